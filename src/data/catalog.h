@@ -1,0 +1,17 @@
+// What the database knows of itself. Read once a connection and kept.
+#pragma once
+
+#include "data/connection.h"
+
+#include <QStringList>
+
+namespace Catalog {
+
+QStringList primaryKey(Connection &connection, const QString &table);
+bool hasColumn(Connection &connection, const QString &table, const QString &column);
+QStringList columns(Connection &connection, const QString &table);
+QStringList tables(Connection &connection);
+// The description in Portuguese, or the name itself where there is none.
+QString describe(Connection &connection, const QString &table, const QString &column = {});
+
+} // namespace Catalog

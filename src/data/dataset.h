@@ -1,0 +1,159 @@
+// Rows under a cursor that forms show and edit. A dataset is a plain object: windows hand it around, controls follow it.
+//
+// Values are QVariants: qlonglong for whole numbers, Money for amounts (columns with up to four decimals), double,
+// QString, QDate, QTime, QDateTime, QByteArray; an invalid QVariant is null. Column names ignore letter case.
+#pragma once
+
+#include "base/money.h"
+#include "data/error.h"
+
+#include <QDateTime>
+#include <QObject>
+#include <QStringList>
+#include <QVariant>
+
+#include <functional>
+#include <vector>
+
+enum class DataState { Inactive, Prepared, Search, Browse, Edit, Insert, Delete };
+QString stateName(DataState state); // "dssInactive" … "dssDelete", as the error log has them
+
+struct Column
+{
+    enum class Type { Text, Memo, Integer, Money, Number, Date, Time, DateTime, Binary };
+    enum class Case { Mixed, Upper, Lower };
+
+    QString name;
+    Type type = Type::Text;
+    int size = 0;  // characters of a text column
+    int scale = 0; // decimals of a number
+    QString table; // where it comes from; empty for what is computed
+
+    QString label;         // heading in grids; the name when empty
+    int width = 0;         // in characters, 0: by type and size
+    QString editMask;      // "99\.999\-999;0"
+    QString displayFormat; // "#,0.00", "dd/mm/yyyy"
+    Case letters = Case::Mixed;
+    QVariant defaultValue;
+    bool flag = false;     // 'T' or 'F', shown as a check box
+    bool readOnly = false; // never written
+    bool visible = true;   // in grids
+    bool searchable = true;
+};
+
+class DataSet : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit DataSet(QObject *parent = nullptr);
+    ~DataSet() override;
+
+    // ---- Life ----
+    virtual void open() = 0;
+    virtual void close() = 0;
+    void reopen() { close(); open(); }
+    DataState state() const { return m_state; }
+    bool isActive() const { return m_state != DataState::Inactive && m_state != DataState::Prepared; }
+    bool isEditing() const { return m_state == DataState::Edit || m_state == DataState::Insert; }
+
+    // ---- Columns ----
+    const std::vector<Column> &columns() const { return m_columns; }
+    int columnIndex(QStringView name) const; // -1: none
+    Column &column(const QString &name);     // throws std::out_of_range; also before the first open
+
+    // ---- The cursor. Row -1 stands before the first row: nothing is chosen, every value is null ----
+    int row() const { return m_row; }
+    bool hasRow() const { return m_row >= 0; }
+    bool isEmpty();
+    virtual int fetchedRows() const = 0;   // rows known so far
+    virtual bool hasMoreRows() const = 0;  // more can be fetched
+    virtual void fetchMore(int rows) = 0;
+    int countRows();                       // fetches all
+    bool moveTo(int row);                  // false, and on the nearest row, when there is none
+    bool first();                          // false when there are no rows
+    bool last();
+    bool next();                           // false, and still on the last row, at the end
+    bool previous();
+    void moveBeforeFirst();
+    bool atFirst() const { return m_row <= 0; }
+    bool atLast();
+
+    // Goes to the first row with these values; without one stays where it is and says false. Text matches exactly
+    // unless told otherwise.
+    enum Matching { Exact = 0, IgnoreCase = 1, StartsWith = 2 };
+    bool locate(const QString &column, const QVariant &value, int matching = Exact);
+    virtual bool locate(const QVariantMap &values, int matching = Exact);
+
+    // ---- The current row's values ----
+    QVariant value(const QString &column) const;
+    QVariant valueAt(int row, int column) const; // for grids; does not move the cursor
+    QString text(const QString &column) const;   // as the user reads it: 1.234,50, 31/12/2026
+    QString displayText(int row, int column) const;
+    QString string(const QString &column) const { return value(column).toString(); }
+    qint64 integer(const QString &column) const { return value(column).toLongLong(); }
+    Money money(const QString &column) const;
+    QDate date(const QString &column) const { return value(column).toDate(); }
+    bool flag(const QString &column) const { return value(column).toString() == QLatin1String("T"); }
+    bool isNull(const QString &column) const { return value(column).isNull(); }
+
+    // Only while editing; throws std::logic_error otherwise. Text is read as the column's type: "1.234,50", "31/12/2026".
+    void set(const QString &column, const QVariant &value);
+    void setFlag(const QString &column, bool on) { set(column, QString(on ? u'T' : u'F')); }
+
+    // ---- Editing ----
+    void setReadOnly(bool readOnly);
+    bool isReadOnly() const { return m_readOnly; }
+    void insert(); // a new row with its defaults
+    void edit();   // nothing when already editing
+    void post();   // nothing when not editing; throws DatabaseError, and the row stays in edit
+    void cancel();
+    void remove(); // deletes the current row; throws DatabaseError, and the row stays
+    QVariant oldValue(const QString &column) const; // before this edit
+    bool isModified(const QString &column) const;   // written to in this edit, and different from before
+    bool isModified() const;
+
+    // ---- Hooks, in the order given. An exception from one stops the write ----
+    using Hook = std::function<void(DataSet &)>;
+    using ErrorHook = std::function<void(DataSet &, const DatabaseError &)>;
+    std::vector<Hook> onNewRow;           // after the defaults: fill in a code
+    std::vector<Hook> beforeWrite;        // each insert, update and delete; state() tells which
+    std::vector<Hook> afterWrite;
+    std::vector<ErrorHook> onWriteError;  // the server refused; the error goes on to the caller
+    // A value of a column that is shown but not stored, worked out from the row.
+    void addComputed(const Column &column, std::function<QVariant(const DataSet &, int row)> compute);
+
+signals:
+    void stateChanged();                      // also on open and close
+    void rowChanged();                        // the cursor stands on another row, or on none
+    void valueChanged(const QString &column); // of the current row; empty: any of them
+    void rowsReset();                         // other rows: opened, closed, filtered, ordered
+    void rowsFetched(int from, int to);
+    void rowInserted(int row);
+    void rowUpdated(int row);
+    void rowRemoved(int row);
+    void readOnlyChanged();
+
+protected:
+    // What the two kinds of datasets supply. `values` is in the order of columns().
+    using Values = std::vector<QVariant>;
+    virtual const Values &rowValues(int row) const = 0;
+    virtual void replaceRow(int row, Values values) = 0;
+    virtual void insertRow(int row, Values values) = 0;
+    virtual void removeRow(int row) = 0;
+    virtual void writeInsert() {} // to the server; may fill in what it gave back through m_edited
+    virtual void writeUpdate() {}
+    virtual void writeDelete() {}
+
+    void setState(DataState state);
+    void setColumns(std::vector<Column> columns); // keeps labels, masks and defaults given before by name
+    void write(DataState kind, const std::function<void()> &toServer);
+
+    std::vector<Column> m_columns;
+    DataState m_state = DataState::Inactive;
+    int m_row = -1;
+    bool m_readOnly = false;
+    Values m_edited; // the row being edited
+    Values m_before; // as it was
+    std::vector<bool> m_touched;
+};

@@ -1,0 +1,33 @@
+// What the database server refuses, with Firebird's own error code.
+#pragma once
+
+#include <QString>
+
+#include <stdexcept>
+
+class DatabaseError : public std::runtime_error
+{
+public:
+    enum Code { // those that the program tells apart
+        LockConflict = 335544345,
+        UpdateConflict = 335544336,
+        ForeignKey = 335544466,
+        UniqueKey = 335544665,
+        UniqueIndex = 335544349,
+        ConversionError = 335544334,
+        ConnectionLost = 335544741,
+        NetworkError = 335544721,
+    };
+
+    DatabaseError(int code, const QString &message, const QString &constraint = {})
+        : std::runtime_error(message.toStdString()), m_code(code), m_constraint(constraint) {}
+
+    int code() const { return m_code; }
+    QString message() const { return QString::fromUtf8(what()); }
+    QString constraint() const { return m_constraint; } // the violated key's name, where the server tells it
+    bool isDuplicateKey() const { return m_code == UniqueKey || m_code == UniqueIndex; }
+
+private:
+    int m_code;
+    QString m_constraint;
+};

@@ -1,0 +1,114 @@
+// A dataset whose rows come from an SQL query and whose changes go back to the server, row by row.
+//
+//     Query setores(Dados->IB_Frelvano);
+//     setores.select("SELECT * FROM SETOR").key("COD_SETOR")
+//            .orderedBy("COD_SETOR", "Código").orderedBy("DESCRICAO", "Descrição")
+//            .editable({"COD_SETOR", "DESCRICAO"});
+//     setores.where("COD_SETOR > :minimo", {{"minimo", 10}});
+//     setores.open();
+//
+// The rows come as they are needed and do not pile up in memory, however many are read.
+#pragma once
+
+#include "data/connection.h"
+#include "data/dataset.h"
+
+// A piece of SQL with the values of its :names. Values never become part of the text.
+struct Sql
+{
+    QString text;
+    QVariantMap values;
+    bool isEmpty() const { return text.isEmpty(); }
+};
+
+// One way to order a query: the server sorts by it, and the search box filters by it.
+struct Ordering
+{
+    QString name;       // the column in the grid
+    QString ascending;  // "DESCRICAO"
+    QString descending; // "DESCRICAO DESC"
+    QString label;
+};
+
+class Query : public DataSet
+{
+    Q_OBJECT
+
+public:
+    explicit Query(Connection &connection, QObject *parent = nullptr);
+    ~Query() override;
+
+    // A second query that lists the same: the lookup dialog's. Rows and position are its own.
+    void describeLike(const Query &other);
+
+    Connection &connection() const;
+    void setConnection(Connection &connection);
+
+    // ---- What is read ----
+    // The SELECT, with or without its own WHERE and ORDER BY. Both may be replaced and added to below.
+    Query &select(const QString &sql);
+    QString sql() const;
+    QString table() const;       // the first one of the FROM clause, in capitals
+    QStringList tables() const;
+
+    Query &where(const QString &condition, const QVariantMap &values = {}); // replaces the WHERE; empty: none
+    const Sql &where() const;
+    Query &filter(const QString &condition, const QVariantMap &values = {}); // comes on top of the WHERE; empty: none
+    // The search box: the column starts with, contains or is the text, whatever its letter case and accents. A text
+    // that cannot be a value of the column finds nothing.
+    enum class Search { StartsWith, Contains, Equals };
+    Query &search(const QString &expression, const QString &text, Search mode);
+
+    Query &parameter(const QString &name, const QVariant &value); // a :name of the SELECT itself
+    QVariant parameter(const QString &name) const;
+
+    // ---- Ordering ----
+    Query &orderedBy(const QString &column, const QString &label = {});
+    Query &orderedBy(const Ordering &ordering);
+    const std::vector<Ordering> &orderings() const;
+    void setOrderings(std::vector<Ordering> orderings); // none: the server's own order, or the SELECT's
+    int orderingItem() const;          // 1 is the first, negative: descending, 0: none chosen
+    void setOrderingItem(int item);    // reads the rows again when open
+
+    // ---- What is written ----
+    Query &key(const QString &column, const QString &generator = {}); // once for each column of the key
+    const QStringList &keys() const;                                  // none: rows are found by RDB$DB_KEY
+    // The columns that insert and update write, in this order. Without a list: every column of table() that is in the
+    // SELECT. The update writes the key too and finds the row by its old value.
+    Query &editable(const QStringList &columns = {});
+    bool isEditable() const;
+    const QStringList &writtenColumns() const;
+    // Statements of one's own for joins and procedures; :COLUMN is the new value, :OLD_COLUMN the one before.
+    Query &insertWith(const QString &sql);
+    Query &updateWith(const QString &sql);
+    Query &deleteWith(const QString &sql);
+
+    // Sends an inserted row early, to hold its number, and stays in insert; post() then updates it.
+    void postRetaining();
+    bool isRetained() const; // while editing: the row already stands on the server
+
+    // ---- Life ----
+    void prepare(); // the columns are known, no row is read
+    void open() override;
+    void close() override;
+    void refreshRow(); // the current row as it now stands on the server
+
+    int fetchedRows() const override;
+    bool hasMoreRows() const override;
+    void fetchMore(int rows) override;
+    using DataSet::locate;
+    bool locate(const QVariantMap &values, int matching = Exact) override;
+
+protected:
+    const Values &rowValues(int row) const override;
+    void replaceRow(int row, Values values) override;
+    void insertRow(int row, Values values) override;
+    void removeRow(int row) override;
+    void writeInsert() override;
+    void writeUpdate() override;
+    void writeDelete() override;
+
+private:
+    struct Private;
+    std::unique_ptr<Private> d;
+};
