@@ -1,0 +1,103 @@
+// The routines that every window knows and that touch the database, files, printers or the system. Those on plain text
+// are in base/rotinas.h.
+#pragma once
+
+#include "data/query.h"
+
+#include <QString>
+#include <QStringList>
+
+#include <functional>
+#include <optional>
+
+class MemoryTable;
+class Report;
+
+extern QString PastaTemporaria; // scratch files of this computer
+extern QString PastaRetornos;   // bank return files
+
+// ---- Database -----------------------------------------------------------------------------------------------------
+
+// The highest code plus one, as the shared transaction sees it. `condicao`: "where COD_FILIAL = :filial".
+qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString &condicao = {},
+                     const QVariantMap &valores = {});
+qint64 ValorGenerator(const QString &nome);
+QString PegaChavePrimaria(const QString &tabela); // the column that numbers the rows; empty: none
+QString PegaNomeTabela(const QString &from);      // "FROM CLIENTE C join ..." gives CLIENTE
+bool ExisteCampo(const QString &coluna, const QString &tabela);
+void PegaTabelaDoComando(const QString &sql, QString &verbo, QString &tabela);
+void AbreTabela(DataSet &tabela); // open, and before its first row: nothing is chosen
+void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerada);
+void ExportaCSV(Query &consulta); // asks for the file
+void GravaCSV(Query &consulta, const QString &arquivo);
+
+// ---- Files and programs -------------------------------------------------------------------------------------------
+// Names are stored ones: Windows paths below the program's folder, whatever their letter case.
+
+QString PastaSistema();
+bool ArquivoExiste(const QString &arquivo);
+QString TiraExtensao(const QString &arquivo);
+QStringList ArquivosDaPasta(const QString &pasta, const QString &mascara);
+int ContaLinhas(const QString &arquivo);
+bool LimpaPasta(const QString &pasta); // with everything in it; never follows a link
+bool CompactaArquivo(const QString &arquivo, const QString &zip);
+void AbrirArquivo(const QString &arquivo, const QString &parametros = {});
+
+// ---- System -------------------------------------------------------------------------------------------------------
+
+QString NomeSistema();
+QString SiteSistema();
+QString VersaoExecutavel(); // "1.0.0.0"
+QString NomeComputador();   // at most 15 characters
+QString PegaServidorLogon();
+void AvisaProgramaAuxiliar();
+
+// ---- Printers -----------------------------------------------------------------------------------------------------
+
+QString CaminhoImpressora(const QString &caminho);
+bool TestaImpressora(const QString &porta);
+
+// ---- Windows that many others open --------------------------------------------------------------------------------
+
+bool AbreTelaEmail(const QString &destinatario, const QString &assunto, const QString &corpo, const QString &anexo);
+
+struct EnderecoCep
+{
+    QString cidade, rua, bairro, cep, uf, codigoIbge;
+};
+EnderecoCep AbrePesquisaCep(); // all empty when nothing was chosen
+
+struct Cidade
+{
+    QString nome, uf, codigoIbge, codigoUf;
+};
+std::optional<Cidade> PesquisaCidade();
+Cidade PegaCidadePeloIbge(const QString &codigo);
+QString PegaCodigoIbgeCidade(const QString &cidade, const QString &uf);
+
+qint64 EscolhePlanoConta(QChar tipo = {}); // 'E' entries, 'S' exits; -1: none chosen
+void MostraAvisosAtendimento(const QString &codCliente);
+void VerificaVencimentoCertificado();
+
+// ---- Reports ------------------------------------------------------------------------------------------------------
+
+void VisualizarRelatorio(Report &relatorio, bool cabecalho, const QString &titulo, const QString &filtro,
+                         bool botaoEmail = true, bool botaoPdf = true);
+void ImprimeRelatorioModelo(const QString &nome);
+void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo);
+
+// What the mail, report and address windows supply for the routines above, each set by the file that has the window.
+// While one is missing, the routine says that it is not available and does nothing.
+struct Telas
+{
+    std::function<void(const QString &destinatario, const QString &assunto, const QString &corpo, const QString &anexo)>
+        email;
+    std::function<EnderecoCep()> pesquisaCep;
+    std::function<qint64(QChar tipo)> planoConta;
+    std::function<void(const QString &codCliente)> avisosAtendimento;
+    std::function<void(Report &, bool cabecalho, const QString &titulo, const QString &filtro, bool email, bool pdf)>
+        relatorio;
+    std::function<void(const QString &nome)> relatorioModelo;
+    std::function<void(Report &, const QString &arquivo)> relatorioPdf;
+};
+Telas &TelasDoSistema();

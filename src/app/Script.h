@@ -1,0 +1,28 @@
+// A statement that a window runs by itself, beside its datasets.
+//
+//     Dados->script.execute("update CTRC set IMPRESSO = 'T' where CODIGO = :codigo", {{"codigo", numero}});
+#pragma once
+
+#include "data/connection.h"
+
+#include <functional>
+#include <vector>
+
+class Script
+{
+public:
+    explicit Script(Connection &connection) : m_connection(connection) {}
+
+    // The number of rows changed. Throws DatabaseError.
+    qint64 execute(const QString &sql, const QVariantMap &values = {});
+
+    // After each success, with the statement as text: the values stand in it as literals.
+    std::vector<std::function<void(const QString &sql)>> afterExecute;
+
+private:
+    Connection &m_connection;
+};
+
+// A value as it stands in SQL text: 'O''NEIL', 12.5, '31.12.2026', NULL. Only for statements that are stored to be run
+// elsewhere; what runs here gets its values as parameters.
+QString SqlLiteral(const QVariant &value);
