@@ -1,0 +1,25 @@
+// Passwords of users, which nobody can read back, and credentials of services, which the program must.
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+namespace Secret {
+
+// ---- Passwords: a salted, slow hash (scrypt) ----
+QString hash(const QString &password);
+bool verify(const QString &password, const QString &hash);
+
+// ---- Credentials: encrypted (AES-256-GCM) with the key of this installation ----
+// The key is the file Chave.conf in the program folder, which only its owner may read; it is made when first needed.
+// Installations that share a database share its copy.
+QString encrypt(const QString &text); // an empty text stays empty; an encrypted one stays as it is
+bool isEncrypted(const QString &stored);
+QString decrypt(const QString &stored); // clear text of older installations comes back as it is; throws std::runtime_error
+
+// ---- Helpers ----
+QString randomDigits(int count);
+// Makes a file that only its owner may read, whole or not at all; an existing one stays. Throws std::runtime_error.
+void createPrivateFile(const QString &path, const QByteArray &content);
+
+} // namespace Secret

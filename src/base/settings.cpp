@@ -1,0 +1,89 @@
+#include "base/settings.h"
+
+#include "base/paths.h"
+#include "base/secret.h"
+
+#include <QFile>
+#include <QHash>
+
+#include <optional>
+
+namespace {
+
+// The whole file as a new installation gets it. %1 and %2 are access codes drawn for this installation alone.
+constexpr auto newFile = R"(# Configuração desta instalação. Somente o dono deste arquivo deve poder lê-lo.
+# Uma linha por valor: nome = valor. Linhas iniciadas por # são comentários.
+
+# Conta com que o programa acessa o servidor de banco de dados (no banco local a senha fica vazia).
+banco.usuario = SYSDBA
+banco.senha =
+
+# Códigos de acesso durante a manutenção: com o sistema aberto (oito dígitos) e ao iniciar (seis dígitos).
+manutencao.codigo = %1
+manutencao.codigo_inicio = %2
+
+# Endereços na internet: portal, página do suporte remoto e o site impresso nos documentos.
+portal.endereco =
+portal.suporte_remoto =
+site.endereco =
+
+# Contato exibido em "Sobre", com as linhas separadas por ponto e vírgula.
+contato.linhas =
+
+# Programas e pastas deste computador. Cada mapa liga um início de caminho a uma pasta montada:
+# caminho.mapas = \\servidor\xml=/mnt/xml, Z:\=/mnt/z
+programa.calculadora =
+programa.suporte_remoto =
+caminho.mapas =
+servidor.logon =
+)";
+
+std::optional<QHash<QString, QString>> values;
+
+QString fileName() { return Paths::programFolder() + QStringLiteral("Instalacao.conf"); }
+
+const QHash<QString, QString> &read()
+{
+    if (values) return *values;
+    values.emplace();
+    QFile file(fileName());
+    if (file.open(QIODevice::ReadOnly)) {
+        for (const QString &line : QString::fromUtf8(file.readAll()).split(u'\n')) {
+            const qsizetype equals = line.indexOf(u'=');
+            if (equals > 0 && !line.startsWith(u'#'))
+                values->insert(line.left(equals).trimmed().toLower(), line.mid(equals + 1).trimmed());
+        }
+    }
+    return *values;
+}
+
+} // namespace
+
+QString Settings::text(const QString &name, const QString &standard)
+{
+    const QString value = read().value(name);
+    return value.isEmpty() ? standard : value;
+}
+
+int Settings::number(const QString &name, int standard)
+{
+    bool valid = false;
+    const int value = text(name).toInt(&valid);
+    return valid ? value : standard;
+}
+
+QStringList Settings::list(const QString &name)
+{
+    QStringList items;
+    for (const QString &item : text(name).split(u',', Qt::SkipEmptyParts)) items << item.trimmed();
+    return items;
+}
+
+void Settings::prepare()
+{
+    Secret::createPrivateFile(
+        fileName(), QString::fromUtf8(newFile).arg(Secret::randomDigits(8), Secret::randomDigits(6)).toUtf8());
+    reload();
+}
+
+void Settings::reload() { values.reset(); }
