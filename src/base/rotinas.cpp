@@ -3,6 +3,7 @@
 #include "base/ansi.h"
 #include "base/clock.h"
 #include "base/message.h"
+#include "base/validator.h"
 
 #include <QCryptographicHash>
 
@@ -12,31 +13,6 @@
 namespace {
 
 int digitAt(const QString &text, int index) { return text[index].unicode() - u'0'; }
-
-// 11 less the remainder by 11, and 0 for the two values that are no digit.
-int elevenDigit(int sum)
-{
-    const int digit = 11 - sum % 11;
-    return digit > 9 ? 0 : digit;
-}
-
-// The sum of the digits times weights that run from `from` at the last digit upwards to `to`, and again from 2.
-int weighted(const QString &digits, int from, int to)
-{
-    int sum = 0, weight = from;
-    for (int i = int(digits.size()) - 1; i >= 0; --i) {
-        sum += digitAt(digits, i) * weight;
-        weight = weight == to ? 2 : weight + 1;
-    }
-    return sum;
-}
-
-bool endsInCheckDigits(const QString &digits, int highestWeight)
-{
-    QString body = digits.left(digits.size() - 2);
-    for (int i = 0; i < 2; ++i) body += QString::number(elevenDigit(weighted(body, 2, highestWeight)));
-    return body == digits;
-}
 
 } // namespace
 
@@ -57,7 +33,7 @@ bool ValidaCpf(const QString &texto, QString &mensagem)
         mensagem = QStringLiteral("Dígitos Insuficientes");
         return false;
     }
-    if (!recusado && endsInCheckDigits(digitos, 11)) return true;
+    if (!recusado && Validator::endsInCheckDigits(digitos, 11)) return true;
     mensagem = QStringLiteral("  CPF Inválido  ");
     return false;
 }
@@ -69,7 +45,7 @@ bool ValidaCnpj(const QString &digitos, QString &mensagem)
         mensagem = QStringLiteral("Dígitos Insuficientes");
         return false;
     }
-    if (endsInCheckDigits(digitos, 9)) return true;
+    if (Validator::endsInCheckDigits(digitos, 9)) return true;
     mensagem = QStringLiteral("  CNPJ  Inválido   ");
     return false;
 }
@@ -169,8 +145,8 @@ QString Modulo10(const QString &digitos)
 
 QString Modulo11(const QString &digitos, int base, bool resto)
 {
-    const int soma = weighted(digitos, 2, base);
-    return QString::number(resto ? soma % 11 : elevenDigit(soma));
+    const int soma = Validator::weightedSum(digitos, base);
+    return QString::number(resto ? soma % 11 : Validator::elevenDigit(soma));
 }
 
 QString FatorVencimento(QDate data) { return QString::number(QDate(1997, 10, 7).daysTo(data)); }
