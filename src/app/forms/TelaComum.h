@@ -1,0 +1,39 @@
+// The base of every dialog that is no record form: a title, the fields, "Ok" and "Cancelar".
+//
+//     TfrmRelatVeiculos::TfrmRelatVeiculos()
+//     {
+//         Titulo("Relatório de Veículos");
+//         Conteudo.row(edtInicio.label("De"), edtFim.label("Até"));
+//         FormCreate();
+//     }
+//     void TfrmRelatVeiculos::BtGravarClick() { ... }
+#pragma once
+
+#include "app/DataModulo.h"
+#include "app/forms/Formulario.h"
+
+class TfrmTelaComum : public Formulario
+{
+public:
+    ~TfrmTelaComum() override;
+
+    CONTROLS(Label, lblTitulo)
+    Page Conteudo{this, "Conteudo"}; // derived dialogs put their fields on it, row by row
+    CONTROLS(Button, BtGravar, BtCancelar)
+
+    virtual void BtGravarClick();   // closes with Ok unless a dialog does its own work
+    virtual void BtCancelarClick(); // closes with Cancel
+
+protected:
+    TfrmTelaComum();
+
+    void Titulo(const QString &titulo);
+    void Botao(Button &botao); // at the left of the button bar
+
+    // The end of every constructor, or where its work is wanted: prepares the dialog and its queries.
+    void FormCreate();
+
+    virtual void VerificaTeclasAtalho(int key);
+    void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
+    void FormKeyPress(QChar &key) override;
+};

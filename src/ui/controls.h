@@ -1,0 +1,10 @@
+// All controls.
+#pragma once
+
+#include "ui/button.h"
+#include "ui/choices.h"
+#include "ui/edits.h"
+#include "ui/grid.h"
+#include "ui/lookup.h"
+#include "ui/page.h"
+#include "ui/tree.h"
