@@ -12,6 +12,7 @@
 #include <QStringList>
 #include <QVariant>
 
+#include <deque>
 #include <functional>
 #include <vector>
 
@@ -23,22 +24,28 @@ struct Column
     enum class Type { Text, Memo, Integer, Money, Number, Date, Time, DateTime, Binary };
     enum class Case { Mixed, Upper, Lower };
 
-    QString name;
+    QString name{};
     Type type = Type::Text;
     int size = 0;  // characters of a text column
     int scale = 0; // decimals of a number
-    QString table; // where it comes from; empty for what is computed
+    QString table{}; // where it comes from; empty for what is computed
 
-    QString label;         // heading in grids; the name when empty
+    QString label{};         // heading in grids; the name when empty
     int width = 0;         // in characters, 0: by type and size
-    QString editMask;      // "99\.999\-999;0"
-    QString displayFormat; // "#,0.00", "dd/mm/yyyy"
+    QString editMask{};      // "99\.999\-999;0"
+    QString displayFormat{}; // "#,0.00", "dd/mm/yyyy"
     Case letters = Case::Mixed;
-    QVariant defaultValue;
+    QVariant defaultValue{};
     bool flag = false;     // 'T' or 'F', shown as a check box
     bool readOnly = false; // never written
     bool visible = true;   // in grids
     bool searchable = true;
+
+    // The value as this column holds it: "1.234,50" becomes Money, an empty text null. Throws DatabaseError
+    // (ConversionError) for what can't be one.
+    QVariant convert(const QVariant &value) const;
+    // And as the user reads it, by its mask and format.
+    QString text(const QVariant &value) const;
 };
 
 class DataSet : public QObject
@@ -60,9 +67,12 @@ public:
     // ---- Columns ----
     const std::vector<Column> &columns() const { return m_columns; }
     int columnIndex(QStringView name) const; // -1: none
-    Column &column(const QString &name);     // throws std::out_of_range; also before the first open
+    // To give it a label, a mask, a default. Before the first open any name will do and is kept for that column; after it
+    // an unknown one throws std::out_of_range.
+    Column &column(const QString &name);
 
     // ---- The cursor. Row -1 stands before the first row: nothing is chosen, every value is null ----
+    // An open dataset stands on its first row, except when nothing was chosen in it before it was closed.
     int row() const { return m_row; }
     bool hasRow() const { return m_row >= 0; }
     bool isEmpty();
@@ -75,7 +85,7 @@ public:
     bool last();
     bool next();                           // false, and still on the last row, at the end
     bool previous();
-    void moveBeforeFirst();
+    void moveBeforeFirst(); // like every move, sends a changed row first and drops an untouched new one
     bool atFirst() const { return m_row <= 0; }
     bool atLast();
 
@@ -97,14 +107,15 @@ public:
     bool flag(const QString &column) const { return value(column).toString() == QLatin1String("T"); }
     bool isNull(const QString &column) const { return value(column).isNull(); }
 
-    // Only while editing; throws std::logic_error otherwise. Text is read as the column's type: "1.234,50", "31/12/2026".
+    // Only while editing; throws std::logic_error otherwise. Text is read as the column's type: "1.234,50", "31/12/2026";
+    // an empty one is null. Throws DatabaseError (ConversionError) for what can't be a value of the column.
     void set(const QString &column, const QVariant &value);
     void setFlag(const QString &column, bool on) { set(column, QString(on ? u'T' : u'F')); }
 
     // ---- Editing ----
     void setReadOnly(bool readOnly);
     bool isReadOnly() const { return m_readOnly; }
-    void insert(); // a new row with its defaults
+    void insert(); // a new row with its defaults, after the others read so far
     void edit();   // nothing when already editing
     void post();   // nothing when not editing; throws DatabaseError, and the row stays in edit
     void cancel();
@@ -116,10 +127,11 @@ public:
     // ---- Hooks, in the order given. An exception from one stops the write ----
     using Hook = std::function<void(DataSet &)>;
     using ErrorHook = std::function<void(DataSet &, const DatabaseError &)>;
-    std::vector<Hook> onNewRow;           // after the defaults: fill in a code
-    std::vector<Hook> beforeWrite;        // each insert, update and delete; state() tells which
-    std::vector<Hook> afterWrite;
-    std::vector<ErrorHook> onWriteError;  // the server refused; the error goes on to the caller
+    std::vector<Hook> onNewRow;          // after the defaults: fill in a code
+    std::vector<Hook> beforeWrite;       // each insert, update and delete; state() tells which
+    std::vector<Hook> afterWrite;        // state(), oldValue() and isModified() still tell what was written
+    std::vector<ErrorHook> onWriteError; // nothing was written: the server refused, or a hook did (code 0). Take back
+                                         // what beforeWrite left elsewhere; the error itself goes on to the caller
     // A value of a column that is shown but not stored, worked out from the row.
     void addComputed(const Column &column, std::function<QVariant(const DataSet &, int row)> compute);
 
@@ -135,19 +147,25 @@ signals:
     void readOnlyChanged();
 
 protected:
-    // What the two kinds of datasets supply. `values` is in the order of columns().
+    // What the two kinds of datasets supply. `values` is in the order of columns(), without the computed ones.
     using Values = std::vector<QVariant>;
-    virtual const Values &rowValues(int row) const = 0;
+    virtual const Values &rowValues(int row) const = 0; // valid until the next call
     virtual void replaceRow(int row, Values values) = 0;
     virtual void insertRow(int row, Values values) = 0;
     virtual void removeRow(int row) = 0;
-    virtual void writeInsert() {} // to the server; may fill in what it gave back through m_edited
+    virtual int placeOf(int row) { return row; } // where a written row belongs now; it has moved there
+    virtual void prepareInsert() {}              // before onNewRow: values that the server hands out
+    virtual void writeInsert() {}                // to the server; may fill in what it gave back through m_edited
     virtual void writeUpdate() {}
     virtual void writeDelete() {}
+    virtual void undoInsert() {} // a new row is given up
 
-    void setState(DataState state);
     void setColumns(std::vector<Column> columns); // keeps labels, masks and defaults given before by name
+    size_t storedColumns() const { return m_columns.size() - m_computed.size(); }
+    void opened(); // the rows are there: takes up its place and tells everybody
+    void closed();
     void write(DataState kind, const std::function<void()> &toServer);
+    void leaveEdit(); // before the cursor moves
 
     std::vector<Column> m_columns;
     DataState m_state = DataState::Inactive;
@@ -156,4 +174,14 @@ protected:
     Values m_edited; // the row being edited
     Values m_before; // as it was
     std::vector<bool> m_touched;
+
+private:
+    void setRow(int row);
+    void requireRow(const char *action) const;
+
+    std::deque<Column> m_given; // described before the columns were known
+    std::vector<std::function<QVariant(const DataSet &, int)>> m_computed;
+    std::vector<Column> m_computedColumns;
+    int m_rowBeforeInsert = -1;
+    bool m_nothingChosen = false;
 };

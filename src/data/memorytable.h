@@ -11,15 +11,18 @@ public:
     explicit MemoryTable(QObject *parent = nullptr) : DataSet(parent) {}
     MemoryTable(std::initializer_list<Column> columns, QObject *parent = nullptr);
 
-    void define(std::vector<Column> columns); // empties the table
+    // Empties the table and opens it. Text longer than its column's size is cut.
+    void define(std::vector<Column> columns);
     void copyStructure(const DataSet &from);
-    void copyRows(DataSet &from);             // all of them, after those already here; its cursor stays where it was
-    void sortBy(const QString &column, bool descending = false); // and keep sorted; empty: as entered
-    void append(const QVariantMap &values);
+    void copyRows(DataSet &from); // all of them, by column name, after those already here; its cursor stays where it was
+    // And keep sorted, whatever is written: "UF, CIDADE". Letter case and accents do not count; empty: as entered.
+    void sortBy(const QString &columns, bool descending = false);
+    void append(const QVariantMap &values); // and stands on it; no hooks
     void clear();
 
+    // The rows with their columns. Reading into a table that has columns keeps these and fills in what has their names.
     QByteArray toXml() const;
-    void fromXml(const QByteArray &xml); // throws std::runtime_error
+    void fromXml(const QByteArray &xml); // replaces the rows; throws std::runtime_error
 
     void open() override;
     void close() override; // keeps the rows
@@ -32,9 +35,14 @@ protected:
     void replaceRow(int row, Values values) override;
     void insertRow(int row, Values values) override;
     void removeRow(int row) override;
+    int placeOf(int row) override;
 
 private:
+    Values cut(Values values) const;
+    bool isBefore(const Values &a, const Values &b) const;
+    void sort();
+
     std::vector<Values> m_rows;
-    int m_sortColumn = -1;
+    std::vector<int> m_sortColumns;
     bool m_descending = false;
 };
