@@ -46,7 +46,8 @@ bool CodigoNumericoPermitido(int codigo, int numero)
 
 int DigitoChaveModulo11(const QString &digitos)
 {
-    return digitos.size() == 43 && TextoNumerico(digitos) ? Validator::elevenDigit(Validator::weightedSum(digitos)) : -1;
+    if (digitos.size() != 43 || !TextoNumerico(digitos)) return -1;
+    return Validator::elevenDigit(Validator::weightedSum(digitos));
 }
 
 bool ChaveAcessoValida(const QString &chave)

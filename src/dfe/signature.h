@@ -1,5 +1,5 @@
-// The XML signature of a document: what stands in its Signature element. The signer puts the element into the document
-// empty and fills it; a document that is written again appends it with the values it already has, to the byte as it was.
+// The XML signature of a document. The signer puts the Signature element into the document empty and fills it; a document
+// that is written again appends it with the values it already has.
 #pragma once
 
 #include <QString>

@@ -1,6 +1,8 @@
 #include "dfe/conversao.h"
 #include "dfe/eventos.h"
 #include "dfe/excecao.h"
+#include "dfe/impostos.h"
+#include "dfe/pagamentos.h"
 
 #include <gtest/gtest.h>
 
@@ -50,4 +52,33 @@ TEST(Codigos, EventsReadThroughTheirFamily)
     EXPECT_TRUE(ok);
     EXPECT_EQ(CodigoParaTpEventoDFe(ok, u"110112", "outra"), TdfeTpEvento::teNaoMapeado);
     EXPECT_FALSE(ok);
+}
+
+TEST(Codigos, TaxationReadsBackByItsOwnCodes)
+{
+    bool ok;
+    EXPECT_EQ(CSTICMSParaCodigo(TdfeCSTIcms::cstPart90), "90");
+    EXPECT_EQ(CSTICMSParaCodigo(TdfeCSTIcms::cstICMSOutraUF), "90");
+    EXPECT_EQ(CodigoParaCSTICMS(u"90"), TdfeCSTIcms::cst90);
+    EXPECT_EQ(CodigoParaCSTICMS(u"90PART"), TdfeCSTIcms::cstPart90);
+    EXPECT_EQ(CodigoParaCSTICMS(u"91"), TdfeCSTIcms::cstICMSOutraUF);
+    EXPECT_EQ(CodigoParaCSTICMS(ok, u"99"), TdfeCSTIcms::cstVazio);
+    EXPECT_FALSE(ok);
+    EXPECT_EQ(CSTICMSParaDescricao(TdfeCSTIcms::cstVazio), "VAZIO");
+    EXPECT_EQ(CSOSNParaGrupoICMSSN(TdfeCSOSNIcms::csosn400), "102");
+    EXPECT_EQ(CSOSNParaIdTag(TdfeCSOSNIcms::csosn203), "10f");
+
+    EXPECT_EQ(CRTParaCodigo(TdfeCRT::crtRegimeNormal), "3") << "the last pair counts";
+    EXPECT_EQ(CodigoParaCRT(ok, u""), TdfeCRT::crtRegimeNormal);
+    EXPECT_TRUE(ok);
+    EXPECT_EQ(ModBCSTParaCodigo(TdfeDeterminacaoBaseIcmsST(255)), "");
+    EXPECT_EQ(int(CodigoParaModBCST(u"")), 255);
+}
+
+TEST(Codigos, PaymentsHaveNames)
+{
+    EXPECT_EQ(FormaPagamentoParaDescricao(TdfeFormaPagamento::fpOutro, "Fiado"), "Fiado");
+    EXPECT_EQ(FormaPagamentoParaDescricao(TdfeFormaPagamento::fpOutro), "Outro");
+    EXPECT_EQ(FormaPagamentoParaDescricao(TdfeFormaPagamento::fpDinheiro, "Fiado"), "Dinheiro");
+    EXPECT_EQ(BandeiraCartaoParaDescricao(TdfeBandeiraCartao::naoInformada), "");
 }
