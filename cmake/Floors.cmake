@@ -19,15 +19,19 @@ function(floor name)
   endif()
 endfunction()
 
-# floor_tests(NAME [LINKS ...]): test_NAME, from every source in tests/NAME, run as one test without a screen.
+# floor_tests(NAME [DATABASES] [LINKS ...]): test_NAME, from every source in tests/NAME, run as one test without a screen.
+#   DATABASES  needs the empty databases in BINARY_DIR/db, to copy and use
 function(floor_tests name)
-  cmake_parse_arguments(arg "" "" "LINKS" ${ARGN})
+  cmake_parse_arguments(arg "DATABASES" "" "LINKS" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
   add_executable(test_${name} ${sources})
   set_target_properties(test_${name} PROPERTIES AUTOMOC ON)
   target_link_libraries(test_${name} PRIVATE ${name} ${arg_LINKS} GTest::gmock_main Qt6::Core)
   target_compile_definitions(test_${name} PRIVATE
     SOURCE_DIR="${CMAKE_SOURCE_DIR}" BINARY_DIR="${CMAKE_BINARY_DIR}")
+  if(arg_DATABASES)
+    add_dependencies(test_${name} databases)
+  endif()
   add_test(NAME ${name} COMMAND test_${name})
   set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;TZ=America/Sao_Paulo")
 endfunction()
