@@ -19,7 +19,7 @@ struct Box
     QString text;
     QList<Answer> buttons = {Answer::Ok};
     Answer standard = Answer::Ok; // the button that Enter presses
-    QString title;                // empty: the program's name
+    QString title{};              // empty: the program's name
 };
 
 Answer show(const Box &box);

@@ -11,50 +11,59 @@ class Button : public QPushButton, public Fluent<Button>
 public:
     explicit Button(QWidget *parent = nullptr, const QString &name = {});
 
-    // What it says, its picture (icons.h) and what it does.
+    // What it says, its picture (icons.h) and what it does. Without a text it is only the picture, with the hint.
     Button &action(const QString &caption, const QString &icon, std::function<void()> handler);
-    Button &onClick(std::function<void()> handler);
-    Button &main(); // the one that a person mostly wants: stands out
+    Button &onClick(std::function<void()> handler) { m_handler = std::move(handler); return *this; }
+    Button &main();    // what a person mostly wants here: stands out
+    Button &cancels(); // leaving a field for it asks no questions
     bool isEmpty() const override { return false; }
+
+private:
+    std::function<void()> m_handler;
 };
 
+// A bound label shows its column as the user reads it.
 class Label : public QLabel, public Fluent<Label>
 {
 public:
     explicit Label(QWidget *parent = nullptr, const QString &name = {});
-
-    // A bound label shows its column as the user reads it.
     QVariant value() const override { return text(); }
     void setValue(const QVariant &value) override { setText(value.toString()); }
     int characters() const override { return 0; }
 
     Label &says(const QString &text) { setText(text); return *this; }
-    Label &large(); // a heading
-    Label &alarming(); // red
-    Label &onClick(std::function<void()> handler); // looks like a link
+    Label &heading();
+    Label &alarming();
+    Label &onClick(std::function<void()> handler);
 
 protected:
+    void showValue(const QVariant &value) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
-    std::function<void()> m_onClick;
+
+private:
+    Label &role(const char *role);
+    std::function<void()> m_handler;
 };
 
-// A picture from a binary column, a file or an icon.
+// A picture from a binary column, a file or an icon, never larger than its place.
 class Picture : public QLabel, public Fluent<Picture>
 {
 public:
     explicit Picture(QWidget *parent = nullptr, const QString &name = {});
-
     QVariant value() const override { return m_bytes; }
     void setValue(const QVariant &value) override;
-    void setIcon(const QString &icon, int size = 48);
+    int characters() const override { return 0; }
     bool load(const QString &file);
-    Picture &onClick(std::function<void()> handler);
+    void setIcon(const QString &icon, int size = 48);
+    Picture &onClick(std::function<void()> handler) { m_handler = std::move(handler); return *this; }
 
 protected:
     void mouseReleaseEvent(QMouseEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
-    void scale();
+
+private:
+    void fit();
     QByteArray m_bytes;
-    QPixmap m_pixmap;
-    std::function<void()> m_onClick;
+    QPixmap m_picture;
+    std::function<void()> m_handler;
 };

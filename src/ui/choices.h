@@ -19,10 +19,9 @@ public:
 
 protected:
     void setWritable(bool on) override;
-    bool event(QEvent *event) override;
-    bool m_writable = true;
 };
 
+// One of several that exclude one another on the same page.
 class RadioButton : public QRadioButton, public Fluent<RadioButton>
 {
 public:
@@ -34,10 +33,9 @@ public:
 // What the user reads and what is stored: {"Cliente", "C"}. One text alone is both.
 struct Choice
 {
-    Choice(const char *text) : text(QString::fromUtf8(text)), stored(this->text) {}
+    Choice(const char *text) : Choice(QString::fromUtf8(text)) {}
     Choice(const QString &text) : text(text), stored(text) {}
-    Choice(const QString &text, const QVariant &stored) : text(text), stored(stored) {}
-    Choice(const char *text, const char *stored) : text(QString::fromUtf8(text)), stored(QString::fromUtf8(stored)) {}
+    template <class Text> Choice(const Text &text, const QVariant &stored) : text(text), stored(stored) {}
     QString text;
     QVariant stored;
 };
@@ -49,14 +47,17 @@ public:
     explicit RadioGroup(QWidget *parent = nullptr, const QString &name = {});
     RadioGroup &choices(const QList<Choice> &choices);
     RadioGroup &inColumn(); // one below the other
-    int index() const; // -1: none
+    int index() const;      // -1: none
     void setIndex(int index);
+    QRadioButton *button(int index) const { return m_buttons.value(index); }
     QVariant value() const override;
     void setValue(const QVariant &value) override;
-    QRadioButton *button(int index) const { return m_buttons.value(index); }
+    int characters() const override { return 0; }
 
 protected:
     void setWritable(bool on) override;
+
+private:
     QList<Choice> m_choices;
     QList<QRadioButton *> m_buttons;
 };
@@ -76,7 +77,8 @@ public:
 protected:
     void setWritable(bool on) override;
     void keyPressEvent(QKeyEvent *event) override;
-    void mousePressEvent(QMouseEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
+
+private:
     bool m_writable = true;
 };

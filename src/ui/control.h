@@ -14,6 +14,7 @@
 #include <QWidget>
 
 #include <functional>
+#include <memory>
 
 class Control
 {
@@ -29,7 +30,8 @@ public:
     virtual QVariant value() const { return {}; }
     virtual void setValue(const QVariant &) {}
     virtual bool isEmpty() const;
-    void clear() { setValue({}); }
+    // Why what was typed can't be a value: "31/02/2026" is no date. Nothing is written before it is right.
+    virtual QString problem() const { return {}; }
 
     // ---- The column it shows ----
     void bindTo(DataSet &dataset, const QString &column);
@@ -43,6 +45,7 @@ public:
     Shown shown() const { return m_shown; }
     int span() const { return m_span; }              // columns of the page's twelve, 0: by its content
     virtual int characters() const;                  // how wide its content is, 0: as wide as there is room
+    virtual QWidget *companion() const { return nullptr; } // a button that stands beside it
     const QString &requiredText() const { return m_requiredText; }
     Message::Kind requiredKind() const { return m_requiredKind; }
     bool isEmptyAndRequired() const { return !m_requiredText.isEmpty() && isEmpty(); }
@@ -51,15 +54,17 @@ public:
     // Says why the value won't do and puts the cursor there, when the window is on the screen. Always false, so that a
     // check can end with `return edtNome.refuse("Informe o nome");`
     bool refuse(const QString &text, Message::Kind kind = Message::Kind::Warning);
+    void focus(); // also brings its page to the front
 
 protected:
     explicit Control(QWidget *widget, QWidget *parent, const QString &name);
 
     virtual void showValue(const QVariant &value) { setValue(value); } // from the dataset
     virtual void setWritable(bool) {}                                  // may be typed in
-    void write(const QVariant &value);                                 // into the dataset, when it is being edited
+    virtual void leave();                                              // the cursor has gone to another control
+    const Column *boundColumn() const;                                 // null while the dataset doesn't have it
     void refresh();
-    void changed(); // by a person or by code: writes, then tells onChange
+    void changed(); // a person or code did: writes into the dataset, which it starts to edit, and tells onChange
 
     QWidget *m_widget;
     QPointer<DataSet> m_dataset;
@@ -68,7 +73,9 @@ protected:
     Shown m_shown = Shown::Always;
     int m_span = 0;
     bool m_readOnly = false;
-    bool m_refreshing = false;
+    bool m_refreshing = false; // showing what the dataset says
+    bool m_writing = false;    // telling it
+    std::unique_ptr<QObject> m_link;
     std::function<void()> m_onChange, m_onEnter, m_onExit, m_onSearch;
     std::function<void(int &key)> m_onKey;
     friend class Keyboard;

@@ -3,42 +3,56 @@
 
 #include "base/money.h"
 #include "ui/control.h"
+#include "ui/mask.h"
 
 #include <QLineEdit>
 #include <QPlainTextEdit>
 
-// One line of text. Columns in capitals are typed in capitals.
+class QAction;
+
+// One line. What may be typed, and how it looks when one leaves it, goes by the column: text in capitals, a number,
+// "1.234,50", "31/12/2026". Without a column it is text.
 class Edit : public QLineEdit, public Fluent<Edit>
 {
 public:
     explicit Edit(QWidget *parent = nullptr, const QString &name = {});
 
-    QVariant value() const override; // what is stored: without the mask's literals after ";0"
+    QVariant value() const override; // as it is stored; null when it is empty or can't be a value
     void setValue(const QVariant &value) override;
     bool isEmpty() const override;
+    QString problem() const override;
     int characters() const override;
 
-    // "99\.999\-999;0": 9 is a digit, \ quotes a literal, ;0 keeps only what was typed. It may change at any time.
+    // "99\.999\-999;0", see mask.h. It may change at any time.
     Edit &mask(const QString &mask);
     // A mask that goes by the characters typed so far: CPF or CNPJ.
     Edit &maskBy(std::function<QString(const QString &typed)> mask);
     Edit &letters(Column::Case letters);
+    Edit &capitals() { return letters(Column::Case::Upper); }
+    Edit &limit(int characters);
     Edit &password();
-    Edit &width(int characters) { m_characters = characters; return *this; }
     // Leaving it with a text that does not pass brings the cursor back with this message.
     Edit &check(std::function<bool(const QString &text)> passes, const QString &message,
                 Message::Kind kind = Message::Kind::Warning);
 
 protected:
-    void setWritable(bool on) override { QLineEdit::setReadOnly(!on); }
-    virtual void arrange(); // what was typed takes its form
-    void keyPressEvent(QKeyEvent *event) override;
-    void focusInEvent(QFocusEvent *event) override;
+    Edit(QWidget *parent, const QString &name, const Column &form);
 
+    Column form() const; // the bound column, or what the field is without one
+    Mask maskFor(const QString &text) const;
+    QString shown(const QVariant &value) const;
+    void arrange(); // gives what is being typed its form
+    void showValue(const QVariant &value) override;
+    void setWritable(bool on) override;
+    void leave() override;
+    void focusOutEvent(QFocusEvent *event) override;
+
+    Column m_form;
     QString m_mask;
     std::function<QString(const QString &)> m_maskBy;
-    Column::Case m_letters = Column::Case::Mixed;
-    int m_characters = 0;
+    std::function<bool(const QString &)> m_check;
+    QString m_checkMessage;
+    Message::Kind m_checkKind = Message::Kind::Warning;
 };
 
 // An amount, "1.234,50". Empty is null.
@@ -46,17 +60,9 @@ class MoneyEdit : public Edit
 {
 public:
     explicit MoneyEdit(QWidget *parent = nullptr, const QString &name = {});
-    MoneyEdit &places(int places) { m_places = places; return *this; }
-
-    Money money() const;
+    MoneyEdit &places(int places);
+    Money money() const { return value().value<Money>(); }
     void setMoney(Money amount) { setValue(QVariant::fromValue(amount)); }
-    QVariant value() const override;
-    void setValue(const QVariant &value) override;
-    int characters() const override { return 12; }
-
-protected:
-    void arrange() override;
-    int m_places = 2;
 };
 
 // A whole number.
@@ -65,9 +71,6 @@ class NumberEdit : public Edit
 public:
     explicit NumberEdit(QWidget *parent = nullptr, const QString &name = {});
     qint64 number() const { return value().toLongLong(); }
-    QVariant value() const override;
-    void setValue(const QVariant &value) override;
-    int characters() const override { return 8; }
 };
 
 // dd/mm/yyyy, with a calendar. May be empty.
@@ -77,13 +80,9 @@ public:
     explicit DateEdit(QWidget *parent = nullptr, const QString &name = {});
     QDate date() const { return value().toDate(); }
     void setDate(QDate date) { setValue(date); }
-    QVariant value() const override;
-    void setValue(const QVariant &value) override;
-    int characters() const override { return 10; }
     void showCalendar();
 
 protected:
-    void arrange() override;
     void setWritable(bool on) override;
     QAction *m_calendar;
 };
@@ -94,9 +93,6 @@ class TimeEdit : public Edit
 public:
     explicit TimeEdit(QWidget *parent = nullptr, const QString &name = {});
     QTime time() const { return value().toTime(); }
-    QVariant value() const override;
-    void setValue(const QVariant &value) override;
-    int characters() const override { return 5; }
 };
 
 // Several lines.
@@ -107,11 +103,12 @@ public:
 
     QString text() const { return toPlainText(); }
     void setText(const QString &text) { setPlainText(text); }
-    QVariant value() const override;
-    void setValue(const QVariant &value) override;
+    QVariant value() const override { return text(); }
+    void setValue(const QVariant &value) override { setPlainText(value.toString()); }
+    int characters() const override { return 0; }
     Memo &lines(int lines); // its least height
-    Memo &limit(int characters) { m_limit = characters; return *this; }
-    Memo &capitals() { m_capitals = true; return *this; } // a typed a-z becomes A-Z
+    Memo &limit(int characters);
+    Memo &capitals(); // a typed a-z becomes A-Z
 
 protected:
     void setWritable(bool on) override { QPlainTextEdit::setReadOnly(!on); }

@@ -1,50 +1,46 @@
-// The rows of a dataset as a table. Only what is seen is read, so a million rows open as quickly as ten.
+// The rows of a dataset as a table. The dataset's current row is the selected one. Only what is seen is read, so a
+// million rows open as quickly as ten.
 #pragma once
 
 #include "ui/control.h"
+#include "ui/datasetmodel.h"
 
 #include <QTableView>
-
-struct GridColumn
-{
-    GridColumn(const char *name) : name(QString::fromUtf8(name)) {}
-    GridColumn(const QString &name, const QString &label = {}, int width = 0) : name(name), label(label), width(width) {}
-    GridColumn(const char *name, const char *label, int width = 0)
-        : name(QString::fromUtf8(name)), label(QString::fromUtf8(label)), width(width) {}
-    QString name;
-    QString label; // empty: the dataset's own
-    int width = 0; // in characters, 0: by the column's type and size
-};
 
 class Grid : public QTableView, public Fluent<Grid>
 {
 public:
     explicit Grid(QWidget *parent = nullptr, const QString &name = {});
 
-    Grid &shows(DataSet &dataset);
     // Which columns, in this order. Without a list: those a query can be ordered by, else every visible one.
-    Grid &shows(DataSet &dataset, const QList<GridColumn> &columns);
-
-    Grid &onDoubleClick(std::function<void()> handler);
-    Grid &onTitleClick(std::function<void(const QString &column)> handler);
+    Grid &shows(DataSet &dataset, const QList<GridColumn> &columns = {});
+    Grid &onDoubleClick(std::function<void()> handler) { m_onDoubleClick = std::move(handler); return *this; }
+    Grid &onTitleClick(std::function<void(const QString &column)> handler) { m_onTitleClick = std::move(handler); return *this; }
     // The colour of a row's text, from that row's own data; an invalid colour leaves it as it is.
     Grid &rowColor(std::function<QColor(const DataSet &dataset, int row)> color);
-    // Clicking the flag column switches it between 'T' and 'F'.
-    Grid &ticks(const QString &column);
-    Grid &lines(int lines); // its least height
+    Grid &ticks(const QString &column); // a click switches this flag
+    Grid &lines(int lines);             // its least height
+    Grid &emptyText(const QString &text); // what it says while there are no rows
 
     bool isEmpty() const override;
-    QString columnAt(int position) const;
-
-    // What the grid says while the dataset has no rows.
-    Grid &emptyText(const QString &text);
+    int characters() const override { return 0; }
+    DataSetModel &model() { return m_model; }
 
 protected:
-    void setWritable(bool) override {}
-    QSize sizeHint() const override;
+    void currentChanged(const QModelIndex &current, const QModelIndex &previous) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
-    class Model;
-    Model *m_model;
+    QSize sizeHint() const override;
+
+private:
+    void fitColumns();
+    void follow(); // the dataset's row
+    void toggle(const QModelIndex &index);
+
+    DataSetModel m_model{this};
+    std::function<void()> m_onDoubleClick;
+    std::function<void(const QString &)> m_onTitleClick;
+    QString m_ticked, m_emptyText = QStringLiteral("Nenhum registro");
     int m_lines = 5;
-    QString m_emptyText;
+    bool m_following = false;
 };

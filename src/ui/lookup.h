@@ -1,8 +1,8 @@
 // A choice among the rows of another dataset.
 //
 // The box shows that dataset's current row, and choosing moves it; before its first row nothing is chosen. Bound to a
-// column it keeps the row's key there: the list stands where the column says, and moving the list, by hand or by code,
-// writes the column while the record is being edited.
+// column it keeps the row's key there: the list stands where the column says, and whoever moves the list, by hand or in
+// code, writes the column.
 //
 //     edtRota.lists(qrRota, "DESCRICAO").bind("COD_ROTA_PADRAO").search("Pesquisa Rotas")
 #pragma once
@@ -11,57 +11,86 @@
 #include "ui/button.h"
 #include "ui/edits.h"
 
+class DataSetModel;
+class QTableView;
+
 class LookupBox : public QLineEdit, public Fluent<LookupBox>
 {
 public:
     explicit LookupBox(QWidget *parent = nullptr, const QString &name = {});
+    ~LookupBox() override;
 
-    // Shows `column` of `list`; the drop-down also has the others. `key` is what a bound column holds; without it the
-    // list's own key.
-    LookupBox &lists(DataSet &list, const QString &column, const QStringList &others = {}, const QString &key = {});
-    LookupBox &keyColumn(const QString &key) { m_key = key; return *this; }
+    // Shows `text` of the list's row; the drop-down has the `others` beside it. What a bound column holds is the list's
+    // own key, or `key`.
+    LookupBox &lists(DataSet &list, const QString &text, const QStringList &others = {}, const QString &key = {});
     // A search button beside it, for as long as one may choose, and the search key of the settings: both open the lookup
     // dialog over the list. A button of one's own takes its place.
     LookupBox &search(const QString &title);
     LookupBox &search(const QString &title, Button &button);
     LookupBox &afterSearch(std::function<void()> handler) { m_afterSearch = std::move(handler); return *this; }
-    LookupBox &alwaysOpen() { m_alwaysOpen = true; return *this; } // one may also choose while the record is only viewed
+    LookupBox &alwaysOpen(); // one may choose while the record is only viewed, too
 
     DataSet *list() const { return m_list; }
     QVariant value() const override; // the key of the list's current row
     void setValue(const QVariant &key) override;
     bool isEmpty() const override;
     int characters() const override { return 0; }
-    void setDropDownVisible(bool visible);
-    void showList();
+    QWidget *companion() const override { return m_button; }
+    void clear() { setValue({}); }
 
-    // How the search button opens the lookup dialog; the floor that has the dialog sets it.
+    void setDropDownVisible(bool visible); // hidden: nothing can be chosen
+    void showList();
+    void openSearch();
+
+    // How a search opens the lookup dialog; the floor that has the dialog sets it.
     using SearchDialog = std::function<bool(Query &list, const QString &title)>;
     static void setSearchDialog(SearchDialog dialog);
-    void openSearch();
 
 protected:
     void setWritable(bool on) override;
-    void showRow();
     void keyPressEvent(QKeyEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
+    bool eventFilter(QObject *object, QEvent *event) override;
+
+private:
+    QString key() const;
+    bool mayChoose() const;
+    void listMoved();
+    void showRow();
+    void position(const QVariant &key);
+    void typed(const QString &text);
+    int find(const QString &text) const;
+    void take(); // what was typed becomes the choice
+    void choose(int row);
 
     QPointer<DataSet> m_list;
     QString m_text, m_key, m_searchTitle;
     QStringList m_others;
-    QPointer<Button> m_searchButton;
-    QAction *m_dropDown = nullptr;
-    bool m_alwaysOpen = false, m_writable = true;
+    QPointer<Button> m_button;
+    QAction *m_dropDown;
+    QTableView *m_popup = nullptr;
     std::function<void()> m_afterSearch;
+    std::unique_ptr<QObject> m_listLink;
+    bool m_alwaysOpen = false, m_closed = false;
+    bool m_wasActive = false, m_positioning = false;
+    bool m_typed = false;   // the text is not the current row's yet
+    bool m_erasing = false; // no proposals now
 };
 
-// The code beside a lookup box: shows the key of its row and finds the row for a typed one.
+// The code beside a lookup box: shows the key of its row, and finds the row for a typed one.
 class CodeEdit : public NumberEdit
 {
 public:
     explicit CodeEdit(QWidget *parent = nullptr, const QString &name = {});
-    CodeEdit &of(LookupBox &lookup, const QString &column);
-    // What it says when left with a code that is no number, and with one that the list does not have.
-    CodeEdit &messages(const QString &invalid, const QString &unknown);
+    // What it says when it is left with a code that is no number, and with one that the list does not have.
+    CodeEdit &of(LookupBox &lookup, const QString &column, const QString &invalid, const QString &unknown);
+
+protected:
+    void leave() override;
+
+private:
+    void showKey();
+    LookupBox *m_lookup = nullptr;
+    QString m_listColumn, m_invalid, m_unknown;
 };

@@ -1,11 +1,13 @@
 // Fields in rows. A page knows its fields, not their places: labels stand above, widths follow the content, and what
-// stands in one row shares its width on a grid of twelve columns, so that the edges meet.
+// stands in one row shares its width on a grid of twelve columns, so that edges meet.
 //
 //     pagina.row(edtCodigo, edtDescricao)
 //           .section("Endereço")
-//           .row(edtRua, edtNumero)
+//           .row(edtRua, edtNumero, together(edtCidade, btnCidade))
 //           .row(box("Origem").row(edtOrigem), box("Destino").row(edtDestino))
-//           .row(grdItens);                       // grids, memos and page controls take the height that is left
+//           .row(grdItens);                 // lists, memos and pages of pages take the height that is left
+//
+// Rows are given before the page is first shown.
 #pragma once
 
 #include "ui/control.h"
@@ -14,6 +16,9 @@
 
 #include <concepts>
 #include <vector>
+
+class QGridLayout;
+class QLabel;
 
 class Page : public QWidget
 {
@@ -31,32 +36,39 @@ public:
         QWidget *widget;
         Control *control = nullptr;
         Page *page = nullptr;
-        std::vector<Item> beside; // in the same cell
+        std::vector<QWidget *> beside; // in the same cell
     };
 
     // The dataset that its fields show unless they name their own.
     Page &of(DataSet &dataset);
-    template <class... Items> Page &row(Items &&...items) { return addRow({Item(items)...}); }
-    Page &section(const QString &title);
-    Page &title(const QString &title); // a frame around it, with this heading
-    Page &setTitle(const QString &text) { return title(text); }
-    Page &columns(int span) { m_span = span; return *this; } // in the row of another page
-    Page &narrow();  // its rows end where their content ends
+    template <class... Items> Page &row(Items &&...items) { return addRow({Item(items)...}, {}); }
+    Page &section(const QString &title) { return addRow({}, title); }
+    Page &title(const QString &title);                       // a frame around the page, with this heading
+    Page &columns(int span) { m_span = span; return *this; } // of the twelve, in the row of another page
     Page &onShow(std::function<void()> handler) { m_onShow = std::move(handler); return *this; }
 
-    void focusFirst(); // the first field that can be typed in
+    bool focusFirst(); // the first field that can be typed in
 
 protected:
     bool event(QEvent *event) override;
-    void showEvent(QShowEvent *event) override;
+    bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
-    struct Row;
-    Page &addRow(std::vector<Item> items);
-    void inherit(DataSet &dataset);
+    struct Row
+    {
+        std::vector<Item> items;
+        QString section;
+    };
+    Page &addRow(std::vector<Item> items, const QString &section);
+    void take(QWidget &widget);
     void arrange();
+    int naturalWidth(const Item &item) const;
+    std::vector<int> spans(const Row &row, int unit) const;
+    void place(QGridLayout &grid, const Item &item, int line, int column, int span);
 
     std::vector<Row> m_rows;
+    QList<QPointer<QWidget>> m_taken;
+    QHash<QObject *, QLabel *> m_labels; // shown and hidden with their fields
     QPointer<DataSet> m_dataset;
     QString m_title;
     int m_span = 0;
@@ -67,10 +79,10 @@ private:
 // A page on the fly: box("Remetente").row(edtCnpj).row(edtNome)
 Page &box(const QString &title = {});
 
-// Several in one cell, under the first one's label: together(edtRota, btnPesquisaRota)
-template <class... Items> Page::Item together(Page::Item first, Items &&...others)
+// Several in one cell, under the label of the first: together(edtRota, btnPesquisaRota)
+template <class... Widgets> Page::Item together(Page::Item first, Widgets &...others)
 {
-    first.beside = {Page::Item(others)...};
+    first.beside = {&others...};
     return first;
 }
 
@@ -80,13 +92,13 @@ class Pages : public QTabWidget, public Fluent<Pages>
 public:
     explicit Pages(QWidget *parent = nullptr, const QString &name = {});
     ~Pages() override;
+    using QTabWidget::widget;
 
     Pages &page(Page &page, const QString &title = {});
     Pages &withoutTabs();
-    void activate(Page &page);
+    void activate(Page &page) { setCurrentWidget(&page); }
     bool isActive(const Page &page) const { return currentWidget() == &page; }
-    void setPageVisible(Page &page, bool visible);
-
-protected:
-    void setWritable(bool) override {}
+    void setPageVisible(Page &page, bool visible) { setTabVisible(indexOf(&page), visible); }
+    int characters() const override { return 0; }
+    bool isEmpty() const override { return false; }
 };

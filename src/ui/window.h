@@ -5,7 +5,8 @@
 #include <QDialog>
 
 #include <functional>
-#include <typeinfo>
+
+class Control;
 
 class Window : public QDialog
 {
@@ -15,27 +16,30 @@ public:
 
     QString className() const; // "TfrmCadSetor"; needs no Q_OBJECT
     int exec() override;       // shows it modally; a test takes its place with ModalScript
+    void done(int result) override;
+
+    QList<Control *> controls() const;
 
 protected:
-    virtual void FormShow() {}     // before each showing
-    virtual void FormActivate() {} // it has become the window in front
+    virtual void FormShow() {}                     // before each showing
+    virtual void FormActivate() {}                 // it has come to the front
     virtual bool FormCloseQuery() { return true; } // false: it stays open
 
-    // Keys on their way to the control with the focus, as virtual key codes (base/rotinas.h); 0 consumes them.
+    // Keys on their way to the control with the cursor: as virtual key codes (keyboard.h), then as the character typed.
+    // Setting them to 0 consumes them.
     virtual void FormKeyDown(int &key, Qt::KeyboardModifiers shift);
     virtual void FormKeyPress(QChar &key);
 
-    QWidget *focused() const; // the control that has the focus, also while the window is hidden
     void focusNext();
     void focusPrevious();
 
-    void showEvent(QShowEvent *event) override;
-    void closeEvent(QCloseEvent *event) override;
-    void done(int result) override;
     bool event(QEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void showEvent(QShowEvent *event) override;
 
 private:
     friend class Keyboard;
+    friend class ModalScript;
 };
 
 // For tests: the windows that open modally while it lives are not shown but handed to these steps, one each, in their
@@ -48,9 +52,10 @@ class ModalScript
 public:
     ModalScript();
     ~ModalScript();
-    template <class Form> ModalScript &then(std::function<void(Form &)> step)
+    template <class Form, class Step> ModalScript &then(Step step)
     {
-        return add([step = std::move(step)](Window &window) { step(dynamic_cast<Form &>(window)); });
+        m_steps << [step = std::move(step)](Window &window) { step(dynamic_cast<Form &>(window)); };
+        return *this;
     }
     const QStringList &opened() const { return m_opened; } // class names
     ModalScript(const ModalScript &) = delete;
@@ -58,7 +63,8 @@ public:
 
 private:
     friend class Window;
-    ModalScript &add(std::function<void(Window &)> step);
+    int run(Window &window);
+
     QList<std::function<void(Window &)>> m_steps;
     QStringList m_opened;
     ModalScript *m_before;

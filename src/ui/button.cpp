@@ -1,0 +1,124 @@
+#include "ui/button.h"
+
+#include "ui/errors.h"
+#include "ui/icons.h"
+#include "ui/style.h"
+
+#include <QFile>
+#include <QMouseEvent>
+
+// ---- Button --------------------------------------------------------------------------------------------------------
+
+Button::Button(QWidget *parent, const QString &name) : QPushButton(parent), Fluent<Button>(this, parent, name)
+{
+    setAutoDefault(false);
+    connect(this, &QPushButton::clicked, this, [this] { Errors::guard(this, m_handler); });
+}
+
+Button &Button::action(const QString &caption, const QString &icon, std::function<void()> handler)
+{
+    setText(caption);
+    setProperty("bare", caption.isEmpty());
+    if (!icon.isEmpty()) setIcon(Icon(icon, property("main").toBool() ? QColor(Qt::white) : QColor()));
+    m_handler = std::move(handler);
+    return *this;
+}
+
+Button &Button::main()
+{
+    setProperty("main", true);
+    return *this;
+}
+
+Button &Button::cancels()
+{
+    setProperty("cancels", true);
+    return *this;
+}
+
+// ---- Label ---------------------------------------------------------------------------------------------------------
+
+Label::Label(QWidget *parent, const QString &name) : QLabel(parent), Fluent<Label>(this, parent, name)
+{
+    setTextFormat(Qt::PlainText);
+}
+
+void Label::showValue(const QVariant &value)
+{
+    const Column *column = boundColumn();
+    setText(column ? column->text(value) : value.toString());
+}
+
+Label &Label::role(const char *role)
+{
+    setProperty("role", role);
+    Style::refresh(*this);
+    return *this;
+}
+
+Label &Label::heading() { return role("heading"); }
+Label &Label::alarming() { return role("alarm"); }
+
+Label &Label::onClick(std::function<void()> handler)
+{
+    m_handler = std::move(handler);
+    setCursor(Qt::PointingHandCursor);
+    return role("link");
+}
+
+void Label::mouseReleaseEvent(QMouseEvent *event)
+{
+    QLabel::mouseReleaseEvent(event);
+    if (event->button() == Qt::LeftButton) Errors::guard(this, m_handler);
+}
+
+// ---- Picture -------------------------------------------------------------------------------------------------------
+
+Picture::Picture(QWidget *parent, const QString &name) : QLabel(parent), Fluent<Picture>(this, parent, name)
+{
+    setAlignment(Qt::AlignCenter);
+    setMinimumSize(24, 24);
+}
+
+void Picture::setValue(const QVariant &value)
+{
+    m_bytes = value.toByteArray();
+    m_picture = QPixmap::fromImage(QImage::fromData(m_bytes));
+    fit();
+    changed();
+}
+
+bool Picture::load(const QString &name)
+{
+    QFile file(name);
+    if (!file.open(QIODevice::ReadOnly)) return false;
+    setValue(file.readAll());
+    return !m_picture.isNull();
+}
+
+void Picture::setIcon(const QString &icon, int size)
+{
+    setFixedSize(size, size);
+    setPixmap(Icon(icon, Style::accent).pixmap(QSize(size, size), devicePixelRatio()));
+}
+
+void Picture::fit()
+{
+    if (m_picture.isNull()) return clear();
+    QPixmap fitted = m_picture.scaled((size() * devicePixelRatio()).boundedTo(m_picture.size()), Qt::KeepAspectRatio,
+                                      Qt::SmoothTransformation);
+    fitted.setDevicePixelRatio(devicePixelRatio());
+    setPixmap(fitted);
+}
+
+void Picture::mouseReleaseEvent(QMouseEvent *event)
+{
+    QLabel::mouseReleaseEvent(event);
+    if (event->button() == Qt::LeftButton) Errors::guard(this, m_handler);
+}
+
+void Picture::resizeEvent(QResizeEvent *event)
+{
+    QLabel::resizeEvent(event);
+    if (!m_picture.isNull()) fit();
+}

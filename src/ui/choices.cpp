@@ -1,0 +1,159 @@
+#include "ui/choices.h"
+
+#include "ui/style.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+
+namespace {
+
+// What can't be changed now still shows its value plainly, but takes no clicks and no cursor.
+void freeze(QWidget &widget, bool frozen)
+{
+    widget.setAttribute(Qt::WA_TransparentForMouseEvents, frozen);
+    widget.setFocusPolicy(frozen ? Qt::NoFocus : Qt::StrongFocus);
+}
+
+} // namespace
+
+// ---- CheckBox and RadioButton --------------------------------------------------------------------------------------
+
+CheckBox::CheckBox(QWidget *parent, const QString &name) : QCheckBox(parent), Fluent<CheckBox>(this, parent, name)
+{
+    connect(this, &QCheckBox::toggled, this, [this] { changed(); });
+}
+
+void CheckBox::setValue(const QVariant &value) { setChecked(value.toString() == u'T'); }
+void CheckBox::setWritable(bool on) { freeze(*this, !on); }
+
+RadioButton::RadioButton(QWidget *parent, const QString &name)
+    : QRadioButton(parent), Fluent<RadioButton>(this, parent, name)
+{
+    connect(this, &QRadioButton::toggled, this, [this] { changed(); });
+}
+
+// ---- RadioGroup ----------------------------------------------------------------------------------------------------
+
+RadioGroup::RadioGroup(QWidget *parent, const QString &name) : QWidget(parent), Fluent<RadioGroup>(this, parent, name)
+{
+    auto *layout = new QBoxLayout(QBoxLayout::LeftToRight, this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(14);
+}
+
+RadioGroup &RadioGroup::choices(const QList<Choice> &choices)
+{
+    qDeleteAll(m_buttons);
+    m_buttons.clear();
+    m_choices = choices;
+    auto *box = static_cast<QBoxLayout *>(layout());
+    while (QLayoutItem *item = box->takeAt(0)) delete item;
+    for (const Choice &choice : choices) {
+        auto *button = new QRadioButton(choice.text, this);
+        connect(button, &QRadioButton::toggled, this, [this](bool on) {
+            if (on) changed();
+        });
+        box->addWidget(button);
+        m_buttons << button;
+    }
+    box->addStretch();
+    setFocusProxy(m_buttons.value(0));
+    return *this;
+}
+
+RadioGroup &RadioGroup::inColumn()
+{
+    static_cast<QBoxLayout *>(layout())->setDirection(QBoxLayout::TopToBottom);
+    layout()->setSpacing(2);
+    return *this;
+}
+
+int RadioGroup::index() const
+{
+    for (int i = 0; i < m_buttons.size(); ++i)
+        if (m_buttons[i]->isChecked()) return i;
+    return -1;
+}
+
+void RadioGroup::setIndex(int index)
+{
+    if (index >= 0 && index < m_buttons.size()) return m_buttons[index]->setChecked(true);
+    for (QRadioButton *button : m_buttons) {
+        button->setAutoExclusive(false); // or the last one stays on
+        button->setChecked(false);
+        button->setAutoExclusive(true);
+    }
+}
+
+QVariant RadioGroup::value() const { return index() < 0 ? QVariant() : m_choices[index()].stored; }
+
+void RadioGroup::setValue(const QVariant &value)
+{
+    int found = -1;
+    for (int i = 0; i < m_choices.size(); ++i)
+        if (!value.isNull() && m_choices[i].stored.toString() == value.toString()) found = i;
+    if (found != index()) setIndex(found);
+}
+
+void RadioGroup::setWritable(bool on)
+{
+    for (QRadioButton *button : m_buttons) freeze(*button, !on);
+}
+
+// ---- ComboBox ------------------------------------------------------------------------------------------------------
+
+ComboBox::ComboBox(QWidget *parent, const QString &name) : QComboBox(parent), Fluent<ComboBox>(this, parent, name)
+{
+    setMaxVisibleItems(15);
+    connect(this, &QComboBox::currentIndexChanged, this, [this] { changed(); });
+}
+
+ComboBox &ComboBox::choices(const QList<Choice> &choices)
+{
+    const QSignalBlocker quiet(this);
+    QComboBox::clear();
+    for (const Choice &choice : choices) addItem(choice.text, choice.stored);
+    setCurrentIndex(-1);
+    return *this;
+}
+
+void ComboBox::setText(const QString &text) { setCurrentIndex(findText(text)); }
+
+QVariant ComboBox::value() const { return currentIndex() < 0 ? QVariant() : currentData(); }
+
+void ComboBox::setValue(const QVariant &value)
+{
+    int index = -1;
+    for (int i = 0; i < count() && index < 0; ++i)
+        if (!value.isNull() && itemData(i).toString() == value.toString()) index = i;
+    if (index < 0 && !value.toString().isEmpty()) {
+        addItem(value.toString(), value);
+        index = count() - 1;
+    }
+    setCurrentIndex(index);
+}
+
+int ComboBox::characters() const
+{
+    int longest = 4;
+    for (int i = 0; i < count(); ++i) longest = std::max(longest, int(itemText(i).size()));
+    return longest + 3;
+}
+
+void ComboBox::setWritable(bool on)
+{
+    if (m_writable == on) return;
+    m_writable = on;
+    setProperty("fixed", !on);
+    freeze(*this, !on);
+    Style::refresh(*this);
+}
+
+// Delete takes the choice back; the wheel scrolls the page, not the value.
+void ComboBox::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Delete && event->key() != Qt::Key_Backspace) return QComboBox::keyPressEvent(event);
+    setCurrentIndex(-1);
+}
+
+void ComboBox::wheelEvent(QWheelEvent *event) { event->ignore(); }

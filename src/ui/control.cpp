@@ -1,0 +1,136 @@
+#include "ui/control.h"
+
+#include "ui/errors.h"
+
+#include <QLineEdit>
+#include <QScopeGuard>
+#include <QStackedWidget>
+#include <QTabWidget>
+
+Control::Control(QWidget *widget, QWidget *parent, const QString &name) : m_widget(widget)
+{
+    widget->setObjectName(name);
+    // Until a page takes it in, a control belongs to its window without being seen in it.
+    if (parent) widget->hide();
+}
+
+Control::~Control() = default;
+
+void Control::bindTo(DataSet &dataset, const QString &column)
+{
+    m_column = column;
+    follow(dataset);
+}
+
+void Control::follow(DataSet &dataset)
+{
+    if (m_dataset == &dataset) return refresh();
+    m_dataset = &dataset;
+    m_link = std::make_unique<QObject>(); // ends the connections to the dataset before
+    const auto again = [this] { refresh(); };
+    QObject::connect(&dataset, &DataSet::rowChanged, m_link.get(), again);
+    QObject::connect(&dataset, &DataSet::rowsReset, m_link.get(), again);
+    QObject::connect(&dataset, &DataSet::stateChanged, m_link.get(), again);
+    QObject::connect(&dataset, &DataSet::readOnlyChanged, m_link.get(), [this] { setWritable(isWritable()); });
+    QObject::connect(&dataset, &DataSet::valueChanged, m_link.get(), [this](const QString &column) {
+        if (column.isEmpty() || column.compare(m_column, Qt::CaseInsensitive) == 0) refresh();
+    });
+    refresh();
+}
+
+const Column *Control::boundColumn() const
+{
+    if (!m_dataset || m_column.isEmpty()) return nullptr;
+    const int index = m_dataset->columnIndex(m_column);
+    return index < 0 ? nullptr : &m_dataset->columns()[size_t(index)];
+}
+
+bool Control::isWritable() const
+{
+    if (m_readOnly) return false;
+    if (!m_dataset || m_column.isEmpty()) return true;
+    const Column *column = boundColumn();
+    return m_dataset->isActive() && !m_dataset->isReadOnly() && (m_dataset->hasRow() || m_dataset->isEditing())
+           && !(column && column->readOnly);
+}
+
+bool Control::isEmpty() const
+{
+    const QVariant now = value();
+    return now.isNull() || now.toString().trimmed().isEmpty();
+}
+
+void Control::refresh()
+{
+    if (m_writing) return; // the dataset tells what this control has just told it
+    if (m_dataset && !m_column.isEmpty()) {
+        m_refreshing = true;
+        showValue(boundColumn() ? m_dataset->value(m_column) : QVariant());
+        m_refreshing = false;
+    }
+    setWritable(isWritable());
+}
+
+void Control::changed()
+{
+    if (m_refreshing) return;
+    const Column *column = boundColumn();
+    if (column && !column->readOnly && !m_dataset->isReadOnly() && m_dataset->hasRow() && problem().isEmpty()) {
+        const QVariant before = m_dataset->value(m_column), now = column->convert(value());
+        if (before != now || before.isNull() != now.isNull()) {
+            m_writing = true;
+            const auto written = qScopeGuard([this] { m_writing = false; });
+            m_dataset->edit();
+            m_dataset->set(m_column, now);
+        }
+        if (!m_widget->hasFocus()) refresh(); // the column's own form of it
+    }
+    if (m_onChange) Errors::guard(m_widget, m_onChange);
+}
+
+void Control::leave()
+{
+    const QString wrong = isWritable() ? problem() : QString();
+    if (!wrong.isEmpty()) refuse(wrong);
+    else if (m_onExit) Errors::guard(m_widget, m_onExit);
+}
+
+QString Control::labelText() const
+{
+    if (!m_label.isNull()) return m_label;
+    const Column *column = boundColumn();
+    return column ? column->label : QString();
+}
+
+int Control::characters() const
+{
+    const Column *column = boundColumn();
+    if (!column) return 0;
+    switch (column->type) {
+    case Column::Type::Text: return column->size;
+    case Column::Type::Integer: return 8;
+    case Column::Type::Money:
+    case Column::Type::Number: return 12;
+    case Column::Type::Date: return 10;
+    case Column::Type::Time: return 5;
+    case Column::Type::DateTime: return 16;
+    default: return 0;
+    }
+}
+
+bool Control::refuse(const QString &text, Message::Kind kind)
+{
+    Message::show({kind, text});
+    focus();
+    return false;
+}
+
+void Control::focus()
+{
+    // The field may stand on a page that is not in front.
+    for (QWidget *page = m_widget; page; page = page->parentWidget())
+        if (auto *stack = qobject_cast<QStackedWidget *>(page->parentWidget()))
+            if (auto *pages = qobject_cast<QTabWidget *>(stack->parentWidget())) pages->setCurrentWidget(page);
+    m_widget->setFocus();
+    if (auto *edit = qobject_cast<QLineEdit *>(m_widget)) edit->selectAll();
+}

@@ -1,0 +1,118 @@
+#include "ui/datasetmodel.h"
+
+#include "data/query.h"
+
+namespace {
+constexpr int rowsAtATime = 200;
+}
+
+void DataSetModel::show(DataSet &dataset, const QList<GridColumn> &columns)
+{
+    if (m_dataset) m_dataset->disconnect(this);
+    m_dataset = &dataset;
+    m_wanted = columns;
+    connect(&dataset, &DataSet::rowsReset, this, &DataSetModel::reset);
+    connect(&dataset, &DataSet::rowsFetched, this, [this](int, int to) {
+        if (to < m_rows) return;
+        beginInsertRows({}, m_rows, to);
+        m_rows = to + 1;
+        endInsertRows();
+    });
+    connect(&dataset, &DataSet::rowInserted, this, [this](int row) {
+        beginInsertRows({}, row, row);
+        ++m_rows;
+        endInsertRows();
+    });
+    connect(&dataset, &DataSet::rowRemoved, this, [this](int row) {
+        beginRemoveRows({}, row, row);
+        --m_rows;
+        endRemoveRows();
+    });
+    const auto changed = [this](int row) {
+        if (row >= 0 && row < m_rows) emit dataChanged(index(row, 0), index(row, columnCount() - 1));
+    };
+    connect(&dataset, &DataSet::rowUpdated, this, changed);
+    connect(&dataset, &DataSet::valueChanged, this, [this, changed] { changed(m_dataset->row()); });
+    reset();
+}
+
+void DataSetModel::reset()
+{
+    beginResetModel();
+    chooseColumns();
+    m_rows = m_dataset && m_dataset->isActive() ? m_dataset->fetchedRows() : 0;
+    endResetModel();
+}
+
+void DataSetModel::chooseColumns()
+{
+    m_columns = m_wanted;
+    if (auto *query = qobject_cast<Query *>(m_dataset); m_columns.isEmpty() && query)
+        for (const Ordering &ordering : query->orderings()) m_columns << GridColumn(ordering.name, ordering.label);
+    if (m_columns.isEmpty() && m_dataset)
+        for (const Column &column : m_dataset->columns())
+            if (column.visible) m_columns << GridColumn(column.name);
+    m_sources.clear();
+    for (const GridColumn &column : m_columns) m_sources.push_back(m_dataset ? m_dataset->columnIndex(column.name) : -1);
+}
+
+int DataSetModel::source(int column) const
+{
+    return column >= 0 && size_t(column) < m_sources.size() ? m_sources[size_t(column)] : -1;
+}
+
+int DataSetModel::characters(int section) const
+{
+    const int from = source(section);
+    if (m_columns[section].width > 0 || from < 0) return std::max(m_columns[section].width, 8);
+    const Column &column = m_dataset->columns()[size_t(from)];
+    if (column.width > 0) return column.width;
+    switch (column.type) {
+    case Column::Type::Text: return column.flag ? 6 : std::clamp(column.size, 6, 40);
+    case Column::Type::Memo: return 40;
+    case Column::Type::Integer: return 9;
+    case Column::Type::DateTime: return 17;
+    case Column::Type::Time: return 8;
+    default: return 12;
+    }
+}
+
+QVariant DataSetModel::data(const QModelIndex &index, int role) const
+{
+    const int from = source(index.column());
+    if (!m_dataset || from < 0 || index.row() >= m_dataset->fetchedRows()) return {};
+    const Column &column = m_dataset->columns()[size_t(from)];
+    switch (role) {
+    case Qt::DisplayRole:
+        // One line a row, however many the text has.
+        return column.flag ? QVariant() : m_dataset->displayText(index.row(), from).replace(u'\n', u' ').remove(u'\r');
+    case Qt::CheckStateRole:
+        if (!column.flag) return {};
+        return int(m_dataset->valueAt(index.row(), from).toString() == u'T' ? Qt::Checked : Qt::Unchecked);
+    case Qt::TextAlignmentRole:
+        return int(Qt::AlignVCenter
+                   | (column.type == Column::Type::Money || column.type == Column::Type::Number ? Qt::AlignRight : Qt::AlignLeft));
+    case Qt::ForegroundRole:
+        if (const QColor color = rowColor ? rowColor(*m_dataset, index.row()) : QColor(); color.isValid()) return color;
+        return {};
+    default: return {};
+    }
+}
+
+QVariant DataSetModel::headerData(int section, Qt::Orientation orientation, int role) const
+{
+    if (orientation != Qt::Horizontal || section >= m_columns.size()) return {};
+    if (role == Qt::TextAlignmentRole) return int(Qt::AlignVCenter | Qt::AlignLeft);
+    if (role != Qt::DisplayRole) return {};
+    if (!m_columns[section].label.isEmpty()) return m_columns[section].label;
+    const int from = source(section);
+    const QString label = from < 0 ? QString() : m_dataset->columns()[size_t(from)].label;
+    return label.isEmpty() ? m_columns[section].name : label;
+}
+
+bool DataSetModel::canFetchMore(const QModelIndex &parent) const
+{
+    return !parent.isValid() && m_dataset && m_dataset->isActive() && m_dataset->hasMoreRows();
+}
+
+void DataSetModel::fetchMore(const QModelIndex &) { m_dataset->fetchMore(rowsAtATime); }

@@ -1,0 +1,146 @@
+#include "ui/grid.h"
+
+#include "data/query.h"
+#include "ui/errors.h"
+#include "ui/style.h"
+
+#include <QHeaderView>
+#include <QMouseEvent>
+#include <QPainter>
+
+Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Grid>(this, parent, name)
+{
+    setSelectionBehavior(SelectRows);
+    setSelectionMode(SingleSelection);
+    setEditTriggers(NoEditTriggers);
+    setAlternatingRowColors(true);
+    setShowGrid(false);
+    setWordWrap(false);
+    setTabKeyNavigation(false);
+    setVerticalScrollMode(ScrollPerPixel);
+    setHorizontalScrollMode(ScrollPerPixel);
+    verticalHeader()->hide();
+    verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
+    horizontalHeader()->setHighlightSections(false);
+    horizontalHeader()->setStretchLastSection(true);
+    horizontalHeader()->setSectionsClickable(true);
+    QTableView::setModel(&m_model);
+
+    connect(&m_model, &QAbstractItemModel::modelReset, this, [this] { fitColumns(), follow(); });
+    connect(this, &QTableView::doubleClicked, this, [this] { Errors::guard(this, m_onDoubleClick); });
+    connect(horizontalHeader(), &QHeaderView::sectionClicked, this, [this](int section) {
+        const int source = m_model.source(section);
+        if (!m_onTitleClick || source < 0) return;
+        Errors::guard(this, [this, source] { m_onTitleClick(m_model.dataset()->columns()[size_t(source)].name); });
+    });
+}
+
+Grid &Grid::shows(DataSet &dataset, const QList<GridColumn> &columns)
+{
+    if (m_model.dataset()) m_model.dataset()->disconnect(this);
+    m_model.show(dataset, columns);
+    connect(&dataset, &DataSet::rowChanged, this, [this] { follow(); });
+    return *this;
+}
+
+Grid &Grid::rowColor(std::function<QColor(const DataSet &, int)> color)
+{
+    m_model.rowColor = std::move(color);
+    return *this;
+}
+
+Grid &Grid::ticks(const QString &column)
+{
+    m_ticked = column;
+    return *this;
+}
+
+Grid &Grid::lines(int lines)
+{
+    m_lines = lines;
+    setMinimumHeight(sizeHint().height());
+    return *this;
+}
+
+Grid &Grid::emptyText(const QString &text)
+{
+    m_emptyText = text;
+    return *this;
+}
+
+bool Grid::isEmpty() const { return m_model.rowCount() == 0; }
+
+void Grid::fitColumns()
+{
+    const int character = fontMetrics().averageCharWidth();
+    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 10);
+    for (int i = 0; i < m_model.columnCount(); ++i) {
+        const QString title = m_model.headerData(i, Qt::Horizontal, Qt::DisplayRole).toString();
+        setColumnWidth(i, std::max(m_model.characters(i) * character, fontMetrics().horizontalAdvance(title) + 8) + 20);
+    }
+    const auto *query = qobject_cast<Query *>(m_model.dataset());
+    const int item = query ? query->orderingItem() : 0;
+    const bool ordered = item != 0 && !query->orderings().empty();
+    horizontalHeader()->setSortIndicatorShown(ordered);
+    if (!ordered) return;
+    const QString column = query->orderings()[size_t(std::min(std::abs(item), int(query->orderings().size())) - 1)].name;
+    for (int i = 0; i < m_model.columnCount(); ++i)
+        if (m_model.source(i) >= 0 && m_model.source(i) == query->columnIndex(column))
+            horizontalHeader()->setSortIndicator(i, item < 0 ? Qt::DescendingOrder : Qt::AscendingOrder);
+}
+
+void Grid::follow()
+{
+    const int row = m_model.dataset() ? m_model.dataset()->row() : -1;
+    m_following = true;
+    if (row < 0 || row >= m_model.rowCount()) {
+        clearSelection();
+        setCurrentIndex({});
+    } else if (currentIndex().row() != row) {
+        setCurrentIndex(m_model.index(row, std::max(0, currentIndex().column())));
+    }
+    m_following = false;
+}
+
+void Grid::currentChanged(const QModelIndex &current, const QModelIndex &previous)
+{
+    QTableView::currentChanged(current, previous);
+    if (m_following || !current.isValid() || !m_model.dataset() || current.row() == m_model.dataset()->row()) return;
+    Errors::guard(this, [this, row = current.row()] { m_model.dataset()->moveTo(row); }); // may post the row before
+    follow();
+    if (const auto &handler = m_onChange) Errors::guard(this, handler);
+}
+
+void Grid::mouseReleaseEvent(QMouseEvent *event)
+{
+    QTableView::mouseReleaseEvent(event);
+    const QModelIndex index = indexAt(event->position().toPoint());
+    if (m_ticked.isEmpty() || !index.isValid() || event->button() != Qt::LeftButton) return;
+    if (m_model.source(index.column()) == m_model.dataset()->columnIndex(m_ticked))
+        Errors::guard(this, [this, index] { toggle(index); });
+}
+
+void Grid::toggle(const QModelIndex &index)
+{
+    DataSet &dataset = *m_model.dataset();
+    dataset.moveTo(index.row());
+    dataset.edit();
+    dataset.setFlag(m_ticked, !dataset.flag(m_ticked));
+    dataset.post();
+}
+
+void Grid::paintEvent(QPaintEvent *event)
+{
+    QTableView::paintEvent(event);
+    if (!isEmpty() || m_emptyText.isEmpty()) return;
+    QPainter painter(viewport());
+    painter.setPen(Style::muted);
+    painter.drawText(viewport()->rect(), Qt::AlignCenter, m_emptyText);
+}
+
+QSize Grid::sizeHint() const
+{
+    int width = 40;
+    for (int i = 0; i < m_model.columnCount(); ++i) width += columnWidth(i);
+    return {std::min(width, 900), (fontMetrics().height() + 10) * (m_lines + 1) + 12};
+}

@@ -1,0 +1,113 @@
+#include "ui/keyboard.h"
+
+#include "base/message.h"
+#include "ui/control.h"
+#include "ui/window.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QTimer>
+
+int virtualKey(const QKeyEvent &event)
+{
+    static const QHash<int, int> codes = {
+        {Qt::Key_Backspace, 8}, {Qt::Key_Tab, 9},    {Qt::Key_Backtab, 9}, {Qt::Key_Return, 13},  {Qt::Key_Enter, 13},
+        {Qt::Key_Shift, 16},    {Qt::Key_Control, 17}, {Qt::Key_Alt, 18},  {Qt::Key_Pause, 19},   {Qt::Key_CapsLock, 20},
+        {Qt::Key_Escape, 27},   {Qt::Key_Space, 32}, {Qt::Key_PageUp, 33}, {Qt::Key_PageDown, 34}, {Qt::Key_End, 35},
+        {Qt::Key_Home, 36},     {Qt::Key_Left, 37},  {Qt::Key_Up, 38},     {Qt::Key_Right, 39},   {Qt::Key_Down, 40},
+        {Qt::Key_Print, 44},    {Qt::Key_Insert, 45}, {Qt::Key_Delete, 46}, {Qt::Key_Super_L, 91}, {Qt::Key_Super_R, 92}};
+    const int key = event.key();
+    if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return key - Qt::Key_F1 + 112;
+    if (key >= Qt::Key_0 && key <= Qt::Key_9) return key - Qt::Key_0 + (event.modifiers() & Qt::KeypadModifier ? 96 : 48);
+    if (key >= Qt::Key_A && key <= Qt::Key_Z) return key;
+    return codes.value(key);
+}
+
+namespace {
+
+Keyboard *keyboard = nullptr;
+
+bool isAltF4(const QKeyEvent &event) { return event.key() == Qt::Key_F4 && event.modifiers() & Qt::AltModifier; }
+
+} // namespace
+
+Keyboard::Keyboard() : QObject(qApp)
+{
+    qApp->installEventFilter(this);
+    connect(qApp, &QApplication::focusChanged, this, &Keyboard::focusMoved);
+    connect(this, &QObject::destroyed, [] { keyboard = nullptr; });
+}
+
+void Keyboard::install()
+{
+    if (!keyboard) keyboard = new Keyboard;
+}
+
+void Keyboard::refuseAltF4()
+{
+    install();
+    keyboard->m_refusesAltF4 = true;
+}
+
+bool Keyboard::eventFilter(QObject *object, QEvent *event)
+{
+    const bool isKey = event->type() == QEvent::KeyPress;
+    if ((!isKey && event->type() != QEvent::Close) || !object->isWidgetType()) return false;
+    auto *widget = static_cast<QWidget *>(object);
+
+    // Where the window manager takes the keys for itself, only the wish to close arrives.
+    const bool altF4 = isKey ? isAltF4(*static_cast<QKeyEvent *>(event))
+                             : event->spontaneous() && QGuiApplication::queryKeyboardModifiers() & Qt::AltModifier;
+    if (altF4 && m_refusesAltF4) {
+        event->ignore();
+        Message::warning(QStringLiteral("Ops. Alt + F4 não é permitido nesta tela\r\n\r\n              ¯\\(°_o)/¯  "));
+        return true;
+    }
+    if (!isKey) return false;
+
+    // A key that a control leaves alone goes on to its parents; the window has heard of it already.
+    auto *window = dynamic_cast<Window *>(widget->window());
+    if (!window || widget != (window->focusWidget() ? window->focusWidget() : window)) return false;
+    return key(widget, window, static_cast<QKeyEvent *>(event));
+}
+
+bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
+{
+    const QPointer<QWidget> alive = target; // a key may close the window
+    int code = virtualKey(*event);
+    if (code != 0) {
+        window->FormKeyDown(code, event->modifiers() & ~Qt::KeypadModifier);
+        if (auto *control = code != 0 && alive ? dynamic_cast<Control *>(target) : nullptr; control && control->m_onKey)
+            control->m_onKey(code);
+        if (code == 0 || !alive) return true;
+    }
+    if (code == 13 && qobject_cast<QPushButton *>(target)) { // Enter presses the button that has the cursor
+        static_cast<QPushButton *>(target)->click();
+        return true;
+    }
+    if (event->text().isEmpty()) return false;
+    QChar character = event->text().at(0);
+    window->FormKeyPress(character);
+    return character.isNull() || !alive;
+}
+
+// Handlers open windows and move the cursor back, so they run when the click or key that moved it has been dealt with.
+void Keyboard::focusMoved(QWidget *from, QWidget *to)
+{
+    if (!m_left) m_left = from;
+    if (m_waiting || !to) return; // another program or a window of ours is in front
+    m_waiting = true;
+    QTimer::singleShot(0, this, [this] {
+        m_waiting = false;
+        const QPointer<QWidget> left = std::exchange(m_left, nullptr);
+        QWidget *now = QApplication::focusWidget();
+        if (!left || left == now || !now) return;
+        const bool cancels = now->property("cancels").toBool();
+        auto *control = dynamic_cast<Control *>(left.data());
+        if (control && left->isVisible() && left->window() == now->window() && !cancels) control->leave();
+        now = QApplication::focusWidget();
+        auto *entered = dynamic_cast<Control *>(now);
+        if (entered && entered->m_onEnter) entered->m_onEnter();
+    });
+}

@@ -1,0 +1,34 @@
+// The program's keys and the cursor's way through the fields, seen once for all windows: a window hears of a key before
+// the control with the cursor does, and a control hears when the cursor comes and leaves.
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+
+class Control;
+class QKeyEvent;
+class QWidget;
+class Window;
+
+// The virtual key code by which settings name a key (NomeTecla and CodigoTecla in base/rotinas.h); 0 for others.
+int virtualKey(const QKeyEvent &event);
+
+class Keyboard : public QObject
+{
+public:
+    static void install(); // the first window does
+    // From the first dialog on, Alt+F4 closes no window.
+    static void refuseAltF4();
+
+protected:
+    bool eventFilter(QObject *object, QEvent *event) override;
+
+private:
+    Keyboard();
+    bool key(QWidget *target, Window *window, QKeyEvent *event);
+    void focusMoved(QWidget *from, QWidget *to);
+
+    QPointer<QWidget> m_left; // told of its loss once the focus has settled
+    bool m_waiting = false;
+    bool m_refusesAltF4 = false;
+};

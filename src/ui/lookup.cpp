@@ -1,0 +1,322 @@
+#include "ui/lookup.h"
+
+#include "data/format.h"
+#include "ui/datasetmodel.h"
+#include "ui/errors.h"
+#include "ui/icons.h"
+
+#include <QAction>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QTableView>
+
+namespace {
+
+LookupBox::SearchDialog searchDialog;
+constexpr int rowsInSight = 12;
+
+} // namespace
+
+LookupBox::LookupBox(QWidget *parent, const QString &name)
+    : QLineEdit(parent), Fluent<LookupBox>(this, parent, name),
+      m_dropDown(addAction(Icon("abrir-lista"), QLineEdit::TrailingPosition))
+{
+    connect(m_dropDown, &QAction::triggered, this, [this] { showList(); });
+    connect(this, &QLineEdit::textEdited, this, &LookupBox::typed);
+}
+
+LookupBox::~LookupBox() { delete m_popup; }
+
+void LookupBox::setSearchDialog(SearchDialog dialog) { searchDialog = std::move(dialog); }
+
+LookupBox &LookupBox::lists(DataSet &list, const QString &text, const QStringList &others, const QString &key)
+{
+    m_list = &list;
+    m_text = text;
+    m_others = others;
+    m_key = key;
+    m_wasActive = list.isActive();
+    m_listLink = std::make_unique<QObject>();
+    QObject *link = m_listLink.get();
+    connect(&list, &DataSet::rowChanged, link, [this] { listMoved(); });
+    connect(&list, &DataSet::valueChanged, link, [this] { showRow(); });
+    connect(&list, &DataSet::readOnlyChanged, link, [this] { setWritable(isWritable()); });
+    refresh();
+    showRow();
+    return *this;
+}
+
+QString LookupBox::key() const
+{
+    const auto *query = qobject_cast<const Query *>(m_list);
+    return !m_key.isEmpty() ? m_key : query && !query->keys().isEmpty() ? query->keys().first().section(u'.', -1) : m_text;
+}
+
+// ---- The choice and the list's row ----------------------------------------------------------------------------------
+
+QVariant LookupBox::value() const { return m_list && m_list->hasRow() ? m_list->value(key()) : QVariant(); }
+bool LookupBox::isEmpty() const { return !m_list || !m_list->hasRow(); }
+
+void LookupBox::setValue(const QVariant &key)
+{
+    const bool before = std::exchange(m_positioning, m_refreshing);
+    position(key);
+    m_positioning = before;
+}
+
+void LookupBox::position(const QVariant &key)
+{
+    if (!m_list || !m_list->isActive()) return showRow();
+    if (key.isNull()) m_list->moveBeforeFirst();
+    else if (value() != key && !m_list->locate(this->key(), key)) m_list->moveBeforeFirst();
+    showRow();
+}
+
+void LookupBox::listMoved()
+{
+    // A list that has just been opened goes where the record says.
+    const bool opened = m_list->isActive() && !m_wasActive;
+    m_wasActive = m_list->isActive();
+    if (opened) refresh();
+    showRow();
+    if (m_wasActive && !opened && !m_positioning) changed();
+}
+
+void LookupBox::showRow()
+{
+    m_typed = false;
+    const QString now = m_list && m_list->hasRow() && m_list->columnIndex(m_text) >= 0 ? m_list->text(m_text) : QString();
+    if (now == text()) return;
+    setText(now);
+    setCursorPosition(0);
+}
+
+// ---- Who may choose --------------------------------------------------------------------------------------------------
+
+bool LookupBox::mayChoose() const
+{
+    if (m_alwaysOpen) return true;
+    return !m_closed && isWritable() && !(column().isEmpty() && m_list && m_list->isReadOnly());
+}
+
+void LookupBox::setWritable(bool)
+{
+    const bool open = mayChoose();
+    QLineEdit::setReadOnly(!open);
+    m_dropDown->setVisible(open);
+    if (m_button) m_button->setVisible(open);
+}
+
+void LookupBox::setDropDownVisible(bool visible)
+{
+    m_closed = !visible;
+    setWritable(visible);
+}
+
+LookupBox &LookupBox::alwaysOpen()
+{
+    m_alwaysOpen = true;
+    setWritable(true);
+    return *this;
+}
+
+// ---- Searching -------------------------------------------------------------------------------------------------------
+
+LookupBox &LookupBox::search(const QString &title)
+{
+    return search(title, *new Button(parentWidget(), QStringLiteral("btnPesquisa_") + objectName()));
+}
+
+LookupBox &LookupBox::search(const QString &title, Button &button)
+{
+    m_searchTitle = title;
+    m_button = &button;
+    button.action({}, "pesquisar", [this] { openSearch(); });
+    button.hint(title);
+    button.setFocusPolicy(Qt::ClickFocus); // the search key does it without the detour
+    onSearch([this] { openSearch(); });
+    return *this;
+}
+
+void LookupBox::openSearch()
+{
+    auto *query = qobject_cast<Query *>(m_list);
+    if (!query || !searchDialog || !mayChoose()) return;
+    if (searchDialog(*query, m_searchTitle) && m_afterSearch) m_afterSearch();
+    focus();
+}
+
+// ---- Typing ----------------------------------------------------------------------------------------------------------
+
+int LookupBox::find(const QString &text) const
+{
+    const int column = m_list ? m_list->columnIndex(m_text) : -1;
+    if (column < 0 || text.isEmpty()) return -1;
+    const QString wanted = Format::folded(text);
+    for (int row = 0;; ++row) {
+        if (row >= m_list->fetchedRows() && m_list->hasMoreRows()) m_list->fetchMore(1000);
+        if (row >= m_list->fetchedRows()) return -1;
+        if (Format::folded(m_list->displayText(row, column)).startsWith(wanted)) return row;
+    }
+}
+
+// The first row that begins so is proposed; what one has not typed of it is marked, so that the next letter replaces it.
+void LookupBox::typed(const QString &text)
+{
+    m_typed = true;
+    const int row = find(text);
+    if (row >= 0 && cursorPosition() == text.size() && !m_erasing) {
+        const QString whole = m_list->displayText(row, m_list->columnIndex(m_text));
+        setText(text + whole.mid(text.size()));
+        setSelection(int(whole.size()), int(text.size() - whole.size()));
+    }
+    if (!m_popup || !m_popup->isVisible()) return;
+    if (row >= 0) m_popup->selectRow(row);
+    else m_popup->clearSelection();
+}
+
+void LookupBox::take()
+{
+    if (!m_typed) return;
+    const int row = find(text());
+    if (text().trimmed().isEmpty()) choose(-1);
+    else if (row >= 0) choose(row);
+    else showRow();
+}
+
+void LookupBox::choose(int row)
+{
+    if (m_popup) m_popup->hide();
+    if (!m_list || !m_list->isActive()) return;
+    Errors::guard(this, [this, row] {
+        if (row < 0) m_list->moveBeforeFirst();
+        else m_list->moveTo(row);
+    });
+    showRow();
+    selectAll();
+}
+
+void LookupBox::keyPressEvent(QKeyEvent *event)
+{
+    m_erasing = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
+    const bool opens = event->key() == Qt::Key_F4 || (event->key() == Qt::Key_Down && event->modifiers() & Qt::AltModifier);
+    if (!mayChoose()) return QLineEdit::keyPressEvent(event);
+    if (opens) return showList();
+    if (event->key() != Qt::Key_Down && event->key() != Qt::Key_Up) return QLineEdit::keyPressEvent(event);
+    take();
+    if (m_list && m_list->isActive()) choose(std::max(0, m_list->row() + (event->key() == Qt::Key_Down ? 1 : -1)));
+}
+
+void LookupBox::mousePressEvent(QMouseEvent *event)
+{
+    QLineEdit::mousePressEvent(event);
+    if (mayChoose() && !hasSelectedText()) selectAll();
+}
+
+void LookupBox::focusOutEvent(QFocusEvent *event)
+{
+    if (event->reason() != Qt::PopupFocusReason) take();
+    QLineEdit::focusOutEvent(event);
+}
+
+// ---- The list --------------------------------------------------------------------------------------------------------
+
+void LookupBox::showList()
+{
+    if (!m_list || !m_list->isActive() || !mayChoose()) return;
+    if (!m_popup) {
+        m_popup = new QTableView(this);
+        m_popup->setWindowFlag(Qt::Popup);
+        m_popup->setFocusProxy(this); // one goes on typing
+        m_popup->installEventFilter(this);
+        m_popup->setSelectionBehavior(QAbstractItemView::SelectRows);
+        m_popup->setSelectionMode(QAbstractItemView::SingleSelection);
+        m_popup->setEditTriggers(QAbstractItemView::NoEditTriggers);
+        m_popup->setShowGrid(false);
+        m_popup->setWordWrap(false);
+        m_popup->verticalHeader()->hide();
+        m_popup->horizontalHeader()->hide();
+        m_popup->horizontalHeader()->setStretchLastSection(true);
+        m_popup->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+        connect(m_popup, &QTableView::clicked, this, [this](const QModelIndex &index) { choose(index.row()); });
+        auto *model = new DataSetModel(m_popup);
+        QList<GridColumn> columns{GridColumn(m_text)};
+        for (const QString &other : m_others) columns << GridColumn(other);
+        model->show(*m_list, columns);
+        m_popup->setModel(model);
+    }
+    const auto *model = static_cast<DataSetModel *>(m_popup->model());
+    const int line = fontMetrics().height() + 8;
+    int content = 24;
+    m_popup->verticalHeader()->setDefaultSectionSize(line);
+    for (int i = 0; i < model->columnCount(); ++i) {
+        m_popup->setColumnWidth(i, model->characters(i) * fontMetrics().averageCharWidth() + 20);
+        content += m_popup->columnWidth(i);
+    }
+    m_popup->resize(std::max(width(), m_others.isEmpty() ? 0 : content),
+                    std::clamp(model->rowCount(), 1, rowsInSight) * line + 4);
+    m_popup->move(mapToGlobal(QPoint(0, height() + 1)));
+    m_popup->show();
+    if (m_list->hasRow()) {
+        m_popup->selectRow(m_list->row());
+        m_popup->scrollTo(model->index(m_list->row(), 0), QAbstractItemView::PositionAtCenter);
+    }
+}
+
+// The open list gets the keys: it moves by them or hands them to the text.
+bool LookupBox::eventFilter(QObject *object, QEvent *event)
+{
+    if (object != m_popup || event->type() != QEvent::KeyPress) return QLineEdit::eventFilter(object, event);
+    auto *key = static_cast<QKeyEvent *>(event);
+    switch (key->key()) {
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+    case Qt::Key_PageUp:
+    case Qt::Key_PageDown: return false;
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+    case Qt::Key_Tab:
+        choose(m_popup->currentIndex().row());
+        if (key->key() == Qt::Key_Tab) focusNextChild();
+        return true;
+    case Qt::Key_Escape:
+    case Qt::Key_F4:
+        m_popup->hide();
+        showRow();
+        return true;
+    default: keyPressEvent(key); return true;
+    }
+}
+
+// ---- CodeEdit --------------------------------------------------------------------------------------------------------
+
+CodeEdit::CodeEdit(QWidget *parent, const QString &name) : NumberEdit(parent, name) {}
+
+CodeEdit &CodeEdit::of(LookupBox &lookup, const QString &column, const QString &invalid, const QString &unknown)
+{
+    m_lookup = &lookup;
+    m_listColumn = column;
+    m_invalid = invalid;
+    m_unknown = unknown;
+    connect(lookup.list(), &DataSet::rowChanged, this, [this] { showKey(); });
+    showKey();
+    return *this;
+}
+
+void CodeEdit::showKey()
+{
+    const DataSet *list = m_lookup->list();
+    setText(list && list->hasRow() ? list->string(m_listColumn) : QString());
+}
+
+void CodeEdit::leave()
+{
+    DataSet *list = m_lookup ? m_lookup->list() : nullptr;
+    if (!list || isReadOnly()) return;
+    if (isEmpty()) list->moveBeforeFirst();
+    else if (value().isNull()) refuse(m_invalid, Message::Kind::Information);
+    else if (value() != list->value(m_listColumn) && !list->locate(m_listColumn, value())) {
+        list->moveBeforeFirst();
+        refuse(m_unknown);
+    } else NumberEdit::leave();
+}

@@ -1,0 +1,146 @@
+#include "ui/messagebox.h"
+
+#include "base/message.h"
+#include "ui/icons.h"
+#include "ui/style.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QDialog>
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QScreen>
+#include <QScrollArea>
+
+namespace {
+
+struct Look
+{
+    const char *icon;
+    QColor color;
+};
+
+Look lookOf(Message::Kind kind)
+{
+    switch (kind) {
+    case Message::Kind::Information: return {"informacao", Style::accent};
+    case Message::Kind::Warning: return {"aviso", Style::warning};
+    case Message::Kind::Error: return {"erro", Style::danger};
+    case Message::Kind::Confirmation: return {"pergunta", Style::accent};
+    case Message::Kind::Plain: break;
+    }
+    return {nullptr, {}};
+}
+
+QString caption(Message::Answer answer)
+{
+    switch (answer) {
+    case Message::Answer::Yes: return QStringLiteral("&Sim");
+    case Message::Answer::No: return QStringLiteral("&Não");
+    case Message::Answer::Cancel: return QStringLiteral("&Cancelar");
+    default: return QStringLiteral("&Ok");
+    }
+}
+
+class Box : public QDialog
+{
+public:
+    explicit Box(const Message::Box &box);
+    Message::Answer answer;
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
+
+private:
+    QWidget *textOf(const QString &text);
+    QString m_text;
+    Message::Answer m_escape;
+};
+
+Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_text(box.text)
+{
+    using Message::Answer;
+    m_text.replace(QStringLiteral("\r\n"), QStringLiteral("\n")).replace(u'\r', u'\n');
+    // Escape and the close box give the harmless answer.
+    m_escape = box.buttons.contains(Answer::Cancel) ? Answer::Cancel
+               : box.buttons.contains(Answer::No)   ? Answer::No
+                                                    : box.buttons.last();
+    answer = m_escape;
+    setWindowTitle(box.title.isEmpty() ? QApplication::applicationDisplayName() : box.title);
+
+    auto *content = new QHBoxLayout;
+    content->setContentsMargins(22, 20, 24, 18);
+    content->setSpacing(16);
+    if (const Look look = lookOf(box.kind); look.icon) {
+        auto *picture = new QLabel;
+        picture->setPixmap(Icon(QString::fromLatin1(look.icon), look.color).pixmap(QSize(40, 40), devicePixelRatio()));
+        content->addWidget(picture, 0, Qt::AlignTop);
+    }
+    content->addWidget(textOf(m_text), 1);
+
+    auto *band = new QWidget;
+    band->setObjectName(QStringLiteral("band"));
+    band->setAttribute(Qt::WA_StyledBackground);
+    auto *buttons = new QHBoxLayout(band);
+    buttons->setContentsMargins(16, 10, 16, 10);
+    buttons->setSpacing(8);
+    buttons->addStretch();
+    for (Answer one : box.buttons) {
+        auto *button = new QPushButton(caption(one));
+        button->setMinimumWidth(88);
+        button->setProperty("main", one == box.standard);
+        button->setDefault(one == box.standard);
+        connect(button, &QPushButton::clicked, this, [this, one] { answer = one, accept(); });
+        buttons->addWidget(button);
+        if (one == box.standard) button->setFocus();
+    }
+
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addLayout(content, 1);
+    layout->addWidget(band);
+    setMinimumWidth(340);
+}
+
+// As wide as its longest line, up to a comfortable one; a very long text scrolls.
+QWidget *Box::textOf(const QString &text)
+{
+    auto *label = new QLabel(text);
+    label->setTextFormat(Qt::PlainText);
+    label->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    label->setFocusPolicy(Qt::NoFocus);
+    label->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    const int widest = label->fontMetrics().averageCharWidth() * 90;
+    if (label->sizeHint().width() > widest) {
+        label->setWordWrap(true);
+        label->setFixedWidth(widest);
+    }
+    const int room = screen()->availableGeometry().height() * 2 / 3;
+    const int height = label->wordWrap() ? label->heightForWidth(widest) : label->sizeHint().height();
+    if (height <= room) return label;
+    auto *scroll = new QScrollArea;
+    scroll->setFrameShape(QFrame::NoFrame);
+    scroll->setWidget(label);
+    scroll->setMinimumSize(std::min(widest, label->sizeHint().width()) + 20, room);
+    return scroll;
+}
+
+void Box::keyPressEvent(QKeyEvent *event)
+{
+    if (event->matches(QKeySequence::Copy)) QApplication::clipboard()->setText(m_text);
+    else QDialog::keyPressEvent(event);
+}
+
+} // namespace
+
+void MessageBox::install()
+{
+    Message::setShower([](const Message::Box &box) {
+        Box window(box);
+        window.exec();
+        return window.answer;
+    });
+}

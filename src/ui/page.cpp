@@ -1,0 +1,268 @@
+#include "ui/page.h"
+
+#include "ui/button.h"
+#include "ui/choices.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QTabBar>
+
+#include <numeric>
+
+namespace {
+
+constexpr int columnCount = 12;
+constexpr int gap = 10;     // between fields
+constexpr int rowGap = 9;   // between rows
+constexpr int labelGap = 3; // between a label and its field
+
+QLabel *textLabel(const QString &text, const char *role)
+{
+    auto *label = new QLabel(text);
+    label->setProperty("role", role);
+    label->setTextFormat(Qt::PlainText);
+    return label;
+}
+
+// Lists, memos and pictures use whatever height there is.
+bool growsDown(const QWidget &widget)
+{
+    return qobject_cast<const QAbstractScrollArea *>(&widget) || qobject_cast<const QTabWidget *>(&widget)
+           || dynamic_cast<const Picture *>(&widget);
+}
+
+} // namespace
+
+Page::Page(QWidget *parent, const QString &name) : QWidget(parent)
+{
+    setObjectName(name);
+    if (parent) hide();
+}
+
+// Fields belong to the window that declares them, whichever goes first.
+Page::~Page()
+{
+    for (const QPointer<QWidget> &widget : m_taken)
+        if (widget && isAncestorOf(widget)) widget->setParent(window() == this ? nullptr : window());
+}
+
+Page &Page::of(DataSet &dataset)
+{
+    m_dataset = &dataset;
+    for (const Row &row : m_rows)
+        for (const Item &item : row.items) {
+            if (item.control && !item.control->dataset() && !item.control->column().isEmpty()) item.control->follow(dataset);
+            if (item.page && !item.page->m_dataset) item.page->of(dataset);
+            if (auto *pages = dynamic_cast<Pages *>(item.widget))
+                for (int i = 0; i < pages->count(); ++i)
+                    if (auto *page = dynamic_cast<Page *>(pages->widget(i)); page && !page->m_dataset) page->of(dataset);
+        }
+    return *this;
+}
+
+Page &Page::title(const QString &title)
+{
+    m_title = title;
+    return *this;
+}
+
+Page &Page::addRow(std::vector<Item> items, const QString &section)
+{
+    for (const Item &item : items) {
+        take(*item.widget);
+        for (QWidget *widget : item.beside) take(*widget);
+        if (item.control && item.control->companion()) take(*item.control->companion());
+    }
+    m_rows.push_back({std::move(items), section});
+    if (m_dataset) of(*m_dataset);
+    return *this;
+}
+
+void Page::take(QWidget &widget)
+{
+    const bool hidden = widget.property("keptHidden").toBool();
+    widget.setParent(this);
+    widget.setVisible(!hidden);
+    m_taken << &widget;
+}
+
+bool Page::focusFirst()
+{
+    for (const Row &row : m_rows)
+        for (const Item &item : row.items) {
+            if (item.widget->isHidden() || !item.widget->isEnabled()) continue;
+            if (item.page && item.page->focusFirst()) return true;
+            if (auto *pages = dynamic_cast<Pages *>(item.widget))
+                if (auto *page = dynamic_cast<Page *>(pages->currentWidget()); page && page->focusFirst()) return true;
+            const bool field = item.control && item.widget->focusPolicy() & Qt::TabFocus && item.control->isWritable()
+                               && !dynamic_cast<Button *>(item.widget) && !dynamic_cast<Pages *>(item.widget);
+            if (!field) continue;
+            item.control->focus();
+            return true;
+        }
+    return false;
+}
+
+// ---- Layout ----------------------------------------------------------------------------------------------------------
+
+// Width in pixels that shows the content comfortably; 0: as much as there is.
+int Page::naturalWidth(const Item &item) const
+{
+    const int character = fontMetrics().averageCharWidth();
+    if (item.page || !item.control) return item.page ? 0 : item.widget->sizeHint().width();
+    int width = 0;
+    if (dynamic_cast<Button *>(item.widget) || dynamic_cast<CheckBox *>(item.widget) || dynamic_cast<RadioButton *>(item.widget)
+        || dynamic_cast<RadioGroup *>(item.widget) || dynamic_cast<Label *>(item.widget))
+        width = item.widget->sizeHint().width();
+    else if (const int characters = item.control->characters(); characters > 0)
+        width = std::min(characters, 40) * (character + 1) + 24;
+    if (width == 0) return 0;
+    if (item.control->companion()) width += 36;
+    for (const QWidget *widget : item.beside) width += widget->sizeHint().width() + 4;
+    return std::max(width, fontMetrics().horizontalAdvance(item.control->labelText()));
+}
+
+// How many columns each field of the row gets. What is left goes to those that can use it.
+std::vector<int> Page::spans(const Row &row, int unit) const
+{
+    std::vector<int> spans, growing;
+    for (const Item &item : row.items) {
+        const int wish = item.page ? item.page->m_span : item.control ? item.control->span() : 0;
+        const int natural = naturalWidth(item);
+        const bool grows = wish == 0 && (natural == 0 || (item.control && item.control->characters() > 25));
+        if (grows) growing.push_back(int(spans.size()));
+        spans.push_back(wish > 0 ? wish : natural == 0 ? 2 : std::clamp((natural + gap + unit - 1) / unit, 1, columnCount));
+    }
+    int left = columnCount - std::accumulate(spans.begin(), spans.end(), 0);
+    for (size_t i = 0; left > 0 && !growing.empty(); ++i, --left) ++spans[size_t(growing[i % growing.size()])];
+    for (; left < 0; ++left) --*std::max_element(spans.begin(), spans.end());
+    return spans;
+}
+
+void Page::arrange()
+{
+    m_arranged = true;
+    auto *grid = new QGridLayout(this);
+    grid->setContentsMargins(m_title.isEmpty() ? 0 : 12, m_title.isEmpty() ? 0 : 8, m_title.isEmpty() ? 0 : 12,
+                             m_title.isEmpty() ? 0 : 12);
+    grid->setHorizontalSpacing(gap);
+    grid->setVerticalSpacing(0);
+
+    // The widest row sets the page's natural width.
+    int widest = 0;
+    for (const Row &row : m_rows) {
+        int width = 0;
+        for (const Item &item : row.items) width += std::max(naturalWidth(item), 120) + gap;
+        widest = std::max(widest, width);
+    }
+    const int unit = std::clamp(widest, 300, 960) / columnCount;
+    for (int i = 0; i < columnCount; ++i) {
+        grid->setColumnStretch(i, 1);
+        grid->setColumnMinimumWidth(i, unit - gap);
+    }
+
+    int line = 0;
+    if (!m_title.isEmpty()) {
+        setProperty("frame", true);
+        setAttribute(Qt::WA_StyledBackground);
+        grid->addWidget(textLabel(m_title, "section"), line++, 0, 1, columnCount);
+    }
+    bool fills = false;
+    for (const Row &row : m_rows) {
+        if (line > 0) grid->setRowMinimumHeight(line++, row.section.isEmpty() ? rowGap : rowGap * 2);
+        if (!row.section.isEmpty()) {
+            grid->addWidget(textLabel(row.section, "section"), line++, 0, 1, columnCount);
+            continue;
+        }
+        const std::vector<int> widths = spans(row, unit);
+        int column = 0;
+        for (size_t i = 0; i < row.items.size(); ++i) {
+            place(*grid, row.items[i], line, column, std::max(1, widths[i]));
+            if (growsDown(*row.items[i].widget) || (row.items[i].page && row.items[i].page->property("fills").toBool())) {
+                grid->setRowStretch(line + 2, 1);
+                fills = true;
+            }
+            column += widths[i];
+        }
+        line += 3;
+    }
+    setProperty("fills", fills);
+    if (!fills) grid->setRowStretch(line, 1);
+}
+
+// A label, a little room, and below it the field with what stands beside it.
+void Page::place(QGridLayout &grid, const Item &item, int line, int column, int span)
+{
+    if (item.page && !item.page->m_arranged) item.page->arrange();
+    const QString text = item.control ? item.control->labelText() : QString();
+    const bool own = dynamic_cast<Button *>(item.widget) || dynamic_cast<CheckBox *>(item.widget);
+    if (!text.isEmpty() && !own) {
+        QLabel *label = textLabel(text, "label");
+        label->setBuddy(item.widget);
+        label->setVisible(!item.widget->isHidden());
+        grid.addWidget(label, line, column, 1, span);
+        grid.setRowMinimumHeight(line + 1, labelGap);
+        m_labels.insert(item.widget, label);
+        item.widget->installEventFilter(this);
+    }
+    std::vector<QWidget *> beside = item.beside;
+    if (item.control && item.control->companion()) beside.insert(beside.begin(), item.control->companion());
+    const bool natural = dynamic_cast<Button *>(item.widget) || dynamic_cast<Label *>(item.widget);
+    if (!natural) item.widget->setSizePolicy(QSizePolicy::Ignored, item.widget->sizePolicy().verticalPolicy());
+    if (beside.empty()) {
+        grid.addWidget(item.widget, line + 2, column, 1, span, natural ? Qt::AlignLeft | Qt::AlignVCenter : Qt::Alignment());
+        return;
+    }
+    auto *cell = new QHBoxLayout;
+    cell->setSpacing(4);
+    cell->addWidget(item.widget, 1);
+    for (QWidget *widget : beside) cell->addWidget(widget);
+    grid.addLayout(cell, line + 2, column, 1, span);
+}
+
+bool Page::event(QEvent *event)
+{
+    if (event->type() == QEvent::Polish && !m_arranged) arrange();
+    const bool handled = QWidget::event(event);
+    if (event->type() == QEvent::Show && m_onShow) m_onShow();
+    return handled;
+}
+
+bool Page::eventFilter(QObject *object, QEvent *event)
+{
+    if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent)
+        if (QLabel *label = m_labels.value(object)) label->setVisible(event->type() == QEvent::ShowToParent);
+    return QWidget::eventFilter(object, event);
+}
+
+Page &box(const QString &title) { return (new Page)->title(title); }
+
+// ---- Pages -----------------------------------------------------------------------------------------------------------
+
+Pages::Pages(QWidget *parent, const QString &name) : QTabWidget(parent), Fluent<Pages>(this, parent, name)
+{
+    setDocumentMode(true);
+    tabBar()->setDrawBase(false);
+    connect(this, &QTabWidget::currentChanged, this, [this] { changed(); });
+}
+
+Pages::~Pages()
+{
+    while (count() > 0) {
+        QWidget *page = widget(0);
+        removeTab(0);
+        page->setParent(window() == this ? nullptr : window());
+    }
+}
+
+Pages &Pages::page(Page &page, const QString &title)
+{
+    addTab(&page, title);
+    return *this;
+}
+
+Pages &Pages::withoutTabs()
+{
+    tabBar()->hide();
+    return *this;
+}

@@ -1,0 +1,104 @@
+#include "ui/style.h"
+
+#include <QApplication>
+#include <QFile>
+#include <QFontDatabase>
+#include <QHash>
+#include <QStyleFactory>
+#include <QWidget>
+
+namespace {
+
+QPalette palette()
+{
+    using namespace Style;
+    QPalette p;
+    p.setColor(QPalette::Window, Qt::white);
+    p.setColor(QPalette::Base, Qt::white);
+    p.setColor(QPalette::AlternateBase, stripe);
+    p.setColor(QPalette::Button, Qt::white);
+    for (auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText}) {
+        p.setColor(role, text);
+        p.setColor(QPalette::Disabled, role, faint);
+    }
+    p.setColor(QPalette::Highlight, selection);
+    p.setColor(QPalette::HighlightedText, text);
+    p.setColor(QPalette::PlaceholderText, faint);
+    p.setColor(QPalette::Link, accent);
+    p.setColor(QPalette::ToolTipBase, text);
+    p.setColor(QPalette::ToolTipText, Qt::white);
+    return p;
+}
+
+QFont font()
+{
+    QFont font(QStringList{"Inter", "Noto Sans", "Segoe UI", "DejaVu Sans"});
+    font.setPointSizeF(10);
+    return font;
+}
+
+QString sheet()
+{
+    const QHash<QString, QColor> colors = {
+        {"text", Style::text},         {"muted", Style::muted},   {"faint", Style::faint},
+        {"line", Style::line},         {"border", Style::border}, {"band", Style::band},
+        {"stripe", Style::stripe},     {"accent", Style::accent}, {"selection", Style::selection},
+        {"focus", Style::focus},       {"important", Style::important}, {"danger", Style::danger}};
+    QFile file(QStringLiteral(":/style.qss"));
+    (void)file.open(QIODevice::ReadOnly);
+    QString sheet = QString::fromUtf8(file.readAll());
+    for (auto color = colors.begin(); color != colors.end(); ++color)
+        sheet.replace(u'$' + color.key() + u';', color->name() + u';');
+    return sheet;
+}
+
+const QHash<QString, QRgb> &namedColors()
+{
+    static const QHash<QString, QRgb> names = {
+        {"clBlack", 0x000000},  {"clMaroon", 0x800000},  {"clGreen", 0x008000},      {"clOlive", 0x808000},
+        {"clNavy", 0x000080},   {"clPurple", 0x800080},  {"clTeal", 0x008080},       {"clGray", 0x808080},
+        {"clSilver", 0xC0C0C0}, {"clRed", 0xFF0000},     {"clLime", 0x00FF00},       {"clYellow", 0xFFFF00},
+        {"clBlue", 0x0000FF},   {"clFuchsia", 0xFF00FF}, {"clAqua", 0x00FFFF},       {"clWhite", 0xFFFFFF},
+        {"clMoneyGreen", 0xC0DCC0}, {"clSkyBlue", 0xA6CAF0}, {"clCream", 0xFFFBF0},  {"clMedGray", 0xA0A0A4}};
+    return names;
+}
+
+} // namespace
+
+void Style::install()
+{
+    static bool installed = false;
+    if (std::exchange(installed, true)) return;
+    QApplication::setStyle(QStyleFactory::create(QStringLiteral("Fusion")));
+    QApplication::setPalette(palette());
+    QApplication::setFont(font());
+    qApp->setStyleSheet(sheet());
+}
+
+void Style::refresh(QWidget &widget)
+{
+    widget.style()->unpolish(&widget);
+    widget.style()->polish(&widget);
+}
+
+QColor Style::colorFromText(const QString &text)
+{
+    for (auto color = namedColors().begin(); color != namedColors().end(); ++color)
+        if (color.key().compare(text.trimmed(), Qt::CaseInsensitive) == 0) return QColor(*color);
+    bool ok = false;
+    const uint stored = text.startsWith(u'$') ? text.mid(1).toUInt(&ok, 16) : 0;
+    return ok ? QColor(stored & 0xFF, stored >> 8 & 0xFF, stored >> 16 & 0xFF) : QColor();
+}
+
+QString Style::colorToText(const QColor &color)
+{
+    if (!color.isValid()) return {};
+    const QRgb rgb = color.rgb() & 0xFFFFFF;
+    for (auto named = namedColors().begin(); named != namedColors().end(); ++named)
+        if (*named == rgb) return named.key();
+    return QStringLiteral("$00%1%2%3")
+        .arg(color.blue(), 2, 16, QLatin1Char('0'))
+        .arg(color.green(), 2, 16, QLatin1Char('0'))
+        .arg(color.red(), 2, 16, QLatin1Char('0'))
+        .toUpper();
+}

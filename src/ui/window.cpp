@@ -1,0 +1,84 @@
+#include "ui/window.h"
+
+#include "ui/control.h"
+#include "ui/keyboard.h"
+#include "ui/style.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QScreen>
+
+#include <cxxabi.h>
+
+namespace {
+ModalScript *script = nullptr;
+}
+
+Window::Window(QWidget *parent) : QDialog(parent)
+{
+    Style::install();
+    Keyboard::install();
+}
+
+Window::~Window() = default;
+
+QString Window::className() const
+{
+    int status = 0;
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(typeid(*this).name(), nullptr, nullptr, &status),
+                                                           &std::free);
+    return QString::fromLatin1(name.get()).section(QStringLiteral("::"), -1);
+}
+
+int Window::exec() { return script ? script->run(*this) : QDialog::exec(); }
+
+void Window::done(int result)
+{
+    if (FormCloseQuery()) QDialog::done(result);
+}
+
+QList<Control *> Window::controls() const
+{
+    QList<Control *> controls;
+    for (QWidget *widget : findChildren<QWidget *>())
+        if (auto *control = dynamic_cast<Control *>(widget)) controls << control;
+    return controls;
+}
+
+void Window::FormKeyDown(int &, Qt::KeyboardModifiers) {}
+void Window::FormKeyPress(QChar &) {}
+void Window::focusNext() { focusNextChild(); }
+void Window::focusPrevious() { focusPreviousChild(); }
+
+bool Window::event(QEvent *event)
+{
+    const bool handled = QDialog::event(event);
+    if (event->type() == QEvent::WindowActivate) FormActivate();
+    return handled;
+}
+
+// Enter and Escape press no button by themselves: what they do is up to the window.
+void Window::keyPressEvent(QKeyEvent *event) { event->ignore(); }
+
+void Window::showEvent(QShowEvent *event)
+{
+    if (!event->spontaneous()) {
+        const QSize room = screen()->availableGeometry().size() - QSize(16, 48); // the frame and its title
+        if (width() > room.width() || height() > room.height()) resize(size().boundedTo(room));
+        FormShow();
+    }
+    QDialog::showEvent(event);
+}
+
+ModalScript::ModalScript() : m_before(std::exchange(script, this)) {}
+ModalScript::~ModalScript() { script = m_before; }
+
+int ModalScript::run(Window &window)
+{
+    m_opened << window.className();
+    window.setResult(QDialog::Rejected);
+    window.FormShow();
+    window.FormActivate();
+    if (!m_steps.isEmpty()) m_steps.takeFirst()(window);
+    return window.result();
+}
