@@ -31,8 +31,7 @@ create table FILIAL ( -- Filiais
   COD_UF                     integer,        -- Estado
   STATUS                     FLAG,           -- Ativa
   IDENTIFICADOR              varchar(100),   -- Identificador
-  -- empty: Cabecalho.jpg beside the program
-  IMAGEM_CABECALHO           varchar(500),   -- Imagem do cabeçalho dos relatórios
+  IMAGEM_CABECALHO           varchar(500),   -- Imagem do cabeçalho dos relatórios -- empty: Cabecalho.jpg beside the program
   CERTIFICADO_DIGITAL        varchar(100),   -- Número de série do certificado digital
   CTE_VENCIMENTO_CERTIFICADO date,           -- Vencimento do certificado digital
   RNTRC                      varchar(20),    -- RNTRC
@@ -93,10 +92,8 @@ create table USUARIO ( -- Usuários
   SKYPE              varchar(100),                           -- Skype
   COD_FILIAL         integer references FILIAL (COD_FILIAL), -- Filial
   COD_SETOR          integer references SETOR,               -- Setor
-  -- COD_USUARIO of the profile, 0 or null: none
-  UCPROFILE          integer,                                -- Perfil de acesso
-  -- 1: may approve restricted changes
-  UCPRIVILEGED       integer,                                -- Usuário privilegiado
+  UCPROFILE          integer,                                -- Perfil de acesso -- COD_USUARIO of the profile, 0 or null: none
+  UCPRIVILEGED       integer,                                -- Usuário privilegiado -- 1: may approve restricted changes
   UCINATIVE          integer,                                -- Inativo -- 1: inactive
   SENHA_EXPIRA       integer,                                -- Senha expira
   DIAS_PARA_EXPIRAR  integer,                                -- Dias para expirar a senha

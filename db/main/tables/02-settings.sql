@@ -34,10 +34,8 @@ create table CONFIGURACAO ( -- Configuração do sistema
   ATALHO_PESQUISA                 varchar(30),         -- Tecla de atalho para pesquisar
   ATALHO_IMPRIMIR                 varchar(30),         -- Tecla de atalho para imprimir
   ORDENAR_RGISTRO_PESQUISA        FLAG,                -- Ordenar registros na pesquisa
-  -- NO INICIO, QUALQUER PARTE, PALAVRA COMPLETA
-  TIPO_PESQUISA                   varchar(20),         -- Tipo de pesquisa
-  -- a change posts the event EM MANUTENCAO
-  EM_MANUTENCAO                   FLAG,                -- Sistema em manutenção
+  TIPO_PESQUISA                   varchar(20),         -- Tipo de pesquisa -- NO INICIO, QUALQUER PARTE, PALAVRA COMPLETA
+  EM_MANUTENCAO                   FLAG,                -- Sistema em manutenção -- a change posts the event EM MANUTENCAO
   CAMINHO_SERVIDOR_UNIX           varchar(500),        -- Caminho do servidor antigo
   CAMINHO_WINRAR                  varchar(500),        -- Caminho do compactador
   MODELO_ARQUIVO_SEGURADORA       varchar(60),         -- Modelo do arquivo da seguradora
@@ -62,8 +60,7 @@ create table CONFIGURACAO ( -- Configuração do sistema
 create table PARAMETROS_CTRC ( -- Parâmetros do CTRC
   CODIGO_PARAMETRO_CTRC           integer primary key, -- Código do parâmetro
   COD_FILIAL                      integer,             -- Filial
-  -- a new bill takes the next one and writes it back
-  NUMERO                          integer,             -- Número do último CTRC
+  NUMERO                          integer,             -- Número do último CTRC -- a new bill takes the next one
   MODELO_CTRC                     integer,             -- Modelo do CTRC
   SERIE_CTRC                      varchar(5),          -- Série do CTRC
   ULTIMO_RECEBIDO                 integer,             -- Último recebimento de mercadoria

@@ -82,8 +82,7 @@ create table TABELA_COMPOSICAO ( -- Regras das tabelas de frete
   NF                    FLAG,                                      -- Calcula pelo valor da nota
   TIPO_MERCADORIA       FLAG,                                      -- Calcula pelo tipo de mercadoria
   COD_TIPO_MERCADORIA   integer references TIPO_MERCADORIA,        -- Tipo de mercadoria
-  -- 'T': VALOR for each DIVISOR units
-  VARIAVEL              FLAG,                                      -- Valor variável
+  VARIAVEL              FLAG,                                      -- Valor variável -- 'T': VALOR for each DIVISOR units
   DIVISOR               integer,                                   -- Divisor
   CALCULA_NO_FINAL      FLAG,                                      -- Calcula no final
   ORDEM_CALCULO         integer,                                   -- Ordem de cálculo
@@ -169,11 +168,9 @@ create table IMPOSTOS_REGRAS ( -- Regras dos impostos
   CONTRIBUINTE             FLAG,                                 -- Contribuinte do ICMS
   TIPO_PESSOA              char(1),                              -- Pessoa física ou jurídica -- 'F' person, 'J' company
   ALIQUOTA                 numeric(15, 4),                       -- Alíquota -- per cent
-  -- 'T': 80 % of the ICMS joins the printed text
-  DESTACA_ICMS             FLAG,                                 -- Destaca o ICMS
+  DESTACA_ICMS             FLAG,                                 -- Destaca o ICMS -- 'T': 80 % of the ICMS joins the printed text
   QUESTIONA_SUBSTITUIDO    FLAG,                                 -- Pergunta se é substituído
-  -- before the CT-e is transmitted
-  CONFIRMAR_CAPTCHA        FLAG,                                 -- Exige confirmação digitada
+  CONFIRMAR_CAPTCHA        FLAG,                                 -- Exige confirmação digitada -- before the CT-e is transmitted
   INICIO_ATIVIDADE         date,                                 -- Início da vigência
   FIM_ATIVIDADE            date,                                 -- Fim da vigência
   GRUPO_REGRA              integer,                              -- Grupo da regra
@@ -196,8 +193,7 @@ create table TRANSPORTADORES ( -- Transportadores
   COD_TRANSPORTADOR    integer,                                -- Código do transportador
   COD_FILIAL           integer references FILIAL (COD_FILIAL), -- Filial
   CNPJ                 varchar(20),                            -- CNPJ
-  -- 'J' company, 'F' person, 'E' foreign, 'C' CEI
-  JF                   char(1),                                -- Tipo de pessoa
+  JF                   char(1),                                -- Tipo de pessoa -- 'J' company, 'F' person, 'E' foreign, 'C' CEI
   RAZAO_SOCIAL         varchar(150) not null,                  -- Razão social
   NOME_FANTASIA        varchar(150),                           -- Nome fantasia
   INSCRICAO            varchar(30),                            -- Inscrição estadual

@@ -42,8 +42,7 @@ create table VENDEDOR ( -- Vendedores
 create table CLIENTE ( -- Clientes
   -- the document's digits and a two-digit sequence
   COD_CLIENTE                    varchar(20) primary key,                   -- Código do cliente
-  -- digits; several customers may share it
-  CNPJ                           varchar(20) not null,                      -- CNPJ ou CPF
+  CNPJ                           varchar(20) not null,                      -- CNPJ ou CPF -- digits; several customers may share it
   SEQUENCIAL                     integer,                                   -- Sequencial
   -- 'J' company, 'F' person, 'E' foreign, 'C' CEI
   TIPO_CADASTRO                  char(1),                                   -- Tipo de cadastro
@@ -65,8 +64,7 @@ create table CLIENTE ( -- Clientes
   COD_GRUPO_FATURAMENTO          integer references GRUPO_FATURAMENTO,      -- Grupo de faturamento
   CPF_VENDEDOR                   varchar(20) references VENDEDOR on update cascade, -- Vendedor
   VENDEDOR_ALTERADO_EM           date,                                      -- Vendedor alterado em
-  -- goes before the seller's
-  PERCENTUAL_COMISSAO            numeric(15, 4),                            -- Percentual de comissão
+  PERCENTUAL_COMISSAO            numeric(15, 4),                            -- Percentual de comissão -- goes before the seller's
   COD_FILIAL                     integer references FILIAL (COD_FILIAL),    -- Filial que cadastrou
   COD_USUARIO                    integer references USUARIO,                -- Usuário que cadastrou
   DATA_CAD                       date,                                      -- Data de cadastro

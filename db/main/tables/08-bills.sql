@@ -64,11 +64,9 @@ create table COTACAO_TIPO_MERCADORIA ( -- Tipos de mercadoria da cotação
 
 -- A new bill is posted nearly empty to reserve its number: only the key may refuse null.
 create table CTRC ( -- Conhecimentos de transporte (CTRC)
-  -- from PARAMETROS_CTRC.NUMERO
-  CODIGO                         integer,                                   -- Número do CTRC
+  CODIGO                         integer,                                   -- Número do CTRC -- from PARAMETROS_CTRC.NUMERO
   COD_FILIAL                     integer references FILIAL (COD_FILIAL),    -- Filial emissora
-  -- '1' and 'I' are electronic
-  SERIE_CTRC                     varchar(5),                                -- Série do CTRC
+  SERIE_CTRC                     varchar(5),                                -- Série do CTRC -- '1' and 'I' are electronic
   MODELO                         integer,                                   -- Modelo -- 57: CT-e
   -- NORMAL, COMPLEMENTO, ANULAÇÃO, SUBSTITUIÇÃO
   TIPO_CTRC                      varchar(20),                               -- Tipo do CTRC
@@ -77,8 +75,7 @@ create table CTRC ( -- Conhecimentos de transporte (CTRC)
   CTE_FINALIDADE                 varchar(30),                               -- Finalidade do CT-e
   CCT                            integer,                                   -- Código numérico da chave
   CHAVE_ACESSO                   varchar(60),                               -- Chave de acesso
-  -- empty: not authorised
-  PROTOCOLO_TRANSMISSAO          varchar(60),                               -- Protocolo de transmissão
+  PROTOCOLO_TRANSMISSAO          varchar(60),                               -- Protocolo de transmissão -- empty: not authorised
   PROTOCOLO_CANCELAMENTO         varchar(60),                               -- Protocolo de cancelamento
   CHAVE_ACESSO_CTE_COMPLEMENTADO varchar(60),                               -- Chave do CT-e complementado
   ANULAR_COD                     integer,                                   -- Número do CT-e a anular ou substituir
@@ -96,8 +93,7 @@ create table CTRC ( -- Conhecimentos de transporte (CTRC)
   DATA_EMISSAO                   date,                                      -- Data de emissão
   HORA_EMISSAO                   time,                                      -- Hora de emissão
   COD_USUARIO                    integer references USUARIO,                -- Usuário
-  -- first print, or authorisation
-  DATA_IMPRESSAO                 date,                                      -- Data de impressão
+  DATA_IMPRESSAO                 date,                                      -- Data de impressão -- first print, or authorisation
   HORA_IMPRESSAO                 time,                                      -- Hora de impressão
   COD_USUARIO_IMPRESSAO          integer references USUARIO,                -- Usuário que imprimiu
   CANCELADO                      FLAG default 'F',                          -- Cancelado
@@ -111,8 +107,7 @@ create table CTRC ( -- Conhecimentos de transporte (CTRC)
   COD_REDESPACHO                 integer,                                   -- Transportador do redespacho
   COD_FILIAL_REDESPACHO          integer,                                   -- Filial do transportador do redespacho
   COD_CLIENTE_REDESPACHO         varchar(20) references CLIENTE on update cascade, -- Cliente do redespacho
-  -- null: no redispatch
-  FATURAR_PARA_REDESPACHO        FLAG,                                      -- Faturar para o redespacho
+  FATURAR_PARA_REDESPACHO        FLAG,                                      -- Faturar para o redespacho -- null: no redispatch
   -- 'A' to pay, 'P' paid
   REDESPACHO_FRETE               char(1),                                   -- Frete do redespacho (pago ou a pagar)
   REDESPACHO_NUM_CONHECIMENTO    varchar(30),                               -- Número do conhecimento do redespacho
@@ -142,11 +137,9 @@ create table CTRC ( -- Conhecimentos de transporte (CTRC)
   CTRC_NAO_SEGURADO              FLAG,                                      -- Carga não segurada
   CTRC_NAO_SEGURADO_MOTIVO       varchar(250),                              -- Motivo da carga não segurada
   CTRC_NAO_SEGURADO_OBS          varchar(500),                              -- Observação da carga não segurada
-  -- null: total typed by hand
-  COD_TABELA                     integer references TABELA,                 -- Tabela de frete
+  COD_TABELA                     integer references TABELA,                 -- Tabela de frete -- null: total typed by hand
   COD_TABELA_PROMOCAO            integer references TABELA,                 -- Tabela da promoção
-  -- 'S' calculated, 'M' typed
-  TIPO_CALCULO                   char(1),                                   -- Tipo de cálculo
+  TIPO_CALCULO                   char(1),                                   -- Tipo de cálculo -- 'S' calculated, 'M' typed
   VALOR_TOTAL                    numeric(15, 4),                            -- Valor total do frete
   VALOR_OUTROS                   numeric(15, 4),                            -- Outros valores
   DESCONTO_PARA_DUPLICATA        numeric(15, 4),                            -- Desconto para a duplicata
@@ -322,7 +315,6 @@ create table NOTAS_FISCAIS_CTRC ( -- Notas fiscais do CTRC
   primary key (CODIGO, COD_CTRC, COD_FILIAL_CTRC)
 );
 create descending index NOTAS_FISCAIS_CTRC_MAX on NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO);
-create index NOTAS_FISCAIS_CTRC_CTRC on NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC);
 create index NOTAS_FISCAIS_CTRC_NUM_NOTA on NOTAS_FISCAIS_CTRC (NUM_NOTA);
 
 -- A row keeps the bill from being billed.
@@ -409,8 +401,7 @@ create table CTE_INUTILIZADOS ( -- Numerações de CT-e inutilizadas
 create descending index CTE_INUTILIZADOS_MAX on CTE_INUTILIZADOS (COD_FILIAL, CODIGO);
 
 create table LOTE_NFE ( -- Lotes de NF-e recebidos
-  -- last number fetched; repeats when nothing came
-  COD_LOTE    varchar(15),                            -- Código do lote
+  COD_LOTE    varchar(15),                            -- Código do lote -- last number fetched; repeats when nothing came
   COD_FILIAL  integer references FILIAL (COD_FILIAL), -- Filial
   DATA_LOTE   date,                                   -- Data do lote
   HORA        time,                                   -- Hora

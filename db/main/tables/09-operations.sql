@@ -6,8 +6,7 @@ create table COLETA_STATUS ( -- Situações da coleta
 create descending index COLETA_STATUS_MAX on COLETA_STATUS (COD_STATUS_COLETA);
 
 create table COLETAS ( -- Coletas
-  -- from PARAMETROS_COLETA.NUMERO
-  COD_COLETA                   integer,                                   -- Número da coleta
+  COD_COLETA                   integer,                                   -- Número da coleta -- from PARAMETROS_COLETA.NUMERO
   COD_FILIAL                   integer references FILIAL (COD_FILIAL),    -- Filial
   COD_CLIENTE                  varchar(20) references CLIENTE on update cascade, -- Cliente
   COD_USUARIO                  integer references USUARIO,                -- Usuário
@@ -200,8 +199,7 @@ create table MINUTA_DESP_TIPO_MERCADORIA ( -- Tipos de mercadoria da minuta
 );
 
 create table RECEBE_MERCADORIAS ( -- Recebimento de mercadorias
-  -- also the number of the bill it becomes
-  COD_CTRC               integer,                                -- Número do recebimento
+  COD_CTRC               integer,                                -- Número do recebimento -- also the number of the bill it becomes
   COD_FILIAL             integer references FILIAL (COD_FILIAL), -- Filial
   COD_USUARIO            integer references USUARIO,             -- Usuário
   DATA_CHEGADA           date,                                   -- Data da chegada

@@ -23,8 +23,7 @@ create table DUPLICATA ( -- Duplicatas
   DATA_ALTERACAO                date,                                      -- Data da alteração
   DATA_EMISSAO                  date,                                      -- Data de emissão
   DATA_VENCIMENTO               date,                                      -- Data de vencimento
-  -- two decimals: the bar code takes its digits
-  VALOR                         numeric(15, 2),                            -- Valor
+  VALOR                         numeric(15, 2),                            -- Valor -- two decimals: the bar code takes its digits
   DESCONTO                      numeric(15, 2),                            -- Desconto
   MULTA                         numeric(15, 2),                            -- Multa
   JUROS                         numeric(15, 2),                            -- Juros
@@ -38,14 +37,12 @@ create table DUPLICATA ( -- Duplicatas
   COD_USUARIO_RECEBIMENTO       integer references USUARIO,                -- Usuário que recebeu
   COD_TIPO_COBRANCA_FATURAMENTO integer,                                   -- Forma de faturamento
   COD_CONVENIO_COBRANCA         integer references CONVENIO_COBRANCA,      -- Convênio de cobrança
-  -- trailing blanks count for some banks
-  NOSSO_NUMERO                  varchar(40),                               -- Nosso número
+  NOSSO_NUMERO                  varchar(40),                               -- Nosso número -- trailing blanks count for some banks
   SEU_NUMERO                    varchar(25),                               -- Seu número -- number and branch: 12341
   COD_BARRA                     varchar(100),                              -- Código de barras
   LINHA_DIGITAVEL               varchar(100),                              -- Linha digitável
   ENVIADA_PARA_BANCO            FLAG default 'F',                          -- Enviada para o banco
-  -- as CONVENIO_COBRANCA.TIPO_CARTEIRA
-  DESCONTADA_SIMPLES            varchar(1),                                -- Tipo da carteira
+  DESCONTADA_SIMPLES            varchar(1),                                -- Tipo da carteira -- as CONVENIO_COBRANCA.TIPO_CARTEIRA
   INSTRUCOES_COBRANCA           blob sub_type text,                        -- Instruções de cobrança
   IDENTIFICADOR                 varchar(80),                               -- Identificador
   OBS                           blob sub_type text,                        -- Observação
@@ -118,8 +115,7 @@ create table DUPLICATA_MOVIMENTACAO_ITEM ( -- Itens da movimentação de duplica
   COD_MOVIMENTACAO_ITEM      integer,                    -- Item da movimentação
   COD_FILIAL                 integer,                    -- Filial
   COD_DUPLICATA_MOVIMENTACAO integer,                    -- Movimentação
-  -- 'D' invoice, 'M' dispatch note, null: from a bank return
-  TIPO                       char(1),                    -- Tipo
+  TIPO                       char(1),                    -- Tipo -- 'D' invoice, 'M' dispatch note, null: from a bank return
   COD_DUPLICATA              integer,                    -- Duplicata
   COD_FILIAL_DUPLICATA       integer,                    -- Filial da duplicata
   COD_MINUTA                 integer,                    -- Minuta

@@ -1,0 +1,1 @@
+update LOG_LOCALIDADE set MUN_NU = LOC_NU, TIPO_LOCALIDADE = 'Município';
