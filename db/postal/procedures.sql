@@ -45,6 +45,8 @@ begin
   end
   return nullif(RESULTADO, '');
 end
+
+declare PRIMEIRO_LUGAR integer;
 begin
   CEP_PROCURADO = DIGITOS(CEP_PROCURADO);
   RUA_PROCURADA = TEXTO(RUA_PROCURADA);
@@ -61,14 +63,26 @@ begin
         into CEP, CIDADE, UF, CEP_UNICO, COD_UF_IBGE, COD_CIDADE_IBGE, TIPO_LOCALIDADE
     do suspend;
 
-  for select S.CEP, S.TIPO, S.RUA, S.BAIRRO, S.BAIRRO_COMPLEMENTO, S.COMENTARIO,
-        L.LOC_NO, L.UFE_SG, iif(L.CEP is null, 'Não', 'Sim'), left(L.MUN_NU, 2), L.MUN_NU, L.TIPO_LOCALIDADE
-      from LOGRADOURO S
-      join LOG_LOCALIDADE L on L.LOC_NU = S.LOC_NU
-      where (S.CEP = :CEP_PROCURADO or :CEP_PROCURADO is null)
-        and (S.RUA like :RUA_PROCURADA or :RUA_PROCURADA is null)
-        and (L.LOC_NO = :CIDADE_PROCURADA or :CIDADE_PROCURADA is null)
-        and (L.UFE_SG = :UF_PROCURADA or :UF_PROCURADA is null)
+  -- Two ways in, each with its index: by the code, or place by place. The one that is not asked for ends at once.
+  PRIMEIRO_LUGAR = iif(CEP_PROCURADO is null, 0, 2147483647);
+  for select CEP, TIPO, RUA, BAIRRO, BAIRRO_COMPLEMENTO, COMENTARIO,
+        LOC_NO, UFE_SG, iif(CEP_LUGAR is null, 'Não', 'Sim'), left(MUN_NU, 2), MUN_NU, TIPO_LOCALIDADE
+      from (
+        select S.*, L.LOC_NO, L.UFE_SG, L.CEP as CEP_LUGAR, L.MUN_NU, L.TIPO_LOCALIDADE
+        from LOGRADOURO S
+        join LOG_LOCALIDADE L on L.LOC_NU = S.LOC_NU
+        where S.CEP = :CEP_PROCURADO
+        union all
+        select S.*, L.LOC_NO, L.UFE_SG, L.CEP, L.MUN_NU, L.TIPO_LOCALIDADE
+        from LOG_LOCALIDADE L
+        join LOGRADOURO S on S.LOC_NU = L.LOC_NU
+        where L.LOC_NU > :PRIMEIRO_LUGAR
+          and (L.LOC_NO = :CIDADE_PROCURADA or :CIDADE_PROCURADA is null)
+          and (L.UFE_SG = :UF_PROCURADA or :UF_PROCURADA is null)
+      )
+      where (RUA like :RUA_PROCURADA or :RUA_PROCURADA is null)
+        and (LOC_NO = :CIDADE_PROCURADA or :CIDADE_PROCURADA is null)
+        and (UFE_SG = :UF_PROCURADA or :UF_PROCURADA is null)
       into CEP, TIPO, RUA, BAIRRO, BAIRRO_COMPLEMENTO, COMENTARIO,
         CIDADE, UF, CEP_UNICO, COD_UF_IBGE, COD_CIDADE_IBGE, TIPO_LOCALIDADE
   do suspend;

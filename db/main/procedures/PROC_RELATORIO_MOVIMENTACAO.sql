@@ -33,7 +33,7 @@ begin
         C.CNPJ, C.RAZAOSOCIAL, B.CIDADE_ENTREGA, B.UF_ENTREGA, B.COD_ROTA, R.DESCRICAO,
         V.CPF_VENDEDOR, V.NOME, E.DESCRICAO, D.QUANTIDADE, D.PESO, D.VALOR_MERCADORIA, D.ESPECIE
       from (
-        select CTRC.*, coalesce(TOMADOR_SERVICO, iif(CIF_FOB = 'C', 'REMETENTE', 'DESTINARIO')) as PAGADOR
+        select CTRC.*, coalesce(TOMADOR_SERVICO, trim(iif(CIF_FOB = 'C', 'REMETENTE', 'DESTINARIO'))) as PAGADOR
         from CTRC
         where DATA_EMISSAO >= coalesce(:INICIO, date '0001-01-01') and DATA_EMISSAO <= coalesce(:FIM, date '9999-12-31')
       ) B
