@@ -9,6 +9,7 @@
 #include <memory>
 
 class TUserControl;
+struct IniConf;
 
 class TDados : public QObject
 {
@@ -22,6 +23,7 @@ public:
     bool DataModuleCreate();
     void AbreTabelas();
     bool SelecionaFilialConfigurada(); // the working branch becomes that of the settings; false, and the first one, if closed
+    void DefineEnderecos(const IniConf &conf); // closes what is open elsewhere
     void Desconecta();
 
     bool digitou_senha_manutencao = false; // this run has dealt with a maintenance notice
@@ -66,6 +68,9 @@ public:
 
     // Login and rights: include app/UserControl.h.
     const std::unique_ptr<TUserControl> UserControl1;
+
+private:
+    void preparaPastas();
 };
 
 extern TDados *Dados;

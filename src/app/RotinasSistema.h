@@ -50,7 +50,6 @@ QString SiteSistema();
 QString VersaoExecutavel(); // "1.0.0.0"
 QString NomeComputador();   // at most 15 characters
 QString PegaServidorLogon();
-void AvisaProgramaAuxiliar();
 
 // ---- Printers -----------------------------------------------------------------------------------------------------
 
@@ -77,7 +76,7 @@ QString PegaCodigoIbgeCidade(const QString &cidade, const QString &uf);
 
 qint64 EscolhePlanoConta(QChar tipo = {}); // 'E' entries, 'S' exits; -1: none chosen
 void MostraAvisosAtendimento(const QString &codCliente);
-void VerificaVencimentoCertificado();
+bool VerificaVencimentoCertificado(); // warns when it ends soon; true: it did
 
 // ---- Reports ------------------------------------------------------------------------------------------------------
 
@@ -92,6 +91,7 @@ struct Telas
 {
     std::function<void(const QString &destinatario, const QString &assunto, const QString &corpo, const QString &anexo)>
         email;
+    std::function<void(const QString &destinatario, const QString &assunto, const QString &corpo)> avisoPorEmail; // sends it
     std::function<EnderecoCep()> pesquisaCep;
     std::function<qint64(QChar tipo)> planoConta;
     std::function<void(const QString &codCliente)> avisosAtendimento;

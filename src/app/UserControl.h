@@ -1,4 +1,4 @@
-// Who is logged in and what he may do. Rights are kept for users and for profiles, for entries of the main menu and for
+// Who is logged in and what he may do. Rights are kept for users and for profiles: for entries of the main menu and for
 // components of windows, each addressed by its name. What is not granted is greyed out.
 #pragma once
 
@@ -23,36 +23,57 @@ public:
         QString UserLogin, UserName, Email;
         qint64 Profile = 0;
         bool Privileged = false;
+        bool PasswordExpired = false;
     };
     const User &CurrentUser() const { return m_user; }
 
-    // ---- Login and passwords ----
+    // ---- Login and passwords. Both are typed in any letter case ----
     enum Result { Ok = 0, Invalid = 1, Inactive = 2 };
-    // Ok makes that user the current one, unless only the password is to be checked.
-    Result VerificaLogin(const QString &login, const QString &senha, bool apenasVerifica = false);
+    Result VerificaLogin(const QString &login, const QString &senha); // Ok makes that user the current one
+    bool SenhaConfere(const QString &senha);                          // the current user's
     bool VerificaPrivilegiado(const QString &login, const QString &senha); // an active privileged user's, whoever is logged in
-    QString CodificaSenha(const QString &senha) const;                     // the form in which USUARIO.SENHA holds it
+    static QString CodificaSenha(const QString &senha); // as USUARIO.SENHA holds it
     void ChangePassword(qint64 usuario, const QString &senha);
     void Logoff();
 
-    bool TemUsuarios(); // false: a new installation
-    qint64 CriaAdministrador(const QString &nome, const QString &login, const QString &senha, qint64 filial);
+    // ---- A new installation has nobody; its first user may do everything ----
+    bool TemUsuarios();
+    void CriaAdministrador(const QString &nome, const QString &login, const QString &senha, qint64 filial);
 
     // ---- Rights ----
+    struct Direitos
+    {
+        QSet<QString> menu;        // names of menu entries (principal/Menu.h)
+        QSet<QString> componentes; // "frmCadSetor.BtInserir"
+        static Direitos todos();
+    };
+    Direitos DireitosDe(qint64 usuarioOuPerfil);
+    void GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direitos); // in the place of those before
+
     bool PodeMenu(const QString &item) const;
     bool PodeComponente(const QString &tela, const QString &componente) const;
-    // Greys out what the user may not use in a window and keeps it so, whatever the window does with it later. `tela`
-    // is the window's name as the rights have it: its class without the T.
+    // Greys out what the user may not use in a window and keeps it so, whatever the window does with it later. `tela` is
+    // the window's class without the T.
     void AplicaDireitos(QWidget &janela, const QString &tela);
+
+    // ---- Notices by mail to the user himself. The configuration form switches them on when it saves ----
+    bool AvisaNovoUsuario = false, AvisaSenhaTrocada = false;
+    enum Aviso { NovoUsuario, SenhaTrocada };
+    void AvisaPorEmail(Aviso aviso, const User &usuario);
 
 signals:
     void loggedIn();
     void loggedOff();
 
-private:
-    void carregaDireitos();
+protected:
+    bool eventFilter(QObject *object, QEvent *event) override;
 
+private:
     Connection &m_connection;
     User m_user;
-    QSet<QString> m_menu, m_componentes;
+    Direitos m_direitos;
 };
+
+// The key of a new user: the number of the highest one without its last two digits, plus one, and then two digits that
+// tell the branch.
+qint64 CodigoDeUsuario(qint64 proximo, qint64 filial);

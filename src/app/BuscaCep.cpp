@@ -1,0 +1,46 @@
+#include "app/BuscaCep.h"
+
+#include "app/DataModulo.h"
+#include "app/RotinasSistema.h"
+#include "base/rotinas.h"
+
+namespace {
+
+void fill(DataSet &row, const ColunasEndereco &columns, const EnderecoCep &address)
+{
+    const auto set = [&](const QString &column, const QString &value) {
+        if (!column.isEmpty() && !value.isEmpty()) row.set(column, value);
+    };
+    set(columns.rua, address.rua);
+    set(columns.bairro, address.bairro);
+    set(columns.cidade, address.cidade);
+    set(columns.uf, address.uf);
+    set(columns.codigoIbge, address.codigoIbge);
+    if (!columns.codUf.isEmpty() && !address.uf.isEmpty()) // an unknown state leaves none
+        row.set(columns.codUf, Dados->IB_Frelvano.value("select COD_UF from UF where DESCRICAO = :uf", {{"uf", address.uf}}));
+}
+
+} // namespace
+
+void BuscaCep(Edit &cep, DataSet &linha, const ColunasEndereco &colunas)
+{
+    cep.mask("99999-999;0").check(CepValido, "CEP inválido", Message::Kind::Information);
+    cep.onExit([&cep, &linha, colunas] {
+        const QString digits = SoNumeros(cep.text());
+        if (!linha.isEditing() || digits.size() != 8 || !linha.string(colunas.rua).isEmpty()) return;
+        try {
+            const QVariantMap found = Dados->IB_Cep.row("select first 1 * from V_CEP(:cep, '', '', '')", {{"cep", digits}});
+            const auto text = [&](const char *column) { return found.value(column).toString(); };
+            fill(linha, colunas, {text("CIDADE"), (text("TIPO") + u' ' + text("RUA")).trimmed(), text("BAIRRO"), digits,
+                                  text("UF"), text("COD_CIDADE_IBGE")});
+        } catch (const DatabaseError &) {
+            // Without the postal codes one types the address.
+        }
+    });
+    cep.onSearch([&cep, &linha, colunas] {
+        if (!linha.isEditing()) return;
+        const EnderecoCep chosen = AbrePesquisaCep();
+        if (!chosen.cep.isEmpty()) cep.setValue(SoNumeros(chosen.cep));
+        fill(linha, colunas, chosen);
+    });
+}

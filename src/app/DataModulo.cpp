@@ -1,0 +1,236 @@
+#include "app/DataModulo.h"
+
+#include "app/IniConf.h"
+#include "app/Registros.h"
+#include "app/RotinasSistema.h"
+#include "app/UserControl.h"
+#include "app/inicio/DefineBD.h"
+#include "app/inicio/Manutencao.h"
+#include "base/paths.h"
+#include "base/secret.h"
+#include "base/settings.h"
+
+#include <QDir>
+
+#include <stdexcept>
+
+TDados *Dados = nullptr;
+
+namespace {
+
+constexpr auto semAcesso
+    = "Não foi  possível  configurar o  acesso a  base  de dados  do  sistema.\r"
+      "Execute o sistema  novamente e verifique se os dados  estão corretos.\r"
+      "Se necessário, entre em contato com a equipe de desenvolvimento do\rSistema.";
+
+constexpr auto semAuxiliar
+    = "A NÃÃOO... OCORREU UM ERRO SÉRIO\r\n\r\nNão foi possível realizar a conexão \r\n"
+      "com o banco de dados Auxiliar\r\n\r\nVerifique se o arquivo \" FRELVANO AUXILIAR.FDB \"\r\n"
+      "Esta na pasta do banco de dados\r\n\r\nSem este arquivo... infelizmente o sistema não vai funcionar";
+
+void defaults(Query &query, const QVariant &value, const QString &columns)
+{
+    for (const QString &column : columns.split(u' ')) query.column(column).defaultValue = value;
+}
+
+void labels(Query &query, std::initializer_list<std::pair<const char *, const char *>> texts)
+{
+    for (const auto &[column, label] : texts) query.column(QLatin1String(column)).label = QString::fromUtf8(label);
+}
+
+// Passwords and tokens never reach the database in clear, those of older installations from their next save on.
+void encryptSecrets(DataSet &row)
+{
+    if (!row.isEditing()) return;
+    for (const Column &column : row.columns())
+        if (Registros::ColunaSecreta(column.table, column.name))
+            row.set(column.name, Secret::encrypt(row.string(column.name)));
+}
+
+QString folder(const QString &stored)
+{
+    const QString path = Paths::real(stored);
+    if (!QDir().mkpath(path)) throw std::runtime_error(("Não foi possível criar a pasta " + path).toStdString());
+    return path;
+}
+
+} // namespace
+
+TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserControl))
+{
+    Dados = this;
+
+    tbConfig.select("SELECT * FROM CONFIGURACAO").key("COD_CONFIG").editable();
+    qrUsuario.select("SELECT USUARIO.* FROM USUARIO").key("COD_USUARIO");
+    qrFilial.select("SELECT FILIAL.*, UF.DESCRICAO AS UF FROM FILIAL LEFT JOIN UF ON UF.COD_UF = FILIAL.COD_UF "
+                    "where FILIAL.status = 'T'")
+        .orderedBy("COD_FILIAL", "Código").orderedBy("CNPJ").orderedBy("APELIDO", "Apelido")
+        .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("RESPONSAVEL", "Responsável")
+        .orderedBy("TELEFONE1", "Telefone").orderedBy("CIDADE", "Cidade").orderedBy("UF");
+    qrRegistro.select("SELECT REGISTRO.*, REGIME_TRIBUTACAO.DESCRICAO as REGIME_TRIBUTACAO, FILIAL.APELIDO, FILIAL.CIDADE, "
+                      "FILIAL.EMAIL, FILIAL.TELEFONE1, uf.DESCRICAO as ENDERECO_UF FROM REGISTRO "
+                      "left join FILIAL on filial.CNPJ = registro.CNPJ left JOIN uf on uf.COD_UF = FILIAL.COD_UF "
+                      "left join REGIME_TRIBUTACAO on "
+                      "REGIME_TRIBUTACAO.CODIGO_REGIME_TRIBUTACAO = REGISTRO.CODIGO_REGIME_TRIBUTACAO")
+        .key("CNPJ").editable({"CNPJ", "CODIGO_REGIME_TRIBUTACAO"});
+    qrImpressoras.select("SELECT IMPRESSORAS.* FROM IMPRESSORAS");
+
+    // ---- Parameters: one row each ----
+    tbParametro_CTRC.select("SELECT PARAMETROS_CTRC.* FROM PARAMETROS_CTRC").key("CODIGO_PARAMETRO_CTRC").editable();
+    tbParametro_Coleta.select("SELECT PARAMETROS_COLETA.* FROM PARAMETROS_COLETA").key("CODIGO_PARAMETRO_COLETA").editable();
+    tbParametro_Cliente.select("SELECT PARAMENTROS_CLIENTE.* FROM PARAMENTROS_CLIENTE").key("COD_PARAMETRO_CLIENTE")
+        .orderedBy("COD_PARAMETRO_CLIENTE").orderedBy("EXPORTADO").orderedBy("COD_STATUS_INICIAL").editable();
+    tbParametroFaturamento.select("SELECT * FROM PARAMETROS_FATURAMENTO").key("COD_PARAMETRO_FATURAMENTO").editable();
+    tbParametro_Manifesto.select("SELECT * FROM PARAMETROS_MANIFESTO").key("COD_PARAMETRO_MANIFESTO").editable();
+    qrImportaExpotaDados.select("SELECT CONFIG_IMPORTACAO_EXPORTACAO.* FROM CONFIG_IMPORTACAO_EXPORTACAO")
+        .key("CODIGO").editable();
+    defaults(tbParametro_CTRC, 1, "CODIGO_PARAMETRO_CTRC");
+    defaults(tbParametro_Coleta, 1, "CODIGO_PARAMETRO_COLETA");
+    defaults(tbParametro_Coleta, "T",
+             "PESO_OBRIGATORIO VOLUME_OBRIGATORIO NOTA_FISCAL_OBRIGATORIO DATA_NOTA_FISCAL_OBRIGATORIO "
+             "SOLICITANTE_OBRIGATORIO DESTINATARIO_OBRIGATORIO TIPO_MERCADORIA_OBRIGATORIO CFOP_OBRIGATORIO OBS_OBRIGATORIO");
+    defaults(tbParametro_Cliente, 1, "COD_PARAMETRO_CLIENTE");
+    defaults(tbParametro_Cliente, "F",
+             "CEP_TRANS_OBRIG ENDERECO_TRANS_OBRIG NUMERO_TRANS_OBRIG COMPLEMENTO_TRANS_OBRIG BAIRRO_TRANSE_OBRIG "
+             "CIDADE_TRANS_OBRIG ESTADO_TRANS_OBRIG CONTATO_TRANS_OBRIG TABELA_TRANS_OBRIG MAPA_TRANS_OBRIG "
+             "HORARIO_FUNC_TRANS_OBRIG OBS_TRANS_OBRIG CEP_COBRAN_OBRIG NUMERO_COBRAN_OBRIG COMPLEMENTO_COBRAN_OBRIG "
+             "BAIRRO_COBRAN_OBRIG CIDADE_COBRAN_OBRIG ESTADO_COBRAN_OBRIG CONTATO_COBRAN_OBRIG OBS_COBRAN_OBRIG "
+             "ENDERECO_COBRAN_OBRIG NOME_FANTASIA_OBRIG EMAIL_OBRIG TELE1_OBRIG TELE2_OBRIG CNAE_OBRIG EXPORTADO");
+    defaults(qrImportaExpotaDados, 1, "CODIGO");
+
+    // ---- Reports ----
+    qrRelatorioNoSistema.select("SELECT RELATORIO_SISTEMA.* from RELATORIO_SISTEMA").key("COD_RELATORIO_SISTEMA").editable();
+    defaults(qrRelatorioNoSistema, "F",
+             "DESCRICAO1 DESCRICAO2 DESCRICAO3 DATA1 DATA2 DATA3 HORA1 HORA2 HORA3 INTEIRO1 INTEIRO2 INTEIRO3 VALOR1_R$ "
+             "VALOR2_R$ VALOR3_R$");
+    qrParamRelatorio.select("SELECT PARAMETRO_RELATORIO.* FROM PARAMETRO_RELATORIO").editable();
+
+    // ---- Synchronisation between branches ----
+    qrTabelasExportacao.select("select INTEGRACAO_TABELAS_EXPORTAR.* from INTEGRACAO_TABELAS_EXPORTAR order by nome_tabela")
+        .editable();
+    qrFiliaisExportar.select("SELECT INTEGRACAO_FILIAIS_EXPORTAR.*, FILIAL.APELIDO, FILIAL.CIDADE, FILIAL.CNPJ "
+                             "FROM INTEGRACAO_FILIAIS_EXPORTAR "
+                             "INNER JOIN FILIAL ON FILIAL.COD_FILIAL = INTEGRACAO_FILIAIS_EXPORTAR.COD_FILIAL")
+        .key("CODIGO").editable({"CODIGO", "COD_FILIAL"});
+
+    // ---- Lists ----
+    qrCTRC_Campos_Aptos_Alteracao.select("SELECT * FROM CTRC_CAMPOS_APTOS_CORRECAO")
+        .key("CODIGO", "GEN_CTRC_CAMPOS_APTOS_CORRECAO").editable();
+    labels(qrCTRC_Campos_Aptos_Alteracao, {{"NOME_CAMPO", "Campo (Field)"}, {"NUMERO_ID", "N° Identif"}});
+    qrDuplcata_Campos_Aptos_Alteracao.select("select DUPLICATA_CAMPOS_ALTERACAO.* from DUPLICATA_CAMPOS_ALTERACAO")
+        .key("CODIGO", "GEN_DUPLICATA_CAMPO_ALTERACAO").editable();
+    qrRegimeTributacao.select("SELECT * FROM REGIME_TRIBUTACAO").key("CODIGO_REGIME_TRIBUTACAO")
+        .orderedBy("DESCRICAO", "Descrição").editable();
+    qrDatasComemorativas.select("SELECT first 3 * FROM DATAS_COMEMORATIVAS where data = :data").key("CODIGO");
+    qrVerifiquenciaSequenciaCTe.select(
+        "select L.NUMERO as numero from (select min(CODIGO) I, max(CODIGO) F from CTRC "
+        "where COD_FILIAL = :cod_filial and DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL) B "
+        "left join LISTA_NUMEROS(B.I, B.F) L on 1 = 1 where L.NUMERO is not null "
+        "and not exists (select 1 from CTRC C where C.COD_FILIAL = :cod_filial and C.CODIGO = L.NUMERO)");
+
+    // ---- Postal codes ----
+    qrCep.select("SELECT * FROM V_CEP(:cep, :Rua, :Cidade, :UF)");
+    labels(qrCep, {{"CEP", "CEP"}, {"RUA", "Rua"}, {"BAIRRO", "Bairro"}, {"CIDADE", "Cidade"}, {"UF", "UF"},
+                   {"TIPO", "Tipo"}, {"COMENTARIO", "Complem."}, {"COD_UF_IBGE", "UF IBGE"},
+                   {"COD_CIDADE_IBGE", "Cidade IBGE"}});
+    qrCep.column("CEP").editMask = "99999-999;0";
+    qrPesquisaCidade.select("select LOG_LOCALIDADE.LOC_NU, LOG_LOCALIDADE.LOC_NO, LOG_LOCALIDADE.UFE_SG, "
+                            "LOG_LOCALIDADE.MUN_NU from LOG_LOCALIDADE")
+        .orderedBy("LOC_NO", "Cidade").orderedBy("UFE_SG", "UF").orderedBy("MUN_NU", "Ibge");
+
+    for (Query *query : {&tbConfig, &tbParametro_CTRC, &qrImportaExpotaDados}) query->beforeWrite.push_back(encryptSecrets);
+
+    // What runs on a shared table goes to the other branches too.
+    script.afterExecute.push_back([this](const QString &sql) {
+        QString verb, table;
+        PegaTabelaDoComando(sql, verb, table);
+        try {
+            if (!table.isEmpty()) Registros::GravaScript(sql, table, verb, qrFilial.integer("COD_FILIAL"));
+        } catch (const DatabaseError &error) {
+            Message::plain(error.message());
+        }
+    });
+}
+
+TDados::~TDados() { Dados = nullptr; }
+
+bool TDados::DataModuleCreate()
+{
+    Settings::prepare();
+    if (!IniConf::existe()) {
+        if (TFrDefineBD().exec() != QDialog::Accepted) Message::error(semAcesso);
+        return false;
+    }
+    DefineEnderecos(IniConf::le());
+
+    try {
+        IB_Frelvano.open();
+        tbConfig.open();
+        if (tbConfig.flag("EM_MANUTENCAO")) {
+            IB_Frelvano.close();
+            if (!TfrmManutencao::PedeCodigoAoIniciar()) return false;
+            digitou_senha_manutencao = true;
+            IB_Frelvano.open();
+        }
+    } catch (const DatabaseError &error) {
+        TFrDefineBD(error.message()).exec();
+        return false;
+    }
+    try {
+        IB_ConexaoAuxiliar.open();
+    } catch (const DatabaseError &) {
+        Message::warning(semAuxiliar);
+        return false;
+    }
+    try { // the rest is told, and the program starts with what there is
+        AbreTabelas();
+        preparaPastas();
+    } catch (const std::exception &error) {
+        Message::error(QString::fromUtf8(error.what()));
+    }
+    return true;
+}
+
+void TDados::DefineEnderecos(const IniConf &conf)
+{
+    Desconecta();
+    IB_Frelvano.setAddress(conf.principal());
+    IB_Cep.setAddress(conf.postal());
+    IB_ConexaoAuxiliar.setAddress(conf.auxiliar());
+    ConexaoUserControl.setAddress(conf.principal());
+}
+
+void TDados::AbreTabelas()
+{
+    for (Query *query : {&tbConfig, &qrRegistro, &tbParametro_CTRC, &tbParametro_Manifesto, &tbParametroFaturamento, &qrUsuario,
+                         &qrImpressoras, &qrFilial, &qrRelatorioNoSistema, &qrTabelasExportacao})
+        query->open();
+    SelecionaFilialConfigurada();
+}
+
+bool TDados::SelecionaFilialConfigurada()
+{
+    if (qrFilial.locate("COD_FILIAL", tbConfig.value("COD_FILIAL"))) return true;
+    qrFilial.first();
+    return false;
+}
+
+// Each computer has its own folder below the configured one.
+void TDados::preparaPastas()
+{
+    QString configured = tbConfig.string("PASTA_TEMPORARIA");
+    if (configured.isEmpty()) {
+        configured = PastaSistema() + QStringLiteral("TMP\\");
+        tbConfig.edit();
+        tbConfig.set("PASTA_TEMPORARIA", configured);
+        tbConfig.post();
+    }
+    if (!configured.endsWith(u'\\') && !configured.endsWith(u'/')) configured += u'\\';
+    PastaTemporaria = folder(configured + NomeComputador());
+    PastaRetornos = folder(PastaSistema() + QStringLiteral("Processamento de Retornos"));
+}
+
+void TDados::Desconecta()
+{
+    for (Connection *connection : {&IB_Frelvano, &IB_Cep, &IB_ConexaoAuxiliar, &ConexaoUserControl}) connection->close();
+}

@@ -1,0 +1,337 @@
+#include "app/RotinasSistema.h"
+
+#include "app/DataModulo.h"
+#include "app/FormRegistry.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "base/ansi.h"
+#include "base/clock.h"
+#include "base/message.h"
+#include "base/paths.h"
+#include "base/settings.h"
+#include "base/zip.h"
+#include "data/catalog.h"
+#include "data/memorytable.h"
+
+#include <QApplication>
+#include <QDesktopServices>
+#include <QDir>
+#include <QFileDialog>
+#include <QPrinterInfo>
+#include <QProcess>
+#include <QRegularExpression>
+#include <QSaveFile>
+#include <QSysInfo>
+#include <QUrl>
+
+#include <stdexcept>
+
+QString PastaTemporaria, PastaRetornos;
+
+namespace {
+
+QStringList words(const QString &text)
+{
+    static const QRegularExpression blanks(QStringLiteral("\\s+"));
+    return text.split(blanks, Qt::SkipEmptyParts);
+}
+
+[[noreturn]] void fail(const QString &path, const QFileDevice &file)
+{
+    throw std::runtime_error(QStringLiteral("%1: %2").arg(path, file.errorString()).toStdString());
+}
+
+// What others have not supplied is said, and never taken for done.
+template <class... Arguments, class... Given>
+bool callOrExplain(const std::function<void(Arguments...)> &window, const char *name, Given &&...arguments)
+{
+    if (window) window(std::forward<Given>(arguments)...);
+    else Message::warning(QString::fromUtf8(name) + QStringLiteral(" não está disponível nesta instalação"));
+    return bool(window);
+}
+
+} // namespace
+
+// ---- Database -----------------------------------------------------------------------------------------------------
+
+qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString &condicao, const QVariantMap &valores)
+{
+    const QString sql = QStringLiteral("select max (%1)as chave  from %2\n %3").arg(coluna, tabela, condicao);
+    return Dados->IB_Frelvano.value(sql, valores).toLongLong() + 1;
+}
+
+qint64 ValorGenerator(const QString &nome)
+{
+    return Dados->IB_Frelvano.value(QStringLiteral("select gen_id(%1 ,1) as valor from rdb$database").arg(nome)).toLongLong()
+           + 1;
+}
+
+QString PegaChavePrimaria(const QString &tabela)
+{
+    QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, tabela.toUpper());
+    if (tabela.compare(u"FILIAL", Qt::CaseInsensitive) == 0) key.removeAll(QStringLiteral("COD_FILIAL"));
+    return key.value(0);
+}
+
+QString PegaNomeTabela(const QString &from)
+{
+    QString name = words(from.mid(4)).value(0).toUpper();
+    if (name.endsWith(u',')) name.chop(1);
+    return name;
+}
+
+bool ExisteCampo(const QString &coluna, const QString &tabela)
+{
+    return Catalog::hasColumn(Dados->IB_Frelvano, tabela, coluna);
+}
+
+void PegaTabelaDoComando(const QString &sql, QString &verbo, QString &tabela)
+{
+    QStringList text = words(sql.toUpper());
+    verbo = text.value(0);
+    tabela.clear();
+    if (verbo != u"UPDATE" && verbo != u"DELETE" && verbo != u"INSERT") return;
+    text.removeFirst();
+    if (text.value(0) == (verbo == u"INSERT" ? u"INTO" : u"FROM")) text.removeFirst();
+    tabela = text.value(0).section(u'(', 0, 0);
+}
+
+void AbreTabela(DataSet &tabela)
+{
+    if (!tabela.isActive()) tabela.open();
+    tabela.moveBeforeFirst();
+}
+
+void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerada)
+{
+    destino.close();
+    destino.clear();
+    if (!origem.isActive()) origem.open();
+    destino.copyStructure(origem);
+    destino.open();
+    if (!origem.isEmpty()) {
+        destino.copyRows(origem);
+    } else if (linhaZerada) {
+        QVariantMap zeros;
+        for (const Column &column : destino.columns())
+            if (column.type == Column::Type::Integer || column.type == Column::Type::Money || column.type == Column::Type::Number)
+                zeros.insert(column.name, 0);
+        destino.append(zeros);
+    }
+}
+
+void ExportaCSV(Query &consulta)
+{
+    const QString chosen = QFileDialog::getSaveFileName(QApplication::activeWindow(), {}, {},
+                                                        QStringLiteral("Arquivos CSV (*.csv)"));
+    if (!chosen.isEmpty()) GravaCSV(consulta, TiraExtensao(chosen) + QStringLiteral(".csv"));
+}
+
+void GravaCSV(Query &consulta, const QString &arquivo)
+{
+    if (!consulta.isActive()) consulta.open();
+    QSaveFile file(arquivo);
+    if (!file.open(QIODevice::WriteOnly)) fail(arquivo, file);
+    QString line;
+    for (const Column &column : consulta.columns()) line += column.name.toUpper() + u';';
+    file.write(Ansi::encode(line) + "\r\n");
+    int rows = 0;
+    for (bool more = consulta.first(); more; more = consulta.next()) {
+        line.clear();
+        for (int column = 0; column < int(consulta.columns().size()); ++column)
+            line += consulta.displayText(consulta.row(), column) + u';';
+        file.write(Ansi::encode(line) + "\r\n");
+        if (++rows % 100 == 0) QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    }
+    if (!file.commit()) fail(arquivo, file);
+}
+
+// ---- Files and programs -------------------------------------------------------------------------------------------
+
+QString PastaSistema() { return Paths::programFolder(); }
+bool ArquivoExiste(const QString &arquivo) { return QFileInfo(Paths::real(arquivo)).isFile(); }
+
+QString TiraExtensao(const QString &arquivo)
+{
+    const qsizetype dot = arquivo.lastIndexOf(u'.');
+    return dot > qMax(arquivo.lastIndexOf(u'/'), arquivo.lastIndexOf(u'\\')) ? arquivo.left(dot) : arquivo;
+}
+
+QStringList ArquivosDaPasta(const QString &pasta, const QString &mascara)
+{
+    const QString mask = mascara == u"*.*" ? QStringLiteral("*") : mascara; // names without a point count too
+    return QDir(Paths::real(pasta)).entryList({mask}, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
+}
+
+int ContaLinhas(const QString &arquivo)
+{
+    QFile file(Paths::real(arquivo));
+    if (!file.open(QIODevice::ReadOnly)) fail(arquivo, file);
+    int lines = 0;
+    bool open = false; // the last line need not end
+    for (QByteArray part = file.read(1 << 16); !part.isEmpty(); part = file.read(1 << 16)) {
+        lines += int(part.count('\n'));
+        open = !part.endsWith('\n');
+    }
+    return lines + open;
+}
+
+bool LimpaPasta(const QString &pasta)
+{
+    QDir folder(Paths::real(pasta));
+    return !pasta.trimmed().isEmpty() && folder.exists() && folder.removeRecursively();
+}
+
+bool CompactaArquivo(const QString &arquivo, const QString &zip)
+{
+    Zip archive(Paths::real(zip));
+    if (ArquivoExiste(arquivo)) archive.addFile(Paths::real(arquivo));
+    archive.finish();
+    return true;
+}
+
+void AbrirArquivo(const QString &arquivo, const QString &parametros)
+{
+    static const QRegularExpression address(QStringLiteral("^(https?|mailto):"), QRegularExpression::CaseInsensitiveOption);
+    if (address.match(arquivo).hasMatch()) {
+        QDesktopServices::openUrl(QUrl(arquivo));
+        return;
+    }
+    const QFileInfo file(Paths::real(arquivo));
+    if (file.isFile() && file.isExecutable())
+        QProcess::startDetached(file.filePath(), QProcess::splitCommand(parametros), file.path());
+    else QDesktopServices::openUrl(QUrl::fromLocalFile(file.filePath()));
+}
+
+// ---- System -------------------------------------------------------------------------------------------------------
+
+QString NomeSistema() { return QStringLiteral("FRELVANO"); }
+QString SiteSistema() { return Settings::text(QStringLiteral("site.endereco")); }
+QString VersaoExecutavel() { return QStringLiteral(VERSAO); }
+QString NomeComputador() { return QSysInfo::machineHostName().section(u'.', 0, 0).left(15); }
+QString PegaServidorLogon() { return Settings::text(QStringLiteral("servidor.logon")); }
+
+// ---- Printers -----------------------------------------------------------------------------------------------------
+
+QString CaminhoImpressora(const QString &caminho)
+{
+    if (caminho.isEmpty()) {
+        Message::warning(QStringLiteral("IMPRESSORA NÃO INSTALADA"));
+        return {};
+    }
+    if (caminho.startsWith(u'/')) return caminho; // a device or file of this computer
+    if (!caminho.startsWith(u"\\\\")) return caminho.toUpper();
+    const qsizetype share = caminho.indexOf(u'\\', 2);
+    const bool here = share > 0 && caminho.mid(2, share - 2) == PegaServidorLogon();
+    return here ? caminho.mid(share + 1) : caminho.toUpper();
+}
+
+bool TestaImpressora(const QString &porta)
+{
+    QFile port(Paths::real(porta));
+    if (QPrinterInfo::availablePrinterNames().contains(porta, Qt::CaseInsensitive) || port.open(QIODevice::Append)) return true;
+    Message::warning(QStringLiteral("Não foi possível realizar a impressão\r\n"
+                                    "Verifique se a impressora esta ligada e instalada corretamente\r\n")
+                     + porta);
+    return false;
+}
+
+// ---- Windows that many others open --------------------------------------------------------------------------------
+
+Telas &TelasDoSistema()
+{
+    static Telas telas;
+    return telas;
+}
+
+bool AbreTelaEmail(const QString &destinatario, const QString &assunto, const QString &corpo, const QString &anexo)
+{
+    Query account(Dados->IB_Frelvano);
+    account.select("select EMAIL_HOST, EMAIL_LOGIN, EMAIL_SENHA, EMAIL_REMENTENTE_EMAIL, EMAIL_REMETENTE_NOME from CONFIGURACAO");
+    account.open();
+    account.first();
+    for (const Column &column : account.columns()) {
+        if (!account.string(column.name).isEmpty()) continue;
+        Message::warning(QStringLiteral("Falta configurações na conta de E-mail\r\n"
+                                        "Verifique a configuração nos paramentros do sistema"));
+        if (!anexo.isEmpty()) QFile::remove(Paths::real(anexo));
+        return false;
+    }
+    return callOrExplain(TelasDoSistema().email, "O envio de e-mails", destinatario, assunto, corpo, anexo);
+}
+
+EnderecoCep AbrePesquisaCep()
+{
+    if (const auto &window = TelasDoSistema().pesquisaCep) return window();
+    callOrExplain(std::function<void()>(), "A pesquisa de CEP");
+    return {};
+}
+
+std::optional<Cidade> PesquisaCidade()
+{
+    Query &cities = Dados->qrPesquisaCidade;
+    if (!cities.isActive()) cities.open();
+    if (!Pesquisa(cities, QStringLiteral("Pesquisa de cidades"))) return {};
+    const QString code = cities.string("MUN_NU");
+    return Cidade{cities.string("LOC_NO"), cities.string("UFE_SG"), code, code.left(2)};
+}
+
+Cidade PegaCidadePeloIbge(const QString &codigo)
+{
+    // Districts carry the code of their municipality, which has the lowest number.
+    const QVariantMap row = Dados->IB_Cep.row("select first 1 LOC_NO, UFE_SG from LOG_LOCALIDADE where MUN_NU = :codigo "
+                                              "order by iif(TIPO_LOCALIDADE starting with 'M', 0, 1), LOC_NU",
+                                              {{"codigo", codigo}});
+    return {row.value("LOC_NO").toString(), row.value("UFE_SG").toString(), codigo, codigo.left(2)};
+}
+
+QString PegaCodigoIbgeCidade(const QString &cidade, const QString &uf)
+try {
+    return Dados->IB_Cep
+        .value("select first 1 COD_CIDADE_IBGE from V_CEP('', '', :cidade, :uf)", {{"cidade", cidade}, {"uf", uf}})
+        .toString();
+} catch (const DatabaseError &) {
+    return {};
+}
+
+qint64 EscolhePlanoConta(QChar tipo)
+{
+    if (const auto &window = TelasDoSistema().planoConta) return window(tipo);
+    callOrExplain(std::function<void()>(), "O plano de contas");
+    return -1;
+}
+
+void MostraAvisosAtendimento(const QString &codCliente)
+{
+    if (const auto &window = TelasDoSistema().avisosAtendimento) window(codCliente);
+}
+
+bool VerificaVencimentoCertificado()
+{
+    const QString warning = QStringLiteral("TfrmVenciemntoCertificadoDigital");
+    const QDate expiry = Dados->qrFilial.date("CTE_VENCIMENTO_CERTIFICADO");
+    if (!expiry.isValid() || Clock::today().daysTo(expiry) >= 10 || !FormRegistry::has(warning)) return false;
+    FormRegistry::open(warning);
+    return true;
+}
+
+// ---- Reports ------------------------------------------------------------------------------------------------------
+
+void VisualizarRelatorio(Report &relatorio, bool cabecalho, const QString &titulo, const QString &filtro, bool botaoEmail,
+                         bool botaoPdf)
+{
+    callOrExplain(TelasDoSistema().relatorio, "A visualização de relatórios", relatorio, cabecalho, titulo, filtro, botaoEmail,
+                  botaoPdf);
+}
+
+void ImprimeRelatorioModelo(const QString &nome)
+{
+    if (nome.isEmpty()) return;
+    if (Dados->IB_Frelvano.row("SELECT ITEM_ID FROM RB_ITEM WHERE RB_ITEM.NAME = :relat", {{"relat", nome}}).isEmpty())
+        Message::warning(QStringLiteral("Relatório %1 não encontrado").arg(nome));
+    else callOrExplain(TelasDoSistema().relatorioModelo, "A impressão de relatórios", nome);
+}
+
+void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo)
+{
+    callOrExplain(TelasDoSistema().relatorioPdf, "A exportação em PDF", relatorio, arquivo);
+}

@@ -1,0 +1,223 @@
+#include "app/UserControl.h"
+
+#include "app/RotinasSistema.h"
+#include "app/principal/Menu.h"
+#include "app/usuarios/DireitosExtras.h"
+#include "base/clock.h"
+#include "base/secret.h"
+#include "data/query.h"
+
+#include <QEvent>
+#include <QWidget>
+
+#include <optional>
+#include <stdexcept>
+
+namespace {
+
+const QString modulo = QStringLiteral("Vontrealis"); // of the rights tables: an installation may keep others there
+
+QString typed(const QString &text) { return text.trimmed().toUpper(); }
+QString componentKey(const QString &form, const QString &component) { return form + u'.' + component; }
+
+struct Account
+{
+    TUserControl::User user;
+    QString hash;
+    bool active = false;
+};
+
+// The user with this login and password. The database takes letters with and without accents for the same, so the
+// program compares for itself.
+std::optional<Account> findAccount(Connection &connection, const QString &login, const QString &password)
+{
+    connection.open();
+    Query rows(connection);
+    rows.select("select * from USUARIO where LOGIN = :login and UCTYPEREC = 'U'").parameter("login", typed(login));
+    rows.open();
+    for (bool more = rows.first(); more; more = rows.next()) {
+        if (typed(rows.string("LOGIN")) != typed(login) || !Secret::verify(password.toUpper(), rows.string("SENHA"))) continue;
+        const QDate expiry = rows.integer("SENHA_EXPIRA") ? rows.date("EXPIRA_EM") : QDate();
+        return Account{{rows.integer("COD_USUARIO"), rows.string("LOGIN"), rows.string("NOME"), rows.string("EMAIL"),
+                        rows.integer("UCPROFILE"), rows.integer("UCPRIVILEGED") == 1,
+                        expiry.isValid() && expiry < Clock::today()},
+                       rows.string("SENHA"), rows.integer("UCINATIVE") != 1};
+    }
+    return {};
+}
+
+} // namespace
+
+TUserControl::TUserControl(Connection &connection) : m_connection(connection) {}
+TUserControl::~TUserControl() = default;
+
+// ---- Login and passwords ------------------------------------------------------------------------------------------
+
+TUserControl::Result TUserControl::VerificaLogin(const QString &login, const QString &senha)
+{
+    const auto account = findAccount(m_connection, login, senha);
+    if (!account) return Invalid;
+    if (!account->active) return Inactive;
+    m_user = account->user;
+    m_direitos = DireitosDe(m_user.UserID);
+    if (m_user.Profile > 0) {
+        const Direitos profile = DireitosDe(m_user.Profile);
+        m_direitos.menu |= profile.menu;
+        m_direitos.componentes |= profile.componentes;
+    }
+    emit loggedIn();
+    return Ok;
+}
+
+bool TUserControl::SenhaConfere(const QString &senha)
+{
+    const auto account = findAccount(m_connection, m_user.UserLogin, senha);
+    return account && account->user.UserID == m_user.UserID;
+}
+
+bool TUserControl::VerificaPrivilegiado(const QString &login, const QString &senha)
+{
+    const auto account = findAccount(m_connection, login, senha);
+    return account && account->active && account->user.Privileged;
+}
+
+QString TUserControl::CodificaSenha(const QString &senha) { return Secret::hash(senha.toUpper()); }
+
+void TUserControl::ChangePassword(qint64 usuario, const QString &senha)
+{
+    m_connection.open();
+    m_connection.execute("update USUARIO set SENHA = :senha, EXPIRA_EM = cast(:hoje as date) + coalesce(DIAS_PARA_EXPIRAR, 10) "
+                         "where COD_USUARIO = :usuario",
+                         {{"senha", CodificaSenha(senha)}, {"hoje", Clock::today()}, {"usuario", usuario}});
+    if (usuario == m_user.UserID) m_user.PasswordExpired = false;
+}
+
+void TUserControl::Logoff()
+{
+    m_user = {};
+    m_direitos = {};
+    emit loggedOff();
+}
+
+void TUserControl::AvisaPorEmail(Aviso aviso, const User &usuario)
+{
+    const auto &send = TelasDoSistema().avisoPorEmail;
+    if (!send || usuario.Email.isEmpty() || !(aviso == NovoUsuario ? AvisaNovoUsuario : AvisaSenhaTrocada)) return;
+    QString text = QStringLiteral("Nome: %1\nLogin: %2\n").arg(usuario.UserName, usuario.UserLogin);
+    if (aviso == SenhaTrocada) text += QStringLiteral("E-mail: %1\n").arg(usuario.Email);
+    try {
+        send(usuario.Email, aviso == NovoUsuario ? "Inclusão de usuário" : "Alteração de senha", text);
+    } catch (const std::exception &) {
+        // The change stands without its notice.
+    }
+}
+
+// ---- The first user -----------------------------------------------------------------------------------------------
+
+bool TUserControl::TemUsuarios()
+{
+    m_connection.open();
+    return !m_connection.row("select first 1 COD_USUARIO from USUARIO where UCTYPEREC = 'U'").isEmpty();
+}
+
+void TUserControl::CriaAdministrador(const QString &nome, const QString &login, const QString &senha, qint64 filial)
+{
+    if (TemUsuarios()) throw std::runtime_error("O primeiro usuário já foi cadastrado");
+    TransactionGuard transaction(m_connection);
+    const qint64 highest = m_connection.value("select max(COD_USUARIO) from USUARIO").toLongLong();
+    const qint64 code = CodigoDeUsuario(highest + 1, filial);
+    m_connection.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, UCINATIVE, "
+                         "DATA_CADASTRO) values (:codigo, 'U', :nome, :login, :senha, :filial, 1, 0, :hoje)",
+                         {{"codigo", code},
+                          {"nome", typed(nome)},
+                          {"login", typed(login)},
+                          {"senha", CodificaSenha(senha)},
+                          {"filial", filial},
+                          {"hoje", Clock::today()}});
+    GravaDireitos(code, Direitos::todos());
+    transaction.commit();
+}
+
+qint64 CodigoDeUsuario(qint64 proximo, qint64 filial)
+{
+    const qint64 number = proximo < 100 ? proximo : proximo / 100;
+    return (number + 1) * 100 + filial;
+}
+
+// ---- Rights -------------------------------------------------------------------------------------------------------
+
+TUserControl::Direitos TUserControl::Direitos::todos()
+{
+    Direitos all;
+    for (const ItemMenu &item : MenuPrincipal()) all.menu << item.nome;
+    for (const GrupoDeDireitos &group : DireitosExtras())
+        for (const auto &component : group.componentes)
+            all.componentes << componentKey(QLatin1String(group.tela), QLatin1String(component.nome));
+    return all;
+}
+
+TUserControl::Direitos TUserControl::DireitosDe(qint64 usuarioOuPerfil)
+{
+    m_connection.open();
+    const auto names = [&](const char *sql) {
+        Query rows(m_connection);
+        rows.select(QLatin1String(sql)).parameter("usuario", usuarioOuPerfil).parameter("modulo", modulo);
+        rows.open();
+        QSet<QString> names;
+        for (bool more = rows.first(); more; more = rows.next()) names << rows.string("NOME");
+        return names;
+    };
+    return {names("select UCCOMPNAME as NOME from UCTABRIGHTS where UCIDUSER = :usuario and UCMODULE = :modulo"),
+            names("select UCFORMNAME || '.' || UCCOMPNAME as NOME from UCTABRIGHTSEX "
+                  "where UCIDUSER = :usuario and UCMODULE = :modulo")};
+}
+
+void TUserControl::GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direitos)
+{
+    m_connection.open();
+    TransactionGuard transaction(m_connection);
+    const QVariantMap whose{{"usuario", usuarioOuPerfil}, {"modulo", modulo}};
+    for (const char *table : {"UCTABRIGHTS", "UCTABRIGHTSEX"})
+        m_connection.execute(QStringLiteral("delete from %1 where UCIDUSER = :usuario and UCMODULE = :modulo").arg(table), whose);
+    QVariantMap values = whose;
+    for (const QString &item : direitos.menu) {
+        values["nome"] = item;
+        m_connection.execute("insert into UCTABRIGHTS (UCIDUSER, UCMODULE, UCCOMPNAME) values (:usuario, :modulo, :nome)", values);
+    }
+    for (const QString &component : direitos.componentes) {
+        values["tela"] = component.section(u'.', 0, 0);
+        values["nome"] = component.section(u'.', 1);
+        m_connection.execute("insert into UCTABRIGHTSEX (UCIDUSER, UCMODULE, UCFORMNAME, UCCOMPNAME) "
+                             "values (:usuario, :modulo, :tela, :nome)", values);
+    }
+    transaction.commit();
+}
+
+bool TUserControl::PodeMenu(const QString &item) const { return m_direitos.menu.contains(item); }
+
+bool TUserControl::PodeComponente(const QString &tela, const QString &componente) const
+{
+    return m_direitos.componentes.contains(componentKey(TelaDosDireitos(tela), componente));
+}
+
+void TUserControl::AplicaDireitos(QWidget &janela, const QString &tela)
+{
+    if (m_user.UserID == 0) return; // the login itself
+    for (const GrupoDeDireitos &group : DireitosExtras()) {
+        if (TelaDosDireitos(tela) != QLatin1String(group.tela)) continue;
+        for (const auto &component : group.componentes) {
+            auto *widget = janela.findChild<QWidget *>(QLatin1String(component.nome));
+            if (!widget || PodeComponente(tela, widget->objectName())) continue;
+            widget->setEnabled(false);
+            widget->installEventFilter(this);
+        }
+    }
+}
+
+// A control without a right that its window has just enabled.
+bool TUserControl::eventFilter(QObject *object, QEvent *event)
+{
+    auto *widget = qobject_cast<QWidget *>(object);
+    if (event->type() == QEvent::EnabledChange && widget && widget->isEnabled()) widget->setEnabled(false);
+    return QObject::eventFilter(object, event);
+}

@@ -1,0 +1,95 @@
+#include "app/inicio/DefineBD.h"
+
+#include "app/IniConf.h"
+#include "app/FormRegistry.h"
+
+#include <QFileDialog>
+
+REGISTER_FORM(TFrDefineBD);
+
+TFrDefineBD::TFrDefineBD(const QString &motivo)
+{
+    Titulo("Definição do Banco de Dados");
+    cbConexao.label("Tipo de Conexão:").choices({{"Local", "0"}, {"Remota", "1"}}).onChange([this] { cbConexaoChange(); });
+    edServidor.label("Servidor:").columns(6);
+    edtPorta.label("Porta").letters(Column::Case::Upper).width(6);
+    edCaminho.label("Caminho do Banco de Dados");
+    edtBaseCeps.label("Base de Ceps");
+    btnCaminho.action("...", {}, [this] {
+        escolheArquivo(edCaminho, "Caminho e nome do arquivo de banco da dados", "Arquivos de Banco de Dados (FRELVANO.FDB)");
+    });
+    btnBaseCeps.action("...", {}, [this] {
+        if (edtBaseCeps.isEmpty()) edtBaseCeps.setText(edCaminho.text());
+        escolheArquivo(edtBaseCeps, {}, "Base de dados de ceps (CEPS.GDB CEPS.FDB CEP.GDB CEP.FDB)");
+    });
+    BitBtn2.action("Ajuda", "ajuda", [] { FormRegistry::open("TfrmSobre"); });
+    lblNota.says("Após a configuração o sistema precisa ser reinciado para que sejam realizadas as alterações necessárias");
+    lblNota.setWordWrap(true);
+
+    if (!motivo.isEmpty()) {
+        lblMotivo.alarming().says(motivo).setWordWrap(true);
+        Conteudo.row(lblMotivo);
+    }
+    Conteudo.section("Configuração de conexão")
+        .row(cbConexao, edServidor, edtPorta)
+        .row(together(edCaminho, btnCaminho))
+        .row(together(edtBaseCeps, btnBaseCeps))
+        .row(lblNota);
+    Botao(BitBtn2);
+    FormCreate();
+
+    if (!IniConf::existe()) return;
+    const IniConf conf = IniConf::le();
+    m_protocolo = conf.protocolo;
+    cbConexao.setValue(conf.conexao);
+    edServidor.setText(conf.servidor);
+    edtPorta.setText(conf.porta);
+    edCaminho.setText(conf.banco);
+    edtBaseCeps.setText(conf.ceps);
+}
+
+void TFrDefineBD::cbConexaoChange()
+{
+    const bool remote = cbConexao.value() == "1";
+    edServidor.setEnabled(remote);
+    if (!remote) {
+        edServidor.clear();
+        m_protocolo = QStringLiteral("-1");
+    }
+}
+
+void TFrDefineBD::escolheArquivo(Edit &campo, const QString &titulo, const QString &filtro)
+{
+    const QString file = QFileDialog::getOpenFileName(this, titulo, campo.text(), filtro);
+    if (!file.isEmpty()) campo.setText(file);
+}
+
+void TFrDefineBD::BtGravarClick()
+{
+    IniConf conf;
+    conf.banco = edCaminho.text();
+    conf.ceps = edtBaseCeps.text();
+    conf.protocolo = m_protocolo.isEmpty() ? QStringLiteral("-1") : m_protocolo;
+    conf.conexao = cbConexao.value().isNull() ? QStringLiteral("-1") : cbConexao.value().toString();
+    conf.servidor = edServidor.text();
+    conf.porta = edtPorta.text();
+    try {
+        conf.grava();
+    } catch (const std::exception &error) {
+        Message::error(QString::fromUtf8(error.what()));
+        return;
+    }
+    try {
+        Dados->DefineEnderecos(conf);
+        for (Query *query : {&Dados->tbConfig, &Dados->qrUsuario, &Dados->qrFilial}) query->open();
+        Dados->SelecionaFilialConfigurada();
+    } catch (const DatabaseError &) {
+        Message::error("Não foi  possível  configurar o  acesso a  base  de dados  do  sistema.\r"
+                       "O sistema pode não funcionar corretamente.\r"
+                       "Execute o sistema  novamente e verifique se os dados  estão corretos.\r"
+                       "Se necessário, entre em contato com a equipe de desenvolvimento do\rSistema.");
+        return;
+    }
+    Message::information("O sistema precisa ser reiniciado para \r\natualizar as configurações.");
+    accept();
+}

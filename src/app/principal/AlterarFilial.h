@@ -1,0 +1,16 @@
+// Chooses the working branch of this run.
+#pragma once
+
+#include "app/forms/TelaComum.h"
+
+class TfrmAlterarFilial : public TfrmTelaComum
+{
+public:
+    TfrmAlterarFilial();
+    void BtCancelarClick() override; // the branch from before stays
+
+    CONTROLS(LookupBox, edtFilial)
+
+private:
+    const QVariant m_antes;
+};

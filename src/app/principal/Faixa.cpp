@@ -1,0 +1,69 @@
+#include "app/principal/Faixa.h"
+
+#include "ui/errors.h"
+#include "ui/icons.h"
+#include "ui/style.h"
+
+#include <QFrame>
+#include <QHBoxLayout>
+#include <QLabel>
+
+BotaoFaixa::BotaoFaixa(const QString &nome, const QString &titulo, const QString &dica, const QString &icone)
+{
+    setObjectName(nome);
+    QString lines = titulo; // long names take two lines
+    if (const qsizetype blank = titulo.lastIndexOf(u' '); blank > 0) lines[blank] = u'\n';
+    setText(lines);
+    setToolTip(dica);
+    setIcon(Icon(icone, Style::accent));
+    setIconSize({30, 30});
+    setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
+    setAutoRaise(true);
+    setFocusPolicy(Qt::NoFocus);
+    setMinimumWidth(76);
+    setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Expanding);
+}
+
+Faixa::Faixa(QWidget *parent) : QWidget(parent), m_groups(new QHBoxLayout(this))
+{
+    setObjectName("faixa");
+    setAttribute(Qt::WA_StyledBackground);
+    setStyleSheet(QStringLiteral("#faixa { background: white; border-bottom: 1px solid %1 }"
+                                 "#faixa QToolButton { border: none; border-radius: 6px; padding: 6px 4px; color: %2 }"
+                                 "#faixa QToolButton:hover { background: %3 } #faixa QToolButton:pressed { background: %1 }"
+                                 "#faixa QToolButton:disabled { color: %4 }"
+                                 "#faixa QLabel { color: %5; font-size: 8pt }")
+                      .arg(Style::line.name(), Style::text.name(), Style::band.name(), Style::faint.name(),
+                           Style::muted.name()));
+    m_groups->setContentsMargins(10, 6, 10, 4);
+    m_groups->setSpacing(8);
+    m_groups->addStretch();
+}
+
+void Faixa::grupo(const QString &titulo)
+{
+    if (m_buttons) {
+        auto *divider = new QFrame;
+        divider->setFixedWidth(1);
+        divider->setStyleSheet("background: " + Style::line.name());
+        m_groups->insertWidget(m_groups->count() - 1, divider);
+    }
+    auto *column = new QVBoxLayout;
+    column->setSpacing(2);
+    m_buttons = new QHBoxLayout;
+    m_buttons->setSpacing(2);
+    column->addLayout(m_buttons, 1);
+    auto *caption = new QLabel(titulo);
+    caption->setAlignment(Qt::AlignCenter);
+    column->addWidget(caption);
+    m_groups->insertLayout(m_groups->count() - 1, column);
+}
+
+BotaoFaixa *Faixa::botao(const QString &nome, const QString &titulo, const QString &dica, const QString &icone,
+                         std::function<void()> acao)
+{
+    auto *button = new BotaoFaixa(nome, titulo, dica, icone);
+    connect(button, &QToolButton::clicked, this, [button, acao = std::move(acao)] { Errors::guard(button, acao); });
+    m_buttons->addWidget(button);
+    return button;
+}

@@ -1,0 +1,26 @@
+// The ribbon: groups of large buttons, each with a picture and its name below.
+#pragma once
+
+#include <QToolButton>
+
+#include <functional>
+
+class BotaoFaixa : public QToolButton
+{
+public:
+    BotaoFaixa(const QString &nome, const QString &titulo, const QString &dica, const QString &icone);
+};
+
+class QHBoxLayout;
+
+class Faixa : public QWidget
+{
+public:
+    explicit Faixa(QWidget *parent = nullptr);
+    void grupo(const QString &titulo); // the buttons that follow belong to it
+    BotaoFaixa *botao(const QString &nome, const QString &titulo, const QString &dica, const QString &icone,
+                      std::function<void()> acao);
+
+private:
+    QHBoxLayout *m_groups, *m_buttons = nullptr;
+};

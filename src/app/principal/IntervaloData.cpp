@@ -1,0 +1,36 @@
+#include "app/principal/IntervaloData.h"
+
+#include "base/clock.h"
+
+#include <stdexcept>
+
+TfrmIntervaloData::TfrmIntervaloData()
+{
+    Titulo("Informe o Período");
+    Conteudo.row(edtDataInicio.label("De"), edtDataFim.label("Até"));
+    FormCreate();
+}
+
+std::optional<Periodo> PeriodoDe(const QString &nome)
+{
+    const QDate today = Clock::today();
+    const auto week = [](QDate day) {
+        const QDate monday = day.addDays(1 - day.dayOfWeek());
+        return Periodo{monday, monday.addDays(6)};
+    };
+    const auto month = [](QDate day) {
+        return Periodo{QDate(day.year(), day.month(), 1), QDate(day.year(), day.month(), day.daysInMonth())};
+    };
+    if (nome == u"hoje") return Periodo{today, today};
+    if (nome == u"semana") return week(today);
+    if (nome == u"semana passada") return week(today.addDays(-7));
+    if (nome == u"mês") return month(today);
+    if (nome == u"mês passado") return month(today.addMonths(-1));
+    if (nome == u"15 dias") return Periodo{today.addDays(-15), today};
+    if (nome == u"6 meses") return Periodo{month(today.addMonths(-6)).inicio, month(today).fim};
+    if (nome == u"240 meses") return Periodo{today.addMonths(-240), today};
+    if (nome != u"pergunta") throw std::logic_error("no period " + nome.toStdString());
+    TfrmIntervaloData dialog;
+    if (dialog.exec() != QDialog::Accepted) return {};
+    return Periodo{dialog.edtDataInicio.date(), dialog.edtDataFim.date()};
+}

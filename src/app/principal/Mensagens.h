@@ -1,0 +1,25 @@
+// Short messages from one user to everybody who is logged in.
+#pragma once
+
+#include "app/forms/TelaComum.h"
+
+class TfrmEnviarMensagem : public TfrmTelaComum
+{
+public:
+    TfrmEnviarMensagem();
+    void BtGravarClick() override;
+
+    QUERIES(qrMensagem)
+    CONTROLS(Label, lblExplicacao)
+    CONTROLS(Memo, mmoMensagem)
+};
+
+class TfrmMensagemNaRede : public TfrmTelaComum
+{
+public:
+    TfrmMensagemNaRede();
+
+    QUERIES(qrMensagem)
+    CONTROLS(Label, lblRemetente)
+    CONTROLS(Memo, mmoMensagem)
+};

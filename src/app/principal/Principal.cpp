@@ -1,0 +1,414 @@
+#include "app/principal/Principal.h"
+
+#include "app/DataModulo.h"
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "app/UserControl.h"
+#include "app/inicio/Manutencao.h"
+#include "app/inicio/Senha.h"
+#include "app/inicio/TrocaSenha.h"
+#include "app/principal/AlterarFilial.h"
+#include "app/principal/Faixa.h"
+#include "app/principal/Mensagens.h"
+#include "app/principal/Menu.h"
+#include "app/principal/RealizandoBackup.h"
+#include "base/clock.h"
+#include "base/message.h"
+#include "base/paths.h"
+#include "base/rotinas.h"
+#include "base/settings.h"
+#include "ui/errors.h"
+#include "ui/keyboard.h"
+#include "ui/style.h"
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QKeyEvent>
+#include <QLocale>
+#include <QMenuBar>
+#include <QStandardPaths>
+#include <QStatusBar>
+
+namespace {
+
+void openCalculator()
+{
+    QStringList programs{Settings::text("programa.calculadora")};
+    programs << "gnome-calculator" << "kcalc" << "mate-calc" << "galculator" << "qalculate-gtk" << "xcalc";
+    for (const QString &program : programs) {
+        const QString path = program.isEmpty() ? QString() : QStandardPaths::findExecutable(program);
+        if (!path.isEmpty()) return AbrirArquivo(path);
+    }
+    Message::information("Nenhuma calculadora foi encontrada neste computador");
+}
+
+void openRemoteSupport()
+{
+    const QString program = Settings::text("programa.suporte_remoto", "SuporteRemoto.exe");
+    if (ArquivoExiste(program)) return AbrirArquivo(program);
+    if (!Message::confirm("O programa necessário para o suporte remoto não foi encontrado\r\n   Suporte remoto.exe\r\n"
+                          "Deseja abrir o portal para realizar o download manualmente?"))
+        return;
+    const QString portal = Settings::text("portal.suporte_remoto");
+    if (portal.isEmpty()) Message::information("O endereço do portal não está configurado nesta instalação");
+    else AbrirArquivo(portal);
+}
+
+// Red or black; what blinks goes from one to the other.
+bool isAlarming(const Label &label) { return label.property("role") == "alarm"; }
+void alarm(Label &label, bool on)
+{
+    label.setProperty("role", on ? "alarm" : "heading");
+    Style::refresh(label);
+}
+
+void setMaintenance(bool on)
+{
+    Dados->script.execute("update CONFIGURACAO set CONFIGURACAO.EM_MANUTENCAO = :manutencao",
+                          {{"manutencao", QString(on ? u'T' : u'F')}});
+}
+
+} // namespace
+
+TfrmPrincipal::TfrmPrincipal() : AlertaEventos(Dados->IB_Frelvano), m_faixa(new Faixa)
+{
+    setObjectName("frmPrincipal");
+    setWindowTitle(NomeSistema() + " - " + VersaoExecutavel() + "  - Automação e Controle de Transportes");
+    montaMenu();
+    montaFaixa();
+    montaCentro();
+    VerificaBackup();
+    MontaRelatoriosPersonalizados();
+
+    connect(&AlertaEventos, &Events::posted, this, &TfrmPrincipal::AlertaEventosEventAlert);
+    connect(&timer, &QTimer::timeout, this, &TfrmPrincipal::AtualizaData);
+    connect(&tmPiscaFilial, &QTimer::timeout, this, [this] { alarm(lblFilial, !isAlarming(lblFilial)); });
+    connect(&tmFinalizaAplicacao, &QTimer::timeout, this, &TfrmPrincipal::ContaTempoParaFechar);
+    timer.start(1000);
+}
+
+TfrmPrincipal::~TfrmPrincipal() = default;
+
+// ---- Layout -------------------------------------------------------------------------------------------------------
+
+void TfrmPrincipal::montaFaixa()
+{
+    const auto opens = [this](const char *name, const char *title, const char *hint, const char *icon, const char *form) {
+        m_telaDoBotao[name] = form;
+        m_faixa->botao(name, title, hint, icon, [form] { FormRegistry::open(form); });
+    };
+    const auto does = [this](const char *name, const char *title, const char *hint, const char *icon, auto action) {
+        m_faixa->botao(name, title, hint, icon, action);
+    };
+    m_faixa->grupo("Tarefas com clientes");
+    opens("btnCliente", "Clientes", "Clientes", "clientes", "TfrmCadCliente");
+    opens("btnCTRC", "Ctrc", "Conhecimentos de transporte", "conhecimento", "TfrmCadCTRC");
+    opens("btnRecebeMercadoria", "Receber Mercadoria", "Recebimento de mercadorias", "receber", "TfrmRecebemercadoria");
+    opens("btnColeta", "Coletas", "Coletas de mercadorias", "coleta", "TfrmCadColetaNova");
+    m_faixa->grupo("Ferramentas e Utilitários");
+    opens("btnAgenda", "Agenda Telefônica", "Agenda Telefônica", "telefone", "TfrmAgenda");
+    does("btnCalculadora", "Calculadora", "Calculadora", "calculadora", openCalculator);
+    m_faixa->grupo("Fiscal e Faturamento");
+    opens("btnDuplicata", "Duplicatas", "Lançamento e consulta de duplicatas", "duplicata", "TfrmCadDuplicata");
+    opens("btnNfEntrada", "Entradas de NFs", "Entradas de NFs", "importar", "");
+    m_faixa->grupo("Rotinas do Sistema");
+    opens("btnIntegracaDados", "Sincronização", "Sincronizar os dados entre as filiais", "sincronizar",
+          "TfrmImportacaoExportacao");
+    does("btnBackup", "Backup", "Cópia de segurança das informações cadastradas", "salvar", [this] { RealizaBackup(); });
+    does("btnSuporteRemoto", "Suporte Remoto", "Suporte Remoto", "ajuda", openRemoteSupport);
+    m_faixa->grupo("Outros");
+    does("btnLogoff", "Logoff", "Trocar de Usuário", "usuario", [this] { TrocaUsuario(); });
+    does("btnSair", "Sair", "Sair", "sair", [this] { Sair(); });
+}
+
+void TfrmPrincipal::montaMenu()
+{
+    QList<QMenu *> path;
+    for (const ItemMenu &item : MenuPrincipal()) {
+        path = path.first(item.nivel);
+        QMenu *parent = path.value(item.nivel - 1);
+        if (item.acao == ItemMenu::Grupo || item.comando == u"personalizados") {
+            QMenu *menu = parent ? parent->addMenu(item.titulo) : menuBar()->addMenu(item.titulo);
+            menu->menuAction()->setObjectName(item.nome);
+            path << menu;
+            if (!item.comando.isEmpty()) m_personalizados = menu;
+        } else {
+            QAction *action = parent->addAction(item.titulo);
+            action->setObjectName(item.nome);
+            connect(action, &QAction::triggered, this,
+                    [this, action, &item] { Errors::guard(action, [&] { executa(item); }); });
+        }
+    }
+}
+
+void TfrmPrincipal::montaCentro()
+{
+    mmoAvisoBkp.onClick([this] { RealizaBackup(); });
+    mmoAvisoBkp.setFlat(true);
+    mmoAvisoBkp.setFocusPolicy(Qt::NoFocus);
+    lblUsuario.setStyleSheet("font-size: 26pt; font-weight: 300");
+    lblDataComemorativa.setStyleSheet("font-size: 12pt; color: " + Style::muted.name());
+    lblDataComemorativa.hint("Você Sabia? ()-_-()").setWordWrap(true);
+
+    auto *centre = new QWidget;
+    auto *layout = new QVBoxLayout(centre);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(10);
+    layout->addWidget(m_faixa);
+    layout->addWidget(&mmoAvisoBkp);
+    layout->addWidget(&lblMensagem);
+    layout->addStretch(2);
+    for (Label *label : {&lblUsuario, &lblDataComemorativa}) {
+        label->setAlignment(Qt::AlignCenter);
+        layout->addWidget(label);
+    }
+    layout->addStretch(3);
+    lblMensagem.large().setAlignment(Qt::AlignCenter);
+    setCentralWidget(centre);
+
+    lblFilial.bind(Dados->qrFilial, "APELIDO").hint("Duplo clique para alterar a filial");
+    lblFilial.installEventFilter(this);
+    statusBar()->addWidget(new QLabel("Filial: "));
+    statusBar()->addWidget(&lblFilial);
+    statusBar()->addWidget(&lblMatriz, 1);
+    statusBar()->setSizeGripEnabled(false);
+}
+
+// The latest one stands first.
+void TfrmPrincipal::MontaRelatoriosPersonalizados()
+{
+    Query &reports = Dados->qrRelatorioNoSistema;
+    m_personalizados->clear();
+    QAction *above = nullptr;
+    for (bool more = reports.first(); more; more = reports.next()) {
+        auto *action = new QAction(reports.string("DESCRICAO"), m_personalizados);
+        connect(action, &QAction::triggered, this, [action, code = reports.value("COD_RELATORIO")] {
+            Errors::guard(action, [&] {
+                if (!Dados->qrRelatorioNoSistema.locate("COD_RELATORIO", code))
+                    Message::information("Relatório não disponível");
+                else if (Dados->qrRelatorioNoSistema.flag("USA_PARAMETRO")) FormRegistry::open("TfrmFiltroRelatSistema");
+                else ImprimeRelatorioModelo(Dados->qrRelatorioNoSistema.string("NOME"));
+            });
+        });
+        m_personalizados->insertAction(above, action);
+        above = action;
+    }
+    m_personalizados->menuAction()->setVisible(above != nullptr);
+}
+
+// ---- Login and rights ---------------------------------------------------------------------------------------------
+
+bool TfrmPrincipal::StartLogin()
+{
+    hide();
+    if (TfrmSenha().exec() != QDialog::Accepted) return false;
+    aplicaDireitos();
+    showMaximized();
+    return true;
+}
+
+void TfrmPrincipal::aplicaDireitos()
+{
+    const TUserControl &users = *Dados->UserControl1;
+    for (const ItemMenu &item : MenuPrincipal())
+        if (auto *action = findChild<QAction *>(item.nome)) action->setEnabled(item.temTela() && users.PodeMenu(item.nome));
+    for (auto button = m_telaDoBotao.cbegin(); button != m_telaDoBotao.cend(); ++button) {
+        const bool free = button.key() == u"btnAgenda"; // everybody's
+        m_faixa->findChild<QToolButton *>(button.key())
+            ->setEnabled(FormRegistry::has(*button) && (free || users.PodeComponente("frmPrincipal", button.key())));
+    }
+}
+
+void TfrmPrincipal::TrocaUsuario()
+{
+    const Message::Box question{Message::Kind::Confirmation, "Deseja Realmente trocar de Usuário",
+                                {Message::Answer::Ok, Message::Answer::Cancel}, Message::Answer::Ok, {}};
+    if (Message::show(question) != Message::Answer::Ok) return;
+    Dados->UserControl1->Logoff();
+    if (!StartLogin()) Sair();
+}
+
+void TfrmPrincipal::Sair()
+{
+    AlertaEventos.stop();
+    Dados->Desconecta();
+    QApplication::quit();
+}
+
+// ---- Commands -----------------------------------------------------------------------------------------------------
+
+void TfrmPrincipal::executa(const ItemMenu &item)
+{
+    if (item.acao == ItemMenu::Comando) comando(item);
+    else AbreItem(item);
+}
+
+void TfrmPrincipal::comando(const ItemMenu &item)
+{
+    if (item.comando == u"sair") close();
+    else if (item.comando == u"logoff") TrocaUsuario();
+    else if (item.comando == u"trocarSenha") TfrmTrocaSenha().exec();
+    else if (item.comando == u"parametros") AbreParametros(item);
+    else if (item.comando == u"emManutencao") setMaintenance(true);
+    else if (item.comando == u"tirarManutencao") setMaintenance(false);
+    else if (item.comando == u"registrarRelatorios") {
+        FormRegistry::open(item.janela);
+        Dados->qrRelatorioNoSistema.reopen();
+        MontaRelatoriosPersonalizados();
+    }
+}
+
+void TfrmPrincipal::AlteraFilial()
+{
+    TfrmAlterarFilial().exec();
+    mostraFilial();
+    verificaCertificado();
+}
+
+void TfrmPrincipal::mostraFilial()
+{
+    lblMatriz.says(Dados->qrFilial.string("RAZAO_SOCIAL"));
+    alarm(lblFilial, false);
+    if (Dados->qrFilial.value("COD_FILIAL") == Dados->tbConfig.value("COD_FILIAL")) tmPiscaFilial.stop();
+    else tmPiscaFilial.start(1000);
+}
+
+void TfrmPrincipal::AbreParametros(const ItemMenu &item)
+{
+    if (Dados->qrFilial.value("COD_FILIAL") != Dados->tbConfig.value("COD_FILIAL")) {
+        const Message::Box question{Message::Kind::Warning,
+                                    "Você está logado na filial " + Dados->qrFilial.string("APELIDO")
+                                        + "\r\nO sistema irá alterar para a filial correta\r\n\r\nDeseja continuar?",
+                                    {Message::Answer::Yes, Message::Answer::No}, Message::Answer::Yes, {}};
+        if (Message::show(question) != Message::Answer::Yes) return;
+        Dados->SelecionaFilialConfigurada();
+        mostraFilial();
+    }
+    FormRegistry::open(item.janela);
+}
+
+// ---- Backup -------------------------------------------------------------------------------------------------------
+
+void TfrmPrincipal::VerificaBackup()
+{
+    Dados->tbConfig.reopen();
+    const QDate last = Dados->tbConfig.date("DATA_ULTIMO_BKP");
+    const qint64 days = last.isValid() ? last.daysTo(Clock::today()) : 0;
+    const bool urgent = !last.isValid() || 8 + days > 15;
+    mmoAvisoBkp.setText(last.isValid()
+                            ? QStringLiteral("Você está a %1 dias sem Backup. Clique aqui para executar o Backup agora.").arg(days)
+                            : QStringLiteral("Você ainda não realizou nenhum Backup. Clique aqui para executar o Backup agora"));
+    mmoAvisoBkp.setStyleSheet(QStringLiteral("border: none; font-size: %1pt; color: %2")
+                                  .arg(urgent ? 16 : 8 + days)
+                                  .arg(urgent ? Style::danger.name() : QStringLiteral("black")));
+    mmoAvisoBkp.setVisible(Dados->tbConfig.flag("CONTROLAR_BACKUP"));
+}
+
+void TfrmPrincipal::RealizaBackup()
+{
+    Dados->tbConfig.reopen();
+    const QString chosen = QFileDialog::getSaveFileName(this, "Local para Salvar o Backup ",
+                                                        Dados->tbConfig.string("CAMINHO_BACKUP"));
+    if (!chosen.isEmpty()) CopiaDeSeguranca(chosen);
+    VerificaBackup();
+}
+
+// ---- What the middle tells ----------------------------------------------------------------------------------------
+
+void TfrmPrincipal::Saudacao()
+{
+    const int hour = Clock::now().time().hour();
+    const char *greeting = hour < 6 ? "Boa Madrugada " : hour < 12 ? "Bom Dia " : hour < 18 ? "Boa Tarde " : "Boa Noite ";
+    lblUsuario.says(greeting + Dados->qrUsuario.string("NOME"));
+}
+
+void TfrmPrincipal::AtualizaData()
+{
+    timer.start(30 * 60 * 1000);
+    Saudacao();
+    const QLocale brazil(QLocale::Portuguese, QLocale::Brazil);
+    const QDate today = Clock::today();
+    const QString date = NomeProprio(brazil.toString(today, u"dddd"))
+                         + NomeProprio(QStringLiteral("  ") + brazil.toString(today, u"dd 'de' MMMM"));
+
+    Query &days = Dados->qrDatasComemorativas;
+    days.close();
+    days.parameter("data", QStringLiteral("%1/%2").arg(today.day()).arg(today.month())).open();
+    QStringList texts;
+    for (bool more = days.first(); more; more = days.next()) texts << days.string("DESCRICAO");
+    const QString commemorated = texts.join(u'/');
+    lblDataComemorativa.says(commemorated.trimmed().isEmpty() ? date : date + ":  " + commemorated);
+}
+
+// ---- Maintenance and messages -------------------------------------------------------------------------------------
+
+void TfrmPrincipal::AlertaEventosEventAlert(const QString &evento)
+{
+    if (!isVisible()) return; // the login hears of it by itself
+    if (evento == u"MENSAGEM NA REDE") TfrmMensagemNaRede().exec();
+    if (evento != u"EM MANUTENCAO") return;
+    Dados->tbConfig.reopen();
+    if (!Dados->tbConfig.flag("EM_MANUTENCAO") || Dados->digitou_senha_manutencao) return;
+    raise();
+    activateWindow();
+    if (!TfrmManutencao::PedeCodigo({"O sistema será fechado em", "1 minuto para manutenção", " ", "Salve seu trabalho"})) {
+        TempoFecharSistema = Clock::now().addSecs(60);
+        tmFinalizaAplicacao.start(1000);
+    }
+    Dados->digitou_senha_manutencao = true;
+}
+
+void TfrmPrincipal::ContaTempoParaFechar()
+{
+    const qint64 left = qMax(qint64(0), Clock::now().secsTo(TempoFecharSistema));
+    alarm(lblMensagem, !isAlarming(lblMensagem));
+    lblMensagem.says("O sistema será fechado em " + QTime(0, 0).addSecs(int(left)).toString(u"HH:mm:ss")
+                     + "... Salve seu trabalho");
+    if (left > 0) return;
+    tmFinalizaAplicacao.stop();
+    if (Dados->transacao.inTransaction()) Dados->transacao.rollback();
+    Sair();
+}
+
+// ---- Window events ------------------------------------------------------------------------------------------------
+
+void TfrmPrincipal::showEvent(QShowEvent *event)
+{
+    QMainWindow::showEvent(event);
+    if (event->spontaneous()) return;
+    Saudacao();
+    mostraFilial();
+}
+
+void TfrmPrincipal::closeEvent(QCloseEvent *event)
+{
+    QMainWindow::closeEvent(event);
+    Sair();
+}
+
+void TfrmPrincipal::changeEvent(QEvent *event)
+{
+    QMainWindow::changeEvent(event);
+    if (event->type() != QEvent::ActivationChange || !isActiveWindow() || !isVisible()) return;
+    AlertaEventos.listen({"EM MANUTENCAO", "RECADOS", "MENSAGEM NA REDE"});
+    verificaCertificado();
+}
+
+// Closing the warning makes this window the active one again, which is no reason for another.
+void TfrmPrincipal::verificaCertificado()
+{
+    if (!std::exchange(m_avisouCertificado, false)) m_avisouCertificado = VerificaVencimentoCertificado();
+}
+
+void TfrmPrincipal::keyPressEvent(QKeyEvent *event)
+{
+    const int search = CodigoTecla(Dados->tbConfig.string("ATALHO_PESQUISA"));
+    if (search && virtualKey(*event) == search) AlteraFilial();
+    else QMainWindow::keyPressEvent(event);
+}
+
+bool TfrmPrincipal::eventFilter(QObject *object, QEvent *event)
+{
+    if (object == &lblFilial && event->type() == QEvent::MouseButtonDblClick) AlteraFilial();
+    return QMainWindow::eventFilter(object, event);
+}

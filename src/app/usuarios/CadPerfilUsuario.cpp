@@ -1,0 +1,27 @@
+#include "app/usuarios/CadPerfilUsuario.h"
+
+#include "app/FormRegistry.h"
+#include "app/usuarios/Direitos.h"
+
+REGISTER_FORM(TfrmCadPerfilUsuario);
+
+TfrmCadPerfilUsuario::TfrmCadPerfilUsuario()
+{
+    Titulo("Perfil de acesso");
+    TbPrincipal.select("SELECT * FROM USUARIO WHERE UCTYPEREC = 'P'").key("COD_USUARIO").editable()
+        .orderedBy("NOME", "Descrição").orderedBy("COD_USUARIO", "Código");
+    Gera_Codigo = true;
+    Sentenca("O PERFIL", {"COD_USUARIO", "NOME"});
+    Manutencao.row(edtCodigo.bind("COD_USUARIO").label("Código").readOnly(),
+                   edtDescricao.bind("NOME").label("Descrição").letters(Column::Case::Upper).required("Informe a descrição"));
+    BotaoRegistro(btnAcesso.action("Acessos", "chave", [this] {
+        if (TbPrincipal.hasRow()) TfrmDireitos(TbPrincipal.integer("COD_USUARIO"), TbPrincipal.string("NOME")).exec();
+    }).whileViewing());
+    FormCreate();
+}
+
+bool TfrmCadPerfilUsuario::BtGravarClick()
+{
+    if (Editando()) TbPrincipal.set("UCTYPEREC", "P");
+    return TFrModeloCadastro::BtGravarClick();
+}

@@ -1,0 +1,106 @@
+#include "app/usuarios/Direitos.h"
+
+#include "app/principal/Menu.h"
+#include "app/usuarios/DireitosExtras.h"
+
+#include <QTreeWidget>
+#include <QTreeWidgetItemIterator>
+
+namespace {
+
+constexpr int nameRole = Qt::UserRole, ownRole = Qt::UserRole + 1;
+
+bool canTick(const QTreeWidgetItem *item) { return item->flags() & Qt::ItemIsUserCheckable; }
+
+void tickBelow(QTreeWidgetItem *item, Qt::CheckState state)
+{
+    for (int i = 0; i < item->childCount(); ++i) {
+        if (canTick(item->child(i))) item->child(i)->setCheckState(0, state);
+        tickBelow(item->child(i), state);
+    }
+}
+
+// A submenu takes its entries along; an entry needs the submenus above it.
+void followTick(QTreeWidget *tree, QTreeWidgetItem *changed)
+{
+    const QSignalBlocker blocker(tree);
+    tickBelow(changed, changed->checkState(0));
+    if (changed->checkState(0) != Qt::Checked) return;
+    for (QTreeWidgetItem *above = changed->parent(); above; above = above->parent())
+        if (canTick(above)) above->setCheckState(0, Qt::Checked);
+}
+
+QTreeWidget *makeTree(const char *name)
+{
+    auto *tree = new QTreeWidget;
+    tree->setObjectName(QLatin1String(name));
+    tree->setHeaderHidden(true);
+    return tree;
+}
+
+} // namespace
+
+TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
+    : arvMenu(makeTree("arvMenu")), arvTelas(makeTree("arvTelas")), m_codigo(codigo)
+{
+    TUserControl &users = *Dados->UserControl1;
+    const TUserControl::Direitos own = users.DireitosDe(codigo);
+    const TUserControl::Direitos inherited = perfil > 0 ? users.DireitosDe(perfil) : TUserControl::Direitos();
+
+    QList<QTreeWidgetItem *> path;
+    for (const ItemMenu &item : MenuPrincipal()) {
+        path = path.first(item.nivel);
+        path << acrescenta(arvMenu, path.value(item.nivel - 1), QString(item.titulo).remove(u'&'), item.nome, own.menu,
+                           inherited.menu);
+    }
+    for (const GrupoDeDireitos &group : DireitosExtras()) {
+        auto *heading = new QTreeWidgetItem(arvTelas, {QString::fromUtf8(group.titulo)});
+        heading->setFlags(heading->flags() | Qt::ItemIsAutoTristate); // ticks all, and shows whether all are ticked
+        for (const auto &component : group.componentes)
+            acrescenta(arvTelas, heading, QString::fromUtf8(component.titulo),
+                       QLatin1String(group.tela) + u'.' + QLatin1String(component.nome), own.componentes, inherited.componentes);
+    }
+
+    connect(arvMenu, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item) { followTick(arvMenu, item); });
+
+    Titulo("Acessos de " + nome);
+    auto *tabs = new QTabWidget;
+    tabs->addTab(arvMenu, "Menu");
+    tabs->addTab(arvTelas, "Telas");
+    Conteudo.row(*tabs);
+    resize(640, 620);
+    FormCreate();
+}
+
+QTreeWidgetItem *TfrmDireitos::acrescenta(QTreeWidget *tree, QTreeWidgetItem *parent, const QString &titulo, const QString &nome,
+                                          const QSet<QString> &proprios, const QSet<QString> &doPerfil)
+{
+    auto *item = new QTreeWidgetItem({titulo});
+    item->setData(0, nameRole, nome);
+    item->setData(0, ownRole, proprios.contains(nome));
+    const bool inherited = doPerfil.contains(nome);
+    item->setCheckState(0, inherited || proprios.contains(nome) ? Qt::Checked : Qt::Unchecked);
+    if (inherited) {
+        item->setFlags(item->flags() & ~Qt::ItemIsUserCheckable);
+        item->setToolTip(0, "Concedido pelo perfil de acesso");
+        item->setForeground(0, palette().placeholderText());
+    }
+    if (parent) parent->addChild(item);
+    else tree->addTopLevelItem(item);
+    return item;
+}
+
+QSet<QString> TfrmDireitos::marcados(QTreeWidget *tree)
+{
+    QSet<QString> names;
+    for (QTreeWidgetItemIterator item(tree, QTreeWidgetItemIterator::Checked); *item; ++item)
+        if (canTick(*item) || (*item)->data(0, ownRole).toBool()) names << (*item)->data(0, nameRole).toString();
+    names.remove({}); // headings
+    return names;
+}
+
+void TfrmDireitos::BtGravarClick()
+{
+    Dados->UserControl1->GravaDireitos(m_codigo, {marcados(arvMenu), marcados(arvTelas)});
+    accept();
+}

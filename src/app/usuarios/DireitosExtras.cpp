@@ -1,0 +1,87 @@
+#include "app/usuarios/DireitosExtras.h"
+
+namespace {
+
+using Componentes = std::vector<ComponenteControlado>;
+
+// What every record form has, and then its own.
+Componentes padrao(const Componentes &outros = {})
+{
+    Componentes all{{"BtEditar", "Detalhar"}, {"BtInserir", "Novo    "}, {"BtExcluir", "Excluir"}, {"btnEditar2", "Editar"}};
+    all.insert(all.end(), outros.begin(), outros.end());
+    return all;
+}
+
+} // namespace
+
+const std::vector<GrupoDeDireitos> &DireitosExtras()
+{
+    static const std::vector<GrupoDeDireitos> groups{
+        {"Alterar Filial", "frmAlterarFilial", {{"edtFilial", "Alterar Filial"}}},
+        {"Agenda Telefonica", "frmAgenda", padrao()},
+        {"Cadastro de Bancos", "frmCadBanco", padrao()},
+        {"Cadastro de CFOP", "frmCadCFOP", padrao()},
+        {"Coletas", "frmCadColeta", padrao({{"btnImprimir", "Imprimir"}})},
+        {"Cadastro de Compromissos", "frmCadCompromisso", padrao()},
+        {"Cotação de Frete", "frmCadCotacao", padrao({{"btnImprimir", "Imprimir"},
+         {"btnEmail", "Enviar por Email"}})},
+        {"Cadastro de Destinos", "frmCadDestino", padrao()},
+        {"Cadastro de Espécie de Embalagem", "frmCadEspecieMercadoria", padrao()},
+        {"Cadastro de Filiais", "frmCadFilial", padrao()},
+        {"Cadastro de Fornecedor", "frmCadFornecedor", padrao()},
+        {"Cadastro de Gris", "frmCadGris", padrao()},
+        {"Cadastro de Impressoras", "frmCadImpressoras", padrao()},
+        {"Cadastro de Itens do CTRC", "frmCadItensCTRC", padrao()},
+        {"Manifesto", "frmCadManifesto", padrao({{"btnImprimir", "Imprimir"}})},
+        {"Cadastro de Motoristas", "frmCadMotorista", padrao()},
+        {"Cadastro de Perfil de Usuários", "frmCadPerfilUsuario", padrao({{"btnAcesso", "Acessos"}})},
+        {"Cadastro de Rotas", "frmCadRota", padrao()},
+        {"Cadastro de Setores", "frmCadSetor", padrao()},
+        {"Cadastro de Status do Cliente", "frmCadStatusCliente", padrao()},
+        {"Cadastro de Tabelas", "frmCadTabela", padrao({{"btnImprimir", "Imprimir"},
+         {"btnEmail", "Enviar por Email"}})},
+        {"Cadastro de Tipo de Atendimentos", "frmCadTipoAtendimento", padrao()},
+        {"Cadastro de Tipos de Mercadorias", "frmCadTipoMercadoria", padrao()},
+        {"Cadastro de Transportadores", "frmCadTransportadores", padrao()},
+        {"Cadastro de Usuários", "frmCadUsuario", padrao({{"btnAcesso", "Acessos"}})},
+        {"Cadastro de Veículos", "frmCadVeiculo", padrao()},
+        {"Cadastro de Vendedores", "frmCadVendedor", padrao()},
+        {"Cadastro de Tipos de Documentos", "frmCadTipoDocumento", padrao()},
+        {"Lançamento de Entrada no Estoque", "FrModeloCadastro1", padrao()},
+        {"Notas Fiscais CTRC", "frmNotasFiscaisCTRC", padrao()},
+        {"CTRC - Conhecimento de Transporte", "frmCadCTRC", padrao({{"btnImprimir", "Imprimir"},
+         {"btnComplemento", "Gerar Complemento"}})},
+        {"Cadastro de Clientes", "frmCadCliente", {{"BtEditar", "Detalhar    "}, {"BtInserir", "Novo          "},
+         {"BtExcluir", "Excluir"}, {"btnEditar2", "Editar"}, {"btnEditarAtendimento", "Detalhar Atendimento"},
+         {"btnRegistrarAtendimento", "Registrar Atendimento"}, {"btnNovaColeta", "Registrar Coleta"},
+         {"EditarColeta", "Detalhar Coleta"}, {"btnNovoCTRC", "Registrar CTRC"}, {"btnDetalharCTRC", "Detalhar CTRC"},
+         {"btnNovoContato", "Novo Contato  "}, {"btnDetalharContato", "Detalhar Contato"},
+         {"btnEcluirContato", "Excluir Contato"}, {"edtTabela", "Alterar Tabela"},
+         {"btnRegistrarDuplicata", "Registrar Duplicata"}, {"btnDetalharDuplicata", "Detalhar Duplicata"},
+         {"btnListagemDuplicata", "Imprimir Listagem de Duplicata"},
+         {"btnRegistraPendenciaFaturamento", "Registrar Pendencia Faturamento"},
+         {"btnDetalharPendenciaFaturamento", "Detalhar Pendencia Faturamento"},
+         {"btnExcluirPendenciaFaturamento", "Excluir Pendencia Faturamento   "},
+         {"edtRotaPadrao", "Alterar Rota Padrão"}, {"pnlEnderecoCobranca", "Alterar Endereço de Cobranca"},
+         {"edtGrupoFaturamento", "Alterar Grupo de Faturamento"}, {"edtCpfVendedor", "Alterar Vendedor"}}},
+        {"Cadastro de Minutas", "frmCadMinuta", padrao({{"btnImprimir", "Imprimir"}})},
+        {"Tela Inicial", "frmPrincipal", {{"btnCliente", "Clientes"}, {"btnCTRC", "Ctrc"},
+         {"btnRecebeMercadoria", "Receber Mercadoria"}, {"btnColeta", "Coletas"}, {"btnDuplicata", "Duplicatas"},
+         {"btnIntegracaDados", "Sincronização"}, {"btnNfEntrada", "Entradas de NFs"}}},
+        {"Saida para Entrega", "frmCadSaidaEntrega", padrao()},
+        {"Duplicatas", "frmCadDuplicata", padrao({{"btnDetalharMovimentacao", "Detalhar Movimentação"},
+         {"AddCtrcManual", "Adicionar CTRC"}, {"btnRemoverCtrc", "Remover CTRC"},
+         {"btnEcluirAtendimento", "Excluir Atendimento"}, {"btnRecebimento", "Receber"},
+         {"btnRegistrarAtendimento", "Registrar Atendimento"}, {"btnImprimir", "Imprimir"},
+         {"btnEstornar", "Estornar Pgto"}})},
+    };
+    return groups;
+}
+
+QString TelaDosDireitos(const QString &tela)
+{
+    // Windows that took the place of others keep the rights granted for those.
+    if (tela == u"frmCadColetaNova") return QStringLiteral("frmCadColeta");
+    if (tela == u"frmCadEstoqueEntrada") return QStringLiteral("FrModeloCadastro1");
+    return tela;
+}

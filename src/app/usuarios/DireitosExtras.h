@@ -1,0 +1,20 @@
+// The components of windows that a user needs a right for, by window and name. All others are free.
+#pragma once
+
+#include <QString>
+
+#include <vector>
+
+struct ComponenteControlado
+{
+    const char *nome, *titulo;
+};
+
+struct GrupoDeDireitos
+{
+    const char *titulo, *tela; // the window's class without its T
+    std::vector<ComponenteControlado> componentes;
+};
+
+const std::vector<GrupoDeDireitos> &DireitosExtras();
+QString TelaDosDireitos(const QString &tela); // the name under which a window's rights are stored

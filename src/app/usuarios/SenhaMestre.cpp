@@ -1,0 +1,18 @@
+#include "app/usuarios/SenhaMestre.h"
+
+#include "app/UserControl.h"
+
+TfrmSenhaMestre::TfrmSenhaMestre()
+{
+    Titulo("Senha Master");
+    Conteudo.row(edtLogin.label("Login").letters(Column::Case::Upper).width(30))
+        .row(edtSenha.label("Senha").letters(Column::Case::Upper).password().width(30));
+    BtGravar.setText("Salvar");
+    FormCreate();
+}
+
+void TfrmSenhaMestre::BtGravarClick()
+{
+    if (Dados->UserControl1->VerificaPrivilegiado(edtLogin.text(), edtSenha.text())) accept();
+    else Message::warning("Não permitido");
+}
