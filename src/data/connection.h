@@ -44,14 +44,14 @@ public:
     QVariant value(const QString &sql, const QVariantMap &values = {}); // the first row's first column
     qint64 execute(const QString &sql, const QVariantMap &values = {}); // the number of rows changed
 
+    struct Private; // for this floor
+
 signals:
     void opened();
     void closed();
 
 private:
-    friend class Statement;
     friend class Transaction;
-    struct Private;
     std::unique_ptr<Private> d;
 };
 
@@ -69,16 +69,17 @@ public:
     void rollback();
     bool inTransaction() const; // true only after start()
 
+    struct Private; // for this floor
+
 signals:
     void aboutToCommit();
-    void committed();  // open datasets read their rows again when next used
+    void committed(); // open datasets read their rows again when next used
+    void aboutToRollBack();
     void rolledBack();
 
 private:
     friend class Connection;
-    friend class Statement;
     explicit Transaction(Connection &connection);
-    struct Private;
     std::unique_ptr<Private> d;
 };
 

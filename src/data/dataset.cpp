@@ -69,6 +69,14 @@ void DataSet::setColumns(std::vector<Column> columns)
     m_columns = std::move(columns);
 }
 
+void DataSet::adoptColumns(const DataSet &other)
+{
+    m_columns = other.m_columns;
+    m_given = other.m_given;
+    m_computed = other.m_computed;
+    m_computedColumns = other.m_computedColumns;
+}
+
 void DataSet::addComputed(const Column &column, std::function<QVariant(const DataSet &, int)> compute)
 {
     m_computedColumns.push_back(column);
@@ -115,6 +123,7 @@ void DataSet::leaveEdit()
 
 bool DataSet::isEmpty()
 {
+    if (m_stale) refreshList();
     if (!isActive()) return true;
     if (fetchedRows() == 0 && hasMoreRows()) fetchMore(page);
     return fetchedRows() == 0;
@@ -141,24 +150,30 @@ bool DataSet::moveTo(int row)
     return nearest == row && row >= 0;
 }
 
-bool DataSet::first() { return moveTo(0); }
+bool DataSet::first()
+{
+    leaveEdit();
+    if (m_stale) refreshList();
+    return moveTo(0);
+}
 
 bool DataSet::last()
 {
     leaveEdit();
+    if (m_stale) refreshList();
     return moveTo(countRows() - 1);
 }
 
 bool DataSet::next()
 {
     leaveEdit();
-    return moveTo(m_row + 1);
+    return moveTo(row() + 1);
 }
 
 bool DataSet::previous()
 {
     leaveEdit();
-    return m_row > 0 && moveTo(m_row - 1);
+    return row() > 0 && moveTo(row() - 1);
 }
 
 void DataSet::moveBeforeFirst()
@@ -171,8 +186,8 @@ void DataSet::moveBeforeFirst()
 bool DataSet::atLast()
 {
     if (!isActive()) return true;
-    if (m_row + 1 >= fetchedRows() && hasMoreRows()) fetchMore(page);
-    return m_row + 1 >= fetchedRows();
+    if (row() + 1 >= fetchedRows() && hasMoreRows()) fetchMore(page);
+    return row() + 1 >= fetchedRows();
 }
 
 bool DataSet::locate(const QString &column, const QVariant &value, int matching)
@@ -187,7 +202,7 @@ bool DataSet::locate(const QVariantMap &values, int matching)
     for (int row = 0; match.isPossible(); ++row) {
         if (row >= fetchedRows() && hasMoreRows()) fetchMore(page * 10);
         if (row >= fetchedRows()) break;
-        if (match(row)) return moveTo(row);
+        if (match([&](size_t column) { return valueAt(row, int(column)); })) return moveTo(row);
     }
     return false;
 }
@@ -198,6 +213,7 @@ QVariant DataSet::value(const QString &column) const
 {
     const int index = columnIndex(column);
     if (index < 0 && isActive()) throw std::out_of_range("no column " + column.toStdString());
+    if (m_stale) const_cast<DataSet *>(this)->refreshCurrent();
     return valueAt(m_row, index);
 }
 
@@ -206,13 +222,14 @@ QVariant DataSet::valueAt(int row, int column) const
     if (!isActive() || row < 0 || column < 0) return {};
     const size_t index = size_t(column);
     if (index >= storedColumns()) return m_computed[index - storedColumns()](*this, row);
-    return row == m_row && isEditing() ? m_edited[index] : rowValues(row)[index];
+    return row == m_row && isEditing() ? m_edited[index] : storedValue(row, index);
 }
 
 QString DataSet::text(const QString &column) const
 {
     const int index = columnIndex(column);
     if (index < 0 && isActive()) throw std::out_of_range("no column " + column.toStdString());
+    if (m_stale) const_cast<DataSet *>(this)->refreshCurrent();
     return displayText(m_row, index);
 }
 
@@ -286,9 +303,9 @@ void DataSet::insert()
     Values values(columns);
     for (size_t i = 0; i < columns; ++i) values[i] = m_columns[i].convert(m_columns[i].defaultValue);
 
+    m_rowBeforeInsert = row();
     const int row = fetchedRows();
     insertRow(row, values);
-    m_rowBeforeInsert = m_row;
     m_edited = std::move(values);
     m_before.assign(columns, {});
     m_touched.assign(columns, false);
@@ -311,7 +328,8 @@ void DataSet::edit()
 {
     if (isEditing()) return;
     requireRow("edit");
-    m_edited = rowValues(m_row);
+    if (m_stale) refreshCurrent();
+    m_edited = rowValues(row());
     m_before = m_edited;
     m_touched.assign(m_edited.size(), false);
     m_state = DataState::Edit;
@@ -393,7 +411,7 @@ void DataSet::remove()
     if (m_state == DataState::Insert) return cancel();
     cancel();
     requireRow("delete");
-    const int row = m_row;
+    const int row = DataSet::row();
     write(DataState::Delete, [this] { writeDelete(); });
 
     std::exception_ptr failure;

@@ -14,6 +14,7 @@
 
 #include <deque>
 #include <functional>
+#include <limits>
 #include <vector>
 
 enum class DataState { Inactive, Prepared, Search, Browse, Edit, Insert, Delete };
@@ -26,7 +27,7 @@ struct Column
 
     QString name{};
     Type type = Type::Text;
-    int size = 0;  // characters of a text column
+    int size = 0;  // characters of a text, digits of a number; 0: any
     int scale = 0; // decimals of a number
     QString table{}; // where it comes from; empty for what is computed
 
@@ -73,7 +74,7 @@ public:
 
     // ---- The cursor. Row -1 stands before the first row: nothing is chosen, every value is null ----
     // An open dataset stands on its first row, except when nothing was chosen in it before it was closed.
-    int row() const { return m_row; }
+    int row() const { return m_row == ahead ? const_cast<DataSet *>(this)->settle() : m_row; }
     bool hasRow() const { return m_row >= 0; }
     bool isEmpty();
     virtual int fetchedRows() const = 0;   // rows known so far
@@ -150,6 +151,7 @@ protected:
     // What the two kinds of datasets supply. `values` is in the order of columns(), without the computed ones.
     using Values = std::vector<QVariant>;
     virtual const Values &rowValues(int row) const = 0; // valid until the next call
+    virtual QVariant storedValue(int row, size_t column) const { return rowValues(row)[column]; }
     virtual void replaceRow(int row, Values values) = 0;
     virtual void insertRow(int row, Values values) = 0;
     virtual void removeRow(int row) = 0;
@@ -160,7 +162,16 @@ protected:
     virtual void writeDelete() {}
     virtual void undoInsert() {} // a new row is given up
 
+    // After the end of a transaction the rows may be others. The current one is read again when its values are next used,
+    // the list when it is entered anew; a walk from row to row goes on undisturbed.
+    virtual void refreshCurrent() {}
+    virtual void refreshList() {}
+    // A row that the server found may stand farther down than the list was read. It gets its number when somebody asks.
+    static constexpr int ahead = std::numeric_limits<int>::max();
+    virtual int settle() { return m_row; }
+
     void setColumns(std::vector<Column> columns); // keeps labels, masks and defaults given before by name
+    void adoptColumns(const DataSet &other);      // with all that was said about them
     size_t storedColumns() const { return m_columns.size() - m_computed.size(); }
     void opened(); // the rows are there: takes up its place and tells everybody
     void closed();
@@ -171,12 +182,14 @@ protected:
     DataState m_state = DataState::Inactive;
     int m_row = -1;
     bool m_readOnly = false;
+    bool m_stale = false; // a transaction ended since the rows were read
     Values m_edited; // the row being edited
     Values m_before; // as it was
     std::vector<bool> m_touched;
 
-private:
     void setRow(int row);
+
+private:
     void requireRow(const char *action) const;
 
     std::deque<Column> m_given; // described before the columns were known

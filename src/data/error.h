@@ -15,6 +15,9 @@ public:
         UniqueKey = 335544665,
         UniqueIndex = 335544349,
         ConversionError = 335544334,
+        TextTooLong = 335544914,
+        UnknownCharacter = 335544565, // the database has no room for it
+        RowGone = 335544348,          // changed or deleted by somebody else
         ConnectionLost = 335544741,
         NetworkError = 335544721,
     };
@@ -26,6 +29,7 @@ public:
     QString message() const { return QString::fromUtf8(what()); }
     QString constraint() const { return m_constraint; } // the violated key's name, where the server tells it
     bool isDuplicateKey() const { return m_code == UniqueKey || m_code == UniqueIndex; }
+    bool isConnectionLost() const; // or it never came about
 
 private:
     int m_code;

@@ -83,15 +83,17 @@ public:
     Query &updateWith(const QString &sql);
     Query &deleteWith(const QString &sql);
 
-    // Sends an inserted row early, to hold its number, and stays in insert; post() then updates it.
+    // Sends a row early, to hold its number, and stays in insert or edit; post() then updates it, cancel() deletes a new
+    // one again. (post() and edit() do the same for a row that is to stay.)
     void postRetaining();
-    bool isRetained() const; // while editing: the row already stands on the server
+    bool isRetaining() const; // in a hook: this write is such an early one
+    bool isRetained() const;  // while inserting: the row already stands on the server
 
     // ---- Life ----
     void prepare(); // the columns are known, no row is read
     void open() override;
     void close() override;
-    void refreshRow(); // the current row as it now stands on the server
+    bool refreshRow(); // the current row as it now stands on the server; false when it is gone or has no key
 
     int fetchedRows() const override;
     bool hasMoreRows() const override;
@@ -101,12 +103,18 @@ public:
 
 protected:
     const Values &rowValues(int row) const override;
+    QVariant storedValue(int row, size_t column) const override;
     void replaceRow(int row, Values values) override;
     void insertRow(int row, Values values) override;
     void removeRow(int row) override;
     void writeInsert() override;
     void writeUpdate() override;
     void writeDelete() override;
+    void prepareInsert() override;
+    void undoInsert() override;
+    void refreshCurrent() override;
+    void refreshList() override;
+    int settle() override;
 
 private:
     struct Private;

@@ -1,8 +1,6 @@
 #include "data/rowmatch.h"
 
-#include <algorithm>
-
-RowMatch::RowMatch(const DataSet &rows, const QVariantMap &values, int matching) : m_rows(rows), m_matching(matching)
+RowMatch::RowMatch(const DataSet &rows, const QVariantMap &values, int matching) : m_matching(matching)
 {
     for (auto value = values.begin(); value != values.end(); ++value) {
         const int index = rows.columnIndex(value.key());
@@ -11,21 +9,18 @@ RowMatch::RowMatch(const DataSet &rows, const QVariantMap &values, int matching)
             Column column = rows.columns()[size_t(index)];
             column.letters = Column::Case::Mixed;
             if (matching & DataSet::StartsWith) column.type = Column::Type::Text;
-            m_wanted.push_back({index, column.convert(value.value())});
+            m_wanted.emplace_back(size_t(index), column.convert(value.value()));
         } catch (const DatabaseError &) {
             m_possible = false; // a text among numbers
         }
     }
 }
 
-bool RowMatch::operator()(int row) const
+bool RowMatch::fits(const QVariant &value, const QVariant &wanted) const
 {
     const Qt::CaseSensitivity letters = m_matching & DataSet::IgnoreCase ? Qt::CaseInsensitive : Qt::CaseSensitive;
-    return std::all_of(m_wanted.begin(), m_wanted.end(), [&](const auto &wanted) {
-        const QVariant value = m_rows.valueAt(row, wanted.first);
-        if (value.isNull() || wanted.second.isNull()) return value.isNull() && wanted.second.isNull();
-        if (m_matching & DataSet::StartsWith) return value.toString().startsWith(wanted.second.toString(), letters);
-        if (wanted.second.typeId() != QMetaType::QString) return value == wanted.second;
-        return value.toString().compare(wanted.second.toString(), letters) == 0;
-    });
+    if (value.isNull() || wanted.isNull()) return value.isNull() && wanted.isNull();
+    if (m_matching & DataSet::StartsWith) return value.toString().startsWith(wanted.toString(), letters);
+    if (wanted.typeId() != QMetaType::QString) return value == wanted;
+    return value.toString().compare(wanted.toString(), letters) == 0;
 }

@@ -34,7 +34,7 @@ TEST(Format, DatesAndMasks)
 {
     const QDateTime moment(QDate(2026, 3, 5), QTime(14, 7, 9));
     EXPECT_EQ(Format::date(moment, "dd/mm/yyyy hh:mm"), "05/03/2026 14:07");
-    EXPECT_EQ(Format::date(moment.date(), "d \"de\" mmmm"), "5 \"de\" março");
+    EXPECT_EQ(Format::date(moment.date(), "d \"de\" mmmm"), "5 de março");
 
     EXPECT_EQ(Format::masked("30140071", "99\\.999\\-999;0"), "30.140-071");
     EXPECT_EQ(Format::masked("3014", "99999-999"), "3014");

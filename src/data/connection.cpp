@@ -1,0 +1,288 @@
+#include "data/connection_p.h"
+
+#include "base/ansi.h"
+#include "data/sqltext.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using namespace Firebird;
+
+// Were the connection in UTF-8, the server would convert every memo into a copy that lasts as long as its transaction, and
+// set aside four bytes for each character of a row.
+QByteArray toServer(const QString &text)
+{
+    const QByteArray bytes = Ansi::encode(text, '\0');
+    if (const qsizetype at = bytes.indexOf('\0'); at >= 0)
+        throw DatabaseError(DatabaseError::UnknownCharacter,
+                            QStringLiteral("O banco de dados não guarda o caractere \"%1\".").arg(QStringView(text).mid(at, text[at].isSurrogate() ? 2 : 1)));
+    return bytes;
+}
+
+// ---- Connection --------------------------------------------------------------------------------------------------
+
+Connection::Connection(QObject *parent) : QObject(parent), d(new Private{*this})
+{
+    d->transaction.reset(new Transaction(*this));
+}
+
+Connection::~Connection() { close(); }
+
+void Connection::setAddress(const Address &address) { d->address = address; }
+const Connection::Address &Connection::address() const { return d->address; }
+Transaction &Connection::transaction() { return *d->transaction; }
+bool Connection::isOpen() const { return d->attachment && !d->lost; }
+
+void Connection::open()
+{
+    if (isOpen()) return;
+    d->detach();
+    d->attach();
+    emit opened();
+}
+
+void Connection::close()
+{
+    if (!d->attachment) return;
+    const bool wasLost = d->lost;
+    d->detach();
+    if (!wasLost) emit closed();
+}
+
+void Connection::Private::attach()
+{
+    Status status;
+    IXpbBuilder *parameters = master()->getUtilInterface()->getXpbBuilder(&status, IXpbBuilder::DPB, nullptr, 0);
+    const std::unique_ptr<IXpbBuilder, void (*)(IXpbBuilder *)> owner(parameters, [](IXpbBuilder *p) { p->dispose(); });
+    parameters->insertString(&status, isc_dpb_lc_ctype, "WIN1252");
+    parameters->insertTag(&status, isc_dpb_utf8_filename);
+    parameters->insertString(&status, isc_dpb_user_name, address.user.toUtf8().constData());
+    if (!address.server.isEmpty()) {
+        parameters->insertString(&status, isc_dpb_password, address.password.toUtf8().constData());
+        parameters->insertInt(&status, isc_dpb_connect_timeout, 10);
+    }
+    const QString place = address.server.isEmpty() ? address.database
+                                                   : address.server + u'/' + QString::number(address.port) + u':' + address.database;
+    IProvider *provider = master()->getDispatcher();
+    const std::unique_ptr<IProvider, void (*)(IProvider *)> providerOwner(provider, [](IProvider *p) { p->release(); });
+    attachment = Handle(provider->attachDatabase(&status, place.toUtf8().constData(), parameters->getBufferLength(&status),
+                                                 parameters->getBuffer(&status)));
+    ++session;
+}
+
+void Connection::Private::detach()
+{
+    Transaction::Private &t = work();
+    t.undone = t.undone || (lost && t.held);
+    t.held.drop(&ITransaction::rollback<Status>);
+    t.reader.drop(&ITransaction::rollback<Status>);
+    ++t.ends;
+    forgetTables();
+    attachment.drop(&IAttachment::detach<Status>);
+    lost = false;
+    ++session;
+}
+
+IAttachment *Connection::Private::attached()
+{
+    if (!connection.isOpen()) connection.open();
+    return attachment.get();
+}
+
+void Connection::Private::connectionLost()
+{
+    lost = true;
+    work().connectionLost();
+}
+
+void Connection::Private::forgetTables()
+{
+    kept.clear(); // prepared statements hold on to the tables as they were
+    tables.clear();
+}
+
+std::shared_ptr<PreparedStatement> Connection::Private::prepare(const QString &sql)
+{
+    const auto known = std::find_if(kept.begin(), kept.end(), [&](const auto &s) { return !s->inUse && s->sql == sql; });
+    if (known != kept.end()) {
+        kept.splice(kept.begin(), kept, known);
+        return kept.front();
+    }
+    attached();
+    const SqlText::Parameters text = SqlText::parameters(sql);
+    const QByteArray bytes = toServer(text.text);
+    const auto statement = std::make_shared<PreparedStatement>(PreparedStatement{.sql = sql, .session = session, .parameters = text.names});
+    ITransaction *transaction = work().forReading();
+    call([&] {
+        Status status;
+        statement->handle = Handle(attachment->prepare(&status, transaction, unsigned(bytes.size()), bytes.constData(), SQL_DIALECT_V6,
+                                                       IStatement::PREPARE_PREFETCH_METADATA));
+        statement->kind = statement->handle->getType(&status);
+        statement->input.read(statement->handle->getInputMetadata(&status));
+        statement->output.read(statement->handle->getOutputMetadata(&status));
+    });
+    kept.push_front(statement);
+    if (kept.size() > 200) kept.pop_back();
+    return statement;
+}
+
+QByteArray Connection::Private::readBlob(quint64 id)
+{
+    ITransaction *transaction = work().forReading();
+    return call([&] {
+        Status status;
+        ISC_QUAD quad;
+        std::memcpy(&quad, &id, sizeof quad);
+        Handle blob(attachment->openBlob(&status, transaction, &quad, 0, nullptr));
+        QByteArray bytes;
+        char buffer[32768];
+        for (unsigned length = 0;;) {
+            const int result = blob->getSegment(&status, sizeof buffer, buffer, &length);
+            if (result != IStatus::RESULT_OK && result != IStatus::RESULT_SEGMENT) break;
+            bytes.append(buffer, length);
+        }
+        blob.end(&IBlob::close<Status>);
+        return bytes;
+    });
+}
+
+quint64 Connection::Private::writeBlob(ITransaction *transaction, const QByteArray &bytes)
+{
+    Status status;
+    ISC_QUAD quad{};
+    Handle blob(attachment->createBlob(&status, transaction, &quad, 0, nullptr));
+    constexpr qsizetype segment = 32768;
+    for (qsizetype at = 0; at < bytes.size(); at += segment)
+        blob->putSegment(&status, unsigned(std::min(segment, bytes.size() - at)), bytes.constData() + at);
+    blob.end(&IBlob::close<Status>);
+    quint64 id = 0;
+    std::memcpy(&id, &quad, sizeof id);
+    return id;
+}
+
+// ---- Single statements -------------------------------------------------------------------------------------------
+
+QVariantMap Connection::row(const QString &sql, const QVariantMap &values)
+{
+    Statement statement(*this, sql);
+    statement.bind(values);
+    if (statement.isSelect()) {
+        statement.open();
+        if (!statement.fetch()) return {};
+    } else {
+        statement.execute();
+    }
+    const std::vector<QVariant> row = statement.row();
+    QVariantMap result;
+    for (size_t i = row.size(); i-- > 0;) result[statement.columns()[i].name] = row[i]; // of two alike the first counts
+    return result;
+}
+
+QVariant Connection::value(const QString &sql, const QVariantMap &values)
+{
+    Statement statement(*this, sql);
+    statement.bind(values);
+    if (statement.isSelect()) {
+        statement.open();
+        if (!statement.fetch()) return {};
+    } else {
+        statement.execute();
+    }
+    const std::vector<QVariant> row = statement.row();
+    return row.empty() ? QVariant() : row.front();
+}
+
+qint64 Connection::execute(const QString &sql, const QVariantMap &values)
+{
+    Statement statement(*this, sql);
+    statement.bind(values);
+    return statement.execute();
+}
+
+// ---- Transaction -------------------------------------------------------------------------------------------------
+
+Transaction::Transaction(Connection &connection) : d(new Private{*connection.d}) {}
+Transaction::~Transaction() = default;
+
+bool Transaction::inTransaction() const { return d->held || d->undone; }
+
+void Transaction::start()
+{
+    if (inTransaction()) throw std::logic_error("a transaction is running already");
+    d->held = d->begin(true);
+}
+
+void Transaction::commit()
+{
+    if (!inTransaction()) return;
+    d->current();
+    emit aboutToCommit();
+    d->connection.call([this] { d->held.end(&ITransaction::commit<Status>); });
+    ++d->ends;
+    emit committed();
+}
+
+void Transaction::rollback()
+{
+    if (!inTransaction()) return;
+    emit aboutToRollBack();
+    d->held.drop(&ITransaction::rollback<Status>); // undone by the server when it doesn't answer
+    d->undone = false;
+    ++d->ends;
+    emit rolledBack();
+}
+
+Handle<ITransaction> Transaction::Private::begin(bool writes)
+{
+    static const unsigned char writing[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version, isc_tpb_nowait, isc_tpb_write};
+    static const unsigned char reading[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version, isc_tpb_nowait, isc_tpb_read};
+    IAttachment *attachment = connection.attached();
+    return connection.call([&] {
+        Status status;
+        return Handle(attachment->startTransaction(&status, sizeof writing, writes ? writing : reading));
+    });
+}
+
+ITransaction *Transaction::Private::current()
+{
+    if (undone)
+        throw DatabaseError(DatabaseError::ConnectionLost,
+                            QStringLiteral("A conexão com o banco de dados caiu e as gravações ainda não confirmadas foram desfeitas."));
+    return held.get();
+}
+
+ITransaction *Transaction::Private::forReading()
+{
+    if (held || undone) return current();
+    connection.attached();
+    if (!reader) reader = begin(false);
+    return reader.get();
+}
+
+void Transaction::Private::connectionLost()
+{
+    undone = undone || held;
+    held.reset();
+    reader.reset();
+    ++ends;
+}
+
+TransactionGuard::TransactionGuard(Connection &connection)
+    : m_transaction(connection.transaction()), m_mine(!m_transaction.inTransaction())
+{
+    if (m_mine) m_transaction.start();
+}
+
+TransactionGuard::~TransactionGuard()
+{
+    if (m_mine) m_transaction.rollback();
+}
+
+void TransactionGuard::commit()
+{
+    if (!m_mine) return;
+    m_transaction.commit();
+    m_mine = false;
+}
+
+#include "moc_connection.cpp"

@@ -1,0 +1,88 @@
+#include "data/engine.h"
+
+#include "base/ansi.h"
+#include "firebird_conf.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QSaveFile>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+
+#include <dlfcn.h>
+
+namespace {
+
+void keepFile(const QString &path, const QByteArray &content)
+{
+    QFile present(path);
+    if (present.open(QIODevice::ReadOnly) && present.readAll() == content) return;
+    QSaveFile file(path); // renamed into place: another copy of the program may be starting
+    if (file.open(QIODevice::WriteOnly)) file.write(content);
+    if (!file.commit()) qWarning("Cannot write %s: %s", qPrintable(path), qPrintable(file.errorString()));
+}
+
+// The module with the character sets, below the folder of the client library.
+QString characterSets()
+{
+    Dl_info library;
+    if (!dladdr(reinterpret_cast<void *>(&Firebird::fb_get_master_interface), &library)) return {};
+    const QDir folder(QFileInfo(QFile::decodeName(library.dli_fname)).path() + QStringLiteral("/firebird"));
+    for (const QString &version : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name | QDir::Reversed))
+        if (const QString file = folder.filePath(version + QStringLiteral("/intl/libfbintl.so")); QFile::exists(file)) return file;
+    return {};
+}
+
+// The engine reads its configuration from the folder in FIREBIRD. It also looks there for the character sets, and takes
+// only a real file, no link; everything else it finds where it is installed.
+void prepareEngine()
+{
+    if (qEnvironmentVariableIsSet("FIREBIRD")) return; // somebody wants it otherwise
+    QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + QStringLiteral("/frelvano/firebird");
+    if (!QDir().mkpath(folder + QStringLiteral("/intl")) || !QFileInfo(folder).isWritable()) {
+        static const QTemporaryDir own; // for this run alone, and nobody else can put a module there
+        folder = own.path();
+        QDir(folder).mkdir(QStringLiteral("intl"));
+    }
+    keepFile(folder + QStringLiteral("/firebird.conf"), firebirdConf);
+    if (QFile module(characterSets()); module.open(QIODevice::ReadOnly))
+        keepFile(folder + QStringLiteral("/intl/libfbintl.so"), module.readAll());
+    qputenv("FIREBIRD", QFile::encodeName(folder));
+}
+
+// The names that the server puts beside a code: the violated constraint comes first.
+DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
+{
+    int code = 0;
+    QString constraint;
+    for (const ISC_STATUS *item = vector; *item != isc_arg_end; item += *item == isc_arg_cstring ? 3 : 2) {
+        const bool isCode = item[0] == isc_arg_gds;
+        if (isCode && code != 0) break;
+        if (isCode && item[1] != isc_dsql_error && item[1] != isc_sqlerr && item[1] != isc_arith_except) code = int(item[1]);
+        const bool namesKey = code == DatabaseError::UniqueKey || code == DatabaseError::UniqueIndex || code == DatabaseError::ForeignKey;
+        if (item[0] == isc_arg_string && namesKey && constraint.isEmpty())
+            constraint = Ansi::decode(reinterpret_cast<const char *>(item[1]));
+    }
+    char text[4096];
+    Engine::master()->getUtilInterface()->formatStatus(text, sizeof text, status);
+    return DatabaseError(code, Ansi::decode(text), constraint);
+}
+
+} // namespace
+
+Firebird::IMaster *Engine::master()
+{
+    static Firebird::IMaster *const master = [] {
+        prepareEngine();
+        return Firebird::fb_get_master_interface();
+    }();
+    return master;
+}
+
+Engine::Status::Status() : BaseStatusWrapper(master()->getStatus()) {}
+
+void Engine::Status::checkException(Status *status)
+{
+    if (status->isDirty() && status->hasData()) throw errorOf(status->getErrors(), status);
+}

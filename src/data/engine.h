@@ -1,0 +1,73 @@
+// The database's client library: its start, its errors, its handles. Only this floor's own sources include it.
+#pragma once
+
+#include "data/error.h"
+
+#include <firebird/Interface.h>
+
+#include <utility>
+
+namespace Engine {
+
+// Handed to every call of the library; turns what goes wrong into a DatabaseError.
+class Status : public Firebird::BaseStatusWrapper<Status>
+{
+public:
+    Status();
+    ~Status() { dispose(); }
+    static void checkException(Status *status);
+    Status(const Status &) = delete;
+    Status &operator=(const Status &) = delete;
+};
+
+// The first use prepares the embedded engine: our configuration (db/firebird.conf) lets several copies of the program
+// share its files. Nothing is installed and no right is needed.
+Firebird::IMaster *master();
+
+// An object of the library. Its last call (commit, close, detach ...) gives it back when it succeeds.
+template <typename T>
+class Handle
+{
+public:
+    Handle() = default;
+    explicit Handle(T *object) : m_object(object) {}
+    Handle(Handle &&other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
+    Handle &operator=(Handle &&other) noexcept
+    {
+        std::swap(m_object, other.m_object);
+        return *this;
+    }
+    ~Handle() { reset(); }
+
+    T *operator->() const { return m_object; }
+    T *get() const { return m_object; }
+    explicit operator bool() const { return m_object != nullptr; }
+    void reset()
+    {
+        if (m_object) std::exchange(m_object, nullptr)->release();
+    }
+    // end(&T::commit<Status>): throws and keeps the object when the call fails.
+    template <typename Call>
+    void end(Call call)
+    {
+        Status status;
+        (m_object->*call)(&status);
+        m_object = nullptr;
+    }
+    // The same where a failure no longer matters: the connection may be gone.
+    template <typename Call>
+    void drop(Call call) noexcept
+    {
+        if (!m_object) return;
+        try {
+            end(call);
+        } catch (const DatabaseError &) {
+            reset();
+        }
+    }
+
+private:
+    T *m_object = nullptr;
+};
+
+} // namespace Engine

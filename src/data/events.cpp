@@ -1,0 +1,154 @@
+#include "data/events.h"
+
+#include "data/connection_p.h"
+
+#include <QtEndian>
+
+#include <atomic>
+#include <mutex>
+
+using namespace Engine;
+
+namespace {
+
+// Names with the number of times each was posted, as the library passes them on: a version byte, then length, name and
+// count for each.
+struct Counts
+{
+    QByteArray block;
+
+    explicit Counts(const QStringList &names) : block(1, char(1))
+    {
+        for (const QString &name : names) {
+            const QByteArray bytes = toServer(name).left(255);
+            block += char(bytes.size()) + bytes + QByteArray(4, '\0');
+        }
+    }
+    explicit Counts(const QByteArray &received) : block(received) {}
+
+    QMap<QString, quint32> read() const
+    {
+        QMap<QString, quint32> counts;
+        for (qsizetype at = 1; at < block.size();) {
+            const auto length = qsizetype(uchar(block[at]));
+            counts[QString::fromLatin1(block.mid(at + 1, length))] = qFromLittleEndian<quint32>(block.constData() + at + 1 + length);
+            at += length + 5;
+        }
+        return counts;
+    }
+};
+
+// Called on a thread of the library, which must not be held up: hands over to the window thread.
+class Listener final : public Firebird::IEventCallbackImpl<Listener, Status>
+{
+public:
+    explicit Listener(std::function<void(const QByteArray &)> received) : m_received(std::move(received)) {}
+
+    void addRef() override { ++m_references; }
+    int release() override
+    {
+        const int left = --m_references;
+        if (left == 0) delete this;
+        return left;
+    }
+    void eventCallbackFunction(unsigned length, const unsigned char *events) override
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_received && length > 0) m_received(QByteArray(reinterpret_cast<const char *>(events), qsizetype(length)));
+    }
+    void stop()
+    {
+        const std::lock_guard lock(m_mutex);
+        m_received = nullptr;
+    }
+
+private:
+    std::mutex m_mutex;
+    std::function<void(const QByteArray &)> m_received;
+    std::atomic_int m_references = 1;
+};
+
+} // namespace
+
+struct Events::Private
+{
+    Events &events;
+    Connection &connection;
+    QStringList names{};
+    Handle<Listener> listener{};
+    Handle<Firebird::IEvents> request{}; // answered once, then made anew
+    int calls = 0;                       // of start(): an answer to an earlier one comes too late
+    QMap<QString, quint32> counts{};     // empty until the first answer, which tells only what was posted before
+
+    void ask(const Counts &known)
+    {
+        Firebird::IAttachment *attachment = Connection::Private::of(connection).attached();
+        Connection::Private::of(connection).call([&] {
+            Status status;
+            request.drop(&Firebird::IEvents::cancel<Status>);
+            request = Handle(attachment->queEvents(&status, listener.get(), unsigned(known.block.size()),
+                                                   reinterpret_cast<const unsigned char *>(known.block.constData())));
+        });
+    }
+    void start()
+    {
+        counts.clear();
+        // The object may be gone by the time that an answer is looked at; then Qt drops the call.
+        listener = Handle(new Listener([this, call = ++calls](const QByteArray &block) {
+            QMetaObject::invokeMethod(
+                &events, [this, call, block] { if (call == calls) answered(Counts(block)); }, Qt::QueuedConnection);
+        }));
+        ask(Counts(names));
+    }
+    void end()
+    {
+        if (listener) listener->stop();
+        request.drop(&Firebird::IEvents::cancel<Status>);
+        listener.reset();
+    }
+    void answered(const Counts &now)
+    {
+        if (!listener || !connection.isOpen()) return;
+        const QMap<QString, quint32> before = std::exchange(counts, now.read());
+        try {
+            ask(now); // before anybody reacts: he may open a dialog and stay in it
+        } catch (const DatabaseError &error) {
+            qWarning("listening for events: %s", error.what());
+        }
+        if (before.isEmpty()) return;
+        const QMap<QString, quint32> after = counts;
+        for (auto count = after.begin(); count != after.end(); ++count)
+            if (*count > before.value(count.key())) emit events.posted(count.key());
+    }
+};
+
+Events::Events(Connection &connection, QObject *parent) : QObject(parent), d(new Private{*this, connection})
+{
+    connect(&connection, &Connection::closed, this, [this] { d->end(); });
+    connect(&connection, &Connection::opened, this, [this] {
+        if (d->names.isEmpty()) return;
+        d->end();
+        d->start();
+    });
+}
+
+Events::~Events() { stop(); }
+
+void Events::listen(const QStringList &names)
+{
+    if (names == d->names && isListening()) return;
+    d->end();
+    d->names = names;
+    if (d->connection.isOpen()) d->start();
+    else d->connection.open(); // and starts
+}
+
+void Events::stop()
+{
+    d->names.clear();
+    d->end();
+}
+
+bool Events::isListening() const { return bool(d->listener); }
+
+#include "moc_events.cpp"

@@ -1,0 +1,171 @@
+#include "data/querytext.h"
+
+#include "base/ansi.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+namespace {
+
+// By name, whatever the letter case; a part's own values first.
+QVariant valueOf(const QString &name, const QVariantMap &own, const QVariantMap &shared)
+{
+    for (const QVariantMap *values : {&own, &shared})
+        for (auto value = values->begin(); value != values->end(); ++value)
+            if (name.compare(value.key(), Qt::CaseInsensitive) == 0) return *value;
+    return {};
+}
+
+QString inBrackets(const QString &condition) { return u'(' + condition + u')'; }
+
+} // namespace
+
+QString quotedName(const QString &name) { return u'"' + QString(name).replace(u'"', QStringLiteral("\"\"")) + u'"'; }
+
+BoundSql QueryText::compose(const QString &columns, const Sql &where, const std::vector<Sql> &more, const QString &order) const
+{
+    // A replaced WHERE may bring its own ORDER BY.
+    const SqlSelect given = SqlSelect::parse(QStringLiteral("where ") + where.text);
+    std::vector<Sql> conditions{{given.where, where.values}};
+    conditions.insert(conditions.end(), more.begin(), more.end());
+    std::erase_if(conditions, [](const Sql &condition) { return condition.isEmpty(); });
+
+    SqlSelect sql = select;
+    sql.columns = columns;
+    sql.order = !given.order.isEmpty() ? given.order : order;
+    QStringList texts;
+    for (const Sql &condition : conditions) texts << (conditions.size() > 1 ? inBrackets(condition.text) : condition.text);
+    sql.where = texts.join(QStringLiteral(" and "));
+
+    BoundSql bound{sql.text(), {}};
+    const auto bind = [&](const QString &part, const QVariantMap &own) {
+        for (const QString &name : SqlText::parameters(part).names) bound.values.push_back(valueOf(name, own, parameters));
+    };
+    for (const QString &part : {sql.before, sql.columns, sql.from}) bind(part, {});
+    for (const Sql &condition : conditions) bind(condition.text, condition.values);
+    for (const QString &part : {sql.group, sql.order, sql.after}) bind(part, {});
+    return bound;
+}
+
+BoundSql QueryText::compose() const { return compose(Sql{}); }
+
+BoundSql QueryText::compose(const Sql &condition, int limit) const
+{
+    const QString columns = limit > 0 ? QStringLiteral("first %1 ").arg(limit) + select.columns : select.columns;
+    return compose(columns, where.value_or(Sql{select.where, {}}), {filter, search, condition}, order.isEmpty() ? select.order : order);
+}
+
+BoundSql QueryText::single(const Sql &key) const
+{
+    const bool joinsInWhere = !SqlText::list(select.from).isEmpty() && SqlText::list(select.from).size() > 1;
+    return compose(select.columns, joinsInWhere ? where.value_or(Sql{select.where, {}}) : Sql{}, {key}, {});
+}
+
+QString QueryText::expression(const QString &column, const QString &table) const
+{
+    const auto isIt = [&](const QString &name) { return name.compare(column, Qt::CaseInsensitive) == 0; };
+    for (const QString &item : SqlText::list(select.columns)) {
+        const SqlColumn parts = SqlText::column(item);
+        if (isIt(parts.alias)) return parts.expression;
+    }
+    for (const SqlTable &read : tables())
+        if (read.name == table) return quotedName(read.alias) + u'.' + quotedName(column);
+    return column;
+}
+
+void QueryText::addColumn(const QString &expression)
+{
+    if (select.columns.trimmed() == u"*") {
+        QStringList all;
+        for (const SqlTable &table : tables()) all << quotedName(table.alias) + QStringLiteral(".*");
+        select.columns = all.join(QStringLiteral(", "));
+    }
+    select.columns += QStringLiteral(", ") + expression;
+}
+
+// ---- The search box ----------------------------------------------------------------------------------------------
+
+namespace {
+
+using Search = Query::Search;
+
+QString escaped(QString text)
+{
+    for (const char16_t c : {u'\\', u'%', u'_'}) text.replace(QChar(c), QStringLiteral("\\") + QChar(c));
+    return text;
+}
+
+// Text that starts with another is found through the index, and %, _ in it are only characters.
+Sql textCondition(const QString &expression, const QString &text, Search mode)
+{
+    switch (mode) {
+    case Search::StartsWith: return {expression + QStringLiteral(" starting with :texto"), {{"texto", text}}};
+    case Search::Equals: return {expression + QStringLiteral(" = :texto"), {{"texto", text}}};
+    case Search::Contains: break;
+    }
+    const QString pattern = u'%' + escaped(text) + u'%';
+    const int room = (int(pattern.size()) / 100 + 1) * 100; // few different statements
+    return {expression + QStringLiteral(" like cast(:texto as varchar(%1)) escape '\\'").arg(room), {{"texto", pattern}}};
+}
+
+// 12 begins 12, 120 to 129, 1200 to 1299 ...: ranges that an index finds.
+std::optional<Sql> numbersStartingWith(const QString &expression, qint64 start, int digits)
+{
+    const qint64 highest = digits <= 5 ? 32767 : digits <= 10 ? 2147483647 : std::numeric_limits<qint64>::max();
+    Sql sql;
+    QStringList ranges;
+    for (qint64 from = start, to = start; from <= highest; from *= 10, to = to * 10 + 9) {
+        const QString n = QString::number(ranges.size());
+        ranges << expression + QStringLiteral(" between :de%1 and :ate%1").arg(n);
+        sql.values[QStringLiteral("de") + n] = qlonglong(from);
+        sql.values[QStringLiteral("ate") + n] = qlonglong(std::min(to, highest));
+        if (start == 0 || from > highest / 10) break;
+    }
+    if (ranges.isEmpty()) return std::nullopt;
+    sql.text = ranges.join(QStringLiteral(" or "));
+    return sql;
+}
+
+std::optional<Sql> exactCondition(const QString &expression, const Column &column, const QString &text)
+{
+    try {
+        const QVariant value = column.convert(text);
+        if (column.type != Column::Type::DateTime) return Sql{expression + QStringLiteral(" = :valor"), {{"valor", value}}};
+        const QDate day = value.toDate();
+        return Sql{expression + QStringLiteral(" >= :dia and ") + expression + QStringLiteral(" < :seguinte"),
+                   {{"dia", day}, {"seguinte", day.addDays(1)}}};
+    } catch (const DatabaseError &) {
+        return std::nullopt; // "abc" among numbers
+    }
+}
+
+} // namespace
+
+std::optional<Sql> searchCondition(const QString &expression, const Column &column, const QString &text, Query::Search mode)
+{
+    static const QRegularExpression digits(QStringLiteral("^\\d{1,18}$")), wholeDay(QStringLiteral("^\\d\\d?/\\d\\d?/\\d{4}$"));
+    switch (column.type) {
+    case Column::Type::Text:
+    case Column::Type::Memo:
+        if ((column.type == Column::Type::Text && text.size() > column.size) || Ansi::encode(text, '\0').contains('\0')) return std::nullopt;
+        return textCondition(expression, text, mode);
+    case Column::Type::Integer:
+        if (mode == Search::Equals) return exactCondition(expression, column, text);
+        if (!digits.match(text).hasMatch()) return std::nullopt;
+        if (mode == Search::StartsWith) return numbersStartingWith(expression, text.toLongLong(), column.size);
+        return textCondition(QStringLiteral("cast(%1 as varchar(21))").arg(expression), text, mode);
+    case Column::Type::Money:
+    case Column::Type::Number:
+        if (mode == Search::Equals) return exactCondition(expression, column, text);
+        return textCondition(QStringLiteral("replace(cast(%1 as varchar(40)), '.', ',')").arg(expression), QString(text).remove(u'.'), mode);
+    case Column::Type::Date:
+    case Column::Type::DateTime:
+        if (mode == Search::Equals || wholeDay.match(text).hasMatch()) return exactCondition(expression, column, text);
+        return textCondition(QStringLiteral("lpad(extract(day from %1), 2, '0') || '/' || lpad(extract(month from %1), 2, '0') || '/' || "
+                                            "extract(year from %1)").arg(expression), text, mode);
+    case Column::Type::Time: return textCondition(QStringLiteral("cast(%1 as varchar(13))").arg(expression), text, mode);
+    case Column::Type::Binary: break;
+    }
+    return std::nullopt;
+}

@@ -1,0 +1,44 @@
+// The text of a query, put together from its parts, and the values that go with it.
+#pragma once
+
+#include "data/query.h"
+#include "data/sqltext.h"
+
+#include <optional>
+
+// Ready to run: the values in the order of their places.
+struct BoundSql
+{
+    QString text;
+    std::vector<QVariant> values;
+};
+
+struct QueryText
+{
+    SqlSelect select;
+    std::optional<Sql> where; // in place of the SELECT's own; with an ORDER BY behind it when the caller wants one
+    Sql filter, search;
+    QString order; // the chosen ordering
+    QVariantMap parameters;
+
+    BoundSql compose() const;
+    // The same rows, but only those where `condition` holds too.
+    BoundSql compose(const Sql &condition, int limit = 0) const;
+    // One row found by its key, whatever the conditions of the list say about it by now.
+    BoundSql single(const Sql &key) const;
+
+    std::vector<SqlTable> tables() const { return SqlText::tables(select.from); }
+    // What a column of the result is called in a condition, where its alias doesn't count. `table` is where the server
+    // says that it comes from.
+    QString expression(const QString &column, const QString &table) const;
+    // The SELECT with one column more at its end.
+    void addColumn(const QString &expression);
+
+private:
+    BoundSql compose(const QString &columns, const Sql &where, const std::vector<Sql> &more, const QString &order) const;
+};
+
+// The condition of a search box on a column of this type; nothing when no value can match.
+std::optional<Sql> searchCondition(const QString &expression, const Column &column, const QString &text, Query::Search mode);
+
+QString quotedName(const QString &name);

@@ -1,0 +1,207 @@
+#include "data/sqltext.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Token
+{
+    enum Kind { Word, Quoted, Text, Other } kind; // NAME, "Name", 'text', anything else
+    QStringView text;
+    qsizetype at;
+    int depth; // brackets around it
+    bool is(const char *word) const { return kind == Word && text.compare(QLatin1String(word), Qt::CaseInsensitive) == 0; }
+    bool isName() const { return kind == Word || kind == Quoted; }
+};
+
+bool startsWord(QChar c) { return c.isLetter() || c == u'_'; }
+bool inWord(QChar c) { return c.isLetterOrNumber() || c == u'_' || c == u'$'; }
+
+// Without blanks and comments.
+std::vector<Token> tokens(QStringView sql)
+{
+    std::vector<Token> found;
+    int depth = 0;
+    for (qsizetype i = 0; i < sql.size();) {
+        const QChar c = sql[i];
+        qsizetype end = i + 1;
+        if (c.isSpace()) {
+            i = end;
+            continue;
+        }
+        if (sql.mid(i, 2) == u"--" || sql.mid(i, 2) == u"/*") {
+            const QStringView close = c == u'-' ? QStringView(u"\n") : QStringView(u"*/");
+            const qsizetype last = sql.indexOf(close, i + 2);
+            i = last < 0 ? sql.size() : last + close.size();
+            continue;
+        }
+        Token::Kind kind = Token::Other;
+        if (c == u'\'' || c == u'"') {
+            while (end < sql.size() && (sql[end] != c || (end + 1 < sql.size() && sql[end + 1] == c))) end += sql[end] == c ? 2 : 1;
+            end = std::min(end + 1, sql.size());
+            kind = c == u'"' ? Token::Quoted : Token::Text;
+        } else if (startsWord(c)) {
+            while (end < sql.size() && inWord(sql[end])) ++end;
+            kind = Token::Word;
+        } else if (c.isDigit()) {
+            while (end < sql.size() && (inWord(sql[end]) || sql[end] == u'.')) ++end;
+        }
+        if (c == u')') --depth;
+        found.push_back({kind, sql.mid(i, end - i), i, depth});
+        if (c == u'(') ++depth;
+        i = end;
+    }
+    return found;
+}
+
+QString nameOf(const Token &token)
+{
+    if (token.kind != Token::Quoted) return token.text.toString().toUpper();
+    return token.text.mid(1, token.text.size() - 2).toString().replace(QStringLiteral("\"\""), QStringLiteral("\""));
+}
+
+} // namespace
+
+SqlSelect SqlSelect::parse(const QString &sql)
+{
+    SqlSelect parts;
+    QString *const clauses[] = {&parts.before, &parts.columns, &parts.from, &parts.where, &parts.group, &parts.order, &parts.after};
+    const std::vector<Token> all = tokens(sql);
+    // The clause that a word begins; a compound SELECT stays whole within `group`, for clauses only follow one another.
+    const auto begins = [&](size_t i) {
+        const auto next = [&](const char *word) { return i + 1 < all.size() && all[i + 1].is(word); };
+        const Token &word = all[i];
+        if (word.is("select")) return 1;
+        if (word.is("from")) return i > 0 && all[i - 1].is("distinct") ? 0 : 2; // A IS DISTINCT FROM B
+        if (word.is("where")) return 3;
+        if ((word.is("group") && next("by")) || word.is("having") || word.is("plan") || word.is("union")) return 4;
+        if (word.is("order") && next("by")) return 5;
+        const bool locks = (word.is("for") && next("update")) || (word.is("with") && next("lock"));
+        return locks || word.is("rows") || word.is("offset") || word.is("fetch") ? 6 : 0;
+    };
+
+    int current = 0;
+    qsizetype from = 0;
+    for (size_t i = 0; i < all.size(); ++i) {
+        const int clause = all[i].depth == 0 && all[i].kind == Token::Word ? begins(i) : 0;
+        if (clause <= current) continue;
+        *clauses[current] = sql.mid(from, all[i].at - from).trimmed();
+        current = clause;
+        const bool keepsWord = clause == 4 || clause == 6;
+        from = keepsWord ? all[i].at : clause == 5 ? all[i + 1].at + 2 : all[i].at + all[i].text.size();
+    }
+    *clauses[current] = sql.mid(from).trimmed();
+    return parts;
+}
+
+QString SqlSelect::text() const
+{
+    QString sql = before.isEmpty() ? QString() : before + u'\n';
+    sql += QStringLiteral("select ") + columns;
+    const auto add = [&](const char *word, const QString &clause) {
+        if (!clause.isEmpty()) sql += u'\n' + QLatin1String(word) + clause;
+    };
+    add("from ", from);
+    add("where ", where);
+    add("", group);
+    add("order by ", order);
+    add("", after);
+    return sql;
+}
+
+bool SqlSelect::isPlain() const
+{
+    const std::vector<Token> first = tokens(columns);
+    const bool limited = !first.empty() && (first[0].is("first") || first[0].is("skip") || first[0].is("distinct"));
+    return !limited && group.isEmpty() && after.isEmpty() && !from.isEmpty();
+}
+
+std::vector<SqlTable> SqlText::tables(const QString &from)
+{
+    std::vector<SqlTable> found;
+    const std::vector<Token> all = tokens(from);
+    bool expected = true;
+    for (size_t i = 0; i < all.size(); ++i) {
+        if (all[i].depth != 0) continue;
+        if (all[i].is("join") || all[i].text == u",") {
+            expected = true;
+            continue;
+        }
+        if (!expected || !all[i].isName()) continue;
+        expected = false;
+        SqlTable table{nameOf(all[i]), nameOf(all[i])};
+        size_t next = i + 1;
+        while (next < all.size() && (all[next].depth > 0 || all[next].text == u"(" || all[next].text == u")")) ++next; // a procedure's
+        if (next < all.size() && all[next].is("as")) ++next;
+        static const char *const notAliases[] = {"left", "right", "full", "inner", "cross", "natural", "join", "on", "using"};
+        if (next < all.size() && all[next].isName()
+            && std::none_of(std::begin(notAliases), std::end(notAliases), [&](const char *word) { return all[next].is(word); })) {
+            table.alias = nameOf(all[next]);
+            i = next;
+        }
+        found.push_back(table);
+    }
+    return found;
+}
+
+SqlColumn SqlText::column(const QString &item)
+{
+    const std::vector<Token> all = tokens(item);
+    if (all.empty() || !all.back().isName()) return {item, {}};
+    const Token &last = all.back();
+    if (all.size() == 1 || all[all.size() - 2].text == u".") return {item, nameOf(last)};
+    const Token &before = all[all.size() - 2];
+    const bool endsExpression = before.kind != Token::Other || before.text == u")" || before.text[0].isDigit();
+    if (!endsExpression || last.is("end")) return {item, {}};
+    return {item.left(before.is("as") ? before.at : last.at).trimmed(), nameOf(last)};
+}
+
+QStringList SqlText::list(const QString &text)
+{
+    QStringList parts;
+    qsizetype from = 0;
+    for (const Token &token : tokens(text)) {
+        if (token.depth != 0 || token.text != u",") continue;
+        parts << text.mid(from, token.at - from).trimmed();
+        from = token.at + 1;
+    }
+    const QString last = text.mid(from).trimmed();
+    if (!last.isEmpty()) parts << last;
+    return parts;
+}
+
+QStringList SqlText::statements(const QString &script)
+{
+    QStringList found;
+    QString end = QStringLiteral(";");
+    qsizetype from = 0;
+    for (const Token &token : tokens(script)) {
+        if (token.at < from || QStringView(script).mid(token.at, end.size()) != end) continue;
+        const QString statement = script.mid(from, token.at - from).trimmed();
+        from = token.at + end.size();
+        const std::vector<Token> words = tokens(statement);
+        if (words.size() > 2 && words[0].is("set") && words[1].is("term")) end = statement.mid(words[2].at).trimmed();
+        else if (!words.empty()) found << statement;
+    }
+    const QString last = script.mid(from).trimmed();
+    if (!tokens(last).empty()) found << last;
+    return found;
+}
+
+SqlText::Parameters SqlText::parameters(const QString &sql)
+{
+    Parameters result;
+    qsizetype from = 0;
+    const std::vector<Token> all = tokens(sql);
+    const bool isBlock = all.size() > 1 && all[0].is("execute") && all[1].is("block");
+    const bool definesCode = all.size() > 1 && (all[0].is("create") || all[0].is("recreate") || all[0].is("alter"));
+    for (size_t i = 0; i + 1 < all.size() && !definesCode; ++i) {
+        if (isBlock && all[i].depth == 0 && all[i].is("as")) break; // its own variables follow
+        if (all[i].text != u":" || !all[i + 1].isName() || all[i + 1].at != all[i].at + 1) continue;
+        result.text += sql.mid(from, all[i].at - from) + u'?';
+        result.names << nameOf(all[i + 1]);
+        from = all[i + 1].at + all[i + 1].text.size();
+    }
+    result.text += QStringView(sql).mid(from);
+    return result;
+}

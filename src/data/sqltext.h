@@ -1,0 +1,55 @@
+// SQL text as far as a query has to understand it: its clauses, its :names and the tables it reads.
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+#include <vector>
+
+// A SELECT taken apart at its outermost keywords; what stands in brackets, quotes or comments is never searched.
+struct SqlSelect
+{
+    QString before; // WITH ...
+    QString columns; // "FIRST 3 DISTINCT A, B"
+    QString from;
+    QString where;
+    QString group; // GROUP BY, HAVING, PLAN, UNION ... as they stand
+    QString order;
+    QString after; // ROWS, FOR UPDATE, WITH LOCK as they stand
+
+    static SqlSelect parse(const QString &sql);
+    QString text() const;
+    // More conditions may be added, and single rows asked for, without changing what the others are.
+    bool isPlain() const;
+};
+
+// One table of a FROM clause.
+struct SqlTable
+{
+    QString name; // in capitals, unless it is quoted
+    QString alias; // the name itself when there is none
+};
+
+// One item of a select list: "A.NOME as CLIENTE".
+struct SqlColumn
+{
+    QString expression;
+    QString alias; // the column's own name where none is given; empty for "*" and what has no name
+};
+
+namespace SqlText {
+
+std::vector<SqlTable> tables(const QString &from); // procedures too
+SqlColumn column(const QString &item);
+QStringList list(const QString &text);             // split at the outermost commas
+QStringList statements(const QString &script);     // split at ";", or what SET TERM says
+
+// Firebird knows only "?": the text with one for each :name, and the names in order.
+struct Parameters
+{
+    QString text;
+    QStringList names;
+};
+Parameters parameters(const QString &sql);
+
+} // namespace SqlText

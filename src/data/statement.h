@@ -1,0 +1,50 @@
+// One prepared SQL statement with its :parameters and, while its rows are read, its cursor. The connection keeps prepared
+// statements, so that the next one with the same text starts at once.
+#pragma once
+
+#include "data/connection.h"
+#include "data/dataset.h"
+
+#include <memory>
+
+struct BlobId;
+
+class Statement
+{
+public:
+    Statement(Connection &connection, const QString &sql);
+    ~Statement();
+    Statement(Statement &&other) noexcept;
+    Statement &operator=(Statement &&other) noexcept;
+
+    bool isSelect() const; // returns rows, and changes none
+    const std::vector<Column> &columns() const;
+    struct Origin
+    {
+        QString table, alias, column; // as the database has them; empty for what is computed
+    };
+    const std::vector<Origin> &origins() const;
+
+    // One for each place in the text, in order; a name may come twice. What is not bound is null.
+    const QStringList &parameters() const;
+    const std::vector<Column> &parameterTypes() const;
+    void bind(size_t place, const QVariant &value);
+    void bind(const QVariantMap &values); // by name, whatever the letter case
+
+    // Runs a statement that writes, in the transaction that was started, else in one of its own that is committed at
+    // once. Gives the number of rows changed; row() has what RETURNING or a procedure gives back.
+    qint64 execute();
+
+    void open();  // from here on fetch() reads the rows of a SELECT
+    bool fetch(); // false at the end
+    void close();
+    bool isOpen() const; // the end of its transaction or connection takes the cursor away
+
+    std::vector<QVariant> row() const;
+    void encodeRow(QByteArray &bytes) const; // for RowStore: quick, and blobs stay on the server
+    static QVariant readBlob(Connection &connection, const BlobId &blob);
+
+private:
+    struct Private;
+    std::unique_ptr<Private> d;
+};
