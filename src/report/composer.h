@@ -1,0 +1,87 @@
+// Prints a bound template into a document: walks the rows, fills the bands, breaks the pages.
+#pragma once
+
+#include "report/document.h"
+#include "report/layout.h"
+#include "report/report.h"
+
+#include <QHash>
+
+class Composer
+{
+public:
+    Composer(Report &report, Layout &layout, Document &document);
+    bool run(); // false: there was nothing to print, or it was stopped
+
+private:
+    struct Record // a band on the page that is being filled; its values lie in m_values
+    {
+        int look;
+        bool continued;
+        double y, growth;
+        qsizetype from, to;
+    };
+    struct Stopped {};
+
+    // ---- The body ----
+    void section(SectionPlan &section);
+    void list(ListPlan &plan);
+    void printRow(ListPlan &plan);
+    void openGroups(ListPlan &plan, int from);
+    void closeGroups(ListPlan &plan, int downTo);
+    int changedGroup(const ListPlan &plan) const;
+    const std::vector<int> *linkedRows(const ListPlan &plan);
+    bool isEmpty() const;
+
+    // ---- Bands ----
+    void print(BandPlan &plan);
+    void place(BandPlan &plan);
+    double fill(BandPlan &plan); // its values into m_band; how much it grows
+    void writeItem(const ItemLook &look, const ItemRule &rule, bool hidden);
+    void writeText(const QString &text, ItemChange change);
+    quint32 picture(const QVariant &value, const QImage &image, const QString &text);
+    void placeInParts(BandPlan &plan, double growth);
+    void add(int look, double growth, bool continued = false);
+
+    // ---- Pages ----
+    void openPage();
+    void closePage();
+    void breakPage();              // what has to stay together moves on
+    void endNumbering();
+    void printFixed(std::vector<BandPlan> &bands); // header, footer: they never break the page
+    double heightOf(const std::vector<BandPlan> &bands) const;
+    void startBlock();
+    void sumPage();
+
+    // ---- Totals ----
+    static void open(TotalScope &scope);
+    void close(TotalScope &scope); // works out the values that waited for it
+
+    Report &m_report;
+    Layout &m_layout;
+    Document &m_document;
+    std::shared_ptr<Document::Run> m_run;
+    const std::vector<BandLook> &m_looks;
+
+    struct CountedRow { ListPlan *list; int row; size_t record; };
+
+    std::vector<Record> m_records;
+    QByteArray m_values, m_band;
+    std::vector<CountedRow> m_counted; // rows on this page that its totals count
+    bool m_open = false;               // a page is being filled
+    bool m_fixed = false;              // outside the body
+    double m_y = 0, m_bottom = 0, m_top = 0;
+    size_t m_body = 0;                 // the first record after the page's own header and the repeated headings
+    size_t m_block = 0;                // from here on the records stay together
+    int m_keeping = 0;                 // groups and bands that must not be parted
+    bool m_headed = false;             // a heading waits for its first row
+    bool m_listEnded = false;          // what follows stays with the last row
+    int m_depth = 0;                   // lists around
+    std::vector<GroupPlan *> m_groups; // those open, outermost first
+    bool m_totalsDone = false;         // the rows are all printed, and so are the totals of their last page
+    int m_rows = 0;
+    bool m_everySecond = false;
+    std::vector<std::pair<const ItemLook *, QString>> m_growing; // texts of the band that grow
+    std::map<const ListPlan *, QHash<QString, std::vector<int>>> m_linked; // rows by what they belong to
+    std::map<QByteArray, quint32> m_pictures;
+};

@@ -1,0 +1,256 @@
+#include "report/document.h"
+
+#include "data/format.h"
+#include "report/barcode.h"
+#include "report/expression.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+using Align = ItemLook::Align;
+using Vertical = ItemLook::Vertical;
+
+struct Line { QString text; double width; };
+
+// One line that fits: first in narrower letters, then a number smaller and a text cut short. Nothing runs into the next
+// column, and no digit is ever lost.
+Line fit(const QString &text, double width, TextStyle &style, bool isNumber)
+{
+    const double room = width + 0.05;
+    double used = style.face->width(text, style.size);
+    if (used <= room) return {text, used};
+    style.face = &Typeface::get(style.face->style() | Typeface::Condensed);
+    used = style.face->width(text, style.size);
+    if (used <= room) return {text, used};
+    if (isNumber) {
+        style.size *= width / used;
+        return {text, width};
+    }
+    qsizetype kept = text.size();
+    const double dots = style.face->width(u"…", style.size);
+    while (kept > 0 && used + dots > room) used -= style.face->width(text.mid(--kept, 1), style.size);
+    return {text.left(kept).trimmed() + u'…', used + dots};
+}
+
+void drawText(Canvas &canvas, const ItemLook &look, const QString &text, QRectF cell, TextStyle style, bool isNumber)
+{
+    if (text.isEmpty()) return;
+    const bool upright = std::fmod(std::abs(style.rotation), 180) == 90; // written along the cell's height
+    const QSizeF room = upright ? cell.size().transposed() : cell.size();
+    const double lineHeight = Typeface::millimetres(style.size) * Typeface::lineHeight;
+    const int most = std::max(1, int((room.height() + 0.3 * lineHeight) / lineHeight));
+
+    std::vector<Line> lines;
+    if (most == 1 || (!text.contains(u'\n') && !text.contains(u'\r') && style.face->width(text, style.size) <= room.width())) {
+        lines.push_back(fit(text.contains(u'\n') || text.contains(u'\r') ? text.simplified() : text, room.width(), style, isNumber));
+    } else {
+        TextLines broken(text, *style.face, style.size, room.width());
+        if (broken.count() > most) {
+            style.face = &Typeface::get(style.face->style() | Typeface::Condensed);
+            broken = TextLines(text, *style.face, style.size, room.width());
+        }
+        for (int i = 0; i < std::min(most, broken.count()); ++i) {
+            const bool cut = i == most - 1 && broken.count() > most;
+            const QString line = cut ? broken.line(i).toString() + u' ' + broken.line(i + 1).toString() : broken.line(i).toString();
+            if (cut) lines.push_back(fit(line.leftJustified(line.size() + 500) + u'.', room.width(), style, false)); // ends in "…"
+            else lines.push_back({line, style.face->width(line, style.size)});
+        }
+    }
+
+    const double em = Typeface::millimetres(style.size), step = em * Typeface::lineHeight;
+    const double height = step * double(lines.size());
+    const double top = look.vertical == Vertical::Middle ? (room.height() - height) / 2 : look.vertical == Vertical::Bottom ? room.height() - height : 0;
+    double baseline = top + (step - em * (style.face->ascent() + style.face->descent())) / 2 + em * style.face->ascent();
+    for (const Line &line : lines) {
+        const double x = look.align == Align::Right ? room.width() - line.width : look.align == Align::Center ? (room.width() - line.width) / 2 : 0;
+        if (style.rotation == 0) {
+            canvas.text({cell.x() + x, cell.y() + baseline}, line.text, style);
+        } else { // turned about the middle of the cell
+            const double angle = style.rotation * M_PI / 180, c = std::cos(angle), s = std::sin(angle);
+            const QPointF from(x - room.width() / 2, baseline - room.height() / 2);
+            canvas.text(cell.center() + QPointF(from.x() * c + from.y() * s, from.y() * c - from.x() * s), line.text, style);
+        }
+        baseline += step;
+    }
+}
+
+void drawBarcode(Canvas &canvas, const ItemLook &look, const QString &text, QRectF cell)
+{
+    const std::vector<int> modules = Barcode::bars(Barcode::Type(look.barcode), text);
+    double count = 0;
+    for (int width : modules) count += width;
+    const double module = look.module > 0 ? look.module : cell.width() / count;
+    const double free = cell.width() - module * count;
+    double x = cell.x() + (look.align == Align::Right ? free : look.align == Align::Center ? free / 2 : 0);
+    std::vector<QRectF> bars;
+    for (size_t i = 0; i < modules.size(); ++i) {
+        if (i % 2 == 0) bars.emplace_back(x, cell.y(), modules[i] * module, cell.height());
+        x += modules[i] * module;
+    }
+    canvas.bars(bars);
+}
+
+void drawQr(Canvas &canvas, const ItemLook &look, const QString &text, QRectF cell)
+{
+    const auto rows = Barcode::qr(text);
+    const double module = std::min(cell.width(), cell.height()) / (double(rows.size()) + 2 * look.module);
+    std::vector<QRectF> bars; // black modules side by side are one
+    for (size_t y = 0; y < rows.size(); ++y)
+        for (size_t x = 0, to; x < rows[y].size(); x = to + 1) {
+            for (to = x; to < rows[y].size() && rows[y][to]; ++to) {}
+            if (to > x) bars.emplace_back(cell.x() + (look.module + double(x)) * module, cell.y() + (look.module + double(y)) * module, double(to - x) * module, module);
+        }
+    canvas.bars(bars);
+}
+
+} // namespace
+
+void Document::setMargins(const QMarginsF &margins)
+{
+    Run *last = nullptr;
+    for (Page &page : m_pages) {
+        QMarginsF &own = page.run->setup.margins;
+        if (page.run.get() == last) continue;
+        last = page.run.get();
+        if (margins.left() > 0) own.setLeft(margins.left());
+        if (margins.top() > 0) own.setTop(margins.top());
+        if (margins.right() > 0) own.setRight(margins.right());
+        if (margins.bottom() > 0) own.setBottom(margins.bottom());
+    }
+}
+
+void Document::visit(int page, const std::function<void(const Placed &)> &visitor) const
+{
+    const Run &run = *m_pages[size_t(page)].run;
+    const double left = run.setup.margins.left(), top = run.setup.margins.top();
+    static const ItemChange unchanged;
+    RecordReader reader(m_pages[size_t(page)].records, run.late);
+    while (!reader.atEnd()) {
+        const quint64 which = reader.number();
+        const bool continued = which & 1; // the rest of a band that began on the page before
+        const BandLook &band = (*run.looks)[size_t(which >> 1)];
+        const double y = top + double(reader.number()) / 100, growth = double(reader.number()) / 100;
+        for (const ItemLook &look : band.items) {
+            const ItemChange change = look.changes ? reader.change() : unchanged;
+            Placed item{band, look, change, {left + look.x, y + look.y, look.w, look.h}, {}, {}, run};
+            if (look.growth == ItemLook::Growth::Moves) item.place.translate(0, growth);
+            if (look.grows || look.growth == ItemLook::Growth::Stretches) item.place.setHeight(look.h + growth);
+            if (change.flags & ItemChange::Hidden) continue;
+            if (change.flags & ItemChange::Text) {
+                item.text = change.text;
+            } else {
+                for (const TextPiece &piece : look.pieces) {
+                    item.text += piece.literal;
+                    if (!piece.hasValue) continue;
+                    const QVariant value = reader.value();
+                    item.text += Value::text(value, piece.format);
+                    if (!item.value.isValid()) item.value = value;
+                }
+                if (continued && look.kind == ItemLook::Kind::Text) continue;
+            }
+            visitor(item);
+        }
+    }
+}
+
+void Document::draw(const Placed &item, Canvas &canvas)
+{
+    const ItemLook &look = item.look;
+    const QRgb color = item.change.flags & ItemChange::Color ? item.change.color : look.color;
+    const QRgb fill = item.change.flags & ItemChange::Fill ? item.change.fill : look.fill;
+    int style = look.style;
+    if (item.change.flags & ItemChange::Bold) style |= Typeface::Bold;
+    if (item.change.flags & ItemChange::NotBold) style &= ~Typeface::Bold;
+
+    switch (look.kind) {
+    case ItemLook::Kind::Text:
+        if (qAlpha(fill)) canvas.box(item.place, 0, 0, 0, fill);
+        drawText(canvas, look, item.text, item.place, {&Typeface::get(style), look.size, color, look.rotation}, !item.value.isNull() && item.value.typeId() != QMetaType::QString);
+        break;
+    case ItemLook::Kind::Box: canvas.box(item.place, look.radius, look.thick, color, fill); break;
+    case ItemLook::Kind::Image:
+        if (item.change.flags & ItemChange::Picture) {
+            const Picture &picture = item.run.pictures[item.change.picture];
+            const QSizeF size = QSizeF(picture.image.size()).scaled(item.place.size(), Qt::KeepAspectRatio);
+            canvas.image({item.place.center() - QPointF(size.width(), size.height()) / 2, size}, picture);
+        }
+        break;
+    case ItemLook::Kind::Check: {
+        const QRectF box = item.place;
+        canvas.box(box, 0.4, 0.2, color, 0);
+        if (Value::isTrue(item.value))
+            canvas.stroke({box.topLeft() + QPointF(box.width() * 0.22, box.height() * 0.52), box.topLeft() + QPointF(box.width() * 0.42, box.height() * 0.74),
+                           box.topLeft() + QPointF(box.width() * 0.8, box.height() * 0.26)}, box.width() * 0.11, color);
+        break;
+    }
+    case ItemLook::Kind::Barcode:
+    case ItemLook::Kind::QrCode:
+        if (item.text.isEmpty()) break;
+        try {
+            if (look.kind == ItemLook::Kind::Barcode) drawBarcode(canvas, look, item.text, item.place);
+            else drawQr(canvas, look, item.text, item.place);
+        } catch (const std::exception &error) { // said where the code should stand; the rest of the page is sound
+            drawText(canvas, look, QString::fromUtf8(error.what()), item.place, {&Typeface::get(Typeface::Regular), 7, 0xffb00020}, false);
+        }
+        break;
+    }
+}
+
+void Document::draw(int page, Canvas &canvas) const
+{
+    visit(page, [&](const Placed &item) { draw(item, canvas); });
+}
+
+const ItemLook *Document::itemAt(int page, QPointF place) const
+{
+    const ItemLook *found = nullptr;
+    visit(page, [&](const Placed &item) {
+        if (item.place.adjusted(-0.5, -0.5, 0.5, 0.5).contains(place) && item.look.line > 0) found = &item.look;
+    });
+    return found;
+}
+
+// ---- Finding a text -----------------------------------------------------------------------------------------------
+
+namespace {
+
+class FindingCanvas : public Canvas
+{
+public:
+    FindingCanvas(const QString &wanted, int page, std::vector<Document::Found> &found) : m_wanted(wanted), m_page(page), m_found(found) {}
+
+    void text(QPointF baseline, QStringView text, const TextStyle &style) override
+    {
+        const QString folded = Format::folded(text);
+        if (folded.size() != text.size()) return; // letters that fold into two stand in no Portuguese text
+        for (qsizetype at = folded.indexOf(m_wanted); at >= 0; at = folded.indexOf(m_wanted, at + 1)) {
+            const double em = Typeface::millimetres(style.size);
+            const double from = style.face->width(text.left(at), style.size), width = style.face->width(text.mid(at, m_wanted.size()), style.size);
+            m_found.push_back({m_page, {baseline.x() + from, baseline.y() - 0.95 * em, width, 1.2 * em}});
+        }
+    }
+    void box(const QRectF &, double, double, QRgb, QRgb) override {}
+    void bars(const std::vector<QRectF> &) override {}
+    void stroke(const std::vector<QPointF> &, double, QRgb) override {}
+    void image(const QRectF &, const Picture &) override {}
+
+private:
+    const QString &m_wanted;
+    int m_page;
+    std::vector<Document::Found> &m_found;
+};
+
+} // namespace
+
+std::vector<Document::Found> Document::find(const QString &text, int most) const
+{
+    std::vector<Found> found;
+    const QString wanted = Format::folded(text.trimmed());
+    for (int page = 0; page < pageCount() && !wanted.isEmpty() && int(found.size()) < most; ++page) {
+        FindingCanvas canvas(wanted, page, found);
+        draw(page, canvas);
+    }
+    return found;
+}

@@ -1,0 +1,75 @@
+// A prepared report: numbered pages that need neither the data nor the template any more. Pages are drawn when somebody
+// looks at them; until then a page of a list takes a kilobyte or two.
+#pragma once
+
+#include "report/canvas.h"
+#include "report/look.h"
+#include "report/pdf.h"
+#include "report/record.h"
+
+#include <functional>
+#include <memory>
+
+class QPrinter;
+
+class Document
+{
+public:
+    int pageCount() const { return int(m_pages.size()); }
+    bool isEmpty() const { return m_pages.empty(); }
+    QSizeF pageSize(int page) const { return m_pages[size_t(page)].run->setup.size; } // millimetres
+    void draw(int page, Canvas &canvas) const;
+
+    QString title; // window captions and proposed file names
+    PdfInfo info;
+
+    // Replaces the margins of all pages; a side of 0 or less keeps its own. What is printed moves along.
+    void setMargins(const QMarginsF &margins);
+
+    // ---- Outputs. All throw std::runtime_error with the reason when they fail ----
+    // Asked now and then with what is done and what there is to do; false stops the work, and then nothing is written.
+    using Progress = std::function<bool(int done, int all)>;
+    bool savePdf(const QString &path, const Progress &progress = {}) const;
+    void writePdf(QIODevice &device, const Progress &progress = {}) const;
+    // The rows of data as typed cells, without pages: an .xlsx file.
+    bool saveSpreadsheet(const QString &path, const Progress &progress = {}) const;
+    // Without a dialog, on the printer of that name, or on the system's own when there is none.
+    void print(const QString &printer = {}, int copies = 1) const;
+    bool print(QPrinter &printer, const Progress &progress = {}) const; // the pages and copies that it was set to
+    // For printers that take plain text: Windows-1252, CR LF, each page filled up to its last line.
+    QByteArray toLines(double charactersPerInch = 10, double linesPerInch = 6) const;
+
+    struct Found { int page; QRectF place; };
+    std::vector<Found> find(const QString &text, int most = 10000) const; // whatever the letter case and accents
+    const ItemLook *itemAt(int page, QPointF place) const;                // for a designer; null: nothing there
+
+private:
+    friend class Composer;
+    struct Run // what one preparation made
+    {
+        PageSetup setup;
+        std::shared_ptr<const std::vector<BandLook>> looks;
+        std::vector<QVariant> late;
+        std::vector<Picture> pictures;
+    };
+    struct Page
+    {
+        std::shared_ptr<Run> run;
+        QByteArray records;
+    };
+    // An item as it stands on a page.
+    struct Placed
+    {
+        const BandLook &band;
+        const ItemLook &look;
+        const ItemChange &change;
+        QRectF place;
+        QString text;   // of a text or a code
+        QVariant value; // the first one in it
+        const Run &run;
+    };
+    void visit(int page, const std::function<void(const Placed &)> &visitor) const;
+    static void draw(const Placed &item, Canvas &canvas);
+
+    std::vector<Page> m_pages;
+};

@@ -1,0 +1,263 @@
+// Where prepared pages go: PDF, spreadsheet, printers, plain text.
+#include "report/document.h"
+
+#include "base/ansi.h"
+#include "base/clock.h"
+#include "report/expression.h"
+#include "report/paintercanvas.h"
+
+#include <QFile>
+#include <QPrinter>
+#include <QPrinterInfo>
+#include <QSaveFile>
+
+#include <xlsxwriter.h>
+
+#include <cmath>
+#include <stdexcept>
+
+namespace {
+
+constexpr int often = 64; // pages between two looks at whether to go on
+
+QString reasonOf(const QString &path, const QString &reason) { return QStringLiteral("Não foi possível gravar %1: %2").arg(path, reason); }
+
+} // namespace
+
+// ---- PDF ----------------------------------------------------------------------------------------------------------
+
+bool Document::savePdf(const QString &path, const Progress &progress) const
+{
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly)) throw std::runtime_error(reasonOf(path, file.errorString()).toStdString());
+    bool stopped = false;
+    writePdf(file, [&](int done, int all) { return !(stopped = progress && !progress(done, all)); });
+    if (stopped) return false;
+    if (!file.commit()) throw std::runtime_error(reasonOf(path, file.errorString()).toStdString());
+    return true;
+}
+
+void Document::writePdf(QIODevice &device, const Progress &progress) const
+{
+    PdfWriter writer(device);
+    for (int page = 0; page < pageCount(); ++page) {
+        if (page % often == 0 && progress && !progress(page, pageCount())) return;
+        writer.beginPage(pageSize(page));
+        draw(page, writer);
+        writer.endPage();
+    }
+    PdfInfo about = info;
+    if (about.title.isEmpty()) about.title = title;
+    writer.finish(about, Clock::now());
+}
+
+// ---- Spreadsheet --------------------------------------------------------------------------------------------------
+
+namespace {
+
+class Sheet
+{
+public:
+    explicit Sheet(const QString &path)
+    {
+        lxw_workbook_options options{};
+        options.constant_memory = 1;
+        m_book = workbook_new_opt(path.toUtf8().constData(), &options);
+        m_sheet = workbook_add_worksheet(m_book, "Dados");
+        m_bold = workbook_add_format(m_book);
+        format_set_bold(m_bold);
+        format_set_bottom(m_bold, LXW_BORDER_THIN);
+    }
+    ~Sheet() { if (m_book) workbook_close(m_book); }
+
+    void heading(const BandLook &band)
+    {
+        if (m_row > 0) ++m_row; // another list in the same report
+        uint16_t column = 0;
+        for (const ItemLook &item : band.items) {
+            if (item.title.isEmpty()) continue;
+            if (m_row == 0) worksheet_set_column(m_sheet, column, column, std::clamp(item.w / 1.7, 6.0, 80.0), nullptr);
+            worksheet_write_string(m_sheet, m_row, column++, item.title.trimmed().toUtf8().constData(), m_bold);
+        }
+        if (m_row == 0) worksheet_freeze_panes(m_sheet, 1, 0);
+        ++m_row;
+    }
+    void cell(uint16_t column, const QVariant &value, const QString &text, const QString &pattern)
+    {
+        if (value.isNull() || value.typeId() == QMetaType::QString) {
+            if (!text.isEmpty()) worksheet_write_string(m_sheet, m_row, column, text.left(32767).toUtf8().constData(), nullptr);
+        } else if (Value::isNumber(value) && value.typeId() != QMetaType::Bool) {
+            const double number = value.typeId() == qMetaTypeId<Money>() ? value.value<Money>().toDouble() : value.toDouble();
+            worksheet_write_number(m_sheet, m_row, column, number, format(numberFormat(value, pattern)));
+        } else if (value.typeId() == QMetaType::QDate || value.typeId() == QMetaType::QDateTime) {
+            const QDateTime moment = value.toDateTime();
+            const bool hasTime = value.typeId() == QMetaType::QDateTime;
+            lxw_datetime date{moment.date().year(), moment.date().month(), moment.date().day(), hasTime ? moment.time().hour() : 0, hasTime ? moment.time().minute() : 0, 0};
+            worksheet_write_datetime(m_sheet, m_row, column, &date, format(hasTime ? "dd/mm/yyyy hh:mm" : "dd/mm/yyyy"));
+        } else {
+            worksheet_write_string(m_sheet, m_row, column, text.toUtf8().constData(), nullptr);
+        }
+    }
+    void next() { ++m_row; }
+    bool isFull() const { return m_row >= LXW_ROW_MAX - 2; }
+    void save(const QString &path)
+    {
+        const lxw_error error = workbook_close(std::exchange(m_book, nullptr));
+        if (error != LXW_NO_ERROR) throw std::runtime_error(reasonOf(path, QString::fromUtf8(lxw_strerror(error))).toStdString());
+    }
+
+private:
+    // A whole number shows as one; grouped and decimal places as in the report.
+    static QByteArray numberFormat(const QVariant &value, const QString &pattern)
+    {
+        const QString first = pattern.section(u';', 0, 0);
+        const bool amount = value.typeId() == qMetaTypeId<Money>() || value.typeId() == QMetaType::Double;
+        const qsizetype point = first.indexOf(u'.');
+        const qsizetype places = first.isEmpty() ? (amount ? 2 : 0) : point < 0 ? 0 : first.mid(point + 1).count(u'0');
+        QByteArray format = first.contains(u',') || (amount && first.isEmpty()) ? "#,##0" : "0";
+        if (places > 0) format += '.' + QByteArray(places, '0');
+        return format;
+    }
+    lxw_format *format(const QByteArray &pattern)
+    {
+        lxw_format *&known = m_formats[pattern];
+        if (!known) {
+            known = workbook_add_format(m_book);
+            format_set_num_format(known, pattern.constData());
+        }
+        return known;
+    }
+
+    lxw_workbook *m_book;
+    lxw_worksheet *m_sheet;
+    lxw_format *m_bold;
+    std::map<QByteArray, lxw_format *> m_formats;
+    lxw_row_t m_row = 0;
+};
+
+} // namespace
+
+bool Document::saveSpreadsheet(const QString &path, const Progress &progress) const
+{
+    const QString partial = path + QStringLiteral(".parte");
+    const auto drop = qScopeGuard([&] { QFile::remove(partial); });
+    {
+        Sheet sheet(partial);
+        const BandLook *headed = nullptr;
+        for (int page = 0; page < pageCount(); ++page) {
+            if (page % often == 0 && progress && !progress(page, pageCount())) return false;
+            // The cells of a row come one after the other; the next band ends it.
+            const BandLook *row = nullptr;
+            double y = 0;
+            uint16_t column = 0;
+            const auto end = [&] {
+                if (row) sheet.next();
+                row = nullptr;
+            };
+            visit(page, [&](const Placed &item) {
+                if (!item.band.isRow || item.look.title.isEmpty()) return;
+                if (row != &item.band || item.place.y() - item.look.y > y + 0.005) {
+                    end();
+                    if (headed != &item.band) sheet.heading(item.band);
+                    headed = row = &item.band;
+                    y = item.place.y() - item.look.y;
+                }
+                column = 0;
+                for (const ItemLook &look : item.band.items) {
+                    if (&look == &item.look) break;
+                    column += !look.title.isEmpty();
+                }
+                const TextPiece *piece = nullptr;
+                for (const TextPiece &each : item.look.pieces)
+                    if (each.hasValue) piece = &each;
+                const bool single = item.look.pieces.size() == 1;
+                sheet.cell(column, single ? item.value : QVariant(item.text), item.text, piece ? piece->format : QString());
+            });
+            end();
+            if (sheet.isFull()) throw std::runtime_error(reasonOf(path, QStringLiteral("há linhas demais para uma planilha")).toStdString());
+        }
+        sheet.save(path);
+    }
+    QFile::remove(path);
+    if (!QFile::rename(partial, path)) throw std::runtime_error(reasonOf(path, QStringLiteral("o arquivo está em uso ou a pasta é só de leitura")).toStdString());
+    return true;
+}
+
+// ---- Printers -----------------------------------------------------------------------------------------------------
+
+void Document::print(const QString &name, int copies) const
+{
+    const QPrinterInfo wanted = QPrinterInfo::printerInfo(name);
+    const QPrinterInfo chosen = wanted.isNull() ? QPrinterInfo::defaultPrinter() : wanted;
+    if (chosen.isNull()) throw std::runtime_error(name.isEmpty() ? "Nenhuma impressora está instalada" : QStringLiteral("A impressora %1 não foi encontrada").arg(name).toStdString());
+    QPrinter printer(chosen, QPrinter::HighResolution);
+    printer.setCopyCount(std::max(1, copies));
+    print(printer);
+}
+
+bool Document::print(QPrinter &printer, const Progress &progress) const
+{
+    if (isEmpty()) return true;
+    const auto setUp = [&](int page) {
+        const QSizeF size = pageSize(page);
+        const bool landscape = size.width() > size.height();
+        printer.setFullPage(true);
+        printer.setPageSize(QPageSize(landscape ? size.transposed() : size, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch));
+        printer.setPageOrientation(landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+        printer.setPageMargins(QMarginsF());
+    };
+    if (printer.docName().isEmpty()) printer.setDocName(title);
+    const int first = std::max(1, printer.fromPage()) - 1;
+    const int last = printer.toPage() > 0 ? std::min(printer.toPage(), pageCount()) - 1 : pageCount() - 1;
+    setUp(first);
+    QPainter painter;
+    if (!painter.begin(&printer)) throw std::runtime_error("A impressora não aceitou a impressão");
+
+    // Printers that cannot repeat pages by themselves get them as often as wanted.
+    const int copies = printer.supportsMultipleCopies() ? 1 : printer.copyCount();
+    for (int copy = 0; copy < copies; ++copy)
+        for (int i = first; i <= last; ++i) {
+            const int page = printer.pageOrder() == QPrinter::LastPageFirst ? last - (i - first) : i;
+            if (progress && !progress(i - first, last - first + 1)) {
+                printer.abort();
+                return false;
+            }
+            if (copy > 0 || i > first) {
+                setUp(page);
+                printer.newPage();
+            }
+            PainterCanvas canvas(painter, printer.resolution() / 25.4);
+            draw(page, canvas);
+        }
+    return true;
+}
+
+QByteArray Document::toLines(double charactersPerInch, double linesPerInch) const
+{
+    const double column = 25.4 / charactersPerInch, line = 25.4 / linesPerInch;
+    QByteArray all;
+    for (int page = 0; page < pageCount(); ++page) {
+        std::vector<QString> lines(size_t(std::max(1.0, std::floor(pageSize(page).height() / line + 0.01))));
+        visit(page, [&](const Placed &item) {
+            if (item.look.kind != ItemLook::Kind::Text || item.look.rotation != 0) return;
+            const int room = std::max(1, int(std::round(item.place.width() / column)));
+            size_t row = size_t(std::max(0.0, std::floor((item.place.y() + std::min(line, item.place.height()) / 2) / line)));
+            QString rest = item.text;
+            const int rows = std::max(1, int(std::round(item.place.height() / line)));
+            for (int i = 0; i < rows && !rest.isEmpty() && row < lines.size(); ++i, ++row) {
+                // A fixed pitch breaks lines by count.
+                qsizetype end = rest.indexOf(u'\n');
+                if (end < 0 || end > room) end = rest.size() <= room ? rest.size() : i + 1 < rows && rest.lastIndexOf(u' ', room) > 0 ? rest.lastIndexOf(u' ', room) : room;
+                const QString text = rest.left(end).trimmed();
+                rest = rest.mid(end).trimmed();
+                const qsizetype free = room - text.size();
+                const qsizetype from = qsizetype(std::round(item.place.x() / column)) +
+                                       (item.look.align == ItemLook::Align::Right ? free : item.look.align == ItemLook::Align::Center ? free / 2 : 0);
+                if (lines[row].size() < from + text.size()) lines[row] = lines[row].leftJustified(from + text.size());
+                lines[row].replace(from, text.size(), text);
+            }
+        });
+        for (const QString &text : lines) all += Ansi::encode(text) + "\r\n";
+    }
+    return all;
+}
