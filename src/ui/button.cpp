@@ -56,7 +56,7 @@ Label &Label::role(const char *role)
     return *this;
 }
 
-Label &Label::heading() { return role("heading"); }
+Label &Label::large() { return role("heading"); }
 Label &Label::alarming() { return role("alarm"); }
 
 Label &Label::onClick(std::function<void()> handler)

@@ -32,7 +32,7 @@ public:
     int characters() const override { return 0; }
 
     Label &says(const QString &text) { setText(text); return *this; }
-    Label &heading();
+    Label &large(); // a heading
     Label &alarming();
     Label &onClick(std::function<void()> handler);
 

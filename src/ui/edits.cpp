@@ -93,6 +93,7 @@ void Edit::showValue(const QVariant &value)
 
 int Edit::characters() const
 {
+    if (m_width > 0) return m_width;
     if (!m_mask.isEmpty()) return Mask(m_mask).width();
     if (m_form.size > 0) return m_form.size;
     if (boundColumn()) return Control::characters();

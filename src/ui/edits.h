@@ -30,6 +30,8 @@ public:
     Edit &letters(Column::Case letters);
     Edit &capitals() { return letters(Column::Case::Upper); }
     Edit &limit(int characters);
+    Edit &width(int characters) { m_width = characters; return *this; } // where the column doesn't tell
+    using QLineEdit::width;
     Edit &password();
     // Leaving it with a text that does not pass brings the cursor back with this message.
     Edit &check(std::function<bool(const QString &text)> passes, const QString &message,
@@ -48,6 +50,7 @@ protected:
     void focusOutEvent(QFocusEvent *event) override;
 
     Column m_form;
+    int m_width = 0;
     QString m_mask;
     std::function<QString(const QString &)> m_maskBy;
     std::function<bool(const QString &)> m_check;

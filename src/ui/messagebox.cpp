@@ -81,7 +81,7 @@ Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_tex
     content->addWidget(textOf(m_text), 1);
 
     auto *band = new QWidget;
-    band->setObjectName(QStringLiteral("band"));
+    band->setProperty("band", true);
     band->setAttribute(Qt::WA_StyledBackground);
     auto *buttons = new QHBoxLayout(band);
     buttons->setContentsMargins(16, 10, 16, 10);

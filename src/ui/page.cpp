@@ -86,20 +86,31 @@ void Page::take(QWidget &widget)
     m_taken << &widget;
 }
 
-bool Page::focusFirst()
+QList<Control *> Page::fields() const
 {
+    QList<Control *> fields;
     for (const Row &row : m_rows)
         for (const Item &item : row.items) {
-            if (item.widget->isHidden() || !item.widget->isEnabled()) continue;
-            if (item.page && item.page->focusFirst()) return true;
+            if (item.page) fields << item.page->fields();
+            if (item.control) fields << item.control;
+            for (QWidget *widget : item.beside)
+                if (auto *control = dynamic_cast<Control *>(widget)) fields << control;
             if (auto *pages = dynamic_cast<Pages *>(item.widget))
-                if (auto *page = dynamic_cast<Page *>(pages->currentWidget()); page && page->focusFirst()) return true;
-            const bool field = item.control && item.widget->focusPolicy() & Qt::TabFocus && item.control->isWritable()
-                               && !dynamic_cast<Button *>(item.widget) && !dynamic_cast<Pages *>(item.widget);
-            if (!field) continue;
-            item.control->focus();
-            return true;
+                for (int i = 0; i < pages->count(); ++i)
+                    if (auto *page = dynamic_cast<Page *>(pages->widget(i))) fields << page->fields();
         }
+    return fields;
+}
+
+bool Page::focusFirst()
+{
+    for (Control *field : fields()) {
+        const QWidget &widget = *field->widget();
+        const bool typedIn = widget.focusPolicy() & Qt::TabFocus && field->isWritable() && widget.isEnabled() && !widget.isHidden();
+        if (!typedIn || dynamic_cast<const Button *>(&widget) || dynamic_cast<const Pages *>(&widget)) continue;
+        field->focus();
+        return true;
+    }
     return false;
 }
 

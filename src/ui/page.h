@@ -47,7 +47,8 @@ public:
     Page &columns(int span) { m_span = span; return *this; } // of the twelve, in the row of another page
     Page &onShow(std::function<void()> handler) { m_onShow = std::move(handler); return *this; }
 
-    bool focusFirst(); // the first field that can be typed in
+    QList<Control *> fields() const; // those of inner pages too, in the order of their rows
+    bool focusFirst();               // the first field that can be typed in
 
 protected:
     bool event(QEvent *event) override;

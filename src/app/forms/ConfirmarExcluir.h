@@ -9,9 +9,10 @@ public:
     TfrmConfirmarExcluir();
     void BtGravarClick() override;
 
+    CONTROLS(Picture, imgAviso)
     CONTROLS(Label, lblMensagem, Label2)
     CONTROLS(Edit, edtExcluir)
 };
 
-// True when he did. An empty question asks for the selected record.
+// True when he did. Without a question it asks for the selected record.
 bool ConfirmaExclusao(const QString &pergunta = {});

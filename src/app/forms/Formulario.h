@@ -2,6 +2,7 @@
 // they know the keys of the settings. Derive from TFrModeloCadastro or TfrmTelaComum, not from this.
 #pragma once
 
+#include "app/DataModulo.h"
 #include "data/query.h"
 #include "ui/controls.h"
 #include "ui/window.h"
@@ -9,31 +10,41 @@
 class Formulario : public Window
 {
 public:
-    ~Formulario() override;
-
-    bool OutraTela = false;      // another form opened this one for one record or task
+    bool OutraTela = false; // another form opened this one for one record or task
     QString Nome_Tabela;
     QString Chave_Tabela;
     QString descricao_auditoria; // the sentence of the next audit entry
-    qint64 CodigoExportacao = 0; // the replication script of the latest write, 0: none
+    qint64 CodigoExportacao = 0; // the replication script of the write in progress, 0: none
     qint64 AuditoriaChave = 0;   // the audit entry of the latest change, 0: none
-    int CodigoDeErro_Tabela = 0; // Firebird's code of the latest refused write
+    int CodigoDeErro_Tabela = 0; // Firebird's code of the latest refused write, 0: none so far
 
-    // The audit entry of a dataset's pending change (or of its deletion). Call it before the write.
+    // The audit entry of a row's pending change, or of its deletion. Comes before the write.
     void GravaAuditoria(bool Excluindo, Query &qryAAuditar);
     void ApagaItemAuditoria(qint64 chave);
 
-    // The name under which settings and rights know this window: its class without the T.
-    QString NomeTela() const;
-    QList<Query *> Tabelas() const; // every query of the form
+    QString NomeTela() const;        // as settings and rights know this window: its class without the T
+    QList<Query *> Tabelas() const;  // every query of the form
 
 protected:
     Formulario();
 
-    // Audits and replicates every query of the form. The bases call it in FormCreate.
+    // The end of a base's FormCreate: every query of the form is replicated, and the user's rights hold.
     void PadronizaPropDasTabelas();
-    // The key of a setting such as "ATALHO_PESQUISA", 0: none.
-    static int Atalho(const QString &configuracao);
+
+    // What the two bases do differently.
+    virtual QString AcaoDeAlteracao() const = 0;                // what the audit calls an edit
+    virtual QString ChaveDaTabela(const QString &tabela) const; // the column by which it finds the row
+    virtual bool Replica(Query &tabela) const;                  // whether this write goes to the other branches
+
+    // Whether the key is the one of a setting such as "ATALHO_PESQUISA".
+    static bool EhAtalho(int key, const char *configuracao);
+    bool FocoEmLista() const; // the cursor is in a control that has its own use for the arrow keys
+    void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
+    void FormKeyPress(QChar &key) override;
+
+private:
+    void ExportaDadosScript(Query &tabela);
+    void RemoveDadosScript(const DatabaseError &erro);
 };
 
 // Queries of a window on the main connection: QUERIES(qrUF, qrRota)

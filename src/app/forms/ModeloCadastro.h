@@ -18,36 +18,39 @@
 // that is never shown.
 #pragma once
 
-#include "app/DataModulo.h"
+#include "app/forms/Busca.h"
 #include "app/forms/Formulario.h"
+#include "ui/bar.h"
+#include "ui/errors.h"
 
 class TFrModeloCadastro : public Formulario
 {
 public:
     ~TFrModeloCadastro() override;
 
+    CONTROLS(Label, Label2) // the form's title
+    CONTROLS(Picture, imgAcao)
+    CONTROLS(Label, lblAcao) // "Consultando", "Inserindo", "Alterando", "Excluindo"
+    CONTROLS(Pages, Paginas)
+    QUERIES(TbPrincipal, qryPesquisa)
+
     // ---- The search page ----
-    Pages Paginas{this, "Paginas"};
     Page Acesso{this, "Acesso"};
-    Query TbPrincipal{Dados->IB_Frelvano, this};
-    Query qryPesquisa{Dados->IB_Frelvano, this};
-    CONTROLS(Grid, grdPesquisa)
     CONTROLS(Edit, edPesquisa)
     CONTROLS(RadioButton, rdbPesquisaInicio, rdbPesquisaQualquerParte, rdbPalavra)
     CONTROLS(CheckBox, cbxOrdenacao)
+    CONTROLS(Grid, grdPesquisa)
     CONTROLS(Button, BtInserir, BtEditar, BtFechar)
 
     // ---- The record page: derived forms put their fields on it, row by row ----
     Page Manutencao{this, "Manutencao"};
-    CONTROLS(Label, Label2)
-    CONTROLS(Button, btnVoltar, BtExcluir, btnEditar2, BtGravar, BtCancelar, BtAnterior, BtProximo)
+    CONTROLS(Button, btnVoltar, btnEditar2, BtExcluir, BtGravar, BtCancelar, BtAnterior, BtProximo)
 
-    QString Indice;         // the filter column: the expression of the current ordering
-    QString IndicePesquisa;
-    bool NaoFecha = false;  // with OutraTela: save and cancel leave the form open
-    bool Gera_Codigo = false;     // new rows get the next free code; a code taken meanwhile is raised
+    bool NaoFecha = false;        // with OutraTela: save and cancel leave the form open
+    bool Gera_Codigo = false;     // new rows get the next free code; one that was taken meanwhile is raised
     bool Descricao_Unica = false; // no two rows with the same Campo_Tabela
     QString Campo_Tabela = QStringLiteral("DESCRICAO");
+    const QString &Indice() const { return m_busca.Indice; } // the filter column
 
     // ---- Handlers ----
     virtual void BtInserirClick();
@@ -61,23 +64,19 @@ public:
     virtual void btnVoltarClick();
     virtual void BtFecharClick();
     virtual void edPesquisaChange();
-    virtual void grdPesquisaTitleClick(int coluna);
     virtual void cbxOrdenacaoClick();
 
-    // Called whenever another row is shown or the row's values came back: after each of the handlers above that does so.
+    // Called whenever another row or its stored values are shown: at the end of each of the handlers above that does so.
     // Here derived forms reopen their details. Lookups bound to a column follow by themselves.
     virtual void AtualizaTela() {}
 
     // ---- Modes ----
-    bool Editando() const; // a new row or a changed one is on the record page
+    bool Editando() const; // a new or changed row is on the record page
     void ColocaTabelasReadOnly();
     void TiraTabelasReadOnly();
     void MostraBotoesTag2();
     void EscondeBotoesTag2();
-
-    void PegaIndice(int coluna); // orders and filters by the ordering with this number, counted from 1
-    void MudaOrdenacao(int key);
-    void VerificaTeclasAtalho(int key);
+    void PegaIndice(int coluna) { m_busca.PegaIndice(coluna); }
 
 protected:
     TFrModeloCadastro();
@@ -85,17 +84,46 @@ protected:
     // ---- Facts of a register ----
     void Titulo(const QString &titulo);
     void DescricaoUnica(const QString &coluna);
-    // The audit sentences "CADASTROU O SETOR 7 COMERCIAL", "ALTEROU ..." and "EXCLUIU ...", with the values before the edit.
+    // The audit sentences "CADASTROU O SETOR 7 COMERCIAL", "ALTEROU ..." and "EXCLUIU ...", the latter two with the values
+    // before the edit. A descricao_auditoria set by the form goes before them.
     void Sentenca(const QString &oQue, const QStringList &colunas);
     void BotaoPesquisa(Button &botao); // beside "Detalhar"
-    void BotaoRegistro(Button &botao); // beside "Editar"
+    void BotaoRegistro(Button &botao); // beside "Excluir"
 
     // The end of every constructor, or where its work is wanted: opens the list and prepares the form.
     void FormCreate();
+
+    // The fields' own checks in the order of the page; the first one that fails says so. The save begins with it.
+    bool Confere();
 
     void FormShow() override;
     void FormActivate() override;
     bool FormCloseQuery() override;
     void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
     void FormKeyPress(QChar &key) override;
+    virtual void VerificaTeclasAtalho(int &key);
+
+    QString AcaoDeAlteracao() const override { return QStringLiteral("UPDATE"); }
+    QString ChaveDaTabela(const QString &tabela) const override;
+    bool Replica(Query &tabela) const override;
+
+private:
+    enum class Modo { Pesquisa, Consulta, Edicao };
+    void Mostra(Modo modo);
+    void MostraAcao(const char *acao);
+    void DsPrincipalStateChanged();
+    void Anda(bool adiante);
+    QString SentencaDe(const char *verbo) const;
+    bool DescricaoRepetida();
+    void ZeraValoresNulos();
+    bool Posta(); // with the next code when the row's was taken meanwhile
+    void FechaSeOutraTela();
+
+    Busca m_busca{TbPrincipal,
+                  {edPesquisa, rdbPesquisaInicio, rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao, grdPesquisa},
+                  Acesso};
+    Bar *m_barraPesquisa = new Bar(this), *m_barraRegistro = new Bar(this);
+    QString m_oQue;
+    QStringList m_colunasSentenca;
+    Errors::Handler m_erros;
 };

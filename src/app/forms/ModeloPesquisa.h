@@ -1,9 +1,10 @@
-// The lookup dialog: lists what a query describes, filters while one types, and gives the chosen row.
+// The lookup dialog: lists what a query describes, filters it while one types, and gives the chosen row.
 #pragma once
 
+#include "app/forms/Busca.h"
 #include "app/forms/TelaComum.h"
 
-// Moves `tabela` to the row that the user picks; false, and still where it was, when he picks none:
+// Moves `tabela` to the row that the user picks. False, and it stands where it was, when he picks none:
 //
 //     if (Pesquisa(qrRota, "Pesquisa Rotas")) PreencheCidadesDaRota();
 bool Pesquisa(Query &tabela, const QString &titulo);
@@ -11,12 +12,22 @@ bool Pesquisa(Query &tabela, const QString &titulo);
 class TfrmModeloPesquisa : public TfrmTelaComum
 {
 public:
-    explicit TfrmModeloPesquisa(Query &tabela);
+    explicit TfrmModeloPesquisa(Query &tabela, const QString &titulo = QStringLiteral("Pesquisa"));
 
-    Query TbPrincipal; // its current row is the picked one
-    CONTROLS(Grid, grdPesquisa)
+    QUERIES(TbPrincipal) // its current row is the picked one
     CONTROLS(Edit, edPesquisa)
     CONTROLS(RadioButton, rdbPesquisaInicio, rdbPesquisaQualquerParte, rdbPalavra)
     CONTROLS(CheckBox, cbxOrdenacao)
-    QString Indice; // the filter column
+    CONTROLS(Grid, grdPesquisa)
+    const QString &Indice() const { return m_busca.Indice; } // the filter column
+
+protected:
+    void FormShow() override;
+    void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
+    void FormKeyPress(QChar &key) override;
+
+private:
+    Busca m_busca{TbPrincipal,
+                  {edPesquisa, rdbPesquisaInicio, rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao, grdPesquisa},
+                  Conteudo};
 };

@@ -9,14 +9,12 @@
 //     void TfrmRelatVeiculos::BtGravarClick() { ... }
 #pragma once
 
-#include "app/DataModulo.h"
 #include "app/forms/Formulario.h"
+#include "ui/bar.h"
 
 class TfrmTelaComum : public Formulario
 {
 public:
-    ~TfrmTelaComum() override;
-
     CONTROLS(Label, lblTitulo)
     Page Conteudo{this, "Conteudo"}; // derived dialogs put their fields on it, row by row
     CONTROLS(Button, BtGravar, BtCancelar)
@@ -33,7 +31,10 @@ protected:
     // The end of every constructor, or where its work is wanted: prepares the dialog and its queries.
     void FormCreate();
 
-    virtual void VerificaTeclasAtalho(int key);
+    void FormShow() override;
     void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
-    void FormKeyPress(QChar &key) override;
+    QString AcaoDeAlteracao() const override { return QStringLiteral("EDIT"); }
+
+private:
+    Bar *m_barra = new Bar(this);
 };

@@ -1,9 +1,11 @@
-// "Aguarde um instante": shown before a long run and hidden after it. Calls may be nested or repeated.
+// "Aguarde um instante": shown before a long run and hidden after it. Showing it again changes nothing, and neither does
+// hiding it when it is not there.
 #pragma once
 
 void MostraTelaEspera();
 void EscondeTelaEspera();
 
+// Shown for as long as this lives, whatever happens meanwhile.
 class TelaEspera
 {
 public:

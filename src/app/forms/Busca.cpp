@@ -1,0 +1,125 @@
+#include "app/forms/Busca.h"
+
+#include "app/DataModulo.h"
+#include "ui/errors.h"
+
+namespace {
+
+constexpr int typingPause = 180; // milliseconds after the latest key, so that fast typing asks once
+
+} // namespace
+
+Busca::Busca(Query &tabela, Controles controles, QWidget &pagina) : m_tabela(tabela), m_c(controles)
+{
+    m_digitando.setSingleShot(true);
+    m_digitando.setInterval(typingPause);
+    QObject::connect(&m_digitando, &QTimer::timeout, &pagina, [this] { Errors::guard(&m_c.edPesquisa, aoMudar); });
+    for (RadioButton *mode : {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra})
+        QObject::connect(mode, &QRadioButton::clicked, &pagina, [this] { Foco(); });
+}
+
+void Busca::Prepara()
+{
+    m_ordenacoes = m_tabela.orderings();
+    if (!m_c.grdPesquisa.model().dataset()) {
+        QList<GridColumn> columns;
+        for (const Ordering &ordering : m_ordenacoes) columns << GridColumn(ordering.name, ordering.label);
+        m_c.grdPesquisa.shows(m_tabela, columns);
+    }
+    const QString mode = Dados->tbConfig.string("TIPO_PESQUISA");
+    if (mode == u"NO INICIO") m_c.rdbPesquisaInicio.setChecked(true);
+    if (mode == u"QUALQUER PARTE") m_c.rdbPesquisaQualquerParte.setChecked(true);
+    if (mode == u"PALAVRA COMPLETA") m_c.rdbPalavra.setChecked(true);
+
+    const bool ordered = Dados->tbConfig.string("ORDENAR_RGISTRO_PESQUISA") != u"F";
+    const QSignalBlocker quiet(&m_c.cbxOrdenacao);
+    m_c.cbxOrdenacao.setChecked(ordered);
+    m_item = m_tabela.orderingItem() == 0 ? 1 : m_tabela.orderingItem();
+    if (!ordered) m_tabela.setOrderings({});
+    PegaIndice(m_item);
+}
+
+void Busca::PegaIndice(int coluna)
+{
+    if (coluna == 0 || size_t(std::abs(coluna)) > m_ordenacoes.size()) return;
+    m_item = coluna;
+    Indice = m_ordenacoes[size_t(std::abs(coluna)) - 1].ascending;
+    if (m_c.cbxOrdenacao.isChecked()) m_tabela.setOrderingItem(coluna);
+}
+
+void Busca::Titulo(const QString &coluna)
+{
+    for (int i = 1; i <= int(m_ordenacoes.size()); ++i)
+        if (m_ordenacoes[size_t(i) - 1].name.compare(coluna, Qt::CaseInsensitive) == 0) PegaIndice(i == m_item ? -i : i);
+    Foco();
+}
+
+void Busca::Muda()
+{
+    if (m_c.edPesquisa.hasFocus()) m_digitando.start();
+    else aoMudar();
+}
+
+void Busca::Filtra()
+{
+    m_digitando.stop();
+    const auto mode = m_c.rdbPalavra.isChecked()                 ? Query::Search::Equals
+                      : m_c.rdbPesquisaQualquerParte.isChecked() ? Query::Search::Contains
+                                                                 : Query::Search::StartsWith;
+    m_tabela.close();
+    m_tabela.search(Indice, Indice.isEmpty() ? QString() : m_c.edPesquisa.text(), mode);
+    m_tabela.open();
+    m_tabela.first();
+}
+
+void Busca::Ordena()
+{
+    m_tabela.close();
+    m_tabela.setOrderings(m_c.cbxOrdenacao.isChecked() ? m_ordenacoes : std::vector<Ordering>());
+    PegaIndice(m_item);
+    m_tabela.open();
+    m_tabela.first();
+    Foco();
+}
+
+void Busca::Foco()
+{
+    m_c.edPesquisa.setFocus();
+    m_c.edPesquisa.selectAll();
+}
+
+bool Busca::TemFoco() const
+{
+    const QWidget *focus = m_c.edPesquisa.window()->focusWidget();
+    return focus == &m_c.edPesquisa || focus == &m_c.grdPesquisa;
+}
+
+// With an empty search box the arrows to the left and right go through the orderings.
+void Busca::MudaOrdenacao(int &key)
+{
+    constexpr int left = 37, right = 39;
+    if (!m_c.edPesquisa.text().isEmpty() || (key != left && key != right)) return;
+    if (key == left && m_item > 1) PegaIndice(std::abs(m_item) - 1);
+    if (key == right && m_item < int(m_ordenacoes.size()) - 1) PegaIndice(std::abs(m_item) + 1);
+    key = 0;
+    Foco();
+}
+
+void Busca::Tecla(int &key, Qt::KeyboardModifiers shift)
+{
+    constexpr int enter = 13, up = 38, down = 40, keypad1 = 97, keypad4 = 100;
+    if (shift == Qt::ControlModifier && key >= keypad1 && key <= keypad4) {
+        QAbstractButton *const boxes[]
+            = {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra, &m_c.cbxOrdenacao};
+        boxes[key - keypad1]->click();
+        key = 0;
+        return Foco();
+    }
+    if (!TemFoco()) return;
+    if (m_digitando.isActive() && (key == enter || key == up || key == down)) aoMudar(); // they mean the rows asked for
+    if (key == up || key == down) {
+        key == up ? m_tabela.previous() : m_tabela.next();
+        key = 0;
+    }
+    MudaOrdenacao(key);
+}

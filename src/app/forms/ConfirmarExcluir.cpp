@@ -1,0 +1,24 @@
+#include "app/forms/ConfirmarExcluir.h"
+
+TfrmConfirmarExcluir::TfrmConfirmarExcluir()
+{
+    Titulo("Atenção");
+    imgAviso.setIcon("aviso", 40);
+    Conteudo.row(imgAviso.columns(2), lblMensagem.says("Deseja Realmente Excluir \no Registro Selecionado?").columns(10))
+        .row(Label2.says("Para confirmar a exclusão Digite EXCLUIR e pressione OK"))
+        .row(edtExcluir.important());
+    FormCreate();
+}
+
+void TfrmConfirmarExcluir::BtGravarClick()
+{
+    if (edtExcluir.text() == u"EXCLUIR") accept();
+    else edtExcluir.refuse("O texto informado não confere");
+}
+
+bool ConfirmaExclusao(const QString &pergunta)
+{
+    TfrmConfirmarExcluir dialog;
+    if (!pergunta.isEmpty()) dialog.lblMensagem.setText(pergunta);
+    return dialog.exec() == QDialog::Accepted;
+}

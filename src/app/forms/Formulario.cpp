@@ -1,0 +1,194 @@
+#include "app/forms/Formulario.h"
+
+#include "app/Registros.h"
+#include "app/RotinasSistema.h"
+#include "app/UserControl.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "app/principal/Sobre.h"
+#include "base/rotinas.h"
+#include "data/catalog.h"
+#include "ui/errors.h"
+
+namespace {
+
+// What the audit shows of a value; of a secret one only that there is one.
+QString auditText(const Column &column, const QVariant &value, bool secret)
+{
+    return secret && !value.isNull() ? QStringLiteral("********") : column.text(value);
+}
+
+// " WHERE COD_SETOR = 7", by the key as it stood before the edit. Nothing, and a warning, when the dataset lacks it.
+QString whereOfKey(Query &query, const QString &table, const QStringList &key)
+{
+    QStringList conditions;
+    try {
+        for (const QString &column : key) conditions << column + " = " + SqlLiteral(query.oldValue(column));
+    } catch (const std::exception &error) {
+        Message::warning("Erro ao gerar o Script SQL de Exportação de dados\r\n\r\nVERIFIQUE A INSTRUÇÃO SQL DA TABELA\r\n"
+                         + table
+                         + "\r\n\r\nO Script precisa montar cláusulas WHERE baseados nos valores \r\n"
+                           "das chaves primárias das tabelas. Por isso TODAS as chaves primárias devem\r\n"
+                           "Estar no SELECT da tabela a ser exportadas. \r\n\r\n==========================\r\n"
+                         + QString::fromUtf8(error.what()));
+        return {};
+    }
+    return " WHERE " + conditions.join(" and ");
+}
+
+QString insertScript(const Query &query, const QString &table)
+{
+    QStringList values;
+    for (const QString &column : query.writtenColumns())
+        values << (query.isNull(column) ? QStringLiteral("Null") : SqlLiteral(query.value(column)));
+    return " INSERT INTO " + table + " ( " + query.writtenColumns().join(u',') + " ) values ( " + values.join(u',') + " ); ";
+}
+
+QString updateScript(Query &query, const QString &table, const QStringList &key)
+{
+    QStringList values;
+    for (const Column &column : query.columns())
+        if (query.isModified(column.name) && query.writtenColumns().contains(column.name, Qt::CaseInsensitive))
+            values << column.name + " = " + SqlLiteral(query.value(column.name));
+    const QString where = values.isEmpty() ? QString() : whereOfKey(query, table, key);
+    return where.isEmpty() ? QString() : " UPDATE " + table + " SET " + values.join(", ") + where;
+}
+
+QString deleteScript(Query &query, const QString &table, const QStringList &key)
+{
+    const QString where = whereOfKey(query, table, key);
+    return where.isEmpty() ? QString() : " DELETE FROM " + table + where;
+}
+
+} // namespace
+
+Formulario::Formulario()
+{
+    // No buttons in the title: one leaves by those below, which know what is to be saved.
+    setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint);
+    LookupBox::setSearchDialog(Pesquisa);
+}
+
+QString Formulario::NomeTela() const { return className().mid(1); }
+QList<Query *> Formulario::Tabelas() const { return findChildren<Query *>(); }
+
+void Formulario::PadronizaPropDasTabelas()
+{
+    for (Query *query : Tabelas()) {
+        if (query->property("replicada").toBool()) continue;
+        query->setProperty("replicada", true);
+        query->beforeWrite.push_back([this](DataSet &row) { ExportaDadosScript(static_cast<Query &>(row)); });
+        query->onWriteError.push_back([this](DataSet &, const DatabaseError &error) { RemoveDadosScript(error); });
+    }
+    if (Dados->UserControl1->CurrentUser().UserID != 0) Dados->UserControl1->AplicaDireitos(*this, NomeTela());
+}
+
+// ---- Replication -----------------------------------------------------------------------------------------------------
+
+bool Formulario::Replica(Query &) const { return true; }
+
+void Formulario::ExportaDadosScript(Query &tabela)
+{
+    CodigoExportacao = 0;
+    const QString table = tabela.table();
+    if (&tabela.connection() != &Dados->IB_Frelvano || !Registros::TabelaExportada(table) || !Replica(tabela)) return;
+    const QStringList key = Catalog::primaryKey(tabela.connection(), table);
+    if (key.isEmpty()) return; // the statement would hit every row
+
+    const bool inserts = tabela.state() == DataState::Insert, deletes = tabela.state() == DataState::Delete;
+    const QString sql = inserts   ? insertScript(tabela, table)
+                        : deletes ? deleteScript(tabela, table, key)
+                                  : updateScript(tabela, table, key);
+    if (!sql.isEmpty())
+        CodigoExportacao = Registros::GravaScript(sql, table, inserts ? "INSERT" : deletes ? "DELETE" : "UPDATE",
+                                                  Dados->tbConfig.integer("COD_FILIAL"));
+}
+
+void Formulario::RemoveDadosScript(const DatabaseError &erro)
+{
+    CodigoDeErro_Tabela = erro.code();
+    Registros::ApagaScript(std::exchange(CodigoExportacao, 0));
+}
+
+// ---- Audit -----------------------------------------------------------------------------------------------------------
+
+QString Formulario::ChaveDaTabela(const QString &tabela) const
+{
+    return Catalog::primaryKey(Dados->IB_Frelvano, tabela).value(0);
+}
+
+void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
+{
+    Query &row = qryAAuditar;
+    const QString comment = std::exchange(descricao_auditoria, {});
+    const QString table = row.table(), key = ChaveDaTabela(table);
+    AuditoriaChave = 0;
+    if (table.isEmpty() || key.isEmpty()) {
+        return Message::error("              FALHA NO SISTEMA\r\nFalha na gravação da auditoria do sistema.\r\n"
+                              "Para resgistrar uma auditoria\r\nA Tabela"
+                              + table + " deve possuir uma chave primária\r\nComunique este erro ao Administrador do Sistema");
+    }
+
+    struct Detail
+    {
+        QString column, before, after;
+    };
+    QList<Detail> details;
+    const bool inserts = row.state() == DataState::Insert && row.objectName() != u"TbPrincipal";
+    const bool edits = row.state() == DataState::Edit;
+    for (const Column &column : row.columns()) {
+        const bool secret = Registros::ColunaSecreta(table, column.name);
+        const QVariant old = row.oldValue(column.name), now = row.value(column.name);
+        if (Excluindo || inserts || (edits && row.isModified(column.name) && column.text(old) != column.text(now)))
+            details << Detail{column.name, auditText(column, old, secret), auditText(column, now, secret)};
+    }
+    if (details.isEmpty()) return;
+
+    TransactionGuard whole(Dados->IB_ConexaoAuxiliar); // one entry, one commit
+    const Registros::Alteracao change{Excluindo ? QStringLiteral("DELETE") : inserts ? QStringLiteral("INSERT") : AcaoDeAlteracao(),
+                                      table, Catalog::describe(row.connection(), table), row.string(key), comment};
+    AuditoriaChave = Registros::GravaAuditoria(change);
+    for (const Detail &detail : details)
+        Registros::GravaDetalhe(AuditoriaChave, change, Catalog::describe(row.connection(), table, detail.column),
+                                detail.before, detail.after);
+    whole.commit();
+}
+
+void Formulario::ApagaItemAuditoria(qint64 chave) { Registros::ApagaAuditoria(chave); }
+
+// ---- Keys ------------------------------------------------------------------------------------------------------------
+
+bool Formulario::EhAtalho(int key, const char *configuracao)
+{
+    return key != 0 && key == CodigoTecla(Dados->tbConfig.string(QString::fromLatin1(configuracao)));
+}
+
+bool Formulario::FocoEmLista() const
+{
+    QWidget *focus = focusWidget();
+    return dynamic_cast<LookupBox *>(focus) || qobject_cast<QComboBox *>(focus) || qobject_cast<QAbstractItemView *>(focus)
+           || qobject_cast<QPlainTextEdit *>(focus);
+}
+
+void Formulario::FormKeyDown(int &key, Qt::KeyboardModifiers)
+{
+    if (auto *control = dynamic_cast<Control *>(focusWidget());
+        control && control->searchHandler() && control->isWritable() && EhAtalho(key, "ATALHO_PESQUISA")) {
+        key = 0;
+        return Errors::guard(control->widget(), control->searchHandler());
+    }
+    constexpr int f1 = 112, up = 38, down = 40;
+    if (key == f1) {
+        key = 0;
+        TfrmAjudaTeclasAtalho().exec();
+    } else if (!FocoEmLista() && (key == up || key == down)) {
+        key == up ? focusPrevious() : focusNext();
+        key = 0;
+    }
+}
+
+void Formulario::FormKeyPress(QChar &key)
+{
+    if (key != u'\r') return;
+    key = {};
+    focusNext();
+}

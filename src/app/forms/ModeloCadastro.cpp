@@ -1,0 +1,477 @@
+#include "app/forms/ModeloCadastro.h"
+
+#include "app/Registros.h"
+#include "app/RotinasSistema.h"
+#include "ui/icons.h"
+
+#include <QVBoxLayout>
+
+namespace {
+
+// The row's own key, not another column that has to be unique: only that one may be raised.
+bool isCodeTaken(const DatabaseError &error)
+{
+    if (error.code() != DatabaseError::UniqueKey) return false;
+    const QString kind = Dados->IB_Frelvano
+                             .value("select RDB$CONSTRAINT_TYPE from RDB$RELATION_CONSTRAINTS where RDB$CONSTRAINT_NAME = :nome",
+                                    {{"nome", error.constraint()}})
+                             .toString();
+    return kind.trimmed() != u"UNIQUE";
+}
+
+} // namespace
+
+TFrModeloCadastro::TFrModeloCadastro()
+    : m_erros([this](QObject *sender, const QString &message) {
+          try {
+              Registros::GravaErro(sender ? sender->objectName() : QString(), Label2.text(), message, TbPrincipal.state());
+          } catch (const std::exception &) {
+              // Without its log the error is shown all the same.
+          }
+          Message::plain(message);
+      })
+{
+    TbPrincipal.setObjectName("TbPrincipal");
+    Manutencao.of(TbPrincipal);
+
+    edPesquisa.label("Pesquisar").capitals().columns(4);
+    rdbPesquisaInicio.says("No Início").hint("Pesqisa no início da palavra (CTRL + 1)").setChecked(true);
+    rdbPesquisaQualquerParte.says("Em Qualquer parte").hint("Pesquisa em qualquer parte da palavra (CTRL + 2)");
+    rdbPalavra.says("Palavra inteira").hint("Pesquisa a palavra completa (CTRL + 3)");
+    cbxOrdenacao.says("Colocar em Ordem").hint("Ordena a coluna selecionada na Grade (CTRL + 4)");
+    Acesso.row(edPesquisa, together(rdbPesquisaInicio.columns(8), rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao))
+        .row(grdPesquisa.lines(12));
+    edPesquisa.onChange([this] { m_busca.Muda(); });
+    m_busca.aoMudar = [this] { edPesquisaChange(); };
+    cbxOrdenacao.onChange([this] { cbxOrdenacaoClick(); });
+    grdPesquisa.onDoubleClick([this] { BtEditarClick(); })
+        .onTitleClick([this](const QString &column) { m_busca.Titulo(column); });
+
+    m_barraPesquisa->left(BtInserir.main().action("Novo", "novo", [this] { BtInserirClick(); }))
+        .left(BtEditar.action("Detalhar", "detalhar", [this] { BtEditarClick(); }))
+        .right(BtFechar.action("Sair", "sair", [this] { BtFecharClick(); }));
+    m_barraRegistro->left(btnVoltar.action("Voltar", "voltar", [this] { btnVoltarClick(); }))
+        .left(btnEditar2.action("Editar", "editar", [this] { btnEditar2Click(); }))
+        .left(BtExcluir.action("Excluir", "excluir", [this] { BtExcluirClick(); }))
+        .right(BtAnterior.action("&Anterior", "anterior", [this] { BtAnteriorClick(); }))
+        .right(BtProximo.action("&Próximo", "proximo", [this] { BtProximoClick(); }))
+        .right(BtGravar.main().action("Salvar", "salvar", [this] { BtGravarClick(); }))
+        .right(BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }));
+
+    auto *bars = new QWidget(this);
+    auto *stacked = new QVBoxLayout(bars);
+    stacked->setContentsMargins(0, 0, 0, 0);
+    stacked->addWidget(m_barraPesquisa);
+    stacked->addWidget(m_barraRegistro);
+    auto *action = new QWidget(this);
+    auto *picture = new QHBoxLayout(action);
+    picture->setContentsMargins(0, 0, 0, 0);
+    picture->addWidget(&imgAcao);
+    picture->addWidget(&lblAcao);
+    imgAcao.show();
+    lblAcao.show();
+    Paginas.withoutTabs().page(Acesso).page(Manutencao);
+    layOutWindow(*this, Label2.large(), Paginas, *bars, action);
+
+    connect(&TbPrincipal, &DataSet::stateChanged, this, [this] { DsPrincipalStateChanged(); });
+}
+
+TFrModeloCadastro::~TFrModeloCadastro() { TbPrincipal.disconnect(this); }
+
+// ---- Facts -----------------------------------------------------------------------------------------------------------
+
+void TFrModeloCadastro::Titulo(const QString &titulo) { Label2.setText(titulo); }
+void TFrModeloCadastro::BotaoPesquisa(Button &botao) { m_barraPesquisa->left(botao); }
+void TFrModeloCadastro::BotaoRegistro(Button &botao) { m_barraRegistro->left(botao); }
+
+void TFrModeloCadastro::DescricaoUnica(const QString &coluna)
+{
+    Descricao_Unica = true;
+    Campo_Tabela = coluna;
+}
+
+void TFrModeloCadastro::Sentenca(const QString &oQue, const QStringList &colunas)
+{
+    m_oQue = oQue;
+    m_colunasSentenca = colunas;
+}
+
+QString TFrModeloCadastro::SentencaDe(const char *verbo) const
+{
+    if (m_oQue.isEmpty() || !descricao_auditoria.isEmpty()) return descricao_auditoria;
+    QStringList words{QString::fromLatin1(verbo), m_oQue};
+    const bool inserts = TbPrincipal.state() == DataState::Insert;
+    for (const QString &column : m_colunasSentenca)
+        words << (inserts ? TbPrincipal.value(column) : TbPrincipal.oldValue(column)).toString();
+    return words.join(u' ');
+}
+
+// ---- The form's life -------------------------------------------------------------------------------------------------
+
+void TFrModeloCadastro::FormCreate()
+{
+    OutraTela = NaoFecha = false;
+    setWindowTitle(NomeSistema() + " - Automação e Controle de Transportes");
+    Nome_Tabela = TbPrincipal.table();
+    PadronizaPropDasTabelas();
+    TbPrincipal.onNewRow.push_back([this](DataSet &row) {
+        if (!Gera_Codigo) return;
+        Chave_Tabela = PegaChavePrimaria(Nome_Tabela);
+        row.set(Chave_Tabela, ProximoCodigo(Nome_Tabela, Chave_Tabela));
+    });
+    m_busca.Prepara();
+    TbPrincipal.open();
+    if (!Dados->qrImportaExpotaDados.isActive()) Dados->qrImportaExpotaDados.open();
+    Mostra(Modo::Pesquisa);
+    resize(std::max(638, sizeHint().width()), std::max(520, sizeHint().height()));
+}
+
+void TFrModeloCadastro::FormShow()
+{
+    if (Paginas.isActive(Acesso)) m_busca.Foco();
+}
+
+void TFrModeloCadastro::FormActivate()
+{
+    if (Paginas.isActive(Acesso) && !focusWidget()) m_busca.Foco();
+}
+
+bool TFrModeloCadastro::FormCloseQuery()
+{
+    if (Editando()) {
+        Message::information("Escolha salvar ou cancelar antes de fechar a janela");
+        return false;
+    }
+    for (Query *query : Tabelas()) {
+        if (!query->isEditing()) continue;
+        Message::confirm("Deseja salvar as alterações?") ? query->post() : query->cancel();
+        query->close();
+    }
+    return true;
+}
+
+void TFrModeloCadastro::FechaSeOutraTela()
+{
+    if (OutraTela && !NaoFecha) accept();
+}
+
+// ---- Modes -----------------------------------------------------------------------------------------------------------
+
+bool TFrModeloCadastro::Editando() const { return TbPrincipal.isEditing(); }
+
+void TFrModeloCadastro::Mostra(Modo modo)
+{
+    const bool edits = modo == Modo::Edicao;
+    if (modo == Modo::Pesquisa) {
+        Paginas.activate(Acesso);
+        m_busca.Foco();
+    } else {
+        Paginas.activate(Manutencao);
+        edits ? TiraTabelasReadOnly() : ColocaTabelasReadOnly();
+        edits ? MostraBotoesTag2() : EscondeBotoesTag2();
+        for (Button *button : {&btnVoltar, &btnEditar2, &BtExcluir, &BtAnterior, &BtProximo}) button->setVisible(!edits);
+        for (Button *button : {&BtGravar, &BtCancelar}) button->setVisible(edits);
+    }
+    m_barraPesquisa->setVisible(modo == Modo::Pesquisa);
+    m_barraRegistro->setVisible(modo != Modo::Pesquisa);
+    DsPrincipalStateChanged();
+}
+
+void TFrModeloCadastro::ColocaTabelasReadOnly()
+{
+    for (Query *query : Tabelas()) query->setReadOnly(true);
+    for (Control *control : controls())
+        if (auto *lookup = dynamic_cast<LookupBox *>(control)) lookup->setDropDownVisible(false);
+}
+
+void TFrModeloCadastro::TiraTabelasReadOnly()
+{
+    for (Query *query : Tabelas()) query->setReadOnly(false);
+    for (Control *control : controls())
+        if (auto *lookup = dynamic_cast<LookupBox *>(control)) lookup->setDropDownVisible(true);
+}
+
+void TFrModeloCadastro::MostraBotoesTag2()
+{
+    for (Control *control : controls())
+        if (control->shown() != Control::Shown::Always)
+            control->widget()->setVisible(control->shown() == Control::Shown::WhileEditing);
+}
+
+void TFrModeloCadastro::EscondeBotoesTag2()
+{
+    for (Control *control : controls())
+        if (control->shown() != Control::Shown::Always)
+            control->widget()->setVisible(control->shown() == Control::Shown::WhileViewing);
+}
+
+void TFrModeloCadastro::MostraAcao(const char *acao)
+{
+    static const QHash<QString, QString> icons = {
+        {"Consultando", "consultando"}, {"Inserindo", "novo"}, {"Alterando", "editar"}, {"Excluindo", "excluir"}};
+    lblAcao.setText(QString::fromLatin1(acao));
+    imgAcao.setIcon(icons.value(lblAcao.text()), 20);
+}
+
+void TFrModeloCadastro::DsPrincipalStateChanged()
+{
+    MostraAcao(TbPrincipal.state() == DataState::Insert ? "Inserindo"
+               : TbPrincipal.state() == DataState::Edit ? "Alterando"
+                                                        : "Consultando");
+}
+
+// ---- New, view, edit, cancel -----------------------------------------------------------------------------------------
+
+void TFrModeloCadastro::BtInserirClick()
+{
+    if (!BtInserir.isEnabled()) return;
+    TiraTabelasReadOnly();
+    TbPrincipal.insert();
+    Mostra(Modo::Edicao);
+    AtualizaTela();
+    Manutencao.focusFirst();
+}
+
+void TFrModeloCadastro::BtEditarClick()
+{
+    if (!BtEditar.isEnabled()) return;
+    if (TbPrincipal.isEmpty()) return Message::information("Não existem registros a serem visualizados.");
+    if (!TbPrincipal.hasRow()) TbPrincipal.first();
+    BtAnterior.setEnabled(true);
+    BtProximo.setEnabled(true);
+    Mostra(Modo::Consulta);
+    AtualizaTela();
+    btnVoltar.setFocus();
+}
+
+void TFrModeloCadastro::btnEditar2Click()
+{
+    if (!btnEditar2.isEnabled() || !TbPrincipal.hasRow()) return;
+    TiraTabelasReadOnly();
+    TbPrincipal.edit();
+    Mostra(Modo::Edicao);
+    AtualizaTela();
+    Manutencao.focusFirst();
+}
+
+void TFrModeloCadastro::BtCancelarClick()
+{
+    if (Editando()) {
+        TbPrincipal.cancel();
+        Mostra(Modo::Consulta);
+        AtualizaTela();
+    }
+    btnVoltar.setFocus();
+    FechaSeOutraTela();
+}
+
+// ---- Save ------------------------------------------------------------------------------------------------------------
+
+bool TFrModeloCadastro::Confere()
+{
+    for (Control *field : Manutencao.fields()) {
+        if (const QString problem = field->isWritable() ? field->problem() : QString(); !problem.isEmpty())
+            return field->refuse(problem);
+        if (!field->requiredText().isEmpty() && field->isEmpty())
+            return field->refuse(field->requiredText(), field->requiredKind());
+    }
+    return true;
+}
+
+bool TFrModeloCadastro::BtGravarClick()
+{
+    if (Editando()) {
+        if (!Confere() || (Descricao_Unica && DescricaoRepetida())) return false;
+        if (!Posta()) return false;
+    }
+    Mostra(Modo::Consulta);
+    btnVoltar.setFocus();
+    descricao_auditoria.clear();
+    FechaSeOutraTela();
+    return true;
+}
+
+bool TFrModeloCadastro::DescricaoRepetida()
+{
+    Chave_Tabela = PegaChavePrimaria(Nome_Tabela);
+    try {
+        qryPesquisa.close();
+        qryPesquisa.select("SELECT * \r\n   FROM " + Nome_Tabela + "\r\n   WHERE " + Campo_Tabela + "=:VARDESCRICAO")
+            .parameter("VARDESCRICAO", TbPrincipal.value(Campo_Tabela));
+        for (qryPesquisa.open(); qryPesquisa.hasRow(); ) {
+            // An edited row is found under the key it still has on the server.
+            if (TbPrincipal.state() == DataState::Insert || qryPesquisa.value(Chave_Tabela) != TbPrincipal.oldValue(Chave_Tabela)) {
+                Message::warning("Item já cadastrado!");
+                return true;
+            }
+            if (!qryPesquisa.next()) break;
+        }
+    } catch (const DatabaseError &) {
+        Message::error("              FALHA NO SISTEMA\r\nFalha na verificação de Descrição Única.\r\n"
+                       "Comunique este erro ao Administrador do Sistema");
+    }
+    return false;
+}
+
+void TFrModeloCadastro::ZeraValoresNulos()
+{
+    for (const Column &column : TbPrincipal.columns())
+        if (column.type == Column::Type::Money && !column.readOnly && TbPrincipal.isNull(column.name))
+            TbPrincipal.set(column.name, QVariant::fromValue(Money()));
+}
+
+bool TFrModeloCadastro::Posta()
+{
+    const QString sentence = SentencaDe(TbPrincipal.state() == DataState::Insert ? "CADASTROU" : "ALTEROU");
+    for (;;) {
+        descricao_auditoria = sentence;
+        GravaAuditoria(false, TbPrincipal);
+        ZeraValoresNulos();
+        try {
+            TbPrincipal.post();
+            return true;
+        } catch (const DatabaseError &error) {
+            ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
+            const bool codeTaken = isCodeTaken(error);
+            if (codeTaken && Gera_Codigo) {
+                TbPrincipal.set(Chave_Tabela, TbPrincipal.integer(Chave_Tabela) + 1);
+                continue;
+            }
+            Message::error(codeTaken ? QStringLiteral("Código já cadastrado") : "Erro ao salvar o Cadastro\r\n" + error.message());
+            return false;
+        }
+    }
+}
+
+// ---- Delete ----------------------------------------------------------------------------------------------------------
+
+bool TFrModeloCadastro::BtExcluirClick()
+{
+    if (!BtExcluir.isEnabled()) return false;
+    MostraAcao("Excluindo");
+    bool deleted = false;
+    if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente excluir esse registro?")) {
+        descricao_auditoria = SentencaDe("EXCLUIU");
+        GravaAuditoria(true, TbPrincipal);
+        TbPrincipal.setReadOnly(false);
+        try {
+            TbPrincipal.remove();
+            deleted = true;
+        } catch (const DatabaseError &error) {
+            ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
+            Message::error(error.code() == DatabaseError::ForeignKey
+                               ? QStringLiteral("Não é possível excluir este registro !\r\n\r\n"
+                                                "Existem dados cadastrados no sistema que necessitam \r\n"
+                                                "da informação deste item. \r\n\r\n"
+                                                "[ Restrição de chave estrangeira no banco de dados ]\r\n\r\n"
+                                                "Para mais informações consulte o administrador do sistema\r\n"
+                                                "___________________________________________________")
+                               : error.message());
+        }
+        ColocaTabelasReadOnly();
+    }
+    Mostra(Modo::Pesquisa);
+    AtualizaTela();
+    descricao_auditoria.clear();
+    if (OutraTela) accept();
+    return deleted;
+}
+
+// ---- Moving ----------------------------------------------------------------------------------------------------------
+
+void TFrModeloCadastro::BtAnteriorClick() { Anda(false); }
+void TFrModeloCadastro::BtProximoClick() { Anda(true); }
+
+void TFrModeloCadastro::Anda(bool adiante)
+{
+    if (Editando()) {
+        if (TbPrincipal.isModified() && Message::confirm("Deseja gravar as alterações desse registro?")) {
+            ZeraValoresNulos();
+            TbPrincipal.post();
+        } else {
+            TbPrincipal.cancel();
+        }
+    }
+    ColocaTabelasReadOnly();
+    Button &onward = adiante ? BtProximo : BtAnterior, &back = adiante ? BtAnterior : BtProximo;
+    const bool moved = adiante ? TbPrincipal.next() : TbPrincipal.previous();
+    onward.setEnabled(moved && !(adiante ? TbPrincipal.atLast() : TbPrincipal.atFirst()));
+    back.setEnabled(true);
+    AtualizaTela();
+}
+
+void TFrModeloCadastro::btnVoltarClick()
+{
+    if (OutraTela) accept();
+    else Mostra(Modo::Pesquisa);
+}
+
+void TFrModeloCadastro::BtFecharClick() { reject(); }
+
+// ---- Searching -------------------------------------------------------------------------------------------------------
+
+void TFrModeloCadastro::edPesquisaChange()
+{
+    if (!Paginas.isActive(Manutencao)) m_busca.Filtra();
+}
+
+void TFrModeloCadastro::cbxOrdenacaoClick() { m_busca.Ordena(); }
+
+// ---- Audit and replication -------------------------------------------------------------------------------------------
+
+QString TFrModeloCadastro::ChaveDaTabela(const QString &tabela) const { return PegaChavePrimaria(tabela); }
+
+bool TFrModeloCadastro::Replica(Query &tabela) const
+{
+    const Query &settings = Dados->qrImportaExpotaDados;
+    switch (tabela.state()) {
+    case DataState::Insert: return settings.flag("EXPORTA_INSERT") && !tabela.isRetaining();
+    case DataState::Delete: return settings.flag("EXPORTA_DELETE");
+    default: return settings.flag("EXPORTA_UPDATE");
+    }
+}
+
+// ---- Keys ------------------------------------------------------------------------------------------------------------
+
+void TFrModeloCadastro::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
+{
+    if (Paginas.isActive(Acesso)) m_busca.Tecla(key, shift);
+    if (key != 0) VerificaTeclasAtalho(key);
+    if (key != 0) Formulario::FormKeyDown(key, shift);
+}
+
+void TFrModeloCadastro::FormKeyPress(QChar &key)
+{
+    const bool searching = Paginas.isActive(Acesso) && m_busca.TemFoco();
+    if (key == u'\r' && searching) {
+        key = {};
+        BtEditar.click();
+    } else if (key == u'\x1b' && focusWidget() == &edPesquisa) {
+        edPesquisa.clear();
+    } else {
+        Formulario::FormKeyPress(key);
+    }
+}
+
+// A key does one thing, even when several settings name it.
+void TFrModeloCadastro::VerificaTeclasAtalho(int &key)
+{
+    if (!Manutencao.isEnabled()) return;
+    const bool edits = Editando(), record = Paginas.isActive(Manutencao);
+    const bool inChoice = dynamic_cast<LookupBox *>(focusWidget()) || qobject_cast<QComboBox *>(focusWidget());
+    const struct
+    {
+        const char *setting;
+        bool applies;
+        Button &button;
+    } keys[] = {{"ATALHO_EXCLUIR", !edits && record && !inChoice, BtExcluir},
+                {"ATALHO_EDITAR", !edits && record, btnEditar2},
+                {"ATALHO_SALVAR", edits && record, BtGravar},
+                {"ATALHO_CANCELAR", true, edits ? BtCancelar : record ? btnVoltar : BtFechar},
+                {"ATALHO_INCLUIR", !edits, BtInserir}};
+    for (const auto &[setting, applies, button] : keys)
+        if (applies && EhAtalho(key, setting)) {
+            key = 0;
+            return button.click();
+        }
+}

@@ -1,0 +1,58 @@
+#include "app/forms/ModeloPesquisa.h"
+
+bool Pesquisa(Query &tabela, const QString &titulo)
+{
+    TfrmModeloPesquisa dialog(tabela, titulo);
+    if (dialog.exec() != QDialog::Accepted || !dialog.TbPrincipal.hasRow()) return false;
+    QVariantMap key;
+    for (const QString &column : tabela.keys()) {
+        const QString name = column.section(u'.', -1);
+        key.insert(name, dialog.TbPrincipal.value(name));
+    }
+    return !key.isEmpty() && tabela.locate(key);
+}
+
+TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
+{
+    Titulo(titulo);
+    edPesquisa.label("Pesquisar").columns(4);
+    rdbPesquisaInicio.says("Pesqisar no Início").hint("Pesqisa no início da palavra").setChecked(true);
+    rdbPesquisaQualquerParte.says("Qualquer parte").hint("Pesquisa em qualquer parte da palavra");
+    rdbPalavra.says("Palavra inteira").hint("Pesquisa a palavra completa");
+    cbxOrdenacao.says("Usar Ordenação")
+        .hint("Ordena a coluna selecionada na Grade || Desmarque esta opção se a pesquisa estiver muito lenta");
+    Conteudo.row(edPesquisa, together(rdbPesquisaInicio.columns(8), rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao))
+        .row(grdPesquisa.lines(12));
+    edPesquisa.onChange([this] { m_busca.Muda(); });
+    cbxOrdenacao.onChange([this] { m_busca.Ordena(); });
+    grdPesquisa.onDoubleClick([this] { BtGravar.click(); })
+        .onTitleClick([this](const QString &column) { m_busca.Titulo(column); });
+    FormCreate();
+
+    TbPrincipal.describeLike(tabela);
+    m_busca.Prepara();
+    TbPrincipal.open();
+}
+
+void TfrmModeloPesquisa::FormShow() { m_busca.Foco(); }
+
+// Enter leads from the search to "Ok", and a second one picks the row.
+void TfrmModeloPesquisa::FormKeyPress(QChar &key)
+{
+    if (key != u'\r' || !m_busca.TemFoco()) return TfrmTelaComum::FormKeyPress(key);
+    key = {};
+    BtGravar.setFocus();
+}
+
+void TfrmModeloPesquisa::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
+{
+    constexpr int escape = 27, up = 38, down = 40;
+    m_busca.Tecla(key, shift);
+    if (key == escape && (focusWidget() == &BtGravar || focusWidget() == &BtCancelar)) {
+        key = 0;
+        m_busca.Foco();
+    } else if ((key == up || key == down) && !FocoEmLista()) {
+        key = 0;
+        focusNext();
+    }
+}

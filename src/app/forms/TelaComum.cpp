@@ -1,0 +1,35 @@
+#include "app/forms/TelaComum.h"
+
+#include "app/RotinasSistema.h"
+#include "ui/keyboard.h"
+
+TfrmTelaComum::TfrmTelaComum()
+{
+    layOutWindow(*this, lblTitulo.large(), Conteudo, *m_barra);
+    m_barra->right(BtGravar.main().action("Ok", "salvar", [this] { BtGravarClick(); }).hint("Confirma a ação"));
+    m_barra->right(BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }).hint("Cancela a ação"));
+}
+
+void TfrmTelaComum::Titulo(const QString &titulo) { lblTitulo.setText(titulo); }
+void TfrmTelaComum::Botao(Button &botao) { m_barra->left(botao); }
+
+void TfrmTelaComum::FormCreate()
+{
+    OutraTela = false;
+    setWindowTitle(NomeSistema() + " - Automação e Controle de Transportes");
+    PadronizaPropDasTabelas();
+    Keyboard::refuseAltF4();
+}
+
+void TfrmTelaComum::FormShow() { Conteudo.focusFirst(); }
+
+void TfrmTelaComum::BtGravarClick() { accept(); }
+void TfrmTelaComum::BtCancelarClick() { reject(); }
+
+void TfrmTelaComum::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
+{
+    Button *button = EhAtalho(key, "ATALHO_SALVAR") ? &BtGravar : EhAtalho(key, "ATALHO_CANCELAR") ? &BtCancelar : nullptr;
+    if (!button) return Formulario::FormKeyDown(key, shift);
+    key = 0;
+    if (!button->isHidden()) button->click();
+}

@@ -1,0 +1,71 @@
+#include "ui/bar.h"
+
+#include "ui/style.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+
+namespace {
+
+QWidget *line(const QColor &color, int height)
+{
+    auto *line = new QWidget;
+    line->setFixedHeight(height);
+    line->setAutoFillBackground(true);
+    QPalette palette;
+    palette.setColor(QPalette::Window, color);
+    line->setPalette(palette);
+    line->setStyleSheet("background: " + color.name());
+    return line;
+}
+
+} // namespace
+
+Bar::Bar(QWidget *parent) : QWidget(parent), m_layout(new QHBoxLayout(this))
+{
+    setProperty("band", true);
+    setAttribute(Qt::WA_StyledBackground);
+    m_layout->setContentsMargins(16, 10, 16, 10);
+    m_layout->setSpacing(8);
+    m_layout->addStretch();
+}
+
+void Bar::take(QWidget &widget, int place)
+{
+    m_layout->insertWidget(place, &widget);
+    widget.show();
+}
+
+Bar &Bar::left(QWidget &widget)
+{
+    take(widget, m_left++);
+    return *this;
+}
+
+Bar &Bar::right(QWidget &widget)
+{
+    take(widget, m_layout->count());
+    return *this;
+}
+
+void layOutWindow(QWidget &window, QLabel &title, QWidget &content, QWidget &buttons, QWidget *action)
+{
+    auto *heading = new QHBoxLayout;
+    heading->setContentsMargins(18, 12, 18, 10);
+    heading->addWidget(&title, 1);
+    if (action) heading->addWidget(action);
+    auto *middle = new QHBoxLayout;
+    middle->setContentsMargins(18, 12, 18, 14);
+    middle->addWidget(&content);
+
+    auto *layout = new QVBoxLayout(&window);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addLayout(heading);
+    layout->addWidget(line(Style::focus, 2));
+    layout->addLayout(middle, 1);
+    layout->addWidget(line(Style::line, 1));
+    layout->addWidget(&buttons);
+    title.show();
+    content.show();
+}

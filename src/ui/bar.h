@@ -1,0 +1,24 @@
+// A band of buttons, some at its left and some at its right end; hidden ones leave no gap. The frame of every window
+// stands here too: a title above, the content, such a band below.
+#pragma once
+
+#include <QWidget>
+
+class QHBoxLayout;
+class QLabel;
+
+class Bar : public QWidget
+{
+public:
+    explicit Bar(QWidget *parent = nullptr);
+    Bar &left(QWidget &widget);
+    Bar &right(QWidget &widget);
+
+private:
+    void take(QWidget &widget, int place);
+    QHBoxLayout *m_layout;
+    int m_left = 0; // widgets at the left end
+};
+
+// `action` stands at the right end of the title.
+void layOutWindow(QWidget &window, QLabel &title, QWidget &content, QWidget &buttons, QWidget *action = nullptr);
