@@ -19,6 +19,14 @@ function(floor name)
   endif()
 endfunction()
 
+# link_whole(TARGET LIBRARY...): with everything that is in them. Windows register themselves when the program starts
+# (app/FormRegistry.h); nothing else refers to them, and the linker would leave them out.
+function(link_whole target)
+  list(JOIN ARGN "," libraries)
+  target_link_libraries(${target} PRIVATE "$<LINK_LIBRARY:WHOLE_ARCHIVE,${libraries}>")
+  set_property(TARGET ${target} PROPERTY LINK_LIBRARY_OVERRIDE "WHOLE_ARCHIVE,${libraries}")
+endfunction()
+
 # floor_tests(NAME [DATABASES] [LINKS ...]): test_NAME, from every source in tests/NAME, run as one test without a screen.
 #   DATABASES  needs the empty databases in BINARY_DIR/db, to copy and use
 function(floor_tests name)
@@ -26,9 +34,13 @@ function(floor_tests name)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
   add_executable(test_${name} ${sources})
   set_target_properties(test_${name} PROPERTIES AUTOMOC ON)
-  target_link_libraries(test_${name} PRIVATE ${name} ${arg_LINKS} GTest::gmock_main Qt6::Core)
+  target_link_libraries(test_${name} PRIVATE $<TARGET_NAME_IF_EXISTS:${name}> ${arg_LINKS} GTest::gmock_main Qt6::Core)
   target_compile_definitions(test_${name} PRIVATE
     SOURCE_DIR="${CMAKE_SOURCE_DIR}" BINARY_DIR="${CMAKE_BINARY_DIR}")
+  get_property(business GLOBAL PROPERTY BUSINESS_FLOORS)
+  if(name IN_LIST business)
+    link_whole(test_${name} ${business})
+  endif()
   if(arg_DATABASES)
     add_dependencies(test_${name} databases)
   endif()
