@@ -6,6 +6,8 @@
 #include "base/validator.h"
 #include "dfe/excecao.h"
 
+#include <QStringDecoder>
+
 #include <algorithm>
 #include <array>
 
@@ -139,6 +141,17 @@ QString DecodificarTextoXML(QStringView texto)
         }
     }
     return (plano += texto).trimmed();
+}
+
+QString TextoRecebido(const QByteArray &bytes)
+{
+    if (const auto marca = QStringConverter::encodingForData(bytes)) {
+        QStringDecoder decodificador(*marca);
+        return decodificador(bytes);
+    }
+    QStringDecoder utf8(QStringConverter::Utf8);
+    const QString texto = utf8(bytes);
+    return utf8.hasError() ? Ansi::decode(bytes) : texto;
 }
 
 QString InteiroComZeros(qint64 valor, int largura)

@@ -21,6 +21,7 @@ void AcrescentarTextoXML(QString &destino, QStringView texto, bool retirarEspaco
 QString LimparTextoParaXML(bool RetirarEspacos, QStringView texto, bool RetirarAcentos = true,
                            bool SubstituirQuebrasLinha = true, QStringView QuebraLinha = {});
 QString DecodificarTextoXML(QStringView texto);
+QString TextoRecebido(const QByteArray &bytes); // by its byte-order mark, else UTF-8, else Windows-1252
 
 QString InteiroComZeros(qint64 valor, int largura); // a wider number keeps its last digits
 bool TagNaLista(QStringView tag, QStringView lista); // lista: "|CTe xmlns|infCte|"; an entry matches a tag's beginning

@@ -22,7 +22,8 @@ void acrescentar(QString &destino, QAnyStringView texto)
             const auto ascii = [](char c) { return uchar(c) < 128; };
             if (std::all_of(parte.data(), parte.data() + parte.size(), ascii))
                 destino += QLatin1String(parte.data(), parte.size());
-            else destino += parte.toString();
+            else
+                destino += parte.toString();
         } else {
             destino += parte;
         }
@@ -107,8 +108,10 @@ Conteudo::Conteudo(TdfeTipoCampo tipo, const ValorCampo &valor, int minimo, bool
 
 void Conteudo::escreverTexto(const ValorCampo &valor)
 {
-    if (const auto *texto = std::get_if<QStringView>(&valor.valor())) m_texto = *texto;
-    else m_texto = m_guardado = valor.texto();
+    if (const auto *texto = std::get_if<QStringView>(&valor.valor()))
+        m_texto = *texto;
+    else
+        m_texto = m_guardado = valor.texto();
 }
 
 void Conteudo::escreverInteiro(const ValorCampo &valor)
@@ -168,7 +171,10 @@ void Conteudo::escreverData(const ValorCampo &valor, const char *formato)
     bool comData = false;
     for (const char *parte = formato; *parte; ++parte) {
         switch (*parte) {
-        case 'y': digitos(data.year(), 4); comData = true; break;
+        case 'y':
+            digitos(data.year(), 4);
+            comData = true;
+            break;
         case 'm': digitos(data.month(), 2); break;
         case 'd': digitos(data.day(), 2); break;
         case 'h': digitos(hora.hour(), 2); break;
@@ -228,6 +234,8 @@ void TGerador::limpar()
     ArquivoFormatoTXT.clear();
     LayoutArquivoTXT.clear();
     ListaDeAlertas.clear();
+    m_abertas.clear();
+    FNivelIdentacao = 0;
 }
 
 void TGerador::wGrupo(QAnyStringView TAG, QAnyStringView ID, bool Identar)
@@ -240,15 +248,14 @@ void TGerador::wGrupo(QAnyStringView TAG, QAnyStringView ID, bool Identar)
     if (!LayoutArquivoTXT.isEmpty() && (tag.contains(u"=\"") || tag.contains(u"= \"")))
         gtCampo(tag.section(u' ', 1).section(u'=', 0, 0), tag.section(u'"', 1, 1));
 
-    if (!TagNaLista(tag, FIgnorarTagNivel)) {
-        if (!fecha) {
-            FTagNivel += u'<' + tag + u'>';
-        } else if (tag.startsWith(u"/det")) { // the items of an invoice hold groups of many kinds
-            FTagNivel.truncate(std::max<qsizetype>(0, FTagNivel.indexOf(u"<det")));
-        } else {
-            const QString aberta = u'<' + tag.mid(1) + u'>';
-            if (const qsizetype onde = FTagNivel.indexOf(aberta); onde >= 0) FTagNivel.remove(onde, aberta.size());
-        }
+    if (fecha) {
+        const auto fechada = std::find_if(m_abertas.rbegin(), m_abertas.rend(), [&](const QString &aberta) {
+            return aberta.startsWith(QStringView(tag).mid(1)) &&
+                   (aberta.size() == tag.size() - 1 || aberta[tag.size() - 1] == u' ');
+        });
+        if (fechada != m_abertas.rend()) m_abertas.erase(fechada.base() - 1);
+    } else if (!TagNaLista(tag, FIgnorarTagNivel)) {
+        m_abertas.push_back(tag);
     }
 
     if (Identar && fecha) --FNivelIdentacao;
@@ -264,8 +271,9 @@ void TGerador::wGrupo(QAnyStringView TAG, QAnyStringView ID, bool Identar)
 }
 
 TGerador::Grupo::Grupo(TGerador &gerador, QAnyStringView TAG, QAnyStringView ID)
-    : m_gerador(gerador), m_fim(u'/' + TAG.toString().section(u' ', 0, 0))
+    : m_gerador(gerador), m_fim(u'/' + TAG.toString())
 {
+    if (const qsizetype atributos = m_fim.indexOf(u' '); atributos > 0) m_fim.truncate(atributos);
     gerador.wGrupo(TAG, ID);
 }
 
@@ -294,9 +302,7 @@ void TGerador::wCampo(TdfeTipoCampo Tipo, QAnyStringView ID, QAnyStringView TAG,
 
     if (Tipo == tcEsp && !TextoNumerico(conteudo.texto()))
         wAlerta(ID, TAG, Descricao, QStringLiteral("Conteúdo inválido"));
-    const auto comValor = [&](const QString &alerta) {
-        return vazio ? alerta : alerta + u" [" + valor.texto() + u']';
-    };
+    const auto comValor = [&](const QString &alerta) { return vazio ? alerta : alerta + u" [" + valor.texto() + u']'; };
     if (tamanho > max)
         wAlerta(ID, TAG, Descricao, comValor(QStringLiteral("Tamanho maior que o máximo permitido")));
     else if (ocorrencias == 1 && vazio && min > 0)
@@ -329,7 +335,8 @@ void TGerador::escrever(QAnyStringView TAG, QStringView conteudo, bool ParseText
         xml += u'>';
         if (ParseTextoXML)
             AcrescentarTextoXML(xml, conteudo, Opcoes.RetirarEspacos, Opcoes.RetirarAcentos, true, Opcoes.QuebraLinha);
-        else xml += conteudo;
+        else
+            xml += conteudo;
         xml += u"</";
         nome();
         xml += u'>';
@@ -380,8 +387,10 @@ void TGerador::documento(QAnyStringView ID, QAnyStringView TAG, QAnyStringView D
 void TGerador::wAlerta(QAnyStringView ID, QAnyStringView TAG, QAnyStringView Descricao, const QString &Alerta)
 {
     if (Alerta.trimmed().isEmpty()) return;
+    QString nivel;
+    for (const QString &aberta : m_abertas) nivel += u'<' + aberta + u'>';
     ListaDeAlertas << QString(Opcoes.FormatoAlerta)
-                          .replace(QStringLiteral("%TAGNIVEL%"), FTagNivel)
+                          .replace(QStringLiteral("%TAGNIVEL%"), nivel)
                           .replace(QStringLiteral("%TAG%"), TAG.toString())
                           .replace(QStringLiteral("%ID%"), ID.toString())
                           .replace(QStringLiteral("%MSG%"), Alerta)
@@ -401,7 +410,7 @@ bool TGerador::SalvarArquivo(const QString &CaminhoArquivo, TdfeFormatoGravacao 
 
 void TGerador::gtNivel(QAnyStringView ID)
 {
-    if (LayoutArquivoTXT.isEmpty() && ID.isEmpty() && IDNivel.isEmpty()) return;
+    if (LayoutArquivoTXT.isEmpty()) return;
     IDNivel = ID.toString().toUpper();
     if (IDNivel.isEmpty()) return;
     for (const QString &registro : std::as_const(LayoutArquivoTXT))

@@ -13,6 +13,7 @@
 #include <QStringList>
 
 #include <variant>
+#include <vector>
 
 // The value of one field, whatever its type. Refers to the caller's text: use it only as an argument.
 class ValorCampo
@@ -22,7 +23,9 @@ public:
     ValorCampo(const QString &texto) : m_valor(QStringView(texto)) {}
     ValorCampo(QStringView texto) : m_valor(texto) {}
     ValorCampo(const char16_t *texto) : m_valor(QStringView(texto)) {}
-    ValorCampo(const char *texto) : m_utf8(QString::fromUtf8(texto)), m_valor(QStringView(m_utf8)) {}
+    ValorCampo(const char *texto) : m_montado(QString::fromUtf8(texto)), m_valor(QStringView(m_montado)) {}
+    template <class Partes> requires(std::is_class_v<Partes> && std::convertible_to<Partes, QString>)
+    ValorCampo(const Partes &texto) : m_montado(texto), m_valor(QStringView(m_montado)) {} // texts joined by "+"
     ValorCampo(std::same_as<bool> auto valor) : m_valor(valor) {}
     template <std::integral Inteiro> requires(!std::same_as<Inteiro, bool>)
     ValorCampo(Inteiro valor) : m_valor(qint64(valor)) {}
@@ -40,7 +43,7 @@ public:
     QString texto() const;
 
 private:
-    QString m_utf8;
+    QString m_montado;
     Valor m_valor;
 };
 
@@ -65,7 +68,7 @@ public:
     QString ArquivoFormatoTXT;    // the companion flat text, written only when there is a layout for it
     QStringList LayoutArquivoTXT;
     QStringList ListaDeAlertas;
-    QString IDNivel;
+    QString IDNivel;              // the record that the flat text is at
     QString Prefixo;              // of every tag, such as "ns:"
     QString FIgnorarTagNivel;     // groups that the alerts don't name, as a list of TagNaLista
     QString FIgnorarTagIdentacao; // groups that stand one level further out
@@ -78,7 +81,7 @@ public:
     void wGrupo(QAnyStringView TAG, QAnyStringView ID = {}, bool Identar = true);
 
     // A group that is open for as long as the object lives.
-    class Grupo
+    class [[nodiscard]] Grupo
     {
     public:
         Grupo(TGerador &gerador, QAnyStringView TAG, QAnyStringView ID = {});
@@ -121,6 +124,6 @@ private:
     void inicioDaLinha();
     void fimDaLinha();
 
-    QString FTagNivel;
+    std::vector<QString> m_abertas; // groups, with their attributes
     int FNivelIdentacao = 0;
 };

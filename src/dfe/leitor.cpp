@@ -1,13 +1,10 @@
 #include "dfe/leitor.h"
 
-#include "base/ansi.h"
 #include "base/paths.h"
 #include "dfe/auxiliar.h"
 #include "dfe/excecao.h"
 
 #include <QFile>
-#include <QRegularExpression>
-#include <QStringDecoder>
 
 #include <cmath>
 
@@ -33,7 +30,10 @@ qsizetype posicaoDaTag(QStringView texto, QStringView marca, QStringView nome, Q
 }
 
 // Where the parts of a date stand in a text; -1 for those it doesn't have.
-struct Posicoes { int ano, mes, dia, hora = -1, minuto = -1, segundo = -1; };
+struct Posicoes
+{
+    int ano, mes, dia, hora = -1, minuto = -1, segundo = -1;
+};
 
 constexpr Posicoes dataHora = {0, 5, 8, 11, 14, 17};  // 2023-02-09T10:15:20
 constexpr Posicoes soData = {0, 5, 8};                // 2023-02-09
@@ -85,30 +85,18 @@ QString soDigitos(QStringView texto)
     return digitos;
 }
 
-QString decodificar(const QByteArray &bytes)
-{
-    if (const auto marca = QStringConverter::encodingForData(bytes)) {
-        QStringDecoder decodificador(*marca);
-        return decodificador(bytes);
-    }
-    QStringDecoder utf8(QStringConverter::Utf8);
-    const QString texto = utf8(bytes);
-    return utf8.hasError() ? Ansi::decode(bytes) : texto;
-}
-
 } // namespace
 
 bool TLeitor::CarregarArquivo(const QString &CaminhoArquivo)
 {
     QFile arquivo(Paths::real(CaminhoArquivo));
-    if (!arquivo.open(QIODevice::ReadOnly))
-        throw EBrDFeException(CaminhoArquivo + u": " + arquivo.errorString());
+    if (!arquivo.open(QIODevice::ReadOnly)) throw EBrDFeException(CaminhoArquivo + u": " + arquivo.errorString());
     return CarregarArquivo(arquivo);
 }
 
 bool TLeitor::CarregarArquivo(QIODevice &Stream)
 {
-    Arquivo = decodificar(Stream.readAll());
+    Arquivo = TextoRecebido(Stream.readAll());
     return true;
 }
 
@@ -181,8 +169,10 @@ QVariant TLeitor::rCampo(TdfeTipoCampo Tipo, QAnyStringView TAG, QAnyStringView 
     const QStringView texto = conteudo(TAG, TAGparada);
     const auto decimal = [&](int casas) {
         double valor = 0;
-        if (FloatIsIntString) valor = soDigitos(texto).toLongLong() / std::pow(10.0, casas);
-        else converter(texto, valor);
+        if (FloatIsIntString)
+            valor = soDigitos(texto).toLongLong() / std::pow(10.0, casas);
+        else
+            converter(texto, valor);
         return casas <= 4 ? QVariant::fromValue(Money::fromDouble(valor)) : QVariant(valor);
     };
     const auto lido = [&](auto campo) {
@@ -224,10 +214,17 @@ QString TLeitor::rAtributo(QAnyStringView Atributo, QAnyStringView Tag) const
     QString nome = Atributo.toString().trimmed();
     if (nome.endsWith(u'=')) nome.chop(1);
     if (nome.isEmpty()) return {};
-    const qsizetype de = std::max<qsizetype>(0, Grupo.indexOf(Tag.toString().trimmed()));
-    const QRegularExpression atributo(u"\\s" + QRegularExpression::escape(nome) + u"\\s*=\\s*([\"'])(.*?)\\1",
-                                      QRegularExpression::DotMatchesEverythingOption);
-    return DecodificarTextoXML(atributo.match(Grupo, de).capturedView(2));
+    const QStringView grupo = Grupo;
+    const qsizetype de = std::max<qsizetype>(0, grupo.indexOf(Tag.toString().trimmed()));
+    for (qsizetype onde = grupo.indexOf(nome, de); onde >= 0; onde = grupo.indexOf(nome, onde + 1)) {
+        const QStringView resto = grupo.sliced(onde + nome.size()).trimmed();
+        if (onde == 0 || !grupo[onde - 1].isSpace() || !resto.startsWith(u'=')) continue; // a part of another word
+        const QStringView valor = resto.sliced(1).trimmed();
+        if (valor.isEmpty()) return {};
+        const QStringView conteudo = valor.sliced(1);
+        return DecodificarTextoXML(conteudo.first(std::max<qsizetype>(0, conteudo.indexOf(valor[0]))));
+    }
+    return {};
 }
 
 int TLeitor::PosLast(QStringView SubStr, QStringView S) { return int(S.lastIndexOf(SubStr)) + 1; }

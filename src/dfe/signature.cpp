@@ -5,7 +5,10 @@
 
 namespace {
 
-struct Algoritmo { QStringView assinatura, digest; };
+struct Algoritmo
+{
+    QStringView assinatura, digest;
+};
 
 Algoritmo algoritmo(TSSLDgst digest)
 {
@@ -18,36 +21,51 @@ Algoritmo algoritmo(TSSLDgst digest)
     }
 }
 
-// One line whatever the document's indentation: a blank inside SignedInfo would break the signature.
-QString elemento(const TSignature &assinatura, bool comCertificado, QStringView atributos)
+constexpr QStringView c14n = u"http://www.w3.org/TR/2001/REC-xml-c14n-20010315";
+constexpr QStringView dsig = u"http://www.w3.org/2000/09/xmldsig#";
+
+// The canonical form writes the closing tags of elements without content.
+QString signedInfo(const TSignature &assinatura, QStringView atributos, bool canonico)
 {
-    constexpr QStringView c14n = u"http://www.w3.org/TR/2001/REC-xml-c14n-20010315";
     const auto [metodo, digest] = algoritmo(assinatura.Digest);
-    QString xml = u"<Signature xmlns=\"http://www.w3.org/2000/09/xmldsig#\"" + atributos + u"><SignedInfo>"
-                  u"<CanonicalizationMethod Algorithm=\"" + c14n + u"\" />"
-                  u"<SignatureMethod Algorithm=\"" + metodo + u"\" />"
-                  u"<Reference URI=\"" + assinatura.URI + u"\"><Transforms>"
-                  u"<Transform Algorithm=\"http://www.w3.org/2000/09/xmldsig#enveloped-signature\" />"
-                  u"<Transform Algorithm=\"" + c14n + u"\" /></Transforms>"
-                  u"<DigestMethod Algorithm=\"" + digest + u"\" />"
-                  u"<DigestValue>" + assinatura.DigestValue + u"</DigestValue></Reference></SignedInfo>"
-                  u"<SignatureValue>" + assinatura.SignatureValue + u"</SignatureValue><KeyInfo>";
-    if (comCertificado)
-        xml += u"<X509Data><X509Certificate>" + assinatura.X509Certificate + u"</X509Certificate></X509Data>";
-    return xml + u"</KeyInfo></Signature>";
+    const auto vazio = [canonico](QStringView nome, QStringView algoritmo) -> QString {
+        const QString inicio = u'<' + nome + u" Algorithm=\"" + algoritmo + u'"';
+        return canonico ? QString(inicio + u"></" + nome + u'>') : QString(inicio + u" />");
+    };
+    return u"<SignedInfo" + atributos + u'>' + vazio(u"CanonicalizationMethod", c14n) +
+           vazio(u"SignatureMethod", metodo) + u"<Reference URI=\"" + assinatura.URI + u"\"><Transforms>" +
+           vazio(u"Transform", u"http://www.w3.org/2000/09/xmldsig#enveloped-signature") + vazio(u"Transform", c14n) +
+           u"</Transforms>" + vazio(u"DigestMethod", digest) + u"<DigestValue>" + assinatura.DigestValue +
+           u"</DigestValue></Reference></SignedInfo>";
 }
 
 } // namespace
 
-void TSignature::GerarXML(TGerador &Gerador) const { Gerador.wTexto(elemento(*this, true, {})); }
+QString TSignature::XML(QStringView atributos, bool comCertificado) const
+{
+    const QString certificado = u"<X509Data><X509Certificate>" + X509Certificate + u"</X509Certificate></X509Data>";
+    return u"<Signature xmlns=\"" + dsig + u'"' + atributos + u'>' + signedInfo(*this, {}, false) +
+           u"<SignatureValue>" + SignatureValue + u"</SignatureValue><KeyInfo>" +
+           (comCertificado ? certificado : QString()) + u"</KeyInfo></Signature>";
+}
+
+QString TSignature::SignedInfoCanonico(QStringView espacosHerdados) const
+{
+    return signedInfo(*this, QString(u" xmlns=\"" + dsig + u'"' + espacosHerdados), true);
+}
+
+void TSignature::GerarXML(TGerador &Gerador) const { Gerador.wTexto(XML()); }
 
 void TSignature::ler(const TLeitor &Leitor)
 {
-    URI = Leitor.rAtributo("URI", "<Reference");
-    Leitor.ler("DigestValue", DigestValue);
-    Leitor.ler("SignatureValue", SignatureValue);
-    Leitor.ler("X509Certificate", X509Certificate);
-    const QString metodo = Leitor.rAtributo("Algorithm", "<SignatureMethod");
+    const qsizetype inicio = Leitor.Grupo.indexOf(u"<Signature ");
+    TLeitor elemento;
+    if (inicio >= 0) elemento.Grupo = Leitor.Grupo.mid(inicio);
+    URI = elemento.rAtributo("URI", "<Reference");
+    elemento.ler("DigestValue", DigestValue);
+    elemento.ler("SignatureValue", SignatureValue);
+    elemento.ler("X509Certificate", X509Certificate);
+    const QString metodo = elemento.rAtributo("Algorithm", "<SignatureMethod");
     Digest = metodo.endsWith(u"sha256")   ? TSSLDgst::dgstSHA256
              : metodo.endsWith(u"sha512") ? TSSLDgst::dgstSHA512
                                           : TSSLDgst::dgstSHA1;
@@ -58,5 +76,5 @@ QString ModeloAssinatura(const QString &URI, bool AddX509Data, const QString &Id
     TSignature vazia;
     if (!URI.isEmpty()) vazia.URI = u'#' + URI;
     vazia.Digest = Digest;
-    return elemento(vazia, AddX509Data, IdSignature);
+    return vazia.XML(IdSignature, AddX509Data);
 }

@@ -1,5 +1,4 @@
-// The XML signature of a document. The signer puts the Signature element into the document empty and fills it; a document
-// that is written again appends it with the values it already has.
+// The XML signature of a document. A document that is written again appends it with the values it already has.
 #pragma once
 
 #include <QString>
@@ -19,8 +18,16 @@ public:
     void Clear() { *this = {}; }
     bool assinada() const { return !DigestValue.isEmpty() && !SignatureValue.isEmpty() && !X509Certificate.isEmpty(); }
 
-    void GerarXML(TGerador &Gerador) const; // appends the element
-    void ler(const TLeitor &Leitor);        // the first signature in the reader's group
+    // The element, in one line whatever the document's indentation: a blank in SignedInfo would break the signature.
+    QString XML(QStringView atributos = {}, bool comCertificado = true) const;
+    void GerarXML(TGerador &Gerador) const; // appends it to a document
+
+    void ler(const TLeitor &Leitor); // the first signature in the reader's group
+
+    // What is signed: SignedInfo in canonical form, with the namespaces that it inherits ("" or " xmlns:a=...").
+    QString SignedInfoCanonico(QStringView espacosHerdados = {}) const;
+
+    bool operator==(const TSignature &) const = default;
 };
 
 // The empty element, for the signer to fill in.

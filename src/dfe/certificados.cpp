@@ -1,0 +1,60 @@
+#include "dfe/certificados.h"
+
+#include "base/paths.h"
+#include "base/secret.h"
+#include "dfe/excecao.h"
+
+#include <QDir>
+
+namespace {
+
+QString arquivo(const QString &numeroSerie, const char *tipo)
+{
+    return Paths::real(QStringLiteral("Certificados/")) + Paths::fileName(numeroSerie) + QLatin1String(tipo);
+}
+
+QByteArray ler(const QString &caminho)
+{
+    QFile file(caminho);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+void gravar(const QString &caminho, const QByteArray &conteudo)
+{
+    QFile::remove(caminho); // an existing one would stay as it is
+    Secret::createPrivateFile(caminho, conteudo);
+}
+
+} // namespace
+
+QString Certificados::instalar(const QByteArray &pfx, const QString &senha)
+{
+    const QString numeroSerie = Certificado(pfx, senha.toUtf8()).dados().NumeroSerie;
+    QDir().mkpath(Paths::real(QStringLiteral("Certificados")));
+    gravar(arquivo(numeroSerie, ".pfx"), pfx);
+    gravar(arquivo(numeroSerie, ".senha"), Secret::encrypt(senha).toUtf8());
+    return numeroSerie;
+}
+
+std::shared_ptr<const Certificado> Certificados::abrir(const QString &numeroSerie)
+{
+    const QByteArray pfx = ler(arquivo(numeroSerie, ".pfx"));
+    if (pfx.isEmpty()) return nullptr;
+    const QString senha = Secret::decrypt(QString::fromUtf8(ler(arquivo(numeroSerie, ".senha"))));
+    return std::make_shared<const Certificado>(pfx, senha.toUtf8());
+}
+
+std::vector<TDadosCertificado> Certificados::instalados()
+{
+    std::vector<TDadosCertificado> lista;
+    const QDir pasta(Paths::real(QStringLiteral("Certificados")));
+    for (const QString &nome : pasta.entryList({QStringLiteral("*.pfx")}, QDir::Files, QDir::Name))
+        lista.push_back(abrir(nome.chopped(4))->dados());
+    return lista;
+}
+
+Certificados::Escolha &Certificados::escolha()
+{
+    static Escolha atual;
+    return atual;
+}

@@ -1,0 +1,55 @@
+#include "dfe/ini.h"
+
+#include <QList>
+
+Ini::Ini(QStringView texto)
+{
+    for (QStringView linha : texto.split(u'\n')) {
+        linha = linha.trimmed();
+        if (linha.startsWith(u'[') && linha.endsWith(u']')) {
+            m_secoes.push_back({linha.sliced(1, linha.size() - 2).trimmed().toString(), {}});
+            continue;
+        }
+        const qsizetype igual = linha.indexOf(u'=');
+        if (igual > 0 && !linha.startsWith(u';') && !m_secoes.empty())
+            m_secoes.back().chaves.emplace_back(linha.first(igual).trimmed().toString(),
+                                                linha.sliced(igual + 1).trimmed().toString());
+    }
+}
+
+QString Ini::texto() const
+{
+    QString texto;
+    for (const Secao &secao : m_secoes) {
+        texto += u'[' + secao.nome + u"]\r\n";
+        for (const auto &[chave, valor] : secao.chaves) texto += chave + u'=' + valor + u"\r\n";
+    }
+    return texto;
+}
+
+const Ini::Chaves *Ini::secao(const QString &nome) const
+{
+    for (const Secao &secao : m_secoes)
+        if (secao.nome.compare(nome, Qt::CaseInsensitive) == 0) return &secao.chaves;
+    return nullptr;
+}
+
+std::optional<QString> Ini::valor(const QString &nomeSecao, const QString &chave) const
+{
+    if (const Chaves *chaves = secao(nomeSecao))
+        for (const auto &[nome, valor] : *chaves)
+            if (nome.compare(chave, Qt::CaseInsensitive) == 0) return valor;
+    return {};
+}
+
+void Ini::definir(const QString &nomeSecao, const QString &chave, const QString &valor)
+{
+    auto *chaves = const_cast<Chaves *>(secao(nomeSecao));
+    if (!chaves) chaves = &m_secoes.emplace_back(Secao{nomeSecao, {}}).chaves;
+    for (auto &[nome, antigo] : *chaves) {
+        if (nome.compare(chave, Qt::CaseInsensitive) != 0) continue;
+        antigo = valor;
+        return;
+    }
+    chaves->emplace_back(chave, valor);
+}

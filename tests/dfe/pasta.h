@@ -1,0 +1,35 @@
+// A program folder for one test: the authority of the test servers is trusted in it, and a company's certificate installed.
+#pragma once
+
+#include "autoridade.h"
+#include "base/paths.h"
+#include "dfe/certificados.h"
+
+#include <QFile>
+#include <QTemporaryDir>
+
+class PastaDoPrograma
+{
+public:
+    PastaDoPrograma()
+    {
+        Paths::setProgramFolder(m_pasta.path());
+        gravar("Autoridades.pem", Autoridade::padrao().pem());
+    }
+
+    QString arquivo(const QString &nome) const { return m_pasta.filePath(nome); }
+    QString gravar(const QString &nome, const QByteArray &conteudo) const
+    {
+        QFile file(arquivo(nome));
+        if (file.open(QIODevice::WriteOnly)) file.write(conteudo);
+        return file.fileName();
+    }
+    QByteArray ler(const QString &nome) const
+    {
+        QFile file(arquivo(nome));
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    }
+
+private:
+    QTemporaryDir m_pasta;
+};

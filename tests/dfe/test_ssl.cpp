@@ -1,0 +1,249 @@
+#include "dfe/ssl.h"
+
+#include "base/clock.h"
+#include "dfe/excecao.h"
+#include "pasta.h"
+#include "servidor.h"
+
+#include <gmock/gmock.h>
+
+#include <utime.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+using Resposta = ServidorFiscal::Resposta;
+
+struct Componente
+{
+    Componente()
+    {
+        conf.Geral.setSSLLib(TSSLLib::libWinCrypt);
+        conf.Certificados.DadosPFX = Autoridade::pfxDaEmpresa();
+        conf.Certificados.Senha = QStringLiteral("1234");
+    }
+    PastaDoPrograma pasta;
+    TConfiguracoes conf;
+    TDFeSSL ssl{conf};
+};
+
+template <class Acao> std::string erroDe(Acao &&acao)
+{
+    try {
+        acao();
+    } catch (const EBrDFeException &erro) {
+        return erro.what();
+    }
+    return "nenhum erro";
+}
+
+} // namespace
+
+// ---- Certificate --------------------------------------------------------------------------------------------------
+
+TEST(Certificado, TellsWhoseItIs)
+{
+    const QDateTime hoje = QDateTime::currentDateTime();
+    const TDadosCertificado dados = Certificado(Autoridade::pfxDaEmpresa(), "1234").dados();
+    EXPECT_EQ(dados.RazaoSocial, "TRANSPORTADORA TRES IRMAOS LTDA");
+    EXPECT_EQ(dados.CNPJ, "11222333000181");
+    EXPECT_EQ(dados.Certificadora, "AC TESTE");
+    EXPECT_TRUE(dados.SubjectName.startsWith("C=BR, O=ICP-Brasil, CN=")) << dados.SubjectName.toStdString();
+    EXPECT_EQ(hoje.daysTo(dados.DataVenc), 365);
+    EXPECT_EQ(dados.ThumbPrint.size(), 40);
+    EXPECT_EQ(dados.Tipo, TSSLTipoCertificado::tpcA1);
+}
+
+TEST(Certificado, FindsTheNumberInTheAlternativeNames)
+{
+    const Autoridade &ac = Autoridade::padrao();
+    const auto cnpj = [&](const QString &nome, const QByteArray &alternativo) {
+        return Certificado(ac.pfx(ac.emitir(nome, alternativo), "x"), "x").dados().CNPJ;
+    };
+    EXPECT_EQ(cnpj("EMPRESA", "otherName:2.16.76.1.3.3;OCTETSTRING:11222333000181"), "11222333000181");
+    EXPECT_EQ(cnpj("FULANO", "otherName:2.16.76.1.3.1;OCTETSTRING:0101198012345678909000000000000000"), "12345678909");
+    EXPECT_EQ(cnpj("EMPRESA:99999999999999", "DNS:x"), "");
+}
+
+TEST(Certificado, OpensOldFilesAndRefusesWrongPasswords)
+{
+    const Autoridade &ac = Autoridade::padrao();
+    const QByteArray antigo = ac.pfx(ac.emitir("EMPRESA ANTIGA"), "senha", true);
+    EXPECT_EQ(Certificado(antigo, "senha").dados().RazaoSocial, "EMPRESA ANTIGA");
+    for (const QByteArray &senha : {QByteArray("errada"), QByteArray()})
+        EXPECT_EQ(erroDe([&] { Certificado(antigo, senha); }),
+                  "Erro ao ler informações do Certificado.\r\nProvavelmente a senha está errada");
+    EXPECT_THROW(Certificado("nada", "senha"), EBrDFeException);
+}
+
+TEST(Certificado, IsFoundByTheNumberThatTheBranchRecords)
+{
+    Componente c;
+    const QString numero = Certificados::instalar(Autoridade::pfxDaEmpresa(), "1234");
+    EXPECT_FALSE(c.pasta.ler("Certificados/" + numero + ".senha").contains("1234"));
+    EXPECT_EQ(Certificados::instalados().size(), 1u);
+    c.conf.Certificados = {};
+    c.conf.Certificados.NumeroSerie = ' ' + numero.toLower();
+    EXPECT_EQ(c.ssl.DadosCertificado().CNPJ, "11222333000181");
+
+    c.conf.Certificados.NumeroSerie = "77";
+    EXPECT_EQ(erroDe([&] { c.ssl.DadosCertificado(); }), "Certificado Série: \"77\", não encontrado!");
+    EXPECT_FALSE(c.ssl.CertificadoLido());
+    c.conf.Certificados.NumeroSerie.clear();
+    EXPECT_EQ(erroDe([&] { c.ssl.DadosCertificado(); }),
+              "DadosPFX, ArquivoPFX, URLPFX ou NumeroSerie não especificados !");
+
+    EXPECT_EQ(erroDe([&] { c.ssl.SelecionarCertificado(); }), "\"SelecionarCertificado\" não suportado em: TDFeOpenSSL");
+    Certificados::escolha() = [&] { return numero; };
+    EXPECT_EQ(c.ssl.SelecionarCertificado(), numero);
+    EXPECT_TRUE(c.ssl.CertificadoLido());
+    Certificados::escolha() = nullptr;
+}
+
+TEST(Certificado, SignsOnlyForItsCompany)
+{
+    Componente c;
+    c.ssl.ValidarCNPJCertificado("11.222.333/0001-81");
+    c.ssl.ValidarCNPJCertificado("11222333000262"); // another branch
+    c.ssl.ValidarCNPJCertificado("12345678909");    // a person's document is not compared
+    EXPECT_EQ(erroDe([&] { c.ssl.ValidarCNPJCertificado("33000167000101"); }),
+              "O CNPJ do Documento é diferente do CNPJ do Certificado Digital");
+    EXPECT_THAT(erroDe([&] { c.ssl.ValidarCNPJCertificado("11222333000182"); }), HasSubstr("Erro CNPJ Documento: "));
+}
+
+TEST(Certificado, IsDownloadedWhenTheKeptOneIsAboutToExpire)
+{
+    Componente c;
+    const Autoridade &ac = Autoridade::padrao();
+    const char *empresa = "EMPRESA:11222333000181";
+    int status = 200;
+    QByteArray novo = ac.pfx(ac.emitir(empresa, {}, 100), "1234");
+    ServidorFiscal servidor([&](const ServidorFiscal::Pedido &) { return Resposta{status, novo}; });
+    c.conf.Certificados.DadosPFX.clear();
+    c.conf.Certificados.URLPFX = servidor.url("/empresa.pfx");
+    c.conf.Certificados.ArquivoPFX = "empresa.pfx";
+    const auto guardar = [&](int dias, int idade) {
+        const QString nome = c.pasta.gravar("empresa.pfx", ac.pfx(ac.emitir(empresa, {}, dias), "1234"));
+        const time_t quando = time(nullptr) - idade * 86400;
+        const utimbuf datas{quando, quando};
+        utime(QFile::encodeName(nome).constData(), &datas);
+        c.ssl.DescarregarCertificado();
+        return c.ssl.DadosCertificado().DataVenc;
+    };
+    const auto pedidos = [&] { return servidor.pedidos().size(); };
+    guardar(16, 1);
+    EXPECT_EQ(pedidos(), 0u);
+    guardar(15, 0); // tried today already
+    EXPECT_EQ(pedidos(), 0u);
+    EXPECT_GT(QDateTime::currentDateTime().daysTo(guardar(15, 1)), 90);
+    EXPECT_EQ(pedidos(), 1u);
+    EXPECT_EQ(c.pasta.ler("empresa.pfx"), novo);
+    EXPECT_EQ(servidor.pedidos()[0].cliente, "");
+
+    novo = ac.pfx(ac.emitir("OUTRA:33000167000101"), "1234");
+    EXPECT_THAT(erroDe([&] { guardar(3, 1); }), HasSubstr("é diferente do CNPJ atual"));
+    status = 404;
+    EXPECT_THAT(erroDe([&] { guardar(3, 1); }), HasSubstr("Http erro 404, baixando Certificado de https://127"));
+    EXPECT_NE(c.pasta.ler("empresa.pfx"), novo);
+}
+
+// ---- Digests ------------------------------------------------------------------------------------------------------
+
+TEST(Digest, GivesThePublishedValues)
+{
+    Componente c;
+    EXPECT_EQ(c.ssl.CalcHash("abc", TSSLDgst::dgstSHA1), "A9993E364706816ABA3E25717850C26C9CD0D89D");
+    EXPECT_EQ(c.ssl.CalcHash("abc", TSSLDgst::dgstSHA256, TSSLHashOutput::outBase64),
+              "ungWv48Bz+pBQUDeXa4iI7ADYaOWF3qctBD/YfIAFa0=");
+    EXPECT_EQ(c.ssl.CalcHMAC("what do ya want for nothing?", "Jefe", TSSLDgst::dgstSHA256).toHex(),
+              "5bdcc146bf60754e6a042426089575c75a003f089d2739839dec58b964ec3843");
+    const QByteArray assinado = c.ssl.CalcHash("abc", TSSLDgst::dgstSHA256, TSSLHashOutput::outBinary, true);
+    EXPECT_TRUE(c.ssl.ValidarHash("abc", TSSLDgst::dgstSHA256, assinado, true));
+    EXPECT_FALSE(c.ssl.ValidarHash("abd", TSSLDgst::dgstSHA256, assinado, true));
+    EXPECT_EQ(erroDe([&] { c.ssl.CalcHash("", TSSLDgst::dgstSHA1); }), "Stream vazio");
+    EXPECT_EQ(erroDe([&] { c.ssl.CalcHash("abc", TSSLDgst::dgstMD2); }), "Erro ao carregar Digest: md2");
+    c.conf.Geral.setSSLLib(TSSLLib::libNone);
+    EXPECT_EQ(erroDe([&] { c.ssl.CalcHash("abc", TSSLDgst::dgstSHA1); }),
+              "\"CalcHash\" não suportado em: TDFeSSLCryptClass");
+}
+
+// ---- Exchanges ----------------------------------------------------------------------------------------------------
+
+TEST(Troca, PresentsTheCompanyAndItsMessage)
+{
+    Componente c;
+    ServidorFiscal::Opcoes opcoes;
+    opcoes.exigirCliente = true;
+    ServidorFiscal servidor([](const auto &) { return Resposta{200, "<ret>Ação</ret>"}; }, opcoes);
+    EXPECT_EQ(c.ssl.Enviar("<a>é</a>", servidor.url("/ws"), "urn:acao"), "<ret>Ação</ret>");
+    const ServidorFiscal::Pedido pedido = servidor.pedidos().at(0);
+    EXPECT_EQ(pedido.metodo + ' ' + pedido.caminho + ' ' + pedido.corpo, "POST /ws <a>\xc3\xa9</a>");
+    EXPECT_EQ(pedido.cliente, "TRANSPORTADORA TRES IRMAOS LTDA:11222333000181");
+    for (const char *linha : {"\r\nContent-Type: application/soap+xml; charset=utf-8\r\n", "\r\nSOAPAction: \"urn:acao\"\r\n",
+                              "\r\nUser-Agent: Synapse OpenSSL Br/1.0\r\n"})
+        EXPECT_THAT(pedido.cabecalhos.toStdString(), HasSubstr(linha));
+
+    c.ssl.UseCertificateHTTP = false;
+    EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), ""); }), HasSubstr("Erro Interno: "));
+}
+
+TEST(Troca, ReportsWhatWentWrong)
+{
+    Componente c;
+    Resposta resposta;
+    ServidorFiscal servidor([&](const auto &) { return resposta; });
+    const auto enviar = [&](const QString &url) { return erroDe([&] { c.ssl.Enviar("<a/>", url, ""); }); };
+
+    resposta = {500, "<falha/>"};
+    EXPECT_EQ(enviar(servidor.url()), "Erro Interno: 0\r\nErro HTTP: 500\r\nURL: " + servidor.url().toStdString() + "\r\n\r\n<falha/>");
+    EXPECT_EQ(c.ssl.HTTPResultCode(), 500);
+    resposta = {202, ""};
+    EXPECT_EQ(enviar(servidor.url()), "nenhum erro");
+    resposta = {203, ""};
+    EXPECT_THAT(enviar(servidor.url()), HasSubstr("Erro HTTP: 203"));
+    resposta = {200, "<metade/>"};
+    resposta.quebrada = true;
+    EXPECT_THAT(enviar(servidor.url()), HasSubstr("Erro HTTP: 200"));
+    EXPECT_NE(c.ssl.InternalErrorCode(), 0);
+
+    resposta = {200, "<ret/>"};
+    resposta.atraso = 3000;
+    c.conf.WebServices.TimeOut = 200;
+    EXPECT_THAT(enviar(servidor.url()), HasSubstr("Erro: 12002 - TimeOut de Requisição"));
+    c.conf.WebServices.TimeOutPorThread = true;
+    EXPECT_EQ(enviar(servidor.url()), "Timeout - Não foi possível obter a resposta do servidor");
+    c.conf.WebServices.TimeOut = 5000;
+    EXPECT_THAT(enviar("https://127.0.0.1:1/"), HasSubstr("Erro: 12029 - Conexão com o Servidor falhou"));
+}
+
+TEST(Troca, TalksToNobodyWhoCannotProveHisName)
+{
+    Componente c;
+    const Autoridade falsa("AC FALSA");
+    struct { const char *caso; ServidorFiscal::Opcoes opcoes; } casos[3] = {{"another authority", {}}, {"another name", {}}, {"old TLS", {}}};
+    casos[0].opcoes.autoridade = &falsa;
+    casos[1].opcoes.nome = "DNS:outro.servidor";
+    casos[2].opcoes.versaoMaxima = TLS1_1_VERSION;
+    c.conf.WebServices.SSLType = TSSLType::LT_all;
+    for (const auto &caso : casos) {
+        ServidorFiscal servidor([](const auto &) { return Resposta{200, "<ret/>"}; }, caso.opcoes);
+        EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<segredo/>", servidor.url(), ""); }), HasSubstr("Erro HTTP: 0")) << caso.caso;
+        EXPECT_TRUE(servidor.pedidos().empty()) << caso.caso;
+    }
+}
+
+TEST(Troca, CanBeGivenUp)
+{
+    Componente c;
+    Resposta resposta{200, "<ret/>"};
+    resposta.atraso = 10000;
+    ServidorFiscal servidor([&](const auto &) { return resposta; });
+    std::thread outra([&] {
+        while (servidor.pedidos().empty()) usleep(1000);
+        c.ssl.Abortar();
+    });
+    c.conf.WebServices.TimeOut = 20000;
+    EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), ""); }), HasSubstr("Conexão foi abortada"));
+    outra.join();
+}
