@@ -4,6 +4,7 @@
 #include "base/validator.h"
 #include "dfe/auxiliar.h"
 
+#include <QCryptographicHash>
 #include <QRandomGenerator>
 
 #include <algorithm>
@@ -90,4 +91,10 @@ QString ChaveAcessoEmGrupos(const QString &chave)
     QString grupos = SoNumeros(chave);
     for (qsizetype i = (grupos.size() - 1) / 4 * 4; i > 0; i -= 4) grupos.insert(i, u' ');
     return grupos;
+}
+
+QString HashCSRT(const QString &CSRT, const QString &chave)
+{
+    const QByteArray resumo = QCryptographicHash::hash((CSRT + chave).toLatin1(), QCryptographicHash::Sha1);
+    return QString::fromLatin1(resumo.toBase64());
 }

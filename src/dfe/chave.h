@@ -25,3 +25,6 @@ int TipoEmissaoDaChave(const QString &chave);
 int DigitoDaChave(const QString &chave);
 QString DocumentoEmitenteDaChave(const QString &chave); // a CNPJ or CPF
 QString ChaveAcessoEmGrupos(const QString &chave);      // "3523 0211 ..."
+
+// Proves that the software house's security code was known when the document was made, without telling the code.
+QString HashCSRT(const QString &CSRT, const QString &chave);

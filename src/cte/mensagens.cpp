@@ -1,0 +1,151 @@
+#include "cte/mensagens.h"
+
+#include "base/rotinas.h"
+#include "dfe/auxiliar.h"
+#include "dfe/chave.h"
+
+#include <algorithm>
+
+namespace cte {
+
+namespace {
+
+// A text that can't be read counts as one that isn't there.
+template <class Leitura> bool tentar(Leitura leitura)
+{
+    try {
+        return leitura();
+    } catch (const std::exception &) {
+        return false;
+    }
+}
+
+QString grupoRaiz(QStringView nome, const QString &versao)
+{
+    return nome + u" xmlns=\"" + espacoDeNomes + u"\" versao=\"" + versao + u'"';
+}
+
+} // namespace
+
+bool RespostaCTe::lerCabecalho(std::initializer_list<const char *> grupos)
+{
+    const auto grupo = std::find_if(grupos.begin(), grupos.end(), [this](const char *nome) {
+        return !Leitor.rExtrai(1, nome).isEmpty();
+    });
+    if (grupo == grupos.end()) return false;
+    versao = Leitor.rAtributo("versao", *grupo);
+    Leitor.ler("tpAmb", tpAmb);
+    Leitor.ler("verAplic", verAplic);
+    Leitor.ler("cStat", cStat);
+    Leitor.ler("xMotivo", xMotivo);
+    Leitor.ler("cUF", cUF);
+    return true;
+}
+
+bool TretEnvCTe::LerXml()
+{
+    return tentar([this] {
+        if (!lerCabecalho({"retEnviCte"})) return false;
+        Leitor.ler("nRec", infRec.nRec);
+        Leitor.ler("dhRecbto", infRec.dhRecbto);
+        Leitor.ler("tMed", infRec.tMed);
+        return true;
+    });
+}
+
+// ---- The situation of one document ---------------------------------------------------------------------------------
+
+bool TConsSitCTe::GerarXML()
+{
+    Gerador.limpar();
+    TGerador::Grupo consulta(Gerador, grupoRaiz(u"consSitCTe", Versao));
+    Gerador.wCampo(tcStr, "EP03", "tpAmb", 1, 1, 1, tpAmb, "Identificação do Ambiente");
+    Gerador.wCampo(tcStr, "EP04", "xServ", 9, 9, 1, "CONSULTAR", "Descrição do serviço");
+    Gerador.wCampo(tcEsp, "EP05", "chCTe", 44, 44, 1, SoNumeros(chCTe), "Chave do CTe");
+    if (!ChaveAcessoValida(chCTe)) Gerador.wAlerta("EP05", "chCTe", "Chave do CTe", "Chave do CTe inválida");
+    return Gerador.ListaDeAlertas.isEmpty();
+}
+
+bool TRetConsSitCTe::LerXml()
+{
+    cStat = 0;
+    protCTe = {};
+    retCancCTe = {};
+    return tentar([this] {
+        if (!lerCabecalho({"retConsSitCTe"})) return false;
+
+        constexpr int comProtocolo[] = {100, 101, 104, 110, 129, 301};
+        if (std::find(std::begin(comProtocolo), std::end(comProtocolo), cStat) != std::end(comProtocolo)) {
+            XMLprotCTe = Leitor.rExtrai(1, "protCTe");
+            protCTe.ler(Leitor);
+            chCTe = protCTe.chCTe;
+        }
+        if (cStat == 101 && retCancCTe.ler(Leitor, "infCanc")) chCTe = retCancCTe.chCTe;
+        procEventoCTe.clear();
+        for (int item = 1; !Leitor.rExtrai(1, "procEventoCTe", {}, item).isEmpty(); ++item) {
+            TRetEventoCTe &evento = procEventoCTe.emplace_back();
+            evento.XML = evento.Leitor.Arquivo = Leitor.Grupo;
+            evento.LerXml();
+        }
+        return true;
+    });
+}
+
+// ---- Numbers that were never used ----------------------------------------------------------------------------------
+
+bool TinutCTe::GerarXML()
+{
+    if (ano > 2000) ano -= 2000;
+    const QString digitos = SoNumeros(CNPJ);
+    IDInutilizacao = u"ID" + InteiroComZeros(cUF, 2) + digitos + InteiroComZeros(modelo, 2) +
+                     InteiroComZeros(serie, 3) + InteiroComZeros(nCTIni, 9) + InteiroComZeros(nCTFin, 9);
+    const auto conferir = [this](const char *id, const char *tag, const char *descricao, bool certo,
+                                 const char *mensagem = "Conteúdo inválido") {
+        if (!certo) Gerador.wAlerta(id, tag, descricao, mensagem);
+    };
+
+    Gerador.limpar();
+    Gerador.Opcoes.QuebraLinha = u';';
+    TGerador::Grupo pedido(Gerador, grupoRaiz(u"inutCTe", Versao));
+    {
+        TGerador::Grupo g(Gerador, QString(u"infInut Id=\"" + IDInutilizacao + u'"'));
+        conferir("DP04", "ID", "", IDInutilizacao.size() >= 39, "ID de inutilização inválido");
+        Gerador.wCampo(tcStr, "DP05", "tpAmb", 1, 1, 1, tpAmb, "Identificação do Ambiente");
+        Gerador.wCampo(tcStr, "DP06", "xServ", 10, 10, 1, "INUTILIZAR", "Descrição do serviço");
+        Gerador.wCampo(tcInt, "DP07", "cUF", 2, 2, 1, cUF, "Código do UF (Unidade da Federação)");
+        conferir("DP07", "cUF", "Código do UF (Unidade da Federação)", CodigoUFValido(cUF));
+        Gerador.wCampo(tcInt, "DP08", "ano", 2, 2, 1, ano, "Ano");
+        Gerador.wCampo(tcStr, "DP09", "CNPJ", 14, 14, 1, digitos, "CNPJ(MF)");
+        conferir("DP09", "CNPJ", "CNPJ(MF)", CNPJValido(digitos));
+        Gerador.wCampo(tcInt, "DP10", "mod", 2, 2, 1, modelo, "Modelo");
+        Gerador.wCampo(tcInt, "DP11", "serie", 1, 3, 1, serie, "Série do Documento Fiscal");
+        Gerador.wCampo(tcInt, "DP12", "nCTIni", 1, 9, 1, nCTIni, "Numero inicial");
+        Gerador.wCampo(tcInt, "DP13", "nCTFin", 1, 9, 1, nCTFin, "Numero final");
+        conferir("DP13", "nCTFin", "Numero final", nCTFin >= nCTIni, "O numero final não pode ser menor que o inicial");
+        Gerador.wCampo(tcStr, "CP14", "xJust", 15, 255, 1, xJust, "Justificativa");
+    }
+    if (!signature.URI.isEmpty()) signature.GerarXML(Gerador);
+    return Gerador.ListaDeAlertas.isEmpty();
+}
+
+bool TRetInutCTe::LerXml()
+{
+    return tentar([this] {
+        if (!Leitor.rExtrai(1, "inutCTe").isEmpty()) Id = Leitor.rAtributo("Id", "infInut");
+        if (!lerCabecalho({"retInutCTe", "infInut"})) return false;
+        if (cStat == 102) {
+            Leitor.ler("ano", ano);
+            Leitor.ler("CNPJ", CNPJ);
+            Leitor.ler("mod", Modelo);
+            Leitor.ler("serie", Serie);
+            Leitor.ler("nCTIni", nCTIni);
+            Leitor.ler("nCTFin", nCTFin);
+            Leitor.ler("dhRecbto", dhRecbto);
+            Leitor.ler("nProt", nProt);
+        }
+        if (!Leitor.rExtrai(1, "infInut").isEmpty()) Leitor.ler("xJust", xJust);
+        return true;
+    });
+}
+
+} // namespace cte

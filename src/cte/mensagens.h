@@ -1,0 +1,100 @@
+// What is asked of the tax authority's services about CT-es and their numbers, and what they answer.
+#pragma once
+
+#include "cte/evento.h"
+#include "cte/proc.h"
+
+#include <initializer_list>
+
+namespace cte {
+
+// What every answer begins with. Leitor.Arquivo takes its text.
+class RespostaCTe
+{
+public:
+    TLeitor Leitor;
+    QString versao;
+    TdfeTipoAmbiente tpAmb = {};
+    QString verAplic;
+    int cStat = 0;
+    QString xMotivo;
+    int cUF = 0;
+
+protected:
+    // Reads them from the first of the groups that is there; false when none is.
+    bool lerCabecalho(std::initializer_list<const char *> grupos);
+};
+
+// ---- Sending -------------------------------------------------------------------------------------------------------
+
+// The answer to a batch that was sent: the receipt under which its result is fetched later.
+class TretEnvCTe : public RespostaCTe
+{
+public:
+    struct
+    {
+        QString nRec;
+        QDateTime dhRecbto;
+        int tMed = 0; // seconds that a batch takes on average
+    } infRec;
+
+    bool LerXml(); // false when the text holds no such answer
+};
+
+// ---- The situation of one document ---------------------------------------------------------------------------------
+
+class TConsSitCTe
+{
+public:
+    TGerador Gerador;
+    TdfeTipoAmbiente tpAmb = {};
+    QString chCTe, Versao;
+
+    bool GerarXML(); // true without alerts
+};
+
+class TRetConsSitCTe : public RespostaCTe
+{
+public:
+    QString chCTe;
+    TProtCTe protCTe;
+    TProtCTe retCancCTe; // the cancellation of a document of the older layout
+    std::vector<TRetEventoCTe> procEventoCTe; // what happened to the document since
+    QString XMLprotCTe;                       // the protocol as it was received
+
+    bool LerXml();
+};
+
+// ---- Numbers that were never used ----------------------------------------------------------------------------------
+
+class TRetInutCTe : public RespostaCTe
+{
+public:
+    QString Id, xJust;
+    int ano = 0;
+    QString CNPJ;
+    int Modelo = 0, Serie = 0, nCTIni = 0, nCTFin = 0;
+    QDateTime dhRecbto;
+    QString nProt;
+
+    bool LerXml();
+};
+
+class TinutCTe
+{
+public:
+    TGerador Gerador;
+    TdfeTipoAmbiente tpAmb = {};
+    int cUF = 0, ano = 0;
+    QString CNPJ;
+    int modelo = 0, serie = 0, nCTIni = 0, nCTFin = 0;
+    QString xJust;
+    QString IDInutilizacao; // GerarXML computes it
+    TRetInutCTe RetInutCTe;
+    QString Versao;
+    TSignature signature; // of a request that was signed before
+
+    bool GerarXML();
+};
+
+} // namespace cte
