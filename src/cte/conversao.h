@@ -13,7 +13,7 @@ DFE_CODIGOS(TcteFormaPagamento, TcteFormaPagamento, {u"0", fpPago}, {u"1", fpAPa
 
 enum class TcteTipoCTe : quint8 { tcNormal, tcComplemento, tcAnulacao, tcSubstituto, tcGTVe };
 DFE_CODIGOS(TcteTipoCTe, TcteTipoCTe, {u"0", tcNormal}, {u"1", tcComplemento}, {u"2", tcAnulacao},
-        {u"3", tcSubstituto}, {u"4", tcGTVe})
+            {u"3", tcSubstituto}, {u"4", tcGTVe})
 
 // No service has the 5.
 enum class TcteTipoServico : quint8 {
@@ -21,12 +21,12 @@ enum class TcteTipoServico : quint8 {
     tsExcessoBagagem, tsGTV
 };
 DFE_CODIGOS(TcteTipoServico, TcteTipoServico, {u"0", tsNormal}, {u"1", tsSubcontratacao}, {u"2", tsRedespacho},
-        {u"3", tsIntermediario}, {u"4", tsMultimodal}, {u"6", tsTranspPessoas}, {u"7", tsTranspValores},
-        {u"8", tsExcessoBagagem}, {u"9", tsGTV})
+            {u"3", tsIntermediario}, {u"4", tsMultimodal}, {u"6", tsTranspPessoas}, {u"7", tsTranspValores},
+            {u"8", tsExcessoBagagem}, {u"9", tsGTV})
 
 enum class TcteTomador : quint8 { tmRemetente, tmExpedidor, tmRecebedor, tmDestinatario, tmOutros };
 DFE_CODIGOS(TcteTomador, TcteTomador, {u"0", tmRemetente}, {u"1", tmExpedidor}, {u"2", tmRecebedor},
-        {u"3", tmDestinatario}, {u"4", tmOutros})
+            {u"3", tmDestinatario}, {u"4", tmOutros})
 
 // Whether the recipient collects the goods: 0 is yes.
 enum class TcteRetira : quint8 { rtSim, rtNao };
@@ -34,7 +34,7 @@ DFE_CODIGOS(TcteRetira, TcteRetira, {u"0", rtSim}, {u"1", rtNao})
 
 enum class TCRT : quint8 { crtNenhum, crtSimplesNacional, crtSimplesExcessoReceita, crtRegimeNormal };
 DFE_CODIGOS(TCRT, TCRT, {u"", crtNenhum}, {u"1", crtSimplesNacional}, {u"2", crtSimplesExcessoReceita},
-        {u"3", crtRegimeNormal})
+            {u"3", crtRegimeNormal})
 
 // ---- Delivery ------------------------------------------------------------------------------------------------------
 
@@ -42,32 +42,32 @@ enum class TcteTipoDataPeriodo : quint8 {
     tdSemData, tdNaData, tdAteData, tdApartirData, tdNoPeriodo, tdNaoInformado
 };
 DFE_CODIGOS(TcteTipoDataPeriodo, TcteTipoDataPeriodo, {u"0", tdSemData}, {u"1", tdNaData}, {u"2", tdAteData},
-        {u"3", tdApartirData}, {u"4", tdNoPeriodo}, {u"N", tdNaoInformado})
+            {u"3", tdApartirData}, {u"4", tdNoPeriodo}, {u"N", tdNaoInformado})
 
 enum class TcteTipoHorarioIntervalo : quint8 {
     thSemHorario, thNoHorario, thAteHorario, thApartirHorario, thNoIntervalo, thNaoInformado
 };
 DFE_CODIGOS(TcteTipoHorarioIntervalo, TcteTipoHorarioIntervalo, {u"0", thSemHorario}, {u"1", thNoHorario},
-        {u"2", thAteHorario}, {u"3", thApartirHorario}, {u"4", thNoIntervalo}, {u"N", thNaoInformado})
+            {u"2", thAteHorario}, {u"3", thApartirHorario}, {u"4", thNoIntervalo}, {u"N", thNaoInformado})
 
 // ---- Cargo and its papers ------------------------------------------------------------------------------------------
 
 enum class TcteTipoDocumento : quint8 { tdDeclaracao, tdDutoviario, tdCFeSAT, tdNFCe, tdOutros };
 DFE_CODIGOS(TcteTipoDocumento, TcteTipoDocumento, {u"00", tdDeclaracao}, {u"10", tdDutoviario}, {u"59", tdCFeSAT},
-        {u"65", tdNFCe}, {u"99", tdOutros})
+            {u"65", tdNFCe}, {u"99", tdOutros})
 
 enum class TcteTipoDocumentoAnterior : quint8 {
     daCTRC, daCTAC, daACT, daNF7, daNF27, daCAN, daCTMC, daATRE, daDTA, daCAI, daCCPI, daCA, daTIF, daBL, daOutros
 };
 DFE_CODIGOS(TcteTipoDocumentoAnterior, TcteTipoDocumentoAnterior, {u"00", daCTRC}, {u"01", daCTAC}, {u"02", daACT},
-        {u"03", daNF7}, {u"04", daNF27}, {u"05", daCAN}, {u"06", daCTMC}, {u"07", daATRE}, {u"08", daDTA},
-        {u"09", daCAI}, {u"10", daCCPI}, {u"11", daCA}, {u"12", daTIF}, {u"13", daBL}, {u"99", daOutros})
+            {u"03", daNF7}, {u"04", daNF27}, {u"05", daCAN}, {u"06", daCTMC}, {u"07", daATRE}, {u"08", daDTA},
+            {u"09", daCAI}, {u"10", daCCPI}, {u"11", daCA}, {u"12", daTIF}, {u"13", daBL}, {u"99", daOutros})
 
 enum class TcteRspSeg : quint8 {
     rsRemetente, rsExpedidor, rsRecebedor, rsDestinatario, rsEmitenteCTe, rsTomadorServico
 };
 DFE_CODIGOS(TcteRspSeg, TcteRspSeg, {u"0", rsRemetente}, {u"1", rsExpedidor}, {u"2", rsRecebedor},
-        {u"3", rsDestinatario}, {u"4", rsEmitenteCTe}, {u"5", rsTomadorServico})
+            {u"3", rsDestinatario}, {u"4", rsEmitenteCTe}, {u"5", rsTomadorServico})
 
 enum class TpUniMed : quint8 { umKG, umKGG, umLitros, umTI, umUnidades };
 DFE_CODIGOS(TpUniMed, TpUniMed, {u"1", umKG}, {u"2", umKGG}, {u"3", umLitros}, {u"4", umTI}, {u"5", umUnidades})
@@ -88,7 +88,7 @@ DFE_CODIGOS(TcteDirecao, TcteDirecao, {u"N", drNorte}, {u"L", drLeste}, {u"S", d
 
 enum class TcteTipoTrafego : quint8 { ttProprio, ttMutuo, ttRodoferroviario, ttRodoviario };
 DFE_CODIGOS(TcteTipoTrafego, TcteTipoTrafego, {u"0", ttProprio}, {u"1", ttMutuo}, {u"2", ttRodoferroviario},
-        {u"3", ttRodoviario})
+            {u"3", ttRodoviario})
 
 enum class TcteTrafegoMutuo : quint8 { tmOrigem, tmDestino };
 DFE_CODIGOS(TcteTrafegoMutuo, TcteTrafegoMutuo, {u"1", tmOrigem}, {u"2", tmDestino})
@@ -102,10 +102,10 @@ enum class TpInfManu : quint8 {
     imPI969, imPI970, imOUTRO
 };
 DFE_CODIGOS(TpInfManu, TpInfManu, {u"01", imCEEAV}, {u"02", imAPCDEA}, {u"03", imSAC}, {u"04", imAPDENR},
-        {u"05", imAPQI}, {u"06", imGSR}, {u"07", imNR}, {u"08", imAPCC}, {u"09", imAAGA}, {u"10", imPI965},
-        {u"11", imPI966}, {u"12", imPI967}, {u"13", imPI968}, {u"14", imPI969}, {u"15", imPI970}, {u"99", imOUTRO})
+            {u"05", imAPQI}, {u"06", imGSR}, {u"07", imNR}, {u"08", imAPCC}, {u"09", imAAGA}, {u"10", imPI965},
+            {u"11", imPI966}, {u"12", imPI967}, {u"13", imPI968}, {u"14", imPI969}, {u"15", imPI970}, {u"99", imOUTRO})
 DFE_TABELA(TpInfManuCodigosV200, TpInfManu, {u"1", imCEEAV}, {u"2", imAPCDEA}, {u"3", imSAC}, {u"4", imAPDENR},
-        {u"5", imAPQI}, {u"6", imGSR}, {u"7", imNR}, {u"8", imAPCC}, {u"9", imAAGA}, {u"99", imOUTRO})
+            {u"5", imAPQI}, {u"6", imGSR}, {u"7", imNR}, {u"8", imAPCC}, {u"9", imAAGA}, {u"99", imOUTRO})
 inline QString TpInfManuParaCodigoV200(TpInfManu membro) { return textoFixo(TpInfManuCodigosV200::texto(membro)); }
 inline TpInfManu CodigoParaTpInfManuV200(bool &ok, QStringView texto) { return TpInfManuCodigosV200::membro(ok, texto); }
 
@@ -122,7 +122,7 @@ DFE_CODIGOS(TtpNumerario, TtpNumerario, {u"1", tnNacional}, {u"2", tnEstrangeiro
 
 enum class TtpComp : quint8 { tcCustodia, tcEmbarque, tcTempodeespera, tcMalote, tcAdValorem, tcOutros };
 DFE_CODIGOS(TtpComp, TtpComp, {u"1", tcCustodia}, {u"2", tcEmbarque}, {u"3", tcTempodeespera}, {u"4", tcMalote},
-        {u"5", tcAdValorem}, {u"6", tcOutros})
+            {u"5", tcAdValorem}, {u"6", tcOutros})
 
 // ---- Versions, models, services and schemas ------------------------------------------------------------------------
 
