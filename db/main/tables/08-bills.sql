@@ -13,7 +13,7 @@ create table COTACAO ( -- Cotações
   COD_ROTA                integer references ROTA,                   -- Rota
   COD_TABELA              integer references TABELA,                 -- Tabela de frete
   COD_USUARIO             integer references USUARIO,                -- Usuário
-  COD_TIPO_MERCADORIA     integer,                                   -- Tipo de mercadoria
+  COD_TIPO_MERCADORIA     integer references TIPO_MERCADORIA,        -- Tipo de mercadoria
   DATA                    date,                                      -- Data
   HORA                    time,                                      -- Hora
   CIF_FOB                 char(1),                                   -- Frete CIF ou FOB -- 'C' or 'F'
