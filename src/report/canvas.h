@@ -8,11 +8,11 @@
 #include <QPointF>
 #include <QRectF>
 
-struct Picture
+struct PagePicture
 {
     QImage image;
     QByteArray jpeg; // the file itself, when it is one
-    static Picture load(const QByteArray &bytes);
+    static PagePicture load(const QByteArray &bytes);
 };
 
 struct TextStyle
@@ -32,5 +32,5 @@ public:
     virtual void box(const QRectF &rect, double radius, double thick, QRgb line, QRgb fill) = 0;
     virtual void bars(const std::vector<QRectF> &bars) = 0; // black, without smoothing
     virtual void stroke(const std::vector<QPointF> &points, double thick, QRgb line) = 0;
-    virtual void image(const QRectF &rect, const Picture &picture) = 0;
+    virtual void image(const QRectF &rect, const PagePicture &picture) = 0;
 };

@@ -14,7 +14,7 @@ constexpr double hair = 0.01; // what rounding may cost
 
 } // namespace
 
-Composer::Composer(Report &report, Layout &layout, Document &document)
+Composer::Composer(Report &report, ReportLayout &layout, Document &document)
     : m_report(report), m_layout(layout), m_document(document), m_run(std::make_shared<Document::Run>()), m_looks(*layout.looks)
 {
     m_run->setup = layout.page;
@@ -519,7 +519,7 @@ void Composer::writeItem(const ItemLook &look, const ItemRule &rule, bool hidden
 // Pictures are kept once, however often they are printed. A file that is missing leaves its place empty.
 quint32 Composer::picture(const QVariant &value, const QImage &image, const QString &text)
 {
-    Picture found;
+    PagePicture found;
     QByteArray key;
     if (!image.isNull()) {
         found.image = image;
@@ -539,7 +539,7 @@ quint32 Composer::picture(const QVariant &value, const QImage &image, const QStr
             QFile file(Paths::real(text));
             bytes = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
         }
-        found = Picture::load(bytes);
+        found = PagePicture::load(bytes);
     }
     const quint32 number = found.image.isNull() ? ~0u : quint32(m_run->pictures.size());
     if (number != ~0u) m_run->pictures.push_back(std::move(found));

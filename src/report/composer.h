@@ -10,7 +10,7 @@
 class Composer
 {
 public:
-    Composer(Report &report, Layout &layout, Document &document);
+    Composer(Report &report, ReportLayout &layout, Document &document);
     bool run(); // false: there was nothing to print, or it was stopped
 
 private:
@@ -58,7 +58,7 @@ private:
     void close(TotalScope &scope); // works out the values that waited for it
 
     Report &m_report;
-    Layout &m_layout;
+    ReportLayout &m_layout;
     Document &m_document;
     std::shared_ptr<Document::Run> m_run;
     const std::vector<BandLook> &m_looks;

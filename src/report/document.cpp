@@ -169,10 +169,17 @@ void Document::draw(const Placed &item, Canvas &canvas)
         if (qAlpha(fill)) canvas.box(item.place, 0, 0, 0, fill);
         drawText(canvas, look, item.text, item.place, {&Typeface::get(style), look.size, color, look.rotation}, !item.value.isNull() && item.value.typeId() != QMetaType::QString);
         break;
-    case ItemLook::Kind::Box: canvas.box(item.place, look.radius, look.thick, color, fill); break;
+    case ItemLook::Kind::Box:
+        if (!look.dotted) canvas.box(item.place, look.radius, look.thick, color, fill);
+        for (double at = 0, length = std::max(item.place.width(), item.place.height()); look.dotted && at < length; at += 1.2) {
+            const double dash = std::min(0.6, length - at);
+            const bool flat = item.place.height() == 0;
+            canvas.box({item.place.topLeft() + (flat ? QPointF(at, 0) : QPointF(0, at)), flat ? QSizeF(dash, 0) : QSizeF(0, dash)}, 0, look.thick, color, 0);
+        }
+        break;
     case ItemLook::Kind::Image:
         if (item.change.flags & ItemChange::Picture) {
-            const Picture &picture = item.run.pictures[item.change.picture];
+            const PagePicture &picture = item.run.pictures[item.change.picture];
             const QSizeF size = QSizeF(picture.image.size()).scaled(item.place.size(), Qt::KeepAspectRatio);
             canvas.image({item.place.center() - QPointF(size.width(), size.height()) / 2, size}, picture);
         }
@@ -180,7 +187,7 @@ void Document::draw(const Placed &item, Canvas &canvas)
     case ItemLook::Kind::Check: {
         const QRectF box = item.place;
         canvas.box(box, 0.4, 0.2, color, 0);
-        if (Value::isTrue(item.value))
+        if (Value::isTrue(item.value.isNull() ? QVariant(item.text) : item.value))
             canvas.stroke({box.topLeft() + QPointF(box.width() * 0.22, box.height() * 0.52), box.topLeft() + QPointF(box.width() * 0.42, box.height() * 0.74),
                            box.topLeft() + QPointF(box.width() * 0.8, box.height() * 0.26)}, box.width() * 0.11, color);
         break;
@@ -234,7 +241,7 @@ public:
     void box(const QRectF &, double, double, QRgb, QRgb) override {}
     void bars(const std::vector<QRectF> &) override {}
     void stroke(const std::vector<QPointF> &, double, QRgb) override {}
-    void image(const QRectF &, const Picture &) override {}
+    void image(const QRectF &, const PagePicture &) override {}
 
 private:
     const QString &m_wanted;

@@ -50,7 +50,7 @@ private:
         PageSetup setup;
         std::shared_ptr<const std::vector<BandLook>> looks;
         std::vector<QVariant> late;
-        std::vector<Picture> pictures;
+        std::vector<PagePicture> pictures;
     };
     struct Page
     {

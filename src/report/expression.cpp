@@ -101,7 +101,7 @@ bool Value::isTrue(const QVariant &value)
     case Rank::None: return false;
     case Rank::Other: {
         const QString text = value.toString();
-        return text == u"T" || text == u"S" || text == u"true" || text == u"yes";
+        return text == u"T" || text == u"S" || text == u"Sim";
     }
     default: return toDouble(value) != 0;
     }

@@ -35,9 +35,9 @@ struct TableColumn
 class LayoutBuilder : public Expression::Names
 {
 public:
-    explicit LayoutBuilder(const LayoutSource &source) : m_source(source), m_layout(std::make_unique<Layout>()) {}
+    explicit LayoutBuilder(const LayoutSource &source) : m_source(source), m_layout(std::make_unique<ReportLayout>()) {}
 
-    std::unique_ptr<Layout> run()
+    std::unique_ptr<ReportLayout> run()
     {
         const TemplateElement &root = m_source.text.root();
         if (root.tag() != u"report") fail(root, QStringLiteral("o relatório começa com <report>, não <%1>").arg(root.tag()));
@@ -436,8 +436,9 @@ private:
                 look.radius = number(element, u"radius", 0);
                 look.fill = color(element, u"fill", 0, &rule.fill);
                 height = area.height() - look.y;
-            } else if (element.has(u"h") && !element.has(u"w")) {
-                look.w = 0;
+            } else {
+                look.dotted = flag(element, u"dotted");
+                if (element.has(u"h") && !element.has(u"w")) look.w = 0;
             }
         } else if (tag == u"image") {
             look.kind = ItemLook::Kind::Image;
@@ -826,7 +827,7 @@ private:
     }
 
     const LayoutSource &m_source;
-    std::unique_ptr<Layout> m_layout;
+    std::unique_ptr<ReportLayout> m_layout;
     Place m_place;
     std::vector<ListPlan *> m_lists;   // whose rows stand before what is being read
     std::vector<Claim> m_claims;       // totals of lists still to come
@@ -837,4 +838,4 @@ private:
 
 } // namespace
 
-std::unique_ptr<Layout> layOut(const LayoutSource &source) { return LayoutBuilder(source).run(); }
+std::unique_ptr<ReportLayout> layOut(const LayoutSource &source) { return LayoutBuilder(source).run(); }

@@ -85,7 +85,7 @@ struct ListPlan
     std::vector<Expression> linkedTo;
 };
 
-struct Layout
+struct ReportLayout
 {
     PageSetup page;
     QString title;
@@ -113,4 +113,4 @@ struct LayoutSource
     bool stripes = false;
 };
 
-std::unique_ptr<Layout> layOut(const LayoutSource &source); // throws ReportError
+std::unique_ptr<ReportLayout> layOut(const LayoutSource &source); // throws ReportError

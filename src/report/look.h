@@ -39,6 +39,7 @@ struct ItemLook
 
     QRgb color = 0xff000000, fill = 0;
     double thick = 0.2, radius = 0;
+    bool dotted = false; // a line to cut along
     int barcode = 0;
     double module = 0; // width of a narrow bar, or the quiet zone of a QR code in modules
 

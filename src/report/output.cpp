@@ -39,6 +39,7 @@ bool Document::savePdf(const QString &path, const Progress &progress) const
 
 void Document::writePdf(QIODevice &device, const Progress &progress) const
 {
+    if (isEmpty()) throw std::runtime_error("O relatório não tem páginas");
     PdfWriter writer(device);
     for (int page = 0; page < pageCount(); ++page) {
         if (page % often == 0 && progress && !progress(page, pageCount())) return;

@@ -5,9 +5,9 @@
 #include <QImageReader>
 #include <QPolygonF>
 
-Picture Picture::load(const QByteArray &bytes)
+PagePicture PagePicture::load(const QByteArray &bytes)
 {
-    Picture picture;
+    PagePicture picture;
     QBuffer buffer;
     buffer.setData(bytes);
     buffer.open(QIODevice::ReadOnly);
@@ -82,7 +82,7 @@ void PainterCanvas::stroke(const std::vector<QPointF> &points, double thick, QRg
     m_painter.drawPolyline(polygon);
 }
 
-void PainterCanvas::image(const QRectF &rect, const Picture &picture)
+void PainterCanvas::image(const QRectF &rect, const PagePicture &picture)
 {
     m_painter.setRenderHint(QPainter::SmoothPixmapTransform);
     m_painter.drawImage(scaled(rect), picture.image);

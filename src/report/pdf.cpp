@@ -435,7 +435,7 @@ void PdfWriter::stroke(const std::vector<QPointF> &line, double thick, QRgb colo
     m_page += "S Q\n";
 }
 
-void PdfWriter::image(const QRectF &rect, const Picture &picture)
+void PdfWriter::image(const QRectF &rect, const PagePicture &picture)
 {
     if (picture.image.isNull()) return;
     endText();

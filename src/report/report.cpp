@@ -112,7 +112,7 @@ void Report::openQueries()
     }
 }
 
-Layout &Report::layout()
+ReportLayout &Report::layout()
 {
     openQueries();
     set(QStringLiteral("Title"), title());

@@ -19,7 +19,7 @@
 #include <optional>
 #include <set>
 
-struct Layout;
+struct ReportLayout;
 
 // An object about to be printed, for a hook to look at and change.
 struct PrintedItem
@@ -76,7 +76,7 @@ public:
 private:
     friend class Composer;
     void openQueries();
-    Layout &layout();
+    ReportLayout &layout();
 
     std::shared_ptr<Template> m_text, m_header;
     QString m_source, m_title;
@@ -86,6 +86,6 @@ private:
     std::set<QString> m_hidden;
     int m_firstPage = 1;
     bool m_stripes = false;
-    std::unique_ptr<Layout> m_layout; // kept for the next document of the same shape
+    std::unique_ptr<ReportLayout> m_layout; // kept for the next document of the same shape
     QStringList m_shape;              // the columns that it was made for
 };

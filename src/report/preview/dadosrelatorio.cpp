@@ -1,0 +1,139 @@
+#include "report/preview/dadosrelatorio.h"
+
+#include "base/message.h"
+#include "base/paths.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QFile>
+#include <QProgressDialog>
+#include <QScreen>
+#include <QVBoxLayout>
+
+namespace {
+
+const char *const nothing = "Nenhum resultado respondeu a consulta";
+
+QString author() { return TDadosRelatorio::programa().nome + TDadosRelatorio::programa().versao; }
+
+} // namespace
+
+// ---- The window ---------------------------------------------------------------------------------------------------
+
+TfrmVisualizarRelatorio::TfrmVisualizarRelatorio(Document relatorio, QWidget *parent) : QDialog(parent), Relatorio(std::move(relatorio))
+{
+    const auto &programa = TDadosRelatorio::programa();
+    setObjectName(QStringLiteral("frmVisualizarRelatorio"));
+    setWindowTitle(programa.nome + u'-' + programa.versao + QStringLiteral(" [Automação e Controle de Transportes]"));
+    setWindowFlag(Qt::WindowMaximizeButtonHint);
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->addWidget(&Relatorio);
+    resize(QGuiApplication::primaryScreen()->availableSize() * 0.9);
+    Relatorio.setFocus();
+    connect(&Relatorio, &Preview::closeWanted, this, [this] { reject(); });
+    connect(&Relatorio, &Preview::emailWanted, this, [this] { EnviarPorEmail(); });
+}
+
+void TfrmVisualizarRelatorio::showEvent(QShowEvent *event)
+{
+    setWindowState(windowState() | Qt::WindowMaximized);
+    QDialog::showEvent(event);
+}
+
+void TfrmVisualizarRelatorio::reject()
+{
+    if (Relatorio.isBusy()) Relatorio.cancel();
+    else QDialog::reject();
+}
+
+void TfrmVisualizarRelatorio::EnviarPorEmail()
+{
+    const auto &programa = TDadosRelatorio::programa();
+    const QString title = Relatorio.document().title;
+    const QString folder = programa.pastaTemporaria.isEmpty() ? QDir::tempPath() + u'/' : programa.pastaTemporaria;
+    const QString file = folder + Paths::fileName(title.isEmpty() || title == u"Report" ? QStringLiteral("Relatorio") : title) + QStringLiteral(".pdf");
+    if (!Relatorio.savePdf(file)) return;
+    if (programa.email) programa.email(title, file);
+    else Message::warning(QStringLiteral("O envio de e-mail não está disponível"));
+    QFile::remove(file);
+}
+
+// ---- The way there ------------------------------------------------------------------------------------------------
+
+TDadosRelatorio::Programa &TDadosRelatorio::programa()
+{
+    static Programa programa;
+    return programa;
+}
+
+Document TDadosRelatorio::Prepara(Report &relatorio, bool Colocar_Cabecalho, const QString &TituloDoRelatorio, const QString &DescricaoFiltros, bool ZebrarDetalhes)
+{
+    const Programa &por = programa();
+    if (!TituloDoRelatorio.isEmpty()) relatorio.setTitle(TituloDoRelatorio);
+    relatorio.set(QStringLiteral("System"), por.nome + QStringLiteral(" - ") + por.versao)
+        .set(QStringLiteral("Branch"), por.filial ? por.filial() : QString())
+        .set(QStringLiteral("User"), por.usuario ? por.usuario() : QString())
+        .set(QStringLiteral("Filter"), DescricaoFiltros);
+    relatorio.setHeader(Colocar_Cabecalho ? Report(QStringLiteral("cabecalho")).text().toText() : QString());
+    relatorio.setStripes(ZebrarDetalhes);
+    if (!relatorio.query) relatorio.query = por.consulta;
+
+    Document documento = relatorio.prepare();
+    documento.info.author = documento.info.creator = author();
+    return documento;
+}
+
+void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Colocar_Cabecalho, const QString &TituloDoRelatorio, const QString &DescricaoFiltros,
+                                                      bool BotaoEmail, bool BotaoPdf, bool ZebrarDetalhes)
+{
+    // Most reports stand at once; a long one says that it is coming, and can be given up.
+    QProgressDialog wait(QStringLiteral("Preparando o relatório..."), QStringLiteral("Cancelar"), 0, 0, QApplication::activeWindow());
+    wait.setWindowModality(Qt::ApplicationModal);
+    wait.setMinimumDuration(600);
+    bool stopped = false;
+    const auto before = relatorio.progress;
+    relatorio.progress = [&](int rows) {
+        wait.setLabelText(QStringLiteral("Preparando o relatório: %L1 linhas").arg(rows));
+        wait.setValue(0);
+        return !(stopped = wait.wasCanceled());
+    };
+    Document documento;
+    try {
+        documento = Prepara(relatorio, Colocar_Cabecalho, TituloDoRelatorio, DescricaoFiltros, ZebrarDetalhes);
+    } catch (const ReportError &error) {
+        relatorio.progress = before;
+        wait.reset();
+        Message::error(error.message());
+        return;
+    }
+    relatorio.progress = before;
+    wait.reset();
+    if (stopped) return;
+    if (documento.isEmpty()) {
+        Message::information(QString::fromUtf8(nothing));
+        return;
+    }
+    TfrmVisualizarRelatorio janela(std::move(documento), QApplication::activeWindow());
+    janela.Relatorio.showButtons(BotaoEmail, BotaoPdf);
+    if (programa().mostra) programa().mostra(janela);
+    else janela.exec();
+}
+
+void TDadosRelatorio::ExportaRelatorioPDF(Report &relatorio, const QString &arquivo) { Prepara(relatorio).savePdf(arquivo); }
+
+void TDadosRelatorio::Imprimir_Relatorio_Template(const QString &nome)
+{
+    if (nome.isEmpty()) return;
+    const QString texto = programa().modelo ? programa().modelo(nome) : QString();
+    if (texto.isEmpty()) {
+        Message::warning(QStringLiteral("Relatório %1 não encontrado").arg(nome));
+        return;
+    }
+    try {
+        Report relatorio = Report::fromText(texto, nome);
+        PreparaImpressaoBaseadaNoModelo(relatorio, false, {}, {});
+    } catch (const ReportError &error) {
+        Message::error(error.message());
+    }
+}

@@ -1,0 +1,220 @@
+#include "report/preview/preview.h"
+
+#include "base/message.h"
+#include "base/paths.h"
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QPushButton>
+#include <QShortcut>
+
+std::function<QIcon(const QString &)> Preview::icon;
+
+Preview::Preview(Document document, QWidget *parent) : QWidget(parent), m_document(std::move(document))
+{
+    m_tools = new QWidget;
+    m_tools->setProperty("band", true);
+    auto *row = new QHBoxLayout(m_tools);
+    row->setContentsMargins(8, 6, 8, 6);
+    row->setSpacing(4);
+    const auto add = [&](QWidget *widget) {
+        row->addWidget(widget);
+        return widget;
+    };
+    const auto edit = [&](const char *name, const QString &hint, int width) {
+        auto *edit = new QLineEdit;
+        edit->setObjectName(QLatin1String(name));
+        edit->setToolTip(hint);
+        edit->setFixedWidth(width);
+        add(edit);
+        return edit;
+    };
+
+    add(m_first = button("btnPrimeiraPagina", "Primeira página", "primeira-pagina", {}, [this] { m_view.goTo(0); }));
+    add(m_previous = button("btnPaginaAnterior", "Página Anterior", "anterior", {}, [this] { m_view.goTo(m_view.page() - 1); }));
+    m_page = edit("edtPagina", "Página", 52);
+    m_page->setAlignment(Qt::AlignCenter);
+    add(m_pages = new QLabel(QStringLiteral("de %1").arg(m_document.pageCount())));
+    add(m_next = button("btnProximaPagina", "Próxima página", "proximo", {}, [this] { m_view.goTo(m_view.page() + 1); }));
+    add(m_last = button("btnUltimaPagina", "Última Página", "ultima-pagina", {}, [this] { m_view.goTo(m_document.pageCount() - 1); }));
+    row->addSpacing(12);
+    add(button("btnPaginaInteira", "Pagina Inteira", "pagina-inteira", {}, [this] { m_view.fit(PageView::Fit::Page); }));
+    add(button("btnLarguraPagina", "Largura da página", "largura-pagina", {}, [this] { m_view.fit(PageView::Fit::Width); }));
+    add(button("btnZoom100", "Zoom de 100 %", "tamanho-real", {}, [this] { m_view.setZoom(1); }));
+    m_zoom = edit("edtZoom", "Zoom", 58);
+    m_zoom->setAlignment(Qt::AlignCenter);
+    row->addSpacing(12);
+    m_search = edit("edtLocalizar", "Localizar no relatório", 150);
+    m_search->setPlaceholderText(QStringLiteral("Localizar"));
+    add(m_hits = new QLabel);
+    row->addStretch(1);
+    add(m_print = button("btnImprimir", "Imprimir Relatório", "imprimir", "Imprimir", [this] { print(); }));
+    add(m_pdf = button("btnPdf", "Salvar como arquivo PDF", "pdf", "PDF", [this] { saveAs("Arquivo PDF (*.pdf)", ".pdf", &Preview::savePdf); }));
+    add(m_sheet = button("btnExcel", "Salvar como arquivo Excel", "planilha", "Excel", [this] { saveAs("Planilha (*.xlsx)", ".xlsx", &Preview::saveSpreadsheet); }));
+    add(m_email = button("btnEmail", "Enviar por E-Mail", "email", "E-Mail", [this] { emit emailWanted(); }));
+    add(button("btnSair", "Sair", "sair", "Sair", [this] { emit closeWanted(); }));
+
+    auto *foot = new QWidget;
+    auto *footRow = new QHBoxLayout(foot);
+    footRow->setContentsMargins(10, 3, 10, 3);
+    footRow->addWidget(m_status = new QLabel);
+    footRow->addStretch(1);
+    footRow->addWidget(m_cancel = button("btnCancelar", "Cancelar a impressão", "cancelar", "Cancelar", [this] { cancel(); }));
+    foot->setMinimumHeight(m_cancel->sizeHint().height() + 6);
+
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(m_tools);
+    column->addWidget(&m_view, 1);
+    column->addWidget(foot);
+    m_cancel->hide();
+    m_view.setDocument(&m_document);
+    setFocusProxy(&m_view);
+
+    connect(&m_view, &PageView::pageChanged, this, [this] { showPage(); });
+    connect(&m_view, &PageView::zoomChanged, this, [this] { showZoom(); });
+    connect(m_page, &QLineEdit::returnPressed, this, [this] {
+        bool valid = false;
+        const int page = m_page->text().toInt(&valid);
+        if (valid) m_view.goTo(page - 1);
+        showPage();
+    });
+    connect(m_zoom, &QLineEdit::returnPressed, this, [this] {
+        bool valid = false;
+        const double percent = m_zoom->text().remove(u'%').trimmed().replace(u',', u'.').toDouble(&valid);
+        m_view.setZoom(valid ? percent / 100 : 1);
+        showZoom();
+    });
+    connect(m_search, &QLineEdit::returnPressed, this, [this] { find(m_search->text()); });
+    connect(new QShortcut(QKeySequence::Find, this), &QShortcut::activated, this, [this] {
+        m_search->setFocus();
+        m_search->selectAll();
+    });
+    connect(new QShortcut(QKeySequence::Print, this), &QShortcut::activated, this, [this] { print(); });
+    showPage();
+    showZoom();
+}
+
+QPushButton *Preview::button(const char *name, const QString &hint, const QString &picture, const QString &caption, std::function<void()> action)
+{
+    auto *button = new QPushButton;
+    button->setObjectName(QLatin1String(name));
+    button->setToolTip(hint);
+    button->setAccessibleName(hint);
+    button->setFocusPolicy(Qt::TabFocus);
+    button->setAutoDefault(false);
+    button->setText(caption);
+    if (icon) button->setIcon(icon(picture));
+    else if (caption.isEmpty()) button->setText(hint);
+    button->setIconSize({18, 18});
+    if (caption.isEmpty()) button->setProperty("bare", true);
+    connect(button, &QPushButton::clicked, this, std::move(action));
+    return button;
+}
+
+void Preview::showButtons(bool email, bool pdf)
+{
+    m_email->setVisible(email);
+    m_pdf->setVisible(pdf);
+}
+
+void Preview::showPage()
+{
+    const int page = m_view.page(), last = m_document.pageCount() - 1;
+    m_page->setText(QString::number(page + 1));
+    m_first->setEnabled(page > 0);
+    m_previous->setEnabled(page > 0);
+    m_next->setEnabled(page < last);
+    m_last->setEnabled(page < last);
+}
+
+void Preview::showZoom() { m_zoom->setText(QString::number(qRound(m_view.zoom() * 100)) + QStringLiteral(" %")); }
+
+void Preview::find(const QString &text)
+{
+    if (text == m_wanted && m_hitCount > 0) {
+        m_hit = (m_hit + 1) % m_hitCount;
+        m_view.showFound(m_hit);
+    } else {
+        m_wanted = text;
+        std::vector<Document::Found> found = m_document.find(text);
+        m_hitCount = int(found.size());
+        // From the page that is seen onwards.
+        const auto here = std::find_if(found.begin(), found.end(), [&](const Document::Found &f) { return f.page >= m_view.page(); });
+        m_hit = here == found.end() ? 0 : int(here - found.begin());
+        m_view.setFound(std::move(found), m_hit);
+    }
+    m_hits->setText(text.trimmed().isEmpty() ? QString() : m_hitCount == 0 ? QStringLiteral("nada encontrado") : QStringLiteral("%1 de %2").arg(m_hit + 1).arg(m_hitCount));
+}
+
+// ---- Printing and saving ------------------------------------------------------------------------------------------
+
+// Long work lets the window breathe: it shows how far it is and can be stopped.
+bool Preview::work(const QString &what, const std::function<bool(const Document::Progress &)> &action)
+{
+    if (m_busy) return false;
+    m_busy = true;
+    m_stopped = false;
+    m_tools->setEnabled(false);
+    m_cancel->show();
+    bool done = false;
+    QString problem;
+    try {
+        done = action([&](int page, int pages) {
+            m_status->setText(QStringLiteral("%1: página %2 de %3").arg(what).arg(page + 1).arg(pages));
+            QApplication::processEvents();
+            return !m_stopped;
+        });
+    } catch (const std::exception &error) {
+        problem = QString::fromUtf8(error.what());
+    }
+    m_cancel->hide();
+    m_tools->setEnabled(true);
+    m_busy = false;
+    m_status->setText(done ? what + QStringLiteral(": concluído") : problem.isEmpty() ? what + QStringLiteral(": cancelado") : QString());
+    if (!problem.isEmpty()) Message::error(problem);
+    return done;
+}
+
+void Preview::print()
+{
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setDocName(m_document.title);
+    QPrintDialog dialog(&printer, this);
+    dialog.setMinMax(1, m_document.pageCount());
+    dialog.setOption(QAbstractPrintDialog::PrintCurrentPage);
+    if (dialog.exec() != QDialog::Accepted) return;
+    if (dialog.printRange() == QAbstractPrintDialog::CurrentPage) printer.setFromTo(m_view.page() + 1, m_view.page() + 1);
+    work(QStringLiteral("Imprimindo"), [&](const Document::Progress &progress) { return m_document.print(printer, progress); });
+}
+
+void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview::*save)(const QString &))
+{
+    const QString proposed = Paths::fileName(m_document.title.isEmpty() ? QStringLiteral("Relatorio") : m_document.title);
+    const QString chosen = QFileDialog::getSaveFileName(this, QStringLiteral("Salvar"), proposed + ending, filter);
+    if (!chosen.isEmpty()) (this->*save)(chosen);
+}
+
+// The ending is the kind's own, whatever was typed.
+static QString withEnding(const QString &path, const QString &ending)
+{
+    const QFileInfo file(path);
+    return file.path() + u'/' + file.completeBaseName() + ending;
+}
+
+bool Preview::savePdf(const QString &path)
+{
+    return work(QStringLiteral("Salvando PDF"), [&](const Document::Progress &progress) { return m_document.savePdf(withEnding(path, QStringLiteral(".pdf")), progress); });
+}
+
+bool Preview::saveSpreadsheet(const QString &path)
+{
+    return work(QStringLiteral("Salvando planilha"), [&](const Document::Progress &progress) { return m_document.saveSpreadsheet(withEnding(path, QStringLiteral(".xlsx")), progress); });
+}
