@@ -43,16 +43,20 @@ void Connection::open()
 
 void Connection::close()
 {
-    if (!d->attachment) return;
-    const bool wasLost = d->lost;
+    if (isOpen()) {
+        d->transaction->rollback();
+        emit aboutToClose();
+    }
+    const bool wasOpen = isOpen();
     d->detach();
-    if (!wasLost) emit closed();
+    if (wasOpen) emit closed();
 }
 
 void Connection::Private::attach()
 {
+    IMaster *master = Engine::master(address.server.isEmpty() ? address.database : QString());
     Status status;
-    IXpbBuilder *parameters = master()->getUtilInterface()->getXpbBuilder(&status, IXpbBuilder::DPB, nullptr, 0);
+    IXpbBuilder *parameters = master->getUtilInterface()->getXpbBuilder(&status, IXpbBuilder::DPB, nullptr, 0);
     const std::unique_ptr<IXpbBuilder, void (*)(IXpbBuilder *)> owner(parameters, [](IXpbBuilder *p) { p->dispose(); });
     parameters->insertString(&status, isc_dpb_lc_ctype, "WIN1252");
     parameters->insertTag(&status, isc_dpb_utf8_filename);
@@ -63,7 +67,7 @@ void Connection::Private::attach()
     }
     const QString place = address.server.isEmpty() ? address.database
                                                    : address.server + u'/' + QString::number(address.port) + u':' + address.database;
-    IProvider *provider = master()->getDispatcher();
+    IProvider *provider = master->getDispatcher();
     const std::unique_ptr<IProvider, void (*)(IProvider *)> providerOwner(provider, [](IProvider *p) { p->release(); });
     attachment = Handle(provider->attachDatabase(&status, place.toUtf8().constData(), parameters->getBufferLength(&status),
                                                  parameters->getBuffer(&status)));
@@ -75,9 +79,8 @@ void Connection::Private::detach()
     Transaction::Private &t = work();
     t.undone = t.undone || (lost && t.held);
     t.held.drop(&ITransaction::rollback<Status>);
-    t.reader.drop(&ITransaction::rollback<Status>);
-    ++t.ends;
-    forgetTables();
+    t.heldNumber = 0;
+    releaseTables();
     attachment.drop(&IAttachment::detach<Status>);
     lost = false;
     ++session;
@@ -85,7 +88,17 @@ void Connection::Private::detach()
 
 IAttachment *Connection::Private::attached()
 {
-    if (!connection.isOpen()) connection.open();
+    if (connection.isOpen()) return attachment.get();
+    // An unreachable server is waited for once, not for every dataset of a window.
+    if (failure && failedFor.elapsed() < 3000) throw *failure;
+    failure.reset();
+    try {
+        connection.open();
+    } catch (const DatabaseError &error) {
+        failure = error;
+        failedFor.start();
+        throw;
+    }
     return attachment.get();
 }
 
@@ -95,20 +108,22 @@ void Connection::Private::connectionLost()
     work().connectionLost();
 }
 
-void Connection::Private::forgetTables()
+void Connection::Private::releaseTables()
 {
-    kept.clear(); // prepared statements hold on to the tables as they were
+    kept.clear();
     tables.clear();
+    work().reader.drop(&ITransaction::rollback<Status>);
+    work().readerNumber = 0;
 }
 
 std::shared_ptr<PreparedStatement> Connection::Private::prepare(const QString &sql)
 {
+    attached();
     const auto known = std::find_if(kept.begin(), kept.end(), [&](const auto &s) { return !s->inUse && s->sql == sql; });
     if (known != kept.end()) {
         kept.splice(kept.begin(), kept, known);
         return kept.front();
     }
-    attached();
     const SqlText::Parameters text = SqlText::parameters(sql);
     const QByteArray bytes = toServer(text.text);
     const auto statement = std::make_shared<PreparedStatement>(PreparedStatement{.sql = sql, .session = session, .parameters = text.names});
@@ -210,6 +225,7 @@ void Transaction::start()
 {
     if (inTransaction()) throw std::logic_error("a transaction is running already");
     d->held = d->begin(true);
+    d->heldNumber = d->begun;
 }
 
 void Transaction::commit()
@@ -218,7 +234,7 @@ void Transaction::commit()
     d->current();
     emit aboutToCommit();
     d->connection.call([this] { d->held.end(&ITransaction::commit<Status>); });
-    ++d->ends;
+    d->heldNumber = 0;
     emit committed();
 }
 
@@ -228,7 +244,7 @@ void Transaction::rollback()
     emit aboutToRollBack();
     d->held.drop(&ITransaction::rollback<Status>); // undone by the server when it doesn't answer
     d->undone = false;
-    ++d->ends;
+    d->heldNumber = 0;
     emit rolledBack();
 }
 
@@ -237,6 +253,7 @@ Handle<ITransaction> Transaction::Private::begin(bool writes)
     static const unsigned char writing[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version, isc_tpb_nowait, isc_tpb_write};
     static const unsigned char reading[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version, isc_tpb_nowait, isc_tpb_read};
     IAttachment *attachment = connection.attached();
+    ++begun;
     return connection.call([&] {
         Status status;
         return Handle(attachment->startTransaction(&status, sizeof writing, writes ? writing : reading));
@@ -255,7 +272,10 @@ ITransaction *Transaction::Private::forReading()
 {
     if (held || undone) return current();
     connection.attached();
-    if (!reader) reader = begin(false);
+    if (!reader) {
+        reader = begin(false);
+        readerNumber = begun;
+    }
     return reader.get();
 }
 
@@ -264,7 +284,7 @@ void Transaction::Private::connectionLost()
     undone = undone || held;
     held.reset();
     reader.reset();
-    ++ends;
+    heldNumber = readerNumber = 0;
 }
 
 TransactionGuard::TransactionGuard(Connection &connection)
@@ -275,7 +295,12 @@ TransactionGuard::TransactionGuard(Connection &connection)
 
 TransactionGuard::~TransactionGuard()
 {
-    if (m_mine) m_transaction.rollback();
+    if (!m_mine) return;
+    try {
+        m_transaction.rollback();
+    } catch (const std::exception &error) {
+        qWarning("after a rollback: %s", error.what());
+    }
 }
 
 void TransactionGuard::commit()

@@ -31,8 +31,10 @@ public:
     void setAddress(const Address &address); // takes effect at the next open
     const Address &address() const;
 
-    void open(); // throws DatabaseError; an open connection stays as it is
-    void close();
+    // Throws DatabaseError; an open connection stays as it is. Whatever needs the connection opens it by itself, also after
+    // it was lost: the datasets then keep what is being typed and read their rows again.
+    void open();
+    void close(); // with its datasets
     bool isOpen() const;
 
     // The one transaction of the connection that everything runs in. See Transaction.
@@ -48,6 +50,7 @@ public:
 
 signals:
     void opened();
+    void aboutToClose();
     void closed();
 
 private:
@@ -56,7 +59,8 @@ private:
 };
 
 // Read committed, without waiting for locks. Outside start() … commit() every write commits by itself. After start()
-// nothing is committed before its end, and every reading on the connection sees what was written.
+// nothing is committed before its end, and every reading on the connection sees what was written. When the connection is
+// lost on the way, what was written is undone, and every further use fails until rollback() has acknowledged it.
 class Transaction : public QObject
 {
     Q_OBJECT
@@ -64,7 +68,7 @@ class Transaction : public QObject
 public:
     ~Transaction() override;
 
-    void start();
+    void start();    // throws std::logic_error when one runs already
     void commit();   // ends what start() began; the transaction stays open when the server refuses
     void rollback();
     bool inTransaction() const; // true only after start()

@@ -6,9 +6,11 @@
 #include "data/engine.h"
 #include "data/statement.h"
 
+#include <QElapsedTimer>
 #include <QHash>
 
 #include <list>
+#include <optional>
 
 // Text as the connection carries it: one byte a character, as it is stored. Throws DatabaseError for characters that the
 // database cannot hold.
@@ -58,7 +60,8 @@ struct Transaction::Private
     Engine::Handle<Firebird::ITransaction> held{};   // between start() and its end
     Engine::Handle<Firebird::ITransaction> reader{}; // read-only: it may stay open without holding up the server's cleaning
     bool undone = false;                           // the connection was lost before the end
-    int ends = 0;                                  // each takes the cursors of its transaction away
+    int begun = 0;                                 // counts them all, to know a cursor's own
+    int heldNumber = 0, readerNumber = 0;          // 0: none; its cursors went with it
 
     Firebird::ITransaction *current(); // the held one; throws when it was undone
     Firebird::ITransaction *forReading();
@@ -92,6 +95,8 @@ struct Connection::Private
     std::unique_ptr<Transaction> transaction{};
     std::list<std::shared_ptr<PreparedStatement>> kept{}; // the last used first
     QHash<QString, TableDescription> tables{};
+    std::optional<DatabaseError> failure{}; // of the last attempt to open
+    QElapsedTimer failedFor{};
 
     Transaction::Private &work() const { return *transaction->d; }
     Firebird::IAttachment *attached(); // opens when it has to
@@ -113,6 +118,6 @@ struct Connection::Private
         }
     }
     void connectionLost();
-    void forgetTables(); // they were changed, or are another database's
+    void releaseTables(); // that they can be changed: what was prepared or read holds on to them
     static Private &of(Connection &connection) { return *connection.d; }
 };

@@ -181,6 +181,7 @@ protected:
     std::vector<Column> m_columns;
     DataState m_state = DataState::Inactive;
     int m_row = -1;
+    bool m_nothingChosen = false; // on purpose: the next open() chooses nothing either
     bool m_readOnly = false;
     bool m_stale = false; // a transaction ended since the rows were read
     Values m_edited; // the row being edited
@@ -196,5 +197,4 @@ private:
     std::vector<std::function<QVariant(const DataSet &, int)>> m_computed;
     std::vector<Column> m_computedColumns;
     int m_rowBeforeInsert = -1;
-    bool m_nothingChosen = false;
 };

@@ -11,6 +11,8 @@
 #include <QTemporaryDir>
 
 #include <dlfcn.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace {
 
@@ -34,11 +36,26 @@ QString characterSets()
     return {};
 }
 
+// Where the copies of the program find one another's locks: one folder for all who may open the files. The library's own,
+// /tmp/firebird, is closed to them once a Firebird server is installed.
+void shareLocks(const QString &database)
+{
+    struct stat file{};
+    file.st_uid = getuid();
+    file.st_gid = getgid();
+    stat(QFile::encodeName(database).constData(), &file);
+    const QByteArray folder = "/tmp/frelvano-" + QByteArray::number(file.st_uid);
+    if (mkdir(folder.constData(), 0770) == 0 && chown(folder.constData(), uid_t(-1), file.st_gid) == 0)
+        chmod(folder.constData(), 02770); // what is made in it belongs to the same group
+    qputenv("FIREBIRD_LOCK", folder);
+}
+
 // The engine reads its configuration from the folder in FIREBIRD. It also looks there for the character sets, and takes
 // only a real file, no link; everything else it finds where it is installed.
-void prepareEngine()
+void prepareEngine(const QString &database)
 {
     if (qEnvironmentVariableIsSet("FIREBIRD")) return; // somebody wants it otherwise
+    shareLocks(database);
     QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + QStringLiteral("/frelvano/firebird");
     if (!QDir().mkpath(folder + QStringLiteral("/intl")) || !QFileInfo(folder).isWritable()) {
         static const QTemporaryDir own; // for this run alone, and nobody else can put a module there
@@ -71,10 +88,10 @@ DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
 
 } // namespace
 
-Firebird::IMaster *Engine::master()
+Firebird::IMaster *Engine::master(const QString &database)
 {
-    static Firebird::IMaster *const master = [] {
-        prepareEngine();
+    static Firebird::IMaster *const master = [&] {
+        prepareEngine(database);
         return Firebird::fb_get_master_interface();
     }();
     return master;

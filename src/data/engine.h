@@ -21,8 +21,8 @@ public:
 };
 
 // The first use prepares the embedded engine: our configuration (db/firebird.conf) lets several copies of the program
-// share its files. Nothing is installed and no right is needed.
-Firebird::IMaster *master();
+// share its files. Nothing is installed and no right is needed. `database` is the file that is opened first.
+Firebird::IMaster *master(const QString &database = {});
 
 // An object of the library. Its last call (commit, close, detach ...) gives it back when it succeeds.
 template <typename T>

@@ -124,7 +124,7 @@ struct Events::Private
 
 Events::Events(Connection &connection, QObject *parent) : QObject(parent), d(new Private{*this, connection})
 {
-    connect(&connection, &Connection::closed, this, [this] { d->end(); });
+    connect(&connection, &Connection::aboutToClose, this, [this] { d->end(); });
     connect(&connection, &Connection::opened, this, [this] {
         if (d->names.isEmpty()) return;
         d->end();

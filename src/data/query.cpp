@@ -1,6 +1,7 @@
 #include "data/query.h"
 
 #include "data/catalog.h"
+#include "data/connection_p.h"
 #include "data/querytext.h"
 #include "data/rowmatch.h"
 #include "data/rowstore.h"
@@ -122,7 +123,7 @@ void Query::setConnection(Connection &connection)
     d->connection = &connection;
     d->described.clear();
     const Transaction *transaction = &connection.transaction();
-    connect(&connection, &Connection::closed, this, &Query::close);
+    connect(&connection, &Connection::aboutToClose, this, &Query::close);
     connect(&connection, &Connection::opened, this, [this] { d->becomeStale(); });
     connect(transaction, &Transaction::aboutToCommit, this, [this] { d->complete(); });
     connect(transaction, &Transaction::aboutToRollBack, this, [this] {
@@ -228,7 +229,7 @@ void Query::setOrderingItem(int item)
 
 Query &Query::key(const QString &column, const QString &generator)
 {
-    d->keys << columnPart(column);
+    if (!d->keys.contains(columnPart(column))) d->keys << columnPart(column);
     if (!generator.isEmpty()) d->generators[columnPart(column)] = generator;
     d->described.clear();
     return *this;
@@ -330,6 +331,8 @@ std::optional<Sql> Query::Private::searched(const QueryText &from) const
     QueryText probe = from;
     probe.select.columns = expression;
     probe.select.group.clear();
+    probe.select.order.clear();
+    probe.order.clear();
     const Statement statement(*connection, probe.compose().text);
     return searchCondition(expression, statement.columns().front(), search.text, search.mode);
 }
@@ -420,7 +423,11 @@ bool Query::hasMoreRows() const { return d->more; }
 void Query::fetchMore(int rows)
 {
     if (!d->more) return;
-    if (!d->cursor->isOpen()) return refreshList(); // the connection was lost meanwhile
+    if (!d->cursor || !d->cursor->isOpen()) { // the connection was lost meanwhile
+        if (isEditing()) throw DatabaseError(DatabaseError::ConnectionLost, QStringLiteral("A conexão com o banco de dados caiu."));
+        m_stale = true;
+        return refreshList();
+    }
     const int from = d->rows.size();
     d->fetch(rows);
     if (d->rows.size() > from) emit rowsFetched(from, d->rows.size() - 1);
@@ -429,7 +436,7 @@ void Query::fetchMore(int rows)
 // The cursor ends with its transaction; the rows that it still has come along.
 void Query::Private::complete()
 {
-    while (more && inHeld && cursor->isOpen()) query.fetchMore(10000);
+    while (more && inHeld && cursor && cursor->isOpen()) query.fetchMore(10000);
 }
 
 // ---- Reading again -----------------------------------------------------------------------------------------------
@@ -579,6 +586,7 @@ bool Query::locate(const QVariantMap &values, int matching)
         if (!match([&](size_t column) { return row[column]; })) continue; // the server takes "a" for "A"
         leaveEdit();
         d->aheadRow = std::move(row);
+        m_nothingChosen = false;
         m_row = -1;
         setRow(ahead);
         return true;
@@ -612,7 +620,15 @@ QVariant Query::storedValue(int row, size_t column) const
     if (value.typeId() != qMetaTypeId<BlobId>()) return value;
     const BlobId blob = value.value<BlobId>();
     if (const QVariant *known = d->blobs.object(blob.id)) return *known;
-    const QVariant content = Statement::readBlob(*d->connection, blob);
+    QVariant content;
+    try {
+        content = Statement::readBlob(*d->connection, blob);
+    } catch (const DatabaseError &error) {
+        if (error.isConnectionLost()) throw;
+        // Somebody has written another one meanwhile, and the server has cleared this one away.
+        const std::optional<Values> now = d->readRow(row == ahead ? d->aheadRow : d->rows.at(row));
+        if (now) content = (*now)[column];
+    }
     d->blobs.insert(blob.id, new QVariant(content));
     return content;
 }
@@ -826,8 +842,8 @@ bool Query::isRetained() const { return isEditing() && d->retained; }
 
 void Query::undoInsert()
 {
-    if (!std::exchange(d->retained, false)) return;
-    d->deleteRow(d->sent);
+    const bool undone = d->retainedInHeld && Connection::Private::of(*d->connection).work().undone;
+    if (std::exchange(d->retained, false) && !undone) d->deleteRow(d->sent);
 }
 
 #include "moc_query.cpp"

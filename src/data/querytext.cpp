@@ -23,7 +23,7 @@ QString inBrackets(const QString &condition) { return u'(' + condition + u')'; }
 
 QString quotedName(const QString &name) { return u'"' + QString(name).replace(u'"', QStringLiteral("\"\"")) + u'"'; }
 
-BoundSql QueryText::compose(const QString &columns, const Sql &where, const std::vector<Sql> &more, const QString &order) const
+BoundSql QueryText::compose(const Sql &where, const std::vector<Sql> &more, const QString &order) const
 {
     // A replaced WHERE may bring its own ORDER BY.
     const SqlSelect given = SqlSelect::parse(QStringLiteral("where ") + where.text);
@@ -32,7 +32,6 @@ BoundSql QueryText::compose(const QString &columns, const Sql &where, const std:
     std::erase_if(conditions, [](const Sql &condition) { return condition.isEmpty(); });
 
     SqlSelect sql = select;
-    sql.columns = columns;
     sql.order = !given.order.isEmpty() ? given.order : order;
     QStringList texts;
     for (const Sql &condition : conditions) texts << (conditions.size() > 1 ? inBrackets(condition.text) : condition.text);
@@ -48,18 +47,15 @@ BoundSql QueryText::compose(const QString &columns, const Sql &where, const std:
     return bound;
 }
 
-BoundSql QueryText::compose() const { return compose(Sql{}); }
-
-BoundSql QueryText::compose(const Sql &condition, int limit) const
+BoundSql QueryText::compose(const Sql &condition) const
 {
-    const QString columns = limit > 0 ? QStringLiteral("first %1 ").arg(limit) + select.columns : select.columns;
-    return compose(columns, where.value_or(Sql{select.where, {}}), {filter, search, condition}, order.isEmpty() ? select.order : order);
+    return compose(where.value_or(Sql{select.where, {}}), {filter, search, condition}, order.isEmpty() ? select.order : order);
 }
 
 BoundSql QueryText::single(const Sql &key) const
 {
-    const bool joinsInWhere = !SqlText::list(select.from).isEmpty() && SqlText::list(select.from).size() > 1;
-    return compose(select.columns, joinsInWhere ? where.value_or(Sql{select.where, {}}) : Sql{}, {key}, {});
+    const bool joinsInWhere = SqlText::list(select.from).size() > 1; // "from A, B"
+    return compose(joinsInWhere ? where.value_or(Sql{select.where, {}}) : Sql{}, {key}, {});
 }
 
 QString QueryText::expression(const QString &column, const QString &table) const

@@ -21,9 +21,7 @@ struct QueryText
     QString order; // the chosen ordering
     QVariantMap parameters;
 
-    BoundSql compose() const;
-    // The same rows, but only those where `condition` holds too.
-    BoundSql compose(const Sql &condition, int limit = 0) const;
+    BoundSql compose(const Sql &condition = {}) const; // one more condition
     // One row found by its key, whatever the conditions of the list say about it by now.
     BoundSql single(const Sql &key) const;
 
@@ -35,7 +33,7 @@ struct QueryText
     void addColumn(const QString &expression);
 
 private:
-    BoundSql compose(const QString &columns, const Sql &where, const std::vector<Sql> &more, const QString &order) const;
+    BoundSql compose(const Sql &where, const std::vector<Sql> &more, const QString &order) const;
 };
 
 // The condition of a search box on a column of this type; nothing when no value can match.

@@ -94,7 +94,7 @@ struct Statement::Private
     std::vector<QVariant> values{};
     std::vector<unsigned char> input{}, output{};
     Handle<IResultSet> cursor{};
-    int ends = 0; // of transactions, when the cursor was opened
+    int transaction = 0; // the cursor's
 
     IMessageMetadata *fillInput(ITransaction *transaction);
     void put(const MessageLayout::Field &field, const QVariant &value, ITransaction *transaction);
@@ -143,6 +143,7 @@ void Statement::Private::put(const MessageLayout::Field &field, const QVariant &
 {
     unsigned char *at = input.data() + field.offset;
     const auto whole = [&]() -> qint64 {
+        if (value.typeId() == QMetaType::Double) return std::llround(value.toDouble() * double(powerOfTen(-field.scale)));
         if (value.typeId() != qMetaTypeId<Money>()) return value.toLongLong() * powerOfTen(-field.scale);
         const qint64 parts = value.value<Money>().rounded(std::min(-field.scale, 4)).parts();
         return field.scale >= -4 ? parts / powerOfTen(4 + field.scale) : parts * powerOfTen(-field.scale - 4);
@@ -173,6 +174,8 @@ void Statement::Private::put(const MessageLayout::Field &field, const QVariant &
     default: break;
     }
     const QByteArray text = value.typeId() == QMetaType::QByteArray ? value.toByteArray() : toServer(value.toString());
+    if (text.size() > qsizetype(field.length))
+        throw DatabaseError(DatabaseError::TextTooLong, QStringLiteral("O texto tem %1 caracteres; cabem %2.").arg(text.size()).arg(field.length));
     if (field.type == SQL_VARYING) {
         write(at, quint16(text.size()));
         std::memcpy(at + 2, text.constData(), size_t(text.size()));
@@ -201,6 +204,7 @@ qint64 Statement::execute()
         return 0;
     }
     const PreparedStatement &prepared = *d->prepared;
+    if (prepared.kind == isc_info_sql_stmt_ddl) d->connection->releaseTables();
     const qint64 changed = d->connection->call([&] {
         return d->connection->work().write([&](ITransaction *transaction) {
             Status status;
@@ -210,7 +214,6 @@ qint64 Statement::execute()
             return prepared.kind == isc_info_sql_stmt_ddl ? 0 : qint64(prepared.handle->getAffectedRecords(&status));
         });
     });
-    if (prepared.kind == isc_info_sql_stmt_ddl) d->connection->forgetTables();
     return changed;
 }
 
@@ -226,10 +229,14 @@ void Statement::open()
         IMessageMetadata *input = d->fillInput(transaction);
         d->cursor = Handle(d->prepared->handle->openCursor(&status, transaction, input, d->input.data(), d->prepared->output.metadata.get(), 0));
     });
-    d->ends = work.ends;
+    d->transaction = work.held ? work.heldNumber : work.readerNumber;
 }
 
-bool Statement::isOpen() const { return d->cursor && d->prepared->session == d->connection->session && d->ends == d->connection->work().ends; }
+bool Statement::isOpen() const
+{
+    const Transaction::Private &work = d->connection->work();
+    return d->cursor && (d->transaction == work.heldNumber || d->transaction == work.readerNumber);
+}
 
 bool Statement::fetch()
 {

@@ -1,52 +1,458 @@
-// What windows ask of a query.
+#include "application.h"
 #include "testdatabase.h"
 
 #include "data/query.h"
 
 #include <gmock/gmock.h>
 
-TEST(Query, First)
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// A thousand people in ten towns; everybody else's changes come through `other`.
+struct People : testing::Test
 {
-    TestDatabase database;
-    for (int i = 1; i <= 300; ++i) database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:i, 'SETOR ' || :i)", {{"i", i}});
-    Query q(database.connection);
-    q.select("SELECT * FROM SETOR").key("COD_SETOR").orderedBy("COD_SETOR").orderedBy("DESCRICAO").editable();
-    q.setOrderingItem(1);
-    q.open();
-    EXPECT_EQ(q.integer("COD_SETOR"), 1);
-    q.edit(); q.set("DESCRICAO", "x"); q.post();
-    EXPECT_EQ(q.countRows(), 300);
-    q.reopen();
-    EXPECT_TRUE(q.locate("COD_SETOR", 250));
-    EXPECT_EQ(q.string("DESCRICAO"), "SETOR 250");
-    EXPECT_EQ(q.fetchedRows(), 50);
-    EXPECT_EQ(q.row(), 249);
-}
-#include "data/events.h"
-#include <QCoreApplication>
-#include <QElapsedTimer>
-static bool waitFor(const std::function<bool()> &condition, int limit = 3000)
-{
-    QElapsedTimer time;
-    time.start();
-    while (!condition() && time.elapsed() < limit) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents | QEventLoop::AllEvents, 20);
-    return condition();
-}
-TEST(Events, First)
-{
-    int argc = 0;
-    QCoreApplication application(argc, nullptr);
+    People() : query(database.connection)
+    {
+        other.setAddress(database.address());
+        for (const char *sql :
+             {"create table CIDADE (CODIGO integer not null primary key, NOME varchar(30))",
+              "create table PESSOA (CODIGO integer not null primary key, NOME varchar(40), CIDADE integer references CIDADE, "
+              "VALOR numeric(15,4), DIA date, OBS blob sub_type text, SITUACAO char(1) default 'N')",
+              "create index PESSOA_NOME on PESSOA (NOME)",
+              "execute block as declare I integer = 0; begin while (I < 10) do begin insert into CIDADE values (:I, 'Cidade ' || :I); I = I + 1; end end",
+              "execute block as declare I integer = 1; begin while (I <= 1000) do begin insert into PESSOA (CODIGO, NOME, CIDADE, VALOR, DIA, OBS) "
+              "values (:I, 'Pessoa ' || :I, mod(:I, 10), :I / 4.0000, dateadd(:I day to date '2026-01-01'), 'obs ' || :I); I = I + 1; end end"})
+            database.execute(QString::fromUtf8(sql));
+        query.select("SELECT PESSOA.*, CIDADE.NOME AS CIDADE_NOME FROM PESSOA LEFT JOIN CIDADE ON CIDADE.CODIGO = PESSOA.CIDADE")
+            .key("PESSOA.CODIGO")
+            .orderedBy("CODIGO", "Código")
+            .orderedBy("NOME", "Nome")
+            .editable();
+        query.setOrderingItem(1);
+    }
+
+    std::vector<int> codes()
+    {
+        std::vector<int> all;
+        for (bool more = query.first(); more; more = query.next()) all.push_back(int(query.integer("CODIGO")));
+        return all;
+    }
+    std::vector<int> codesFor(const char *expression, const char *text, Query::Search mode)
+    {
+        query.search(expression, QString::fromUtf8(text), mode);
+        query.reopen();
+        return codes();
+    }
+
     TestDatabase database;
     Connection other;
-    other.setAddress(database.address());
-    Events events(database.connection);
-    QStringList got;
-    QObject::connect(&events, &Events::posted, [&](const QString &name) { got << name; });
-    events.listen({"A", "B"});
-    events.listen({"A", "B"});
-    waitFor([]{return false;}, 100);
-    other.execute("execute block as begin post_event 'B'; end");
-    EXPECT_TRUE(waitFor([&] { return got == QStringList{"B"}; }));
-    other.execute("execute block as begin post_event 'B'; post_event 'A'; end");
-    EXPECT_TRUE(waitFor([&] { return got == QStringList{"B", "A", "B"}; }));
+    Query query;
+};
+
+} // namespace
+
+// ---- Reading -----------------------------------------------------------------------------------------------------
+
+TEST_F(People, RowsComeAsTheyAreNeeded)
+{
+    query.open();
+    EXPECT_EQ(query.integer("CODIGO"), 1);
+    EXPECT_LT(query.fetchedRows(), 100);
+    EXPECT_TRUE(query.hasMoreRows());
+    const std::vector<int> all = codes();
+    EXPECT_EQ(all.size(), 1000u);
+    EXPECT_TRUE(std::is_sorted(all.begin(), all.end()));
+
+    EXPECT_EQ(query.columnIndex(u"cidade_nome"), 7);
+    EXPECT_TRUE(query.column("CIDADE_NOME").readOnly);
+    EXPECT_FALSE(query.column("NOME").readOnly);
+    EXPECT_EQ(query.column("NOME").size, 40);
+}
+
+TEST_F(People, ConditionsOrderAndParametersAreParts)
+{
+    query.where("PESSOA.CODIGO <= :ate", {{"ate", 20}}).filter("PESSOA.CIDADE = :cidade").parameter("cidade", 3);
+    query.open();
+    EXPECT_THAT(codes(), ElementsAre(3, 13));
+
+    const Sql condition = query.where(); // a listing takes over what the form shows now
+    Query listing(database.connection);
+    listing.select("select count(*) N from PESSOA").where(condition.text, condition.values);
+    listing.open();
+    EXPECT_EQ(listing.integer("N"), 20);
+
+    query.filter({}).setOrderingItem(-1);
+    EXPECT_EQ(query.integer("CODIGO"), 20) << "an open query follows at once";
+    query.where("PESSOA.CODIGO < 4 order by mod(PESSOA.CODIGO, 3)");
+    query.reopen();
+    EXPECT_THAT(codes(), ElementsAre(3, 1, 2));
+    query.where({}).setOrderings({});
+    query.reopen();
+    EXPECT_EQ(query.countRows(), 1000);
+    EXPECT_EQ(query.table(), "PESSOA");
+    EXPECT_THAT(query.tables(), ElementsAre("PESSOA", "CIDADE"));
+}
+
+TEST_F(People, SearchFindsWhatTheUserMeans)
+{
+    database.execute("update PESSOA set NOME = 'José 100% Açúcar' where CODIGO = 7");
+    database.execute("update PESSOA set NOME = 'JOSE_DE\\SOUZA' where CODIGO = 8");
+    using enum Query::Search;
+    const struct
+    {
+        const char *column, *text;
+        Query::Search mode;
+        std::vector<int> found;
+    } cases[] = {
+        {"NOME", "josé", StartsWith, {7, 8}},
+        {"NOME", "JOSE 100%", StartsWith, {7}},
+        {"NOME", "acucar", Contains, {7}},
+        {"NOME", "0%", Contains, {7}},
+        {"NOME", "E_", Contains, {8}},
+        {"NOME", "DE\\S", Contains, {8}},
+        {"NOME", "pessoa 12", Equals, {12}},
+        {"NOME", "'", Contains, {}},
+        {"NOME", "📦", StartsWith, {}},
+        {"NOME", "um nome que é mais longo do que a coluna permite", StartsWith, {}},
+        {"PESSOA.CODIGO", "99", StartsWith, {99, 990, 991, 992, 993, 994, 995, 996, 997, 998, 999}},
+        {"CODIGO", "99", Equals, {99}},
+        {"CODIGO", "991", Contains, {991}},
+        {"CODIGO", "abc", Equals, {}},
+        {"CODIGO", "abc", StartsWith, {}},
+        {"VALOR", "1,25", Equals, {5}},
+        {"VALOR", "249,", StartsWith, {996, 997, 998, 999}},
+        {"DIA", "05/01/2026", StartsWith, {4}},
+        {"DIA", "05/01", StartsWith, {4, 369, 734}},
+        {"CIDADE_NOME", "cidade 0", Equals, {10, 20, 30}}, // named as in the list, not as in the table
+    };
+    for (const auto &c : cases) {
+        std::vector<int> found = codesFor(c.column, c.text, c.mode);
+        if (found.size() > 20) found.resize(3);
+        EXPECT_EQ(found, c.found) << c.column << " " << c.text;
+    }
+    EXPECT_EQ(codesFor("NOME", "", StartsWith).size(), 1000u);
+}
+
+// What is typed in the search box is found through the index, however large the table.
+TEST_F(People, SearchingDoesNotReadTheWholeTable)
+{
+    const qint64 connection = database.value("select current_connection from rdb$database").toLongLong();
+    const auto readInOrder = [&] {
+        TransactionGuard now(other);
+        return other.value("select s.MON$RECORD_SEQ_READS from MON$ATTACHMENTS a join MON$RECORD_STATS s on s.MON$STAT_ID = a.MON$STAT_ID "
+                           "where a.MON$ATTACHMENT_ID = :id", {{"id", connection}}).toLongLong();
+    };
+    query.open();
+    const qint64 before = readInOrder();
+    EXPECT_EQ(codesFor("NOME", "pessoa 99", Query::Search::StartsWith).size(), 11u);
+    EXPECT_EQ(codesFor("CODIGO", "99", Query::Search::StartsWith).size(), 11u);
+    EXPECT_LT(readInOrder() - before, 200);
+}
+
+TEST_F(People, LocateAsksTheServerForWhatIsFarDown)
+{
+    query.open();
+    const int known = query.fetchedRows();
+    ASSERT_TRUE(query.locate("CODIGO", "900"));
+    EXPECT_EQ(query.string("CIDADE_NOME"), "Cidade 0");
+    EXPECT_EQ(query.fetchedRows(), known) << "nothing in between was read";
+
+    EXPECT_TRUE(query.next()); // now its place counts
+    EXPECT_EQ(query.integer("CODIGO"), 901);
+    EXPECT_EQ(query.row(), 900);
+
+    query.reopen();
+    EXPECT_FALSE(query.locate("NOME", "pessoa 900")) << "the server takes it for the same, the user of locate doesn't";
+    EXPECT_TRUE(query.locate("NOME", "pessoa 900", DataSet::IgnoreCase));
+    EXPECT_TRUE(query.locate({{"CIDADE", 7}, {"NOME", "Pessoa 9"}}, DataSet::StartsWith));
+    EXPECT_EQ(query.integer("CODIGO"), 97);
+    EXPECT_FALSE(query.locate("CODIGO", 1001));
+    EXPECT_EQ(query.integer("CODIGO"), 97) << "stays where it was";
+    query.edit();
+    query.set("NOME", "Outro");
+    query.post();
+    EXPECT_EQ(database.value("select NOME from PESSOA where CODIGO = 97"), "Outro");
+}
+
+TEST_F(People, MemosAreReadWhenSomebodyLooks)
+{
+    query.open();
+    other.execute("update PESSOA set OBS = 'nova' where CODIGO = 3");
+    for (int i = 0; i < 5; ++i) other.execute("select count(*) from PESSOA"); // the old one is cleared away
+    query.locate("CODIGO", 2);
+    EXPECT_EQ(query.string("OBS"), "obs 2");
+    query.next();
+    EXPECT_THAT(query.string("OBS").toStdString(), testing::AnyOf("obs 3", "nova"));
+}
+
+// ---- Writing -----------------------------------------------------------------------------------------------------
+
+TEST_F(People, WritesOnlyWhatChangedAndShowsWhatCameOfIt)
+{
+    query.open();
+    query.locate("CODIGO", 5);
+    other.execute("update PESSOA set VALOR = 99 where CODIGO = 5");
+    query.edit();
+    query.set("NOME", "Nova");
+    query.set("CIDADE", 7);
+    query.post();
+    EXPECT_EQ(query.string("CIDADE_NOME"), "Cidade 7");
+    EXPECT_EQ(query.money("VALOR"), Money(99)) << "a colleague's change stays";
+
+    query.edit();
+    query.set("CODIGO", 2000); // found by the old key
+    query.post();
+    EXPECT_EQ(other.value("select NOME from PESSOA where CODIGO = 2000"), "Nova");
+
+    other.execute("delete from PESSOA where CODIGO = 2000");
+    query.edit();
+    query.set("NOME", "Tarde");
+    try {
+        query.post();
+        ADD_FAILURE() << "a lost change reported as stored";
+    } catch (const DatabaseError &error) {
+        EXPECT_EQ(error.code(), DatabaseError::RowGone);
+    }
+    EXPECT_EQ(query.string("NOME"), "Tarde");
+}
+
+TEST_F(People, NewRowsGetWhatTheDatabaseGives)
+{
+    database.execute("create sequence GEN_PESSOA");
+    database.execute("set generator GEN_PESSOA to 5000");
+    database.execute("create trigger PESSOA_BI for PESSOA before insert as begin if (new.DIA is null) then new.DIA = date '2026-12-31'; end");
+    query.key("CODIGO", "GEN_PESSOA"); // the same key, from a generator
+    query.open();
+    query.insert();
+    EXPECT_EQ(query.integer("CODIGO"), 5001);
+    query.set("NOME", "Nova");
+    query.post();
+    EXPECT_EQ(query.string("SITUACAO"), "N");
+    EXPECT_EQ(query.text("DIA"), "31/12/2026");
+    EXPECT_EQ(codes().size(), 1001u) << "the new row comes once";
+}
+
+TEST_F(People, ARefusedWriteLeavesTheRowInEdit)
+{
+    std::vector<int> codes;
+    query.onWriteError.push_back([&](DataSet &, const DatabaseError &error) { codes.push_back(error.code()); });
+    query.open();
+    query.insert();
+    query.set("CODIGO", 1);
+    query.set("NOME", "Repetida");
+    EXPECT_THROW(query.post(), DatabaseError);
+    EXPECT_EQ(query.state(), DataState::Insert);
+    query.set("CODIGO", 1001);
+    query.post();
+
+    Query towns(database.connection);
+    towns.select("select * from CIDADE").key("CODIGO").editable({"NOME"});
+    towns.onWriteError = query.onWriteError;
+    towns.open();
+    EXPECT_THROW(towns.remove(), DatabaseError);
+    EXPECT_EQ(towns.string("NOME"), "Cidade 0");
+    towns.edit();
+    towns.set("NOME", QString(31, u'x'));
+    EXPECT_THROW(towns.post(), DatabaseError);
+    EXPECT_THAT(codes, ElementsAre(DatabaseError::UniqueKey, DatabaseError::ForeignKey, DatabaseError::TextTooLong));
+}
+
+TEST_F(People, JoinsAndProceduresWriteInTheirOwnWay)
+{
+    Query join(database.connection);
+    join.select("select P.CODIGO, P.NOME, C.NOME CIDADE_NOME, 'F' MARCA from PESSOA P join CIDADE C on C.CODIGO = P.CIDADE")
+        .key("CODIGO")
+        .updateWith("execute block (NOVO varchar(30) = :CIDADE_NOME, P integer = :OLD_CODIGO) as begin "
+                    "update CIDADE set NOME = :NOVO where CODIGO = (select CIDADE from PESSOA where CODIGO = :P); end");
+    join.open();
+    join.locate("CODIGO", 4);
+    join.edit();
+    join.set("CIDADE_NOME", "Betim");
+    join.set("MARCA", "T");
+    join.post();
+    EXPECT_EQ(database.value("select NOME from CIDADE where CODIGO = 4"), "Betim");
+    EXPECT_TRUE(join.flag("MARCA")) << "a mark is kept though it is stored nowhere";
+
+    Query list(database.connection);
+    list.select("select CODIGO, NOME, 'F' MARCA from PESSOA").open();
+    list.edit();
+    list.setFlag("MARCA", true);
+    list.post();
+    list.edit();
+    list.set("NOME", "x");
+    EXPECT_THROW(list.post(), std::logic_error) << "nobody said how to store it";
+}
+
+TEST_F(People, RowsWithoutAKeyAreFoundByTheirPlace)
+{
+    database.execute("create table EXTRATO (DIA date, VALOR numeric(15,2), OBS blob sub_type text)");
+    Query extract(database.connection);
+    extract.select("select * from EXTRATO").editable();
+    extract.open();
+    for (int i = 1; i <= 3; ++i) {
+        extract.insert();
+        extract.set("VALOR", i);
+        extract.post();
+    }
+    extract.first();
+    extract.next();
+    extract.edit();
+    extract.set("VALOR", 20);
+    extract.post();
+    extract.next();
+    extract.remove();
+    EXPECT_EQ(database.value("select list(cast(VALOR as integer)) from EXTRATO"), "1,20");
+
+    // The place of a deleted row is used again: the row there now is another one.
+    other.execute("delete from EXTRATO where VALOR = 20");
+    for (int i = 0; i < 3; ++i) other.execute("insert into EXTRATO (VALOR) values (7)");
+    extract.first();
+    extract.next();
+    EXPECT_THROW(extract.remove(), DatabaseError);
+    EXPECT_EQ(database.value("select count(*) from EXTRATO"), 4);
+}
+
+// ---- The early post ----------------------------------------------------------------------------------------------
+
+TEST_F(People, AnEarlyPostHoldsTheNumber)
+{
+    QStringList log;
+    query.beforeWrite.push_back([&](DataSet &) { log << (query.isRetaining() ? "early" : query.isRetained() ? "update" : "insert"); });
+    query.open();
+    query.insert();
+    query.set("CODIGO", 1001);
+    query.postRetaining();
+    EXPECT_EQ(query.state(), DataState::Insert);
+    EXPECT_THROW(other.execute("insert into PESSOA (CODIGO) values (1001)"), DatabaseError);
+    query.set("NOME", "Com nome");
+    EXPECT_TRUE(query.isModified("CODIGO")) << "all of it is new";
+    query.post();
+    EXPECT_EQ(database.value("select NOME from PESSOA where CODIGO = 1001"), "Com nome");
+    EXPECT_EQ(log.join(' '), "early update");
+
+    query.insert();
+    query.set("CODIGO", 1002);
+    query.postRetaining();
+    query.cancel();
+    EXPECT_EQ(database.value("select count(*) from PESSOA"), 1001);
+    EXPECT_EQ(query.integer("CODIGO"), 1001);
+}
+
+TEST_F(People, CancelAfterARollbackLeavesTheNextOwnerOfTheNumberAlone)
+{
+    query.open();
+    database.connection.transaction().start();
+    query.insert();
+    query.set("CODIGO", 1001);
+    query.postRetaining();
+    database.connection.transaction().rollback();
+    other.execute("insert into PESSOA (CODIGO, NOME) values (1001, 'Do colega')");
+    query.cancel();
+    EXPECT_EQ(database.value("select NOME from PESSOA where CODIGO = 1001"), "Do colega");
+}
+
+// ---- After a transaction -----------------------------------------------------------------------------------------
+
+TEST_F(People, OpenRowsAreReadAgainAfterATransaction)
+{
+    Query sum(database.connection), parameters(database.connection);
+    sum.select("select count(*) N from PESSOA").open();
+    query.open();
+    query.locate("CODIGO", 10);
+
+    TransactionGuard guard(database.connection);
+    database.execute("update PESSOA set NOME = 'Mudada' where CODIGO = 10");
+    database.execute("delete from PESSOA where CODIGO in (2, 3)");
+    guard.commit();
+    EXPECT_EQ(sum.integer("N"), 998);
+    EXPECT_EQ(query.string("NOME"), "Mudada");
+    EXPECT_EQ(query.row(), 9) << "a walk through the rows goes on as it began";
+    query.next();
+    EXPECT_EQ(query.integer("CODIGO"), 11);
+    query.first();
+    query.next();
+    EXPECT_EQ(query.integer("CODIGO"), 4);
+
+    database.connection.transaction().start();
+    query.remove();
+    database.connection.transaction().rollback();
+    EXPECT_TRUE(query.locate("CODIGO", 4));
+}
+
+TEST_F(People, TransactionsInsideALoopDoNotDisturbIt)
+{
+    query.where("VALOR >= 0"); // each step takes its row out of the list
+    query.open();
+    int steps = 0;
+    for (bool more = query.first(); more; more = query.next(), ++steps) {
+        TransactionGuard guard(database.connection);
+        database.execute("update PESSOA set VALOR = -1 where CODIGO = :c", {{"c", query.value("CODIGO")}});
+        guard.commit();
+        if (steps % 100 == 0) QCoreApplication::processEvents();
+    }
+    EXPECT_EQ(steps, 1000);
+    EXPECT_EQ(database.value("select count(*) from PESSOA where VALOR = -1"), 1000);
+}
+
+TEST_F(People, WhatAWindowShowsIsReadAgainOnceTheCodeHasReturned)
+{
+    Application application;
+    int resets = 0;
+    query.open();
+    query.locate("CODIGO", 500);
+    QObject::connect(&query, &DataSet::rowsReset, [&] { ++resets; });
+    for (int i = 0; i < 3; ++i) {
+        TransactionGuard guard(database.connection);
+        database.execute("delete from PESSOA where CODIGO = :c", {{"c", i + 1}});
+        guard.commit();
+        QCoreApplication::processEvents();
+    }
+    EXPECT_EQ(resets, 0);
+    Application::idle();
+    EXPECT_EQ(resets, 1);
+    EXPECT_EQ(query.integer("CODIGO"), 500);
+    EXPECT_EQ(query.row(), 496);
+}
+
+TEST_F(People, AListReadWithinATransactionOutlivesIt)
+{
+    database.connection.transaction().start();
+    query.open();
+    database.connection.transaction().commit();
+    int rows = 1;
+    while (query.next()) ++rows;
+    EXPECT_EQ(rows, 1000);
+}
+
+// ---- Life --------------------------------------------------------------------------------------------------------
+
+TEST_F(People, ALookupDialogListsTheSameOnItsOwn)
+{
+    query.column("NOME").label = "Nome completo";
+    query.filter("PESSOA.CODIGO > 990");
+    query.open();
+    Query dialog(database.connection);
+    dialog.describeLike(query);
+    dialog.open();
+    dialog.last();
+    EXPECT_EQ(dialog.integer("CODIGO"), 1000);
+    EXPECT_EQ(query.integer("CODIGO"), 991);
+    EXPECT_EQ(dialog.column("nome").label, "Nome completo");
+    EXPECT_THAT(dialog.keys(), ElementsAre("CODIGO"));
+}
+
+TEST_F(People, ClosingTheConnectionClosesItsDatasets)
+{
+    query.open();
+    query.insert();
+    query.set("CODIGO", 1001);
+    query.postRetaining();
+    database.connection.close();
+    EXPECT_EQ(query.state(), DataState::Inactive);
+    EXPECT_TRUE(query.isNull("NOME"));
+    EXPECT_EQ(other.value("select count(*) from PESSOA"), 1000) << "an unfinished row goes too";
+    query.open();
+    EXPECT_EQ(query.integer("CODIGO"), 1);
 }

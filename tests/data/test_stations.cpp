@@ -1,0 +1,152 @@
+// Several copies of the program: on the same embedded files, and on a server that may go away.
+#include "application.h"
+#include "testserver.h"
+
+#include "data/events.h"
+#include "data/query.h"
+
+#include <gmock/gmock.h>
+
+// ---- Embedded ----------------------------------------------------------------------------------------------------
+
+// Runs in a process of its own, started below.
+TEST(OtherCopy, DISABLED_Writes)
+{
+    Connection connection;
+    connection.setAddress({.database = qEnvironmentVariable("TEST_DATABASE")});
+    try {
+        connection.execute("insert into CNAE (COD_CNAE) values ('1')");
+        ADD_FAILURE() << "the key is held by the first copy";
+    } catch (const DatabaseError &error) {
+        EXPECT_EQ(error.code(), DatabaseError::UniqueKey);
+    }
+    connection.execute("insert into CNAE (COD_CNAE) values ('2')");
+    connection.execute("execute block as begin post_event 'PRONTO'; end");
+}
+
+TEST(Embedded, CopiesOfTheProgramShareTheFiles)
+{
+    Application application;
+    TestDatabase database;
+    Events events(database.connection);
+    QStringList heard;
+    QObject::connect(&events, &Events::posted, [&](const QString &name) { heard << name; });
+    events.listen({"PRONTO"});
+    database.connection.transaction().start();
+    database.execute("insert into CNAE (COD_CNAE) values ('1')");
+
+    QProcess copy;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (const char *name : {"FIREBIRD", "FIREBIRD_LOCK"}) environment.remove(name); // it finds everything by itself
+    environment.insert("TEST_DATABASE", database.address().database);
+    copy.setProcessEnvironment(environment);
+    copy.setProcessChannelMode(QProcess::MergedChannels);
+    copy.start(QCoreApplication::applicationFilePath(), {"--gtest_also_run_disabled_tests", "--gtest_filter=OtherCopy.*"});
+    EXPECT_TRUE(Application::waitFor([&] { return copy.state() == QProcess::NotRunning; }, 60000));
+    EXPECT_EQ(copy.exitCode(), 0) << copy.readAll().toStdString();
+    EXPECT_TRUE(Application::waitFor([&] { return heard == QStringList{"PRONTO"}; }));
+    database.connection.transaction().commit();
+    EXPECT_EQ(database.value("select count(*) from CNAE where COD_CNAE in ('1', '2')"), 2);
+}
+
+// ---- Server ------------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct Server : testing::Test
+{
+    Server()
+    {
+        mine.setAddress(server.address());
+        other.setAddress(server.address());
+        mine.execute("create table ITEM (CODIGO integer not null primary key, NOME varchar(20), VALOR numeric(15,2))");
+        mine.execute("insert into ITEM (CODIGO, NOME) values (1, 'Um')");
+    }
+    int errorOf(const std::function<void()> &action)
+    {
+        try {
+            action();
+        } catch (const DatabaseError &error) {
+            lost = error.isConnectionLost();
+            return error.code();
+        }
+        return 0;
+    }
+
+    Application application;
+    TestServer server;
+    Connection mine, other;
+    bool lost = false;
+};
+
+} // namespace
+
+TEST_F(Server, ConflictsAndEventsCross)
+{
+    Events events(mine);
+    QStringList heard;
+    QObject::connect(&events, &Events::posted, [&](const QString &name) { heard << name; });
+    events.listen({"AVISO"});
+    Application::waitFor([] { return false; }, 300);
+
+    mine.transaction().start();
+    mine.execute("update ITEM set NOME = 'Dois'");
+    EXPECT_EQ(errorOf([&] { other.execute("update ITEM set NOME = 'Três'"); }), DatabaseError::UpdateConflict);
+    other.execute("execute block as begin post_event 'AVISO'; end");
+    EXPECT_TRUE(Application::waitFor([&] { return heard == QStringList{"AVISO"}; }));
+    mine.transaction().commit();
+    EXPECT_EQ(other.value("select NOME from ITEM"), "Dois");
+
+    Connection::Address wrong = server.address();
+    wrong.password = "outra";
+    Connection stranger;
+    stranger.setAddress(wrong);
+    EXPECT_NE(errorOf([&] { stranger.open(); }), 0);
+    EXPECT_FALSE(lost);
+}
+
+TEST_F(Server, WhatWasTypedSurvivesALostConnection)
+{
+    Query items(mine);
+    items.select("select * from ITEM").key("CODIGO").editable().open();
+    items.edit();
+    items.set("NOME", "Digitado");
+    items.set("VALOR", "12,50");
+    server.stop();
+    EXPECT_NE(errorOf([&] { items.post(); }), 0);
+    EXPECT_TRUE(lost);
+    EXPECT_FALSE(mine.isOpen());
+    EXPECT_EQ(items.state(), DataState::Edit);
+    EXPECT_EQ(items.string("NOME"), "Digitado");
+    EXPECT_EQ(items.money("VALOR"), Money::fromCents(1250));
+
+    server.start();
+    mine.open();
+    items.post();
+    EXPECT_EQ(other.value("select NOME from ITEM"), "Digitado");
+    items.insert();
+    items.set("CODIGO", 2);
+    items.post();
+    EXPECT_EQ(items.countRows(), 2);
+}
+
+TEST_F(Server, ATransactionCutShortIsNeverReportedAsStored)
+{
+    Query items(mine);
+    items.select("select * from ITEM").key("CODIGO").editable().open();
+    mine.transaction().start();
+    items.insert();
+    items.set("CODIGO", 2);
+    items.postRetaining();
+    server.stop();
+    EXPECT_NE(errorOf([&] { mine.execute("insert into ITEM (CODIGO) values (3)"); }), 0);
+    server.start();
+    mine.open();
+    EXPECT_TRUE(mine.transaction().inTransaction());
+    EXPECT_NE(errorOf([&] { mine.execute("insert into ITEM (CODIGO) values (4)"); }), 0) << "half of it must not be stored";
+    EXPECT_NE(errorOf([&] { mine.transaction().commit(); }), 0);
+    EXPECT_EQ(errorOf([&] { items.cancel(); }), 0);
+    mine.transaction().rollback();
+    EXPECT_EQ(mine.value("select count(*) from ITEM"), 1);
+    EXPECT_EQ(items.integer("CODIGO"), 1);
+}

@@ -1,0 +1,104 @@
+// A Firebird server of our own on a free port, with its own configuration, security database and databases in a temporary
+// folder. It ends with the object.
+#pragma once
+
+#include "testdatabase.h"
+
+#include <QProcess>
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+class TestServer
+{
+public:
+    TestServer() : m_port(freePort())
+    {
+        const QString folder = m_database.folder();
+        for (const char *name : {"intl", "lock"}) QDir(folder).mkdir(QLatin1String(name));
+        const QDir installed(QStringLiteral("/usr/lib"));
+        for (const QString &machine : installed.entryList({QStringLiteral("*-linux-gnu")}))
+            QFile::copy(installed.filePath(machine + QStringLiteral("/firebird/3.0/intl/libfbintl.so")), folder + QStringLiteral("intl/libfbintl.so"));
+        write(QStringLiteral("firebird.conf"), "RemoteBindAddress = 127.0.0.1\nAuthServer = Srp\nUserManager = Srp\nSecurityDatabase = "
+                                                   + folder.toUtf8() + "security.fdb\n");
+        QFile tables(QStringLiteral("/usr/share/firebird/3.0/security.sql"));
+        if (!tables.open(QIODevice::ReadOnly)) throw std::runtime_error("no Firebird server: scripts/install-packages --tests");
+        run({QStringLiteral("-user"), QStringLiteral("SYSDBA")}, "create database '" + folder.toUtf8() + "security.fdb';\n" + tables.readAll() + "commit;\n");
+        run({QStringLiteral("-user"), QStringLiteral("SYSDBA"), folder + QStringLiteral("security.fdb")}, "create user SYSDBA password 'segredo';\n");
+        start();
+    }
+    ~TestServer() { stop(); }
+
+    void start()
+    {
+        m_process.setProcessEnvironment(environment());
+        m_process.start(QStringLiteral("/usr/sbin/firebird"), {QStringLiteral("-p"), QString::number(m_port)});
+        for (int attempt = 0; attempt < 200; ++attempt, usleep(20000))
+            if (isListening()) return;
+        throw std::runtime_error("the server doesn't start: " + m_process.readAllStandardError().toStdString());
+    }
+    void stop() // without a word to its clients
+    {
+        m_process.kill();
+        m_process.waitForFinished();
+    }
+    Connection::Address address() const
+    {
+        return {m_database.address().database, QStringLiteral("127.0.0.1"), m_port, QStringLiteral("SYSDBA"), QStringLiteral("segredo")};
+    }
+
+private:
+    QProcessEnvironment environment() const
+    {
+        QProcessEnvironment own = QProcessEnvironment::systemEnvironment();
+        own.insert(QStringLiteral("FIREBIRD"), m_database.folder());
+        own.insert(QStringLiteral("FIREBIRD_LOCK"), m_database.folder() + QStringLiteral("lock"));
+        return own;
+    }
+    void write(const QString &name, const QByteArray &content)
+    {
+        QFile file(m_database.folder() + name);
+        if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size()) throw std::runtime_error("cannot write " + name.toStdString());
+    }
+    void run(const QStringList &arguments, const QByteArray &sql)
+    {
+        QProcess isql;
+        isql.setProcessEnvironment(environment());
+        isql.start(QStringLiteral("isql-fb"), QStringList{QStringLiteral("-q"), QStringLiteral("-bail")} + arguments);
+        isql.write(sql);
+        isql.closeWriteChannel();
+        isql.waitForFinished();
+        if (isql.exitCode() != 0) throw std::runtime_error(isql.readAllStandardError().toStdString());
+    }
+    static sockaddr_in loopback(int port)
+    {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(uint16_t(port));
+        return address;
+    }
+    bool isListening() const
+    {
+        const int probe = socket(AF_INET, SOCK_STREAM, 0);
+        const sockaddr_in address = loopback(m_port);
+        const bool answers = connect(probe, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0;
+        ::close(probe);
+        return answers;
+    }
+    static int freePort()
+    {
+        const int probe = socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in address = loopback(0);
+        socklen_t size = sizeof address;
+        bind(probe, reinterpret_cast<sockaddr *>(&address), size);
+        getsockname(probe, reinterpret_cast<sockaddr *>(&address), &size);
+        ::close(probe);
+        return ntohs(address.sin_port);
+    }
+
+    TestDatabase m_database;
+    int m_port;
+    QProcess m_process;
+};
