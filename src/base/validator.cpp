@@ -27,9 +27,10 @@ int valueOf(QChar digit) { return digit.unicode() - u'0'; }
 // ---- States -------------------------------------------------------------------------------------------------------
 
 constexpr Validator::State allStates[] = {
-    {u"AC", 12}, {u"AL", 27}, {u"AP", 16}, {u"AM", 13}, {u"BA", 29}, {u"CE", 23}, {u"DF", 53}, {u"ES", 32}, {u"GO", 52},
-    {u"MA", 21}, {u"MT", 51}, {u"MS", 50}, {u"MG", 31}, {u"PA", 15}, {u"PB", 25}, {u"PR", 41}, {u"PE", 26}, {u"PI", 22},
-    {u"RJ", 33}, {u"RN", 24}, {u"RS", 43}, {u"RO", 11}, {u"RR", 14}, {u"SC", 42}, {u"SP", 35}, {u"SE", 28}, {u"TO", 17}};
+    {u"AC", 12}, {u"AL", 27}, {u"AP", 16}, {u"AM", 13}, {u"BA", 29}, {u"CE", 23}, {u"DF", 53}, {u"ES", 32},
+    {u"GO", 52}, {u"MA", 21}, {u"MT", 51}, {u"MS", 50}, {u"MG", 31}, {u"PA", 15}, {u"PB", 25}, {u"PR", 41},
+    {u"PE", 26}, {u"PI", 22}, {u"RJ", 33}, {u"RN", 24}, {u"RS", 43}, {u"RO", 11}, {u"RR", 14}, {u"SC", 42},
+    {u"SP", 35}, {u"SE", 28}, {u"TO", 17}};
 
 // The first five digits of the postal codes of a state.
 constexpr struct

@@ -12,7 +12,7 @@ bool cpf(const QString &number);
 bool cnpj(const QString &number);
 bool cpfOrCnpj(const QString &number); // more than 11 digits make a CNPJ
 
-// By length and check digits; "ISENTO" passes in every state. The leading digits are free, since states open new ranges.
+// By length and check digits; "ISENTO" passes in every state. Any leading digits do, since states open new ranges.
 bool stateRegistration(const QString &number, QStringView uf);
 bool postalCode(const QString &number, QStringView uf); // one of that state
 

@@ -51,7 +51,8 @@ TEST(Validator, PlacesAndBarCodes)
     EXPECT_FALSE(Validator::postalCode("3011000", u"MG"));
 
     for (int code : {3550308, 3106200, 9999999, 2201919}) EXPECT_TRUE(Validator::municipality(code)) << code;
-    for (int code : {3550309, 9950308, 2201910, 355030, 3500002, 0}) EXPECT_FALSE(Validator::municipality(code)) << code;
+    for (int code : {3550309, 9950308, 2201910, 355030, 3500002, 0})
+        EXPECT_FALSE(Validator::municipality(code)) << code;
 
     const struct { const char *number; bool valid, inTrade; } cases[] = {
         {"7891000315507", true, true}, {"7891000315508", false, false}, {"96385074", true, true},
