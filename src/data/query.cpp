@@ -541,7 +541,7 @@ int Query::Private::findRow(const Values &row)
         if (identityOf(rows.at(i)) == wanted) return i;
     const std::optional<Sql> key = isRow(row);
     if (!more || !key) return -1;
-    const BoundSql bound = shown.compose(*key);
+    const BoundSql bound = shown.composeOne(*key);
     Statement statement(*connection, bound.text);
     for (size_t i = 0; i < bound.values.size(); ++i) statement.bind(i, bound.values[i]);
     statement.open();
@@ -578,7 +578,10 @@ bool Query::locate(const QVariantMap &values, int matching)
     }
     if (!canAsk) return DataSet::locate(values, matching);
     sql.text = conditions.join(QStringLiteral(" and "));
-    const BoundSql bound = d->shown.compose(sql);
+    const bool isKey = !d->identity.empty() && matching != StartsWith && std::all_of(d->identity.begin(), d->identity.end(), [&](int column) {
+        return std::any_of(match.wanted().begin(), match.wanted().end(), [&](const auto &wanted) { return wanted.first == size_t(column); });
+    });
+    const BoundSql bound = isKey ? d->shown.composeOne(sql) : d->shown.compose(sql);
     Statement statement(*d->connection, bound.text);
     for (size_t i = 0; i < bound.values.size(); ++i) statement.bind(i, bound.values[i]);
     for (statement.open(); statement.fetch();) {

@@ -52,6 +52,11 @@ BoundSql QueryText::compose(const Sql &condition) const
     return compose(where.value_or(Sql{select.where, {}}), {filter, search, condition}, order.isEmpty() ? select.order : order);
 }
 
+BoundSql QueryText::composeOne(const Sql &key) const
+{
+    return compose(where.value_or(Sql{select.where, {}}), {filter, search, key}, {});
+}
+
 BoundSql QueryText::single(const Sql &key) const
 {
     const bool joinsInWhere = SqlText::list(select.from).size() > 1; // "from A, B"
@@ -86,23 +91,12 @@ namespace {
 
 using Search = Query::Search;
 
-QString escaped(QString text)
-{
-    for (const char16_t c : {u'\\', u'%', u'_'}) text.replace(QChar(c), QStringLiteral("\\") + QChar(c));
-    return text;
-}
-
-// Text that starts with another is found through the index, and %, _ in it are only characters.
+// Letter case and accents don't count, and %, _ are only characters. A beginning is found through the index, unlike that
+// of a LIKE with a parameter.
 Sql textCondition(const QString &expression, const QString &text, Search mode)
 {
-    switch (mode) {
-    case Search::StartsWith: return {expression + QStringLiteral(" starting with :texto"), {{"texto", text}}};
-    case Search::Equals: return {expression + QStringLiteral(" = :texto"), {{"texto", text}}};
-    case Search::Contains: break;
-    }
-    const QString pattern = u'%' + escaped(text) + u'%';
-    const int room = (int(pattern.size()) / 100 + 1) * 100; // few different statements
-    return {expression + QStringLiteral(" like cast(:texto as varchar(%1)) escape '\\'").arg(room), {{"texto", pattern}}};
+    const char *comparison = mode == Search::StartsWith ? " starting with :texto" : mode == Search::Contains ? " containing :texto" : " = :texto";
+    return {expression + QLatin1String(comparison), {{QStringLiteral("texto"), text}}};
 }
 
 // 12 begins 12, 120 to 129, 1200 to 1299 ...: ranges that an index finds.

@@ -22,6 +22,8 @@ struct QueryText
     QVariantMap parameters;
 
     BoundSql compose(const Sql &condition = {}) const; // one more condition
+    // The same for a key: one row needs no order, and the server no detour through another index.
+    BoundSql composeOne(const Sql &key) const;
     // One row found by its key, whatever the conditions of the list say about it by now.
     BoundSql single(const Sql &key) const;
 
