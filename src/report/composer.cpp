@@ -173,9 +173,11 @@ void Composer::openGroups(ListPlan &plan, int from)
         m_headed = true;
         m_keeping += group.keep;
         if (!m_open) openPage(); // before the group counts as open: its heading follows anyway
-        m_groups.push_back(&group);
+        const size_t pages = m_document.m_pages.size();
         group.heading = int(m_records.size());
         for (BandPlan &band : group.before) print(band);
+        if (m_document.m_pages.size() != pages) group.heading = int(m_body); // it moved on as a whole
+        m_groups.push_back(&group);
     }
 }
 

@@ -138,7 +138,8 @@ private:
         if (element.has(result.name)) fail(QStringLiteral("o atributo \"%1\" está repetido").arg(result.name), begin);
         result.equals = blanks();
         if (at() != u'=') fail(QStringLiteral("falta o valor do atributo \"%1\"").arg(result.name), begin);
-        result.equals += m_text[m_at++] + blanks();
+        result.equals += m_text[m_at++];
+        result.equals += blanks();
         result.quote = at();
         if (result.quote != u'"' && result.quote != u'\'')
             fail(QStringLiteral("o valor do atributo \"%1\" vai entre aspas").arg(result.name), begin);
@@ -304,8 +305,8 @@ TemplateElement &TemplateElement::insert(int at, const QString &tag)
         --part; // before the blanks that lead to the closing tag
     while (part > 0 && part < m_parts.size() && m_parts[part].element && !m_parts[part - 1].element) --part;
     const bool first = m_parts.empty();
-    part = size_t(m_parts.insert(m_parts.begin() + ptrdiff_t(part), Part{result.indentation(), nullptr}) - m_parts.begin());
-    m_parts.insert(m_parts.begin() + ptrdiff_t(part) + 1, Part{{}, std::move(element)});
+    const auto place = m_parts.insert(m_parts.begin() + ptrdiff_t(part), Part{result.indentation(), nullptr});
+    m_parts.insert(place + 1, Part{{}, std::move(element)});
     if (first) m_parts.push_back({indentation(), nullptr});
     if (m_empty) m_close = QStringLiteral("</") + m_tag + u'>';
     m_empty = false;
