@@ -7,6 +7,8 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include <malloc.h>
+
 using namespace Sped;
 
 namespace {
@@ -59,6 +61,7 @@ void writesLines(benchmark::State &state)
         sped.DT_INI = {2024, 3, 1};
         sped.DT_FIN = {2024, 3, 31};
         sped.Arquivo = folder.filePath("sped.txt");
+        malloc_trim(0);
         const double before = residentBytes();
         sped.IniciaGeracao();
         for (qint64 part = 0; part < parts; ++part) {
