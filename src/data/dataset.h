@@ -100,7 +100,7 @@ public:
     QVariant value(const QString &column) const;
     QVariant valueAt(int row, int column) const; // for grids; does not move the cursor
     QString text(const QString &column) const;   // as the user reads it: 1.234,50, 31/12/2026
-    QString displayText(int row, int column) const;
+    QString displayText(int row, int column) const; // the same for grids; never throws DatabaseError
     QString string(const QString &column) const { return value(column).toString(); }
     qint64 integer(const QString &column) const { return value(column).toLongLong(); }
     Money money(const QString &column) const;

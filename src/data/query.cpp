@@ -277,7 +277,7 @@ void Query::Private::describe()
     };
     std::vector<Column> columns = prepare();
     findIdentity();
-    if (identity.empty() && isEditable() && text.select.isPlain()) {
+    if (identity.empty() && isEditable() && text.select.hasTableRows()) {
         text.addColumn(quotedName(mainTable().alias) + QStringLiteral(".rdb$db_key"));
         prepare();
         byPlace = true;
@@ -304,7 +304,7 @@ void Query::Private::findIdentity()
     identity.clear();
     identityExpressions.clear();
     const SqlTable table = mainTable();
-    if (table.name.isEmpty() || !text.select.isPlain()) return;
+    if (table.name.isEmpty() || !text.select.hasTableRows()) return;
     for (const QString &name : keys.isEmpty() ? Catalog::primaryKey(*connection, table.name) : keys) {
         const auto column = std::find_if(origins.begin(), origins.end(), [&](const Statement::Origin &origin) {
             return origin.table == table.name && origin.column == name;
@@ -330,6 +330,7 @@ std::optional<Sql> Query::Private::searched(const QueryText &from) const
     const QString expression = conditionName(SqlText::list(search.expression).first());
     QueryText probe = from;
     probe.select.columns = expression;
+    probe.select.limit.clear();
     probe.select.group.clear();
     probe.select.order.clear();
     probe.order.clear();
@@ -540,7 +541,7 @@ int Query::Private::findRow(const Values &row)
     for (int i = 0; i < rows.size(); ++i)
         if (identityOf(rows.at(i)) == wanted) return i;
     const std::optional<Sql> key = isRow(row);
-    if (!more || !key) return -1;
+    if (!more || !key || !shown.select.isWhole()) return -1;
     const BoundSql bound = shown.composeOne(*key);
     Statement statement(*connection, bound.text);
     for (size_t i = 0; i < bound.values.size(); ++i) statement.bind(i, bound.values[i]);
@@ -566,7 +567,7 @@ bool Query::locate(const QVariantMap &values, int matching)
     // The others stay where they are: the server looks.
     Sql sql;
     QStringList conditions;
-    bool canAsk = d->shown.select.isPlain();
+    bool canAsk = d->shown.select.isWhole();
     for (const auto &[column, value] : match.wanted()) {
         canAsk = canAsk && column < storedColumns() && !isBlob(m_columns[column]) && (matching & StartsWith ? m_columns[column].type == Column::Type::Text : true);
         if (!canAsk) break;

@@ -41,7 +41,7 @@ BoundSql QueryText::compose(const Sql &where, const std::vector<Sql> &more, cons
     const auto bind = [&](const QString &part, const QVariantMap &own) {
         for (const QString &name : SqlText::parameters(part).names) bound.values.push_back(valueOf(name, own, parameters));
     };
-    for (const QString &part : {sql.before, sql.columns, sql.from}) bind(part, {});
+    for (const QString &part : {sql.before, sql.limit, sql.columns, sql.from}) bind(part, {});
     for (const Sql &condition : conditions) bind(condition.text, condition.values);
     for (const QString &part : {sql.group, sql.order, sql.after}) bind(part, {});
     return bound;
@@ -60,7 +60,10 @@ BoundSql QueryText::composeOne(const Sql &key) const
 BoundSql QueryText::single(const Sql &key) const
 {
     const bool joinsInWhere = SqlText::list(select.from).size() > 1; // "from A, B"
-    return compose(joinsInWhere ? where.value_or(Sql{select.where, {}}) : Sql{}, {key}, {});
+    QueryText one = *this;
+    one.select.limit.clear();
+    one.select.after.clear();
+    return one.compose(joinsInWhere ? where.value_or(Sql{select.where, {}}) : Sql{}, {key}, {});
 }
 
 QString QueryText::expression(const QString &column, const QString &table) const

@@ -91,13 +91,25 @@ SqlSelect SqlSelect::parse(const QString &sql)
         from = keepsWord ? all[i].at : clause == 5 ? all[i + 1].at + 2 : all[i].at + all[i].text.size();
     }
     *clauses[current] = sql.mid(from).trimmed();
+
+    // FIRST and SKIP take a number, a :name or an expression in brackets.
+    const std::vector<Token> list = tokens(parts.columns);
+    size_t next = 0;
+    while (next + 1 < list.size() && (list[next].is("first") || list[next].is("skip"))) {
+        next += list[next + 1].text == u":" ? 3 : 2;
+        while (next < list.size() && (list[next].depth > 0 || list[next].text == u")")) ++next;
+    }
+    if (next > 0 && next < list.size()) {
+        parts.limit = parts.columns.left(list[next].at).trimmed();
+        parts.columns = parts.columns.mid(list[next].at);
+    }
     return parts;
 }
 
 QString SqlSelect::text() const
 {
     QString sql = before.isEmpty() ? QString() : before + u'\n';
-    sql += QStringLiteral("select ") + columns;
+    sql += QStringLiteral("select ") + (limit.isEmpty() ? columns : limit + u' ' + columns);
     const auto add = [&](const char *word, const QString &clause) {
         if (!clause.isEmpty()) sql += u'\n' + QLatin1String(word) + clause;
     };
@@ -109,12 +121,13 @@ QString SqlSelect::text() const
     return sql;
 }
 
-bool SqlSelect::isPlain() const
+bool SqlSelect::hasTableRows() const
 {
-    const std::vector<Token> first = tokens(columns);
-    const bool limited = !first.empty() && (first[0].is("first") || first[0].is("skip") || first[0].is("distinct"));
-    return !limited && group.isEmpty() && after.isEmpty() && !from.isEmpty();
+    const std::vector<Token> list = tokens(columns), rest = tokens(group);
+    return !from.isEmpty() && !(!list.empty() && list[0].is("distinct")) && (rest.empty() || rest[0].is("plan"));
 }
+
+bool SqlSelect::isWhole() const { return hasTableRows() && limit.isEmpty() && after.isEmpty(); }
 
 std::vector<SqlTable> SqlText::tables(const QString &from)
 {

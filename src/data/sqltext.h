@@ -10,7 +10,8 @@
 struct SqlSelect
 {
     QString before; // WITH ...
-    QString columns; // "FIRST 3 DISTINCT A, B"
+    QString limit;  // FIRST 3 SKIP 2
+    QString columns;
     QString from;
     QString where;
     QString group; // GROUP BY, HAVING, PLAN, UNION ... as they stand
@@ -19,8 +20,8 @@ struct SqlSelect
 
     static SqlSelect parse(const QString &sql);
     QString text() const;
-    // More conditions may be added, and single rows asked for, without changing what the others are.
-    bool isPlain() const;
+    bool hasTableRows() const; // its rows are those of its first table, not groups of them
+    bool isWhole() const;      // all that fit the conditions: one more condition leaves the others as they are
 };
 
 // One table of a FROM clause.

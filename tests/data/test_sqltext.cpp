@@ -28,6 +28,30 @@ TEST(SqlText, ClausesAreTheOutermostOnes)
     }
 }
 
+TEST(SqlText, KnowsWhatRowsAre)
+{
+    const struct
+    {
+        const char *sql, *limit, *columns;
+        bool tableRows, whole;
+    } cases[] = {
+        {"select * from A", "", "*", true, true},
+        {"select first 3 * from A", "first 3", "*", true, false},
+        {"select first :n skip (1 + 2) X, Y from A", "first :n skip (1 + 2)", "X, Y", true, false},
+        {"select distinct X from A", "", "distinct X", false, false},
+        {"select sum(X) from A group by Y", "", "sum(X)", false, false},
+        {"select X from A with lock", "", "X", true, false},
+    };
+    for (const auto &c : cases) {
+        const SqlSelect sql = SqlSelect::parse(c.sql);
+        EXPECT_EQ(sql.limit, c.limit);
+        EXPECT_EQ(sql.columns, c.columns);
+        EXPECT_EQ(sql.hasTableRows(), c.tableRows) << c.sql;
+        EXPECT_EQ(sql.isWhole(), c.whole) << c.sql;
+        EXPECT_EQ(SqlSelect::parse(sql.text()).text(), sql.text());
+    }
+}
+
 TEST(SqlText, NamesTheTables)
 {
     const auto names = [](const char *from) {
