@@ -159,6 +159,12 @@ QString InteiroComZeros(qint64 valor, int largura)
     return QString::number(valor).rightJustified(largura, u'0').right(largura);
 }
 
+QString NumeroDocumentoFormatado(const QString &numero)
+{
+    const QString digitos = numero.trimmed().rightJustified(9, u'0', true);
+    return digitos.left(3) + u'.' + digitos.mid(3, 3) + u'.' + digitos.mid(6);
+}
+
 bool TagNaLista(QStringView tag, QStringView lista)
 {
     for (qsizetype de = lista.indexOf(u'|'), ate; de >= 0; de = ate) {
@@ -209,7 +215,7 @@ void TTimeZoneConf::setTimeZoneStr(const QString &texto)
 
 TTimeZoneConf &ConfFusoHorario()
 {
-    static TTimeZoneConf conf;
+    static thread_local TTimeZoneConf conf;
     return conf;
 }
 
@@ -331,3 +337,45 @@ bool ItemListaServicoValido(int codigo)
 }
 
 bool ModeloNFReferenciadaValido(int modelo, double versao) { return modelo == 1 || (modelo == 2 && versao >= 4); }
+
+// ---- Fields of an invoice -----------------------------------------------------------------------------------------
+
+namespace {
+
+// Whether a two-digit year lies that near to this one.
+bool anoProximo(QStringView ano, int distancia)
+{
+    return std::abs(ano.toInt() - Clock::today().year() % 100) <= distancia;
+}
+
+} // namespace
+
+bool RegistroExportacaoValido(const QString &nRE)
+{
+    if (nRE.isEmpty() || nRE == u"000000000000") return true;
+    return nRE.size() == 12 && TextoNumerico(nRE) && anoProximo(QStringView(nRE).left(2), 1) && nRE.right(3) != u"000";
+}
+
+bool DrawbackValido(const QString &nDraw)
+{
+    const QString numero = SoNumeros(nDraw);
+    const QString ato = numero.size() == 11 ? numero.mid(2) : numero;
+    return ato.size() == 9 && anoProximo(QStringView(ato).left(2), 2) && Validator::endsInCheckDigits(ato, 9, 1);
+}
+
+// Its two check digits weigh from 1 at the right.
+bool RecopiValido(const QString &nRECOPI)
+{
+    if (nRECOPI.size() != 20 || !TextoNumerico(nRECOPI)) return false;
+    for (int digito : {18, 19}) {
+        int soma = 0;
+        for (int i = 0; i < digito; ++i) soma += nRECOPI[i].digitValue() * (digito - i);
+        if (nRECOPI[digito].digitValue() != Validator::elevenDigit(soma)) return false;
+    }
+    return true;
+}
+
+bool NVEValida(const QString &NVE)
+{
+    return NVE.size() == 6 && NVE[0].isLetter() && NVE[1].isLetter() && TextoNumerico(QStringView(NVE).mid(2));
+}

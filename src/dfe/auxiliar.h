@@ -24,6 +24,7 @@ QString DecodificarTextoXML(QStringView texto);
 QString TextoRecebido(const QByteArray &bytes); // by its byte-order mark, else UTF-8, else Windows-1252
 
 QString InteiroComZeros(qint64 valor, int largura); // a wider number keeps its last digits
+QString NumeroDocumentoFormatado(const QString &numero); // "000.001.234"
 bool TagNaLista(QStringView tag, QStringView lista); // lista: "|CTe xmlns|infCte|"; an entry matches a tag's beginning
 bool TextoNumerico(QStringView texto);
 
@@ -45,7 +46,7 @@ private:
     QString m_texto;
 };
 
-TTimeZoneConf &ConfFusoHorario(); // the one in use; each component sets its own before it formats dates
+TTimeZoneConf &ConfFusoHorario(); // the one in use by this thread; components set their own before formatting dates
 
 QString FusoHorarioDaUF(const QString &uf, const QDateTime &momento);
 QString FusoHorarioDoSistema();
@@ -67,3 +68,7 @@ bool MunicipioValido(int codigo);
 int CodigoPaisValido(int codigo); // 1: listed; 0: unknown, but its digit is right; -1: wrong
 bool ItemListaServicoValido(int codigo);
 bool ModeloNFReferenciadaValido(int modelo, double versao);
+bool RegistroExportacaoValido(const QString &nRE);
+bool DrawbackValido(const QString &nDraw);
+bool RecopiValido(const QString &nRECOPI);
+bool NVEValida(const QString &NVE);

@@ -25,13 +25,13 @@ bool DeclaraUtf8(QStringView xml)
     return onde >= 0 && inicio.indexOf(u"utf-8", onde, Qt::CaseInsensitive) >= 0;
 }
 
-namespace {
-
-QStringView semDeclaracao(QStringView xml)
+QStringView SemDeclaracao(QStringView xml)
 {
     const qsizetype fim = xml.trimmed().startsWith(u"<?xml") ? xml.indexOf(u"?>") : -1;
     return fim < 0 ? xml : xml.sliced(fim + 2);
 }
+
+namespace {
 
 // Where "<name" begins; no other character may continue the name.
 qsizetype inicioDoElemento(QStringView xml, QStringView nome, qsizetype de = 0)
@@ -50,7 +50,7 @@ qsizetype inicioDoElemento(QStringView xml, QStringView nome, qsizetype de = 0)
 QString ComDeclaracaoUtf8(const QString &xml)
 {
     if (DeclaraUtf8(xml)) return xml;
-    return QStringLiteral("<?xml version=\"1.0\" encoding=\"UTF-8\"?>") + semDeclaracao(xml);
+    return QStringLiteral("<?xml version=\"1.0\" encoding=\"UTF-8\"?>") + SemDeclaracao(xml);
 }
 
 QString URIDaAssinatura(const QString &xml, const QString &docElement, const QString &IdAttr)
@@ -68,7 +68,7 @@ QString URIDaAssinatura(const QString &xml, const QString &docElement, const QSt
 QString DocumentoComNamespace(const QString &xml, const QString &elemento, const QString &ns)
 {
     const QString fim = u"</" + elemento + u'>';
-    const QString declaracao = xml.left(xml.size() - semDeclaracao(xml).size());
+    const QString declaracao = xml.left(xml.size() - SemDeclaracao(xml).size());
     if (const qsizetype onde = xml.indexOf(u'<' + elemento + u" xmlns"); onde >= 0) {
         const qsizetype ate = xml.indexOf(fim, onde);
         return ate < 0 ? QString() : declaracao + xml.mid(onde, ate + fim.size() - onde);
@@ -177,7 +177,7 @@ QString DocumentoXml::assinar(const QString &original, const QString &docElement
         if (!certo) throw EBrDFeException(QString::fromUtf8(mensagem));
     };
     // What is signed must be what is sent: the line breaks go first.
-    QString xml = DeclaraUtf8(original) ? original : semDeclaracao(original).toString();
+    QString xml = DeclaraUtf8(original) ? original : SemDeclaracao(original).toString();
     xml.remove(u'\n').remove(u'\r');
 
     TSignature assinatura;
@@ -219,7 +219,7 @@ QString DocumentoXml::assinar(const QString &original, const QString &docElement
 bool DocumentoXml::assinaturaConfere(const QString &xml, const QString &infElement, QString &erro)
 {
     erro.clear();
-    const Documento documento = interpretar(semDeclaracao(xml).toUtf8(), erro);
+    const Documento documento = interpretar(SemDeclaracao(xml).toUtf8(), erro);
     if (!documento) return false;
     xmlNode *raiz = xmlDocGetRootElement(documento.get());
     xmlNode *assinado = procurar(raiz, infElement.toUtf8());
@@ -237,6 +237,7 @@ bool DocumentoXml::assinaturaConfere(const QString &xml, const QString &infEleme
     leitor.Grupo = QString::fromUtf8(reinterpret_cast<const char *>(xmlBufferContent(texto.get())));
     TSignature assinatura;
     assinatura.ler(leitor);
+    assinatura.Digest = LerAlgoritmoAssinatura(leitor.Grupo);
     const auto bytes = [](const QString &base64) { return QByteArray::fromBase64(base64.toLatin1()); };
     const bool inteiro = assinatura.URI.isEmpty();
     xmlNode *info = procurar(elemento->children, "SignedInfo", espacoDaAssinatura);
@@ -309,7 +310,7 @@ std::shared_ptr<Esquema> esquemaDe(const QString &arquivo, QString &erro)
 bool DocumentoXml::validar(const QString &xml, const QString &arquivo, QString &erro)
 {
     erro.clear();
-    const Documento documento = interpretar(semDeclaracao(xml).toUtf8(), erro);
+    const Documento documento = interpretar(SemDeclaracao(xml).toUtf8(), erro);
     if (!documento) return false;
     const std::shared_ptr<Esquema> esquema = esquemaDe(arquivo, erro);
     if (!esquema) return false;

@@ -29,3 +29,4 @@ QString DocumentoComNamespace(const QString &xml, const QString &elemento, const
 // Whether the text begins with a declaration that names UTF-8.
 bool DeclaraUtf8(QStringView xml);
 QString ComDeclaracaoUtf8(const QString &xml); // in place of any other
+QStringView SemDeclaracao(QStringView xml);

@@ -259,7 +259,6 @@ void TGerador::wGrupo(QAnyStringView TAG, QAnyStringView ID, bool Identar)
     }
 
     if (Identar && fecha) --FNivelIdentacao;
-    if (TagNaLista(tag, FIgnorarTagIdentacao)) --FNivelIdentacao;
     if (!Opcoes.SomenteValidar) {
         inicioDaLinha();
         ArquivoFormatoXML += u'<';

@@ -71,7 +71,6 @@ public:
     QString IDNivel;              // the record that the flat text is at
     QString Prefixo;              // of every tag, such as "ns:"
     QString FIgnorarTagNivel;     // groups that the alerts don't name, as a list of TagNaLista
-    QString FIgnorarTagIdentacao; // groups that stand one level further out
     TGeradorOpcoes Opcoes;
 
     // For the next document; the memory is kept.

@@ -1,5 +1,6 @@
 #include "dfe/signature.h"
 
+#include "dfe/excecao.h"
 #include "dfe/gerador.h"
 #include "dfe/leitor.h"
 
@@ -65,10 +66,23 @@ void TSignature::ler(const TLeitor &Leitor)
     elemento.ler("DigestValue", DigestValue);
     elemento.ler("SignatureValue", SignatureValue);
     elemento.ler("X509Certificate", X509Certificate);
-    const QString metodo = elemento.rAtributo("Algorithm", "<SignatureMethod");
-    Digest = metodo.endsWith(u"sha256")   ? TSSLDgst::dgstSHA256
-             : metodo.endsWith(u"sha512") ? TSSLDgst::dgstSHA512
-                                          : TSSLDgst::dgstSHA1;
+    try {
+        Digest = LerAlgoritmoAssinatura(elemento.Grupo);
+    } catch (const EBrDFeException &) {
+        Digest = TSSLDgst::dgstSHA1;
+    }
+}
+
+TSSLDgst LerAlgoritmoAssinatura(const QString &xml)
+{
+    TLeitor leitor;
+    leitor.Grupo = xml;
+    const QString metodo = leitor.rAtributo("Algorithm", "<SignatureMethod").section(u'#', 1).toLower();
+    if (metodo.isEmpty())
+        throw EBrDFeException(QStringLiteral("Não foi possivel recuperar o \"Digest Algorithm\" do XML"));
+    for (TSSLDgst digest : {TSSLDgst::dgstSHA1, TSSLDgst::dgstSHA256, TSSLDgst::dgstSHA512})
+        if (algoritmo(digest).assinatura.endsWith(QString(u'#' + metodo))) return digest;
+    throw EBrDFeException(u"Digest Algorithm, \"" + metodo + u"\" não suportado");
 }
 
 QString ModeloAssinatura(const QString &URI, bool AddX509Data, const QString &IdSignature, TSSLDgst Digest)

@@ -30,6 +30,9 @@ public:
     bool operator==(const TSignature &) const = default;
 };
 
+// What the signature in a text was made with; throws for a digest that isn't used here.
+TSSLDgst LerAlgoritmoAssinatura(const QString &xml);
+
 // The empty element, for the signer to fill in.
 QString ModeloAssinatura(const QString &URI, bool AddX509Data = true, const QString &IdSignature = {},
                          TSSLDgst Digest = TSSLDgst::dgstSHA1);

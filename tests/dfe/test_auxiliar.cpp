@@ -99,3 +99,19 @@ TEST(Auxiliar, ChecksCodes)
     EXPECT_TRUE(ModeloNFReferenciadaValido(2, 4.0));
     EXPECT_FALSE(ModeloNFReferenciadaValido(2, 3.1));
 }
+
+TEST(Auxiliar, ChecksTheFieldsOfAnInvoice)
+{
+    const Clock::Fixed hoje(QDate(2023, 6, 1));
+    EXPECT_EQ(NumeroDocumentoFormatado("1234"), "000.001.234");
+    EXPECT_TRUE(RegistroExportacaoValido("221234567001"));
+    for (const char *errado : {"211234567001", "221234567000", "22123456700"}) EXPECT_FALSE(RegistroExportacaoValido(errado));
+    EXPECT_TRUE(DrawbackValido("210000015"));
+    EXPECT_TRUE(DrawbackValido("20210000015"));
+    EXPECT_FALSE(DrawbackValido("200000015"));
+    EXPECT_FALSE(DrawbackValido("210000018"));
+    EXPECT_TRUE(RecopiValido("20230101120000000108"));
+    EXPECT_FALSE(RecopiValido("20230101120000000109"));
+    EXPECT_TRUE(NVEValida("AB1234"));
+    EXPECT_FALSE(NVEValida("A11234"));
+}

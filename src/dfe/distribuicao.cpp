@@ -1,0 +1,229 @@
+#include "dfe/distribuicao.h"
+
+#include "dfe/auxiliar.h"
+#include "dfe/chave.h"
+#include "dfe/documentoxml.h"
+#include "dfe/excecao.h"
+
+#include <zlib.h>
+
+namespace {
+
+// Fifteen digits; 0 for what is no number.
+QString numeroSequencial(const QString &nsu) { return InteiroComZeros(nsu.trimmed().toLongLong(), 15); }
+
+QByteArray descompactar(const QByteArray &gzip)
+{
+    z_stream fluxo{};
+    inflateInit2(&fluxo, 16 + MAX_WBITS);
+    fluxo.next_in = reinterpret_cast<Bytef *>(const_cast<char *>(gzip.constData()));
+    fluxo.avail_in = uInt(gzip.size());
+    QByteArray texto;
+    int estado = Z_OK;
+    while (estado == Z_OK) {
+        char parte[32768];
+        fluxo.next_out = reinterpret_cast<Bytef *>(parte);
+        fluxo.avail_out = sizeof parte;
+        estado = inflate(&fluxo, Z_NO_FLUSH);
+        texto.append(parte, qsizetype(sizeof parte - fluxo.avail_out));
+    }
+    inflateEnd(&fluxo);
+    if (estado != Z_STREAM_END) throw EBrDFeException(QStringLiteral("Documento compactado inválido"));
+    return texto;
+}
+
+} // namespace
+
+// ---- The request --------------------------------------------------------------------------------------------------
+
+bool TDistDFeInt::GerarXML()
+{
+    Gerador.limpar();
+    std::optional<TGerador::Grupo> mensagem;
+    if (!m_nomes.tagGrupoMsg.isEmpty()) mensagem.emplace(Gerador, m_nomes.tagGrupoMsg);
+    TGerador::Grupo pedido(Gerador, u"distDFeInt xmlns=\"" + m_ns + u"\" versao=\"" + m_versao + u'"');
+    Gerador.wCampo(tcStr, "A03", "tpAmb", 1, 1, 1, tpAmb, "Identificação do Ambiente");
+    if (m_nomes.comUFAutor) Gerador.wCampo(tcInt, "A04", "cUFAutor", 2, 2, 0, cUFAutor, "Código da UF do Autor");
+    Gerador.wCampoCNPJCPF("A05", "A06", CNPJCPF);
+    if (!NSU.isEmpty()) {
+        TGerador::Grupo grupo(Gerador, "consNSU");
+        Gerador.wCampo(tcStr, "A10", "NSU", 1, 15, 1, numeroSequencial(NSU), "NSU específico");
+    } else if (!Chave.isEmpty()) {
+        TGerador::Grupo grupo(Gerador, m_nomes.tagconsChDFe);
+        Gerador.wCampo(tcStr, "A12", m_nomes.tagchDFe, 44, 44, 1, Chave, "Chave do DFe");
+        if (!ChaveAcessoValida(Chave))
+            Gerador.wAlerta("A12", m_nomes.tagchDFe, "Chave do DFe", "Chave do DFe inválida");
+    } else {
+        TGerador::Grupo grupo(Gerador, "distNSU");
+        Gerador.wCampo(tcStr, "A08", "ultNSU", 1, 15, 1, numeroSequencial(ultNSU), "Último NSU recebido pela Empresa");
+    }
+    return Gerador.ListaDeAlertas.isEmpty();
+}
+
+// ---- The answer ---------------------------------------------------------------------------------------------------
+
+bool TRetDistDFeInt::LerXMLFromFile(const QString &CaminhoArquivo)
+{
+    return Leitor.CarregarArquivo(CaminhoArquivo) && LerXml();
+}
+
+bool TRetDistDFeInt::LerXml()
+{
+    XML = Leitor.Arquivo;
+    docZip.clear();
+    if (!lerCabecalho(QStringLiteral("retDistDFeInt"))) return false;
+    Leitor.ler("dhResp", dhResp);
+    Leitor.ler("ultNSU", ultNSU);
+    Leitor.ler("maxNSU", maxNSU);
+    for (int i = 1; !Leitor.rExtrai(2, "docZip", {}, i).isEmpty(); ++i) {
+        TdocZip item;
+        item.NSU = Leitor.rAtributo("NSU");
+        item.schema = CodigoParaSchemaDFe(Leitor.rAtributo("schema"));
+        Leitor.ler("docZip", item.InfZip);
+        TLeitor documento;
+        documento.Arquivo = TextoRecebido(descompactar(QByteArray::fromBase64(item.InfZip.toLatin1())));
+        lerDocumento(documento, item);
+        docZip.push_back(std::move(item));
+    }
+    return true;
+}
+
+void TRetDistDFeInt::lerDocumento(TLeitor &documento, TdocZip &item) const
+{
+    const QString ch = u"ch" + m_familia;
+    const auto achar = [&](const QString &grupo) {
+        if (documento.rExtrai(1, grupo).isEmpty()) return false;
+        item.XML = ComDeclaracaoUtf8(documento.Grupo);
+        return true;
+    };
+
+    if (achar(u"res" + m_familia)) {
+        TresDFe &res = item.resDFe;
+        documento.ler(ch, res.chDFe);
+        res.CNPJCPF = documento.rCampoCNPJCPF();
+        documento.ler("xNome", res.xNome);
+        documento.ler("IE", res.IE);
+        documento.ler("dhEmi", res.dhEmi);
+        documento.ler("tpNF", res.tpNF);
+        documento.ler("vNF", res.vNF);
+        documento.ler("digVal", res.digVal);
+        documento.ler("dhRecbto", res.dhRecbto);
+        documento.ler("nProt", res.nProt);
+        documento.ler("cSitNFe", res.cSitDFe);
+    }
+    if (achar(QStringLiteral("resEvento"))) {
+        TresEvento &res = item.resEvento;
+        documento.ler("cOrgao", res.cOrgao);
+        res.CNPJCPF = documento.rCampoCNPJCPF();
+        documento.ler(ch, res.chDFe);
+        documento.ler("dhEvento", res.dhEvento);
+        res.tpEvento = tipoDoEvento(documento);
+        documento.ler("nSeqEvento", res.nSeqEvento);
+        documento.ler("xEvento", res.xEvento);
+        documento.ler("dhRecbto", res.dhRecbto);
+        documento.ler("nProt", res.nProt);
+    }
+    const QString familia = m_familia.toLower();
+    if (achar(familia + u"Proc") || achar(familia + u"OSProc") || achar(QStringLiteral("GTVeProc"))) {
+        TresDFe &res = item.resDFe;
+        documento.rExtrai(1, u"inf" + (m_familia == u"CTe" ? QStringLiteral("Cte") : m_familia));
+        res.chDFe = documento.rAtributo("Id").mid(m_familia.size(), 44);
+        if (!documento.rExtrai(2, "emit").isEmpty()) {
+            res.CNPJCPF = documento.rCampoCNPJCPF();
+            documento.ler("xNome", res.xNome);
+            documento.ler("IE", res.IE);
+        }
+        if (!documento.rExtrai(2, "ide").isEmpty()) {
+            documento.ler("dhEmi", res.dhEmi);
+            if (!res.dhEmi.isValid()) documento.ler("dEmi", res.dhEmi);
+            documento.ler("tpNF", res.tpNF);
+        }
+        if (!documento.rExtrai(2, "total").isEmpty()) documento.ler("vNF", res.vNF);
+        if (res.vNF.isZero() && !documento.rExtrai(2, "vPrest").isEmpty()) documento.ler("vTPrest", res.vNF);
+        if (!documento.rExtrai(1, "infProt").isEmpty()) {
+            int cStat = 0;
+            documento.ler("digVal", res.digVal);
+            documento.ler("dhRecbto", res.dhRecbto);
+            documento.ler("nProt", res.nProt);
+            documento.ler("cStat", cStat);
+            switch (cStat) {
+            case 100: res.cSitDFe = TSituacaoDFe::snAutorizado; break;
+            case 101: res.cSitDFe = TSituacaoDFe::snCancelado; break;
+            case 110: res.cSitDFe = TSituacaoDFe::snDenegado; break;
+            case 132: res.cSitDFe = TSituacaoDFe::snEncerrado; break;
+            }
+        }
+    }
+    if (achar(u"procEvento" + m_familia)) lerEvento(documento, item.procEvento);
+}
+
+TdfeTpEvento TRetDistDFeInt::tipoDoEvento(const TLeitor &documento) const
+{
+    QString codigo;
+    bool conhecido;
+    documento.ler("tpEvento", codigo);
+    return CodigoParaTpEventoDFe(conhecido, codigo, m_familia);
+}
+
+void TRetDistDFeInt::lerEvento(TLeitor &documento, TprocEvento &evento) const
+{
+    const QString ch = u"ch" + m_familia;
+    evento.Id = documento.rAtributo("Id");
+    documento.ler("cOrgao", evento.cOrgao);
+    documento.ler("tpAmb", evento.tpAmb);
+    documento.ler("CNPJ", evento.CNPJ);
+    documento.ler(ch, evento.chDFe);
+    documento.ler("dhEvento", evento.dhEvento);
+    evento.tpEvento = tipoDoEvento(documento);
+    documento.ler("nSeqEvento", evento.nSeqEvento);
+    documento.ler("verEvento", evento.verEvento);
+
+    if (!documento.rExtrai(2, "detEvento").isEmpty()) {
+        auto &det = evento.detEvento;
+        det.versao = documento.rAtributo("versao", "detEvento");
+        documento.ler("nProt", det.nProt);
+        documento.ler("xJust", det.xJust);
+        documento.ler("xCorrecao", det.xCorrecao);
+        documento.ler("descEvento", det.descEvento);
+        documento.ler("tpAutor", det.tpAutor);
+        documento.ler("verAplic", det.verAplic);
+        if (!documento.rExtrai(3, "CTe").isEmpty()) {
+            documento.ler("chCTe", det.CTe.chCTe);
+            documento.ler("modal", det.CTe.modal);
+            documento.ler("dhEmi", det.CTe.dhEmi);
+            documento.ler("nProt", det.CTe.nProt);
+            documento.ler("dhRecbto", det.CTe.dhRecbto);
+        }
+        if (!documento.rExtrai(3, "emit").isEmpty()) {
+            documento.ler("CNPJ", det.emitente.CNPJ);
+            documento.ler("IE", det.emitente.IE);
+            documento.ler("xNome", det.emitente.xNome);
+        }
+        for (int i = 1; !documento.rExtrai(3, "itensAverbados", {}, i).isEmpty(); ++i) {
+            TprocEvento::ItemAverbado &item = det.itensAverbados.emplace_back();
+            documento.ler("dhEmbarque", item.dhEmbarque);
+            documento.ler("dhAverbacao", item.dhAverbacao);
+            documento.ler("nDue", item.nDue);
+            documento.ler("nItem", item.nItem);
+            documento.ler("nItemDue", item.nItemDue);
+            documento.ler("qItem", item.qItem);
+            documento.ler("motAlteracao", item.motAlteracao);
+        }
+    }
+    if (!documento.rExtrai(2, "retEvento").isEmpty() || !documento.rExtrai(2, u"retEvento" + m_familia).isEmpty()) {
+        auto &ret = evento.RetinfEvento;
+        ret.Id = documento.rAtributo("Id");
+        documento.ler("tpAmb", ret.tpAmb);
+        documento.ler("verAplic", ret.verAplic);
+        documento.ler("cOrgao", ret.cOrgao);
+        documento.ler("cStat", ret.cStat);
+        documento.ler("xMotivo", ret.xMotivo);
+        documento.ler(ch, ret.chDFe);
+        ret.tpEvento = tipoDoEvento(documento);
+        documento.ler("xEvento", ret.xEvento);
+        documento.ler("nSeqEvento", ret.nSeqEvento);
+        documento.ler("CNPJDest", ret.CNPJDest);
+        documento.ler("dhRegEvento", ret.dhRegEvento);
+        documento.ler("nProt", ret.nProt);
+    }
+}

@@ -1,0 +1,63 @@
+// What the printers of auxiliary documents (DACTE, DAMDFE, DANFE) share: options, where PDFs go, how quantities look.
+#pragma once
+
+#include "dfe/conversao.h"
+
+#include <algorithm>
+
+class TBrDFeReport
+{
+public:
+    virtual ~TBrDFeReport() = default;
+
+    QString Impressora; // empty: the standard one
+    bool MostraPreview = true, MostraSetup = false, MostraStatus = true;
+    QString Logo;                          // an image file
+    QString Sistema, Usuario, Site, Email; // for the footer
+    double MargemInferior = 8.0, MargemSuperior = 8.0, MargemEsquerda = 6.0, MargemDireita = 5.1;
+    bool ExpandeLogoMarca = false;
+    struct
+    {
+        int Altura = 0, Esquerda = 0, Topo = 0, Largura = 0;
+        bool Dimensionar = false, Esticar = true;
+    } ExpandeLogoMarcaConfig;
+    bool AlterarEscalaPadrao = false;
+    int NovaEscala = 96;
+    bool FormularioContinuo = false;
+
+    int NumCopias() const { return m_copias; }
+    void setNumCopias(int copias) { if (copias >= 0) m_copias = copias; }
+
+    // ---- Files. Each takes a whole path too, whose other part goes to the other. ----
+    QString PathPDF() const; // ends in a separator; "pdf" in the program's folder when none was given
+    void setPathPDF(const QString &caminho);
+    const QString &NomeDocumento() const { return m_nome; }
+    void setNomeDocumento(const QString &nome);
+    bool UsaSeparadorPathPDF = false; // subfolders as the printer has them
+    const QString &ArquivoPDF() const { return m_arquivo; } // the last one written
+
+    // ---- Numbers, as "1.234,50" ----
+    class TCasasDecimais
+    {
+    public:
+        TDetFormato Formato = TDetFormato::tdetInteger; // by the counts or by the masks
+        QString MaskqCom = QStringLiteral(",0.00"), MaskvUnCom = QStringLiteral(",0.00");
+        int qCom() const { return m_qCom; }
+        void setqCom(int casas) { m_qCom = std::clamp(casas, 0, 4); }
+        int vUnCom() const { return m_vUnCom; }
+        void setvUnCom(int casas) { m_vUnCom = std::clamp(casas, 0, 10); }
+
+    private:
+        int m_qCom = 2, m_vUnCom = 2;
+    } CasasDecimais;
+    virtual QString FormatarQuantidade(double dValor, bool dForcarDecimais = true) const; // else 15 stays 15
+    virtual QString FormatarValorUnitario(double dValor) const;
+
+protected:
+    virtual QString AjustarPastaPDF(const QString &pasta) const { return pasta; }
+    QString m_arquivo;
+
+private:
+    int m_copias = 1;
+    QString m_pasta, m_nome;
+};
