@@ -29,12 +29,17 @@ Connection &customers(int64_t rows)
     QFile::copy(QStringLiteral(BINARY_DIR "/db/FRELVANO.FDB"), file);
     connection = std::make_unique<Connection>();
     connection->setAddress({.database = file});
-    connection->execute(QStringLiteral("create table PESSOA (CODIGO integer not null primary key, NOME varchar(150), DOCUMENTO varchar(20), "
-                                       "ENDERECO varchar(150), CIDADE varchar(100), VALOR numeric(15,4), DIA date, OBS blob sub_type text)"));
-    connection->execute(QStringLiteral(
-        "execute block (N integer = :n) as declare I integer = 1; begin while (I <= N) do begin "
-        "insert into PESSOA values (:I, 'Transportes ' || mod(:I * 7919, 1000003) || ' Ltda', 10000000000000 + :I, 'Rua ' || :I, 'Betim', :I / 4.0000, "
-        "dateadd(mod(:I, 3000) day to date '2018-01-01'), null); I = I + 1; end end"), {{"n", qlonglong(rows)}});
+    connection->execute(QStringLiteral(R"(
+        create table PESSOA (CODIGO integer not null primary key, NOME varchar(150), DOCUMENTO varchar(20),
+            ENDERECO varchar(150), CIDADE varchar(100), VALOR numeric(15,4), DIA date, OBS blob sub_type text))"));
+    connection->execute(QStringLiteral(R"(
+        execute block (N integer = :n) as declare I integer = 1; begin
+            while (I <= N) do begin
+                insert into PESSOA values (:I, 'Transportes ' || mod(:I * 7919, 1000003) || ' Ltda', 10000000000000 + :I,
+                    'Rua ' || :I, 'Betim', :I / 4.0000, dateadd(mod(:I, 3000) day to date '2018-01-01'), null);
+                I = I + 1;
+            end
+        end)"), {{"n", qlonglong(rows)}});
     connection->execute(QStringLiteral("create index PESSOA_NOME on PESSOA (NOME)"));
     return *connection;
 }

@@ -6,8 +6,7 @@ namespace {
 
 QString trimmed(const QVariant &value) { return value.toString().trimmed(); }
 
-template <typename Row>
-void eachRow(Connection &connection, const QString &sql, const QVariantMap &values, Row row)
+template <typename Row> void eachRow(Connection &connection, const QString &sql, const QVariantMap &values, Row row)
 {
     Statement statement(connection, sql);
     statement.bind(values);
@@ -23,12 +22,15 @@ const TableDescription &tableOf(Connection &connection, const QString &table)
 
     TableDescription read;
     const QVariantMap values{{"tabela", name}};
+    eachRow(
+        connection,
+        "select s.rdb$field_name from rdb$relation_constraints c join rdb$index_segments s on s.rdb$index_name = "
+        "c.rdb$index_name "
+        "where c.rdb$relation_name = :tabela and c.rdb$constraint_type = 'PRIMARY KEY' order by s.rdb$field_position",
+        values, [&](const auto &row) { read.key << trimmed(row[0]); });
     eachRow(connection,
-            "select s.rdb$field_name from rdb$relation_constraints c join rdb$index_segments s on s.rdb$index_name = c.rdb$index_name "
-            "where c.rdb$relation_name = :tabela and c.rdb$constraint_type = 'PRIMARY KEY' order by s.rdb$field_position",
-            values, [&](const auto &row) { read.key << trimmed(row[0]); });
-    eachRow(connection,
-            "select rdb$field_name, rdb$description from rdb$relation_fields where rdb$relation_name = :tabela order by rdb$field_position",
+            "select rdb$field_name, rdb$description from rdb$relation_fields where rdb$relation_name = :tabela order "
+            "by rdb$field_position",
             values, [&](const auto &row) {
                 read.columns << trimmed(row[0]);
                 if (!trimmed(row[1]).isEmpty()) read.columnDescriptions[trimmed(row[0])] = trimmed(row[1]);
@@ -41,7 +43,10 @@ const TableDescription &tableOf(Connection &connection, const QString &table)
 } // namespace
 
 QStringList Catalog::primaryKey(Connection &connection, const QString &table) { return tableOf(connection, table).key; }
-QStringList Catalog::columns(Connection &connection, const QString &table) { return tableOf(connection, table).columns; }
+QStringList Catalog::columns(Connection &connection, const QString &table)
+{
+    return tableOf(connection, table).columns;
+}
 
 bool Catalog::hasColumn(Connection &connection, const QString &table, const QString &column)
 {
@@ -51,8 +56,9 @@ bool Catalog::hasColumn(Connection &connection, const QString &table, const QStr
 QStringList Catalog::tables(Connection &connection)
 {
     QStringList names;
-    eachRow(connection, "select rdb$relation_name from rdb$relations where rdb$system_flag = 0 and rdb$view_blr is null order by 1", {},
-            [&](const auto &row) { names << trimmed(row[0]); });
+    eachRow(connection,
+            "select rdb$relation_name from rdb$relations where rdb$system_flag = 0 and rdb$view_blr is null order by 1",
+            {}, [&](const auto &row) { names << trimmed(row[0]); });
     return names;
 }
 

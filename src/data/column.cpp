@@ -145,8 +145,8 @@ QVariant Column::convert(const QVariant &value) const
     if (isNothing(value)) return {};
     const QVariant result = converted(*this, value);
     if (!result.isValid())
-        throw DatabaseError(DatabaseError::ConversionError,
-                            QStringLiteral("\"%1\" não é um valor válido para %2.").arg(value.toString(), label.isEmpty() ? name : label));
+        throw DatabaseError(DatabaseError::ConversionError, QStringLiteral("\"%1\" não é um valor válido para %2.")
+                                                                .arg(value.toString(), label.isEmpty() ? name : label));
     return result;
 }
 

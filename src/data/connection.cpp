@@ -8,14 +8,15 @@
 using namespace Engine;
 using namespace Firebird;
 
-// Were the connection in UTF-8, the server would convert every memo into a copy that lasts as long as its transaction, and
-// set aside four bytes for each character of a row.
+// Were the connection in UTF-8, the server would convert every memo into a copy that lasts as long as its transaction,
+// and set aside four bytes for each character of a row.
 QByteArray toServer(const QString &text)
 {
     const QByteArray bytes = Ansi::encode(text, '\0');
     if (const qsizetype at = bytes.indexOf('\0'); at >= 0)
         throw DatabaseError(DatabaseError::UnknownCharacter,
-                            QStringLiteral("O banco de dados não guarda o caractere \"%1\".").arg(QStringView(text).mid(at, text[at].isSurrogate() ? 2 : 1)));
+                            QStringLiteral("O banco de dados não guarda o caractere \"%1\".")
+                                .arg(QStringView(text).mid(at, text[at].isSurrogate() ? 2 : 1)));
     return bytes;
 }
 
@@ -65,12 +66,13 @@ void Connection::Private::attach()
         parameters->insertString(&status, isc_dpb_password, address.password.toUtf8().constData());
         parameters->insertInt(&status, isc_dpb_connect_timeout, 10);
     }
-    const QString place = address.server.isEmpty() ? address.database
-                                                   : address.server + u'/' + QString::number(address.port) + u':' + address.database;
+    const QString place = address.server.isEmpty()
+                              ? address.database
+                              : address.server + u'/' + QString::number(address.port) + u':' + address.database;
     IProvider *provider = master->getDispatcher();
     const std::unique_ptr<IProvider, void (*)(IProvider *)> providerOwner(provider, [](IProvider *p) { p->release(); });
-    attachment = Handle(provider->attachDatabase(&status, place.toUtf8().constData(), parameters->getBufferLength(&status),
-                                                 parameters->getBuffer(&status)));
+    attachment = Handle(provider->attachDatabase(&status, place.toUtf8().constData(),
+                                                 parameters->getBufferLength(&status), parameters->getBuffer(&status)));
     ++session;
 }
 
@@ -119,19 +121,21 @@ void Connection::Private::releaseTables()
 std::shared_ptr<PreparedStatement> Connection::Private::prepare(const QString &sql)
 {
     attached();
-    const auto known = std::find_if(kept.begin(), kept.end(), [&](const auto &s) { return !s->inUse && s->sql == sql; });
+    const auto known =
+        std::find_if(kept.begin(), kept.end(), [&](const auto &s) { return !s->inUse && s->sql == sql; });
     if (known != kept.end()) {
         kept.splice(kept.begin(), kept, known);
         return kept.front();
     }
     const SqlText::Parameters text = SqlText::parameters(sql);
     const QByteArray bytes = toServer(text.text);
-    const auto statement = std::make_shared<PreparedStatement>(PreparedStatement{.sql = sql, .session = session, .parameters = text.names});
+    const auto statement = std::make_shared<PreparedStatement>(
+        PreparedStatement{.sql = sql, .session = session, .parameters = text.names});
     ITransaction *transaction = work().forReading();
     call([&] {
         Status status;
-        statement->handle = Handle(attachment->prepare(&status, transaction, unsigned(bytes.size()), bytes.constData(), SQL_DIALECT_V6,
-                                                       IStatement::PREPARE_PREFETCH_METADATA));
+        statement->handle = Handle(attachment->prepare(&status, transaction, unsigned(bytes.size()), bytes.constData(),
+                                                       SQL_DIALECT_V6, IStatement::PREPARE_PREFETCH_METADATA));
         statement->kind = statement->handle->getType(&status);
         statement->input.read(statement->handle->getInputMetadata(&status));
         statement->output.read(statement->handle->getOutputMetadata(&status));
@@ -250,8 +254,10 @@ void Transaction::rollback()
 
 Handle<ITransaction> Transaction::Private::begin(bool writes)
 {
-    static const unsigned char writing[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version, isc_tpb_nowait, isc_tpb_write};
-    static const unsigned char reading[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version, isc_tpb_nowait, isc_tpb_read};
+    static const unsigned char writing[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version,
+                                            isc_tpb_nowait, isc_tpb_write};
+    static const unsigned char reading[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version,
+                                            isc_tpb_nowait, isc_tpb_read};
     IAttachment *attachment = connection.attached();
     ++begun;
     return connection.call([&] {
@@ -263,8 +269,10 @@ Handle<ITransaction> Transaction::Private::begin(bool writes)
 ITransaction *Transaction::Private::current()
 {
     if (undone)
-        throw DatabaseError(DatabaseError::ConnectionLost,
-                            QStringLiteral("A conexão com o banco de dados caiu e as gravações ainda não confirmadas foram desfeitas."));
+        throw DatabaseError(
+            DatabaseError::ConnectionLost,
+            QStringLiteral(
+                "A conexão com o banco de dados caiu e as gravações ainda não confirmadas foram desfeitas."));
     return held.get();
 }
 

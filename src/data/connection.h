@@ -31,8 +31,8 @@ public:
     void setAddress(const Address &address); // takes effect at the next open
     const Address &address() const;
 
-    // Throws DatabaseError; an open connection stays as it is. Whatever needs the connection opens it by itself, also after
-    // it was lost: the datasets then keep what is being typed and read their rows again.
+    // Throws DatabaseError; an open connection stays as it is. Whatever needs the connection opens it by itself, also
+    // after it was lost: the datasets then keep what is being typed and read their rows again.
     void open();
     void close(); // with its datasets
     bool isOpen() const;
@@ -87,7 +87,8 @@ private:
     std::unique_ptr<Private> d;
 };
 
-// Starts a transaction unless one runs, and rolls back what commit() did not end. Nested ones leave all to the outermost.
+// Starts a transaction unless one runs, and rolls back what commit() did not end. Nested ones leave all to the
+// outermost.
 class TransactionGuard
 {
 public:

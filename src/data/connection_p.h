@@ -58,7 +58,7 @@ struct Transaction::Private
 {
     Connection::Private &connection;
     Engine::Handle<Firebird::ITransaction> held{};   // between start() and its end
-    Engine::Handle<Firebird::ITransaction> reader{}; // read-only: it may stay open without holding up the server's cleaning
+    Engine::Handle<Firebird::ITransaction> reader{}; // read-only, so that it may stay open: the server cleans up all the same
     bool undone = false;                           // the connection was lost before the end
     int begun = 0;                                 // counts them all, to know a cursor's own
     int heldNumber = 0, readerNumber = 0;          // 0: none; its cursors went with it

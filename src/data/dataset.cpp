@@ -25,8 +25,7 @@ void adoptLooks(Column &column, const Column &given)
     column.searchable = given.searchable;
 }
 
-template <typename Columns>
-auto named(Columns &columns, QStringView name)
+template <typename Columns> auto named(Columns &columns, QStringView name)
 {
     return std::find_if(columns.begin(), columns.end(),
                         [&](const Column &column) { return name.compare(column.name, Qt::CaseInsensitive) == 0; });
@@ -62,8 +61,10 @@ Column &DataSet::column(const QString &name)
 void DataSet::setColumns(std::vector<Column> columns)
 {
     for (Column &column : columns) {
-        if (const auto before = named(m_columns, column.name); before != m_columns.end()) adoptLooks(column, *before);
-        else if (const auto given = named(m_given, column.name); given != m_given.end()) adoptLooks(column, *given);
+        if (const auto before = named(m_columns, column.name); before != m_columns.end())
+            adoptLooks(column, *before);
+        else if (const auto given = named(m_given, column.name); given != m_given.end())
+            adoptLooks(column, *given);
     }
     columns.insert(columns.end(), m_computedColumns.begin(), m_computedColumns.end());
     m_columns = std::move(columns);
@@ -117,8 +118,10 @@ void DataSet::setRow(int row)
 void DataSet::leaveEdit()
 {
     if (!isEditing()) return;
-    if (isModified()) post();
-    else cancel();
+    if (isModified())
+        post();
+    else
+        cancel();
 }
 
 bool DataSet::isEmpty()
@@ -234,7 +237,8 @@ QString shown(const QVariant &value, const Column &column)
         return column.displayFormat.isEmpty() ? QString::fromLatin1(standard) : column.displayFormat;
     };
     switch (column.type) {
-    case Column::Type::Text: return column.editMask.isEmpty() ? value.toString() : Format::masked(value.toString(), column.editMask);
+    case Column::Type::Text:
+        return column.editMask.isEmpty() ? value.toString() : Format::masked(value.toString(), column.editMask);
     case Column::Type::Memo: return value.toString();
     case Column::Type::Integer: return Format::number(value, format("0"));
     case Column::Type::Money: return Format::number(value, format("#,0.00##"));
@@ -318,7 +322,8 @@ void DataSet::requireRow(const char *action) const
 {
     if (!isActive()) throw std::logic_error(std::string(action) + ": the dataset is closed");
     if (m_readOnly) throw std::logic_error(std::string(action) + ": the dataset is read-only");
-    if (m_row < 0 && std::string_view(action) != "insert") throw std::logic_error(std::string(action) + ": no row is chosen");
+    if (m_row < 0 && std::string_view(action) != "insert")
+        throw std::logic_error(std::string(action) + ": no row is chosen");
 }
 
 void DataSet::insert()
@@ -399,11 +404,15 @@ void DataSet::post()
     m_row = place;
     m_state = DataState::Browse;
     m_nothingChosen = false;
-    if (moved) emit rowsReset();
-    else emit rowUpdated(m_row);
+    if (moved)
+        emit rowsReset();
+    else
+        emit rowUpdated(m_row);
     emit stateChanged();
-    if (moved) emit rowChanged();
-    else emit valueChanged({});
+    if (moved)
+        emit rowChanged();
+    else
+        emit valueChanged({});
     if (failure) std::rethrow_exception(failure);
 }
 

@@ -45,6 +45,7 @@ struct Column
     // The value as this column holds it: "1.234,50" becomes Money, an empty text null. Throws DatabaseError
     // (ConversionError) for what can't be one.
     QVariant convert(const QVariant &value) const;
+    bool isBlob() const { return type == Type::Memo || type == Type::Binary; }
     // And as the user reads it, by its mask and format.
     QString text(const QVariant &value) const;
 };
@@ -68,8 +69,8 @@ public:
     // ---- Columns ----
     const std::vector<Column> &columns() const { return m_columns; }
     int columnIndex(QStringView name) const; // -1: none
-    // To give it a label, a mask, a default. Before the first open any name will do and is kept for that column; after it
-    // an unknown one throws std::out_of_range.
+    // To give it a label, a mask, a default. Before the first open any name will do and is kept for that column; after
+    // it an unknown one throws std::out_of_range.
     Column &column(const QString &name);
 
     // ---- The cursor. Row -1 stands before the first row: nothing is chosen, every value is null ----
@@ -108,8 +109,8 @@ public:
     bool flag(const QString &column) const { return value(column).toString() == QLatin1String("T"); }
     bool isNull(const QString &column) const { return value(column).isNull(); }
 
-    // Only while editing; throws std::logic_error otherwise. Text is read as the column's type: "1.234,50", "31/12/2026";
-    // an empty one is null. Throws DatabaseError (ConversionError) for what can't be a value of the column.
+    // Only while editing; throws std::logic_error otherwise. Text is read as the column's type: "1.234,50",
+    // "31/12/2026"; an empty one is null. Throws DatabaseError (ConversionError) for what can't be a value of the column.
     void set(const QString &column, const QVariant &value);
     void setFlag(const QString &column, bool on) { set(column, QString(on ? u'T' : u'F')); }
 
@@ -162,8 +163,8 @@ protected:
     virtual void writeDelete() {}
     virtual void undoInsert() {} // a new row is given up
 
-    // After the end of a transaction the rows may be others. The current one is read again when its values are next used,
-    // the list when it is entered anew; a walk from row to row goes on undisturbed.
+    // After the end of a transaction the rows may be others. The current one is read again when its values are next
+    // used, the list when it is entered anew; a walk from row to row goes on undisturbed.
     virtual void refreshCurrent() {}
     virtual void refreshList() {}
     // A row that the server found may stand farther down than the list was read. It gets its number when somebody asks.

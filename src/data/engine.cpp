@@ -32,15 +32,18 @@ QString characterSets()
     if (!dladdr(reinterpret_cast<void *>(&Firebird::fb_get_master_interface), &library)) return {};
     const QDir folder(QFileInfo(QFile::decodeName(library.dli_fname)).path() + QStringLiteral("/firebird"));
     for (const QString &version : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name | QDir::Reversed))
-        if (const QString file = folder.filePath(version + QStringLiteral("/intl/libfbintl.so")); QFile::exists(file)) return file;
+        if (const QString file = folder.filePath(version + QStringLiteral("/intl/libfbintl.so")); QFile::exists(file))
+            return file;
     return {};
 }
 
-// Where the copies of the program find one another's locks: one folder for all who may open the files. The library's own,
-// /tmp/firebird, is closed to them once a Firebird server is installed.
+// Where the copies of the program find one another's locks: one folder for all who may open the files. The library's
+// own, /tmp/firebird, is closed to them once a Firebird server is installed.
 void shareLocks(const QString &database)
 {
-    struct stat file{};
+    struct stat file
+    {
+    };
     file.st_uid = getuid();
     file.st_gid = getgid();
     stat(QFile::encodeName(database).constData(), &file);
@@ -56,7 +59,8 @@ void prepareEngine(const QString &database)
 {
     if (qEnvironmentVariableIsSet("FIREBIRD")) return; // somebody wants it otherwise
     shareLocks(database);
-    QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + QStringLiteral("/frelvano/firebird");
+    QString folder =
+        QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + QStringLiteral("/frelvano/firebird");
     if (!QDir().mkpath(folder + QStringLiteral("/intl")) || !QFileInfo(folder).isWritable()) {
         static const QTemporaryDir own; // for this run alone, and nobody else can put a module there
         folder = own.path();
@@ -76,8 +80,10 @@ DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
     for (const ISC_STATUS *item = vector; *item != isc_arg_end; item += *item == isc_arg_cstring ? 3 : 2) {
         const bool isCode = item[0] == isc_arg_gds;
         if (isCode && code != 0) break;
-        if (isCode && item[1] != isc_dsql_error && item[1] != isc_sqlerr && item[1] != isc_arith_except) code = int(item[1]);
-        const bool namesKey = code == DatabaseError::UniqueKey || code == DatabaseError::UniqueIndex || code == DatabaseError::ForeignKey;
+        if (isCode && item[1] != isc_dsql_error && item[1] != isc_sqlerr && item[1] != isc_arith_except)
+            code = int(item[1]);
+        const bool namesKey =
+            code == DatabaseError::UniqueKey || code == DatabaseError::UniqueIndex || code == DatabaseError::ForeignKey;
         if (item[0] == isc_arg_string && namesKey && constraint.isEmpty())
             constraint = Ansi::decode(reinterpret_cast<const char *>(item[1]));
     }

@@ -31,7 +31,8 @@ struct Counts
         QMap<QString, quint32> counts;
         for (qsizetype at = 1; at < block.size();) {
             const auto length = qsizetype(uchar(block[at]));
-            counts[QString::fromLatin1(block.mid(at + 1, length))] = qFromLittleEndian<quint32>(block.constData() + at + 1 + length);
+            counts[QString::fromLatin1(block.mid(at + 1, length))] =
+                qFromLittleEndian<quint32>(block.constData() + at + 1 + length);
             at += length + 5;
         }
         return counts;
@@ -96,7 +97,11 @@ struct Events::Private
         // The object may be gone by the time that an answer is looked at; then Qt drops the call.
         listener = Handle(new Listener([this, call = ++calls](const QByteArray &block) {
             QMetaObject::invokeMethod(
-                &events, [this, call, block] { if (call == calls) answered(Counts(block)); }, Qt::QueuedConnection);
+                &events,
+                [this, call, block] {
+                    if (call == calls) answered(Counts(block));
+                },
+                Qt::QueuedConnection);
         }));
         ask(Counts(names));
     }
@@ -139,8 +144,10 @@ void Events::listen(const QStringList &names)
     if (names == d->names && isListening()) return;
     d->end();
     d->names = names;
-    if (d->connection.isOpen()) d->start();
-    else d->connection.open(); // and starts
+    if (d->connection.isOpen())
+        d->start();
+    else
+        d->connection.open(); // and starts
 }
 
 void Events::stop()

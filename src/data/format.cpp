@@ -44,7 +44,9 @@ QString Format::number(const QVariant &value, const QString &pattern)
     QString section = sections.first();
     const auto decimalsOf = [](const QString &s) {
         const qsizetype point = s.indexOf(u'.');
-        return point < 0 ? 0 : int(std::count_if(s.begin() + point, s.end(), [](QChar c) { return c == u'0' || c == u'#'; }));
+        return point < 0
+                   ? 0
+                   : int(std::count_if(s.begin() + point, s.end(), [](QChar c) { return c == u'0' || c == u'#'; }));
     };
     bool negative = false;
     QString digits = plainDigits(value, decimalsOf(section), negative);
@@ -58,7 +60,8 @@ QString Format::number(const QVariant &value, const QString &pattern)
     // What stands before and after the digits is copied; the digits themselves are counted.
     const auto isDigit = [](QChar c) { return QStringView(u"0#,.").contains(c); };
     const auto from = std::find_if(section.begin(), section.end(), isDigit);
-    const auto to = std::find_if(std::make_reverse_iterator(section.end()), std::make_reverse_iterator(from), isDigit).base();
+    const auto to =
+        std::find_if(std::make_reverse_iterator(section.end()), std::make_reverse_iterator(from), isDigit).base();
     const QString core(from, to - from);
     const qsizetype point = core.indexOf(u'.');
     const QString wholeCore = point < 0 ? core : core.left(point);
@@ -92,12 +95,18 @@ QString Format::date(const QVariant &value, const QString &pattern)
             continue;
         }
         const QChar lower = c.toLower();
-        if (lower == u'h') afterHour = true;
-        else if (lower == u'd' || lower == u'y') afterHour = false;
-        if (lower == u'm') qt += afterHour ? u'm' : u'M';
-        else if (lower == u'n') qt += u'm';
-        else if (lower == u'h') qt += u'H';
-        else qt += QStringView(u"dys").contains(lower) ? lower : c;
+        if (lower == u'h')
+            afterHour = true;
+        else if (lower == u'd' || lower == u'y')
+            afterHour = false;
+        if (lower == u'm')
+            qt += afterHour ? u'm' : u'M';
+        else if (lower == u'n')
+            qt += u'm';
+        else if (lower == u'h')
+            qt += u'H';
+        else
+            qt += QStringView(u"dys").contains(lower) ? lower : c;
     }
     static const QLocale brazil(QLocale::Portuguese, QLocale::Brazil);
     switch (value.typeId()) {
@@ -115,10 +124,14 @@ QString Format::masked(const QString &text, const QString &mask)
     for (qsizetype i = 0; i < slots_.size(); ++i) {
         const QChar c = slots_[i];
         if (c == u'!' || c == u'<' || c == u'>') continue; // directions for typing
-        if (c == u'\\' && i + 1 < slots_.size()) result += slots_[++i];
-        else if (!isSlot(c)) result += c;
-        else if (used == text.size()) return text;
-        else result += text[used++];
+        if (c == u'\\' && i + 1 < slots_.size())
+            result += slots_[++i];
+        else if (!isSlot(c))
+            result += c;
+        else if (used == text.size())
+            return text;
+        else
+            result += text[used++];
     }
     return used == text.size() ? result : text;
 }

@@ -12,7 +12,8 @@ namespace {
 std::partial_ordering compare(const QVariant &a, const QVariant &b)
 {
     if (a.isNull() || b.isNull()) return b.isNull() <=> a.isNull();
-    if (a.typeId() == QMetaType::QString) return Format::folded(a.toString()).compare(Format::folded(b.toString())) <=> 0;
+    if (a.typeId() == QMetaType::QString)
+        return Format::folded(a.toString()).compare(Format::folded(b.toString())) <=> 0;
     if (a.typeId() == qMetaTypeId<Money>()) return a.value<Money>() <=> b.value<Money>();
     const QPartialOrdering order = QVariant::compare(a, b);
     return order == QPartialOrdering::Less      ? std::partial_ordering::less
@@ -37,15 +38,13 @@ QString toFile(const QVariant &value)
 // XML has no place for control characters.
 bool isPlain(const QString &text)
 {
-    return std::all_of(text.begin(), text.end(), [](QChar c) { return c >= u' ' || c == u'\n' || c == u'\r' || c == u'\t'; });
+    return std::all_of(text.begin(), text.end(),
+                       [](QChar c) { return c >= u' ' || c == u'\n' || c == u'\r' || c == u'\t'; });
 }
 
 } // namespace
 
-MemoryTable::MemoryTable(std::initializer_list<Column> columns, QObject *parent) : DataSet(parent)
-{
-    define(columns);
-}
+MemoryTable::MemoryTable(std::initializer_list<Column> columns, QObject *parent) : DataSet(parent) { define(columns); }
 
 void MemoryTable::define(std::vector<Column> columns)
 {
@@ -200,8 +199,10 @@ QByteArray MemoryTable::toXml() const
             xml.writeEmptyElement(QStringLiteral("value"));
             xml.writeAttribute(QStringLiteral("column"), m_columns[i].name);
             // In an attribute line ends survive.
-            if (isPlain(text)) xml.writeAttribute(QStringLiteral("text"), text);
-            else xml.writeAttribute(QStringLiteral("base64"), QString::fromLatin1(text.toUtf8().toBase64()));
+            if (isPlain(text))
+                xml.writeAttribute(QStringLiteral("text"), text);
+            else
+                xml.writeAttribute(QStringLiteral("base64"), QString::fromLatin1(text.toUtf8().toBase64()));
         }
         xml.writeEndElement();
     }
@@ -228,12 +229,14 @@ void MemoryTable::fromXml(const QByteArray &bytes)
         } else if (xml.name() == u"row") {
             rows.emplace_back();
         } else if (xml.name() == u"value" && !rows.empty()) {
-            rows.back()[attribute("column")] = attributes.hasAttribute(QStringLiteral("base64"))
-                                                   ? QString::fromUtf8(QByteArray::fromBase64(attribute("base64").toLatin1()))
-                                                   : attribute("text");
+            rows.back()[attribute("column")] =
+                attributes.hasAttribute(QStringLiteral("base64"))
+                    ? QString::fromUtf8(QByteArray::fromBase64(attribute("base64").toLatin1()))
+                    : attribute("text");
         }
     }
-    if (xml.hasError() || columns.empty()) throw std::runtime_error("no saved table: " + xml.errorString().toStdString());
+    if (xml.hasError() || columns.empty())
+        throw std::runtime_error("no saved table: " + xml.errorString().toStdString());
 
     if (storedColumns() == 0) define(columns);
     std::vector<Values> read;

@@ -34,12 +34,14 @@ BoundSql QueryText::compose(const Sql &where, const std::vector<Sql> &more, cons
     SqlSelect sql = select;
     sql.order = !given.order.isEmpty() ? given.order : order;
     QStringList texts;
-    for (const Sql &condition : conditions) texts << (conditions.size() > 1 ? inBrackets(condition.text) : condition.text);
+    for (const Sql &condition : conditions)
+        texts << (conditions.size() > 1 ? inBrackets(condition.text) : condition.text);
     sql.where = texts.join(QStringLiteral(" and "));
 
     BoundSql bound{sql.text(), {}};
     const auto bind = [&](const QString &part, const QVariantMap &own) {
-        for (const QString &name : SqlText::parameters(part).names) bound.values.push_back(valueOf(name, own, parameters));
+        for (const QString &name : SqlText::parameters(part).names)
+            bound.values.push_back(valueOf(name, own, parameters));
     };
     for (const QString &part : {sql.before, sql.limit, sql.columns, sql.from}) bind(part, {});
     for (const Sql &condition : conditions) bind(condition.text, condition.values);
@@ -49,7 +51,8 @@ BoundSql QueryText::compose(const Sql &where, const std::vector<Sql> &more, cons
 
 BoundSql QueryText::compose(const Sql &condition) const
 {
-    return compose(where.value_or(Sql{select.where, {}}), {filter, search, condition}, order.isEmpty() ? select.order : order);
+    return compose(where.value_or(Sql{select.where, {}}), {filter, search, condition},
+                   order.isEmpty() ? select.order : order);
 }
 
 BoundSql QueryText::composeOne(const Sql &key) const
@@ -94,11 +97,13 @@ namespace {
 
 using Search = Query::Search;
 
-// Letter case and accents don't count, and %, _ are only characters. A beginning is found through the index, unlike that
-// of a LIKE with a parameter.
+// Letter case and accents don't count, and %, _ are only characters. A beginning is found through the index, unlike
+// that of a LIKE with a parameter.
 Sql textCondition(const QString &expression, const QString &text, Search mode)
 {
-    const char *comparison = mode == Search::StartsWith ? " starting with :texto" : mode == Search::Contains ? " containing :texto" : " = :texto";
+    const char *comparison = mode == Search::StartsWith ? " starting with :texto"
+                             : mode == Search::Contains ? " containing :texto"
+                                                        : " = :texto";
     return {expression + QLatin1String(comparison), {{QStringLiteral("texto"), text}}};
 }
 
@@ -124,7 +129,8 @@ std::optional<Sql> exactCondition(const QString &expression, const Column &colum
 {
     try {
         const QVariant value = column.convert(text);
-        if (column.type != Column::Type::DateTime) return Sql{expression + QStringLiteral(" = :valor"), {{"valor", value}}};
+        if (column.type != Column::Type::DateTime)
+            return Sql{expression + QStringLiteral(" = :valor"), {{"valor", value}}};
         const QDate day = value.toDate();
         return Sql{expression + QStringLiteral(" >= :dia and ") + expression + QStringLiteral(" < :seguinte"),
                    {{"dia", day}, {"seguinte", day.addDays(1)}}};
@@ -135,13 +141,16 @@ std::optional<Sql> exactCondition(const QString &expression, const Column &colum
 
 } // namespace
 
-std::optional<Sql> searchCondition(const QString &expression, const Column &column, const QString &text, Query::Search mode)
+std::optional<Sql> searchCondition(const QString &expression, const Column &column, const QString &text,
+                                   Query::Search mode)
 {
-    static const QRegularExpression digits(QStringLiteral("^\\d{1,18}$")), wholeDay(QStringLiteral("^\\d\\d?/\\d\\d?/\\d{4}$"));
+    static const QRegularExpression digits(QStringLiteral("^\\d{1,18}$")),
+        wholeDay(QStringLiteral("^\\d\\d?/\\d\\d?/\\d{4}$"));
     switch (column.type) {
     case Column::Type::Text:
     case Column::Type::Memo:
-        if ((column.type == Column::Type::Text && text.size() > column.size) || Ansi::encode(text, '\0').contains('\0')) return std::nullopt;
+        if ((column.type == Column::Type::Text && text.size() > column.size) || Ansi::encode(text, '\0').contains('\0'))
+            return std::nullopt;
         return textCondition(expression, text, mode);
     case Column::Type::Integer:
         if (mode == Search::Equals) return exactCondition(expression, column, text);
@@ -151,13 +160,19 @@ std::optional<Sql> searchCondition(const QString &expression, const Column &colu
     case Column::Type::Money:
     case Column::Type::Number:
         if (mode == Search::Equals) return exactCondition(expression, column, text);
-        return textCondition(QStringLiteral("replace(cast(%1 as varchar(40)), '.', ',')").arg(expression), QString(text).remove(u'.'), mode);
+        return textCondition(QStringLiteral("replace(cast(%1 as varchar(40)), '.', ',')").arg(expression),
+                             QString(text).remove(u'.'), mode);
     case Column::Type::Date:
     case Column::Type::DateTime:
         if (mode == Search::Equals || wholeDay.match(text).hasMatch()) return exactCondition(expression, column, text);
-        return textCondition(QStringLiteral("lpad(extract(day from %1), 2, '0') || '/' || lpad(extract(month from %1), 2, '0') || '/' || "
-                                            "extract(year from %1)").arg(expression), text, mode);
-    case Column::Type::Time: return textCondition(QStringLiteral("cast(%1 as varchar(13))").arg(expression), text, mode);
+        return textCondition(
+            QStringLiteral(
+                "lpad(extract(day from %1), 2, '0') || '/' || lpad(extract(month from %1), 2, '0') || '/' || "
+                "extract(year from %1)")
+                .arg(expression),
+            text, mode);
+    case Column::Type::Time:
+        return textCondition(QStringLiteral("cast(%1 as varchar(13))").arg(expression), text, mode);
     case Column::Type::Binary: break;
     }
     return std::nullopt;

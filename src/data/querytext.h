@@ -39,6 +39,7 @@ private:
 };
 
 // The condition of a search box on a column of this type; nothing when no value can match.
-std::optional<Sql> searchCondition(const QString &expression, const Column &column, const QString &text, Query::Search mode);
+std::optional<Sql> searchCondition(const QString &expression, const Column &column, const QString &text,
+                                   Query::Search mode);
 
 QString quotedName(const QString &name);

@@ -11,15 +11,13 @@ namespace {
 
 enum Tag : char { Null, Integer, Amount, Double, Text, Unicode, Bytes, Date, Time, DateTime, TextBlob, Blob };
 
-template <typename... Parts>
-void append(QByteArray &row, Tag tag, const Parts &...parts)
+template <typename... Parts> void append(QByteArray &row, Tag tag, const Parts &...parts)
 {
     row.append(tag);
     (row.append(reinterpret_cast<const char *>(&parts), sizeof parts), ...);
 }
 
-template <typename T>
-T take(const char *&at)
+template <typename T> T take(const char *&at)
 {
     T value;
     std::memcpy(&value, at, sizeof value);
@@ -88,11 +86,20 @@ void RowCodec::putNull(QByteArray &row) { append(row, Null); }
 void RowCodec::putInteger(QByteArray &row, qint64 value) { append(row, Integer, value); }
 void RowCodec::putMoney(QByteArray &row, qint64 parts) { append(row, Amount, parts); }
 void RowCodec::putDouble(QByteArray &row, double value) { append(row, Double, value); }
-void RowCodec::putText(QByteArray &row, const char *ansi, qsizetype size) { append(row, Text, quint32(size)), row.append(ansi, size); }
-void RowCodec::putBytes(QByteArray &row, const char *bytes, qsizetype size) { append(row, Bytes, quint32(size)), row.append(bytes, size); }
+void RowCodec::putText(QByteArray &row, const char *ansi, qsizetype size)
+{
+    append(row, Text, quint32(size)), row.append(ansi, size);
+}
+void RowCodec::putBytes(QByteArray &row, const char *bytes, qsizetype size)
+{
+    append(row, Bytes, quint32(size)), row.append(bytes, size);
+}
 void RowCodec::putDate(QByteArray &row, qint32 julianDay) { append(row, Date, julianDay); }
 void RowCodec::putTime(QByteArray &row, qint32 milliseconds) { append(row, Time, milliseconds); }
-void RowCodec::putDateTime(QByteArray &row, qint32 julianDay, qint32 milliseconds) { append(row, DateTime, julianDay, milliseconds); }
+void RowCodec::putDateTime(QByteArray &row, qint32 julianDay, qint32 milliseconds)
+{
+    append(row, DateTime, julianDay, milliseconds);
+}
 void RowCodec::putBlob(QByteArray &row, BlobId blob) { append(row, blob.isText ? TextBlob : Blob, blob.id); }
 
 void RowCodec::put(QByteArray &row, const QVariant &value)
@@ -103,7 +110,8 @@ void RowCodec::put(QByteArray &row, const QVariant &value)
     case QMetaType::QDate: return putDate(row, qint32(value.toDate().toJulianDay()));
     case QMetaType::QTime: return putTime(row, value.toTime().msecsSinceStartOfDay());
     case QMetaType::QDateTime:
-        return putDateTime(row, qint32(value.toDateTime().date().toJulianDay()), value.toDateTime().time().msecsSinceStartOfDay());
+        return putDateTime(row, qint32(value.toDateTime().date().toJulianDay()),
+                           value.toDateTime().time().msecsSinceStartOfDay());
     case QMetaType::QByteArray: return putBytes(row, value.toByteArray().constData(), value.toByteArray().size());
     case QMetaType::QString: {
         const QByteArray ansi = Ansi::encode(value.toString(), '\0');
@@ -115,9 +123,12 @@ void RowCodec::put(QByteArray &row, const QVariant &value)
     }
     default: break;
     }
-    if (value.typeId() == qMetaTypeId<Money>()) putMoney(row, value.value<Money>().parts());
-    else if (value.typeId() == qMetaTypeId<BlobId>()) putBlob(row, value.value<BlobId>());
-    else putInteger(row, value.toLongLong());
+    if (value.typeId() == qMetaTypeId<Money>())
+        putMoney(row, value.value<Money>().parts());
+    else if (value.typeId() == qMetaTypeId<BlobId>())
+        putBlob(row, value.value<BlobId>());
+    else
+        putInteger(row, value.toLongLong());
 }
 
 std::vector<QVariant> RowCodec::decode(const char *row, size_t columns)

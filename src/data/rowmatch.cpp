@@ -8,8 +8,11 @@ RowMatch::RowMatch(const DataSet &rows, const QVariantMap &values, int matching)
         try {
             Column column = rows.columns()[size_t(index)];
             column.letters = Column::Case::Mixed;
+            const int room =
+                column.type == Column::Type::Text && column.size > 0 ? column.size : std::numeric_limits<int>::max();
             if (matching & DataSet::StartsWith) column.type = Column::Type::Text;
             m_wanted.emplace_back(size_t(index), column.convert(value.value()));
+            m_possible = m_possible && m_wanted.back().second.toString().size() <= room;
         } catch (const DatabaseError &) {
             m_possible = false; // a text among numbers
         }

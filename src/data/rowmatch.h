@@ -9,7 +9,7 @@ class RowMatch
 {
 public:
     RowMatch(const DataSet &rows, const QVariantMap &values, int matching);
-    bool isPossible() const { return m_possible; } // no text among numbers
+    bool isPossible() const { return m_possible; } // no text among numbers, nor one that is too long
 
     using Wanted = std::pair<size_t, QVariant>; // by column
     const std::vector<Wanted> &wanted() const { return m_wanted; }
@@ -18,7 +18,8 @@ public:
     template <typename Value>
     bool operator()(Value value) const
     {
-        return std::all_of(m_wanted.begin(), m_wanted.end(), [&](const Wanted &wanted) { return fits(value(wanted.first), wanted.second); });
+        return std::all_of(m_wanted.begin(), m_wanted.end(),
+                           [&](const Wanted &wanted) { return fits(value(wanted.first), wanted.second); });
     }
 
 private:

@@ -52,7 +52,8 @@ void RowStore::clear(size_t columns)
 
 size_t RowStore::pageOf(int row) const
 {
-    const auto after = std::upper_bound(m_pages.begin(), m_pages.end(), row, [](int r, const Page &page) { return r < page.first; });
+    const auto after =
+        std::upper_bound(m_pages.begin(), m_pages.end(), row, [](int r, const Page &page) { return r < page.first; });
     return size_t(after - m_pages.begin()) - 1;
 }
 
@@ -64,7 +65,8 @@ void RowStore::makeRoom(size_t keep) const
         if (page.place < 0) {
             if (!m_file) {
                 m_file = std::make_unique<QTemporaryFile>();
-                if (!m_file->open()) throw std::runtime_error("no room for temporary data: " + m_file->errorString().toStdString());
+                if (!m_file->open())
+                    throw std::runtime_error("no room for temporary data: " + m_file->errorString().toStdString());
             }
             page.place = m_file->size();
             page.size = page.bytes.size();

@@ -10,7 +10,10 @@ struct Token
     QStringView text;
     qsizetype at;
     int depth; // brackets around it
-    bool is(const char *word) const { return kind == Word && text.compare(QLatin1String(word), Qt::CaseInsensitive) == 0; }
+    bool is(const char *word) const
+    {
+        return kind == Word && text.compare(QLatin1String(word), Qt::CaseInsensitive) == 0;
+    }
     bool isName() const { return kind == Word || kind == Quoted; }
 };
 
@@ -37,7 +40,8 @@ std::vector<Token> tokens(QStringView sql)
         }
         Token::Kind kind = Token::Other;
         if (c == u'\'' || c == u'"') {
-            while (end < sql.size() && (sql[end] != c || (end + 1 < sql.size() && sql[end + 1] == c))) end += sql[end] == c ? 2 : 1;
+            while (end < sql.size() && (sql[end] != c || (end + 1 < sql.size() && sql[end + 1] == c)))
+                end += sql[end] == c ? 2 : 1;
             end = std::min(end + 1, sql.size());
             kind = c == u'"' ? Token::Quoted : Token::Text;
         } else if (startsWord(c)) {
@@ -65,7 +69,8 @@ QString nameOf(const Token &token)
 SqlSelect SqlSelect::parse(const QString &sql)
 {
     SqlSelect parts;
-    QString *const clauses[] = {&parts.before, &parts.columns, &parts.from, &parts.where, &parts.group, &parts.order, &parts.after};
+    QString *const clauses[] = {&parts.before, &parts.columns, &parts.from, &parts.where,
+                                &parts.group,  &parts.order,   &parts.after};
     const std::vector<Token> all = tokens(sql);
     // The clause that a word begins; a compound SELECT stays whole within `group`, for clauses only follow one another.
     const auto begins = [&](size_t i) {
@@ -144,11 +149,14 @@ std::vector<SqlTable> SqlText::tables(const QString &from)
         expected = false;
         SqlTable table{nameOf(all[i]), nameOf(all[i])};
         size_t next = i + 1;
-        while (next < all.size() && (all[next].depth > 0 || all[next].text == u"(" || all[next].text == u")")) ++next; // a procedure's
+        while (next < all.size() && (all[next].depth > 0 || all[next].text == u"(" || all[next].text == u")"))
+            ++next; // a procedure's
         if (next < all.size() && all[next].is("as")) ++next;
-        static const char *const notAliases[] = {"left", "right", "full", "inner", "cross", "natural", "join", "on", "using"};
-        if (next < all.size() && all[next].isName()
-            && std::none_of(std::begin(notAliases), std::end(notAliases), [&](const char *word) { return all[next].is(word); })) {
+        static const char *const notAliases[] = {"left",    "right", "full", "inner", "cross",
+                                                 "natural", "join",  "on",   "using"};
+        if (next < all.size() && all[next].isName() &&
+            std::none_of(std::begin(notAliases), std::end(notAliases),
+                         [&](const char *word) { return all[next].is(word); })) {
             table.alias = nameOf(all[next]);
             i = next;
         }
@@ -193,8 +201,10 @@ QStringList SqlText::statements(const QString &script)
         const QString statement = script.mid(from, token.at - from).trimmed();
         from = token.at + end.size();
         const std::vector<Token> words = tokens(statement);
-        if (words.size() > 2 && words[0].is("set") && words[1].is("term")) end = statement.mid(words[2].at).trimmed();
-        else if (!words.empty()) found << statement;
+        if (words.size() > 2 && words[0].is("set") && words[1].is("term"))
+            end = statement.mid(words[2].at).trimmed();
+        else if (!words.empty())
+            found << statement;
     }
     const QString last = script.mid(from).trimmed();
     if (!tokens(last).empty()) found << last;

@@ -17,19 +17,14 @@ constexpr int modifiedJulian = 2400001; // the library counts days from 17 Novem
 
 constexpr unsigned octets = 1; // the character set of bytes that are no text
 
-template <typename T>
-T read(const unsigned char *at)
+template <typename T> T read(const unsigned char *at)
 {
     T value;
     std::memcpy(&value, at, sizeof value);
     return value;
 }
 
-template <typename T>
-void write(unsigned char *at, T value)
-{
-    std::memcpy(at, &value, sizeof value);
-}
+template <typename T> void write(unsigned char *at, T value) { std::memcpy(at, &value, sizeof value); }
 
 qint64 powerOfTen(int exponent)
 {
@@ -59,9 +54,9 @@ Column describe(const MessageLayout::Field &field, const QString &name)
     case SQL_TYPE_TIME: column.type = Column::Type::Time; break;
     case SQL_TIMESTAMP: column.type = Column::Type::DateTime; break;
     default:
-        column.type = isMoney                                      ? Column::Type::Money
+        column.type = isMoney                                   ? Column::Type::Money
                       : isWhole(field.type) && field.scale == 0 ? Column::Type::Integer
-                                                                   : Column::Type::Number;
+                                                                : Column::Type::Number;
         column.scale = -field.scale;
         if (isWhole(field.type)) column.size = field.type == SQL_SHORT ? 5 : field.type == SQL_LONG ? 10 : 19;
     }
@@ -78,10 +73,11 @@ void MessageLayout::read(IMessageMetadata *source)
     length = source->getMessageLength(&status);
     const unsigned count = source->getCount(&status);
     for (unsigned i = 0; i < count; ++i) {
-        fields.push_back({source->getType(&status, i) & ~1u, source->getSubType(&status, i), source->getScale(&status, i),
-                          source->getLength(&status, i), source->getCharSet(&status, i), source->getOffset(&status, i),
-                          source->getNullOffset(&status, i)});
-        origins.push_back({Ansi::decode(source->getRelation(&status, i)), {}, Ansi::decode(source->getField(&status, i))});
+        fields.push_back({source->getType(&status, i) & ~1u, source->getSubType(&status, i),
+                          source->getScale(&status, i), source->getLength(&status, i), source->getCharSet(&status, i),
+                          source->getOffset(&status, i), source->getNullOffset(&status, i)});
+        origins.push_back(
+            {Ansi::decode(source->getRelation(&status, i)), {}, Ansi::decode(source->getField(&status, i))});
         columns.push_back(describe(fields.back(), Ansi::decode(source->getAlias(&status, i))));
         columns.back().table = origins.back().table;
     }
@@ -123,7 +119,10 @@ Statement &Statement::operator=(Statement &&other) noexcept
     return *this;
 }
 
-bool Statement::isSelect() const { return d->prepared->kind == isc_info_sql_stmt_select || d->prepared->kind == isc_info_sql_stmt_select_for_upd; }
+bool Statement::isSelect() const
+{
+    return d->prepared->kind == isc_info_sql_stmt_select || d->prepared->kind == isc_info_sql_stmt_select_for_upd;
+}
 const std::vector<Column> &Statement::columns() const { return d->prepared->output.columns; }
 const std::vector<Statement::Origin> &Statement::origins() const { return d->prepared->output.origins; }
 const QStringList &Statement::parameters() const { return d->prepared->parameters; }
@@ -134,7 +133,8 @@ void Statement::bind(const QVariantMap &values)
 {
     for (auto value = values.begin(); value != values.end(); ++value)
         for (qsizetype i = 0; i < d->prepared->parameters.size(); ++i)
-            if (d->prepared->parameters[i].compare(value.key(), Qt::CaseInsensitive) == 0) d->values[size_t(i)] = *value;
+            if (d->prepared->parameters[i].compare(value.key(), Qt::CaseInsensitive) == 0)
+                d->values[size_t(i)] = *value;
 }
 
 // ---- Values on their way to the server ---------------------------------------------------------------------------
@@ -143,7 +143,8 @@ void Statement::Private::put(const MessageLayout::Field &field, const QVariant &
 {
     unsigned char *at = input.data() + field.offset;
     const auto whole = [&]() -> qint64 {
-        if (value.typeId() == QMetaType::Double) return std::llround(value.toDouble() * double(powerOfTen(-field.scale)));
+        if (value.typeId() == QMetaType::Double)
+            return std::llround(value.toDouble() * double(powerOfTen(-field.scale)));
         if (value.typeId() != qMetaTypeId<Money>()) return value.toLongLong() * powerOfTen(-field.scale);
         const qint64 parts = value.value<Money>().rounded(std::min(-field.scale, 4)).parts();
         return field.scale >= -4 ? parts / powerOfTen(4 + field.scale) : parts * powerOfTen(-field.scale - 4);
@@ -151,7 +152,8 @@ void Statement::Private::put(const MessageLayout::Field &field, const QVariant &
     const auto ranged = [&](auto kind) {
         const qint64 number = whole();
         if (qint64(decltype(kind)(number)) != number)
-            throw DatabaseError(DatabaseError::ConversionError, QStringLiteral("%1 é um número grande demais.").arg(number));
+            throw DatabaseError(DatabaseError::ConversionError,
+                                QStringLiteral("%1 é um número grande demais.").arg(number));
         write(at, decltype(kind)(number));
     };
     switch (field.type) {
@@ -170,12 +172,14 @@ void Statement::Private::put(const MessageLayout::Field &field, const QVariant &
                                        ISC_TIME(moment.time().msecsSinceStartOfDay() * 10)});
     }
     case SQL_BLOB:
-        return write(at, connection->writeBlob(transaction, field.subType == isc_blob_text ? toServer(value.toString()) : value.toByteArray()));
+        return write(at, connection->writeBlob(transaction, field.subType == isc_blob_text ? toServer(value.toString())
+                                                                                           : value.toByteArray()));
     default: break;
     }
     const QByteArray text = value.typeId() == QMetaType::QByteArray ? value.toByteArray() : toServer(value.toString());
     if (text.size() > qsizetype(field.length))
-        throw DatabaseError(DatabaseError::TextTooLong, QStringLiteral("O texto tem %1 caracteres; cabem %2.").arg(text.size()).arg(field.length));
+        throw DatabaseError(DatabaseError::TextTooLong,
+                            QStringLiteral("O texto tem %1 caracteres; cabem %2.").arg(text.size()).arg(field.length));
     if (field.type == SQL_VARYING) {
         write(at, quint16(text.size()));
         std::memcpy(at + 2, text.constData(), size_t(text.size()));
@@ -227,7 +231,8 @@ void Statement::open()
     d->connection->call([&] {
         Status status;
         IMessageMetadata *input = d->fillInput(transaction);
-        d->cursor = Handle(d->prepared->handle->openCursor(&status, transaction, input, d->input.data(), d->prepared->output.metadata.get(), 0));
+        d->cursor = Handle(d->prepared->handle->openCursor(&status, transaction, input, d->input.data(),
+                                                           d->prepared->output.metadata.get(), 0));
     });
     d->transaction = work.held ? work.heldNumber : work.readerNumber;
 }
@@ -253,7 +258,9 @@ void Statement::encodeRow(QByteArray &row) const
     for (const MessageLayout::Field &field : d->prepared->output.fields) {
         const unsigned char *at = d->output.data() + field.offset;
         const auto whole = [&]() -> qint64 {
-            return field.type == SQL_SHORT ? read<qint16>(at) : field.type == SQL_LONG ? read<qint32>(at) : read<qint64>(at);
+            return field.type == SQL_SHORT  ? read<qint16>(at)
+                   : field.type == SQL_LONG ? read<qint32>(at)
+                                            : read<qint64>(at);
         };
         if (read<qint16>(d->output.data() + field.nullOffset)) {
             RowCodec::putNull(row);
@@ -263,9 +270,12 @@ void Statement::encodeRow(QByteArray &row) const
         case SQL_SHORT:
         case SQL_LONG:
         case SQL_INT64:
-            if (field.scale == 0) RowCodec::putInteger(row, whole());
-            else if (field.scale >= -4) RowCodec::putMoney(row, whole() * powerOfTen(4 + field.scale));
-            else RowCodec::putDouble(row, double(whole()) / std::pow(10.0, -field.scale));
+            if (field.scale == 0)
+                RowCodec::putInteger(row, whole());
+            else if (field.scale >= -4)
+                RowCodec::putMoney(row, whole() * powerOfTen(4 + field.scale));
+            else
+                RowCodec::putDouble(row, double(whole()) / std::pow(10.0, -field.scale));
             break;
         case SQL_FLOAT: RowCodec::putDouble(row, double(read<float>(at))); break;
         case SQL_DOUBLE:

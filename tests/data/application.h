@@ -19,7 +19,8 @@ struct Application : QCoreApplication
     static bool waitFor(const std::function<bool()> &condition, int milliseconds = 10000)
     {
         QElapsedTimer time;
-        for (time.start(); !condition() && time.elapsed() < milliseconds;) processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents, 20);
+        for (time.start(); !condition() && time.elapsed() < milliseconds;)
+            processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents, 20);
         return condition();
     }
 

@@ -167,9 +167,11 @@ TEST(Connection, EveryTypeComesBackAsItWent)
     };
     QStringList names;
     for (const QString &name : row.keys()) names << u':' + name;
-    database.execute(QStringLiteral("insert into TIPOS (%1) values (%2)").arg(row.keys().join(u','), names.join(u',')), row);
+    const QString sql = QStringLiteral("insert into TIPOS (%1) values (%2)");
+    database.execute(sql.arg(row.keys().join(u','), names.join(u',')), row);
     const QVariantMap read = database.connection.row("select * from TIPOS");
-    for (const QString &name : row.keys()) EXPECT_TRUE(read[name] == row[name]) << qPrintable(name + ": " + read[name].toString().left(50));
+    for (const QString &name : row.keys())
+        EXPECT_TRUE(read[name] == row[name]) << qPrintable(name + ": " + read[name].toString().left(50));
 
     database.execute("update TIPOS set VALOR = :valor, DIA = :dia, GRANDE = :grande, MEMO = :memo",
                      {{"valor", "1.234,567"}, {"dia", "05/03/2026"}, {"grande", "12"}, {"memo", ""}});
@@ -183,7 +185,9 @@ TEST(Connection, EveryTypeComesBackAsItWent)
 TEST(Connection, RefusesWhatTheDatabaseCannotHold)
 {
     TestDatabase database;
-    const auto store = [&](const char *text) { database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (1, :d)", {{"d", text}}); };
+    const auto store = [&](const char *text) {
+        database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (1, :d)", {{"d", text}});
+    };
     try {
         store("caixa 📦");
         ADD_FAILURE();

@@ -22,7 +22,8 @@ MemoryTable &fill(MemoryTable &table)
 std::vector<std::string> column(DataSet &rows, const QString &name)
 {
     std::vector<std::string> texts;
-    for (int row = 0; row < rows.countRows(); ++row) texts.push_back(rows.displayText(row, rows.columnIndex(name)).toStdString());
+    for (int row = 0; row < rows.countRows(); ++row)
+        texts.push_back(rows.displayText(row, rows.columnIndex(name)).toStdString());
     return texts;
 }
 
@@ -194,13 +195,15 @@ TEST(MemoryTable, ComesBackFromXmlAsItWas)
                        {.name = "ANEXO", .type = Type::Binary}});
     const QString text = QStringLiteral("a < \"b\" &\r\n\tção \x01 fim ");
     const QDateTime when(QDate(2026, 1, 2), QTime(3, 4, 5, 6));
-    table.append({{"TEXTO", text}, {"PESO", 0.1}, {"QUANDO", when}, {"VALOR", "0,0001"}, {"ANEXO", QByteArray("\0\xff", 2)}});
+    const QByteArray bytes("\0\xff", 2);
+    table.append({{"TEXTO", text}, {"PESO", 0.1}, {"QUANDO", when}, {"VALOR", "0,0001"}, {"ANEXO", bytes}});
     table.append({});
 
     MemoryTable read;
     read.fromXml(table.toXml());
     EXPECT_EQ(read.countRows(), 2);
-    for (const Column &c : table.columns()) EXPECT_EQ(read.value(c.name), table.valueAt(0, table.columnIndex(c.name))) << qPrintable(c.name);
+    for (const Column &column : table.columns())
+        EXPECT_EQ(read.value(column.name), table.valueAt(0, table.columnIndex(column.name))) << qPrintable(column.name);
 
     MemoryTable wider({{.name = "A"}, {.name = "VALOR", .type = Type::Money}});
     wider.fromXml(table.toXml());

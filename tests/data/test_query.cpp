@@ -2,6 +2,7 @@
 #include "testdatabase.h"
 
 #include "data/query.h"
+#include "data/sqltext.h"
 
 #include <gmock/gmock.h>
 
@@ -16,16 +17,24 @@ struct People : testing::Test
     People() : query(database.connection)
     {
         other.setAddress(database.address());
-        for (const char *sql :
-             {"create table CIDADE (CODIGO integer not null primary key, NOME varchar(30))",
-              "create table PESSOA (CODIGO integer not null primary key, NOME varchar(40), CIDADE integer references CIDADE, "
-              "VALOR numeric(15,4), DIA date, OBS blob sub_type text, SITUACAO char(1) default 'N')",
-              "create index PESSOA_NOME on PESSOA (NOME)",
-              "execute block as declare I integer = 0; begin while (I < 10) do begin insert into CIDADE values (:I, 'Cidade ' || :I); I = I + 1; end end",
-              "execute block as declare I integer = 1; begin while (I <= 1000) do begin insert into PESSOA (CODIGO, NOME, CIDADE, VALOR, DIA, OBS) "
-              "values (:I, 'Pessoa ' || :I, mod(:I, 10), :I / 4.0000, dateadd(:I day to date '2026-01-01'), 'obs ' || :I); I = I + 1; end end"})
-            database.execute(QString::fromUtf8(sql));
-        query.select("SELECT PESSOA.*, CIDADE.NOME AS CIDADE_NOME FROM PESSOA LEFT JOIN CIDADE ON CIDADE.CODIGO = PESSOA.CIDADE")
+        for (const QString &sql : SqlText::statements(QString::fromUtf8(R"(
+            create table CIDADE (CODIGO integer not null primary key, NOME varchar(30));
+            create table PESSOA (CODIGO integer not null primary key, NOME varchar(40), CIDADE integer references CIDADE,
+                VALOR numeric(15,4), DIA date, OBS blob sub_type text, SITUACAO char(1) default 'N');
+            create index PESSOA_NOME on PESSOA (NOME);
+            set term ^;
+            execute block as declare I integer = 0; begin
+                while (I < 10) do begin insert into CIDADE values (:I, 'Cidade ' || :I); I = I + 1; end
+                I = 1;
+                while (I <= 1000) do begin
+                    insert into PESSOA (CODIGO, NOME, CIDADE, VALOR, DIA, OBS) values
+                        (:I, 'Pessoa ' || :I, mod(:I, 10), :I / 4.0000, dateadd(:I day to date '2026-01-01'), 'obs ' || :I);
+                    I = I + 1;
+                end
+            end^)")))
+            database.execute(sql);
+        query.select("SELECT PESSOA.*, CIDADE.NOME AS CIDADE_NOME "
+                     "FROM PESSOA LEFT JOIN CIDADE ON CIDADE.CODIGO = PESSOA.CIDADE")
             .key("PESSOA.CODIGO")
             .orderedBy("CODIGO", "Código")
             .orderedBy("NOME", "Nome")
@@ -141,8 +150,8 @@ TEST_F(People, SearchingDoesNotReadTheWholeTable)
     const qint64 connection = database.value("select current_connection from rdb$database").toLongLong();
     const auto readInOrder = [&] {
         TransactionGuard now(other);
-        return other.value("select s.MON$RECORD_SEQ_READS from MON$ATTACHMENTS a join MON$RECORD_STATS s on s.MON$STAT_ID = a.MON$STAT_ID "
-                           "where a.MON$ATTACHMENT_ID = :id", {{"id", connection}}).toLongLong();
+        return other.value("select MON$RECORD_SEQ_READS from MON$ATTACHMENTS natural join MON$RECORD_STATS "
+                           "where MON$ATTACHMENT_ID = :id", {{"id", connection}}).toLongLong();
     };
     query.open();
     const qint64 before = readInOrder();
@@ -169,6 +178,8 @@ TEST_F(People, LocateAsksTheServerForWhatIsFarDown)
     EXPECT_TRUE(query.locate({{"CIDADE", 7}, {"NOME", "Pessoa 9"}}, DataSet::StartsWith));
     EXPECT_EQ(query.integer("CODIGO"), 97);
     EXPECT_FALSE(query.locate("CODIGO", 1001));
+    EXPECT_FALSE(query.locate("NOME", "📦"));
+    EXPECT_FALSE(query.locate("NOME", QString(41, u'x')));
     EXPECT_EQ(query.integer("CODIGO"), 97) << "stays where it was";
     query.edit();
     query.set("NOME", "Outro");
@@ -222,7 +233,8 @@ TEST_F(People, NewRowsGetWhatTheDatabaseGives)
 {
     database.execute("create sequence GEN_PESSOA");
     database.execute("set generator GEN_PESSOA to 5000");
-    database.execute("create trigger PESSOA_BI for PESSOA before insert as begin if (new.DIA is null) then new.DIA = date '2026-12-31'; end");
+    database.execute("create trigger PESSOA_BI for PESSOA before insert as "
+                     "begin if (new.DIA is null) then new.DIA = date '2026-12-31'; end");
     query.key("CODIGO", "GEN_PESSOA"); // the same key, from a generator
     query.open();
     query.insert();
@@ -319,7 +331,9 @@ TEST_F(People, RowsWithoutAKeyAreFoundByTheirPlace)
 TEST_F(People, AnEarlyPostHoldsTheNumber)
 {
     QStringList log;
-    query.beforeWrite.push_back([&](DataSet &) { log << (query.isRetaining() ? "early" : query.isRetained() ? "update" : "insert"); });
+    query.beforeWrite.push_back([&](DataSet &) {
+        log << (query.isRetaining() ? "early" : query.isRetained() ? "update" : "insert");
+    });
     query.open();
     query.insert();
     query.set("CODIGO", 1001);

@@ -11,15 +11,15 @@ TEST(SqlText, ClausesAreTheOutermostOnes)
         const char *sql, *columns, *from, *where, *group, *order, *after;
     } cases[] = {
         {"select * from SETOR", "*", "SETOR", "", "", "", ""},
-        {"SELECT A, (select max(X) from B where B.Y = A.Y order by 1) M\nFROM A left join B on B.Z = A.Z WHERE A.N = 'from where' ORDER BY A, M desc",
-         "A, (select max(X) from B where B.Y = A.Y order by 1) M", "A left join B on B.Z = A.Z", "A.N = 'from where'", "", "A, M desc", ""},
+        {"SELECT A, (select max(X) from B where Y = A.Y order by 1) M\nFROM A left join B on Z = A.Z WHERE N = 'from where' ORDER BY A, M desc",
+         "A, (select max(X) from B where Y = A.Y order by 1) M", "A left join B on Z = A.Z", "N = 'from where'", "", "A, M desc", ""},
         {"select UF, sum(V) from T where V > 0 group by UF having sum(V) > 1 order by UF", "UF, sum(V)", "T", "V > 0",
          "group by UF having sum(V) > 1", "UF", ""},
         {"select 1 from A where X = 1 union all select 2 from B where Y = 2 order by 1", "1", "A", "X = 1",
          "union all select 2 from B where Y = 2", "1", ""},
-        {"select case when A is distinct from B then 1 end C from T -- where\nwhere X = 'it''s' rows 5", "case when A is distinct from B then 1 end C",
-         "T -- where", "X = 'it''s'", "", "", "rows 5"},
-        {"select ORDEM, \"FROM\" from RELATORIO for update with lock", "ORDEM, \"FROM\"", "RELATORIO", "", "", "", "for update with lock"},
+        {"select case when A is distinct from B then 1 end C from T -- where\nwhere X = 'it''s' rows 5",
+         "case when A is distinct from B then 1 end C", "T -- where", "X = 'it''s'", "", "", "rows 5"},
+        {"select N, \"FROM\" from T for update with lock", "N, \"FROM\"", "T", "", "", "", "for update with lock"},
     };
     for (const auto &c : cases) {
         const SqlSelect sql = SqlSelect::parse(c.sql);
@@ -66,18 +66,21 @@ TEST(SqlText, NamesTheTables)
 
 TEST(SqlText, ReplacesParametersButNotWhatLooksLikeOne)
 {
-    const SqlText::Parameters p = SqlText::parameters("select ':a', \":b\" /* :c */ from T where A = :Valor or B between :valor and :x2 -- :d");
+    const SqlText::Parameters p =
+        SqlText::parameters("select ':a', \":b\" /* :c */ from T where A = :Valor or B between :valor and :x2 -- :d");
     EXPECT_EQ(p.text, "select ':a', \":b\" /* :c */ from T where A = ? or B between ? and ? -- :d");
     EXPECT_THAT(p.names, ElementsAre("VALOR", "VALOR", "X2"));
 
-    const SqlText::Parameters block = SqlText::parameters("execute block (N integer = :N) as declare I integer; begin I = :N; end");
+    const SqlText::Parameters block =
+        SqlText::parameters("execute block (N integer = :N) as declare I integer; begin I = :N; end");
     EXPECT_THAT(block.names, ElementsAre("N"));
     EXPECT_TRUE(SqlText::parameters("create trigger X for T as begin insert into T values (:new.A); end").names.isEmpty());
 }
 
 TEST(SqlText, SplitsScripts)
 {
-    EXPECT_THAT(SqlText::statements("update A set B = ';'; ;\n-- the end;\ndelete from C"), ElementsAre("update A set B = ';'", "-- the end;\ndelete from C"));
+    EXPECT_THAT(SqlText::statements("update A set B = ';'; ;\n-- the end;\ndelete from C"),
+                ElementsAre("update A set B = ';'", "-- the end;\ndelete from C"));
     EXPECT_THAT(SqlText::statements("set term ^; create procedure P as begin x = 1; end^ set term ;^ commit;"),
                 ElementsAre("create procedure P as begin x = 1; end", "commit"));
 }

@@ -1,5 +1,5 @@
-// A folder with databases of its own for one test: copies of the empty ones that the build makes, there in milliseconds.
-// Any folder's tests may use it:
+// A folder with databases of its own for one test: copies of the empty ones that the build makes, there in
+// milliseconds. Any folder's tests may use it:
 //
 //     #include "../data/testdatabase.h"        and in CMakeLists.txt: floor_tests(ui DATABASES)
 //
@@ -34,7 +34,10 @@ public:
     ~TestDatabase() { connection.close(); }
 
     QString folder() const { return m_folder.path() + u'/'; }
-    Connection::Address address(const QString &file = QStringLiteral("FRELVANO.FDB")) const { return {.database = folder() + file}; }
+    Connection::Address address(const QString &file = QStringLiteral("FRELVANO.FDB")) const
+    {
+        return {.database = folder() + file};
+    }
     qint64 execute(const QString &sql, const QVariantMap &values = {}) { return connection.execute(sql, values); }
     QVariant value(const QString &sql, const QVariantMap &values = {}) { return connection.value(sql, values); }
 
@@ -49,7 +52,8 @@ private:
     void copy(const QString &file)
     {
         if (!QFile::copy(QStringLiteral(BINARY_DIR "/db/") + file, folder() + file))
-            throw std::runtime_error("no " BINARY_DIR "/db/" + file.toStdString() + ": floor_tests(NAME DATABASES) makes it");
+            throw std::runtime_error("no " BINARY_DIR "/db/" + file.toStdString() +
+                                     ": floor_tests(NAME DATABASES) makes it");
     }
 
     QTemporaryDir m_folder;

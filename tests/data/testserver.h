@@ -1,5 +1,5 @@
-// A Firebird server of our own on a free port, with its own configuration, security database and databases in a temporary
-// folder. It ends with the object.
+// A Firebird server of our own on a free port, with its own configuration, security database and databases in a
+// temporary folder. It ends with the object.
 #pragma once
 
 #include "testdatabase.h"
@@ -19,13 +19,18 @@ public:
         for (const char *name : {"intl", "lock"}) QDir(folder).mkdir(QLatin1String(name));
         const QDir installed(QStringLiteral("/usr/lib"));
         for (const QString &machine : installed.entryList({QStringLiteral("*-linux-gnu")}))
-            QFile::copy(installed.filePath(machine + QStringLiteral("/firebird/3.0/intl/libfbintl.so")), folder + QStringLiteral("intl/libfbintl.so"));
-        write(QStringLiteral("firebird.conf"), "RemoteBindAddress = 127.0.0.1\nAuthServer = Srp\nUserManager = Srp\nSecurityDatabase = "
-                                                   + folder.toUtf8() + "security.fdb\n");
+            QFile::copy(installed.filePath(machine + QStringLiteral("/firebird/3.0/intl/libfbintl.so")),
+                        folder + QStringLiteral("intl/libfbintl.so"));
+        write(QStringLiteral("firebird.conf"),
+              "RemoteBindAddress = 127.0.0.1\nAuthServer = Srp\nUserManager = Srp\nSecurityDatabase = " +
+                  folder.toUtf8() + "security.fdb\n");
         QFile tables(QStringLiteral("/usr/share/firebird/3.0/security.sql"));
-        if (!tables.open(QIODevice::ReadOnly)) throw std::runtime_error("no Firebird server: scripts/install-packages --tests");
-        run({QStringLiteral("-user"), QStringLiteral("SYSDBA")}, "create database '" + folder.toUtf8() + "security.fdb';\n" + tables.readAll() + "commit;\n");
-        run({QStringLiteral("-user"), QStringLiteral("SYSDBA"), folder + QStringLiteral("security.fdb")}, "create user SYSDBA password 'segredo';\n");
+        if (!tables.open(QIODevice::ReadOnly))
+            throw std::runtime_error("no Firebird server: scripts/install-packages --tests");
+        run({QStringLiteral("-user"), QStringLiteral("SYSDBA")},
+            "create database '" + folder.toUtf8() + "security.fdb';\n" + tables.readAll() + "commit;\n");
+        run({QStringLiteral("-user"), QStringLiteral("SYSDBA"), folder + QStringLiteral("security.fdb")},
+            "create user SYSDBA password 'segredo';\n");
         start();
     }
     ~TestServer() { stop(); }
@@ -45,7 +50,8 @@ public:
     }
     Connection::Address address() const
     {
-        return {m_database.address().database, QStringLiteral("127.0.0.1"), m_port, QStringLiteral("SYSDBA"), QStringLiteral("segredo")};
+        return {m_database.address().database, QStringLiteral("127.0.0.1"), m_port, QStringLiteral("SYSDBA"),
+                QStringLiteral("segredo")};
     }
 
 private:
@@ -59,7 +65,8 @@ private:
     void write(const QString &name, const QByteArray &content)
     {
         QFile file(m_database.folder() + name);
-        if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size()) throw std::runtime_error("cannot write " + name.toStdString());
+        if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size())
+            throw std::runtime_error("cannot write " + name.toStdString());
     }
     void run(const QStringList &arguments, const QByteArray &sql)
     {

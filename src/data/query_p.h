@@ -1,0 +1,95 @@
+// The inside of a query: query.cpp describes it, queryrows.cpp reads it, querywrite.cpp sends changes back.
+#pragma once
+
+#include "data/connection_p.h"
+#include "data/querytext.h"
+#include "data/rowstore.h"
+
+#include <QSet>
+
+class RowMatch;
+
+struct Query::Private
+{
+    Query &query;
+    Connection *connection;
+
+    // ---- What was said ----
+    QString sql{};
+    QueryText text{};
+    struct
+    {
+        QString expression, text;
+        Search mode = Search::StartsWith;
+    } search{};
+    std::vector<Ordering> orderings{};
+    int item = 0;
+    QStringList keys{};
+    QHash<QString, QString> generators{}; // by key column
+    bool editable = false;
+    QStringList written{};
+    QString insertSql{}, updateSql{}, deleteSql{};
+
+    // ---- What the server said of it ----
+    QString described{}; // the SELECT that the columns belong to
+    std::vector<Statement::Origin> origins{};
+    std::vector<int> identity{};          // the columns that tell the rows apart
+    QStringList identityExpressions{};    // as a condition names them
+    bool byPlace = false;                 // there is no key: the last column, which nobody sees, is RDB$DB_KEY
+    std::vector<size_t> markedReadOnly{}; // columns of joined tables
+
+    // ---- What is open ----
+    QueryText shown{}; // the text that it was read with
+    RowStore rows{};
+    std::unique_ptr<Statement> cursor{};
+    bool more = false;
+    bool inHeld = false; // the cursor ends with the transaction that was started
+    Values aheadRow{};   // the current one, when it stands farther down than the list was read
+    bool settling = false;
+    int currentAgain = -1; // the row that was read again since the list became stale
+    bool refreshPlanned = false;
+    QSet<QByteArray> added{}; // rows put in here that the cursor may still bring
+    QCache<quint64, QVariant> blobs{50};
+
+    // ---- The early post ----
+    bool retaining = false, retained = false, retainedInHeld = false;
+    Values sent{}; // the row as the server has it
+
+    size_t width() const { return origins.size(); }
+    bool isEditable() const { return editable || !insertSql.isEmpty() || !updateSql.isEmpty() || !deleteSql.isEmpty(); }
+    SqlTable mainTable() const
+    {
+        const std::vector<SqlTable> tables = text.tables();
+        return tables.empty() ? SqlTable{} : tables.front();
+    }
+
+    // queryrows.cpp
+    void describe();
+    void findIdentity();
+    std::optional<Sql> searched(const QueryText &text) const;
+    QString conditionName(const QString &column) const;
+    Statement run(const BoundSql &sql) const;
+    void read();
+    void readAgain();
+    void fetch(int count);
+    void complete();
+    void becomeStale();
+    const Values &row(int row) const { return row == ahead ? aheadRow : rows.at(row); } // without its blobs
+    QVariant cell(int row, size_t column) const;
+    QByteArray identityOf(const Values &row) const;
+    std::optional<Sql> isRow(const Values &row) const;
+    std::optional<Values> readRow(const Values &row) const;
+    int findRow(const Values &row);
+    std::optional<Values> firstOf(const BoundSql &sql, const RowMatch &match) const;
+    std::optional<BoundSql> matching(const RowMatch &match, bool startsWith) const;
+
+    // querywrite.cpp
+    std::vector<size_t> writable() const;
+    QVariant checked(size_t column, const QVariant &value) const;
+    void runOwn(const QString &sql, const Values &now, const Values &before);
+    void insertRow();
+    void updateRow(const Values &before);
+    void deleteRow(const Values &row);
+    Sql changedRow(const Values &before) const;
+    void takeOver();
+};
