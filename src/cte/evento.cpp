@@ -62,16 +62,6 @@ const Nome *nomeDe(TdfeTpEvento evento)
     return nome == std::end(nomes) ? nullptr : nome;
 }
 
-// Contingency goes to one of two authorities; the states of the one use the other.
-int orgaoDaContingencia(int uf)
-{
-    constexpr int deSaoPaulo[] = {0,  11, 12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 25,
-                                  27, 28, 29, 31, 32, 33, 41, 42, 43, 52, 53};
-    constexpr int doRioGrande[] = {26, 35, 50, 51};
-    if (std::find(std::begin(deSaoPaulo), std::end(deSaoPaulo), uf) != std::end(deSaoPaulo)) return 35;
-    return std::find(std::begin(doRioGrande), std::end(doRioGrande), uf) != std::end(doRioGrande) ? 43 : 0;
-}
-
 } // namespace
 
 const QString TDetEvento::xCondUso = QStringLiteral(
@@ -82,10 +72,19 @@ const QString TDetEvento::xCondUso = QStringLiteral(
     u"de preco, quantidade, valor da prestacao;II - a correcao de dados cadastrais que implique mudanca do"
     u" emitente, tomador, remetente ou do destinatario;III - a data de emissao ou de saida.");
 
+int OrgaoDaContingencia(int uf)
+{
+    constexpr int deSaoPaulo[] = {0,  11, 12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 25,
+                                  27, 28, 29, 31, 32, 33, 41, 42, 43, 52, 53};
+    constexpr int doRioGrande[] = {26, 35, 50, 51};
+    if (std::find(std::begin(deSaoPaulo), std::end(deSaoPaulo), uf) != std::end(deSaoPaulo)) return 35;
+    return std::find(std::begin(doRioGrande), std::end(doRioGrande), uf) != std::end(doRioGrande) ? 43 : 0;
+}
+
 int TInfEvento::orgaoRecebedor() const
 {
     const int uf = chCTe.left(2).toInt();
-    if (tpEvento == teEPEC) return orgaoDaContingencia(uf);
+    if (tpEvento == teEPEC) return OrgaoDaContingencia(uf);
     return cOrgao != 0 ? cOrgao : uf;
 }
 

@@ -11,6 +11,9 @@
 
 namespace cte {
 
+// Which authority takes a state's documents while its own can't: 35 or 43, those of São Paulo and Rio Grande do Sul.
+int OrgaoDaContingencia(int uf);
+
 // ---- What an event says, by its kind -------------------------------------------------------------------------------
 
 struct TInfCorrecaoCollectionItem

@@ -10,16 +10,6 @@ namespace cte {
 
 namespace {
 
-// A text that can't be read counts as one that isn't there.
-template <class Leitura> bool tentar(Leitura leitura)
-{
-    try {
-        return leitura();
-    } catch (const std::exception &) {
-        return false;
-    }
-}
-
 QString grupoRaiz(QStringView nome, const QString &versao)
 {
     return nome + u" xmlns=\"" + espacoDeNomes + u"\" versao=\"" + versao + u'"';
@@ -27,25 +17,10 @@ QString grupoRaiz(QStringView nome, const QString &versao)
 
 } // namespace
 
-bool RespostaCTe::lerCabecalho(std::initializer_list<const char *> grupos)
-{
-    const auto grupo = std::find_if(grupos.begin(), grupos.end(), [this](const char *nome) {
-        return !Leitor.rExtrai(1, nome).isEmpty();
-    });
-    if (grupo == grupos.end()) return false;
-    versao = Leitor.rAtributo("versao", *grupo);
-    Leitor.ler("tpAmb", tpAmb);
-    Leitor.ler("verAplic", verAplic);
-    Leitor.ler("cStat", cStat);
-    Leitor.ler("xMotivo", xMotivo);
-    Leitor.ler("cUF", cUF);
-    return true;
-}
-
 bool TretEnvCTe::LerXml()
 {
     return tentar([this] {
-        if (!lerCabecalho({"retEnviCte"})) return false;
+        if (!lerCabecalho("retEnviCte")) return false;
         Leitor.ler("nRec", infRec.nRec);
         Leitor.ler("dhRecbto", infRec.dhRecbto);
         Leitor.ler("tMed", infRec.tMed);
@@ -72,7 +47,7 @@ bool TRetConsSitCTe::LerXml()
     protCTe = {};
     retCancCTe = {};
     return tentar([this] {
-        if (!lerCabecalho({"retConsSitCTe"})) return false;
+        if (!lerCabecalho("retConsSitCTe")) return false;
 
         constexpr int comProtocolo[] = {100, 101, 104, 110, 129, 301};
         if (std::find(std::begin(comProtocolo), std::end(comProtocolo), cStat) != std::end(comProtocolo)) {
@@ -132,7 +107,7 @@ bool TRetInutCTe::LerXml()
 {
     return tentar([this] {
         if (!Leitor.rExtrai(1, "inutCTe").isEmpty()) Id = Leitor.rAtributo("Id", "infInut");
-        if (!lerCabecalho({"retInutCTe", "infInut"})) return false;
+        if (!lerCabecalho("retInutCTe") && !lerCabecalho("infInut")) return false;
         if (cStat == 102) {
             Leitor.ler("ano", ano);
             Leitor.ler("CNPJ", CNPJ);

@@ -3,32 +3,14 @@
 
 #include "cte/evento.h"
 #include "cte/proc.h"
-
-#include <initializer_list>
+#include "dfe/mensagens.h"
 
 namespace cte {
-
-// What every answer begins with. Leitor.Arquivo takes its text.
-class RespostaCTe
-{
-public:
-    TLeitor Leitor;
-    QString versao;
-    TdfeTipoAmbiente tpAmb = {};
-    QString verAplic;
-    int cStat = 0;
-    QString xMotivo;
-    int cUF = 0;
-
-protected:
-    // Reads them from the first of the groups that is there; false when none is.
-    bool lerCabecalho(std::initializer_list<const char *> grupos);
-};
 
 // ---- Sending -------------------------------------------------------------------------------------------------------
 
 // The answer to a batch that was sent: the receipt under which its result is fetched later.
-class TretEnvCTe : public RespostaCTe
+class TretEnvCTe : public RespostaDFe
 {
 public:
     struct
@@ -53,7 +35,7 @@ public:
     bool GerarXML(); // true without alerts
 };
 
-class TRetConsSitCTe : public RespostaCTe
+class TRetConsSitCTe : public RespostaDFe
 {
 public:
     QString chCTe;
@@ -67,7 +49,7 @@ public:
 
 // ---- Numbers that were never used ----------------------------------------------------------------------------------
 
-class TRetInutCTe : public RespostaCTe
+class TRetInutCTe : public RespostaDFe
 {
 public:
     QString Id, xJust;

@@ -12,16 +12,6 @@ QString raiz(const QString &nome, const QString &ns, const QString &versao)
     return nome + u" xmlns=\"" + ns + u"\" versao=\"" + versao + u'"';
 }
 
-// A text that can't be read counts as none.
-template <class Leitura> bool tentar(Leitura &&leitura)
-{
-    try {
-        return leitura();
-    } catch (const std::exception &) {
-        return false;
-    }
-}
-
 QString completo(const QString &numero, int largura)
 {
     return numero.isEmpty() ? numero : numero.rightJustified(largura, u'0');

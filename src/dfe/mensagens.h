@@ -16,6 +16,15 @@ public:
 
 protected:
     bool lerCabecalho(const QString &grupo); // false when the text holds no such answer
+    // A text that can't be read counts as none.
+    template <class Leitura> static bool tentar(Leitura &&leitura)
+    {
+        try {
+            return leitura();
+        } catch (const std::exception &) {
+            return false;
+        }
+    }
 };
 
 // ---- Status of the service ----------------------------------------------------------------------------------------
