@@ -15,7 +15,8 @@ Symbol encode(int symbology, const QString &text, int mode = UNICODE_MODE)
     symbol->symbology = symbology;
     symbol->input_mode = mode;
     const QByteArray utf8 = text.toUtf8();
-    if (ZBarcode_Encode(symbol.get(), reinterpret_cast<const unsigned char *>(utf8.constData()), int(utf8.size())) >= ZINT_ERROR)
+    if (ZBarcode_Encode(symbol.get(), reinterpret_cast<const unsigned char *>(utf8.constData()), int(utf8.size())) >=
+        ZINT_ERROR)
         throw std::runtime_error(QStringLiteral("\"%1\" não cabe neste código de barras").arg(text).toStdString());
     return symbol;
 }
@@ -29,7 +30,8 @@ bool isBlack(const zint_symbol &symbol, int row, int column)
 // would refuse.
 std::vector<int> ean8(const QString &text)
 {
-    static const char *const widths[] = {"3211", "2221", "2122", "1411", "1132", "1231", "1114", "1312", "1213", "3112"};
+    static const char *const widths[] = {"3211", "2221", "2122", "1411", "1132",
+                                         "1231", "1114", "1312", "1213", "3112"};
     std::vector<int> bars = {1, 1, 1};
     for (int i = 0; i < 8; ++i) {
         if (i == 4) bars.insert(bars.end(), {1, 1, 1, 1, 1});
@@ -47,7 +49,9 @@ std::vector<int> ean8(const QString &text)
 std::vector<int> Barcode::bars(Type type, const QString &text)
 {
     if (type == Type::Ean8) return ean8(text);
-    const int symbology = type == Type::Code39 ? BARCODE_CODE39 : type == Type::Code128 ? BARCODE_CODE128 : BARCODE_C25INTER;
+    const int symbology = type == Type::Code39    ? BARCODE_CODE39
+                          : type == Type::Code128 ? BARCODE_CODE128
+                                                  : BARCODE_C25INTER;
     const Symbol symbol = encode(symbology, text);
     std::vector<int> bars;
     bool black = false;
@@ -67,6 +71,7 @@ std::vector<std::vector<bool>> Barcode::qr(const QString &text)
     const Symbol symbol = encode(BARCODE_QRCODE, text, DATA_MODE);
     std::vector<std::vector<bool>> rows(size_t(symbol->rows), std::vector<bool>(size_t(symbol->width)));
     for (int row = 0; row < symbol->rows; ++row)
-        for (int column = 0; column < symbol->width; ++column) rows[size_t(row)][size_t(column)] = isBlack(*symbol, row, column);
+        for (int column = 0; column < symbol->width; ++column)
+            rows[size_t(row)][size_t(column)] = isBlack(*symbol, row, column);
     return rows;
 }

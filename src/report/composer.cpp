@@ -15,7 +15,8 @@ constexpr double hair = 0.01; // what rounding may cost
 } // namespace
 
 Composer::Composer(Report &report, ReportLayout &layout, Document &document)
-    : m_report(report), m_layout(layout), m_document(document), m_run(std::make_shared<Document::Run>()), m_looks(*layout.looks)
+    : m_report(report), m_layout(layout), m_document(document), m_run(std::make_shared<Document::Run>()),
+      m_looks(*layout.looks)
 {
     m_run->setup = layout.page;
     m_run->looks = layout.looks;
@@ -97,6 +98,8 @@ const std::vector<int> *Composer::linkedRows(const ListPlan &plan)
 
 void Composer::list(ListPlan &plan)
 {
+    const auto hidden = [&](const auto &part) { return m_report.m_hidden.contains(part.name); };
+    if (hidden(plan.row) || std::any_of(plan.groups.begin(), plan.groups.end(), hidden)) return;
     const std::vector<int> *linked = plan.linked.empty() ? nullptr : linkedRows(plan);
     if (!plan.linked.empty() && !linked) return;
     const auto rowAt = [&](int i) {
@@ -112,7 +115,8 @@ void Composer::list(ListPlan &plan)
         plan.data->row = row;
         const int changed = previous < 0 ? 0 : changedGroup(plan);
         if (previous >= 0 && changed < groups) {
-            const bool newPage = std::any_of(std::next(plan.groups.begin(), changed), plan.groups.end(), [](const GroupPlan &group) { return group.newPage.isTrue(); });
+            const bool newPage = std::any_of(std::next(plan.groups.begin(), changed), plan.groups.end(),
+                                             [](const GroupPlan &group) { return group.newPage.isTrue(); });
             plan.data->row = previous; // what closes a group, or its page, shows its last row
             closeGroups(plan, changed);
             if (newPage) closePage();
@@ -133,7 +137,8 @@ void Composer::list(ListPlan &plan)
 
 void Composer::printRow(ListPlan &plan)
 {
-    if ((!plan.row.when.isEmpty() && !plan.row.when.isTrue()) || m_report.m_hidden.contains(plan.row.name)) return; // and not counted
+    if (!plan.row.when.isEmpty() && !plan.row.when.isTrue()) return; // and not counted
+    if (plan.row.newPage.isTrue() && m_open && m_records.size() > m_body) closePage();
     if (!std::exchange(m_headed, false)) startBlock(); // else the row stays with its heading
     for (Accumulator *total : plan.totals) total->add();
 
@@ -215,7 +220,9 @@ void Composer::openPage()
     printFixed(m_layout.header);
     m_top = m_y;
     m_bottom -= heightOf(m_layout.footer) + (m_totalsDone ? 0 : heightOf(m_layout.totals));
-    if (m_bottom - m_top < 3) throw ReportError(QStringLiteral("o cabeçalho da página cresceu tanto que não sobra lugar para os dados"), 1, 1);
+    if (m_bottom - m_top < 3)
+        throw ReportError(QStringLiteral("o cabeçalho da página cresceu tanto que não sobra lugar para os dados"), 1,
+                          1);
     m_body = m_block = m_records.size();
 }
 
@@ -269,12 +276,14 @@ void Composer::breakPage()
         moved.assign(m_records.begin() + ptrdiff_t(m_block), m_records.end());
         m_records.resize(m_block);
         values = m_values;
-        const auto first = std::find_if(m_counted.begin(), m_counted.end(), [&](const CountedRow &row) { return row.record >= m_block; });
+        const auto first = std::find_if(m_counted.begin(), m_counted.end(),
+                                        [&](const CountedRow &row) { return row.record >= m_block; });
         counted.assign(first, m_counted.end());
         m_counted.erase(first, m_counted.end());
     }
     const size_t block = m_block;
-    for (GroupPlan *group : m_groups) headings.push_back(moves && group->heading >= int(block) ? group->heading - int(block) : -1);
+    for (GroupPlan *group : m_groups)
+        headings.push_back(moves && group->heading >= int(block) ? group->heading - int(block) : -1);
     closePage();
     openPage();
     const double room = m_bottom - m_top;
@@ -334,7 +343,8 @@ void Composer::open(TotalScope &scope)
 
 void Composer::close(TotalScope &scope)
 {
-    for (const TotalScope::Waiting &waiting : scope.waiting) m_run->late[waiting.slot] = waiting.expression->evaluate(waiting.frozen);
+    for (const TotalScope::Waiting &waiting : scope.waiting)
+        m_run->late[waiting.slot] = waiting.expression->evaluate(waiting.frozen);
     scope.waiting.clear();
 }
 
@@ -359,7 +369,8 @@ void Composer::place(BandPlan &plan)
         if (m_records.size() > m_body) {
             breakPage();
             growth = fill(plan); // page numbers and running values may be others now
-            if (m_y + height + growth > m_bottom + hair && m_records.size() > m_body && height + growth <= m_bottom - m_top) {
+            if (m_y + height + growth > m_bottom + hair && m_records.size() > m_body &&
+                height + growth <= m_bottom - m_top) {
                 m_block = m_records.size(); // the block is longer than a page: it is parted after all
                 breakPage();
                 growth = fill(plan);
@@ -427,11 +438,13 @@ double Composer::fill(BandPlan &plan)
     std::vector<bool> hidden(plan.regions.size());
     for (size_t i = 0; i < plan.regions.size(); ++i) {
         const RegionRule &region = plan.regions[i];
-        hidden[i] = (region.parent >= 0 && hidden[size_t(region.parent)]) || (!region.name.isEmpty() && m_report.m_hidden.contains(region.name)) ||
+        hidden[i] = (region.parent >= 0 && hidden[size_t(region.parent)]) ||
+                    (!region.name.isEmpty() && m_report.m_hidden.contains(region.name)) ||
                     (!region.when.isEmpty() && !region.when.isTrue());
     }
     for (size_t i = 0; i < look.items.size(); ++i)
-        if (look.items[i].changes) writeItem(look.items[i], plan.rules[i], plan.rules[i].region >= 0 && hidden[size_t(plan.rules[i].region)]);
+        if (look.items[i].changes)
+            writeItem(look.items[i], plan.rules[i], plan.rules[i].region >= 0 && hidden[size_t(plan.rules[i].region)]);
 
     double growth = 0;
     for (const auto &[item, text] : m_growing) {
@@ -453,7 +466,8 @@ void Composer::writeItem(const ItemLook &look, const ItemRule &rule, bool hidden
     RecordWriter writer(m_band);
     ItemChange change;
     const bool named = !look.name.isEmpty();
-    if (hidden || (rule.everySecond && !m_everySecond) || (named && m_report.m_hidden.contains(look.name)) || (!rule.when.isEmpty() && !rule.when.isTrue())) {
+    if (hidden || (rule.everySecond && !m_everySecond) || (named && m_report.m_hidden.contains(look.name)) ||
+        (!rule.when.isEmpty() && !rule.when.isTrue())) {
         change.flags = ItemChange::Hidden;
         writer.change(change);
         return;
@@ -493,7 +507,9 @@ void Composer::writeItem(const ItemLook &look, const ItemRule &rule, bool hidden
         if (!piece.hasValue) continue;
         const QVariant value = rule.values[next].evaluate();
         if (next++ == 0) first = value;
-        text += look.kind == ItemLook::Kind::Image && value.typeId() == QMetaType::QByteArray ? QString() : Value::text(value, piece.format);
+        text += look.kind == ItemLook::Kind::Image && value.typeId() == QMetaType::QByteArray
+                    ? QString()
+                    : Value::text(value, piece.format);
     }
     QImage image;
     if (hooked) {
@@ -506,7 +522,9 @@ void Composer::writeItem(const ItemLook &look, const ItemRule &rule, bool hidden
         }
         if (look.kind != ItemLook::Kind::Image) text = Value::text(item.value);
         image = item.picture;
-        if (item.bold) change.flags = quint8((change.flags & ~(ItemChange::Bold | ItemChange::NotBold)) | (*item.bold ? ItemChange::Bold : ItemChange::NotBold));
+        if (item.bold)
+            change.flags = quint8((change.flags & ~(ItemChange::Bold | ItemChange::NotBold)) |
+                                  (*item.bold ? ItemChange::Bold : ItemChange::NotBold));
         if (item.color) change.flags |= ItemChange::Color, change.color = item.color->rgba();
     }
     if (look.kind == ItemLook::Kind::Image) {

@@ -12,7 +12,11 @@ namespace {
 using Align = ItemLook::Align;
 using Vertical = ItemLook::Vertical;
 
-struct Line { QString text; double width; };
+struct Line
+{
+    QString text;
+    double width;
+};
 
 // One line that fits: first in narrower letters, then a number smaller and a text cut short. Nothing runs into the next
 // column, and no digit is ever lost.
@@ -43,8 +47,10 @@ void drawText(Canvas &canvas, const ItemLook &look, const QString &text, QRectF 
     const int most = std::max(1, int((room.height() + 0.3 * lineHeight) / lineHeight));
 
     std::vector<Line> lines;
-    if (most == 1 || (!text.contains(u'\n') && !text.contains(u'\r') && style.face->width(text, style.size) <= room.width())) {
-        lines.push_back(fit(text.contains(u'\n') || text.contains(u'\r') ? text.simplified() : text, room.width(), style, isNumber));
+    if (most == 1 ||
+        (!text.contains(u'\n') && !text.contains(u'\r') && style.face->width(text, style.size) <= room.width())) {
+        lines.push_back(fit(text.contains(u'\n') || text.contains(u'\r') ? text.simplified() : text, room.width(),
+                            style, isNumber));
     } else {
         TextLines broken(text, *style.face, style.size, room.width());
         if (broken.count() > most) {
@@ -53,24 +59,34 @@ void drawText(Canvas &canvas, const ItemLook &look, const QString &text, QRectF 
         }
         for (int i = 0; i < std::min(most, broken.count()); ++i) {
             const bool cut = i == most - 1 && broken.count() > most;
-            const QString line = cut ? broken.line(i).toString() + u' ' + broken.line(i + 1).toString() : broken.line(i).toString();
-            if (cut) lines.push_back(fit(line.leftJustified(line.size() + 500) + u'.', room.width(), style, false)); // ends in "…"
-            else lines.push_back({line, style.face->width(line, style.size)});
+            const QString line =
+                cut ? broken.line(i).toString() + u' ' + broken.line(i + 1).toString() : broken.line(i).toString();
+            if (cut)
+                lines.push_back(
+                    fit(line.leftJustified(line.size() + 500) + u'.', room.width(), style, false)); // ends in "…"
+            else
+                lines.push_back({line, style.face->width(line, style.size)});
         }
     }
 
     const double em = Typeface::millimetres(style.size), step = em * Typeface::lineHeight;
     const double height = step * double(lines.size());
-    const double top = look.vertical == Vertical::Middle ? (room.height() - height) / 2 : look.vertical == Vertical::Bottom ? room.height() - height : 0;
-    double baseline = top + (step - em * (style.face->ascent() + style.face->descent())) / 2 + em * style.face->ascent();
+    const double top = look.vertical == Vertical::Middle   ? (room.height() - height) / 2
+                       : look.vertical == Vertical::Bottom ? room.height() - height
+                                                           : 0;
+    double baseline =
+        top + (step - em * (style.face->ascent() + style.face->descent())) / 2 + em * style.face->ascent();
     for (const Line &line : lines) {
-        const double x = look.align == Align::Right ? room.width() - line.width : look.align == Align::Center ? (room.width() - line.width) / 2 : 0;
+        const double x = look.align == Align::Right    ? room.width() - line.width
+                         : look.align == Align::Center ? (room.width() - line.width) / 2
+                                                       : 0;
         if (style.rotation == 0) {
             canvas.text({cell.x() + x, cell.y() + baseline}, line.text, style);
         } else { // turned about the middle of the cell
             const double angle = style.rotation * M_PI / 180, c = std::cos(angle), s = std::sin(angle);
             const QPointF from(x - room.width() / 2, baseline - room.height() / 2);
-            canvas.text(cell.center() + QPointF(from.x() * c + from.y() * s, from.y() * c - from.x() * s), line.text, style);
+            canvas.text(cell.center() + QPointF(from.x() * c + from.y() * s, from.y() * c - from.x() * s), line.text,
+                        style);
         }
         baseline += step;
     }
@@ -99,8 +115,11 @@ void drawQr(Canvas &canvas, const ItemLook &look, const QString &text, QRectF ce
     std::vector<QRectF> bars; // black modules side by side are one
     for (size_t y = 0; y < rows.size(); ++y)
         for (size_t x = 0, to; x < rows[y].size(); x = to + 1) {
-            for (to = x; to < rows[y].size() && rows[y][to]; ++to) {}
-            if (to > x) bars.emplace_back(cell.x() + (look.module + double(x)) * module, cell.y() + (look.module + double(y)) * module, double(to - x) * module, module);
+            for (to = x; to < rows[y].size() && rows[y][to]; ++to) {
+            }
+            if (to > x)
+                bars.emplace_back(cell.x() + (look.module + double(x)) * module,
+                                  cell.y() + (look.module + double(y)) * module, double(to - x) * module, module);
         }
     canvas.bars(bars);
 }
@@ -167,14 +186,18 @@ void Document::draw(const Placed &item, Canvas &canvas)
     switch (look.kind) {
     case ItemLook::Kind::Text:
         if (qAlpha(fill)) canvas.box(item.place, 0, 0, 0, fill);
-        drawText(canvas, look, item.text, item.place, {&Typeface::get(style), look.size, color, look.rotation}, !item.value.isNull() && item.value.typeId() != QMetaType::QString);
+        drawText(canvas, look, item.text, item.place, {&Typeface::get(style), look.size, color, look.rotation},
+                 !item.value.isNull() && item.value.typeId() != QMetaType::QString);
         break;
     case ItemLook::Kind::Box:
         if (!look.dotted) canvas.box(item.place, look.radius, look.thick, color, fill);
-        for (double at = 0, length = std::max(item.place.width(), item.place.height()); look.dotted && at < length; at += 1.2) {
+        for (double at = 0, length = std::max(item.place.width(), item.place.height()); look.dotted && at < length;
+             at += 1.2) {
             const double dash = std::min(0.6, length - at);
             const bool flat = item.place.height() == 0;
-            canvas.box({item.place.topLeft() + (flat ? QPointF(at, 0) : QPointF(0, at)), flat ? QSizeF(dash, 0) : QSizeF(0, dash)}, 0, look.thick, color, 0);
+            canvas.box({item.place.topLeft() + (flat ? QPointF(at, 0) : QPointF(0, at)),
+                        flat ? QSizeF(dash, 0) : QSizeF(0, dash)},
+                       0, look.thick, color, 0);
         }
         break;
     case ItemLook::Kind::Image:
@@ -188,18 +211,23 @@ void Document::draw(const Placed &item, Canvas &canvas)
         const QRectF box = item.place;
         canvas.box(box, 0.4, 0.2, color, 0);
         if (Value::isTrue(item.value.isNull() ? QVariant(item.text) : item.value))
-            canvas.stroke({box.topLeft() + QPointF(box.width() * 0.22, box.height() * 0.52), box.topLeft() + QPointF(box.width() * 0.42, box.height() * 0.74),
-                           box.topLeft() + QPointF(box.width() * 0.8, box.height() * 0.26)}, box.width() * 0.11, color);
+            canvas.stroke({box.topLeft() + QPointF(box.width() * 0.22, box.height() * 0.52),
+                           box.topLeft() + QPointF(box.width() * 0.42, box.height() * 0.74),
+                           box.topLeft() + QPointF(box.width() * 0.8, box.height() * 0.26)},
+                          box.width() * 0.11, color);
         break;
     }
     case ItemLook::Kind::Barcode:
     case ItemLook::Kind::QrCode:
         if (item.text.isEmpty()) break;
         try {
-            if (look.kind == ItemLook::Kind::Barcode) drawBarcode(canvas, look, item.text, item.place);
-            else drawQr(canvas, look, item.text, item.place);
+            if (look.kind == ItemLook::Kind::Barcode)
+                drawBarcode(canvas, look, item.text, item.place);
+            else
+                drawQr(canvas, look, item.text, item.place);
         } catch (const std::exception &error) { // said where the code should stand; the rest of the page is sound
-            drawText(canvas, look, QString::fromUtf8(error.what()), item.place, {&Typeface::get(Typeface::Regular), 7, 0xffb00020}, false);
+            drawText(canvas, look, QString::fromUtf8(error.what()), item.place,
+                     {&Typeface::get(Typeface::Regular), 7, 0xffb00020}, false);
         }
         break;
     }
@@ -226,7 +254,10 @@ namespace {
 class FindingCanvas : public Canvas
 {
 public:
-    FindingCanvas(const QString &wanted, int page, std::vector<Document::Found> &found) : m_wanted(wanted), m_page(page), m_found(found) {}
+    FindingCanvas(const QString &wanted, int page, std::vector<Document::Found> &found)
+        : m_wanted(wanted), m_page(page), m_found(found)
+    {
+    }
 
     void text(QPointF baseline, QStringView text, const TextStyle &style) override
     {
@@ -234,7 +265,8 @@ public:
         if (folded.size() != text.size()) return; // letters that fold into two stand in no Portuguese text
         for (qsizetype at = folded.indexOf(m_wanted); at >= 0; at = folded.indexOf(m_wanted, at + 1)) {
             const double em = Typeface::millimetres(style.size);
-            const double from = style.face->width(text.left(at), style.size), width = style.face->width(text.mid(at, m_wanted.size()), style.size);
+            const double from = style.face->width(text.left(at), style.size),
+                         width = style.face->width(text.mid(at, m_wanted.size()), style.size);
             m_found.push_back({m_page, {baseline.x() + from, baseline.y() - 0.95 * em, width, 1.2 * em}});
         }
     }

@@ -59,9 +59,11 @@ QVariant calculate(QChar operation, const QVariant &a, const QVariant &b)
 {
     const Rank ranks[] = {rankOf(a), rankOf(b)};
     if (ranks[0] == Rank::None && ranks[1] == Rank::None) return {};
-    if ((a.typeId() == QMetaType::QDate || a.typeId() == QMetaType::QDateTime) && operation != u'*' && operation != u'/') {
+    if ((a.typeId() == QMetaType::QDate || a.typeId() == QMetaType::QDateTime) && operation != u'*' &&
+        operation != u'/') {
         if (ranks[1] == Rank::Other) return a.toDate().toJulianDay() - b.toDate().toJulianDay();
-        return a.toDate().addDays(operation == u'+' ? toMoney(b).parts() / Money::unit : -toMoney(b).parts() / Money::unit);
+        return a.toDate().addDays(operation == u'+' ? toMoney(b).parts() / Money::unit
+                                                    : -toMoney(b).parts() / Money::unit);
     }
     if (ranks[0] == Rank::Double || ranks[1] == Rank::Double) {
         const double x = toDouble(a), y = toDouble(b);
@@ -115,9 +117,11 @@ int Value::compare(const QVariant &a, const QVariant &b)
     const auto order = [](auto p, auto q) { return p < q ? -1 : q < p ? 1 : 0; };
     if (x == Rank::Other || y == Rank::Other) {
         for (const QVariant *date : {&a, &b})
-            if (date->typeId() == QMetaType::QDate || date->typeId() == QMetaType::QDateTime || date->typeId() == QMetaType::QTime)
-                return a.typeId() == b.typeId() && a.typeId() == QMetaType::QTime ? order(a.toTime(), b.toTime())
-                                                                                  : order(a.toDateTime(), b.toDateTime());
+            if (date->typeId() == QMetaType::QDate || date->typeId() == QMetaType::QDateTime ||
+                date->typeId() == QMetaType::QTime)
+                return a.typeId() == b.typeId() && a.typeId() == QMetaType::QTime
+                           ? order(a.toTime(), b.toTime())
+                           : order(a.toDateTime(), b.toDateTime());
         return order(text(a).compare(text(b)), 0);
     }
     if (x == Rank::Double || y == Rank::Double) return order(toDouble(a), toDouble(b));
@@ -141,7 +145,8 @@ QString Value::text(const QVariant &value, const QString &format)
     switch (value.typeId()) {
     case QMetaType::QDate: return Format::date(value, format.isEmpty() ? QStringLiteral("dd/mm/yyyy") : format);
     case QMetaType::QTime: return Format::date(value, format.isEmpty() ? QStringLiteral("hh:nn") : format);
-    case QMetaType::QDateTime: return Format::date(value, format.isEmpty() ? QStringLiteral("dd/mm/yyyy hh:nn") : format);
+    case QMetaType::QDateTime:
+        return Format::date(value, format.isEmpty() ? QStringLiteral("dd/mm/yyyy hh:nn") : format);
     default: break;
     }
     const QString text = value.toString();
@@ -210,7 +215,10 @@ QVariant Expression::Node::evaluate(const std::vector<QVariant> *kept) const
 }
 
 QVariant Expression::evaluate() const { return m_root ? m_root->evaluate(nullptr) : QVariant(); }
-QVariant Expression::evaluate(const std::vector<QVariant> &frozen) const { return m_root ? m_root->evaluate(&frozen) : QVariant(); }
+QVariant Expression::evaluate(const std::vector<QVariant> &frozen) const
+{
+    return m_root ? m_root->evaluate(&frozen) : QVariant();
+}
 
 std::vector<QVariant> Expression::freeze() const
 {
@@ -225,7 +233,10 @@ const std::vector<const Accumulator *> &Expression::lateTotals() const
     return m_tree ? m_tree->late : none;
 }
 
-const Expression::Names::Field *Expression::asField() const { return m_root && m_root->kind == Node::Field ? &m_root->field : nullptr; }
+const Expression::Names::Field *Expression::asField() const
+{
+    return m_root && m_root->kind == Node::Field ? &m_root->field : nullptr;
+}
 
 DataCursor *Expression::cursor() const
 {
@@ -257,7 +268,9 @@ struct Function
 };
 
 const Function functions[] = {
-    {u"If", 2, 3, [](const QVariant *a, size_t n) { return Value::isTrue(a[0]) ? a[1] : n > 2 ? a[2] : QVariant(); }},
+    {u"If", 2, 3, [](const QVariant *a, size_t n) { return Value::isTrue(a[0]) ? a[1]
+                                                           : n > 2             ? a[2]
+                                                                               : QVariant(); }},
     {u"Empty", 1, 1, [](const QVariant *a, size_t) { return QVariant(Value::isEmpty(a[0])); }},
     {u"Format", 2, 2, [](const QVariant *a, size_t) { return QVariant(Value::text(a[0], a[1].toString())); }},
     {u"Round", 1, 2,
@@ -265,11 +278,15 @@ const Function functions[] = {
          return QVariant::fromValue(toMoney(a[0]).rounded(n > 1 ? std::clamp(a[1].toInt(), 0, 4) : 0));
      }},
     {u"Abs", 1, 1,
-     [](const QVariant *a, size_t) { return Value::compare(a[0], 0) < 0 ? calculate(u'-', qlonglong(0), a[0]) : a[0]; }},
+     [](const QVariant *a, size_t) {
+         return Value::compare(a[0], 0) < 0 ? calculate(u'-', qlonglong(0), a[0]) : a[0];
+     }},
     {u"Upper", 1, 1, [](const QVariant *a, size_t) { return QVariant(Value::text(a[0]).toUpper()); }},
     {u"Trim", 1, 1, [](const QVariant *a, size_t) { return QVariant(Value::text(a[0]).trimmed()); }},
-    {u"Left", 2, 2, [](const QVariant *a, size_t) { return QVariant(Value::text(a[0]).left(std::max(0, a[1].toInt()))); }},
-    {u"Right", 2, 2, [](const QVariant *a, size_t) { return QVariant(Value::text(a[0]).right(std::max(0, a[1].toInt()))); }},
+    {u"Left", 2, 2,
+     [](const QVariant *a, size_t) { return QVariant(Value::text(a[0]).left(std::max(0, a[1].toInt()))); }},
+    {u"Right", 2, 2,
+     [](const QVariant *a, size_t) { return QVariant(Value::text(a[0]).right(std::max(0, a[1].toInt()))); }},
     {u"Length", 1, 1, [](const QVariant *a, size_t) { return QVariant(qlonglong(Value::text(a[0]).size())); }},
     {u"Now", 0, 0, [](const QVariant *, size_t) { return QVariant(Clock::now()); }},
     {u"Today", 0, 0, [](const QVariant *, size_t) { return QVariant(Clock::today()); }},
@@ -311,7 +328,8 @@ private:
 
     static void collect(Node &node, Expression::Tree &tree)
     {
-        if (node.kind == Node::Total && node.total->late) tree.late.push_back(node.total);
+        if (node.kind == Node::Total && node.total->late)
+            tree.late.push_back(node.total);
         else if (node.kind == Node::Field || node.kind == Node::Variable || node.kind == Node::Total) {
             node.frozen = int(tree.leaves.size());
             tree.leaves.push_back(&node);
@@ -319,7 +337,10 @@ private:
         for (Node &argument : node.arguments) collect(argument, tree);
     }
 
-    void skip() { while (m_at < m_text.size() && m_text[m_at].isSpace()) ++m_at; }
+    void skip()
+    {
+        while (m_at < m_text.size() && m_text[m_at].isSpace()) ++m_at;
+    }
     bool take(QStringView symbol)
     {
         skip();
@@ -332,7 +353,8 @@ private:
         skip();
         const QStringView rest = QStringView(m_text).mid(m_at);
         if (!rest.startsWith(word, Qt::CaseInsensitive)) return false;
-        if (rest.size() > word.size() && (rest[word.size()].isLetterOrNumber() || rest[word.size()] == u'_')) return false;
+        if (rest.size() > word.size() && (rest[word.size()].isLetterOrNumber() || rest[word.size()] == u'_'))
+            return false;
         m_at += word.size();
         return true;
     }
@@ -377,8 +399,11 @@ private:
             return a;
         }
         Node a = joined();
-        static const struct { const char16_t *symbol; char16_t operation; } comparisons[] = {
-            {u"<>", u'n'}, {u"<=", u'l'}, {u">=", u'g'}, {u"=", u'='}, {u"<", u'<'}, {u">", u'>'}};
+        static const struct
+        {
+            const char16_t *symbol;
+            char16_t operation;
+        } comparisons[] = {{u"<>", u'n'}, {u"<=", u'l'}, {u">=", u'g'}, {u"=", u'='}, {u"<", u'<'}, {u">", u'>'}};
         for (const auto &c : comparisons)
             if (take(c.symbol)) return join(c.operation, std::move(a), joined());
         return a;
@@ -393,18 +418,24 @@ private:
     {
         Node a = product();
         for (;;) {
-            if (take(u"+")) a = join(u'+', std::move(a), product());
-            else if (take(u"-")) a = join(u'-', std::move(a), product());
-            else return a;
+            if (take(u"+"))
+                a = join(u'+', std::move(a), product());
+            else if (take(u"-"))
+                a = join(u'-', std::move(a), product());
+            else
+                return a;
         }
     }
     Node product()
     {
         Node a = single();
         for (;;) {
-            if (take(u"*")) a = join(u'*', std::move(a), single());
-            else if (take(u"/")) a = join(u'/', std::move(a), single());
-            else return a;
+            if (take(u"*"))
+                a = join(u'*', std::move(a), single());
+            else if (take(u"/"))
+                a = join(u'/', std::move(a), single());
+            else
+                return a;
         }
     }
 
@@ -450,10 +481,12 @@ private:
         const QString digits = m_text.mid(from, m_at - from);
         bool valid = false;
         Node node;
-        if (!digits.contains(u'.')) node.constant = digits.toLongLong(&valid);
+        if (!digits.contains(u'.'))
+            node.constant = digits.toLongLong(&valid);
         else {
             const double value = digits.toDouble(&valid);
-            node.constant = digits.section(u'.', 1).size() <= 4 ? QVariant::fromValue(Money::fromDouble(value)) : QVariant(value);
+            node.constant =
+                digits.section(u'.', 1).size() <= 4 ? QVariant::fromValue(Money::fromDouble(value)) : QVariant(value);
         }
         if (!valid) fail(QStringLiteral("\"%1\" não é um número").arg(digits));
         return node;
@@ -462,17 +495,22 @@ private:
     Node named()
     {
         const qsizetype from = m_at;
-        while (m_at < m_text.size() && (m_text[m_at].isLetterOrNumber() || m_text[m_at] == u'_' || m_text[m_at] == u'.' || m_text[m_at] == u'$')) ++m_at;
+        while (m_at < m_text.size() && (m_text[m_at].isLetterOrNumber() || m_text[m_at] == u'_' ||
+                                        m_text[m_at] == u'.' || m_text[m_at] == u'$'))
+            ++m_at;
         const QString name = m_text.mid(from, m_at - from);
         if (take(u"(")) return isTotal(name) ? total(name) : function(name);
 
         Node node;
-        if (m_names.field(name, node.field)) node.kind = Node::Field;
+        if (m_names.field(name, node.field))
+            node.kind = Node::Field;
         else if (name == u"Pages") {
             node.kind = Node::Total;
             node.total = m_names.total(name, {}, {});
-        } else if ((node.variable = m_names.variable(name))) node.kind = Node::Variable;
-        else fail(QStringLiteral("não há campo ou variável \"%1\"").arg(name));
+        } else if ((node.variable = m_names.variable(name)))
+            node.kind = Node::Variable;
+        else
+            fail(QStringLiteral("não há campo ou variável \"%1\"").arg(name));
         return node;
     }
 
@@ -545,11 +583,13 @@ void Accumulator::add()
     const QVariant value = m_argument.evaluate();
     if (value.isNull()) return;
     const bool first = m_count++ == 0;
-    if (first) m_value = value;
+    if (first)
+        m_value = value;
     else if (m_kind == Kind::Least || m_kind == Kind::Greatest) {
         const int order = Value::compare(value, m_value);
         if (m_kind == Kind::Least ? order < 0 : order > 0) m_value = value;
-    } else m_value = Value::add(m_value, value);
+    } else
+        m_value = Value::add(m_value, value);
 }
 
 void Accumulator::reset()

@@ -52,6 +52,7 @@ struct BandPlan
 
 struct GroupPlan
 {
+    QString name;
     Expression by;
     std::vector<BandPlan> before, after;
     Expression newPage;

@@ -58,5 +58,5 @@ struct PageSetup
 {
     QSizeF size{210, 297};
     QMarginsF margins{6.35, 6.35, 6.35, 6.35};
-    QSizeF body() const { return {size.width() - margins.left() - margins.right(), size.height() - margins.top() - margins.bottom()}; }
+    QSizeF body() const { return size.shrunkBy(margins); }
 };

@@ -20,7 +20,10 @@ namespace {
 
 constexpr int often = 64; // pages between two looks at whether to go on
 
-QString reasonOf(const QString &path, const QString &reason) { return QStringLiteral("Não foi possível gravar %1: %2").arg(path, reason); }
+QString reasonOf(const QString &path, const QString &reason)
+{
+    return QStringLiteral("Não foi possível gravar %1: %2").arg(path, reason);
+}
 
 } // namespace
 
@@ -69,7 +72,10 @@ public:
         format_set_bold(m_bold);
         format_set_bottom(m_bold, LXW_BORDER_THIN);
     }
-    ~Sheet() { if (m_book) workbook_close(m_book); }
+    ~Sheet()
+    {
+        if (m_book) workbook_close(m_book);
+    }
 
     void heading(const BandLook &band)
     {
@@ -86,15 +92,23 @@ public:
     void cell(uint16_t column, const QVariant &value, const QString &text, const QString &pattern)
     {
         if (value.isNull() || value.typeId() == QMetaType::QString) {
-            if (!text.isEmpty()) worksheet_write_string(m_sheet, m_row, column, text.left(32767).toUtf8().constData(), nullptr);
+            if (!text.isEmpty())
+                worksheet_write_string(m_sheet, m_row, column, text.left(32767).toUtf8().constData(), nullptr);
         } else if (Value::isNumber(value) && value.typeId() != QMetaType::Bool) {
-            const double number = value.typeId() == qMetaTypeId<Money>() ? value.value<Money>().toDouble() : value.toDouble();
+            const double number =
+                value.typeId() == qMetaTypeId<Money>() ? value.value<Money>().toDouble() : value.toDouble();
             worksheet_write_number(m_sheet, m_row, column, number, format(numberFormat(value, pattern)));
         } else if (value.typeId() == QMetaType::QDate || value.typeId() == QMetaType::QDateTime) {
             const QDateTime moment = value.toDateTime();
             const bool hasTime = value.typeId() == QMetaType::QDateTime;
-            lxw_datetime date{moment.date().year(), moment.date().month(), moment.date().day(), hasTime ? moment.time().hour() : 0, hasTime ? moment.time().minute() : 0, 0};
-            worksheet_write_datetime(m_sheet, m_row, column, &date, format(hasTime ? "dd/mm/yyyy hh:mm" : "dd/mm/yyyy"));
+            lxw_datetime date{moment.date().year(),
+                              moment.date().month(),
+                              moment.date().day(),
+                              hasTime ? moment.time().hour() : 0,
+                              hasTime ? moment.time().minute() : 0,
+                              0};
+            worksheet_write_datetime(m_sheet, m_row, column, &date,
+                                     format(hasTime ? "dd/mm/yyyy hh:mm" : "dd/mm/yyyy"));
         } else {
             worksheet_write_string(m_sheet, m_row, column, text.toUtf8().constData(), nullptr);
         }
@@ -104,7 +118,8 @@ public:
     void save(const QString &path)
     {
         const lxw_error error = workbook_close(std::exchange(m_book, nullptr));
-        if (error != LXW_NO_ERROR) throw std::runtime_error(reasonOf(path, QString::fromUtf8(lxw_strerror(error))).toStdString());
+        if (error != LXW_NO_ERROR)
+            throw std::runtime_error(reasonOf(path, QString::fromUtf8(lxw_strerror(error))).toStdString());
     }
 
 private:
@@ -172,15 +187,20 @@ bool Document::saveSpreadsheet(const QString &path, const Progress &progress) co
                 for (const TextPiece &each : item.look.pieces)
                     if (each.hasValue) piece = &each;
                 const bool single = item.look.pieces.size() == 1;
-                sheet.cell(column, single ? item.value : QVariant(item.text), item.text, piece ? piece->format : QString());
+                sheet.cell(column, single ? item.value : QVariant(item.text), item.text,
+                           piece ? piece->format : QString());
             });
             end();
-            if (sheet.isFull()) throw std::runtime_error(reasonOf(path, QStringLiteral("há linhas demais para uma planilha")).toStdString());
+            if (sheet.isFull())
+                throw std::runtime_error(
+                    reasonOf(path, QStringLiteral("há linhas demais para uma planilha")).toStdString());
         }
         sheet.save(path);
     }
     QFile::remove(path);
-    if (!QFile::rename(partial, path)) throw std::runtime_error(reasonOf(path, QStringLiteral("o arquivo está em uso ou a pasta é só de leitura")).toStdString());
+    if (!QFile::rename(partial, path))
+        throw std::runtime_error(
+            reasonOf(path, QStringLiteral("o arquivo está em uso ou a pasta é só de leitura")).toStdString());
     return true;
 }
 
@@ -190,7 +210,10 @@ void Document::print(const QString &name, int copies) const
 {
     const QPrinterInfo wanted = QPrinterInfo::printerInfo(name);
     const QPrinterInfo chosen = wanted.isNull() ? QPrinterInfo::defaultPrinter() : wanted;
-    if (chosen.isNull()) throw std::runtime_error(name.isEmpty() ? "Nenhuma impressora está instalada" : QStringLiteral("A impressora %1 não foi encontrada").arg(name).toStdString());
+    if (chosen.isNull())
+        throw std::runtime_error(name.isEmpty()
+                                     ? "Nenhuma impressora está instalada"
+                                     : QStringLiteral("A impressora %1 não foi encontrada").arg(name).toStdString());
     QPrinter printer(chosen, QPrinter::HighResolution);
     printer.setCopyCount(std::max(1, copies));
     print(printer);
@@ -203,7 +226,8 @@ bool Document::print(QPrinter &printer, const Progress &progress) const
         const QSizeF size = pageSize(page);
         const bool landscape = size.width() > size.height();
         printer.setFullPage(true);
-        printer.setPageSize(QPageSize(landscape ? size.transposed() : size, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch));
+        printer.setPageSize(
+            QPageSize(landscape ? size.transposed() : size, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch));
         printer.setPageOrientation(landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
         printer.setPageMargins(QMarginsF());
     };
@@ -242,18 +266,24 @@ QByteArray Document::toLines(double charactersPerInch, double linesPerInch) cons
         visit(page, [&](const Placed &item) {
             if (item.look.kind != ItemLook::Kind::Text || item.look.rotation != 0) return;
             const int room = std::max(1, int(std::round(item.place.width() / column)));
-            size_t row = size_t(std::max(0.0, std::floor((item.place.y() + std::min(line, item.place.height()) / 2) / line)));
+            size_t row =
+                size_t(std::max(0.0, std::floor((item.place.y() + std::min(line, item.place.height()) / 2) / line)));
             QString rest = item.text;
             const int rows = std::max(1, int(std::round(item.place.height() / line)));
             for (int i = 0; i < rows && !rest.isEmpty() && row < lines.size(); ++i, ++row) {
                 // A fixed pitch breaks lines by count.
                 qsizetype end = rest.indexOf(u'\n');
-                if (end < 0 || end > room) end = rest.size() <= room ? rest.size() : i + 1 < rows && rest.lastIndexOf(u' ', room) > 0 ? rest.lastIndexOf(u' ', room) : room;
+                if (end < 0 || end > room)
+                    end = rest.size() <= room                                ? rest.size()
+                          : i + 1 < rows && rest.lastIndexOf(u' ', room) > 0 ? rest.lastIndexOf(u' ', room)
+                                                                             : room;
                 const QString text = rest.left(end).trimmed();
                 rest = rest.mid(end).trimmed();
                 const qsizetype free = room - text.size();
                 const qsizetype from = qsizetype(std::round(item.place.x() / column)) +
-                                       (item.look.align == ItemLook::Align::Right ? free : item.look.align == ItemLook::Align::Center ? free / 2 : 0);
+                                       (item.look.align == ItemLook::Align::Right    ? free
+                                        : item.look.align == ItemLook::Align::Center ? free / 2
+                                                                                     : 0);
                 if (lines[row].size() < from + text.size()) lines[row] = lines[row].leftJustified(from + text.size());
                 lines[row].replace(from, text.size(), text);
             }

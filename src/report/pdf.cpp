@@ -11,6 +11,9 @@ namespace {
 
 constexpr double points = 72 / 25.4;
 
+QByteArray num(qint64 number) { return QByteArray::number(number); }
+QByteArray ref(int object) { return num(object) + " 0 R"; }
+
 QByteArray hex16(const QString &text)
 {
     QByteArray bytes;
@@ -48,7 +51,8 @@ quint32 checksum(QByteArray table)
 // numbering.
 QByteArray subset(const Typeface &face, const std::bitset<65536> &used)
 {
-    QByteArray head = face.table("head"), hhea = face.table("hhea"), maxp = face.table("maxp"), hmtx = face.table("hmtx");
+    QByteArray head = face.table("head"), hhea = face.table("hhea"), maxp = face.table("maxp"),
+               hmtx = face.table("hmtx");
     const QByteArray loca = face.table("loca"), glyf = face.table("glyf");
     if (glyf.isEmpty() || loca.isEmpty())
         throw std::runtime_error("Falta uma fonte TrueType para gravar o PDF (pacote fonts-roboto-unhinted)");
@@ -87,16 +91,23 @@ QByteArray subset(const Typeface &face, const std::bitset<65536> &used)
         while (outlines.size() % 4) outlines += '\0';
         const int metric = std::min(glyph, metrics - 1);
         widths += in ? hmtx.mid(4 * metric, 2) : QByteArray(2, '\0');
-        widths += in ? (glyph < metrics ? hmtx.mid(4 * glyph + 2, 2) : hmtx.mid(4 * metrics + 2 * (glyph - metrics), 2)) : QByteArray(2, '\0');
+        widths += in ? (glyph < metrics ? hmtx.mid(4 * glyph + 2, 2) : hmtx.mid(4 * metrics + 2 * (glyph - metrics), 2))
+                     : QByteArray(2, '\0');
     }
     append32(places, quint32(outlines.size()));
     write16(head, 50, 1);
     write16(hhea, 34, quint16(last + 1));
     write16(maxp, 4, quint16(last + 1));
 
-    const std::pair<const char *, QByteArray> tables[] = {
-        {"cvt ", face.table("cvt ")}, {"fpgm", face.table("fpgm")}, {"glyf", outlines}, {"head", head}, {"hhea", hhea},
-        {"hmtx", widths},             {"loca", places},             {"maxp", maxp},     {"prep", face.table("prep")}};
+    const std::pair<const char *, QByteArray> tables[] = {{"cvt ", face.table("cvt ")},
+                                                          {"fpgm", face.table("fpgm")},
+                                                          {"glyf", outlines},
+                                                          {"head", head},
+                                                          {"hhea", hhea},
+                                                          {"hmtx", widths},
+                                                          {"loca", places},
+                                                          {"maxp", maxp},
+                                                          {"prep", face.table("prep")}};
     int count = 0;
     for (const auto &[tag, table] : tables) count += !table.isEmpty();
     const int power = int(std::log2(count));
@@ -159,7 +170,7 @@ int PdfWriter::object(const QByteArray &body, int number)
 {
     if (number == 0) number = reserve();
     m_offsets[size_t(number)] = m_at;
-    write(QByteArray::number(number) + " 0 obj\n" + body + "\nendobj\n");
+    write(num(number) + " 0 obj\n" + body + "\nendobj\n");
     return number;
 }
 
@@ -176,7 +187,7 @@ int PdfWriter::stream(const QByteArray &dictionary, const QByteArray &data, bool
         deflate(m_deflate.get(), Z_FINISH);
         content.resize(qsizetype(m_deflate->total_out));
     }
-    return object("<<" + dictionary + (packed ? "/Filter/FlateDecode" : "") + "/Length " + QByteArray::number(content.size()) +
+    return object("<<" + dictionary + (packed ? "/Filter/FlateDecode" : "") + "/Length " + num(content.size()) +
                   ">>\nstream\n" + content + "\nendstream");
 }
 
@@ -194,10 +205,11 @@ void PdfWriter::beginPage(QSizeF size)
 void PdfWriter::endPage()
 {
     endText();
-    const QByteArray content = QByteArray::number(stream({}, m_page));
-    m_pages.push_back(object("<</Type/Page/Parent " + QByteArray::number(m_tree) + " 0 R/Resources " + QByteArray::number(m_resources) +
-                             " 0 R/MediaBox[0 0 " + QByteArray::number(m_size.width() * points, 'f', 2) + ' ' +
-                             QByteArray::number(m_size.height() * points, 'f', 2) + "]/Contents " + content + " 0 R>>"));
+    const int content = stream({}, m_page);
+    m_pages.push_back(object("<</Type/Page/Parent " + ref(m_tree) + "/Resources " + ref(m_resources) +
+                             "/MediaBox[0 0 " + QByteArray::number(m_size.width() * points, 'f', 2) + ' ' +
+                             QByteArray::number(m_size.height() * points, 'f', 2) + "]/Contents " + ref(content) +
+                             ">>"));
 }
 
 void PdfWriter::finish(const PdfInfo &info, const QDateTime &created)
@@ -206,64 +218,71 @@ void PdfWriter::finish(const PdfInfo &info, const QDateTime &created)
         if (m_fonts[size_t(style)]) writeFont(style, *m_fonts[size_t(style)]);
 
     QByteArray kids, fonts, images;
-    for (int page : m_pages) kids += QByteArray::number(page) + " 0 R ";
+    for (int page : m_pages) kids += ref(page) + " ";
     for (int style = 0; style < Typeface::count; ++style)
-        if (m_fonts[size_t(style)]) fonts += "/F" + QByteArray::number(style) + ' ' + QByteArray::number(m_fonts[size_t(style)]->object) + " 0 R";
-    for (int image : std::as_const(m_images)) images += "/I" + QByteArray::number(image) + ' ' + QByteArray::number(image) + " 0 R";
-    object("<</Type/Pages/Count " + QByteArray::number(qsizetype(m_pages.size())) + "/Kids[" + kids + "]>>", m_tree);
+        if (m_fonts[size_t(style)]) fonts += "/F" + num(style) + ' ' + ref(m_fonts[size_t(style)]->object);
+    for (int image : std::as_const(m_images)) images += "/I" + num(image) + ' ' + ref(image);
+    object("<</Type/Pages/Count " + num(qint64(m_pages.size())) + "/Kids[" + kids + "]>>", m_tree);
     object("<</Font<<" + fonts + ">>/XObject<<" + images + ">>>>", m_resources);
-    const int catalog = object("<</Type/Catalog/Pages " + QByteArray::number(m_tree) + " 0 R/Lang(pt-BR)/ViewerPreferences<</DisplayDocTitle true>>>>");
+    const int catalog =
+        object("<</Type/Catalog/Pages " + ref(m_tree) + "/Lang(pt-BR)/ViewerPreferences<</DisplayDocTitle true>>>>");
 
     QByteArray entries;
-    const std::pair<const char *, const QString &> texts[] = {{"Title", info.title},       {"Author", info.author},
-                                                              {"Subject", info.subject},   {"Keywords", info.keywords},
-                                                              {"Creator", info.creator},   {"Producer", info.producer}};
+    const std::pair<const char *, const QString &> texts[] = {{"Title", info.title},     {"Author", info.author},
+                                                              {"Subject", info.subject}, {"Keywords", info.keywords},
+                                                              {"Creator", info.creator}, {"Producer", info.producer}};
     for (const auto &[key, text] : texts)
         if (!text.isEmpty()) entries += QByteArray("/") + key + "<feff" + hex16(text) + '>';
-    const int about = object("<<" + entries + "/CreationDate(D:" + created.toString(QStringLiteral("yyyyMMddHHmmss")).toLatin1() + ")>>");
+    const int about = object(
+        "<<" + entries + "/CreationDate(D:" + created.toString(QStringLiteral("yyyyMMddHHmmss")).toLatin1() + ")>>");
 
     const qint64 table = m_at;
-    QByteArray xref = "xref\n0 " + QByteArray::number(qsizetype(m_offsets.size())) + "\n0000000000 65535 f \n";
-    for (size_t i = 1; i < m_offsets.size(); ++i) xref += QByteArray::number(m_offsets[i]).rightJustified(10, '0') + " 00000 n \n";
-    write(xref + "trailer\n<</Size " + QByteArray::number(qsizetype(m_offsets.size())) + "/Root " + QByteArray::number(catalog) +
-          " 0 R/Info " + QByteArray::number(about) + " 0 R>>\nstartxref\n" + QByteArray::number(table) + "\n%%EOF\n");
+    QByteArray xref = "xref\n0 " + num(qint64(m_offsets.size())) + "\n0000000000 65535 f \n";
+    for (size_t i = 1; i < m_offsets.size(); ++i) xref += num(m_offsets[i]).rightJustified(10, '0') + " 00000 n \n";
+    write(xref + "trailer\n<</Size " + num(qint64(m_offsets.size())) + "/Root " + ref(catalog) + "/Info " + ref(about) +
+          ">>\nstartxref\n" + num(table) + "\n%%EOF\n");
 }
 
 void PdfWriter::writeFont(int style, const Font &font)
 {
     const Typeface &face = Typeface::get(style);
     const QByteArray file = subset(face, font.used), head = face.table("head"), hhea = face.table("hhea");
-    const auto em = [&](int units) { return QByteArray::number(units * 1000 / face.units()); };
+    const auto em = [&](int units) { return num(units * 1000 / face.units()); };
     static const char *const names[] = {"Regular", "Bold", "Italic", "BoldItalic"};
-    const QByteArray name = QByteArray("FRELVA+Texto") + (style & Typeface::Condensed ? "Estreito-" : "-") + names[style & 3];
+    const QByteArray name =
+        QByteArray("FRELVA+Texto") + (style & Typeface::Condensed ? "Estreito-" : "-") + names[style & 3];
 
-    const int data = stream("/Length1 " + QByteArray::number(file.size()), file);
-    const int descriptor = object(
-        "<</Type/FontDescriptor/FontName/" + name + "/Flags 4/FontBBox[" + em(qint16(read16(head, 36))) + ' ' + em(qint16(read16(head, 38))) +
-        ' ' + em(qint16(read16(head, 40))) + ' ' + em(qint16(read16(head, 42))) + "]/ItalicAngle " + (style & Typeface::Italic ? "-12" : "0") +
-        "/Ascent " + em(qint16(read16(hhea, 4))) + "/Descent " + em(qint16(read16(hhea, 6))) + "/CapHeight 711/StemV 80/FontFile2 " +
-        QByteArray::number(data) + " 0 R>>");
+    const int data = stream("/Length1 " + num(file.size()), file);
+    const int descriptor =
+        object("<</Type/FontDescriptor/FontName/" + name + "/Flags 4/FontBBox[" + em(qint16(read16(head, 36))) + ' ' +
+               em(qint16(read16(head, 38))) + ' ' + em(qint16(read16(head, 40))) + ' ' + em(qint16(read16(head, 42))) +
+               "]/ItalicAngle " + (style & Typeface::Italic ? "-12" : "0") + "/Ascent " + em(qint16(read16(hhea, 4))) +
+               "/Descent " + em(qint16(read16(hhea, 6))) + "/CapHeight 711/StemV 80/FontFile2 " + ref(data) + ">>");
 
     QByteArray widths, lines, map;
     int count = 0;
     for (const auto &[glyph, character] : font.characters) {
-        widths += QByteArray::number(glyph) + '[' + QByteArray::number(face.glyph(QChar(character)).advance * 1000.0 / face.units(), 'f', 1) + ']';
-        lines += '<' + QByteArray::number(glyph, 16).rightJustified(4, '0') + "><" + hex16(QString(QChar(character))) + ">\n";
+        widths += num(glyph) + '[' +
+                  QByteArray::number(face.glyph(QChar(character)).advance * 1000.0 / face.units(), 'f', 1) + ']';
+        lines += '<' + QByteArray::number(glyph, 16).rightJustified(4, '0') + "><" + hex16(QString(QChar(character))) +
+                 ">\n";
         if (++count % 100 == 0 || count == int(font.characters.size())) {
-            map += QByteArray::number((count - 1) % 100 + 1) + " beginbfchar\n" + lines + "endbfchar\n";
+            map += num((count - 1) % 100 + 1) + " beginbfchar\n" + lines + "endbfchar\n";
             lines.clear();
         }
     }
     const int unicode = stream({}, "/CIDInit /ProcSet findresource begin 12 dict begin begincmap\n"
                                    "/CIDSystemInfo<</Registry(Adobe)/Ordering(UCS)/Supplement 0>>def\n"
                                    "/CMapName/Adobe-Identity-UCS def/CMapType 2 def\n"
-                                   "1 begincodespacerange\n<0000><ffff>\nendcodespacerange\n" + map +
-                                   "endcmap CMapName currentdict/CMap defineresource pop end end\n");
-    const int outlines = object("<</Type/Font/Subtype/CIDFontType2/BaseFont/" + name +
-                                "/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/CIDToGIDMap/Identity/FontDescriptor " +
-                                QByteArray::number(descriptor) + " 0 R/W[" + widths + "]>>");
-    object("<</Type/Font/Subtype/Type0/BaseFont/" + name + "/Encoding/Identity-H/DescendantFonts[" + QByteArray::number(outlines) +
-               " 0 R]/ToUnicode " + QByteArray::number(unicode) + " 0 R>>", font.object);
+                                   "1 begincodespacerange\n<0000><ffff>\nendcodespacerange\n" +
+                                       map + "endcmap CMapName currentdict/CMap defineresource pop end end\n");
+    const int outlines = object(
+        "<</Type/Font/Subtype/CIDFontType2/BaseFont/" + name +
+        "/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/CIDToGIDMap/Identity/FontDescriptor " +
+        ref(descriptor) + "/W[" + widths + "]>>");
+    object("<</Type/Font/Subtype/Type0/BaseFont/" + name + "/Encoding/Identity-H/DescendantFonts[" + ref(outlines) +
+               "]/ToUnicode " + ref(unicode) + ">>",
+           font.object);
 }
 
 // ---- The page -----------------------------------------------------------------------------------------------------
@@ -338,13 +357,14 @@ void PdfWriter::text(QPointF baseline, QStringView text, const TextStyle &style)
     }
     setColor(style.color, m_fill, 'f');
     if (face != m_style || style.size != m_fontSize) {
-        m_page += "/F" + QByteArray::number(face) + ' ';
+        m_page += "/F" + num(face) + ' ';
         number(style.size);
         m_page += "Tf\n";
         m_style = face;
         m_fontSize = style.size;
     }
-    const qint64 x = std::llround(baseline.x() * points * 1000), y = std::llround((m_size.height() - baseline.y()) * points * 1000);
+    const qint64 x = std::llround(baseline.x() * points * 1000),
+                 y = std::llround((m_size.height() - baseline.y()) * points * 1000);
     if (style.rotation != 0) {
         const double angle = style.rotation * M_PI / 180;
         for (double value : {std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle)}) number(value);
@@ -365,8 +385,10 @@ void PdfWriter::text(QPointF baseline, QStringView text, const TextStyle &style)
         }
         for (char byte : {char(glyph >> 8), char(glyph)}) {
             if (byte == '(' || byte == ')' || byte == '\\') m_page += '\\';
-            if (byte == '\r') m_page += "\\r"; // a bare one would be read as a line feed
-            else m_page += byte;
+            if (byte == '\r')
+                m_page += "\\r"; // a bare one would be read as a line feed
+            else
+                m_page += byte;
         }
     }
     m_page += ")Tj\n";
@@ -442,21 +464,26 @@ void PdfWriter::image(const QRectF &rect, const PagePicture &picture)
     int &number = m_images[picture.image.cacheKey()];
     if (number == 0) {
         const QImage &image = picture.image;
-        const QByteArray size = "/Type/XObject/Subtype/Image/Width " + QByteArray::number(image.width()) + "/Height " +
-                                QByteArray::number(image.height()) + "/BitsPerComponent 8";
+        const QByteArray size = "/Type/XObject/Subtype/Image/Width " + num(image.width()) + "/Height " +
+                                num(image.height()) + "/BitsPerComponent 8";
         const int parts = components(picture.jpeg);
         if (parts == 1 || parts == 3) {
-            number = stream(size + (parts == 1 ? "/ColorSpace/DeviceGray" : "/ColorSpace/DeviceRGB") + "/Filter/DCTDecode", picture.jpeg, false);
+            number =
+                stream(size + (parts == 1 ? "/ColorSpace/DeviceGray" : "/ColorSpace/DeviceRGB") + "/Filter/DCTDecode",
+                       picture.jpeg, false);
         } else {
             const auto pixels = [](const QImage &from, int bytes) {
                 QByteArray all;
-                for (int y = 0; y < from.height(); ++y) all.append(reinterpret_cast<const char *>(from.constScanLine(y)), qsizetype(from.width()) * bytes);
+                for (int y = 0; y < from.height(); ++y)
+                    all.append(reinterpret_cast<const char *>(from.constScanLine(y)), qsizetype(from.width()) * bytes);
                 return all;
             };
             QByteArray mask;
             if (image.hasAlphaChannel())
-                mask = "/SMask " + QByteArray::number(stream(size + "/ColorSpace/DeviceGray", pixels(image.convertToFormat(QImage::Format_Alpha8), 1))) + " 0 R";
-            number = stream(size + "/ColorSpace/DeviceRGB" + mask, pixels(image.convertToFormat(QImage::Format_RGB888), 3));
+                mask = "/SMask " + ref(stream(size + "/ColorSpace/DeviceGray",
+                                              pixels(image.convertToFormat(QImage::Format_Alpha8), 1)));
+            number =
+                stream(size + "/ColorSpace/DeviceRGB" + mask, pixels(image.convertToFormat(QImage::Format_RGB888), 3));
         }
     }
     m_page += "q ";
@@ -464,5 +491,5 @@ void PdfWriter::image(const QRectF &rect, const PagePicture &picture)
     m_page += "0 0 ";
     this->number(rect.height() * points);
     point(rect.bottomLeft());
-    m_page += "cm /I" + QByteArray::number(number) + " Do Q\n";
+    m_page += "cm /I" + num(number) + " Do Q\n";
 }

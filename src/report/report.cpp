@@ -14,7 +14,8 @@ namespace {
 QString read(const QString &path)
 {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) throw ReportError(QStringLiteral("O modelo de relatório %1 não foi encontrado").arg(path));
+    if (!file.open(QIODevice::ReadOnly))
+        throw ReportError(QStringLiteral("O modelo de relatório %1 não foi encontrado").arg(path));
     return QString::fromUtf8(file.readAll());
 }
 
@@ -78,14 +79,22 @@ Report &Report::set(const QString &name, const QVariant &value)
 
 Report &Report::show(const QString &name, bool visible)
 {
-    if (visible) m_hidden.erase(name);
-    else m_hidden.insert(name);
+    if (visible)
+        m_hidden.erase(name);
+    else
+        m_hidden.insert(name);
     return *this;
 }
 
 bool Report::has(const QString &name) const { return m_text->root().find(name) != nullptr; }
 QString Report::title() const { return m_title.isEmpty() ? m_text->root().get(u"title") : m_title; }
 bool Report::isLandscape() const { return m_text->root().get(u"orientation") == u"landscape"; }
+
+Template &Report::edit()
+{
+    m_layout.reset();
+    return *m_text;
+}
 
 void Report::setStripes(bool on)
 {
@@ -104,9 +113,13 @@ void Report::openQueries()
     for (TemplateElement *element : m_text->root().children()) {
         if (element->tag() != u"data") continue;
         const QString name = element->get(u"name");
-        const bool known = std::any_of(m_data.begin(), m_data.end(), [&](const DataCursor &data) { return data.name.compare(name, Qt::CaseInsensitive) == 0; });
+        const bool known = std::any_of(m_data.begin(), m_data.end(), [&](const DataCursor &data) {
+            return data.name.compare(name, Qt::CaseInsensitive) == 0;
+        });
         if (known) continue;
-        if (!query) throw ReportError(QStringLiteral("a consulta \"%1\" precisa do banco de dados").arg(name), element->line(), element->column());
+        if (!query)
+            throw ReportError(QStringLiteral("a consulta \"%1\" precisa do banco de dados").arg(name), element->line(),
+                              element->column());
         m_queries.push_back(query(name, element->text().trimmed()));
         data(name, *m_queries.back());
     }

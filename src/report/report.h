@@ -50,7 +50,7 @@ public:
     Report &data(const QString &name, DataSet &rows); // the first is what lists without a name print
     Report &data(DataSet &rows) { return data(QStringLiteral("Dados"), rows); }
     Report &set(const QString &name, const QVariant &value); // a name for {expressions}
-    Report &show(const QString &name, bool visible = true);  // bands, regions and objects; a name that isn't there is nothing
+    Report &show(const QString &name, bool visible = true);  // bands, lists, regions and objects; unknown names do nothing
     Report &hide(const QString &name) { return show(name, false); }
     bool has(const QString &name) const; // an object or band of that name
 
@@ -72,6 +72,7 @@ public:
     bool prepare(Document &after); // appends its pages; false when there was nothing to print
 
     const Template &text() const { return *m_text; }
+    Template &edit(); // for what the program places itself: report.edit().root().find("valor")->set("x", "12.5")
 
 private:
     friend class Composer;

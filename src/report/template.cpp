@@ -11,8 +11,12 @@ bool isName(QChar c) { return c.isLetterOrNumber() || c == u'_' || c == u'-' || 
 QString unescape(const QString &raw)
 {
     if (!raw.contains(u'&')) return raw;
-    static const struct { const char16_t *name; char16_t character; } entities[] = {
-        {u"lt", u'<'}, {u"gt", u'>'}, {u"amp", u'&'}, {u"quot", u'"'}, {u"apos", u'\''}, {u"nbsp", u'\u00a0'}};
+    static const struct
+    {
+        const char16_t *name;
+        char16_t character;
+    } entities[] = {{u"lt", u'<'},   {u"gt", u'>'},    {u"amp", u'&'},
+                    {u"quot", u'"'}, {u"apos", u'\''}, {u"nbsp", u'\u00a0'}};
     QString text;
     for (qsizetype i = 0; i < raw.size(); ++i) {
         const qsizetype end = raw[i] == u'&' ? raw.indexOf(u';', i) : -1;
@@ -84,7 +88,11 @@ private:
         while (at().isSpace()) ++m_at;
         return m_text.mid(from, m_at - from);
     }
-    QString comment() { return looksAt(u"<!--") ? until(u"-->", QStringLiteral("comentário")) : until(u"?>", QStringLiteral("instrução")); }
+    QString comment()
+    {
+        return looksAt(u"<!--") ? until(u"-->", QStringLiteral("comentário"))
+                                : until(u"?>", QStringLiteral("instrução"));
+    }
     QString blanksAndComments()
     {
         QString text;
@@ -133,7 +141,8 @@ private:
         result.before = before;
         const qsizetype begin = m_at;
         result.name = name();
-        if (result.name.isEmpty()) fail(QStringLiteral("esperava um atributo de <%1>, não \"%2\"").arg(element.tag()).arg(at()));
+        if (result.name.isEmpty())
+            fail(QStringLiteral("esperava um atributo de <%1>, não \"%2\"").arg(element.tag()).arg(at()));
         if (before.isEmpty()) fail(QStringLiteral("falta um espaço antes de \"%1\"").arg(result.name), begin);
         if (element.has(result.name)) fail(QStringLiteral("o atributo \"%1\" está repetido").arg(result.name), begin);
         result.equals = blanks();
@@ -189,7 +198,9 @@ Template Template::parse(const QString &text) { return TemplateParser(text).run(
 QString Template::escape(const QString &text)
 {
     QString raw = text;
-    return raw.replace(u'&', QStringLiteral("&amp;")).replace(u'<', QStringLiteral("&lt;")).replace(u'"', QStringLiteral("&quot;"));
+    return raw.replace(u'&', QStringLiteral("&amp;"))
+        .replace(u'<', QStringLiteral("&lt;"))
+        .replace(u'"', QStringLiteral("&quot;"));
 }
 
 // ---- Attributes ---------------------------------------------------------------------------------------------------
@@ -217,7 +228,8 @@ QString TemplateElement::get(QStringView name) const
 void TemplateElement::set(const QString &name, const QString &value)
 {
     const int at = indexOf(name);
-    if (at < 0) m_attributes.push_back({QStringLiteral(" "), name, QStringLiteral("="), u'"', Template::escape(value)});
+    if (at < 0)
+        m_attributes.push_back({QStringLiteral(" "), name, QStringLiteral("="), u'"', Template::escape(value)});
     else if (get(name) != value) {
         m_attributes[size_t(at)].quote = u'"';
         m_attributes[size_t(at)].raw = Template::escape(value);
@@ -315,7 +327,8 @@ TemplateElement &TemplateElement::insert(int at, const QString &tag)
 
 void TemplateElement::remove(TemplateElement &child)
 {
-    const auto found = std::find_if(m_parts.begin(), m_parts.end(), [&](const Part &part) { return part.element.get() == &child; });
+    const auto found =
+        std::find_if(m_parts.begin(), m_parts.end(), [&](const Part &part) { return part.element.get() == &child; });
     if (found == m_parts.end()) return;
     const auto next = m_parts.erase(found);
     if (next != m_parts.begin() && std::prev(next)->raw.trimmed().isEmpty() && !std::prev(next)->element)
@@ -324,7 +337,8 @@ void TemplateElement::remove(TemplateElement &child)
 
 void TemplateElement::move(TemplateElement &child, int to)
 {
-    const auto found = std::find_if(m_parts.begin(), m_parts.end(), [&](const Part &part) { return part.element.get() == &child; });
+    const auto found =
+        std::find_if(m_parts.begin(), m_parts.end(), [&](const Part &part) { return part.element.get() == &child; });
     if (found == m_parts.end()) return;
     std::unique_ptr<TemplateElement> moving = std::move(found->element);
     found->element = std::make_unique<TemplateElement>(); // holds the place

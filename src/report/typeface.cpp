@@ -10,8 +10,9 @@ namespace {
 QString familyFor(bool condensed)
 {
     static const QStringList installed = QFontDatabase::families();
-    const QStringList wanted = condensed ? QStringList{"Roboto Condensed", "DejaVu Sans Condensed", "Liberation Sans Narrow"}
-                                         : QStringList{"Roboto", "DejaVu Sans", "Liberation Sans"};
+    const QStringList wanted = condensed
+                                   ? QStringList{"Roboto Condensed", "DejaVu Sans Condensed", "Liberation Sans Narrow"}
+                                   : QStringList{"Roboto", "DejaVu Sans", "Liberation Sans"};
     for (const QString &family : wanted)
         if (installed.contains(family)) return family;
     return condensed ? familyFor(false) : QStringLiteral("Sans Serif");

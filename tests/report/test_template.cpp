@@ -4,8 +4,9 @@
 
 TEST(Template, EditsOnlyWhatWasEdited)
 {
-    const QString source = QStringLiteral("<?xml version='1.0'?>\n<!-- Notas do dia -->\n<report title = 'A &amp; B'  size=\"8\" >\n"
-                                          "  <band   height=\"5\"><text name='t' x=\"2\">Olá</text></band>\n\n  <!-- fim -->\n</report>\n\n");
+    const QString source = QStringLiteral(
+        "<?xml version='1.0'?>\n<!-- Notas do dia -->\n<report title = 'A &amp; B'  size=\"8\" >\n"
+        "  <band   height=\"5\"><text name='t' x=\"2\">Olá</text></band>\n\n  <!-- fim -->\n</report>\n\n");
     Template text = Template::parse(source);
     EXPECT_EQ(text.toText(), source);
     EXPECT_EQ(text.root().get(u"title"), "A & B");
@@ -25,7 +26,8 @@ TEST(Template, EditsOnlyWhatWasEdited)
 
 TEST(Template, NewElementsTakeTheirPlaceAndGoWithoutATrace)
 {
-    const QString source = QStringLiteral("<report>\n  <band>\n    <text>a</text>\n    <text>b</text>\n  </band>\n</report>\n");
+    const QString source =
+        QStringLiteral("<report>\n  <band>\n    <text>a</text>\n    <text>b</text>\n  </band>\n</report>\n");
     Template text = Template::parse(source);
     TemplateElement &band = *text.root().child(u"band");
     TemplateElement &line = band.insert(1, "line");

@@ -20,7 +20,8 @@ QString author() { return TDadosRelatorio::programa().nome + TDadosRelatorio::pr
 
 // ---- The window ---------------------------------------------------------------------------------------------------
 
-TfrmVisualizarRelatorio::TfrmVisualizarRelatorio(Document relatorio, QWidget *parent) : QDialog(parent), Relatorio(std::move(relatorio))
+TfrmVisualizarRelatorio::TfrmVisualizarRelatorio(Document relatorio, QWidget *parent)
+    : QDialog(parent), Relatorio(std::move(relatorio))
 {
     const auto &programa = TDadosRelatorio::programa();
     setObjectName(QStringLiteral("frmVisualizarRelatorio"));
@@ -43,8 +44,10 @@ void TfrmVisualizarRelatorio::showEvent(QShowEvent *event)
 
 void TfrmVisualizarRelatorio::reject()
 {
-    if (Relatorio.isBusy()) Relatorio.cancel();
-    else QDialog::reject();
+    if (Relatorio.isBusy())
+        Relatorio.cancel();
+    else
+        QDialog::reject();
 }
 
 void TfrmVisualizarRelatorio::EnviarPorEmail()
@@ -52,10 +55,14 @@ void TfrmVisualizarRelatorio::EnviarPorEmail()
     const auto &programa = TDadosRelatorio::programa();
     const QString title = Relatorio.document().title;
     const QString folder = programa.pastaTemporaria.isEmpty() ? QDir::tempPath() + u'/' : programa.pastaTemporaria;
-    const QString file = folder + Paths::fileName(title.isEmpty() || title == u"Report" ? QStringLiteral("Relatorio") : title) + QStringLiteral(".pdf");
+    const QString file = folder +
+                         Paths::fileName(title.isEmpty() || title == u"Report" ? QStringLiteral("Relatorio") : title) +
+                         QStringLiteral(".pdf");
     if (!Relatorio.savePdf(file)) return;
-    if (programa.email) programa.email(title, file);
-    else Message::warning(QStringLiteral("O envio de e-mail não está disponível"));
+    if (programa.email)
+        programa.email(title, file);
+    else
+        Message::warning(QStringLiteral("O envio de e-mail não está disponível"));
     QFile::remove(file);
 }
 
@@ -67,7 +74,8 @@ TDadosRelatorio::Programa &TDadosRelatorio::programa()
     return programa;
 }
 
-Document TDadosRelatorio::Prepara(Report &relatorio, bool Colocar_Cabecalho, const QString &TituloDoRelatorio, const QString &DescricaoFiltros, bool ZebrarDetalhes)
+Document TDadosRelatorio::Prepara(Report &relatorio, bool Colocar_Cabecalho, const QString &TituloDoRelatorio,
+                                  const QString &DescricaoFiltros, bool ZebrarDetalhes)
 {
     const Programa &por = programa();
     if (!TituloDoRelatorio.isEmpty()) relatorio.setTitle(TituloDoRelatorio);
@@ -84,11 +92,13 @@ Document TDadosRelatorio::Prepara(Report &relatorio, bool Colocar_Cabecalho, con
     return documento;
 }
 
-void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Colocar_Cabecalho, const QString &TituloDoRelatorio, const QString &DescricaoFiltros,
+void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Colocar_Cabecalho,
+                                                      const QString &TituloDoRelatorio, const QString &DescricaoFiltros,
                                                       bool BotaoEmail, bool BotaoPdf, bool ZebrarDetalhes)
 {
     // Most reports stand at once; a long one says that it is coming, and can be given up.
-    QProgressDialog wait(QStringLiteral("Preparando o relatório..."), QStringLiteral("Cancelar"), 0, 0, QApplication::activeWindow());
+    QProgressDialog wait(QStringLiteral("Preparando o relatório..."), QStringLiteral("Cancelar"), 0, 0,
+                         QApplication::activeWindow());
     wait.setWindowModality(Qt::ApplicationModal);
     wait.setMinimumDuration(600);
     bool stopped = false;
@@ -116,11 +126,16 @@ void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Co
     }
     TfrmVisualizarRelatorio janela(std::move(documento), QApplication::activeWindow());
     janela.Relatorio.showButtons(BotaoEmail, BotaoPdf);
-    if (programa().mostra) programa().mostra(janela);
-    else janela.exec();
+    if (programa().mostra)
+        programa().mostra(janela);
+    else
+        janela.exec();
 }
 
-void TDadosRelatorio::ExportaRelatorioPDF(Report &relatorio, const QString &arquivo) { Prepara(relatorio).savePdf(arquivo); }
+void TDadosRelatorio::ExportaRelatorioPDF(Report &relatorio, const QString &arquivo)
+{
+    Prepara(relatorio).savePdf(arquivo);
+}
 
 void TDadosRelatorio::Imprimir_Relatorio_Template(const QString &nome)
 {

@@ -30,7 +30,8 @@ void PageView::setDocument(const Document *document)
     m_found.clear();
     m_drawn.clear();
     m_widest = 0;
-    for (int page = 0; document && page < document->pageCount(); ++page) m_widest = std::max(m_widest, document->pageSize(page).width());
+    for (int page = 0; document && page < document->pageCount(); ++page)
+        m_widest = std::max(m_widest, document->pageSize(page).width());
     verticalScrollBar()->setValue(0);
     applyFit();
     arrange();
@@ -69,8 +70,8 @@ QRectF PageView::rectOf(int page) const
 {
     const QSizeF size = m_document->pageSize(page) * scale();
     const double room = std::max(double(viewport()->width()), m_widest * scale() + 2 * gap);
-    return {std::round((room - size.width()) / 2) - horizontalScrollBar()->value(), m_tops[size_t(page)] - verticalScrollBar()->value(),
-            std::round(size.width()), std::round(size.height())};
+    return {std::round((room - size.width()) / 2) - horizontalScrollBar()->value(),
+            m_tops[size_t(page)] - verticalScrollBar()->value(), std::round(size.width()), std::round(size.height())};
 }
 
 void PageView::goTo(int page)
@@ -105,7 +106,8 @@ void PageView::applyFit()
     if (m_fit == Fit::None || !m_document || m_document->isEmpty()) return;
     const QSizeF size = m_document->pageSize(m_page);
     const double pixels = logicalDpiX() / 25.4;
-    const double wide = (viewport()->width() - 2 * gap) / (size.width() * pixels), high = (viewport()->height() - 2 * gap) / (size.height() * pixels);
+    const double wide = (viewport()->width() - 2 * gap) / (size.width() * pixels),
+                 high = (viewport()->height() - 2 * gap) / (size.height() * pixels);
     const double zoom = std::clamp(m_fit == Fit::Width ? wide : std::min(wide, high), least, most);
     if (std::abs(zoom - m_zoom) < 1e-6) return;
     m_zoom = zoom;
@@ -116,7 +118,8 @@ void PageView::applyFit()
 
 const QPixmap &PageView::pixmap(int page)
 {
-    const auto known = std::find_if(m_drawn.begin(), m_drawn.end(), [&](const Drawn &drawn) { return drawn.page == page; });
+    const auto known =
+        std::find_if(m_drawn.begin(), m_drawn.end(), [&](const Drawn &drawn) { return drawn.page == page; });
     if (known != m_drawn.end()) return known->pixmap;
     if (m_drawn.size() > 8) m_drawn.pop_front();
     const double ratio = devicePixelRatioF();
@@ -150,7 +153,8 @@ void PageView::paintEvent(QPaintEvent *)
         const QRectF page = rectOf(m_found[i].page);
         if (!page.intersects(viewport()->rect())) continue;
         const QRectF place(page.topLeft() + m_found[i].place.topLeft() * scale(), m_found[i].place.size() * scale());
-        painter.fillRect(place.adjusted(-1, 0, 1, 0), int(i) == m_current ? QColor(255, 140, 0, 110) : QColor(255, 220, 0, 90));
+        painter.fillRect(place.adjusted(-1, 0, 1, 0),
+                         int(i) == m_current ? QColor(255, 140, 0, 110) : QColor(255, 220, 0, 90));
     }
 }
 
@@ -186,7 +190,8 @@ void PageView::showFound(int current)
     const Document::Found &found = m_found[size_t(current)];
     const double y = m_tops[size_t(found.page)] + found.place.y() * scale();
     const int top = verticalScrollBar()->value();
-    if (y < top + 20 || y > top + viewport()->height() - 40) verticalScrollBar()->setValue(int(y) - viewport()->height() / 3);
+    if (y < top + 20 || y > top + viewport()->height() - 40)
+        verticalScrollBar()->setValue(int(y) - viewport()->height() / 3);
 }
 
 // ---- Mouse and keys -----------------------------------------------------------------------------------------------

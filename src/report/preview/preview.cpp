@@ -37,15 +37,20 @@ Preview::Preview(Document document, QWidget *parent) : QWidget(parent), m_docume
     };
 
     add(m_first = button("btnPrimeiraPagina", "Primeira página", "primeira-pagina", {}, [this] { m_view.goTo(0); }));
-    add(m_previous = button("btnPaginaAnterior", "Página Anterior", "anterior", {}, [this] { m_view.goTo(m_view.page() - 1); }));
+    add(m_previous =
+            button("btnPaginaAnterior", "Página Anterior", "anterior", {}, [this] { m_view.goTo(m_view.page() - 1); }));
     m_page = edit("edtPagina", "Página", 52);
     m_page->setAlignment(Qt::AlignCenter);
     add(m_pages = new QLabel(QStringLiteral("de %1").arg(m_document.pageCount())));
-    add(m_next = button("btnProximaPagina", "Próxima página", "proximo", {}, [this] { m_view.goTo(m_view.page() + 1); }));
-    add(m_last = button("btnUltimaPagina", "Última Página", "ultima-pagina", {}, [this] { m_view.goTo(m_document.pageCount() - 1); }));
+    add(m_next =
+            button("btnProximaPagina", "Próxima página", "proximo", {}, [this] { m_view.goTo(m_view.page() + 1); }));
+    add(m_last = button("btnUltimaPagina", "Última Página", "ultima-pagina", {},
+                        [this] { m_view.goTo(m_document.pageCount() - 1); }));
     row->addSpacing(12);
-    add(button("btnPaginaInteira", "Pagina Inteira", "pagina-inteira", {}, [this] { m_view.fit(PageView::Fit::Page); }));
-    add(button("btnLarguraPagina", "Largura da página", "largura-pagina", {}, [this] { m_view.fit(PageView::Fit::Width); }));
+    add(button("btnPaginaInteira", "Pagina Inteira", "pagina-inteira", {},
+               [this] { m_view.fit(PageView::Fit::Page); }));
+    add(button("btnLarguraPagina", "Largura da página", "largura-pagina", {},
+               [this] { m_view.fit(PageView::Fit::Width); }));
     add(button("btnZoom100", "Zoom de 100 %", "tamanho-real", {}, [this] { m_view.setZoom(1); }));
     m_zoom = edit("edtZoom", "Zoom", 58);
     m_zoom->setAlignment(Qt::AlignCenter);
@@ -55,8 +60,10 @@ Preview::Preview(Document document, QWidget *parent) : QWidget(parent), m_docume
     add(m_hits = new QLabel);
     row->addStretch(1);
     add(m_print = button("btnImprimir", "Imprimir Relatório", "imprimir", "Imprimir", [this] { print(); }));
-    add(m_pdf = button("btnPdf", "Salvar como arquivo PDF", "pdf", "PDF", [this] { saveAs("Arquivo PDF (*.pdf)", ".pdf", &Preview::savePdf); }));
-    add(m_sheet = button("btnExcel", "Salvar como arquivo Excel", "planilha", "Excel", [this] { saveAs("Planilha (*.xlsx)", ".xlsx", &Preview::saveSpreadsheet); }));
+    add(m_pdf = button("btnPdf", "Salvar como arquivo PDF", "pdf", "PDF",
+                       [this] { saveAs("Arquivo PDF (*.pdf)", ".pdf", &Preview::savePdf); }));
+    add(m_sheet = button("btnExcel", "Salvar como arquivo Excel", "planilha", "Excel",
+                         [this] { saveAs("Planilha (*.xlsx)", ".xlsx", &Preview::saveSpreadsheet); }));
     add(m_email = button("btnEmail", "Enviar por E-Mail", "email", "E-Mail", [this] { emit emailWanted(); }));
     add(button("btnSair", "Sair", "sair", "Sair", [this] { emit closeWanted(); }));
 
@@ -65,7 +72,8 @@ Preview::Preview(Document document, QWidget *parent) : QWidget(parent), m_docume
     footRow->setContentsMargins(10, 3, 10, 3);
     footRow->addWidget(m_status = new QLabel);
     footRow->addStretch(1);
-    footRow->addWidget(m_cancel = button("btnCancelar", "Cancelar a impressão", "cancelar", "Cancelar", [this] { cancel(); }));
+    footRow->addWidget(m_cancel =
+                           button("btnCancelar", "Cancelar a impressão", "cancelar", "Cancelar", [this] { cancel(); }));
     foot->setMinimumHeight(m_cancel->sizeHint().height() + 6);
 
     auto *column = new QVBoxLayout(this);
@@ -102,7 +110,8 @@ Preview::Preview(Document document, QWidget *parent) : QWidget(parent), m_docume
     showZoom();
 }
 
-QPushButton *Preview::button(const char *name, const QString &hint, const QString &picture, const QString &caption, std::function<void()> action)
+QPushButton *Preview::button(const char *name, const QString &hint, const QString &picture, const QString &caption,
+                             std::function<void()> action)
 {
     auto *button = new QPushButton;
     button->setObjectName(QLatin1String(name));
@@ -111,8 +120,10 @@ QPushButton *Preview::button(const char *name, const QString &hint, const QStrin
     button->setFocusPolicy(Qt::TabFocus);
     button->setAutoDefault(false);
     button->setText(caption);
-    if (icon) button->setIcon(icon(picture));
-    else if (caption.isEmpty()) button->setText(hint);
+    if (icon)
+        button->setIcon(icon(picture));
+    else if (caption.isEmpty())
+        button->setText(hint);
     button->setIconSize({18, 18});
     if (caption.isEmpty()) button->setProperty("bare", true);
     connect(button, &QPushButton::clicked, this, std::move(action));
@@ -147,11 +158,14 @@ void Preview::find(const QString &text)
         std::vector<Document::Found> found = m_document.find(text);
         m_hitCount = int(found.size());
         // From the page that is seen onwards.
-        const auto here = std::find_if(found.begin(), found.end(), [&](const Document::Found &f) { return f.page >= m_view.page(); });
+        const auto here =
+            std::find_if(found.begin(), found.end(), [&](const Document::Found &f) { return f.page >= m_view.page(); });
         m_hit = here == found.end() ? 0 : int(here - found.begin());
         m_view.setFound(std::move(found), m_hit);
     }
-    m_hits->setText(text.trimmed().isEmpty() ? QString() : m_hitCount == 0 ? QStringLiteral("nada encontrado") : QStringLiteral("%1 de %2").arg(m_hit + 1).arg(m_hitCount));
+    m_hits->setText(text.trimmed().isEmpty() ? QString()
+                    : m_hitCount == 0        ? QStringLiteral("nada encontrado")
+                                             : QStringLiteral("%1 de %2").arg(m_hit + 1).arg(m_hitCount));
 }
 
 // ---- Printing and saving ------------------------------------------------------------------------------------------
@@ -178,7 +192,9 @@ bool Preview::work(const QString &what, const std::function<bool(const Document:
     m_cancel->hide();
     m_tools->setEnabled(true);
     m_busy = false;
-    m_status->setText(done ? what + QStringLiteral(": concluído") : problem.isEmpty() ? what + QStringLiteral(": cancelado") : QString());
+    m_status->setText(done                ? what + QStringLiteral(": concluído")
+                      : problem.isEmpty() ? what + QStringLiteral(": cancelado")
+                                          : QString());
     if (!problem.isEmpty()) Message::error(problem);
     return done;
 }
@@ -191,13 +207,16 @@ void Preview::print()
     dialog.setMinMax(1, m_document.pageCount());
     dialog.setOption(QAbstractPrintDialog::PrintCurrentPage);
     if (dialog.exec() != QDialog::Accepted) return;
-    if (dialog.printRange() == QAbstractPrintDialog::CurrentPage) printer.setFromTo(m_view.page() + 1, m_view.page() + 1);
-    work(QStringLiteral("Imprimindo"), [&](const Document::Progress &progress) { return m_document.print(printer, progress); });
+    if (dialog.printRange() == QAbstractPrintDialog::CurrentPage)
+        printer.setFromTo(m_view.page() + 1, m_view.page() + 1);
+    work(QStringLiteral("Imprimindo"),
+         [&](const Document::Progress &progress) { return m_document.print(printer, progress); });
 }
 
 void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview::*save)(const QString &))
 {
-    const QString proposed = Paths::fileName(m_document.title.isEmpty() ? QStringLiteral("Relatorio") : m_document.title);
+    const QString proposed =
+        Paths::fileName(m_document.title.isEmpty() ? QStringLiteral("Relatorio") : m_document.title);
     const QString chosen = QFileDialog::getSaveFileName(this, QStringLiteral("Salvar"), proposed + ending, filter);
     if (!chosen.isEmpty()) (this->*save)(chosen);
 }
@@ -211,10 +230,14 @@ static QString withEnding(const QString &path, const QString &ending)
 
 bool Preview::savePdf(const QString &path)
 {
-    return work(QStringLiteral("Salvando PDF"), [&](const Document::Progress &progress) { return m_document.savePdf(withEnding(path, QStringLiteral(".pdf")), progress); });
+    return work(QStringLiteral("Salvando PDF"), [&](const Document::Progress &progress) {
+        return m_document.savePdf(withEnding(path, QStringLiteral(".pdf")), progress);
+    });
 }
 
 bool Preview::saveSpreadsheet(const QString &path)
 {
-    return work(QStringLiteral("Salvando planilha"), [&](const Document::Progress &progress) { return m_document.saveSpreadsheet(withEnding(path, QStringLiteral(".xlsx")), progress); });
+    return work(QStringLiteral("Salvando planilha"), [&](const Document::Progress &progress) {
+        return m_document.saveSpreadsheet(withEnding(path, QStringLiteral(".xlsx")), progress);
+    });
 }

@@ -31,14 +31,15 @@ public:
     void find(const QString &text); // the same text again goes to the next place
     PageView &view() { return m_view; }
 
-    static std::function<QIcon(const QString &name)> icon; // the program's pictures for the buttons; without it they have texts
+    static std::function<QIcon(const QString &name)> icon; // the program's pictures; without it the buttons have texts
 
 signals:
     void emailWanted();
     void closeWanted();
 
 private:
-    QPushButton *button(const char *name, const QString &hint, const QString &picture, const QString &caption, std::function<void()> action);
+    QPushButton *button(const char *name, const QString &hint, const QString &picture, const QString &caption,
+                        std::function<void()> action);
     void showPage();
     void showZoom();
     void print();

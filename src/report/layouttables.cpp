@@ -1,0 +1,161 @@
+// Tables: rows, headings and totals from one description of their columns.
+#include "report/layoutbuilder.h"
+
+#include <algorithm>
+
+std::vector<TableColumn> LayoutBuilder::readColumns(const TemplateElement &table)
+{
+    std::vector<TableColumn> columns;
+    double fixed = 0, shares = 0;
+    for (TemplateElement *child : table.children()) {
+        if (child->tag() != u"column") continue;
+        TableColumn column{child};
+        const QString w = child->get(u"w");
+        if (w.isEmpty() || w.endsWith(u'*'))
+            column.w = -(w.size() < 2 ? 1 : toNumber(*child, u"w", w.chopped(1)));
+        else
+            column.w = length(*child, u"w", width(), 0);
+        (column.w < 0 ? shares : fixed) += std::abs(column.w);
+        columns.push_back(column);
+    }
+    if (columns.empty()) failAt(table, QStringLiteral("a tabela não tem colunas"));
+    const double rest = width() - fixed;
+    if (rest < (shares > 0 ? 2 * double(columns.size()) : -0.01))
+        failAt(table, QStringLiteral("as colunas somam %1 mm e a página tem %2 mm").arg(fixed).arg(width()));
+    double x = 0;
+    for (TableColumn &column : columns) {
+        column.x = x;
+        if (column.w < 0) column.w = -column.w * rest / shares;
+        x += column.w;
+        describe(column);
+    }
+    return columns;
+}
+
+void LayoutBuilder::describe(TableColumn &column)
+{
+    const TemplateElement &element = *column.element;
+    const QString value = element.get(u"value");
+    const QString source = element.has(u"field")                           ? element.get(u"field")
+                           : isExpression(value) && value.count(u'{') == 1 ? value.mid(1, value.size() - 2)
+                                                                           : QString();
+    column.format = element.get(u"format");
+    Field field;
+    if (!source.isEmpty() && this->field(source, field)) {
+        const Column &data = field.cursor->set->columns()[size_t(field.column)];
+        if (column.format.isEmpty()) column.format = data.displayFormat;
+        if (data.type == Column::Type::Money || data.type == Column::Type::Number || data.type == Column::Type::Integer)
+            column.align = ItemLook::Align::Right;
+    } else if (column.format.contains(u'0') && !column.format.contains(u'9')) {
+        column.align = ItemLook::Align::Right;
+    }
+    if (element.has(u"align")) column.align = alignOf(element.get(u"align"));
+    if (flag(element, u"sum")) column.sum = source;
+    if (flag(element, u"sum") && source.isEmpty())
+        failAt(element, QStringLiteral("a coluna que soma precisa de um campo"));
+}
+
+ItemLook LayoutBuilder::cell(const TableColumn &column, double size, int style, double height)
+{
+    ItemLook look;
+    look.x = column.x + cellPadding;
+    look.w = column.w - 2 * cellPadding;
+    look.y = rowPadding;
+    look.h = height - 2 * rowPadding;
+    look.size = size;
+    look.style = style;
+    look.align = column.align;
+    look.line = column.element->line();
+    look.column = column.element->column();
+    return look;
+}
+
+BandPlan LayoutBuilder::heads(const TemplateElement &table, const std::vector<TableColumn> &columns)
+{
+    BandPlan plan;
+    BandLook look;
+    const double size = tableSize(table);
+    const int style = tableStyle(table) | Typeface::Bold;
+    int lines = 1;
+    for (const TableColumn &column : columns)
+        lines = std::max(
+            lines, TextLines(written(*column.element), Typeface::get(style), size, column.w - 2 * cellPadding).count());
+    look.height = lines * lineOf(size) + 2 * rowPadding + 0.4;
+    for (const TableColumn &column : columns) {
+        ItemLook title = cell(column, size, style, look.height - 0.2);
+        title.vertical = ItemLook::Vertical::Bottom;
+        title.color = headInk;
+        ItemRule rule;
+        pieces(*column.element, written(*column.element), {}, title, rule);
+        add(plan, look, std::move(title), std::move(rule));
+    }
+    add(plan, look, box({0, look.height, width(), 0}, ruleInk, 0.25, 0), {});
+    finish(table, plan, look);
+    return plan;
+}
+
+BandPlan LayoutBuilder::tableRow(const TemplateElement &table, const std::vector<TableColumn> &columns, bool striped)
+{
+    BandPlan plan;
+    plan.name = table.get(u"name");
+    plan.when = when(table);
+    BandLook look;
+    look.isRow = true;
+    const double size = tableSize(table);
+    look.height = lineOf(size) + 2 * rowPadding;
+    if (striped || m_source.stripes)
+        stripes(plan, look);
+    else
+        add(plan, look, box({0, look.height, width(), 0}, hairline, 0.1, 0), {});
+    for (const TableColumn &column : columns) {
+        const TemplateElement &element = *column.element;
+        ItemLook value = cell(column, size, tableStyle(table), look.height);
+        const ItemLook plain = value;
+        ItemRule rule;
+        rule.when = when(element);
+        letters(element, value, rule, size);
+        value.style |= plain.style;
+        value.align = column.align;
+        value.name = element.get(u"name");
+        value.grows = flag(element, u"grow");
+        contents(element, value, rule);
+        value.title = element.has(u"title") ? element.get(u"title") : written(element);
+        if (value.title.isEmpty()) value.title = rule.values.empty() ? element.get(u"value") : titleOf(element, rule);
+        add(plan, look, std::move(value), std::move(rule));
+    }
+    finish(table, plan, look);
+    return plan;
+}
+
+BandPlan LayoutBuilder::totalsRow(const TemplateElement &element)
+{
+    if (m_columns.empty()) failAt(element, QStringLiteral("<%1> vem depois da tabela que soma").arg(element.tag()));
+    const TemplateElement &table = *m_columns.front().element->parent();
+    BandPlan plan;
+    plan.name = element.get(u"name");
+    plan.when = when(element);
+    plan.repeats = false;
+    BandLook look;
+    const double size = tableSize(table);
+    look.height = lineOf(size) + 2 * rowPadding + 0.5;
+
+    double labelled = width();
+    for (const TableColumn &column : m_columns)
+        if (!column.sum.isEmpty()) {
+            labelled = std::min(labelled, column.x);
+            ItemLook sum = cell(column, size, tableStyle(table) | Typeface::Bold, look.height);
+            ItemRule rule;
+            pieces(element, QStringLiteral("{Sum(%1)}").arg(column.sum), column.format, sum, rule);
+            add(plan, look, std::move(sum), std::move(rule));
+        }
+    TableColumn first = m_columns.front();
+    first.w = std::max(labelled, first.w);
+    first.align = ItemLook::Align::Left;
+    ItemLook label = cell(first, size, tableStyle(table) | Typeface::Bold, look.height);
+    ItemRule rule;
+    pieces(element, written(element), {}, label, rule);
+    add(plan, look, std::move(label), std::move(rule));
+    add(plan, look, box({0, 0, width(), 0}, ruleInk, 0.25, 0), {});
+    finish(element, plan, look);
+    return plan;
+}
