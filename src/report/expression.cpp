@@ -509,6 +509,8 @@ private:
             node.total = m_names.total(name, {}, {});
         } else if ((node.variable = m_names.variable(name)))
             node.kind = Node::Variable;
+        else if (name == u"Now" || name == u"Today")
+            return function(name, false);
         else
             fail(QStringLiteral("não há campo ou variável \"%1\"").arg(name));
         return node;
@@ -544,14 +546,14 @@ private:
         return node;
     }
 
-    Node function(const QString &name)
+    Node function(const QString &name, bool opened = true)
     {
         for (const Function &known : functions) {
             if (name.compare(QStringView(known.name), Qt::CaseInsensitive) != 0) continue;
             Node node;
             node.kind = Node::Function;
             node.function = known.run;
-            if (!take(u")")) {
+            if (opened && !take(u")")) {
                 do node.arguments.push_back(any());
                 while (take(u",") && node.arguments.size() < 4);
                 if (!take(u")")) fail(QStringLiteral("falta \")\""));

@@ -203,6 +203,18 @@ QString Template::escape(const QString &text)
         .replace(u'"', QStringLiteral("&quot;"));
 }
 
+TemplateElement *Template::at(int line, int column)
+{
+    std::vector<TemplateElement *> open = {m_root.get()};
+    while (!open.empty()) {
+        TemplateElement *element = open.back();
+        open.pop_back();
+        if (element->line() == line && element->column() == column) return element;
+        for (TemplateElement *child : element->children()) open.push_back(child);
+    }
+    return nullptr;
+}
+
 // ---- Attributes ---------------------------------------------------------------------------------------------------
 
 int TemplateElement::indexOf(QStringView attribute) const

@@ -79,6 +79,7 @@ public:
 
     TemplateElement &root() { return *m_root; }
     const TemplateElement &root() const { return *m_root; }
+    TemplateElement *at(int line, int column); // the element that began there when the text was parsed, or null
     QString toText() const { return m_before + m_root->toText() + m_after; }
 
 private:

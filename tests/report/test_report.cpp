@@ -8,7 +8,8 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QDir>
-#include <QImage>
+#include <QPrinter>
+#include <QPrinterInfo>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 
@@ -328,6 +329,25 @@ TEST(Output, SpreadsheetHoldsTypedRows)
     EXPECT_THAT(sheet, testing::Not(HasSubstr("<row r=\"72\"")));
 }
 
+TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)
+{
+    QTemporaryDir folder;
+    Bills bills(3, 3);
+    const Document labels = prepare(
+        "<report paper='70x50' margins='0'><detail height='48' newpage='yes'><text size='20'>{NUMERO}ª via</text></detail></report>", bills);
+    ASSERT_EQ(labels.pageCount(), 3);
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setOutputFormat(QPrinter::PdfFormat);
+    printer.setOutputFileName(folder.filePath("p.pdf"));
+    printer.setFromTo(2, 3);
+    ASSERT_TRUE(labels.print(printer));
+    EXPECT_THAT(run("pdftotext", {folder.filePath("p.pdf"), "-"}), testing::ContainsRegex("^2ª via[^1]*3ª via"));
+    EXPECT_THAT(run("pdfinfo", {folder.filePath("p.pdf")}), testing::ContainsRegex("Pages: +2\n(.*\n)*Page size: +198[.0-9]* x 14[12]"));
+    if (QPrinterInfo::availablePrinterNames().isEmpty()) {
+        EXPECT_THROW(labels.print("Etiquetas", 2), std::runtime_error);
+    }
+}
+
 TEST(Output, TextPrintersGetColumnsInTheirOwnPitch)
 {
     Bills bills(2, 2);
@@ -421,6 +441,20 @@ TEST(Preview, LeavesFindsAndMails)
     TDadosRelatorio::Imprimir_Relatorio_Template("Clientes");
     EXPECT_TRUE(shown);
     programa = {};
+}
+
+TEST(Templates, APlaceOnThePageLeadsToItsElement)
+{
+    Bills bills;
+    Report report = Report::fromText("<report margins='0'>\n <detail height='5'>\n  <text w='20' field='NUMERO'/><text w='30' field='VALOR'/></detail>\n</report>");
+    const Document document = report.data("Notas", bills).prepare();
+    const ItemLook *hit = document.itemAt(0, {25, 12});
+    ASSERT_TRUE(hit);
+    TemplateElement *element = report.edit().at(hit->line, hit->column);
+    ASSERT_TRUE(element);
+    EXPECT_EQ(element->get(u"field"), "VALOR");
+    element->set("field", "FILIAL");
+    EXPECT_THAT(texts(report.prepare(), 0), HasSubstr("1|NORTE|2|NORTE"));
 }
 
 TEST(Templates, EveryOneThatTheProgramBringsCanBeRead)
