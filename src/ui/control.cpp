@@ -1,5 +1,6 @@
 #include "ui/control.h"
 
+#include "ui/datasetmodel.h"
 #include "ui/errors.h"
 
 #include <QLineEdit>
@@ -83,7 +84,7 @@ void Control::changed()
             m_dataset->edit();
             m_dataset->set(m_column, now);
         }
-        if (!m_widget->hasFocus()) refresh(); // the column's own form of it
+        if (!m_typing) refresh(); // the column's own form of it
     }
     if (m_onChange) Errors::guard(m_widget, m_onChange);
 }
@@ -98,8 +99,7 @@ void Control::leave()
 QString Control::labelText() const
 {
     if (!m_label.isNull()) return m_label;
-    const Column *column = boundColumn();
-    return column ? column->label : QString();
+    return boundColumn() ? columnLabel(*m_dataset, m_column) : QString();
 }
 
 int Control::characters() const
@@ -123,6 +123,13 @@ bool Control::refuse(const QString &text, Message::Kind kind)
     Message::show({kind, text});
     focus();
     return false;
+}
+
+bool Control::accepts()
+{
+    if (const QString wrong = isWritable() ? problem() : QString(); !wrong.isEmpty()) return refuse(wrong);
+    if (isEmptyAndRequired()) return refuse(m_requiredText, m_requiredKind);
+    return !m_rule || m_rule();
 }
 
 void Control::focus()

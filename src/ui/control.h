@@ -55,6 +55,10 @@ public:
     // check can end with `return edtNome.refuse("Informe o nome");`
     bool refuse(const QString &text, Message::Kind kind = Message::Kind::Warning);
     void focus(); // also brings its page to the front
+    // Whether the record may be saved with what stands here: it can be a value, is there when required, and keeps the
+    // field's own rule. Says so when not.
+    bool accepts();
+    bool isFirst() const { return m_first; }
 
 protected:
     explicit Control(QWidget *widget, QWidget *parent, const QString &name);
@@ -73,8 +77,11 @@ protected:
     Shown m_shown = Shown::Always;
     int m_span = 0;
     bool m_readOnly = false;
+    bool m_first = false;
+    std::function<bool()> m_rule;
     bool m_refreshing = false; // showing what the dataset says
     bool m_writing = false;    // telling it
+    bool m_typing = false;     // half-typed text keeps its form
     std::unique_ptr<QObject> m_link;
     std::function<void()> m_onChange, m_onEnter, m_onExit, m_onSearch;
     std::function<void(int &key)> m_onKey;
@@ -97,6 +104,9 @@ public:
         m_requiredKind = kind;
         return important();
     }
+    // What else has to hold when the record is saved. The rule says itself what is wrong, with refuse().
+    Self &rule(std::function<bool()> holds) { m_rule = std::move(holds); return self(); }
+    Self &first() { m_first = true; return self(); } // one begins to type here
     Self &important() { m_widget->setProperty("important", true); return self(); }
     Self &whileEditing() { m_shown = Shown::WhileEditing; return self(); }
     Self &whileViewing() { m_shown = Shown::WhileViewing; return self(); }

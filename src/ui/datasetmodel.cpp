@@ -1,9 +1,22 @@
 #include "ui/datasetmodel.h"
 
+#include "data/catalog.h"
 #include "data/query.h"
 
 namespace {
 constexpr int rowsAtATime = 200;
+}
+
+QString columnLabel(const DataSet &dataset, const QString &name)
+{
+    const int index = dataset.columnIndex(name);
+    const Column *column = index < 0 ? nullptr : &dataset.columns()[size_t(index)];
+    if (column && !column->label.isEmpty()) return column->label;
+    const auto *query = qobject_cast<const Query *>(&dataset);
+    if (!query) return name;
+    for (const Ordering &ordering : query->orderings())
+        if (ordering.name.compare(name, Qt::CaseInsensitive) == 0 && !ordering.label.isEmpty()) return ordering.label;
+    return column && !column->table.isEmpty() ? Catalog::describe(query->connection(), column->table, column->name) : name;
 }
 
 void DataSetModel::show(DataSet &dataset, const QList<GridColumn> &columns)
@@ -104,10 +117,8 @@ QVariant DataSetModel::headerData(int section, Qt::Orientation orientation, int 
     if (orientation != Qt::Horizontal || section >= m_columns.size()) return {};
     if (role == Qt::TextAlignmentRole) return int(Qt::AlignVCenter | Qt::AlignLeft);
     if (role != Qt::DisplayRole) return {};
-    if (!m_columns[section].label.isEmpty()) return m_columns[section].label;
-    const int from = source(section);
-    const QString label = from < 0 ? QString() : m_dataset->columns()[size_t(from)].label;
-    return label.isEmpty() ? m_columns[section].name : label;
+    const GridColumn &column = m_columns[section];
+    return column.label.isEmpty() && m_dataset ? columnLabel(*m_dataset, column.name) : column.label;
 }
 
 bool DataSetModel::canFetchMore(const QModelIndex &parent) const

@@ -7,6 +7,9 @@
 #include <QColor>
 #include <QPointer>
 
+// What a column is called: by its own label, by that of the ordering, or as the database describes it.
+QString columnLabel(const DataSet &dataset, const QString &column);
+
 struct GridColumn
 {
     GridColumn(const char *name) : GridColumn(QString::fromUtf8(name)) {}

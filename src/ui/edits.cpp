@@ -31,8 +31,14 @@ Edit::Edit(QWidget *parent, const QString &name) : Edit(parent, name, {}) {}
 Edit::Edit(QWidget *parent, const QString &name, const Column &form)
     : QLineEdit(parent), Fluent<Edit>(this, parent, name), m_form(form)
 {
-    connect(this, &QLineEdit::textEdited, this, &Edit::arrange); // comes before textChanged
-    connect(this, &QLineEdit::textChanged, this, [this] { changed(); });
+    connect(this, &QLineEdit::textEdited, this, [this] { // comes before textChanged
+        m_typing = true;
+        arrange();
+    });
+    connect(this, &QLineEdit::textChanged, this, [this] {
+        changed();
+        m_typing = false;
+    });
 }
 
 Column Edit::form() const
@@ -242,6 +248,7 @@ void DateEdit::showCalendar()
 Memo::Memo(QWidget *parent, const QString &name) : QPlainTextEdit(parent), Fluent<Memo>(this, parent, name)
 {
     setTabChangesFocus(true);
+    m_typing = true; // its text has no other form
     connect(this, &QPlainTextEdit::textChanged, this, [this] { changed(); });
 }
 

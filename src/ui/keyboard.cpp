@@ -2,6 +2,7 @@
 
 #include "base/message.h"
 #include "ui/control.h"
+#include "ui/errors.h"
 #include "ui/window.h"
 
 #include <QApplication>
@@ -79,7 +80,7 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
     if (code != 0) {
         window->FormKeyDown(code, event->modifiers() & ~Qt::KeypadModifier);
         if (auto *control = code != 0 && alive ? dynamic_cast<Control *>(target) : nullptr; control && control->m_onKey)
-            control->m_onKey(code);
+            Errors::guard(target, [&] { control->m_onKey(code); });
         if (code == 0 || !alive) return true;
     }
     if (code == 13 && qobject_cast<QPushButton *>(target)) { // Enter presses the button that has the cursor
@@ -95,19 +96,20 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
 // Handlers open windows and move the cursor back, so they run when the click or key that moved it has been dealt with.
 void Keyboard::focusMoved(QWidget *from, QWidget *to)
 {
-    if (!m_left) m_left = from;
-    if (m_waiting || !to) return; // another program or a window of ours is in front
-    m_waiting = true;
-    QTimer::singleShot(0, this, [this] {
-        m_waiting = false;
-        const QPointer<QWidget> left = std::exchange(m_left, nullptr);
-        QWidget *now = QApplication::focusWidget();
-        if (!left || left == now || !now) return;
-        const bool cancels = now->property("cancels").toBool();
-        auto *control = dynamic_cast<Control *>(left.data());
-        if (control && left->isVisible() && left->window() == now->window() && !cancels) control->leave();
-        now = QApplication::focusWidget();
-        auto *entered = dynamic_cast<Control *>(now);
-        if (entered && entered->m_onEnter) entered->m_onEnter();
-    });
+    if (!from || !to) return; // another window or program is in front
+    m_left << from;
+    if (m_left.size() == 1) QTimer::singleShot(0, this, &Keyboard::tellLeft);
+}
+
+void Keyboard::tellLeft()
+{
+    QWidget *const now = QApplication::focusWidget();
+    for (const QPointer<QWidget> &left : std::exchange(m_left, {})) {
+        if (!now || QApplication::focusWidget() != now) return; // a check has brought the cursor back
+        auto *control = left == now ? nullptr : dynamic_cast<Control *>(left.data());
+        if (control && left->isVisible() && left->window() == now->window() && !now->property("cancels").toBool())
+            control->leave();
+    }
+    auto *entered = dynamic_cast<Control *>(QApplication::focusWidget());
+    if (entered && entered->m_onEnter) Errors::guard(entered->widget(), entered->m_onEnter);
 }

@@ -2,6 +2,7 @@
 // the control with the cursor does, and a control hears when the cursor comes and leaves.
 #pragma once
 
+#include <QList>
 #include <QObject>
 #include <QPointer>
 
@@ -27,8 +28,8 @@ private:
     Keyboard();
     bool key(QWidget *target, Window *window, QKeyEvent *event);
     void focusMoved(QWidget *from, QWidget *to);
+    void tellLeft();
 
-    QPointer<QWidget> m_left; // told of its loss once the focus has settled
-    bool m_waiting = false;
+    QList<QPointer<QWidget>> m_left; // told of it once the cursor has settled
     bool m_refusesAltF4 = false;
 };

@@ -87,14 +87,14 @@ Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_tex
     buttons->setContentsMargins(16, 10, 16, 10);
     buttons->setSpacing(8);
     buttons->addStretch();
+    QPushButton *standard = nullptr;
     for (Answer one : box.buttons) {
         auto *button = new QPushButton(caption(one));
         button->setMinimumWidth(88);
         button->setProperty("main", one == box.standard);
-        button->setDefault(one == box.standard);
         connect(button, &QPushButton::clicked, this, [this, one] { answer = one, accept(); });
         buttons->addWidget(button);
-        if (one == box.standard) button->setFocus();
+        if (one == box.standard) standard = button;
     }
 
     auto *layout = new QVBoxLayout(this);
@@ -103,6 +103,7 @@ Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_tex
     layout->addLayout(content, 1);
     layout->addWidget(band);
     setMinimumWidth(340);
+    if (standard) standard->setDefault(true), standard->setFocus();
 }
 
 // As wide as its longest line, up to a comfortable one; a very long text scrolls.

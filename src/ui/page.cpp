@@ -20,6 +20,7 @@ QLabel *textLabel(const QString &text, const char *role)
 {
     auto *label = new QLabel(text);
     label->setProperty("role", role);
+    label->setProperty("ofPage", true);
     label->setTextFormat(Qt::PlainText);
     return label;
 }
@@ -31,7 +32,27 @@ bool growsDown(const QWidget &widget)
            || dynamic_cast<const Picture *>(&widget);
 }
 
+// Texts and what carries its own text is as wide as that; fields are as wide as their place.
+bool hasOwnWidth(const QWidget &widget)
+{
+    return qobject_cast<const QAbstractButton *>(&widget) || dynamic_cast<const RadioGroup *>(&widget)
+           || qobject_cast<const QLabel *>(&widget);
+}
+
 } // namespace
+
+void Borrowed::take(QWidget &widget, QWidget &by)
+{
+    if (!widget.property("box").toBool()) m_loans << Loan{&widget, widget.parentWidget(), &by};
+    widget.setParent(&by);
+    widget.show();
+}
+
+void Borrowed::giveBack()
+{
+    for (const Loan &loan : std::exchange(m_loans, {}))
+        if (loan.widget && loan.by->isAncestorOf(loan.widget)) loan.widget->setParent(loan.home);
+}
 
 Page::Page(QWidget *parent, const QString &name) : QWidget(parent)
 {
@@ -39,12 +60,7 @@ Page::Page(QWidget *parent, const QString &name) : QWidget(parent)
     if (parent) hide();
 }
 
-// Fields belong to the window that declares them, whichever goes first.
-Page::~Page()
-{
-    for (const QPointer<QWidget> &widget : m_taken)
-        if (widget && isAncestorOf(widget)) widget->setParent(window() == this ? nullptr : window());
-}
+Page::~Page() { m_borrowed.giveBack(); }
 
 Page &Page::of(DataSet &dataset)
 {
@@ -69,21 +85,20 @@ Page &Page::title(const QString &title)
 Page &Page::addRow(std::vector<Item> items, const QString &section)
 {
     for (const Item &item : items) {
-        take(*item.widget);
-        for (QWidget *widget : item.beside) take(*widget);
-        if (item.control && item.control->companion()) take(*item.control->companion());
+        m_borrowed.take(*item.widget, *this);
+        for (QWidget *widget : item.beside) m_borrowed.take(*widget, *this);
+        if (item.control && item.control->companion()) m_borrowed.take(*item.control->companion(), *this);
     }
     m_rows.push_back({std::move(items), section});
+    if (std::exchange(m_arranged, false)) {
+        delete layout();
+        for (QLabel *label : findChildren<QLabel *>(Qt::FindDirectChildrenOnly))
+            if (label->property("ofPage").toBool()) delete label;
+        m_labels.clear();
+    }
+    updateGeometry();
     if (m_dataset) of(*m_dataset);
     return *this;
-}
-
-void Page::take(QWidget &widget)
-{
-    const bool hidden = widget.property("keptHidden").toBool();
-    widget.setParent(this);
-    widget.setVisible(!hidden);
-    m_taken << &widget;
 }
 
 QList<Control *> Page::fields() const
@@ -104,14 +119,21 @@ QList<Control *> Page::fields() const
 
 bool Page::focusFirst()
 {
+    Control *first = nullptr;
     for (Control *field : fields()) {
         const QWidget &widget = *field->widget();
         const bool typedIn = widget.focusPolicy() & Qt::TabFocus && field->isWritable() && widget.isEnabled() && !widget.isHidden();
         if (!typedIn || dynamic_cast<const Button *>(&widget) || dynamic_cast<const Pages *>(&widget)) continue;
-        field->focus();
-        return true;
+        if (!first || (field->isFirst() && !first->isFirst())) first = field;
     }
-    return false;
+    if (first) first->focus();
+    return first;
+}
+
+bool Page::accepts() const
+{
+    const QList<Control *> all = fields();
+    return std::all_of(all.begin(), all.end(), [](Control *field) { return field->accepts(); });
 }
 
 // ---- Layout ----------------------------------------------------------------------------------------------------------
@@ -122,8 +144,7 @@ int Page::naturalWidth(const Item &item) const
     const int character = fontMetrics().averageCharWidth();
     if (item.page || !item.control) return item.page ? 0 : item.widget->sizeHint().width();
     int width = 0;
-    if (dynamic_cast<Button *>(item.widget) || dynamic_cast<CheckBox *>(item.widget) || dynamic_cast<RadioButton *>(item.widget)
-        || dynamic_cast<RadioGroup *>(item.widget) || dynamic_cast<Label *>(item.widget))
+    if (hasOwnWidth(*item.widget))
         width = item.widget->sizeHint().width();
     else if (const int characters = item.control->characters(); characters > 0)
         width = std::min(characters, 40) * (character + 1) + 24;
@@ -150,7 +171,24 @@ std::vector<int> Page::spans(const Row &row, int unit) const
     return spans;
 }
 
-void Page::arrange()
+void Page::arrange() const
+{
+    if (!m_arranged && !m_rows.empty()) const_cast<Page *>(this)->layOut();
+}
+
+QSize Page::sizeHint() const
+{
+    arrange();
+    return QWidget::sizeHint();
+}
+
+QSize Page::minimumSizeHint() const
+{
+    arrange();
+    return QWidget::minimumSizeHint();
+}
+
+void Page::layOut()
 {
     m_arranged = true;
     auto *grid = new QGridLayout(this);
@@ -204,7 +242,7 @@ void Page::arrange()
 // A label, a little room, and below it the field with what stands beside it.
 void Page::place(QGridLayout &grid, const Item &item, int line, int column, int span)
 {
-    if (item.page && !item.page->m_arranged) item.page->arrange();
+    if (item.page) item.page->arrange();
     const QString text = item.control ? item.control->labelText() : QString();
     const bool own = dynamic_cast<Button *>(item.widget) || dynamic_cast<CheckBox *>(item.widget);
     if (!text.isEmpty() && !own) {
@@ -218,22 +256,23 @@ void Page::place(QGridLayout &grid, const Item &item, int line, int column, int 
     }
     std::vector<QWidget *> beside = item.beside;
     if (item.control && item.control->companion()) beside.insert(beside.begin(), item.control->companion());
-    const bool natural = dynamic_cast<Button *>(item.widget) || dynamic_cast<Label *>(item.widget);
+    const bool natural = hasOwnWidth(*item.widget);
     if (!natural) item.widget->setSizePolicy(QSizePolicy::Ignored, item.widget->sizePolicy().verticalPolicy());
     if (beside.empty()) {
         grid.addWidget(item.widget, line + 2, column, 1, span, natural ? Qt::AlignLeft | Qt::AlignVCenter : Qt::Alignment());
         return;
     }
     auto *cell = new QHBoxLayout;
-    cell->setSpacing(4);
-    cell->addWidget(item.widget, 1);
+    cell->setSpacing(natural ? 16 : 4);
+    cell->addWidget(item.widget, natural ? 0 : 1);
     for (QWidget *widget : beside) cell->addWidget(widget);
+    if (natural) cell->addStretch();
     grid.addLayout(cell, line + 2, column, 1, span);
 }
 
 bool Page::event(QEvent *event)
 {
-    if (event->type() == QEvent::Polish && !m_arranged) arrange();
+    if (event->type() == QEvent::Show) arrange();
     const bool handled = QWidget::event(event);
     if (event->type() == QEvent::Show && m_onShow) m_onShow();
     return handled;
@@ -246,7 +285,12 @@ bool Page::eventFilter(QObject *object, QEvent *event)
     return QWidget::eventFilter(object, event);
 }
 
-Page &box(const QString &title) { return (new Page)->title(title); }
+Page &box(const QString &title)
+{
+    auto *page = new Page;
+    page->setProperty("box", true); // the page that shows it owns it
+    return page->title(title);
+}
 
 // ---- Pages -----------------------------------------------------------------------------------------------------------
 
@@ -259,15 +303,13 @@ Pages::Pages(QWidget *parent, const QString &name) : QTabWidget(parent), Fluent<
 
 Pages::~Pages()
 {
-    while (count() > 0) {
-        QWidget *page = widget(0);
-        removeTab(0);
-        page->setParent(window() == this ? nullptr : window());
-    }
+    const QSignalBlocker quiet(this);
+    m_borrowed.giveBack();
 }
 
 Pages &Pages::page(Page &page, const QString &title)
 {
+    m_borrowed.take(page, *this);
     addTab(&page, title);
     return *this;
 }

@@ -7,7 +7,7 @@
 //           .row(box("Origem").row(edtOrigem), box("Destino").row(edtDestino))
 //           .row(grdItens);                 // lists, memos and pages of pages take the height that is left
 //
-// Rows are given before the page is first shown.
+// More rows may come at any time.
 #pragma once
 
 #include "ui/control.h"
@@ -19,6 +19,22 @@
 
 class QGridLayout;
 class QLabel;
+
+// A window declares its fields as members and pages show them. Whichever goes first, the fields go back to their window.
+class Borrowed
+{
+public:
+    void take(QWidget &widget, QWidget &by);
+    void giveBack();
+
+private:
+    struct Loan
+    {
+        QPointer<QWidget> widget, home;
+        QWidget *by;
+    };
+    QList<Loan> m_loans;
+};
 
 class Page : public QWidget
 {
@@ -48,7 +64,11 @@ public:
     Page &onShow(std::function<void()> handler) { m_onShow = std::move(handler); return *this; }
 
     QList<Control *> fields() const; // those of inner pages too, in the order of their rows
-    bool focusFirst();               // the first field that can be typed in
+    bool focusFirst();               // the one marked so, else the first that can be typed in
+    bool accepts() const;            // all fields do, asked in their order
+
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
 
 protected:
     bool event(QEvent *event) override;
@@ -61,19 +81,19 @@ private:
         QString section;
     };
     Page &addRow(std::vector<Item> items, const QString &section);
-    void take(QWidget &widget);
-    void arrange();
+    void arrange() const;
+    void layOut();
     int naturalWidth(const Item &item) const;
     std::vector<int> spans(const Row &row, int unit) const;
     void place(QGridLayout &grid, const Item &item, int line, int column, int span);
 
     std::vector<Row> m_rows;
-    QList<QPointer<QWidget>> m_taken;
+    Borrowed m_borrowed;
     QHash<QObject *, QLabel *> m_labels; // shown and hidden with their fields
     QPointer<DataSet> m_dataset;
     QString m_title;
     int m_span = 0;
-    bool m_arranged = false;
+    bool m_arranged = false; // laid out when first asked for its size
     std::function<void()> m_onShow;
 };
 
@@ -102,4 +122,7 @@ public:
     void setPageVisible(Page &page, bool visible) { setTabVisible(indexOf(&page), visible); }
     int characters() const override { return 0; }
     bool isEmpty() const override { return false; }
+
+private:
+    Borrowed m_borrowed;
 };

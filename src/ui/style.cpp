@@ -2,8 +2,8 @@
 
 #include <QApplication>
 #include <QFile>
-#include <QFontDatabase>
 #include <QHash>
+#include <QProxyStyle>
 #include <QStyleFactory>
 #include <QWidget>
 
@@ -32,10 +32,30 @@ QPalette palette()
 
 QFont font()
 {
-    QFont font(QStringList{"Inter", "Noto Sans", "Segoe UI", "DejaVu Sans"});
-    font.setPointSizeF(10);
+    QFont font(QStringList{"Roboto", "Noto Sans", "Segoe UI", "DejaVu Sans"}); // with figures of one width
+    font.setPointSizeF(10.5);
     return font;
 }
+
+// What the style sheet can't say.
+class Look : public QProxyStyle
+{
+public:
+    Look() : QProxyStyle(QStyleFactory::create(QStringLiteral("Fusion"))) {}
+
+    int pixelMetric(PixelMetric metric, const QStyleOption *option, const QWidget *widget) const override
+    {
+        if (metric == PM_FocusFrameHMargin) return 6; // beside the text of a cell
+        return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
+    int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget, QStyleHintReturn *data) const override
+    {
+        if (hint == SH_Table_GridLineColor) return int(Style::line.rgb());
+        if (hint == SH_ToolTip_WakeUpDelay) return 400;
+        return QProxyStyle::styleHint(hint, option, widget, data);
+    }
+};
 
 QString sheet()
 {
@@ -69,7 +89,7 @@ void Style::install()
 {
     static bool installed = false;
     if (std::exchange(installed, true)) return;
-    QApplication::setStyle(QStyleFactory::create(QStringLiteral("Fusion")));
+    QApplication::setStyle(new Look);
     QApplication::setPalette(palette());
     QApplication::setFont(font());
     qApp->setStyleSheet(sheet());

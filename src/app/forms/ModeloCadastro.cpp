@@ -84,6 +84,11 @@ void TFrModeloCadastro::Titulo(const QString &titulo) { Label2.setText(titulo); 
 void TFrModeloCadastro::BotaoPesquisa(Button &botao) { m_barraPesquisa->left(botao); }
 void TFrModeloCadastro::BotaoRegistro(Button &botao) { m_barraRegistro->left(botao); }
 
+void TFrModeloCadastro::Maiusculas(const QStringList &menos) { m_maiusculasMenos = menos; }
+void TFrModeloCadastro::AoInserir(DataSet::Hook preenche) { TbPrincipal.onNewRow.push_back(std::move(preenche)); }
+void TFrModeloCadastro::AoGravar(DataSet::Hook preenche) { m_aoGravar.push_back(std::move(preenche)); }
+void FilialDeTrabalho(DataSet &linha) { linha.set("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")); }
+
 void TFrModeloCadastro::DescricaoUnica(const QString &coluna)
 {
     Descricao_Unica = true;
@@ -121,6 +126,9 @@ void TFrModeloCadastro::FormCreate()
     });
     m_busca.Prepara();
     TbPrincipal.open();
+    if (m_maiusculasMenos)
+        for (const Column &column : TbPrincipal.columns())
+            if (!m_maiusculasMenos->contains(column.name)) TbPrincipal.column(column.name).letters = Column::Case::Upper;
     if (!Dados->qrImportaExpotaDados.isActive()) Dados->qrImportaExpotaDados.open();
     Mostra(Modo::Pesquisa);
     resize(std::max(638, sizeHint().width()), std::max(520, sizeHint().height()));
@@ -267,21 +275,11 @@ void TFrModeloCadastro::BtCancelarClick()
 
 // ---- Save ------------------------------------------------------------------------------------------------------------
 
-bool TFrModeloCadastro::Confere()
-{
-    for (Control *field : Manutencao.fields()) {
-        if (const QString problem = field->isWritable() ? field->problem() : QString(); !problem.isEmpty())
-            return field->refuse(problem);
-        if (!field->requiredText().isEmpty() && field->isEmpty())
-            return field->refuse(field->requiredText(), field->requiredKind());
-    }
-    return true;
-}
-
 bool TFrModeloCadastro::BtGravarClick()
 {
     if (Editando()) {
         if (!Confere() || (Descricao_Unica && DescricaoRepetida())) return false;
+        for (const DataSet::Hook &preenche : m_aoGravar) preenche(TbPrincipal);
         if (!Posta()) return false;
     }
     Mostra(Modo::Consulta);
@@ -291,26 +289,32 @@ bool TFrModeloCadastro::BtGravarClick()
     return true;
 }
 
-bool TFrModeloCadastro::DescricaoRepetida()
+bool TFrModeloCadastro::Repetido(const QString &coluna)
 {
     Chave_Tabela = PegaChavePrimaria(Nome_Tabela);
+    qryPesquisa.close();
+    qryPesquisa.select("SELECT * \r\n   FROM " + Nome_Tabela + "\r\n   WHERE " + coluna + "=:VARDESCRICAO")
+        .parameter("VARDESCRICAO", TbPrincipal.value(coluna));
+    qryPesquisa.open();
+    for (bool found = qryPesquisa.first(); found; found = qryPesquisa.next()) {
+        // An edited row is found under the key it still has on the server.
+        if (TbPrincipal.state() == DataState::Insert || qryPesquisa.value(Chave_Tabela) != TbPrincipal.oldValue(Chave_Tabela))
+            return true;
+    }
+    return false;
+}
+
+bool TFrModeloCadastro::DescricaoRepetida()
+{
     try {
-        qryPesquisa.close();
-        qryPesquisa.select("SELECT * \r\n   FROM " + Nome_Tabela + "\r\n   WHERE " + Campo_Tabela + "=:VARDESCRICAO")
-            .parameter("VARDESCRICAO", TbPrincipal.value(Campo_Tabela));
-        for (qryPesquisa.open(); qryPesquisa.hasRow(); ) {
-            // An edited row is found under the key it still has on the server.
-            if (TbPrincipal.state() == DataState::Insert || qryPesquisa.value(Chave_Tabela) != TbPrincipal.oldValue(Chave_Tabela)) {
-                Message::warning("Item já cadastrado!");
-                return true;
-            }
-            if (!qryPesquisa.next()) break;
-        }
+        if (!Repetido(Campo_Tabela)) return false;
+        Message::warning("Item já cadastrado!");
+        return true;
     } catch (const DatabaseError &) {
         Message::error("              FALHA NO SISTEMA\r\nFalha na verificação de Descrição Única.\r\n"
                        "Comunique este erro ao Administrador do Sistema");
+        return false;
     }
-    return false;
 }
 
 void TFrModeloCadastro::ZeraValoresNulos()

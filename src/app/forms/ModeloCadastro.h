@@ -23,6 +23,8 @@
 #include "ui/bar.h"
 #include "ui/errors.h"
 
+#include <optional>
+
 class TFrModeloCadastro : public Formulario
 {
 public:
@@ -84,9 +86,13 @@ protected:
     // ---- Facts of a register ----
     void Titulo(const QString &titulo);
     void DescricaoUnica(const QString &coluna);
+    void Maiusculas(const QStringList &menos = {}); // texts are kept in capitals, but for these columns
     // The audit sentences "CADASTROU O SETOR 7 COMERCIAL", "ALTEROU ..." and "EXCLUIU ...", the latter two with the values
     // before the edit. A descricao_auditoria set by the form goes before them.
     void Sentenca(const QString &oQue, const QStringList &colunas);
+    // What no field shows: the columns of a new row, and of each one that is saved. AoInserir(FilialDeTrabalho)
+    void AoInserir(DataSet::Hook preenche);
+    void AoGravar(DataSet::Hook preenche);
     void BotaoPesquisa(Button &botao); // beside "Detalhar"
     void BotaoRegistro(Button &botao); // beside "Excluir"
 
@@ -94,7 +100,8 @@ protected:
     void FormCreate();
 
     // The fields' own checks in the order of the page; the first one that fails says so. The save begins with it.
-    bool Confere();
+    bool Confere() { return Manutencao.accepts(); }
+    bool Repetido(const QString &coluna); // another row of the table has the same value
 
     void FormShow() override;
     void FormActivate() override;
@@ -125,5 +132,9 @@ private:
     Bar *m_barraPesquisa = new Bar(this), *m_barraRegistro = new Bar(this);
     QString m_oQue;
     QStringList m_colunasSentenca;
+    std::optional<QStringList> m_maiusculasMenos;
+    std::vector<DataSet::Hook> m_aoGravar;
     Errors::Handler m_erros;
 };
+
+void FilialDeTrabalho(DataSet &linha); // fills in COD_FILIAL

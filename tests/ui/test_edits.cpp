@@ -1,0 +1,153 @@
+#include "data/memorytable.h"
+#include "ui/choices.h"
+#include "ui/edits.h"
+
+#include <gtest/gtest.h>
+
+#include <QTest>
+
+namespace {
+
+void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(); }
+
+TEST(Mask, TakesCharactersAsTheyCome)
+{
+    const struct
+    {
+        const char *mask, *typed, *shown, *stored;
+    } cases[] = {
+        {"99\\.999\\-999;0", "30130", "30.130", "30130"},
+        {"99\\.999\\-999;0", "30130000", "30.130-000", "30130000"},
+        {"99\\.999\\-999;0", "30.130-000 and more", "30.130-000", "30130000"},
+        {"(99)9999-9999;0", "3133334444", "(31)3333-4444", "3133334444"},
+        {"99\\.999\\.999\\/9999\\-99;0", "12a345b678000195", "12.345.678/0001-95", "12345678000195"},
+        {"LLL-9999;0", "abc1234", "abc-1234", "abc1234"},
+        {"99/99/9999", "31122026", "31/12/2026", "31/12/2026"},
+        {"", "anything", "anything", "anything"},
+    };
+    for (const auto &[mask, typed, shown, stored] : cases) {
+        Edit edit;
+        edit.mask(mask);
+        QTest::keyClicks(&edit, typed);
+        EXPECT_EQ(edit.text(), QString(shown)) << mask;
+        EXPECT_EQ(edit.value().toString(), QString(stored)) << mask;
+    }
+}
+
+TEST(Mask, KeepsTheCursorBehindWhatWasTyped)
+{
+    Edit edit;
+    edit.mask("99\\.999\\-999;0").setValue("30130000");
+    edit.setCursorPosition(2);
+    QTest::keyClick(&edit, Qt::Key_Backspace);
+    QTest::keyClicks(&edit, "19");
+    EXPECT_EQ(edit.text(), "31.913-000");
+    EXPECT_EQ(edit.cursorPosition(), 4); // behind the 9
+}
+
+// One row of every kind of column.
+struct Row : testing::Test
+{
+    MemoryTable table{{.name = "NOME", .type = Column::Type::Text, .size = 10, .letters = Column::Case::Upper},
+                      {.name = "CODIGO", .type = Column::Type::Integer},
+                      {.name = "VALOR", .type = Column::Type::Money, .scale = 2, .displayFormat = "#,0.00"},
+                      {.name = "DATA", .type = Column::Type::Date},
+                      {.name = "ATIVO", .type = Column::Type::Text, .size = 1},
+                      {.name = "TIPO", .type = Column::Type::Text, .size = 10}};
+    Row()
+    {
+        table.open();
+        table.append({{"NOME", "PRIMEIRO"}, {"CODIGO", 1}, {"VALOR", QVariant::fromValue(Money(10))}, {"ATIVO", "T"}, {"TIPO", "C"}});
+        table.append({{"NOME", "SEGUNDO"}, {"CODIGO", 2}, {"TIPO", "ANTIGO"}});
+        table.first();
+    }
+};
+
+TEST_F(Row, AnEditTakesTheFormOfItsColumn)
+{
+    const struct
+    {
+        const char *column, *typed, *shown;
+        QVariant stored;
+    } cases[] = {
+        {"NOME", "joao", "JOAO", "JOAO"},
+        {"NOME", "far too long", "FAR TOO LO", "FAR TOO LO"},
+        {"CODIGO", "1x7", "17", 17},
+        {"VALOR", "1234,5", "1.234,50", QVariant::fromValue(Money::fromCents(123450))},
+        {"VALOR", "", "", {}},
+        {"DATA", "31122026", "31/12/2026", QDate(2026, 12, 31)},
+        {"DATA", "010226", "01/02/2026", QDate(2026, 2, 1)},
+    };
+    for (const auto &[column, typed, shown, stored] : cases) {
+        table.cancel();
+        Edit edit;
+        edit.bind(table, column);
+        edit.selectAll();
+        QTest::keyClick(&edit, Qt::Key_Delete);
+        QTest::keyClicks(&edit, typed);
+        QFocusEvent leaving(QEvent::FocusOut);
+        QCoreApplication::sendEvent(&edit, &leaving);
+        EXPECT_EQ(edit.text(), QString(shown)) << column;
+        EXPECT_EQ(table.value(column), stored) << column << ' ' << typed;
+    }
+}
+
+TEST_F(Row, WhatCannotBeAValueIsNeverWritten)
+{
+    table.edit();
+    table.set("DATA", QDate(2026, 1, 1));
+    DateEdit edit;
+    edit.bind(table, "DATA").setText("31/02/2026");
+    EXPECT_FALSE(edit.problem().isEmpty());
+    EXPECT_EQ(table.date("DATA"), QDate(2026, 1, 1));
+    edit.setText("28/02/2026");
+    EXPECT_TRUE(edit.problem().isEmpty());
+    EXPECT_EQ(table.date("DATA"), QDate(2026, 2, 28));
+}
+
+TEST_F(Row, ControlsFollowTheRowAndTheLock)
+{
+    Edit name;
+    CheckBox active;
+    RadioGroup kind;
+    ComboBox combo;
+    name.bind(table, "NOME");
+    active.bind(table, "ATIVO");
+    kind.choices({{"Cliente", "C"}, {"Fornecedor", "F"}}).bind(table, "TIPO");
+    combo.choices({{"Cliente", "C"}, {"Fornecedor", "F"}}).bind(table, "TIPO");
+    EXPECT_EQ(name.text(), "PRIMEIRO");
+    EXPECT_TRUE(active.isChecked());
+    EXPECT_EQ(kind.index(), 0);
+    EXPECT_EQ(combo.text(), "Cliente");
+
+    table.next();
+    EXPECT_EQ(name.text(), "SEGUNDO");
+    EXPECT_FALSE(active.isChecked());
+    EXPECT_EQ(kind.index(), -1);
+    EXPECT_EQ(combo.text(), "ANTIGO") << "a stored value that is no longer offered";
+    EXPECT_FALSE(table.isEditing()) << "looking changes nothing";
+
+    active.click();
+    kind.button(1)->click();
+    EXPECT_TRUE(table.isEditing());
+    EXPECT_TRUE(table.flag("ATIVO"));
+    EXPECT_EQ(combo.text(), "Fornecedor") << "both show the same column";
+    table.post();
+
+    table.setReadOnly(true);
+    QTest::keyClicks(&name, "X");
+    EXPECT_EQ(name.text(), "SEGUNDO");
+    table.moveBeforeFirst();
+    EXPECT_EQ(name.text(), "");
+}
+
+TEST(Money, HasItsPlaces)
+{
+    MoneyEdit edit;
+    edit.places(4).setMoney(Money::fromParts(123456));
+    EXPECT_EQ(edit.text(), "12,3456");
+    edit.setText("1.500,00");
+    EXPECT_EQ(edit.money(), Money(1500));
+}
+
+} // namespace

@@ -1,0 +1,129 @@
+#include "data/memorytable.h"
+#include "ui/lookup.h"
+
+#include <gtest/gtest.h>
+
+#include <QTest>
+
+namespace {
+
+void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(); }
+
+// Two records, each in a state.
+struct Lookup : testing::Test
+{
+    MemoryTable states{{.name = "COD_UF", .type = Column::Type::Integer}, {.name = "DESCRICAO", .type = Column::Type::Text, .size = 20}};
+    MemoryTable places{{.name = "NOME", .type = Column::Type::Text, .size = 20}, {.name = "COD_UF", .type = Column::Type::Integer}};
+    LookupBox box;
+
+    Lookup()
+    {
+        states.open();
+        states.append({{"COD_UF", 31}, {"DESCRICAO", "MINAS GERAIS"}});
+        states.append({{"COD_UF", 33}, {"DESCRICAO", "RIO DE JANEIRO"}});
+        states.append({{"COD_UF", 43}, {"DESCRICAO", "RIO GRANDE DO SUL"}});
+        states.first();
+        places.open();
+        places.append({{"NOME", "OURO PRETO"}, {"COD_UF", 31}});
+        places.append({{"NOME", "NITEROI"}, {"COD_UF", 33}});
+        places.first();
+    }
+    void bind() { box.lists(states, "DESCRICAO", {}, "COD_UF").bind(places, "COD_UF"); }
+};
+
+TEST_F(Lookup, ShowsWhatTheRecordHolds)
+{
+    bind();
+    EXPECT_EQ(box.text(), "MINAS GERAIS");
+    places.next();
+    EXPECT_EQ(box.text(), "RIO DE JANEIRO");
+    EXPECT_EQ(states.integer("COD_UF"), 33) << "other code reads the list's row";
+    EXPECT_FALSE(places.isEditing());
+    places.insert();
+    EXPECT_TRUE(box.isEmpty());
+    EXPECT_EQ(box.text(), "");
+}
+
+TEST_F(Lookup, MovingTheListWritesTheRecord)
+{
+    bind();
+    places.edit();
+    states.locate("COD_UF", 43);
+    EXPECT_EQ(places.integer("COD_UF"), 43);
+    states.moveBeforeFirst();
+    EXPECT_TRUE(places.isNull("COD_UF"));
+    places.set("COD_UF", 33);
+    EXPECT_EQ(box.text(), "RIO DE JANEIRO");
+    places.set("COD_UF", 99);
+    EXPECT_EQ(box.text(), "") << "a code that the list does not have";
+    EXPECT_EQ(places.integer("COD_UF"), 99) << "stays with the record";
+}
+
+TEST_F(Lookup, AListReadAgainKeepsTheChoice)
+{
+    bind();
+    places.next();
+    places.edit();
+    states.reopen();
+    EXPECT_EQ(box.text(), "RIO DE JANEIRO");
+    EXPECT_EQ(places.integer("COD_UF"), 33);
+}
+
+TEST_F(Lookup, TypingProposesAndLeavingTakes)
+{
+    bind();
+    places.edit();
+    box.selectAll();
+    QTest::keyClicks(&box, "rio g");
+    EXPECT_EQ(box.text(), "rio gRANDE DO SUL");
+    QTest::keyClick(&box, Qt::Key_Backspace); // the proposal
+    EXPECT_EQ(box.text(), "rio g");
+    EXPECT_EQ(places.integer("COD_UF"), 31) << "nothing is chosen before one leaves";
+    QFocusEvent leaving(QEvent::FocusOut);
+    QCoreApplication::sendEvent(&box, &leaving);
+    EXPECT_EQ(box.text(), "RIO GRANDE DO SUL");
+    EXPECT_EQ(places.integer("COD_UF"), 43);
+
+    box.selectAll();
+    QTest::keyClicks(&box, "xyz");
+    QCoreApplication::sendEvent(&box, &leaving);
+    EXPECT_EQ(places.integer("COD_UF"), 43) << "no such state: the choice stays";
+    box.selectAll();
+    QTest::keyClick(&box, Qt::Key_Delete);
+    QCoreApplication::sendEvent(&box, &leaving);
+    EXPECT_TRUE(places.isNull("COD_UF"));
+}
+
+TEST_F(Lookup, AFreeOneMovesItsListAndCanBeClosed)
+{
+    box.lists(states, "DESCRICAO", {}, "COD_UF");
+    states.moveBeforeFirst();
+    EXPECT_EQ(box.text(), "");
+    QTest::keyClick(&box, Qt::Key_Down);
+    QTest::keyClick(&box, Qt::Key_Down);
+    EXPECT_EQ(states.integer("COD_UF"), 33);
+    box.setDropDownVisible(false);
+    QTest::keyClick(&box, Qt::Key_Down);
+    EXPECT_EQ(states.integer("COD_UF"), 33);
+}
+
+TEST_F(Lookup, TheCodeBesideIt)
+{
+    Message::Script said;
+    box.lists(states, "DESCRICAO", {}, "COD_UF");
+    struct Code : CodeEdit
+    {
+        using CodeEdit::leave;
+    } code;
+    code.of(box, "COD_UF", "invalid", "unknown");
+    EXPECT_EQ(code.text(), "31");
+    code.setText("43");
+    code.leave();
+    EXPECT_EQ(box.text(), "RIO GRANDE DO SUL");
+    code.setText("44");
+    code.leave();
+    EXPECT_EQ(said.last(), "unknown");
+    EXPECT_TRUE(box.isEmpty());
+}
+
+} // namespace

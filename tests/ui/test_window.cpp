@@ -1,0 +1,211 @@
+#include "data/memorytable.h"
+#include "ui/controls.h"
+#include "ui/keyboard.h"
+#include "ui/messagebox.h"
+#include "ui/style.h"
+#include "ui/window.h"
+
+#include <gmock/gmock.h>
+
+#include <QTest>
+#include <QTimer>
+#include <QVBoxLayout>
+
+namespace {
+
+void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(); }
+
+struct Sample : Window
+{
+    CONTROLS(Edit, edtNome, edtCidade)
+    CONTROLS(CheckBox, cbxAtivo)
+    CONTROLS(Button, BtGravar, BtCancelar)
+    Page page{this};
+    QList<int> keys;
+
+    Sample()
+    {
+        page.row(edtNome.label("Nome").important(), edtCidade.label("Cidade")).row(cbxAtivo, BtGravar, BtCancelar.cancels());
+        (new QVBoxLayout(this))->addWidget(&page);
+        page.show();
+    }
+    void FormKeyDown(int &key, Qt::KeyboardModifiers) override
+    {
+        keys << key;
+        if (key == 113) key = 0;
+    }
+    void FormKeyPress(QChar &key) override
+    {
+        if (key == u'\r') key = {}, focusNext();
+    }
+};
+
+struct Shown : testing::Test
+{
+    Message::Script said;
+    Sample form;
+    Shown()
+    {
+        form.show();
+        form.activateWindow();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&form));
+        form.edtNome.setFocus();
+    }
+};
+
+TEST_F(Shown, HearsOfKeysFirstAndOnce)
+{
+    QStringList heard;
+    form.edtNome.onKey([&](int &key) { heard << QString::number(key); });
+    QTest::keyClick(&form.edtNome, Qt::Key_F2); // consumed
+    QTest::keyClick(&form.edtNome, Qt::Key_F3); // goes on to the field, which leaves it to its parents
+    QTest::keyClick(&form.edtNome, Qt::Key_1, Qt::KeypadModifier);
+    EXPECT_THAT(form.keys, testing::ElementsAre(113, 114, 97));
+    EXPECT_THAT(heard, testing::ElementsAre("114", "97"));
+}
+
+TEST_F(Shown, EnterGoesOnAndPressesButtons)
+{
+    int pressed = 0;
+    form.BtGravar.onClick([&] { ++pressed; });
+    QTest::keyClick(&form.edtNome, Qt::Key_Return);
+    EXPECT_EQ(form.focusWidget(), &form.edtCidade);
+    form.BtGravar.setFocus();
+    QTest::keyClick(&form.BtGravar, Qt::Key_Return);
+    EXPECT_EQ(pressed, 1);
+    EXPECT_TRUE(form.isVisible());
+}
+
+TEST_F(Shown, LeavingAFieldChecksItUnlessOneCancels)
+{
+    int left = 0;
+    form.edtNome.check([](const QString &text) { return text != u"errado"; }, "Nome errado").onExit([&] { ++left; });
+    const auto go = [](QWidget &widget) {
+        widget.setFocus();
+        QCoreApplication::processEvents();
+    };
+    form.edtNome.setText("errado");
+    go(form.BtCancelar);
+    EXPECT_TRUE(said.texts().isEmpty());
+    go(form.edtNome);
+    go(form.edtCidade);
+    EXPECT_EQ(said.last(), "Nome errado");
+    EXPECT_EQ(form.focusWidget(), &form.edtNome) << "the cursor is back";
+    EXPECT_EQ(left, 0);
+    form.edtNome.setText("certo");
+    go(form.edtCidade);
+    EXPECT_EQ(left, 1);
+}
+
+TEST_F(Shown, TheFieldWithTheCursorHasItsColour)
+{
+    const auto colour = [](QWidget &widget) {
+        const QImage image = widget.grab().toImage();
+        return image.pixelColor(image.width() / 2, 4);
+    };
+    EXPECT_EQ(colour(form.edtNome), QColor(0x86F09E));
+    EXPECT_EQ(colour(form.edtCidade), QColor(Qt::white));
+    form.edtCidade.setFocus();
+    EXPECT_EQ(colour(form.edtCidade), QColor(0xAEE4FF));
+    EXPECT_EQ(colour(form.edtNome), QColor(Qt::white));
+}
+
+TEST_F(Shown, AltF4ClosesNothing)
+{
+    Keyboard::refuseAltF4();
+    QTest::keyClick(&form.edtNome, Qt::Key_F4, Qt::AltModifier);
+    EXPECT_EQ(said.last(), QString::fromUtf8("Ops. Alt + F4 não é permitido nesta tela\r\n\r\n              ¯\\(°_o)/¯  "));
+    EXPECT_TRUE(form.isVisible());
+}
+
+TEST_F(Shown, ALabelIsHiddenWithItsField)
+{
+    const auto labels = [&] {
+        QStringList seen;
+        for (QLabel *label : form.findChildren<QLabel *>())
+            if (label->isVisible()) seen << label->text();
+        return seen;
+    };
+    EXPECT_THAT(labels(), testing::UnorderedElementsAre("Nome", "Cidade"));
+    form.edtCidade.hide();
+    EXPECT_THAT(labels(), testing::ElementsAre("Nome"));
+}
+
+TEST(Window, WorksUnseenAndTellsErrors)
+{
+    Message::Script said;
+    Sample form;
+    form.BtGravar.onClick([&] {
+        if (form.edtNome.isEmpty()) form.edtNome.refuse("Informe o nome");
+        else throw std::runtime_error("disco cheio");
+    });
+    form.BtGravar.click();
+    form.edtNome.setText("X");
+    form.BtGravar.click();
+    EXPECT_THAT(said.texts(), testing::ElementsAre("Informe o nome", "disco cheio"));
+    EXPECT_EQ(form.focusWidget(), &form.edtNome);
+}
+
+TEST(Window, APageMayGoBeforeItsFields)
+{
+    Edit edit;
+    {
+        Window window;
+        Page page(&window), inner(&window);
+        Pages pages(&window);
+        pages.page(inner.row(edit));
+        page.row(pages);
+    }
+    EXPECT_EQ(edit.parent(), nullptr);
+}
+
+TEST(ModalScript, StandsInForTheUser)
+{
+    ModalScript user;
+    user.then<Sample>([](Sample &form) {
+        form.edtNome.setText("ANA");
+        form.accept();
+    });
+    Sample first, second;
+    EXPECT_EQ(first.exec(), QDialog::Accepted);
+    EXPECT_EQ(first.edtNome.text(), "ANA");
+    EXPECT_EQ(second.exec(), QDialog::Rejected) << "nobody said what to do";
+    EXPECT_THAT(user.opened(), testing::ElementsAre("Sample", "Sample"));
+}
+
+TEST(MessageBox, AsksInPortuguese)
+{
+    const auto press = [](Qt::Key key, QStringList *captions = nullptr) {
+        QTimer::singleShot(0, [=] {
+            QWidget *box = QApplication::activeModalWidget();
+            ASSERT_TRUE(box);
+            for (QPushButton *button : box->findChildren<QPushButton *>())
+                if (captions) *captions << button->text().remove(u'&');
+            QTest::keyClick(box, key);
+        });
+    };
+    MessageBox::install();
+    QStringList captions;
+    press(Qt::Key_Return, &captions);
+    EXPECT_TRUE(Message::confirm("Deseja gravar?"));
+    EXPECT_THAT(captions, testing::ElementsAre("Sim", QString::fromUtf8("Não")));
+    press(Qt::Key_Return);
+    EXPECT_FALSE(Message::confirm("Deseja gravar?", Message::Answer::No));
+    press(Qt::Key_Escape);
+    EXPECT_FALSE(Message::confirm("Deseja gravar?")) << "Escape is never a yes";
+}
+
+TEST(Style, ReadsStoredColours)
+{
+    const struct
+    {
+        const char *text;
+        QColor color;
+    } cases[] = {{"clRed", Qt::red}, {"$000000FF", Qt::red}, {"$00FF8000", QColor(0, 128, 255)}, {"", {}}, {"bonito", {}}};
+    for (const auto &[text, color] : cases) {
+        EXPECT_EQ(Style::colorFromText(text), color) << text;
+        EXPECT_EQ(Style::colorFromText(Style::colorToText(color)), color) << text;
+    }
+}
+
+} // namespace
