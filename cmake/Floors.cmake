@@ -22,9 +22,10 @@ endfunction()
 # link_whole(TARGET LIBRARY...): with everything that is in them. Windows register themselves when the program starts
 # (app/FormRegistry.h); nothing else refers to them, and the linker would leave them out.
 function(link_whole target)
-  list(JOIN ARGN "," libraries)
-  target_link_libraries(${target} PRIVATE "$<LINK_LIBRARY:WHOLE_ARCHIVE,${libraries}>")
-  set_property(TARGET ${target} PROPERTY LINK_LIBRARY_OVERRIDE "WHOLE_ARCHIVE,${libraries}")
+  foreach(library ${ARGN})
+    target_sources(${target} PRIVATE $<TARGET_OBJECTS:${library}>)
+    target_link_libraries(${target} PRIVATE ${library})
+  endforeach()
 endfunction()
 
 # floor_tests(NAME [DATABASES] [LINKS ...]): test_NAME, from every source in tests/NAME, run as one test without a screen.
@@ -40,6 +41,7 @@ function(floor_tests name)
   get_property(business GLOBAL PROPERTY BUSINESS_FLOORS)
   if(name IN_LIST business)
     link_whole(test_${name} ${business})
+    target_sources(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests/ui/main.cpp)
   endif()
   if(arg_DATABASES)
     add_dependencies(test_${name} databases)

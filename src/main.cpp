@@ -5,6 +5,8 @@
 
 #include <QLocale>
 
+#include <csignal>
+
 int main(int argc, char **argv)
 {
     QLocale::setDefault(QLocale(QLocale::Portuguese, QLocale::Brazil));
@@ -14,6 +16,8 @@ int main(int argc, char **argv)
 
     TDados data;
     if (!data.DataModuleCreate()) return 0;
+    // The embedded database takes these signals over and closes only itself: without it the program has to end too.
+    for (int signal : {SIGTERM, SIGINT}) std::signal(signal, SIG_DFL);
     TfrmPrincipal window;
     return window.StartLogin() ? Application::exec() : 0;
 }

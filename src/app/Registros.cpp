@@ -4,6 +4,8 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 
+#include <QSet>
+
 #include <utility>
 
 namespace {
@@ -111,6 +113,15 @@ void Registros::GravaDetalhe(qint64 codigo, const Alteracao &alteracao, const QS
 void Registros::ApagaAuditoria(qint64 codigo)
 {
     if (codigo) Dados->IB_ConexaoAuxiliar.execute("delete from AUDITORIA where COD_AUDITORIA = :codigo", {{"codigo", codigo}});
+}
+
+bool Registros::ColunaSecreta(const QString &tabela, const QString &coluna)
+{
+    static const QSet<QString> secret{"CONFIGURACAO.EMAIL_SENHA",           "CONFIGURACAO.EMAIL_SUPORTE_SENHA",
+                                      "CONFIGURACAO.ATUALIZACAO_PASS",      "CONFIGURACAO.TOKEN_CONSULTA_RECEITA",
+                                      "PARAMETROS_CTRC.EMAIL_CTE_SENHA",    "PARAMETROS_CTRC.EMAIL_NFE_CLI_SENHA",
+                                      "CONFIG_IMPORTACAO_EXPORTACAO.FTP_SENHA", "USUARIO.SENHA"};
+    return secret.contains(tabela.toUpper() + u'.' + coluna.toUpper());
 }
 
 void Registros::GravaErro(const QString &componente, const QString &formulario, const QString &mensagem, DataState estado)

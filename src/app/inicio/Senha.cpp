@@ -63,24 +63,27 @@ void TfrmSenha::monta()
 
     lblFrase.setWordWrap(true);
     lblFrase.setStyleSheet("color: teal");
-    Page *fields = new Page(this, "campos");
-    if (m_primeiroAcesso) fields->row(edtNome);
+    auto *fields = new Page;
+    fields->row(lblTitulo);
+    if (m_primeiroAcesso) fields->row(lblExplicacao).row(edtNome);
     fields->row(edtUsuario).row(edtSenha);
     if (m_primeiroAcesso) fields->row(edtConfirmacao);
-    for (Edit *edit : {&edtNome, &edtConfirmacao}) edit->setVisible(m_primeiroAcesso);
-    lblExplicacao.setVisible(m_primeiroAcesso);
 
     auto *buttons = new QHBoxLayout;
+    buttons->setContentsMargins(0, 16, 0, 16);
+    buttons->setSpacing(8);
     buttons->addStretch();
-    buttons->addWidget(&btnSair);
-    buttons->addWidget(&btnLogar);
+    for (Button *button : {&btnSair, &btnLogar}) {
+        buttons->addWidget(button);
+        button->show();
+    }
     auto *form = new QVBoxLayout;
-    form->setContentsMargins(36, 32, 36, 24);
-    form->setSpacing(12);
-    for (QWidget *widget : std::initializer_list<QWidget *>{&lblTitulo, &lblExplicacao, fields}) form->addWidget(widget);
+    form->setContentsMargins(28, 24, 28, 24);
+    form->addWidget(fields);
     form->addLayout(buttons);
     form->addStretch();
     form->addWidget(&lblFrase);
+    lblFrase.show();
 
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);

@@ -20,7 +20,6 @@ BotaoFaixa::BotaoFaixa(const QString &nome, const QString &titulo, const QString
     setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
     setAutoRaise(true);
     setFocusPolicy(Qt::NoFocus);
-    setMinimumWidth(76);
     setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Expanding);
 }
 

@@ -9,6 +9,7 @@ class BotaoFaixa : public QToolButton
 {
 public:
     BotaoFaixa(const QString &nome, const QString &titulo, const QString &dica, const QString &icone);
+    QSize sizeHint() const override { return QToolButton::sizeHint().expandedTo({76, 0}); }
 };
 
 class QHBoxLayout;

@@ -25,6 +25,7 @@
 #include <QFileDialog>
 #include <QKeyEvent>
 #include <QLocale>
+#include <QScreen>
 #include <QMenuBar>
 #include <QStandardPaths>
 #include <QStatusBar>
@@ -114,7 +115,7 @@ void TfrmPrincipal::montaFaixa()
     m_faixa->grupo("Rotinas do Sistema");
     opens("btnIntegracaDados", "Sincronização", "Sincronizar os dados entre as filiais", "sincronizar",
           "TfrmImportacaoExportacao");
-    does("btnBackup", "Backup", "Cópia de segurança das informações cadastradas", "salvar", [this] { RealizaBackup(); });
+    does("btnBackup", "Backup", "Cópia de segurança das informações cadastradas", "backup", [this] { RealizaBackup(); });
     does("btnSuporteRemoto", "Suporte Remoto", "Suporte Remoto", "ajuda", openRemoteSupport);
     m_faixa->grupo("Outros");
     does("btnLogoff", "Logoff", "Trocar de Usuário", "usuario", [this] { TrocaUsuario(); });
@@ -151,11 +152,13 @@ void TfrmPrincipal::montaCentro()
     lblDataComemorativa.hint("Você Sabia? ()-_-()").setWordWrap(true);
 
     auto *centre = new QWidget;
+    centre->setObjectName("centro");
+    centre->setStyleSheet(QStringLiteral("#centro { background: %1 }").arg(Style::stripe.name()));
     auto *layout = new QVBoxLayout(centre);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(10);
     layout->addWidget(m_faixa);
-    layout->addWidget(&mmoAvisoBkp);
+    layout->addWidget(&mmoAvisoBkp, 0, Qt::AlignCenter);
     layout->addWidget(&lblMensagem);
     layout->addStretch(2);
     for (Label *label : {&lblUsuario, &lblDataComemorativa}) {
@@ -165,9 +168,13 @@ void TfrmPrincipal::montaCentro()
     layout->addStretch(3);
     lblMensagem.large().setAlignment(Qt::AlignCenter);
     setCentralWidget(centre);
+    for (Label *label : {&lblMensagem, &lblUsuario, &lblDataComemorativa, &lblFilial, &lblMatriz}) label->show();
 
     lblFilial.bind(Dados->qrFilial, "APELIDO").hint("Duplo clique para alterar a filial");
     lblFilial.installEventFilter(this);
+    statusBar()->setStyleSheet(QStringLiteral("QStatusBar { background: %1; border-top: 1px solid %2; padding: 2px 8px }"
+                                              "QStatusBar::item { border: none }")
+                                   .arg(Style::band.name(), Style::line.name()));
     statusBar()->addWidget(new QLabel("Filial: "));
     statusBar()->addWidget(&lblFilial);
     statusBar()->addWidget(&lblMatriz, 1);
@@ -203,6 +210,7 @@ bool TfrmPrincipal::StartLogin()
     hide();
     if (TfrmSenha().exec() != QDialog::Accepted) return false;
     aplicaDireitos();
+    setGeometry(screen()->availableGeometry());
     showMaximized();
     return true;
 }
