@@ -74,6 +74,7 @@ void Connection::Private::attach()
     attachment = Handle(provider->attachDatabase(&status, place.toUtf8().constData(),
                                                  parameters->getBufferLength(&status), parameters->getBuffer(&status)));
     ++session;
+    failure.reset();
 }
 
 void Connection::Private::detach()
@@ -93,7 +94,6 @@ IAttachment *Connection::Private::attached()
     if (connection.isOpen()) return attachment.get();
     // An unreachable server is waited for once, not for every dataset of a window.
     if (failure && failedFor.elapsed() < 3000) throw *failure;
-    failure.reset();
     try {
         connection.open();
     } catch (const DatabaseError &error) {
@@ -140,6 +140,7 @@ std::shared_ptr<PreparedStatement> Connection::Private::prepare(const QString &s
         statement->input.read(statement->handle->getInputMetadata(&status));
         statement->output.read(statement->handle->getOutputMetadata(&status));
     });
+    for (qsizetype i = 0; i < text.names.size(); ++i) statement->input.columns[size_t(i)].name = text.names[i];
     kept.push_front(statement);
     if (kept.size() > 200) kept.pop_back();
     return statement;
@@ -181,34 +182,33 @@ quint64 Connection::Private::writeBlob(ITransaction *transaction, const QByteArr
 
 // ---- Single statements -------------------------------------------------------------------------------------------
 
+// Standing on the first row; nothing when there is none.
+std::optional<Statement> Connection::Private::firstRow(const QString &sql, const QVariantMap &values)
+{
+    Statement statement(connection, sql);
+    statement.bind(values);
+    if (!statement.isSelect()) {
+        statement.execute(); // RETURNING and procedures give one
+        return statement;
+    }
+    statement.open();
+    return statement.fetch() ? std::optional(std::move(statement)) : std::nullopt;
+}
+
 QVariantMap Connection::row(const QString &sql, const QVariantMap &values)
 {
-    Statement statement(*this, sql);
-    statement.bind(values);
-    if (statement.isSelect()) {
-        statement.open();
-        if (!statement.fetch()) return {};
-    } else {
-        statement.execute();
-    }
-    const std::vector<QVariant> row = statement.row();
     QVariantMap result;
-    for (size_t i = row.size(); i-- > 0;) result[statement.columns()[i].name] = row[i]; // of two alike the first counts
+    if (const std::optional<Statement> statement = d->firstRow(sql, values)) {
+        const std::vector<QVariant> row = statement->row();
+        for (size_t i = row.size(); i-- > 0;) result[statement->columns()[i].name] = row[i]; // the first of two alike
+    }
     return result;
 }
 
 QVariant Connection::value(const QString &sql, const QVariantMap &values)
 {
-    Statement statement(*this, sql);
-    statement.bind(values);
-    if (statement.isSelect()) {
-        statement.open();
-        if (!statement.fetch()) return {};
-    } else {
-        statement.execute();
-    }
-    const std::vector<QVariant> row = statement.row();
-    return row.empty() ? QVariant() : row.front();
+    const std::optional<Statement> statement = d->firstRow(sql, values);
+    return statement && !statement->columns().empty() ? statement->row().front() : QVariant();
 }
 
 qint64 Connection::execute(const QString &sql, const QVariantMap &values)
@@ -271,8 +271,7 @@ ITransaction *Transaction::Private::current()
     if (undone)
         throw DatabaseError(
             DatabaseError::ConnectionLost,
-            QStringLiteral(
-                "A conexão com o banco de dados caiu e as gravações ainda não confirmadas foram desfeitas."));
+            QStringLiteral("A conexão com o banco de dados caiu e o que não estava confirmado foi desfeito."));
     return held.get();
 }
 

@@ -103,6 +103,7 @@ struct Connection::Private
     void attach();
     void detach();
     std::shared_ptr<PreparedStatement> prepare(const QString &sql);
+    std::optional<Statement> firstRow(const QString &sql, const QVariantMap &values);
     QByteArray readBlob(quint64 id);
     quint64 writeBlob(Firebird::ITransaction *transaction, const QByteArray &bytes);
 

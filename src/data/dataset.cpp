@@ -25,10 +25,12 @@ void adoptLooks(Column &column, const Column &given)
     column.searchable = given.searchable;
 }
 
-template <typename Columns> auto named(Columns &columns, QStringView name)
+template <typename Columns>
+auto named(Columns &columns, QStringView name)
 {
-    return std::find_if(columns.begin(), columns.end(),
-                        [&](const Column &column) { return name.compare(column.name, Qt::CaseInsensitive) == 0; });
+    return std::find_if(columns.begin(), columns.end(), [&](const Column &column) {
+        return column.name.size() == name.size() && name.compare(column.name, Qt::CaseInsensitive) == 0;
+    });
 }
 
 } // namespace

@@ -162,7 +162,7 @@ bool Query::isEditable() const { return d->isEditable(); }
 const QStringList &Query::writtenColumns() const
 {
     if (d->written.isEmpty() && d->editable) {
-        d->describe();
+        if (!isActive()) d->describe();
         const QString table = d->mainTable().name;
         for (size_t i = 0; i < storedColumns(); ++i)
             if (d->origins[i].table == table) d->written << d->origins[i].column;

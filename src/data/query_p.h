@@ -50,6 +50,7 @@ struct Query::Private
     bool refreshPlanned = false;
     QSet<QByteArray> added{}; // rows put in here that the cursor may still bring
     QCache<quint64, QVariant> blobs{50};
+    Values whole{}; // the last row asked for, with its blobs
 
     // ---- The early post ----
     bool retaining = false, retained = false, retainedInHeld = false;
@@ -67,7 +68,7 @@ struct Query::Private
     void describe();
     void findIdentity();
     std::optional<Sql> searched(const QueryText &text) const;
-    QString conditionName(const QString &column) const;
+    QString conditionName(const QueryText &sql, const QString &column) const;
     Statement run(const BoundSql &sql) const;
     void read();
     void readAgain();

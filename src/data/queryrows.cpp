@@ -68,17 +68,17 @@ void Query::Private::findIdentity()
     }
 }
 
-QString Query::Private::conditionName(const QString &column) const
+QString Query::Private::conditionName(const QueryText &sql, const QString &column) const
 {
     const int index = query.columnIndex(column);
-    return text.expression(column,
-                           index >= 0 && size_t(index) < origins.size() ? origins[size_t(index)].table : QString());
+    return sql.expression(column,
+                          index >= 0 && size_t(index) < origins.size() ? origins[size_t(index)].table : QString());
 }
 
 std::optional<Sql> Query::Private::searched(const QueryText &from) const
 {
     if (search.text.isEmpty() || search.expression.isEmpty()) return Sql{};
-    const QString expression = conditionName(SqlText::list(search.expression).first());
+    const QString expression = conditionName(from, SqlText::list(search.expression).first());
     QueryText probe = from;
     probe.select.columns = expression;
     probe.select.limit.clear();
@@ -358,7 +358,7 @@ std::optional<BoundSql> Query::Private::matching(const RowMatch &match, bool sta
         if (column.isBlob() || (startsWith && column.type != Column::Type::Text)) return std::nullopt;
         const QString name = QStringLiteral("valor%1").arg(conditions.size());
         const char *comparison = value.isNull() ? " is null" : startsWith ? " starting with :" : " = :";
-        conditions << conditionName(column.name) + QLatin1String(comparison) + (value.isNull() ? QString() : name);
+        conditions << conditionName(shown, column.name) + QLatin1String(comparison) + (value.isNull() ? QString() : name);
         sql.values[name] = value;
         columns.insert(int(index));
     }
@@ -409,10 +409,9 @@ QVariant Query::storedValue(int row, size_t column) const
 
 const DataSet::Values &Query::rowValues(int row) const
 {
-    static thread_local Values whole;
-    whole.resize(d->width());
-    for (size_t i = 0; i < whole.size(); ++i) whole[i] = storedValue(row, i);
-    return whole;
+    d->whole.resize(d->width());
+    for (size_t i = 0; i < d->width(); ++i) d->whole[i] = storedValue(row, i);
+    return d->whole;
 }
 
 void Query::replaceRow(int row, Values values)

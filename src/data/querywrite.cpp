@@ -1,6 +1,6 @@
 #include "data/query_p.h"
 
-#include <algorithm>
+#include <QScopeGuard>
 
 namespace {
 
@@ -185,21 +185,16 @@ void Query::postRetaining()
     if (!isEditing()) return;
     const DataState kind = m_state;
     d->retaining = true;
-    try {
-        write(kind, [&] { kind == DataState::Insert ? writeInsert() : writeUpdate(); });
-    } catch (...) {
-        d->retaining = false;
-        throw;
-    }
+    const auto done = qScopeGuard([this] { d->retaining = false; });
+    write(kind, [&] { kind == DataState::Insert ? writeInsert() : writeUpdate(); });
     if (kind == DataState::Insert) {
         d->retained = true;
         d->retainedInHeld = d->connection->transaction().inTransaction();
         d->sent = m_edited;
     }
     replaceRow(m_row, m_edited);
-    for (const Hook &hook : afterWrite) hook(*this);
-    d->retaining = false;
     emit valueChanged({});
+    for (const Hook &hook : afterWrite) hook(*this);
 }
 
 bool Query::isRetaining() const { return d->retaining; }

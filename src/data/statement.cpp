@@ -126,7 +126,6 @@ bool Statement::isSelect() const
 const std::vector<Column> &Statement::columns() const { return d->prepared->output.columns; }
 const std::vector<Statement::Origin> &Statement::origins() const { return d->prepared->output.origins; }
 const QStringList &Statement::parameters() const { return d->prepared->parameters; }
-const std::vector<Column> &Statement::parameterTypes() const { return d->prepared->input.columns; }
 void Statement::bind(size_t place, const QVariant &value) { d->values[place] = value; }
 
 void Statement::bind(const QVariantMap &values)
@@ -205,6 +204,7 @@ qint64 Statement::execute()
 {
     if (isSelect()) {
         open();
+        while (fetch()) {} // it may lock its rows, or call a procedure that writes
         return 0;
     }
     const PreparedStatement &prepared = *d->prepared;

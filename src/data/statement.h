@@ -27,7 +27,6 @@ public:
 
     // One for each place in the text, in order; a name may come twice. What is not bound is null.
     const QStringList &parameters() const;
-    const std::vector<Column> &parameterTypes() const;
     void bind(size_t place, const QVariant &value);
     void bind(const QVariantMap &values); // by name, whatever the letter case
 

@@ -196,6 +196,13 @@ TEST(Connection, RefusesWhatTheDatabaseCannotHold)
         EXPECT_THAT(error.what(), testing::HasSubstr("📦"));
     }
     EXPECT_THROW(database.execute("insert into SETOR (COD_SETOR) values (:c)", {{"c", 2147483648LL}}), DatabaseError);
+    try {
+        database.execute("update SETOR set DESCRICAO = 'x' where COD_SETOR = :setor", {{"setor", "doze"}});
+        ADD_FAILURE();
+    } catch (const DatabaseError &error) {
+        EXPECT_EQ(error.code(), DatabaseError::ConversionError);
+        EXPECT_THAT(error.what(), testing::HasSubstr("SETOR"));
+    }
     EXPECT_THROW(store(QByteArray(5000, 'x').constData()), DatabaseError);
     EXPECT_EQ(database.value("select count(*) from SETOR"), 0);
 }

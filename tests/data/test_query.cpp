@@ -148,16 +148,18 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
 TEST_F(People, SearchingDoesNotReadTheWholeTable)
 {
     const qint64 connection = database.value("select current_connection from rdb$database").toLongLong();
-    const auto readInOrder = [&] {
+    const auto rowsRead = [&] {
         TransactionGuard now(other);
-        return other.value("select MON$RECORD_SEQ_READS from MON$ATTACHMENTS natural join MON$RECORD_STATS "
+        return other.value("select MON$RECORD_SEQ_READS + MON$RECORD_IDX_READS from MON$ATTACHMENTS natural join MON$RECORD_STATS "
                            "where MON$ATTACHMENT_ID = :id", {{"id", connection}}).toLongLong();
     };
     query.open();
-    const qint64 before = readInOrder();
+    const qint64 before = rowsRead();
     EXPECT_EQ(codesFor("NOME", "pessoa 99", Query::Search::StartsWith).size(), 11u);
     EXPECT_EQ(codesFor("CODIGO", "99", Query::Search::StartsWith).size(), 11u);
-    EXPECT_LT(readInOrder() - before, 200);
+    EXPECT_LT(rowsRead() - before, 200);
+    codesFor("NOME", "99", Query::Search::Contains); // for comparison
+    EXPECT_GT(rowsRead() - before, 1000);
 }
 
 TEST_F(People, LocateAsksTheServerForWhatIsFarDown)
