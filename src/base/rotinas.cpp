@@ -18,9 +18,11 @@ int digitAt(const QString &text, int index) { return text[index].unicode() - u'0
 
 QString SoNumeros(QStringView texto)
 {
-    QString digitos;
+    QString digitos(texto.size(), Qt::Uninitialized);
+    QChar *fim = digitos.data();
     for (QChar c : texto)
-        if (c >= u'0' && c <= u'9') digitos += c;
+        if (c >= u'0' && c <= u'9') *fim++ = c;
+    digitos.truncate(fim - digitos.constData());
     return digitos;
 }
 

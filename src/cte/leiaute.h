@@ -5,7 +5,6 @@
 #include "cte/modelo.h"
 #include "dfe/leiaute.h"
 
-#include <cstdio>
 #include <initializer_list>
 
 namespace cte {
@@ -101,10 +100,15 @@ private:
 class Id
 {
 public:
-    explicit Id(int numero, int largura = 3) { std::snprintf(m_texto, sizeof m_texto, "#%0*d", largura, numero); }
-    operator QAnyStringView() const { return QLatin1StringView(m_texto); }
+    explicit Id(int numero, int largura = 3)
+    {
+        for (; numero > 0 || largura > 0; numero /= 10, --largura) m_texto[--m_inicio] = char('0' + numero % 10);
+        m_texto[--m_inicio] = '#';
+    }
+    operator QAnyStringView() const { return QLatin1StringView(m_texto + m_inicio, int(sizeof m_texto) - m_inicio); }
 
 private:
+    int m_inicio = 16;
     char m_texto[16];
 };
 

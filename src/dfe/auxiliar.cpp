@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <ctime>
 
 // ---- States -------------------------------------------------------------------------------------------------------
 
@@ -33,18 +34,6 @@ constexpr std::array<bool, 128> simples = [] {
 constexpr char semAcento[] = "AAAAAAACEEEEIIIIDNOOOOOx0UUUUYbBaaaaaaaceeeeiiiionooooo/0uuuuyby";
 static_assert(sizeof semAcento == 64 + 1);
 
-// Most texts need no change at all.
-bool jaLimpo(QStringView texto)
-{
-    char16_t anterior = u' '; // so that a blank at the beginning counts as one too many
-    for (const QChar caractere : texto) {
-        const char16_t c = caractere.unicode();
-        if (c >= 127 || !simples[c] || (c == u' ' && anterior == u' ')) return false;
-        anterior = c;
-    }
-    return anterior != u' ' || texto.isEmpty();
-}
-
 void acrescentarEscapado(QString &destino, char16_t c)
 {
     switch (c) {
@@ -59,10 +48,21 @@ void acrescentarEscapado(QString &destino, char16_t c)
 
 } // namespace
 
+bool TextoLimpoParaXML(QStringView texto)
+{
+    char16_t anterior = u' '; // so that a blank at the beginning counts as one too many
+    for (const QChar caractere : texto) {
+        const char16_t c = caractere.unicode();
+        if (c >= 127 || !simples[c] || (c == u' ' && anterior == u' ')) return false;
+        anterior = c;
+    }
+    return anterior != u' ' || texto.isEmpty();
+}
+
 void AcrescentarTextoXML(QString &destino, QStringView texto, bool retirarEspacos, bool retirarAcentos,
                          bool substituirQuebras, QStringView quebraLinha)
 {
-    if (jaLimpo(texto)) {
+    if (TextoLimpoParaXML(texto)) {
         destino += texto;
         return;
     }
@@ -167,10 +167,11 @@ QString NumeroDocumentoFormatado(const QString &numero)
 
 bool TagNaLista(QStringView tag, QStringView lista)
 {
-    for (qsizetype de = lista.indexOf(u'|'), ate; de >= 0; de = ate) {
-        ate = lista.indexOf(u'|', de + 1);
-        if (ate < 0) return false;
-        if (ate > de + 1 && tag.startsWith(lista.sliced(de + 1, ate - de - 1))) return true;
+    for (const QChar *c = lista.begin(), *fim = lista.end(); c < fim;) {
+        const QChar *daTag = tag.begin(), *entrada = ++c; // behind the bar
+        while (c < fim && *c != u'|' && daTag < tag.end() && *c == *daTag) ++c, ++daTag;
+        if (c < fim && *c == u'|' && c > entrada) return true;
+        while (c < fim && *c != u'|') ++c;
     }
     return false;
 }
@@ -219,11 +220,19 @@ TTimeZoneConf &ConfFusoHorario()
     return conf;
 }
 
+// Asked for with every date that is written, and slow to find out: once a minute will do.
 QString FusoHorarioDoSistema()
 {
-    const int minutos = Clock::now().offsetFromUtc() / 60;
-    return QChar(minutos < 0 ? u'-' : u'+') + InteiroComZeros(std::abs(minutos) / 60, 2) + u':' +
-           InteiroComZeros(std::abs(minutos) % 60, 2);
+    thread_local std::time_t minuto = -1;
+    thread_local QString fuso;
+    const std::time_t agora = std::time(nullptr) / 60;
+    if (agora != minuto) {
+        const int minutos = QDateTime::currentDateTime().offsetFromUtc() / 60;
+        fuso = QChar(minutos < 0 ? u'-' : u'+') + InteiroComZeros(std::abs(minutos) / 60, 2) + u':' +
+               InteiroComZeros(std::abs(minutos) % 60, 2);
+        minuto = agora;
+    }
+    return fuso;
 }
 
 namespace {
@@ -271,7 +280,20 @@ QString FusoHorarioDaUF(const QString &uf, const QDateTime &momento)
     return QStringLiteral("-0%1:00").arg(horas);
 }
 
-QString DataHoraParaTextoXML(const QDateTime &momento) { return momento.toString(u"yyyy-MM-dd'T'HH:mm:ss"); }
+QString DataHoraParaTextoXML(const QDateTime &momento)
+{
+    const QDate data = momento.date();
+    const QTime hora = momento.time();
+    const int partes[] = {data.year() / 100, data.year() % 100, data.month(), data.day(),
+                          hora.hour(),       hora.minute(),     hora.second()};
+    QString texto = QStringLiteral("0000-00-00T00:00:00");
+    constexpr int onde[] = {0, 2, 5, 8, 11, 14, 17};
+    for (int i = 0; i < 7; ++i) {
+        texto[onde[i]] = QChar(u'0' + partes[i] / 10);
+        texto[onde[i] + 1] = QChar(u'0' + partes[i] % 10);
+    }
+    return texto;
+}
 
 // ---- Checks -------------------------------------------------------------------------------------------------------
 

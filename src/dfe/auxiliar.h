@@ -18,6 +18,7 @@ bool SiglaUFValida(const QString &sigla); // "EX", abroad, included
 // without accents and runs of blanks; a line break becomes `quebraLinha`. Characters outside Windows-1252 become "?".
 void AcrescentarTextoXML(QString &destino, QStringView texto, bool retirarEspacos = true, bool retirarAcentos = true,
                          bool substituirQuebras = true, QStringView quebraLinha = {});
+bool TextoLimpoParaXML(QStringView texto); // whether it stands there as it is, as most texts do
 QString LimparTextoParaXML(bool RetirarEspacos, QStringView texto, bool RetirarAcentos = true,
                            bool SubstituirQuebrasLinha = true, QStringView QuebraLinha = {});
 QString DecodificarTextoXML(QStringView texto);

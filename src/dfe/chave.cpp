@@ -15,8 +15,26 @@ namespace {
 QString campo(const QString &digitos, int largura) { return digitos.rightJustified(largura, u'0', true); }
 QString campo(int numero, int largura) { return campo(QString::number(numero), largura); }
 
-// Positions count from 1; too short a key reads as 0.
-int parte(const QString &chave, int posicao, int largura) { return SoNumeros(chave).mid(posicao - 1, largura).toInt(); }
+// The parts of a key that is digits only. Positions count from 1; too short a key reads as 0.
+int parte(QStringView digitos, int posicao, int largura) { return digitos.mid(posicao - 1, largura).toInt(); }
+int modelo(QStringView digitos) { return parte(digitos, 21, 2); }
+
+// Models 59 and 66 are laid out in their own way after the model.
+int serie(QStringView digitos) { return parte(digitos, 23, modelo(digitos) == 59 ? 9 : 3); }
+int tipoEmissao(QStringView digitos) { return modelo(digitos) == 59 ? 0 : parte(digitos, 35, 1); }
+
+// A person's number fills the issuer's 14 digits from the right. Whether it is one, only the series or the kind of
+// issue tells.
+QStringView emitente(QStringView digitos)
+{
+    const int tipo = modelo(digitos);
+    const auto entre = [&](int de, int ate) { return serie(digitos) >= de && serie(digitos) <= ate; };
+    const bool avulsa = tipoEmissao(digitos) == 3;
+    const bool pessoa = tipo == 55 || tipo == 65 ? (avulsa ? parte(digitos, 30, 1) == 2 : entre(910, 969))
+                        : tipo == 57             ? avulsa
+                                                 : tipo == 58 && entre(920, 969);
+    return digitos.mid(pessoa ? 9 : 6, pessoa ? 11 : 14);
+}
 
 } // namespace
 
@@ -55,36 +73,24 @@ bool ChaveAcessoValida(const QString &chave)
 {
     const QString digitos = SoNumeros(chave);
     return digitos.size() == 44 && DigitoChaveModulo11(digitos.left(43)) == digitos.back().digitValue() &&
-           CodigoUFValido(UFDaChave(digitos)) && AnoMesValido(QStringView(digitos).mid(2, 4)) &&
-           CNPJouCPFValido(DocumentoEmitenteDaChave(digitos));
+           CodigoUFValido(parte(digitos, 1, 2)) && AnoMesValido(QStringView(digitos).mid(2, 4)) &&
+           CNPJouCPFValido(emitente(digitos).toString());
 }
 
 QString ModeloDaChave(const QString &chave) { return SoNumeros(chave).mid(20, 2); }
-int UFDaChave(const QString &chave) { return parte(chave, 1, 2); }
-
-// Models 59 and 66 are laid out in their own way after the model.
-int SerieDaChave(const QString &chave) { return parte(chave, 23, ModeloDaChave(chave) == u"59" ? 9 : 3); }
-int TipoEmissaoDaChave(const QString &chave) { return ModeloDaChave(chave) == u"59" ? 0 : parte(chave, 35, 1); }
+int UFDaChave(const QString &chave) { return parte(SoNumeros(chave), 1, 2); }
+int SerieDaChave(const QString &chave) { return serie(SoNumeros(chave)); }
+int TipoEmissaoDaChave(const QString &chave) { return tipoEmissao(SoNumeros(chave)); }
 
 int CodigoNumericoDaChave(const QString &chave)
 {
-    const int inicio = ModeloDaChave(chave) == u"59" ? 38 : ModeloDaChave(chave) == u"66" ? 37 : 36;
-    return parte(chave, inicio, 44 - inicio);
+    const QString digitos = SoNumeros(chave);
+    const int inicio = modelo(digitos) == 59 ? 38 : modelo(digitos) == 66 ? 37 : 36;
+    return parte(digitos, inicio, 44 - inicio);
 }
 
 int DigitoDaChave(const QString &chave) { return SoNumeros(chave).right(1).toInt(); }
-
-// A person's number fills the issuer's 14 digits from the right. Whether it is one, only the series or the kind of
-// issue tells.
-QString DocumentoEmitenteDaChave(const QString &chave)
-{
-    const int modelo = ModeloDaChave(chave).toInt(), serie = SerieDaChave(chave), emissao = TipoEmissaoDaChave(chave);
-    const auto entre = [serie](int de, int ate) { return serie >= de && serie <= ate; };
-    const bool pessoa = modelo == 55 || modelo == 65 ? (emissao == 3 ? parte(chave, 30, 1) == 2 : entre(910, 969))
-                        : modelo == 57               ? emissao == 3
-                                                     : modelo == 58 && entre(920, 969);
-    return SoNumeros(chave).mid(pessoa ? 9 : 6, pessoa ? 11 : 14);
-}
+QString DocumentoEmitenteDaChave(const QString &chave) { return emitente(SoNumeros(chave)).toString(); }
 
 QString ChaveAcessoEmGrupos(const QString &chave)
 {

@@ -134,20 +134,32 @@ xmlNode *procurar(xmlNode *no, QByteArrayView nome, QByteArrayView espaco = {})
     return nullptr;
 }
 
-// Attributes and namespace declarations come with the element that they stand at.
-int dentro(void *elemento, xmlNode *no, xmlNode *pai)
+// Which nodes belong to one element. Most follow a brother, whose answer is theirs.
+struct Parte
 {
-    if (no->type == XML_NAMESPACE_DECL || no->type == XML_ATTRIBUTE_NODE) no = pai;
-    while (no && no != elemento) no = no->parent;
-    return no != nullptr;
-}
+    const xmlNode *elemento, *ultimoPai = nullptr;
+
+    static int contem(void *parte, xmlNode *no, xmlNode *pai)
+    {
+        auto *esta = static_cast<Parte *>(parte);
+        if (no == esta->elemento || (pai && pai == esta->ultimoPai)) return 1;
+        for (const xmlNode *acima = pai; acima; acima = acima->parent) {
+            if (acima != esta->elemento) continue;
+            esta->ultimoPai = pai;
+            return 1;
+        }
+        return 0;
+    }
+};
 
 // The canonical form of one element, with the namespaces that it inherits; of the whole document without one.
-QByteArray canonico(xmlDoc *documento, xmlNode *elemento)
+QByteArray canonico(xmlDoc *documento, const xmlNode *elemento)
 {
     const std::unique_ptr<xmlOutputBuffer, decltype(&xmlOutputBufferClose)> texto(xmlAllocOutputBuffer(nullptr),
                                                                                   xmlOutputBufferClose);
-    if (xmlC14NExecute(documento, elemento ? dentro : nullptr, elemento, XML_C14N_1_0, nullptr, 0, texto.get()) < 0)
+    Parte parte{elemento};
+    if (xmlC14NExecute(documento, elemento ? &Parte::contem : nullptr, &parte, XML_C14N_1_0, nullptr, 0, texto.get()) <
+        0)
         throw EBrDFeException(QStringLiteral("Erro ao aplicar transformação C14N"));
     return QByteArray(reinterpret_cast<const char *>(xmlOutputBufferGetContent(texto.get())),
                       qsizetype(xmlOutputBufferGetSize(texto.get())));

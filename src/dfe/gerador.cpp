@@ -14,20 +14,45 @@
 
 namespace {
 
-// Tags, identifiers and most attributes are plain ASCII, which needs no decoding.
-void acrescentar(QString &destino, QAnyStringView texto)
+// A text in the form of all others, without a copy where it has it already.
+class Utf16
 {
-    texto.visit([&destino](auto parte) {
-        if constexpr (std::is_same_v<decltype(parte), QUtf8StringView>) {
-            const auto ascii = [](char c) { return uchar(c) < 128; };
-            if (std::all_of(parte.data(), parte.data() + parte.size(), ascii))
-                destino += QLatin1String(parte.data(), parte.size());
-            else
-                destino += parte.toString();
-        } else {
-            destino += parte;
-        }
-    });
+public:
+    Utf16(QAnyStringView texto)
+    {
+        texto.visit([this](auto parte) {
+            if constexpr (std::is_same_v<decltype(parte), QStringView>) {
+                m_texto = parte;
+            } else {
+                const auto *inicio = reinterpret_cast<const uchar *>(parte.data()), *fim = inicio + parte.size();
+                if (std::all_of(inicio, fim, [](uchar c) { return c < 128; })) {
+                    m_espaco.resize(parte.size());
+                    std::copy(inicio, fim, m_espaco.begin());
+                } else {
+                    for (const QChar c : parte.toString()) m_espaco.append(c.unicode());
+                }
+                m_texto = QStringView(m_espaco.constData(), m_espaco.size());
+            }
+        });
+    }
+    Utf16(const Utf16 &) = delete;
+    operator QStringView() const { return m_texto; }
+    const QStringView *operator->() const { return &m_texto; }
+
+private:
+    QStringView m_texto;
+    QVarLengthArray<char16_t, 96> m_espaco;
+};
+
+// All parts in one step.
+void juntar(QString &destino, std::initializer_list<QStringView> partes)
+{
+    qsizetype tamanho = destino.size();
+    for (const QStringView parte : partes) tamanho += parte.size();
+    const qsizetype inicio = destino.size();
+    destino.resize(tamanho);
+    QChar *para = destino.data() + inicio;
+    for (const QStringView parte : partes) para = std::copy(parte.begin(), parte.end(), para);
 }
 
 int casasDecimais(TdfeTipoCampo tipo)
@@ -235,48 +260,69 @@ void TGerador::limpar()
     LayoutArquivoTXT.clear();
     ListaDeAlertas.clear();
     m_abertas.clear();
+    m_tagsAbertas.resize(0);
     FNivelIdentacao = 0;
 }
 
 void TGerador::wGrupo(QAnyStringView TAG, QAnyStringView ID, bool Identar)
 {
-    QString tag = TAG.toString();
-    const bool fecha = tag.startsWith(u'/');
-    tag.insert(fecha ? 1 : 0, Prefixo);
-
-    gtNivel(ID);
-    if (!LayoutArquivoTXT.isEmpty() && (tag.contains(u"=\"") || tag.contains(u"= \"")))
-        gtCampo(tag.section(u' ', 1).section(u'=', 0, 0), tag.section(u'"', 1, 1));
-
-    if (fecha) {
-        const auto fechada = std::find_if(m_abertas.rbegin(), m_abertas.rend(), [&](const QString &aberta) {
-            return aberta.startsWith(QStringView(tag).mid(1)) &&
-                   (aberta.size() == tag.size() - 1 || aberta[tag.size() - 1] == u' ');
-        });
-        if (fechada != m_abertas.rend()) m_abertas.erase(fechada.base() - 1);
-    } else if (!TagNaLista(tag, FIgnorarTagNivel)) {
-        m_abertas.push_back(tag);
-    }
-
-    if (Identar && fecha) --FNivelIdentacao;
-    if (!Opcoes.SomenteValidar) {
-        inicioDaLinha();
-        ArquivoFormatoXML += u'<';
-        ArquivoFormatoXML += tag;
-        ArquivoFormatoXML += u'>';
-        fimDaLinha();
-    }
-    if (Identar && !fecha) ++FNivelIdentacao;
+    const Utf16 tag(TAG);
+    if (tag->startsWith(u'/'))
+        fechar(tag->sliced(1), ID, Identar);
+    else
+        abrir(tag, ID, Identar);
 }
 
-TGerador::Grupo::Grupo(TGerador &gerador, QAnyStringView TAG, QAnyStringView ID)
-    : m_gerador(gerador), m_fim(u'/' + TAG.toString())
+void TGerador::abrir(QStringView tag, QAnyStringView ID, bool Identar)
 {
-    if (const qsizetype atributos = m_fim.indexOf(u' '); atributos > 0) m_fim.truncate(atributos);
+    if (!LayoutArquivoTXT.isEmpty()) {
+        gtNivel(ID);
+        const QString texto = tag.toString();
+        if (texto.contains(u"=\"") || texto.contains(u"= \""))
+            gtCampo(texto.section(u' ', 1).section(u'=', 0, 0), texto.section(u'"', 1, 1));
+    }
+    m_abertas.push_back({m_tagsAbertas.size(), TagNaLista(tag, FIgnorarTagNivel)});
+    m_tagsAbertas += tag;
+    if (!Opcoes.SomenteValidar) {
+        inicioDaLinha();
+        juntar(ArquivoFormatoXML, {u"<", Prefixo, tag, u">"});
+        fimDaLinha();
+    }
+    if (Identar) ++FNivelIdentacao;
+}
+
+void TGerador::fechar(QStringView nome, QAnyStringView ID, bool Identar)
+{
+    if (!LayoutArquivoTXT.isEmpty()) gtNivel(ID);
+    if (Identar) --FNivelIdentacao;
+    if (!Opcoes.SomenteValidar) {
+        inicioDaLinha();
+        juntar(ArquivoFormatoXML, {u"</", Prefixo, nome, u">"});
+        fimDaLinha();
+    }
+    if (m_abertas.empty() || nomeDaUltima() != nome) return; // opened before the text was cleared
+    m_tagsAbertas.truncate(m_abertas.back().inicio);
+    m_abertas.pop_back();
+}
+
+QStringView TGerador::nomeDaUltima() const
+{
+    if (m_abertas.empty()) return {};
+    const QStringView tag = QStringView(m_tagsAbertas).sliced(m_abertas.back().inicio);
+    const qsizetype atributos = tag.indexOf(u' ');
+    return atributos < 0 ? tag : tag.first(atributos);
+}
+
+TGerador::Grupo::Grupo(TGerador &gerador, QAnyStringView TAG, QAnyStringView ID) : m_gerador(gerador)
+{
     gerador.wGrupo(TAG, ID);
 }
 
-TGerador::Grupo::~Grupo() { m_gerador.wGrupo(m_fim); }
+TGerador::Grupo::~Grupo()
+{
+    const QStringView nome = m_gerador.nomeDaUltima();
+    m_gerador.fechar(nome, {}, true);
+}
 
 void TGerador::inicioDaLinha()
 {
@@ -316,29 +362,18 @@ void TGerador::wCampo(TdfeTipoCampo Tipo, QAnyStringView ID, QAnyStringView TAG,
 
 void TGerador::escrever(QAnyStringView TAG, QStringView conteudo, bool ParseTextoXML, QAnyStringView Atributo)
 {
-    inicioDaLinha();
+    const Utf16 tag(TAG), atributo(Atributo);
+    const QStringView separador = atributo->isEmpty() ? QStringView() : QStringView(u" ");
     QString &xml = ArquivoFormatoXML;
-    const auto nome = [&] {
-        xml += Prefixo;
-        acrescentar(xml, TAG);
-    };
-    xml += u'<';
-    nome();
-    if (!Atributo.isEmpty()) {
-        xml += u' ';
-        acrescentar(xml, Atributo);
-    }
+    inicioDaLinha();
     if (conteudo.isEmpty() && Opcoes.TagVaziaNoFormatoResumido) {
-        xml += u"/>";
+        juntar(xml, {u"<", Prefixo, tag, separador, atributo, u"/>"});
+    } else if (!ParseTextoXML || TextoLimpoParaXML(conteudo)) {
+        juntar(xml, {u"<", Prefixo, tag, separador, atributo, u">", conteudo, u"</", Prefixo, tag, u">"});
     } else {
-        xml += u'>';
-        if (ParseTextoXML)
-            AcrescentarTextoXML(xml, conteudo, Opcoes.RetirarEspacos, Opcoes.RetirarAcentos, true, Opcoes.QuebraLinha);
-        else
-            xml += conteudo;
-        xml += u"</";
-        nome();
-        xml += u'>';
+        juntar(xml, {u"<", Prefixo, tag, separador, atributo, u">"});
+        AcrescentarTextoXML(xml, conteudo, Opcoes.RetirarEspacos, Opcoes.RetirarAcentos, true, Opcoes.QuebraLinha);
+        juntar(xml, {u"</", Prefixo, tag, u">"});
     }
     fimDaLinha();
 }
@@ -387,7 +422,11 @@ void TGerador::wAlerta(QAnyStringView ID, QAnyStringView TAG, QAnyStringView Des
 {
     if (Alerta.trimmed().isEmpty()) return;
     QString nivel;
-    for (const QString &aberta : m_abertas) nivel += u'<' + aberta + u'>';
+    for (size_t i = 0; i < m_abertas.size(); ++i) {
+        const qsizetype inicio = m_abertas[i].inicio;
+        const qsizetype fim = i + 1 < m_abertas.size() ? m_abertas[i + 1].inicio : m_tagsAbertas.size();
+        if (!m_abertas[i].ignorada) nivel += u'<' + m_tagsAbertas.mid(inicio, fim - inicio) + u'>';
+    }
     ListaDeAlertas << QString(Opcoes.FormatoAlerta)
                           .replace(QStringLiteral("%TAGNIVEL%"), nivel)
                           .replace(QStringLiteral("%TAG%"), TAG.toString())
@@ -396,7 +435,7 @@ void TGerador::wAlerta(QAnyStringView ID, QAnyStringView TAG, QAnyStringView Des
                           .replace(QStringLiteral("%DESCRICAO%"), Descricao.toString().trimmed());
 }
 
-void TGerador::wTexto(QAnyStringView Texto) { acrescentar(ArquivoFormatoXML, Texto); }
+void TGerador::wTexto(QAnyStringView Texto) { juntar(ArquivoFormatoXML, {Utf16(Texto)}); }
 
 bool TGerador::SalvarArquivo(const QString &CaminhoArquivo, TdfeFormatoGravacao FormatoGravacao)
 {

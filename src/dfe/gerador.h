@@ -90,7 +90,6 @@ public:
 
     private:
         TGerador &m_gerador;
-        QString m_fim;
     };
 
     // `ocorrencias`: 1 mandatory, 0 left out when empty, below 0 never written. `ParseTextoXML` false: the content is
@@ -123,6 +122,12 @@ private:
     void inicioDaLinha();
     void fimDaLinha();
 
-    std::vector<QString> m_abertas; // groups, with their attributes
+    void abrir(QStringView tag, QAnyStringView ID, bool Identar);
+    void fechar(QStringView nome, QAnyStringView ID, bool Identar);
+    QStringView nomeDaUltima() const;
+
+    struct Aberta { qsizetype inicio; bool ignorada; };
+    std::vector<Aberta> m_abertas;
+    QString m_tagsAbertas; // one behind the other, with their attributes
     int FNivelIdentacao = 0;
 };
