@@ -119,7 +119,7 @@ QVariant converted(const Column &column, const QVariant &value)
         const QDate date = readDate(value.toString());
         const QTime time = readTime(value.toString());
         if (!date.isValid()) return {};
-        return time.isValid() ? QVariant(QDateTime(date, time)) : QVariant(date.startOfDay());
+        return Format::moment(date, time.isValid() ? time : QTime(0, 0));
     }
     case Column::Type::Binary: return isText ? QVariant(value.toString().toUtf8()) : QVariant(value.toByteArray());
     }

@@ -2,7 +2,6 @@
 
 #include "base/money.h"
 
-#include <QDateTime>
 #include <QLocale>
 
 #include <algorithm>
@@ -134,6 +133,12 @@ QString Format::masked(const QString &text, const QString &mask)
             result += text[used++];
     }
     return used == text.size() ? result : text;
+}
+
+QDateTime Format::moment(QDate day, QTime time)
+{
+    const QDateTime exact(day, time);
+    return exact.isValid() ? exact : QDateTime(day, time.addSecs(3600));
 }
 
 QString Format::folded(QStringView text)

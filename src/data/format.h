@@ -2,6 +2,7 @@
 // reports and audit texts.
 #pragma once
 
+#include <QDateTime>
 #include <QString>
 #include <QVariant>
 
@@ -16,6 +17,9 @@ QString date(const QVariant &value, const QString &pattern);
 
 // Puts a stored text into an input mask such as "99\.999\-999;0". A text that doesn't fill the mask stays as it is.
 QString masked(const QString &text, const QString &mask);
+
+// A moment of local time. Of the hour that summer time leaves out, the next one.
+QDateTime moment(QDate day, QTime time);
 
 // Lower case without accents: texts that fold alike are alike to the database.
 QString folded(QStringView text);

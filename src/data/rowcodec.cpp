@@ -2,8 +2,7 @@
 
 #include "base/ansi.h"
 #include "base/money.h"
-
-#include <QDateTime>
+#include "data/format.h"
 
 #include <cstring>
 
@@ -50,14 +49,6 @@ void skip(const char *&at)
     }
 }
 
-// In an hour that summer time left out, the moment just after it.
-QDateTime moment(qint32 day, qint32 milliseconds)
-{
-    const QDate date = QDate::fromJulianDay(day);
-    const QDateTime exact(date, QTime::fromMSecsSinceStartOfDay(milliseconds));
-    return exact.isValid() ? exact : date.startOfDay();
-}
-
 QVariant next(const char *&at)
 {
     switch (Tag(*at++)) {
@@ -69,7 +60,7 @@ QVariant next(const char *&at)
     case Time: return QTime::fromMSecsSinceStartOfDay(take<qint32>(at));
     case DateTime: {
         const qint32 day = take<qint32>(at);
-        return moment(day, take<qint32>(at));
+        return Format::moment(QDate::fromJulianDay(day), QTime::fromMSecsSinceStartOfDay(take<qint32>(at)));
     }
     case TextBlob: return QVariant::fromValue(BlobId{take<quint64>(at), true});
     case Blob: return QVariant::fromValue(BlobId{take<quint64>(at), false});

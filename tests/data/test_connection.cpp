@@ -173,6 +173,9 @@ TEST(Connection, EveryTypeComesBackAsItWent)
     for (const QString &name : row.keys())
         EXPECT_TRUE(read[name] == row[name]) << qPrintable(name + ": " + read[name].toString().left(50));
 
+    // There was no midnight that day in São Paulo.
+    EXPECT_EQ(database.value("select timestamp '2018-11-04 00:00:00' from rdb$database").toDate(), QDate(2018, 11, 4));
+
     database.execute("update TIPOS set VALOR = :valor, DIA = :dia, GRANDE = :grande, MEMO = :memo",
                      {{"valor", "1.234,567"}, {"dia", "05/03/2026"}, {"grande", "12"}, {"memo", ""}});
     const QVariantMap typed = database.connection.row("select VALOR, DIA, GRANDE, MEMO from TIPOS");
