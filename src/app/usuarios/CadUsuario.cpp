@@ -20,8 +20,8 @@ TfrmCadUsuario::TfrmCadUsuario()
 {
     Titulo("Usuários");
     TbPrincipal.select("SELECT * FROM USUARIO WHERE UCTYPEREC = 'U'").key("COD_USUARIO").editable()
-        .orderedBy("NOME", "Nome").orderedBy("COD_USUARIO", "Código").orderedBy("DATA_SAIDA", "Saída")
-        .orderedBy("CIDADE", "Cidade");
+        .orderedBy("COD_USUARIO", "Código").orderedBy("NOME", "Nome").orderedBy("DATA_SAIDA", "Saída")
+        .orderedBy("CIDADE", "Cidade").setOrderingItem(2);
     Gera_Codigo = true;
     Sentenca("O USUARIO", {"NOME", "LOGIN", "COD_USUARIO"});
 
@@ -55,6 +55,12 @@ TfrmCadUsuario::TfrmCadUsuario()
              edtLogradouro.bind("LOGRADOURO").label("Logradouro"), edtNumero.bind("NUMERO").label("Número"))
         .row(edtComplemento.bind("COMPLEMENTO").label("Complemento"), edtBairro.bind("BAIRRO").label("Bairro"),
              edtCidade.bind("CIDADE").label("Cidade"), edtUF.lists(qrUF, "DESCRICAO").bind("COD_UF").label("UF"));
+    // These show no column as it is stored, so they are not closed and opened with the others.
+    connect(&TbPrincipal, &DataSet::readOnlyChanged, this, [this] {
+        edtSenha.readOnly(TbPrincipal.isReadOnly());
+        edtConfirmacao.readOnly(TbPrincipal.isReadOnly());
+        cbxPrivilegiado.readOnly(TbPrincipal.isReadOnly());
+    });
     BotaoRegistro(btnAcesso.action("Acessos", "chave", [this] { btnAcessoClick(); }).whileViewing());
     FormCreate();
 }

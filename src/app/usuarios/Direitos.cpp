@@ -64,10 +64,9 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
     connect(arvMenu, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item) { followTick(arvMenu, item); });
 
     Titulo("Acessos de " + nome);
-    auto *tabs = new QTabWidget;
-    tabs->addTab(arvMenu, "Menu");
-    tabs->addTab(arvTelas, "Telas");
-    Conteudo.row(*tabs);
+    pgAcessos.addTab(arvMenu, "Menu");
+    pgAcessos.addTab(arvTelas, "Telas");
+    Conteudo.row(pgAcessos.columns(12));
     resize(640, 620);
     FormCreate();
 }

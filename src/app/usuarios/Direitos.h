@@ -14,6 +14,7 @@ public:
     TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil = 0);
     void BtGravarClick() override;
 
+    CONTROLS(Pages, pgAcessos)
     QTreeWidget *arvMenu, *arvTelas;
 
 private:
