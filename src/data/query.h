@@ -45,7 +45,8 @@ public:
     void setConnection(Connection &connection);
 
     // ---- What is read ----
-    // The SELECT, with or without its own WHERE and ORDER BY. Both may be replaced and added to below.
+    // The SELECT, with or without its own WHERE and ORDER BY. Both may be replaced and added to below; an open query
+    // shows it when it is next opened.
     Query &select(const QString &sql);
     QString sql() const;
     QString table() const;       // the first one of the FROM clause, in capitals
@@ -71,10 +72,13 @@ public:
     void setOrderingItem(int item);    // reads the rows again when open
 
     // ---- What is written ----
-    Query &key(const QString &column, const QString &generator = {}); // once for each column of the key
-    const QStringList &keys() const;                                  // none: rows are found by RDB$DB_KEY
+    // Once for each column of the key. Without one the table's own key counts, and where there is none a row is found by
+    // its place (RDB$DB_KEY). A generator gives a new row its number when it is begun.
+    Query &key(const QString &column, const QString &generator = {});
+    const QStringList &keys() const;
     // The columns that insert and update write, in this order. Without a list: every column of table() that is in the
-    // SELECT. The update writes the key too and finds the row by its old value.
+    // SELECT. An update writes what was changed, the key too, and finds the row by its old key; when it is gone, it throws
+    // DatabaseError (RowGone).
     Query &editable(const QStringList &columns = {});
     bool isEditable() const;
     const QStringList &writtenColumns() const;
