@@ -107,7 +107,7 @@ int Control::characters() const
     const Column *column = boundColumn();
     if (!column) return 0;
     switch (column->type) {
-    case Column::Type::Text: return column->size;
+    case Column::Type::Text: return column->size <= 10 ? column->size : 5 + column->size / 2; // few are filled
     case Column::Type::Integer: return 8;
     case Column::Type::Money:
     case Column::Type::Number: return 12;

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "ui/icons.h"
+#include "ui/style.h"
 
 #include <QAction>
 #include <QCalendarWidget>
@@ -130,6 +131,7 @@ void Edit::setWritable(bool on)
 {
     if (isReadOnly() != on) return;
     QLineEdit::setReadOnly(!on);
+    setFocusPolicy(on ? Qt::StrongFocus : Qt::ClickFocus); // the cursor goes where one can type
 }
 
 void Edit::focusOutEvent(QFocusEvent *event)
@@ -250,6 +252,15 @@ Memo::Memo(QWidget *parent, const QString &name) : QPlainTextEdit(parent), Fluen
     setTabChangesFocus(true);
     m_typing = true; // its text has no other form
     connect(this, &QPlainTextEdit::textChanged, this, [this] { changed(); });
+}
+
+void Memo::setWritable(bool on)
+{
+    if (QPlainTextEdit::isReadOnly() != on) return;
+    QPlainTextEdit::setReadOnly(!on);
+    setFocusPolicy(on ? Qt::StrongFocus : Qt::ClickFocus);
+    setProperty("fixed", !on);
+    Style::refresh(*this);
 }
 
 Memo &Memo::lines(int lines)

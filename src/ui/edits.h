@@ -114,7 +114,7 @@ public:
     Memo &capitals(); // a typed a-z becomes A-Z
 
 protected:
-    void setWritable(bool on) override { QPlainTextEdit::setReadOnly(!on); }
+    void setWritable(bool on) override;
     void keyPressEvent(QKeyEvent *event) override;
     QSize sizeHint() const override;
     int m_lines = 3, m_limit = 0;

@@ -103,6 +103,7 @@ void LookupBox::setWritable(bool)
 {
     const bool open = mayChoose();
     QLineEdit::setReadOnly(!open);
+    setFocusPolicy(open ? Qt::StrongFocus : Qt::ClickFocus);
     m_dropDown->setVisible(open);
     if (m_button) m_button->setVisible(open);
 }
@@ -193,8 +194,11 @@ void LookupBox::choose(int row)
         else m_list->moveTo(row);
     });
     showRow();
-    selectAll();
+    selectText();
 }
+
+// With the beginning in sight.
+void LookupBox::selectText() { setSelection(int(text().size()), -int(text().size())); }
 
 void LookupBox::keyPressEvent(QKeyEvent *event)
 {
@@ -210,7 +214,7 @@ void LookupBox::keyPressEvent(QKeyEvent *event)
 void LookupBox::mousePressEvent(QMouseEvent *event)
 {
     QLineEdit::mousePressEvent(event);
-    if (mayChoose() && !hasSelectedText()) selectAll();
+    if (mayChoose() && !hasSelectedText()) selectText();
 }
 
 void LookupBox::focusOutEvent(QFocusEvent *event)
@@ -255,7 +259,12 @@ void LookupBox::showList()
     }
     m_popup->resize(std::max(width(), m_others.isEmpty() ? 0 : content),
                     std::clamp(model->rowCount(), 1, rowsInSight) * line + 4);
-    m_popup->move(mapToGlobal(QPoint(0, height() + 1)));
+    // Below the box, or above it where there is no room; never beyond the edge.
+    const QRect room = screen()->availableGeometry();
+    QPoint corner = mapToGlobal(QPoint(0, height() + 1));
+    if (corner.y() + m_popup->height() > room.bottom()) corner.ry() -= height() + m_popup->height() + 2;
+    corner.setX(std::max(room.left(), std::min(corner.x(), room.right() - m_popup->width())));
+    m_popup->move(corner);
     m_popup->show();
     if (m_list->hasRow()) {
         m_popup->selectRow(m_list->row());

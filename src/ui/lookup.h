@@ -58,6 +58,7 @@ private:
     bool mayChoose() const;
     void listMoved();
     void showRow();
+    void selectText();
     void position(const QVariant &key);
     void typed(const QString &text);
     int find(const QString &text) const;

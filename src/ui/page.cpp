@@ -15,6 +15,7 @@ constexpr int columnCount = 12;
 constexpr int gap = 10;     // between fields
 constexpr int rowGap = 9;   // between rows
 constexpr int labelGap = 3; // between a label and its field
+constexpr int margin = 12;  // within a frame
 
 QLabel *textLabel(const QString &text, const char *role)
 {
@@ -138,6 +139,24 @@ bool Page::accepts() const
 
 // ---- Layout ----------------------------------------------------------------------------------------------------------
 
+// The widest row sets it.
+int Page::contentWidth() const
+{
+    int widest = 0;
+    for (const Row &row : m_rows) {
+        int width = -gap;
+        for (const Item &item : row.items) {
+            int inner = item.page ? item.page->contentWidth() : std::max(naturalWidth(item), 130);
+            if (auto *pages = dynamic_cast<Pages *>(item.widget))
+                for (int i = 0; i < pages->count(); ++i)
+                    if (auto *page = dynamic_cast<Page *>(pages->widget(i))) inner = std::max(inner, page->contentWidth());
+            width += inner + gap;
+        }
+        widest = std::max(widest, width);
+    }
+    return widest + (m_title.isEmpty() ? 0 : 2 * margin);
+}
+
 // Width in pixels that shows the content comfortably; 0: as much as there is.
 int Page::naturalWidth(const Item &item) const
 {
@@ -171,9 +190,9 @@ std::vector<int> Page::spans(const Row &row, int unit) const
     return spans;
 }
 
-void Page::arrange() const
+void Page::arrange(int width) const
 {
-    if (!m_arranged && !m_rows.empty()) const_cast<Page *>(this)->layOut();
+    if (!m_arranged && !m_rows.empty()) const_cast<Page *>(this)->layOut(width);
 }
 
 QSize Page::sizeHint() const
@@ -188,23 +207,17 @@ QSize Page::minimumSizeHint() const
     return QWidget::minimumSizeHint();
 }
 
-void Page::layOut()
+void Page::layOut(int width)
 {
     m_arranged = true;
     auto *grid = new QGridLayout(this);
-    grid->setContentsMargins(m_title.isEmpty() ? 0 : 12, m_title.isEmpty() ? 0 : 8, m_title.isEmpty() ? 0 : 12,
-                             m_title.isEmpty() ? 0 : 12);
+    if (m_title.isEmpty()) grid->setContentsMargins(0, 0, 0, 0);
+    else grid->setContentsMargins(margin, 8, margin, margin);
     grid->setHorizontalSpacing(gap);
     grid->setVerticalSpacing(0);
 
-    // The widest row sets the page's natural width.
-    int widest = 0;
-    for (const Row &row : m_rows) {
-        int width = 0;
-        for (const Item &item : row.items) width += std::max(naturalWidth(item), 120) + gap;
-        widest = std::max(widest, width);
-    }
-    const int unit = std::clamp(widest, 300, 960) / columnCount;
+    const int room = std::max(width, std::clamp(contentWidth(), 300, 940));
+    const int unit = room / columnCount;
     for (int i = 0; i < columnCount; ++i) {
         grid->setColumnStretch(i, 1);
         grid->setColumnMinimumWidth(i, unit - gap);
@@ -226,6 +239,11 @@ void Page::layOut()
         const std::vector<int> widths = spans(row, unit);
         int column = 0;
         for (size_t i = 0; i < row.items.size(); ++i) {
+            const int share = room * widths[i] / columnCount;
+            if (row.items[i].page) row.items[i].page->arrange(share - 2 * margin);
+            if (auto *pages = dynamic_cast<Pages *>(row.items[i].widget))
+                for (int p = 0; p < pages->count(); ++p)
+                    if (auto *page = dynamic_cast<Page *>(pages->widget(p))) page->arrange(share);
             place(*grid, row.items[i], line, column, std::max(1, widths[i]));
             if (growsDown(*row.items[i].widget) || (row.items[i].page && row.items[i].page->property("fills").toBool())) {
                 grid->setRowStretch(line + 2, 1);
@@ -242,7 +260,6 @@ void Page::layOut()
 // A label, a little room, and below it the field with what stands beside it.
 void Page::place(QGridLayout &grid, const Item &item, int line, int column, int span)
 {
-    if (item.page) item.page->arrange();
     const QString text = item.control ? item.control->labelText() : QString();
     const bool own = dynamic_cast<Button *>(item.widget) || dynamic_cast<CheckBox *>(item.widget);
     if (!text.isEmpty() && !own) {

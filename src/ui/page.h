@@ -81,8 +81,9 @@ private:
         QString section;
     };
     Page &addRow(std::vector<Item> items, const QString &section);
-    void arrange() const;
-    void layOut();
+    void arrange(int width = 0) const;
+    void layOut(int width);
+    int contentWidth() const;
     int naturalWidth(const Item &item) const;
     std::vector<int> spans(const Row &row, int unit) const;
     void place(QGridLayout &grid, const Item &item, int line, int column, int span);

@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QProxyStyle>
 #include <QStyleFactory>
+#include <QStyleOptionViewItem>
 #include <QWidget>
 
 namespace {
@@ -47,6 +48,15 @@ public:
     {
         if (metric == PM_FocusFrameHMargin) return 6; // beside the text of a cell
         return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
+    // The row says where one is; a frame around one of its cells says nothing more.
+    void drawControl(ControlElement element, const QStyleOption *option, QPainter *painter, const QWidget *widget) const override
+    {
+        if (element != CE_ItemViewItem) return QProxyStyle::drawControl(element, option, painter, widget);
+        QStyleOptionViewItem item = *qstyleoption_cast<const QStyleOptionViewItem *>(option);
+        item.state &= ~State_HasFocus;
+        QProxyStyle::drawControl(element, &item, painter, widget);
     }
 
     int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget, QStyleHintReturn *data) const override

@@ -60,14 +60,16 @@ bool Window::event(QEvent *event)
 // Enter and Escape press no button by themselves: what they do is up to the window.
 void Window::keyPressEvent(QKeyEvent *event) { event->ignore(); }
 
-void Window::showEvent(QShowEvent *event)
+// As large as its content wants, but never larger than the screen.
+void Window::setVisible(bool visible)
 {
-    if (!event->spontaneous()) {
+    if (visible && !isVisible()) {
+        if (!testAttribute(Qt::WA_Resized)) adjustSize();
         const QSize room = screen()->availableGeometry().size() - QSize(16, 48); // the frame and its title
-        if (width() > room.width() || height() > room.height()) resize(size().boundedTo(room));
+        if (!size().boundedTo(room).isNull()) resize(size().boundedTo(room));
         FormShow();
     }
-    QDialog::showEvent(event);
+    QDialog::setVisible(visible);
 }
 
 ModalScript::ModalScript() : m_before(std::exchange(script, this)) {}

@@ -17,6 +17,7 @@ public:
     QString className() const; // "TfrmCadSetor"; needs no Q_OBJECT
     int exec() override;       // shows it modally; a test takes its place with ModalScript
     void done(int result) override;
+    void setVisible(bool visible) override;
 
     QList<Control *> controls() const;
 
@@ -35,7 +36,6 @@ protected:
 
     bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
-    void showEvent(QShowEvent *event) override;
 
 private:
     friend class Keyboard;
