@@ -275,8 +275,8 @@ QString AjustaTexto(const QString &texto, int largura, bool esquerda, QChar pree
 
     QString campo;
     for (QChar c : texto) {
-        c = c.toUpper(); // one character stays one: ß has no capital
-        const auto i = com.indexOf(c);
+        if (c > u'Z') c = c.toUpper(); // one character stays one: ß has no capital
+        const auto i = c < u'\x80' ? -1 : com.indexOf(c);
         campo += i >= 0 ? sem[i] : simples(c) ? c : QChar(u' ');
     }
     campo = esquerda ? campo.left(largura).leftJustified(largura, preenche)

@@ -1,0 +1,168 @@
+#include "boleto/BrBanco.h"
+
+#include "base/clock.h"
+#include "base/paths.h"
+#include "base/rotinas.h"
+#include "boleto/BrBoleto.h"
+#include "boleto/codigobarras.h"
+#include "boleto/codigos.h"
+#include "boleto/registro.h"
+
+#include <QFileInfo>
+
+#include <algorithm>
+
+namespace Boleto {
+
+TBrBancoClass::TBrBancoClass(TBrBoleto &boleto, DadosBanco dados) : DadosBanco(std::move(dados)), BrBoleto(boleto) {}
+
+// ---- The slip -----------------------------------------------------------------------------------------------------
+
+QString TBrBancoClass::DefineLocalPagamento() const
+{
+    return QStringLiteral("Pagar preferencialmente nas agencias do %1").arg(Nome);
+}
+
+int TBrBancoClass::CalcularTamMaximoNossoNumero(const QString &, const QString &) const { return TamanhoMaximoNossoNum; }
+
+QString TBrBancoClass::CalcularDigitoVerificador(const TBrTitulo &titulo) const
+{
+    return Digito11(titulo.Carteira() + titulo.NossoNumero());
+}
+
+QString TBrBancoClass::MontarCampoNossoNumero(const TBrTitulo &titulo) const { return titulo.NossoNumero(); }
+QString TBrBancoClass::MontarCampoCarteira(const TBrTitulo &titulo) const { return titulo.Carteira(); }
+
+QString TBrBancoClass::MontarCampoCodigoCedente(const TBrTitulo &) const
+{
+    const TBrCedente &cedente = BrBoleto.Cedente;
+    return cedente.Agencia() + u'-' + cedente.AgenciaDigito + u'/' + cedente.Conta() + u'-' + cedente.ContaDigito;
+}
+
+namespace {
+
+constexpr Registro inicioDoCodigoBarras(18, {
+    {1, 3, numero<&B::Numero>},
+    {4, 1, u"9"}, // the currency
+    {5, 4, texto<[](const T &t) { return CalcularFatorVencimento(t.Vencimento()); }>},
+    {9, 10, valor<&T::ValorDocumento>}});
+
+} // namespace
+
+QString TBrBancoClass::codigoBarras(const TBrTitulo &titulo, QString &estouro) const
+{
+    const Registro *livre = DefineCampoLivreCodigoBarras(titulo);
+    if (!livre) throw EBrBoletoException(QStringLiteral("O boleto do banco %1 não está implementado.").arg(Nome));
+    Linha linha(numerosFicamNoFim);
+    QString codigo = inicioDoCodigoBarras.em(linha, {BrBoleto, &titulo}).toString();
+    estouro = linha.estouro();
+    codigo += livre->em(linha, {BrBoleto, &titulo});
+    if (estouro.isEmpty()) estouro = linha.estouro();
+    return codigo.insert(4, CalcularDigitoCodigoBarras(codigo));
+}
+
+QString TBrBancoClass::MontarCodigoBarras(const TBrTitulo &titulo) const
+{
+    QString estouro;
+    return codigoBarras(titulo, estouro);
+}
+
+void TBrBancoClass::ConferirCodigoBarras(const TBrTitulo &titulo) const
+{
+    QString estouro;
+    const QString codigo = codigoBarras(titulo, estouro);
+    const bool digitos = std::all_of(codigo.begin(), codigo.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
+    if (estouro.isEmpty() && digitos && codigo.size() == 44) return;
+    throw EBrBoletoException(QStringLiteral("Título %1: o código de barras não pode ser montado: %2")
+                                 .arg(titulo.NumeroDocumento, estouro.isEmpty() ? codigo : estouro));
+}
+
+// ---- Codes --------------------------------------------------------------------------------------------------------
+
+const Codigos &TBrBancoClass::codigos() const
+{
+    static const Codigos nenhum{};
+    const Codigos *codigos = BrBoleto.LayoutRemessa == c240 ? codigos240 : codigos400;
+    return codigos ? *codigos : nenhum;
+}
+
+QString TBrBancoClass::TipoOcorrenciaToDescricao(TBrTipoOcorrencia tipo) const
+{
+    const Ocorrencia *ocorrencia = codigos().ocorrencia(tipo);
+    return ocorrencia && ocorrencia->texto ? QString::fromUtf16(ocorrencia->texto) : QString();
+}
+
+QString TBrBancoClass::TipoOCorrenciaToCod(TBrTipoOcorrencia tipo) const
+{
+    const Ocorrencia *ocorrencia = codigos().ocorrencia(tipo);
+    return ocorrencia ? QString::number(ocorrencia->codigo).rightJustified(2, u'0') : QString();
+}
+
+TBrTipoOcorrencia TBrBancoClass::CodOcorrenciaToTipo(int codigo) const { return codigos().ocorrencia(codigo); }
+
+QString TBrBancoClass::CodMotivoRejeicaoToDescricao(TBrTipoOcorrencia tipo, int codigo) const
+{
+    return codigos().motivo(tipo, codigo);
+}
+
+QString TBrBancoClass::TipoOcorrenciaToCodRemessa(TBrTipoOcorrencia tipo) const
+{
+    return codigos().codigoDoMovimento(tipo).toString();
+}
+
+TBrTipoOcorrencia TBrBancoClass::CodOcorrenciaToTipoRemessa(int codigo) const { return codigos().movimento(codigo); }
+
+// ---- Files --------------------------------------------------------------------------------------------------------
+
+QString TBrBancoClass::CalcularNomeArquivoRemessa() const
+{
+    const QString pasta = Paths::real(BrBoleto.DirArqRemessa), dia = Clock::today().toString(QStringLiteral("ddMM"));
+    for (int contador = 1;; ++contador) {
+        const QString nome = QStringLiteral("cb%1%2.rem").arg(dia).arg(contador, 2, 10, QChar(u'0'));
+        if (!QFileInfo::exists(pasta + u'/' + nome)) return nome;
+    }
+}
+
+void TBrBancoClass::ValidarDadosRetorno(const QString &agencia, const QString &conta, const QString &cnpjCpf,
+                                        bool codigoCedente) const
+{
+    if (BrBoleto.LeCedenteRetorno) return;
+    const TBrCedente &cedente = BrBoleto.Cedente;
+    if (!cnpjCpf.isEmpty() && cnpjCpf != SoNumeros(cedente.CNPJCPF()))
+        throw EBrBoletoException(
+            QStringLiteral("CNPJ\\CPF: %1 do arquivo não corresponde aos dados do Cedente!").arg(cnpjCpf));
+    if (conta.isEmpty()) return;
+    const bool daConta = codigoCedente ? conta.toLongLong() == SoNumeros(cedente.CodigoCedente).toLongLong()
+                                       : SoNumeros(cedente.Conta()).endsWith(conta);
+    if (!daConta || agencia.toLongLong() != SoNumeros(cedente.Agencia()).toLongLong())
+        throw EBrBoletoException(
+            QStringLiteral("Agencia: %1 \\ Conta: %2 do arquivo não correspondem aos dados do Cedente!")
+                .arg(agencia, conta));
+}
+
+// ---- The component's bank -------------------------------------------------------------------------------------------
+
+TBrBanco::TBrBanco(TBrBoleto &boleto) : m_boleto(boleto), m_banco(criaBanco(cobNenhum, boleto)) {}
+TBrBanco::~TBrBanco() = default;
+
+void TBrBanco::setTipoCobranca(TBrTipoCobranca tipo)
+{
+    if (tipo == m_tipo) return;
+    if (m_localPagamento == m_banco->DefineLocalPagamento()) m_localPagamento.clear();
+    m_banco = criaBanco(tipo, m_boleto);
+    m_tipo = tipo;
+}
+
+void TBrBanco::troca(TBrBanco &outro)
+{
+    std::swap(m_tipo, outro.m_tipo);
+    m_banco.swap(outro.m_banco);
+    m_localPagamento.swap(outro.m_localPagamento);
+}
+
+QString TBrBanco::LocalPagamento() const
+{
+    return m_localPagamento.isEmpty() ? m_banco->DefineLocalPagamento() : m_localPagamento;
+}
+
+} // namespace Boleto

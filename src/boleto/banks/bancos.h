@@ -1,0 +1,12 @@
+// The banks, each in a file of its own.
+#pragma once
+
+#include "boleto/BrBanco.h"
+
+namespace Boleto {
+
+using CriaBanco = std::unique_ptr<TBrBancoClass>(TBrBoleto &);
+
+CriaBanco criaBancoBrasil, criaBancoBrasilAPI, criaBancoob, criaCooperativaSicoob, criaCooperativaDiviCred;
+
+} // namespace Boleto

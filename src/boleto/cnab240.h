@@ -1,0 +1,178 @@
+// The records of CNAB 240 that banks share: the file and its one batch, the segments of a title, and what comes back.
+// The banks differ mostly between positions 18 and 62 of segment P, where their own numbers are.
+#pragma once
+
+#include "boleto/campos.h"
+
+namespace Boleto::Cnab240 {
+
+// ---- File and batch -----------------------------------------------------------------------------------------------
+
+inline constexpr Registro cabecalhoDoArquivo(240, {
+    {1, 3, numero<&B::Numero>}, {4, 4, u"0000"}, {8, 1, u"0"}, {9, 9},
+    {18, 1, texto<DefineTipoInscricao>},
+    {19, 14, digitos<&C::CNPJCPF>},
+    {33, 20, numero<&C::Convenio>},
+    {53, 5, digitos<&C::Agencia>},
+    {58, 1, numero<&C::AgenciaDigito>},
+    {59, 12, numero<&C::Conta>},
+    {71, 1, numero<DefineDigitoConta>},
+    {72, 1, texto<DefineDigitoAgenciaConta>},
+    {73, 30, texto<&C::Nome>},
+    {103, 30, texto<&B::Nome>},
+    {133, 10},
+    {143, 1, u"1"}, // a remittance
+    {144, 8, data<&R::Hoje>},
+    {152, 6, numero<SegundosDaHora>},
+    {158, 6, numero<&R::Numero>},
+    {164, 3, numero<&B::LayoutVersaoArquivo>},
+    {167, 5, zeros}, // density of the recording
+    {172, 20},
+    {192, 20, u"REMESSA-PRODUCAO"},
+    {212, 29}});
+
+inline constexpr Registro cabecalhoDoLote(240, {
+    {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"1"}, {9, 1, u"R"}, {10, 2, u"01"}, {12, 2},
+    {14, 3, numero<&B::LayoutVersaoLote>}, {17, 1},
+    {18, 1, texto<DefineTipoInscricao>},
+    {19, 15, digitos<&C::CNPJCPF>},
+    {34, 20, numero<&C::Convenio>},
+    {54, 5, digitos<&C::Agencia>},
+    {59, 1, numero<&C::AgenciaDigito>},
+    {60, 12, numero<&C::Conta>},
+    {72, 1, numero<DefineDigitoConta>},
+    {73, 1, texto<DefineDigitoAgenciaConta>},
+    {74, 30, texto<&C::Nome>},
+    {104, 80}, // messages
+    {184, 8, numero<&R::Numero>},
+    {192, 8, data<&R::Hoje>},
+    {200, 8, zeros},
+    {208, 33}});
+
+inline constexpr Registro trailerDoLote(240, {
+    {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"5"}, {9, 9},
+    {18, 6, numero<&R::RegistrosDoLote>},
+    {24, 92, zeros}, // titles and totals
+    {116, 125}});
+
+inline constexpr Registro trailerDoArquivo(240, {
+    {1, 3, numero<&B::Numero>}, {4, 4, u"9999"}, {8, 1, u"9"}, {9, 9},
+    {18, 6, u"000001"},
+    {24, 6, numero<&R::RegistrosDoArquivo>},
+    {30, 6, zeros},
+    {36, 205}});
+
+// ---- Segments of a title ------------------------------------------------------------------------------------------
+
+inline constexpr Registro segmentoP(240, {
+    {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"3"}, {9, 5, numero<&R::SequenciaNoLote>}, {14, 1, u"P"},
+    {15, 1}, {16, 2, texto<Movimento>},
+    {18, 5, digitos<&C::Agencia>},
+    {23, 1, numero<&C::AgenciaDigito>},
+    {24, 12, numero<&C::Conta>},
+    {36, 1, numero<&C::ContaDigito>},
+    {37, 1},
+    {38, 20, texto<&T::NossoNumero>},
+    {58, 1, texto<DefineCaracTitulo>},
+    {59, 1, u"1"}, // registered
+    {60, 1, u"1"},
+    {61, 1, texto<DefineResponsavelEmissao>},
+    {62, 1, texto<DefineResponsavelEmissao>},
+    {63, 15, texto<&T::NumeroDocumento>},
+    {78, 8, data<&T::Vencimento>},
+    {86, 15, valor<&T::ValorDocumento>},
+    {101, 5, zeros},
+    {106, 1},
+    {107, 2, texto<DefineEspecieDoc>},
+    {109, 1, texto<DefineAceite>},
+    {110, 8, data<&T::DataDocumento>},
+    {118, 1, texto<DefineCodigoMoraJuros>},
+    {119, 8, data<DefineDataMoraJuros>},
+    {127, 15, valor<&T::ValorMoraJuros>},
+    {142, 1, texto<DefineCodigoDesconto>},
+    {143, 8, data<DefineDataDesconto>},
+    {151, 15, valor<&T::ValorDesconto>},
+    {166, 15, valor<&T::ValorIOF>},
+    {181, 15, valor<&T::ValorAbatimento>},
+    {196, 25, texto<&T::SeuNumero>},
+    {221, 1, u"3"}, // protest: none
+    {222, 2, zeros},
+    {224, 1, u"0"}, // return to the payee
+    {225, 3},
+    {228, 2, u"09"}, // the currency
+    {230, 10, zeros},
+    {240, 1}});
+
+inline constexpr Registro segmentoQ(240, {
+    {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"3"}, {9, 5, numero<&R::SequenciaNoLote>}, {14, 1, u"Q"},
+    {15, 1}, {16, 2, texto<Movimento>},
+    {18, 1, texto<TipoPessoa>},
+    {19, 15, digitos<&S::CNPJCPF>},
+    {34, 40, texto<&S::NomeSacado>},
+    {74, 40, texto<Endereco>},
+    {114, 15, texto<&S::Bairro>},
+    {129, 8, digitos<&S::CEP>},
+    {137, 15, texto<&S::Cidade>},
+    {152, 2, texto<&S::UF>},
+    {154, 1, texto<DefineTipoSacadoAvalista>},
+    {155, 15, digitos<&A::CNPJCPF>},
+    {170, 40, texto<&A::NomeAvalista>},
+    {210, 3, zeros},
+    {213, 28}});
+
+inline constexpr Registro segmentoR(240, {
+    {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"3"}, {9, 5, numero<&R::SequenciaNoLote>}, {14, 1, u"R"},
+    {15, 1}, {16, 2, texto<Movimento>},
+    {18, 24, zeros}, // the second discount: kind, date, value
+    {42, 24, zeros}, // the third
+    {66, 1, texto<DefineCodigoMulta>},
+    {67, 8, data<DefineDataMulta>},
+    {75, 15, valor<&T::PercentualMulta>},
+    {90, 10},
+    {100, 40, texto<Mensagem<0>>},
+    {140, 40, texto<Mensagem<1>>},
+    {180, 20},
+    {200, 16, zeros},
+    {216, 1},
+    {217, 12, zeros},
+    {229, 2},
+    {231, 1, u"0"},
+    {232, 9}});
+
+// ---- Return files -------------------------------------------------------------------------------------------------
+
+inline constexpr Leitura arquivo = {
+    {18, 1, para<LeInscricao>},
+    {19, 14, para<LeDocumento>},
+    {33, 20, aparado<&DadosRetorno::Convenio>},
+    {53, 5, aparado<&DadosRetorno::Agencia>},
+    {58, 1, para<&DadosRetorno::AgenciaDigito>},
+    {59, 12, aparado<&DadosRetorno::Conta>},
+    {71, 1, para<&DadosRetorno::ContaDigito>},
+    {73, 30, aparado<&DadosRetorno::Nome>},
+    {144, 8, para<&DadosRetorno::DataArquivo>},
+    {158, 6, para<&DadosRetorno::NumeroArquivo>}};
+
+inline constexpr Leitura nada = {};
+
+inline constexpr Leitura segmentoT = {
+    {16, 2, para<LeOcorrencia>},
+    {59, 15, para<&T::NumeroDocumento>},
+    {74, 8, para<&T::setVencimento>},
+    {82, 15, para<&T::setValorDocumento>},
+    {106, 25, para<&T::SeuNumero>},
+    {199, 15, para<&T::ValorDespesaCobranca>}}; // the reasons follow at 214
+
+inline constexpr Leitura segmentoU = {
+    {18, 15, para<&T::ValorMoraJuros>},
+    {33, 15, para<&T::ValorDesconto>},
+    {48, 15, para<&T::ValorAbatimento>},
+    {63, 15, para<&T::ValorIOF>},
+    {78, 15, para<&T::ValorPago>},
+    {93, 15, para<&T::ValorRecebido>},
+    {108, 15, para<&T::ValorOutrasDespesas>},
+    {123, 15, para<&T::ValorOutrosCreditos>},
+    {138, 8, para<&T::DataOcorrencia>},
+    {146, 8, para<&T::DataCredito>}};
+
+} // namespace Boleto::Cnab240

@@ -1,0 +1,37 @@
+#include "boleto/codigobarras.h"
+
+#include "base/rotinas.h"
+#include "base/validator.h"
+
+namespace Boleto {
+
+int Resto11(QStringView digitos, int maior) { return Validator::weightedSum(digitos, maior) % 11; }
+QString Digito11(QStringView digitos, int maior)
+{
+    return QString::number(Validator::elevenDigit(Validator::weightedSum(digitos, maior)));
+}
+
+QString CalcularFatorVencimento(QDate vencimento)
+{
+    static const QDate milesimo(2000, 7, 3);
+    const qint64 fator = vencimento.isValid() ? 1000 + milesimo.daysTo(vencimento) % 9000 : 0;
+    return QString::number(std::max<qint64>(fator, 0)).rightJustified(4, u'0');
+}
+
+QChar CalcularDigitoCodigoBarras(QStringView digitos)
+{
+    const int digito = Validator::elevenDigit(Validator::weightedSum(digitos));
+    return QChar(u'0' + (digito ? digito : 1));
+}
+
+QString MontarLinhaDigitavel(const QString &codigoBarras, QLatin1String entre)
+{
+    const auto grupo = [](const QString &digitos) {
+        const QString comDigito = digitos + Modulo10(digitos);
+        return comDigito.left(5) + u'.' + comDigito.mid(5);
+    };
+    return grupo(codigoBarras.left(3) + u'9' + codigoBarras.mid(19, 5)) + entre + grupo(codigoBarras.mid(24, 10)) + entre
+           + grupo(codigoBarras.mid(34, 10)) + entre + codigoBarras.mid(4, 1) + entre + codigoBarras.mid(5, 14);
+}
+
+} // namespace Boleto

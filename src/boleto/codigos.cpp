@@ -1,0 +1,61 @@
+#include "boleto/codigos.h"
+
+#include <algorithm>
+
+namespace Boleto {
+
+namespace {
+
+template <class Tabela, class Qual> auto primeira(const Tabela &tabela, Qual qual)
+{
+    const auto achada = std::find_if(tabela.begin(), tabela.end(), qual);
+    return achada == tabela.end() ? nullptr : &*achada;
+}
+
+} // namespace
+
+QStringView Codigos::codigoDoMovimento(TBrTipoOcorrencia tipo) const
+{
+    const Movimento *linha = primeira(movimentos, [tipo](const Movimento &m) { return m.tipo == tipo; });
+    return linha ? linha->codigo : u"01";
+}
+
+TBrTipoOcorrencia Codigos::movimento(int codigo) const
+{
+    const Movimento *linha =
+        primeira(movimentos, [codigo](const Movimento &m) { return QStringView(m.codigo).toInt() == codigo; });
+    return linha ? linha->tipo : toRemessaRegistrar;
+}
+
+TBrTipoOcorrencia Codigos::ocorrencia(int codigo) const
+{
+    const Ocorrencia *linha = primeira(ocorrencias, [codigo](const Ocorrencia &o) { return o.codigo == codigo; });
+    return linha ? linha->tipo : desconhecida;
+}
+
+const Ocorrencia *Codigos::ocorrencia(TBrTipoOcorrencia tipo) const
+{
+    return primeira(ocorrencias, [tipo](const Ocorrencia &o) { return o.tipo == tipo; });
+}
+
+QString Codigos::motivo(TBrTipoOcorrencia tipo, int codigo) const
+{
+    for (const Motivos &grupo : motivos) {
+        const auto tipos = grupo.tipos;
+        if (tipos.size() && std::find(tipos.begin(), tipos.end(), tipo) == tipos.end()) continue;
+        if (const Motivo *linha = primeira(grupo.textos, [codigo](const Motivo &m) { return m.codigo == codigo; }))
+            return QString::fromUtf16(linha->texto);
+        if (grupo.falta == Motivos::Vazio) break;
+        if (grupo.falta == Motivos::Outros)
+            return QString::number(codigo).rightJustified(grupo.algarismos, u'0') + QStringLiteral(" - Outros Motivos");
+    }
+    return {};
+}
+
+QStringView codigoDaEspecie(std::span<const Especie> tabela, QStringView especie, QStringView senao)
+{
+    const Especie *linha = primeira(tabela, [especie](const Especie &e) { return especie == QStringView(e.especie); });
+    return linha ? QStringView(linha->codigo) : senao;
+}
+
+} // namespace Boleto

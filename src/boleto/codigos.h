@@ -1,0 +1,65 @@
+// The numbers that a bank uses, as tables. They are looked up from the top: the first row of a number says its kind, the
+// first row of a kind says its number and text. So a row that holds in one direction only stands below the other one.
+#pragma once
+
+#include "boleto/ocorrencias.h"
+
+#include <QString>
+
+#include <initializer_list>
+#include <span>
+
+namespace Boleto {
+
+struct Movimento // what is asked of the bank
+{
+    TBrTipoOcorrencia tipo;
+    const char16_t *codigo;
+};
+
+struct Ocorrencia // what the bank tells
+{
+    short codigo;
+    TBrTipoOcorrencia tipo;
+    const char16_t *texto = nullptr;
+};
+
+struct Motivo // why
+{
+    short codigo;
+    const char16_t *texto;
+};
+
+// The reasons of some kinds of occurrence, or of all. A reason that is not among them is looked for in the next group
+// of the same kind, has no text, or is one of the "Outros Motivos".
+struct Motivos
+{
+    enum Falta : quint8 { Segue, Vazio, Outros };
+    std::initializer_list<TBrTipoOcorrencia> tipos;
+    std::span<const Motivo> textos;
+    Falta falta;
+    quint8 algarismos = 2; // of the number before " - Outros Motivos"
+};
+
+struct Codigos
+{
+    std::span<const Movimento> movimentos;
+    std::span<const Ocorrencia> ocorrencias;
+    std::span<const Motivos> motivos;
+    TBrTipoOcorrencia desconhecida = toRetornoOutrasOcorrencias;
+
+    QStringView codigoDoMovimento(TBrTipoOcorrencia tipo) const; // "01" for a kind that is not there
+    TBrTipoOcorrencia movimento(int codigo) const;               // toRemessaRegistrar, likewise
+    TBrTipoOcorrencia ocorrencia(int codigo) const;
+    const Ocorrencia *ocorrencia(TBrTipoOcorrencia tipo) const;
+    QString motivo(TBrTipoOcorrencia tipo, int codigo) const;
+};
+
+// Species of documents and the like: a text and the bank's code for it.
+struct Especie
+{
+    const char16_t *especie, *codigo;
+};
+QStringView codigoDaEspecie(std::span<const Especie> tabela, QStringView especie, QStringView senao);
+
+} // namespace Boleto

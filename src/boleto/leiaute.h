@@ -1,0 +1,156 @@
+// What a bank's files are made of: which records stand in a remittance, and what is read from a return file.
+#pragma once
+
+#include "boleto/registro.h"
+
+#include <vector>
+
+namespace Boleto {
+
+// ---- Remittances --------------------------------------------------------------------------------------------------
+
+// A record, and how often a title has it (once, when nothing is said). In a repeated one Origem::vez counts them from 0.
+struct Parte
+{
+    Parte(const Registro &registro, int (*vezes)(const TBrTitulo &) = nullptr) : registro(&registro), vezes(vezes) {}
+    Parte(const Registro &&, int (*)(const TBrTitulo &) = nullptr) = delete; // a record that is gone after this line
+
+    const Registro *registro;
+    int (*vezes)(const TBrTitulo &);
+};
+
+enum Letras : quint8 {
+    ComoEstao,
+    MaiusculasSimples, // a to z only; letters with accents stay as they are
+    Maiusculas,
+    Ajustadas          // as AjustaTexto has them: plain capitals
+};
+
+struct LeiauteRemessa
+{
+    std::vector<Parte> inicio, titulo, fim; // once; for each title; once
+    Letras letras = ComoEstao;
+};
+
+// ---- Return files -------------------------------------------------------------------------------------------------
+
+// What a return file says about itself and its payee, before anyone believes it. What a layout doesn't tell is null.
+struct DadosRetorno
+{
+    QString Nome, CNPJCPF, CodigoCedente, Convenio, Agencia, AgenciaDigito = QStringLiteral("0"), Conta, ContaDigito;
+    TBrPessoa TipoInscricao = pNenhum;
+    QDate DataArquivo, DataCreditoLanc;
+    int NumeroArquivo = 0;
+};
+
+struct Destino // of what is read
+{
+    DadosRetorno &arquivo;
+    TBrTitulo *titulo = nullptr;
+};
+
+struct CampoLido
+{
+    short inicio = 0, largura = 0;
+    void (*guarda)(QStringView, const Destino &) = nullptr;
+};
+
+// The fields that are wanted of a line, in the order in which they are taken.
+class Leitura
+{
+public:
+    constexpr Leitura() = default;
+    consteval Leitura(std::initializer_list<CampoLido> campos)
+    {
+        for (const CampoLido &campo : campos) m_campos[m_quantos++] = campo;
+    }
+
+    // The same, with these instead of those that went to the same place.
+    consteval Leitura com(std::initializer_list<CampoLido> novos) const
+    {
+        Leitura outra = *this;
+        for (const CampoLido &novo : novos) {
+            int onde = 0;
+            while (onde < m_quantos && m_campos[onde].guarda != novo.guarda) ++onde;
+            outra.m_campos[onde < m_quantos ? onde : outra.m_quantos++] = novo;
+        }
+        return outra;
+    }
+
+    void em(QStringView linha, const Destino &destino) const
+    {
+        for (int i = 0; i < m_quantos; ++i)
+            m_campos[i].guarda(linha.mid(m_campos[i].inicio - 1, m_campos[i].largura), destino);
+    }
+
+private:
+    std::array<CampoLido, 40> m_campos;
+    int m_quantos = 0;
+};
+
+struct Detalhe // a kind of line: CNAB 400 marks it by its first character, CNAB 240 by the letter of its segment
+{
+    char16_t marca;
+    const Leitura &campos;
+    bool novoTitulo = true;                     // or more about the last one
+    bool (*quando)(const TBrCedente &) = nullptr; // for whom these fields hold
+};
+
+struct LeiauteRetorno
+{
+    const Leitura &arquivo;                     // from the first line
+    const Leitura &segundaLinha;                // the first title or the header of the batch
+    void (*confere)(const TBrBancoClass &, const DadosRetorno &); // throws when it is not this payee's file
+    std::vector<Detalhe> detalhes;
+};
+
+// ---- Where a field goes -------------------------------------------------------------------------------------------
+
+namespace Lido {
+
+template <class Tipo> Tipo como(QStringView campo);
+template <> inline QString como(QStringView campo) { return campo.toString(); }
+template <> inline int como(QStringView campo) { return campo.toInt(); } // 0 for what is no number
+template <> Money como(QStringView campo);                               // cents; likewise
+template <> QDate como(QStringView campo);                               // ddmmyy or ddmmyyyy; none for what is no date
+
+template <class> struct Alvo;
+template <class Tipo, class Classe_> struct Alvo<Tipo Classe_::*> { using Classe = Classe_; using Valor = Tipo; };
+template <class Tipo, class Classe_> struct Alvo<void (Classe_::*)(Tipo)>
+{
+    using Classe = Classe_;
+    using Valor = std::remove_cvref_t<Tipo>;
+};
+
+template <class Classe> Classe &objeto(const Destino &destino)
+{
+    if constexpr (std::is_same_v<Classe, DadosRetorno>) return destino.arquivo;
+    else if constexpr (std::is_same_v<Classe, TBrSacado>) return destino.titulo->Sacado;
+    else if constexpr (std::is_same_v<Classe, TBrTituloLiquidacao>) return destino.titulo->Liquidacao;
+    else return *destino.titulo;
+}
+
+template <auto alvo> void guarda(QStringView campo, const Destino &destino)
+{
+    if constexpr (std::is_member_pointer_v<decltype(alvo)>) {
+        using Onde = Alvo<decltype(alvo)>;
+        auto &dono = objeto<typename Onde::Classe>(destino);
+        if constexpr (std::is_member_object_pointer_v<decltype(alvo)>) dono.*alvo = como<typename Onde::Valor>(campo);
+        else (dono.*alvo)(como<typename Onde::Valor>(campo));
+    } else if constexpr (requires { alvo(destino.arquivo, campo); }) {
+        alvo(destino.arquivo, campo);
+    } else {
+        alvo(*destino.titulo, campo);
+    }
+}
+
+} // namespace Lido
+
+// Into a member, through a setter, or to a function of the title or the file.
+template <auto alvo> void para(QStringView campo, const Destino &destino) { Lido::guarda<alvo>(campo, destino); }
+template <auto alvo> void aparado(QStringView campo, const Destino &destino)
+{
+    Lido::guarda<alvo>(campo.trimmed(), destino);
+}
+
+} // namespace Boleto

@@ -1,0 +1,76 @@
+// The banks' codes: one mechanism, and the rows that show each way through it.
+#include "exemplo.h"
+
+using namespace Boleto;
+
+namespace {
+
+TEST(Codigos, Ocorrencias)
+{
+    const struct
+    {
+        TBrTipoCobranca banco;
+        TBrLayoutRemessa layout;
+        int codigo;
+        TBrTipoOcorrencia tipo;
+        QString volta, descricao;
+    } casos[] = {
+        {cobBancoDoBrasil, c240, 6, toRetornoLiquidado, "06", "06 – Liquidação"},
+        {cobBancoDoBrasil, c400, 6, toRetornoLiquidado, "06", "06-Liquidação Normal"},
+        {cobBancoDoBrasil, c240, 3, toRetornoRegistroRecusado, "03", "03 – Entrada Rejeitada"},
+        {cobBancoDoBrasil, c400, 3, toRetornoComandoRecusado, "03", "03-Comando recusado"},
+        {cobBancoDoBrasil, c400, 97, toRetornoProtestoSustado, "24", "24-Sustar Protesto"},
+        {cobBancoDoBrasil, c400, 99, toRetornoOutrasOcorrencias, "", ""},
+        {cobBancoob, c240, 99, toRetornoRegistroRecusado, "03", "03-COMANDO RECUSADO"},
+        {cobBancoob, c400, 2, toRetornoRegistroConfirmado, "02", "02-CONFIRMAÇÃO ENTRADA TÍTULO"},
+        {cobBancoob, c400, 16, toRetornoOutrasOcorrencias, "", ""},
+        {cobNenhum, c400, 6, toRetornoOutrasOcorrencias, "", ""}};
+    for (const auto &caso : casos) {
+        SCOPED_TRACE(caso.codigo);
+        Exemplo b(caso.banco, caso.layout);
+        EXPECT_EQ(b.Banco->CodOcorrenciaToTipo(caso.codigo), caso.tipo);
+        EXPECT_EQ(b.Banco->TipoOCorrenciaToCod(caso.tipo), caso.volta);
+        EXPECT_EQ(b.Banco->TipoOcorrenciaToDescricao(caso.tipo), caso.descricao);
+    }
+}
+
+TEST(Codigos, Motivos)
+{
+    const struct
+    {
+        TBrTipoCobranca banco;
+        TBrLayoutRemessa layout;
+        TBrTipoOcorrencia tipo;
+        int motivo;
+        QString texto;
+    } casos[] = {
+        {cobBancoDoBrasil, c240, toRetornoRegistroRecusado, 8, "08-Nosso numero invalido"},
+        {cobBancoDoBrasil, c240, toRetornoRegistroRecusado, 103, "Rejeição da alteração dos dados do Sacador/avalista"},
+        {cobBancoDoBrasil, c400, toRetornoComandoRecusado, 8, "08-Valor do título/apólice inválido"},
+        {cobBancoDoBrasil, c400, toRetornoComandoRecusado, 67, "66-Título/carne rejeitado"},
+        {cobBancoDoBrasil, c240, toRetornoBaixaAutomatica, 14, "14-Protestado"}, // why it was written off, or else
+        {cobBancoDoBrasil, c240, toRetornoBaixaAutomatica, 1, "01-Por saldo"},   // how it was paid
+        {cobBancoDoBrasil, c240, toRetornoBaixaAutomatica, 20, ""},
+        {cobBancoDoBrasil, c240, toRetornoInstrucaoRejeitada, 5, "05 - Outros Motivos"},
+        {cobBancoob, c240, toRetornoRegistroRecusado, 0, "Outros Motivos"},
+        {cobBancoob, c240, toRetornoRegistroRecusado, 90, "90 - Outros Motivos"},
+        {cobBancoob, c240, toRetornoLiquidado, 16, "16 - Outros Motivos"},
+        {cobBancoob, c240, toRetornoTituloEmSer, 16, ""}};
+    for (const auto &caso : casos) {
+        Exemplo b(caso.banco, caso.layout);
+        EXPECT_EQ(b.Banco->CodMotivoRejeicaoToDescricao(caso.tipo, caso.motivo), caso.texto);
+    }
+}
+
+TEST(Codigos, Movimentos)
+{
+    Exemplo b(cobBancoob, c240);
+    EXPECT_EQ(b.Banco->TipoOcorrenciaToCodRemessa(toRemessaConcederDesconto), "07");
+    EXPECT_EQ(b.Banco->TipoOcorrenciaToCodRemessa(toRemessaRegistrar), "01");
+    b.LayoutRemessa = c400;
+    EXPECT_EQ(b.Banco->TipoOcorrenciaToCodRemessa(toRemessaConcederDesconto), "01");
+    EXPECT_EQ(b.Banco->CodOcorrenciaToTipoRemessa(34), toRemessaBaixaporPagtoDiretoCedente);
+    EXPECT_EQ(b.Banco->CodOcorrenciaToTipoRemessa(7), toRemessaRegistrar);
+}
+
+} // namespace

@@ -1,0 +1,246 @@
+// Remittances: what stands where, and what is refused before there is a file.
+#include "exemplo.h"
+
+#include "base/clock.h"
+#include "base/paths.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include <functional>
+
+using namespace Boleto;
+
+namespace {
+
+// Where a bank looks for a title, by its own description of the file.
+struct Lugares
+{
+    const char *nome;
+    TBrTipoCobranca banco;
+    TBrLayoutRemessa layout;
+    const char *carteira, *convenio;
+    int registros; // of a title
+    std::pair<int, int> numero, documento, vencimento, valor, pagador;
+    int registroDoPagador;
+};
+
+const Lugares lugares[] = {
+    {"BB 400, agreement of 7", cobBancoDoBrasil, c400, "17", "1234567", 2, {71, 10}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {"BB 400, agreement of 6", cobBancoDoBrasil, c400, "17", "123456", 2, {69, 5}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {"BB 240", cobBancoDoBrasil, c240, "17", "1234567", 3, {45, 10}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {"Sicoob 400", cobBancoob, c400, "1", "1234567", 1, {67, 7}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {"Sicoob 240", cobBancoob, c240, "1", "1234567", 4, {40, 7}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {"Cooperative", cobCooperativaSicoob, c240, "1", "1234567", 4, {38, 9}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {"DiviCred", cobCooperativaDiviCred, c240, "1", "1234567", 5, {38, 9}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1}};
+
+TEST(Remessa, TemOsTitulosQueEntraram)
+{
+    for (const Lugares &l : lugares) {
+        SCOPED_TRACE(l.nome);
+        Exemplo b(l.banco, l.layout);
+        b.carteira = l.carteira;
+        b.Cedente.Convenio = l.convenio;
+        for (int i = 1; i <= 30; ++i) b.titulo(i * 321, Money::fromCents(i * 123457), QDate(2025, 1, 30).addDays(i));
+        const QStringList linhas = b.remessa();
+        const int largura = l.layout == c240 ? 240 : 400, antes = l.layout == c240 ? 2 : 1;
+        ASSERT_EQ(linhas.size(), 30 * l.registros + 2 * antes);
+        for (const QString &linha : linhas) ASSERT_EQ(linha.size(), largura);
+
+        for (int i = 1; i <= 30; ++i) {
+            const int inicio = antes + (i - 1) * l.registros;
+            const auto lido = [&](std::pair<int, int> lugar, int registro = 0) {
+                return campo(linhas[inicio + registro], lugar.first, lugar.second);
+            };
+            EXPECT_EQ(lido(l.numero).toInt(), i * 321);
+            EXPECT_EQ(lido(l.documento).trimmed().section('/', 0, 0), QString::number(i * 321));
+            EXPECT_EQ(lido(l.vencimento), QDate(2025, 1, 30).addDays(i).toString(l.layout == c240 ? "ddMMyyyy" : "ddMMyy"));
+            EXPECT_EQ(lido(l.valor).toLongLong(), i * 123457);
+            EXPECT_EQ(lido(l.pagador, l.registroDoPagador), "60746948000112");
+
+            for (int r = 0; r < l.registros; ++r) { // numbered through
+                const QString &linha = linhas[inicio + r];
+                EXPECT_EQ((l.layout == c240 ? campo(linha, 9, 5) : campo(linha, 395, 6)).toInt(),
+                          inicio + r + (l.layout == c240 ? -1 : 1));
+            }
+        }
+        if (l.layout == c400) continue;
+        EXPECT_EQ(campo(linhas[linhas.size() - 2], 18, 6).toInt(), linhas.size() - 2); // the batch counts itself
+        EXPECT_EQ(campo(linhas.last(), 24, 6).toInt(), linhas.size());
+    }
+}
+
+// ---- Single fields ------------------------------------------------------------------------------------------------
+
+struct Caso
+{
+    const char *nome;
+    TBrTipoCobranca banco;
+    TBrLayoutRemessa layout;
+    std::function<void(TBrBoleto &, TBrTitulo &)> com;
+    int linha, inicio; // from 1
+    const char *esperado;
+};
+
+void protesto(TBrTitulo &t, int dias, TBrTipoDiasIntrucao tipo = diCorridos)
+{
+    t.setTipoDiasProtesto(tipo);
+    t.setDiasDeProtesto(dias);
+}
+
+const Caso casos[] = {
+    // Banco do Brasil, CNAB 400: the due date is a Saturday
+    {"no protest", cobBancoDoBrasil, c400, [](auto &, auto &) {}, 2, 157, "0700"},
+    {"no protest: no days", cobBancoDoBrasil, c400, [](auto &, auto &) {}, 2, 392, "  "},
+    {"protest in 3 working days", cobBancoDoBrasil, c400, [](auto &, auto &t) { protesto(t, 3, diUteis); }, 2, 157, "0300"},
+    {"its days are in the code", cobBancoDoBrasil, c400, [](auto &, auto &t) { protesto(t, 3, diUteis); }, 2, 392, "  "},
+    {"protest in 15 days", cobBancoDoBrasil, c400, [](auto &, auto &t) { protesto(t, 15); }, 2, 392, "15"},
+    {"a write-off has no 07", cobBancoDoBrasil, c400,
+     [](auto &, auto &t) { t.OcorrenciaOriginal.Tipo = toRemessaBaixar; }, 2, 157, "0000"},
+    {"a new limit", cobBancoDoBrasil, c400,
+     [](auto &, auto &t) {
+         t.OcorrenciaOriginal.Tipo = toRemessaAlterarPrazoLimiteRecebimento;
+         t.DataLimitePagto = t.Vencimento().addDays(60);
+     }, 2, 174, "060000"},
+    {"an old discount is for each day", cobBancoDoBrasil, c400,
+     [](auto &, auto &t) { t.ValorDesconto = 1; t.DataDesconto = {1999, 1, 1}; }, 2, 174, "777777"},
+    {"the bank numbers the title", cobBancoDoBrasil, c400,
+     [](auto &b, auto &) { b.Cedente.ResponEmissao = tbBancoEmite; }, 2, 64, "00000000000000000"},
+    {"no fine", cobBancoDoBrasil, c400, [](auto &, auto &) {}, 3, 1, "5999000000000000000000   "},
+    {"agreement of 7 in the header", cobBancoDoBrasil, c400, [](auto &, auto &) {}, 1, 130, "1234567"},
+
+    // Banco do Brasil, CNAB 240
+    {"the oldest version", cobBancoDoBrasil, c240, [](auto &, auto &) {}, 1, 164, "030"},
+    {"has a mark", cobBancoDoBrasil, c240, [](auto &, auto &) {}, 1, 223, "CSP000"},
+    {"version 84", cobBancoDoBrasil, c240, [](auto &b, auto &) { b.Banco->LayoutVersaoArquivo = 84; }, 1, 164, "084"},
+    {"has a batch of its own", cobBancoDoBrasil, c240, [](auto &b, auto &) { b.Banco->LayoutVersaoArquivo = 84; }, 2, 14, "043"},
+    {"the bank numbers the title", cobBancoDoBrasil, c240,
+     [](auto &b, auto &t) { b.Cedente.ResponEmissao = tbBancoEmite; t.setNossoNumero(""); }, 3, 38, "00000000000000000000"},
+    {"protest", cobBancoDoBrasil, c240,
+     [](auto &, auto &t) { t.CodigoNegativacao = cnProtestarCorrido; protesto(t, 5); }, 3, 221, "105"},
+    {"no protest", cobBancoDoBrasil, c240,
+     [](auto &, auto &t) { t.CodigoNegativacao = cnNaoProtestar; protesto(t, 5); }, 3, 221, "300"},
+
+    // Sicoob
+    {"interest has four decimals", cobBancoob, c400, [](auto &, auto &t) { t.ValorMoraJuros = Money::fromCents(250); }, 2, 161, "025000"},
+    {"so has the fine", cobBancoob, c400, [](auto &, auto &t) { t.PercentualMulta = 2; }, 2, 167, "020000"},
+    {"messages in a row", cobBancoob, c400, [](auto &, auto &t) { t.Mensagem = {"AAA", " BBB", "CCC"}; }, 2, 352, "AAABBBCCC "},
+    {"an account of nine digits", cobBancoob, c400, [](auto &b, auto &) { b.Cedente.setConta("123456789"); }, 2, 23, "23456789"},
+    {"the name stands on the right", cobBancoob, c400, [](auto &, auto &) {}, 1, 54, " TRANSPORTES SERRA LTDA7"},
+    {"no modality", cobBancoob, c240, [](auto &b, auto &) { b.Cedente.Modalidade.clear(); }, 3, 50, "02"},
+    {"numbered by the bank", cobBancoob, c240, [](auto &, auto &t) { t.setNossoNumero("0"); }, 3, 38, "0000000000"},
+    {"credit bureau", cobBancoob, c240,
+     [](auto &, auto &t) { t.CodigoNegativacao = cnNegativar; t.setDiasDeNegativacao(5); }, 3, 221, "805"},
+    {"no interest has no code", cobBancoob, c240, [](auto &, auto &t) { t.setCodigoMora("1"); }, 3, 118, "000000000000000000000000"},
+
+    // The cooperatives' own form
+    {"plain capitals", cobCooperativaSicoob, c240, [](auto &, auto &t) { t.Sacado.NomeSacado = "José Ação Ltda"; }, 4, 34, "JOSE ACAO LTDA "},
+    {"interest after a week", cobCooperativaSicoob, c240, [](auto &, auto &) {}, 3, 119, "22032025"},
+    {"no discount has no date", cobCooperativaSicoob, c240, [](auto &, auto &) {}, 5, 19, "00000000"},
+    {"the fine of the text", cobCooperativaSicoob, c240, [](auto &, auto &) {}, 5, 66, "222032025000000000000100"},
+    {"the agreement's fine", cobCooperativaSicoob, c240, [](auto &, auto &t) { t.PercentualMulta = 2; }, 5, 75, "000000000000200"}};
+
+TEST(Remessa, CamposDeCadaBanco)
+{
+    for (const Caso &caso : casos) {
+        Exemplo b(caso.banco, caso.layout);
+        b.carteira = caso.banco == cobBancoDoBrasil ? "17" : "1";
+        caso.com(b, b.titulo());
+        const QString esperado = caso.esperado;
+        EXPECT_EQ(campo(b.remessa()[caso.linha - 1], caso.inicio, int(esperado.size())), esperado)
+            << caso.nome << " (bank " << caso.banco << ")";
+    }
+}
+
+TEST(Remessa, BancoDoBrasilPorEmail)
+{
+    Exemplo b(cobBancoDoBrasil, c240);
+    b.carteira = "17";
+    b.titulo(1);
+    TBrTitulo &t = b.titulo(2);
+    t.CarteiraEnvio = tceBancoEmail;
+    t.Sacado.Email = "contas@cliente.com.br";
+    const QStringList linhas = b.remessa();
+    EXPECT_EQ(campo(linhas[8], 9, 34), "00007S 01800contas@cliente.com.br ");
+    EXPECT_EQ(campo(linhas[9], 18, 6), "000009");
+    EXPECT_EQ(campo(linhas[10], 24, 6), "000011");
+}
+
+TEST(Remessa, SomaOsTitulosDeNovoACadaArquivo)
+{
+    Exemplo b(cobBancoob, c240);
+    b.titulo(1, 10);
+    TBrTitulo &t = b.titulo(2, Money::fromCents(50));
+    t.setCarteira("9"); // stops the first one halfway
+    EXPECT_NE(erro([&] { b.remessa(); }), "");
+    t.setCarteira("1");
+    const QStringList linhas = b.remessa();
+    EXPECT_EQ(campo(linhas[10], 18, 29), "00001000000200000000000001050");
+    EXPECT_EQ(b.remessa(), linhas);
+}
+
+// ---- The file -----------------------------------------------------------------------------------------------------
+
+TEST(Remessa, ArquivoInteiroOuNenhum)
+{
+    const QTemporaryDir pasta;
+    Paths::setProgramFolder(pasta.path());
+    const QDir saida(pasta.filePath("Bancos/Remessas"));
+    const Clock::Fixed hoje(QDate(2024, 5, 14));
+
+    Exemplo b(cobBancoob);
+    b.DirArqRemessa = "C:\\Bancos\\Remessas\\";
+    b.NomeArqRemessa = "Remessa 15.rem";
+    EXPECT_EQ(erro([&] { b.GerarRemessa(15); }), "Lista de Boletos está vazia");
+
+    b.titulo().Sacado.NomeSacado = "José Ação";
+    b.Cedente.ContaDigito.clear();
+    EXPECT_EQ(erro([&] { b.GerarRemessa(15); }), "Dígito da conta não informado");
+    b.Cedente.ContaDigito = "4";
+
+    EXPECT_EQ(b.GerarRemessa(15), saida.filePath("Remessa 15.rem"));
+    QFile arquivo(saida.filePath("Remessa 15.rem"));
+    ASSERT_TRUE(arquivo.open(QIODevice::ReadOnly));
+    const QByteArray texto = arquivo.readAll();
+    EXPECT_EQ(texto.size(), 3 * 402);
+    EXPECT_EQ(texto.mid(402 + 234, 10), "JOS\xe9 A\xe7\xe3O ");
+    EXPECT_TRUE(texto.endsWith("000003\r\n"));
+
+    b.RemoveAcentosArqRemessa = true;
+    b.NomeArqRemessa.clear(); // the bank's own names of the day
+    EXPECT_EQ(b.GerarRemessa(16), saida.filePath("cb140501.rem"));
+    EXPECT_EQ(b.GerarRemessa(17), saida.filePath("cb140502.rem"));
+    QFile simples(saida.filePath("cb140501.rem"));
+    ASSERT_TRUE(simples.open(QIODevice::ReadOnly));
+    EXPECT_EQ(simples.readAll().mid(402 + 234, 10), "JOSE ACAO ");
+
+    const auto recusa = [&](const char *porque, auto com) {
+        SCOPED_TRACE(porque);
+        const QStringList antes = saida.entryList(QDir::Files | QDir::Hidden);
+        Exemplo ruim(cobBancoob);
+        ruim.DirArqRemessa = b.DirArqRemessa;
+        ruim.titulo(1);
+        com(ruim, ruim.titulo(2));
+        const std::string mensagem = erro([&] { ruim.GerarRemessa(18); });
+        EXPECT_NE(mensagem.find(porque), std::string::npos) << mensagem;
+        EXPECT_EQ(saida.entryList(QDir::Files | QDir::Hidden), antes);
+    };
+    recusa("Título 2: O número 1000000 (posições 161 a 166) não cabe", [](auto &, auto &t) { t.ValorMoraJuros = 100; });
+    recusa("Título 2: O número 120 (posições 392 a 393) não cabe", [](auto &, auto &t) { t.setDiasDeProtesto(120); });
+    recusa("Título 2: o código de barras", [](auto &, auto &t) { t.setValorDocumento(100'000'000); });
+    recusa("Título 1: o código de barras", [](auto &b, auto &) { b.Cedente.CodigoCedente = "12345678"; });
+    recusa("só números", [](auto &b, auto &) { b.Cedente.CodigoCedente = "12345-6"; });
+    recusa("CNAB 400 não implementado para o banco INTER.", [](auto &b, auto &) { b.Banco.setTipoCobranca(cobBancoInter); });
+    recusa("CNAB 400 não implementado", [](auto &b, auto &) { b.Banco.setTipoCobranca(cobCooperativaSicoob); });
+}
+
+TEST(Remessa, CooperativaRecusaFaturaDeOitoDigitos)
+{
+    Exemplo b(cobCooperativaSicoob, c240);
+    b.titulo(9999999);
+    EXPECT_EQ(erro([&] { b.remessa(); }), "");
+    b.titulo(10000000); // its bar code would be another invoice's
+    EXPECT_NE(erro([&] { b.remessa(); }), "");
+}
+
+} // namespace
