@@ -55,6 +55,7 @@ QStringView DefineEspecieDoc(const T &t)
     return codigoDaEspecie(especies400, t.EspecieDoc, t.EspecieDoc);
 }
 
+const QString &SeuNumeroOuDocumento(const T &t) { return t.SeuNumero.isEmpty() ? t.NumeroDocumento : t.SeuNumero; }
 int ParcelaOuUma(const T &t) { return std::max(t.Parcela, 1); }
 int SegundosDaHora(const R &r) { return r.Agora.hour() * 10000 + r.Agora.minute() * 100 + r.Agora.second(); }
 
@@ -74,6 +75,13 @@ const char16_t *DefineCodigoDesconto(const T &t)
 }
 
 QDate DefineDataDesconto(const T &t) { return t.ValorDesconto > 0 ? t.DataDesconto : QDate(); }
+void DataDescontoOuPorDia(Linha &linha, const Origem &origem)
+{
+    const T &t = *origem.titulo;
+    if (t.ValorDesconto > 0 && t.DataDesconto <= QDate(2000, 1, 1)) linha.texto(u"777777");
+    else linha.data(DefineDataDesconto(t));
+}
+
 QDate DefineDataDesconto2(const T &t) { return t.ValorDesconto2 > 0 ? t.DataDesconto2 : QDate(); }
 QDate DefineDataDesconto3(const T &t) { return t.ValorDesconto3 > 0 ? t.DataDesconto3 : QDate(); }
 int TemMulta(const T &t) { return t.PercentualMulta > 0; }
@@ -83,6 +91,11 @@ QDate DefineDataMulta(const T &t)
 {
     if (!TemMulta(t)) return {};
     return t.DataMulta.isValid() ? t.DataMulta : t.Vencimento().addDays(1);
+}
+
+Money ValorDaMulta(const T &t)
+{
+    return t.MultaValorFixo ? t.PercentualMulta : t.ValorDocumento() * t.PercentualMulta / Money(100);
 }
 
 int DiasAte(QDate data, const T &t) { return data.isValid() ? std::max(0, int(t.Vencimento().daysTo(data))) : 0; }

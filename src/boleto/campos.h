@@ -26,6 +26,7 @@ const char16_t *DefineAceite(const T &titulo);
 const char16_t *DefineCaracTitulo(const T &titulo);
 const char16_t *DefineCarteiraEnvio(const T &titulo);
 QStringView DefineEspecieDoc(const T &titulo); // the common species codes of the layout
+const QString &SeuNumeroOuDocumento(const T &titulo);
 int ParcelaOuUma(const T &titulo);
 int SegundosDaHora(const R &remessa);
 
@@ -33,10 +34,12 @@ QString DefineCodigoMoraJuros(const T &titulo); // "1" a day, "2" a rate, "3" no
 QDate DefineDataMoraJuros(const T &titulo);     // dates of what has no value are none
 const char16_t *DefineCodigoDesconto(const T &titulo);
 QDate DefineDataDesconto(const T &titulo);
+void DataDescontoOuPorDia(Linha &linha, const Origem &origem); // "777777" for each day of early payment
 QDate DefineDataDesconto2(const T &titulo);
 QDate DefineDataDesconto3(const T &titulo);
 const char16_t *DefineCodigoMulta(const T &titulo); // "1" an amount, "2" a percentage, "0" none
 QDate DefineDataMulta(const T &titulo); // the day after the due date, when no other is set
+Money ValorDaMulta(const T &titulo);    // in money, also when it is a percentage
 int TemMulta(const T &titulo);
 
 // Instruction and days, or the two instructions.

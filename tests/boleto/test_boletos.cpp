@@ -113,6 +113,22 @@ TEST(BancoDoBrasil, NumeroPeloTamanhoDoConvenio)
     EXPECT_EQ(api.Banco->MontarCampoCodigoCedente(t), "3069/98765");
 }
 
+TEST(Caixa, ModalidadePelaCarteiraEPorQuemImprime)
+{
+    Exemplo b(cobCaixaEconomica);
+    b.Cedente.CodigoCedente = "123456";
+    b.carteira = "RG";
+    TBrTitulo &t = b.titulo(123);
+    EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), "14000000000000123-1");
+    // code and its digit 0, then the number with the two digits of the modality among its own
+    EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19, 24), QString("1234560" "000" "1" "000" "4" "000000123"));
+    t.setCarteira("SR");
+    t.CarteiraEnvio = tceBanco;
+    EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t).left(17), "21000000000000123");
+    t.setCarteira("CS");
+    EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira Inválida.\r\nUtilize \"RG\" ou \"SR\"");
+}
+
 TEST(CodigoDeBarras, LeSeDeVoltaEmTodosOsBancos)
 {
     const struct
@@ -120,7 +136,8 @@ TEST(CodigoDeBarras, LeSeDeVoltaEmTodosOsBancos)
         TBrTipoCobranca banco;
         const char *carteira;
         int numero;
-    } bancos[] = {{cobBancoDoBrasil, "17", 1}, {cobBancoob, "1", 756}, {cobCooperativaSicoob, "1", 756}};
+    } bancos[] = {{cobBancoDoBrasil, "17", 1}, {cobBancoob, "1", 756}, {cobCooperativaSicoob, "1", 756},
+                  {cobCaixaEconomica, "RG", 104}};
     for (const auto &[banco, carteira, numero] : bancos) {
         Exemplo b(banco);
         b.carteira = carteira;

@@ -24,6 +24,9 @@ TEST(Codigos, Ocorrencias)
         {cobBancoob, c240, 99, toRetornoRegistroRecusado, "03", "03-COMANDO RECUSADO"},
         {cobBancoob, c400, 2, toRetornoRegistroConfirmado, "02", "02-CONFIRMAÇÃO ENTRADA TÍTULO"},
         {cobBancoob, c400, 16, toRetornoOutrasOcorrencias, "", ""},
+        {cobCaixaEconomica, c240, 6, toRetornoLiquidado, "06", "06-Liquidação"},
+        {cobCaixaEconomica, c400, 6, toRetornoAlteracaoUsoCedente, "06", "06-Uso da Empresa Alterado"},
+        {cobCaixaEconomica, c240, 99, toTipoOcorrenciaNenhum, "", ""},
         {cobNenhum, c400, 6, toRetornoOutrasOcorrencias, "", ""}};
     for (const auto &caso : casos) {
         SCOPED_TRACE(caso.codigo);
@@ -55,7 +58,9 @@ TEST(Codigos, Motivos)
         {cobBancoob, c240, toRetornoRegistroRecusado, 0, "Outros Motivos"},
         {cobBancoob, c240, toRetornoRegistroRecusado, 90, "90 - Outros Motivos"},
         {cobBancoob, c240, toRetornoLiquidado, 16, "16 - Outros Motivos"},
-        {cobBancoob, c240, toRetornoTituloEmSer, 16, ""}};
+        {cobBancoob, c240, toRetornoTituloEmSer, 16, ""},
+        {cobCaixaEconomica, c240, toRetornoLiquidado, 1, "01 - Outros Motivos"},
+        {cobCaixaEconomica, c400, toRetornoRegistroRecusado, 25, "Dígito do Nosso Número não confere"}};
     for (const auto &caso : casos) {
         Exemplo b(caso.banco, caso.layout);
         EXPECT_EQ(b.Banco->CodMotivoRejeicaoToDescricao(caso.tipo, caso.motivo), caso.texto);

@@ -31,6 +31,8 @@ const Lugares lugares[] = {
     {"BB 240", cobBancoDoBrasil, c240, "17", "1234567", 3, {45, 10}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
     {"Sicoob 400", cobBancoob, c400, "1", "1234567", 1, {67, 7}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
     {"Sicoob 240", cobBancoob, c240, "1", "1234567", 4, {40, 7}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {"Caixa 400", cobCaixaEconomica, c400, "RG", "", 1, {59, 15}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {"Caixa 240", cobCaixaEconomica, c240, "RG", "", 3, {43, 15}, {63, 11}, {78, 8}, {86, 15}, {20, 14}, 1},
     {"Cooperative", cobCooperativaSicoob, c240, "1", "1234567", 4, {38, 9}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
     {"DiviCred", cobCooperativaDiviCred, c240, "1", "1234567", 5, {38, 9}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1}};
 
@@ -41,6 +43,7 @@ TEST(Remessa, TemOsTitulosQueEntraram)
         Exemplo b(l.banco, l.layout);
         b.carteira = l.carteira;
         b.Cedente.Convenio = l.convenio;
+        if (l.banco == cobCaixaEconomica) b.Cedente.CodigoCedente = "123456";
         for (int i = 1; i <= 30; ++i) b.titulo(i * 321, Money::fromCents(i * 123457), QDate(2025, 1, 30).addDays(i));
         const QStringList linhas = b.remessa();
         const int largura = l.layout == c240 ? 240 : 400, antes = l.layout == c240 ? 2 : 1;
@@ -133,6 +136,16 @@ const Caso casos[] = {
      [](auto &, auto &t) { t.CodigoNegativacao = cnNegativar; t.setDiasDeNegativacao(5); }, 3, 221, "805"},
     {"no interest has no code", cobBancoob, c240, [](auto &, auto &t) { t.setCodigoMora("1"); }, 3, 118, "000000000000000000000000"},
 
+    // Caixa
+    {"protest in 15 days", cobCaixaEconomica, c400, [](auto &, auto &t) { protesto(t, 15); }, 2, 157, "0100"},
+    {"its days", cobCaixaEconomica, c400, [](auto &, auto &t) { protesto(t, 15); }, 2, 392, "15"},
+    {"no protest", cobCaixaEconomica, c400, [](auto &, auto &) {}, 2, 392, "99"},
+    {"the fine in money", cobCaixaEconomica, c400, [](auto &, auto &t) { t.setValorDocumento(150); t.PercentualMulta = 2; }, 2, 358, "0000000300"},
+    {"a test", cobCaixaEconomica, c240, [](auto &b, auto &) { b.Homologacao = true; }, 1, 192, "REMESSA-TESTE "},
+    {"two messages", cobCaixaEconomica, c240, [](auto &, auto &t) { t.Mensagem = {"A", "B"}; }, 6, 14, "S 01200A / B "},
+    {"four messages", cobCaixaEconomica, c240, [](auto &, auto &t) { t.Mensagem = {"A", "B", "C", "D"}; }, 6, 14, "S 013C     "},
+    {"a fine from the next day", cobCaixaEconomica, c240, [](auto &, auto &t) { t.PercentualMulta = 2; }, 5, 66, "216032025"},
+
     // The cooperatives' own form
     {"plain capitals", cobCooperativaSicoob, c240, [](auto &, auto &t) { t.Sacado.NomeSacado = "José Ação Ltda"; }, 4, 34, "JOSE ACAO LTDA "},
     {"interest after a week", cobCooperativaSicoob, c240, [](auto &, auto &) {}, 3, 119, "22032025"},
@@ -144,7 +157,8 @@ TEST(Remessa, CamposDeCadaBanco)
 {
     for (const Caso &caso : casos) {
         Exemplo b(caso.banco, caso.layout);
-        b.carteira = caso.banco == cobBancoDoBrasil ? "17" : "1";
+        b.carteira = caso.banco == cobBancoDoBrasil ? "17" : caso.banco == cobCaixaEconomica ? "RG" : "1";
+        if (caso.banco == cobCaixaEconomica) b.Cedente.CodigoCedente = "123456";
         caso.com(b, b.titulo());
         const QString esperado = caso.esperado;
         EXPECT_EQ(campo(b.remessa()[caso.linha - 1], caso.inicio, int(esperado.size())), esperado)

@@ -185,6 +185,39 @@ TEST(Retorno, BancoDoBrasil240)
     }
 }
 
+TEST(Retorno, Caixa)
+{
+    Exemplo b(cobCaixaEconomica);
+    b.Cedente.CodigoCedente = "123456";
+    b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}, {390, "00012"}}),
+                          linha(400, {{1, "1"}, {57, "14000000000000142"}, {80, "08"}, {109, "99"}, {294, "160525"}}),
+                          trailer400}));
+    ASSERT_EQ(b.ListadeBoletos.size(), 1u);
+    EXPECT_EQ(b.ListadeBoletos[0].Carteira(), "RG");
+    EXPECT_EQ(b.ListadeBoletos[0].NossoNumero(), "000000000000142");
+    EXPECT_EQ(b.ListadeBoletos[0].DataCredito, QDate(2025, 5, 16));
+    EXPECT_EQ(b.ListadeBoletos[0].MotivoRejeicaoComando, QStringList("8"));
+
+    b.LerRetorno(arquivo(
+        {linha(240, {{1, "10400000"}, {18, "2"}, {53, "03069"}, {59, "1234560000000"}, {143, "2"}, {158, "000012040"}}),
+         linha(240, {{1, "10400011T01"}, {18, "2011222333000181"}, {192, "1505202516052025"}}),
+         linha(240, {{8, "3"}, {14, "T"}, {16, "06"}, {40, "14000000000000142"}, {97, "000"}, {133, "2"}, {214, "0302"}}),
+         linha(240, {{8, "3"}, {14, "U"}, {78, "000000000015050"}}), trailers240}));
+    ASSERT_EQ(b.ListadeBoletos.size(), 1u);
+    const TBrTitulo &t = b.ListadeBoletos[0];
+    EXPECT_EQ(t.CodigoLiquidacaoDescricao, QString("Agências CAIXA"));
+    EXPECT_EQ(t.Liquidacao.FormaPagto, "Cheque");
+    EXPECT_EQ(t.Liquidacao.Banco, 104);
+    EXPECT_EQ(t.ValorPago, Money::fromCents(15050));
+    EXPECT_EQ(b.DataArquivo, QDate(2025, 5, 15));
+
+    b.Cedente.CodigoCedente = "654321";
+    EXPECT_NE(erro([&] {
+                  b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}}), trailer400,
+                                        trailer400}));
+              }).find("não correspondem aos dados do Cedente!"), std::string::npos);
+}
+
 // ---- What is no return file ---------------------------------------------------------------------------------------
 
 TEST(Retorno, QueNaoServeNaoMudaNada)

@@ -140,11 +140,8 @@ void diasDeInstrucao(Linha &linha, const Origem &origem)
 
 void dataDoDesconto(Linha &linha, const Origem &origem)
 {
-    const T &titulo = *origem.titulo;
-    if (Movimento(titulo) == u"39") return linha.numero(diasDeRecebimento(titulo) * 1000);
-    if (titulo.ValorDesconto <= 0) return linha.numero(0);
-    if (titulo.DataDesconto <= QDate(2000, 1, 1)) return linha.texto(u"777777"); // for each day of early payment
-    linha.data(titulo.DataDesconto);
+    if (Movimento(*origem.titulo) == u"39") linha.numero(diasDeRecebimento(*origem.titulo) * 1000);
+    else DataDescontoOuPorDia(linha, origem);
 }
 
 QString enderecoComVirgulas(const S &sacado)

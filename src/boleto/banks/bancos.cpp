@@ -13,6 +13,7 @@ constexpr struct
     {cobBancoDoBrasilAPI, criaBancoBrasilAPI},
     {cobBancoDoBrasilWS, criaBancoBrasil},
     {cobBancoob, criaBancoob},
+    {cobCaixaEconomica, criaCaixaEconomica},
     {cobCooperativaSicoob, criaCooperativaSicoob},
     {cobCooperativaDiviCred, criaCooperativaDiviCred}};
 
@@ -24,7 +25,6 @@ constexpr struct
     const char16_t *nome;
 } outros[] = {
     {cobSantander, 33, 7, u"BANCO SANTANDER"},
-    {cobCaixaEconomica, 104, 0, u"Caixa Economica Federal"},
     {cobCaixaSicob, 104, 0, u"Caixa Economica Federal"},
     {cobBradesco, 237, 2, u"BRADESCO"},
     {cobItau, 341, 7, u"BANCO ITAU SA"},

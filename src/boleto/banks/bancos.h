@@ -7,6 +7,6 @@ namespace Boleto {
 
 using CriaBanco = std::unique_ptr<TBrBancoClass>(TBrBoleto &);
 
-CriaBanco criaBancoBrasil, criaBancoBrasilAPI, criaBancoob, criaCooperativaSicoob, criaCooperativaDiviCred;
+CriaBanco criaBancoBrasil, criaBancoBrasilAPI, criaBancoob, criaCaixaEconomica, criaCooperativaSicoob, criaCooperativaDiviCred;
 
 } // namespace Boleto
