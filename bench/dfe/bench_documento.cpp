@@ -1,5 +1,5 @@
-// What one CT-e costs on its way: written, signed, written again, validated. The measure of it all is the bare signature
-// with an RSA key of 2048 bits: together they must stay below twice that.
+// What one CT-e costs on its way: written, signed, written again, validated. The measure of it all is the bare
+// signature with an RSA key of 2048 bits: together they must stay below twice that.
 #include "../../tests/dfe/autoridade.h"
 #include "../../tests/dfe/cte_exemplo.h"
 #include "dfe/certificado.h"
@@ -16,7 +16,8 @@ const Certificado &empresa()
     return certificado;
 }
 
-const QString esquema = qEnvironmentVariable("DFE_SCHEMAS", QStringLiteral(SOURCE_DIR "/../shared/schemas")) + "/cte/cte_v3.00.xsd";
+const QString esquema =
+    qEnvironmentVariable("DFE_SCHEMAS", QStringLiteral(SOURCE_DIR "/../shared/schemas")) + "/cte/cte_v3.00.xsd";
 
 QString escrito()
 {
@@ -75,7 +76,8 @@ void TudoDeUmCTe(benchmark::State &estado)
         TSignature assinatura;
         assinatura.ler(leitor);
         Exemplo::escreverCTe(gerador, 123, &assinatura);
-        if (!DocumentoXml::validar(gerador.ArquivoFormatoXML, esquema, erro)) estado.SkipWithError(erro.toUtf8().constData());
+        if (!DocumentoXml::validar(gerador.ArquivoFormatoXML, esquema, erro))
+            estado.SkipWithError(erro.toUtf8().constData());
     }
 }
 

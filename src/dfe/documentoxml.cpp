@@ -103,22 +103,28 @@ QString erroDaBiblioteca(const QString &prefixo, const xmlError *erro)
     return prefixo + u" --> " + QString::number(erro->code) + u" - " + QString::fromUtf8(erro->message);
 }
 
+// The parser keeps the names that documents have in common, which makes it quick, but their identifiers too: now and
+// then it begins anew.
+xmlParserCtxt *interpretador()
+{
+    thread_local std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> atual(nullptr, xmlFreeParserCtxt);
+    thread_local int documentos = 0;
+    if (documentos++ % 1000 == 0) atual.reset(xmlNewParserCtxt());
+    return atual.get();
+}
+
 // Fiscal documents have no document type; one that has could hide entities of any size in it.
 Documento interpretar(const QByteArray &utf8, QString &erro)
 {
     iniciar();
-    thread_local const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> leitor(xmlNewParserCtxt(),
-                                                                                           xmlFreeParserCtxt);
-    Documento documento(
-        xmlCtxtReadMemory(leitor.get(), utf8.constData(), int(utf8.size()), nullptr, "UTF-8",
-                          XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_COMPACT),
-        xmlFreeDoc);
-    const bool aceito = documento && xmlDocGetRootElement(documento.get()) && !documento->intSubset;
-    if (!aceito)
-        erro = erroDaBiblioteca(QStringLiteral("Erro: Falha ao interpretar o XML \"xmlParseDoc\""),
-                                xmlCtxtGetLastError(leitor.get()));
-    if (!aceito) documento.reset();
-    return documento;
+    xmlParserCtxt *leitor = interpretador();
+    constexpr int opcoes = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_COMPACT;
+    Documento documento(xmlCtxtReadMemory(leitor, utf8.constData(), int(utf8.size()), nullptr, "UTF-8", opcoes),
+                        xmlFreeDoc);
+    if (documento && xmlDocGetRootElement(documento.get()) && !documento->intSubset) return documento;
+    erro = erroDaBiblioteca(QStringLiteral("Erro: Falha ao interpretar o XML \"xmlParseDoc\""),
+                            xmlCtxtGetLastError(leitor));
+    return Documento(nullptr, xmlFreeDoc);
 }
 
 // In document order, from the node itself on.
@@ -235,9 +241,9 @@ bool DocumentoXml::assinaturaConfere(const QString &xml, const QString &infEleme
     if (!documento) return false;
     xmlNode *raiz = xmlDocGetRootElement(documento.get());
     xmlNode *assinado = procurar(raiz, infElement.toUtf8());
-    xmlNode *elemento = procurar(assinado ? assinado : raiz, "Signature", espacoDaAssinatura);
+    xmlNode *elemento = assinado ? procurar(assinado, "Signature", espacoDaAssinatura) : nullptr; // among its brothers
     if (!elemento) elemento = procurar(raiz, "Signature", espacoDaAssinatura);
-    if (!elemento) {
+    if (!elemento || !assinado) {
         erro = QStringLiteral("Erro: Falha ao localizar o nó de Assinatura");
         return false;
     }

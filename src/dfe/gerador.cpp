@@ -149,34 +149,29 @@ void Conteudo::escreverInteiro(const ValorCampo &valor)
 // Leaves in m_vazio whether the number is zero.
 void Conteudo::escreverDecimal(const ValorCampo &valor, int casas, const TGeradorOpcoes &opcoes)
 {
-    Money quantia;
-    if (const auto *exata = std::get_if<Money>(&valor.valor())) {
-        quantia = *exata;
-    } else if (const auto *real = std::get_if<double>(&valor.valor())) {
+    const auto *real = std::get_if<double>(&valor.valor());
+    const auto *exata = std::get_if<Money>(&valor.valor());
+    if (real && casas > 4) { // finer than money
+        const bool inteiro = opcoes.SuprimirDecimais && *real == std::floor(*real);
+        m_guardado = QString::number(*real, 'f', inteiro ? 0 : casas).replace(u'.', opcoes.DecimalChar);
+        m_texto = m_guardado;
         m_vazio = *real == 0;
-        if (casas > 4) { // finer than money
-            const bool inteiro = opcoes.SuprimirDecimais && *real == std::floor(*real);
-            m_guardado = QString::number(*real, 'f', inteiro ? 0 : casas).replace(u'.', opcoes.DecimalChar);
-            m_texto = m_guardado;
-            return;
-        }
-        quantia = Money::fromDouble(*real);
-    } else {
-        const auto lida = Money::fromText(valor.texto());
-        m_vazio = !lida || lida->isZero();
-        if (!lida) {
-            m_texto = u"0.00";
-            return;
-        }
-        quantia = *lida;
+        return;
     }
-    if (!std::holds_alternative<double>(valor.valor())) m_vazio = quantia.isZero();
+    const std::optional<Money> quantia = exata  ? *exata
+                                         : real ? Money::fromDouble(*real)
+                                                : Money::fromText(valor.texto());
+    m_vazio = real ? *real == 0 : !quantia || quantia->isZero();
+    if (!quantia) {
+        m_texto = u"0.00";
+        return;
+    }
 
     const int exatas = std::min(casas, 4);
-    const qint64 partes = quantia.rounded(exatas).parts();
+    const qint64 partes = quantia->rounded(exatas).parts();
     if (partes < 0) m_espaco.append(u'-');
     digitos(std::abs(partes) / Money::unit);
-    if (!opcoes.SuprimirDecimais || quantia.parts() % Money::unit != 0) {
+    if (!opcoes.SuprimirDecimais || quantia->parts() % Money::unit != 0) {
         m_espaco.append(opcoes.DecimalChar.unicode());
         digitos(std::abs(partes) % Money::unit, 4);
         m_espaco.resize(m_espaco.size() - (4 - exatas));

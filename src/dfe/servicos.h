@@ -1,5 +1,5 @@
-// Where the services of the tax authorities are: one table for each family of documents (servicos/*.ini tells its form),
-// built in and replaced by a file of the same name in the program's folder.
+// Where the services of the tax authorities are: one table for each family of documents (servicos/*.ini tells its
+// form), built in and replaced by a file of the same name in the program's folder.
 #pragma once
 
 #include "dfe/conversao.h"

@@ -64,7 +64,8 @@ public:
     // The certificate of the company that the sample documents belong to.
     static const QByteArray &pfxDaEmpresa()
     {
-        static const QByteArray arquivo = padrao().pfx(padrao().emitir("TRANSPORTADORA TRES IRMAOS LTDA:11222333000181"), "1234");
+        static const QByteArray arquivo =
+            padrao().pfx(padrao().emitir("TRANSPORTADORA TRES IRMAOS LTDA:11222333000181"), "1234");
         return arquivo;
     }
 
@@ -90,8 +91,8 @@ private:
         X509_set_pubkey(x, novo.chave.get());
         X509_NAME *titular = X509_get_subject_name(x);
         const auto campo = [&](const char *qual, const QString &valor) {
-            X509_NAME_add_entry_by_txt(titular, qual, MBSTRING_UTF8, reinterpret_cast<const uchar *>(valor.toUtf8().constData()),
-                                       -1, -1, 0);
+            X509_NAME_add_entry_by_txt(titular, qual, MBSTRING_UTF8,
+                                       reinterpret_cast<const uchar *>(valor.toUtf8().constData()), -1, -1, 0);
         };
         campo("C", "BR");
         campo("O", "ICP-Brasil");

@@ -81,8 +81,9 @@ inline void escreverCTe(TGerador &g, int numero = 123, const TSignature *assinat
             }
             {
                 TGerador::Grupo complemento(g, "compl", "#059");
-                g.wCampo(tcStr, "#090", "xObs", 1, 2000, 0,
-                         "Mercadoria recebida em perfeito estado.\r\nConferir lacres na entrega; agendar por telefone.");
+                g.wCampo(
+                    tcStr, "#090", "xObs", 1, 2000, 0,
+                    "Mercadoria recebida em perfeito estado.\r\nConferir lacres na entrega; agendar por telefone.");
             }
             {
                 TGerador::Grupo emitente(g, "emit", "#097");
@@ -91,8 +92,10 @@ inline void escreverCTe(TGerador &g, int numero = 123, const TSignature *assinat
                 g.wCampo(tcStr, "#101", "xNome", 2, 60, 1, "Transportadora Três Irmãos Ltda", "Razão Social");
                 endereco(g, "enderEmit", "Rua do Comércio", 3550308, "São Paulo", "SP");
             }
-            parte(g, "rem", "enderReme", "11222333000181", "CT-E EMITIDO EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL");
-            parte(g, "dest", "enderDest", "11222333000181", "CT-E EMITIDO EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL");
+            parte(g, "rem", "enderReme", "11222333000181",
+                  "CT-E EMITIDO EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL");
+            parte(g, "dest", "enderDest", "11222333000181",
+                  "CT-E EMITIDO EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL");
             {
                 TGerador::Grupo vPrest(g, "vPrest", "#208");
                 g.wCampo(tcDe2, "#209", "vTPrest", 1, 15, 1, Money::fromCents(125050), "Valor");
@@ -130,7 +133,8 @@ inline void escreverCTe(TGerador &g, int numero = 123, const TSignature *assinat
                     for (int nota = 1; nota <= 3; ++nota) {
                         TGerador::Grupo nfe(g, "infNFe", "#297");
                         g.wCampo(tcStr, "#298", "chave", 44, 44, 1,
-                                 ComporChaveAcesso(35, "11222333000181", 1, emissao.date(), nota, 1, 10203040, 55), "Chave");
+                                 ComporChaveAcesso(35, "11222333000181", 1, emissao.date(), nota, 1, 10203040, 55),
+                                 "Chave");
                     }
                 }
                 TGerador::Grupo modal(g, "infModal versaoModal=\"3.00\"", "#366");
@@ -141,8 +145,8 @@ inline void escreverCTe(TGerador &g, int numero = 123, const TSignature *assinat
         {
             TGerador::Grupo supl(g, "infCTeSupl");
             g.wCampo(tcStr, "#196", "qrCodCTe", 50, 1000, 1,
-                     "<![CDATA[https://nfe.fazenda.sp.gov.br/CTeConsulta/qrCode?chCTe=" + chave + "&tpAmb=2]]>", "QR-Code",
-                     false);
+                     "<![CDATA[https://nfe.fazenda.sp.gov.br/CTeConsulta/qrCode?chCTe=" + chave + "&tpAmb=2]]>",
+                     "QR-Code", false);
         }
         if (assinatura) assinatura->GerarXML(g);
     }

@@ -1,4 +1,4 @@
-// A program folder for one test: the authority of the test servers is trusted in it, and a company's certificate installed.
+// A program folder for one test, in which the authority of the test servers is trusted.
 #pragma once
 
 #include "autoridade.h"

@@ -1,5 +1,5 @@
-// Plays a tax authority's server: HTTPS on this computer, with certificates of the test's own authority. What it answers,
-// and how badly, each test says; what it was asked can be read afterwards.
+// Plays a tax authority's server: HTTPS on this computer, with certificates of the test's own authority. What it
+// answers, and how badly, each test says; what it was asked can be read afterwards.
 //
 //     ServidorFiscal servidor([](const ServidorFiscal::Pedido &) { return ServidorFiscal::Resposta{200, "<ret/>"}; });
 //     servidor.url("/ws/status")
@@ -60,7 +60,8 @@ public:
             SSL_CTX_set_max_proto_version(m_tls.get(), opcoes.versaoMaxima);
         }
         X509_STORE_add_cert(SSL_CTX_get_cert_store(m_tls.get()), opcoes.autoridade->raiz().certificado.get());
-        SSL_CTX_set_verify(m_tls.get(), SSL_VERIFY_PEER | (opcoes.exigirCliente ? SSL_VERIFY_FAIL_IF_NO_PEER_CERT : 0), nullptr);
+        SSL_CTX_set_verify(m_tls.get(), SSL_VERIFY_PEER | (opcoes.exigirCliente ? SSL_VERIFY_FAIL_IF_NO_PEER_CERT : 0),
+                           nullptr);
         SSL_CTX_set_session_id_context(m_tls.get(), reinterpret_cast<const uchar *>("dfe"), 3);
 
         m_escuta = socket(AF_INET, SOCK_STREAM, 0);
@@ -142,7 +143,8 @@ private:
             if (fim < 0) continue;
             corpo = fim + 4;
             const qsizetype onde = texto.toLower().indexOf("content-length:");
-            if (onde >= 0 && onde < fim) tamanho = texto.mid(onde + 15, texto.indexOf('\r', onde) - onde - 15).trimmed().toLongLong();
+            if (onde >= 0 && onde < fim)
+                tamanho = texto.mid(onde + 15, texto.indexOf('\r', onde) - onde - 15).trimmed().toLongLong();
         }
         const QList<QByteArray> inicio = texto.left(texto.indexOf("\r\n")).split(' ');
         pedido = {inicio.value(0), inicio.value(1), texto.left(corpo), texto.mid(corpo), {}};

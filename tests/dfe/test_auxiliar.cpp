@@ -105,7 +105,8 @@ TEST(Auxiliar, ChecksTheFieldsOfAnInvoice)
     const Clock::Fixed hoje(QDate(2023, 6, 1));
     EXPECT_EQ(NumeroDocumentoFormatado("1234"), "000.001.234");
     EXPECT_TRUE(RegistroExportacaoValido("221234567001"));
-    for (const char *errado : {"211234567001", "221234567000", "22123456700"}) EXPECT_FALSE(RegistroExportacaoValido(errado));
+    for (const char *errado : {"211234567001", "221234567000", "22123456700"})
+        EXPECT_FALSE(RegistroExportacaoValido(errado));
     EXPECT_TRUE(DrawbackValido("210000015"));
     EXPECT_TRUE(DrawbackValido("20210000015"));
     EXPECT_FALSE(DrawbackValido("200000015"));

@@ -32,7 +32,8 @@ TEST(Chave, AcceptsAPersonAsIssuer)
 
 TEST(Chave, DrawsNoCodeThatIsForbidden)
 {
-    for (int codigo : {0, 11111111, 99999999, 12345678, 1234567, 500}) EXPECT_FALSE(CodigoNumericoPermitido(codigo, 500));
+    for (int codigo : {0, 11111111, 99999999, 12345678, 1234567, 500})
+        EXPECT_FALSE(CodigoNumericoPermitido(codigo, 500));
     EXPECT_TRUE(CodigoNumericoPermitido(501, 500));
     const QString chave = ComporChaveAcesso(35, "11222333000181", 1, QDate(2023, 2, 15), 123, 1, 0, 57);
     EXPECT_TRUE(CodigoNumericoPermitido(CodigoNumericoDaChave(chave), 123));

@@ -45,7 +45,12 @@ TEST(Codigos, EventsReadThroughTheirFamily)
     EXPECT_EQ(TpEventoParaDescricao(TdfeTpEvento::teCancSubst), "CancelamentoPorSubstituicao");
     EXPECT_EQ(TpEventoParaDescricao(TdfeTpEvento::teComprEntrega), "");
 
-    RegistrarConversorEvento([](bool &ok, QStringView s) { ok = s == u"110112"; return TdfeTpEvento::teCancSubst; }, "Teste");
+    RegistrarConversorEvento(
+        [](bool &ok, QStringView s) {
+            ok = s == u"110112";
+            return TdfeTpEvento::teCancSubst;
+        },
+        "Teste");
     RegistrarConversorEvento([](bool &ok, QStringView) { ok = false; return TdfeTpEvento::teEPEC; }, "TESTE");
     bool ok;
     EXPECT_EQ(CodigoParaTpEventoDFe(ok, u"110112", "teste"), TdfeTpEvento::teCancSubst) << "the first one stays";

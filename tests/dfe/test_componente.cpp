@@ -47,11 +47,13 @@ TEST(Servicos, LeadFromTheStateToItsAuthority)
     EXPECT_EQ(c.LerVersaoDeParams("CTe", "SP", producao, "CTeStatusServico", 4), 3) << "the highest that there is";
     EXPECT_EQ(c.LerURLDeParams("GTVe", "MG", TdfeTipoAmbiente::taHomologacao, "URL-QRCode"),
               "https://hportalcte.fazenda.mg.gov.br/portalcte/sistema/qrcode.xhtml");
-    EXPECT_EQ(erroDe([&] { c.LerServicoDeParams("CTe", "SP", producao, "CTeRecepcaoSinc", 3); }),
-              "URL para o serviço \"CTeRecepcaoSinc\" não encontrada na sessão \"CTe_SP_P\" no arquivo \"BrCTeServicos\"");
+    EXPECT_EQ(
+        erroDe([&] { c.LerServicoDeParams("CTe", "SP", producao, "CTeRecepcaoSinc", 3); }),
+        "URL para o serviço \"CTeRecepcaoSinc\" não encontrada na sessão \"CTe_SP_P\" no arquivo \"BrCTeServicos\"");
     EXPECT_EQ(erroDe([&] { c.LerServicoDeParams("CTe", "XX", producao, "CTeRecepcao", 3); }),
               "Sessão \"CTe_XX_P\", não encontrada no arquivo \"BrCTeServicos\"");
-    EXPECT_EQ(erroDe([&] { c.LerServicoDeParams("", "SP", producao, "CTeRecepcao", 3); }), "ModeloDFe não pode ser vazio");
+    EXPECT_EQ(erroDe([&] { c.LerServicoDeParams("", "SP", producao, "CTeRecepcao", 3); }),
+              "ModeloDFe não pode ser vazio");
 }
 
 TEST(Servicos, EveryFamilyAnswersInEveryState)
@@ -66,7 +68,8 @@ TEST(Servicos, EveryFamilyAnswersInEveryState)
         for (int codigo = 11; codigo <= 53; ++codigo)
             for (auto ambiente : {producao, TdfeTipoAmbiente::taHomologacao})
                 if (const QString uf = SiglaUFDeCodigo(codigo); !uf.isEmpty())
-                    EXPECT_TRUE(c.LerURLDeParams(caso.modelo, uf, ambiente, caso.servico, caso.versao).startsWith("https://"))
+                    EXPECT_TRUE(
+                        c.LerURLDeParams(caso.modelo, uf, ambiente, caso.servico, caso.versao).startsWith("https://"))
                         << caso.servico << uf.toStdString();
     }
 }
@@ -77,7 +80,9 @@ TEST(Servicos, CanBeReplacedByAFile)
     c.pasta.gravar("BrCTeServicos.ini", "; comentario\r\n[CTe_SP_P]\r\nCTEA_2.00=https://a2\r\nCTeA_1.00=https://a1\r\n"
                                         "CTeB=https://b\r\nWSDL=W\r\n[W]\r\nCTeB=urn:b\r\n"
                                         "[CTe_RJ_P]\r\nUsar=CTe_ES_P\r\n[CTe_ES_P]\r\nUsar=CTe_RJ_P\r\n");
-    const auto servico = [&](const char *uf, const char *nome) { return c.LerServicoDeParams("CTe", uf, producao, nome, 3); };
+    const auto servico = [&](const char *uf, const char *nome) {
+        return c.LerServicoDeParams("CTe", uf, producao, nome, 3);
+    };
     EXPECT_EQ(servico("SP", "CTeA").URL, "https://a2");
     EXPECT_EQ(servico("SP", "CTeB").URL, "https://b");
     EXPECT_EQ(servico("SP", "CTeB").Servico, "urn:b");
@@ -89,7 +94,8 @@ TEST(Schemas, AreFoundInTheHighestVersionUpToTheOneAskedFor)
 {
     ComponenteCTe c;
     double versao = 3.5;
-    EXPECT_THAT(erroDe([&] { c.LocalizarSchema("cte", versao); }), HasSubstr("Nenhum arquivo de Schema encontrado na pasta: "));
+    EXPECT_THAT(erroDe([&] { c.LocalizarSchema("cte", versao); }),
+                HasSubstr("Nenhum arquivo de Schema encontrado na pasta: "));
     QDir(c.pasta.arquivo("")).mkdir("Schemas");
     for (const char *nome : {"cte_v2.00.xsd", "cte_v3.00.xsd", "cte_v4.00.xsd", "cteOS_v3.50.xsd"})
         c.pasta.gravar(QString("Schemas/") + nome, "x");
@@ -114,7 +120,8 @@ TEST(Configuracoes, KeepTheirRules)
     EXPECT_EQ(conf.Geral.SSLHttpLib(), TSSLHttpLib::httpOpenSSL);
     conf.Geral.setSSLHttpLib(TSSLHttpLib::httpWinINet);
     EXPECT_EQ(conf.Geral.SSLLib(), TSSLLib::libCustom);
-    EXPECT_THAT(erroDe([&] { conf.Geral.setSSLLib(TSSLLib::libCapicom); }), HasSubstr("Suporte a libCapicom foi desativado"));
+    EXPECT_THAT(erroDe([&] { conf.Geral.setSSLLib(TSSLLib::libCapicom); }),
+                HasSubstr("Suporte a libCapicom foi desativado"));
     EXPECT_THAT(erroDe([&] { conf.Geral.setSSLXmlSignLib(TSSLXmlSignLib::xsXmlSec); }), HasSubstr("\"xsXmlSec\""));
     EXPECT_EQ(conf.Geral.SSLCryptLib(), TSSLCryptLib::cryOpenSSL);
     conf.Arquivos.setSepararPorDia(true);
@@ -171,7 +178,8 @@ TEST(Pastas, FollowTheSettings)
     ComponenteCTe terceiro;
     terceiro.Configuracoes.Arquivos.AdicionarLiteral = true;
     EXPECT_EQ(terceiro.GetPath("x\\Down", "Down"), terceiro.pasta.arquivo("x/Down"));
-    EXPECT_EQ(terceiro.GetPathEvento(TdfeTpEvento::teCancelamento, "", ""), terceiro.pasta.arquivo("Docs/Evento/Cancelamento"));
+    EXPECT_EQ(terceiro.GetPathEvento(TdfeTpEvento::teCancelamento, "", ""),
+              terceiro.pasta.arquivo("Docs/Evento/Cancelamento"));
 }
 
 TEST(Arquivos, AreWrittenWholeInUtf8)

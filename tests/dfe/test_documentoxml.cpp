@@ -40,7 +40,8 @@ void esperarAceita(const QString &xml, const char *elemento)
     autoridade.close();
     QProcess processo;
     processo.setProcessChannelMode(QProcess::MergedChannels);
-    processo.start(xmlsec, {"--verify", "--id-attr:Id", elemento, "--trusted-pem", autoridade.fileName(), documento.fileName()});
+    processo.start(
+        xmlsec, {"--verify", "--id-attr:Id", elemento, "--trusted-pem", autoridade.fileName(), documento.fileName()});
     processo.waitForFinished();
     EXPECT_EQ(processo.exitCode(), 0) << processo.readAll().toStdString();
 }
@@ -115,7 +116,7 @@ TEST(Assinatura, NoticesEveryChange)
 TEST(Assinatura, CoversWhatIsSentWhateverItsForm)
 {
     const char *documentos[] = {
-        // line breaks, declarations, inherited prefixes, an empty element and characters that the canonical form writes anew
+        // line breaks, inherited prefixes, an empty element and characters that the canonical form writes anew
         "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<ev xmlns=\"urn:x\" xmlns:b=\"urn:b\" xmlns:a=\"urn:a\">\r\n"
         "  <inf z=\"1\" Id=\"ID1\" a:y='\"'><x/>S\xc3\xa3o &quot;&#39; &amp;</inf>\r\n</ev>",
         "<?xml version=\"1.0\" encoding=\"ISO-8859-1\"?><ev xmlns=\"urn:x\"><inf Id=\"ID1\">\xc3\xa9</inf></ev>",
@@ -129,8 +130,10 @@ TEST(Assinatura, CoversWhatIsSentWhateverItsForm)
         QString erro;
         EXPECT_TRUE(DocumentoXml::assinaturaConfere(assinado, "inf", erro)) << documento << erro.toStdString();
     }
-    EXPECT_THROW(DocumentoXml::assinar("<ev><inf Id=\"1\"></ev>", "ev", "inf", TSSLDgst::dgstSHA1, empresa()), EBrDFeException);
-    EXPECT_THROW(DocumentoXml::assinar("<ev><inf Id=\"1\"/></ev>", "outro", "inf", TSSLDgst::dgstSHA1, empresa()), EBrDFeException);
+    EXPECT_THROW(DocumentoXml::assinar("<ev><inf Id=\"1\"></ev>", "ev", "inf", TSSLDgst::dgstSHA1, empresa()),
+                 EBrDFeException);
+    EXPECT_THROW(DocumentoXml::assinar("<ev><inf Id=\"1\"/></ev>", "outro", "inf", TSSLDgst::dgstSHA1, empresa()),
+                 EBrDFeException);
 }
 
 TEST(Documento, RefersToNothingOutside)
@@ -164,6 +167,7 @@ TEST(Documento, StandsAloneWithItsNamespace)
     const QString declaracao = "<?xml version=\"1.0\"?>";
     EXPECT_EQ(DocumentoComNamespace(declaracao + "<env><CTe xmlns=\"a\"><x/></CTe></env>", "CTe", "b"),
               declaracao + "<CTe xmlns=\"a\"><x/></CTe>");
-    EXPECT_EQ(DocumentoComNamespace("<env><CTe versao=\"1\"><x/></CTe></env>", "CTe", "b"), "<CTe xmlns=\"b\"><x/></CTe>");
+    EXPECT_EQ(DocumentoComNamespace("<env><CTe versao=\"1\"><x/></CTe></env>", "CTe", "b"),
+              "<CTe xmlns=\"b\"><x/></CTe>");
     EXPECT_EQ(DocumentoComNamespace("<env><CTeOS/></env>", "CTe", "b"), "");
 }

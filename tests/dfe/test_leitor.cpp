@@ -21,7 +21,8 @@ template <class Campo> Campo lido(const char *conteudo, Campo campo = {})
 TEST(Leitor, FindsGroupsLevelByLevel)
 {
     TLeitor leitor;
-    leitor.Arquivo = "<r><prot versao=\"1\"><inf>a</inf><inf>b</inf></prot><inf>fora</inf><prot><inf>c</inf></prot></r>";
+    leitor.Arquivo =
+        "<r><prot versao=\"1\"><inf>a</inf><inf>b</inf></prot><inf>fora</inf><prot><inf>c</inf></prot></r>";
     EXPECT_EQ(leitor.rExtrai(1, "prot", "", 2), "<prot><inf>c</inf></prot>");
     EXPECT_EQ(leitor.rExtrai(1, "prot"), "<prot versao=\"1\"><inf>a</inf><inf>b</inf></prot>");
     EXPECT_EQ(leitor.rExtrai(2, "inf", "", 2), "<inf>b</inf>");
@@ -99,7 +100,8 @@ TEST(Leitor, ReadsAttributes)
 
 TEST(Leitor, TakesTheEncodingOfTheFile)
 {
-    for (const QByteArray &bytes : {QByteArray("\xef\xbb\xbfS\xc3\xa3o"), QByteArray("S\xc3\xa3o"), QByteArray("S\xe3o")}) {
+    for (const QByteArray &bytes :
+         {QByteArray("\xef\xbb\xbfS\xc3\xa3o"), QByteArray("S\xc3\xa3o"), QByteArray("S\xe3o")}) {
         QBuffer arquivo;
         arquivo.setData(bytes);
         arquivo.open(QIODevice::ReadOnly);

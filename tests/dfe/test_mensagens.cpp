@@ -43,8 +43,9 @@ TEST(Status, AsksAndReads)
     TConsStatServ pedido("3.00", espaco, "Cte", false);
     pedido.tpAmb = TdfeTipoAmbiente::taHomologacao;
     EXPECT_TRUE(pedido.GerarXML());
-    EXPECT_EQ(pedido.Gerador.ArquivoFormatoXML, "<consStatServCte xmlns=\"" + espaco + "\" versao=\"3.00\"><tpAmb>2</tpAmb>"
-                                                "<xServ>STATUS</xServ></consStatServCte>");
+    EXPECT_EQ(pedido.Gerador.ArquivoFormatoXML, "<consStatServCte xmlns=\"" + espaco +
+                                                    "\" versao=\"3.00\"><tpAmb>2</tpAmb>"
+                                                    "<xServ>STATUS</xServ></consStatServCte>");
     esperarValida(pedido.Gerador.ArquivoFormatoXML, "cte/consStatServCTe_v3.00.xsd");
 
     TRetConsStatServ resposta("Cte");
@@ -67,9 +68,10 @@ TEST(Recibo, GivesOneProtocolADocument)
     EXPECT_FALSE(pedido.GerarXML());
 
     TRetConsReciDFe resposta("CTe");
-    const QString texto = "<retConsReciCTe versao=\"3.00\"><cStat>%1</cStat><protCTe versao=\"3.00\"><infProt Id=\"A\"><chCTe>1"
-                          "</chCTe><cStat>100</cStat></infProt></protCTe><protCTe><infProt><chCTe>2</chCTe><cStat>204</cStat>"
-                          "</infProt></protCTe></retConsReciCTe>";
+    const QString texto =
+        "<retConsReciCTe versao=\"3.00\"><cStat>%1</cStat><protCTe versao=\"3.00\"><infProt Id=\"A\"><chCTe>1"
+        "</chCTe><cStat>100</cStat></infProt></protCTe><protCTe><infProt><chCTe>2</chCTe><cStat>204</cStat>"
+        "</infProt></protCTe></retConsReciCTe>";
     resposta.Leitor.Arquivo = texto.arg(104);
     EXPECT_TRUE(resposta.LerXML());
     ASSERT_EQ(resposta.ProtDFe.size(), 2u);
@@ -88,14 +90,16 @@ TEST(Cadastro, AsksByOneNumberAndReadsAllRecords)
     pedido.UF = "SP";
     pedido.CNPJ = "11222333000181";
     EXPECT_TRUE(pedido.GerarXML());
-    EXPECT_TRUE(pedido.Gerador.ArquivoFormatoXML.endsWith("<UF>SP</UF><CNPJ>11222333000181</CNPJ></infCons></ConsCad>"));
+    EXPECT_TRUE(
+        pedido.Gerador.ArquivoFormatoXML.endsWith("<UF>SP</UF><CNPJ>11222333000181</CNPJ></infCons></ConsCad>"));
     pedido.IE = "110042490114";
     EXPECT_TRUE(pedido.GerarXML());
     EXPECT_FALSE(pedido.Gerador.ArquivoFormatoXML.contains("CNPJ"));
 
     TRetConsCad resposta;
-    resposta.Leitor.Arquivo = "<retConsCad versao=\"2.00\"><infCons><cStat>111</cStat><UF>SP</UF><infCad><IE>1</IE><CNPJ>222333000181"
-                              "</CNPJ></infCad><infCad><IE>2</IE><CNPJ>33000167000101</CNPJ></infCad></infCons></retConsCad>";
+    resposta.Leitor.Arquivo =
+        "<retConsCad versao=\"2.00\"><infCons><cStat>111</cStat><UF>SP</UF><infCad><IE>1</IE><CNPJ>222333000181"
+        "</CNPJ></infCad><infCad><IE>2</IE><CNPJ>33000167000101</CNPJ></infCad></infCons></retConsCad>";
     EXPECT_TRUE(resposta.LerXML());
     EXPECT_EQ(resposta.versao, "2.00");
     EXPECT_EQ(resposta.IE, "1");
@@ -119,7 +123,8 @@ TEST(Distribuicao, AsksForWhatIsGiven)
         pedido.GerarXML();
         esperarValida(pedido.Gerador.ArquivoFormatoXML, "nfe/distDFeInt_v1.01.xsd");
         const QString xml = pedido.Gerador.ArquivoFormatoXML;
-        return xml.mid(xml.indexOf("</CNPJ>") + 7).remove("</distDFeInt>") + (pedido.Gerador.ListaDeAlertas.isEmpty() ? "" : "!");
+        return xml.mid(xml.indexOf("</CNPJ>") + 7).remove("</distDFeInt>") +
+               (pedido.Gerador.ListaDeAlertas.isEmpty() ? "" : "!");
     };
     EXPECT_EQ(pedir("15", "", "99"), "<consNSU><NSU>000000000000015</NSU></consNSU>");
     EXPECT_EQ(pedir("", "", "abc"), "<distNSU><ultNSU>000000000000000</ultNSU></distNSU>");
@@ -138,18 +143,26 @@ TEST(Distribuicao, UnpacksDocumentsAndEvents)
         return QStringLiteral("<docZip NSU=\"%1\" schema=\"%2\">%3</docZip>")
             .arg(nsu, schema, QString::fromLatin1(gzip(xml).toBase64()));
     };
-    const QString inicio = "<retDistDFeInt versao=\"1.01\"><cStat>138</cStat><ultNSU>000000000000012</ultNSU><loteDistDFeInt>";
+    const QString inicio =
+        "<retDistDFeInt versao=\"1.01\"><cStat>138</cStat><ultNSU>000000000000012</ultNSU><loteDistDFeInt>";
     const QString fim = "</loteDistDFeInt></retDistDFeInt>";
     TRetDistDFeInt ret("NFe");
-    ret.Leitor.Arquivo = inicio +
-        zip("10", "resNFe_v1.01.xsd", "<resNFe versao=\"1.01\"><chNFe>35</chNFe><CNPJ>1</CNPJ><xNome>A &amp; B</xNome>"
+    ret.Leitor.Arquivo =
+        inicio +
+        zip("10", "resNFe_v1.01.xsd",
+            "<resNFe versao=\"1.01\"><chNFe>35</chNFe><CNPJ>1</CNPJ><xNome>A &amp; B</xNome>"
             "<tpNF>1</tpNF><vNF>12.34</vNF><cSitNFe>3</cSitNFe></resNFe>") +
-        zip("11", "procNFe_v4.00.xsd", "<nfeProc><NFe><infNFe Id=\"NFe35230211222333000181550010000001231102030402\"><ide><dEmi>"
-            "2023-02-15</dEmi></ide><emit><CNPJ>2</CNPJ><xNome>C</xNome></emit><dest><CNPJ>3</CNPJ></dest><total><vNF>5.00</vNF></total>"
+        zip("11", "procNFe_v4.00.xsd",
+            "<nfeProc><NFe><infNFe Id=\"NFe35230211222333000181550010000001231102030402\"><ide><dEmi>"
+            "2023-02-15</dEmi></ide><emit><CNPJ>2</CNPJ><xNome>C</xNome></emit><dest><CNPJ>3</CNPJ></"
+            "dest><total><vNF>5.00</vNF></total>"
             "</infNFe></NFe><protNFe><infProt><nProt>9</nProt><cStat>101</cStat></infProt></protNFe></nfeProc>") +
-        zip("12", "procEventoNFe_v1.00.xsd", "<procEventoNFe><evento><infEvento Id=\"ID1\"><chNFe>7</chNFe><tpEvento>110111"
-            "</tpEvento><detEvento versao=\"1.00\"><xJust>Erro</xJust></detEvento></infEvento></evento><retEvento><infEvento>"
-            "<cStat>135</cStat></infEvento></retEvento></procEventoNFe>") + fim;
+        zip("12", "procEventoNFe_v1.00.xsd",
+            "<procEventoNFe><evento><infEvento Id=\"ID1\"><chNFe>7</chNFe><tpEvento>110111"
+            "</tpEvento><detEvento "
+            "versao=\"1.00\"><xJust>Erro</xJust></detEvento></infEvento></evento><retEvento><infEvento>"
+            "<cStat>135</cStat></infEvento></retEvento></procEventoNFe>") +
+        fim;
     ASSERT_TRUE(ret.LerXml());
     EXPECT_EQ(ret.ultNSU, "000000000000012");
     ASSERT_EQ(ret.docZip.size(), 3u);
@@ -181,10 +194,11 @@ TEST(Distribuicao, UnpacksDocumentsAndEvents)
 TEST(Distribuicao, TakesTheValueOfACTeFromItsService)
 {
     TRetDistDFeInt ret("CTe");
-    const QByteArray xml = "<cteProc><CTe><infCte Id=\"CTe35230211222333000181570010000001231102030406\"><vPrest><vTPrest>7.50</vTPrest>"
-                           "</vPrest></infCte></CTe></cteProc>";
-    ret.Leitor.Arquivo = "<retDistDFeInt><docZip NSU=\"1\" schema=\"procCTe_v3.00.xsd\">" + QString::fromLatin1(gzip(xml).toBase64()) +
-                         "</docZip></retDistDFeInt>";
+    const QByteArray xml =
+        "<cteProc><CTe><infCte Id=\"CTe35230211222333000181570010000001231102030406\"><vPrest><vTPrest>7.50</vTPrest>"
+        "</vPrest></infCte></CTe></cteProc>";
+    ret.Leitor.Arquivo = "<retDistDFeInt><docZip NSU=\"1\" schema=\"procCTe_v3.00.xsd\">" +
+                         QString::fromLatin1(gzip(xml).toBase64()) + "</docZip></retDistDFeInt>";
     ASSERT_TRUE(ret.LerXml());
     EXPECT_EQ(ret.docZip[0].resDFe.chDFe, "35230211222333000181570010000001231102030406");
     EXPECT_EQ(ret.docZip[0].resDFe.vNF, Money::fromCents(750));

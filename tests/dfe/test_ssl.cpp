@@ -94,7 +94,8 @@ TEST(Certificado, IsFoundByTheNumberThatTheBranchRecords)
     EXPECT_EQ(erroDe([&] { c.ssl.DadosCertificado(); }),
               "DadosPFX, ArquivoPFX, URLPFX ou NumeroSerie não especificados !");
 
-    EXPECT_EQ(erroDe([&] { c.ssl.SelecionarCertificado(); }), "\"SelecionarCertificado\" não suportado em: TDFeOpenSSL");
+    EXPECT_EQ(erroDe([&] { c.ssl.SelecionarCertificado(); }),
+              "\"SelecionarCertificado\" não suportado em: TDFeOpenSSL");
     Certificados::escolha() = [&] { return numero; };
     EXPECT_EQ(c.ssl.SelecionarCertificado(), numero);
     EXPECT_TRUE(c.ssl.CertificadoLido());
@@ -180,8 +181,8 @@ TEST(Troca, PresentsTheCompanyAndItsMessage)
     const ServidorFiscal::Pedido pedido = servidor.pedidos().at(0);
     EXPECT_EQ(pedido.metodo + ' ' + pedido.caminho + ' ' + pedido.corpo, "POST /ws <a>\xc3\xa9</a>");
     EXPECT_EQ(pedido.cliente, "TRANSPORTADORA TRES IRMAOS LTDA:11222333000181");
-    for (const char *linha : {"\r\nContent-Type: application/soap+xml; charset=utf-8\r\n", "\r\nSOAPAction: \"urn:acao\"\r\n",
-                              "\r\nUser-Agent: Synapse OpenSSL Br/1.0\r\n"})
+    for (const char *linha : {"\r\nContent-Type: application/soap+xml; charset=utf-8\r\n",
+                              "\r\nSOAPAction: \"urn:acao\"\r\n", "\r\nUser-Agent: Synapse OpenSSL Br/1.0\r\n"})
         EXPECT_THAT(pedido.cabecalhos.toStdString(), HasSubstr(linha));
 
     c.ssl.UseCertificateHTTP = false;
@@ -196,7 +197,8 @@ TEST(Troca, ReportsWhatWentWrong)
     const auto enviar = [&](const QString &url) { return erroDe([&] { c.ssl.Enviar("<a/>", url, ""); }); };
 
     resposta = {500, "<falha/>"};
-    EXPECT_EQ(enviar(servidor.url()), "Erro Interno: 0\r\nErro HTTP: 500\r\nURL: " + servidor.url().toStdString() + "\r\n\r\n<falha/>");
+    EXPECT_EQ(enviar(servidor.url()),
+              "Erro Interno: 0\r\nErro HTTP: 500\r\nURL: " + servidor.url().toStdString() + "\r\n\r\n<falha/>");
     EXPECT_EQ(c.ssl.HTTPResultCode(), 500);
     resposta = {202, ""};
     EXPECT_EQ(enviar(servidor.url()), "nenhum erro");
@@ -221,14 +223,19 @@ TEST(Troca, TalksToNobodyWhoCannotProveHisName)
 {
     Componente c;
     const Autoridade falsa("AC FALSA");
-    struct { const char *caso; ServidorFiscal::Opcoes opcoes; } casos[3] = {{"another authority", {}}, {"another name", {}}, {"old TLS", {}}};
+    struct
+    {
+        const char *caso;
+        ServidorFiscal::Opcoes opcoes;
+    } casos[3] = {{"another authority", {}}, {"another name", {}}, {"old TLS", {}}};
     casos[0].opcoes.autoridade = &falsa;
     casos[1].opcoes.nome = "DNS:outro.servidor";
     casos[2].opcoes.versaoMaxima = TLS1_1_VERSION;
     c.conf.WebServices.SSLType = TSSLType::LT_all;
     for (const auto &caso : casos) {
         ServidorFiscal servidor([](const auto &) { return Resposta{200, "<ret/>"}; }, caso.opcoes);
-        EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<segredo/>", servidor.url(), ""); }), HasSubstr("Erro HTTP: 0")) << caso.caso;
+        EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<segredo/>", servidor.url(), ""); }), HasSubstr("Erro HTTP: 0"))
+            << caso.caso;
         EXPECT_TRUE(servidor.pedidos().empty()) << caso.caso;
     }
 }

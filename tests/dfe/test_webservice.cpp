@@ -62,8 +62,9 @@ private:
     QString m_url;
 };
 
-const QByteArray emOperacao = "<soap:Envelope><soap:Body><cteStatusServicoCTResult xmlns=\"x\"><retConsStatServCte versao=\"3.00\">"
-                              "<cStat>107</cStat></retConsStatServCte></cteStatusServicoCTResult></soap:Body></soap:Envelope>";
+const QByteArray emOperacao =
+    "<soap:Envelope><soap:Body><cteStatusServicoCTResult xmlns=\"x\"><retConsStatServCte versao=\"3.00\">"
+    "<cStat>107</cStat></retConsStatServCte></cteStatusServicoCTResult></soap:Body></soap:Envelope>";
 
 template <class Acao> std::string erroDe(Acao &&acao)
 {
@@ -86,18 +87,23 @@ TEST(WebService, ExchangesOneMessage)
     ServidorFiscal servidor([](const auto &) { return ServidorFiscal::Resposta{200, emOperacao}; });
     Status status(c, servidor.url());
     EXPECT_TRUE(status.Executar());
-    EXPECT_EQ(servidor.pedidos().at(0).corpo,
-              "<?xml version=\"1.0\" encoding=\"UTF-8\"?><soap12:Envelope xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\" "
-              "xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\" xmlns:soap12=\"http://www.w3.org/2003/05/soap-envelope\">"
-              "<soap12:Header><cteCabecMsg xmlns=\"http://www.portalfiscal.inf.br/cte/wsdl/CteStatusServico\"><cUF>35</cUF>"
-              "<versaoDados>3.00</versaoDados></cteCabecMsg></soap12:Header><soap12:Body><cteDadosMsg "
-              "xmlns=\"http://www.portalfiscal.inf.br/cte/wsdl/CteStatusServico\"><consStatServCte/></cteDadosMsg></soap12:Body>"
-              "</soap12:Envelope>");
-    EXPECT_THAT(servidor.pedidos().at(0).cabecalhos.toStdString(),
-                HasSubstr("SOAPAction: \"http://www.portalfiscal.inf.br/cte/wsdl/CteStatusServico/cteStatusServicoCT\""));
+    EXPECT_EQ(
+        servidor.pedidos().at(0).corpo,
+        "<?xml version=\"1.0\" encoding=\"UTF-8\"?><soap12:Envelope "
+        "xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\" "
+        "xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\" xmlns:soap12=\"http://www.w3.org/2003/05/soap-envelope\">"
+        "<soap12:Header><cteCabecMsg xmlns=\"http://www.portalfiscal.inf.br/cte/wsdl/CteStatusServico\"><cUF>35</cUF>"
+        "<versaoDados>3.00</versaoDados></cteCabecMsg></soap12:Header><soap12:Body><cteDadosMsg "
+        "xmlns=\"http://www.portalfiscal.inf.br/cte/wsdl/CteStatusServico\"><consStatServCte/></cteDadosMsg></"
+        "soap12:Body>"
+        "</soap12:Envelope>");
+    EXPECT_THAT(
+        servidor.pedidos().at(0).cabecalhos.toStdString(),
+        HasSubstr("SOAPAction: \"http://www.portalfiscal.inf.br/cte/wsdl/CteStatusServico/cteStatusServicoCT\""));
     EXPECT_EQ(mensagens.texts(), QStringList("Status: 107"));
     const QString hora = Clock::now().toString("yyyyMMddHHmmss");
-    EXPECT_EQ(c.arquivos(), (QStringList{hora + "-ped-sta-soap.xml", hora + "-ped-sta.xml", hora + "-sta-soap.xml", hora + "-sta.xml"}));
+    EXPECT_EQ(c.arquivos(), (QStringList{hora + "-ped-sta-soap.xml", hora + "-ped-sta.xml", hora + "-sta-soap.xml",
+                                         hora + "-sta.xml"}));
     EXPECT_THAT(c.pasta.ler("Docs/" + hora + "-sta.xml").toStdString(), HasSubstr("?><retConsStatServCte"));
 
     status.semCabecalho = true;
@@ -127,7 +133,8 @@ TEST(WebService, TriesAgainWhenAsked)
     Componente c;
     int vezes = 0;
     c.OnTransmit = [&](const auto &...) {
-        return ++vezes == 1 ? TBrDFe::Transmissao{"", 0, 12029} : TBrDFe::Transmissao{QString::fromUtf8(emOperacao), 200, 0};
+        return ++vezes == 1 ? TBrDFe::Transmissao{"", 0, 12029}
+                            : TBrDFe::Transmissao{QString::fromUtf8(emOperacao), 200, 0};
     };
     Status status(c, "https://x");
     EXPECT_EQ(erroDe([&] { status.Executar(); }), "Erro ao Transmitir");
@@ -143,7 +150,10 @@ TEST(WebService, SendsNothingWithAnExpiredCertificate)
 {
     Componente c;
     bool enviado = false;
-    c.OnTransmit = [&](const auto &...) { enviado = true; return TBrDFe::Transmissao{QString::fromUtf8(emOperacao), 200, 0}; };
+    c.OnTransmit = [&](const auto &...) {
+        enviado = true;
+        return TBrDFe::Transmissao{QString::fromUtf8(emOperacao), 200, 0};
+    };
     const QDateTime fim = c.SSL.DadosCertificado().DataVenc;
     const Clock::Fixed relogio(fim.addDays(1));
     Status status(c, "https://x");
