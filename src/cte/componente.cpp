@@ -40,7 +40,8 @@ QString TBrCTe::UFDaFormaEmissao() const
     case TdfeTipoEmissao::teSVCAN: return "SVC-AN";
     case TdfeTipoEmissao::teSVCRS: return "SVC-RS";
     case TdfeTipoEmissao::teSVCSP: return "SVC-SP";
-    case TdfeTipoEmissao::teDPEC: return OrgaoDaContingencia(Configuracoes.WebServices.UFCodigo()) == 43 ? "SVC-RS" : "SVC-SP";
+    case TdfeTipoEmissao::teDPEC:
+        return OrgaoDaContingencia(Configuracoes.WebServices.UFCodigo()) == 43 ? "SVC-RS" : "SVC-SP";
     default: return Configuracoes.WebServices.UF();
     }
 }
@@ -57,8 +58,8 @@ QString TBrCTe::GetURLQRCode(int CUF, TdfeTipoAmbiente ambiente, TdfeTipoEmissao
     url += u"chCTe=" + digitos + u"&tpAmb=" + TpAmbParaCodigo(ambiente);
     // Nobody has seen such a document yet, so it proves itself.
     if (emissao == TdfeTipoEmissao::teDPEC || emissao == TdfeTipoEmissao::teFSDA)
-        url += u"&sign=" +
-               QString::fromLatin1(SSL.CalcHash(digitos.toLatin1(), TSSLDgst::dgstSHA1, TSSLHashOutput::outBase64, true));
+        url += u"&sign=" + QString::fromLatin1(SSL.CalcHash(digitos.toLatin1(), TSSLDgst::dgstSHA1,
+                                                            TSSLHashOutput::outBase64, true));
     return url;
 }
 

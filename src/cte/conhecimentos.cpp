@@ -162,10 +162,12 @@ QString Conhecimento::CalcularNomeArquivoCompleto(const QString &NomeArquivo, co
     const QString nome = NomeArquivo.isEmpty() ? QString(NumID() + u"-cte.xml") : NomeArquivo;
     if (nome == u"-cte.xml") throw EBrCTeException(QStringLiteral("ID Inválido. Impossível Salvar XML"));
     if (nome.contains(u'/') || nome.contains(u'\\')) return nome;
-    const bool pelaEmissao = m_componente.Configuracoes.Arquivos.EmissaoPathDFe;
     QString pasta = PathArquivo;
-    if (pasta.isEmpty())
-        pasta = m_componente.GetPathCTe(pelaEmissao ? CTe.ide.dhEmi.date() : Clock::today(), CTe.emit_.CNPJ, CTe.emit_.IE);
+    if (pasta.isEmpty()) {
+        const bool pelaEmissao = m_componente.Configuracoes.Arquivos.EmissaoPathDFe;
+        const QDate data = pelaEmissao ? CTe.ide.dhEmi.date() : Clock::today();
+        pasta = m_componente.GetPathCTe(data, CTe.emit_.CNPJ, CTe.emit_.IE);
+    }
     return pasta.endsWith(u'/') || pasta.endsWith(u'\\') ? QString(pasta + nome) : QString(pasta + u'/' + nome);
 }
 
@@ -244,13 +246,15 @@ bool TConhecimentos::LoadFromFile(const QString &CaminhoArquivo, bool AGerarCTe)
 
 bool TConhecimentos::LoadFromString(const QString &AXMLString, bool AGerarCTe)
 {
-    const QString elemento = AXMLString.contains("</CTeOS>") ? "CTeOS" : AXMLString.contains("</GTVe>") ? "GTVe" : "CTe";
+    const int modelo = AXMLString.contains("</CTeOS>") ? 67 : AXMLString.contains("</GTVe>") ? 64 : 57;
+    const QString elemento = elementoDo(modelo);
     const QString inicio = u'<' + elemento, fim = u"</" + elemento + u'>';
     for (qsizetype de = 0, ate; (ate = AXMLString.indexOf(fim, de)) >= 0; de = ate) {
         ate += fim.size();
         // Its protocol belongs to it when that comes before the next document.
         const qsizetype proximo = AXMLString.indexOf(inicio, ate);
-        for (const char *processado : {"</cteProc>", "</procCTe>", "</cteOSProc>", "</procCTeOS>", "</GTVeProc>", "</procGTVe>"})
+        for (const char *processado :
+             {"</cteProc>", "</procCTe>", "</cteOSProc>", "</procCTeOS>", "</GTVeProc>", "</procGTVe>"})
             if (const qsizetype onde = AXMLString.indexOf(QLatin1String(processado), ate);
                 onde >= 0 && (proximo < 0 || onde < proximo))
                 ate = onde + qsizetype(qstrlen(processado));

@@ -107,7 +107,10 @@ DFE_CODIGOS(TpInfManu, TpInfManu, {u"01", imCEEAV}, {u"02", imAPCDEA}, {u"03", i
 DFE_TABELA(TpInfManuCodigosV200, TpInfManu, {u"1", imCEEAV}, {u"2", imAPCDEA}, {u"3", imSAC}, {u"4", imAPDENR},
             {u"5", imAPQI}, {u"6", imGSR}, {u"7", imNR}, {u"8", imAPCC}, {u"9", imAAGA}, {u"99", imOUTRO})
 inline QString TpInfManuParaCodigoV200(TpInfManu membro) { return textoFixo(TpInfManuCodigosV200::texto(membro)); }
-inline TpInfManu CodigoParaTpInfManuV200(bool &ok, QStringView texto) { return TpInfManuCodigosV200::membro(ok, texto); }
+inline TpInfManu CodigoParaTpInfManuV200(bool &ok, QStringView codigo)
+{
+    return TpInfManuCodigosV200::membro(ok, codigo);
+}
 
 // ---- CT-e OS and GTV-e ---------------------------------------------------------------------------------------------
 

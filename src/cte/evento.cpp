@@ -58,8 +58,9 @@ constexpr Nome nomes[] = {
 
 const Nome *nomeDe(TdfeTpEvento evento)
 {
-    const auto nome = std::find_if(std::begin(nomes), std::end(nomes), [&](const Nome &n) { return n.evento == evento; });
-    return nome == std::end(nomes) ? nullptr : nome;
+    for (const Nome &nome : nomes)
+        if (nome.evento == evento) return &nome;
+    return nullptr;
 }
 
 } // namespace

@@ -16,10 +16,14 @@ class LeiauteEvento : public Leiaute
 {
 public:
     LeiauteEvento(TGerador &gerador, const OpcoesDocumento &opcoes, TInfEvento &evento, const QString &versao)
-        : Leiaute(gerador, opcoes), m_evento(evento), m_v3(versao != u"2.00"), m_versao(versao)
+        : Leiaute(gerador, opcoes), m_evento(evento), m_v3(CodigoParaTVersaoCTe(versao) == TVersaoCTe::ve300),
+          m_versao(versao)
     {
     }
-    LeiauteEvento(TLeitor &leitor, const char *pedido, TInfEvento &evento) : Leiaute(leitor, pedido), m_evento(evento) {}
+    LeiauteEvento(TLeitor &leitor, const char *pedido, TInfEvento &evento)
+        : Leiaute(leitor, pedido), m_evento(evento)
+    {
+    }
 
     void infEvento();
 

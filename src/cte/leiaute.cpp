@@ -36,7 +36,7 @@ void LeiauteCTe::ide()
     if (!g) return;
     TIde &ide = CTe.ide;
     campo(tcInt, "#005", "cUF", 2, 2, 1, ide.cUF, "Código do UF (Unidade da Federação)");
-    if (!lendo()) alerta("#005", "cUF", "Código do UF (Unidade da Federação)", CodigoUFValido(ide.cUF));
+    alerta("#005", "cUF", "Código do UF (Unidade da Federação)", CodigoUFValido(ide.cUF));
     campoExigido(tcInt, "#006", "cCT", 8, 8, 1, ide.cCT, "Número da Nota Fiscal Eletrônica");
     campoExigido(tcInt, "#007", "CFOP", 4, 4, 1, ide.CFOP, "CFOP");
     campo(tcStr, "#008", "natOp", 1, 60, 1, ide.natOp, "Descrição da Natureza da Operação");
@@ -95,7 +95,7 @@ void LeiauteCTe::percurso()
     campo(tcInt, "#030", "cMunFim", 7, 7, exigido, ide.cMunFim, "Código do Município onde o CT-e está sendo emitido");
     campo(tcStr, "#031", "xMunFim", 2, 60, exigido, ide.xMunFim, "Nome do Município");
     campo(tcStr, "#032", "UFFim", 2, 2, exigido, ide.UFFim, "Sigla da UF");
-    if (lendo() || !exigido) return;
+    if (!exigido) return;
     alerta("#027", "cMunIni", "Código do Município onde o CT-e está sendo emitido", MunicipioValido(ide.cMunIni));
     alerta("#029", "UFIni", "Sigla da UF", SiglaUFValida(ide.UFIni));
     alerta("#030", "cMunFim", "Código do Município onde o CT-e está sendo emitido", MunicipioValido(ide.cMunFim));
@@ -293,7 +293,7 @@ template <class Endereco> void LeiauteCTe::endereco(const char *tag, int id, End
     campo(tcStr, Id(id + 3, largura), "xCpl", 1, 60, 0, ender.xCpl, "Complemento (Endereço)");
     campo(tcStr, Id(id + 4, largura), "xBairro", 2, 60, completo, ender.xBairro, "Bairro");
     campo(tcInt, Id(id + 5, largura), "cMun", 7, 7, 1, escrito.cMun, "Código do Município");
-    if (!lendo()) alerta(Id(id + 5, largura), "cMun", "Código do Município", MunicipioValido(ender.cMun));
+    alerta(Id(id + 5, largura), "cMun", "Código do Município", MunicipioValido(ender.cMun));
     campo(tcStr, Id(id + 6, largura), "xMun", 2, 60, 1, escrito.xMun, "Nome do Município");
     campo(tcInt, Id(id + 7, largura), "CEP", 8, 8, 0, ender.CEP, "CEP");
     uf(Id(id + 8, largura), "UF", escrito.UF);

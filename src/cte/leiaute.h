@@ -82,7 +82,8 @@ private:
     void pessoa(int idCNPJ, int idIE, Pessoa &pessoa, QString &xNome, const char *tagEndereco, Endereco &ender);
     template <class Endereco> void endereco(const char *tag, int id, Endereco &ender, bool escrever = true);
     void local(const char *tag, TLocal &local);
-    void dataHora(QAnyStringView id, QAnyStringView tag, QDateTime &valor, QAnyStringView descricao = "Data de emissão");
+    void dataHora(QAnyStringView id, QAnyStringView tag, QDateTime &valor,
+                  QAnyStringView descricao = "Data de emissão");
     void hora(QAnyStringView id, QAnyStringView tag, QTime &valor, QAnyStringView descricao);
     void indicador(QAnyStringView id, QAnyStringView tag, TIndicador &valor, QAnyStringView descricao);
     bool cst(QAnyStringView id, TdfeCSTIcms &valor, std::initializer_list<TdfeCSTIcms> aceitos);

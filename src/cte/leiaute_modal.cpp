@@ -145,7 +145,7 @@ void LeiauteCTe::veicOS()
         campo(tcStr, "#15", "tpProp", 1, 1, 1, dono.tpProp, "Tipo de Proprietário");
     }
     campo(tcStr, "#16", "UF", 2, 2, 0, veiculo.UF, dscUF);
-    if (!lendo() && !veiculo.UF.isEmpty()) alerta("#16", "UF", "Sigla da UF", SiglaUFValida(veiculo.UF));
+    if (!veiculo.UF.isEmpty()) alerta("#16", "UF", "Sigla da UF", SiglaUFValida(veiculo.UF));
 }
 
 // By what right people are carried: the national authorisation, else the state's.
@@ -327,7 +327,8 @@ void LeiauteCTe::duto()
 void LeiauteCTe::multimodal()
 {
     TMultimodal &multimodal = CTe.infCTeNorm.multimodal;
-    campo(tcStr, "#02", "COTM", 1, 255, 1, multimodal.COTM, "Número do Certificado do Operador de Transporte Multimodal");
+    campo(tcStr, "#02", "COTM", 1, 255, 1, multimodal.COTM,
+          "Número do Certificado do Operador de Transporte Multimodal");
     campo(tcStr, "#03", "indNegociavel", 1, 1, 1, multimodal.indNegociavel, "Indicador Negociável");
     if (auto g = envelope("seg", "#04", v3() && !multimodal.xSeg.isEmpty())) {
         if (auto g = envelope("infSeg", "#05")) {

@@ -117,7 +117,8 @@ template <class Documento> void LeiauteCTe::unidades(int id, Documento &document
 {
     for (auto &unidade : lista("infUnidTransp", Id(id), documento.infUnidTransp)) {
         campo(tcStr, Id(id + 1), "tpUnidTransp", 1, 1, 1, unidade.tpUnidTransp, "Tipo de Unidade de Transporte");
-        campo(tcStr, Id(id + 2), "idUnidTransp", 1, 20, 1, unidade.idUnidTransp, "Identificação da Unidade de Transporte");
+        campo(tcStr, Id(id + 2), "idUnidTransp", 1, 20, 1, unidade.idUnidTransp,
+              "Identificação da Unidade de Transporte");
         lacres("lacUnidTransp", Id(id + 3), Id(id + 4), unidade.lacUnidTransp);
         unidadesDeCarga(id + 5, unidade.infUnidCarga);
         campo(tcDe2, Id(id + 11), "qtdRat", 1, 5, 0, unidade.qtdRat, "Quantidade Rateada");

@@ -26,6 +26,11 @@ QString elemento(QStringView nome, const QString &texto)
     return u'<' + nome + u'>' + LimparTextoParaXML(false, texto, false) + u"</" + nome + u'>';
 }
 
+QString inicioDoProtocolo(QStringView versao, const QString &id)
+{
+    return u"<protCTe versao=\"" + versao + u"\"><infProt" + (id.isEmpty() ? id : u" Id=\"" + id + u'"') + u'>';
+}
+
 bool existe(const QString &caminho) { return QFileInfo::exists(Paths::real(caminho)) && !caminho.isEmpty(); }
 
 } // namespace
@@ -51,11 +56,10 @@ bool TProtCTe::ler(TLeitor &leitor, const char *grupo)
 
 QString TProtCTe::xml(QStringView versao, const QString &dhRecbto) const
 {
-    QString texto = u"<protCTe versao=\"" + versao + u"\"><infProt" + (Id.isEmpty() ? QString() : u" Id=\"" + Id + u'"') +
-                    u'>' + elemento(u"tpAmb", TpAmbParaCodigo(tpAmb)) + elemento(u"verAplic", verAplic) +
-                    elemento(u"chCTe", chCTe) + elemento(u"dhRecbto", dhRecbto) + elemento(u"nProt", nProt) +
-                    elemento(u"digVal", digVal) + elemento(u"cStat", QString::number(cStat)) +
-                    elemento(u"xMotivo", xMotivo) + u"</infProt>";
+    QString texto = inicioDoProtocolo(versao, Id) + elemento(u"tpAmb", TpAmbParaCodigo(tpAmb)) +
+                    elemento(u"verAplic", verAplic) + elemento(u"chCTe", chCTe) + elemento(u"dhRecbto", dhRecbto) +
+                    elemento(u"nProt", nProt) + elemento(u"digVal", digVal) +
+                    elemento(u"cStat", QString::number(cStat)) + elemento(u"xMotivo", xMotivo) + u"</infProt>";
     if (cMsg > 0 || !xMsg.isEmpty())
         texto += u"<infFisco>" + elemento(u"cMsg", QString::number(cMsg)) + elemento(u"xMsg", xMsg) + u"</infFisco>";
     return texto + u"</protCTe>";
@@ -148,8 +152,7 @@ QString TProcCTe::protocoloDaSituacao()
     if (corpo.isEmpty()) corpo = entre(resposta.Arquivo, u"<infProt", u"</infProt>");
     if (corpo.isEmpty()) return {};
 
-    const QString id = entre(corpo, u"Id=\"", u"\">");
-    QString protocolo = u"<protCTe versao=\"" + Versao + u"\"><infProt" + (id.isEmpty() ? id : u" Id=\"" + id + u'"') + u'>';
+    QString protocolo = inicioDoProtocolo(Versao, entre(corpo, u"Id=\"", u"\">"));
     for (const char *nome : {"tpAmb", "verAplic", "chCTe", "dhRecbto", "nProt", "digVal", "cStat", "xMotivo"}) {
         const QString inicio = QStringLiteral("<%1>").arg(nome), fim = QStringLiteral("</%1>").arg(nome);
         protocolo += inicio + entre(corpo, inicio, fim) + fim;

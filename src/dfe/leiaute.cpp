@@ -163,7 +163,7 @@ void Leiaute::digitos(TdfeTipoCampo tipo, QAnyStringView id, QAnyStringView tag,
 
 void Leiaute::alerta(QAnyStringView id, QAnyStringView tag, QAnyStringView descricao, bool valido)
 {
-    if (!valido) m_gerador->wAlerta(id, tag, descricao, QStringLiteral("Conteúdo inválido"));
+    if (!valido && !lendo()) m_gerador->wAlerta(id, tag, descricao, QStringLiteral("Conteúdo inválido"));
 }
 
 void Leiaute::cnpj(QAnyStringView id, QString &valor)
@@ -199,14 +199,14 @@ void Leiaute::ie(QAnyStringView id, int min, int ocorrencias, QString &valor, co
 void Leiaute::ieDigitos(QAnyStringView id, QString &valor, const QString &uf)
 {
     digitos(tcStr, id, "IE", 2, 14, 1, valor, "Inscrição Estadual");
-    if (!lendo() && m_opcoes.ValidarInscricoes)
+    if (m_opcoes.ValidarInscricoes)
         alerta(id, "IE", "Inscrição Estadual", InscricaoEstadualValida(valor, uf));
 }
 
 void Leiaute::suframa(QAnyStringView id, QAnyStringView tag, int min, QString &valor)
 {
     campo(tcStr, id, tag, min, 9, 0, valor, "Inscrição na SUFRAMA");
-    if (!lendo() && m_opcoes.ValidarInscricoes && !valor.trimmed().isEmpty())
+    if (m_opcoes.ValidarInscricoes && !valor.trimmed().isEmpty())
         alerta(id, tag, "Inscrição na SUFRAMA", InscricaoSuframaValida(valor));
 }
 
@@ -215,20 +215,20 @@ void Leiaute::fone(QAnyStringView id, QString &valor) { digitos(tcStr, id, "fone
 void Leiaute::uf(QAnyStringView id, QAnyStringView tag, QString &valor, QAnyStringView descricao)
 {
     campo(tcStr, id, tag, 2, 2, 1, valor, descricao);
-    if (!lendo()) alerta(id, tag, "Sigla da UF", SiglaUFValida(valor));
+    alerta(id, tag, "Sigla da UF", SiglaUFValida(valor));
 }
 
 void Leiaute::municipio(QAnyStringView id, QAnyStringView tag, int &valor, QAnyStringView descricao)
 {
     campo(tcInt, id, tag, 7, 7, 1, valor, descricao);
-    if (!lendo()) alerta(id, tag, descricao, MunicipioValido(valor));
+    alerta(id, tag, descricao, MunicipioValido(valor));
 }
 
 void Leiaute::chave(TdfeTipoCampo tipo, QAnyStringView id, QAnyStringView tag, int ocorrencias, QString &valor,
                     QAnyStringView descricao, QAnyStringView descricaoAlerta)
 {
     digitos(tipo, id, tag, 44, 44, ocorrencias, valor, descricao);
-    if (!lendo() && !SoNumeros(valor).isEmpty()) alerta(id, tag, descricaoAlerta, ChaveAcessoValida(valor));
+    if (!SoNumeros(valor).isEmpty()) alerta(id, tag, descricaoAlerta, ChaveAcessoValida(valor));
 }
 
 void Leiaute::dataHoraUF(QAnyStringView id, QAnyStringView tag, QDateTime &valor, const QString &uf,
@@ -242,7 +242,7 @@ void Leiaute::dataHoraUF(QAnyStringView id, QAnyStringView tag, QDateTime &valor
 Leiaute::Municipio Leiaute::normalizado(int cMun, const QString &xMun, const QString &uf, int cPais) const
 {
     Municipio escrito{cMun, xMun, uf};
-    if (cPais != brasil && cPais != 0) escrito = {municipioNoExterior, QStringLiteral("EXTERIOR"), QStringLiteral("EX")};
+    if (cPais != brasil && cPais != 0) escrito = {municipioNoExterior, "EXTERIOR", "EX"};
     if (!m_opcoes.NormatizarMunicipios) return escrito;
     const QString &pasta = m_opcoes.PathArquivoMunicipios;
     if (escrito.cMun == 0 && escrito.xMun != u"EXTERIOR") {

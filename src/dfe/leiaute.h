@@ -138,11 +138,11 @@ public:
     // ---- For what no declaration can say ----
 
     TGerador &gerador() { return *m_gerador; }
-    void alerta(QAnyStringView id, QAnyStringView tag, QAnyStringView descricao, bool valido); // "Conteúdo inválido"
+    // "Conteúdo inválido", when it isn't valid. Reading takes what it gets.
+    void alerta(QAnyStringView id, QAnyStringView tag, QAnyStringView descricao, bool valido);
     template <class Valor> void ler(QAnyStringView tag, Valor &valor) { campoLido(tag).ler(tag, valor); }
     template <class Valor> void exigir(QAnyStringView tag, Valor &valor) { campoLido(tag).exigir(tag, valor); }
     QStringList textos(QAnyStringView tag) const; // of every field of that name
-    const OpcoesDocumento &opcoes() const { return m_opcoes; }
 
 private:
     struct Elemento
@@ -186,8 +186,8 @@ public:
 
     Lista(Leiaute &leiaute, QAnyStringView tag, QAnyStringView id, std::vector<Item> &itens, QAnyStringView atributo,
           QString Item::*valor, const char *maximo, QAnyStringView descricao)
-        : m_leiaute(leiaute), m_tag(tag), m_id(id), m_itens(itens), m_atributo(atributo), m_valor(valor),
-          m_maximo(maximo), m_descricao(descricao)
+        : m_leiaute(leiaute), m_tag(tag.toString()), m_id(id.toString()), m_itens(itens),
+          m_atributo(atributo.toString()), m_valor(valor), m_maximo(maximo), m_descricao(descricao.toString())
     {
         if (leiaute.lendo()) itens.clear();
     }
@@ -220,12 +220,12 @@ private:
     }
 
     Leiaute &m_leiaute;
-    QAnyStringView m_tag, m_id;
+    const QString m_tag, m_id; // copies: what `for` was given is gone by the first turn
     std::vector<Item> &m_itens;
-    QAnyStringView m_atributo;
+    const QString m_atributo;
     QString Item::*m_valor;
     const char *m_maximo;
-    QAnyStringView m_descricao;
+    const QString m_descricao;
     size_t m_atual = 0;   // the item that is open
     size_t m_posicao = 0; // where the next one is looked for
     std::optional<TGerador::Grupo> m_grupo;

@@ -1,8 +1,12 @@
 #include "cte/documento.h"
 
+#include "base/paths.h"
+#include "base/rotinas.h"
 #include "dfe/excecao.h"
 #include "esquemas.h"
 #include "exemplos.h"
+
+#include <QTemporaryDir>
 
 #include <functional>
 
@@ -183,6 +187,30 @@ TEST(DocumentoEscrito, CompletesTheDocument)
     const QString xml = escritor.Gerador.ArquivoFormatoXML;
     escritor.GerarXml();
     EXPECT_EQ(xml, escritor.Gerador.ArquivoFormatoXML) << "the drawn code stays";
+}
+
+TEST(DocumentoEscrito, TakesTownsFromTheTable)
+{
+    QTemporaryDir pasta;
+    Paths::setProgramFolder(pasta.path());
+    Paths::writeWhole(pasta.filePath("BrIBGE.txt"), "3550308;SP;São Paulo\r\n3106200;MG;Belo Horizonte\r\n");
+    TCTe cte = exemplo("rodoviario");
+    cte.rem.enderReme.cMun = 0;
+    cte.dest.enderDest.cMun = 3106200;
+    cte.dest.enderDest.xMun = cte.dest.enderDest.UF = "";
+    cte.exped.enderExped.cMun = 4106902; // not in the table: the state stays
+    cte.exped.enderExped.xMun = "";
+    TCTeW escritor(cte);
+    escritor.Opcoes.NormatizarMunicipios = true;
+    escritor.Opcoes.PathArquivoMunicipios = pasta.path();
+    escritor.GerarXml();
+    const QString xml = escritor.Gerador.ArquivoFormatoXML;
+    const auto parte = [&](const char *nome) {
+        return TextoEntre(xml, QString("<%1>").arg(nome), QString("</%1>").arg(nome));
+    };
+    EXPECT_TRUE(parte("rem").contains("<cMun>3550308</cMun>"));
+    EXPECT_TRUE(parte("dest").contains("<xMun>Belo Horizonte</xMun><CEP>01310100</CEP><UF>MG</UF>"));
+    EXPECT_TRUE(parte("exped").contains("<xMun/><CEP>01310100</CEP><UF>SP</UF>"));
 }
 
 // ---- Reading -------------------------------------------------------------------------------------------------------
