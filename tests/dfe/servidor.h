@@ -51,6 +51,7 @@ public:
     ServidorFiscal(Atendente atendente, const Opcoes &opcoes) : m_atendente(std::move(atendente))
     {
         std::signal(SIGPIPE, SIG_IGN);
+        setenv("no_proxy", "127.0.0.1", 1);
         const Autoridade::Emitido emitido = opcoes.autoridade->emitir("servidor", opcoes.nome);
         m_tls.reset(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
         SSL_CTX_use_certificate(m_tls.get(), emitido.certificado.get());
