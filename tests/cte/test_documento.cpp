@@ -138,6 +138,11 @@ TEST(DocumentoEscrito, FollowsTheRulesOfItsLayout)
          {},
          {},
          "#298/chave(Chave de acesso das NF-e referenciadas) - Tamanho menor que o mínimo permitido"},
+        {"aereo",
+         [](TCTe &c) { c.infCTeNorm.aereo.natCarga = {}; },
+         {"</dPrevAereo><natCarga></natCarga><tarifa>"}, // its schema asks for the group
+         {},
+         ""},
         // People carried for a company: the INSS is told even when there is none.
         {"pessoas", [](TCTe &c) { c.imp.infTribFed = {}; }, {"<infTribFed><vINSS>0.00</vINSS></infTribFed>"}, {}, ""},
         {"pessoas", [](TCTe &c) { c.infCTeNorm.rodoOS.veic.placa = ""; }, {"<rodoOS>"}, {"<veic>"}, ""},
