@@ -439,6 +439,11 @@ bool TFrModeloCadastro::Replica(Query &tabela) const
 
 void TFrModeloCadastro::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 {
+    constexpr int escape = 27;
+    if (key == escape && focusWidget() == &edPesquisa && !edPesquisa.text().isEmpty()) {
+        key = 0; // whatever else the settings have Escape do
+        edPesquisa.clear();
+    }
     if (Paginas.isActive(Acesso)) m_busca.Tecla(key, shift);
     if (key != 0) VerificaTeclasAtalho(key);
     if (key != 0) Formulario::FormKeyDown(key, shift);
@@ -450,8 +455,6 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
     if (key == u'\r' && searching) {
         key = {};
         BtEditar.click();
-    } else if (key == u'\x1b' && focusWidget() == &edPesquisa) {
-        edPesquisa.clear();
     } else {
         Formulario::FormKeyPress(key);
     }

@@ -1,0 +1,147 @@
+// What the changes of a form leave behind: audit entries, statements for the other branches, the error log.
+#include "registro.h"
+
+#include "app/forms/TelaComum.h"
+#include "ui/errors.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Registros_ : Cadastro
+{
+    Registros_()
+    {
+        dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('SETOR')");
+        dados.qrTabelasExportacao.reopen();
+        exporta("T");
+    }
+    void exporta(const char *flag)
+    {
+        Query &settings = dados.qrImportaExpotaDados;
+        settings.edit();
+        for (const char *column : {"EXPORTA_INSERT", "EXPORTA_UPDATE", "EXPORTA_DELETE"}) settings.set(column, flag);
+        settings.post();
+    }
+    void altera(const char *descricao)
+    {
+        form->BtEditar.click();
+        form->btnEditar2.click();
+        form->edtDescricao.setText(descricao);
+        form->BtGravar.click();
+    }
+    QStringList detalhes()
+    {
+        QStringList lines;
+        Query list(dados.IB_ConexaoAuxiliar);
+        list.select("select * from AUDITORIA_DETALHE order by 1");
+        list.open();
+        for (bool more = list.first(); more; more = list.next())
+            lines << list.string("CAMPO") + ": " + list.string("ORIGINAL") + " > " + list.string("ATUAL");
+        return lines;
+    }
+};
+
+TEST_F(Registros_, FollowEachChange)
+{
+    form->BtInserir.click();
+    form->edtDescricao.setText("NOVO");
+    form->BtGravar.click();
+    altera("O'NEIL");
+    altera("O'NEIL"); // retyped
+    disse.answer(Message::Answer::Yes);
+    form->BtExcluir.click();
+    EXPECT_THAT(scripts(), ElementsAre(" INSERT INTO SETOR ( COD_SETOR,DESCRICAO,COD_FILIAL,EXPORTADO ) values ( 4,'NOVO',Null,Null ); ",
+                                       " UPDATE SETOR SET DESCRICAO = 'O''NEIL' WHERE COD_SETOR = 4",
+                                       " DELETE FROM SETOR WHERE COD_SETOR = 4"));
+    EXPECT_THAT(auditoria(), ElementsAre("UPDATE SETOR 4 ALTEROU O SETOR 4 NOVO", "DELETE SETOR 4 EXCLUIU O SETOR 4 O'NEIL"));
+    EXPECT_EQ(detalhes().first(), "Descrição: NOVO > O'NEIL");
+    EXPECT_EQ(detalhes().size(), 5) << "a deletion keeps every column";
+}
+
+TEST_F(Registros_, AChangedKeyIsFoundByItsOldValue)
+{
+    form->TbPrincipal.locate("COD_SETOR", 1);
+    form->TbPrincipal.edit();
+    form->TbPrincipal.set("COD_SETOR", 9);
+    form->TbPrincipal.post();
+    EXPECT_THAT(scripts(), ElementsAre(" UPDATE SETOR SET COD_SETOR = 9 WHERE COD_SETOR = 1"));
+}
+
+TEST_F(Registros_, OnlyWhatTheSettingsShareAndRecordFormsObeyThem)
+{
+    exporta("F");
+    altera("OUTRO");
+    EXPECT_THAT(scripts(), IsEmpty());
+
+    struct TfrmTeste : TfrmTelaComum
+    {
+        TfrmTeste() { FormCreate(); }
+        QUERIES(qrSetor, qrFrases)
+    } dialog;
+    dialog.qrSetor.select("select * from SETOR").editable().open();
+    dialog.qrSetor.edit();
+    dialog.qrSetor.set("DESCRICAO", "PELO DIALOGO");
+    dialog.GravaAuditoria(false, dialog.qrSetor);
+    dialog.qrSetor.post();
+    EXPECT_EQ(scripts().size(), 1);
+    EXPECT_TRUE(auditoria().last().startsWith("EDIT SETOR")) << auditoria().last().toStdString();
+    dialog.qrFrases.select("select * from FRASES").editable().open();
+    dialog.qrFrases.insert();
+    dialog.qrFrases.set("COD_FRASE", 900);
+    dialog.qrFrases.post();
+    EXPECT_EQ(scripts().size(), 1) << "a table that is not shared";
+}
+
+TEST_F(Registros_, GoAwayWithAChangeThatWasRefused)
+{
+    banco.execute("update USUARIO set COD_SETOR = 1 where LOGIN = 'MARIA'");
+    form->TbPrincipal.locate("COD_SETOR", 1);
+    form->BtEditar.click();
+    disse.answer(Message::Answer::Yes);
+    form->BtExcluir.click();
+    EXPECT_THAT(scripts(), IsEmpty());
+    EXPECT_THAT(auditoria(), IsEmpty());
+}
+
+TEST_F(Registros_, GoAwayWithTheTransaction)
+{
+    altera("ANTES");
+    dados.transacao.start();
+    altera("DURANTE");
+    EXPECT_EQ(scripts().size(), 2);
+    dados.transacao.rollback();
+    EXPECT_THAT(scripts(), ElementsAre(" UPDATE SETOR SET DESCRICAO = 'ANTES' WHERE COD_SETOR = 2"));
+    EXPECT_EQ(auditoria().size(), 1);
+}
+
+TEST_F(Registros_, NeverShowASecret)
+{
+    struct TfrmTeste : TfrmTelaComum
+    {
+        TfrmTeste() { FormCreate(); }
+        QUERIES(qrUsuario)
+    } dialog;
+    dialog.qrUsuario.select("select * from USUARIO where LOGIN = 'MARIA'").editable().open();
+    dialog.qrUsuario.edit();
+    dialog.qrUsuario.set("SENHA", "nova senha");
+    dialog.GravaAuditoria(false, dialog.qrUsuario);
+    EXPECT_THAT(detalhes(), ElementsAre("Senha: ******** > ********"));
+}
+
+TEST_F(Registros_, KeepErrorsThatNobodyHandled)
+{
+    form->edtDescricao.onChange([] { throw std::runtime_error("disco cheio"); });
+    form->edtDescricao.setText("X");
+    EXPECT_EQ(disse.last(), "disco cheio");
+    Query log(dados.IB_ConexaoAuxiliar);
+    log.select("select * from LOG_ERROS");
+    log.open();
+    ASSERT_TRUE(log.first());
+    EXPECT_EQ(log.string("COMPONENTE_EM_FOCO") + ' ' + log.string("FORMULARIO") + ' ' + log.string("MENSAGEM_ERRO") + ' '
+                  + log.string("STATUS_TABELA_PRINCIPAL"),
+              "edtDescricao Cadastro de Teste disco cheio dssEdit");
+}
+
+} // namespace
