@@ -1,0 +1,16 @@
+// The registers that others choose from, each described once:
+//
+//     edtOrigem.lists(Listas::Destinos(qrOrigem), "APELIDO", {"CIDADE", "UF"}).bind("COD_ORIGEM")
+//
+// The query is open when it comes back, and nothing is chosen in it.
+#pragma once
+
+#include "data/query.h"
+
+namespace Listas {
+
+Query &Estados(Query &lista);  // by DESCRICAO, the two letters
+Query &Filiais(Query &lista);  // by APELIDO; closed branches too, for older records name them
+Query &Destinos(Query &lista); // by APELIDO, with CIDADE and UF
+
+} // namespace Listas
