@@ -2,6 +2,7 @@
 
 #include "base/paths.h"
 #include "base/rotinas.h"
+#include "dfe/auxiliar.h"
 #include "dfe/excecao.h"
 #include "esquemas.h"
 #include "exemplos.h"
@@ -83,6 +84,7 @@ TEST(DocumentoEscrito, FollowsTheRulesOfItsLayout)
         QStringList tem, naoTem;
         QString alerta;
     };
+    ConfFusoHorario().setModoDeteccao(TTimeZoneModoDeteccao::tzDFe); // not the machine's
     const auto dezMais = [](auto &itens) { itens.assign(11, itens.front()); };
     const Caso casos[] = {
         // A party abroad has no number, and its town is the same for all.
