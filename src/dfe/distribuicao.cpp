@@ -3,34 +3,12 @@
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "dfe/documentoxml.h"
-#include "dfe/excecao.h"
-
-#include <zlib.h>
+#include "dfe/gzip.h"
 
 namespace {
 
 // Fifteen digits; 0 for what is no number.
 QString numeroSequencial(const QString &nsu) { return InteiroComZeros(nsu.trimmed().toLongLong(), 15); }
-
-QByteArray descompactar(const QByteArray &gzip)
-{
-    z_stream fluxo{};
-    inflateInit2(&fluxo, 16 + MAX_WBITS);
-    fluxo.next_in = reinterpret_cast<Bytef *>(const_cast<char *>(gzip.constData()));
-    fluxo.avail_in = uInt(gzip.size());
-    QByteArray texto;
-    int estado = Z_OK;
-    while (estado == Z_OK) {
-        char parte[32768];
-        fluxo.next_out = reinterpret_cast<Bytef *>(parte);
-        fluxo.avail_out = sizeof parte;
-        estado = inflate(&fluxo, Z_NO_FLUSH);
-        texto.append(parte, qsizetype(sizeof parte - fluxo.avail_out));
-    }
-    inflateEnd(&fluxo);
-    if (estado != Z_STREAM_END) throw EBrDFeException(QStringLiteral("Documento compactado inválido"));
-    return texto;
-}
 
 } // namespace
 
@@ -81,7 +59,7 @@ bool TRetDistDFeInt::LerXml()
         item.schema = CodigoParaSchemaDFe(Leitor.rAtributo("schema"));
         Leitor.ler("docZip", item.InfZip);
         TLeitor documento;
-        documento.Arquivo = TextoRecebido(descompactar(QByteArray::fromBase64(item.InfZip.toLatin1())));
+        documento.Arquivo = TextoRecebido(Descompactar(QByteArray::fromBase64(item.InfZip.toLatin1())));
         lerDocumento(documento, item);
         docZip.push_back(std::move(item));
     }

@@ -67,19 +67,21 @@ void TDFeWebService::PrepararServico()
 
 void TDFeWebService::MontarEnvelopeSoap()
 {
-    const auto elemento = [this](const QString &nome, const QString &conteudo) -> QString {
-        return u'<' + nome + u" xmlns=\"" + FPServico + u"\">" + conteudo + u"</" + nome + u'>';
+    const auto elemento = [](const QString &nome, const QString &atributos, const QString &conteudo) -> QString {
+        return u'<' + nome + atributos + u'>' + conteudo + u"</" + nome + u'>';
     };
-    const QString cabecalho =
-        FPHeaderElement.isEmpty()
-            ? QString()
-            : QString(u"<soap12:Header>" + elemento(FPHeaderElement, CabecalhoUF() + GerarVersaoDadosSoap()) +
-                      u"</soap12:Header>");
-    FPEnvelopeSoap = u"<soap12:Envelope xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
-                     u" xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\""
-                     u" xmlns:soap12=\"http://www.w3.org/2003/05/soap-envelope\">" +
-                     cabecalho + u"<soap12:Body>" + elemento(FPBodyElement, SemDeclaracao(FPDadosMsg).toString()) +
-                     u"</soap12:Body></soap12:Envelope>";
+    const QString soap = FPSoapVersion + u':', servico = u" xmlns=\"" + FPServico + u'"';
+    QString partes;
+    if (!FPHeaderElement.isEmpty())
+        partes = elemento(soap + u"Header", {},
+                          elemento(FPHeaderElement, servico, CabecalhoUF() + GerarVersaoDadosSoap()));
+    partes += elemento(soap + u"Body", {},
+                       elemento(FPBodyElement, servico, SemDeclaracao(FPDadosMsg).toString()));
+    FPEnvelopeSoap = elemento(soap + u"Envelope",
+                              u" xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
+                              u" xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\" xmlns:" +
+                                  FPSoapVersion + u"=\"http://www.w3.org/2003/05/soap-envelope\"",
+                              partes);
 }
 
 void TDFeWebService::TransmitirEnvelope()
@@ -193,4 +195,11 @@ void TDFeWebService::RegistrarLog(const QString &Msg, bool Exibir)
 {
     if (Msg.isEmpty() || FPDFeOwner.FazerLog(Msg)) return;
     if (Exibir && FPConfiguracoes.WebServices.Visualizar) Message::information(Msg);
+}
+
+QString TDFeWebService::LinhasDoLog(std::initializer_list<LinhaDoLog> linhas)
+{
+    QString texto;
+    for (const auto &[rotulo, valor] : linhas) texto += QString::fromUtf8(rotulo) + u": " + valor + u" \r\n";
+    return texto;
 }

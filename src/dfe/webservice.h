@@ -56,10 +56,14 @@ protected:
                          const QString &MsgErro);
     void CopiarOpcoesGerador(TGeradorOpcoes &opcoes) const; // for the writer of a message
     void RegistrarLog(const QString &Msg, bool Exibir);
+    // What a service logs of its answer: "Status Código: 100 \r\n", a line each.
+    using LinhaDoLog = std::pair<const char *, QString>;
+    static QString LinhasDoLog(std::initializer_list<LinhaDoLog> linhas);
     void LevantarErro(const QString &Msg, const std::exception *E = nullptr) { FPDFeOwner.GerarException(Msg, E); }
 
     TBrDFe &FPDFeOwner;
     TConfiguracoes &FPConfiguracoes;
+    QString FPSoapVersion = QStringLiteral("soap12"); // prefix of the envelope's elements
     QString FPHeaderElement = QStringLiteral("nfeCabecMsg"); // empty: no header
     QString FPBodyElement = QStringLiteral("nfeDadosMsg");
     QString FPURL, FPVersaoServico, FPServico, FPSoapAction, FPMimeType, FPAuthorizationHeader;
