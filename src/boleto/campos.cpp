@@ -30,6 +30,12 @@ const char16_t *DefineTipoDocumento(const C &c) { return c.TipoDocumento == 2 ? 
 // ---- The title ----------------------------------------------------------------------------------------------------
 
 QStringView Movimento(const T &t) { return t.BrBoleto.Banco->codigos().codigoDoMovimento(t.OcorrenciaOriginal.Tipo); }
+
+bool CarteiraEntre(const T &t, std::initializer_list<int> carteiras)
+{
+    return std::find(carteiras.begin(), carteiras.end(), t.Carteira().toInt()) != carteiras.end();
+}
+
 const char16_t *DefineAceite(const T &t) { return t.Aceite == atSim ? u"A" : u"N"; }
 
 const char16_t *DefineCaracTitulo(const T &t)
@@ -38,21 +44,27 @@ const char16_t *DefineCaracTitulo(const T &t)
     return t.CaracTitulo <= tcVendor ? codigos[t.CaracTitulo] : u"1";
 }
 
+const char16_t *DefineCodigoNegativacao(const T &t)
+{
+    static constexpr const char16_t *codigos[] = {u"0", u"1", u"2", u"3", u"7", u"8", u"0"};
+    return codigos[t.CodigoNegativacao];
+}
+
 const char16_t *DefineCarteiraEnvio(const T &t) { return t.CarteiraEnvio == tceCedente ? u"2" : u"1"; }
 
 QStringView DefineEspecieDoc(const T &t)
 {
-    static constexpr Especie especies240[] = {
+    static constexpr Par especies240[] = {
         {u"CH", u"01"},  {u"DM", u"02"},  {u"DMI", u"03"}, {u"DS", u"04"},  {u"DSI", u"05"}, {u"DR", u"06"},
         {u"LC", u"07"},  {u"NCC", u"08"}, {u"NCE", u"09"}, {u"NCI", u"10"}, {u"NCR", u"11"}, {u"NP", u"12"},
         {u"NPR", u"13"}, {u"TM", u"14"},  {u"TS", u"15"},  {u"NS", u"16"},  {u"RC", u"17"},  {u"FAT", u"18"},
         {u"ND", u"19"},  {u"AP", u"20"},  {u"ME", u"21"},  {u"PC", u"22"},  {u"NF", u"23"},  {u"DD", u"24"},
         {u"CPR", u"25"}};
-    static constexpr Especie especies400[] = {
+    static constexpr Par especies400[] = {
         {u"DM", u"01"}, {u"NP", u"02"}, {u"NS", u"03"}, {u"CS", u"04"}, {u"REC", u"05"},
         {u"LC", u"10"}, {u"ND", u"11"}, {u"DS", u"12"}, {u"OU", u"99"}};
-    if (t.BrBoleto.LayoutRemessa == c240) return codigoDaEspecie(especies240, t.EspecieDoc, u"99");
-    return codigoDaEspecie(especies400, t.EspecieDoc, t.EspecieDoc);
+    if (t.BrBoleto.LayoutRemessa == c240) return traduz(especies240, t.EspecieDoc, u"99");
+    return traduz(especies400, t.EspecieDoc, t.EspecieDoc);
 }
 
 const QString &SeuNumeroOuDocumento(const T &t) { return t.SeuNumero.isEmpty() ? t.NumeroDocumento : t.SeuNumero; }
@@ -100,6 +112,9 @@ Money ValorDaMulta(const T &t)
 
 int DiasAte(QDate data, const T &t) { return data.isValid() ? std::max(0, int(t.Vencimento().daysTo(data))) : 0; }
 
+int DiasDoProtesto(const T &t) { return t.DataProtesto().isValid() ? t.DiasDeProtesto() : 0; }
+int DiasDaBaixa(const T &t) { return DiasAte(t.DataBaixa, t); }
+
 QString DefineCodigoProtesto(const T &t)
 {
     const auto dois = [](const QString &codigo) { return codigo.trimmed().rightJustified(2, u'0'); };
@@ -136,9 +151,23 @@ const char16_t *DefineTipoSacadoAvalista(const T &t)
 }
 
 const char16_t *TipoPessoa(const S &s) { return s.Pessoa == pFisica ? u"1" : s.Pessoa == pJuridica ? u"2" : u"9"; }
+QString RuaENumero(const S &s) { return s.Logradouro + u' ' + s.Numero; }
 QString Endereco(const S &s) { return s.Logradouro + u' ' + s.Numero + u' ' + s.Complemento; }
 
 // ---- Return files -------------------------------------------------------------------------------------------------
+
+void ConfereDocumento(const B &banco, const DadosRetorno &arquivo) { banco.ValidarDadosRetorno({}, {}, arquivo.CNPJCPF); }
+void ConfereTudo(const B &banco, const DadosRetorno &arquivo)
+{
+    banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.Conta, arquivo.CNPJCPF);
+}
+
+void ConfereContaECodigo(const B &banco, const DadosRetorno &arquivo)
+{
+    banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.Conta);
+    if (arquivo.CodigoCedente.toLongLong() != SoNumeros(banco.BrBoleto.Cedente.CodigoCedente).toLongLong())
+        throw EBrBoletoException(QStringLiteral("Código da Empresa do arquivo inválido"));
+}
 
 void LeInscricao(DadosRetorno &arquivo, QStringView codigo)
 {
@@ -186,6 +215,28 @@ void LeMotivos(T &t, QStringView codigos)
     for (; !codigos.isEmpty(); codigos = codigos.mid(2))
         if (const QStringView codigo = codigos.left(2).trimmed(); !codigo.isEmpty() && codigo != u"00")
             LeMotivo(t, codigo);
+}
+
+void LeMotivos400(T &t, QStringView campo)
+{
+    const int ocorrencia = t.OcorrenciaOriginal.CodigoBanco.toInt();
+    if (ocorrencia == 19) { // the answer to a request for protest
+        const QStringView resposta = campo.left(1);
+        t.MotivoRejeicaoComando << resposta.toString();
+        t.DescricaoMotivoRejeicaoComando
+            << (resposta == u"A" ? QStringLiteral("A - Aceito") : QStringLiteral("D - Desprezado"));
+        return;
+    }
+    const QStringView primeiro = campo.mid(24, 2);
+    const bool temZero = ocorrencia == 2 || ocorrencia == 6 || ocorrencia == 9 || ocorrencia == 10 || ocorrencia == 15
+                         || ocorrencia == 17; // their reason 00 has a text of its own
+    if (primeiro.toInt() || temZero) {
+        LeMotivo(t, primeiro.trimmed().isEmpty() ? u"00" : primeiro);
+    } else {
+        t.MotivoRejeicaoComando << QStringLiteral("00");
+        t.DescricaoMotivoRejeicaoComando << QStringLiteral("Sem Motivo");
+    }
+    LeMotivos(t, campo.mid(26));
 }
 
 } // namespace Boleto

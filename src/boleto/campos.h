@@ -22,8 +22,10 @@ const char16_t *DefineTipoDocumento(const C &cedente);
 // ---- The title ----------------------------------------------------------------------------------------------------
 
 QStringView Movimento(const T &titulo); // what the bank shall do, by the bank's table; "01" enters a new title
+bool CarteiraEntre(const T &titulo, std::initializer_list<int> carteiras);
 const char16_t *DefineAceite(const T &titulo);
 const char16_t *DefineCaracTitulo(const T &titulo);
+const char16_t *DefineCodigoNegativacao(const T &titulo);
 const char16_t *DefineCarteiraEnvio(const T &titulo);
 QStringView DefineEspecieDoc(const T &titulo); // the common species codes of the layout
 const QString &SeuNumeroOuDocumento(const T &titulo);
@@ -45,6 +47,8 @@ int TemMulta(const T &titulo);
 // Instruction and days, or the two instructions.
 QString DefineCodigoProtesto(const T &titulo);
 int DiasAte(QDate data, const T &titulo); // from the due date; 0 when it is not later
+int DiasDoProtesto(const T &titulo);      // 0 when there is no date for it
+int DiasDaBaixa(const T &titulo);
 
 // Digits and their check digit; zeros when the bank numbers the title.
 QString DefineNossoNumeroRemessa(const T &titulo);
@@ -55,17 +59,24 @@ QString DefineDigitoRemessa(const T &titulo);
 const char16_t *DefineTipoSacado(const T &titulo);         // "01", "02" or "99"
 const char16_t *DefineTipoSacadoAvalista(const T &titulo); // "1", "2", "9"; "0" for none
 const char16_t *TipoPessoa(const S &sacado);               // "1", "2" or "9"
-QString Endereco(const S &sacado);                         // street, number and the rest
+QString RuaENumero(const S &sacado);
+QString Endereco(const S &sacado);                         // and the rest
 
 template <int qual> QString Mensagem(const T &titulo) { return titulo.Mensagem.value(qual); }
 
 // ---- Return files -------------------------------------------------------------------------------------------------
+
+// Whether the file is this payee's, by his document, or by agency and account as well.
+void ConfereDocumento(const B &banco, const DadosRetorno &arquivo);
+void ConfereTudo(const B &banco, const DadosRetorno &arquivo);
+void ConfereContaECodigo(const B &banco, const DadosRetorno &arquivo);
 
 void LeInscricao(DadosRetorno &arquivo, QStringView codigo);
 void LeDocumento(DadosRetorno &arquivo, QStringView numero); // after that
 void LeOcorrencia(T &titulo, QStringView codigo);
 void LeMotivo(T &titulo, QStringView codigo); // also "00"
 void LeMotivos(T &titulo, QStringView codigos); // of two characters each; blanks and "00" are none
+void LeMotivos400(T &titulo, QStringView campo); // positions 295 to 328
 void LeMotivoProprio(T &titulo, QStringView campo); // from a segment W, whose occurrence is another one
 int NumeroDoMotivo(QStringView codigo);         // "A1" to "A9" are 101 to 109, "B1" is 201
 

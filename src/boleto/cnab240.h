@@ -175,4 +175,7 @@ inline constexpr Leitura segmentoU = {
     {138, 8, para<&T::DataOcorrencia>},
     {146, 8, para<&T::DataCredito>}};
 
+// Of the banks that tell one amount only.
+inline constexpr Leitura segmentoUSimples = segmentoU.com({{78, 15, para<&T::ValorRecebido>}});
+
 } // namespace Boleto::Cnab240

@@ -20,6 +20,20 @@ inline constexpr Registro cabecalho(400, {
 
 inline constexpr Registro trailer(400, {{1, 1, u"9"}, {2, 393}, {395, 6, numero<&R::Sequencia>}});
 
+// More lines of a title's messages, and its later discounts.
+inline constexpr Registro mensagens(400, {
+    {1, 1, u"2"},
+    {2, 80, texto<Mensagem<1>>}, {82, 80, texto<Mensagem<2>>}, {162, 80, texto<Mensagem<3>>},
+    {242, 80, texto<Mensagem<4>>},
+    {322, 6, data<&T::DataDesconto2>}, {328, 13, valor<&T::ValorDesconto2>},
+    {341, 6, data<&T::DataDesconto3>}, {347, 13, valor<&T::ValorDesconto3>},
+    {360, 7},
+    {367, 3, numero<&T::Carteira>}, {370, 5, digitos<&C::Agencia>}, {375, 7, digitos<&C::Conta>},
+    {382, 1, texto<&C::ContaDigito>},
+    {383, 11, numero<DefineNossoNumeroRemessa>}, {394, 1, texto<DefineDigitoRemessa>},
+    {395, 6, numero<&R::Sequencia>}});
+inline int temMensagens(const T &titulo) { return titulo.Mensagem.size() > 1; }
+
 // ---- Return files -------------------------------------------------------------------------------------------------
 
 inline constexpr Leitura arquivo = {
@@ -28,6 +42,13 @@ inline constexpr Leitura arquivo = {
     {95, 6, para<&DadosRetorno::DataArquivo>},
     {109, 5, para<&DadosRetorno::NumeroArquivo>},
     {380, 6, para<&DadosRetorno::DataCreditoLanc>}};
+
+inline constexpr Leitura primeiroTitulo = {
+    {2, 2, para<LeInscricao>},
+    {4, 14, para<LeDocumento>},
+    {26, 4, aparado<&DadosRetorno::Agencia>},
+    {30, 7, aparado<&DadosRetorno::Conta>},
+    {37, 1, para<&DadosRetorno::ContaDigito>}};
 
 inline constexpr Leitura titulo = {
     {38, 25, para<&T::SeuNumero>},

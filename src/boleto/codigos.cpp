@@ -6,10 +6,16 @@ namespace Boleto {
 
 namespace {
 
-template <class Tabela, class Qual> auto primeira(const Tabela &tabela, Qual qual)
+template <class Linha, class Qual> const Linha *primeira(std::span<const Linha> tabela, Qual qual)
 {
     const auto achada = std::find_if(tabela.begin(), tabela.end(), qual);
     return achada == tabela.end() ? nullptr : &*achada;
+}
+
+template <class Qual> const Ocorrencia *primeiraOcorrencia(const Codigos &codigos, Qual qual)
+{
+    const Ocorrencia *linha = primeira(codigos.ocorrencias, qual);
+    return linha ? linha : primeira(codigos.comuns, qual);
 }
 
 } // namespace
@@ -29,13 +35,13 @@ TBrTipoOcorrencia Codigos::movimento(int codigo) const
 
 TBrTipoOcorrencia Codigos::ocorrencia(int codigo) const
 {
-    const Ocorrencia *linha = primeira(ocorrencias, [codigo](const Ocorrencia &o) { return o.codigo == codigo; });
+    const Ocorrencia *linha = primeiraOcorrencia(*this, [codigo](const Ocorrencia &o) { return o.codigo == codigo; });
     return linha ? linha->tipo : desconhecida;
 }
 
 const Ocorrencia *Codigos::ocorrencia(TBrTipoOcorrencia tipo) const
 {
-    return primeira(ocorrencias, [tipo](const Ocorrencia &o) { return o.tipo == tipo; });
+    return primeiraOcorrencia(*this, [tipo](const Ocorrencia &o) { return o.tipo == tipo; });
 }
 
 QString Codigos::motivo(TBrTipoOcorrencia tipo, int codigo) const
@@ -52,10 +58,11 @@ QString Codigos::motivo(TBrTipoOcorrencia tipo, int codigo) const
     return {};
 }
 
-QStringView codigoDaEspecie(std::span<const Especie> tabela, QStringView especie, QStringView senao)
+QStringView traduz(std::span<const Par> tabela, QStringView texto, QStringView senao)
 {
-    const Especie *linha = primeira(tabela, [especie](const Especie &e) { return especie == QStringView(e.especie); });
-    return linha ? QStringView(linha->codigo) : senao;
+    const QStringView de = texto.trimmed();
+    const Par *linha = primeira(tabela, [de](const Par &par) { return !de.compare(QStringView(par.de), Qt::CaseInsensitive); });
+    return linha ? QStringView(linha->para) : senao;
 }
 
 } // namespace Boleto

@@ -46,6 +46,7 @@ struct Codigos
     std::span<const Movimento> movimentos;
     std::span<const Ocorrencia> ocorrencias;
     std::span<const Motivos> motivos;
+    std::span<const Ocorrencia> comuns{}; // of both layouts, below those of this one
     TBrTipoOcorrencia desconhecida = toRetornoOutrasOcorrencias;
 
     QStringView codigoDoMovimento(TBrTipoOcorrencia tipo) const; // "01" for a kind that is not there
@@ -55,11 +56,11 @@ struct Codigos
     QString motivo(TBrTipoOcorrencia tipo, int codigo) const;
 };
 
-// Species of documents and the like: a text and the bank's code for it.
-struct Especie
+// Texts in the place of others: species of documents and their codes, codes and what they mean.
+struct Par
 {
-    const char16_t *especie, *codigo;
+    const char16_t *de, *para;
 };
-QStringView codigoDaEspecie(std::span<const Especie> tabela, QStringView especie, QStringView senao);
+QStringView traduz(std::span<const Par> tabela, QStringView texto, QStringView senao); // whatever the letter case
 
 } // namespace Boleto

@@ -49,6 +49,7 @@ enum TBrCodigoNegativacao : quint8 {
     cnNenhum, cnProtestarCorrido, cnProtestarUteis, cnNaoProtestar, cnNegativar, cnNaoNegativar, cnCancelamento
 };
 enum TBrTipoDiasIntrucao : quint8 { diCorridos, diUteis };
+enum TBrTipoChavePIX : quint8 { tchNenhuma, tchCPF, tchCNPJ, tchCelular, tchEmail, tchAleatoria };
 enum TBrTipoImpressao : quint8 { tipCarne, tipNormal };
 
 // ---- Who is paid, and who pays --------------------------------------------------------------------------------------
@@ -67,6 +68,11 @@ public:
     TBrCaracTitulo CaracTitulo = tcSimples;
     TBrIdentDistribuicao IdentDistribuicao = tbClienteDistribui;
     int TipoDocumento = 1;
+    struct
+    {
+        TBrTipoChavePIX TipoChave = tchNenhuma;
+        QString Chave;
+    } PIX;
 
     // Numbers get the bank's width; anything else, a longer number too, stays as it is.
     const QString &Agencia() const { return m_agencia; }

@@ -12,9 +12,22 @@ QT_END_NAMESPACE
 
 namespace Boleto {
 
+// A carteira that the bank has.
+inline QString carteiraDe(TBrTipoCobranca banco)
+{
+    switch (banco) {
+    case cobBancoDoBrasil: case cobBancoDoBrasilAPI: return "17";
+    case cobCaixaEconomica: return "RG";
+    case cobItau: return "109";
+    case cobSantander: return "101";
+    case cobBradesco: return "09";
+    default: return "1";
+    }
+}
+
 struct Exemplo : TBrBoleto
 {
-    explicit Exemplo(TBrTipoCobranca banco, TBrLayoutRemessa layout = c400)
+    explicit Exemplo(TBrTipoCobranca banco, TBrLayoutRemessa layout = c400) : carteira(carteiraDe(banco))
     {
         Banco.setTipoCobranca(banco);
         LayoutRemessa = layout;
@@ -24,7 +37,8 @@ struct Exemplo : TBrBoleto
         Cedente.AgenciaDigito = "5";
         Cedente.setConta("98765");
         Cedente.ContaDigito = "4";
-        Cedente.CodigoCedente = Cedente.Convenio = "1234567";
+        Cedente.Convenio = "1234567";
+        Cedente.CodigoCedente = banco == cobCaixaEconomica ? "123456" : "1234567";
         Cedente.Modalidade = "01";
     }
 
@@ -57,7 +71,7 @@ struct Exemplo : TBrBoleto
         return texto.chopped(2).split("\r\n");
     }
 
-    QString carteira = "1";
+    QString carteira;
 };
 
 inline QString campo(const QString &linha, int inicio, int largura) { return linha.mid(inicio - 1, largura); }

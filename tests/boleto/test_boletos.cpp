@@ -106,7 +106,6 @@ TEST(BancoDoBrasil, NumeroPeloTamanhoDoConvenio)
     EXPECT_EQ(erro([&] { b.titulo(); }), "Banco do Brasil requer que o Convênio do Cedente seja informado.");
 
     Exemplo api(cobBancoDoBrasilAPI);
-    api.carteira = "17";
     const TBrTitulo &t = api.titulo(12);
     EXPECT_EQ(api.Banco->MontarCampoNossoNumero(t), "00012345670000000012");
     EXPECT_EQ(api.Banco->MontarCodigoBarras(t).mid(19), "0000001234567000000001217");
@@ -116,8 +115,6 @@ TEST(BancoDoBrasil, NumeroPeloTamanhoDoConvenio)
 TEST(Caixa, ModalidadePelaCarteiraEPorQuemImprime)
 {
     Exemplo b(cobCaixaEconomica);
-    b.Cedente.CodigoCedente = "123456";
-    b.carteira = "RG";
     TBrTitulo &t = b.titulo(123);
     EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), "14000000000000123-1");
     // code and its digit 0, then the number with the two digits of the modality among its own
@@ -129,18 +126,55 @@ TEST(Caixa, ModalidadePelaCarteiraEPorQuemImprime)
     EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira Inválida.\r\nUtilize \"RG\" ou \"SR\"");
 }
 
+TEST(Itau, DigitoPelaCarteira)
+{
+    Exemplo b(cobItau);
+    b.Cedente.setAgencia("57");
+    b.Cedente.setConta("12345");
+    b.Cedente.ContaDigito = "6";
+    TBrTitulo &t = b.titulo(1);
+    EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), "109/00000001-6");
+    EXPECT_EQ(b.Banco->MontarCampoCodigoCedente(t), "0057/12345-6");
+    EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19), "1090000000160057123456000");
+    t.setNossoNumero("12345678");
+    t.setCarteira("110");
+    EXPECT_EQ(b.Banco->CalcularDigitoVerificador(t), "8");
+    t.setCarteira("112"); // without agency and account
+    EXPECT_EQ(b.Banco->CalcularDigitoVerificador(t), "5");
+}
+
+TEST(Santander, NumeroECampoLivre)
+{
+    Exemplo b(cobSantander);
+    b.Cedente.Modalidade = "101";
+    TBrTitulo &t = b.titulo(1);
+    EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), "000000000001 9");
+    EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19), "9123456700000000000190101");
+    t.setCarteira("4");
+    EXPECT_EQ(b.Banco->MontarCampoCarteira(t), "102");
+}
+
+TEST(Bradesco, DigitoP)
+{
+    Exemplo b(cobBradesco);
+    TBrTitulo &t = b.titulo(2);
+    EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), "09/00000000002-P");
+    EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19), "3069090000000000200987650");
+    const std::tuple<const char *, const char *, const char *> casos[] = {{"9", "7", "0"}, {"9", "1", "1"}, {"19", "2", "8"}};
+    for (const auto &[carteira, numero, digito] : casos) {
+        t.setCarteira(carteira);
+        t.setNossoNumero(numero);
+        EXPECT_EQ(b.Banco->CalcularDigitoVerificador(t), digito);
+    }
+}
+
 TEST(CodigoDeBarras, LeSeDeVoltaEmTodosOsBancos)
 {
-    const struct
-    {
-        TBrTipoCobranca banco;
-        const char *carteira;
-        int numero;
-    } bancos[] = {{cobBancoDoBrasil, "17", 1}, {cobBancoob, "1", 756}, {cobCooperativaSicoob, "1", 756},
-                  {cobCaixaEconomica, "RG", 104}};
-    for (const auto &[banco, carteira, numero] : bancos) {
+    const std::pair<TBrTipoCobranca, int> bancos[] = {
+        {cobBancoDoBrasil, 1}, {cobBancoob, 756}, {cobCooperativaSicoob, 756}, {cobCaixaEconomica, 104},
+        {cobItau, 341},        {cobSantander, 33}, {cobBradesco, 237}};
+    for (const auto &[banco, numero] : bancos) {
         Exemplo b(banco);
-        b.carteira = carteira;
         for (int i = 1; i < 200; ++i) { // every value of the digits comes up
             const QDate vencimento = QDate(2024, 1, 5).addDays(i * 11);
             const Money valor = Money::fromCents(i * 98765);

@@ -27,6 +27,12 @@ TEST(Codigos, Ocorrencias)
         {cobCaixaEconomica, c240, 6, toRetornoLiquidado, "06", "06-Liquidação"},
         {cobCaixaEconomica, c400, 6, toRetornoAlteracaoUsoCedente, "06", "06-Uso da Empresa Alterado"},
         {cobCaixaEconomica, c240, 99, toTipoOcorrenciaNenhum, "", ""},
+        {cobItau, c400, 7, toRetornoLiquidadoParcialmente, "07", "07-Liquidação Parcial – Cobrança Inteligente"},
+        {cobItau, c240, 7, toRetornoOutrasOcorrencias, "", ""},
+        {cobSantander, c240, 17, toRetornoLiquidadoAposBaixaOuNaoRegistro, "17", "17-Liq. Após Baixa/Liq.Tít. não Registrado"},
+        {cobSantander, c400, 19, toRetornoRecebimentoInstrucaoProtestar, "25", "25-Protestar Título"},
+        {cobBradesco, c240, 20, toRetornoRecebimentoInstrucaoSustarProtesto, "46", "46-Instrução para Cancelar Protesto Confirmada"},
+        {cobBradesco, c400, 24, toRetornoEntradaRejeitaCEPIrregular, "24", "24-Entrada Rejeitada por CEP Irregular"},
         {cobNenhum, c400, 6, toRetornoOutrasOcorrencias, "", ""}};
     for (const auto &caso : casos) {
         SCOPED_TRACE(caso.codigo);
@@ -60,7 +66,11 @@ TEST(Codigos, Motivos)
         {cobBancoob, c240, toRetornoLiquidado, 16, "16 - Outros Motivos"},
         {cobBancoob, c240, toRetornoTituloEmSer, 16, ""},
         {cobCaixaEconomica, c240, toRetornoLiquidado, 1, "01 - Outros Motivos"},
-        {cobCaixaEconomica, c400, toRetornoRegistroRecusado, 25, "Dígito do Nosso Número não confere"}};
+        {cobCaixaEconomica, c400, toRetornoRegistroRecusado, 25, "Dígito do Nosso Número não confere"},
+        {cobItau, c400, toRetornoRegistroRecusado, 77, "77 - Outros Motivos"},
+        {cobSantander, c400, toRetornoLiquidado, 999, "999 - Outros Motivos"},
+        {cobSantander, c240, toRetornoLiquidado, 10, ""},
+        {cobBradesco, c400, toRetornoBaixaRejeitada, 77, "70-Transferencia para desconto nao permitido para a carteira"}};
     for (const auto &caso : casos) {
         Exemplo b(caso.banco, caso.layout);
         EXPECT_EQ(b.Banco->CodMotivoRejeicaoToDescricao(caso.tipo, caso.motivo), caso.texto);

@@ -16,34 +16,37 @@ namespace {
 // Where a bank looks for a title, by its own description of the file.
 struct Lugares
 {
-    const char *nome;
     TBrTipoCobranca banco;
     TBrLayoutRemessa layout;
-    const char *carteira, *convenio;
+    const char *convenio;
     int registros; // of a title
     std::pair<int, int> numero, documento, vencimento, valor, pagador;
     int registroDoPagador;
 };
 
 const Lugares lugares[] = {
-    {"BB 400, agreement of 7", cobBancoDoBrasil, c400, "17", "1234567", 2, {71, 10}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
-    {"BB 400, agreement of 6", cobBancoDoBrasil, c400, "17", "123456", 2, {69, 5}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
-    {"BB 240", cobBancoDoBrasil, c240, "17", "1234567", 3, {45, 10}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
-    {"Sicoob 400", cobBancoob, c400, "1", "1234567", 1, {67, 7}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
-    {"Sicoob 240", cobBancoob, c240, "1", "1234567", 4, {40, 7}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
-    {"Caixa 400", cobCaixaEconomica, c400, "RG", "", 1, {59, 15}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
-    {"Caixa 240", cobCaixaEconomica, c240, "RG", "", 3, {43, 15}, {63, 11}, {78, 8}, {86, 15}, {20, 14}, 1},
-    {"Cooperative", cobCooperativaSicoob, c240, "1", "1234567", 4, {38, 9}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
-    {"DiviCred", cobCooperativaDiviCred, c240, "1", "1234567", 5, {38, 9}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1}};
+    {cobBancoDoBrasil, c400, "1234567", 2, {71, 10}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {cobBancoDoBrasil, c400, "123456", 2, {69, 5}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {cobBancoDoBrasil, c240, "1234567", 3, {45, 10}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {cobBancoob, c400, "", 1, {67, 7}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {cobBancoob, c240, "", 4, {40, 7}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {cobCooperativaSicoob, c240, "", 4, {38, 9}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {cobCooperativaDiviCred, c240, "", 5, {38, 9}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {cobCaixaEconomica, c400, "", 1, {59, 15}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {cobCaixaEconomica, c240, "", 3, {43, 15}, {63, 11}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {cobItau, c400, "", 1, {63, 8}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {cobItau, c240, "", 3, {41, 8}, {63, 10}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {cobSantander, c400, "", 1, {63, 7}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {cobSantander, c240, "", 3, {45, 12}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1},
+    {cobBradesco, c400, "", 1, {71, 11}, {111, 10}, {121, 6}, {127, 13}, {221, 14}, 0},
+    {cobBradesco, c240, "", 2, {46, 11}, {63, 15}, {78, 8}, {86, 15}, {20, 14}, 1}};
 
 TEST(Remessa, TemOsTitulosQueEntraram)
 {
     for (const Lugares &l : lugares) {
-        SCOPED_TRACE(l.nome);
         Exemplo b(l.banco, l.layout);
-        b.carteira = l.carteira;
+        SCOPED_TRACE(b.Banco->Nome.toStdString() + (l.layout == c240 ? " 240" : " 400"));
         b.Cedente.Convenio = l.convenio;
-        if (l.banco == cobCaixaEconomica) b.Cedente.CodigoCedente = "123456";
         for (int i = 1; i <= 30; ++i) b.titulo(i * 321, Money::fromCents(i * 123457), QDate(2025, 1, 30).addDays(i));
         const QStringList linhas = b.remessa();
         const int largura = l.layout == c240 ? 240 : 400, antes = l.layout == c240 ? 2 : 1;
@@ -146,6 +149,32 @@ const Caso casos[] = {
     {"four messages", cobCaixaEconomica, c240, [](auto &, auto &t) { t.Mensagem = {"A", "B", "C", "D"}; }, 6, 14, "S 013C     "},
     {"a fine from the next day", cobCaixaEconomica, c240, [](auto &, auto &t) { t.PercentualMulta = 2; }, 5, 66, "216032025"},
 
+    // Itaú
+    {"protest in calendar days", cobItau, c400, [](auto &, auto &t) { protesto(t, 5); }, 2, 157, "3400"},
+    {"the title's own instruction", cobItau, c400, [](auto &, auto &t) { protesto(t, 5); t.Instrucao1 = "09"; }, 2, 157, "0900"},
+    {"never a protest", cobItau, c400, [](auto &, auto &t) { protesto(t, 5); t.CodigoNegativacao = cnNaoProtestar; }, 2, 392, "00"},
+    {"a fine is a record", cobItau, c400, [](auto &, auto &t) { t.PercentualMulta = 2; }, 3, 1, "22000000000000000000200 "},
+    {"collected by the payee", cobItau, c400, [](auto &, auto &t) { t.setCarteira("173"); }, 2, 1, "61306900987654173"},
+    {"his messages", cobItau, c400, [](auto &, auto &t) { t.setCarteira("173"); t.Mensagem = {"AVISO"}; }, 3, 1, "62AVISO "},
+    {"account and digit", cobItau, c240, [](auto &, auto &) {}, 1, 59, "000000098765 4"},
+    {"sent back after 30 days", cobItau, c240, [](auto &, auto &t) { t.DataBaixa = t.Vencimento().addDays(30); }, 3, 224, "130"},
+
+    // Santander
+    {"agency of the carteira", cobSantander, c400, [](auto &, auto &) {}, 2, 143, "30695"},
+    {"slips by the bank", cobSantander, c400, [](auto &b, auto &) { b.Cedente.ResponEmissao = tbBancoEmite; }, 2, 143, "00000"},
+    {"protest is instruction 06", cobSantander, c400, [](auto &, auto &t) { protesto(t, 10); t.Instrucao1 = "02"; }, 2, 157, "0206"},
+    {"a record for each message", cobSantander, c400, [](auto &, auto &t) { t.Mensagem = {"A", "B", "C"}; }, 5, 48, "01C "},
+    {"account twice", cobSantander, c240, [](auto &, auto &) {}, 3, 18, "3069500009876540000987654  "},
+    {"protest and return", cobSantander, c240, [](auto &, auto &t) { protesto(t, 5, diUteis); }, 3, 221, "2052"},
+    {"its \"00\" is no instruction", cobSantander, c240, [](auto &, auto &t) { t.Instrucao1 = t.Instrucao2 = "00"; }, 3, 221, "0002"},
+
+    // Bradesco
+    {"system code", cobBradesco, c400, [](auto &, auto &) {}, 1, 108, " MX0000007"},
+    {"an amount as percentage", cobBradesco, c400, [](auto &, auto &t) { t.MultaValorFixo = true; t.PercentualMulta = 2; }, 2, 66, "20200"},
+    {"protest in 30 days", cobBradesco, c400, [](auto &, auto &t) { protesto(t, 30); }, 2, 157, "0630"},
+    {"numbered by the bank", cobBradesco, c400, [](auto &b, auto &) { b.Cedente.ResponEmissao = tbBancoEmite; }, 2, 71, "000000000000"},
+    {"more messages", cobBradesco, c400, [](auto &, auto &t) { t.Mensagem = {"A", "B"}; }, 3, 1, "2B "},
+
     // The cooperatives' own form
     {"plain capitals", cobCooperativaSicoob, c240, [](auto &, auto &t) { t.Sacado.NomeSacado = "José Ação Ltda"; }, 4, 34, "JOSE ACAO LTDA "},
     {"interest after a week", cobCooperativaSicoob, c240, [](auto &, auto &) {}, 3, 119, "22032025"},
@@ -157,8 +186,6 @@ TEST(Remessa, CamposDeCadaBanco)
 {
     for (const Caso &caso : casos) {
         Exemplo b(caso.banco, caso.layout);
-        b.carteira = caso.banco == cobBancoDoBrasil ? "17" : caso.banco == cobCaixaEconomica ? "RG" : "1";
-        if (caso.banco == cobCaixaEconomica) b.Cedente.CodigoCedente = "123456";
         caso.com(b, b.titulo());
         const QString esperado = caso.esperado;
         EXPECT_EQ(campo(b.remessa()[caso.linha - 1], caso.inicio, int(esperado.size())), esperado)
@@ -169,7 +196,6 @@ TEST(Remessa, CamposDeCadaBanco)
 TEST(Remessa, BancoDoBrasilPorEmail)
 {
     Exemplo b(cobBancoDoBrasil, c240);
-    b.carteira = "17";
     b.titulo(1);
     TBrTitulo &t = b.titulo(2);
     t.CarteiraEnvio = tceBancoEmail;
@@ -178,6 +204,25 @@ TEST(Remessa, BancoDoBrasilPorEmail)
     EXPECT_EQ(campo(linhas[8], 9, 34), "00007S 01800contas@cliente.com.br ");
     EXPECT_EQ(campo(linhas[9], 18, 6), "000009");
     EXPECT_EQ(campo(linhas[10], 24, 6), "000011");
+}
+
+TEST(Remessa, ContaOsSegmentosQueEscreveu)
+{
+    Exemplo itau(cobItau, c240);
+    itau.titulo(1);
+    itau.titulo(2);
+    itau.titulo(3).OcorrenciaOriginal.Tipo = toRemessaBaixar; // has no segment R
+    const QStringList tres = itau.remessa();
+    EXPECT_EQ(campo(tres[10], 18, 6), "000010");
+    EXPECT_EQ(campo(tres[11], 24, 6), "000012");
+
+    Exemplo santander(cobSantander, c240);
+    santander.titulo(1).PercentualMulta = 2;
+    santander.titulo(2).OcorrenciaOriginal.Tipo = toRemessaBaixar;
+    const QStringList dois = santander.remessa();
+    EXPECT_EQ(campo(dois[6], 9, 6), "00005P");
+    EXPECT_EQ(campo(dois[7], 18, 6), "000007");
+    EXPECT_EQ(campo(dois[8], 24, 6), "000009");
 }
 
 TEST(Remessa, SomaOsTitulosDeNovoACadaArquivo)

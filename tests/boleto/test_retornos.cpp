@@ -188,7 +188,6 @@ TEST(Retorno, BancoDoBrasil240)
 TEST(Retorno, Caixa)
 {
     Exemplo b(cobCaixaEconomica);
-    b.Cedente.CodigoCedente = "123456";
     b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}, {390, "00012"}}),
                           linha(400, {{1, "1"}, {57, "14000000000000142"}, {80, "08"}, {109, "99"}, {294, "160525"}}),
                           trailer400}));
@@ -216,6 +215,72 @@ TEST(Retorno, Caixa)
                   b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}}), trailer400,
                                         trailer400}));
               }).find("não correspondem aos dados do Cedente!"), std::string::npos);
+}
+
+TEST(Retorno, Itau)
+{
+    Exemplo b(cobItau);
+    const QByteArray cabecalho =
+        linha(400, {{1, "02RETORNO"}, {27, "3069"}, {33, "987654"}, {77, "341"}, {95, "150525"}, {109, "00012160525"}});
+    b.LerRetorno(arquivo(
+        {cabecalho,
+         linha(400, {{1, "10211222333000181"}, {63, "00000142"}, {83, "109"}, {109, "16140525"}, {174, "08"},
+                     {378, "00030005"}, {393, "BL"}}),
+         linha(400, {{1, "1"}, {63, "00000143"}, {83, "109"}, {109, "25140525"}, {302, "1339"}}), trailer400}));
+    ASSERT_EQ(b.ListadeBoletos.size(), 2u);
+    EXPECT_EQ(b.ListadeBoletos[0].MotivoRejeicaoComando, QStringList({"03", "05"}));
+    EXPECT_EQ(b.ListadeBoletos[0].CodigoLiquidacaoDescricao, QString("ITAÚ BANKLINE"));
+    EXPECT_EQ(b.ListadeBoletos[0].EspecieDoc, "DS");
+    EXPECT_EQ(b.ListadeBoletos[1].DescricaoMotivoRejeicaoComando, QStringList(QString("NÃO RECEBEU A MERCADORIA")));
+    EXPECT_EQ(b.DataCreditoLanc, QDate(2025, 5, 16));
+
+    b.Cedente.setCNPJCPF("60746948000112");
+    EXPECT_EQ(erro([&] { b.LerRetorno(arquivo({cabecalho, linha(400, {{1, "10211222333000181"}}), trailer400})); }),
+              "CNPJ\\CPF: 11222333000181 do arquivo não corresponde aos dados do Cedente!");
+}
+
+TEST(Retorno, Santander)
+{
+    Exemplo b(cobSantander);
+    b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {77, "353"}, {95, "150525"}}), // its older number
+                          linha(400, {{1, "10211222333000181306900009876"}, {63, "0000142"}, {108, "5"}, {109, "03"},
+                                      {135, "01012   034"}, {202, "0000000000150"}, {267, "0000000000050"}, {294, "N"},
+                                      {384, "54"}}), trailer400}));
+    ASSERT_EQ(b.ListadeBoletos.size(), 1u);
+    EXPECT_EQ(b.ListadeBoletos[0].ValorMoraJuros, Money(2));
+    EXPECT_EQ(b.ListadeBoletos[0].MotivoRejeicaoComando, QStringList({"012", "034"}));
+    EXPECT_EQ(b.ListadeBoletos[0].DescricaoMotivoRejeicaoComando[0], "012-VALOR DO TITULO EM OUTRA UNIDADE");
+
+    b.LerRetorno(arquivo(
+        {linha(240, {{1, "03300000"}, {17, "2011222333000181"}, {33, "306950000987654"}, {143, "2"}}),
+         linha(240, {{8, "3"}, {14, "T"}, {16, "26"}, {41, "0000000001426"}, {54, "5"}, {70, "10052025"},
+                     {78, "000000000015050"}, {128, "2060746948000112"}, {209, "0100000000"}}),
+         linha(240, {{8, "3"}, {14, "U"}, {93, "000000000014900"}}), trailers240}));
+    ASSERT_EQ(b.ListadeBoletos.size(), 1u);
+    EXPECT_EQ(b.ListadeBoletos[0].NossoNumero(), "000000000142"); // as it was sent
+    EXPECT_EQ(b.ListadeBoletos[0].OcorrenciaOriginal.Tipo, toRetornoInstrucaoRejeitada);
+    EXPECT_EQ(b.ListadeBoletos[0].MotivoRejeicaoComando, QStringList("01"));
+    EXPECT_EQ(b.ListadeBoletos[0].ValorRecebido, Money(149));
+}
+
+TEST(Retorno, Bradesco)
+{
+    Exemplo b(cobBradesco);
+    const QByteArray cabecalho = linha(400, {{1, "02RETORNO"}, {27, "00000000000001234567"}, {77, "237"}, {109, "00012"}});
+    const QByteArray dele = "102112223330001810000009030690098765";
+    b.LerRetorno(arquivo({cabecalho, linha(400, {{1, dele}, {37, "4"}, {71, "00000000142"}, {109, "06"}, {319, "0000000000"}}),
+                          linha(400, {{1, dele}, {71, "00000000143"}, {109, "12"}}),
+                          linha(400, {{1, dele}, {71, "00000000144"}, {109, "19"}, {295, "D"}}), trailer400}));
+    ASSERT_EQ(b.ListadeBoletos.size(), 3u);
+    EXPECT_EQ(b.ListadeBoletos[0].Carteira(), "09");
+    EXPECT_EQ(b.ListadeBoletos[0].MotivoRejeicaoComando, QStringList("00"));
+    EXPECT_NE(b.ListadeBoletos[0].DescricaoMotivoRejeicaoComando, QStringList("Sem Motivo"));
+    EXPECT_EQ(b.ListadeBoletos[1].DescricaoMotivoRejeicaoComando, QStringList("Sem Motivo"));
+    EXPECT_EQ(b.ListadeBoletos[2].DescricaoMotivoRejeicaoComando, QStringList("D - Desprezado"));
+
+    b.Cedente.CodigoCedente = "7654321";
+    EXPECT_EQ(erro([&] { b.LerRetorno(arquivo({cabecalho, linha(400, {{1, dele}}), trailer400})); }),
+              "Código da Empresa do arquivo inválido");
 }
 
 // ---- What is no return file ---------------------------------------------------------------------------------------

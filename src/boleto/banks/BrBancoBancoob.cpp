@@ -41,7 +41,6 @@ constexpr Registro campoLivre(25, {
 const char16_t *emissao400(const C &cedente) { return cedente.ResponEmissao == tbCliEmite ? u"2" : u"1"; }
 const char16_t *aceite400(const T &titulo) { return titulo.Aceite == atSim ? u"1" : u"0"; }
 QString documento(const C &cedente) { return SoNumeros(cedente.CNPJCPF()); }
-QString enderecoCurto(const S &sacado) { return sacado.Logradouro + u' ' + sacado.Numero; }
 
 QString mensagens(const T &titulo)
 {
@@ -108,7 +107,7 @@ constexpr Registro detalhe400(400, {
     {219, 2, texto<DefineTipoSacado>},
     {221, 14, digitos<&S::CNPJCPF>},
     {235, 40, texto<&S::NomeSacado>},
-    {275, 37, texto<enderecoCurto>},
+    {275, 37, texto<RuaENumero>},
     {312, 15, texto<&S::Bairro>},
     {327, 8, digitos<&S::CEP>},
     {335, 15, texto<&S::Cidade>},

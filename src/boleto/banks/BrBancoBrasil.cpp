@@ -42,15 +42,10 @@ constexpr Registro livreDe17(25, {{1, 6, numero<&C::Convenio>}, {7, 17, numero<&
 
 // ---- CNAB 400 -----------------------------------------------------------------------------------------------------
 
-bool deUma(const T &titulo, std::initializer_list<int> carteiras)
-{
-    return std::find(carteiras.begin(), carteiras.end(), titulo.Carteira().toInt()) != carteiras.end();
-}
-
 bool bancoNumera(const T &titulo)
 {
-    return deUma(titulo, {11, 31, 51})
-           || (deUma(titulo, {12, 15, 17}) && titulo.BrBoleto.Cedente.ResponEmissao != tbCliEmite);
+    return CarteiraEntre(titulo, {11, 31, 51})
+           || (CarteiraEntre(titulo, {12, 15, 17}) && titulo.BrBoleto.Cedente.ResponEmissao != tbCliEmite);
 }
 
 QString numeroNaRemessa(const T &titulo) { return bancoNumera(titulo) ? QString() : MontarNossoNumeroCompleto(titulo); }
@@ -72,15 +67,15 @@ const char16_t *tipoDeCobranca(const T &titulo)
 
 QStringView especie400(const T &titulo)
 {
-    static constexpr Especie especies[] = {{u"DM", u"01"}, {u"NP", u"02"}, {u"NS", u"03"}, {u"RC", u"05"},
+    static constexpr Par especies[] = {{u"DM", u"01"}, {u"NP", u"02"}, {u"NS", u"03"}, {u"RC", u"05"},
                                            {u"LC", u"08"}, {u"DS", u"12"}, {u"ND", u"13"}};
-    return codigoDaEspecie(especies, titulo.EspecieDoc, u"00");
+    return traduz(especies, titulo.EspecieDoc, u"00");
 }
 
 // How long after the due date the bank takes money.
 int diasDeRecebimento(const T &titulo)
 {
-    return std::max(DiasAte(titulo.DataLimitePagto, titulo), DiasAte(titulo.DataBaixa, titulo));
+    return std::max(DiasAte(titulo.DataLimitePagto, titulo), DiasDaBaixa(titulo));
 }
 void limite(Linha &linha, const Origem &origem)
 {
@@ -307,8 +302,8 @@ QString numeroEDigito(const T &titulo)
 const char16_t *codigoDaCarteira(const T &titulo)
 {
     const char16_t *tipo = titulo.CaracTitulo == tcDiretaEspecial ? u"7" : DefineCaracTitulo(titulo);
-    const bool cabe = deUma(titulo, {31, 51}) || (deUma(titulo, {11, 12}) && *tipo == u'1')
-                      || (deUma(titulo, {11, 17}) && *tipo >= u'2' && *tipo <= u'4');
+    const bool cabe = CarteiraEntre(titulo, {31, 51}) || (CarteiraEntre(titulo, {11, 12}) && *tipo == u'1')
+                      || (CarteiraEntre(titulo, {11, 17}) && *tipo >= u'2' && *tipo <= u'4');
     return cabe ? tipo : u"7";
 }
 
@@ -461,16 +456,14 @@ constexpr Leitura segmentoU = Cnab240::segmentoU.com({{16, 2, para<&T::CodigoLiq
 const LeiauteRetorno retorno400{
     .arquivo = arquivo400,
     .segundaLinha = Cnab240::nada,
-    .confere = [](const B &banco, const DadosRetorno &arquivo) {
-        banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.Conta);
-    },
+    .confere = ConfereTudo, // there is no document
     .detalhes = {{u'1', tituloCurto, true, convenioCurto}, {u'7', tituloDe7, true, convenioDe7},
                  {u'1', tituloDe7, true, convenioDe7}}};
 
 const LeiauteRetorno retorno240{
     .arquivo = cabecalho240,
     .segundaLinha = Cnab240::nada,
-    .confere = [](const B &banco, const DadosRetorno &arquivo) { banco.ValidarDadosRetorno({}, {}, arquivo.CNPJCPF); },
+    .confere = ConfereDocumento,
     .detalhes = {{u'T', segmentoT}, {u'U', segmentoU, false}}};
 
 // ---- The bank -----------------------------------------------------------------------------------------------------

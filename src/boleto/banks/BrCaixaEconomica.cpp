@@ -105,16 +105,16 @@ int tipoDeDesconto(const T &titulo)
 
 QStringView especie400(const T &titulo)
 {
-    static constexpr Especie especies[] = {{u"DM", u"01"}, {u"NP", u"02"}, {u"DS", u"03"},
+    static constexpr Par especies[] = {{u"DM", u"01"}, {u"NP", u"02"}, {u"DS", u"03"},
                                            {u"NS", u"05"}, {u"LC", u"06"}, {u"OU", u"09"}};
-    return codigoDaEspecie(especies, titulo.EspecieDoc, u"00");
+    return traduz(especies, titulo.EspecieDoc, u"00");
 }
 
 const char16_t *instrucao(const T &titulo) { return DiasAte(titulo.DataProtesto(), titulo) ? u"01" : u"02"; }
 int dias(const T &titulo) // to the protest or the return
 {
     if (const int dias = DiasAte(titulo.DataProtesto(), titulo)) return dias;
-    if (const int dias = DiasAte(titulo.DataBaixa, titulo)) return dias;
+    if (const int dias = DiasDaBaixa(titulo)) return dias;
     return 99;
 }
 
@@ -229,15 +229,11 @@ constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({
     {34, 7, zerosDepois<CodigoCedenteFormatado>}, {41, 13, zeros},
     {60, 6, numero<codigoSeDe6>}, {66, 8, zeros}});
 
-const char16_t *protesto(const T &titulo)
-{
-    return titulo.DataProtesto().isValid() && titulo.DiasDeProtesto() > 0 ? u"1" : u"3";
-}
+const char16_t *protesto(const T &titulo) { return DiasDoProtesto(titulo) ? u"1" : u"3"; }
 const char16_t *devolucao(const T &titulo)
 {
-    return DiasAte(titulo.DataProtesto(), titulo) && !DiasAte(titulo.DataBaixa, titulo) ? u"2" : u"1";
+    return DiasAte(titulo.DataProtesto(), titulo) && !DiasDaBaixa(titulo) ? u"2" : u"1";
 }
-int diasDeDevolucao(const T &titulo) { return DiasAte(titulo.DataBaixa, titulo); }
 
 constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {24, 7, zerosDepois<CodigoCedenteFormatado>}, {31, 10, zeros},
@@ -246,8 +242,8 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {63, 11, texto<&T::NumeroDocumento>}, {74, 4},
     {106, 1, u"0"},
     {196, 25, texto<SeuNumeroOuDocumento>},
-    {221, 1, texto<protesto>}, {222, 2, numero<&T::DiasDeProtesto>},
-    {224, 1, texto<devolucao>}, {225, 3, numero<diasDeDevolucao>}});
+    {221, 1, texto<protesto>}, {222, 2, numero<DiasDoProtesto>},
+    {224, 1, texto<devolucao>}, {225, 3, numero<DiasDaBaixa>}});
 
 const char16_t *tipoDoAvalista(const A &avalista)
 {

@@ -54,11 +54,14 @@ inline constexpr Ocorrencia ocorrencias240[] = {
     {8, toRetornoRecebimentoInstrucaoCancelarDesconto, u"08-Confirmação do Recebimento do Cancelamento do Desconto"},
     {9, toRetornoBaixado, u"09-Baixa"},
     {12, toRetornoRecebimentoInstrucaoConcederAbatimento, u"12-Confirmação Recebimento Instrução de Abatimento"},
-    {13, toRetornoRecebimentoInstrucaoCancelarAbatimento, u"13-Confirmação Recebimento Instrução de Cancelamento Abatimento"},
-    {14, toRetornoRecebimentoInstrucaoAlterarVencimento, u"14-Confirmação Recebimento Instrução Alteração de Vencimento"},
+    {13, toRetornoRecebimentoInstrucaoCancelarAbatimento,
+     u"13-Confirmação Recebimento Instrução de Cancelamento Abatimento"},
+    {14, toRetornoRecebimentoInstrucaoAlterarVencimento,
+     u"14-Confirmação Recebimento Instrução Alteração de Vencimento"},
     {17, toRetornoLiquidadoAposBaixaOuNaoRegistro, u"17-Liquidação Após Baixa ou de Título Não Registrado"},
     {19, toRetornoRecebimentoInstrucaoProtestar, u"19-Confirmação Recebimento Instrução de Protesto"},
-    {20, toRetornoRecebimentoInstrucaoSustarProtesto, u"20-Confirmação Recebimento Instrução de Sustação/Cancelamento de Protesto"},
+    {20, toRetornoRecebimentoInstrucaoSustarProtesto,
+     u"20-Confirmação Recebimento Instrução de Sustação/Cancelamento de Protesto"},
     {23, toRetornoEncaminhadoACartorio, u"23-Remessa a Cartório"},
     {24, toRetornoRetiradoDeCartorio, u"24-Retirada de Cartório"},
     {25, toRetornoBaixaPorProtesto, u"25-Protestado e Baixado (Baixa por ter sido protestado)"},
@@ -81,7 +84,8 @@ inline constexpr Ocorrencia ocorrencias240[] = {
     {52, toRetornoTituloDDANaoReconhecidoPagador, u"52-Título DDA Não Reconhecido pelo Sacado"},
     {53, toRetornoTituloDDARecusadoCIP, u"53-Título DDA Recusado pela CIP"},
     {61, toRetornoConfirmacaoAlteracaoValorNominal, u"61-Confirmação de Alteração do Valor Nominal do Título"},
-    {62, toRetornoConfirmacaoAlteracaoValorpercentualMinimoMaximo, u"62-Confirmação de Alteração do Valor/Percentual Mínimo/Máximo"}};
+    {62, toRetornoConfirmacaoAlteracaoValorpercentualMinimoMaximo,
+     u"62-Confirmação de Alteração do Valor/Percentual Mínimo/Máximo"}};
 
 inline constexpr Ocorrencia ocorrencias400[] = {
     {1, toRetornoRegistroConfirmado, u"01-Entrada Confirmada"},
@@ -94,8 +98,10 @@ inline constexpr Ocorrencia ocorrencias400[] = {
     {8, toRetornoPrazoDevolucaoAlterado, u"08-Prazo de Devolução Alterado"},
     {9, toRetornoDadosAlterados, u"09-Alteração Confirmada"},
     {10, toRetornoAlteracaoReemissaoBloquetoConfirmada, u"10-Alteração com Reemissão de Bloqueto Confirmada"},
-    {11, toRetornoAlteracaoOpcaoProtestoParaDevolucaoConfirmada, u"11-Alteração da Opção de Protesto para Devolução Confirmada"},
-    {12, toRetornoAlteracaoOpcaoDevolucaoParaProtestoConfirmada, u"12-Alteração da Opção de Devolução para Protesto Confirmada"},
+    {11, toRetornoAlteracaoOpcaoProtestoParaDevolucaoConfirmada,
+     u"11-Alteração da Opção de Protesto para Devolução Confirmada"},
+    {12, toRetornoAlteracaoOpcaoDevolucaoParaProtestoConfirmada,
+     u"12-Alteração da Opção de Devolução para Protesto Confirmada"},
     {20, toRetornoTituloEmSer, u"20-Em Ser"},
     {21, toRetornoLiquidado, u"21-Liquidação"},
     {22, toRetornoLiquidadoEmCartorio, u"22-Liquidação em Cartório"},
@@ -238,7 +244,9 @@ inline constexpr Motivo recusa240[] = {
     {57, u"57-Código da Multa Inválido"},
     {58, u"58-Data da Multa Inválida"},
     {59, u"59-Valor/Percentual da Multa Inválido"},
-    {60, u"60-Movimento para Título Não Cadastrado. Erro genérico para as situações:\r\n\"Cedente não cadastrado\" ou\r\n\"Agência Cedente não cadastrada ou desativada\""},
+    {60,
+     u"60-Movimento para Título Não Cadastrado. Erro genérico para as situações:\r\n\"Cedente não cadastrado\" "
+     u"ou\r\n\"Agência Cedente não cadastrada ou desativada\""},
     {61, u"61-Alteração da Agência Cobradora/DV Inválida"},
     {62, u"62-Tipo de Impressão Inválido"},
     {63, u"63-Entrada para Título já Cadastrado"},
@@ -363,7 +371,7 @@ inline constexpr Motivos motivos400[] = {
     {{toRetornoRegistroRecusado}, recusa400, Motivos::Vazio},
     {{toRetornoTarifaDeManutencaoDeTitulosVencidos}, alteracoesDeVencidos, Motivos::Vazio}};
 
-inline constexpr Codigos codigos240{movimentos240, ocorrencias240, motivos240, toTipoOcorrenciaNenhum};
-inline constexpr Codigos codigos400{movimentos400, ocorrencias400, motivos400, toTipoOcorrenciaNenhum};
+inline constexpr Codigos codigos240{movimentos240, ocorrencias240, motivos240, {}, toTipoOcorrenciaNenhum};
+inline constexpr Codigos codigos400{movimentos400, ocorrencias400, motivos400, {}, toTipoOcorrenciaNenhum};
 
 } // namespace Boleto::Caixa

@@ -14,6 +14,9 @@ constexpr struct
     {cobBancoDoBrasilWS, criaBancoBrasil},
     {cobBancoob, criaBancoob},
     {cobCaixaEconomica, criaCaixaEconomica},
+    {cobBradesco, criaBancoBradesco},
+    {cobItau, criaBancoItau},
+    {cobSantander, criaBancoSantander},
     {cobCooperativaSicoob, criaCooperativaSicoob},
     {cobCooperativaDiviCred, criaCooperativaDiviCred}};
 
@@ -24,10 +27,7 @@ constexpr struct
     short numero, digito;
     const char16_t *nome;
 } outros[] = {
-    {cobSantander, 33, 7, u"BANCO SANTANDER"},
     {cobCaixaSicob, 104, 0, u"Caixa Economica Federal"},
-    {cobBradesco, 237, 2, u"BRADESCO"},
-    {cobItau, 341, 7, u"BANCO ITAU SA"},
     {cobBancoMercantil, 389, 1, u"Banco Mercantil"},
     {cobSicred, 748, 10, u"Sicredi"},
     {cobBanrisul, 41, 8, u"Banrisul"},

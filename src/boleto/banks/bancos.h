@@ -7,6 +7,8 @@ namespace Boleto {
 
 using CriaBanco = std::unique_ptr<TBrBancoClass>(TBrBoleto &);
 
-CriaBanco criaBancoBrasil, criaBancoBrasilAPI, criaBancoob, criaCaixaEconomica, criaCooperativaSicoob, criaCooperativaDiviCred;
+CriaBanco criaBancoBrasil, criaBancoBrasilAPI, criaBancoob, criaBancoItau, criaBancoBradesco,
+    criaBancoSantander,
+    criaCaixaEconomica, criaCooperativaSicoob, criaCooperativaDiviCred;
 
 } // namespace Boleto

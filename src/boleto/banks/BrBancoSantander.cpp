@@ -1,0 +1,359 @@
+// Santander, which also answers for the bank it once took over (353).
+#include "boleto/banks/bancos.h"
+
+#include "base/rotinas.h"
+#include "boleto/banks/BrBancoSantanderCodigos.h"
+#include "boleto/cnab240.h"
+#include "boleto/cnab400.h"
+#include "boleto/codigobarras.h"
+
+namespace Boleto {
+
+namespace {
+
+QString digito(const T &titulo) { return titulo.BrBoleto.Banco->CalcularDigitoVerificador(titulo); }
+QString numeroEDigito(const T &titulo) { return titulo.NossoNumero() + digito(titulo); }
+QString agenciaEDigito(const C &cedente) { return cedente.Agencia() + cedente.AgenciaDigito; }
+
+constexpr Registro campoLivre(25, {
+    {1, 1, u"9"}, {2, 7, numero<&C::CodigoCedente>}, {9, 13, numero<numeroEDigito>}, {22, 1, zeros},
+    {23, 3, numero<&C::Modalidade>}});
+
+// ---- CNAB 400 -----------------------------------------------------------------------------------------------------
+
+QStringView especie400(const T &titulo)
+{
+    static constexpr Par especies[] = {{u"DM", u"01"}, {u"NP", u"02"}, {u"NS", u"03"},  {u"RC", u"05"},
+                                       {u"DS", u"06"}, {u"LC", u"07"}, {u"BDP", u"08"}, {u"BCC", u"19"}};
+    return traduz(especies, titulo.EspecieDoc, titulo.EspecieDoc);
+}
+
+QString codigoDaCarteira(const T &titulo)
+{
+    switch (titulo.Carteira().toInt()) {
+    case 101: case 5:
+        return titulo.BrBoleto.Cedente.ResponEmissao == tbBancoEmite ? QStringLiteral("1") : QStringLiteral("5");
+    case 201: case 6: return QStringLiteral("6");
+    case 102: case 4: return QStringLiteral("4");
+    default: return titulo.Carteira().left(1);
+    }
+}
+QString agenciaCobradora(const T &titulo)
+{
+    return codigoDaCarteira(titulo) == u"5" ? agenciaEDigito(titulo.BrBoleto.Cedente) : QString();
+}
+
+int diasDeProtesto(const T &titulo) { return DiasAte(titulo.DataProtesto(), titulo); }
+
+// A protest is instruction 06, in the first place that is free.
+QString instrucoes(const T &titulo)
+{
+    const auto dois = [](const QString &codigo) { return codigo.trimmed().rightJustified(2, u'0'); };
+    const QString primeira = dois(titulo.Instrucao1), segunda = dois(titulo.Instrucao2), protesto = QStringLiteral("06");
+    if (!diasDeProtesto(titulo) || primeira == protesto || segunda == protesto) return primeira + segunda;
+    return primeira == u"00" ? protesto + segunda : primeira + protesto;
+}
+
+constexpr Registro cabecalho400 = Cnab400::cabecalho.com({
+    {27, 20, numero<&C::CodigoTransmissao>},
+    {80, 15, u"SANTANDER"},
+    {101, 16, zeros}, {117, 275}, {392, 3, zeros}});
+
+constexpr Registro titulo400(400, {
+    {1, 1, u"1"},
+    {2, 2, numero<DefineTipoInscricao>},
+    {4, 14, digitos<&C::CNPJCPF>},
+    {18, 20, zerosDepois<&C::CodigoTransmissao>},
+    {38, 25, texto<&T::SeuNumero>},
+    {63, 7, numero<&T::NossoNumero>}, {70, 1, texto<digito>},
+    {71, 6, data<&T::DataAbatimento>},
+    {77, 1},
+    {78, 1, texto<[](const T &t) { return TemMulta(t) ? u"4" : u"0"; }>},
+    {79, 4, valor<&T::PercentualMulta>},
+    {83, 15, zeros},
+    {98, 4},
+    {102, 6, data<&T::DataMulta>},
+    {108, 1, texto<codigoDaCarteira>},
+    {109, 2, texto<Movimento>},
+    {111, 10, texto<&T::NumeroDocumento>},
+    {121, 6, data<&T::Vencimento>},
+    {127, 13, valor<&T::ValorDocumento>},
+    {140, 3, u"033"},
+    {143, 5, numero<agenciaCobradora>},
+    {148, 2, aDireita<especie400>},
+    {150, 1, u"N"},
+    {151, 6, data<&T::DataDocumento>},
+    {157, 4, numero<instrucoes>},
+    {161, 13, valor<&T::ValorMoraJuros>},
+    {174, 6, data<&T::DataDesconto>},
+    {180, 13, valor<&T::ValorDesconto>},
+    {193, 13, valor<&T::ValorIOF>},
+    {206, 13, valor<&T::ValorAbatimento>},
+    {219, 2, texto<DefineTipoSacado>},
+    {221, 14, digitos<&S::CNPJCPF>},
+    {235, 40, texto<&S::NomeSacado>},
+    {275, 40, texto<RuaENumero>},
+    {315, 12, texto<&S::Bairro>},
+    {327, 8, digitos<&S::CEP>},
+    {335, 15, texto<&S::Cidade>},
+    {350, 2, texto<&S::UF>},
+    {352, 30, texto<&A::NomeAvalista>},
+    {382, 1}, {383, 1, u"I"},
+    {384, 1, texto<[](const C &c) { return c.Conta().right(1); }>}, {385, 1, texto<&C::ContaDigito>},
+    {386, 6},
+    {392, 2, numero<diasDeProtesto>},
+    {394, 1},
+    {395, 6, numero<&R::Sequencia>}});
+
+constexpr Registro mensagem400 = titulo400.com({ // one for each line
+    {1, 1, u"2"}, {2, 16},
+    {18, 20, numero<&C::CodigoTransmissao>},
+    {38, 10},
+    {48, 2, u"01"},
+    {50, 50, texto<[](const Origem &o) { return o.titulo->Mensagem.value(o.vez); }>},
+    {100, 283}, {392, 3}});
+
+constexpr Registro trailer400(400, {
+    {1, 1, u"9"}, {2, 6, numero<&R::Sequencia>}, {8, 13, valor<&R::Total>}, {21, 374, zeros},
+    {395, 6, numero<&R::Sequencia>}});
+
+const LeiauteRemessa remessa400{
+    .inicio = {cabecalho400},
+    .titulo = {titulo400, {mensagem400, [](const T &t) { return int(t.Mensagem.size()); }}},
+    .fim = {trailer400},
+    .letras = MaiusculasSimples};
+
+// ---- CNAB 240 -----------------------------------------------------------------------------------------------------
+
+constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
+    {9, 8}, {17, 1, texto<DefineTipoInscricao>}, {18, 15, digitos<&C::CNPJCPF>},
+    {33, 15, aDireita<&C::CodigoTransmissao>}, {48, 25},
+    {152, 6},
+    {167, 74}});
+constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({
+    {34, 20}, {54, 15, aDireita<&C::CodigoTransmissao>}, {69, 5}, {200, 41}});
+
+QStringView especie240(const T &titulo)
+{
+    static constexpr Par especies[] = {
+        {u"DM", u"02"}, {u"NP", u"12"}, {u"RC", u"17"}, {u"DS", u"04"}, {u"NR", u"13"}, {u"AP", u"20"}, {u"CH", u"97"},
+        {u"ND", u"98"}, {u"02", u"02"}, {u"04", u"04"}, {u"12", u"12"}, {u"13", u"13"}, {u"17", u"17"}, {u"20", u"20"},
+        {u"97", u"97"}, {u"98", u"98"}};
+    const QStringView codigo = traduz(especies, titulo.EspecieDoc, {});
+    if (codigo.isEmpty()) throw EBrBoletoException(QStringLiteral("Espécie de documento informada incorretamente!"));
+    return codigo;
+}
+
+const char16_t *tipoDeCobranca(const T &titulo)
+{
+    static constexpr const char16_t *codigos[] = {u"1", u"5", u"3", u"4", u"1", u"5", u"5", u"6", u"1"};
+    return codigos[titulo.CaracTitulo];
+}
+const char16_t *cadastramento(const C &cedente) { return cedente.TipoCarteira == tctRegistrada ? u"1" : u"2"; }
+QString contaEDigito(const C &cedente) { return SoNumeros(cedente.Conta()).right(9) + SoNumeros(cedente.ContaDigito); }
+
+QString codigoDeProtesto(const T &titulo)
+{
+    if (!DiasDoProtesto(titulo)) return QStringLiteral("0");
+    const QString dado = titulo.Instrucao1.trimmed();
+    if (dado.size() == 1 && QStringLiteral("01239").contains(dado)) return dado;
+    return titulo.TipoDiasProtesto() == diUteis ? QStringLiteral("2") : QStringLiteral("1");
+}
+
+// What becomes of it when it isn't paid: written off, sent back, nothing.
+QString codigoDeBaixa(const T &titulo)
+{
+    const QString dado = titulo.Instrucao2.trimmed();
+    if (dado.isEmpty() || dado == u"00") return QStringLiteral("2");
+    if (dado == u"1" || dado == u"2" || dado == u"3") return dado;
+    throw EBrBoletoException(QStringLiteral("Código de Baixa/Devolução informado incorretamente!"));
+}
+
+constexpr Registro segmentoP = Cnab240::segmentoP.com({
+    {18, 5, numero<agenciaEDigito>},
+    {23, 10, numero<contaEDigito>}, {33, 10, numero<contaEDigito>}, {43, 2}, {45, 13, numero<numeroEDigito>},
+    {58, 1, texto<tipoDeCobranca>}, {59, 1, texto<cadastramento>}, {60, 1, texto<DefineTipoDocumento>}, {61, 2},
+    {107, 2, texto<especie240>},
+    {221, 1, texto<codigoDeProtesto>}, {222, 2, numero<DiasDoProtesto>},
+    {224, 1, texto<codigoDeBaixa>}, {225, 3, numero<DiasDaBaixa>},
+    {228, 2, u"00"},
+    {230, 11}});
+
+constexpr Registro segmentoQ = Cnab240::segmentoQ.com({{210, 12, zeros}, {222, 19}});
+constexpr Registro segmentoR = Cnab240::segmentoR.com({{180, 61}});
+
+const char16_t *tipoDaChave(const C &cedente)
+{
+    static constexpr const char16_t *codigos[] = {u"", u"1", u"2", u"3", u"4", u"5"};
+    return codigos[cedente.PIX.TipoChave];
+}
+constexpr Registro segmentoY = Cnab240::segmentoR.com({
+    {14, 1, u"Y"}, {18, 2, u"03"}, {20, 61},
+    {81, 1, texto<tipoDaChave>}, {82, 77, texto<[](const C &c) { return c.PIX.Chave; }>},
+    {159, 35, texto<[](const T &t) { return t.QrCode.txId; }>}, {194, 47}});
+
+constexpr Registro segmentoS = Cnab240::segmentoR.com({ // the first two lines are in segment R
+    {14, 1, u"S"}, {18, 1, u"2"},
+    {19, 40, texto<Mensagem<2>>}, {59, 40, texto<Mensagem<3>>}, {99, 40, texto<Mensagem<4>>},
+    {139, 40, texto<Mensagem<5>>}, {179, 40, texto<Mensagem<6>>}, {219, 22}});
+
+constexpr Registro trailerDoLote = Cnab240::trailerDoLote.com({{24, 217}});
+constexpr Registro trailerDoArquivo = Cnab240::trailerDoArquivo.com({{30, 211}});
+
+int novo(const T &titulo) { return Movimento(titulo) == u"01"; }
+int novoComMulta(const T &titulo) { return novo(titulo) && TemMulta(titulo); }
+int novoComPix(const T &titulo) { return novo(titulo) && titulo.BrBoleto.Cedente.PIX.TipoChave != tchNenhuma; }
+
+const LeiauteRemessa remessa240{.inicio = {arquivo240, lote240},
+                                .titulo = {segmentoP,
+                                           {segmentoQ, novo},
+                                           {segmentoR, novoComMulta},
+                                           {segmentoY, novoComPix},
+                                           {segmentoS, novo}},
+                                .fim = {trailerDoLote, trailerDoArquivo}};
+
+// ---- Return files -------------------------------------------------------------------------------------------------
+
+void leConta400(DadosRetorno &arquivo, QStringView campo) // its last digit stands near the end of the line
+{
+    arquivo.Conta = campo.left(8).trimmed().toString() + campo.right(1).toString();
+}
+
+void leEspecie(T &titulo, QStringView codigo)
+{
+    static constexpr Par especies[] = {{u"01", u"DM"}, {u"02", u"NP"}, {u"03", u"NS"},  {u"05", u"RC"},
+                                       {u"06", u"DS"}, {u"07", u"LS"}, {u"08", u"BDP"}, {u"19", u"BCC"}};
+    titulo.EspecieDoc = traduz(especies, codigo, {}).toString();
+}
+void leOutrosJuros(T &titulo, QStringView campo) { titulo.ValorMoraJuros += Lido::como<Money>(campo); }
+void leAceite(T &titulo, QStringView codigo) { titulo.Aceite = codigo == u"N" ? atNao : atSim; }
+
+void leMotivos400(T &titulo, QStringView campo) // how many, then three of three characters
+{
+    if (campo.left(2).toInt() <= 0) return;
+    for (int i = 2; i < 11; i += 3)
+        if (!campo.mid(i, 3).trimmed().isEmpty()) LeMotivo(titulo, campo.mid(i, 3));
+}
+
+constexpr Leitura arquivoLido400 = {
+    {47, 30, aparado<&DadosRetorno::Nome>},
+    {95, 6, para<&DadosRetorno::DataArquivo>},
+    {95, 6, para<&DadosRetorno::DataCreditoLanc>},
+    {109, 9, aparado<&DadosRetorno::CodigoCedente>},
+    {392, 3, para<&DadosRetorno::NumeroArquivo>}};
+constexpr Leitura primeiroTitulo400 = {
+    {2, 2, para<LeInscricao>},
+    {4, 14, para<LeDocumento>},
+    {18, 4, aparado<&DadosRetorno::Agencia>},
+    {22, 363, para<leConta400>},
+    {385, 1, para<&DadosRetorno::ContaDigito>}};
+constexpr Leitura tituloLido400 = Cnab400::titulo.com({
+    {63, 7, para<&T::setNossoNumero>},
+    {108, 1, para<&T::setCarteira>},
+    {174, 2, para<leEspecie>},
+    {202, 13, para<leOutrosJuros>},
+    {294, 1, para<leAceite>},
+    {296, 6, para<&T::DataCredito>},
+    {302, 36, para<&S::NomeSacado>},
+    {135, 11, para<leMotivos400>}});
+
+const LeiauteRetorno retorno400{.arquivo = arquivoLido400,
+                                .segundaLinha = primeiroTitulo400,
+                                .confere = ConfereTudo,
+                                .detalhes = {{u'1', tituloLido400}}};
+
+void leNumeroSemDigito(T &titulo, QStringView campo) { titulo.setNossoNumero(campo.chopped(1).toString()); }
+
+void lePagador(T &titulo, QStringView campo) // kind and number
+{
+    titulo.Sacado.Pessoa = campo.left(1) == u"1" ? pFisica : pJuridica;
+    titulo.Sacado.CNPJCPF = campo.right(titulo.Sacado.Pessoa == pFisica ? 11 : 15).trimmed().toString();
+}
+
+void leMotivos240(T &titulo, QStringView codigos)
+{
+    const int ocorrencia = titulo.OcorrenciaOriginal.CodigoBanco.toInt();
+    for (const int comMotivo : {3, 6, 9, 17, 26, 30})
+        if (ocorrencia == comMotivo) LeMotivos(titulo, codigos);
+}
+
+constexpr Leitura arquivoLido240 = {
+    {17, 1, para<LeInscricao>},
+    {18, 15, para<LeDocumento>},
+    {33, 4, aparado<&DadosRetorno::Agencia>},
+    {37, 1, para<&DadosRetorno::AgenciaDigito>},
+    {38, 9, aparado<&DadosRetorno::Conta>},
+    {47, 1, para<&DadosRetorno::ContaDigito>},
+    {53, 9, aparado<&DadosRetorno::CodigoCedente>},
+    {73, 30, aparado<&DadosRetorno::Nome>},
+    {144, 8, para<&DadosRetorno::DataArquivo>},
+    {158, 6, para<&DadosRetorno::NumeroArquivo>}};
+constexpr Leitura segmentoT = Cnab240::segmentoT.com({
+    {41, 13, para<leNumeroSemDigito>},
+    {54, 1, para<&T::setCarteira>},
+    {55, 15, para<&T::NumeroDocumento>},
+    {70, 8, para<&T::setVencimento>},
+    {78, 15, para<&T::setValorDocumento>},
+    {101, 25, para<&T::SeuNumero>},
+    {128, 16, para<lePagador>},
+    {144, 40, aparado<&S::NomeSacado>},
+    {194, 15, para<&T::ValorDespesaCobranca>},
+    {209, 10, para<leMotivos240>}});
+
+const LeiauteRetorno retorno240{.arquivo = arquivoLido240,
+                                .segundaLinha = Cnab240::nada,
+                                .confere = ConfereTudo,
+                                .detalhes = {{u'T', segmentoT}, {u'U', Cnab240::segmentoU, false}}};
+
+// ---- The bank -----------------------------------------------------------------------------------------------------
+
+const DadosBanco dados{.Numero = 33,
+                       .Digito = 7,
+                       .Nome = QStringLiteral("BANCO SANTANDER"),
+                       .TamanhoMaximoNossoNum = 12,
+                       .TamanhoConta = 11,
+                       .TamanhoCarteira = 3,
+                       .NumeroCorrespondente = 353,
+                       .LayoutVersaoArquivo = 40,
+                       .LayoutVersaoLote = 30,
+                       .campoLivre = &campoLivre,
+                       .remessa400 = &remessa400,
+                       .remessa240 = &remessa240,
+                       .retorno400 = &retorno400,
+                       .retorno240 = &retorno240,
+                       .codigos400 = &Santander::codigos400,
+                       .codigos240 = &Santander::codigos240};
+
+class TBrBancoSantander : public TBrBancoClass
+{
+public:
+    explicit TBrBancoSantander(TBrBoleto &boleto) : TBrBancoClass(boleto, dados) {}
+
+    QString CalcularDigitoVerificador(const TBrTitulo &titulo) const override { return Digito11(titulo.NossoNumero()); }
+
+    QString MontarCampoNossoNumero(const TBrTitulo &titulo) const override
+    {
+        return titulo.NossoNumero() + u' ' + CalcularDigitoVerificador(titulo);
+    }
+
+    QString MontarCampoCarteira(const TBrTitulo &titulo) const override // the short numbers of the files
+    {
+        static constexpr Par carteiras[] = {{u"004", u"102"}, {u"005", u"101"}, {u"006", u"201"}};
+        return traduz(carteiras, titulo.Carteira(), titulo.Carteira()).toString();
+    }
+
+    QString MontarCampoCodigoCedente(const TBrTitulo &) const override
+    {
+        const TBrCedente &cedente = BrBoleto.Cedente;
+        return cedente.Agencia() + u'-' + cedente.AgenciaDigito + u'/' + cedente.CodigoCedente;
+    }
+};
+
+} // namespace
+
+std::unique_ptr<TBrBancoClass> criaBancoSantander(TBrBoleto &boleto)
+{
+    return std::make_unique<TBrBancoSantander>(boleto);
+}
+
+} // namespace Boleto
