@@ -1,0 +1,137 @@
+#include "net/transfer.h"
+
+#include "base/paths.h"
+
+#include <QFile>
+#include <QUrl>
+
+#include <openssl/ssl.h>
+
+#include <cstring>
+
+namespace {
+
+struct Failure
+{
+    CURLcode code;
+    NetError::Kind kind;
+    const char *text;
+};
+constexpr Failure failures[] = {
+    {CURLE_COULDNT_RESOLVE_HOST, NetError::Unreachable, "O servidor não foi encontrado"},
+    {CURLE_COULDNT_CONNECT, NetError::Unreachable, "O servidor não aceitou a conexão"},
+    {CURLE_OPERATION_TIMEDOUT, NetError::Unreachable, "O servidor não respondeu a tempo"},
+    {CURLE_GOT_NOTHING, NetError::Unreachable, "O servidor encerrou a conexão"},
+    {CURLE_RECV_ERROR, NetError::Unreachable, "O servidor encerrou a conexão"},
+    {CURLE_SEND_ERROR, NetError::Unreachable, "O servidor encerrou a conexão"},
+    {CURLE_SSL_CONNECT_ERROR, NetError::Unreachable, "O servidor não aceitou uma conexão segura nesta porta"},
+    {CURLE_USE_SSL_FAILED, NetError::Untrusted, "O servidor não oferece conexão segura nesta porta"},
+    {CURLE_PEER_FAILED_VERIFICATION, NetError::Untrusted, "O certificado do servidor não é confiável"},
+    {CURLE_LOGIN_DENIED, NetError::LoginRefused, "O servidor recusou o usuário ou a senha"},
+    {CURLE_ABORTED_BY_CALLBACK, NetError::Stopped, "Cancelado pelo usuário"},
+};
+
+// "550 No such user" or "A002 NO [OVERQUOTA] ...", from mail and file servers.
+bool isRefusal(const QByteArray &answer)
+{
+    const QByteArrayList words = answer.split(' ');
+    const QByteArray &first = words[0], second = words.value(1);
+    return second == "NO" || second == "BAD" || (first.size() == 3 && (first[0] == '4' || first[0] == '5'));
+}
+
+CURLcode addRoots(CURL *, void *context, void *)
+{
+    const QByteArray file = QFile::encodeName(Paths::real(QStringLiteral("Autoridades.pem")));
+    if (QFile::exists(QFile::decodeName(file)))
+        X509_STORE_load_file(SSL_CTX_get_cert_store(static_cast<SSL_CTX *>(context)), file.constData());
+    return CURLE_OK;
+}
+
+} // namespace
+
+Transfer::Transfer(std::stop_token stop, int patience) : m_stop(std::move(stop)), m_curl(nullptr, curl_easy_cleanup)
+{
+    static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+    if (ready == CURLE_OK) m_curl.reset(curl_easy_init());
+    if (!m_curl) throw NetError(NetError::Unreachable, QStringLiteral("A rede não está disponível"));
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_CONNECTTIMEOUT, long(patience)).set(CURLOPT_SERVER_RESPONSE_TIMEOUT, long(patience));
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L).set(CURLOPT_LOW_SPEED_TIME, long(patience));
+    set(CURLOPT_SSLVERSION, long(CURL_SSLVERSION_TLSv1_2)).set(CURLOPT_SSL_CTX_FUNCTION, addRoots);
+    set(CURLOPT_WRITEFUNCTION, write).set(CURLOPT_WRITEDATA, this);
+    set(CURLOPT_HEADERFUNCTION, answer).set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_NOPROGRESS, 0L).set(CURLOPT_XFERINFOFUNCTION, stopped).set(CURLOPT_XFERINFODATA, this);
+}
+
+Transfer &Transfer::upload(const QByteArray &content)
+{
+    m_upload = content;
+    m_sent = 0;
+    return set(CURLOPT_UPLOAD, 1L)
+        .set(CURLOPT_READFUNCTION, read)
+        .set(CURLOPT_READDATA, this)
+        .set(CURLOPT_INFILESIZE_LARGE, curl_off_t(content.size()));
+}
+
+QByteArray Transfer::run(const QByteArray &url)
+{
+    m_received.clear();
+    m_refusal.clear();
+    m_sent = 0;
+    char reason[CURL_ERROR_SIZE] = "";
+    set(CURLOPT_URL, url.constData()).set(CURLOPT_ERRORBUFFER, reason);
+    const CURLcode result = curl_easy_perform(m_curl.get());
+    set(CURLOPT_ERRORBUFFER, nullptr);
+    if (result == CURLE_OK) return std::move(m_received);
+
+    // What the server said tells more than what libcurl does.
+    const QByteArray problem = *reason ? reason : curl_easy_strerror(result);
+    const QString detail = QString::fromUtf8(m_refusal.isEmpty() ? problem : m_refusal);
+    for (const Failure &failure : failures) {
+        if (failure.code != result || (failure.kind == NetError::Unreachable && !m_refusal.isEmpty())) continue;
+        const QString text = QString::fromUtf8(failure.text);
+        throw NetError(failure.kind,
+                       failure.kind == NetError::Stopped ? text : QStringLiteral("%1 (%2)").arg(text, detail));
+    }
+    throw NetError(NetError::Refused, detail);
+}
+
+QByteArray Transfer::url(const char *scheme, const QString &host, int port)
+{
+    QUrl url;
+    url.setScheme(QLatin1String(scheme));
+    url.setHost(host.trimmed());
+    url.setPort(port > 0 && port < 65536 ? port : -1);
+    if (!url.isValid() || url.host().isEmpty())
+        throw NetError(NetError::Unreachable, QStringLiteral("\"%1\" não é o nome de um servidor").arg(host));
+    return url.toEncoded();
+}
+
+// ---- What libcurl calls -------------------------------------------------------------------------------------------
+
+size_t Transfer::read(char *bytes, size_t, size_t room, void *transfer)
+{
+    auto &self = *static_cast<Transfer *>(transfer);
+    const qsizetype size = qMin(qsizetype(room), self.m_upload.size() - self.m_sent);
+    std::memcpy(bytes, self.m_upload.constData() + self.m_sent, size_t(size));
+    self.m_sent += size;
+    return size_t(size);
+}
+
+size_t Transfer::write(char *bytes, size_t, size_t size, void *transfer)
+{
+    static_cast<Transfer *>(transfer)->m_received.append(bytes, qsizetype(size));
+    return size;
+}
+
+size_t Transfer::answer(char *bytes, size_t, size_t size, void *transfer)
+{
+    const QByteArray line = QByteArray(bytes, qsizetype(size)).trimmed();
+    if (isRefusal(line)) static_cast<Transfer *>(transfer)->m_refusal = line;
+    return size;
+}
+
+int Transfer::stopped(void *transfer, curl_off_t, curl_off_t, curl_off_t, curl_off_t)
+{
+    return static_cast<Transfer *>(transfer)->m_stop.stop_requested();
+}

@@ -1,0 +1,59 @@
+// One exchange with a server over libcurl, whatever the protocol. The server's certificate is always checked, by the
+// roots of the system and those in Autoridades.pem in the program's folder; a silent server is given up; another thread
+// may stop it; and what goes wrong is told in the user's words.
+//
+// It blocks: windows run it beside their own thread (app/forms/TelaEspera.h).
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <curl/curl.h>
+
+#include <memory>
+#include <stdexcept>
+#include <stop_token>
+
+class NetError : public std::runtime_error
+{
+public:
+    enum Kind { Unreachable, Untrusted, LoginRefused, Refused, Stopped };
+
+    NetError(Kind kind, const QString &message) : std::runtime_error(message.toStdString()), m_kind(kind) {}
+    Kind kind() const { return m_kind; }
+    QString message() const { return QString::fromUtf8(what()); }
+
+private:
+    Kind m_kind;
+};
+
+class Transfer
+{
+public:
+    // `patience`: seconds to connect, and afterwards without a word.
+    explicit Transfer(std::stop_token stop = {}, int patience = 30);
+
+    template <class Value> Transfer &set(CURLoption option, Value value)
+    {
+        curl_easy_setopt(m_curl.get(), option, value);
+        return *this;
+    }
+    Transfer &upload(const QByteArray &content); // what the next runs send
+
+    // What the server sent. The connection stays open for the next run. Throws NetError.
+    QByteArray run(const QByteArray &url);
+
+    // "smtps://servidor:465", from what a person typed as the server's name. Throws NetError.
+    static QByteArray url(const char *scheme, const QString &host, int port);
+
+private:
+    static size_t read(char *bytes, size_t, size_t room, void *transfer);
+    static size_t write(char *bytes, size_t, size_t size, void *transfer);
+    static size_t answer(char *bytes, size_t, size_t size, void *transfer);
+    static int stopped(void *transfer, curl_off_t, curl_off_t, curl_off_t, curl_off_t);
+
+    std::stop_token m_stop;
+    QByteArray m_upload, m_received, m_refusal;
+    qsizetype m_sent = 0;
+    std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> m_curl;
+};

@@ -1,0 +1,88 @@
+// A real mail server on this computer, for the tests of everything that sends mail. It runs from the first use to the
+// end of the test program; see mailserver.py.
+//
+//     TestMail &mail = TestMail::server();
+//     mail.trust();                                // by the program folder as it is now
+//     ... send to 127.0.0.1, mail.smtps ...
+//     mail.received().last()["headers"]["Subject"]
+#pragma once
+
+#include "base/paths.h"
+
+#include <QDir>
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <stdexcept>
+
+class TestMail
+{
+public:
+    static TestMail &server()
+    {
+        static TestMail one;
+        return one;
+    }
+
+    const QString host = QStringLiteral("127.0.0.1"), password = QStringLiteral("çenha=1");
+    int smtp = 0, smtps = 0, imap = 0, imaps = 0; // ports; smtp and imap offer STARTTLS
+
+    void trust() const { Paths::writeWhole(Paths::real("Autoridades.pem"), read("cert.pem")); }
+
+    // What has come in by SMTP, oldest first, as Python's mail library reads it.
+    QList<QJsonObject> received() const
+    {
+        QList<QJsonObject> all;
+        for (int number = 1; QFile::exists(m_folder.filePath(QStringLiteral("smtp/%1.json").arg(number))); ++number)
+            all << QJsonDocument::fromJson(read(QStringLiteral("smtp/%1.json").arg(number))).object();
+        return all;
+    }
+    // What IMAP keeps in the folder of this (encoded) name.
+    QByteArrayList kept(const QString &folder) const
+    {
+        QByteArrayList all;
+        const QDir place(m_folder.filePath("imap/." + folder + "/cur"));
+        for (const QString &file : place.entryList(QDir::Files, QDir::Time | QDir::Reversed))
+            all << read("imap/." + folder + "/cur/" + file);
+        return all;
+    }
+    void forget() const
+    {
+        for (const char *folder : {"smtp", "imap"}) {
+            QDir place(m_folder.filePath(folder));
+            for (const QString &name : place.entryList(QDir::Files)) place.remove(name);
+        }
+    }
+
+private:
+    TestMail()
+    {
+        m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        m_process.start("/usr/bin/python3", {SOURCE_DIR "/tests/net/mailserver.py", m_folder.path()});
+        while (!m_process.canReadLine() && m_process.waitForReadyRead(30000)) {
+        }
+        const QJsonObject ports = QJsonDocument::fromJson(m_process.readLine()).object();
+        if (ports.isEmpty()) throw std::runtime_error("No mail server: scripts/install-packages --tests");
+        smtp = ports["smtp"].toInt();
+        smtps = ports["smtps"].toInt();
+        imap = ports["imap"].toInt();
+        imaps = ports["imaps"].toInt();
+    }
+    ~TestMail()
+    {
+        m_process.closeWriteChannel();
+        m_process.waitForFinished();
+    }
+    QByteArray read(const QString &name) const
+    {
+        QFile file(m_folder.filePath(name));
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    }
+
+    QTemporaryDir m_folder{"/tmp/correio-XXXXXX"}; // short: sockets have their names here
+    QProcess m_process;
+};
