@@ -88,6 +88,15 @@ QString TArquivosConf::pasta(const QString &caminho, QStringView padrao)
     return real.endsWith(u'/') ? real : real + u'/';
 }
 
+const QString &TArquivosConf::PathSchemas() const
+{
+    if (m_schemasReal.isEmpty() || m_schemasDada != m_schemas) {
+        m_schemasReal = pasta(m_schemas, u"Schemas");
+        m_schemasDada = m_schemas;
+    }
+    return m_schemasReal;
+}
+
 // ---- Kept as text -------------------------------------------------------------------------------------------------
 
 namespace {

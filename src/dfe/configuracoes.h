@@ -105,7 +105,7 @@ public:
     // Folders end in a separator; empty ones lie below the program's folder.
     QString PathSalvar() const { return pasta(m_salvar, u"Docs"); }
     void setPathSalvar(const QString &caminho) { m_salvar = caminho; }
-    QString PathSchemas() const { return pasta(m_schemas, u"Schemas"); }
+    const QString &PathSchemas() const;
     void setPathSchemas(const QString &caminho) { m_schemas = caminho; }
     QString IniServicos; // replaces the built-in address table
 
@@ -131,6 +131,7 @@ private:
     friend struct ChavesIni;
     static QString pasta(const QString &caminho, QStringView padrao);
     QString m_salvar, m_schemas;
+    mutable QString m_schemasDada, m_schemasReal; // asked for with every document
     bool m_porMes = false, m_porDia = false;
 };
 

@@ -1,5 +1,7 @@
 #include "dfe/documentoxml.h"
 
+#include "base/paths.h"
+#include "dfe/canonico.h"
 #include "dfe/certificado.h"
 #include "dfe/excecao.h"
 #include "dfe/leitor.h"
@@ -11,12 +13,16 @@
 #include <libxml/parser.h>
 #include <libxml/xmlschemas.h>
 
-#include <filesystem>
 #include <mutex>
 
 // ---- Text ---------------------------------------------------------------------------------------------------------
 
-bool XmlAssinado(QStringView xml) { return xml.contains(u"<signature", Qt::CaseInsensitive); }
+bool XmlAssinado(QStringView xml)
+{
+    for (qsizetype onde = xml.indexOf(u'<'); onde >= 0; onde = xml.indexOf(u'<', onde + 1))
+        if (xml.mid(onde + 1, 9).compare(u"signature", Qt::CaseInsensitive) == 0) return true;
+    return false;
+}
 
 bool DeclaraUtf8(QStringView xml)
 {
@@ -33,14 +39,21 @@ QStringView SemDeclaracao(QStringView xml)
 
 namespace {
 
+// Where a mark that begins with "<" stands: quicker than looking for it letter by letter.
+qsizetype posicao(QStringView xml, const QString &marca, qsizetype de = 0)
+{
+    for (qsizetype onde = xml.indexOf(u'<', de); onde >= 0; onde = xml.indexOf(u'<', onde + 1))
+        if (xml.sliced(onde).startsWith(marca)) return onde;
+    return -1;
+}
+
 // Where "<name" begins; no other character may continue the name.
 qsizetype inicioDoElemento(QStringView xml, QStringView nome, qsizetype de = 0)
 {
-    for (qsizetype onde = xml.indexOf(u'<', de); onde >= 0; onde = xml.indexOf(u'<', onde + 1)) {
-        const QStringView resto = xml.sliced(onde + 1);
-        if (resto.startsWith(nome) && resto.size() > nome.size() &&
-            QStringView(u"> /\t\r\n").contains(resto[nome.size()]))
-            return onde;
+    const QString marca = u'<' + nome;
+    for (qsizetype onde = posicao(xml, marca, de); onde >= 0; onde = posicao(xml, marca, onde + 1)) {
+        const qsizetype fim = onde + marca.size();
+        if (fim < xml.size() && QStringView(u"> /\t\r\n").contains(xml[fim])) return onde;
     }
     return -1;
 }
@@ -69,12 +82,12 @@ QString DocumentoComNamespace(const QString &xml, const QString &elemento, const
 {
     const QString fim = u"</" + elemento + u'>';
     const QString declaracao = xml.left(xml.size() - SemDeclaracao(xml).size());
-    if (const qsizetype onde = xml.indexOf(u'<' + elemento + u" xmlns"); onde >= 0) {
-        const qsizetype ate = xml.indexOf(fim, onde);
+    if (const qsizetype onde = posicao(xml, u'<' + elemento + u" xmlns"); onde >= 0) {
+        const qsizetype ate = posicao(xml, fim, onde);
         return ate < 0 ? QString() : declaracao + xml.mid(onde, ate + fim.size() - onde);
     }
     const qsizetype onde = inicioDoElemento(xml, elemento);
-    const qsizetype conteudo = xml.indexOf(u'>', onde) + 1, ate = xml.indexOf(fim, conteudo);
+    const qsizetype conteudo = xml.indexOf(u'>', onde) + 1, ate = posicao(xml, fim, conteudo);
     if (onde < 0 || conteudo == 0 || ate < 0) return {};
     return declaracao + u'<' + elemento + u" xmlns=\"" + ns + u"\">" + xml.mid(conteudo, ate - conteudo) + fim;
 }
@@ -185,6 +198,33 @@ QString espacosComPrefixo(xmlDoc *documento, xmlNode *elemento)
     return espacos.join(QString());
 }
 
+// What an element is signed as: its canonical form, and the prefixed namespaces that a signature beside it inherits.
+struct Assinavel
+{
+    QByteArray canonico;
+    QString espacos;
+};
+
+Assinavel assinavelDaBiblioteca(const QString &xml, const QString &docElement, const QString &infElement)
+{
+    QString erro;
+    const Documento documento = interpretar(xml.toUtf8(), erro);
+    if (!documento) throw EBrDFeException(erro);
+    xmlNode *raiz = xmlDocGetRootElement(documento.get());
+    xmlNode *pai = docElement.isEmpty() ? raiz : procurar(raiz, docElement.toUtf8());
+    if (!pai) throw EBrDFeException(QStringLiteral("Nenhum elemento encontrado"));
+    const xmlNode *elemento = infElement.isEmpty() ? nullptr : procurar(raiz, infElement.toUtf8());
+    if (!elemento && !infElement.isEmpty())
+        throw EBrDFeException(QStringLiteral("Erro: Falha ao localizar o nó de Assinatura"));
+    return {canonico(documento.get(), elemento), espacosComPrefixo(documento.get(), pai)};
+}
+
+Assinavel assinavel(const QString &xml, const QString &docElement, const QString &infElement)
+{
+    if (auto canonico = CanonicoSemBiblioteca(SemDeclaracao(xml), infElement)) return {std::move(*canonico), {}};
+    return assinavelDaBiblioteca(xml, docElement, infElement);
+}
+
 } // namespace
 
 QString DocumentoXml::assinar(const QString &original, const QString &docElement, const QString &infElement,
@@ -205,11 +245,11 @@ QString DocumentoXml::assinar(const QString &original, const QString &docElement
     if (!inteiro) assinatura.URI.prepend(u'#');
 
     const QString fimInf = u"</" + infElement + u'>';
-    const qsizetype inf = inteiro ? 0 : xml.indexOf(fimInf, std::max<qsizetype>(0, inicioDoElemento(xml, infElement)));
+    const qsizetype inf = inteiro ? 0 : posicao(xml, fimInf, std::max<qsizetype>(0, inicioDoElemento(xml, infElement)));
     exigir(inf >= 0, "Erro: Falha ao localizar o nó de Assinatura");
     const auto fimDoc = [&] {
         return docElement.isEmpty() || inteiro ? xml.lastIndexOf(u"</" + docElement)
-                                               : xml.indexOf(u"</" + docElement + u'>', inf);
+                                               : posicao(xml, u"</" + docElement + u'>', inf);
     };
     const QString fimAssinatura = QStringLiteral("</Signature>");
     if (const qsizetype velha = inicioDoElemento(xml, u"Signature", inf); velha >= 0 && velha < fimDoc())
@@ -217,19 +257,10 @@ QString DocumentoXml::assinar(const QString &original, const QString &docElement
     const qsizetype lugar = fimDoc();
     exigir(lugar >= 0, "Nenhum elemento encontrado");
 
-    QString erro;
-    const Documento documento = interpretar(xml.toUtf8(), erro);
-    if (!documento) throw EBrDFeException(erro);
-    xmlNode *raiz = xmlDocGetRootElement(documento.get());
-    xmlNode *pai = docElement.isEmpty() ? raiz : procurar(raiz, docElement.toUtf8());
-    xmlNode *assinado = inteiro ? nullptr : procurar(raiz, infElement.toUtf8());
-    exigir(pai, "Nenhum elemento encontrado");
-    exigir(assinado || inteiro, "Erro: Falha ao localizar o nó de Assinatura");
-
-    const QString herdados = espacosComPrefixo(documento.get(), pai);
+    const auto [canonico, espacos] = assinavel(xml, docElement, inteiro ? QString() : infElement);
     const auto base64 = [](const QByteArray &bytes) { return QString::fromLatin1(bytes.toBase64()); };
-    assinatura.DigestValue = base64(Digest::calcular(canonico(documento.get(), assinado), digest));
-    assinatura.SignatureValue = base64(certificado.assinar(assinatura.SignedInfoCanonico(herdados).toUtf8(), digest));
+    assinatura.DigestValue = base64(Digest::calcular(canonico, digest));
+    assinatura.SignatureValue = base64(certificado.assinar(assinatura.SignedInfoCanonico(espacos).toUtf8(), digest));
     assinatura.X509Certificate = certificado.dados().DERBase64;
     return xml.insert(lugar, assinatura.XML(IdSignature));
 }
@@ -282,7 +313,6 @@ namespace {
 struct Esquema
 {
     std::unique_ptr<xmlSchema, decltype(&xmlSchemaFree)> regras{nullptr, xmlSchemaFree};
-    std::filesystem::file_time_type modificado;
     std::mutex emUso;
 };
 
@@ -295,32 +325,27 @@ struct Mensagem
     }
 };
 
-// Read when first needed and again when the file has changed.
+// Read when first needed and then kept: with the files that it includes that takes much longer than to validate by it.
 std::shared_ptr<Esquema> esquemaDe(const QString &arquivo, QString &erro)
 {
     static std::mutex trava;
     static QHash<QString, std::shared_ptr<Esquema>> conhecidos;
     const std::lock_guard guarda(trava);
-    std::error_code semArquivo;
-    const auto modificado = std::filesystem::last_write_time(arquivo.toStdString(), semArquivo);
-    std::shared_ptr<Esquema> &esquema = conhecidos[arquivo];
-    if (esquema && esquema->modificado == modificado) return esquema;
+    if (const auto conhecido = conhecidos.constFind(arquivo); conhecido != conhecidos.cend()) return *conhecido;
 
+    const QString caminho = Paths::real(arquivo);
+    if (!QFile::exists(caminho)) throw EBrDFeException(u"Arquivo \r\n" + arquivo + u"\r\nNão encontrado");
     iniciar();
     Mensagem mensagem;
     const std::unique_ptr<xmlSchemaParserCtxt, decltype(&xmlSchemaFreeParserCtxt)> leitor(
-        xmlSchemaNewParserCtxt(QFile::encodeName(arquivo).constData()), xmlSchemaFreeParserCtxt);
+        xmlSchemaNewParserCtxt(QFile::encodeName(caminho).constData()), xmlSchemaFreeParserCtxt);
     xmlSetStructuredErrorFunc(&mensagem, &Mensagem::guardar);
     auto novo = std::make_shared<Esquema>();
     novo->regras.reset(xmlSchemaParse(leitor.get()));
     xmlSetStructuredErrorFunc(nullptr, nullptr);
-    novo->modificado = modificado;
-    if (!novo->regras) {
-        erro = QStringLiteral("Erro: Schema inválido") + mensagem.texto;
-        conhecidos.remove(arquivo);
-        return nullptr;
-    }
-    return esquema = novo;
+    if (novo->regras) return conhecidos[arquivo] = novo;
+    erro = QStringLiteral("Erro: Schema inválido") + mensagem.texto;
+    return nullptr;
 }
 
 } // namespace

@@ -16,7 +16,7 @@ QString assinar(const QString &xml, const QString &docElement, const QString &in
 // Whether the text is as the certificate in its signature signed it.
 bool assinaturaConfere(const QString &xml, const QString &infElement, QString &erro);
 
-// Each schema file is read once and kept.
+// Each schema file is read once and kept. Throws when it isn't there.
 bool validar(const QString &xml, const QString &esquema, QString &erro);
 
 } // namespace DocumentoXml

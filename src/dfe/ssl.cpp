@@ -150,10 +150,8 @@ bool TDFeSSL::VerificarAssinatura(const QString &ConteudoXML, QString &MsgErro, 
 bool TDFeSSL::Validar(const QString &ConteudoXML, const QString &ArqSchema, QString &MsgErro)
 {
     if (ArqSchema.isEmpty()) throw EBrDFeException(QStringLiteral("Arquivo de Schema não especificado"));
-    const QString esquema = Paths::real(ArqSchema);
-    if (!QFile::exists(esquema)) throw EBrDFeException(u"Arquivo \r\n" + ArqSchema + u"\r\nNão encontrado");
     exigir(m_conf.Geral.SSLXmlSignLib() != TSSLXmlSignLib::xsNone, "Validar", "TDFeSSLXmlSignClass");
-    return DocumentoXml::validar(ConteudoXML, esquema, MsgErro);
+    return DocumentoXml::validar(ConteudoXML, ArqSchema, MsgErro);
 }
 
 // ---- Digests ------------------------------------------------------------------------------------------------------

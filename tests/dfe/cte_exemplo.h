@@ -36,7 +36,7 @@ inline void parte(TGerador &g, const char *grupo, const char *ender, const QStri
     g.wCampo(tcStr, "#130", "email", 1, 60, 0, "fiscal@empresa.com.br", "Email");
 }
 
-// With `assinatura`: the document again, as it was signed.
+// With `assinatura`: the document again, with its signature and QR code.
 inline void escreverCTe(TGerador &g, int numero = 123, const TSignature *assinatura = nullptr)
 {
     g.limpar();
@@ -142,13 +142,14 @@ inline void escreverCTe(TGerador &g, int numero = 123, const TSignature *assinat
                 g.wCampo(tcStr, "#2", "RNTRC", 8, 8, 1, "12345678", "RNTRC");
             }
         }
+        if (!assinatura) return;
         {
             TGerador::Grupo supl(g, "infCTeSupl");
             g.wCampo(tcStr, "#196", "qrCodCTe", 50, 1000, 1,
                      "<![CDATA[https://nfe.fazenda.sp.gov.br/CTeConsulta/qrCode?chCTe=" + chave + "&tpAmb=2]]>",
                      "QR-Code", false);
         }
-        if (assinatura) assinatura->GerarXML(g);
+        assinatura->GerarXML(g);
     }
 }
 

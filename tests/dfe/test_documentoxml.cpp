@@ -2,6 +2,7 @@
 
 #include "autoridade.h"
 #include "cte_exemplo.h"
+#include "dfe/canonico.h"
 #include "dfe/certificado.h"
 #include "dfe/excecao.h"
 #include "dfe/leitor.h"
@@ -24,6 +25,20 @@ const Certificado &empresa()
 QString assinarCTe(const QString &xml, TSSLDgst digest = TSSLDgst::dgstSHA1)
 {
     return DocumentoXml::assinar(xml, "CTe", "infCte", digest, empresa());
+}
+
+// As it is sent: written, signed, and written again with its signature and QR code.
+QString cteCompleto(TSSLDgst digest = TSSLDgst::dgstSHA1)
+{
+    TGerador gerador;
+    Exemplo::escreverCTe(gerador);
+    TLeitor leitor;
+    leitor.Grupo = assinarCTe(gerador.ArquivoFormatoXML, digest);
+    TSignature assinatura;
+    assinatura.ler(leitor);
+    Exemplo::escreverCTe(gerador, 123, &assinatura);
+    EXPECT_EQ(gerador.ListaDeAlertas, QStringList());
+    return gerador.ArquivoFormatoXML;
 }
 
 // What others say of a signature: xmlsec1, with the authority that gave out the certificate.
@@ -63,16 +78,11 @@ TEST(Assinatura, OthersAcceptIt)
 
 TEST(Assinatura, SurvivesWritingTheDocumentAgain)
 {
-    TGerador gerador;
-    Exemplo::escreverCTe(gerador);
-    const QString assinado = assinarCTe(gerador.ArquivoFormatoXML, TSSLDgst::dgstSHA256);
-
-    TLeitor leitor;
-    leitor.Grupo = assinado;
-    TSignature assinatura;
-    assinatura.ler(leitor);
-    Exemplo::escreverCTe(gerador, 123, &assinatura);
-    EXPECT_EQ(gerador.ArquivoFormatoXML, assinado);
+    for (TSSLDgst digest : {TSSLDgst::dgstSHA1, TSSLDgst::dgstSHA256}) {
+        const QString completo = cteCompleto(digest);
+        EXPECT_EQ(completo.count("<infCTeSupl>"), 1);
+        esperarAceita(completo, "http://www.portalfiscal.inf.br/cte:infCte");
+    }
 }
 
 TEST(Assinatura, ReplacesTheOneThatIsThere)
@@ -136,6 +146,38 @@ TEST(Assinatura, CoversWhatIsSentWhateverItsForm)
                  EBrDFeException);
 }
 
+// The short way must never differ from the library's.
+TEST(Assinatura, IsTheSameWithAndWithoutTheLibrary)
+{
+    struct { const char *documento, *canonico;
+    } casos[] = {
+        {"<a xmlns=\"n\"><i v=\"1\" Id=\"2\"><x>\xc3\xa9 \" ' &amp;&lt;</x><y z=\"'\"></y></i><k/></a>",
+         nullptr}, // <k/>
+        {"<a xmlns=\"n\"><i v=\"1\" Id=\"2\"><x>\xc3\xa9 \" ' &amp;&lt;</x><y z=\"'\"></y></i></a>",
+         "<i xmlns=\"n\" Id=\"2\" v=\"1\"><x>\xc3\xa9 \" ' &amp;&lt;</x><y z=\"'\"></y></i>"},
+        {"<a><i>1</i></a>", "<i>1</i>"},
+        {"<a><i>&quot;</i></a>", nullptr},
+        {"<a><i>></i></a>", nullptr},
+        {"<a><i><x b=\"1\" a=\"2\">1</x></i></a>", nullptr},
+        {"<a><i><x  b=\"1\">1</x></i></a>", nullptr},
+        {"<a><i><x b='1'>1</x></i></a>", nullptr},
+        {"<a><i><x b=\"&gt;\">1</x></i></a>", nullptr},
+        {"<a><i><x xmlns=\"m\">1</x></i></a>", nullptr},
+        {"<a xmlns:p=\"m\"><i>1</i></a>", nullptr},
+        {"<a><i><!-- x --></i></a>", nullptr},
+        {"<a><i><![CDATA[x]]></i></a>", nullptr},
+        {"<a><i><x>1</i></x></a>", nullptr},
+        {"<a><i>1</i></a><b></b>", nullptr},
+        {"<a><i>1</i>", nullptr},
+        {"<i>1</i>", nullptr},
+    };
+    for (const auto &caso : casos) {
+        const auto canonico = CanonicoSemBiblioteca(QString::fromUtf8(caso.documento), u"i");
+        EXPECT_EQ(canonico.value_or("library").toStdString(), caso.canonico ? caso.canonico : "library")
+            << caso.documento;
+    }
+}
+
 TEST(Documento, RefersToNothingOutside)
 {
     QString erro;
@@ -150,15 +192,12 @@ TEST(Documento, IsValidatedByItsSchema)
     const QString esquema = pasta + "/cte/cte_v3.00.xsd";
     if (!QFile::exists(esquema)) GTEST_SKIP() << "The official schemas are missing: set DFE_SCHEMAS to their folder";
 
-    TGerador gerador;
-    Exemplo::escreverCTe(gerador);
-    EXPECT_EQ(gerador.ListaDeAlertas, QStringList());
-    const QString assinado = assinarCTe(gerador.ArquivoFormatoXML);
+    const QString assinado = cteCompleto();
     QString erro;
     EXPECT_TRUE(DocumentoXml::validar(assinado, esquema, erro)) << erro.toStdString();
     EXPECT_FALSE(DocumentoXml::validar(QString(assinado).replace("<mod>57", "<mod>58"), esquema, erro));
     EXPECT_TRUE(erro.startsWith(" --> 18") && erro.contains("mod")) << erro.toStdString();
-    EXPECT_FALSE(DocumentoXml::validar(assinado, __FILE__, erro));
+    EXPECT_FALSE(DocumentoXml::validar(assinado, SOURCE_DIR "/CMakeLists.txt", erro));
     EXPECT_TRUE(erro.startsWith("Erro: Schema inválido --> ")) << erro.toStdString();
 }
 
