@@ -57,7 +57,7 @@ public:
     void focus(); // also brings its page to the front
     // Whether the record may be saved with what stands here: it can be a value, is there when required, and keeps the
     // field's own rule. Says so when not.
-    bool accepts();
+    virtual bool accepts();
     bool isFirst() const { return m_first; }
 
 protected:
@@ -94,7 +94,12 @@ template <class Self> class Fluent : public Control
 public:
     Self &bind(const QString &column) { m_column = column; return self(); }
     Self &bind(DataSet &dataset, const QString &column) { bindTo(dataset, column); return self(); }
-    Self &label(const QString &text) { m_label = text; return self(); }
+    Self &label(const QString &text)
+    {
+        m_label = text;
+        m_widget->setProperty("label", text); // the page hears of it
+        return self();
+    }
     Self &hint(const QString &text) { m_widget->setToolTip(text); return self(); }
     Self &columns(int span) { m_span = span; return self(); }
     // Stands out when it has the focus; saving an empty one is refused with this text.

@@ -1,6 +1,7 @@
 // All controls.
 #pragma once
 
+#include "ui/background.h"
 #include "ui/button.h"
 #include "ui/choices.h"
 #include "ui/edits.h"

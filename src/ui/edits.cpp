@@ -55,9 +55,8 @@ Column Edit::form() const
 Mask Edit::maskFor(const QString &text) const
 {
     const Column column = form();
-    if (m_maskBy) return Mask(m_maskBy(text));
-    if (!m_mask.isNull()) return Mask(m_mask);
-    if (column.type == Column::Type::Text) return Mask(column.editMask);
+    if (!m_mask.isNull()) return Mask(m_mask, text);
+    if (column.type == Column::Type::Text) return Mask(column.editMask, text);
     if (column.type == Column::Type::Date) return Mask(QStringLiteral("99/99/9999"));
     if (column.type == Column::Type::Time)
         return Mask(column.displayFormat == u"hh:nn" ? QStringLiteral("99:99") : QStringLiteral("99:99:99"));
@@ -87,6 +86,14 @@ QString Edit::problem() const
                : QString();
 }
 
+// The cursor may still be in the field when the record is saved. What was there before is not asked about again.
+bool Edit::accepts()
+{
+    const bool typed = !dataset() || dataset()->isModified(column());
+    if (m_check && typed && isWritable() && !m_check(text())) return refuse(m_checkMessage, m_checkKind);
+    return Control::accepts();
+}
+
 bool Edit::isEmpty() const { return text().trimmed().isEmpty(); }
 
 void Edit::setValue(const QVariant &value) { setText(shown(form().convert(value))); }
@@ -94,7 +101,7 @@ void Edit::setValue(const QVariant &value) { setText(shown(form().convert(value)
 void Edit::showValue(const QVariant &value)
 {
     const Column column = form();
-    if (column.type == Column::Type::Text && column.size > 0 && m_mask.isEmpty() && !m_maskBy) setMaxLength(column.size);
+    if (column.type == Column::Type::Text && column.size > 0 && m_mask.isEmpty() && column.editMask.isEmpty()) setMaxLength(column.size);
     if (const QString now = shown(value); now != text()) setText(now);
 }
 
@@ -152,13 +159,8 @@ Edit &Edit::mask(const QString &mask)
 {
     m_mask = mask.isNull() ? QStringLiteral("") : mask;
     const QSignalBlocker quiet(this);
-    setText(Mask(m_mask).isEmpty() && boundColumn() ? dataset()->value(column()).toString() : Mask(m_mask).shown(text()));
-    return *this;
-}
-
-Edit &Edit::maskBy(std::function<QString(const QString &)> mask)
-{
-    m_maskBy = std::move(mask);
+    const Mask now(m_mask, text());
+    setText(now.isEmpty() && boundColumn() ? dataset()->value(column()).toString() : now.shown(text()));
     return *this;
 }
 

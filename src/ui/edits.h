@@ -21,12 +21,11 @@ public:
     void setValue(const QVariant &value) override;
     bool isEmpty() const override;
     QString problem() const override;
+    bool accepts() override;
     int characters() const override;
 
     // "99\.999\-999;0", see mask.h. It may change at any time.
     Edit &mask(const QString &mask);
-    // A mask that goes by the characters typed so far: CPF or CNPJ.
-    Edit &maskBy(std::function<QString(const QString &typed)> mask);
     Edit &letters(Column::Case letters);
     Edit &capitals() { return letters(Column::Case::Upper); }
     Edit &limit(int characters);
@@ -52,7 +51,6 @@ protected:
     Column m_form;
     int m_width = 0;
     QString m_mask;
-    std::function<QString(const QString &)> m_maskBy;
     std::function<bool(const QString &)> m_check;
     QString m_checkMessage;
     Message::Kind m_checkKind = Message::Kind::Warning;

@@ -1,5 +1,7 @@
 #include "ui/mask.h"
 
+#include <algorithm>
+
 Mask::Mask(const QString &mask)
 {
     const QStringList parts = mask.split(u';');
@@ -12,6 +14,26 @@ Mask::Mask(const QString &mask)
         m_places += places[i];
         m_open << (!quoted && QStringView(u"90#LlAaCc").contains(places[i]));
     }
+}
+
+Mask::Mask(const QString &masks, const QString &text) : Mask()
+{
+    const QStringList all = masks.split(u'|');
+    if (all.size() == 1) {
+        *this = Mask(masks);
+        return;
+    }
+    if (std::any_of(text.begin(), text.end(), [](QChar c) { return c.isLetter(); })) return;
+    const auto digits = std::count_if(text.begin(), text.end(), [](QChar c) { return c.isDigit(); });
+    qsizetype most = 0;
+    for (const QString &one : all) {
+        const Mask mask(one);
+        most = std::max(most, mask.openPlaces());
+        if (mask.openPlaces() != digits) continue;
+        *this = mask;
+        return;
+    }
+    *this = Mask(QString(most, u'9') + QStringLiteral(";0"));
 }
 
 bool Mask::takes(int place, QChar c) const

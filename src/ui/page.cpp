@@ -2,6 +2,7 @@
 
 #include "ui/button.h"
 #include "ui/choices.h"
+#include "ui/errors.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -254,6 +255,12 @@ void Page::layOut(int width)
         line += 3;
     }
     setProperty("fills", fills);
+    // Tab and Enter go the way one reads.
+    QWidget *before = nullptr;
+    for (Control *field : this->fields()) {
+        if (before) setTabOrder(before, field->widget());
+        before = field->widget();
+    }
     if (!fills) grid->setRowStretch(line, 1);
 }
 
@@ -291,14 +298,18 @@ bool Page::event(QEvent *event)
 {
     if (event->type() == QEvent::Show) arrange();
     const bool handled = QWidget::event(event);
-    if (event->type() == QEvent::Show && m_onShow) m_onShow();
+    if (event->type() == QEvent::Show) Errors::guard(this, m_onShow);
     return handled;
 }
 
 bool Page::eventFilter(QObject *object, QEvent *event)
 {
-    if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent)
-        if (QLabel *label = m_labels.value(object)) label->setVisible(event->type() == QEvent::ShowToParent);
+    if (QLabel *label = m_labels.value(object)) {
+        if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent)
+            label->setVisible(event->type() == QEvent::ShowToParent);
+        if (event->type() == QEvent::DynamicPropertyChange)
+            if (const auto *control = dynamic_cast<Control *>(object)) label->setText(control->labelText());
+    }
     return QWidget::eventFilter(object, event);
 }
 

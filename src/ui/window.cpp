@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QScreen>
+#include <QWindow>
 
 #include <cxxabi.h>
 
@@ -34,7 +35,7 @@ int Window::exec() { return script ? script->run(*this) : QDialog::exec(); }
 
 void Window::done(int result)
 {
-    if (FormCloseQuery()) QDialog::done(result);
+    if (!m_staysOpen && FormCloseQuery()) QDialog::done(result);
 }
 
 QList<Control *> Window::controls() const
@@ -66,10 +67,22 @@ void Window::setVisible(bool visible)
     if (visible && !isVisible()) {
         if (!testAttribute(Qt::WA_Resized)) adjustSize();
         const QSize room = screen()->availableGeometry().size() - QSize(16, 48); // the frame and its title
-        if (!size().boundedTo(room).isNull()) resize(size().boundedTo(room));
+        resize(size().boundedTo(room));
+        if (QWidget *front = QApplication::activeWindow(); front && front != this && !parentWidget()) standBefore(*front);
         FormShow();
     }
     QDialog::setVisible(visible);
+}
+
+// In its middle, and never behind it. The window in front is no parent: it may go first.
+void Window::standBefore(QWidget &front)
+{
+    winId(); // makes the native window
+    windowHandle()->setTransientParent(front.window()->windowHandle());
+    const QRect room = screen()->availableGeometry();
+    const QPoint corner = front.window()->frameGeometry().center() - rect().center();
+    move(std::clamp(corner.x(), room.left(), std::max(room.left(), room.right() - width())),
+         std::clamp(corner.y(), room.top(), std::max(room.top(), room.bottom() - height())));
 }
 
 ModalScript::ModalScript() : m_before(std::exchange(script, this)) {}

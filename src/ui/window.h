@@ -20,6 +20,7 @@ public:
     void setVisible(bool visible) override;
 
     QList<Control *> controls() const;
+    void stayOpen(bool open) { m_staysOpen = open; } // while something runs in it
 
 protected:
     virtual void FormShow() {}                     // before each showing
@@ -38,6 +39,8 @@ protected:
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
+    void standBefore(QWidget &front);
+    bool m_staysOpen = false;
     friend class Keyboard;
     friend class ModalScript;
 };

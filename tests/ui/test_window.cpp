@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include <QTest>
+#include <QThread>
 #include <QTimer>
 #include <QVBoxLayout>
 
@@ -17,7 +18,7 @@ void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(
 
 struct Sample : Window
 {
-    CONTROLS(Edit, edtNome, edtCidade)
+    CONTROLS(Edit, edtCidade, edtNome) // not as one reads them
     CONTROLS(CheckBox, cbxAtivo)
     CONTROLS(Button, BtGravar, BtCancelar)
     Page page{this};
@@ -157,6 +158,42 @@ TEST(Window, APageMayGoBeforeItsFields)
         page.row(pages);
     }
     EXPECT_EQ(edit.parent(), nullptr);
+}
+
+TEST(Background, WaitsTellsAndStops)
+{
+    bool seen = false;
+    std::atomic_bool stopped = false;
+    QTimer::singleShot(400, [&] {
+        QWidget *box = QApplication::activeModalWidget();
+        ASSERT_TRUE(box);
+        seen = true;
+        box->findChild<QPushButton *>()->click();
+    });
+    const auto work = [&] {
+        while (!stopped) QThread::msleep(5);
+        throw std::runtime_error("interrompido");
+    };
+    EXPECT_THROW(Background::run("Consultando", work, [&] { stopped = true; }), std::runtime_error);
+    EXPECT_TRUE(seen);
+}
+
+TEST_F(Shown, RestsDuringALongRun)
+{
+    ProgressBar bar(&form);
+    form.BtGravar.setEnabled(false); // and stays so afterwards
+    int steps = 0;
+    {
+        LongRun run(form, bar, 1000, &form.BtCancelar);
+        EXPECT_FALSE(form.cbxAtivo.isEnabled());
+        form.close();
+        EXPECT_TRUE(form.isVisible());
+        while (run.step())
+            if (++steps == 10) form.BtCancelar.click();
+    }
+    EXPECT_EQ(steps, 10);
+    EXPECT_TRUE(form.cbxAtivo.isEnabled());
+    EXPECT_FALSE(form.BtGravar.isEnabled());
 }
 
 TEST(ModalScript, StandsInForTheUser)
