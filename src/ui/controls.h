@@ -1,11 +1,11 @@
 // All controls.
 #pragma once
 
-#include "ui/background.h"
 #include "ui/button.h"
 #include "ui/choices.h"
 #include "ui/edits.h"
 #include "ui/grid.h"
+#include "ui/longrun.h"
 #include "ui/lookup.h"
 #include "ui/page.h"
 #include "ui/tree.h"

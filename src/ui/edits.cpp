@@ -136,9 +136,9 @@ void Edit::arrange()
 
 void Edit::setWritable(bool on)
 {
-    if (isReadOnly() != on) return;
-    QLineEdit::setReadOnly(!on);
-    setFocusPolicy(on ? Qt::StrongFocus : Qt::ClickFocus); // the cursor goes where one can type
+    // The cursor goes where one can type or search.
+    setFocusPolicy(on || m_onSearch ? Qt::StrongFocus : Qt::ClickFocus);
+    if (isReadOnly() == on) QLineEdit::setReadOnly(!on);
 }
 
 void Edit::focusOutEvent(QFocusEvent *event)

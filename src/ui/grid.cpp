@@ -8,6 +8,8 @@
 #include <QMouseEvent>
 #include <QPainter>
 
+#include <numeric>
+
 Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Grid>(this, parent, name)
 {
     setSelectionBehavior(SelectRows);
@@ -28,6 +30,10 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
 
     connect(&m_model, &QAbstractItemModel::modelReset, this, [this] { fitColumns(), follow(); });
     connect(this, &QTableView::doubleClicked, this, [this] { Errors::guard(this, m_onDoubleClick); });
+    connect(horizontalHeader(), &QHeaderView::sectionResized, this, [this](int section) {
+        const bool stretched = section == m_model.columnCount() - 1; // the last one takes what is left
+        if (!m_spreading && !stretched) m_arranged = true;
+    });
     connect(horizontalHeader(), &QHeaderView::sectionClicked, this, [this](int section) {
         const int source = m_model.source(section);
         if (!m_onTitleClick || source < 0) return;
@@ -74,10 +80,13 @@ void Grid::fitColumns()
 {
     const int character = fontMetrics().averageCharWidth();
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 10);
+    if (int(m_natural.size()) != m_model.columnCount()) m_arranged = false;
+    m_natural.clear();
     for (int i = 0; i < m_model.columnCount(); ++i) {
         const QString title = m_model.headerData(i, Qt::Horizontal, Qt::DisplayRole).toString();
-        setColumnWidth(i, std::max(m_model.characters(i) * character, fontMetrics().horizontalAdvance(title) + 8) + 20);
+        m_natural.push_back(std::max(m_model.characters(i) * character, fontMetrics().horizontalAdvance(title) + 8) + 20);
     }
+    spread();
     const auto *query = qobject_cast<Query *>(m_model.dataset());
     const int item = query ? query->orderingItem() : 0;
     const bool ordered = item != 0 && !query->orderings().empty();
@@ -87,6 +96,27 @@ void Grid::fitColumns()
     for (int i = 0; i < m_model.columnCount(); ++i)
         if (m_model.source(i) >= 0 && m_model.source(i) == query->columnIndex(column))
             horizontalHeader()->setSortIndicator(i, item < 0 ? Qt::DescendingOrder : Qt::AscendingOrder);
+}
+
+// What does not fit is taken from the widest texts, as long as they still tell the rows apart.
+void Grid::spread()
+{
+    if (m_arranged) return;
+    const int character = fontMetrics().averageCharWidth(), least = 14 * character + 20;
+    const auto width = [&](int cap) {
+        return std::accumulate(m_natural.begin(), m_natural.end(), 0, [cap](int sum, int one) { return sum + std::min(one, cap); });
+    };
+    int cap = 60 * character;
+    while (cap > least && width(cap) > viewport()->width()) cap -= character;
+    m_spreading = true;
+    for (size_t i = 0; i < m_natural.size(); ++i) setColumnWidth(int(i), std::min(m_natural[i], cap));
+    m_spreading = false;
+}
+
+void Grid::resizeEvent(QResizeEvent *event)
+{
+    QTableView::resizeEvent(event);
+    if (event->size().width() != event->oldSize().width()) spread();
 }
 
 void Grid::follow()
@@ -140,7 +170,6 @@ void Grid::paintEvent(QPaintEvent *event)
 
 QSize Grid::sizeHint() const
 {
-    int width = 40;
-    for (int i = 0; i < m_model.columnCount(); ++i) width += columnWidth(i);
+    const int width = std::accumulate(m_natural.begin(), m_natural.end(), 40);
     return {std::min(width, 900), (fontMetrics().height() + 10) * (m_lines + 1) + 12};
 }

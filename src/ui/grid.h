@@ -30,10 +30,12 @@ protected:
     void currentChanged(const QModelIndex &current, const QModelIndex &previous) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
     QSize sizeHint() const override;
 
 private:
     void fitColumns();
+    void spread();
     void follow(); // the dataset's row
     void toggle(const QModelIndex &index);
 
@@ -42,5 +44,8 @@ private:
     std::function<void(const QString &)> m_onTitleClick;
     QString m_ticked, m_emptyText = QStringLiteral("Nenhum registro");
     int m_lines = 5;
+    std::vector<int> m_natural; // widths that show the columns whole
     bool m_following = false;
+    bool m_spreading = false;
+    bool m_arranged = false; // by hand: stays so
 };

@@ -8,7 +8,6 @@
 #include <gmock/gmock.h>
 
 #include <QTest>
-#include <QThread>
 #include <QTimer>
 #include <QVBoxLayout>
 
@@ -158,24 +157,6 @@ TEST(Window, APageMayGoBeforeItsFields)
         page.row(pages);
     }
     EXPECT_EQ(edit.parent(), nullptr);
-}
-
-TEST(Background, WaitsTellsAndStops)
-{
-    bool seen = false;
-    std::atomic_bool stopped = false;
-    QTimer::singleShot(400, [&] {
-        QWidget *box = QApplication::activeModalWidget();
-        ASSERT_TRUE(box);
-        seen = true;
-        box->findChild<QPushButton *>()->click();
-    });
-    const auto work = [&] {
-        while (!stopped) QThread::msleep(5);
-        throw std::runtime_error("interrompido");
-    };
-    EXPECT_THROW(Background::run("Consultando", work, [&] { stopped = true; }), std::runtime_error);
-    EXPECT_TRUE(seen);
 }
 
 TEST_F(Shown, RestsDuringALongRun)

@@ -1,5 +1,4 @@
-// Work that takes its time. What talks to the outside runs on a thread of its own while the user waits before a box that
-// shows itself after a moment; what goes through many rows stays on the window thread and lets the window breathe.
+// A loop over many rows, which the user watches and may stop.
 #pragma once
 
 #include "ui/control.h"
@@ -7,21 +6,8 @@
 #include <QElapsedTimer>
 #include <QProgressBar>
 
-#include <functional>
-#include <optional>
-
 class QPushButton;
 class Window;
-
-namespace Background {
-
-// Returns when `work` has ended, with its exception if it threw one. With `stop`, which must make the work end early, the
-// box has a "Cancelar". The work touches neither windows nor databases.
-//
-//     Background::run("Consultando a situação do serviço", [&] { reply = service.query(); }, [&] { service.abort(); });
-void run(const QString &text, const std::function<void()> &work, const std::function<void()> &stop = {});
-
-} // namespace Background
 
 class ProgressBar : public QProgressBar, public Fluent<ProgressBar>
 {
@@ -32,8 +18,7 @@ public:
     bool isEmpty() const override { return false; }
 };
 
-// A loop over many rows, which the user watches and may stop. While it lives its window neither closes nor takes clicks,
-// but on the button that stops it.
+// While it lives its window neither closes nor takes clicks, but on the button that stops it.
 //
 //     LongRun run(*this, prgProgresso, bills.size(), &btnParar);
 //     for (const Bill &bill : bills) {

@@ -1,0 +1,55 @@
+#include "ui/longrun.h"
+
+#include "ui/window.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QPushButton>
+
+namespace {
+
+constexpr int breath = 60; // milliseconds between two repaints
+
+} // namespace
+
+ProgressBar::ProgressBar(QWidget *parent, const QString &name)
+    : QProgressBar(parent), Fluent<ProgressBar>(this, parent, name)
+{
+}
+
+LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop) : m_bar(bar), m_window(&window)
+{
+    for (QWidget *child : window.findChildren<QWidget *>()) {
+        const bool takesClicks = qobject_cast<QAbstractButton *>(child) && child != stop && child->isEnabledTo(child->parentWidget());
+        if (!takesClicks) continue;
+        child->setEnabled(false);
+        m_resting << child;
+    }
+    window.stayOpen(true);
+    if (stop) {
+        stop->show();
+        m_stopping = QObject::connect(stop, &QPushButton::clicked, [this] { m_stopped = true; });
+    }
+    bar.setRange(0, std::max(1, steps));
+    bar.setValue(0);
+    bar.show();
+    m_painted.start();
+}
+
+LongRun::~LongRun()
+{
+    QObject::disconnect(m_stopping);
+    for (const QPointer<QWidget> &widget : m_resting)
+        if (widget) widget->setEnabled(true);
+    if (m_window) m_window->stayOpen(false);
+}
+
+bool LongRun::step()
+{
+    m_bar.setValue(m_bar.value() + 1);
+    if (m_painted.elapsed() >= breath) {
+        QCoreApplication::processEvents();
+        m_painted.restart();
+    }
+    return !m_stopped;
+}
