@@ -88,3 +88,8 @@ QString Money::toShortest(QChar point) const
 
 Money operator*(Money a, Money b) { return Money::fromParts(divideToEven(Wide(a.parts()) * b.parts(), Money::unit)); }
 Money operator/(Money a, Money b) { return Money::fromParts(divideToEven(Wide(a.parts()) * Money::unit, b.parts())); }
+
+Money Money::proportion(Money a, Money b, Money c, int places)
+{
+    return fromParts(divideToEven(Wide(a.parts()) * b.parts(), Wide(c.parts()) * step[places]) * step[places]);
+}

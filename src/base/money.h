@@ -40,6 +40,8 @@ public:
     friend constexpr Money operator-(Money a, Money b) { return a -= b; }
     friend Money operator*(Money a, Money b); // to four places, halves to even
     friend Money operator/(Money a, Money b); // likewise; the divisor is not zero
+    // a × b / c rounded once, at the end: 150,00 for 1000 kg, so much for 120,5 kg.
+    static Money proportion(Money a, Money b, Money c, int places = 4);
 
 private:
     qint64 m_parts = 0;

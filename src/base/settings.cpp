@@ -36,6 +36,11 @@ programa.calculadora =
 programa.suporte_remoto =
 caminho.mapas =
 servidor.logon =
+
+# Pagadores (CNPJ) que, nestas rotas, não pagam pelo valor da nota a partir deste peso em kg.
+limite_peso_nf.cnpjs =
+limite_peso_nf.rotas =
+limite_peso_nf.peso = 1000
 )";
 
 std::optional<QHash<QString, QString>> values;

@@ -25,6 +25,8 @@ TEST(Money, RoundsHalvesToEven)
     const Money value = *Money::fromText("12,34");
     EXPECT_EQ(s((value * *Money::fromText("1,1")).toPlain(4)), "13.5740");
     EXPECT_EQ(s((Money(10) / Money(3)).toPlain(4)), "3.3333");
+    const Money price = *Money::fromText("150,1234"), weight = *Money::fromText("100,5505");
+    EXPECT_EQ(s(Money::proportion(price, weight, 1000, 2).toPlain(4)), "15.0900") << "15,09498, not 15,0950";
 }
 
 TEST(Money, ReadsWhatPeopleType)

@@ -1,0 +1,108 @@
+#include "pricing/CalculaImposto.h"
+
+#include "app/DataModulo.h"
+#include "base/rotinas.h"
+
+namespace {
+
+constexpr qint64 fretePeso = 4; // the component that carries the embedded tax
+
+// The table that a promotion puts in the place of this one today; 0 rows: none.
+QVariant TabelaDaPromocao(qint64 tabela, qint64 rota)
+{
+    return Dados->IB_Frelvano.value(
+        "select first 1 P.COD_TABELA_PARA_PROMOCAO from TABELA_PROMOCAO P "
+        "where P.COD_TABELA = :tabela and (P.DATA_INICIO is null or P.DATA_INICIO <= current_date) "
+        "and (P.DATA_FIM is null or P.DATA_FIM >= current_date) "
+        "and exists (select * from TABELA_COMPOSICAO C where C.COD_TABELA = P.COD_TABELA and C.COD_ROTA = :rota)",
+        {{"tabela", tabela}, {"rota", rota}});
+}
+
+// An exception is made for a table or a payer, on one route or on all, or for a whole route. For a payer on all routes
+// only when he receives.
+bool TemExcecao(const FreteTributado &frete)
+{
+    const QVariant promotion = TabelaDaPromocao(frete.tabela, frete.rota);
+    const qint64 table = !promotion.isNull() ? promotion.toLongLong() : frete.tabelaDoPagador >= 0 ? frete.tabelaDoPagador : frete.tabela;
+    const QVariant payer = frete.cnpj.isEmpty() ? QVariant() : QVariant(frete.cnpj);
+    return !Dados->IB_Frelvano
+                .value("select first 1 1 from NAO_IMBUTE_ICMS_TEMP where ROTA_SEM_ICMS = :rota "
+                       "or (COD_ROTA = :rota and (TABELA = :tabela or CNPJ = :cnpj)) "
+                       "or (COD_ROTA is null and (TABELA = :tabela or CNPJ = :recebedor))",
+                       {{"rota", frete.rota}, {"tabela", table}, {"cnpj", payer}, {"recebedor", frete.cifFob == u"F" ? payer : QVariant()}})
+                .isNull();
+}
+
+// What raises a price so that 80 % of the rate is a part of it, to five places: 0.10619 for 12 %, 0.16822 for 18 %.
+int FatorEmbutido(Money aliquota)
+{
+    const double rate = aliquota.toDouble() * 0.8;
+    return rate < 100 ? qRound(rate / (100 - rate) * 100000) : 0;
+}
+
+bool Embute(const FreteTributado &frete, Money aliquota)
+{
+    const bool always = frete.tipo != FreteTributado::Minuta; // a route without a rule counts as one of 12 %
+    if (aliquota < 0 || (aliquota.isZero() && !always) || !frete.composicao.locate("COD_ITEM_CTRC", fretePeso)) return false;
+    const Money price = frete.composicao.money("VALOR");
+    frete.composicao.edit();
+    frete.composicao.set("VALOR", QVariant::fromValue(price + Money::proportion(price, FatorEmbutido(aliquota.isZero() ? 12 : aliquota), 100000)));
+    frete.composicao.post();
+    return true;
+}
+
+} // namespace
+
+Tomador Tomador::De(const DataSet &cliente)
+{
+    return {.contribuinte = !SoNumeros(cliente.string("INSCRICAO")).isEmpty(),
+            .pessoa = cliente.string("CNPJ").size() == 14 ? "J" : "F",
+            .regime = cliente.columnIndex(u"CODIGO_REGIME_TRIBUTACAO") < 0 ? 0 : cliente.integer("CODIGO_REGIME_TRIBUTACAO")};
+}
+
+void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob)
+{
+    QString condition = "COD_ROTA = :rota and CONTRIBUINTE = :contribuinte";
+    QVariantMap values{{"rota", rota}, {"contribuinte", QString(tomador.contribuinte ? u'T' : u'F')}};
+    if (Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")) {
+        condition += " and TIPO_PESSOA = :pessoa and CODIGO_REGIME_TRIBUTACAO is not distinct from :regime";
+        values.insert({{"pessoa", tomador.pessoa}, {"regime", tomador.regime > 0 ? QVariant(tomador.regime) : QVariant()}});
+    }
+    regras.close();
+    regras.select("SELECT * FROM IMPOSTOS_REGRAS ORDER BY COD_IMPOSTO_REGRA").where(condition, values).open();
+    if (regras.countRows() > 1 && !cifFob.isEmpty()) {
+        values.insert("cif_fob", cifFob);
+        regras.close();
+        regras.where(condition + " and CIF_FOB = :cif_fob", values).open();
+    }
+    regras.first();
+}
+
+void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
+{
+    DataSet &document = frete.documento;
+    const bool embeds = !frete.totalDigitado && Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F" && !TemExcecao(frete);
+    AchaRegraDosImpostos(regras, frete.rota, frete.tomador, frete.cifFob);
+    const Money rate = regras.money("ALIQUOTA"), before = document.money("VALOR_TOTAL");
+    const bool embedded = embeds && Embute(frete, rate);
+    if (embedded) document.set("VALOR_TOTAL", QVariant::fromValue(frete.composicao.Soma()));
+    const Money total = document.money("VALOR_TOTAL");
+
+    // Only a bill is taxed on what the embedding has made of it.
+    const bool bill = frete.tipo == FreteTributado::Conhecimento;
+    const Money tax = rate > 0 ? Money::proportion(rate, bill ? total : before, 100) : Money();
+    const Money base = rate > 0 || (embedded && !bill) ? total : Money();
+    const Money shown = regras.flag("DESTACA_ICMS") ? Money::proportion(tax, 80, 100) : Money();
+    QString text = regras.string("TEXTO_IMPRESSAO");
+    if (regras.flag("DESTACA_ICMS")) text += u' ' + shown.toText();
+
+    const QVariantMap results{{"ALIQUOTA", QVariant::fromValue(rate)},
+                              {"VALOR_ICMS", QVariant::fromValue(tax)},
+                              {"BASE_CALCULO", QVariant::fromValue(base)},
+                              {"IMPOSTO_TEXTO_IMPRESSAO", text},
+                              {"IMPOSTO_PERGUNTA", regras.value("PERGUNTA")},
+                              {"IMPOSTO_RESPOSTA", regras.value("QUESTIONA_SUBSTITUIDO")},
+                              {"IMPOSTO_VALOR_RESTITUIDO", QVariant::fromValue(shown)}};
+    for (auto result = results.begin(); result != results.end(); ++result)
+        if (document.columnIndex(result.key()) >= 0) document.set(result.key(), result.value()); // not all have each of them
+}

@@ -1,0 +1,35 @@
+// The ICMS on a freight, by the rules that are kept for its route. Quotes, bills of lading and dispatch notes calculate it
+// once their composition and total are there.
+#pragma once
+
+#include "data/query.h"
+#include "pricing/Frete.h"
+
+// Who pays the freight, as the tax rules tell payers apart.
+struct Tomador
+{
+    bool contribuinte = false; // has a state registration
+    QString pessoa{};          // "J" a company, "F" a person
+    qint64 regime = 0;         // CODIGO_REGIME_TRIBUTACAO, 0: none
+
+    static Tomador De(const DataSet &cliente); // a row with INSCRICAO and CNPJ, and a regime where it has one
+};
+
+struct FreteTributado
+{
+    enum Tipo { Cotacao, Conhecimento, Minuta };
+    Tipo tipo;
+    DataSet &documento; // being edited: VALOR_TOTAL grows by what is embedded, the tax columns are filled in
+    ComposicaoFrete &composicao;
+    qint64 rota;
+    qint64 tabela; // that priced the freight, and by which a promotion is found
+    Tomador tomador;
+    QString cifFob{};             // "C" the sender pays, "F" the recipient; empty: neither
+    QString cnpj{};               // of the payer, for whom there may be exceptions
+    qint64 tabelaDoPagador = -1;  // that exceptions name while there is no promotion; -1: the same
+    bool totalDigitado = false;   // a total typed by hand is not raised
+};
+
+// Opens `regras`, a query on IMPOSTOS_REGRAS, on the rule that applies; it is empty when there is none.
+void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob);
+void CalculaImpostoNovo(Query &regras, const FreteTributado &frete);

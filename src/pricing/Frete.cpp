@@ -1,0 +1,58 @@
+#include "pricing/Frete.h"
+
+namespace {
+
+using Type = Column::Type;
+
+template <class Amount> Money sum(const DataSet &rows, Amount amount)
+{
+    Money total;
+    for (int row = 0; row < rows.fetchedRows(); ++row) total += amount(row);
+    return total;
+}
+
+Money amount(const DataSet &rows, int row, const QString &column)
+{
+    return rows.valueAt(row, rows.columnIndex(column)).value<Money>();
+}
+
+} // namespace
+
+ComposicaoFrete::ComposicaoFrete(QObject *parent)
+    : MemoryTable({{.name = "COD_FILIAL", .type = Type::Integer},
+                   {.name = "COD_TABELA_PRINCIPAL", .type = Type::Integer},
+                   {.name = "COD_ITEM_CTRC", .type = Type::Integer},
+                   {.name = "DESCRICAO", .size = 80, .label = "Descrição"},
+                   {.name = "VALOR", .type = Type::Money, .label = "Valor", .displayFormat = "#,0.00"}},
+                  parent)
+{
+}
+
+Money ComposicaoFrete::Soma() const
+{
+    return sum(*this, [this](int row) { return amount(*this, row, "VALOR"); });
+}
+
+MercadoriasFrete::MercadoriasFrete(QObject *parent)
+    : MemoryTable({{.name = "Descricao", .size = 80, .label = "Tipo de mercadoria"},
+                   {.name = "Valor_Unitario", .type = Type::Money, .label = "Valor unitário"},
+                   {.name = "Quantidade", .type = Type::Money, .label = "Qtd.", .displayFormat = "#,0.####"},
+                   {.name = "Peso", .type = Type::Money, .label = "Peso"},
+                   {.name = "PESO_CUBADO", .type = Type::Money, .label = "Peso cubado"},
+                   {.name = "COD_TIPO_MERCADORIA", .type = Type::Integer},
+                   {.name = "Relacao", .size = 20},
+                   {.name = "Regra", .size = 1, .flag = true},
+                   {.name = "COBRAR_POR_VOLUME", .size = 1, .flag = true}},
+                  parent)
+{
+}
+
+Money MercadoriasFrete::Soma(const QString &coluna) const
+{
+    return sum(*this, [&](int row) { return amount(*this, row, coluna); });
+}
+
+Money MercadoriasFrete::SomaValor() const
+{
+    return sum(*this, [this](int row) { return amount(*this, row, "Quantidade") * amount(*this, row, "Valor_Unitario"); });
+}

@@ -1,0 +1,291 @@
+#include "pricing/RealizaCalculoTabela.h"
+
+#include "app/DataModulo.h"
+#include "base/settings.h"
+#include "data/statement.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Calculo {
+namespace {
+
+enum class Faixa { Aberta, Fechada, Nenhuma, OutraMedida };
+
+// How the rule's band takes the measure in. One that starts below 1 and has no end takes nothing.
+Faixa FaixaPara(const Regra &regra, Money medida)
+{
+    const bool starts = regra.inicio.value_or(0) != 0, ends = regra.fim.value_or(0) != 0;
+    if (!starts && !ends) return Faixa::Nenhuma;
+    if (!regra.inicio || *regra.inicio > medida) return Faixa::OutraMedida;
+    if (!ends) return *regra.inicio >= 1 ? Faixa::Aberta : Faixa::OutraMedida;
+    return medida <= *regra.fim ? Faixa::Fechada : Faixa::OutraMedida;
+}
+
+class Tabela
+{
+public:
+    Tabela(const std::vector<Regra> &regras, const Embarque &embarque)
+        : m_regras(regras), m_embarque(embarque), m_valorNota(embarque.valorNota)
+    {
+    }
+
+    std::vector<Item> Calcula()
+    {
+        LiberaFreteFinal();
+        CalculaTiposMercadoria();
+        LiberaFreteFinal(); // the goods have taken their part of the invoice
+        if (m_embarque.peso > 0) CalculaPorRelacao(&Regra::peso, m_embarque.peso);
+        if (m_valorNota > 0 && !m_embarque.semRegrasDeNota) CalculaPorRelacao(&Regra::nf, m_valorNota);
+        AvaliaRegras([](const Regra &r) { return comum(r) && r.peso == 'F' && r.nf == 'F'; });
+        CalculaNoFinal();
+        CobraMaiorComparacao();
+        CobraSempre();
+        AplicaValorMinimo();
+        return std::move(m_composicao);
+    }
+
+private:
+    static bool comum(const Regra &r) { return r.noFinal == 'F' && r.sempre == 'F' && r.mercadoria == 'F'; }
+
+    // A price for each DIVISOR units of what the rule goes by.
+    Money ValorRegraVariavel(const Regra &regra) const
+    {
+        if (regra.divisor == 0)
+            throw std::runtime_error(
+                QStringLiteral("A regra variável do item %1 não tem divisor. Corrija a tabela de frete.").arg(regra.descricao).toStdString());
+        const bool goods = regra.mercadoria == 'T';
+        const Money measure = regra.nf == 'T'     ? (goods ? m_linha.valor() : m_valorNota)
+                              : regra.peso == 'T' ? (goods ? m_linha.peso : m_embarque.peso)
+                                                  : Money();
+        return Money::proportion(regra.valor, measure, int(regra.divisor), 2);
+    }
+
+    // Charges the rule, or lets it compete with the others that are marked so.
+    void Cobra(const Regra &regra, Money valor)
+    {
+        valor = std::max(valor.rounded(2), regra.margem);
+        if (regra.flag == '=' && regra.freteFinal != 'T') m_comparacao.push_back({regra.item, regra.descricao, valor});
+        else AcumulaValor(regra, valor);
+    }
+
+    void AcumulaValor(const Regra &regra, Money valor)
+    {
+        if (valor <= 0) return;
+        if (regra.freteFinal == 'T') m_composicao.clear();
+        Soma({regra.item, regra.descricao, valor});
+    }
+
+    Item *Acha(qint64 item)
+    {
+        const auto found = std::find_if(m_composicao.begin(), m_composicao.end(), [&](const Item &i) { return i.item == item; });
+        return found == m_composicao.end() ? nullptr : &*found;
+    }
+
+    void Soma(const Item &parcela)
+    {
+        if (Item *item = Acha(parcela.item)) item->valor += parcela.valor;
+        else m_composicao.push_back(parcela);
+    }
+
+    template <class Condition> void AvaliaRegras(Condition applies)
+    {
+        for (const Regra &regra : m_regras) {
+            if (m_freteFinalAplicado) return;
+            if (!applies(regra)) continue;
+            const bool goods = regra.mercadoria == 'T';
+            const Money value = regra.variavel == 'T' ? ValorRegraVariavel(regra)
+                                : goods               ? regra.valor * m_linha.quantidade
+                                                      : regra.valor;
+            if (regra.freteFinal != 'T' || m_freteFinalLiberado) {
+                m_freteFinalAplicado = regra.freteFinal == 'T';
+                Cobra(regra, value);
+            }
+            if (goods) m_valorNota -= m_linha.valor();
+        }
+    }
+
+    // Open bands come first, then closed ones, then the rules without any.
+    template <class Condition> void AvaliaFaixas(Money medida, Condition applies)
+    {
+        for (const Faixa faixa : {Faixa::Aberta, Faixa::Fechada, Faixa::Nenhuma})
+            AvaliaRegras([&](const Regra &regra) { return applies(regra) && FaixaPara(regra, medida) == faixa; });
+    }
+
+    void CalculaTiposMercadoria()
+    {
+        for (const Mercadoria &linha : m_embarque.mercadorias) {
+            m_linha = linha;
+            const Money measure = linha.relacao == 'P'   ? linha.peso
+                                  : linha.relacao == 'V' ? linha.valor()
+                                                         : linha.quantidade;
+            AvaliaFaixas(measure, [&](const Regra &r) { return r.mercadoria == 'T' && r.tipo == linha.tipo; });
+        }
+        CobraMaiorComparacao();
+    }
+
+    // A single rule that would be the whole freight may always be charged. Of several, all have to take the shipment in.
+    void LiberaFreteFinal()
+    {
+        std::vector<const Regra *> finals;
+        for (const Regra &regra : m_regras)
+            if (regra.flag == '=' && regra.freteFinal == 'T') finals.push_back(&regra);
+        m_freteFinalLiberado = finals.size() < 2 || std::all_of(finals.begin(), finals.end(), [this](const Regra *regra) {
+            const Money measure = regra->peso == 'T' ? m_embarque.peso : regra->nf == 'T' ? m_valorNota : Money();
+            const Money end = regra->fim.value_or(0);
+            return measure >= regra->inicio.value_or(0) && (end == 0 || measure <= end);
+        });
+    }
+
+    void CalculaPorRelacao(char Regra::*relacao, Money medida)
+    {
+        AvaliaFaixas(medida, [&](const Regra &r) { return comum(r) && r.*relacao == 'T'; });
+    }
+
+    void CalculaNoFinal()
+    {
+        for (const Regra &regra : m_regras) {
+            if (m_freteFinalAplicado) return;
+            if (regra.noFinal != 'T' || regra.sempre != 'F' || regra.freteFinal != 'F') continue;
+            if (regra.flag == 'E') EmbuteIcms(regra);
+            else if (regra.flag == 0 || regra.flag == '=')
+                Cobra(regra, regra.variavel == 'T' ? ValorRegraVariavel(regra) : regra.valor);
+        }
+    }
+
+    // The item grows until the tax, at 80 % of its rate, is a part of it.
+    void EmbuteIcms(const Regra &regra)
+    {
+        const Money rate = Money::proportion(regra.valor, 80, 100);
+        if (const Item *item = Acha(regra.item); item && rate < 100)
+            AcumulaValor(regra, Money::proportion(item->valor, rate, Money(100) - rate));
+    }
+
+    void CobraMaiorComparacao()
+    {
+        if (m_freteFinalAplicado) return;
+        const auto largest = std::max_element(m_comparacao.begin(), m_comparacao.end(),
+                                              [](const Item &a, const Item &b) { return a.valor < b.valor; });
+        if (largest != m_comparacao.end() && largest->valor > 0) Soma(*largest);
+        m_comparacao.clear();
+    }
+
+    void CobraSempre()
+    {
+        for (const Regra &regra : m_regras)
+            if (!m_freteFinalAplicado && regra.sempre == 'T' && regra.peso == 'F' && regra.nf == 'F' && regra.mercadoria == 'F')
+                AcumulaValor(regra, regra.valor);
+    }
+
+    void AplicaValorMinimo()
+    {
+        const auto least = std::find_if(m_regras.begin(), m_regras.end(), [](const Regra &r) { return r.flag == 'M'; });
+        if (m_freteFinalAplicado || least == m_regras.end()) return;
+        Money total;
+        for (const Item &item : m_composicao) total += item.valor;
+        if (least->valor > total) m_composicao = {{least->item, least->descricao, least->valor}};
+    }
+
+    const std::vector<Regra> &m_regras;
+    const Embarque &m_embarque;
+    Money m_valorNota;  // what the goods lines have left of it
+    Mercadoria m_linha; // the goods line being priced, and afterwards the last one
+    bool m_freteFinalAplicado = false, m_freteFinalLiberado = false;
+    std::vector<Item> m_composicao, m_comparacao;
+};
+
+} // namespace
+
+std::vector<Item> Calcula(const std::vector<Regra> &regras, const Embarque &embarque)
+{
+    return Tabela(regras, embarque).Calcula();
+}
+
+} // namespace Calculo
+
+namespace {
+
+std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota)
+{
+    Statement rules(Dados->IB_Frelvano,
+                    "select R.COD_ITEM_CTRC, I.DESCRICAO, R.COD_TIPO_MERCADORIA, R.INICIO, R.FIM, R.VALOR, R.MARGEM_SEGURANCA, "
+                    "R.DIVISOR, R.FLAG, R.PESO, R.NF, R.TIPO_MERCADORIA, R.VARIAVEL, R.CALCULA_NO_FINAL, R.COBRAR_SEMPRE, "
+                    "R.FRETE_FINAL "
+                    "from TABELA_COMPOSICAO R join ITENS_CTRC I on I.COD_ITEM_CTRC = R.COD_ITEM_CTRC "
+                    "where R.COD_TABELA = :tabela and R.COD_ROTA = :rota order by R.ORDEM_CALCULO, R.COD_TABELA_COMPOSICAO");
+    rules.bind({{"tabela", tabela}, {"rota", rota}});
+    std::vector<Calculo::Regra> read;
+    for (rules.open(); rules.fetch();) {
+        const std::vector<QVariant> row = rules.row();
+        size_t at = 0;
+        const auto number = [&] { return row[at++].toLongLong(); };
+        const auto money = [&] { return row[at++].value<Money>(); };
+        const auto bound = [&] {
+            const QVariant &value = row[at++];
+            return value.isNull() ? std::nullopt : std::optional(Money::fromDouble(value.toDouble()));
+        };
+        const auto letter = [&] {
+            const QString text = row[at++].toString();
+            return text.isEmpty() ? char(0) : text[0].toLatin1();
+        };
+        Calculo::Regra &rule = read.emplace_back();
+        rule.item = number();
+        rule.descricao = row[at++].toString();
+        rule.tipo = number();
+        rule.inicio = bound();
+        rule.fim = bound();
+        rule.valor = money();
+        rule.margem = money();
+        rule.divisor = number();
+        for (char *flag : {&rule.flag, &rule.peso, &rule.nf, &rule.mercadoria, &rule.variavel, &rule.noFinal, &rule.sempre,
+                           &rule.freteFinal})
+            *flag = letter();
+    }
+    return read;
+}
+
+std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goods)
+{
+    std::vector<Calculo::Mercadoria> lines;
+    for (int row = 0; row < goods.fetchedRows(); ++row) {
+        const auto cell = [&](QStringView column) { return goods.valueAt(row, goods.columnIndex(column)); };
+        if (cell(u"Regra").toString() != u"T") continue;
+        const QString measure = cell(u"Relacao").toString();
+        const Money cubed = cell(u"PESO_CUBADO").value<Money>();
+        lines.push_back({.tipo = cell(u"COD_TIPO_MERCADORIA").toLongLong(),
+                         .relacao = measure.isEmpty() ? char(0) : measure[0].toLatin1(),
+                         .quantidade = cell(u"Quantidade").value<Money>(),
+                         .valorUnitario = cell(u"Valor_Unitario").value<Money>(),
+                         .peso = cubed.isZero() ? cell(u"Peso").value<Money>() : cubed});
+    }
+    return lines;
+}
+
+// Some payers are not charged by the invoice's value on some routes once the shipment is heavy.
+bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
+{
+    return Settings::list("limite_peso_nf.cnpjs").contains(cnpj)
+           && Settings::list("limite_peso_nf.rotas").contains(QString::number(rota))
+           && peso >= Settings::number("limite_peso_nf.peso", 1000);
+}
+
+} // namespace
+
+std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, qint64 documento, Money valorNota,
+                                                        Money peso, const MercadoriasFrete &mercadorias,
+                                                        const QString &cnpjPagador)
+{
+    const std::vector<Calculo::Item> items = Calculo::Calcula(
+        LeRegras(tabela, rota), {.valorNota = valorNota,
+                                 .peso = peso,
+                                 .mercadorias = MercadoriasComRegra(mercadorias),
+                                 .semRegrasDeNota = AcimaDoLimitePesoNF(cnpjPagador, rota, peso)});
+    auto composition = std::make_unique<ComposicaoFrete>();
+    for (const Calculo::Item &item : items)
+        composition->append({{"COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")},
+                             {"COD_TABELA_PRINCIPAL", documento},
+                             {"COD_ITEM_CTRC", item.item},
+                             {"DESCRICAO", item.descricao},
+                             {"VALOR", QVariant::fromValue(item.valor)}});
+    return composition;
+}

@@ -1,0 +1,59 @@
+// The freight engine: prices a shipment by the rules that a rate table has for a route. Quotes, bills of lading and
+// dispatch notes call it. It shows nothing and writes nothing; which table counts and what taxes come on top is theirs to
+// say.
+#pragma once
+
+#include "pricing/Frete.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+// `documento` is the number of the quote, bill or note, for the rows of the result; `peso` the cubed weight where there is
+// one. Throws DatabaseError, and std::runtime_error for a rule that cannot be calculated.
+std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, qint64 documento, Money valorNota,
+                                                        Money peso, const MercadoriasFrete &mercadorias,
+                                                        const QString &cnpjPagador);
+
+// The same without a database.
+namespace Calculo {
+
+// A row of TABELA_COMPOSICAO. Flags hold 'T' or 'F', and 0 for null, which is neither.
+struct Regra
+{
+    qint64 item = 0;
+    QString descricao; // of the item
+    qint64 tipo = 0;   // of goods
+    std::optional<Money> inicio, fim;
+    Money valor, margem;
+    qint64 divisor = 0;
+    char flag = 0; // '=' compares, 'E' embeds ICMS, 'M' least freight
+    char peso = 'F', nf = 'F', mercadoria = 'F', variavel = 'F', noFinal = 'F', sempre = 'F', freteFinal = 'F';
+};
+
+struct Mercadoria
+{
+    qint64 tipo = 0;
+    char relacao = 0; // 'P' weight, 'V' value, else quantity
+    Money quantidade, valorUnitario, peso;
+    Money valor() const { return quantidade * valorUnitario; }
+};
+
+struct Embarque
+{
+    Money valorNota, peso;
+    std::vector<Mercadoria> mercadorias{}; // only those with rules of their own
+    bool semRegrasDeNota = false;          // what goes by the invoice's value is not charged
+};
+
+struct Item
+{
+    qint64 item = 0;
+    QString descricao;
+    Money valor;
+    bool operator==(const Item &) const = default;
+};
+
+std::vector<Item> Calcula(const std::vector<Regra> &regras, const Embarque &embarque); // rules in their order
+
+} // namespace Calculo
