@@ -1,10 +1,12 @@
 #include "cte/componente.h"
 
 #include "base/clock.h"
+#include "base/message.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
 #include "cte/documento.h"
 #include "dfe/documentoxml.h"
+#include "dfe/envios.h"
 
 #include <QFile>
 #include <QRegularExpression>
@@ -13,7 +15,11 @@ namespace cte {
 
 namespace {
 
-constexpr const char *semDACTE = "Componente DACTE não associado.";
+TBrCTeDACTEClass &impressor(const TBrCTe &componente)
+{
+    if (!componente.DACTE()) throw EBrCTeException(QStringLiteral("Componente DACTE não associado."));
+    return *componente.DACTE();
+}
 
 // Some programs write letters as the entities of web pages. Those of XML stay: the reader knows them.
 QString semEntidadesDaWeb(QString xml)
@@ -64,7 +70,7 @@ Conhecimento::Conhecimento(TBrCTe &componente) : m_componente(componente)
     CTe.ide.verProc = "BrCTe";
     CTe.ide.tpAmb = conf.WebServices.Ambiente;
     CTe.ide.tpEmis = conf.Geral.FormaEmissao;
-    if (componente.DACTE) CTe.ide.tpImp = componente.DACTE->TipoDACTE;
+    if (componente.DACTE()) CTe.ide.tpImp = componente.DACTE()->TipoDACTE;
 }
 
 bool Conhecimento::Confirmado() const { return TBrCTe::cStatConfirmado(cStat()); }
@@ -139,8 +145,10 @@ void Conhecimento::Validar()
     const QString documento = DocumentoComNamespace(xml, elementoDo(modelo), espacoDeNomes.toString());
 
     // The schema of the document takes anything as the group of its mode of transport, which has one of its own.
+    const qsizetype grupo = documento.indexOf(u"<infModal");
+    const QStringView noGrupo = QStringView(documento).mid(documento.indexOf(u'>', std::max<qsizetype>(0, grupo)) + 1);
     for (const Modal &modal : modais)
-        if (documento.contains(QStringLiteral("<%1>").arg(modal.elemento)))
+        if (noGrupo.startsWith(QStringLiteral("<%1>").arg(modal.elemento)))
             validar(DocumentoComNamespace(documento, modal.elemento, espacoDeNomes.toString()),
                     m_componente.GerarNomeArqSchema(modal.schema, versao), "do Modal");
     validar(documento, m_componente.GerarNomeArqSchema(layoutDo(modelo), versao), "dos dados");
@@ -153,6 +161,71 @@ void Conhecimento::validar(const QString &xml, const QString &esquema, const QSt
     m_erro = u"Falha na validação " + oQue + u" do Conhecimento: " + QString::number(CTe.ide.nCT) + u"\r\n" + m_alertas;
     m_erroCompleto = m_erro + u"\r\n" + motivo;
     throw EBrCTeException(m_componente.Configuracoes.Geral.ExibirErroSchema ? m_erroCompleto : m_erro);
+}
+
+// ---- What the authority said ---------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int duplicidade = 204; // the authority has the document already
+
+} // namespace
+
+void Conhecimento::GuardarEnvio()
+{
+    EnviosSemResposta::guardar(m_componente, NumID(), CTe.signature.DigestValue, XMLAssinado());
+}
+
+void Conhecimento::EnvioRecusado(int status)
+{
+    if (status != duplicidade) EnviosSemResposta::esquecer(m_componente, NumID(), CTe.signature.DigestValue);
+}
+
+bool Conhecimento::digestConfere(const TProtCTe &protocolo) const
+{
+    const QString &digest = CTe.signature.DigestValue;
+    return digest.isEmpty() || protocolo.digVal.isEmpty() ||
+           digest.compare(protocolo.digVal, Qt::CaseInsensitive) == 0;
+}
+
+void Conhecimento::ReceberProtocolo(const TProtCTe &protocolo, const QString &texto, const QString &versao)
+{
+    const QString chave = NumID();
+    if (!digestConfere(protocolo)) {
+        const QString enviado = EnviosSemResposta::texto(m_componente, chave, protocolo.digVal);
+        if (!enviado.isEmpty()) {
+            LerXML(enviado);
+            Message::warning(QStringLiteral("O CT-e %1 já tinha sido autorizado no envio anterior, cuja resposta não "
+                                            "chegou.\nVale o documento daquele envio: o que foi alterado depois não "
+                                            "está nele.")
+                                 .arg(CTe.ide.nCT));
+        } else if (m_componente.Configuracoes.Geral.ValidarDigest) {
+            throw EBrCTeException(u"DigestValue do documento " + chave + u" não confere.");
+        }
+    }
+    CTe.procCTe = protocolo;
+    const bool definitivo = Processado() || TBrCTe::cStatCancelado(cStat());
+    if (!definitivo) return EnvioRecusado(cStat());
+    if (!texto.isEmpty()) {
+        TProcCTe processado;
+        processado.XML_CTe =
+            DocumentoComNamespace(XMLAssinado(), elementoDo(CTe.ide.modelo), espacoDeNomes.toString());
+        processado.XML_prot = texto;
+        processado.Versao = versao;
+        processado.GerarXML();
+        setXMLOriginal(processado.Gerador.ArquivoFormatoXML);
+        gravarProcessado();
+    }
+    EnviosSemResposta::esquecer(m_componente, chave);
+}
+
+void Conhecimento::gravarProcessado()
+{
+    const TArquivosConf &arquivos = m_componente.Configuracoes.Arquivos;
+    if (!arquivos.Salvar || (arquivos.SalvarApenasDFeProcessados && !Processado())) return;
+    const bool existe = !NomeArq.isEmpty() && QFile::exists(Paths::real(NomeArq));
+    if (existe) m_componente.Gravar(NomeArq, m_xml);
+    if (!existe || NomeArq != CalcularNomeArquivoCompleto()) GravarXML();
 }
 
 // ---- Files, mail, print --------------------------------------------------------------------------------------------
@@ -181,9 +254,9 @@ bool Conhecimento::GravarXML(const QString &NomeArquivo, const QString &PathArqu
 void Conhecimento::EnviarEmail(TEmailDFe email, bool EnviaPDF)
 {
     if (m_xml.isEmpty()) GerarXML();
-    if (EnviaPDF && m_componente.DACTE) {
-        m_componente.DACTE->ImprimirDACTePDF({&CTe});
-        QFile pdf(m_componente.DACTE->ArquivoPDF());
+    if (EnviaPDF && m_componente.DACTE()) {
+        m_componente.DACTE()->ImprimirDACTePDF(&CTe);
+        QFile pdf(m_componente.DACTE()->ArquivoPDF());
         if (!pdf.open(QIODevice::ReadOnly)) throw EBrCTeException(pdf.fileName() + u": " + pdf.errorString());
         email.anexos.push_back({NumID() + u"-cte.pdf", pdf.readAll()});
     }
@@ -191,13 +264,31 @@ void Conhecimento::EnviarEmail(TEmailDFe email, bool EnviaPDF)
     m_componente.EnviarEmail(std::move(email));
 }
 
-void Conhecimento::Imprimir()
-{
-    if (!m_componente.DACTE) throw EBrCTeException(QString::fromUtf8(semDACTE));
-    m_componente.DACTE->ImprimirDACTe({&CTe});
-}
+void Conhecimento::Imprimir() { impressor(m_componente).ImprimirDACTe(&CTe); }
 
 // ---- All of them ---------------------------------------------------------------------------------------------------
+
+TModeloCTe TConhecimentos::Modelo() const
+{
+    return m_itens.empty() ? m_componente.Configuracoes.ModeloDF
+                           : CodigoParaTModeloCTe(QString::number(m_itens.front()->CTe.ide.modelo));
+}
+
+Conhecimento *TConhecimentos::PelaChave(const QString &chave) const
+{
+    const QString digitos = SoNumeros(chave);
+    for (const auto &conhecimento : m_itens)
+        if (conhecimento->NumID() == digitos) return conhecimento.get();
+    return nullptr;
+}
+
+std::vector<Conhecimento *> TConhecimentos::SemAutorizacao() const
+{
+    std::vector<Conhecimento *> estes;
+    for (const auto &conhecimento : m_itens)
+        if (!conhecimento->Confirmado()) estes.push_back(conhecimento.get());
+    return estes;
+}
 
 void TConhecimentos::GerarCTe()
 {
@@ -214,25 +305,8 @@ void TConhecimentos::Validar()
     for (const auto &conhecimento : m_itens) conhecimento->Validar();
 }
 
-std::vector<const TCTe *> TConhecimentos::documentos() const
-{
-    if (!m_componente.DACTE) throw EBrCTeException(QString::fromUtf8(semDACTE));
-    std::vector<const TCTe *> todos;
-    for (const auto &conhecimento : m_itens) todos.push_back(&conhecimento->CTe);
-    return todos;
-}
-
-void TConhecimentos::Imprimir()
-{
-    const auto todos = documentos();
-    m_componente.DACTE->ImprimirDACTe(todos);
-}
-
-void TConhecimentos::ImprimirPDF()
-{
-    const auto todos = documentos();
-    m_componente.DACTE->ImprimirDACTePDF(todos);
-}
+void TConhecimentos::Imprimir() { impressor(m_componente).ImprimirDACTe(); }
+void TConhecimentos::ImprimirPDF() { impressor(m_componente).ImprimirDACTePDF(); }
 
 bool TConhecimentos::LoadFromFile(const QString &CaminhoArquivo, bool AGerarCTe)
 {

@@ -42,6 +42,12 @@ public:
     bool Confirmado() const; // authorised
     bool Processado() const; // authorised or denied
     QString NumID() const;   // the access key
+    // Takes the protocol, and with its text becomes the form that is stored and mailed. Throws when the protocol is for
+    // another content than the document has, unless just that content was sent before: then it is the document.
+    void ReceberProtocolo(const TProtCTe &protocolo, const QString &texto, const QString &versao);
+    // Until its answer is known, what is sent stays in a file (dfe/envios.h).
+    void GuardarEnvio();
+    void EnvioRecusado(int status);
 
     // ---- Out into the world ----
     // Without a name it is the key's, without a folder the settings'; a name with its folder stands as it is.
@@ -52,6 +58,8 @@ public:
 
 private:
     void validar(const QString &xml, const QString &esquema, const QString &oQue);
+    bool digestConfere(const TProtCTe &protocolo) const;
+    void gravarProcessado();
 
     TBrCTe &m_componente;
     QString m_xml, m_assinado, m_alertas, m_erro, m_erroCompleto;
@@ -66,6 +74,9 @@ public:
     Conhecimento &operator[](size_t i) const { return *m_itens.at(i); }
     size_t Count() const { return m_itens.size(); }
     void Clear() { m_itens.clear(); }
+    TModeloCTe Modelo() const; // of the first one; without any, that of the settings
+    Conhecimento *PelaChave(const QString &chave) const; // null when there is none
+    std::vector<Conhecimento *> SemAutorizacao() const;
     auto begin() const { return m_itens.begin(); }
     auto end() const { return m_itens.end(); }
 
@@ -81,8 +92,6 @@ public:
     bool LoadFromString(const QString &AXMLString, bool AGerarCTe = true);
 
 private:
-    std::vector<const TCTe *> documentos() const;
-
     TBrCTe &m_componente;
     std::vector<std::unique_ptr<Conhecimento>> m_itens;
 };

@@ -41,13 +41,13 @@ bool TConsSitCTe::GerarXML()
     return Gerador.ListaDeAlertas.isEmpty();
 }
 
-bool TRetConsSitCTe::LerXml()
+bool TRetConsSitCTe::LerXml(const char *raiz)
 {
     cStat = 0;
     protCTe = {};
     retCancCTe = {};
-    return tentar([this] {
-        if (!lerCabecalho("retConsSitCTe")) return false;
+    return tentar([&] {
+        if (!lerCabecalho(raiz)) return false;
 
         constexpr int comProtocolo[] = {100, 101, 104, 110, 129, 301};
         if (std::find(std::begin(comProtocolo), std::end(comProtocolo), cStat) != std::end(comProtocolo)) {

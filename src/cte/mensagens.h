@@ -44,7 +44,7 @@ public:
     std::vector<TRetEventoCTe> procEventoCTe; // what happened to the document since
     QString XMLprotCTe;                       // the protocol as it was received
 
-    bool LerXml();
+    bool LerXml(const char *raiz = "retConsSitCTe"); // a document that was sent alone is answered in the same form
 };
 
 // ---- Numbers that were never used ----------------------------------------------------------------------------------

@@ -163,9 +163,9 @@ void TDFeWebService::extrairResposta(const char *elemento)
     if (!FPRetWS.startsWith(u'<') || FPRetWS.startsWith(u"<![CDATA[")) FPRetWS = DecodificarTextoXML(FPRetWS);
 }
 
-void TDFeWebService::ExigirResposta() const
+void TDFeWebService::ExigirResposta(bool lida) const
 {
-    if (!FPRetWS.isEmpty()) return;
+    if (lida && !FPRetWS.isEmpty()) return;
     throw EBrDFeException(u"Erro ao obter resposta do webservice." +
                           (FPRetornoWS.isEmpty() ? QString() : QString(u"\r\n" + FPRetornoWS)));
 }

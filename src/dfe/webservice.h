@@ -50,7 +50,7 @@ protected:
     // ---- What it can use ----
     void usarServico(const char *servico, const char *metodo); // by the family's namespace
     void extrairResposta(const char *elemento); // FPRetWS: what stands in it, also when it comes as text
-    void ExigirResposta() const;
+    void ExigirResposta(bool lida = true) const; // throws without an answer, or for one that couldn't be read
     // Signs a message into FPDadosMsg. A failure has `MsgErro` before it.
     void AssinarDadosMsg(const QString &ConteudoXML, const QString &docElement, const QString &infElement,
                          const QString &MsgErro);

@@ -1,13 +1,6 @@
-#include "cte/componente.h"
+#include "componente.h"
 
-#include "../dfe/autoridade.h"
 #include "base/clock.h"
-#include "base/paths.h"
-#include "esquemas.h"
-#include "exemplos.h"
-
-#include <QDir>
-#include <QTemporaryDir>
 
 using namespace cte;
 
@@ -16,41 +9,15 @@ namespace {
 class Impressora : public TBrCTeDACTEClass
 {
 public:
-    std::vector<const TCTe *> impressos;
-    void ImprimirDACTe(const std::vector<const TCTe *> &documentos) override { impressos = documentos; }
-    void ImprimirDACTePDF(const std::vector<const TCTe *> &documentos) override
+    QStringList impressos;
+    void ImprimirDACTe(const TCTe *documento) override { impressos << (documento ? documento->infCTe.Id : "todos"); }
+    void ImprimirDACTePDF(const TCTe *documento) override
     {
-        impressos = documentos;
+        ImprimirDACTe(documento);
         QDir().mkpath(PathPDF());
         m_arquivo = PathPDF() + "dacte.pdf";
         Paths::writeWhole(m_arquivo, "%PDF");
     }
-};
-
-class Componente : public testing::Test
-{
-protected:
-    Componente()
-    {
-        Paths::setProgramFolder(m_pasta.path());
-        m_cte.Configuracoes.Certificados.DadosPFX = Autoridade::pfxDaEmpresa();
-        m_cte.Configuracoes.Certificados.Senha = QString("1234");
-        m_cte.Configuracoes.Geral.setSSLLib(TSSLLib::libOpenSSL);
-        m_cte.Configuracoes.Arquivos.setPathSalvar("cte\\GERADOS\\");
-        m_cte.Configuracoes.Arquivos.setPathSchemas(pastaDosEsquemas());
-    }
-
-    Conhecimento &novo(const char *nome)
-    {
-        Conhecimento &conhecimento = m_cte.Conhecimentos.Add();
-        conhecimento.CTe = exemplo(nome);
-        conhecimento.CTe.signature = {};
-        conhecimento.CTe.infCTeSupl = {};
-        return conhecimento;
-    }
-
-    QTemporaryDir m_pasta;
-    TBrCTe m_cte;
 };
 
 } // namespace
@@ -74,14 +41,14 @@ TEST_F(Componente, SignsWithAQrCodeThatLeavesTheSignatureValid)
         EXPECT_LT(xml.indexOf("<infCTeSupl>"), xml.indexOf("<Signature"));
         QString erro;
         EXPECT_TRUE(m_cte.SSL.VerificarAssinatura(xml, erro, "infCte")) << qPrintable(erro);
-        EXPECT_TRUE(QFile::exists(m_pasta.filePath("cte/GERADOS/" + conhecimento.NumID() + "-cte.xml")));
+        EXPECT_TRUE(QFile::exists(m_pasta.arquivo("cte/GERADOS/" + conhecimento.NumID() + "-cte.xml")));
         if (QFileInfo(pastaDosEsquemas()).isDir()) EXPECT_NO_THROW(conhecimento.Validar());
     }
     m_cte.Configuracoes.Arquivos.SalvarApenasDFeProcessados = true;
     Conhecimento &outro = novo("complemento");
     outro.CTe.ide.nCT = 9;
     outro.Assinar();
-    EXPECT_FALSE(QFile::exists(m_pasta.filePath("cte/GERADOS/" + outro.NumID() + "-cte.xml")));
+    EXPECT_FALSE(QFile::exists(m_pasta.arquivo("cte/GERADOS/" + outro.NumID() + "-cte.xml")));
     outro.CTe.emit_.CNPJ = "11444777000161";
     EXPECT_THROW(outro.Assinar(), EBrDFeException) << "another company's document";
 }
@@ -112,7 +79,7 @@ TEST_F(Componente, NamesFilesByKeyAndSettings)
     Conhecimento &conhecimento = novo("rodoviario");
     EXPECT_THROW(conhecimento.CalcularNomeArquivoCompleto(), EBrCTeException) << "no key yet";
     conhecimento.GravarXML();
-    EXPECT_EQ(conhecimento.NomeArq, m_pasta.filePath("cte/GERADOS/" + conhecimento.NumID() + "-cte.xml"));
+    EXPECT_EQ(conhecimento.NomeArq, m_pasta.arquivo("cte/GERADOS/" + conhecimento.NumID() + "-cte.xml"));
     EXPECT_EQ(conhecimento.CalcularNomeArquivoCompleto("/x/a.xml", "/y"), "/x/a.xml");
     EXPECT_EQ(conhecimento.CalcularNomeArquivoCompleto("a.xml", "/y"), "/y/a.xml");
 
@@ -153,7 +120,7 @@ TEST_F(Componente, LoadsEveryDocumentOfAText)
     EXPECT_EQ(carregar(um + os), 1u);
     EXPECT_EQ(carregar("<html/>"), 0u);
 
-    const QString arquivo = m_pasta.filePath("c.xml");
+    const QString arquivo = m_pasta.arquivo("c.xml");
     Paths::writeWhole(arquivo, QString(processado).replace("MARIA", "JO&Atilde;O &amp; MARIA").toUtf8());
     EXPECT_TRUE(todos.LoadFromFile(arquivo, false));
     EXPECT_EQ(todos[0].NomeArq, arquivo);
@@ -171,14 +138,27 @@ TEST_F(Componente, MailsAndPrints)
     EXPECT_EQ(enviado.anexos.size(), 1u) << "without a printer the text goes alone";
 
     Impressora impressora;
-    m_cte.DACTE = &impressora;
-    novo("aereo");
+    impressora.setBrCTE(&m_cte);
     m_cte.Conhecimentos.Imprimir();
-    EXPECT_EQ(impressora.impressos.size(), 2u);
     conhecimento.EnviarEmail({}, true);
+    EXPECT_EQ(impressora.impressos, QStringList({"todos", conhecimento.CTe.infCTe.Id}));
     ASSERT_EQ(enviado.anexos.size(), 2u);
     EXPECT_EQ(enviado.anexos[0].nome, conhecimento.NumID() + "-cte.pdf");
     EXPECT_EQ(enviado.anexos[0].conteudo, "%PDF");
+}
+
+TEST_F(Componente, AndItsPrinterKnowEachOther)
+{
+    Impressora impressora;
+    {
+        TBrCTe outro;
+        outro.setDACTE(&impressora);
+        m_cte.setDACTE(&impressora);
+        EXPECT_EQ(std::pair(outro.DACTE(), impressora.BrCTE()), std::pair((TBrCTeDACTEClass *)nullptr, &m_cte));
+        impressora.setBrCTE(&outro);
+        EXPECT_EQ(m_cte.DACTE(), nullptr);
+    }
+    EXPECT_EQ(impressora.BrCTE(), nullptr) << "its component is gone";
 }
 
 TEST_F(Componente, KnowsTheAddressesOnTheDocument)
@@ -189,4 +169,20 @@ TEST_F(Componente, KnowsTheAddressesOnTheDocument)
               "https://homologacao.nfe.fazenda.sp.gov.br/CTeConsulta/qrCode?chCTe=" + chave + "&tpAmb=2");
     EXPECT_TRUE(m_cte.GetURLQRCode(35, taProducao, TdfeTipoEmissao::teFSDA, chave).contains("&tpAmb=1&sign="));
     EXPECT_FALSE(m_cte.GetURLConsulta(35, taProducao).isEmpty());
+}
+
+TEST_F(Componente, MakesAKeyForWhatIsNotAuthorisedYet)
+{
+    TCTe cte = exemplo("rodoviario"); // the sender takes the service
+    cte.ide.tpEmis = TdfeTipoEmissao::teFSDA;
+    EXPECT_EQ(m_cte.GerarChaveContingencia(cte), "355114447770001610000000015000012092");
+    cte.ide.toma4.xNome = "NO EXTERIOR";
+    cte.ide.toma4.enderToma.UF = "EX";
+    cte.ide.tpEmis = TdfeTipoEmissao::teDPEC;
+    cte.imp.ICMS.ICMS00 = {};
+    cte.imp.ICMS.ICMSOutraUF.vICMSOutraUF = Money(1);
+    EXPECT_EQ(m_cte.GerarChaveContingencia(cte), "992000000000000000000000015000021099");
+    cte = exemplo("rodoviario");
+    cte.rem.CNPJCPF = "12345678909";
+    EXPECT_TRUE(m_cte.GerarChaveContingencia(cte).startsWith("35000012345678909"));
 }
