@@ -40,8 +40,8 @@ void DataDescontoOuPorDia(Linha &linha, const Origem &origem); // "777777" for e
 QDate DefineDataDesconto2(const T &titulo);
 QDate DefineDataDesconto3(const T &titulo);
 const char16_t *DefineCodigoMulta(const T &titulo); // "1" an amount, "2" a percentage, "0" none
-QDate DefineDataMulta(const T &titulo); // the day after the due date, when no other is set
-Money ValorDaMulta(const T &titulo);    // in money, also when it is a percentage
+QDate DefineDataMulta(const T &titulo);             // the day after the due date, when no other is set
+Money ValorDaMulta(const T &titulo);                // in money, also when it is a percentage
 int TemMulta(const T &titulo);
 
 // Instruction and days, or the two instructions.
@@ -74,10 +74,10 @@ void ConfereContaECodigo(const B &banco, const DadosRetorno &arquivo);
 void LeInscricao(DadosRetorno &arquivo, QStringView codigo);
 void LeDocumento(DadosRetorno &arquivo, QStringView numero); // after that
 void LeOcorrencia(T &titulo, QStringView codigo);
-void LeMotivo(T &titulo, QStringView codigo); // also "00"
-void LeMotivos(T &titulo, QStringView codigos); // of two characters each; blanks and "00" are none
-void LeMotivos400(T &titulo, QStringView campo); // positions 295 to 328
+void LeMotivo(T &titulo, QStringView codigo);       // also "00"
+void LeMotivos(T &titulo, QStringView codigos);     // of two characters each; blanks and "00" are none
+void LeMotivos400(T &titulo, QStringView campo);    // positions 295 to 328
 void LeMotivoProprio(T &titulo, QStringView campo); // from a segment W, whose occurrence is another one
-int NumeroDoMotivo(QStringView codigo);         // "A1" to "A9" are 101 to 109, "B1" is 201
+int NumeroDoMotivo(QStringView codigo);             // "A1" to "A9" are 101 to 109, "B1" is 201
 
 } // namespace Boleto

@@ -141,7 +141,7 @@ inline constexpr Registro segmentoR(240, {
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
-inline constexpr Leitura arquivo = {
+inline const Leitura arquivo = {
     {18, 1, para<LeInscricao>},
     {19, 14, para<LeDocumento>},
     {33, 20, aparado<&DadosRetorno::Convenio>},
@@ -153,9 +153,9 @@ inline constexpr Leitura arquivo = {
     {144, 8, para<&DadosRetorno::DataArquivo>},
     {158, 6, para<&DadosRetorno::NumeroArquivo>}};
 
-inline constexpr Leitura nada = {};
+inline const Leitura nada = {};
 
-inline constexpr Leitura segmentoT = {
+inline const Leitura segmentoT = {
     {16, 2, para<LeOcorrencia>},
     {59, 15, para<&T::NumeroDocumento>},
     {74, 8, para<&T::setVencimento>},
@@ -163,7 +163,7 @@ inline constexpr Leitura segmentoT = {
     {106, 25, para<&T::SeuNumero>},
     {199, 15, para<&T::ValorDespesaCobranca>}}; // the reasons follow at 214
 
-inline constexpr Leitura segmentoU = {
+inline const Leitura segmentoU = {
     {18, 15, para<&T::ValorMoraJuros>},
     {33, 15, para<&T::ValorDesconto>},
     {48, 15, para<&T::ValorAbatimento>},
@@ -176,6 +176,6 @@ inline constexpr Leitura segmentoU = {
     {146, 8, para<&T::DataCredito>}};
 
 // Of the banks that tell one amount only.
-inline constexpr Leitura segmentoUSimples = segmentoU.com({{78, 15, para<&T::ValorRecebido>}});
+inline const Leitura segmentoUSimples = segmentoU.com({{78, 15, para<&T::ValorRecebido>}});
 
 } // namespace Boleto::Cnab240

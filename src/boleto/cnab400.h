@@ -36,21 +36,21 @@ inline int temMensagens(const T &titulo) { return titulo.Mensagem.size() > 1; }
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
-inline constexpr Leitura arquivo = {
+inline const Leitura arquivo = {
     {27, 20, aparado<&DadosRetorno::CodigoCedente>},
     {47, 30, aparado<&DadosRetorno::Nome>},
     {95, 6, para<&DadosRetorno::DataArquivo>},
     {109, 5, para<&DadosRetorno::NumeroArquivo>},
     {380, 6, para<&DadosRetorno::DataCreditoLanc>}};
 
-inline constexpr Leitura primeiroTitulo = {
+inline const Leitura primeiroTitulo = {
     {2, 2, para<LeInscricao>},
     {4, 14, para<LeDocumento>},
     {26, 4, aparado<&DadosRetorno::Agencia>},
     {30, 7, aparado<&DadosRetorno::Conta>},
     {37, 1, para<&DadosRetorno::ContaDigito>}};
 
-inline constexpr Leitura titulo = {
+inline const Leitura titulo = {
     {38, 25, para<&T::SeuNumero>},
     {109, 2, para<LeOcorrencia>},
     {111, 6, para<&T::DataOcorrencia>},

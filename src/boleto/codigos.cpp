@@ -20,6 +20,11 @@ template <class Qual> const Ocorrencia *primeiraOcorrencia(const Codigos &codigo
 
 } // namespace
 
+bool Codigos::temMovimento(TBrTipoOcorrencia tipo) const
+{
+    return tipo == toRemessaRegistrar || primeira(movimentos, [tipo](const Movimento &m) { return m.tipo == tipo; });
+}
+
 QStringView Codigos::codigoDoMovimento(TBrTipoOcorrencia tipo) const
 {
     const Movimento *linha = primeira(movimentos, [tipo](const Movimento &m) { return m.tipo == tipo; });

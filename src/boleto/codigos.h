@@ -49,7 +49,8 @@ struct Codigos
     std::span<const Ocorrencia> comuns{}; // of both layouts, below those of this one
     TBrTipoOcorrencia desconhecida = toRetornoOutrasOcorrencias;
 
-    QStringView codigoDoMovimento(TBrTipoOcorrencia tipo) const; // "01" for a kind that is not there
+    bool temMovimento(TBrTipoOcorrencia tipo) const;
+    QStringView codigoDoMovimento(TBrTipoOcorrencia tipo) const; // "01", a new title, for a kind that is not there
     TBrTipoOcorrencia movimento(int codigo) const;               // toRemessaRegistrar, likewise
     TBrTipoOcorrencia ocorrencia(int codigo) const;
     const Ocorrencia *ocorrencia(TBrTipoOcorrencia tipo) const;

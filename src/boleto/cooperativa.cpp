@@ -162,12 +162,12 @@ template <auto alvo> void quantia(QStringView campo, const Destino &destino)
     para<alvo>(campo, destino);
 }
 
-constexpr Leitura arquivoLido = {
+const Leitura arquivoLido = {
     {32, 9, aparado<&DadosRetorno::CodigoCedente>},
     {95, 6, para<&DadosRetorno::DataArquivo>},
     {101, 7, para<&DadosRetorno::NumeroArquivo>}};
 
-constexpr Leitura titulo = {
+const Leitura titulo = {
     {63, 11, para<&T::setNossoNumero>},
     {109, 2, para<LeOcorrencia>},
     {111, 6, para<&T::DataOcorrencia>},

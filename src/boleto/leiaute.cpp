@@ -1,6 +1,25 @@
 #include "boleto/leiaute.h"
 
+#include <algorithm>
+
 namespace Boleto {
+
+Leitura Leitura::com(std::initializer_list<CampoLido> novos) const
+{
+    Leitura outra = *this;
+    for (const CampoLido &novo : novos) {
+        const auto velho = std::find_if(m_campos.begin(), m_campos.end(),
+                                        [&novo](const CampoLido &campo) { return campo.guarda == novo.guarda; });
+        if (velho == m_campos.end()) outra.m_campos.push_back(novo);
+        else outra.m_campos[velho - m_campos.begin()] = novo;
+    }
+    return outra;
+}
+
+void Leitura::em(QStringView linha, const Destino &destino) const
+{
+    for (const CampoLido &campo : m_campos) campo.guarda(linha.mid(campo.inicio - 1, campo.largura), destino);
+}
 
 template <> Money Lido::como(QStringView campo) { return Money::fromCents(campo.toLongLong()); }
 

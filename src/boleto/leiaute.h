@@ -59,47 +59,29 @@ struct CampoLido
 class Leitura
 {
 public:
-    constexpr Leitura() = default;
-    consteval Leitura(std::initializer_list<CampoLido> campos)
-    {
-        for (const CampoLido &campo : campos) m_campos[m_quantos++] = campo;
-    }
+    Leitura(std::initializer_list<CampoLido> campos) : m_campos(campos) {}
 
     // The same, with these instead of those that went to the same place.
-    consteval Leitura com(std::initializer_list<CampoLido> novos) const
-    {
-        Leitura outra = *this;
-        for (const CampoLido &novo : novos) {
-            int onde = 0;
-            while (onde < m_quantos && m_campos[onde].guarda != novo.guarda) ++onde;
-            outra.m_campos[onde < m_quantos ? onde : outra.m_quantos++] = novo;
-        }
-        return outra;
-    }
+    Leitura com(std::initializer_list<CampoLido> novos) const;
 
-    void em(QStringView linha, const Destino &destino) const
-    {
-        for (int i = 0; i < m_quantos; ++i)
-            m_campos[i].guarda(linha.mid(m_campos[i].inicio - 1, m_campos[i].largura), destino);
-    }
+    void em(QStringView linha, const Destino &destino) const;
 
 private:
-    std::array<CampoLido, 40> m_campos;
-    int m_quantos = 0;
+    std::vector<CampoLido> m_campos;
 };
 
 struct Detalhe // a kind of line: CNAB 400 marks it by its first character, CNAB 240 by the letter of its segment
 {
     char16_t marca;
     const Leitura &campos;
-    bool novoTitulo = true;                     // or more about the last one
+    bool novoTitulo = true;                       // or more about the last one
     bool (*quando)(const TBrCedente &) = nullptr; // for whom these fields hold
 };
 
 struct LeiauteRetorno
 {
-    const Leitura &arquivo;                     // from the first line
-    const Leitura &segundaLinha;                // the first title or the header of the batch
+    const Leitura &arquivo;      // from the first line
+    const Leitura &segundaLinha; // the first title or the header of the batch
     void (*confere)(const TBrBancoClass &, const DadosRetorno &); // throws when it is not this payee's file
     std::vector<Detalhe> detalhes;
 };

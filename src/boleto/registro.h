@@ -23,8 +23,6 @@ namespace Boleto {
 
 class Remessa;
 class TBrBancoClass;
-struct DadosBanco;
-struct DadosRetorno;
 
 // What a record is written from. Headers and trailers have no title, a slip's bar code has no remittance.
 struct Origem
@@ -36,6 +34,7 @@ struct Origem
 };
 
 struct Campo;
+constexpr int maiorRegistro = 400;
 
 // A record while it is written, field by field. What is too long keeps its first characters; there are files that keep
 // the last digits of a number (`ficaOFim`). Either way a number that lost digits marks the record, and no file is
@@ -60,7 +59,7 @@ public:
 
 private:
     void preenche(QStringView texto, char16_t antes);
-    std::array<char16_t, 400> m_texto;
+    std::array<char16_t, maiorRegistro> m_texto;
     const Campo *m_campo = nullptr;
     QString m_estouro;
     bool m_ficaOFim;
@@ -107,7 +106,6 @@ public:
         return outro;
     }
 
-    int largura() const { return m_largura; }
     QStringView em(Linha &linha, const Origem &origem) const
     {
         return linha.em(m_campos.data(), m_quantos, m_largura, origem);
@@ -127,6 +125,7 @@ private:
             fim = campo.fim();
         }
         if (fim != m_largura) throw "The last field does not end where the record ends";
+        if (fim > maiorRegistro) throw "There are no records as long as this";
     }
 
     std::array<Campo, 80> m_campos;

@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "boleto/BrBoleto.h"
+#include "boleto/codigos.h"
 
 #include <QIODevice>
 
@@ -11,28 +12,23 @@ namespace Boleto {
 
 namespace {
 
-// Letters without their accents; what is then no printable ASCII becomes a blank.
+// A letter without its accent; what is then no printable ASCII becomes a blank.
 QChar semAcento(QChar c)
 {
-    if (c >= u' ' && c <= u'~') return c;
     const QString partes = c.decomposition();
     return !partes.isEmpty() && partes[0].isLetter() && partes[0] < u'\x7f' ? partes[0] : QChar(u' ');
 }
 
 void ajustaLetras(QString &linha, Letras letras, bool semAcentos)
 {
-    if (semAcentos) std::transform(linha.cbegin(), linha.cend(), linha.begin(), semAcento);
-    switch (letras) {
-    case ComoEstao: break;
-    case MaiusculasSimples:
-    case Maiusculas:
-        for (QChar &c : linha) {
-            if (c >= u'a' && c <= u'z') c = QChar(c.unicode() - 32);
-            else if (c >= u'\x80' && letras == Maiusculas) c = c.toUpper();
-        }
-        break;
-    case Ajustadas: linha = AjustaTexto(linha, int(linha.size()), true); break;
+    for (QChar &c : linha) {
+        if (c < u' ') c = u' '; // a line break in a name would end the record
+        if (semAcentos && c > u'~') c = semAcento(c);
+        if (letras == ComoEstao) continue;
+        if (c >= u'a' && c <= u'z') c = QChar(c.unicode() - 32);
+        else if (c > u'~' && letras == Maiusculas) c = c.toUpper();
     }
+    if (letras == Ajustadas) linha = AjustaTexto(linha, int(linha.size()), true);
 }
 
 } // namespace
@@ -48,6 +44,9 @@ void Remessa::escreve()
     escreve(m_leiaute.inicio);
     for (const TBrTitulo &titulo : m_boleto.ListadeBoletos) {
         m_boleto.Banco->ConferirCodigoBarras(titulo);
+        if (!m_boleto.Banco->codigos().temMovimento(titulo.OcorrenciaOriginal.Tipo)) // it would enter the title anew
+            throw EBrBoletoException(QStringLiteral("Título %1: o banco %2 não tem esta instrução na sua remessa.")
+                                         .arg(titulo.NumeroDocumento, m_boleto.Banco->Nome));
         ++Titulos;
         Total += titulo.ValorDocumento();
         escreve(m_leiaute.titulo, &titulo);

@@ -175,6 +175,8 @@ const Caso casos[] = {
     {"numbered by the bank", cobBradesco, c400, [](auto &b, auto &) { b.Cedente.ResponEmissao = tbBancoEmite; }, 2, 71, "000000000000"},
     {"more messages", cobBradesco, c400, [](auto &, auto &t) { t.Mensagem = {"A", "B"}; }, 3, 1, "2B "},
 
+    {"a line break is no new record", cobBradesco, c400, [](auto &, auto &t) { t.Sacado.NomeSacado = "MOVEIS\r\nDO VALE"; }, 2, 235, "MOVEIS  DO VALE "},
+
     // The cooperatives' own form
     {"plain capitals", cobCooperativaSicoob, c240, [](auto &, auto &t) { t.Sacado.NomeSacado = "José Ação Ltda"; }, 4, 34, "JOSE ACAO LTDA "},
     {"interest after a week", cobCooperativaSicoob, c240, [](auto &, auto &) {}, 3, 119, "22032025"},
@@ -288,6 +290,8 @@ TEST(Remessa, ArquivoInteiroOuNenhum)
     recusa("Título 2: O número 120 (posições 392 a 393) não cabe", [](auto &, auto &t) { t.setDiasDeProtesto(120); });
     recusa("Título 2: o código de barras", [](auto &, auto &t) { t.setValorDocumento(100'000'000); });
     recusa("Título 1: o código de barras", [](auto &b, auto &) { b.Cedente.CodigoCedente = "12345678"; });
+    recusa("Título 2: o banco SICOOB não tem esta instrução",
+           [](auto &, auto &t) { t.OcorrenciaOriginal.Tipo = toRemessaConcederDesconto; });
     recusa("só números", [](auto &b, auto &) { b.Cedente.CodigoCedente = "12345-6"; });
     recusa("CNAB 400 não implementado para o banco INTER.", [](auto &b, auto &) { b.Banco.setTipoCobranca(cobBancoInter); });
     recusa("CNAB 400 não implementado", [](auto &b, auto &) { b.Banco.setTipoCobranca(cobCooperativaSicoob); });

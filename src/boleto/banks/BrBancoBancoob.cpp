@@ -212,12 +212,12 @@ const LeiauteRemessa remessa240{.inicio = {arquivo240, lote240},
 
 void leNumero(T &titulo, QStringView campo) { titulo.setNossoNumero(campo.right(7).toString()); }
 
-constexpr Leitura arquivoLido400 = {
+const Leitura arquivoLido400 = {
     {32, 8, aparado<&DadosRetorno::CodigoCedente>},
     {47, 30, aparado<&DadosRetorno::Nome>},
     {95, 6, para<&DadosRetorno::DataArquivo>},
     {101, 7, para<&DadosRetorno::NumeroArquivo>}};
-constexpr Leitura primeiroTitulo400 = {
+const Leitura primeiroTitulo400 = {
     {2, 2, para<LeInscricao>},
     {4, 14, para<LeDocumento>},
     {18, 4, aparado<&DadosRetorno::Agencia>},
@@ -225,7 +225,7 @@ constexpr Leitura primeiroTitulo400 = {
     {23, 8, aparado<&DadosRetorno::Conta>},
     {31, 1, aparado<&DadosRetorno::ContaDigito>},
     {111, 6, para<&DadosRetorno::DataCreditoLanc>}};
-constexpr Leitura titulo400 = Cnab400::titulo.com({
+const Leitura titulo400 = Cnab400::titulo.com({
     {86, 3, para<&T::setCarteira>},
     {63, 11, para<leNumero>},
     {176, 6, para<&T::DataCredito>},
@@ -234,8 +234,8 @@ constexpr Leitura titulo400 = Cnab400::titulo.com({
 const LeiauteRetorno retorno400{
     .arquivo = arquivoLido400, .segundaLinha = primeiroTitulo400, .confere = nullptr, .detalhes = {{u'1', titulo400}}};
 
-constexpr Leitura arquivoLido240 = Cnab240::arquivo.com({{59, 13, aparado<&DadosRetorno::CodigoCedente>}});
-constexpr Leitura loteLido240 = {
+const Leitura arquivoLido240 = Cnab240::arquivo.com({{59, 13, aparado<&DadosRetorno::CodigoCedente>}});
+const Leitura loteLido240 = {
     {18, 1, para<LeInscricao>}, {19, 15, para<LeDocumento>}, {200, 8, para<&DadosRetorno::DataCreditoLanc>}};
 
 void lePagador(T &titulo, QStringView campo) // kind and number
@@ -251,7 +251,7 @@ void leLiquidacao(T &titulo, QStringView codigo)
     if (ocorrencia == u"06" || ocorrencia == u"09" || ocorrencia == u"17") titulo.CodigoLiquidacao = codigo.toString();
 }
 
-constexpr Leitura segmentoT = Cnab240::segmentoT.com({
+const Leitura segmentoT = Cnab240::segmentoT.com({
     {58, 1, para<&T::setCarteira>},
     {40, 7, para<&T::setNossoNumero>},
     {106, 25, aparado<&T::SeuNumero>},
@@ -259,7 +259,7 @@ constexpr Leitura segmentoT = Cnab240::segmentoT.com({
     {149, 40, aparado<&S::NomeSacado>},
     {214, 2, para<leLiquidacao>},
     {214, 10, para<LeMotivos>}});
-constexpr Leitura segmentoW = {{16, 15, para<LeMotivoProprio>}};
+const Leitura segmentoW = {{16, 15, para<LeMotivoProprio>}};
 
 // Says which number is another one: the clerk has the wrong file or the agreement a wrong account.
 void confere240(const B &banco, const DadosRetorno &arquivo)

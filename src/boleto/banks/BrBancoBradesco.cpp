@@ -107,7 +107,7 @@ const LeiauteRemessa remessa240{.inicio = {arquivo240, Cnab240::cabecalhoDoLote}
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
-constexpr Leitura tituloLido400 = Cnab400::titulo.com({
+const Leitura tituloLido400 = Cnab400::titulo.com({
     {22, 3, para<&T::setCarteira>},
     {71, 11, para<&T::setNossoNumero>},
     {166, 3, para<&TBrTituloLiquidacao::Banco>},
@@ -120,7 +120,7 @@ const LeiauteRetorno retorno400{.arquivo = Cnab400::arquivo,
                                 .confere = ConfereContaECodigo,
                                 .detalhes = {{u'1', tituloLido400}}};
 
-constexpr Leitura segmentoT = Cnab240::segmentoT.com({
+const Leitura segmentoT = Cnab240::segmentoT.com({
     {39, 2, para<&T::setCarteira>},
     {46, 11, para<&T::setNossoNumero>},
     {214, 10, para<LeMotivos>}});

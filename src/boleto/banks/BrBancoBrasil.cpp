@@ -418,7 +418,7 @@ void leMotivos240(T &titulo, QStringView codigos) // "00" is one, too
         if (!codigos.left(2).trimmed().isEmpty()) LeMotivo(titulo, codigos.left(2));
 }
 
-constexpr Leitura arquivo400 = {
+const Leitura arquivo400 = {
     {27, 4, aparado<&DadosRetorno::Agencia>},
     {31, 1, para<&DadosRetorno::AgenciaDigito>},
     {32, 8, aparado<&DadosRetorno::Conta>},
@@ -429,7 +429,7 @@ constexpr Leitura arquivo400 = {
     {150, 7, para<leConvenio>},
     {41, 6, para<leConvenio>}};
 
-constexpr Leitura tituloCurto = Cnab400::titulo.com({
+const Leitura tituloCurto = Cnab400::titulo.com({
     {107, 2, para<&T::setCarteira>},
     {63, 11, para<leNumeroCurto>},
     {176, 6, para<&T::DataCredito>},
@@ -437,7 +437,7 @@ constexpr Leitura tituloCurto = Cnab400::titulo.com({
     {109, 2, para<leLiquidacao>},
     {81, 2, para<leMotivo400>}});
 
-constexpr Leitura tituloDe7 = Cnab400::titulo.com({
+const Leitura tituloDe7 = Cnab400::titulo.com({
     {39, 25, para<&T::SeuNumero>},
     {107, 2, para<&T::setCarteira>},
     {71, 10, para<&T::setNossoNumero>},
@@ -446,12 +446,12 @@ constexpr Leitura tituloDe7 = Cnab400::titulo.com({
     {109, 2, para<leLiquidacao>},
     {87, 2, para<leMotivo400>}});
 
-constexpr Leitura cabecalho240 = Cnab240::arquivo.com({{33, 9, para<leConvenio>}});
-constexpr Leitura segmentoT = Cnab240::segmentoT.com({
+const Leitura cabecalho240 = Cnab240::arquivo.com({{33, 9, para<leConvenio>}});
+const Leitura segmentoT = Cnab240::segmentoT.com({
     {58, 1, para<&T::setCarteira>},
     {38, 20, para<leNumero240>},
     {214, 10, para<leMotivos240>}});
-constexpr Leitura segmentoU = Cnab240::segmentoU.com({{16, 2, para<&T::CodigoLiquidacao>}});
+const Leitura segmentoU = Cnab240::segmentoU.com({{16, 2, para<&T::CodigoLiquidacao>}});
 
 const LeiauteRetorno retorno400{
     .arquivo = arquivo400,

@@ -273,7 +273,7 @@ void leMotivosCurtos(T &titulo, QStringView codigos)
     if (!motivoLongo(titulo)) LeMotivos(titulo, codigos);
 }
 
-constexpr Leitura arquivoLido400 = {
+const Leitura arquivoLido400 = {
     {27, 4, aparado<&DadosRetorno::Agencia>},
     {33, 5, aparado<&DadosRetorno::Conta>},
     {38, 1, para<&DadosRetorno::ContaDigito>},
@@ -281,8 +281,8 @@ constexpr Leitura arquivoLido400 = {
     {95, 6, para<&DadosRetorno::DataArquivo>},
     {109, 5, para<&DadosRetorno::NumeroArquivo>},
     {114, 6, para<&DadosRetorno::DataCreditoLanc>}};
-constexpr Leitura primeiroTitulo400 = {{2, 2, para<LeInscricao>}, {4, 14, para<LeDocumento>}};
-constexpr Leitura tituloLido400 = Cnab400::titulo.com({
+const Leitura primeiroTitulo400 = {{2, 2, para<LeInscricao>}, {4, 14, para<LeDocumento>}};
+const Leitura tituloLido400 = Cnab400::titulo.com({
     {63, 8, para<&T::setNossoNumero>},
     {83, 3, para<&T::setCarteira>},
     {111, 6, para<leData>},
@@ -300,7 +300,7 @@ const LeiauteRetorno retorno400{.arquivo = arquivoLido400,
                                 .confere = ConfereTudo,
                                 .detalhes = {{u'1', tituloLido400}}};
 
-constexpr Leitura segmentoT = Cnab240::segmentoT.com({
+const Leitura segmentoT = Cnab240::segmentoT.com({
     {38, 3, para<&T::setCarteira>},
     {41, 8, para<&T::setNossoNumero>},
     {59, 10, para<&T::NumeroDocumento>},

@@ -235,19 +235,19 @@ void leMotivos400(T &titulo, QStringView campo) // how many, then three of three
         if (!campo.mid(i, 3).trimmed().isEmpty()) LeMotivo(titulo, campo.mid(i, 3));
 }
 
-constexpr Leitura arquivoLido400 = {
+const Leitura arquivoLido400 = {
     {47, 30, aparado<&DadosRetorno::Nome>},
     {95, 6, para<&DadosRetorno::DataArquivo>},
     {95, 6, para<&DadosRetorno::DataCreditoLanc>},
     {109, 9, aparado<&DadosRetorno::CodigoCedente>},
     {392, 3, para<&DadosRetorno::NumeroArquivo>}};
-constexpr Leitura primeiroTitulo400 = {
+const Leitura primeiroTitulo400 = {
     {2, 2, para<LeInscricao>},
     {4, 14, para<LeDocumento>},
     {18, 4, aparado<&DadosRetorno::Agencia>},
     {22, 363, para<leConta400>},
     {385, 1, para<&DadosRetorno::ContaDigito>}};
-constexpr Leitura tituloLido400 = Cnab400::titulo.com({
+const Leitura tituloLido400 = Cnab400::titulo.com({
     {63, 7, para<&T::setNossoNumero>},
     {108, 1, para<&T::setCarteira>},
     {174, 2, para<leEspecie>},
@@ -277,7 +277,7 @@ void leMotivos240(T &titulo, QStringView codigos)
         if (ocorrencia == comMotivo) LeMotivos(titulo, codigos);
 }
 
-constexpr Leitura arquivoLido240 = {
+const Leitura arquivoLido240 = {
     {17, 1, para<LeInscricao>},
     {18, 15, para<LeDocumento>},
     {33, 4, aparado<&DadosRetorno::Agencia>},
@@ -288,7 +288,7 @@ constexpr Leitura arquivoLido240 = {
     {73, 30, aparado<&DadosRetorno::Nome>},
     {144, 8, para<&DadosRetorno::DataArquivo>},
     {158, 6, para<&DadosRetorno::NumeroArquivo>}};
-constexpr Leitura segmentoT = Cnab240::segmentoT.com({
+const Leitura segmentoT = Cnab240::segmentoT.com({
     {41, 13, para<leNumeroSemDigito>},
     {54, 1, para<&T::setCarteira>},
     {55, 15, para<&T::NumeroDocumento>},

@@ -292,13 +292,13 @@ void leMotivoDaRecusa(T &titulo, QStringView codigo)
     if (titulo.OcorrenciaOriginal.Tipo == toRetornoRegistroRecusado) leMotivo(titulo, codigo);
 }
 
-constexpr Leitura arquivoLido400 = {
+const Leitura arquivoLido400 = {
     {27, 4, aparado<&DadosRetorno::Agencia>},
     {31, 7, aparado<&DadosRetorno::CodigoCedente>},
     {47, 30, aparado<&DadosRetorno::Nome>},
     {95, 6, para<&DadosRetorno::DataArquivo>},
     {390, 5, para<&DadosRetorno::NumeroArquivo>}};
-constexpr Leitura titulo400 = Cnab400::titulo.com({
+const Leitura titulo400 = Cnab400::titulo.com({
     {32, 25, para<&T::SeuNumero>},
     {57, 2, para<leModalidade>},
     {59, 15, para<&T::setNossoNumero>},
@@ -337,17 +337,17 @@ void lePagador(T &titulo, QStringView tipo)
 }
 void leBanco(T &titulo, QStringView banco) { titulo.Liquidacao.Banco = banco.toInt() ? banco.toInt() : 104; }
 
-constexpr Leitura arquivoLido240 = {
+const Leitura arquivoLido240 = {
     {18, 1, para<LeInscricao>},
     {53, 5, aparado<&DadosRetorno::Agencia>},
     {59, 108, para<leCodigo>},
     {73, 30, aparado<&DadosRetorno::Nome>},
     {158, 6, para<&DadosRetorno::NumeroArquivo>}};
-constexpr Leitura loteLido240 = {
+const Leitura loteLido240 = {
     {19, 15, para<LeDocumento>},
     {192, 8, para<&DadosRetorno::DataArquivo>},
     {200, 8, para<&DadosRetorno::DataCreditoLanc>}};
-constexpr Leitura segmentoT = Cnab240::segmentoT.com({
+const Leitura segmentoT = Cnab240::segmentoT.com({
     {59, 11, para<&T::NumeroDocumento>},
     {106, 25, aparado<&T::SeuNumero>},
     {40, 2, para<leModalidade>},
@@ -358,7 +358,7 @@ constexpr Leitura segmentoT = Cnab240::segmentoT.com({
     {134, 15, para<&S::CNPJCPF>},
     {149, 40, para<&S::NomeSacado>},
     {214, 4, para<leLiquidacao>}});
-constexpr Leitura segmentoW = {{16, 15, para<LeMotivoProprio>}};
+const Leitura segmentoW = {{16, 15, para<LeMotivoProprio>}};
 
 const LeiauteRetorno retorno240{
     .arquivo = arquivoLido240,
