@@ -68,7 +68,7 @@ const char16_t *tipoDeCobranca(const T &titulo)
 QStringView especie400(const T &titulo)
 {
     static constexpr Par especies[] = {{u"DM", u"01"}, {u"NP", u"02"}, {u"NS", u"03"}, {u"RC", u"05"},
-                                           {u"LC", u"08"}, {u"DS", u"12"}, {u"ND", u"13"}};
+                                       {u"LC", u"08"}, {u"DS", u"12"}, {u"ND", u"13"}};
     return traduz(especies, titulo.EspecieDoc, u"00");
 }
 

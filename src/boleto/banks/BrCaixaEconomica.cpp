@@ -106,7 +106,7 @@ int tipoDeDesconto(const T &titulo)
 QStringView especie400(const T &titulo)
 {
     static constexpr Par especies[] = {{u"DM", u"01"}, {u"NP", u"02"}, {u"DS", u"03"},
-                                           {u"NS", u"05"}, {u"LC", u"06"}, {u"OU", u"09"}};
+                                       {u"NS", u"05"}, {u"LC", u"06"}, {u"OU", u"09"}};
     return traduz(especies, titulo.EspecieDoc, u"00");
 }
 
