@@ -114,6 +114,7 @@ void Composer::list(ListPlan &plan)
         if (++m_rows % 2000 == 0 && m_report.progress && !m_report.progress(m_rows)) throw Stopped();
         plan.data->row = row;
         const int changed = previous < 0 ? 0 : changedGroup(plan);
+        if (previous < 0 || changed < groups) plan.row.column = 0;
         if (previous >= 0 && changed < groups) {
             const bool newPage = std::any_of(std::next(plan.groups.begin(), changed), plan.groups.end(),
                                              [](const GroupPlan &group) { return group.newPage.isTrue(); });
@@ -139,12 +140,19 @@ void Composer::printRow(ListPlan &plan)
 {
     if (!plan.row.when.isEmpty() && !plan.row.when.isTrue()) return; // and not counted
     if (plan.row.newPage.isTrue() && m_open && m_records.size() > m_body) closePage();
-    if (!std::exchange(m_headed, false)) startBlock(); // else the row stays with its heading
+    int &column = plan.row.column;
+    if (!std::exchange(m_headed, false) && column == 0) startBlock(); // else the row stays with its heading
     for (Accumulator *total : plan.totals) total->add();
 
     open(plan.rowScope);
     m_keeping += plan.row.keep;
+    if (column > 0) { // beside the row before, which is as high
+        m_y -= m_looks[size_t(plan.row.look)].height;
+        m_x = m_layout.page.body().width() / plan.row.columns * column;
+    }
     place(plan.row);
+    m_x = 0;
+    column = (column + 1) % plan.row.columns;
     if (!plan.pageTotals.empty()) m_counted.push_back({&plan, plan.data->row, m_records.size() - 1});
     m_headed = !plan.inside.empty(); // the first row inside stays with this one
     for (SectionPlan &inside : plan.inside) section(inside);
@@ -237,6 +245,12 @@ void Composer::closePage()
 {
     if (!m_open) return;
     if (!m_totalsDone) sumPage();
+    const auto foot = std::find_if(m_records.begin(), m_records.end(), [](const Record &r) { return r.bottom; });
+    if (foot != m_records.end()) {
+        const Record &last = m_records.back();
+        const double down = m_bottom - (last.y + m_looks[size_t(last.look)].height + last.growth);
+        for (auto record = foot; record != m_records.end() && down > 0; ++record) record->y += down;
+    }
     const double bottom = m_layout.page.body().height(), footer = heightOf(m_layout.footer);
     if (!m_totalsDone) {
         m_y = bottom - footer - heightOf(m_layout.totals);
@@ -253,6 +267,7 @@ void Composer::closePage()
     page.records.reserve(size);
     for (const Record &record : m_records) {
         writer.number(quint64(record.look) << 1 | record.continued);
+        writer.number(quint64(std::llround(record.x * 100)));
         writer.number(quint64(std::llround(record.y * 100)));
         writer.number(quint64(std::llround(record.growth * 100)));
         page.records.append(m_values.constData() + record.from, record.to - record.from);
@@ -306,7 +321,9 @@ void Composer::breakPage()
         const qsizetype from = m_values.size();
         m_values.append(values.constData() + record.from, record.to - record.from);
         m_y = record.y - up + m_looks[size_t(record.look)].height + record.growth;
-        m_records.push_back({record.look, record.continued, record.y - up, record.growth, from, m_values.size()});
+        m_records.push_back(record);
+        std::tie(m_records.back().y, m_records.back().from, m_records.back().to) =
+            std::tuple(record.y - up, from, m_values.size());
     }
 }
 
@@ -381,15 +398,15 @@ void Composer::place(BandPlan &plan)
             return;
         }
     }
-    add(plan.look, growth);
+    add(plan, growth);
 }
 
-void Composer::add(int look, double growth, bool continued)
+void Composer::add(const BandPlan &plan, double growth, bool continued)
 {
     const qsizetype from = m_values.size();
     m_values += m_band;
-    m_records.push_back({look, continued, m_y, growth, from, m_values.size()});
-    m_y += m_looks[size_t(look)].height + growth;
+    m_records.push_back({plan.look, continued, plan.bottom, m_x, m_y, growth, from, m_values.size()});
+    m_y += m_looks[size_t(plan.look)].height + growth;
 }
 
 // A band taller than a page: its growing texts go on where they were cut.
@@ -399,7 +416,7 @@ void Composer::placeInParts(BandPlan &plan, double growth)
     std::vector<QString> rest(look.items.size());
     for (const auto &[item, text] : m_growing) rest[size_t(item - look.items.data())] = text;
     if (m_growing.empty()) { // checked when the template was read; a repeated heading can still leave too little
-        add(plan.look, growth);
+        add(plan, growth);
         return;
     }
     for (bool continued = false;; continued = true) {
@@ -423,7 +440,7 @@ void Composer::placeInParts(BandPlan &plan, double growth)
             rest[i] = lines.from(fits);
             done = done && rest[i].isEmpty();
         }
-        add(plan.look, needed, continued);
+        add(plan, needed, continued);
         if (done) return;
         m_block = m_records.size();
         breakPage();

@@ -17,8 +17,8 @@ private:
     struct Record // a band on the page that is being filled; its values lie in m_values
     {
         int look;
-        bool continued;
-        double y, growth;
+        bool continued, bottom;
+        double x, y, growth;
         qsizetype from, to;
     };
     struct Stopped {};
@@ -41,7 +41,7 @@ private:
     void writeText(const QString &text, ItemChange change);
     quint32 picture(const QVariant &value, const QImage &image, const QString &text);
     void placeInParts(BandPlan &plan, double growth);
-    void add(int look, double growth, bool continued = false);
+    void add(const BandPlan &plan, double growth, bool continued = false);
 
     // ---- Pages ----
     void openPage();
@@ -70,7 +70,7 @@ private:
     std::vector<CountedRow> m_counted; // rows on this page that its totals count
     bool m_open = false;               // a page is being filled
     bool m_fixed = false;              // outside the body
-    double m_y = 0, m_bottom = 0, m_top = 0;
+    double m_x = 0, m_y = 0, m_bottom = 0, m_top = 0;
     size_t m_body = 0;                 // the first record after the page's own header and the repeated headings
     size_t m_block = 0;                // from here on the records stay together
     int m_keeping = 0;                 // groups and bands that must not be parted

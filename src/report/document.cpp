@@ -150,10 +150,11 @@ void Document::visit(int page, const std::function<void(const Placed &)> &visito
         const quint64 which = reader.number();
         const bool continued = which & 1; // the rest of a band that began on the page before
         const BandLook &band = (*run.looks)[size_t(which >> 1)];
-        const double y = top + double(reader.number()) / 100, growth = double(reader.number()) / 100;
+        const double x = left + double(reader.number()) / 100, y = top + double(reader.number()) / 100;
+        const double growth = double(reader.number()) / 100;
         for (const ItemLook &look : band.items) {
             const ItemChange change = look.changes ? reader.change() : unchanged;
-            Placed item{band, look, change, {left + look.x, y + look.y, look.w, look.h}, {}, {}, run};
+            Placed item{band, look, change, {x + look.x, y + look.y, look.w, look.h}, {}, {}, run};
             if (look.growth == ItemLook::Growth::Moves) item.place.translate(0, growth);
             if (look.grows || look.growth == ItemLook::Growth::Stretches) item.place.setHeight(look.h + growth);
             if (change.flags & ItemChange::Hidden) continue;

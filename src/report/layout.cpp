@@ -61,6 +61,10 @@ BandPlan LayoutBuilder::band(const TemplateElement &element, bool isRow, bool st
     plan.newPage = condition(element, u"newpage");
     plan.keep = flag(element, u"keep");
     plan.repeats = element.get(u"repeat") != u"no";
+    plan.bottom = flag(element, u"bottom");
+    plan.columns = int(number(element, u"columns", 1));
+    if (plan.columns < 1 || plan.columns > 50) failAt(element, QStringLiteral("%1 colunas").arg(plan.columns));
+    const double wide = width() / plan.columns;
     BandLook look;
     look.isRow = isRow;
     const bool whole = element.tag() == u"background";
@@ -69,12 +73,14 @@ BandPlan LayoutBuilder::band(const TemplateElement &element, bool isRow, bool st
     if (striped || (m_source.stripes && isRow)) stripes(plan, look);
     if (element.has(u"fill")) {
         ItemRule rule;
-        ItemLook back = box({0, 0, width(), wholeBand}, 0, 0, 0);
+        ItemLook back = box({0, 0, wide, wholeBand}, 0, 0, 0);
         back.fill = color(element, u"fill", 0, &rule.fill);
         add(plan, look, std::move(back), std::move(rule));
     }
-    objects(element, {plan, look, {0, 0, width(), look.height}});
+    objects(element, {plan, look, {0, 0, wide, look.height}});
     finish(element, plan, look);
+    if (plan.columns > 1 && plan.grows)
+        failAt(element, QStringLiteral("linhas lado a lado têm todas a mesma altura: nada nelas pode crescer"));
     if (!isRow) // those of a row stand in their order among the lists inside it
         for (TemplateElement *child : element.children())
             if (child->tag() == u"band") plan.below.push_back(band(*child));
@@ -85,7 +91,7 @@ void LayoutBuilder::stripes(BandPlan &plan, BandLook &look)
 {
     ItemRule rule;
     rule.everySecond = true;
-    add(plan, look, box({0, 0, width(), wholeBand}, 0, 0, stripe), std::move(rule));
+    add(plan, look, box({0, 0, width() / plan.columns, wholeBand}, 0, 0, stripe), std::move(rule));
 }
 
 void LayoutBuilder::finish(const TemplateElement &element, BandPlan &plan, BandLook &look)
@@ -227,6 +233,8 @@ void LayoutBuilder::rows(const TemplateElement &element, ListPlan &plan)
     const bool striped = flag(element, u"stripes");
     plan.row = columns.empty() ? band(element, true, striped) : tableRow(element, columns, striped);
     for (TemplateElement *child : element.children()) section(*child, plan.inside);
+    if (plan.row.columns > 1 && !plan.inside.empty())
+        failAt(element, QStringLiteral("linhas lado a lado não têm outras listas ou faixas dentro"));
     m_place = before;
     if (!columns.empty()) m_columns = std::move(columns);
 }

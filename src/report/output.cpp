@@ -164,7 +164,7 @@ bool Document::saveSpreadsheet(const QString &path, const Progress &progress) co
             if (page % often == 0 && progress && !progress(page, pageCount())) return false;
             // The cells of a row come one after the other; the next band ends it.
             const BandLook *row = nullptr;
-            double y = 0;
+            QPointF corner; // of the row
             uint16_t column = 0;
             const auto end = [&] {
                 if (row) sheet.next();
@@ -172,11 +172,12 @@ bool Document::saveSpreadsheet(const QString &path, const Progress &progress) co
             };
             visit(page, [&](const Placed &item) {
                 if (!item.band.isRow || item.look.title.isEmpty()) return;
-                if (row != &item.band || item.place.y() - item.look.y > y + 0.005) {
+                const QPointF own = item.place.topLeft() - QPointF(item.look.x, item.look.y);
+                if (row != &item.band || (own - corner).manhattanLength() > 0.005) {
                     end();
                     if (headed != &item.band) sheet.heading(item.band);
                     headed = row = &item.band;
-                    y = item.place.y() - item.look.y;
+                    corner = own;
                 }
                 column = 0;
                 for (const ItemLook &look : item.band.items) {

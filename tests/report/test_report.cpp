@@ -136,6 +136,29 @@ TEST(Report, LongTextsGrowAndGoOnWithoutLosingAWord)
     EXPECT_EQ(all, "1 " + words.toStdString() + "depois ");
 }
 
+TEST(Report, RowsStandSideBySideAndWhatBelongsToTheFootGoesThere)
+{
+    Bills bills;
+    const Document document = prepare(R"(
+        <report margins="0" paper="100x50">
+          <group by="FILIAL">
+            <band><text>{FILIAL}</text></band>
+            <detail columns="2" height="5"><text x="1" field="NUMERO"/></detail>
+          </group>
+          <band height="4" bottom="yes"><text>pé</text></band>
+          <band height="6"><text>fim</text></band>
+        </report>)", bills);
+    ASSERT_EQ(document.pageCount(), 1);
+    const std::vector<Mark> all = marks(document, 0);
+    ASSERT_EQ(texts(document, 0), "NORTE|1|2|3|SUL|4|5|pé|fim");
+    EXPECT_EQ(all[2].y, all[1].y);
+    EXPECT_EQ(std::pair(all[2].x, all[3].x), std::pair(all[1].x + 50, all[1].x));
+    EXPECT_NEAR(all[3].y - all[1].y, 5, 0.01);
+    EXPECT_EQ(all[5].x, all[1].x) << "a group begins a line of its own";
+    EXPECT_NEAR(all[8].y - all[7].y, 4, 0.01);
+    EXPECT_GT(all[7].y, 40);
+}
+
 TEST(Report, RowsInsideRowsFollowTheirLink)
 {
     Bills bills(3, 3);
