@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
 #include "app/IniConf.h"
+#include "app/RotinasSistema.h"
 #include "app/UserControl.h"
 #include "ui/application.h"
 
@@ -14,6 +15,7 @@ int main(int argc, char **argv)
 {
     QLocale::setDefault(QLocale(QLocale::Portuguese, QLocale::Brazil));
     Application application(argc, argv);
+    Application::setApplicationName(NomeSistema());
     const QString name = Application::arguments().value(1);
     if (!FormRegistry::has(name)) {
         std::puts(qPrintable(FormRegistry::names().join(u'\n')));

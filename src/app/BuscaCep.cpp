@@ -22,25 +22,40 @@ void fill(DataSet &row, const ColunasEndereco &columns, const EnderecoCep &addre
 
 } // namespace
 
-void BuscaCep(Edit &cep, DataSet &linha, const ColunasEndereco &colunas)
+void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
 {
-    cep.mask("99999-999;0").check(CepValido, "CEP inválido", Message::Kind::Information);
-    cep.onExit([&cep, &linha, colunas] {
+    cep.mask("99999-999;0").check(CepValido, "Cep Inválido");
+    cep.onExit([&cep, colunas] {
+        DataSet *row = cep.dataset();
         const QString digits = SoNumeros(cep.text());
-        if (!linha.isEditing() || digits.size() != 8 || !linha.string(colunas.rua).isEmpty()) return;
+        if (!row || !row->isEditing() || digits.size() != 8 || !row->string(colunas.rua).isEmpty()) return;
         try {
             const QVariantMap found = Dados->IB_Cep.row("select first 1 * from V_CEP(:cep, '', '', '')", {{"cep", digits}});
             const auto text = [&](const char *column) { return found.value(column).toString(); };
-            fill(linha, colunas, {text("CIDADE"), (text("TIPO") + u' ' + text("RUA")).trimmed(), text("BAIRRO"), digits,
-                                  text("UF"), text("COD_CIDADE_IBGE")});
+            fill(*row, colunas, {text("CIDADE"), (text("TIPO") + u' ' + text("RUA")).trimmed(), text("BAIRRO"), digits,
+                                 text("UF"), text("COD_CIDADE_IBGE")});
         } catch (const DatabaseError &) {
             // Without the postal codes one types the address.
         }
     });
-    cep.onSearch([&cep, &linha, colunas] {
-        if (!linha.isEditing()) return;
+    cep.onSearch([&cep, colunas] {
+        if (!cep.dataset() || !cep.dataset()->isEditing()) return;
         const EnderecoCep chosen = AbrePesquisaCep();
         if (!chosen.cep.isEmpty()) cep.setValue(SoNumeros(chosen.cep));
-        fill(linha, colunas, chosen);
+        fill(*cep.dataset(), colunas, chosen);
     });
+}
+
+Button &BuscaCidade(Button &botao, Edit &cidade, const ColunasEndereco &colunas)
+{
+    const auto search = [&cidade, colunas] {
+        if (!cidade.dataset() || !cidade.dataset()->isEditing()) return;
+        if (const auto chosen = PesquisaCidade()) {
+            fill(*cidade.dataset(), colunas, {{}, {}, {}, {}, chosen->uf, chosen->codigoIbge});
+            cidade.setValue(chosen->nome);
+        }
+    };
+    cidade.readOnly().onSearch(search);
+    botao.action({}, "pesquisar", search).hint("Pesquisar cidade").whileEditing().setFocusPolicy(Qt::ClickFocus);
+    return botao;
 }

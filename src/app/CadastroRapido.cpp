@@ -2,6 +2,19 @@
 
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
+#include "base/rotinas.h"
+
+Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, const QString &dica)
+{
+    lista.onKey([&botao](int &key) {
+        if (!botao.isVisible() || key != CodigoTecla(Dados->tbConfig.string("ATALHO_INCLUIR"))) return;
+        key = 0;
+        botao.click();
+    });
+    botao.action({}, "adicionar", [tela, &lista] { CadastraNovo(tela, lista); }).hint(dica).whileEditing();
+    botao.setFocusPolicy(Qt::ClickFocus); // Enter goes on to the next field
+    return botao;
+}
 
 void CadastraNovo(const QString &tela, LookupBox &lista)
 {
@@ -9,9 +22,14 @@ void CadastraNovo(const QString &tela, LookupBox &lista)
     if (!form) return;
     form->OutraTela = true;
     form->BtInserirClick();
+    QVariant code;
+    form->TbPrincipal.afterWrite.push_back([&](DataSet &row) { code = row.value(form->TbPrincipal.keys().value(0)); });
     form->exec();
-    const QString key = form->TbPrincipal.keys().value(0);
-    const QVariant code = form->TbPrincipal.value(key);
-    lista.list()->reopen();
-    if (!code.isNull()) lista.setValue(code);
+    if (code.isNull()) return; // he thought better of it
+
+    // The window may list the same records a second time, as a route does its places.
+    const QString table = form->TbPrincipal.table();
+    for (Query *list : lista.window()->findChildren<Query *>())
+        if (list->isActive() && !list->isEditing() && list->table() == table) list->reopen();
+    lista.setValue(code);
 }

@@ -1,8 +1,11 @@
-// The "+" beside a lookup: opens the register of what it lists for one new record, and chooses that one.
+// The "+" beside a lookup: opens the register of what it lists for one new record, and chooses that one. The key that
+// begins a new record does the same in the lookup.
 //
-//     together(edtSetor, btnNovoSetor.action({}, "adicionar", [this] { CadastraNovo("TfrmCadSetor", edtSetor); }))
+//     together(edtSetor, BotaoCadastro(btnNovoSetor, "TfrmCadSetor", edtSetor, "Cadastrar Setor"))
 #pragma once
 
 #include "ui/lookup.h"
+
+Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, const QString &dica);
 
 void CadastraNovo(const QString &tela, LookupBox &lista);

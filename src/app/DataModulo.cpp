@@ -11,6 +11,7 @@
 #include "base/settings.h"
 
 #include <QDir>
+#include <QRegularExpression>
 
 #include <stdexcept>
 
@@ -47,6 +48,24 @@ void encryptSecrets(DataSet &row)
             row.set(column.name, Secret::encrypt(row.string(column.name)));
 }
 
+// The data model calls what is alike by the same name.
+void standardLooks(Column &column)
+{
+    static const struct
+    {
+        QRegularExpression name;
+        const char *mask;
+    } masks[] = {
+        {QRegularExpression("(^|_)(CNPJ|CPF)(_|$)"), "999\\.999\\.999\\-99;0|999999999999;0|99\\.999\\.999\\/9999\\-99;0"},
+        {QRegularExpression("(^|_)CEP(_|$)"), "99999\\-999;0"},
+        {QRegularExpression("(^|_)(TELE|FONE|TELEFONE|FAX)\\d?$"), "(99)9999\\-9999;0|(99)99999\\-9999;0"},
+    };
+    if (column.type != Column::Type::Text || column.flag) return;
+    if (column.name == u"EMAIL") column.letters = Column::Case::Lower;
+    for (const auto &[name, mask] : masks)
+        if (name.match(column.name).hasMatch()) column.editMask = QString::fromLatin1(mask);
+}
+
 QString folder(const QString &stored)
 {
     const QString path = Paths::real(stored);
@@ -59,6 +78,7 @@ QString folder(const QString &stored)
 TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserControl))
 {
     Dados = this;
+    DataSet::setStandardLooks(standardLooks);
 
     tbConfig.select("SELECT * FROM CONFIGURACAO").key("COD_CONFIG").editable();
     qrUsuario.select("SELECT USUARIO.* FROM USUARIO").key("COD_USUARIO");
@@ -136,7 +156,7 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     qrCep.column("CEP").editMask = "99999-999;0";
     qrPesquisaCidade.select("select LOG_LOCALIDADE.LOC_NU, LOG_LOCALIDADE.LOC_NO, LOG_LOCALIDADE.UFE_SG, "
                             "LOG_LOCALIDADE.MUN_NU from LOG_LOCALIDADE")
-        .orderedBy("LOC_NO", "Cidade").orderedBy("UFE_SG", "UF").orderedBy("MUN_NU", "Ibge");
+        .key("LOC_NU").orderedBy("LOC_NO", "Cidade").orderedBy("UFE_SG", "UF").orderedBy("MUN_NU", "Ibge");
 
     for (Query *query : {&tbConfig, &tbParametro_CTRC, &qrImportaExpotaDados}) query->beforeWrite.push_back(encryptSecrets);
 

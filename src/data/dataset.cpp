@@ -15,15 +15,17 @@ void adoptLooks(Column &column, const Column &given)
 {
     column.label = given.label;
     column.width = given.width;
-    column.editMask = given.editMask;
+    if (!given.editMask.isEmpty()) column.editMask = given.editMask;
     column.displayFormat = given.displayFormat;
-    column.letters = given.letters;
+    if (given.letters != Column::Case::Mixed) column.letters = given.letters;
     column.defaultValue = given.defaultValue;
     column.flag = column.flag || given.flag;
     column.readOnly = column.readOnly || given.readOnly;
     column.visible = given.visible;
     column.searchable = given.searchable;
 }
+
+std::function<void(Column &)> standardLooks;
 
 template <typename Columns>
 auto named(Columns &columns, QStringView name)
@@ -60,9 +62,12 @@ Column &DataSet::column(const QString &name)
     return given != m_given.end() ? *given : m_given.emplace_back(Column{.name = name});
 }
 
+void DataSet::setStandardLooks(std::function<void(Column &)> looks) { ::standardLooks = std::move(looks); }
+
 void DataSet::setColumns(std::vector<Column> columns)
 {
     for (Column &column : columns) {
+        if (standardLooks) standardLooks(column);
         if (const auto before = named(m_columns, column.name); before != m_columns.end())
             adoptLooks(column, *before);
         else if (const auto given = named(m_given, column.name); given != m_given.end())

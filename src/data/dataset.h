@@ -33,7 +33,7 @@ struct Column
 
     QString label{};         // heading in grids; the name when empty
     int width = 0;         // in characters, 0: by type and size
-    QString editMask{};      // "99\.999\-999;0"
+    QString editMask{};      // "99\.999\-999;0"; of several, divided by "|", the one that the text fills
     QString displayFormat{}; // "#,0.00", "dd/mm/yyyy"
     Case letters = Case::Mixed;
     QVariant defaultValue{};
@@ -72,6 +72,8 @@ public:
     // To give it a label, a mask, a default. Before the first open any name will do and is kept for that column; after
     // it an unknown one throws std::out_of_range.
     Column &column(const QString &name);
+    // How columns look wherever they are shown, unless a dataset says otherwise: each CEP as 99999-999.
+    static void setStandardLooks(std::function<void(Column &)> looks);
 
     // ---- The cursor. Row -1 stands before the first row: nothing is chosen, every value is null ----
     // An open dataset stands on its first row, except when nothing was chosen in it before it was closed.

@@ -115,24 +115,26 @@ QString Format::date(const QVariant &value, const QString &pattern)
     }
 }
 
-QString Format::masked(const QString &text, const QString &mask)
+QString Format::masked(const QString &text, const QString &masks)
 {
-    const QString slots_ = mask.section(u';', 0, 0);
-    QString result;
-    qsizetype used = 0;
-    for (qsizetype i = 0; i < slots_.size(); ++i) {
-        const QChar c = slots_[i];
-        if (c == u'!' || c == u'<' || c == u'>') continue; // directions for typing
-        if (c == u'\\' && i + 1 < slots_.size())
-            result += slots_[++i];
-        else if (!isSlot(c))
-            result += c;
-        else if (used == text.size())
-            return text;
-        else
-            result += text[used++];
+    for (const QString &mask : masks.split(u'|')) {
+        const QString slots_ = mask.section(u';', 0, 0);
+        QString result;
+        qsizetype used = 0;
+        bool filled = true;
+        for (qsizetype i = 0; i < slots_.size() && filled; ++i) {
+            const QChar c = slots_[i];
+            if (c == u'!' || c == u'<' || c == u'>') continue; // directions for typing
+            if (c == u'\\' && i + 1 < slots_.size())
+                result += slots_[++i];
+            else if (!isSlot(c))
+                result += c;
+            else if (filled = used < text.size(); filled)
+                result += text[used++];
+        }
+        if (filled && used == text.size()) return result;
     }
-    return used == text.size() ? result : text;
+    return text;
 }
 
 QDateTime Format::moment(QDate day, QTime time)

@@ -15,8 +15,9 @@ QString number(const QVariant &value, const QString &pattern);
 // "dd/mm/yyyy", "dd/mm/yy hh:nn:ss", "d "de" mmmm". "mm" after an hour stands for minutes too.
 QString date(const QVariant &value, const QString &pattern);
 
-// Puts a stored text into an input mask such as "99\.999\-999;0". A text that doesn't fill the mask stays as it is.
-QString masked(const QString &text, const QString &mask);
+// Puts a stored text into an input mask such as "99\.999\-999;0", or into that of several, divided by "|", which it
+// fills. A text that fills none stays as it is.
+QString masked(const QString &text, const QString &masks);
 
 // A moment of local time. Of the hour that summer time leaves out, the next one.
 QDateTime moment(QDate day, QTime time);

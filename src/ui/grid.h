@@ -25,13 +25,13 @@ public:
     bool isEmpty() const override;
     int characters() const override { return 0; }
     DataSetModel &model() { return m_model; }
+    QSize sizeHint() const override; // shows every column whole, up to a limit
 
 protected:
     void currentChanged(const QModelIndex &current, const QModelIndex &previous) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
-    QSize sizeHint() const override;
 
 private:
     void fitColumns();

@@ -38,5 +38,6 @@ TEST(Format, DatesAndMasks)
 
     EXPECT_EQ(Format::masked("30140071", "99\\.999\\-999;0"), "30.140-071");
     EXPECT_EQ(Format::masked("3014", "99999-999"), "3014");
+    EXPECT_EQ(Format::masked("19999990000", "(99)9999-9999;0|(99)99999-9999;0"), "(19)99999-0000");
     EXPECT_EQ(Format::masked("12345678000195", "999.999.999-99;0;_"), "12345678000195");
 }

@@ -171,8 +171,10 @@ bool Formulario::FocoEmLista() const
 
 void Formulario::FormKeyDown(int &key, Qt::KeyboardModifiers)
 {
-    if (auto *control = dynamic_cast<Control *>(focusWidget());
-        control && control->searchHandler() && control->isWritable() && EhAtalho(key, "ATALHO_PESQUISA")) {
+    // What can't be typed, such as a city, can be searched all the same.
+    auto *control = dynamic_cast<Control *>(focusWidget());
+    if (control && control->searchHandler() && (control->isWritable() || (control->dataset() && control->dataset()->isEditing()))
+        && EhAtalho(key, "ATALHO_PESQUISA")) {
         key = 0;
         return Errors::guard(control->widget(), control->searchHandler());
     }

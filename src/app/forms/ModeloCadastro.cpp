@@ -8,15 +8,16 @@
 
 namespace {
 
-// The row's own key, not another column that has to be unique: only that one may be raised.
-bool isCodeTaken(const DatabaseError &error)
+// The row's own key, not another column that has to be unique, nor the key of what is written with it: only that one may
+// be raised.
+bool isCodeTaken(const DatabaseError &error, const QString &table)
 {
-    if (error.code() != DatabaseError::UniqueKey) return false;
-    const QString kind = Dados->IB_Frelvano
-                             .value("select RDB$CONSTRAINT_TYPE from RDB$RELATION_CONSTRAINTS where RDB$CONSTRAINT_NAME = :nome",
-                                    {{"nome", error.constraint()}})
-                             .toString();
-    return kind.trimmed() != u"UNIQUE";
+    return error.code() == DatabaseError::UniqueKey
+           && Dados->IB_Frelvano
+                  .value("select 1 from RDB$RELATION_CONSTRAINTS where RDB$CONSTRAINT_NAME = :nome "
+                         "and (RDB$CONSTRAINT_TYPE = 'UNIQUE' or RDB$RELATION_NAME <> :tabela)",
+                         {{"nome", error.constraint()}, {"tabela", table}})
+                  .isNull();
 }
 
 } // namespace
@@ -87,6 +88,7 @@ void TFrModeloCadastro::BotaoRegistro(Button &botao) { m_barraRegistro->left(bot
 void TFrModeloCadastro::Maiusculas(const QStringList &menos) { m_maiusculasMenos = menos; }
 void TFrModeloCadastro::AoInserir(DataSet::Hook preenche) { TbPrincipal.onNewRow.push_back(std::move(preenche)); }
 void TFrModeloCadastro::AoGravar(DataSet::Hook preenche) { m_aoGravar.push_back(std::move(preenche)); }
+void TFrModeloCadastro::GravaJunto(std::function<void()> itens) { m_itens.push_back(std::move(itens)); }
 void FilialDeTrabalho(DataSet &linha) { linha.set("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")); }
 
 void TFrModeloCadastro::DescricaoUnica(const QString &coluna)
@@ -106,8 +108,8 @@ QString TFrModeloCadastro::SentencaDe(const char *verbo) const
     if (m_oQue.isEmpty() || !descricao_auditoria.isEmpty()) return descricao_auditoria;
     QStringList words{QString::fromLatin1(verbo), m_oQue};
     const bool inserts = TbPrincipal.state() == DataState::Insert;
-    for (const QString &column : m_colunasSentenca)
-        words << (inserts ? TbPrincipal.value(column) : TbPrincipal.oldValue(column)).toString();
+    for (const QString &word : m_colunasSentenca)
+        words << (TbPrincipal.columnIndex(word) < 0 ? word : inserts ? TbPrincipal.string(word) : TbPrincipal.oldValue(word).toString());
     return words.join(u' ');
 }
 
@@ -128,10 +130,11 @@ void TFrModeloCadastro::FormCreate()
     TbPrincipal.open();
     if (m_maiusculasMenos)
         for (const Column &column : TbPrincipal.columns())
-            if (!m_maiusculasMenos->contains(column.name)) TbPrincipal.column(column.name).letters = Column::Case::Upper;
+            if (column.letters == Column::Case::Mixed && !m_maiusculasMenos->contains(column.name))
+                TbPrincipal.column(column.name).letters = Column::Case::Upper;
     if (!Dados->qrImportaExpotaDados.isActive()) Dados->qrImportaExpotaDados.open();
     Mostra(Modo::Pesquisa);
-    resize(std::max(638, sizeHint().width()), std::max(520, sizeHint().height()));
+    resize(std::max({638, sizeHint().width(), grdPesquisa.sizeHint().width()}), std::max(520, sizeHint().height()));
 }
 
 void TFrModeloCadastro::FormShow()
@@ -324,6 +327,17 @@ void TFrModeloCadastro::ZeraValoresNulos()
             TbPrincipal.set(column.name, QVariant::fromValue(Money()));
 }
 
+void TFrModeloCadastro::Escreve()
+{
+    if (m_itens.empty()) return TbPrincipal.post();
+    TransactionGuard whole(Dados->IB_Frelvano);
+    // A new row goes first: from here on its number is its own.
+    if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) TbPrincipal.postRetaining();
+    for (const auto &grava : m_itens) grava();
+    TbPrincipal.post();
+    whole.commit();
+}
+
 bool TFrModeloCadastro::Posta()
 {
     const QString sentence = SentencaDe(TbPrincipal.state() == DataState::Insert ? "CADASTROU" : "ALTEROU");
@@ -332,11 +346,11 @@ bool TFrModeloCadastro::Posta()
         GravaAuditoria(false, TbPrincipal);
         ZeraValoresNulos();
         try {
-            TbPrincipal.post();
+            Escreve();
             return true;
         } catch (const DatabaseError &error) {
             ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
-            const bool codeTaken = isCodeTaken(error);
+            const bool codeTaken = isCodeTaken(error, Nome_Tabela);
             if (codeTaken && Gera_Codigo) {
                 TbPrincipal.set(Chave_Tabela, TbPrincipal.integer(Chave_Tabela) + 1);
                 continue;
@@ -411,6 +425,19 @@ void TFrModeloCadastro::btnVoltarClick()
 }
 
 void TFrModeloCadastro::BtFecharClick() { reject(); }
+
+bool TFrModeloCadastro::Localiza(const QString &coluna, const QVariant &valor)
+{
+    if (!TbPrincipal.locate(coluna, valor)) {
+        const QString filtro = edPesquisa.text();
+        if (filtro.isEmpty()) return false;
+        edPesquisa.clear();
+        m_busca.Filtra();
+        if (!TbPrincipal.locate(coluna, valor)) return false;
+    }
+    AtualizaTela();
+    return true;
+}
 
 // ---- Searching -------------------------------------------------------------------------------------------------------
 

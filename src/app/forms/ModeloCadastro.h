@@ -72,6 +72,9 @@ public:
     // Here derived forms reopen their details. Lookups bound to a column follow by themselves.
     virtual void AtualizaTela() {}
 
+    // Shows the row with this value, also when the list is filtered to others. False, and the row as it was, without one.
+    bool Localiza(const QString &coluna, const QVariant &valor);
+
     // ---- Modes ----
     bool Editando() const; // a new or changed row is on the record page
     void ColocaTabelasReadOnly();
@@ -88,11 +91,14 @@ protected:
     void DescricaoUnica(const QString &coluna);
     void Maiusculas(const QStringList &menos = {}); // texts are kept in capitals, but for these columns
     // The audit sentences "CADASTROU O SETOR 7 COMERCIAL", "ALTEROU ..." and "EXCLUIU ...", the latter two with the values
-    // before the edit. A descricao_auditoria set by the form goes before them.
+    // before the edit. What is no column stands there as a word. A descricao_auditoria set by the form goes before them.
     void Sentenca(const QString &oQue, const QStringList &colunas);
     // What no field shows: the columns of a new row, and of each one that is saved. AoInserir(FilialDeTrabalho)
     void AoInserir(DataSet::Hook preenche);
     void AoGravar(DataSet::Hook preenche);
+    // What belongs to the row and is written after it, in one transaction with it: when something fails, nothing is stored
+    // and the form is still being edited. GravaJunto([this] { GravaComposicao(); })
+    void GravaJunto(std::function<void()> itens);
     void BotaoPesquisa(Button &botao); // beside "Detalhar"
     void BotaoRegistro(Button &botao); // beside "Excluir"
 
@@ -124,6 +130,7 @@ private:
     bool DescricaoRepetida();
     void ZeraValoresNulos();
     bool Posta(); // with the next code when the row's was taken meanwhile
+    void Escreve();
     void FechaSeOutraTela();
 
     Busca m_busca{TbPrincipal,
@@ -134,6 +141,7 @@ private:
     QStringList m_colunasSentenca;
     std::optional<QStringList> m_maiusculasMenos;
     std::vector<DataSet::Hook> m_aoGravar;
+    std::vector<std::function<void()>> m_itens;
     Errors::Handler m_erros;
 };
 

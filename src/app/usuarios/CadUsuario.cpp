@@ -6,6 +6,7 @@
 #include "app/UserControl.h"
 #include "app/usuarios/Direitos.h"
 #include "base/clock.h"
+#include "base/rotinas.h"
 
 REGISTER_FORM(TfrmCadUsuario);
 
@@ -34,7 +35,8 @@ TfrmCadUsuario::TfrmCadUsuario()
     for (Edit *edit : {&edtTipoEndereco, &edtLogradouro, &edtNumero, &edtComplemento, &edtBairro, &edtCidade})
         edit->letters(Column::Case::Upper);
     for (Edit *edit : {&edtEmail, &edtSkype}) edit->letters(Column::Case::Lower);
-    BuscaCep(edtCep, TbPrincipal, {.rua = "LOGRADOURO", .bairro = "BAIRRO", .cidade = "CIDADE", .codUf = "COD_UF"});
+    BuscaCep(edtCep, {.rua = "LOGRADOURO", .bairro = "BAIRRO", .cidade = "CIDADE", .codUf = "COD_UF"});
+    edtCep.check(CepValido, "CEP inválido", Message::Kind::Information);
 
     Manutencao.row(edtCodigo.bind("COD_USUARIO").label("Código").readOnly(), edtNome.bind("NOME").label("Nome"),
                    cbxStatus.bind("UCINATIVE").label("Status").choices({{"Ativo", 0}, {"Inativo", 1}}))
@@ -45,8 +47,7 @@ TfrmCadUsuario::TfrmCadUsuario()
              cbxPrivilegiado.says("Usuário privilegiado"))
         .row(edtFilial.lists(qrFilial, "APELIDO", {}, "COD_FILIAL").bind("COD_FILIAL").label("Filial").important(),
              together(edtSetor.lists(qrSetor, "DESCRICAO").bind("COD_SETOR").label("Setor").search("Pesquisa Setores"),
-                      btnNovoSetor.action({}, "adicionar", [this] { CadastraNovo("TfrmCadSetor", edtSetor); })
-                          .hint("Cadastrar Setor").whileEditing()))
+                      BotaoCadastro(btnNovoSetor, "TfrmCadSetor", edtSetor, "Cadastrar Setor")))
         .row(edtEmail.bind("EMAIL").label("E-mail"), edtSkype.bind("SKYPE").label("Skype"),
              edtDataCadastro.bind("DATA_CADASTRO").label("Data Cadastro").readOnly(),
              edtDataSaida.bind("DATA_SAIDA").label("Data Saída").readOnly())

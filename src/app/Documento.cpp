@@ -1,0 +1,43 @@
+#include "app/Documento.h"
+
+#include "base/rotinas.h"
+
+namespace {
+
+void label(Edit &document, Edit *name)
+{
+    const auto digits = SoNumeros(document.text()).size();
+    document.label(digits == 11 ? "CPF" : digits == 14 ? "CNPJ" : "CPF/CNPJ");
+    if (name) name->label(digits == 11 ? "Nome" : digits == 14 ? "Razão Social" : "Nome / Razão Social");
+}
+
+// False: the document won't do, or its owner is registered and now shown.
+bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &linked)
+{
+    Query &row = form.TbPrincipal;
+    const QString digits = SoNumeros(document.text());
+    if (row.state() != DataState::Insert || document.text().trimmed().isEmpty()) return true;
+    QChar kind;
+    QString message;
+    if (!ValidaDocumento(digits, kind, message)) return document.refuse(message);
+    if (!linked.tipo.isEmpty()) row.set(linked.tipo, QString(kind));
+    if (!linked.inscricao.isEmpty() && digits.size() == 11) row.set(linked.inscricao, "ISENTO");
+
+    const QString column = document.column();
+    const QString sql = QStringLiteral("select first 1 %1 from %2 where %1 = :documento").arg(column, row.table());
+    if (Dados->IB_Frelvano.row(sql, {{"documento", digits}}).isEmpty()) return true;
+    form.BtCancelarClick();
+    form.Localiza(column, digits);
+    return false;
+}
+
+} // namespace
+
+void Documento(TFrModeloCadastro &tela, Edit &documento, const LigadosAoDocumento &ligados)
+{
+    const auto takes = [&tela, &documento, ligados] { return take(tela, documento, ligados); };
+    documento.onExit([takes] { takes(); }).rule(takes);
+    const auto labels = [&documento, name = ligados.nome] { label(documento, name); };
+    QObject::connect(&documento, &QLineEdit::textChanged, &tela, labels);
+    labels();
+}

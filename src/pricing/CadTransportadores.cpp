@@ -1,0 +1,50 @@
+// The other carriers, who take goods over on the way.
+#include "app/Documento.h"
+#include "app/Endereco.h"
+#include "app/FormRegistry.h"
+#include "base/clock.h"
+
+class TfrmCadTransportadores : public TFrModeloCadastro
+{
+public:
+    TfrmCadTransportadores()
+    {
+        Titulo("Transportadores");
+        TbPrincipal.select("SELECT * FROM TRANSPORTADORES").key("COD_TRANSPORTADOR").key("COD_FILIAL").editable()
+            .orderedBy("CNPJ").orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("NOME_FANTASIA", "Nome Fantasia")
+            .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE1", "Fone").setOrderingItem(2);
+        Gera_Codigo = true;
+        DescricaoUnica("RAZAO_SOCIAL");
+        Maiusculas();
+        AoInserir(FilialDeTrabalho);
+        AoInserir([](DataSet &linha) { linha.set("DATACADASTRO", Clock::today()); });
+
+        Documento(*this, edtCnpj, {.tipo = "JF", .inscricao = "INSCRICAO", .nome = &edtRazaoSocial});
+        Manutencao
+            .row(edtCnpj.bind("CNPJ"), cbxTipo.bind("JF").label("Tipo").readOnly().choices(
+                     {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
+                 edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social "))
+            .row(edtInscricao.bind("INSCRICAO").label("Inscrição Estadual").required("Informe a inscrição estadual"),
+                 edtNomeFantasia.bind("NOME_FANTASIA"), edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly())
+            .section("Endereço");
+        endereco.monta(Manutencao);
+        endereco.edtCep.required("Informe o cep");
+        endereco.edtLogradouro.required("Informe o endereço");
+        endereco.edtNumero.required("Informe o número");
+        endereco.edtBairro.required("Informe o bairro");
+        endereco.edtIbge.required("Informe o codigo IBGE da Cidade");
+        endereco.edtUF.required("Informe a UF");
+        Manutencao.section("Contato")
+            .row(edtContato.bind("CONTATO"), edtTelefone1.bind("TELEFONE1"), edtTelefone2.bind("TELEFONE2"))
+            .row(edtEmail.bind("EMAIL"))
+            .row(mmoObs.bind("OBS_TRANSPORTE").label("Obs"));
+        FormCreate();
+    }
+
+    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtInscricao, edtContato, edtTelefone1, edtTelefone2, edtEmail)
+    CONTROLS(ComboBox, cbxTipo)
+    CONTROLS(DateEdit, edtDataCadastro)
+    CONTROLS(Memo, mmoObs)
+    Endereco endereco{this};
+};
+REGISTER_FORM(TfrmCadTransportadores);
