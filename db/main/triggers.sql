@@ -16,6 +16,13 @@ begin
   post_event 'MENSAGEM NA REDE';
 end^
 
+-- Whoever prints a stored report only has to say what it is asked for.
+create or alter trigger PARAMETRO_RELATORIO_DA_CONEXAO on connect
+as
+begin
+  insert into PARAMETRO_RELATORIO default values;
+end^
+
 -- The children of a bill follow its number. Those already written under the new one are the latest: they stay.
 create or alter trigger CTRC_NUMERO for CTRC after update
 as

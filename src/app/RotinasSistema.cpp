@@ -323,12 +323,12 @@ void VisualizarRelatorio(Report &relatorio, bool cabecalho, const QString &titul
                   botaoPdf);
 }
 
-void ImprimeRelatorioModelo(const QString &nome)
+void ImprimeRelatorioModelo(const QString &nome, const Impressao &impressao)
 {
     if (nome.isEmpty()) return;
     if (Dados->IB_Frelvano.row("SELECT ITEM_ID FROM RB_ITEM WHERE RB_ITEM.NAME = :relat", {{"relat", nome}}).isEmpty())
         Message::warning(QStringLiteral("Relatório %1 não encontrado").arg(nome));
-    else callOrExplain(TelasDoSistema().relatorioModelo, "A impressão de relatórios", nome);
+    else callOrExplain(TelasDoSistema().relatorioModelo, "A impressão de relatórios", nome, impressao);
 }
 
 void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo)

@@ -82,7 +82,14 @@ bool VerificaVencimentoCertificado(); // warns when it ends soon; true: it did
 
 void VisualizarRelatorio(Report &relatorio, bool cabecalho, const QString &titulo, const QString &filtro,
                          bool botaoEmail = true, bool botaoPdf = true);
-void ImprimeRelatorioModelo(const QString &nome);
+
+struct Impressao // how a report of the users is printed
+{
+    bool visualiza = true; // in the preview, from which it may be printed
+    bool opcoes = false;   // asks for printer and copies first
+    QString impressora{};  // empty: the system's own
+};
+void ImprimeRelatorioModelo(const QString &nome, const Impressao &impressao = {});
 void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo);
 
 // What the mail, report and address windows supply for the routines above, each set by the file that has the window.
@@ -97,7 +104,7 @@ struct Telas
     std::function<void(const QString &codCliente)> avisosAtendimento;
     std::function<void(Report &, bool cabecalho, const QString &titulo, const QString &filtro, bool email, bool pdf)>
         relatorio;
-    std::function<void(const QString &nome)> relatorioModelo;
+    std::function<void(const QString &nome, const Impressao &)> relatorioModelo;
     std::function<void(Report &, const QString &arquivo)> relatorioPdf;
 };
 Telas &TelasDoSistema();

@@ -140,14 +140,14 @@ TEST(Triggers, AccountsGetTheCodeThatChequesAndStatementsUse)
     EXPECT_THAT(rows(database.connection, "select COD_CONTA from GRUPO_CUSTO"), ElementsAre("own"));
 }
 
-// Stored reports of two users must not read each other's parameters.
+// Stored reports of two users must not read each other's parameters. The row is there from the start.
 TEST(Schema, ReportParametersBelongToTheirConnection)
 {
     TestDatabase database;
     Connection other;
     other.setAddress(database.address());
-    database.execute("insert into PARAMETRO_RELATORIO (INTEIRO_1) values (1)");
-    other.execute("insert into PARAMETRO_RELATORIO (INTEIRO_1) values (2)");
+    database.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = 1");
+    other.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = 2");
     EXPECT_THAT(rows(database.connection, "select INTEIRO_1 from PARAMETRO_RELATORIO"), ElementsAre("1"));
     EXPECT_THAT(rows(other, "select INTEIRO_1 from PARAMETRO_RELATORIO"), ElementsAre("2"));
 }

@@ -409,7 +409,7 @@ TEST(Preview, LeavesFindsAndMails)
 {
     QTemporaryDir folder;
     auto &programa = TDadosRelatorio::programa();
-    programa.pastaTemporaria = folder.path() + u'/';
+    programa.pastaTemporaria = [&] { return folder.path() + u'/'; };
     QString mailed;
     programa.email = [&](const QString &, const QString &file) { mailed = QFile::exists(file) ? file : "missing"; };
     bool shown = false;

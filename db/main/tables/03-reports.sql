@@ -83,7 +83,7 @@ create table RELATORIO_SISTEMA ( -- Relatórios do sistema
 );
 create sequence GEN_RELATORIO_SISTEMA;
 
--- What a stored report reads. Each connection has its own row and keeps it until it ends.
+-- What a stored report reads. Each connection is given a row of its own (triggers.sql) and keeps it until it ends.
 create global temporary table PARAMETRO_RELATORIO ( -- Parâmetros do relatório em impressão
   INTEIRO_1 integer,      -- Número 1
   INTEIRO_2 integer,      -- Número 2

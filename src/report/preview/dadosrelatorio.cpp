@@ -54,7 +54,7 @@ void TfrmVisualizarRelatorio::EnviarPorEmail()
 {
     const auto &programa = TDadosRelatorio::programa();
     const QString title = Relatorio.document().title;
-    const QString folder = programa.pastaTemporaria.isEmpty() ? QDir::tempPath() + u'/' : programa.pastaTemporaria;
+    const QString folder = programa.pastaTemporaria ? programa.pastaTemporaria() : QDir::tempPath() + u'/';
     const QString file = folder +
                          Paths::fileName(title.isEmpty() || title == u"Report" ? QStringLiteral("Relatorio") : title) +
                          QStringLiteral(".pdf");
@@ -124,6 +124,11 @@ void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Co
         Message::information(QString::fromUtf8(nothing));
         return;
     }
+    Mostra(std::move(documento), BotaoEmail, BotaoPdf);
+}
+
+void TDadosRelatorio::Mostra(Document documento, bool BotaoEmail, bool BotaoPdf)
+{
     TfrmVisualizarRelatorio janela(std::move(documento), QApplication::activeWindow());
     janela.Relatorio.showButtons(BotaoEmail, BotaoPdf);
     if (programa().mostra)

@@ -30,7 +30,7 @@ public:
         QString nome = QStringLiteral("FRELVANO"), versao;
         std::function<QString()> filial;  // the working branch's short name
         std::function<QString()> usuario; // who is logged in
-        QString pastaTemporaria;          // where a PDF lies until it is mailed
+        std::function<QString()> pastaTemporaria; // where a PDF lies until it is mailed; ends in a separator
         std::function<void(const QString &assunto, const QString &anexo)> email;
         std::function<void(TfrmVisualizarRelatorio &)> mostra; // for tests; without it the window opens modally
         // Stored reports: their text by name, empty when there is none, and the data that their SQL describes.
@@ -43,6 +43,8 @@ public:
     static void PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Colocar_Cabecalho, const QString &TituloDoRelatorio,
                                                 const QString &DescricaoFiltros, bool BotaoEmail = true, bool BotaoPdf = true,
                                                 bool ZebrarDetalhes = false);
+    // A document that is prepared already, in the same window.
+    static void Mostra(Document documento, bool BotaoEmail = true, bool BotaoPdf = true);
     // The same without a preview: what is printed at once or becomes a file. Empty when nothing answers the query.
     static Document Prepara(Report &relatorio, bool Colocar_Cabecalho = false, const QString &TituloDoRelatorio = {},
                             const QString &DescricaoFiltros = {}, bool ZebrarDetalhes = false);
