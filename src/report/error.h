@@ -22,7 +22,8 @@ private:
     static QString text(const QString &reason, int line, int column, const QString &source)
     {
         const QString place = line > 0 ? QStringLiteral("linha %1, coluna %2").arg(line).arg(column) : QString();
-        const QString before = source.isEmpty() || place.isEmpty() ? source + place : source + QStringLiteral(", ") + place;
+        const QString between = source.isEmpty() || place.isEmpty() ? QString() : QStringLiteral(", ");
+        const QString before = source + between + place;
         return before.isEmpty() ? reason : before + QStringLiteral(": ") + reason;
     }
 

@@ -457,7 +457,7 @@ private:
         const QChar c = m_text[m_at];
         if (c == u'\'') return string();
         if (c.isDigit()) return number();
-        if (c.isLetter() || c == u'_') return named();
+        if (c.isLetter() || c == u'_' || c == u'[') return named();
         fail(QStringLiteral("não entendi \"%1\"").arg(m_text.mid(m_at)));
     }
 
@@ -495,10 +495,12 @@ private:
     Node named()
     {
         const qsizetype from = m_at;
-        while (m_at < m_text.size() && (m_text[m_at].isLetterOrNumber() || m_text[m_at] == u'_' ||
-                                        m_text[m_at] == u'.' || m_text[m_at] == u'$'))
+        const bool bracketed = m_text[m_at] == u'['; // a name with other characters in it: [VEICULOS.CPF/CNPJ]
+        if (bracketed && (m_at = m_text.indexOf(u']', from) + 1) == 0) fail(QStringLiteral("falta \"]\""));
+        while (!bracketed && m_at < m_text.size() &&
+               (m_text[m_at].isLetterOrNumber() || m_text[m_at] == u'_' || m_text[m_at] == u'.' || m_text[m_at] == u'$'))
             ++m_at;
-        const QString name = m_text.mid(from, m_at - from);
+        const QString name = bracketed ? m_text.mid(from + 1, m_at - from - 2) : m_text.mid(from, m_at - from);
         if (take(u"(")) return isTotal(name) ? total(name) : function(name);
 
         Node node;

@@ -14,6 +14,8 @@ inline constexpr QRgb headInk = 0xff37424d;    // headings
 inline constexpr QRgb ruleInk = 0xff8a96a3;    // under the headings, over the totals
 inline constexpr QRgb hairline = 0xffdfe4e9;   // between the rows
 inline constexpr QRgb stripe = 0xffefefef;
+inline constexpr double captionSize = 5;       // of a framed field; its value stands below, as far from the frame
+inline constexpr double framePadding = 0.8;
 inline constexpr double wholeBand = -1;        // a height that is known once the band's is
 
 inline double lineOf(double size) { return Typeface::millimetres(size) * Typeface::lineHeight; }
@@ -93,9 +95,10 @@ private:
         int region = -1;
     };
     void objects(const TemplateElement &parent, const Space &space);
-    void region(const TemplateElement &element, QRectF place, const Space &space);
+    void region(const TemplateElement &element, QRectF place, const Space &space, const QString &data);
     void copy(const TemplateElement &element, const Space &space);
     void object(const TemplateElement &element, const Space &space, Flow &flow);
+    void framed(const TemplateElement &element, const Space &space, Flow &flow);
     void textObject(const TemplateElement &element, ItemLook &look, ItemRule &rule, bool isRow);
     void frameObject(const TemplateElement &element, ItemLook &look, ItemRule &rule, double down);
     void codeObject(const TemplateElement &element, ItemLook &look, ItemRule &rule);

@@ -97,20 +97,27 @@ void LayoutBuilder::objects(const TemplateElement &parent, const Space &space)
             region(*child,
                    {x, y, length(*child, u"w", space.area.width(), space.area.width() - x),
                     length(*child, u"h", space.area.height(), space.area.height() - y)},
-                   space);
+                   space, child->get(u"data"));
         } else if (child->tag() == u"copy") {
             copy(*child, space);
+        } else if (child->tag() == u"cell") {
+            framed(*child, space, flow);
         } else if (Vocabulary::element(u"band")->children.contains(child->tag()) && child->tag() != u"band") {
             object(*child, space, flow);
         }
     }
 }
 
-void LayoutBuilder::region(const TemplateElement &element, QRectF place, const Space &space)
+// With data of its own, the fields in it come from there first: copies of a region may show the same of others.
+void LayoutBuilder::region(const TemplateElement &element, QRectF place, const Space &space, const QString &data)
 {
+    const Place before = m_place;
+    if (!data.isEmpty()) m_place.data.push_back(findData(data));
+    if (!data.isEmpty() && !m_place.data.back()) failAt(element, QStringLiteral("não há os dados \"%1\"").arg(data));
     space.plan.regions.push_back({element.get(u"name"), when(element), space.region});
     objects(element,
             {space.plan, space.look, place.translated(space.area.topLeft()), int(space.plan.regions.size()) - 1});
+    m_place = before;
 }
 
 void LayoutBuilder::copy(const TemplateElement &element, const Space &space)
@@ -128,7 +135,7 @@ void LayoutBuilder::copy(const TemplateElement &element, const Space &space)
                      length(element, u"y", high, length(*original, u"y", high, 0)));
     region(*original,
            {at, QSizeF(length(*original, u"w", wide, wide - at.x()), length(*original, u"h", high, high - at.y()))},
-           space);
+           space, element.has(u"data") ? element.get(u"data") : original->get(u"data"));
 }
 
 void LayoutBuilder::object(const TemplateElement &element, const Space &space, Flow &flow)
@@ -161,6 +168,53 @@ void LayoutBuilder::object(const TemplateElement &element, const Space &space, F
     look.x += space.area.x();
     look.y += space.area.y();
     add(space.plan, space.look, std::move(look), std::move(rule));
+}
+
+// A field of a form: a frame, the caption small in its corner and the value below it.
+void LayoutBuilder::framed(const TemplateElement &element, const Space &space, Flow &flow)
+{
+    const QSizeF room = space.area.size();
+    const double captionHeight = element.has(u"caption") ? framePadding / 2 + lineOf(captionSize) : 0;
+    const double least = captionHeight + lineOf(number(element, u"size", m_size)) + framePadding / 2;
+    QRectF place;
+    place.moveTop(length(element, u"y", room.height(), flow.y));
+    place.moveLeft(length(element, u"x", room.width(), place.y() != flow.y ? 0 : flow.right));
+    place.setWidth(length(element, u"w", room.width(), room.width() - place.x()));
+    place.setHeight(length(element, u"h", room.height(), room.height() > 0 ? room.height() - place.y() : least));
+    if (place.width() < 2 * framePadding || place.height() < 0)
+        failAt(element, QStringLiteral("<cell> não cabe na sua faixa"));
+    flow = {place.right(), place.y()};
+    place.translate(space.area.topLeft());
+
+    const auto rule = [&] {
+        ItemRule own;
+        own.region = space.region;
+        own.when = when(element);
+        return own;
+    };
+    ItemRule frameRule = rule(), captionRule = rule(), valueRule = rule();
+    ItemLook frame = box(place, 0xff000000, 0.2, 0), caption, value;
+    frame.fill = color(element, u"fill", 0, &frameRule.fill);
+    add(space.plan, space.look, std::move(frame), std::move(frameRule));
+
+    caption.size = captionSize;
+    caption.x = value.x = place.x() + framePadding;
+    caption.w = value.w = place.width() - 2 * framePadding;
+    caption.y = place.y() + framePadding / 2;
+    caption.h = lineOf(captionSize);
+    pieces(element, element.get(u"caption"), {}, caption, captionRule);
+    if (captionHeight > 0) add(space.plan, space.look, std::move(caption), std::move(captionRule));
+
+    textObject(element, value, valueRule, space.look.isRow);
+    value.name = element.get(u"name");
+    value.line = element.line();
+    value.column = element.column();
+    value.y = place.y() + captionHeight;
+    value.h = place.height() - captionHeight - framePadding / 2;
+    value.vertical = value.grows ? ItemLook::Vertical::Top : ItemLook::Vertical::Middle;
+    value.fill = 0; // the frame has it
+    valueRule.fill = {};
+    add(space.plan, space.look, std::move(value), std::move(valueRule));
 }
 
 void LayoutBuilder::textObject(const TemplateElement &element, ItemLook &look, ItemRule &rule, bool isRow)

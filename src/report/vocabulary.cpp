@@ -6,7 +6,7 @@ namespace {
 
 using namespace Vocabulary;
 
-const QStringList objects = {"text", "line", "box", "image", "barcode", "qrcode", "check", "region", "copy"};
+const QStringList objects = {"text", "cell", "line", "box", "image", "barcode", "qrcode", "check", "region", "copy"};
 const QStringList sections = {"band", "detail", "group", "table", "totals"};
 
 const std::vector<Attribute> common = {{"name", Kind::Name, "Nome", {}},
@@ -75,14 +75,20 @@ std::vector<Element> build()
         {"column", "Coluna", {},
          join({{{"w", Kind::Text, "Largura", {}}}, common, source, cell, letters, {{"sum", Kind::Flag, "Soma", {}}}})},
         {"totals", "Totais", {}, join({common, letters})},
-        {"region", "Região", objects, join({common, place})},
+        {"region", "Região", objects, join({common, place, {{"data", Kind::Name, "Dados", {}}}})},
         {"copy", "Cópia de uma região", {},
-         {{"of", Kind::Name, "Região", {}}, {"x", Kind::Length, "Esquerda", {}}, {"y", Kind::Length, "Topo", {}}}},
+         {{"of", Kind::Name, "Região", {}},
+          {"data", Kind::Name, "Dados", {}},
+          {"x", Kind::Length, "Esquerda", {}},
+          {"y", Kind::Length, "Topo", {}}}},
         {"text", "Texto", {},
          join({common, place, source, cell, letters,
                {{"valign", Kind::Choice, "Alinhamento vertical", {"top", "middle", "bottom"}},
                 {"rotate", Kind::Number, "Giro em graus", {}},
                 {"fill", Kind::Colour, "Fundo", {}}}})},
+        {"cell", "Campo com moldura", {},
+         join({{{"caption", Kind::Text, "Legenda", {}}}, common, place, source, cell, letters,
+               {{"fill", Kind::Colour, "Fundo", {}}}})},
         {"line", "Linha", {},
          join({common, place, {{"thick", Kind::Number, "Espessura", {}},
                               {"dotted", Kind::Flag, "Pontilhada", {}},

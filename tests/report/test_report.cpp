@@ -159,6 +159,28 @@ TEST(Report, RowsStandSideBySideAndWhatBelongsToTheFootGoesThere)
     EXPECT_GT(all[7].y, 40);
 }
 
+TEST(Report, FramedFieldsAndRegionsMakeForms)
+{
+    MemoryTable from({makeColumn("NOME"), makeColumn("CPF/CNPJ")}), to({makeColumn("NOME"), makeColumn("CPF/CNPJ")});
+    from.append({{"NOME", "ANA"}, {"CPF/CNPJ", "1"}});
+    to.append({{"NOME", "RUI"}, {"CPF/CNPJ", "2"}});
+    Report report = Report::fromText(R"(
+        <report margins="0" paper="100x50" empty="print">
+          <band height="7">
+            <region name="PARTE" data="De" w="50%"><cell caption="NOME">{NOME} {[CPF/CNPJ]}</cell></region>
+            <copy of="PARTE" data="Para" x="50%"/>
+          </band>
+          <band><cell w="30">A</cell><cell caption="B" fill="#eeeeee"/></band>
+        </report>)");
+    report.data("De", from).data("Para", to);
+    const Document document = report.prepare();
+    EXPECT_EQ(texts(document, 0), "NOME|ANA 1|NOME|RUI 2|A|B");
+    const std::vector<Mark> all = marks(document, 0);
+    EXPECT_EQ(std::pair(all[2].x, all[2].y), std::pair(all[0].x + 50, all[0].y));
+    EXPECT_GT(all[1].y, all[0].y);
+    EXPECT_NEAR(all[5].x - all[4].x, 30, 0.01) << "a field stands right of the one before";
+}
+
 TEST(Report, RowsInsideRowsFollowTheirLink)
 {
     Bills bills(3, 3);
