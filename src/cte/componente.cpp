@@ -214,7 +214,7 @@ QString TBrCTe::GetURLConsulta(int CUF, TdfeTipoAmbiente ambiente)
     return LerURLDeParams("CTe", SiglaUFDeCodigo(CUF), ambiente, "URL-ConsultaCTe");
 }
 
-QString TBrCTe::GerarChaveContingencia(const TCTe &cte) const
+QString TBrCTe::GerarChaveContingencia(const TCTe &cte)
 {
     using enum TdfeTipoEmissao;
     const TParte tomador = Tomador(cte);

@@ -94,7 +94,7 @@ public:
     QString UFDaFormaEmissao() const; // under which the services are looked up: the state, or who stands in for it
     QString GetURLQRCode(int CUF, TdfeTipoAmbiente ambiente, TdfeTipoEmissao emissao, const QString &chave);
     QString GetURLConsulta(int CUF, TdfeTipoAmbiente ambiente);
-    QString GerarChaveContingencia(const TCTe &cte) const; // 36 digits that stand for a document not authorised yet
+    static QString GerarChaveContingencia(const TCTe &cte); // 36 digits, for a document not authorised yet
 
     // ---- Schema files; empty when there is none ----
     QString GerarNomeArqSchema(TLayOutCTe layout, double versao);

@@ -1,0 +1,55 @@
+// Prints the auxiliary documents (DACTE, DAMDFE, DANFE) by report templates, as their options say. All of it stands in
+// this header: the families that print link the report engine, dfe itself doesn't.
+#pragma once
+
+#include "base/paths.h"
+#include "dfe/impressao.h"
+#include "report/preview/dadosrelatorio.h"
+
+#include <QDir>
+#include <QFile>
+#include <QPrintDialog>
+#include <QPrinter>
+
+namespace Impresso {
+
+// `FastFile` is a file that ends in ".fr3", the text of a template, or the name of one that the program brings along.
+template <class Erro> Report modelo(const QString &FastFile, const QString &documento)
+{
+    const QString inicio = QStringLiteral("Caminho do arquivo de impressão do ") + documento;
+    if (FastFile.trimmed().isEmpty()) throw Erro(inicio + QStringLiteral(" não assinalado."));
+    if (!FastFile.endsWith(u".fr3", Qt::CaseInsensitive)) return Report(FastFile);
+    const QString caminho = Paths::real(FastFile);
+    if (!QFile::exists(caminho)) throw Erro(inicio + QStringLiteral(" \"") + FastFile + QStringLiteral("\" inválido."));
+    return Report::fromFile(caminho);
+}
+
+inline void margens(const TBrDFeReport &opcoes, Document &documento)
+{
+    documento.setMargins({opcoes.MargemEsquerda, opcoes.MargemSuperior, opcoes.MargemDireita, opcoes.MargemInferior});
+}
+
+// On the screen, or straight to the printer.
+inline void apresentar(const TBrDFeReport &opcoes, Document documento)
+{
+    if (documento.isEmpty()) return;
+    if (opcoes.MostraPreview) return TDadosRelatorio::Mostra(std::move(documento), false);
+    if (!opcoes.MostraSetup) return documento.print(opcoes.Impressora, opcoes.NumCopias());
+    QPrinter impressora(QPrinter::HighResolution);
+    if (!opcoes.Impressora.isEmpty()) impressora.setPrinterName(opcoes.Impressora);
+    impressora.setCopyCount(std::max(1, opcoes.NumCopias()));
+    if (QPrintDialog(&impressora).exec() == QDialog::Accepted) documento.print(impressora);
+}
+
+// Into the folder of the options, under their name or the one given. Where it stands then.
+inline QString gravarPdf(const TBrDFeReport &opcoes, Document &documento, const QString &nome, const QString &assunto)
+{
+    documento.info = {assunto, opcoes.Sistema, assunto, assunto, opcoes.Sistema, opcoes.Sistema};
+    const QString pasta = opcoes.PathPDF(), escolhido = opcoes.NomeDocumento().trimmed();
+    QDir().mkpath(pasta);
+    const QString arquivo = pasta + (escolhido.isEmpty() ? nome : escolhido);
+    documento.savePdf(arquivo);
+    return arquivo;
+}
+
+} // namespace Impresso
