@@ -33,7 +33,23 @@ Bar::Bar(QWidget *parent) : QWidget(parent), m_layout(new QHBoxLayout(this))
 void Bar::take(QWidget &widget, int place)
 {
     m_layout->insertWidget(place, &widget);
+    widget.installEventFilter(this);
     widget.show();
+}
+
+void Bar::fit()
+{
+    bool empty = true;
+    for (int i = 0; i < m_layout->count(); ++i)
+        if (const QWidget *widget = m_layout->itemAt(i)->widget()) empty = empty && widget->isHidden();
+    const int height = empty ? 0 : 10;
+    m_layout->setContentsMargins(16, height, 16, height);
+}
+
+bool Bar::eventFilter(QObject *object, QEvent *event)
+{
+    if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent) fit();
+    return QWidget::eventFilter(object, event);
 }
 
 Bar &Bar::left(QWidget &widget)

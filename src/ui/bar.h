@@ -1,5 +1,5 @@
-// A band of buttons, some at its left and some at its right end; hidden ones leave no gap. The frame of every window
-// stands here too: a title above, the content, such a band below.
+// A band of buttons, some at its left and some at its right end; hidden ones leave no gap. The frame of every window is
+// here too: a title above, the content, such a band below.
 #pragma once
 
 #include <QWidget>
@@ -14,8 +14,12 @@ public:
     Bar &left(QWidget &widget);
     Bar &right(QWidget &widget);
 
+protected:
+    bool eventFilter(QObject *object, QEvent *event) override;
+
 private:
     void take(QWidget &widget, int place);
+    void fit(); // without a button there is no band
     QHBoxLayout *m_layout;
     int m_left = 0; // widgets at the left end
 };

@@ -226,7 +226,7 @@ void Page::layOut(int width)
 
     int line = 0;
     if (!m_title.isEmpty()) {
-        setProperty("frame", true);
+        setProperty("boxed", true);
         setAttribute(Qt::WA_StyledBackground);
         grid->addWidget(textLabel(m_title, "section"), line++, 0, 1, columnCount);
     }
