@@ -1,6 +1,8 @@
 #include "dfe/impressao.h"
 
 #include "base/paths.h"
+#include "base/rotinas.h"
+#include "dfe/auxiliar.h"
 
 #include <QFileInfo>
 
@@ -65,4 +67,69 @@ QString TBrDFeReport::FormatarValorUnitario(double dValor) const
 {
     const bool porMascara = CasasDecimais.Formato == TDetFormato::tdetMascara;
     return comMascara(dValor, porMascara ? CasasDecimais.MaskvUnCom : mascaraDe(CasasDecimais.vUnCom()));
+}
+
+// ---- Texts as they are printed ------------------------------------------------------------------------------------
+
+QString Impresso::documento(const QString &cnpjCpf)
+{
+    const QString digitos = SoNumeros(cnpjCpf);
+    if (digitos.isEmpty() || digitos.size() == 14) return FormataCpfCnpj(digitos);
+    return FormataDocumento(digitos.rightJustified(11, u'0').left(11), u'F');
+}
+
+// By the number of digits, with or without country and area.
+QString Impresso::telefone(const QString &fone)
+{
+    QString digitos = SoNumeros(fone);
+    while (digitos.startsWith(u'0')) digitos.remove(0, 1);
+    if (digitos.isEmpty()) return {};
+    while (digitos.size() > 12 && digitos[2] == u'0') digitos.remove(2, 1);
+    if (digitos.size() == 10 && SoNumeros(fone).startsWith(u'0') && digitos.mid(1, 2) == u"00")
+        return u'0' + digitos.left(3) + u'-' + digitos.mid(3, 3) + u'-' + digitos.mid(6);
+
+    const qsizetype n = digitos.size(), largura = n <= 8 || n == 10 || n == 12 ? 8 : 9;
+    const QString numero = digitos.right(largura).rightJustified(largura, u'0');
+    const QString area = digitos.chopped(std::min(n, largura));
+    QString inicio;
+    if (area.size() > 2) inicio = u'+' + area.chopped(2);
+    if (!area.isEmpty()) inicio += u'(' + area.right(2) + u')';
+    return inicio + numero.chopped(4) + u'-' + numero.right(4);
+}
+
+QString Impresso::cep(int numero)
+{
+    const QString digitos = InteiroComZeros(numero, 8);
+    return numero > 0 ? QString(digitos.left(5) + u'-' + digitos.mid(5)) : QString();
+}
+
+QString Impresso::municipio(const QString &nome)
+{
+    QString plano;
+    for (const QChar c : nome.normalized(QString::NormalizationForm_C)) {
+        const QChar base = c.decompositionTag() == QChar::Canonical ? c.decomposition().front() : c;
+        if (base.unicode() >= 128)
+            plano += u' ';
+        else if (base.isLetterOrNumber() || base == u' ' || base == u'-')
+            plano += base.toUpper();
+    }
+    return plano;
+}
+
+QString Impresso::emLinhas(const QString &texto)
+{
+    QString linhas, linha;
+    bool citado = false;
+    const auto fechar = [&] { linhas += std::exchange(linha, {}) + u"\r\n"; };
+    if (texto.trimmed().isEmpty()) return {};
+    for (const QChar c : texto) {
+        if (c == u'"')
+            citado = !citado;
+        else if (c == u';' && !citado)
+            fechar();
+        else
+            linha += c;
+    }
+    if (!linha.isEmpty()) fechar();
+    return linhas;
 }

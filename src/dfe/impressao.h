@@ -61,3 +61,15 @@ private:
     int m_copias = 1;
     QString m_pasta, m_nome;
 };
+
+// ---- Texts as they are printed ------------------------------------------------------------------------------------
+
+namespace Impresso {
+
+QString documento(const QString &cnpjCpf);  // "11.222.333/0001-81"; what is no CNPJ is filled up to a CPF
+QString telefone(const QString &fone);      // "(11)3333-4444", "0800-123-4567"
+QString cep(int numero);                    // "01310-100"
+QString municipio(const QString &nome);     // in plain capitals
+QString emLinhas(const QString &texto);     // a line for each part that a ";" ends; a part in quotes may hold one
+
+} // namespace Impresso

@@ -51,7 +51,10 @@ protected:
         m_dados.carregar(cte, m_impressor);
         return m_dados;
     }
-    QString campo(const char *conjunto, const char *nome) const { return m_dados[conjunto].string(QLatin1String(nome)); }
+    QString campo(const char *conjunto, const char *nome) const
+    {
+        return m_dados[conjunto].string(QLatin1String(nome));
+    }
 
     // The text of a PDF, as it stands on the paper.
     static QString texto(const QString &pdf)
@@ -210,10 +213,12 @@ TEST_F(Dacte, MarksWhatThePaperIsWorth)
     const Caso casos[] = {
         {[](TCTe &, TBrCTeDACTEFR &) {}, "", "PROTOCOLO DE AUTORIZAÇÃO DE USO", "135230000000001 09/02/2023 10:16:00"},
         {[](TCTe &c, TBrCTeDACTEFR &) { c.ide.tpAmb = TdfeTipoAmbiente::taHomologacao; },
-         "CT-e sem Valor Fiscal\nHOMOLOGAÇÃO", "PROTOCOLO DE AUTORIZAÇÃO DE USO", "135230000000001 09/02/2023 10:16:00"},
+         "CT-e sem Valor Fiscal\nHOMOLOGAÇÃO", "PROTOCOLO DE AUTORIZAÇÃO DE USO",
+         "135230000000001 09/02/2023 10:16:00"},
         {[](TCTe &c, TBrCTeDACTEFR &) { c.procCTe = {}; }, "CT-e sem Autorização\nde Uso da SEFAZ",
          "PROTOCOLO DE AUTORIZAÇÃO DE USO", "CT-e sem Autorização de Uso da SEFAZ"},
-        {[](TCTe &c, TBrCTeDACTEFR &p) { c.procCTe = {}, p.Protocolo = "77"; }, "", "PROTOCOLO DE AUTORIZAÇÃO DE USO", "77"},
+        {[](TCTe &c, TBrCTeDACTEFR &p) { c.procCTe = {}, p.Protocolo = "77"; }, "",
+         "PROTOCOLO DE AUTORIZAÇÃO DE USO", "77"},
         {[](TCTe &, TBrCTeDACTEFR &p) { p.Cancelada = true; }, "CT-e Cancelado",
          "PROTOCOLO DE HOMOLOGAÇÃO DO CANCELAMENTO", "135230000000001 09/02/2023 10:16:00"},
         {[](TCTe &c, TBrCTeDACTEFR &) { c.procCTe.cStat = 110; }, "", "PROTOCOLO DE DENEGAÇÃO DE USO",
