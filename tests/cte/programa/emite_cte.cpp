@@ -1,0 +1,96 @@
+// Issues a CT-e from beginning to end, without any real authority: makes a certificate and a tax authority on the spot,
+// sends a bill of lading to it, corrects it, cancels it and prints its DACTE.
+//
+//     emite_cte FOLDER        # what was exchanged, the documents and the PDF are there afterwards
+#include "../exemplos.h"
+#include "../sefaz.h"
+#include "base/clock.h"
+#include "cte/dacte.h"
+
+#include <QApplication>
+#include <QDir>
+
+#include <cstdio>
+
+using namespace cte;
+
+namespace {
+
+QString preparar(const QString &pasta)
+{
+    QDir().mkpath(pasta);
+    Paths::setProgramFolder(pasta);
+    Paths::writeWhole(Paths::real("Autoridades.pem"), Autoridade::padrao().pem());
+    Paths::writeWhole(Paths::real("empresa.pfx"), Autoridade::pfxDaEmpresa());
+    return Paths::real("empresa.pfx");
+}
+
+void configurar(TBrCTe &cte, const QString &pfx)
+{
+    cte.Configuracoes.Certificados.ArquivoPFX = pfx;
+    cte.Configuracoes.Certificados.Senha = QString("1234");
+    cte.Configuracoes.Geral.setSSLLib(TSSLLib::libOpenSSL);
+    cte.Configuracoes.Arquivos.setPathSalvar("cte\\GERADOS\\");
+    cte.Configuracoes.Arquivos.PathEvento = "cte\\CCe\\";
+    cte.Configuracoes.Arquivos.setPathSchemas(
+        qEnvironmentVariable("CTE_SCHEMAS", QStringLiteral(SOURCE_DIR "/../shared/schemas/cte")));
+}
+
+QString enviarEvento(TBrCTe &cte, TdfeTpEvento tipo, const TDetEvento &detalhe)
+{
+    TInfEventoCollectionItem evento;
+    evento.InfEvento.tpEvento = tipo;
+    evento.InfEvento.dhEvento = Clock::now();
+    evento.InfEvento.detEvento = detalhe;
+    cte.EventoCTe.Evento = {evento};
+    cte.EnviarEvento(1);
+    return cte.EventoCTe.Evento[0].RetInfEvento.nProt;
+}
+
+void emitir(const QString &pasta)
+{
+    const QString pfx = preparar(pasta);
+    Sefaz sefaz;
+    TBrCTe cte;
+    configurar(cte, pfx);
+    TBrCTeDACTEFR impressor;
+    impressor.setBrCTE(&cte);
+    impressor.setPathPDF("cte\\Transmitidos\\");
+
+    Conhecimento &conhecimento = cte.Conhecimentos.Add();
+    conhecimento.CTe = exemplo("rodoviario");
+    conhecimento.CTe.signature = {};
+    conhecimento.CTe.ide.tpAmb = cte.Configuracoes.WebServices.Ambiente;
+    conhecimento.CTe.ide.dhEmi = Clock::now();
+    cte.Enviar("1", false);
+    std::printf("Autorizado   %s  %s\n", qPrintable(conhecimento.CTe.procCTe.nProt), qPrintable(conhecimento.NomeArq));
+
+    TDetEvento carta, cancelamento;
+    carta.infCorrecao = {{"compl", "xObs", "ENTREGAR SOMENTE PELA MANHA", 0}};
+    std::printf("Corrigido    %s\n", qPrintable(enviarEvento(cte, TdfeTpEvento::teCCe, carta)));
+    cancelamento.xJust = "SERVICO NAO PRESTADO";
+    std::printf("Cancelado    %s\n", qPrintable(enviarEvento(cte, TdfeTpEvento::teCancelamento, cancelamento)));
+
+    impressor.Cancelada = true;
+    cte.Conhecimentos.ImprimirPDF();
+    std::printf("DACTE        %s\n", qPrintable(impressor.ArquivoPDF()));
+}
+
+} // namespace
+
+int main(int argc, char **argv)
+{
+    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    QApplication aplicacao(argc, argv);
+    if (argc < 2) {
+        std::puts("emite_cte PASTA");
+        return 1;
+    }
+    try {
+        emitir(QDir(argv[1]).absolutePath());
+        return 0;
+    } catch (const std::exception &erro) {
+        std::printf("%s\n", erro.what());
+        return 1;
+    }
+}
