@@ -67,6 +67,15 @@ std::unique_ptr<DataSet> Modelos::Consulta(const QString &sql)
     return rows;
 }
 
+QVariantMap Modelos::Pergunta(const QString &texto)
+{
+    if (texto.contains(QStringLiteral("(select STRING_1 from PARAMETRO_RELATORIO)")))
+        return {{"USA_PARAMETRO", "T"}, {"TABELA_PESQUISA", "CLIENTE"}, {"CAMPO_TABELA_PESQUISA", "COD_CLIENTE"},
+                {"CAMPO_PARAMETRO_RELATORIO", "STRING_1"}};
+    if (!texto.contains(QStringLiteral("PARAMETRO_RELATORIO"), Qt::CaseInsensitive)) return {{"USA_PARAMETRO", "F"}};
+    return {};
+}
+
 void Modelos::Imprime(const QString &nome, const Impressao &impressao)
 {
     if (impressao.visualiza) return TDadosRelatorio::Imprimir_Relatorio_Template(nome);

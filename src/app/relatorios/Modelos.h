@@ -14,6 +14,10 @@ QString Texto(const QString &nome); // empty when there is none
 // query: a report reads, whatever its author typed.
 std::unique_ptr<DataSet> Consulta(const QString &sql);
 
+// What the menu has to ask for before it prints such a text, as columns of RELATORIO_SISTEMA; nothing when only the
+// text's author knows.
+QVariantMap Pergunta(const QString &texto);
+
 void Imprime(const QString &nome, const Impressao &impressao);
 
 } // namespace Modelos

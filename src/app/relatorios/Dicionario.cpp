@@ -1,0 +1,96 @@
+#include "app/relatorios/Dicionario.h"
+
+#include "app/DataModulo.h"
+#include "app/Registros.h"
+#include "data/catalog.h"
+
+#include <algorithm>
+
+namespace {
+
+template <class Row> void eachRow(const QString &sql, const QVariantMap &values, Row row)
+{
+    Query rows(Dados->IB_Frelvano);
+    rows.select(sql);
+    for (auto value = values.begin(); value != values.end(); ++value) rows.parameter(value.key(), *value);
+    rows.open();
+    for (bool more = rows.first(); more; more = rows.next()) row(rows);
+}
+
+} // namespace
+
+const Column *Dicionario::Tabela::coluna(const QString &nome) const
+{
+    const auto found = std::find_if(colunas.begin(), colunas.end(), [&](const Column &column) { return column.name == nome; });
+    return found == colunas.end() ? nullptr : &*found;
+}
+
+const Dicionario::Ligacao *Dicionario::Tabela::ligacao(const QString &nome) const
+{
+    const auto found = std::find_if(ligacoes.begin(), ligacoes.end(), [&](const Ligacao &link) { return link.nome() == nome; });
+    return found == ligacoes.end() ? nullptr : &*found;
+}
+
+Dicionario::Dicionario()
+{
+    eachRow("select TABLE_NAME, TABLE_ALIAS from RB_TABLE", {},
+            [this](const Query &row) { m_tabelas.emplace_back(row.string("TABLE_NAME"), row.string("TABLE_ALIAS")); });
+    if (m_tabelas.empty())
+        for (const QString &table : Catalog::tables(Dados->IB_Frelvano))
+            m_tabelas.emplace_back(table, Catalog::describe(Dados->IB_Frelvano, table));
+    std::sort(m_tabelas.begin(), m_tabelas.end(),
+              [](const auto &a, const auto &b) { return a.second.localeAwareCompare(b.second) < 0; });
+
+    // What one table's foreign key says of another, a column a row.
+    eachRow("select trim(F.RDB$CONSTRAINT_NAME) as LINK, trim(F.RDB$RELATION_NAME) as TAB, trim(S.RDB$FIELD_NAME) as COL, "
+            "trim(K.RDB$RELATION_NAME) as OTHER, trim(O.RDB$FIELD_NAME) as OTHER_COL from RDB$RELATION_CONSTRAINTS F "
+            "join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = F.RDB$CONSTRAINT_NAME "
+            "join RDB$RELATION_CONSTRAINTS K on K.RDB$CONSTRAINT_NAME = R.RDB$CONST_NAME_UQ "
+            "join RDB$INDEX_SEGMENTS S on S.RDB$INDEX_NAME = F.RDB$INDEX_NAME "
+            "join RDB$INDEX_SEGMENTS O on O.RDB$INDEX_NAME = K.RDB$INDEX_NAME and O.RDB$FIELD_POSITION = S.RDB$FIELD_POSITION "
+            "order by F.RDB$RELATION_NAME, F.RDB$CONSTRAINT_NAME, S.RDB$FIELD_POSITION", {},
+            [this, last = QString()](const Query &row) mutable {
+                std::vector<Ligacao> &links = m_ligacoes[row.string("TAB")];
+                if (row.string("LINK") != last) links.push_back({{}, row.string("OTHER"), {}, {}});
+                last = row.string("LINK");
+                links.back().colunas << row.string("COL");
+                links.back().chave << row.string("OTHER_COL");
+            });
+    eachRow("select * from RB_JOIN", {}, [this](const Query &row) {
+        m_ligacoes[row.string("TABLE_NAME1")].push_back(
+            {{}, row.string("TABLE_NAME2"), row.string("FIELD_NAMES1").split(u';'), row.string("FIELD_NAMES2").split(u';')});
+    });
+}
+
+const Dicionario::Tabela &Dicionario::tabela(const QString &nome) const
+{
+    const auto known = m_lidas.find(nome);
+    if (known != m_lidas.end()) return known->second;
+
+    Tabela read{nome, Catalog::describe(Dados->IB_Frelvano, nome), {}, {}};
+    if (Catalog::columns(Dados->IB_Frelvano, nome).isEmpty()) return m_lidas.emplace(nome, read).first->second; // no table
+    QHash<QString, QString> given;
+    eachRow("select FIELD_NAME, FIELD_ALIAS from RB_FIELD where TABLE_NAME = :tabela", {{"tabela", nome}},
+            [&](const Query &row) { given[row.string("FIELD_NAME")] = row.string("FIELD_ALIAS"); });
+    QStringList flags;
+    eachRow("select trim(RDB$FIELD_NAME) as COL from RDB$RELATION_FIELDS where RDB$RELATION_NAME = :tabela and "
+            "RDB$FIELD_SOURCE = 'FLAG'", {{"tabela", nome}},
+            [&](const Query &row) { flags << row.string("COL"); });
+
+    Query rows(Dados->IB_Frelvano);
+    rows.select("select * from " + nome).prepare();
+    for (Column column : rows.columns()) {
+        if (column.type == Column::Type::Binary || Registros::ColunaSecreta(nome, column.name)) continue;
+        column.label = given.value(column.name, Catalog::describe(Dados->IB_Frelvano, nome, column.name));
+        column.flag = flags.contains(column.name);
+        read.colunas.push_back(column);
+    }
+    if (const auto links = m_ligacoes.find(nome); links != m_ligacoes.end()) read.ligacoes = links->second;
+    for (Ligacao &link : read.ligacoes) {
+        const Column *column = read.coluna(link.nome());
+        link.titulo = column ? column->label : Catalog::describe(Dados->IB_Frelvano, link.tabela);
+    }
+    std::sort(read.ligacoes.begin(), read.ligacoes.end(),
+              [](const Ligacao &a, const Ligacao &b) { return a.titulo.localeAwareCompare(b.titulo) < 0; });
+    return m_lidas.emplace(nome, std::move(read)).first->second;
+}
