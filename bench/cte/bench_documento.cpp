@@ -1,25 +1,25 @@
-// Writing and reading one bill of lading, and one for 990 invoices.
+// Writing and reading a bill of lading, for one invoice and for 990, and what one costs on its whole way through the
+// component: written, signed, given its QR code, validated. That must stay below twice the bare signature with an RSA
+// key of 2048 bits, and leave nothing behind.
+#include "../../tests/cte/exemplos.cpp"
+#include "../../tests/dfe/autoridade.h"
+#include "cte/componente.h"
 #include "cte/documento.h"
+#include "dfe/certificado.h"
 
 #include <benchmark/benchmark.h>
 
-using namespace cte;
+#include <malloc.h>
 
 namespace {
 
 TCTe documento(int notas)
 {
-    TCTe cte;
-    cte.infCTe.versao = 3;
-    cte.ide.cUF = 35;
-    cte.ide.modelo = 57;
-    cte.ide.cCT = 10203040;
-    cte.ide.dhEmi = QDateTime(QDate(2023, 2, 9), QTime(10, 0));
-    cte.emit_.CNPJ = "11222333000181";
-    for (auto *parte : {&cte.emit_.xNome, &cte.rem.xNome, &cte.exped.xNome, &cte.receb.xNome, &cte.dest.xNome})
-        *parte = "TRANSPORTES & CARGAS LTDA";
-    cte.vPrest.Comp.assign(5, {"FRETE PESO", Money(100)});
-    cte.infCTeNorm.infDoc.infNFe.assign(notas, {QString(44, u'1'), "", QDate(2023, 2, 12), {}, {}});
+    TCTe cte = exemplo("substituto"); // an ordinary one
+    cte.signature = {};
+    cte.compl_.ObsCont = {{"PLACA", "ABC1D23"}};
+    cte.infCTeNorm.infDoc.infNFe.clear();
+    for (int i = 1; i <= notas; ++i) cte.infCTeNorm.infDoc.infNFe.push_back({chaveDeTeste(i, 55), "", {}, {}, {}});
     return cte;
 }
 
@@ -44,6 +44,55 @@ void Ler(benchmark::State &estado)
     }
 }
 BENCHMARK(Ler)->Arg(1)->Arg(990)->Unit(benchmark::kMicrosecond);
+
+void AssinaturaRSA(benchmark::State &estado)
+{
+    const Certificado certificado(Autoridade::pfxDaEmpresa(), "1234");
+    for (auto _ : estado) benchmark::DoNotOptimize(certificado.assinar("documento", TSSLDgst::dgstSHA1));
+}
+BENCHMARK(AssinaturaRSA)->Unit(benchmark::kMicrosecond);
+
+void configurar(TBrCTe &cte)
+{
+    cte.Configuracoes.Certificados.DadosPFX = Autoridade::pfxDaEmpresa();
+    cte.Configuracoes.Certificados.Senha = QString("1234");
+    cte.Configuracoes.Geral.setSSLLib(TSSLLib::libOpenSSL);
+    cte.Configuracoes.Arquivos.Salvar = false;
+    cte.Configuracoes.Arquivos.setPathSchemas(
+        qEnvironmentVariable("CTE_SCHEMAS", QStringLiteral(SOURCE_DIR "/../shared/schemas/cte")));
+}
+
+void umCTe(TBrCTe &cte, const TCTe &modelo)
+{
+    cte.Conhecimentos.Clear();
+    Conhecimento &conhecimento = cte.Conhecimentos.Add();
+    conhecimento.CTe = modelo;
+    conhecimento.Assinar();
+    conhecimento.Validar();
+}
+
+void TudoDeUmCTe(benchmark::State &estado)
+{
+    TBrCTe cte;
+    configurar(cte);
+    const TCTe modelo = documento(1);
+    umCTe(cte, modelo); // certificate and schemas are read once
+    for (auto _ : estado) umCTe(cte, modelo);
+}
+BENCHMARK(TudoDeUmCTe)->Unit(benchmark::kMicrosecond);
+
+void MemoriaDeDezMil(benchmark::State &estado)
+{
+    TBrCTe cte;
+    configurar(cte);
+    const TCTe modelo = documento(20);
+    for (int i = 0; i < 100; ++i) umCTe(cte, modelo);
+    const size_t antes = mallinfo2().uordblks;
+    for (auto _ : estado)
+        for (int i = 0; i < 10000; ++i) umCTe(cte, modelo);
+    estado.counters["bytes a mais"] = double(mallinfo2().uordblks) - double(antes);
+}
+BENCHMARK(MemoriaDeDezMil)->Iterations(1)->Unit(benchmark::kSecond);
 
 } // namespace
 

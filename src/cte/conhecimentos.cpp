@@ -116,13 +116,16 @@ void Conhecimento::Assinar()
 {
     TDFeSSL &ssl = m_componente.SSL;
     if (!ssl.AntesDeAssinar) ssl.ValidarCNPJCertificado(CTe.emit_.CNPJ);
+    CTe.signature = {}; // both are made anew
+    CTe.infCTeSupl = {};
     TLeitor assinado;
     assinado.Grupo = ssl.Assinar(GerarXML(), elementoDo(CTe.ide.modelo), "infCte");
     CTe.signature.ler(assinado);
 
-    // The QR code stands outside of what was signed; written again, that part has the same bytes.
+    // What was signed stays to the letter; the QR code is put in behind it.
     CTe.infCTeSupl.qrCodCTe = m_componente.GetURLQRCode(CTe.ide.cUF, CTe.ide.tpAmb, CTe.ide.tpEmis, CTe.infCTe.Id);
-    GerarXML();
+    const QString fim = QStringLiteral("</infCte>");
+    setXMLOriginal(assinado.Grupo.insert(assinado.Grupo.indexOf(fim) + fim.size(), TCTeW(CTe).GerarSuplemento()));
 
     const TArquivosConf &arquivos = m_componente.Configuracoes.Arquivos;
     if (arquivos.Salvar && !arquivos.SalvarApenasDFeProcessados)
@@ -145,12 +148,13 @@ void Conhecimento::Validar()
     const QString documento = DocumentoComNamespace(xml, elementoDo(modelo), espacoDeNomes.toString());
 
     // The schema of the document takes anything as the group of its mode of transport, which has one of its own.
-    const qsizetype grupo = documento.indexOf(u"<infModal");
-    const QStringView noGrupo = QStringView(documento).mid(documento.indexOf(u'>', std::max<qsizetype>(0, grupo)) + 1);
-    for (const Modal &modal : modais)
-        if (noGrupo.startsWith(QStringLiteral("<%1>").arg(modal.elemento)))
-            validar(DocumentoComNamespace(documento, modal.elemento, espacoDeNomes.toString()),
-                    m_componente.GerarNomeArqSchema(modal.schema, versao), "do Modal");
+    if (const qsizetype onde = documento.indexOf(u"<infModal"); onde >= 0) {
+        const QString infModal = documento.mid(onde, documento.indexOf(u"</infModal", onde) - onde);
+        for (const Modal &modal : modais)
+            if (infModal.contains(QStringLiteral("<%1>").arg(modal.elemento)))
+                validar(DocumentoComNamespace(infModal, modal.elemento, espacoDeNomes.toString()),
+                        m_componente.GerarNomeArqSchema(modal.schema, versao), "do Modal");
+    }
     validar(documento, m_componente.GerarNomeArqSchema(layoutDo(modelo), versao), "dos dados");
 }
 

@@ -54,6 +54,13 @@ bool TCTeW::GerarXml()
     return Gerador.ListaDeAlertas.isEmpty();
 }
 
+QString TCTeW::GerarSuplemento()
+{
+    Gerador.limpar();
+    suplemento();
+    return Gerador.ArquivoFormatoXML;
+}
+
 // The key names the document. A numeric code that was drawn for it stays with the document.
 void TCTeW::identificar()
 {

@@ -22,6 +22,8 @@ public:
 
     // Computes the access key into the document first. True without alerts.
     bool GerarXml();
+    // The QR code's element by itself. It stands between what is signed and the signature, and comes after both.
+    QString GerarSuplemento();
 
 private:
     void identificar();

@@ -39,6 +39,7 @@ TEST_F(Componente, SignsWithAQrCodeThatLeavesTheSignatureValid)
         EXPECT_EQ(xml, conhecimento.XMLAssinado());
         EXPECT_LT(xml.indexOf("</infCte>"), xml.indexOf("<infCTeSupl>"));
         EXPECT_LT(xml.indexOf("<infCTeSupl>"), xml.indexOf("<Signature"));
+        EXPECT_EQ(conhecimento.GerarXML(), xml) << "written again it has the same bytes";
         QString erro;
         EXPECT_TRUE(m_cte.SSL.VerificarAssinatura(xml, erro, "infCte")) << qPrintable(erro);
         EXPECT_TRUE(QFile::exists(m_pasta.arquivo("cte/GERADOS/" + conhecimento.NumID() + "-cte.xml")));
