@@ -7,17 +7,22 @@
 
 namespace {
 
+QString pasta(const TBrDFe &componente)
+{
+    return componente.Configuracoes.Arquivos.PathSalvar() + QStringLiteral("SemResposta/");
+}
+
 QString arquivo(const QString &chave, const QString &digest) // of what went out with this digest, or a mask for all
 {
     const QByteArray bytes = QByteArray::fromBase64(digest.toLatin1()).toHex();
-    return chave + u'-' + (bytes.isEmpty() ? QStringLiteral("*") : QString::fromLatin1(bytes)) + u"-enviado.xml";
+    return chave + u'-' + (bytes.isEmpty() ? QStringLiteral("*") : QString::fromLatin1(bytes)) + u".xml";
 }
 
 QStringList existentes(TBrDFe &componente, const QString &chave, const QString &digest)
 {
-    const QDir pasta(componente.Configuracoes.Arquivos.PathSalvar());
+    const QDir esta(pasta(componente));
     QStringList caminhos;
-    for (const QString &nome : pasta.entryList({arquivo(chave, digest)}, QDir::Files)) caminhos << pasta.filePath(nome);
+    for (const QString &nome : esta.entryList({arquivo(chave, digest)}, QDir::Files)) caminhos << esta.filePath(nome);
     return caminhos;
 }
 
@@ -25,7 +30,7 @@ QStringList existentes(TBrDFe &componente, const QString &chave, const QString &
 
 void EnviosSemResposta::guardar(TBrDFe &componente, const QString &chave, const QString &digest, const QString &xml)
 {
-    componente.Gravar(arquivo(chave, digest), xml);
+    componente.Gravar(arquivo(chave, digest), xml, pasta(componente));
 }
 
 bool EnviosSemResposta::ha(TBrDFe &componente, const QString &chave)

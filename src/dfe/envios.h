@@ -1,6 +1,6 @@
 // Documents that went out and whose answer never came. The tax authority may have authorised them all the same, so the
-// text of each stays in a file beside the saved ones until that is known: who sends the document again asks first, also
-// after the program was closed.
+// text of each stays in a file until that is known: who sends the document again asks first, also after the program was
+// closed. They have a folder to themselves below that of the saved documents, which may hold very many.
 #pragma once
 
 #include <QString>

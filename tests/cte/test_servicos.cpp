@@ -134,7 +134,7 @@ TEST_F(Servicos, FindTheDocumentWhoseAnswerGotLost)
         EXPECT_EQ(documento.CTe.procCTe.digVal, documento.CTe.signature.DigestValue);
     }
     EXPECT_EQ(m_sefaz.servicos(), lista("CTeRecepcaoSinc CTeConsultaProtocolo CTeRecepcaoSinc CTeConsultaProtocolo"));
-    EXPECT_EQ(arquivos("cte/GERADOS").filter("-enviado").size(), 0);
+    EXPECT_EQ(arquivos("cte/GERADOS/SemResposta"), QStringList());
 }
 
 TEST_F(Servicos, AskBeforeTheySendAgain)
