@@ -78,13 +78,12 @@ bool Grid::isEmpty() const { return m_model.rowCount() == 0; }
 
 void Grid::fitColumns()
 {
-    const int character = fontMetrics().averageCharWidth();
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 10);
-    if (int(m_natural.size()) != m_model.columnCount()) m_arranged = false;
-    m_natural.clear();
-    for (int i = 0; i < m_model.columnCount(); ++i) {
-        const QString title = m_model.headerData(i, Qt::Horizontal, Qt::DisplayRole).toString();
-        m_natural.push_back(std::max(m_model.characters(i) * character, fontMetrics().horizontalAdvance(title) + 8) + 20);
+    if (int(m_natural.size()) != m_model.columnCount()) m_arranged = m_measured = false;
+    if (!m_measured) { // the columns stay where they are while one searches
+        m_natural.clear();
+        for (int i = 0; i < m_model.columnCount(); ++i) m_natural.push_back(naturalWidth(i));
+        m_measured = !isEmpty();
     }
     spread();
     const auto *query = qobject_cast<Query *>(m_model.dataset());
@@ -98,7 +97,20 @@ void Grid::fitColumns()
             horizontalHeader()->setSortIndicator(i, item < 0 ? Qt::DescendingOrder : Qt::AscendingOrder);
 }
 
-// What does not fit is taken from the widest texts, as long as they still tell the rows apart.
+// As wide as the first rows need it, or the content usually is.
+int Grid::naturalWidth(int column) const
+{
+    constexpr int rows = 50, padding = 22;
+    int width = 0;
+    for (int row = 0; row < std::min(rows, m_model.rowCount()); ++row)
+        width = std::max(width, fontMetrics().horizontalAdvance(m_model.data(m_model.index(row, column), Qt::DisplayRole).toString()));
+    if (isEmpty()) width = m_model.characters(column) * fontMetrics().averageCharWidth();
+    const QString title = m_model.headerData(column, Qt::Horizontal, Qt::DisplayRole).toString();
+    return std::max(width, fontMetrics().horizontalAdvance(title) + 16) + padding;
+}
+
+// What does not fit is taken from the widest texts, as long as they still tell the rows apart; what is left goes to all
+// in proportion.
 void Grid::spread()
 {
     if (m_arranged) return;
@@ -108,8 +120,9 @@ void Grid::spread()
     };
     int cap = 60 * character;
     while (cap > least && width(cap) > viewport()->width()) cap -= character;
+    const int whole = width(cap), room = std::max(whole, viewport()->width());
     m_spreading = true;
-    for (size_t i = 0; i < m_natural.size(); ++i) setColumnWidth(int(i), std::min(m_natural[i], cap));
+    for (size_t i = 0; i < m_natural.size(); ++i) setColumnWidth(int(i), int(qint64(std::min(m_natural[i], cap)) * room / std::max(1, whole)));
     m_spreading = false;
 }
 
@@ -148,6 +161,12 @@ void Grid::mouseReleaseEvent(QMouseEvent *event)
     if (m_ticked.isEmpty() || !index.isValid() || event->button() != Qt::LeftButton) return;
     if (m_model.source(index.column()) == m_model.dataset()->columnIndex(m_ticked))
         Errors::guard(this, [this, index] { toggle(index); });
+}
+
+void Grid::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Space || m_ticked.isEmpty() || !currentIndex().isValid()) return QTableView::keyPressEvent(event);
+    Errors::guard(this, [this] { toggle(currentIndex()); });
 }
 
 void Grid::toggle(const QModelIndex &index)

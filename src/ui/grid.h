@@ -18,7 +18,7 @@ public:
     Grid &onTitleClick(std::function<void(const QString &column)> handler) { m_onTitleClick = std::move(handler); return *this; }
     // The colour of a row's text, from that row's own data; an invalid colour leaves it as it is.
     Grid &rowColor(std::function<QColor(const DataSet &dataset, int row)> color);
-    Grid &ticks(const QString &column); // a click switches this flag
+    Grid &ticks(const QString &column); // a click or the space bar switches this flag
     Grid &lines(int lines);             // its least height
     Grid &emptyText(const QString &text); // what it says while there are no rows
 
@@ -30,11 +30,13 @@ public:
 protected:
     void currentChanged(const QModelIndex &current, const QModelIndex &previous) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
 
 private:
     void fitColumns();
+    int naturalWidth(int column) const;
     void spread();
     void follow(); // the dataset's row
     void toggle(const QModelIndex &index);
@@ -46,6 +48,7 @@ private:
     int m_lines = 5;
     std::vector<int> m_natural; // widths that show the columns whole
     bool m_following = false;
+    bool m_measured = false;
     bool m_spreading = false;
     bool m_arranged = false; // by hand: stays so
 };
