@@ -30,6 +30,11 @@ site.endereco =
 # Contato exibido em "Sobre", com as linhas separadas por ponto e vírgula.
 contato.linhas =
 
+# Caixa postal por onde saem os pedidos ao suporte técnico.
+suporte.servidor =
+suporte.usuario =
+suporte.senha =
+
 # Programas e pastas deste computador. Cada mapa liga um início de caminho a uma pasta montada:
 # caminho.mapas = \\servidor\xml=/mnt/xml, Z:\=/mnt/z
 programa.calculadora =
