@@ -73,3 +73,4 @@ create table EMAIL_ENVIADO ( -- E-mails enviados
   ERRO_DATA_HORA timestamp             -- Data e hora do erro -- null: sent
 );
 create sequence GEN_EMAIL;
+create descending index EMAIL_ENVIADO_RECENTES on EMAIL_ENVIADO (ID);
