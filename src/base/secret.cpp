@@ -36,7 +36,7 @@ unsigned char *raw(QByteArray &bytes) { return reinterpret_cast<unsigned char *>
 // The cost stands in the stored text, so that it can be raised later.
 struct Cost
 {
-    int logN = 15, r = 8, p = 3;
+    int logN, r = 8, p = 3;
 };
 
 QByteArray scrypt(const QString &password, const QByteArray &salt, const Cost &cost)
@@ -66,9 +66,9 @@ using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
 } // namespace
 
-QString Secret::hash(const QString &password)
+QString Secret::hash(const QString &password, int effort)
 {
-    const Cost cost;
+    const Cost cost{.logN = effort};
     const QByteArray salt = random(saltSize);
     return QStringLiteral("$scrypt$%1,%2,%3$%4$%5")
         .arg(cost.logN).arg(cost.r).arg(cost.p)

@@ -7,7 +7,7 @@
 namespace Secret {
 
 // ---- Passwords: a salted, slow hash (scrypt) ----
-QString hash(const QString &password);
+QString hash(const QString &password, int effort = 15); // each step more doubles the time that a guess takes
 bool verify(const QString &password, const QString &hash);
 
 // ---- Credentials: encrypted (AES-256-GCM) with the key of this installation ----

@@ -20,6 +20,7 @@
 #include "app/UserControl.h"
 #include "app/forms/ModeloCadastro.h"
 #include "base/paths.h"
+#include "base/secret.h"
 #include "base/settings.h"
 
 #include <gmock/gmock.h>
@@ -38,9 +39,8 @@ public:
         Paths::setProgramFolder(banco.folder());
         Settings::reload();
         dados.DefineEnderecos(IniConf::le());
-        static const QString senha = TUserControl::CodificaSenha("abc"); // slow on purpose
         banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, UCINATIVE) "
-                      "values (201, 'U', 'MARIA', 'MARIA', :senha, 1, 1, 0)", {{"senha", senha}});
+                      "values (201, 'U', 'MARIA', 'MARIA', :senha, 1, 1, 0)", {{"senha", Secret::hash("ABC", 4)}});
         dados.AbreTabelas();
         dados.qrUsuario.locate("LOGIN", "MARIA");
         PastaTemporaria = banco.folder() + "TMP/";

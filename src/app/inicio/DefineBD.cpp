@@ -12,7 +12,7 @@ TFrDefineBD::TFrDefineBD(const QString &motivo)
     Titulo("Definição do Banco de Dados");
     cbConexao.label("Tipo de Conexão:").choices({{"Local", "0"}, {"Remota", "1"}}).onChange([this] { cbConexaoChange(); });
     edServidor.label("Servidor:").columns(6);
-    edtPorta.label("Porta").letters(Column::Case::Upper).width(6);
+    edtPorta.label("Porta").capitals().width(6);
     edCaminho.label("Caminho do Banco de Dados");
     edtBaseCeps.label("Base de Ceps");
     btnCaminho.action("...", {}, [this] {
@@ -81,6 +81,7 @@ void TFrDefineBD::BtGravarClick()
     }
     try {
         Dados->DefineEnderecos(conf);
+        Dados->IB_Frelvano.open();
         for (Query *query : {&Dados->tbConfig, &Dados->qrUsuario, &Dados->qrFilial}) query->open();
         Dados->SelecionaFilialConfigurada();
     } catch (const DatabaseError &) {

@@ -25,7 +25,7 @@ bool isNewInstallation()
 
 TfrmSenha::TfrmSenha() : m_primeiroAcesso(isNewInstallation()), m_eventos(Dados->IB_Frelvano)
 {
-    for (Edit *edit : {&edtNome, &edtUsuario, &edtSenha, &edtConfirmacao}) edit->letters(Column::Case::Upper);
+    for (Edit *edit : {&edtNome, &edtUsuario, &edtSenha, &edtConfirmacao}) edit->capitals();
     edtSenha.password();
     edtConfirmacao.password();
     edtNome.label("Nome");

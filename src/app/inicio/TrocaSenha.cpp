@@ -5,7 +5,7 @@
 TfrmTrocaSenha::TfrmTrocaSenha()
 {
     Titulo("Trocar Senha");
-    for (Edit *edit : {&edtSenhaAtual, &edtNovaSenha, &edtConfirmacao}) edit->letters(Column::Case::Upper).password().width(30);
+    for (Edit *edit : {&edtSenhaAtual, &edtNovaSenha, &edtConfirmacao}) edit->capitals().password().width(30);
     Conteudo.row(edtSenhaAtual.label("Senha Atual"))
         .row(edtNovaSenha.label("Nova Senha"))
         .row(edtConfirmacao.label("Confirmação de senha"));

@@ -13,7 +13,7 @@ TfrmCadPerfilUsuario::TfrmCadPerfilUsuario()
     Gera_Codigo = true;
     Sentenca("O PERFIL", {"COD_USUARIO", "NOME"});
     Manutencao.row(edtCodigo.bind("COD_USUARIO").label("Código").readOnly(),
-                   edtDescricao.bind("NOME").label("Descrição").letters(Column::Case::Upper).required("Informe a descrição"));
+                   edtDescricao.bind("NOME").label("Descrição").capitals().required("Informe a descrição"));
     BotaoRegistro(btnAcesso.action("Acessos", "chave", [this] {
         if (TbPrincipal.hasRow()) TfrmDireitos(TbPrincipal.integer("COD_USUARIO"), TbPrincipal.string("NOME")).exec();
     }).whileViewing());

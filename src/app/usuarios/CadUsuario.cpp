@@ -3,6 +3,7 @@
 #include "app/BuscaCep.h"
 #include "app/CadastroRapido.h"
 #include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
 #include "app/UserControl.h"
 #include "app/usuarios/Direitos.h"
 #include "base/clock.h"
@@ -24,6 +25,7 @@ TfrmCadUsuario::TfrmCadUsuario()
         .orderedBy("COD_USUARIO", "Código").orderedBy("NOME", "Nome").orderedBy("DATA_SAIDA", "Saída")
         .orderedBy("CIDADE", "Cidade").setOrderingItem(2);
     Gera_Codigo = true;
+    Maiusculas({"EMAIL", "SKYPE", "SENHA"});
     Sentenca("O USUARIO", {"NOME", "LOGIN", "COD_USUARIO"});
 
     qrFilial.select("SELECT COD_FILIAL, APELIDO FROM FILIAL").orderedBy("APELIDO", "Filial").open();
@@ -31,9 +33,7 @@ TfrmCadUsuario::TfrmCadUsuario()
     qrPerfil.select("SELECT COD_USUARIO, NOME FROM USUARIO WHERE UCTYPEREC = 'P'").orderedBy("NOME", "Perfil").open();
     qrUF.select("SELECT * FROM UF").key("COD_UF").orderedBy("DESCRICAO", "UF").open();
 
-    for (Edit *edit : {&edtNome, &edtLogin, &edtSenha, &edtConfirmacao}) edit->letters(Column::Case::Upper).important();
-    for (Edit *edit : {&edtTipoEndereco, &edtLogradouro, &edtNumero, &edtComplemento, &edtBairro, &edtCidade})
-        edit->letters(Column::Case::Upper);
+    for (Edit *edit : {&edtNome, &edtLogin, &edtSenha, &edtConfirmacao}) edit->capitals().important();
     for (Edit *edit : {&edtEmail, &edtSkype}) edit->letters(Column::Case::Lower);
     BuscaCep(edtCep, {.rua = "LOGRADOURO", .bairro = "BAIRRO", .cidade = "CIDADE", .codUf = "COD_UF"});
     edtCep.check(CepValido, "CEP inválido", Message::Kind::Information);
@@ -69,9 +69,7 @@ TfrmCadUsuario::TfrmCadUsuario()
 TfrmCadUsuario::~TfrmCadUsuario()
 {
     // What was changed about the logged user is seen at once.
-    const QVariant logged = Dados->qrUsuario.value("COD_USUARIO");
-    Dados->qrUsuario.reopen();
-    Dados->qrUsuario.locate("COD_USUARIO", logged);
+    RelerTabela(Dados->qrUsuario, "COD_USUARIO");
 }
 
 void TfrmCadUsuario::AtualizaTela()

@@ -8,7 +8,7 @@ TfrmCaptcha::TfrmCaptcha()
     lblTexto.says("Este imposto deve ser recolhido \nem guias separadas");
     lblCaptcha.large();
     lblOutroCodigo.says("Gerar outro código").onClick([this] { GeraCodigo(); });
-    edtCapcha.label("Digite os caracteres").letters(Column::Case::Upper).width(10);
+    edtCapcha.label("Digite os caracteres").capitals().width(10);
     BtCancelar.hide();
     Conteudo.row(lblTexto).row(lblCaptcha, lblOutroCodigo).row(edtCapcha);
     GeraCodigo();

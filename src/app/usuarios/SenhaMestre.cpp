@@ -5,8 +5,8 @@
 TfrmSenhaMestre::TfrmSenhaMestre()
 {
     Titulo("Senha Master");
-    Conteudo.row(edtLogin.label("Login").letters(Column::Case::Upper).width(30))
-        .row(edtSenha.label("Senha").letters(Column::Case::Upper).password().width(30));
+    Conteudo.row(edtLogin.label("Login").capitals().width(30))
+        .row(edtSenha.label("Senha").capitals().password().width(30));
     BtGravar.setText("Salvar");
     FormCreate();
 }

@@ -1,0 +1,184 @@
+#include "programa.h"
+
+#include "app/inicio/Manutencao.h"
+#include "app/principal/AlterarFilial.h"
+#include "app/principal/Mensagens.h"
+#include "app/principal/Menu.h"
+#include "app/principal/Principal.h"
+#include "app/principal/RealizandoBackup.h"
+#include "base/clock.h"
+
+#include <QMenu>
+#include <QTest>
+
+class Principal : public Programa
+{
+protected:
+    ModalScript telas;
+
+    Principal()
+    {
+        banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, STATUS) values (2, '2', 'SUL', 'SUL LTDA', 'T')");
+        dados.qrFilial.reopen();
+        dados.SelecionaFilialConfigurada();
+    }
+    void muda(const char *set) { banco.execute(QStringLiteral("update CONFIGURACAO set ") + set); }
+};
+
+TEST_F(Principal, GreetsByTheTimeOfDayAndTellsTheDay)
+{
+    banco.execute("delete from DATAS_COMEMORATIVAS");
+    TfrmPrincipal window;
+    const struct { int hour, minute; const char *greeting; } cases[] = {
+        {5, 59, "Boa Madrugada MARIA"}, {6, 0, "Bom Dia MARIA"}, {12, 0, "Boa Tarde MARIA"}, {18, 0, "Boa Noite MARIA"}};
+    for (const auto &c : cases) {
+        const Clock::Fixed clock(QDateTime({2026, 3, 5}, {c.hour, c.minute}));
+        window.AtualizaData();
+        EXPECT_EQ(window.lblUsuario.text(), c.greeting);
+    }
+    const Clock::Fixed clock(QDate(2026, 3, 5));
+    EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira  05 de Março");
+    banco.execute("insert into DATAS_COMEMORATIVAS (CODIGO, DATA, DESCRICAO) values (1, '5/3', 'Dia A')");
+    banco.execute("insert into DATAS_COMEMORATIVAS (CODIGO, DATA, DESCRICAO) values (2, '5/3', 'Dia B')");
+    window.AtualizaData();
+    EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira  05 de Março:  Dia A/Dia B");
+}
+
+TEST_F(Principal, WarnsMoreLoudlyTheLongerThereWasNoBackup)
+{
+    const Clock::Fixed clock(QDate(2026, 3, 20));
+    TfrmPrincipal window;
+    const struct { const char *settings; bool shown; const char *text, *style; } cases[] = {
+        {"CONTROLAR_BACKUP = 'F'", false, "", ""},
+        {"CONTROLAR_BACKUP = 'T', DATA_ULTIMO_BKP = null", true, "Você ainda não realizou nenhum Backup.", "16pt; color: #b3261e"},
+        {"DATA_ULTIMO_BKP = '2026-03-13'", true, "Você está a 7 dias sem Backup.", "15pt; color: black"},
+        {"DATA_ULTIMO_BKP = '2026-03-12'", true, "Você está a 8 dias sem Backup.", "16pt; color: #b3261e"}};
+    for (const auto &c : cases) {
+        muda(c.settings);
+        window.VerificaBackup();
+        EXPECT_EQ(!window.mmoAvisoBkp.isHidden(), c.shown) << c.settings;
+        EXPECT_TRUE(window.mmoAvisoBkp.text().startsWith(c.text)) << c.settings;
+        EXPECT_TRUE(window.mmoAvisoBkp.styleSheet().contains(c.style)) << window.mmoAvisoBkp.styleSheet().toStdString();
+    }
+}
+
+TEST_F(Principal, ListsTheRegisteredReportsLatestFirst)
+{
+    banco.execute("delete from RELATORIO_SISTEMA");
+    dados.qrRelatorioNoSistema.reopen();
+    TfrmPrincipal window;
+    auto *action = window.findChild<QAction *>("Relatorios.Personalizados");
+    EXPECT_FALSE(action->isVisible());
+    for (const char *name : {"A", "B", "C"})
+        banco.execute("insert into RELATORIO_SISTEMA (COD_RELATORIO_SISTEMA, COD_RELATORIO, DESCRICAO, NOME) "
+                      "values (ascii_val(:nome), ascii_val(:nome), :nome, 'AUSENTE')", {{"nome", name}});
+    dados.qrRelatorioNoSistema.reopen();
+    window.MontaRelatoriosPersonalizados();
+    EXPECT_TRUE(action->isVisible());
+    QStringList names;
+    for (QAction *report : action->menu()->actions()) names << report->text();
+    EXPECT_EQ(names, (QStringList{"C", "B", "A"}));
+    action->menu()->actions().first()->trigger();
+    EXPECT_EQ(disse.last(), "Relatório AUSENTE não encontrado");
+    dados.qrRelatorioNoSistema.close();
+    banco.execute("delete from RELATORIO_SISTEMA");
+    dados.qrRelatorioNoSistema.open();
+    action->menu()->actions().first()->trigger();
+    EXPECT_EQ(disse.last(), "Relatório não disponível");
+}
+
+TEST_F(Principal, TheBranchIsSwitchedAndAskedForBeforeTheSettings)
+{
+    TfrmPrincipal window;
+    const auto branch = [&] { return dados.qrFilial.integer("COD_FILIAL"); };
+    telas.then<TfrmAlterarFilial>([](auto &form) { form.edtFilial.setValue(2); form.BtCancelar.click(); });
+    window.AlteraFilial();
+    EXPECT_EQ(branch(), 1);
+    telas.then<TfrmAlterarFilial>([](auto &form) { form.edtFilial.setValue(2); form.BtGravar.click(); });
+    window.AlteraFilial();
+    EXPECT_EQ(branch(), 2);
+    EXPECT_EQ(window.lblFilial.text(), "SUL");
+    EXPECT_EQ(window.lblMatriz.text(), "SUL LTDA");
+
+    const ItemMenu settings = LeMenu("X -> :parametros TfrmEnviarMensagem").front(); // any window will do
+    disse.answer(Message::Answer::No);
+    window.AbreParametros(settings);
+    EXPECT_EQ(disse.last(), "Você está logado na filial SUL\r\nO sistema irá alterar para a filial correta\r\n\r\nDeseja continuar?");
+    EXPECT_EQ(branch(), 2);
+    EXPECT_FALSE(telas.opened().contains("TfrmEnviarMensagem"));
+    disse.answer(Message::Answer::Yes);
+    window.AbreParametros(settings);
+    EXPECT_EQ(branch(), 1);
+    EXPECT_TRUE(telas.opened().contains("TfrmEnviarMensagem"));
+}
+
+// ---- Backup -------------------------------------------------------------------------------------------------------
+
+TEST_F(Principal, ABackupIsNotedOnlyWhenItsCopyStands)
+{
+    const Clock::Fixed clock(QDateTime({2026, 3, 5}, {9, 8, 7}));
+    QDir().mkpath(PastaTemporaria);
+    const auto noted = [&] { return banco.value("select DATA_ULTIMO_BKP from CONFIGURACAO").toDate(); };
+    const auto finish = [](TfrmRealizandoBackup &form) {
+        for (int i = 0; i < 2000 && !form.Realizado_Com_Sucesso; ++i) QTest::qWait(5);
+    };
+    telas.then<TfrmRealizandoBackup>(finish);
+    EXPECT_FALSE(CopiaDeSeguranca(banco.folder() + "ausente/copia.fbk"));
+    EXPECT_TRUE(disse.last().contains("ausente/copia 05-03-2026 às 09_08_07.fbk")) << disse.last().toStdString();
+    EXPECT_FALSE(noted().isValid());
+
+    telas.then<TfrmRealizandoBackup>(finish);
+    EXPECT_TRUE(CopiaDeSeguranca(banco.folder() + "copia.fbk"));
+    EXPECT_GT(QFileInfo(banco.folder() + "copia 05-03-2026 às 09_08_07.fbk").size(), 100'000);
+    EXPECT_EQ(noted(), QDate(2026, 3, 5));
+    EXPECT_EQ(banco.value("select CAMINHO_BACKUP from CONFIGURACAO").toString(), banco.folder() + "copia.fbk");
+}
+
+// ---- Maintenance and messages -------------------------------------------------------------------------------------
+
+TEST_F(Principal, MaintenanceEndsTheProgramAfterAMinuteAndRollsBackWhatIsOpen)
+{
+    Clock::Fixed clock(QDateTime({2026, 3, 5}, {23, 59, 30}));
+    TfrmPrincipal window;
+    window.show();
+    muda("EM_MANUTENCAO = 'T'");
+    window.AlertaEventosEventAlert("RECADOS");
+    EXPECT_TRUE(telas.opened().isEmpty());
+    window.AlertaEventosEventAlert("EM MANUTENCAO");
+    EXPECT_EQ(telas.opened(), QStringList("TfrmManutencao"));
+    EXPECT_EQ(window.TempoFecharSistema, QDateTime({2026, 3, 6}, {0, 0, 30}));
+    window.AlertaEventosEventAlert("EM MANUTENCAO"); // once a run
+    EXPECT_EQ(telas.opened().size(), 1);
+
+    dados.transacao.start();
+    dados.IB_Frelvano.execute("update FILIAL set APELIDO = 'X'");
+    clock.moveTo(QDateTime({2026, 3, 6}, {0, 0, 20}));
+    window.ContaTempoParaFechar();
+    EXPECT_EQ(window.lblMensagem.text(), "O sistema será fechado em 00:00:10... Salve seu trabalho");
+    EXPECT_TRUE(dados.transacao.inTransaction());
+    clock.moveTo(QDateTime({2026, 3, 6}, {0, 0, 30}));
+    window.ContaTempoParaFechar();
+    EXPECT_FALSE(dados.IB_Frelvano.isOpen());
+    EXPECT_EQ(banco.value("select count(*) from FILIAL where APELIDO = 'X'").toInt(), 0);
+}
+
+TEST_F(Principal, AMessageReachesEveryStation)
+{
+    const auto send = [](const QString &text) {
+        TfrmEnviarMensagem form;
+        form.mmoMensagem.setText(text);
+        form.BtGravar.click();
+    };
+    TfrmPrincipal window;
+    window.show();
+    window.AlertaEventos.listen({"MENSAGEM NA REDE"});
+    send("Bom dia\na todos");
+    QString sender, text;
+    telas.then<TfrmMensagemNaRede>([&](auto &form) { sender = form.lblRemetente.text(), text = form.mmoMensagem.text(); });
+    for (int i = 0; i < 50 && text.isEmpty(); ++i) { // the first ones may come before the database listens
+        send("Reunião às 15h");
+        QTest::qWait(20);
+    }
+    EXPECT_TRUE(sender.startsWith("MARIA")) << sender.toStdString();
+    EXPECT_EQ(text, "Reunião às 15h");
+}

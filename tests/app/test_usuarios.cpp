@@ -1,0 +1,289 @@
+#include "programa.h"
+
+#include "app/inicio/Senha.h"
+#include "app/inicio/TrocaSenha.h"
+#include "app/usuarios/CadUsuario.h"
+#include "app/usuarios/Captcha.h"
+#include "app/usuarios/Direitos.h"
+#include "app/usuarios/DireitosExtras.h"
+#include "app/usuarios/SenhaMestre.h"
+#include "base/clock.h"
+#include "base/secret.h"
+
+#include <QTest>
+#include <QTreeWidget>
+#include <QTreeWidgetItemIterator>
+
+// MARIA (201, password ABC) is privileged; JOAO (301, password XYZ) is not.
+class Usuarios : public Programa
+{
+protected:
+    TUserControl &controle = *dados.UserControl1;
+    ModalScript telas;
+
+    Usuarios()
+    {
+        banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, UCINATIVE, EMAIL) "
+                      "values (301, 'U', 'JOAO', 'JOAO', :senha, 1, 0, 0, 'joao@x')", {{"senha", Secret::hash("XYZ", 4)}});
+        dados.qrUsuario.reopen();
+        dados.qrUsuario.locate("LOGIN", "MARIA");
+    }
+    static void entra(TfrmSenha &login, const QString &user, const QString &password)
+    {
+        login.edtUsuario.setText(user);
+        login.edtSenha.setText(password);
+        login.btnLogar.click();
+    }
+};
+
+// ---- Login --------------------------------------------------------------------------------------------------------
+
+TEST_F(Usuarios, LogInWithNameAndPasswordInAnyLetterCase)
+{
+    TfrmSenha login;
+    entra(login, "joao", "errada");
+    EXPECT_EQ(disse.last(), "Usuário ou senha inválido");
+    entra(login, "joão", "xyz"); // the database would take it for JOAO
+    EXPECT_EQ(login.Tentativas, 2);
+    entra(login, "joao", "Xyz");
+    EXPECT_EQ(login.result(), QDialog::Accepted);
+    EXPECT_EQ(controle.CurrentUser().UserID, 301);
+    EXPECT_EQ(dados.qrUsuario.string("NOME"), "JOAO");
+    EXPECT_EQ(auditoria(), QStringList("LOGON  301 LOGOU NO SISTEMA"));
+}
+
+TEST_F(Usuarios, ThreeFailuresOrLeavingEndTheProgram)
+{
+    banco.execute("update USUARIO set UCINATIVE = 1 where LOGIN = 'JOAO'");
+    TfrmSenha login;
+    login.show();
+    login.close(); // only "Sair" does
+    EXPECT_TRUE(login.isVisible());
+    for (int i = 0; i < 3; ++i) entra(login, "joao", "xyz");
+    EXPECT_EQ(disse.last(), "Número de tentativas esgotado");
+    EXPECT_FALSE(login.isVisible());
+    EXPECT_EQ(login.result(), QDialog::Rejected);
+    EXPECT_EQ(controle.CurrentUser().UserID, 0);
+}
+
+TEST_F(Usuarios, ANewInstallationMakesItsFirstUser)
+{
+    banco.execute("delete from USUARIO");
+    TfrmSenha login;
+    login.edtNome.setText("ana");
+    login.edtConfirmacao.setText("outra");
+    entra(login, "ana", "segredo");
+    EXPECT_EQ(banco.value("select count(*) from USUARIO").toInt(), 0);
+    login.edtConfirmacao.setText("segredo");
+    login.btnLogar.click();
+    EXPECT_EQ(login.result(), QDialog::Accepted);
+    EXPECT_EQ(controle.CurrentUser().UserID, 201); // branch 1
+    EXPECT_TRUE(controle.CurrentUser().Privileged);
+    EXPECT_TRUE(controle.PodeMenu("Cadastro.Usuarios.Cadastro") && controle.PodeComponente("frmCadUsuario", "btnAcesso"));
+    EXPECT_THROW(controle.CriaAdministrador("X", "X", "X", 1), std::runtime_error); // only the first
+}
+
+TEST_F(Usuarios, AnExpiredPasswordIsChangedAtTheLogin)
+{
+    const Clock::Fixed clock(QDate(2026, 5, 10));
+    banco.execute("update USUARIO set SENHA_EXPIRA = 1, DIAS_PARA_EXPIRAR = 30, EXPIRA_EM = '2026-05-09' where LOGIN = 'JOAO'");
+    TfrmSenha login;
+    entra(login, "joao", "xyz"); // and changes nothing
+    EXPECT_EQ(telas.opened(), QStringList("TfrmTrocaSenha"));
+    EXPECT_EQ(controle.CurrentUser().UserID, 0);
+    telas.then<TfrmTrocaSenha>([](auto &form) {
+        form.edtSenhaAtual.setText("xyz");
+        form.edtNovaSenha.setText("nova");
+        form.edtConfirmacao.setText("nova");
+        form.BtGravar.click();
+    });
+    entra(login, "joao", "xyz");
+    EXPECT_EQ(login.result(), QDialog::Accepted);
+    EXPECT_EQ(banco.value("select EXPIRA_EM from USUARIO where LOGIN = 'JOAO'").toDate(), QDate(2026, 6, 9));
+}
+
+TEST_F(Usuarios, ChangeTheirPasswordOnlyWithTheOldOne)
+{
+    controle.VerificaLogin("JOAO", "XYZ");
+    const struct { const char *old, *first, *second, *message; } cases[] = {
+        {"abc", "n", "n", "Senha Atual Inválida"}, // MARIA's
+        {"xyz", "", "", "A senha é obrigatória"},
+        {"xyz", "n", "m", "Confirmação de senha inválida"},
+        {"xyz", "n", "n", "Sua senha foi alterada com sucesso"}};
+    for (const auto &c : cases) {
+        TfrmTrocaSenha form;
+        form.edtSenhaAtual.setText(c.old);
+        form.edtNovaSenha.setText(c.first);
+        form.edtConfirmacao.setText(c.second);
+        form.BtGravar.click();
+        EXPECT_EQ(disse.last(), c.message);
+    }
+    EXPECT_TRUE(controle.SenhaConfere("n"));
+}
+
+// ---- Rights -------------------------------------------------------------------------------------------------------
+
+TEST_F(Usuarios, HaveTheirOwnRightsAndThoseOfTheirProfile)
+{
+    banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME) values (302, 'P', 'FATURAMENTO')");
+    banco.execute("update USUARIO set UCPROFILE = 302 where LOGIN = 'JOAO'");
+    controle.GravaDireitos(301, {{"Cadastro", "Cadastro.Setores"}, {"frmCadPerfilUsuario.BtEditar"}});
+    controle.GravaDireitos(302, {{"Faturamento"}, {"frmCadColeta.BtInserir"}});
+    controle.VerificaLogin("JOAO", "XYZ");
+    EXPECT_TRUE(controle.PodeMenu("Cadastro.Setores") && controle.PodeMenu("Faturamento"));
+    EXPECT_FALSE(controle.PodeMenu("Cadastro.Filiais"));
+    EXPECT_TRUE(controle.PodeComponente("frmCadColetaNova", "BtInserir")); // took the place of frmCadColeta
+
+    const auto form = abre("TfrmCadPerfilUsuario");
+    EXPECT_TRUE(form->BtEditar.isEnabled());
+    form->BtInserir.setEnabled(true); // as the window's own code might
+    EXPECT_FALSE(form->BtInserir.isEnabled());
+    form->BtInserir.click();
+    EXPECT_FALSE(form->Editando());
+}
+
+TEST_F(Usuarios, TheEditorGrantsAndTakesAway)
+{
+    banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME) values (302, 'P', 'FATURAMENTO')");
+    controle.GravaDireitos(301, {{"Comercial", "Comercial.MinhaArea"}, {}});
+    controle.GravaDireitos(302, {{"Financeiro"}, {}});
+    TfrmDireitos editor(301, "JOAO", 302);
+    const auto item = [](QTreeWidget *tree, const char *name) {
+        QTreeWidgetItemIterator found(tree);
+        while (*found && (*found)->data(0, Qt::UserRole) != name) ++found;
+        return *found;
+    };
+    EXPECT_EQ(item(editor.arvMenu, "Financeiro")->checkState(0), Qt::Checked); // by his profile
+    item(editor.arvMenu, "Comercial")->setCheckState(0, Qt::Unchecked);
+    item(editor.arvMenu, "Cadastro.Setores")->setCheckState(0, Qt::Checked);
+    item(editor.arvTelas, "frmAlterarFilial.edtFilial")->setCheckState(0, Qt::Checked);
+    editor.BtGravar.click();
+    const TUserControl::Direitos rights = controle.DireitosDe(301);
+    EXPECT_EQ(rights.menu, (QSet<QString>{"Cadastro", "Cadastro.Setores"})); // the way there comes along
+    EXPECT_EQ(rights.componentes, (QSet<QString>{"frmAlterarFilial.edtFilial"}));
+}
+
+TEST(Direitos, NameEachComponentOnce)
+{
+    QSet<QString> names;
+    for (const GrupoDeDireitos &group : DireitosExtras())
+        for (const auto &component : group.componentes) {
+            const QString name = QString(group.tela) + '.' + component.nome;
+            EXPECT_FALSE(names.contains(name)) << name.toStdString();
+            names << name;
+        }
+    EXPECT_EQ(DireitosExtras().size(), 36u);
+}
+
+// ---- The register of users ----------------------------------------------------------------------------------------
+
+TEST(CodigoDeUsuario, EndsInTheBranch)
+{
+    const struct { int next, branch, code; } cases[] = {{1206, 7, 1307}, {1206, 9, 1309}, {1206, 12, 1312}, {1, 3, 203}};
+    for (const auto &c : cases) EXPECT_EQ(CodigoDeUsuario(c.next, c.branch), c.code);
+}
+
+TEST_F(Usuarios, AreRegisteredWithAPasswordThatNobodyReads)
+{
+    controle.GravaDireitos(201, TUserControl::Direitos::todos());
+    controle.VerificaLogin("MARIA", "ABC");
+    TfrmCadUsuario form;
+    const auto refuses = [&](const char *message) {
+        form.BtGravar.click();
+        EXPECT_TRUE(disse.last().startsWith(message)) << disse.last().toStdString();
+        EXPECT_TRUE(form.Editando());
+    };
+    form.BtInserir.click();
+    EXPECT_EQ(form.TbPrincipal.integer("COD_USUARIO"), 401);
+    refuses("Informe o nome do usuário");
+    form.edtNome.setValue("ana");
+    refuses("Informe a Filial de Trabalho");
+    form.edtFilial.setValue(1);
+    form.edtLogin.setValue("ana");
+    refuses("A senha é obrigatória");
+    form.edtSenha.setText("um");
+    form.edtConfirmacao.setText("dois");
+    refuses("Confirmação de senha inválida");
+    EXPECT_TRUE(form.edtSenha.isEmpty());
+    form.edtSenha.setText("um");
+    form.edtConfirmacao.setText("um");
+    form.edtEmail.setValue("ana");
+    refuses("O E-mail cadastrado não é válido.");
+    form.edtEmail.setValue("ana@x");
+    form.BtGravar.click();
+    ASSERT_FALSE(form.Editando()) << disse.last().toStdString();
+    const QString stored = banco.value("select SENHA from USUARIO where COD_USUARIO = 401").toString();
+    EXPECT_TRUE(Secret::verify("UM", stored));
+
+    form.btnEditar2.click(); // the password is left alone
+    form.edtNome.setValue("ANA SOUZA");
+    form.cbxStatus.setValue(1);
+    form.BtGravar.click();
+    EXPECT_EQ(banco.value("select SENHA from USUARIO where COD_USUARIO = 401").toString(), stored);
+    EXPECT_EQ(controle.VerificaLogin("ANA", "UM"), TUserControl::Inactive);
+    EXPECT_TRUE(auditoria().last().startsWith("UPDATE USUARIO 401 ALTEROU O USUARIO ANA ANA 401")) << auditoria().last().toStdString();
+}
+
+TEST_F(Usuarios, OnlyThePrivilegedGrantThePrivilege)
+{
+    controle.GravaDireitos(301, {{}, {"frmCadUsuario.BtEditar"}});
+    controle.VerificaLogin("JOAO", "XYZ");
+    TfrmCadUsuario form;
+    form.TbPrincipal.locate("LOGIN", "MARIA");
+    form.BtEditarClick();
+    EXPECT_TRUE(form.cbxPrivilegiado.isHidden());
+}
+
+TEST_F(Usuarios, AnAddressComesByItsPostalCode)
+{
+    dados.IB_Cep.execute("delete from LOGRADOURO");
+    const QVariantMap city = dados.IB_Cep.row("select first 1 LOC_NU, LOC_NO, UFE_SG from LOG_LOCALIDADE where UFE_SG = 'MG'");
+    dados.IB_Cep.execute("insert into LOGRADOURO (COD_LOGRADOURO, LOC_NU, CEP, TIPO, RUA, BAIRRO) values (1, :cidade, '30110001', 'Rua', 'Direita', 'Centro')",
+                         {{"cidade", city["LOC_NU"]}});
+    TfrmCadUsuario form;
+    form.BtInserir.click();
+    form.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
+    form.edtCep.setFocus();
+    form.edtCep.setValue("30110001");
+    form.edtNumero.setFocus();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(form.TbPrincipal.string("LOGRADOURO"), "RUA DIREITA");
+    EXPECT_EQ(form.edtUF.text(), "MG");
+    form.BtCancelar.click();
+}
+
+// ---- Approval and typed confirmation --------------------------------------------------------------------------------
+
+TEST_F(Usuarios, OnlyAnActivePrivilegedUserApproves)
+{
+    controle.VerificaLogin("JOAO", "XYZ");
+    const auto approves = [](const char *login, const char *password) {
+        TfrmSenhaMestre form;
+        form.edtLogin.setText(login);
+        form.edtSenha.setText(password);
+        form.BtGravar.click();
+        return form.result() == QDialog::Accepted;
+    };
+    EXPECT_FALSE(approves("joao", "xyz")); // his own is not enough
+    EXPECT_EQ(disse.last(), "Não permitido");
+    EXPECT_TRUE(approves("maria", "abc"));
+    EXPECT_EQ(controle.CurrentUser().UserID, 301); // and he stays at work
+    banco.execute("update USUARIO set UCINATIVE = 1 where LOGIN = 'MARIA'");
+    EXPECT_FALSE(approves("maria", "abc"));
+}
+
+TEST_F(Usuarios, TypeAFreshCodeBeforeASensitiveStep)
+{
+    TfrmCaptcha form;
+    const QString first = form.lblCaptcha.text();
+    EXPECT_EQ(first.size(), 5);
+    form.edtCapcha.setText("?");
+    form.BtGravar.click();
+    EXPECT_EQ(disse.last(), "Os Caracteres não conferem");
+    EXPECT_NE(form.lblCaptcha.text(), first);
+    EXPECT_TRUE(form.edtCapcha.isEmpty());
+    form.edtCapcha.setText(form.lblCaptcha.text());
+    form.BtGravar.click();
+    EXPECT_EQ(form.result(), QDialog::Accepted);
+}
