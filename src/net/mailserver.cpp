@@ -100,7 +100,14 @@ void MailServer::send(const MailMessage &message, const QByteArray &rfc822, std:
     Transfer smtp(stop, patience);
     introduce(smtp, *this);
     smtp.set(CURLOPT_MAIL_FROM, from.constData()).set(CURLOPT_MAIL_RCPT, to.get()).upload(rfc822);
-    smtp.run(address(*this, "smtp", "smtps"));
+    for (int attempt = 1;; ++attempt) {
+        try {
+            smtp.run(address(*this, "smtp", "smtps"));
+            return;
+        } catch (const NetError &error) {
+            if (attempt == attempts || error.kind() != NetError::Unreachable || smtp.hasSent()) throw;
+        }
+    }
 }
 
 QStringList MailServer::folders(std::stop_token stop) const

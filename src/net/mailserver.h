@@ -19,6 +19,7 @@ struct MailServer
     QString user, password;
     Login login = Login::Automatic;
     int patience = 30; // seconds
+    int attempts = 1;  // to reach it; what has begun to go out is never sent again
 
     // To every recipient, or to none.
     void send(const MailMessage &message, const QByteArray &rfc822, std::stop_token stop = {}) const;

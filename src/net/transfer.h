@@ -39,6 +39,7 @@ public:
         return *this;
     }
     Transfer &upload(const QByteArray &content); // what the next runs send
+    bool hasSent() const { return m_sent > 0; }  // some of it, in the latest run
 
     // What the server sent. The connection stays open for the next run. Throws NetError.
     QByteArray run(const QByteArray &url);

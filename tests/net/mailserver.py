@@ -4,12 +4,12 @@
 mailserver.py FOLDER serves until its input ends. Its first line tells the ports. FOLDER holds its certificate (cert.pem),
 what came in by SMTP (smtp/NUMBER.json) and what IMAP keeps (imap/). Whoever it is, the password is "çenha=1".
 """
-import asyncio, email, email.policy, hashlib, hmac, json, warnings
+import asyncio, email, email.policy, hashlib, hmac, json, logging
 import os, pathlib, pwd, random, shutil, socket, ssl, subprocess, sys
 
 from aiosmtpd.smtp import SMTP, AuthResult, LoginPassword
 
-warnings.simplefilter('ignore', DeprecationWarning)  # aiosmtpd's own
+logging.disable(logging.WARNING)
 PASSWORD = 'çenha=1'
 folder = pathlib.Path(sys.argv[1])
 

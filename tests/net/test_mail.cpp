@@ -7,10 +7,6 @@
 
 #include <gmock/gmock.h>
 
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
 #include <thread>
 
 inline void PrintTo(const QString &text, std::ostream *out) { *out << '"' << text.toStdString() << '"'; }
@@ -172,24 +168,6 @@ TEST_F(Mail, SaysWhyItFailedAndThenNobodyGetsIt)
     EXPECT_THAT(mail.received(), IsEmpty());
 }
 
-// Connections are taken, and then not a word.
-struct SilentServer
-{
-    SilentServer()
-    {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        bind(handle, reinterpret_cast<sockaddr *>(&address), size);
-        listen(handle, 8);
-        getsockname(handle, reinterpret_cast<sockaddr *>(&address), &size);
-        port = ntohs(address.sin_port);
-    }
-    ~SilentServer() { close(handle); }
-    int handle = socket(AF_INET, SOCK_STREAM, 0), port = 0;
-};
-
 TEST_F(Mail, GivesUpASilentServerAndWhenToldTo)
 {
     const SilentServer silent;
@@ -222,9 +200,7 @@ TEST_F(Mail, CopiesAreKeptInFolders)
     imap.keep(text, folder);
     server(mail.imap, Security::StartTls).keep(text, folder);
     EXPECT_THAT(imap.folders(), testing::UnorderedElementsAre("INBOX", folder));
-    const QByteArrayList copies = mail.kept("Enviados &AOA- \"Matriz\" &- Cia");
-    ASSERT_EQ(copies.size(), 2);
-    EXPECT_EQ(QByteArray(copies[1]).replace("\r\n", "\n"), QByteArray(text).replace("\r\n", "\n"));
+    EXPECT_THAT(mail.kept("Enviados &AOA- \"Matriz\" &- Cia"), ElementsAre(text, text));
 
     MailServer wrong = imap;
     wrong.password = "errada";

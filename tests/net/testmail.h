@@ -17,6 +17,10 @@
 #include <QProcess>
 #include <QTemporaryDir>
 
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include <stdexcept>
 
 class TestMail
@@ -45,17 +49,16 @@ public:
     QByteArrayList kept(const QString &folder) const
     {
         QByteArrayList all;
-        const QDir place(m_folder.filePath("imap/." + folder + "/cur"));
-        for (const QString &file : place.entryList(QDir::Files, QDir::Time | QDir::Reversed))
-            all << read("imap/." + folder + "/cur/" + file);
+        const QString place = "imap/." + folder + "/cur/";
+        for (const QString &file : QDir(m_folder.filePath(place)).entryList(QDir::Files))
+            all << read(place + file).replace("\n", "\r\n"); // on the disk lines end otherwise
         return all;
     }
     void forget() const
     {
-        for (const char *folder : {"smtp", "imap"}) {
-            QDir place(m_folder.filePath(folder));
-            for (const QString &name : place.entryList(QDir::Files)) place.remove(name);
-        }
+        QDir(m_folder.filePath("imap")).removeRecursively();
+        QDir seen(m_folder.filePath("smtp"));
+        for (const QString &name : seen.entryList(QDir::Files)) seen.remove(name);
     }
 
 private:
@@ -85,4 +88,22 @@ private:
 
     QTemporaryDir m_folder{"/tmp/correio-XXXXXX"}; // short: sockets have their names here
     QProcess m_process;
+};
+
+// Connections are taken, and then not a word.
+struct SilentServer
+{
+    SilentServer()
+    {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        bind(handle, reinterpret_cast<sockaddr *>(&address), size);
+        listen(handle, 8);
+        getsockname(handle, reinterpret_cast<sockaddr *>(&address), &size);
+        port = ntohs(address.sin_port);
+    }
+    ~SilentServer() { close(handle); }
+    int handle = socket(AF_INET, SOCK_STREAM, 0), port = 0;
 };

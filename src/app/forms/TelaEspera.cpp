@@ -4,8 +4,11 @@
 #include "ui/busy.h"
 
 #include <QApplication>
+#include <QEventLoop>
 #include <QRandomGenerator>
 #include <QTimer>
+
+#include <thread>
 
 namespace {
 
@@ -17,9 +20,13 @@ public:
     QUERIES(qrFrases)
     CONTROLS(Label, Label1, mmoFrase)
 
+    void PodeCancelar(std::stop_source parar);
+    void BtCancelarClick() override;
+
 private:
     void MostraFrase();
     QTimer tmr1;
+    std::stop_source m_parar{std::nostopstate};
 };
 
 std::unique_ptr<TfrmTelaEspera> frmTelaEspera;
@@ -49,6 +56,21 @@ void TfrmTelaEspera::MostraFrase()
     mmoFrase.setText(found ? qrFrases.string("DESCRICAO") : QString());
 }
 
+void TfrmTelaEspera::PodeCancelar(std::stop_source parar)
+{
+    m_parar = std::move(parar);
+    Label1.says(QStringLiteral("Aguarde um instante"));
+    BtCancelar.setEnabled(true);
+    BtCancelar.setVisible(m_parar.stop_possible());
+}
+
+void TfrmTelaEspera::BtCancelarClick()
+{
+    m_parar.request_stop();
+    Label1.says(QStringLiteral("Cancelando..."));
+    BtCancelar.setEnabled(false);
+}
+
 } // namespace
 
 void MostraTelaEspera()
@@ -60,3 +82,30 @@ void MostraTelaEspera()
 }
 
 void EscondeTelaEspera() { frmTelaEspera.reset(); }
+
+void Espera(const std::function<void(std::stop_token parar)> &trabalho)
+{
+    const bool before = bool(frmTelaEspera);
+    if (!before) frmTelaEspera = std::make_unique<TfrmTelaEspera>();
+    const std::stop_source stop;
+    frmTelaEspera->hide();
+    frmTelaEspera->PodeCancelar(stop);
+    frmTelaEspera->setWindowModality(Qt::ApplicationModal); // the other windows live on, but take no input
+    MostraTelaEspera();
+
+    std::exception_ptr error;
+    QEventLoop loop;
+    std::thread thread([&] {
+        try {
+            trabalho(stop.get_token());
+        } catch (...) {
+            error = std::current_exception();
+        }
+        QMetaObject::invokeMethod(&loop, &QEventLoop::quit, Qt::QueuedConnection);
+    });
+    loop.exec();
+    thread.join();
+    if (before) frmTelaEspera->PodeCancelar(std::stop_source(std::nostopstate));
+    else EscondeTelaEspera();
+    if (error) std::rethrow_exception(error);
+}

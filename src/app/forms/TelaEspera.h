@@ -2,6 +2,9 @@
 // hiding it when it is not there.
 #pragma once
 
+#include <functional>
+#include <stop_token>
+
 void MostraTelaEspera();
 void EscondeTelaEspera();
 
@@ -14,3 +17,9 @@ public:
     TelaEspera(const TelaEspera &) = delete;
     TelaEspera &operator=(const TelaEspera &) = delete;
 };
+
+// Runs what talks to the outside beside the window thread, while the wait screen is shown and offers to cancel. The work
+// may not touch windows or databases. What it throws comes to the caller:
+//
+//     Espera([&](std::stop_token parar) { servidor.send(mensagem, texto, parar); });
+void Espera(const std::function<void(std::stop_token parar)> &trabalho);

@@ -1,0 +1,77 @@
+// E-mail from the company's own mailbox, behind the wait screen. Every message stands among the sent ones afterwards, one
+// that failed with its reason.
+//
+//     TEnviar_Email email;
+//     email.Email_Destinatario = "maria@cliente.com.br; jose@cliente.com.br";
+//     email.Assunto = "Duplicata 1.234";
+//     email.Anexos << PastaTemporaria + "Duplicata 1234.pdf";
+//     email.Enviar(); // throws when it was not sent
+#pragma once
+
+#include "net/mailserver.h"
+
+#include <QStringList>
+#include <QVariantMap>
+
+#include <optional>
+
+struct TEmailDFe;
+
+// One account. The password is as the settings keep it, encrypted: it is read when the program connects.
+struct TConfiguracao
+{
+    QString SMTP_Host;
+    int SMTP_Porta = 0; // 0: 465
+    QString Usuario, Senha, Remetente_email, Remetente_Nome;
+    bool Usa_SSL = false, Usa_TSL = false; // from the start, or by STARTTLS
+    QString IMAP_Host{};
+    int IMAP_Porta = 0;
+    QString IMAP_Pasta_Enviados{}; // empty, or without a server: no copies are kept
+
+    MailServer smtp() const;
+    MailServer imap() const;
+};
+TConfiguracao ContaDaEmpresa(); // as the settings stand now
+TConfiguracao ContaDaEmpresa(const QVariantMap &configuracao); // as somebody would have them
+TConfiguracao ContaDoSuporte(); // says so when it is not complete
+
+// One message over one account, without a record of it.
+class TEmail_Componente
+{
+public:
+    TConfiguracao Configuracao;
+    struct TEmail
+    {
+        QString Destinatario_Email; // the first address is written on it, the others get it unseen
+        QString Assunto, Corpo_Email;
+        QStringList Anexos; // files that don't exist are left out
+    } Email;
+
+    void Enviar(); // throws "Erro na conexão ou autenticação: ..."
+    QStringList Listar_pastas_servidor(); // and shows them
+
+    QByteArray Arquivo_EML; // the latest message as it went out, or would have
+};
+
+class TEnviar_Email
+{
+public:
+    QString Email_Destinatario, Assunto, Corpo_Email;
+    QStringList Anexos;
+    bool Usar_email_suporte = false; // the support account in place of the company's
+    std::optional<TConfiguracao> Conta; // another one, to try it before it is stored
+
+    void Enviar();
+    QStringList Listar_pastas_servidor();
+
+private:
+    void registra(const QString &erro) const;
+    TEmail_Componente Email_Componente;
+};
+
+// Mails fiscal documents from an account of their own: Cte.MAIL = TBrMail{conta};
+struct TBrMail
+{
+    TConfiguracao Configuracao;
+    void operator()(const TEmailDFe &email) const;
+};

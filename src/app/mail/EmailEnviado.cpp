@@ -1,0 +1,55 @@
+#include "app/mail/EmailEnviado.h"
+
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "base/paths.h"
+#include "base/rotinas.h"
+#include "ui/style.h"
+
+REGISTER_FORM(TfrmEmailEnviado);
+
+TfrmEmailEnviado::TfrmEmailEnviado()
+{
+    Titulo("E-mails Enviados");
+    BtGravar.hide();
+    BtCancelar.action("Sair", "sair", [this] { BtCancelarClick(); });
+
+    qrEmails.select("select ID, DATA_HORA, ASSUNTO, DESTINATARIO, CORPO, ERRO_MSG, iif(ANEXO <> '', 'T', 'F') as ANEXO "
+                    "from EMAIL_ENVIADO order by ID desc");
+    qrEmails.column("ANEXO").flag = true;
+    qrEmails.column("DATA_HORA").displayFormat = "dd/mm/yyyy hh:nn";
+    grdEmails.shows(qrEmails, {{"ANEXO", "Anexo", 6}, {"ASSUNTO", "Assunto", 40}, {"DATA_HORA", "Data", 15},
+                               {"DESTINATARIO", "Destinatário", 40}})
+        .rowColor([](const DataSet &emails, int row) {
+            return emails.valueAt(row, emails.columnIndex(u"ERRO_MSG")).isNull() ? QColor() : Style::danger;
+        })
+        .lines(10)
+        .onDoubleClick([this] { Abre(); });
+    Conteudo.row(grdEmails).row(lblErro.alarming()).row(mmoCorpo.lines(8).readOnly());
+    lblErro.setWordWrap(true);
+    FormCreate();
+    resize(900, 640);
+
+    connect(&qrEmails, &DataSet::rowChanged, this, [this] { MostraAtual(); });
+    qrEmails.open();
+    MostraAtual();
+}
+
+void TfrmEmailEnviado::MostraAtual()
+{
+    mmoCorpo.setText(qrEmails.string("CORPO"));
+    lblErro.setText("Não enviado. " + qrEmails.string("ERRO_MSG"));
+    lblErro.setVisible(!qrEmails.isNull("ERRO_MSG"));
+}
+
+void TfrmEmailEnviado::Abre()
+{
+    if (!qrEmails.hasRow()) return;
+    const QByteArray message = Dados->IB_ConexaoAuxiliar
+                                   .value("select ARQUIVO_EML from EMAIL_ENVIADO where ID = :id", {{"id", qrEmails.value("ID")}})
+                                   .toByteArray();
+    const QString file = PastaTemporaria + MD5Texto(DataParaTexto(Clock::today())) + ".eml";
+    Paths::writeWhole(Paths::real(file), message);
+    AbrirArquivo(file);
+}
