@@ -1,0 +1,138 @@
+#include "programa.h"
+
+#include "base/ansi.h"
+#include "base/clock.h"
+#include "data/memorytable.h"
+
+#include <QDir>
+
+TEST(RotinasSistema, FindTheTableOfAStatement)
+{
+    const struct { const char *sql, *verb, *table; } cases[] = {
+        {" update CLIENTE set NOME = 'X'", "UPDATE", "CLIENTE"},
+        {"DELETE FROM\r\nrota where 1 = 1", "DELETE", "ROTA"},
+        {"delete ROTA", "DELETE", "ROTA"},
+        {"insert into SETOR(COD_SETOR) values (1)", "INSERT", "SETOR"},
+        {"execute procedure X", "EXECUTE", ""},
+        {"", "", ""}};
+    for (const auto &c : cases) {
+        QString verb, table = "?";
+        PegaTabelaDoComando(c.sql, verb, table);
+        EXPECT_EQ(verb, c.verb) << c.sql;
+        EXPECT_EQ(table, c.table) << c.sql;
+    }
+    EXPECT_EQ(PegaNomeTabela("FROM Cliente C join UF on 1 = 1"), "CLIENTE");
+    EXPECT_EQ(PegaNomeTabela("FROM CLIENTE, UF"), "CLIENTE");
+    EXPECT_EQ(PegaNomeTabela(" "), "");
+}
+
+class RotinasDoSistema : public Programa
+{
+protected:
+    QString path(const char *name) const { return banco.folder() + QLatin1String(name); }
+    void write(const char *name, const QByteArray &text) const
+    {
+        QDir().mkpath(QFileInfo(path(name)).path());
+        Paths::writeWhole(path(name), text);
+    }
+};
+
+TEST_F(RotinasDoSistema, NextCodesCountWhatTheOpenTransactionWrote)
+{
+    banco.execute("delete from SETOR");
+    EXPECT_EQ(ProximoCodigo("SETOR", "COD_SETOR"), 1);
+    dados.transacao.start();
+    dados.IB_Frelvano.execute("insert into SETOR (COD_SETOR, DESCRICAO, COD_FILIAL) values (41, 'X', 1)");
+    EXPECT_EQ(ProximoCodigo("SETOR", "COD_SETOR"), 42);
+    EXPECT_EQ(ProximoCodigo("SETOR", "COD_SETOR", "where COD_FILIAL = :filial", {{"filial", 2}}), 1);
+    dados.transacao.rollback();
+    const qint64 first = ValorGenerator("GEN_RELATORIO_SISTEMA");
+    EXPECT_EQ(ValorGenerator("GEN_RELATORIO_SISTEMA"), first + 1);
+    EXPECT_EQ(PegaChavePrimaria("setor"), "COD_SETOR");
+    EXPECT_EQ(PegaChavePrimaria("FILIAL"), "CNPJ");
+    EXPECT_TRUE(ExisteCampo("DESCRICAO", "SETOR"));
+    EXPECT_FALSE(ExisteCampo("NADA", "SETOR"));
+}
+
+TEST_F(RotinasDoSistema, ACopyInMemoryMayStartWithARowOfZeros)
+{
+    Query empty(dados.IB_Frelvano);
+    empty.select("select COD_SETOR, DESCRICAO from SETOR where 1 = 0");
+    MemoryTable copy;
+    CopiaParaClientDataSet(copy, empty, false);
+    EXPECT_TRUE(copy.isEmpty());
+    CopiaParaClientDataSet(copy, empty, true);
+    ASSERT_TRUE(copy.first());
+    EXPECT_EQ(copy.value("COD_SETOR"), 0);
+    EXPECT_EQ(copy.string("DESCRICAO"), "");
+}
+
+TEST_F(RotinasDoSistema, CsvIsOneLineARowInTheCharacterSetOfSpreadsheets)
+{
+    Query rows(dados.IB_Frelvano);
+    rows.select("select 1 as CODIGO, 'São' as nome, cast('2026-03-05' as date) as DIA, cast(1.5 as numeric(15,2)) as VALOR from RDB$DATABASE");
+    GravaCSV(rows, path("x.csv"));
+    QFile file(path("x.csv"));
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    EXPECT_EQ(Ansi::decode(file.readAll()), "CODIGO;NOME;DIA;VALOR;\r\n1;São;05/03/2026;1,50;\r\n");
+}
+
+TEST_F(RotinasDoSistema, FilesHaveWindowsNames)
+{
+    write("Cte/Transmitidos/a.XML", "1\n2\n3");
+    EXPECT_TRUE(ArquivoExiste("C:\\CTE\\transmitidos\\A.xml"));
+    EXPECT_EQ(ContaLinhas("cte\\transmitidos\\a.xml"), 3);
+    EXPECT_EQ(ArquivosDaPasta("CTE\\TRANSMITIDOS", "*.xml"), QStringList("a.XML"));
+    EXPECT_EQ(ArquivosDaPasta("cte", "*.*"), QStringList("Transmitidos"));
+    EXPECT_EQ(TiraExtensao("C:\\a.b\\c"), "C:\\a.b\\c");
+    EXPECT_EQ(TiraExtensao("a.b.c"), "a.b");
+}
+
+TEST_F(RotinasDoSistema, AFolderIsClearedWithoutFollowingLinks)
+{
+    write("fora/fica", "x");
+    write("limpa/a/b/c", "x");
+    QFile::link(path("fora"), path("limpa/atalho"));
+    EXPECT_TRUE(LimpaPasta("LIMPA"));
+    EXPECT_FALSE(QDir(path("limpa")).exists());
+    EXPECT_TRUE(QFile::exists(path("fora/fica")));
+    EXPECT_FALSE(LimpaPasta("limpa"));
+    EXPECT_FALSE(LimpaPasta("")); // not the program's own
+    EXPECT_TRUE(QFile::exists(path("FRELVANO.FDB")));
+}
+
+TEST_F(RotinasDoSistema, PrinterPathsOfTheLogonServerAreItsShares)
+{
+    write("Instalacao.conf", "servidor.logon = SRV\n");
+    Settings::reload();
+    const struct { const char *path, *normal; } cases[] = {
+        {"lpt1", "LPT1"}, {"\\\\SRV\\Matricial", "Matricial"}, {"\\\\srv\\Matricial", "\\\\SRV\\MATRICIAL"}, {"/dev/usb/lp0", "/dev/usb/lp0"}};
+    for (const auto &c : cases) EXPECT_EQ(CaminhoImpressora(c.path), c.normal);
+    EXPECT_EQ(CaminhoImpressora(""), "");
+    EXPECT_EQ(disse.last(), u"IMPRESSORA NÃO INSTALADA");
+    EXPECT_TRUE(TestaImpressora("saida.txt"));
+    EXPECT_FALSE(TestaImpressora("ausente\\lp"));
+    EXPECT_TRUE(disse.last().endsWith("ausente\\lp"));
+}
+
+TEST_F(RotinasDoSistema, CitiesGoByTheirOfficialCode)
+{
+    EXPECT_EQ(PegaCidadePeloIbge("3106200").nome.toUpper(), "BELO HORIZONTE");
+    EXPECT_EQ(PegaCodigoIbgeCidade("belo horizonte", "MG"), "3106200");
+    EXPECT_EQ(PegaCodigoIbgeCidade("PAU D'ARCO", "PA"), "1505551");
+    EXPECT_EQ(PegaCodigoIbgeCidade("NENHURES", "MG"), "");
+}
+
+TEST_F(RotinasDoSistema, WarnOfACertificateInItsLastDays)
+{
+    const Clock::Fixed clock(QDate(2026, 3, 10));
+    const struct { const char *expiry; bool warns; } cases[] = {
+        {"null", false}, {"'2026-03-20'", false}, {"'2026-03-19'", true}, {"'2026-01-01'", true}};
+    for (const auto &c : cases) {
+        banco.execute(QStringLiteral("update FILIAL set CTE_VENCIMENTO_CERTIFICADO = ") + c.expiry);
+        dados.qrFilial.reopen();
+        ModalScript windows;
+        EXPECT_EQ(VerificaVencimentoCertificado(), c.warns) << c.expiry;
+        EXPECT_EQ(windows.opened().size(), int(c.warns));
+    }
+}
