@@ -16,6 +16,7 @@ create table AUDITORIA ( -- Auditoria
 );
 create sequence GEN_AUDITORIA;
 create index AUDITORIA_DATA on AUDITORIA (DATA);
+create index AUDITORIA_ACAO on AUDITORIA (ACAO);
 
 create table AUDITORIA_DETALHE ( -- Detalhes da auditoria
   COD_DETALHE_AUDITORIA integer primary key,                       -- Código do detalhe

@@ -101,6 +101,13 @@ void AbreTabela(DataSet &tabela)
     tabela.moveBeforeFirst();
 }
 
+void RelerTabela(DataSet &tabela, const QString &chave)
+{
+    const QVariant current = tabela.isActive() ? tabela.value(chave) : QVariant();
+    tabela.reopen();
+    if (!current.isNull()) tabela.locate(chave, current);
+}
+
 void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerada)
 {
     destino.close();
@@ -298,6 +305,13 @@ qint64 EscolhePlanoConta(QChar tipo)
     if (const auto &window = TelasDoSistema().planoConta) return window(tipo);
     callOrExplain(std::function<void()>(), "O plano de contas");
     return -1;
+}
+
+void MostraObsCliente(const QString &nomeCliente, const QString &obs)
+{
+    if (obs.trimmed().isEmpty()) return;
+    if (const auto &window = TelasDoSistema().obsCliente) window(nomeCliente, obs);
+    else Message::show({.kind = Message::Kind::Information, .text = obs, .title = nomeCliente});
 }
 
 void MostraAvisosAtendimento(const QString &codCliente)

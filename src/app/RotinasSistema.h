@@ -27,6 +27,7 @@ QString PegaNomeTabela(const QString &from);      // "FROM CLIENTE C join ..." g
 bool ExisteCampo(const QString &coluna, const QString &tabela);
 void PegaTabelaDoComando(const QString &sql, QString &verbo, QString &tabela);
 void AbreTabela(DataSet &tabela); // open, and before its first row: nothing is chosen
+void RelerTabela(DataSet &tabela, const QString &chave); // the rows as they are now, on the same one as before
 void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerada);
 void ExportaCSV(Query &consulta); // asks for the file
 void GravaCSV(Query &consulta, const QString &arquivo);
@@ -76,6 +77,7 @@ QString PegaCodigoIbgeCidade(const QString &cidade, const QString &uf);
 
 qint64 EscolhePlanoConta(QChar tipo = {}); // 'E' entries, 'S' exits; -1: none chosen
 void MostraAvisosAtendimento(const QString &codCliente);
+void MostraObsCliente(const QString &nomeCliente, const QString &obs); // nothing when there is none
 bool VerificaVencimentoCertificado(); // warns when it ends soon; true: it did
 
 // ---- Reports ------------------------------------------------------------------------------------------------------
@@ -102,6 +104,7 @@ struct Telas
     std::function<EnderecoCep()> pesquisaCep;
     std::function<qint64(QChar tipo)> planoConta;
     std::function<void(const QString &codCliente)> avisosAtendimento;
+    std::function<void(const QString &nomeCliente, const QString &obs)> obsCliente;
     std::function<void(Report &, bool cabecalho, const QString &titulo, const QString &filtro, bool email, bool pdf)>
         relatorio;
     std::function<void(const QString &nome, const Impressao &)> relatorioModelo;

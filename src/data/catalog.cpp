@@ -29,10 +29,11 @@ const TableDescription &tableOf(Connection &connection, const QString &table)
         "where c.rdb$relation_name = :tabela and c.rdb$constraint_type = 'PRIMARY KEY' order by s.rdb$field_position",
         values, [&](const auto &row) { read.key << trimmed(row[0]); });
     eachRow(connection,
-            "select rdb$field_name, rdb$description from rdb$relation_fields where rdb$relation_name = :tabela order "
+            "select rdb$field_name, rdb$description, rdb$field_source from rdb$relation_fields where rdb$relation_name = :tabela order "
             "by rdb$field_position",
             values, [&](const auto &row) {
                 read.columns << trimmed(row[0]);
+                if (trimmed(row[2]) == u"FLAG") read.flags << trimmed(row[0]);
                 if (!trimmed(row[1]).isEmpty()) read.columnDescriptions[trimmed(row[0])] = trimmed(row[1]);
             });
     eachRow(connection, "select rdb$description from rdb$relations where rdb$relation_name = :tabela", values,
@@ -51,6 +52,11 @@ QStringList Catalog::columns(Connection &connection, const QString &table)
 bool Catalog::hasColumn(Connection &connection, const QString &table, const QString &column)
 {
     return tableOf(connection, table).columns.contains(column, Qt::CaseInsensitive);
+}
+
+bool Catalog::isFlag(Connection &connection, const QString &table, const QString &column)
+{
+    return tableOf(connection, table).flags.contains(column, Qt::CaseInsensitive);
 }
 
 QStringList Catalog::tables(Connection &connection)

@@ -11,6 +11,7 @@ QStringList primaryKey(Connection &connection, const QString &table);
 bool hasColumn(Connection &connection, const QString &table, const QString &column);
 QStringList columns(Connection &connection, const QString &table);
 QStringList tables(Connection &connection);
+bool isFlag(Connection &connection, const QString &table, const QString &column); // of the domain FLAG: 'T' or 'F'
 // The description in Portuguese, or the name itself where there is none.
 QString describe(Connection &connection, const QString &table, const QString &column = {});
 

@@ -39,6 +39,7 @@ struct TableDescription
 {
     QStringList key;
     QStringList columns;
+    QStringList flags; // those of the columns that hold 'T' or 'F'
     QString description;
     QHash<QString, QString> columnDescriptions;
 };

@@ -40,6 +40,9 @@ void Query::Private::describe()
     markedReadOnly.clear();
     const QString table = mainTable().name;
     for (size_t i = 0; i < columns.size(); ++i)
+        if (columns[i].type == Column::Type::Text && columns[i].size == 1 && !origins[i].table.isEmpty())
+            columns[i].flag = Catalog::isFlag(*connection, origins[i].table, origins[i].column);
+    for (size_t i = 0; i < columns.size(); ++i)
         if (!origins[i].table.isEmpty() && origins[i].table != table) {
             columns[i].readOnly = true;
             markedReadOnly.push_back(i);

@@ -208,6 +208,31 @@ NumberEdit::NumberEdit(QWidget *parent, const QString &name) : Edit(parent, name
 
 TimeEdit::TimeEdit(QWidget *parent, const QString &name) : Edit(parent, name, columnOf(Column::Type::Time, "hh:nn")) {}
 
+// ---- SecretEdit ----------------------------------------------------------------------------------------------------
+
+namespace {
+
+const QChar bullet(0x2022);
+const QString unchanged(8, bullet);
+
+} // namespace
+
+SecretEdit::SecretEdit(QWidget *parent, const QString &name) : Edit(parent, name)
+{
+    password();
+    connect(this, &QLineEdit::textEdited, this, [this](QString typed) {
+        if (typed.contains(bullet)) setText(typed.remove(bullet)); // one can't add to what one can't see
+    });
+}
+
+QVariant SecretEdit::value() const { return text() == unchanged ? m_stored : Edit::value(); }
+
+void SecretEdit::showValue(const QVariant &value)
+{
+    m_stored = value;
+    setText(value.toString().isEmpty() ? QString() : unchanged);
+}
+
 // ---- DateEdit ------------------------------------------------------------------------------------------------------
 
 DateEdit::DateEdit(QWidget *parent, const QString &name)

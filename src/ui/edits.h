@@ -66,6 +66,18 @@ public:
     void setMoney(Money amount) { setValue(QVariant::fromValue(amount)); }
 };
 
+// A credential. What is stored is never shown, only that there is one; typing replaces it.
+class SecretEdit : public Edit
+{
+public:
+    explicit SecretEdit(QWidget *parent = nullptr, const QString &name = {});
+    QVariant value() const override;
+
+protected:
+    void showValue(const QVariant &value) override;
+    QVariant m_stored;
+};
+
 // A whole number.
 class NumberEdit : public Edit
 {

@@ -155,6 +155,17 @@ void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
 
 void Formulario::ApagaItemAuditoria(qint64 chave) { Registros::ApagaAuditoria(chave); }
 
+void Formulario::PostaComAuditoria(Query &linha)
+{
+    GravaAuditoria(false, linha);
+    try {
+        linha.post();
+    } catch (...) {
+        ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
+        throw;
+    }
+}
+
 // ---- Keys ------------------------------------------------------------------------------------------------------------
 
 bool Formulario::EhAtalho(int key, const char *configuracao)

@@ -21,6 +21,7 @@ public:
     // The audit entry of a row's pending change, or of its deletion. Comes before the write.
     void GravaAuditoria(bool Excluindo, Query &qryAAuditar);
     void ApagaItemAuditoria(qint64 chave);
+    void PostaComAuditoria(Query &linha); // both or, with an exception, neither
 
     QString NomeTela() const;        // as settings and rights know this window: its class without the T
     QList<Query *> Tabelas() const;  // every query of the form
@@ -47,9 +48,13 @@ private:
     void RemoveDadosScript(const DatabaseError &erro);
 };
 
-// Queries of a window on the main connection: QUERIES(qrUF, qrRota)
+// Queries of a window on the main connection, named as they are called: QUERIES(qrUF, qrRota)
+struct WindowQuery : Query
+{
+    WindowQuery(QObject *window, const char *name) : Query(Dados->IB_Frelvano, window) { setObjectName(QLatin1String(name)); }
+};
 #define QUERIES(...) UI_EXPAND(UI_QUERY(__VA_ARGS__))
 #define UI_QUERY(name, ...)                                                                                            \
-    Query name{Dados->IB_Frelvano, this};                                                                              \
+    WindowQuery name{this, #name};                                                                                     \
     __VA_OPT__(UI_QUERY_AGAIN UI_PARENS(__VA_ARGS__))
 #define UI_QUERY_AGAIN() UI_QUERY

@@ -258,6 +258,12 @@ void TFrModeloCadastro::BtEditarClick()
 void TFrModeloCadastro::btnEditar2Click()
 {
     if (!btnEditar2.isEnabled() || !TbPrincipal.hasRow()) return;
+    // One goes on from what stands there now, not from what the list has shown.
+    if (!TbPrincipal.refreshRow() && !TbPrincipal.keys().isEmpty()) {
+        Message::warning("Este registro foi excluído por outro usuário.");
+        TbPrincipal.reopen();
+        return Mostra(Modo::Pesquisa);
+    }
     TiraTabelasReadOnly();
     TbPrincipal.edit();
     Mostra(Modo::Edicao);

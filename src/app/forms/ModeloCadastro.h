@@ -106,7 +106,7 @@ protected:
     void FormCreate();
 
     // The fields' own checks in the order of the page; the first one that fails says so. The save begins with it.
-    bool Confere() { return Manutencao.accepts(); }
+    virtual bool Confere() { return Manutencao.accepts(); }
     bool Repetido(const QString &coluna); // another row of the table has the same value
 
     void FormShow() override;

@@ -1,0 +1,164 @@
+// The audit trail: who changed what, when and from where, with the values before and after.
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/TelaComum.h"
+#include "base/rotinas.h"
+#include "report/report.h"
+
+class TfrmAuditoria : public TfrmTelaComum
+{
+public:
+    TfrmAuditoria();
+    void BtGravarClick() override; // searches
+    void btnNovaClick();
+    void btnImprimirClick();
+
+    CONTROLS(Pages, Paginas)
+    Page Filtros{this, "Filtros"}, Visualizacao{this, "Visualizacao"};
+    CONTROLS(DateEdit, edtDataInicio, edtDataFim)
+    CONTROLS(TimeEdit, edtHoraInicio, edtHoraFim)
+    CONTROLS(Edit, edtComentario, edtChave)
+    CONTROLS(LookupBox, edtAcao, edtUsuario, edtTabela)
+    CONTROLS(Button, btnNova, btnImprimir)
+    CONTROLS(Grid, grdAuditoria, grdDetalhe)
+    CONTROLS(Memo, mmoComentario, mmoOriginal, mmoAtual)
+    QUERIES(qrUsuario, qrTabela)
+    Query qrAcao{Dados->IB_ConexaoAuxiliar, this}, qrAuditoria{Dados->IB_ConexaoAuxiliar, this},
+        qrDetalhe{Dados->IB_ConexaoAuxiliar, this};
+
+protected:
+    void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
+
+private:
+    bool montaCondicao();
+    void mostra(Page &pagina);
+
+    QString m_condicao, m_filtro; // as the server and as the user reads it
+    QVariantMap m_valores;
+};
+REGISTER_FORM(TfrmAuditoria);
+
+TfrmAuditoria::TfrmAuditoria()
+{
+    Titulo("Auditoria do Sistema");
+    // The actions there are, each found by the index after the one before: the trail may have millions of rows.
+    qrAcao.select("with recursive A as (select min(ACAO) as ACAO from AUDITORIA union all "
+                  "select (select min(B.ACAO) from AUDITORIA B where B.ACAO > A.ACAO) from A where A.ACAO is not null) "
+                  "select ACAO from A where ACAO is not null")
+        .key("ACAO").orderedBy("ACAO", "Ação");
+    qrTabela.select("select trim(RDB$RELATION_NAME) as TABELA from RDB$RELATIONS where RDB$SYSTEM_FLAG = 0")
+        .key("TABELA").orderedBy({"TABELA", "RDB$RELATION_NAME", "RDB$RELATION_NAME desc", "Tabela"});
+    qrUsuario.select("select COD_USUARIO, NOME from USUARIO").key("COD_USUARIO").orderedBy("NOME", "Usuário")
+        .orderedBy("COD_USUARIO", "Código");
+    for (Query *list : QList<Query *>{&qrAcao, &qrTabela, &qrUsuario}) AbreTabela(*list);
+
+    qrDetalhe.select("SELECT * FROM AUDITORIA_DETALHE WHERE COD_AUDITORIA = :codigo AND COD_FILIAL = :filial")
+        .key("COD_DETALHE_AUDITORIA");
+    qrAuditoria.key("COD_AUDITORIA").column("HORA").displayFormat = "hh:nn:ss";
+    connect(&qrAuditoria, &DataSet::rowChanged, this, [this] {
+        qrDetalhe.close();
+        if (!qrAuditoria.isActive()) return;
+        qrDetalhe.parameter("codigo", qrAuditoria.value("COD_AUDITORIA")).parameter("filial", qrAuditoria.value("COD_FILIAL"));
+        qrDetalhe.open();
+    });
+
+    Filtros.row(edtDataInicio.label("Data de"), edtDataFim.label("até"), edtHoraInicio.label("Hora de"), edtHoraFim.label("até"))
+        .row(edtUsuario.lists(qrUsuario, "NOME").label("Usuário").search("Pesquisa Usuários"),
+             edtAcao.lists(qrAcao, "ACAO").label("Ação Realizada").search("Pesquisa Ações"))
+        .row(edtTabela.lists(qrTabela, "TABELA").label("Tabela do banco de dados").search("Pesquisa Tabelas"),
+             edtChave.label("Valor Chave da tabela").columns(6))
+        .row(edtComentario.label("Comentário na auditoria"));
+
+    for (Memo *memo : {&mmoComentario, &mmoOriginal, &mmoAtual}) memo->readOnly();
+    Visualizacao
+        .row(grdAuditoria.lines(8).shows(qrAuditoria, {{"COD_AUDITORIA", "Cod"}, {"DATA", "Data"}, {"HORA", "Hora"},
+                                                       {"USUARIO", "Usuário", 20}, {"TABELA", "Tabela", 20}, {"ACAO", "Ação", 9},
+                                                       {"CHAVE_TABELA", "Chave", 14}}))
+        .row(mmoComentario.bind(qrAuditoria, "COMENTARIO").label("Comentário").lines(2))
+        .row(grdDetalhe.lines(5).shows(qrDetalhe, {{"CAMPO", "Campo"}}).label("Campos Alterados").columns(4),
+             mmoOriginal.bind(qrDetalhe, "ORIGINAL").label("Original").columns(4),
+             mmoAtual.bind(qrDetalhe, "ATUAL").label("Alterado para").columns(4));
+    Conteudo.row(Paginas.withoutTabs().page(Filtros).page(Visualizacao));
+    Botao(btnNova.action("Nova", "filtro", [this] { btnNovaClick(); }));
+    Botao(btnImprimir.action("Imprimir", "imprimir", [this] { btnImprimirClick(); }));
+    mostra(Filtros);
+    FormCreate();
+}
+
+void TfrmAuditoria::mostra(Page &pagina)
+{
+    Paginas.activate(pagina);
+    const bool results = Paginas.isActive(Visualizacao);
+    btnImprimir.setVisible(results);
+    btnNova.setVisible(results);
+    BtGravar.setVisible(!results);
+    pagina.focusFirst();
+}
+
+void TfrmAuditoria::btnNovaClick()
+{
+    for (Edit *edit : {static_cast<Edit *>(&edtDataInicio), static_cast<Edit *>(&edtDataFim), static_cast<Edit *>(&edtHoraInicio),
+                       static_cast<Edit *>(&edtHoraFim), &edtComentario, &edtChave})
+        edit->clear();
+    for (LookupBox *list : {&edtAcao, &edtUsuario, &edtTabela}) list->clear();
+    mostra(Filtros);
+}
+
+bool TfrmAuditoria::montaCondicao()
+{
+    if (!Filtros.accepts()) return false;
+    QStringList conditions, words;
+    m_valores.clear();
+    const auto add = [&](const char *condition, const QString &description, const QVariantMap &values) {
+        conditions << QString(condition);
+        words << description;
+        m_valores.insert(values);
+    };
+    if (!edtDataInicio.isEmpty())
+        add("DATA between :inicio and :fim", " Data entre " + edtDataInicio.text() + " e " + edtDataFim.text(),
+            {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}});
+    if (!edtHoraInicio.isEmpty()) {
+        if (edtHoraFim.isEmpty()) return edtHoraFim.refuse("\"\" não é um valor válido.");
+        add("HORA between :das and :as", " Hora entre " + edtHoraInicio.text() + " e " + edtHoraFim.text(),
+            {{"das", edtHoraInicio.value()}, {"as", edtHoraFim.time().addSecs(59)}}); // the whole last minute
+    }
+    if (!edtUsuario.isEmpty()) add("USUARIO = :usuario", " Usuário: " + edtUsuario.text(), {{"usuario", edtUsuario.text()}});
+    if (!edtAcao.isEmpty()) add("ACAO = :acao", " Acão: " + edtAcao.text(), {{"acao", edtAcao.text()}});
+    if (!edtTabela.isEmpty()) add("TABELA = :tabela", " Tabela: " + edtTabela.text(), {{"tabela", edtTabela.text()}});
+    if (!edtChave.isEmpty()) add("CHAVE_TABELA = :chave", " Chave Primária: " + edtChave.text(), {{"chave", edtChave.text()}});
+    if (!edtComentario.isEmpty())
+        add("COMENTARIO like :comentario", " Comentário: " + edtComentario.text(),
+            {{"comentario", '%' + edtComentario.text() + '%'}});
+    m_condicao = conditions.join(" and ");
+    m_filtro = words.join(QString());
+    return true;
+}
+
+void TfrmAuditoria::BtGravarClick()
+{
+    if (!montaCondicao()) return;
+    qrAuditoria.close();
+    qrAuditoria.select("SELECT AUDITORIA.* FROM AUDITORIA").where(m_condicao, m_valores).open();
+    mostra(Visualizacao);
+    grdAuditoria.setFocus();
+}
+
+void TfrmAuditoria::btnImprimirClick()
+{
+    if (qrAuditoria.isEmpty()) return Message::warning("A consulta não contém resultados");
+    Query lines(Dados->IB_ConexaoAuxiliar);
+    lines.select("SELECT AUDITORIA.*, D.CAMPO, D.ORIGINAL, D.ATUAL FROM AUDITORIA LEFT JOIN AUDITORIA_DETALHE D "
+                 "ON D.COD_AUDITORIA = AUDITORIA.COD_AUDITORIA ORDER BY AUDITORIA.COD_AUDITORIA")
+        .where(m_condicao, m_valores).open();
+    Report report("auditoria");
+    report.data("Auditoria", lines).set("Filter", m_filtro);
+    VisualizarRelatorio(report, false, "Auditoria do sistema", m_filtro);
+}
+
+// Its own keys: the arrows and the search, not those that save and cancel.
+void TfrmAuditoria::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
+{
+    constexpr int f1 = 112;
+    if (key != f1) Formulario::FormKeyDown(key, shift);
+}

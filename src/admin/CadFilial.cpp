@@ -1,0 +1,64 @@
+// The branches, with what tax documents say about them.
+#include "app/Documento.h"
+#include "app/Endereco.h"
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+
+class TfrmCadFilial : public TFrModeloCadastro
+{
+public:
+    TfrmCadFilial()
+    {
+        Titulo("Cadastro de Filiais");
+        TbPrincipal.select("SELECT FILIAL.*, UF.DESCRICAO AS UF FROM FILIAL LEFT JOIN UF ON UF.COD_UF = FILIAL.COD_UF")
+            .key("COD_FILIAL").key("CNPJ").editable()
+            .orderedBy("COD_FILIAL", "Código").orderedBy("APELIDO", "Apelido").orderedBy("CNPJ", "CNPJ")
+            .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("CIDADE", "Cidade")
+            .orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"}).orderedBy("STATUS", "Ativa");
+        Maiusculas({"IMAGEM_CABECALHO", "CERTIFICADO_DIGITAL", "PASTA_XML_COMPARTILHADOS"});
+        Sentenca("A FILIAL", {"COD_FILIAL", "APELIDO"});
+        AoInserir([](DataSet &linha) {
+            linha.set("COD_FILIAL", ProximoCodigo("FILIAL", "COD_FILIAL"));
+            linha.setFlag("STATUS", true);
+        });
+
+        Documento(*this, edtCnpj, {});
+        Manutencao
+            .row(edtCodigo.bind("COD_FILIAL").required("Informe o código").rule([this] { return codigoServe(); }),
+                 edtCnpj.bind("CNPJ").required("Informe o CNPJ"),
+                 edtApelido.bind("APELIDO").required("Informe o apelido").first(), cbxAtiva.bind("STATUS").says("Ativa"))
+            .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social"),
+                 edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"))
+            .row(edtResponsavel.bind("RESPONSAVEL").label("Responsável"), edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
+                 edtTelefone2.bind("TELEFONE2"))
+            .row(edtEmail.bind("EMAIL"))
+            .section("Endereço");
+        endereco.monta(Manutencao, {.inicio = ""});
+        endereco.edtUF.required("Informe a UF");
+        Manutencao.section("Documentos fiscais")
+            .row(edtRntrc.bind("RNTRC"), edtCertificado.bind("CERTIFICADO_DIGITAL").label("Número de série do certificado"),
+                 edtVencimento.bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
+            .row(edtPastaXml.bind("PASTA_XML_COMPARTILHADOS"))
+            .section("Impressos")
+            .row(edtImagem.bind("IMAGEM_CABECALHO"), edtIdentificador.bind("IDENTIFICADOR").label("Local nas minutas"));
+        FormCreate();
+    }
+    // What was changed about the working branch is seen at once.
+    ~TfrmCadFilial() override { RelerTabela(Dados->qrFilial, "COD_FILIAL"); }
+
+    CONTROLS(NumberEdit, edtCodigo)
+    CONTROLS(Edit, edtCnpj, edtApelido, edtRazaoSocial, edtInscricao, edtResponsavel, edtTelefone1, edtTelefone2, edtEmail,
+             edtRntrc, edtCertificado, edtPastaXml, edtImagem, edtIdentificador)
+    CONTROLS(DateEdit, edtVencimento)
+    CONTROLS(CheckBox, cbxAtiva)
+    Endereco endereco{this};
+
+private:
+    // The codes of users and of service calls end in its two digits.
+    bool codigoServe()
+    {
+        if (edtCodigo.number() < 1 || edtCodigo.number() > 99) return edtCodigo.refuse("O código da filial vai de 1 a 99");
+        return !Repetido("COD_FILIAL") || edtCodigo.refuse("Código já cadastrado", Message::Kind::Error);
+    }
+};
+REGISTER_FORM(TfrmCadFilial);

@@ -1,0 +1,77 @@
+#include "admin/CamposDaTabela.h"
+
+#include "app/Registros.h"
+#include "ui/controls.h"
+#include "ui/window.h"
+
+#include <QRegularExpression>
+
+CamposDaTabela::CamposDaTabela(Window &janela, Query &tabela) : m_janela(janela), m_tabela(tabela) {}
+
+void CamposDaTabela::escolhas(const QString &coluna, const QList<Choice> &escolhas) { m_escolhas[coluna] = escolhas; }
+void CamposDaTabela::soLeitura(const QString &colunas) { m_soLeitura += colunas.split(u' '); }
+
+void CamposDaTabela::lista(const QString &coluna, const Lista &lista, const QString &mostra)
+{
+    m_listas[coluna] = {lista, mostra};
+}
+
+void CamposDaTabela::monta(Page &pagina, const QString &texto)
+{
+    for (const QString &line : texto.split(u'\n', Qt::SkipEmptyParts)) {
+        if (!line.startsWith(u' ')) {
+            pagina.section(line);
+            continue;
+        }
+        static const QRegularExpression entry(QStringLiteral("(\\w+)(?:\\(([^)]+)\\))?"));
+        std::vector<std::pair<QString, QString>> named;
+        for (auto match = entry.globalMatch(line); match.hasNext();) {
+            const QRegularExpressionMatch one = match.next();
+            named.emplace_back(one.captured(1), one.captured(2));
+        }
+        std::vector<Page::Item> fields;
+        for (const auto &[column, label] : named) fields.push_back(campo(column, label, int(named.size())));
+        pagina.row(std::move(fields));
+    }
+}
+
+Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo, int naLinha)
+{
+    const QString name = "edt" + coluna;
+    const auto field = [&](auto *control) -> Page::Item {
+        control->bind(m_tabela, coluna);
+        if (!rotulo.isEmpty()) control->label(rotulo);
+        if (m_soLeitura.contains(coluna)) control->readOnly();
+        return *control;
+    };
+    const int index = m_tabela.columnIndex(coluna);
+    if (index < 0) throw std::logic_error("no column " + coluna.toStdString());
+    const Column &column = m_tabela.columns()[size_t(index)];
+
+    if (const auto choices = m_escolhas.constFind(coluna); choices != m_escolhas.cend()) {
+        auto *box = new ComboBox(&m_janela, name);
+        box->choices(*choices);
+        return field(box);
+    }
+    if (const auto list = m_listas.constFind(coluna); list != m_listas.cend()) {
+        auto *query = new Query(m_tabela.connection(), &m_janela);
+        auto *lookup = new LookupBox(&m_janela, name);
+        lookup->lists(list->first(*query), list->second).search("Pesquisa");
+        return field(lookup);
+    }
+    if (column.flag) {
+        auto *box = new CheckBox(&m_janela, name);
+        box->says(rotulo.isEmpty() ? columnLabel(m_tabela, coluna) : rotulo).columns(12 / std::max(naLinha, 2));
+        return field(box);
+    }
+    if (Registros::ColunaSecreta(column.table, coluna)) return field(new SecretEdit(&m_janela, name));
+    switch (column.type) {
+    case Column::Type::Memo: return field(new Memo(&m_janela, name));
+    case Column::Type::Integer: return field(new NumberEdit(&m_janela, name));
+    case Column::Type::Date: return field(new DateEdit(&m_janela, name));
+    case Column::Type::Text:
+        if (column.size >= 1000) return field(&(new Memo(&m_janela, name))->limit(column.size));
+        [[fallthrough]];
+    default: return field(new Edit(&m_janela, name));
+    }
+}

@@ -1,0 +1,55 @@
+#include "admin/ListaMarcada.h"
+
+#include "app/DataModulo.h"
+#include "ui/window.h"
+
+#include <QSet>
+
+ListaMarcada::ListaMarcada(Window &janela, const QString &nome, const Fatos &fatos)
+    : grid(&janela, nome), m_fatos(fatos), m_linhas{{.name = "MARCADO", .label = " ", .width = 3, .flag = true},
+                                                    {.name = "DESCRICAO", .size = 150, .label = "Descrição"},
+                                                    {.name = "CHAVE", .size = 31, .visible = false},
+                                                    {.name = "ANTES", .visible = false}}
+{
+    grid.shows(m_linhas, {"MARCADO", "DESCRICAO"}).ticks("MARCADO");
+    le();
+}
+
+void ListaMarcada::le()
+{
+    Query ticked(m_fatos.auxiliar ? Dados->IB_ConexaoAuxiliar : Dados->IB_Frelvano), all(Dados->IB_Frelvano);
+    ticked.select(QStringLiteral("select %1 from %2").arg(m_fatos.coluna, m_fatos.tabela)).open();
+    QSet<QString> keys;
+    for (bool more = ticked.first(); more; more = ticked.next()) keys << ticked.string(m_fatos.coluna);
+
+    m_linhas.close();
+    m_linhas.clear();
+    m_linhas.open();
+    all.select(m_fatos.todos).open();
+    for (bool more = all.first(); more; more = all.next()) {
+        const QString is = keys.contains(all.string("CHAVE")) ? "T" : "F";
+        m_linhas.append({{"CHAVE", all.string("CHAVE")}, {"DESCRICAO", all.value("DESCRICAO")}, {"MARCADO", is}, {"ANTES", is}});
+    }
+    m_linhas.first();
+}
+
+void ListaMarcada::grava()
+{
+    Script &script = m_fatos.auxiliar ? Dados->script_auxiliar : Dados->script;
+    const QString remove = QStringLiteral("delete from %1 where %2 = :chave").arg(m_fatos.tabela, m_fatos.coluna);
+    for (int row = 0; row < m_linhas.fetchedRows(); ++row) {
+        const auto value = [&](const char *column) { return m_linhas.valueAt(row, m_linhas.columnIndex(QString(column))); };
+        if (value("MARCADO") == value("ANTES")) continue;
+        script.execute(value("MARCADO") == "T" ? m_fatos.inclui : remove,
+                       {{"chave", value("CHAVE")}, {"descricao", value("DESCRICAO")}});
+    }
+    le();
+}
+
+QString ColunasDe(const QString &tabela)
+{
+    return QStringLiteral("select trim(RDB$FIELD_NAME) as CHAVE, coalesce(cast(RDB$DESCRIPTION as varchar(150)), "
+                          "trim(RDB$FIELD_NAME)) as DESCRICAO from RDB$RELATION_FIELDS where RDB$RELATION_NAME = '%1' "
+                          "order by RDB$FIELD_POSITION")
+        .arg(tabela);
+}

@@ -1,0 +1,33 @@
+// A list of what could be, ticked where it is: all columns of a bill, with a tick at those that may be corrected.
+#pragma once
+
+#include "data/memorytable.h"
+#include "ui/grid.h"
+
+class Script;
+class Window;
+
+class ListaMarcada
+{
+public:
+    struct Fatos
+    {
+        QString todos;          // a SELECT of CHAVE and DESCRICAO, from the main database
+        QString tabela, coluna; // where the ticked ones stand, by their CHAVE
+        QString inclui;         // the INSERT of one more, with :chave and :descricao
+        bool auxiliar = false;  // the table is in the auxiliary database
+    };
+    ListaMarcada(Window &janela, const QString &nome, const Fatos &fatos);
+
+    Grid grid;
+    void grava(); // throws DatabaseError
+
+private:
+    void le();
+
+    Fatos m_fatos;
+    MemoryTable m_linhas;
+};
+
+// The columns of a table as such a list, by their names.
+QString ColunasDe(const QString &tabela);

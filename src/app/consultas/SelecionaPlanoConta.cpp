@@ -1,0 +1,38 @@
+// Picks an account of the chart of accounts.
+#include "app/RotinasSistema.h"
+#include "app/forms/TelaComum.h"
+
+class TfrmSelecionaPlanoConta : public TfrmTelaComum
+{
+public:
+    explicit TfrmSelecionaPlanoConta(QChar tipo)
+    {
+        Titulo("Selecionar Plano de contas");
+        qrPlanoConta.select("select * from PLANO_DE_CONTAS order by CODIGO_DESCRITIVO, DESCRICAO, COD_PAI").key("COD_PLANO_CONTA");
+        if (tipo == u'E' || tipo == u'S') qrPlanoConta.where("ENTRADA_SAIDA = :tipo", {{"tipo", QString(tipo)}});
+        qrPlanoConta.open();
+        Conteudo.row(treePlanoConta.shows(qrPlanoConta, "DESCRICAO", "COD_PLANO_CONTA", "COD_PAI").onDoubleClick([this] {
+            if (!treePlanoConta.hasChildren()) BtGravar.click();
+        }));
+        FormCreate();
+        resize(520, 560);
+    }
+
+    QUERIES(qrPlanoConta)
+    CONTROLS(Tree, treePlanoConta)
+
+protected:
+    void FormShow() override
+    {
+        treePlanoConta.setFocus();
+        treePlanoConta.expandCurrent();
+    }
+};
+
+static const bool supplied = [] {
+    TelasDoSistema().planoConta = [](QChar tipo) -> qint64 {
+        TfrmSelecionaPlanoConta form(tipo);
+        return form.exec() == QDialog::Accepted && form.qrPlanoConta.hasRow() ? form.qrPlanoConta.integer("COD_PLANO_CONTA") : -1;
+    };
+    return true;
+}();

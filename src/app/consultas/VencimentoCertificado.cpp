@@ -1,0 +1,24 @@
+// Warns that the branch will soon be without a certificate, and then without CT-es.
+#include "app/FormRegistry.h"
+#include "app/forms/TelaComum.h"
+#include "base/clock.h"
+
+class TfrmVenciemntoCertificadoDigital : public TfrmTelaComum
+{
+public:
+    TfrmVenciemntoCertificadoDigital()
+    {
+        const qint64 days = Clock::today().daysTo(Dados->qrFilial.date("CTE_VENCIMENTO_CERTIFICADO"));
+        Titulo("Atenção");
+        Conteudo
+            .row(lblAviso.says("O Certificado Digital para a emissão de CTe\n(Conhecimento de Transporte Eletrônico)\n\n"
+                               "Está vencendo!!!!\n\nApós o vencimento NÃO SERÁ MAIS POSSÍVEL\ntransmitir CTe para a receita federal"))
+            .row(lblDias.alarming().says(QStringLiteral("Faltam apenas %1 dias para o vencimento").arg(days)));
+        BtGravar.setText("Ok. Entendi");
+        BtCancelar.hide();
+        FormCreate();
+    }
+
+    CONTROLS(Label, lblAviso, lblDias)
+};
+REGISTER_FORM(TfrmVenciemntoCertificadoDigital);

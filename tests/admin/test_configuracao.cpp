@@ -1,0 +1,82 @@
+#include "../app/programa.h"
+
+#include "admin/Configuracao.h"
+#include "base/secret.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct Configuracao : Programa
+{
+    QString guardado(const char *coluna) { return banco.value(QString("select %1 from CONFIGURACAO").arg(coluna)).toString(); }
+};
+
+TEST_F(Configuracao, PasswordsAreNeitherShownNorStoredNorAuditedInClear)
+{
+    {
+        TfrmConfiguracao form;
+        digita(form, {{"EMAIL_HOST", "smtp.serraclara.example"}, {"EMAIL_SENHA", "segredo!"}});
+        form.BtGravar.click();
+        EXPECT_EQ(form.result(), QDialog::Accepted);
+    }
+    const QString stored = guardado("EMAIL_SENHA");
+    EXPECT_TRUE(Secret::isEncrypted(stored));
+    EXPECT_EQ(Secret::decrypt(stored), "segredo!");
+
+    TfrmConfiguracao form;
+    auto &edit = dynamic_cast<Edit &>(campo(form, "EMAIL_SENHA"));
+    EXPECT_EQ(edit.text(), QString(8, QChar(0x2022)));
+    digita(form, {{"EMAIL_LOGIN", "maria"}});
+    form.BtGravar.click();
+    EXPECT_EQ(guardado("EMAIL_SENHA"), stored) << "untouched";
+
+    Query trail(dados.IB_ConexaoAuxiliar);
+    trail.select("select list(CAMPO || '=' || coalesce(ATUAL, ''), ';') as TUDO from AUDITORIA_DETALHE").open();
+    EXPECT_THAT(trail.string("TUDO").toStdString(), HasSubstr("smtp.serraclara.example"));
+    EXPECT_THAT(trail.string("TUDO").toStdString(), testing::Not(HasSubstr("segredo")));
+}
+
+TEST_F(Configuracao, CancelChangesNothing)
+{
+    TfrmConfiguracao form;
+    digita(form, {{"EMAIL_HOST", "errado"}, {"SERIE_CTRC", "9"}});
+    form.BtCancelar.click();
+    EXPECT_EQ(guardado("EMAIL_HOST"), "");
+    EXPECT_EQ(dados.tbConfig.string("EMAIL_HOST"), "");
+    EXPECT_EQ(dados.tbParametro_CTRC.string("SERIE_CTRC"), "1");
+}
+
+// While somebody looks through the settings, others go on issuing bills.
+TEST_F(Configuracao, NumbersGivenOutMeanwhileStay)
+{
+    TfrmConfiguracao form;
+    banco.execute("update PARAMETROS_CTRC set NUMERO = 57");
+    digita(form, {{"SERIE_CTRC", "2"}});
+    form.BtGravar.click();
+    EXPECT_EQ(banco.value("select NUMERO || '/' || SERIE_CTRC from PARAMETROS_CTRC").toString(), "57/2");
+}
+
+TEST_F(Configuracao, WhatIsTickedMayBeChanged)
+{
+    const auto tick = [](TfrmConfiguracao &form, const char *grid, const char *key) {
+        DataSet &rows = *form.findChild<Grid *>(grid)->model().dataset();
+        ASSERT_TRUE(rows.locate("CHAVE", key));
+        rows.edit();
+        rows.setFlag("MARCADO", !rows.flag("MARCADO"));
+        rows.post();
+    };
+    const auto listed = [&](const char *what) { return banco.value(QString("select count(*) from ") + what).toInt(); };
+    TfrmConfiguracao form;
+    tick(form, "grdCamposCtrc", "OBS");
+    tick(form, "grdUsuariosCtrc", "201");
+    tick(form, "grdTabelas", "ROTA");
+    EXPECT_EQ(listed("CTRC_CAMPOS_APTOS_CORRECAO where NOME_CAMPO = 'OBS'"), 1);
+    form.BtGravar.click();
+    EXPECT_EQ(listed("CTRC_CAMPOS_APTOS_CORRECAO where NOME_CAMPO = 'OBS'"), 0);
+    EXPECT_EQ(listed("CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = 201"), 1);
+    EXPECT_TRUE(dados.qrTabelasExportacao.locate("NOME_TABELA", "ROTA"));
+}
+
+} // namespace

@@ -1,0 +1,79 @@
+#include "../app/programa.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+struct AdminRegisters : Programa
+{
+    QString salva(TFrModeloCadastro &form)
+    {
+        disse.clear();
+        form.BtGravar.click();
+        return disse.last();
+    }
+    QStringList linha(const QString &sql)
+    {
+        QStringList values;
+        Query row(banco.connection);
+        row.select(sql).open();
+        for (const Column &column : row.columns()) values << row.string(column.name);
+        return values;
+    }
+};
+
+TEST_F(AdminRegisters, ANewBranchHasACodeOfItsOwn)
+{
+    auto form = abre("TfrmCadFilial");
+    form->BtInserir.click();
+    EXPECT_EQ(form->TbPrincipal.integer("COD_FILIAL"), 2);
+    digita(*form, {{"CNPJ", "90710001000201"}, {"APELIDO", "CURITIBA"}, {"RAZAO_SOCIAL", "SERRA CLARA"}, {"COD_UF", 41},
+                   {"PASTA_XML_COMPARTILHADOS", "\\\\servidor\\Xml"}, {"COD_FILIAL", 100}});
+    EXPECT_EQ(salva(*form), "O código da filial vai de 1 a 99");
+    digita(*form, {{"COD_FILIAL", 1}});
+    EXPECT_EQ(salva(*form), "Código já cadastrado");
+    digita(*form, {{"COD_FILIAL", 3}});
+    EXPECT_EQ(salva(*form), "");
+    EXPECT_THAT(linha("select APELIDO, STATUS, COD_UF, PASTA_XML_COMPARTILHADOS from FILIAL where COD_FILIAL = 3"),
+                ElementsAre("CURITIBA", "T", "41", "\\\\servidor\\Xml"));
+
+    // What the whole program shows of the working branch follows.
+    form->Localiza("COD_FILIAL", 1);
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    digita(*form, {{"APELIDO", "CENTRAL"}, {"COD_UF", 35}});
+    EXPECT_EQ(salva(*form), "");
+    form.reset();
+    EXPECT_EQ(dados.qrFilial.string("APELIDO"), "CENTRAL");
+    EXPECT_THAT(auditoria(), ElementsAre(testing::_));
+}
+
+TEST_F(AdminRegisters, FiscalCodesHaveFourDigits)
+{
+    const auto form = abre("TfrmCadCFOP");
+    form->BtInserir.click();
+    digita(*form, {{"COD_CFOP", 535}, {"DESCRICAO", "teste"}});
+    EXPECT_EQ(salva(*form), "O código tem quatro dígitos");
+    digita(*form, {{"COD_CFOP", 5353}});
+    EXPECT_EQ(salva(*form), "Informe se é de entrada ou de saída");
+    digita(*form, {{"ENTRADA_SAIDA", "S"}});
+    EXPECT_EQ(salva(*form), "Código já cadastrado");
+    digita(*form, {{"COD_CFOP", 5999}, {"DENTRO_FORA", "D"}});
+    EXPECT_EQ(salva(*form), "");
+    EXPECT_THAT(linha("select DESCRICAO, ENTRADA_SAIDA, DENTRO_FORA, COD_FILIAL from CFOP where COD_CFOP = 5999"),
+                ElementsAre("TESTE", "S", "D", "1"));
+}
+
+TEST_F(AdminRegisters, PrintersKeepTheNamesOfTheSystem)
+{
+    {
+        const auto form = abre("TfrmCadImpressoras");
+        form->BtInserir.click();
+        digita(*form, {{"NOME", "Etiquetas-Zebra"}, {"TIPO", "TXT"}, {"PORTA", "/tmp/saida.txt"}});
+        EXPECT_EQ(salva(*form), "");
+    }
+    EXPECT_TRUE(dados.qrImpressoras.locate("NOME", "Etiquetas-Zebra")) << "at hand at once";
+    EXPECT_EQ(dados.qrImpressoras.string("PORTA"), "/tmp/saida.txt");
+}
+
+} // namespace

@@ -1,0 +1,112 @@
+#include "../programa.h"
+
+#include "app/forms/TelaComum.h"
+#include "app/usuarios/Captcha.h"
+#include "base/clock.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+struct Dialogs : Programa
+{
+    ModalScript user;
+    template <class T> static T &controle(Window &form, const char *nome) { return *form.findChild<T *>(nome); }
+};
+
+TEST_F(Dialogs, AStreetIsFoundByAPartOfItsName)
+{
+    user.then<TfrmTelaComum>([](TfrmTelaComum &form) {
+        EXPECT_EQ(controle<LookupBox>(form, "edtUF").text(), Dados->qrFilial.string("UF"));
+        controle<Edit>(form, "edtLogradouro").setText("glicério");
+        controle<Button>(form, "btnBusca").click();
+        form.BtGravar.click();
+    });
+    const EnderecoCep found = AbrePesquisaCep();
+    EXPECT_THAT((QStringList{found.cidade, found.rua, found.bairro, found.cep, found.uf, found.codigoIbge}),
+                ElementsAre("Campinas", "Avenida Francisco Glicério", "Centro", "13010111", "SP", "3509502"));
+    EXPECT_EQ(AbrePesquisaCep().cep, "") << "cancelled";
+}
+
+TEST_F(Dialogs, AccountsOfOneKindAreToPickFrom)
+{
+    banco.execute("delete from PLANO_DE_CONTAS");
+    banco.execute("insert into PLANO_DE_CONTAS (COD_PLANO_CONTA, COD_PAI, DESCRICAO, ENTRADA_SAIDA) values (1, -1, 'RECEITAS', 'E')");
+    banco.execute("insert into PLANO_DE_CONTAS (COD_PLANO_CONTA, COD_PAI, DESCRICAO, ENTRADA_SAIDA) values (2, -1, 'DESPESAS', 'S')");
+    user.then<TfrmTelaComum>([](TfrmTelaComum &form) {
+        const auto &tree = controle<Tree>(form, "treePlanoConta");
+        EXPECT_EQ(tree.model()->rowCount(), 1);
+        form.BtGravar.click();
+    });
+    EXPECT_EQ(EscolhePlanoConta(u'S'), 2);
+    EXPECT_EQ(EscolhePlanoConta(u'S'), -1) << "cancelled";
+}
+
+struct Notices : Dialogs
+{
+    Notices()
+    {
+        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('1', '90720002000148', 'ALVORADA')");
+        banco.execute("insert into ATENDIMENTO_CLIENTE (COD_ATEND_CLIENTE, COD_CLIENTE, DESCRICAO, AVISAR, CAPTCHA) "
+                      "values (7, '1', 'PAGA EM CHEQUE', 'T', 'T')");
+    }
+    bool aindaAvisa() { return banco.value("select AVISAR from ATENDIMENTO_CLIENTE").toString() == "T"; }
+};
+
+TEST_F(Notices, AreReadBeforeTheyGo)
+{
+    // Who does not type the code stays with the notice.
+    user.then<TfrmTelaComum>([](TfrmTelaComum &form) {
+        form.BtCancelar.click();
+        EXPECT_EQ(form.result(), QDialog::Rejected);
+    });
+    MostraAvisosAtendimento("1");
+    EXPECT_THAT(user.opened(), ElementsAre("TfrmAvisoAtendimento", "TfrmCaptcha"));
+    EXPECT_TRUE(aindaAvisa());
+}
+
+TEST_F(Notices, CanBeSwitchedOff)
+{
+    const auto confirms = [](TfrmCaptcha &captcha) {
+        captcha.edtCapcha.setText(captcha.lblCaptcha.text());
+        captcha.BtGravar.click();
+    };
+    const auto ticks = [](TfrmTelaComum &form) {
+        controle<CheckBox>(form, "cbxNaoExibir").setChecked(true);
+        form.BtCancelar.click();
+    };
+    disse.answer(Message::Answer::No);
+    user.then<TfrmTelaComum>(ticks);
+    MostraAvisosAtendimento("1");
+    EXPECT_EQ(disse.last(), QString("Tem certeza que deseja marcar a opção\r\n\"NÃO EXIBIR ESTE ATENDIMENTO NOVAMENTE\"?"));
+    EXPECT_TRUE(aindaAvisa());
+
+    disse.answer(Message::Answer::Yes);
+    user.then<TfrmTelaComum>(ticks).then<TfrmCaptcha>(confirms);
+    MostraAvisosAtendimento("1");
+    EXPECT_FALSE(aindaAvisa());
+    EXPECT_THAT(auditoria(), ElementsAre("EDIT ATENDIMENTO_CLIENTE 7 MARCOU PARA NÃO EXIBIR O AVISO DO CLIENTE 90720002000148 "
+                                         "ALVORADA TIPO  NÚMERO 7 NA FILIAL "));
+    MostraAvisosAtendimento("1");
+    EXPECT_EQ(user.opened().size(), 3) << "there is none left";
+}
+
+TEST_F(Dialogs, ACertificateWarnsTenDaysBefore)
+{
+    const Clock::Fixed today(QDate(2026, 3, 5));
+    const struct
+    {
+        QDate expiry;
+        const char *days;
+    } cases[] = {{QDate(2026, 3, 15), nullptr}, {QDate(2026, 3, 14), "9"}, {QDate(2026, 3, 5), "0"}, {QDate(2026, 3, 4), "-1"}};
+    for (const auto &[expiry, days] : cases) {
+        banco.execute("update FILIAL set CTE_VENCIMENTO_CERTIFICADO = :dia", {{"dia", expiry}});
+        dados.qrFilial.reopen();
+        QString said;
+        if (days) user.then<TfrmTelaComum>([&](TfrmTelaComum &form) { said = controle<Label>(form, "lblDias").text(); });
+        EXPECT_EQ(VerificaVencimentoCertificado(), days != nullptr);
+        if (days) EXPECT_EQ(said, QString("Faltam apenas %1 dias para o vencimento").arg(days));
+    }
+}
+
+} // namespace
