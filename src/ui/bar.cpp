@@ -75,7 +75,7 @@ void layOutWindow(QWidget &window, QLabel &title, QWidget &content, QWidget &but
     middle->addWidget(&content);
 
     auto *layout = new QVBoxLayout(&window);
-    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setContentsMargins(1, 1, 1, 1); // the window's border
     layout->setSpacing(0);
     layout->addLayout(heading);
     layout->addWidget(line(Style::focus, 2));

@@ -98,7 +98,7 @@ Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_tex
     }
 
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setContentsMargins(1, 1, 1, 1); // the window's border
     layout->setSpacing(0);
     layout->addLayout(content, 1);
     layout->addWidget(band);
