@@ -14,6 +14,7 @@ namespace {
 
 LookupBox::SearchDialog searchDialog;
 constexpr int rowsInSight = 12;
+constexpr int longList = 2000; // rows; from there on the server searches
 
 } // namespace
 
@@ -105,7 +106,13 @@ void LookupBox::setWritable(bool)
     QLineEdit::setReadOnly(!open);
     setFocusPolicy(open ? Qt::StrongFocus : Qt::ClickFocus);
     m_dropDown->setVisible(open);
-    if (m_button) m_button->setVisible(open);
+    if (m_button) m_button->setVisible(open && !isHidden());
+}
+
+bool LookupBox::event(QEvent *event)
+{
+    if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent) setWritable(isWritable()); // the button too
+    return QLineEdit::event(event);
 }
 
 void LookupBox::setDropDownVisible(bool visible)
@@ -149,40 +156,48 @@ void LookupBox::openSearch()
 
 // ---- Typing ----------------------------------------------------------------------------------------------------------
 
-int LookupBox::find(const QString &text) const
+// The first row that begins so. Short lists are at hand; in a long one the server looks.
+LookupBox::Match LookupBox::find(const QString &text)
 {
     const int column = m_list ? m_list->columnIndex(m_text) : -1;
-    if (column < 0 || text.isEmpty()) return -1;
+    if (column < 0 || text.isEmpty()) return {};
+    if (auto *query = qobject_cast<Query *>(m_list); query && query->hasMoreRows() && query->fetchedRows() >= longList) {
+        Query others(query->connection());
+        others.describeLike(*query);
+        others.search(m_text, text, Query::Search::StartsWith).open();
+        return others.first() ? Match{others.text(m_text), others.value(key())} : Match();
+    }
     const QString wanted = Format::folded(text);
     for (int row = 0;; ++row) {
-        if (row >= m_list->fetchedRows() && m_list->hasMoreRows()) m_list->fetchMore(1000);
-        if (row >= m_list->fetchedRows()) return -1;
-        if (Format::folded(m_list->displayText(row, column)).startsWith(wanted)) return row;
+        if (row >= m_list->fetchedRows() && m_list->hasMoreRows()) m_list->fetchMore(longList);
+        if (row >= m_list->fetchedRows()) return {};
+        if (const QString found = m_list->displayText(row, column); Format::folded(found).startsWith(wanted))
+            return {found, m_list->valueAt(row, m_list->columnIndex(key())), row};
     }
 }
 
-// The first row that begins so is proposed; what one has not typed of it is marked, so that the next letter replaces it.
+// It is proposed; what one has not typed of it is marked, so that the next letter replaces it.
 void LookupBox::typed(const QString &text)
 {
     m_typed = true;
-    const int row = find(text);
-    if (row >= 0 && cursorPosition() == text.size() && !m_erasing) {
-        const QString whole = m_list->displayText(row, m_list->columnIndex(m_text));
-        setText(text + whole.mid(text.size()));
-        setSelection(int(whole.size()), int(text.size() - whole.size()));
+    const Match match = find(text);
+    if (!match.text.isEmpty() && cursorPosition() == text.size() && !m_erasing) {
+        setText(text + match.text.mid(text.size()));
+        setSelection(int(match.text.size()), int(text.size() - match.text.size()));
     }
     if (!m_popup || !m_popup->isVisible()) return;
-    if (row >= 0) m_popup->selectRow(row);
+    if (match.row >= 0) m_popup->selectRow(match.row);
     else m_popup->clearSelection();
 }
 
 void LookupBox::take()
 {
     if (!m_typed) return;
-    const int row = find(text());
+    const Match match = find(text());
     if (text().trimmed().isEmpty()) choose(-1);
-    else if (row >= 0) choose(row);
-    else showRow();
+    else if (match.row >= 0) choose(match.row);
+    else if (!match.text.isEmpty()) Errors::guard(this, [&] { m_list->locate(key(), match.key); });
+    showRow();
 }
 
 void LookupBox::choose(int row)
@@ -285,7 +300,8 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
     case Qt::Key_Return:
     case Qt::Key_Enter:
     case Qt::Key_Tab:
-        choose(m_popup->currentIndex().row());
+        if (m_popup->selectionModel()->hasSelection()) choose(m_popup->currentIndex().row());
+        else m_popup->hide(), take();
         if (key->key() == Qt::Key_Tab) focusNextChild();
         return true;
     case Qt::Key_Escape:
@@ -308,6 +324,7 @@ CodeEdit &CodeEdit::of(LookupBox &lookup, const QString &column, const QString &
     m_invalid = invalid;
     m_unknown = unknown;
     connect(lookup.list(), &DataSet::rowChanged, this, [this] { showKey(); });
+    connect(lookup.list(), &DataSet::readOnlyChanged, this, [this] { readOnly(m_lookup->list()->isReadOnly()); });
     showKey();
     return *this;
 }

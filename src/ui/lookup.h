@@ -48,6 +48,7 @@ public:
 
 protected:
     void setWritable(bool on) override;
+    bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
@@ -61,7 +62,13 @@ private:
     void selectText();
     void position(const QVariant &key);
     void typed(const QString &text);
-    int find(const QString &text) const;
+    struct Match
+    {
+        QString text; // empty: none
+        QVariant key{};
+        int row = -1; // where it is known
+    };
+    Match find(const QString &text);
     void take(); // what was typed becomes the choice
     void choose(int row);
 
