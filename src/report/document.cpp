@@ -248,6 +248,15 @@ const ItemLook *Document::itemAt(int page, QPointF place) const
     return found;
 }
 
+std::vector<QRectF> Document::placesOf(int page, int line, int column) const
+{
+    std::vector<QRectF> places;
+    visit(page, [&](const Placed &item) {
+        if (item.look.line == line && item.look.column == column) places.push_back(item.place);
+    });
+    return places;
+}
+
 // ---- Finding a text -----------------------------------------------------------------------------------------------
 
 namespace {

@@ -47,7 +47,8 @@ void LayoutBuilder::checkLate(const TemplateElement &at, const Expression &expre
 QString LayoutBuilder::formatOf(const Expression &value, const QString &given)
 {
     if (!given.isEmpty() || !value.asField()) return given;
-    return value.asField()->cursor->set->columns()[size_t(value.asField()->column)].displayFormat;
+    const Column &column = value.asField()->cursor->set->columns()[size_t(value.asField()->column)];
+    return column.displayFormat.isEmpty() ? column.editMask : column.displayFormat;
 }
 
 void LayoutBuilder::contents(const TemplateElement &element, ItemLook &look, ItemRule &rule)

@@ -152,6 +152,8 @@ BandPlan LayoutBuilder::totalsRow(const TemplateElement &element)
     first.w = std::max(labelled, first.w);
     first.align = ItemLook::Align::Left;
     ItemLook label = cell(first, size, tableStyle(table) | Typeface::Bold, look.height);
+    label.line = element.line();
+    label.column = element.column();
     ItemRule rule;
     pieces(element, written(element), {}, label, rule);
     add(plan, look, std::move(label), std::move(rule));

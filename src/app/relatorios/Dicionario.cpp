@@ -85,12 +85,12 @@ const Dicionario::Tabela &Dicionario::tabela(const QString &nome) const
         column.flag = flags.contains(column.name);
         read.colunas.push_back(column);
     }
+    for (const char *name : {"DESCRICAO", "NOME", "RAZAOSOCIAL", "APELIDO", "RAZAO_SOCIAL"})
+        if (read.chamada.isEmpty() && read.coluna(name)) read.chamada = name;
     if (const auto links = m_ligacoes.find(nome); links != m_ligacoes.end()) read.ligacoes = links->second;
     for (Ligacao &link : read.ligacoes) {
         const Column *column = read.coluna(link.nome());
         link.titulo = column ? column->label : Catalog::describe(Dados->IB_Frelvano, link.tabela);
     }
-    std::sort(read.ligacoes.begin(), read.ligacoes.end(),
-              [](const Ligacao &a, const Ligacao &b) { return a.titulo.localeAwareCompare(b.titulo) < 0; });
     return m_lidas.emplace(nome, std::move(read)).first->second;
 }

@@ -22,6 +22,7 @@ public:
         std::vector<Ligacao> ligacoes;
         const Column *coluna(const QString &nome) const;
         const Ligacao *ligacao(const QString &nome) const;
+        QString chamada{}; // the column that says which row it is: a customer's "RAZAOSOCIAL"; empty: none does
     };
 
     Dicionario();

@@ -1,6 +1,7 @@
 #include "app/relatorios/Lista.h"
 
 #include "app/Script.h"
+#include "app/relatorios/Modelos.h"
 #include "data/error.h"
 #include "data/sqltext.h"
 
@@ -12,19 +13,18 @@ namespace {
 
 constexpr int longestName = 31;
 
-// The first that fits a text is meant by it.
 const Lista::Operador operators[] = {
-    {"o cliente escolhido ao imprimir", "%1 = (select STRING_1 from PARAMETRO_RELATORIO)", "c"},
-    {"é igual a", "%1 = %2", "tndf"},
-    {"contém", "%1 containing %2", "t"},
-    {"começa com", "%1 starting with %2", "t"},
-    {"é diferente de", "%1 is distinct from %2", "tn"},
-    {"a partir de", "%1 >= %2", "nd"},
-    {"até", "%1 <= %2", "nd"},
-    {"nos últimos dias", "%1 between current_date - %2 and current_date", "d"},
-    {"nos próximos dias", "%1 between current_date and current_date + %2", "d"},
-    {"está vazio", "%1 is null", "tndf"},
-    {"está preenchido", "%1 is not null", "tndf"},
+    {"é igual a", "= %", "tndf"},
+    {"contém", "containing %", "t"},
+    {"começa com", "starting with %", "t"},
+    {"é diferente de", "is distinct from %", "tn"},
+    {"a partir de", ">= %", "nd"},
+    {"até", "<= %", "nd"},
+    {"nos últimos dias", "between current_date - % and current_date", "d"},
+    {"nos próximos dias", "between current_date and current_date + %", "d"},
+    {"está vazio", "is null", "tndf"},
+    {"está preenchido", "is not null", "tndf"},
+    {"é o escolhido ao imprimir", Modelos::clienteEscolhido.data(), "c"},
 };
 
 bool takesDays(const Lista::Operador &operation) { return QLatin1String(operation.sql).contains(QLatin1String("current_date")); }
@@ -110,14 +110,16 @@ private:
 
 } // namespace
 
-QList<const Lista::Operador *> Lista::operadores(const Column &coluna, const QString &tabela)
+QList<const Lista::Operador *> Lista::operadores(const Column &coluna, const Dicionario::Tabela &dona)
 {
     const char kind = kindOf(coluna);
-    const bool customer = tabela == u"CLIENTE" && coluna.name == u"COD_CLIENTE";
+    const bool customer = dona.nome == u"CLIENTE" && (coluna.name == u"COD_CLIENTE" || coluna.name == dona.chamada);
+    constexpr int wordy = 10; // characters: of a name one knows a part, a code is whole
     QList<const Operador *> fitting;
     for (const Operador &operation : operators) {
-        const QLatin1String kinds(operation.tipos);
-        if (kinds.contains(QLatin1Char(kind)) || (customer && kinds == QLatin1String("c"))) fitting << &operation;
+        if (!QLatin1String(operation.tipos).contains(QLatin1Char(kind)) && !(customer && *operation.tipos == 'c')) continue;
+        const bool usual = kind == 't' && coluna.size > wordy && QLatin1String(operation.sql).startsWith(QLatin1String("containing"));
+        fitting.insert(usual ? 0 : fitting.size(), &operation);
     }
     return fitting;
 }
@@ -138,10 +140,13 @@ const Column *Lista::coluna(const Dicionario &dicionario, const QString &tabela,
 
 QString Lista::titulo(const Dicionario &dicionario, const QString &tabela, const QString &caminho)
 {
-    const Column *column = coluna(dicionario, tabela, caminho);
+    const Dicionario::Tabela *owner = nullptr;
+    const Column *column = coluna(dicionario, tabela, caminho, &owner);
     const qsizetype last = caminho.lastIndexOf(u'.');
     const QString own = column ? column->label : caminho.mid(last + 1);
-    return last < 0 ? own : titulo(dicionario, tabela, caminho.left(last)) + QStringLiteral(": ") + own;
+    if (last < 0) return own;
+    const QString link = titulo(dicionario, tabela, caminho.left(last));
+    return column && column->name == owner->chamada ? link : link + QStringLiteral(": ") + own;
 }
 
 const Lista::Campo &Lista::inclui(const QString &caminho)
@@ -173,9 +178,9 @@ QString Lista::sql(const Dicionario &dicionario) const
     for (const Condicao &condition : condicoes) {
         const Column *column = coluna(dicionario, tabela, condition.caminho);
         if (!column) continue;
-        QString text = QString::fromUtf8(condition.operador->sql);
-        const QString value = condition.operador->pedeValor() ? literal(*column, condition) : QString();
-        conditions << text.replace(QStringLiteral("%1"), joins.column(condition.caminho)).replace(QStringLiteral("%2"), value);
+        QString test = QString::fromUtf8(condition.operador->sql);
+        if (condition.operador->pedeValor()) test.replace(u'%', literal(*column, condition));
+        conditions << joins.column(condition.caminho) + u' ' + test;
     }
     const QString order = ordem.isEmpty() ? QString() : joins.column(ordem) + (decrescente ? QStringLiteral(" desc") : QString());
     QString text = QStringLiteral("select\n  ") + columns.join(QStringLiteral(",\n  ")) + QStringLiteral("\nfrom ") + joins.text();
@@ -218,16 +223,15 @@ private:
 
     void condition(const QString &text)
     {
-        const QString column = text.section(u' ', 0, 0);
-        const Column *known = Lista::coluna(m_dictionary, list.tabela, path(column));
+        const QString column = path(text.section(u' ', 0, 0)), test = text.section(u' ', 1);
+        const Column *known = Lista::coluna(m_dictionary, list.tabela, column);
         if (!known) return;
         for (const Lista::Operador &operation : operators) {
-            const QStringList around = QString::fromUtf8(operation.sql).replace(QStringLiteral("%1"), column).split(QStringLiteral("%2"));
-            if (!text.startsWith(around.first()) || !text.endsWith(around.last())) continue;
-            const qsizetype length = text.size() - around.first().size() - around.last().size();
-            if (around.size() == 1 ? text != around.first() : length < 1) continue;
-            const auto value = around.size() == 1 ? QString() : typed(*known, text.mid(around.first().size(), length));
-            if (value) return list.condicoes.push_back({path(column), &operation, *value});
+            const QString sql = QString::fromUtf8(operation.sql), before = sql.section(u'%', 0, 0), after = sql.section(u'%', 1);
+            const qsizetype length = test.size() - before.size() - after.size();
+            if (length < 0 || !test.startsWith(before) || !test.endsWith(after)) continue;
+            const auto value = operation.pedeValor() ? typed(*known, test.mid(before.size(), length)) : std::optional(QString());
+            if (value && (operation.pedeValor() || length == 0)) return list.condicoes.push_back({column, &operation, *value});
         }
     }
 

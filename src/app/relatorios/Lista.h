@@ -15,31 +15,33 @@ struct Lista
     };
     struct Operador
     {
-        const char *texto, *sql; // %1 the column, %2 the value
-        const char *tipos;       // t text, n number, d date, f yes or no, c a customer
-        bool pedeValor() const { return QLatin1String(sql).contains(QLatin1String("%2")); }
+        const char *texto, *sql; // behind the column; % is the value
+        const char *tipos;       // t text, n number, d date, f yes or no, c a customer's
+        bool pedeValor() const { return QLatin1String(sql).contains(u'%'); }
+        QString colunaPropria() const { return *tipos == 'c' ? QStringLiteral("COD_CLIENTE") : QString(); } // whichever was chosen
     };
     struct Condicao
     {
         QString caminho;
         const Operador *operador;
         QString valor; // as typed: "31/12/2026"
+        bool operator==(const Condicao &) const = default;
     };
 
     QString tabela;
-    std::vector<Campo> campos;
-    std::vector<Condicao> condicoes;
-    QString ordem; // a path; empty: none
+    std::vector<Campo> campos{};
+    std::vector<Condicao> condicoes{};
+    QString ordem{}; // a path; empty: none
     bool decrescente = false;
 
     const Campo &inclui(const QString &caminho); // once; gives it a name
     QString sql(const Dicionario &dicionario) const; // throws DatabaseError for a value that can't be one of its column
     static std::optional<Lista> le(const QString &sql, const Dicionario &dicionario);
 
-    static QList<const Operador *> operadores(const Column &coluna, const QString &tabela);
+    static QList<const Operador *> operadores(const Column &coluna, const Dicionario::Tabela &dona); // the usual one first
     // The column at the end of a path and the table that has it; null when the path leads nowhere.
     static const Column *coluna(const Dicionario &dicionario, const QString &tabela, const QString &caminho,
                                 const Dicionario::Tabela **dona = nullptr);
-    // "Remetente: Razão social"
+    // "Remetente: Cidade"; what the other table calls its rows by is only "Remetente"
     static QString titulo(const Dicionario &dicionario, const QString &tabela, const QString &caminho);
 };

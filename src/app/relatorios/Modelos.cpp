@@ -1,7 +1,12 @@
 #include "app/relatorios/Modelos.h"
 
 #include "app/DataModulo.h"
+#include "app/FormRegistry.h"
+#include "app/forms/ModeloCadastro.h"
+#include "base/clock.h"
 #include "base/message.h"
+#include "data/sqltext.h"
+#include "data/statement.h"
 #include "report/preview/dadosrelatorio.h"
 #include "ui/icons.h"
 
@@ -53,14 +58,17 @@ QString Modelos::Texto(const QString &nome)
 
 // Outside a started transaction the connection reads in one that can't write. Within one the report has to see what was
 // just written, so the text itself must be a SELECT: an EXECUTE BLOCK gives rows too, and does as it likes before.
-std::unique_ptr<DataSet> Modelos::Consulta(const QString &sql)
+std::unique_ptr<Query> Modelos::Consulta(const QString &sql, int linhas)
 {
     static const QRegularExpression query(QStringLiteral(R"(^(\s|--[^\n]*(\n|$)|/\*.*?\*/)*(select|with)\b)"),
                                           QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
     if (!query.match(sql).hasMatch()) throw ReportError(QStringLiteral("a consulta tem de começar com SELECT"));
     auto rows = std::make_unique<Query>(Dados->IB_Frelvano);
     try {
-        rows->select(sql).open();
+        Statement(Dados->IB_Frelvano, sql); // as it was typed, so that an error names the right line
+        const SqlSelect parts = SqlSelect::parse(sql);
+        const bool all = linhas == 0 || !parts.limit.isEmpty() || !parts.after.isEmpty();
+        rows->select(all ? sql : sql + QStringLiteral("\nrows %1").arg(linhas)).open();
     } catch (const DatabaseError &error) {
         throw ReportError(error.message());
     }
@@ -69,11 +77,61 @@ std::unique_ptr<DataSet> Modelos::Consulta(const QString &sql)
 
 QVariantMap Modelos::Pergunta(const QString &texto)
 {
-    if (texto.contains(QStringLiteral("(select STRING_1 from PARAMETRO_RELATORIO)")))
+    if (texto.contains(clienteEscolhido))
         return {{"USA_PARAMETRO", "T"}, {"TABELA_PESQUISA", "CLIENTE"}, {"CAMPO_TABELA_PESQUISA", "COD_CLIENTE"},
                 {"CAMPO_PARAMETRO_RELATORIO", "STRING_1"}};
     if (!texto.contains(QStringLiteral("PARAMETRO_RELATORIO"), Qt::CaseInsensitive)) return {{"USA_PARAMETRO", "F"}};
     return {};
+}
+
+qint64 Modelos::Grava(qint64 codigo, const QString &nome, const QString &texto)
+{
+    const QDateTime now = Clock::now();
+    const QByteArray text = texto.toUtf8();
+    TransactionGuard whole(Dados->IB_Frelvano);
+    Query item(Dados->IB_Frelvano);
+    item.select("select * from RB_ITEM where ITEM_ID = :codigo").key("ITEM_ID", "GEN_RB_ITEM").editable();
+    item.column("FOLDER_ID").defaultValue = 0;
+    item.column("ITEM_TYPE").defaultValue = 1;
+    item.parameter("codigo", codigo).open();
+    item.hasRow() ? item.edit() : item.insert();
+    item.set("NAME", nome);
+    item.set("TEMPLATE", text);
+    item.set("ITEM_SIZE", text.size());
+    item.set("MODIFIED", double(QDate(1899, 12, 30).daysTo(now.date())) + now.time().msecsSinceStartOfDay() / 86400000.0);
+    item.post();
+    codigo = item.integer("ITEM_ID");
+
+    Query entries(Dados->IB_Frelvano); // the menu asks for what the text now reads
+    entries.select("select * from RELATORIO_SISTEMA where COD_RELATORIO = :codigo").key("COD_RELATORIO_SISTEMA").editable();
+    entries.parameter("codigo", codigo).open();
+    const QVariantMap asked = Pergunta(texto);
+    for (bool more = entries.first(); more; more = entries.next()) {
+        entries.edit();
+        for (auto column = asked.begin(); column != asked.end(); ++column) entries.set(column.key(), *column);
+        entries.post();
+    }
+    whole.commit();
+    return codigo;
+}
+
+void Modelos::Exclui(qint64 codigo)
+{
+    Dados->IB_Frelvano.execute("delete from RB_ITEM where ITEM_ID = :codigo", {{"codigo", codigo}});
+}
+
+void Modelos::ColocaNoMenu(qint64 codigo, const QString &descricao)
+{
+    const auto form = FormRegistry::create<TFrModeloCadastro>("TfrmCadRelatorioSistema");
+    if (!form->TbPrincipal.locate("COD_RELATORIO", codigo)) {
+        form->BtInserir.click();
+        form->TbPrincipal.set("COD_RELATORIO", codigo);
+        form->TbPrincipal.set("DESCRICAO", descricao);
+    } else {
+        form->BtEditar.click();
+    }
+    form->OutraTela = true;
+    form->exec();
 }
 
 void Modelos::Imprime(const QString &nome, const Impressao &impressao)

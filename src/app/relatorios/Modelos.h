@@ -4,19 +4,26 @@
 
 #include "app/RotinasSistema.h"
 
-class DataSet;
-
 namespace Modelos {
+
+// In a condition: the customer that the menu asks for before it prints.
+inline constexpr QLatin1String clienteEscolhido("= (select STRING_1 from PARAMETRO_RELATORIO)");
 
 QString Texto(const QString &nome); // empty when there is none
 
-// Opens the data that a report describes. Throws ReportError for what the database refuses, and for everything that is no
-// query: a report reads, whatever its author typed.
-std::unique_ptr<DataSet> Consulta(const QString &sql);
+// Opens the data that a report describes, or their first rows. Throws ReportError for what the database refuses, and for
+// everything that is no query: a report reads, whatever its author typed.
+std::unique_ptr<Query> Consulta(const QString &sql, int linhas = 0);
 
 // What the menu has to ask for before it prints such a text, as columns of RELATORIO_SISTEMA; nothing when only the
 // text's author knows.
 QVariantMap Pergunta(const QString &texto);
+
+// Stores a text under a name, as a new report when `codigo` is 0; gives its code.
+qint64 Grava(qint64 codigo, const QString &nome, const QString &texto);
+void Exclui(qint64 codigo);
+
+void ColocaNoMenu(qint64 codigo, const QString &descricao); // in the register, filled in as far as it can be
 
 void Imprime(const QString &nome, const Impressao &impressao);
 

@@ -74,6 +74,19 @@ QRectF PageView::rectOf(int page) const
             m_tops[size_t(page)] - verticalScrollBar()->value(), std::round(size.width()), std::round(size.height())};
 }
 
+PageView::Spot PageView::spotAt(QPointF point) const
+{
+    if (!m_document || m_document->isEmpty()) return {-1, {}};
+    const int page = pageAt(point.y() + verticalScrollBar()->value());
+    const QRectF rect = rectOf(page);
+    return {rect.contains(point) ? page : -1, (point - rect.topLeft()) / scale()};
+}
+
+QRectF PageView::inView(int page, const QRectF &place) const
+{
+    return {rectOf(page).topLeft() + place.topLeft() * scale(), place.size() * scale()};
+}
+
 void PageView::goTo(int page)
 {
     if (!m_document || m_document->isEmpty()) return;

@@ -28,6 +28,11 @@ public:
     void setFound(std::vector<Document::Found> found, int current = 0);
     void showFound(int current);
 
+    // Which place on which page lies under a point of the view, in millimetres; page -1: none. And the way back.
+    struct Spot { int page; QPointF place; };
+    Spot spotAt(QPointF point) const;
+    QRectF inView(int page, const QRectF &place) const;
+
 signals:
     void pageChanged(int page);
     void zoomChanged(double zoom);

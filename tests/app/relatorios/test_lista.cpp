@@ -5,7 +5,7 @@
 
 namespace {
 
-const Lista::Operador *operador(const Column &coluna, const QString &tabela, const char *texto)
+const Lista::Operador *operador(const Column &coluna, const Dicionario::Tabela &tabela, const char *texto)
 {
     for (const Lista::Operador *operation : Lista::operadores(coluna, tabela))
         if (QString::fromUtf8(operation->texto) == QString::fromUtf8(texto)) return operation;
@@ -24,7 +24,8 @@ Lista bills()
 TEST_F(Relatorios, AListReadsWhatItsTableRefersTo)
 {
     const Dicionario dictionary;
-    EXPECT_EQ(Lista::titulo(dictionary, "CTRC", "COD_CLIENTE_ORIGEM.RAZAOSOCIAL"), "Remetente: Razão social");
+    EXPECT_EQ(Lista::titulo(dictionary, "CTRC", "COD_CLIENTE_ORIGEM.RAZAOSOCIAL"), "Remetente");
+    EXPECT_EQ(Lista::titulo(dictionary, "CTRC", "COD_CLIENTE_ORIGEM.CNPJ"), "Remetente: CNPJ ou CPF");
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('1', '1', 'Tecidos Aurora')");
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, COD_CLIENTE_ORIGEM, VALOR_TOTAL) values (900, 1, '1', 350.4)");
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL) values (901, 1, 12)");
@@ -47,7 +48,7 @@ TEST_F(Relatorios, ConditionsComeBackAsTheyWereTyped)
         {"VALOR_TOTAL", "até", "1234,5", "<= 1234.5"},
         {"CANCELADO", "é igual a", "Sim", "= 'T'"},
         {"COD_CLIENTE_DESTINO", "está vazio", "", "is null"},
-        {"COD_CLIENTE_ORIGEM.COD_CLIENTE", "o cliente escolhido ao imprimir", "", "= (select STRING_1 from PARAMETRO_RELATORIO)"},
+        {"COD_CLIENTE_ORIGEM.COD_CLIENTE", "é o escolhido ao imprimir", "", "= (select STRING_1 from PARAMETRO_RELATORIO)"},
     };
     Lista all = bills();
     all.ordem = "COD_CLIENTE_ORIGEM.RAZAOSOCIAL";
@@ -56,7 +57,7 @@ TEST_F(Relatorios, ConditionsComeBackAsTheyWereTyped)
         const Dicionario::Tabela *owner = nullptr;
         const Column *column = Lista::coluna(dictionary, "CTRC", c.path, &owner);
         ASSERT_TRUE(column) << c.path;
-        all.condicoes.push_back({c.path, operador(*column, owner->nome, c.operation), c.typed});
+        all.condicoes.push_back({c.path, operador(*column, *owner, c.operation), c.typed});
         const QString sql = all.sql(dictionary);
         EXPECT_TRUE(sql.contains(QString::fromUtf8(c.sql))) << sql.toStdString();
         const std::optional<Lista> read = Lista::le(QString(sql).replace('\n', "\n      "), dictionary);

@@ -1,0 +1,65 @@
+#include "app/relatorios/Amostra.h"
+
+#include "app/relatorios/Modelos.h"
+#include "report/preview/dadosrelatorio.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+// The server counts lines and columns within the query; the report's text goes on around it.
+ReportError errorIn(const TemplateElement &data, const QString &text, const QString &reason)
+{
+    static const QRegularExpression place(QStringLiteral("(?:At )?line (\\d+), column (\\d+)"), QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpressionMatch match = place.match(reason);
+    if (!match.hasMatch()) return ReportError(reason, data.line(), data.column());
+    const QStringList lines = text.split(u'\n');
+    qsizetype at = 0;
+    for (int line = 1; line < data.line() && line <= lines.size(); ++line) at += lines[line - 1].size() + 1;
+    at = text.indexOf(u'>', at + data.column() - 1) + 1;
+    while (at < text.size() && text[at].isSpace()) ++at;
+    const QString before = text.left(at);
+    const int line = match.captured(1).toInt(), column = match.captured(2).toInt();
+    const int first = int(at - before.lastIndexOf(u'\n') - 1);
+    return ReportError(reason, int(before.count(u'\n')) + line, line == 1 ? first + column : column);
+}
+
+} // namespace
+
+const DataSet *Amostra::dados(const QString &sql) const
+{
+    const auto known = m_consultas.find(sql);
+    return known == m_consultas.end() ? nullptr : known->second.get();
+}
+
+Document Amostra::prepara(const QString &texto)
+{
+    Report report = Report::fromText(texto);
+    std::map<QString, std::unique_ptr<Query>> used;
+    m_vazia = true;
+    m_parcial = false;
+    for (const TemplateElement *data : report.text().root().children()) {
+        if (data->tag() != u"data") continue;
+        const QString sql = data->text().trimmed();
+        std::unique_ptr<Query> &rows = used[sql];
+        if (auto known = m_consultas.extract(sql)) rows = std::move(known.mapped());
+        try {
+            // Nobody has been asked for a customer: all are shown.
+            if (!rows) rows = Modelos::Consulta(QString(sql).replace(Modelos::clienteEscolhido, QLatin1String("is not null")), linhas);
+        } catch (const ReportError &error) {
+            m_consultas.merge(used);
+            m_consultas.erase(sql);
+            throw errorIn(*data, texto, error.reason());
+        }
+        report.data(data->get(u"name"), *rows);
+        m_vazia = m_vazia && rows->isEmpty();
+        m_parcial = m_parcial || rows->countRows() == linhas;
+    }
+    m_consultas = std::move(used);
+    report.edit().root().set(QStringLiteral("empty"), QStringLiteral("print")); // the designer sees it all the same
+    try {
+        return TDadosRelatorio::Prepara(report);
+    } catch (const DatabaseError &error) { // a value that came up while the rows were read
+        throw ReportError(error.message());
+    }
+}

@@ -1,0 +1,25 @@
+// The pages of a report that is being designed, with the first rows of its data. The data are read once, however often
+// the report changes around them.
+#pragma once
+
+#include "data/query.h"
+#include "report/document.h"
+
+#include <map>
+
+class Amostra
+{
+public:
+    static constexpr int linhas = 200; // of each query
+
+    Document prepara(const QString &texto); // throws ReportError: what is wrong, and where in the text
+    bool vazia() const { return m_vazia; }     // no query found anything
+    bool parcial() const { return m_parcial; } // some have more rows than are shown
+
+    // The columns of a query of the report, once it was prepared; null while it can't be read.
+    const DataSet *dados(const QString &sql) const;
+
+private:
+    std::map<QString, std::unique_ptr<Query>> m_consultas; // by their SQL
+    bool m_vazia = false, m_parcial = false;
+};
