@@ -4,6 +4,7 @@
 
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QScrollArea>
 
 namespace {
 
@@ -18,6 +19,30 @@ QWidget *line(const QColor &color, int height)
     line->setStyleSheet("background: " + color.name());
     return line;
 }
+
+// Shows the content as it is, and scrolls it where the screen is too small for it. The buttons always stay in sight.
+class Content : public QScrollArea
+{
+public:
+    explicit Content(QWidget &content)
+    {
+        setFrameShape(NoFrame);
+        setWidgetResizable(true);
+        setFocusPolicy(Qt::NoFocus);
+        setWidget(&content);
+    }
+    ~Content() override { takeWidget(); } // it is the window's
+
+    QSize sizeHint() const override { return widget()->sizeHint(); }
+    QSize minimumSizeHint() const override { return widget()->minimumSizeHint().boundedTo({320, 200}); }
+
+protected:
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (object == widget() && event->type() == QEvent::LayoutRequest) updateGeometry();
+        return QScrollArea::eventFilter(object, event);
+    }
+};
 
 } // namespace
 
@@ -72,7 +97,7 @@ void layOutWindow(QWidget &window, QLabel &title, QWidget &content, QWidget &but
     if (action) heading->addWidget(action);
     auto *middle = new QHBoxLayout;
     middle->setContentsMargins(18, 12, 18, 14);
-    middle->addWidget(&content);
+    middle->addWidget(new Content(content));
 
     auto *layout = new QVBoxLayout(&window);
     layout->setContentsMargins(1, 1, 1, 1); // the window's border

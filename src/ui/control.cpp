@@ -5,6 +5,7 @@
 
 #include <QLineEdit>
 #include <QScopeGuard>
+#include <QScrollArea>
 #include <QStackedWidget>
 #include <QTabWidget>
 
@@ -132,12 +133,24 @@ bool Control::accepts()
     return !m_rule || m_rule();
 }
 
+namespace {
+
+// It may stand on a page that is not in front. The outer ones come first, for they may choose among the inner.
+void bringToFront(QWidget *widget)
+{
+    if (!widget->parentWidget()) return;
+    bringToFront(widget->parentWidget());
+    if (auto *stack = qobject_cast<QStackedWidget *>(widget->parentWidget()))
+        if (auto *pages = qobject_cast<QTabWidget *>(stack->parentWidget())) pages->setCurrentWidget(widget);
+}
+
+} // namespace
+
 void Control::focus()
 {
-    // The field may stand on a page that is not in front.
-    for (QWidget *page = m_widget; page; page = page->parentWidget())
-        if (auto *stack = qobject_cast<QStackedWidget *>(page->parentWidget()))
-            if (auto *pages = qobject_cast<QTabWidget *>(stack->parentWidget())) pages->setCurrentWidget(page);
+    bringToFront(m_widget);
+    for (QWidget *around = m_widget->parentWidget(); around; around = around->parentWidget())
+        if (auto *scrolls = qobject_cast<QScrollArea *>(around)) scrolls->ensureWidgetVisible(m_widget);
     m_widget->setFocus();
     if (auto *edit = qobject_cast<QLineEdit *>(m_widget)) edit->selectAll();
 }

@@ -17,6 +17,7 @@ constexpr int gap = 10;     // between fields
 constexpr int rowGap = 9;   // between rows
 constexpr int labelGap = 3; // between a label and its field
 constexpr int margin = 12;  // within a frame
+constexpr int wideRoom = 1230;
 
 QLabel *textLabel(const QString &text, const char *role)
 {
@@ -162,7 +163,7 @@ int Page::contentWidth() const
 int Page::naturalWidth(const Item &item) const
 {
     const int character = fontMetrics().averageCharWidth();
-    if (item.page || !item.control) return item.page ? 0 : item.widget->sizeHint().width();
+    if (item.page || !item.control) return item.page || growsDown(*item.widget) ? 0 : item.widget->sizeHint().width();
     int width = 0;
     if (hasOwnWidth(*item.widget))
         width = item.widget->sizeHint().width();
@@ -217,7 +218,7 @@ void Page::layOut(int width)
     grid->setHorizontalSpacing(gap);
     grid->setVerticalSpacing(0);
 
-    const int room = std::max(width, std::clamp(contentWidth(), 300, 940));
+    const int room = std::max(width, m_wide ? wideRoom : std::clamp(contentWidth(), 300, 940));
     const int unit = room / columnCount;
     for (int i = 0; i < columnCount; ++i) {
         grid->setColumnStretch(i, 1);
@@ -325,6 +326,8 @@ Page &box(const QString &title)
 Pages::Pages(QWidget *parent, const QString &name) : QTabWidget(parent), Fluent<Pages>(this, parent, name)
 {
     setDocumentMode(true);
+    setFocusPolicy(Qt::NoFocus);
+    tabBar()->setFocusPolicy(Qt::NoFocus);
     tabBar()->setDrawBase(false);
     connect(this, &QTabWidget::currentChanged, this, [this] { changed(); });
 }
@@ -339,6 +342,7 @@ Pages &Pages::page(Page &page, const QString &title)
 {
     m_borrowed.take(page, *this);
     addTab(&page, title);
+    if (!title.isEmpty()) setProperty("tabs", true); // for the look
     return *this;
 }
 
@@ -346,4 +350,29 @@ Pages &Pages::withoutTabs()
 {
     tabBar()->hide();
     return *this;
+}
+
+bool Pages::turn(QWidget &window, int step)
+{
+    QList<Pages *> inSight;
+    for (QTabWidget *tabs : window.findChildren<QTabWidget *>())
+        if (auto *pages = dynamic_cast<Pages *>(tabs); pages && pages->isVisible() && !pages->tabBar()->isHidden()) inSight << pages;
+    // The inner ones come last.
+    for (qsizetype i = inSight.size(); i-- > 0;)
+        if (inSight[i]->turn(step, i == 0)) return true;
+    return false;
+}
+
+bool Pages::turn(int step, bool around)
+{
+    int next = currentIndex();
+    do next += step;
+    while (next >= 0 && next < count() && !(isTabVisible(next) && isTabEnabled(next)));
+    if (next < 0 || next >= count()) {
+        if (!around) return false;
+        next = step > 0 ? 0 : count() - 1;
+    }
+    setCurrentIndex(next);
+    if (auto *page = dynamic_cast<Page *>(currentWidget())) page->focusFirst();
+    return true;
 }

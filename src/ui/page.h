@@ -12,6 +12,7 @@
 
 #include "ui/control.h"
 
+#include <QKeyEvent>
 #include <QTabWidget>
 
 #include <concepts>
@@ -58,8 +59,10 @@ public:
     // The dataset that its fields show unless they name their own.
     Page &of(DataSet &dataset);
     template <class... Items> Page &row(Items &&...items) { return addRow({Item(items)...}, {}); }
+    Page &row(std::vector<Item> items) { return addRow(std::move(items), {}); }
     Page &section(const QString &title) { return addRow({}, title); }
     Page &title(const QString &title);                       // a frame around the page, with this heading
+    Page &wide() { m_wide = true; return *this; }            // has much to show: takes the width of a small screen
     Page &columns(int span) { m_span = span; return *this; } // of the twelve, in the row of another page
     Page &onShow(std::function<void()> handler) { m_onShow = std::move(handler); return *this; }
 
@@ -94,6 +97,7 @@ private:
     QPointer<DataSet> m_dataset;
     QString m_title;
     int m_span = 0;
+    bool m_wide = false;
     bool m_arranged = false; // laid out when first asked for its size
     std::function<void()> m_onShow;
 };
@@ -108,7 +112,8 @@ template <class... Widgets> Page::Item together(Page::Item first, Widgets &...ot
     return first;
 }
 
-// Pages one behind the other, with or without tabs.
+// Pages one behind the other, with or without tabs. Ctrl+Tab goes through those with tabs: through inner ones first, then
+// on to the next outer one. The cursor does not stop on the tabs themselves.
 class Pages : public QTabWidget, public Fluent<Pages>
 {
 public:
@@ -124,6 +129,13 @@ public:
     int characters() const override { return 0; }
     bool isEmpty() const override { return false; }
 
+    // Those in sight in the window, one page on or back; false when it has none.
+    static bool turn(QWidget &window, int step);
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override { event->ignore(); } // the window turns them, wherever the cursor is
+
 private:
+    bool turn(int step, bool around);
     Borrowed m_borrowed;
 };

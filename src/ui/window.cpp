@@ -2,6 +2,7 @@
 
 #include "ui/control.h"
 #include "ui/keyboard.h"
+#include "ui/page.h"
 #include "ui/style.h"
 
 #include <QApplication>
@@ -59,7 +60,11 @@ bool Window::event(QEvent *event)
 }
 
 // Enter and Escape press no button by themselves: what they do is up to the window.
-void Window::keyPressEvent(QKeyEvent *event) { event->ignore(); }
+void Window::keyPressEvent(QKeyEvent *event)
+{
+    const int step = event->key() == Qt::Key_Backtab ? -1 : event->key() == Qt::Key_Tab ? 1 : 0;
+    event->setAccepted(step != 0 && event->modifiers() & Qt::ControlModifier && Pages::turn(*this, step));
+}
 
 // As large as its content wants, but never larger than the screen.
 void Window::setVisible(bool visible)
@@ -67,7 +72,8 @@ void Window::setVisible(bool visible)
     if (visible && !isVisible()) {
         if (!testAttribute(Qt::WA_Resized)) adjustSize();
         const QSize room = screen()->availableGeometry().size() - QSize(16, 48); // the frame and its title
-        resize(size().boundedTo(room));
+        const int scrollBar = height() > room.height() ? style()->pixelMetric(QStyle::PM_ScrollBarExtent) : 0;
+        resize((size() + QSize(scrollBar, 0)).boundedTo(room));
         if (QWidget *front = QApplication::activeWindow(); front && front != this && !parentWidget()) standBefore(*front);
         FormShow();
     }
