@@ -3,6 +3,7 @@
 #include "app/Endereco.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
+#include "dfe/certificados.h"
 
 class TfrmCadFilial : public TFrModeloCadastro
 {
@@ -36,7 +37,11 @@ public:
         endereco.monta(Manutencao, {.inicio = ""});
         endereco.edtUF.required("Informe a UF");
         Manutencao.section("Documentos fiscais")
-            .row(edtRntrc.bind("RNTRC"), edtCertificado.bind("CERTIFICADO_DIGITAL").label("Número de série do certificado"),
+            .row(edtRntrc.bind("RNTRC"),
+                 together(edtCertificado.bind("CERTIFICADO_DIGITAL").label("Número de série do certificado")
+                              .onSearch([this] { escolheCertificado(); }),
+                          btnCertificado.action({}, "certificado", [this] { escolheCertificado(); })
+                              .hint("Certificados instalados").whileEditing()),
                  edtVencimento.bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
             .row(edtPastaXml.bind("PASTA_XML_COMPARTILHADOS"))
             .section("Impressos")
@@ -51,9 +56,17 @@ public:
              edtRntrc, edtCertificado, edtPastaXml, edtImagem, edtIdentificador)
     CONTROLS(DateEdit, edtVencimento)
     CONTROLS(CheckBox, cbxAtiva)
+    CONTROLS(Button, btnCertificado)
     Endereco endereco{this};
 
 private:
+    void escolheCertificado()
+    {
+        const QString serial = Certificados::escolha()();
+        if (serial.isEmpty()) return;
+        edtCertificado.setValue(serial);
+        edtVencimento.setValue(Certificados::abrir(serial)->dados().DataVenc.date());
+    }
     // The codes of users and of service calls end in its two digits.
     bool codigoServe()
     {

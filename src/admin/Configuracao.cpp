@@ -76,8 +76,7 @@ ListaMarcada &TfrmConfiguracao::lista(const QString &nome, const ListaMarcada::F
 
 void TfrmConfiguracao::montaGeral()
 {
-    CamposDaTabela empresa(*this, Dados->qrRegistro), geral(*this, Dados->tbConfig);
-    empresa.lista("CODIGO_REGIME_TRIBUTACAO", Listas::Regimes);
+    CamposDaTabela geral(*this, Dados->tbConfig);
     geral.lista("COD_FILIAL", Listas::Filiais, "APELIDO");
     geral.lista("COD_CONTABILIDADE", cadastro("CONTABILIDADE", "COD_CONTABILIDADE", "RAZAO_SOCIAL"), "RAZAO_SOCIAL");
     geral.escolhas("TIPO_PESQUISA", {{"No início", "NO INICIO"}, {"Em qualquer parte", "QUALQUER PARTE"},
@@ -91,10 +90,14 @@ void TfrmConfiguracao::montaGeral()
     geral.escolhas("MODELO_ARQUIVO_SEGURADORA", {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", "Exporta Xml"});
     geral.soLeitura("EM_MANUTENCAO DATA_ULTIMO_BKP"); // the program's own notes
 
-    empresa.monta(tabGeral, R"(
-Empresa
-  CNPJ CODIGO_REGIME_TRIBUTACAO
-)");
+    tabGeral.section("Empresa")
+        .row(edtCnpj.bind(Dados->qrRegistro, "CNPJ").label("CNPJ"),
+             together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO").bind(Dados->qrRegistro, "CODIGO_REGIME_TRIBUTACAO")
+                          .label("Regime de tributação"),
+                      btnRegimes.action({}, "editar", [this] {
+                          FormRegistry::open("TfrmCadRegimeTributacao");
+                          qrRegime.reopen();
+                      }).hint("Cadastro de regimes de tributação")));
     geral.monta(tabGeral, R"(
   COD_FILIAL COD_CONTABILIDADE
 Pesquisa nos cadastros
@@ -116,9 +119,8 @@ Cópia dos e-mails enviados
 Avisos aos usuários
   EMAIL_TIPO_AUTENTIC_USER_CONTRO(Autenticação) ENVIA_MAIL_INCLUSAO_USUARIO(Ao incluir o usuário) ENVIA_EMAIL_ALTERACAO_SENHA_USU(Ao trocar a senha)
 Conta do suporte
-  EMAIL_SUPORTE(E-mail do suporte) EMAIL_SUPORTE_EMAIL(E-mail do remetente)
-  EMAIL_SUPORTE_HOST(Servidor SMTP) EMAIL_SUPORTE_PORTA(Porta) EMAIL_SUPORTE_SSL(SSL) EMAIL_SUPORTE_TLS(STARTTLS)
-  EMAIL_SUPORTE_LOGIN(Usuário) EMAIL_SUPORTE_SENHA(Senha)
+  EMAIL_SUPORTE(E-mail do suporte) EMAIL_SUPORTE_EMAIL(E-mail do remetente) EMAIL_SUPORTE_SSL(SSL) EMAIL_SUPORTE_TLS(STARTTLS)
+  EMAIL_SUPORTE_HOST(Servidor SMTP) EMAIL_SUPORTE_PORTA(Porta) EMAIL_SUPORTE_LOGIN(Usuário) EMAIL_SUPORTE_SENHA(Senha)
 )");
     geral.monta(tabServicos, R"(
 Consulta de CNPJ
@@ -244,9 +246,8 @@ void TfrmConfiguracao::montaCtrc()
 Numeração
   MODELO_CTRC(Modelo) SERIE_CTRC(Série) NUMERO(Número do último) ULTIMO_IMPRESSO(Último impresso) ULTIMO_RECEBIDO(Último recebimento)
 CTRC novo
-  COD_CFOP COD_ROTA
-  COD_TIPO_MERCADORIA CIF_FOB_PADRAO
-  CNPJ_SEGURADORA_PADRAO ITEM_CTRC_PADRAO
+  COD_CFOP COD_ROTA COD_TIPO_MERCADORIA
+  CNPJ_SEGURADORA_PADRAO ITEM_CTRC_PADRAO CIF_FOB_PADRAO(Frete)
   ESPECIFICAR_TIPO_MERCADORIA REDESPACHO_PRIMEIRO SEMPRE_IR_PARA_REDESPACHO
   MSG_PADRAO
 Cliente e impostos

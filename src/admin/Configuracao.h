@@ -17,7 +17,10 @@ public:
     Page tabGeral{this, "tabGeral"}, tabEmail{this, "tabEmail"}, tabServicos{this, "tabServicos"},
         tabClientes{this, "tabClientes"}, tabColetas{this, "tabColetas"}, tabCtrc{this, "tabCtrc"},
         tabManifesto{this, "tabManifesto"}, tabFaturamento{this, "tabFaturamento"}, tabFiliais{this, "tabFiliais"};
-    CONTROLS(Button, btnTestarConexao, btnVerPastas)
+    QUERIES(qrRegime)
+    CONTROLS(Edit, edtCnpj)
+    CONTROLS(LookupBox, edtRegime)
+    CONTROLS(Button, btnRegimes, btnTestarConexao, btnVerPastas)
     void btnTestarConexaoClick();
 
 private:

@@ -329,7 +329,9 @@ Pages::Pages(QWidget *parent, const QString &name) : QTabWidget(parent), Fluent<
     setFocusPolicy(Qt::NoFocus);
     tabBar()->setFocusPolicy(Qt::NoFocus);
     tabBar()->setDrawBase(false);
-    connect(this, &QTabWidget::currentChanged, this, [this] { changed(); });
+    connect(this, &QTabWidget::currentChanged, this, [this] {
+        if (count() == m_pages) changed(); // not when they go one by one, with their window
+    });
 }
 
 Pages::~Pages()
@@ -341,6 +343,7 @@ Pages::~Pages()
 Pages &Pages::page(Page &page, const QString &title)
 {
     m_borrowed.take(page, *this);
+    ++m_pages;
     addTab(&page, title);
     if (!title.isEmpty()) setProperty("tabs", true); // for the look
     return *this;

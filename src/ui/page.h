@@ -138,4 +138,5 @@ protected:
 private:
     bool turn(int step, bool around);
     Borrowed m_borrowed;
+    int m_pages = 0;
 };

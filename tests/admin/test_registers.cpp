@@ -1,4 +1,7 @@
 #include "../app/programa.h"
+#include "../dfe/autoridade.h"
+
+#include "app/forms/TelaComum.h"
 
 namespace {
 
@@ -46,6 +49,31 @@ TEST_F(AdminRegisters, ANewBranchHasACodeOfItsOwn)
     form.reset();
     EXPECT_EQ(dados.qrFilial.string("APELIDO"), "CENTRAL");
     EXPECT_THAT(auditoria(), ElementsAre(testing::_));
+}
+
+TEST_F(AdminRegisters, ACertificateIsTakenInFromItsFile)
+{
+    const QString file = banco.folder() + "empresa.pfx";
+    Paths::writeWhole(file, Autoridade::pfxDaEmpresa());
+    ModalScript user;
+    user.then<TfrmTelaComum>([&](TfrmTelaComum &certificates) {
+        const auto install = [&](const char *password) {
+            certificates.findChild<Edit *>("edtArquivo")->setText(file);
+            certificates.findChild<Edit *>("edtSenha")->setText(password);
+            certificates.findChild<Button *>("btnInstalar")->click();
+        };
+        install("errada");
+        EXPECT_FALSE(disse.last().isEmpty());
+        EXPECT_TRUE(certificates.findChild<Grid *>("grdCertificados")->isEmpty());
+        install("1234");
+        certificates.BtGravar.click();
+    });
+    const auto form = abre("TfrmCadFilial");
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    form->findChild<Button *>("btnCertificado")->click();
+    EXPECT_FALSE(form->TbPrincipal.isNull("CERTIFICADO_DIGITAL"));
+    EXPECT_GT(form->TbPrincipal.date("CTE_VENCIMENTO_CERTIFICADO"), QDate::currentDate().addDays(360));
 }
 
 TEST_F(AdminRegisters, FiscalCodesHaveFourDigits)

@@ -176,7 +176,12 @@ TEST_F(Registers, ARouteIsSharedWithOtherStations)
     disse.clear();
     form->BtExcluir.click();
     EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !"));
-    EXPECT_THAT(auditoria(), ElementsAre("UPDATE ROTA 1 ALTEROU A ROTA 1 CAMPINAS - CURITIBA"));
+    EXPECT_THAT(auditoria(), ElementsAre("UPDATE ROTA 1 ALTEROU A ROTA 1 CAMPINAS - CURITIBA")) << "nothing of the refused deletion";
+    const auto trail = FormRegistry::create<TfrmTelaComum>("TfrmAuditoria");
+    trail->findChild<LookupBox *>("edtTabela")->setValue("ROTA");
+    trail->BtGravar.click();
+    EXPECT_EQ(trail->findChild<Memo *>("mmoOriginal")->text(), "CAMPINAS - CURITIBA");
+    EXPECT_EQ(trail->findChild<Memo *>("mmoAtual")->text(), "CAMPINAS A CURITIBA");
 
     banco.execute("delete from CTRC");
     form->BtEditar.click();

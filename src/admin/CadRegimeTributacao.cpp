@@ -1,0 +1,31 @@
+// The tax regimes, one of which is the company's. The settings lead here.
+#include "app/FormRegistry.h"
+#include "app/forms/ModeloCadastro.h"
+
+class TfrmCadRegimeTributacao : public TFrModeloCadastro
+{
+public:
+    TfrmCadRegimeTributacao()
+    {
+        Titulo("Regimes de Tributação");
+        TbPrincipal.select("SELECT * FROM REGIME_TRIBUTACAO").key("CODIGO_REGIME_TRIBUTACAO").editable()
+            .orderedBy("DESCRICAO", "Descrição").orderedBy("APURA_ICM", "Apura ICMS")
+            .orderedBy("PORCENTAGEM_DESCONTO", "Fator de desconto");
+        Gera_Codigo = true;
+        DescricaoUnica("DESCRICAO");
+        Maiusculas();
+        Sentenca("O REGIME DE TRIBUTACAO", {"CODIGO_REGIME_TRIBUTACAO", "DESCRICAO"});
+        Manutencao
+            .row(edtCodigo.bind("CODIGO_REGIME_TRIBUTACAO").label("Código").readOnly(),
+                 edtDescricao.bind("DESCRICAO").required("Informe a descrição"))
+            .row(edtDesconto.places(4).bind("PORCENTAGEM_DESCONTO").hint("0,2000 desconta 20 % do ICMS"),
+                 cbxApura.bind("APURA_ICM").says("Apura ICMS"));
+        FormCreate();
+    }
+
+    CONTROLS(NumberEdit, edtCodigo)
+    CONTROLS(Edit, edtDescricao)
+    CONTROLS(MoneyEdit, edtDesconto)
+    CONTROLS(CheckBox, cbxApura)
+};
+REGISTER_FORM(TfrmCadRegimeTributacao);

@@ -1,0 +1,68 @@
+// The digital certificates of this installation: one is chosen, or taken in from its file.
+#include "app/forms/TelaComum.h"
+#include "data/memorytable.h"
+#include "dfe/certificados.h"
+
+#include <QFileDialog>
+
+class TfrmCertificados : public TfrmTelaComum
+{
+public:
+    TfrmCertificados()
+    {
+        Titulo("Certificados Digitais");
+        Conteudo.row(grdCertificados.lines(6).emptyText("Nenhum certificado instalado").shows(tbCertificados)
+                         .onDoubleClick([this] { BtGravar.click(); }))
+            .section("Instalar outro")
+            .row(together(edtArquivo.label("Arquivo (.pfx ou .p12)"), btnArquivo.action({}, "pasta", [this] { escolheArquivo(); })),
+                 edtSenha.label("Senha").password().columns(3),
+                 btnInstalar.action("Instalar", "certificado", [this] { btnInstalarClick(); }));
+        lista();
+        FormCreate();
+        resize(760, sizeHint().height());
+    }
+
+    void btnInstalarClick()
+    {
+        QFile file(edtArquivo.text());
+        if (!file.open(QIODevice::ReadOnly)) return void(edtArquivo.refuse("Informe o arquivo do certificado"));
+        const QString installed = Certificados::instalar(file.readAll(), edtSenha.text());
+        edtArquivo.clear();
+        edtSenha.clear();
+        lista();
+        tbCertificados.locate("SERIE", installed);
+    }
+
+    MemoryTable tbCertificados{{.name = "TITULAR", .size = 100, .label = "Titular"},
+                               {.name = "CNPJ", .size = 20, .label = "CNPJ"},
+                               {.name = "VENCIMENTO", .type = Column::Type::Date, .label = "Vencimento"},
+                               {.name = "SERIE", .size = 40, .label = "Número de série"}};
+    CONTROLS(Grid, grdCertificados)
+    CONTROLS(Edit, edtArquivo, edtSenha)
+    CONTROLS(Button, btnArquivo, btnInstalar)
+
+private:
+    void escolheArquivo()
+    {
+        const QString chosen = QFileDialog::getOpenFileName(this, {}, {}, "Certificados (*.pfx *.p12 *.PFX *.P12)");
+        if (!chosen.isEmpty()) edtArquivo.setText(chosen);
+    }
+    void lista()
+    {
+        tbCertificados.close();
+        tbCertificados.clear();
+        tbCertificados.open();
+        for (const TDadosCertificado &one : Certificados::instalados())
+            tbCertificados.append({{"TITULAR", one.RazaoSocial}, {"CNPJ", one.CNPJ}, {"VENCIMENTO", one.DataVenc.date()},
+                                   {"SERIE", one.NumeroSerie}});
+        tbCertificados.first();
+    }
+};
+
+static const bool supplied = [] {
+    Certificados::escolha() = [] {
+        TfrmCertificados form;
+        return form.exec() == QDialog::Accepted ? form.tbCertificados.string("SERIE") : QString();
+    };
+    return true;
+}();
