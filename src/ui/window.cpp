@@ -70,7 +70,7 @@ void Window::keyPressEvent(QKeyEvent *event)
 void Window::setVisible(bool visible)
 {
     if (visible && !isVisible()) {
-        if (!testAttribute(Qt::WA_Resized)) adjustSize();
+        if (!testAttribute(Qt::WA_Resized)) resize(sizeHint()); // adjustSize() stops at two thirds of the screen
         const QSize room = screen()->availableGeometry().size() - QSize(16, 48); // the frame and its title
         const int scrollBar = height() > room.height() ? style()->pixelMetric(QStyle::PM_ScrollBarExtent) : 0;
         resize((size() + QSize(scrollBar, 0)).boundedTo(room));
