@@ -24,12 +24,12 @@ TfrmEmailEnviado::TfrmEmailEnviado()
         .rowColor([](const DataSet &emails, int row) {
             return emails.valueAt(row, emails.columnIndex(u"ERRO_MSG")).isNull() ? QColor() : Style::danger;
         })
-        .lines(10)
+        .lines(8)
         .onDoubleClick([this] { Abre(); });
-    Conteudo.row(grdEmails).row(lblErro.alarming()).row(mmoCorpo.lines(8).readOnly());
-    lblErro.setWordWrap(true);
+    Conteudo.row(grdEmails).row(mmoErro.label("Não foi enviado").lines(2).readOnly()).row(mmoCorpo.lines(6).readOnly());
+    mmoErro.setMaximumHeight(56);
     FormCreate();
-    resize(900, 640);
+    resize(900, 680);
 
     connect(&qrEmails, &DataSet::rowChanged, this, [this] { MostraAtual(); });
     qrEmails.open();
@@ -39,8 +39,8 @@ TfrmEmailEnviado::TfrmEmailEnviado()
 void TfrmEmailEnviado::MostraAtual()
 {
     mmoCorpo.setText(qrEmails.string("CORPO"));
-    lblErro.setText("Não enviado. " + qrEmails.string("ERRO_MSG"));
-    lblErro.setVisible(!qrEmails.isNull("ERRO_MSG"));
+    mmoErro.setText(qrEmails.string("ERRO_MSG"));
+    mmoErro.setVisible(!qrEmails.isNull("ERRO_MSG"));
 }
 
 void TfrmEmailEnviado::Abre()

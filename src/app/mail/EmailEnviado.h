@@ -10,8 +10,7 @@ public:
 
     Query qrEmails{Dados->IB_ConexaoAuxiliar, this};
     CONTROLS(Grid, grdEmails)
-    CONTROLS(Label, lblErro)
-    CONTROLS(Memo, mmoCorpo)
+    CONTROLS(Memo, mmoErro, mmoCorpo)
 
     void Abre(); // the message as it was sent, in this computer's mail program
 

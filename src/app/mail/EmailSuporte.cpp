@@ -38,13 +38,15 @@ TfrmEmailSuporte::TfrmEmailSuporte()
 {
     Titulo("E-Mail para o suporte Técnico");
     Conteudo
-        .row(rdgTipo.label("Tipo do E-Mail").choices({"Dúvida ao usar o sistema", "Sugestões", "Solicitação de serviço",
-                                                      erroInesperado, "Pendências", "Outros"}))
-        .row(mmoComentario.label("Comentário").lines(10).first())
-        .row(together(chkLogErro.says("Enviar log de erros dos últimos"), edtDias.width(4), lblDias.says("dias")));
+        .row(rdgTipo.label("Tipo do E-Mail").columns(4).inColumn().choices(
+                 {"Dúvida ao usar o sistema", "Sugestões", "Solicitação de serviço", erroInesperado, "Pendências", "Outros"}),
+             mmoComentario.label("Comentário").columns(8).lines(6).first())
+        .row(together(chkLogErro.says("Enviar log de erros dos últimos"), edtDias, lblDias.says("dias")));
+    edtDias.setFixedWidth(50);
     rdgTipo.setIndex(0);
     edtDias.setValue(7);
     FormCreate();
+    resize(760, 345);
 }
 
 void TfrmEmailSuporte::BtGravarClick()

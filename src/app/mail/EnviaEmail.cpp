@@ -63,7 +63,7 @@ TfrmEnviaEmail::TfrmEnviaEmail()
         .row(together(edtDestinatario.onChange([this] { AjustaDestinatario(); }), btnPara))
         .row(edtRemetente.label("De").readOnly())
         .row(edtAssunto.label("Assunto"))
-        .row(edtCorpoEmail.lines(8));
+        .row(edtCorpoEmail.lines(6));
     btnPara.action({}, "telefone", [this] { MostraAgenda(); }).hint("Agenda de e-mails");
     const auto file = [this](Edit &edit, Button &button, const char *label) {
         button.hint("Escolher o arquivo").action({}, "pasta", [this, &edit] {
@@ -105,7 +105,7 @@ TfrmEnviaEmail::TfrmEnviaEmail()
     FormCreate();
     AjustaDestinatario();
     setWindowTitle("E-Mail");
-    resize(820, 640);
+    resize(820, 680);
 }
 
 void TfrmEnviaEmail::BtGravarClick() { pgPaginas.isActive(tabAgenda) ? UsaSelecionados() : Envia(); }

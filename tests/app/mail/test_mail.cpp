@@ -216,10 +216,10 @@ TEST_F(Email, TheSentOnesCanBeReadAndTheOthersAreMarked)
     falha(email);
 
     TfrmEmailEnviado janela;
-    EXPECT_EQ(janela.lblErro.text(), "Não enviado. Erro na conexão ou autenticação: \"maria\" não é um endereço de e-mail");
-    EXPECT_FALSE(janela.lblErro.isHidden());
+    EXPECT_EQ(janela.mmoErro.text(), "Erro na conexão ou autenticação: \"maria\" não é um endereço de e-mail");
+    EXPECT_FALSE(janela.mmoErro.isHidden());
     janela.qrEmails.next();
-    EXPECT_TRUE(janela.lblErro.isHidden());
+    EXPECT_TRUE(janela.mmoErro.isHidden());
     EXPECT_EQ(janela.mmoCorpo.text(), "Amanhã às 8");
     Navegador navegador;
     janela.Abre();
