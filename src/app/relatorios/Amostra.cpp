@@ -1,6 +1,8 @@
 #include "app/relatorios/Amostra.h"
 
 #include "app/relatorios/Modelos.h"
+#include "base/clock.h"
+#include "data/memorytable.h"
 #include "report/preview/dadosrelatorio.h"
 
 #include <QRegularExpression>
@@ -24,6 +26,32 @@ ReportError errorIn(const TemplateElement &data, const QString &text, const QStr
     return ReportError(reason, int(before.count(u'\n')) + line, line == 1 ? first + column : column);
 }
 
+// One row in which each field says its name, for reports of a single document: which one it is, they are told when they
+// are printed.
+std::unique_ptr<DataSet> namesOf(const DataSet &rows)
+{
+    auto names = std::make_unique<MemoryTable>();
+    names->copyStructure(rows);
+    QVariantMap values;
+    for (const Column &column : rows.columns())
+        values[column.name] = column.type == Column::Type::Text || column.type == Column::Type::Memo ? QVariant(column.name)
+                              : column.type == Column::Type::Date || column.type == Column::Type::DateTime ? QVariant(Clock::today())
+                              : column.type == Column::Type::Time                                          ? QVariant(QTime(12, 0))
+                              : column.type == Column::Type::Binary                                        ? QVariant()
+                                                                                                           : QVariant(0);
+    names->append(values);
+    return names;
+}
+
+std::unique_ptr<DataSet> sampleOf(const QString &sql)
+{
+    // Nobody has been asked for a customer: all are shown.
+    const QString all = QString(sql).replace(Modelos::clienteEscolhido, QLatin1String("is not null"));
+    std::unique_ptr<DataSet> rows = Modelos::Consulta(all, Amostra::linhas);
+    if (rows->isEmpty() && all.contains(QLatin1String("PARAMETRO_RELATORIO"), Qt::CaseInsensitive)) return namesOf(*rows);
+    return rows;
+}
+
 } // namespace
 
 const DataSet *Amostra::dados(const QString &sql) const
@@ -35,17 +63,16 @@ const DataSet *Amostra::dados(const QString &sql) const
 Document Amostra::prepara(const QString &texto)
 {
     Report report = Report::fromText(texto);
-    std::map<QString, std::unique_ptr<Query>> used;
+    std::map<QString, std::unique_ptr<DataSet>> used;
     m_vazia = true;
-    m_parcial = false;
+    m_parcial = m_semDados = false;
     for (const TemplateElement *data : report.text().root().children()) {
         if (data->tag() != u"data") continue;
         const QString sql = data->text().trimmed();
-        std::unique_ptr<Query> &rows = used[sql];
+        std::unique_ptr<DataSet> &rows = used[sql];
         if (auto known = m_consultas.extract(sql)) rows = std::move(known.mapped());
         try {
-            // Nobody has been asked for a customer: all are shown.
-            if (!rows) rows = Modelos::Consulta(QString(sql).replace(Modelos::clienteEscolhido, QLatin1String("is not null")), linhas);
+            if (!rows) rows = sampleOf(sql);
         } catch (const ReportError &error) {
             m_consultas.merge(used);
             m_consultas.erase(sql);
@@ -54,6 +81,7 @@ Document Amostra::prepara(const QString &texto)
         report.data(data->get(u"name"), *rows);
         m_vazia = m_vazia && rows->isEmpty();
         m_parcial = m_parcial || rows->countRows() == linhas;
+        m_semDados = m_semDados || qobject_cast<MemoryTable *>(rows.get());
     }
     m_consultas = std::move(used);
     report.edit().root().set(QStringLiteral("empty"), QStringLiteral("print")); // the designer sees it all the same

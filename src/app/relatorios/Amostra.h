@@ -2,7 +2,7 @@
 // the report changes around them.
 #pragma once
 
-#include "data/query.h"
+#include "data/dataset.h"
 #include "report/document.h"
 
 #include <map>
@@ -14,12 +14,13 @@ public:
 
     Document prepara(const QString &texto); // throws ReportError: what is wrong, and where in the text
     bool vazia() const { return m_vazia; }     // no query found anything
+    bool semDados() const { return m_semDados; } // the names of the fields stand for what is only known when it is printed
     bool parcial() const { return m_parcial; } // some have more rows than are shown
 
     // The columns of a query of the report, once it was prepared; null while it can't be read.
     const DataSet *dados(const QString &sql) const;
 
 private:
-    std::map<QString, std::unique_ptr<Query>> m_consultas; // by their SQL
-    bool m_vazia = false, m_parcial = false;
+    std::map<QString, std::unique_ptr<DataSet>> m_consultas; // by their SQL
+    bool m_vazia = false, m_parcial = false, m_semDados = false;
 };

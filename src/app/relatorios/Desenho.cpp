@@ -130,6 +130,29 @@ void Colunas::inclui(Template &modelo, const QString &dados, const QString &camp
     column.setText(titulo);
 }
 
+QString Colunas::grupo(Template &modelo, const QString &dados)
+{
+    const TemplateElement *table = tabela(modelo, dados);
+    return table && table->parent()->tag() == u"group" ? table->parent()->get(u"by") : QString();
+}
+
+QString Colunas::agrupa(Template &modelo, const QString &dados, const QString &campo)
+{
+    QString text = modelo.toText();
+    const TemplateElement *table = tabela(modelo, dados);
+    if (!table) return text;
+    const TemplateElement *outer = grupo(modelo, dados).isEmpty() ? table : table->parent();
+    const QString list = table->toText(), before = outer->toText();
+    const QString grouped = QStringLiteral(R"(<group by="%1">
+    <band height="8">
+      <text y="2.5" size="9" bold="yes" field="%1"/>
+    </band>
+    %2
+    <totals>Total</totals>
+  </group>)").arg(campo, list);
+    return text.replace(text.indexOf(before), before.size(), campo.isEmpty() ? list : grouped);
+}
+
 bool Colunas::usa(const TemplateElement &elemento, const QString &campo)
 {
     if (elemento.tag() == u"data") return false;

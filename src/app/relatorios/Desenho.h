@@ -53,5 +53,8 @@ namespace Colunas {
 TemplateElement *tabela(Template &modelo, const QString &dados);                  // that lists these data; null: none
 TemplateElement *coluna(Template &modelo, const QString &dados, const QString &campo);
 void inclui(Template &modelo, const QString &dados, const QString &campo, const QString &titulo, bool soma);
+// The text with the list in groups, each with a heading and its own totals, or without them when there is no field.
+QString agrupa(Template &modelo, const QString &dados, const QString &campo);
+QString grupo(Template &modelo, const QString &dados);                            // the field; empty: not in groups
 bool usa(const TemplateElement &elemento, const QString &campo);                  // prints it, or something below does
 } // namespace Colunas

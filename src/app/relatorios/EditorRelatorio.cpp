@@ -97,7 +97,7 @@ void TfrmEditorRelatorio::monta()
 
     m_paginaAparencia.row(m_estrutura).row(together(btnSubir, btnDescer, btnApagar)).row(m_propriedades);
     m_paginaTexto.row(edtTexto);
-    Paginas.addTab(&m_dados, "Campos");
+    Paginas.addTab(&Campos, "Campos");
     Paginas.page(m_paginaAparencia, "Aparência").page(m_paginaTexto, "Texto");
     Paginas.setFixedWidth(panelWidth);
     m_estrutura.setObjectName("arvEstrutura");
@@ -159,7 +159,7 @@ void TfrmEditorRelatorio::liga()
         Relatorio.escolhe(line > 0 ? Relatorio.modelo()->at(line, column) : nullptr);
         if (Relatorio.escolhido()) Paginas.activate(m_paginaAparencia);
     });
-    connect(&folha, &Folha::arrastou, this, guarded([this](QPointF moved) { arrasta(moved, {}); }));
+    connect(&folha, &Folha::arrastou, this, guarded([this](QPointF moved) { arrasta(moved, {0, 0}); }));
     connect(&folha, &Folha::esticou, this, guarded([this](QSizeF grown) { arrasta({}, grown); }));
     connect(&folha, &Folha::apagou, this, guarded([this] { Apaga(); }));
     connect(&folha, &Folha::soltouSobre, this, guarded([this](int line, int column) {
@@ -213,6 +213,7 @@ void TfrmEditorRelatorio::mudou()
         folha.mostra(std::move(pages));
         folha.avisa(hint);
         lblAmostra.says(!hint.isEmpty()         ? QString()
+                        : m_amostra.semDados() ? QStringLiteral("O documento é escolhido ao imprimir; aqui estão os nomes dos campos.")
                         : m_amostra.vazia()   ? QStringLiteral("A consulta não encontrou nada.")
                         : m_amostra.parcial() ? QStringLiteral("Amostra com as primeiras %1 linhas").arg(Amostra::linhas)
                                               : QString());
@@ -220,7 +221,7 @@ void TfrmEditorRelatorio::mudou()
     } catch (const ReportError &error) {
         mostraErro(&error);
     }
-    m_dados.atualiza();
+    Campos.atualiza();
     mostraEstrutura();
 }
 
@@ -252,14 +253,14 @@ void TfrmEditorRelatorio::escolheu()
     const TemplateElement *chosen = Relatorio.escolhido();
     const bool placed = chosen && !m_erro;
     folha.marca(placed ? chosen->line() : 0, placed ? chosen->column() : 0, chosen && chosen->tag() == u"column");
-    m_propriedades.mostra(chosen, m_dados.campos());
+    m_propriedades.mostra(chosen, Campos.campos());
     for (Button *button : {&btnApagar, &btnSubir, &btnDescer}) button->setEnabled(chosen && chosen->parent());
     m_atualizando = true;
     m_estrutura.setCurrentItem(nullptr);
     for (QTreeWidgetItemIterator item(&m_estrutura); chosen && *item; ++item)
         if ((*item)->data(0, Qt::UserRole).toPoint() == QPoint(chosen->column(), chosen->line())) m_estrutura.setCurrentItem(*item);
     m_atualizando = false;
-    if (chosen && chosen->tag() == u"data") m_dados.atualiza();
+    if (chosen && chosen->tag() == u"data") Campos.atualiza();
 }
 
 // ---- Changing it ----------------------------------------------------------------------------------------------------
@@ -419,7 +420,7 @@ bool TfrmEditorRelatorio::FormCloseQuery()
 
 void TfrmEditorRelatorio::FormShow()
 {
-    if (m_codigo == 0) m_dados.edtTabela.setFocus();
+    if (m_codigo == 0) Campos.edtTabela.setFocus();
     else folha.setFocus();
 }
 

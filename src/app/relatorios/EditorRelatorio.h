@@ -9,6 +9,8 @@
 #include "app/relatorios/PainelDados.h"
 #include "app/relatorios/Propriedades.h"
 
+#include <QMenu>
+
 class TfrmEditorRelatorio : public TfrmTelaComum
 {
 public:
@@ -23,6 +25,10 @@ public:
     void MudaDeLugar(int distancia); // among its neighbours
     void MudaPropriedade(const QString &atributo, const QString &valor);
 
+private:
+    Amostra m_amostra; // before what shows it
+
+public:
     CONTROLS(Edit, edtTitulo)
     CONTROLS(Button, btnDesfazer, btnRefazer, btnInserir, btnApagar, btnSubir, btnDescer)
     CONTROLS(Button, btnVisualizar, btnMenu, btnSalvarComo, btnMostrarErro)
@@ -32,6 +38,7 @@ public:
 
     Desenho Relatorio;
     Folha folha;
+    PainelDados Campos{Relatorio, m_amostra, this};
 
 protected:
     void FormShow() override;
@@ -50,8 +57,6 @@ private:
     void menuInserir();
     TemplateElement *lugarPara(const QString &elemento, int &depoisDe); // null: it fits nowhere here
 
-    Amostra m_amostra;
-    PainelDados m_dados{Relatorio, m_amostra, this};
     Page m_paginaAparencia{this}, m_paginaTexto{this};
     QTreeWidget m_estrutura;
     Propriedades m_propriedades;

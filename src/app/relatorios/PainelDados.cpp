@@ -5,6 +5,7 @@
 #include "ui/style.h"
 
 #include <QGridLayout>
+#include <QRegularExpression>
 
 namespace {
 
@@ -30,6 +31,15 @@ template <class Layout> Layout *stack(QWidget &on, std::initializer_list<QWidget
         widget->show();
     }
     return layout;
+}
+
+// A query as it stands in a report, without the indentation that it has there.
+QString flush(const QString &sql)
+{
+    static const QRegularExpression indentation(QStringLiteral("\n( *)(?=\\S)"));
+    qsizetype least = 1000;
+    for (auto match = indentation.globalMatch(sql); match.hasNext();) least = std::min(least, match.next().capturedLength(1));
+    return QString(sql).replace(u'\n' + QString(least, u' '), QStringLiteral("\n"));
 }
 
 // Hidden unless they or something below them has the text.
@@ -101,8 +111,11 @@ PainelDados::PainelDados(Desenho &desenho, Amostra &amostra, QWidget *janela)
 
 TemplateElement *PainelDados::dados(Template &modelo) const
 {
-    TemplateElement *chosen = m_desenho.escolhido();
-    return chosen && chosen->tag() == u"data" ? chosen : modelo.root().child(u"data");
+    const TemplateElement *chosen = m_desenho.escolhido();
+    const QString name = chosen && chosen->tag() == u"data" ? chosen->get(u"name") : QString();
+    for (TemplateElement *data : modelo.root().children())
+        if (data->tag() == u"data" && (name.isEmpty() || data->get(u"name") == name)) return data;
+    return nullptr;
 }
 
 void PainelDados::atualiza()
@@ -133,7 +146,7 @@ void PainelDados::leConsulta()
     const Lista before = m_lista.value_or(Lista());
     m_lista = m_sql.isEmpty() ? Lista{.tabela = before.tabela} : Lista::le(m_sql, m_dicionario);
     if (!m_lista) {
-        if (edtSql.text().trimmed() != m_sql) edtSql.setText(m_sql);
+        if (flush(edtSql.text().trimmed()) != flush(m_sql)) edtSql.setText(flush(m_sql));
         return;
     }
     const std::vector<Lista::Condicao> shown = condicoes();
@@ -153,8 +166,10 @@ void PainelDados::escreve(Template &modelo) const
         data = &modelo.root().insert(0, QStringLiteral("data"));
         data->set(QStringLiteral("name"), m_nome);
     }
-    const QString sql = m_lista ? m_lista->campos.empty() ? QString() : m_lista->sql(m_dicionario) : edtSql.text().trimmed();
-    data->setText(sql.isEmpty() ? QString() : u'\n' + (m_lista ? QStringLiteral("    ") + QString(sql).replace(u'\n', QStringLiteral("\n    ")) : sql) + QStringLiteral("\n  "));
+    QString sql = m_lista ? m_lista->campos.empty() ? QString() : m_lista->sql(m_dicionario) : edtSql.text().trimmed();
+    if (flush(sql) == flush(m_sql)) return;
+    sql.replace(u'\n', QStringLiteral("\n    "));
+    data->setText(sql.isEmpty() ? QString() : QStringLiteral("\n    ") + sql + QStringLiteral("\n  "));
 }
 
 QStringList PainelDados::campos() const
@@ -291,10 +306,26 @@ void PainelDados::filtra(const QString &campo)
 void PainelDados::ordena(const QString &campo)
 {
     if (!m_lista || !Lista::coluna(m_dicionario, m_lista->tabela, campo)) return;
+    if (campo != m_lista->ordem) agrupa(false);
     m_lista->decrescente = m_lista->ordem == campo && !m_lista->decrescente;
     m_lista->ordem = campo;
     montaFiltros();
     aplica();
+}
+
+bool PainelDados::agrupado() const
+{
+    Template *text = m_desenho.modelo();
+    return text && !Colunas::grupo(*text, m_nome).isEmpty();
+}
+
+void PainelDados::agrupa(bool sim)
+{
+    if (!m_lista || sim == agrupado() || m_lista->ordem.isEmpty()) return;
+    const QString field = sim ? m_lista->inclui(m_lista->ordem).nome : QString();
+    Template text = Template::parse(m_desenho.texto());
+    escreve(text);
+    m_desenho.escreve(Colunas::agrupa(text, m_nome, field));
 }
 
 QWidget *PainelDados::editor(Filtro &filtro)
@@ -353,8 +384,10 @@ void PainelDados::montaFiltros()
         auto *comparison = new ComboBox;
         QList<Choice> texts;
         for (const Lista::Operador *operation : operations) texts << Choice(operation->texto);
+        comparison->setObjectName(QStringLiteral("comparacao%1").arg(i));
         comparison->choices(texts).setCurrentIndex(int(operations.indexOf(filter.operador)));
         comparison->onChange([this, comparison, operations, i] {
+            if (comparison->currentIndex() < 0) return;
             Filtro &changed = m_filtros[i];
             changed.operador = operations[comparison->currentIndex()];
             if (!changed.operador->colunaPropria().isEmpty()) // a customer is chosen by its code, not by its name
@@ -374,8 +407,14 @@ void PainelDados::montaFiltros()
             m_lista->decrescente = direction->currentIndex() == 1;
             aplica();
         });
-        add("Em ordem de " + Lista::titulo(m_dicionario, m_lista->tabela, m_lista->ordem), direction, nullptr,
-            [this] { m_lista->ordem.clear(); });
+        auto *groups = new CheckBox;
+        groups->setObjectName("cbxAgrupar");
+        groups->says("Agrupar").hint("Um título e um total para cada").setChecked(agrupado());
+        groups->onChange([this, groups] { agrupa(groups->isChecked()); });
+        add("Em ordem de " + Lista::titulo(m_dicionario, m_lista->tabela, m_lista->ordem), direction, groups, [this] {
+            agrupa(false);
+            m_lista->ordem.clear();
+        });
     }
     m_filtrosNaTela.updateGeometry();
 }

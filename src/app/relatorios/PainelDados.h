@@ -14,6 +14,8 @@
 
 class PainelDados : public QStackedWidget
 {
+    QWidget m_paginaLista, m_paginaSql, m_filtrosNaTela; // outlive the controls on them
+
 public:
     PainelDados(Desenho &desenho, Amostra &amostra, QWidget *janela);
 
@@ -31,6 +33,8 @@ public:
     void marca(const QString &campo, bool mostra);
     void filtra(const QString &campo);
     void ordena(const QString &campo);
+    void agrupa(bool sim); // by the field of the order
+    void aplica();         // filters and order as they stand on the screen; typing does so after a pause
 
 private:
     struct Filtro // as it stands on the screen; without a value it doesn't count yet
@@ -49,7 +53,7 @@ private:
     void procura();
     void montaFiltros();
     QWidget *editor(Filtro &filtro);
-    void aplica(); // the filters and the order
+    bool agrupado() const;
     std::vector<Lista::Condicao> condicoes() const;
     void tira(Template &modelo, const QString &nome) const;
 
@@ -57,7 +61,6 @@ private:
     Amostra &m_amostra;
     const Dicionario m_dicionario;
     MemoryTable m_tabelas;
-    QWidget m_paginaLista, m_paginaSql, m_filtrosNaTela;
     QTreeWidget m_arvore, m_colunas;
 
     std::optional<Lista> m_lista{Lista()}; // nothing: the query is its author's own

@@ -1,0 +1,134 @@
+#include "relatorios.h"
+
+#include "app/relatorios/EditorRelatorio.h"
+
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class Editor : public Relatorios
+{
+protected:
+    Editor()
+    {
+        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) values ('1', '1', 'Aurora', 'ITU')");
+        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) values ('2', '2', 'Linhas', 'ITU')");
+        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) values ('3', '3', 'Serra', 'LINS')");
+    }
+    static TemplateElement &elemento(TfrmEditorRelatorio &editor, const char *nome) { return *editor.Relatorio.modelo()->root().find(nome); }
+};
+
+// The way of a clerk, from an empty page to the menu.
+TEST_F(Editor, AListIsMadeStoredAndRunFromTheMenu)
+{
+    TfrmEditorRelatorio editor;
+    editor.Campos.escolheTabela("CLIENTE");
+    editor.Campos.marca("RAZAOSOCIAL", true);
+    editor.Campos.marca("CNPJ", true);
+    editor.Campos.marca("CNPJ", false);
+    editor.Campos.filtra("ENDERECO_ENTREGA_CIDADE");
+    editor.Campos.findChild<Edit *>("valor0")->setText("itu");
+    editor.Campos.aplica();
+    editor.Campos.ordena("RAZAOSOCIAL");
+    EXPECT_EQ(editor.edtTitulo.text(), "Clientes");
+    EXPECT_TRUE(editor.lblErro.text().isEmpty()) << editor.lblErro.text().toStdString();
+
+    ModalScript user;
+    user.then<TfrmTelaComum>([](auto &name) { name.BtGravar.click(); }); // it proposes the title
+    user.then<TFrModeloCadastro>([](auto &entry) { entry.BtGravar.click(); });
+    editor.btnMenu.click();
+    EXPECT_TRUE(editor.Relatorio.gravado());
+    dados.qrRelatorioNoSistema.reopen();
+    ASSERT_TRUE(dados.qrRelatorioNoSistema.locate("DESCRICAO", "Clientes"));
+    ImprimeRelatorioModelo(dados.qrRelatorioNoSistema.string("NOME"));
+    ASSERT_EQ(visto.size(), 1);
+    EXPECT_THAT(visto[0].toStdString(), AllOf(HasSubstr("Aurora"), HasSubstr("Linhas"), Not(HasSubstr("Serra")), Not(HasSubstr("CNPJ"))));
+
+    // Opened again, it is the same list; once it asks for a customer, so does its entry in the menu.
+    TfrmEditorRelatorio again("Clientes");
+    EXPECT_EQ(again.Campos.findChild<Edit *>("valor0")->text(), "itu");
+    again.Campos.filtra("RAZAOSOCIAL");
+    again.Campos.findChild<ComboBox *>("comparacao1")->setText("é o escolhido ao imprimir");
+    again.BtGravar.click();
+    EXPECT_EQ(dados.IB_Frelvano.value("select USA_PARAMETRO || CAMPO_TABELA_PESQUISA from RELATORIO_SISTEMA"), "TCOD_CLIENTE");
+    EXPECT_EQ(dados.IB_Frelvano.value("select count(*) from RB_ITEM where NAME = 'Clientes'").toInt(), 1);
+}
+
+TEST_F(Editor, GroupsHaveTheirOwnTotals)
+{
+    TfrmEditorRelatorio editor;
+    editor.Campos.escolheTabela("CLIENTE");
+    editor.Campos.marca("RAZAOSOCIAL", true);
+    editor.Campos.ordena("ENDERECO_ENTREGA_CIDADE");
+    const QString plain = editor.Relatorio.texto();
+    editor.Campos.agrupa(true);
+    editor.Visualiza();
+    ASSERT_EQ(visto.size(), 1) << editor.lblErro.text().toStdString();
+    const QString text = visto[0];
+    EXPECT_LT(text.indexOf("ITU"), text.indexOf("Aurora"));
+    EXPECT_LT(text.indexOf("Linhas"), text.indexOf("LINS"));
+    EXPECT_LT(text.indexOf("LINS"), text.indexOf("Serra"));
+    EXPECT_TRUE(text.contains("Quantidade 3"));
+    editor.Campos.agrupa(false);
+    editor.btnDesfazer.click();
+    editor.btnDesfazer.click();
+    EXPECT_EQ(editor.Relatorio.texto(), plain);
+}
+
+TEST_F(Editor, WhatIsDraggedMovesAndEveryStepCanBeTakenBack)
+{
+    modelo("FICHA", R"(<report><data name="Dados">select RAZAOSOCIAL from CLIENTE order by 1</data>
+  <detail height="10"><text name="a" x="5" w="50%" field="RAZAOSOCIAL"/><text name="b" w="40">Oi</text></detail>
+  <table data="Dados"><column name="c" field="RAZAOSOCIAL">A</column><column name="d" w="20">B</column></table>
+</report>)");
+    TfrmEditorRelatorio editor("FICHA");
+    const QString before = editor.Relatorio.texto();
+    const auto choose = [&](const char *name) {
+        const TemplateElement &element = elemento(editor, name);
+        emit editor.folha.clicou(element.line(), element.column());
+    };
+    choose("b"); // stood right of the other one, wherever that was
+    emit editor.folha.arrastou({2, 1.5});
+    EXPECT_GT(elemento(editor, "b").get(u"x").toDouble(), 90);
+    EXPECT_EQ(elemento(editor, "b").get(u"y"), "1.5");
+    emit editor.folha.esticou({-10, 0});
+    EXPECT_EQ(elemento(editor, "b").get(u"w"), "30");
+    choose("c");
+    const TemplateElement &target = elemento(editor, "d");
+    emit editor.folha.soltouSobre(target.line(), target.column());
+    EXPECT_EQ(elemento(editor, "d").parent()->children().front()->get(u"name"), "d");
+    EXPECT_EQ(editor.Relatorio.escolhido()->get(u"name"), "c") << "stays chosen";
+    editor.btnApagar.click();
+    EXPECT_FALSE(editor.Relatorio.modelo()->root().find("c"));
+    for (int i = 0; i < 4; ++i) editor.btnDesfazer.click();
+    EXPECT_EQ(editor.Relatorio.texto(), before);
+    EXPECT_FALSE(editor.btnDesfazer.isEnabled());
+    for (int i = 0; i < 4; ++i) editor.btnRefazer.click();
+    EXPECT_FALSE(editor.Relatorio.modelo()->root().find("c"));
+}
+
+TEST_F(Editor, MistakesAreShownWithTheirPlaceAndStayAsTyped)
+{
+    modelo("FICHA", "<report/>");
+    TfrmEditorRelatorio editor("FICHA");
+    const struct { const char *text, *place; } cases[] = {
+        {"<report>\n  <band>\n</report>", "linha 3, coluna 1"},
+        {"<report>\n  <band heigth=\"4\"/>\n</report>", "linha 2"},
+        {"<report>\n  <data name=\"D\">\n    select RAZAOSOCIAL,\n      RAZAO from CLIENTE\n  </data>\n</report>", "linha 4, coluna 7"},
+        {"<report>\n  <data name=\"D\">delete from CLIENTE</data>\n</report>", "linha 2, coluna 3"},
+        {"<report>\n  <data name=\"D\">select CNPJ from CLIENTE</data>\n  <detail><text field=\"CEP\"/></detail>\n</report>", "linha 3, coluna 11"},
+    };
+    for (const auto &c : cases) {
+        editor.Relatorio.escreve(c.text);
+        EXPECT_THAT(editor.lblErro.text().toStdString(), HasSubstr(c.place)) << c.text;
+        EXPECT_EQ(editor.edtTexto.text(), c.text);
+        EXPECT_FALSE(editor.lblErro.isHidden());
+    }
+    disse.answer(Message::Answer::Cancel);
+    editor.BtCancelar.click();
+    EXPECT_EQ(disse.last(), "Deseja salvar as alterações do relatório?");
+}
+
+} // namespace
