@@ -126,7 +126,8 @@ TConfiguracao ContaDoSuporte()
                                 .Remetente_Nome = QStringLiteral("Brevandil "),
                                 .Usa_SSL = text("EMAIL_SUPORTE_SSL") == u"T",
                                 .Usa_TSL = text("EMAIL_SUPORTE_TLS") == u"T"};
-    if (account.SMTP_Host.isEmpty() || account.Usuario.isEmpty() || account.Senha.isEmpty() || account.Remetente_email.isEmpty())
+    if (account.SMTP_Host.isEmpty() || account.Usuario.isEmpty() || account.Senha.isEmpty()
+        || account.Remetente_email.isEmpty())
         Message::information("O sistema nao foi configurado para enviar emails usando a conta do Suporte\r\n"
                              "Entre em contato com nossa equipe de suporte para que possamos resolver");
     return account;
@@ -157,8 +158,8 @@ void TEmail_Componente::Enviar()
             try {
                 imap.keep(Arquivo_EML, folder, stop);
             } catch (const NetError &error) {
-                throw NetError(error.kind(), QStringLiteral("o e-mail foi enviado, mas sua cópia não foi guardada em \"%1\": %2")
-                                                 .arg(folder, error.message()));
+                const QString partly = "o e-mail foi enviado, mas sua cópia não foi guardada em \"%1\": %2";
+                throw NetError(error.kind(), partly.arg(folder, error.message()));
             }
         });
     } catch (const std::exception &error) {

@@ -46,10 +46,9 @@ void TfrmEmailEnviado::MostraAtual()
 void TfrmEmailEnviado::Abre()
 {
     if (!qrEmails.hasRow()) return;
-    const QByteArray message = Dados->IB_ConexaoAuxiliar
-                                   .value("select ARQUIVO_EML from EMAIL_ENVIADO where ID = :id", {{"id", qrEmails.value("ID")}})
-                                   .toByteArray();
+    const QVariant message = Dados->IB_ConexaoAuxiliar.value("select ARQUIVO_EML from EMAIL_ENVIADO where ID = :id",
+                                                             {{"id", qrEmails.value("ID")}});
     const QString file = PastaTemporaria + MD5Texto(DataParaTexto(Clock::today())) + ".eml";
-    Paths::writeWhole(Paths::real(file), message);
+    Paths::writeWhole(Paths::real(file), message.toByteArray());
     AbrirArquivo(file);
 }

@@ -72,7 +72,8 @@ TfrmEnviaEmail::TfrmEnviaEmail()
         });
         return together(edit.label(label), button);
     };
-    tabEmail.row(file(Anexo1, btnAnexo1, "Arquivo 1"), file(Anexo2, btnAnexo2, "Arquivo 2"), file(Anexo3, btnAnexo3, "Arquivo 3"));
+    tabEmail.row(file(Anexo1, btnAnexo1, "Arquivo 1"), file(Anexo2, btnAnexo2, "Arquivo 2"),
+                 file(Anexo3, btnAnexo3, "Arquivo 3"));
     edtDestinatario.setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     edtRemetente.setText(Dados->tbConfig.string("EMAIL_REMENTENTE_EMAIL"));
 
@@ -86,15 +87,17 @@ TfrmEnviaEmail::TfrmEnviaEmail()
             key = 0;
             AdicionaAtual();
         }))
-        .row(grdLista.columns(7).lines(12).onDoubleClick([this] { AdicionaAtual(); }).onTitleClick([this](const QString &column) {
-            for (int item = 1; const Ordering &ordering : qrLista.orderings()) {
-                if (ordering.name == column) qrLista.setOrderingItem(item);
-                ++item;
-            }
-            edtPesquisa.setFocus();
-        }),
+        .row(grdLista.columns(7).lines(12).onDoubleClick([this] { AdicionaAtual(); }),
              box().columns(1).row(btnAdicionar).row(btnAdicionarTodos).row(btnRemover).row(btnRemoverTodos),
              grdSelecionados.columns(4).shows(cdsSelecionados, {{"EMAIL", "Selecionados"}}).emptyText("Ninguém selecionado"));
+    grdLista.onTitleClick([this](const QString &column) {
+        for (int item = 1; const Ordering &ordering : qrLista.orderings()) {
+            if (ordering.name == column) qrLista.setOrderingItem(item);
+            ++item;
+        }
+        Pesquisa(); // in this column from now on
+        edtPesquisa.setFocus();
+    });
     btnAdicionar.action({}, "mover-direita", [this] { AdicionaAtual(); }).hint("Seleciona um associado");
     btnAdicionarTodos.action({}, "mover-todos-direita", [this] { AdicionaTodos(); }).hint("Seleciona todos associados");
     btnRemover.action({}, "mover-esquerda", [this] { Remove(); }).hint("Retira um associado");
