@@ -46,6 +46,19 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
     });
 }
 
+void BuscaIbge(Edit &codigo, Edit &cidade, const ColunasEndereco &colunas)
+{
+    codigo.readOnly(false).onSearch(cidade.searchHandler()).onExit([&codigo, colunas] {
+        DataSet *row = codigo.dataset();
+        if (!row || codigo.isEmpty() || !row->isModified(codigo.column())) return;
+        const Cidade found = PegaCidadePeloIbge(codigo.text());
+        for (const QString &column : {colunas.cidade, colunas.codUf}) row->set(column, {});
+        fill(*row, colunas, {found.nome, {}, {}, {}, found.uf, {}});
+        if (found.nome.trimmed().isEmpty())
+            Message::warning("Cidade não encontrada no banco de dados com o código o IBGE informado");
+    });
+}
+
 Button &BuscaCidade(Button &botao, Edit &cidade, const ColunasEndereco &colunas)
 {
     const auto search = [&cidade, colunas] {

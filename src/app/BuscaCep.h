@@ -24,3 +24,6 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas);
 //
 //     together(edtCidade.bind("CIDADE"), BuscaCidade(btnCidade, edtCidade, {.codUf = "COD_UF", .codigoIbge = "COD_IBGE"}))
 Button &BuscaCidade(Button &botao, Edit &cidade, const ColunasEndereco &colunas);
+
+// A code that one may type: leaving it fills in its city, and the search key opens the city search.
+void BuscaIbge(Edit &codigo, Edit &cidade, const ColunasEndereco &colunas);

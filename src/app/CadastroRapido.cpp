@@ -16,12 +16,13 @@ Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, cons
     return botao;
 }
 
-void CadastraNovo(const QString &tela, LookupBox &lista)
+void CadastraNovo(const QString &tela, LookupBox &lista, const DataSet::Hook &preenche)
 {
     const auto form = FormRegistry::create<TFrModeloCadastro>(tela);
     if (!form) return;
     form->OutraTela = true;
     form->BtInserirClick();
+    if (preenche && form->Editando()) preenche(form->TbPrincipal);
     QVariant code;
     form->TbPrincipal.afterWrite.push_back([&](DataSet &row) { code = row.value(form->TbPrincipal.keys().value(0)); });
     form->exec();

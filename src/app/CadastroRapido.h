@@ -8,4 +8,5 @@
 
 Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, const QString &dica);
 
-void CadastraNovo(const QString &tela, LookupBox &lista);
+// `preenche`: what is known of the new record already.
+void CadastraNovo(const QString &tela, LookupBox &lista, const DataSet::Hook &preenche = {});

@@ -20,8 +20,12 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
     QChar kind;
     QString message;
     if (!ValidaDocumento(digits, kind, message)) return document.refuse(message);
-    if (!linked.tipo.isEmpty()) row.set(linked.tipo, QString(kind));
-    if (!linked.inscricao.isEmpty() && digits.size() == 11) row.set(linked.inscricao, "ISENTO");
+    const bool further = linked.corporativo && *linked.corporativo;
+    if (!linked.tipo.isEmpty()) row.set(linked.tipo, QString(further ? u'C' : kind));
+    // A farmer has one all the same; what he typed stays.
+    if (!linked.inscricao.isEmpty() && digits.size() == 11 && row.string(linked.inscricao).isEmpty())
+        row.set(linked.inscricao, "ISENTO");
+    if (further) return true;
 
     const QString column = document.column();
     const QString sql = QStringLiteral("select first 1 %1 from %2 where %1 = :documento").arg(column, row.table());

@@ -11,6 +11,8 @@ struct LigadosAoDocumento
     QString tipo = {};      // the column that tells companies from people: 'J', 'F', 'C'
     QString inscricao = {}; // the state registration: people have none
     Edit *nome = nullptr;   // labelled "Nome" for people, "Razão Social" for companies
+    // While true the record is a further one of a company that may be registered already: of kind 'C'.
+    const bool *corporativo = nullptr;
 };
 
 void Documento(TFrModeloCadastro &tela, Edit &documento, const LigadosAoDocumento &ligados);

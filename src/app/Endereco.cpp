@@ -1,6 +1,5 @@
 #include "app/Endereco.h"
 
-#include "app/BuscaCep.h"
 #include "app/DataModulo.h"
 #include "app/Listas.h"
 #include "ui/window.h"
@@ -13,18 +12,25 @@ Endereco::Endereco(Window *janela, const QString &fim)
 {
 }
 
-void Endereco::monta(Page &pagina, const ColunasNaTabela &colunas)
+void Endereco::liga(const ColunasNaTabela &tabela)
 {
-    const auto column = [&](const char *name) { return colunas.inicio + QLatin1String(name); };
-    const ColunasEndereco filled{.rua = column("LOGRADOURO"), .bairro = column("BAIRRO"), .cidade = column("CIDADE"),
-                                 .codUf = colunas.codUf, .codigoIbge = colunas.codigoIbge};
-    BuscaCep(edtCep, filled);
-    edtUF.lists(Listas::Estados(qrUF), "DESCRICAO");
-    const Page::Item city = together(edtCidade.bind(filled.cidade).label("Cidade"), BuscaCidade(btnCidade, edtCidade, filled));
-    edtUF.bind(colunas.codUf).label("UF");
-    pagina.row(edtCep.bind(column("CEP")).label("CEP"), edtLogradouro.bind(filled.rua).label("Endereço"),
-               edtNumero.bind(column("NUMERO")).label("Número"))
-        .row(edtComplemento.bind(column("COMPLEMENTO")).label("Complemento"), edtBairro.bind(filled.bairro).label("Bairro"));
-    if (colunas.codigoIbge.isEmpty()) pagina.row(city, edtUF);
-    else pagina.row(city, edtIbge.bind(colunas.codigoIbge).label("Código IBGE").readOnly(), edtUF);
+    const auto column = [&](const char *name) { return tabela.inicio + QLatin1String(name); };
+    colunas = {.rua = column("LOGRADOURO"), .bairro = column("BAIRRO"), .cidade = column("CIDADE"), .codUf = tabela.codUf,
+               .codigoIbge = tabela.codigoIbge};
+    BuscaCep(edtCep.bind(column("CEP")).label("CEP"), colunas);
+    edtLogradouro.bind(colunas.rua).label("Endereço");
+    edtNumero.bind(column("NUMERO")).label("Número");
+    edtComplemento.bind(column("COMPLEMENTO")).label("Complemento");
+    edtBairro.bind(colunas.bairro).label("Bairro");
+    BuscaCidade(btnCidade, edtCidade.bind(colunas.cidade).label("Cidade"), colunas);
+    edtIbge.bind(colunas.codigoIbge).label("Código IBGE").readOnly();
+    edtUF.lists(Listas::Estados(qrUF), "DESCRICAO").bind(colunas.codUf).label("UF");
+}
+
+void Endereco::monta(Page &pagina, const ColunasNaTabela &tabela)
+{
+    liga(tabela);
+    pagina.row(edtCep, edtLogradouro, edtNumero).row(edtComplemento, edtBairro);
+    if (tabela.codigoIbge.isEmpty()) pagina.row(Cidade(), edtUF);
+    else pagina.row(Cidade(), edtIbge, edtUF);
 }

@@ -6,6 +6,7 @@
 //     endereco.edtCep.required("Informe o cep");
 #pragma once
 
+#include "app/BuscaCep.h"
 #include "data/query.h"
 #include "ui/lookup.h"
 #include "ui/page.h"
@@ -26,6 +27,10 @@ public:
     // `fim`: how the names of its controls end, where a window has several addresses.
     explicit Endereco(Window *janela, const QString &fim = {});
     void monta(Page &pagina, const ColunasNaTabela &colunas = {});
+    // Only binds them, for a page with rows of its own.
+    void liga(const ColunasNaTabela &colunas = {});
+    Page::Item Cidade() { return together(edtCidade, btnCidade); }
+    ColunasEndereco colunas;
 
     Query qrUF;
     Edit edtCep, edtLogradouro, edtNumero, edtComplemento, edtBairro, edtCidade, edtIbge;

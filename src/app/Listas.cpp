@@ -4,6 +4,7 @@ namespace {
 
 Query &opened(Query &list)
 {
+    list.setOrderingItem(1);
     list.open();
     list.moveBeforeFirst();
     return list;
@@ -30,4 +31,53 @@ Query &Listas::Destinos(Query &lista)
                                "FROM DESTINO LEFT JOIN UF ON UF.COD_UF = DESTINO.COD_UF")
                       .key("COD_DESTINO").orderedBy("APELIDO", "Apelido").orderedBy("CIDADE", "Cidade")
                       .orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"}));
+}
+
+Query &Listas::Rotas(Query &lista)
+{
+    return opened(lista.select("SELECT ROTA.*, UO.DESCRICAO AS ORIGEM, UD.DESCRICAO AS DESTINO FROM ROTA "
+                               "LEFT JOIN DESTINO O ON O.COD_DESTINO = ROTA.COD_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
+                               "LEFT JOIN DESTINO D ON D.COD_DESTINO = ROTA.COD_DESTINO LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF")
+                      .key("COD_ROTA").orderedBy("DESCRICAO", "Rota").orderedBy("COD_ROTA", "Código")
+                      .orderedBy({"ORIGEM", "UO.DESCRICAO", "UO.DESCRICAO DESC", "Origem"})
+                      .orderedBy({"DESTINO", "UD.DESCRICAO", "UD.DESCRICAO DESC", "Destino"}));
+}
+
+Query &Listas::Tabelas(Query &lista)
+{
+    return opened(lista.select("SELECT COD_TABELA, DESCRICAO, ICMS_NA_COMPOSICAO FROM TABELA")
+                      .key("COD_TABELA").orderedBy("DESCRICAO", "Tabela").orderedBy("COD_TABELA", "Código"));
+}
+
+Query &Listas::ItensFrete(Query &lista)
+{
+    return opened(lista.select("SELECT COD_ITEM_CTRC, DESCRICAO FROM ITENS_CTRC")
+                      .key("COD_ITEM_CTRC").orderedBy("DESCRICAO", "Item").orderedBy("COD_ITEM_CTRC", "Código"));
+}
+
+Query &Listas::TiposMercadoria(Query &lista)
+{
+    return opened(lista.select("SELECT COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA FROM TIPO_MERCADORIA")
+                      .key("COD_TIPO_MERCADORIA").orderedBy("DESCRICAO", "Tipo de mercadoria")
+                      .orderedBy("ABREVIATURA", "Abreviatura").orderedBy("COD_TIPO_MERCADORIA", "Código"));
+}
+
+Query &Listas::Regimes(Query &lista)
+{
+    return opened(lista.select("SELECT CODIGO_REGIME_TRIBUTACAO, DESCRICAO FROM REGIME_TRIBUTACAO")
+                      .key("CODIGO_REGIME_TRIBUTACAO").orderedBy("DESCRICAO", "Regime"));
+}
+
+Query &Listas::Clientes(Query &lista)
+{
+    return opened(lista.select("SELECT * FROM CLIENTE").key("COD_CLIENTE").orderedBy("RAZAOSOCIAL", "Razão Social")
+                      .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("CNPJ", "CNPJ / CPF")
+                      .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy("ENDERECO_ENTREGA_UF", "UF")
+                      .orderedBy("TELEFONE1", "Fone"));
+}
+
+Query &Listas::Cadastro(Query &lista, const QString &tabela, const QString &chave, const QString &descricao)
+{
+    return opened(lista.select(QStringLiteral("SELECT %1, %2 FROM %3").arg(chave, descricao, tabela))
+                      .key(chave).orderedBy(descricao, "Descrição").orderedBy(chave, "Código"));
 }

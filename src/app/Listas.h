@@ -12,5 +12,14 @@ namespace Listas {
 Query &Estados(Query &lista);  // by DESCRICAO, the two letters
 Query &Filiais(Query &lista);  // by APELIDO; closed branches too, for older records name them
 Query &Destinos(Query &lista); // by APELIDO, with CIDADE and UF
+Query &Rotas(Query &lista);    // by DESCRICAO, with the states ORIGEM and DESTINO
+Query &Tabelas(Query &lista);  // the rate tables, by DESCRICAO
+Query &ItensFrete(Query &lista);
+Query &TiposMercadoria(Query &lista);
+Query &Regimes(Query &lista);  // of taxation
+Query &Clientes(Query &lista); // by RAZAOSOCIAL
+
+// Any other register, by its description.
+Query &Cadastro(Query &lista, const QString &tabela, const QString &chave, const QString &descricao = QStringLiteral("DESCRICAO"));
 
 } // namespace Listas

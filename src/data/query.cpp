@@ -165,7 +165,7 @@ const QStringList &Query::writtenColumns() const
         if (!isActive()) d->describe();
         const QString table = d->mainTable().name;
         for (size_t i = 0; i < storedColumns(); ++i)
-            if (d->origins[i].table == table) d->written << d->origins[i].column;
+            if (d->origins[i].table == table && !m_columns[i].readOnly) d->written << d->origins[i].column;
     }
     return d->written;
 }

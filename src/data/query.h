@@ -77,8 +77,8 @@ public:
     Query &key(const QString &column, const QString &generator = {});
     const QStringList &keys() const;
     // The columns that insert and update write, in this order. Without a list: every column of table() that is in the
-    // SELECT. An update writes what was changed, the key too, and finds the row by its old key; when it is gone, it throws
-    // DatabaseError (RowGone).
+    // SELECT and not marked read-only. An update writes what was changed, the key too, and finds the row by its old key;
+    // when it is gone, it throws DatabaseError (RowGone).
     Query &editable(const QStringList &columns = {});
     bool isEditable() const;
     const QStringList &writtenColumns() const;

@@ -37,6 +37,7 @@ Edit::Edit(QWidget *parent, const QString &name, const Column &form)
         arrange();
     });
     connect(this, &QLineEdit::textChanged, this, [this] {
+        m_entered = !m_refreshing;
         changed();
         m_typing = false;
     });
@@ -86,10 +87,11 @@ QString Edit::problem() const
                : QString();
 }
 
-// The cursor may still be in the field when the record is saved. What was there before is not asked about again.
+// The cursor may still be in the field when the record is saved. What was there before is not asked about again, nor what
+// code wrote into the row.
 bool Edit::accepts()
 {
-    const bool typed = !dataset() || dataset()->isModified(column());
+    const bool typed = !dataset() || (m_entered && dataset()->isModified(column()));
     if (m_check && typed && isWritable() && !m_check(text())) return refuse(m_checkMessage, m_checkKind);
     return Control::accepts();
 }

@@ -50,6 +50,7 @@ protected:
 
     Column m_form;
     int m_width = 0;
+    bool m_entered = false; // here, not through the dataset
     QString m_mask;
     std::function<bool(const QString &)> m_check;
     QString m_checkMessage;

@@ -1,0 +1,244 @@
+#include "customers/CadCliente.h"
+
+#include "app/CadastroRapido.h"
+#include "app/Documento.h"
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "customers/GoogleMaps.h"
+#include "ui/style.h"
+
+REGISTER_FORM(TfrmCadCliente);
+
+TfrmCadCliente::TfrmCadCliente()
+{
+    Titulo("Cadastro de clientes");
+    Chave_Tabela = "COD_CLIENTE";
+    TbPrincipal.select("SELECT CLIENTE.*, STATUS_CLIENTE.COR FROM CLIENTE "
+                       "LEFT JOIN STATUS_CLIENTE ON STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS")
+        .key("COD_CLIENTE").editable()
+        .orderedBy("CNPJ", "Cnpj").orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("TELEFONE1", "Telefone")
+        .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade Entrega")
+        .orderedBy("EMAIL_PARA_CTE", "Email CTe").setOrderingItem(2);
+    for (const char *coluna : {"ENDERECO_ENTREGA_UF", "TIPOCLIENTE", "EXPORTADO"}) TbPrincipal.column(coluna).readOnly = true;
+    Maiusculas({"EMAIL_PARA_CTE"});
+    AoInserir([this](DataSet &cliente) { Inicia(cliente); });
+    AoGravar([this](DataSet &cliente) { Completa(cliente); });
+
+    grdPesquisa
+        .shows(TbPrincipal, {"CNPJ", {"RAZAOSOCIAL", {}, 38}, {"NOMEFANTASIA", {}, 24}, {"ENDERECO_ENTREGA_CIDADE", {}, 18},
+                             {"ENDERECO_ENTREGA_UF", "UF", 3}, {"TELEFONE1", {}, 14}, {"TIPOCLIENTE", "Tipo", 8},
+                             {"EMAIL_PARA_CTE", {}, 22}})
+        .rowColor([](const DataSet &clientes, int linha) {
+            return Style::colorFromText(clientes.valueAt(linha, clientes.columnIndex(u"COR")).toString());
+        });
+    BotaoPesquisa(btnTransporte.action("Transp", "entrega", [this] { Detalha(tabTransporte); }).hint("Dados do Transporte"));
+    BotaoPesquisa(btnCobranca.action("Cobrança", "dinheiro", [this] { Detalha(tabCobranca); }).hint("Dados de Cobrança"));
+
+    Dados->tbParametro_Cliente.reopen();
+    MontaCliente();
+    MontaEnderecos();
+    MontaOutros();
+    pgcOutros.page(tabEnderecos, "Endereços").page(tabOutros, "Outros").onChange([this] { pgcEnderecos.activate(tabTransporte); });
+    Manutencao.row(pgcOutros);
+    for (const Exigencia &exigencia : Exigencias()) exigencia.campo.widget()->setProperty("important", true);
+    FormCreate();
+}
+
+// ---- Fields ----------------------------------------------------------------------------------------------------------
+
+void TfrmCadCliente::MontaCliente()
+{
+    qrCnae.select("SELECT COD_CNAE, ATIVIDADE_PRINCIPAL FROM CNAE").key("COD_CNAE")
+        .orderedBy("COD_CNAE", "CNAE").orderedBy("ATIVIDADE_PRINCIPAL", "Atividade Principal").setOrderingItem(1);
+    qrCnae.column("COD_CNAE").editMask = "99999\\-99;0";
+    qrCnae.open();
+
+    Documento(*this, edtCnpj, {.tipo = "TIPO_CADASTRO", .inscricao = "INSCRICAO", .corporativo = &Cliente_Corporativo});
+    edtStatus.lists(Listas::Cadastro(qrStatus, "STATUS_CLIENTE", "COD_STATUS"), "DESCRICAO").search("Pesquisa Status de Clientes");
+    edtCnae.lists(qrCnae, "COD_CNAE", {"ATIVIDADE_PRINCIPAL"}).search("Pesquisa Código CNAE");
+    edtRegime.lists(Listas::Regimes(qrRegimeTributacao), "DESCRICAO");
+    edtPais.lists(Listas::Cadastro(qrPais, "PAIS", "COD_PAIS"), "DESCRICAO").search("Pesquisa paises");
+    edtInscricao.offers({{"ISENTO", "ISENTO"}, {"Não Contribuinte", "N CONTRIBUINTE"}});
+    for (Edit *telefone : {&edtTele1, &edtTele2}) telefone->check(TelefoneValido, "Telefone inválido");
+    btnImportarTransportador.action("Importar transportador", "importar", [this] { ImportaTransportador(); });
+    btnImportarTransportador.hide();
+
+    Manutencao.wide()
+        .row(edtCnpj.bind("CNPJ").columns(2), edtRazaoSocial.bind("RAZAOSOCIAL").label("Razão Social").columns(4),
+             edtNomeFantasia.bind("NOMEFANTASIA").label("Nome Fantasia").columns(3),
+             cbxTipo.bind("TIPO_CADASTRO").label("Tipo").readOnly().columns(2).choices(
+                 {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
+             edtDesde.bind("DATA_CAD").label("Desde").readOnly().columns(1))
+        .row(edtInscricao.bind("INSCRICAO").label("Inscrição").columns(2), edtTele1.bind("TELEFONE1").label("Telefone 1").columns(2),
+             edtTele2.bind("TELEFONE2").label("Telefone 2").columns(2), edtEmail.bind("EMAIL").label("Email Principal").columns(3),
+             edtEmailCte.bind("EMAIL_PARA_CTE").label("Email para receber Xml (CTe)").columns(3))
+        .row(together(edtStatus.bind("COD_STATUS").label("Status").columns(3),
+                      BotaoCadastro(btnNovoStatus, "TfrmCadStatusCliente", edtStatus, "Cadastro de status")),
+             edtRegime.bind("CODIGO_REGIME_TRIBUTACAO").label("Regime de Tributação").columns(2),
+             edtCnae.bind("COD_CNAE").label("CNAE").columns(2),
+             edtAtividade.bind(qrCnae, "ATIVIDADE_PRINCIPAL").label("Atividade Principal").readOnly().columns(3),
+             edtTransporte.bind("ULTIMA_MOVIMENTACAO").label("Transporte").readOnly().columns(1),
+             edtVerificacao.bind("ULTIMA_VERIFICACAO_CADASTRO").label("Verif. Cadastro").readOnly().columns(1));
+}
+
+void TfrmCadCliente::MontaEnderecos()
+{
+    const auto monta = [this](Page &pagina, Endereco &endereco, const QString &inicio, Button &mapa, Edit &contato, Edit &alteracao) {
+        endereco.liga({.inicio = inicio, .codUf = inicio + "COD_UF", .codigoIbge = inicio + "CIDADE_IBGE"});
+        BuscaIbge(endereco.edtIbge, endereco.edtCidade, endereco.colunas);
+        endereco.edtIbge.label("Cod IBGE").hint("Código IBGE da Cidade");
+        mapa.action({}, "mapa", [&endereco] {
+            AbreMapaEndereco(endereco.edtLogradouro.text(), endereco.edtNumero.text(), endereco.edtBairro.text(),
+                             endereco.edtCidade.text(), endereco.edtUF.text());
+        }).hint("Veja no Google Maps").setFocusPolicy(Qt::ClickFocus);
+        // Who changed it last and when, in one field.
+        const QString sufixo = inicio.contains("ENTREGA") ? "TRANSPORTE" : "COBRANCA";
+        TbPrincipal.addComputed({.name = "ALTERACAO_" + sufixo, .size = 100}, [sufixo](const DataSet &clientes, int linha) {
+            const auto texto = [&](const QString &coluna) { return clientes.displayText(linha, clientes.columnIndex(coluna)); };
+            return QStringList{texto("ALTERACAO_END_" + sufixo), texto("USUARIO_ALTE_END_" + sufixo)}.join(u' ').trimmed();
+        });
+        pagina
+            .row(endereco.edtCep.columns(1), endereco.edtLogradouro.columns(4), endereco.edtNumero.columns(1),
+                 endereco.edtComplemento.columns(3), endereco.edtBairro.columns(3))
+            .row(endereco.Cidade(), endereco.edtIbge.columns(1), together(endereco.edtUF.columns(2), mapa),
+                 contato.bind("CONTATO_" + sufixo).label("Contato").columns(3),
+                 alteracao.bind("ALTERACAO_" + sufixo).label("Última Alteração").readOnly().columns(3));
+    };
+    edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").search("Pesquisa Tabela Cálculo");
+    edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rota");
+    qrGrupoFaturamento.select("SELECT G.COD_GRUPO_FATURAMENTO, G.DESCRICAO, G.DIA_VENCIMENTO, T.DESCRICAO AS TIPO "
+                              "FROM GRUPO_FATURAMENTO G LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
+                              "ON T.COD_TIPO_COBRANCA_FATURAMENTO = G.COD_TIPO_COBRANCA_FATURAMENTO")
+        .key("COD_GRUPO_FATURAMENTO").orderedBy({"DESCRICAO", "G.DESCRICAO", "G.DESCRICAO DESC", "Grupo"})
+        .orderedBy("DIA_VENCIMENTO", "Dia").setOrderingItem(1);
+    qrGrupoFaturamento.open();
+    edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO", {"DIA_VENCIMENTO", "TIPO"}).search("Pesquisa Grupo de Faturamento");
+
+    monta(tabTransporte, entrega, "ENDERECO_ENTREGA_", imgGoolgleMapsTransporte, edtContatoTransporte, edtAlteracaoTransporte);
+    tabTransporte
+        .row(edtAbre.bind("ABRE").label("Abre").columns(1), edtInicioAlmoco.bind("INICIO_ALMOCO").label("Almoço de").columns(1),
+             edtFimAlmoco.bind("FIM_ALMOCO").label("até").columns(1), edtFecha.bind("FECHA").label("Fecha").columns(1),
+             edtTabela.bind("COD_TABELA").label("Tabela de Cálculo").columns(4),
+             edtRota.bind("COD_ROTA_PADRAO").label("Rota Padrão").columns(4)
+                 .hint("Esta rota será sugerida na tela de cadastro de CTRC"))
+        .row(edtPais.bind("ENDERECO_ENTREGA_PAIS").label("País").columns(4))
+        .row(edtObsTransporte.bind("OBS_TRANSPORTE").label("Obs").capitals().lines(2));
+    monta(tabCobranca, cobranca, "ENDERECO_COBRANCA_", imgGoogleMapsCobranca, edtContatoCobranca, edtAlteracaoCobranca);
+    tabCobranca.row(edtGrupoFaturamento.bind("COD_GRUPO_FATURAMENTO").label("Grupo de Faturamento").columns(4))
+        .row(edtObsCobranca.bind("OBS_FATURAMENTO").label("Obs").capitals().lines(2));
+    pgcEnderecos.page(tabTransporte, "Transporte").page(tabCobranca, "Cobrança");
+    tabEnderecos.row(pgcEnderecos);
+}
+
+void TfrmCadCliente::MontaOutros()
+{
+    qrVendedor.select("SELECT V.CPF_VENDEDOR, V.NOME, V.CIDADE, V.TELE1, V.TELE2, V.TELE3, S.DESCRICAO AS SETOR "
+                      "FROM VENDEDOR V LEFT JOIN SETOR S ON S.COD_SETOR = V.COD_SETOR")
+        .key("CPF_VENDEDOR").orderedBy("NOME", "Vendedor").orderedBy("CPF_VENDEDOR", "CPF").orderedBy("CIDADE").setOrderingItem(1);
+    qrVendedor.open();
+    edtVendedor.lists(qrVendedor, "NOME", {"CIDADE"}).search("Pesquisa Vendedores");
+    edtCpfVendedor.mask("999\\.999\\.999\\-99;0").onExit([this] { edtCpfVendedorExit(); }).rule([this] {
+        return edtCpfVendedor.isEmpty() || !edtVendedor.isEmpty() || edtCpfVendedor.refuse("O cpf informado não é válido");
+    });
+    tabOutros.section("Vendedor")
+        .row(edtCpfVendedor.bind("CPF_VENDEDOR").label("CPF"), edtVendedor.bind("CPF_VENDEDOR").label("Nome"),
+             edtVendedorDesde.bind("VENDEDOR_ALTERADO_EM").label("Desde").readOnly())
+        .row(edtVendedorCidade.bind(qrVendedor, "CIDADE").readOnly(), edtVendedorSetor.bind(qrVendedor, "SETOR").label("Setor").readOnly(),
+             edtVendedorFone1.bind(qrVendedor, "TELE1").readOnly(), edtVendedorFone2.bind(qrVendedor, "TELE2").readOnly(),
+             edtVendedorFone3.bind(qrVendedor, "TELE3").readOnly())
+        .section("Frete")
+        .row(cbxOutraTabela.says("Permitir usar outra tabela de calculo").bind("PERMITE_USAR_OUTRA_TAB_CALCULO"));
+}
+
+// ---- Modes -----------------------------------------------------------------------------------------------------------
+
+void TfrmCadCliente::AtualizaTela()
+{
+    edtCnpj.readOnly(TbPrincipal.state() != DataState::Insert || EhExterior());
+    edtPais.setVisible(EhExterior());
+    if (edtPais.isEmpty()) qrPais.locate("COD_PAIS", Brasil);
+    if (TbPrincipal.state() == DataState::Insert) Mostra(tabTransporte);
+}
+
+void TfrmCadCliente::BtEditarClick()
+{
+    TFrModeloCadastro::BtEditarClick();
+    if (!Paginas.isActive(Manutencao)) return;
+    Mostra(tabTransporte);
+    MostraAvisosAtendimento(TbPrincipal.string("COD_CLIENTE"));
+}
+
+void TfrmCadCliente::BtAnteriorClick()
+{
+    TFrModeloCadastro::BtAnteriorClick();
+    MostraAvisosAtendimento(TbPrincipal.string("COD_CLIENTE"));
+}
+
+void TfrmCadCliente::BtProximoClick()
+{
+    TFrModeloCadastro::BtProximoClick();
+    MostraAvisosAtendimento(TbPrincipal.string("COD_CLIENTE"));
+}
+
+bool TfrmCadCliente::BtExcluirClick()
+{
+    descricao_auditoria = "EXCLUIU O CLIENTE " + TbPrincipal.string("RAZAOSOCIAL") + " CPF/CNPJ " + TbPrincipal.string("CNPJ");
+    return TFrModeloCadastro::BtExcluirClick();
+}
+
+void TfrmCadCliente::Detalha(Page &endereco)
+{
+    BtEditar.click();
+    Mostra(endereco);
+}
+
+void TfrmCadCliente::Mostra(Page &endereco)
+{
+    pgcOutros.activate(tabEnderecos);
+    pgcEnderecos.activate(endereco);
+}
+
+// ---- Entry aids ------------------------------------------------------------------------------------------------------
+
+// Who is no seller yet may become one here.
+void TfrmCadCliente::edtCpfVendedorExit()
+{
+    if (!Editando() || edtCpfVendedor.isEmpty() || !edtVendedor.isEmpty()) return;
+    const QString cpf = edtCpfVendedor.value().toString();
+    QString mensagem;
+    if (!ValidaCpf(cpf, mensagem)) {
+        edtCpfVendedor.refuse("O cpf informado não é válido");
+        return;
+    }
+    CadastraNovo("TfrmCadVendedor", edtVendedor, [&cpf](DataSet &vendedor) { vendedor.set("CPF_VENDEDOR", cpf); });
+    if (edtVendedor.isEmpty()) TbPrincipal.set("CPF_VENDEDOR", {});
+}
+
+void TfrmCadCliente::ImportaTransportador()
+{
+    static const char *const colunas[][2] = {
+        {"RAZAO_SOCIAL", "RAZAOSOCIAL"},
+        {"NOME_FANTASIA", "NOMEFANTASIA"},
+        {"ENDERECO_LOGRADOURO", "ENDERECO_ENTREGA_LOGRADOURO"},
+        {"ENDERECO_NUMERO", "ENDERECO_ENTREGA_NUMERO"},
+        {"ENDERECO_COMPLEMENTO", "ENDERECO_ENTREGA_COMPLEMENTO"},
+        {"ENDERECO_BAIRRO", "ENDERECO_ENTREGA_BAIRRO"},
+        {"ENDERECO_CEP", "ENDERECO_ENTREGA_CEP"},
+        {"ENDERECO_CIDADE", "ENDERECO_ENTREGA_CIDADE"},
+        {"ENDERECO_CIDADE_IBGE", "ENDERECO_ENTREGA_CIDADE_IBGE"},
+        {"COD_UF", "ENDERECO_ENTREGA_COD_UF"},
+        {"INSCRICAO", "INSCRICAO"},
+        {"TELEFONE1", "TELEFONE1"},
+        {"TELEFONE2", "TELEFONE2"},
+        {"CONTATO", "CONTATO_TRANSPORTE"},
+        {"EMAIL", "EMAIL"},
+    };
+    if (!Editando()) return;
+    const QVariantMap transportador = Dados->IB_Frelvano.row("select first 1 * from TRANSPORTADORES where CNPJ = :cnpj",
+                                                             {{"cnpj", SoNumeros(edtCnpj.text())}});
+    if (transportador.isEmpty()) return Message::warning("Transportador não encontrado com este cnpj");
+    for (const auto &[de, para] : colunas) TbPrincipal.set(para, transportador.value(de));
+}

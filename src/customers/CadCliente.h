@@ -1,0 +1,100 @@
+// The customers: whoever sends, receives or pays for goods.
+//
+// Other windows open it for one customer, or fill it and save without showing it:
+//
+//     TfrmCadCliente cliente;
+//     cliente.OutraTela = true;
+//     cliente.BtInserirClick();
+//     cliente.edtCnpj.setValue("11222333000181");
+//     cliente.edtCnpjExit();
+//     cliente.TbPrincipal.set("RAZAOSOCIAL", "...");
+//     if (cliente.BtGravarClick()) ... cliente.TbPrincipal.string("COD_CLIENTE")
+#pragma once
+
+#include "app/Endereco.h"
+#include "app/forms/ModeloCadastro.h"
+#include "ui/usualtexts.h"
+
+class TfrmCadCliente : public TFrModeloCadastro
+{
+    Q_OBJECT
+    // Which kind "Novo" begins; set before it. A foreign customer has a number instead of a document, a corporate one may
+    // share his with others.
+    Q_PROPERTY(bool Cliente_Exterior MEMBER Cliente_Exterior)
+    Q_PROPERTY(bool Cliente_Corporativo MEMBER Cliente_Corporativo)
+
+public:
+    TfrmCadCliente();
+
+    bool Cliente_Exterior = false, Cliente_Corporativo = false;
+
+    void BtEditarClick() override;
+    bool BtExcluirClick() override;
+    void BtAnteriorClick() override;
+    void BtProximoClick() override;
+    void AtualizaTela() override;
+    void edtCnpjExit() { edtCnpj.accepts(); }
+
+    // ---- Lists ----
+    QUERIES(qrStatus, qrCnae, qrTabela, qrRota, qrGrupoFaturamento, qrRegimeTributacao, qrVendedor, qrPais)
+
+    // ---- The customer ----
+    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtTele1, edtTele2, edtEmail, edtEmailCte, edtAtividade)
+    CONTROLS(UsualTexts, edtInscricao)
+    CONTROLS(ComboBox, cbxTipo)
+    CONTROLS(DateEdit, edtDesde, edtTransporte, edtVerificacao)
+    CONTROLS(LookupBox, edtStatus, edtCnae, edtRegime, edtPais)
+    CONTROLS(Button, btnNovoStatus, btnImportarTransportador) // the latter is for windows that ask for carriers
+
+    // ---- Where he receives goods and where he is billed ----
+    CONTROLS(Pages, pgcOutros, pgcEnderecos)
+    Page tabEnderecos{this, "tabEnderecos"}, tabTransporte{this, "tabTransporte"}, tabCobranca{this, "tabCobranca"};
+    Endereco entrega{this, "Transporte"}, cobranca{this, "Cobranca"};
+    Query &qrUF_Transporte = entrega.qrUF, &qrUF_Cobranca = cobranca.qrUF;
+    CONTROLS(Button, imgGoolgleMapsTransporte, imgGoogleMapsCobranca)
+    CONTROLS(Edit, edtContatoTransporte, edtContatoCobranca, edtAlteracaoTransporte, edtAlteracaoCobranca)
+    CONTROLS(TimeEdit, edtAbre, edtInicioAlmoco, edtFimAlmoco, edtFecha)
+    CONTROLS(LookupBox, edtTabela, edtRota, edtGrupoFaturamento)
+    CONTROLS(Memo, edtObsTransporte, edtObsCobranca)
+
+    // ---- The rest ----
+    Page tabOutros{this, "tabOutros"};
+    CONTROLS(Edit, edtCpfVendedor, edtVendedorCidade, edtVendedorFone1, edtVendedorFone2, edtVendedorFone3, edtVendedorSetor)
+    CONTROLS(LookupBox, edtVendedor)
+    CONTROLS(DateEdit, edtVendedorDesde)
+    CONTROLS(CheckBox, cbxOutraTabela)
+    CONTROLS(Button, btnTransporte, btnCobranca) // beside the list: straight to that address
+
+protected:
+    bool Confere() override;
+
+private:
+    void MontaCliente();
+    void MontaEnderecos();
+    void MontaOutros();
+    void Detalha(Page &endereco);
+    void Mostra(Page &endereco);
+
+    static constexpr int Brasil = 30; // in PAIS
+    bool EhExterior() const { return TbPrincipal.string("TIPO_CADASTRO") == u"E"; }
+    struct Exigencia
+    {
+        const char *parametro;
+        Control &campo;
+        const char *mensagem;
+    };
+    std::vector<Exigencia> Exigencias();
+    bool VerificaEmail(Edit &email);
+    bool VerificaCamposObrigatoriosCliente();
+    bool VerificaCodigoIbge();
+    bool VerificaHorario();
+    bool VerificaInscricao();
+
+    void Inicia(DataSet &cliente);   // what a new one begins with
+    void Completa(DataSet &cliente); // what follows from the fields when he is saved
+    void Identifica(DataSet &cliente);
+    void CompletaEnderecos(DataSet &cliente);
+    bool StatusJustificado();
+    void edtCpfVendedorExit();
+    void ImportaTransportador();
+};

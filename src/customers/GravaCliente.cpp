@@ -1,0 +1,206 @@
+// What has to hold before a customer is saved, and what the program fills in.
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "base/validator.h"
+#include "customers/AlteracaoStatusCliente.h"
+#include "customers/CadCliente.h"
+
+namespace {
+
+constexpr const char *partesDoEndereco[] = {"TIPO", "LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP", "CIDADE", "COD_UF"};
+
+bool enderecoAlterado(const DataSet &cliente, const QString &inicio)
+{
+    return std::any_of(std::begin(partesDoEndereco), std::end(partesDoEndereco),
+                       [&](const char *parte) { return cliente.isModified(inicio + QLatin1String(parte)); });
+}
+
+} // namespace
+
+// ---- Checks ----------------------------------------------------------------------------------------------------------
+
+bool TfrmCadCliente::Confere()
+{
+    const bool exterior = EhExterior();
+    if (edtCnpj.isEmpty() && !exterior) return edtCnpj.refuse("Informe o CNPJ / CPF do cliente");
+    if (!edtCnpj.accepts()) return false;
+    if (edtRazaoSocial.isEmpty()) return edtRazaoSocial.refuse("Informe a Razão Social do cliente");
+    if (edtInscricao.isEmpty() && !exterior) return edtInscricao.refuse("Informe o número da inscrição estadual");
+    if (edtStatus.isEmpty()) return edtStatus.refuse("Informe o Status do Cliente", Message::Kind::Information);
+    if (edtTabela.isEmpty()
+        && !Message::confirm("Não foi informado a tabela de cálculo do cliente.\r\nDeseja continuar?")) {
+        edtTabela.focus();
+        return false;
+    }
+    if (TbPrincipal.string("CNPJ").size() == 14 && edtRegime.isEmpty() && !OutraTela) {
+        Message::warning("É obrigatório informar o regime de tributação para os clientes com CNPJ");
+        return false;
+    }
+    if (!VerificaEmail(edtEmail) || !VerificaEmail(edtEmailCte)) return false;
+    if (!exterior && (!VerificaCamposObrigatoriosCliente() || !VerificaCodigoIbge())) return false;
+    return VerificaHorario() && (exterior || VerificaInscricao()) && TFrModeloCadastro::Confere();
+}
+
+bool TfrmCadCliente::VerificaEmail(Edit &email)
+{
+    const QString texto = email.text().mid(1);
+    return !(texto.contains(u'/') || texto.contains(u'\\'))
+           || email.refuse("Para separar vários emails utilize ponto e virgula ( ; )");
+}
+
+// In the order in which they are asked for.
+std::vector<TfrmCadCliente::Exigencia> TfrmCadCliente::Exigencias()
+{
+    constexpr auto horario = "É obrigatório informar os horários de funcionamento para transporte";
+    const Exigencia todas[] = {
+        {"NOME_FANTASIA_OBRIG", edtNomeFantasia, "É obrigatório informar o nome fantasia"},
+        {"TELE1_OBRIG", edtTele1, "É obrigatório informar o Telefone 1"},
+        {"TELE2_OBRIG", edtTele2, "É obrigatório informar o Telefone 2"},
+        {"EMAIL_OBRIG", edtEmail, "É obrigatório informar o E-Mail"},
+        {"CNAE_OBRIG", edtCnae, "É obrigatório informar o Código CNAE"},
+        {"CEP_TRANS_OBRIG", entrega.edtCep, "É obrigatório informar o número do cep de transporte"},
+        {"ENDERECO_TRANS_OBRIG", entrega.edtLogradouro, "É obrigatório informar o endereço de transporte"},
+        {"NUMERO_TRANS_OBRIG", entrega.edtNumero, "É obrigatório informar o número do endereço de transporte"},
+        {"COMPLEMENTO_TRANS_OBRIG", entrega.edtComplemento, "É obrigatório informar o complemento do endereço de transporte"},
+        {"BAIRRO_TRANSE_OBRIG", entrega.edtBairro, "É obrigatório informar o bairro do endereço de transporte"},
+        {"CIDADE_TRANS_OBRIG", entrega.edtCidade, "É obrigatório informar a cidade do endereço de transporte"},
+        {"ESTADO_TRANS_OBRIG", entrega.edtUF, "É obrigatório informar o UF do endereço de transporte"},
+        {"CONTATO_TRANS_OBRIG", edtContatoTransporte, "É obrigatório informar o contato para transporte"},
+        {"TABELA_TRANS_OBRIG", edtTabela, "É obrigatório informar a tabela de calculo para transporte"},
+        {"HORARIO_FUNC_TRANS_OBRIG", edtAbre, horario},
+        {"HORARIO_FUNC_TRANS_OBRIG", edtInicioAlmoco, horario},
+        {"HORARIO_FUNC_TRANS_OBRIG", edtFimAlmoco, horario},
+        {"HORARIO_FUNC_TRANS_OBRIG", edtFecha, horario},
+        {"OBS_TRANS_OBRIG", edtObsTransporte, "É obrigatório informar uma observação para transporte"},
+        {"CEP_COBRAN_OBRIG", cobranca.edtCep, "É obrigatório informar o número do cep de cobrança"},
+        {"ENDERECO_COBRAN_OBRIG", cobranca.edtLogradouro, "É obrigatório informar o endereço de cobrança"},
+        {"NUMERO_COBRAN_OBRIG", cobranca.edtNumero, "É obrigatório informar o número para cobrança"},
+        {"COMPLEMENTO_COBRAN_OBRIG", cobranca.edtComplemento, "É obrigatório informar o complemento para cobrança"},
+        {"BAIRRO_COBRAN_OBRIG", cobranca.edtBairro, "É obrigatório informar o bairro para cobrança"},
+        {"CIDADE_COBRAN_OBRIG", cobranca.edtCidade, "É obrigatório informar a cidade para cobrança"},
+        {"ESTADO_COBRAN_OBRIG", cobranca.edtUF, "É obrigatório informar a UF para cobrança"},
+        {"CONTATO_COBRAN_OBRIG", edtContatoCobranca, "É obrigatório informar o contato para cobrança"},
+        {"OBS_COBRAN_OBRIG", edtObsCobranca, "É obrigatório informar uma observação para cobrança"},
+    };
+    std::vector<Exigencia> ligadas;
+    std::copy_if(std::begin(todas), std::end(todas), std::back_inserter(ligadas),
+                 [](const Exigencia &exigencia) { return Dados->tbParametro_Cliente.flag(exigencia.parametro); });
+    return ligadas;
+}
+
+bool TfrmCadCliente::VerificaCamposObrigatoriosCliente()
+{
+    for (const auto &[parametro, campo, mensagem] : Exigencias())
+        if (campo.isEmpty()) return campo.refuse(mensagem);
+    return true;
+}
+
+bool TfrmCadCliente::VerificaCodigoIbge()
+{
+    if (entrega.edtIbge.isEmpty()) return entrega.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de entrega");
+    return !cobranca.edtIbge.isEmpty()
+           || cobranca.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de cobrança");
+}
+
+bool TfrmCadCliente::VerificaHorario()
+{
+    const QTime abre = edtAbre.time(), inicio = edtInicioAlmoco.time(), fim = edtFimAlmoco.time();
+    const auto depois = [](QTime um, QTime outro) { return um.isValid() && outro.isValid() && um > outro; };
+    if (depois(abre, inicio) || depois(abre, fim))
+        return edtAbre.refuse("A hora de abertura não pode ser menor que \r\nO horário de início do almoço");
+    return !depois(inicio, fim)
+           || edtInicioAlmoco.refuse("A hora de início de almoço não pode ser menor que\r\nO horário de fim do almoço");
+}
+
+// Only its digits are kept. A wrong one with letters stays as it was typed.
+bool TfrmCadCliente::VerificaInscricao()
+{
+    const QString inscricao = edtInscricao.text().trimmed(), uf = entrega.edtUF.text(), digitos = SoNumeros(inscricao);
+    if (inscricao == u"ISENTO" || inscricao == u"N CONTRIBUINTE") return true;
+    // That of a farmer in São Paulo was typed with a P before it, which is not among the stored digits.
+    const bool guardada = !TbPrincipal.isModified("INSCRICAO");
+    const bool valida = Validator::stateRegistration(inscricao, uf) || (guardada && Validator::stateRegistration(u'P' + digitos, uf));
+    const bool letras = std::any_of(inscricao.begin(), inscricao.end(), [](QChar c) { return c.isLetter(); });
+    if (valida || !letras) edtInscricao.setValue(digitos);
+    return valida || edtInscricao.refuse("Inscrição Estadual inválida para " + uf, Message::Kind::Error);
+}
+
+// ---- What the program fills in ---------------------------------------------------------------------------------------
+
+void TfrmCadCliente::Inicia(DataSet &cliente)
+{
+    const Query &padrao = Dados->tbParametro_Cliente;
+    cliente.set("TIPO_CADASTRO", Cliente_Corporativo ? "C" : Cliente_Exterior ? "E" : "J");
+    cliente.set("DATA_CAD", Clock::today());
+    cliente.set("ULTIMA_VERIFICACAO_CADASTRO", Clock::today());
+    cliente.set("COD_STATUS", padrao.value("COD_STATUS_INICIAL"));
+    cliente.set("COD_TABELA", padrao.value("COD_TABELA"));
+    cliente.set("COD_GRUPO_FATURAMENTO", padrao.value("COD_GRUPO_FATURAMENTO_PADRAO"));
+    if (Cliente_Exterior) cliente.set("INSCRICAO", "ISENTO");
+}
+
+void TfrmCadCliente::Completa(DataSet &cliente)
+{
+    cliente.set("SEQUENCIAL", 1);
+    if (cliente.state() == DataState::Insert) {
+        FilialDeTrabalho(cliente);
+        cliente.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+        Identifica(cliente);
+    } else {
+        const auto antes = [&](const char *coluna) { return cliente.oldValue(coluna).toString(); };
+        descricao_auditoria = "ALTEROU O CLIENTE " + antes("NOMEFANTASIA") + " CNPJ/CPF " + antes("CNPJ") + " Sequencial "
+                              + antes("SEQUENCIAL") + " Cod Interno " + antes("COD_CLIENTE");
+        if (cliente.isModified("COD_STATUS") && !StatusJustificado()) cliente.set("COD_STATUS", cliente.oldValue("COD_STATUS"));
+    }
+    CompletaEnderecos(cliente);
+    if (cliente.isModified("CPF_VENDEDOR")) cliente.set("VENDEDOR_ALTERADO_EM", Clock::today());
+}
+
+// The key: the document's digits and two more, which tell the corporate customers of one document apart.
+void TfrmCadCliente::Identifica(DataSet &cliente)
+{
+    Connection &banco = Dados->IB_Frelvano;
+    if (EhExterior()) {
+        const QVariant numero = banco.value("select coalesce(max(cast(CNPJ as bigint)), 0) + 1 from CLIENTE where TIPO_CADASTRO = 'E'");
+        for (const char *coluna : {"COD_CLIENTE", "CNPJ", "SEQUENCIAL"}) cliente.set(coluna, numero);
+        return;
+    }
+    const QString documento = cliente.string("CNPJ");
+    int sequencia = 1;
+    if (Cliente_Corporativo)
+        sequencia += banco.value("select max(COD_CLIENTE) from CLIENTE where CNPJ = :cnpj", {{"cnpj", documento}})
+                         .toString().mid(documento.size()).toInt();
+    cliente.set("COD_CLIENTE", documento + QString::number(sequencia).rightJustified(2, u'0'));
+}
+
+bool TfrmCadCliente::StatusJustificado()
+{
+    return TfrmAlteracaoStatusCliente(TbPrincipal, edtStatus.text()).exec() == QDialog::Accepted;
+}
+
+void TfrmCadCliente::CompletaEnderecos(DataSet &cliente)
+{
+    const QString entrega = "ENDERECO_ENTREGA_", cobranca = "ENDERECO_COBRANCA_";
+    const bool alterouEntrega = enderecoAlterado(cliente, entrega); // not by the blanks below
+    for (const char *parte : {"TIPO", "LOGRADOURO", "NUMERO", "COMPLEMENTO"})
+        if (cliente.isNull(entrega + parte)) cliente.set(entrega + parte, " ");
+    if (cliente.isNull(entrega + "PAIS")) cliente.set(entrega + "PAIS", Brasil);
+
+    // Who gave no postal code for his bills gets them where he receives his goods.
+    if (cliente.state() == DataState::Insert && cliente.string(cobranca + "CEP").isEmpty()) {
+        for (const char *parte : partesDoEndereco) cliente.set(cobranca + parte, cliente.value(entrega + parte));
+        cliente.set(cobranca + "CIDADE_IBGE", cliente.value(entrega + "CIDADE_IBGE"));
+    }
+    const struct
+    {
+        bool alterado;
+        const char *data, *usuario;
+    } enderecos[] = {{alterouEntrega, "ALTERACAO_END_TRANSPORTE", "USUARIO_ALTE_END_TRANSPORTE"},
+                     {enderecoAlterado(cliente, cobranca), "ALTERACAO_END_COBRANCA", "USUARIO_ALTE_END_COBRANCA"}};
+    for (const auto &[alterado, data, usuario] : enderecos) {
+        if (!alterado) continue;
+        cliente.set(data, Clock::today());
+        cliente.set(usuario, Dados->qrUsuario.value("NOME"));
+    }
+}

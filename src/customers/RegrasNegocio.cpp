@@ -1,0 +1,84 @@
+#include "customers/RegrasNegocio.h"
+
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "customers/CadCliente.h"
+#include "customers/ObservacaoCliente.h"
+#include "customers/ResumoColeta.h"
+
+namespace {
+
+bool nenhumaColetaFutura()
+{
+    const QDate ultima = Dados->IB_Frelvano.value("select max(DATA) from COLETAS").toDate();
+    if (!ultima.isValid() || ultima <= Clock::today()) return true;
+    Message::warning("A data da coleta não pode ser menor que a data da última gerada.\r\n" + DataParaTexto(ultima)
+                     + "\r\nVerifique a data da coleta");
+    return false;
+}
+
+bool nenhumaColetaHoje(const QString &codCliente)
+{
+    Query coletas(Dados->IB_Frelvano);
+    coletas
+        .select("select first 1 COLETAS.*, TIPO_MERCADORIA.DESCRICAO as TIPO_MERCADORIA, ROTA.DESCRICAO as ROTA from COLETAS "
+                "left join TIPO_MERCADORIA on TIPO_MERCADORIA.COD_TIPO_MERCADORIA = COLETAS.COD_TIPO_MERCADORIA "
+                "left join ROTA on ROTA.COD_ROTA = COLETAS.COD_ROTA "
+                "where COLETAS.COD_FILIAL = :filial and COLETAS.COD_CLIENTE = :cliente and COLETAS.DATA = :hoje "
+                "order by COLETAS.COD_COLETA desc")
+        .parameter("filial", Dados->qrFilial.value("COD_FILIAL"))
+        .parameter("cliente", codCliente)
+        .parameter("hoje", Clock::today())
+        .open();
+    if (coletas.isEmpty()) return true;
+    Message::warning("Já existe uma coleta para este cliente nesta mesma data.\r\nConfirme os dados para evitar duplicidades.");
+    return TfrmResumoColeta(coletas).exec() == QDialog::Accepted;
+}
+
+} // namespace
+
+bool RegrasNegocio::VerificaStatusCliente(const QString &documento)
+{
+    const QVariant permite = Dados->IB_Frelvano.value("select first 1 STATUS_CLIENTE.PERMITE_COLETA from CLIENTE "
+                                                      "join STATUS_CLIENTE on STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS "
+                                                      "where CLIENTE.CNPJ = :documento",
+                                                      {{"documento", documento}});
+    if (permite.toString() == u"T") return true;
+    Message::warning("O Status atual deste cliente não permite \r\nLançamentos de COLETAS de Mercadoria");
+    return false;
+}
+
+bool RegrasNegocio::VerificaColeta(const QString &tipo, const QString &codCliente)
+{
+    if (tipo == u"DATA") return nenhumaColetaFutura();
+    return tipo != u"CLIENTE" || nenhumaColetaHoje(codCliente);
+}
+
+bool RegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
+{
+    Query &parametros = Dados->tbParametro_Coleta;
+    if (!parametros.isActive()) parametros.open();
+    const qint64 dias = parametros.integer("DIAS_REVER_CADASTRO");
+    if (!ultimaMovimentacao.isValid() || dias == 0 || ultimaMovimentacao > Clock::today().addDays(-dias)) return false;
+    Message::warning(QStringLiteral("Este cliente já está a mais de %1 dias sem movimentação\r\nReveja seus dados cadastrais").arg(dias));
+    return true;
+}
+
+void RegrasNegocio::ReverCadastro(const QString &codCliente)
+{
+    TfrmCadCliente form;
+    form.OutraTela = true;
+    Query &cliente = form.TbPrincipal;
+    cliente.close();
+    cliente.where("CLIENTE.COD_CLIENTE = :codigo", {{"codigo", codCliente}}).open();
+    if (!cliente.hasRow()) return;
+    form.BtEditarClick();
+    form.btnEditar2Click();
+    if (form.Editando()) { // else he may only look
+        cliente.set("ULTIMA_VERIFICACAO_CADASTRO", Clock::today());
+        cliente.set("COD_USUARIO_VERIF_CAD", Dados->qrUsuario.value("COD_USUARIO"));
+    }
+    form.exec();
+}
+
+void RegrasNegocio::MostraObsCliente(const QString &cliente, const QString &obs) { TfrmObservacaoCliente(cliente, obs).exec(); }

@@ -1,0 +1,35 @@
+#include "ui/usualtexts.h"
+
+#include "ui/icons.h"
+
+#include <QMenu>
+
+UsualTexts::UsualTexts(QWidget *parent, const QString &name)
+    : Edit(parent, name), m_arrow(addAction(Icon("abrir-lista"), QLineEdit::TrailingPosition))
+{
+    connect(m_arrow, &QAction::triggered, this, [this] { showOffers(); });
+    onSearch([this] { showOffers(); });
+}
+
+UsualTexts &UsualTexts::offers(const QList<Choice> &texts)
+{
+    m_texts = texts;
+    return *this;
+}
+
+void UsualTexts::setWritable(bool on)
+{
+    Edit::setWritable(on);
+    m_arrow->setVisible(on);
+}
+
+void UsualTexts::showOffers()
+{
+    if (!isWritable()) return;
+    QMenu menu(this);
+    menu.setMinimumWidth(width());
+    for (const Choice &choice : m_texts)
+        connect(menu.addAction(choice.text), &QAction::triggered, this, [this, &choice] { setValue(choice.stored); });
+    menu.setActiveAction(menu.actions().value(0));
+    menu.exec(mapToGlobal(QPoint(0, height() + 1)));
+}

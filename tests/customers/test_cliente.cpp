@@ -1,0 +1,281 @@
+#include "clientes.h"
+
+#include "customers/AlteracaoStatusCliente.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST_F(Clientes, ANewOneIsKnownByHisDocument)
+{
+    banco.execute("update PARAMENTROS_CLIENTE set COD_STATUS_INICIAL = 1, COD_TABELA = 0");
+    TfrmCadCliente form;
+    form.BtInserir.click();
+    digita(form, empresa());
+    EXPECT_TRUE(form.BtGravarClick());
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), "1122233300018101");
+    EXPECT_EQ(banco.value("select CNPJ || ' ' || SEQUENCIAL || TIPO_CADASTRO || ' ' || COD_FILIAL || ' ' || COD_USUARIO || ' ' || "
+                          "DATA_CAD || ' ' || COD_STATUS || COD_TABELA || ' ' || INSCRICAO || ' ' || RAZAOSOCIAL from CLIENTE")
+                  .toString(),
+              "11222333000181 1J 1 201 2026-03-05 10 110042490114 TECIDOS AURORA LTDA");
+}
+
+// Everything is missing and everything is required: each refusal names the next thing, in this order.
+TEST_F(Clientes, AsksForOneThingAfterTheOther)
+{
+    QStringList flags;
+    Query parameters(dados.IB_Frelvano);
+    parameters.select("select * from PARAMENTROS_CLIENTE").open();
+    for (const Column &column : parameters.columns())
+        if (column.name.endsWith("_OBRIG")) flags << column.name + " = 'T'";
+    banco.execute("update PARAMENTROS_CLIENTE set COD_STATUS_INICIAL = null, COD_TABELA = null, " + flags.join(", "));
+
+    struct Passo
+    {
+        const char *pede, *coluna;
+        QVariant valor;
+    };
+    const Passo passos[] = {
+        {"Informe o CNPJ / CPF do cliente", "CNPJ", "11222333000182"},
+        {"CNPJ Inválido!", "CNPJ", "11222333000181"},
+        {"Informe a Razão Social do cliente", "RAZAOSOCIAL", "AURORA"},
+        {"Informe o número da inscrição estadual", "INSCRICAO", "110042490115"},
+        {"Informe o Status do Cliente", "COD_STATUS", 1},
+        {"Não foi informado a tabela de cálculo do cliente.\r\nDeseja continuar?", "COD_TABELA", 0},
+        {"É obrigatório informar o regime de tributação para os clientes com CNPJ", "CODIGO_REGIME_TRIBUTACAO", 2},
+        {"É obrigatório informar o nome fantasia", "NOMEFANTASIA", "AURORA"},
+        {"É obrigatório informar o Telefone 1", "TELEFONE1", "1133334444"},
+        {"É obrigatório informar o Telefone 2", "TELEFONE2", "11933334444"},
+        {"É obrigatório informar o E-Mail", "EMAIL", "a@aurora.example/b@aurora.example"},
+        {"Para separar vários emails utilize ponto e virgula ( ; )", "EMAIL", "a@aurora.example;b@aurora.example"},
+        {"É obrigatório informar o Código CNAE", "COD_CNAE", "4641901"},
+        {"É obrigatório informar o número do cep de transporte", "ENDERECO_ENTREGA_CEP", "01310100"},
+        {"É obrigatório informar o endereço de transporte", "ENDERECO_ENTREGA_LOGRADOURO", "AVENIDA PAULISTA"},
+        {"É obrigatório informar o número do endereço de transporte", "ENDERECO_ENTREGA_NUMERO", "900"},
+        {"É obrigatório informar o complemento do endereço de transporte", "ENDERECO_ENTREGA_COMPLEMENTO", "SALA 1"},
+        {"É obrigatório informar o bairro do endereço de transporte", "ENDERECO_ENTREGA_BAIRRO", "BELA VISTA"},
+        {"É obrigatório informar a cidade do endereço de transporte", "ENDERECO_ENTREGA_CIDADE", "SÃO PAULO"},
+        {"É obrigatório informar o UF do endereço de transporte", "ENDERECO_ENTREGA_COD_UF", 35},
+        {"É obrigatório informar o contato para transporte", "CONTATO_TRANSPORTE", "ANA"},
+        {"É obrigatório informar os horários de funcionamento para transporte", "ABRE", "12:30"},
+        {"É obrigatório informar os horários de funcionamento para transporte", "INICIO_ALMOCO", "12:00"},
+        {"É obrigatório informar os horários de funcionamento para transporte", "FIM_ALMOCO", "11:00"},
+        {"É obrigatório informar os horários de funcionamento para transporte", "FECHA", "07:00"},
+        {"É obrigatório informar uma observação para transporte", "OBS_TRANSPORTE", "DOCA 2"},
+        {"É obrigatório informar o número do cep de cobrança", "ENDERECO_COBRANCA_CEP", "01310100"},
+        {"É obrigatório informar o endereço de cobrança", "ENDERECO_COBRANCA_LOGRADOURO", "AVENIDA PAULISTA"},
+        {"É obrigatório informar o número para cobrança", "ENDERECO_COBRANCA_NUMERO", "900"},
+        {"É obrigatório informar o complemento para cobrança", "ENDERECO_COBRANCA_COMPLEMENTO", "SALA 2"},
+        {"É obrigatório informar o bairro para cobrança", "ENDERECO_COBRANCA_BAIRRO", "BELA VISTA"},
+        {"É obrigatório informar a cidade para cobrança", "ENDERECO_COBRANCA_CIDADE", "SÃO PAULO"},
+        {"É obrigatório informar a UF para cobrança", "ENDERECO_COBRANCA_COD_UF", 35},
+        {"É obrigatório informar o contato para cobrança", "CONTATO_COBRANCA", "RUI"},
+        {"É obrigatório informar uma observação para cobrança", "OBS_FATURAMENTO", "DIA 5"},
+        {"Informe o codigo IBGE da cidade do endereço de entrega", "ENDERECO_ENTREGA_CIDADE_IBGE", "3550308"},
+        {"Informe o codigo IBGE da cidade do endereço de cobrança", "ENDERECO_COBRANCA_CIDADE_IBGE", "3550308"},
+        {"A hora de abertura não pode ser menor que \r\nO horário de início do almoço", "ABRE", "11:30"},
+        {"A hora de abertura não pode ser menor que \r\nO horário de início do almoço", "ABRE", "08:00"},
+        {"A hora de início de almoço não pode ser menor que\r\nO horário de fim do almoço", "FIM_ALMOCO", "13:00"},
+        {"Inscrição Estadual inválida para SP", "INSCRICAO", "110.042.490.114"},
+    };
+    TfrmCadCliente form;
+    form.BtInserir.click();
+    for (const auto &[pede, coluna, valor] : passos) {
+        disse.clear();
+        disse.answer(Message::Answer::No);
+        ASSERT_FALSE(form.BtGravarClick());
+        ASSERT_EQ(disse.last(), pede);
+        digita(form, {{coluna, valor}});
+    }
+    disse.clear();
+    EXPECT_TRUE(form.BtGravarClick());
+    EXPECT_THAT(disse.texts(), IsEmpty());
+}
+
+TEST_F(Clientes, TheDocumentTellsWhoHeIs)
+{
+    const struct { const char *documento, *legenda, *tipo, *inscricao, *mensagem; } casos[] = {
+        {"11222333000181", "CNPJ", "J", "", ""},
+        {"52998224725", "CPF", "F", "ISENTO", ""},
+        {"52998224726", "CPF", "J", "", "CPF Inválido!"},
+        {"1234567", "CPF/CNPJ", "J", "", "Dígitos insuficientes!"},
+    };
+    for (const auto &c : casos) {
+        TfrmCadCliente form;
+        disse.clear();
+        form.BtInserir.click();
+        form.edtCnpj.setValue(c.documento);
+        form.edtCnpjExit();
+        EXPECT_EQ(form.edtCnpj.labelText(), c.legenda);
+        EXPECT_EQ(form.TbPrincipal.string("TIPO_CADASTRO"), c.tipo) << c.documento;
+        EXPECT_EQ(form.edtInscricao.text(), c.inscricao);
+        EXPECT_EQ(disse.last(), c.mensagem);
+        EXPECT_EQ(form.TbPrincipal.string("CNPJ"), c.documento) << "what was typed stays";
+        form.BtCancelar.click();
+    }
+}
+
+TEST_F(Clientes, AFarmerKeepsTheRegistrationThatHeTyped)
+{
+    TfrmCadCliente form;
+    form.BtInserir.click();
+    digita(form, empresa("52998224725") + Valores{{"INSCRICAO", "P-01100424.3/002"}});
+    EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(guardado("INSCRICAO", "5299822472501"), "011004243002");
+    form.btnEditar2.click();
+    EXPECT_TRUE(form.BtGravarClick()) << "also when he is saved again";
+}
+
+TEST_F(Clientes, WhoIsRegisteredAlreadyIsShownInstead)
+{
+    cadastra("11444777000161");
+    const QString codigo = cadastra();
+    disse.clear();
+    TfrmCadCliente form;
+    form.OutraTela = true;
+    form.BtInserirClick();
+    telas.then<TfrmCadCliente>([](auto &form) {
+        form.edtCnpj.setValue("11222333000181");
+        form.edtCnpjExit();
+    });
+    EXPECT_EQ(form.exec(), QDialog::Accepted);
+    EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), codigo);
+    EXPECT_FALSE(form.Editando());
+    EXPECT_THAT(disse.texts(), IsEmpty());
+}
+
+TEST_F(Clientes, ForeignOnesGetNumbersAndCorporateOnesShareADocument)
+{
+    for (int numero = 1; numero <= 2; ++numero) {
+        TfrmCadCliente form;
+        form.setProperty("Cliente_Exterior", true); // as the menu does
+        form.BtInserir.click();
+        EXPECT_FALSE(form.edtPais.isHidden());
+        digita(form, {{"RAZAOSOCIAL", "ACME INC"}, {"ENDERECO_ENTREGA_PAIS", 4}});
+        EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+        const QString codigo = QString::number(numero);
+        EXPECT_EQ(guardado("CNPJ || ' ' || SEQUENCIAL || ' ' || INSCRICAO || ' ' || ENDERECO_ENTREGA_PAIS", codigo),
+                  codigo + ' ' + codigo + " ISENTO 4");
+    }
+    cadastra();
+    for (const char *codigo : {"1122233300018102", "1122233300018103"}) {
+        TfrmCadCliente form;
+        form.Cliente_Corporativo = true;
+        form.BtInserir.click();
+        digita(form, empresa());
+        EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+        EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE") + form.TbPrincipal.string("TIPO_CADASTRO"), QString(codigo) + "C");
+    }
+}
+
+// A foreign customer is changed in the common register, too.
+TEST_F(Clientes, ForeignOnesStayEditable)
+{
+    {
+        TfrmCadCliente form;
+        form.Cliente_Exterior = true;
+        form.BtInserir.click();
+        digita(form, {{"RAZAOSOCIAL", "ACME INC"}});
+        EXPECT_TRUE(form.BtGravarClick());
+    }
+    TfrmCadCliente form;
+    form.BtEditar.click();
+    form.btnEditar2.click();
+    digita(form, {{"RAZAOSOCIAL", "ACME CORP"}});
+    EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(guardado("RAZAOSOCIAL || ' ' || ENDERECO_ENTREGA_PAIS", "1"), "ACME CORP 30");
+}
+
+TEST_F(Clientes, AChangedStatusNeedsAReason)
+{
+    const QString codigo = cadastra();
+    TfrmCadCliente form;
+    const auto muda = [&](qint64 status, const char *nome) {
+        form.BtEditar.click();
+        form.btnEditar2.click();
+        digita(form, {{"COD_STATUS", status}, {"NOMEFANTASIA", nome}});
+        EXPECT_TRUE(form.BtGravarClick());
+        return guardado("COD_STATUS || NOMEFANTASIA").toString();
+    };
+    telas.then<TfrmAlteracaoStatusCliente>([&](auto &janela) {
+        janela.edtDescricao.setText("  ");
+        janela.BtGravar.click();
+        EXPECT_EQ(disse.last(), "É necessário informar uma justificativa");
+        janela.BtCancelar.click();
+    });
+    EXPECT_EQ(muda(5, "A"), "1A") << "the rest is saved";
+    EXPECT_EQ(banco.value("select count(*) from ALTERACAO_STATUS_CLIENTE"), 0);
+
+    telas.then<TfrmAlteracaoStatusCliente>([](auto &janela) {
+        janela.edtDescricao.setText("SEM PAGAMENTO");
+        janela.BtGravar.click();
+    });
+    EXPECT_EQ(muda(5, "B"), "5B");
+    EXPECT_EQ(banco.value("select COD_ALTERACAO_STATUS_CLIENTE || ' ' || COD_FILIAL || ' ' || COD_USUARIO || ' ' || COD_CLIENTE || ' ' || "
+                          "DATA || ' ' || HORA || ' ' || COMENTARIO from ALTERACAO_STATUS_CLIENTE").toString(),
+              "1 1 201 " + codigo + " 2026-03-05 12:00:00.0000 ALTERAÇÃO PARA O STATUS BLOQUEADO\rSEM PAGAMENTO");
+    EXPECT_EQ(muda(5, "C"), "5C") << "nothing to justify";
+    EXPECT_THAT(auditoria(),
+                ElementsAre("UPDATE CLIENTE " + codigo + " ALTEROU O CLIENTE  CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
+                            "INSERT ALTERACAO_STATUS_CLIENTE 1 JUSTIFICOU UMA ALTERAÇÃO NO CADASTRO DO CLIENTE " + codigo + " TECIDOS AURORA LTDA",
+                            "UPDATE CLIENTE " + codigo + " ALTEROU O CLIENTE A CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
+                            "UPDATE CLIENTE " + codigo + " ALTEROU O CLIENTE B CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo));
+}
+
+// As a bill of lading does it with the parties of an electronic invoice.
+TEST_F(Clientes, OtherWindowsRegisterOneWithoutShowingTheForm)
+{
+    TfrmCadCliente form;
+    form.OutraTela = true;
+    form.BtInserirClick();
+    form.TbPrincipal.set("CNPJ", "11222333000181");
+    form.edtCnpj.setText("11222333000181");
+    form.edtCnpjExit();
+    Query &cliente = form.TbPrincipal;
+    const QList<std::pair<const char *, const char *>> dados = {
+        {"RAZAOSOCIAL", "Tecidos Aurora Ltda"}, {"INSCRICAO", "110042490114"}, {"TELEFONE1", "33334444"}};
+    for (const auto &[coluna, valor] : dados) cliente.set(coluna, valor);
+    for (const QString endereco : {"ENDERECO_ENTREGA_", "ENDERECO_COBRANCA_"}) {
+        cliente.set(endereco + "CIDADE_IBGE", "3550308");
+        cliente.set(endereco + "CEP", "01310100");
+        cliente.set(endereco + "CIDADE", "São Paulo");
+    }
+    form.qrUF_Transporte.locate("COD_UF_IBGE", 35);
+    form.qrUF_Cobranca.locate("COD_UF_IBGE", 35);
+    EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(cliente.string("COD_CLIENTE"), "1122233300018101");
+    EXPECT_EQ(guardado("ENDERECO_ENTREGA_COD_UF || ' ' || ENDERECO_COBRANCA_COD_UF || ' ' || TELEFONE1"), "35 35 33334444");
+    EXPECT_THAT(disse.texts(), IsEmpty()) << "an invoice does not tell the tax regime, nor always the whole telephone";
+}
+
+TEST_F(Clientes, OtherWindowsShowOne)
+{
+    cadastra("11444777000161");
+    const QString codigo = cadastra();
+    TfrmCadCliente form;
+    form.OutraTela = true;
+    form.TbPrincipal.locate("COD_CLIENTE", codigo);
+    form.BtEditarClick();
+    EXPECT_EQ(form.edtCnpj.text(), "11.222.333/0001-81");
+    EXPECT_EQ(form.edtStatus.text(), "ATIVA");
+    EXPECT_EQ(form.edtRegime.text(), "LUCRO PRESUMIDO");
+    EXPECT_EQ(form.entrega.edtUF.text(), "SP");
+    telas.then<TfrmCadCliente>([](auto &form) { form.btnVoltar.click(); });
+    EXPECT_EQ(form.exec(), QDialog::Accepted);
+    EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), codigo);
+    EXPECT_FALSE(form.TbPrincipal.isEditing());
+}
+
+TEST_F(Clientes, GoWithTheirReferences)
+{
+    cadastra();
+    TfrmCadCliente form;
+    form.BtEditar.click();
+    disse.answer(Message::Answer::Yes);
+    EXPECT_TRUE(form.BtExcluirClick());
+    EXPECT_THAT(auditoria(), ElementsAre("DELETE CLIENTE 1122233300018101 EXCLUIU O CLIENTE TECIDOS AURORA LTDA CPF/CNPJ 11222333000181"));
+}
+
+} // namespace
