@@ -10,6 +10,7 @@ public:
         Titulo("Cadastro de Setores");
         TbPrincipal.select("SELECT * FROM SETOR").key("COD_SETOR").editable()
             .orderedBy("COD_SETOR", "Código").orderedBy("DESCRICAO", "Descrição");
+        TbPrincipal.setOrderingItem(2);
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");
         Maiusculas();

@@ -109,8 +109,7 @@ int Grid::naturalWidth(int column) const
     return std::max(width, fontMetrics().horizontalAdvance(title) + 16) + padding;
 }
 
-// What does not fit is taken from the widest texts, as long as they still tell the rows apart; what is left goes to all
-// in proportion.
+// What does not fit is taken from the widest texts, as long as they still tell the rows apart.
 void Grid::spread()
 {
     if (m_arranged) return;
@@ -120,9 +119,18 @@ void Grid::spread()
     };
     int cap = 60 * character;
     while (cap > least && width(cap) > viewport()->width()) cap -= character;
-    const int whole = width(cap), room = std::max(whole, viewport()->width());
+    // What is left goes to the texts; a code is no clearer in a wide column.
+    std::vector<int> widths;
+    int texts = 0;
+    const auto isText = [this](size_t column) { return m_model.characters(int(column)) > 15; };
+    for (size_t i = 0; i < m_natural.size(); ++i) {
+        widths.push_back(std::min(m_natural[i], cap));
+        if (isText(i)) texts += widths.back();
+    }
+    const int left = std::max(0, viewport()->width() - width(cap));
     m_spreading = true;
-    for (size_t i = 0; i < m_natural.size(); ++i) setColumnWidth(int(i), int(qint64(std::min(m_natural[i], cap)) * room / std::max(1, whole)));
+    for (size_t i = 0; i < widths.size(); ++i)
+        setColumnWidth(int(i), widths[i] + (isText(i) ? int(qint64(left) * widths[i] / texts) : 0));
     m_spreading = false;
 }
 
