@@ -280,7 +280,7 @@ ADM
     Dados                                -> TfrmAuditoria
   Configura Conexão                      -> TFrDefineBD
   Gerador de Relatórios
-    Construir                            -> TfrmDesenhar_Relatorio
+    Construir                            -> :registrarRelatorios TfrmDesenhar_Relatorio
     Registrar                            -> :registrarRelatorios TfrmCadRelatorioSistema
   Em Manutenção                          -> :emManutencao
   Tirar Manutenção                       -> :tirarManutencao

@@ -16,8 +16,10 @@
 
 namespace {
 
-// The preview works with the program's own data; here it gets to know them.
-const bool connected = [] {
+// The preview works with the program's own data; here it gets to know them. It happens when the program starts, for before
+// that the preview's own variables may not be there yet.
+void connectPreview()
+{
     auto &program = TDadosRelatorio::programa();
     program.nome = NomeSistema();
     program.versao = VersaoExecutavel();
@@ -35,8 +37,8 @@ const bool connected = [] {
     };
     windows.relatorioModelo = Modelos::Imprime;
     windows.relatorioPdf = TDadosRelatorio::ExportaRelatorioPDF;
-    return true;
-}();
+}
+Q_COREAPP_STARTUP_FUNCTION(connectPreview)
 
 void print(const Document &document, const Impressao &how)
 {

@@ -19,6 +19,8 @@ TEST_F(Relatorios, AStoredReportReadsTheParametersOfItsConnection)
     ASSERT_EQ(visto.size(), 1);
     EXPECT_THAT(visto[0].toStdString(), AllOf(HasSubstr("000.007"), HasSubstr("Marta"), Not(HasSubstr("Outra"))));
 
+    EXPECT_TRUE(Preview::icon) << "its buttons have pictures";
+
     ImprimeRelatorioModelo("NENHUM");
     EXPECT_EQ(disse.last(), "Relatório NENHUM não encontrado");
 }
