@@ -1,0 +1,330 @@
+#include "pricing/CadCotacao.h"
+
+#include "app/CadastroRapido.h"
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "pricing/CalculaImposto.h"
+#include "pricing/Cubagem.h"
+#include "pricing/MercadoriaEspecificas.h"
+#include "pricing/RealizaCalculoTabela.h"
+#include "report/report.h"
+
+REGISTER_FORM(TfrmCadCotacao);
+
+namespace {
+
+constexpr auto information = Message::Kind::Information;
+
+// What a quote takes over from its customer.
+constexpr std::pair<const char *, const char *> fromCustomer[] = {
+    {"NOME_CLIENTE", "RAZAOSOCIAL"}, {"TELEFONE1", "TELEFONE1"}, {"TELEFONE2", "TELEFONE2"}, {"EMAIL", "EMAIL"}, {"INSCRICAO", "INSCRICAO"}};
+
+QVariantMap keyOf(const DataSet &quote) { return {{"cotacao", quote.value("COD_COTACAO")}, {"filial", quote.value("COD_FILIAL")}}; }
+
+} // namespace
+
+TfrmCadCotacao::TfrmCadCotacao()
+{
+    Titulo("Cotação de Frete");
+    TbPrincipal.select("SELECT COTACAO.*, CLIENTE.RAZAOSOCIAL FROM COTACAO LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COTACAO.COD_CLIENTE")
+        .key("COD_COTACAO").key("COD_FILIAL").editable()
+        .where("COTACAO.COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
+        .orderedBy("COD_COTACAO", "Cód").orderedBy("NOME_CLIENTE", "Cliente").orderedBy("SOLICITANTE", "Solicitante")
+        .orderedBy("DESTNATARIO", "Destinatário").orderedBy("DATA", "Data").orderedBy("VALOR_TOTAL", "Valor")
+        .orderedBy({"RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL DESC", "Razão Social"})
+        .setOrderingItem(-1);
+    Gera_Codigo = true;
+    Maiusculas({"EMAIL", "OBS"});
+    GravaJunto([this] { CopiaTipoMercadoriasInformado(); });
+    GravaJunto([this] { GravaCotacaoComposicao(); });
+
+    qrCotacaoComposicao.select("select * from COTACAO_COMPOSICAO where COD_COTACAO = :cotacao and COD_FILIAL = :filial "
+                               "order by COD_COTACAO_COPOSICAO").editable();
+    qrCotacaoTipoMercadoria.select("select * from COTACAO_TIPO_MERCADORIA where COD_COTACAO = :cotacao and COD_FILIAL = :filial order by COD")
+        .editable();
+    qrUsuario.select("select COD_USUARIO, NOME from USUARIO").key("COD_USUARIO").open();
+    Listas::Clientes(qrCliente);
+    cdsCotacaoComposicao.sortBy("DESCRICAO");
+    cdsRegraMercadoria.sortBy("Descricao");
+    MontaPagina();
+    FormCreate();
+    resize(1220, height()); // everything on one page
+
+    AoInserir(FilialDeTrabalho);
+    AoInserir([](DataSet &quote) {
+        quote.set("COD_COTACAO", ProximoCodigo("COTACAO", "COD_COTACAO", "where COD_FILIAL = :filial", {{"filial", quote.value("COD_FILIAL")}}));
+        quote.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+        quote.set("COD_ROTA", Dados->tbParametro_CTRC.value("COD_ROTA"));
+        quote.set("DATA", Clock::today());
+        quote.set("HORA", Clock::now().time());
+        quote.setFlag("VOLUMOSA", false);
+    });
+}
+
+void TfrmCadCotacao::MontaPagina()
+{
+    edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").bind("COD_FILIAL").label("Filial").readOnly();
+    edtUsuario.lists(qrUsuario, "NOME").bind("COD_USUARIO").label("Usuário").readOnly();
+    edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).bind("COD_ROTA").label("Rota").search("Pesquisa Rotas").important();
+    edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind("COD_TABELA").label("Tabela").search("Pesquisa Tabelas").important();
+    edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não Disponível");
+
+    edtCnpj.bind("CNPJ").label("CNPJ/CPF").first().onExit([this] { edtCnpjExit(); }).onSearch([this] { btnPesquisaClienteClick(); });
+    for (Edit *phone : {&edtTelefone1, &edtTelefone2}) phone->label("Telefone").check(TelefoneValido, "Telefone inválido");
+    btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { btnPesquisaClienteClick(); }).hint("Pesquisar Cliente");
+    btnEditarCliente.whileEditing().action({}, "editar", [this] { btnEditarClienteClick(); }).hint("Editar Cliente");
+    btnIsento.whileEditing().action("ISENTO", {}, [this] { TbPrincipal.set("INSCRICAO", "ISENTO"); }).hint("Sem inscrição estadual");
+    btnCubagem.whileEditing().action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); }).hint("Calcular a cubagem");
+    btnTiposMercadoria.whileEditing().action({}, "adicionar", [this] { btnTiposMercadoriaClick(); }).hint("Adcionar um tipo de mercadoria");
+    btnRemoveTipo.whileEditing().action({}, "remover", [this] { btnRemoveTipoClick(); }).hint("Remover Tipo de Mercadoria");
+    btnCalcular.whileEditing().action("Calcular", "calculadora", [this] { btnCalcularClick(); });
+    BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
+    for (Button *button : {&btnPesquisaCliente, &btnEditarCliente, &btnIsento, &btnCubagem}) button->setFocusPolicy(Qt::ClickFocus);
+
+    grdMercadorias.label("Tipos de Mercadorias").shows(cdsRegraMercadoria, {"Descricao", "Valor_Unitario", "Quantidade", "Peso"}).lines(3);
+    grdComposicao.label("Composição do frete").shows(cdsCotacaoComposicao, {"DESCRICAO", "VALOR"}).lines(3);
+
+    Manutencao
+        .row(edtNumero.bind("COD_COTACAO").label("Número").readOnly(), edtData.bind("DATA").label("Data").readOnly(),
+             edtHora.bind("HORA").label("Hora").readOnly(), edtFilial, edtUsuario)
+        .row(together(edtCnpj.columns(3), btnPesquisaCliente, btnEditarCliente),
+             edtCliente.bind("NOME_CLIENTE").label("Cliente").required("Informe o nome do cliente", information).columns(6),
+             together(edtInscricao.bind("INSCRICAO").label("Incrição").important().columns(3), btnIsento))
+        .row(edtTelefone1.bind("TELEFONE1").columns(2), edtTelefone2.bind("TELEFONE2").columns(2), edtEmail.bind("EMAIL").label("Email").columns(4),
+             edtSolicitante.bind("SOLICITANTE").label("Solicitante").required("Informe o solicitante", information).columns(4))
+        .row(edtDestinatario.bind("DESTNATARIO").label("Destinatário").required("Informe o destinatário", information).columns(4),
+             edtNotaFiscal.bind("NOTA_FISCAL").label("N°  da Nota").columns(2), edtVolumes.bind("VOLUME").label("Volumes").columns(1),
+             edtValorNF.bind("VALOR_NF").label("Valor NF").important().columns(2), edtPeso.bind("PESO").label("Peso").important().columns(1),
+             together(edtPesoCubado.bind("PESO_CUBADO").label("Peso Cubado").columns(2), btnCubagem))
+        .row(edtCodRota.label("Cód. rota").columns(1), together(edtRota.columns(4), BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar nova rota")),
+             edtCodTabela.label("Cód. tabela").columns(1), edtTabela.columns(3),
+             together(rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("CIF/FOB").columns(3), btnCalcular))
+        .row(together(grdMercadorias.columns(7), btnTiposMercadoria, btnRemoveTipo), grdComposicao.columns(5))
+        .row(mmoObs.bind("OBS").label("Obs").lines(3).columns(4),
+             mmoTextoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").lines(3).readOnly().columns(3),
+             box().columns(5)
+                 .row(edtBaseCalculo.bind("BASE_CALCULO").label("Base Cálculo").readOnly().columns(4),
+                      edtAliquota.bind("ALIQUOTA").label("Aliquota").readOnly().columns(4), edtImposto.bind("VALOR_ICMS").label("Imposto").readOnly().columns(4))
+                 .row(edtTotalFrete.bind("VALOR_TOTAL").label("Total Frete").readOnly().columns(12)));
+}
+
+void TfrmCadCotacao::BtInserirClick()
+{
+    TFrModeloCadastro::BtInserirClick();
+    m_cnpj.clear();
+}
+
+void TfrmCadCotacao::AtualizaTela()
+{
+    const QVariant customer = TbPrincipal.value("COD_CLIENTE");
+    if (customer.isNull() || !qrCliente.locate("COD_CLIENTE", customer)) qrCliente.moveBeforeFirst();
+
+    const auto stored = [this](MemoryTable &rows, const char *sql) {
+        Query details(Dados->IB_Frelvano);
+        details.select(QString::fromLatin1(sql) + " where COD_COTACAO = :cotacao and COD_FILIAL = :filial")
+            .parameter("cotacao", TbPrincipal.value("COD_COTACAO")).parameter("filial", TbPrincipal.value("COD_FILIAL")).open();
+        rows.clear();
+        rows.copyRows(details);
+    };
+    stored(cdsCotacaoComposicao, "select COD_FILIAL, COD_COTACAO as COD_TABELA_PRINCIPAL, COD_ITEM_CTRC, DESCRICAO, VALOR from COTACAO_COMPOSICAO");
+    stored(cdsRegraMercadoria, "select TIPO_MERCADORIA as Descricao, VALOR_UNITARIO, QUANTIDADE, PESO, PESO_CUBADO, COD_TIPO_MERCADORIA, RELACAO, "
+                               "POSSUI_REGRA as Regra from COTACAO_TIPO_MERCADORIA");
+}
+
+// ---- The customer ------------------------------------------------------------------------------------------------------
+
+void TfrmCadCotacao::edtCnpjExit()
+{
+    const QString digits = SoNumeros(edtCnpj.text());
+    if (digits.isEmpty() || !Editando()) return;
+    QChar kind;
+    QString message;
+    if (digits.size() != 11 && digits.size() != 14) return void(edtCnpj.refuse("Número de dígitos inválidos"));
+    if (!ValidaDocumento(digits, kind, message)) return void(edtCnpj.refuse(message));
+    if (TbPrincipal.state() != DataState::Insert || digits == m_cnpj) return;
+    m_cnpj = digits;
+    if (qrCliente.locate("CNPJ", digits)) return RecebeCliente();
+    // Nobody we know: what stands here of another customer goes.
+    qrCliente.moveBeforeFirst();
+    TbPrincipal.set("COD_CLIENTE", {});
+    for (const auto &[column, source] : fromCustomer) TbPrincipal.set(column, {});
+}
+
+void TfrmCadCotacao::RecebeCliente()
+{
+    m_cnpj = qrCliente.string("CNPJ");
+    TbPrincipal.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
+    TbPrincipal.set("CNPJ", m_cnpj);
+    for (const auto &[column, source] : fromCustomer) TbPrincipal.set(column, qrCliente.value(source));
+    if (!qrCliente.isNull("COD_TABELA")) TbPrincipal.set("COD_TABELA", qrCliente.value("COD_TABELA"));
+    MostraObsCliente(qrCliente.string("RAZAOSOCIAL"), qrCliente.string("OBS_TRANSPORTE"));
+    MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
+}
+
+void TfrmCadCotacao::btnPesquisaClienteClick()
+{
+    if (Editando() && Pesquisa(qrCliente, "Pesquisa Cliente")) RecebeCliente();
+}
+
+void TfrmCadCotacao::btnEditarClienteClick()
+{
+    if (!qrCliente.hasRow()) return;
+    const auto register_ = FormRegistry::create<TFrModeloCadastro>("TfrmCadCliente");
+    const QVariant customer = qrCliente.value("COD_CLIENTE");
+    if (!register_ || !register_->TbPrincipal.locate("COD_CLIENTE", customer)) return;
+    register_->OutraTela = true;
+    register_->BtEditarClick();
+    register_->btnEditar2Click();
+    register_->exec();
+    qrCliente.reopen();
+    if (qrCliente.locate("COD_CLIENTE", customer)) TbPrincipal.set("CNPJ", qrCliente.value("CNPJ"));
+}
+
+// ---- The goods ---------------------------------------------------------------------------------------------------------
+
+void TfrmCadCotacao::btnTiposMercadoriaClick()
+{
+    TfrmMercadoriaEspecificas dialog;
+    dialog.ValorCalculo_outraTela = TbPrincipal.money("VALOR_NF");
+    dialog.Peso_OutraTela = TbPrincipal.money("PESO");
+    dialog.PesoCubado_OutraTela = TbPrincipal.money("PESO_CUBADO");
+    dialog.Prepara(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"), cdsRegraMercadoria);
+    if (dialog.exec() != QDialog::Accepted) return;
+    dialog.CopiaPara(cdsRegraMercadoria);
+    const DataSet &special = dialog.cdsEspecificasSelecionadas;
+    for (int row = 0; row < special.fetchedRows(); ++row) {
+        const auto cell = [&](QStringView column) { return special.valueAt(row, special.columnIndex(column)); };
+        if (cell(u"COBRAR_POR_VOLUME") == "T")
+            TbPrincipal.set("OBS", cell(u"Descricao").toString() + "  , Qtd: " + cell(u"Quantidade").value<Money>().toShortest()
+                                       + "  , Vlr Unt: " + cell(u"Valor_Unitario").value<Money>().toShortest() + '\r');
+    }
+}
+
+void TfrmCadCotacao::btnRemoveTipoClick()
+{
+    if (cdsRegraMercadoria.isEmpty()) return Message::information("Não existem itens a serem excluídos");
+    if (!cdsRegraMercadoria.hasRow()) cdsRegraMercadoria.first();
+    if (Message::confirm("Deseja realmente excluir o item selecionado")) cdsRegraMercadoria.remove();
+}
+
+// Without a breakdown everything is of the usual type. It does not change the price.
+void TfrmCadCotacao::MercadoriaPadrao()
+{
+    const QVariantMap usual = Dados->IB_Frelvano.row("select COD_TIPO_MERCADORIA, DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = :tipo",
+                                                     {{"tipo", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA")}});
+    if (!cdsRegraMercadoria.isEmpty() || usual.isEmpty()) return;
+    cdsRegraMercadoria.append({{"Descricao", usual["DESCRICAO"]},
+                               {"COD_TIPO_MERCADORIA", usual["COD_TIPO_MERCADORIA"]},
+                               {"Valor_Unitario", TbPrincipal.value("VALOR_NF")},
+                               {"Quantidade", 1},
+                               {"Peso", TbPrincipal.value("PESO")},
+                               {"PESO_CUBADO", TbPrincipal.value("PESO_CUBADO")},
+                               {"Regra", "F"}});
+}
+
+// ---- The price ---------------------------------------------------------------------------------------------------------
+
+bool TfrmCadCotacao::PodeCalcular()
+{
+    if (edtInscricao.isEmpty())
+        return edtInscricao.refuse("A inscrição estadual do cliente não pode ser vazia\r\nInforme ISENTO caso ele não possua");
+    if (rdgCifFob.isEmpty()) Message::warning("Imforme se o Frete é CIF ou FOB");
+    if (edtRota.isEmpty()) return edtRota.refuse("Selecione a rota", information);
+    if (edtTabela.isEmpty()) return edtTabela.refuse("Selecione a tabela", information);
+    if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", information);
+    return !TbPrincipal.money("VALOR_NF").isZero() || edtValorNF.refuse("Informe o valor da nota fiscal", information);
+}
+
+void TfrmCadCotacao::btnCalcularClick()
+{
+    if (!Editando() || !PodeCalcular()) return;
+    MercadoriaPadrao();
+    const qint64 table = TbPrincipal.integer("COD_TABELA"), route = TbPrincipal.integer("COD_ROTA");
+    cdsCotacaoComposicao.clear();
+    if (Dados->IB_Frelvano.value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota",
+                                 {{"tabela", table}, {"rota", route}}).isNull())
+        return Message::information("Não existe regra para a tabela na rota escolhida");
+
+    const Money weight = TbPrincipal.money("PESO"), cubed = TbPrincipal.money("PESO_CUBADO");
+    const auto result = CalculaComposicaoFrete(table, route, TbPrincipal.integer("COD_COTACAO"), TbPrincipal.money("VALOR_NF"),
+                                               cubed.isZero() ? weight : cubed, cdsRegraMercadoria, qrCliente.string("CNPJ"));
+    cdsCotacaoComposicao.copyRows(*result);
+    TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(cdsCotacaoComposicao.Soma()));
+    // A customer who is not registered pays by what stands in the quote.
+    const DataSet &payer = qrCliente.hasRow() ? static_cast<DataSet &>(qrCliente) : TbPrincipal;
+    CalculaImpostoNovo(qrImpostoRegras, {.tipo = FreteTributado::Cotacao,
+                                         .documento = TbPrincipal,
+                                         .composicao = cdsCotacaoComposicao,
+                                         .rota = route,
+                                         .tabela = table,
+                                         .tomador = Tomador::De(payer),
+                                         .cifFob = TbPrincipal.string("CIF_FOB"),
+                                         .cnpj = payer.string("CNPJ")});
+    BtGravar.setFocus();
+}
+
+// ---- Saving ------------------------------------------------------------------------------------------------------------
+
+bool TfrmCadCotacao::BtGravarClick()
+{
+    if (TbPrincipal.state() == DataState::Edit)
+        descricao_auditoria = "Alterou a cotação de frete n° " + TbPrincipal.string("COD_COTACAO") + " do cliente " + TbPrincipal.string("CNPJ")
+                              + " " + TbPrincipal.string("NOME_CLIENTE");
+    if (Editando() && TbPrincipal.isModified()) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+    return TFrModeloCadastro::BtGravarClick();
+}
+
+namespace {
+
+// Puts numbered rows in the place of those that the quote has.
+void replace(Query &details, const QString &table, const QString &number, const DataSet &quote, const DataSet &rows,
+             const QList<std::pair<const char *, const char *>> &columns)
+{
+    Dados->script.execute("delete from " + table + " where COD_COTACAO = :cotacao and COD_FILIAL = :filial", keyOf(quote));
+    details.close();
+    details.parameter("cotacao", quote.value("COD_COTACAO")).parameter("filial", quote.value("COD_FILIAL")).open();
+    for (int row = 0; row < rows.fetchedRows(); ++row) {
+        details.insert();
+        details.set(number, row + 1);
+        details.set("COD_COTACAO", quote.value("COD_COTACAO"));
+        details.set("COD_FILIAL", quote.value("COD_FILIAL"));
+        for (const auto &[column, source] : columns) details.set(column, rows.valueAt(row, rows.columnIndex(QString::fromLatin1(source))));
+        details.post();
+    }
+}
+
+} // namespace
+
+void TfrmCadCotacao::CopiaTipoMercadoriasInformado()
+{
+    replace(qrCotacaoTipoMercadoria, "COTACAO_TIPO_MERCADORIA", "COD", TbPrincipal, cdsRegraMercadoria,
+            {{"TIPO_MERCADORIA", "Descricao"}, {"VALOR_UNITARIO", "Valor_Unitario"}, {"QUANTIDADE", "Quantidade"}, {"PESO", "Peso"},
+             {"PESO_CUBADO", "PESO_CUBADO"}, {"POSSUI_REGRA", "Regra"}, {"RELACAO", "Relacao"}, {"COD_TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"}});
+}
+
+void TfrmCadCotacao::GravaCotacaoComposicao()
+{
+    replace(qrCotacaoComposicao, "COTACAO_COMPOSICAO", "COD_COTACAO_COPOSICAO", TbPrincipal, cdsCotacaoComposicao,
+            {{"COD_ITEM_CTRC", "COD_ITEM_CTRC"}, {"DESCRICAO", "DESCRICAO"}, {"VALOR", "VALOR"}});
+}
+
+// ---- Printing ----------------------------------------------------------------------------------------------------------
+
+void TfrmCadCotacao::btnImprimirClick()
+{
+    Query quote(Dados->IB_Frelvano);
+    quote.select("select C.*, iif(C.CIF_FOB = 'C', 'CIF', iif(C.CIF_FOB = 'F', 'FOB', '')) as PAGADOR, R.DESCRICAO as ROTA, U.NOME as USUARIO, "
+                 "M.TIPO_MERCADORIA, M.VALOR_UNITARIO, M.QUANTIDADE, M.PESO as PESO_TIPO_MERCADORIA from COTACAO C "
+                 "left join ROTA R on R.COD_ROTA = C.COD_ROTA left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO "
+                 "left join COTACAO_TIPO_MERCADORIA M on M.COD_COTACAO = C.COD_COTACAO and M.COD_FILIAL = C.COD_FILIAL "
+                 "where C.COD_COTACAO = :cotacao and C.COD_FILIAL = :filial order by M.COD")
+        .parameter("cotacao", TbPrincipal.value("COD_COTACAO")).parameter("filial", TbPrincipal.value("COD_FILIAL")).open();
+    Report report("cotacao");
+    report.data("Cotacao", quote);
+    VisualizarRelatorio(report, true, "Cotação de Frete", {});
+}

@@ -1,0 +1,58 @@
+// Freight quotes. Another form may use this one as a calculator:
+//
+//     TfrmCadCotacao cotacao;
+//     cotacao.OutraTela = true;
+//     cotacao.BtInserirClick();
+//     cotacao.TbPrincipal.set("CNPJ", cnpj);
+//     cotacao.edtCnpjExit();
+//     if (cotacao.exec() == QDialog::Accepted) frete = cotacao.edtTotalFrete.money();
+#pragma once
+
+#include "app/forms/ModeloCadastro.h"
+#include "pricing/Frete.h"
+
+class TfrmCadCotacao : public TFrModeloCadastro
+{
+public:
+    TfrmCadCotacao();
+
+    void BtInserirClick() override;
+    bool BtGravarClick() override;
+    void AtualizaTela() override;
+
+    void edtCnpjExit();
+    void btnPesquisaClienteClick();
+    void btnEditarClienteClick();
+    void btnTiposMercadoriaClick();
+    void btnRemoveTipoClick();
+    void btnCalcularClick();
+    void btnImprimirClick();
+
+    QUERIES(qrCliente, qrRota, qrTabela, qrUsuario, qrFilial, qrImpostoRegras)
+    ComposicaoFrete cdsCotacaoComposicao;
+    MercadoriasFrete cdsRegraMercadoria;
+
+    CONTROLS(NumberEdit, edtNumero)
+    CONTROLS(DateEdit, edtData)
+    CONTROLS(TimeEdit, edtHora)
+    CONTROLS(LookupBox, edtFilial, edtUsuario, edtRota, edtTabela)
+    CONTROLS(CodeEdit, edtCodRota, edtCodTabela)
+    CONTROLS(Edit, edtCnpj, edtCliente, edtInscricao, edtTelefone1, edtTelefone2, edtEmail, edtSolicitante, edtDestinatario, edtNotaFiscal)
+    CONTROLS(MoneyEdit, edtVolumes, edtValorNF, edtPeso, edtPesoCubado, edtTotalFrete, edtBaseCalculo, edtAliquota, edtImposto)
+    CONTROLS(RadioGroup, rdgCifFob)
+    CONTROLS(Grid, grdMercadorias, grdComposicao)
+    CONTROLS(Memo, mmoObs, mmoTextoImposto)
+    CONTROLS(Button, btnPesquisaCliente, btnEditarCliente, btnIsento, btnCubagem, btnNovaRota, btnTiposMercadoria, btnRemoveTipo,
+             btnNovoTipo, btnCalcular, btnImprimir)
+
+private:
+    void MontaPagina();
+    void RecebeCliente();
+    bool PodeCalcular();
+    void MercadoriaPadrao();
+    void CopiaTipoMercadoriasInformado();
+    void GravaCotacaoComposicao();
+
+    QUERIES(qrCotacaoComposicao, qrCotacaoTipoMercadoria)
+    QString m_cnpj; // whose customer the fields show
+};

@@ -1,0 +1,263 @@
+// The rate tables: their rules are made from the default ones, which leave only the band, the value and the least amount
+// to be typed.
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "pricing/RelatTabelas.h"
+#include "pricing/TabelaComRegras.h"
+#include "pricing/TabelaImportaRegras.h"
+#include "pricing/Regra.h"
+
+class TfrmCadTabela : public TfrmTabelaComRegras
+{
+public:
+    TfrmCadTabela();
+
+    void BtInserirClick() override;
+    void btnEditar2Click() override;
+    bool BtGravarClick() override;
+    void AtualizaTela() override;
+    void btnInsereRotaClick();
+    void btnInsereRegraClick();
+    void btnInserreRegraClick(); // the rule as typed joins those for the table
+    void btnExlcuiRegraClick();
+    void btnImprimirClick();
+    void btnEmailClick();
+
+    QUERIES(qrRegraPadrao)
+    Page TabCadastro{this, "TabCadastro"}, pnlIntervalo{this, "pnlIntervalo"};
+    CONTROLS(Pages, PaginasTabela)
+    CONTROLS(Memo, mmoObs)
+    CONTROLS(Label, lblObsRegra)
+    CONTROLS(Grid, grdRegrasPadrao, grdIntervalo)
+    CONTROLS(MoneyEdit, edtInicio, edtFim, edtValor, edtMargemSeg)
+    CONTROLS(Button, btnInsereRegra, btnInserreRegra, btnExlcuiRegra, btnImportar, btnImprimir, btnEmail)
+
+protected:
+    void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
+
+private:
+    void MontaPaginas();
+    void MostraCadastro();
+    void EscolheRegraPadrao();
+    void ProximoInicio();
+    bool RegraValida();
+    void FocoNaRegra();
+};
+REGISTER_FORM(TfrmCadTabela);
+
+namespace {
+constexpr auto information = Message::Kind::Information;
+}
+
+TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
+{
+    Titulo("Cadastro de Tabelas");
+    AoInserir([](DataSet &tabela) { tabela.setFlag("ICMS_NA_COMPOSICAO", false); });
+    BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
+    BotaoRegistro(btnEmail.whileViewing().action("Email", "email", [this] { btnEmailClick(); }));
+    qrRegraPadrao.select("SELECT * FROM TABELA_REGRA_PADRAO").key("COD_TABELA_REGRA_PADRAO").orderedBy("DESCRICAO", "Descrição")
+        .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").open();
+    connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { EscolheRegraPadrao(); });
+    MontaPaginas();
+    FormCreate();
+    resize(1220, height());
+}
+
+void TfrmCadTabela::MontaPaginas()
+{
+    btnInsereRota.action({}, "adicionar", [this] { btnInsereRotaClick(); }).hint("Inserir uma nova rota para a tabela");
+    btnInsereRegra.action({}, "adicionar", [this] { btnInsereRegraClick(); }).hint("Inserir novas regras para a rota");
+    tabVisualizacao.row(mmoObs.bind("OBS").label("Obs").lines(2))
+        .row(grdRotas.columns(4).lines(10), grdRegras.columns(8))
+        .row(together(btnInsereRota.columns(4), btnApagaRota), together(btnInsereRegra.columns(8), btnApagaRegra));
+
+    btnInserreRegra.main().action("Incluir", "adicionar", [this] { btnInserreRegraClick(); });
+    btnExlcuiRegra.action("Retirar", "remover", [this] { btnExlcuiRegraClick(); });
+    btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo); });
+    grdRegrasPadrao.label("Regras Disponíveis").shows(qrRegraPadrao, {{"DESCRICAO", "Descrição"}}).onDoubleClick([this] {
+        if (!edtValor.money().isZero()) btnInserreRegraClick();
+    });
+    grdIntervalo.label("Regras para a tabela")
+        .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
+                              {"MARGEM_SEGURANCA", "Margem Seg."}});
+    pnlIntervalo.row(edtInicio.label("De"), edtFim.label("Até"));
+    TabCadastro
+        .row(grdRegrasPadrao.columns(4).lines(8),
+             box().columns(3).row(pnlIntervalo).row(edtValor.label("Valor"), edtMargemSeg.label("Margem Seg."))
+                 .row(btnInserreRegra, btnExlcuiRegra).row(btnImportar),
+             grdIntervalo.columns(5))
+        .row(lblObsRegra)
+        .row(pnlRotas);
+
+    Manutencao.row(edtCodigo.bind("COD_TABELA").label("Código").readOnly(), edtDescricao.bind("DESCRICAO").label("Descrição").important().first())
+        .row(PaginasTabela.withoutTabs().page(tabVisualizacao).page(TabCadastro));
+}
+
+// ---- What the record page is for ---------------------------------------------------------------------------------------
+
+void TfrmCadTabela::AtualizaTela()
+{
+    TfrmTabelaComRegras::AtualizaTela();
+    if (!Editando()) PaginasTabela.activate(tabVisualizacao);
+}
+
+void TfrmCadTabela::MostraCadastro()
+{
+    PaginasTabela.activate(TabCadastro);
+    qrRegraPadrao.moveBeforeFirst();
+    EscolheRegraPadrao();
+}
+
+void TfrmCadTabela::BtInserirClick()
+{
+    TfrmTabelaComRegras::BtInserirClick();
+    MostraCadastro();
+    edtDescricao.focus();
+}
+
+void TfrmCadTabela::btnEditar2Click()
+{
+    TfrmTabelaComRegras::btnEditar2Click();
+    PaginasTabela.activate(tabVisualizacao);
+}
+
+void TfrmCadTabela::btnInsereRotaClick()
+{
+    TfrmTabelaComRegras::btnEditar2Click();
+    LimpaPreparacao(true);
+    MostraCadastro();
+    grdRegrasPadrao.setFocus();
+}
+
+void TfrmCadTabela::btnInsereRegraClick()
+{
+    if (!qrRotas.hasRow()) return btnInsereRotaClick();
+    TfrmTabelaComRegras::btnEditar2Click();
+    LimpaPreparacao(false);
+    cdsRotasSelecionadas.append({{"Cod_Rota", qrRotas.value("COD_ROTA")}, {"Descricao", qrRotas.value("DESCRICAO")}});
+    cdsIntervalo.copyRows(qrRegras);
+    MostraCadastro();
+    grdRegrasPadrao.setFocus();
+}
+
+bool TfrmCadTabela::BtGravarClick()
+{
+    if (Editando() && PaginasTabela.isActive(TabCadastro) && cdsRotasSelecionadas.isEmpty()) {
+        Message::information("É necessário selecionar no mínimo uma rota\r\npara cadastrar uma tabela");
+        grdRotasDisponiveis.focus();
+        return false;
+    }
+    if (Editando() && edtDescricao.isEmpty()) return edtDescricao.refuse("Informe uma descrição para a tabela", information);
+    return TfrmTabelaComRegras::BtGravarClick();
+}
+
+// ---- Preparing rules -------------------------------------------------------------------------------------------------
+
+void TfrmCadTabela::EscolheRegraPadrao()
+{
+    const bool chosen = qrRegraPadrao.hasRow();
+    const auto offers = [&](const char *column) { return chosen && qrRegraPadrao.flag(column); };
+    pnlIntervalo.setVisible(offers("MOSTRA_INTERVALO"));
+    edtValor.setVisible(offers("MOSTRA_VALOR"));
+    edtMargemSeg.setVisible(offers("MOSTRA_MARGEM_SEG"));
+    for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
+    edtValor.setMoney(edtValor.isHidden() ? Money() : qrRegraPadrao.money("VALOR"));
+    lblObsRegra.setText(qrRegraPadrao.string("OBS"));
+    ProximoInicio();
+}
+
+// One cent above the last band that the rule has, stored or prepared.
+void TfrmCadTabela::ProximoInicio()
+{
+    if (pnlIntervalo.isHidden()) return;
+    const QVariant route = cdsRotasSelecionadas.isEmpty() ? QVariant() : cdsRotasSelecionadas.valueAt(0, cdsRotasSelecionadas.columnIndex(u"Cod_Rota"));
+    Money last = Money::fromDouble(Dados->IB_Frelvano
+                      .value("select max(FIM) from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
+                             {{"tabela", Tabela()}, {"rota", route}, {"item", qrRegraPadrao.value("COD_ITEM_CTRC")}})
+                      .toDouble());
+    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row) {
+        const auto cell = [&](QStringView column) { return cdsIntervalo.valueAt(row, cdsIntervalo.columnIndex(column)); };
+        if (cell(u"DE_REGRA_PADRAO") == qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO")) last = std::max(last, cell(u"FIM").value<Money>());
+    }
+    if (!last.isZero()) edtInicio.setMoney(last.rounded(2) + Money::fromCents(1));
+}
+
+bool TfrmCadTabela::RegraValida()
+{
+    const Money from = edtInicio.money(), to = edtFim.money();
+    if (!qrRegraPadrao.hasRow()) return false;
+    if (!to.isZero() && from.isZero()) return edtInicio.refuse("O intervalo de início não pode ser zero", information);
+    if (!to.isZero() && from > to)
+        return edtInicio.refuse("O valor incial do intervalo não pode ser mais que o valor final", information);
+    if (!edtValor.isHidden() && edtValor.money().isZero()) return edtValor.refuse("Informe um valor", information);
+    if (!qrRegraPadrao.flag("UNICA")) return true;
+    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
+        if (cdsIntervalo.valueAt(row, cdsIntervalo.columnIndex(u"DESCRICAO")) == qrRegraPadrao.value("DESCRICAO")) {
+            Message::information("Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
+            return false;
+        }
+    return true;
+}
+
+void TfrmCadTabela::btnInserreRegraClick()
+{
+    if (!RegraValida()) return;
+    cdsIntervalo.insert();
+    Regra::Copia(qrRegraPadrao, cdsIntervalo, {"EXPORTADO"});
+    cdsIntervalo.set("DE_REGRA_PADRAO", qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO"));
+    const std::pair<const char *, MoneyEdit &> typed[] = {
+        {"INICIO", edtInicio}, {"FIM", edtFim}, {"VALOR", edtValor}, {"MARGEM_SEGURANCA", edtMargemSeg}};
+    for (const auto &[column, edit] : typed) cdsIntervalo.set(column, QVariant::fromValue(edit.money()));
+    cdsIntervalo.post();
+    if (!edtInicio.money().isZero()) ProximoInicio();
+    for (MoneyEdit *edit : {&edtFim, &edtValor, &edtMargemSeg}) edit->clear();
+    if (pnlIntervalo.isHidden()) grdRegrasPadrao.setFocus();
+    else edtFim.focus();
+}
+
+void TfrmCadTabela::btnExlcuiRegraClick()
+{
+    if (cdsIntervalo.hasRow()) cdsIntervalo.remove();
+}
+
+void TfrmCadTabela::FocoNaRegra()
+{
+    if (!pnlIntervalo.isHidden()) edtInicio.focus();
+    else if (!edtValor.isHidden()) edtValor.focus();
+}
+
+void TfrmCadTabela::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
+{
+    constexpr int enter = 13, f2 = 113;
+    const bool preparing = Editando() && PaginasTabela.isActive(TabCadastro);
+    if (preparing && key == f2) {
+        key = 0;
+        if (Pesquisa(qrRegraPadrao, "Pesquisa Regras")) FocoNaRegra();
+    } else if (preparing && key == enter && focusWidget() == &grdRegrasPadrao && qrRegraPadrao.hasRow()) {
+        key = 0;
+        FocoNaRegra();
+    } else {
+        TfrmTabelaComRegras::FormKeyDown(key, shift);
+    }
+}
+
+// ---- Printing --------------------------------------------------------------------------------------------------------
+
+void TfrmCadTabela::btnImprimirClick()
+{
+    if (auto report = RelatTabelas::DaTabela(TbPrincipal.integer("COD_TABELA")))
+        report->Visualiza("Tabela de cálculo - " + TbPrincipal.string("DESCRICAO"));
+}
+
+void TfrmCadTabela::btnEmailClick()
+{
+    const auto report = RelatTabelas::DaTabela(TbPrincipal.integer("COD_TABELA"));
+    if (!report) return;
+    const QString file = PastaTemporaria + "tabela de preço.pdf";
+    report->relatorio.setTitle("TABELA DE PREÇOS!");
+    ExportaRelatorioPDF(report->relatorio, file);
+    if (!AbreTelaEmail({}, "Tabela de preços", "Em anexo a tabela de preço", file))
+        Message::warning("Não é possível enviar o E-Mail.\r\nVerifique as configurações de E-Mail");
+    QFile::remove(file);
+}

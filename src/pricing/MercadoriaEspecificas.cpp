@@ -1,0 +1,220 @@
+#include "pricing/MercadoriaEspecificas.h"
+
+#include "pricing/Cubagem.h"
+
+namespace {
+
+const QStringList described{"Descricao", "COD_TIPO_MERCADORIA", "Relacao", "Regra", "COBRAR_POR_VOLUME"};
+
+QVariantMap rowOf(const DataSet &rows, int row, const QStringList &columns)
+{
+    QVariantMap values;
+    for (const QString &column : columns) values.insert(column, rows.valueAt(row, rows.columnIndex(column)));
+    return values;
+}
+
+QVariant amount(Money money) { return QVariant::fromValue(money); }
+
+} // namespace
+
+TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QString &nome, MercadoriasFrete &disponiveis,
+                                    MercadoriasFrete &selecionadas)
+    : disponiveis(disponiveis), selecionadas(selecionadas), pagina(&tela, "tab" + nome), edtPesquisa(&tela, "edtPesquisa" + nome),
+      grdDisponiveis(&tela, "grdDisponiveis" + nome), grdSelecionadas(&tela, "grdSelecionadas" + nome),
+      edtValorUnitario(&tela, "edtValorUnitario" + nome), edtQuantidade(&tela, "edtQuantidade" + nome),
+      edtPeso(&tela, "edtPeso" + nome), edtPesoCubado(&tela, "edtPesoCubado" + nome), btnIncluir(&tela, "btnIncluir" + nome),
+      btnExcluir(&tela, "btnExcluir" + nome), btnCubagem(&tela, "btnCubagem" + nome)
+{
+    disponiveis.sortBy("Descricao");
+    selecionadas.sortBy("Descricao");
+    edtQuantidade.places(4);
+    edtPesquisa.onChange([this] {
+        if (!edtPesquisa.isEmpty())
+            this->disponiveis.locate("Descricao", edtPesquisa.text(), DataSet::StartsWith | DataSet::IgnoreCase);
+    });
+    // With nothing left to part, a key here means that one is done.
+    edtPesquisa.onKey([this, &tela](int &) {
+        if (edtValorUnitario.money().isZero() && edtPeso.money().isZero()) tela.BtGravar.setFocus();
+    });
+    grdDisponiveis.shows(disponiveis, {"Descricao"}).onDoubleClick([this, &tela] { tela.Inclui(*this); }).lines(9);
+    grdSelecionadas.shows(selecionadas, {"Descricao", "Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"})
+        .onDoubleClick([this, &tela] { tela.Exclui(*this); })
+        .lines(9);
+    pagina
+        .row(edtPesquisa.label("Pesquisar").columns(4), edtValorUnitario.label("Valor Unitário").columns(2),
+             edtQuantidade.label("Quantidade").columns(1), edtPeso.label("Peso").columns(2),
+             together(edtPesoCubado.label("Peso Cubado").columns(2),
+                      btnCubagem.hint("Calcular a cubagem").action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); })),
+             btnIncluir.columns(1).hint("Adicionar").action({}, "adicionar", [this, &tela] { tela.Inclui(*this); }))
+        .row(grdDisponiveis.label("Disponíveis").columns(4), grdSelecionadas.label("Selecionadas").columns(7),
+             btnExcluir.columns(1).hint("Remover").action({}, "remover", [this, &tela] { tela.Exclui(*this); }));
+}
+
+TfrmMercadoriaEspecificas::TfrmMercadoriaEspecificas()
+{
+    Titulo("Tipos de Mercadorias");
+    Conteudo.row(Paginas.page(Especiais.pagina, "Especiais").page(Outras.pagina, "Outras "));
+    connect(&cdsEspecificasDisponiveis, &DataSet::rowChanged, this, [this] { MostraValorUnitario(); });
+    FormCreate();
+}
+
+// ---- From the document and back ----------------------------------------------------------------------------------------
+
+void TfrmMercadoriaEspecificas::Prepara(qint64 tabela, qint64 rota, const MercadoriasFrete &escolhidas)
+{
+    Query types(Dados->IB_Frelvano);
+    types.select("select C.DESCRICAO, C.COD_TIPO_MERCADORIA, C.VALOR, C.COBRAR_POR_VOLUME, C.PESO, C.NF from TABELA_COMPOSICAO C "
+                 "join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA "
+                 "where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota order by C.COD_TABELA_COMPOSICAO")
+        .parameter("tabela", tabela).parameter("rota", rota).open();
+    for (bool more = types.first(); more; more = types.next()) {
+        const bool perUnit = types.flag("COBRAR_POR_VOLUME");
+        cdsEspecificasDisponiveis.append({{"Descricao", types.value("DESCRICAO")},
+                                          {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
+                                          {"Valor_Unitario", perUnit ? types.value("VALOR") : amount(ValorCalculo_outraTela)},
+                                          {"COBRAR_POR_VOLUME", perUnit ? "T" : "F"},
+                                          {"Relacao", types.flag("PESO") ? "P" : types.flag("NF") ? "V" : ""},
+                                          {"Regra", "T"}});
+    }
+    types.close();
+    types.select("select DESCRICAO, COD_TIPO_MERCADORIA from TIPO_MERCADORIA order by COD_TIPO_MERCADORIA").open();
+    for (bool more = types.first(); more; more = types.next())
+        cdsOutrasDisponiveis.append({{"Descricao", types.value("DESCRICAO")},
+                                     {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
+                                     {"Regra", "F"}});
+
+    for (int row = 0; row < escolhidas.fetchedRows(); ++row) {
+        const QVariantMap chosen = rowOf(escolhidas, row, described + QStringList{"Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"});
+        Aba &aba = chosen["Regra"] == "T" ? Especiais : Outras;
+        aba.selecionadas.append(chosen);
+        if (aba.disponiveis.locate("COD_TIPO_MERCADORIA", chosen["COD_TIPO_MERCADORIA"])) {
+            // Documents don't keep whether a type goes by its units; the rule still knows.
+            aba.selecionadas.edit();
+            aba.selecionadas.set("COBRAR_POR_VOLUME", aba.disponiveis.value("COBRAR_POR_VOLUME"));
+            aba.selecionadas.post();
+            aba.disponiveis.remove();
+        }
+    }
+    quantidade = 1;
+    peso = std::max(Peso_OutraTela - escolhidas.Soma("Peso"), Money());
+    PesoCubado = std::max(PesoCubado_OutraTela - escolhidas.Soma("PESO_CUBADO"), Money());
+    ValorCalculo = ValorCalculo_outraTela - escolhidas.SomaValor();
+}
+
+void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias) const
+{
+    const QStringList columns = described + QStringList{"Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"};
+    mercadorias.clear();
+    for (const MercadoriasFrete *chosen : {&cdsEspecificasSelecionadas, &cdsOutrasSelecionadas})
+        for (int row = 0; row < chosen->fetchedRows(); ++row) {
+            QVariantMap values = rowOf(*chosen, row, columns);
+            values["Regra"] = chosen == &cdsEspecificasSelecionadas ? "T" : "F";
+            mercadorias.append(values);
+        }
+}
+
+// ---- The dialog ----------------------------------------------------------------------------------------------------------
+
+void TfrmMercadoriaEspecificas::FormShow()
+{
+    Aba &aba = cdsEspecificasDisponiveis.isEmpty() ? Outras : Especiais;
+    Paginas.activate(aba.pagina);
+    cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA"));
+    for (Aba *each : {&Especiais, &Outras}) each->edtQuantidade.setMoney(quantidade);
+    MostraSaldos(true);
+    cdsEspecificasDisponiveis.first();
+    MostraValorUnitario();
+    aba.edtPesquisa.focus();
+}
+
+void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
+{
+    for (Aba *aba : {&Especiais, &Outras}) {
+        aba->edtPeso.setMoney(peso);
+        aba->edtPesoCubado.setMoney(PesoCubado);
+        if (valor) aba->edtValorUnitario.setMoney(ValorCalculo);
+    }
+}
+
+void TfrmMercadoriaEspecificas::MostraValorUnitario()
+{
+    if (cdsEspecificasDisponiveis.hasRow()) Especiais.edtValorUnitario.setMoney(cdsEspecificasDisponiveis.money("Valor_Unitario"));
+}
+
+Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
+{
+    const auto sum = [kind = tipo.toUpper()](const MercadoriasFrete &chosen) {
+        return kind == u"VALOR" ? chosen.SomaValor() : chosen.Soma(kind == u"PESO" ? "Peso" : "PESO_CUBADO");
+    };
+    return sum(cdsEspecificasSelecionadas) + sum(cdsOutrasSelecionadas);
+}
+
+bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
+{
+    const bool special = ehEspecial(aba);
+    const auto kind = special ? Message::Kind::Information : Message::Kind::Warning;
+    if (aba.edtValorUnitario.money().isZero())
+        return aba.edtValorUnitario.refuse(special ? "Informe o valor unitário." : "Informe o valor unitário", kind);
+    if (aba.edtQuantidade.money().isZero()) return aba.edtQuantidade.refuse("Informe a quantidade", kind);
+    if (aba.edtPeso.money().isZero() && special) return aba.edtPeso.refuse("Informe o peso", kind);
+    if (aba.edtPeso.money().isZero() && aba.edtPesoCubado.money().isZero())
+        return aba.edtPeso.refuse("É necessário informar um valor para PESO ou PESO CUBADO", Message::Kind::Information);
+    return special || CabeNoDocumento();
+}
+
+bool TfrmMercadoriaEspecificas::CabeNoDocumento()
+{
+    const auto fits = [](MoneyEdit &edit, Money sum, Money limit, const char *message) {
+        return sum <= limit || edit.refuse(QString::fromUtf8(message), Message::Kind::Information);
+    };
+    return fits(Outras.edtValorUnitario, SomarValores("VALOR") + Outras.edtValorUnitario.money() * Outras.edtQuantidade.money(),
+                ValorCalculo_outraTela, "A soma dos valores informados é maior que o valor da nota fiscal")
+           && fits(Outras.edtPeso, SomarValores("PESO") + Outras.edtPeso.money(), Peso_OutraTela,
+                   "A soma dos pesos informados é maior que o peso total da nota fiscal")
+           && fits(Outras.edtPesoCubado, SomarValores("PESO CUBADO") + Outras.edtPesoCubado.money(), PesoCubado_OutraTela,
+                   "A soma da cubagem de pesos ultrapassa o valor informado");
+}
+
+void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
+{
+    if (aba.disponiveis.isEmpty()) {
+        if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
+        return;
+    }
+    if (!NaoVerificaValores && !Aceita(aba)) return;
+    QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
+    const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
+    const Money weight = aba.edtPeso.money(), cubed = aba.edtPesoCubado.money();
+    chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)}, {"Peso", amount(weight)}, {"PESO_CUBADO", amount(cubed)}});
+    aba.selecionadas.append(chosen);
+    peso -= weight;
+    PesoCubado -= cubed;
+    if (!ehEspecial(aba)) ValorCalculo -= value * count;
+    if (!aba.disponiveis.hasRow()) aba.disponiveis.first();
+    aba.disponiveis.remove();
+
+    aba.edtQuantidade.clear();
+    if (ehEspecial(aba)) aba.edtValorUnitario.clear();
+    MostraSaldos(!ehEspecial(aba));
+    aba.edtPesquisa.focus();
+}
+
+void TfrmMercadoriaEspecificas::Exclui(Aba &aba)
+{
+    if (aba.selecionadas.isEmpty()) return Message::information("Não existe registro na lista de selecionados");
+    if (!aba.selecionadas.hasRow()) aba.selecionadas.first();
+    const DataSet &row = aba.selecionadas;
+    peso += row.money("Peso");
+    PesoCubado += row.money("PESO_CUBADO");
+    if (!ehEspecial(aba)) ValorCalculo += row.money("Quantidade") * row.money("Valor_Unitario");
+    MostraSaldos(!ehEspecial(aba));
+    aba.disponiveis.append(rowOf(row, row.row(), described + QStringList{"Valor_Unitario"}));
+    aba.selecionadas.remove();
+}
+
+void TfrmMercadoriaEspecificas::BtGravarClick()
+{
+    if (!NaoVerificaValores && cdsEspecificasSelecionadas.isEmpty() && cdsOutrasSelecionadas.isEmpty())
+        return Message::information("Informe pelo menos um tipo de mercadoria");
+    accept();
+}

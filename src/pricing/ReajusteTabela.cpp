@@ -1,0 +1,222 @@
+// Raises, adds to or replaces the values of many rate-table rules at once, and shows beforehand what comes of it.
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/forms/TelaComum.h"
+#include "data/memorytable.h"
+#include "pricing/Regra.h"
+#include "pricing/RelatTabelas.h"
+#include "ui/longrun.h"
+
+class TfrmReajusteTabelaCalculoFrete : public TfrmTelaComum
+{
+public:
+    TfrmReajusteTabelaCalculoFrete();
+    void BtGravarClick() override;
+    void btnPrevisaoClick();
+
+    QUERIES(qrTabela, qrRota, qrDescricao, qrRegra)
+    MemoryTable cdsTabelaSelecionda{{.name = "CodTabela", .type = Column::Type::Integer, .label = "Código"},
+                                    {.name = "Descricao", .label = "Descrição"}};
+    MemoryTable cdsReajustarItem{{.name = "Descricao", .label = "Descrição"}};
+    MemoryTable cdsImpressao;
+
+    CONTROLS(CodeEdit, edtCodTabela, edtCodRota)
+    CONTROLS(LookupBox, edtTabela, edtRota, edtDescricao)
+    CONTROLS(CheckBox, cbxTodasTabelas, cbxTodasRotas)
+    CONTROLS(NumberEdit, edtNumTabela)
+    CONTROLS(Grid, grdTabelas, grdDescricoes)
+    CONTROLS(Button, btnIncluiTabela, btnExcluiTabela, btnTodasTabelas, btnNenhumaTabela, btnIncluiCampo, btnExcluiCampo, btnTodosCampos,
+             btnNenhumCampo, btnPrevisao)
+    CONTROLS(MoneyEdit, edtValor)
+    CONTROLS(RadioGroup, rdgTipo)
+    CONTROLS(ProgressBar, prgAndamento)
+
+private:
+    enum Tipo { Percentual, Acrescenta, Substitui };
+    void MontaPagina();
+    void IncluiTabela();
+    void IncluiCampo();
+    bool Confere();
+    bool IniciaReajuste(bool grava); // false: refused, or given up
+    QList<qint64> Tabelas() const;
+    void ReajustaValores(qint64 tabela, bool grava);
+    Money NovoValor(Money valor) const;
+};
+REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
+
+namespace {
+constexpr auto information = Message::Kind::Information;
+}
+
+TfrmReajusteTabelaCalculoFrete::TfrmReajusteTabelaCalculoFrete()
+{
+    Titulo("Reajuste de Tabelas de Cálculo de Frete");
+    qrDescricao.select("select distinct DESCRICAO from TABELA_COMPOSICAO").key("DESCRICAO").orderedBy("DESCRICAO", "Descrição").open();
+    qrDescricao.moveBeforeFirst();
+    qrRegra.select("select C.*, T.DESCRICAO as TABELA, R.DESCRICAO as ROTA, C.DESCRICAO as REGRA, "
+                   "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo from TABELA_COMPOSICAO C "
+                   "join TABELA T on T.COD_TABELA = C.COD_TABELA join ROTA R on R.COD_ROTA = C.COD_ROTA")
+        .key("COD_TABELA_COMPOSICAO").editable({"VALOR"});
+    MontaPagina();
+    FormCreate();
+}
+
+void TfrmReajusteTabelaCalculoFrete::MontaPagina()
+{
+    edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").label("Tabela").search("Pesquisa Tabelas");
+    edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota").search("Pesquisa Rotas");
+    edtDescricao.lists(qrDescricao, "DESCRICAO").label("Descrição").search("Pesquisa Regras").afterSearch([this] { btnIncluiCampo.setFocus(); });
+    edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não Disponível");
+    edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    cbxTodasTabelas.says("Ajustar todas as Tabelas").onChange([this] {
+        if (cbxTodasTabelas.isChecked()) edtTabela.clear();
+        for (QWidget *widget : std::initializer_list<QWidget *>{&edtTabela, &edtCodTabela, edtTabela.companion()})
+            widget->setEnabled(!cbxTodasTabelas.isChecked());
+    });
+    cbxTodasRotas.says("Reajustar em todas as Rotas").onChange([this] {
+        for (QWidget *widget : std::initializer_list<QWidget *>{&edtRota, &edtCodRota, edtRota.companion()})
+            widget->setEnabled(!cbxTodasRotas.isChecked());
+    });
+
+    const auto remove = [](MemoryTable &rows) { return [&rows] { if (rows.hasRow()) rows.remove(); }; };
+    btnIncluiTabela.action({}, "adicionar", [this] { IncluiTabela(); }).hint("Incluir a tabela");
+    btnExcluiTabela.action({}, "remover", remove(cdsTabelaSelecionda)).hint("Excluir a tabela");
+    btnTodasTabelas.action({}, "marcar", [this] {
+        cdsTabelaSelecionda.clear();
+        Query tables(Dados->IB_Frelvano);
+        tables.select("select COD_TABELA as CodTabela, DESCRICAO from TABELA order by COD_TABELA").open();
+        cdsTabelaSelecionda.copyRows(tables);
+    }).hint("Incluir Todas Tabelas");
+    btnNenhumaTabela.action({}, "desmarcar", [this] { cdsTabelaSelecionda.clear(); }).hint("Excluir Todas Tabelas");
+    btnIncluiCampo.action({}, "adicionar", [this] { IncluiCampo(); }).hint("Incluir o campo");
+    btnExcluiCampo.action({}, "remover", remove(cdsReajustarItem)).hint("Excluir o campo");
+    btnTodosCampos.action({}, "marcar", [this] {
+        cdsReajustarItem.clear();
+        cdsReajustarItem.copyRows(qrDescricao);
+    }).hint("Incluir Todos Campos");
+    btnNenhumCampo.action({}, "desmarcar", [this] { cdsReajustarItem.clear(); }).hint("Excluir Todos Campos");
+    Botao(btnPrevisao.action("Previsão", "relatorio", [this] { btnPrevisaoClick(); }));
+    BtCancelar.setText("Sair");
+
+    Conteudo.row(edtCodTabela.label("Código").columns(1), edtTabela.columns(8), cbxTodasTabelas.columns(3))
+        .row(edtCodRota.label("Código").columns(1), edtRota.columns(8), cbxTodasRotas.columns(3))
+        .row(together(edtNumTabela.label("Nº Tabela").columns(5), btnIncluiTabela, btnExcluiTabela, btnTodasTabelas, btnNenhumaTabela),
+             together(edtDescricao.columns(7), btnIncluiCampo, btnExcluiCampo, btnTodosCampos, btnNenhumCampo))
+        .row(grdTabelas.label("Reajustar apenas as tabelas Abaixo").shows(cdsTabelaSelecionda).columns(5).lines(7),
+             grdDescricoes.label("Reajsutar apenas os campos Abaixo").shows(cdsReajustarItem).columns(7))
+        .row(edtValor.label("Valor do Reajuste").important().columns(3),
+             rdgTipo.choices({"Percentual %", "Acrescentar Valor R$", "Substituir Valor R$"}).columns(9))
+        .row(prgAndamento.columns(12));
+}
+
+void TfrmReajusteTabelaCalculoFrete::IncluiTabela()
+{
+    if (edtNumTabela.isEmpty()) return edtNumTabela.clear();
+    const QVariant code = edtNumTabela.value();
+    const QVariant description = Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela", {{"tabela", code}});
+    if (description.isNull()) return void(edtNumTabela.refuse("Tabela não encontrada", information));
+    if (!cdsTabelaSelecionda.locate("CodTabela", code)) cdsTabelaSelecionda.append({{"CodTabela", code}, {"Descricao", description}});
+    edtNumTabela.focus();
+}
+
+void TfrmReajusteTabelaCalculoFrete::IncluiCampo()
+{
+    const QVariant description = edtDescricao.value();
+    if (description.isNull()) return;
+    if (!cdsReajustarItem.locate("Descricao", description)) cdsReajustarItem.append({{"Descricao", description}});
+    edtDescricao.focus();
+}
+
+// ---- The adjustment ----------------------------------------------------------------------------------------------------
+
+void TfrmReajusteTabelaCalculoFrete::btnPrevisaoClick() { IniciaReajuste(false); }
+
+void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
+{
+    Message::information("Verifique todos os dados antes de inciar o processo de Reajuste");
+    if (Message::confirm("Confirma o reajuste das tabelas de cálculo?") && IniciaReajuste(true))
+        Message::information("Final do processo de reajuste");
+}
+
+bool TfrmReajusteTabelaCalculoFrete::Confere()
+{
+    if (!cbxTodasTabelas.isChecked() && cdsTabelaSelecionda.isEmpty() && edtTabela.isEmpty())
+        return edtTabela.refuse("Informe a tabela para o reajuste", information);
+    if (!cbxTodasRotas.isChecked() && edtRota.isEmpty()) return edtRota.refuse("Informe a rota para o reajuste", information);
+    if (edtValor.isEmpty()) return edtValor.refuse("Informe o percentual de reajuste", information);
+    return rdgTipo.index() >= 0
+           || rdgTipo.refuse("Informe se o valor do reajuste será\r\nPercentual\r\nValor a Adcionar\r\nSubstituir o valor existe ", information);
+}
+
+QList<qint64> TfrmReajusteTabelaCalculoFrete::Tabelas() const
+{
+    QList<qint64> codes;
+    const bool chosen = cdsTabelaSelecionda.fetchedRows() > 0;
+    if (!chosen && !cbxTodasTabelas.isChecked()) return {edtTabela.value().toLongLong()};
+    Query all(Dados->IB_Frelvano);
+    all.select("select COD_TABELA as CodTabela from TABELA order by DESCRICAO").open();
+    const DataSet &tables = chosen ? static_cast<const DataSet &>(cdsTabelaSelecionda) : all;
+    if (!chosen) all.countRows();
+    for (int row = 0; row < tables.fetchedRows(); ++row) codes << tables.valueAt(row, tables.columnIndex(u"CodTabela")).toLongLong();
+    return codes;
+}
+
+// All rules or none: a run that stopped halfway would raise some of them twice the next time.
+bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
+{
+    if (!Confere()) return false;
+    if (grava && rdgTipo.index() == Substitui) {
+        Message::information("========== ATENÇÃO ==========\r\n\r\nTodos os valores serão substituidos pelo valor informado\r\n"
+                             "Caso queira alterar apenas um item de cálculo\r\nColoque na lista os campos que deseja alterar");
+        if (!Message::confirm("Confirma a substituição dos valores dos itens de calculo\r\npelo valor informado")) return false;
+    }
+    qrRegra.prepare();
+    cdsImpressao.copyStructure(qrRegra);
+    {
+        TransactionGuard whole(Dados->IB_Frelvano);
+        const QList<qint64> tables = Tabelas();
+        LongRun run(*this, prgAndamento, int(tables.size()));
+        for (const qint64 table : tables) {
+            run.step();
+            ReajustaValores(table, grava);
+        }
+        qrRegra.close();
+        whole.commit();
+    }
+    if (cbxTodasTabelas.isChecked()) edtTabela.clear();
+    if (grava) return true;
+    if (cdsImpressao.isEmpty()) Message::information("Nenhum registro atendeu a consulta");
+    else RelatTabelas(cdsImpressao).Visualiza("Reajuste de Tabela");
+    return true;
+}
+
+void TfrmReajusteTabelaCalculoFrete::ReajustaValores(qint64 tabela, bool grava)
+{
+    qrRegra.close();
+    if (cbxTodasRotas.isChecked()) qrRegra.where("C.COD_TABELA = :tabela", {{"tabela", tabela}});
+    else qrRegra.where("C.COD_TABELA = :tabela and C.COD_ROTA = :rota", {{"tabela", tabela}, {"rota", edtRota.value()}});
+    for (bool more = (qrRegra.open(), qrRegra.first()); more; more = qrRegra.next()) {
+        const bool counts = cdsReajustarItem.isEmpty() || cdsReajustarItem.locate("Descricao", qrRegra.value("DESCRICAO"));
+        const Money value = counts ? NovoValor(qrRegra.money("VALOR")) : qrRegra.money("VALOR");
+        DataSet &row = grava ? static_cast<DataSet &>(qrRegra) : cdsImpressao;
+        if (grava) {
+            qrRegra.edit();
+        } else {
+            cdsImpressao.insert();
+            Regra::Copia(qrRegra, cdsImpressao);
+            cdsImpressao.set("DESCRICAO", qrRegra.value("TABELA"));
+        }
+        row.set("VALOR", QVariant::fromValue(value));
+        row.post();
+    }
+}
+
+Money TfrmReajusteTabelaCalculoFrete::NovoValor(Money valor) const
+{
+    const Money typed = edtValor.money();
+    switch (rdgTipo.index()) {
+    case Percentual: return Money::proportion(valor, Money(100) + typed, 100);
+    case Acrescenta: return valor + typed;
+    default: return typed;
+    }
+}

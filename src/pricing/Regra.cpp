@@ -1,0 +1,20 @@
+#include "pricing/Regra.h"
+
+#include "app/DataModulo.h"
+
+void Regra::Copia(const DataSet &de, DataSet &para, const QStringList &menos)
+{
+    for (const Column &column : para.columns())
+        if (!column.readOnly && de.columnIndex(column.name) >= 0 && !menos.contains(column.name, Qt::CaseInsensitive))
+            para.set(column.name, de.value(column.name));
+}
+
+void Regra::Prepara(MemoryTable &regras)
+{
+    Query rule(Dados->IB_Frelvano);
+    rule.select("select TABELA_COMPOSICAO.*, 0 as DE_REGRA_PADRAO from TABELA_COMPOSICAO").prepare();
+    regras.copyStructure(rule);
+    for (const char *bound : {"INICIO", "FIM"}) regras.column(bound).type = Column::Type::Money; // what fields show and take
+    regras.sortBy("INICIO");
+    for (const char *column : {"INICIO", "FIM", "VALOR", "MARGEM_SEGURANCA"}) regras.column(column).displayFormat = "#,0.00";
+}

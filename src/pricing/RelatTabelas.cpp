@@ -1,0 +1,55 @@
+#include "pricing/RelatTabelas.h"
+
+#include "app/DataModulo.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "base/message.h"
+
+Query &RelatTabelas::Regras(Query &consulta)
+{
+    return consulta.select(
+        "select distinct T.COD_TABELA, T.DESCRICAO, C.DESCRICAO as REGRA, C.INICIO, C.FIM, C.VALOR, C.MARGEM_SEGURANCA, "
+        "C.FRETE_FINAL, C.NF, C.PESO, C.TIPO_MERCADORIA, C.MASCARA, C.ORDEM, "
+        "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' when C.NF = 'F' then 'UNID.' else '' end as TipoIntervalo, "
+        "R.DESCRICAO as ROTA, C.COD_ROTA "
+        "from TABELA T join TABELA_COMPOSICAO C on C.COD_TABELA = T.COD_TABELA join ROTA R on R.COD_ROTA = C.COD_ROTA "
+        "order by T.COD_TABELA, C.COD_ROTA, C.ORDEM, T.DESCRICAO, R.DESCRICAO, C.DESCRICAO, C.INICIO, C.FIM, C.VALOR");
+}
+
+RelatTabelas::RelatTabelas(DataSet &regras) : relatorio("tabela_precos")
+{
+    relatorio.data("Regras", regras).set("Company", Dados->qrFilial.value("RAZAO_SOCIAL")).hide("cliente").hide("observacoes");
+}
+
+std::unique_ptr<RelatTabelas> RelatTabelas::DaTabela(qint64 tabela)
+{
+    auto rules = std::make_unique<Query>(Dados->IB_Frelvano);
+    Regras(*rules).where("T.COD_TABELA = :tabela and C.NAO_IMPRIMIR is distinct from 'T'", {{"tabela", tabela}}).open();
+    auto sheet = std::make_unique<RelatTabelas>(*rules);
+    sheet->m_regras = std::move(rules);
+    if (Message::confirm("Deseja selecionar um cliente?") && !sheet->EscolheCliente()) return nullptr;
+    sheet->relatorio.show("cabecalho", Message::confirm("Deseja imprimir o cabeçalho?"));
+    return sheet;
+}
+
+bool RelatTabelas::EscolheCliente()
+{
+    Query customer(Dados->IB_Frelvano);
+    if (!Pesquisa(Listas::Clientes(customer), "Pesquisa Cliente")) return false;
+    const auto joined = [&](const QStringList &columns) {
+        QStringList parts;
+        for (const QString &column : columns)
+            if (!customer.isNull(column)) parts << customer.string(column);
+        return parts.join(" - ");
+    };
+    for (const char *column : {"CNPJ", "RAZAOSOCIAL", "NOMEFANTASIA", "TELEFONE1", "OBS_TRANSPORTE"})
+        relatorio.set(QStringLiteral("Cliente_") + column, customer.value(column));
+    relatorio.set("Cliente_Endereco", joined({"ENDERECO_ENTREGA_LOGRADOURO", "ENDERECO_ENTREGA_NUMERO", "ENDERECO_ENTREGA_BAIRRO"}))
+        .set("Cliente_Cidade", joined({"ENDERECO_ENTREGA_CIDADE", "ENDERECO_ENTREGA_UF"}))
+        .show("cliente")
+        .show("observacoes");
+    return true;
+}
+
+void RelatTabelas::Visualiza(const QString &titulo) { VisualizarRelatorio(relatorio, false, titulo, {}); }

@@ -1,0 +1,183 @@
+#include "pricing/TabelaComRegras.h"
+
+#include "pricing/Regra.h"
+
+namespace {
+
+const QStringList flags{"PESO", "NF", "TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL", "FRETE_FINAL", "COBRAR_SEMPRE"};
+
+} // namespace
+
+TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador(separador)
+{
+    TbPrincipal.select("SELECT * FROM TABELA").key("COD_TABELA").editable()
+        .orderedBy("COD_TABELA", "Código").orderedBy("DESCRICAO", "Descrição").setOrderingItem(2);
+    Gera_Codigo = true;
+    Maiusculas({"OBS"});
+    AoInserir(FilialDeTrabalho);
+    GravaJunto([this] { GravaRegras(); });
+
+    Regra::Prepara(cdsIntervalo);
+    qrNovaRegra.select("select * from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 0")
+        .key("COD_TABELA_COMPOSICAO", "GEN_TABELA_COMPOSICAO").editable();
+    qrRotas.select("select COD_ROTA, DESCRICAO from ROTA where COD_ROTA in "
+                   "(select COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela) order by DESCRICAO")
+        .key("COD_ROTA");
+    qrRegras.select("select C.*, I.DESCRICAO as ITEM from TABELA_COMPOSICAO C join ITENS_CTRC I on I.COD_ITEM_CTRC = C.COD_ITEM_CTRC "
+                    "where C.COD_TABELA = :tabela and C.COD_ROTA = :rota order by C.ORDEM, C.INICIO, C.COD_TABELA_COMPOSICAO")
+        .key("COD_TABELA_COMPOSICAO", "GEN_TABELA_COMPOSICAO").editable();
+    for (const QString &flag : flags) qrRegras.column(flag).flag = true;
+    connect(&qrRotas, &DataSet::rowChanged, this, [this] { MostraRegrasDaRota(); });
+
+    grdRotas.label("Rotas para a Tabela").shows(qrRotas, {{"COD_ROTA", "Código"}, {"DESCRICAO", "Descrição da Rota"}});
+    grdRegras.label("Regras para a Rota Selecionada")
+        .shows(qrRegras, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
+                          {"MARGEM_SEGURANCA", "Margem Segurança"}, {"ITEM", "Item"}, {"PESO", "Peso"}, {"NF", "NF"},
+                          {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
+                          {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}});
+    btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecinada");
+    btnApagaRegra.action({}, "remover", [this] { btnApagaRegraClick(); }).hint("Apaga a regra selecionada");
+    MontaRotas();
+}
+
+// ---- The stored table ------------------------------------------------------------------------------------------------
+
+void TfrmTabelaComRegras::BtInserirClick()
+{
+    TFrModeloCadastro::BtInserirClick();
+    LimpaPreparacao(true);
+}
+
+bool TfrmTabelaComRegras::BtGravarClick()
+{
+    if (TbPrincipal.state() == DataState::Edit) descricao_auditoria = SentencaDaTabela("Alterou");
+    if (!TFrModeloCadastro::BtGravarClick()) return false;
+    LimpaPreparacao(false);
+    AtualizaTela();
+    return true;
+}
+
+void TfrmTabelaComRegras::BtCancelarClick()
+{
+    LimpaPreparacao(false);
+    TFrModeloCadastro::BtCancelarClick();
+}
+
+void TfrmTabelaComRegras::AtualizaTela()
+{
+    const QVariant route = qrRotas.value("COD_ROTA");
+    qrRotas.close();
+    qrRotas.parameter("tabela", Tabela()).open();
+    if (!qrRotas.locate("COD_ROTA", route)) qrRotas.first();
+}
+
+void TfrmTabelaComRegras::MostraRegrasDaRota()
+{
+    qrRegras.close();
+    qrRegras.parameter("tabela", Tabela()).parameter("rota", qrRotas.value("COD_ROTA")).open();
+}
+
+QString TfrmTabelaComRegras::SentencaDaTabela(const QString &verbo) const
+{
+    return verbo + " a tabela " + Tabela().toString() + m_separador + TbPrincipal.string("DESCRICAO");
+}
+
+bool TfrmTabelaComRegras::BtExcluirClick()
+{
+    descricao_auditoria = SentencaDaTabela("Excluiu");
+    return TFrModeloCadastro::BtExcluirClick();
+}
+
+void TfrmTabelaComRegras::btnApagaRotaClick()
+{
+    if (!qrRotas.hasRow()) return Message::information("Não existem rotas a serem excluídas");
+    if (!Message::confirm("Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?")) return;
+    Dados->script.execute("delete from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota",
+                          {{"tabela", Tabela()}, {"rota", qrRotas.value("COD_ROTA")}});
+    AtualizaTela();
+}
+
+void TfrmTabelaComRegras::btnApagaRegraClick()
+{
+    if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");
+    if (!Message::confirm("Deseja realmente Excluir esta regra?")) return;
+    descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " " + qrRegras.string("DESCRICAO")
+                          + " na tabela " + Tabela().toString() + " " + TbPrincipal.string("DESCRICAO");
+    GravaAuditoria(true, qrRegras);
+    const bool locked = qrRegras.isReadOnly();
+    qrRegras.setReadOnly(false);
+    qrRegras.remove();
+    qrRegras.setReadOnly(locked);
+    AtualizaTela();
+}
+
+// ---- Choosing routes -------------------------------------------------------------------------------------------------
+
+void TfrmTabelaComRegras::MontaRotas()
+{
+    cdsRotasSelecionadas.copyStructure(cdsRotasDisponiveis);
+    for (MemoryTable *routes : {&cdsRotasDisponiveis, &cdsRotasSelecionadas}) routes->sortBy("Cod_Rota");
+    const auto moves = [this](Button &button, const char *icon, const char *hint, MemoryTable &from, MemoryTable &to, bool all) -> Button & {
+        return button.action({}, icon, [this, &from, &to, all] { Passa(from, to, all); }).hint(QString::fromUtf8(hint));
+    };
+    MemoryTable &available = cdsRotasDisponiveis, &chosen = cdsRotasSelecionadas;
+    grdRotasDisponiveis.label("Rotas Disponíveis").shows(available, {"Cod_Rota", "Descricao"}).onDoubleClick([this] {
+        Passa(cdsRotasDisponiveis, cdsRotasSelecionadas, false);
+    });
+    grdRotasSelecionadas.label("Rotas Selecionadas").shows(chosen, {"Cod_Rota", "Descricao"}).onDoubleClick([this] {
+        Passa(cdsRotasSelecionadas, cdsRotasDisponiveis, false);
+    });
+    pnlRotas.row(grdRotasDisponiveis.columns(5),
+                 box().columns(2)
+                     .row(moves(btnSelecionaRota, "mover-direita", "Selecionar a rota", available, chosen, false),
+                          moves(btnSelecionaTodas, "mover-todos-direita", "Selecionar todas as rotas", available, chosen, true))
+                     .row(moves(btnRetiraRota, "mover-esquerda", "Retirar a rota", chosen, available, false),
+                          moves(btnRetiraTodas, "mover-todos-esquerda", "Retirar todas as rotas", chosen, available, true)),
+                 grdRotasSelecionadas.columns(5));
+}
+
+void TfrmTabelaComRegras::Passa(MemoryTable &de, MemoryTable &para, bool todas)
+{
+    if (de.isEmpty()) return Message::information("Não existe rotas disponível");
+    if (todas) {
+        para.copyRows(de);
+        return de.clear();
+    }
+    if (!de.hasRow()) de.first();
+    para.insert();
+    Regra::Copia(de, para);
+    para.post();
+    de.remove();
+}
+
+void TfrmTabelaComRegras::LimpaPreparacao(bool ofereceRotas)
+{
+    for (MemoryTable *prepared : {&cdsIntervalo, &cdsRotasDisponiveis, &cdsRotasSelecionadas}) prepared->clear();
+    if (!ofereceRotas) return;
+    Query routes(Dados->IB_Frelvano);
+    routes.select("select R.COD_ROTA, R.DESCRICAO, O.CIDADE as ORIGEM, D.CIDADE as DESTINO from ROTA R "
+                  "left join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM left join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
+                  "where not exists (select * from TABELA_COMPOSICAO C where C.COD_TABELA = :tabela and C.COD_ROTA = R.COD_ROTA)")
+        .parameter("tabela", Tabela()).open();
+    cdsRotasDisponiveis.copyRows(routes);
+    cdsRotasDisponiveis.first();
+}
+
+// ---- Writing ---------------------------------------------------------------------------------------------------------
+
+// Every chosen route gets every rule that it does not have yet.
+void TfrmTabelaComRegras::GravaRegras()
+{
+    qrNovaRegra.reopen();
+    for (bool route = cdsRotasSelecionadas.first(); route; route = cdsRotasSelecionadas.next())
+        for (bool rule = cdsIntervalo.first(); rule; rule = cdsIntervalo.next()) {
+            if (!cdsIntervalo.isNull("COD_TABELA_COMPOSICAO")) continue;
+            qrNovaRegra.insert();
+            Regra::Copia(cdsIntervalo, qrNovaRegra, {"COD_TABELA_COMPOSICAO", "EXPORTADO"});
+            qrNovaRegra.set("COD_TABELA", Tabela());
+            qrNovaRegra.set("COD_ROTA", cdsRotasSelecionadas.value("Cod_Rota"));
+            // The calculation passes over a rule that says neither yes nor no.
+            for (const QString &flag : flags) qrNovaRegra.setFlag(flag, cdsIntervalo.flag(flag));
+            qrNovaRegra.post();
+        }
+}

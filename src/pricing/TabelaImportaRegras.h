@@ -1,0 +1,17 @@
+// Copies the rules that another rate table has for a route to those being prepared.
+#pragma once
+
+#include "app/forms/TelaComum.h"
+#include "data/memorytable.h"
+
+class TfrmTabelaImportaRegras : public TfrmTelaComum
+{
+public:
+    TfrmTabelaImportaRegras();
+
+    QUERIES(qrTabela, qrRota)
+    CONTROLS(CodeEdit, edtCodTabela, edtCodRota)
+    CONTROLS(LookupBox, edtTabela, edtRota)
+};
+
+void ImportaRegras(MemoryTable &regras); // asks for the table and the route

@@ -1,0 +1,336 @@
+// Quotes: their customer, goods, tax and price.
+#include "../app/programa.h"
+
+#include "base/clock.h"
+#include "pricing/CadCotacao.h"
+#include "pricing/CalculaImposto.h"
+#include "pricing/Cubagem.h"
+#include "pricing/MercadoriaEspecificas.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Quotes : Programa
+{
+    Quotes()
+    {
+        for (const char *sql : {
+                 "delete from TABELA_COMPOSICAO",
+                 "insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'CAMPINAS - CURITIBA')",
+                 "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'CAMPINAS - LONDRINA')",
+                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, TELEFONE1, EMAIL, COD_TABELA, OBS_TRANSPORTE) values "
+                 "('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '244002029119', '1933330201', 'fiscal@alvorada.example', 0, "
+                 "'ENTREGAR PELA MANHÃ')",
+                 "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, PESO, NF, TIPO_MERCADORIA, "
+                 "VARIAVEL, DIVISOR, VALOR, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
+                 "values (1, 0, 1, 4, 'FRETE PESO', 'T', 'F', 'F', 'T', 1000, 200, 'F', 'F', 'F')"})
+            banco.execute(sql);
+    }
+    void tax(const char *values) // rate, contributor, CIF/FOB, regime, highlighted
+    {
+        banco.execute(QStringLiteral("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, TIPO_PESSOA, TEXTO_IMPRESSAO, ALIQUOTA, "
+                                     "CONTRIBUINTE, CIF_FOB, CODIGO_REGIME_TRIBUTACAO, DESTACA_ICMS) "
+                                     "select coalesce(max(COD_IMPOSTO_REGRA), 0) + 1, 1, 1, 'J', 'ICMS', %1 from IMPOSTOS_REGRAS").arg(values));
+    }
+    void parameter(const char *column, char value)
+    {
+        banco.execute(QStringLiteral("update PARAMETROS_CTRC set %1 = '%2'").arg(column).arg(value));
+        dados.tbParametro_CTRC.reopen();
+    }
+    // A new quote, ready to be calculated.
+    static void fill(TfrmCadCotacao &form)
+    {
+        form.BtInserir.click();
+        digita(form, {{"CNPJ", "90720002000148"}});
+        form.edtCnpjExit();
+        digita(form, {{"SOLICITANTE", "helena"}, {"DESTNATARIO", "loja"}, {"COD_ROTA", 1}, {"PESO", 500}, {"VALOR_NF", 10000}, {"CIF_FOB", "C"}});
+    }
+};
+
+// ---- Tax -----------------------------------------------------------------------------------------------------------------
+
+struct TaxCase
+{
+    const char *says, *rules, *cifFob, *setup;
+    const char *component, *total, *base, *rate, *tax, *text; // of 100.00 of component 4 and 50.00 of another
+};
+
+TEST_F(Quotes, TheTaxFollowsTheRulesOfTheRoute)
+{
+    const TaxCase cases[] = {
+        {"no rule", "", "C", "", "110.619", "160.619", "160.619", "0", "0", ""},
+        {"a rule of 18 %", "18, 'T', null, null, 'T'", "C", "", "116.822", "166.822", "166.822", "18", "27", "ICMS 21,60"},
+        {"a rule of 12 %", "12, 'T', 'F', null, 'F'", "C", "", "110.619", "160.619", "160.619", "12", "18", "ICMS"},
+        {"for others", "12, 'F', null, null, 'F'", "C", "", "110.619", "160.619", "160.619", "0", "0", ""},
+        {"who pays tells them apart", "12, 'T', 'C', null, 'F'; 7, 'T', 'F', null, 'F'", "F", "IMBUTIR", "100", "150", "150", "7", "10.5", "ICMS"},
+        {"none for him", "12, 'T', 'C', null, 'F'; 7, 'T', 'C', null, 'F'", "F", "IMBUTIR", "100", "150", "0", "0", "0", ""},
+        {"an exception for the route", "12, 'T', null, null, 'F'", "C", "null, null, null, 1", "100", "150", "150", "12", "18", "ICMS"},
+        {"for the table", "12, 'T', null, null, 'F'", "C", "null, 0, null, null", "100", "150", "150", "12", "18", "ICMS"},
+        {"for a receiver who sends", "12, 'T', null, null, 'F'", "C", "null, null, '90720002000148', null", "110.619", "160.619", "160.619", "12", "18", "ICMS"},
+        {"and who receives", "12, 'T', null, null, 'F'", "F", "null, null, '90720002000148', null", "100", "150", "150", "12", "18", "ICMS"},
+    };
+    for (const TaxCase &c : cases) {
+        banco.execute("delete from IMPOSTOS_REGRAS");
+        banco.execute("delete from NAO_IMBUTE_ICMS_TEMP");
+        for (const QString &rule : QString(c.rules).split("; ", Qt::SkipEmptyParts)) tax(qPrintable(rule));
+        parameter("IMBUTIR_ICMS", QString(c.setup) == "IMBUTIR" ? 'F' : 'T');
+        if (*c.setup && QString(c.setup) != "IMBUTIR")
+            banco.execute(QStringLiteral("insert into NAO_IMBUTE_ICMS_TEMP (COD_ROTA, TABELA, CNPJ, ROTA_SEM_ICMS) values (%1)").arg(c.setup));
+
+        ComposicaoFrete parts;
+        parts.append({{"COD_ITEM_CTRC", 4}, {"VALOR", 100}});
+        parts.append({{"COD_ITEM_CTRC", 6}, {"VALOR", 50}});
+        Query quote(dados.IB_Frelvano), rules(dados.IB_Frelvano);
+        quote.select("select * from COTACAO").editable().open();
+        quote.insert();
+        quote.set("VALOR_TOTAL", 150);
+        CalculaImpostoNovo(rules, {.tipo = FreteTributado::Cotacao, .documento = quote, .composicao = parts, .rota = 1, .tabela = 0,
+                                   .tomador = {.contribuinte = true, .pessoa = "J"}, .cifFob = c.cifFob, .cnpj = "90720002000148"});
+        parts.locate("COD_ITEM_CTRC", 4);
+        QStringList result{parts.money("VALOR").toShortest()};
+        for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS"}) result << quote.money(column).toShortest();
+        result << quote.string("IMPOSTO_TEXTO_IMPRESSAO");
+        EXPECT_THAT(result, ElementsAre(c.component, c.total, c.base, c.rate, c.tax, c.text)) << c.says;
+        quote.cancel();
+    }
+}
+
+TEST_F(Quotes, ABillIsTaxedOnWhatTheEmbeddingMadeOfIt)
+{
+    parameter("IMBUTIR_ICMS", 'T');
+    const struct { const char *rule; bool typed; const char *base, *tax; } cases[] = {
+        {"", false, "0", "0"}, {"18, 'T', null, null, 'F'", false, "116.822", "21.028"}, {"", true, "100", "18"}};
+    for (const auto &c : cases) {
+        if (*c.rule) tax(c.rule);
+        ComposicaoFrete parts;
+        parts.append({{"COD_ITEM_CTRC", 4}, {"VALOR", 100}});
+        Query bill(dados.IB_Frelvano), rules(dados.IB_Frelvano);
+        bill.select("select * from CTRC").editable().open();
+        bill.insert();
+        bill.set("VALOR_TOTAL", 100);
+        CalculaImpostoNovo(rules, {.tipo = FreteTributado::Conhecimento, .documento = bill, .composicao = parts, .rota = 1, .tabela = 0,
+                                   .tomador = {.contribuinte = true, .pessoa = "J"}, .totalDigitado = c.typed});
+        EXPECT_EQ(bill.money("BASE_CALCULO").toShortest(), c.base);
+        EXPECT_EQ(bill.money("VALOR_ICMS").toShortest(), c.tax);
+        bill.cancel();
+    }
+}
+
+TEST_F(Quotes, RulesMayAlsoGoByThePayersRegime)
+{
+    tax("12, 'T', null, 2, 'F'");
+    tax("7, 'T', null, null, 'F'");
+    parameter("ICMS_POR_REGIME_TRIBUTACAO", 'T');
+    Query rules(dados.IB_Frelvano);
+    for (const auto &[regime, rate] : {std::pair(2, 12), std::pair(0, 7), std::pair(1, 0)}) {
+        AchaRegraDosImpostos(rules, 1, {.contribuinte = true, .pessoa = "J", .regime = regime}, "C");
+        EXPECT_EQ(rules.money("ALIQUOTA"), Money(rate)) << regime;
+    }
+}
+
+TEST_F(Quotes, ADuplicatedRuleIsANewOneThatAsksForNoCode)
+{
+    tax("12, 'T', 'C', 2, 'T'");
+    banco.execute("update IMPOSTOS_REGRAS set CONFIRMAR_CAPTCHA = 'T'");
+    const auto form = abre("TfrmRegraImposto");
+    form->BtEditar.click();
+    form->findChild<QAbstractButton *>("btnDuplicar")->click();
+    digita(*form, {{"CIF_FOB", "F"}, {"COD_ROTA", QVariant()}});
+    form->BtGravar.click();
+    EXPECT_EQ(disse.last(), "Selecione a rota");
+    digita(*form, {{"COD_ROTA", 2}});
+    form->BtGravar.click();
+    EXPECT_EQ(banco.value("select COD_ROTA || CIF_FOB || DESTACA_ICMS || cast(ALIQUOTA as integer) || coalesce(CONFIRMAR_CAPTCHA, '-') "
+                          "from IMPOSTOS_REGRAS where COD_IMPOSTO_REGRA = 2"), "2FT12-");
+}
+
+// ---- Goods ---------------------------------------------------------------------------------------------------------------
+
+TEST_F(Quotes, ACubedWeightIsTheProductOfItsFactors)
+{
+    banco.execute("update or insert into CUBAGEM_VARIACAO values (1, 300)");
+    TfrmCubagem form;
+    form.edtComprimento.setValue("0,12");
+    form.edtLargura.setValue("0,13");
+    form.edtAltura.setValue("0,11");
+    form.btnCalcular.click();
+    EXPECT_EQ(disse.last(), "Selecione a variação para o cálculo");
+    form.edtVariacao.setValue(1);
+    form.btnCalcular.click();
+    EXPECT_EQ(form.edtPesoCubado.money().toShortest(), "0.5148") << "not rounded on the way";
+    form.edtAltura.clear();
+    form.btnCalcular.click();
+    EXPECT_EQ(form.edtPesoCubado.money(), Money());
+}
+
+TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, TIPO_MERCADORIA, "
+                  "COD_TIPO_MERCADORIA, VALOR, COBRAR_POR_VOLUME, PESO) values (9, 0, 1, 4, 'CALÇADOS POR PAR', 'T', 1, 1.5, 'T', 'T')");
+    TfrmMercadoriaEspecificas form;
+    form.ValorCalculo_outraTela = 250;
+    form.Peso_OutraTela = 25;
+    form.PesoCubado_OutraTela = 0;
+    form.Prepara(0, 1, MercadoriasFrete());
+    ModalScript modal;
+    modal.then<TfrmMercadoriaEspecificas>([&](auto &) {
+        auto &special = form.Especiais, &other = form.Outras;
+        EXPECT_EQ(special.edtValorUnitario.text(), "1,50") << "the price of a unit";
+        special.edtPeso.setValue("10");
+        special.btnIncluir.click();
+        EXPECT_EQ(other.edtPeso.text(), "15,00");
+        special.btnExcluir.click();
+        EXPECT_EQ(other.edtPeso.text(), "25,00");
+        special.edtQuantidade.setValue("3");
+        special.edtPeso.setValue("10");
+        special.btnIncluir.click();
+
+        const struct { const char *value, *count, *weight, *cubed, *answer; } cases[] = {
+            {"100", "3", "1", "0", "A soma dos valores informados é maior que o valor da nota fiscal"},
+            {"100", "1", "15,01", "0", "A soma dos pesos informados é maior que o peso total da nota fiscal"},
+            {"100", "1", "15", "0,01", "A soma da cubagem de pesos ultrapassa o valor informado"},
+            {"100", "1", "0", "0", "É necessário informar um valor para PESO ou PESO CUBADO"},
+            {"245,5", "1", "15", "0", ""}};
+        for (const auto &c : cases) {
+            disse.clear();
+            other.edtValorUnitario.setValue(c.value);
+            other.edtQuantidade.setValue(c.count);
+            other.edtPeso.setValue(c.weight);
+            other.edtPesoCubado.setValue(c.cubed);
+            other.btnIncluir.click();
+            EXPECT_EQ(disse.last(), c.answer);
+        }
+        EXPECT_EQ(form.SomarValores("valor"), Money(250)) << "both kinds count";
+        form.BtGravar.click();
+    });
+    ASSERT_EQ(form.exec(), QDialog::Accepted);
+    MercadoriasFrete goods;
+    form.CopiaPara(goods);
+    EXPECT_EQ(goods.fetchedRows(), 2);
+    goods.first();
+    EXPECT_EQ(goods.string("Regra") + goods.string("COBRAR_POR_VOLUME") + goods.string("Relacao"), "TTP");
+}
+
+// ---- The quote -----------------------------------------------------------------------------------------------------------
+
+TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
+{
+    const Clock::Fixed day(QDate(2026, 3, 5));
+    tax("12, 'T', null, null, 'F'");
+    TfrmCadCotacao form;
+    fill(form);
+    EXPECT_EQ(disse.last(), "ENTREGAR PELA MANHÃ");
+    EXPECT_EQ(campo(form, "NOME_CLIENTE").value(), "TECELAGEM ALVORADA");
+    form.btnCalcular.click();
+    EXPECT_EQ(form.edtTotalFrete.money(), Money(100));
+    EXPECT_EQ(form.TbPrincipal.money("VALOR_ICMS"), Money(12));
+    digita(form, {{"PESO_CUBADO", 1000}}); // goes before the weight
+    form.btnCalcular.click();
+    form.BtGravar.click();
+    EXPECT_FALSE(form.Editando());
+    EXPECT_EQ(banco.value("select Q.COD_COTACAO || ' ' || Q.DATA || ' ' || cast(Q.VALOR_TOTAL as integer) || ' ' || C.DESCRICAO || ' ' || "
+                          "M.TIPO_MERCADORIA || ' ' || cast(M.VALOR_UNITARIO as integer) || M.POSSUI_REGRA from COTACAO Q "
+                          "join COTACAO_COMPOSICAO C on C.COD_COTACAO = Q.COD_COTACAO "
+                          "join COTACAO_TIPO_MERCADORIA M on M.COD_COTACAO = Q.COD_COTACAO"),
+              "1 2026-03-05 200 FRETE PESO DIVERSOS 10000F");
+
+    form.btnEditar2.click(); // everything is there again
+    EXPECT_EQ(form.cdsCotacaoComposicao.Soma(), Money(200));
+    digita(form, {{"COD_ROTA", 2}});
+    form.btnCalcular.click();
+    EXPECT_EQ(disse.last(), "Não existe regra para a tabela na rota escolhida");
+    EXPECT_EQ(form.edtTotalFrete.money(), Money(200));
+    form.BtGravar.click();
+    EXPECT_EQ(banco.value("select count(*) from COTACAO_COMPOSICAO").toInt(), 0);
+    EXPECT_EQ(auditoria().last(), QString("UPDATE COTACAO 1 ALTEROU A COTAÇÃO DE FRETE N° 1 DO CLIENTE 90720002000148 TECELAGEM ALVORADA"));
+}
+
+TEST_F(Quotes, TwoClerksWhoSaveAtOnceGetTwoNumbers)
+{
+    TfrmCadCotacao one, other;
+    for (TfrmCadCotacao *form : {&one, &other}) {
+        fill(*form);
+        form->btnCalcular.click();
+    }
+    EXPECT_EQ(one.edtNumero.number(), other.edtNumero.number());
+    one.BtGravar.click();
+    digita(other, {{"VALOR_NF", 77}});
+    other.BtGravar.click();
+    EXPECT_EQ(other.edtNumero.number(), 2);
+    EXPECT_EQ(banco.value("select list(COD_COTACAO) from COTACAO_COMPOSICAO"), "1,2") << "nobody's details are replaced";
+
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, STATUS) values (2, '1', 'CURITIBA', 'B', 'T')");
+    dados.qrFilial.reopen();
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    TfrmCadCotacao elsewhere;
+    elsewhere.BtInserir.click();
+    EXPECT_EQ(elsewhere.edtNumero.number(), 1) << "each branch counts for itself";
+}
+
+TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
+{
+    TfrmCadCotacao form;
+    form.BtInserir.click();
+    const auto refused = [&](Button &button, const QList<std::pair<QString, QVariant>> &values) {
+        disse.clear();
+        digita(form, values);
+        button.click();
+        return disse.last().section("\r\n", 0, 0);
+    };
+    digita(form, {{"COD_ROTA", QVariant()}});
+    EXPECT_EQ(refused(form.btnCalcular, {}), "A inscrição estadual do cliente não pode ser vazia");
+    EXPECT_EQ(refused(form.btnCalcular, {{"INSCRICAO", "ISENTO"}}), "Selecione a rota");
+    EXPECT_EQ(disse.texts().first(), "Imforme se o Frete é CIF ou FOB") << "only a reminder";
+    EXPECT_EQ(refused(form.btnCalcular, {{"COD_ROTA", 1}, {"CIF_FOB", "F"}}), "Selecione a tabela");
+    EXPECT_EQ(refused(form.btnCalcular, {{"COD_TABELA", 0}}), "Informe o peso");
+    EXPECT_EQ(refused(form.btnCalcular, {{"PESO", 10}}), "Informe o valor da nota fiscal");
+    EXPECT_EQ(refused(form.BtGravar, {}), "Informe o nome do cliente");
+    EXPECT_EQ(refused(form.BtGravar, {{"NOME_CLIENTE", "NOVO"}}), "Informe o solicitante");
+    EXPECT_EQ(refused(form.BtGravar, {{"SOLICITANTE", "ANA"}}), "Informe o destinatário");
+    EXPECT_EQ(refused(form.BtGravar, {{"DESTNATARIO", "LOJA"}}), "") << "it needs no price";
+
+    form.BtInserir.click();
+    const struct { const char *typed, *answer; } documents[] = {
+        {"123", "Número de dígitos inválidos"}, {"90720002000149", "CNPJ inválido"}, {"90730003000173", ""}};
+    for (const auto &d : documents) {
+        disse.clear();
+        digita(form, {{"NOME_CLIENTE", "OUTRO"}, {"CNPJ", d.typed}});
+        form.edtCnpjExit();
+        if (*d.answer) EXPECT_FALSE(disse.last().isEmpty()) << d.typed;
+        EXPECT_EQ(form.TbPrincipal.string("CNPJ"), d.typed);
+    }
+    EXPECT_TRUE(form.edtCliente.isEmpty()) << "what stood there of another customer goes";
+}
+
+TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, TIPO_MERCADORIA, "
+                  "COD_TIPO_MERCADORIA, VALOR, COBRAR_POR_VOLUME) values (9, 0, 1, 4, 'CALÇADOS', 'T', 1, 12.5, 'T')");
+    TfrmCadCotacao form;
+    fill(form);
+    digita(form, {{"OBS", "antes"}});
+    ModalScript modal;
+    modal.then<TfrmMercadoriaEspecificas>([](auto &dialog) {
+        dialog.Especiais.edtQuantidade.setValue("3");
+        dialog.Especiais.btnIncluir.click();
+        dialog.BtGravar.click();
+    });
+    form.btnTiposMercadoria.click();
+    EXPECT_EQ(form.TbPrincipal.string("OBS"), "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\r");
+    EXPECT_EQ(form.cdsRegraMercadoria.fetchedRows(), 1);
+}
+
+TEST_F(Quotes, ServesOthersAsACalculator)
+{
+    TfrmCadCotacao form;
+    form.OutraTela = true;
+    fill(form);
+    form.btnCalcular.click();
+    form.BtGravar.click();
+    EXPECT_EQ(form.result(), QDialog::Accepted);
+    EXPECT_EQ(form.edtTotalFrete.money(), Money(100));
+}
+
+} // namespace

@@ -1,0 +1,272 @@
+// The rate tables and what their rules are made from.
+#include "../app/programa.h"
+
+#include "app/forms/ModeloPesquisa.h"
+#include "pricing/RegraTabela.h"
+#include "pricing/TabelaComRegras.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Tables : Programa
+{
+    Tables()
+    {
+        banco.execute("delete from TABELA_COMPOSICAO");
+        banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) select 1, 'CAMPINAS - CURITIBA' from RDB$DATABASE "
+                      "union select 2, 'CAMPINAS - LONDRINA' from RDB$DATABASE");
+    }
+    QStringList rules(const char *columns = "COD_ROTA || ' ' || DESCRICAO || ' ' || cast(INICIO as numeric(9,2)) || '-' || "
+                                            "cast(FIM as numeric(9,2)) || ' ' || VALOR")
+    {
+        QStringList rows;
+        Query query(banco.connection);
+        query.select(QStringLiteral("select %1 as REGRA from TABELA_COMPOSICAO order by COD_TABELA_COMPOSICAO").arg(columns)).open();
+        for (bool more = query.first(); more; more = query.next()) rows << query.string("REGRA");
+        return rows;
+    }
+    template <class T> static T &part(const Window &form, const char *name) { return dynamic_cast<T &>(*form.findChild<QWidget *>(name)); }
+    static void type(const Window &form, const char *name, const char *amount) { part<MoneyEdit>(form, name).setValue(amount); }
+    static void press(const Window &form, const char *name) { part<Button>(form, name).click(); }
+};
+
+TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
+{
+    const auto form = abre("TfrmCadTabela");
+    Query &kinds = *form->findChild<Query *>("qrRegraPadrao");
+    form->BtInserir.click();
+    digita(*form, {{"DESCRICAO", "indústria"}});
+    form->BtGravar.click();
+    EXPECT_EQ(disse.last(), "É necessário selecionar no mínimo uma rota\r\npara cadastrar uma tabela");
+
+    kinds.locate("DESCRICAO", "FRETE PESO POR TONELADA"); // offers band and margin
+    type(*form, "edtInicio", "0");
+    type(*form, "edtFim", "50");
+    type(*form, "edtValor", "150");
+    press(*form, "btnInserreRegra");
+    EXPECT_EQ(disse.last(), "O intervalo de início não pode ser zero");
+    type(*form, "edtInicio", "0,01");
+    type(*form, "edtFim", "100");
+    press(*form, "btnInserreRegra");
+    EXPECT_EQ(part<MoneyEdit>(*form, "edtInicio").text(), "100,01") << "the next band follows the last one";
+    type(*form, "edtValor", "140");
+    press(*form, "btnInserreRegra"); // open upwards
+
+    kinds.locate("DESCRICAO", "GRIS"); // once for each route
+    for (int i = 0; i < 2; ++i) {
+        type(*form, "edtValor", "0,3");
+        press(*form, "btnInserreRegra");
+    }
+    EXPECT_EQ(disse.last(), "Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
+
+    press(*form, "btnSelecionaTodas");
+    form->BtGravar.click();
+    EXPECT_FALSE(form->Editando());
+    EXPECT_THAT(rules(), testing::UnorderedElementsAre(
+                             "1 FRETE PESO POR TONELADA 0.01-100.00 150.0000", "1 FRETE PESO POR TONELADA 100.01-0.00 140.0000",
+                             "1 GRIS 0.00-0.00 0.3000", "2 FRETE PESO POR TONELADA 0.01-100.00 150.0000",
+                             "2 FRETE PESO POR TONELADA 100.01-0.00 140.0000", "2 GRIS 0.00-0.00 0.3000"));
+    EXPECT_EQ(banco.value("select count(*) from TABELA_COMPOSICAO where PESO is null or NF is null or TIPO_MERCADORIA is null or "
+                          "CALCULA_NO_FINAL is null or COBRAR_SEMPRE is null or FRETE_FINAL is null").toInt(), 0)
+        << "the calculation passes over a rule with a flag that says nothing";
+
+    form->btnEditar2.click(); // the description alone
+    digita(*form, {{"DESCRICAO", "INDÚSTRIA TÊXTIL"}});
+    form->BtGravar.click();
+    EXPECT_EQ(rules().size(), 6);
+    EXPECT_THAT(auditoria(), ElementsAre("UPDATE TABELA 1 ALTEROU A TABELA 1 - INDÚSTRIA TÊXTIL"));
+}
+
+TEST_F(Tables, AFailureLeavesNeitherTableNorRules)
+{
+    const auto form = abre("TfrmCadTabela");
+    form->BtInserir.click();
+    digita(*form, {{"DESCRICAO", "INDÚSTRIA"}});
+    form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "GRIS");
+    type(*form, "edtValor", "0,3");
+    press(*form, "btnInserreRegra");
+    press(*form, "btnSelecionaTodas");
+    banco.execute("delete from ROTA where COD_ROTA = 2"); // somebody else, meanwhile
+    form->BtGravar.click();
+    EXPECT_TRUE(disse.last().startsWith("Erro ao salvar o Cadastro"));
+    EXPECT_TRUE(form->Editando());
+    EXPECT_EQ(campo(*form, "DESCRICAO").value(), "INDÚSTRIA");
+    EXPECT_THAT(rules(), IsEmpty());
+    EXPECT_EQ(banco.value("select count(*) from TABELA where DESCRICAO = 'INDÚSTRIA'").toInt(), 0);
+
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'CAMPINAS - LONDRINA')");
+    form->BtGravar.click();
+    EXPECT_EQ(rules().size(), 2);
+}
+
+TEST_F(Tables, AddingRulesLeavesThoseOfTheRouteAsTheyAre)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, INICIO, FIM, VALOR, "
+                  "ORDEM_CALCULO) values (500, 0, 1, 4, 'FRETE PESO POR TONELADA', 1, 80, 12.3456, 7)");
+    const auto form = abre("TfrmCadTabela");
+    form->TbPrincipal.locate("COD_TABELA", 0);
+    form->BtEditar.click();
+    press(*form, "btnInsereRegra");
+    form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "FRETE PESO POR TONELADA");
+    EXPECT_EQ(part<MoneyEdit>(*form, "edtInicio").text(), "80,01");
+    type(*form, "edtValor", "10");
+    press(*form, "btnInserreRegra");
+    form->BtGravar.click();
+    EXPECT_THAT(rules("VALOR || ' ' || coalesce(ORDEM_CALCULO, '-')"), testing::UnorderedElementsAre("12.3456 7", "10.0000 -"));
+
+    disse.answer(Message::Answer::Yes);
+    press(*form, "btnApagaRota");
+    EXPECT_THAT(rules(), IsEmpty());
+}
+
+// ---- The rule typed in full ----------------------------------------------------------------------------------------------
+
+struct RuleDialog : Tables
+{
+    MemoryTable prepared;
+    RuleDialog()
+    {
+        TfrmRegraTabela form(0, 1);
+        prepared.copyStructure(form.regra);
+    }
+    static void fill(TfrmRegraTabela &form, const char *from, const char *to, int relation = 1)
+    {
+        form.edtItemCtrc.setValue(4);
+        form.edtValor.setValue("10");
+        form.edtOrdem.setValue(1);
+        form.rdgRelacao.setIndex(relation);
+        form.edtInicio.setValue(from);
+        form.edtFim.setValue(to);
+        form.BtGravar.click();
+    }
+};
+
+TEST_F(RuleDialog, SaysWhatIsWrongInItsOrder)
+{
+    TfrmRegraTabela form(prepared);
+    const auto refused = [&] {
+        disse.clear();
+        form.BtGravar.click();
+        return disse.last().section("\r\n", 0, 0);
+    };
+    EXPECT_EQ(refused(), "É necessário selecionar um item de cálculo");
+    form.edtItemCtrc.setValue(4);
+    EXPECT_EQ(form.edtDescricao.text(), "FRETE PESO") << "what the item is called";
+    form.edtDescricao.clear();
+    EXPECT_EQ(refused(), "Informe uma descrição para a regra");
+    form.edtDescricao.setText("FRETE");
+    EXPECT_EQ(refused(), "Informe o valor para a regra");
+    form.edtValor.setValue("10");
+    form.edtInicio.setValue("10");
+    form.edtFim.setValue("5");
+    EXPECT_EQ(refused(), "O intervalo inicial não pode ser menor que o intervalo final");
+    form.edtInicio.clear();
+    EXPECT_EQ(refused(), "Não é possível cadastrar um intervalo com o início igual a zero");
+    form.edtInicio.setValue("10");
+    form.edtFim.clear();
+    EXPECT_EQ(refused(), "Não é possivel cadastar um regra com intervalos sem informar a relação");
+    form.rdgRelacao.setIndex(1);
+    EXPECT_EQ(refused(), "O valor para a ordem de impressão não é ");
+    form.edtOrdem.setValue(3);
+    form.rdbVariavel.setChecked(true);
+    EXPECT_EQ(refused(), "Informe o divisor da regra variável");
+    form.edtDivisor.setValue(1000);
+    EXPECT_EQ(refused(), "");
+    EXPECT_EQ(form.result(), QDialog::Accepted);
+}
+
+TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
+{
+    prepared.append({{"COD_ITEM_CTRC", 4}, {"INICIO", 0.01}, {"FIM", 100}});
+    const struct { const char *from, *to, *answer; } cases[] = {
+        {"100,01", "200", ""},
+        {"50", "150", "O início informado está em uma faixa de intervalo cadastrado"},
+        {"0,01", "50", "O intervalo informado já esta cadastrado"},
+        {"200", "0", ""}};
+    for (const auto &c : cases) {
+        disse.clear();
+        TfrmRegraTabela form(prepared);
+        fill(form, c.from, c.to);
+        EXPECT_EQ(disse.last(), c.answer) << c.from;
+        EXPECT_EQ(form.result() == QDialog::Accepted, *c.answer == 0);
+    }
+    TfrmRegraTabela next(prepared);
+    next.edtItemCtrc.setValue(4);
+    EXPECT_EQ(next.edtInicio.text(), "100,01");
+}
+
+TEST_F(RuleDialog, KeepsWhatItDoesNotShow)
+{
+    prepared.append({{"COD_ITEM_CTRC", 4}, {"DESCRICAO", "A"}, {"VALOR", "13,574"}, {"ORDEM", 1}, {"CALCULA_NO_FINAL", "T"},
+                     {"REFERENCIA_CALCULO", 5}, {"ORDEM_CALCULO", 2}, {"FLAG", "E"}});
+    TfrmRegraTabela form(prepared); // as a new rule would
+    TfrmRegraTabela change(static_cast<const DataSet &>(prepared));
+    change.edtDescricao.setText("B");
+    change.BtGravar.click();
+    ASSERT_EQ(change.result(), QDialog::Accepted);
+    prepared.edit();
+    change.CopiaPara(prepared);
+    EXPECT_EQ(prepared.string("DESCRICAO"), "B");
+    EXPECT_EQ(prepared.money("VALOR").toShortest(), "13.574");
+    EXPECT_EQ(prepared.integer("REFERENCIA_CALCULO"), 5);
+    EXPECT_EQ(prepared.string("FLAG"), "E");
+}
+
+// ---- Default rules and printing order ------------------------------------------------------------------------------------
+
+TEST_F(Tables, ADefaultRuleHasToMakeSense)
+{
+    const auto form = abre("TfrmTabelaRegraPadrao");
+    form->BtInserir.click();
+    const auto save = [&](const QList<std::pair<QString, QVariant>> &values) {
+        disse.clear();
+        digita(*form, values);
+        form->BtGravar.click();
+        return disse.last().section("\r\n", 0, 0);
+    };
+    EXPECT_EQ(save({}), "Informe uma descrição");
+    EXPECT_EQ(save({{"DESCRICAO", "seguro"}}), "Informe o item para acumular os valores");
+    EXPECT_EQ(save({{"COD_ITEM_CTRC", 4}, {"FRETE_FINAL", "T"}}), "Não é possível cadastrar uma regra para FRETE FINAL");
+    EXPECT_EQ(save({{"RELACAO", "P"}, {"VARIAVEL", "T"}}), "Informe o tipo de cálculo para a regra variável");
+    EXPECT_EQ(save({{"DIVISOR", 1000}, {"TIPO_MERCADORIA", "T"}}), "É necessário informar o tipo de mercadoria");
+    EXPECT_EQ(save({{"TIPO_MERCADORIA", "F"}, {"FLAG", "M"}}), "Para uma regra indicada como Valor Mínimo ");
+    EXPECT_EQ(save({{"CALCULA_NO_FINAL", "T"}}), "");
+    EXPECT_EQ(banco.value("select PESO || NF || TIPO_MERCADORIA || DIVISOR from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"), "TFF1000");
+
+    form->btnEditar2.click();
+    EXPECT_EQ(save({{"RELACAO", "-"}, {"FRETE_FINAL", "F"}, {"MOSTRA_INTERVALO", "T"}}),
+              "Para cadastrar regras com possibilidade de informar intervalos");
+    EXPECT_EQ(save({{"MOSTRA_INTERVALO", "F"}}), "");
+    EXPECT_EQ(banco.value("select PESO || VARIAVEL || coalesce(DIVISOR, '-') from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"), "FF-");
+}
+
+TEST_F(Tables, RulesArePrintedInTheOrderOfTheirDescriptions)
+{
+    for (const char *rule : {"1, 'GRIS', null", "2, 'FRETE', 4", "3, 'TAXA', 4", "4, 'GRIS', null"})
+        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO, ORDEM) values (%1)").arg(rule));
+    const auto form = FormRegistry::create<TfrmTelaComum>("TfrmTabelaOrdenacaoImpressao");
+    Grid &list = part<Grid>(*form, "grdOrdem");
+    DataSet &rows = *list.model().dataset();
+    const auto shown = [&] {
+        QStringList all;
+        for (int row = 0; row < rows.fetchedRows(); ++row)
+            all << rows.valueAt(row, 1).toString() + ' ' + rows.valueAt(row, 0).toString();
+        return all;
+    };
+    EXPECT_THAT(shown(), ElementsAre("0 GRIS", "4 FRETE", "5 TAXA"));
+    rows.last();
+    press(*form, "btnDesce"); // there is nothing below it
+    press(*form, "btnSobe");
+    EXPECT_THAT(shown(), ElementsAre("0 GRIS", "4 TAXA", "5 FRETE"));
+    form->BtGravar.click();
+    EXPECT_THAT(rules("DESCRICAO || ' ' || ORDEM"), ElementsAre("GRIS 0", "FRETE 5", "TAXA 4", "GRIS 0"));
+
+    disse.answer(Message::Answer::Yes);
+    press(*form, "btnReinicia");
+    EXPECT_EQ(shown().size(), 3);
+    EXPECT_EQ(rows.valueAt(2, 1).toInt(), 2);
+}
+
+} // namespace
