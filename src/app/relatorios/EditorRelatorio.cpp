@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int typingPause = 700; // milliseconds after the last key in the text
-constexpr int panelWidth = 384;
+constexpr int panelWidth = 384, textWidth = 640; // the text needs long lines
 
 // The new objects of the menu "Inserir", as they first stand on the page.
 struct Novo { const char *tag, *texto, *atributos; };
@@ -104,7 +104,7 @@ void TfrmEditorRelatorio::monta()
     m_estrutura.setHeaderHidden(true);
     m_estrutura.setMinimumHeight(150);
     edtTexto.setLineWrapMode(QPlainTextEdit::NoWrap);
-    edtTexto.setStyleSheet("font-family: monospace; font-size: 9pt");
+    edtTexto.setStyleSheet("QPlainTextEdit, QPlainTextEdit:focus { font-family: monospace; font-size: 9pt; background: white }");
 
     btnDesfazer.action({}, "desfazer", [this] { Relatorio.desfaz(); }).hint("Desfazer (Ctrl+Z)");
     btnRefazer.action({}, "refazer", [this] { Relatorio.refaz(); }).hint("Refazer (Ctrl+Y)");
@@ -174,6 +174,7 @@ void TfrmEditorRelatorio::liga()
         const QPoint place = item->data(0, Qt::UserRole).toPoint();
         Relatorio.escolhe(Relatorio.modelo()->at(place.y(), place.x()));
     });
+    Paginas.onChange([this] { Paginas.setFixedWidth(Paginas.isActive(m_paginaTexto) ? textWidth : panelWidth); });
     connect(&m_inserir, &QMenu::aboutToShow, this, [this] { menuInserir(); });
     edtTitulo.onChange([this] {
         if (!m_atualizando) Relatorio.muda([this](Template &text) { text.root().set(QStringLiteral("title"), edtTitulo.text()); });
@@ -384,6 +385,9 @@ void TfrmEditorRelatorio::BtGravarClick() { Grava(); }
 bool TfrmEditorRelatorio::Grava(bool comOutroNome)
 {
     if (m_pausa.isActive()) Relatorio.escreve(edtTexto.text());
+    if (m_erro && !Message::confirm("O relatório tem um erro e não pode ser impresso assim:\r\n" + m_erro->message()
+                                        + "\r\n\r\nDeseja salvá-lo mesmo assim?", Message::Answer::No))
+        return false;
     qint64 code = m_codigo;
     QString name = m_nome;
     if (code == 0 || comOutroNome) {

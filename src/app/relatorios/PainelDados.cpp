@@ -93,7 +93,7 @@ PainelDados::PainelDados(Desenho &desenho, Amostra &amostra, QWidget *janela)
     lblProblema.hide();
 
     lblSql.says("Esta consulta foi escrita em SQL. Marque as colunas que a lista mostra:").setWordWrap(true);
-    edtSql.setStyleSheet("font-family: monospace; font-size: 9pt");
+    edtSql.setStyleSheet("QPlainTextEdit, QPlainTextEdit:focus { font-family: monospace; font-size: 9pt; background: white }");
     edtSql.setLineWrapMode(QPlainTextEdit::NoWrap);
     edtSql.onChange([this] {
         if (!m_atualizando) m_pausa.start();

@@ -14,7 +14,8 @@ namespace {
 
 using Vocabulary::Kind;
 
-constexpr int nameRole = Qt::UserRole, choicesRole = Qt::UserRole + 1, fixedRole = Qt::UserRole + 2;
+constexpr int nameRole = Qt::UserRole, choicesRole = Qt::UserRole + 1, fixedRole = Qt::UserRole + 2,
+              numberRole = Qt::UserRole + 3; // typed with a comma, stored with a point
 
 struct Value { const char *stored, *shown; };
 
@@ -112,6 +113,7 @@ Propriedades::Propriedades(QWidget *parent) : QTableWidget(0, 2, parent)
         QString value = item->text().trimmed();
         for (const QVariant &choice : item->data(choicesRole).toList())
             if (choice.toStringList().value(1) == value) value = choice.toStringList().value(0);
+        if (item->data(numberRole).toBool()) value.replace(u',', u'.');
         const QString name = item->data(nameRole).toString();
         // The sheet is made anew by what follows, which its editor must not see.
         QMetaObject::invokeMethod(this, [this, name, value] { emit mudou(name, value); }, Qt::QueuedConnection);
@@ -125,28 +127,30 @@ void Propriedades::mostra(const TemplateElement *elemento, const QStringList &ca
     const Vocabulary::Element *kind = elemento ? Vocabulary::element(elemento->tag()) : nullptr;
     setRowCount(0);
     if (!kind) return;
-    const auto add = [this](const QString &caption, const QString &name, const QString &value, const QVariantList &choices, bool fixed) {
+    const auto add = [this](const QString &caption, const QString &name, const QString &value, const QVariantList &choices, Kind kind) {
         const int row = rowCount();
         insertRow(row);
         auto *title = new QTableWidgetItem(caption);
         title->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
         title->setForeground(Style::muted);
-        auto *item = new QTableWidgetItem(value);
+        const bool number = kind == Kind::Length || kind == Kind::Number;
+        auto *item = new QTableWidgetItem(number ? QString(value).replace(u'.', u',') : value);
+        item->setData(numberRole, number);
         item->setData(nameRole, name);
         item->setData(choicesRole, choices);
-        item->setData(fixedRole, fixed);
+        item->setData(fixedRole, kind == Kind::Choice);
         setItem(row, 0, title);
         setItem(row, 1, item);
     };
     static const QStringList written{"text", "column", "totals"};
     if (written.contains(elemento->tag()))
-        add(elemento->tag() == u"column" ? QStringLiteral("Título") : QStringLiteral("Texto"), {}, elemento->text().trimmed(), {}, false);
+        add(elemento->tag() == u"column" ? QStringLiteral("Título") : QStringLiteral("Texto"), {}, elemento->text().trimmed(), {}, Kind::Text);
     // What one seldom needs comes last.
     static const QStringList seldom{"name", "when", "value", "title"};
     std::vector<Vocabulary::Attribute> attributes = kind->attributes;
     std::stable_partition(attributes.begin(), attributes.end(), [&](const auto &a) { return !seldom.contains(a.name) || elemento->tag() == u"report"; });
     for (const Vocabulary::Attribute &attribute : attributes)
         add(attribute.caption, attribute.name, shown(elemento->get(attribute.name), attribute.kind), choicesOf(attribute, campos),
-            attribute.kind == Kind::Choice);
+            attribute.kind);
     if (current < rowCount()) setCurrentCell(current, 1);
 }

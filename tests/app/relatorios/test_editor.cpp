@@ -1,6 +1,7 @@
 #include "relatorios.h"
 
 #include "app/relatorios/EditorRelatorio.h"
+#include "app/relatorios/Modelos.h"
 
 using testing::AllOf;
 using testing::HasSubstr;
@@ -126,6 +127,9 @@ TEST_F(Editor, MistakesAreShownWithTheirPlaceAndStayAsTyped)
         EXPECT_EQ(editor.edtTexto.text(), c.text);
         EXPECT_FALSE(editor.lblErro.isHidden());
     }
+    editor.BtGravar.click(); // asks, and the usual answer is no
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("linha 3, coluna 11"));
+    EXPECT_EQ(Modelos::Texto("FICHA"), "<report/>");
     disse.answer(Message::Answer::Cancel);
     editor.BtCancelar.click();
     EXPECT_EQ(disse.last(), "Deseja salvar as alterações do relatório?");
