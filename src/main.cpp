@@ -3,7 +3,9 @@
 #include "app/principal/Principal.h"
 #include "ui/application.h"
 
+#include <QLibraryInfo>
 #include <QLocale>
+#include <QTranslator>
 
 #include <csignal>
 
@@ -13,6 +15,9 @@ int main(int argc, char **argv)
     Application application(argc, argv);
     Application::setApplicationName(NomeSistema());
     Application::setQuitOnLastWindowClosed(false); // the main window hides while somebody logs in
+    QTranslator toolkit; // the file dialogs' texts
+    if (toolkit.load(QLocale(), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        Application::installTranslator(&toolkit);
 
     TDados data;
     if (!data.DataModuleCreate()) return 0;

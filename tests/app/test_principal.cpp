@@ -1,6 +1,7 @@
 #include "programa.h"
 
 #include "app/inicio/Manutencao.h"
+#include "app/inicio/Senha.h"
 #include "app/principal/AlterarFilial.h"
 #include "app/principal/Mensagens.h"
 #include "app/principal/Menu.h"
@@ -110,6 +111,25 @@ TEST_F(Principal, TheBranchIsSwitchedAndAskedForBeforeTheSettings)
     window.AbreParametros(settings);
     EXPECT_EQ(branch(), 1);
     EXPECT_TRUE(telas.opened().contains("TfrmEnviarMensagem"));
+}
+
+TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)
+{
+    dados.UserControl1->GravaDireitos(201, {{"Cadastro", "Cadastro.Usuarios", "Cadastro.Usuarios.Cadastro", "Comercial"}, {}});
+    TfrmPrincipal window;
+    telas.then<TfrmSenha>([](auto &login) {
+        login.edtUsuario.setText("maria");
+        login.edtSenha.setText("abc");
+        login.btnLogar.click();
+    });
+    ASSERT_TRUE(window.StartLogin());
+    const struct { const char *entry; bool usable; } cases[] = {
+        {"Cadastro.Usuarios.Cadastro", true},
+        {"Cadastro.Usuarios.PerfilDeAcesso", false}, // no right
+        {"Comercial", false},                        // nothing in it that he may open
+        {"Cadastro", true}};
+    for (const auto &c : cases) EXPECT_EQ(window.findChild<QAction *>(c.entry)->isEnabled(), c.usable) << c.entry;
+    EXPECT_FALSE(window.findChild<QWidget *>("btnCliente")->isEnabled());
 }
 
 // ---- Backup -------------------------------------------------------------------------------------------------------

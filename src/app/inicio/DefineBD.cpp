@@ -23,8 +23,8 @@ TFrDefineBD::TFrDefineBD(const QString &motivo)
         escolheArquivo(edtBaseCeps, {}, "Base de dados de ceps (CEPS.GDB CEPS.FDB CEP.GDB CEP.FDB)");
     });
     BitBtn2.action("Ajuda", "ajuda", [] { FormRegistry::open("TfrmSobre"); });
-    lblNota.says("Após a configuração o sistema precisa ser reinciado para que sejam realizadas as alterações necessárias");
-    lblNota.setWordWrap(true);
+    lblNota.says("Após a configuração o sistema precisa ser \nreinciado para que sejam realizadas as \n"
+                 "alterações necessárias");
 
     if (!motivo.isEmpty()) {
         lblMotivo.alarming().says(motivo).setWordWrap(true);

@@ -30,6 +30,8 @@
 #include <QStandardPaths>
 #include <QStatusBar>
 
+#include <algorithm>
+
 namespace {
 
 void openCalculator()
@@ -218,8 +220,16 @@ bool TfrmPrincipal::StartLogin()
 void TfrmPrincipal::aplicaDireitos()
 {
     const TUserControl &users = *Dados->UserControl1;
-    for (const ItemMenu &item : MenuPrincipal())
-        if (auto *action = findChild<QAction *>(item.nome)) action->setEnabled(item.temTela() && users.PodeMenu(item.nome));
+    const auto &items = MenuPrincipal();
+    for (auto item = items.rbegin(); item != items.rend(); ++item) { // entries before the submenus that hold them
+        auto *action = findChild<QAction *>(item->nome);
+        bool usable = item->temTela() && users.PodeMenu(item->nome);
+        if (item->acao == ItemMenu::Grupo) {
+            const QList<QAction *> below = action->menu()->actions();
+            usable = usable && std::any_of(below.begin(), below.end(), [](QAction *entry) { return entry->isEnabled(); });
+        }
+        action->setEnabled(usable);
+    }
     for (auto button = m_telaDoBotao.cbegin(); button != m_telaDoBotao.cend(); ++button) {
         const bool free = button.key() == u"btnAgenda"; // everybody's
         m_faixa->findChild<QToolButton *>(button.key())

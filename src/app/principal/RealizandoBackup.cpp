@@ -34,8 +34,12 @@ void copyWhole(const QString &from, const QString &to)
 TfrmRealizandoBackup::TfrmRealizandoBackup(const QString &arquivo) : m_arquivo(arquivo)
 {
     Titulo("Cópia de segurança");
-    auto *busy = new QProgressBar;
-    busy->setRange(0, 0);
+    struct Busy : QProgressBar
+    {
+        Busy() { setRange(0, 0); }
+        QSize sizeHint() const override { return {420, QProgressBar::sizeHint().height()}; }
+    };
+    auto *busy = new Busy;
     Conteudo.row(lblProgresso.says("Preparando...")).row(*busy);
     BtGravar.hide();
     FormCreate();
