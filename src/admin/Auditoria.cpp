@@ -84,6 +84,7 @@ TfrmAuditoria::TfrmAuditoria()
     Botao(btnImprimir.action("Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     mostra(Filtros);
     FormCreate();
+    resize(980, 660);
 }
 
 void TfrmAuditoria::mostra(Page &pagina)

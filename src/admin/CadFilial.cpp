@@ -31,21 +31,19 @@ public:
             .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social"),
                  edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"))
             .row(edtResponsavel.bind("RESPONSAVEL").label("Responsável"), edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
-                 edtTelefone2.bind("TELEFONE2"))
-            .row(edtEmail.bind("EMAIL"))
+                 edtTelefone2.bind("TELEFONE2"), edtEmail.bind("EMAIL"))
             .section("Endereço");
         endereco.monta(Manutencao, {.inicio = ""});
         endereco.edtUF.required("Informe a UF");
-        Manutencao.section("Documentos fiscais")
+        Manutencao.section("Documentos fiscais e impressos")
             .row(edtRntrc.bind("RNTRC"),
                  together(edtCertificado.bind("CERTIFICADO_DIGITAL").label("Número de série do certificado")
                               .onSearch([this] { escolheCertificado(); }),
                           btnCertificado.action({}, "certificado", [this] { escolheCertificado(); })
                               .hint("Certificados instalados").whileEditing()),
                  edtVencimento.bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
-            .row(edtPastaXml.bind("PASTA_XML_COMPARTILHADOS"))
-            .section("Impressos")
-            .row(edtImagem.bind("IMAGEM_CABECALHO"), edtIdentificador.bind("IDENTIFICADOR").label("Local nas minutas"));
+            .row(edtPastaXml.bind("PASTA_XML_COMPARTILHADOS"), edtImagem.bind("IMAGEM_CABECALHO"),
+                 edtIdentificador.bind("IDENTIFICADOR").label("Local nas minutas"));
         FormCreate();
     }
     // What was changed about the working branch is seen at once.

@@ -30,9 +30,12 @@ void Control::follow(DataSet &dataset)
     m_dataset = &dataset;
     m_link = std::make_unique<QObject>(); // ends the connections to the dataset before
     const auto again = [this] { refresh(); };
-    QObject::connect(&dataset, &DataSet::rowChanged, m_link.get(), again);
-    QObject::connect(&dataset, &DataSet::rowsReset, m_link.get(), again);
-    QObject::connect(&dataset, &DataSet::stateChanged, m_link.get(), again);
+    QObject::connect(&dataset, &DataSet::rowChanged, m_link.get(), again); // comes with every open and close, too
+    QObject::connect(&dataset, &DataSet::stateChanged, m_link.get(), [this] {
+        const DataState now = m_dataset->state();
+        if (now == DataState::Browse || now == DataState::Inactive) setWritable(isWritable());
+        else refresh();
+    });
     QObject::connect(&dataset, &DataSet::readOnlyChanged, m_link.get(), [this] { setWritable(isWritable()); });
     QObject::connect(&dataset, &DataSet::valueChanged, m_link.get(), [this](const QString &column) {
         if (column.isEmpty() || column.compare(m_column, Qt::CaseInsensitive) == 0) refresh();
@@ -128,6 +131,7 @@ bool Control::refuse(const QString &text, Message::Kind kind)
 
 bool Control::accepts()
 {
+    finish();
     if (const QString wrong = isWritable() ? problem() : QString(); !wrong.isEmpty()) return refuse(wrong);
     if (isEmptyAndRequired()) return refuse(m_requiredText, m_requiredKind);
     return !m_rule || m_rule();

@@ -58,6 +58,8 @@ public:
     // Whether the record may be saved with what stands here: it can be a value, is there when required, and keeps the
     // field's own rule. Says so when not.
     virtual bool accepts();
+    // What is being typed becomes the value, as if the cursor had left. A key that saves comes before that.
+    virtual void finish() {}
     bool isFirst() const { return m_first; }
 
 protected:

@@ -34,6 +34,7 @@ public:
     QVariant value() const override; // the key of the list's current row
     void setValue(const QVariant &key) override;
     bool isEmpty() const override;
+    void finish() override { take(); }
     int characters() const override { return 0; }
     QWidget *companion() const override { return m_button; }
     void clear() { setValue({}); }

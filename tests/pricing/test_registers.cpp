@@ -4,6 +4,8 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/clock.h"
 
+#include <QTest>
+
 namespace {
 
 using testing::ElementsAre;
@@ -132,6 +134,24 @@ TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
     }
     EXPECT_EQ(form->TbPrincipal.string("ORIGEM") + form->TbPrincipal.string("DESTINO"), "CPQCWB") << "the list shows the names";
     EXPECT_EQ(form->TbPrincipal.integer("COD_FILIAL"), 1);
+}
+
+// The key that saves may be pressed while the cursor is still in a list.
+TEST_F(Registers, WhatIsBeingTypedInAListIsSaved)
+{
+    local(1, "CPQ");
+    local(2, "CWB");
+    local(3, "LDB");
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO) "
+                  "values (1, 'IDA', 1, 2, 1, 1)");
+    const auto form = abre("TfrmCadRota");
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    LookupBox &destination = lista(*form, "COD_DESTINO");
+    destination.selectAll();
+    QTest::keyClicks(&destination, "ldb");
+    EXPECT_EQ(salva(*form), "");
+    EXPECT_EQ(banco.value("select COD_DESTINO from ROTA").toInt(), 3);
 }
 
 TEST_F(Registers, ANewPlaceIsChosenAtOnce)

@@ -175,6 +175,8 @@ void TFrModeloCadastro::Mostra(Modo modo)
     const bool edits = modo == Modo::Edicao;
     if (modo == Modo::Pesquisa) {
         Paginas.activate(Acesso);
+        // One who stands too far down a long list to show where: it begins anew.
+        if (TbPrincipal.hasRow() && !Editando() && TbPrincipal.row(20000) < 0) TbPrincipal.first();
         m_busca.Foco();
     } else {
         Paginas.activate(Manutencao);
@@ -220,6 +222,7 @@ void TFrModeloCadastro::MostraAcao(const char *acao)
 {
     static const QHash<QString, QString> icons = {
         {"Consultando", "consultando"}, {"Inserindo", "novo"}, {"Alterando", "editar"}, {"Excluindo", "excluir"}};
+    if (lblAcao.text() == QLatin1String(acao)) return;
     lblAcao.setText(QString::fromLatin1(acao));
     imgAcao.setIcon(icons.value(lblAcao.text()), 20);
 }
@@ -512,6 +515,7 @@ void TFrModeloCadastro::VerificaTeclasAtalho(int &key)
     for (const auto &[setting, applies, button] : keys)
         if (applies && EhAtalho(key, setting)) {
             key = 0;
+            if (auto *typing = dynamic_cast<Control *>(focusWidget()); typing && &button == &BtGravar) typing->finish();
             return button.click();
         }
 }

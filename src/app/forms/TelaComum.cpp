@@ -31,5 +31,6 @@ void TfrmTelaComum::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     Button *button = EhAtalho(key, "ATALHO_SALVAR") ? &BtGravar : EhAtalho(key, "ATALHO_CANCELAR") ? &BtCancelar : nullptr;
     if (!button) return Formulario::FormKeyDown(key, shift);
     key = 0;
+    if (auto *typing = dynamic_cast<Control *>(focusWidget()); typing && button == &BtGravar) typing->finish();
     if (!button->isHidden()) button->click();
 }
