@@ -4,6 +4,8 @@
 
 #include <QCoreApplication>
 #include <QFile>
+#include <QElapsedTimer>
+#include "data/statement.h"
 #include <QTemporaryDir>
 #include <benchmark/benchmark.h>
 
@@ -31,6 +33,17 @@ void price(benchmark::State &state)
     data.qrFilial.select("select * from FILIAL");
     data.qrFilial.open();
     const MercadoriasFrete goods;
+    const char *sqls[] = {"select R.COD_ITEM_CTRC, I.DESCRICAO, R.COD_TIPO_MERCADORIA, R.INICIO, R.FIM, R.VALOR, R.MARGEM_SEGURANCA, R.DIVISOR, R.FLAG, R.PESO, R.NF, R.TIPO_MERCADORIA, R.VARIAVEL, R.CALCULA_NO_FINAL, R.COBRAR_SEMPRE, R.FRETE_FINAL from TABELA_COMPOSICAO R join ITENS_CTRC I on I.COD_ITEM_CTRC = R.COD_ITEM_CTRC where R.COD_TABELA = 0 and R.COD_ROTA = 1 order by R.ORDEM_CALCULO, R.COD_TABELA_COMPOSICAO",
+      "select R.COD_ITEM_CTRC, R.COD_TIPO_MERCADORIA, R.INICIO, R.FIM, R.VALOR, R.MARGEM_SEGURANCA, R.DIVISOR, R.FLAG, R.PESO, R.NF, R.TIPO_MERCADORIA, R.VARIAVEL, R.CALCULA_NO_FINAL, R.COBRAR_SEMPRE, R.FRETE_FINAL from TABELA_COMPOSICAO R where R.COD_TABELA = 0 and R.COD_ROTA = 1",
+      "select R.COD_ITEM_CTRC from TABELA_COMPOSICAO R where R.COD_TABELA = 0 and R.COD_ROTA = 1",
+      "select count(*) from TABELA_COMPOSICAO R where R.COD_TABELA = 0 and R.COD_ROTA = 1"};
+    if (state.range(0) == 1)
+    for (const char *sql : sqls) for (int withRow = 0; withRow < 2; ++withRow) {
+        QElapsedTimer t; t.start();
+        int n = 0;
+        for (int i = 0; i < 30; ++i) { Statement q(data.IB_Frelvano, sql); for (q.open(); q.fetch();) { if (withRow) n += q.row().size(); } }
+        fprintf(stderr, "%d %.2f ms %.60s\n", withRow, t.nsecsElapsed() / 30e6, sql);
+    }
     for (auto _ : state) benchmark::DoNotOptimize(CalculaComposicaoFrete(0, 1, 1, 12500, 830, goods, "90730003000173"));
 }
 BENCHMARK(price)->Arg(1)->Arg(100)->ArgName("rotas")->Unit(benchmark::kMillisecond);

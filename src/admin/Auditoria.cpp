@@ -72,11 +72,11 @@ TfrmAuditoria::TfrmAuditoria()
 
     for (Memo *memo : {&mmoComentario, &mmoOriginal, &mmoAtual}) memo->readOnly();
     Visualizacao
-        .row(grdAuditoria.lines(8).shows(qrAuditoria, {{"COD_AUDITORIA", "Cod"}, {"DATA", "Data"}, {"HORA", "Hora"},
+        .row(grdAuditoria.lines(7).shows(qrAuditoria, {{"COD_AUDITORIA", "Cod"}, {"DATA", "Data"}, {"HORA", "Hora"},
                                                        {"USUARIO", "Usuário", 20}, {"TABELA", "Tabela", 20}, {"ACAO", "Ação", 9},
                                                        {"CHAVE_TABELA", "Chave", 14}}))
         .row(mmoComentario.bind(qrAuditoria, "COMENTARIO").label("Comentário").lines(2))
-        .row(grdDetalhe.lines(5).shows(qrDetalhe, {{"CAMPO", "Campo"}}).label("Campos Alterados").columns(4),
+        .row(grdDetalhe.lines(4).shows(qrDetalhe, {{"CAMPO", "Campo"}}).label("Campos Alterados").columns(4),
              mmoOriginal.bind(qrDetalhe, "ORIGINAL").label("Original").columns(4),
              mmoAtual.bind(qrDetalhe, "ATUAL").label("Alterado para").columns(4));
     Conteudo.row(Paginas.withoutTabs().page(Filtros).page(Visualizacao));
@@ -84,7 +84,7 @@ TfrmAuditoria::TfrmAuditoria()
     Botao(btnImprimir.action("Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     mostra(Filtros);
     FormCreate();
-    resize(980, 660);
+    resize(980, 710);
 }
 
 void TfrmAuditoria::mostra(Page &pagina)

@@ -205,16 +205,33 @@ std::vector<Item> Calcula(const std::vector<Regra> &regras, const Embarque &emba
 
 namespace {
 
+QHash<qint64, QString> ItensDoFrete()
+{
+    Statement items(Dados->IB_Frelvano, "select COD_ITEM_CTRC, DESCRICAO from ITENS_CTRC");
+    QHash<qint64, QString> names;
+    for (items.open(); items.fetch();) {
+        const std::vector<QVariant> row = items.row();
+        names.insert(row[0].toLongLong(), row[1].toString());
+    }
+    return names;
+}
+
+// Some routes have thousands of rules, and the server takes three times as long when it also joins and sorts them.
 std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota)
 {
+    const QHash<qint64, QString> items = ItensDoFrete();
     Statement rules(Dados->IB_Frelvano,
-                    "select R.COD_ITEM_CTRC, I.DESCRICAO, R.COD_TIPO_MERCADORIA, R.INICIO, R.FIM, R.VALOR, R.MARGEM_SEGURANCA, "
-                    "R.DIVISOR, R.FLAG, R.PESO, R.NF, R.TIPO_MERCADORIA, R.VARIAVEL, R.CALCULA_NO_FINAL, R.COBRAR_SEMPRE, "
-                    "R.FRETE_FINAL "
-                    "from TABELA_COMPOSICAO R join ITENS_CTRC I on I.COD_ITEM_CTRC = R.COD_ITEM_CTRC "
-                    "where R.COD_TABELA = :tabela and R.COD_ROTA = :rota order by R.ORDEM_CALCULO, R.COD_TABELA_COMPOSICAO");
+                    "select ORDEM_CALCULO, COD_TABELA_COMPOSICAO, COD_ITEM_CTRC, COD_TIPO_MERCADORIA, INICIO, FIM, VALOR, "
+                    "MARGEM_SEGURANCA, DIVISOR, FLAG, PESO, NF, TIPO_MERCADORIA, VARIAVEL, CALCULA_NO_FINAL, COBRAR_SEMPRE, "
+                    "FRETE_FINAL from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota");
     rules.bind({{"tabela", tabela}, {"rota", rota}});
-    std::vector<Calculo::Regra> read;
+    struct Lida
+    {
+        std::optional<qint64> ordem; // none comes first
+        qint64 codigo;
+        Calculo::Regra regra;
+    };
+    std::vector<Lida> read;
     for (rules.open(); rules.fetch();) {
         const std::vector<QVariant> row = rules.row();
         size_t at = 0;
@@ -228,9 +245,14 @@ std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota)
             const QString text = row[at++].toString();
             return text.isEmpty() ? char(0) : text[0].toLatin1();
         };
-        Calculo::Regra &rule = read.emplace_back();
+        if (!items.contains(row[2].toLongLong())) continue;
+        Lida &line = read.emplace_back();
+        if (!row[0].isNull()) line.ordem = row[0].toLongLong();
+        ++at;
+        line.codigo = number();
+        Calculo::Regra &rule = line.regra;
         rule.item = number();
-        rule.descricao = row[at++].toString();
+        rule.descricao = items.value(rule.item);
         rule.tipo = number();
         rule.inicio = bound();
         rule.fim = bound();
@@ -241,7 +263,11 @@ std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota)
                            &rule.freteFinal})
             *flag = letter();
     }
-    return read;
+    std::sort(read.begin(), read.end(), [](const Lida &a, const Lida &b) { return std::tie(a.ordem, a.codigo) < std::tie(b.ordem, b.codigo); });
+    std::vector<Calculo::Regra> ordered;
+    ordered.reserve(read.size());
+    for (Lida &line : read) ordered.push_back(std::move(line.regra));
+    return ordered;
 }
 
 std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goods)

@@ -117,6 +117,9 @@ create index CLIENTE_CNPJ on CLIENTE (CNPJ);
 create index CLIENTE_RAZAOSOCIAL on CLIENTE (RAZAOSOCIAL);
 create index CLIENTE_NOMEFANTASIA on CLIENTE (NOMEFANTASIA);
 create index CLIENTE_CIDADE on CLIENTE (ENDERECO_ENTREGA_CIDADE);
+create index CLIENTE_TELEFONE1 on CLIENTE (TELEFONE1);
+create index CLIENTE_EMAIL_PARA_CTE on CLIENTE (EMAIL_PARA_CTE);
+create index CLIENTE_TIPO on CLIENTE (TIPO_CADASTRO);
 
 create table ALTERACAO_STATUS_CLIENTE ( -- Alterações de situação do cliente
   COD_ALTERACAO_STATUS_CLIENTE integer primary key,                       -- Código da alteração

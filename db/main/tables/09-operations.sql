@@ -36,6 +36,7 @@ create table COLETAS ( -- Coletas
 );
 create descending index COLETAS_MAX on COLETAS (COD_FILIAL, COD_COLETA);
 create index COLETAS_DATA on COLETAS (COD_FILIAL, DATA);
+create descending index COLETAS_ULTIMA_DATA on COLETAS (DATA);
 
 create table COLETAS_DESTINOS ( -- Destinos da coleta
   COD_COLETAS_DESTINO  integer primary key,                       -- Código do destino da coleta

@@ -79,7 +79,7 @@ TfrmEditorRelatorio::TfrmEditorRelatorio(const QString &nome) : m_nome(nome)
     liga();
     FormCreate();
     if (nome.isEmpty()) {
-        Relatorio.abre(Report(QStringLiteral("relatorio_novo")).text().toText());
+        Relatorio.abre(Report(QStringLiteral("relatorio_novo")).text().root().toText()); // without the file's own comment
     } else {
         m_codigo = Dados->IB_Frelvano.value("select ITEM_ID from RB_ITEM where NAME = :nome", {{"nome", nome}}).toLongLong();
         Relatorio.abre(Modelos::Texto(nome));
@@ -174,7 +174,8 @@ void TfrmEditorRelatorio::liga()
         const QPoint place = item->data(0, Qt::UserRole).toPoint();
         Relatorio.escolhe(Relatorio.modelo()->at(place.y(), place.x()));
     });
-    Paginas.onChange([this] { Paginas.setFixedWidth(Paginas.isActive(m_paginaTexto) ? textWidth : panelWidth); });
+    connect(&Paginas, &QTabWidget::currentChanged, this,
+            [this] { Paginas.setFixedWidth(Paginas.isActive(m_paginaTexto) ? textWidth : panelWidth); });
     connect(&m_inserir, &QMenu::aboutToShow, this, [this] { menuInserir(); });
     edtTitulo.onChange([this] {
         if (!m_atualizando) Relatorio.muda([this](Template &text) { text.root().set(QStringLiteral("title"), edtTitulo.text()); });
