@@ -367,7 +367,7 @@ void DataSet::edit()
     if (isEditing()) return;
     requireRow("edit");
     if (m_stale) refreshCurrent();
-    m_edited = rowValues(m_row);
+    m_edited = rowValues(row());
     m_before = m_edited;
     m_touched.assign(m_edited.size(), false);
     m_state = DataState::Edit;

@@ -77,9 +77,7 @@ public:
 
     // ---- The cursor. Row -1 stands before the first row: nothing is chosen, every value is null ----
     // An open dataset stands on its first row, except when nothing was chosen in it before it was closed.
-    int row() const { return row(ahead); }
-    // The same for lists in a window: -1 when it would have to read more than so many rows to tell.
-    int row(int reading) const { return m_row == ahead ? const_cast<DataSet *>(this)->settle(reading) : m_row; }
+    int row() const { return m_row == ahead ? const_cast<DataSet *>(this)->settle() : m_row; }
     bool hasRow() const { return m_row >= 0; }
     bool isEmpty();
     virtual int fetchedRows() const = 0;   // rows known so far
@@ -173,7 +171,7 @@ protected:
     virtual void refreshList() {}
     // A row that the server found may stand farther down than the list was read. It gets its number when somebody asks.
     static constexpr int ahead = std::numeric_limits<int>::max();
-    virtual int settle(int /*reading*/) { return m_row; }
+    virtual int settle() { return m_row; }
 
     void setColumns(std::vector<Column> columns); // keeps labels, masks and defaults given before by name
     void adoptColumns(const DataSet &other);      // with all that was said about them

@@ -118,7 +118,7 @@ protected:
     void undoInsert() override;
     void refreshCurrent() override;
     void refreshList() override;
-    int settle(int reading) override;
+    int settle() override;
 
 private:
     struct Private;

@@ -45,7 +45,6 @@ struct Query::Private
     bool more = false;
     bool inHeld = false; // the cursor ends with the transaction that was started
     Values aheadRow{};   // the current one, when it stands farther down than the list was read
-    int passed = 0;      // so many rows of the list are not that one
     bool settling = false;
     int currentAgain = -1; // the row that was read again since the list became stale
     bool refreshPlanned = false;

@@ -301,7 +301,6 @@ int Query::Private::findRow(const Values &row)
     Statement statement = run(shown.composeOne(*key));
     if (!statement.fetch()) return -1;
     aheadRow = statement.row();
-    passed = rows.size();
     return ahead;
 }
 
@@ -322,7 +321,6 @@ bool Query::locate(const QVariantMap &values, int matching)
     if (!found) return false;
     leaveEdit();
     d->aheadRow = std::move(*found);
-    d->passed = d->rows.size();
     m_nothingChosen = false;
     m_row = -1;
     setRow(ahead);
@@ -374,21 +372,14 @@ std::optional<BoundSql> Query::Private::matching(const RowMatch &match, bool sta
     return isKey ? shown.composeOne(sql) : shown.compose(sql);
 }
 
-int Query::settle(int reading)
+int Query::settle()
 {
     if (d->settling) return -1;
     d->settling = true;
     const QByteArray wanted = d->identityOf(d->aheadRow);
-    const qint64 enough = qint64(d->rows.size()) + reading;
-    int &row = d->passed;
+    int row = d->rows.size();
     for (;; ++row) {
-        if (row == d->rows.size() && d->more) {
-            if (row >= enough) {
-                d->settling = false;
-                return -1;
-            }
-            fetchMore(1000);
-        }
+        if (row == d->rows.size() && d->more) fetchMore(1000);
         if (row >= d->rows.size() || d->identityOf(d->rows.at(row)) == wanted) break;
     }
     if (row == d->rows.size()) { // no longer in the list

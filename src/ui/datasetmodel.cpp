@@ -45,7 +45,7 @@ void DataSetModel::show(DataSet &dataset, const QList<GridColumn> &columns)
         if (row >= 0 && row < m_rows) emit dataChanged(index(row, 0), index(row, columnCount() - 1));
     };
     connect(&dataset, &DataSet::rowUpdated, this, changed);
-    connect(&dataset, &DataSet::valueChanged, this, [this, changed] { changed(m_dataset->row(0)); });
+    connect(&dataset, &DataSet::valueChanged, this, [this, changed] { changed(m_dataset->row()); });
     reset();
 }
 

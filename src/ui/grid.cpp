@@ -142,8 +142,7 @@ void Grid::resizeEvent(QResizeEvent *event)
 
 void Grid::follow()
 {
-    // A row far down a long list is not worth the reading, and one that nobody sees none at all.
-    const int row = m_model.dataset() ? m_model.dataset()->row(isVisible() ? 20000 : 0) : -1;
+    const int row = m_model.dataset() ? m_model.dataset()->row() : -1;
     m_following = true;
     if (row < 0 || row >= m_model.rowCount()) {
         clearSelection();
@@ -194,12 +193,6 @@ void Grid::paintEvent(QPaintEvent *event)
     QPainter painter(viewport());
     painter.setPen(Style::muted);
     painter.drawText(viewport()->rect(), Qt::AlignCenter, m_emptyText);
-}
-
-void Grid::showEvent(QShowEvent *event)
-{
-    QTableView::showEvent(event);
-    follow();
 }
 
 QSize Grid::sizeHint() const

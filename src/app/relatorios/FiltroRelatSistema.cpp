@@ -17,7 +17,6 @@ public:
         grdPesquisa.onDoubleClick([this] { BtGravar.click(); }).onTitleClick([this](const QString &column) { Ordena(column); });
         FormCreate();
         setWindowTitle("Filtro para relatório Personalizado");
-        resize(980, 620); // the names of customers are long
 
         qrPesquisa.select("SELECT * FROM CLIENTE").key("COD_CLIENTE").orderedBy("CNPJ", "CNPJ")
             .orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("TELEFONE1", "Fone")
