@@ -175,8 +175,6 @@ void TFrModeloCadastro::Mostra(Modo modo)
     const bool edits = modo == Modo::Edicao;
     if (modo == Modo::Pesquisa) {
         Paginas.activate(Acesso);
-        // One who stands too far down a long list to show where: it begins anew.
-        if (TbPrincipal.hasRow() && !Editando() && TbPrincipal.row(20000) < 0) TbPrincipal.first();
         m_busca.Foco();
     } else {
         Paginas.activate(Manutencao);
