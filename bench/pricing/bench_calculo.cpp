@@ -4,14 +4,12 @@
 
 #include <QCoreApplication>
 #include <QFile>
-#include <QElapsedTimer>
-#include "data/statement.h"
 #include <QTemporaryDir>
 #include <benchmark/benchmark.h>
 
 namespace {
 
-// 5,000 rules, on as many routes as asked for.
+// 5,000 rules, on as many routes as asked for; with or without goods that have a price of their own.
 void price(benchmark::State &state)
 {
     QTemporaryDir folder;
@@ -32,21 +30,15 @@ void price(benchmark::State &state)
     end)", {{"rotas", qlonglong(state.range(0))}});
     data.qrFilial.select("select * from FILIAL");
     data.qrFilial.open();
-    const MercadoriasFrete goods;
-    const char *sqls[] = {"select R.COD_ITEM_CTRC, I.DESCRICAO, R.COD_TIPO_MERCADORIA, R.INICIO, R.FIM, R.VALOR, R.MARGEM_SEGURANCA, R.DIVISOR, R.FLAG, R.PESO, R.NF, R.TIPO_MERCADORIA, R.VARIAVEL, R.CALCULA_NO_FINAL, R.COBRAR_SEMPRE, R.FRETE_FINAL from TABELA_COMPOSICAO R join ITENS_CTRC I on I.COD_ITEM_CTRC = R.COD_ITEM_CTRC where R.COD_TABELA = 0 and R.COD_ROTA = 1 order by R.ORDEM_CALCULO, R.COD_TABELA_COMPOSICAO",
-      "select R.COD_ITEM_CTRC, R.COD_TIPO_MERCADORIA, R.INICIO, R.FIM, R.VALOR, R.MARGEM_SEGURANCA, R.DIVISOR, R.FLAG, R.PESO, R.NF, R.TIPO_MERCADORIA, R.VARIAVEL, R.CALCULA_NO_FINAL, R.COBRAR_SEMPRE, R.FRETE_FINAL from TABELA_COMPOSICAO R where R.COD_TABELA = 0 and R.COD_ROTA = 1",
-      "select R.COD_ITEM_CTRC from TABELA_COMPOSICAO R where R.COD_TABELA = 0 and R.COD_ROTA = 1",
-      "select count(*) from TABELA_COMPOSICAO R where R.COD_TABELA = 0 and R.COD_ROTA = 1"};
-    if (state.range(0) == 1)
-    for (const char *sql : sqls) for (int withRow = 0; withRow < 2; ++withRow) {
-        QElapsedTimer t; t.start();
-        int n = 0;
-        for (int i = 0; i < 30; ++i) { Statement q(data.IB_Frelvano, sql); for (q.open(); q.fetch();) { if (withRow) n += q.row().size(); } }
-        fprintf(stderr, "%d %.2f ms %.60s\n", withRow, t.nsecsElapsed() / 30e6, sql);
+    MercadoriasFrete goods;
+    if (state.range(1)) {
+        data.IB_Frelvano.execute("update TABELA_COMPOSICAO set TIPO_MERCADORIA = 'T', COD_TIPO_MERCADORIA = 1, INICIO = 0, FIM = 0 "
+                                 "where COD_TABELA_COMPOSICAO = 100");
+        goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", "T"}, {"Quantidade", 10}, {"Valor_Unitario", 1000}});
     }
     for (auto _ : state) benchmark::DoNotOptimize(CalculaComposicaoFrete(0, 1, 1, 12500, 830, goods, "90730003000173"));
 }
-BENCHMARK(price)->Arg(1)->Arg(100)->ArgName("rotas")->Unit(benchmark::kMillisecond);
+BENCHMARK(price)->ArgsProduct({{1, 100}, {0, 1}})->ArgNames({"rotas", "mercadorias"})->Unit(benchmark::kMillisecond);
 
 } // namespace
 

@@ -30,9 +30,14 @@ public:
     {
     }
 
+    Money ValorNotaRestante()
+    {
+        CalculaTiposMercadoria();
+        return m_valorNota;
+    }
+
     std::vector<Item> Calcula()
     {
-        LiberaFreteFinal();
         CalculaTiposMercadoria();
         LiberaFreteFinal(); // the goods have taken their part of the invoice
         if (m_embarque.peso > 0) CalculaPorRelacao(&Regra::peso, m_embarque.peso);
@@ -114,6 +119,7 @@ private:
 
     void CalculaTiposMercadoria()
     {
+        LiberaFreteFinal();
         for (const Mercadoria &linha : m_embarque.mercadorias) {
             m_linha = linha;
             const Money measure = linha.relacao == 'P'   ? linha.peso
@@ -205,69 +211,44 @@ std::vector<Item> Calcula(const std::vector<Regra> &regras, const Embarque &emba
 
 namespace {
 
-QHash<qint64, QString> ItensDoFrete()
+char Letra(const QVariant &valor)
 {
-    Statement items(Dados->IB_Frelvano, "select COD_ITEM_CTRC, DESCRICAO from ITENS_CTRC");
-    QHash<qint64, QString> names;
-    for (items.open(); items.fetch();) {
-        const std::vector<QVariant> row = items.row();
-        names.insert(row[0].toLongLong(), row[1].toString());
-    }
-    return names;
+    const QString text = valor.toString();
+    return text.isEmpty() ? char(0) : text[0].toLatin1();
 }
 
-// Some routes have thousands of rules, and the server takes three times as long when it also joins and sorts them.
-std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota)
+// The rules of the route in their order. Nearly all of a large table are bands of weight or of the invoice's value; those
+// that are far from the shipment stay on the server. Which of the others count is for the calculation to say.
+std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Money valorNota)
 {
-    const QHash<qint64, QString> items = ItensDoFrete();
-    Statement rules(Dados->IB_Frelvano,
-                    "select ORDEM_CALCULO, COD_TABELA_COMPOSICAO, COD_ITEM_CTRC, COD_TIPO_MERCADORIA, INICIO, FIM, VALOR, "
-                    "MARGEM_SEGURANCA, DIVISOR, FLAG, PESO, NF, TIPO_MERCADORIA, VARIAVEL, CALCULA_NO_FINAL, COBRAR_SEMPRE, "
-                    "FRETE_FINAL from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota");
-    rules.bind({{"tabela", tabela}, {"rota", rota}});
-    struct Lida
-    {
-        std::optional<qint64> ordem; // none comes first
-        qint64 codigo;
-        Calculo::Regra regra;
-    };
-    std::vector<Lida> read;
+    Statement rules(Dados->IB_Frelvano, R"(
+        select R.COD_ITEM_CTRC, I.DESCRICAO, R.COD_TIPO_MERCADORIA, R.INICIO, R.FIM, R.VALOR, R.MARGEM_SEGURANCA, R.DIVISOR,
+               R.FLAG, R.PESO, R.NF, R.TIPO_MERCADORIA, R.VARIAVEL, R.CALCULA_NO_FINAL, R.COBRAR_SEMPRE, R.FRETE_FINAL
+        from TABELA_COMPOSICAO R left join ITENS_CTRC I on I.COD_ITEM_CTRC = R.COD_ITEM_CTRC
+        where R.COD_TABELA = :tabela and R.COD_ROTA = :rota and R.COD_ITEM_CTRC is not null
+          and (coalesce(R.INICIO, 0) - 1 < :peso and (coalesce(R.FIM, 0) = 0 or R.FIM + 1 > :peso)
+               or coalesce(R.INICIO, 0) - 1 < :nota and (coalesce(R.FIM, 0) = 0 or R.FIM + 1 > :nota)
+               or 'T' in (R.TIPO_MERCADORIA, R.CALCULA_NO_FINAL, R.FRETE_FINAL) or R.FLAG = 'M' or R.PESO = 'F' and R.NF = 'F')
+        order by R.ORDEM_CALCULO, R.COD_TABELA_COMPOSICAO)");
+    rules.bind({{"tabela", tabela}, {"rota", rota}, {"peso", peso.toDouble()}, {"nota", valorNota.toDouble()}});
+    std::vector<Calculo::Regra> read;
     for (rules.open(); rules.fetch();) {
         const std::vector<QVariant> row = rules.row();
-        size_t at = 0;
-        const auto number = [&] { return row[at++].toLongLong(); };
-        const auto money = [&] { return row[at++].value<Money>(); };
-        const auto bound = [&] {
-            const QVariant &value = row[at++];
-            return value.isNull() ? std::nullopt : std::optional(Money::fromDouble(value.toDouble()));
-        };
-        const auto letter = [&] {
-            const QString text = row[at++].toString();
-            return text.isEmpty() ? char(0) : text[0].toLatin1();
-        };
-        if (!items.contains(row[2].toLongLong())) continue;
-        Lida &line = read.emplace_back();
-        if (!row[0].isNull()) line.ordem = row[0].toLongLong();
-        ++at;
-        line.codigo = number();
-        Calculo::Regra &rule = line.regra;
-        rule.item = number();
-        rule.descricao = items.value(rule.item);
-        rule.tipo = number();
-        rule.inicio = bound();
-        rule.fim = bound();
-        rule.valor = money();
-        rule.margem = money();
-        rule.divisor = number();
+        auto next = row.begin();
+        Calculo::Regra &rule = read.emplace_back();
+        rule.item = next++->toLongLong();
+        rule.descricao = next++->toString();
+        rule.tipo = next++->toLongLong();
+        for (std::optional<Money> *bound : {&rule.inicio, &rule.fim})
+            if (const QVariant &value = *next++; !value.isNull()) *bound = Money::fromDouble(value.toDouble());
+        rule.valor = next++->value<Money>();
+        rule.margem = next++->value<Money>();
+        rule.divisor = next++->toLongLong();
         for (char *flag : {&rule.flag, &rule.peso, &rule.nf, &rule.mercadoria, &rule.variavel, &rule.noFinal, &rule.sempre,
                            &rule.freteFinal})
-            *flag = letter();
+            *flag = Letra(*next++);
     }
-    std::sort(read.begin(), read.end(), [](const Lida &a, const Lida &b) { return std::tie(a.ordem, a.codigo) < std::tie(b.ordem, b.codigo); });
-    std::vector<Calculo::Regra> ordered;
-    ordered.reserve(read.size());
-    for (Lida &line : read) ordered.push_back(std::move(line.regra));
-    return ordered;
+    return read;
 }
 
 std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goods)
@@ -276,10 +257,9 @@ std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goo
     for (int row = 0; row < goods.fetchedRows(); ++row) {
         const auto cell = [&](QStringView column) { return goods.valueAt(row, goods.columnIndex(column)); };
         if (cell(u"Regra").toString() != u"T") continue;
-        const QString measure = cell(u"Relacao").toString();
         const Money cubed = cell(u"PESO_CUBADO").value<Money>();
         lines.push_back({.tipo = cell(u"COD_TIPO_MERCADORIA").toLongLong(),
-                         .relacao = measure.isEmpty() ? char(0) : measure[0].toLatin1(),
+                         .relacao = Letra(cell(u"Relacao")),
                          .quantidade = cell(u"Quantidade").value<Money>(),
                          .valorUnitario = cell(u"Valor_Unitario").value<Money>(),
                          .peso = cubed.isZero() ? cell(u"Peso").value<Money>() : cubed});
@@ -301,11 +281,15 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
                                                         Money peso, const MercadoriasFrete &mercadorias,
                                                         const QString &cnpjPagador)
 {
-    const std::vector<Calculo::Item> items = Calculo::Calcula(
-        LeRegras(tabela, rota), {.valorNota = valorNota,
-                                 .peso = peso,
-                                 .mercadorias = MercadoriasComRegra(mercadorias),
-                                 .semRegrasDeNota = AcimaDoLimitePesoNF(cnpjPagador, rota, peso)});
+    const Calculo::Embarque shipment{.valorNota = valorNota,
+                                     .peso = peso,
+                                     .mercadorias = MercadoriasComRegra(mercadorias),
+                                     .semRegrasDeNota = AcimaDoLimitePesoNF(cnpjPagador, rota, peso)};
+    std::vector<Calculo::Regra> rules = LeRegras(tabela, rota, peso, valorNota);
+    // Goods with a price of their own take their part of the invoice, and what is left falls into other bands.
+    if (const Money left = Calculo::Tabela(rules, shipment).ValorNotaRestante(); left != valorNota)
+        rules = LeRegras(tabela, rota, peso, left);
+    const std::vector<Calculo::Item> items = Calculo::Calcula(rules, shipment);
     auto composition = std::make_unique<ComposicaoFrete>();
     for (const Calculo::Item &item : items)
         composition->append({{"COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")},

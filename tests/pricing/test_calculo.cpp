@@ -144,6 +144,33 @@ TEST_F(Engine, ReadsTheRulesOfTheRouteInTheirOrder)
     EXPECT_THAT(price(0, 0), IsEmpty());
 }
 
+TEST_F(Engine, TakesTheBandsInThatCount)
+{
+    const char *columns = "PESO, NF, TIPO_MERCADORIA, INICIO, FIM, VALOR, FLAG";
+    rule(1, 4, columns, "'T', 'F', 'F', 0.01, 100, 10, null");
+    rule(1, 4, columns, "'T', 'F', 'F', 100.01, 200, 20, ''");
+    rule(1, 4, columns, "'T', 'F', 'F', 200.01, 0, 30, null");
+    rule(1, 5, columns, "'F', 'T', 'F', 1, 1000, 1, null");
+    rule(1, 5, columns, "'F', 'T', 'F', 1000.01, null, 2, null");
+    EXPECT_THAT(price(1000, 100), ElementsAre("1 77 FRETE PESO 10,00", "1 77 FRETE VALOR 1,00"));
+    EXPECT_THAT(price(2000, 200), ElementsAre("1 77 FRETE PESO 20,00", "1 77 FRETE VALOR 2,00"));
+    EXPECT_THAT(price(0, 999), ElementsAre("1 77 FRETE PESO 30,00"));
+    rule(1, 6, columns, "'T', 'F', 'F', 5000, 0, 99, 'M'"); // whatever its band
+    EXPECT_THAT(price(0, 999), ElementsAre("1 77 PEDÁGIO 99,00"));
+}
+
+TEST_F(Engine, WhatTheGoodsLeaveOfTheInvoiceChoosesItsBand)
+{
+    banco.execute("update or insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO) values (1, 'SAPATOS')");
+    const char *columns = "PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, INICIO, FIM, VALOR";
+    rule(1, 4, columns, "'F', 'F', 'T', 1, 5, 10, 3"); // by the units
+    rule(1, 5, columns, "'F', 'T', 'F', null, 1000, 3000, 1");
+    rule(1, 5, columns, "'F', 'T', 'F', null, 3000.01, 20000, 2");
+    MercadoriasFrete goods;
+    goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Quantidade", 8}, {"Valor_Unitario", 1000}, {"Regra", "T"}});
+    EXPECT_EQ(CalculaComposicaoFrete(0, 1, 77, 10000, 500, goods, {})->Soma(), Money(8 * 3 + 1));
+}
+
 TEST_F(Engine, SparesSomePayersTheShareOfTheInvoiceOnceTheShipmentIsHeavy)
 {
     rule(1, 5, "PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR", "'F', 'T', 'F', 'T', 100, 1");
