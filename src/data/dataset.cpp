@@ -341,7 +341,7 @@ void DataSet::insert()
     Values values(columns);
     for (size_t i = 0; i < columns; ++i) values[i] = m_columns[i].convert(m_columns[i].defaultValue);
 
-    m_rowBeforeInsert = row();
+    m_rowBeforeInsert = m_row;
     const int row = fetchedRows();
     insertRow(row, values);
     m_edited = std::move(values);
@@ -367,7 +367,7 @@ void DataSet::edit()
     if (isEditing()) return;
     requireRow("edit");
     if (m_stale) refreshCurrent();
-    m_edited = rowValues(row());
+    m_edited = rowValues(m_row);
     m_before = m_edited;
     m_touched.assign(m_edited.size(), false);
     m_state = DataState::Edit;
@@ -394,10 +394,15 @@ void DataSet::write(DataState kind, const std::function<void()> &toServer)
     }
 }
 
-void DataSet::post()
+void DataSet::post() { post([] {}); }
+
+void DataSet::post(const std::function<void()> &confirm)
 {
-    if (!isEditing()) return;
-    write(m_state, [this] { m_state == DataState::Insert ? writeInsert() : writeUpdate(); });
+    if (!isEditing()) return confirm();
+    write(m_state, [&] {
+        m_state == DataState::Insert ? writeInsert() : writeUpdate();
+        confirm();
+    });
     replaceRow(m_row, m_edited);
 
     std::exception_ptr failure; // the row is written, whatever the hooks say now
@@ -435,7 +440,7 @@ void DataSet::cancel()
         }
         m_state = DataState::Browse;
         removeRow(row);
-        m_row = std::min(m_rowBeforeInsert, fetchedRows() - 1);
+        m_row = m_rowBeforeInsert == ahead ? ahead : std::min(m_rowBeforeInsert, fetchedRows() - 1);
         emit rowRemoved(row);
         emit stateChanged();
         emit rowChanged();
@@ -453,7 +458,7 @@ void DataSet::remove()
     if (m_state == DataState::Insert) return cancel();
     cancel();
     requireRow("delete");
-    const int row = DataSet::row();
+    const int row = nearRow();
     write(DataState::Delete, [this] { writeDelete(); });
 
     std::exception_ptr failure;
@@ -463,10 +468,10 @@ void DataSet::remove()
         failure = std::current_exception();
     }
     m_state = DataState::Browse;
-    removeRow(row);
+    removeRow(m_row);
     if (row >= fetchedRows() && hasMoreRows()) fetchMore(page);
-    m_row = std::min(row, fetchedRows() - 1);
-    emit rowRemoved(row);
+    m_row = std::min(std::max(row, 0), fetchedRows() - 1);
+    if (row >= 0) emit rowRemoved(row);
     emit rowChanged();
     if (failure) std::rethrow_exception(failure);
 }

@@ -77,7 +77,9 @@ public:
 
     // ---- The cursor. Row -1 stands before the first row: nothing is chosen, every value is null ----
     // An open dataset stands on its first row, except when nothing was chosen in it before it was closed.
-    int row() const { return m_row == ahead ? const_cast<DataSet *>(this)->settle() : m_row; }
+    int row() const { return rowWithin(ahead); }
+    // For those who only mark the row in a list: -1 also when it stands so far down that reading up to it would be felt.
+    int nearRow() const { return rowWithin(2000); }
     bool hasRow() const { return m_row >= 0; }
     bool isEmpty();
     virtual int fetchedRows() const = 0;   // rows known so far
@@ -122,6 +124,8 @@ public:
     void insert(); // a new row with its defaults, after the others read so far
     void edit();   // nothing when already editing
     void post();   // nothing when not editing; throws DatabaseError, and the row stays in edit
+    // The same with a last step, such as the commit: when that fails, the row stays in edit too.
+    void post(const std::function<void()> &confirm);
     void cancel();
     void remove(); // deletes the current row; throws DatabaseError, and the row stays
     QVariant oldValue(const QString &column) const; // before this edit
@@ -171,7 +175,7 @@ protected:
     virtual void refreshList() {}
     // A row that the server found may stand farther down than the list was read. It gets its number when somebody asks.
     static constexpr int ahead = std::numeric_limits<int>::max();
-    virtual int settle() { return m_row; }
+    virtual int settle(int /*within*/) { return m_row; } // -1: not among so many rows
 
     void setColumns(std::vector<Column> columns); // keeps labels, masks and defaults given before by name
     void adoptColumns(const DataSet &other);      // with all that was said about them
@@ -194,6 +198,7 @@ protected:
     void setRow(int row);
 
 private:
+    int rowWithin(int rows) const { return m_row == ahead ? const_cast<DataSet *>(this)->settle(rows) : m_row; }
     void requireRow(const char *action) const;
 
     std::deque<Column> m_given; // described before the columns were known

@@ -97,6 +97,7 @@ public:
     void prepare(); // the columns are known, no row is read
     void open() override;
     void close() override;
+    void requery();    // after another search or ordering: on the first of the new rows, without being closed between
     bool refreshRow(); // the current row as it now stands on the server; false when it is gone or has no key
 
     int fetchedRows() const override;
@@ -118,7 +119,7 @@ protected:
     void undoInsert() override;
     void refreshCurrent() override;
     void refreshList() override;
-    int settle() override;
+    int settle(int within) override;
 
 private:
     struct Private;

@@ -42,9 +42,12 @@ struct Query::Private
     QueryText shown{}; // the text that it was read with
     RowStore rows{};
     std::unique_ptr<Statement> cursor{};
+    std::vector<BoundSql> turns{}; // the statements that give the rows, one after the other
+    size_t turn = 0;               // that of the cursor
     bool more = false;
     bool inHeld = false; // the cursor ends with the transaction that was started
     Values aheadRow{};   // the current one, when it stands farther down than the list was read
+    int aheadOf = 0;     // so many rows are known not to be it
     bool settling = false;
     int currentAgain = -1; // the row that was read again since the list became stale
     bool refreshPlanned = false;
@@ -67,11 +70,12 @@ struct Query::Private
     // queryrows.cpp
     void describe();
     void findIdentity();
-    std::optional<Sql> searched(const QueryText &text) const;
+    std::vector<Sql> searched(const QueryText &text) const;
     QString conditionName(const QueryText &sql, const QString &column) const;
     Statement run(const BoundSql &sql) const;
     void read();
     void readAgain();
+    void openTurn(size_t turn);
     void fetch(int count);
     void complete();
     void becomeStale();
@@ -80,6 +84,7 @@ struct Query::Private
     QByteArray identityOf(const Values &row) const;
     std::optional<Sql> isRow(const Values &row) const;
     std::optional<Values> readRow(const Values &row) const;
+    int standAhead(Values row);
     int findRow(const Values &row);
     std::optional<Values> firstOf(const BoundSql &sql, const RowMatch &match) const;
     std::optional<BoundSql> matching(const RowMatch &match, bool startsWith) const;

@@ -3,6 +3,7 @@
 #include "data/rowmatch.h"
 
 #include <QMetaMethod>
+#include <QScopedValueRollback>
 
 #include <algorithm>
 #include <set>
@@ -78,9 +79,9 @@ QString Query::Private::conditionName(const QueryText &sql, const QString &colum
                           index >= 0 && size_t(index) < origins.size() ? origins[size_t(index)].table : QString());
 }
 
-std::optional<Sql> Query::Private::searched(const QueryText &from) const
+std::vector<Sql> Query::Private::searched(const QueryText &from) const
 {
-    if (search.text.isEmpty() || search.expression.isEmpty()) return Sql{};
+    if (search.text.isEmpty() || search.expression.isEmpty()) return {Sql{}};
     const QString expression = conditionName(from, SqlText::list(search.expression).first());
     QueryText probe = from;
     probe.select.columns = expression;
@@ -89,7 +90,7 @@ std::optional<Sql> Query::Private::searched(const QueryText &from) const
     probe.select.order.clear();
     probe.order.clear();
     const Statement statement(*connection, probe.compose().text);
-    return searchCondition(expression, statement.columns().front(), search.text, search.mode);
+    return searchConditions(expression, statement.columns().front(), search.text, search.mode);
 }
 
 // ---- Life --------------------------------------------------------------------------------------------------------
@@ -108,6 +109,20 @@ void Query::open()
     d->describe();
     d->read();
     m_stale = false;
+    opened();
+}
+
+void Query::requery()
+{
+    if (!isActive()) return open();
+    cancel();
+    try {
+        d->read();
+    } catch (...) {
+        close();
+        throw;
+    }
+    m_stale = m_nothingChosen = false;
     opened();
 }
 
@@ -130,12 +145,20 @@ void Query::close()
 void Query::Private::read()
 {
     shown = text;
-    const std::optional<Sql> condition = searched(text);
-    shown.search = condition.value_or(Sql{QStringLiteral("1 = 0"), {}});
     const size_t number = size_t(std::abs(item));
-    shown.order = number == 0 || number > orderings.size() ? QString()
-                  : item > 0                               ? orderings[number - 1].ascending
-                                                           : orderings[number - 1].descending;
+    const Ordering *ordering = number == 0 || number > orderings.size() ? nullptr : &orderings[number - 1];
+    shown.order = !ordering ? QString() : item > 0 ? ordering->ascending : ordering->descending;
+
+    // Given several ranges at once, the server gathers all their rows before it gives the first. Where they follow one
+    // another in the list, it is asked for each when its turn comes.
+    std::vector<Sql> ranges = searched(text);
+    const bool inTurns = ranges.size() > 1 && ordering && ordering->ascending == search.expression &&
+                         text.select.isWhole() && !text.whereOrders();
+    if (!inTurns) ranges = {anyOf(ranges)};
+    if (item < 0) std::reverse(ranges.begin(), ranges.end());
+    turns.clear();
+    for (const Sql &range : ranges) turns.push_back(shown.compose(range));
+    shown.search = anyOf(ranges);
     readAgain();
 }
 
@@ -149,15 +172,20 @@ Statement Query::Private::run(const BoundSql &sql) const
 
 void Query::Private::readAgain()
 {
-    cursor.reset();
-    auto opened = std::make_unique<Statement>(run(shown.compose()));
+    openTurn(0);
     rows.clear(width());
     added.clear();
     blobs.clear();
-    cursor = std::move(opened);
     more = true;
-    inHeld = connection->transaction().inTransaction();
     fetch(firstRows);
+}
+
+void Query::Private::openTurn(size_t next)
+{
+    cursor.reset();
+    cursor = std::make_unique<Statement>(run(turns[next]));
+    turn = next;
+    inHeld = connection->transaction().inTransaction();
 }
 
 void Query::Private::fetch(int count)
@@ -165,9 +193,9 @@ void Query::Private::fetch(int count)
     QByteArray row;
     while (more && count > 0) {
         if (!cursor->fetch()) {
-            cursor.reset();
-            more = false;
-            break;
+            more = turn + 1 < turns.size();
+            more ? openTurn(turn + 1) : cursor.reset();
+            continue;
         }
         row.resize(0);
         cursor->encodeRow(row);
@@ -299,8 +327,13 @@ int Query::Private::findRow(const Values &row)
     const std::optional<Sql> key = isRow(row);
     if (!more || !key || !shown.select.isWhole()) return -1;
     Statement statement = run(shown.composeOne(*key));
-    if (!statement.fetch()) return -1;
-    aheadRow = statement.row();
+    return statement.fetch() ? standAhead(statement.row()) : -1;
+}
+
+int Query::Private::standAhead(Values row)
+{
+    aheadRow = std::move(row);
+    aheadOf = rows.size();
     return ahead;
 }
 
@@ -320,10 +353,9 @@ bool Query::locate(const QVariantMap &values, int matching)
     std::optional<Values> found = d->firstOf(*sql, match);
     if (!found) return false;
     leaveEdit();
-    d->aheadRow = std::move(*found);
     m_nothingChosen = false;
     m_row = -1;
-    setRow(ahead);
+    setRow(d->standAhead(std::move(*found)));
     return true;
 }
 
@@ -372,22 +404,27 @@ std::optional<BoundSql> Query::Private::matching(const RowMatch &match, bool sta
     return isKey ? shown.composeOne(sql) : shown.compose(sql);
 }
 
-int Query::settle()
+int Query::settle(int within)
 {
     if (d->settling) return -1;
-    d->settling = true;
+    const QScopedValueRollback settling(d->settling, true);
     const QByteArray wanted = d->identityOf(d->aheadRow);
-    int row = d->rows.size();
-    for (;; ++row) {
-        if (row == d->rows.size() && d->more) fetchMore(1000);
-        if (row >= d->rows.size() || d->identityOf(d->rows.at(row)) == wanted) break;
+    for (int &row = d->aheadOf; row < d->rows.size() || d->more;) {
+        if (row == d->rows.size()) {
+            if (row >= within) return -1;
+            fetchMore(1000);
+            if (m_row != ahead) return m_row; // the list had to be read anew
+        } else if (d->identityOf(d->rows.at(row)) == wanted) {
+            replaceRow(row, d->aheadRow); // it may have been changed since
+            return m_row = row;
+        } else {
+            ++row;
+        }
     }
-    if (row == d->rows.size()) { // no longer in the list
-        d->rows.insert(row, d->aheadRow);
-        emit rowInserted(row);
-    }
-    d->settling = false;
-    return m_row = row;
+    m_row = d->rows.size(); // no longer in the list
+    d->rows.insert(m_row, d->aheadRow);
+    emit rowInserted(m_row);
+    return m_row;
 }
 
 // ---- Rows --------------------------------------------------------------------------------------------------------
@@ -432,4 +469,10 @@ void Query::insertRow(int row, Values values)
     d->rows.insert(row, values);
 }
 
-void Query::removeRow(int row) { d->rows.remove(row); }
+void Query::removeRow(int row)
+{
+    if (row == ahead)
+        d->added.insert(d->identityOf(d->aheadRow)); // a sorted cursor still has it
+    else
+        d->rows.remove(row);
+}

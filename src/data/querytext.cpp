@@ -69,6 +69,11 @@ BoundSql QueryText::single(const Sql &key) const
     return one.compose(joinsInWhere ? where.value_or(Sql{select.where, {}}) : Sql{}, {key}, {});
 }
 
+bool QueryText::whereOrders() const
+{
+    return where && !SqlSelect::parse(QStringLiteral("where ") + where->text).order.isEmpty();
+}
+
 QString QueryText::expression(const QString &column, const QString &table) const
 {
     const auto isIt = [&](const QString &name) { return name.compare(column, Qt::CaseInsensitive) == 0; };
@@ -99,50 +104,58 @@ using Search = Query::Search;
 
 // Letter case and accents don't count, and %, _ are only characters. A beginning is found through the index, unlike
 // that of a LIKE with a parameter.
-Sql textCondition(const QString &expression, const QString &text, Search mode)
+std::vector<Sql> textCondition(const QString &expression, const QString &text, Search mode)
 {
     const char *comparison = mode == Search::StartsWith ? " starting with :texto"
                              : mode == Search::Contains ? " containing :texto"
                                                         : " = :texto";
-    return {expression + QLatin1String(comparison), {{QStringLiteral("texto"), text}}};
+    return {Sql{expression + QLatin1String(comparison), {{QStringLiteral("texto"), text}}}};
 }
 
 // 12 begins 12, 120 to 129, 1200 to 1299 ...: ranges that an index finds.
-std::optional<Sql> numbersStartingWith(const QString &expression, qint64 start, int digits)
+std::vector<Sql> numbersStartingWith(const QString &expression, qint64 start, int digits)
 {
     const qint64 highest = digits <= 5 ? 32767 : digits <= 10 ? 2147483647 : std::numeric_limits<qint64>::max();
-    Sql sql;
-    QStringList ranges;
+    std::vector<Sql> ranges;
     for (qint64 from = start, to = start; from <= highest; from *= 10, to = to * 10 + 9) {
-        const QString n = QString::number(ranges.size());
-        ranges << expression + QStringLiteral(" between :de%1 and :ate%1").arg(n);
-        sql.values[QStringLiteral("de") + n] = qlonglong(from);
-        sql.values[QStringLiteral("ate") + n] = qlonglong(std::min(to, highest));
+        const QString first = QStringLiteral("de%1").arg(ranges.size()), last = QStringLiteral("ate%1").arg(ranges.size());
+        ranges.push_back({QStringLiteral("%1 between :%2 and :%3").arg(expression, first, last),
+                          {{first, qlonglong(from)}, {last, qlonglong(std::min(to, highest))}}});
         if (start == 0 || from > highest / 10) break;
     }
-    if (ranges.isEmpty()) return std::nullopt;
-    sql.text = ranges.join(QStringLiteral(" or "));
-    return sql;
+    return ranges;
 }
 
-std::optional<Sql> exactCondition(const QString &expression, const Column &column, const QString &text)
+std::vector<Sql> exactCondition(const QString &expression, const Column &column, const QString &text)
 {
     try {
         const QVariant value = column.convert(text);
         if (column.type != Column::Type::DateTime)
-            return Sql{expression + QStringLiteral(" = :valor"), {{"valor", value}}};
+            return {Sql{expression + QStringLiteral(" = :valor"), {{"valor", value}}}};
         const QDate day = value.toDate();
-        return Sql{expression + QStringLiteral(" >= :dia and ") + expression + QStringLiteral(" < :seguinte"),
-                   {{"dia", day}, {"seguinte", day.addDays(1)}}};
+        return {Sql{expression + QStringLiteral(" >= :dia and ") + expression + QStringLiteral(" < :seguinte"),
+                    {{"dia", day}, {"seguinte", day.addDays(1)}}}};
     } catch (const DatabaseError &) {
-        return std::nullopt; // "abc" among numbers
+        return {}; // "abc" among numbers
     }
 }
 
 } // namespace
 
-std::optional<Sql> searchCondition(const QString &expression, const Column &column, const QString &text,
-                                   Query::Search mode)
+Sql anyOf(const std::vector<Sql> &conditions)
+{
+    Sql any;
+    QStringList texts;
+    for (const Sql &condition : conditions) {
+        texts << condition.text;
+        any.values.insert(condition.values);
+    }
+    any.text = texts.isEmpty() ? QStringLiteral("1 = 0") : texts.join(QStringLiteral(" or "));
+    return any;
+}
+
+std::vector<Sql> searchConditions(const QString &expression, const Column &column, const QString &text,
+                                  Query::Search mode)
 {
     static const QRegularExpression digits(QStringLiteral("^\\d{1,18}$")),
         wholeDay(QStringLiteral("^\\d\\d?/\\d\\d?/\\d{4}$"));
@@ -150,11 +163,11 @@ std::optional<Sql> searchCondition(const QString &expression, const Column &colu
     case Column::Type::Text:
     case Column::Type::Memo:
         if ((column.type == Column::Type::Text && text.size() > column.size) || Ansi::encode(text, '\0').contains('\0'))
-            return std::nullopt;
+            return {};
         return textCondition(expression, text, mode);
     case Column::Type::Integer:
         if (mode == Search::Equals) return exactCondition(expression, column, text);
-        if (!digits.match(text).hasMatch()) return std::nullopt;
+        if (!digits.match(text).hasMatch()) return {};
         if (mode == Search::StartsWith) return numbersStartingWith(expression, text.toLongLong(), column.size);
         return textCondition(QStringLiteral("cast(%1 as varchar(21))").arg(expression), text, mode);
     case Column::Type::Money:
@@ -175,5 +188,5 @@ std::optional<Sql> searchCondition(const QString &expression, const Column &colu
         return textCondition(QStringLiteral("cast(%1 as varchar(13))").arg(expression), text, mode);
     case Column::Type::Binary: break;
     }
-    return std::nullopt;
+    return {};
 }

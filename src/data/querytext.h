@@ -27,6 +27,7 @@ struct QueryText
     // One row found by its key, whatever the conditions of the list say about it by now.
     BoundSql single(const Sql &key) const;
 
+    bool whereOrders() const; // the WHERE has brought an ORDER BY, which goes before the chosen one
     std::vector<SqlTable> tables() const { return SqlText::tables(select.from); }
     // What a column of the result is called in a condition, where its alias doesn't count. `table` is where the server
     // says that it comes from.
@@ -38,8 +39,10 @@ private:
     BoundSql compose(const Sql &where, const std::vector<Sql> &more, const QString &order) const;
 };
 
-// The condition of a search box on a column of this type; nothing when no value can match.
-std::optional<Sql> searchCondition(const QString &expression, const Column &column, const QString &text,
-                                   Query::Search mode);
+// What a search box asks of a column of this type: mostly one condition, none when no value can match. Several are
+// ranges of its values, from the lowest up.
+std::vector<Sql> searchConditions(const QString &expression, const Column &column, const QString &text,
+                                  Query::Search mode);
+Sql anyOf(const std::vector<Sql> &conditions);
 
 QString quotedName(const QString &name);

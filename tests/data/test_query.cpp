@@ -55,6 +55,12 @@ struct People : testing::Test
         return codes();
     }
 
+    void growTo(int people)
+    {
+        database.execute("execute block (N integer = :n) as declare I integer = 1001; begin while (I <= N) do begin "
+                         "insert into PESSOA (CODIGO, NOME) values (:I, 'Pessoa ' || :I); I = I + 1; end end", {{"n", people}});
+    }
+
     TestDatabase database;
     Connection other;
     Query query;
@@ -160,6 +166,50 @@ TEST_F(People, SearchingDoesNotReadTheWholeTable)
     EXPECT_LT(rowsRead() - before, 200);
     codesFor("NOME", "99", Query::Search::Contains); // for comparison
     EXPECT_GT(rowsRead() - before, 1000);
+}
+
+TEST_F(People, CodesThatBeginAlikeComeInTheOrderOfTheList)
+{
+    using enum Query::Search;
+    std::vector<int> expected;
+    for (int code = 1; code <= 1000; ++code)
+        if (QString::number(code).startsWith(u'1')) expected.push_back(code);
+    EXPECT_EQ(codesFor("CODIGO", "1", StartsWith), expected);
+
+    query.reopen();
+    EXPECT_FALSE(query.locate("CODIGO", 999)) << "not among those searched for";
+    EXPECT_TRUE(query.locate("CODIGO", 1000));
+    EXPECT_EQ(query.row(), 111);
+
+    query.setOrderingItem(-1);
+    EXPECT_EQ(codesFor("CODIGO", "1", StartsWith), std::vector<int>(expected.rbegin(), expected.rend()));
+    query.setOrderingItem(2); // by name
+    EXPECT_THAT(codesFor("CODIGO", "10", StartsWith), ElementsAre(10, 100, 1000, 101, 102, 103, 104, 105, 106, 107, 108, 109));
+}
+
+TEST_F(People, ARowFarDownIsChangedAndDeletedWithoutReadingUpToIt)
+{
+    growTo(6000);
+    query.setOrderings({{"CODIGO", "PESSOA.CODIGO + 0", {}, {}}}); // sorted: the cursor has the rows as they were
+    query.open();
+    ASSERT_TRUE(query.locate("CODIGO", 900));
+    query.fetchMore(1000); // somebody scrolls past it
+    EXPECT_EQ(query.nearRow(), 899);
+
+    ASSERT_TRUE(query.locate("CODIGO", 5000));
+    query.remove();
+    ASSERT_TRUE(query.locate("CODIGO", 5500));
+    query.insert();
+    query.cancel();
+    query.edit();
+    query.set("NOME", "Outro");
+    query.post();
+    EXPECT_EQ(query.nearRow(), -1);
+    EXPECT_LT(query.fetchedRows(), 3000);
+
+    EXPECT_EQ(query.row(), 5498) << "its place, without the deleted one";
+    EXPECT_EQ(query.string("NOME"), "Outro");
+    EXPECT_EQ(query.countRows(), 5999);
 }
 
 TEST_F(People, LocateAsksTheServerForWhatIsFarDown)

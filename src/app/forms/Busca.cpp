@@ -66,10 +66,7 @@ void Busca::Filtra()
     const auto mode = m_c.rdbPalavra.isChecked()                 ? Query::Search::Equals
                       : m_c.rdbPesquisaQualquerParte.isChecked() ? Query::Search::Contains
                                                                  : Query::Search::StartsWith;
-    m_tabela.close();
-    m_tabela.search(Indice, Indice.isEmpty() ? QString() : m_c.edPesquisa.text(), mode);
-    m_tabela.open();
-    m_tabela.first();
+    m_tabela.search(Indice, m_c.edPesquisa.text(), mode).requery();
 }
 
 void Busca::Ordena()
