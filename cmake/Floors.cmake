@@ -1,5 +1,10 @@
 # One library a folder, one test program and one benchmark program beside it.
 
+# What every window includes. All of <QtWidgets> would take longer to load than it saves.
+set(WIDGET_HEADERS
+  <QApplication> <QCheckBox> <QComboBox> <QDateTime> <QDialog> <QLabel> <QLineEdit> <QPlainTextEdit> <QPointer> <QProgressBar>
+  <QPushButton> <QRadioButton> <QStandardItemModel> <QTabWidget> <QTableView> <QTimer> <QTreeView> <QVBoxLayout>)
+
 # floor(NAME [QT] [WINDOWS] LINKS ...): the library of src/NAME, made of every source below it.
 #   QT       has Qt objects (runs moc)
 #   WINDOWS  has windows: precompiled widget headers, and the program links it
@@ -14,7 +19,7 @@ function(floor name)
     set_target_properties(${name} PROPERTIES AUTOMOC ON)
   endif()
   if(arg_WINDOWS)
-    target_precompile_headers(${name} PRIVATE <QtWidgets>)
+    target_precompile_headers(${name} PRIVATE ${WIDGET_HEADERS})
     set_property(GLOBAL APPEND PROPERTY BUSINESS_FLOORS ${name})
   endif()
 endfunction()
@@ -28,10 +33,11 @@ function(link_whole target)
   endforeach()
 endfunction()
 
-# floor_tests(NAME [DATABASES] [LINKS ...]): test_NAME, from every source in tests/NAME, run as one test without a screen.
+# floor_tests(NAME [DATABASES] [WINDOWS] [LINKS ...]): test_NAME, from every source in tests/NAME, run as one test without a screen.
 #   DATABASES  needs the empty databases in BINARY_DIR/db, to copy and use
+#   WINDOWS    needs the windows of all floors so far, as the tests of a floor with windows do
 function(floor_tests name)
-  cmake_parse_arguments(arg "DATABASES" "" "LINKS" ${ARGN})
+  cmake_parse_arguments(arg "DATABASES;WINDOWS" "" "LINKS" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
   add_executable(test_${name} ${sources})
   set_target_properties(test_${name} PROPERTIES AUTOMOC ON)
@@ -39,8 +45,9 @@ function(floor_tests name)
   target_compile_definitions(test_${name} PRIVATE
     SOURCE_DIR="${CMAKE_SOURCE_DIR}" BINARY_DIR="${CMAKE_BINARY_DIR}")
   get_property(business GLOBAL PROPERTY BUSINESS_FLOORS)
-  if(name IN_LIST business)
+  if(arg_WINDOWS OR name IN_LIST business)
     link_whole(test_${name} ${business})
+    target_precompile_headers(test_${name} PRIVATE ${WIDGET_HEADERS} <gmock/gmock.h>)
     target_sources(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests/ui/main.cpp)
   endif()
   if(arg_DATABASES)

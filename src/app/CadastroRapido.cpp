@@ -18,19 +18,24 @@ Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, cons
 
 void CadastraNovo(const QString &tela, LookupBox &lista, const DataSet::Hook &preenche)
 {
+    if (const QVariant code = CadastraNovo(tela, *lista.window(), preenche); !code.isNull()) lista.setValue(code);
+}
+
+QVariant CadastraNovo(const QString &tela, QWidget &janela, const DataSet::Hook &preenche)
+{
     const auto form = FormRegistry::create<TFrModeloCadastro>(tela);
-    if (!form) return;
+    if (!form) return {};
     form->OutraTela = true;
     form->BtInserirClick();
     if (preenche && form->Editando()) preenche(form->TbPrincipal);
     QVariant code;
     form->TbPrincipal.afterWrite.push_back([&](DataSet &row) { code = row.value(form->TbPrincipal.keys().value(0)); });
     form->exec();
-    if (code.isNull()) return; // he thought better of it
+    if (code.isNull()) return {};
 
     // The window may list the same records a second time, as a route does its places.
     const QString table = form->TbPrincipal.table();
-    for (Query *list : lista.window()->findChildren<Query *>())
+    for (Query *list : janela.findChildren<Query *>())
         if (list->isActive() && !list->isEditing() && list->table() == table) list->reopen();
-    lista.setValue(code);
+    return code;
 }

@@ -10,3 +10,5 @@ Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, cons
 
 // `preenche`: what is known of the new record already.
 void CadastraNovo(const QString &tela, LookupBox &lista, const DataSet::Hook &preenche = {});
+// The same without a lookup, for the lists of `janela`. Gives the new key; null when the user thought better of it.
+QVariant CadastraNovo(const QString &tela, QWidget &janela, const DataSet::Hook &preenche = {});

@@ -211,6 +211,12 @@ bool TDados::DataModuleCreate()
     return true;
 }
 
+// Not through tbConfig: somebody may be in the middle of changing the settings.
+bool TDados::ManutencaoPorAvisar()
+{
+    return !digitou_senha_manutencao && IB_Frelvano.value("select EM_MANUTENCAO from CONFIGURACAO") == "T";
+}
+
 void TDados::DefineEnderecos(const IniConf &conf)
 {
     Desconecta();

@@ -24,6 +24,7 @@ public:
     void AbreTabelas();
     bool SelecionaFilialConfigurada(); // the working branch becomes that of the settings; false, and the first one, if closed
     void DefineEnderecos(const IniConf &conf); // closes what is open elsewhere
+    bool ManutencaoPorAvisar(); // it has begun, and this run has not dealt with it yet
     void Desconecta();
 
     bool digitou_senha_manutencao = false; // this run has dealt with a maintenance notice

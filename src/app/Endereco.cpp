@@ -30,7 +30,7 @@ void Endereco::liga(const ColunasNaTabela &tabela)
 void Endereco::monta(Page &pagina, const ColunasNaTabela &tabela)
 {
     liga(tabela);
-    pagina.row(edtCep, edtLogradouro, edtNumero).row(edtComplemento, edtBairro);
-    if (tabela.codigoIbge.isEmpty()) pagina.row(Cidade(), edtUF);
-    else pagina.row(Cidade(), edtIbge, edtUF);
+    pagina.row(edtCep, edtLogradouro, edtNumero, edtComplemento.columns(3));
+    if (tabela.codigoIbge.isEmpty()) pagina.row(edtBairro, Cidade(), edtUF.columns(2));
+    else pagina.row(edtBairro, Cidade(), edtIbge, edtUF.columns(2));
 }

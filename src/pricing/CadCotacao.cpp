@@ -52,7 +52,6 @@ TfrmCadCotacao::TfrmCadCotacao()
     cdsRegraMercadoria.sortBy("Descricao");
     MontaPagina();
     FormCreate();
-    resize(1220, height()); // everything on one page
 
     AoInserir(FilialDeTrabalho);
     AoInserir([](DataSet &quote) {
@@ -74,27 +73,35 @@ void TfrmCadCotacao::MontaPagina()
     edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
     edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não Disponível");
 
-    edtCnpj.bind("CNPJ").label("CNPJ/CPF").first().onExit([this] { edtCnpjExit(); }).onSearch([this] { btnPesquisaClienteClick(); });
+    edtCnpj.bind("CNPJ").label("CNPJ/CPF").first().rule([this] { return !TbPrincipal.isModified("CNPJ") || DocumentoValido(); })
+        .onExit([this] { edtCnpjExit(); }).onSearch([this] { btnPesquisaClienteClick(); })
+        .onKey([this](int &key) {
+            if (!Editando() || !EhAtalho(key, "ATALHO_EDITAR")) return;
+            key = 0;
+            btnEditarCliente.click();
+        });
+    edtInscricao.offers({"ISENTO"});
+    edtPesoCubado.onSearch([this] { btnCubagem.click(); });
     for (Edit *phone : {&edtTelefone1, &edtTelefone2}) phone->label("Telefone").check(TelefoneValido, "Telefone inválido");
     btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { btnPesquisaClienteClick(); }).hint("Pesquisar Cliente");
     btnEditarCliente.whileEditing().action({}, "editar", [this] { btnEditarClienteClick(); }).hint("Editar Cliente");
-    btnIsento.whileEditing().action("ISENTO", {}, [this] { TbPrincipal.set("INSCRICAO", "ISENTO"); }).hint("Sem inscrição estadual");
     btnCubagem.whileEditing().action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); }).hint("Calcular a cubagem");
     btnTiposMercadoria.whileEditing().action({}, "adicionar", [this] { btnTiposMercadoriaClick(); }).hint("Adcionar um tipo de mercadoria");
     btnRemoveTipo.whileEditing().action({}, "remover", [this] { btnRemoveTipoClick(); }).hint("Remover Tipo de Mercadoria");
+    btnNovoTipo.whileEditing().action({}, "caixa", [this] { CadastraNovo("TfrmCadTipoMercadoria", *this); }).hint("Cadastrar Tipo de Mercadoria");
     btnCalcular.whileEditing().action("Calcular", "calculadora", [this] { btnCalcularClick(); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
-    for (Button *button : {&btnPesquisaCliente, &btnEditarCliente, &btnIsento, &btnCubagem}) button->setFocusPolicy(Qt::ClickFocus);
+    for (Button *button : {&btnPesquisaCliente, &btnEditarCliente, &btnCubagem}) button->setFocusPolicy(Qt::ClickFocus);
 
-    grdMercadorias.label("Tipos de Mercadorias").shows(cdsRegraMercadoria, {"Descricao", "Valor_Unitario", "Quantidade", "Peso"}).lines(3);
+    grdMercadorias.label("Tipos de Mercadorias").shows(cdsRegraMercadoria, {"Descricao", "Valor_Unitario", "Quantidade", "Peso"}).lines(4);
     grdComposicao.label("Composição do frete").shows(cdsCotacaoComposicao, {"DESCRICAO", "VALOR"}).lines(3);
 
-    Manutencao
+    Manutencao.wide()
         .row(edtNumero.bind("COD_COTACAO").label("Número").readOnly(), edtData.bind("DATA").label("Data").readOnly(),
              edtHora.bind("HORA").label("Hora").readOnly(), edtFilial, edtUsuario)
         .row(together(edtCnpj.columns(3), btnPesquisaCliente, btnEditarCliente),
              edtCliente.bind("NOME_CLIENTE").label("Cliente").required("Informe o nome do cliente", information).columns(6),
-             together(edtInscricao.bind("INSCRICAO").label("Incrição").important().columns(3), btnIsento))
+             edtInscricao.bind("INSCRICAO").label("Incrição").important().columns(3))
         .row(edtTelefone1.bind("TELEFONE1").columns(2), edtTelefone2.bind("TELEFONE2").columns(2), edtEmail.bind("EMAIL").label("Email").columns(4),
              edtSolicitante.bind("SOLICITANTE").label("Solicitante").required("Informe o solicitante", information).columns(4))
         .row(edtDestinatario.bind("DESTNATARIO").label("Destinatário").required("Informe o destinatário", information).columns(4),
@@ -104,13 +111,16 @@ void TfrmCadCotacao::MontaPagina()
         .row(edtCodRota.label("Cód. rota").columns(1), together(edtRota.columns(4), BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar nova rota")),
              edtCodTabela.label("Cód. tabela").columns(1), edtTabela.columns(3),
              together(rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("CIF/FOB").columns(3), btnCalcular))
-        .row(together(grdMercadorias.columns(7), btnTiposMercadoria, btnRemoveTipo), grdComposicao.columns(5))
-        .row(mmoObs.bind("OBS").label("Obs").lines(3).columns(4),
-             mmoTextoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").lines(3).readOnly().columns(3),
-             box().columns(5)
+        .row(box().columns(5)
+                 .row(together(grdMercadorias, btnTiposMercadoria, btnRemoveTipo, btnNovoTipo))
+                 .row(mmoObs.bind("OBS").label("Obs").lines(2)),
+             grdComposicao.columns(3),
+             box().columns(4)
+                 .row(mmoTextoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").readOnly())
                  .row(edtBaseCalculo.bind("BASE_CALCULO").label("Base Cálculo").readOnly().columns(4),
-                      edtAliquota.bind("ALIQUOTA").label("Aliquota").readOnly().columns(4), edtImposto.bind("VALOR_ICMS").label("Imposto").readOnly().columns(4))
-                 .row(edtTotalFrete.bind("VALOR_TOTAL").label("Total Frete").readOnly().columns(12)));
+                      edtAliquota.bind("ALIQUOTA").label("Aliquota").readOnly().columns(4),
+                      edtImposto.bind("VALOR_ICMS").label("Imposto").readOnly().columns(4))
+                 .row(edtTotalFrete.total().bind("VALOR_TOTAL").label("Total Frete").readOnly().columns(12)));
 }
 
 void TfrmCadCotacao::BtInserirClick()
@@ -138,14 +148,20 @@ void TfrmCadCotacao::AtualizaTela()
 
 // ---- The customer ------------------------------------------------------------------------------------------------------
 
+bool TfrmCadCotacao::DocumentoValido()
+{
+    const QString digits = SoNumeros(edtCnpj.text());
+    if (digits.isEmpty()) return true;
+    if (digits.size() != 11 && digits.size() != 14) return edtCnpj.refuse("Número de dígitos inválidos");
+    QChar kind;
+    QString message;
+    return ValidaDocumento(digits, kind, message) || edtCnpj.refuse(message);
+}
+
 void TfrmCadCotacao::edtCnpjExit()
 {
     const QString digits = SoNumeros(edtCnpj.text());
-    if (digits.isEmpty() || !Editando()) return;
-    QChar kind;
-    QString message;
-    if (digits.size() != 11 && digits.size() != 14) return void(edtCnpj.refuse("Número de dígitos inválidos"));
-    if (!ValidaDocumento(digits, kind, message)) return void(edtCnpj.refuse(message));
+    if (digits.isEmpty() || !Editando() || !DocumentoValido()) return;
     if (TbPrincipal.state() != DataState::Insert || digits == m_cnpj) return;
     m_cnpj = digits;
     if (qrCliente.locate("CNPJ", digits)) return RecebeCliente();

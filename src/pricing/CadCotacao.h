@@ -10,6 +10,7 @@
 
 #include "app/forms/ModeloCadastro.h"
 #include "pricing/Frete.h"
+#include "ui/usualtexts.h"
 
 class TfrmCadCotacao : public TFrModeloCadastro
 {
@@ -37,16 +38,18 @@ public:
     CONTROLS(TimeEdit, edtHora)
     CONTROLS(LookupBox, edtFilial, edtUsuario, edtRota, edtTabela)
     CONTROLS(CodeEdit, edtCodRota, edtCodTabela)
-    CONTROLS(Edit, edtCnpj, edtCliente, edtInscricao, edtTelefone1, edtTelefone2, edtEmail, edtSolicitante, edtDestinatario, edtNotaFiscal)
+    CONTROLS(Edit, edtCnpj, edtCliente, edtTelefone1, edtTelefone2, edtEmail, edtSolicitante, edtDestinatario, edtNotaFiscal)
     CONTROLS(MoneyEdit, edtVolumes, edtValorNF, edtPeso, edtPesoCubado, edtTotalFrete, edtBaseCalculo, edtAliquota, edtImposto)
+    CONTROLS(UsualTexts, edtInscricao)
     CONTROLS(RadioGroup, rdgCifFob)
     CONTROLS(Grid, grdMercadorias, grdComposicao)
     CONTROLS(Memo, mmoObs, mmoTextoImposto)
-    CONTROLS(Button, btnPesquisaCliente, btnEditarCliente, btnIsento, btnCubagem, btnNovaRota, btnTiposMercadoria, btnRemoveTipo,
+    CONTROLS(Button, btnPesquisaCliente, btnEditarCliente, btnCubagem, btnNovaRota, btnTiposMercadoria, btnRemoveTipo,
              btnNovoTipo, btnCalcular, btnImprimir)
 
 private:
     void MontaPagina();
+    bool DocumentoValido();
     void RecebeCliente();
     bool PodeCalcular();
     void MercadoriaPadrao();

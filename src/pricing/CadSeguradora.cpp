@@ -25,8 +25,8 @@ public:
             .section("Endereço");
         endereco.monta(Manutencao, {.codigoIbge = {}});
         Manutencao.section("Contato")
-            .row(edtContato.bind("CONTATO"), edtTelefone1.bind("TELEFONE1").label("Telefone 1"), edtTelefone2.bind("TELEFONE2"))
-            .row(edtEmail.bind("EMAIL"))
+            .row(edtContato.bind("CONTATO"), edtTelefone1.bind("TELEFONE1").label("Telefone 1"), edtTelefone2.bind("TELEFONE2"),
+                 edtEmail.bind("EMAIL"))
             .section("Seguro")
             .row(edtApolice.bind("APOLICE").label("Nº Apolice"), edtLimiteManifesto.bind("LIMITE_MANIFESTO"),
                  edtLimiteColetas.bind("LIMITE_COLETAS").label("Limite Coleta/Entrega"))

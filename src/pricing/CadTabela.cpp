@@ -8,6 +8,8 @@
 #include "pricing/TabelaImportaRegras.h"
 #include "pricing/Regra.h"
 
+#include <QFile>
+
 class TfrmCadTabela : public TfrmTabelaComRegras
 {
 public:
@@ -57,20 +59,20 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     BotaoRegistro(btnEmail.whileViewing().action("Email", "email", [this] { btnEmailClick(); }));
     qrRegraPadrao.select("SELECT * FROM TABELA_REGRA_PADRAO").key("COD_TABELA_REGRA_PADRAO").orderedBy("DESCRICAO", "Descrição")
-        .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").open();
+        .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").setOrderingItem(1);
+    qrRegraPadrao.open();
     connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { EscolheRegraPadrao(); });
     MontaPaginas();
     FormCreate();
-    resize(1220, height());
 }
 
 void TfrmCadTabela::MontaPaginas()
 {
     btnInsereRota.action({}, "adicionar", [this] { btnInsereRotaClick(); }).hint("Inserir uma nova rota para a tabela");
     btnInsereRegra.action({}, "adicionar", [this] { btnInsereRegraClick(); }).hint("Inserir novas regras para a rota");
-    tabVisualizacao.row(mmoObs.bind("OBS").label("Obs").lines(2))
-        .row(grdRotas.columns(4).lines(10), grdRegras.columns(8))
-        .row(together(btnInsereRota.columns(4), btnApagaRota), together(btnInsereRegra.columns(8), btnApagaRegra));
+    tabVisualizacao
+        .row(together(grdRotas.columns(3).lines(10), btnInsereRota, btnApagaRota), together(grdRegras.columns(9), btnInsereRegra, btnApagaRegra))
+        .row(mmoObs.bind("OBS").label("Obs").lines(2));
 
     btnInserreRegra.main().action("Incluir", "adicionar", [this] { btnInserreRegraClick(); });
     btnExlcuiRegra.action("Retirar", "remover", [this] { btnExlcuiRegraClick(); });
@@ -83,14 +85,15 @@ void TfrmCadTabela::MontaPaginas()
                               {"MARGEM_SEGURANCA", "Margem Seg."}});
     pnlIntervalo.row(edtInicio.label("De"), edtFim.label("Até"));
     TabCadastro
-        .row(grdRegrasPadrao.columns(4).lines(8),
+        .row(grdRegrasPadrao.columns(3).lines(8),
              box().columns(3).row(pnlIntervalo).row(edtValor.label("Valor"), edtMargemSeg.label("Margem Seg."))
-                 .row(btnInserreRegra, btnExlcuiRegra).row(btnImportar),
-             grdIntervalo.columns(5))
+                 .row(together(btnInserreRegra, btnExlcuiRegra)).row(btnImportar),
+             grdIntervalo.columns(6))
         .row(lblObsRegra)
         .row(pnlRotas);
 
-    Manutencao.row(edtCodigo.bind("COD_TABELA").label("Código").readOnly(), edtDescricao.bind("DESCRICAO").label("Descrição").important().first())
+    Manutencao.wide()
+        .row(edtCodigo.bind("COD_TABELA").label("Código").readOnly(), edtDescricao.bind("DESCRICAO").label("Descrição").important().first())
         .row(PaginasTabela.withoutTabs().page(tabVisualizacao).page(TabCadastro));
 }
 
@@ -125,6 +128,7 @@ void TfrmCadTabela::btnEditar2Click()
 void TfrmCadTabela::btnInsereRotaClick()
 {
     TfrmTabelaComRegras::btnEditar2Click();
+    if (!Editando()) return;
     LimpaPreparacao(true);
     MostraCadastro();
     grdRegrasPadrao.setFocus();
@@ -134,6 +138,7 @@ void TfrmCadTabela::btnInsereRegraClick()
 {
     if (!qrRotas.hasRow()) return btnInsereRotaClick();
     TfrmTabelaComRegras::btnEditar2Click();
+    if (!Editando()) return;
     LimpaPreparacao(false);
     cdsRotasSelecionadas.append({{"Cod_Rota", qrRotas.value("COD_ROTA")}, {"Descricao", qrRotas.value("DESCRICAO")}});
     cdsIntervalo.copyRows(qrRegras);

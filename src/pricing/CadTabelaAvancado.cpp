@@ -54,7 +54,6 @@ TfrmCadTabelaAvancado::TfrmCadTabelaAvancado() : TfrmTabelaComRegras(" ")
     BotaoRegistro(btnFinalizar.main().action("Finalizar", "salvar", [this] { btnFinalizarClick(); }));
     MontaPaginas();
     FormCreate();
-    resize(1220, height());
 }
 
 void TfrmCadTabelaAvancado::MontaPaginas()
@@ -64,9 +63,10 @@ void TfrmCadTabelaAvancado::MontaPaginas()
     };
     for (Button *button : {&btnApagaRota, &btnApagaRegra}) button->whileEditing();
     tabVisualizacao.row(edtCodigo.bind("COD_TABELA").label("Código").readOnly(), edtDescricao.bind("DESCRICAO").label("Descrição").important())
-        .row(grdRotas.columns(4).lines(10), grdRegras.columns(8))
-        .row(together(edits(btnInsereRota, "adicionar", "Inserir uma nova rota para a tabela", [this] { btnInsereRotaClick(); }).columns(4), btnApagaRota),
-             together(edits(btnInsereRegra, "adicionar", "Inserir uma nova regra para a rota", [this] { btnInsereRegraClick(); }).columns(8),
+        .row(together(grdRotas.columns(3).lines(10),
+                      edits(btnInsereRota, "adicionar", "Inserir uma nova rota para a tabela", [this] { btnInsereRotaClick(); }), btnApagaRota),
+             together(grdRegras.columns(9),
+                      edits(btnInsereRegra, "adicionar", "Inserir uma nova regra para a rota", [this] { btnInsereRegraClick(); }),
                       edits(btnAlteraRegra, "editar", "Alterar a regra selecionada", [this] { btnAlteraRegraClick(); }), btnApagaRegra));
 
     grdPreparadas.label("Regras a serem aplicadas nas Rotas Selecionadas")
@@ -82,7 +82,7 @@ void TfrmCadTabelaAvancado::MontaPaginas()
 
     tabFinaliza.row(edtCodigoFinaliza.bind("COD_TABELA").label("Código").readOnly(),
                     edtDescricaoFinaliza.bind("DESCRICAO").label("Descrição").important(), edtValorMinimo.bind("VALOR_MINIMO").label("Valor Mínimo"));
-    Manutencao.row(PaginasTabela.withoutTabs().page(tabVisualizacao).page(tabCadastro).page(tabFinaliza));
+    Manutencao.wide().row(PaginasTabela.withoutTabs().page(tabVisualizacao).page(tabCadastro).page(tabFinaliza));
 }
 
 // ---- Steps -----------------------------------------------------------------------------------------------------------
@@ -216,8 +216,7 @@ void TfrmCadTabelaAvancado::btnAlteraRegraClick()
     dialog.CopiaPara(qrRegras);
     descricao_auditoria = "Alterou a regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " " + qrRegras.string("ITEM") + " da tabela "
                           + Tabela().toString() + " " + TbPrincipal.string("DESCRICAO");
-    GravaAuditoria(false, qrRegras);
-    qrRegras.post();
+    PostaComAuditoria(qrRegras);
 }
 
 void TfrmCadTabelaAvancado::VerificaTeclasAtalho(int &key)

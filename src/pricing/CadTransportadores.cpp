@@ -35,8 +35,8 @@ public:
         endereco.edtIbge.required("Informe o codigo IBGE da Cidade");
         endereco.edtUF.required("Informe a UF");
         Manutencao.section("Contato")
-            .row(edtContato.bind("CONTATO"), edtTelefone1.bind("TELEFONE1"), edtTelefone2.bind("TELEFONE2"))
-            .row(edtEmail.bind("EMAIL"))
+            .row(edtContato.bind("CONTATO"), edtTelefone1.bind("TELEFONE1").label("Telefone 1"), edtTelefone2.bind("TELEFONE2"),
+                 edtEmail.bind("EMAIL"))
             .row(mmoObs.bind("OBS_TRANSPORTE").label("Obs"));
         FormCreate();
     }

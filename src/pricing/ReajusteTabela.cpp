@@ -98,8 +98,8 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
     Botao(btnPrevisao.action("Previsão", "relatorio", [this] { btnPrevisaoClick(); }));
     BtCancelar.setText("Sair");
 
-    Conteudo.row(edtCodTabela.label("Código").columns(1), edtTabela.columns(8), cbxTodasTabelas.columns(3))
-        .row(edtCodRota.label("Código").columns(1), edtRota.columns(8), cbxTodasRotas.columns(3))
+    Conteudo.row(edtCodTabela.label("Código").columns(2), edtTabela.columns(6), cbxTodasTabelas.columns(4))
+        .row(edtCodRota.label("Código").columns(2), edtRota.columns(6), cbxTodasRotas.columns(4))
         .row(together(edtNumTabela.label("Nº Tabela").columns(5), btnIncluiTabela, btnExcluiTabela, btnTodasTabelas, btnNenhumaTabela),
              together(edtDescricao.columns(7), btnIncluiCampo, btnExcluiCampo, btnTodosCampos, btnNenhumCampo))
         .row(grdTabelas.label("Reajustar apenas as tabelas Abaixo").shows(cdsTabelaSelecionda).columns(5).lines(7),

@@ -27,14 +27,15 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
                     "where C.COD_TABELA = :tabela and C.COD_ROTA = :rota order by C.ORDEM, C.INICIO, C.COD_TABELA_COMPOSICAO")
         .key("COD_TABELA_COMPOSICAO", "GEN_TABELA_COMPOSICAO").editable();
     for (const QString &flag : flags) qrRegras.column(flag).flag = true;
+    for (const char *bound : {"INICIO", "FIM"}) qrRegras.column(bound).displayFormat = "#,0.00";
     connect(&qrRotas, &DataSet::rowChanged, this, [this] { MostraRegrasDaRota(); });
 
     grdRotas.label("Rotas para a Tabela").shows(qrRotas, {{"COD_ROTA", "Código"}, {"DESCRICAO", "Descrição da Rota"}});
     grdRegras.label("Regras para a Rota Selecionada")
         .shows(qrRegras, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                          {"MARGEM_SEGURANCA", "Margem Segurança"}, {"ITEM", "Item"}, {"PESO", "Peso"}, {"NF", "NF"},
+                          {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"}, {"NF", "NF"},
                           {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
-                          {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}});
+                          {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
     btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecinada");
     btnApagaRegra.action({}, "remover", [this] { btnApagaRegraClick(); }).hint("Apaga a regra selecionada");
     MontaRotas();
@@ -103,11 +104,7 @@ void TfrmTabelaComRegras::btnApagaRegraClick()
     if (!Message::confirm("Deseja realmente Excluir esta regra?")) return;
     descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " " + qrRegras.string("DESCRICAO")
                           + " na tabela " + Tabela().toString() + " " + TbPrincipal.string("DESCRICAO");
-    GravaAuditoria(true, qrRegras);
-    const bool locked = qrRegras.isReadOnly();
-    qrRegras.setReadOnly(false);
-    qrRegras.remove();
-    qrRegras.setReadOnly(locked);
+    ExcluiComAuditoria(qrRegras);
     AtualizaTela();
 }
 
@@ -127,13 +124,10 @@ void TfrmTabelaComRegras::MontaRotas()
     grdRotasSelecionadas.label("Rotas Selecionadas").shows(chosen, {"Cod_Rota", "Descricao"}).onDoubleClick([this] {
         Passa(cdsRotasSelecionadas, cdsRotasDisponiveis, false);
     });
-    pnlRotas.row(grdRotasDisponiveis.columns(5),
-                 box().columns(2)
-                     .row(moves(btnSelecionaRota, "mover-direita", "Selecionar a rota", available, chosen, false),
-                          moves(btnSelecionaTodas, "mover-todos-direita", "Selecionar todas as rotas", available, chosen, true))
-                     .row(moves(btnRetiraRota, "mover-esquerda", "Retirar a rota", chosen, available, false),
-                          moves(btnRetiraTodas, "mover-todos-esquerda", "Retirar todas as rotas", chosen, available, true)),
-                 grdRotasSelecionadas.columns(5));
+    pnlRotas.row(together(grdRotasDisponiveis, moves(btnSelecionaRota, "mover-direita", "Selecionar a rota", available, chosen, false),
+                          moves(btnSelecionaTodas, "mover-todos-direita", "Selecionar todas as rotas", available, chosen, true)),
+                 together(grdRotasSelecionadas, moves(btnRetiraRota, "mover-esquerda", "Retirar a rota", chosen, available, false),
+                          moves(btnRetiraTodas, "mover-todos-esquerda", "Retirar todas as rotas", chosen, available, true)));
 }
 
 void TfrmTabelaComRegras::Passa(MemoryTable &de, MemoryTable &para, bool todas)

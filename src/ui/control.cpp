@@ -150,11 +150,16 @@ void bringToFront(QWidget *widget)
 
 } // namespace
 
+void scrollTo(QWidget &widget)
+{
+    for (QWidget *around = widget.parentWidget(); around; around = around->parentWidget())
+        if (auto *scrolls = qobject_cast<QScrollArea *>(around)) scrolls->ensureWidgetVisible(&widget);
+}
+
 void Control::focus()
 {
     bringToFront(m_widget);
-    for (QWidget *around = m_widget->parentWidget(); around; around = around->parentWidget())
-        if (auto *scrolls = qobject_cast<QScrollArea *>(around)) scrolls->ensureWidgetVisible(m_widget);
+    scrollTo(*m_widget);
     m_widget->setFocus();
     if (auto *edit = qobject_cast<QLineEdit *>(m_widget)) edit->selectAll();
 }

@@ -90,6 +90,8 @@ protected:
     friend class Keyboard;
 };
 
+void scrollTo(QWidget &widget); // into sight, where the window is larger than the screen
+
 // The chained calls, giving the control's own class.
 template <class Self> class Fluent : public Control
 {

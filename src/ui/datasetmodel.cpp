@@ -45,7 +45,7 @@ void DataSetModel::show(DataSet &dataset, const QList<GridColumn> &columns)
         if (row >= 0 && row < m_rows) emit dataChanged(index(row, 0), index(row, columnCount() - 1));
     };
     connect(&dataset, &DataSet::rowUpdated, this, changed);
-    connect(&dataset, &DataSet::valueChanged, this, [this, changed] { changed(m_dataset->row()); });
+    connect(&dataset, &DataSet::valueChanged, this, [this, changed] { changed(m_dataset->nearRow()); });
     reset();
 }
 
@@ -102,9 +102,7 @@ QVariant DataSetModel::data(const QModelIndex &index, int role) const
     case Qt::CheckStateRole:
         if (!column.flag) return {};
         return int(m_dataset->valueAt(index.row(), from).toString() == u'T' ? Qt::Checked : Qt::Unchecked);
-    case Qt::TextAlignmentRole:
-        return int(Qt::AlignVCenter
-                   | (column.type == Column::Type::Money || column.type == Column::Type::Number ? Qt::AlignRight : Qt::AlignLeft));
+    case Qt::TextAlignmentRole: return headerData(index.column(), Qt::Horizontal, role);
     case Qt::ForegroundRole:
         if (const QColor color = rowColor ? rowColor(*m_dataset, index.row()) : QColor(); color.isValid()) return color;
         return {};
@@ -115,7 +113,11 @@ QVariant DataSetModel::data(const QModelIndex &index, int role) const
 QVariant DataSetModel::headerData(int section, Qt::Orientation orientation, int role) const
 {
     if (orientation != Qt::Horizontal || section >= m_columns.size()) return {};
-    if (role == Qt::TextAlignmentRole) return int(Qt::AlignVCenter | Qt::AlignLeft);
+    if (role == Qt::TextAlignmentRole) { // of the whole column
+        const int from = m_dataset ? source(section) : -1;
+        const Column::Type type = from < 0 ? Column::Type::Text : m_dataset->columns()[size_t(from)].type;
+        return int(Qt::AlignVCenter | (type == Column::Type::Money || type == Column::Type::Number ? Qt::AlignRight : Qt::AlignLeft));
+    }
     if (role != Qt::DisplayRole) return {};
     const GridColumn &column = m_columns[section];
     return column.label.isEmpty() && m_dataset ? columnLabel(*m_dataset, column.name) : column.label;

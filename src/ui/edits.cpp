@@ -206,6 +206,12 @@ MoneyEdit &MoneyEdit::places(int places)
     return *this;
 }
 
+MoneyEdit &MoneyEdit::total()
+{
+    setProperty("role", "total");
+    return *this;
+}
+
 NumberEdit::NumberEdit(QWidget *parent, const QString &name) : Edit(parent, name, columnOf(Column::Type::Integer)) {}
 
 TimeEdit::TimeEdit(QWidget *parent, const QString &name) : Edit(parent, name, columnOf(Column::Type::Time, "hh:nn")) {}
@@ -295,7 +301,6 @@ void Memo::setWritable(bool on)
 Memo &Memo::lines(int lines)
 {
     m_lines = lines;
-    setMinimumHeight(sizeHint().height());
     return *this;
 }
 
@@ -316,6 +321,8 @@ QSize Memo::sizeHint() const
     const QFontMetrics metrics(font());
     return {metrics.averageCharWidth() * 40, metrics.lineSpacing() * m_lines + 14};
 }
+
+QSize Memo::minimumSizeHint() const { return {80, fontMetrics().lineSpacing() * std::min(m_lines, 2) + 14}; }
 
 void Memo::keyPressEvent(QKeyEvent *event)
 {

@@ -63,6 +63,7 @@ class MoneyEdit : public Edit
 public:
     explicit MoneyEdit(QWidget *parent = nullptr, const QString &name = {});
     MoneyEdit &places(int places);
+    MoneyEdit &total(); // what it all comes to: stands out
     Money money() const { return value().value<Money>(); }
     void setMoney(Money amount) { setValue(QVariant::fromValue(amount)); }
 };
@@ -120,7 +121,7 @@ public:
     QVariant value() const override { return text(); }
     void setValue(const QVariant &value) override { setPlainText(value.toString()); }
     int characters() const override { return 0; }
-    Memo &lines(int lines); // its least height
+    Memo &lines(int lines); // its height where there is room
     Memo &limit(int characters);
     Memo &capitals(); // a typed a-z becomes A-Z
 
@@ -128,6 +129,7 @@ protected:
     void setWritable(bool on) override;
     void keyPressEvent(QKeyEvent *event) override;
     QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
     int m_lines = 3, m_limit = 0;
     bool m_capitals = false;
 };

@@ -29,6 +29,8 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
     QTableView::setModel(&m_model);
 
     connect(&m_model, &QAbstractItemModel::modelReset, this, [this] { fitColumns(), follow(); });
+    m_measureAgain.setSingleShot(true);
+    connect(&m_measureAgain, &QTimer::timeout, this, [this] { m_measured = false, fitColumns(); });
     connect(this, &QTableView::doubleClicked, this, [this] { Errors::guard(this, m_onDoubleClick); });
     connect(horizontalHeader(), &QHeaderView::sectionResized, this, [this](int section) {
         const bool stretched = section == m_model.columnCount() - 1; // the last one takes what is left
@@ -46,6 +48,12 @@ Grid &Grid::shows(DataSet &dataset, const QList<GridColumn> &columns)
     if (m_model.dataset()) m_model.dataset()->disconnect(this);
     m_model.show(dataset, columns);
     connect(&dataset, &DataSet::rowChanged, this, [this] { follow(); });
+    // What is put together row by row has no measure at the start.
+    const auto changed = [this] {
+        if (!isOrderable()) m_measureAgain.start();
+    };
+    connect(&dataset, &DataSet::rowUpdated, this, changed);
+    connect(&dataset, &DataSet::rowsReset, this, changed);
     return *this;
 }
 
@@ -64,7 +72,6 @@ Grid &Grid::ticks(const QString &column)
 Grid &Grid::lines(int lines)
 {
     m_lines = lines;
-    setMinimumHeight(sizeHint().height());
     return *this;
 }
 
@@ -73,6 +80,8 @@ Grid &Grid::emptyText(const QString &text)
     m_emptyText = text;
     return *this;
 }
+
+bool Grid::isOrderable() const { return bool(m_onTitleClick); }
 
 bool Grid::isEmpty() const { return m_model.rowCount() == 0; }
 
@@ -104,16 +113,22 @@ int Grid::naturalWidth(int column) const
     int width = 0;
     for (int row = 0; row < std::min(rows, m_model.rowCount()); ++row)
         width = std::max(width, fontMetrics().horizontalAdvance(m_model.data(m_model.index(row, column), Qt::DisplayRole).toString()));
-    if (isEmpty()) width = m_model.characters(column) * fontMetrics().averageCharWidth();
+    if (isEmpty()) width = m_model.characters(column) * fontMetrics().averageCharWidth() * 2 / 3;
+    return std::max(width + padding, titleWidth(column));
+}
+
+int Grid::titleWidth(int column) const
+{
+    constexpr int padding = 22, arrow = 16;
     const QString title = m_model.headerData(column, Qt::Horizontal, Qt::DisplayRole).toString();
-    return std::max(width, fontMetrics().horizontalAdvance(title) + 16) + padding;
+    return fontMetrics().horizontalAdvance(title) + padding + (isOrderable() ? arrow : 0);
 }
 
 // What does not fit is taken from the widest texts, as long as they still tell the rows apart.
 void Grid::spread()
 {
     if (m_arranged) return;
-    const int character = fontMetrics().averageCharWidth(), least = 14 * character + 20;
+    const int character = fontMetrics().averageCharWidth(), least = 18 * character + 20;
     const auto width = [&](int cap) {
         return std::accumulate(m_natural.begin(), m_natural.end(), 0, [cap](int sum, int one) { return sum + std::min(one, cap); });
     };
@@ -142,7 +157,7 @@ void Grid::resizeEvent(QResizeEvent *event)
 
 void Grid::follow()
 {
-    const int row = m_model.dataset() ? m_model.dataset()->row() : -1;
+    const int row = m_model.dataset() ? m_model.dataset()->nearRow() : -1;
     m_following = true;
     if (row < 0 || row >= m_model.rowCount()) {
         clearSelection();
@@ -156,7 +171,7 @@ void Grid::follow()
 void Grid::currentChanged(const QModelIndex &current, const QModelIndex &previous)
 {
     QTableView::currentChanged(current, previous);
-    if (m_following || !current.isValid() || !m_model.dataset() || current.row() == m_model.dataset()->row()) return;
+    if (m_following || !current.isValid() || !m_model.dataset() || current.row() == m_model.dataset()->nearRow()) return;
     Errors::guard(this, [this, row = current.row()] { m_model.dataset()->moveTo(row); }); // may post the row before
     follow();
     if (const auto &handler = m_onChange) Errors::guard(this, handler);
@@ -198,5 +213,8 @@ void Grid::paintEvent(QPaintEvent *event)
 QSize Grid::sizeHint() const
 {
     const int width = std::accumulate(m_natural.begin(), m_natural.end(), 40);
-    return {std::min(width, 900), (fontMetrics().height() + 10) * (m_lines + 1) + 12};
+    return {std::min(width, 900), heightOf(m_lines)};
 }
+
+QSize Grid::minimumSizeHint() const { return {80, heightOf(std::min(m_lines, 3))}; }
+int Grid::heightOf(int lines) const { return (fontMetrics().height() + 10) * (lines + 1) + 12; }

@@ -6,6 +6,7 @@
 #include "ui/datasetmodel.h"
 
 #include <QTableView>
+#include <QTimer>
 
 class Grid : public QTableView, public Fluent<Grid>
 {
@@ -19,13 +20,14 @@ public:
     // The colour of a row's text, from that row's own data; an invalid colour leaves it as it is.
     Grid &rowColor(std::function<QColor(const DataSet &dataset, int row)> color);
     Grid &ticks(const QString &column); // a click or the space bar switches this flag
-    Grid &lines(int lines);             // its least height
+    Grid &lines(int lines);             // its height where there is room
     Grid &emptyText(const QString &text); // what it says while there are no rows
 
     bool isEmpty() const override;
     int characters() const override { return 0; }
     DataSetModel &model() { return m_model; }
     QSize sizeHint() const override; // shows every column whole, up to a limit
+    QSize minimumSizeHint() const override;
 
 protected:
     void currentChanged(const QModelIndex &current, const QModelIndex &previous) override;
@@ -37,6 +39,9 @@ protected:
 private:
     void fitColumns();
     int naturalWidth(int column) const;
+    int titleWidth(int column) const;
+    int heightOf(int lines) const;
+    bool isOrderable() const;
     void spread();
     void follow(); // the dataset's row
     void toggle(const QModelIndex &index);
@@ -46,6 +51,7 @@ private:
     std::function<void(const QString &)> m_onTitleClick;
     QString m_ticked, m_emptyText = QStringLiteral("Nenhum registro");
     int m_lines = 5;
+    QTimer m_measureAgain;
     std::vector<int> m_natural; // widths that show the columns whole
     bool m_following = false;
     bool m_measured = false;

@@ -323,6 +323,7 @@ CodeEdit &CodeEdit::of(LookupBox &lookup, const QString &column, const QString &
     m_listColumn = column;
     m_invalid = invalid;
     m_unknown = unknown;
+    onSearch([&lookup] { lookup.openSearch(); });
     connect(lookup.list(), &DataSet::rowChanged, this, [this] { showKey(); });
     connect(lookup.list(), &DataSet::readOnlyChanged, this, [this] { readOnly(m_lookup->list()->isReadOnly()); });
     showKey();
@@ -335,14 +336,24 @@ void CodeEdit::showKey()
     setText(list && list->hasRow() ? list->string(m_listColumn) : QString());
 }
 
-void CodeEdit::leave()
+bool CodeEdit::take()
 {
     DataSet *list = m_lookup ? m_lookup->list() : nullptr;
-    if (!list || isReadOnly()) return;
-    if (isEmpty()) list->moveBeforeFirst();
-    else if (value().isNull()) refuse(m_invalid, Message::Kind::Information);
-    else if (value() != list->value(m_listColumn) && !list->locate(m_listColumn, value())) {
-        list->moveBeforeFirst();
-        refuse(m_unknown);
-    } else NumberEdit::leave();
+    if (!list || isReadOnly()) return true;
+    const QVariant code = value();
+    if (!code.isNull() && (code == list->value(m_listColumn) || list->locate(m_listColumn, code))) return true;
+    const QString typed = text();
+    list->moveBeforeFirst();
+    setText(typed);
+    return isEmpty();
+}
+
+bool CodeEdit::isKnown()
+{
+    return take() || (value().isNull() ? refuse(m_invalid, Message::Kind::Information) : refuse(m_unknown));
+}
+
+void CodeEdit::leave()
+{
+    if (isKnown()) NumberEdit::leave();
 }

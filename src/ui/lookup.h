@@ -94,11 +94,15 @@ public:
     explicit CodeEdit(QWidget *parent = nullptr, const QString &name = {});
     // What it says when it is left with a code that is no number, and with one that the list does not have.
     CodeEdit &of(LookupBox &lookup, const QString &column, const QString &invalid, const QString &unknown);
+    void finish() override { take(); }
+    bool accepts() override { return isKnown() && NumberEdit::accepts(); }
 
 protected:
     void leave() override;
 
 private:
+    bool take();    // false: nothing is chosen, and what was typed stays to be corrected
+    bool isKnown(); // the same, and says so
     void showKey();
     LookupBox *m_lookup = nullptr;
     QString m_listColumn, m_invalid, m_unknown;

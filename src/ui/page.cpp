@@ -248,7 +248,8 @@ void Page::layOut(int width)
                     if (auto *page = dynamic_cast<Page *>(pages->widget(p))) page->arrange(share);
             place(*grid, row.items[i], line, column, std::max(1, widths[i]));
             if (growsDown(*row.items[i].widget) || (row.items[i].page && row.items[i].page->property("fills").toBool())) {
-                grid->setRowStretch(line + 2, 1);
+                const int height = row.items[i].widget->sizeHint().height(); // a long list gains more than a short memo
+                grid->setRowStretch(line + 2, std::max(grid->rowStretch(line + 2), height));
                 fills = true;
             }
             column += widths[i];
@@ -256,12 +257,6 @@ void Page::layOut(int width)
         line += 3;
     }
     setProperty("fills", fills);
-    // Tab and Enter go the way one reads.
-    QWidget *before = nullptr;
-    for (Control *field : this->fields()) {
-        if (before) setTabOrder(before, field->widget());
-        before = field->widget();
-    }
     if (!fills) grid->setRowStretch(line, 1);
 }
 
@@ -290,8 +285,10 @@ void Page::place(QGridLayout &grid, const Item &item, int line, int column, int 
     auto *cell = new QHBoxLayout;
     cell->setSpacing(natural ? 16 : 4);
     cell->addWidget(item.widget, natural ? 0 : 1);
-    for (QWidget *widget : beside) cell->addWidget(widget);
-    if (natural) cell->addStretch();
+    QBoxLayout *others = cell;
+    if (growsDown(*item.widget)) cell->addLayout(others = new QVBoxLayout); // a list has its buttons down its side
+    for (QWidget *widget : beside) others->addWidget(widget);
+    if (natural || others != cell) others->addStretch();
     grid.addLayout(cell, line + 2, column, 1, span);
 }
 
@@ -330,6 +327,7 @@ Pages::Pages(QWidget *parent, const QString &name) : QTabWidget(parent), Fluent<
     tabBar()->setFocusPolicy(Qt::NoFocus);
     tabBar()->setDrawBase(false);
     connect(this, &QTabWidget::currentChanged, this, [this] {
+        updateGeometry();
         if (count() == m_pages) changed(); // not when they go one by one, with their window
     });
 }
@@ -347,6 +345,14 @@ Pages &Pages::page(Page &page, const QString &title)
     addTab(&page, title);
     if (!title.isEmpty()) setProperty("tabs", true); // for the look
     return *this;
+}
+
+// A short page does not scroll for the sake of a long one behind it.
+QSize Pages::minimumSizeHint() const
+{
+    int tallest = 0;
+    for (int i = 0; i < count(); ++i) tallest = std::max(tallest, widget(i)->minimumSizeHint().height());
+    return QTabWidget::minimumSizeHint() - QSize(0, count() ? tallest - currentWidget()->minimumSizeHint().height() : 0);
 }
 
 Pages &Pages::withoutTabs()

@@ -128,6 +128,7 @@ public:
     void setPageVisible(Page &page, bool visible) { setTabVisible(indexOf(&page), visible); }
     int characters() const override { return 0; }
     bool isEmpty() const override { return false; }
+    QSize minimumSizeHint() const override;
 
     // Those in sight in the window, one page on or back; false when it has none.
     static bool turn(QWidget &window, int step);

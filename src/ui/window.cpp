@@ -7,14 +7,50 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QLayout>
+#include <QRadioButton>
 #include <QScreen>
 #include <QWindow>
 
 #include <cxxabi.h>
 
 namespace {
+
 ModalScript *script = nullptr;
+
+void listLaidOut(const QLayout &layout, QWidgetList &widgets)
+{
+    for (int i = 0; i < layout.count(); ++i) {
+        if (QWidget *widget = layout.itemAt(i)->widget()) widgets << widget;
+        if (const QLayout *inner = layout.itemAt(i)->layout()) listLaidOut(*inner, widgets);
+    }
 }
+
+// What can be seen in a widget, in the order in which it was laid out: row by row, a frame or a page as a whole.
+void listInReadingOrder(const QWidget &around, QWidgetList &all)
+{
+    QWidgetList inside;
+    if (around.layout()) listLaidOut(*around.layout(), inside);
+    for (QWidget *child : around.findChildren<QWidget *>(Qt::FindDirectChildrenOnly))
+        if (!inside.contains(child)) inside << child;
+    for (QWidget *widget : inside) {
+        if (widget->isHidden() || widget->isWindow()) continue;
+        all << widget;
+        listInReadingOrder(*widget, all);
+    }
+}
+
+// Buttons that exclude one another are one stop: the chosen one, or the first.
+bool isStop(const QWidget &widget)
+{
+    if (!widget.isEnabled() || !(widget.focusPolicy() & Qt::TabFocus) || widget.focusProxy()) return false;
+    if (!qobject_cast<const QRadioButton *>(&widget)) return true;
+    const auto group = widget.parentWidget()->findChildren<QRadioButton *>(Qt::FindDirectChildrenOnly);
+    const auto chosen = std::find_if(group.begin(), group.end(), [](QRadioButton *one) { return one->isChecked(); });
+    return &widget == (chosen == group.end() ? group.first() : *chosen);
+}
+
+} // namespace
 
 Window::Window(QWidget *parent) : QDialog(parent)
 {
@@ -51,6 +87,20 @@ void Window::FormKeyDown(int &, Qt::KeyboardModifiers) {}
 void Window::FormKeyPress(QChar &) {}
 void Window::focusNext() { focusNextChild(); }
 void Window::focusPrevious() { focusPreviousChild(); }
+
+// The toolkit's own chain is made once, and breaks at every field that takes no cursor at that moment.
+bool Window::focusNextPrevChild(bool next)
+{
+    QWidgetList all;
+    listInReadingOrder(*this, all);
+    if (!next) std::reverse(all.begin(), all.end());
+    std::rotate(all.begin(), all.begin() + (all.indexOf(focusWidget()) + 1), all.end());
+    const auto stop = std::find_if(all.begin(), all.end(), [](QWidget *widget) { return isStop(*widget); });
+    if (stop == all.end()) return false;
+    scrollTo(**stop);
+    (*stop)->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
+}
 
 bool Window::event(QEvent *event)
 {

@@ -35,6 +35,7 @@ protected:
     void focusNext();
     void focusPrevious();
 
+    bool focusNextPrevChild(bool next) override; // Tab and Enter go the way one reads
     bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 

@@ -134,6 +134,25 @@ TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)
 
 // ---- Backup -------------------------------------------------------------------------------------------------------
 
+TEST_F(Principal, TheKeyboardReachesMenusAndRibbon)
+{
+    TfrmPrincipal window;
+    window.show();
+    window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    QTest::keyClick(&window, Qt::Key_C, Qt::AltModifier);
+    for (const auto key : {Qt::Key_U, Qt::Key_T}) { // Cadastro, Usuários, Trocar Senha
+        ASSERT_TRUE(QApplication::activePopupWidget());
+        QTest::keyClick(QApplication::activePopupWidget(), key);
+    }
+    EXPECT_EQ(telas.opened(), QStringList("TfrmTrocaSenha"));
+
+    for (int stop = 0; stop < 20 && window.focusWidget()->objectName() != u"btnSuporteRemoto"; ++stop)
+        QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+    QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("portal"));
+}
+
 TEST_F(Principal, ABackupIsNotedOnlyWhenItsCopyStands)
 {
     const Clock::Fixed clock(QDateTime({2026, 3, 5}, {9, 8, 7}));

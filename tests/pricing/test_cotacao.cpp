@@ -269,6 +269,36 @@ TEST_F(Quotes, TwoClerksWhoSaveAtOnceGetTwoNumbers)
     EXPECT_EQ(elsewhere.edtNumero.number(), 1) << "each branch counts for itself";
 }
 
+TEST_F(Quotes, ARefusedCommitLeavesTheQuoteToBeSavedAgain)
+{
+    banco.execute("create exception SEM_ESPACO 'disco cheio'");
+    banco.execute("create trigger FALHA on transaction commit as begin "
+                  "if (exists (select * from COTACAO where SOLICITANTE = 'HELENA')) then exception SEM_ESPACO; end");
+    dados.Desconecta(); // a connection learns of such triggers when it is made
+    dados.AbreTabelas();
+    ModalScript modal;
+    TfrmCadCotacao form;
+    fill(form);
+    form.btnCalcular.click();
+    for (int attempt = 0; attempt < 2; ++attempt) EXPECT_FALSE(form.BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("disco cheio"));
+    EXPECT_EQ(banco.value("select count(*) from COTACAO"), 0);
+
+    digita(form, {{"SOLICITANTE", "paulo"}});
+    EXPECT_TRUE(form.BtGravarClick());
+    EXPECT_EQ(banco.value("select count(*) from COTACAO join COTACAO_COMPOSICAO using (COD_COTACAO)"), 1);
+}
+
+TEST_F(Quotes, AWrongDocumentIsNotSavedWithTheCursorStillInIt)
+{
+    ModalScript modal;
+    TfrmCadCotacao form;
+    fill(form);
+    digita(form, {{"CNPJ", "90720002000149"}});
+    EXPECT_FALSE(form.BtGravarClick());
+    EXPECT_EQ(disse.last(), "CNPJ Inválido!");
+}
+
 TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
 {
     TfrmCadCotacao form;

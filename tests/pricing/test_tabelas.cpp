@@ -79,6 +79,36 @@ TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE TABELA 1 ALTEROU A TABELA 1 - INDÚSTRIA TÊXTIL"));
 }
 
+TEST_F(Tables, AddingARouteWhileEditingKeepsWhatWasTyped)
+{
+    const auto form = abre("TfrmCadTabela");
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    digita(*form, {{"DESCRICAO", "geral"}});
+    press(*form, "btnInsereRota");
+    press(*form, "btnSelecionaRota");
+    EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_EQ(banco.value("select DESCRICAO from TABELA"), "GERAL");
+}
+
+TEST_F(Tables, AMissingItemIsRegisteredFromTheRuleThatNeedsIt)
+{
+    ModalScript modal;
+    modal.then<TFrModeloCadastro>([this](auto &items) {
+        for (const auto &[description, refusal] : {std::pair{"", "Informe a descrição"}, {"gris", "Item já cadastrado!"}}) {
+            digita(items, {{"DESCRICAO", description}});
+            EXPECT_FALSE(items.BtGravarClick());
+            EXPECT_EQ(disse.last(), QString(refusal));
+        }
+        digita(items, {{"DESCRICAO", "escolta"}});
+        items.BtGravar.click();
+    });
+    TfrmRegraTabela rule(0, 1);
+    rule.btnNovoItem.click();
+    EXPECT_EQ(rule.edtItemCtrc.text(), "ESCOLTA");
+    EXPECT_EQ(rule.edtDescricao.text(), "ESCOLTA");
+}
+
 TEST_F(Tables, AFailureLeavesNeitherTableNorRules)
 {
     const auto form = abre("TfrmCadTabela");

@@ -124,6 +124,12 @@ TEST_F(Lookup, TheCodeBesideIt)
     code.leave();
     EXPECT_EQ(said.last(), "unknown");
     EXPECT_TRUE(box.isEmpty());
+    EXPECT_EQ(code.text(), "44") << "stays to be corrected";
+
+    EXPECT_FALSE(code.accepts()) << "saved with the cursor still in it";
+    code.setText("31");
+    EXPECT_TRUE(code.accepts());
+    EXPECT_EQ(box.value(), 31);
 }
 
 } // namespace

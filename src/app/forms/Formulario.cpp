@@ -155,15 +155,24 @@ void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
 
 void Formulario::ApagaItemAuditoria(qint64 chave) { Registros::ApagaAuditoria(chave); }
 
-void Formulario::PostaComAuditoria(Query &linha)
+void Formulario::ComAuditoria(bool excluindo, Query &linha)
 {
-    GravaAuditoria(false, linha);
+    GravaAuditoria(excluindo, linha);
     try {
-        linha.post();
+        excluindo ? linha.remove() : linha.post();
     } catch (...) {
         ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
         throw;
     }
+}
+
+void Formulario::PostaComAuditoria(Query &linha) { ComAuditoria(false, linha); }
+
+void Formulario::ExcluiComAuditoria(Query &linha)
+{
+    const auto asBefore = qScopeGuard([&linha, locked = linha.isReadOnly()] { linha.setReadOnly(locked); });
+    linha.setReadOnly(false);
+    ComAuditoria(true, linha);
 }
 
 // ---- Keys ------------------------------------------------------------------------------------------------------------

@@ -22,6 +22,7 @@ public:
     void GravaAuditoria(bool Excluindo, Query &qryAAuditar);
     void ApagaItemAuditoria(qint64 chave);
     void PostaComAuditoria(Query &linha); // both or, with an exception, neither
+    void ExcluiComAuditoria(Query &linha); // the same; also while the record is only viewed
 
     QString NomeTela() const;        // as settings and rights know this window: its class without the T
     QList<Query *> Tabelas() const;  // every query of the form
@@ -44,6 +45,7 @@ protected:
     void FormKeyPress(QChar &key) override;
 
 private:
+    void ComAuditoria(bool excluindo, Query &linha);
     void ExportaDadosScript(Query &tabela);
     void RemoveDadosScript(const DatabaseError &erro);
 };

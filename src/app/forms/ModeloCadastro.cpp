@@ -258,7 +258,7 @@ void TFrModeloCadastro::BtEditarClick()
 
 void TFrModeloCadastro::btnEditar2Click()
 {
-    if (!btnEditar2.isEnabled() || !TbPrincipal.hasRow()) return;
+    if (!btnEditar2.isEnabled() || !TbPrincipal.hasRow() || Editando()) return;
     // One goes on from what stands there now, not from what the list has shown.
     if (!TbPrincipal.refreshRow() && !TbPrincipal.keys().isEmpty()) {
         Message::warning("Este registro foi excluído por outro usuário.");
@@ -341,8 +341,7 @@ void TFrModeloCadastro::Escreve()
     // A new row goes first: from here on its number is its own.
     if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) TbPrincipal.postRetaining();
     for (const auto &grava : m_itens) grava();
-    TbPrincipal.post();
-    whole.commit();
+    TbPrincipal.post([&] { whole.commit(); });
 }
 
 bool TFrModeloCadastro::Posta()
@@ -377,13 +376,10 @@ bool TFrModeloCadastro::BtExcluirClick()
     bool deleted = false;
     if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente excluir esse registro?")) {
         descricao_auditoria = SentencaDe("EXCLUIU");
-        GravaAuditoria(true, TbPrincipal);
-        TbPrincipal.setReadOnly(false);
         try {
-            TbPrincipal.remove();
+            ExcluiComAuditoria(TbPrincipal);
             deleted = true;
         } catch (const DatabaseError &error) {
-            ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
             Message::error(error.code() == DatabaseError::ForeignKey
                                ? QStringLiteral("Não é possível excluir este registro !\r\n\r\n"
                                                 "Existem dados cadastrados no sistema que necessitam \r\n"

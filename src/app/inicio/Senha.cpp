@@ -163,9 +163,7 @@ void TfrmSenha::termina(int resultado)
 
 void TfrmSenha::AlertaEventosEventAlert(const QString &evento)
 {
-    if (evento != u"EM MANUTENCAO") return;
-    Dados->tbConfig.reopen();
-    if (!Dados->tbConfig.flag("EM_MANUTENCAO") || Dados->digitou_senha_manutencao) return;
+    if (evento != u"EM MANUTENCAO" || !Dados->ManutencaoPorAvisar()) return;
     if (!TfrmManutencao::PedeCodigo({"O sistema será fechado", "para manutenção", " "}))
         QTimer::singleShot(500, this, [this] { termina(Rejected); });
     Dados->digitou_senha_manutencao = true;

@@ -65,6 +65,23 @@ void alarm(Label &label, bool on)
     Style::refresh(label);
 }
 
+// Every entry can be reached by a letter: where its title names none, by the first that its neighbours leave free.
+void giveAccessKeys(const QList<QAction *> &entries)
+{
+    QString taken;
+    for (const QAction *entry : entries) taken += entry->text().section(u'&', 1).left(1);
+    for (QAction *entry : entries) {
+        if (entry->menu()) giveAccessKeys(entry->menu()->actions());
+        QString title = entry->text();
+        const auto free = std::find_if(title.cbegin(), title.cend(), [&](QChar c) {
+            return c.isLetter() && c.unicode() < 128 && !taken.contains(c, Qt::CaseInsensitive);
+        });
+        if (title.contains(u'&') || free == title.cend()) continue;
+        taken += *free;
+        entry->setText(title.insert(free - title.cbegin(), u'&'));
+    }
+}
+
 void setMaintenance(bool on)
 {
     Dados->script.execute("update CONFIGURACAO set CONFIGURACAO.EM_MANUTENCAO = :manutencao",
@@ -142,6 +159,7 @@ void TfrmPrincipal::montaMenu()
                     [this, action, &item] { Errors::guard(action, [&] { executa(item); }); });
         }
     }
+    giveAccessKeys(menuBar()->actions());
 }
 
 void TfrmPrincipal::montaCentro()
@@ -177,6 +195,7 @@ void TfrmPrincipal::montaCentro()
     statusBar()->setStyleSheet(QStringLiteral("QStatusBar { background: %1; border-top: 1px solid %2; padding: 2px 8px }"
                                               "QStatusBar::item { border: none }")
                                    .arg(Style::band.name(), Style::line.name()));
+    statusBar()->setContentsMargins(12, 2, 12, 2);
     statusBar()->addWidget(new QLabel("Filial: "));
     statusBar()->addWidget(&lblFilial);
     statusBar()->addWidget(&lblMatriz, 1);
@@ -365,8 +384,7 @@ void TfrmPrincipal::AlertaEventosEventAlert(const QString &evento)
     if (!isVisible()) return; // the login hears of it by itself
     if (evento == u"MENSAGEM NA REDE") TfrmMensagemNaRede().exec();
     if (evento != u"EM MANUTENCAO") return;
-    Dados->tbConfig.reopen();
-    if (!Dados->tbConfig.flag("EM_MANUTENCAO") || Dados->digitou_senha_manutencao) return;
+    if (!Dados->ManutencaoPorAvisar()) return;
     raise();
     activateWindow();
     if (!TfrmManutencao::PedeCodigo({"O sistema será fechado em", "1 minuto para manutenção", " ", "Salve seu trabalho"})) {

@@ -5,6 +5,8 @@
 #include "base/clock.h"
 #include "data/backup.h"
 
+#include <QCoreApplication>
+#include <QFile>
 #include <QProgressBar>
 #include <QSaveFile>
 #include <QThread>
