@@ -114,7 +114,7 @@ void TfrmCadCotacao::MontaPagina()
         .row(box().columns(5)
                  .row(together(grdMercadorias, btnTiposMercadoria, btnRemoveTipo, btnNovoTipo))
                  .row(mmoObs.bind("OBS").label("Obs").lines(2)),
-             grdComposicao.columns(3),
+             box().columns(3).row(grdComposicao),
              box().columns(4)
                  .row(mmoTextoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").readOnly())
                  .row(edtBaseCalculo.bind("BASE_CALCULO").label("Base Cálculo").readOnly().columns(4),

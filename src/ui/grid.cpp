@@ -134,6 +134,7 @@ void Grid::spread()
     };
     int cap = 60 * character;
     while (cap > least && width(cap) > viewport()->width()) cap -= character;
+    if (width(cap) > viewport()->width()) cap = 34 * character; // one has to scroll anyway
     // What is left goes to the texts; a code is no clearer in a wide column.
     std::vector<int> widths;
     int texts = 0;

@@ -6,6 +6,9 @@
 #include "pricing/CalculaImposto.h"
 #include "pricing/Cubagem.h"
 #include "pricing/MercadoriaEspecificas.h"
+#include "report/preview/dadosrelatorio.h"
+
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -245,6 +248,25 @@ TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
     form.BtGravar.click();
     EXPECT_EQ(banco.value("select count(*) from COTACAO_COMPOSICAO").toInt(), 0);
     EXPECT_EQ(auditoria().last(), QString("UPDATE COTACAO 1 ALTEROU A COTAÇÃO DE FRETE N° 1 DO CLIENTE 90720002000148 TECELAGEM ALVORADA"));
+}
+
+TEST_F(Quotes, ThePrintedQuoteHasItsPriceBesideTheTotal)
+{
+    ModalScript modal;
+    TfrmCadCotacao form;
+    fill(form);
+    form.btnCalcular.click();
+    form.BtGravar.click();
+    QString page;
+    const QScopedValueRollback preview(TDadosRelatorio::programa().mostra);
+    TDadosRelatorio::programa().mostra = [&](TfrmVisualizarRelatorio &window) {
+        const Document &document = window.Relatorio.document();
+        page = QString::fromLatin1(document.toLines());
+        EXPECT_GT(document.find("100,00").at(0).place.left(), document.find("Total").at(0).place.right());
+    };
+    form.btnImprimir.click();
+    for (const char *text : {"000001", "TECELAGEM ALVORADA", "90.720.002/0001-48", "CAMPINAS - CURITIBA", "DIVERSOS"})
+        EXPECT_THAT(page.toStdString(), testing::HasSubstr(text));
 }
 
 TEST_F(Quotes, TwoClerksWhoSaveAtOnceGetTwoNumbers)

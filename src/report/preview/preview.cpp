@@ -59,12 +59,12 @@ Preview::Preview(Document document, QWidget *parent) : QWidget(parent), m_docume
     m_search->setPlaceholderText(QStringLiteral("Localizar"));
     add(m_hits = new QLabel);
     row->addStretch(1);
-    add(m_print = button("btnImprimir", "Imprimir Relatório", "imprimir", "Imprimir", [this] { print(); }));
-    add(m_pdf = button("btnPdf", "Salvar como arquivo PDF", "pdf", "PDF",
+    add(m_print = button("btnImprimir", "Imprimir Relatório", "imprimir", "&Imprimir", [this] { print(); }));
+    add(m_pdf = button("btnPdf", "Salvar como arquivo PDF", "pdf", "&PDF",
                        [this] { saveAs("Arquivo PDF (*.pdf)", ".pdf", &Preview::savePdf); }));
-    add(m_sheet = button("btnExcel", "Salvar como arquivo Excel", "planilha", "Excel",
+    add(m_sheet = button("btnExcel", "Salvar como arquivo Excel", "planilha", "E&xcel",
                          [this] { saveAs("Planilha (*.xlsx)", ".xlsx", &Preview::saveSpreadsheet); }));
-    add(m_email = button("btnEmail", "Enviar por E-Mail", "email", "E-Mail", [this] { emit emailWanted(); }));
+    add(m_email = button("btnEmail", "Enviar por E-Mail", "email", "&E-Mail", [this] { emit emailWanted(); }));
     add(button("btnSair", "Sair", "sair", "Sair", [this] { emit closeWanted(); }));
 
     auto *foot = new QWidget;
