@@ -70,7 +70,7 @@ QString folder(const QString &stored)
 {
     const QString path = Paths::real(stored);
     if (!QDir().mkpath(path)) throw std::runtime_error(("Não foi possível criar a pasta " + path).toStdString());
-    return path;
+    return path + u'/';
 }
 
 } // namespace

@@ -13,6 +13,7 @@
 class MemoryTable;
 class Report;
 
+// Both end in a separator, like PastaSistema(): PastaTemporaria + "bkp.fbk"
 extern QString PastaTemporaria; // scratch files of this computer
 extern QString PastaRetornos;   // bank return files
 

@@ -28,9 +28,10 @@ QLabel *textLabel(const QString &text, const char *role)
     return label;
 }
 
-// Lists, memos and pictures use whatever height there is.
+// Lists, memos and pictures use whatever height there is, unless they were given one.
 bool growsDown(const QWidget &widget)
 {
+    if (widget.maximumHeight() < QWIDGETSIZE_MAX) return false;
     return qobject_cast<const QAbstractScrollArea *>(&widget) || qobject_cast<const QTabWidget *>(&widget)
            || dynamic_cast<const Picture *>(&widget);
 }

@@ -100,7 +100,7 @@ TEST_F(Inicio, OpensEverythingAndPreparesTheFolders)
     ASSERT_TRUE(dados.DataModuleCreate());
     EXPECT_TRUE(telas.opened().isEmpty() && disse.boxes().isEmpty());
     EXPECT_EQ(dados.tbConfig.string("PASTA_TEMPORARIA"), banco.folder() + "TMP\\");
-    EXPECT_EQ(PastaTemporaria, banco.folder() + "TMP/" + NomeComputador());
+    EXPECT_EQ(PastaTemporaria, banco.folder() + "TMP/" + NomeComputador() + "/");
     EXPECT_TRUE(QDir(PastaTemporaria).exists() && QDir(PastaRetornos).exists());
     EXPECT_EQ(dados.qrFilial.value("COD_FILIAL"), dados.tbConfig.value("COD_FILIAL"));
     EXPECT_FALSE(dados.IB_Cep.isOpen());

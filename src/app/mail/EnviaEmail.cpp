@@ -75,6 +75,7 @@ TfrmEnviaEmail::TfrmEnviaEmail()
     tabEmail.row(file(Anexo1, btnAnexo1, "Arquivo 1"), file(Anexo2, btnAnexo2, "Arquivo 2"),
                  file(Anexo3, btnAnexo3, "Arquivo 3"));
     edtDestinatario.setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    AjustaDestinatario();
     edtRemetente.setText(Dados->tbConfig.string("EMAIL_REMENTENTE_EMAIL"));
 
     QList<Choice> names;

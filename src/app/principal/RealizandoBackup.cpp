@@ -98,7 +98,7 @@ void TfrmRealizandoBackup::BtCancelarClick()
 
 bool CopiaDeSeguranca(const QString &escolhido)
 {
-    const QString scratch = PastaTemporaria + "/bkp.fbk";
+    const QString scratch = PastaTemporaria + "bkp.fbk";
     TfrmRealizandoBackup backup(scratch);
     backup.exec();
     if (!backup.Realizado_Com_Sucesso) return false;
