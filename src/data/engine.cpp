@@ -72,6 +72,16 @@ void prepareEngine(const QString &database)
     qputenv("FIREBIRD", QFile::encodeName(folder));
 }
 
+// The server speaks English. What a clerk meets through no fault of his own is told in his language first.
+QString plainWords(int code)
+{
+    if (DatabaseError(code, {}).isConnectionLost())
+        return QStringLiteral("Sem conexão com o banco de dados. Tente novamente quando ela voltar.\n\n");
+    if (code == DatabaseError::LockConflict || code == DatabaseError::UpdateConflict)
+        return QStringLiteral("Outro usuário está alterando este registro. Tente novamente em instantes.\n\n");
+    return {};
+}
+
 // The names that the server puts beside a code: the violated constraint comes first.
 DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
 {
@@ -89,7 +99,7 @@ DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
     }
     char text[4096];
     Engine::master()->getUtilInterface()->formatStatus(text, sizeof text, status);
-    return DatabaseError(code, Ansi::decode(text), constraint);
+    return DatabaseError(code, plainWords(code) + Ansi::decode(text), constraint);
 }
 
 } // namespace

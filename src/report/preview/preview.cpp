@@ -13,6 +13,7 @@
 #include <QPrinter>
 #include <QPushButton>
 #include <QShortcut>
+#include <QStandardPaths>
 
 std::function<QIcon(const QString &)> Preview::icon;
 
@@ -217,7 +218,9 @@ void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview
 {
     const QString proposed =
         Paths::fileName(m_document.title.isEmpty() ? QStringLiteral("Relatorio") : m_document.title);
-    const QString chosen = QFileDialog::getSaveFileName(this, QStringLiteral("Salvar"), proposed + ending, filter);
+    const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    const QString place = (documents.exists() ? documents : QDir::home()).filePath(proposed + ending);
+    const QString chosen = QFileDialog::getSaveFileName(this, QStringLiteral("Salvar"), place, filter);
     if (!chosen.isEmpty()) (this->*save)(chosen);
 }
 
