@@ -19,7 +19,8 @@ Query &RelatTabelas::Regras(Query &consulta)
 
 RelatTabelas::RelatTabelas(DataSet &regras) : relatorio("tabela_precos")
 {
-    relatorio.data("Regras", regras).set("Company", Dados->qrFilial.value("RAZAO_SOCIAL")).hide("cliente").hide("observacoes");
+    relatorio.data("Regras", regras).set("Company", Dados->qrFilial.value("RAZAO_SOCIAL"));
+    Endereca(nullptr);
 }
 
 std::unique_ptr<RelatTabelas> RelatTabelas::DaTabela(qint64 tabela)
@@ -37,19 +38,23 @@ bool RelatTabelas::EscolheCliente()
 {
     Query customer(Dados->IB_Frelvano);
     if (!Pesquisa(Listas::Clientes(customer), "Pesquisa Cliente")) return false;
-    const auto joined = [&](const QStringList &columns) {
+    Endereca(&customer);
+    return true;
+}
+
+// The sheet names the customer's fields also while it hides them.
+void RelatTabelas::Endereca(const DataSet *cliente)
+{
+    const auto fill = [&](const char *name, const QStringList &columns) {
         QStringList parts;
         for (const QString &column : columns)
-            if (!customer.isNull(column)) parts << customer.string(column);
-        return parts.join(" - ");
+            if (cliente && !cliente->text(column).trimmed().isEmpty()) parts << cliente->text(column);
+        relatorio.set(QStringLiteral("Cliente_") + name, parts.join(" - "));
     };
-    for (const char *column : {"CNPJ", "RAZAOSOCIAL", "NOMEFANTASIA", "TELEFONE1", "OBS_TRANSPORTE"})
-        relatorio.set(QStringLiteral("Cliente_") + column, customer.value(column));
-    relatorio.set("Cliente_Endereco", joined({"ENDERECO_ENTREGA_LOGRADOURO", "ENDERECO_ENTREGA_NUMERO", "ENDERECO_ENTREGA_BAIRRO"}))
-        .set("Cliente_Cidade", joined({"ENDERECO_ENTREGA_CIDADE", "ENDERECO_ENTREGA_UF"}))
-        .show("cliente")
-        .show("observacoes");
-    return true;
+    for (const char *column : {"CNPJ", "RAZAOSOCIAL", "NOMEFANTASIA", "TELEFONE1", "OBS_TRANSPORTE"}) fill(column, {column});
+    fill("Endereco", {"ENDERECO_ENTREGA_LOGRADOURO", "ENDERECO_ENTREGA_NUMERO", "ENDERECO_ENTREGA_BAIRRO"});
+    fill("Cidade", {"ENDERECO_ENTREGA_CIDADE", "ENDERECO_ENTREGA_UF"});
+    relatorio.show("cliente", cliente).show("observacoes", cliente);
 }
 
 void RelatTabelas::Visualiza(const QString &titulo) { VisualizarRelatorio(relatorio, false, titulo, {}); }

@@ -23,5 +23,7 @@ public:
     Report relatorio;
 
 private:
+    void Endereca(const DataSet *cliente); // null: to nobody
+
     std::unique_ptr<Query> m_regras;
 };

@@ -61,6 +61,13 @@ public:
             if (control->column() == coluna) return *control;
         throw std::runtime_error("no field shows " + coluna.toStdString());
     }
+    // A control of a window that has no header, by its name.
+    template <class T> static T &parte(const Window &form, const char *nome)
+    {
+        auto *found = dynamic_cast<T *>(form.findChild<QWidget *>(nome));
+        if (!found) throw std::runtime_error(std::string("no control ") + nome);
+        return *found;
+    }
     static void digita(const Window &form, const QList<std::pair<QString, QVariant>> &valores)
     {
         for (const auto &[coluna, valor] : valores) campo(form, coluna).setValue(valor);

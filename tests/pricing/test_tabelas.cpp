@@ -4,6 +4,7 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "pricing/RegraTabela.h"
 #include "pricing/TabelaComRegras.h"
+#include "pricing/TabelaImportaRegras.h"
 
 namespace {
 
@@ -27,9 +28,8 @@ struct Tables : Programa
         for (bool more = query.first(); more; more = query.next()) rows << query.string("REGRA");
         return rows;
     }
-    template <class T> static T &part(const Window &form, const char *name) { return dynamic_cast<T &>(*form.findChild<QWidget *>(name)); }
-    static void type(const Window &form, const char *name, const char *amount) { part<MoneyEdit>(form, name).setValue(amount); }
-    static void press(const Window &form, const char *name) { part<Button>(form, name).click(); }
+    static void type(const Window &form, const char *name, const char *amount) { parte<MoneyEdit>(form, name).setValue(amount); }
+    static void press(const Window &form, const char *name) { parte<Button>(form, name).click(); }
 };
 
 TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
@@ -50,7 +50,7 @@ TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
     type(*form, "edtInicio", "0,01");
     type(*form, "edtFim", "100");
     press(*form, "btnInserreRegra");
-    EXPECT_EQ(part<MoneyEdit>(*form, "edtInicio").text(), "100,01") << "the next band follows the last one";
+    EXPECT_EQ(parte<MoneyEdit>(*form, "edtInicio").text(), "100,01") << "the next band follows the last one";
     type(*form, "edtValor", "140");
     press(*form, "btnInserreRegra"); // open upwards
 
@@ -109,6 +109,43 @@ TEST_F(Tables, AMissingItemIsRegisteredFromTheRuleThatNeedsIt)
     EXPECT_EQ(rule.edtDescricao.text(), "ESCOLTA");
 }
 
+TEST_F(Tables, StepByStepFromImportedAndTypedRules)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, INICIO, FIM, "
+                  "VALOR, PESO) values (next value for GEN_TABELA_COMPOSICAO, 0, 2, 4, 'FRETE PESO', 1, 100, 48, 'T')");
+    const auto form = abre("TfrmCadTabelaAvancado");
+    form->BtInserir.click();
+    press(*form, "btnSelecionaRota");
+    press(*form, "btnProximoPasso");
+    EXPECT_EQ(disse.last(), "É necessário lançar pelo menos uma regra\r\npara o próximo passo do cadastro");
+
+    ModalScript modal;
+    for (const int route : {1, 2}) {
+        modal.then<TfrmTabelaImportaRegras>([route](auto &source) {
+            source.edtTabela.setValue(0);
+            source.edtRota.setValue(route);
+            source.BtGravar.click();
+        });
+        press(*form, "btnImportar");
+        EXPECT_EQ(disse.last(), "Sem regras ") << "of the first route only";
+    }
+    modal.then<TfrmModeloPesquisa>([](auto &items) { items.TbPrincipal.locate("COD_ITEM_CTRC", 4), items.BtGravar.click(); })
+        .then<TfrmRegraTabela>([](auto &rule) {
+            rule.rdgRelacao.setIndex(1);
+            rule.edtFim.setMoney(200);
+            rule.edtValor.setMoney(60);
+            rule.edtOrdem.setValue(1);
+            rule.BtGravar.click();
+        });
+    press(*form, "btnNova");
+    press(*form, "btnProximoPasso");
+    parte<Edit>(*form, "edtDescricaoFinaliza").setValue("indústria");
+    press(*form, "btnFinalizar");
+    EXPECT_EQ(banco.value("select DESCRICAO from TABELA where COD_TABELA = 1").toString(), u"INDÚSTRIA");
+    EXPECT_THAT(rules(), ElementsAre("2 FRETE PESO 1.00-100.00 48.0000", "1 FRETE PESO 1.00-100.00 48.0000",
+                                     "1 FRETE PESO 100.01-200.00 60.0000"));
+}
+
 TEST_F(Tables, AFailureLeavesNeitherTableNorRules)
 {
     const auto form = abre("TfrmCadTabela");
@@ -140,7 +177,7 @@ TEST_F(Tables, AddingRulesLeavesThoseOfTheRouteAsTheyAre)
     form->BtEditar.click();
     press(*form, "btnInsereRegra");
     form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "FRETE PESO POR TONELADA");
-    EXPECT_EQ(part<MoneyEdit>(*form, "edtInicio").text(), "80,01");
+    EXPECT_EQ(parte<MoneyEdit>(*form, "edtInicio").text(), "80,01");
     type(*form, "edtValor", "10");
     press(*form, "btnInserreRegra");
     form->BtGravar.click();
@@ -277,7 +314,7 @@ TEST_F(Tables, RulesArePrintedInTheOrderOfTheirDescriptions)
     for (const char *rule : {"1, 'GRIS', null", "2, 'FRETE', 4", "3, 'TAXA', 4", "4, 'GRIS', null"})
         banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO, ORDEM) values (%1)").arg(rule));
     const auto form = FormRegistry::create<TfrmTelaComum>("TfrmTabelaOrdenacaoImpressao");
-    Grid &list = part<Grid>(*form, "grdOrdem");
+    Grid &list = parte<Grid>(*form, "grdOrdem");
     DataSet &rows = *list.model().dataset();
     const auto shown = [&] {
         QStringList all;

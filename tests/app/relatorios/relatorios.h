@@ -10,7 +10,7 @@ protected:
     Relatorios()
     {
         TDadosRelatorio::programa().mostra = [this](TfrmVisualizarRelatorio &janela) {
-            visto << QString::fromLatin1(janela.Relatorio.document().toLines());
+            visto << QString::fromLatin1(janela.Relatorio.document().toLines(20)); // narrow letters: nothing is cut
         };
     }
     ~Relatorios() override { TDadosRelatorio::programa().mostra = nullptr; }

@@ -1,0 +1,131 @@
+// The rate tables on paper, and their adjustment.
+#include "../app/relatorios/relatorios.h"
+
+#include "app/forms/ModeloPesquisa.h"
+
+namespace {
+
+using testing::AllOf;
+using testing::ContainsRegex;
+using testing::HasSubstr;
+using testing::Not;
+using enum Message::Answer;
+
+struct RateSheets : Relatorios
+{
+    ModalScript modal;
+
+    RateSheets()
+    {
+        for (const char *sql : {
+                 "delete from TABELA_COMPOSICAO",
+                 "insert into TABELA (COD_TABELA, DESCRICAO) values (1, 'INDUSTRIA')",
+                 "insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'PARA CURITIBA')",
+                 "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'PARA LONDRINA')",
+                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, TELEFONE1, COD_TABELA, OBS_TRANSPORTE) values "
+                 "('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '1933330201', 1, 'SO DE MANHA')"})
+            banco.execute(sql);
+        for (const char *rule : {"1, 1, 1, 'PESO', 12.34", "2, 1, 2, 'PESO', 20", "3, 1, 1, 'DESPACHO', 3", "4, 0, 1, 'PESO', 77"})
+            banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, DESCRICAO, VALOR, "
+                                         "COD_ITEM_CTRC, PESO, INICIO, FIM) values (%1, 4, 'T', 0, 100)").arg(rule));
+    }
+    std::string seen() { return std::exchange(visto, {}).join(u'\n').toStdString(); }
+    std::string values()
+    {
+        return banco.value("select list(VALOR, ' ') from (select VALOR from TABELA_COMPOSICAO order by COD_TABELA_COMPOSICAO)")
+            .toString().toStdString();
+    }
+    // The adjustment of table 1 on all routes.
+    static std::unique_ptr<TfrmTelaComum> adjustment(int kind, const char *amount)
+    {
+        auto form = FormRegistry::create<TfrmTelaComum>("TfrmReajusteTabelaCalculoFrete");
+        parte<LookupBox>(*form, "edtTabela").setValue(1);
+        parte<CheckBox>(*form, "cbxTodasRotas").setChecked(true);
+        parte<RadioGroup>(*form, "rdgTipo").setIndex(kind);
+        parte<MoneyEdit>(*form, "edtValor").setValue(amount);
+        return form;
+    }
+};
+
+TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
+{
+    const auto form = abre("TfrmCadTabela");
+    form->Localiza("COD_TABELA", 1);
+    Button &print = parte<Button>(*form, "btnImprimir");
+    disse.answer(No).answer(No);
+    print.click();
+    EXPECT_THAT(seen(), AllOf(ContainsRegex("ncia +01 +INDUSTRIA"), ContainsRegex("PESO +100,00 *Kg +12,34"),
+                              Not(HasSubstr("77,00")), Not(HasSubstr("Cnpj"))));
+
+    print.click(); // the lookup is cancelled
+    EXPECT_EQ(seen(), "");
+
+    modal.then<TfrmModeloPesquisa>([](auto &customers) { customers.BtGravar.click(); });
+    print.click(); // with the heading, for which this company has no picture
+    EXPECT_THAT(seen(), AllOf(HasSubstr("90.720.002/0001-48"), HasSubstr("(19)3333-0201"), HasSubstr("SO DE MANHA")));
+}
+
+TEST_F(RateSheets, TheListsTellSpecialTablesFromTheCommonOne)
+{
+    const struct { int table, report; const char *holds, *lacks; } cases[] = {
+        {0, 0, "SO DE MANHA", "COMUM"}, {0, 1, "01 - INDUSTRIA", "COMUM"}, {0, 2, "12,34", "77,00"}, {1, 2, "77,00", "12,34"}};
+    const auto form = FormRegistry::create<TfrmTelaComum>("TfrmRelatTabela");
+    for (const auto &c : cases) {
+        parte<RadioGroup>(*form, "rdgTipoTabela").setIndex(c.table);
+        parte<RadioGroup>(*form, "rdgTipoRelatorio").setIndex(c.report);
+        form->BtGravar.click();
+        EXPECT_THAT(seen(), AllOf(HasSubstr(c.holds), Not(HasSubstr(c.lacks))));
+    }
+    parte<RadioGroup>(*form, "rdgTipoRelatorio").setIndex(0); // nobody has the common one
+    form->BtGravar.click();
+    EXPECT_EQ(disse.last(), "Nenhum resultado respondeu a consulta");
+}
+
+TEST_F(RateSheets, TheFilterNarrowsByTablesAndRoutes)
+{
+    const auto form = FormRegistry::create<TfrmTelaComum>("TfrmTabelaFiltro");
+    form->BtGravar.click();
+    EXPECT_THAT(seen(), AllOf(HasSubstr("77,00"), HasSubstr("12,34"), HasSubstr("20,00")));
+
+    parte<NumberEdit>(*form, "edtNumTabela").setValue(1);
+    parte<Button>(*form, "btnInclui").click();
+    emit parte<Grid>(*form, "grdRotas").doubleClicked({}); // marks the first route
+    form->BtGravar.click();
+    EXPECT_THAT(seen(), AllOf(Not(HasSubstr("77,00")), HasSubstr("12,34"), Not(HasSubstr("20,00"))));
+}
+
+TEST_F(RateSheets, AnAdjustmentIsShownRouteByRouteBeforeAnythingChanges)
+{
+    const std::string before = values();
+    parte<Button>(*adjustment(0, "10"), "btnPrevisao").click();
+    EXPECT_THAT(seen(), ContainsRegex("INDUSTRIA.*CURITIBA.*3,30.*13,57.*LONDRINA.*22,00"));
+    EXPECT_EQ(values(), before);
+}
+
+TEST_F(RateSheets, AnAdjustmentRaisesAddsOrReplaces)
+{
+    adjustment(0, "10")->BtGravar.click();
+    EXPECT_EQ(values(), "13.5740 22.0000 3.3000 77.0000");
+    adjustment(1, "-5")->BtGravar.click();
+    EXPECT_EQ(values(), "8.5740 17.0000 -1.7000 77.0000");
+
+    const auto form = adjustment(2, "9");
+    parte<LookupBox>(*form, "edtDescricao").setValue("DESPACHO");
+    parte<Button>(*form, "btnIncluiCampo").click();
+    form->BtGravar.click();
+    EXPECT_EQ(values(), "8.5740 17.0000 9.0000 77.0000");
+    EXPECT_EQ(disse.last(), "Final do processo de reajuste");
+}
+
+TEST_F(RateSheets, AnAdjustmentThatFailsChangesNothing)
+{
+    const std::string before = values();
+    banco.connection.transaction().start();
+    banco.execute("update TABELA_COMPOSICAO set VALOR = VALOR where COD_ROTA = 2"); // another clerk is at the last rule
+    adjustment(0, "10")->BtGravar.click();
+    banco.connection.transaction().rollback();
+    EXPECT_THAT(disse.last().toStdString(), testing::StartsWith("Outro usuário está alterando este registro."));
+    EXPECT_EQ(values(), before);
+}
+
+} // namespace
