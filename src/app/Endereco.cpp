@@ -30,7 +30,7 @@ void Endereco::liga(const ColunasNaTabela &tabela)
 void Endereco::monta(Page &pagina, const ColunasNaTabela &tabela)
 {
     liga(tabela);
-    pagina.row(edtCep, edtLogradouro, edtNumero, edtComplemento.columns(3));
+    pagina.row(edtCep, edtLogradouro, edtNumero.columns(2), edtComplemento.columns(3));
     if (tabela.codigoIbge.isEmpty()) pagina.row(edtBairro, Cidade(), edtUF.columns(2));
     else pagina.row(edtBairro, Cidade(), edtIbge, edtUF.columns(2));
 }

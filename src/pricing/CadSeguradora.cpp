@@ -19,7 +19,7 @@ public:
 
         Documento(*this, edtCnpj, {.inscricao = "INSCRICAO"});
         Manutencao
-            .row(edtCnpj.bind("CNPJ"), edtRazaoSocial.bind("RAZAO_SOCIAL"))
+            .row(edtCnpj.bind("CNPJ").required("Informe o CNPJ"), edtRazaoSocial.bind("RAZAO_SOCIAL"))
             .row(edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"), edtNomeFantasia.bind("NOME_FANTASIA"),
                  edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly())
             .section("Endereço");

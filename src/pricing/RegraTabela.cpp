@@ -35,7 +35,7 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
     rdgRelacao.choices({"Nenhum", "Peso", "Valor da Nota Fiscal"}).setIndex(regra.flag("PESO") ? Peso : regra.flag("NF") ? Nota : Nenhum);
 
     Conteudo
-        .row(together(edtItemCtrc, BotaoCadastro(btnNovoItem, "TfrmCadItensCTRC", edtItemCtrc, "Cadastrar item")),
+        .row(together(edtItemCtrc.columns(6), BotaoCadastro(btnNovoItem, "TfrmCadItensCTRC", edtItemCtrc, "Cadastrar item")),
              edtDescricao.bind("DESCRICAO").label("Descrição").capitals().important())
         .row(rdgBase.choices({{"Outros", "F"}, {"Tipo Mercadoria", "T"}}).bind("TIPO_MERCADORIA").label("Baseado nas informações de"),
              edtTipoMercadoria)

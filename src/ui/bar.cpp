@@ -1,6 +1,7 @@
 #include "ui/bar.h"
 
 #include "ui/style.h"
+#include "ui/window.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -39,8 +40,18 @@ public:
 protected:
     bool eventFilter(QObject *object, QEvent *event) override
     {
-        if (object == widget() && event->type() == QEvent::LayoutRequest) updateGeometry();
+        if (object == widget() && event->type() == QEvent::LayoutRequest) makeRoom();
         return QScrollArea::eventFilter(object, event);
+    }
+
+private:
+    // A field that appears makes the window grow, as long as the screen lets it.
+    void makeRoom()
+    {
+        updateGeometry();
+        if (!isVisible()) return;
+        const QSize now = window()->size(), wanted = now + widget()->minimumSizeHint() - maximumViewportSize();
+        window()->resize(wanted.boundedTo(roomOnScreen(*this)).expandedTo(now));
     }
 };
 

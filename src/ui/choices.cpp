@@ -39,6 +39,7 @@ RadioGroup::RadioGroup(QWidget *parent, const QString &name) : QWidget(parent), 
     auto *layout = new QBoxLayout(QBoxLayout::LeftToRight, this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(14);
+    setFocusPolicy(Qt::StrongFocus); // which it passes on to the chosen button
 }
 
 RadioGroup &RadioGroup::choices(const QList<Choice> &choices)
@@ -50,8 +51,10 @@ RadioGroup &RadioGroup::choices(const QList<Choice> &choices)
     while (QLayoutItem *item = box->takeAt(0)) delete item;
     for (const Choice &choice : choices) {
         auto *button = new QRadioButton(choice.text, this);
-        connect(button, &QRadioButton::toggled, this, [this](bool on) {
-            if (on) changed();
+        connect(button, &QRadioButton::toggled, this, [this, button](bool on) {
+            if (!on) return;
+            setFocusProxy(button);
+            changed();
         });
         box->addWidget(button);
         m_buttons << button;
@@ -97,6 +100,7 @@ void RadioGroup::setValue(const QVariant &value)
 
 void RadioGroup::setWritable(bool on)
 {
+    freeze(*this, !on);
     for (QRadioButton *button : m_buttons) freeze(*button, !on);
 }
 

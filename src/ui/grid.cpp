@@ -114,7 +114,7 @@ int Grid::naturalWidth(int column) const
     for (int row = 0; row < std::min(rows, m_model.rowCount()); ++row)
         width = std::max(width, fontMetrics().horizontalAdvance(m_model.data(m_model.index(row, column), Qt::DisplayRole).toString()));
     if (isEmpty()) width = m_model.characters(column) * fontMetrics().averageCharWidth() * 2 / 3;
-    return std::max(width + padding, titleWidth(column));
+    return std::max({width + padding, titleWidth(column), horizontalHeader()->minimumSectionSize()});
 }
 
 int Grid::titleWidth(int column) const

@@ -116,12 +116,14 @@ void Window::keyPressEvent(QKeyEvent *event)
     event->setAccepted(step != 0 && event->modifiers() & Qt::ControlModifier && Pages::turn(*this, step));
 }
 
+QSize roomOnScreen(const QWidget &widget) { return widget.screen()->availableGeometry().size() - QSize(16, 48); }
+
 // As large as its content wants, but never larger than the screen.
 void Window::setVisible(bool visible)
 {
     if (visible && !isVisible()) {
         if (!testAttribute(Qt::WA_Resized)) resize(sizeHint()); // adjustSize() stops at two thirds of the screen
-        const QSize room = screen()->availableGeometry().size() - QSize(16, 48); // the frame and its title
+        const QSize room = roomOnScreen(*this);
         const int scrollBar = height() > room.height() ? style()->pixelMetric(QStyle::PM_ScrollBarExtent) : 0;
         resize((size() + QSize(scrollBar, 0)).boundedTo(room));
         if (QWidget *front = QApplication::activeWindow(); front && front != this && !parentWidget()) standBefore(*front);

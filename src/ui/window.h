@@ -46,6 +46,8 @@ private:
     friend class ModalScript;
 };
 
+QSize roomOnScreen(const QWidget &widget); // for a window, without its frame and title
+
 // For tests: the windows that open modally while it lives are not shown but handed to these steps, one each, in their
 // order. A window without a step is cancelled.
 //

@@ -51,7 +51,9 @@ TEST_F(Janelas, TabGoesThroughEveryFieldOfARecordInTheOrderOfItsPage)
                 fields << field->name();
             }
         for (int stop = 0; stop < 200 && cadastro->Manutencao.isAncestorOf(form.focusWidget()); ++stop) {
-            if (fields.contains(form.focusWidget()->objectName())) visited << form.focusWidget()->objectName();
+            const QObject *field = form.focusWidget();
+            if (dynamic_cast<const RadioGroup *>(field->parent())) field = field->parent();
+            if (fields.contains(field->objectName())) visited << field->objectName();
             QTest::keyClick(form.focusWidget(), Qt::Key_Tab);
         }
         EXPECT_EQ(visited, fields);
