@@ -26,7 +26,11 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
     horizontalHeader()->setHighlightSections(false);
     horizontalHeader()->setStretchLastSection(true);
     horizontalHeader()->setSectionsClickable(true);
+    // The toolkit picks a neighbour for a row that goes; where one stands then is for the dataset to say. Connected before
+    // the view's own, so that it hears of it first.
+    connect(&m_model, &QAbstractItemModel::rowsAboutToBeRemoved, this, [this] { m_following = true; });
     QTableView::setModel(&m_model);
+    connect(&m_model, &QAbstractItemModel::rowsRemoved, this, [this] { follow(); });
 
     connect(&m_model, &QAbstractItemModel::modelReset, this, [this] { fitColumns(), follow(); });
     m_measureAgain.setSingleShot(true);

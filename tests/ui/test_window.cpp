@@ -131,6 +131,21 @@ TEST_F(Shown, ALabelIsHiddenWithItsField)
     EXPECT_THAT(labels(), testing::ElementsAre("Nome"));
 }
 
+TEST(Grid, DoesNotMoveItsDatasetWhenARowGoesAway)
+{
+    MemoryTable rows{{.name = "N", .type = Column::Type::Integer}};
+    for (int n = 1; n <= 5; ++n) rows.append({{"N", n}});
+    Grid grid;
+    grid.shows(rows);
+    rows.moveTo(1);
+    rows.insert();
+    rows.cancel();
+    EXPECT_EQ(rows.integer("N"), 2) << "back where it was";
+    rows.remove();
+    EXPECT_EQ(rows.integer("N"), 3) << "on the next one";
+    EXPECT_EQ(grid.currentIndex().row(), 1);
+}
+
 TEST(Window, WorksUnseenAndTellsErrors)
 {
     Message::Script said;
