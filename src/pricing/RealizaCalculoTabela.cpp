@@ -218,7 +218,8 @@ char Letra(const QVariant &valor)
 }
 
 // The rules of the route in their order. Nearly all of a large table are bands of weight or of the invoice's value; those
-// that are far from the shipment stay on the server. Which of the others count is for the calculation to say.
+// that are far from the shipment stay on the server. Which of the others count is for the calculation to say: the
+// bounds are stored as floating point and compared there as money, so here each band is taken one unit wider.
 std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Money valorNota)
 {
     Statement rules(Dados->IB_Frelvano, R"(

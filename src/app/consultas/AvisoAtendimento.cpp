@@ -43,8 +43,7 @@ public:
             qrAviso.setFlag("AVISAR", false);
             descricao_auditoria = "Marcou para não exibir o aviso do cliente " + text("CNPJ") + ' ' + text("RAZAOSOCIAL") + " Tipo "
                                   + text("TIPO") + " Número " + text("COD_ATEND_CLIENTE") + " Na filial " + text("FILIAL");
-            GravaAuditoria(false, qrAviso);
-            qrAviso.post();
+            PostaComAuditoria(qrAviso);
         }
         TfrmTelaComum::BtCancelarClick();
     }

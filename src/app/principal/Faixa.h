@@ -9,10 +9,10 @@ class BotaoFaixa : public QToolButton
 {
 public:
     BotaoFaixa(const QString &nome, const QString &titulo, const QString &dica, const QString &icone);
+    QSize sizeHint() const override { return QToolButton::sizeHint().expandedTo({76, 0}); }
 
 protected:
     void keyPressEvent(QKeyEvent *event) override; // Enter presses it, like every other button
-    QSize sizeHint() const override { return QToolButton::sizeHint().expandedTo({76, 0}); }
 };
 
 class QHBoxLayout;
