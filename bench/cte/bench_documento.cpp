@@ -6,6 +6,7 @@
 #include "cte/componente.h"
 #include "cte/documento.h"
 #include "dfe/certificado.h"
+#include "folders.h"
 
 #include <benchmark/benchmark.h>
 
@@ -59,7 +60,7 @@ void configurar(TBrCTe &cte)
     cte.Configuracoes.Geral.setSSLLib(TSSLLib::libOpenSSL);
     cte.Configuracoes.Arquivos.Salvar = false;
     cte.Configuracoes.Arquivos.setPathSchemas(
-        qEnvironmentVariable("CTE_SCHEMAS", QStringLiteral(SOURCE_DIR "/../shared/schemas/cte")));
+        qEnvironmentVariable("CTE_SCHEMAS", inSource("../shared/schemas/cte")));
 }
 
 void umCTe(TBrCTe &cte, const TCTe &modelo)

@@ -8,6 +8,7 @@
 #include "base/settings.h"
 #include "customers/CadCliente.h"
 #include "data/statement.h"
+#include "folders.h"
 #include "ui/application.h"
 
 #include <QDir>
@@ -43,7 +44,7 @@ void start()
     const QString kept = qEnvironmentVariable("BENCH_CLIENTES"), folder = (kept.isEmpty() ? temporary.path() : kept) + u'/';
     QDir().mkpath(folder);
     for (const char *file : {"FRELVANO.FDB", "FRELVANO AUXILIAR.FDB", "CEP.FDB", "Ini.conf"})
-        QFile::copy(QStringLiteral(BINARY_DIR "/db/") + file, folder + file);
+        QFile::copy(inBuild("db/") + file, folder + file);
     Paths::setProgramFolder(folder);
     Settings::reload();
     static TDados data;

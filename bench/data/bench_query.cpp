@@ -1,6 +1,7 @@
 // A list must open and answer the search box as quickly on a million rows as on a thousand, and reading it to the end
 // must not fill the memory.
 #include "data/query.h"
+#include "folders.h"
 
 #include <QDir>
 #include <QFile>
@@ -26,7 +27,7 @@ Connection &customers(int64_t rows)
     std::unique_ptr<Connection> &connection = made[rows];
     if (connection) return *connection;
     const QString file = folder.filePath(QString::number(rows) + QStringLiteral(".fdb"));
-    QFile::copy(QStringLiteral(BINARY_DIR "/db/FRELVANO.FDB"), file);
+    QFile::copy(inBuild("db/FRELVANO.FDB"), file);
     connection = std::make_unique<Connection>();
     connection->setAddress({.database = file});
     connection->execute(QStringLiteral(R"(

@@ -5,6 +5,7 @@
 #include "dfe/certificado.h"
 #include "dfe/documentoxml.h"
 #include "dfe/leitor.h"
+#include "folders.h"
 
 #include <benchmark/benchmark.h>
 
@@ -17,7 +18,7 @@ const Certificado &empresa()
 }
 
 const QString esquema =
-    qEnvironmentVariable("DFE_SCHEMAS", QStringLiteral(SOURCE_DIR "/../shared/schemas")) + "/cte/cte_v3.00.xsd";
+    qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas")) + "/cte/cte_v3.00.xsd";
 
 QString escrito()
 {

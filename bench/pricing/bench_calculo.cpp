@@ -1,5 +1,6 @@
 // A clerk has the customer on the telephone: a price must be there before he has let go of the key.
 #include "app/DataModulo.h"
+#include "folders.h"
 #include "pricing/RealizaCalculoTabela.h"
 
 #include <QCoreApplication>
@@ -14,7 +15,7 @@ void price(benchmark::State &state)
 {
     QTemporaryDir folder;
     const QString file = folder.filePath("FRELVANO.FDB");
-    QFile::copy(BINARY_DIR "/db/FRELVANO.FDB", file);
+    QFile::copy(inBuild("db/FRELVANO.FDB"), file);
     TDados data;
     data.IB_Frelvano.setAddress({.database = file});
     data.IB_Frelvano.execute(R"(execute block (ROTAS integer = :rotas) as declare I integer = 1; begin

@@ -1,5 +1,6 @@
 // A grid shows its first rows, and a lookup box finds what one types, as quickly in a long list as in a short one.
 #include "data/query.h"
+#include "folders.h"
 #include "ui/application.h"
 #include "ui/grid.h"
 #include "ui/lookup.h"
@@ -22,7 +23,7 @@ struct List
         std::unique_ptr<Connection> &connection = made[rows];
         if (!connection) {
             const QString file = folder.filePath(QString::number(rows) + ".fdb");
-            QFile::copy(QStringLiteral(BINARY_DIR "/db/FRELVANO.FDB"), file);
+            QFile::copy(inBuild("db/FRELVANO.FDB"), file);
             connection = std::make_unique<Connection>();
             connection->setAddress({.database = file});
             connection->execute("create table PESSOA (CODIGO integer not null primary key, NOME varchar(150), CIDADE varchar(100))");

@@ -3,13 +3,14 @@
 #pragma once
 
 #include "dfe/documentoxml.h"
+#include "folders.h"
 
 #include <QFileInfo>
 #include <gtest/gtest.h>
 
 inline QString pastaDosEsquemas()
 {
-    return qEnvironmentVariable("CTE_SCHEMAS", QStringLiteral(SOURCE_DIR "/../shared/schemas/cte"));
+    return qEnvironmentVariable("CTE_SCHEMAS", inSource("../shared/schemas/cte"));
 }
 
 #define EXIGE_ESQUEMAS()                                                                                               \

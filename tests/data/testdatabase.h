@@ -11,6 +11,7 @@
 #pragma once
 
 #include "data/connection.h"
+#include "folders.h"
 
 #include <QDir>
 #include <QFile>
@@ -51,8 +52,8 @@ private:
     }
     void copy(const QString &file)
     {
-        if (!QFile::copy(QStringLiteral(BINARY_DIR "/db/") + file, folder() + file))
-            throw std::runtime_error("no " BINARY_DIR "/db/" + file.toStdString() +
+        if (!QFile::copy(inBuild("db/") + file, folder() + file))
+            throw std::runtime_error("no " + inBuild("db/" + file).toStdString() +
                                      ": floor_tests(NAME DATABASES) makes it");
     }
 

@@ -1,3 +1,4 @@
+#include "folders.h"
 #include "rows.h"
 
 #include <QProcess>
@@ -125,7 +126,7 @@ protected:
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert("PATH", tools + u':' + environment.value("PATH"));
         script.setProcessEnvironment(environment);
-        script.start(SOURCE_DIR "/scripts/create-databases", QStringList(folder.path()) + options);
+        script.start(inSource("scripts/create-databases"), QStringList(folder.path()) + options);
         script.waitForFinished(-1);
         errors = QString::fromUtf8(script.readAllStandardError());
         return script.exitCode();

@@ -1,4 +1,5 @@
 #include "dfe/documentoxml.h"
+#include "folders.h"
 
 #include "autoridade.h"
 #include "cte_exemplo.h"
@@ -188,7 +189,7 @@ TEST(Documento, RefersToNothingOutside)
 
 TEST(Documento, IsValidatedByItsSchema)
 {
-    const QString pasta = qEnvironmentVariable("DFE_SCHEMAS", QStringLiteral(SOURCE_DIR "/../shared/schemas"));
+    const QString pasta = qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas"));
     const QString esquema = pasta + "/cte/cte_v3.00.xsd";
     if (!QFile::exists(esquema)) GTEST_SKIP() << "The official schemas are missing: set DFE_SCHEMAS to their folder";
 
@@ -197,7 +198,7 @@ TEST(Documento, IsValidatedByItsSchema)
     EXPECT_TRUE(DocumentoXml::validar(assinado, esquema, erro)) << erro.toStdString();
     EXPECT_FALSE(DocumentoXml::validar(QString(assinado).replace("<mod>57", "<mod>58"), esquema, erro));
     EXPECT_TRUE(erro.startsWith(" --> 18") && erro.contains("mod")) << erro.toStdString();
-    EXPECT_FALSE(DocumentoXml::validar(assinado, SOURCE_DIR "/CMakeLists.txt", erro));
+    EXPECT_FALSE(DocumentoXml::validar(assinado, inSource("CMakeLists.txt"), erro));
     EXPECT_TRUE(erro.startsWith("Erro: Schema inválido --> ")) << erro.toStdString();
 }
 

@@ -1,5 +1,6 @@
 #include "dfe/distribuicao.h"
 #include "dfe/mensagens.h"
+#include "folders.h"
 
 #include "dfe/documentoxml.h"
 #include "dfe/excecao.h"
@@ -30,7 +31,7 @@ QByteArray gzip(const QByteArray &texto)
 
 void esperarValida(const QString &xml, const char *esquema)
 {
-    const QString pasta = qEnvironmentVariable("DFE_SCHEMAS", QStringLiteral(SOURCE_DIR "/../shared/schemas/"));
+    const QString pasta = qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas/"));
     if (!QFile::exists(pasta)) GTEST_SKIP() << "The official schemas are missing: set DFE_SCHEMAS to their folder";
     QString erro;
     EXPECT_TRUE(DocumentoXml::validar(xml, pasta + '/' + esquema, erro)) << erro.toStdString();

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "base/paths.h"
+#include "folders.h"
 
 #include <QDir>
 #include <QFile>
@@ -65,7 +66,7 @@ private:
     TestMail()
     {
         m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        m_process.start("/usr/bin/python3", {SOURCE_DIR "/tests/net/mailserver.py", m_folder.path()});
+        m_process.start("/usr/bin/python3", {inSource("tests/net/mailserver.py"), m_folder.path()});
         while (!m_process.canReadLine() && m_process.waitForReadyRead(30000)) {
         }
         const QJsonObject ports = QJsonDocument::fromJson(m_process.readLine()).object();

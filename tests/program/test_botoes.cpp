@@ -1,5 +1,6 @@
 // Every button of every window is pressed once, on the made-up carrier: whatever it answers, it may not be an error.
 #include "../app/relatorios/relatorios.h"
+#include "folders.h"
 
 #include <QApplication>
 #include <QProcess>
@@ -17,7 +18,7 @@ struct Botoes : Relatorios
         dados.Desconecta();
         banco.connection.close();
         QFile::remove(banco.folder() + "FRELVANO.FDB");
-        EXPECT_EQ(QProcess::execute(SOURCE_DIR "/scripts/create-databases", {banco.folder(), "--demo"}), 0);
+        EXPECT_EQ(QProcess::execute(inSource("scripts/create-databases"), {banco.folder(), "--demo"}), 0);
         dados.UserControl1->CriaAdministrador("MARIA", "MARIA", "ABC", 1);
         dados.AbreTabelas();
         QDir().mkpath(PastaTemporaria);

@@ -1,3 +1,4 @@
+#include "folders.h"
 #include "pages.h"
 
 #include "report/preview/dadosrelatorio.h"
@@ -504,7 +505,7 @@ TEST(Templates, APlaceOnThePageLeadsToItsElement)
 
 TEST(Templates, EveryOneThatTheProgramBringsCanBeRead)
 {
-    QDir folder(QStringLiteral(SOURCE_DIR "/templates"));
+    QDir folder(inSource("templates"));
     for (const QString &name : folder.entryList({"*.xml"})) {
         QFile file(folder.filePath(name));
         ASSERT_TRUE(file.open(QIODevice::ReadOnly));

@@ -6,6 +6,7 @@
 #include "../sefaz.h"
 #include "base/clock.h"
 #include "cte/dacte.h"
+#include "folders.h"
 
 #include <QApplication>
 #include <QDir>
@@ -33,7 +34,7 @@ void configurar(TBrCTe &cte, const QString &pfx)
     cte.Configuracoes.Arquivos.setPathSalvar("cte\\GERADOS\\");
     cte.Configuracoes.Arquivos.PathEvento = "cte\\CCe\\";
     cte.Configuracoes.Arquivos.setPathSchemas(
-        qEnvironmentVariable("CTE_SCHEMAS", QStringLiteral(SOURCE_DIR "/../shared/schemas/cte")));
+        qEnvironmentVariable("CTE_SCHEMAS", inSource("../shared/schemas/cte")));
 }
 
 QString enviarEvento(TBrCTe &cte, TdfeTpEvento tipo, const TDetEvento &detalhe)

@@ -1,0 +1,8 @@
+// Where tests and benchmarks find the project's files. One small file knows the folders, so that all others compile to
+// the same result wherever the project lies.
+#pragma once
+
+#include <QString>
+
+QString inSource(const QString &path); // inSource("scripts/create-databases")
+QString inBuild(const QString &path);  // inBuild("db/FRELVANO.FDB")
