@@ -10,8 +10,6 @@
 
 #include <QFileInfo>
 
-#include <algorithm>
-
 namespace Boleto {
 
 TBrBancoClass::TBrBancoClass(TBrBoleto &boleto, DadosBanco dados) : DadosBanco(std::move(dados)), BrBoleto(boleto) {}
@@ -49,32 +47,15 @@ constexpr Registro inicioDoCodigoBarras(18, {
 
 } // namespace
 
-QString TBrBancoClass::codigoBarras(const TBrTitulo &titulo, QString &estouro) const
+QString TBrBancoClass::MontarCodigoBarras(const TBrTitulo &titulo) const
 {
     const Registro *livre = DefineCampoLivreCodigoBarras(titulo);
     if (!livre) throw EBrBoletoException(QStringLiteral("O boleto do banco %1 não está implementado.").arg(Nome));
-    Linha linha(numerosFicamNoFim);
-    QString codigo = inicioDoCodigoBarras.em(linha, {BrBoleto, &titulo}).toString();
-    estouro = linha.estouro();
-    codigo += livre->em(linha, {BrBoleto, &titulo});
-    if (estouro.isEmpty()) estouro = linha.estouro();
+    QString codigo = Monta(inicioDoCodigoBarras, titulo) + Monta(*livre, titulo);
+    if (codigo.size() != 43 || !SoDigitos(codigo))
+        throw EBrBoletoException(QStringLiteral("Título %1: o código de barras não pode ser montado: %2")
+                                     .arg(titulo.NumeroDocumento, codigo));
     return codigo.insert(4, CalcularDigitoCodigoBarras(codigo));
-}
-
-QString TBrBancoClass::MontarCodigoBarras(const TBrTitulo &titulo) const
-{
-    QString estouro;
-    return codigoBarras(titulo, estouro);
-}
-
-void TBrBancoClass::ConferirCodigoBarras(const TBrTitulo &titulo) const
-{
-    QString estouro;
-    const QString codigo = codigoBarras(titulo, estouro);
-    const bool digitos = std::all_of(codigo.begin(), codigo.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
-    if (estouro.isEmpty() && digitos && codigo.size() == 44) return;
-    throw EBrBoletoException(QStringLiteral("Título %1: o código de barras não pode ser montado: %2")
-                                 .arg(titulo.NumeroDocumento, estouro.isEmpty() ? codigo : estouro));
 }
 
 // ---- Codes --------------------------------------------------------------------------------------------------------
@@ -102,7 +83,12 @@ TBrTipoOcorrencia TBrBancoClass::CodOcorrenciaToTipo(int codigo) const { return 
 
 QString TBrBancoClass::CodMotivoRejeicaoToDescricao(TBrTipoOcorrencia tipo, int codigo) const
 {
-    return codigos().motivo(tipo, codigo);
+    return codigos().motivo(tipo, QString::number(codigo));
+}
+
+QString TBrBancoClass::CodMotivoRejeicaoToDescricao(TBrTipoOcorrencia tipo, QStringView codigo) const
+{
+    return codigos().motivo(tipo, codigo.trimmed());
 }
 
 QString TBrBancoClass::TipoOcorrenciaToCodRemessa(TBrTipoOcorrencia tipo) const
@@ -114,12 +100,22 @@ TBrTipoOcorrencia TBrBancoClass::CodOcorrenciaToTipoRemessa(int codigo) const { 
 
 // ---- Files --------------------------------------------------------------------------------------------------------
 
+const LeiauteRemessa *TBrBancoClass::leiauteRemessa() const
+{
+    return BrBoleto.LayoutRemessa == c240 ? remessa240 : remessa400;
+}
+
+bool TBrBancoClass::remessaExiste(const QString &nome) const
+{
+    return QFileInfo::exists(Paths::real(BrBoleto.DirArqRemessa) + u'/' + nome);
+}
+
 QString TBrBancoClass::CalcularNomeArquivoRemessa() const
 {
-    const QString pasta = Paths::real(BrBoleto.DirArqRemessa), dia = Clock::today().toString(QStringLiteral("ddMM"));
+    const QString dia = Clock::today().toString(QStringLiteral("ddMM"));
     for (int contador = 1;; ++contador) {
         const QString nome = QStringLiteral("cb%1%2.rem").arg(dia).arg(contador, 2, 10, QChar(u'0'));
-        if (!QFileInfo::exists(pasta + u'/' + nome)) return nome;
+        if (!remessaExiste(nome)) return nome;
     }
 }
 
@@ -132,8 +128,9 @@ void TBrBancoClass::ValidarDadosRetorno(const QString &agencia, const QString &c
         throw EBrBoletoException(
             QStringLiteral("CNPJ\\CPF: %1 do arquivo não corresponde aos dados do Cedente!").arg(cnpjCpf));
     if (conta.isEmpty()) return;
-    const bool daConta = codigoCedente ? conta.toLongLong() == SoNumeros(cedente.CodigoCedente).toLongLong()
-                                       : SoNumeros(cedente.Conta()).endsWith(conta);
+    const QString nossa = SoNumeros(codigoCedente ? cedente.CodigoCedente : cedente.Conta());
+    const bool daConta = (!codigoCedente && nossa.endsWith(conta)) // its field may be narrower than ours, or wider
+                         || (SoDigitos(conta) && conta.toLongLong() == nossa.toLongLong());
     if (!daConta || agencia.toLongLong() != SoNumeros(cedente.Agencia()).toLongLong())
         throw EBrBoletoException(
             QStringLiteral("Agencia: %1 \\ Conta: %2 do arquivo não correspondem aos dados do Cedente!")

@@ -23,12 +23,12 @@ struct DadosBanco
     int TamanhoCarteira = 0;
     QString CodigosMoraAceitos = QStringLiteral("12"), CodigosGeracaoAceitos = QStringLiteral("0123456789");
     bool exigeAgenciaDigito = true, exigeContaDigito = true;
+    bool usaCodigoTransmissao = false, usaOperacao = false; // few banks have them, and can't do without
 
     int NumeroCorrespondente = 0; // another bank whose return files are read as well
     int LayoutVersaoArquivo = 0, LayoutVersaoLote = 0;
     QStringList OrientacoesBanco{}; // printed on the slip
 
-    bool numerosFicamNoFim = false;       // a number that is too long keeps its last digits, not its first
     const Registro *campoLivre = nullptr; // the bank's 25 digits of the bar code
 
     // A layout without remittance is refused.
@@ -52,9 +52,7 @@ public:
     virtual QString MontarCampoNossoNumero(const TBrTitulo &titulo) const;
     virtual QString MontarCampoCodigoCedente(const TBrTitulo &titulo) const;
     virtual QString MontarCampoCarteira(const TBrTitulo &titulo) const;
-    QString MontarCodigoBarras(const TBrTitulo &titulo) const;
-    // Throws unless the bar code has its 44 digits and every number in it is whole.
-    void ConferirCodigoBarras(const TBrTitulo &titulo) const;
+    QString MontarCodigoBarras(const TBrTitulo &titulo) const; // 44 digits, every number in them whole; or throws
 
     // ---- Codes, by the layout that the component has
     const Codigos &codigos() const;
@@ -62,10 +60,14 @@ public:
     QString TipoOCorrenciaToCod(TBrTipoOcorrencia tipo) const;
     TBrTipoOcorrencia CodOcorrenciaToTipo(int codigo) const;
     QString CodMotivoRejeicaoToDescricao(TBrTipoOcorrencia tipo, int codigo) const;
+    QString CodMotivoRejeicaoToDescricao(TBrTipoOcorrencia tipo, QStringView codigo) const;
     QString TipoOcorrenciaToCodRemessa(TBrTipoOcorrencia tipo) const;
     TBrTipoOcorrencia CodOcorrenciaToTipoRemessa(int codigo) const;
+    virtual QString CompOcorrenciaOutrosDadosToCodigo(TBrComplementoOcorrenciaOutrosDados) const { return {}; }
+    virtual QString CompOcorrenciaOutrosDadosToDescricao(TBrComplementoOcorrenciaOutrosDados) const { return {}; }
 
     // ---- Files
+    virtual const LeiauteRemessa *leiauteRemessa() const; // for the component's layout; none when the bank has none
     virtual QString CalcularNomeArquivoRemessa() const; // a name that the folder doesn't have yet
 
     // Throws when a return file is another payee's: an empty number isn't compared. `codigoCedente`: `conta` is his code
@@ -75,9 +77,7 @@ public:
 
 protected:
     virtual const Registro *DefineCampoLivreCodigoBarras(const TBrTitulo &) const { return campoLivre; }
-
-private:
-    QString codigoBarras(const TBrTitulo &titulo, QString &estouro) const;
+    bool remessaExiste(const QString &nome) const;
 };
 
 // ---- Which banks there are ------------------------------------------------------------------------------------------

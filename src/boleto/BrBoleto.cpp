@@ -43,7 +43,7 @@ void TBrBoleto::GerarRemessaStream(int NumeroRemessa, QIODevice &saida) const
 {
     if (ListadeBoletos.empty()) throw EBrBoletoException(QStringLiteral("Lista de Boletos está vazia"));
     ChecarDadosObrigatorios();
-    const LeiauteRemessa *leiaute = LayoutRemessa == c240 ? Banco->remessa240 : Banco->remessa400;
+    const LeiauteRemessa *leiaute = Banco->leiauteRemessa();
     if (!leiaute)
         throw EBrBoletoException(QStringLiteral("CNAB %1 não implementado para o banco %2.")
                                      .arg(LayoutRemessa == c240 ? 240 : 400)

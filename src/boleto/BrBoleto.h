@@ -40,6 +40,9 @@ public:
 
     QString DirArqRetorno, NomeArqRetorno; // a whole path or a name in that folder
     bool LeCedenteRetorno = false;         // take the payee, and if need be the bank, from the return file
+    // A title that is read has the nosso número that it was sent with, whatever the bank puts around it. With this it
+    // keeps the agreement, year or check digits that some banks add.
+    bool LerNossoNumeroCompleto = false;
     int NumeroArquivo = 0;
     QDate DataArquivo, DataCreditoLanc;
 

@@ -5,7 +5,6 @@
 namespace Boleto {
 
 const char16_t *DefineTipoInscricao(const C &c) { return c.TipoInscricao == pFisica ? u"1" : u"2"; }
-QString DefineDigitoConta(const C &c) { return c.ContaDigito.left(1); }
 
 QString DefineDigitoAgenciaConta(const C &c)
 {
@@ -27,6 +26,36 @@ const char16_t *DefineResponsavelEmissao(const C &c)
 
 const char16_t *DefineTipoDocumento(const C &c) { return c.TipoDocumento == 2 ? u"2" : u"1"; }
 
+const char16_t *DefineEmissaoEDistribuicao(const C &c)
+{
+    static constexpr const char16_t *codigos[] = {u"22", u"11", u"41", u"52", u"32"};
+    return codigos[c.ResponEmissao];
+}
+
+const char16_t *DefineAmbiente(const Origem &o) { return o.boleto.Homologacao ? u"REMESSA-TESTE" : u"REMESSA-PRODUCAO"; }
+bool ClienteEmite(const C &c) { return c.ResponEmissao == tbCliEmite; }
+QString ContaEDigito(const C &c) { return SoNumeros(c.Conta()) + c.ContaDigito.trimmed(); }
+QString NomeSimples(const C &c) { return TiraAcentos(c.Nome).toUpper(); }
+QString ContaSemZeros(const C &c) { return QString::number(c.Conta().toLongLong()); }
+
+QString ParaNomeDeArquivo(const QString &texto)
+{
+    return QString(texto).removeIf([](QChar c) { return c > u'z' || !(c.isLetterOrNumber() || c == u'-' || c == u'_'); });
+}
+
+namespace {
+QString exigido(const QString &dado, const char16_t *mensagem)
+{
+    if (dado.trimmed().isEmpty()) throw EBrBoletoException(QString::fromUtf16(mensagem));
+    return dado.trimmed();
+}
+} // namespace
+
+QString CodigoDoCedente(const C &c) { return exigido(c.CodigoCedente, u"Código do cedente não informado"); }
+QString CodigoDeTransmissao(const C &c) { return exigido(c.CodigoTransmissao, u"Código de transmissão não informado"); }
+QString NumeroDaOperacao(const C &c) { return exigido(c.Operacao, u"Operação não informada"); }
+QString NumeroDoConvenio(const C &c) { return exigido(c.Convenio, u"Número do convênio não informado"); }
+
 // ---- The title ----------------------------------------------------------------------------------------------------
 
 QStringView Movimento(const T &t) { return t.BrBoleto.Banco->codigos().codigoDoMovimento(t.OcorrenciaOriginal.Tipo); }
@@ -37,6 +66,23 @@ bool CarteiraEntre(const T &t, std::initializer_list<int> carteiras)
 }
 
 const char16_t *DefineAceite(const T &t) { return t.Aceite == atSim ? u"A" : u"N"; }
+
+const char16_t *DefineAceiteSimNao(const T &t) { return t.Aceite == atSim ? u"S" : u"N"; }
+int Entrada(const T &t) { return Movimento(t) == u"01"; }
+QString Digito(const T &t) { return t.BrBoleto.Banco->CalcularDigitoVerificador(t); }
+QString NumeroEDigito(const T &t) { return t.NossoNumero() + Digito(t); }
+QDate DiaSeguinte(const T &t) { return t.Vencimento().addDays(1); }
+
+const char16_t *TipoDeCobranca(const T &t, TBrCaracTitulo caracteristica)
+{
+    if (!CarteiraEntre(t, {11, 17})) return u"";
+    switch (caracteristica) {
+    case tcVinculada: return u"02VIN";
+    case tcDescontada: return u"04DSC";
+    case tcVendor: return u"08VDR";
+    default: return u"";
+    }
+}
 
 const char16_t *DefineCaracTitulo(const T &t)
 {
@@ -107,19 +153,34 @@ QDate DefineDataMulta(const T &t)
 
 Money ValorDaMulta(const T &t)
 {
-    return t.MultaValorFixo ? t.PercentualMulta : t.ValorDocumento() * t.PercentualMulta / Money(100);
+    return t.MultaValorFixo ? t.PercentualMulta : MultaSobreOValor(t);
 }
+
+Money MultaSobreOValor(const T &t) { return Money::proportion(t.ValorDocumento(), t.PercentualMulta, 100, 2); }
+
+Money PercentualDaMulta(const T &t)
+{
+    if (!t.MultaValorFixo) return t.PercentualMulta;
+    return t.ValorDocumento() > 0 ? t.PercentualMulta * Money(100) / t.ValorDocumento() : Money();
+}
+
+bool TemJuros(const T &t) { return t.ValorMoraJuros > 0; }
+bool TemDesconto(const T &t) { return t.ValorDesconto > 0; }
+QDate DescontoDesde2000(const T &t) { return t.DataDesconto.year() < 2000 ? QDate() : t.DataDesconto; }
+const char16_t *CodigoDoDescontoPorData(const T &t) { return !TemDesconto(t) ? u"0" : t.DataDesconto.isValid() ? u"1" : u"3"; }
 
 int DiasAte(QDate data, const T &t) { return data.isValid() ? std::max(0, int(t.Vencimento().daysTo(data))) : 0; }
 
 int DiasDoProtesto(const T &t) { return t.DataProtesto().isValid() ? t.DiasDeProtesto() : 0; }
 int DiasDaBaixa(const T &t) { return DiasAte(t.DataBaixa, t); }
+int DiasAteOProtesto(const T &t) { return DiasAte(t.DataProtesto(), t); }
+QString DoisDigitos(const QString &codigo) { return codigo.trimmed().rightJustified(2, u'0'); }
+QString Instrucoes(const T &t) { return DoisDigitos(t.Instrucao1) + DoisDigitos(t.Instrucao2); }
 
 QString DefineCodigoProtesto(const T &t)
 {
-    const auto dois = [](const QString &codigo) { return codigo.trimmed().rightJustified(2, u'0'); };
-    const auto comDias = [&](const QString &codigo, int dias) { return codigo + dois(QString::number(dias)); };
-    const QString primeira = dois(t.Instrucao1), segunda = dois(t.Instrucao2);
+    const auto comDias = [](const QString &codigo, int dias) { return codigo + DoisDigitos(QString::number(dias)); };
+    const QString primeira = DoisDigitos(t.Instrucao1), segunda = DoisDigitos(t.Instrucao2);
     if (const int dias = DiasAte(t.DataProtesto(), t))
         return comDias(primeira == u"00" ? QStringLiteral("06") : primeira, dias);
     if (Movimento(t) == u"31") return QStringLiteral("9999");
@@ -137,6 +198,11 @@ QString DefineDigitoRemessa(const T &t)
     return bancoNumera(t) ? QStringLiteral("0") : t.BrBoleto.Banco->CalcularDigitoVerificador(t);
 }
 
+bool CarteiraNumeradaPeloBanco(const T &t)
+{
+    return CarteiraEntre(t, {11, 31, 51}) || (CarteiraEntre(t, {12, 15, 17}) && !ClienteEmite(t.BrBoleto.Cedente));
+}
+
 // ---- The payer ----------------------------------------------------------------------------------------------------
 
 const char16_t *DefineTipoSacado(const T &t)
@@ -152,6 +218,20 @@ const char16_t *DefineTipoSacadoAvalista(const T &t)
 
 const char16_t *TipoPessoa(const S &s) { return s.Pessoa == pFisica ? u"1" : s.Pessoa == pJuridica ? u"2" : u"9"; }
 QString RuaENumero(const S &s) { return s.Logradouro + u' ' + s.Numero; }
+QString RuaENumeroJuntos(const S &s) { return s.Logradouro + s.Numero; }
+
+QString RuaVirgulaNumero(const S &s)
+{
+    return s.Numero.isEmpty() ? s.Logradouro.trimmed() : s.Logradouro.trimmed() + QStringLiteral(", ") + s.Numero.trimmed();
+}
+
+bool Empresa(const S &s) { return s.Pessoa == pJuridica; }
+
+const char16_t *TipoDoAvalistaComDocumento(const A &a)
+{
+    return !SoNumeros(a.CNPJCPF).toLongLong() ? u"0" : a.Pessoa == pFisica ? u"1" : a.Pessoa == pJuridica ? u"2" : u"9";
+}
+
 QString Endereco(const S &s) { return s.Logradouro + u' ' + s.Numero + u' ' + s.Complemento; }
 
 // ---- Return files -------------------------------------------------------------------------------------------------
@@ -165,8 +245,27 @@ void ConfereTudo(const B &banco, const DadosRetorno &arquivo)
 void ConfereContaECodigo(const B &banco, const DadosRetorno &arquivo)
 {
     banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.Conta);
-    if (arquivo.CodigoCedente.toLongLong() != SoNumeros(banco.BrBoleto.Cedente.CodigoCedente).toLongLong())
-        throw EBrBoletoException(QStringLiteral("Código da Empresa do arquivo inválido"));
+    ConfereNumero(arquivo.CodigoCedente, banco.BrBoleto.Cedente.CodigoCedente,
+                  QStringLiteral("Código da Empresa do arquivo inválido"));
+}
+
+void ConfereInscricao(const B &banco, const DadosRetorno &arquivo)
+{
+    ConfereNumero(arquivo.CNPJCPF, banco.BrBoleto.Cedente.CNPJCPF(), QStringLiteral("CNPJ\\CPF do arquivo inválido"));
+}
+
+namespace {
+QString semZeros(QStringView numero)
+{
+    QString digitos = SoNumeros(numero);
+    while (digitos.startsWith(u'0')) digitos.remove(0, 1);
+    return digitos;
+}
+} // namespace
+
+void ConfereNumero(const QString &lido, const QString &nosso, const QString &mensagem)
+{
+    if (!lido.isNull() && semZeros(lido) != semZeros(nosso)) throw EBrBoletoException(mensagem);
 }
 
 void LeInscricao(DadosRetorno &arquivo, QStringView codigo)
@@ -183,14 +282,33 @@ void LeDocumento(DadosRetorno &arquivo, QStringView numero)
 void LeOcorrencia(T &t, QStringView codigo)
 {
     t.OcorrenciaOriginal.CodigoBanco = codigo.toString();
-    t.OcorrenciaOriginal.Tipo = t.BrBoleto.Banco->CodOcorrenciaToTipo(codigo.toInt());
+    t.OcorrenciaOriginal.Tipo = t.BrBoleto.Banco->CodOcorrenciaToTipo(NumeroDoCodigo(codigo));
 }
 
-int NumeroDoMotivo(QStringView codigo)
+bool OcorrenciaEntre(const T &t, std::initializer_list<int> codigos)
 {
-    if (codigo.size() == 2 && codigo[0] >= u'A' && codigo[0] <= u'Z')
-        return (codigo[0].unicode() - u'A' + 1) * 100 + codigo.sliced(1).toInt();
-    return codigo.toInt();
+    return std::find(codigos.begin(), codigos.end(), t.OcorrenciaOriginal.CodigoBanco.toInt()) != codigos.end();
+}
+
+void LeNossoNumero(T &t, QStringView campo, QStringView parte)
+{
+    if (t.BrBoleto.LerNossoNumeroCompleto) t.setNossoNumeroCompleto(campo.toString());
+    else t.setNossoNumero(semZeros(parte));
+}
+
+void LePagador(T &t, QStringView campo)
+{
+    S &pagador = t.Sacado;
+    pagador.Pessoa = campo[0] == u'1' ? pFisica : campo[0] == u'2' ? pJuridica : pOutras;
+    pagador.CNPJCPF = campo.right(pagador.Pessoa == pFisica ? 11 : Empresa(pagador) ? 14 : 15).trimmed().toString();
+}
+
+void LeValorPago(T &t, QStringView) { t.ValorPago = t.ValorRecebido; }
+
+void LeEspeciePor(std::span<const Par> tabela, T &t, QStringView codigo, QStringView senao)
+{
+    const auto linha = std::find_if(tabela.begin(), tabela.end(), [codigo](const Par &par) { return *par.de && codigo == par.para; });
+    t.EspecieDoc = (linha == tabela.end() ? senao : QStringView(linha->de)).toString();
 }
 
 namespace {
@@ -198,7 +316,7 @@ namespace {
 void juntaMotivo(T &t, TBrTipoOcorrencia tipo, QStringView codigo)
 {
     t.MotivoRejeicaoComando << codigo.toString();
-    t.DescricaoMotivoRejeicaoComando << t.BrBoleto.Banco->CodMotivoRejeicaoToDescricao(tipo, NumeroDoMotivo(codigo));
+    t.DescricaoMotivoRejeicaoComando << t.BrBoleto.Banco->CodMotivoRejeicaoToDescricao(tipo, codigo);
 }
 
 } // namespace
@@ -217,20 +335,24 @@ void LeMotivos(T &t, QStringView codigos)
             LeMotivo(t, codigo);
 }
 
+void LeTodosOsMotivos(T &t, QStringView codigos)
+{
+    for (; !codigos.isEmpty(); codigos = codigos.mid(2))
+        if (!codigos.left(2).trimmed().isEmpty()) LeMotivo(t, codigos.left(2));
+}
+
+void LeRespostaAoProtesto(T &t, QStringView letra)
+{
+    t.MotivoRejeicaoComando << letra.toString();
+    t.DescricaoMotivoRejeicaoComando << (letra == u"A" ? QStringLiteral("A - Aceito") : QStringLiteral("D - Desprezado"));
+}
+
 void LeMotivos400(T &t, QStringView campo)
 {
-    const int ocorrencia = t.OcorrenciaOriginal.CodigoBanco.toInt();
-    if (ocorrencia == 19) { // the answer to a request for protest
-        const QStringView resposta = campo.left(1);
-        t.MotivoRejeicaoComando << resposta.toString();
-        t.DescricaoMotivoRejeicaoComando
-            << (resposta == u"A" ? QStringLiteral("A - Aceito") : QStringLiteral("D - Desprezado"));
-        return;
-    }
+    if (OcorrenciaEntre(t, {19})) return LeRespostaAoProtesto(t, campo.left(1));
     const QStringView primeiro = campo.mid(24, 2);
-    const bool temZero = ocorrencia == 2 || ocorrencia == 6 || ocorrencia == 9 || ocorrencia == 10 || ocorrencia == 15
-                         || ocorrencia == 17; // their reason 00 has a text of its own
-    if (primeiro.toInt() || temZero) {
+    const bool temZero = OcorrenciaEntre(t, {2, 6, 9, 10, 15, 17}); // their reason 00 has a text of its own
+    if (NumeroDoCodigo(primeiro.trimmed()) || temZero) {
         LeMotivo(t, primeiro.trimmed().isEmpty() ? u"00" : primeiro);
     } else {
         t.MotivoRejeicaoComando << QStringLiteral("00");

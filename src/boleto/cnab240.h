@@ -14,9 +14,9 @@ inline constexpr Registro cabecalhoDoArquivo(240, {
     {19, 14, digitos<&C::CNPJCPF>},
     {33, 20, numero<&C::Convenio>},
     {53, 5, digitos<&C::Agencia>},
-    {58, 1, numero<&C::AgenciaDigito>},
-    {59, 12, numero<&C::Conta>},
-    {71, 1, numero<DefineDigitoConta>},
+    {58, 1, dv<&C::AgenciaDigito>},
+    {59, 12, digitos<&C::Conta>},
+    {71, 1, dv<&C::ContaDigito>},
     {72, 1, texto<DefineDigitoAgenciaConta>},
     {73, 30, texto<&C::Nome>},
     {103, 30, texto<&B::Nome>},
@@ -38,9 +38,9 @@ inline constexpr Registro cabecalhoDoLote(240, {
     {19, 15, digitos<&C::CNPJCPF>},
     {34, 20, numero<&C::Convenio>},
     {54, 5, digitos<&C::Agencia>},
-    {59, 1, numero<&C::AgenciaDigito>},
-    {60, 12, numero<&C::Conta>},
-    {72, 1, numero<DefineDigitoConta>},
+    {59, 1, dv<&C::AgenciaDigito>},
+    {60, 12, digitos<&C::Conta>},
+    {72, 1, dv<&C::ContaDigito>},
     {73, 1, texto<DefineDigitoAgenciaConta>},
     {74, 30, texto<&C::Nome>},
     {104, 80}, // messages
@@ -55,6 +55,18 @@ inline constexpr Registro trailerDoLote(240, {
     {24, 92, zeros}, // titles and totals
     {116, 125}});
 
+inline constexpr Registro trailerDoLoteComTotal = trailerDoLote.com({
+    {24, 6, numero<&R::Titulos>}, {30, 17, valor<&R::Total>}});
+
+// With the titles of each kind of collection.
+template <bool (*simples)(const T &), bool (*vinculada)(const T &), bool (*caucionada)(const T &),
+          bool (*descontada)(const T &)>
+inline constexpr Registro trailerDoLotePorTipo = trailerDoLote.com({
+    {24, 6, numero<Quantos<simples>>}, {30, 17, valor<Soma<simples>>},
+    {47, 6, numero<Quantos<vinculada>>}, {53, 17, valor<Soma<vinculada>>},
+    {70, 6, numero<Quantos<caucionada>>}, {76, 17, valor<Soma<caucionada>>},
+    {93, 6, numero<Quantos<descontada>>}, {99, 17, valor<Soma<descontada>>}});
+
 inline constexpr Registro trailerDoArquivo(240, {
     {1, 3, numero<&B::Numero>}, {4, 4, u"9999"}, {8, 1, u"9"}, {9, 9},
     {18, 6, u"000001"},
@@ -68,9 +80,9 @@ inline constexpr Registro segmentoP(240, {
     {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"3"}, {9, 5, numero<&R::SequenciaNoLote>}, {14, 1, u"P"},
     {15, 1}, {16, 2, texto<Movimento>},
     {18, 5, digitos<&C::Agencia>},
-    {23, 1, numero<&C::AgenciaDigito>},
+    {23, 1, dv<&C::AgenciaDigito>},
     {24, 12, numero<&C::Conta>},
-    {36, 1, numero<&C::ContaDigito>},
+    {36, 1, dv<&C::ContaDigito>},
     {37, 1},
     {38, 20, texto<&T::NossoNumero>},
     {58, 1, texto<DefineCaracTitulo>},
@@ -119,6 +131,10 @@ inline constexpr Registro segmentoQ(240, {
     {170, 40, texto<&A::NomeAvalista>},
     {210, 3, zeros},
     {213, 28}});
+
+// Of the banks that know two kinds of payer, and no guarantor.
+inline constexpr Registro segmentoQSimples = segmentoQ.com({
+    {18, 1, escolha<Empresa, u'2', u'1'>}, {154, 16, zeros}, {170, 40}});
 
 inline constexpr Registro segmentoR(240, {
     {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"3"}, {9, 5, numero<&R::SequenciaNoLote>}, {14, 1, u"R"},
@@ -177,5 +193,24 @@ inline const Leitura segmentoU = {
 
 // Of the banks that tell one amount only.
 inline const Leitura segmentoUSimples = segmentoU.com({{78, 15, para<&T::ValorRecebido>}});
+
+// The reader of the banks that have none of their own. Their number stands at 46, after the carteira; where there is
+// none, it comes back from 38 on, as it was sent.
+void leNumeroComum(T &titulo, QStringView campo);
+void leCaracteristica(T &titulo, QStringView codigo);
+void leConvenio(DadosRetorno &arquivo, QStringView numero); // without the zeros before it
+
+inline const Leitura segmentoTComum = segmentoT.com({
+    {38, 20, para<leNumeroComum>}, {58, 1, para<leCaracteristica>}, {214, 10, para<LeMotivos>}});
+
+inline const LeiauteRetorno retorno{.arquivo = arquivo,
+                                    .segundaLinha = nada,
+                                    .confere = ConfereDocumento,
+                                    .detalhes = {{u'T', segmentoTComum}, {u'U', segmentoUSimples, false}}};
+
+// Of the banks that have only the carteira's kind at 58; the number and the reasons are each bank's own.
+inline const Leitura segmentoTComCarteira = segmentoT.com({{58, 1, para<&T::setCarteira>}});
+inline const Leitura segmentoTComPagador = segmentoTComCarteira.com({
+    {133, 16, para<LePagador>}, {149, 40, aparado<&S::NomeSacado>}});
 
 } // namespace Boleto::Cnab240

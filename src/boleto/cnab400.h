@@ -18,6 +18,43 @@ inline constexpr Registro cabecalho(400, {
     {118, 277},
     {395, 6, numero<&R::Sequencia>}});
 
+// Without the number of the remittance.
+inline constexpr Registro cabecalhoSimples = cabecalho.com({{111, 7}});
+
+// A title. The banks differ mostly before position 109, where their own numbers are, and after 351.
+inline constexpr Registro detalhe(400, {
+    {1, 1, u"1"},
+    {2, 2, numero<DefineTipoInscricao>},
+    {4, 14, digitos<&C::CNPJCPF>},
+    {18, 20},
+    {38, 25, texto<&T::SeuNumero>},
+    {63, 46},
+    {109, 2, texto<Movimento>},
+    {111, 10, texto<&T::NumeroDocumento>},
+    {121, 6, data<&T::Vencimento>},
+    {127, 13, valor<&T::ValorDocumento>},
+    {140, 3, numero<&B::Numero>},
+    {143, 5, zeros},
+    {148, 2, texto<DefineEspecieDoc>},
+    {150, 1, u"N"},
+    {151, 6, data<&T::DataDocumento>},
+    {157, 4, numero<Instrucoes>},
+    {161, 13, valor<&T::ValorMoraJuros>},
+    {174, 6, data<DescontoDesde2000>},
+    {180, 13, valor<&T::ValorDesconto>},
+    {193, 13, valor<&T::ValorIOF>},
+    {206, 13, valor<&T::ValorAbatimento>},
+    {219, 2, texto<DefineTipoSacado>},
+    {221, 14, digitos<&S::CNPJCPF>},
+    {235, 40, texto<&S::NomeSacado>},
+    {275, 40, texto<RuaENumero>},
+    {315, 12, texto<&S::Bairro>},
+    {327, 8, digitos<&S::CEP>},
+    {335, 15, texto<&S::Cidade>},
+    {350, 2, texto<&S::UF>},
+    {352, 43},
+    {395, 6, numero<&R::Sequencia>}});
+
 inline constexpr Registro trailer(400, {{1, 1, u"9"}, {2, 393}, {395, 6, numero<&R::Sequencia>}});
 
 // More lines of a title's messages, and its later discounts.
@@ -43,12 +80,7 @@ inline const Leitura arquivo = {
     {109, 5, para<&DadosRetorno::NumeroArquivo>},
     {380, 6, para<&DadosRetorno::DataCreditoLanc>}};
 
-inline const Leitura primeiroTitulo = {
-    {2, 2, para<LeInscricao>},
-    {4, 14, para<LeDocumento>},
-    {26, 4, aparado<&DadosRetorno::Agencia>},
-    {30, 7, aparado<&DadosRetorno::Conta>},
-    {37, 1, para<&DadosRetorno::ContaDigito>}};
+inline const Leitura inscricao = {{2, 2, para<LeInscricao>}, {4, 14, para<LeDocumento>}}; // from the first title
 
 inline const Leitura titulo = {
     {38, 25, para<&T::SeuNumero>},
@@ -65,5 +97,57 @@ inline const Leitura titulo = {
     {254, 13, para<&T::ValorRecebido>},
     {267, 13, para<&T::ValorMoraJuros>},
     {280, 13, para<&T::ValorOutrosCreditos>}};
+
+// Of the banks that tell fewer amounts.
+inline const Leitura tituloSemOutros = titulo.sem({para<&T::ValorOutrasDespesas>, para<&T::ValorOutrosCreditos>});
+
+// The reader of the banks that have none of their own: agency, account and number in the widths that the bank has.
+void leAgenciaEConta(QStringView campo, const Destino &destino);
+void leNumeroComum(T &titulo, QStringView campo);
+void leNumeroDe11(T &titulo, QStringView campo); // for a shorter number that may come back at the end of eleven digits
+
+inline const Leitura primeiroTitulo = inscricao.com({{26, 17, leAgenciaEConta}});
+
+inline const Leitura tituloComum = titulo.com({
+    {22, 3, para<&T::setCarteira>},
+    {71, 12, para<leNumeroComum>},
+    {166, 3, para<&TBrTituloLiquidacao::Banco>},
+    {169, 4, para<&TBrTituloLiquidacao::Agencia>},
+    {254, 13, para<LeValorPago>},
+    {296, 6, para<&T::DataCredito>},
+    {295, 34, para<LeMotivos400>}});
+inline const Leitura tituloDe11 = tituloComum.sem({para<leNumeroComum>}).com({{71, 12, para<leNumeroDe11>}});
+
+inline const LeiauteRetorno retorno{
+    .arquivo = arquivo, .segundaLinha = primeiroTitulo, .confere = ConfereContaECodigo, .detalhes = {{u'1', tituloComum}}};
+
+// ---- Banks that number by agreement -------------------------------------------------------------------------------
+// One of up to six characters has records "1"; a longer one has records "7", where all stands a little further on.
+
+bool convenioDe7(const C &cedente);
+inline bool paraConvenioDe7(const C &cedente, const DadosRetorno &) { return convenioDe7(cedente); }
+inline bool paraConvenioCurto(const C &cedente, const DadosRetorno &) { return !convenioDe7(cedente); }
+void leConvenio(DadosRetorno &arquivo, QStringView numero); // at one of two places, by its length
+void leLiquidacao(T &titulo, QStringView codigo);
+void leMotivoDoComando(T &titulo, QStringView codigo); // only occurrences 02 to 10 have one
+
+inline const Leitura arquivoComConvenio = {
+    {27, 4, aparado<&DadosRetorno::Agencia>},
+    {31, 1, para<&DadosRetorno::AgenciaDigito>},
+    {32, 8, aparado<&DadosRetorno::Conta>},
+    {40, 1, para<&DadosRetorno::ContaDigito>},
+    {47, 30, aparado<&DadosRetorno::Nome>},
+    {95, 6, para<&DadosRetorno::DataArquivo>},
+    {101, 7, para<&DadosRetorno::NumeroArquivo>},
+    {150, 7, para<leConvenio>},
+    {41, 6, para<leConvenio>}};
+
+// All but the number and the reason.
+inline const Leitura tituloComConvenio = titulo.com({
+    {107, 2, para<&T::setCarteira>},
+    {176, 6, para<&T::DataCredito>},
+    {182, 7, para<&T::ValorDespesaCobranca>},
+    {109, 2, para<leLiquidacao>}});
+inline const Leitura tituloComConvenioDe7 = tituloComConvenio.com({{39, 25, para<&T::SeuNumero>}});
 
 } // namespace Boleto::Cnab400

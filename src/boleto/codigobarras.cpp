@@ -3,12 +3,38 @@
 #include "base/rotinas.h"
 #include "base/validator.h"
 
+#include <QStringList>
+
+#include <algorithm>
+
 namespace Boleto {
+
+bool SoDigitos(QStringView texto)
+{
+    return std::all_of(texto.utf16(), texto.utf16() + texto.size(), [](char16_t c) { return c >= u'0' && c <= u'9'; });
+}
 
 int Resto11(QStringView digitos, int maior) { return Validator::weightedSum(digitos, maior) % 11; }
 QString Digito11(QStringView digitos, int maior)
 {
     return QString::number(Validator::elevenDigit(Validator::weightedSum(digitos, maior)));
+}
+
+QString Digito11OuUm(QStringView digitos) { return Resto11(digitos) ? Digito11(digitos) : QStringLiteral("1"); }
+QString Digito11OuP(QStringView digitos) { return Resto11(digitos, 7) == 1 ? QStringLiteral("P") : Digito11(digitos, 7); }
+
+QString CalculaDigitosChaveASBACE(const QString &chave)
+{
+    QString digitos = chave + Modulo10(chave);
+    while (Resto11(digitos, 7) == 1) digitos.back() = QChar(u'0' + (digitos.back().digitValue() + 1) % 10);
+    return digitos.right(1) + Digito11(digitos, 7);
+}
+
+QString FormatarASBACE(const QString &chave)
+{
+    QStringList grupos;
+    for (int i = 0; i < 25; i += 4) grupos << chave.mid(i, 4);
+    return grupos.join(u' ');
 }
 
 QString CalcularFatorVencimento(QDate vencimento)

@@ -33,8 +33,8 @@ QStringView Codigos::codigoDoMovimento(TBrTipoOcorrencia tipo) const
 
 TBrTipoOcorrencia Codigos::movimento(int codigo) const
 {
-    const Movimento *linha =
-        primeira(movimentos, [codigo](const Movimento &m) { return QStringView(m.codigo).toInt() == codigo; });
+    const Movimento *linha = primeira(movimentosLidos.empty() ? movimentos : movimentosLidos,
+                                      [codigo](const Movimento &m) { return QStringView(m.codigo).toInt() == codigo; });
     return linha ? linha->tipo : toRemessaRegistrar;
 }
 
@@ -49,17 +49,23 @@ const Ocorrencia *Codigos::ocorrencia(TBrTipoOcorrencia tipo) const
     return primeiraOcorrencia(*this, [tipo](const Ocorrencia &o) { return o.tipo == tipo; });
 }
 
-QString Codigos::motivo(TBrTipoOcorrencia tipo, int codigo) const
+QString textoDe(std::span<const Motivo> tabela, QStringView codigo)
 {
-    for (const Motivos &grupo : motivos) {
-        const auto tipos = grupo.tipos;
-        if (tipos.size() && std::find(tipos.begin(), tipos.end(), tipo) == tipos.end()) continue;
-        if (const Motivo *linha = primeira(grupo.textos, [codigo](const Motivo &m) { return m.codigo == codigo; }))
-            return QString::fromUtf16(linha->texto);
-        if (grupo.falta == Motivos::Vazio) break;
-        if (grupo.falta == Motivos::Outros)
-            return QString::number(codigo).rightJustified(grupo.algarismos, u'0') + QStringLiteral(" - Outros Motivos");
-    }
+    const Motivo *linha = primeira(tabela, [numero = NumeroDoCodigo(codigo)](const Motivo &m) { return m.codigo == numero; });
+    return linha ? QString::fromUtf16(linha->texto) : QString();
+}
+
+QString Codigos::motivo(TBrTipoOcorrencia tipo, QStringView codigo) const
+{
+    for (const auto grupos : {motivos, motivosComuns})
+        for (const Motivos &grupo : grupos) {
+            const auto tipos = grupo.tipos;
+            if (tipos.size() && std::find(tipos.begin(), tipos.end(), tipo) == tipos.end()) continue;
+            if (const QString texto = textoDe(grupo.textos, codigo); !texto.isEmpty()) return texto;
+            if (grupo.falta == Motivos::Vazio) return {};
+            if (grupo.falta == Motivos::Outros)
+                return codigo.toString().rightJustified(grupo.algarismos, u'0') + QString::fromUtf16(grupo.outros);
+        }
     return {};
 }
 

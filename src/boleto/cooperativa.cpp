@@ -28,27 +28,22 @@ QString DigitoNossoNumero(const QString &Agencia, const QString &CodCedente, con
 
 namespace {
 
-QString numeroEDigito(const T &titulo)
-{
-    return titulo.NossoNumero() + titulo.BrBoleto.Banco->CalcularDigitoVerificador(titulo);
-}
-
 constexpr Registro campoLivre(25, {
     {1, 1, numero<&T::Carteira>},
     {2, 4, numero<&C::Agencia>},
     {6, 2, numero<&T::Carteira>},
-    {8, 7, numero<&C::CodigoCedente>},
-    {15, 8, numero<numeroEDigito>},
+    {8, 7, numero<CodigoDoCedente>},
+    {15, 8, numero<NumeroEDigito>},
     {23, 3, u"001"}});
 
 constexpr Registro nossoNumero(20, {
-    {1, 10, numero<numeroEDigito>}, {11, 2, u"01"}, {13, 2, numero<&T::Carteira>}, {15, 1, u"1"}, {16, 5}});
+    {1, 10, numero<NumeroEDigito>}, {11, 2, u"01"}, {13, 2, numero<&T::Carteira>}, {15, 1, u"1"}, {16, 5}});
 
 // ---- The remittance -----------------------------------------------------------------------------------------------
 
 QDate umaSemanaDepois(const T &titulo) { return titulo.Vencimento().addDays(7); }
 QDate dataDoDesconto(const T &titulo) { return titulo.ValorDesconto > 0 ? titulo.Vencimento() : QDate(); }
-Money multa(const T &titulo) { return TemMulta(titulo) ? titulo.PercentualMulta : Money(1); }
+QDate dataDaMulta(const T &titulo) { return TemMulta(titulo) ? umaSemanaDepois(titulo) : QDate(); }
 
 const char16_t *tipoDoPagador(const S &sacado)
 {
@@ -67,7 +62,7 @@ constexpr Registro lote = Cnab240::cabecalhoDoLote.com({
 constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {23, 1, texto<&C::AgenciaDigito>},
     {36, 1, texto<&C::ContaDigito>},
-    {38, 10, numero<numeroEDigito>}, {48, 2, u"01"}, {50, 2, numero<&T::Carteira>}, {52, 1, u"1"}, {53, 5},
+    {38, 10, numero<NumeroEDigito>}, {48, 2, u"01"}, {50, 2, numero<&T::Carteira>}, {52, 1, u"1"}, {53, 5},
     {58, 1, numero<&T::Carteira>}, {59, 1, u"0"}, {60, 1}, {61, 1, u"2"}, {62, 1, u"2"},
     {63, 15, texto<&T::SeuNumero>},
     {107, 2, u"02"},
@@ -103,7 +98,7 @@ constexpr Registro segmentoQ2 = Cnab240::segmentoQ.com({
 constexpr Registro segmentoR = Cnab240::segmentoR.com({
     {18, 1, u"0"}, {19, 8, data<dataDoDesconto>}, {27, 15, valor<&T::ValorDesconto>},
     {42, 1, u"0"}, {43, 8, data<dataDoDesconto>}, {51, 15, valor<&T::ValorDesconto>},
-    {66, 1, u"2"}, {67, 8, data<umaSemanaDepois>}, {75, 15, valor<multa>},
+    {66, 1, escolha<TemMulta, u'2', u'0'>}, {67, 8, data<dataDaMulta>},
     {100, 80},
     {231, 1, u"2"}});
 
@@ -154,11 +149,19 @@ constexpr Ocorrencia ocorrencias[] = {
     {98, toRetornoDebitoCustasAntecipadas, u"Despesas de Custas Antecipadas"}};
 constexpr Codigos codigos{{}, ocorrencias, {}};
 
-// Invoices are settled by these: an amount that can't be read isn't nothing.
-template <auto alvo> void quantia(QStringView campo, const Destino &destino)
+// Invoices are settled by these: an amount, a code or a date that can't be read isn't nothing.
+void exige(bool certo, QStringView campo)
 {
-    const bool numero = std::all_of(campo.begin(), campo.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
-    if (!numero) throw EBrBoletoException(QStringLiteral("Valor inválido no arquivo de retorno: %1").arg(campo));
+    if (!certo) throw EBrBoletoException(QStringLiteral("Valor inválido no arquivo de retorno: %1").arg(campo));
+}
+template <auto alvo> void algarismos(QStringView campo, const Destino &destino)
+{
+    para<alvo>(campo, destino);
+    exige(SoDigitos(campo), campo);
+}
+template <auto alvo> void dia(QStringView campo, const Destino &destino) // zeros and blanks are no date
+{
+    exige(campo == u"000000" || campo.trimmed().isEmpty() || Lido::como<QDate>(campo).isValid(), campo);
     para<alvo>(campo, destino);
 }
 
@@ -169,16 +172,16 @@ const Leitura arquivoLido = {
 
 const Leitura titulo = {
     {63, 11, para<&T::setNossoNumero>},
-    {109, 2, para<LeOcorrencia>},
-    {111, 6, para<&T::DataOcorrencia>},
+    {109, 2, algarismos<LeOcorrencia>},
+    {111, 6, dia<&T::DataOcorrencia>},
     {117, 10, para<&T::SeuNumero>},
-    {147, 6, para<&T::setVencimento>},
-    {153, 13, quantia<&T::setValorDocumento>},
-    {176, 6, para<&T::DataCredito>},
-    {182, 7, quantia<&T::ValorDespesaCobranca>},
-    {241, 13, quantia<&T::ValorDesconto>},
-    {254, 13, quantia<&T::ValorRecebido>},
-    {267, 13, quantia<&T::ValorMoraJuros>}};
+    {147, 6, dia<&T::setVencimento>},
+    {153, 13, algarismos<&T::setValorDocumento>},
+    {176, 6, dia<&T::DataCredito>},
+    {182, 7, algarismos<&T::ValorDespesaCobranca>},
+    {241, 13, algarismos<&T::ValorDesconto>},
+    {254, 13, algarismos<&T::ValorRecebido>},
+    {267, 13, algarismos<&T::ValorMoraJuros>}};
 
 const LeiauteRetorno retorno{
     .arquivo = arquivoLido,
@@ -199,7 +202,6 @@ const DadosBanco dados{.Numero = 756,
                        .exigeContaDigito = false,
                        .LayoutVersaoArquivo = 81,
                        .LayoutVersaoLote = 40,
-                       .numerosFicamNoFim = true,
                        .campoLivre = &campoLivre,
                        .retorno400 = &retorno,
                        .codigos400 = &codigos};
@@ -219,8 +221,7 @@ public:
 
     QString MontarCampoNossoNumero(const TBrTitulo &titulo) const override
     {
-        Linha linha(numerosFicamNoFim);
-        return nossoNumero.em(linha, {BrBoleto, &titulo}).toString();
+        return Monta(nossoNumero, titulo);
     }
 };
 
@@ -253,8 +254,9 @@ DadosBancarios GeraDadosBancariosDuplicata(const QString &PadraoRemessa, int Cod
     boleto.Cedente.setAgencia(Agencia);
     boleto.Cedente.CodigoCedente = CodCedente;
     TBrTitulo &titulo = boleto.CriarTituloNaLista();
+    titulo.NumeroDocumento = QString::number(CodDuplicata);
     titulo.setCarteira(Carteira);
-    titulo.setNossoNumero(QString::number(CodDuplicata));
+    titulo.setNossoNumero(titulo.NumeroDocumento);
     titulo.setVencimento(Vencimento);
     titulo.setValorDocumento(Valor);
     const QString barras = boleto.Banco->MontarCodigoBarras(titulo);

@@ -1,5 +1,7 @@
 #include "boleto/leiaute.h"
 
+#include "boleto/codigobarras.h"
+
 #include <algorithm>
 
 namespace Boleto {
@@ -16,15 +18,35 @@ Leitura Leitura::com(std::initializer_list<CampoLido> novos) const
     return outra;
 }
 
+Leitura Leitura::sem(std::initializer_list<decltype(CampoLido::guarda)> lugares) const
+{
+    Leitura outra = *this;
+    for (const auto lugar : lugares)
+        std::erase_if(outra.m_campos, [lugar](const CampoLido &campo) { return campo.guarda == lugar; });
+    return outra;
+}
+
 void Leitura::em(QStringView linha, const Destino &destino) const
 {
     for (const CampoLido &campo : m_campos) campo.guarda(linha.mid(campo.inicio - 1, campo.largura), destino);
 }
 
-template <> Money Lido::como(QStringView campo) { return Money::fromCents(campo.toLongLong()); }
+void Lido::exigeInteiro(QStringView campo, const Destino &destino)
+{
+    if (destino.fim && campo.end() > destino.fim) throw EBrBoletoException(QStringLiteral("A linha está cortada."));
+}
+
+template <> Money Lido::como(QStringView campo)
+{
+    while (campo.startsWith(u' ')) campo = campo.sliced(1);
+    if (!SoDigitos(campo))
+        throw EBrBoletoException(QStringLiteral("Valor inválido no arquivo de retorno: %1").arg(campo));
+    return Money::fromCents(campo.toLongLong());
+}
 
 template <> QDate Lido::como(QStringView campo)
 {
+    if (!SoDigitos(campo)) return {};
     const int ano = campo.mid(4).toInt();
     return {campo.size() == 6 ? 2000 + ano : ano, campo.mid(2, 2).toInt(), campo.left(2).toInt()};
 }

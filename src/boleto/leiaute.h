@@ -15,8 +15,16 @@ struct Parte
     Parte(const Registro &registro, int (*vezes)(const TBrTitulo &) = nullptr) : registro(&registro), vezes(vezes) {}
     Parte(const Registro &&, int (*)(const TBrTitulo &) = nullptr) = delete; // a record that is gone after this line
 
+    Parte comoEsta() const // in a file of capitals
+    {
+        Parte outra = *this;
+        outra.mantemLetras = true;
+        return outra;
+    }
+
     const Registro *registro;
     int (*vezes)(const TBrTitulo &);
+    bool mantemLetras = false;
 };
 
 enum Letras : quint8 {
@@ -37,6 +45,7 @@ struct LeiauteRemessa
 // What a return file says about itself and its payee, before anyone believes it. What a layout doesn't tell is null.
 struct DadosRetorno
 {
+    QString Servico; // of the banks whose files differ by it
     QString Nome, CNPJCPF, CodigoCedente, Convenio, Agencia, AgenciaDigito = QStringLiteral("0"), Conta, ContaDigito;
     TBrPessoa TipoInscricao = pNenhum;
     QDate DataArquivo, DataCreditoLanc;
@@ -45,8 +54,10 @@ struct DadosRetorno
 
 struct Destino // of what is read
 {
+    const TBrBancoClass &banco;
     DadosRetorno &arquivo;
     TBrTitulo *titulo = nullptr;
+    const QChar *fim = nullptr; // where the line ended, before it was filled up with blanks
 };
 
 struct CampoLido
@@ -64,7 +75,9 @@ public:
     // The same, with these instead of those that went to the same place.
     Leitura com(std::initializer_list<CampoLido> novos) const;
 
-    void em(QStringView linha, const Destino &destino) const;
+    Leitura sem(std::initializer_list<decltype(CampoLido::guarda)> lugares) const; // what the bank doesn't have
+
+    void em(QStringView linha, const Destino &destino) const; // of its full width
 
 private:
     std::vector<CampoLido> m_campos;
@@ -74,8 +87,8 @@ struct Detalhe // a kind of line: CNAB 400 marks it by its first character, CNAB
 {
     char16_t marca;
     const Leitura &campos;
-    bool novoTitulo = true;                       // or more about the last one
-    bool (*quando)(const TBrCedente &) = nullptr; // for whom these fields hold
+    bool novoTitulo = true; // or more about the last one
+    bool (*quando)(const TBrCedente &, const DadosRetorno &) = nullptr; // for whom, or in which files, these fields hold
 };
 
 struct LeiauteRetorno
@@ -93,8 +106,10 @@ namespace Lido {
 template <class Tipo> Tipo como(QStringView campo);
 template <> inline QString como(QStringView campo) { return campo.toString(); }
 template <> inline int como(QStringView campo) { return campo.toInt(); } // 0 for what is no number
-template <> Money como(QStringView campo);                               // cents; likewise
+template <> Money como(QStringView campo);                               // cents; 0 for blanks, throws for the rest
 template <> QDate como(QStringView campo);                               // ddmmyy or ddmmyyyy; none for what is no date
+
+void exigeInteiro(QStringView campo, const Destino &destino); // throws when the line ended before the field did
 
 template <class> struct Alvo;
 template <class Tipo, class Classe_> struct Alvo<Tipo Classe_::*> { using Classe = Classe_; using Valor = Tipo; };
@@ -117,6 +132,7 @@ template <auto alvo> void guarda(QStringView campo, const Destino &destino)
     if constexpr (std::is_member_pointer_v<decltype(alvo)>) {
         using Onde = Alvo<decltype(alvo)>;
         auto &dono = objeto<typename Onde::Classe>(destino);
+        if constexpr (std::is_same_v<typename Onde::Valor, Money>) exigeInteiro(campo, destino);
         if constexpr (std::is_member_object_pointer_v<decltype(alvo)>) dono.*alvo = como<typename Onde::Valor>(campo);
         else (dono.*alvo)(como<typename Onde::Valor>(campo));
     } else if constexpr (requires { alvo(destino.arquivo, campo); }) {
@@ -133,6 +149,10 @@ template <auto alvo> void para(QStringView campo, const Destino &destino) { Lido
 template <auto alvo> void aparado(QStringView campo, const Destino &destino)
 {
     Lido::guarda<alvo>(campo.trimmed(), destino);
+}
+template <auto alvo> void deAnoMesDia(QStringView campo, const Destino &destino)
+{
+    Lido::guarda<alvo>(campo.right(2).toString().append(campo.mid(4, 2)).append(campo.left(4)), destino);
 }
 
 } // namespace Boleto

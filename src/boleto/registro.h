@@ -16,6 +16,7 @@
 
 #include "boleto/titulo.h"
 
+#include <algorithm>
 #include <array>
 #include <initializer_list>
 
@@ -36,13 +37,11 @@ struct Origem
 struct Campo;
 constexpr int maiorRegistro = 400;
 
-// A record while it is written, field by field. What is too long keeps its first characters; there are files that keep
-// the last digits of a number (`ficaOFim`). Either way a number that lost digits marks the record, and no file is
-// written with it.
+// A record while it is written, field by field. A text that is too long keeps its first characters. A number that would
+// lose digits, is negative or holds something else than digits marks the record, and no file or slip is made with it.
 class Linha
 {
 public:
-    explicit Linha(bool ficaOFim) : m_ficaOFim(ficaOFim) {}
     QStringView em(const Campo *campos, int quantos, int largura, const Origem &origem); // the whole record
 
     // What the current field holds.
@@ -52,17 +51,18 @@ public:
     void numero(QStringView texto);      // zeros before it
     void numero(qint64 numero);
     void digitos(QStringView texto);     // zeros before its digits
-    void valor(Money valor);             // cents, and never less than nothing
+    void dv(QStringView texto);          // a check digit, which may be a letter; "0" for none
+    void valor(Money valor);             // cents
     void data(QDate data);
 
-    const QString &estouro() const { return m_estouro; } // the first number that did not fit, and where
+    const QString &falha() const { return m_falha; } // what is wrong with the first such number, and where
 
 private:
     void preenche(QStringView texto, char16_t antes);
+    void marca(QStringView numero, QStringView porque);
     std::array<char16_t, maiorRegistro> m_texto;
     const Campo *m_campo = nullptr;
-    QString m_estouro;
-    bool m_ficaOFim;
+    QString m_falha;
 };
 
 struct Conteudo
@@ -70,10 +70,14 @@ struct Conteudo
     const char16_t *fixo = nullptr; // or
     void (*escreve)(Linha &, const Origem &) = nullptr;
 
-    constexpr Conteudo() = default;
-    constexpr Conteudo(void (*funcao)(Linha &, const Origem &)) : escreve(funcao) {}
+    constexpr Conteudo() : enchimento(true) {} // blanks
+    constexpr Conteudo(void (*funcao)(Linha &, const Origem &), bool enchimento = false)
+        : escreve(funcao), enchimento(enchimento)
+    {
+    }
     template <size_t tamanho> constexpr Conteudo(const char16_t (&texto)[tamanho]) : fixo(texto), largura(tamanho - 1) {}
-    short largura = 0; // of the fixed text
+    short largura = 0;       // of the fixed text
+    bool enchimento = false; // the same at any width
 };
 
 struct Campo
@@ -92,15 +96,19 @@ public:
         confere();
     }
 
-    // These fields in the place of those that stand there.
+    // These fields in the place of those that stand there. Of blanks and zeros, what they don't cover stays.
     consteval Registro com(std::initializer_list<Campo> novos) const
     {
         Registro outro(m_largura);
         const Campo *novo = novos.begin();
         for (int i = 0; i < m_quantos; ++i) {
             const Campo &velho = m_campos[i];
-            while (novo != novos.end() && novo->inicio <= velho.fim()) outro.junta(*novo++);
-            if (outro.m_quantos == 0 || outro.m_campos[outro.m_quantos - 1].fim() < velho.inicio) outro.junta(velho);
+            for (; novo != novos.end() && novo->inicio <= velho.fim(); ++novo) {
+                outro.enche(velho, novo->inicio - 1);
+                outro.junta(*novo);
+            }
+            outro.enche(velho, velho.fim());
+            if (outro.fim() < velho.inicio) outro.junta(velho);
         }
         outro.confere();
         return outro;
@@ -114,6 +122,12 @@ public:
 private:
     consteval explicit Registro(int largura) : m_largura(largura) {}
     consteval void junta(const Campo &campo) { m_campos[m_quantos++] = campo; }
+    consteval int fim() const { return m_quantos ? m_campos[m_quantos - 1].fim() : 0; }
+    consteval void enche(const Campo &velho, int ate)
+    {
+        const int de = std::max<int>(fim() + 1, velho.inicio);
+        if (velho.conteudo.enchimento && de <= ate) junta({short(de), short(ate - de + 1), velho.conteudo});
+    }
     consteval void confere() const
     {
         int fim = 0;
@@ -131,6 +145,13 @@ private:
     std::array<Campo, 80> m_campos;
     int m_quantos = 0, m_largura;
 };
+
+// A part of a slip: its free field, or what goes into a check digit. Throws when a number in it is not whole.
+QString Monta(const Registro &registro, const TBrTitulo &titulo);
+template <const Registro &registro> QString Montado(const TBrTitulo &titulo) { return Monta(registro, titulo); }
+
+// Letters without their accents; what is then no printable ASCII becomes a blank.
+QString SemAcentos(QString texto);
 
 // ---- Where a field's content comes from ----------------------------------------------------------------------------
 
@@ -184,6 +205,33 @@ template <auto fonte> void digitos(Linha &l, const Origem &o) { l.digitos(Fonte:
 template <auto fonte> void zerosDepois(Linha &l, const Origem &o) { l.zerosDepois(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void valor(Linha &l, const Origem &o) { l.valor(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void data(Linha &l, const Origem &o) { l.data(Fonte::valorDe<fonte>(o)); }
-inline void zeros(Linha &l, const Origem &) { l.numero(0); }
+template <auto fonte> void dv(Linha &l, const Origem &o) { l.dv(Fonte::valorDe<fonte>(o)); }
+template <auto fonte> void simples(Linha &l, const Origem &o) { l.texto(SemAcentos(Fonte::valorDe<fonte>(o))); }
+inline void escreveZeros(Linha &l, const Origem &) { l.numero(0); }
+inline constexpr Conteudo zeros(escreveZeros, true);
+
+// One character or the other.
+template <auto condicao, char16_t sim, char16_t nao> void escolha(Linha &l, const Origem &o)
+{
+    const char16_t letra = Fonte::valorDe<condicao>(o) ? sim : nao;
+    l.texto(QStringView(&letra, 1));
+}
+
+// A number, an amount or a date; blanks when there is none.
+template <auto fonte> void seHouver(Linha &l, const Origem &o)
+{
+    const auto dado = Fonte::valorDe<fonte>(o);
+    using Tipo = std::remove_const_t<decltype(dado)>;
+    if (dado == Tipo()) l.texto({});
+    else if constexpr (std::is_same_v<Tipo, Money>) l.valor(dado);
+    else if constexpr (std::is_same_v<Tipo, QDate>) l.data(dado);
+    else l.numero(dado);
+}
+
+template <auto fonte> void anoMesDia(Linha &l, const Origem &o)
+{
+    const QDate dia = Fonte::valorDe<fonte>(o);
+    l.numero(dia.year() * 10000 + dia.month() * 100 + dia.day());
+}
 
 } // namespace Boleto

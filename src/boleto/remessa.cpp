@@ -12,18 +12,11 @@ namespace Boleto {
 
 namespace {
 
-// A letter without its accent; what is then no printable ASCII becomes a blank.
-QChar semAcento(QChar c)
-{
-    const QString partes = c.decomposition();
-    return !partes.isEmpty() && partes[0].isLetter() && partes[0] < u'\x7f' ? partes[0] : QChar(u' ');
-}
-
 void ajustaLetras(QString &linha, Letras letras, bool semAcentos)
 {
+    if (semAcentos) linha = SemAcentos(linha);
     for (QChar &c : linha) {
         if (c < u' ') c = u' '; // a line break in a name would end the record
-        if (semAcentos && c > u'~') c = semAcento(c);
         if (letras == ComoEstao) continue;
         if (c >= u'a' && c <= u'z') c = QChar(c.unicode() - 32);
         else if (c > u'~' && letras == Maiusculas) c = c.toUpper();
@@ -35,7 +28,7 @@ void ajustaLetras(QString &linha, Letras letras, bool semAcentos)
 
 Remessa::Remessa(const TBrBoleto &boleto, const LeiauteRemessa &leiaute, int numero, QIODevice &saida)
     : Numero(numero), Hoje(Clock::today()), Agora(Clock::now().time()), m_boleto(boleto), m_saida(saida),
-      m_leiaute(leiaute), m_linha(boleto.Banco->numerosFicamNoFim)
+      m_leiaute(leiaute)
 {
 }
 
@@ -43,10 +36,7 @@ void Remessa::escreve()
 {
     escreve(m_leiaute.inicio);
     for (const TBrTitulo &titulo : m_boleto.ListadeBoletos) {
-        m_boleto.Banco->ConferirCodigoBarras(titulo);
-        if (!m_boleto.Banco->codigos().temMovimento(titulo.OcorrenciaOriginal.Tipo)) // it would enter the title anew
-            throw EBrBoletoException(QStringLiteral("Título %1: o banco %2 não tem esta instrução na sua remessa.")
-                                         .arg(titulo.NumeroDocumento, m_boleto.Banco->Nome));
+        confere(titulo);
         ++Titulos;
         Total += titulo.ValorDocumento();
         escreve(m_leiaute.titulo, &titulo);
@@ -54,22 +44,39 @@ void Remessa::escreve()
     escreve(m_leiaute.fim);
 }
 
+void Remessa::confere(const TBrTitulo &titulo)
+{
+    const auto recusa = [&titulo](const QString &porque) {
+        throw EBrBoletoException(QStringLiteral("Título %1: %2").arg(titulo.NumeroDocumento, porque));
+    };
+    const TBrBancoClass &banco = *m_boleto.Banco;
+    const TBrTipoOcorrencia instrucao = titulo.OcorrenciaOriginal.Tipo;
+    if (titulo.TemNossoNumero() || m_boleto.Cedente.ResponEmissao != tbBancoEmite) banco.MontarCodigoBarras(titulo);
+    if (!banco.codigos().temMovimento(instrucao)) // it would enter the title anew
+        recusa(QStringLiteral("o banco %1 não tem esta instrução na sua remessa.").arg(banco.Nome));
+    if (!titulo.TemNossoNumero()) return;
+    const auto antes = m_numeros.size();
+    m_numeros.insert({titulo.NossoNumero(), titulo.Parcela * 1000 + instrucao});
+    if (m_numeros.size() == antes)
+        recusa(QStringLiteral("o nosso número %1 já é de outro título desta remessa.").arg(titulo.NossoNumero()));
+}
+
 void Remessa::escreve(const std::vector<Parte> &partes, const TBrTitulo *titulo)
 {
     for (const Parte &parte : partes) {
         const int vezes = parte.vezes ? parte.vezes(*titulo) : 1;
-        for (int vez = 0; vez < vezes; ++vez) escreve(*parte.registro, {m_boleto, titulo, this, vez});
+        for (int vez = 0; vez < vezes; ++vez) escreve(parte, {m_boleto, titulo, this, vez});
     }
 }
 
-void Remessa::escreve(const Registro &registro, const Origem &origem)
+void Remessa::escreve(const Parte &parte, const Origem &origem)
 {
-    QString linha = registro.em(m_linha, origem).toString();
-    if (!m_linha.estouro().isEmpty())
+    QString linha = parte.registro->em(m_linha, origem).toString();
+    if (!m_linha.falha().isEmpty())
         throw EBrBoletoException(
             (origem.titulo ? QStringLiteral("Título %1: ").arg(origem.titulo->NumeroDocumento) : QString())
-            + QStringLiteral("O número %1 não cabe no seu campo da remessa.").arg(m_linha.estouro()));
-    ajustaLetras(linha, m_leiaute.letras, m_boleto.RemoveAcentosArqRemessa);
+            + m_linha.falha());
+    ajustaLetras(linha, parte.mantemLetras ? ComoEstao : m_leiaute.letras, m_boleto.RemoveAcentosArqRemessa);
     const QByteArray bytes = Ansi::encode(linha + QStringLiteral("\r\n"));
     if (m_saida.write(bytes) != bytes.size()) throw EBrBoletoException(m_saida.errorString());
     ++m_registros;

@@ -4,6 +4,7 @@
 
 #include "boleto/leiaute.h"
 
+#include <QSet>
 #include <QTime>
 
 class QIODevice;
@@ -32,13 +33,15 @@ public:
 
 private:
     void escreve(const std::vector<Parte> &partes, const TBrTitulo *titulo = nullptr);
-    void escreve(const Registro &registro, const Origem &origem);
+    void escreve(const Parte &parte, const Origem &origem);
+    void confere(const TBrTitulo &titulo);
 
     const TBrBoleto &m_boleto;
     QIODevice &m_saida;
     const LeiauteRemessa &m_leiaute;
     Linha m_linha;
     int m_registros = 0;
+    QSet<std::pair<QString, int>> m_numeros; // with the instruction and the instalment
 };
 
 } // namespace Boleto

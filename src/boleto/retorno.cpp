@@ -2,6 +2,7 @@
 #include "base/ansi.h"
 #include "base/clock.h"
 #include "base/paths.h"
+#include "base/rotinas.h"
 #include "boleto/BrBoleto.h"
 #include "boleto/leiaute.h"
 
@@ -13,7 +14,7 @@ namespace Boleto {
 
 namespace {
 
-// Lines end with CR LF, LF or CR. Empty ones at the end don't count, nor does the mark that DOS ended texts with.
+// Lines end with CR LF, LF or CR. Blank ones at the end don't count, nor does the mark that DOS ended texts with.
 std::vector<QByteArrayView> linhasDe(QByteArrayView texto)
 {
     while (!texto.isEmpty() && QByteArrayView("\r\n\x1a").contains(texto.back())) texto.chop(1);
@@ -23,7 +24,86 @@ std::vector<QByteArrayView> linhasDe(QByteArrayView texto)
         linhas.push_back(texto.sliced(de, ate - de));
         if (texto.sliced(ate).startsWith("\r\n")) ++ate;
     }
+    while (!linhas.empty() && linhas.back().trimmed().isEmpty()) linhas.pop_back();
     return linhas;
+}
+
+// The lines of a return file, each at the width of its layout: banks drop blanks at the end, or add some.
+class Arquivo
+{
+public:
+    Arquivo(const QByteArray &conteudo, const QString &nome) : m_linhas(linhasDe(conteudo)), m_nome(nome)
+    {
+        if (m_linhas.empty())
+            throw EBrBoletoException(
+                QStringLiteral("O Arquivo de Retorno:\r\n%1\r\nestá vazio.\r\n Não há dados para processar").arg(nome));
+        const QByteArrayView primeira = m_linhas.front();
+        const auto escrito = primeira.trimmed().size();
+        if (primeira.startsWith("02RETORNO") && escrito <= 400) largura = 400;
+        else if (escrito > 142 && escrito <= 240 && primeira[7] == '0' && primeira[142] == '2') largura = 240;
+        else if (primeira.size() == 240 || primeira.size() == 400)
+            recusa(QStringLiteral("Não é um arquivo de Retorno de cobrança com layout CNAB%1").arg(primeira.size()));
+        else recusa(QStringLiteral("Não é um arquivo de  Retorno de cobrança CNAB240 ou CNAB400"));
+        exigeFim(linhas() - 1);
+    }
+
+    int largura = 0;
+    size_t linhas() const { return m_linhas.size(); }
+    char registro(size_t i) const { return em(i, largura == 240 ? 8 : 1); } // '0' is a header, '9' a trailer
+    char marca(size_t i) const { return largura == 400 ? registro(i) : registro(i) == '3' ? em(i, 14) : ' '; }
+    int banco(size_t i) const { return linha(i).mid(largura == 240 ? 0 : 76, 3).toInt(); }
+
+    QString linha(size_t i) const
+    {
+        QString texto = Ansi::decode(m_linhas[i]);
+        if (!QStringView(texto).mid(largura).trimmed().isEmpty())
+            recusa(QStringLiteral("A linha %1 tem %2 caracteres.").arg(i + 1).arg(texto.size()));
+        texto.resize(largura, u' ');
+        return texto;
+    }
+
+    void le(size_t i, const Leitura &campos, Destino destino) const
+    {
+        const QString texto = linha(i);
+        destino.fim = texto.constData() + std::min<qsizetype>(m_linhas[i].size(), largura);
+        try {
+            campos.em(texto, destino);
+        } catch (const EBrBoletoException &e) {
+            recusa(QStringLiteral("Linha %1: %2").arg(i + 1).arg(e.message()));
+        }
+    }
+
+    // What the header at this line, and the line after it, say about the payee.
+    DadosRetorno dono(size_t i, const LeiauteRetorno &leiaute, const TBrBancoClass &banco) const
+    {
+        DadosRetorno dados;
+        le(i, leiaute.arquivo, {banco, dados});
+        if (registro(i + 1) != '9') le(i + 1, leiaute.segundaLinha, {banco, dados});
+        return dados;
+    }
+
+    void exigeFim(size_t i) const
+    {
+        if (!i || registro(i) != '9') recusa(QStringLiteral("O arquivo de retorno está incompleto: falta o registro final."));
+    }
+    [[noreturn]] void recusa(const QString &porque) const
+    {
+        throw EBrBoletoException(m_nome + QStringLiteral("\r\n") + porque);
+    }
+
+private:
+    char em(size_t i, int posicao) const { return m_linhas[i].size() < posicao ? ' ' : m_linhas[i][posicao - 1]; }
+
+    std::vector<QByteArrayView> m_linhas;
+    QString m_nome;
+};
+
+bool mesmoCedente(const DadosRetorno &um, const DadosRetorno &outro)
+{
+    using D = DadosRetorno;
+    for (const auto dado : {&D::CNPJCPF, &D::CodigoCedente, &D::Convenio, &D::Agencia, &D::Conta})
+        if (!(um.*dado).isEmpty() && !(outro.*dado).isEmpty() && um.*dado != outro.*dado) return false;
+    return true;
 }
 
 // What reading changes, put back unless the file was read to its end.
@@ -75,7 +155,9 @@ void preencheCedente(TBrCedente &cedente, const DadosRetorno &arquivo)
     }
     if (arquivo.TipoInscricao == pNenhum || arquivo.CNPJCPF.toLongLong() == 0) return; // some files leave them out
     cedente.TipoInscricao = arquivo.TipoInscricao;
-    cedente.setCNPJCPF(arquivo.CNPJCPF);
+    QChar tipo;
+    QString mensagem;
+    if (ValidaDocumento(arquivo.CNPJCPF, tipo, mensagem)) cedente.setCNPJCPF(arquivo.CNPJCPF);
 }
 
 } // namespace
@@ -94,29 +176,10 @@ void TBrBoleto::LerRetorno()
 
 void TBrBoleto::LerRetorno(const QByteArray &conteudo)
 {
-    const auto recusa = [this](const QString &porque) {
-        throw EBrBoletoException(NomeArqRetorno + QStringLiteral("\r\n") + porque);
-    };
-    const std::vector<QByteArrayView> linhas = linhasDe(conteudo);
-    if (linhas.empty())
-        throw EBrBoletoException(
-            QStringLiteral("O Arquivo de Retorno:\r\n%1\r\nestá vazio.\r\n Não há dados para processar")
-                .arg(NomeArqRetorno));
-
-    // Which layout, of which bank, and whether it is all there
-    const QString primeira = Ansi::decode(linhas.front());
-    const int largura = int(primeira.size());
-    if (largura != 240 && largura != 400)
-        recusa(QStringLiteral("Não é um arquivo de  Retorno de cobrança CNAB240 ou CNAB400"));
-    const bool e240 = largura == 240;
-    if (e240 ? primeira[142] != u'2' : !primeira.startsWith(u"02RETORNO"))
-        recusa(QStringLiteral("Não é um arquivo de Retorno de cobrança com layout CNAB%1").arg(largura));
-    if (linhas.size() < 3 || linhas.back().size() < 8 || linhas.back()[e240 ? 7 : 0] != '9')
-        recusa(QStringLiteral("O arquivo de retorno está incompleto: falta o registro final."));
-
+    const Arquivo arquivo(conteudo, NomeArqRetorno);
     Antes antes(*this);
-    LayoutRemessa = e240 ? c240 : c400;
-    const int banco = primeira.mid(e240 ? 0 : 76, 3).toInt();
+    LayoutRemessa = arquivo.largura == 240 ? c240 : c400;
+    const int banco = arquivo.banco(0);
     if (banco != Banco->Numero && (banco != Banco->NumeroCorrespondente || !banco)) {
         if (!LeCedenteRetorno)
             throw EBrBoletoException(QStringLiteral("Arquivo de retorno de banco diferente do Cedente"));
@@ -124,34 +187,36 @@ void TBrBoleto::LerRetorno(const QByteArray &conteudo)
         Banco.troca(antes.banco);
         antes.trocou = true;
     }
-    const LeiauteRetorno *leiaute = e240 ? Banco->retorno240 : Banco->retorno400;
+    const LeiauteRetorno *leiaute = LayoutRemessa == c240 ? Banco->retorno240 : Banco->retorno400;
     if (!leiaute)
-        recusa(QStringLiteral("O retorno CNAB%1 do banco %2 não está implementado.").arg(largura).arg(Banco->Nome));
+        arquivo.recusa(
+            QStringLiteral("O retorno CNAB%1 do banco %2 não está implementado.").arg(arquivo.largura).arg(Banco->Nome));
 
-    // Whose it is
-    DadosRetorno arquivo;
-    leiaute->arquivo.em(primeira, {arquivo});
-    leiaute->segundaLinha.em(Ansi::decode(linhas[1]), {arquivo});
-    if (LeCedenteRetorno) preencheCedente(Cedente, arquivo);
-    else if (leiaute->confere) leiaute->confere(*Banco, arquivo);
+    const DadosRetorno primeiro = arquivo.dono(0, *leiaute, *Banco);
+    if (LeCedenteRetorno) preencheCedente(Cedente, primeiro);
 
-    // The titles
     const QDate hoje = Clock::today();
-    for (size_t i = 1; i + 1 < linhas.size(); ++i) {
-        const QString texto = Ansi::decode(linhas[i]);
-        const QStringView linha = texto;
-        if (linha.size() > largura) recusa(QStringLiteral("A linha %1 tem %2 caracteres.").arg(i + 1).arg(linha.size()));
-        const QStringView marca = !e240 ? linha.left(1) : linha.mid(7, 1) == u"3" ? linha.mid(13, 1) : QStringView();
+    DadosRetorno dados;
+    size_t anteriores = 0; // titles of the returns before this one: a file may hold those of several days
+    for (size_t i = 0; i + 1 < arquivo.linhas(); ++i) {
+        if (arquivo.registro(i) == '0') {
+            if (i) arquivo.exigeFim(i - 1);
+            dados = arquivo.dono(i, *leiaute, *Banco);
+            if (arquivo.banco(i) != banco || !mesmoCedente(primeiro, dados))
+                arquivo.recusa(QStringLiteral("Na linha %1 começa o retorno de outro cedente.").arg(i + 1));
+            if (!LeCedenteRetorno && leiaute->confere) leiaute->confere(*Banco, dados);
+            anteriores = ListadeBoletos.size();
+        }
         for (const Detalhe &detalhe : leiaute->detalhes) {
-            if (marca != QChar(detalhe.marca) || (detalhe.quando && !detalhe.quando(Cedente))) continue;
+            if (arquivo.marca(i) != detalhe.marca || (detalhe.quando && !detalhe.quando(Cedente, dados))) continue;
             if (detalhe.novoTitulo) ListadeBoletos.emplace_back(*this, hoje);
-            if (!ListadeBoletos.empty()) detalhe.campos.em(linha, {arquivo, &ListadeBoletos.back()});
+            if (ListadeBoletos.size() > anteriores) arquivo.le(i, detalhe.campos, {*Banco, dados, &ListadeBoletos.back()});
             break;
         }
     }
-    NumeroArquivo = arquivo.NumeroArquivo;
-    DataArquivo = arquivo.DataArquivo;
-    DataCreditoLanc = arquivo.DataCreditoLanc;
+    NumeroArquivo = primeiro.NumeroArquivo;
+    DataArquivo = primeiro.DataArquivo;
+    DataCreditoLanc = primeiro.DataCreditoLanc;
     antes.lido = true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/rotinas.h"
 #include "boleto/BrBoleto.h"
+#include "boleto/codigos.h"
 
 namespace Boleto {
 
@@ -62,8 +63,9 @@ void TBrCedente::setCNPJCPF(const QString &numero)
 
 QString TBrOcorrencia::Descricao() const
 {
-    const QString texto = m_titulo.BrBoleto.Banco->TipoOcorrenciaToDescricao(Tipo);
-    return texto.isEmpty() && !CodigoBanco.isEmpty() ? CodigoBanco + QStringLiteral("-Ocorrência desconhecida") : texto;
+    const TBrBancoClass &banco = *m_titulo.BrBoleto.Banco;
+    if (CodigoBanco.isEmpty() || banco.codigos().ocorrencia(Tipo)) return banco.TipoOcorrenciaToDescricao(Tipo);
+    return CodigoBanco + QStringLiteral("-Ocorrência desconhecida");
 }
 
 void TBrPrazo::setData(QDate data, QDate vencimento)
@@ -114,6 +116,9 @@ void TBrTitulo::setNossoNumero(const QString &numero)
         throw EBrBoletoException(QStringLiteral("Tamanho Máximo do Nosso Número é: %1").arg(largura));
     m_nossoNumero = digitos.rightJustified(largura, u'0');
 }
+
+void TBrTitulo::setNossoNumeroCompleto(const QString &numero) { m_nossoNumero = SoNumeros(numero); }
+bool TBrTitulo::TemNossoNumero() const { return m_nossoNumero.count(u'0') < m_nossoNumero.size(); }
 
 void TBrTitulo::setCarteira(const QString &carteira)
 {

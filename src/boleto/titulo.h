@@ -50,6 +50,10 @@ enum TBrCodigoNegativacao : quint8 {
 };
 enum TBrTipoDiasIntrucao : quint8 { diCorridos, diUteis };
 enum TBrTipoChavePIX : quint8 { tchNenhuma, tchCPF, tchCNPJ, tchCelular, tchEmail, tchAleatoria };
+enum TBrComplementoOcorrenciaOutrosDados : quint8 {
+    TCompDesconto, TCompJurosDia, TCompDescontoDiasAntecipacao, TCompDataLimiteDesconto, TCompCancelaProtestoAutomatico,
+    TCompCarteiraCobranca, TCompCancelaNegativacaoAutomatica
+};
 enum TBrTipoImpressao : quint8 { tipCarne, tipNormal };
 
 // ---- Who is paid, and who pays --------------------------------------------------------------------------------------
@@ -110,6 +114,7 @@ class TBrOcorrencia
 public:
     explicit TBrOcorrencia(const TBrTitulo &titulo) : m_titulo(titulo) {}
     TBrTipoOcorrencia Tipo = toRemessaRegistrar;
+    TBrComplementoOcorrenciaOutrosDados ComplementoOutrosDados = TCompDesconto; // what "other data" are
     QString CodigoBanco; // as the return file has it
 
     // In the bank's words; a code that its tables don't know is shown as unknown.
@@ -180,6 +185,8 @@ public:
     // Digits, in the width that the bank has for this carteira; throws when there are more.
     const QString &NossoNumero() const { return m_nossoNumero; }
     void setNossoNumero(const QString &numero);
+    void setNossoNumeroCompleto(const QString &numero); // of any width, as a return file has it
+    bool TemNossoNumero() const;                        // zeros are none
     const QString &Carteira() const { return m_carteira; } // numbers get the bank's width
     void setCarteira(const QString &carteira);
     Money ValorDocumento() const { return m_valorDocumento; } // whole cents

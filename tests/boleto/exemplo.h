@@ -40,6 +40,7 @@ struct Exemplo : TBrBoleto
         Cedente.Convenio = "1234567";
         Cedente.CodigoCedente = banco == cobCaixaEconomica ? "123456" : "1234567";
         Cedente.Modalidade = "01";
+        Cedente.CodigoTransmissao = "3069012345";
     }
 
     TBrTitulo &titulo(int numero = 1, Money valor = 100, QDate vencimento = {2025, 3, 15})

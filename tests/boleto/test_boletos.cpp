@@ -77,6 +77,12 @@ TEST(Cooperativa, DadosDoBoletoDaDuplicata)
     EXPECT_EQ(depois.CodigoBarras.mid(5, 4), "1000");
     EXPECT_TRUE(GeraDadosBancariosDuplicata("Bancoob 240", 1, 150, {2023, 3, 31}, "3069", "123", "1").CodigoBarras.isEmpty());
     EXPECT_NE(erro([] { GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 150, {2023, 3, 31}, "30-9", "123", "1"); }), "");
+    for (const auto &[fatura, codigo, carteira] : {std::tuple(1, "123", "A"), {1, "12345678", "1"}, {12345678, "123", "1"}}) {
+        const auto pede = [=, fatura = fatura, codigo = codigo, carteira = carteira] {
+            GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", fatura, 150, {2023, 3, 31}, "3069", codigo, carteira);
+        };
+        EXPECT_NE(erro(pede).find("o código de barras não pode ser montado"), std::string::npos);
+    }
 }
 
 TEST(BancoDoBrasil, NumeroPeloTamanhoDoConvenio)
@@ -89,6 +95,7 @@ TEST(BancoDoBrasil, NumeroPeloTamanhoDoConvenio)
         {"123456", "17", "12", "12345600012-2", "1234560001230690009876517"},
         {"123456", "11", "12", "12345600012-2", "1234560001230690009876511"},
         {"1234567", "17", "12", "12345670000000012", "0000001234567000000001217"},
+        {"001234567", "17", "12", "12345670000000012", "0000001234567000000001217"},
         {"123456", "18", "12345678901234567", "12345678901234567", "1234561234567890123456721"}};
     for (const auto &caso : casos) {
         SCOPED_TRACE(std::string(caso.convenio) + " " + caso.carteira);

@@ -181,8 +181,9 @@ const Caso casos[] = {
     {"plain capitals", cobCooperativaSicoob, c240, [](auto &, auto &t) { t.Sacado.NomeSacado = "José Ação Ltda"; }, 4, 34, "JOSE ACAO LTDA "},
     {"interest after a week", cobCooperativaSicoob, c240, [](auto &, auto &) {}, 3, 119, "22032025"},
     {"no discount has no date", cobCooperativaSicoob, c240, [](auto &, auto &) {}, 5, 19, "00000000"},
-    {"the fine of the text", cobCooperativaSicoob, c240, [](auto &, auto &) {}, 5, 66, "222032025000000000000100"},
-    {"the agreement's fine", cobCooperativaSicoob, c240, [](auto &, auto &t) { t.PercentualMulta = 2; }, 5, 75, "000000000000200"}};
+    {"no fine is none", cobCooperativaSicoob, c240, [](auto &, auto &) {}, 5, 66, "000000000000000000000000"},
+    {"the agreement's fine", cobCooperativaSicoob, c240, [](auto &, auto &t) { t.PercentualMulta = 2; }, 5, 66, "222032025000000000000200"},
+    {"an account digit of two characters", cobBradesco, c240, [](auto &b, auto &) { b.Cedente.ContaDigito = "12"; }, 3, 36, "1"}};
 
 TEST(Remessa, CamposDeCadaBanco)
 {
@@ -292,9 +293,40 @@ TEST(Remessa, ArquivoInteiroOuNenhum)
     recusa("Título 1: o código de barras", [](auto &b, auto &) { b.Cedente.CodigoCedente = "12345678"; });
     recusa("Título 2: o banco SICOOB não tem esta instrução",
            [](auto &, auto &t) { t.OcorrenciaOriginal.Tipo = toRemessaConcederDesconto; });
-    recusa("só números", [](auto &b, auto &) { b.Cedente.CodigoCedente = "12345-6"; });
+    recusa("só algarismos", [](auto &b, auto &) { b.Cedente.CodigoCedente = "12345-6"; });
     recusa("CNAB 400 não implementado para o banco INTER.", [](auto &b, auto &) { b.Banco.setTipoCobranca(cobBancoInter); });
     recusa("CNAB 400 não implementado", [](auto &b, auto &) { b.Banco.setTipoCobranca(cobCooperativaSicoob); });
+}
+
+TEST(Remessa, RecusaOQueOBancoLeriaErrado)
+{
+    const struct
+    {
+        TBrTipoCobranca banco;
+        std::function<void(Exemplo &)> com;
+        const char *porque;
+    } casos[] = {
+        {cobBradesco, [](auto &b) { b.titulo(2, -50); }, "-50,00 (posições 9 a 18) é negativo"},
+        {cobBradesco, [](auto &b) { b.titulo(2).ValorAbatimento = -1; }, "é negativo"},
+        {cobBradesco, [](auto &b) { b.titulo(1); }, "já é de outro título desta remessa"},
+        {cobBancoob, [](auto &b) { b.Cedente.setConta("98765-4"); }, "98765-4 (posições 24 a 35) deve ter só algarismos"},
+        {cobBancoob, [](auto &b) { b.Cedente.CodigoCedente.clear(); }, "Código do cedente não informado"},
+        {cobSantander, [](auto &b) { b.Cedente.CodigoTransmissao.clear(); }, "Código de transmissão não informado"},
+        {cobBancoDoBrasil, [](auto &b) { b.Cedente.Convenio = "12345678"; }, "mais de 7 dígitos"},
+        {cobBancoDoBrasil, [](auto &b) { b.Cedente.Convenio = "123456"; b.carteira = "11"; b.titulo(100142); },
+         "Tamanho Máximo do Nosso Número é: 5"}};
+    for (const auto &caso : casos) {
+        Exemplo b(caso.banco, c240);
+        b.titulo(1);
+        caso.com(b);
+        const std::string dita = erro([&] { b.remessa(); });
+        EXPECT_NE(dita.find(caso.porque), std::string::npos) << caso.porque << ": " << dita;
+    }
+
+    Exemplo b(cobBradesco); // two instructions for one title are no two titles
+    b.titulo(1).OcorrenciaOriginal.Tipo = toRemessaConcederAbatimento;
+    b.titulo(1).OcorrenciaOriginal.Tipo = toRemessaAlterarVencimento;
+    EXPECT_EQ(b.remessa().size(), 4);
 }
 
 TEST(Remessa, CooperativaRecusaFaturaDeOitoDigitos)

@@ -71,7 +71,7 @@ TEST(Retorno, BancoDoBrasilComConvenioDoArquivo)
         const char *convenio, *carteira, *campo, *numero;
     } casos[] = {{"001234", "17", "12341234567", "1234567"}, // all seven digits, not only five
                  {"123456", "17", "12345600012", "00012"},
-                 {"123456", "11", "12345600012", "12345600012"}};
+                 {"123456", "11", "12345600012", "00000000012"}};
     for (const auto &caso : casos) {
         Exemplo b(cobBancoDoBrasil);
         b.LeCedenteRetorno = true;
@@ -114,9 +114,11 @@ TEST(Retorno, Sicoob400ECooperativa)
     outro.Cedente.CodigoCedente = "7654321";
     EXPECT_EQ(erro([&] { outro.LerRetorno(texto); }), "Código da Empresa do arquivo inválido");
     Exemplo b(cobCooperativaSicoob);
-    QByteArray ruim = texto;
-    ruim.replace(402 + 253, 13, "00000 0015050");
-    EXPECT_NE(erro([&] { b.LerRetorno(ruim); }), "");
+    const std::pair<int, QByteArray> danos[] = {{254, "00000 0015050"}, {254, QByteArray(13, ' ')}, {111, "311325"}, {109, "X6"}};
+    for (const auto &[onde, dano] : danos) {
+        const QByteArray ruim = QByteArray(texto).replace(402 + onde - 1, dano.size(), dano);
+        EXPECT_NE(erro([&] { b.LerRetorno(ruim); }), "") << dano.toStdString();
+    }
     EXPECT_TRUE(b.ListadeBoletos.empty());
 }
 
@@ -189,9 +191,11 @@ TEST(Retorno, Caixa)
 {
     Exemplo b(cobCaixaEconomica);
     b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}, {390, "00012"}}),
-                          linha(400, {{1, "1"}, {57, "14000000000000142"}, {80, "08"}, {109, "99"}, {294, "160525"}}),
+                          linha(400, {{1, "1"}, {57, "14000000000000142"}, {80, "08"}, {109, "99"}, {189, "0041021605250"},
+                                      {294, "160525"}}),
                           trailer400}));
     ASSERT_EQ(b.ListadeBoletos.size(), 1u);
+    EXPECT_EQ(b.ListadeBoletos[0].ValorOutrasDespesas, Money()); // those positions tell how it was paid
     EXPECT_EQ(b.ListadeBoletos[0].Carteira(), "RG");
     EXPECT_EQ(b.ListadeBoletos[0].NossoNumero(), "000000000000142");
     EXPECT_EQ(b.ListadeBoletos[0].DataCredito, QDate(2025, 5, 16));
@@ -212,8 +216,7 @@ TEST(Retorno, Caixa)
 
     b.Cedente.CodigoCedente = "654321";
     EXPECT_NE(erro([&] {
-                  b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}}), trailer400,
-                                        trailer400}));
+                  b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}}), trailer400}));
               }).find("não correspondem aos dados do Cedente!"), std::string::npos);
 }
 
@@ -250,6 +253,8 @@ TEST(Retorno, Santander)
     EXPECT_EQ(b.ListadeBoletos[0].ValorMoraJuros, Money(2));
     EXPECT_EQ(b.ListadeBoletos[0].MotivoRejeicaoComando, QStringList({"012", "034"}));
     EXPECT_EQ(b.ListadeBoletos[0].DescricaoMotivoRejeicaoComando[0], "012-VALOR DO TITULO EM OUTRA UNIDADE");
+    b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {77, "033"}}), // an account of eight digits
+                          linha(400, {{1, "10211222333000181306900098765"}, {63, "0000142"}}), trailer400}));
 
     b.LerRetorno(arquivo(
         {linha(240, {{1, "03300000"}, {17, "2011222333000181"}, {33, "306950000987654"}, {143, "2"}}),
@@ -268,10 +273,11 @@ TEST(Retorno, Bradesco)
     Exemplo b(cobBradesco);
     const QByteArray cabecalho = linha(400, {{1, "02RETORNO"}, {27, "00000000000001234567"}, {77, "237"}, {109, "00012"}});
     const QByteArray dele = "102112223330001810000009030690098765";
-    b.LerRetorno(arquivo({cabecalho, linha(400, {{1, dele}, {37, "4"}, {71, "00000000142"}, {109, "06"}, {319, "0000000000"}}),
+    b.LerRetorno(arquivo({cabecalho, linha(400, {{1, dele}, {37, "4"}, {71, "00000000142"}, {109, "06"}, {254, "0000000015050"}}),
                           linha(400, {{1, dele}, {71, "00000000143"}, {109, "12"}}),
                           linha(400, {{1, dele}, {71, "00000000144"}, {109, "19"}, {295, "D"}}), trailer400}));
     ASSERT_EQ(b.ListadeBoletos.size(), 3u);
+    EXPECT_EQ(b.ListadeBoletos[0].ValorPago, Money::fromCents(15050));
     EXPECT_EQ(b.ListadeBoletos[0].Carteira(), "09");
     EXPECT_EQ(b.ListadeBoletos[0].MotivoRejeicaoComando, QStringList("00"));
     EXPECT_NE(b.ListadeBoletos[0].DescricaoMotivoRejeicaoComando, QStringList("Sem Motivo"));
@@ -281,6 +287,31 @@ TEST(Retorno, Bradesco)
     b.Cedente.CodigoCedente = "7654321";
     EXPECT_EQ(erro([&] { b.LerRetorno(arquivo({cabecalho, linha(400, {{1, dele}}), trailer400})); }),
               "Código da Empresa do arquivo inválido");
+}
+
+TEST(Retorno, DesarrumadoAindaServe)
+{
+    const QByteArray t = linha(240, {{8, "3"}, {14, "T"}, {16, "06"}, {40, "0000142"}, {58, "1"}, {199, "000000000000250"}});
+    const QByteArray u = linha(240, {{8, "3"}, {14, "U"}, {93, "000000000014900"}, {123, QByteArray(15, '0')}});
+    const QByteArray bom = arquivo({cabecalhos240("756"), t, u, trailers240});
+    const auto cadaLinha = [&](auto muda) {
+        QByteArray texto;
+        for (const QByteArray &l : bom.chopped(2).replace("\r", "").split('\n')) texto += muda(l) + '\n';
+        return texto;
+    };
+    const std::pair<QByteArray, size_t> casos[] = {
+        {cadaLinha([](QByteArray l) { while (l.endsWith(' ')) l.chop(1); return l; }), 1},
+        {cadaLinha([](const QByteArray &l) { return QByteArray(l + "  "); }), 1},
+        {bom + " \r\n\x1a", 1},
+        {arquivo({cabecalhos240("756"), t, u, linha(240, {{8, "3"}, {14, "Z"}, {93, "TEXTO"}}), trailers240}), 1},
+        {bom + bom, 2}, // two days
+        {arquivo({cabecalhoSicoob(), trailer400}), 0}};
+    for (const auto &[conteudo, titulos] : casos) {
+        Exemplo b(cobBancoob);
+        b.LerRetorno(conteudo);
+        ASSERT_EQ(b.ListadeBoletos.size(), titulos);
+        for (const TBrTitulo &titulo : b.ListadeBoletos) EXPECT_EQ(titulo.ValorRecebido, Money(149));
+    }
 }
 
 // ---- What is no return file ---------------------------------------------------------------------------------------
@@ -298,14 +329,20 @@ TEST(Retorno, QueNaoServeNaoMudaNada)
     const std::pair<QByteArray, const char *> casos[] = {
         {"", "está vazio."},
         {"\r\n\r\n", "está vazio."},
-        {linha(401, {{1, "02RETORNO"}}), "Não é um arquivo de  Retorno de cobrança CNAB240 ou CNAB400"},
+        {linha(401, {{1, "02RETORNO"}, {401, "1"}}), "Não é um arquivo de  Retorno de cobrança CNAB240 ou CNAB400"},
         {remessa, "Não é um arquivo de Retorno de cobrança com layout CNAB400"},
         {remessa240, "Não é um arquivo de Retorno de cobrança com layout CNAB240"},
         {bom.left(402), "incompleto"},
         {bom.left(402 * 2), "incompleto"},
         {bom.left(402 * 2 - 100), "incompleto"},
         {bradesco, "Arquivo de retorno de banco diferente do Cedente"},
-        {arquivo({cabecalhoSicoob(), titulo, titulo + " ", trailer400}), "linha 3"}};
+        {arquivo({cabecalhoSicoob(), titulo, titulo + "1", trailer400}), "linha 3"},
+        {arquivo({cabecalhoSicoob(), titulo.left(240), trailer400}), "Linha 2: A linha está cortada."},
+        {arquivo({cabecalhoSicoob(), titulo.left(253) + "00000001500", trailer400}), "Linha 2: A linha está cortada."},
+        {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(253, 13, "00000001500  "), trailer400}), "Valor inválido"},
+        {bom + arquivo({cabecalhoSicoob("07654321"), titulo, trailer400}), "Na linha 4 começa o retorno de outro cedente."},
+        {bom + bradesco, "outro cedente"},
+        {bom.left(402 * 2) + bom, "incompleto"}};
 
     Exemplo b(cobBancoob, c240);
     b.titulo(7);

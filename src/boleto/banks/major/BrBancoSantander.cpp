@@ -2,7 +2,7 @@
 #include "boleto/banks/bancos.h"
 
 #include "base/rotinas.h"
-#include "boleto/banks/BrBancoSantanderCodigos.h"
+#include "boleto/banks/major/BrBancoSantanderCodigos.h"
 #include "boleto/cnab240.h"
 #include "boleto/cnab400.h"
 #include "boleto/codigobarras.h"
@@ -11,12 +11,10 @@ namespace Boleto {
 
 namespace {
 
-QString digito(const T &titulo) { return titulo.BrBoleto.Banco->CalcularDigitoVerificador(titulo); }
-QString numeroEDigito(const T &titulo) { return titulo.NossoNumero() + digito(titulo); }
 QString agenciaEDigito(const C &cedente) { return cedente.Agencia() + cedente.AgenciaDigito; }
 
 constexpr Registro campoLivre(25, {
-    {1, 1, u"9"}, {2, 7, numero<&C::CodigoCedente>}, {9, 13, numero<numeroEDigito>}, {22, 1, zeros},
+    {1, 1, u"9"}, {2, 7, numero<CodigoDoCedente>}, {9, 13, numero<NumeroEDigito>}, {22, 1, zeros},
     {23, 3, numero<&C::Modalidade>}});
 
 // ---- CNAB 400 -----------------------------------------------------------------------------------------------------
@@ -43,71 +41,39 @@ QString agenciaCobradora(const T &titulo)
     return codigoDaCarteira(titulo) == u"5" ? agenciaEDigito(titulo.BrBoleto.Cedente) : QString();
 }
 
-int diasDeProtesto(const T &titulo) { return DiasAte(titulo.DataProtesto(), titulo); }
-
 // A protest is instruction 06, in the first place that is free.
 QString instrucoes(const T &titulo)
 {
     const auto dois = [](const QString &codigo) { return codigo.trimmed().rightJustified(2, u'0'); };
     const QString primeira = dois(titulo.Instrucao1), segunda = dois(titulo.Instrucao2), protesto = QStringLiteral("06");
-    if (!diasDeProtesto(titulo) || primeira == protesto || segunda == protesto) return primeira + segunda;
+    if (!DiasAteOProtesto(titulo) || primeira == protesto || segunda == protesto) return primeira + segunda;
     return primeira == u"00" ? protesto + segunda : primeira + protesto;
 }
 
 constexpr Registro cabecalho400 = Cnab400::cabecalho.com({
-    {27, 20, numero<&C::CodigoTransmissao>},
+    {27, 20, numero<CodigoDeTransmissao>},
     {80, 15, u"SANTANDER"},
     {101, 16, zeros}, {117, 275}, {392, 3, zeros}});
 
-constexpr Registro titulo400(400, {
-    {1, 1, u"1"},
-    {2, 2, numero<DefineTipoInscricao>},
-    {4, 14, digitos<&C::CNPJCPF>},
-    {18, 20, zerosDepois<&C::CodigoTransmissao>},
-    {38, 25, texto<&T::SeuNumero>},
-    {63, 7, numero<&T::NossoNumero>}, {70, 1, texto<digito>},
+constexpr Registro titulo400 = Cnab400::detalhe.com({
+    {18, 20, zerosDepois<CodigoDeTransmissao>},
+    {63, 7, numero<&T::NossoNumero>}, {70, 1, texto<Digito>},
     {71, 6, data<&T::DataAbatimento>},
-    {77, 1},
-    {78, 1, texto<[](const T &t) { return TemMulta(t) ? u"4" : u"0"; }>},
-    {79, 4, valor<&T::PercentualMulta>},
+    {78, 1, escolha<TemMulta, u'4', u'0'>}, {79, 4, valor<&T::PercentualMulta>},
     {83, 15, zeros},
-    {98, 4},
     {102, 6, data<&T::DataMulta>},
     {108, 1, texto<codigoDaCarteira>},
-    {109, 2, texto<Movimento>},
-    {111, 10, texto<&T::NumeroDocumento>},
-    {121, 6, data<&T::Vencimento>},
-    {127, 13, valor<&T::ValorDocumento>},
-    {140, 3, u"033"},
     {143, 5, numero<agenciaCobradora>},
     {148, 2, aDireita<especie400>},
-    {150, 1, u"N"},
-    {151, 6, data<&T::DataDocumento>},
     {157, 4, numero<instrucoes>},
-    {161, 13, valor<&T::ValorMoraJuros>},
-    {174, 6, data<&T::DataDesconto>},
-    {180, 13, valor<&T::ValorDesconto>},
-    {193, 13, valor<&T::ValorIOF>},
-    {206, 13, valor<&T::ValorAbatimento>},
-    {219, 2, texto<DefineTipoSacado>},
-    {221, 14, digitos<&S::CNPJCPF>},
-    {235, 40, texto<&S::NomeSacado>},
-    {275, 40, texto<RuaENumero>},
-    {315, 12, texto<&S::Bairro>},
-    {327, 8, digitos<&S::CEP>},
-    {335, 15, texto<&S::Cidade>},
-    {350, 2, texto<&S::UF>},
     {352, 30, texto<&A::NomeAvalista>},
-    {382, 1}, {383, 1, u"I"},
+    {383, 1, u"I"},
     {384, 1, texto<[](const C &c) { return c.Conta().right(1); }>}, {385, 1, texto<&C::ContaDigito>},
-    {386, 6},
-    {392, 2, numero<diasDeProtesto>},
-    {394, 1},
-    {395, 6, numero<&R::Sequencia>}});
+    {392, 2, numero<DiasAteOProtesto>}});
 
 constexpr Registro mensagem400 = titulo400.com({ // one for each line
     {1, 1, u"2"}, {2, 16},
-    {18, 20, numero<&C::CodigoTransmissao>},
+    {18, 20, numero<CodigoDeTransmissao>},
     {38, 10},
     {48, 2, u"01"},
     {50, 50, texto<[](const Origem &o) { return o.titulo->Mensagem.value(o.vez); }>},
@@ -127,11 +93,11 @@ const LeiauteRemessa remessa400{
 
 constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
     {9, 8}, {17, 1, texto<DefineTipoInscricao>}, {18, 15, digitos<&C::CNPJCPF>},
-    {33, 15, aDireita<&C::CodigoTransmissao>}, {48, 25},
+    {33, 15, aDireita<CodigoDeTransmissao>}, {48, 25},
     {152, 6},
     {167, 74}});
 constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({
-    {34, 20}, {54, 15, aDireita<&C::CodigoTransmissao>}, {69, 5}, {200, 41}});
+    {34, 20}, {54, 15, aDireita<CodigoDeTransmissao>}, {69, 5}, {200, 41}});
 
 QStringView especie240(const T &titulo)
 {
@@ -171,7 +137,7 @@ QString codigoDeBaixa(const T &titulo)
 
 constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {18, 5, numero<agenciaEDigito>},
-    {23, 10, numero<contaEDigito>}, {33, 10, numero<contaEDigito>}, {43, 2}, {45, 13, numero<numeroEDigito>},
+    {23, 10, numero<contaEDigito>}, {33, 10, numero<contaEDigito>}, {43, 2}, {45, 13, numero<NumeroEDigito>},
     {58, 1, texto<tipoDeCobranca>}, {59, 1, texto<cadastramento>}, {60, 1, texto<DefineTipoDocumento>}, {61, 2},
     {107, 2, texto<especie240>},
     {221, 1, texto<codigoDeProtesto>}, {222, 2, numero<DiasDoProtesto>},
@@ -214,9 +180,9 @@ const LeiauteRemessa remessa240{.inicio = {arquivo240, lote240},
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
-void leConta400(DadosRetorno &arquivo, QStringView campo) // its last digit stands near the end of the line
+void leConta400(DadosRetorno &arquivo, QStringView campo) // a ninth digit, if it has one, stands near the end
 {
-    arquivo.Conta = campo.left(8).trimmed().toString() + campo.right(1).toString();
+    arquivo.Conta = campo.left(8).trimmed().toString() + campo.right(1).trimmed().toString();
 }
 
 void leEspecie(T &titulo, QStringView codigo)
@@ -313,6 +279,7 @@ const DadosBanco dados{.Numero = 33,
                        .TamanhoMaximoNossoNum = 12,
                        .TamanhoConta = 11,
                        .TamanhoCarteira = 3,
+                       .usaCodigoTransmissao = true,
                        .NumeroCorrespondente = 353,
                        .LayoutVersaoArquivo = 40,
                        .LayoutVersaoLote = 30,

@@ -2,7 +2,7 @@
 #include "boleto/banks/bancos.h"
 
 #include "base/rotinas.h"
-#include "boleto/banks/BrBancoBancoobCodigos.h"
+#include "boleto/banks/cooperative/BrBancoBancoobCodigos.h"
 #include "boleto/cnab240.h"
 #include "boleto/cnab400.h"
 #include "boleto/cooperativa.h"
@@ -32,7 +32,7 @@ constexpr Registro campoLivre(25, {
     {1, 1, texto<carteira>},
     {2, 4, digitos<&C::Agencia>},
     {6, 2, numero<&C::Modalidade>},
-    {8, 7, numero<&C::CodigoCedente>},
+    {8, 7, numero<CodigoDoCedente>},
     {15, 8, texto<sempreComDigito>},
     {23, 3, numero<ParcelaOuUma>}});
 
@@ -72,7 +72,7 @@ constexpr Registro detalhe400(400, {
     {2, 2, numero<DefineTipoInscricao>},
     {4, 14, aDireita<documento>},
     {18, 4, digitos<&C::Agencia>},
-    {22, 1, numero<&C::AgenciaDigito>},
+    {22, 1, dv<&C::AgenciaDigito>},
     {23, 8, numero<ContaDe8>},
     {31, 1, texto<&C::ContaDigito>},
     {32, 6, zeros},

@@ -2,7 +2,7 @@
 #include "boleto/banks/bancos.h"
 
 #include "base/rotinas.h"
-#include "boleto/banks/BrBancoItauCodigos.h"
+#include "boleto/banks/major/BrBancoItauCodigos.h"
 #include "boleto/cnab240.h"
 #include "boleto/cnab400.h"
 
@@ -10,11 +10,10 @@ namespace Boleto {
 
 namespace {
 
-QString digito(const T &titulo) { return titulo.BrBoleto.Banco->CalcularDigitoVerificador(titulo); }
 QString agenciaEConta(const C &cedente) { return cedente.Agencia() + cedente.Conta() + cedente.ContaDigito; }
 
 constexpr Registro campoLivre(25, {
-    {1, 3, numero<&T::Carteira>}, {4, 8, numero<&T::NossoNumero>}, {12, 1, texto<digito>},
+    {1, 3, numero<&T::Carteira>}, {4, 8, numero<&T::NossoNumero>}, {12, 1, texto<Digito>},
     {13, 10, digitos<agenciaEConta>}, {23, 3, zeros}});
 
 // ---- Both layouts -------------------------------------------------------------------------------------------------
@@ -41,7 +40,7 @@ int dias(const T &titulo)
 // ---- CNAB 400 -----------------------------------------------------------------------------------------------------
 
 constexpr Registro cabecalho400 = Cnab400::cabecalho.com({
-    {27, 4, digitos<&C::Agencia>}, {31, 2, zeros}, {33, 5, numero<&C::Conta>}, {38, 1, numero<&C::ContaDigito>}, {39, 8},
+    {27, 4, digitos<&C::Agencia>}, {31, 2, zeros}, {33, 5, numero<&C::Conta>}, {38, 1, dv<&C::ContaDigito>}, {39, 8},
     {101, 294}});
 
 // The title's own instruction, or protest in calendar or working days, or the credit bureau.
@@ -144,7 +143,7 @@ QString localSimples(const T &titulo) { return TiraAcentos(titulo.LocalPagamento
 constexpr Registro direta400(400, {
     {1, 2, u"61"},
     {3, 4, digitos<&C::Agencia>}, {7, 2, zeros}, {9, 5, digitos<&C::Conta>}, {14, 1, texto<&C::ContaDigito>},
-    {15, 3, aDireita<&T::Carteira>}, {18, 8, numero<&T::NossoNumero>}, {26, 1, texto<digito>}, {27, 1, zeros},
+    {15, 3, aDireita<&T::Carteira>}, {18, 8, numero<&T::NossoNumero>}, {26, 1, texto<Digito>}, {27, 1, zeros},
     {28, 4, u"R$"},
     {32, 13, valor<&T::ValorDocumento>},
     {45, 10, texto<&T::SeuNumero>},
@@ -198,14 +197,14 @@ const LeiauteRemessa remessa400{.inicio = {cabecalho400},
 // ---- CNAB 240 -----------------------------------------------------------------------------------------------------
 
 constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
-    {33, 20}, {58, 1}, {71, 1}, {72, 1, numero<&C::ContaDigito>}, {172, 54}, {226, 3, zeros}, {229, 12}});
-constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({{34, 20}, {59, 1}, {72, 1}, {73, 1, numero<&C::ContaDigito>}});
+    {33, 20}, {58, 1}, {71, 1}, {72, 1, dv<&C::ContaDigito>}, {172, 54}, {226, 3, zeros}, {229, 12}});
+constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({{34, 20}, {59, 1}, {72, 1}, {73, 1, dv<&C::ContaDigito>}});
 
 const char16_t *devolucao(const T &titulo) { return DiasDaBaixa(titulo) ? u"1" : u"0"; }
 
 constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {23, 1}, {24, 7, zeros}, {31, 5, digitos<&C::Conta>}, {36, 1}, {37, 1, texto<&C::ContaDigito>},
-    {38, 3, aDireita<&T::Carteira>}, {41, 8, numero<&T::NossoNumero>}, {49, 1, texto<digito>}, {50, 8}, {58, 5, zeros},
+    {38, 3, aDireita<&T::Carteira>}, {41, 8, numero<&T::NossoNumero>}, {49, 1, texto<Digito>}, {50, 8}, {58, 5, zeros},
     {63, 10, texto<&T::NumeroDocumento>}, {73, 5},
     {106, 1, u"0"},
     {107, 2, texto<especie>},

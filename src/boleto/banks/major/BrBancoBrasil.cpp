@@ -3,7 +3,7 @@
 #include "boleto/banks/bancos.h"
 
 #include "base/rotinas.h"
-#include "boleto/banks/BrBancoBrasilCodigos.h"
+#include "boleto/banks/major/BrBancoBrasilCodigos.h"
 #include "boleto/cnab240.h"
 #include "boleto/cnab400.h"
 #include "boleto/codigobarras.h"
@@ -12,10 +12,17 @@ namespace Boleto {
 
 namespace {
 
-QString convenio(const C &cedente) { return cedente.Convenio.trimmed(); }
+// The bank's own files write it with nine digits.
+QString convenio(const C &cedente)
+{
+    const QString numero = cedente.Convenio.trimmed();
+    if (numero.size() <= 7) return numero;
+    if (QStringView(numero).chopped(7).count(u'0') < numero.size() - 7)
+        throw EBrBoletoException(QStringLiteral("O convênio %1 tem mais de 7 dígitos.").arg(numero));
+    return numero.right(7);
+}
 QString convenio(const T &titulo) { return convenio(titulo.BrBoleto.Cedente); }
-bool convenioDe7(const C &cedente) { return cedente.Convenio.trimmed().size() > 6; }
-bool convenioCurto(const C &cedente) { return !convenioDe7(cedente); }
+using Cnab400::convenioDe7;
 int tamanho(const T &titulo)
 {
     return titulo.BrBoleto.Banco->CalcularTamMaximoNossoNumero(titulo.Carteira(), titulo.NossoNumero());
@@ -27,6 +34,9 @@ QString MontarNossoNumeroCompleto(const T &titulo)
     const QString convenio = Boleto::convenio(titulo), numero = titulo.NossoNumero();
     if (convenio.size() == 6 && tamanho(titulo) == 17) return numero.rightJustified(17, u'0');
     const int digitos = convenio.size() <= 4 ? 7 : convenio.size() <= 6 ? 5 : 10;
+    const QStringView sobra = QStringView(numero).left(std::max<qsizetype>(numero.size() - digitos, 0));
+    if (sobra.toLongLong() && sobra != convenio)
+        throw EBrBoletoException(QStringLiteral("Tamanho Máximo do Nosso Número é: %1").arg(digitos));
     return convenio.rightJustified(digitos == 7 ? 4 : digitos == 5 ? 6 : 7, u'0')
            + numero.right(digitos).rightJustified(digitos, u'0');
 }
@@ -42,28 +52,16 @@ constexpr Registro livreDe17(25, {{1, 6, numero<&C::Convenio>}, {7, 17, numero<&
 
 // ---- CNAB 400 -----------------------------------------------------------------------------------------------------
 
-bool bancoNumera(const T &titulo)
+QString numeroNaRemessa(const T &titulo)
 {
-    return CarteiraEntre(titulo, {11, 31, 51})
-           || (CarteiraEntre(titulo, {12, 15, 17}) && titulo.BrBoleto.Cedente.ResponEmissao != tbCliEmite);
+    return CarteiraNumeradaPeloBanco(titulo) ? QString() : MontarNossoNumeroCompleto(titulo);
 }
-
-QString numeroNaRemessa(const T &titulo) { return bancoNumera(titulo) ? QString() : MontarNossoNumeroCompleto(titulo); }
 QString digitoNaRemessa(const T &titulo)
 {
-    return bancoNumera(titulo) ? QString() : titulo.BrBoleto.Banco->CalcularDigitoVerificador(titulo);
+    return CarteiraNumeradaPeloBanco(titulo) ? QString() : Digito(titulo);
 }
 
-const char16_t *tipoDeCobranca(const T &titulo)
-{
-    if (titulo.Carteira() != u"11" && titulo.Carteira() != u"17") return u"";
-    switch (titulo.BrBoleto.Cedente.CaracTitulo) {
-    case tcVinculada: return u"02VIN";
-    case tcDescontada: return u"04DSC";
-    case tcVendor: return u"08VDR";
-    default: return u"";
-    }
-}
+const char16_t *tipoDeCobranca(const T &titulo) { return TipoDeCobranca(titulo, titulo.BrBoleto.Cedente.CaracTitulo); }
 
 QStringView especie400(const T &titulo)
 {
@@ -84,20 +82,20 @@ void limite(Linha &linha, const Origem &origem)
     dias ? linha.numero(dias) : linha.texto({});
 }
 
-struct Instrucoes
+struct Protesto
 {
     QString codigos;
     int dias = -1; // to the protest; less than 0 are blanks
 };
 
 // Protest after 3 to 5 working days has a code for each, after more days code 06 and their number; "07" is none.
-Instrucoes instrucoes(const T &titulo)
+Protesto instrucoes(const T &titulo)
 {
     const auto dada = [](const QString &codigo) {
         const QString sem = codigo.trimmed();
         return sem == u"00" ? QString() : sem;
     };
-    const auto dois = [](const QString &codigo) { return codigo.rightJustified(2, u'0'); };
+    const auto dois = DoisDigitos;
     const QString primeira = dada(titulo.Instrucao1), segunda = dada(titulo.Instrucao2), emDias = QStringLiteral("06");
     const auto livre = [](const QString &instrucao, const QString &para) {
         return instrucao.isEmpty() || instrucao == para;
@@ -112,7 +110,7 @@ Instrucoes instrucoes(const T &titulo)
         if (movimento == u"02") return {dois(primeira) + dois(segunda), 0};
         return {QStringLiteral("07") + dois(segunda)};
     }
-    Instrucoes resultado{dois(primeira) + dois(segunda)};
+    Protesto resultado{dois(primeira) + dois(segunda)};
     const int uteis = DiasUteisEntre(titulo.Vencimento(), titulo.DataProtesto());
     const QString codigo = uteis >= 3 && uteis <= 5 ? dois(QString::number(uteis)) : emDias;
     if (livre(primeira, codigo)) resultado.codigos = codigo + dois(segunda);
@@ -252,7 +250,7 @@ constexpr Registro multa400(400, {
 const LeiauteRemessa remessa400{
     .inicio = {cabecalho400},
     .titulo = {{detalheDe7, [](const T &t) -> int { return convenioDe7(t.BrBoleto.Cedente); }},
-               {detalheCurto, [](const T &t) -> int { return convenioCurto(t.BrBoleto.Cedente); }},
+               {detalheCurto, [](const T &t) -> int { return !convenioDe7(t.BrBoleto.Cedente); }},
                {multa400, [](const T &t) -> int { return Movimento(t) == u"01"; }}},
     .fim = {Cnab400::trailer},
     .letras = Maiusculas};
@@ -270,7 +268,6 @@ int versaoDoArquivo(const Origem &origem) { return versoes(origem).first; }
 int versaoDoLote(const Origem &origem) { return versoes(origem).second; }
 const char16_t *usoDoBanco(const Origem &origem) { return versaoDoArquivo(origem) == 30 ? u"CSP000" : u""; }
 
-QString nomeSimples(const C &cedente) { return TiraAcentos(cedente.Nome).toUpper(); }
 QString nomeDoBanco(const Origem &origem) { return origem.boleto.Banco->Nome.toUpper(); }
 QString primeiraCarteira(const Origem &origem) { return origem.boleto.ListadeBoletos.front().Carteira(); }
 
@@ -278,7 +275,7 @@ constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
     {33, 9, numero<&C::Convenio>}, {42, 4, u"0014"}, {46, 2, texto<primeiraCarteira>},
     {48, 3, numero<&C::Modalidade>}, {51, 2},
     {72, 1},
-    {73, 30, texto<nomeSimples>},
+    {73, 30, texto<NomeSimples>},
     {103, 30, texto<nomeDoBanco>},
     {164, 3, numero<versaoDoArquivo>},
     {192, 20, zeros}, {212, 11}, {223, 6, texto<usoDoBanco>}, {229, 12}});
@@ -293,10 +290,10 @@ constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({
 QString numeroEDigito(const T &titulo)
 {
     const bool emite = titulo.BrBoleto.Cedente.ResponEmissao == tbCliEmite;
-    if (bancoNumera(titulo) && !emite && !titulo.NossoNumero().toLongLong()) return QString(20, u'0');
+    if (CarteiraNumeradaPeloBanco(titulo) && !emite && !titulo.NossoNumero().toLongLong()) return QString(20, u'0');
     const bool semDigito = convenio(titulo).size() == 7 || tamanho(titulo) == 17;
     return MontarNossoNumeroCompleto(titulo)
-           + (semDigito ? QString() : titulo.BrBoleto.Banco->CalcularDigitoVerificador(titulo));
+           + (semDigito ? QString() : Digito(titulo));
 }
 
 const char16_t *codigoDaCarteira(const T &titulo)
@@ -376,16 +373,9 @@ const LeiauteRemessa remessa240{
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
-// The agreement is at one of two places, by its length.
-void leConvenio(DadosRetorno &arquivo, QStringView numero)
-{
-    if (numero.toInt()) arquivo.Convenio = arquivo.CodigoCedente = QString::number(numero.toInt());
-}
-
 void leNumeroCurto(T &titulo, QStringView campo) // the agreement stands before it
 {
-    const int largura = titulo.BrBoleto.Banco->CalcularTamMaximoNossoNumero(titulo.Carteira());
-    titulo.setNossoNumero(campo.right(largura).toString());
+    LeNossoNumero(titulo, campo, campo.right(convenio(titulo).size() <= 4 ? 7 : 5));
 }
 
 void leNumero240(T &titulo, QStringView campo)
@@ -398,67 +388,30 @@ void leNumero240(T &titulo, QStringView campo)
                                                                          : campo.mid(7, 10)).toString());
 }
 
-void leLiquidacao(T &titulo, QStringView codigo)
-{
-    const int numero = codigo.toInt();
-    if ((numero < 5 || numero > 8) && numero != 15 && numero != 46) return;
-    titulo.CodigoLiquidacao = codigo.toString();
-    titulo.CodigoLiquidacaoDescricao = titulo.OcorrenciaOriginal.Descricao();
-}
-
 void leMotivo400(T &titulo, QStringView codigo)
 {
     const int ocorrencia = titulo.OcorrenciaOriginal.CodigoBanco.toInt();
     if ((ocorrencia >= 2 && ocorrencia <= 10) || ocorrencia >= 85) LeMotivo(titulo, codigo);
 }
 
-void leMotivos240(T &titulo, QStringView codigos) // "00" is one, too
-{
-    for (; !codigos.isEmpty(); codigos = codigos.mid(2))
-        if (!codigos.left(2).trimmed().isEmpty()) LeMotivo(titulo, codigos.left(2));
-}
+const Leitura tituloCurto = Cnab400::tituloComConvenio.com({{63, 11, para<leNumeroCurto>}, {81, 2, para<leMotivo400>}});
+const Leitura tituloDe7 = Cnab400::tituloComConvenioDe7.com({
+    {71, 10, para<&T::setNossoNumero>}, {87, 2, para<leMotivo400>}});
 
-const Leitura arquivo400 = {
-    {27, 4, aparado<&DadosRetorno::Agencia>},
-    {31, 1, para<&DadosRetorno::AgenciaDigito>},
-    {32, 8, aparado<&DadosRetorno::Conta>},
-    {40, 1, para<&DadosRetorno::ContaDigito>},
-    {47, 30, aparado<&DadosRetorno::Nome>},
-    {95, 6, para<&DadosRetorno::DataArquivo>},
-    {101, 7, para<&DadosRetorno::NumeroArquivo>},
-    {150, 7, para<leConvenio>},
-    {41, 6, para<leConvenio>}};
-
-const Leitura tituloCurto = Cnab400::titulo.com({
-    {107, 2, para<&T::setCarteira>},
-    {63, 11, para<leNumeroCurto>},
-    {176, 6, para<&T::DataCredito>},
-    {182, 7, para<&T::ValorDespesaCobranca>},
-    {109, 2, para<leLiquidacao>},
-    {81, 2, para<leMotivo400>}});
-
-const Leitura tituloDe7 = Cnab400::titulo.com({
-    {39, 25, para<&T::SeuNumero>},
-    {107, 2, para<&T::setCarteira>},
-    {71, 10, para<&T::setNossoNumero>},
-    {176, 6, para<&T::DataCredito>},
-    {182, 7, para<&T::ValorDespesaCobranca>},
-    {109, 2, para<leLiquidacao>},
-    {87, 2, para<leMotivo400>}});
-
-const Leitura cabecalho240 = Cnab240::arquivo.com({{33, 9, para<leConvenio>}});
+const Leitura cabecalho240 = Cnab240::arquivo.com({{33, 9, para<Cnab400::leConvenio>}});
 const Leitura segmentoT = Cnab240::segmentoT.com({
     {58, 1, para<&T::setCarteira>},
     {38, 20, para<leNumero240>},
-    {214, 10, para<leMotivos240>}});
+    {214, 10, para<LeTodosOsMotivos>}});
 const Leitura segmentoU = Cnab240::segmentoU.com({{16, 2, para<&T::CodigoLiquidacao>}});
 
 const LeiauteRetorno retorno400{
-    .arquivo = arquivo400,
+    .arquivo = Cnab400::arquivoComConvenio,
     .segundaLinha = Cnab240::nada,
     .confere = ConfereTudo, // there is no document
-    .detalhes = {{u'1', tituloCurto, true, convenioCurto}, {u'7', tituloDe7, true, convenioDe7},
-                 {u'1', tituloDe7, true, convenioDe7}}};
+    .detalhes = {{u'1', tituloCurto, true, Cnab400::paraConvenioCurto},
+                 {u'7', tituloDe7, true, Cnab400::paraConvenioDe7},
+                 {u'1', tituloDe7}}};
 
 const LeiauteRetorno retorno240{
     .arquivo = cabecalho240,
@@ -492,7 +445,7 @@ public:
 
     int CalcularTamMaximoNossoNumero(const QString &Carteira, const QString &NossoNumero) const override
     {
-        const auto convenio = BrBoleto.Cedente.Convenio.trimmed().size();
+        const auto convenio = Boleto::convenio(BrBoleto.Cedente).size();
         const auto requer = [this](const char16_t *oQue) {
             throw EBrBoletoException(Nome + QStringLiteral(" requer que ") + QString::fromUtf16(oQue));
         };

@@ -3,7 +3,7 @@
 #include "boleto/banks/bancos.h"
 
 #include "base/rotinas.h"
-#include "boleto/banks/BrCaixaEconomicaCodigos.h"
+#include "boleto/banks/major/BrCaixaEconomicaCodigos.h"
 #include "boleto/cnab240.h"
 #include "boleto/cnab400.h"
 #include "boleto/codigobarras.h"
@@ -47,7 +47,7 @@ bool codigoDe7(const B &banco)
 QString CodigoCedenteFormatado(const Origem &origem)
 {
     const int digitos = codigoDe7(*origem.boleto.Banco) ? 7 : 6;
-    return origem.boleto.Cedente.CodigoCedente.trimmed().rightJustified(digitos, u'0');
+    return CodigoDoCedente(origem.boleto.Cedente).rightJustified(digitos, u'0');
 }
 
 QString digito(QStringView digitos) // 10 is 0, too
@@ -298,7 +298,7 @@ const Leitura arquivoLido400 = {
     {47, 30, aparado<&DadosRetorno::Nome>},
     {95, 6, para<&DadosRetorno::DataArquivo>},
     {390, 5, para<&DadosRetorno::NumeroArquivo>}};
-const Leitura titulo400 = Cnab400::titulo.com({
+const Leitura titulo400 = Cnab400::titulo.sem({para<&T::ValorOutrasDespesas>}).com({
     {32, 25, para<&T::SeuNumero>},
     {57, 2, para<leModalidade>},
     {59, 15, para<&T::setNossoNumero>},

@@ -1,0 +1,67 @@
+// The readers that banks share.
+#include "boleto/cnab240.h"
+#include "boleto/cnab400.h"
+#include "boleto/codigobarras.h"
+
+namespace Boleto {
+
+void Cnab240::leNumeroComum(T &titulo, QStringView campo)
+{
+    const B &banco = *titulo.BrBoleto.Banco;
+    const QStringView numero = campo.mid(8, banco.TamanhoMaximoNossoNum);
+    if (!SoDigitos(numero)) return LeNumero(titulo, campo.left(banco.TamanhoMaximoNossoNum));
+    titulo.setCarteira(campo.mid(1, banco.TamanhoCarteira).toString());
+    LeNumero(titulo, numero);
+}
+
+void Cnab240::leCaracteristica(T &titulo, QStringView codigo)
+{
+    if (const int tipo = codigo.toInt(); tipo >= 1 && tipo <= 5) titulo.CaracTitulo = TBrCaracTitulo(tipo - 1);
+}
+
+void Cnab240::leConvenio(DadosRetorno &arquivo, QStringView numero)
+{
+    if (numero.toLongLong()) arquivo.Convenio = QString::number(numero.toLongLong());
+}
+
+void Cnab400::leAgenciaEConta(QStringView campo, const Destino &destino)
+{
+    const int conta = destino.banco.TamanhoConta;
+    destino.arquivo.Agencia = campo.left(std::min(destino.banco.TamanhoAgencia, 4)).trimmed().toString();
+    destino.arquivo.Conta = campo.mid(4, conta).trimmed().toString();
+    destino.arquivo.ContaDigito = campo.mid(4 + conta, 1).toString();
+}
+
+void Cnab400::leNumeroComum(T &titulo, QStringView campo)
+{
+    LeNumero(titulo, campo.left(titulo.BrBoleto.Banco->TamanhoMaximoNossoNum));
+}
+
+void Cnab400::leNumeroDe11(T &titulo, QStringView campo)
+{
+    if (campo.contains(u' ')) return leNumeroComum(titulo, campo);
+    LeNossoNumero(titulo, campo.left(11), campo.left(11).right(titulo.BrBoleto.Banco->TamanhoMaximoNossoNum));
+}
+
+bool Cnab400::convenioDe7(const C &cedente) { return QStringView(cedente.Convenio).trimmed().size() > 6; }
+
+void Cnab400::leConvenio(DadosRetorno &arquivo, QStringView numero)
+{
+    Cnab240::leConvenio(arquivo, numero);
+    arquivo.CodigoCedente = arquivo.Convenio;
+}
+
+void Cnab400::leLiquidacao(T &titulo, QStringView codigo)
+{
+    if (!OcorrenciaEntre(titulo, {5, 6, 7, 8, 15, 46})) return;
+    titulo.CodigoLiquidacao = codigo.toString();
+    titulo.CodigoLiquidacaoDescricao = titulo.OcorrenciaOriginal.Descricao();
+}
+
+void Cnab400::leMotivoDoComando(T &titulo, QStringView codigo)
+{
+    const int ocorrencia = titulo.OcorrenciaOriginal.CodigoBanco.toInt();
+    if (ocorrencia >= 2 && ocorrencia <= 10) LeMotivo(titulo, codigo);
+}
+
+} // namespace Boleto
