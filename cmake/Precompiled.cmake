@@ -18,6 +18,9 @@ function(precompiled name)
   target_compile_definitions(headers_${name} PUBLIC ${arg_DEFINES})
   target_compile_options(headers_${name} PUBLIC ${arg_OPTIONS})
   target_precompile_headers(headers_${name} PRIVATE ${arg_HEADERS})
+  # The compiler never writes the same precompiled file twice; ccache goes by what it was made from.
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/headers_${name}.dir/cmake_pch.hxx.gch.sum
+       CONTENT "${Qt6_VERSION} ${GTest_VERSION} ${arg_HEADERS}")
 endfunction()
 
 function(use_precompiled target name)
