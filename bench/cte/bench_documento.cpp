@@ -60,7 +60,7 @@ void configurar(TBrCTe &cte)
     cte.Configuracoes.Geral.setSSLLib(TSSLLib::libOpenSSL);
     cte.Configuracoes.Arquivos.Salvar = false;
     cte.Configuracoes.Arquivos.setPathSchemas(
-        qEnvironmentVariable("CTE_SCHEMAS", inSource("../shared/schemas/cte")));
+        qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas")) + "/cte");
 }
 
 void umCTe(TBrCTe &cte, const TCTe &modelo)

@@ -1,65 +1,45 @@
 #include "cte/documento.h"
 
-#include "base/rotinas.h"
 #include "cte/leiaute.h"
-#include "dfe/auxiliar.h"
 #include "dfe/chave.h"
-#include "dfe/excecao.h"
 
 namespace cte {
 
-QString TInfCTe::VersaoStr() const { return u"versao=\"" + QString::number(versao > 0 ? versao : 2.0, 'f', 2) + u'"'; }
+namespace {
 
-// ---- Writing -------------------------------------------------------------------------------------------------------
+QString numeroDaVersao(const TInfCTe &inf) { return QString::number(inf.versao > 0 ? inf.versao : 2.0, 'f', 2); }
 
-TCTeW::TCTeW(TCTe &cte) : CTe(cte)
+Moldura molduraDe(TCTe &cte)
 {
-    Gerador.FIgnorarTagNivel =
-        QStringLiteral("|?xml version|cteProc|cteOSProc|GTVeProc|CTe xmlns|CTeOS xmlns|GTVe xmlns|"
-                       "infCte versao|infModal|ObsCont|ObsFisco|");
-    Gerador.Opcoes.QuebraLinha = u';';
+    const bool valores = cte.ide.modelo == 64, outrosServicos = cte.ide.modelo == 67;
+    return {.espacoDeNomes = espacoDeNomes,
+            .processado = valores ? u"GTVeProc" : outrosServicos ? u"cteOSProc" : u"cteProc",
+            .raiz = valores ? u"GTVe" : outrosServicos ? u"CTeOS" : u"CTe",
+            .informacoes = u"infCte",
+            .suplemento = u"infCTeSupl",
+            .tagQrCode = u"qrCodCTe",
+            .descricaoQrCode = u"Texto com o QR-Code impresso no DACTE",
+            .versaoNaRaiz = valores || outrosServicos,
+            .Id = cte.infCTe.Id,
+            .versao = cte.infCTe.versao,
+            .qrCode = cte.infCTeSupl.qrCodCTe,
+            .signature = cte.signature};
 }
 
-bool TCTeW::GerarXml()
-{
-    Gerador.limpar();
-    identificar();
+} // namespace
 
-    const QString versao = CTe.infCTe.VersaoStr();
-    const QString xmlns = u"xmlns=\"" + espacoDeNomes + u'"';
-    const int modelo = CTe.ide.modelo;
-    const auto [processado, raiz] = modelo == 64   ? std::pair("GTVeProc ", "GTVe ")
-                                    : modelo == 67 ? std::pair("cteOSProc ", "CTeOS ")
-                                                   : std::pair("cteProc ", "CTe ");
-    std::optional<TGerador::Grupo> comProtocolo;
-    if (cheio(CTe.procCTe.nProt)) comProtocolo.emplace(Gerador, processado + versao + u' ' + xmlns);
-    {
-        const bool deCarga = modelo != 64 && modelo != 67;
-        TGerador::Grupo documento(Gerador, raiz + xmlns + (deCarga ? QString() : u' ' + versao));
-        {
-            TGerador::Grupo informacoes(Gerador, u"infCte " + versao + u" Id=\"" + CTe.infCTe.Id + u'"');
-            LeiauteCTe(Gerador, Opcoes, CTe).infCte();
-        }
-        suplemento();
-        assinatura();
-    }
-    if (comProtocolo) {
-        const QDateTime &recebido = CTe.procCTe.dhRecbto;
-        const QString fuso = FusoHorarioDaUF(SiglaUFDeCodigo(CTe.ide.cUF), recebido);
-        const QString numero = QString::number(CTe.infCTe.versao > 0 ? CTe.infCTe.versao : 2.0, 'f', 2);
-        Gerador.wTexto(CTe.procCTe.xml(numero, DataHoraParaTextoXML(recebido) + fuso));
-    }
-    comProtocolo.reset();
-    Gerador.gtAjustarRegistros(CTe.infCTe.Id);
-    return Gerador.ListaDeAlertas.isEmpty();
+QString TInfCTe::VersaoStr() const { return u"versao=\"" + numeroDaVersao(*this) + u'"'; }
+
+TCTeW::TCTeW(TCTe &cte)
+    : EscritorDFe(QStringLiteral("|?xml version|cteProc|cteOSProc|GTVeProc|CTe xmlns|CTeOS xmlns|GTVe xmlns|"
+                                 "infCte versao|infModal|ObsCont|ObsFisco|")),
+      CTe(cte)
+{
 }
 
-QString TCTeW::GerarSuplemento()
-{
-    Gerador.limpar();
-    suplemento();
-    return Gerador.ArquivoFormatoXML;
-}
+Moldura TCTeW::moldura() { return molduraDe(CTe); }
+void TCTeW::conteudo() { LeiauteCTe(Gerador, Opcoes, CTe).infCte(); }
+QString TCTeW::versao() const { return numeroDaVersao(CTe.infCTe); }
 
 // The key names the document. A numeric code that was drawn for it stays with the document.
 void TCTeW::identificar()
@@ -70,53 +50,20 @@ void TCTeW::identificar()
     CTe.infCTe.Id = u"CTe" + chave;
     ide.cDV = DigitoDaChave(chave);
     ide.cCT = CodigoNumericoDaChave(chave);
-    if (IdCSRT != 0 && !CSRT.isEmpty()) {
-        CTe.infRespTec.idCSRT = IdCSRT;
-        CTe.infRespTec.hashCSRT = HashCSRT(CSRT, chave);
-    }
+    carimbar(CTe.infRespTec, chave);
 }
 
-void TCTeW::suplemento()
+QString TCTeW::protocolo() const
 {
-    if (CTe.infCTeSupl.qrCodCTe.isEmpty()) return;
-    const QString qrCode = u"<![CDATA[" + CTe.infCTeSupl.qrCodCTe + u"]]>";
-    TGerador::Grupo suplemento(Gerador, "infCTeSupl");
-    Gerador.wCampo(tcStr, "#196", "qrCodCTe", 50, 1000, 1, qrCode, "Texto com o QR-Code impresso no DACTE", false);
+    if (!cheio(CTe.procCTe.nProt)) return {};
+    const QDateTime &recebido = CTe.procCTe.dhRecbto;
+    const QString fuso = FusoHorarioDaUF(SiglaUFDeCodigo(CTe.ide.cUF), recebido);
+    return CTe.procCTe.xml(versao(), DataHoraParaTextoXML(recebido) + fuso);
 }
-
-void TCTeW::assinatura()
-{
-    using enum TdfeTagAssinatura;
-    TSignature &assinatura = CTe.signature;
-    const bool inteira =
-        cheio(assinatura.DigestValue) && cheio(assinatura.SignatureValue) && cheio(assinatura.X509Certificate);
-    const bool nenhuma =
-        !cheio(assinatura.DigestValue) && !cheio(assinatura.SignatureValue) && !cheio(assinatura.X509Certificate);
-    const TdfeTagAssinatura quando = Opcoes.GerarTagAssinatura;
-    const bool escrever = quando == taSomenteSeAssinada        ? inteira
-                          : quando == taSomenteParaNaoAssinada ? nenhuma
-                                                               : quando == taSempre;
-    if (!escrever) return;
-    assinatura.URI = u"#" + CTe.infCTe.Id;
-    assinatura.GerarXML(Gerador);
-}
-
-// ---- Reading -------------------------------------------------------------------------------------------------------
 
 bool TCTeR::LerXml()
 {
-    Leitor.Grupo = Leitor.Arquivo;
-    CTe.infCTe.Id = Leitor.rAtributo("Id", "infCte");
-    if (SoNumeros(CTe.infCTe.Id).isEmpty()) throw EBrException(QStringLiteral("Não encontrei o atributo: Id"));
-    bool numero;
-    CTe.infCTe.versao = Leitor.rAtributo("versao", "infCte").replace(u',', u'.').toDouble(&numero);
-    if (!numero) throw EBrException(QStringLiteral("Não encontrei o atributo: versao"));
-
-    LeiauteCTe(Leitor, CTe).infCte();
-
-    Leitor.Grupo = Leitor.Arquivo;
-    CTe.signature.ler(Leitor);
-    if (!Leitor.rExtrai(1, "infCTeSupl").isEmpty()) Leitor.ler("qrCodCTe", CTe.infCTeSupl.qrCodCTe);
+    molduraDe(CTe).ler(Leitor, [this] { LeiauteCTe(Leitor, CTe).infCte(); });
     CTe.procCTe.ler(Leitor);
     return true;
 }

@@ -25,7 +25,7 @@ void LeiauteCTe::infCte()
         infCteAnu();
     }
     autXML();
-    infRespTec();
+    infRespTec(CTe.infRespTec, v3());
 }
 
 // ---- Identification ------------------------------------------------------------------------------------------------
@@ -275,41 +275,6 @@ void LeiauteCTe::pessoa(int idCNPJ, int idIE, Pessoa &pessoa, QString &xNome, co
     campo(tcStr, Id(id + 11), "email", 1, 60, 0, pessoa.email, "Endereço de Email");
 }
 
-// Three kinds: with a country, with a telephone, and that of a railway, which may lack number and district.
-template <class Endereco> void LeiauteCTe::endereco(const char *tag, int id, Endereco &ender, bool escrever)
-{
-    constexpr bool comPais = requires { ender.cPais; };
-    constexpr bool comFone = requires { ender.fone; };
-    constexpr bool completo = comPais || comFone;
-    constexpr int largura = completo ? 3 : 2;
-    const auto g = grupo(tag, Id(id, largura), escrever);
-    if (!g) return;
-
-    int cPais = 1058;
-    if constexpr (comPais) cPais = ender.cPais;
-    Municipio escrito = normalizado(ender.cMun, ender.xMun, ender.UF, cPais);
-    campo(tcStr, Id(id + 1, largura), "xLgr", 2, comFone ? 60 : 255, 1, ender.xLgr, "Logradouro");
-    campo(tcStr, Id(id + 2, largura), "nro", 1, 60, completo, ender.nro, "Número");
-    campo(tcStr, Id(id + 3, largura), "xCpl", 1, 60, 0, ender.xCpl, "Complemento (Endereço)");
-    campo(tcStr, Id(id + 4, largura), "xBairro", 2, 60, completo, ender.xBairro, "Bairro");
-    campo(tcInt, Id(id + 5, largura), "cMun", 7, 7, 1, escrito.cMun, "Código do Município");
-    alerta(Id(id + 5, largura), "cMun", "Código do Município", MunicipioValido(ender.cMun));
-    campo(tcStr, Id(id + 6, largura), "xMun", 2, 60, 1, escrito.xMun, "Nome do Município");
-    campo(tcInt, Id(id + 7, largura), "CEP", 8, 8, 0, ender.CEP, "CEP");
-    uf(Id(id + 8, largura), "UF", escrito.UF);
-    if constexpr (comPais) {
-        campo(tcInt, Id(id + 9), "cPais", 4, 4, 0, ender.cPais, "Código do País");
-        campo(tcStr, Id(id + 10), "xPais", 2, 60, 0, ender.xPais, "Nome do País");
-    }
-    if constexpr (comFone) fone(Id(id + 9), ender.fone);
-    if (lendo()) {
-        ender.cMun = escrito.cMun;
-        ender.xMun = escrito.xMun;
-        ender.UF = escrito.UF;
-    }
-}
-template void LeiauteCTe::endereco(const char *, int, TEnderFerro &, bool);
-
 // Read from older documents, no longer written.
 void LeiauteCTe::local(const char *tag, TLocal &local)
 {
@@ -478,34 +443,14 @@ void LeiauteCTe::autXML()
                 return parte->trimmed() == autorizado.CNPJCPF.trimmed();
             });
         });
-    for (auto &autorizado : lista("autXML", "#415", CTe.autXML, "10", "Autorizados para download do XML do DF-e"))
-        cnpjCpf("#416", "#417", autorizado.CNPJCPF);
-}
-
-void LeiauteCTe::infRespTec()
-{
-    TinfRespTec &responsavel = CTe.infRespTec;
-    const auto g = grupo("infRespTec", "#081", v3() && !responsavel.CNPJ.isEmpty());
-    if (!g) return;
-    cnpj("#82", responsavel.CNPJ);
-    campo(tcStr, "#083", "xContato", 2, 60, 1, responsavel.xContato, "Nome do Contato");
-    campo(tcStr, "#084", "email", 6, 60, 1, responsavel.email, "Endereço de Email");
-    campo(tcStr, "#085", "fone", 7, 12, 1, responsavel.fone, "Telefone");
-    if (se(responsavel.idCSRT != 0 && !responsavel.hashCSRT.isEmpty())) {
-        campo(tcInt, "#086", "idCSRT", 3, 3, 1, responsavel.idCSRT,
-              "Identificador CSRT - Código de Segurança do Responsável Técnico");
-        campo(tcStr, "#087", "hashCSRT", 28, 28, 1, responsavel.hashCSRT,
-              "Hash do CSRT - Código de Segurança do Responsável Técnico");
-    }
+    LeiauteDFe::autXML(415, CTe.autXML, "Autorizados para download do XML do DF-e");
 }
 
 // ---- Fields of their own kind --------------------------------------------------------------------------------------
 
-// From 3.00 on with the offset from UTC of the issuer's state.
 void LeiauteCTe::dataHora(QAnyStringView id, QAnyStringView tag, QDateTime &valor, QAnyStringView descricao)
 {
-    if (v3()) dataHoraUF(id, tag, valor, SiglaUFDeCodigo(CTe.ide.cUF), descricao);
-    else campo(tcDatHor, id, tag, 19, 19, 1, valor, descricao);
+    momento(id, tag, valor, v3(), CTe.ide.cUF, descricao);
 }
 
 void LeiauteCTe::hora(QAnyStringView id, QAnyStringView tag, QTime &valor, QAnyStringView descricao)
@@ -513,25 +458,6 @@ void LeiauteCTe::hora(QAnyStringView id, QAnyStringView tag, QTime &valor, QAnyS
     if (lendo()) return exigir(tag, valor);
     QString texto = (valor.isValid() ? valor : QTime(0, 0)).toString(QStringLiteral("HH:mm:ss"));
     campo(tcStr, id, tag, 8, 8, 1, texto, descricao);
-}
-
-// Stands in the document only when it says yes.
-void LeiauteCTe::indicador(QAnyStringView id, QAnyStringView tag, TIndicador &valor, QAnyStringView descricao)
-{
-    if (lendo()) {
-        QString texto;
-        ler(tag, texto);
-        valor = texto == u"1" ? TIndicador::tiSim : TIndicador::tiNao;
-    } else if (valor == TIndicador::tiSim) {
-        campo(tcStr, id, tag, 1, 1, 0, valor, descricao);
-    }
-}
-
-void LeiauteCTe::lacres(QAnyStringView tag, QAnyStringView id, QAnyStringView idLacre, TLacreCollection &lacres,
-                        const char *limite, QAnyStringView descricao)
-{
-    for (auto &lacre : lista(tag, id, lacres, limite, descricao))
-        campo(tcStr, idLacre, "nLacre", 1, 20, 1, lacre.nLacre, "Número dos Lacres");
 }
 
 } // namespace cte

@@ -3,17 +3,17 @@
 #pragma once
 
 #include "cte/modelo.h"
-#include "dfe/leiaute.h"
+#include "dfe/leiautedfe.h"
 
 #include <initializer_list>
 
 namespace cte {
 
-class LeiauteCTe : public Leiaute
+class LeiauteCTe : public LeiauteDFe
 {
 public:
-    LeiauteCTe(TGerador &gerador, const OpcoesDocumento &opcoes, TCTe &cte) : Leiaute(gerador, opcoes), CTe(cte) {}
-    LeiauteCTe(TLeitor &leitor, TCTe &cte) : Leiaute(leitor, "infCte"), CTe(cte) {}
+    LeiauteCTe(TGerador &gerador, const OpcoesDocumento &opcoes, TCTe &cte) : LeiauteDFe(gerador, opcoes), CTe(cte) {}
+    LeiauteCTe(TLeitor &leitor, TCTe &cte) : LeiauteDFe(leitor, "infCte"), CTe(cte) {}
 
     void infCte(); // what stands inside it
 
@@ -34,7 +34,6 @@ private:
     void infCteComp();
     void infCteAnu();
     void autXML();
-    void infRespTec();
 
     // leiaute_normal.cpp: the normal CT-e, its cargo and papers
     void infCTeNorm();
@@ -42,7 +41,6 @@ private:
     void unidadeDeMedida(TUnidMed &unidade);
     void documentos();
     template <class Documento> void unidades(int id, Documento &documento);
-    void unidadesDeCarga(int id, TinfUnidCargaCollection &unidades);
     void docAnt();
     void seg();
     void peri();
@@ -80,39 +78,17 @@ private:
     void parte(const char *tag, int id, Parte &parte, const char *tagEndereco, Endereco &ender);
     template <class Pessoa, class Endereco>
     void pessoa(int idCNPJ, int idIE, Pessoa &pessoa, QString &xNome, const char *tagEndereco, Endereco &ender);
-    template <class Endereco> void endereco(const char *tag, int id, Endereco &ender, bool escrever = true);
     void local(const char *tag, TLocal &local);
     void dataHora(QAnyStringView id, QAnyStringView tag, QDateTime &valor,
                   QAnyStringView descricao = "Data de emissão");
     void hora(QAnyStringView id, QAnyStringView tag, QTime &valor, QAnyStringView descricao);
-    void indicador(QAnyStringView id, QAnyStringView tag, TIndicador &valor, QAnyStringView descricao);
     bool cst(QAnyStringView id, TdfeCSTIcms &valor, std::initializer_list<TdfeCSTIcms> aceitos);
     void rntrc(QAnyStringView id, QString &valor);
-    void lacres(QAnyStringView tag, QAnyStringView id, QAnyStringView idLacre, TLacreCollection &lacres,
-                const char *limite = nullptr, QAnyStringView descricao = {});
 
     bool v3() const { return CTe.infCTe.versao >= 3; }
     bool modelo(int modelo) const { return CTe.ide.modelo == modelo; }
 
     TCTe &CTe;
 };
-
-// The identifier of a field by its number: "#005".
-class Id
-{
-public:
-    explicit Id(int numero, int largura = 3)
-    {
-        for (; numero > 0 || largura > 0; numero /= 10, --largura) m_texto[--m_inicio] = char('0' + numero % 10);
-        m_texto[--m_inicio] = '#';
-    }
-    operator QAnyStringView() const { return QLatin1StringView(m_texto + m_inicio, int(sizeof m_texto) - m_inicio); }
-
-private:
-    int m_inicio = 16;
-    char m_texto[16];
-};
-
-inline bool cheio(const QString &texto) { return !QStringView(texto).trimmed().isEmpty(); }
 
 } // namespace cte

@@ -115,25 +115,8 @@ void LeiauteCTe::documentos()
 // The vehicles and containers that carry the goods of one document.
 template <class Documento> void LeiauteCTe::unidades(int id, Documento &documento)
 {
-    for (auto &unidade : lista("infUnidTransp", Id(id), documento.infUnidTransp)) {
-        campo(tcStr, Id(id + 1), "tpUnidTransp", 1, 1, 1, unidade.tpUnidTransp, "Tipo de Unidade de Transporte");
-        campo(tcStr, Id(id + 2), "idUnidTransp", 1, 20, 1, unidade.idUnidTransp,
-              "Identificação da Unidade de Transporte");
-        lacres("lacUnidTransp", Id(id + 3), Id(id + 4), unidade.lacUnidTransp);
-        unidadesDeCarga(id + 5, unidade.infUnidCarga);
-        campo(tcDe2, Id(id + 11), "qtdRat", 1, 5, 0, unidade.qtdRat, "Quantidade Rateada");
-    }
+    unidadesDeTransporte(id, documento.infUnidTransp);
     unidadesDeCarga(id + 12, documento.infUnidCarga);
-}
-
-void LeiauteCTe::unidadesDeCarga(int id, TinfUnidCargaCollection &unidades)
-{
-    for (auto &unidade : lista("infUnidCarga", Id(id), unidades)) {
-        campo(tcStr, Id(id + 1), "tpUnidCarga", 1, 1, 1, unidade.tpUnidCarga, "Tipo de Unidade de Carga");
-        campo(tcStr, Id(id + 2), "idUnidCarga", 1, 20, 1, unidade.idUnidCarga, "Identificação da Unidade de Carga");
-        lacres("lacUnidCarga", Id(id + 3), Id(id + 4), unidade.lacUnidCarga);
-        campo(tcDe2, Id(id + 5), "qtdRat", 1, 5, 0, unidade.qtdRat, "Quantidade Rateada");
-    }
 }
 
 void LeiauteCTe::docAnt()
@@ -182,12 +165,7 @@ void LeiauteCTe::seg()
 void LeiauteCTe::peri()
 {
     for (auto &produto : lista("peri", "#369", CTe.infCTeNorm.peri, "990", "Produtos Perigosos")) {
-        campo(tcStr, "#370", "nONU", 1, 4, 1, produto.nONU, "Número ONU/UN");
-        campo(tcStr, "#371", "xNomeAE", 1, 150, 1, produto.xNomeAE, "Nome apropriado para embarque do produto");
-        campo(tcStr, "#372", "xClaRisco", 1, 40, 1, produto.xClaRisco, "Classe e Risco secundário");
-        campo(tcStr, "#373", "grEmb", 1, 6, 0, produto.grEmb, "Grupo de Embalagem");
-        campo(tcStr, "#374", "qTotProd", 1, 20, 1, produto.qTotProd, "Quantidade total por produto");
-        campo(tcStr, "#375", "qVolTipo", 1, 60, 0, produto.qVolTipo, "Quantidade e tipo de volumes");
+        produtoPerigoso(370, produto);
         campo(tcStr, "#375", "pontoFulgor", 1, 6, 0, produto.pontoFulgor, "Ponto de Fulgor");
     }
 }

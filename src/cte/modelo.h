@@ -7,6 +7,7 @@
 #include "base/money.h"
 #include "cte/conversao.h"
 #include "cte/proc.h"
+#include "dfe/grupos.h"
 #include "dfe/impostos.h"
 #include "dfe/signature.h"
 
@@ -376,34 +377,6 @@ struct TInfCarga
     Money vCargaAverb;
     bool operator==(const TInfCarga &) const = default;
 };
-
-struct TLacreCollectionItem
-{
-    QString nLacre;
-    bool operator==(const TLacreCollectionItem &) const = default;
-};
-using TLacreCollection = std::vector<TLacreCollectionItem>;
-
-struct TinfUnidCargaCollectionItem
-{
-    TdfeUnidCarga tpUnidCarga = {};
-    QString idUnidCarga;
-    TLacreCollection lacUnidCarga;
-    Money qtdRat; // apportioned quantity
-    bool operator==(const TinfUnidCargaCollectionItem &) const = default;
-};
-using TinfUnidCargaCollection = std::vector<TinfUnidCargaCollectionItem>;
-
-struct TinfUnidTranspCollectionItem
-{
-    TdfeUnidTransp tpUnidTransp = {};
-    QString idUnidTransp;
-    TLacreCollection lacUnidTransp;
-    TinfUnidCargaCollection infUnidCarga;
-    Money qtdRat;
-    bool operator==(const TinfUnidTranspCollectionItem &) const = default;
-};
-using TinfUnidTranspCollection = std::vector<TinfUnidTranspCollectionItem>;
 
 struct TInfNFCollectionItem // a paper invoice
 {
@@ -914,20 +887,6 @@ struct TInfCteAnu // the document that this one annuls
     bool operator==(const TInfCteAnu &) const = default;
 };
 
-struct TautXMLCollectionItem // who may fetch the document from the tax authority
-{
-    QString CNPJCPF;
-    bool operator==(const TautXMLCollectionItem &) const = default;
-};
-
-struct TinfRespTec // who answers for the issuing program
-{
-    QString CNPJ, xContato, email, fone;
-    int idCSRT = 0;
-    QString hashCSRT;
-    bool operator==(const TinfRespTec &) const = default;
-};
-
 struct TinfCTeSupl
 {
     QString qrCodCTe;
@@ -950,7 +909,7 @@ struct TCTe
     TInfCTeNorm infCTeNorm;
     TInfCteComp infCteComp;
     TInfCteAnu infCteAnu;
-    std::vector<TautXMLCollectionItem> autXML;
+    TautXMLCollection autXML;
     TinfRespTec infRespTec;
     TinfCTeSupl infCTeSupl;
     TEnderEmit origem, destino; // of a GTV-e

@@ -7,7 +7,7 @@ Ini::Ini(QStringView texto)
     for (QStringView linha : texto.split(u'\n')) {
         linha = linha.trimmed();
         if (linha.startsWith(u'[') && linha.endsWith(u']')) {
-            m_secoes.push_back({linha.sliced(1, linha.size() - 2).trimmed().toString(), {}});
+            acrescentar(linha.sliced(1, linha.size() - 2).trimmed().toString());
             continue;
         }
         const qsizetype igual = linha.indexOf(u'=');
@@ -29,9 +29,15 @@ QString Ini::texto() const
 
 const Ini::Chaves *Ini::secao(const QString &nome) const
 {
-    for (const Secao &secao : m_secoes)
-        if (secao.nome.compare(nome, Qt::CaseInsensitive) == 0) return &secao.chaves;
-    return nullptr;
+    const auto posicao = m_posicoes.find(nome.toLower());
+    return posicao == m_posicoes.end() ? nullptr : &m_secoes[*posicao].chaves;
+}
+
+// Of two sections of one name the first counts.
+Ini::Chaves &Ini::acrescentar(const QString &nome)
+{
+    if (!secao(nome)) m_posicoes.insert(nome.toLower(), m_secoes.size());
+    return m_secoes.emplace_back(Secao{nome, {}}).chaves;
 }
 
 std::optional<QString> Ini::valor(const QString &nomeSecao, const QString &chave) const
@@ -45,7 +51,7 @@ std::optional<QString> Ini::valor(const QString &nomeSecao, const QString &chave
 void Ini::definir(const QString &nomeSecao, const QString &chave, const QString &valor)
 {
     auto *chaves = const_cast<Chaves *>(secao(nomeSecao));
-    if (!chaves) chaves = &m_secoes.emplace_back(Secao{nomeSecao, {}}).chaves;
+    if (!chaves) chaves = &acrescentar(nomeSecao);
     for (auto &[nome, antigo] : *chaves) {
         if (nome.compare(chave, Qt::CaseInsensitive) != 0) continue;
         antigo = valor;

@@ -1,6 +1,7 @@
 // A text of sections and "name=value" lines. Names match whatever their letter case; ";" begins a comment line.
 #pragma once
 
+#include <QHash>
 #include <QString>
 
 #include <optional>
@@ -22,5 +23,8 @@ public:
 
 private:
     struct Secao { QString nome; Chaves chaves; };
+    Chaves &acrescentar(const QString &nome);
+
     std::vector<Secao> m_secoes;
+    QHash<QString, size_t> m_posicoes; // by the name in lower case: a manifest has thousands of sections
 };

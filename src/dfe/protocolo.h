@@ -1,0 +1,66 @@
+// The tax authority's answer to one document, and the form in which an authorised document is stored and mailed:
+// the signed text and its protocol in one.
+#pragma once
+
+#include "dfe/gerador.h"
+
+class TLeitor;
+struct TFamiliaDFe;
+
+inline bool cStatConfirmado(int status) { return status == 100 || status == 150; }
+inline bool cStatProcessado(int status) // authorised or denied
+{
+    return cStatConfirmado(status) || status == 110 || status == 301 || status == 302;
+}
+inline bool cStatCancelado(int status) { return status == 101 || status == 151 || status == 155; }
+inline bool cStatEncerrado(int status) { return status == 132; }
+// The authority holds the document, and its number is spent.
+inline bool cStatDefinitivo(int status)
+{
+    return cStatProcessado(status) || cStatCancelado(status) || cStatEncerrado(status);
+}
+
+struct TProtDFe
+{
+    TdfeTipoAmbiente tpAmb = {};
+    QString verAplic, chDFe;
+    QDateTime dhRecbto;
+    QString nProt, digVal;
+    int cStat = 0;
+    QString xMotivo;
+    QString Id;
+    int cMsg = 0; // the authority's own message, if any
+    QString xMsg;
+
+    // `familia` ends the names of its elements: "CTe" for protCTe and chCTe.
+    bool ler(TLeitor &leitor, QStringView familia); // the first in the text; false, and nothing changed, without one
+    void lerCampos(const TLeitor &leitor, QStringView familia); // of the group that the reader is in
+    QString xml(QStringView familia, QStringView versao, const QString &dhRecbto) const; // the element, in one line
+    bool operator==(const TProtDFe &) const = default;
+};
+
+// Give it the signed document and its protocol as texts, or the files that hold them, and call GerarXML; the result is
+// in Gerador.
+class TProcDFe : public TProtDFe
+{
+public:
+    explicit TProcDFe(const TFamiliaDFe &familia) : m_familia(familia) {}
+
+    TGerador Gerador;
+    QString Versao;
+    QString XML_DFe, XML_prot;
+
+    // Without the two texts: the document's file, and a saved reply that holds its protocol. Without a reply the
+    // protocol is that of this object.
+    QString PathDFe, PathRetConsReciDFe, PathRetConsSitDFe;
+
+    bool GerarXML(); // false, with alerts, when either is missing
+
+private:
+    void reunirArquivos();
+    QString chaveDe(const QString &documento) const;
+    QString protocoloDoRecibo();
+    QString protocoloDaSituacao();
+
+    const TFamiliaDFe &m_familia;
+};
