@@ -39,7 +39,7 @@ TfrmConfiguracao::TfrmConfiguracao()
     for (Query *row : parametros()) {
         // What other stations have changed since, such as the last number of a bill.
         row->reopen();
-        if (!row->first()) row->insert();
+        row->first() ? row->edit() : row->insert();
     }
     montaGeral();
     montaClientes();
@@ -59,6 +59,11 @@ TfrmConfiguracao::TfrmConfiguracao()
     pgPrincipal.onChange(mostraBotoes);
     mostraBotoes();
     FormCreate();
+}
+
+TfrmConfiguracao::~TfrmConfiguracao()
+{
+    for (Query *row : parametros()) row->cancel(); // everybody reads them
 }
 
 // The one row of each of these tables.
@@ -359,13 +364,17 @@ void TfrmConfiguracao::BtGravarClick()
 {
     if (!Conteudo.accepts()) return;
     TransactionGuard whole(Dados->IB_Frelvano);
-    for (Query *row : parametros()) {
-        if (!row->isEditing()) continue;
-        GravaAuditoria(false, *row);
-        row->post();
-    }
-    for (const auto &list : m_listas) list->grava();
-    whole.commit();
+    // Each row is written inside the post of the one before: when anything is refused, all are still being edited.
+    const QList<Query *> rows = parametros();
+    const std::function<void(qsizetype)> post = [&](qsizetype next) {
+        if (next == rows.size()) {
+            for (const auto &list : m_listas) list->grava();
+            return whole.commit();
+        }
+        GravaAuditoria(false, *rows[next]);
+        rows[next]->post([&] { post(next + 1); });
+    };
+    post(0);
 
     Dados->qrTabelasExportacao.reopen();
     Dados->UserControl1->AvisaNovoUsuario = Dados->tbConfig.flag("ENVIA_MAIL_INCLUSAO_USUARIO");

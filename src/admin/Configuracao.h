@@ -10,6 +10,7 @@ class TfrmConfiguracao : public TfrmTelaComum
 {
 public:
     TfrmConfiguracao();
+    ~TfrmConfiguracao() override;
     void BtGravarClick() override;
     void BtCancelarClick() override;
 

@@ -43,7 +43,6 @@ void ListaMarcada::grava()
         script.execute(value("MARCADO") == "T" ? m_fatos.inclui : remove,
                        {{"chave", value("CHAVE")}, {"descricao", value("DESCRICAO")}});
     }
-    le();
 }
 
 QString ColunasDe(const QString &tabela)

@@ -1,7 +1,6 @@
 #include "app/CadastroRapido.h"
 
-#include "app/FormRegistry.h"
-#include "app/forms/ModeloCadastro.h"
+#include "app/forms/OutraTela.h"
 #include "base/rotinas.h"
 
 Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, const QString &dica)
@@ -18,24 +17,22 @@ Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, cons
 
 void CadastraNovo(const QString &tela, LookupBox &lista, const DataSet::Hook &preenche)
 {
+    if (!lista.isEnabled()) return;
     if (const QVariant code = CadastraNovo(tela, *lista.window(), preenche); !code.isNull()) lista.setValue(code);
 }
 
 QVariant CadastraNovo(const QString &tela, QWidget &janela, const DataSet::Hook &preenche)
 {
-    const auto form = FormRegistry::create<TFrModeloCadastro>(tela);
-    if (!form) return {};
-    form->OutraTela = true;
-    form->BtInserirClick();
-    if (preenche && form->Editando()) preenche(form->TbPrincipal);
-    QVariant code;
-    form->TbPrincipal.afterWrite.push_back([&](DataSet &row) { code = row.value(form->TbPrincipal.keys().value(0)); });
-    form->exec();
-    if (code.isNull()) return {};
+    QString table, key;
+    const Registro registro = NovoRegistro(tela, [&](TFrModeloCadastro &form) {
+        table = form.TbPrincipal.table();
+        key = form.TbPrincipal.keys().value(0).section(u'.', -1);
+        if (preenche) preenche(form.TbPrincipal);
+    });
+    if (!registro) return {};
 
     // The window may list the same records a second time, as a route does its places.
-    const QString table = form->TbPrincipal.table();
     for (Query *list : janela.findChildren<Query *>())
         if (list->isActive() && !list->isEditing() && list->table() == table) list->reopen();
-    return code;
+    return registro[key];
 }

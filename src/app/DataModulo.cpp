@@ -84,7 +84,7 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     qrUsuario.select("SELECT USUARIO.* FROM USUARIO").key("COD_USUARIO");
     qrFilial.select("SELECT FILIAL.*, UF.DESCRICAO AS UF FROM FILIAL LEFT JOIN UF ON UF.COD_UF = FILIAL.COD_UF "
                     "where FILIAL.status = 'T'")
-        .orderedBy("COD_FILIAL", "Código").orderedBy("CNPJ").orderedBy("APELIDO", "Apelido")
+        .key("COD_FILIAL").orderedBy("COD_FILIAL", "Código").orderedBy("CNPJ").orderedBy("APELIDO", "Apelido")
         .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("RESPONSAVEL", "Responsável")
         .orderedBy("TELEFONE1", "Telefone").orderedBy("CIDADE", "Cidade").orderedBy("UF");
     qrRegistro.select("SELECT REGISTRO.*, REGIME_TRIBUTACAO.DESCRICAO as REGIME_TRIBUTACAO, FILIAL.APELIDO, FILIAL.CIDADE, "

@@ -30,8 +30,7 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
     const QString column = document.column();
     const QString sql = QStringLiteral("select first 1 %1 from %2 where %1 = :documento").arg(column, row.table());
     if (Dados->IB_Frelvano.row(sql, {{"documento", digits}}).isEmpty()) return true;
-    form.BtCancelarClick();
-    form.Localiza(column, digits);
+    form.TrocaPeloExistente(column, digits);
     return false;
 }
 

@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "base/secret.h"
 #include "data/query.h"
+#include "ui/control.h"
 
 #include <QEvent>
 #include <QWidget>
@@ -44,6 +45,19 @@ std::optional<Account> findAccount(Connection &connection, const QString &login,
                        rows.string("SENHA"), rows.integer("UCINATIVE") != 1};
     }
     return {};
+}
+
+// A field, and the others of its window that write the same column.
+QWidgetList withItsTwins(QWidget &widget, const QWidget &window)
+{
+    QWidgetList all{&widget};
+    const auto *field = dynamic_cast<Control *>(&widget);
+    if (!field || field->column().isEmpty()) return all;
+    for (QWidget *other : window.findChildren<QWidget *>())
+        if (const auto *twin = dynamic_cast<Control *>(other);
+            twin && twin != field && twin->dataset() == field->dataset() && twin->column() == field->column())
+            all << other;
+    return all;
 }
 
 } // namespace
@@ -202,14 +216,17 @@ bool TUserControl::PodeComponente(const QString &tela, const QString &componente
 
 void TUserControl::AplicaDireitos(QWidget &janela, const QString &tela)
 {
-    if (m_user.UserID == 0) return; // the login itself
     for (const GrupoDeDireitos &group : DireitosExtras()) {
         if (TelaDosDireitos(tela) != QLatin1String(group.tela)) continue;
         for (const auto &component : group.componentes) {
             auto *widget = janela.findChild<QWidget *>(QLatin1String(component.nome));
-            if (!widget || PodeComponente(tela, widget->objectName())) continue;
-            widget->setEnabled(false);
-            widget->installEventFilter(this);
+            if (!widget && component.existe)
+                throw std::logic_error(tela.toStdString() + " não tem o componente do direito " + component.nome);
+            if (!widget || m_user.UserID == 0 || PodeComponente(tela, widget->objectName())) continue;
+            for (QWidget *forbidden : withItsTwins(*widget, janela)) {
+                forbidden->setEnabled(false);
+                forbidden->installEventFilter(this);
+            }
         }
     }
 }

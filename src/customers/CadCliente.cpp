@@ -108,7 +108,7 @@ void TfrmCadCliente::MontaEnderecos()
                  alteracao.bind("ALTERACAO_" + sufixo).label("Última Alteração").readOnly().columns(3));
     };
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").search("Pesquisa Tabela Cálculo");
-    edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rota");
+    edtRotaPadrao.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rota");
     qrGrupoFaturamento.select("SELECT G.COD_GRUPO_FATURAMENTO, G.DESCRICAO, G.DIA_VENCIMENTO, T.DESCRICAO AS TIPO "
                               "FROM GRUPO_FATURAMENTO G LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
                               "ON T.COD_TIPO_COBRANCA_FATURAMENTO = G.COD_TIPO_COBRANCA_FATURAMENTO")
@@ -122,12 +122,13 @@ void TfrmCadCliente::MontaEnderecos()
         .row(edtAbre.bind("ABRE").label("Abre").columns(1), edtInicioAlmoco.bind("INICIO_ALMOCO").label("Almoço de").columns(1),
              edtFimAlmoco.bind("FIM_ALMOCO").label("até").columns(1), edtFecha.bind("FECHA").label("Fecha").columns(1),
              edtTabela.bind("COD_TABELA").label("Tabela de Cálculo").columns(4),
-             edtRota.bind("COD_ROTA_PADRAO").label("Rota Padrão").columns(4)
+             edtRotaPadrao.bind("COD_ROTA_PADRAO").label("Rota Padrão").columns(4)
                  .hint("Esta rota será sugerida na tela de cadastro de CTRC"))
         .row(edtPais.bind("ENDERECO_ENTREGA_PAIS").label("País").columns(4))
         .row(edtObsTransporte.bind("OBS_TRANSPORTE").label("Obs").capitals().lines(2));
-    monta(tabCobranca, cobranca, "ENDERECO_COBRANCA_", imgGoogleMapsCobranca, edtContatoCobranca, edtAlteracaoCobranca);
-    tabCobranca.row(edtGrupoFaturamento.bind("COD_GRUPO_FATURAMENTO").label("Grupo de Faturamento").columns(4))
+    monta(pnlEnderecoCobranca, cobranca, "ENDERECO_COBRANCA_", imgGoogleMapsCobranca, edtContatoCobranca, edtAlteracaoCobranca);
+    tabCobranca.row(pnlEnderecoCobranca)
+        .row(edtGrupoFaturamento.bind("COD_GRUPO_FATURAMENTO").label("Grupo de Faturamento").columns(4))
         .row(edtObsCobranca.bind("OBS_FATURAMENTO").label("Obs").capitals().lines(2));
     pgcEnderecos.page(tabTransporte, "Transporte").page(tabCobranca, "Cobrança");
     tabEnderecos.row(pgcEnderecos);

@@ -1,14 +1,11 @@
 // The customers: whoever sends, receives or pays for goods.
 //
-// Other windows open it for one customer, or fill it and save without showing it:
+// Other windows open it for one customer, or fill it and save without showing it (app/forms/OutraTela.h):
 //
-//     TfrmCadCliente cliente;
-//     cliente.OutraTela = true;
-//     cliente.BtInserirClick();
-//     cliente.edtCnpj.setValue("11222333000181");
-//     cliente.edtCnpjExit();
-//     cliente.TbPrincipal.set("RAZAOSOCIAL", "...");
-//     if (cliente.BtGravarClick()) ... cliente.TbPrincipal.string("COD_CLIENTE")
+//     const Registro cliente = NovoRegistroSemTela<TfrmCadCliente>([&](TfrmCadCliente &tela) {
+//         tela.edtCnpj.setValue("11222333000181");
+//         if (tela.edtCnpjExit()) tela.TbPrincipal.set("RAZAOSOCIAL", "...");
+//     });
 #pragma once
 
 #include "app/Endereco.h"
@@ -33,7 +30,7 @@ public:
     void BtAnteriorClick() override;
     void BtProximoClick() override;
     void AtualizaTela() override;
-    void edtCnpjExit() { edtCnpj.accepts(); }
+    bool edtCnpjExit() { return edtCnpj.accepts(); } // false: it won't do, or he is registered and now shown
 
     // ---- Lists ----
     QUERIES(qrStatus, qrCnae, qrTabela, qrRota, qrGrupoFaturamento, qrRegimeTributacao, qrVendedor, qrPais)
@@ -49,12 +46,13 @@ public:
     // ---- Where he receives goods and where he is billed ----
     CONTROLS(Pages, pgcOutros, pgcEnderecos)
     Page tabEnderecos{this, "tabEnderecos"}, tabTransporte{this, "tabTransporte"}, tabCobranca{this, "tabCobranca"};
+    Page pnlEnderecoCobranca{this, "pnlEnderecoCobranca"};
     Endereco entrega{this, "Transporte"}, cobranca{this, "Cobranca"};
     Query &qrUF_Transporte = entrega.qrUF, &qrUF_Cobranca = cobranca.qrUF;
     CONTROLS(Button, imgGoolgleMapsTransporte, imgGoogleMapsCobranca)
     CONTROLS(Edit, edtContatoTransporte, edtContatoCobranca, edtAlteracaoTransporte, edtAlteracaoCobranca)
     CONTROLS(TimeEdit, edtAbre, edtInicioAlmoco, edtFimAlmoco, edtFecha)
-    CONTROLS(LookupBox, edtTabela, edtRota, edtGrupoFaturamento)
+    CONTROLS(LookupBox, edtTabela, edtRotaPadrao, edtGrupoFaturamento)
     CONTROLS(Memo, edtObsTransporte, edtObsCobranca)
 
     // ---- The rest ----

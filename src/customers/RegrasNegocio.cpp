@@ -1,5 +1,6 @@
 #include "customers/RegrasNegocio.h"
 
+#include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "customers/CadCliente.h"
@@ -66,19 +67,10 @@ bool RegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
 
 void RegrasNegocio::ReverCadastro(const QString &codCliente)
 {
-    TfrmCadCliente form;
-    form.OutraTela = true;
-    Query &cliente = form.TbPrincipal;
-    cliente.close();
-    cliente.where("CLIENTE.COD_CLIENTE = :codigo", {{"codigo", codCliente}}).open();
-    if (!cliente.hasRow()) return;
-    form.BtEditarClick();
-    form.btnEditar2Click();
-    if (form.Editando()) { // else he may only look
-        cliente.set("ULTIMA_VERIFICACAO_CADASTRO", Clock::today());
-        cliente.set("COD_USUARIO_VERIF_CAD", Dados->qrUsuario.value("COD_USUARIO"));
-    }
-    form.exec();
+    AlteraRegistro<TfrmCadCliente>({{"COD_CLIENTE", codCliente}}, [](TfrmCadCliente &tela) {
+        tela.TbPrincipal.set("ULTIMA_VERIFICACAO_CADASTRO", Clock::today());
+        tela.TbPrincipal.set("COD_USUARIO_VERIF_CAD", Dados->qrUsuario.value("COD_USUARIO"));
+    });
 }
 
 void RegrasNegocio::MostraObsCliente(const QString &cliente, const QString &obs) { TfrmObservacaoCliente(cliente, obs).exec(); }

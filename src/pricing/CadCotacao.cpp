@@ -5,6 +5,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "pricing/CalculaImposto.h"
@@ -190,13 +191,8 @@ void TfrmCadCotacao::btnPesquisaClienteClick()
 void TfrmCadCotacao::btnEditarClienteClick()
 {
     if (!qrCliente.hasRow()) return;
-    const auto register_ = FormRegistry::create<TFrModeloCadastro>("TfrmCadCliente");
     const QVariant customer = qrCliente.value("COD_CLIENTE");
-    if (!register_ || !register_->TbPrincipal.locate("COD_CLIENTE", customer)) return;
-    register_->OutraTela = true;
-    register_->BtEditarClick();
-    register_->btnEditar2Click();
-    register_->exec();
+    if (!AlteraRegistro("TfrmCadCliente", {{"COD_CLIENTE", customer}})) return;
     qrCliente.reopen();
     if (qrCliente.locate("COD_CLIENTE", customer)) TbPrincipal.set("CNPJ", qrCliente.value("CNPJ"));
 }

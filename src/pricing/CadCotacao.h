@@ -1,11 +1,10 @@
 // Freight quotes. Another form may use this one as a calculator:
 //
-//     TfrmCadCotacao cotacao;
-//     cotacao.OutraTela = true;
-//     cotacao.BtInserirClick();
-//     cotacao.TbPrincipal.set("CNPJ", cnpj);
-//     cotacao.edtCnpjExit();
-//     if (cotacao.exec() == QDialog::Accepted) frete = cotacao.edtTotalFrete.money();
+//     const Registro cotacao = NovoRegistro<TfrmCadCotacao>([&](TfrmCadCotacao &tela) {
+//         tela.edtCnpj.setValue(cnpj);
+//         tela.edtCnpjExit();
+//     });
+//     if (cotacao) TbPrincipal.set("VALOR_TOTAL", cotacao["VALOR_TOTAL"]);
 #pragma once
 
 #include "app/forms/ModeloCadastro.h"

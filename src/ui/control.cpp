@@ -55,8 +55,7 @@ bool Control::isWritable() const
     if (m_readOnly) return false;
     if (!m_dataset || m_column.isEmpty()) return true;
     const Column *column = boundColumn();
-    return m_dataset->isActive() && !m_dataset->isReadOnly() && (m_dataset->hasRow() || m_dataset->isEditing())
-           && !(column && column->readOnly);
+    return m_dataset->isEditing() && !m_dataset->isReadOnly() && !(column && column->readOnly);
 }
 
 bool Control::isEmpty() const
@@ -80,12 +79,11 @@ void Control::changed()
 {
     if (m_refreshing) return;
     const Column *column = boundColumn();
-    if (column && !column->readOnly && !m_dataset->isReadOnly() && m_dataset->hasRow() && problem().isEmpty()) {
+    if (column && !column->readOnly && !m_dataset->isReadOnly() && m_dataset->isEditing() && problem().isEmpty()) {
         const QVariant before = m_dataset->value(m_column), now = column->convert(value());
         if (before != now || before.isNull() != now.isNull()) {
             m_writing = true;
             const auto written = qScopeGuard([this] { m_writing = false; });
-            m_dataset->edit();
             m_dataset->set(m_column, now);
         }
         if (!m_typing) refresh(); // the column's own form of it
@@ -122,8 +120,12 @@ int Control::characters() const
     }
 }
 
+static int refused = 0;
+int Control::refusals() { return refused; }
+
 bool Control::refuse(const QString &text, Message::Kind kind)
 {
+    ++refused;
     Message::show({kind, text});
     focus();
     return false;

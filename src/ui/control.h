@@ -4,7 +4,7 @@
 //     Manutencao.row(edtCodigo.bind("COD_SETOR"), edtDescricao.bind("DESCRICAO").required("Informe a descrição"));
 //
 // A bound control shows the dataset's current row and writes into it while it is being edited, whether a person types or
-// code sets the value. It can be written to when its dataset can.
+// code sets the value. It never begins that edit: until somebody has, it only shows.
 #pragma once
 
 #include "base/message.h"
@@ -54,6 +54,7 @@ public:
     // Says why the value won't do and puts the cursor there, when the window is on the screen. Always false, so that a
     // check can end with `return edtNome.refuse("Informe o nome");`
     bool refuse(const QString &text, Message::Kind kind = Message::Kind::Warning);
+    static int refusals(); // of all controls so far: whether a handler has refused anything
     void focus(); // also brings its page to the front
     // Whether the record may be saved with what stands here: it can be a value, is there when required, and keeps the
     // field's own rule. Says so when not.
@@ -70,7 +71,7 @@ protected:
     virtual void leave();                                              // the cursor has gone to another control
     const Column *boundColumn() const;                                 // null while the dataset doesn't have it
     void refresh();
-    void changed(); // a person or code did: writes into the dataset, which it starts to edit, and tells onChange
+    void changed(); // a person or code did: writes into the row that is being edited, and tells onChange
 
     QWidget *m_widget;
     QPointer<DataSet> m_dataset;

@@ -51,6 +51,18 @@ void Keyboard::refuseAltF4()
     keyboard->m_refusesAltF4 = true;
 }
 
+bool Keyboard::leaveFor(QWidget &button)
+{
+    if (!button.window()->isVisible()) return true; // code fills it, and has no cursor
+    const int refusals = Control::refusals();
+    const QPointer<QWidget> field = button.window()->focusWidget();
+    if (auto *control = dynamic_cast<Control *>(field.data())) control->finish();
+    if (Control::refusals() != refusals) return false;
+    button.setFocus();
+    keyboard->tellLeft();
+    return Control::refusals() == refusals && (field == &button || !field || !field->hasFocus());
+}
+
 bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
     const bool isKey = event->type() == QEvent::KeyPress;
@@ -103,6 +115,7 @@ void Keyboard::focusMoved(QWidget *from, QWidget *to)
 
 void Keyboard::tellLeft()
 {
+    if (m_left.isEmpty()) return; // told already
     QWidget *const now = QApplication::focusWidget();
     for (const QPointer<QWidget> &left : std::exchange(m_left, {})) {
         if (!now || QApplication::focusWidget() != now) return; // a check has brought the cursor back

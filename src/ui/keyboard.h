@@ -20,6 +20,9 @@ public:
     static void install(); // the first window does
     // From the first dialog on, Alt+F4 closes no window.
     static void refuseAltF4();
+    // Before a button's work, however it was pressed: the field with the cursor is left now, with all that follows from
+    // that. False: it objected.
+    static bool leaveFor(QWidget &button);
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;

@@ -96,6 +96,7 @@ void LookupBox::showRow()
 
 bool LookupBox::mayChoose() const
 {
+    if (!isEnabled()) return false; // nor through the button beside it
     if (m_alwaysOpen) return true;
     return !m_closed && isWritable() && !(column().isEmpty() && m_list && m_list->isReadOnly());
 }
@@ -111,7 +112,9 @@ void LookupBox::setWritable(bool)
 
 bool LookupBox::event(QEvent *event)
 {
-    if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent) setWritable(isWritable()); // the button too
+    const QEvent::Type type = event->type();
+    if (type == QEvent::ShowToParent || type == QEvent::HideToParent || type == QEvent::EnabledChange)
+        setWritable(isWritable()); // the button too
     return QLineEdit::event(event);
 }
 
@@ -339,7 +342,7 @@ void CodeEdit::showKey()
 bool CodeEdit::take()
 {
     DataSet *list = m_lookup ? m_lookup->list() : nullptr;
-    if (!list || isReadOnly()) return true;
+    if (!list || isReadOnly() || !m_lookup->isEnabled()) return true;
     const QVariant code = value();
     if (!code.isNull() && (code == list->value(m_listColumn) || list->locate(m_listColumn, code))) return true;
     const QString typed = text();

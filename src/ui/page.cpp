@@ -6,6 +6,7 @@
 
 #include <QGridLayout>
 #include <QLabel>
+#include <QStackedWidget>
 #include <QTabBar>
 
 #include <numeric>
@@ -41,6 +42,15 @@ bool hasOwnWidth(const QWidget &widget)
 {
     return qobject_cast<const QAbstractButton *>(&widget) || dynamic_cast<const RadioGroup *>(&widget)
            || qobject_cast<const QLabel *>(&widget);
+}
+
+// On a tab of this page that is not in front.
+bool isBehind(const QWidget *widget, const Page &page)
+{
+    for (; widget && widget != &page; widget = widget->parentWidget())
+        if (auto *stack = qobject_cast<QStackedWidget *>(widget->parentWidget()); stack && stack->currentWidget() != widget)
+            return true;
+    return false;
 }
 
 } // namespace
@@ -128,6 +138,7 @@ bool Page::focusFirst()
         const QWidget &widget = *field->widget();
         const bool typedIn = widget.focusPolicy() & Qt::TabFocus && field->isWritable() && widget.isEnabled() && !widget.isHidden();
         if (!typedIn || dynamic_cast<const Button *>(&widget) || dynamic_cast<const Pages *>(&widget)) continue;
+        if (isBehind(&widget, *this)) continue;
         if (!first || (field->isFirst() && !first->isFirst())) first = field;
     }
     if (first) first->focus();

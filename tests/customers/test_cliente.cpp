@@ -263,7 +263,7 @@ TEST_F(Clientes, OtherWindowsShowOne)
     EXPECT_EQ(form.edtRegime.text(), "LUCRO PRESUMIDO");
     EXPECT_EQ(form.entrega.edtUF.text(), "SP");
     telas.then<TfrmCadCliente>([](auto &form) { form.btnVoltar.click(); });
-    EXPECT_EQ(form.exec(), QDialog::Accepted);
+    EXPECT_EQ(form.exec(), QDialog::Rejected) << "nothing was saved";
     EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), codigo);
     EXPECT_FALSE(form.TbPrincipal.isEditing());
 }

@@ -194,6 +194,7 @@ TEST_F(Registers, ARouteIsSharedWithOtherStations)
 
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, COD_ROTA) values (1, 1, 1)");
     disse.clear();
+    disse.answer(Message::Answer::Yes);
     form->BtExcluir.click();
     EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !"));
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE ROTA 1 ALTEROU A ROTA 1 CAMPINAS - CURITIBA")) << "nothing of the refused deletion";

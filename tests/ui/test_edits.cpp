@@ -80,6 +80,7 @@ TEST_F(Row, AnEditTakesTheFormOfItsColumn)
     };
     for (const auto &[column, typed, shown, stored] : cases) {
         table.cancel();
+        table.edit();
         Edit edit;
         edit.bind(table, column);
         edit.selectAll();
@@ -125,8 +126,10 @@ TEST_F(Row, ControlsFollowTheRowAndTheLock)
     EXPECT_FALSE(active.isChecked());
     EXPECT_EQ(kind.index(), -1);
     EXPECT_EQ(combo.text(), "ANTIGO") << "a stored value that is no longer offered";
-    EXPECT_FALSE(table.isEditing()) << "looking changes nothing";
+    active.setChecked(true);
+    EXPECT_FALSE(table.isEditing()) << "no control begins an edit";
 
+    table.edit();
     active.click();
     kind.button(1)->click();
     EXPECT_TRUE(table.isEditing());

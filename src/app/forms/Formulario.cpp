@@ -79,7 +79,7 @@ void Formulario::PadronizaPropDasTabelas()
         query->beforeWrite.push_back([this](DataSet &row) { ExportaDadosScript(static_cast<Query &>(row)); });
         query->onWriteError.push_back([this](DataSet &, const DatabaseError &error) { RemoveDadosScript(error); });
     }
-    if (Dados->UserControl1->CurrentUser().UserID != 0) Dados->UserControl1->AplicaDireitos(*this, NomeTela());
+    Dados->UserControl1->AplicaDireitos(*this, NomeTela());
 }
 
 // ---- Replication -----------------------------------------------------------------------------------------------------

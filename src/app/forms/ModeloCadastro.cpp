@@ -3,7 +3,9 @@
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
 #include "ui/icons.h"
+#include "ui/keyboard.h"
 
+#include <QScopedValueRollback>
 #include <QVBoxLayout>
 
 namespace {
@@ -56,7 +58,9 @@ TFrModeloCadastro::TFrModeloCadastro()
         .left(BtExcluir.action("Excluir", "excluir", [this] { BtExcluirClick(); }))
         .right(BtAnterior.action("&Anterior", "anterior", [this] { BtAnteriorClick(); }))
         .right(BtProximo.action("&Próximo", "proximo", [this] { BtProximoClick(); }))
-        .right(BtGravar.main().action("Salvar", "salvar", [this] { BtGravarClick(); }))
+        .right(BtGravar.main().action("Salvar", "salvar", [this] {
+            if (Keyboard::leaveFor(BtGravar) && !BtGravar.isHidden()) BtGravarClick(); // leaving may have ended the edit
+        }))
         .right(BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }));
 
     auto *bars = new QWidget(this);
@@ -133,9 +137,23 @@ void TFrModeloCadastro::FormCreate()
             if (column.letters == Column::Case::Mixed && !m_maiusculasMenos->contains(column.name))
                 TbPrincipal.column(column.name).letters = Column::Case::Upper;
     if (!Dados->qrImportaExpotaDados.isActive()) Dados->qrImportaExpotaDados.open();
+    MostraTeclas();
     Mostra(Modo::Pesquisa);
     resize(std::max({638, sizeHint().width(), grdPesquisa.sizeHint().width()}), std::max(520, sizeHint().height()));
 }
+
+void TFrModeloCadastro::MostraTeclas()
+{
+    const std::pair<Button &, const char *> keys[] = {
+        {BtInserir, "ATALHO_INCLUIR"},   {btnEditar2, "ATALHO_EDITAR"},  {BtGravar, "ATALHO_SALVAR"},
+        {BtExcluir, "ATALHO_EXCLUIR"},   {BtCancelar, "ATALHO_CANCELAR"}, {btnVoltar, "ATALHO_CANCELAR"},
+        {BtFechar, "ATALHO_CANCELAR"}};
+    for (const auto &[button, setting] : keys)
+        if (const QString key = Dados->tbConfig.string(setting); !key.isEmpty() && button.toolTip().isEmpty())
+            button.hint(button.text() + " (" + key + u')');
+}
+
+int TFrModeloCadastro::exec() { return Formulario::exec(); }
 
 void TFrModeloCadastro::FormShow()
 {
@@ -149,7 +167,7 @@ void TFrModeloCadastro::FormActivate()
 
 bool TFrModeloCadastro::FormCloseQuery()
 {
-    if (Editando()) {
+    if (Editando() || m_transacao) {
         Message::information("Escolha salvar ou cancelar antes de fechar a janela");
         return false;
     }
@@ -163,7 +181,12 @@ bool TFrModeloCadastro::FormCloseQuery()
 
 void TFrModeloCadastro::FechaSeOutraTela()
 {
-    if (OutraTela && !NaoFecha) accept();
+    if (OutraTela && !NaoFecha) Fecha();
+}
+
+void TFrModeloCadastro::Fecha()
+{
+    done(m_desfecho == Desfecho::Gravado || m_desfecho == Desfecho::Existente ? Accepted : Rejected);
 }
 
 // ---- Modes -----------------------------------------------------------------------------------------------------------
@@ -237,8 +260,13 @@ void TFrModeloCadastro::DsPrincipalStateChanged()
 void TFrModeloCadastro::BtInserirClick()
 {
     if (!BtInserir.isEnabled()) return;
+    if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
+    LimpaPesquisa(); // the new record would not be among what it finds
     TiraTabelasReadOnly();
+    if (m_seguraAoInserir) Segura();
+    auto undone = qScopeGuard([this] { Solta(); });
     TbPrincipal.insert();
+    undone.dismiss();
     Mostra(Modo::Edicao);
     AtualizaTela();
     Manutencao.focusFirst();
@@ -256,17 +284,33 @@ void TFrModeloCadastro::BtEditarClick()
     btnVoltar.setFocus();
 }
 
+// One goes on from what stands there now, not from what the list has shown.
+bool TFrModeloCadastro::Rele(bool)
+{
+    if (TbPrincipal.refreshRow() || TbPrincipal.keys().isEmpty()) return true;
+    Message::warning("Este registro foi excluído por outro usuário.");
+    TbPrincipal.reopen();
+    Mostra(Modo::Pesquisa);
+    return false;
+}
+
+void TFrModeloCadastro::Segura()
+{
+    if (!m_transacao) m_transacao = std::make_unique<TransactionGuard>(Dados->IB_Frelvano);
+}
+
+void TFrModeloCadastro::Solta() { m_transacao.reset(); }
+
 void TFrModeloCadastro::btnEditar2Click()
 {
     if (!btnEditar2.isEnabled() || !TbPrincipal.hasRow() || Editando()) return;
-    // One goes on from what stands there now, not from what the list has shown.
-    if (!TbPrincipal.refreshRow() && !TbPrincipal.keys().isEmpty()) {
-        Message::warning("Este registro foi excluído por outro usuário.");
-        TbPrincipal.reopen();
-        return Mostra(Modo::Pesquisa);
-    }
+    if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
+    if (m_seguraAoEditar) Segura();
+    auto undone = qScopeGuard([this] { Solta(); });
+    if (!Rele(m_trava) || !PodeEditar()) return;
     TiraTabelasReadOnly();
     TbPrincipal.edit();
+    undone.dismiss();
     Mostra(Modo::Edicao);
     AtualizaTela();
     Manutencao.focusFirst();
@@ -274,8 +318,12 @@ void TFrModeloCadastro::btnEditar2Click()
 
 void TFrModeloCadastro::BtCancelarClick()
 {
-    if (Editando()) {
-        TbPrincipal.cancel();
+    if (Editando() || m_transacao) {
+        const bool inserted = TbPrincipal.state() == DataState::Insert;
+        const QList<Query *> givenUp = m_transacao ? Tabelas() : QList<Query *>{&TbPrincipal};
+        Solta(); // first: a row that was sent early goes with all that refers to it
+        for (Query *query : givenUp) query->cancel();
+        if (inserted && OutraTela && !NaoFecha) TbPrincipal.moveBeforeFirst(); // nobody takes its neighbour for it
         Mostra(Modo::Consulta);
         AtualizaTela();
     }
@@ -283,15 +331,26 @@ void TFrModeloCadastro::BtCancelarClick()
     FechaSeOutraTela();
 }
 
+void TFrModeloCadastro::TrocaPeloExistente(const QString &coluna, const QVariant &valor)
+{
+    {
+        const QScopedValueRollback staysOpen(NaoFecha, true);
+        BtCancelarClick();
+    }
+    if (Localiza(coluna, valor)) m_desfecho = Desfecho::Existente;
+    FechaSeOutraTela();
+}
+
 // ---- Save ------------------------------------------------------------------------------------------------------------
 
 bool TFrModeloCadastro::BtGravarClick()
 {
-    if (Editando()) {
-        if (!Confere() || (Descricao_Unica && DescricaoRepetida())) return false;
-        for (const DataSet::Hook &preenche : m_aoGravar) preenche(TbPrincipal);
-        if (!Posta()) return false;
-    }
+    if (!Editando() && !m_transacao) return false;
+    TbPrincipal.edit(); // again, when it was sent early inside the held transaction
+    if (!Confere() || (Descricao_Unica && DescricaoRepetida())) return false;
+    for (const DataSet::Hook &preenche : m_aoGravar) preenche(TbPrincipal);
+    if (!Posta()) return false;
+    m_desfecho = Desfecho::Gravado;
     Mostra(Modo::Consulta);
     btnVoltar.setFocus();
     descricao_auditoria.clear();
@@ -336,12 +395,22 @@ void TFrModeloCadastro::ZeraValoresNulos()
 
 void TFrModeloCadastro::Escreve()
 {
-    if (m_itens.empty()) return TbPrincipal.post();
+    if (m_itens.empty() && !m_transacao) return TbPrincipal.post();
+    // A detail that is refused does not stay behind, to be posted without its row.
+    QList<Query *> idle = Tabelas();
+    idle.removeIf([](const Query *query) { return query->isEditing(); });
+    const auto tidy = qScopeGuard([&idle] {
+        for (Query *query : idle) Errors::guard(query, [query] { query->cancel(); });
+    });
     TransactionGuard whole(Dados->IB_Frelvano);
     // A new row goes first: from here on its number is its own.
     if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) TbPrincipal.postRetaining();
     for (const auto &grava : m_itens) grava();
-    TbPrincipal.post([&] { whole.commit(); });
+    TbPrincipal.post([&] {
+        whole.commit();
+        if (m_transacao) m_transacao->commit();
+    });
+    m_transacao.reset();
 }
 
 bool TFrModeloCadastro::Posta()
@@ -369,32 +438,39 @@ bool TFrModeloCadastro::Posta()
 
 // ---- Delete ----------------------------------------------------------------------------------------------------------
 
+void TFrModeloCadastro::AvisaEmUso()
+{
+    Message::error("Não é possível excluir este registro !\r\n\r\n"
+                   "Existem dados cadastrados no sistema que necessitam \r\n"
+                   "da informação deste item. \r\n\r\n"
+                   "[ Restrição de chave estrangeira no banco de dados ]\r\n\r\n"
+                   "Para mais informações consulte o administrador do sistema\r\n"
+                   "___________________________________________________");
+}
+
 bool TFrModeloCadastro::BtExcluirClick()
 {
-    if (!BtExcluir.isEnabled()) return false;
+    if (!BtExcluir.isEnabled() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir()))) {
+        descricao_auditoria.clear();
+        return false;
+    }
     MostraAcao("Excluindo");
     bool deleted = false;
-    if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente excluir esse registro?")) {
+    if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente excluir esse registro?", Message::Answer::No)) {
         descricao_auditoria = SentencaDe("EXCLUIU");
         try {
             ExcluiComAuditoria(TbPrincipal);
             deleted = true;
+            m_desfecho = Desfecho::Excluido;
         } catch (const DatabaseError &error) {
-            Message::error(error.code() == DatabaseError::ForeignKey
-                               ? QStringLiteral("Não é possível excluir este registro !\r\n\r\n"
-                                                "Existem dados cadastrados no sistema que necessitam \r\n"
-                                                "da informação deste item. \r\n\r\n"
-                                                "[ Restrição de chave estrangeira no banco de dados ]\r\n\r\n"
-                                                "Para mais informações consulte o administrador do sistema\r\n"
-                                                "___________________________________________________")
-                               : error.message());
+            error.code() == DatabaseError::ForeignKey ? AvisaEmUso() : Message::error(error.message());
         }
         ColocaTabelasReadOnly();
     }
     Mostra(Modo::Pesquisa);
     AtualizaTela();
     descricao_auditoria.clear();
-    if (OutraTela) accept();
+    if (OutraTela) Fecha();
     return deleted;
 }
 
@@ -405,6 +481,7 @@ void TFrModeloCadastro::BtProximoClick() { Anda(true); }
 
 void TFrModeloCadastro::Anda(bool adiante)
 {
+    if (m_transacao) return; // that ends with "Salvar" or "Cancelar"
     if (Editando()) {
         if (TbPrincipal.isModified() && Message::confirm("Deseja gravar as alterações desse registro?")) {
             ZeraValoresNulos();
@@ -423,7 +500,7 @@ void TFrModeloCadastro::Anda(bool adiante)
 
 void TFrModeloCadastro::btnVoltarClick()
 {
-    if (OutraTela) accept();
+    if (OutraTela) Fecha();
     else Mostra(Modo::Pesquisa);
 }
 
@@ -432,10 +509,8 @@ void TFrModeloCadastro::BtFecharClick() { reject(); }
 bool TFrModeloCadastro::Localiza(const QString &coluna, const QVariant &valor)
 {
     if (!TbPrincipal.locate(coluna, valor)) {
-        const QString filtro = edPesquisa.text();
-        if (filtro.isEmpty()) return false;
-        edPesquisa.clear();
-        m_busca.Filtra();
+        if (edPesquisa.text().isEmpty()) return false;
+        LimpaPesquisa();
         if (!TbPrincipal.locate(coluna, valor)) return false;
     }
     AtualizaTela();
@@ -447,6 +522,14 @@ bool TFrModeloCadastro::Localiza(const QString &coluna, const QVariant &valor)
 void TFrModeloCadastro::edPesquisaChange()
 {
     if (!Paginas.isActive(Manutencao)) m_busca.Filtra();
+}
+
+void TFrModeloCadastro::LimpaPesquisa()
+{
+    if (edPesquisa.text().isEmpty()) return;
+    const QSignalBlocker quiet(&edPesquisa);
+    edPesquisa.clear();
+    m_busca.Filtra();
 }
 
 void TFrModeloCadastro::cbxOrdenacaoClick() { m_busca.Ordena(); }
@@ -509,7 +592,6 @@ void TFrModeloCadastro::VerificaTeclasAtalho(int &key)
     for (const auto &[setting, applies, button] : keys)
         if (applies && EhAtalho(key, setting)) {
             key = 0;
-            if (auto *typing = dynamic_cast<Control *>(focusWidget()); typing && &button == &BtGravar) typing->finish();
             return button.click();
         }
 }

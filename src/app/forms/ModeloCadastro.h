@@ -15,7 +15,7 @@
 //     }
 //
 // A form that does more overrides the handler and calls the base's where its work is wanted. All of them work on a form
-// that is never shown.
+// that is never shown; other windows use it through app/forms/OutraTela.h.
 #pragma once
 
 #include "app/forms/Busca.h"
@@ -58,7 +58,7 @@ public:
     virtual void BtInserirClick();
     virtual void BtEditarClick(); // views the current row
     virtual void btnEditar2Click();
-    virtual bool BtGravarClick(); // false: refused, and still being edited
+    virtual bool BtGravarClick(); // false: nothing was stored; a refused row is still being edited
     virtual void BtCancelarClick();
     virtual bool BtExcluirClick(); // false: the row is still there
     virtual void BtAnteriorClick();
@@ -74,6 +74,16 @@ public:
 
     // Shows the row with this value, also when the list is filtered to others. False, and the row as it was, without one.
     bool Localiza(const QString &coluna, const QVariant &valor);
+
+    // Gives the new record up for the one with this value: it is registered already.
+    void TrocaPeloExistente(const QString &coluna, const QVariant &valor);
+
+    // What came of the record. A form opened for one closes with Ok only when it is Gravado or Existente.
+    enum class Desfecho { Nenhum, Gravado, Existente, Excluido };
+    Desfecho desfecho() const { return m_desfecho; }
+    // A transaction that is held when it opens is somebody else's, and waits aside until it closes.
+    bool GravaPorSi() const { return !m_parteDeQuemAbre && !m_transacao; }
+    int exec() override;
 
     // ---- Modes ----
     bool Editando() const; // a new or changed row is on the record page
@@ -99,6 +109,13 @@ protected:
     // What belongs to the row and is written after it, in one transaction with it: when something fails, nothing is stored
     // and the form is still being edited. GravaJunto([this] { GravaComposicao(); })
     void GravaJunto(std::function<void()> itens);
+    // From "Novo" or "Editar" on, all that is written waits in one transaction: the save commits it, cancelling undoes it.
+    void SeguraTransacao() { m_seguraAoInserir = m_seguraAoEditar = true; }
+    // "Editar" locks the row against other stations until it is saved or cancelled; so it holds a transaction, too.
+    void TravaAoEditar() { m_trava = m_seguraAoEditar = true; }
+    // Its records stand and fall with the transaction of the window that opens it, as the invoices of a bill do. Those of
+    // other forms are committed by themselves.
+    void ParteDeQuemAbre() { m_parteDeQuemAbre = true; }
     void BotaoPesquisa(Button &botao); // beside "Detalhar"
     void BotaoRegistro(Button &botao); // beside "Excluir"
 
@@ -107,6 +124,10 @@ protected:
 
     // The fields' own checks in the order of the page; the first one that fails says so. The save begins with it.
     virtual bool Confere() { return Manutencao.accepts(); }
+    // Asked of the row as it now stands on the server, before it is edited or deleted. They say themselves why not.
+    virtual bool PodeEditar() { return true; }
+    virtual bool PodeExcluir() { return true; }
+    static void AvisaEmUso(); // "Não é possível excluir este registro", where no foreign key would say so
     bool Repetido(const QString &coluna); // another row of the table has the same value
 
     void FormShow() override;
@@ -132,6 +153,12 @@ private:
     bool Posta(); // with the next code when the row's was taken meanwhile
     void Escreve();
     void FechaSeOutraTela();
+    void Fecha();
+    bool Rele(bool travando); // false: the row is gone or taken, and the user knows
+    void Segura();
+    void Solta(); // undoes what the held transaction wrote
+    void LimpaPesquisa();
+    void MostraTeclas();
 
     Busca m_busca{TbPrincipal,
                   {edPesquisa, rdbPesquisaInicio, rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao, grdPesquisa},
@@ -142,6 +169,9 @@ private:
     std::optional<QStringList> m_maiusculasMenos;
     std::vector<DataSet::Hook> m_aoGravar;
     std::vector<std::function<void()>> m_itens;
+    Desfecho m_desfecho = Desfecho::Nenhum;
+    bool m_seguraAoInserir = false, m_seguraAoEditar = false, m_trava = false, m_parteDeQuemAbre = false;
+    std::unique_ptr<TransactionGuard> m_transacao; // the held one
     Errors::Handler m_erros;
 };
 

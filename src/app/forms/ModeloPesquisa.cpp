@@ -2,6 +2,7 @@
 
 bool Pesquisa(Query &tabela, const QString &titulo)
 {
+    if (tabela.keys().isEmpty()) throw std::logic_error("A lista de \"" + titulo.toStdString() + "\" não tem chave");
     TfrmModeloPesquisa dialog(tabela, titulo);
     if (dialog.exec() != QDialog::Accepted || !dialog.TbPrincipal.hasRow()) return false;
     QVariantMap key;
@@ -9,7 +10,7 @@ bool Pesquisa(Query &tabela, const QString &titulo)
         const QString name = column.section(u'.', -1);
         key.insert(name, dialog.TbPrincipal.value(name));
     }
-    return !key.isEmpty() && tabela.locate(key);
+    return tabela.locate(key);
 }
 
 TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)

@@ -4,7 +4,7 @@
 #include "app/forms/Busca.h"
 #include "app/forms/TelaComum.h"
 
-// Moves `tabela` to the row that the user picks. False, and it stands where it was, when he picks none:
+// Moves `tabela`, which needs a key(), to the row that the user picks. False, and it stays, when he picks none:
 //
 //     if (Pesquisa(qrRota, "Pesquisa Rotas")) PreencheCidadesDaRota();
 bool Pesquisa(Query &tabela, const QString &titulo);

@@ -3,10 +3,14 @@
 #include "app/RotinasSistema.h"
 #include "ui/keyboard.h"
 
+#include <QCloseEvent>
+
 TfrmTelaComum::TfrmTelaComum()
 {
     layOutWindow(*this, lblTitulo.large(), Conteudo, *m_barra);
-    m_barra->right(BtGravar.main().action("Ok", "salvar", [this] { BtGravarClick(); }).hint("Confirma a ação"));
+    m_barra->right(BtGravar.main().action("Ok", "salvar", [this] {
+        if (Keyboard::leaveFor(BtGravar)) BtGravarClick();
+    }).hint("Confirma a ação"));
     m_barra->right(BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }).hint("Cancela a ação"));
 }
 
@@ -26,11 +30,16 @@ void TfrmTelaComum::FormShow() { Conteudo.focusFirst(); }
 void TfrmTelaComum::BtGravarClick() { accept(); }
 void TfrmTelaComum::BtCancelarClick() { reject(); }
 
+void TfrmTelaComum::closeEvent(QCloseEvent *event)
+{
+    if (isVisible()) BtCancelar.click();
+    event->setAccepted(!isVisible());
+}
+
 void TfrmTelaComum::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 {
     Button *button = EhAtalho(key, "ATALHO_SALVAR") ? &BtGravar : EhAtalho(key, "ATALHO_CANCELAR") ? &BtCancelar : nullptr;
     if (!button) return Formulario::FormKeyDown(key, shift);
     key = 0;
-    if (auto *typing = dynamic_cast<Control *>(focusWidget()); typing && button == &BtGravar) typing->finish();
-    if (!button->isHidden()) button->click();
+    if (button == &BtCancelar || !button->isHidden()) button->click(); // there is a way out without its button, too
 }

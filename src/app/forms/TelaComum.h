@@ -20,7 +20,7 @@ public:
     CONTROLS(Button, BtGravar, BtCancelar)
 
     virtual void BtGravarClick();   // closes with Ok unless a dialog does its own work
-    virtual void BtCancelarClick(); // closes with Cancel
+    virtual void BtCancelarClick(); // closes with Cancel; the frame's close box comes here too
 
 protected:
     TfrmTelaComum();
@@ -32,6 +32,7 @@ protected:
     void FormCreate();
 
     void FormShow() override;
+    void closeEvent(QCloseEvent *event) override;
     void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
     QString AcaoDeAlteracao() const override { return QStringLiteral("EDIT"); }
 

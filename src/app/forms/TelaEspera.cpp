@@ -41,6 +41,7 @@ TfrmTelaEspera::TfrmTelaEspera()
     Conteudo.row(dots->columns(2), box().columns(10).row(Label1.large().says("Aguarde um instante")).row(mmoFrase));
     BtGravar.hide();
     BtCancelar.hide();
+    BtCancelar.setEnabled(false);
     FormCreate();
 
     qrFrases.select("select * from FRASES").open();
@@ -60,7 +61,7 @@ void TfrmTelaEspera::PodeCancelar(std::stop_source parar)
 {
     m_parar = std::move(parar);
     Label1.says(QStringLiteral("Aguarde um instante"));
-    BtCancelar.setEnabled(true);
+    BtCancelar.setEnabled(m_parar.stop_possible());
     BtCancelar.setVisible(m_parar.stop_possible());
 }
 

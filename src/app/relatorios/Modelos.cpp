@@ -2,7 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
-#include "app/forms/ModeloCadastro.h"
+#include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "data/sqltext.h"
@@ -124,16 +124,17 @@ void Modelos::Exclui(qint64 codigo)
 
 void Modelos::ColocaNoMenu(qint64 codigo, const QString &descricao)
 {
-    const auto form = FormRegistry::create<TFrModeloCadastro>("TfrmCadRelatorioSistema");
-    if (!form->TbPrincipal.locate("COD_RELATORIO", codigo)) {
-        form->BtInserir.click();
-        form->TbPrincipal.set("COD_RELATORIO", codigo);
-        form->TbPrincipal.set("DESCRICAO", descricao);
-    } else {
-        form->BtEditar.click();
+    const QString tela = QStringLiteral("TfrmCadRelatorioSistema");
+    const QVariantMap chave{{"COD_RELATORIO", codigo}};
+    Query &menu = Dados->qrRelatorioNoSistema;
+    if (!Dados->IB_Frelvano.row("select 1 from " + menu.table() + " where COD_RELATORIO = :COD_RELATORIO", chave).isEmpty()) {
+        MostraRegistro(tela, chave);
+        return;
     }
-    form->OutraTela = true;
-    form->exec();
+    NovoRegistro(tela, [&](TFrModeloCadastro &form) {
+        form.TbPrincipal.set("COD_RELATORIO", codigo);
+        form.TbPrincipal.set("DESCRICAO", descricao);
+    });
 }
 
 void Modelos::Imprime(const QString &nome, const Impressao &impressao)

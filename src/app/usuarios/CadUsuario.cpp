@@ -28,9 +28,10 @@ TfrmCadUsuario::TfrmCadUsuario()
     Maiusculas({"EMAIL", "SKYPE", "SENHA"});
     Sentenca("O USUARIO", {"NOME", "LOGIN", "COD_USUARIO"});
 
-    qrFilial.select("SELECT COD_FILIAL, APELIDO FROM FILIAL").orderedBy("APELIDO", "Filial").open();
+    qrFilial.select("SELECT COD_FILIAL, APELIDO FROM FILIAL").key("COD_FILIAL").orderedBy("APELIDO", "Filial").open();
     qrSetor.select("SELECT * FROM SETOR").key("COD_SETOR").orderedBy("DESCRICAO", "Setor").open();
-    qrPerfil.select("SELECT COD_USUARIO, NOME FROM USUARIO WHERE UCTYPEREC = 'P'").orderedBy("NOME", "Perfil").open();
+    qrPerfil.select("SELECT COD_USUARIO, NOME FROM USUARIO WHERE UCTYPEREC = 'P'").key("COD_USUARIO")
+        .orderedBy("NOME", "Perfil").open();
     qrUF.select("SELECT * FROM UF").key("COD_UF").orderedBy("DESCRICAO", "UF").open();
 
     for (Edit *edit : {&edtNome, &edtLogin, &edtSenha, &edtConfirmacao}) edit->capitals().important();
@@ -42,10 +43,10 @@ TfrmCadUsuario::TfrmCadUsuario()
                    cbxStatus.bind("UCINATIVE").label("Status").choices({{"Ativo", 0}, {"Inativo", 1}}))
         .row(edtLogin.bind("LOGIN").label("Login"), edtSenha.label("Senha").password(),
              edtConfirmacao.label("Confirmação da senha").password())
-        .row(edtPerfil.lists(qrPerfil, "NOME", {}, "COD_USUARIO").bind("UCPROFILE").label("Perfil de acesso")
+        .row(edtPerfil.lists(qrPerfil, "NOME").bind("UCPROFILE").label("Perfil de acesso")
                  .search("Pesquisa Perfis"),
              cbxPrivilegiado.says("Usuário privilegiado"))
-        .row(edtFilial.lists(qrFilial, "APELIDO", {}, "COD_FILIAL").bind("COD_FILIAL").label("Filial").important(),
+        .row(edtFilial.lists(qrFilial, "APELIDO").bind("COD_FILIAL").label("Filial").important(),
              together(edtSetor.lists(qrSetor, "DESCRICAO").bind("COD_SETOR").label("Setor").search("Pesquisa Setores"),
                       BotaoCadastro(btnNovoSetor, "TfrmCadSetor", edtSetor, "Cadastrar Setor")))
         .row(edtEmail.bind("EMAIL").label("E-mail"), edtSkype.bind("SKYPE").label("Skype"),

@@ -8,6 +8,7 @@
 struct ComponenteControlado
 {
     const char *nome, *titulo;
+    bool existe = true; // a window that lacks one of its components does not open, unless this says so
 };
 
 struct GrupoDeDireitos

@@ -141,7 +141,7 @@ TEST_F(Registros_, KeepErrorsThatNobodyHandled)
     ASSERT_TRUE(log.first());
     EXPECT_EQ(log.string("COMPONENTE_EM_FOCO") + ' ' + log.string("FORMULARIO") + ' ' + log.string("MENSAGEM_ERRO") + ' '
                   + log.string("STATUS_TABELA_PRINCIPAL"),
-              "edtDescricao Cadastro de Teste disco cheio dssEdit");
+              "edtDescricao Cadastro de Teste disco cheio dssBrowse");
 }
 
 } // namespace

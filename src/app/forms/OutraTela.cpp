@@ -1,0 +1,83 @@
+#include "app/forms/OutraTela.h"
+
+#include "app/FormRegistry.h"
+
+namespace {
+
+using Desfecho = TFrModeloCadastro::Desfecho;
+
+bool permitido(const TFrModeloCadastro &tela, const Button &botao)
+{
+    if (botao.isEnabled()) return true;
+    Message::warning(QStringLiteral("Você não tem acesso a \"%1\" em \"%2\".").arg(botao.text(), tela.Label2.text()));
+    return false;
+}
+
+bool comecaNovo(TFrModeloCadastro &tela)
+{
+    if (permitido(tela, tela.BtInserir)) tela.BtInserirClick();
+    return tela.Editando();
+}
+
+// Also one that the form does not list by itself: a bill of another branch.
+bool encontra(Query &linhas, const QVariantMap &chave)
+{
+    if (linhas.locate(chave)) return true;
+    if (linhas.where().isEmpty()) return false;
+    linhas.where({}).reopen();
+    return linhas.locate(chave);
+}
+
+bool mostra(TFrModeloCadastro &tela, const QVariantMap &chave)
+{
+    if (!permitido(tela, tela.BtEditar)) return false;
+    if (!encontra(tela.TbPrincipal, chave)) {
+        Message::warning(QStringLiteral("Registro não encontrado em \"%1\".").arg(tela.Label2.text()));
+        return false;
+    }
+    tela.BtEditarClick();
+    for (Button *vizinho : {&tela.BtAnterior, &tela.BtProximo}) vizinho->setEnabled(false);
+    return true;
+}
+
+Registro resultado(TFrModeloCadastro &tela)
+{
+    Registro registro{tela.desfecho()};
+    if (registro.desfecho == Desfecho::Gravado || registro.desfecho == Desfecho::Existente)
+        for (const Column &coluna : tela.TbPrincipal.columns())
+            registro.linha.insert(coluna.name.toUpper(), tela.TbPrincipal.value(coluna.name));
+    return registro;
+}
+
+} // namespace
+
+QVariant Registro::operator[](const QString &coluna) const
+{
+    if (*this && !linha.contains(coluna.toUpper())) throw std::out_of_range("no column " + coluna.toStdString());
+    return linha.value(coluna.toUpper());
+}
+
+Registro UsaTela(TFrModeloCadastro &tela, UsoDaTela uso, const QVariantMap &chave, const PreparaTela &prepara)
+{
+    const bool novo = uso == UsoDaTela::Novo || uso == UsoDaTela::NovoSemTela;
+    tela.OutraTela = true;
+    const auto desiste = qScopeGuard([&tela] {
+        if (tela.Editando()) Errors::guard(&tela, [&tela] { tela.BtCancelarClick(); });
+    });
+    if (!(novo ? comecaNovo(tela) : mostra(tela, chave))) return {};
+    if (uso == UsoDaTela::Altera) tela.btnEditar2Click();
+    if (prepara && (tela.Editando() || uso == UsoDaTela::Mostra)) prepara(tela);
+
+    // What was filled in may have ended it: that document is registered already.
+    if (novo && !tela.Editando()) return resultado(tela);
+    if (uso == UsoDaTela::NovoSemTela) tela.BtGravarClick();
+    else tela.exec();
+    return resultado(tela);
+}
+
+Registro UsaTela(const QString &tela, UsoDaTela uso, const QVariantMap &chave, const PreparaTela &prepara)
+{
+    const auto form = FormRegistry::create<TFrModeloCadastro>(tela);
+    if (!form) throw std::logic_error("Não existe o cadastro " + tela.toStdString());
+    return UsaTela(*form, uso, chave, prepara);
+}

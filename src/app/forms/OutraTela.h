@@ -1,0 +1,82 @@
+// One window uses the record form of another for one record, and learns what came of it:
+//
+//     const Registro cliente = NovoRegistro<TfrmCadCliente>([&](TfrmCadCliente &tela) { tela.edtCnpj.setValue(cnpj); });
+//     if (cliente) TbPrincipal.set("COD_CLIENTE", cliente["COD_CLIENTE"]);
+//
+// A form of a higher floor, or one without a header, goes by its name:
+//
+//     if (AlteraRegistro("TfrmCadRota", {{"COD_ROTA", rota}}).gravado()) qrRota.reopen();
+//
+// The user's rights hold here too. What the form saves is committed by itself, also when the caller holds a transaction
+// (unless the form says ParteDeQuemAbre).
+#pragma once
+
+#include "app/forms/ModeloCadastro.h"
+
+struct Registro
+{
+    TFrModeloCadastro::Desfecho desfecho = TFrModeloCadastro::Desfecho::Nenhum;
+    QVariantMap linha{}; // as it is stored; empty after a cancel, a refusal or a delete
+
+    explicit operator bool() const { return !linha.isEmpty(); } // saved, or found to be registered already
+    bool gravado() const { return desfecho == TFrModeloCadastro::Desfecho::Gravado; }
+    QVariant operator[](const QString &coluna) const; // null without a record; throws for a column that it lacks
+};
+
+enum class UsoDaTela {
+    Novo,        // "Novo", then the user goes on
+    NovoSemTela, // "Novo" and "Salvar", unseen; only the form's objections are shown
+    Altera,      // "Editar"; who may not edit it may still look
+    Mostra       // "Detalhar"; from there the user may edit or delete it
+};
+using PreparaTela = std::function<void(TFrModeloCadastro &)>;
+
+// `prepara` comes when the record is on the page; for the first three uses only when it is being edited.
+Registro UsaTela(TFrModeloCadastro &tela, UsoDaTela uso, const QVariantMap &chave, const PreparaTela &prepara);
+Registro UsaTela(const QString &tela, UsoDaTela uso, const QVariantMap &chave, const PreparaTela &prepara);
+
+// ---- By name ----
+
+inline Registro NovoRegistro(const QString &tela, const PreparaTela &prepara = {})
+{
+    return UsaTela(tela, UsoDaTela::Novo, {}, prepara);
+}
+inline Registro NovoRegistroSemTela(const QString &tela, const PreparaTela &prepara)
+{
+    return UsaTela(tela, UsoDaTela::NovoSemTela, {}, prepara);
+}
+inline Registro AlteraRegistro(const QString &tela, const QVariantMap &chave, const PreparaTela &prepara = {})
+{
+    return UsaTela(tela, UsoDaTela::Altera, chave, prepara);
+}
+inline Registro MostraRegistro(const QString &tela, const QVariantMap &chave, const PreparaTela &prepara = {})
+{
+    return UsaTela(tela, UsoDaTela::Mostra, chave, prepara);
+}
+
+// ---- By class. One that needs arguments, or settings before "Novo", is made by the caller and given to UsaTela ----
+
+template <class Tela>
+Registro UsaTela(UsoDaTela uso, const QVariantMap &chave, const std::function<void(Tela &)> &prepara)
+{
+    Tela tela;
+    return UsaTela(tela, uso, chave, [&](TFrModeloCadastro &) {
+        if (prepara) prepara(tela);
+    });
+}
+template <class Tela> Registro NovoRegistro(const std::function<void(Tela &)> &prepara = {})
+{
+    return UsaTela<Tela>(UsoDaTela::Novo, {}, prepara);
+}
+template <class Tela> Registro NovoRegistroSemTela(const std::function<void(Tela &)> &prepara)
+{
+    return UsaTela<Tela>(UsoDaTela::NovoSemTela, {}, prepara);
+}
+template <class Tela> Registro AlteraRegistro(const QVariantMap &chave, const std::function<void(Tela &)> &prepara = {})
+{
+    return UsaTela<Tela>(UsoDaTela::Altera, chave, prepara);
+}
+template <class Tela> Registro MostraRegistro(const QVariantMap &chave, const std::function<void(Tela &)> &prepara = {})
+{
+    return UsaTela<Tela>(UsoDaTela::Mostra, chave, prepara);
+}

@@ -1,0 +1,26 @@
+// The rights of every window that is built, against a user who has none. A right without its control stops the window.
+#include "../app/programa.h"
+
+#include "app/usuarios/DireitosExtras.h"
+
+namespace {
+
+TEST_F(Programa, EveryRightGreysOutItsControl)
+{
+    ModalScript modal;
+    ASSERT_EQ(dados.UserControl1->VerificaLogin("MARIA", "ABC"), TUserControl::Ok);
+    for (const QString &name : FormRegistry::names()) {
+        const auto form = FormRegistry::create(name);
+        for (const GrupoDeDireitos &group : DireitosExtras()) {
+            if (TelaDosDireitos(name.mid(1)) != QLatin1String(group.tela)) continue;
+            for (const ComponenteControlado &right : group.componentes) {
+                SCOPED_TRACE(name.toStdString() + '.' + right.nome);
+                const auto *widget = form->findChild<QWidget *>(right.nome);
+                EXPECT_EQ(bool(widget), right.existe);
+                EXPECT_FALSE(widget && widget->isEnabled());
+            }
+        }
+    }
+}
+
+} // namespace
