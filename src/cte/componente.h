@@ -56,7 +56,7 @@ private:
 class TBrCTe : public TBrDFe
 {
 public:
-    TBrCTe() : TBrDFe(std::make_unique<TConfiguracoesCTe>()) {}
+    TBrCTe() : TBrDFe(familia(), std::make_unique<TConfiguracoesCTe>()) {}
     ~TBrCTe() override { setDACTE(nullptr); }
 
     TConfiguracoesCTe &Configuracoes = static_cast<TConfiguracoesCTe &>(TBrDFe::Configuracoes);
@@ -100,7 +100,7 @@ public:
     QString GerarNomeArqSchema(TLayOutCTe layout, double versao);
     QString GerarNomeArqSchema(TSchemaCTe schema, double versao);
 
-    void EnviarEmail(TEmailDFe email) override;
+    void EnviarEmail(TEmailDFe email);
 
 private:
     void procurarEnviados();

@@ -195,7 +195,7 @@ bool TCTeRetRecepcao::TratarResposta()
 bool TCTeRetRecepcao::processarProtocolos()
 {
     const std::vector<Conhecimento *> enviados = m_cte.Conhecimentos.SemAutorizacao();
-    for (const TProtDFe &item : m_retorno.ProtDFe) {
+    for (const TProtDFeRecebido &item : m_retorno.ProtDFe) {
         const TProtCTe protocolo{item.tpAmb, item.verAplic, item.chDFe, item.dhRecbto, item.nProt, item.digVal,
                                  item.cStat, item.xMotivo,  item.Id,    item.cMsg,     item.xMsg};
         Conhecimento *documento = m_cte.Conhecimentos.PelaChave(item.chDFe);

@@ -1,6 +1,7 @@
 #include "cte/proc.h"
 
 #include "base/paths.h"
+#include "cte/conversao.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "dfe/leitor.h"
@@ -34,6 +35,21 @@ QString inicioDoProtocolo(QStringView versao, const QString &id)
 bool existe(const QString &caminho) { return QFileInfo::exists(Paths::real(caminho)) && !caminho.isEmpty(); }
 
 } // namespace
+
+const TFamiliaDFe &familia()
+{
+    static const TFamiliaDFe cte = {
+        .nome = "CTe",
+        .sigla = "CT-e",
+        .documento = "Conhecimento",
+        .impresso = "DACTE",
+        .espaco = espacoDeNomes.toString(),
+        .assinado = "infCte",
+        .modelos = {{57, "CTe", "cteProc"}, {64, "GTVe", "GTVeProc"}, {67, "CTeOS", "cteOSProc"}},
+        .lerEvento = CodigoParaTpEventoCTe,
+        .erro = TFamiliaDFe::erroDoTipo<EBrCTeException>};
+    return cte;
+}
 
 // ---- The protocol --------------------------------------------------------------------------------------------------
 

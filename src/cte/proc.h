@@ -2,6 +2,7 @@
 // the signed text and its protocol in one.
 #pragma once
 
+#include "dfe/familia.h"
 #include "dfe/gerador.h"
 
 class TLeitor;
@@ -9,6 +10,7 @@ class TLeitor;
 namespace cte {
 
 inline constexpr QStringView espacoDeNomes = u"http://www.portalfiscal.inf.br/cte";
+const TFamiliaDFe &familia();
 
 struct TProtCTe
 {

@@ -8,10 +8,66 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QRegularExpression>
+#include <QScopeGuard>
 
-TBrDFe::TBrDFe(std::unique_ptr<TConfiguracoes> configuracoes)
-    : m_configuracoes(std::move(configuracoes)), Configuracoes(*m_configuracoes), SSL(Configuracoes)
+namespace {
+
+const TFamiliaDFe &semFamilia()
 {
+    static const TFamiliaDFe nenhuma;
+    return nenhuma;
+}
+
+} // namespace
+
+TBrDFe::TBrDFe(const TFamiliaDFe &familia, std::unique_ptr<TConfiguracoes> configuracoes)
+    : m_familia(familia), m_configuracoes(std::move(configuracoes)), Configuracoes(*m_configuracoes), SSL(Configuracoes)
+{
+    if (familia.lerEvento) RegistrarConversorEvento(familia.lerEvento, familia.nome);
+}
+
+TBrDFe::TBrDFe() : TBrDFe(semFamilia(), std::make_unique<TConfiguracoes>()) {}
+
+// ---- What it is doing ---------------------------------------------------------------------------------------------
+
+void TBrDFe::SetStatus(TStatusDFe status)
+{
+    if (std::exchange(m_status, status) != status && OnStatusChange) OnStatusChange(*this);
+}
+
+TBrDFe::Operacao::Operacao(TBrDFe &componente) : m_componente(componente)
+{
+    if (componente.m_operacoes++ == 0) componente.m_desistiu = false;
+}
+
+void TBrDFe::Desistir()
+{
+    m_desistiu = true;
+    SSL.Abortar();
+}
+
+void TBrDFe::Esperar(const std::function<void()> &demorado)
+{
+    const Trabalho trabalho = [&](std::stop_token parar) {
+        const std::stop_callback aoParar(parar, [this] { Desistir(); });
+        try {
+            if (!m_desistiu) return demorado();
+        } catch (const std::exception &) {
+            if (!m_desistiu) throw;
+        }
+        throw EBrDFeException(QStringLiteral("A espera pela SEFAZ foi interrompida."));
+    };
+    if (OnEspera) OnEspera(trabalho);
+    else trabalho({});
+}
+
+void TBrDFe::Pausar(int milissegundos)
+{
+    constexpr int passo = 50;
+    if (milissegundos <= 0) return;
+    Esperar([&] {
+        for (int falta = milissegundos; falta > 0 && !m_desistiu; falta -= passo) Clock::sleep(std::min(falta, passo));
+    });
 }
 
 // ---- Services and schemas -----------------------------------------------------------------------------------------
@@ -66,6 +122,14 @@ QString TBrDFe::LocalizarSchema(const QString &NomeSchema, double &Versao)
     }
     Versao = achada;
     return arquivo;
+}
+
+QString TBrDFe::ArquivoDoSchema(const QString &NomeSchema, double Versao)
+{
+    double achada = Versao;
+    const QString arquivo = LocalizarSchema(NomeSchema, achada);
+    if (!arquivo.isEmpty()) return arquivo;
+    return Configuracoes.Arquivos.PathSchemas() + NomeSchema + u"_v" + VersaoParaTexto(Versao) + u".xsd";
 }
 
 // ---- Folders and files --------------------------------------------------------------------------------------------
@@ -184,6 +248,8 @@ bool TBrDFe::Gravar(const QString &NomeArquivo, const QString &ConteudoXML, cons
 void TBrDFe::EnviarEmail(TEmailDFe email)
 {
     if (!MAIL) throw EBrDFeException(QStringLiteral("Componente BrMail não associado"));
+    SetStatus(TStatusDFe::stEmail);
+    const auto livre = qScopeGuard([this] { SetStatus(TStatusDFe::stIdle); });
     static const QRegularExpression marca(QStringLiteral("<[^>]*>"));
     email.corpoSemFormato = QString(email.corpo).remove(marca);
     MAIL(email);

@@ -3,13 +3,15 @@
 #pragma once
 
 #include "dfe/configuracoes.h"
-#include "dfe/excecao.h"
+#include "dfe/familia.h"
 #include "dfe/servicos.h"
 #include "dfe/ssl.h"
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
+#include <stop_token>
 
 // An e-mail with documents, for the program's mail service to send.
 struct TEmailDFe
@@ -20,16 +22,25 @@ struct TEmailDFe
     std::vector<Anexo> anexos;
 };
 
+// What a component is doing.
+enum class TStatusDFe : quint8 {
+    stIdle, stStatusServico, stRecepcao, stRetRecepcao, stConsulta, stRecibo, stEmail, stEvento, stDistDFeInt,
+    stEnvioWebService, stInutilizacao, stCadastro
+};
+
 class TBrDFe
 {
 public:
-    // A family with settings of its own hands them over, and keeps a reference of their type.
-    explicit TBrDFe(std::unique_ptr<TConfiguracoes> configuracoes = std::make_unique<TConfiguracoes>());
+    // A family with settings of its own hands them over, and keeps a reference of their type. From here on the core
+    // reads its event codes.
+    TBrDFe(const TFamiliaDFe &familia, std::unique_ptr<TConfiguracoes> configuracoes);
+    TBrDFe(); // of no family
     virtual ~TBrDFe() = default;
     TBrDFe(const TBrDFe &) = delete;
     TBrDFe &operator=(const TBrDFe &) = delete;
 
 private:
+    const TFamiliaDFe &m_familia;
     std::unique_ptr<TConfiguracoes> m_configuracoes;
 
 public:
@@ -49,11 +60,38 @@ public:
     std::function<AposErro(int HttpError, int InternalError, const QString &URL, const QString &dados,
                            const QString &SoapAction)>
         OnTransmitError;
+    // Runs what takes time, an exchange or the pause between two, and returns when it is over. A window hands in its
+    // Espera: the waiting is then done beside its thread and can be given up, while messages and prints stay on it.
+    using Trabalho = std::function<void(std::stop_token)>;
+    std::function<void(const Trabalho &)> OnEspera;
 
     // ---- What a family says of itself ----
-    virtual QString GetNomeModeloDFe() const { return {}; } // "CTe": names its folders
-    virtual QString GetNameSpaceURI() const { return {}; }
+    const TFamiliaDFe &Familia() const { return m_familia; }
+    virtual QString GetNomeModeloDFe() const { return m_familia.nome; } // "CTe": names its folders
+    virtual QString GetNameSpaceURI() const { return m_familia.espaco; }
+    virtual double VersaoConfigurada() const { return 0; } // of new documents
     virtual QString NomeSchemaDoServico(const QString &) const { return {}; } // "CTeStatusServico": "consStatServCTe"
+
+    // ---- What it is doing ----
+    TStatusDFe Atividade() const { return m_status; }
+    void SetStatus(TStatusDFe status);
+    // From any thread: the running operation fails as soon as it can. What has gone out is asked for the next time.
+    void Desistir();
+    bool Desistiu() const { return m_desistiu; } // of the last operation
+    void Esperar(const std::function<void()> &demorado); // through OnEspera; throws once it was given up
+    void Pausar(int milissegundos);
+
+    // All that is given up together: the exchanges made while the outermost of these lives.
+    class [[nodiscard]] Operacao
+    {
+    public:
+        explicit Operacao(TBrDFe &componente);
+        ~Operacao() { --m_componente.m_operacoes; }
+        Operacao(const Operacao &) = delete;
+
+    private:
+        TBrDFe &m_componente;
+    };
 
     // ---- Services and schemas ----
     TServicoDFe LerServicoDeParams(const QString &ModeloDFe, const QString &UF, TdfeTipoAmbiente ambiente,
@@ -67,6 +105,7 @@ public:
     // The file of a schema in the version asked for or the highest below it, which `Versao` becomes; empty when there
     // is none (0).
     QString LocalizarSchema(const QString &NomeSchema, double &Versao);
+    QString ArquivoDoSchema(const QString &NomeSchema, double Versao); // the same, or the name that is missing
 
     // ---- Folders and files ----
     // A base folder (empty: PathSalvar) with the subfolders that the settings ask for. It exists afterwards.
@@ -82,7 +121,7 @@ public:
     bool Gravar(const QString &NomeArquivo, const QString &ConteudoXML, const QString &aPath = {});
 
     // ---- Mail, time, log, errors ----
-    virtual void EnviarEmail(TEmailDFe email); // the plain text is made of the formatted one
+    void EnviarEmail(TEmailDFe email);         // the plain text is made of the formatted one
     QDateTime DataHoraAtual() const;           // in the time zone of the configured state
     bool FazerLog(const QString &Msg); // whether the handler took care of it
     // Logs and throws, unless the handler took care of it.
@@ -91,6 +130,9 @@ public:
 private:
     QString pastaDoEvento(const QString &pasta, TdfeTpEvento evento) const;
 
+    TStatusDFe m_status = TStatusDFe::stIdle;
+    std::atomic<bool> m_desistiu = false;
+    int m_operacoes = 0;
     std::optional<TabelaServicos> m_servicos;
     QString m_pastaDosSchemas;
     QStringList m_schemas;

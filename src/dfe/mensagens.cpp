@@ -80,20 +80,9 @@ bool TRetConsReciDFe::LerXML()
         Leitor.ler("xMsg", xMsg);
         if (cStat != 104) return true;
         for (int i = 1; !Leitor.rExtrai(1, u"prot" + m_grupo, {}, i).isEmpty(); ++i) {
-            TProtDFe &prot = ProtDFe.emplace_back();
+            TProtDFeRecebido &prot = ProtDFe.emplace_back();
             prot.XMLprotDFe = Leitor.Grupo;
-            if (Leitor.rExtrai(2, "infProt").isEmpty()) continue;
-            prot.Id = Leitor.rAtributo("Id", "infProt");
-            Leitor.ler("tpAmb", prot.tpAmb);
-            Leitor.ler("verAplic", prot.verAplic);
-            Leitor.ler(u"ch" + m_grupo, prot.chDFe);
-            Leitor.ler("dhRecbto", prot.dhRecbto);
-            Leitor.ler("nProt", prot.nProt);
-            Leitor.ler("digVal", prot.digVal);
-            Leitor.ler("cStat", prot.cStat);
-            Leitor.ler("xMotivo", prot.xMotivo);
-            Leitor.ler("cMsg", prot.cMsg);
-            Leitor.ler("xMsg", prot.xMsg);
+            prot.lerCampos(Leitor, m_grupo);
         }
         return true;
     });

@@ -4,6 +4,7 @@
 
 #include "dfe/gerador.h"
 #include "dfe/leitor.h"
+#include "dfe/protocolo.h"
 
 // What every answer begins with. Leitor.Arquivo takes its text.
 class RespostaDFe
@@ -78,12 +79,8 @@ private:
     QString m_versao, m_grupo, m_ns;
 };
 
-struct TProtDFe
+struct TProtDFeRecebido : TProtDFe
 {
-    QString Id, verAplic, chDFe, nProt, digVal, xMotivo, xMsg;
-    TdfeTipoAmbiente tpAmb = {};
-    QDateTime dhRecbto;
-    int cStat = 0, cMsg = 0;
     QString XMLprotDFe; // the protocol as it was received
 };
 
@@ -94,7 +91,7 @@ public:
 
     QString nRec, xMsg;
     int cMsg = 0;
-    std::vector<TProtDFe> ProtDFe; // one a document, once the batch is processed (104)
+    std::vector<TProtDFeRecebido> ProtDFe; // one a document, once the batch is processed (104)
     bool LerXML();
 
 private:

@@ -2,11 +2,12 @@
 
 #include "base/clock.h"
 #include "base/message.h"
+#include "base/paths.h"
 #include "base/rotinas.h"
 #include "dfe/documentoxml.h"
 #include "dfe/gerador.h"
-#include "dfe/leitor.h"
 
+#include <QRegularExpression>
 #include <QScopeGuard>
 
 #include <cxxabi.h>
@@ -22,6 +23,8 @@ QString TDFeWebService::classe() const
 
 bool TDFeWebService::Executar()
 {
+    const TBrDFe::Operacao operacao(FPDFeOwner);
+    m_podeTerChegado = false;
     RegistrarLog(u"Inicio " + classe(), false);
     PrepararServico();
     const auto encerrar = qScopeGuard([this] { EncerrarServico(); });
@@ -101,23 +104,9 @@ void TDFeWebService::TransmitirEnvelope()
         FPRetornoWS.clear();
         int http = 0, interno = 0;
         try {
-            if (FPDFeOwner.OnTransmit) {
-                const TBrDFe::Transmissao transmissao =
-                    FPDFeOwner.OnTransmit(FPEnvelopeSoap, FPURL, FPSoapAction, FPMimeType);
-                FPRetornoWS = transmissao.Resposta;
-                http = transmissao.HTTPResultCode;
-                interno = transmissao.InternalErrorCode;
-                if (interno != 0) throw EBrDFeException(QStringLiteral("Erro ao Transmitir"));
-            } else {
-                const auto codigos = qScopeGuard([&] {
-                    http = FPDFeOwner.SSL.HTTPResultCode();
-                    interno = FPDFeOwner.SSL.InternalErrorCode();
-                });
-                FPRetornoWS =
-                    FPDFeOwner.SSL.Enviar(FPEnvelopeSoap, FPURL, FPSoapAction, FPMimeType, FPAuthorizationHeader);
-            }
-            return;
+            return FPDFeOwner.Esperar([&] { transmitir(http, interno); });
         } catch (const std::exception &) {
+            if (FPDFeOwner.Desistiu()) throw;
             const auto depois = FPDFeOwner.OnTransmitError
                                     ? FPDFeOwner.OnTransmitError(http, interno, FPURL, FPEnvelopeSoap, FPSoapAction)
                                     : TBrDFe::AposErro::Falhar;
@@ -127,10 +116,31 @@ void TDFeWebService::TransmitirEnvelope()
     }
 }
 
+void TDFeWebService::transmitir(int &http, int &interno)
+{
+    const auto anotar = qScopeGuard([&] {
+        constexpr int semServidor = 12007, semConexao = 12029, servidorRecusado = 12045;
+        if (interno != semServidor && interno != semConexao && interno != servidorRecusado) m_podeTerChegado = true;
+    });
+    if (FPDFeOwner.OnTransmit) {
+        const TBrDFe::Transmissao transmissao = FPDFeOwner.OnTransmit(FPEnvelopeSoap, FPURL, FPSoapAction, FPMimeType);
+        FPRetornoWS = transmissao.Resposta;
+        http = transmissao.HTTPResultCode;
+        interno = transmissao.InternalErrorCode;
+        if (interno != 0) throw EBrDFeException(QStringLiteral("Erro ao Transmitir"));
+        return;
+    }
+    const auto codigos = qScopeGuard([&] {
+        http = FPDFeOwner.SSL.HTTPResultCode();
+        interno = FPDFeOwner.SSL.InternalErrorCode();
+    });
+    FPRetornoWS = FPDFeOwner.SSL.Enviar(FPEnvelopeSoap, FPURL, FPSoapAction, FPMimeType, FPAuthorizationHeader);
+}
+
 void TDFeWebService::salvar(const QString &nome, const QString &conteudo, const QString &envelope)
 {
     if (nome.isEmpty()) return;
-    const QString inicio = PrefixoArquivo() + u'-' + nome;
+    const QString inicio = Paths::fileName(PrefixoArquivo() + u'-' + nome); // the prefix may be the server's word
     if (FPConfiguracoes.Geral.Salvar) FPDFeOwner.Gravar(inicio + u".xml", conteudo);
     if (FPConfiguracoes.WebServices.Salvar) FPDFeOwner.Gravar(inicio + u"-soap.xml", envelope);
 }
@@ -152,15 +162,17 @@ void TDFeWebService::usarServico(const char *servico, const char *metodo)
     FPSoapAction = FPServico + u'/' + QLatin1String(metodo);
 }
 
-void TDFeWebService::extrairResposta(const char *elemento)
+const QString &TDFeWebService::extrairResposta(const char *elemento)
 {
-    TLeitor leitor;
-    leitor.Arquivo = FPRetornoWS;
-    const QString grupo = leitor.rExtrai(1, elemento);
-    FPRetWS = grupo.mid(grupo.indexOf(u'>') + 1);
-    FPRetWS.truncate(std::max<qsizetype>(0, FPRetWS.lastIndexOf(u"</")));
-    FPRetWS = FPRetWS.trimmed();
+    const QRegularExpression abertura(QStringLiteral(R"(<((?:[\w.-]+:)?%1)(?:\s[^>]*)?>)")
+                                          .arg(QLatin1String(elemento ? elemento : R"(\w+Result)")),
+                                      QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpressionMatch achada = abertura.match(FPRetornoWS);
+    const qsizetype de = achada.capturedEnd();
+    const qsizetype ate = achada.hasMatch() ? FPRetornoWS.indexOf(QString(u"</" + achada.captured(1)), de) : -1;
+    FPRetWS = ate < 0 ? QString() : FPRetornoWS.mid(de, ate - de).trimmed();
     if (!FPRetWS.startsWith(u'<') || FPRetWS.startsWith(u"<![CDATA[")) FPRetWS = DecodificarTextoXML(FPRetWS);
+    return FPRetWS;
 }
 
 void TDFeWebService::ExigirResposta(bool lida) const

@@ -20,7 +20,9 @@ public:
     virtual ~TDFeWebService() = default;
 
     // Whether the service did what it was asked for. Failures throw, unless the component's log handler takes care.
-    bool Executar();
+    virtual bool Executar();
+    // False when the last message has surely not arrived: no connection to the server was made.
+    bool PodeTerChegado() const { return m_podeTerChegado; }
 
     const QString &URL() const { return FPURL; }
     const QString &DadosMsg() const { return FPDadosMsg; }         // the message
@@ -46,10 +48,13 @@ protected:
     virtual QString CabecalhoUF() const;
     virtual QString GerarVersaoDadosSoap() const;
     virtual QString PrefixoArquivo() const; // of the saved files; the time in seconds
+    virtual QString classe() const;         // in log and errors
 
     // ---- What it can use ----
     void usarServico(const char *servico, const char *metodo); // by the family's namespace
-    void extrairResposta(const char *elemento); // FPRetWS: what stands in it, also when it comes as text
+    // FPRetWS: what stands in the element, whatever its prefix, also when it comes as text. Without a name: in the
+    // first one that is called "...Result".
+    const QString &extrairResposta(const char *elemento = nullptr);
     void ExigirResposta(bool lida = true) const; // throws without an answer, or for one that couldn't be read
     // Signs a message into FPDadosMsg. A failure has `MsgErro` before it.
     void AssinarDadosMsg(const QString &ConteudoXML, const QString &docElement, const QString &infElement,
@@ -71,7 +76,9 @@ protected:
     QString FPDadosMsg, FPEnvelopeSoap, FPRetornoWS, FPRetWS, FPMsg;
 
 private:
-    QString classe() const;
     void TransmitirEnvelope();
+    void transmitir(int &http, int &interno);
     void salvar(const QString &nome, const QString &conteudo, const QString &envelope);
+
+    bool m_podeTerChegado = false;
 };
