@@ -10,7 +10,7 @@
 #include "cte/conhecimentos.h"
 #include "cte/evento.h"
 #include "cte/webservices.h"
-#include "dfe/componente.h"
+#include "dfe/emissao/emissor.h"
 #include "dfe/impressao.h"
 
 namespace cte {
@@ -25,8 +25,6 @@ public:
     int ModeloDFCodigo() const { return TModeloCTeParaCodigo(ModeloDF).toInt(); }
     TVersaoCTe VersaoDF = TVersaoCTe::ve300;
 };
-
-enum class TPosRecibo : quint8 { prCabecalho, prRodape, prEsquerda };
 
 // Prints the DACTE. It is made where there are reports, and linked to the component from either side.
 class TBrCTeDACTEClass : public TBrDFeReport
@@ -53,10 +51,11 @@ private:
     TBrCTe *m_cte = nullptr;
 };
 
-class TBrCTe : public TBrDFe
+// Sends, asks and reports as dfe/emissao/emissor.h tells.
+class TBrCTe : public TEmissorDFe
 {
 public:
-    TBrCTe() : TBrDFe(familia(), std::make_unique<TConfiguracoesCTe>()) {}
+    TBrCTe() : TEmissorDFe(familia(), regras(), std::make_unique<TConfiguracoesCTe>()) {}
     ~TBrCTe() override { setDACTE(nullptr); }
 
     TConfiguracoesCTe &Configuracoes = static_cast<TConfiguracoesCTe &>(TBrDFe::Configuracoes);
@@ -66,48 +65,29 @@ public:
 
     TBrCTeDACTEClass *DACTE() const { return m_dacte; } // not owned
     void setDACTE(TBrCTeDACTEClass *impressor);
-    TStatusBrCTe Status() const { return m_status; }
-    void SetStatus(TStatusBrCTe status);
-
-    // ---- What the program does with its documents. All throw what went wrong or was refused. ----
-    // Signs and validates those that aren't authorised yet, and sends them. None is ever sent twice: what went out
-    // without an answer is asked for first. Prints what is authorised.
-    bool Enviar(const QString &ALote, bool Imprimir = true, bool ASincrono = false);
-    // Asks for the situation of the loaded documents, or of the one key in their place. What was answered stands in
-    // WebServices.Consulta, and in the documents.
-    bool Consultar(const QString &AChave = {}, bool AExtrairEventos = false);
-    // Sends the events of EventoCTe, filled up from the loaded documents; each gets its answer.
-    bool EnviarEvento(qint64 idLote);
+    TStatusBrCTe Status() const;
 
     QString GetNomeModeloDFe() const override { return TModeloCTeParaNome(Configuracoes.ModeloDF); }
-    QString GetNameSpaceURI() const override { return espacoDeNomes.toString(); }
+    double VersaoConfigurada() const override { return TVersaoCTeParaNumero(Configuracoes.VersaoDF); }
     QString NomeSchemaDoServico(const QString &servico) const override;
-
-    static bool cStatConfirmado(int status);
-    static bool cStatProcessado(int status);
-    static bool cStatCancelado(int status);
 
     // Model 57, 64 or 67; 0: the one of the settings.
     QString GetPathCTe(const QDate &Data, const QString &CNPJ, const QString &IE, int Modelo = 0);
 
-    // ---- Addresses ----
-    QString UFDaFormaEmissao() const; // under which the services are looked up: the state, or who stands in for it
-    QString GetURLQRCode(int CUF, TdfeTipoAmbiente ambiente, TdfeTipoEmissao emissao, const QString &chave);
-    QString GetURLConsulta(int CUF, TdfeTipoAmbiente ambiente);
+    QString UFDaFormaEmissao() const; // the state, or who stands in for it in the configured way of issue
     static QString GerarChaveContingencia(const TCTe &cte); // 36 digits, for a document not authorised yet
 
-    // ---- Schema files; empty when there is none ----
-    QString GerarNomeArqSchema(TLayOutCTe layout, double versao);
-    QString GerarNomeArqSchema(TSchemaCTe schema, double versao);
-
-    void EnviarEmail(TEmailDFe email);
-
 private:
-    void procurarEnviados();
-    void completar(TInfEvento &evento);
+    std::vector<TDocumentoEmitido *> Documentos() const override { return Conhecimentos.todos(); }
+    void limparDocumentos() override { Conhecimentos.Clear(); }
+    TFilaDeEventos &Eventos() override { return EventoCTe; }
+    TServicosDeEmissao &Servicos() override { return WebServices; }
+    TBrDFeReport *Impressor() const override { return DACTE(); }
+    void imprimir(const TDocumentoEmitido *documento, bool emPDF) override;
+    QString Autorizador(int cUF, TdfeTipoEmissao emissao) const override;
+    QString ufDoQRCode(int CUF, TdfeTipoAmbiente ambiente, TdfeTipoEmissao emissao) const override;
 
     TBrCTeDACTEClass *m_dacte = nullptr;
-    TStatusBrCTe m_status = {};
 };
 
 } // namespace cte

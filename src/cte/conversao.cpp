@@ -71,6 +71,4 @@ TSchemaCTe TLayOutCTeParaTSchemaCTe(TLayOutCTe layout) { return servicos[size_t(
 
 TdfeTpEvento CodigoParaTpEventoCTe(bool &ok, QStringView codigo) { return Eventos::membro(ok, codigo); }
 
-void RegistrarEventosCTe() { RegistrarConversorEvento(CodigoParaTpEventoCTe, QStringLiteral("CTe")); }
-
 } // namespace cte

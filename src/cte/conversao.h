@@ -164,7 +164,5 @@ TSchemaCTe TLayOutCTeParaTSchemaCTe(TLayOutCTe layout); // what its message is c
 
 // The events of a CT-e; the writing direction is TpEventoParaCodigo.
 TdfeTpEvento CodigoParaTpEventoCTe(bool &ok, QStringView codigo);
-// Once, at the start of the program: lets what only knows the name "CTe" read these codes.
-void RegistrarEventosCTe();
 
 } // namespace cte

@@ -58,13 +58,13 @@ QString TCTeW::protocolo() const
     if (!cheio(CTe.procCTe.nProt)) return {};
     const QDateTime &recebido = CTe.procCTe.dhRecbto;
     const QString fuso = FusoHorarioDaUF(SiglaUFDeCodigo(CTe.ide.cUF), recebido);
-    return CTe.procCTe.xml(versao(), DataHoraParaTextoXML(recebido) + fuso);
+    return CTe.procCTe.xml(u"CTe", versao(), DataHoraParaTextoXML(recebido) + fuso);
 }
 
 bool TCTeR::LerXml()
 {
     molduraDe(CTe).ler(Leitor, [this] { LeiauteCTe(Leitor, CTe).infCte(); });
-    CTe.procCTe.ler(Leitor);
+    CTe.procCTe.ler(Leitor, u"CTe");
     return true;
 }
 

@@ -3,11 +3,8 @@
 #pragma once
 
 #include "cte/conversao.h"
-#include "dfe/excecao.h"
-#include "dfe/leiaute.h"
-#include "dfe/signature.h"
-
-#include <vector>
+#include "cte/proc.h"
+#include "dfe/emissao/evento.h"
 
 namespace cte {
 
@@ -78,96 +75,36 @@ struct TDetEvento
     bool operator==(const TDetEvento &) const = default;
 };
 
-struct TInfEvento
+struct TInfEvento : TInfEventoDFe
 {
-    QString Id;     // the writer computes it
-    int cOrgao = 0; // 0: by the key
-    TdfeTipoAmbiente tpAmb = {};
     QString CNPJ; // or CPF
     QString chCTe;
-    QDateTime dhEvento;
-    TdfeTpEvento tpEvento = {};
-    int nSeqEvento = 0; // counts the events of one kind for one CT-e, from 1
-    QString versaoEvento;
     TDetEvento detEvento;
 
-    int orgaoRecebedor() const; // the authority it goes to; that of the contingency for an EPEC
-    QString TipoEvento() const { return TpEventoParaCodigo(tpEvento); } // "110111"
-    QString DescEvento() const;                                         // "Cancelamento"
-    static QString DescricaoTipoEvento(TdfeTpEvento tipo);              // "CANCELAMENTO DO CT-e", for print
+    int orgaoRecebedor() const override; // that of the contingency for an EPEC
+    static QString DescricaoTipoEvento(TdfeTpEvento tipo) { return DescricaoDoEvento(tipo, cte::familia()); }
     bool operator==(const TInfEvento &) const = default;
-};
 
-struct TRetInfEvento // the authority's answer
-{
-    QString Id;
-    TdfeTipoAmbiente tpAmb = {};
-    QString verAplic;
-    int cOrgao = 0, cStat = 0;
-    QString xMotivo, chCTe;
-    TdfeTpEvento tpEvento = {};
-    QString xEvento;
-    int nSeqEvento = 0;
-    QString CNPJDest, emailDest;
-    QDateTime dhRegEvento;
-    QString nProt;
-    QString XML;
-    QString NomeArquivo; // where the event and its answer were saved
-    bool operator==(const TRetInfEvento &) const = default;
-};
-
-struct TInfEventoCollectionItem
-{
-    TInfEvento InfEvento;
-    TSignature signature;
-    TRetInfEvento RetInfEvento;
-    bool operator==(const TInfEventoCollectionItem &) const = default;
+    Campos campos() override { return {chCTe, CNPJ, detEvento.descEvento, detEvento.nProt, detEvento.xJust}; }
+    const TFamiliaDFe &familia() const override { return cte::familia(); }
+    void escrever(TGerador &gerador, const OpcoesDocumento &opcoes, const QString &versao) override;
+    void ler(TLeitor &leitor, const QString &pedido) override;
+    QString inscricao() const override { return detEvento.IE; }
 };
 
 // ---- Request and answer --------------------------------------------------------------------------------------------
 
+using TInfEventoCollectionItem = TItemDeEvento<TInfEvento>;
+using TRetEventoCTe = TRetEventoCompleto<TInfEvento>;
+
 class EventoCTeException : public EBrException { using EBrException::EBrException; };
 
-class TEventoCTe
+class TEventoCTe : public TEventoDFe<TInfEvento>
 {
 public:
-    TGerador Gerador;
-    OpcoesDocumento Opcoes;
-    qint64 idLote = 0;
-    std::vector<TInfEventoCollectionItem> Evento;
-    QString Versao; // "3.00"
-    QString XML;    // the last one read
-
-    // Writes one event; the message holds no more. True without alerts.
-    bool GerarXML(size_t evento = 0);
     QString ObterNomeArquivo(TdfeTpEvento tipo) const;
-
-    // Appends the event of a stored request, with its answer when the text has one.
-    bool LerXML(const QString &caminho);
-    bool LerXMLFromString(const QString &xml);
     // Replaces the events by those of an INI text, or of the file of that name.
     bool LerFromIni(const QString &arquivoOuTexto);
-};
-
-// Reads an event request, the authority's answer to one, or both in one text (procEventoCTe).
-class TRetEventoCTe
-{
-public:
-    TLeitor Leitor;
-    QString versao;
-    TdfeTipoAmbiente tpAmb = {};
-    int cStat = 0; // of the last result, like xMotivo
-    QString xMotivo;
-    TInfEvento InfEvento;
-    TSignature signature;
-    std::vector<TRetInfEvento> retEvento;
-    QString XML;
-
-    bool LerXml(); // false when the text has neither, or can't be read
-
-private:
-    bool lerPedido();
-    bool lerResposta();
 };
 
 } // namespace cte

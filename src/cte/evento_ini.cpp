@@ -1,10 +1,7 @@
 // Events from an INI text: one section an event, numbered sections for what an event repeats.
 #include "cte/evento.h"
 
-#include "base/paths.h"
-#include "dfe/ini.h"
-
-#include <QFileInfo>
+#include "dfe/secao.h"
 
 namespace cte {
 
@@ -12,66 +9,10 @@ namespace {
 
 using enum TdfeTpEvento;
 
-// A section's keys, read as what the fields are. What is missing leaves the field as it is.
-class Secao
-{
-public:
-    Secao(const Ini &ini, const QString &nome) : m_ini(ini), m_nome(nome) {}
-    Secao(const Ini &ini, const char *nome, int numero, int largura = 3)
-        : Secao(ini, nome + QStringLiteral("%1").arg(numero, largura, 10, QChar(u'0')))
-    {
-    }
-
-    QString texto(const char *chave) const { return m_ini.valor(m_nome, chave).value_or(QString()); }
-    // A list is over at the first section without the key that marks it.
-    bool tem(const char *chave) const { return !texto(chave).isEmpty() && texto(chave) != u"FIM"; }
-
-    void ler(const char *chave, QString &valor) const { valor = texto(chave); }
-    template <class Inteiro> requires std::is_integral_v<Inteiro> void ler(const char *chave, Inteiro &valor) const
-    {
-        bool certo;
-        const qint64 lido = texto(chave).trimmed().toLongLong(&certo);
-        if (certo) valor = Inteiro(lido);
-    }
-    void ler(const char *chave, double &valor) const { valor = decimal(texto(chave)).toDouble(); }
-    void ler(const char *chave, Money &valor) const { valor = Money::fromDouble(decimal(texto(chave)).toDouble()); }
-    void ler(const char *chave, QDateTime &valor) const
-    {
-        const QString data = texto(chave).trimmed();
-        valor = QDateTime::fromString(data, QStringLiteral("dd/MM/yyyy HH:mm:ss"));
-        if (!valor.isValid()) valor = QDate::fromString(data.left(10), QStringLiteral("dd/MM/yyyy")).startOfDay();
-    }
-    void ler(const char *chave, QDate &valor) const
-    {
-        QDateTime momento;
-        ler(chave, momento);
-        valor = momento.date();
-    }
-    template <class Enum> requires std::is_enum_v<Enum>
-    void ler(const char *chave, Enum &valor, const char *ausente = "") const
-    {
-        const QString codigo = texto(chave);
-        membroDe(codigo.isEmpty() ? QString::fromLatin1(ausente) : codigo, valor);
-    }
-
-private:
-    // Point and comma both separate decimals; of several only the last one does.
-    static QString decimal(QString texto)
-    {
-        texto.replace(u',', u'.');
-        for (qsizetype i = texto.lastIndexOf(u'.') - 1; i >= 0; --i)
-            if (texto[i] == u'.') texto.remove(i, 1);
-        return texto;
-    }
-
-    const Ini &m_ini;
-    QString m_nome;
-};
-
 void correcoes(const Ini &ini, TDetEvento &det)
 {
-    for (int i = 1; Secao(ini, "DETEVENTO", i).tem("grupoAlterado"); ++i) {
-        const Secao secao(ini, "DETEVENTO", i);
+    for (int i = 1; SecaoIni(ini, "DETEVENTO", i).tem("grupoAlterado"); ++i) {
+        const SecaoIni secao(ini, "DETEVENTO", i);
         TInfCorrecaoCollectionItem &correcao = det.infCorrecao.emplace_back();
         secao.ler("grupoAlterado", correcao.grupoAlterado);
         secao.ler("campoAlterado", correcao.campoAlterado);
@@ -80,7 +21,7 @@ void correcoes(const Ini &ini, TDetEvento &det)
     }
 }
 
-void epec(const Ini &ini, const Secao &evento, TDetEvento &det)
+void epec(const Ini &ini, const SecaoIni &evento, TDetEvento &det)
 {
     evento.ler("vICMS", det.vICMS);
     evento.ler("vICMSST", det.vICMSST);
@@ -90,14 +31,14 @@ void epec(const Ini &ini, const Secao &evento, TDetEvento &det)
     evento.ler("UFIni", det.UFIni);
     evento.ler("UFFim", det.UFFim);
     evento.ler("dhEmi", det.dhEmi);
-    const Secao tomador(ini, "TOMADOR");
+    const SecaoIni tomador(ini, "TOMADOR");
     tomador.ler("toma", det.toma, "1");
     tomador.ler("UF", det.UF);
     tomador.ler("CNPJCPF", det.CNPJCPF);
     tomador.ler("IE", det.IE);
 }
 
-bool parte(const Secao &secao, TInfRemDest &parte)
+bool parte(const SecaoIni &secao, TInfRemDest &parte)
 {
     if (!secao.tem("CNPJCPF")) return false;
     secao.ler("CNPJCPF", parte.CNPJCPF);
@@ -109,8 +50,8 @@ bool parte(const Secao &secao, TInfRemDest &parte)
 
 void guias(const Ini &ini, TDetEvento &det)
 {
-    for (int i = 1; Secao(ini, "infGTV", i).tem("nDoc"); ++i) {
-        const Secao secao(ini, "infGTV", i);
+    for (int i = 1; SecaoIni(ini, "infGTV", i).tem("nDoc"); ++i) {
+        const SecaoIni secao(ini, "infGTV", i);
         TInfGTVCollectionItem &guia = det.infGTV.emplace_back();
         secao.ler("nDoc", guia.nDoc);
         secao.ler("id", guia.id);
@@ -122,16 +63,16 @@ void guias(const Ini &ini, TDetEvento &det)
         secao.ler("placa", guia.placa);
         secao.ler("UF", guia.UF);
         secao.ler("RNTRC", guia.RNTRC);
-        for (int j = 1; Secao(ini, "infEspecie", i * 1000 + j, 6).tem("tpEspecie"); ++j) {
-            const Secao especie(ini, "infEspecie", i * 1000 + j, 6);
+        for (int j = 1; SecaoIni(ini, "infEspecie", i * 1000 + j, 6).tem("tpEspecie"); ++j) {
+            const SecaoIni especie(ini, "infEspecie", i * 1000 + j, 6);
             especie.ler("tpEspecie", guia.infEspecie.emplace_back().tpEspecie);
             especie.ler("vEspecie", guia.infEspecie.back().vEspecie);
         }
-        if (!parte(Secao(ini, "rem", i), guia.rem) || !parte(Secao(ini, "dest", i), guia.dest)) return;
+        if (!parte(SecaoIni(ini, "rem", i), guia.rem) || !parte(SecaoIni(ini, "dest", i), guia.dest)) return;
     }
 }
 
-void entrega(const Ini &ini, const Secao &evento, TDetEvento &det)
+void entrega(const Ini &ini, const SecaoIni &evento, TDetEvento &det)
 {
     evento.ler("UF", det.UF);
     evento.ler("dhEntrega", det.dhEntrega);
@@ -141,11 +82,11 @@ void entrega(const Ini &ini, const Secao &evento, TDetEvento &det)
     evento.ler("longitude", det.longitude);
     evento.ler("hashEntrega", det.hashEntrega);
     evento.ler("dhHashEntrega", det.dhHashEntrega);
-    for (int i = 1; Secao(ini, "infEntrega", i, 4).tem("chNFe"); ++i)
-        Secao(ini, "infEntrega", i, 4).ler("chNFe", det.infEntrega.emplace_back().chNFe);
+    for (int i = 1; SecaoIni(ini, "infEntrega", i, 4).tem("chNFe"); ++i)
+        SecaoIni(ini, "infEntrega", i, 4).ler("chNFe", det.infEntrega.emplace_back().chNFe);
 }
 
-void ler(const Ini &ini, const Secao &secao, TInfEvento &evento)
+void ler(const Ini &ini, const SecaoIni &secao, TInfEvento &evento)
 {
     TDetEvento &det = evento.detEvento;
     secao.ler("chCTe", evento.chCTe);
@@ -177,17 +118,12 @@ void ler(const Ini &ini, const Secao &secao, TInfEvento &evento)
 
 bool TEventoCTe::LerFromIni(const QString &arquivoOuTexto)
 {
-    TLeitor fonte;
-    fonte.Arquivo = arquivoOuTexto;
-    if (!arquivoOuTexto.contains(u'\n') && QFileInfo(Paths::real(arquivoOuTexto)).isFile())
-        fonte.CarregarArquivo(arquivoOuTexto);
-    const Ini ini(fonte.Arquivo);
-
+    const Ini ini = IniDe(arquivoOuTexto);
     Evento.clear();
     idLote = 0;
-    Secao(ini, "EVENTO").ler("idLote", idLote);
-    for (int i = 1; Secao(ini, "EVENTO", i).tem("chCTe"); ++i)
-        ler(ini, Secao(ini, "EVENTO", i), Evento.emplace_back().InfEvento);
+    SecaoIni(ini, "EVENTO").ler("idLote", idLote);
+    for (int i = 1; SecaoIni(ini, "EVENTO", i).tem("chCTe"); ++i)
+        ler(ini, SecaoIni(ini, "EVENTO", i), Evento.emplace_back().InfEvento);
     return true;
 }
 

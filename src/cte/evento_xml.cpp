@@ -1,10 +1,5 @@
-// The layout of the event request, for its writer and its reader, and the reader of the authority's answer.
+// The layout of what each kind of event says, for its writer and its reader.
 #include "cte/evento.h"
-
-#include "base/rotinas.h"
-#include "cte/proc.h"
-#include "dfe/auxiliar.h"
-#include "dfe/chave.h"
 
 namespace cte {
 
@@ -15,20 +10,18 @@ using enum TdfeTpEvento;
 class LeiauteEvento : public Leiaute
 {
 public:
-    LeiauteEvento(TGerador &gerador, const OpcoesDocumento &opcoes, TInfEvento &evento, const QString &versao)
-        : Leiaute(gerador, opcoes), m_evento(evento), m_v3(CodigoParaTVersaoCTe(versao) == TVersaoCTe::ve300),
-          m_versao(versao)
-    {
-    }
-    LeiauteEvento(TLeitor &leitor, const char *pedido, TInfEvento &evento)
-        : Leiaute(leitor, pedido), m_evento(evento)
-    {
-    }
+    LeiauteEvento(TGerador &gerador, const OpcoesDocumento &opcoes, TInfEvento &evento)
+        : Leiaute(gerador, opcoes), m_evento(evento) {}
+    LeiauteEvento(TLeitor &leitor, const QString &pedido, TInfEvento &evento)
+        : Leiaute(leitor, pedido), m_evento(evento) {}
 
-    void infEvento();
+    void infEvento(const QString &versao = {})
+    {
+        m_v3 = se(versao == u"3.00");
+        m_evento.leiaute(*this, versao, [this] { detEvento(); });
+    }
 
 private:
-    void emissor();
     void detEvento();
     void evCancCTe();
     void evCCeCTe();
@@ -39,64 +32,16 @@ private:
     void evCECTe();
     void evCancCECTe();
     void parte(const char *tag, int id, TInfRemDest &parte);
-
-    // Its length is its own, so it never raises an alert.
-    void descEvento(const char *id = "EP02")
-    {
-        QString nome = m_evento.DescEvento();
-        const int tamanho = int(nome.size());
-        campo(tcStr, id, "descEvento", tamanho, tamanho, 1, lendo() ? m_evento.detEvento.descEvento : nome);
-    }
+    void descEvento(const char *id = "EP02") { m_evento.descEvento(*this, id); }
 
     TInfEvento &m_evento;
     TDetEvento &m_det = m_evento.detEvento;
     bool m_v3 = true;
-    QString m_versao;
 };
-
-void LeiauteEvento::infEvento()
-{
-    const QString inicio = u"infEvento Id=\"" + m_evento.Id + u'"';
-    const auto g = grupo(inicio, {});
-    if (!g) return;
-    if (!lendo() && m_evento.Id.size() < 54)
-        gerador().wAlerta("EP04", "ID", {}, QStringLiteral("ID de Evento inválido"));
-    int orgao = m_evento.orgaoRecebedor();
-    campo(tcInt, "EP05", "cOrgao", 1, 2, 1, lendo() ? m_evento.cOrgao : orgao);
-    campo(tcStr, "EP06", "tpAmb", 1, 1, 1, m_evento.tpAmb, "Identificação do Ambiente");
-    emissor();
-    campo(tcStr, "EP08", "chCTe", 44, 44, 1, m_evento.chCTe, "Chave do DFe");
-    if (!lendo() && !ChaveAcessoValida(m_evento.chCTe))
-        gerador().wAlerta("EP08", "chCTe", {}, QStringLiteral("Chave de CTe inválida"));
-    if (m_v3) dataHoraUF("EP09", "dhEvento", m_evento.dhEvento, SiglaUFDeCodigo(orgao), "Data de emissão");
-    else campo(tcDatHor, "EP09", "dhEvento", 1, 27, 1, m_evento.dhEvento);
-    QString tipo = m_evento.TipoEvento();
-    campo(tcInt, "EP10", "tpEvento", 6, 6, 1, tipo);
-    if (bool ok; lendo()) m_evento.tpEvento = CodigoParaTpEventoCTe(ok, tipo);
-    campo(tcInt, "EP11", "nSeqEvento", 1, 2, 1, m_evento.nSeqEvento);
-    detEvento();
-}
-
-// Any other count of digits than that of a CPF or a CNPJ writes neither.
-void LeiauteEvento::emissor()
-{
-    if (lendo()) return cnpjCpf({}, {}, m_evento.CNPJ);
-    QString numero = SoNumeros(m_evento.CNPJ);
-    if (numero.size() == 11) {
-        campo(tcStr, "EP07", "CPF", 11, 11, 1, numero, "CPF");
-        alerta("HP11", "CPF", "CPF", CPFValido(numero));
-    } else if (numero.size() == 14) {
-        campo(tcStr, "EP07", "CNPJ", 14, 14, 1, numero, "CNPJ(MF)");
-        alerta("HP10", "CNPJ", "CNPJ(MF)", CNPJValido(numero));
-    }
-}
 
 // One group for each kind. The reader takes whichever is there.
 void LeiauteEvento::detEvento()
 {
-    const QString inicio = u"detEvento versaoEvento=\"" + m_versao + u'"';
-    const auto g = grupo(inicio, {});
-    if (!g) return;
     const TdfeTpEvento tipo = m_evento.tpEvento;
     if (auto g = grupo("evCancCTe", {}, tipo == teCancelamento)) evCancCTe();
     if (auto g = grupo("evCCeCTe", {}, tipo == teCCe)) evCCeCTe();
@@ -224,98 +169,11 @@ void LeiauteEvento::evCancCECTe()
 
 } // namespace
 
-// ---- Request -------------------------------------------------------------------------------------------------------
-
-bool TEventoCTe::GerarXML(size_t evento)
+void TInfEvento::escrever(TGerador &gerador, const OpcoesDocumento &opcoes, const QString &versao)
 {
-    auto &[InfEvento, signature, retorno] = Evento.at(evento);
-    InfEvento.Id = u"ID" + InfEvento.TipoEvento() + SoNumeros(InfEvento.chCTe) +
-                   QStringLiteral("%1").arg(InfEvento.nSeqEvento, 2, 10, QChar(u'0'));
-    Gerador.limpar();
-    TGerador::Grupo pedido(Gerador, QString(u"eventoCTe xmlns=\"" + espacoDeNomes + u"\" versao=\"" + Versao + u'"'));
-    LeiauteEvento(Gerador, Opcoes, InfEvento, Versao).infEvento();
-    if (!signature.URI.isEmpty()) signature.GerarXML(Gerador);
-    return Gerador.ListaDeAlertas.isEmpty();
+    LeiauteEvento(gerador, opcoes, *this).infEvento(versao);
 }
 
-bool TEventoCTe::LerXML(const QString &caminho)
-{
-    TLeitor arquivo;
-    return arquivo.CarregarArquivo(caminho) && LerXMLFromString(arquivo.Arquivo);
-}
-
-bool TEventoCTe::LerXMLFromString(const QString &xml)
-{
-    XML = xml;
-    TRetEventoCTe leitura;
-    leitura.Leitor.Arquivo = xml;
-    const bool lido = leitura.LerXml();
-    leitura.InfEvento.cOrgao = leitura.InfEvento.orgaoRecebedor();
-    Evento.push_back({leitura.InfEvento, leitura.signature,
-                      leitura.retEvento.empty() ? TRetInfEvento() : leitura.retEvento.front()});
-    return lido;
-}
-
-// ---- Answer --------------------------------------------------------------------------------------------------------
-
-bool TRetEventoCTe::LerXml()
-{
-    try {
-        const bool comPedido = lerPedido();
-        return lerResposta() || comPedido;
-    } catch (const std::exception &) {
-        return false;
-    }
-}
-
-bool TRetEventoCTe::lerPedido()
-{
-    const char *pedido = "eventoCTe";
-    if (Leitor.rExtrai(1, pedido).isEmpty() && Leitor.rExtrai(1, pedido = "evento").isEmpty()) return false;
-    signature.ler(Leitor);
-    InfEvento.Id = Leitor.rAtributo("Id", "<infEvento");
-    InfEvento.versaoEvento = Leitor.rAtributo("versaoEvento", "<detEvento");
-    // Other authorities' events, whose layout is not ours, say at least this.
-    Leitor.ler("descEvento", InfEvento.detEvento.descEvento);
-    Leitor.ler("nProt", InfEvento.detEvento.nProt);
-    Leitor.ler("xJust", InfEvento.detEvento.xJust);
-    LeiauteEvento(Leitor, pedido, InfEvento).infEvento();
-    return true;
-}
-
-bool TRetEventoCTe::lerResposta()
-{
-    const char *raiz = nullptr;
-    for (const char *nome : {"retEnvEvento", "retEventoCTe", "retEvento"})
-        if (!raiz && !Leitor.rExtrai(1, nome).isEmpty()) raiz = nome;
-    if (!raiz) return false;
-    versao = Leitor.rAtributo("versao", raiz);
-    for (int item = 1; !Leitor.rExtrai(2, "infEvento", {}, item).isEmpty(); ++item) {
-        TRetInfEvento &ret = retEvento.emplace_back();
-        ret.XML = Leitor.Grupo;
-        ret.Id = Leitor.rAtributo("Id", "<infEvento");
-        Leitor.ler("tpAmb", ret.tpAmb);
-        Leitor.ler("verAplic", ret.verAplic);
-        Leitor.ler("cOrgao", ret.cOrgao);
-        Leitor.ler("cStat", ret.cStat);
-        Leitor.ler("xMotivo", ret.xMotivo);
-        Leitor.ler("chCTe", ret.chCTe);
-        QString tipo;
-        Leitor.ler("tpEvento", tipo);
-        bool ok;
-        ret.tpEvento = CodigoParaTpEventoCTe(ok, tipo);
-        Leitor.ler("xEvento", ret.xEvento);
-        Leitor.ler("nSeqEvento", ret.nSeqEvento);
-        Leitor.ler("CNPJDest", ret.CNPJDest);
-        Leitor.ler("emailDest", ret.emailDest);
-        Leitor.ler("dhRegEvento", ret.dhRegEvento);
-        Leitor.ler("nProt", ret.nProt);
-    }
-    if (retEvento.empty()) retEvento.emplace_back();
-    tpAmb = retEvento.back().tpAmb;
-    cStat = retEvento.back().cStat;
-    xMotivo = retEvento.back().xMotivo;
-    return true;
-}
+void TInfEvento::ler(TLeitor &leitor, const QString &pedido) { LeiauteEvento(leitor, pedido, *this).infEvento(); }
 
 } // namespace cte

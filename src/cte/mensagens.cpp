@@ -1,72 +1,10 @@
 #include "cte/mensagens.h"
 
 #include "base/rotinas.h"
+#include "cte/proc.h"
 #include "dfe/auxiliar.h"
-#include "dfe/chave.h"
-
-#include <algorithm>
 
 namespace cte {
-
-namespace {
-
-QString grupoRaiz(QStringView nome, const QString &versao)
-{
-    return nome + u" xmlns=\"" + espacoDeNomes + u"\" versao=\"" + versao + u'"';
-}
-
-} // namespace
-
-bool TretEnvCTe::LerXml()
-{
-    return tentar([this] {
-        if (!lerCabecalho("retEnviCte")) return false;
-        Leitor.ler("nRec", infRec.nRec);
-        Leitor.ler("dhRecbto", infRec.dhRecbto);
-        Leitor.ler("tMed", infRec.tMed);
-        return true;
-    });
-}
-
-// ---- The situation of one document ---------------------------------------------------------------------------------
-
-bool TConsSitCTe::GerarXML()
-{
-    Gerador.limpar();
-    TGerador::Grupo consulta(Gerador, grupoRaiz(u"consSitCTe", Versao));
-    Gerador.wCampo(tcStr, "EP03", "tpAmb", 1, 1, 1, tpAmb, "Identificação do Ambiente");
-    Gerador.wCampo(tcStr, "EP04", "xServ", 9, 9, 1, "CONSULTAR", "Descrição do serviço");
-    Gerador.wCampo(tcEsp, "EP05", "chCTe", 44, 44, 1, SoNumeros(chCTe), "Chave do CTe");
-    if (!ChaveAcessoValida(chCTe)) Gerador.wAlerta("EP05", "chCTe", "Chave do CTe", "Chave do CTe inválida");
-    return Gerador.ListaDeAlertas.isEmpty();
-}
-
-bool TRetConsSitCTe::LerXml(const char *raiz)
-{
-    cStat = 0;
-    protCTe = {};
-    retCancCTe = {};
-    return tentar([&] {
-        if (!lerCabecalho(raiz)) return false;
-
-        constexpr int comProtocolo[] = {100, 101, 104, 110, 129, 301};
-        if (std::find(std::begin(comProtocolo), std::end(comProtocolo), cStat) != std::end(comProtocolo)) {
-            XMLprotCTe = Leitor.rExtrai(1, "protCTe");
-            protCTe.ler(Leitor);
-            chCTe = protCTe.chCTe;
-        }
-        if (cStat == 101 && retCancCTe.ler(Leitor, "infCanc")) chCTe = retCancCTe.chCTe;
-        procEventoCTe.clear();
-        for (int item = 1; !Leitor.rExtrai(1, "procEventoCTe", {}, item).isEmpty(); ++item) {
-            TRetEventoCTe &evento = procEventoCTe.emplace_back();
-            evento.XML = evento.Leitor.Arquivo = Leitor.Grupo;
-            evento.LerXml();
-        }
-        return true;
-    });
-}
-
-// ---- Numbers that were never used ----------------------------------------------------------------------------------
 
 bool TinutCTe::GerarXML()
 {
@@ -81,7 +19,7 @@ bool TinutCTe::GerarXML()
 
     Gerador.limpar();
     Gerador.Opcoes.QuebraLinha = u';';
-    TGerador::Grupo pedido(Gerador, grupoRaiz(u"inutCTe", Versao));
+    TGerador::Grupo pedido(Gerador, QString(u"inutCTe xmlns=\"" + espacoDeNomes + u"\" versao=\"" + Versao + u'"'));
     {
         TGerador::Grupo g(Gerador, QString(u"infInut Id=\"" + IDInutilizacao + u'"'));
         conferir("DP04", "ID", "", IDInutilizacao.size() >= 39, "ID de inutilização inválido");

@@ -1,6 +1,7 @@
 #include "dfe/componente.h"
 
 #include "base/clock.h"
+#include "base/message.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
 #include "dfe/documentoxml.h"
@@ -272,6 +273,16 @@ bool TBrDFe::FazerLog(const QString &Msg)
     bool tratado = false;
     if (!Msg.isEmpty() && OnGerarLog) OnGerarLog(Msg, tratado);
     return tratado;
+}
+
+bool TBrDFe::SemDesfazer(const QString &oQue, const std::function<bool()> &passo)
+{
+    try {
+        return passo();
+    } catch (const std::exception &erro) {
+        Message::warning(oQue + u"\n\n" + QString::fromUtf8(erro.what()));
+        return false;
+    }
 }
 
 void TBrDFe::GerarException(const QString &Msg, const std::exception *E)

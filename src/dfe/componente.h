@@ -126,6 +126,8 @@ public:
     bool FazerLog(const QString &Msg); // whether the handler took care of it
     // Logs and throws, unless the handler took care of it.
     void GerarException(const QString &Msg, const std::exception *E = nullptr);
+    // For what follows a success at the authority: a failure is told to the user after `oQue`, and gives false.
+    bool SemDesfazer(const QString &oQue, const std::function<bool()> &passo);
 
 private:
     QString pastaDoEvento(const QString &pasta, TdfeTpEvento evento) const;

@@ -25,6 +25,7 @@ public:
     bool PodeTerChegado() const { return m_podeTerChegado; }
 
     const QString &URL() const { return FPURL; }
+    const QString &VersaoServico() const { return FPVersaoServico; }
     const QString &DadosMsg() const { return FPDadosMsg; }         // the message
     const QString &EnvelopeSoap() const { return FPEnvelopeSoap; } // with its envelope
     const QString &RetornoWS() const { return FPRetornoWS; }       // the whole answer

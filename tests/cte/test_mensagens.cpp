@@ -1,6 +1,8 @@
 #include "base/paths.h"
 #include "cte/documento.h"
+#include "cte/evento.h"
 #include "cte/mensagens.h"
+#include "dfe/emissao/mensagens.h"
 #include "esquemas.h"
 #include "exemplos.h"
 
@@ -44,10 +46,10 @@ TEST(Processado, HoldsTheDocumentOnceAndItsLatestProtocol)
     for (const auto &[nome, esquema] : casos) {
         TProcCTe proc;
         proc.Versao = "3.00";
-        proc.XML_CTe = "<?xml version=\"1.0\"?>" + escrito(nome);
+        proc.XML_DFe = "<?xml version=\"1.0\"?>" + escrito(nome);
         proc.XML_prot = "<protCTe>antigo</protCTe>";
         ASSERT_TRUE(proc.GerarXML());
-        proc.XML_CTe = proc.Gerador.ArquivoFormatoXML;
+        proc.XML_DFe = proc.Gerador.ArquivoFormatoXML;
         proc.XML_prot = protocolo;
         ASSERT_TRUE(proc.GerarXML());
         const QString xml = proc.Gerador.ArquivoFormatoXML;
@@ -57,7 +59,7 @@ TEST(Processado, HoldsTheDocumentOnceAndItsLatestProtocol)
         if (QFileInfo(pastaDosEsquemas()).isDir()) EXPECT_TRUE(valeNoEsquema(xml, esquema));
     }
     TProcCTe incompleto;
-    incompleto.XML_CTe = escrito("rodoviario");
+    incompleto.XML_DFe = escrito("rodoviario");
     EXPECT_FALSE(incompleto.GerarXML());
 }
 
@@ -70,36 +72,36 @@ TEST(Processado, FindsTheProtocolInASavedAnswer)
     const auto com = [&](QString TProcCTe::*resposta, const QString &texto) {
         TProcCTe proc;
         proc.Versao = "3.00";
-        proc.PathCTe = documento;
+        proc.PathDFe = documento;
         proc.nProt = "135230000000009";
         if (resposta) proc.*resposta = gravado(pasta, "resposta.xml", texto);
         const bool certo = proc.GerarXML();
         return std::pair(certo ? proc.XML_prot : proc.Gerador.ListaDeAlertas.join(u'\n'), certo);
     };
-    EXPECT_EQ(com(&TProcCTe::PathRetConsReciCTe, "<ret>" + outro + outro + protocolo + "</ret>"),
+    EXPECT_EQ(com(&TProcCTe::PathRetConsReciDFe, "<ret>" + outro + outro + protocolo + "</ret>"),
               std::pair(protocolo, true));
-    EXPECT_EQ(com(&TProcCTe::PathRetConsReciCTe, "<ret>" + outro + outro + "</ret>").first.count("Numero do protocolo"),
+    EXPECT_EQ(com(&TProcCTe::PathRetConsReciDFe, "<ret>" + outro + outro + "</ret>").first.count("Numero do protocolo"),
               2);
-    EXPECT_EQ(com(&TProcCTe::PathRetConsSitCTe, "<ret><cStat>101</cStat>" + protocolo + "</ret>"),
+    EXPECT_EQ(com(&TProcCTe::PathRetConsSitDFe, "<ret><cStat>101</cStat>" + protocolo + "</ret>"),
               std::pair(protocolo, true));
     EXPECT_TRUE(com(nullptr, "").first.contains("<nProt>135230000000009</nProt>"));
-    EXPECT_FALSE(com(&TProcCTe::PathRetConsSitCTe, "<ret><cStat>217</cStat></ret>").second);
+    EXPECT_FALSE(com(&TProcCTe::PathRetConsSitDFe, "<ret><cStat>217</cStat></ret>").second);
 }
 
 // ---- Answers -------------------------------------------------------------------------------------------------------
 
 TEST(Resposta, OfABatchGivesItsReceipt)
 {
-    TretEnvCTe ret;
+    TretEnvDFe ret;
     ret.Leitor.Arquivo =
         "<retEnviCte versao=\"3.00\"><tpAmb>2</tpAmb><cUF>35</cUF><verAplic>SP</verAplic><cStat>103</cStat>"
         "<xMotivo>Lote recebido</xMotivo><infRec><nRec>351000000000001</nRec>"
         "<dhRecbto>2023-02-09T10:16:00-03:00</dhRecbto><tMed>1</tMed></infRec></retEnviCte>";
-    ASSERT_TRUE(ret.LerXml());
+    ASSERT_TRUE(ret.LerXml("retEnviCte"));
     EXPECT_EQ(std::tuple(ret.cStat, ret.cUF, ret.infRec.nRec, ret.infRec.tMed, ret.infRec.dhRecbto.time(), ret.tpAmb),
               std::tuple(103, 35, QString("351000000000001"), 1, QTime(10, 16), TdfeTipoAmbiente::taHomologacao));
     ret.Leitor.Arquivo = "<html>Service Unavailable</html>";
-    EXPECT_FALSE(ret.LerXml());
+    EXPECT_FALSE(ret.LerXml("retEnviCte"));
 }
 
 TEST(Resposta, OfASituationGivesProtocolCancellationAndEvents)
@@ -109,24 +111,26 @@ TEST(Resposta, OfASituationGivesProtocolCancellationAndEvents)
         "<ev><descEvento>D</descEvento><nProt>7</nProt></ev></detEvento></infEvento></eventoCTe>"
         "<retEventoCTe "
         "versao=\"3.00\"><infEvento><cStat>135</cStat><nProt>8</nProt></infEvento></retEventoCTe></procEventoCTe>";
-    TRetConsSitCTe ret;
+    TRetConsSitDFe ret(familia());
     ret.Leitor.Arquivo = "<retConsSitCTe versao=\"3.00\"><cStat>101</cStat><cUF>35</cUF>" + protocolo +
                          "<retCancCTe><infCanc Id=\"I\"><cStat>101</cStat><chCTe>" + chaveDeTeste(9) +
                          "</chCTe></infCanc></retCancCTe>" + evento.arg("110111") + evento.arg("240130") +
                          "</retConsSitCTe>";
     for (int vez = 0; vez < 2; ++vez) ASSERT_TRUE(ret.LerXml());
-    EXPECT_EQ(ret.XMLprotCTe, protocolo);
-    EXPECT_EQ(std::pair(ret.protCTe.nProt, ret.protCTe.xMsg), std::pair(QString("135230000000001"), QString("AVISO")));
-    EXPECT_EQ(ret.chCTe, chaveDeTeste(9));
-    ASSERT_EQ(ret.procEventoCTe.size(), 2u);
-    EXPECT_EQ(ret.procEventoCTe[0].InfEvento.tpEvento, TdfeTpEvento::teCancelamento);
-    EXPECT_EQ(ret.procEventoCTe[1].InfEvento.detEvento.nProt, "7") << "an event of a kind that we never send";
-    EXPECT_EQ(ret.procEventoCTe[1].retEvento.at(0).nProt, "8");
+    EXPECT_EQ(ret.XMLprotDFe, protocolo);
+    EXPECT_EQ(std::pair(ret.protDFe.nProt, ret.protDFe.xMsg), std::pair(QString("135230000000001"), QString("AVISO")));
+    EXPECT_EQ(ret.chDFe, chaveDeTeste(9));
+    ASSERT_EQ(ret.procEventoDFe.size(), 2u);
+    EXPECT_EQ(ret.procEventoDFe[0].Pedido.tpEvento, TdfeTpEvento::teCancelamento);
+    TEventoCTe lido;
+    lido.LerXMLFromString(ret.procEventoDFe[1].XML);
+    EXPECT_EQ(lido.Evento.at(0).InfEvento.detEvento.nProt, "7") << "an event of a kind that we never send";
+    EXPECT_EQ(ret.procEventoDFe[1].retEvento.at(0).nProt, "8");
 
     ret.Leitor.Arquivo = "<retConsSitCTe><cStat>217</cStat>" + protocolo + "</retConsSitCTe>";
     ASSERT_TRUE(ret.LerXml());
-    EXPECT_EQ(ret.protCTe, TProtCTe());
-    EXPECT_TRUE(ret.procEventoCTe.empty());
+    EXPECT_EQ(ret.protDFe, TProtCTe());
+    EXPECT_TRUE(ret.procEventoDFe.empty());
 }
 
 TEST(Evento, TakesOneEmptyResultFromAnAnswerWithoutAny)
@@ -175,14 +179,14 @@ TEST(Pedido, OfVoidingNamesItsRange)
 
 TEST(Pedido, OfASituationNamesTheKey)
 {
-    TConsSitCTe consulta;
+    TConsSitDFe consulta(familia());
     consulta.Versao = "3.00";
-    consulta.chCTe = chaveDeTeste(1);
+    consulta.chDFe = chaveDeTeste(1);
     EXPECT_TRUE(consulta.GerarXML());
     const QString xml = consulta.Gerador.ArquivoFormatoXML;
-    consulta.chCTe.back() = consulta.chCTe.back() == u'0' ? u'1' : u'0';
+    consulta.chDFe.back() = consulta.chDFe.back() == u'0' ? u'1' : u'0';
     EXPECT_FALSE(consulta.GerarXML());
-    EXPECT_TRUE(consulta.Gerador.ArquivoFormatoXML.contains(consulta.chCTe));
+    EXPECT_TRUE(consulta.Gerador.ArquivoFormatoXML.contains(consulta.chDFe));
 
     EXIGE_ESQUEMAS();
     EXPECT_TRUE(valeNoEsquema(xml, "consSitCTe"));

@@ -54,7 +54,7 @@ TEST_F(Servicos, SendABatchAndFetchItsResult)
         EXPECT_TRUE(m_cte.SSL.VerificarAssinatura(arquivo, erro, "infCte")) << qPrintable(erro);
     }
     EXPECT_THAT(arquivos("cte/GERADOS"), testing::IsSupersetOf({QString("7-env-lot.xml"), QString("7-rec.xml")}));
-    EXPECT_EQ(m_cte.WebServices.Retorno.ChaveCTe, m_cte.Conhecimentos[0].NumID());
+    EXPECT_EQ(m_cte.WebServices.Retorno.ChaveDFe, m_cte.Conhecimentos[0].NumID());
     EXPECT_EQ(segundo.CTe.procCTe.nProt, "135230000000002");
 
     m_cte.Enviar("8");
@@ -156,7 +156,7 @@ TEST_F(Servicos, AskBeforeTheySendAgain)
     mudado.CTe.compl_.xObs = "OUTRA OBSERVACAO";
     const int antes = int(m_sefaz.servicos().size());
     EXPECT_TRUE(depois.Enviar("2", false));
-    EXPECT_EQ(m_sefaz.servicos().mid(antes), lista("CTeConsultaProtocolo"));
+    EXPECT_EQ(m_sefaz.servicos().mid(antes), lista("CTeRetRecepcao CTeConsultaProtocolo"));
     EXPECT_TRUE(mudado.Confirmado());
     EXPECT_EQ(mudado.CTe.compl_.xObs, exemplo("rodoviario").compl_.xObs) << "what was authorised, not what it is now";
     EXPECT_TRUE(gravado("cte/GERADOS/" + mudado.NumID() + "-cte.xml").contains("<nProt>135230000000001</nProt>"));
@@ -172,7 +172,7 @@ TEST_F(Servicos, TakeTheProtocolOfADuplicate)
     for (const bool sincrono : {false, true}) { // another station, which knows nothing of it
         TBrCTe outra;
         configurar(outra);
-        outra.Configuracoes.Geral.ValidarDigest = false;
+        outra.Configuracoes.Geral.ValidarDigest = outra.Configuracoes.Arquivos.Salvar = false;
         const Conhecimento &mesmo = novo(outra, "rodoviario");
         EXPECT_TRUE(outra.Enviar("1", false, sincrono));
         EXPECT_EQ(mesmo.CTe.procCTe.nProt, protocolo.nProt);
@@ -210,11 +210,12 @@ TEST_F(Servicos, GiveALoadedDocumentItsProtocol)
     EXPECT_TRUE(valeNoEsquema(m_sefaz.mensagem("consSitCTe"), "consSitCTe"));
 
     m_cte.Conhecimentos.Clear();
+    m_cte.Configuracoes.Arquivos.Salvar = false;
     novo("rodoviario").CTe.compl_.xObs = "OUTRA OBSERVACAO";
     m_cte.Conhecimentos.Assinar();
     EXPECT_EQ(erroDe([&] { m_cte.Consultar(); }),
               "DigestValue do documento " + m_cte.Conhecimentos[0].NumID() + " não confere.");
-    EXPECT_EQ(erroDe([&] { m_cte.Consultar("35 1"); }), "Chave \"351\" inválida.");
+    EXPECT_EQ(erroDe([&] { m_cte.Consultar("35 1"); }), "Chave \"35 1\" inválida.");
     EXPECT_EQ(erroDe([&] { m_cte.Consultar(); }), "ERRO: Nenhum CT-e ou Chave Informada!");
 }
 
@@ -272,7 +273,7 @@ TEST_F(Servicos, SendEachEventByItself)
     EXPECT_TRUE(m_sefaz.ultimo().corpo.startsWith("<?xml version=\"1.0\" encoding=\"UTF-8\"?><soap12:Envelope"));
 
     m_cte.Configuracoes.WebServices.setUF("MT");
-    m_sefaz.recusa = 631;
+    m_sefaz.recusa = 634;
     EXPECT_EQ(enviar(), "Evento recusado");
     EXPECT_TRUE(m_sefaz.ultimo().corpo.contains("<soap:Envelope")) << "this state knows no other prefix";
     eventos[0].InfEvento.detEvento.infCorrecao.clear();

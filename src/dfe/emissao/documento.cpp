@@ -1,0 +1,277 @@
+#include "dfe/emissao/documento.h"
+
+#include "base/clock.h"
+#include "base/message.h"
+#include "base/paths.h"
+#include "base/rotinas.h"
+#include "dfe/chave.h"
+#include "dfe/documentoxml.h"
+#include "dfe/emissao/emissor.h"
+
+#include <QFile>
+
+namespace {
+
+QString grupoDe(const QString &xml, const QString &nome)
+{
+    TLeitor leitor;
+    leitor.Arquivo = xml;
+    return leitor.rExtrai(1, nome);
+}
+
+TProtDFe protocoloDe(const QString &xml, const TFamiliaDFe &familia)
+{
+    TLeitor leitor;
+    leitor.Arquivo = xml;
+    TProtDFe protocolo;
+    protocolo.ler(leitor, familia.nome);
+    return protocolo;
+}
+
+} // namespace
+
+const TFamiliaDFe &TDocumentoEmitido::familia() const { return m_componente.Familia(); }
+const QString &TDocumentoEmitido::elemento() const { return familia().modelo(identificacao().modelo).elemento; }
+QString TDocumentoEmitido::NumID() const { return SoNumeros(identificacao().Id); }
+
+QString TDocumentoEmitido::semProtocolo(const QString &xml) const
+{
+    return DocumentoComNamespace(xml, elemento(), familia().espaco);
+}
+
+// ---- Text ----------------------------------------------------------------------------------------------------------
+
+void TDocumentoEmitido::configurar(TGeradorOpcoes &gerador, OpcoesDocumento &opcoes, int &IdCSRT, QString &CSRT) const
+{
+    const TConfiguracoes &conf = m_componente.Configuracoes;
+    gerador.FormatoAlerta = conf.Geral.FormatoAlerta();
+    gerador.RetirarAcentos = conf.Geral.RetirarAcentos;
+    gerador.RetirarEspacos = conf.Geral.RetirarEspacos;
+    gerador.IdentarXML = conf.Geral.IdentarXML;
+    opcoes.NormatizarMunicipios = conf.Arquivos.NormatizarMunicipios;
+    opcoes.PathArquivoMunicipios = conf.Arquivos.PathArquivoMunicipios;
+    IdCSRT = conf.RespTec.IdCSRT;
+    CSRT = conf.RespTec.CSRT.texto();
+    ConfFusoHorario() = conf.WebServices.TimeZoneConf;
+}
+
+const QString &TDocumentoEmitido::GerarXML()
+{
+    const QString antes = identificacao().Id;
+    setXMLOriginal(escrever());
+    if (identificacao().Id != antes) seguirAChave();
+    return m_xml;
+}
+
+void TDocumentoEmitido::seguirAChave()
+{
+    if (!NomeArq.isEmpty()) NomeArq = CalcularNomeArquivoCompleto({}, NomeArq.left(NomeArq.lastIndexOf(u'/') + 1));
+}
+
+void TDocumentoEmitido::Assinar()
+{
+    if (Definitivo() && XmlAssinado(m_xml)) return;
+    TDFeSSL &ssl = m_componente.SSL;
+    if (!ssl.AntesDeAssinar) ssl.ValidarCNPJCertificado(identificacao().CNPJ);
+    protocolo() = {}; // of a refusal
+    assinatura() = {};
+    suplemento({});
+    TLeitor assinado;
+    assinado.Grupo = ssl.Assinar(GerarXML(), elemento(), familia().assinado);
+    assinatura().ler(assinado);
+
+    // What was signed stays to the letter; the QR code is put in behind it.
+    const Identificacao eu = identificacao();
+    const QString qrCode = suplemento(m_componente.GetURLQRCode(eu.cUF, eu.tpAmb, eu.tpEmis, eu.Id));
+    const QString fim = u"</" + familia().assinado + u'>';
+    setXMLOriginal(assinado.Grupo.insert(assinado.Grupo.indexOf(fim) + fim.size(), qrCode));
+
+    const TArquivosConf &arquivos = m_componente.Configuracoes.Arquivos;
+    if (!arquivos.Salvar) return;
+    const QString padrao = CalcularNomeArquivoCompleto(), proprio = arquivoProprio();
+    for (const QString &arquivo : {proprio, padrao}) {
+        const QString autorizado = autorizadoEm(arquivo);
+        if (!autorizado.isEmpty() && protocoloDe(autorizado, familia()).chDFe == NumID()) return voltarA(autorizado);
+    }
+    if (!arquivos.SalvarApenasDFeProcessados) gravar(proprio.isEmpty() ? padrao : proprio);
+}
+
+const QString &TDocumentoEmitido::XMLAssinado()
+{
+    if (!XmlAssinado(m_xml)) Assinar();
+    return m_xml;
+}
+
+void TDocumentoEmitido::Validar()
+{
+    const Identificacao eu = identificacao();
+    const QString documento = semProtocolo(m_xml);
+
+    // The schema of the document takes anything as the group of its mode of transport, which has one of its own.
+    if (const qsizetype onde = documento.indexOf(u"<infModal"); onde >= 0) {
+        const QString infModal = documento.mid(onde, documento.indexOf(u"</infModal", onde) - onde);
+        for (const auto &[modal, schema] : m_componente.Regras().modais)
+            if (infModal.contains(QString(u'<' + modal + u'>')))
+                validar(DocumentoComNamespace(infModal, modal, familia().espaco),
+                        m_componente.ArquivoDoSchema(schema, eu.versao), "do Modal");
+    }
+    validar(documento, m_componente.ArquivoDoSchema(elemento(), eu.versao), "dos dados");
+}
+
+QString TDocumentoEmitido::falhaEm(const QString &oQue) const
+{
+    return QStringLiteral("Falha na validação %1 do %2: %3\r\n").arg(oQue, familia().documento).arg(identificacao().numero);
+}
+
+void TDocumentoEmitido::validar(const QString &xml, const QString &esquema, const QString &oQue)
+{
+    QString motivo = elemento() + u" não encontrada no XML";
+    if (!xml.isEmpty() && m_componente.SSL.Validar(xml, esquema, motivo)) return;
+    m_erro = falhaEm(oQue) + m_alertas;
+    m_erroCompleto = m_erro + u"\r\n" + motivo;
+    familia().falhar(m_componente.Configuracoes.Geral.ExibirErroSchema ? m_erroCompleto : m_erro);
+}
+
+bool TDocumentoEmitido::VerificarAssinatura()
+{
+    const QString documento = semProtocolo(XMLAssinado());
+    QString motivo = elemento() + u" não encontrada no XML";
+    if (!documento.isEmpty() && m_componente.SSL.VerificarAssinatura(documento, motivo, familia().assinado)) return true;
+    m_erro = falhaEm("da assinatura") + motivo;
+    return false;
+}
+
+// ---- What the authority said ---------------------------------------------------------------------------------------
+
+std::vector<TEnvioSemResposta> TDocumentoEmitido::EnviosSemResposta() const
+{
+    return TEnvioSemResposta::doNumero(m_componente, identificacao().tpAmb, NumID());
+}
+
+TEnvioSemResposta TDocumentoEmitido::GuardarEnvio()
+{
+    const QString &xml = XMLAssinado();
+    return TEnvioSemResposta::guardar(m_componente, identificacao().tpAmb, NumID(), assinatura().DigestValue, xml);
+}
+
+bool TDocumentoEmitido::Confere(const TProtDFe &protocolo)
+{
+    const QString &digest = assinatura().DigestValue;
+    return SoNumeros(protocolo.chDFe) == NumID() && XmlAssinado(m_xml) &&
+           (protocolo.digVal.isEmpty() || digest.compare(protocolo.digVal, Qt::CaseInsensitive) == 0);
+}
+
+// The text that the authority holds takes the place of this one.
+void TDocumentoEmitido::voltarA(const QString &autorizado)
+{
+    const QString chave = NumID(), digest = assinatura().DigestValue;
+    LerXML(autorizado);
+    if (NumID() != chave) seguirAChave();
+    if (assinatura().DigestValue == digest) return;
+    Message::warning(QStringLiteral("O %1 %2 já tinha sido autorizado num envio anterior, com a chave\n%3\n"
+                                    "Vale o documento daquele envio: o que foi alterado depois não está nele.")
+                         .arg(familia().sigla, QString::number(identificacao().numero), NumID()));
+}
+
+bool TDocumentoEmitido::ReceberProtocolo(const TProtDFe &recebido, const QString &texto, const QString &versao)
+{
+    const std::vector<TEnvioSemResposta> envios = EnviosSemResposta();
+    if (!Confere(recebido)) {
+        const auto enviado = std::ranges::find_if(envios, [&](const TEnvioSemResposta &envio) {
+            return envio.chave() == recebido.chDFe && envio.temDigest(recebido.digVal);
+        });
+        if (enviado == envios.end()) return false;
+        voltarA(enviado->texto());
+    }
+    protocolo() = recebido;
+    TProcDFe processado(familia());
+    processado.XML_DFe = semProtocolo(m_xml);
+    processado.XML_prot = texto;
+    processado.Versao = versao;
+    if (!processado.GerarXML()) return true; // without the protocol's text the signed one stays, and is asked for again
+    setXMLOriginal(processado.Gerador.ArquivoFormatoXML);
+    if (!gravarProcessado()) return true;
+
+    // What went to another authority may be authorised there too: its text stays.
+    for (const TEnvioSemResposta &envio : envios)
+        if (m_componente.AutorizadorDe(envio.chave()) == m_componente.AutorizadorDe(NumID())) envio.esquecer();
+    return true;
+}
+
+// A file that can't be written doesn't undo the authorisation.
+bool TDocumentoEmitido::gravarProcessado()
+{
+    const TArquivosConf &arquivos = m_componente.Configuracoes.Arquivos;
+    if (!arquivos.Salvar || (arquivos.SalvarApenasDFeProcessados && !Definitivo())) return true;
+    const QString oQue = QStringLiteral("O %1 %2 tem o protocolo %3, mas o seu arquivo não foi gravado.")
+                             .arg(familia().sigla, QString::number(identificacao().numero), protocolo().nProt);
+    return m_componente.SemDesfazer(oQue, [this] {
+        const QString proprio = arquivoProprio();
+        const bool existe = !proprio.isEmpty() && QFile::exists(Paths::real(proprio));
+        if (existe && !gravar(proprio)) return false;
+        return (existe && proprio == CalcularNomeArquivoCompleto()) || GravarXML();
+    });
+}
+
+// ---- Files, mail, print --------------------------------------------------------------------------------------------
+
+QString TDocumentoEmitido::CalcularNomeArquivoCompleto(const QString &NomeArquivo, const QString &PathArquivo) const
+{
+    if (NomeArquivo.isEmpty() && NumID().isEmpty()) familia().falhar("ID Inválido. Impossível Salvar XML");
+    const QString nome = NomeArquivo.isEmpty() ? familia().arquivo(NumID()) : NomeArquivo;
+    if (nome.contains(u'/') || nome.contains(u'\\')) return nome;
+    QString pasta = PathArquivo;
+    if (pasta.isEmpty()) {
+        const Identificacao eu = identificacao();
+        const bool pelaEmissao = m_componente.Configuracoes.Arquivos.EmissaoPathDFe;
+        pasta = m_componente.GetPathDFe(pelaEmissao ? eu.emissao : Clock::today(), eu.CNPJ, eu.IE);
+    }
+    return pasta.endsWith(u'/') || pasta.endsWith(u'\\') ? QString(pasta + nome) : QString(pasta + u'/' + nome);
+}
+
+QString TDocumentoEmitido::arquivoProprio() const { return NomeArq == m_arquivoDeVarios ? QString() : NomeArq; }
+
+// The text of a file that has a final protocol. One of the tests' environment gives way to a real document.
+QString TDocumentoEmitido::autorizadoEm(const QString &arquivo) const
+{
+    if (arquivo.isEmpty() || !QFile::exists(Paths::real(arquivo))) return {};
+    const QString texto = TextoDoArquivo(arquivo);
+    const TProtDFe guardado = protocoloDe(texto, familia());
+    const bool soDeTeste = guardado.tpAmb == TdfeTipoAmbiente::taHomologacao && guardado.tpAmb != identificacao().tpAmb;
+    return cStatDefinitivo(guardado.cStat) && !soDeTeste ? texto : QString();
+}
+
+bool TDocumentoEmitido::gravar(const QString &arquivo)
+{
+    const QString autorizado = autorizadoEm(arquivo);
+    const bool pode = autorizado.isEmpty() ||
+                      (cStatDefinitivo(protocoloDe(m_xml, familia()).cStat) &&
+                       grupoDe(m_xml, familia().assinado) == grupoDe(autorizado, familia().assinado));
+    if (!pode) familia().falhar(u"O arquivo " + arquivo + u" guarda um documento com protocolo e não é substituído.");
+    if (arquivo == m_arquivoDeVarios)
+        familia().falhar(u"O arquivo " + arquivo + u" guarda outros documentos e não é substituído.");
+    return m_componente.Gravar(arquivo, m_xml);
+}
+
+bool TDocumentoEmitido::GravarXML(const QString &NomeArquivo, const QString &PathArquivo)
+{
+    if (m_xml.isEmpty()) GerarXML();
+    const QString arquivo = CalcularNomeArquivoCompleto(NomeArquivo, PathArquivo);
+    const bool gravado = gravar(arquivo);
+    NomeArq = arquivo;
+    return gravado;
+}
+
+void TDocumentoEmitido::EnviarEmail(TEmailDFe email, bool EnviaPDF)
+{
+    if (m_xml.isEmpty()) GerarXML();
+    if (EnviaPDF && m_componente.Impressor()) {
+        ImprimirPDF();
+        email.anexos.push_back({familia().arquivo(NumID(), "pdf"), m_componente.UltimoPDF()});
+    }
+    email.anexos.push_back({familia().arquivo(NumID()), m_xml.toUtf8()});
+    m_componente.EnviarEmail(std::move(email));
+}
+
+void TDocumentoEmitido::Imprimir() { m_componente.Imprimir(this, false); }
+void TDocumentoEmitido::ImprimirPDF() { m_componente.Imprimir(this, true); }

@@ -1,0 +1,293 @@
+#include "dfe/emissao/emissor.h"
+
+#include "base/message.h"
+#include "base/rotinas.h"
+#include "dfe/chave.h"
+#include "dfe/impressao.h"
+
+#include <QFile>
+
+#include <map>
+
+// False when the log handler took care of it.
+bool TEmissorDFe::recusar(const QString &motivo)
+{
+    GerarException(motivo);
+    return false;
+}
+
+// ---- The documents at hand -----------------------------------------------------------------------------------------
+
+TDocumentoEmitido *TEmissorDFe::PelaChave(const QString &chave) const
+{
+    const std::vector<TDocumentoEmitido *> todos = Documentos();
+    const auto achado = std::ranges::find(todos, SoNumeros(chave), &TDocumentoEmitido::NumID);
+    return achado == todos.end() ? nullptr : *achado;
+}
+
+std::vector<TDocumentoEmitido *> TEmissorDFe::Pendentes() const
+{
+    std::vector<TDocumentoEmitido *> estes = Documentos();
+    std::erase_if(estes, [](const TDocumentoEmitido *documento) { return documento->Definitivo(); });
+    return estes;
+}
+
+void TEmissorDFe::ConferirAmbiente(const TDocumentoEmitido &documento) const
+{
+    if (documento.identificacao().tpAmb != Configuracoes.WebServices.Ambiente)
+        Familia().falhar("Ambiente do XML (tpAmb) é diferente do configurado no Componente "
+                         "(Configuracoes.WebServices.Ambiente)");
+}
+
+void TEmissorDFe::exigirImpressor() const
+{
+    if (!Impressor()) Familia().falhar(u"Componente " + Familia().impresso + u" não associado.");
+}
+
+void TEmissorDFe::Imprimir(const TDocumentoEmitido *documento, bool emPDF)
+{
+    exigirImpressor();
+    imprimir(documento, emPDF);
+}
+
+QByteArray TEmissorDFe::UltimoPDF() const
+{
+    QFile pdf(Impressor()->ArquivoPDF());
+    if (!pdf.open(QIODevice::ReadOnly)) Familia().falhar(pdf.fileName() + u": " + pdf.errorString());
+    return pdf.readAll();
+}
+
+// ---- Sending -------------------------------------------------------------------------------------------------------
+
+QString TEmissorDFe::Excedido(const QString &oQue, size_t maximo, size_t quantos)
+{
+    return QStringLiteral("ERRO: Conjunto de %1 transmitidos (máximo de %2 %1) excedido. Quantidade atual: %3")
+        .arg(oQue, QString::number(maximo), QString::number(quantos));
+}
+
+bool TEmissorDFe::Enviar(const QString &ALote, bool Imprimir, bool ASincrono)
+{
+    const Operacao operacao(*this);
+    Servicos().Enviar.Clear();
+    Servicos().Retorno.Clear();
+    const std::vector<TDocumentoEmitido *> todos = Documentos();
+    const QString &sigla = Familia().sigla;
+    const size_t maximo = ASincrono ? 1 : m_regras.maximoDoLote;
+    if (todos.empty()) return recusar(u"ERRO: Nenhum " + sigla + u" adicionado ao Lote");
+    if (todos.size() > maximo) return recusar(Excedido(sigla, maximo, todos.size()));
+
+    for (TDocumentoEmitido *documento : todos) {
+        documento->Assinar();
+        ConferirAmbiente(*documento);
+    }
+    for (TDocumentoEmitido *documento : Pendentes()) documento->Validar();
+    for (TDocumentoEmitido *documento : Pendentes())
+        if (!esclarecer(*documento)) return false;
+    if (!Pendentes().empty() && !transmitir(ALote, ASincrono)) return false;
+
+    // One that went alone and is denied was answered as it should be.
+    const TDocumentoEmitido &primeiro = *todos.front();
+    if (std::ranges::none_of(todos, &TDocumentoEmitido::Confirmado) && !cStatProcessado(Servicos().Enviar.cStat))
+        return recusar(primeiro.Msg());
+    Servicos().Retorno.Relatar(primeiro.protocolo());
+    if (primeiro.Confirmado()) Servicos().Enviar.Protocolo = primeiro.protocolo().nProt;
+
+    for (TDocumentoEmitido *documento : todos)
+        if (Imprimir && Impressor() && documento->Confirmado())
+            SemDesfazer(QStringLiteral("O %1 %2 foi autorizado, mas não foi impresso.")
+                            .arg(sigla, QString::number(documento->identificacao().numero)),
+                        [documento] { return documento->Imprimir(), true; });
+    return true;
+}
+
+bool TEmissorDFe::transmitir(const QString &lote, bool sincrono)
+{
+    bool atendido = false;
+    std::exception_ptr recusa;
+    try {
+        atendido = Servicos().Envia(lote, sincrono);
+    } catch (const EBrDFeException &) {
+        recusa = std::current_exception();
+    }
+    // The answer may have got lost, or say that the document is there already.
+    const std::vector<TDocumentoEmitido *> emDuvida = Pendentes();
+    constexpr int emProcessamento = 105;
+    if (Servicos().Retorno.cStat != emProcessamento)
+        for (TDocumentoEmitido *documento : emDuvida) procurarEnviados(*documento);
+    if (atendido || (!emDuvida.empty() && Pendentes().empty())) return true;
+    if (recusa) std::rethrow_exception(recusa);
+    return false;
+}
+
+// ---- Answers that never came ---------------------------------------------------------------------------------------
+
+// Whether the document may go on. Under its own key it waits until the authority can tell; under another one, as in
+// contingency while the state's authority is down, the user decides.
+bool TEmissorDFe::esclarecer(TDocumentoEmitido &documento)
+{
+    for (const auto &[chave, motivo] : procurarEnviados(documento)) {
+        if (chave == documento.NumID() || Desistiu()) return recusar(motivo);
+        const QString pergunta =
+            QStringLiteral("O %1 %2 já foi enviado com a chave\n%3\ne a SEFAZ ainda não disse se o autorizou.\n\n"
+                           "Enviado de novo, o mesmo número pode ficar autorizado duas vezes. Nesse caso, consulte "
+                           "aquela chave mais tarde e cancele-a.\n\nEnviar assim mesmo?")
+                .arg(Familia().sigla, QString::number(documento.identificacao().numero), chave);
+        if (!Message::confirm(pergunta, Message::Answer::No)) return false;
+    }
+    return true;
+}
+
+std::vector<TEmissorDFe::Duvida> TEmissorDFe::procurarEnviados(TDocumentoEmitido &documento)
+{
+    std::map<QString, std::vector<TEnvioSemResposta>> porChave;
+    for (const TEnvioSemResposta &envio : documento.EnviosSemResposta()) porChave[envio.chave()].push_back(envio);
+    std::vector<Duvida> duvidas;
+    for (const auto &[chave, envios] : porChave) {
+        QString motivo;
+        try {
+            motivo = procurar(documento, chave, envios);
+        } catch (const EBrDFeException &erro) {
+            motivo = erro.message();
+        }
+        if (documento.Definitivo()) return {};
+        if (!motivo.isEmpty()) duvidas.push_back({chave, motivo});
+    }
+    return duvidas;
+}
+
+// Why it isn't known whether that key is authorised; empty when it is known. Only 217 says that it is not, and only once
+// its batches have left the queue.
+QString TEmissorDFe::procurar(TDocumentoEmitido &documento, const QString &chave,
+                              const std::vector<TEnvioSemResposta> &envios)
+{
+    const auto porque = [](const TClienteDFe &cliente) {
+        return cliente.xMotivo.isEmpty() ? QStringLiteral("Erro ao obter resposta do webservice.") : cliente.xMotivo;
+    };
+    QString naFila;
+    TDFeRecibo &recibo = Servicos().Recibo;
+    for (const TEnvioSemResposta &envio : envios) {
+        if (envio.recibo().isEmpty()) continue;
+        try {
+            constexpr int semResultado[] = {0, 105, 108, 109, 656, 678, 999}; // queued; service stopped or refusing us
+            if (!recibo.Perguntar(envio) && std::ranges::count(semResultado, recibo.cStat)) naFila = porque(recibo);
+        } catch (const EBrDFeException &erro) {
+            naFila = erro.message();
+        }
+    }
+    constexpr int naoConsta = 217;
+    TDFeConsulta &consulta = Servicos().Consulta;
+    if (!consulta.Perguntar(chave, EmissaoDe(chave))) return consulta.cStat == naoConsta ? naFila : porque(consulta);
+    tomarSituacao(documento, envios);
+    return documento.Definitivo() ? QString() : porque(consulta);
+}
+
+// The authority holds the key of these sendings.
+void TEmissorDFe::tomarSituacao(TDocumentoEmitido &documento, const std::vector<TEnvioSemResposta> &envios)
+{
+    const TDFeConsulta &consulta = Servicos().Consulta;
+    const TRetConsSitDFe &resposta = consulta.Retorno;
+    if (cStatCancelado(consulta.cStat)) { // nothing is stored: whoever sends it again is told so again
+        documento.protocolo() = {};
+        documento.protocolo().cStat = consulta.cStat;
+        documento.protocolo().xMotivo = consulta.xMotivo;
+        return;
+    }
+    if (!cStatProcessado(resposta.protDFe.cStat)) return;
+    if (documento.ReceberProtocolo(resposta.protDFe, resposta.XMLprotDFe, consulta.VersaoServico())) return;
+    for (const TEnvioSemResposta &envio : envios) envio.esquecer(); // it has another text: none of these
+    Familia().falhar(u"DigestValue do documento " + consulta.Chave() + u" não confere.");
+}
+
+// ---- Asking, events ------------------------------------------------------------------------------------------------
+
+bool TEmissorDFe::Consultar(const QString &AChave, bool AExtrairEventos)
+{
+    const Operacao operacao(*this);
+    QStringList chaves;
+    if (!AChave.isEmpty()) limparDocumentos(), chaves << AChave;
+    for (const TDocumentoEmitido *documento : Documentos()) chaves << documento->NumID();
+    if (chaves.isEmpty()) return recusar(u"ERRO: Nenhum " + Familia().sigla + u" ou Chave Informada!");
+    TDFeConsulta &consulta = Servicos().Consulta;
+    for (const QString &chave : std::as_const(chaves)) {
+        consulta.setChave(chave);
+        consulta.ExtrairEventos = AExtrairEventos;
+        consulta.Executar();
+    }
+    return true;
+}
+
+bool TEmissorDFe::EnviarEvento(qint64 idLote)
+{
+    const Operacao operacao(*this);
+    TDFeEnvEvento &servico = Servicos().EnvEvento;
+    servico.Clear();
+    const size_t quantos = Eventos().Count();
+    if (quantos == 0) return recusar("ERRO: Nenhum Evento adicionado ao Lote");
+    if (quantos > m_regras.maximoDeEventos)
+        return recusar(
+            QStringLiteral("ERRO: Conjunto de Eventos transmitidos (máximo de %1) excedido. Quantidade atual: %2")
+                .arg(m_regras.maximoDeEventos)
+                .arg(quantos));
+
+    for (size_t i = 0; i < quantos; ++i)
+        if (!completar(Eventos().item(i).InfEvento)) return false;
+    servico.idLote = idLote;
+    for (servico.Indice = 0; servico.Indice < quantos; ++servico.Indice)
+        if (!servico.Exigir()) return false;
+    return true;
+}
+
+// What the program left open comes from the loaded document that the event is about.
+bool TEmissorDFe::completar(TInfEventoDFe &evento)
+{
+    if (evento.nSeqEvento == 0) evento.nSeqEvento = 1;
+    evento.tpAmb = Configuracoes.WebServices.Ambiente;
+    const TInfEventoDFe::Campos campos = evento.campos();
+    campos.chave = SoNumeros(campos.chave);
+    if (Documentos().empty()) return true;
+    const TDocumentoEmitido *documento = campos.chave.isEmpty() ? Documentos().front() : PelaChave(campos.chave);
+    if (!documento) return recusar(u"Não existe " + Familia().nome + u" com a chave [" + campos.chave + u"] carregado");
+    if (campos.autor.trimmed().isEmpty()) campos.autor = documento->identificacao().CNPJ;
+    campos.chave = documento->NumID();
+
+    if (evento.tpEvento != TdfeTpEvento::teCancelamento || !campos.nProt.trimmed().isEmpty()) return true;
+    campos.nProt = documento->protocolo().nProt;
+    if (!campos.nProt.isEmpty()) return true;
+    TDFeConsulta &consulta = Servicos().Consulta;
+    consulta.setChave(campos.chave);
+    if (!consulta.Exigir()) return false;
+    campos.nProt = consulta.Protocolo;
+    return true;
+}
+
+// ---- Folders and addresses -----------------------------------------------------------------------------------------
+
+QString TEmissorDFe::GetPathDFe(const QDate &Data, const QString &CNPJ, const QString &IE, const QString &modelo)
+{
+    const QString nome = modelo.isEmpty() ? GetNomeModeloDFe() : modelo;
+    return GetPath(Configuracoes.Arquivos.PathDFe, nome, CNPJ, IE, Data, nome);
+}
+
+TdfeTipoEmissao TEmissorDFe::EmissaoDe(const QString &chave)
+{
+    return CodigoParaTpEmis(QString::number(TipoEmissaoDaChave(chave)));
+}
+
+QString TEmissorDFe::AutorizadorDe(const QString &chave) const { return Autorizador(UFDaChave(chave), EmissaoDe(chave)); }
+
+QString TEmissorDFe::GetURLQRCode(int CUF, TdfeTipoAmbiente ambiente, TdfeTipoEmissao emissao, const QString &chave)
+{
+    QString url = LerURLDeParams(Familia().nome, ufDoQRCode(CUF, ambiente, emissao), ambiente, "URL-QRCode");
+    if (!url.contains(u'?')) url += u'?';
+    const QString digitos = SoNumeros(chave);
+    url += u"ch" + Familia().nome + u'=' + digitos + u"&tpAmb=" + TpAmbParaCodigo(ambiente);
+    if (std::ranges::count(m_regras.comQRCodeAssinado, emissao))
+        url += u"&sign=" + QString::fromLatin1(SSL.CalcHash(digitos.toLatin1(), TSSLDgst::dgstSHA1,
+                                                            TSSLHashOutput::outBase64, true));
+    return url;
+}
+
+QString TEmissorDFe::GetURLConsulta(int CUF, TdfeTipoAmbiente ambiente)
+{
+    return LerURLDeParams(Familia().nome, SiglaUFDeCodigo(CUF), ambiente, u"URL-Consulta" + Familia().nome);
+}
