@@ -103,49 +103,70 @@ QString LimparTextoParaXML(bool RetirarEspacos, QStringView texto, bool RetirarA
     return limpo;
 }
 
+namespace {
+
+// "#233", "#xE9", "amp", or a letter as web pages and some programs write it: "eacute". Empty for what is none of them.
+QString referido(QStringView nome)
+{
+    if (nome.startsWith(u'#')) {
+        const char32_t codigo = nome.startsWith(u"#x") ? nome.sliced(2).toUInt(nullptr, 16) : nome.sliced(1).toUInt();
+        if (codigo == 0 || codigo > QChar::LastValidCodePoint || QChar::isSurrogate(codigo)) return {};
+        // No text holds the control characters up to 159: whoever writes them means those of Windows-1252.
+        return codigo < 256 ? Ansi::decode(QByteArray(1, char(codigo))) : QString::fromUcs4(&codigo, 1);
+    }
+    static constexpr std::pair<QStringView, char16_t> sinais[] = {
+        {u"amp", u'&'},  {u"lt", u'<'},   {u"gt", u'>'},   {u"quot", u'"'}, {u"apos", u'\''},
+        {u"nbsp", u' '}, {u"ordm", u'º'}, {u"ordf", u'ª'}, {u"deg", u'°'}};
+    static constexpr std::pair<QStringView, char16_t> acentos[] = {
+        {u"acute", u'\u0301'}, {u"grave", u'\u0300'}, {u"circ", u'\u0302'},
+        {u"tilde", u'\u0303'}, {u"uml", u'\u0308'},   {u"cedil", u'\u0327'}};
+    for (const auto &[este, sinal] : sinais)
+        if (nome == este) return QChar(sinal);
+    for (const auto &[este, acento] : acentos)
+        if (nome.mid(1) == este) return QString(nome[0] + QString(QChar(acento))).normalized(QString::NormalizationForm_C);
+    return {};
+}
+
+// Takes from the text what stands before `fim`, and `fim` itself; all of it when that isn't there.
+QStringView tirarAte(QStringView &texto, QStringView fim)
+{
+    const qsizetype onde = texto.indexOf(fim);
+    const QStringView antes = onde < 0 ? texto : texto.first(onde);
+    texto = onde < 0 ? QStringView() : texto.sliced(onde + fim.size());
+    return antes;
+}
+
+} // namespace
+
 QString DecodificarTextoXML(QStringView texto)
 {
-    if (const qsizetype abre = texto.indexOf(u"<![CDATA["); abre >= 0) {
-        QString semMarcas = texto.toString().remove(abre, 9);
-        if (const qsizetype fecha = semMarcas.indexOf(u"]]>"); fecha >= 0) semMarcas.remove(fecha, 3);
-        return semMarcas.trimmed();
-    }
-    if (!texto.contains(u'&')) return texto.trimmed().toString();
+    constexpr qsizetype maiorReferencia = 12; // "&#x0010FFFF;"
+    const auto especial = [](QChar c) { return c == u'&' || c == u'<'; };
+    if (std::none_of(texto.begin(), texto.end(), especial)) return texto.trimmed().toString();
 
-    static constexpr std::pair<QStringView, char16_t> entidades[] = {
-        {u"&amp;", u'&'}, {u"&lt;", u'<'}, {u"&gt;", u'>'}, {u"&quot;", u'"'}, {u"&#39;", u'\''}};
     QString plano;
     plano.reserve(texto.size());
     while (!texto.isEmpty()) {
-        const qsizetype proxima = texto.indexOf(u'&');
-        if (proxima < 0) break;
-        plano += texto.first(proxima);
-        texto = texto.sliced(proxima);
-        const auto entidade = std::find_if(std::begin(entidades), std::end(entidades),
-                                           [&](const auto &e) { return texto.startsWith(e.first); });
-        if (entidade != std::end(entidades)) {
-            plano += QChar(entidade->second);
-            texto = texto.sliced(entidade->first.size());
-            continue;
-        }
-        const qsizetype fim = texto.startsWith(u"&#x") ? texto.indexOf(u';') : -1;
-        if (fim > 3) {
-            const QByteArray digitos = texto.sliced(3, fim - 3).toLatin1();
-            const bool valido = digitos.size() % 2 == 0 &&
-                                std::all_of(digitos.begin(), digitos.end(), [](char c) { return isxdigit(uchar(c)); });
-            plano += Ansi::decode(valido ? QByteArray::fromHex(digitos) : digitos);
+        const qsizetype fim = texto[0] == u'&' ? texto.left(maiorReferencia).indexOf(u';') : -1;
+        if (const QString letra = fim > 1 ? referido(texto.sliced(1, fim - 1)) : QString(); !letra.isEmpty()) {
+            plano += letra;
             texto = texto.sliced(fim + 1);
+        } else if (texto.startsWith(u"<![CDATA[")) {
+            plano += tirarAte(texto, u"]]>").sliced(9);
+        } else if (texto.startsWith(u"<!--")) {
+            tirarAte(texto, u"-->");
         } else {
-            plano += u'&';
-            texto = texto.sliced(1);
+            const qsizetype comum = std::find_if(texto.begin() + 1, texto.end(), especial) - texto.begin();
+            plano += texto.first(comum);
+            texto = texto.sliced(comum);
         }
     }
-    return (plano += texto).trimmed();
+    return plano.trimmed();
 }
 
 QString TextoRecebido(const QByteArray &bytes)
 {
-    if (const auto marca = QStringConverter::encodingForData(bytes)) {
+    if (const auto marca = QStringConverter::encodingForData(bytes, u'<'); marca && *marca != QStringConverter::Utf8) {
         QStringDecoder decodificador(*marca);
         return decodificador(bytes);
     }

@@ -21,6 +21,7 @@ void AcrescentarTextoXML(QString &destino, QStringView texto, bool retirarEspaco
 bool TextoLimpoParaXML(QStringView texto); // whether it stands there as it is, as most texts do
 QString LimparTextoParaXML(bool RetirarEspacos, QStringView texto, bool RetirarAcentos = true,
                            bool SubstituirQuebrasLinha = true, QStringView QuebraLinha = {});
+// What an element holds as plain text: references undone once, CDATA as it stands, without comments.
 QString DecodificarTextoXML(QStringView texto);
 QString TextoRecebido(const QByteArray &bytes); // by its byte-order mark, else UTF-8, else Windows-1252
 

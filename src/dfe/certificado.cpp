@@ -62,6 +62,7 @@ QString documentoDoTitular(X509 *certificado)
     const std::shared_ptr<GENERAL_NAMES> nomes(
         static_cast<GENERAL_NAMES *>(X509_get_ext_d2i(certificado, NID_subject_alt_name, nullptr, nullptr)),
         GENERAL_NAMES_free);
+    constexpr unsigned long textos = B_ASN1_OCTET_STRING | B_ASN1_IA5STRING | B_ASN1_DIRECTORYSTRING;
     const auto valor = [&](const char *oid) -> QString {
         for (int i = 0; i < sk_GENERAL_NAME_num(nomes.get()); ++i) {
             const GENERAL_NAME *item = sk_GENERAL_NAME_value(nomes.get(), i);
@@ -69,7 +70,7 @@ QString documentoDoTitular(X509 *certificado)
             if (item->type != GEN_OTHERNAME) continue;
             OBJ_obj2txt(este, sizeof este, item->d.otherName->type_id, 1);
             const ASN1_TYPE *conteudo = item->d.otherName->value;
-            if (qstrcmp(este, oid) != 0 || conteudo->type == V_ASN1_BOOLEAN || conteudo->type == V_ASN1_NULL) continue;
+            if (qstrcmp(este, oid) != 0 || !(ASN1_tag2bit(conteudo->type) & textos)) continue;
             const ASN1_STRING *texto = conteudo->value.asn1_string;
             return QString::fromLatin1(reinterpret_cast<const char *>(ASN1_STRING_get0_data(texto)),
                                        ASN1_STRING_length(texto))

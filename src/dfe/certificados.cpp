@@ -48,8 +48,12 @@ std::vector<TDadosCertificado> Certificados::instalados()
 {
     std::vector<TDadosCertificado> lista;
     const QDir pasta(Paths::real(QStringLiteral("Certificados")));
-    for (const QString &nome : pasta.entryList({QStringLiteral("*.pfx")}, QDir::Files, QDir::Name))
-        lista.push_back(abrir(nome.chopped(4))->dados());
+    for (const QString &nome : pasta.entryList({QStringLiteral("*.pfx")}, QDir::Files, QDir::Name)) {
+        try {
+            if (const auto certificado = abrir(nome.chopped(4))) lista.push_back(certificado->dados());
+        } catch (const std::exception &) { // it must not keep the user from the others, nor from installing it anew
+        }
+    }
     return lista;
 }
 

@@ -10,7 +10,7 @@ namespace Certificados {
 
 // Takes a PKCS#12 file in, with its password. Throws when the password doesn't open it.
 QString instalar(const QByteArray &pfx, const QString &senha);
-std::vector<TDadosCertificado> instalados();
+std::vector<TDadosCertificado> instalados(); // those that open
 // Null when there is none of that number.
 std::shared_ptr<const Certificado> abrir(const QString &numeroSerie);
 

@@ -1,6 +1,7 @@
 #include "dfe/documentoxml.h"
 
 #include "base/paths.h"
+#include "dfe/arvorexml.h"
 #include "dfe/canonico.h"
 #include "dfe/certificado.h"
 #include "dfe/excecao.h"
@@ -19,8 +20,8 @@
 
 bool XmlAssinado(QStringView xml)
 {
-    for (qsizetype onde = xml.indexOf(u'<'); onde >= 0; onde = xml.indexOf(u'<', onde + 1))
-        if (xml.mid(onde + 1, 9).compare(u"signature", Qt::CaseInsensitive) == 0) return true;
+    for (MarcaXml marca; (marca = ProximaMarca(xml, marca.fim));)
+        if (marca.nome.size() == 9 && marca.nome.compare(u"signature", Qt::CaseInsensitive) == 0) return true;
     return false;
 }
 

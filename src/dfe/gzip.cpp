@@ -7,6 +7,7 @@
 namespace {
 
 constexpr int comCabecalhoGzip = 16 + MAX_WBITS;
+constexpr qsizetype maiorDocumento = 16 << 20; // the authorities take none over 1 MB
 
 void alimentar(z_stream &fluxo, const QByteArray &bytes)
 {
@@ -37,7 +38,7 @@ QByteArray Descompactar(const QByteArray &gzip)
     alimentar(fluxo, gzip);
     QByteArray texto;
     int estado = Z_OK;
-    while (estado == Z_OK) {
+    while (estado == Z_OK && texto.size() < maiorDocumento) {
         char parte[32768];
         fluxo.next_out = reinterpret_cast<Bytef *>(parte);
         fluxo.avail_out = sizeof parte;

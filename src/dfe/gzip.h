@@ -4,4 +4,4 @@
 #include <QByteArray>
 
 QByteArray Compactar(const QByteArray &texto);
-QByteArray Descompactar(const QByteArray &gzip); // throws for what is none
+QByteArray Descompactar(const QByteArray &gzip); // throws for what is none, or far too long to be one

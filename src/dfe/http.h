@@ -1,14 +1,13 @@
-// HTTP exchanges with the tax authorities, over TLS 1.2 or newer, with the company's certificate. The server's own
-// certificate is always checked: by the roots of the system and those in Autoridades.pem in the program's folder.
+// Exchanges with the tax authorities (net/https.h), with the company's certificate and their own error numbers.
 #pragma once
 
 #include <QByteArray>
 #include <QString>
 #include <QStringList>
 
-#include <atomic>
 #include <memory>
 #include <mutex>
+#include <stop_token>
 
 class Certificado;
 
@@ -31,7 +30,6 @@ struct RespostaHttp
     int erroInterno = 0; // 0: the server has answered, whatever it says
     QString descricao;   // of the error
     QByteArray corpo;
-    QStringList cabecalhos;
 };
 
 class TDFeHttp
@@ -43,6 +41,8 @@ public:
     static constexpr int tempoEsgotado = 12002; // as an internal error
 
 private:
-    std::mutex m_emUso;
-    std::atomic<bool> m_abortar = false;
+    std::stop_token recomecar();
+
+    std::mutex m_emUso, m_trava; // the second for m_abortar
+    std::stop_source m_abortar;
 };

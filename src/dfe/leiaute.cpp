@@ -3,6 +3,7 @@
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
+#include "dfe/excecao.h"
 #include "dfe/municipios.h"
 
 #include <cstdlib>
@@ -11,30 +12,6 @@ namespace {
 
 constexpr int brasil = 1058;
 constexpr int municipioNoExterior = 9999999;
-
-bool parteDeNome(QChar c) { return c.isLetterOrNumber() || c == u'_' || c == u':' || c == u'-' || c == u'.'; }
-
-QStringView nomeEm(QStringView texto, qsizetype inicio)
-{
-    if (inicio >= texto.size() || !texto[inicio].isLetter()) return {};
-    qsizetype fim = inicio;
-    while (fim < texto.size() && parteDeNome(texto[fim])) ++fim;
-    return texto.sliced(inicio, fim - inicio);
-}
-
-// Where the element that begins at `inicio` is over; -1 when nothing closes it, and then it is text.
-qsizetype fimDoElemento(QStringView texto, qsizetype inicio, QStringView nome)
-{
-    qsizetype p = texto.indexOf(u'>', inicio);
-    if (p > 0 && texto[p - 1] == u'/') return p + 1;
-    for (int abertos = 1; p >= 0 && (p = texto.indexOf(u'<', p)) >= 0; ++p) {
-        const bool fecha = p + 1 < texto.size() && texto[p + 1] == u'/';
-        if (nomeEm(texto, p + (fecha ? 2 : 1)) != nome) continue;
-        if (!fecha) ++abertos;
-        else if (--abertos == 0) return texto.indexOf(u'>', p) + 1;
-    }
-    return -1;
-}
 
 QAnyStringView semAtributos(QAnyStringView tag, QString &guardado)
 {
@@ -47,57 +24,19 @@ QAnyStringView semAtributos(QAnyStringView tag, QString &guardado)
 
 // ---- Reading -------------------------------------------------------------------------------------------------------
 
-Leiaute::Leiaute(TLeitor &leitor, QAnyStringView grupo) : m_leitor(&leitor), m_texto(leitor.rExtrai(1, grupo))
+Leiaute::Leiaute(TLeitor &leitor, QAnyStringView grupo)
 {
-    m_niveis.push_back(filhos(m_texto));
-}
-
-Leiaute::Filhos Leiaute::filhos(QStringView elemento)
-{
-    Filhos resultado;
-    const QStringView texto = elemento.first(std::max<qsizetype>(0, elemento.lastIndexOf(u"</")));
-    for (qsizetype p = texto.indexOf(u'>'); p >= 0 && (p = texto.indexOf(u'<', p)) >= 0;) {
-        const QStringView nome = nomeEm(texto, p + 1);
-        const qsizetype fim = nome.isEmpty() ? -1 : fimDoElemento(texto, p, nome);
-        if (fim > 0) resultado.push_back({nome, texto.sliced(p, fim - p)});
-        p = fim > 0 ? fim : p + 1;
-    }
-    return resultado;
-}
-
-const Leiaute::Elemento *Leiaute::proximo(QAnyStringView tag, size_t &posicao) const
-{
-    for (const Filhos &irmaos = m_niveis.back(); posicao < irmaos.size();)
-        if (const Elemento &elemento = irmaos[posicao++]; elemento.nome == tag) return &elemento;
-    return nullptr;
-}
-
-// The reader then stands on that field alone.
-TLeitor &Leiaute::campoLido(QAnyStringView tag)
-{
-    m_leitor->Grupo.clear();
-    for (const Elemento &elemento : m_niveis.back())
-        if (QAnyStringView::compare(elemento.nome, tag, Qt::CaseInsensitive) == 0) {
-            m_leitor->Grupo = elemento.texto.toString();
-            break;
-        }
-    return *m_leitor;
+    // Of a group without an end, the whole text tells where it is damaged.
+    const QString texto = leitor.rExtrai(1, grupo);
+    entrar(m_arvore.emplace(texto.isEmpty() ? leitor.Arquivo : texto).procurar(grupo));
+    if (!m_abertos.back()) throw EBrDFeException(u"Não encontrei a tag <" + grupo.toString() + u"> no XML.");
 }
 
 QStringList Leiaute::textos(QAnyStringView tag) const
 {
     QStringList resultado;
-    for (size_t posicao = 0; const Elemento *elemento = proximo(tag, posicao);) {
-        m_leitor->Grupo = elemento->texto.toString();
-        m_leitor->ler(tag, resultado.emplace_back());
-    }
+    for (const ElementoXml &elemento : m_abertos.back().filhos(tag)) resultado << DecodificarTextoXML(elemento.conteudo());
     return resultado;
-}
-
-QString Leiaute::atributo(const Elemento &elemento, QAnyStringView nome)
-{
-    m_leitor->Grupo = elemento.texto.first(elemento.texto.indexOf(u'>') + 1).toString();
-    return m_leitor->rAtributo(nome);
 }
 
 // ---- Groups --------------------------------------------------------------------------------------------------------
@@ -110,18 +49,17 @@ Leiaute::Grupo::Grupo(Leiaute &leiaute, QAnyStringView tag, QAnyStringView id, b
         return;
     }
     QString nome;
-    size_t posicao = 0;
-    const Elemento *elemento = leiaute.proximo(semAtributos(tag, nome), posicao);
-    if (elemento) leiaute.entrar(*elemento);
-    m_lido = elemento;
-    m_aberto = elemento || dispensavel;
+    const ElementoXml elemento = leiaute.m_abertos.back()[semAtributos(tag, nome)];
+    m_lido = bool(elemento);
+    m_aberto = m_lido || dispensavel;
+    if (m_lido) leiaute.entrar(elemento);
 }
 
 const char *Leiaute::umDe(std::initializer_list<const char *> nomes, const char *escrito) const
 {
     if (lendo())
         for (const char *nome : nomes)
-            if (size_t posicao = 0; proximo(nome, posicao)) return nome;
+            if (m_abertos.back()[nome]) return nome;
     return escrito;
 }
 
@@ -244,11 +182,10 @@ Leiaute::Municipio Leiaute::normalizado(int cMun, const QString &xMun, const QSt
     Municipio escrito{cMun, xMun, uf};
     if (cPais != brasil && cPais != 0) escrito = {municipioNoExterior, "EXTERIOR", "EX"};
     if (!m_opcoes.NormatizarMunicipios) return escrito;
-    const QString &pasta = m_opcoes.PathArquivoMunicipios;
     if (escrito.cMun == 0 && escrito.xMun != u"EXTERIOR") {
-        escrito.cMun = CodigoDoMunicipio(escrito.xMun, escrito.UF, pasta);
+        escrito.cMun = CodigoDoMunicipio(escrito.xMun, escrito.UF);
     } else if (escrito.xMun.isEmpty() && escrito.cMun != municipioNoExterior) {
-        const UFEMunicipio achado = UFEMunicipioDoCodigo(escrito.cMun, pasta);
+        const UFEMunicipio achado = UFEMunicipioDoCodigo(escrito.cMun);
         if (!achado.xMun.isEmpty()) escrito = {escrito.cMun, achado.xMun, achado.UF};
     }
     return escrito;

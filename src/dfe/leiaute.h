@@ -11,8 +11,8 @@
 // groups inside it.
 #pragma once
 
+#include "dfe/arvorexml.h"
 #include "dfe/gerador.h"
-#include "dfe/leitor.h"
 
 #include <initializer_list>
 #include <optional>
@@ -32,12 +32,13 @@ class Leiaute
 {
 public:
     explicit Leiaute(TGerador &gerador, const OpcoesDocumento &opcoes = {}) : m_gerador(&gerador), m_opcoes(opcoes) {}
-    // Reads the first `grupo` of the text; the layout goes on with what stands inside it.
+    // Reads the first `grupo` of the text; the layout goes on with what stands inside it. Throws when it isn't
+    // there, or not whole.
     Leiaute(TLeitor &leitor, QAnyStringView grupo);
     Leiaute(const Leiaute &) = delete;
     Leiaute &operator=(const Leiaute &) = delete;
 
-    bool lendo() const { return m_leitor; }
+    bool lendo() const { return m_arvore.has_value(); }
     // A condition that only the writer knows: the reader takes the field or group whenever it is there.
     bool se(bool condicao) const { return lendo() || condicao; }
 
@@ -140,31 +141,23 @@ public:
     TGerador &gerador() { return *m_gerador; }
     // "Conteúdo inválido", when it isn't valid. Reading takes what it gets.
     void alerta(QAnyStringView id, QAnyStringView tag, QAnyStringView descricao, bool valido);
-    template <class Valor> void ler(QAnyStringView tag, Valor &valor) { campoLido(tag).ler(tag, valor); }
-    template <class Valor> void exigir(QAnyStringView tag, Valor &valor) { campoLido(tag).exigir(tag, valor); }
+    template <class Valor> void ler(QAnyStringView tag, Valor &valor) { m_abertos.back().ler(tag, valor); }
+    template <class Valor> void exigir(QAnyStringView tag, Valor &valor)
+    {
+        TLeitor::exigir(tag, m_abertos.back().filho(tag, Qt::CaseInsensitive).conteudo(), valor);
+    }
     QStringList textos(QAnyStringView tag) const; // of every field of that name
 
 private:
-    struct Elemento
-    {
-        QStringView nome, texto; // the text with its tags
-    };
-    using Filhos = std::vector<Elemento>;
-
-    static Filhos filhos(QStringView elemento);
-    const Elemento *proximo(QAnyStringView tag, size_t &posicao) const; // the next child group, from `posicao`
-    void entrar(const Elemento &elemento) { m_niveis.push_back(filhos(elemento.texto)); }
-    void sair() { m_niveis.pop_back(); }
-    TLeitor &campoLido(QAnyStringView tag);
-    QString atributo(const Elemento &elemento, QAnyStringView nome);
+    void entrar(const ElementoXml &elemento) { m_abertos.push_back(elemento); }
+    void sair() { m_abertos.pop_back(); }
     void abrir(std::optional<TGerador::Grupo> &grupo, QAnyStringView tag, QAnyStringView id, QAnyStringView atributo,
                const QString *valor);
 
     TGerador *m_gerador = nullptr;
-    TLeitor *m_leitor = nullptr;
     OpcoesDocumento m_opcoes;
-    QString m_texto;
-    std::vector<Filhos> m_niveis; // what the open groups hold
+    std::optional<ArvoreXml> m_arvore;
+    std::vector<ElementoXml> m_abertos; // the groups being read, the innermost last
 };
 
 // Goes through the items with `for`: each turn opens the item's group and closes it.
@@ -189,7 +182,9 @@ public:
         : m_leiaute(leiaute), m_tag(tag.toString()), m_id(id.toString()), m_itens(itens),
           m_atributo(atributo.toString()), m_valor(valor), m_maximo(maximo), m_descricao(descricao.toString())
     {
-        if (leiaute.lendo()) itens.clear();
+        if (!leiaute.lendo()) return;
+        m_lidos = leiaute.m_abertos.back().filhos(tag);
+        itens.clear();
     }
     Iterador begin() { return Iterador(*this); }
     Fim end() { return {}; }
@@ -198,11 +193,10 @@ private:
     bool abrir()
     {
         if (m_leiaute.lendo()) {
-            const Elemento *elemento = m_leiaute.proximo(m_tag, m_posicao);
-            if (!elemento) return false;
+            if (m_atual == m_lidos.size()) return false;
             Item &item = m_itens.emplace_back();
-            if (m_valor) item.*m_valor = m_leiaute.atributo(*elemento, m_atributo);
-            m_leiaute.entrar(*elemento);
+            if (m_valor) item.*m_valor = m_lidos[m_atual].atributo(m_atributo);
+            m_leiaute.entrar(m_lidos[m_atual]);
             return true;
         }
         if (m_atual == m_itens.size()) {
@@ -226,7 +220,7 @@ private:
     QString Item::*m_valor;
     const char *m_maximo;
     const QString m_descricao;
-    size_t m_atual = 0;   // the item that is open
-    size_t m_posicao = 0; // where the next one is looked for
+    size_t m_atual = 0; // the item that is open
+    std::vector<ElementoXml> m_lidos;
     std::optional<TGerador::Grupo> m_grupo;
 };

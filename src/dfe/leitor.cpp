@@ -1,6 +1,7 @@
 #include "dfe/leitor.h"
 
 #include "base/paths.h"
+#include "dfe/arvorexml.h"
 #include "dfe/auxiliar.h"
 #include "dfe/excecao.h"
 
@@ -15,18 +16,21 @@ namespace {
     throw EBrDFeException(u"Tag <" + tag.toString() + u"> com conteúdo inválido. " + conteudo.toString());
 }
 
-// Where "<name" or "</name" stands, from `de` on; nothing but `depois` may follow the name.
-qsizetype posicaoDaTag(QStringView texto, QStringView marca, QStringView nome, QStringView depois, qsizetype de = 0,
-                       Qt::CaseSensitivity caixa = Qt::CaseSensitive)
+MarcaXml procurar(QStringView texto, MarcaXml::Tipo tipo, QStringView nome, qsizetype de,
+                  Qt::CaseSensitivity caixa = Qt::CaseSensitive)
 {
-    const qsizetype tamanho = marca.size() + nome.size();
-    for (qsizetype onde = texto.indexOf(marca, de); onde >= 0; onde = texto.indexOf(marca, onde + 1)) {
-        if (onde + tamanho >= texto.size()) return -1;
-        if (depois.contains(texto[onde + tamanho]) &&
-            texto.sliced(onde + marca.size(), nome.size()).compare(nome, caixa) == 0)
-            return onde;
-    }
-    return -1;
+    MarcaXml marca;
+    marca.fim = de;
+    do marca = ProximaMarca(texto, marca.fim);
+    while (marca && (marca.tipo != tipo || marca.nome.size() != nome.size() || marca.nome.compare(nome, caixa) != 0));
+    return marca;
+}
+
+// A name as callers give it, "<Reference" or "soap:Body", as the tags have it.
+QString nomeLocal(QAnyStringView tag)
+{
+    const QString nome = tag.toString().trimmed().remove(u'<');
+    return nome.mid(nome.indexOf(u':') + 1);
 }
 
 // Where the parts of a date stand in a text; -1 for those it doesn't have.
@@ -58,7 +62,10 @@ QDateTime lerData(QStringView texto, const Posicoes &posicoes)
     const QTime hora(parte(posicoes.hora, 2, 0), parte(posicoes.minuto, 2, 0), parte(posicoes.segundo, 2, 0));
     if (!certo || !data.isValid() || !hora.isValid())
         throw EBrDFeException(u'"' + texto.toString() + QStringLiteral("\" não é uma data."));
-    return QDateTime(data, hora);
+    const QDateTime momento(data, hora);
+    if (momento.isValid() && momento.time() == hora) return momento;
+    // This computer's summer time skipped that hour; where the document was written it may have been there.
+    return QDateTime(data, hora, Qt::OffsetFromUTC, QDateTime(data.addDays(-1), hora).offsetFromUtc());
 }
 
 QDateTime lerDataHora(QStringView texto)
@@ -71,14 +78,30 @@ QDateTime lerDataHora(QStringView texto)
 // A number with its decimal point: the last of its separators, the others group the thousands.
 QString numero(QStringView texto)
 {
-    QString limpo = texto.toString().replace(u',', u'.');
-    for (qsizetype ponto = limpo.lastIndexOf(u'.'), outro; (outro = limpo.indexOf(u'.')) != ponto; --ponto)
-        limpo.remove(outro, 1);
-    return limpo;
+    const qsizetype ponto = std::max(texto.lastIndexOf(u'.'), texto.lastIndexOf(u','));
+    if (ponto < 0) return texto.toString();
+    return texto.first(ponto).toString().remove(u'.').remove(u',') + u'.' + texto.sliced(ponto + 1);
 }
 
-QString soDigitos(QStringView texto)
+// "1500.25", as nearly all amounts are written: read without a copy.
+std::optional<Money> valorSimples(QStringView texto)
 {
+    if (texto.size() > 14) return {};
+    qint64 partes = 0, escala = Money::unit;
+    bool decimais = false;
+    for (const QChar caractere : texto) {
+        const char16_t c = caractere.unicode();
+        if (c == u'.' && !std::exchange(decimais, true)) continue;
+        if (c < u'0' || c > u'9' || (decimais && (escala /= 10) == 0)) return {};
+        partes = partes * 10 + (c - u'0');
+    }
+    return Money::fromParts(partes * escala);
+}
+
+QString soDigitos(QStringView conteudo)
+{
+    const QString texto = DecodificarTextoXML(conteudo);
+    if (TextoNumerico(texto)) return texto;
     QString digitos;
     for (const QChar c : texto)
         if (c >= u'0' && c <= u'9') digitos += c;
@@ -102,66 +125,81 @@ bool TLeitor::CarregarArquivo(QIODevice &Stream)
 
 QString TLeitor::rExtrai(int nivel, QAnyStringView TagInicio, QAnyStringView TagFim, int item)
 {
-    const QString inicio = TagInicio.toString().trimmed();
-    const QString fim = TagFim.isEmpty() ? inicio : TagFim.toString().trimmed();
+    const QString inicio = nomeLocal(TagInicio), fim = TagFim.isEmpty() ? inicio : nomeLocal(TagFim);
     m_niveis[0] = Arquivo;
-    QStringView texto = m_niveis.at(size_t(nivel - 1));
+    const QString texto = m_niveis.at(size_t(nivel - 1));
 
-    for (; item > 1; --item) {
-        const qsizetype fecha = posicaoDaTag(texto, u"</", fim, u">");
-        if (fecha < 0) return {};
-        texto = texto.sliced(fecha + fim.size() + 3);
+    Achado &ultimo = m_achados.at(size_t(nivel));
+    const bool adiante = ultimo.em.isSharedWith(texto) && ultimo.tag == fim && ultimo.item < item;
+    qsizetype de = adiante ? ultimo.fim : 0;
+    for (int passados = adiante ? ultimo.item : 0; passados < item - 1; ++passados) {
+        const MarcaXml fecha = procurar(texto, MarcaXml::Fecha, fim, de);
+        if (!fecha) return {};
+        de = fecha.fim;
     }
-    const qsizetype abre = posicaoDaTag(texto, u"<", inicio, u"> :\t\r\n");
-    if (abre < 0) return {};
-    const qsizetype fecha = posicaoDaTag(texto, u"</", fim, u">:", abre);
-    if (fecha < 0) return {};
-    Grupo = texto.sliced(abre, fecha + fim.size() + 3 - abre).toString();
+    const MarcaXml abre = procurar(texto, MarcaXml::Abre, inicio, de);
+    const MarcaXml fecha = abre ? procurar(texto, MarcaXml::Fecha, fim, abre.fim) : MarcaXml();
+    if (!fecha) return {};
+    ultimo = {texto, fim, item, fecha.fim};
+    Grupo = texto.sliced(abre.inicio, fecha.fim - abre.inicio);
     return m_niveis.at(size_t(nivel)) = Grupo;
 }
 
 QStringView TLeitor::conteudo(QAnyStringView TAG, QAnyStringView TAGparada) const
 {
-    constexpr QStringView fimDoNome = u"> \t\r\n";
-    const QString tag = TAG.toString().trimmed();
-    const qsizetype abre = posicaoDaTag(Grupo, u"<", tag, fimDoNome, 0, Qt::CaseInsensitive);
-    if (abre < 0) return {};
-    if (const QString parada = TAGparada.toString().trimmed(); !parada.isEmpty()) {
-        const qsizetype limite = posicaoDaTag(Grupo, u"<", parada, fimDoNome, 0, Qt::CaseInsensitive);
-        if (limite >= 0 && limite < abre) return {};
+    const QString tag = nomeLocal(TAG), parada = nomeLocal(TAGparada);
+    for (MarcaXml marca; (marca = ProximaMarca(Grupo, marca.fim));) {
+        if (marca.tipo != MarcaXml::Abre) continue;
+        if (marca.nome.compare(tag, Qt::CaseInsensitive) == 0) {
+            const MarcaXml fecha = procurar(Grupo, MarcaXml::Fecha, tag, marca.fim, Qt::CaseInsensitive);
+            return fecha ? QStringView(Grupo).sliced(marca.fim, fecha.inicio - marca.fim).trimmed() : QStringView();
+        }
+        if (!parada.isEmpty() && marca.nome.compare(parada, Qt::CaseInsensitive) == 0) break;
     }
-    const qsizetype inicio = Grupo.indexOf(u'>', abre) + 1;
-    const qsizetype fecha = posicaoDaTag(Grupo, u"</", tag, u">", abre, Qt::CaseInsensitive);
-    if (inicio == 0 || fecha < inicio || Grupo[inicio - 2] == u'/') return {};
-    return QStringView(Grupo).sliced(inicio, fecha - inicio).trimmed();
+    return {};
 }
 
-void TLeitor::converter(QStringView conteudo, QString &campo) const { campo = DecodificarTextoXML(conteudo); }
-void TLeitor::converter(QStringView conteudo, int &campo) const { campo = soDigitos(conteudo).toInt(); }
-void TLeitor::converter(QStringView conteudo, qint64 &campo) const { campo = soDigitos(conteudo).toLongLong(); }
-void TLeitor::converter(QStringView conteudo, double &campo) const { campo = numero(conteudo).toDouble(); }
-void TLeitor::converter(QStringView conteudo, QDate &campo) const { campo = lerData(conteudo, soData).date(); }
-void TLeitor::converter(QStringView conteudo, QTime &campo) const { campo = lerData(conteudo, soHora).time(); }
-void TLeitor::converter(QStringView conteudo, QDateTime &campo) const { campo = lerDataHora(conteudo); }
+void TLeitor::converter(QStringView conteudo, QString &campo) { campo = DecodificarTextoXML(conteudo); }
+void TLeitor::converter(QStringView conteudo, int &campo) { campo = soDigitos(conteudo).toInt(); }
+void TLeitor::converter(QStringView conteudo, qint64 &campo) { campo = soDigitos(conteudo).toLongLong(); }
+void TLeitor::converter(QStringView conteudo, QDateTime &campo) { campo = lerDataHora(DecodificarTextoXML(conteudo)); }
 
-void TLeitor::converter(QStringView conteudo, Money &campo) const
+void TLeitor::converter(QStringView conteudo, QDate &campo)
 {
-    campo = Money::fromText(numero(conteudo).replace(u'.', u',')).value_or(Money());
+    campo = lerData(DecodificarTextoXML(conteudo), soData).date();
 }
 
-void TLeitor::exigir(QAnyStringView TAG, int &campo) const
+void TLeitor::converter(QStringView conteudo, QTime &campo)
+{
+    campo = lerData(DecodificarTextoXML(conteudo), soHora).time();
+}
+
+void TLeitor::converter(QStringView conteudo, double &campo)
+{
+    bool simples;
+    campo = conteudo.toDouble(&simples);
+    if (!simples) campo = numero(DecodificarTextoXML(conteudo)).toDouble();
+    if (!std::isfinite(campo)) campo = 0;
+}
+
+void TLeitor::converter(QStringView conteudo, Money &campo)
+{
+    std::optional<Money> valor = valorSimples(conteudo);
+    if (!valor) valor = Money::fromText(numero(DecodificarTextoXML(conteudo)).replace(u'.', u','));
+    campo = valor.value_or(Money());
+}
+
+void TLeitor::exigir(QAnyStringView TAG, QStringView conteudo, int &campo)
 {
     bool certo;
-    const QStringView texto = conteudo(TAG, {});
-    campo = texto.toInt(&certo);
-    if (!certo) recusar(TAG, texto);
+    campo = DecodificarTextoXML(conteudo).toInt(&certo);
+    if (!certo) recusar(TAG, conteudo);
 }
 
-void TLeitor::exigir(QAnyStringView TAG, QTime &campo) const
+void TLeitor::exigir(QAnyStringView TAG, QStringView conteudo, QTime &campo)
 {
-    const QStringView texto = conteudo(TAG, {});
-    if (texto.isEmpty()) recusar(TAG, texto);
-    converter(texto, campo);
+    converter(conteudo, campo);
+    if (!campo.isValid()) recusar(TAG, conteudo);
 }
 
 QVariant TLeitor::rCampo(TdfeTipoCampo Tipo, QAnyStringView TAG, QAnyStringView TAGparada) const
@@ -187,10 +225,10 @@ QVariant TLeitor::rCampo(TdfeTipoCampo Tipo, QAnyStringView TAG, QAnyStringView 
     case tcDat: return lido(QDate());
     case tcDatHor: return lido(QDateTime());
     case tcHor: return lido(QTime());
-    case tcDatVcto: return lerData(texto, brasileira).date();
-    case tcDatCFe: return lerData(texto, dataJunta).date();
-    case tcHorCFe: return lerData(texto, horaJunta).time();
-    case tcDatHorCFe: return lerData(texto, tudoJunto);
+    case tcDatVcto: return lerData(DecodificarTextoXML(texto), brasileira).date();
+    case tcDatCFe: return lerData(DecodificarTextoXML(texto), dataJunta).date();
+    case tcHorCFe: return lerData(DecodificarTextoXML(texto), horaJunta).time();
+    case tcDatHorCFe: return lerData(DecodificarTextoXML(texto), tudoJunto);
     case tcDe2: return decimal(2);
     case tcDe3: return decimal(3);
     case tcDe4: return decimal(4);
@@ -214,15 +252,12 @@ QString TLeitor::rAtributo(QAnyStringView Atributo, QAnyStringView Tag) const
     QString nome = Atributo.toString().trimmed();
     if (nome.endsWith(u'=')) nome.chop(1);
     if (nome.isEmpty()) return {};
-    const QStringView grupo = Grupo;
-    const qsizetype de = std::max<qsizetype>(0, grupo.indexOf(Tag.toString().trimmed()));
-    for (qsizetype onde = grupo.indexOf(nome, de); onde >= 0; onde = grupo.indexOf(nome, onde + 1)) {
-        const QStringView resto = grupo.sliced(onde + nome.size()).trimmed();
-        if (onde == 0 || !grupo[onde - 1].isSpace() || !resto.startsWith(u'=')) continue; // a part of another word
-        const QStringView valor = resto.sliced(1).trimmed();
-        if (valor.isEmpty()) return {};
-        const QStringView conteudo = valor.sliced(1);
-        return DecodificarTextoXML(conteudo.first(std::max<qsizetype>(0, conteudo.indexOf(valor[0]))));
+    const QString tag = nomeLocal(Tag);
+    MarcaXml marca = ProximaMarca(Grupo);
+    while (marca && !tag.isEmpty() && marca.nome != tag) marca = ProximaMarca(Grupo, marca.fim);
+    for (marca = ProximaMarca(Grupo, marca.inicio); marca; marca = ProximaMarca(Grupo, marca.fim)) {
+        const QString valor = AtributoDaMarca(QStringView(Grupo).sliced(marca.inicio, marca.fim - marca.inicio), nome);
+        if (!valor.isNull()) return valor;
     }
     return {};
 }

@@ -1,5 +1,5 @@
-// The reader of fiscal XML texts: documents, replies, events. It searches the text for tags and never parses it, so it
-// takes whatever it finds and minds neither namespaces nor what it doesn't know.
+// The reader of fiscal XML texts: documents, replies, events. It searches the text for tags (arvorexml.h), so it takes
+// whatever it finds and minds neither namespaces nor what it doesn't know.
 //
 //     if (!Leitor.rExtrai(1, "ide").isEmpty()) {
 //         Leitor.ler("cUF", ide.cUF);      // read as what the field is: text, number, amount, date, coded member
@@ -38,15 +38,14 @@ public:
         converter(conteudo(TAG, TAGparada), campo);
     }
     // The same for a number or time that must be there: throws when it is missing or wrong.
-    void exigir(QAnyStringView TAG, int &campo) const;
-    void exigir(QAnyStringView TAG, QTime &campo) const;
+    template <class Campo> void exigir(QAnyStringView TAG, Campo &campo) const { exigir(TAG, conteudo(TAG, {}), campo); }
 
     // By the type of the layout, for what has no field of its own. Dates are QDate, QTime or QDateTime, null when
     // empty; decimals are Money up to four places, else double.
     QVariant rCampo(TdfeTipoCampo Tipo, QAnyStringView TAG, QAnyStringView TAGparada = {}) const;
     QString rCampoCNPJCPF(QAnyStringView TAGparada = {}) const;
 
-    // The attribute after the first mention of `Tag` in Grupo.
+    // The first such attribute in Grupo, from the element `Tag` on.
     QString rAtributo(QAnyStringView Atributo, QAnyStringView Tag = {}) const;
 
     static int PosLast(QStringView SubStr, QStringView S); // from 1; 0 when there is none
@@ -54,22 +53,35 @@ public:
     void GroupStore();
     void GroupRestore(bool ARemoveLast = true);
 
+    // ---- What an element holds, as it stands in the text, into a field ----
+    static void converter(QStringView conteudo, QString &campo);
+    static void converter(QStringView conteudo, int &campo);
+    static void converter(QStringView conteudo, qint64 &campo);
+    static void converter(QStringView conteudo, double &campo);
+    static void converter(QStringView conteudo, Money &campo);
+    static void converter(QStringView conteudo, QDate &campo);
+    static void converter(QStringView conteudo, QTime &campo);
+    static void converter(QStringView conteudo, QDateTime &campo);
+    template <class Enum> requires std::is_enum_v<Enum> static void converter(QStringView conteudo, Enum &campo)
+    {
+        QString codigo;
+        converter(conteudo, codigo);
+        membroDe(codigo, campo);
+    }
+    static void exigir(QAnyStringView TAG, QStringView conteudo, int &campo);
+    static void exigir(QAnyStringView TAG, QStringView conteudo, QTime &campo);
+
 private:
     QStringView conteudo(QAnyStringView TAG, QAnyStringView TAGparada) const;
 
-    void converter(QStringView conteudo, QString &campo) const;
-    void converter(QStringView conteudo, int &campo) const;
-    void converter(QStringView conteudo, qint64 &campo) const;
-    void converter(QStringView conteudo, double &campo) const;
-    void converter(QStringView conteudo, Money &campo) const;
-    void converter(QStringView conteudo, QDate &campo) const;
-    void converter(QStringView conteudo, QTime &campo) const;
-    void converter(QStringView conteudo, QDateTime &campo) const;
-    template <class Enum> requires std::is_enum_v<Enum> void converter(QStringView conteudo, Enum &campo) const
+    // Where the group last found at a level ends, so that a list is gone through once and not once for each item.
+    struct Achado
     {
-        membroDe(conteudo, campo);
-    }
-
+        QString em, tag;
+        int item = 0;
+        qsizetype fim = 0;
+    };
     std::array<QString, 11> m_niveis;
+    std::array<Achado, 11> m_achados;
     QStringList m_guardados;
 };

@@ -1,5 +1,4 @@
-// The municipalities by the code that the documents carry. Their list is a file, BrIBGE.txt in the given folder or in
-// the program's, with a line "3550308;SP;São Paulo" for each. Without it nothing is found.
+// The municipalities by the code that the documents carry (base/municipalities.h).
 #pragma once
 
 #include <QString>
@@ -8,7 +7,7 @@ struct UFEMunicipio
 {
     QString UF, xMun;
 };
-UFEMunicipio UFEMunicipioDoCodigo(int codigo, const QString &pasta = {});
+UFEMunicipio UFEMunicipioDoCodigo(int codigo); // empty for a code that none has
 
 // Letter case and accents don't matter; 0 when there is none of that name in the state.
-int CodigoDoMunicipio(const QString &nome, const QString &uf, const QString &pasta = {});
+int CodigoDoMunicipio(const QString &nome, const QString &uf);

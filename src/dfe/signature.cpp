@@ -59,9 +59,9 @@ void TSignature::GerarXML(TGerador &Gerador) const { Gerador.wTexto(XML()); }
 
 void TSignature::ler(const TLeitor &Leitor)
 {
-    const qsizetype inicio = Leitor.Grupo.indexOf(u"<Signature ");
     TLeitor elemento;
-    if (inicio >= 0) elemento.Grupo = Leitor.Grupo.mid(inicio);
+    elemento.Arquivo = Leitor.Grupo;
+    elemento.rExtrai(1, "Signature");
     URI = elemento.rAtributo("URI", "<Reference");
     elemento.ler("DigestValue", DigestValue);
     elemento.ler("SignatureValue", SignatureValue);

@@ -5,6 +5,7 @@
 #include <QFile>
 #include <QUrl>
 
+#include <openssl/err.h>
 #include <openssl/ssl.h>
 
 #include <cstring>
@@ -27,6 +28,8 @@ constexpr Failure failures[] = {
     {CURLE_SSL_CONNECT_ERROR, NetError::Unreachable, "O servidor não aceitou uma conexão segura nesta porta"},
     {CURLE_USE_SSL_FAILED, NetError::Untrusted, "O servidor não oferece conexão segura nesta porta"},
     {CURLE_PEER_FAILED_VERIFICATION, NetError::Untrusted, "O certificado do servidor não é confiável"},
+    {CURLE_SSL_CACERT_BADFILE, NetError::Untrusted, "Os certificados das autoridades não puderam ser lidos"},
+    {CURLE_UNSUPPORTED_PROTOCOL, NetError::Untrusted, "O endereço não é de uma conexão segura"},
     {CURLE_LOGIN_DENIED, NetError::LoginRefused, "O servidor recusou o usuário ou a senha"},
     {CURLE_ABORTED_BY_CALLBACK, NetError::Stopped, "Cancelado pelo usuário"},
 };
@@ -39,13 +42,7 @@ bool isRefusal(const QByteArray &answer)
     return second == "NO" || second == "BAD" || (first.size() == 3 && (first[0] == '4' || first[0] == '5'));
 }
 
-CURLcode addRoots(CURL *, void *context, void *)
-{
-    const QByteArray file = QFile::encodeName(Paths::real(QStringLiteral("Autoridades.pem")));
-    if (QFile::exists(QFile::decodeName(file)))
-        X509_STORE_load_file(SSL_CTX_get_cert_store(static_cast<SSL_CTX *>(context)), file.constData());
-    return CURLE_OK;
-}
+QString rootsFile() { return Paths::real(QStringLiteral("Autoridades.pem")); }
 
 } // namespace
 
@@ -57,7 +54,8 @@ Transfer::Transfer(std::stop_token stop, int patience) : m_stop(std::move(stop))
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_CONNECTTIMEOUT, long(patience)).set(CURLOPT_SERVER_RESPONSE_TIMEOUT, long(patience));
     set(CURLOPT_LOW_SPEED_LIMIT, 1L).set(CURLOPT_LOW_SPEED_TIME, long(patience));
-    set(CURLOPT_SSLVERSION, long(CURL_SSLVERSION_TLSv1_2)).set(CURLOPT_SSL_CTX_FUNCTION, addRoots);
+    set(CURLOPT_SSLVERSION, long(CURL_SSLVERSION_TLSv1_2));
+    set(CURLOPT_SSL_CTX_FUNCTION, secure).set(CURLOPT_SSL_CTX_DATA, this);
     set(CURLOPT_WRITEFUNCTION, write).set(CURLOPT_WRITEDATA, this);
     set(CURLOPT_HEADERFUNCTION, answer).set(CURLOPT_HEADERDATA, this);
     set(CURLOPT_NOPROGRESS, 0L).set(CURLOPT_XFERINFOFUNCTION, stopped).set(CURLOPT_XFERINFODATA, this);
@@ -86,14 +84,19 @@ QByteArray Transfer::run(const QByteArray &url)
 
     // What the server said tells more than what libcurl does.
     const QByteArray problem = *reason ? reason : curl_easy_strerror(result);
-    const QString detail = QString::fromUtf8(m_refusal.isEmpty() ? problem : m_refusal);
+    QString detail = QString::fromUtf8(m_refusal.isEmpty() ? problem : m_refusal);
+    if (result == CURLE_SSL_CACERT_BADFILE && QFile::exists(rootsFile())) detail = rootsFile();
+    if (result == CURLE_PEER_FAILED_VERIFICATION && info<long>(CURLINFO_SSL_VERIFYRESULT) > X509_V_ERR_UNSPECIFIED)
+        detail += QStringLiteral(". Se o servidor usa a cadeia ICP-Brasil ou outra que este computador não conhece, "
+                                 "grave os certificados dela em ") + rootsFile();
     for (const Failure &failure : failures) {
         if (failure.code != result || (failure.kind == NetError::Unreachable && !m_refusal.isEmpty())) continue;
         const QString text = QString::fromUtf8(failure.text);
         throw NetError(failure.kind,
-                       failure.kind == NetError::Stopped ? text : QStringLiteral("%1 (%2)").arg(text, detail));
+                       failure.kind == NetError::Stopped ? text : QStringLiteral("%1 (%2)").arg(text, detail), result,
+                       detail);
     }
-    throw NetError(NetError::Refused, detail);
+    throw NetError(NetError::Refused, detail, result, detail);
 }
 
 QByteArray Transfer::url(const char *scheme, const QString &host, int port)
@@ -108,6 +111,18 @@ QByteArray Transfer::url(const char *scheme, const QString &host, int port)
 }
 
 // ---- What libcurl calls -------------------------------------------------------------------------------------------
+
+CURLcode Transfer::secure(CURL *, void *tls, void *transfer)
+{
+    X509_STORE *roots = SSL_CTX_get_cert_store(static_cast<SSL_CTX *>(tls));
+    const QString file = rootsFile();
+    if (QFile::exists(file) && !X509_STORE_load_file(roots, QFile::encodeName(file).constData())) {
+        ERR_clear_error();
+        return CURLE_SSL_CACERT_BADFILE;
+    }
+    if (const auto &identify = static_cast<Transfer *>(transfer)->identify) identify(tls);
+    return CURLE_OK;
+}
 
 size_t Transfer::read(char *bytes, size_t, size_t room, void *transfer)
 {

@@ -10,6 +10,7 @@
 
 #include <curl/curl.h>
 
+#include <functional>
 #include <memory>
 #include <stdexcept>
 #include <stop_token>
@@ -19,12 +20,18 @@ class NetError : public std::runtime_error
 public:
     enum Kind { Unreachable, Untrusted, LoginRefused, Refused, Stopped };
 
-    NetError(Kind kind, const QString &message) : std::runtime_error(message.toStdString()), m_kind(kind) {}
+    NetError(Kind kind, const QString &message, CURLcode code = CURLE_FAILED_INIT, const QString &detail = {})
+        : std::runtime_error(message.toStdString()), m_kind(kind), m_code(code), m_detail(detail) {}
     Kind kind() const { return m_kind; }
     QString message() const { return QString::fromUtf8(what()); }
+    // For who has words of his own: libcurl's reason, and what the server or libcurl said.
+    CURLcode code() const { return m_code; }
+    const QString &detail() const { return m_detail; }
 
 private:
     Kind m_kind;
+    CURLcode m_code;
+    QString m_detail;
 };
 
 class Transfer
@@ -32,12 +39,23 @@ class Transfer
 public:
     // `patience`: seconds to connect, and afterwards without a word.
     explicit Transfer(std::stop_token stop = {}, int patience = 30);
+    Transfer(const Transfer &) = delete;
+    Transfer &operator=(const Transfer &) = delete;
 
     template <class Value> Transfer &set(CURLoption option, Value value)
     {
         curl_easy_setopt(m_curl.get(), option, value);
         return *this;
     }
+    template <class Value> Value info(CURLINFO what) const // of the latest run
+    {
+        Value value{};
+        curl_easy_getinfo(m_curl.get(), what, &value);
+        return value;
+    }
+    // Puts our own certificate into the SSL_CTX of each connection, for a server that asks who we are.
+    std::function<void(void *tls)> identify;
+
     Transfer &upload(const QByteArray &content); // what the next runs send
     bool hasSent() const { return m_sent > 0; }  // some of it, in the latest run
 
@@ -48,6 +66,7 @@ public:
     static QByteArray url(const char *scheme, const QString &host, int port);
 
 private:
+    static CURLcode secure(CURL *, void *tls, void *transfer);
     static size_t read(char *bytes, size_t, size_t room, void *transfer);
     static size_t write(char *bytes, size_t, size_t size, void *transfer);
     static size_t answer(char *bytes, size_t, size_t size, void *transfer);

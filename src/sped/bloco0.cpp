@@ -1,8 +1,8 @@
 #include "sped/bloco0.h"
 
+#include "base/municipalities.h"
 #include "base/rotinas.h"
 #include "base/validator.h"
-#include "sped/municipios.h"
 
 namespace Sped {
 
@@ -11,6 +11,9 @@ namespace {
 // Persons have one document or the other, so an empty one is right.
 bool cpfValido(const QString &cpf) { return cpf.isEmpty() || Validator::cpf(cpf); }
 bool cnpjValido(const QString &cnpj) { return cnpj.isEmpty() || Validator::cnpj(cnpj); }
+
+constexpr int exterior = 9999999;
+bool municipioConhecido(int codigo) { return codigo == exterior || Municipality::byCode(codigo); }
 
 } // namespace
 

@@ -198,18 +198,14 @@ TEST(DocumentoEscrito, CompletesTheDocument)
 
 TEST(DocumentoEscrito, TakesTownsFromTheTable)
 {
-    QTemporaryDir pasta;
-    Paths::setProgramFolder(pasta.path());
-    Paths::writeWhole(pasta.filePath("BrIBGE.txt"), "3550308;SP;São Paulo\r\n3106200;MG;Belo Horizonte\r\n");
     TCTe cte = exemplo("rodoviario");
     cte.rem.enderReme.cMun = 0;
     cte.dest.enderDest.cMun = 3106200;
     cte.dest.enderDest.xMun = cte.dest.enderDest.UF = "";
-    cte.exped.enderExped.cMun = 4106902; // not in the table: the state stays
+    cte.exped.enderExped.cMun = 4199999; // not in the table: the state stays
     cte.exped.enderExped.xMun = "";
     TCTeW escritor(cte);
     escritor.Opcoes.NormatizarMunicipios = true;
-    escritor.Opcoes.PathArquivoMunicipios = pasta.path();
     escritor.GerarXml();
     const QString xml = escritor.Gerador.ArquivoFormatoXML;
     const auto parte = [&](const char *nome) {

@@ -28,6 +28,10 @@ TEST(Auxiliar, DecodesOneLevel)
         {"&amp;lt; &#39;x&quot;", "&lt; 'x\""},
         {"S&#xE3;o &#x26;amp; &outra;", "São &amp; &outra;"},
         {"a<![CDATA[b&amp;]]>", "ab&amp;"},
+        {"<![CDATA[a]]]]><![CDATA[><!--]]> &amp; <!-- x -->b", "a]]><!-- & b"},
+        {"UM&#xD;&#xA;DOIS A&#199;&#218;CAR &#x00E7;&#x2013;&#150;&#x1F69A;", "UM\r\nDOIS AÇÚCAR ç––🚚"},
+        {"Rejei&ccedil;&atilde;o n&ordm; d&apos;&Aacute;gua&#45;", "Rejeição nº d'Água-"},
+        {"P&G &#0; &#x; &#xD800; &#x110000; &; a < b &", "P&G &#0; &#x; &#xD800; &#x110000; &; a < b &"},
     };
     for (const auto &caso : casos) EXPECT_EQ(DecodificarTextoXML(QString::fromUtf8(caso.xml)), caso.texto);
 }

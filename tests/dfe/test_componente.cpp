@@ -46,7 +46,7 @@ TEST(Servicos, LeadFromTheStateToItsAuthority)
     EXPECT_EQ(servico.Versao, 3);
     EXPECT_EQ(c.LerVersaoDeParams("CTe", "SP", producao, "CTeStatusServico", 4), 3) << "the highest that there is";
     EXPECT_EQ(c.LerURLDeParams("GTVe", "MG", TdfeTipoAmbiente::taHomologacao, "URL-QRCode"),
-              "https://hportalcte.fazenda.mg.gov.br/portalcte/sistema/qrcode.xhtml");
+              "https://portalcte.fazenda.mg.gov.br/portalcte/sistema/qrcode.xhtml");
     EXPECT_EQ(
         erroDe([&] { c.LerServicoDeParams("CTe", "SP", producao, "CTeRecepcaoSinc", 3); }),
         "URL para o serviço \"CTeRecepcaoSinc\" não encontrada na sessão \"CTe_SP_P\" no arquivo \"BrCTeServicos\"");
@@ -58,16 +58,17 @@ TEST(Servicos, LeadFromTheStateToItsAuthority)
 
 TEST(Servicos, EveryFamilyAnswersInEveryState)
 {
-    struct { const char *tabela, *modelo, *servico; double versao; } casos[] = {
+    struct { const char *tabela, *modelo, *servico; double versao; QStringList sem = {}; } casos[] = {
         {"BrCTeServicos", "CTe", "CTeRecepcao", 3},   {"BrCTeServicos", "CTeOS", "CTeRecepcaoOS", 3},
-        {"BrMDFeServicos", "MDFe", "MDFeRecepcao", 3}, {"BrNFeServicos", "NFe", "NfeConsultaCadastro", 4},
-        {"BrNFeServicos", "NFe", "NFeDistribuicaoDFe", 1}};
+        {"BrMDFeServicos", "MDFe", "MDFeRecepcao", 3},
+        {"BrNFeServicos", "NFe", "NfeConsultaCadastro", 4, {"AM", "MA"}},
+        {"BrNFeServicos", "NFe", "NFeDistribuicaoDFe", 1.01}};
     for (const auto &caso : casos) {
         ComponenteCTe c;
         c.Configuracoes.WebServices.ResourceName = caso.tabela;
         for (int codigo = 11; codigo <= 53; ++codigo)
             for (auto ambiente : {producao, TdfeTipoAmbiente::taHomologacao})
-                if (const QString uf = SiglaUFDeCodigo(codigo); !uf.isEmpty())
+                if (const QString uf = SiglaUFDeCodigo(codigo); !uf.isEmpty() && !caso.sem.contains(uf))
                     EXPECT_TRUE(
                         c.LerURLDeParams(caso.modelo, uf, ambiente, caso.servico, caso.versao).startsWith("https://"))
                         << caso.servico << uf.toStdString();

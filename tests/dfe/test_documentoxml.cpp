@@ -86,6 +86,14 @@ TEST(Assinatura, SurvivesWritingTheDocumentAgain)
     }
 }
 
+TEST(Assinatura, MayHaveReferencesInItsBase64)
+{
+    QString erro;
+    const QString xml = cteCompleto().replace("<X509Certificate>MII", "<X509Certificate>MII&#13;\n");
+    ASSERT_TRUE(xml.contains("&#13;"));
+    EXPECT_TRUE(DocumentoXml::assinaturaConfere(xml, "infCte", erro)) << erro.toStdString();
+}
+
 TEST(Assinatura, ReplacesTheOneThatIsThere)
 {
     TGerador gerador;

@@ -4,6 +4,7 @@
 
 #include "dfe/documentoxml.h"
 #include "dfe/excecao.h"
+#include "dfe/gzip.h"
 
 #include <gmock/gmock.h>
 
@@ -190,6 +191,11 @@ TEST(Distribuicao, UnpacksDocumentsAndEvents)
     EXPECT_THROW(ret.LerXml(), EBrDFeException);
     ret.Leitor.Arquivo = "<outra/>";
     EXPECT_FALSE(ret.LerXml());
+}
+
+TEST(Distribuicao, UnpacksNothingWithoutEnd)
+{
+    EXPECT_THROW(Descompactar(Compactar(QByteArray(20 << 20, ' '))), std::exception);
 }
 
 TEST(Distribuicao, TakesTheValueOfACTeFromItsService)

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "dfe/excecao.h"
+#include "net/https.h"
 #include "pasta.h"
 #include "servidor.h"
 
@@ -58,6 +59,8 @@ TEST(Certificado, TellsWhoseItIs)
 TEST(Certificado, FindsTheNumberInTheAlternativeNames)
 {
     const Autoridade &ac = Autoridade::padrao();
+    const QByteArray estranho = ac.pfx(ac.emitir("SEM NUMERO", "otherName:2.16.76.1.3.3;OID:1.2.3.4"), "x");
+    EXPECT_EQ(Certificado(estranho, "x").dados().CNPJ, "") << "what is no text is no number";
     const auto cnpj = [&](const QString &nome, const QByteArray &alternativo) {
         return Certificado(ac.pfx(ac.emitir(nome, alternativo), "x"), "x").dados().CNPJ;
     };
@@ -82,6 +85,8 @@ TEST(Certificado, IsFoundByTheNumberThatTheBranchRecords)
     Componente c;
     const QString numero = Certificados::instalar(Autoridade::pfxDaEmpresa(), "1234");
     EXPECT_FALSE(c.pasta.ler("Certificados/" + numero + ".senha").contains("1234"));
+    Paths::writeWhole(Paths::real("Certificados/vazio.pfx"), "");
+    Paths::writeWhole(Paths::real("Certificados/outro.pfx"), "no certificate");
     EXPECT_EQ(Certificados::instalados().size(), 1u);
     c.conf.Certificados = {};
     c.conf.Certificados.NumeroSerie = ' ' + numero.toLower();
@@ -238,6 +243,50 @@ TEST(Troca, TalksToNobodyWhoCannotProveHisName)
             << caso.caso;
         EXPECT_TRUE(servidor.pedidos().empty()) << caso.caso;
     }
+}
+
+TEST(Troca, SendsADocumentToItsOwnAddressOnlyAndNeverInClear)
+{
+    Componente c;
+    ServidorFiscal outro([](const auto &) { return Resposta{405, ""}; });
+    ServidorFiscal servidor([&](const auto &) { return Resposta{307, "", "Location: " + outro.url().toUtf8() + "\r\n"}; });
+    EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), "", "", "segredo"); }), HasSubstr("Erro HTTP: 405"));
+    const ServidorFiscal::Pedido pedido = outro.pedidos().at(0);
+    EXPECT_EQ(pedido.metodo + pedido.corpo, "GET");
+    EXPECT_FALSE(pedido.cabecalhos.contains("segredo"));
+
+    EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<a/>", servidor.url().replace("https", "http"), ""); }),
+                HasSubstr("não é de uma conexão segura"));
+}
+
+TEST(Troca, TellsWhereTheRootsBelong)
+{
+    Componente c;
+    ServidorFiscal servidor([](const auto &) { return Resposta{200, "<ret/>"}; });
+    const auto enviar = [&] { return erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), ""); }); };
+    QFile::remove(Paths::real("Autoridades.pem"));
+    EXPECT_THAT(enviar(), testing::ContainsRegex("12045.*ICP-Brasil.*Autoridades.pem"));
+    Paths::writeWhole(Paths::real("Autoridades.pem"), "no certificate");
+    EXPECT_THAT(enviar(), testing::ContainsRegex("não puderam ser lidos.*Autoridades.pem"));
+}
+
+TEST(Troca, AVisitKeepsItsCookies)
+{
+    const PastaDoPrograma pasta;
+    ServidorFiscal servidor([](const ServidorFiscal::Pedido &pedido) {
+        if (pedido.caminho == "/imagem") return Resposta{200, "png", "Set-Cookie: sessao=7\r\n"};
+        return pedido.metodo == "POST" ? Resposta{302, "", "Location: /dados\r\n"} : Resposta{404, "nada"};
+    });
+    Https visita;
+    EXPECT_EQ(visita.get(servidor.url("/imagem")).body, "png");
+    visita.setCookie(servidor.url(), "flag=1");
+    const Https::Reply resposta = visita.post(servidor.url("/valida"), "cnpj=1", {"Referer: aqui"});
+    EXPECT_EQ(QByteArray::number(resposta.status) + resposta.body, "404nada");
+    const auto pedidos = servidor.pedidos();
+    ASSERT_EQ(pedidos.size(), 3u);
+    EXPECT_EQ(pedidos[1].corpo, "cnpj=1");
+    for (const char *parte : {"GET /dados ", "sessao=7", "flag=1", "Referer: aqui"})
+        EXPECT_THAT(pedidos[2].cabecalhos.toStdString(), HasSubstr(parte));
 }
 
 TEST(Troca, CanBeGivenUp)

@@ -421,7 +421,7 @@ TEST(Sped, TellsWhatIsWrongAndWritesAllTheSame)
     empresaDeMinas(sped);
     sped.DT_INI = {2024, 3, 15};
     sped.novo<Registro0100>().NOME = "CONTADOR";
-    sped.novo<Registro0100>().COD_MUN = 1504752; // a municipality of 2013
+    sped.novo<Registro0100>().COD_MUN = 1599996; // none has it
     auto &cliente = sped.novo<Registro0150>();
     cliente.COD_PART = "7";
     cliente.NOME = "CLIENTE";
@@ -442,7 +442,7 @@ TEST(Sped, TellsWhatIsWrongAndWritesAllTheSame)
     const QStringList arquivo = gravado(sped);
     EXPECT_EQ(avisos.join("\n"),
               "CHECAGEM INICIAL: A data inicial deve corresponder ao primeiro dia do mês informado!\n"
-              "(0-0100) CONTADOR: CONTADOR, o código do município \"1504752\" digitado é inválido!\n"
+              "(0-0100) CONTADOR: CONTADOR, o código do município \"1599996\" digitado é inválido!\n"
               "(0-0150) 7-CLIENTE, o CPF \"12345678900\" digitado é inválido!\n"
               "(C-C100) Nota: 9\r\n         Série: \r\n         Emitida no dia: 01/03/2024\r\n         Modelo: 55\r\n"
               "         ChaveNF: \r\n\n"

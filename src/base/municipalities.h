@@ -1,0 +1,15 @@
+// The municipalities by their IBGE codes. The list is db/postal/municipios.rows, from which the postal-code database
+// starts too, built into the program: documents and tax files are written without a database.
+#pragma once
+
+#include <QString>
+
+struct Municipality
+{
+    int code;
+    QString uf, name;
+
+    // Null when there is none. Letter case and accents of the name don't matter.
+    static const Municipality *byCode(int code);
+    static const Municipality *byName(const QString &name, const QString &uf);
+};
