@@ -18,23 +18,15 @@ void TBrCTeDACTEFR::ImprimirDACTePDF(const TCTe *documento)
 Document TBrCTeDACTEFR::PrepararRelatorio(const TCTe *documento)
 {
     Report relatorio = Impresso::modelo<EBrCTeDACTEFR>(FastFile, QStringLiteral("DACTE"));
-    std::vector<const TCTe *> documentos(documento ? 1 : 0, documento);
-    if (!documento) {
-        if (!BrCTE()) throw EBrCTeDACTEFR(QStringLiteral("Propriedade BrCTe não assinalada."));
-        for (const auto &conhecimento : BrCTE()->Conhecimentos) documentos.push_back(&conhecimento->CTe);
-    }
-
     Document paginas;
     m_dados.anexar(relatorio);
-    for (const TCTe *cte : documentos) {
+    for (const TCTe *cte : Impresso::documentos<EBrCTeDACTEFR>(documento, BrCTE(), &TBrCTe::Conhecimentos,
+                                                               &Conhecimento::CTe, "BrCTe")) {
         m_dados.carregar(*cte, *this);
         relatorio.hide(QStringLiteral("DadosCorrecao"));
         relatorio.show(QStringLiteral("ChildRodoviarioLotacao"),
                        m_dados["ModalRodoviario"].string(QStringLiteral("LOTACAO")) != u"Não");
-        relatorio.beforePrint = [cte](PrintedItem &item) {
-            if (item.name == u"ImgQrCode") item.value = cte->infCTeSupl.qrCodCTe.trimmed();
-        };
-        relatorio.prepare(paginas);
+        Impresso::acrescentar(paginas, relatorio, cte->infCTeSupl.qrCodCTe);
         m_chave = SoNumeros(cte->infCTe.Id);
     }
     paginas.title = m_chave + u"-cte";

@@ -5,8 +5,6 @@
 
 namespace cte::dacte {
 
-using namespace Impresso;
-
 // ---- Cargo and carried documents -----------------------------------------------------------------------------------
 
 void DadosNotasFiscais(Tabela &t, const TCTe &cte, const Impressor &)
@@ -20,7 +18,7 @@ void DadosNotasFiscais(Tabela &t, const TCTe &cte, const Impressor &)
         t.text("CNPJCPF", 18, emitente);
         t.text("Serie", 3, serie);
         t.text("ChaveAcesso", 44, chave);
-        t.text("NotaFiscal", 9, numero);
+        t.text("NotaFiscal", 20, numero);
         t.text("TextoImpressao", 100, impresso);
     };
     t.rows(doc.infNF, [&](const TInfNFCollectionItem &nf) {
@@ -136,11 +134,14 @@ void VeiculosNovos(Tabela &t, const TCTe &cte, const Impressor &)
 
 void Seguro(Tabela &t, const TCTe &cte, const Impressor &)
 {
-    const std::vector<TSegCollectionItem> &seguros = cte.infCTeNorm.seg, nenhum(1);
-    t.rows(seguros.empty() ? nenhum : seguros, [&](const TSegCollectionItem &seg) {
+    const TInfCTeNorm &normal = cte.infCTeNorm;
+    TSegCollectionItem doOperador; // of a multimodal transport; empty in any other, so that there is a row
+    if (cte.ide.modal == TcteModal::mdMultimodal)
+        doOperador = {{}, normal.multimodal.xSeg, normal.multimodal.nApol, normal.multimodal.nAver, {}};
+    t.rows(normal.seg.empty() ? std::vector{doOperador} : normal.seg, [&](const TSegCollectionItem &seg) {
         const QString responsavel =
             um(seg.respSeg, {"Remetente", "Expedidor", "Recebedor", "Destinatário", "Emitente", "Tomador"});
-        t.text("RESPONSAVEL", 60, seguros.empty() ? QString() : responsavel);
+        t.text("RESPONSAVEL", 60, normal.seg.empty() ? QString() : responsavel);
         t.text("NOMESEGURADORA", 60, seg.xSeg);
         t.text("NUMEROAPOLICE", 60, seg.nApol);
         t.text("NUMEROAVERBACAO", 60, seg.nAver);
@@ -248,8 +249,10 @@ void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &)
 
     const TFluxo &fluxo = cte.compl_.fluxo;
     const TEntrega &entrega = cte.compl_.Entrega;
-    const TcteTipoDataPeriodo tipo = entrega.TipoData;
-    const bool comData = tipo == tdNaData || tipo == tdAteData || tipo == tdApartirData;
+    const auto datado = [](auto tipo) { return tipo == tdNaData || tipo == tdAteData || tipo == tdApartirData; };
+    const bool comData = datado(entrega.TipoData);
+    // Whether on, until or from that day, the document says by its own code.
+    const TcteTipoDataPeriodo tipo = comData && datado(entrega.comData.tpPer) ? entrega.comData.tpPer : entrega.TipoData;
     const bool noPeriodo = tipo == tdNoPeriodo;
     t.row([&] {
         t.text("OBS", 2000, emLinhas(observacao + (observacao.isEmpty() || nota.isEmpty() ? "" : ";") + nota));

@@ -2,9 +2,12 @@
 #pragma once
 
 #include "cte/componente.h"
-#include "report/filledtable.h"
+#include "dfe/conjuntos.h"
+#include "dfe/impressao.h"
 
 namespace cte::dacte {
+
+using namespace Impresso;
 
 using Tabela = FilledTable;
 using Impressor = TBrCTeDACTEClass;
@@ -20,19 +23,5 @@ Conjunto DadosNotasFiscais, Volumes, DocAnterior, AnuladoComple, ProdutosPerigos
 // dacte_modais.cpp
 Conjunto ModalRodoviario, Veiculos, ValePedagio, Motorista, ModalAereo, ModalAquaviario, MultiModal, Eventos,
     Inutilizacao;
-
-// The text of a coded field, in the order of its members; empty beyond the last.
-template <class Enum> QString um(Enum membro, std::initializer_list<const char *> textos)
-{
-    const size_t indice = size_t(membro);
-    return indice < textos.size() ? QString::fromUtf8(textos.begin()[indice]) : QString();
-}
-
-template <class Itens, class Campo> QString juntos(const Itens &itens, Campo campo, const QString &entre)
-{
-    QStringList textos;
-    for (const auto &item : itens) textos << item.*campo;
-    return textos.join(entre);
-}
 
 } // namespace cte::dacte

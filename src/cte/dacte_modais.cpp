@@ -6,7 +6,6 @@
 namespace cte::dacte {
 
 using enum TcteModal;
-using namespace Impresso;
 
 static bool rodoviario(const TCTe &cte) { return cte.ide.modal == mdRodoviario && cte.ide.modelo != 67; }
 
@@ -130,24 +129,7 @@ void MultiModal(Tabela &t, const TCTe &cte, const Impressor &)
 void Eventos(Tabela &t, const TCTe &, const Impressor &)
 {
     t.row(false, [&] {
-        t.text("DescricaoTipoEvento", 150);
-        t.text("Modelo", 2);
-        t.text("Serie", 3);
-        t.text("Numero", 9);
-        t.text("MesAno", 5);
-        t.text("Barras", 44);
-        t.text("ChaveAcesso", 60);
-        t.number("cOrgao");
-        t.text("tpAmb", 100);
-        t.moment("dhEvento");
-        t.text("TipoEvento", 6);
-        t.text("DescEvento", 100);
-        t.number("nSeqEvento");
-        t.text("versaoEvento", 10);
-        t.number("cStat");
-        t.text("xMotivo", 100);
-        t.text("nProt", 20);
-        t.moment("dhRegEvento");
+        campos(t, {});
         for (const char *nome : {"xJust", "xCondUso", "grupoAlterado", "campoAlterado", "valorAlterado"}) t.bytes(nome);
         t.number("nroItemAlterado");
         t.moment("dhEntrega");

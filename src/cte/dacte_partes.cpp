@@ -1,17 +1,13 @@
 // Who issued what for whom, and what the printer adds to it.
 #include "cte/dacte_conjuntos.h"
 
-#include "base/paths.h"
 #include "base/rotinas.h"
 #include "cte/partes.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
-
-#include <QFile>
+#include "dfe/protocolo.h"
 
 namespace cte::dacte {
-
-using namespace Impresso;
 
 // ---- Identification ------------------------------------------------------------------------------------------------
 
@@ -65,8 +61,8 @@ void Identificacao(Tabela &t, const TCTe &cte, const Impressor &impressor)
         t.text("cMunFim", 7, numero(ide.cMunFim));
         t.text("xMunFim", 60, ide.xMunFim);
         t.text("UFFim", 2, ide.UFFim);
-        t.text("retira", 1);
-        t.text("xDetRetira", 160);
+        t.text("retira", 1, TcteRetiraParaCodigo(ide.retira));
+        t.text("xDetRetira", 160, ide.xDetRetira);
         const bool outros = !ide.toma4.xNome.isEmpty();
         t.text("toma", 50, um(outros ? TcteTomador::tmOutros : ide.toma03.Toma,
                               {"Remetente", "Expedidor", "Recebedor", "Destinatário", "Outros"}));
@@ -162,7 +158,11 @@ void TomadorDoServico(Tabela &t, const TCTe &cte, const Impressor &)
 
 namespace {
 
-QString dataHora(const QDateTime &momento) { return momento.toString(u"dd/MM/yyyy HH:mm:ss"); }
+bool denegado(const TCTe &cte) { return cStatProcessado(cte.procCTe.cStat) && !cStatConfirmado(cte.procCTe.cStat); }
+bool cancelado(const TCTe &cte, const Impressor &impressor)
+{
+    return impressor.Cancelada || cStatCancelado(cte.procCTe.cStat);
+}
 
 struct Protocolo
 {
@@ -172,22 +172,19 @@ struct Protocolo
 Protocolo protocoloDe(const TCTe &cte, const Impressor &impressor, const QString &nome)
 {
     using enum TdfeTipoEmissao;
-    const TProtCTe &protocolo = cte.procCTe;
+    const auto &protocolo = cte.procCTe;
     const TdfeTipoEmissao emissao = cte.ide.tpEmis;
     const bool semServico = emissao == teContingencia || emissao == teFSDA;
     const QString autorizado = protocolo.nProt + u' ' + dataHora(protocolo.dhRecbto);
-    const auto status = {100, 101, 110};
 
-    if (emissao == teNormal || emissao == teSCAN ||
-        std::find(status.begin(), status.end(), protocolo.cStat) != status.end()) {
-        const bool cancelado = impressor.Cancelada || protocolo.cStat == 101;
+    if (emissao == teNormal || emissao == teSCAN || cStatDefinitivo(protocolo.cStat)) {
         const QString valor = !impressor.Protocolo.isEmpty() ? impressor.Protocolo
                               : !semServico && protocolo.nProt.isEmpty()
                                   ? nome + u" sem Autorização de Uso da SEFAZ"
                                   : autorizado;
         return {"CHAVE DE ACESSO", {},
-                cancelado                 ? "PROTOCOLO DE HOMOLOGAÇÃO DO CANCELAMENTO"
-                : protocolo.cStat == 110 ? "PROTOCOLO DE DENEGAÇÃO DE USO"
+                cancelado(cte, impressor) ? "PROTOCOLO DE HOMOLOGAÇÃO DO CANCELAMENTO"
+                : denegado(cte)           ? "PROTOCOLO DE DENEGAÇÃO DE USO"
                                           : "PROTOCOLO DE AUTORIZAÇÃO DE USO",
                 valor};
     }
@@ -208,16 +205,11 @@ QString marcaDagua(const TCTe &cte, const Impressor &impressor, const QString &n
 {
     using enum TdfeTipoEmissao;
     if (cte.ide.tpAmb == TdfeTipoAmbiente::taHomologacao) return nome + u" sem Valor Fiscal\nHOMOLOGAÇÃO";
-    if (cte.ide.tpEmis == teContingencia || cte.ide.tpEmis == teFSDA) return {};
+    const bool semServico = cte.ide.tpEmis == teContingencia || cte.ide.tpEmis == teFSDA;
     if (impressor.Protocolo.isEmpty() && cte.procCTe.nProt.isEmpty())
-        return nome + u" sem Autorização\nde Uso da SEFAZ";
-    return cte.procCTe.cStat == 101 || impressor.Cancelada ? nome + u" Cancelado" : QString();
-}
-
-QByteArray imagem(const QString &logo) // a file, or the picture itself
-{
-    QFile arquivo(Paths::real(logo));
-    return !logo.isEmpty() && arquivo.open(QIODevice::ReadOnly) ? arquivo.readAll() : logo.toLatin1();
+        return semServico ? QString() : nome + u" sem Autorização\nde Uso da SEFAZ";
+    if (cancelado(cte, impressor)) return nome + u" Cancelado";
+    return denegado(cte) ? nome + u" Denegado" : QString();
 }
 
 } // namespace

@@ -3,8 +3,9 @@
 #include "base/paths.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
+#include "dfe/excecao.h"
 
-#include <QFileInfo>
+#include <QFile>
 
 #include <cmath>
 
@@ -74,6 +75,8 @@ QString TBrDFeReport::FormatarValorUnitario(double dValor) const
 QString Impresso::documento(const QString &cnpjCpf)
 {
     const QString digitos = SoNumeros(cnpjCpf);
+    if (!digitos.isEmpty() && std::ranges::any_of(cnpjCpf, [](QChar c) { return c.isLetter(); }))
+        throw EBrDFeException(QStringLiteral("CNPJ com letras não é aceito: ") + cnpjCpf);
     if (digitos.isEmpty() || digitos.size() == 14) return FormataCpfCnpj(digitos);
     return FormataDocumento(digitos.rightJustified(11, u'0').left(11), u'F');
 }
@@ -116,20 +119,26 @@ QString Impresso::municipio(const QString &nome)
     return plano;
 }
 
+QString Impresso::dataHora(const QDateTime &momento) { return momento.toString(u"dd/MM/yyyy HH:mm:ss"); }
+
+// Quotes count only around a whole part: 3/4" is a measure.
 QString Impresso::emLinhas(const QString &texto)
 {
-    QString linhas, linha;
-    bool citado = false;
-    const auto fechar = [&] { linhas += std::exchange(linha, {}) + u"\r\n"; };
     if (texto.trimmed().isEmpty()) return {};
-    for (const QChar c : texto) {
-        if (c == u'"')
-            citado = !citado;
-        else if (c == u';' && !citado)
-            fechar();
-        else
-            linha += c;
+    QString linhas;
+    for (QStringView resto = texto; !resto.isEmpty();) {
+        const qsizetype aspas = resto.startsWith(u'"') ? resto.indexOf(u'"', 1) : -1;
+        const bool citada = aspas > 0 && (aspas + 1 == resto.size() || resto[aspas + 1] == u';');
+        const qsizetype separador = resto.indexOf(u';', citada ? aspas : 0);
+        const qsizetype fim = separador < 0 ? resto.size() : separador;
+        linhas += (citada ? resto.sliced(1, aspas - 1) : resto.first(fim)) + u"\r\n";
+        resto = resto.mid(fim + 1);
     }
-    if (!linha.isEmpty()) fechar();
     return linhas;
+}
+
+QByteArray Impresso::imagem(const QString &logo)
+{
+    QFile arquivo(Paths::real(logo));
+    return !logo.isEmpty() && arquivo.open(QIODevice::ReadOnly) ? arquivo.readAll() : logo.toLatin1();
 }

@@ -3,6 +3,8 @@
 
 #include "dfe/conversao.h"
 
+#include <QStringList>
+
 #include <algorithm>
 
 class TBrDFeReport
@@ -66,10 +68,29 @@ private:
 
 namespace Impresso {
 
-QString documento(const QString &cnpjCpf);  // "11.222.333/0001-81"; what is no CNPJ is filled up to a CPF
+// "11.222.333/0001-81"; what is no CNPJ is filled up to a CPF. Throws for one with letters: its digits alone would be
+// somebody else's number.
+QString documento(const QString &cnpjCpf);
 QString telefone(const QString &fone);      // "(11)3333-4444", "0800-123-4567"
 QString cep(int numero);                    // "01310-100"
 QString municipio(const QString &nome);     // in plain capitals
+QString dataHora(const QDateTime &momento); // "09/02/2023 10:16:00"
 QString emLinhas(const QString &texto);     // a line for each part that a ";" ends; a part in quotes may hold one
+QByteArray imagem(const QString &logo);     // a file, or the picture itself
+
+// The text of a coded field, in the order of its members; empty beyond the last.
+template <class Enum> QString um(Enum membro, std::initializer_list<const char *> textos)
+{
+    const size_t indice = size_t(membro);
+    return indice < textos.size() ? QString::fromUtf8(textos.begin()[indice]) : QString();
+}
+
+// A member of each item, or what a function makes of each.
+template <class Itens, class Campo> QString juntos(const Itens &itens, Campo campo, const QString &entre)
+{
+    QStringList textos;
+    for (const auto &item : itens) textos << std::invoke(campo, item);
+    return textos.join(entre);
+}
 
 } // namespace Impresso

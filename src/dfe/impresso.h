@@ -24,6 +24,27 @@ template <class Erro> Report modelo(const QString &FastFile, const QString &docu
     return Report::fromFile(caminho);
 }
 
+// The document that was given, or else all those of the component's list, as `documento` takes them from its items.
+template <class Erro, class Documento, class Componente, class Lista, class Item>
+std::vector<const Documento *> documentos(const Documento *dado, const Componente *componente, Lista Componente::*lista,
+                                          Documento Item::*documento, const char *propriedade)
+{
+    if (dado) return {dado};
+    if (!componente) throw Erro(QStringLiteral("Propriedade %1 não assinalada.").arg(QLatin1String(propriedade)));
+    std::vector<const Documento *> todos;
+    for (const auto &item : componente->*lista) todos.push_back(&((*item).*documento));
+    return todos;
+}
+
+// Appends the pages of the document that the report's data hold now. Its QR code goes into the object ImgQrCode.
+inline void acrescentar(Document &paginas, Report &relatorio, const QString &qrCode)
+{
+    relatorio.beforePrint = [texto = qrCode.trimmed()](PrintedItem &item) {
+        if (item.name == u"ImgQrCode" && !texto.isEmpty()) item.value = texto;
+    };
+    relatorio.prepare(paginas);
+}
+
 inline void margens(const TBrDFeReport &opcoes, Document &documento)
 {
     documento.setMargins({opcoes.MargemEsquerda, opcoes.MargemSuperior, opcoes.MargemDireita, opcoes.MargemInferior});

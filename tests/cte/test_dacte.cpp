@@ -1,5 +1,6 @@
 #include "componente.h"
 #include "cte/dacte.h"
+#include "cte/documento.h"
 
 #include "../report/pages.h"
 #include "report/preview/dadosrelatorio.h"
@@ -44,6 +45,18 @@ protected:
         cte.procCTe.nProt = "135230000000001";
         cte.procCTe.dhRecbto = QDateTime(QDate(2023, 2, 9), QTime(10, 16));
         return cte;
+    }
+
+    // What the first page says of a document that was stored and read again, as a reprint has it.
+    std::string reimpresso(TCTe cte)
+    {
+        TCTeW escritor(cte);
+        escritor.GerarXml();
+        TCTe lido;
+        TCTeR leitor(lido);
+        leitor.Leitor.Arquivo = escritor.Gerador.ArquivoFormatoXML;
+        leitor.LerXml();
+        return texts(m_impressor.PrepararRelatorio(&lido), 0);
     }
 
     const DadosDoDACTE &dados(const TCTe &cte)
@@ -119,9 +132,38 @@ TEST_F(Dacte, HasEveryKindOfDocument)
         {"guia", {"DACTE GTV-e", "DESTINATARIO SA"}}};
     for (const auto &[nome, partes] : casos) {
         const TCTe cte = autorizado(nome);
-        const Document paginas = m_impressor.PrepararRelatorio(&cte);
-        EXPECT_EQ(paginas.pageCount(), 1) << nome;
-        for (const char *parte : partes) EXPECT_THAT(texts(paginas, 0), HasSubstr(parte)) << nome;
+        EXPECT_EQ(m_impressor.PrepararRelatorio(&cte).pageCount(), 1) << nome;
+        for (const char *parte : partes) EXPECT_THAT(reimpresso(cte), HasSubstr(parte)) << nome;
+    }
+}
+
+TEST_F(Dacte, AReprintSaysWhatTheStoredDocumentSays)
+{
+    using enum TcteTipoDataPeriodo;
+    struct Caso
+    {
+        const char *exemplo;
+        void (*muda)(TCTe &);
+        const char *com, *sem = "nada disto";
+    };
+    const Caso casos[] = {
+        {"rodoviario", [](TCTe &c) { c.ide.forPag = TcteFormaPagamento::fpAPagar; }, "RNTRC", "Pago"},
+        {"rodoviario", [](TCTe &) {}, "RNTRC", "LOTAÇÃO"},
+        {"rodoviario", [](TCTe &c) { c.infCTe.versao = 2, c.ide.forPag = TcteFormaPagamento::fpAPagar; }, "A Pagar"},
+        {"rodoviario", [](TCTe &c) { c.compl_.Entrega.TipoData = c.compl_.Entrega.comData.tpPer = tdApartirData; },
+         "A PARTIR DE", "NA DATA"},
+        {"rodoviario", [](TCTe &c) { c.procCTe.cStat = 301; }, "CT-e Denegado", "AUTORIZAÇÃO DE USO"},
+        {"rodoviario", [](TCTe &c) { c.procCTe.cStat = 151; }, "CT-e Cancelado", "AUTORIZAÇÃO DE USO"},
+        {"rodoviario", [](TCTe &c) { c.ide.tpEmis = TdfeTipoEmissao::teFSDA, c.procCTe.cStat = 150; }, "135230000000001"},
+        {"rodoviario", [](TCTe &c) { c.infCTeNorm.infDoc.infNF.emplace_back().nDoc = "000000012345"; }, "/000000012345"},
+        {"multimodal", [](TCTe &c) { c.infCTeNorm.multimodal.xSeg = "DO OPERADOR"; }, "DO OPERADOR"},
+        {"pessoas", [](TCTe &c) { c.infCTeNorm.seg.push_back({{}, "A SEGUNDA", "2", "", {}}); }, "A SEGUNDA"},
+        {"aereo", [](TCTe &c) { c.ide.xDetRetira = "BALCAO 7"; }, "BALCAO 7"},
+    };
+    for (const Caso &caso : casos) {
+        TCTe cte = autorizado(caso.exemplo);
+        caso.muda(cte);
+        EXPECT_THAT(reimpresso(cte), testing::AllOf(HasSubstr(caso.com), testing::Not(HasSubstr(caso.sem))));
     }
 }
 
@@ -200,6 +242,8 @@ TEST_F(Dacte, WritesNumbersAndNamesAsPeopleReadThem)
     EXPECT_EQ(campo("Emitente", "CNPJ"), "11.222.333/0001-81");
     EXPECT_EQ(campo("Identificacao", "Chave"), "3523 0211 2223 3300 0181 5700 1000 0001 2311 0203 0406");
     EXPECT_EQ(campo("Emitente", "CEP"), "01310-100");
+    cte.rem.CNPJCPF = "12ABC34501DE35";
+    EXPECT_EQ(erroDe([&] { dados(cte); }), "CNPJ com letras não é aceito: 12ABC34501DE35");
 }
 
 TEST_F(Dacte, MarksWhatThePaperIsWorth)
@@ -221,7 +265,7 @@ TEST_F(Dacte, MarksWhatThePaperIsWorth)
          "PROTOCOLO DE AUTORIZAÇÃO DE USO", "77"},
         {[](TCTe &, TBrCTeDACTEFR &p) { p.Cancelada = true; }, "CT-e Cancelado",
          "PROTOCOLO DE HOMOLOGAÇÃO DO CANCELAMENTO", "135230000000001 09/02/2023 10:16:00"},
-        {[](TCTe &c, TBrCTeDACTEFR &) { c.procCTe.cStat = 110; }, "", "PROTOCOLO DE DENEGAÇÃO DE USO",
+        {[](TCTe &c, TBrCTeDACTEFR &) { c.procCTe.cStat = 110; }, "CT-e Denegado", "PROTOCOLO DE DENEGAÇÃO DE USO",
          "135230000000001 09/02/2023 10:16:00"},
         {[](TCTe &c, TBrCTeDACTEFR &) { c.ide.tpEmis = teFSDA, c.procCTe = {}; }, "", "DADOS DO CT-E",
          "3551 1444 7770 0016 1000 0000 0150 0001 2092"},
@@ -247,7 +291,7 @@ TEST_F(Dacte, ReadsCargoDocumentsAndModes)
     norm.infCarga.infQ = {{TUnidMed::uM3, "CUBAGEM", Money(2)},
                           {TUnidMed::uKG, "PESO", Money(900)},
                           {TUnidMed::uUNIDADE, "CAIXAS", Money(7)}};
-    cte.compl_.xObs = "PRIMEIRA;\"SEGUNDA; INTEIRA\"";
+    cte.compl_.xObs = "TUBOS 3/4\" E 1\";\"SEGUNDA; INTEIRA\";\"A\" E B";
     norm.rodo.lacRodo = {{"123"}, {"456"}};
     norm.rodo.RNTRC = "11111111";
     norm.rodo.veic.resize(2);
@@ -268,7 +312,7 @@ TEST_F(Dacte, ReadsCargoDocumentsAndModes)
     ASSERT_EQ(anteriores.fetchedRows(), 2);
     EXPECT_EQ(valor(anteriores, 0, "Tipo") + valor(anteriores, 0, "dEmi"), "ATRE01/02/2023");
     EXPECT_EQ(valor(anteriores, 1, "dEmi") + valor(anteriores, 1, "nDoc"), "02/23000000003");
-    EXPECT_EQ(campo("InformacoesAdicionais", "OBS"), "PRIMEIRA\r\nSEGUNDA; INTEIRA\r\n");
+    EXPECT_EQ(campo("InformacoesAdicionais", "OBS"), "TUBOS 3/4\" E 1\"\r\nSEGUNDA; INTEIRA\r\n\"A\" E B\r\n");
     EXPECT_EQ(campo("ModalRodoviario", "LACRES"), "123/456");
     EXPECT_EQ(valor(d["Veiculos"], 0, "RNTRC") + valor(d["Veiculos"], 1, "RNTRC"), "1111111122222222");
 
