@@ -29,20 +29,7 @@ TStatusBrCTe TBrCTe::Status() const
 
 // ---- Printer -------------------------------------------------------------------------------------------------------
 
-void TBrCTe::setDACTE(TBrCTeDACTEClass *impressor)
-{
-    if (impressor == m_dacte) return;
-    if (m_dacte) m_dacte->m_cte = nullptr;
-    if (impressor && impressor->m_cte) impressor->m_cte->m_dacte = nullptr;
-    if (impressor) impressor->m_cte = this;
-    m_dacte = impressor;
-}
-
-void TBrCTeDACTEClass::setBrCTE(TBrCTe *componente)
-{
-    TBrCTe *outro = componente ? componente : m_cte;
-    if (outro) outro->setDACTE(componente ? this : nullptr);
-}
+void TBrCTeDACTEClass::setBrCTE(TBrCTe *componente) { Ligacao.ligar(componente); }
 
 void TBrCTe::imprimir(const TDocumentoEmitido *documento, bool emPDF)
 {

@@ -12,6 +12,7 @@
 #include "cte/webservices.h"
 #include "dfe/emissao/emissor.h"
 #include "dfe/impressao.h"
+#include "dfe/ligacao.h"
 
 namespace cte {
 
@@ -30,9 +31,8 @@ public:
 class TBrCTeDACTEClass : public TBrDFeReport
 {
 public:
-    ~TBrCTeDACTEClass() override { setBrCTE(nullptr); }
-
-    TBrCTe *BrCTE() const { return m_cte; }
+    Ponta<TBrCTeDACTEClass, TBrCTe> Ligacao{*this};
+    TBrCTe *BrCTE() const { return Ligacao.outro(); }
     void setBrCTE(TBrCTe *componente);
 
     TdfeTipoImpressao TipoDACTE = {};  // of new documents
@@ -45,10 +45,6 @@ public:
     // No document: all those of the component.
     virtual void ImprimirDACTe(const TCTe *documento = nullptr) = 0;
     virtual void ImprimirDACTePDF(const TCTe *documento = nullptr) = 0; // into PathPDF; ArquivoPDF names it
-
-private:
-    friend class TBrCTe;
-    TBrCTe *m_cte = nullptr;
 };
 
 // Sends, asks and reports as dfe/emissao/emissor.h tells.
@@ -56,15 +52,15 @@ class TBrCTe : public TEmissorDFe
 {
 public:
     TBrCTe() : TEmissorDFe(familia(), regras(), std::make_unique<TConfiguracoesCTe>()) {}
-    ~TBrCTe() override { setDACTE(nullptr); }
 
     TConfiguracoesCTe &Configuracoes = static_cast<TConfiguracoesCTe &>(TBrDFe::Configuracoes);
     TConhecimentos Conhecimentos{*this};
     TEventoCTe EventoCTe; // the events to send
     TWebServices WebServices{*this};
 
-    TBrCTeDACTEClass *DACTE() const { return m_dacte; } // not owned
-    void setDACTE(TBrCTeDACTEClass *impressor);
+    Ponta<TBrCTe, TBrCTeDACTEClass> Ligacao{*this};
+    TBrCTeDACTEClass *DACTE() const { return Ligacao.outro(); } // not owned
+    void setDACTE(TBrCTeDACTEClass *impressor) { Ligacao.ligar(impressor); }
     TStatusBrCTe Status() const;
 
     QString GetNomeModeloDFe() const override { return TModeloCTeParaNome(Configuracoes.ModeloDF); }
@@ -86,8 +82,6 @@ private:
     void imprimir(const TDocumentoEmitido *documento, bool emPDF) override;
     QString Autorizador(int cUF, TdfeTipoEmissao emissao) const override;
     QString ufDoQRCode(int CUF, TdfeTipoAmbiente ambiente, TdfeTipoEmissao emissao) const override;
-
-    TBrCTeDACTEClass *m_dacte = nullptr;
 };
 
 } // namespace cte

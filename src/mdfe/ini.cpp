@@ -63,6 +63,7 @@ public:
 
     void documento(TdfeTipoEmissao emissao);
     void protocolo();
+    void pagamentos();
 
 private:
     void ide(TdfeTipoEmissao emissao);
@@ -234,7 +235,13 @@ void Descricao::infANTT()
         if (c.lendo || (!contrato.NroContrato.isEmpty() && !contrato.vContratoGlobal.isZero()))
             c("NroContrato", contrato.NroContrato)("vContratoGlobal", contrato.vContratoGlobal);
     });
-    lista({"infPag"}, identificada, antt.infPag, [this](const Campos &c, auto &item) { pagamento(c, item); });
+    pagamentos();
+}
+
+void Descricao::pagamentos()
+{
+    lista({"infPag"}, identificada, MDFe.rodo.infANTT.infPag,
+          [this](const Campos &c, auto &item) { pagamento(c, item); });
 }
 
 void Descricao::pagamento(const Campos &c, TinfPagCollectionItem &p)
@@ -404,6 +411,13 @@ TVersaoMDFe LerIniDoMDFe(TMDFe &mdfe, const QString &texto, TVersaoMDFe versao, 
     Campos{ini, true, QStringLiteral("infMDFe"), {}}("versao", mdfe.infMDFe.versao, VersaoMDFeToDbl(versao));
     Descricao(ini, mdfe, true).documento(emissao);
     return CodigoParaVersaoMDFe(QString::number(mdfe.infMDFe.versao, 'f', 2));
+}
+
+TinfPagCollection PagamentosDoIni(Ini ini)
+{
+    TMDFe mdfe;
+    Descricao(ini, mdfe, true).pagamentos();
+    return mdfe.rodo.infANTT.infPag;
 }
 
 QString IniDoMDFe(const TMDFe &mdfe)

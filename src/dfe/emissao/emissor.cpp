@@ -9,7 +9,6 @@
 
 #include <map>
 
-// False when the log handler took care of it.
 bool TEmissorDFe::recusar(const QString &motivo)
 {
     GerarException(motivo);

@@ -52,6 +52,7 @@ protected:
     TEmissorDFe(const TFamiliaDFe &familia, const TRegrasDeEmissao &regras, std::unique_ptr<TConfiguracoes> conf)
         : TBrDFe(familia, std::move(conf)), m_regras(regras) {}
 
+    bool recusar(const QString &motivo); // throws; false when the log handler took care of it
     void exigirImpressor() const;
 
 private:
@@ -60,7 +61,6 @@ private:
     virtual QString ufDoQRCode(int CUF, TdfeTipoAmbiente, TdfeTipoEmissao) const { return SiglaUFDeCodigo(CUF); }
 
     struct Duvida { QString chave, motivo; }; // a sending of which nothing could be found out
-    bool recusar(const QString &motivo);
     bool esclarecer(TDocumentoEmitido &documento);
     std::vector<Duvida> procurarEnviados(TDocumentoEmitido &documento);
     QString procurar(TDocumentoEmitido &documento, const QString &chave, const std::vector<TEnvioSemResposta> &envios);
