@@ -2,55 +2,67 @@
 
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
+#include "base/ansi.h"
 #include "base/clock.h"
 
 #include <QSet>
 
-#include <utility>
+#include <memory>
 
 namespace {
 
-// Codes written since the start of the explicit transaction that is running.
-struct Pending
+// Rows for the auxiliary database that go with a change. Those that wait for a commit can be withdrawn by their code.
+class Entry
 {
-    QList<qint64> scripts, audits;
-    bool watching = false;
-
-    void remember(QList<qint64> Pending::*list, qint64 code)
+public:
+    // `write` gives the code that the database has chosen.
+    static qint64 add(std::function<qint64()> write)
     {
-        if (!watching) {
-            watching = true;
-            QObject::connect(&Dados->transacao, &Transaction::committed, Dados, [this] { scripts.clear(), audits.clear(); });
-            QObject::connect(&Dados->transacao, &Transaction::rolledBack, Dados, [this] { takeBack(); });
-            QObject::connect(Dados, &QObject::destroyed, [this] { *this = {}; });
-        }
-        if (Dados->transacao.inTransaction()) (this->*list) << code;
+        const auto entry = std::make_shared<Entry>();
+        Dados->transacao.withCommit(Dados->IB_ConexaoAuxiliar, [entry, write = std::move(write)] {
+            if (waiting.contains(entry->m_waitsAs)) entry->m_code = write();
+        });
+        return Dados->transacao.inTransaction() ? entry->m_waitsAs : entry->m_code;
+    }
+    static void withdraw(qint64 code, const char *deletion)
+    {
+        if (code < 0) waiting.remove(code);
+        if (code > 0) Dados->IB_ConexaoAuxiliar.execute(QLatin1String(deletion), {{"codigo", code}});
     }
 
-    void takeBack()
-    {
-        for (qint64 code : std::exchange(scripts, {})) Registros::ApagaScript(code);
-        for (qint64 code : std::exchange(audits, {})) Registros::ApagaAuditoria(code);
-    }
-} pending;
+    Entry() { waiting << m_waitsAs; }
+    ~Entry() { waiting.remove(m_waitsAs); }
+
+private:
+    static inline QSet<qint64> waiting;
+    static inline qint64 last = 0;
+    qint64 m_waitsAs = --last, m_code = 0;
+};
+
+// A record about a change must not be what refuses it: the change itself says which of its columns is wrong.
+QString storable(const QString &text) { return Ansi::decode(Ansi::encode(text).replace('\0', '?')); }
 
 QVariantMap auditParameters(const Registros::Alteracao &change)
 {
     return {{"USUARIO", Dados->qrUsuario.value("NOME")},
             {"TABELA", change.tabela.toUpper()},
-            {"COMENTARIO", change.comentario.toUpper()},
+            {"COMENTARIO", storable(Column{.letters = Column::Case::Upper}.convert(change.comentario).toString()).left(5000)},
             {"ACAO", change.acao},
             {"COD_FILIAL", Dados->qrFilial.string("COD_FILIAL")},
-            {"CHAVE_TABELA", change.chave},
+            {"CHAVE_TABELA", storable(change.chave).left(250)},
             {"DESCRICAO_TABELA", change.descricaoTabela},
             {"COD_USUARIO", Dados->qrUsuario.string("COD_USUARIO")},
             {"NOME_COMPUTADOR", NomeComputador()}};
 }
 
-qint64 audit(const Registros::Alteracao &change, const QVariantMap &detail)
+// The header, or with its code one of its lines.
+qint64 audit(QVariantMap values, qint64 header = 0, const Registros::Detalhe &line = {})
 {
-    QVariantMap values = auditParameters(change);
-    values.insert(detail);
+    values.insert({{"GRAVADETELHE", header ? "true" : "false"},
+                   {"CODIGO", header ? QVariant(header) : QVariant()},
+                   {"NOME_CAMPO", line.campo},
+                   {"ORIGINAL", storable(line.original)},
+                   {"ATUAL", storable(line.atual)}});
     return Dados->IB_ConexaoAuxiliar
         .value("execute procedure PROC_GRAVA_AUDITORIA(:GRAVADETELHE, :USUARIO, :TABELA, :COMENTARIO, :CODIGO, "
                ":ORIGINAL, :ATUAL, :ACAO, :NOME_CAMPO, :COD_FILIAL, :CHAVE_TABELA, :DESCRICAO_TABELA, :COD_USUARIO, "
@@ -70,50 +82,36 @@ qint64 Registros::GravaScript(const QString &sql, const QString &tabela, const Q
 {
     if (!TabelaExportada(tabela)) return 0;
     const QDateTime now = Clock::now();
-    const qint64 code
-        = Dados->IB_ConexaoAuxiliar
-              .value("insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, DATA_GERACAO, HORA_GERACAO, TIPO_SCRIPT, PC_GERACAO, "
-                     "FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO) values (:SCRIPT, :TABELA, :DATA, :HORA, :TIPO_SCRIPT, "
-                     ":PC_GERACAO, :FILIAL_GERACAO, :USUARIO, 'F') returning CODIGO",
-                     {{"SCRIPT", sql},
-                      {"TABELA", tabela.toUpper()},
-                      {"DATA", now.date()},
-                      {"HORA", now.time()},
-                      {"TIPO_SCRIPT", tipo},
-                      {"PC_GERACAO", NomeComputador()},
-                      {"FILIAL_GERACAO", codFilial},
-                      {"USUARIO", Dados->qrUsuario.value("COD_USUARIO")}})
-              .toLongLong();
-    pending.remember(&Pending::scripts, code);
-    return code;
+    const QVariantMap values{{"SCRIPT", storable(sql)},
+                             {"TABELA", tabela.toUpper()},
+                             {"DATA", now.date()},
+                             {"HORA", now.time()},
+                             {"TIPO_SCRIPT", tipo},
+                             {"PC_GERACAO", NomeComputador()},
+                             {"FILIAL_GERACAO", codFilial},
+                             {"USUARIO", Dados->qrUsuario.value("COD_USUARIO")}};
+    return Entry::add([values] {
+        return Dados->IB_ConexaoAuxiliar
+            .value("insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, DATA_GERACAO, HORA_GERACAO, TIPO_SCRIPT, PC_GERACAO, "
+                   "FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO) values (:SCRIPT, :TABELA, :DATA, :HORA, :TIPO_SCRIPT, "
+                   ":PC_GERACAO, :FILIAL_GERACAO, :USUARIO, 'F') returning CODIGO",
+                   values)
+            .toLongLong();
+    });
 }
 
-void Registros::ApagaScript(qint64 codigo)
+void Registros::ApagaScript(qint64 codigo) { Entry::withdraw(codigo, "delete from SCRIPT_EXPORTACAO where CODIGO = :codigo"); }
+
+qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe> &detalhes)
 {
-    if (codigo) Dados->IB_ConexaoAuxiliar.execute("delete from SCRIPT_EXPORTACAO where CODIGO = :codigo", {{"codigo", codigo}});
+    return Entry::add([values = auditParameters(alteracao), detalhes] {
+        const qint64 header = audit(values);
+        for (const Detalhe &line : detalhes) audit(values, header, line);
+        return header;
+    });
 }
 
-qint64 Registros::GravaAuditoria(const Alteracao &alteracao)
-{
-    const qint64 code = audit(alteracao, {{"GRAVADETELHE", "false"}});
-    pending.remember(&Pending::audits, code);
-    return code;
-}
-
-void Registros::GravaDetalhe(qint64 codigo, const Alteracao &alteracao, const QString &campo, const QString &original,
-                             const QString &atual)
-{
-    audit(alteracao, {{"GRAVADETELHE", "true"},
-                      {"CODIGO", QString::number(codigo)},
-                      {"NOME_CAMPO", campo},
-                      {"ORIGINAL", original},
-                      {"ATUAL", atual}});
-}
-
-void Registros::ApagaAuditoria(qint64 codigo)
-{
-    if (codigo) Dados->IB_ConexaoAuxiliar.execute("delete from AUDITORIA where COD_AUDITORIA = :codigo", {{"codigo", codigo}});
-}
+void Registros::ApagaAuditoria(qint64 codigo) { Entry::withdraw(codigo, "delete from AUDITORIA where COD_AUDITORIA = :codigo"); }
 
 bool Registros::ColunaSecreta(const QString &tabela, const QString &coluna)
 {
@@ -133,7 +131,7 @@ void Registros::GravaErro(const QString &componente, const QString &formulario, 
          {"FORMULARIO", formulario},
          {"USUARIO", Dados->qrUsuario.value("NOME")},
          {"COMPUTADOR", NomeComputador()},
-         {"MENSAGEM", mensagem},
+         {"MENSAGEM", storable(mensagem)},
          {"ESTADO", stateName(estado)},
          {"COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")}});
 }

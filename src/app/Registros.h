@@ -1,12 +1,14 @@
 // What every change leaves on the auxiliary database: the statement that takes it to the other branches, the entry of
 // who changed what, and the log of errors that nobody handled.
 //
-// They are written before the change itself, on another connection. What stands here for a change that is rolled back
-// with `Dados->transacao` is taken back with it; a caller whose single write fails takes its own back.
+// While `Dados->transacao` is held, scripts and entries wait in memory, under a negative code, and are written with its
+// commit, in the order of their changes; those of what is undone, never. Otherwise they are written at once, before the
+// change itself, and a caller whose write then fails takes them back.
 #pragma once
 
 #include "data/query.h"
 
+#include <QList>
 #include <QString>
 
 namespace Registros {
@@ -23,12 +25,14 @@ struct Alteracao
     QString acao; // INSERT, UPDATE, EDIT, DELETE, LOGON
     QString tabela, descricaoTabela, chave, comentario;
 };
-qint64 GravaAuditoria(const Alteracao &alteracao); // the entry's code
-void GravaDetalhe(qint64 codigo, const Alteracao &alteracao, const QString &campo, const QString &original,
-                  const QString &atual);
+struct Detalhe
+{
+    QString campo, original, atual;
+};
+qint64 GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe> &detalhes = {}); // the entry's code
 void ApagaAuditoria(qint64 codigo); // 0: nothing
 
-// Columns whose content is shown to nobody: the audit names them and masks their values.
+// Columns whose content is shown to nobody: the audit names them and masks their values, scripts leave them out.
 bool ColunaSecreta(const QString &tabela, const QString &coluna);
 
 // ---- Errors ----

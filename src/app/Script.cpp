@@ -1,49 +1,16 @@
 #include "app/Script.h"
 
 #include "base/money.h"
+#include "data/sqltext.h"
 
 #include <QDateTime>
-
-#include <algorithm>
-
-namespace {
-
-bool isNamePart(QChar c) { return c.isLetterOrNumber() || c == u'_' || c == u'$'; }
-
-// The statement with its values in the place of their :names; what stands within quotes is left alone.
-QString withLiterals(const QString &sql, const QVariantMap &values)
-{
-    const auto literal = [&](QStringView name) {
-        const auto found = std::find_if(values.keyBegin(), values.keyEnd(), [&](const QString &key) {
-            return name.compare(key, Qt::CaseInsensitive) == 0;
-        });
-        return found == values.keyEnd() ? u':' + name.toString() : SqlLiteral(values[*found]);
-    };
-
-    QString text;
-    QChar quote;
-    for (qsizetype i = 0; i < sql.size(); ++i) {
-        if (quote.isNull() && sql[i] == u':') {
-            qsizetype end = i + 1;
-            while (end < sql.size() && isNamePart(sql[end])) ++end;
-            text += literal(QStringView(sql).mid(i + 1, end - i - 1));
-            i = end - 1;
-            continue;
-        }
-        if (sql[i] == quote) quote = {};
-        else if (quote.isNull() && (sql[i] == u'\'' || sql[i] == u'"')) quote = sql[i];
-        text += sql[i];
-    }
-    return text;
-}
-
-} // namespace
 
 qint64 Script::execute(const QString &sql, const QVariantMap &values)
 {
     const qint64 rows = m_connection.execute(sql, values);
     if (!afterExecute.empty()) {
-        const QString text = withLiterals(sql, values);
+        const QString text = SqlText::replaceParameters(
+            sql, [&](const QString &name) { return SqlLiteral(*SqlText::valueOf(name, values)); });
         for (const auto &hook : afterExecute) hook(text);
     }
     return rows;

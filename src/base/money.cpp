@@ -1,18 +1,31 @@
 #include "base/money.h"
 
+#include <QList>
+
+#include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 namespace {
 
 using Wide = __int128;
 
-qint64 divideToEven(Wide value, Wide divisor)
+constexpr const char *tooLarge = "O valor é grande demais.";
+
+Money checked(Wide parts)
 {
+    if (parts != qint64(parts)) throw std::overflow_error(tooLarge);
+    return Money::fromParts(qint64(parts));
+}
+
+Wide divideToEven(Wide value, Wide divisor)
+{
+    if (divisor == 0) throw std::domain_error("Divisão por zero.");
     if (divisor < 0) value = -value, divisor = -divisor;
     Wide quotient = value / divisor;
     const Wide rest = 2 * (value % divisor < 0 ? -(value % divisor) : value % divisor);
     if (rest > divisor || (rest == divisor && quotient % 2 != 0)) quotient += value < 0 ? -1 : 1;
-    return qint64(quotient);
+    return quotient;
 }
 
 constexpr qint64 step[] = {10000, 1000, 100, 10, 1}; // the smallest amount of 0 to 4 places
@@ -28,10 +41,43 @@ QString plain(qint64 parts, int places, QChar point, bool grouped)
     return parts < 0 ? u'-' + whole : whole;
 }
 
+bool isDigits(QStringView text)
+{
+    return std::all_of(text.begin(), text.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
+}
+
+QStringView withoutSign(QStringView text) { return text.startsWith(u'-') || text.startsWith(u'+') ? text.mid(1) : text; }
+
+// Digits with at most one point among them.
+bool isPlain(QStringView digits)
+{
+    const qsizetype point = digits.indexOf(u'.');
+    if (point < 0) return !digits.isEmpty() && isDigits(digits);
+    return digits.size() > 1 && isDigits(digits.left(point)) && isDigits(digits.mid(point + 1));
+}
+
+// "1.234.567", but neither "0.500" nor "1234.567".
+bool isGrouped(QStringView whole)
+{
+    const QList<QStringView> groups = whole.split(u'.');
+    const QStringView first = groups.front();
+    return groups.size() > 1 && !first.isEmpty() && first.size() <= 3 && first[0] != u'0' &&
+           std::all_of(groups.begin() + 1, groups.end(), [](QStringView group) { return group.size() == 3; });
+}
+
+[[maybe_unused]] const bool convertible =
+    QMetaType::registerConverter<Money, QString>([](Money amount) { return amount.toShortest(u','); }) &&
+    QMetaType::registerConverter<Money, double>([](Money amount) { return amount.toDouble(); }) &&
+    QMetaType::registerConverter<Money, qlonglong>([](Money amount) { return amount.whole(); }) &&
+    QMetaType::registerConverter<Money, int>([](Money amount) { return int(amount.whole()); });
+
 } // namespace
+
+void Money::throwOverflow() { throw std::overflow_error(tooLarge); }
 
 Money Money::fromDouble(double value)
 {
+    check(!(std::abs(value) < 9e14));
     // A double holds 2.675 as 2.67499…: what lies within its own precision of a half is one.
     const double scaled = value * unit;
     const double below = std::floor(scaled);
@@ -43,23 +89,32 @@ Money Money::fromDouble(double value)
     return fromParts(parts);
 }
 
+std::optional<QString> Money::typedToPlain(const QString &text)
+{
+    QString number = text.trimmed();
+    const QStringView whole = withoutSign(QStringView(number).left(number.indexOf(u',')));
+    if (isGrouped(whole)) {
+        if (number.contains(u',') && number.lastIndexOf(u'.') > number.indexOf(u',')) return {};
+        number.remove(u'.');
+    }
+    number.replace(u',', u'.');
+    return isPlain(withoutSign(number)) ? std::optional(number) : std::nullopt;
+}
+
 std::optional<Money> Money::fromText(const QString &text)
 {
-    QString digits = text.trimmed();
-    const bool negative = digits.startsWith(u'-');
-    if (negative || digits.startsWith(u'+')) digits.remove(0, 1);
+    const std::optional<QString> number = typedToPlain(text);
+    return number ? fromPlain(*number) : std::nullopt;
+}
 
-    const bool pointIsDecimal =
-        !digits.contains(u',') && digits.count(u'.') == 1 && digits.size() - digits.indexOf(u'.') != 4;
-    if (!pointIsDecimal) digits.remove(u'.').replace(u',', u'.');
-
-    const qsizetype point = digits.indexOf(u'.');
-    QString whole = point < 0 ? digits : digits.left(point);
-    QString fraction = point < 0 ? QString() : digits.mid(point + 1);
-    if (whole.isEmpty() && fraction.isEmpty()) return {};
-    for (QChar c : whole + fraction)
-        if (c < u'0' || c > u'9') return {};
-    if (whole.size() > 14) return {};
+std::optional<Money> Money::fromPlain(const QString &text)
+{
+    const QString number = text.trimmed();
+    const bool negative = number.startsWith(u'-');
+    const QString digits = withoutSign(number).toString();
+    if (!isPlain(digits)) return {};
+    const QString whole = digits.section(u'.', 0, 0), fraction = digits.section(u'.', 1);
+    if (whole.toDouble() >= 1e14) return {};
 
     const QString kept = fraction.left(4).leftJustified(4, u'0');
     Wide parts = Wide(whole.isEmpty() ? 0 : whole.toLongLong()) * unit + kept.toLongLong();
@@ -73,7 +128,7 @@ std::optional<Money> Money::fromText(const QString &text)
 
 Money Money::rounded(int places) const
 {
-    return fromParts(divideToEven(m_parts, step[places]) * step[places]);
+    return checked(divideToEven(m_parts, step[places]) * step[places]);
 }
 
 QString Money::toText(int places) const { return plain(rounded(places).m_parts, places, u',', true); }
@@ -86,10 +141,10 @@ QString Money::toShortest(QChar point) const
     return toPlain(places, point);
 }
 
-Money operator*(Money a, Money b) { return Money::fromParts(divideToEven(Wide(a.parts()) * b.parts(), Money::unit)); }
-Money operator/(Money a, Money b) { return Money::fromParts(divideToEven(Wide(a.parts()) * Money::unit, b.parts())); }
+Money operator*(Money a, Money b) { return checked(divideToEven(Wide(a.parts()) * b.parts(), Money::unit)); }
+Money operator/(Money a, Money b) { return checked(divideToEven(Wide(a.parts()) * Money::unit, b.parts())); }
 
 Money Money::proportion(Money a, Money b, Money c, int places)
 {
-    return fromParts(divideToEven(Wide(a.parts()) * b.parts(), Wide(c.parts()) * step[places]) * step[places]);
+    return checked(divideToEven(Wide(a.parts()) * b.parts(), Wide(c.parts()) * step[places]) * step[places]);
 }

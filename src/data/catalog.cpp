@@ -14,6 +14,15 @@ template <typename Row> void eachRow(Connection &connection, const QString &sql,
     while (statement.fetch()) row(statement.row());
 }
 
+// The value of "default 'F'" or "default 0"; nothing for an expression.
+QVariant plainDefault(const QString &clause)
+{
+    const QString value = clause.section(u' ', 1).trimmed();
+    if (value.count(u'\'') == 2 && value.startsWith(u'\'') && value.endsWith(u'\'')) return value.mid(1).chopped(1);
+    const std::optional<Money> number = Money::fromPlain(value);
+    return number ? QVariant::fromValue(*number) : QVariant();
+}
+
 const TableDescription &tableOf(Connection &connection, const QString &table)
 {
     auto &known = Connection::Private::of(connection).tables;
@@ -29,11 +38,12 @@ const TableDescription &tableOf(Connection &connection, const QString &table)
         "where c.rdb$relation_name = :tabela and c.rdb$constraint_type = 'PRIMARY KEY' order by s.rdb$field_position",
         values, [&](const auto &row) { read.key << trimmed(row[0]); });
     eachRow(connection,
-            "select rdb$field_name, rdb$description, rdb$field_source from rdb$relation_fields where rdb$relation_name = :tabela order "
-            "by rdb$field_position",
+            "select rdb$field_name, rdb$description, rdb$field_source, rdb$default_source from rdb$relation_fields "
+            "where rdb$relation_name = :tabela order by rdb$field_position",
             values, [&](const auto &row) {
                 read.columns << trimmed(row[0]);
                 if (trimmed(row[2]) == u"FLAG") read.flags << trimmed(row[0]);
+                if (!row[3].isNull()) read.defaults[trimmed(row[0])] = plainDefault(trimmed(row[3]));
                 if (!trimmed(row[1]).isEmpty()) read.columnDescriptions[trimmed(row[0])] = trimmed(row[1]);
             });
     eachRow(connection, "select rdb$description from rdb$relations where rdb$relation_name = :tabela", values,
@@ -57,6 +67,11 @@ bool Catalog::hasColumn(Connection &connection, const QString &table, const QStr
 bool Catalog::isFlag(Connection &connection, const QString &table, const QString &column)
 {
     return tableOf(connection, table).flags.contains(column, Qt::CaseInsensitive);
+}
+
+QVariant Catalog::defaultValue(Connection &connection, const QString &table, const QString &column)
+{
+    return tableOf(connection, table).defaults.value(column.toUpper());
 }
 
 QStringList Catalog::tables(Connection &connection)

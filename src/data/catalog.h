@@ -12,6 +12,7 @@ bool hasColumn(Connection &connection, const QString &table, const QString &colu
 QStringList columns(Connection &connection, const QString &table);
 QStringList tables(Connection &connection);
 bool isFlag(Connection &connection, const QString &table, const QString &column); // of the domain FLAG: 'T' or 'F'
+QVariant defaultValue(Connection &connection, const QString &table, const QString &column); // a text or a number
 // The description in Portuguese, or the name itself where there is none.
 QString describe(Connection &connection, const QString &table, const QString &column = {});
 

@@ -1,3 +1,4 @@
+#include "base/ansi.h"
 #include "base/rotinas.h"
 #include "data/dataset.h"
 #include "data/format.h"
@@ -8,14 +9,37 @@
 
 namespace {
 
-// What a person types: "1.234,5"; what a file holds: "1234.5".
-std::optional<double> readNumber(QString text)
+// The place of the first character that the database doesn't have; -1: none.
+qsizetype foreignCharacter(QStringView text) { return Ansi::encode(text, '\0').indexOf('\0'); }
+
+// Text from chats and web pages brings accents apart from their letters, and marks that nobody sees.
+QString storable(const QString &text)
 {
-    text = text.trimmed();
-    if (text.contains(u',')) text.remove(u'.').replace(u',', u'.');
-    bool ok = false;
-    const double number = text.toDouble(&ok);
-    return ok && std::isfinite(number) ? std::optional(number) : std::nullopt;
+    if (foreignCharacter(text) < 0) return text;
+    QString composed = text.normalized(QString::NormalizationForm_C);
+    composed.removeIf([](QChar c) { return c.category() == QChar::Other_Format || (c >= u'\uFE00' && c <= u'\uFE0F'); });
+    for (QChar &c : composed)
+        if (c.category() == QChar::Separator_Space) c = u' ';
+    return composed;
+}
+
+// A letter whose capital the database doesn't have ("µ") stays as it is.
+QString inCapitals(const QString &text)
+{
+    QString capitals = text.toUpper();
+    if (foreignCharacter(capitals) < 0) return capitals;
+    capitals.clear();
+    for (const QChar letter : text) {
+        const QString capital = QString(letter).toUpper();
+        capitals += foreignCharacter(capital) < 0 ? capital : QString(letter);
+    }
+    return capitals;
+}
+
+std::optional<double> readNumber(const QString &text)
+{
+    const std::optional<QString> plain = Money::typedToPlain(text);
+    return plain && std::isfinite(plain->toDouble()) ? std::optional(plain->toDouble()) : std::nullopt;
 }
 
 std::optional<qint64> readInteger(const QString &text)
@@ -24,7 +48,7 @@ std::optional<qint64> readInteger(const QString &text)
     const qint64 plain = text.trimmed().toLongLong(&ok);
     if (ok) return plain;
     const std::optional<Money> amount = Money::fromText(text); // "1.234"
-    if (amount && *amount == amount->rounded(0)) return amount->parts() / Money::unit;
+    if (amount && *amount == amount->rounded(0)) return amount->whole();
     return std::nullopt;
 }
 
@@ -61,7 +85,6 @@ QTime readTime(const QString &text)
 
 QVariant asText(const QVariant &value)
 {
-    if (value.typeId() == qMetaTypeId<Money>()) return value.value<Money>().toShortest(u',');
     if (value.typeId() == QMetaType::Bool) return QString(value.toBool() ? u'T' : u'F');
     if (value.typeId() == QMetaType::QDate) return Format::date(value, QStringLiteral("dd/mm/yyyy"));
     if (value.typeId() == QMetaType::QTime) return Format::date(value, QStringLiteral("hh:nn:ss"));
@@ -79,13 +102,13 @@ QVariant converted(const Column &column, const QVariant &value)
     switch (column.type) {
     case Column::Type::Text:
     case Column::Type::Memo: {
-        const QString text = asText(value).toString();
-        return column.letters == Column::Case::Upper   ? text.toUpper()
+        const QString text = storable(asText(value).toString());
+        return column.letters == Column::Case::Upper   ? inCapitals(text)
                : column.letters == Column::Case::Lower ? text.toLower()
                                                        : text;
     }
     case Column::Type::Integer: {
-        if (isMoney) return qlonglong(value.value<Money>().rounded(0).parts() / Money::unit);
+        if (isMoney) return qlonglong(value.value<Money>().rounded(0).whole());
         if (isText) {
             const std::optional<qint64> number = readInteger(value.toString());
             return number ? QVariant(qlonglong(*number)) : QVariant();
@@ -146,8 +169,21 @@ QVariant Column::convert(const QVariant &value) const
     const QVariant result = converted(*this, value);
     if (!result.isValid())
         throw DatabaseError(DatabaseError::ConversionError, QStringLiteral("\"%1\" não é um valor válido para %2.")
-                                                                .arg(value.toString(), label.isEmpty() ? name : label));
-    return result;
+                                                                .arg(value.toString(), label.isEmpty() ? name : label))
+            .inColumn(name);
+    return isNothing(result) ? QVariant() : result;
+}
+
+QString Column::refusal(const QVariant &value) const
+{
+    if (type != Type::Text && type != Type::Memo) return {};
+    const QString text = value.toString(), called = label.isEmpty() ? name : label;
+    if (type == Type::Text && size > 0 && text.size() > size)
+        return QStringLiteral("O texto de %1 tem %2 caracteres; cabem %3.").arg(called).arg(text.size()).arg(size);
+    if (const qsizetype at = foreignCharacter(text); at >= 0)
+        return QStringLiteral("O banco de dados não guarda o caractere \"%1\" de %2.")
+            .arg(text.mid(at, text[at].isSurrogate() ? 2 : 1), called);
+    return {};
 }
 
 QString Column::text(const QVariant &value) const

@@ -44,11 +44,9 @@ void Connection::open()
 
 void Connection::close()
 {
-    if (isOpen()) {
-        d->transaction->rollback();
-        emit aboutToClose();
-    }
     const bool wasOpen = isOpen();
+    d->transaction->rollback();
+    emit aboutToClose(); // also when it was lost: its datasets are still open
     d->detach();
     if (wasOpen) emit closed();
 }
@@ -73,20 +71,18 @@ void Connection::Private::attach()
     const std::unique_ptr<IProvider, void (*)(IProvider *)> providerOwner(provider, [](IProvider *p) { p->release(); });
     attachment = Handle(provider->attachDatabase(&status, place.toUtf8().constData(),
                                                  parameters->getBufferLength(&status), parameters->getBuffer(&status)));
-    ++session;
     failure.reset();
 }
 
 void Connection::Private::detach()
 {
-    Transaction::Private &t = work();
-    t.undone = t.undone || (lost && t.held);
-    t.held.drop(&ITransaction::rollback<Status>);
-    t.heldNumber = 0;
+    // What the library has handed out must be given back before the attachment, which takes its memory along.
+    work().dropAll();
+    for (const auto &known : std::exchange(statements, {}))
+        if (const auto statement = known.lock()) statement->handle.reset();
     releaseTables();
     attachment.drop(&IAttachment::detach<Status>);
     lost = false;
-    ++session;
 }
 
 IAttachment *Connection::Private::attached()
@@ -107,15 +103,22 @@ IAttachment *Connection::Private::attached()
 void Connection::Private::connectionLost()
 {
     lost = true;
-    work().connectionLost();
+    work().dropAll();
+}
+
+void Connection::Private::closeCursors(int transaction)
+{
+    for (const auto &known : statements)
+        if (const auto statement = known.lock(); statement && statement->cursorIn == transaction)
+            statement->cursor.drop(&IResultSet::close<Status>);
 }
 
 void Connection::Private::releaseTables()
 {
     kept.clear();
     tables.clear();
+    closeCursors(work().readerNumber);
     work().reader.drop(&ITransaction::rollback<Status>);
-    work().readerNumber = 0;
 }
 
 std::shared_ptr<PreparedStatement> Connection::Private::prepare(const QString &sql)
@@ -129,9 +132,8 @@ std::shared_ptr<PreparedStatement> Connection::Private::prepare(const QString &s
     }
     const SqlText::Parameters text = SqlText::parameters(sql);
     const QByteArray bytes = toServer(text.text);
-    const auto statement = std::make_shared<PreparedStatement>(
-        PreparedStatement{.sql = sql, .session = session, .parameters = text.names});
-    ITransaction *transaction = work().forReading();
+    const auto statement = std::make_shared<PreparedStatement>(PreparedStatement{.sql = sql, .parameters = text.names});
+    ITransaction *transaction = work().forReading().transaction;
     call([&] {
         Status status;
         statement->handle = Handle(attachment->prepare(&status, transaction, unsigned(bytes.size()), bytes.constData(),
@@ -141,14 +143,16 @@ std::shared_ptr<PreparedStatement> Connection::Private::prepare(const QString &s
         statement->output.read(statement->handle->getOutputMetadata(&status));
     });
     for (qsizetype i = 0; i < text.names.size(); ++i) statement->input.columns[size_t(i)].name = text.names[i];
+    std::erase_if(statements, [](const auto &other) { return other.expired(); });
+    statements.push_back(statement);
     kept.push_front(statement);
     if (kept.size() > 200) kept.pop_back();
     return statement;
 }
 
-QByteArray Connection::Private::readBlob(quint64 id)
+QByteArray Connection::Private::readBlob(quint64 id, size_t level)
 {
-    ITransaction *transaction = work().forReading();
+    ITransaction *transaction = work().forReading(level).transaction;
     return call([&] {
         Status status;
         ISC_QUAD quad;
@@ -216,105 +220,6 @@ qint64 Connection::execute(const QString &sql, const QVariantMap &values)
     Statement statement(*this, sql);
     statement.bind(values);
     return statement.execute();
-}
-
-// ---- Transaction -------------------------------------------------------------------------------------------------
-
-Transaction::Transaction(Connection &connection) : d(new Private{*connection.d}) {}
-Transaction::~Transaction() = default;
-
-bool Transaction::inTransaction() const { return d->held || d->undone; }
-
-void Transaction::start()
-{
-    if (inTransaction()) throw std::logic_error("a transaction is running already");
-    d->held = d->begin(true);
-    d->heldNumber = d->begun;
-}
-
-void Transaction::commit()
-{
-    if (!inTransaction()) return;
-    d->current();
-    emit aboutToCommit();
-    d->connection.call([this] { d->held.end(&ITransaction::commit<Status>); });
-    d->heldNumber = 0;
-    emit committed();
-}
-
-void Transaction::rollback()
-{
-    if (!inTransaction()) return;
-    emit aboutToRollBack();
-    d->held.drop(&ITransaction::rollback<Status>); // undone by the server when it doesn't answer
-    d->undone = false;
-    d->heldNumber = 0;
-    emit rolledBack();
-}
-
-Handle<ITransaction> Transaction::Private::begin(bool writes)
-{
-    static const unsigned char writing[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version,
-                                            isc_tpb_nowait, isc_tpb_write};
-    static const unsigned char reading[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version,
-                                            isc_tpb_nowait, isc_tpb_read};
-    IAttachment *attachment = connection.attached();
-    ++begun;
-    return connection.call([&] {
-        Status status;
-        return Handle(attachment->startTransaction(&status, sizeof writing, writes ? writing : reading));
-    });
-}
-
-ITransaction *Transaction::Private::current()
-{
-    if (undone)
-        throw DatabaseError(
-            DatabaseError::ConnectionLost,
-            QStringLiteral("A conexão com o banco de dados caiu e o que não estava confirmado foi desfeito."));
-    return held.get();
-}
-
-ITransaction *Transaction::Private::forReading()
-{
-    if (held || undone) return current();
-    connection.attached();
-    if (!reader) {
-        reader = begin(false);
-        readerNumber = begun;
-    }
-    return reader.get();
-}
-
-void Transaction::Private::connectionLost()
-{
-    undone = undone || held;
-    held.reset();
-    reader.reset();
-    heldNumber = readerNumber = 0;
-}
-
-TransactionGuard::TransactionGuard(Connection &connection)
-    : m_transaction(connection.transaction()), m_mine(!m_transaction.inTransaction())
-{
-    if (m_mine) m_transaction.start();
-}
-
-TransactionGuard::~TransactionGuard()
-{
-    if (!m_mine) return;
-    try {
-        m_transaction.rollback();
-    } catch (const std::exception &error) {
-        qWarning("after a rollback: %s", error.what());
-    }
-}
-
-void TransactionGuard::commit()
-{
-    if (!m_mine) return;
-    m_transaction.commit();
-    m_mine = false;
 }
 
 #include "moc_connection.cpp"

@@ -6,6 +6,7 @@
 #include <QObject>
 #include <QVariantMap>
 
+#include <functional>
 #include <memory>
 
 class Statement;
@@ -40,7 +41,8 @@ public:
     // The one transaction of the connection that everything runs in. See Transaction.
     Transaction &transaction();
 
-    // Runs one statement and gives its first row by column name, or nothing when there is none:
+    // Runs one statement and gives its first row by column name, or nothing when there is none. A :name without
+    // a value throws std::logic_error; null is QVariant().
     //     row("select max(CODIGO) as CHAVE from SETOR where COD_FILIAL = :filial", {{"filial", 1}})
     QVariantMap row(const QString &sql, const QVariantMap &values = {});
     QVariant value(const QString &sql, const QVariantMap &values = {}); // the first row's first column
@@ -73,6 +75,11 @@ public:
     void rollback();
     bool inTransaction() const; // true only after start()
 
+    // What belongs to this transaction but stands in another database. `write` runs at the commit, in the order given,
+    // in one transaction of `other` that is committed right after this one; never for what is rolled back. While nothing
+    // is held it runs at once.
+    void withCommit(Connection &other, std::function<void()> write);
+
     struct Private; // for this floor
 
 signals:
@@ -80,25 +87,45 @@ signals:
     void committed(); // open datasets read their rows again when next used
     void aboutToRollBack();
     void rolledBack();
+    void rowsMayDiffer(); // after both, after a guard has undone its part, and when the transaction is taken up again
 
 private:
     friend class Connection;
+    friend class TransactionGuard;
+    friend class TransactionAside;
     explicit Transaction(Connection &connection);
     std::unique_ptr<Private> d;
 };
 
-// Starts a transaction unless one runs, and rolls back what commit() did not end. Nested ones leave all to the
-// outermost.
+// All or nothing for a piece of code: what commit() did not end is undone. Inside a running transaction it is a
+// savepoint: only its own writes are undone, and those that it keeps wait for that transaction's end.
 class TransactionGuard
 {
 public:
     explicit TransactionGuard(Connection &connection);
     ~TransactionGuard();
     void commit();
-    TransactionGuard(const TransactionGuard &) = delete;
-    TransactionGuard &operator=(const TransactionGuard &) = delete;
+    Q_DISABLE_COPY_MOVE(TransactionGuard)
+
+private:
+    bool isRunning() const;
+
+    Transaction &m_transaction;
+    int m_number = 0;    // of the transaction; 0 after commit()
+    int m_savepoint = 0; // 0: the transaction is its own
+};
+
+// While it lives the held transaction waits, with its locks, and the connection is as if none were held: a register that
+// is opened from a bill commits its own record. Queries that were open before go on seeing what the waiting one wrote;
+// to all others that is somebody else's work.
+class TransactionAside
+{
+public:
+    explicit TransactionAside(Connection &connection);
+    ~TransactionAside(); // rolls back what was started meanwhile and not ended
+    Q_DISABLE_COPY_MOVE(TransactionAside)
 
 private:
     Transaction &m_transaction;
-    bool m_mine;
+    bool m_waits;
 };

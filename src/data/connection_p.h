@@ -40,6 +40,7 @@ struct TableDescription
     QStringList key;
     QStringList columns;
     QStringList flags; // those of the columns that hold 'T' or 'F'
+    QVariantMap defaults; // those that are plain values
     QString description;
     QHash<QString, QString> columnDescriptions;
 };
@@ -47,33 +48,59 @@ struct TableDescription
 struct PreparedStatement
 {
     QString sql;
-    int session; // the connection it was prepared in
     QStringList parameters;
     Engine::Handle<Firebird::IStatement> handle{};
     unsigned kind = 0; // isc_info_sql_stmt_...
     MessageLayout input{}, output{};
     bool inUse = false;
+    Engine::Handle<Firebird::IResultSet> cursor{};
+    int cursorIn = 0; // the number of its transaction
+};
+
+// A transaction between start() and its end.
+struct HeldTransaction
+{
+    // What goes with it besides its rows: a write elsewhere at its commit, or something to be put back when it is undone.
+    struct Companion
+    {
+        Connection *other = nullptr;
+        std::function<void()> write{}, undo{};
+    };
+    int number = 0;                                  // 0: none is held
+    Engine::Handle<Firebird::ITransaction> handle{}; // none although one is held: it was undone with the connection
+    std::vector<Companion> companions{};
+    std::vector<size_t> savepoints{}; // how many companions each of them found
+
+    bool isUndone() const { return number != 0 && !handle; }
+    Firebird::ITransaction *get() const; // throws when it was undone
+    void undoCompanions(size_t kept);
 };
 
 struct Transaction::Private
 {
     Connection::Private &connection;
-    Engine::Handle<Firebird::ITransaction> held{};   // between start() and its end
+    HeldTransaction held{};
+    std::vector<HeldTransaction> aside{};            // those that wait, the outermost first
     Engine::Handle<Firebird::ITransaction> reader{}; // read-only, so that it may stay open: the server cleans up all the same
-    bool undone = false;                           // the connection was lost before the end
-    int begun = 0;                                 // counts them all, to know a cursor's own
-    int heldNumber = 0, readerNumber = 0;          // 0: none; its cursors went with it
+    int begun = 0;                                   // counts them all, to know a cursor's own
+    int readerNumber = 0;
 
-    Firebird::ITransaction *current(); // the held one; throws when it was undone
-    Firebird::ITransaction *forReading();
+    struct Reading
+    {
+        Firebird::ITransaction *transaction;
+        int number;
+    };
+    // `level`: how many transactions were waiting when the reader began; it goes on in the one that was held then.
+    Reading forReading(size_t level = Statement::innermost);
     Engine::Handle<Firebird::ITransaction> begin(bool writes);
-    void connectionLost();
+    void whenUndone(std::function<void()> undo); // nothing while none is held
+    void dropAll(); // before the connection goes
 
     // Runs `work` in the held transaction, or in one of its own.
     template <typename Work>
     auto write(Work work)
     {
-        if (held || undone) return work(current());
+        if (held.number) return work(held.get());
         Engine::Handle<Firebird::ITransaction> own = begin(true);
         try {
             auto result = work(own.get());
@@ -92,9 +119,9 @@ struct Connection::Private
     Address address{};
     Engine::Handle<Firebird::IAttachment> attachment{};
     bool lost = false;
-    int session = 0;
     std::unique_ptr<Transaction> transaction{};
     std::list<std::shared_ptr<PreparedStatement>> kept{}; // the last used first
+    std::vector<std::weak_ptr<PreparedStatement>> statements{}; // also those in use that are no longer kept
     QHash<QString, TableDescription> tables{};
     std::optional<DatabaseError> failure{}; // of the last attempt to open
     QElapsedTimer failedFor{};
@@ -105,7 +132,7 @@ struct Connection::Private
     void detach();
     std::shared_ptr<PreparedStatement> prepare(const QString &sql);
     std::optional<Statement> firstRow(const QString &sql, const QVariantMap &values);
-    QByteArray readBlob(quint64 id);
+    QByteArray readBlob(quint64 id, size_t level);
     quint64 writeBlob(Firebird::ITransaction *transaction, const QByteArray &bytes);
 
     // Every call that talks to the server: notes when it can no longer be reached.
@@ -120,6 +147,7 @@ struct Connection::Private
         }
     }
     void connectionLost();
+    void closeCursors(int transaction); // before it ends
     void releaseTables(); // that they can be changed: what was prepared or read holds on to them
     static Private &of(Connection &connection) { return *connection.d; }
 };

@@ -1,6 +1,5 @@
 #include "data/dataset.h"
 
-#include "data/format.h"
 #include "data/rowmatch.h"
 
 #include <algorithm>
@@ -235,41 +234,16 @@ QVariant DataSet::valueAt(int row, int column) const
     return row == m_row && isEditing() ? m_edited[index] : storedValue(row, index);
 }
 
-namespace {
-
-QString shown(const QVariant &value, const Column &column)
-{
-    if (value.isNull()) return {};
-    const auto format = [&](const char *standard) {
-        return column.displayFormat.isEmpty() ? QString::fromLatin1(standard) : column.displayFormat;
-    };
-    switch (column.type) {
-    case Column::Type::Text:
-        return column.editMask.isEmpty() ? value.toString() : Format::masked(value.toString(), column.editMask);
-    case Column::Type::Memo: return value.toString();
-    case Column::Type::Integer: return Format::number(value, format("0"));
-    case Column::Type::Money: return Format::number(value, format("#,0.00##"));
-    case Column::Type::Number: return Format::number(value, format("#,0.######"));
-    case Column::Type::Date: return Format::date(value, format("dd/mm/yyyy"));
-    case Column::Type::Time: return Format::date(value, format("hh:nn:ss"));
-    case Column::Type::DateTime: return Format::date(value, format("dd/mm/yyyy hh:nn:ss"));
-    case Column::Type::Binary: break;
-    }
-    return {};
-}
-
-} // namespace
-
 QString DataSet::text(const QString &column) const
 {
     const QVariant now = value(column);
-    return now.isNull() ? QString() : shown(now, m_columns[size_t(columnIndex(column))]);
+    return now.isNull() ? QString() : m_columns[size_t(columnIndex(column))].text(now);
 }
 
 QString DataSet::displayText(int row, int column) const
 {
     try {
-        return column < 0 ? QString() : shown(valueAt(row, column), m_columns[size_t(column)]);
+        return column < 0 ? QString() : m_columns[size_t(column)].text(valueAt(row, column));
     } catch (const DatabaseError &) {
         return {}; // a memo that can't be fetched now: a window that is being drawn is no place to say so
     }
@@ -469,9 +443,11 @@ void DataSet::remove()
     }
     m_state = DataState::Browse;
     removeRow(m_row);
-    if (row >= fetchedRows() && hasMoreRows()) fetchMore(page);
-    m_row = std::min(std::max(row, 0), fetchedRows() - 1);
+    const auto nearest = [&] { return std::min(std::max(row, 0), fetchedRows() - 1); };
+    m_row = nearest();
     if (row >= 0) emit rowRemoved(row);
+    if (row >= fetchedRows() && hasMoreRows()) fetchMore(page);
+    m_row = nearest();
     emit rowChanged();
     if (failure) std::rethrow_exception(failure);
 }

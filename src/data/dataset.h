@@ -43,8 +43,10 @@ struct Column
     bool searchable = true;
 
     // The value as this column holds it: "1.234,50" becomes Money, an empty text null. Throws DatabaseError
-    // (ConversionError) for what can't be one.
+    // (ConversionError) for what can't be one. Text is read as typed: a file's number goes through Money::fromPlain first.
     QVariant convert(const QVariant &value) const;
+    // Why the database would refuse this value (too long, a character that it doesn't have); empty when it would not.
+    QString refusal(const QVariant &value) const;
     bool isBlob() const { return type == Type::Memo || type == Type::Binary; }
     // And as the user reads it, by its mask and format.
     QString text(const QVariant &value) const;
@@ -106,8 +108,8 @@ public:
     QVariant valueAt(int row, int column) const; // for grids; does not move the cursor
     QString text(const QString &column) const;   // as the user reads it: 1.234,50, 31/12/2026
     QString displayText(int row, int column) const; // the same for grids; never throws DatabaseError
-    QString string(const QString &column) const { return value(column).toString(); }
-    qint64 integer(const QString &column) const { return value(column).toLongLong(); }
+    QString string(const QString &column) const { return value(column).toString(); }   // of an amount: "150,75"
+    qint64 integer(const QString &column) const { return value(column).toLongLong(); } // of an amount: 150
     Money money(const QString &column) const;
     QDate date(const QString &column) const { return value(column).toDate(); }
     bool flag(const QString &column) const { return value(column).toString() == QLatin1String("T"); }

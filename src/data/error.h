@@ -29,9 +29,14 @@ public:
     QString message() const { return QString::fromUtf8(what()); }
     QString constraint() const { return m_constraint; } // the violated key's name, where the server tells it
     bool isDuplicateKey() const { return m_code == UniqueKey || m_code == UniqueIndex; }
+    bool isLocked() const { return m_code == LockConflict || m_code == UpdateConflict; } // by another transaction
     bool isConnectionLost() const; // or it never came about
+
+    // The column whose value was refused, where that is known: the field to which a form takes the cursor.
+    QString column() const { return m_column; }
+    DatabaseError &inColumn(const QString &name) { return m_column = name, *this; }
 
 private:
     int m_code;
-    QString m_constraint;
+    QString m_constraint, m_column;
 };

@@ -14,6 +14,8 @@ Query::Query(Connection &connection, QObject *parent) : DataSet(parent), d(new P
 Query::~Query()
 {
     blockSignals(true);
+    beforeWrite.clear(); // their owners may be gone
+    onWriteError.clear();
     try {
         close();
     } catch (const std::exception &error) {
@@ -42,11 +44,7 @@ void Query::setConnection(Connection &connection)
         } catch (const DatabaseError &) { // what is undone needn't be read
         }
     });
-    connect(transaction, &Transaction::committed, this, [this] { d->becomeStale(); });
-    connect(transaction, &Transaction::rolledBack, this, [this] {
-        if (d->retainedInHeld) d->retained = d->retainedInHeld = false; // somebody else may hold its number by now
-        d->becomeStale();
-    });
+    connect(transaction, &Transaction::rowsMayDiffer, this, [this] { d->becomeStale(); });
 }
 
 void Query::describeLike(const Query &other)
@@ -151,8 +149,8 @@ const QStringList &Query::keys() const { return d->keys; }
 Query &Query::editable(const QStringList &columns)
 {
     d->editable = true;
-    d->written.clear();
-    for (const QString &column : columns) d->written << columnPart(column);
+    d->listed.clear();
+    for (const QString &column : columns) d->listed << columnPart(column);
     d->described.clear();
     return *this;
 }
@@ -161,8 +159,9 @@ bool Query::isEditable() const { return d->isEditable(); }
 
 const QStringList &Query::writtenColumns() const
 {
-    if (d->written.isEmpty() && d->editable) {
-        if (!isActive()) d->describe();
+    if (!d->listed.isEmpty()) return d->listed;
+    if (d->editable && !isActive()) d->describe();
+    if (d->editable && d->written.isEmpty()) {
         const QString table = d->mainTable().name;
         for (size_t i = 0; i < storedColumns(); ++i)
             if (d->origins[i].table == table && !m_columns[i].readOnly) d->written << d->origins[i].column;

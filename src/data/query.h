@@ -60,7 +60,7 @@ public:
     enum class Search { StartsWith, Contains, Equals };
     Query &search(const QString &expression, const QString &text, Search mode);
 
-    Query &parameter(const QString &name, const QVariant &value); // a :name of the SELECT itself
+    Query &parameter(const QString &name, const QVariant &value); // a :name of the SELECT; open() needs them all
     QVariant parameter(const QString &name) const;
 
     // ---- Ordering ----
@@ -92,6 +92,7 @@ public:
     void postRetaining();
     bool isRetaining() const; // in a hook: this write is such an early one
     bool isRetained() const;  // while inserting: the row already stands on the server
+    QVariant sentValue(const QString &column) const; // as the early post sent it; without one, oldValue()
 
     // ---- Life ----
     void prepare(); // the columns are known, no row is read
@@ -99,6 +100,15 @@ public:
     void close() override;
     void requery();    // after another search or ordering: on the first of the new rows, without being closed between
     bool refreshRow(); // the current row as it now stands on the server; false when it is gone or has no key
+    // The same, and nobody else can change the row before the held transaction ends. Throws DatabaseError (isLocked)
+    // when somebody has it already, std::logic_error without a transaction or a key.
+    bool lockRow();
+
+    // "Anterior" and "Próximo": like previous() and next(), but from a row far down the server is asked for its neighbour
+    // and nothing in between is read. There, rows that the ordering doesn't tell apart follow one another by their key.
+    enum class Step { Back, Forward };
+    bool step(Step direction);
+    bool canStep(Step direction);
 
     int fetchedRows() const override;
     bool hasMoreRows() const override;

@@ -1,4 +1,5 @@
-// The inside of a query: query.cpp describes it, queryrows.cpp reads it, querywrite.cpp sends changes back.
+// The inside of a query: query.cpp describes it, queryrows.cpp reads it, queryfind.cpp finds single rows,
+// querywrite.cpp sends changes back.
 #pragma once
 
 #include "data/connection_p.h"
@@ -27,7 +28,7 @@ struct Query::Private
     QStringList keys{};
     QHash<QString, QString> generators{}; // by key column
     bool editable = false;
-    QStringList written{};
+    QStringList listed{}; // the columns to be written, when they were given
     QString insertSql{}, updateSql{}, deleteSql{};
 
     // ---- What the server said of it ----
@@ -37,6 +38,7 @@ struct Query::Private
     QStringList identityExpressions{};    // as a condition names them
     bool byPlace = false;                 // there is no key: the last column, which nobody sees, is RDB$DB_KEY
     std::vector<size_t> markedReadOnly{}; // columns of joined tables
+    QStringList written{};                // when none were given
 
     // ---- What is open ----
     QueryText shown{}; // the text that it was read with
@@ -46,19 +48,34 @@ struct Query::Private
     size_t turn = 0;               // that of the cursor
     bool more = false;
     bool inHeld = false; // the cursor ends with the transaction that was started
+    size_t level = 0;    // it reads in the transaction that was held when so many were set aside
     Values aheadRow{};   // the current one, when it stands farther down than the list was read
     int aheadOf = 0;     // so many rows are known not to be it
     bool settling = false;
     int currentAgain = -1; // the row that was read again since the list became stale
     bool refreshPlanned = false;
     QSet<QByteArray> added{}; // rows put in here that the cursor may still bring
-    QCache<quint64, QVariant> blobs{50};
+    QHash<QByteArray, int> passed{}; // rows that a former cursor has brought, and how often
+    struct Change // of a row farther down, which the cursor may still bring as it was
+    {
+        Values row;
+        QSet<QByteArray> identities; // all that it has had
+    };
+    QHash<QByteArray, std::shared_ptr<Change>> changes{};
+    QCache<QByteArray, QVariant> blobs{50};
     Values whole{}; // the last row asked for, with its blobs
 
     // ---- The early post ----
-    bool retaining = false, retained = false, retainedInHeld = false;
-    Values sent{}; // the row as the server has it
+    bool retaining = false;
+    struct Sent
+    {
+        Values row{};        // as the server has it; empty: not at all
+        int transaction = 0; // the held one in which it came there
+    } sent{};
+    int insertion = 0; // counts the new rows
 
+    Transaction::Private &work() const { return Connection::Private::of(*connection).work(); }
+    void joinInnermost() { level = work().aside.size(); }
     size_t width() const { return origins.size(); }
     bool isEditable() const { return editable || !insertSql.isEmpty() || !updateSql.isEmpty() || !deleteSql.isEmpty(); }
     SqlTable mainTable() const
@@ -77,9 +94,16 @@ struct Query::Private
     void readAgain();
     void openTurn(size_t turn);
     void fetch(int count);
+    void take(const QByteArray &row);
+    void resume();
     void complete();
     void becomeStale();
     const Values &row(int row) const { return row == ahead ? aheadRow : rows.at(row); } // without its blobs
+    void noteChange(const Values &before, const Values &now);
+    QVariant readBlob(const Values &row, size_t column) const;
+
+    // queryfind.cpp
+    class Neighbours;
     QVariant cell(int row, size_t column) const;
     QByteArray identityOf(const Values &row) const;
     std::optional<Sql> isRow(const Values &row) const;
@@ -98,4 +122,5 @@ struct Query::Private
     void deleteRow(const Values &row);
     Sql changedRow(const Values &before) const;
     void takeOver();
+    void noteSent();
 };

@@ -1,12 +1,9 @@
 #include "data/catalog.h"
 #include "data/query_p.h"
-#include "data/rowmatch.h"
 
 #include <QMetaMethod>
-#include <QScopedValueRollback>
 
 #include <algorithm>
-#include <set>
 
 namespace {
 
@@ -21,6 +18,7 @@ void Query::Private::describe()
     if (described == sql) return;
     text.select = SqlSelect::parse(sql);
     byPlace = false;
+    written.clear();
     const auto prepare = [this] {
         const Statement statement(*connection, text.compose().text);
         origins = statement.origins();
@@ -49,6 +47,10 @@ void Query::Private::describe()
             markedReadOnly.push_back(i);
         }
     query.setColumns(std::move(columns));
+    // A new row starts with the table's defaults: what the form shows and sends to other branches is what is stored.
+    for (size_t i = 0; editable && i < query.storedColumns(); ++i)
+        if (QVariant &value = query.m_columns[i].defaultValue; value.isNull() && origins[i].table == table)
+            value = Catalog::defaultValue(*connection, table, origins[i].column);
     described = sql;
 }
 
@@ -90,7 +92,10 @@ std::vector<Sql> Query::Private::searched(const QueryText &from) const
     probe.select.order.clear();
     probe.order.clear();
     const Statement statement(*connection, probe.compose().text);
-    return searchConditions(expression, statement.columns().front(), search.text, search.mode);
+    Column column = statement.columns().front();
+    if (const int shownAs = query.columnIndex(column.name); shownAs >= 0)
+        column.editMask = query.m_columns[size_t(shownAs)].editMask;
+    return searchConditions(expression, column, search.text, search.mode);
 }
 
 // ---- Life --------------------------------------------------------------------------------------------------------
@@ -115,6 +120,7 @@ void Query::open()
 void Query::requery()
 {
     if (!isActive()) return open();
+    if (d->described != d->sql) return reopen(); // other columns
     cancel();
     try {
         d->read();
@@ -144,6 +150,7 @@ void Query::close()
 
 void Query::Private::read()
 {
+    joinInnermost();
     shown = text;
     const size_t number = size_t(std::abs(item));
     const Ordering *ordering = number == 0 || number > orderings.size() ? nullptr : &orderings[number - 1];
@@ -164,9 +171,10 @@ void Query::Private::read()
 
 Statement Query::Private::run(const BoundSql &sql) const
 {
+    if (!sql.missing.isEmpty()) throw SqlText::missingValue(sql.missing.first(), sql.text);
     Statement statement(*connection, sql.text);
     for (size_t i = 0; i < sql.values.size(); ++i) statement.bind(i, sql.values[i]);
-    statement.open();
+    statement.open(level);
     return statement;
 }
 
@@ -175,6 +183,8 @@ void Query::Private::readAgain()
     openTurn(0);
     rows.clear(width());
     added.clear();
+    passed.clear();
+    changes.clear();
     blobs.clear();
     more = true;
     fetch(firstRows);
@@ -185,24 +195,59 @@ void Query::Private::openTurn(size_t next)
     cursor.reset();
     cursor = std::make_unique<Statement>(run(turns[next]));
     turn = next;
-    inHeld = connection->transaction().inTransaction();
+    inHeld = work().forReading(level).number != work().readerNumber;
 }
 
 void Query::Private::fetch(int count)
 {
+    // Without a key a blob can't be asked for later.
+    const bool withBlobs = identity.empty() && std::any_of(query.m_columns.begin(), query.m_columns.end(),
+                                                           [](const Column &column) { return column.isBlob(); });
     QByteArray row;
-    while (more && count > 0) {
+    for (const int wanted = rows.size() + count; more && rows.size() < wanted;) {
         if (!cursor->fetch()) {
             more = turn + 1 < turns.size();
             more ? openTurn(turn + 1) : cursor.reset();
             continue;
         }
         row.resize(0);
-        cursor->encodeRow(row);
-        if (!added.isEmpty() && added.contains(identityOf(RowCodec::decode(row.constData(), width())))) continue;
-        rows.append(row);
-        --count;
+        if (withBlobs)
+            for (const QVariant &value : cursor->row()) RowCodec::put(row, value);
+        else
+            cursor->encodeRow(row);
+        take(row);
     }
+}
+
+// A row from the cursor, unless the list knows better.
+void Query::Private::take(const QByteArray &row)
+{
+    if (added.isEmpty() && passed.isEmpty() && changes.isEmpty()) return rows.append(row);
+    const QByteArray name = identityOf(RowCodec::decode(row.constData(), width()));
+    if (const auto before = passed.find(name); before != passed.end()) {
+        if (--*before == 0) passed.erase(before);
+        return;
+    }
+    if (added.contains(name)) return;
+    const std::shared_ptr<Change> change = changes.value(name);
+    if (!change) return rows.append(row);
+    rows.insert(rows.size(), change->row);
+    added += change->identities;
+}
+
+void Query::Private::noteChange(const Values &before, const Values &now)
+{
+    if (!more || identity.empty()) return;
+    const QByteArray was = identityOf(before), is = identityOf(now);
+    if (query.m_row != ahead) {
+        if (is != was) added << is;
+        return;
+    }
+    std::shared_ptr<Change> change = changes.value(was);
+    if (!change) change = std::make_shared<Change>();
+    change->row = now;
+    change->identities << was << is;
+    changes[was] = changes[is] = change;
 }
 
 int Query::fetchedRows() const { return d->rows.size(); }
@@ -211,21 +256,34 @@ bool Query::hasMoreRows() const { return d->more; }
 void Query::fetchMore(int rows)
 {
     if (!d->more) return;
-    if (!d->cursor || !d->cursor->isOpen()) { // the connection was lost meanwhile
-        if (isEditing())
+    if (!d->cursor || !d->cursor->isOpen()) { // it went with its transaction or the connection
+        if (!d->identity.empty()) {
+            d->resume();
+        } else if (isEditing()) {
             throw DatabaseError(DatabaseError::ConnectionLost, QStringLiteral("A conexão com o banco de dados caiu."));
-        m_stale = true;
-        return refreshList();
+        } else {
+            m_stale = true;
+            return refreshList();
+        }
     }
     const int from = d->rows.size();
     d->fetch(rows);
     if (d->rows.size() > from) emit rowsFetched(from, d->rows.size() - 1);
 }
 
-// The cursor ends with its transaction; the rows that it still has come along.
+// A new cursor goes on with the rows that the list doesn't have yet: a walk misses none and meets none twice.
+void Query::Private::resume()
+{
+    openTurn(turn);
+    passed.clear();
+    for (int row = 0; row < rows.size(); ++row) ++passed[identityOf(rows.at(row))];
+}
+
+// The cursor ends with its transaction. A list without a key can't be resumed, so its remaining rows come along.
 void Query::Private::complete()
 {
-    while (more && inHeld && cursor && cursor->isOpen()) query.fetchMore(10000);
+    if (!identity.empty() || !inHeld || level < work().aside.size()) return;
+    while (more && cursor && cursor->isOpen()) query.fetchMore(10000);
 }
 
 // ---- Reading again -----------------------------------------------------------------------------------------------
@@ -233,6 +291,7 @@ void Query::Private::complete()
 void Query::Private::becomeStale()
 {
     if (!query.isActive()) return;
+    level = std::min(level, work().aside.size());
     query.m_stale = true;
     currentAgain = -1;
     static const QMetaMethod shownRows = QMetaMethod::fromSignal(&DataSet::rowsReset);
@@ -275,6 +334,7 @@ void Query::refreshCurrent()
 bool Query::refreshRow()
 {
     if (!isActive() || m_row < 0 || isEditing()) return false;
+    if (d->connection->transaction().inTransaction()) d->joinInnermost();
     std::optional<Values> now = d->readRow(d->row(m_row));
     if (!now) return false;
     replaceRow(m_row, std::move(*now));
@@ -283,148 +343,16 @@ bool Query::refreshRow()
     return true;
 }
 
-// ---- Finding rows ------------------------------------------------------------------------------------------------
-
-// What tells a row from the others: its key, or all that it says.
-QByteArray Query::Private::identityOf(const Values &row) const
+bool Query::lockRow()
 {
-    QByteArray bytes;
-    for (int column : identity) RowCodec::put(bytes, row[size_t(column)]);
-    for (size_t i = 0; identity.empty() && i < query.storedColumns(); ++i)
-        if (!query.m_columns[i].isBlob()) RowCodec::put(bytes, row[i]);
-    return bytes;
-}
-
-std::optional<Sql> Query::Private::isRow(const Values &row) const
-{
-    if (identity.empty()) return std::nullopt;
-    Sql sql;
-    QStringList conditions;
-    for (size_t i = 0; i < identity.size(); ++i) {
-        const QString name = QStringLiteral("chave%1").arg(i);
-        conditions << identityExpressions[qsizetype(i)] + QStringLiteral(" = :") + name;
-        sql.values[name] = row[size_t(identity[i])];
-    }
-    sql.text = conditions.join(QStringLiteral(" and "));
-    return sql;
-}
-
-std::optional<DataSet::Values> Query::Private::readRow(const Values &row) const
-{
-    const std::optional<Sql> key = isRow(row);
-    if (!key) return std::nullopt;
-    Statement statement = run(shown.single(*key));
-    return statement.fetch() ? std::optional(statement.row()) : std::nullopt;
-}
-
-// Where a row that was there before stands now; -1 when it is gone. A neighbour would be the wrong one.
-int Query::Private::findRow(const Values &row)
-{
-    if (rows.size() == 1 && !more && identity.empty()) return 0;
-    const QByteArray wanted = identityOf(row);
-    for (int i = 0; i < rows.size(); ++i)
-        if (identityOf(rows.at(i)) == wanted) return i;
-    const std::optional<Sql> key = isRow(row);
-    if (!more || !key || !shown.select.isWhole()) return -1;
-    Statement statement = run(shown.composeOne(*key));
-    return statement.fetch() ? standAhead(statement.row()) : -1;
-}
-
-int Query::Private::standAhead(Values row)
-{
-    aheadRow = std::move(row);
-    aheadOf = rows.size();
-    return ahead;
-}
-
-bool Query::locate(const QVariantMap &values, int matching)
-{
-    if (!isActive()) return false;
-    if (m_stale) refreshList();
-    const RowMatch match(*this, values, matching);
-    if (!match.isPossible()) return false;
-    for (int row = 0; row < d->rows.size(); ++row)
-        if (match([&](size_t column) { return d->cell(row, column); })) return moveTo(row);
-    if (!d->more) return false;
-
-    // The others stay where they are: the server looks.
-    const std::optional<BoundSql> sql = d->matching(match, matching & StartsWith);
-    if (!sql) return DataSet::locate(values, matching);
-    std::optional<Values> found = d->firstOf(*sql, match);
-    if (!found) return false;
-    leaveEdit();
-    m_nothingChosen = false;
-    m_row = -1;
-    setRow(d->standAhead(std::move(*found)));
-    return true;
-}
-
-std::optional<DataSet::Values> Query::Private::firstOf(const BoundSql &sql, const RowMatch &match) const
-{
-    try {
-        for (Statement statement = run(sql); statement.fetch();) {
-            Values row = statement.row();
-            if (match([&](size_t column) { return row[column]; })) return row; // the server takes "a" for "A"
-        }
-    } catch (const DatabaseError &error) {
-        if (error.code() != DatabaseError::UnknownCharacter) throw; // and so in no row
-    }
-    return std::nullopt;
-}
-
-// For searching: only the one value is taken out of the row.
-QVariant Query::Private::cell(int row, size_t column) const
-{
-    if (column >= query.storedColumns()) return query.valueAt(row, int(column));
-    const QVariant value = rows.value(row, column);
-    return value.typeId() == qMetaTypeId<BlobId>() ? query.storedValue(row, column) : value;
-}
-
-// The rows of the list that the server takes for matching, in their order; nothing when it can't be asked.
-std::optional<BoundSql> Query::Private::matching(const RowMatch &match, bool startsWith) const
-{
-    if (!shown.select.isWhole()) return std::nullopt;
-    Sql sql;
-    QStringList conditions;
-    std::set<int> columns;
-    for (const auto &[index, value] : match.wanted()) {
-        if (index >= query.storedColumns()) return std::nullopt;
-        const Column &column = query.m_columns[index];
-        if (column.isBlob() || (startsWith && column.type != Column::Type::Text)) return std::nullopt;
-        const QString name = QStringLiteral("valor%1").arg(conditions.size());
-        const char *comparison = value.isNull() ? " is null" : startsWith ? " starting with :" : " = :";
-        conditions << conditionName(shown, column.name) + QLatin1String(comparison) + (value.isNull() ? QString() : name);
-        sql.values[name] = value;
-        columns.insert(int(index));
-    }
-    sql.text = conditions.join(QStringLiteral(" and "));
-    const bool isKey =
-        !startsWith && !identity.empty() &&
-        std::all_of(identity.begin(), identity.end(), [&](int column) { return columns.contains(column); });
-    return isKey ? shown.composeOne(sql) : shown.compose(sql);
-}
-
-int Query::settle(int within)
-{
-    if (d->settling) return -1;
-    const QScopedValueRollback settling(d->settling, true);
-    const QByteArray wanted = d->identityOf(d->aheadRow);
-    for (int &row = d->aheadOf; row < d->rows.size() || d->more;) {
-        if (row == d->rows.size()) {
-            if (row >= within) return -1;
-            fetchMore(1000);
-            if (m_row != ahead) return m_row; // the list had to be read anew
-        } else if (d->identityOf(d->rows.at(row)) == wanted) {
-            replaceRow(row, d->aheadRow); // it may have been changed since
-            return m_row = row;
-        } else {
-            ++row;
-        }
-    }
-    m_row = d->rows.size(); // no longer in the list
-    d->rows.insert(m_row, d->aheadRow);
-    emit rowInserted(m_row);
-    return m_row;
+    if (!d->connection->transaction().inTransaction()) throw std::logic_error("lockRow: no transaction is held");
+    if (!isActive() || m_row < 0) return false;
+    const Sql row = d->changedRow(d->row(m_row));
+    const SqlTable table = d->mainTable();
+    const QString sql = QStringLiteral("select 1 from %1 %2 where %3 with lock")
+                            .arg(quotedName(table.name), quotedName(table.alias), row.text);
+    if (d->connection->value(sql, row.values).isNull()) return false;
+    return isEditing() || refreshRow();
 }
 
 // ---- Rows --------------------------------------------------------------------------------------------------------
@@ -433,18 +361,32 @@ QVariant Query::storedValue(int row, size_t column) const
 {
     const QVariant value = d->row(row)[column];
     if (value.typeId() != qMetaTypeId<BlobId>()) return value;
-    const BlobId blob = value.value<BlobId>();
-    if (const QVariant *known = d->blobs.object(blob.id)) return *known;
-    QVariant content;
-    try {
-        content = Statement::readBlob(*d->connection, blob);
-    } catch (const DatabaseError &error) {
-        if (error.isConnectionLost()) throw;
-        // Somebody has written another one meanwhile, and the server has cleared this one away.
-        if (const std::optional<Values> now = d->readRow(d->row(row))) content = (*now)[column];
-    }
-    d->blobs.insert(blob.id, new QVariant(content));
+    const Values values = d->row(row);
+    const QByteArray name = d->identityOf(values) + QByteArray::number(value.value<BlobId>().id);
+    if (const QVariant *known = d->blobs.object(name)) return *known;
+    const QVariant content = d->readBlob(values, column);
+    d->blobs.insert(name, new QVariant(content));
     return content;
+}
+
+// Always by the row's key: the server gives the id of a blob that was replaced to the next one, of any row.
+QVariant Query::Private::readBlob(const Values &row, size_t column) const
+{
+    const auto isSameJoin = [&](const Values &now) { // one key may stand in several rows of a join
+        for (size_t i = 0; i < query.storedColumns(); ++i)
+            if (origins[i].table == origins[column].table && !query.m_columns[i].isBlob() && now[i] != row[i]) return false;
+        return true;
+    };
+    QVariant found;
+    QByteArray bytes;
+    Statement statement = run(shown.single(*isRow(row)));
+    for (int best = -1; best < 3 && statement.fetch(); bytes.resize(0)) {
+        statement.encodeRow(bytes);
+        const Values now = RowCodec::decode(bytes.constData(), width());
+        const int likeness = 2 * isSameJoin(now) + (now[column] == row[column]);
+        if (likeness > best) best = likeness, found = now[column];
+    }
+    return found.isNull() ? found : Statement::readBlob(*connection, found.value<BlobId>(), level);
 }
 
 const DataSet::Values &Query::rowValues(int row) const
@@ -471,8 +413,8 @@ void Query::insertRow(int row, Values values)
 
 void Query::removeRow(int row)
 {
-    if (row == ahead)
-        d->added.insert(d->identityOf(d->aheadRow)); // a sorted cursor still has it
-    else
-        d->rows.remove(row);
+    if (row != ahead) return d->rows.remove(row);
+    const QByteArray name = d->identityOf(d->aheadRow); // a sorted cursor still has it
+    d->added << name;
+    if (const auto change = d->changes.value(name)) d->added += change->identities;
 }

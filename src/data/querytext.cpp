@@ -5,17 +5,9 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
-
-// By name, whatever the letter case; a part's own values first.
-QVariant valueOf(const QString &name, const QVariantMap &own, const QVariantMap &shared)
-{
-    for (const QVariantMap *values : {&own, &shared})
-        for (auto value = values->begin(); value != values->end(); ++value)
-            if (name.compare(value.key(), Qt::CaseInsensitive) == 0) return *value;
-    return {};
-}
 
 QString inBrackets(const QString &condition) { return u'(' + condition + u')'; }
 
@@ -40,8 +32,12 @@ BoundSql QueryText::compose(const Sql &where, const std::vector<Sql> &more, cons
 
     BoundSql bound{sql.text(), {}};
     const auto bind = [&](const QString &part, const QVariantMap &own) {
-        for (const QString &name : SqlText::parameters(part).names)
-            bound.values.push_back(valueOf(name, own, parameters));
+        for (const QString &name : SqlText::parameters(part).names) {
+            const QVariant *value = SqlText::valueOf(name, own);
+            if (!value) value = SqlText::valueOf(name, parameters);
+            if (!value) bound.missing << name;
+            bound.values.push_back(value ? *value : QVariant());
+        }
     };
     for (const QString &part : {sql.before, sql.limit, sql.columns, sql.from}) bind(part, {});
     for (const Sql &condition : conditions) bind(condition.text, condition.values);
@@ -72,6 +68,22 @@ BoundSql QueryText::single(const Sql &key) const
 bool QueryText::whereOrders() const
 {
     return where && !SqlSelect::parse(QStringLiteral("where ") + where->text).order.isEmpty();
+}
+
+QString QueryText::orderInForce() const
+{
+    if (whereOrders()) return SqlSelect::parse(QStringLiteral("where ") + where->text).order;
+    return order.isEmpty() ? select.order : order;
+}
+
+BoundSql QueryText::firstValue(const QString &expression, const Sql &condition, const QString &by) const
+{
+    QueryText narrow = *this;
+    narrow.select.limit = QStringLiteral("first 1");
+    narrow.select.columns = expression;
+    const Sql own = where ? Sql{SqlSelect::parse(QStringLiteral("where ") + where->text).where, where->values}
+                          : Sql{select.where, {}};
+    return narrow.compose(own, {filter, search, condition}, by);
 }
 
 QString QueryText::expression(const QString &column, const QString &table) const
@@ -112,10 +124,28 @@ std::vector<Sql> textCondition(const QString &expression, const QString &text, S
     return {Sql{expression + QLatin1String(comparison), {{QStringLiteral("texto"), text}}}};
 }
 
+qint64 highestOf(int digits)
+{
+    return digits <= 5 ? 32767 : digits <= 10 ? 2147483647 : std::numeric_limits<qint64>::max();
+}
+
+// "90.730" is looked for as 90730 in a column that is shown with points and stored without.
+QString withoutMask(QString text, const Column &column)
+{
+    if (column.type != Column::Type::Text) return text;
+    const QString typed = text;
+    for (const QString &mask : column.editMask.split(u'|')) {
+        if (mask.section(u';', 1, 1) != u"0") continue; // its signs are stored too
+        for (QChar sign : mask.section(u';', 0, 0))
+            if (QStringView(u".-/() ").contains(sign)) text.remove(sign);
+    }
+    return text.isEmpty() ? typed : text;
+}
+
 // 12 begins 12, 120 to 129, 1200 to 1299 ...: ranges that an index finds.
 std::vector<Sql> numbersStartingWith(const QString &expression, qint64 start, int digits)
 {
-    const qint64 highest = digits <= 5 ? 32767 : digits <= 10 ? 2147483647 : std::numeric_limits<qint64>::max();
+    const qint64 highest = highestOf(digits);
     std::vector<Sql> ranges;
     for (qint64 from = start, to = start; from <= highest; from *= 10, to = to * 10 + 9) {
         const QString first = QStringLiteral("de%1").arg(ranges.size()), last = QStringLiteral("ate%1").arg(ranges.size());
@@ -130,6 +160,9 @@ std::vector<Sql> exactCondition(const QString &expression, const Column &column,
 {
     try {
         const QVariant value = column.convert(text);
+        const bool isWholeInside = column.type == Column::Type::Integer || column.type == Column::Type::Money;
+        if (isWholeInside && std::abs(value.toDouble()) * std::pow(10, column.scale) > double(highestOf(column.size)))
+            return {};
         if (column.type != Column::Type::DateTime)
             return {Sql{expression + QStringLiteral(" = :valor"), {{"valor", value}}}};
         const QDate day = value.toDate();
@@ -154,17 +187,18 @@ Sql anyOf(const std::vector<Sql> &conditions)
     return any;
 }
 
-std::vector<Sql> searchConditions(const QString &expression, const Column &column, const QString &text,
+std::vector<Sql> searchConditions(const QString &expression, const Column &column, const QString &typed,
                                   Query::Search mode)
 {
     static const QRegularExpression digits(QStringLiteral("^\\d{1,18}$")),
         wholeDay(QStringLiteral("^\\d\\d?/\\d\\d?/\\d{4}$"));
+    const QString text = withoutMask(Column().convert(typed).toString(), column);
+    if (Ansi::encode(text, '\0').contains('\0') || text.size() > 5000) return {};
     switch (column.type) {
     case Column::Type::Text:
-    case Column::Type::Memo:
-        if ((column.type == Column::Type::Text && text.size() > column.size) || Ansi::encode(text, '\0').contains('\0'))
-            return {};
-        return textCondition(expression, text, mode);
+        if (text.size() > column.size) return {};
+        [[fallthrough]];
+    case Column::Type::Memo: return textCondition(expression, text, mode);
     case Column::Type::Integer:
         if (mode == Search::Equals) return exactCondition(expression, column, text);
         if (!digits.match(text).hasMatch()) return {};

@@ -11,6 +11,7 @@ struct BoundSql
 {
     QString text;
     std::vector<QVariant> values;
+    QStringList missing{}; // names without a value: it can be prepared, but not run
 };
 
 struct QueryText
@@ -28,6 +29,9 @@ struct QueryText
     BoundSql single(const Sql &key) const;
 
     bool whereOrders() const; // the WHERE has brought an ORDER BY, which goes before the chosen one
+    QString orderInForce() const;
+    // The first value of an expression among the rows of the list that meet one more condition.
+    BoundSql firstValue(const QString &expression, const Sql &condition, const QString &order) const;
     std::vector<SqlTable> tables() const { return SqlText::tables(select.from); }
     // What a column of the result is called in a condition, where its alias doesn't count. `table` is where the server
     // says that it comes from.

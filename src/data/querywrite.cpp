@@ -1,6 +1,7 @@
 #include "data/query_p.h"
 
-#include <QScopeGuard>
+#include <QPointer>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -26,12 +27,11 @@ std::vector<size_t> Query::Private::writable() const
 QVariant Query::Private::checked(size_t index, const QVariant &value) const
 {
     const Column &column = query.m_columns[index];
-    if (column.type == Column::Type::Text && column.size > 0 && value.toString().size() > column.size)
-        throw DatabaseError(DatabaseError::TextTooLong, QStringLiteral("O texto de %1 tem %2 caracteres; cabem %3.")
-                                                            .arg(column.label.isEmpty() ? column.name : column.label)
-                                                            .arg(value.toString().size())
-                                                            .arg(column.size));
-    return value;
+    const QString refusal = column.refusal(value);
+    if (refusal.isEmpty()) return value;
+    const bool tooLong = column.type == Column::Type::Text && value.toString().size() > column.size;
+    throw DatabaseError(tooLong ? DatabaseError::TextTooLong : DatabaseError::UnknownCharacter, refusal)
+        .inColumn(column.name);
 }
 
 void Query::Private::runOwn(const QString &sql, const Values &now, const Values &before)
@@ -42,8 +42,9 @@ void Query::Private::runOwn(const QString &sql, const Values &now, const Values 
         const bool isOld = names[i].startsWith(QStringLiteral("OLD_")) && query.columnIndex(names[i]) < 0;
         const int column = query.columnIndex(isOld ? names[i].mid(4) : names[i]);
         const Values &row = isOld ? before : now;
-        statement.bind(size_t(i), column >= 0 && size_t(column) < row.size() ? row[size_t(column)]
-                                                                             : text.parameters.value(names[i]));
+        const bool isColumn = column >= 0 && size_t(column) < row.size();
+        if (!isColumn && !text.parameters.contains(names[i])) throw SqlText::missingValue(names[i], sql);
+        statement.bind(size_t(i), isColumn ? checked(size_t(column), row[size_t(column)]) : text.parameters[names[i]]);
     }
     statement.execute();
 }
@@ -129,6 +130,7 @@ void Query::Private::deleteRow(const Values &row)
 void Query::Private::takeOver()
 {
     query.m_edited.resize(width());
+    joinInnermost();
     try {
         if (std::optional<Values> now = readRow(query.m_edited)) {
             for (size_t i = 0; i < query.storedColumns(); ++i) // what is shown only, such as a mark, stays
@@ -139,15 +141,24 @@ void Query::Private::takeOver()
     }
 }
 
+// The new row stands on the server, until that is undone; should its post fail after all, the next one is an update.
+void Query::Private::noteSent()
+{
+    work().whenUndone([this, alive = QPointer(&query), row = insertion, before = sent] {
+        if (alive && row == insertion) sent = before; // somebody else may hold its number by now
+    });
+    sent = {query.m_edited, sent.row.empty() ? work().held.number : sent.transaction};
+}
+
 void Query::writeInsert()
 {
     if (!isEditable()) throw std::logic_error("the query on " + table().toStdString() + " is not editable");
-    if (d->retained)
-        d->updateRow(d->sent);
+    if (isRetained())
+        d->updateRow(d->sent.row);
     else
         d->insertRow();
     d->takeOver();
-    if (!d->retaining) d->retained = false;
+    d->noteSent();
     if (d->more) d->added.insert(d->identityOf(m_edited));
 }
 
@@ -161,6 +172,7 @@ void Query::writeUpdate()
     }
     d->updateRow(m_before);
     d->takeOver();
+    d->noteChange(m_before, m_edited);
 }
 
 void Query::writeDelete()
@@ -171,6 +183,8 @@ void Query::writeDelete()
 
 void Query::prepareInsert()
 {
+    ++d->insertion;
+    d->sent = {};
     for (auto generator = d->generators.begin(); generator != d->generators.end(); ++generator) {
         const int column = columnIndex(generator.key());
         if (column < 0) continue;
@@ -184,24 +198,29 @@ void Query::postRetaining()
 {
     if (!isEditing()) return;
     const DataState kind = m_state;
-    d->retaining = true;
-    const auto done = qScopeGuard([this] { d->retaining = false; });
+    const QScopedValueRollback retaining(d->retaining, true);
     write(kind, [&] { kind == DataState::Insert ? writeInsert() : writeUpdate(); });
-    if (kind == DataState::Insert) {
-        d->retained = true;
-        d->retainedInHeld = d->connection->transaction().inTransaction();
-        d->sent = m_edited;
-    }
     replaceRow(m_row, m_edited);
     emit valueChanged({});
     for (const Hook &hook : afterWrite) hook(*this);
 }
 
 bool Query::isRetaining() const { return d->retaining; }
-bool Query::isRetained() const { return isEditing() && d->retained; }
+bool Query::isRetained() const { return m_state == DataState::Insert && !d->sent.row.empty(); }
+
+QVariant Query::sentValue(const QString &column) const
+{
+    const size_t index = size_t(columnIndex(column));
+    return isRetained() && index < storedColumns() ? d->sent.row[index] : oldValue(column);
+}
 
 void Query::undoInsert()
 {
-    const bool undone = d->retainedInHeld && Connection::Private::of(*d->connection).work().undone;
-    if (std::exchange(d->retained, false) && !undone) d->deleteRow(d->sent);
+    const Private::Sent sent = std::exchange(d->sent, {});
+    ++d->insertion;
+    const HeldTransaction &held = d->work().held;
+    if (sent.row.empty() || (held.isUndone() && held.number == sent.transaction)) return;
+    const QScopedValueRollback retaining(d->retaining, true);
+    replaceRow(m_row, sent.row);
+    write(DataState::Delete, [&] { d->deleteRow(sent.row); }); // with the hooks, which have seen it come
 }

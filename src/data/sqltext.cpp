@@ -214,6 +214,16 @@ QStringList SqlText::statements(const QString &script)
 SqlText::Parameters SqlText::parameters(const QString &sql)
 {
     Parameters result;
+    result.text = replaceParameters(sql, [&](const QString &name) {
+        result.names << name;
+        return QStringLiteral("?");
+    });
+    return result;
+}
+
+QString SqlText::replaceParameters(const QString &sql, const std::function<QString(const QString &)> &replacement)
+{
+    QString text;
     qsizetype from = 0;
     const std::vector<Token> all = tokens(sql);
     const bool isBlock = all.size() > 1 && all[0].is("execute") && all[1].is("block");
@@ -221,10 +231,20 @@ SqlText::Parameters SqlText::parameters(const QString &sql)
     for (size_t i = 0; i + 1 < all.size() && !definesCode; ++i) {
         if (isBlock && all[i].depth == 0 && all[i].is("as")) break; // its own variables follow
         if (all[i].text != u":" || !all[i + 1].isName() || all[i + 1].at != all[i].at + 1) continue;
-        result.text += sql.mid(from, all[i].at - from) + u'?';
-        result.names << nameOf(all[i + 1]);
+        text += sql.mid(from, all[i].at - from) + replacement(nameOf(all[i + 1]));
         from = all[i + 1].at + all[i + 1].text.size();
     }
-    result.text += QStringView(sql).mid(from);
-    return result;
+    return text + sql.mid(from);
+}
+
+const QVariant *SqlText::valueOf(const QString &name, const QVariantMap &values)
+{
+    for (auto value = values.begin(); value != values.end(); ++value)
+        if (name.compare(value.key(), Qt::CaseInsensitive) == 0) return &*value;
+    return nullptr;
+}
+
+std::logic_error SqlText::missingValue(const QString &name, const QString &sql)
+{
+    return std::logic_error("no value for :" + name.toStdString() + " in " + sql.simplified().left(300).toStdString());
 }

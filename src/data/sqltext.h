@@ -3,7 +3,10 @@
 
 #include <QString>
 #include <QStringList>
+#include <QVariantMap>
 
+#include <functional>
+#include <stdexcept>
 #include <vector>
 
 // A SELECT taken apart at its outermost keywords; what stands in brackets, quotes or comments is never searched.
@@ -52,5 +55,9 @@ struct Parameters
     QStringList names;
 };
 Parameters parameters(const QString &sql);
+QString replaceParameters(const QString &sql, const std::function<QString(const QString &name)> &replacement);
+
+const QVariant *valueOf(const QString &name, const QVariantMap &values); // whatever the letter case; null: none
+std::logic_error missingValue(const QString &name, const QString &sql);
 
 } // namespace SqlText

@@ -3,6 +3,9 @@
 #include "base/ansi.h"
 #include "data/connection_p.h"
 #include "data/rowcodec.h"
+#include "data/sqltext.h"
+
+#include <QSet>
 
 #include <algorithm>
 #include <cmath>
@@ -31,6 +34,11 @@ qint64 powerOfTen(int exponent)
     qint64 power = 1;
     while (exponent-- > 0) power *= 10;
     return power;
+}
+
+DatabaseError connectionLost()
+{
+    return {DatabaseError::ConnectionLost, QStringLiteral("A conexão com o banco de dados caiu.")};
 }
 
 bool isWhole(unsigned type) { return type == SQL_SHORT || type == SQL_LONG || type == SQL_INT64; }
@@ -89,20 +97,45 @@ struct Statement::Private
     std::shared_ptr<PreparedStatement> prepared{};
     std::vector<QVariant> values{};
     std::vector<unsigned char> input{}, output{};
-    Handle<IResultSet> cursor{};
-    int transaction = 0; // the cursor's
+    size_t level = innermost; // the cursor's
 
+    void use(std::shared_ptr<PreparedStatement> statement);
+    void widenTexts();
     IMessageMetadata *fillInput(ITransaction *transaction);
     void put(const MessageLayout::Field &field, const QVariant &value, ITransaction *transaction);
 };
 
 Statement::Statement(Connection &connection, const QString &sql) : d(new Private{&Connection::Private::of(connection)})
 {
-    d->prepared = d->connection->prepare(sql);
-    d->prepared->inUse = true;
-    d->values.resize(d->prepared->input.fields.size());
-    d->input.resize(d->prepared->input.length);
-    d->output.resize(d->prepared->output.length);
+    d->use(d->connection->prepare(sql));
+}
+
+void Statement::Private::use(std::shared_ptr<PreparedStatement> statement)
+{
+    if (prepared) prepared->inUse = false;
+    prepared = std::move(statement);
+    prepared->inUse = true;
+    values.resize(prepared->input.fields.size());
+    input.resize(prepared->input.length);
+    output.resize(prepared->output.length);
+}
+
+// The server gives a parameter the size of the column that it is compared with, and refuses a longer text where it
+// should compare it: '%SP%' with a column of two letters.
+void Statement::Private::widenTexts()
+{
+    QSet<qsizetype> tooLong;
+    for (size_t i = 0; i < values.size(); ++i) {
+        const Column &place = prepared->input.columns[i];
+        if (place.type == Column::Type::Text && place.size > 0 && values[i].toString().size() > place.size)
+            tooLong << qsizetype(i);
+    }
+    if (tooLong.isEmpty()) return;
+    qsizetype place = 0;
+    use(connection->prepare(SqlText::replaceParameters(prepared->sql, [&](const QString &name) {
+        const qsizetype size = values[size_t(place)].toString().size();
+        return tooLong.contains(place++) ? QStringLiteral("cast(:%1 as varchar(%2))").arg(name).arg(size) : u':' + name;
+    })));
 }
 
 Statement::~Statement()
@@ -130,10 +163,11 @@ void Statement::bind(size_t place, const QVariant &value) { d->values[place] = v
 
 void Statement::bind(const QVariantMap &values)
 {
-    for (auto value = values.begin(); value != values.end(); ++value)
-        for (qsizetype i = 0; i < d->prepared->parameters.size(); ++i)
-            if (d->prepared->parameters[i].compare(value.key(), Qt::CaseInsensitive) == 0)
-                d->values[size_t(i)] = *value;
+    for (qsizetype i = 0; i < d->prepared->parameters.size(); ++i) {
+        const QVariant *value = SqlText::valueOf(d->prepared->parameters[i], values);
+        if (!value) throw SqlText::missingValue(d->prepared->parameters[i], d->prepared->sql);
+        d->values[size_t(i)] = *value;
+    }
 }
 
 // ---- Values on their way to the server ---------------------------------------------------------------------------
@@ -211,6 +245,7 @@ qint64 Statement::execute()
     if (prepared.kind == isc_info_sql_stmt_ddl) d->connection->releaseTables();
     const qint64 changed = d->connection->call([&] {
         return d->connection->work().write([&](ITransaction *transaction) {
+            if (!prepared.handle) throw connectionLost();
             Status status;
             IMessageMetadata *input = d->fillInput(transaction);
             IMessageMetadata *output = d->output.empty() ? nullptr : prepared.output.metadata.get();
@@ -223,35 +258,35 @@ qint64 Statement::execute()
 
 // ---- Rows --------------------------------------------------------------------------------------------------------
 
-void Statement::open()
+void Statement::open(size_t level)
 {
     close();
-    Transaction::Private &work = d->connection->work();
-    ITransaction *transaction = work.forReading();
+    d->widenTexts();
+    PreparedStatement &prepared = *d->prepared;
+    const auto reading = d->connection->work().forReading(level);
+    if (!prepared.handle) throw connectionLost();
     d->connection->call([&] {
         Status status;
-        IMessageMetadata *input = d->fillInput(transaction);
-        d->cursor = Handle(d->prepared->handle->openCursor(&status, transaction, input, d->input.data(),
-                                                           d->prepared->output.metadata.get(), 0));
+        IMessageMetadata *input = d->fillInput(reading.transaction);
+        prepared.cursor = Handle(prepared.handle->openCursor(&status, reading.transaction, input, d->input.data(),
+                                                             prepared.output.metadata.get(), 0));
     });
-    d->transaction = work.held ? work.heldNumber : work.readerNumber;
+    prepared.cursorIn = reading.number;
+    d->level = level;
 }
 
-bool Statement::isOpen() const
-{
-    const Transaction::Private &work = d->connection->work();
-    return d->cursor && (d->transaction == work.heldNumber || d->transaction == work.readerNumber);
-}
+bool Statement::isOpen() const { return bool(d->prepared->cursor); }
 
 bool Statement::fetch()
 {
+    if (!isOpen()) throw connectionLost();
     return d->connection->call([&] {
         Status status;
-        return d->cursor->fetchNext(&status, d->output.data()) == IStatus::RESULT_OK;
+        return d->prepared->cursor->fetchNext(&status, d->output.data()) == IStatus::RESULT_OK;
     });
 }
 
-void Statement::close() { d->cursor.drop(&IResultSet::close<Status>); }
+void Statement::close() { d->prepared->cursor.drop(&IResultSet::close<Status>); }
 
 void Statement::encodeRow(QByteArray &row) const
 {
@@ -311,12 +346,13 @@ std::vector<QVariant> Statement::row() const
     encodeRow(bytes);
     std::vector<QVariant> values = RowCodec::decode(bytes.constData(), columns().size());
     for (QVariant &value : values)
-        if (value.typeId() == qMetaTypeId<BlobId>()) value = readBlob(d->connection->connection, value.value<BlobId>());
+        if (value.typeId() == qMetaTypeId<BlobId>())
+            value = readBlob(d->connection->connection, value.value<BlobId>(), d->level);
     return values;
 }
 
-QVariant Statement::readBlob(Connection &connection, const BlobId &blob)
+QVariant Statement::readBlob(Connection &connection, const BlobId &blob, size_t level)
 {
-    const QByteArray content = Connection::Private::of(connection).readBlob(blob.id);
+    const QByteArray content = Connection::Private::of(connection).readBlob(blob.id, level);
     return blob.isText ? QVariant(Ansi::decode(content)) : QVariant(content);
 }

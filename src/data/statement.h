@@ -25,23 +25,25 @@ public:
     };
     const std::vector<Origin> &origins() const;
 
-    // One for each place in the text, in order; a name may come twice. What is not bound is null.
+    // One for each place in the text, in order; a name may come twice.
     const QStringList &parameters() const;
     void bind(size_t place, const QVariant &value);
-    void bind(const QVariantMap &values); // by name, whatever the letter case
+    void bind(const QVariantMap &values); // by name, whatever the letter case; throws std::logic_error for one missing
 
     // Runs a statement that writes, in the transaction that was started, else in one of its own that is committed at
     // once. Gives the number of rows changed; row() has what RETURNING or a procedure gives back.
     qint64 execute();
 
-    void open();  // from here on fetch() reads the rows of a SELECT
+    // From here on fetch() reads the rows of a SELECT. `level` picks a transaction that was set aside, 0 the outermost.
+    static constexpr size_t innermost = size_t(-1);
+    void open(size_t level = innermost);
     bool fetch(); // false at the end
     void close();
     bool isOpen() const; // the end of its transaction or connection takes the cursor away
 
     std::vector<QVariant> row() const;
     void encodeRow(QByteArray &bytes) const; // for RowStore: quick, and blobs stay on the server
-    static QVariant readBlob(Connection &connection, const BlobId &blob);
+    static QVariant readBlob(Connection &connection, const BlobId &blob, size_t level);
 
 private:
     struct Private;

@@ -160,7 +160,7 @@ void Conteudo::escreverDecimal(const ValorCampo &valor, int casas, const TGerado
     }
     const std::optional<Money> quantia = exata  ? *exata
                                          : real ? Money::fromDouble(*real)
-                                                : Money::fromText(valor.texto());
+                                                : Money::fromPlain(QString(valor.texto()).replace(u',', u'.'));
     m_vazio = real ? *real == 0 : !quantia || quantia->isZero();
     if (!quantia) {
         m_texto = u"0.00";

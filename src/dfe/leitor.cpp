@@ -185,7 +185,7 @@ void TLeitor::converter(QStringView conteudo, double &campo)
 void TLeitor::converter(QStringView conteudo, Money &campo)
 {
     std::optional<Money> valor = valorSimples(conteudo);
-    if (!valor) valor = Money::fromText(numero(DecodificarTextoXML(conteudo)).replace(u'.', u','));
+    if (!valor) valor = Money::fromPlain(numero(DecodificarTextoXML(conteudo)));
     campo = valor.value_or(Money());
 }
 

@@ -90,11 +90,13 @@ void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
 
     // Only a bill is taxed on what the embedding has made of it.
     const bool bill = frete.tipo == FreteTributado::Conhecimento;
-    const Money tax = rate > 0 ? Money::proportion(rate, bill ? total : before, 100) : Money();
+    const Money taxed = rate <= 0 ? Money() : bill ? total : before;
+    const Money tax = Money::proportion(rate, taxed, 100);
     const Money base = rate > 0 || (embedded && !bill) ? total : Money();
-    const Money shown = regras.flag("DESTACA_ICMS") ? Money::proportion(tax, 80, 100) : Money();
+    const auto fourFifths = [&](int places) { return Money::proportion(rate * 8, taxed, 1000, places); }; // rounded once
+    const Money shown = regras.flag("DESTACA_ICMS") ? fourFifths(4) : Money();
     QString text = regras.string("TEXTO_IMPRESSAO");
-    if (regras.flag("DESTACA_ICMS")) text += u' ' + shown.toText();
+    if (regras.flag("DESTACA_ICMS")) text += u' ' + fourFifths(2).toText();
 
     const QVariantMap results{{"ALIQUOTA", QVariant::fromValue(rate)},
                               {"VALOR_ICMS", QVariant::fromValue(tax)},

@@ -60,7 +60,9 @@ private:
             throw std::runtime_error(
                 QStringLiteral("A regra variável do item %1 não tem divisor. Corrija a tabela de frete.").arg(regra.descricao).toStdString());
         const bool goods = regra.mercadoria == 'T';
-        const Money measure = regra.nf == 'T'     ? (goods ? m_linha.valor() : m_valorNota)
+        if (goods && regra.nf == 'T') // quantity × unit value has eight decimals: scaled up, so that none is lost
+            return Money::proportion(regra.valor, m_linha.valorUnitario * m_linha.quantidade.parts(), regra.divisor * Money::unit, 2);
+        const Money measure = regra.nf == 'T'     ? m_valorNota
                               : regra.peso == 'T' ? (goods ? m_linha.peso : m_embarque.peso)
                                                   : Money();
         return Money::proportion(regra.valor, measure, int(regra.divisor), 2);
@@ -100,7 +102,7 @@ private:
             if (!applies(regra)) continue;
             const bool goods = regra.mercadoria == 'T';
             const Money value = regra.variavel == 'T' ? ValorRegraVariavel(regra)
-                                : goods               ? regra.valor * m_linha.quantidade
+                                : goods               ? Money::proportion(regra.valor, m_linha.quantidade, 1, 2)
                                                       : regra.valor;
             if (regra.freteFinal != 'T' || m_freteFinalLiberado) {
                 m_freteFinalAplicado = regra.freteFinal == 'T';

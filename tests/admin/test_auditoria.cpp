@@ -16,11 +16,12 @@ struct Trail : Programa
     {
         const auto entry = [&](const char *moment, const char *action, const char *table, const char *key, const char *comment) {
             const Registros::Alteracao change{action, table, table, key, comment};
-            const qint64 code = Registros::GravaAuditoria(change);
+            QList<Registros::Detalhe> lines;
+            if (QString(action) == "UPDATE") lines << Registros::Detalhe{"Descrição", "IDA", "VOLTA"};
+            const qint64 code = Registros::GravaAuditoria(change, lines);
             const QDateTime then = QDateTime::fromString(moment, Qt::ISODate);
             dados.IB_ConexaoAuxiliar.execute("update AUDITORIA set DATA = :data, HORA = :hora where COD_AUDITORIA = :codigo",
                                              {{"data", then.date()}, {"hora", then.time()}, {"codigo", code}});
-            if (QString(action) == "UPDATE") Registros::GravaDetalhe(code, change, "Descrição", "IDA", "VOLTA");
         };
         entry("2026-03-05T08:00:59", "UPDATE", "ROTA", "1", "ALTEROU A ROTA 1 IDA");
         entry("2026-03-05T09:30:00", "LOGON", "", "201", "LOGOU NO SISTEMA");

@@ -190,7 +190,7 @@ TEST_F(Modulo, StatementsOnSharedTablesAreRecordedWithTheirValues)
 
     dados.transacao.start(); // what never happened is not passed on
     dados.script.execute("delete from SETOR");
-    EXPECT_EQ(scripts().size(), 2);
+    EXPECT_EQ(scripts(), expected);
     dados.transacao.rollback();
     EXPECT_EQ(scripts(), expected);
     EXPECT_EQ(banco.value("select count(*) from SETOR where COD_SETOR = 7").toInt(), 1);

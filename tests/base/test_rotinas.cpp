@@ -33,15 +33,36 @@ TEST(Money, ReadsWhatPeopleType)
 {
     const struct { const char *text, *value; } cases[] = {
         {"1.234,56", "1234.56"}, {"1234,5", "1234.5"}, {"1234.56", "1234.56"}, {"1.234", "1234"}, {"-0,5", "-0.5"},
-        {" 7 ", "7"},            {"1.234.567", "1234567"}, {",5", "0.5"},      {"0,00005", "0"}, {"9,99999", "10"}};
+        {" 7 ", "7"},            {"1.234.567", "1234567"}, {",5", "0.5"},      {"0,00005", "0"}, {"9,99999", "10"},
+        {"0.500", "0.5"},        {"-0.125", "-0.125"},     {"1234.567", "1234.567"}, {".500", "0.5"}};
     for (const auto &c : cases) {
         const auto read = Money::fromText(c.text);
         ASSERT_TRUE(read) << c.text;
         EXPECT_EQ(s(read->toShortest()), c.value) << c.text;
     }
-    for (const char *text : {"", "abc", "1,2,3", "12a", "-", "999999999999999999999"})
+    for (const char *text : {"", "abc", "1,2,3", "12a", "-", "999999999999999999999", "1.2.3", "12.34,5", "1.234,5.6", "0.500,1", "."})
         EXPECT_FALSE(Money::fromText(text)) << text;
     EXPECT_EQ(s(Money(-1234567).toText()), "-1.234.567,00");
+}
+
+TEST(Money, ReadsFilesByTheirOwnRule)
+{
+    EXPECT_EQ(Money::fromPlain("1.500"), Money::fromCents(150));
+    EXPECT_EQ(Money::fromPlain("-000000000000000012.5"), Money::fromCents(-1250));
+    for (const char *text : {"", "1,5", "1.234.567", "1e3"}) EXPECT_FALSE(Money::fromPlain(text)) << text;
+}
+
+TEST(Money, NeverBecomesAnotherNumberSilently)
+{
+    static_assert(!std::is_constructible_v<Money, double> && !std::is_convertible_v<float, Money>);
+    EXPECT_EQ(s(Money(qint64(3000000000)).toShortest()), "3000000000");
+    const Money large = qint64(99999999999), largest = Money::fromParts(std::numeric_limits<qint64>::max());
+    EXPECT_THROW(large * 99999, std::overflow_error);
+    EXPECT_THROW(largest + 1, std::overflow_error);
+    EXPECT_THROW(Money(largest.parts()), std::overflow_error);
+    EXPECT_THROW(Money::fromDouble(1e300), std::overflow_error);
+    EXPECT_THROW(large / 0, std::domain_error);
+    EXPECT_THROW(Money::proportion(1, 2, 0), std::domain_error);
 }
 
 TEST(Ansi, GoesThereAndBack)

@@ -78,6 +78,21 @@ TEST_F(TwoStations, GuardsNestAndUndoWhatWasNotCommitted)
     EXPECT_EQ(count(other), 2);
 }
 
+TEST_F(TwoStations, AParameterWithoutAValueIsAnError)
+{
+    EXPECT_THROW(mine.execute("update ITEM set NOME = :nome", {{"nmoe", "X"}}), std::logic_error);
+    EXPECT_THROW(mine.value("select 1 from ITEM where NOME = :nome"), std::logic_error);
+    EXPECT_EQ(mine.value("select NOME from ITEM"), "UM");
+    EXPECT_EQ(mine.execute("update ITEM set NOME = :nome", {{"nome", QVariant()}}), 1);
+}
+
+TEST_F(TwoStations, ATextLongerThanItsColumnIsComparedAllTheSame)
+{
+    const QString sql = "select count(*) from ITEM where CODIGO = :codigo and NOME like :nome";
+    EXPECT_EQ(mine.value(sql, {{"codigo", 1}, {"nome", QString(30, '%') + "UM"}}), 1);
+    EXPECT_EQ(mine.value(sql, {{"codigo", 1}, {"nome", QString(30, 'U')}}), 0);
+}
+
 TEST_F(TwoStations, ConflictsSurfaceAtOnce)
 {
     mine.transaction().start();

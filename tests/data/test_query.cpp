@@ -485,11 +485,162 @@ TEST_F(People, WhatAWindowShowsIsReadAgainOnceTheCodeHasReturned)
 TEST_F(People, AListReadWithinATransactionOutlivesIt)
 {
     database.connection.transaction().start();
-    query.open();
+    query.where("VALOR >= 0").open();
     database.connection.transaction().commit();
-    int rows = 1;
-    while (query.next()) ++rows;
-    EXPECT_EQ(rows, 1000);
+    EXPECT_LT(query.fetchedRows(), 100) << "the commit reads nothing";
+    int steps = 0;
+    for (bool more = true; more; ++steps) { // each cursor ends with the step in which it was opened
+        TransactionGuard guard(database.connection);
+        if (steps % 2) database.execute("update PESSOA set VALOR = -1 where CODIGO = :c", {{"c", steps + 1}});
+        ASSERT_EQ(query.integer("CODIGO"), steps + 1);
+        more = query.next();
+        guard.commit();
+    }
+    EXPECT_EQ(steps, 1000);
+}
+
+TEST_F(People, TheRowJustSavedStaysWhateverTheSearchBoxSays)
+{
+    query.search("NOME", "ninguém", Query::Search::StartsWith).open();
+    TransactionGuard guard(database.connection);
+    query.insert();
+    query.set("CODIGO", 1001);
+    query.post([&] { guard.commit(); });
+    EXPECT_FALSE(query.isEmpty());
+    EXPECT_EQ(query.integer("CODIGO"), 1001);
+}
+
+// ---- Far rows ----------------------------------------------------------------------------------------------------
+
+TEST_F(People, LeafingFromAFarRowReadsNothingInBetween)
+{
+    growTo(3000);
+    database.execute("update PESSOA set CIDADE = null, VALOR = mod(CODIGO, 7)");
+    database.execute("update PESSOA set CIDADE = mod(CODIGO, 3) where CODIGO > 2990");
+    const struct { const char *order, *withKey; } cases[] = {
+        {"CODIGO", "CODIGO"},
+        {"CIDADE", "CIDADE, CODIGO"}, // from values into nulls, and back
+        {"CIDADE, VALOR desc", "CIDADE, VALOR desc, CODIGO"},
+        {"-PESSOA.CODIGO desc", "CODIGO"}};
+    for (const auto &[order, withKey] : cases) {
+        SCOPED_TRACE(order);
+        Query all(database.connection);
+        all.select(QString("select CODIGO from PESSOA order by ") + withKey).open();
+        all.last();
+        query.setOrderings({{"", order, "", ""}});
+        query.reopen();
+        ASSERT_TRUE(query.locate("CODIGO", all.value("CODIGO")));
+        EXPECT_FALSE(query.canStep(Query::Step::Forward));
+        for (int i = 0; i < 30; ++i) {
+            const bool back = i < 15;
+            back ? all.previous() : all.next();
+            ASSERT_TRUE(query.step(back ? Query::Step::Back : Query::Step::Forward));
+            ASSERT_EQ(query.integer("CODIGO"), all.integer("CODIGO")) << i;
+        }
+        EXPECT_FALSE(query.step(Query::Step::Forward));
+        EXPECT_TRUE(query.hasMoreRows());
+    }
+}
+
+TEST_F(People, AChangeFarDownIsThereWhenTheListGetsToIt)
+{
+    query.setOrderings({{"", "VALOR", "", ""}}); // sorted when it is opened
+    query.open();
+    for (const int code : {900, 5000}) {
+        ASSERT_TRUE(query.locate("CODIGO", code));
+        query.edit();
+        query.set("CODIGO", code == 900 ? 5000 : 6000);
+        query.set("NOME", "Mudada");
+        query.post();
+        query.locate("CODIGO", 800);
+    }
+    const std::vector<int> all = codes();
+    ASSERT_EQ(all.size(), 1000u);
+    EXPECT_EQ(all[899], 6000);
+    query.moveTo(899);
+    EXPECT_EQ(query.string("NOME"), "Mudada");
+}
+
+TEST_F(People, AGridCountsAlongWhenTheLastRowReadIsDeleted)
+{
+    query.open();
+    query.moveTo(query.fetchedRows() - 1);
+    int shown = query.fetchedRows();
+    QObject::connect(&query, &DataSet::rowRemoved, [&] { --shown; });
+    QObject::connect(&query, &DataSet::rowsFetched, [&](int, int to) { shown = to + 1; });
+    query.remove();
+    EXPECT_EQ(shown, query.fetchedRows());
+    EXPECT_EQ(query.integer("CODIGO"), 51);
+}
+
+// ---- Values that are almost right --------------------------------------------------------------------------------
+
+TEST_F(People, AnAmountReadsAsANumberAndAsText)
+{
+    query.open();
+    query.locate("CODIGO", 603);
+    EXPECT_EQ(query.integer("VALOR"), 150);
+    EXPECT_EQ(query.string("VALOR"), "150,75");
+    EXPECT_EQ(query.value("VALOR").toDouble(), 150.75);
+    const Column fine{.type = Column::Type::Number};
+    EXPECT_EQ(fine.convert("1.500"), 1500.0) << "the rule of amounts";
+    EXPECT_EQ(fine.convert("0.123456"), 0.123456);
+}
+
+TEST_F(People, PastedTextIsStoredOrItsColumnNamed)
+{
+    query.column("NOME").letters = Column::Case::Upper;
+    query.column("OBS").label = "Observação";
+    query.open();
+    query.edit();
+    query.set("NOME", "\u200EJoa\u0303o\u200B\u202F5 µm");
+    query.set("OBS", "ida → volta");
+    try {
+        query.post();
+        FAIL();
+    } catch (const DatabaseError &error) {
+        EXPECT_EQ(error.column(), "OBS");
+        EXPECT_THAT(error.what(), testing::HasSubstr("\"→\" de Observação"));
+    }
+    query.set("OBS", "\u200B");
+    query.post();
+    EXPECT_EQ(database.value("select NOME from PESSOA where CODIGO = 1 and OBS is null"), QString("JOÃO 5 µM"));
+}
+
+TEST_F(People, ASearchForWhatCannotBeThereFindsNothing)
+{
+    using enum Query::Search;
+    for (const char *column : {"CODIGO", "NOME", "VALOR", "DIA", "OBS"})
+        for (const char *text : {"→", "99999999999", "99999999999999999", "1234567890123456789012345678901234567890123"})
+            for (const auto mode : {StartsWith, Contains, Equals})
+                EXPECT_THAT(codesFor(column, text, mode), IsEmpty()) << column << ' ' << text;
+}
+
+TEST_F(People, ADocumentIsFoundAsTheListShowsIt)
+{
+    database.execute("update PESSOA set NOME = '90730111000155' where CODIGO = 7");
+    query.column("NOME").editMask = R"(999\.999\.999\-99;0|99\.999\.999\/9999\-99;0)";
+    EXPECT_THAT(codesFor("NOME", "90.730", Query::Search::StartsWith), ElementsAre(7));
+    EXPECT_THAT(codesFor("NOME", "90.730.111/0001-55", Query::Search::Equals), ElementsAre(7));
+}
+
+TEST_F(People, ANewRowShowsTheDefaultsOfItsTable)
+{
+    query.open();
+    query.insert();
+    EXPECT_EQ(query.string("SITUACAO"), "N");
+    EXPECT_FALSE(query.isModified());
+}
+
+TEST_F(People, AQueryThatIsUsedAgainForgetsItsPast)
+{
+    query.open();
+    query.writtenColumns();
+    query.select("select NOME, CODIGO from CIDADE where CODIGO >= :desde");
+    EXPECT_THROW(query.requery(), std::logic_error) << "no value for :desde";
+    query.parameter("desde", 3).requery();
+    EXPECT_EQ(query.string("NOME"), "Cidade 3");
+    EXPECT_THAT(query.writtenColumns(), ElementsAre("NOME", "CODIGO"));
 }
 
 // ---- Life --------------------------------------------------------------------------------------------------------

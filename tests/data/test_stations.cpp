@@ -150,3 +150,23 @@ TEST_F(Server, ATransactionCutShortIsNeverReportedAsStored)
     EXPECT_EQ(mine.value("select count(*) from ITEM"), 1);
     EXPECT_EQ(items.integer("CODIGO"), 1);
 }
+
+TEST_F(Server, WindowsCanBeClosedWhileItIsDown)
+{
+    Query read(mine), held(mine);
+    const QString many = "select A.RDB$TYPE from RDB$TYPES A, RDB$TYPES B";
+    read.select(many).open();
+    mine.transaction().start();
+    held.select(many).open();
+    {
+        TransactionGuard guard(mine);
+        TransactionAside aside(mine);
+        server.stop();
+        for (int attempt = 0; attempt < 2; ++attempt) EXPECT_NE(errorOf([&] { mine.value("select 1 from ITEM"); }), 0);
+    }
+    EXPECT_NE(errorOf([&] { mine.transaction().commit(); }), 0);
+    EXPECT_NE(errorOf([&] { read.countRows(); }), 0);
+    read.close();
+    mine.close();
+    EXPECT_FALSE(held.isActive());
+}

@@ -185,14 +185,17 @@ TEST(AuxiliaryProcedures, AuditAndErrorLog)
     auxiliary.setAddress(database.address("FRELVANO AUXILIAR.FDB"));
     const QString call = "execute procedure PROC_GRAVA_AUDITORIA(:detail, 'ANA', 'SETOR', 'ALTEROU', :code, :old, :new, 'UPDATE', :field, "
                          ":branch, '7', 'Setores', '201', 'PC')";
-    const qint64 code = auxiliary.value(call, {{"detail", "false"}, {"branch", "1"}}).toLongLong();
+    const auto header = [&](const char *branch) {
+        return auxiliary.value(call, {{"detail", "false"}, {"branch", branch}, {"code", {}}, {"field", {}}, {"old", {}}, {"new", {}}}).toLongLong();
+    };
+    const qint64 code = header("1");
     const QString longText = QString(9000, QChar(0xE7)); // longer than a plain column holds
     auxiliary.value(call, {{"detail", "true"}, {"code", QString::number(code)}, {"field", "Descrição"}, {"old", "a"}, {"new", longText}, {"branch", "1"}});
     EXPECT_THAT(rows(auxiliary, "select A.USUARIO, A.ACAO, A.TABELA, A.CHAVE_TABELA, A.COD_FILIAL, D.COD_FILIAL, D.CAMPO, D.ORIGINAL, "
                                 "char_length(D.ATUAL) from AUDITORIA A join AUDITORIA_DETALHE D on D.COD_AUDITORIA = A.COD_AUDITORIA "
                                 "where A.DATA = current_date"),
                 ElementsAre("ANA UPDATE SETOR 7 1 1 Descrição a 9000"));
-    EXPECT_GT(auxiliary.value(call, {{"detail", "false"}, {"branch", ""}}).toLongLong(), code) << "a login before a branch is chosen";
+    EXPECT_GT(header(""), code) << "a login before a branch is chosen";
 
     auxiliary.execute("delete from AUDITORIA where COD_AUDITORIA = :code", {{"code", code}});
     EXPECT_THAT(rows(auxiliary, "select * from AUDITORIA_DETALHE"), IsEmpty());

@@ -17,12 +17,12 @@ QString auditText(const Column &column, const QVariant &value, bool secret)
     return secret && !value.isNull() ? QStringLiteral("********") : column.text(value);
 }
 
-// " WHERE COD_SETOR = 7", by the key as it stood before the edit. Nothing, and a warning, when the dataset lacks it.
+// " WHERE COD_SETOR = 7", by the key as the server has it. Nothing, and a warning, when the dataset lacks it.
 QString whereOfKey(Query &query, const QString &table, const QStringList &key)
 {
     QStringList conditions;
     try {
-        for (const QString &column : key) conditions << column + " = " + SqlLiteral(query.oldValue(column));
+        for (const QString &column : key) conditions << column + " = " + SqlLiteral(query.sentValue(column));
     } catch (const std::exception &error) {
         Message::warning("Erro ao gerar o Script SQL de Exportação de dados\r\n\r\nVERIFIQUE A INSTRUÇÃO SQL DA TABELA\r\n"
                          + table
@@ -38,8 +38,10 @@ QString whereOfKey(Query &query, const QString &table, const QStringList &key)
 QString insertScript(const Query &query, const QString &table)
 {
     QStringList values;
-    for (const QString &column : query.writtenColumns())
-        values << (query.isNull(column) ? QStringLiteral("Null") : SqlLiteral(query.value(column)));
+    for (const QString &column : query.writtenColumns()) {
+        const bool isNull = query.isNull(column) || Registros::ColunaSecreta(table, column);
+        values << (isNull ? QStringLiteral("Null") : SqlLiteral(query.value(column)));
+    }
     return " INSERT INTO " + table + " ( " + query.writtenColumns().join(u',') + " ) values ( " + values.join(u',') + " ); ";
 }
 
@@ -47,7 +49,8 @@ QString updateScript(Query &query, const QString &table, const QStringList &key)
 {
     QStringList values;
     for (const Column &column : query.columns())
-        if (query.isModified(column.name) && query.writtenColumns().contains(column.name, Qt::CaseInsensitive))
+        if (query.writtenColumns().contains(column.name, Qt::CaseInsensitive)
+            && query.value(column.name) != query.sentValue(column.name) && !Registros::ColunaSecreta(table, column.name))
             values << column.name + " = " + SqlLiteral(query.value(column.name));
     const QString where = values.isEmpty() ? QString() : whereOfKey(query, table, key);
     return where.isEmpty() ? QString() : " UPDATE " + table + " SET " + values.join(", ") + where;
@@ -94,7 +97,9 @@ void Formulario::ExportaDadosScript(Query &tabela)
     const QStringList key = Catalog::primaryKey(tabela.connection(), table);
     if (key.isEmpty()) return; // the statement would hit every row
 
-    const bool inserts = tabela.state() == DataState::Insert, deletes = tabela.state() == DataState::Delete;
+    // A row that is posted early is inserted there and then, before its details; its last post is an update.
+    const bool inserts = tabela.state() == DataState::Insert && !tabela.isRetained();
+    const bool deletes = tabela.state() == DataState::Delete;
     const QString sql = inserts   ? insertScript(tabela, table)
                         : deletes ? deleteScript(tabela, table, key)
                                   : updateScript(tabela, table, key);
@@ -128,29 +133,21 @@ void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
                               + table + " deve possuir uma chave primária\r\nComunique este erro ao Administrador do Sistema");
     }
 
-    struct Detail
-    {
-        QString column, before, after;
-    };
-    QList<Detail> details;
+    QList<Registros::Detalhe> details;
     const bool inserts = row.state() == DataState::Insert && row.objectName() != u"TbPrincipal";
     const bool edits = row.state() == DataState::Edit;
     for (const Column &column : row.columns()) {
         const bool secret = Registros::ColunaSecreta(table, column.name);
         const QVariant old = row.oldValue(column.name), now = row.value(column.name);
         if (Excluindo || inserts || (edits && row.isModified(column.name) && column.text(old) != column.text(now)))
-            details << Detail{column.name, auditText(column, old, secret), auditText(column, now, secret)};
+            details << Registros::Detalhe{Catalog::describe(row.connection(), table, column.name),
+                                          auditText(column, old, secret), auditText(column, now, secret)};
     }
     if (details.isEmpty()) return;
 
-    TransactionGuard whole(Dados->IB_ConexaoAuxiliar); // one entry, one commit
     const Registros::Alteracao change{Excluindo ? QStringLiteral("DELETE") : inserts ? QStringLiteral("INSERT") : AcaoDeAlteracao(),
                                       table, Catalog::describe(row.connection(), table), row.string(key), comment};
-    AuditoriaChave = Registros::GravaAuditoria(change);
-    for (const Detail &detail : details)
-        Registros::GravaDetalhe(AuditoriaChave, change, Catalog::describe(row.connection(), table, detail.column),
-                                detail.before, detail.after);
-    whole.commit();
+    AuditoriaChave = Registros::GravaAuditoria(change, details);
 }
 
 void Formulario::ApagaItemAuditoria(qint64 chave) { Registros::ApagaAuditoria(chave); }

@@ -395,21 +395,21 @@ void TFrModeloCadastro::ZeraValoresNulos()
 
 void TFrModeloCadastro::Escreve()
 {
-    if (m_itens.empty() && !m_transacao) return TbPrincipal.post();
+    std::optional<TransactionGuard> whole; // around the audit entry too, which then shares the fate of the change
+    if (!m_itens.empty() || m_transacao) whole.emplace(Dados->IB_Frelvano);
+    GravaAuditoria(false, TbPrincipal);
+    ZeraValoresNulos();
+    if (!whole) return TbPrincipal.post();
     // A detail that is refused does not stay behind, to be posted without its row.
     QList<Query *> idle = Tabelas();
     idle.removeIf([](const Query *query) { return query->isEditing(); });
     const auto tidy = qScopeGuard([&idle] {
         for (Query *query : idle) Errors::guard(query, [query] { query->cancel(); });
     });
-    TransactionGuard whole(Dados->IB_Frelvano);
     // A new row goes first: from here on its number is its own.
     if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) TbPrincipal.postRetaining();
     for (const auto &grava : m_itens) grava();
-    TbPrincipal.post([&] {
-        whole.commit();
-        if (m_transacao) m_transacao->commit();
-    });
+    TbPrincipal.post([&] { m_transacao ? m_transacao->commit() : whole->commit(); });
     m_transacao.reset();
 }
 
@@ -418,8 +418,7 @@ bool TFrModeloCadastro::Posta()
     const QString sentence = SentencaDe(TbPrincipal.state() == DataState::Insert ? "CADASTROU" : "ALTEROU");
     for (;;) {
         descricao_auditoria = sentence;
-        GravaAuditoria(false, TbPrincipal);
-        ZeraValoresNulos();
+        AuditoriaChave = 0;
         try {
             Escreve();
             return true;
@@ -432,6 +431,9 @@ bool TFrModeloCadastro::Posta()
             }
             Message::error(codeTaken ? QStringLiteral("Código já cadastrado") : "Erro ao salvar o Cadastro\r\n" + error.message());
             return false;
+        } catch (...) {
+            if (Editando()) ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
+            throw;
         }
     }
 }
@@ -492,8 +494,8 @@ void TFrModeloCadastro::Anda(bool adiante)
     }
     ColocaTabelasReadOnly();
     Button &onward = adiante ? BtProximo : BtAnterior, &back = adiante ? BtAnterior : BtProximo;
-    const bool moved = adiante ? TbPrincipal.next() : TbPrincipal.previous();
-    onward.setEnabled(moved && !(adiante ? TbPrincipal.atLast() : TbPrincipal.atFirst()));
+    const Query::Step direction = adiante ? Query::Step::Forward : Query::Step::Back;
+    onward.setEnabled(TbPrincipal.step(direction) && TbPrincipal.canStep(direction));
     back.setEnabled(true);
     AtualizaTela();
 }
@@ -542,7 +544,7 @@ bool TFrModeloCadastro::Replica(Query &tabela) const
 {
     const Query &settings = Dados->qrImportaExpotaDados;
     switch (tabela.state()) {
-    case DataState::Insert: return settings.flag("EXPORTA_INSERT") && !tabela.isRetaining();
+    case DataState::Insert: return settings.flag("EXPORTA_INSERT");
     case DataState::Delete: return settings.flag("EXPORTA_DELETE");
     default: return settings.flag("EXPORTA_UPDATE");
     }

@@ -1,6 +1,7 @@
 // What the changes of a form leave behind: audit entries, statements for the other branches, the error log.
 #include "registro.h"
 
+#include "app/Registros.h"
 #include "app/forms/TelaComum.h"
 #include "ui/errors.h"
 
@@ -110,14 +111,38 @@ TEST_F(Registros_, GoAwayWithTheTransaction)
     altera("ANTES");
     dados.transacao.start();
     altera("DURANTE");
-    EXPECT_EQ(scripts().size(), 2);
+    EXPECT_EQ(scripts().size(), 1) << "nothing can be shipped before the commit";
     dados.transacao.rollback();
     EXPECT_THAT(scripts(), ElementsAre(" UPDATE SETOR SET DESCRICAO = 'ANTES' WHERE COD_SETOR = 2"));
     EXPECT_EQ(auditoria().size(), 1);
 }
 
+TEST_F(Registros_, OfAHeldTransactionComeWithItsCommitInTheOrderOfTheChanges)
+{
+    Query &setor = form->TbPrincipal;
+    dados.transacao.start();
+    setor.insert();
+    setor.set("DESCRICAO", "?");
+    setor.postRetaining();
+    dados.script.execute("update SETOR set COD_FILIAL = :filial where COD_SETOR = 4", {{"filial", 1}});
+    setor.set("DESCRICAO", QString(500, 'X'));
+    EXPECT_THROW(setor.post(), DatabaseError);
+    setor.set("DESCRICAO", "NOVO");
+    setor.post();
+    altera("DE NOVO");
+    EXPECT_THAT(auditoria(), IsEmpty());
+    dados.transacao.commit();
+    EXPECT_THAT(scripts(), ElementsAre(" INSERT INTO SETOR ( COD_SETOR,DESCRICAO,COD_FILIAL,EXPORTADO ) values ( 4,'?',Null,Null ); ",
+                                       "update SETOR set COD_FILIAL = 1 where COD_SETOR = 4",
+                                       " UPDATE SETOR SET DESCRICAO = 'NOVO' WHERE COD_SETOR = 4",
+                                       " UPDATE SETOR SET DESCRICAO = 'DE NOVO' WHERE COD_SETOR = 4"));
+    EXPECT_THAT(detalhes(), ElementsAre("Descrição: NOVO > DE NOVO"));
+}
+
 TEST_F(Registros_, NeverShowASecret)
 {
+    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('USUARIO')");
+    dados.qrTabelasExportacao.reopen();
     struct TfrmTeste : TfrmTelaComum
     {
         TfrmTeste() { FormCreate(); }
@@ -128,6 +153,18 @@ TEST_F(Registros_, NeverShowASecret)
     dialog.qrUsuario.set("SENHA", "nova senha");
     dialog.GravaAuditoria(false, dialog.qrUsuario);
     EXPECT_THAT(detalhes(), ElementsAre("Senha: ******** > ********"));
+    dialog.qrUsuario.set("NOME", "MARIA NOVA");
+    dialog.qrUsuario.post();
+    EXPECT_THAT(scripts(), ElementsAre(testing::Truly([](const QString &sql) { return sql.contains("SET NOME = 'MARIA NOVA' WHERE"); })));
+}
+
+TEST_F(Registros_, KnowEverySecretColumnOfTheDatabase)
+{
+    Query secrets(dados.IB_Frelvano);
+    secrets.select("select rdb$relation_name T, rdb$field_name C from rdb$relation_fields where rdb$field_source = 'SECRET'").open();
+    ASSERT_TRUE(secrets.first());
+    do EXPECT_TRUE(Registros::ColunaSecreta(secrets.string("T"), secrets.string("C"))) << secrets.string("C").toStdString();
+    while (secrets.next());
 }
 
 TEST_F(Registros_, KeepErrorsThatNobodyHandled)

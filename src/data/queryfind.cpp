@@ -1,0 +1,285 @@
+#include "data/query_p.h"
+#include "data/rowmatch.h"
+
+#include <QRegularExpression>
+#include <QScopedValueRollback>
+
+#include <algorithm>
+#include <set>
+
+// ---- Finding rows ------------------------------------------------------------------------------------------------
+
+// What tells a row from the others: its key, or all that it says.
+QByteArray Query::Private::identityOf(const Values &row) const
+{
+    QByteArray bytes;
+    for (int column : identity) RowCodec::put(bytes, row[size_t(column)]);
+    for (size_t i = 0; identity.empty() && i < query.storedColumns(); ++i)
+        if (!query.m_columns[i].isBlob()) RowCodec::put(bytes, row[i]);
+    return bytes;
+}
+
+std::optional<Sql> Query::Private::isRow(const Values &row) const
+{
+    if (identity.empty()) return std::nullopt;
+    Sql sql;
+    QStringList conditions;
+    for (size_t i = 0; i < identity.size(); ++i) {
+        const QString name = QStringLiteral("chave%1").arg(i);
+        conditions << identityExpressions[qsizetype(i)] + QStringLiteral(" = :") + name;
+        sql.values[name] = row[size_t(identity[i])];
+    }
+    sql.text = conditions.join(QStringLiteral(" and "));
+    return sql;
+}
+
+std::optional<DataSet::Values> Query::Private::readRow(const Values &row) const
+{
+    const std::optional<Sql> key = isRow(row);
+    if (!key) return std::nullopt;
+    Statement statement = run(shown.single(*key));
+    return statement.fetch() ? std::optional(statement.row()) : std::nullopt;
+}
+
+// Where a row that was there before stands now; -1 when it is gone. A neighbour would be the wrong one. The search box
+// hides no current row: the record that was just saved stays on its page.
+int Query::Private::findRow(const Values &row)
+{
+    if (rows.size() == 1 && !more && identity.empty()) return 0;
+    const QByteArray wanted = identityOf(row);
+    for (int i = 0; i < rows.size(); ++i)
+        if (identityOf(rows.at(i)) == wanted) return i;
+    const std::optional<Sql> key = isRow(row);
+    if ((!more && shown.search.isEmpty()) || !key || !shown.select.isWhole()) return -1;
+    QueryText unsearched = shown;
+    unsearched.search = {};
+    Statement statement = run(unsearched.composeOne(*key));
+    if (!statement.fetch()) return -1;
+    if (more) return standAhead(statement.row());
+    rows.insert(rows.size(), statement.row());
+    return rows.size() - 1;
+}
+
+int Query::Private::standAhead(Values row)
+{
+    aheadRow = std::move(row);
+    aheadOf = rows.size();
+    return ahead;
+}
+
+bool Query::locate(const QVariantMap &values, int matching)
+{
+    if (!isActive()) return false;
+    if (m_stale) refreshList();
+    const RowMatch match(*this, values, matching);
+    if (!match.isPossible()) return false;
+    for (int row = 0; row < d->rows.size(); ++row)
+        if (match([&](size_t column) { return d->cell(row, column); })) return moveTo(row);
+    if (!d->more) return false;
+
+    // The others stay where they are: the server looks.
+    const std::optional<BoundSql> sql = d->matching(match, matching & StartsWith);
+    if (!sql) return DataSet::locate(values, matching);
+    std::optional<Values> found = d->firstOf(*sql, match);
+    if (!found) return false;
+    leaveEdit();
+    m_nothingChosen = false;
+    m_row = -1;
+    setRow(d->standAhead(std::move(*found)));
+    return true;
+}
+
+std::optional<DataSet::Values> Query::Private::firstOf(const BoundSql &sql, const RowMatch &match) const
+{
+    try {
+        for (Statement statement = run(sql); statement.fetch();) {
+            Values row = statement.row();
+            if (match([&](size_t column) { return row[column]; })) return row; // the server takes "a" for "A"
+        }
+    } catch (const DatabaseError &error) {
+        if (error.code() != DatabaseError::UnknownCharacter) throw; // and so in no row
+    }
+    return std::nullopt;
+}
+
+// For searching: only the one value is taken out of the row.
+QVariant Query::Private::cell(int row, size_t column) const
+{
+    if (column >= query.storedColumns()) return query.valueAt(row, int(column));
+    const QVariant value = rows.value(row, column);
+    return value.typeId() == qMetaTypeId<BlobId>() ? query.storedValue(row, column) : value;
+}
+
+// The rows of the list that the server takes for matching, in their order; nothing when it can't be asked.
+std::optional<BoundSql> Query::Private::matching(const RowMatch &match, bool startsWith) const
+{
+    if (!shown.select.isWhole()) return std::nullopt;
+    Sql sql;
+    QStringList conditions;
+    std::set<int> columns;
+    for (const auto &[index, value] : match.wanted()) {
+        if (index >= query.storedColumns()) return std::nullopt;
+        const Column &column = query.m_columns[index];
+        if (column.isBlob() || (startsWith && column.type != Column::Type::Text)) return std::nullopt;
+        const QString name = QStringLiteral("valor%1").arg(conditions.size());
+        const char *comparison = value.isNull() ? " is null" : startsWith ? " starting with :" : " = :";
+        conditions << conditionName(shown, column.name) + QLatin1String(comparison) + (value.isNull() ? QString() : name);
+        sql.values[name] = value;
+        columns.insert(int(index));
+    }
+    sql.text = conditions.join(QStringLiteral(" and "));
+    const bool isKey =
+        !startsWith && !identity.empty() &&
+        std::all_of(identity.begin(), identity.end(), [&](int column) { return columns.contains(column); });
+    return isKey ? shown.composeOne(sql) : shown.compose(sql);
+}
+
+int Query::settle(int within)
+{
+    if (d->settling) return -1;
+    const QScopedValueRollback settling(d->settling, true);
+    const QByteArray wanted = d->identityOf(d->aheadRow);
+    for (int &row = d->aheadOf; row < d->rows.size() || d->more;) {
+        if (row == d->rows.size()) {
+            if (row >= within) return -1;
+            fetchMore(1000);
+            if (m_row != ahead) return m_row; // the list had to be read anew
+        } else if (d->identityOf(d->rows.at(row)) == wanted) {
+            replaceRow(row, d->aheadRow); // it may have been changed since
+            return m_row = row;
+        } else {
+            ++row;
+        }
+    }
+    m_row = d->rows.size(); // no longer in the list
+    d->rows.insert(m_row, d->aheadRow);
+    emit rowInserted(m_row);
+    return m_row;
+}
+
+// ---- Leafing -----------------------------------------------------------------------------------------------------
+
+// Asks the server for the row before or after a given one: one term of the ordering at a time, which an index can answer.
+class Query::Private::Neighbours
+{
+public:
+    Neighbours(const Private &list, Step direction) : m_list(list)
+    {
+        static const QRegularExpression term(QStringLiteral("^(.*?)(?:\\s+(asc|desc)(?:ending)?)?$"),
+                                             QRegularExpression::CaseInsensitiveOption);
+        static const QRegularExpression unusual(QStringLiteral("^\\d+\\b|\\bnulls\\b|:"),
+                                                QRegularExpression::CaseInsensitiveOption);
+        if (list.identity.empty() || list.byPlace || !list.shown.select.isWhole()) return;
+        const bool forward = direction == Step::Forward;
+        std::vector<Term> terms;
+        for (const QString &item : SqlText::list(list.shown.orderInForce())) {
+            if (item.simplified().contains(unusual)) return;
+            const QRegularExpressionMatch parts = term.match(item.simplified());
+            const bool descends = parts.captured(2).compare(u"desc", Qt::CaseInsensitive) == 0;
+            if (!item.isEmpty()) terms.push_back({list.conditionName(list.shown, parts.captured(1)), forward != descends});
+        }
+        const bool keyRises = terms.empty() ? forward : terms.front().rises;
+        for (const QString &key : list.identityExpressions) terms.push_back({key, keyRises, true});
+        readValues(std::move(terms));
+    }
+
+    bool canBeAsked() const { return !m_terms.empty(); }
+
+    std::optional<Values> next()
+    {
+        for (size_t term = m_terms.size(); term-- > 0;) {
+            if (!advance(term)) continue;
+            while (++term < m_terms.size())
+                if (!begin(term)) return std::nullopt; // deleted this moment
+            Values row(m_list.width());
+            const size_t keys = m_list.identity.size();
+            for (size_t i = 0; i < keys; ++i) row[size_t(m_list.identity[i])] = m_terms[m_terms.size() - keys + i].value;
+            return m_list.readRow(row);
+        }
+        return std::nullopt;
+    }
+
+private:
+    struct Term
+    {
+        QString expression;
+        bool rises; // in the direction of the step; null is the lowest value
+        bool isKey = false;
+        QVariant value{};
+    };
+
+    void readValues(std::vector<Term> terms)
+    {
+        QStringList expressions;
+        for (const Term &term : terms) expressions << term.expression;
+        Statement statement =
+            m_list.run(m_list.shown.firstValue(expressions.join(u','), *m_list.isRow(m_list.aheadRow), {}));
+        if (!statement.fetch()) return;
+        const Values values = statement.row();
+        for (size_t i = 0; i < terms.size(); ++i) terms[i].value = values[i];
+        m_terms = std::move(terms);
+    }
+
+    bool begin(size_t term)
+    {
+        return m_terms[term].rises ? takeNull(term) || take(term, "is not null")
+                                   : take(term, "is not null") || takeNull(term);
+    }
+
+    bool advance(size_t term)
+    {
+        const Term &own = m_terms[term];
+        if (own.value.isNull()) return own.rises && take(term, "is not null");
+        // A key that the ordering names itself is settled already.
+        for (size_t i = 0; i < term; ++i)
+            if (sameName(m_terms[i].expression, own.expression)) return false;
+        return own.rises ? take(term, "> :vizinho") : take(term, "< :vizinho") || takeNull(term);
+    }
+
+    static bool sameName(QString a, QString b) { return a.remove(u'"').compare(b.remove(u'"'), Qt::CaseInsensitive) == 0; }
+
+    bool takeNull(size_t term) { return !m_terms[term].isKey && take(term, "is null", false); }
+
+    // The term's first value that passes the test, among the rows that agree in the terms before it.
+    bool take(size_t term, const char *test, bool ordered = true)
+    {
+        Term &own = m_terms[term];
+        Sql condition{own.expression + u' ' + QLatin1String(test), {{QStringLiteral("vizinho"), own.value}}};
+        for (size_t i = 0; i < term; ++i) {
+            const QString name = QStringLiteral("igual%1").arg(i);
+            condition.text += QStringLiteral(" and %1 %2").arg(
+                m_terms[i].expression, m_terms[i].value.isNull() ? QStringLiteral("is null") : QStringLiteral("= :") + name);
+            condition.values[name] = m_terms[i].value;
+        }
+        const QString order = !ordered ? QString() : own.rises ? own.expression : own.expression + QStringLiteral(" desc");
+        Statement statement = m_list.run(m_list.shown.firstValue(own.expression, condition, order));
+        if (!statement.fetch()) return false;
+        own.value = statement.row().front();
+        return true;
+    }
+
+    const Private &m_list;
+    std::vector<Term> m_terms; // those of the ordering, then the key
+};
+
+bool Query::step(Step direction)
+{
+    leaveEdit();
+    if (hasRow() && nearRow() < 0) {
+        if (Private::Neighbours neighbours(*d, direction); neighbours.canBeAsked()) {
+            std::optional<Values> row = neighbours.next();
+            if (!row) return false;
+            m_row = -1;
+            setRow(d->standAhead(std::move(*row)));
+            return true;
+        }
+    }
+    return direction == Step::Forward ? next() : previous();
+}
+
+bool Query::canStep(Step direction)
+{
+    if (hasRow() && nearRow() < 0)
+        if (Private::Neighbours neighbours(*d, direction); neighbours.canBeAsked()) return neighbours.next().has_value();
+    return direction == Step::Forward ? !atLast() : row() > 0;
+}

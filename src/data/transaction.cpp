@@ -1,0 +1,243 @@
+#include "data/connection_p.h"
+
+#include "base/message.h"
+
+#include <map>
+
+using namespace Engine;
+using namespace Firebird;
+
+namespace {
+
+// The writes that go with a commit, made but not yet committed in their own databases.
+class Elsewhere
+{
+public:
+    explicit Elsewhere(const std::vector<HeldTransaction::Companion> &companions)
+    {
+        for (const HeldTransaction::Companion &companion : companions) {
+            if (!companion.write) continue;
+            m_guards.try_emplace(companion.other, *companion.other);
+            companion.write();
+        }
+    }
+    void commit()
+    {
+        for (auto &[connection, guard] : m_guards) guard.commit();
+    }
+
+private:
+    std::map<Connection *, TransactionGuard> m_guards;
+};
+
+void onSavepoint(Connection::Private &connection, const char *command, int savepoint)
+{
+    connection.connection.execute(QStringLiteral("%1 GUARD%2").arg(QLatin1String(command)).arg(savepoint));
+}
+
+} // namespace
+
+// ---- Transaction -------------------------------------------------------------------------------------------------
+
+Transaction::Transaction(Connection &connection) : d(new Private{*connection.d}) {}
+Transaction::~Transaction() = default;
+
+bool Transaction::inTransaction() const { return d->held.number != 0; }
+
+void Transaction::start()
+{
+    if (inTransaction()) throw std::logic_error("a transaction is running already");
+    const bool seemedOpen = d->connection.connection.isOpen();
+    try {
+        d->held.handle = d->begin(true);
+    } catch (const DatabaseError &error) {
+        if (!seemedOpen || !error.isConnectionLost()) throw;
+        d->held.handle = d->begin(true); // the server may have been back for long
+    }
+    d->held.number = d->begun;
+}
+
+void Transaction::withCommit(Connection &other, std::function<void()> write)
+{
+    if (inTransaction()) return d->held.companions.push_back({.other = &other, .write = std::move(write)});
+    TransactionGuard whole(other);
+    write();
+    whole.commit();
+}
+
+void Transaction::commit()
+{
+    if (!inTransaction()) return;
+    d->held.get();
+    emit aboutToCommit();
+    std::optional<Elsewhere> elsewhere(std::in_place, d->held.companions);
+    d->connection.closeCursors(d->held.number);
+    d->held.get();
+    d->connection.call([this] { d->held.handle.end(&ITransaction::commit<Status>); });
+    const HeldTransaction ended = std::exchange(d->held, {});
+
+    // From here on nothing may look like a failed commit.
+    QString missing;
+    try {
+        elsewhere->commit();
+    } catch (const DatabaseError &) {
+        try {
+            elsewhere.emplace(ended.companions).commit();
+        } catch (const DatabaseError &error) {
+            missing = error.message();
+        }
+    }
+    elsewhere.reset();
+    emit rowsMayDiffer();
+    emit committed();
+    if (!missing.isEmpty())
+        Message::warning(QStringLiteral("Os dados foram salvos, mas não a sua auditoria e exportação.\r\n") + missing);
+}
+
+void Transaction::rollback()
+{
+    if (!inTransaction()) return;
+    emit aboutToRollBack();
+    d->connection.closeCursors(d->held.number);
+    HeldTransaction ended = std::exchange(d->held, {});
+    ended.handle.drop(&ITransaction::rollback<Status>); // undone by the server when it doesn't answer
+    ended.undoCompanions(0);
+    emit rowsMayDiffer();
+    emit rolledBack();
+}
+
+ITransaction *HeldTransaction::get() const
+{
+    if (isUndone())
+        throw DatabaseError(
+            DatabaseError::ConnectionLost,
+            QStringLiteral("A conexão com o banco de dados caiu e o que não estava confirmado foi desfeito."));
+    return handle.get();
+}
+
+void HeldTransaction::undoCompanions(size_t kept)
+{
+    for (; companions.size() > kept; companions.pop_back())
+        if (companions.back().undo) companions.back().undo();
+}
+
+Handle<ITransaction> Transaction::Private::begin(bool writes)
+{
+    static const unsigned char writing[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version,
+                                            isc_tpb_nowait, isc_tpb_write};
+    static const unsigned char reading[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version,
+                                            isc_tpb_nowait, isc_tpb_read};
+    IAttachment *attachment = connection.attached();
+    ++begun;
+    return connection.call([&] {
+        Status status;
+        return Handle(attachment->startTransaction(&status, sizeof writing, writes ? writing : reading));
+    });
+}
+
+Transaction::Private::Reading Transaction::Private::forReading(size_t level)
+{
+    if (level < aside.size() && !aside[level].isUndone()) return {aside[level].get(), aside[level].number};
+    if (held.number) return {held.get(), held.number};
+    connection.attached();
+    if (!reader) {
+        reader = begin(false);
+        readerNumber = begun;
+    }
+    return {reader.get(), readerNumber};
+}
+
+void Transaction::Private::whenUndone(std::function<void()> undo)
+{
+    if (held.number) held.companions.push_back({.undo = std::move(undo)});
+}
+
+void Transaction::Private::dropAll()
+{
+    const auto drop = [this](Handle<ITransaction> &handle, int number) {
+        connection.closeCursors(number);
+        handle.drop(&ITransaction::rollback<Status>);
+    };
+    drop(held.handle, held.number);
+    for (HeldTransaction &waiting : aside) drop(waiting.handle, waiting.number);
+    drop(reader, readerNumber);
+}
+
+// ---- Guards ------------------------------------------------------------------------------------------------------
+
+TransactionGuard::TransactionGuard(Connection &connection) : m_transaction(connection.transaction())
+{
+    HeldTransaction &held = m_transaction.d->held;
+    if (m_transaction.inTransaction()) {
+        m_savepoint = int(held.savepoints.size()) + 1;
+        onSavepoint(m_transaction.d->connection, "savepoint", m_savepoint);
+        held.savepoints.push_back(held.companions.size());
+    } else {
+        m_transaction.start();
+    }
+    m_number = held.number;
+}
+
+// The code within may have ended the whole transaction, or committed a guard around this one.
+bool TransactionGuard::isRunning() const
+{
+    const HeldTransaction &held = m_transaction.d->held;
+    return m_number != 0 && m_number == held.number && size_t(m_savepoint) <= held.savepoints.size();
+}
+
+TransactionGuard::~TransactionGuard()
+{
+    if (!isRunning()) return;
+    Transaction::Private &work = *m_transaction.d;
+    try {
+        if (m_savepoint == 0) {
+            m_transaction.rollback();
+            return;
+        }
+        const size_t companions = work.held.savepoints[size_t(m_savepoint - 1)];
+        work.held.savepoints.resize(size_t(m_savepoint - 1));
+        work.held.undoCompanions(companions);
+        try {
+            onSavepoint(work.connection, "rollback to savepoint", m_savepoint);
+            onSavepoint(work.connection, "release savepoint", m_savepoint);
+        } catch (const DatabaseError &) { // half of it must never be committed
+            work.connection.closeCursors(work.held.number);
+            work.held.handle.drop(&ITransaction::rollback<Status>);
+        }
+        emit m_transaction.rowsMayDiffer();
+    } catch (const std::exception &error) {
+        qWarning("after a rollback: %s", error.what());
+    }
+}
+
+void TransactionGuard::commit()
+{
+    if (!isRunning()) return;
+    if (m_savepoint == 0) {
+        m_transaction.commit();
+    } else {
+        onSavepoint(m_transaction.d->connection, "release savepoint", m_savepoint);
+        m_transaction.d->held.savepoints.resize(size_t(m_savepoint - 1));
+    }
+    m_number = 0;
+}
+
+TransactionAside::TransactionAside(Connection &connection)
+    : m_transaction(connection.transaction()), m_waits(m_transaction.inTransaction())
+{
+    if (m_waits) m_transaction.d->aside.push_back(std::exchange(m_transaction.d->held, {}));
+}
+
+TransactionAside::~TransactionAside()
+{
+    if (!m_waits) return;
+    try {
+        m_transaction.rollback();
+    } catch (const std::exception &error) {
+        qWarning("after a rollback: %s", error.what());
+    }
+    Transaction::Private &work = *m_transaction.d;
+    work.held = std::move(work.aside.back());
+    work.aside.pop_back();
+    emit m_transaction.rowsMayDiffer();
+}
