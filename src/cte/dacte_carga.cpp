@@ -252,7 +252,7 @@ void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &)
     const auto datado = [](auto tipo) { return tipo == tdNaData || tipo == tdAteData || tipo == tdApartirData; };
     const bool comData = datado(entrega.TipoData);
     // Whether on, until or from that day, the document says by its own code.
-    const TcteTipoDataPeriodo tipo = comData && datado(entrega.comData.tpPer) ? entrega.comData.tpPer : entrega.TipoData;
+    const auto tipo = comData && datado(entrega.comData.tpPer) ? entrega.comData.tpPer : entrega.TipoData;
     const bool noPeriodo = tipo == tdNoPeriodo;
     t.row([&] {
         t.text("OBS", 2000, emLinhas(observacao + (observacao.isEmpty() || nota.isEmpty() ? "" : ";") + nota));

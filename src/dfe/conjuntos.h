@@ -31,7 +31,8 @@ public:
     }
     void carregar(const Fontes &...fontes)
     {
-        for (Conjunto &conjunto : m_conjuntos) conjunto.tabela.fill([&] { conjunto.carga(conjunto.tabela, fontes...); });
+        for (Conjunto &conjunto : m_conjuntos)
+            conjunto.tabela.fill([&] { conjunto.carga(conjunto.tabela, fontes...); });
     }
     const FilledTable &operator[](const char *nome) const
     {

@@ -60,7 +60,9 @@ MDFE_CODIGOS(TIndPag, TIndPag, {u"0", ipVista}, {u"1", ipPrazo})
 enum class TComp : quint8 { tcValePedagio, tcImpostos, tcDespesas, tcOutros };
 MDFE_CODIGOS(TComp, TComp, {u"01", tcValePedagio}, {u"02", tcImpostos}, {u"03", tcDespesas}, {u"99", tcOutros})
 
-enum class TtpAntecip : quint8 { taNenhum, taNaoPermiteAntecipar, taPermiteAntecipar, taPermiteAnteciparComConfirmacao };
+enum class TtpAntecip : quint8 {
+    taNenhum, taNaoPermiteAntecipar, taPermiteAntecipar, taPermiteAnteciparComConfirmacao
+};
 MDFE_CODIGOS(TtpAntecip, TtpAntecip, {u"", taNenhum}, {u"0", taNaoPermiteAntecipar}, {u"1", taPermiteAntecipar},
              {u"2", taPermiteAnteciparComConfirmacao})
 

@@ -22,7 +22,10 @@ QString escrito(QString texto)
     return texto.replace(quebra, QStringLiteral(";"));
 }
 QString escrito(int numero) { return QString::number(numero); }
-QString escrito(double numero) { return QString::number(numero, 'f', QLocale::FloatingPointShortest).replace(u'.', u','); }
+QString escrito(double numero)
+{
+    return QString::number(numero, 'f', QLocale::FloatingPointShortest).replace(u'.', u',');
+}
 QString escrito(Money quantia) { return quantia.toShortest(u','); }
 QString escrito(QDate data) { return data.toString(u"dd/MM/yyyy"); }
 QString escrito(const QDateTime &momento) { return escrito(momento.date()); }
@@ -84,7 +87,10 @@ private:
     void produto();
     void totais();
 
-    Campos secao(const char *nome, const QString &numeros = {}) const { return {m_ini, lendo, nome + numeros, numeros}; }
+    Campos secao(const char *nome, const QString &numeros = {}) const
+    {
+        return {m_ini, lendo, nome + numeros, numeros};
+    }
     // The reader asks the text, the writer the document.
     bool se(const char *nome, const char *chave, bool escrever) const
     {

@@ -57,7 +57,8 @@ void LeiauteMDFe::listasDoAquav()
         campo(tcStr, "#13", "xTermCarreg", 1, 60, 1, terminal.xTermCarreg, "Nome do Terminal de Carregamento");
     }
     for (auto &terminal : lista("infTermDescarreg", "#14", aquav.infTermDescarreg, "5")) {
-        campo(tcStr, "#15", "cTermDescarreg", 1, 8, 1, terminal.cTermDescarreg, "Código do Terminal de Descarregamento");
+        campo(tcStr, "#15", "cTermDescarreg", 1, 8, 1, terminal.cTermDescarreg,
+              "Código do Terminal de Descarregamento");
         campo(tcStr, "#15", "xTermDescarreg", 1, 60, 1, terminal.xTermDescarreg, "Nome do Terminal de Descarregamento");
     }
     for (auto &embarcacao : lista("infEmbComb", "#16", aquav.infEmbComb, "30")) {

@@ -48,7 +48,8 @@ void LeiauteMDFe::infANTT()
     for (auto &contratante : lista("infContratante", "#15", antt.infContratante, "990")) {
         parte("#16", "#17", contratante, "***");
         TinfContrato &contrato = contratante.infContrato;
-        if (auto g = envelope("infContrato", "#22", cheio(contrato.NroContrato) && !contrato.vContratoGlobal.isZero())) {
+        const bool comContrato = cheio(contrato.NroContrato) && !contrato.vContratoGlobal.isZero();
+        if (auto g = envelope("infContrato", "#22", comContrato)) {
             campo(tcStr, "#23", "NroContrato", 1, 20, 1, contrato.NroContrato, "Numero do Contrato do Transportador");
             campo(tcDe2, "#24", "vContratoGlobal", 1, 15, 1, contrato.vContratoGlobal, "Valor Global do Contrato");
         }

@@ -72,7 +72,7 @@ private:
     void DefinirServicoEAction() override { FPServico = FPSoapAction = SoapActionEnvio; }
     void DefinirDadosMsg() override;
     bool TratarResposta() override;
-    QString TextoErroExcecao(const std::exception &) override { return inoperante(u": " + FPServico); }
+    QString TextoErroExcecao(const std::exception &) override { return inoperante(": " + FPServico); }
 };
 
 // ---- All of them ---------------------------------------------------------------------------------------------------

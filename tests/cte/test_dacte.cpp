@@ -2,28 +2,16 @@
 #include "cte/dacte.h"
 #include "cte/documento.h"
 
+#include "../report/application.h"
 #include "../report/pages.h"
 #include "report/preview/dadosrelatorio.h"
 
 #include <gmock/gmock.h>
 
-#include <QApplication>
-
 using namespace cte;
 using testing::HasSubstr;
 
 namespace {
-
-class Aplicacao : public testing::Environment // pages are laid out and shown by Qt
-{
-    int m_quantos = 1;
-    char m_nome[9] = "test_cte";
-    char *m_argumentos[2] = {m_nome, nullptr};
-    std::unique_ptr<QApplication> m_aplicacao;
-    void SetUp() override { m_aplicacao = std::make_unique<QApplication>(m_quantos, m_argumentos); }
-    void TearDown() override { m_aplicacao.reset(); }
-};
-const auto *const aplicacao = testing::AddGlobalTestEnvironment(new Aplicacao);
 
 class Dacte : public Componente
 {
@@ -154,8 +142,10 @@ TEST_F(Dacte, AReprintSaysWhatTheStoredDocumentSays)
          "A PARTIR DE", "NA DATA"},
         {"rodoviario", [](TCTe &c) { c.procCTe.cStat = 301; }, "CT-e Denegado", "AUTORIZAÇÃO DE USO"},
         {"rodoviario", [](TCTe &c) { c.procCTe.cStat = 151; }, "CT-e Cancelado", "AUTORIZAÇÃO DE USO"},
-        {"rodoviario", [](TCTe &c) { c.ide.tpEmis = TdfeTipoEmissao::teFSDA, c.procCTe.cStat = 150; }, "135230000000001"},
-        {"rodoviario", [](TCTe &c) { c.infCTeNorm.infDoc.infNF.emplace_back().nDoc = "000000012345"; }, "/000000012345"},
+        {"rodoviario", [](TCTe &c) { c.ide.tpEmis = TdfeTipoEmissao::teFSDA, c.procCTe.cStat = 150; },
+         "135230000000001"},
+        {"rodoviario", [](TCTe &c) { c.infCTeNorm.infDoc.infNF.emplace_back().nDoc = "000000012345"; },
+         "/000000012345"},
         {"multimodal", [](TCTe &c) { c.infCTeNorm.multimodal.xSeg = "DO OPERADOR"; }, "DO OPERADOR"},
         {"pessoas", [](TCTe &c) { c.infCTeNorm.seg.push_back({{}, "A SEGUNDA", "2", "", {}}); }, "A SEGUNDA"},
         {"aereo", [](TCTe &c) { c.ide.xDetRetira = "BALCAO 7"; }, "BALCAO 7"},

@@ -36,7 +36,8 @@ TMDFe completo(TModalMDFe modal)
     m.Ide.dhIniViagem = QDateTime(QDate(2024, 5, 31), QTime(14, 0));
     m.Ide.indCanalVerde = m.Ide.indCarregaPosterior = TIndicador::tiSim;
     m.infDoc.infMunDescarga[0].infCTe[0] = {chave(1, 57), QString(36, u'7'), "1", unidades(), perigosos(), {}};
-    m.infDoc.infMunDescarga.push_back({2910800, "FEIRA DE SANTANA", {{chave(3, 57), "", "", {}, {}, {}}}, {}, {}, {}, {}});
+    m.infDoc.infMunDescarga.push_back(
+        {2910800, "FEIRA DE SANTANA", {{chave(3, 57), "", "", {}, {}, {}}}, {}, {}, {}, {}});
     m.tot.qCTe = 3;
     m.seg.push_back({TRspSegMDFe::rsTomadorServico, cpfs[0], "OUTRA & CIA", cnpjs[3], "77", {{"A1"}, {"A2"}, {"A3"}}});
     m.prodPred = {TCarga::tcPerigosaCargaGeral, "COMBUSTIVEL", "7891000100103", "27101259", {1310100, 0, 0},
@@ -95,7 +96,8 @@ TMDFe aquaviario()
     m.aquav = {"", "PP1234", "06", "EMB1", "RIO NEGRO", "15", "BRSSZ", "BRSSA", "VITORIA", TTipoNavegacao::tnCabotagem,
                {{"T1", "TERMINAL UM"}}, {{"T2", "TERMINAL DOIS"}}, {{"B1", "BALSA UM"}},
                {{"ULD55", TdfeUnidCarga::ucULD}}, {{"DEF4G56", TdfeUnidTransp::utRodoReboque}}};
-    m.infDoc.infMunDescarga.push_back({2800308, "ARACAJU", {}, {}, {}, {}, {{chave(9, 58), "1", unidades(), perigosos()}}});
+    m.infDoc.infMunDescarga.push_back(
+        {2800308, "ARACAJU", {}, {}, {}, {}, {{chave(9, 58), "1", unidades(), perigosos()}}});
     m.tot.qMDFe = 1;
     return m;
 }
@@ -110,7 +112,8 @@ TMDFe ferroviario()
     m.ferrov = {"K12", QDateTime(QDate(2024, 5, 31), QTime(9, 0)), "ZBL", "ZSA", 2,
                 {{quantia("12,5"), Money(12), "HFE", "ABC", 1001, 1, quantia("55,25")},
                  {Money(20), Money(19), "", "ABD", 1002, 0, Money(60)}}};
-    m.infDoc = {{{2927408, "SALVADOR", {}, {}, {{chave(5, 55), QString(36, u'7'), "1", unidades(), perigosos()}}, {}, {}}}};
+    m.infDoc.infMunDescarga = {
+        {2927408, "SALVADOR", {}, {}, {{chave(5, 55), QString(36, u'7'), "1", unidades(), perigosos()}}, {}, {}}};
     m.seg = {{{}, "", "", "", "123", {}}};
     m.tot = {0, 0, 1, 0, 0, Money(500), TUnidMed::uTON, quantia("115,25")};
     return m;

@@ -70,7 +70,8 @@ TEST(Escritor, WritesWhatTheLayoutAsks)
         {"rodoviario", [](TMDFe &m) { m.infMDFe.versao = 1; }, "<dhEmi>2024-05-31T08:30:00</dhEmi>", "<seg>"},
         {"rodoviario", [](TMDFe &m) { m.infMDFe.versao = 3.1; }, "<indCanalVerde>1", "<infANTT>"},
         {"rodoviario", [](TMDFe &m) { m.infMDFe.versao = 0; }, "<infMDFe versao=\"1.00\" Id=\"MDFe352405", "<peri>"},
-        {"rodoviario", [&](TMDFe &m) { municipio(m).infNFe.New(), municipio(m).infMDFeTransp.New(); }, "<infCTe>", "NFe>"},
+        {"rodoviario", [&](TMDFe &m) { municipio(m).infNFe.New(), municipio(m).infMDFeTransp.New(); },
+         "<infCTe>", "NFe>"},
         {"aereo", {}, "<qtdTotal>10.0000</qtdTotal><qtdParcial>0.0000</qtdParcial>"},
         {"aereo", [](TMDFe &m) { m.Ide.modal = {}; }, "<rodo>", "<infEntregaParcial>"},
         {"aquaviario", [](TMDFe &m) { m.Ide.modal = {}; }, "<rodo>", "<infMDFeTransp>"},
@@ -97,7 +98,8 @@ TEST(Escritor, ATollVoucherInItsOldPlaceReachesTheDocument)
 TEST(Escritor, WrongContentIsWrittenAndLeavesAnAlert)
 {
     const std::pair<Mudanca, const char *> casos[] = {
-        {[](TMDFe &m) { m.emit_.IE = "ISENTO"; }, "TAG:<emit> ID:#027/IE(Inscrição Estadual) - Nenhum valor informado."},
+        {[](TMDFe &m) { m.emit_.IE = "ISENTO"; },
+         "TAG:<emit> ID:#027/IE(Inscrição Estadual) - Nenhum valor informado."},
         {[](TMDFe &m) { m.emit_.CNPJCPF.clear(); }, "TAG:<emit> ID:#026/CNPJ(CNPJ) - Conteúdo inválido."},
         {[](TMDFe &m) { m.Ide.infMunCarrega.resize(51, {3550308, "SAO PAULO"}); },
          "TAG:<ide> ID:#020/infMunCarrega() - Número de ocorrências maior que o máximo permitido - Máximo 50."},
@@ -114,7 +116,8 @@ TEST(Escritor, WrongContentIsWrittenAndLeavesAnAlert)
         TMDFeW escritor(m);
         EXPECT_FALSE(escritor.GerarXml());
         const QStringList &alertas = escritor.Gerador.ListaDeAlertas;
-        EXPECT_TRUE(alertas.size() == 1 && alertas[0].contains(alerta)) << alerta << "\n" << qPrintable(alertas.join(u'\n'));
+        EXPECT_TRUE(alertas.size() == 1 && alertas[0].contains(alerta))
+            << alerta << "\n" << qPrintable(alertas.join(u'\n'));
         EXPECT_TRUE(escritor.Gerador.ArquivoFormatoXML.endsWith("</MDFe>"));
     }
 }
