@@ -153,7 +153,12 @@ void TFrModeloCadastro::MostraTeclas()
             button.hint(button.text() + " (" + key + u')');
 }
 
-int TFrModeloCadastro::exec() { return Formulario::exec(); }
+int TFrModeloCadastro::exec()
+{
+    std::optional<TransactionAside> aside;
+    if (GravaPorSi()) aside.emplace(Dados->IB_Frelvano);
+    return Formulario::exec();
+}
 
 void TFrModeloCadastro::FormShow()
 {
@@ -285,9 +290,15 @@ void TFrModeloCadastro::BtEditarClick()
 }
 
 // One goes on from what stands there now, not from what the list has shown.
-bool TFrModeloCadastro::Rele(bool)
+bool TFrModeloCadastro::Rele(bool travando)
 {
-    if (TbPrincipal.refreshRow() || TbPrincipal.keys().isEmpty()) return true;
+    try {
+        if ((travando ? TbPrincipal.lockRow() : TbPrincipal.refreshRow()) || TbPrincipal.keys().isEmpty()) return true;
+    } catch (const DatabaseError &error) {
+        if (!error.isLocked()) throw;
+        Message::warning(error.message());
+        return false;
+    }
     Message::warning("Este registro foi excluído por outro usuário.");
     TbPrincipal.reopen();
     Mostra(Modo::Pesquisa);
@@ -430,6 +441,9 @@ bool TFrModeloCadastro::Posta()
                 continue;
             }
             Message::error(codeTaken ? QStringLiteral("Código já cadastrado") : "Erro ao salvar o Cadastro\r\n" + error.message());
+            for (Control *field : Manutencao.fields())
+                if (!error.column().isEmpty() && field->dataset() == &TbPrincipal && field->column() == error.column())
+                    field->focus();
             return false;
         } catch (...) {
             if (Editando()) ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
@@ -596,4 +610,9 @@ void TFrModeloCadastro::VerificaTeclasAtalho(int &key)
             key = 0;
             return button.click();
         }
+    auto *print = findChild<QAbstractButton *>("btnImprimir");
+    if (print && !edits && record && !print->isHidden() && EhAtalho(key, "ATALHO_IMPRIMIR")) {
+        key = 0;
+        print->click();
+    }
 }

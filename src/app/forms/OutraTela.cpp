@@ -61,6 +61,8 @@ Registro UsaTela(TFrModeloCadastro &tela, UsoDaTela uso, const QVariantMap &chav
 {
     const bool novo = uso == UsoDaTela::Novo || uso == UsoDaTela::NovoSemTela;
     tela.OutraTela = true;
+    std::optional<TransactionAside> deLado;
+    if (tela.GravaPorSi()) deLado.emplace(Dados->IB_Frelvano);
     const auto desiste = qScopeGuard([&tela] {
         if (tela.Editando()) Errors::guard(&tela, [&tela] { tela.BtCancelarClick(); });
     });

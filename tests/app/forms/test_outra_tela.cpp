@@ -132,4 +132,97 @@ TEST_F(OutrasTelas, ALookupNeedsAKey)
     EXPECT_THROW(Pesquisa(lista, "Pesquisa Setores"), std::logic_error);
 }
 
+// A document with lines that are written as one goes, and with the save.
+struct TfrmDocumento : TfrmCadTeste
+{
+    TfrmDocumento()
+    {
+        SeguraTransacao();
+        TravaAoEditar();
+        GravaJunto([this] {
+            if (linhaAoGravar) linha(linhaAoGravar);
+        });
+    }
+    void linha(int codigo)
+    {
+        qrDetalhe.insert();
+        qrDetalhe.set("COD_FRASE", codigo);
+        qrDetalhe.set("DESCRICAO", "LINHA");
+        qrDetalhe.post();
+    }
+    bool PodeEditar() override { return TbPrincipal.string("DESCRICAO") != u"FECHADO"; }
+    int linhaAoGravar = 0;
+};
+
+struct Documentos : OutrasTelas
+{
+    TfrmDocumento documento;
+    QVariant linhas() { return banco.value("select count(*) from FRASES where DESCRICAO = 'LINHA'"); }
+};
+
+TEST_F(Documentos, AreWrittenWholeOrNotAtAll)
+{
+    documento.BtInserir.click();
+    documento.linha(900);
+    documento.BtCancelar.click();
+    EXPECT_FALSE(dados.transacao.inTransaction());
+    EXPECT_EQ(linhas(), 0);
+
+    documento.BtInserir.click();
+    compras(documento);
+    documento.linha(documento.linhaAoGravar = 900);
+    EXPECT_FALSE(documento.BtGravarClick());
+    EXPECT_FALSE(documento.qrDetalhe.isEditing()) << "the refused line is not left to be posted alone";
+    EXPECT_EQ(linhas(), 0);
+    documento.linhaAoGravar = 901;
+    EXPECT_TRUE(documento.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_FALSE(dados.transacao.inTransaction());
+    EXPECT_EQ(linhas(), 2);
+    EXPECT_EQ(setores(), "VENDAS,ANSILVA,SILO,COMPRAS");
+}
+
+TEST_F(Documentos, LeaveTheRecordsThatWereRegisteredFromThem)
+{
+    documento.TbPrincipal.locate("COD_SETOR", 1);
+    documento.btnEditar2.click();
+    documento.linha(900);
+    EXPECT_TRUE(NovoRegistroSemTela<TfrmCadTeste>(compras));
+    user.then<TfrmCadTeste>([](auto &tela) {
+        tela.TbPrincipal.locate("COD_SETOR", 2);
+        tela.btnEditar2.click();
+        tela.edtDescricao.setText("ALTERADO");
+        tela.BtGravar.click();
+    });
+    form->exec();
+    struct Parte : TfrmCadTeste
+    {
+        Parte() { ParteDeQuemAbre(); }
+    };
+    EXPECT_TRUE(NovoRegistroSemTela<Parte>([](Parte &tela) { tela.edtDescricao.setText("PARTE"); }));
+    documento.BtCancelar.click();
+    EXPECT_EQ(setores(), "VENDAS,ALTERADO,SILO,COMPRAS");
+    EXPECT_EQ(linhas(), 0);
+    EXPECT_THAT(auditoria(), ElementsAre("UPDATE SETOR 2 ALTEROU O SETOR 2 ANSILVA"));
+}
+
+TEST_F(Documentos, AreEditedByOneAtATimeAndAsTheyNowAre)
+{
+    const auto colega = [&] { banco.execute("update SETOR set DESCRICAO = 'FECHADO' where COD_SETOR = 1"); };
+    documento.TbPrincipal.locate("COD_SETOR", 1);
+    documento.btnEditar2.click();
+    EXPECT_THROW(colega(), DatabaseError);
+    documento.BtCancelar.click();
+
+    banco.connection.transaction().start();
+    colega();
+    documento.btnEditar2.click();
+    EXPECT_FALSE(documento.Editando());
+    EXPECT_EQ(disse.texts().size(), 1);
+    banco.connection.transaction().commit();
+
+    documento.btnEditar2.click();
+    EXPECT_FALSE(documento.Editando()) << "its own rule sees what the colleague made of it";
+    EXPECT_FALSE(dados.transacao.inTransaction());
+}
+
 } // namespace
