@@ -3,6 +3,9 @@
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
+#include "ui/errors.h"
+
+#include <QMenu>
 
 namespace {
 
@@ -20,11 +23,26 @@ void fill(DataSet &row, const ColunasEndereco &columns, const EnderecoCep &addre
         row.set(columns.codUf, Dados->IB_Frelvano.value("select COD_UF from UF where DESCRICAO = :uf", {{"uf", address.uf}}));
 }
 
+// The field is too narrow for a button: its hint names the key, and its menu has the search.
+void offerSearch(Edit &cep)
+{
+    cep.hint("Pesquisar CEP (" + Dados->tbConfig.string("ATALHO_PESQUISA") + u')');
+    cep.setContextMenuPolicy(Qt::CustomContextMenu);
+    QObject::connect(&cep, &QWidget::customContextMenuRequested, &cep, [&cep](QPoint place) {
+        const std::unique_ptr<QMenu> menu(cep.createStandardContextMenu());
+        menu->addSeparator();
+        QAction *search = menu->addAction(QStringLiteral("Pesquisar CEP"));
+        search->setEnabled(cep.isWritable());
+        if (menu->exec(cep.mapToGlobal(place)) == search) Errors::guard(&cep, cep.searchHandler());
+    });
+}
+
 } // namespace
 
 void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
 {
     cep.mask("99999-999;0").check(CepValido, "Cep Inválido");
+    offerSearch(cep);
     cep.onExit([&cep, colunas] {
         DataSet *row = cep.dataset();
         const QString digits = SoNumeros(cep.text());

@@ -12,7 +12,7 @@ void label(Edit &document, Edit *name)
 }
 
 // False: the document won't do, or its owner is registered and now shown.
-bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &linked)
+bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &linked, bool leaving)
 {
     Query &row = form.TbPrincipal;
     const QString digits = SoNumeros(document.text());
@@ -22,8 +22,10 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
     if (!ValidaDocumento(digits, kind, message)) return document.refuse(message);
     const bool further = linked.corporativo && *linked.corporativo;
     if (!linked.tipo.isEmpty()) row.set(linked.tipo, QString(further ? u'C' : kind));
-    // A farmer has one all the same; what he typed stays.
-    if (!linked.inscricao.isEmpty() && digits.size() == 11 && row.string(linked.inscricao).isEmpty())
+    // A farmer has one all the same: what is typed after the document stays.
+    const bool another = document.property("conferido") != digits;
+    document.setProperty("conferido", digits);
+    if (!linked.inscricao.isEmpty() && digits.size() == 11 && ((leaving && another) || row.string(linked.inscricao).isEmpty()))
         row.set(linked.inscricao, "ISENTO");
     if (further) return true;
 
@@ -38,8 +40,8 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
 
 void Documento(TFrModeloCadastro &tela, Edit &documento, const LigadosAoDocumento &ligados)
 {
-    const auto takes = [&tela, &documento, ligados] { return take(tela, documento, ligados); };
-    documento.onExit([takes] { takes(); }).rule(takes);
+    const auto takes = [&tela, &documento, ligados](bool leaving) { return take(tela, documento, ligados, leaving); };
+    documento.onExit([takes] { takes(true); }).rule([takes] { return takes(false); });
     const auto labels = [&documento, name = ligados.nome] { label(documento, name); };
     QObject::connect(&documento, &QLineEdit::textChanged, &tela, labels);
     labels();

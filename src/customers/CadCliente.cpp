@@ -117,6 +117,7 @@ void TfrmCadCliente::MontaEnderecos()
     qrGrupoFaturamento.open();
     edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO", {"DIA_VENCIMENTO", "TIPO"}).search("Pesquisa Grupo de Faturamento");
 
+    for (Edit *hora : {&edtAbre, &edtInicioAlmoco, &edtFimAlmoco, &edtFecha}) hora->hint("Horário Funcionamento");
     monta(tabTransporte, entrega, "ENDERECO_ENTREGA_", imgGoolgleMapsTransporte, edtContatoTransporte, edtAlteracaoTransporte);
     tabTransporte
         .row(edtAbre.bind("ABRE").label("Abre").columns(1), edtInicioAlmoco.bind("INICIO_ALMOCO").label("Almoço de").columns(1),
@@ -145,7 +146,8 @@ void TfrmCadCliente::MontaOutros()
         return edtCpfVendedor.isEmpty() || !edtVendedor.isEmpty() || edtCpfVendedor.refuse("O cpf informado não é válido");
     });
     tabOutros.section("Vendedor")
-        .row(edtCpfVendedor.bind("CPF_VENDEDOR").label("CPF"), edtVendedor.bind("CPF_VENDEDOR").label("Nome"),
+        .row(edtCpfVendedor.bind("CPF_VENDEDOR").label("CPF").hint("CPF ou CNPJ do cliente de origem."),
+             edtVendedor.bind("CPF_VENDEDOR").label("Nome"),
              edtVendedorDesde.bind("VENDEDOR_ALTERADO_EM").label("Desde").readOnly())
         .row(edtVendedorCidade.bind(qrVendedor, "CIDADE").readOnly(), edtVendedorSetor.bind(qrVendedor, "SETOR").label("Setor").readOnly(),
              edtVendedorFone1.bind(qrVendedor, "TELE1").readOnly(), edtVendedorFone2.bind(qrVendedor, "TELE2").readOnly(),

@@ -16,7 +16,7 @@ public:
         Maiusculas({"COR"});
         const QList<Choice> permitido{{"Sim", "T"}, {"Não", "F"}};
         Manutencao
-            .row(edtCodigo.bind("COD_STATUS").readOnly(),
+            .row(edtCodigo.bind("COD_STATUS").label("CÓDIGO").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição", Message::Kind::Information))
             .row(edtCor.bind("COR"), rdgColetas.choices(permitido).bind("PERMITE_COLETA").label("Permitido Coletas"),
                  rdgCtrc.choices(permitido).bind("PERMITE_CTRC").label("Permitido CTRC"));

@@ -10,10 +10,29 @@ namespace {
 
 constexpr const char *partesDoEndereco[] = {"TIPO", "LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP", "CIDADE", "COD_UF"};
 
-bool enderecoAlterado(const DataSet &cliente, const QString &inicio)
+const QString daEntrega = QStringLiteral("ENDERECO_ENTREGA_"), daCobranca = QStringLiteral("ENDERECO_COBRANCA_");
+
+void CompletaEnderecoEntrega(DataSet &cliente)
 {
-    return std::any_of(std::begin(partesDoEndereco), std::end(partesDoEndereco),
-                       [&](const char *parte) { return cliente.isModified(inicio + QLatin1String(parte)); });
+    for (const char *parte : {"TIPO", "LOGRADOURO", "NUMERO", "COMPLEMENTO"})
+        if (cliente.isNull(daEntrega + parte)) cliente.set(daEntrega + parte, " ");
+}
+
+// Who gave no postal code for his bills gets them where he receives his goods.
+void PegarEnderecoTransporte(DataSet &cliente)
+{
+    if (!cliente.string(daCobranca + "CEP").isEmpty()) return;
+    for (const char *parte : partesDoEndereco) cliente.set(daCobranca + parte, cliente.value(daEntrega + parte));
+    cliente.set(daCobranca + "CIDADE_IBGE", cliente.value(daEntrega + "CIDADE_IBGE"));
+}
+
+// A changed address tells who did it, and when.
+void VerificaAlteracaoEndereco(DataSet &cliente, const QString &inicio, const QString &qual)
+{
+    if (std::ranges::none_of(partesDoEndereco, [&](const char *parte) { return cliente.isModified(inicio + parte); }))
+        return;
+    cliente.set("ALTERACAO_END_" + qual, Clock::today());
+    cliente.set("USUARIO_ALTE_END_" + qual, Dados->qrUsuario.value("NOME"));
 }
 
 } // namespace
@@ -181,26 +200,9 @@ bool TfrmCadCliente::StatusJustificado()
 
 void TfrmCadCliente::CompletaEnderecos(DataSet &cliente)
 {
-    const QString entrega = "ENDERECO_ENTREGA_", cobranca = "ENDERECO_COBRANCA_";
-    const bool alterouEntrega = enderecoAlterado(cliente, entrega); // not by the blanks below
-    for (const char *parte : {"TIPO", "LOGRADOURO", "NUMERO", "COMPLEMENTO"})
-        if (cliente.isNull(entrega + parte)) cliente.set(entrega + parte, " ");
-    if (cliente.isNull(entrega + "PAIS")) cliente.set(entrega + "PAIS", Brasil);
-
-    // Who gave no postal code for his bills gets them where he receives his goods.
-    if (cliente.state() == DataState::Insert && cliente.string(cobranca + "CEP").isEmpty()) {
-        for (const char *parte : partesDoEndereco) cliente.set(cobranca + parte, cliente.value(entrega + parte));
-        cliente.set(cobranca + "CIDADE_IBGE", cliente.value(entrega + "CIDADE_IBGE"));
-    }
-    const struct
-    {
-        bool alterado;
-        const char *data, *usuario;
-    } enderecos[] = {{alterouEntrega, "ALTERACAO_END_TRANSPORTE", "USUARIO_ALTE_END_TRANSPORTE"},
-                     {enderecoAlterado(cliente, cobranca), "ALTERACAO_END_COBRANCA", "USUARIO_ALTE_END_COBRANCA"}};
-    for (const auto &[alterado, data, usuario] : enderecos) {
-        if (!alterado) continue;
-        cliente.set(data, Clock::today());
-        cliente.set(usuario, Dados->qrUsuario.value("NOME"));
-    }
+    VerificaAlteracaoEndereco(cliente, daEntrega, "TRANSPORTE"); // the blanks below are no change
+    CompletaEnderecoEntrega(cliente);
+    if (cliente.isNull(daEntrega + "PAIS")) cliente.set(daEntrega + "PAIS", Brasil);
+    if (cliente.state() == DataState::Insert) PegarEnderecoTransporte(cliente);
+    VerificaAlteracaoEndereco(cliente, daCobranca, "COBRANCA");
 }

@@ -1,5 +1,7 @@
 #include "customers/ObservacaoCliente.h"
 
+#include "app/RotinasSistema.h"
+
 TfrmObservacaoCliente::TfrmObservacaoCliente(const QString &cliente, const QString &obs)
 {
     Titulo(cliente);
@@ -11,3 +13,10 @@ TfrmObservacaoCliente::TfrmObservacaoCliente(const QString &cliente, const QStri
         .row(mmObs.readOnly().lines(8));
     FormCreate();
 }
+
+static const bool supplied = [] {
+    TelasDoSistema().obsCliente = [](const QString &cliente, const QString &obs) {
+        TfrmObservacaoCliente(cliente, obs).exec();
+    };
+    return true;
+}();

@@ -1,10 +1,10 @@
 #include "customers/RegrasNegocio.h"
 
+#include "app/RotinasSistema.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "customers/CadCliente.h"
-#include "customers/ObservacaoCliente.h"
 #include "customers/ResumoColeta.h"
 
 namespace {
@@ -38,7 +38,7 @@ bool nenhumaColetaHoje(const QString &codCliente)
 
 } // namespace
 
-bool RegrasNegocio::VerificaStatusCliente(const QString &documento)
+bool TfrmRegrasNegocio::VerificaStatusCliente(const QString &documento)
 {
     const QVariant permite = Dados->IB_Frelvano.value("select first 1 STATUS_CLIENTE.PERMITE_COLETA from CLIENTE "
                                                       "join STATUS_CLIENTE on STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS "
@@ -49,13 +49,13 @@ bool RegrasNegocio::VerificaStatusCliente(const QString &documento)
     return false;
 }
 
-bool RegrasNegocio::VerificaColeta(const QString &tipo, const QString &codCliente)
+bool TfrmRegrasNegocio::VerificaColeta(const QString &tipo, const QString &codCliente)
 {
     if (tipo == u"DATA") return nenhumaColetaFutura();
     return tipo != u"CLIENTE" || nenhumaColetaHoje(codCliente);
 }
 
-bool RegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
+bool TfrmRegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
 {
     Query &parametros = Dados->tbParametro_Coleta;
     if (!parametros.isActive()) parametros.open();
@@ -65,7 +65,7 @@ bool RegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
     return true;
 }
 
-void RegrasNegocio::ReverCadastro(const QString &codCliente)
+void TfrmRegrasNegocio::ReverCadastro(const QString &codCliente)
 {
     AlteraRegistro<TfrmCadCliente>({{"COD_CLIENTE", codCliente}}, [](TfrmCadCliente &tela) {
         tela.TbPrincipal.set("ULTIMA_VERIFICACAO_CADASTRO", Clock::today());
@@ -73,4 +73,4 @@ void RegrasNegocio::ReverCadastro(const QString &codCliente)
     });
 }
 
-void RegrasNegocio::MostraObsCliente(const QString &cliente, const QString &obs) { TfrmObservacaoCliente(cliente, obs).exec(); }
+void TfrmRegrasNegocio::MostraObsCliente(const QString &cliente, const QString &obs) { ::MostraObsCliente(cliente, obs); }

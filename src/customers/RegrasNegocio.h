@@ -5,7 +5,7 @@
 #include <QDate>
 #include <QString>
 
-namespace RegrasNegocio {
+namespace TfrmRegrasNegocio {
 
 bool VerificaStatusCliente(const QString &documento); // his situation allows collections
 
@@ -16,4 +16,4 @@ bool VerificarCadastro(QDate ultimaMovimentacao); // true: he has been away so l
 void ReverCadastro(const QString &codCliente);    // opens the customer for that look
 void MostraObsCliente(const QString &cliente, const QString &obs);
 
-} // namespace RegrasNegocio
+} // namespace TfrmRegrasNegocio

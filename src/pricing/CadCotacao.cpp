@@ -54,6 +54,11 @@ TfrmCadCotacao::TfrmCadCotacao()
     MontaPagina();
     FormCreate();
 
+    connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &column) {
+        static const QStringList priced{"COD_CLIENTE", "INSCRICAO", "COD_ROTA", "COD_TABELA", "VALOR_NF", "PESO", "PESO_CUBADO", "CIF_FOB"};
+        if (Editando() && priced.contains(column)) MarcaTotal(true);
+    });
+
     AoInserir(FilialDeTrabalho);
     AoInserir([](DataSet &quote) {
         quote.set("COD_COTACAO", ProximoCodigo("COTACAO", "COD_COTACAO", "where COD_FILIAL = :filial", {{"filial", quote.value("COD_FILIAL")}}));
@@ -74,7 +79,7 @@ void TfrmCadCotacao::MontaPagina()
     edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
     edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não Disponível");
 
-    edtCnpj.bind("CNPJ").label("CNPJ/CPF").first().rule([this] { return !TbPrincipal.isModified("CNPJ") || DocumentoValido(); })
+    edtCnpj.bind("CNPJ").label("Cliente CNPJ/CPF").first().rule([this] { return !TbPrincipal.isModified("CNPJ") || DocumentoValido(); })
         .onExit([this] { edtCnpjExit(); }).onSearch([this] { btnPesquisaClienteClick(); })
         .onKey([this](int &key) {
             if (!Editando() || !EhAtalho(key, "ATALHO_EDITAR")) return;
@@ -114,7 +119,7 @@ void TfrmCadCotacao::MontaPagina()
              together(rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("CIF/FOB").columns(3), btnCalcular))
         .row(box().columns(5)
                  .row(together(grdMercadorias, btnTiposMercadoria, btnRemoveTipo, btnNovoTipo))
-                 .row(mmoObs.bind("OBS").label("Obs").lines(2)),
+                 .row(mmoObs.bind("OBS").label("Obs").capitals().lines(2)),
              box().columns(3).row(grdComposicao),
              box().columns(4)
                  .row(mmoTextoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").readOnly())
@@ -132,6 +137,7 @@ void TfrmCadCotacao::BtInserirClick()
 
 void TfrmCadCotacao::AtualizaTela()
 {
+    MarcaTotal(false);
     const QVariant customer = TbPrincipal.value("COD_CLIENTE");
     if (customer.isNull() || !qrCliente.locate("COD_CLIENTE", customer)) qrCliente.moveBeforeFirst();
 
@@ -208,6 +214,7 @@ void TfrmCadCotacao::btnTiposMercadoriaClick()
     dialog.Prepara(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"), cdsRegraMercadoria);
     if (dialog.exec() != QDialog::Accepted) return;
     dialog.CopiaPara(cdsRegraMercadoria);
+    MarcaTotal(true);
     const DataSet &special = dialog.cdsEspecificasSelecionadas;
     for (int row = 0; row < special.fetchedRows(); ++row) {
         const auto cell = [&](QStringView column) { return special.valueAt(row, special.columnIndex(column)); };
@@ -221,7 +228,9 @@ void TfrmCadCotacao::btnRemoveTipoClick()
 {
     if (cdsRegraMercadoria.isEmpty()) return Message::information("Não existem itens a serem excluídos");
     if (!cdsRegraMercadoria.hasRow()) cdsRegraMercadoria.first();
-    if (Message::confirm("Deseja realmente excluir o item selecionado")) cdsRegraMercadoria.remove();
+    if (!Message::confirm("Deseja realmente excluir o item selecionado")) return;
+    cdsRegraMercadoria.remove();
+    MarcaTotal(true);
 }
 
 // Without a breakdown everything is of the usual type. It does not change the price.
@@ -241,8 +250,15 @@ void TfrmCadCotacao::MercadoriaPadrao()
 
 // ---- The price ---------------------------------------------------------------------------------------------------------
 
+void TfrmCadCotacao::MarcaTotal(bool antigo)
+{
+    const bool stale = antigo && !TbPrincipal.money("VALOR_TOTAL").isZero();
+    edtTotalFrete.label(stale ? "Total Frete (os dados mudaram: calcule de novo)" : "Total Frete");
+}
+
 bool TfrmCadCotacao::PodeCalcular()
 {
+    if (!edtValorNF.accepts() || !edtPeso.accepts() || !edtPesoCubado.accepts()) return false;
     if (edtInscricao.isEmpty())
         return edtInscricao.refuse("A inscrição estadual do cliente não pode ser vazia\r\nInforme ISENTO caso ele não possua");
     if (rdgCifFob.isEmpty()) Message::warning("Imforme se o Frete é CIF ou FOB");
@@ -277,6 +293,7 @@ void TfrmCadCotacao::btnCalcularClick()
                                          .tomador = Tomador::De(payer),
                                          .cifFob = TbPrincipal.string("CIF_FOB"),
                                          .cnpj = payer.string("CNPJ")});
+    MarcaTotal(false);
     BtGravar.setFocus();
 }
 

@@ -51,6 +51,7 @@ private:
     bool DocumentoValido();
     void RecebeCliente();
     bool PodeCalcular();
+    void MarcaTotal(bool antigo); // of other figures than those now shown
     void MercadoriaPadrao();
     void CopiaTipoMercadoriasInformado();
     void GravaCotacaoComposicao();

@@ -36,6 +36,7 @@ public:
     CONTROLS(Button, btnInsereRegra, btnInserreRegra, btnExlcuiRegra, btnImportar, btnImprimir, btnEmail)
 
 protected:
+    void GravaRegrasDaTabela() override;
     void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
 
 private:
@@ -44,13 +45,26 @@ private:
     void EscolheRegraPadrao();
     void ProximoInicio();
     bool RegraValida();
+    bool JaTemRegra(const QVariant &descricao);
+    QVariant PrimeiraRota() const;
     void FocoNaRegra();
 };
 REGISTER_FORM(TfrmCadTabela);
 
 namespace {
+
 constexpr auto information = Message::Kind::Information;
+const QStringList typedColumns{"INICIO", "FIM", "VALOR", "MARGEM_SEGURANCA"};
+
+// What is wrong with a band; nothing when it will do.
+QString erroDoIntervalo(Money inicio, Money fim)
+{
+    if (fim.isZero()) return {};
+    if (inicio.isZero()) return "O intervalo de início não pode ser zero";
+    return inicio > fim ? "O valor incial do intervalo não pode ser mais que o valor final" : QString();
 }
+
+} // namespace
 
 TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
 {
@@ -76,7 +90,7 @@ void TfrmCadTabela::MontaPaginas()
 
     btnInserreRegra.main().action("Incluir", "adicionar", [this] { btnInserreRegraClick(); });
     btnExlcuiRegra.action("Retirar", "remover", [this] { btnExlcuiRegraClick(); });
-    btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo); });
+    btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo, {"ORDEM_CALCULO"}); });
     grdRegrasPadrao.label("Regras Disponíveis").shows(qrRegraPadrao, {{"DESCRICAO", "Descrição"}}).onDoubleClick([this] {
         if (!edtValor.money().isZero()) btnInserreRegraClick();
     });
@@ -167,19 +181,24 @@ void TfrmCadTabela::EscolheRegraPadrao()
     edtValor.setVisible(offers("MOSTRA_VALOR"));
     edtMargemSeg.setVisible(offers("MOSTRA_MARGEM_SEG"));
     for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
-    edtValor.setMoney(edtValor.isHidden() ? Money() : qrRegraPadrao.money("VALOR"));
+    edtValor.setMoney(qrRegraPadrao.money("VALOR")); // also where it is not offered
     lblObsRegra.setText(qrRegraPadrao.string("OBS"));
     ProximoInicio();
+}
+
+QVariant TfrmCadTabela::PrimeiraRota() const
+{
+    const MemoryTable &routes = cdsRotasSelecionadas;
+    return routes.fetchedRows() > 0 ? routes.valueAt(0, routes.columnIndex(u"Cod_Rota")) : QVariant();
 }
 
 // One cent above the last band that the rule has, stored or prepared.
 void TfrmCadTabela::ProximoInicio()
 {
     if (pnlIntervalo.isHidden()) return;
-    const QVariant route = cdsRotasSelecionadas.isEmpty() ? QVariant() : cdsRotasSelecionadas.valueAt(0, cdsRotasSelecionadas.columnIndex(u"Cod_Rota"));
     Money last = Money::fromDouble(Dados->IB_Frelvano
                       .value("select max(FIM) from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
-                             {{"tabela", Tabela()}, {"rota", route}, {"item", qrRegraPadrao.value("COD_ITEM_CTRC")}})
+                             {{"tabela", Tabela()}, {"rota", PrimeiraRota()}, {"item", qrRegraPadrao.value("COD_ITEM_CTRC")}})
                       .toDouble());
     for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row) {
         const auto cell = [&](QStringView column) { return cdsIntervalo.valueAt(row, cdsIntervalo.columnIndex(column)); };
@@ -190,19 +209,23 @@ void TfrmCadTabela::ProximoInicio()
 
 bool TfrmCadTabela::RegraValida()
 {
-    const Money from = edtInicio.money(), to = edtFim.money();
     if (!qrRegraPadrao.hasRow()) return false;
-    if (!to.isZero() && from.isZero()) return edtInicio.refuse("O intervalo de início não pode ser zero", information);
-    if (!to.isZero() && from > to)
-        return edtInicio.refuse("O valor incial do intervalo não pode ser mais que o valor final", information);
+    if (const QString wrong = erroDoIntervalo(edtInicio.money(), edtFim.money()); !wrong.isEmpty())
+        return edtInicio.refuse(wrong, information);
     if (!edtValor.isHidden() && edtValor.money().isZero()) return edtValor.refuse("Informe um valor", information);
-    if (!qrRegraPadrao.flag("UNICA")) return true;
-    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
-        if (cdsIntervalo.valueAt(row, cdsIntervalo.columnIndex(u"DESCRICAO")) == qrRegraPadrao.value("DESCRICAO")) {
-            Message::information("Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
-            return false;
-        }
-    return true;
+    if (!qrRegraPadrao.flag("UNICA") || !JaTemRegra(qrRegraPadrao.value("DESCRICAO"))) return true;
+    Message::information("Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
+    return false;
+}
+
+// Prepared or stored.
+bool TfrmCadTabela::JaTemRegra(const QVariant &descricao)
+{
+    return cdsIntervalo.locate("DESCRICAO", descricao)
+           || !Dados->IB_Frelvano
+                   .row("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota "
+                        "and DESCRICAO = :descricao", {{"tabela", Tabela()}, {"rota", PrimeiraRota()}, {"descricao", descricao}})
+                   .isEmpty();
 }
 
 void TfrmCadTabela::btnInserreRegraClick()
@@ -216,14 +239,34 @@ void TfrmCadTabela::btnInserreRegraClick()
     for (const auto &[column, edit] : typed) cdsIntervalo.set(column, QVariant::fromValue(edit.money()));
     cdsIntervalo.post();
     if (!edtInicio.money().isZero()) ProximoInicio();
-    for (MoneyEdit *edit : {&edtFim, &edtValor, &edtMargemSeg}) edit->clear();
+    for (MoneyEdit *edit : {&edtFim, &edtValor, &edtMargemSeg})
+        if (!edit->isHidden()) edit->clear();
     if (pnlIntervalo.isHidden()) grdRegrasPadrao.setFocus();
     else edtFim.focus();
 }
 
 void TfrmCadTabela::btnExlcuiRegraClick()
 {
-    if (cdsIntervalo.hasRow()) cdsIntervalo.remove();
+    if (!cdsIntervalo.hasRow()) return;
+    const bool stored = !cdsIntervalo.isNull("COD_TABELA_COMPOSICAO");
+    cdsIntervalo.remove();
+    if (stored) Message::information("A regra saiu desta lista, mas continua na tabela.\r\nApague-a entre as regras da rota.");
+}
+
+// The rules that the route has already get what was typed anew for them.
+void TfrmCadTabela::GravaRegrasDaTabela()
+{
+    for (bool more = cdsIntervalo.first(); more; more = cdsIntervalo.next()) {
+        const QVariant key = cdsIntervalo.value("COD_TABELA_COMPOSICAO");
+        if (key.isNull() || !qrRegras.locate("COD_TABELA_COMPOSICAO", key)) continue;
+        qrRegras.edit();
+        for (const QString &column : typedColumns)
+            if (qrRegras.money(column) != cdsIntervalo.money(column)) qrRegras.set(column, cdsIntervalo.value(column));
+        descricao_auditoria = "Alterou a regra " + key.toString() + " " + qrRegras.string("DESCRICAO") + " da tabela "
+                              + Tabela().toString() + " " + TbPrincipal.string("DESCRICAO");
+        PostaComAuditoria(qrRegras);
+    }
+    CopiaRegrasParaRotas();
 }
 
 void TfrmCadTabela::FocoNaRegra()

@@ -8,7 +8,7 @@ namespace {
 constexpr qint64 fretePeso = 4; // the component that carries the embedded tax
 
 // The table that a promotion puts in the place of this one today; 0 rows: none.
-QVariant TabelaDaPromocao(qint64 tabela, qint64 rota)
+QVariant TabelaDaPromocao(const QVariant &tabela, qint64 rota)
 {
     return Dados->IB_Frelvano.value(
         "select first 1 P.COD_TABELA_PARA_PROMOCAO from TABELA_PROMOCAO P "
@@ -23,7 +23,7 @@ QVariant TabelaDaPromocao(qint64 tabela, qint64 rota)
 bool TemExcecao(const FreteTributado &frete)
 {
     const QVariant promotion = TabelaDaPromocao(frete.tabela, frete.rota);
-    const qint64 table = !promotion.isNull() ? promotion.toLongLong() : frete.tabelaDoPagador >= 0 ? frete.tabelaDoPagador : frete.tabela;
+    const QVariant table = promotion.isNull() ? frete.tabelaDoPagador.value_or(frete.tabela) : promotion;
     const QVariant payer = frete.cnpj.isEmpty() ? QVariant() : QVariant(frete.cnpj);
     return !Dados->IB_Frelvano
                 .value("select first 1 1 from NAO_IMBUTE_ICMS_TEMP where ROTA_SEM_ICMS = :rota "
@@ -57,14 +57,17 @@ Tomador Tomador::De(const DataSet &cliente)
 {
     return {.contribuinte = !SoNumeros(cliente.string("INSCRICAO")).isEmpty(),
             .pessoa = cliente.string("CNPJ").size() == 14 ? "J" : "F",
-            .regime = cliente.columnIndex(u"CODIGO_REGIME_TRIBUTACAO") < 0 ? 0 : cliente.integer("CODIGO_REGIME_TRIBUTACAO")};
+            .regime = cliente.columnIndex(u"CODIGO_REGIME_TRIBUTACAO") < 0 ? 0 : cliente.integer("CODIGO_REGIME_TRIBUTACAO"),
+            .isento = cliente.string("INSCRICAO").trimmed() == u"ISENTO"};
 }
 
-void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob)
+void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob,
+                          DocumentoDeFrete tipo)
 {
+    const bool note = tipo == DocumentoDeFrete::Minuta, contributes = note ? !tomador.isento : tomador.contribuinte;
     QString condition = "COD_ROTA = :rota and CONTRIBUINTE = :contribuinte";
-    QVariantMap values{{"rota", rota}, {"contribuinte", QString(tomador.contribuinte ? u'T' : u'F')}};
-    if (Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")) {
+    QVariantMap values{{"rota", rota}, {"contribuinte", QString(contributes ? u'T' : u'F')}};
+    if (!note && Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")) {
         condition += " and TIPO_PESSOA = :pessoa and CODIGO_REGIME_TRIBUTACAO is not distinct from :regime";
         values.insert({{"pessoa", tomador.pessoa}, {"regime", tomador.regime > 0 ? QVariant(tomador.regime) : QVariant()}});
     }
@@ -82,7 +85,7 @@ void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
 {
     DataSet &document = frete.documento;
     const bool embeds = !frete.totalDigitado && Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F" && !TemExcecao(frete);
-    AchaRegraDosImpostos(regras, frete.rota, frete.tomador, frete.cifFob);
+    AchaRegraDosImpostos(regras, frete.rota, frete.tomador, frete.cifFob, frete.tipo);
     const Money rate = regras.money("ALIQUOTA"), before = document.money("VALOR_TOTAL");
     const bool embedded = embeds && Embute(frete, rate);
     if (embedded) document.set("VALOR_TOTAL", QVariant::fromValue(frete.composicao.Soma()));

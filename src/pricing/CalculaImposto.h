@@ -5,31 +5,35 @@
 #include "data/query.h"
 #include "pricing/Frete.h"
 
+#include <optional>
+
 // Who pays the freight, as the tax rules tell payers apart.
 struct Tomador
 {
     bool contribuinte = false; // has a state registration
     QString pessoa{};          // "J" a company, "F" a person
     qint64 regime = 0;         // CODIGO_REGIME_TRIBUTACAO, 0: none
+    bool isento = false;       // says "ISENTO": for a dispatch note everybody else is a contributor
 
     static Tomador De(const DataSet &cliente); // a row with INSCRICAO and CNPJ, and a regime where it has one
 };
 
 struct FreteTributado
 {
-    enum Tipo { Cotacao, Conhecimento, Minuta };
-    Tipo tipo;
+    using enum DocumentoDeFrete;
+    DocumentoDeFrete tipo;
     DataSet &documento; // being edited: VALOR_TOTAL grows by what is embedded, the tax columns are filled in
     ComposicaoFrete &composicao;
     qint64 rota;
-    qint64 tabela; // that priced the freight, and by which a promotion is found
+    QVariant tabela; // that priced the freight, and by which a promotion is found; null: none (0 is the common one)
     Tomador tomador;
     QString cifFob{};             // "C" the sender pays, "F" the recipient; empty: neither
     QString cnpj{};               // of the payer, for whom there may be exceptions
-    qint64 tabelaDoPagador = -1;  // that exceptions name while there is no promotion; -1: the same
+    std::optional<QVariant> tabelaDoPagador{}; // that exceptions name while there is no promotion, if not the same
     bool totalDigitado = false;   // a total typed by hand is not raised
 };
 
 // Opens `regras`, a query on IMPOSTOS_REGRAS, on the rule that applies; it is empty when there is none.
-void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob);
+void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob,
+                          DocumentoDeFrete tipo = DocumentoDeFrete::Conhecimento);
 void CalculaImpostoNovo(Query &regras, const FreteTributado &frete);

@@ -4,6 +4,9 @@
 
 #include "data/memorytable.h"
 
+// The documents that are priced. They go about it alike, but not quite.
+enum class DocumentoDeFrete { Cotacao, Conhecimento, Minuta };
+
 // One row for each freight item: COD_FILIAL, COD_TABELA_PRINCIPAL (the document's number), COD_ITEM_CTRC, DESCRICAO,
 // VALOR.
 class ComposicaoFrete : public MemoryTable

@@ -5,6 +5,7 @@
 namespace {
 
 const QStringList described{"Descricao", "COD_TIPO_MERCADORIA", "Relacao", "Regra", "COBRAR_POR_VOLUME"};
+const QStringList measured{"Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"};
 
 QVariantMap rowOf(const DataSet &rows, int row, const QStringList &columns)
 {
@@ -60,16 +61,19 @@ TfrmMercadoriaEspecificas::TfrmMercadoriaEspecificas()
 
 // ---- From the document and back ----------------------------------------------------------------------------------------
 
-void TfrmMercadoriaEspecificas::Prepara(qint64 tabela, qint64 rota, const MercadoriasFrete &escolhidas)
+void TfrmMercadoriaEspecificas::Prepara(qint64 tabela, qint64 rota, const MercadoriasFrete &escolhidas,
+                                        DocumentoDeFrete documento)
 {
     Query types(Dados->IB_Frelvano);
-    types.select("select C.DESCRICAO, C.COD_TIPO_MERCADORIA, C.VALOR, C.COBRAR_POR_VOLUME, C.PESO, C.NF from TABELA_COMPOSICAO C "
+    types.select("select C.DESCRICAO, T.DESCRICAO as TIPO, C.COD_TIPO_MERCADORIA, C.VALOR, C.COBRAR_POR_VOLUME, "
+                 "C.PESO, C.NF from TABELA_COMPOSICAO C "
                  "join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA "
                  "where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota order by C.COD_TABELA_COMPOSICAO")
         .parameter("tabela", tabela).parameter("rota", rota).open();
     for (bool more = types.first(); more; more = types.next()) {
         const bool perUnit = types.flag("COBRAR_POR_VOLUME");
-        cdsEspecificasDisponiveis.append({{"Descricao", types.value("DESCRICAO")},
+        const char *name = documento == DocumentoDeFrete::Minuta ? "TIPO" : "DESCRICAO";
+        cdsEspecificasDisponiveis.append({{"Descricao", types.value(name)},
                                           {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
                                           {"Valor_Unitario", perUnit ? types.value("VALOR") : amount(ValorCalculo_outraTela)},
                                           {"COBRAR_POR_VOLUME", perUnit ? "T" : "F"},
@@ -83,27 +87,36 @@ void TfrmMercadoriaEspecificas::Prepara(qint64 tabela, qint64 rota, const Mercad
                                      {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
                                      {"Regra", "F"}});
 
-    for (int row = 0; row < escolhidas.fetchedRows(); ++row) {
-        const QVariantMap chosen = rowOf(escolhidas, row, described + QStringList{"Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"});
-        Aba &aba = chosen["Regra"] == "T" ? Especiais : Outras;
-        aba.selecionadas.append(chosen);
-        if (aba.disponiveis.locate("COD_TIPO_MERCADORIA", chosen["COD_TIPO_MERCADORIA"])) {
-            // Documents don't keep whether a type goes by its units; the rule still knows.
-            aba.selecionadas.edit();
-            aba.selecionadas.set("COBRAR_POR_VOLUME", aba.disponiveis.value("COBRAR_POR_VOLUME"));
-            aba.selecionadas.post();
-            aba.disponiveis.remove();
-        }
-    }
+    for (int row = 0; row < escolhidas.fetchedRows(); ++row)
+        Retoma(rowOf(escolhidas, row, described + measured), documento);
     quantidade = 1;
-    peso = std::max(Peso_OutraTela - escolhidas.Soma("Peso"), Money());
-    PesoCubado = std::max(PesoCubado_OutraTela - escolhidas.Soma("PESO_CUBADO"), Money());
-    ValorCalculo = ValorCalculo_outraTela - escolhidas.SomaValor();
+    peso = std::max(Peso_OutraTela - SomarValores("PESO"), Money());
+    PesoCubado = std::max(PesoCubado_OutraTela - SomarValores("PESO CUBADO"), Money());
+    ValorCalculo = ValorCalculo_outraTela - SomarValores("VALOR");
+}
+
+void TfrmMercadoriaEspecificas::Retoma(const QVariantMap &escolhida, DocumentoDeFrete documento)
+{
+    const auto offers = [&](Aba &aba) {
+        return aba.disponiveis.locate("COD_TIPO_MERCADORIA", escolhida["COD_TIPO_MERCADORIA"]);
+    };
+    const bool bill = documento == DocumentoDeFrete::Conhecimento;
+    Aba &aba = (bill ? offers(Especiais) : escolhida["Regra"] == "T") ? Especiais : Outras;
+    if (!offers(aba)) {
+        if (!bill) aba.selecionadas.append(escolhida);
+        return;
+    }
+    // Documents don't keep whether a type goes by its units, and one that was not special has no basis; the rule knows.
+    QVariantMap row = escolhida;
+    row["COBRAR_POR_VOLUME"] = aba.disponiveis.value("COBRAR_POR_VOLUME");
+    if (row["Regra"] != "T") row["Relacao"] = aba.disponiveis.value("Relacao");
+    aba.selecionadas.append(row);
+    aba.disponiveis.remove();
 }
 
 void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias) const
 {
-    const QStringList columns = described + QStringList{"Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"};
+    const QStringList columns = described + measured;
     mercadorias.clear();
     for (const MercadoriasFrete *chosen : {&cdsEspecificasSelecionadas, &cdsOutrasSelecionadas})
         for (int row = 0; row < chosen->fetchedRows(); ++row) {

@@ -11,8 +11,10 @@ public:
     TfrmMercadoriaEspecificas();
 
     // Offers what there is for this table and route, takes over what was chosen before, and proposes what that has left of
-    // the document's amounts.
-    void Prepara(qint64 tabela, qint64 rota, const MercadoriasFrete &escolhidas);
+    // the document's amounts. A quote keeps each type on its tab; a bill sorts them by what the table has rules for now; a
+    // dispatch note calls the special ones by their type, not by their rule.
+    void Prepara(qint64 tabela, qint64 rota, const MercadoriasFrete &escolhidas,
+                 DocumentoDeFrete documento = DocumentoDeFrete::Cotacao);
     void CopiaPara(MercadoriasFrete &mercadorias) const; // what was chosen, the special types first
 
     // ---- Set by the caller before it is shown ----
@@ -45,6 +47,7 @@ protected:
 
 private:
     bool ehEspecial(const Aba &aba) const { return &aba == &Especiais; }
+    void Retoma(const QVariantMap &escolhida, DocumentoDeFrete documento);
     bool Aceita(Aba &aba);
     bool CabeNoDocumento();
     void MostraSaldos(bool valor);

@@ -40,6 +40,7 @@ private:
     bool IniciaReajuste(bool grava); // false: refused, or given up
     QList<qint64> Tabelas() const;
     void ReajustaValores(qint64 tabela, bool grava);
+    void ReajustaValorItem(bool grava);
     Money NovoValor(Money valor) const;
 };
 REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
@@ -51,7 +52,9 @@ constexpr auto information = Message::Kind::Information;
 TfrmReajusteTabelaCalculoFrete::TfrmReajusteTabelaCalculoFrete()
 {
     Titulo("Reajuste de Tabelas de Cálculo de Frete");
-    qrDescricao.select("select distinct DESCRICAO from TABELA_COMPOSICAO").key("DESCRICAO").orderedBy("DESCRICAO", "Descrição").open();
+    // To the database PEDÁGIO and PEDAGIO are one description; to the adjustment they are two.
+    qrDescricao.select("select distinct DESCRICAO, DESCRICAO collate WIN1252 as GRAFIA from TABELA_COMPOSICAO")
+        .key("DESCRICAO").orderedBy("DESCRICAO", "Descrição").open();
     qrDescricao.moveBeforeFirst();
     qrRegra.select("select C.*, T.DESCRICAO as TABELA, R.DESCRICAO as ROTA, C.DESCRICAO as REGRA, "
                    "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo from TABELA_COMPOSICAO C "
@@ -175,7 +178,8 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     cdsImpressao.copyStructure(qrRegra);
     {
         TransactionGuard whole(Dados->IB_Frelvano);
-        const QList<qint64> tables = Tabelas();
+        QList<qint64> tables = Tabelas();
+        if (!grava) std::sort(tables.begin(), tables.end()); // as they are printed
         LongRun run(*this, prgAndamento, int(tables.size()));
         for (const qint64 table : tables) {
             run.step();
@@ -187,7 +191,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     if (cbxTodasTabelas.isChecked()) edtTabela.clear();
     if (grava) return true;
     if (cdsImpressao.isEmpty()) Message::information("Nenhum registro atendeu a consulta");
-    else RelatTabelas(cdsImpressao).Visualiza("Reajuste de Tabela");
+    else RelatTabelas(cdsImpressao).ComDescricao().Visualiza("Reajuste de Tabela");
     return true;
 }
 
@@ -196,20 +200,24 @@ void TfrmReajusteTabelaCalculoFrete::ReajustaValores(qint64 tabela, bool grava)
     qrRegra.close();
     if (cbxTodasRotas.isChecked()) qrRegra.where("C.COD_TABELA = :tabela", {{"tabela", tabela}});
     else qrRegra.where("C.COD_TABELA = :tabela and C.COD_ROTA = :rota", {{"tabela", tabela}, {"rota", edtRota.value()}});
-    for (bool more = (qrRegra.open(), qrRegra.first()); more; more = qrRegra.next()) {
-        const bool counts = cdsReajustarItem.isEmpty() || cdsReajustarItem.locate("Descricao", qrRegra.value("DESCRICAO"));
-        const Money value = counts ? NovoValor(qrRegra.money("VALOR")) : qrRegra.money("VALOR");
-        DataSet &row = grava ? static_cast<DataSet &>(qrRegra) : cdsImpressao;
-        if (grava) {
-            qrRegra.edit();
-        } else {
-            cdsImpressao.insert();
-            Regra::Copia(qrRegra, cdsImpressao);
-            cdsImpressao.set("DESCRICAO", qrRegra.value("TABELA"));
-        }
-        row.set("VALOR", QVariant::fromValue(value));
-        row.post();
+    qrRegra.open();
+    for (bool more = qrRegra.first(); more; more = qrRegra.next()) ReajustaValorItem(grava);
+}
+
+void TfrmReajusteTabelaCalculoFrete::ReajustaValorItem(bool grava)
+{
+    const bool counts = cdsReajustarItem.isEmpty() || cdsReajustarItem.locate("Descricao", qrRegra.value("DESCRICAO"));
+    const Money value = counts ? NovoValor(qrRegra.money("VALOR")) : qrRegra.money("VALOR");
+    DataSet &row = grava ? static_cast<DataSet &>(qrRegra) : cdsImpressao;
+    if (grava) {
+        qrRegra.edit();
+    } else {
+        cdsImpressao.insert();
+        Regra::Copia(qrRegra, cdsImpressao);
+        cdsImpressao.set("DESCRICAO", qrRegra.value("TABELA"));
     }
+    row.set("VALOR", QVariant::fromValue(value));
+    row.post();
 }
 
 Money TfrmReajusteTabelaCalculoFrete::NovoValor(Money valor) const

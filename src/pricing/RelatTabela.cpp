@@ -13,6 +13,7 @@ public:
         Titulo("Listagem de Tabelas");
         BtCancelar.setText("Sair");
         edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota").search("Pesquisa Rotas", btnPesquisaRota);
+        btnPesquisaRota.hint("Pesquisar Rota");
         edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível").label("Código");
         Conteudo.row(rdgTipoTabela.choices({"Tabelas Especiais", "Tabela comum"}).label("Tabelas"))
             .row(rdgTipoRelatorio.choices({"Tabela com Cliente", "Cliente com Tabela", "Tabela com Regras"}).label("Tipo de Relatório"))

@@ -20,7 +20,22 @@ Query &RelatTabelas::Regras(Query &consulta)
 RelatTabelas::RelatTabelas(DataSet &regras) : relatorio("tabela_precos")
 {
     relatorio.data("Regras", regras).set("Company", Dados->qrFilial.value("RAZAO_SOCIAL"));
+    relatorio.set("ComDescricao", "F");
+    MostraCabecalho(true);
     Endereca(nullptr);
+}
+
+RelatTabelas &RelatTabelas::ComDescricao()
+{
+    relatorio.set("ComDescricao", "T");
+    return *this;
+}
+
+// The company's picture or, where it has none, its name.
+void RelatTabelas::MostraCabecalho(bool mostra)
+{
+    const bool picture = ArquivoExiste("Cabecalho.jpg");
+    relatorio.show("cabecalho", mostra && picture).show("empresa", mostra && !picture);
 }
 
 std::unique_ptr<RelatTabelas> RelatTabelas::DaTabela(qint64 tabela)
@@ -30,7 +45,7 @@ std::unique_ptr<RelatTabelas> RelatTabelas::DaTabela(qint64 tabela)
     auto sheet = std::make_unique<RelatTabelas>(*rules);
     sheet->m_regras = std::move(rules);
     if (Message::confirm("Deseja selecionar um cliente?") && !sheet->EscolheCliente()) return nullptr;
-    sheet->relatorio.show("cabecalho", Message::confirm("Deseja imprimir o cabeçalho?"));
+    sheet->MostraCabecalho(Message::confirm("Deseja imprimir o cabeçalho?"));
     return sheet;
 }
 

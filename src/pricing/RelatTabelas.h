@@ -18,11 +18,13 @@ public:
 
     // The customer's data on every page, and his transport remarks below each table. False: the user chose none.
     bool EscolheCliente();
+    RelatTabelas &ComDescricao(); // what the tables are called in the house, which customers don't get to see
     void Visualiza(const QString &titulo = {});
 
     Report relatorio;
 
 private:
+    void MostraCabecalho(bool mostra);
     void Endereca(const DataSet *cliente); // null: to nobody
 
     std::unique_ptr<Query> m_regras;

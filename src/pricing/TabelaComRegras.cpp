@@ -15,7 +15,7 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     Gera_Codigo = true;
     Maiusculas({"OBS"});
     AoInserir(FilialDeTrabalho);
-    GravaJunto([this] { GravaRegras(); });
+    GravaJunto([this] { GravaRegrasDaTabela(); });
 
     Regra::Prepara(cdsIntervalo);
     qrNovaRegra.select("select * from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 0")
@@ -160,7 +160,7 @@ void TfrmTabelaComRegras::LimpaPreparacao(bool ofereceRotas)
 // ---- Writing ---------------------------------------------------------------------------------------------------------
 
 // Every chosen route gets every rule that it does not have yet.
-void TfrmTabelaComRegras::GravaRegras()
+void TfrmTabelaComRegras::CopiaRegrasParaRotas()
 {
     qrNovaRegra.reopen();
     for (bool route = cdsRotasSelecionadas.first(); route; route = cdsRotasSelecionadas.next())

@@ -42,7 +42,8 @@ protected:
 
     QVariant Tabela() const { return TbPrincipal.value("COD_TABELA"); }
     void LimpaPreparacao(bool ofereceRotas); // ... those without a rule in this table
-    void GravaRegras();
+    void CopiaRegrasParaRotas();
+    virtual void GravaRegrasDaTabela() { CopiaRegrasParaRotas(); }
     QString SentencaDaTabela(const QString &verbo) const; // "Alterou a tabela 7 - INDÚSTRIA"
 
 private:

@@ -14,7 +14,7 @@ TfrmTabelaImportaRegras::TfrmTabelaImportaRegras()
     FormCreate();
 }
 
-void ImportaRegras(MemoryTable &regras)
+void ImportaRegras(MemoryTable &regras, const QStringList &menos)
 {
     TfrmTabelaImportaRegras dialog;
     if (dialog.exec() != QDialog::Accepted) return;
@@ -26,7 +26,7 @@ void ImportaRegras(MemoryTable &regras)
     if (rules.isEmpty()) return Message::warning("Sem regras ");
     for (bool more = rules.first(); more; more = rules.next()) {
         regras.insert();
-        Regra::Copia(rules, regras, {"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO"});
+        Regra::Copia(rules, regras, menos + QStringList{"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO"});
         regras.post();
     }
 }

@@ -14,4 +14,4 @@ public:
     CONTROLS(LookupBox, edtTabela, edtRota)
 };
 
-void ImportaRegras(MemoryTable &regras); // asks for the table and the route
+void ImportaRegras(MemoryTable &regras, const QStringList &menos = {}); // without these columns // asks for the table and the route

@@ -1,6 +1,7 @@
 #include "clientes.h"
 
 #include "customers/AlteracaoStatusCliente.h"
+#include "customers/ClienteDaNota.h"
 
 namespace {
 
@@ -227,26 +228,19 @@ TEST_F(Clientes, AChangedStatusNeedsAReason)
 // As a bill of lading does it with the parties of an electronic invoice.
 TEST_F(Clientes, OtherWindowsRegisterOneWithoutShowingTheForm)
 {
-    TfrmCadCliente form;
-    form.OutraTela = true;
-    form.BtInserirClick();
-    form.TbPrincipal.set("CNPJ", "11222333000181");
-    form.edtCnpj.setText("11222333000181");
-    form.edtCnpjExit();
-    Query &cliente = form.TbPrincipal;
-    const QList<std::pair<const char *, const char *>> dados = {
-        {"RAZAOSOCIAL", "Tecidos Aurora Ltda"}, {"INSCRICAO", "110042490114"}, {"TELEFONE1", "33334444"}};
-    for (const auto &[coluna, valor] : dados) cliente.set(coluna, valor);
-    for (const QString endereco : {"ENDERECO_ENTREGA_", "ENDERECO_COBRANCA_"}) {
-        cliente.set(endereco + "CIDADE_IBGE", "3550308");
-        cliente.set(endereco + "CEP", "01310100");
-        cliente.set(endereco + "CIDADE", "São Paulo");
-    }
-    form.qrUF_Transporte.locate("COD_UF_IBGE", 35);
-    form.qrUF_Cobranca.locate("COD_UF_IBGE", 35);
-    EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(cliente.string("COD_CLIENTE"), "1122233300018101");
+    ClienteDaNota nota{.documento = "11222333000181", .razaoSocial = "Tecidos Aurora Ltda", .inscricao = "110042490114",
+                       .telefone = "33334444", .numero = "KM 12 GALPAO 3 MODULO B", .complemento = "fundos",
+                       .cep = "1310100", .cidade = "São Paulo", .codigoIbge = "3550308"};
+    const Registro novo = CadastraClienteNFe(nota);
+    EXPECT_TRUE(novo.gravado()) << disse.last().toStdString();
+    EXPECT_EQ(novo["COD_CLIENTE"], "1122233300018101");
     EXPECT_EQ(guardado("ENDERECO_ENTREGA_COD_UF || ' ' || ENDERECO_COBRANCA_COD_UF || ' ' || TELEFONE1"), "35 35 33334444");
+    EXPECT_EQ(guardado("ENDERECO_ENTREGA_CEP || ' ' || ENDERECO_COBRANCA_COMPLEMENTO"), "01310100 KM 12 GALPAO 3 MODULO B FUNDOS");
+
+    nota.razaoSocial = "Outro nome";
+    const Registro deNovo = CadastraClienteNFe(nota);
+    EXPECT_FALSE(deNovo.gravado());
+    EXPECT_EQ(deNovo["RAZAOSOCIAL"], "TECIDOS AURORA LTDA");
     EXPECT_THAT(disse.texts(), IsEmpty()) << "an invoice does not tell the tax regime, nor always the whole telephone";
 }
 

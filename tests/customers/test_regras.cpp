@@ -27,20 +27,20 @@ TEST_F(Regras, OnlyAStatusThatSaysSoAllowsCollections)
     const struct { const char *permite; bool passa; } casos[] = {{"'T'", true}, {"'F'", false}, {"null", false}};
     for (const auto &[permite, passa] : casos) {
         banco.execute(QStringLiteral("update STATUS_CLIENTE set PERMITE_COLETA = ") + permite);
-        EXPECT_EQ(RegrasNegocio::VerificaStatusCliente("11222333000181"), passa) << permite;
+        EXPECT_EQ(TfrmRegrasNegocio::VerificaStatusCliente("11222333000181"), passa) << permite;
     }
-    EXPECT_FALSE(RegrasNegocio::VerificaStatusCliente("11444777000161")) << "nobody has this document";
+    EXPECT_FALSE(TfrmRegrasNegocio::VerificaStatusCliente("11444777000161")) << "nobody has this document";
     EXPECT_EQ(disse.texts().size(), 3);
     EXPECT_EQ(disse.last(), "O Status atual deste cliente não permite \r\nLançamentos de COLETAS de Mercadoria");
 }
 
 TEST_F(Regras, NoCollectionBeforeTheLatest)
 {
-    EXPECT_TRUE(RegrasNegocio::VerificaColeta("DATA", codigo));
+    EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
     coleta(1, 1, "2026-03-05");
-    EXPECT_TRUE(RegrasNegocio::VerificaColeta("DATA", codigo));
+    EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
     coleta(2, 1, "2026-03-06");
-    EXPECT_FALSE(RegrasNegocio::VerificaColeta("DATA", codigo));
+    EXPECT_FALSE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
     EXPECT_THAT(disse.texts(), ElementsAre("A data da coleta não pode ser menor que a data da última gerada.\r\n06/03/2026\r\n"
                                            "Verifique a data da coleta"));
 }
@@ -50,29 +50,29 @@ TEST_F(Regras, AsksBeforeASecondCollectionOfTheDay)
     banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '2', 'SUL')");
     coleta(1, 2, "2026-03-05");
     coleta(2, 1, "2026-03-04");
-    EXPECT_TRUE(RegrasNegocio::VerificaColeta("CLIENTE", codigo));
+    EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("CLIENTE", codigo));
     coleta(3, 1, "2026-03-05");
     coleta(4, 1, "2026-03-05", "CONFECÇÕES");
-    EXPECT_TRUE(RegrasNegocio::VerificaColeta("cliente", codigo));
+    EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("cliente", codigo));
     EXPECT_THAT(disse.texts(), IsEmpty());
     telas.then<TfrmResumoColeta>([](auto &janela) {
         EXPECT_EQ(janela.edtDestinatario.text() + janela.edtTipoMercadoria.text() + janela.edtData.text(), "CONFECÇÕESDIVERSOS05/03/2026");
         janela.BtGravar.click();
     });
-    EXPECT_TRUE(RegrasNegocio::VerificaColeta("CLIENTE", codigo));
-    EXPECT_FALSE(RegrasNegocio::VerificaColeta("CLIENTE", codigo)) << "answered with Não";
+    EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("CLIENTE", codigo));
+    EXPECT_FALSE(TfrmRegrasNegocio::VerificaColeta("CLIENTE", codigo)) << "answered with Não";
     EXPECT_THAT(disse.texts(), ElementsAre(repetida, repetida));
 }
 
 TEST_F(Regras, WhoWasAwayForLongIsReviewed)
 {
     const QDate dia(2026, 3, 5);
-    EXPECT_FALSE(RegrasNegocio::VerificarCadastro(dia.addYears(-9))) << "no rule";
+    EXPECT_FALSE(TfrmRegrasNegocio::VerificarCadastro(dia.addYears(-9))) << "no rule";
     banco.execute("update PARAMETROS_COLETA set DIAS_REVER_CADASTRO = 30");
     dados.tbParametro_Coleta.reopen();
-    EXPECT_FALSE(RegrasNegocio::VerificarCadastro({}));
-    EXPECT_FALSE(RegrasNegocio::VerificarCadastro(dia.addDays(-29)));
-    EXPECT_TRUE(RegrasNegocio::VerificarCadastro(dia.addDays(-30)));
+    EXPECT_FALSE(TfrmRegrasNegocio::VerificarCadastro({}));
+    EXPECT_FALSE(TfrmRegrasNegocio::VerificarCadastro(dia.addDays(-29)));
+    EXPECT_TRUE(TfrmRegrasNegocio::VerificarCadastro(dia.addDays(-30)));
     EXPECT_THAT(disse.texts(), ElementsAre("Este cliente já está a mais de 30 dias sem movimentação\r\nReveja seus dados cadastrais"));
 }
 
@@ -84,12 +84,12 @@ TEST_F(Regras, AReviewCountsOnceItIsSaved)
         EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), codigo);
         form.BtCancelar.click();
     });
-    RegrasNegocio::ReverCadastro(codigo);
+    TfrmRegrasNegocio::ReverCadastro(codigo);
     EXPECT_EQ(revisao(), "2026-03-05 -");
     telas.then<TfrmCadCliente>([](auto &form) { form.BtGravar.click(); });
-    RegrasNegocio::ReverCadastro(codigo);
+    TfrmRegrasNegocio::ReverCadastro(codigo);
     EXPECT_EQ(revisao(), "2026-04-01 201");
-    RegrasNegocio::ReverCadastro("nobody");
+    TfrmRegrasNegocio::ReverCadastro("nobody");
     EXPECT_EQ(telas.opened().size(), 2);
 }
 
@@ -99,7 +99,7 @@ TEST_F(Regras, RemarksStandUnderTheCustomersName)
         EXPECT_EQ(janela.lblTitulo.text(), "AURORA");
         EXPECT_EQ(janela.mmObs.text(), "DOCA 2\nLIGAR ANTES");
     });
-    RegrasNegocio::MostraObsCliente("AURORA", "DOCA 2\r\nLIGAR ANTES");
+    TfrmRegrasNegocio::MostraObsCliente("AURORA", "DOCA 2\r\nLIGAR ANTES");
 }
 
 } // namespace

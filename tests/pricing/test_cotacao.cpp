@@ -133,6 +133,27 @@ TEST_F(Quotes, RulesMayAlsoGoByThePayersRegime)
     }
 }
 
+TEST_F(Quotes, ADispatchNoteGoesByRouteAndContributorAlone)
+{
+    banco.execute("delete from IMPOSTOS_REGRAS");
+    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA) "
+                  "select first 1 1, COD_IMPOSTO, 1, 'T', 12 from IMPOSTO");
+    dados.tbParametro_CTRC.edit();
+    dados.tbParametro_CTRC.setFlag("ICMS_POR_REGIME_TRIBUTACAO", true);
+    dados.tbParametro_CTRC.post();
+    MemoryTable customer{{.name = "INSCRICAO"}, {.name = "CNPJ"}};
+    const auto rate = [&](const char *registration, DocumentoDeFrete document) {
+        customer.clear();
+        customer.append({{"INSCRICAO", registration}, {"CNPJ", "11222333000181"}});
+        Query rules(dados.IB_Frelvano);
+        AchaRegraDosImpostos(rules, 1, Tomador::De(customer), {}, document);
+        return rules.money("ALIQUOTA");
+    };
+    EXPECT_EQ(rate("N CONTRIBUINTE", DocumentoDeFrete::Minuta), Money(12));
+    EXPECT_EQ(rate("ISENTO", DocumentoDeFrete::Minuta), Money());
+    EXPECT_EQ(rate("110042490114", DocumentoDeFrete::Conhecimento), Money());
+}
+
 TEST_F(Quotes, ADuplicatedRuleIsANewOneThatAsksForNoCode)
 {
     tax("12, 'T', 'C', 2, 'T'");
@@ -372,6 +393,24 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
     form.btnTiposMercadoria.click();
     EXPECT_EQ(form.TbPrincipal.string("OBS"), "CALÇADOS  , Qtd: 3  , Vlr Unt: 12.5\r");
     EXPECT_EQ(form.cdsRegraMercadoria.fetchedRows(), 1);
+}
+
+TEST_F(Quotes, ABillSortsItsGoodsByTheRulesOfToday)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, "
+                  "TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO) values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T')");
+    MercadoriasFrete stored;
+    stored.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", "F"}, {"Peso", 10}});
+    TfrmMercadoriaEspecificas quote, bill, note;
+    quote.Prepara(0, 1, stored);
+    EXPECT_EQ(quote.cdsOutrasSelecionadas.fetchedRows(), 1);
+    bill.Peso_OutraTela = 25;
+    bill.Prepara(0, 1, stored, DocumentoDeFrete::Conhecimento);
+    EXPECT_EQ(bill.cdsEspecificasSelecionadas.string("Relacao"), "P");
+    EXPECT_EQ(bill.peso, Money(15));
+    note.Prepara(0, 1, MercadoriasFrete(), DocumentoDeFrete::Minuta);
+    EXPECT_EQ(note.cdsEspecificasDisponiveis.value("Descricao"),
+              banco.value("select DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = 1"));
 }
 
 TEST_F(Quotes, ServesOthersAsACalculator)

@@ -54,7 +54,8 @@ TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
     Button &print = parte<Button>(*form, "btnImprimir");
     disse.answer(No).answer(No);
     print.click();
-    EXPECT_THAT(seen(), AllOf(ContainsRegex("ncia +01 +INDUSTRIA"), ContainsRegex("PESO +100,00 *Kg +12,34"),
+    EXPECT_THAT(seen(), AllOf(ContainsRegex("ncia +01"), Not(HasSubstr("INDUSTRIA")),
+                              ContainsRegex("PESO +100,00 *Kg +12,34"),
                               Not(HasSubstr("77,00")), Not(HasSubstr("Cnpj"))));
 
     print.click(); // the lookup is cancelled
@@ -115,6 +116,15 @@ TEST_F(RateSheets, AnAdjustmentRaisesAddsOrReplaces)
     form->BtGravar.click();
     EXPECT_EQ(values(), "8.5740 17.0000 9.0000 77.0000");
     EXPECT_EQ(disse.last(), "Final do processo de reajuste");
+}
+
+TEST_F(RateSheets, AllDescriptionsAreAllOfTheirSpellings)
+{
+    banco.execute("update TABELA_COMPOSICAO set DESCRICAO = 'PÊSO' where COD_TABELA_COMPOSICAO = 2");
+    const auto form = adjustment(2, "9");
+    parte<Button>(*form, "btnTodosCampos").click();
+    form->BtGravar.click();
+    EXPECT_EQ(values(), "9.0000 9.0000 9.0000 77.0000");
 }
 
 TEST_F(RateSheets, AnAdjustmentThatFailsChangesNothing)

@@ -190,6 +190,36 @@ TEST_F(Tables, AddingRulesLeavesThoseOfTheRouteAsTheyAre)
 
 // ---- The rule typed in full ----------------------------------------------------------------------------------------------
 
+TEST_F(Tables, AStoredRuleIsChangedAndNotAddedTwice)
+{
+    banco.execute("update TABELA_REGRA_PADRAO set MOSTRA_VALOR = 'F', VALOR = 15, UNICA = 'T' where DESCRICAO = 'GRIS'");
+    const auto form = abre("TfrmCadTabela");
+    const auto addFee = [&] {
+        form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "GRIS");
+        press(*form, "btnInserreRegra");
+    };
+    form->BtInserir.click();
+    digita(*form, {{"DESCRICAO", "nova"}});
+    addFee();
+    press(*form, "btnSelecionaRota");
+    form->BtGravar.click();
+    EXPECT_THAT(rules(), ElementsAre("1 GRIS 0.00-0.00 15.0000")) << "a value that is not offered";
+
+    press(*form, "btnInsereRegra");
+    DataSet &prepared = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
+    prepared.first();
+    prepared.edit();
+    prepared.set("VALOR", 12); // and the cursor stays in the cell
+    form->BtGravar.click();
+    EXPECT_THAT(rules(), ElementsAre("1 GRIS 0.00-0.00 12.0000"));
+
+    press(*form, "btnInsereRegra");
+    prepared.first();
+    press(*form, "btnExlcuiRegra");
+    addFee();
+    EXPECT_EQ(disse.last(), "Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
+}
+
 struct RuleDialog : Tables
 {
     MemoryTable prepared;
