@@ -27,7 +27,8 @@ public:
         Manutencao
             .row(edtCodigo.bind("COD_FILIAL").required("Informe o código").rule([this] { return codigoServe(); }),
                  edtCnpj.bind("CNPJ").required("Informe o CNPJ"),
-                 edtApelido.bind("APELIDO").required("Informe o apelido").first(), cbxAtiva.bind("STATUS").says("Ativa"))
+                 edtApelido.bind("APELIDO").required("Informe o apelido").first(),
+                 cbxAtiva.bind("STATUS").says("Ativa").rule([this] { return cbxAtiva.isChecked() || PodeExcluir(); }))
             .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social"),
                  edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"))
             .row(edtResponsavel.bind("RESPONSAVEL").label("Responsável"), edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
@@ -42,7 +43,8 @@ public:
                           btnCertificado.action({}, "certificado", [this] { escolheCertificado(); })
                               .hint("Certificados instalados").whileEditing()),
                  edtVencimento.bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
-            .row(edtPastaXml.bind("PASTA_XML_COMPARTILHADOS"), edtImagem.bind("IMAGEM_CABECALHO"),
+            .row(edtPastaXml.bind("PASTA_XML_COMPARTILHADOS"),
+                 edtImagem.bind("IMAGEM_CABECALHO"),
                  edtIdentificador.bind("IDENTIFICADOR").label("Local nas minutas"));
         FormCreate();
     }
@@ -51,11 +53,21 @@ public:
 
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(Edit, edtCnpj, edtApelido, edtRazaoSocial, edtInscricao, edtResponsavel, edtTelefone1, edtTelefone2, edtEmail,
-             edtRntrc, edtCertificado, edtPastaXml, edtImagem, edtIdentificador)
+             edtRntrc, edtCertificado, edtIdentificador)
+    CONTROLS(Edit, edtPastaXml, edtImagem)
     CONTROLS(DateEdit, edtVencimento)
     CONTROLS(CheckBox, cbxAtiva)
     CONTROLS(Button, btnCertificado)
     Endereco endereco{this};
+
+protected:
+    // Nor may it be made inactive: the user would go on in another one without knowing.
+    bool PodeExcluir() override
+    {
+        if (TbPrincipal.oldValue("COD_FILIAL") != Dados->qrFilial.value("COD_FILIAL")) return true;
+        Message::warning("Esta é a sua filial de trabalho.\r\nMude para outra antes de desativá-la ou excluí-la.");
+        return false;
+    }
 
 private:
     void escolheCertificado()

@@ -188,7 +188,7 @@ void TfrmConfiguracao::montaOperacoes()
 {
     CamposDaTabela coleta(*this, Dados->tbParametro_Coleta), manifesto(*this, Dados->tbParametro_Manifesto);
     coleta.lista("COD_STATUS_COLETA", cadastro("COLETA_STATUS", "COD_STATUS_COLETA"));
-    coleta.lista("COD_CFOP", cadastro("CFOP", "COD_CFOP"));
+    coleta.lista("COD_CFOP", Listas::Cfops, "NOME");
     coleta.lista("COD_ROTA", Listas::Rotas);
     coleta.lista("COD_IMPRESSORA", cadastro("IMPRESSORAS", "COD_IMPRESSORA", "NOME"), "NOME");
     coleta.escolhas("MODELO_IMPRESSAO_COLETA", preImpressos);
@@ -221,7 +221,7 @@ Programa anterior
 void TfrmConfiguracao::montaCtrc()
 {
     CamposDaTabela ctrc(*this, Dados->tbParametro_CTRC);
-    ctrc.lista("COD_CFOP", cadastro("CFOP", "COD_CFOP"));
+    ctrc.lista("COD_CFOP", Listas::Cfops, "NOME");
     ctrc.lista("COD_ROTA", Listas::Rotas);
     ctrc.lista("COD_TIPO_MERCADORIA", Listas::TiposMercadoria);
     ctrc.lista("ITEM_CTRC_PADRAO", Listas::ItensFrete);
@@ -235,11 +235,8 @@ void TfrmConfiguracao::montaCtrc()
     ctrc.escolhas("TIPO_EMISSAO", {{"Normal", "teNormal"}, {"Contingência", "teContingencia"}, {"SCAN", "teSCAN"},
                                    {"DPEC", "teDPEC"}, {"FSDA", "teFSDA"}, {"SVC-AN", "teSVCAN"}, {"SVC-RS", "teSVCRS"},
                                    {"SVC-SP", "teSVCSP"}, {"Off-line", "teOffLine"}});
-    ctrc.escolhas("BR_SSLLIB", {"libOpenSSL", "libWinCrypt", "libCapicom", "libCustom", "libNone"});
-    ctrc.escolhas("BR_CRYPTLIB", {"cryOpenSSL", "cryWinCrypt", "cryCapicom", "cryNone"});
-    ctrc.escolhas("BR_HTTPLIB", {"httpOpenSSL", "httpWinHttp", "httpWinINet", "httpIndy", "httpNone"});
-    ctrc.escolhas("BR_XMLSIGNLIB", {"xsLibXml2", "xsXmlSec", "xsMsXml", "xsMsXmlCapicom", "xsNone"});
-    ctrc.escolhas("BR_SSLTYPE", {"LT_all", "LT_TLSv1_2", "LT_TLSv1_1", "LT_TLSv1", "LT_SSLv3", "LT_SSLv2", "LT_SSHv2"});
+    ctrc.escolhas("BR_SSLTYPE", {{"Automático", "LT_all"}, {"TLS 1.2", "LT_TLSv1_2"}, {"TLS 1.1", "LT_TLSv1_1"},
+                                 {"TLS 1.0", "LT_TLSv1"}, {"SSL 3", "LT_SSLv3"}, {"SSL 2", "LT_SSLv2"}, {"SSH 2", "LT_SSHv2"}});
 
     const auto pagina = [&](const char *titulo, const char *texto) -> Page & {
         auto *page = new Page(this, titulo);
@@ -257,7 +254,7 @@ CTRC novo
   MSG_PADRAO
 Cliente e impostos
   DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE MOSTRA_OBS_CLIENTE_CALCULO
-  IMBUTIR_ICMS ICMS_POR_REGIME_TRIBUTACAO
+  IMBUTIR_ICMS(Embutir ICMS no frete valor do cálculo do frete) ICMS_POR_REGIME_TRIBUTACAO(Calcular o imposto pela nova regra olhando para o regime de tributaçao do tomador do frete)
 )");
     Page &changes = pagina("Alterações", R"(
 Bloqueios
@@ -287,10 +284,8 @@ E-mail ao cliente
 )");
     pagina("CT-e", R"(
 Receita
-  HAMBIENTE_CTE TIPO_EMISSAO TRANSMITE_CCE WS_MENSAGEM
-Conexão
-  BR_SSLLIB BR_SSLTYPE BR_CRYPTLIB
-  BR_HTTPLIB BR_XMLSIGNLIB
+  HAMBIENTE_CTE TIPO_EMISSAO BR_SSLTYPE(Protocolo da conexão)
+  TRANSMITE_CCE WS_MENSAGEM
 E-mail dos documentos
   EMAIL_CTE_SMTP(Servidor SMTP) EMAIL_CTE_PORTA(Porta) EMAIL_CTE_CONEXAO_SEGURA(SSL) EMAIL_CTE_AUTENTICACAO_SEGURA(STARTTLS)
   EMAIL_CTE_USUARIO(Usuário) EMAIL_CTE_SENHA(Senha) EMAIL_CTE_EMAIL(E-mail do remetente)

@@ -35,13 +35,14 @@ void ListaMarcada::le()
 
 void ListaMarcada::grava()
 {
-    Script &script = m_fatos.auxiliar ? Dados->script_auxiliar : Dados->script;
     const QString remove = QStringLiteral("delete from %1 where %2 = :chave").arg(m_fatos.tabela, m_fatos.coluna);
     for (int row = 0; row < m_linhas.fetchedRows(); ++row) {
         const auto value = [&](const char *column) { return m_linhas.valueAt(row, m_linhas.columnIndex(QString(column))); };
         if (value("MARCADO") == value("ANTES")) continue;
-        script.execute(value("MARCADO") == "T" ? m_fatos.inclui : remove,
-                       {{"chave", value("CHAVE")}, {"descricao", value("DESCRICAO")}});
+        const QString sql = value("MARCADO") == "T" ? m_fatos.inclui : remove;
+        const QVariantMap values{{"chave", value("CHAVE")}, {"descricao", value("DESCRICAO")}};
+        if (!m_fatos.auxiliar) Dados->script.execute(sql, values);
+        else Dados->transacao.withCommit(Dados->IB_ConexaoAuxiliar, [=] { Dados->script_auxiliar.execute(sql, values); });
     }
 }
 

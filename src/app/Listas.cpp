@@ -62,6 +62,12 @@ Query &Listas::TiposMercadoria(Query &lista)
                       .orderedBy("ABREVIATURA", "Abreviatura").orderedBy("COD_TIPO_MERCADORIA", "Código"));
 }
 
+Query &Listas::Cfops(Query &lista)
+{
+    return opened(lista.select("SELECT CFOP.*, COD_CFOP || ' - ' || coalesce(DESCRICAO, '') AS NOME FROM CFOP")
+                      .key("COD_CFOP").orderedBy("COD_CFOP", "CFOP").orderedBy("DESCRICAO", "Descrição"));
+}
+
 Query &Listas::Regimes(Query &lista)
 {
     return opened(lista.select("SELECT CODIGO_REGIME_TRIBUTACAO, DESCRICAO FROM REGIME_TRIBUTACAO")

@@ -184,8 +184,9 @@ int ContaLinhas(const QString &arquivo)
 
 bool LimpaPasta(const QString &pasta)
 {
-    QDir folder(Paths::real(pasta));
-    return !pasta.trimmed().isEmpty() && folder.exists() && folder.removeRecursively();
+    const QFileInfo folder(QDir::cleanPath(Paths::real(pasta)));
+    if (pasta.trimmed().isEmpty() || !folder.isDir()) return false;
+    return folder.isSymLink() ? QFile::remove(folder.filePath()) : QDir(folder.filePath()).removeRecursively();
 }
 
 bool CompactaArquivo(const QString &arquivo, const QString &zip)
@@ -234,8 +235,12 @@ QString CaminhoImpressora(const QString &caminho)
 
 bool TestaImpressora(const QString &porta)
 {
+    // A port that isn't there is not made a file of that name.
+    static const QRegularExpression device(QStringLiteral("^((LPT|COM|USB)\\d+|PRN):?$|^/dev/"), QRegularExpression::CaseInsensitiveOption);
     QFile port(Paths::real(porta));
-    if (QPrinterInfo::availablePrinterNames().contains(porta, Qt::CaseInsensitive) || port.open(QIODevice::Append)) return true;
+    if (QPrinterInfo::availablePrinterNames().contains(porta, Qt::CaseInsensitive)
+        || ((port.exists() || !porta.contains(device)) && port.open(QIODevice::Append)))
+        return true;
     Message::warning(QStringLiteral("Não foi possível realizar a impressão\r\n"
                                     "Verifique se a impressora esta ligada e instalada corretamente\r\n")
                      + porta);

@@ -147,8 +147,12 @@ QByteArray MailMessage::toRfc822() const
 
 QStringList MailMessage::split(const QString &addresses)
 {
-    static const QRegularExpression separators(QStringLiteral("[;,\\s<>\"]+"));
-    return addresses.split(separators, Qt::SkipEmptyParts);
+    // A name in quotes with its address, a text in quotes, or a word.
+    static const QRegularExpression item(QStringLiteral(R"re("[^"]*"\s*<([^<>]+)>|"([^"]+)"|([^;,\s<>"]+))re"));
+    QStringList items;
+    for (const QRegularExpressionMatch &match : item.globalMatch(addresses))
+        items << match.captured(match.lastCapturedIndex()).trimmed();
+    return items;
 }
 
 QString MailMessage::checked(const QString &address)

@@ -48,6 +48,30 @@ TEST_F(Configuracao, CancelChangesNothing)
     EXPECT_EQ(dados.tbParametro_CTRC.string("SERIE_CTRC"), "1");
 }
 
+TEST_F(Configuracao, ASecondOkStoresWhatTheFirstCouldNot)
+{
+    TfrmConfiguracao form;
+    digita(form, {{"EMAIL_HOST", "novo"}, {"SERIE_CTRC", "9"}});
+    {
+        const TransactionGuard bill(banco.connection);
+        banco.execute("update PARAMETROS_CTRC set NUMERO = 57");
+        form.BtGravar.click();
+    }
+    EXPECT_EQ(disse.texts().size(), 1);
+    EXPECT_EQ(guardado("EMAIL_HOST"), "");
+    form.BtGravar.click();
+    EXPECT_EQ(guardado("EMAIL_HOST"), "novo");
+    EXPECT_EQ(banco.value("select SERIE_CTRC from PARAMETROS_CTRC"), "9");
+    EXPECT_EQ(auditoria().size(), 2);
+}
+
+TEST_F(Configuracao, TheExchangeOfDataShowsItsPageAlone)
+{
+    const auto form = FormRegistry::create<TfrmConfiguracao>("TfrmConfigExportacao");
+    form->show();
+    EXPECT_TRUE(form->pgPrincipal.isActive(form->tabFiliais));
+}
+
 // While somebody looks through the settings, others go on issuing bills.
 TEST_F(Configuracao, NumbersGivenOutMeanwhileStay)
 {

@@ -196,6 +196,17 @@ TEST_F(Modulo, StatementsOnSharedTablesAreRecordedWithTheirValues)
     EXPECT_EQ(banco.value("select count(*) from SETOR where COD_SETOR = 7").toInt(), 1);
 }
 
+TEST_F(Modulo, NewAddressesWaitForTheNextStart)
+{
+    banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN) values (301, 'U', 'JOAO', 'JOAO')");
+    dados.qrUsuario.reopen();
+    dados.qrUsuario.locate("LOGIN", "JOAO");
+    TFrDefineBD().BtGravar.click();
+    EXPECT_TRUE(disse.last().startsWith("O sistema precisa ser reiniciado"));
+    EXPECT_EQ(dados.qrUsuario.string("NOME"), "JOAO");
+    EXPECT_TRUE(dados.qrTabelasExportacao.isActive());
+}
+
 TEST_F(Modulo, CredentialsReachTheDatabaseEncrypted)
 {
     banco.execute("update CONFIGURACAO set ATUALIZACAO_PASS = 'antiga'"); // as an older installation left it

@@ -113,6 +113,19 @@ TEST_F(Principal, TheBranchIsSwitchedAndAskedForBeforeTheSettings)
     EXPECT_TRUE(telas.opened().contains("TfrmEnviarMensagem"));
 }
 
+TEST_F(Principal, ThereIsAlwaysAWorkingBranch)
+{
+    {
+        TfrmAlterarFilial form;
+        form.show();
+        form.edtFilial.clear();
+        form.BtGravar.click();
+        EXPECT_EQ(disse.last(), "Informe a Filial de Trabalho");
+        form.close();
+    }
+    EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 1);
+}
+
 TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)
 {
     dados.UserControl1->GravaDireitos(201, {{"Cadastro", "Cadastro.Usuarios", "Cadastro.Usuarios.Cadastro", "Comercial"}, {}});

@@ -93,6 +93,8 @@ TEST_F(RotinasDoSistema, AFolderIsClearedWithoutFollowingLinks)
     write("fora/fica", "x");
     write("limpa/a/b/c", "x");
     QFile::link(path("fora"), path("limpa/atalho"));
+    QFile::link(path("fora"), path("atalho"));
+    EXPECT_TRUE(LimpaPasta("atalho\\"));
     EXPECT_TRUE(LimpaPasta("LIMPA"));
     EXPECT_FALSE(QDir(path("limpa")).exists());
     EXPECT_TRUE(QFile::exists(path("fora/fica")));
@@ -111,6 +113,7 @@ TEST_F(RotinasDoSistema, PrinterPathsOfTheLogonServerAreItsShares)
     EXPECT_EQ(CaminhoImpressora(""), "");
     EXPECT_EQ(disse.last(), u"IMPRESSORA NÃO INSTALADA");
     EXPECT_TRUE(TestaImpressora("saida.txt"));
+    EXPECT_FALSE(TestaImpressora("LPT1"));
     EXPECT_FALSE(TestaImpressora("ausente\\lp"));
     EXPECT_TRUE(disse.last().endsWith("ausente\\lp"));
 }

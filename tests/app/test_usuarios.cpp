@@ -210,6 +210,9 @@ TEST_F(Usuarios, AreRegisteredWithAPasswordThatNobodyReads)
     form.edtEmail.setValue("ana");
     refuses("O E-mail cadastrado não é válido.");
     form.edtEmail.setValue("ana@x");
+    form.edtLogin.setValue("joao");
+    refuses("Este login já é de outro usuário");
+    form.edtLogin.setValue("ana");
     form.BtGravar.click();
     ASSERT_FALSE(form.Editando()) << disse.last().toStdString();
     const QString stored = banco.value("select SENHA from USUARIO where COD_USUARIO = 401").toString();
@@ -221,17 +224,54 @@ TEST_F(Usuarios, AreRegisteredWithAPasswordThatNobodyReads)
     form.BtGravar.click();
     EXPECT_EQ(banco.value("select SENHA from USUARIO where COD_USUARIO = 401").toString(), stored);
     EXPECT_EQ(controle.VerificaLogin("ANA", "UM"), TUserControl::Inactive);
-    EXPECT_TRUE(auditoria().last().startsWith("UPDATE USUARIO 401 ALTEROU O USUARIO ANA ANA 401")) << auditoria().last().toStdString();
+    EXPECT_TRUE(auditoria().last().startsWith("UPDATE USUARIO 401 ALTEROU O USUARIO ANA LOGIN ANA CÓDIGO 401")) << auditoria().last().toStdString();
 }
 
 TEST_F(Usuarios, OnlyThePrivilegedGrantThePrivilege)
 {
-    controle.GravaDireitos(301, {{}, {"frmCadUsuario.BtEditar"}});
+    controle.GravaDireitos(301, TUserControl::Direitos::todos());
     controle.VerificaLogin("JOAO", "XYZ");
     TfrmCadUsuario form;
     form.TbPrincipal.locate("LOGIN", "MARIA");
     form.BtEditarClick();
     EXPECT_TRUE(form.cbxPrivilegiado.isHidden());
+    form.btnEditar2.click();
+    EXPECT_FALSE(form.Editando()) << "he could set her password";
+    disse.answer(Message::Answer::Yes);
+    EXPECT_FALSE(form.BtExcluirClick());
+}
+
+TEST_F(Usuarios, CannotLockThemselvesOut)
+{
+    controle.GravaDireitos(201, TUserControl::Direitos::todos());
+    controle.VerificaLogin("MARIA", "ABC");
+    TfrmCadUsuario form;
+    form.TbPrincipal.locate("LOGIN", "MARIA");
+    form.BtExcluir.click();
+    form.btnEditar2.click();
+    form.cbxStatus.setValue(1);
+    form.BtGravar.click();
+    form.cbxStatus.setValue(0);
+    form.cbxPrivilegiado.setChecked(false);
+    form.BtGravar.click();
+    EXPECT_EQ(disse.texts(), (QStringList{"Você não pode excluir o seu próprio usuário", "Você não pode inativar o seu próprio usuário",
+                                          "É preciso haver pelo menos um usuário privilegiado"}));
+
+    form.cbxPrivilegiado.setChecked(true);
+    for (Edit *edit : {&form.edtSenha, &form.edtConfirmacao}) QTest::keyClicks(edit, "nova"); // behind the dots
+    form.BtGravar.click();
+    EXPECT_EQ(controle.VerificaLogin("MARIA", "NOVA"), TUserControl::Ok);
+}
+
+TEST_F(Usuarios, AProfileInUseStays)
+{
+    banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME) values (900, 'P', 'ESTAGIO')");
+    banco.execute("update USUARIO set UCPROFILE = 900 where LOGIN = 'JOAO'");
+    const auto form = abre("TfrmCadPerfilUsuario");
+    form->TbPrincipal.locate("COD_USUARIO", 900);
+    disse.answer(Message::Answer::Yes);
+    EXPECT_FALSE(form->BtExcluirClick());
+    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !"));
 }
 
 TEST_F(Usuarios, AnAddressComesByItsPostalCode)

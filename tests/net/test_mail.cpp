@@ -104,6 +104,12 @@ TEST_F(Mail, ArrivesWholeOverEveryKindOfConnection)
     }
 }
 
+TEST(Recipients, ANameInQuotesIsNone)
+{
+    EXPECT_EQ(MailMessage::split("\"Lima, Ana\" <ana@x.br>; rui@x.br\n\"sem endereco\" <eva@x.br> \"so texto\""),
+              (QStringList{"ana@x.br", "rui@x.br", "eva@x.br", "so texto"}));
+}
+
 TEST_F(Mail, NoTextAddsAHeaderOrARecipient)
 {
     const QString attack = "x\r\nBcc: outro@mal.com\r\n\r\nTexto";

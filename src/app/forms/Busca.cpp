@@ -3,6 +3,8 @@
 #include "app/DataModulo.h"
 #include "ui/errors.h"
 
+#include <QCoreApplication>
+
 namespace {
 
 constexpr int typingPause = 180; // milliseconds after the latest key, so that fast typing asks once
@@ -44,6 +46,8 @@ void Busca::PegaIndice(int coluna)
     if (coluna == 0 || size_t(std::abs(coluna)) > m_ordenacoes.size()) return;
     m_item = coluna;
     Indice = m_ordenacoes[size_t(std::abs(coluna)) - 1].ascending;
+    const Ordering &ordering = m_ordenacoes[size_t(std::abs(coluna)) - 1];
+    m_c.edPesquisa.setPlaceholderText("por " + (ordering.label.isEmpty() ? ordering.name : ordering.label));
     if (m_c.cbxOrdenacao.isChecked()) m_tabela.setOrderingItem(coluna);
 }
 
@@ -104,11 +108,12 @@ void Busca::MudaOrdenacao(int &key)
 
 void Busca::Tecla(int &key, Qt::KeyboardModifiers shift)
 {
-    constexpr int enter = 13, up = 38, down = 40, keypad1 = 97, keypad4 = 100;
-    if (shift == Qt::ControlModifier && key >= keypad1 && key <= keypad4) {
+    constexpr int enter = 13, pageUp = 33, pageDown = 34, up = 38, down = 40, keypad1 = 97;
+    const int digit = key >= keypad1 ? key - keypad1 : key - '1';
+    if (shift == Qt::ControlModifier && digit >= 0 && digit < 4) {
         QAbstractButton *const boxes[]
             = {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra, &m_c.cbxOrdenacao};
-        boxes[key - keypad1]->click();
+        boxes[digit]->click();
         key = 0;
         return Foco();
     }
@@ -116,6 +121,12 @@ void Busca::Tecla(int &key, Qt::KeyboardModifiers shift)
     if (m_digitando.isActive() && (key == enter || key == up || key == down)) aoMudar(); // they mean the rows asked for
     if (key == up || key == down) {
         key == up ? m_tabela.previous() : m_tabela.next();
+        key = 0;
+    }
+    if ((key == pageUp || key == pageDown) && m_c.edPesquisa.hasFocus()) {
+        if (m_digitando.isActive()) aoMudar();
+        QKeyEvent turn(QEvent::KeyPress, key == pageUp ? Qt::Key_PageUp : Qt::Key_PageDown, Qt::NoModifier);
+        QCoreApplication::sendEvent(&m_c.grdPesquisa, &turn);
         key = 0;
     }
     MudaOrdenacao(key);

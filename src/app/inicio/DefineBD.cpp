@@ -80,10 +80,10 @@ void TFrDefineBD::BtGravarClick()
         return;
     }
     try {
-        Dados->DefineEnderecos(conf);
-        Dados->IB_Frelvano.open();
-        for (Query *query : {&Dados->tbConfig, &Dados->qrUsuario, &Dados->qrFilial}) query->open();
-        Dados->SelecionaFilialConfigurada();
+        // Only tried: until the program is started again, the user goes on where he logged in.
+        Connection trial;
+        trial.setAddress(conf.principal());
+        trial.value("select count(*) from CONFIGURACAO");
     } catch (const DatabaseError &) {
         Message::error("Não foi  possível  configurar o  acesso a  base  de dados  do  sistema.\r"
                        "O sistema pode não funcionar corretamente.\r"

@@ -7,6 +7,7 @@ class TfrmAlterarFilial : public TfrmTelaComum
 {
 public:
     TfrmAlterarFilial();
+    void BtGravarClick() override;
     void BtCancelarClick() override; // the branch from before stays
 
     CONTROLS(LookupBox, edtFilial)

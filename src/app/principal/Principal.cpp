@@ -58,11 +58,10 @@ void openRemoteSupport()
 }
 
 // Red or black; what blinks goes from one to the other.
-bool isAlarming(const Label &label) { return label.property("role") == "alarm"; }
+bool isAlarming(const Label &label) { return !label.styleSheet().isEmpty(); }
 void alarm(Label &label, bool on)
 {
-    label.setProperty("role", on ? "alarm" : "heading");
-    Style::refresh(label);
+    label.setStyleSheet(on ? "color: " + Style::danger.name() : QString());
 }
 
 // Every entry can be reached by a letter: where its title names none, by the first that its neighbours leave free.
@@ -190,7 +189,7 @@ void TfrmPrincipal::montaCentro()
     setCentralWidget(centre);
     for (Label *label : {&lblMensagem, &lblUsuario, &lblDataComemorativa, &lblFilial, &lblMatriz}) label->show();
 
-    lblFilial.bind(Dados->qrFilial, "APELIDO").hint("Duplo clique para alterar a filial");
+    lblFilial.large().bind(Dados->qrFilial, "APELIDO").hint("Duplo clique para alterar a filial");
     lblFilial.installEventFilter(this);
     statusBar()->setStyleSheet(QStringLiteral("QStatusBar { background: %1; border-top: 1px solid %2; padding: 2px 8px }"
                                               "QStatusBar::item { border: none }")
@@ -269,7 +268,7 @@ void TfrmPrincipal::Sair()
 {
     AlertaEventos.stop();
     Dados->Desconecta();
-    QApplication::quit();
+    QApplication::exit(); // no window is asked: its way out would need the database
 }
 
 // ---- Commands -----------------------------------------------------------------------------------------------------

@@ -117,5 +117,6 @@ bool CopiaDeSeguranca(const QString &escolhido)
     settings.set("CAMINHO_BACKUP", escolhido);
     settings.set("DATA_ULTIMO_BKP", Clock::today());
     settings.post();
+    Message::information("A cópia de segurança foi gravada em\r\n" + name);
     return true;
 }

@@ -13,7 +13,8 @@ public:
     TfrmDesenhar_Relatorio()
     {
         Titulo("Gerador de Relatórios");
-        qrModelos.select("select I.ITEM_ID, I.NAME, R.DESCRICAO as MENU, dateadd(cast(I.MODIFIED as integer) day to date '1899-12-30') as MODIFICADO "
+        qrModelos.select("select I.ITEM_ID, I.NAME, R.DESCRICAO as MENU, "
+                         "dateadd(cast(floor(I.MODIFIED) as integer) day to date '1899-12-30') as MODIFICADO "
                          "from RB_ITEM I left join RELATORIO_SISTEMA R on R.COD_RELATORIO = I.ITEM_ID where I.FOLDER_ID >= 0 order by I.NAME")
             .key("ITEM_ID").open();
         Conteudo.row(grdModelos.shows(qrModelos, {{"NAME", "Relatório", 34}, {"MENU", "No menu como", 34}, {"MODIFICADO", "Modificado em", 14}})

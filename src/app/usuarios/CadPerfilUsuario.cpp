@@ -25,3 +25,12 @@ bool TfrmCadPerfilUsuario::BtGravarClick()
     if (Editando()) TbPrincipal.set("UCTYPEREC", "P");
     return TFrModeloCadastro::BtGravarClick();
 }
+
+// The next profile would get its code, and with it its users.
+bool TfrmCadPerfilUsuario::PodeExcluir()
+{
+    const QVariantMap user = Dados->IB_Frelvano.row("select first 1 1 from USUARIO where UCPROFILE = :perfil",
+                                                    {{"perfil", TbPrincipal.value("COD_USUARIO")}});
+    if (!user.isEmpty()) AvisaEmUso();
+    return user.isEmpty();
+}

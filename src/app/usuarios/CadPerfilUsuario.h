@@ -12,4 +12,7 @@ public:
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(Edit, edtDescricao)
     CONTROLS(Button, btnAcesso)
+
+protected:
+    bool PodeExcluir() override;
 };

@@ -34,15 +34,15 @@ TfrmCadUsuario::TfrmCadUsuario()
         .orderedBy("NOME", "Perfil").open();
     qrUF.select("SELECT * FROM UF").key("COD_UF").orderedBy("DESCRICAO", "UF").open();
 
-    for (Edit *edit : {&edtNome, &edtLogin, &edtSenha, &edtConfirmacao}) edit->capitals().important();
+    for (Edit *edit : QList<Edit *>{&edtNome, &edtLogin, &edtSenha, &edtConfirmacao}) edit->capitals().important();
     for (Edit *edit : {&edtEmail, &edtSkype}) edit->letters(Column::Case::Lower);
     BuscaCep(edtCep, {.rua = "LOGRADOURO", .bairro = "BAIRRO", .cidade = "CIDADE", .codUf = "COD_UF"});
     edtCep.check(CepValido, "CEP inválido", Message::Kind::Information);
 
     Manutencao.row(edtCodigo.bind("COD_USUARIO").label("Código").readOnly(), edtNome.bind("NOME").label("Nome"),
                    cbxStatus.bind("UCINATIVE").label("Status").choices({{"Ativo", 0}, {"Inativo", 1}}))
-        .row(edtLogin.bind("LOGIN").label("Login"), edtSenha.label("Senha").password(),
-             edtConfirmacao.label("Confirmação da senha").password())
+        .row(edtLogin.bind("LOGIN").label("Login"), edtSenha.label("Senha"),
+             edtConfirmacao.label("Confirmação da senha"))
         .row(edtPerfil.lists(qrPerfil, "NOME").bind("UCPROFILE").label("Perfil de acesso")
                  .search("Pesquisa Perfis"),
              cbxPrivilegiado.says("Usuário privilegiado"))
@@ -107,11 +107,13 @@ bool TfrmCadUsuario::BtGravarClick()
     }
     if (!edtEmail.text().trimmed().isEmpty() && !edtEmail.text().contains(u'@'))
         return edtEmail.refuse("O E-mail cadastrado não é válido.");
+    if (!confereAcesso()) return false;
 
     const bool isNew = TbPrincipal.state() == DataState::Insert;
     TbPrincipal.set("UCTYPEREC", "U");
     TbPrincipal.set("UCPRIVILEGED", cbxPrivilegiado.isChecked() ? 1 : 0);
     if (senhaAlterada()) TbPrincipal.set("SENHA", TUserControl::CodificaSenha(edtSenha.text()));
+    descricao_auditoria = sentenca();
     if (!TFrModeloCadastro::BtGravarClick()) return false;
     AtualizaTela();
     if (isNew)
@@ -119,6 +121,51 @@ bool TfrmCadUsuario::BtGravarClick()
                                                                        .UserName = TbPrincipal.string("NOME"),
                                                                        .Email = TbPrincipal.string("EMAIL")});
     return true;
+}
+
+QString TfrmCadUsuario::sentenca() const
+{
+    const bool isNew = TbPrincipal.state() == DataState::Insert;
+    const auto text = [&](const char *column) {
+        return (isNew ? TbPrincipal.value(column) : TbPrincipal.oldValue(column)).toString();
+    };
+    return QStringLiteral("%1 O USUARIO %2 LOGIN %3 CÓDIGO %4")
+        .arg(isNew ? "CADASTROU" : "ALTEROU", text("NOME"), text("LOGIN"), text("COD_USUARIO"));
+}
+
+// ---- Nobody gets in as somebody else, and somebody can always get in ---------------------------------------------------
+
+bool TfrmCadUsuario::ehOProprio() const
+{
+    return TbPrincipal.integer("COD_USUARIO") == Dados->UserControl1->CurrentUser().UserID;
+}
+
+bool TfrmCadUsuario::confereAcesso()
+{
+    if (edtLogin.isEmpty()) return edtLogin.refuse("Informe o login do usuário");
+    if (TbPrincipal.isModified("LOGIN") && Repetido("LOGIN")) return edtLogin.refuse("Este login já é de outro usuário");
+    if (!ehOProprio()) return true;
+    if (TbPrincipal.integer("UCINATIVE") == 1) return cbxStatus.refuse("Você não pode inativar o seu próprio usuário");
+    if (TbPrincipal.oldValue("UCPRIVILEGED") != 1 || cbxPrivilegiado.isChecked()) return true;
+    const QVariantMap other = Dados->IB_Frelvano.row(
+        "select first 1 1 from USUARIO where UCTYPEREC = 'U' and UCPRIVILEGED = 1 and UCINATIVE is distinct from 1 "
+        "and COD_USUARIO <> :usuario", {{"usuario", TbPrincipal.value("COD_USUARIO")}});
+    return !other.isEmpty() || cbxPrivilegiado.refuse("É preciso haver pelo menos um usuário privilegiado");
+}
+
+// Who could set his password could approve in his name.
+bool TfrmCadUsuario::PodeEditar()
+{
+    if (TbPrincipal.integer("UCPRIVILEGED") != 1 || Dados->UserControl1->CurrentUser().Privileged) return true;
+    Message::warning("Somente um usuário privilegiado pode alterar ou excluir outro usuário privilegiado");
+    return false;
+}
+
+bool TfrmCadUsuario::PodeExcluir()
+{
+    if (!ehOProprio()) return PodeEditar();
+    Message::warning("Você não pode excluir o seu próprio usuário");
+    return false;
 }
 
 void TfrmCadUsuario::btnAcessoClick()

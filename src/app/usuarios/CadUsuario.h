@@ -16,7 +16,8 @@ public:
 
     QUERIES(qrFilial, qrSetor, qrPerfil, qrUF)
     CONTROLS(NumberEdit, edtCodigo)
-    CONTROLS(Edit, edtNome, edtLogin, edtSenha, edtConfirmacao, edtEmail, edtSkype)
+    CONTROLS(Edit, edtNome, edtLogin, edtEmail, edtSkype)
+    CONTROLS(SecretEdit, edtSenha, edtConfirmacao)
     CONTROLS(Edit, edtCep, edtTipoEndereco, edtLogradouro, edtNumero, edtComplemento, edtBairro, edtCidade)
     CONTROLS(DateEdit, edtDataCadastro, edtDataSaida)
     CONTROLS(LookupBox, edtFilial, edtSetor, edtPerfil, edtUF)
@@ -24,6 +25,13 @@ public:
     CONTROLS(CheckBox, cbxPrivilegiado)
     CONTROLS(Button, btnAcesso, btnNovoSetor)
 
+protected:
+    bool PodeEditar() override;
+    bool PodeExcluir() override;
+
 private:
+    bool ehOProprio() const;
+    bool confereAcesso();
+    QString sentenca() const;
     bool senhaAlterada() const;
 };
