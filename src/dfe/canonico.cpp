@@ -36,11 +36,20 @@ bool lerAtributos(QStringView texto, Atributos &atributos)
     return true;
 }
 
+// Tags and their texts are a few letters long: a plain loop is at their end before indexOf has begun.
+qsizetype achar(QStringView texto, char16_t letra, qsizetype de = 0)
+{
+    for (qsizetype i = de; i < texto.size(); ++i)
+        if (texto[i] == letra) return i;
+    return -1;
+}
+
 bool textoCanonico(QStringView texto)
 {
-    if (texto.contains(u'>') || texto.contains(u'\r')) return false;
-    for (qsizetype onde = texto.indexOf(u'&'); onde >= 0; onde = texto.indexOf(u'&', onde + 1)) {
-        const QStringView resto = texto.sliced(onde);
+    for (qsizetype i = 0; i < texto.size(); ++i) {
+        if (texto[i] == u'>' || texto[i] == u'\r') return false;
+        if (texto[i] != u'&') continue;
+        const QStringView resto = texto.sliced(i);
         if (!resto.startsWith(u"&amp;") && !resto.startsWith(u"&lt;") && !resto.startsWith(u"&gt;")) return false;
     }
     return true;
@@ -65,7 +74,7 @@ std::optional<QByteArray> CanonicoSemBiblioteca(QStringView xml, QStringView ele
     QString inicio;     // of the element, once it has begun
     qsizetype conteudo = 0, fimDoElemento = 0, profundidade = 0;
     for (qsizetype p = 0; p < xml.size();) {
-        const qsizetype abre = xml.indexOf(u'<', p), fecha = xml.indexOf(u'>', abre + 1);
+        const qsizetype abre = achar(xml, u'<', p), fecha = achar(xml, u'>', abre + 1);
         if (abre < 0 || fecha < 0 || !textoCanonico(xml.sliced(p, abre - p)) || (abertos.isEmpty() && abre > p))
             return {};
         const QStringView tag = xml.sliced(abre + 1, fecha - abre - 1);
@@ -78,7 +87,7 @@ std::optional<QByteArray> CanonicoSemBiblioteca(QStringView xml, QStringView ele
             if (abertos.isEmpty() && p < xml.size()) return {};
             continue;
         }
-        const qsizetype branco = tag.indexOf(u' ');
+        const qsizetype branco = achar(tag, u' ');
         const QStringView nome = branco < 0 ? tag : tag.first(branco);
         Atributos atributos;
         if (!simples(nome) || (branco > 0 && !lerAtributos(tag.sliced(branco), atributos))) return {};

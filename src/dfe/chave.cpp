@@ -17,6 +17,7 @@ QString campo(int numero, int largura) { return campo(QString::number(numero), l
 
 // The parts of a key that is digits only. Positions count from 1; too short a key reads as 0.
 int parte(QStringView digitos, int posicao, int largura) { return digitos.mid(posicao - 1, largura).toInt(); }
+int digitoDe(QStringView digitos) { return Validator::elevenDigit(Validator::weightedSum(digitos)); }
 int modelo(QStringView digitos) { return parte(digitos, 21, 2); }
 
 // Models 59 and 66 are laid out in their own way after the model.
@@ -66,13 +67,14 @@ bool CodigoNumericoPermitido(int codigo, int numero)
 int DigitoChaveModulo11(const QString &digitos)
 {
     if (digitos.size() != 43 || !TextoNumerico(digitos)) return -1;
-    return Validator::elevenDigit(Validator::weightedSum(digitos));
+    return digitoDe(digitos);
 }
 
 bool ChaveAcessoValida(const QString &chave)
 {
     const QString digitos = SoNumeros(chave);
-    return digitos.size() == 44 && DigitoChaveModulo11(digitos.left(43)) == digitos.back().digitValue() &&
+    if (digitos.size() != 44) return false;
+    return digitoDe(QStringView(digitos).first(43)) == digitos.back().digitValue() &&
            CodigoUFValido(parte(digitos, 1, 2)) && AnoMesValido(QStringView(digitos).mid(2, 4)) &&
            CNPJouCPFValido(emitente(digitos).toString());
 }

@@ -14,6 +14,7 @@
 #include <libxml/parser.h>
 #include <libxml/xmlschemas.h>
 
+#include <cstring>
 #include <mutex>
 
 // ---- Text ---------------------------------------------------------------------------------------------------------
@@ -40,11 +41,15 @@ QStringView SemDeclaracao(QStringView xml)
 
 namespace {
 
-// Where a mark that begins with "<" stands: quicker than looking for it letter by letter.
+// Like indexOf, which is slow in a text where most marks begin alike; memmem skips what cannot match.
 qsizetype posicao(QStringView xml, const QString &marca, qsizetype de = 0)
 {
-    for (qsizetype onde = xml.indexOf(u'<', de); onde >= 0; onde = xml.indexOf(u'<', onde + 1))
-        if (xml.sliced(onde).startsWith(marca)) return onde;
+    const auto *inicio = reinterpret_cast<const char *>(xml.data()), *fim = inicio + xml.size() * 2;
+    for (const char *onde = inicio + std::max<qsizetype>(de, 0) * 2; onde < fim; ++onde) {
+        onde = static_cast<const char *>(memmem(onde, size_t(fim - onde), marca.constData(), size_t(marca.size()) * 2));
+        if (!onde) break;
+        if ((onde - inicio) % 2 == 0) return (onde - inicio) / 2; // else it began in the middle of a character
+    }
     return -1;
 }
 
@@ -314,6 +319,7 @@ namespace {
 struct Esquema
 {
     std::unique_ptr<xmlSchema, decltype(&xmlSchemaFree)> regras{nullptr, xmlSchemaFree};
+    std::unique_ptr<xmlSchemaValidCtxt, decltype(&xmlSchemaFreeValidCtxt)> validador{nullptr, xmlSchemaFreeValidCtxt};
     std::mutex emUso;
 };
 
@@ -360,11 +366,12 @@ bool DocumentoXml::validar(const QString &xml, const QString &arquivo, QString &
     if (!esquema) return false;
 
     const std::lock_guard guarda(esquema->emUso);
-    const std::unique_ptr<xmlSchemaValidCtxt, decltype(&xmlSchemaFreeValidCtxt)> validador(
-        xmlSchemaNewValidCtxt(esquema->regras.get()), xmlSchemaFreeValidCtxt);
+    auto &validador = esquema->validador;
+    if (!validador) validador.reset(xmlSchemaNewValidCtxt(esquema->regras.get()));
     Mensagem mensagem;
     xmlSchemaSetValidStructuredErrors(validador.get(), &Mensagem::guardar, &mensagem);
     if (xmlSchemaValidateDoc(validador.get(), documento.get()) == 0) return true;
+    validador.reset(); // only one that ended well serves again
     erro = mensagem.texto.isEmpty() ? QStringLiteral("Erro indefinido, ao validar o Documento com o Schema")
                                     : mensagem.texto;
     return false;

@@ -165,8 +165,10 @@ void Leiaute::municipio(QAnyStringView id, QAnyStringView tag, int &valor, QAnyS
 void Leiaute::chave(TdfeTipoCampo tipo, QAnyStringView id, QAnyStringView tag, int ocorrencias, QString &valor,
                     QAnyStringView descricao, QAnyStringView descricaoAlerta)
 {
-    digitos(tipo, id, tag, 44, 44, ocorrencias, valor, descricao);
-    if (!SoNumeros(valor).isEmpty()) alerta(id, tag, descricaoAlerta, ChaveAcessoValida(valor));
+    if (lendo()) return ler(tag, valor);
+    const QString numero = SoNumeros(valor);
+    m_gerador->wCampo(tipo, id, tag, 44, 44, ocorrencias, numero, descricao);
+    if (!numero.isEmpty()) alerta(id, tag, descricaoAlerta, ChaveAcessoValida(numero));
 }
 
 void Leiaute::dataHoraUF(QAnyStringView id, QAnyStringView tag, QDateTime &valor, const QString &uf,

@@ -77,14 +77,14 @@ public:
     // One group an item; the reader fills the list anew. More items than `maximo` raise an alert.
     template <class Item> class Lista;
     template <class Item>
-    Lista<Item> lista(QAnyStringView tag, QAnyStringView id, std::vector<Item> &itens, const char *maximo = nullptr,
+    Lista<Item> lista(const char *tag, QAnyStringView id, std::vector<Item> &itens, const char *maximo = nullptr,
                       QAnyStringView descricao = {})
     {
         return {*this, tag, id, itens, {}, nullptr, maximo, descricao};
     }
     // The same for groups that carry an attribute.
     template <class Item>
-    Lista<Item> lista(QAnyStringView tag, QAnyStringView id, std::vector<Item> &itens, QAnyStringView atributo,
+    Lista<Item> lista(const char *tag, QAnyStringView id, std::vector<Item> &itens, QAnyStringView atributo,
                       QString Item::*valor)
     {
         return {*this, tag, id, itens, atributo, valor, nullptr, {}};
@@ -177,11 +177,14 @@ public:
         Lista &m_lista;
     };
 
-    Lista(Leiaute &leiaute, QAnyStringView tag, QAnyStringView id, std::vector<Item> &itens, QAnyStringView atributo,
+    Lista(Leiaute &leiaute, const char *tag, QAnyStringView id, std::vector<Item> &itens, QAnyStringView atributo,
           QString Item::*valor, const char *maximo, QAnyStringView descricao)
-        : m_leiaute(leiaute), m_tag(tag.toString()), m_id(id.toString()), m_itens(itens),
-          m_atributo(atributo.toString()), m_valor(valor), m_maximo(maximo), m_descricao(descricao.toString())
+        : m_leiaute(leiaute), m_tag(tag), m_itens(itens), m_valor(valor), m_maximo(maximo)
     {
+        if (!leiaute.lendo() && itens.empty()) return; // as most are
+        m_id = id.toString();
+        m_atributo = atributo.toString();
+        m_descricao = descricao.toString();
         if (!leiaute.lendo()) return;
         m_lidos = leiaute.m_abertos.back().filhos(tag);
         itens.clear();
@@ -214,12 +217,13 @@ private:
     }
 
     Leiaute &m_leiaute;
-    const QString m_tag, m_id; // copies: what `for` was given is gone by the first turn
+    const QLatin1StringView m_tag; // a literal
+    QString m_id;                  // copies: what `for` was given is gone by the first turn
     std::vector<Item> &m_itens;
-    const QString m_atributo;
+    QString m_atributo;
     QString Item::*m_valor;
     const char *m_maximo;
-    const QString m_descricao;
+    QString m_descricao;
     size_t m_atual = 0; // the item that is open
     std::vector<ElementoXml> m_lidos;
     std::optional<TGerador::Grupo> m_grupo;

@@ -18,7 +18,7 @@ void LeiauteDFe::momento(QAnyStringView id, QAnyStringView tag, QDateTime &valor
     else campo(tcDatHor, id, tag, 19, 19, 1, valor, descricao);
 }
 
-void LeiauteDFe::lacres(QAnyStringView tag, QAnyStringView id, QAnyStringView idLacre, TLacreCollection &lacres,
+void LeiauteDFe::lacres(const char *tag, QAnyStringView id, QAnyStringView idLacre, TLacreCollection &lacres,
                         const char *limite, QAnyStringView descricao)
 {
     for (auto &lacre : lista(tag, id, lacres, limite, descricao))

@@ -36,7 +36,7 @@ protected:
     void momento(QAnyStringView id, QAnyStringView tag, QDateTime &valor, bool comFuso, int cUF,
                  QAnyStringView descricao);
 
-    void lacres(QAnyStringView tag, QAnyStringView id, QAnyStringView idLacre, TLacreCollection &lacres,
+    void lacres(const char *tag, QAnyStringView id, QAnyStringView idLacre, TLacreCollection &lacres,
                 const char *limite = nullptr, QAnyStringView descricao = {});
     void unidadesDeTransporte(int id, TinfUnidTranspCollection &unidades);
     void unidadesDeCarga(int id, TinfUnidCargaCollection &unidades);

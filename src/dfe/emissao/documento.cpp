@@ -76,15 +76,17 @@ void TDocumentoEmitido::Assinar()
     protocolo() = {}; // of a refusal
     assinatura() = {};
     suplemento({});
-    TLeitor assinado;
-    assinado.Grupo = ssl.Assinar(GerarXML(), elemento(), familia().assinado);
-    assinatura().ler(assinado);
+    QString assinado = ssl.Assinar(GerarXML(), elemento(), familia().assinado);
+    const QString fim = u"</" + familia().assinado + u'>';
+    const qsizetype depois = assinado.lastIndexOf(fim) + fim.size();
+    TLeitor resto;
+    resto.Grupo = assinado.mid(depois);
+    assinatura().ler(resto);
 
     // What was signed stays to the letter; the QR code is put in behind it.
     const Identificacao eu = identificacao();
     const QString qrCode = suplemento(m_componente.GetURLQRCode(eu.cUF, eu.tpAmb, eu.tpEmis, eu.Id));
-    const QString fim = u"</" + familia().assinado + u'>';
-    setXMLOriginal(assinado.Grupo.insert(assinado.Grupo.indexOf(fim) + fim.size(), qrCode));
+    setXMLOriginal(assinado.insert(depois, qrCode));
 
     const TArquivosConf &arquivos = m_componente.Configuracoes.Arquivos;
     if (!arquivos.Salvar) return;
