@@ -1,5 +1,5 @@
 // Saving a bill and leafing from it must take as long in a company of a million bills as in one of a thousand.
-// BENCH_BILLS may name a database that has the million already; it is changed.
+// BENCH_BILLS_1000 and BENCH_BILLS_1000000 may name databases that have their bills already; they are changed.
 #include "data/query.h"
 #include "folders.h"
 
@@ -31,7 +31,7 @@ Connection &company(int64_t bills)
     static std::map<int64_t, Connection> made;
     Connection &connection = made[bills];
     if (connection.isOpen()) return connection;
-    const QString given = bills == 1000000 ? qEnvironmentVariable("BENCH_BILLS") : QString();
+    const QString given = qEnvironmentVariable("BENCH_BILLS_" + QByteArray::number(qlonglong(bills)));
     const QString file = folder.filePath(QString::number(bills) + QStringLiteral(".fdb"));
     connection.setAddress({.database = given.isEmpty() ? file : given});
     if (given.isEmpty() && QFile::copy(inBuild("db/FRELVANO.FDB"), file)) fill(connection, bills);

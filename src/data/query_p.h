@@ -104,6 +104,7 @@ struct Query::Private
 
     // queryfind.cpp
     class Neighbours;
+    int placeOf(const Values &row) const; // among the rows read; -1: not there
     QVariant cell(int row, size_t column) const;
     QByteArray identityOf(const Values &row) const;
     std::optional<Sql> isRow(const Values &row) const;

@@ -41,14 +41,22 @@ std::optional<DataSet::Values> Query::Private::readRow(const Values &row) const
     return statement.fetch() ? std::optional(statement.row()) : std::nullopt;
 }
 
+int Query::Private::placeOf(const Values &row) const
+{
+    const QByteArray wanted = identityOf(row);
+    for (int i = 0; i < rows.size(); ++i) {
+        const bool mayBe = identity.empty() || rows.value(i, size_t(identity[0])) == row[size_t(identity[0])];
+        if (mayBe && identityOf(rows.at(i)) == wanted) return i;
+    }
+    return -1;
+}
+
 // Where a row that was there before stands now; -1 when it is gone. A neighbour would be the wrong one. The search box
 // hides no current row: the record that was just saved stays on its page.
 int Query::Private::findRow(const Values &row)
 {
     if (rows.size() == 1 && !more && identity.empty()) return 0;
-    const QByteArray wanted = identityOf(row);
-    for (int i = 0; i < rows.size(); ++i)
-        if (identityOf(rows.at(i)) == wanted) return i;
+    if (const int place = placeOf(row); place >= 0) return place;
     const std::optional<Sql> key = isRow(row);
     if ((!more && shown.search.isEmpty()) || !key || !shown.select.isWhole()) return -1;
     QueryText unsearched = shown;
@@ -265,12 +273,13 @@ private:
 bool Query::step(Step direction)
 {
     leaveEdit();
-    if (hasRow() && nearRow() < 0) {
+    if (m_row == ahead) {
         if (Private::Neighbours neighbours(*d, direction); neighbours.canBeAsked()) {
             std::optional<Values> row = neighbours.next();
             if (!row) return false;
+            const int place = d->placeOf(*row);
             m_row = -1;
-            setRow(d->standAhead(std::move(*row)));
+            setRow(place >= 0 ? place : d->standAhead(std::move(*row)));
             return true;
         }
     }
@@ -279,7 +288,7 @@ bool Query::step(Step direction)
 
 bool Query::canStep(Step direction)
 {
-    if (hasRow() && nearRow() < 0)
+    if (m_row == ahead)
         if (Private::Neighbours neighbours(*d, direction); neighbours.canBeAsked()) return neighbours.next().has_value();
     return direction == Step::Forward ? !atLast() : row() > 0;
 }

@@ -514,9 +514,8 @@ TEST_F(People, TheRowJustSavedStaysWhateverTheSearchBoxSays)
 
 TEST_F(People, LeafingFromAFarRowReadsNothingInBetween)
 {
-    growTo(3000);
     database.execute("update PESSOA set CIDADE = null, VALOR = mod(CODIGO, 7)");
-    database.execute("update PESSOA set CIDADE = mod(CODIGO, 3) where CODIGO > 2990");
+    database.execute("update PESSOA set CIDADE = mod(CODIGO, 3) where CODIGO > 990");
     const struct { const char *order, *withKey; } cases[] = {
         {"CODIGO", "CODIGO"},
         {"CIDADE", "CIDADE, CODIGO"}, // from values into nulls, and back
@@ -538,8 +537,12 @@ TEST_F(People, LeafingFromAFarRowReadsNothingInBetween)
             ASSERT_EQ(query.integer("CODIGO"), all.integer("CODIGO")) << i;
         }
         EXPECT_FALSE(query.step(Query::Step::Forward));
-        EXPECT_TRUE(query.hasMoreRows());
+        EXPECT_LT(query.fetchedRows(), 100);
     }
+    const int lastRead = query.fetchedRows();
+    query.locate("CODIGO", lastRead + 1);
+    query.step(Query::Step::Back);
+    EXPECT_EQ(query.row(), lastRead - 1) << "back among the rows that were read";
 }
 
 TEST_F(People, AChangeFarDownIsThereWhenTheListGetsToIt)

@@ -176,6 +176,22 @@ create table CTRC ( -- Conhecimentos de transporte (CTRC)
 create descending index CTRC_MAX on CTRC (COD_FILIAL, CODIGO);
 create index CTRC_FILIAL_EMISSAO on CTRC (COD_FILIAL, DATA_EMISSAO);
 create index CTRC_EMISSAO on CTRC (DATA_EMISSAO);
+-- The orderings of the bill list. An index is walked in one direction only; without one, whole rows are sorted.
+create index CTRC_FILIAL_NUMERO on CTRC (COD_FILIAL, CODIGO);
+create descending index CTRC_NUMERO_DESC on CTRC (CODIGO);
+create descending index CTRC_FILIAL_EMISSAO_DESC on CTRC (COD_FILIAL, DATA_EMISSAO);
+create descending index CTRC_EMISSAO_DESC on CTRC (DATA_EMISSAO);
+create index CTRC_ENTREGA on CTRC (DATA_ENTREGA);
+create descending index CTRC_ENTREGA_DESC on CTRC (DATA_ENTREGA);
+create index CTRC_TOTAL on CTRC (VALOR_TOTAL);
+create descending index CTRC_TOTAL_DESC on CTRC (VALOR_TOTAL);
+create index CTRC_CANCELADO on CTRC (CANCELADO);
+create descending index CTRC_CANCELADO_DESC on CTRC (CANCELADO);
+create index CTRC_CHAVE on CTRC (CHAVE_ACESSO);
+create descending index CTRC_CHAVE_DESC on CTRC (CHAVE_ACESSO);
+create descending index CTRC_ORIGEM_DESC on CTRC (COD_CLIENTE_ORIGEM);
+create descending index CTRC_DESTINO_DESC on CTRC (COD_CLIENTE_DESTINO);
+create descending index CTRC_MANIFESTO_DESC on CTRC (COD_MANIFESTO);
 
 -- The next four are written before their bill, or under a number that still changes, so without foreign key.
 -- Triggers let them follow the bill's number and delete them with it.

@@ -97,6 +97,7 @@ create table MANIFESTO ( -- Manifestos de carga
 );
 create descending index MANIFESTO_MAX on MANIFESTO (COD_FILIAL_CADASTRO, MODELO, COD_MANIFESTO);
 create index MANIFESTO_VIAGEM on MANIFESTO (COD_FILIAL_CADASTRO, DATA_VIAGEM);
+create index MANIFESTO_DATA_VIAGEM on MANIFESTO (DATA_VIAGEM);
 alter table CTRC add foreign key (COD_MANIFESTO, COD_FILIAL_MANIFESTO, MODELO_MANIFESTO) references MANIFESTO;
 
 -- Written before its manifest, so without foreign key; a trigger deletes it. Its key is the order of the states.

@@ -139,6 +139,27 @@ TEST_F(Registros_, OfAHeldTransactionComeWithItsCommitInTheOrderOfTheChanges)
     EXPECT_THAT(detalhes(), ElementsAre("Descrição: NOVO > DE NOVO"));
 }
 
+TEST_F(Registros_, GoAwayWhateverStopsTheSave)
+{
+    struct TfrmComItens : TfrmCadTeste
+    {
+        TfrmComItens()
+        {
+            GravaJunto([] {
+                Dados->script.execute("delete from SETOR where COD_SETOR = 3");
+                throw std::runtime_error("sem divisor");
+            });
+        }
+    } comItens;
+    comItens.BtEditar.click();
+    comItens.btnEditar2.click();
+    comItens.edtDescricao.setText("OUTRO");
+    comItens.BtGravar.click();
+    EXPECT_EQ(disse.last(), "sem divisor");
+    EXPECT_THAT(scripts(), IsEmpty());
+    EXPECT_THAT(auditoria(), IsEmpty());
+}
+
 TEST_F(Registros_, NeverShowASecret)
 {
     dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('USUARIO')");
