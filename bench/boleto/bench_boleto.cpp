@@ -1,125 +1,79 @@
-// The slips of a very large carrier: written into a remittance, and read back when the bank has answered.
-#include "base/paths.h"
-#include "boleto/BrBoleto.h"
+// The slips of a very large carrier, at every bank: written into a remittance, and read back when it has answered.
+#include "../../tests/boleto/cobranca.h"
 
 #include <benchmark/benchmark.h>
-
-#include <QFile>
-#include <QTemporaryDir>
-
-#include <malloc.h>
 
 using namespace Boleto;
 
 namespace {
 
-double residentBytes()
+constexpr int titulos = 15000; // a batch of CNAB 240 has at most 99,999 records, and some banks' numbers five digits
+
+void conta(benchmark::State &state)
 {
-    QFile statm(QStringLiteral("/proc/self/statm"));
-    if (!statm.open(QIODevice::ReadOnly)) return 0;
-    return statm.readAll().split(' ').value(1).toDouble() * 4096;
+    using benchmark::Counter;
+    state.counters["s/title"] = Counter(titulos, Counter::kIsIterationInvariantRate | Counter::kInvert);
 }
 
-void preenche(TBrBoleto &b, TBrTipoCobranca banco, TBrLayoutRemessa layout, qint64 titulos)
+void escreve(benchmark::State &state, Contrato contrato, TBrLayoutRemessa layout)
 {
-    b.Banco.setTipoCobranca(banco);
-    b.LayoutRemessa = layout;
-    b.Cedente.Nome = "TRANSPORTES SERRA LTDA";
-    b.Cedente.setCNPJCPF("11222333000181");
-    b.Cedente.setAgencia("3069");
-    b.Cedente.AgenciaDigito = "5";
-    b.Cedente.setConta("98765");
-    b.Cedente.ContaDigito = "4";
-    b.Cedente.CodigoCedente = b.Cedente.Convenio = "1234567";
-    for (qint64 i = 1; i <= titulos; ++i) {
-        TBrTitulo &t = b.CriarTituloNaLista();
-        t.setCarteira(banco == cobBancoDoBrasil ? "17" : "1");
-        t.setNossoNumero(QString::number(i));
-        t.NumeroDocumento = t.SeuNumero = QString::number(i);
-        t.setVencimento({2025, 3, 15});
-        t.DataDocumento = {2025, 2, 15};
-        t.setValorDocumento(Money::fromCents(10000 + i));
-        t.Sacado.CNPJCPF = "60746948000112";
-        t.Sacado.NomeSacado = "MOVEIS DO VALE SA";
-        t.Sacado.Logradouro = "RUA DAS FLORES";
-        t.Sacado.CEP = "35500010";
-        t.Sacado.UF = "MG";
+    Exemplo b(contrato.banco, layout);
+    for (int i = 1; i <= titulos; ++i) b.titulo(i, Money::fromCents(10000 + i));
+    QBuffer saida;
+    saida.open(QIODevice::WriteOnly);
+    for (auto _ : state) {
+        saida.seek(0);
+        b.GerarRemessaStream(1, saida);
     }
+    conta(state);
 }
 
-void conta(benchmark::State &state, double bytes)
+// Zeros are good in every field of every bank.
+QByteArray retorno(int banco, TBrLayoutRemessa layout, const char *marca)
 {
-    state.counters["bytes/title"] = bytes / double(state.range(2));
-    state.counters["titles/s"] =
-        benchmark::Counter(double(state.range(2)), benchmark::Counter::kIsIterationInvariantRate);
-}
-
-void escreve(benchmark::State &state)
-{
-    const QTemporaryDir pasta;
-    Paths::setProgramFolder(pasta.path());
-    malloc_trim(0);
-    const double antes = residentBytes();
-    TBrBoleto b;
-    preenche(b, TBrTipoCobranca(state.range(0)), TBrLayoutRemessa(state.range(1)), state.range(2));
-    b.DirArqRemessa = "Remessas";
-    b.NomeArqRemessa = "Remessa 1.rem";
-    for (auto _ : state) b.GerarRemessa(1);
-    conta(state, residentBytes() - antes);
-}
-
-void le(benchmark::State &state)
-{
-    const bool e240 = state.range(1) == c240;
-    const int largura = e240 ? 240 : 400;
-    const auto linha = [largura](std::initializer_list<std::pair<int, const char *>> campos) {
-        QByteArray texto(largura, ' ');
-        for (const auto &[inicio, campo] : campos) texto.replace(inicio - 1, qsizetype(strlen(campo)), campo);
-        return texto + "\r\n";
+    const auto linha = [layout](std::initializer_list<std::pair<int, QByteArray>> campos) {
+        QByteArray texto(layout == c240 ? 240 : 400, '0');
+        for (const auto &[inicio, campo] : campos) texto.replace(inicio - 1, campo.size(), campo);
+        return QByteArray(texto + "\r\n");
     };
-    QByteArray texto, titulo;
-    if (e240) {
-        texto = linha({{1, "75600000"}, {18, "211222333000181"}, {53, "030695"}, {59, "0000000987654"}, {143, "2"}})
-                + linha({{1, "75600011T01"}, {18, "2011222333000181"}});
-        titulo = linha({{8, "3"}, {14, "T"}, {16, "06"}, {40, "0000142"}, {58, "1"}, {74, "10052025"}, {82, "000000000015050"},
-                        {133, "2060746948000112"}, {149, "MOVEIS DO VALE"}, {214, "0600000000"}})
-                 + linha({{8, "3"}, {14, "U"}, {78, "000000000015050000000000014900"}, {138, "1405202516052025"}});
-    } else {
-        texto = linha({{1, "02RETORNO"}, {32, "01234567"}, {77, "756"}, {95, "150525"}});
-        titulo = linha({{1, "1"}, {38, "142/1"}, {63, "00000000142"}, {86, "001"}, {109, "06140525142"}, {147, "100525"},
-                        {153, "0000000015050"}, {176, "1605250000250"}, {254, "0000000015050"}});
-    }
-    for (qint64 i = 0; i < state.range(2); ++i) texto += titulo;
-    texto += e240 ? linha({{1, "75699999"}}) : linha({{1, "9201756"}});
+    const QByteArray numero = QByteArray::number(banco).rightJustified(3, '0'), valor = "0000000015050";
+    if (layout == c400)
+        return linha({{1, "02RETORNO"}, {77, numero}})
+               + linha({{1, marca}, {109, "06140525"}, {147, "100525" + valor}}).repeated(titulos) + linha({{1, "9"}});
+    const QByteArray titulo = linha({{8, "3"}, {14, "T 06"}, {74, "1005202500" + valor}})
+                              + linha({{8, "3"}, {14, "U"}, {80, valor}, {138, "1405202516052025"}});
+    return linha({{1, numero}, {143, "2"}}) + linha({{8, "1T"}}) + titulo.repeated(titulos) + linha({{8, "9"}});
+}
 
-    malloc_trim(0);
-    const double antes = residentBytes();
-    TBrBoleto b;
-    preenche(b, TBrTipoCobranca(state.range(0)), c400, 0);
+void le(benchmark::State &state, Contrato contrato, TBrLayoutRemessa layout)
+{
+    const QByteArray texto = retorno(contrato.numero, layout, contrato.banco == cobBancoCECRED ? "7" : "1");
+    Exemplo b(contrato.banco);
+    b.LeCedenteRetorno = true;
     b.LerRetorno(texto); // the first time, most goes into getting the memory from the system
-    const double depois = residentBytes();
+    if (b.ListadeBoletos.size() != titulos) state.SkipWithError("not all titles were read");
     for (auto _ : state) {
         b.ListadeBoletos.clear();
         b.LerRetorno(texto);
     }
-    conta(state, depois - antes);
+    conta(state);
 }
-
-// A batch of CNAB 240 has at most 99,999 records, so its files are smaller.
-BENCHMARK(escreve)
-    ->ArgNames({"bank", "layout", "titles"})
-    ->Args({cobBancoDoBrasil, c400, 100000})
-    ->Args({cobBancoDoBrasil, c240, 20000})
-    ->Args({cobBancoob, c400, 100000})
-    ->Args({cobBancoob, c240, 20000})
-    ->Args({cobCooperativaSicoob, c240, 20000})
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK(le)
-    ->ArgNames({"bank", "layout", "titles"})
-    ->Args({cobBancoob, c400, 100000})
-    ->Args({cobBancoob, c240, 100000})
-    ->Unit(benchmark::kMillisecond);
 
 } // namespace
 
-BENCHMARK_MAIN();
+int main(int argc, char **argv)
+{
+    for (const Contrato &contrato : contratos)
+        for (const TBrLayoutRemessa layout : {c400, c240}) {
+            const Exemplo b(contrato.banco, layout);
+            const auto mede = [&](const char *oQue, auto funcao) {
+                const QString nome = QString("%1/%2/%3 %4").arg(oQue, layout == c240 ? "240" : "400")
+                                         .arg(contrato.numero).arg(b.Banco->Nome);
+                benchmark::RegisterBenchmark(qPrintable(nome), funcao, contrato, layout)->Unit(benchmark::kMillisecond);
+            };
+            if (b.Banco->leiauteRemessa()) mede("escreve", escreve);
+            if (layout == c240 ? b.Banco->retorno240 : b.Banco->retorno400) mede("le", le);
+        }
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}

@@ -27,6 +27,10 @@ portal.endereco =
 portal.suporte_remoto =
 site.endereco =
 
+# Telefones do banco impressos nos boletos do Banrisul.
+banrisul.sac =
+banrisul.ouvidoria =
+
 # Contato exibido em "Sobre", com as linhas separadas por ponto e vírgula.
 contato.linhas =
 

@@ -21,7 +21,10 @@ QString TBrBancoClass::DefineLocalPagamento() const
     return QStringLiteral("Pagar preferencialmente nas agencias do %1").arg(Nome);
 }
 
-int TBrBancoClass::CalcularTamMaximoNossoNumero(const QString &, const QString &) const { return TamanhoMaximoNossoNum; }
+int TBrBancoClass::CalcularTamMaximoNossoNumero(const QString &, const QString &) const
+{
+    return TamanhoMaximoNossoNum;
+}
 
 QString TBrBancoClass::CalcularDigitoVerificador(const TBrTitulo &titulo) const
 {

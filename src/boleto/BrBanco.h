@@ -70,8 +70,8 @@ public:
     virtual const LeiauteRemessa *leiauteRemessa() const; // for the component's layout; none when the bank has none
     virtual QString CalcularNomeArquivoRemessa() const; // a name that the folder doesn't have yet
 
-    // Throws when a return file is another payee's: an empty number isn't compared. `codigoCedente`: `conta` is his code
-    // at the bank.
+    // Throws when a return file is another payee's: an empty number isn't compared. `codigoCedente`: `conta` is his
+    // code at the bank.
     void ValidarDadosRetorno(const QString &agencia, const QString &conta, const QString &cnpjCpf = {},
                              bool codigoCedente = false) const;
 

@@ -32,7 +32,11 @@ const char16_t *DefineEmissaoEDistribuicao(const C &c)
     return codigos[c.ResponEmissao];
 }
 
-const char16_t *DefineAmbiente(const Origem &o) { return o.boleto.Homologacao ? u"REMESSA-TESTE" : u"REMESSA-PRODUCAO"; }
+const char16_t *DefineAmbiente(const Origem &o)
+{
+    return o.boleto.Homologacao ? u"REMESSA-TESTE" : u"REMESSA-PRODUCAO";
+}
+const char16_t *DefineDistribuicao(const C &c) { return c.IdentDistribuicao == tbBancoDistribui ? u"1" : u"2"; }
 bool ClienteEmite(const C &c) { return c.ResponEmissao == tbCliEmite; }
 QString ContaEDigito(const C &c) { return SoNumeros(c.Conta()) + c.ContaDigito.trimmed(); }
 QString NomeSimples(const C &c) { return TiraAcentos(c.Nome).toUpper(); }
@@ -40,7 +44,8 @@ QString ContaSemZeros(const C &c) { return QString::number(c.Conta().toLongLong(
 
 QString ParaNomeDeArquivo(const QString &texto)
 {
-    return QString(texto).removeIf([](QChar c) { return c > u'z' || !(c.isLetterOrNumber() || c == u'-' || c == u'_'); });
+    const auto estranho = [](QChar c) { return c > u'z' || !(c.isLetterOrNumber() || c == u'-' || c == u'_'); };
+    return QString(texto).removeIf(estranho);
 }
 
 namespace {
@@ -71,6 +76,7 @@ const char16_t *DefineAceiteSimNao(const T &t) { return t.Aceite == atSim ? u"S"
 int Entrada(const T &t) { return Movimento(t) == u"01"; }
 QString Digito(const T &t) { return t.BrBoleto.Banco->CalcularDigitoVerificador(t); }
 QString NumeroEDigito(const T &t) { return t.NossoNumero() + Digito(t); }
+QString NumeroTracoDigito(const T &t) { return t.NossoNumero() + u'-' + Digito(t); }
 QDate DiaSeguinte(const T &t) { return t.Vencimento().addDays(1); }
 
 const char16_t *TipoDeCobranca(const T &t, TBrCaracTitulo caracteristica)
@@ -100,12 +106,6 @@ const char16_t *DefineCarteiraEnvio(const T &t) { return t.CarteiraEnvio == tceC
 
 QStringView DefineEspecieDoc(const T &t)
 {
-    static constexpr Par especies240[] = {
-        {u"CH", u"01"},  {u"DM", u"02"},  {u"DMI", u"03"}, {u"DS", u"04"},  {u"DSI", u"05"}, {u"DR", u"06"},
-        {u"LC", u"07"},  {u"NCC", u"08"}, {u"NCE", u"09"}, {u"NCI", u"10"}, {u"NCR", u"11"}, {u"NP", u"12"},
-        {u"NPR", u"13"}, {u"TM", u"14"},  {u"TS", u"15"},  {u"NS", u"16"},  {u"RC", u"17"},  {u"FAT", u"18"},
-        {u"ND", u"19"},  {u"AP", u"20"},  {u"ME", u"21"},  {u"PC", u"22"},  {u"NF", u"23"},  {u"DD", u"24"},
-        {u"CPR", u"25"}};
     static constexpr Par especies400[] = {
         {u"DM", u"01"}, {u"NP", u"02"}, {u"NS", u"03"}, {u"CS", u"04"}, {u"REC", u"05"},
         {u"LC", u"10"}, {u"ND", u"11"}, {u"DS", u"12"}, {u"OU", u"99"}};
@@ -123,6 +123,11 @@ QString DefineCodigoMoraJuros(const T &t)
     if (t.ValorMoraJuros <= 0) return QStringLiteral("3");
     const bool taxa = t.CodigoMoraJuros == cjTaxaMensal || t.CodigoMoraJuros == cjValorMensal;
     return taxa ? QStringLiteral("2") : QStringLiteral("1");
+}
+
+QString CodigoDosJurosPorDia(const T &t)
+{
+    return !t.CodigoMora().isEmpty() ? t.CodigoMora() : TemJuros(t) ? QStringLiteral("1") : QStringLiteral("3");
 }
 
 QDate DefineDataMoraJuros(const T &t) { return t.ValorMoraJuros > 0 ? t.DataMoraJuros : QDate(); }
@@ -151,6 +156,8 @@ QDate DefineDataMulta(const T &t)
     return t.DataMulta.isValid() ? t.DataMulta : t.Vencimento().addDays(1);
 }
 
+QDate MultaComOsJuros(const T &t) { return TemMulta(t) ? t.DataMoraJuros : QDate(); }
+
 Money ValorDaMulta(const T &t)
 {
     return t.MultaValorFixo ? t.PercentualMulta : MultaSobreOValor(t);
@@ -167,7 +174,10 @@ Money PercentualDaMulta(const T &t)
 bool TemJuros(const T &t) { return t.ValorMoraJuros > 0; }
 bool TemDesconto(const T &t) { return t.ValorDesconto > 0; }
 QDate DescontoDesde2000(const T &t) { return t.DataDesconto.year() < 2000 ? QDate() : t.DataDesconto; }
-const char16_t *CodigoDoDescontoPorData(const T &t) { return !TemDesconto(t) ? u"0" : t.DataDesconto.isValid() ? u"1" : u"3"; }
+const char16_t *CodigoDoDescontoPorData(const T &t)
+{
+    return !TemDesconto(t) ? u"0" : t.DataDesconto.isValid() ? u"1" : u"3";
+}
 
 int DiasAte(QDate data, const T &t) { return data.isValid() ? std::max(0, int(t.Vencimento().daysTo(data))) : 0; }
 
@@ -222,7 +232,8 @@ QString RuaENumeroJuntos(const S &s) { return s.Logradouro + s.Numero; }
 
 QString RuaVirgulaNumero(const S &s)
 {
-    return s.Numero.isEmpty() ? s.Logradouro.trimmed() : s.Logradouro.trimmed() + QStringLiteral(", ") + s.Numero.trimmed();
+    return s.Numero.isEmpty() ? s.Logradouro.trimmed()
+           : s.Logradouro.trimmed() + QStringLiteral(", ") + s.Numero.trimmed();
 }
 
 bool Empresa(const S &s) { return s.Pessoa == pJuridica; }
@@ -232,11 +243,15 @@ const char16_t *TipoDoAvalistaComDocumento(const A &a)
     return !SoNumeros(a.CNPJCPF).toLongLong() ? u"0" : a.Pessoa == pFisica ? u"1" : a.Pessoa == pJuridica ? u"2" : u"9";
 }
 
+int TipoDoAvalistaOuZero(const A &a) { return a.Pessoa == pFisica ? 1 : a.Pessoa == pJuridica ? 2 : 0; }
 QString Endereco(const S &s) { return s.Logradouro + u' ' + s.Numero + u' ' + s.Complemento; }
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
-void ConfereDocumento(const B &banco, const DadosRetorno &arquivo) { banco.ValidarDadosRetorno({}, {}, arquivo.CNPJCPF); }
+void ConfereDocumento(const B &banco, const DadosRetorno &arquivo)
+{
+    banco.ValidarDadosRetorno({}, {}, arquivo.CNPJCPF);
+}
 void ConfereTudo(const B &banco, const DadosRetorno &arquivo)
 {
     banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.Conta, arquivo.CNPJCPF);
@@ -303,11 +318,18 @@ void LePagador(T &t, QStringView campo)
     pagador.CNPJCPF = campo.right(pagador.Pessoa == pFisica ? 11 : Empresa(pagador) ? 14 : 15).trimmed().toString();
 }
 
+void LeFormaDePagamento(T &t, QStringView codigo)
+{
+    static constexpr Motivo formas[] = {{1, u"Dinheiro"}, {2, u"Cheque"}};
+    t.Liquidacao.FormaPagto = textoDe(formas, codigo);
+}
+
 void LeValorPago(T &t, QStringView) { t.ValorPago = t.ValorRecebido; }
 
 void LeEspeciePor(std::span<const Par> tabela, T &t, QStringView codigo, QStringView senao)
 {
-    const auto linha = std::find_if(tabela.begin(), tabela.end(), [codigo](const Par &par) { return *par.de && codigo == par.para; });
+    const auto linha = std::find_if(tabela.begin(), tabela.end(),
+                                    [codigo](const Par &par) { return *par.de && codigo == par.para; });
     t.EspecieDoc = (linha == tabela.end() ? senao : QStringView(linha->de)).toString();
 }
 
@@ -344,7 +366,7 @@ void LeTodosOsMotivos(T &t, QStringView codigos)
 void LeRespostaAoProtesto(T &t, QStringView letra)
 {
     t.MotivoRejeicaoComando << letra.toString();
-    t.DescricaoMotivoRejeicaoComando << (letra == u"A" ? QStringLiteral("A - Aceito") : QStringLiteral("D - Desprezado"));
+    t.DescricaoMotivoRejeicaoComando << QString::fromUtf16(letra == u"A" ? u"A - Aceito" : u"D - Desprezado");
 }
 
 void LeMotivos400(T &t, QStringView campo)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "boleto/BrBoleto.h"
+#include "boleto/codigobarras.h"
 #include "boleto/codigos.h"
 #include "boleto/leiaute.h"
 #include "boleto/remessa.h"
@@ -19,6 +20,7 @@ const char16_t *DefineResponsavelEmissao(const C &cedente);
 const char16_t *DefineTipoDocumento(const C &cedente);
 const char16_t *DefineEmissaoEDistribuicao(const C &cedente); // who prints the slip, and who sends it
 const char16_t *DefineAmbiente(const Origem &origem);         // a test or not
+const char16_t *DefineDistribuicao(const C &cedente);
 bool ClienteEmite(const C &cedente);
 QString ContaEDigito(const C &cedente);
 QString NomeSimples(const C &cedente); // plain capitals
@@ -40,6 +42,12 @@ const char16_t *DefineCaracTitulo(const T &titulo);
 const char16_t *DefineCodigoNegativacao(const T &titulo);
 const char16_t *DefineCarteiraEnvio(const T &titulo);
 const char16_t *DefineAceiteSimNao(const T &titulo);
+inline constexpr Par especies240[] = {
+    {u"CH", u"01"},  {u"DM", u"02"},  {u"DMI", u"03"}, {u"DS", u"04"},  {u"DSI", u"05"}, {u"DR", u"06"},
+    {u"LC", u"07"},  {u"NCC", u"08"}, {u"NCE", u"09"}, {u"NCI", u"10"}, {u"NCR", u"11"}, {u"NP", u"12"},
+    {u"NPR", u"13"}, {u"TM", u"14"},  {u"TS", u"15"},  {u"NS", u"16"},  {u"RC", u"17"},  {u"FAT", u"18"},
+    {u"ND", u"19"},  {u"AP", u"20"},  {u"ME", u"21"},  {u"PC", u"22"},  {u"NF", u"23"},  {u"DD", u"24"},
+    {u"CPR", u"25"}};
 QStringView DefineEspecieDoc(const T &titulo); // the common species codes of the layout
 // By a table of the bank's. A species that is not there is written as it is, unless the table has a code for "".
 template <const auto &tabela> QStringView Especie(const T &titulo)
@@ -50,12 +58,14 @@ const char16_t *TipoDeCobranca(const T &titulo, TBrCaracTitulo caracteristica); 
 int Entrada(const T &titulo); // whether it is a new one
 QString Digito(const T &titulo);
 QString NumeroEDigito(const T &titulo);
+QString NumeroTracoDigito(const T &titulo); // as most slips print it
 QDate DiaSeguinte(const T &titulo); // after the due date
 const QString &SeuNumeroOuDocumento(const T &titulo);
 int ParcelaOuUma(const T &titulo);
 int SegundosDaHora(const R &remessa);
 
 QString DefineCodigoMoraJuros(const T &titulo); // "1" a day, "2" a rate, "3" none, or the title's own
+QString CodigoDosJurosPorDia(const T &titulo);  // the same, of the banks that take no rate unless told so
 QDate DefineDataMoraJuros(const T &titulo);     // dates of what has no value are none
 const char16_t *DefineCodigoDesconto(const T &titulo);
 QDate DefineDataDesconto(const T &titulo);
@@ -64,6 +74,7 @@ QDate DefineDataDesconto2(const T &titulo);
 QDate DefineDataDesconto3(const T &titulo);
 const char16_t *DefineCodigoMulta(const T &titulo); // "1" an amount, "2" a percentage, "0" none
 QDate DefineDataMulta(const T &titulo);             // the day after the due date, when no other is set
+QDate MultaComOsJuros(const T &titulo);             // of the banks that begin both on one day
 Money ValorDaMulta(const T &titulo);                // in money, also when it is a percentage
 Money PercentualDaMulta(const T &titulo);           // an amount counts as its part of the title
 Money MultaSobreOValor(const T &titulo);            // PercentualMulta per cent of it, whatever it is said to be
@@ -86,6 +97,13 @@ QString Instrucoes(const T &titulo);      // the title's two, as they are
 QString DefineNossoNumeroRemessa(const T &titulo);
 QString DefineDigitoRemessa(const T &titulo);
 bool CarteiraNumeradaPeloBanco(const T &titulo); // 11, 31 and 51; also 12, 15 and 17 when it prints the slips
+
+// The key of the state banks: these 23 digits and their two.
+template <const Registro &digitos> QString ChaveASBACE(const T &titulo)
+{
+    const QString chave = Monta(digitos, titulo);
+    return chave + CalculaDigitosChaveASBACE(chave);
+}
 
 // For trailers that count and add up by kind.
 template <bool (*qual)(const T &)> int Quantos(const Origem &origem)
@@ -114,12 +132,14 @@ const char16_t *DefineTipoSacadoAvalista(const T &titulo); // "1", "2", "9"; "0"
 const char16_t *TipoPessoa(const S &sacado);               // "1", "2" or "9"
 bool Empresa(const S &sacado);
 const char16_t *TipoDoAvalistaComDocumento(const A &avalista); // "1", "2", "9"; "0" when he has no document
+int TipoDoAvalistaOuZero(const A &avalista);                   // 1, 2, or 0 for every other kind
 QString RuaENumero(const S &sacado);
 QString RuaENumeroJuntos(const S &sacado);
 QString RuaVirgulaNumero(const S &sacado);
 QString Endereco(const S &sacado);                         // and the rest
 
 template <int qual> QString Mensagem(const T &titulo) { return titulo.Mensagem.value(qual); }
+inline int TemMensagem(const T &titulo) { return !titulo.Mensagem.isEmpty(); }
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
@@ -142,6 +162,7 @@ void LeMotivoProprio(T &titulo, QStringView campo);   // from a segment W, whose
 void LeRespostaAoProtesto(T &titulo, QStringView letra);
 bool OcorrenciaEntre(const T &titulo, std::initializer_list<int> codigos);
 void LePagador(T &titulo, QStringView campo); // his kind, then his document in 15 digits
+void LeFormaDePagamento(T &titulo, QStringView codigo);
 void LeValorPago(T &titulo, QStringView);     // of the banks that tell one amount: after it
 
 // The number that the title was sent with is `parte` of the field; zeros before it don't count.
@@ -149,6 +170,11 @@ void LeNossoNumero(T &titulo, QStringView campo, QStringView parte);
 template <int de = 0, int quantos = -1> void LeNumero(T &titulo, QStringView campo)
 {
     LeNossoNumero(titulo, campo, campo.mid(de, quantos));
+}
+
+template <int proprio> void LeBancoOu(T &titulo, QStringView banco) // where it was paid
+{
+    titulo.Liquidacao.Banco = banco.toInt() ? banco.toInt() : proprio;
 }
 
 // The species of a code, by the table that leads from species to codes.

@@ -45,6 +45,13 @@ void Cnab400::leNumeroDe11(T &titulo, QStringView campo)
 
 bool Cnab400::convenioDe7(const C &cedente) { return QStringView(cedente.Convenio).trimmed().size() > 6; }
 
+QString Cnab400::enderecoComVirgulas(const S &sacado)
+{
+    return QStringList{sacado.Logradouro.trimmed(), sacado.Numero.trimmed(), sacado.Complemento.trimmed()}.join(u", ");
+}
+
+const char16_t *Cnab400::tipoDoPagador(const S &s) { return s.Pessoa == pFisica ? u"01" : Empresa(s) ? u"02" : u"00"; }
+
 void Cnab400::leConvenio(DadosRetorno &arquivo, QStringView numero)
 {
     Cnab240::leConvenio(arquivo, numero);
@@ -58,10 +65,25 @@ void Cnab400::leLiquidacao(T &titulo, QStringView codigo)
     titulo.CodigoLiquidacaoDescricao = titulo.OcorrenciaOriginal.Descricao();
 }
 
+void Cnab400::leLiquidacaoSemZero(T &titulo, QStringView codigo)
+{
+    leLiquidacao(titulo, QString::number(codigo.toInt()));
+}
+
 void Cnab400::leMotivoDoComando(T &titulo, QStringView codigo)
 {
     const int ocorrencia = titulo.OcorrenciaOriginal.CodigoBanco.toInt();
     if (ocorrencia >= 2 && ocorrencia <= 10) LeMotivo(titulo, codigo);
+}
+
+LeiauteRetorno Cnab400::retornoPorConvenio(const Leitura &tituloCurto, const Leitura &tituloDe7)
+{
+    const auto curto = [](const C &cedente, const DadosRetorno &) { return !convenioDe7(cedente); };
+    const auto longo = [](const C &cedente, const DadosRetorno &) { return convenioDe7(cedente); };
+    return {.arquivo = arquivoComConvenio,
+            .segundaLinha = Cnab240::nada,
+            .confere = ConfereTudo, // there is no document
+            .detalhes = {{u'1', tituloCurto, true, curto}, {u'7', tituloDe7, true, longo}, {u'1', tituloDe7}}};
 }
 
 } // namespace Boleto

@@ -31,6 +31,8 @@ inline constexpr Registro cabecalhoDoArquivo(240, {
     {192, 20, u"REMESSA-PRODUCAO"},
     {212, 29}});
 
+inline constexpr Registro cabecalhoSimples = cabecalhoDoArquivo.com({{192, 20}}); // not marked as production
+
 inline constexpr Registro cabecalhoDoLote(240, {
     {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"1"}, {9, 1, u"R"}, {10, 2, u"01"}, {12, 2},
     {14, 3, numero<&B::LayoutVersaoLote>}, {17, 1},
@@ -155,6 +157,14 @@ inline constexpr Registro segmentoR(240, {
     {231, 1, u"0"},
     {232, 9}});
 
+// With nothing after the fine but the two messages.
+inline constexpr Registro segmentoRSimples = segmentoR.com({{180, 61}});
+
+inline constexpr Registro segmentoS = segmentoR.com({ // five lines of messages
+    {14, 1, u"S"}, {18, 1, u"3"},
+    {19, 40, texto<Mensagem<0>>}, {59, 40, texto<Mensagem<1>>}, {99, 40, texto<Mensagem<2>>},
+    {139, 40, texto<Mensagem<3>>}, {179, 40, texto<Mensagem<4>>}, {219, 22}});
+
 // ---- Return files -------------------------------------------------------------------------------------------------
 
 inline const Leitura arquivo = {
@@ -170,6 +180,8 @@ inline const Leitura arquivo = {
     {158, 6, para<&DadosRetorno::NumeroArquivo>}};
 
 inline const Leitura nada = {};
+inline const Leitura lote = {
+    {18, 1, para<LeInscricao>}, {19, 15, para<LeDocumento>}, {200, 8, para<&DadosRetorno::DataCreditoLanc>}};
 
 inline const Leitura segmentoT = {
     {16, 2, para<LeOcorrencia>},
@@ -199,6 +211,9 @@ inline const Leitura segmentoUSimples = segmentoU.com({{78, 15, para<&T::ValorRe
 void leNumeroComum(T &titulo, QStringView campo);
 void leCaracteristica(T &titulo, QStringView codigo);
 void leConvenio(DadosRetorno &arquivo, QStringView numero); // without the zeros before it
+
+inline const Leitura arquivoComConvenioDe9 =
+    arquivo.sem({aparado<&DadosRetorno::Convenio>}).com({{33, 9, para<leConvenio>}});
 
 inline const Leitura segmentoTComum = segmentoT.com({
     {38, 20, para<leNumeroComum>}, {58, 1, para<leCaracteristica>}, {214, 10, para<LeMotivos>}});

@@ -57,6 +57,9 @@ inline constexpr Registro detalhe(400, {
 
 inline constexpr Registro trailer(400, {{1, 1, u"9"}, {2, 393}, {395, 6, numero<&R::Sequencia>}});
 
+inline constexpr Registro trailerComTotal = trailer.com({
+    {2, 6, numero<&R::Sequencia>}, {8, 13, valor<&R::Total>}, {21, 374, zeros}});
+
 // More lines of a title's messages, and its later discounts.
 inline constexpr Registro mensagens(400, {
     {1, 1, u"2"},
@@ -119,16 +122,41 @@ inline const Leitura tituloComum = titulo.com({
 inline const Leitura tituloDe11 = tituloComum.sem({para<leNumeroComum>}).com({{71, 12, para<leNumeroDe11>}});
 
 inline const LeiauteRetorno retorno{
-    .arquivo = arquivo, .segundaLinha = primeiroTitulo, .confere = ConfereContaECodigo, .detalhes = {{u'1', tituloComum}}};
+    .arquivo = arquivo, .segundaLinha = primeiroTitulo, .confere = ConfereContaECodigo,
+    .detalhes = {{u'1', tituloComum}}};
 
 // ---- Banks that number by agreement -------------------------------------------------------------------------------
 // One of up to six characters has records "1"; a longer one has records "7", where all stands a little further on.
 
 bool convenioDe7(const C &cedente);
-inline bool paraConvenioDe7(const C &cedente, const DadosRetorno &) { return convenioDe7(cedente); }
-inline bool paraConvenioCurto(const C &cedente, const DadosRetorno &) { return !convenioDe7(cedente); }
+QString enderecoComVirgulas(const S &sacado);
+const char16_t *tipoDoPagador(const S &sacado); // "01", "02" or "00"
+
+// Of a title, what the two records have alike; the carteira's kind, the species and the instructions are the bank's.
+inline constexpr Registro detalheComConvenio = detalhe.com({
+    {18, 4, digitos<&C::Agencia>}, {22, 1, texto<&C::AgenciaDigito>},
+    {23, 8, numero<ContaDe8>}, {31, 1, texto<&C::ContaDigito>},
+    {107, 2, texto<&T::Carteira>},
+    {147, 1},
+    {150, 1, texto<DefineAceite>},
+    {219, 2, texto<tipoDoPagador>},
+    {235, 37, texto<&S::NomeSacado>}, {272, 3},
+    {275, 40, texto<enderecoComVirgulas>},
+    {352, 40, texto<Mensagem<0>>}});
+
+inline constexpr Registro cabecalhoComConvenio = cabecalhoSimples.com({ // but for the agreement itself
+    {27, 4, digitos<&C::Agencia>}, {31, 1, texto<&C::AgenciaDigito>},
+    {32, 8, numero<ContaDe8>}, {40, 1, texto<&C::ContaDigito>},
+    {41, 6, zeros},
+    {101, 7, numero<&R::Numero>}});
+
+inline constexpr Registro multa = trailer.com({
+    {1, 3, u"599"}, {4, 1, escolha<TemMulta, u'2', u'9'>}, {5, 6, data<MultaComOsJuros>},
+    {11, 12, valor<PercentualDaMulta>}});
+
 void leConvenio(DadosRetorno &arquivo, QStringView numero); // at one of two places, by its length
 void leLiquidacao(T &titulo, QStringView codigo);
+void leLiquidacaoSemZero(T &titulo, QStringView codigo);
 void leMotivoDoComando(T &titulo, QStringView codigo); // only occurrences 02 to 10 have one
 
 inline const Leitura arquivoComConvenio = {
@@ -149,5 +177,7 @@ inline const Leitura tituloComConvenio = titulo.com({
     {182, 7, para<&T::ValorDespesaCobranca>},
     {109, 2, para<leLiquidacao>}});
 inline const Leitura tituloComConvenioDe7 = tituloComConvenio.com({{39, 25, para<&T::SeuNumero>}});
+
+LeiauteRetorno retornoPorConvenio(const Leitura &tituloCurto, const Leitura &tituloDe7);
 
 } // namespace Boleto::Cnab400

@@ -21,7 +21,10 @@ QString Digito11(QStringView digitos, int maior)
 }
 
 QString Digito11OuUm(QStringView digitos) { return Resto11(digitos) ? Digito11(digitos) : QStringLiteral("1"); }
-QString Digito11OuP(QStringView digitos) { return Resto11(digitos, 7) == 1 ? QStringLiteral("P") : Digito11(digitos, 7); }
+QString Digito11OuP(QStringView digitos)
+{
+    return Resto11(digitos, 7) == 1 ? QStringLiteral("P") : Digito11(digitos, 7);
+}
 
 QString CalculaDigitosChaveASBACE(const QString &chave)
 {
@@ -56,8 +59,9 @@ QString MontarLinhaDigitavel(const QString &codigoBarras, QLatin1String entre)
         const QString comDigito = digitos + Modulo10(digitos);
         return comDigito.left(5) + u'.' + comDigito.mid(5);
     };
-    return grupo(codigoBarras.left(3) + u'9' + codigoBarras.mid(19, 5)) + entre + grupo(codigoBarras.mid(24, 10)) + entre
-           + grupo(codigoBarras.mid(34, 10)) + entre + codigoBarras.mid(4, 1) + entre + codigoBarras.mid(5, 14);
+    return QStringList{grupo(codigoBarras.left(3) + u'9' + codigoBarras.mid(19, 5)), grupo(codigoBarras.mid(24, 10)),
+                       grupo(codigoBarras.mid(34, 10)), codigoBarras.mid(4, 1), codigoBarras.mid(5, 14)}
+        .join(entre);
 }
 
 } // namespace Boleto

@@ -51,7 +51,8 @@ const Ocorrencia *Codigos::ocorrencia(TBrTipoOcorrencia tipo) const
 
 QString textoDe(std::span<const Motivo> tabela, QStringView codigo)
 {
-    const Motivo *linha = primeira(tabela, [numero = NumeroDoCodigo(codigo)](const Motivo &m) { return m.codigo == numero; });
+    const int numero = NumeroDoCodigo(codigo);
+    const Motivo *linha = primeira(tabela, [numero](const Motivo &m) { return m.codigo == numero; });
     return linha ? QString::fromUtf16(linha->texto) : QString();
 }
 
@@ -72,7 +73,8 @@ QString Codigos::motivo(TBrTipoOcorrencia tipo, QStringView codigo) const
 QStringView traduz(std::span<const Par> tabela, QStringView texto, QStringView senao)
 {
     const QStringView de = texto.trimmed();
-    const Par *linha = primeira(tabela, [de](const Par &par) { return !de.compare(QStringView(par.de), Qt::CaseInsensitive); });
+    const Par *linha =
+        primeira(tabela, [de](const Par &par) { return !de.compare(QStringView(par.de), Qt::CaseInsensitive); });
     return linha ? QStringView(linha->para) : senao;
 }
 

@@ -1,5 +1,6 @@
-// The numbers that a bank uses, as tables. They are looked up from the top: the first row of a number says its kind, the
-// first row of a kind says its number and text. So a row that holds in one direction only stands below the other one.
+// The numbers that a bank uses, as tables. They are looked up from the top: the first row of a number says its kind,
+// the first row of a kind says its number and text. So a row that holds in one direction only stands below the other
+// one.
 #pragma once
 
 #include "boleto/ocorrencias.h"
@@ -22,10 +23,14 @@ constexpr int NumeroDoCodigo(std::u16string_view codigo)
         return (codigo[0] - u'A' + 1) * 100 + codigo[1] - u'0';
     const bool numero = std::all_of(codigo.begin(), codigo.end(), digito);
     int valor = 0;
-    for (const char16_t c : codigo.substr(0, numero ? 8 : 4)) valor = numero ? valor * 10 + c - u'0' : valor * 128 + c % 128;
+    for (const char16_t c : codigo.substr(0, numero ? 8 : 4))
+        valor = numero ? valor * 10 + c - u'0' : valor * 128 + c % 128;
     return numero ? valor : 100'000'000 + valor;
 }
-inline int NumeroDoCodigo(QStringView codigo) { return NumeroDoCodigo(std::u16string_view(codigo.utf16(), codigo.size())); }
+inline int NumeroDoCodigo(QStringView codigo)
+{
+    return NumeroDoCodigo(std::u16string_view(codigo.utf16(), codigo.size()));
+}
 
 struct Movimento // what is asked of the bank
 {

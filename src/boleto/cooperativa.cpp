@@ -244,8 +244,9 @@ TBrTipoCobranca CobrancaCooperativa(const QString &PadraoRemessa)
                                                            : cobNenhum;
 }
 
-DadosBancarios GeraDadosBancariosDuplicata(const QString &PadraoRemessa, int CodDuplicata, Money Valor, QDate Vencimento,
-                                           const QString &Agencia, const QString &CodCedente, const QString &Carteira)
+DadosBancarios GeraDadosBancariosDuplicata(const QString &PadraoRemessa, int CodDuplicata, Money Valor,
+                                           QDate Vencimento, const QString &Agencia, const QString &CodCedente,
+                                           const QString &Carteira)
 {
     const TBrTipoCobranca cobranca = CobrancaCooperativa(PadraoRemessa);
     if (cobranca == cobNenhum) return {};

@@ -16,8 +16,9 @@ struct DadosBancarios
 };
 
 // What stands on an invoice's slip; all empty for other standards.
-DadosBancarios GeraDadosBancariosDuplicata(const QString &PadraoRemessa, int CodDuplicata, Money Valor, QDate Vencimento,
-                                           const QString &Agencia, const QString &CodCedente, const QString &Carteira);
+DadosBancarios GeraDadosBancariosDuplicata(const QString &PadraoRemessa, int CodDuplicata, Money Valor,
+                                           QDate Vencimento, const QString &Agencia, const QString &CodCedente,
+                                           const QString &Carteira);
 
 QString DigitoNossoNumero(const QString &Agencia, const QString &CodCedente, const QString &Numero);
 

@@ -9,7 +9,8 @@ namespace Boleto {
 
 // ---- Remittances --------------------------------------------------------------------------------------------------
 
-// A record, and how often a title has it (once, when nothing is said). In a repeated one Origem::vez counts them from 0.
+// A record, and how often a title has it (once, when nothing is said). In a repeated one Origem::vez counts them from
+// 0.
 struct Parte
 {
     Parte(const Registro &registro, int (*vezes)(const TBrTitulo &) = nullptr) : registro(&registro), vezes(vezes) {}
@@ -88,7 +89,8 @@ struct Detalhe // a kind of line: CNAB 400 marks it by its first character, CNAB
     char16_t marca;
     const Leitura &campos;
     bool novoTitulo = true; // or more about the last one
-    bool (*quando)(const TBrCedente &, const DadosRetorno &) = nullptr; // for whom, or in which files, these fields hold
+    // For whom, or in which files, these fields hold.
+    bool (*quando)(const TBrCedente &, const DadosRetorno &) = nullptr;
 };
 
 struct LeiauteRetorno
@@ -124,6 +126,7 @@ template <class Classe> Classe &objeto(const Destino &destino)
     if constexpr (std::is_same_v<Classe, DadosRetorno>) return destino.arquivo;
     else if constexpr (std::is_same_v<Classe, TBrSacado>) return destino.titulo->Sacado;
     else if constexpr (std::is_same_v<Classe, TBrTituloLiquidacao>) return destino.titulo->Liquidacao;
+    else if constexpr (std::is_same_v<Classe, TBrBoletoPIXQRCode>) return destino.titulo->QrCode;
     else return *destino.titulo;
 }
 

@@ -28,6 +28,7 @@ void Linha::texto(QStringView texto)
 
 void Linha::zerosDepois(QStringView texto)
 {
+    if (texto.size() > m_campo->largura) marca(texto, u"não cabe no seu campo");
     this->texto(texto);
     char16_t *onde = m_texto.data() + m_campo->inicio - 1;
     if (texto.size() < m_campo->largura) std::fill(onde + texto.size(), onde + m_campo->largura, u'0');
@@ -71,7 +72,7 @@ void Linha::numero(qint64 numero)
     preenche(texto, u'0');
 }
 
-void Linha::dv(QStringView texto) { preenche(texto.trimmed(), u'0'); }
+void Linha::zerosAntes(QStringView texto) { preenche(texto.trimmed(), u'0'); }
 
 void Linha::digitos(QStringView texto)
 {

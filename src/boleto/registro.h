@@ -10,8 +10,8 @@
 //         {107, 2, texto<especie>},             // a function of the title
 //         ...
 //
-// A gap, an overlap or a wrong end does not compile. `segmentoP.com({...})` is the same record with other fields in some
-// places. Return files are read by tables of the same form (Leitura), which list only what is wanted.
+// A gap, an overlap or a wrong end does not compile. `segmentoP.com({...})` is the same record with other fields in
+// some places. Return files are read by tables of the same form (Leitura), which list only what is wanted.
 #pragma once
 
 #include "boleto/titulo.h"
@@ -51,7 +51,7 @@ public:
     void numero(QStringView texto);      // zeros before it
     void numero(qint64 numero);
     void digitos(QStringView texto);     // zeros before its digits
-    void dv(QStringView texto);          // a check digit, which may be a letter; "0" for none
+    void zerosAntes(QStringView texto);  // of a text that need not be a number
     void valor(Money valor);             // cents
     void data(QDate data);
 
@@ -75,7 +75,8 @@ struct Conteudo
         : escreve(funcao), enchimento(enchimento)
     {
     }
-    template <size_t tamanho> constexpr Conteudo(const char16_t (&texto)[tamanho]) : fixo(texto), largura(tamanho - 1) {}
+    template <size_t tamanho>
+    constexpr Conteudo(const char16_t (&texto)[tamanho]) : fixo(texto), largura(tamanho - 1) {}
     short largura = 0;       // of the fixed text
     bool enchimento = false; // the same at any width
 };
@@ -205,7 +206,8 @@ template <auto fonte> void digitos(Linha &l, const Origem &o) { l.digitos(Fonte:
 template <auto fonte> void zerosDepois(Linha &l, const Origem &o) { l.zerosDepois(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void valor(Linha &l, const Origem &o) { l.valor(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void data(Linha &l, const Origem &o) { l.data(Fonte::valorDe<fonte>(o)); }
-template <auto fonte> void dv(Linha &l, const Origem &o) { l.dv(Fonte::valorDe<fonte>(o)); }
+template <auto fonte> void zerosAntes(Linha &l, const Origem &o) { l.zerosAntes(Fonte::valorDe<fonte>(o)); }
+template <auto fonte> constexpr auto dv = zerosAntes<fonte>; // a check digit, which may be a letter; "0" for none
 template <auto fonte> void simples(Linha &l, const Origem &o) { l.texto(SemAcentos(Fonte::valorDe<fonte>(o))); }
 inline void escreveZeros(Linha &l, const Origem &) { l.numero(0); }
 inline constexpr Conteudo zeros(escreveZeros, true);

@@ -84,7 +84,8 @@ public:
 
     void exigeFim(size_t i) const
     {
-        if (!i || registro(i) != '9') recusa(QStringLiteral("O arquivo de retorno está incompleto: falta o registro final."));
+        if (!i || registro(i) != '9')
+            recusa(QStringLiteral("O arquivo de retorno está incompleto: falta o registro final."));
     }
     [[noreturn]] void recusa(const QString &porque) const
     {
@@ -189,8 +190,9 @@ void TBrBoleto::LerRetorno(const QByteArray &conteudo)
     }
     const LeiauteRetorno *leiaute = LayoutRemessa == c240 ? Banco->retorno240 : Banco->retorno400;
     if (!leiaute)
-        arquivo.recusa(
-            QStringLiteral("O retorno CNAB%1 do banco %2 não está implementado.").arg(arquivo.largura).arg(Banco->Nome));
+        arquivo.recusa(QStringLiteral("O retorno CNAB%1 do banco %2 não está implementado.")
+                           .arg(arquivo.largura)
+                           .arg(Banco->Nome));
 
     const DadosRetorno primeiro = arquivo.dono(0, *leiaute, *Banco);
     if (LeCedenteRetorno) preencheCedente(Cedente, primeiro);
@@ -210,7 +212,8 @@ void TBrBoleto::LerRetorno(const QByteArray &conteudo)
         for (const Detalhe &detalhe : leiaute->detalhes) {
             if (arquivo.marca(i) != detalhe.marca || (detalhe.quando && !detalhe.quando(Cedente, dados))) continue;
             if (detalhe.novoTitulo) ListadeBoletos.emplace_back(*this, hoje);
-            if (ListadeBoletos.size() > anteriores) arquivo.le(i, detalhe.campos, {*Banco, dados, &ListadeBoletos.back()});
+            if (ListadeBoletos.size() > anteriores)
+                arquivo.le(i, detalhe.campos, {*Banco, dados, &ListadeBoletos.back()});
             break;
         }
     }

@@ -1,5 +1,5 @@
-// One collection: the payee, his titles and who pays them. Plain values; what has a rule has a setter. The rules ask the
-// bank for its widths and codes, so choose the bank first, then fill the payee, then create the titles.
+// One collection: the payee, his titles and who pays them. Plain values; what has a rule has a setter. The rules ask
+// the bank for its widths and codes, so choose the bank first, then fill the payee, then create the titles.
 #pragma once
 
 #include "base/money.h"

@@ -4,6 +4,8 @@
 #include "boleto/codigobarras.h"
 #include "boleto/cooperativa.h"
 
+#include <QSet>
+
 using namespace Boleto;
 
 namespace {
@@ -17,7 +19,8 @@ void confere(const QString &barras, int banco, QDate vencimento, Money valor)
     EXPECT_EQ(barras.left(3).toInt(), banco);
     EXPECT_EQ(barras[3], u'9');
     const int fator = barras.mid(5, 4).toInt();
-    EXPECT_EQ(vencimento < QDate(2025, 2, 22) ? QDate(1997, 10, 7).addDays(fator) : QDate(2025, 2, 22).addDays(fator - 1000),
+    EXPECT_EQ(vencimento < QDate(2025, 2, 22)
+              ? QDate(1997, 10, 7).addDays(fator) : QDate(2025, 2, 22).addDays(fator - 1000),
               vencimento);
     EXPECT_EQ(Money::fromCents(barras.mid(9, 10).toLongLong()), valor);
 
@@ -48,7 +51,8 @@ TEST(Vencimento, FatorRecomecaEmFevereiroDe2025)
                                                     {{2025, 2, 21}, "9999"},
                                                     {{2025, 2, 22}, "1000"},
                                                     {{2049, 10, 13}, "9999"}};
-    for (const auto &[dia, fator] : casos) EXPECT_EQ(CalcularFatorVencimento(dia), fator) << dia.toString(Qt::ISODate).toStdString();
+    for (const auto &[dia, fator] : casos)
+        EXPECT_EQ(CalcularFatorVencimento(dia), fator) << dia.toString(Qt::ISODate).toStdString();
 }
 
 TEST(Sicoob, NumeroECodigoDeBarras)
@@ -68,18 +72,24 @@ TEST(Sicoob, NumeroECodigoDeBarras)
 
 TEST(Cooperativa, DadosDoBoletoDaDuplicata)
 {
-    const auto dados = GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 150, {2023, 3, 31}, "3069", "123", "1");
+    const auto dados = GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 150, {2023, 3, 31}, "3069", "123",
+                                                   "1");
     EXPECT_EQ(dados.NossoNumero, "000000001901011     ");
     EXPECT_EQ(dados.CodigoBarras, "75695930600000150001306901000012300000019001");
     EXPECT_EQ(dados.LinhaDigitavel, "75691.30698  01000.012300  00000.190017  5  93060000015000");
 
-    const auto depois = GeraDadosBancariosDuplicata("Remessa CNAB 240 DiviCred", 1, 150, {2025, 2, 22}, "3069", "123", "1");
+    const auto depois = GeraDadosBancariosDuplicata("Remessa CNAB 240 DiviCred", 1, 150, {2025, 2, 22}, "3069", "123",
+                                                    "1");
     EXPECT_EQ(depois.CodigoBarras.mid(5, 4), "1000");
-    EXPECT_TRUE(GeraDadosBancariosDuplicata("Bancoob 240", 1, 150, {2023, 3, 31}, "3069", "123", "1").CodigoBarras.isEmpty());
-    EXPECT_NE(erro([] { GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 150, {2023, 3, 31}, "30-9", "123", "1"); }), "");
-    for (const auto &[fatura, codigo, carteira] : {std::tuple(1, "123", "A"), {1, "12345678", "1"}, {12345678, "123", "1"}}) {
+    EXPECT_TRUE(GeraDadosBancariosDuplicata("Bancoob 240", 1, 150, {2023, 3, 31}, "3069", "123",
+                                            "1").CodigoBarras.isEmpty());
+    EXPECT_NE(erro([] { GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 150, {2023, 3, 31}, "30-9", "123",
+                                                    "1"); }), "");
+    for (const auto &[fatura, codigo, carteira]
+         : {std::tuple(1, "123", "A"), {1, "12345678", "1"}, {12345678, "123", "1"}}) {
         const auto pede = [=, fatura = fatura, codigo = codigo, carteira = carteira] {
-            GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", fatura, 150, {2023, 3, 31}, "3069", codigo, carteira);
+            GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", fatura, 150, {2023, 3, 31}, "3069", codigo,
+                                        carteira);
         };
         EXPECT_NE(erro(pede).find("o código de barras não pode ser montado"), std::string::npos);
     }
@@ -167,7 +177,8 @@ TEST(Bradesco, DigitoP)
     TBrTitulo &t = b.titulo(2);
     EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), "09/00000000002-P");
     EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19), "3069090000000000200987650");
-    const std::tuple<const char *, const char *, const char *> casos[] = {{"9", "7", "0"}, {"9", "1", "1"}, {"19", "2", "8"}};
+    const std::tuple<const char *, const char *, const char *> casos[] = {
+        {"9", "7", "0"}, {"9", "1", "1"}, {"19", "2", "8"}};
     for (const auto &[carteira, numero, digito] : casos) {
         t.setCarteira(carteira);
         t.setNossoNumero(numero);
@@ -177,17 +188,134 @@ TEST(Bradesco, DigitoP)
 
 TEST(CodigoDeBarras, LeSeDeVoltaEmTodosOsBancos)
 {
-    const std::pair<TBrTipoCobranca, int> bancos[] = {
-        {cobBancoDoBrasil, 1}, {cobBancoob, 756}, {cobCooperativaSicoob, 756}, {cobCaixaEconomica, 104},
-        {cobItau, 341},        {cobSantander, 33}, {cobBradesco, 237}};
-    for (const auto &[banco, numero] : bancos) {
-        Exemplo b(banco);
+    for (const Contrato &contrato : contratos) {
+        Exemplo b(contrato.banco);
+        QSet<QString> livres;
         for (int i = 1; i < 200; ++i) { // every value of the digits comes up
             const QDate vencimento = QDate(2024, 1, 5).addDays(i * 11);
             const Money valor = Money::fromCents(i * 98765);
-            confere(b.Banco->MontarCodigoBarras(b.titulo(i, valor, vencimento)), numero, vencimento, valor);
+            const QString barras = b.Banco->MontarCodigoBarras(b.titulo(i, valor, vencimento));
+            confere(barras, contrato.numero, vencimento, valor);
         }
+
+        // However long the invoice's number: its slip is its own, or there is none.
+        for (qint64 milhares = 0; milhares <= 1'000'000'000'000'000; milhares = std::max<qint64>(1, milhares * 10))
+            erro([&] {
+                TBrTitulo &t = b.titulo();
+                t.setNossoNumero(QString::number(milhares * 1000 + 142));
+                const QString livre = b.Banco->MontarCodigoBarras(t).mid(19);
+                EXPECT_FALSE(livres.contains(livre)) << contrato.numero << ": " << t.NossoNumero().toStdString();
+                livres << livre;
+            });
+        EXPECT_GE(livres.size(), 3);
     }
+}
+
+TEST(ChaveASBACE, SobeOPrimeiroDigitoQuandoOSegundoNaoServe)
+{
+    for (const auto &[chave, digitos] : {std::pair("00000001", "83"), {"12345678", "25"}, {"00009194", "38"},
+                                         {"0000", "00"}})
+        EXPECT_EQ(CalculaDigitosChaveASBACE(chave), digitos);
+    EXPECT_EQ(FormatarASBACE("0000000100000012345402163"), "0000 0001 0000 0012 3454 0216 3");
+}
+
+TEST(Boleto, ComoCadaBancoOImprime)
+{
+    const struct
+    {
+        TBrTipoCobranca banco;
+        const char *agenciaContaEDigitos, *convenio, *codigo, *modalidade, *carteira, *numero;
+        const char *noBoleto, *cedente, *campoLivre;
+    } casos[] = {
+        {cobHSBC, "3069 5 98765 4", "12345", "77", "", "CSB", "67", "12345000672", "3069-77",
+         "1234500067230699876504001"},
+        {cobHSBC, "3069 5 98765 4", "12345", "77", "", "1", "67", "12345000672", "3069-77",
+         "1234500067230699876504001"},
+        {cobHSBC, "3069 5 98765 4", "", "1234567", "", "CNR", "12345", "0000000012345-545", "1234567",
+         "1234567000000001234507452"},
+        {cobBancoSafra, "1234 5 56789 9", "", "", "", "1", "17", "000000017", "01234 / 000567899",
+         "7012340005678990000000172"},
+        {cobBanrisul, "1102 4 1 1", "", "900015046", "", "1", "22832563", "22832563.51", "1102-4/900015.0.46",
+         "2111029000150228325634059"},
+        {cobBanestes, "69 5 12345 4", "", "", "", "11", "1", "00000001-91", "069/00000012345",
+         "0000000100000012345402163"},
+        {cobBancoABCBrasil, "1 9 98765 4", "", "", "001", "1", "1", "001/0000000001-5", "0001-9/00098765-4",
+         "0001001765432100000000015"},
+        {cobBanese, "14 0 3100 4", "", "", "", "1", "1", "000000019", "14/000031004", "14000031004000000019047"},
+        {cobBancoDaAmazonia, "7 8 123 4", "1234", "", "", "2", "700000", "0000000000700000.3", "007-8 / 123-4",
+         "0078123400000000007000008"},
+        {cobBancoDaAmazonia, "7 8 123 4", "1234", "", "", "1", "142", "00000000000000000142", "007-8 / 123-4",
+         "0078000014215032500000000"},
+        {cobBancoDoNordeste, "16 0 1193 2", "", "", "", "1", "53", "0000053-1", "0016 / 0001193-2",
+         "0016000119320000053121000"},
+        {cobBancoMercantil, "3069 5 1 1", "", "123456789", "", "1", "1", "22010000013", "3069-5/123456789",
+         "3069220100000131234567890"},
+        {cobBancoPine, "1 9 1 1", "", "77", "", "1", "1", "0000000001-5", "0001/77", "0001001765432100000000015"},
+        {cobBicBanco, "3069 5 98765 4", "", "000", "000", "9", "2", "09/00000000002-P", "3069-5/0098765-4",
+         "3069090000000000200987650"},
+        {cobDaycoval, "1 9 1 1", "", "", "", "1", "1", "001/0000000001-5", "0001-9/0000001-1",
+         "0001001765432100000000015"},
+        {cobDaycoval, "1 9 1 1", "", "", "", "112", "12345678", "112/0012345678-5", "0001-9/0000001-1",
+         "0001112765432100123456785"},
+        {cobBRB, "58 0 600200 6", "", "", "1", "1", "1", "100000107045", "000-058.600.200-6",
+         "0000586002006100000107045"},
+        {cobCitiBank, "1  0123456789 1", "", "", "", "100", "1", "00000000001-9", "00001/000123456789-1",
+         "3100123456789000000000019"},
+        {cobBancoCECRED, "101 2 1234 5", "0101002", "", "", "1", "15", "00012345000000015", "0101-2/00001234-5",
+         "1010020001234500000001501"},
+        {cobUniprime, "3069 5 98765 4", "", "", "", "9", "2", "09/00000000002-P", "3069-5/0098765-4",
+         "3069090000000000200987650"},
+        {cobUnicredRS, "123 4 12345 6", "", "", "", "1", "12345", "01/0000012345-0", "0123-4/0012345-6",
+         "0123000012345600000123450"},
+        {cobUnicredES, "123 4 12345 6", "", "", "", "1", "12345", "0000012345-5", "0123-4/0000012345-6",
+         "0123000012345600000123455"},
+        {cobCrediSIS, "123 4 12345 6", "456789", "", "", "18", "123", "09760123456789000123", "0123-4/12345-6",
+         "0000009760123456789000123"},
+        {cobSicred, "100 2 1 1", "", "12345", "", "1", "1", "23/200001-7", "0100.02.12345",
+         "1123200001701000212345109"}};
+    for (const auto &caso : casos) {
+        SCOPED_TRACE(caso.noBoleto);
+        Exemplo b(caso.banco);
+        const QStringList conta = QString(caso.agenciaContaEDigitos).split(u' ');
+        b.Cedente.setAgencia(conta[0]);
+        b.Cedente.AgenciaDigito = conta[1];
+        b.Cedente.setConta(conta[2]);
+        b.Cedente.ContaDigito = conta[3];
+        b.Cedente.Convenio = caso.convenio;
+        b.Cedente.CodigoCedente = caso.codigo;
+        b.Cedente.Modalidade = caso.modalidade;
+        b.carteira = caso.carteira;
+        TBrTitulo &t = b.titulo(QString(caso.numero).toInt());
+        t.DataDocumento = {2023, 2, 1};
+        EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), caso.noBoleto);
+        EXPECT_EQ(b.Banco->MontarCampoCodigoCedente(t), caso.cedente);
+        EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19, qsizetype(strlen(caso.campoLivre))), caso.campoLivre);
+    }
+}
+
+TEST(Boleto, DigitosQueNaoVaoNoBoleto)
+{
+    const std::tuple<TBrTipoCobranca, int, const char *> casos[] = {
+        {cobBancoSafra, 17, "5"}, {cobBancoSafra, 0, "1"}, {cobBancoSafra, 6, "0"}, {cobBanestes, 12345678, "90"},
+        {cobCrediSIS, 14, "1"},   {cobBancoCECRED, 1, "1"}, {cobUnicredRS, 123, "7"},
+        {cobBancoDaAmazonia, 500000, "X"}};
+    for (const auto &[banco, numero, digito] : casos) {
+        Exemplo b(banco);
+        b.Cedente.setConta("1234567");
+        b.Cedente.ContaDigito = "8";
+        EXPECT_EQ(b.Banco->CalcularDigitoVerificador(b.titulo(numero)), digito) << banco << " " << numero;
+    }
+}
+
+TEST(HSBC, UmTituloRegistradoNaoEstreitaOsOutros)
+{
+    Exemplo b(cobHSBC);
+    b.titulo(1);
+    b.carteira = "CNR";
+    EXPECT_EQ(b.titulo(123456789).NossoNumero(), "0000123456789");
+    b.carteira = "3";
+    EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(b.titulo()); }),
+              "Carteira Inválida.\r\nUtilize \"CSB\", \"CNR\", \"1\" ou \"2\"");
 }
 
 // ---- Titles and the payee -------------------------------------------------------------------------------------------

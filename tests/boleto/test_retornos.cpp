@@ -10,13 +10,6 @@ using namespace Boleto;
 
 namespace {
 
-QByteArray arquivo(std::initializer_list<QByteArray> linhas)
-{
-    QByteArray texto;
-    for (const QByteArray &linha : linhas) texto += linha + "\r\n";
-    return texto;
-}
-
 // ---- CNAB 400 -----------------------------------------------------------------------------------------------------
 
 const QByteArray trailer400 = linha(400, {{1, "9201756"}});
@@ -24,7 +17,8 @@ const QByteArray trailer400 = linha(400, {{1, "9201756"}});
 QByteArray cabecalhoBB(const char *convenio6, const char *convenio7)
 {
     return linha(400, {{1, "02RETORNO01COBRANCA"}, {27, "3069500098765"}, {40, "4"}, {41, convenio6},
-                       {47, "TRANSPORTES SERRA LTDA"}, {77, "001BANCO DO BRASIL"}, {95, "1505250000012"}, {150, convenio7}});
+                       {47, "TRANSPORTES SERRA LTDA"}, {77, "001BANCO DO BRASIL"}, {95, "1505250000012"},
+                       {150, convenio7}});
 }
 
 const std::initializer_list<std::pair<int, QByteArray>> pagamento = {
@@ -76,7 +70,8 @@ TEST(Retorno, BancoDoBrasilComConvenioDoArquivo)
         Exemplo b(cobBancoDoBrasil);
         b.LeCedenteRetorno = true;
         b.LerRetorno(arquivo({cabecalhoBB(caso.convenio, ""),
-                              linha(400, {{1, "1"}, {63, caso.campo}, {107, caso.carteira}, {109, "06"}}), trailer400}));
+                              linha(400, {{1, "1"}, {63, caso.campo}, {107, caso.carteira}, {109, "06"}}),
+                                  trailer400}));
         ASSERT_EQ(b.ListadeBoletos.size(), 1u);
         EXPECT_EQ(b.ListadeBoletos[0].NossoNumero(), caso.numero);
         EXPECT_EQ(b.Cedente.Convenio.toInt(), QString(caso.convenio).toInt());
@@ -109,12 +104,14 @@ TEST(Retorno, Sicoob400ECooperativa)
         EXPECT_EQ(t.OcorrenciaOriginal.Descricao(), banco == cobBancoob ? "06-LIQUIDAÇÃO NORMAL" : "Liquidação Normal");
     }
 
-    // The cooperatives' files settle invoices by themselves: somebody else's, or one with a broken amount, does nothing.
+    // The cooperatives' files settle invoices by themselves: somebody else's, or one with a broken amount, does
+    // nothing.
     Exemplo outro(cobCooperativaSicoob);
     outro.Cedente.CodigoCedente = "7654321";
     EXPECT_EQ(erro([&] { outro.LerRetorno(texto); }), "Código da Empresa do arquivo inválido");
     Exemplo b(cobCooperativaSicoob);
-    const std::pair<int, QByteArray> danos[] = {{254, "00000 0015050"}, {254, QByteArray(13, ' ')}, {111, "311325"}, {109, "X6"}};
+    const std::pair<int, QByteArray> danos[] = {
+        {254, "00000 0015050"}, {254, QByteArray(13, ' ')}, {111, "311325"}, {109, "X6"}};
     for (const auto &[onde, dano] : danos) {
         const QByteArray ruim = QByteArray(texto).replace(402 + onde - 1, dano.size(), dano);
         EXPECT_NE(erro([&] { b.LerRetorno(ruim); }), "") << dano.toStdString();
@@ -128,7 +125,8 @@ const QByteArray trailers240 = linha(240, {{1, "75600015"}}) + "\r\n" + linha(24
 
 QByteArray cabecalhos240(const char *banco, const char *conta = "0000000987654")
 {
-    return linha(240, {{1, banco}, {4, "00000"}, {18, "211222333000181"}, {33, "001234567"}, {53, "030695"}, {59, conta},
+    return linha(240, {{1, banco}, {4, "00000"}, {18, "211222333000181"}, {33, "001234567"}, {53, "030695"},
+                       {59, conta},
                        {143, "215052025"}, {158, "000012"}})
            + "\r\n" + linha(240, {{1, banco}, {4, "00011T01"}, {18, "2011222333000181"}, {200, "16052025"}});
 }
@@ -191,7 +189,8 @@ TEST(Retorno, Caixa)
 {
     Exemplo b(cobCaixaEconomica);
     b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}, {390, "00012"}}),
-                          linha(400, {{1, "1"}, {57, "14000000000000142"}, {80, "08"}, {109, "99"}, {189, "0041021605250"},
+                          linha(400, {{1, "1"}, {57, "14000000000000142"}, {80, "08"}, {109, "99"},
+                                      {189, "0041021605250"},
                                       {294, "160525"}}),
                           trailer400}));
     ASSERT_EQ(b.ListadeBoletos.size(), 1u);
@@ -204,7 +203,8 @@ TEST(Retorno, Caixa)
     b.LerRetorno(arquivo(
         {linha(240, {{1, "10400000"}, {18, "2"}, {53, "03069"}, {59, "1234560000000"}, {143, "2"}, {158, "000012040"}}),
          linha(240, {{1, "10400011T01"}, {18, "2011222333000181"}, {192, "1505202516052025"}}),
-         linha(240, {{8, "3"}, {14, "T"}, {16, "06"}, {40, "14000000000000142"}, {97, "000"}, {133, "2"}, {214, "0302"}}),
+         linha(240, {{8, "3"}, {14, "T"}, {16, "06"}, {40, "14000000000000142"}, {97, "000"}, {133, "2"},
+                     {214, "0302"}}),
          linha(240, {{8, "3"}, {14, "U"}, {78, "000000000015050"}}), trailers240}));
     ASSERT_EQ(b.ListadeBoletos.size(), 1u);
     const TBrTitulo &t = b.ListadeBoletos[0];
@@ -271,9 +271,11 @@ TEST(Retorno, Santander)
 TEST(Retorno, Bradesco)
 {
     Exemplo b(cobBradesco);
-    const QByteArray cabecalho = linha(400, {{1, "02RETORNO"}, {27, "00000000000001234567"}, {77, "237"}, {109, "00012"}});
+    const QByteArray cabecalho = linha(400,
+                                       {{1, "02RETORNO"}, {27, "00000000000001234567"}, {77, "237"}, {109, "00012"}});
     const QByteArray dele = "102112223330001810000009030690098765";
-    b.LerRetorno(arquivo({cabecalho, linha(400, {{1, dele}, {37, "4"}, {71, "00000000142"}, {109, "06"}, {254, "0000000015050"}}),
+    b.LerRetorno(arquivo({cabecalho, linha(400,
+        {{1, dele}, {37, "4"}, {71, "00000000142"}, {109, "06"}, {254, "0000000015050"}}),
                           linha(400, {{1, dele}, {71, "00000000143"}, {109, "12"}}),
                           linha(400, {{1, dele}, {71, "00000000144"}, {109, "19"}, {295, "D"}}), trailer400}));
     ASSERT_EQ(b.ListadeBoletos.size(), 3u);
@@ -291,7 +293,8 @@ TEST(Retorno, Bradesco)
 
 TEST(Retorno, DesarrumadoAindaServe)
 {
-    const QByteArray t = linha(240, {{8, "3"}, {14, "T"}, {16, "06"}, {40, "0000142"}, {58, "1"}, {199, "000000000000250"}});
+    const QByteArray t = linha(240, {{8, "3"}, {14, "T"}, {16, "06"}, {40, "0000142"}, {58, "1"},
+                                     {199, "000000000000250"}});
     const QByteArray u = linha(240, {{8, "3"}, {14, "U"}, {93, "000000000014900"}, {123, QByteArray(15, '0')}});
     const QByteArray bom = arquivo({cabecalhos240("756"), t, u, trailers240});
     const auto cadaLinha = [&](auto muda) {
@@ -339,8 +342,10 @@ TEST(Retorno, QueNaoServeNaoMudaNada)
         {arquivo({cabecalhoSicoob(), titulo, titulo + "1", trailer400}), "linha 3"},
         {arquivo({cabecalhoSicoob(), titulo.left(240), trailer400}), "Linha 2: A linha está cortada."},
         {arquivo({cabecalhoSicoob(), titulo.left(253) + "00000001500", trailer400}), "Linha 2: A linha está cortada."},
-        {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(253, 13, "00000001500  "), trailer400}), "Valor inválido"},
-        {bom + arquivo({cabecalhoSicoob("07654321"), titulo, trailer400}), "Na linha 4 começa o retorno de outro cedente."},
+        {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(253, 13, "00000001500  "), trailer400}),
+         "Valor inválido"},
+        {bom + arquivo({cabecalhoSicoob("07654321"), titulo, trailer400}),
+         "Na linha 4 começa o retorno de outro cedente."},
         {bom + bradesco, "outro cedente"},
         {bom.left(402 * 2) + bom, "incompleto"}};
 
@@ -382,7 +387,8 @@ TEST(Retorno, DoArquivo)
     QDir(pasta.path()).mkdir("retornos");
     QFile arquivo(pasta.filePath("retornos/DIA.RET")); // CR only, and the mark of old programs at the end
     ASSERT_TRUE(arquivo.open(QIODevice::WriteOnly));
-    arquivo.write(cabecalhoSicoob() + "\r" + linha(400, {{1, "1"}, {63, "00000000142"}, {86, "001"}, {109, "02"}}) + "\r"
+    arquivo.write(cabecalhoSicoob() + "\r" + linha(400, {{1, "1"}, {63, "00000000142"}, {86, "001"}, {109, "02"}})
+                  + "\r"
                   + trailer400 + "\r\x1a");
     arquivo.close();
     b.LerRetorno();

@@ -7,8 +7,16 @@ namespace Boleto {
 
 using CriaBanco = std::unique_ptr<TBrBancoClass>(TBrBoleto &);
 
-CriaBanco criaBancoBrasil, criaBancoBrasilAPI, criaBancoob, criaBancoItau, criaBancoBradesco,
-    criaBancoSantander,
-    criaCaixaEconomica, criaCooperativaSicoob, criaCooperativaDiviCred;
+// major/
+CriaBanco criaBancoBrasil, criaBancoBrasilAPI, criaCaixaEconomica, criaBancoItau, criaBancoSantander,
+    criaBancoBradesco, criaBancoHSBC, criaBancoSafra;
+// regional/
+CriaBanco criaBanrisul, criaBancoBanestes, criaBancoABCBrasil, criaBancoBanese, criaBancoAmazonia, criaBancoNordeste,
+    criaBancoMercantil, criaBancoPine, criaBancoBic, criaBancoDaycoval, criaBancoBRB, criaBancoCitiBank;
+// cooperative/
+CriaBanco criaBancoob, criaBancoCecred, criaBancoSicredi, criaUniprime, criaUniprimeNortePR, criaBancoUnicredRS,
+    criaBancoUnicredES, criaBancoCredisis;
+// ../cooperativa.cpp
+CriaBanco criaCooperativaSicoob, criaCooperativaDiviCred;
 
 } // namespace Boleto

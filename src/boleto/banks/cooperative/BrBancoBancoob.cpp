@@ -235,15 +235,6 @@ const LeiauteRetorno retorno400{
     .arquivo = arquivoLido400, .segundaLinha = primeiroTitulo400, .confere = nullptr, .detalhes = {{u'1', titulo400}}};
 
 const Leitura arquivoLido240 = Cnab240::arquivo.com({{59, 13, aparado<&DadosRetorno::CodigoCedente>}});
-const Leitura loteLido240 = {
-    {18, 1, para<LeInscricao>}, {19, 15, para<LeDocumento>}, {200, 8, para<&DadosRetorno::DataCreditoLanc>}};
-
-void lePagador(T &titulo, QStringView campo) // kind and number
-{
-    const int tipo = campo.left(1).toInt();
-    titulo.Sacado.Pessoa = tipo == 1 ? pFisica : tipo == 2 ? pJuridica : pOutras;
-    if (tipo == 1 || tipo == 2) titulo.Sacado.CNPJCPF = campo.right(tipo == 1 ? 11 : 14).toString();
-}
 
 void leLiquidacao(T &titulo, QStringView codigo)
 {
@@ -255,7 +246,7 @@ const Leitura segmentoT = Cnab240::segmentoT.com({
     {58, 1, para<&T::setCarteira>},
     {40, 7, para<&T::setNossoNumero>},
     {106, 25, aparado<&T::SeuNumero>},
-    {133, 16, para<lePagador>},
+    {133, 16, para<LePagador>},
     {149, 40, aparado<&S::NomeSacado>},
     {214, 2, para<leLiquidacao>},
     {214, 10, para<LeMotivos>}});
@@ -277,7 +268,7 @@ void confere240(const B &banco, const DadosRetorno &arquivo)
 }
 
 const LeiauteRetorno retorno240{.arquivo = arquivoLido240,
-                                .segundaLinha = loteLido240,
+                                .segundaLinha = Cnab240::lote,
                                 .confere = confere240,
                                 .detalhes = {{u'T', segmentoT},
                                              {u'U', Cnab240::segmentoU, false},

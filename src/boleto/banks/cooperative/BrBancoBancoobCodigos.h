@@ -1,4 +1,4 @@
-// The codes of Sicoob. Included by BrBancoBancoob.cpp only.
+// The codes of Sicoob.
 #pragma once
 
 #include "boleto/codigos.h"
@@ -37,6 +37,19 @@ inline constexpr Movimento movimentos400[] = {
     {toRemessaAlterarDadosPagador, u"12"},
     {toRemessaOutrasOcorrencias, u"31"},
     {toRemessaAlterarOutrosDados, u"31"},
+    {toRemessaBaixaporPagtoDiretoCedente, u"34"}};
+
+inline constexpr Movimento movimentosLidos[] = {
+    {toRemessaBaixar, u"02"},
+    {toRemessaConcederAbatimento, u"04"},
+    {toRemessaCancelarAbatimento, u"05"},
+    {toRemessaAlterarVencimento, u"06"},
+    {toRemessaAlterarNumeroControle, u"08"},
+    {toRemessaProtestar, u"09"},
+    {toRemessaCancelarInstrucaoProtestoBaixa, u"10"},
+    {toRemessaDispensarJuros, u"11"},
+    {toRemessaAlterarDadosPagador, u"12"},
+    {toRemessaOutrasOcorrencias, u"31"},
     {toRemessaBaixaporPagtoDiretoCedente, u"34"}};
 
 inline constexpr Ocorrencia ocorrencias[] = {
@@ -254,7 +267,9 @@ inline constexpr Motivos motivos[] = {
       toRetornoTransferenciaCarteira}, liquidacao, Motivos::Outros},
     {{toRetornoDebitoTarifas}, tarifas, Motivos::Outros}};
 
-inline constexpr Codigos codigos240{movimentos240, ocorrencias, motivos};
-inline constexpr Codigos codigos400{movimentos400, ocorrencias, motivos};
+inline constexpr Codigos codigos240{
+    .movimentos = movimentos240, .ocorrencias = ocorrencias, .motivos = motivos, .movimentosLidos = movimentosLidos};
+inline constexpr Codigos codigos400{
+    .movimentos = movimentos400, .ocorrencias = ocorrencias, .motivos = motivos, .movimentosLidos = movimentosLidos};
 
 } // namespace Boleto::Sicoob

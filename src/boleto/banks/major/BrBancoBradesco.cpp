@@ -57,7 +57,8 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {221, 1, texto<codigoDeProtesto>}, {222, 2, numero<DiasDoProtesto>},
     {224, 1, texto<codigoDeBaixa>}, {225, 3, numero<DiasDaBaixa>}});
 
-constexpr Registro segmentoQ = Cnab240::segmentoQ.com({{154, 1, u"0"}, {155, 15, zerosDepois<&A::CNPJCPF>}});
+constexpr Registro segmentoQ = Cnab240::segmentoQ.com({
+    {154, 1, u"0"}, {155, 15, zerosDepois<[](const A &a) { return SoNumeros(a.CNPJCPF); }>}});
 
 constexpr Registro segmentoR = Cnab240::segmentoR.com({
     {18, 1, numero<&T::TipoDesconto2>}, {19, 8, data<DefineDataDesconto2>}, {27, 15, valor<&T::ValorDesconto2>},

@@ -1,4 +1,4 @@
-// The codes of Bradesco. Included by BrBancoBradesco.cpp only.
+// The codes of Bradesco.
 #pragma once
 
 #include "boleto/codigos.h"
@@ -36,6 +36,24 @@ inline constexpr Movimento movimentos400[] = {
     {toRemessaTransferenciaCarteira, u"23"},
     {toRemessaDevTransferenciaCarteira, u"24"},
     {toRemessaOutrasOcorrencias, u"31"}};
+
+inline constexpr Movimento movimentosLidos[] = {
+    {toRemessaBaixar, u"02"},
+    {toRemessaProtestoFinsFalimentares, u"03"},
+    {toRemessaConcederAbatimento, u"04"},
+    {toRemessaCancelarAbatimento, u"05"},
+    {toRemessaAlterarVencimento, u"06"},
+    {toRemessaAlterarControleParticipante, u"07"},
+    {toRemessaAlterarNumeroControle, u"08"},
+    {toRemessaProtestar, u"09"},
+    {toRemessaCancelarInstrucaoProtestoBaixa, u"18"},
+    {toRemessaCancelarInstrucaoProtesto, u"19"},
+    {toRemessaTransfCessaoCreditoIDProd10, u"22"},
+    {toRemessaTransferenciaCarteira, u"23"},
+    {toRemessaDevTransferenciaCarteira, u"24"},
+    {toRemessaOutrasOcorrencias, u"31"},
+    {toRemessaAcertarRateioCredito, u"68"},
+    {toRemessaCancelarRateioCredito, u"69"}};
 
 inline constexpr Ocorrencia ocorrencias240[] = {
     {4, toRetornoTransferenciaCarteiraEntrada, u"04-Transferência de Carteira/Entrada"},
@@ -426,7 +444,11 @@ inline constexpr Motivos motivos[] = {
     {{toRetornoOcorrenciasDoSacado}, ocorrenciasDoSacado, Motivos::Outros},
     {{}, {}, Motivos::Outros}};
 
-inline constexpr Codigos codigos240{movimentos240, ocorrencias240, motivos, ocorrencias};
-inline constexpr Codigos codigos400{movimentos400, ocorrencias400, motivos, ocorrencias};
+inline constexpr Codigos codigos240{
+    .movimentos = movimentos240, .ocorrencias = ocorrencias240, .motivos = motivos, .comuns = ocorrencias,
+    .movimentosLidos = movimentosLidos};
+inline constexpr Codigos codigos400{
+    .movimentos = movimentos400, .ocorrencias = ocorrencias400, .motivos = motivos, .comuns = ocorrencias,
+    .movimentosLidos = movimentosLidos};
 
 } // namespace Boleto::Bradesco

@@ -137,10 +137,6 @@ void dataDoDesconto(Linha &linha, const Origem &origem)
     else DataDescontoOuPorDia(linha, origem);
 }
 
-QString enderecoComVirgulas(const S &sacado)
-{
-    return QStringList{sacado.Logradouro.trimmed(), sacado.Numero.trimmed(), sacado.Complemento.trimmed()}.join(u", ");
-}
 const char16_t *temAvalista(const A &avalista) { return avalista.CNPJCPF.isEmpty() ? u"" : u"A"; }
 
 QString observacao(const T &titulo)
@@ -156,72 +152,24 @@ QString numeroDoConvenio(const C &cedente) { return convenio(cedente); }
 QString seCurto(const C &cedente) { return convenioDe7(cedente) ? QString() : convenio(cedente); }
 QString seDe7(const C &cedente) { return convenioDe7(cedente) ? convenio(cedente) : QString(); }
 
-constexpr Registro cabecalho400(400, {
-    {1, 11, u"01REMESSA01"},
-    {12, 15, u"COBRANCA"},
-    {27, 4, numero<&C::Agencia>},
-    {31, 1, texto<&C::AgenciaDigito>},
-    {32, 8, numero<ContaDe8>},
-    {40, 1, texto<&C::ContaDigito>},
-    {41, 6, numero<seCurto>},
-    {47, 30, texto<&C::Nome>},
-    {77, 3, u"001"},
-    {80, 15, texto<&B::Nome>},
-    {95, 6, data<&R::Hoje>},
-    {101, 7, numero<&R::Numero>},
-    {108, 22},
-    {130, 7, texto<seDe7>},
-    {137, 258},
-    {395, 6, numero<&R::Sequencia>}});
+constexpr Registro cabecalho400 = Cnab400::cabecalhoComConvenio.com({{41, 6, numero<seCurto>}, {130, 7, texto<seDe7>}});
 
-constexpr Registro detalheDe7(400, {
+constexpr Registro detalheDe7 = Cnab400::detalheComConvenio.com({
     {1, 1, u"7"},
-    {2, 2, numero<DefineTipoInscricao>},
-    {4, 14, digitos<&C::CNPJCPF>},
-    {18, 4, numero<&C::Agencia>},
-    {22, 1, texto<&C::AgenciaDigito>},
-    {23, 8, numero<ContaDe8>},
-    {31, 1, texto<&C::ContaDigito>},
     {32, 7, aDireita<numeroDoConvenio>},
     {39, 25, texto<&T::SeuNumero>},
     {64, 17, numero<numeroNaRemessa>},
     {81, 4, zeros},
-    {85, 3},
     {88, 1, texto<temAvalista>},
-    {89, 3},
     {92, 3, numero<&C::Modalidade>},
     {95, 7, zeros},
     {102, 5, texto<tipoDeCobranca>},
-    {107, 2, texto<&T::Carteira>},
-    {109, 2, texto<Movimento>},
-    {111, 10, texto<&T::NumeroDocumento>},
-    {121, 6, data<&T::Vencimento>},
-    {127, 13, valor<&T::ValorDocumento>},
-    {140, 3, u"001"},
-    {143, 4, zeros},
-    {147, 1},
     {148, 2, texto<especie400>},
-    {150, 1, texto<DefineAceite>},
-    {151, 6, data<&T::DataDocumento>},
     {157, 4, texto<codigosDeInstrucao>},
-    {161, 13, valor<&T::ValorMoraJuros>},
     {174, 6, dataDoDesconto},
-    {180, 13, valor<&T::ValorDesconto>},
-    {193, 13, valor<&T::ValorIOF>},
-    {206, 13, valor<&T::ValorAbatimento>},
     {219, 2, numero<TipoPessoa>},
-    {221, 14, digitos<&S::CNPJCPF>},
-    {235, 37, texto<&S::NomeSacado>},
-    {272, 3},
-    {275, 40, texto<enderecoComVirgulas>},
-    {315, 12, texto<&S::Bairro>},
-    {327, 8, digitos<&S::CEP>},
-    {335, 15, texto<&S::Cidade>},
-    {350, 2, texto<&S::UF>},
     {352, 40, texto<observacao>},
-    {392, 2, diasDeInstrucao},
-    {394, 1},
-    {395, 6, numero<&R::Sequencia>}});
+    {392, 2, diasDeInstrucao}});
 
 constexpr Registro detalheCurto = detalheDe7.com({
     {1, 1, u"1"},
@@ -405,13 +353,7 @@ const Leitura segmentoT = Cnab240::segmentoT.com({
     {214, 10, para<LeTodosOsMotivos>}});
 const Leitura segmentoU = Cnab240::segmentoU.com({{16, 2, para<&T::CodigoLiquidacao>}});
 
-const LeiauteRetorno retorno400{
-    .arquivo = Cnab400::arquivoComConvenio,
-    .segundaLinha = Cnab240::nada,
-    .confere = ConfereTudo, // there is no document
-    .detalhes = {{u'1', tituloCurto, true, Cnab400::paraConvenioCurto},
-                 {u'7', tituloDe7, true, Cnab400::paraConvenioDe7},
-                 {u'1', tituloDe7}}};
+const LeiauteRetorno retorno400 = Cnab400::retornoPorConvenio(tituloCurto, tituloDe7);
 
 const LeiauteRetorno retorno240{
     .arquivo = cabecalho240,

@@ -1,4 +1,4 @@
-// The codes of Banco do Brasil. Included by BrBancoBrasil.cpp only.
+// The codes of Banco do Brasil.
 #pragma once
 
 #include "boleto/codigos.h"
@@ -34,6 +34,21 @@ inline constexpr Movimento movimentos400[] = {
     {toRemessaDispensarMulta, u"36"},
     {toRemessaDispensarPrazoLimiteRecebimento, u"38"},
     {toRemessaAlterarPrazoLimiteRecebimento, u"39"},
+    {toRemessaAlterarModalidade, u"40"}};
+
+inline constexpr Movimento movimentosLidos[] = {
+    {toRemessaBaixar, u"02"},
+    {toRemessaConcederAbatimento, u"04"},
+    {toRemessaCancelarAbatimento, u"05"},
+    {toRemessaAlterarVencimento, u"06"},
+    {toRemessaAlterarControleParticipante, u"07"},
+    {toRemessaAlterarNumeroControle, u"08"},
+    {toRemessaProtestar, u"09"},
+    {toRemessaCancelarInstrucaoProtestoBaixa, u"10"},
+    {toRemessaDispensarJuros, u"11"},
+    {toRemessaAlterarNomeEnderecoSacado, u"12"},
+    {toRemessaOutrasOcorrencias, u"31"},
+    {toRemessaCancelarDesconto, u"32"},
     {toRemessaAlterarModalidade, u"40"}};
 
 inline constexpr Ocorrencia ocorrencias240[] = {
@@ -395,7 +410,11 @@ inline constexpr Motivos motivos400[] = {
     {{toRetornoTipoCobrancaAlterado, toRetornoTituloPagoEmCheque}, mudancaDeCobranca, Motivos::Vazio},
     {{}, {}, Motivos::Outros}};
 
-inline constexpr Codigos codigos240{movimentos240, ocorrencias240, motivos240};
-inline constexpr Codigos codigos400{movimentos400, ocorrencias400, motivos400};
+inline constexpr Codigos codigos240{
+    .movimentos = movimentos240, .ocorrencias = ocorrencias240, .motivos = motivos240,
+    .movimentosLidos = movimentosLidos};
+inline constexpr Codigos codigos400{
+    .movimentos = movimentos400, .ocorrencias = ocorrencias400, .motivos = motivos400,
+    .movimentosLidos = movimentosLidos};
 
 } // namespace Boleto::Brasil

@@ -21,9 +21,9 @@ constexpr Registro campoLivre(25, {
 QStringView especie(const T &titulo)
 {
     static constexpr Par especies[] = {
-        {u"DM", u"01"}, {u"NP", u"02"}, {u"NS", u"03"},  {u"ME", u"04"}, {u"RC", u"05"}, {u"CT", u"06"}, {u"CTR", u"06"},
-        {u"CS", u"07"}, {u"CSG", u"07"}, {u"DS", u"08"}, {u"LC", u"09"}, {u"ND", u"13"}, {u"DD", u"15"}, {u"EC", u"16"},
-        {u"PS", u"17"}, {u"CPS", u"17"}, {u"BDP", u"18"}};
+        {u"DM", u"01"}, {u"NP", u"02"}, {u"NS", u"03"}, {u"ME", u"04"}, {u"RC", u"05"}, {u"CT", u"06"},
+        {u"CTR", u"06"}, {u"CS", u"07"}, {u"CSG", u"07"}, {u"DS", u"08"}, {u"LC", u"09"}, {u"ND", u"13"},
+        {u"DD", u"15"}, {u"EC", u"16"}, {u"PS", u"17"}, {u"CPS", u"17"}, {u"BDP", u"18"}};
     return traduz(especies, titulo.EspecieDoc, u"99");
 }
 
@@ -48,7 +48,8 @@ QString instrucao(const T &titulo)
 {
     const QString propria = titulo.Instrucao1.trimmed().rightJustified(2, u'0');
     if (propria != u"00") return propria;
-    if (DiasAte(titulo.DataProtesto(), titulo)) return titulo.TipoDiasProtesto() == diUteis ? QStringLiteral("35") : QStringLiteral("34");
+    if (DiasAte(titulo.DataProtesto(), titulo))
+        return titulo.TipoDiasProtesto() == diUteis ? QStringLiteral("35") : QStringLiteral("34");
     return DiasAte(titulo.DataNegativacao(), titulo) ? QStringLiteral("66") : propria;
 }
 
@@ -338,8 +339,8 @@ public:
     QString CalcularDigitoVerificador(const TBrTitulo &titulo) const override
     {
         const TBrCedente &cedente = BrBoleto.Cedente;
-        const bool soCarteira = CarteiraEntre(titulo, {104, 105, 112, 113, 116, 117, 119, 126, 131, 134, 135, 136, 145, 147, 150,
-                                               166, 168, 212});
+        const bool soCarteira = CarteiraEntre(
+            titulo, {104, 105, 112, 113, 116, 117, 119, 126, 131, 134, 135, 136, 145, 147, 150, 166, 168, 212});
         return Modulo10((soCarteira ? QString() : cedente.Agencia() + cedente.Conta()) + titulo.Carteira()
                         + titulo.NossoNumero());
     }

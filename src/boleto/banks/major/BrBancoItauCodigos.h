@@ -1,4 +1,4 @@
-// The codes of Itaú. Included by BrBancoItau.cpp only.
+// The codes of Itaú.
 #pragma once
 
 #include "boleto/codigos.h"
@@ -30,6 +30,26 @@ inline constexpr Movimento movimentos400[] = {
     {toRemessaCedenteDiscordaSacado, u"38"},
     {toRemessaCedenteSolicitaDispensaJuros, u"47"},
     {toRemessaOutrasAlteracoes, u"31"}};
+
+inline constexpr Movimento movimentosLidos[] = {
+    {toRemessaBaixar, u"02"},
+    {toRemessaConcederAbatimento, u"04"},
+    {toRemessaCancelarAbatimento, u"05"},
+    {toRemessaAlterarVencimento, u"06"},
+    {toRemessaAlterarUsoEmpresa, u"07"},
+    {toRemessaAlterarSeuNumero, u"08"},
+    {toRemessaProtestar, u"09"},
+    {toRemessaCancelarInstrucaoProtesto, u"10"},
+    {toRemessaProtestoFinsFalimentares, u"11"},
+    {toRemessaCancelarInstrucaoProtestoBaixa, u"18"},
+    {toRemessaExcluirSacadorAvalista, u"30"},
+    {toRemessaOutrasAlteracoes, u"31"},
+    {toRemessaBaixaporPagtoDiretoCedente, u"34"},
+    {toRemessaCancelarInstrucao, u"35"},
+    {toRemessaAlterarVencimentoSustarProtesto, u"37"},
+    {toRemessaCedenteDiscordaSacado, u"38"},
+    {toRemessaCedenteSolicitaDispensaJuros, u"47"},
+    {toRemessaAlterarOutrosDados, u"49"}};
 
 inline constexpr Ocorrencia ocorrencias240[] = {
     {94, toRetornoConfirmaRecebimentoInstrucaoNaoNegativar, u"94-Confirma Recebimento de Instrução de não Negativar"}};
@@ -570,13 +590,18 @@ inline constexpr Motivos motivos[] = {
     {{toRetornoEntradaRejeitadaCarne, toRetornoRegistroRecusado}, registroRecusado, Motivos::Outros},
     {{toRetornoInstrucaoCancelada}, instrucaoCancelada, Motivos::Outros},
     {{toRetornoInstrucaoNegativacaoExpressaRejeitada}, instrucaoNegativacaoExpressaRejeitada, Motivos::Outros},
-    {{toRetornoInstrucaoProtestoRejeitadaSustadaOuPendente}, instrucaoProtestoRejeitadaSustadaOuPendente, Motivos::Outros},
+    {{toRetornoInstrucaoProtestoRejeitadaSustadaOuPendente}, instrucaoProtestoRejeitadaSustadaOuPendente,
+     Motivos::Outros},
     {{toRetornoInstrucaoRejeitada}, instrucaoRejeitada, Motivos::Outros},
     {{toRetornoNegativacaoExpressaInformacional}, negativacaoExpressaInformacional, Motivos::Outros},
     {{toRetornoRegistroConfirmado}, registroConfirmado, Motivos::Outros},
     {{}, {}, Motivos::Outros}};
 
-inline constexpr Codigos codigos240{movimentos240, ocorrencias240, motivos, ocorrencias};
-inline constexpr Codigos codigos400{movimentos400, ocorrencias400, motivos, ocorrencias};
+inline constexpr Codigos codigos240{
+    .movimentos = movimentos240, .ocorrencias = ocorrencias240, .motivos = motivos, .comuns = ocorrencias,
+    .movimentosLidos = movimentosLidos};
+inline constexpr Codigos codigos400{
+    .movimentos = movimentos400, .ocorrencias = ocorrencias400, .motivos = motivos, .comuns = ocorrencias,
+    .movimentosLidos = movimentosLidos};
 
 } // namespace Boleto::Itau

@@ -44,8 +44,8 @@ QString agenciaCobradora(const T &titulo)
 // A protest is instruction 06, in the first place that is free.
 QString instrucoes(const T &titulo)
 {
-    const auto dois = [](const QString &codigo) { return codigo.trimmed().rightJustified(2, u'0'); };
-    const QString primeira = dois(titulo.Instrucao1), segunda = dois(titulo.Instrucao2), protesto = QStringLiteral("06");
+    const QString primeira = DoisDigitos(titulo.Instrucao1), segunda = DoisDigitos(titulo.Instrucao2);
+    const QString protesto = QStringLiteral("06");
     if (!DiasAteOProtesto(titulo) || primeira == protesto || segunda == protesto) return primeira + segunda;
     return primeira == u"00" ? protesto + segunda : primeira + protesto;
 }
@@ -79,14 +79,10 @@ constexpr Registro mensagem400 = titulo400.com({ // one for each line
     {50, 50, texto<[](const Origem &o) { return o.titulo->Mensagem.value(o.vez); }>},
     {100, 283}, {392, 3}});
 
-constexpr Registro trailer400(400, {
-    {1, 1, u"9"}, {2, 6, numero<&R::Sequencia>}, {8, 13, valor<&R::Total>}, {21, 374, zeros},
-    {395, 6, numero<&R::Sequencia>}});
-
 const LeiauteRemessa remessa400{
     .inicio = {cabecalho400},
     .titulo = {titulo400, {mensagem400, [](const T &t) { return int(t.Mensagem.size()); }}},
-    .fim = {trailer400},
+    .fim = {Cnab400::trailerComTotal},
     .letras = MaiusculasSimples};
 
 // ---- CNAB 240 -----------------------------------------------------------------------------------------------------

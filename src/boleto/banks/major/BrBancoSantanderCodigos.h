@@ -1,4 +1,4 @@
-// The codes of Santander. Included by BrBancoSantander.cpp only.
+// The codes of Santander.
 #pragma once
 
 #include "boleto/codigos.h"
@@ -28,6 +28,20 @@ inline constexpr Movimento movimentos400[] = {
     {toRemessaCancelarInstrucaoProtesto, u"18"},
     {toRemessaAlterarNumeroControle, u"08"},
     {toRemessaAlterarControleParticipante, u"07"},
+    {toRemessaNaoProtestar, u"98"}};
+
+inline constexpr Movimento movimentosLidos[] = {
+    {toRemessaBaixar, u"02"},
+    {toRemessaConcederAbatimento, u"04"},
+    {toRemessaCancelarAbatimento, u"05"},
+    {toRemessaAlterarVencimento, u"06"},
+    {toRemessaAlterarControleParticipante, u"07"},
+    {toRemessaAlterarNumeroControle, u"08"},
+    {toRemessaProtestar, u"09"},
+    {toRemessaConcederDesconto, u"10"},
+    {toRemessaCancelarDesconto, u"11"},
+    {toRemessaCancelarInstrucaoProtesto, u"18"},
+    {toRemessaAlterarOutrosDados, u"31"},
     {toRemessaNaoProtestar, u"98"}};
 
 inline constexpr Ocorrencia ocorrencias240[] = {
@@ -346,7 +360,11 @@ inline constexpr Motivos motivos240[] = {
     {{}, {}, Motivos::Outros}};
 inline constexpr Motivos motivos400[] = {{{}, todos400, Motivos::Outros, 3}};
 
-inline constexpr Codigos codigos240{movimentos240, ocorrencias240, motivos240, ocorrencias};
-inline constexpr Codigos codigos400{movimentos400, ocorrencias400, motivos400, ocorrencias};
+inline constexpr Codigos codigos240{
+    .movimentos = movimentos240, .ocorrencias = ocorrencias240, .motivos = motivos240, .comuns = ocorrencias,
+    .movimentosLidos = movimentosLidos};
+inline constexpr Codigos codigos400{
+    .movimentos = movimentos400, .ocorrencias = ocorrencias400, .motivos = motivos400, .comuns = ocorrencias,
+    .movimentosLidos = movimentosLidos};
 
 } // namespace Boleto::Santander

@@ -1,5 +1,5 @@
-// Caixa Econômica Federal. A title is of carteira "RG" (registered) or "SR"; with who prints the slip that makes the two
-// digits before its number. The payee is known by a code of his own, not by agency and account.
+// Caixa Econômica Federal. A title is of carteira "RG" (registered) or "SR"; with who prints the slip that makes the
+// two digits before its number. The payee is known by a code of his own, not by agency and account.
 #include "boleto/banks/bancos.h"
 
 #include "base/rotinas.h"
@@ -126,7 +126,8 @@ QDate dataDaMulta(const T &titulo)
 
 QString enderecoComVirgula(const S &sacado)
 {
-    return sacado.Logradouro.trimmed() + QStringLiteral(", ") + sacado.Numero.trimmed() + u' ' + sacado.Complemento.trimmed();
+    return sacado.Logradouro.trimmed() + QStringLiteral(", ") + sacado.Numero.trimmed() + u' '
+           + sacado.Complemento.trimmed();
 }
 
 constexpr Registro cabecalho400(400, {
@@ -211,7 +212,6 @@ const LeiauteRemessa remessa400{.inicio = {cabecalho400},
 
 // ---- CNAB 240 -----------------------------------------------------------------------------------------------------
 
-const char16_t *fase(const Origem &origem) { return origem.boleto.Homologacao ? u"REMESSA-TESTE" : u"REMESSA-PRODUCAO"; }
 QString codigoSeDe6(const Origem &origem)
 {
     const QString codigo = CodigoCedenteFormatado(origem);
@@ -222,7 +222,7 @@ constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
     {33, 20, zeros},
     {59, 7, zerosDepois<CodigoCedenteFormatado>}, {66, 7, zeros},
     {103, 30, u"CAIXA ECONOMICA FEDERAL"},
-    {192, 20, texto<fase>}});
+    {192, 20, texto<DefineAmbiente>}});
 
 constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({
     {12, 2, u"00"},
@@ -325,8 +325,7 @@ void leLiquidacao(T &titulo, QStringView campo) // channel and money, or the rea
     titulo.CodigoLiquidacao = codigo.toString();
     for (const Motivo &canal : Caixa::liquidacao240)
         if (canal.codigo == codigo.toInt()) titulo.CodigoLiquidacaoDescricao = QString::fromUtf16(canal.texto).mid(3);
-    const int forma = campo.right(2).toInt();
-    titulo.Liquidacao.FormaPagto = forma == 1 ? QStringLiteral("Dinheiro") : forma == 2 ? QStringLiteral("Cheque") : QString();
+    LeFormaDePagamento(titulo, campo.right(2));
 }
 
 void lePagador(T &titulo, QStringView tipo)
@@ -335,7 +334,6 @@ void lePagador(T &titulo, QStringView tipo)
     else if (tipo == u"1") titulo.Sacado.Pessoa = pFisica;
     else if (tipo == u"2") titulo.Sacado.Pessoa = pJuridica;
 }
-void leBanco(T &titulo, QStringView banco) { titulo.Liquidacao.Banco = banco.toInt() ? banco.toInt() : 104; }
 
 const Leitura arquivoLido240 = {
     {18, 1, para<LeInscricao>},
@@ -352,7 +350,7 @@ const Leitura segmentoT = Cnab240::segmentoT.com({
     {106, 25, aparado<&T::SeuNumero>},
     {40, 2, para<leModalidade>},
     {42, 15, para<&T::setNossoNumero>},
-    {97, 3, para<leBanco>},
+    {97, 3, para<LeBancoOu<104>>},
     {100, 5, para<&TBrTituloLiquidacao::Agencia>},
     {133, 1, para<lePagador>},
     {134, 15, para<&S::CNPJCPF>},

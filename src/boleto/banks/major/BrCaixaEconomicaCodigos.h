@@ -1,4 +1,4 @@
-// The codes of Caixa Econômica Federal. Included by BrCaixaEconomica.cpp only.
+// The codes of Caixa Econômica Federal.
 #pragma once
 
 #include "boleto/codigos.h"
@@ -42,6 +42,30 @@ inline constexpr Movimento movimentos400[] = {
     {toRemessaAlterarProtestoDevolucao, u"11"},
     {toRemessaAlterarDevolucaoProtesto, u"12"},
     {toRemessaAlterarValorTitulo, u"13"}};
+
+inline constexpr Movimento movimentosLidos[] = {
+    {toRemessaBaixar, u"02"},
+    {toRemessaConcederAbatimento, u"04"},
+    {toRemessaCancelarAbatimento, u"05"},
+    {toRemessaAlterarVencimento, u"06"},
+    {toRemessaConcederDesconto, u"07"},
+    {toRemessaCancelarDesconto, u"08"},
+    {toRemessaProtestar, u"09"},
+    {toRemessaCancelarInstrucaoProtestoBaixa, u"10"},
+    {toRemessaCancelarInstrucaoProtesto, u"11"},
+    {toRemessaAlterarJurosMora, u"12"},
+    {toRemessaDispensarJuros, u"13"},
+    {toRemessaAlterarMulta, u"14"},
+    {toRemessaDispensarMulta, u"15"},
+    {toRemessaAlterarDesconto, u"16"},
+    {toRemessaNaoConcederDesconto, u"17"},
+    {toRemessaAlterarValorAbatimento, u"18"},
+    {toRemessaAlterarNomeEnderecoSacado, u"31"},
+    {toRemessaAlterarDadosRateioCredito, u"33"},
+    {toRemessaPedidoCancelamentoDadosRateioCredito, u"34"},
+    {toRemessaAlterarDadosPagador, u"37"},
+    {toRemessaAlterarValorTitulo, u"47"},
+    {toRemessaAlterarValorMinimo, u"48"}};
 
 inline constexpr Ocorrencia ocorrencias240[] = {
     {1, toRetornoSolicitacaoImpressaoTituloConfirmada, u"01-Solicitação de Impressão de Títulos Confirmada"},
@@ -371,7 +395,11 @@ inline constexpr Motivos motivos400[] = {
     {{toRetornoRegistroRecusado}, recusa400, Motivos::Vazio},
     {{toRetornoTarifaDeManutencaoDeTitulosVencidos}, alteracoesDeVencidos, Motivos::Vazio}};
 
-inline constexpr Codigos codigos240{movimentos240, ocorrencias240, motivos240, {}, toTipoOcorrenciaNenhum};
-inline constexpr Codigos codigos400{movimentos400, ocorrencias400, motivos400, {}, toTipoOcorrenciaNenhum};
+inline constexpr Codigos codigos240{
+    .movimentos = movimentos240, .ocorrencias = ocorrencias240, .motivos = motivos240,
+    .desconhecida = toTipoOcorrenciaNenhum, .movimentosLidos = movimentosLidos};
+inline constexpr Codigos codigos400{
+    .movimentos = movimentos400, .ocorrencias = ocorrencias400, .motivos = motivos400,
+    .desconhecida = toTipoOcorrenciaNenhum, .movimentosLidos = movimentosLidos};
 
 } // namespace Boleto::Caixa
