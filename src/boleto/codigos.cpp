@@ -18,6 +18,15 @@ template <class Qual> const Ocorrencia *primeiraOcorrencia(const Codigos &codigo
     return linha ? linha : primeira(codigos.comuns, qual);
 }
 
+QString outroMotivo(const Motivos &grupo, QStringView codigo)
+{
+    const QStringView outros(grupo.outros);
+    QString texto;
+    texto.reserve(grupo.algarismos + codigo.size() + outros.size());
+    texto.resize(std::max<qsizetype>(grupo.algarismos - codigo.size(), 0), u'0');
+    return texto.append(codigo).append(outros);
+}
+
 } // namespace
 
 bool Codigos::temMovimento(TBrTipoOcorrencia tipo) const
@@ -53,7 +62,9 @@ QString textoDe(std::span<const Motivo> tabela, QStringView codigo)
 {
     const int numero = NumeroDoCodigo(codigo);
     const Motivo *linha = primeira(tabela, [numero](const Motivo &m) { return m.codigo == numero; });
-    return linha ? QString::fromUtf16(linha->texto) : QString();
+    if (!linha) return {};
+    const QStringView texto(linha->texto); // the tables stay: no copy is needed
+    return QString::fromRawData(texto.data(), texto.size());
 }
 
 QString Codigos::motivo(TBrTipoOcorrencia tipo, QStringView codigo) const
@@ -64,8 +75,7 @@ QString Codigos::motivo(TBrTipoOcorrencia tipo, QStringView codigo) const
             if (tipos.size() && std::find(tipos.begin(), tipos.end(), tipo) == tipos.end()) continue;
             if (const QString texto = textoDe(grupo.textos, codigo); !texto.isEmpty()) return texto;
             if (grupo.falta == Motivos::Vazio) return {};
-            if (grupo.falta == Motivos::Outros)
-                return codigo.toString().rightJustified(grupo.algarismos, u'0') + QString::fromUtf16(grupo.outros);
+            if (grupo.falta == Motivos::Outros) return outroMotivo(grupo, codigo);
         }
     return {};
 }

@@ -21,7 +21,9 @@ void ajustaLetras(QString &linha, Letras letras, bool semAcentos)
         if (c >= u'a' && c <= u'z') c = QChar(c.unicode() - 32);
         else if (c > u'~' && letras == Maiusculas) c = c.toUpper();
     }
-    if (letras == Ajustadas) linha = AjustaTexto(linha, int(linha.size()), true);
+    const auto simples = [](QChar c) { return c <= u'~' && c != u'?'; }; // as most lines are
+    if (letras == Ajustadas && !std::all_of(linha.cbegin(), linha.cend(), simples))
+        linha = AjustaTexto(linha, int(linha.size()), true);
 }
 
 } // namespace
