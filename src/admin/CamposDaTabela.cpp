@@ -61,7 +61,7 @@ Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo, i
     }
     if (column.flag) {
         auto *box = new CheckBox(&m_janela, name);
-        box->says(rotulo.isEmpty() ? columnLabel(m_tabela, coluna) : rotulo).columns(12 / std::max(naLinha, 2));
+        box->says(rotulo.isEmpty() ? columnLabel(m_tabela, coluna) : rotulo).columns(12 / naLinha);
         return field(box);
     }
     if (Registros::ColunaSecreta(column.table, coluna)) return field(new SecretEdit(&m_janela, name));

@@ -254,7 +254,8 @@ CTRC novo
   MSG_PADRAO
 Cliente e impostos
   DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE MOSTRA_OBS_CLIENTE_CALCULO
-  IMBUTIR_ICMS(Embutir ICMS no frete valor do cálculo do frete) ICMS_POR_REGIME_TRIBUTACAO(Calcular o imposto pela nova regra olhando para o regime de tributaçao do tomador do frete)
+  IMBUTIR_ICMS(Embutir ICMS no frete valor do cálculo do frete)
+  ICMS_POR_REGIME_TRIBUTACAO(Calcular o imposto pela nova regra olhando para o regime de tributaçao do tomador do frete)
 )");
     Page &changes = pagina("Alterações", R"(
 Bloqueios

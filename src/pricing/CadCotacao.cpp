@@ -87,6 +87,8 @@ void TfrmCadCotacao::MontaPagina()
             btnEditarCliente.click();
         });
     edtInscricao.offers({"ISENTO"});
+    for (MoneyEdit *amount : {&edtVolumes, &edtValorNF, &edtPeso, &edtPesoCubado})
+        amount->rule([amount] { return amount->money() >= 0 || amount->refuse("O valor não pode ser negativo"); });
     edtPesoCubado.onSearch([this] { btnCubagem.click(); });
     for (Edit *phone : {&edtTelefone1, &edtTelefone2}) phone->label("Telefone").check(TelefoneValido, "Telefone inválido");
     btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { btnPesquisaClienteClick(); }).hint("Pesquisar Cliente");

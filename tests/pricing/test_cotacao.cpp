@@ -413,6 +413,18 @@ TEST_F(Quotes, ABillSortsItsGoodsByTheRulesOfToday)
               banco.value("select DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = 1"));
 }
 
+TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
+{
+    TfrmCadCotacao form;
+    fill(form);
+    form.btnCalcular.click();
+    EXPECT_EQ(form.edtTotalFrete.labelText(), "Total Frete");
+    form.edtPeso.setText("-5");
+    form.btnCalcular.click();
+    EXPECT_NE(form.edtTotalFrete.labelText(), "Total Frete");
+    EXPECT_FALSE(form.BtGravarClick());
+}
+
 TEST_F(Quotes, ServesOthersAsACalculator)
 {
     TfrmCadCotacao form;
