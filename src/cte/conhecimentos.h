@@ -1,4 +1,5 @@
-// The CT-es that a component works on: each one's model, with all that an issued document has (dfe/emissao/documento.h).
+// The CT-es that a component works on: each one's model, with all that an issued document has
+// (dfe/emissao/documento.h).
 #pragma once
 
 #include "cte/modelo.h"

@@ -58,6 +58,35 @@ QString TBrMDFe::NomeSchemaDoServico(const QString &servico) const
     return ok ? SchemaMDFeToStr(LayOutToSchema(layout)) : QString();
 }
 
+TSchemaMDFe TBrMDFe::IdentificaSchema(const QString &AXML)
+{
+    using enum TSchemaMDFe;
+    if (AXML.contains(u"<infMDFe") || !AXML.contains(u"<infEvento")) return schMDFe;
+    TRetEventoDFe evento(familia());
+    evento.Leitor.Arquivo = AXML;
+    evento.LerXml();
+    switch (evento.Pedido.tpEvento) {
+    case TdfeTpEvento::teCancelamento: return schevCancMDFe;
+    case TdfeTpEvento::teEncerramento: return schevEncMDFe;
+    default: return schevIncCondutorMDFe;
+    }
+}
+
+TSchemaMDFe TBrMDFe::IdentificaSchemaModal(const QString &AXML)
+{
+    using enum TSchemaMDFe;
+    constexpr std::pair<const char *, TSchemaMDFe> modais[] = {{"rodo", schmdfeModalRodoviario},
+                                                               {"aereo", schmdfeModalAereo},
+                                                               {"aquav", schmdfeModalAquaviario},
+                                                               {"ferrov", schmdfeModalFerroviario}};
+    TLeitor leitor;
+    leitor.Arquivo = AXML;
+    if (leitor.rExtrai(1, "infModal").isEmpty()) return schErro;
+    for (const auto &[elemento, schema] : modais)
+        if (!leitor.rExtrai(2, elemento).isEmpty()) return schema;
+    return schErro;
+}
+
 TStatusBrMDFe TBrMDFe::Status() const
 {
     static_assert(int(TStatusBrMDFe::stMDFeEnvioWebService) == int(TStatusDFe::stEnvioWebService));

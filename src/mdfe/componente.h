@@ -54,9 +54,14 @@ public:
     QString TextoDoEvento(); // with the authority's answer, once it has one
     void EnviarEmailEvento(TEmailDFe email); // adds its text and its sheet to the message
 
-    QString GetPathMDFe(const QDate &Data, const QString &CNPJ, const QString &IE) { return GetPathDFe(Data, CNPJ, IE); }
+    QString GetPathMDFe(const QDate &Data, const QString &CNPJ, const QString &IE)
+    {
+        return GetPathDFe(Data, CNPJ, IE);
+    }
     double VersaoConfigurada() const override { return VersaoMDFeToDbl(Configuracoes.VersaoDF); }
     QString NomeSchemaDoServico(const QString &servico) const override;
+    static TSchemaMDFe IdentificaSchema(const QString &AXML);      // of a manifest or an event
+    static TSchemaMDFe IdentificaSchemaModal(const QString &AXML); // schErro without a mode of transport
 
 private:
     std::vector<TDocumentoEmitido *> Documentos() const override { return Manifestos.todos(); }

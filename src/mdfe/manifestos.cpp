@@ -3,6 +3,8 @@
 #include "mdfe/ini.h"
 #include "mdfe/regras.h"
 
+#include <QIODevice>
+
 namespace mdfe {
 
 Manifesto::Manifesto(TBrMDFe &componente) : TDocumentoEmitido(componente), m_mdfe(componente)
@@ -74,6 +76,12 @@ bool TManifestos::ValidarRegrasdeNegocios(QString &Erros)
 bool TManifestos::GravarXML(const QString &NomeArquivo)
 {
     return std::ranges::all_of(*this, [&](const auto &manifesto) { return manifesto->GravarXML(NomeArquivo); });
+}
+
+bool TManifestos::LoadFromStream(QIODevice &AStream, bool AGerarMDFe)
+{
+    AStream.reset();
+    return LoadFromString(TextoRecebido(AStream.readAll()), AGerarMDFe);
 }
 
 QString TManifestos::GerarIni() const { return Count() == 0 ? QString() : (*this)[0].GerarMDFeIni(); }

@@ -45,6 +45,7 @@ public:
     bool ValidarRegrasdeNegocios(QString &Erros);
     bool GravarXML(const QString &NomeArquivo = {});
 
+    bool LoadFromStream(QIODevice &AStream, bool AGerarMDFe = false);
     bool LoadFromIni(const QString &texto) { return Add().LerArqIni(texto); }
     QString GerarIni() const; // of the first one
 };

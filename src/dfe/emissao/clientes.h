@@ -25,8 +25,8 @@ protected:
 
 // ---- Sending -------------------------------------------------------------------------------------------------------
 
-// Sends the documents that have no final protocol yet: as a batch, whose result is fetched by its receipt, or one alone,
-// which is answered at once.
+// Sends the documents that have no final protocol yet: as a batch, whose result is fetched by its receipt, or one
+// alone, which is answered at once.
 class TDFeRecepcao : public TClienteDeEmissao
 {
 public:

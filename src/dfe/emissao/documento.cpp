@@ -122,7 +122,8 @@ void TDocumentoEmitido::Validar()
 
 QString TDocumentoEmitido::falhaEm(const QString &oQue) const
 {
-    return QStringLiteral("Falha na validação %1 do %2: %3\r\n").arg(oQue, familia().documento).arg(identificacao().numero);
+    return QStringLiteral("Falha na validação %1 do %2: %3\r\n")
+        .arg(oQue, familia().documento, QString::number(identificacao().numero));
 }
 
 void TDocumentoEmitido::validar(const QString &xml, const QString &esquema, const QString &oQue)
@@ -138,7 +139,8 @@ bool TDocumentoEmitido::VerificarAssinatura()
 {
     const QString documento = semProtocolo(XMLAssinado());
     QString motivo = elemento() + u" não encontrada no XML";
-    if (!documento.isEmpty() && m_componente.SSL.VerificarAssinatura(documento, motivo, familia().assinado)) return true;
+    if (!documento.isEmpty() && m_componente.SSL.VerificarAssinatura(documento, motivo, familia().assinado))
+        return true;
     m_erro = falhaEm("da assinatura") + motivo;
     return false;
 }
@@ -262,6 +264,12 @@ bool TDocumentoEmitido::GravarXML(const QString &NomeArquivo, const QString &Pat
     const bool gravado = gravar(arquivo);
     NomeArq = arquivo;
     return gravado;
+}
+
+bool TDocumentoEmitido::GravarStream(QIODevice &AStream)
+{
+    if (m_xml.isEmpty()) GerarXML();
+    return AStream.write(m_xml.toUtf8()) >= 0;
 }
 
 void TDocumentoEmitido::EnviarEmail(TEmailDFe email, bool EnviaPDF)

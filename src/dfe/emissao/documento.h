@@ -51,8 +51,8 @@ public:
     bool Definitivo() const { return cStatDefinitivo(cStat()); } // its number is spent
 
     bool Confere(const TProtDFe &protocolo); // whether it was given for this very text
-    // Takes a final protocol, and with its text becomes the form that is stored and mailed. When it was given for a text
-    // of this number that was sent earlier, that one is the document, also under another key. False, and nothing
+    // Takes a final protocol, and with its text becomes the form that is stored and mailed. When it was given for a
+    // text of this number that was sent earlier, that one is the document, also under another key. False, and nothing
     // changed, when it is for a content that nobody has.
     bool ReceberProtocolo(const TProtDFe &protocolo, const QString &texto, const QString &versao);
     std::vector<TEnvioSemResposta> EnviosSemResposta() const; // of its number
@@ -62,6 +62,7 @@ public:
     // Without a name it is the key's, without a folder the settings'; a name with its folder stands as it is.
     QString CalcularNomeArquivoCompleto(const QString &NomeArquivo = {}, const QString &PathArquivo = {}) const;
     bool GravarXML(const QString &NomeArquivo = {}, const QString &PathArquivo = {});
+    bool GravarStream(QIODevice &AStream);
     void EnviarEmail(TEmailDFe email, bool EnviaPDF); // adds the text and its print-out to the message
     void Imprimir();
     void ImprimirPDF();

@@ -154,8 +154,8 @@ std::vector<TEmissorDFe::Duvida> TEmissorDFe::procurarEnviados(TDocumentoEmitido
     return duvidas;
 }
 
-// Why it isn't known whether that key is authorised; empty when it is known. Only 217 says that it is not, and only once
-// its batches have left the queue.
+// Why it isn't known whether that key is authorised; empty when it is known. Only 217 says that it is not, and only
+// once its batches have left the queue.
 QString TEmissorDFe::procurar(TDocumentoEmitido &documento, const QString &chave,
                               const std::vector<TEnvioSemResposta> &envios)
 {
@@ -272,7 +272,10 @@ TdfeTipoEmissao TEmissorDFe::EmissaoDe(const QString &chave)
     return CodigoParaTpEmis(QString::number(TipoEmissaoDaChave(chave)));
 }
 
-QString TEmissorDFe::AutorizadorDe(const QString &chave) const { return Autorizador(UFDaChave(chave), EmissaoDe(chave)); }
+QString TEmissorDFe::AutorizadorDe(const QString &chave) const
+{
+    return Autorizador(UFDaChave(chave), EmissaoDe(chave));
+}
 
 QString TEmissorDFe::GetURLQRCode(int CUF, TdfeTipoAmbiente ambiente, TdfeTipoEmissao emissao, const QString &chave)
 {

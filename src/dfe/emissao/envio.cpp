@@ -24,7 +24,8 @@ void TClienteDeEmissao::localizarPelosDocumentos()
                          m_emissor.VersaoConfigurada());
     m_emissor.ConferirAmbiente(*documentos.front());
     const TDocumentoEmitido::Identificacao primeiro = documentos.front()->identificacao();
-    localizar(m_familia.modelo(primeiro.modelo).elemento, m_emissor.Autorizador(primeiro.cUF, emissao), primeiro.versao);
+    localizar(m_familia.modelo(primeiro.modelo).elemento, m_emissor.Autorizador(primeiro.cUF, emissao),
+              primeiro.versao);
 }
 
 void TClienteDeEmissao::localizarPelaChave(const QString &chave, TdfeTipoEmissao emissao)

@@ -9,7 +9,7 @@
 
 namespace {
 
-QDir pasta(const TBrDFe &componente) { return QString(componente.Configuracoes.Arquivos.PathSalvar() + u"SemResposta"); }
+QDir pasta(const TBrDFe &componente) { return componente.Configuracoes.Arquivos.PathSalvar().append("SemResposta"); }
 
 QString emHexa(const QString &digest) { return QString::fromLatin1(QByteArray::fromBase64(digest.toLatin1()).toHex()); }
 

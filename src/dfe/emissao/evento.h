@@ -36,7 +36,7 @@ struct TInfEventoDFe
     virtual QString inscricao() const { return {}; } // for the folder of its file
 
     // ---- For escrever and ler ----
-    void leiaute(Leiaute &x, const QString &versao, const std::function<void()> &detalhe); // infEvento, around its detail
+    void leiaute(Leiaute &x, const QString &versao, const std::function<void()> &detalhe); // around its detail
     void descEvento(Leiaute &x, const char *id);
 };
 

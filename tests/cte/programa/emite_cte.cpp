@@ -3,9 +3,9 @@
 //
 //     emite_cte FOLDER        # what was exchanged, the documents and the PDF are there afterwards
 #include "../exemplos.h"
-#include "../sefaz.h"
 #include "base/clock.h"
 #include "cte/dacte.h"
+#include "sefaz/sefaz.h"
 #include "folders.h"
 
 #include <QApplication>
@@ -16,26 +16,6 @@
 using namespace cte;
 
 namespace {
-
-QString preparar(const QString &pasta)
-{
-    QDir().mkpath(pasta);
-    Paths::setProgramFolder(pasta);
-    Paths::writeWhole(Paths::real("Autoridades.pem"), Autoridade::padrao().pem());
-    Paths::writeWhole(Paths::real("empresa.pfx"), Autoridade::pfxDaEmpresa());
-    return Paths::real("empresa.pfx");
-}
-
-void configurar(TBrCTe &cte, const QString &pfx)
-{
-    cte.Configuracoes.Certificados.ArquivoPFX = pfx;
-    cte.Configuracoes.Certificados.Senha = QString("1234");
-    cte.Configuracoes.Geral.setSSLLib(TSSLLib::libOpenSSL);
-    cte.Configuracoes.Arquivos.setPathSalvar("cte\\GERADOS\\");
-    cte.Configuracoes.Arquivos.PathEvento = "cte\\CCe\\";
-    cte.Configuracoes.Arquivos.setPathSchemas(
-        qEnvironmentVariable("CTE_SCHEMAS", inSource("../shared/schemas/cte")));
-}
 
 QString enviarEvento(TBrCTe &cte, TdfeTpEvento tipo, const TDetEvento &detalhe)
 {
@@ -50,10 +30,11 @@ QString enviarEvento(TBrCTe &cte, TdfeTpEvento tipo, const TDetEvento &detalhe)
 
 void emitir(const QString &pasta)
 {
-    const QString pfx = preparar(pasta);
+    QDir().mkpath(pasta);
+    Paths::setProgramFolder(pasta);
     Sefaz sefaz;
     TBrCTe cte;
-    configurar(cte, pfx);
+    Sefaz::configurar(cte);
     TBrCTeDACTEFR impressor;
     impressor.setBrCTE(&cte);
     impressor.setPathPDF("cte\\Transmitidos\\");

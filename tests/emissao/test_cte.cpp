@@ -1,0 +1,138 @@
+// What only the CT-e's services have: batches of many, other models, the authority that stands in, voided numbers.
+#include "familias.h"
+
+using namespace cte;
+
+namespace {
+
+class ServicosDoCTe : public testing::Test, protected ComSefaz, protected EstacaoDeCTe
+{
+protected:
+    ServicosDoCTe() { Sefaz::configurar(CTe); }
+    TCTe &mais(const char *nome, int numero)
+    {
+        TCTe &cte = CTe.Conhecimentos.Add().CTe = exemplo(nome);
+        cte.ide.tpAmb = TdfeTipoAmbiente::taHomologacao;
+        cte.ide.nCT = numero;
+        return cte;
+    }
+    QString enviar(bool sincrono = false) { return erroDe([&] { return CTe.Enviar("7", false, sincrono); }); }
+
+    TBrCTe &CTe = m_componente;
+};
+
+} // namespace
+
+TEST_F(ServicosDoCTe, GiveEachDocumentOfABatchItsOwnAnswer)
+{
+    mais("rodoviario", 1);
+    mais("aereo", 2);
+    sefaz.status = 225;
+    EXPECT_EQ(enviar(), "RecusadoConhecimento(s) não confirmados:\r\n1->225-Recusado\r\n2->225-Recusado\r\n");
+    sefaz.status = 0;
+    EXPECT_EQ(enviar(), "");
+    for (const auto &documento : CTe.Conhecimentos)
+        EXPECT_EQ(documento->CTe.procCTe.nProt, sefaz.protocolo(documento->NumID()));
+    EXPECT_EQ(CTe.WebServices.Retorno.Protocolo, "135230000000001");
+    EXPECT_THAT(lido("cte/GERADOS/7-rec.xml"), Diz("<cStat>103<"));
+}
+
+TEST_F(ServicosDoCTe, SendOneDocumentAlone)
+{
+    const std::tuple<const char *, bool, const char *, const char *> casos[] = {
+        {"rodoviario", true, "RecepcaoSinc", "procCTe"},
+        {"pessoas", false, "RecepcaoOS", "procCTeOS"},
+        {"guia", false, "RecepcaoGTVe", "procGTVe"}};
+    for (const auto &[exemplo, sincrono, servico, esquema] : casos) {
+        CTe.Conhecimentos.Clear();
+        sefaz.esquecerPedidos();
+        const TCTe &cte = mais(exemplo, 1);
+        EXPECT_EQ(enviar(sincrono), "");
+        EXPECT_EQ(sefaz.pedidos(), servico);
+        EXPECT_TRUE(oficial(CTe.Conhecimentos[0].XMLOriginal(), "cte", esquema));
+        EXPECT_EQ(CTe.WebServices.Enviar.Protocolo, cte.procCTe.nProt);
+    }
+    novo({.numero = 2});
+    sefaz.status = 110;
+    EXPECT_EQ(enviar(true), "") << "denied, and that is final";
+    EXPECT_TRUE(CTe.Conhecimentos[0].Processado() && !CTe.Conhecimentos[0].Confirmado());
+}
+
+TEST_F(ServicosDoCTe, SendNothingThatCannotGo)
+{
+    EXPECT_EQ(enviar(), "ERRO: Nenhum CT-e adicionado ao Lote");
+    for (int numero = 1; numero <= 51; ++numero) mais("rodoviario", numero);
+    EXPECT_EQ(enviar(true), "ERRO: Conjunto de CT-e transmitidos (máximo de 1 CT-e) excedido. Quantidade atual: 51");
+    EXPECT_EQ(enviar(), "ERRO: Conjunto de CT-e transmitidos (máximo de 50 CT-e) excedido. Quantidade atual: 51");
+
+    CTe.Conhecimentos.Clear();
+    TInfDoc &notas = mais("substituto", 1).infCTeNorm.infDoc;
+    for (int numero = 1; numero <= 2000; ++numero) notas.infNFe.push_back({chaveDeTeste(numero, 55), "", {}, {}, {}});
+    for (int numero = 2; numero <= 5; ++numero) mais("substituto", numero).infCTeNorm.infDoc = notas;
+    EXPECT_THAT(enviar(), Diz("Tamanho do XML de Dados superior a 500 Kbytes. Tamanho atual: "));
+    EXPECT_EQ(erroDe([&] { return CTe.Consultar("35 1"); }), "Chave \"35 1\" inválida.");
+    EXPECT_EQ(erroDe([&] { return CTe.Consultar(); }), "ERRO: Nenhum CT-e ou Chave Informada!");
+    EXPECT_EQ(sefaz.pedidos(), "");
+}
+
+TEST_F(ServicosDoCTe, GoToTheAuthorityThatStandsInWhenTheUserSaysSo)
+{
+    sefaz.falha["*"] = Sefaz::ForaDoAr;
+    const QString primeira = (novo({}).GerarXML(), CTe.Conhecimentos[0].NumID());
+    EXPECT_NE(enviar(), "");
+    sefaz.esquecerPedidos();
+    novo({.emissao = CTe.Configuracoes.Geral.FormaEmissao = TdfeTipoEmissao::teSVCRS});
+    disse.answer(Message::Answer::Yes);
+    EXPECT_EQ(enviar(), "");
+    EXPECT_EQ(sefaz.pedidos(), "ConsultaProtocolo SVC/Recepcao SVC/RetRecepcao");
+    EXPECT_THAT(QDir(Paths::real("cte/GERADOS/SemResposta")).entryList(QDir::Files),
+                testing::ElementsAre(Diz(primeira))) << "it may be authorised there too";
+}
+
+TEST_F(ServicosDoCTe, SendEachEventByItself)
+{
+    const auto enviar = [this] { return erroDe([&] { return CTe.EnviarEvento(1); }); };
+    std::vector<TInfEventoCollectionItem> &eventos = CTe.EventoCTe.Evento;
+    EXPECT_EQ(enviar(), "ERRO: Nenhum Evento adicionado ao Lote");
+    evento(teCCe, "PORTARIA 2");
+    eventos[0].InfEvento.chCTe = chaveDeTeste(1);
+    eventos[0].InfEvento.CNPJ = "11222333000181";
+    eventos.resize(21, eventos[0]);
+    EXPECT_EQ(enviar(), "ERRO: Conjunto de Eventos transmitidos (máximo de 20) excedido. Quantidade atual: 21");
+    eventos.resize(2);
+    eventos[1].InfEvento.nSeqEvento = 2;
+    EXPECT_EQ(enviar(), "");
+    EXPECT_NE(eventos[0].RetInfEvento.nProt, eventos[1].RetInfEvento.nProt);
+    EXPECT_TRUE(sefaz.envelope().startsWith("<?xml version=\"1.0\" encoding=\"UTF-8\"?><soap12:Envelope"));
+
+    CTe.Configuracoes.WebServices.setUF("MT");
+    sefaz.status = 634;
+    EXPECT_EQ(enviar(), "Recusado");
+    EXPECT_EQ(eventos[0].RetInfEvento.nProt, "") << "not that of the last time";
+    EXPECT_THAT(sefaz.envelope(), Diz("<soap:Envelope")) << "this state knows no other prefix";
+    eventos[0].InfEvento.tpEvento = teRegistroPassagem;
+    EXPECT_THAT(enviar(), Diz("Falha na validação dos dados do Evento: "));
+    novo({}).GerarXML();
+    EXPECT_EQ(enviar(), "Não existe CTe com a chave [" + chaveDeTeste(1) + "] carregado");
+    EXPECT_EQ(sefaz.pedidos(), "RecepcaoEvento RecepcaoEvento RecepcaoEvento");
+}
+
+TEST_F(ServicosDoCTe, VoidNumbersAndKeepTheProof)
+{
+    const auto inutilizar = [this](const char *cnpj, const char *motivo, int modelo = 57) {
+        return erroDe([&] { return CTe.WebServices.Inutiliza(cnpj, motivo, 2023, modelo, 1, 10, 20), true; });
+    };
+    const TCTeInutilizacao &servico = CTe.WebServices.Inutilizacao;
+    EXPECT_EQ(inutilizar("1122233300018", "NUMEROS PULADOS"), "CNPJ: 1122233300018, inválido.");
+    EXPECT_EQ(inutilizar("11.222.333/0001-81", "  "),
+              "Informar uma Justificativa para Inutilização de numeração do Conhecimento Eletronico");
+    EXPECT_THAT(inutilizar("11.222.333/0001-81", "NUMERO PULADO "), Diz("deve ter no minimo 15 caracteres"));
+    EXPECT_EQ(inutilizar("11.222.333/0001-81", "NUMEROS PULADOS", 58), "Modelo Inválido: 58");
+
+    EXPECT_EQ(inutilizar("11.222.333/0001-81", "NUMEROS PULADOS"), "");
+    EXPECT_EQ(servico.Protocolo, "135230000000001");
+    const QString prova = servico.XML_ProcInutCTe;
+    EXPECT_TRUE(oficial(prova, "cte", "procInutCTe"));
+    EXPECT_THAT(inutilizar("11222333000181", "NUMEROS PULADOS"), Diz("Ja existe pedido de inutilizacao"));
+    EXPECT_EQ(lido("cte/GERADOS/351122233300018157001000000010000000020-procInutCTe.xml"), prova);
+}

@@ -1,0 +1,86 @@
+// The tests' tax authority by itself, for an installation of the made-up carrier:
+//
+//     scripts/create-databases FOLDER --demo
+//     finge_sefaz FOLDER                     # until it is ended; then FRELVANO_HOME=FOLDER janela ...
+//
+// It points the folder at itself, gives the branches a certificate, and tells what it is asked. A line typed to it
+// changes how it behaves.
+#include "data/connection.h"
+#include "sefaz/sefaz.h"
+
+#include <QCoreApplication>
+
+#include <csignal>
+#include <iostream>
+#include <unistd.h>
+
+namespace {
+
+constexpr auto ajuda =
+    "normal | perde SERVIÇO | fora SERVIÇO | parado SERVIÇO | status 225 | fila 10 | cancela CHAVE\n"
+    "SERVIÇO: Recepcao, RetRecepcao, ConsultaProtocolo, RecepcaoEvento, Inutilizacao; sem ele, todos";
+
+// A real carrier's documents must never get these protocols.
+void abrirDemonstracao(Connection &banco)
+{
+    banco.setAddress({.database = Paths::real("FRELVANO.FDB")});
+    if (banco.value("select CNPJ from FILIAL where COD_FILIAL = 1").toString() != Sefaz::cnpjDaDemonstracao)
+        throw std::runtime_error("Esta pasta não é a da transportadora de demonstração.");
+}
+
+void publicarNotas(Sefaz &sefaz)
+{
+    for (NotaDeTeste nota; nota.numero < 4714; ++nota.numero) {
+        sefaz.nfe.publicar(nota);
+        sefaz.nfe.inscricoes[nota.emitente.CNPJCPF] = nota.emitente.IE;
+        std::cout << "NF-e " << qPrintable(nota.chave()) << '\n';
+    }
+}
+
+void obedecer(Sefaz &sefaz, const QString &linha)
+{
+    const QString ordem = linha.section(u' ', 0, 0), valor = linha.section(u' ', 1);
+    const QString servico = valor.isEmpty() ? "*" : valor;
+    const std::lock_guard guarda(sefaz.trava);
+    if (ordem == u"normal") sefaz.normalizar();
+    else if (ordem == u"perde") sefaz.falha[servico] = Sefaz::Perdida;
+    else if (ordem == u"fora") sefaz.falha[servico] = Sefaz::ForaDoAr;
+    else if (ordem == u"parado") sefaz.responde[servico] = 108;
+    else if (ordem == u"status") sefaz.status = valor.toInt();
+    else if (ordem == u"fila") sefaz.fila = valor.toInt();
+    else if (ordem == u"cancela") sefaz.cancelar(valor);
+    else std::cout << ajuda << std::endl;
+    sefaz.aoResponder = [](const QString &servico, QString &resposta) {
+        const QString motivo = resposta.section("<xMotivo>", -1).section(u'<', 0, 0);
+        std::cout << qPrintable(servico) << ": " << qPrintable(motivo) << std::endl;
+    };
+}
+
+[[noreturn]] void atender()
+{
+    Connection banco;
+    abrirDemonstracao(banco);
+    Sefaz sefaz;
+    banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
+    banco.close();
+    for (const int sinal : {SIGINT, SIGTERM}) std::signal(sinal, SIG_DFL); // the database engine keeps them to itself
+    publicarNotas(sefaz);
+    obedecer(sefaz, "?");
+    for (std::string linha; std::getline(std::cin, linha);) obedecer(sefaz, QString::fromStdString(linha).simplified());
+    for (;;) pause(); // started without a keyboard
+}
+
+} // namespace
+
+int main(int argc, char **argv)
+{
+    const QCoreApplication aplicacao(argc, argv);
+    if (argc != 2) return std::cerr << "finge_sefaz PASTA\n", 1;
+    try {
+        Paths::setProgramFolder(QDir(argv[1]).absolutePath());
+        atender();
+    } catch (const std::exception &erro) {
+        std::cerr << erro.what() << '\n';
+        return 1;
+    }
+}

@@ -1,0 +1,102 @@
+// Plays the tax authority for CT-e, MDF-e and NF-e, over HTTPS and only for a company's certificate. It checks the
+// signature of what it receives, authorises each number once, remembers it, and answers for it later. A test makes it
+// refuse, queue, stop or lose its answers.
+//
+//     Sefaz sefaz;     // after the program folder was set: addresses, root certificate and schemas go there
+//     banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
+//     sefaz.falha["Recepcao"] = Sefaz::Perdida;
+//     ... transmit ...
+//     EXPECT_EQ(sefaz.pedidos(), "Recepcao ConsultaProtocolo");
+//     EXPECT_EQ(sefaz.autorizados().size(), 1);
+//
+// A service goes by its name in the address tables without the family's: "Recepcao", "RecepcaoSinc", "RetRecepcao",
+// "ConsultaProtocolo", "RecepcaoEvento", "Inutilizacao"... Those of the authority that stands in during a contingency
+// begin with "SVC/"; it knows nothing of the other's documents.
+#pragma once
+
+#include "nfe/distribuidor.h"
+
+#include <deque>
+#include <map>
+#include <mutex>
+
+class ServidorFiscal;
+struct TRegrasDeEmissao;
+
+class Sefaz
+{
+public:
+    Sefaz();
+    ~Sefaz();
+
+    // ---- The installation ----
+    static constexpr auto cnpjDaDemonstracao = "90710001000112";
+    static QString instalarCertificado(const QString &cnpj = cnpjDaDemonstracao); // its serial number
+    static void configurar(TBrDFe &componente); // a bare component: the sample documents' certificate, the schemas
+    // The official ones; where they are absent, stand-ins that take any content. `familia`: "cte", "mdfe".
+    static QString esquemas(const QString &familia);
+
+    // ---- How it behaves. By service; "*" is every one of the state's own authority. ----
+    enum Falha { Nenhuma, ForaDoAr, Perdida, Atrasada }; // the last two after it has done what it was asked for
+    std::map<QString, Falha> falha;
+    std::map<QString, int> responde; // this status and nothing done: 108, the service is stopped
+    int status = 0; // of the next documents, events and voidings: a refusal, a denial (110), too late (150)
+    int fila = 0;   // so many questions for a receipt come too early; until then its documents are unknown
+    std::function<void(const QString &servico, QString &resposta)> aoResponder; // may change the whole answer
+    DistribuidorDeNFe nfe;
+
+    void normalizar();                   // all is well again, and the queue is worked off
+    void cancelar(const QString &chave); // as from another station
+    std::mutex trava;                    // for who changes any of this while it is being asked
+
+    // ---- What happened ----
+    QString pedidos() const { return m_pedidos.join(u' '); } // the services, in the order in which they were asked
+    void esquecerPedidos() { m_pedidos.clear(), m_envelopes.clear(); }
+    QString envelope(int pedido = -1) const { return m_envelopes.at(pedido < 0 ? m_envelopes.size() - 1 : pedido); }
+    QString mensagem(const QString &elemento, int pedido = -1) const; // what a request said
+    QStringList autorizados() const;                                  // their keys
+    QString protocolo(const QString &chave) const;                    // the number of its authorisation
+
+private:
+    struct Pedido
+    {
+        const TFamiliaDFe *familia;
+        const TRegrasDeEmissao *regras;
+        QString servico, dados, tpAmb;
+        bool contingencia;
+    };
+    struct Documento
+    {
+        Pedido origem;
+        QString chave, texto, nProt, protocolo;
+        int status;
+        std::map<QString, QString> eventos; // by Id, each with its answer
+    };
+    struct Lote
+    {
+        Pedido pedido;
+        QString recibo, resultado; // empty while it waits
+    };
+
+    void instalar() const;
+    QString atender(const QString &caminho, const QString &envelope, Falha &falha);
+    QString responder(const Pedido &pedido, int forcado);
+    Documento *achar(const Pedido &pedido, const QString &chave);
+    QString numero(const char *inicio);
+
+    QString autorizar(const Pedido &pedido, const QString &documento);
+    QString receberLote(const Pedido &pedido);
+    void processar();
+    QString resultadoDoLote(const Pedido &pedido);
+    QString situacao(const Pedido &pedido);
+    QString evento(const Pedido &pedido, int forcado);
+    QString inutilizacao(const Pedido &pedido, int forcado);
+    QString naoEncerrados(const Pedido &pedido);
+    QString distribuicao(const Pedido &pedido);
+
+    std::deque<Documento> m_documentos;
+    std::vector<Lote> m_lotes;
+    QStringList m_inutilizados, m_pedidos, m_envelopes;
+    int m_contador = 0;
+    std::unique_ptr<ServidorFiscal> m_servidor;
+};
