@@ -18,6 +18,13 @@ struct Line
     double width;
 };
 
+// An amount, a date, or a text that is a number: a CNPJ, a telephone, an access key, a plate.
+bool isFigure(const QString &text)
+{
+    const auto has = [&text](bool (QChar::*is)() const) { return std::any_of(text.begin(), text.end(), std::mem_fn(is)); };
+    return has(&QChar::isDigit) && !has(&QChar::isLower) && !(has(&QChar::isLetter) && has(&QChar::isSpace));
+}
+
 // One line that fits: first in narrower letters, then a number smaller and a text cut short. Nothing runs into the next
 // column, and no digit is ever lost.
 Line fit(const QString &text, double width, TextStyle &style, bool isNumber)
@@ -51,6 +58,9 @@ void drawText(Canvas &canvas, const ItemLook &look, const QString &text, QRectF 
         (!text.contains(u'\n') && !text.contains(u'\r') && style.face->width(text, style.size) <= room.width())) {
         lines.push_back(fit(text.contains(u'\n') || text.contains(u'\r') ? text.simplified() : text, room.width(),
                             style, isNumber));
+    } else if (isFigure(text) && (!text.contains(u' ') || TextLines(text, *style.face, style.size, room.width()).count() > most)
+               && !text.contains(u'\n')) { // broken in its middle it would be another number
+        lines.push_back(fit(text, room.width(), style, true));
     } else {
         TextLines broken(text, *style.face, style.size, room.width());
         if (broken.count() > most) {
@@ -146,7 +156,7 @@ void Document::visit(int page, const std::function<void(const Placed &)> &visito
     const double left = run.setup.margins.left(), top = run.setup.margins.top();
     static const ItemChange unchanged;
     RecordReader reader(m_pages[size_t(page)].records, run.late);
-    while (!reader.atEnd()) {
+    for (int record = 0; !reader.atEnd(); ++record) {
         const quint64 which = reader.number();
         const bool continued = which & 1; // the rest of a band that began on the page before
         const BandLook &band = (*run.looks)[size_t(which >> 1)];
@@ -154,7 +164,7 @@ void Document::visit(int page, const std::function<void(const Placed &)> &visito
         const double growth = double(reader.number()) / 100;
         for (const ItemLook &look : band.items) {
             const ItemChange change = look.changes ? reader.change() : unchanged;
-            Placed item{band, look, change, {x + look.x, y + look.y, look.w, look.h}, {}, {}, run};
+            Placed item{band, look, change, {x + look.x, y + look.y, look.w, look.h}, {}, {}, run, record};
             if (look.growth == ItemLook::Growth::Moves) item.place.translate(0, growth);
             if (look.grows || look.growth == ItemLook::Growth::Stretches) item.place.setHeight(look.h + growth);
             if (change.flags & ItemChange::Hidden) continue;
@@ -188,7 +198,8 @@ void Document::draw(const Placed &item, Canvas &canvas)
     case ItemLook::Kind::Text:
         if (qAlpha(fill)) canvas.box(item.place, 0, 0, 0, fill);
         drawText(canvas, look, item.text, item.place, {&Typeface::get(style), look.size, color, look.rotation},
-                 !item.value.isNull() && item.value.typeId() != QMetaType::QString);
+                 item.value.typeId() == QMetaType::QString ? isFigure(item.value.toString())
+                                                           : !item.value.isNull() || isFigure(item.text));
         break;
     case ItemLook::Kind::Box:
         if (!look.dotted) canvas.box(item.place, look.radius, look.thick, color, fill);

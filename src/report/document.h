@@ -31,7 +31,7 @@ public:
     using Progress = std::function<bool(int done, int all)>;
     bool savePdf(const QString &path, const Progress &progress = {}) const;
     void writePdf(QIODevice &device, const Progress &progress = {}) const;
-    // The rows of data as typed cells, without pages: an .xlsx file.
+    // The rows of data as typed cells, each after the values that head its groups, without pages: an .xlsx file.
     bool saveSpreadsheet(const QString &path, const Progress &progress = {}) const;
     // Without a dialog, on the printer of that name, or on the system's own when there is none.
     void print(const QString &printer = {}, int copies = 1) const;
@@ -68,6 +68,7 @@ private:
         QString text;   // of a text or a code
         QVariant value; // the first one in it
         const Run &run;
+        int record; // which printing of a band on the page
     };
     void visit(int page, const std::function<void(const Placed &)> &visitor) const;
     static void draw(const Placed &item, Canvas &canvas);

@@ -151,6 +151,7 @@ QString Value::text(const QVariant &value, const QString &format)
     }
     const QString text = value.toString();
     if (format.isEmpty() || text.isEmpty()) return text;
+    if (format == flagFormat) return Value::text(text == u'T');
     if (format.contains(u'9')) return Format::masked(text, format);
     bool isNumber = false; // numbers kept in a text column
     const qlonglong number = text.toLongLong(&isNumber);

@@ -21,6 +21,7 @@ struct DataCursor
 };
 
 namespace Value {
+inline const QString flagFormat = QStringLiteral("Sim/Não"); // of 'T' and 'F'
 bool isTrue(const QVariant &value);
 bool isEmpty(const QVariant &value); // null, or a text without characters
 bool isNumber(const QVariant &value);

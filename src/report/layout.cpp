@@ -78,6 +78,7 @@ BandPlan LayoutBuilder::band(const TemplateElement &element, bool isRow, bool st
         add(plan, look, std::move(back), std::move(rule));
     }
     objects(element, {plan, look, {0, 0, wide, look.height}});
+    findTitles(plan, look);
     finish(element, plan, look);
     if (plan.columns > 1 && plan.grows)
         failAt(element, QStringLiteral("linhas lado a lado têm todas a mesma altura: nada nelas pode crescer"));
@@ -176,6 +177,8 @@ void LayoutBuilder::group(const TemplateElement &element, ListPlan &plan)
     group.keep = flag(element, u"keep");
     const Place before = m_place;
     m_place.scope = &group.scope;
+    if (!group.newPage.isEmpty() && m_place.heads.empty()) // with pages of its own, their header may be what names it
+        for (const BandPlan &header : m_layout->header) addHeads(header);
     bool seen = false;
     for (TemplateElement *child : element.children()) {
         if (child->tag() == u"band")
@@ -186,6 +189,7 @@ void LayoutBuilder::group(const TemplateElement &element, ListPlan &plan)
             failAt(*child, QStringLiteral("o grupo já tem as suas linhas; um grupo imprime uma lista"));
         else {
             seen = true;
+            for (const BandPlan &head : group.before) addHeads(head);
             this->group(*child, plan);
         }
     }
@@ -232,6 +236,7 @@ void LayoutBuilder::rows(const TemplateElement &element, ListPlan &plan)
     m_place.scope = &plan.rowScope;
     const bool striped = flag(element, u"stripes");
     plan.row = columns.empty() ? band(element, true, striped) : tableRow(element, columns, striped);
+    (*m_layout->looks)[size_t(plan.row.look)].heads = m_place.heads;
     for (TemplateElement *child : element.children()) section(*child, plan.inside);
     if (plan.row.columns > 1 && !plan.inside.empty())
         failAt(element, QStringLiteral("linhas lado a lado não têm outras listas ou faixas dentro"));

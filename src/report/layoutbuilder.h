@@ -46,6 +46,7 @@ private:
         TotalScope *running = nullptr;    // inside a row: where totals of its own list began
         std::vector<DataCursor *> data{}; // innermost last
         bool ofPage = false;
+        std::vector<BandLook::Head> heads{}; // of the groups around
     };
     struct Claim { DataCursor *data; Accumulator *total; };
 
@@ -99,10 +100,9 @@ private:
     void copy(const TemplateElement &element, const Space &space);
     void object(const TemplateElement &element, const Space &space, Flow &flow);
     void framed(const TemplateElement &element, const Space &space, Flow &flow);
-    void textObject(const TemplateElement &element, ItemLook &look, ItemRule &rule, bool isRow);
+    void textObject(const TemplateElement &element, ItemLook &look, ItemRule &rule);
     void frameObject(const TemplateElement &element, ItemLook &look, ItemRule &rule, double down);
     void codeObject(const TemplateElement &element, ItemLook &look, ItemRule &rule);
-    QString titleOf(const TemplateElement &element, const ItemRule &rule);
     static void add(BandPlan &plan, BandLook &band, ItemLook look, ItemRule rule);
     static ItemLook box(QRectF rect, QRgb line, double thick, QRgb fill);
 
@@ -122,8 +122,14 @@ private:
     void link(const TemplateElement &rows, ListPlan &plan);
     void rows(const TemplateElement &element, ListPlan &plan);
 
+    // ---- For the spreadsheet ----
+    static QString titleOf(const TemplateElement &element, const ItemLook &look);
+    static void findTitles(const BandPlan &plan, BandLook &band);
+    void addHeads(const BandPlan &plan);
+
     // ---- Tables ----
     std::vector<TableColumn> readColumns(const TemplateElement &table);
+    double charactersOf(const TemplateElement &column);
     // Numbers stand to the right, unless the column says otherwise.
     void describe(TableColumn &column);
     double tableSize(const TemplateElement &table) const { return number(table, u"size", m_size); }

@@ -48,6 +48,7 @@ QString LayoutBuilder::formatOf(const Expression &value, const QString &given)
 {
     if (!given.isEmpty() || !value.asField()) return given;
     const Column &column = value.asField()->cursor->set->columns()[size_t(value.asField()->column)];
+    if (column.flag) return Value::flagFormat;
     return column.displayFormat.isEmpty() ? column.editMask : column.displayFormat;
 }
 
@@ -156,7 +157,7 @@ void LayoutBuilder::object(const TemplateElement &element, const Space &space, F
     look.x = length(element, u"x", room.width(), frame || look.y != flow.y ? 0 : flow.right);
     look.w = length(element, u"w", room.width(), room.width() - look.x);
     if (tag == u"text")
-        textObject(element, look, rule, space.look.isRow);
+        textObject(element, look, rule);
     else if (frame)
         frameObject(element, look, rule, room.height() > 0 ? room.height() - look.y : wholeBand);
     else
@@ -206,7 +207,7 @@ void LayoutBuilder::framed(const TemplateElement &element, const Space &space, F
     pieces(element, element.get(u"caption"), {}, caption, captionRule);
     if (captionHeight > 0) add(space.plan, space.look, std::move(caption), std::move(captionRule));
 
-    textObject(element, value, valueRule, space.look.isRow);
+    textObject(element, value, valueRule);
     value.name = element.get(u"name");
     value.line = element.line();
     value.column = element.column();
@@ -218,7 +219,7 @@ void LayoutBuilder::framed(const TemplateElement &element, const Space &space, F
     add(space.plan, space.look, std::move(value), std::move(valueRule));
 }
 
-void LayoutBuilder::textObject(const TemplateElement &element, ItemLook &look, ItemRule &rule, bool isRow)
+void LayoutBuilder::textObject(const TemplateElement &element, ItemLook &look, ItemRule &rule)
 {
     look.kind = ItemLook::Kind::Text;
     letters(element, look, rule, m_size);
@@ -231,7 +232,7 @@ void LayoutBuilder::textObject(const TemplateElement &element, ItemLook &look, I
     look.vertical = vertical == u"middle"   ? ItemLook::Vertical::Middle
                     : vertical == u"bottom" ? ItemLook::Vertical::Bottom
                                             : ItemLook::Vertical::Top;
-    if (isRow && !rule.values.empty()) look.title = titleOf(element, rule);
+    if (!rule.values.empty()) look.title = titleOf(element, look);
 }
 
 // Lines, frames and pictures. What has no height of its own reaches down to the foot of the band.
@@ -279,15 +280,6 @@ void LayoutBuilder::codeObject(const TemplateElement &element, ItemLook &look, I
         look.module = number(element, u"quiet", 1);
     if (check && !element.has(u"w")) look.w = 2.8;
     look.h = look.w;
-}
-
-QString LayoutBuilder::titleOf(const TemplateElement &element, const ItemRule &rule)
-{
-    if (element.has(u"title")) return element.get(u"title");
-    const auto *field = rule.values.front().asField();
-    if (!field) return QStringLiteral(" ");
-    const Column &column = field->cursor->set->columns()[size_t(field->column)];
-    return column.label.isEmpty() ? column.name : column.label;
 }
 
 void LayoutBuilder::add(BandPlan &plan, BandLook &band, ItemLook look, ItemRule rule)

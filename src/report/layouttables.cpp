@@ -22,14 +22,40 @@ std::vector<TableColumn> LayoutBuilder::readColumns(const TemplateElement &table
     const double rest = width() - fixed;
     if (rest < (shares > 0 ? 2 * double(columns.size()) : -0.01))
         failAt(table, QStringLiteral("as colunas somam %1 mm e a página tem %2 mm").arg(fixed).arg(width()));
+    double unsized = 0, characters = 0; // columns that say nothing divide their shares by what they hold
+    for (const TableColumn &column : columns)
+        if (!column.element->has(u"w")) ++unsized, characters += charactersOf(*column.element);
     double x = 0;
     for (TableColumn &column : columns) {
         column.x = x;
+        if (!column.element->has(u"w")) column.w *= unsized * charactersOf(*column.element) / characters;
         if (column.w < 0) column.w = -column.w * rest / shares;
         x += column.w;
         describe(column);
     }
     return columns;
+}
+
+// As many as it usually shows, and the padding; few texts fill their column.
+double LayoutBuilder::charactersOf(const TemplateElement &column)
+{
+    qsizetype characters = 20;
+    if (Field field; column.has(u"field") && this->field(column.get(u"field"), field)) {
+        const Column &data = field.cursor->set->columns()[size_t(field.column)];
+        switch (data.type) {
+        case Column::Type::Text:
+            if (data.size > 0) characters = data.flag ? 3 : data.size <= 10 ? data.size : std::min(5 + data.size * 2 / 3, 50);
+            if (!data.editMask.isEmpty()) characters = data.editMask.section(u'|', -1).section(u';', 0, 0).remove(u'\\').size();
+            break;
+        case Column::Type::Memo: characters = 50; break;
+        case Column::Type::Integer:
+        case Column::Type::Time: characters = 7; break;
+        case Column::Type::DateTime: characters = 15; break;
+        default: characters = 11;
+        }
+    }
+    for (const QString &word : written(column).split(u' ')) characters = std::max(characters, word.size());
+    return double(characters) + 2;
 }
 
 void LayoutBuilder::describe(TableColumn &column)
@@ -120,7 +146,7 @@ BandPlan LayoutBuilder::tableRow(const TemplateElement &table, const std::vector
         value.grows = flag(element, u"grow");
         contents(element, value, rule);
         value.title = element.has(u"title") ? element.get(u"title") : written(element);
-        if (value.title.isEmpty()) value.title = rule.values.empty() ? element.get(u"value") : titleOf(element, rule);
+        if (value.title.isEmpty()) value.title = rule.values.empty() ? element.get(u"value") : titleOf(element, value);
         add(plan, look, std::move(value), std::move(rule));
     }
     finish(table, plan, look);

@@ -15,6 +15,7 @@
 
 #include <cmath>
 #include <stdexcept>
+#include <unordered_map>
 
 namespace {
 
@@ -77,14 +78,12 @@ public:
         if (m_book) workbook_close(m_book);
     }
 
-    void heading(const BandLook &band)
+    void heading(const std::vector<const ItemLook *> &columns)
     {
         if (m_row > 0) ++m_row; // another list in the same report
-        uint16_t column = 0;
-        for (const ItemLook &item : band.items) {
-            if (item.title.isEmpty()) continue;
-            if (m_row == 0) worksheet_set_column(m_sheet, column, column, std::clamp(item.w / 1.7, 6.0, 80.0), nullptr);
-            worksheet_write_string(m_sheet, m_row, column++, item.title.trimmed().toUtf8().constData(), m_bold);
+        for (uint16_t i = 0; i < columns.size(); ++i) {
+            if (m_row == 0) worksheet_set_column(m_sheet, i, i, std::clamp(columns[i]->w / 1.7, 6.0, 50.0), nullptr);
+            worksheet_write_string(m_sheet, m_row, i, columns[i]->title.trimmed().toUtf8().constData(), m_bold);
         }
         if (m_row == 0) worksheet_freeze_panes(m_sheet, 1, 0);
         ++m_row;
@@ -151,6 +150,61 @@ private:
     lxw_row_t m_row = 0;
 };
 
+// Makes lines of the items as they were printed: one for each row of data, after the values that head its groups.
+class SheetRows
+{
+public:
+    explicit SheetRows(Sheet &sheet) : m_sheet(sheet) {}
+
+    // The items of a band come one after the other, with the same number.
+    void add(const std::vector<BandLook> &bands, const BandLook &band, int record, const ItemLook &look,
+             const QVariant &value, const QString &text)
+    {
+        if (!m_band || record != m_record) {
+            endBand();
+            m_bands = &bands;
+            m_band = &band;
+            m_record = record;
+            for (const ItemLook &item : band.items) m_cells.erase(&item); // what is hidden this time stays empty
+        }
+        const QString before = look.pieces.empty() ? QString() : look.pieces.front().literal;
+        const bool captioned = before.trimmed().endsWith(u':') && text.startsWith(before); // "Cliente: {NOME}"
+        const QString shown = captioned ? text.mid(before.size()) : text;
+        m_cells[&look] = {look.pieces.size() == 1 ? value : QVariant(shown), shown};
+    }
+
+    void endBand()
+    {
+        const BandLook *band = std::exchange(m_band, nullptr);
+        if (!band || !band->isRow) return;
+        if (std::exchange(m_headed, band) != band) {
+            m_columns.clear();
+            for (const BandLook::Head &head : band->heads) m_columns.push_back(&(*m_bands)[head.band].items[head.item]);
+            for (const ItemLook &item : band->items)
+                if (!item.title.isEmpty()) m_columns.push_back(&item);
+            m_sheet.heading(m_columns);
+        }
+        for (uint16_t i = 0; i < m_columns.size(); ++i)
+            if (const auto cell = m_cells.find(m_columns[i]); cell != m_cells.end())
+                m_sheet.cell(i, cell->second.value, cell->second.text,
+                             m_columns[i]->pieces.empty() ? QString() : m_columns[i]->pieces.front().format);
+        m_sheet.next();
+    }
+
+private:
+    struct Cell
+    {
+        QVariant value;
+        QString text;
+    };
+    Sheet &m_sheet;
+    const std::vector<BandLook> *m_bands = nullptr;
+    const BandLook *m_band = nullptr, *m_headed = nullptr;
+    int m_record = 0;
+    std::vector<const ItemLook *> m_columns;
+    std::unordered_map<const ItemLook *, Cell> m_cells; // what each item showed last
+};
+
 } // namespace
 
 bool Document::saveSpreadsheet(const QString &path, const Progress &progress) const
@@ -159,39 +213,14 @@ bool Document::saveSpreadsheet(const QString &path, const Progress &progress) co
     const auto drop = qScopeGuard([&] { QFile::remove(partial); });
     {
         Sheet sheet(partial);
-        const BandLook *headed = nullptr;
+        SheetRows rows(sheet);
         for (int page = 0; page < pageCount(); ++page) {
             if (page % often == 0 && progress && !progress(page, pageCount())) return false;
-            // The cells of a row come one after the other; the next band ends it.
-            const BandLook *row = nullptr;
-            QPointF corner; // of the row
-            uint16_t column = 0;
-            const auto end = [&] {
-                if (row) sheet.next();
-                row = nullptr;
-            };
             visit(page, [&](const Placed &item) {
-                if (!item.band.isRow || item.look.title.isEmpty()) return;
-                const QPointF own = item.place.topLeft() - QPointF(item.look.x, item.look.y);
-                if (row != &item.band || (own - corner).manhattanLength() > 0.005) {
-                    end();
-                    if (headed != &item.band) sheet.heading(item.band);
-                    headed = row = &item.band;
-                    corner = own;
-                }
-                column = 0;
-                for (const ItemLook &look : item.band.items) {
-                    if (&look == &item.look) break;
-                    column += !look.title.isEmpty();
-                }
-                const TextPiece *piece = nullptr;
-                for (const TextPiece &each : item.look.pieces)
-                    if (each.hasValue) piece = &each;
-                const bool single = item.look.pieces.size() == 1;
-                sheet.cell(column, single ? item.value : QVariant(item.text), item.text,
-                           piece ? piece->format : QString());
+                if (item.look.title.isEmpty()) return;
+                rows.add(*item.run.looks, item.band, item.record, item.look, item.value, item.text);
             });
-            end();
+            rows.endBand();
             if (sheet.isFull())
                 throw std::runtime_error(
                     reasonOf(path, QStringLiteral("há linhas demais para uma planilha")).toStdString());

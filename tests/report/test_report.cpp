@@ -8,10 +8,11 @@
 
 #include <QAbstractButton>
 #include <QApplication>
-#include <QDir>
+#include <QDirIterator>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QRandomGenerator>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
@@ -375,6 +376,31 @@ TEST(Output, SpreadsheetHoldsTypedRows)
     EXPECT_THAT(sheet, testing::Not(HasSubstr("<row r=\"72\"")));
 }
 
+TEST(Output, SpreadsheetRowsBeginWithTheHeadsOfTheirGroups)
+{
+    QTemporaryDir folder;
+    Bills bills(3, 2);
+    const Document document = prepare(R"(<report><group by="FILIAL">
+        <band><text w="40">Praça: {FILIAL}</text><text w="20">Primeira</text><text y="4" x="40" field="NUMERO"/>
+              <text y="8" when="NUMERO = 1" field="FILIAL"/></band>
+        <table><column field="VALOR">Valor</column><column field="OBS"/></table></group></report>)", bills);
+    ASSERT_TRUE(document.saveSpreadsheet(folder.filePath("r.xlsx")));
+    QString sheet = QString::fromStdString(run("unzip", {"-p", folder.filePath("r.xlsx"), "xl/worksheets/sheet1.xml"}));
+    sheet.replace("</c>", "|").replace("</row>", ";").remove(QRegularExpression("<[^>]*>|\n"));
+    EXPECT_EQ(sheet.toStdString(), "Praça|Primeira|Filial|Valor|;NORTE|1|NORTE|10|;NORTE|1|NORTE|20|;SUL|3|30|;");
+}
+
+TEST(Report, ColumnsAreAsWideAsWhatTheyHoldAndDocumentNumbersStayWhole)
+{
+    MemoryTable customers{{.name = "NOME", .size = 60}, {.name = "ATIVO", .size = 1, .flag = true},
+                          {.name = "CNPJ", .size = 14, .editMask = "99\\.999\\.999\\/9999\\-99;0"}};
+    customers.append({{"NOME", "SÃO JOÃO DA BOA VISTA IMPORTAÇÃO LTDA"}, {"ATIVO", "T"}, {"CNPJ", "90730003000114"}});
+    const Document document = prepare(R"(<report paper="110x60"><table heads="no">
+        <column field="NOME"/><column field="ATIVO"/><column field="ATIVO"/><column w="16" field="CNPJ"/>
+        </table></report>)", customers);
+    EXPECT_EQ(texts(document, 0), "SÃO JOÃO DA BOA VISTA IMPORTAÇÃO LTDA|Sim|Sim|90.730.003/0001-14");
+}
+
 TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)
 {
     QTemporaryDir folder;
@@ -505,9 +531,10 @@ TEST(Templates, APlaceOnThePageLeadsToItsElement)
 
 TEST(Templates, EveryOneThatTheProgramBringsCanBeRead)
 {
-    QDir folder(inSource("templates"));
-    for (const QString &name : folder.entryList({"*.xml"})) {
-        QFile file(folder.filePath(name));
+    for (QDirIterator all(inSource("templates"), {"*.xml"}, QDir::Files, QDirIterator::Subdirectories); all.hasNext();) {
+        const QString name = QDir(inSource("templates")).relativeFilePath(all.next());
+        EXPECT_NO_THROW(Report{name}) << name.toStdString();
+        QFile file(all.filePath());
         ASSERT_TRUE(file.open(QIODevice::ReadOnly));
         const QString text = QString::fromUtf8(file.readAll());
         EXPECT_EQ(Template::parse(text).toText(), text) << name.toStdString();

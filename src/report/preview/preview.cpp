@@ -5,6 +5,7 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QRegularExpression>
 #include <QFileInfo>
 #include <QHBoxLayout>
 #include <QLabel>
@@ -214,21 +215,27 @@ void Preview::print()
          [&](const Document::Progress &progress) { return m_document.print(printer, progress); });
 }
 
+// The ending is the kind's own, whatever was typed. "Proposta 26.12" has none yet.
+static QString withEnding(const QString &path, const QString &ending)
+{
+    static const QRegularExpression typed(QStringLiteral(R"(\.([A-Za-z]\w{2,3})?$)"));
+    return QString(path).remove(typed) + ending;
+}
+
 void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview::*save)(const QString &))
 {
     const QString proposed =
         Paths::fileName(m_document.title.isEmpty() ? QStringLiteral("Relatorio") : m_document.title);
     const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    const QString place = (documents.exists() ? documents : QDir::home()).filePath(proposed + ending);
-    const QString chosen = QFileDialog::getSaveFileName(this, QStringLiteral("Salvar"), place, filter);
-    if (!chosen.isEmpty()) (this->*save)(chosen);
-}
-
-// The ending is the kind's own, whatever was typed.
-static QString withEnding(const QString &path, const QString &ending)
-{
-    const QFileInfo file(path);
-    return file.path() + u'/' + file.completeBaseName() + ending;
+    QString path = (documents.exists() ? documents : QDir::home()).filePath(proposed + ending);
+    const QString question = QStringLiteral("O arquivo \"%1\" já existe. Deseja substituí-lo?");
+    do { // the dialog would ask about the name as it was typed
+        path = QFileDialog::getSaveFileName(this, QStringLiteral("Salvar"), path, filter, nullptr,
+                                            QFileDialog::DontConfirmOverwrite);
+        if (path.isEmpty()) return;
+        path = withEnding(path, ending);
+    } while (QFile::exists(path) && !Message::confirm(question.arg(QFileInfo(path).fileName()), Message::Answer::No));
+    (this->*save)(path);
 }
 
 bool Preview::savePdf(const QString &path)
