@@ -43,8 +43,8 @@ public:
                           btnCertificado.action({}, "certificado", [this] { escolheCertificado(); })
                               .hint("Certificados instalados").whileEditing()),
                  edtVencimento.bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
-            .row(edtPastaXml.bind("PASTA_XML_COMPARTILHADOS"),
-                 edtImagem.bind("IMAGEM_CABECALHO"),
+            .row(edtPastaXml.folder().bind("PASTA_XML_COMPARTILHADOS"),
+                 edtImagem.file("Imagens (*.jpg *.jpeg *.png *.bmp)").bind("IMAGEM_CABECALHO"),
                  edtIdentificador.bind("IDENTIFICADOR").label("Local nas minutas"));
         FormCreate();
     }
@@ -54,7 +54,7 @@ public:
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(Edit, edtCnpj, edtApelido, edtRazaoSocial, edtInscricao, edtResponsavel, edtTelefone1, edtTelefone2, edtEmail,
              edtRntrc, edtCertificado, edtIdentificador)
-    CONTROLS(Edit, edtPastaXml, edtImagem)
+    CONTROLS(PathEdit, edtPastaXml, edtImagem)
     CONTROLS(DateEdit, edtVencimento)
     CONTROLS(CheckBox, cbxAtiva)
     CONTROLS(Button, btnCertificado)

@@ -10,6 +10,8 @@ CamposDaTabela::CamposDaTabela(Window &janela, Query &tabela) : m_janela(janela)
 
 void CamposDaTabela::escolhas(const QString &coluna, const QList<Choice> &escolhas) { m_escolhas[coluna] = escolhas; }
 void CamposDaTabela::soLeitura(const QString &colunas) { m_soLeitura += colunas.split(u' '); }
+void CamposDaTabela::pastas(const QString &colunas) { m_pastas += colunas.split(u' '); }
+void CamposDaTabela::arquivos(const QString &colunas) { m_arquivos += colunas.split(u' '); }
 
 void CamposDaTabela::lista(const QString &coluna, const Lista &lista, const QString &mostra)
 {
@@ -30,12 +32,12 @@ void CamposDaTabela::monta(Page &pagina, const QString &texto)
             named.emplace_back(one.captured(1), one.captured(2));
         }
         std::vector<Page::Item> fields;
-        for (const auto &[column, label] : named) fields.push_back(campo(column, label, int(named.size())));
+        for (const auto &[column, label] : named) fields.push_back(campo(column, label));
         pagina.row(std::move(fields));
     }
 }
 
-Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo, int naLinha)
+Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo)
 {
     const QString name = "edt" + coluna;
     const auto field = [&](auto *control) -> Page::Item {
@@ -61,10 +63,12 @@ Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo, i
     }
     if (column.flag) {
         auto *box = new CheckBox(&m_janela, name);
-        box->says(rotulo.isEmpty() ? columnLabel(m_tabela, coluna) : rotulo).columns(12 / naLinha);
+        box->says(rotulo.isEmpty() ? columnLabel(m_tabela, coluna) : rotulo);
         return field(box);
     }
     if (Registros::ColunaSecreta(column.table, coluna)) return field(new SecretEdit(&m_janela, name));
+    if (m_pastas.contains(coluna)) return field(&(new PathEdit(&m_janela, name))->folder());
+    if (m_arquivos.contains(coluna)) return field(new PathEdit(&m_janela, name));
     switch (column.type) {
     case Column::Type::Memo: return field(new Memo(&m_janela, name));
     case Column::Type::Integer: return field(new NumberEdit(&m_janela, name));

@@ -26,15 +26,17 @@ public:
     void escolhas(const QString &coluna, const QList<Choice> &escolhas);
     void lista(const QString &coluna, const Lista &lista, const QString &mostra = QStringLiteral("DESCRICAO"));
     void soLeitura(const QString &colunas);
+    void pastas(const QString &colunas);
+    void arquivos(const QString &colunas);
 
     void monta(Page &pagina, const QString &texto);
 
 private:
-    Page::Item campo(const QString &coluna, const QString &rotulo, int naLinha);
+    Page::Item campo(const QString &coluna, const QString &rotulo);
 
     Window &m_janela;
     Query &m_tabela;
     QHash<QString, QList<Choice>> m_escolhas;
     QHash<QString, std::pair<Lista, QString>> m_listas;
-    QStringList m_soLeitura;
+    QStringList m_soLeitura, m_pastas, m_arquivos;
 };

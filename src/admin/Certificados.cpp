@@ -3,7 +3,7 @@
 #include "data/memorytable.h"
 #include "dfe/certificados.h"
 
-#include <QFileDialog>
+#include <QFile>
 
 class TfrmCertificados : public TfrmTelaComum
 {
@@ -14,7 +14,7 @@ public:
         Conteudo.row(grdCertificados.lines(6).emptyText("Nenhum certificado instalado").shows(tbCertificados)
                          .onDoubleClick([this] { BtGravar.click(); }))
             .section("Instalar outro")
-            .row(together(edtArquivo.label("Arquivo (.pfx ou .p12)"), btnArquivo.action({}, "pasta", [this] { escolheArquivo(); })),
+            .row(edtArquivo.file("Certificados (*.pfx *.p12)").label("Arquivo (.pfx ou .p12)"),
                  edtSenha.label("Senha").password().columns(3),
                  btnInstalar.action("Instalar", "certificado", [this] { btnInstalarClick(); }));
         lista();
@@ -24,7 +24,7 @@ public:
 
     void btnInstalarClick()
     {
-        QFile file(edtArquivo.text());
+        QFile file(edtArquivo.path());
         if (!file.open(QIODevice::ReadOnly)) return void(edtArquivo.refuse("Informe o arquivo do certificado"));
         const QString installed = Certificados::instalar(file.readAll(), edtSenha.text());
         edtArquivo.clear();
@@ -38,15 +38,11 @@ public:
                                {.name = "VENCIMENTO", .type = Column::Type::Date, .label = "Vencimento"},
                                {.name = "SERIE", .size = 40, .label = "Número de série"}};
     CONTROLS(Grid, grdCertificados)
-    CONTROLS(Edit, edtArquivo, edtSenha)
-    CONTROLS(Button, btnArquivo, btnInstalar)
+    CONTROLS(PathEdit, edtArquivo)
+    CONTROLS(Edit, edtSenha)
+    CONTROLS(Button, btnInstalar)
 
 private:
-    void escolheArquivo()
-    {
-        const QString chosen = QFileDialog::getOpenFileName(this, {}, {}, "Certificados (*.pfx *.p12 *.PFX *.P12)");
-        if (!chosen.isEmpty()) edtArquivo.setText(chosen);
-    }
     void lista()
     {
         tbCertificados.close();

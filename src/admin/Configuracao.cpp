@@ -94,6 +94,8 @@ void TfrmConfiguracao::montaGeral()
                     {"Caixa Econômica", "lcCaixaEconomica"}, {"ReceitaWS", "lcReceitaWS"}, {"CNPJá", "lcCnpjJa"}});
     geral.escolhas("MODELO_ARQUIVO_SEGURADORA", {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", "Exporta Xml"});
     geral.soLeitura("EM_MANUTENCAO DATA_ULTIMO_BKP"); // the program's own notes
+    geral.pastas("PASTA_TEMPORARIA LOCAL_EXPORTA_XML");
+    geral.arquivos("CAMINHO_WINRAR");
 
     tabGeral.section("Empresa")
         .row(edtCnpj.bind(Dados->qrRegistro, "CNPJ").label("CNPJ"),
@@ -131,8 +133,7 @@ Conta do suporte
 Consulta de CNPJ
   CONSULTA_RECEITA_LOCAL(Serviço) TOKEN_CONSULTA_RECEITA(Token) TIMEOUT_CONSULTA_RECEITA(Tempo limite em segundos) DIAS_CONSULTA_RECEITA_WS(Validade em dias)
 Atualização do sistema
-  ATUALIZACAO_HOST(Servidor) ATUALIZACAO_USER(Usuário) ATUALIZACAO_PASS(Senha)
-  ATUALIZACAO_BD(Banco de dados)
+  ATUALIZACAO_HOST(Servidor) ATUALIZACAO_USER(Usuário) ATUALIZACAO_PASS(Senha) ATUALIZACAO_BD(Banco de dados)
 Outros programas
   CAMINHO_SERVIDOR_UNIX CAMINHO_WINRAR
   FTP_SCRIPT MODELO_ARQUIVO_SEGURADORA
@@ -201,12 +202,13 @@ Dados obrigatórios
   NOTA_FISCAL_OBRIGATORIO(Nota fiscal) DATA_NOTA_FISCAL_OBRIGATORIO(Data da nota fiscal) CFOP_OBRIGATORIO(CFOP) TIPO_MERCADORIA_OBRIGATORIO(Tipo de mercadoria)
   OBS_OBRIGATORIO(Observação)
 Impressão
-  MODELO_IMPRESSAO_COLETA(Modelo) COD_IMPRESSORA
-  MARGEM_TOPO MARGEM_ESQUERDA IMPRIME_ACENTUADOS
+  MODELO_IMPRESSAO_COLETA(Modelo) COD_IMPRESSORA MARGEM_TOPO MARGEM_ESQUERDA
+  IMPRIME_ACENTUADOS
 E-mail ao cliente
   ENVIA_EMAIL(Enviar e-mail com esta mensagem)
   MSG_EMAIL(Mensagem)
 )");
+    manifesto.pastas("LOCAL_EXPORTA_XML");
     manifesto.escolhas("HAMBIENTE", ambientes);
     manifesto.escolhas("TIPO_EMISSAO", {{"Normal", "NORMAL"}, {"Contingência", "CONTINGENCIA"}, "SCAN", "DPEC", "FSDA"});
     manifesto.monta(tabManifesto, R"(
@@ -237,6 +239,7 @@ void TfrmConfiguracao::montaCtrc()
                                    {"SVC-SP", "teSVCSP"}, {"Off-line", "teOffLine"}});
     ctrc.escolhas("BR_SSLTYPE", {{"Automático", "LT_all"}, {"TLS 1.2", "LT_TLSv1_2"}, {"TLS 1.1", "LT_TLSv1_1"},
                                  {"TLS 1.0", "LT_TLSv1"}, {"SSL 3", "LT_SSLv3"}, {"SSL 2", "LT_SSLv2"}, {"SSH 2", "LT_SSHv2"}});
+    ctrc.pastas("LOCAL_XML_CLIENTE");
 
     const auto pagina = [&](const char *titulo, const char *texto) -> Page & {
         auto *page = new Page(this, titulo);
@@ -327,6 +330,7 @@ Depois de enviada ao banco, é permitido
 void TfrmConfiguracao::montaFiliais()
 {
     CamposDaTabela troca(*this, Dados->qrImportaExpotaDados);
+    troca.pastas("CAMINHO_LOCAL_EXPORTACAO CAMINHO_LOCAL_IMPORTACAO");
     troca.monta(tabFiliais, R"(
 Troca de dados entre as filiais
   EXPORTA_INSERT EXPORTA_UPDATE EXPORTA_DELETE

@@ -11,11 +11,11 @@
 #include "base/zip.h"
 #include "data/catalog.h"
 #include "data/memorytable.h"
+#include "ui/files.h"
 
 #include <QApplication>
 #include <QDesktopServices>
 #include <QDir>
-#include <QFileDialog>
 #include <QPrinterInfo>
 #include <QProcess>
 #include <QRegularExpression>
@@ -128,9 +128,8 @@ void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerad
 
 void ExportaCSV(Query &consulta)
 {
-    const QString chosen = QFileDialog::getSaveFileName(QApplication::activeWindow(), {}, {},
-                                                        QStringLiteral("Arquivos CSV (*.csv)"));
-    if (!chosen.isEmpty()) GravaCSV(consulta, TiraExtensao(chosen) + QStringLiteral(".csv"));
+    const QString chosen = FileDialog::save({}, {}, QStringLiteral("Arquivos CSV (*.csv)"));
+    if (!chosen.isEmpty()) GravaCSV(consulta, chosen);
 }
 
 void GravaCSV(Query &consulta, const QString &arquivo)

@@ -237,7 +237,7 @@ QString DataParaTexto(QDate data) { return data.toString(QStringLiteral("dd/MM/y
 QDate TextoParaData(const QString &texto)
 {
     const QStringList partes = texto.trimmed().split(u'/');
-    if (partes.size() != 3) return {};
+    if (partes.size() != 3 || (partes[2].size() != 2 && partes[2].size() != 4)) return {};
     int ano = partes[2].toInt();
     if (partes[2].size() == 2) { // the century that puts the year within fifty years of today
         const int hoje = Clock::today().year();

@@ -67,7 +67,8 @@ void TfrmCadCliente::MontaCliente()
     btnImportarTransportador.hide();
 
     Manutencao.wide()
-        .row(edtCnpj.bind("CNPJ").columns(2), edtRazaoSocial.bind("RAZAOSOCIAL").label("Razão Social").columns(4),
+        .row(edtCnpj.bind("CNPJ").important().columns(2),
+             edtRazaoSocial.bind("RAZAOSOCIAL").label("Razão Social").important().columns(4),
              edtNomeFantasia.bind("NOMEFANTASIA").label("Nome Fantasia").columns(3),
              cbxTipo.bind("TIPO_CADASTRO").label("Tipo").readOnly().columns(2).choices(
                  {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),

@@ -64,6 +64,13 @@ QString erroDoIntervalo(Money inicio, Money fim)
     return inicio > fim ? "O valor incial do intervalo não pode ser mais que o valor final" : QString();
 }
 
+bool intervaloValido(const DataSet &regra)
+{
+    const QString wrong = erroDoIntervalo(regra.money("INICIO"), regra.money("FIM"));
+    if (!wrong.isEmpty()) Message::information(wrong);
+    return wrong.isEmpty();
+}
+
 } // namespace
 
 TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
@@ -96,7 +103,8 @@ void TfrmCadTabela::MontaPaginas()
     });
     grdIntervalo.label("Regras para a tabela")
         .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                              {"MARGEM_SEGURANCA", "Margem Seg."}});
+                              {"MARGEM_SEGURANCA", "Margem Seg."}})
+        .edits(typedColumns).checks([this](const QString &) { return intervaloValido(cdsIntervalo); });
     pnlIntervalo.row(edtInicio.label("De"), edtFim.label("Até"));
     TabCadastro
         .row(grdRegrasPadrao.columns(3).lines(8),

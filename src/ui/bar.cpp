@@ -34,7 +34,8 @@ public:
     }
     ~Content() override { takeWidget(); } // it is the window's
 
-    QSize sizeHint() const override { return widget()->sizeHint(); }
+    // With some slack: at a scale of 125 or 150 % a window may come out a pixel short, and one bar would call for the other.
+    QSize sizeHint() const override { return widget()->sizeHint() + QSize(2, 2); }
     QSize minimumSizeHint() const override { return widget()->minimumSizeHint().boundedTo({320, 200}); }
 
 protected:
@@ -50,7 +51,7 @@ private:
     {
         updateGeometry();
         if (!isVisible()) return;
-        const QSize now = window()->size(), wanted = now + widget()->minimumSizeHint() - maximumViewportSize();
+        const QSize now = window()->size(), wanted = now + widget()->minimumSizeHint() + QSize(2, 2) - maximumViewportSize();
         window()->resize(wanted.boundedTo(roomOnScreen(*this)).expandedTo(now));
     }
 };
@@ -61,7 +62,7 @@ Bar::Bar(QWidget *parent) : QWidget(parent), m_layout(new QHBoxLayout(this))
 {
     setProperty("band", true);
     setAttribute(Qt::WA_StyledBackground);
-    m_layout->setContentsMargins(16, 10, 16, 10);
+    m_layout->setContentsMargins(16, 7, 16, 7);
     m_layout->setSpacing(8);
     m_layout->addStretch();
 }
@@ -78,7 +79,7 @@ void Bar::fit()
     bool empty = true;
     for (int i = 0; i < m_layout->count(); ++i)
         if (const QWidget *widget = m_layout->itemAt(i)->widget()) empty = empty && widget->isHidden();
-    const int height = empty ? 0 : 10;
+    const int height = empty ? 0 : 7;
     m_layout->setContentsMargins(16, height, 16, height);
 }
 
@@ -103,11 +104,11 @@ Bar &Bar::right(QWidget &widget)
 void layOutWindow(QWidget &window, QLabel &title, QWidget &content, QWidget &buttons, QWidget *action)
 {
     auto *heading = new QHBoxLayout;
-    heading->setContentsMargins(18, 12, 18, 10);
+    heading->setContentsMargins(16, 8, 16, 6);
     heading->addWidget(&title, 1);
     if (action) heading->addWidget(action);
     auto *middle = new QHBoxLayout;
-    middle->setContentsMargins(18, 12, 18, 14);
+    middle->setContentsMargins(16, 8, 16, 10);
     middle->addWidget(new Content(content));
 
     auto *layout = new QVBoxLayout(&window);

@@ -10,6 +10,10 @@ namespace {
 // What can't be changed now still shows its value plainly, but takes no clicks and no cursor.
 void freeze(QWidget &widget, bool frozen)
 {
+    if (widget.property("fixed").toBool() != frozen) {
+        widget.setProperty("fixed", frozen);
+        Style::refresh(widget);
+    }
     widget.setAttribute(Qt::WA_TransparentForMouseEvents, frozen);
     widget.setFocusPolicy(frozen ? Qt::NoFocus : Qt::StrongFocus);
 }
@@ -148,9 +152,7 @@ void ComboBox::setWritable(bool on)
 {
     if (m_writable == on) return;
     m_writable = on;
-    setProperty("fixed", !on);
     freeze(*this, !on);
-    Style::refresh(*this);
 }
 
 // Delete takes the choice back; the wheel scrolls the page, not the value.

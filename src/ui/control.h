@@ -107,7 +107,7 @@ public:
     }
     Self &hint(const QString &text) { m_widget->setToolTip(text); return self(); }
     Self &columns(int span) { m_span = span; return self(); }
-    // Stands out when it has the focus; saving an empty one is refused with this text.
+    // Its label is marked and it stands out when it has the focus; saving an empty one is refused with this text.
     Self &required(const QString &text = {}, Message::Kind kind = Message::Kind::Warning)
     {
         m_requiredText = text;
@@ -117,7 +117,7 @@ public:
     // What else has to hold when the record is saved. The rule says itself what is wrong, with refuse().
     Self &rule(std::function<bool()> holds) { m_rule = std::move(holds); return self(); }
     Self &first() { m_first = true; return self(); } // one begins to type here
-    Self &important() { m_widget->setProperty("important", true); return self(); }
+    Self &important(bool on = true) { m_widget->setProperty("important", on); return self(); } // only the look
     Self &whileEditing() { m_shown = Shown::WhileEditing; return self(); }
     Self &whileViewing() { m_shown = Shown::WhileViewing; return self(); }
     Self &readOnly(bool on = true) { m_readOnly = on; setWritable(isWritable()); return self(); }

@@ -4,6 +4,7 @@
 #include "ui/button.h"
 #include "ui/choices.h"
 #include "ui/edits.h"
+#include "ui/files.h"
 #include "ui/grid.h"
 #include "ui/longrun.h"
 #include "ui/lookup.h"

@@ -2,6 +2,8 @@
 
 #include "data/catalog.h"
 #include "data/query.h"
+#include "ui/icons.h"
+#include "ui/style.h"
 
 namespace {
 constexpr int rowsAtATime = 200;
@@ -90,6 +92,13 @@ int DataSetModel::characters(int section) const
     }
 }
 
+bool DataSetModel::isFigure(int section) const
+{
+    if (source(section) < 0) return false;
+    const Column &column = m_dataset->columns()[size_t(source(section))];
+    return column.type == Column::Type::Text ? !column.editMask.isEmpty() : !column.isBlob();
+}
+
 QVariant DataSetModel::data(const QModelIndex &index, int role) const
 {
     const int from = source(index.column());
@@ -118,8 +127,12 @@ QVariant DataSetModel::headerData(int section, Qt::Orientation orientation, int 
         const Column::Type type = from < 0 ? Column::Type::Text : m_dataset->columns()[size_t(from)].type;
         return int(Qt::AlignVCenter | (type == Column::Type::Money || type == Column::Type::Number ? Qt::AlignRight : Qt::AlignLeft));
     }
-    if (role != Qt::DisplayRole) return {};
     const GridColumn &column = m_columns[section];
+    if (!ticked.isEmpty() && column.name.compare(ticked, Qt::CaseInsensitive) == 0) {
+        if (role == Qt::DecorationRole) return QIcon(Icon("marcar", Style::muted));
+        if (role == Qt::ToolTipRole) return QStringLiteral("Marcar ou desmarcar todos (Ctrl+A)");
+    }
+    if (role != Qt::DisplayRole) return {};
     return column.label.isEmpty() && m_dataset ? columnLabel(*m_dataset, column.name) : column.label;
 }
 

@@ -29,8 +29,10 @@ public:
     DataSet *dataset() const { return m_dataset; }
     int source(int column) const; // its place in the dataset, -1: none
     int characters(int column) const;
+    bool isFigure(int column) const; // an amount, a number, a date or a masked text: useless when cut
 
     std::function<QColor(const DataSet &dataset, int row)> rowColor;
+    QString ticked; // the column whose title ticks all rows
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : m_rows; }
     int columnCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_columns.size()); }

@@ -1,11 +1,15 @@
 #include "ui/edits.h"
 
 #include "base/clock.h"
+#include "data/query.h"
 #include "ui/icons.h"
 #include "ui/style.h"
 
 #include <QAction>
 #include <QCalendarWidget>
+#include <QKeyEvent>
+#include <QMimeData>
+#include <QRegularExpression>
 #include <QVBoxLayout>
 
 namespace {
@@ -23,6 +27,50 @@ bool isNumeric(Column::Type type)
     return type == Column::Type::Integer || type == Column::Type::Money || type == Column::Type::Number;
 }
 
+bool isMoment(Column::Type type)
+{
+    return type == Column::Type::Date || type == Column::Type::Time || type == Column::Type::DateTime;
+}
+
+// With the current year where none was typed.
+QString withYear(const QString &text)
+{
+    static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d/\d\d)/?$)"));
+    return QString(text).replace(dayAndMonth, QStringLiteral("\\1/%1").arg(Clock::today().year()));
+}
+
+// Columns read more than a person can mean: a year 26 or 202, single minutes.
+bool isPlausibleMoment(const QString &text)
+{
+    static const QString date = QStringLiteral(R"(\d\d/\d\d/(\d\d|(19|[2-9]\d)\d\d))"),
+                         time = QStringLiteral(R"(([01]\d|2[0-3]):[0-5]\d(:([0-5]\d)?)?)");
+    static const QRegularExpression moment(QStringLiteral("^(%1( (%2)?)?|%2)$").arg(date, time));
+    return moment.match(text).hasMatch();
+}
+
+// Text from chats and web pages brings invisible characters, odd blanks and accents that stand beside their letters.
+QString cleaned(const QString &text)
+{
+    QString clean = text.normalized(QString::NormalizationForm_C);
+    clean.removeIf([](QChar c) { return c.category() == QChar::Other_Format; });
+    for (QChar &c : clean)
+        if (c.category() == QChar::Separator_Space) c = u' ';
+    return clean;
+}
+
+// Said at the field, before the database refuses the whole record.
+QString unstorable(const Control &field, Column column)
+{
+    if (!qobject_cast<const Query *>(field.dataset())) return {};
+    column.label = field.labelText();
+    return column.refusal(field.value());
+}
+
+bool isCharacter(const QKeyEvent &event)
+{
+    return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
+}
+
 } // namespace
 
 // ---- Edit ---------------------------------------------------------------------------------------------------------
@@ -38,6 +86,7 @@ Edit::Edit(QWidget *parent, const QString &name, const Column &form)
     });
     connect(this, &QLineEdit::textChanged, this, [this] {
         m_entered = !m_refreshing;
+        if (!m_typing && isVisible() && window()->focusWidget() != this) setCursorPosition(0);
         changed();
         m_typing = false;
     });
@@ -53,16 +102,22 @@ Column Edit::form() const
     return form;
 }
 
-Mask Edit::maskFor(const QString &text) const
+QString Edit::masks() const
 {
+    if (!m_mask.isNull()) return m_mask;
     const Column column = form();
-    if (!m_mask.isNull()) return Mask(m_mask, text);
-    if (column.type == Column::Type::Text) return Mask(column.editMask, text);
-    if (column.type == Column::Type::Date) return Mask(QStringLiteral("99/99/9999"));
-    if (column.type == Column::Type::Time)
-        return Mask(column.displayFormat == u"hh:nn" ? QStringLiteral("99:99") : QStringLiteral("99:99:99"));
-    return Mask();
+    const QString date = QStringLiteral("99/99/9999"), &format = column.displayFormat;
+    const QString time = format.endsWith(u"hh:nn") ? QStringLiteral("99:99") : QStringLiteral("99:99:99");
+    switch (column.type) {
+    case Column::Type::Text: return column.editMask;
+    case Column::Type::Date: return date;
+    case Column::Type::Time: return time;
+    case Column::Type::DateTime: return format.isEmpty() || format.contains(u'h') ? date + u' ' + time : date;
+    default: return {};
+    }
 }
+
+Mask Edit::maskFor(const QString &text) const { return Mask(masks(), text); }
 
 QString Edit::shown(const QVariant &value) const
 {
@@ -72,19 +127,31 @@ QString Edit::shown(const QVariant &value) const
 
 QVariant Edit::value() const
 {
+    const Column column = form();
+    const Mask mask = maskFor(text());
+    QString plain = mask.keepsLiterals() ? mask.finished(text()) : mask.typed(text());
+    if (isMoment(column.type) && m_entered) {
+        plain = withYear(plain);
+        if (!isPlausibleMoment(plain)) return {};
+    }
     try {
-        const Mask mask = maskFor(text());
-        return form().convert(mask.isEmpty() || mask.keepsLiterals() ? text() : mask.typed(text()));
+        return column.convert(plain);
     } catch (const DatabaseError &) {
         return {};
     }
 }
 
+// What was stored long ago may be anything, and stays so until somebody touches it.
 QString Edit::problem() const
 {
-    return !isEmpty() && form().type != Column::Type::Text && value().isNull()
-               ? QStringLiteral("\"%1\" não é um valor válido.").arg(text())
-               : QString();
+    if (isEmpty()) return {};
+    const Column::Type type = form().type;
+    const bool isText = type == Column::Type::Text || type == Column::Type::Memo;
+    if ((!isText && value().isNull()) || (m_entered && !maskFor(text()).fits(text())))
+        return QStringLiteral("\"%1\" não é um valor válido.").arg(text());
+    if (!m_entered || echoMode() != Normal) return {};
+    if (m_noNegatives && shown(value()).contains(u'-')) return QStringLiteral("O valor não pode ser negativo.");
+    return isText ? unstorable(*this, form()) : QString();
 }
 
 // The cursor may still be in the field when the record is saved. What was there before is not asked about again, nor what
@@ -104,7 +171,7 @@ void Edit::showValue(const QVariant &value)
 {
     const Column column = form();
     if (column.type == Column::Type::Text && column.size > 0 && m_mask.isEmpty() && column.editMask.isEmpty()) setMaxLength(column.size);
-    if (const QString now = shown(value); now != text()) setText(now);
+    if (const QString now = shown(value); now != text()) setText(m_before = now);
 }
 
 int Edit::characters() const
@@ -117,11 +184,26 @@ int Edit::characters() const
     return maskFor({}).width();
 }
 
-void Edit::arrange()
+int Edit::wholeWidth() const
 {
     const Column column = form();
-    int cursor = cursorPosition();
-    QString now = text();
+    QString sample;
+    for (const QString &mask : masks().split(u'|'))
+        if (const Mask one(mask); one.width() > sample.size()) sample = one.sample();
+    if (column.type == Column::Type::Integer) sample = QString(m_width > 0 ? m_width : 7, u'0');
+    else if (isNumeric(column.type)) sample = m_width > 0 ? QString(m_width, u'0') : QStringLiteral("0.000.000,00");
+    if (sample.isEmpty()) return 0;
+    constexpr int frame = 22, icon = 22;
+    ensurePolished(); // a total has larger figures
+    return fontMetrics().horizontalAdvance(sample) + frame + icon * int(actions().size());
+}
+
+void Edit::arrange()
+{
+    if (echoMode() != Normal && form().letters == Column::Case::Mixed) return;
+    const Column column = form();
+    int cursor = int(cleaned(text().left(cursorPosition())).size());
+    QString now = cleaned(text());
     if (column.letters == Column::Case::Upper) now = now.toUpper();
     if (column.letters == Column::Case::Lower) now = now.toLower();
     if (isNumeric(column.type)) {
@@ -143,12 +225,53 @@ void Edit::setWritable(bool on)
     if (isReadOnly() == on) QLineEdit::setReadOnly(!on);
 }
 
+// Where a mask is full, a key takes the place of what stands at the cursor.
+void Edit::overwrite(QChar key)
+{
+    const QString now = text(), longer = QString(now).insert(cursorPosition(), key);
+    Mask::Range range{cursorPosition(), 0};
+    if (const Mask mask = maskFor(now); mask.hasGroups()) {
+        range = mask.replacedBy(key, now, range.from);
+    } else if (mask.fits(now) && !maskFor(longer).fits(longer)) {
+        while (range.from < now.size() && !now[range.from].isLetterOrNumber()) ++range.from;
+        range.length = range.from < now.size();
+    }
+    if (range.length > 0) setSelection(range.from, range.length);
+    else setCursorPosition(range.from);
+}
+
+void Edit::keyPressEvent(QKeyEvent *event)
+{
+    if (isReadOnly()) return QLineEdit::keyPressEvent(event);
+    // The toolkit's own history ends wherever a key is given another form.
+    if (event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo))
+        return setText(std::exchange(m_before, text()));
+    if (isCharacter(*event) && !hasSelectedText()) overwrite(event->text()[0]);
+    QLineEdit::keyPressEvent(event);
+}
+
+void Edit::focusInEvent(QFocusEvent *event)
+{
+    QLineEdit::focusInEvent(event);
+    if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return;
+    if (problem().isEmpty()) m_before = text();
+    if (hasSelectedText()) setSelection(int(text().size()), -int(text().size())); // with the beginning in sight
+}
+
 void Edit::focusOutEvent(QFocusEvent *event)
 {
     QLineEdit::focusOutEvent(event);
-    if (form().type == Column::Type::Text || isEmpty() || !problem().isEmpty()) return;
+    if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return; // will be back
     const QSignalBlocker quiet(this); // the same value, neatly written
-    setText(shown(value()));
+    const bool hasForm = form().type != Column::Type::Text || maskFor(text()).hasGroups();
+    if (hasForm && !isEmpty() && problem().isEmpty()) setText(shown(value()));
+    setCursorPosition(0);
+}
+
+void Edit::showEvent(QShowEvent *event)
+{
+    QLineEdit::showEvent(event);
+    if (window()->focusWidget() != this) setCursorPosition(0);
 }
 
 void Edit::leave()
@@ -182,6 +305,12 @@ Edit &Edit::limit(int characters)
 Edit &Edit::password()
 {
     setEchoMode(QLineEdit::Password);
+    return *this;
+}
+
+Edit &Edit::noNegatives()
+{
+    m_noNegatives = true;
     return *this;
 }
 
@@ -324,11 +453,24 @@ QSize Memo::sizeHint() const
 
 QSize Memo::minimumSizeHint() const { return {80, fontMetrics().lineSpacing() * std::min(m_lines, 2) + 14}; }
 
+QString Memo::problem() const
+{
+    if (m_limit > 0 && document()->isModified() && text().size() > m_limit)
+        return QStringLiteral("O texto tem %1 caracteres e o campo só guarda %2.").arg(text().size()).arg(m_limit);
+    return boundColumn() ? unstorable(*this, *boundColumn()) : QString();
+}
+
 void Memo::keyPressEvent(QKeyEvent *event)
 {
-    const QString typed = event->text();
-    const bool character = !typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & Qt::ControlModifier);
-    if (character && m_limit > 0 && text().size() >= m_limit && !textCursor().hasSelection()) return;
-    if (character && m_capitals && typed[0] >= u'a' && typed[0] <= u'z' && !isReadOnly()) return insertPlainText(typed.toUpper());
-    QPlainTextEdit::keyPressEvent(event);
+    const bool breaks = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (isReadOnly() || !(breaks || isCharacter(*event))) return QPlainTextEdit::keyPressEvent(event);
+    if (m_limit > 0 && text().size() >= m_limit && !textCursor().hasSelection()) return;
+    const QChar typed = breaks ? QChar(u'\n') : event->text()[0];
+    insertPlainText(m_capitals && typed >= u'a' && typed <= u'z' ? typed.toUpper() : typed);
+    ensureCursorVisible();
+}
+
+void Memo::insertFromMimeData(const QMimeData *source)
+{
+    if (!isReadOnly()) insertPlainText(cleaned(source->text()));
 }

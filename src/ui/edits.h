@@ -23,6 +23,7 @@ public:
     QString problem() const override;
     bool accepts() override;
     int characters() const override;
+    int wholeWidth() const; // in pixels, of an amount, a date or a document number; 0 for a text, which may be cut
 
     // "99\.999\-999;0", see mask.h. It may change at any time.
     Edit &mask(const QString &mask);
@@ -32,6 +33,7 @@ public:
     Edit &width(int characters) { m_width = characters; return *this; } // where the column doesn't tell
     using QLineEdit::width;
     Edit &password();
+    Edit &noNegatives(); // of an amount or a number: a negative one is refused
     // Leaving it with a text that does not pass brings the cursor back with this message.
     Edit &check(std::function<bool(const QString &text)> passes, const QString &message,
                 Message::Kind kind = Message::Kind::Warning);
@@ -42,16 +44,23 @@ protected:
     Column form() const; // the bound column, or what the field is without one
     Mask maskFor(const QString &text) const;
     QString shown(const QVariant &value) const;
+    QString masks() const;
     void arrange(); // gives what is being typed its form
+    void overwrite(QChar key);
     void showValue(const QVariant &value) override;
     void setWritable(bool on) override;
     void leave() override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
+    void showEvent(QShowEvent *event) override;
 
     Column m_form;
     int m_width = 0;
     bool m_entered = false; // here, not through the dataset
+    bool m_noNegatives = false;
     QString m_mask;
+    QString m_before; // what Ctrl+Z brings back
     std::function<bool(const QString &)> m_check;
     QString m_checkMessage;
     Message::Kind m_checkKind = Message::Kind::Warning;
@@ -88,7 +97,7 @@ public:
     qint64 number() const { return value().toLongLong(); }
 };
 
-// dd/mm/yyyy, with a calendar. May be empty.
+// dd/mm/yyyy, with a calendar; "1/10/26" and "26/12" will do. May be empty.
 class DateEdit : public Edit
 {
 public:
@@ -110,7 +119,7 @@ public:
     QTime time() const { return value().toTime(); }
 };
 
-// Several lines.
+// Several lines. Enter goes on to the next field; Ctrl+Enter and Shift+Enter break the line.
 class Memo : public QPlainTextEdit, public Fluent<Memo>
 {
 public:
@@ -120,6 +129,7 @@ public:
     void setText(const QString &text) { setPlainText(text); }
     QVariant value() const override { return text(); }
     void setValue(const QVariant &value) override { setPlainText(value.toString()); }
+    QString problem() const override;
     int characters() const override { return 0; }
     Memo &lines(int lines); // its height where there is room
     Memo &limit(int characters);
@@ -128,6 +138,7 @@ public:
 protected:
     void setWritable(bool on) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void insertFromMimeData(const QMimeData *source) override;
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;
     int m_lines = 3, m_limit = 0;

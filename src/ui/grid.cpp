@@ -5,10 +5,16 @@
 #include "ui/style.h"
 
 #include <QHeaderView>
-#include <QMouseEvent>
 #include <QPainter>
+#include <QRegularExpression>
+#include <QResizeEvent>
+#include <QScrollBar>
 
 #include <numeric>
+
+namespace {
+constexpr int padding = 22; // of a cell, left and right together
+}
 
 Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Grid>(this, parent, name)
 {
@@ -32,7 +38,7 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
     QTableView::setModel(&m_model);
     connect(&m_model, &QAbstractItemModel::rowsRemoved, this, [this] { follow(); });
 
-    connect(&m_model, &QAbstractItemModel::modelReset, this, [this] { fitColumns(), follow(); });
+    connect(&m_model, &QAbstractItemModel::modelReset, this, [this] { dropCell(), fitColumns(), follow(); });
     m_measureAgain.setSingleShot(true);
     connect(&m_measureAgain, &QTimer::timeout, this, [this] { m_measured = false, fitColumns(); });
     connect(this, &QTableView::doubleClicked, this, [this] { Errors::guard(this, m_onDoubleClick); });
@@ -40,11 +46,20 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
         const bool stretched = section == m_model.columnCount() - 1; // the last one takes what is left
         if (!m_spreading && !stretched) m_arranged = true;
     });
-    connect(horizontalHeader(), &QHeaderView::sectionClicked, this, [this](int section) {
-        const int source = m_model.source(section);
-        if (!m_onTitleClick || source < 0) return;
-        Errors::guard(this, [this, source] { m_onTitleClick(m_model.dataset()->columns()[size_t(source)].name); });
-    });
+    connect(horizontalHeader(), &QHeaderView::sectionClicked, this, &Grid::titleClicked);
+    connect(&m_model, &QAbstractItemModel::rowsInserted, this, [this] { m_widen.start(); });
+    connect(&m_model, &QAbstractItemModel::dataChanged, this, [this] { m_widen.start(); });
+    connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this] { m_widen.start(); });
+    m_widen.setSingleShot(true);
+    connect(&m_widen, &QTimer::timeout, this, &Grid::keepWhole);
+}
+
+void Grid::titleClicked(int section)
+{
+    const QString column = nameOf(section);
+    if (column.isEmpty() || !closeCell()) return;
+    if (column.compare(m_ticked, Qt::CaseInsensitive) == 0) Errors::guard(this, [this] { toggleAll(); });
+    else if (m_onTitleClick) Errors::guard(this, [this, column] { m_onTitleClick(column); });
 }
 
 Grid &Grid::shows(DataSet &dataset, const QList<GridColumn> &columns)
@@ -52,6 +67,10 @@ Grid &Grid::shows(DataSet &dataset, const QList<GridColumn> &columns)
     if (m_model.dataset()) m_model.dataset()->disconnect(this);
     m_model.show(dataset, columns);
     connect(&dataset, &DataSet::rowChanged, this, [this] { follow(); });
+    connect(&dataset, &DataSet::readOnlyChanged, this, [this] {
+        if (!mayWrite()) dropCell();
+        viewport()->update();
+    });
     // What is put together row by row has no measure at the start.
     const auto changed = [this] {
         if (!isOrderable()) m_measureAgain.start();
@@ -64,12 +83,6 @@ Grid &Grid::shows(DataSet &dataset, const QList<GridColumn> &columns)
 Grid &Grid::rowColor(std::function<QColor(const DataSet &, int)> color)
 {
     m_model.rowColor = std::move(color);
-    return *this;
-}
-
-Grid &Grid::ticks(const QString &column)
-{
-    m_ticked = column;
     return *this;
 }
 
@@ -92,13 +105,14 @@ bool Grid::isEmpty() const { return m_model.rowCount() == 0; }
 void Grid::fitColumns()
 {
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 10);
-    if (int(m_natural.size()) != m_model.columnCount()) m_arranged = m_measured = false;
+    if (int(m_natural.size()) != m_model.columnCount()) m_arranged = m_measured = false, m_whole.clear();
     if (!m_measured) { // the columns stay where they are while one searches
         m_natural.clear();
         for (int i = 0; i < m_model.columnCount(); ++i) m_natural.push_back(naturalWidth(i));
         m_measured = !isEmpty();
     }
     spread();
+    m_widen.start();
     const auto *query = qobject_cast<Query *>(m_model.dataset());
     const int item = query ? query->orderingItem() : 0;
     const bool ordered = item != 0 && !query->orderings().empty();
@@ -113,19 +127,42 @@ void Grid::fitColumns()
 // As wide as the first rows need it, or the content usually is.
 int Grid::naturalWidth(int column) const
 {
-    constexpr int rows = 50, padding = 22;
+    constexpr int rows = 50;
     int width = 0;
     for (int row = 0; row < std::min(rows, m_model.rowCount()); ++row)
         width = std::max(width, fontMetrics().horizontalAdvance(m_model.data(m_model.index(row, column), Qt::DisplayRole).toString()));
     if (isEmpty()) width = m_model.characters(column) * fontMetrics().averageCharWidth() * 2 / 3;
+    if (isEditable(column)) width = std::max(width, std::min(m_model.characters(column), 12) * fontMetrics().averageCharWidth());
     return std::max({width + padding, titleWidth(column), horizontalHeader()->minimumSectionSize()});
 }
 
 int Grid::titleWidth(int column) const
 {
-    constexpr int padding = 22, arrow = 16;
+    constexpr int arrow = 16;
     const QString title = m_model.headerData(column, Qt::Horizontal, Qt::DisplayRole).toString();
-    return fontMetrics().horizontalAdvance(title) + padding + (isOrderable() ? arrow : 0);
+    const bool hasIcon = m_model.headerData(column, Qt::Horizontal, Qt::DecorationRole).isValid();
+    return fontMetrics().horizontalAdvance(title) + padding + (isOrderable() || hasIcon ? arrow : 0);
+}
+
+void Grid::keepWhole()
+{
+    if (isEmpty() || int(m_natural.size()) != m_model.columnCount()) return;
+    static const QRegularExpression figure(QStringLiteral(R"(^\d[\d./ -]*$)")); // a document's number in a text column
+    const int first = std::max(0, rowAt(0)), end = rowAt(viewport()->height() - 1);
+    const int last = end < 0 ? m_model.rowCount() - 1 : end;
+    bool grown = false;
+    m_whole.resize(m_natural.size());
+    for (int column = 0; column < m_model.columnCount(); ++column)
+        for (int row = first; row <= last; ++row) {
+            const QString text = m_model.index(row, column).data().toString();
+            const int width = fontMetrics().horizontalAdvance(text) + padding;
+            if (width <= m_whole[size_t(column)] || !(m_model.isFigure(column) || figure.match(text).hasMatch())) continue;
+            m_whole[size_t(column)] = width;
+            if (width <= columnWidth(column)) continue;
+            if (m_arranged) setColumnWidth(column, width);
+            grown = true;
+        }
+    if (grown) spread();
 }
 
 // What does not fit is taken from the widest texts, as long as they still tell the rows apart.
@@ -133,8 +170,12 @@ void Grid::spread()
 {
     if (m_arranged) return;
     const int character = fontMetrics().averageCharWidth(), least = 18 * character + 20;
+    m_whole.resize(m_natural.size());
+    const auto capped = [this](size_t column, int cap) { return std::max(m_whole[column], std::min(m_natural[column], cap)); };
     const auto width = [&](int cap) {
-        return std::accumulate(m_natural.begin(), m_natural.end(), 0, [cap](int sum, int one) { return sum + std::min(one, cap); });
+        int sum = 0;
+        for (size_t i = 0; i < m_natural.size(); ++i) sum += capped(i, cap);
+        return sum;
     };
     int cap = 60 * character;
     while (cap > least && width(cap) > viewport()->width()) cap -= character;
@@ -142,9 +183,9 @@ void Grid::spread()
     // What is left goes to the texts; a code is no clearer in a wide column.
     std::vector<int> widths;
     int texts = 0;
-    const auto isText = [this](size_t column) { return m_model.characters(int(column)) > 15; };
+    const auto isText = [this](size_t column) { return !m_model.isFigure(int(column)) && m_model.characters(int(column)) > 15; };
     for (size_t i = 0; i < m_natural.size(); ++i) {
-        widths.push_back(std::min(m_natural[i], cap));
+        widths.push_back(capped(i, cap));
         if (isText(i)) texts += widths.back();
     }
     const int left = std::max(0, viewport()->width() - width(cap));
@@ -158,11 +199,13 @@ void Grid::resizeEvent(QResizeEvent *event)
 {
     QTableView::resizeEvent(event);
     if (event->size().width() != event->oldSize().width()) spread();
+    m_widen.start();
 }
 
 void Grid::follow()
 {
     const int row = m_model.dataset() ? m_model.dataset()->nearRow() : -1;
+    if (row != currentIndex().row()) dropCell();
     m_following = true;
     if (row < 0 || row >= m_model.rowCount()) {
         clearSelection();
@@ -182,33 +225,10 @@ void Grid::currentChanged(const QModelIndex &current, const QModelIndex &previou
     if (const auto &handler = m_onChange) Errors::guard(this, handler);
 }
 
-void Grid::mouseReleaseEvent(QMouseEvent *event)
-{
-    QTableView::mouseReleaseEvent(event);
-    const QModelIndex index = indexAt(event->position().toPoint());
-    if (m_ticked.isEmpty() || !index.isValid() || event->button() != Qt::LeftButton) return;
-    if (m_model.source(index.column()) == m_model.dataset()->columnIndex(m_ticked))
-        Errors::guard(this, [this, index] { toggle(index); });
-}
-
-void Grid::keyPressEvent(QKeyEvent *event)
-{
-    if (event->key() != Qt::Key_Space || m_ticked.isEmpty() || !currentIndex().isValid()) return QTableView::keyPressEvent(event);
-    Errors::guard(this, [this] { toggle(currentIndex()); });
-}
-
-void Grid::toggle(const QModelIndex &index)
-{
-    DataSet &dataset = *m_model.dataset();
-    dataset.moveTo(index.row());
-    dataset.edit();
-    dataset.setFlag(m_ticked, !dataset.flag(m_ticked));
-    dataset.post();
-}
-
 void Grid::paintEvent(QPaintEvent *event)
 {
     QTableView::paintEvent(event);
+    paintCells();
     if (!isEmpty() || m_emptyText.isEmpty()) return;
     QPainter painter(viewport());
     painter.setPen(Style::muted);

@@ -1,5 +1,10 @@
 // The rows of a dataset as a table. The dataset's current row is the selected one. Only what is seen is read, so a
-// million rows open as quickly as ten.
+// million rows open as quickly as ten. Amounts, dates and numbers are never cut: their columns grow.
+//
+// Rows can be ticked and cells typed in, unless the dataset is read-only. Each change is posted at once:
+//
+//     grdFaturas.shows(cdsFaturas, {"MARCA", "NUMERO", "VALOR", "DESCONTO"})
+//         .ticks("MARCA").edits({"DESCONTO"}).onWritten([this] { SomaMarcadas(); });
 #pragma once
 
 #include "ui/control.h"
@@ -7,6 +12,8 @@
 
 #include <QTableView>
 #include <QTimer>
+
+class Edit;
 
 class Grid : public QTableView, public Fluent<Grid>
 {
@@ -19,10 +26,25 @@ public:
     Grid &onTitleClick(std::function<void(const QString &column)> handler) { m_onTitleClick = std::move(handler); return *this; }
     // The colour of a row's text, from that row's own data; an invalid colour leaves it as it is.
     Grid &rowColor(std::function<QColor(const DataSet &dataset, int row)> color);
-    Grid &ticks(const QString &column); // a click or the space bar switches this flag
     Grid &lines(int lines);             // its height where there is room
     Grid &emptyText(const QString &text); // what it says while there are no rows
 
+    // ---- Ticks and cells ----
+    // A click or the space bar switches this flag; a click on its title or Ctrl+A switches all.
+    Grid &ticks(const QString &column);
+    // Typing or a click opens these cells. Enter and Tab go to the next, the arrows up and down, Esc gives up.
+    Grid &edits(const QStringList &columns);
+    // Asked with the new tick or value in the dataset's row, which is not posted yet. It may set other columns or post by
+    // itself; false takes the change back, and it says why itself.
+    Grid &checks(std::function<bool(const QString &column)> passes);
+    Grid &onWritten(std::function<void()> handler); // after a tick, all ticks or a cell
+    void tickAll(bool on);
+    QList<int> tickedRows() const;
+    QVariantList ticked(const QString &column) const; // its values in the ticked rows
+    bool setCell(const QString &column, const QVariant &value); // of the current row, as if a person had done it
+
+    void finish() override { closeCell(); }
+    bool accepts() override { return closeCell() && Control::accepts(); }
     bool isEmpty() const override;
     int characters() const override { return 0; }
     DataSetModel &model() { return m_model; }
@@ -31,6 +53,7 @@ public:
 
 protected:
     void currentChanged(const QModelIndex &current, const QModelIndex &previous) override;
+    void mousePressEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
@@ -44,15 +67,38 @@ private:
     bool isOrderable() const;
     void spread();
     void follow(); // the dataset's row
-    void toggle(const QModelIndex &index);
+    void keepWhole(); // widens the columns of figures for the rows in sight
+    void titleClicked(int section);
+
+    // ---- gridcells.cpp ----
+    class CellEdit;
+    QString nameOf(int section) const;
+    bool mayWrite() const;
+    bool isEditable(int section) const;
+    int nextEditable(int section, int step) const; // -1: none
+    bool write(const QString &column, const QVariant &value);
+    void toggle();
+    void toggleAll();
+    bool cellKey(QKeyEvent &event);
+    void openCell(int section);
+    bool closeCell(); // false: what was typed is refused, and the cell stays open
+    void dropCell();
+    void leaveCell(int across, int down);
+    void paintCells();
 
     DataSetModel m_model{this};
     std::function<void()> m_onDoubleClick;
     std::function<void(const QString &)> m_onTitleClick;
+    std::function<bool(const QString &)> m_check;
+    std::function<void()> m_onWritten;
+    QStringList m_editable;
+    QPointer<Edit> m_cell; // the open one
+    int m_section = -1;    // the column in which typing goes on
     QString m_ticked, m_emptyText = QStringLiteral("Nenhum registro");
     int m_lines = 5;
-    QTimer m_measureAgain;
+    QTimer m_measureAgain, m_widen;
     std::vector<int> m_natural; // widths that show the columns whole
+    std::vector<int> m_whole;   // what the widest figure seen so far needs
     bool m_following = false;
     bool m_measured = false;
     bool m_spreading = false;

@@ -7,6 +7,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTimer>
 
@@ -30,6 +31,16 @@ namespace {
 Keyboard *keyboard = nullptr;
 
 bool isAltF4(const QKeyEvent &event) { return event.key() == Qt::Key_F4 && event.modifiers() & Qt::AltModifier; }
+
+// Keys that mean something else here than in the rest of the window: a new line in a memo, the ways out of a cell.
+bool isControlsOwn(const QWidget &target, const QKeyEvent &event)
+{
+    const int code = virtualKey(event);
+    constexpr int enter = 13, escape = 27, up = 38, down = 40;
+    if (qobject_cast<const QPlainTextEdit *>(&target))
+        return code == enter && event.modifiers() & (Qt::ControlModifier | Qt::ShiftModifier);
+    return target.property("cell").toBool() && (code == enter || code == escape || code == up || code == down);
+}
 
 } // namespace
 
@@ -87,6 +98,7 @@ bool Keyboard::eventFilter(QObject *object, QEvent *event)
 
 bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
 {
+    if (isControlsOwn(*target, *event)) return false;
     const QPointer<QWidget> alive = target; // a key may close the window
     int code = virtualKey(*event);
     if (code != 0) {
@@ -119,7 +131,7 @@ void Keyboard::tellLeft()
     QWidget *const now = QApplication::focusWidget();
     for (const QPointer<QWidget> &left : std::exchange(m_left, {})) {
         if (!now || QApplication::focusWidget() != now) return; // a check has brought the cursor back
-        auto *control = left == now ? nullptr : dynamic_cast<Control *>(left.data());
+        auto *control = left && (left == now || left->isAncestorOf(now)) ? nullptr : dynamic_cast<Control *>(left.data());
         if (control && left->isVisible() && left->window() == now->window() && !now->property("cancels").toBool())
             control->leave();
     }

@@ -8,6 +8,7 @@
 #include <QAction>
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QScrollBar>
 #include <QTableView>
 
 namespace {
@@ -85,7 +86,7 @@ void LookupBox::listMoved()
 
 void LookupBox::showRow()
 {
-    m_typed = false;
+    m_typed = m_unknown = false;
     const QString now = m_list && m_list->hasRow() && m_list->columnIndex(m_text) >= 0 ? m_list->text(m_text) : QString();
     if (now == text()) return;
     setText(now);
@@ -153,6 +154,7 @@ void LookupBox::openSearch()
 {
     auto *query = qobject_cast<Query *>(m_list);
     if (!query || !searchDialog || !mayChoose()) return;
+    if (m_unknown) showRow();
     if (searchDialog(*query, m_searchTitle) && m_afterSearch) m_afterSearch();
     focus();
 }
@@ -183,6 +185,7 @@ LookupBox::Match LookupBox::find(const QString &text)
 void LookupBox::typed(const QString &text)
 {
     m_typed = true;
+    m_unknown = false;
     const Match match = find(text);
     if (!match.text.isEmpty() && cursorPosition() == text.size() && !m_erasing) {
         setText(text + match.text.mid(text.size()));
@@ -196,15 +199,30 @@ void LookupBox::typed(const QString &text)
 void LookupBox::take()
 {
     if (!m_typed) return;
-    const Match match = find(text());
-    if (text().trimmed().isEmpty()) choose(-1);
-    else if (match.row >= 0) choose(match.row);
-    else if (!match.text.isEmpty()) Errors::guard(this, [&] { m_list->locate(key(), match.key); });
+    const QString wanted = text().trimmed();
+    const Match match = find(wanted);
+    m_unknown = !wanted.isEmpty() && match.text.isEmpty();
+    if (m_unknown) return;
+    if (wanted.isEmpty() || match.row >= 0) choose(match.row);
+    else Errors::guard(this, [&] { m_list->locate(key(), match.key); });
     showRow();
+}
+
+QString LookupBox::problem() const
+{
+    return m_unknown ? QStringLiteral("\"%1\" não está na lista.").arg(text().trimmed()) : QString();
+}
+
+void LookupBox::leave()
+{
+    if (m_button && m_button->hasFocus()) return; // on the way to search for it
+    if (m_unknown) refuse(problem());
+    else Control::leave();
 }
 
 void LookupBox::choose(int row)
 {
+    m_unknown = false;
     if (m_popup) m_popup->hide();
     if (!m_list || !m_list->isActive()) return;
     Errors::guard(this, [this, row] {
@@ -224,6 +242,7 @@ void LookupBox::keyPressEvent(QKeyEvent *event)
     const bool opens = event->key() == Qt::Key_F4 || (event->key() == Qt::Key_Down && event->modifiers() & Qt::AltModifier);
     if (!mayChoose()) return QLineEdit::keyPressEvent(event);
     if (opens) return showList();
+    if (m_typed && event->matches(QKeySequence::Undo)) return showRow(), selectText();
     if (event->key() != Qt::Key_Down && event->key() != Qt::Key_Up) return QLineEdit::keyPressEvent(event);
     take();
     if (m_list && m_list->isActive()) choose(std::max(0, m_list->row() + (event->key() == Qt::Key_Down ? 1 : -1)));
@@ -239,44 +258,57 @@ void LookupBox::focusOutEvent(QFocusEvent *event)
 {
     if (event->reason() != Qt::PopupFocusReason) take();
     QLineEdit::focusOutEvent(event);
+    if (!m_typed && event->reason() != Qt::PopupFocusReason) setCursorPosition(0);
 }
 
 // ---- The list --------------------------------------------------------------------------------------------------------
 
+void LookupBox::makePopup()
+{
+    m_popup = new QTableView(this);
+    m_popup->setWindowFlag(Qt::Popup);
+    m_popup->setFocusProxy(this); // one goes on typing
+    m_popup->installEventFilter(this);
+    m_popup->setSelectionBehavior(QAbstractItemView::SelectRows);
+    m_popup->setSelectionMode(QAbstractItemView::SingleSelection);
+    m_popup->setEditTriggers(QAbstractItemView::NoEditTriggers);
+    m_popup->setShowGrid(false);
+    m_popup->setWordWrap(false);
+    m_popup->verticalHeader()->hide();
+    m_popup->horizontalHeader()->hide();
+    m_popup->horizontalHeader()->setStretchLastSection(true);
+    m_popup->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    connect(m_popup, &QTableView::clicked, this, [this](const QModelIndex &index) { choose(index.row()); });
+    auto *model = new DataSetModel(m_popup);
+    QList<GridColumn> columns{GridColumn(m_text)};
+    for (const QString &other : m_others) columns << GridColumn(other);
+    model->show(*m_list, columns);
+    m_popup->setModel(model);
+}
+
+QSize LookupBox::fitPopup()
+{
+    constexpr int measured = 500, padding = 20;
+    const QAbstractItemModel &model = *m_popup->model();
+    const int line = fontMetrics().height() + 8;
+    m_popup->verticalHeader()->setDefaultSectionSize(line);
+    int content = m_popup->verticalScrollBar()->sizeHint().width() + 4;
+    for (int column = 0; column < model.columnCount(); ++column) {
+        int widest = 0;
+        for (int row = 0; row < std::min(model.rowCount(), measured); ++row)
+            widest = std::max(widest, fontMetrics().horizontalAdvance(model.index(row, column).data().toString()));
+        m_popup->setColumnWidth(column, widest + padding);
+        content += widest + padding;
+    }
+    return {std::min(std::max(width(), content), screen()->availableGeometry().width()),
+            std::clamp(model.rowCount(), 1, rowsInSight) * line + 4};
+}
+
 void LookupBox::showList()
 {
     if (!m_list || !m_list->isActive() || !mayChoose()) return;
-    if (!m_popup) {
-        m_popup = new QTableView(this);
-        m_popup->setWindowFlag(Qt::Popup);
-        m_popup->setFocusProxy(this); // one goes on typing
-        m_popup->installEventFilter(this);
-        m_popup->setSelectionBehavior(QAbstractItemView::SelectRows);
-        m_popup->setSelectionMode(QAbstractItemView::SingleSelection);
-        m_popup->setEditTriggers(QAbstractItemView::NoEditTriggers);
-        m_popup->setShowGrid(false);
-        m_popup->setWordWrap(false);
-        m_popup->verticalHeader()->hide();
-        m_popup->horizontalHeader()->hide();
-        m_popup->horizontalHeader()->setStretchLastSection(true);
-        m_popup->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-        connect(m_popup, &QTableView::clicked, this, [this](const QModelIndex &index) { choose(index.row()); });
-        auto *model = new DataSetModel(m_popup);
-        QList<GridColumn> columns{GridColumn(m_text)};
-        for (const QString &other : m_others) columns << GridColumn(other);
-        model->show(*m_list, columns);
-        m_popup->setModel(model);
-    }
-    const auto *model = static_cast<DataSetModel *>(m_popup->model());
-    const int line = fontMetrics().height() + 8;
-    int content = 24;
-    m_popup->verticalHeader()->setDefaultSectionSize(line);
-    for (int i = 0; i < model->columnCount(); ++i) {
-        m_popup->setColumnWidth(i, model->characters(i) * fontMetrics().averageCharWidth() + 20);
-        content += m_popup->columnWidth(i);
-    }
-    m_popup->resize(std::max(width(), m_others.isEmpty() ? 0 : content),
-                    std::clamp(model->rowCount(), 1, rowsInSight) * line + 4);
+    if (!m_popup) makePopup();
+    m_popup->resize(fitPopup());
     // Below the box, or above it where there is no room; never beyond the edge.
     const QRect room = screen()->availableGeometry();
     QPoint corner = mapToGlobal(QPoint(0, height() + 1));
@@ -286,7 +318,7 @@ void LookupBox::showList()
     m_popup->show();
     if (m_list->hasRow()) {
         m_popup->selectRow(m_list->row());
-        m_popup->scrollTo(model->index(m_list->row(), 0), QAbstractItemView::PositionAtCenter);
+        m_popup->scrollTo(m_popup->model()->index(m_list->row(), 0), QAbstractItemView::PositionAtCenter);
     }
 }
 

@@ -34,6 +34,7 @@ public:
     QVariant value() const override; // the key of the list's current row
     void setValue(const QVariant &key) override;
     bool isEmpty() const override;
+    QString problem() const override; // a text that no row begins with stays, to be corrected
     void finish() override { take(); }
     int characters() const override { return 0; }
     QWidget *companion() const override { return m_button; }
@@ -49,6 +50,7 @@ public:
 
 protected:
     void setWritable(bool on) override;
+    void leave() override;
     bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
@@ -72,6 +74,8 @@ private:
     Match find(const QString &text);
     void take(); // what was typed becomes the choice
     void choose(int row);
+    void makePopup();
+    QSize fitPopup(); // its columns to their texts
 
     QPointer<DataSet> m_list;
     QString m_text, m_key, m_searchTitle;
@@ -84,6 +88,7 @@ private:
     bool m_alwaysOpen = false, m_closed = false;
     bool m_wasActive = false, m_positioning = false;
     bool m_typed = false;   // the text is not the current row's yet
+    bool m_unknown = false; // nor that of any other
     bool m_erasing = false; // no proposals now
 };
 

@@ -1,6 +1,15 @@
 #include "ui/mask.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
+
+namespace {
+
+bool isDigit(QChar c) { return c >= u'0' && c <= u'9'; }
+bool isSeparator(QChar c) { return QStringView(u"/:.,- ").contains(c); }
+
+} // namespace
 
 Mask::Mask(const QString &mask)
 {
@@ -14,6 +23,11 @@ Mask::Mask(const QString &mask)
         m_places += places[i];
         m_open << (!quoted && QStringView(u"90#LlAaCc").contains(places[i]));
     }
+    static const QRegularExpression dateOrTime(QStringLiteral("^[90]{2,4}([/: ][90]{2,4})+$")),
+        separator(QStringLiteral("[/: ]"));
+    if (!dateOrTime.match(m_places).hasMatch()) return;
+    for (const QString &group : m_places.split(separator)) m_groups << int(group.size());
+    m_separators = QString(m_places).removeIf(isDigit);
 }
 
 Mask::Mask(const QString &masks, const QString &text) : Mask()
@@ -42,13 +56,35 @@ bool Mask::takes(int place, QChar c) const
     case u'L': return c.isLetter();
     case u'A': return c.isLetterOrNumber();
     case u'C': return true;
-    default: return c >= u'0' && c <= u'9';
+    default: return isDigit(c);
     }
 }
 
-QString Mask::typed(const QString &text) const
+QString Mask::sample() const
 {
-    if (isEmpty()) return text;
+    QString sample = m_places;
+    for (int place = 0; place < m_places.size(); ++place)
+        if (m_open[place]) sample[place] = takes(place, u'A') ? u'M' : u'0';
+    return sample;
+}
+
+// Letters count only where the mask takes some: "Tel. 3133334444" is a telephone number.
+bool Mask::fits(const QString &text) const
+{
+    if (isEmpty()) return true;
+    if (hasGroups()) return text.isEmpty() || !grouped(text, nullptr).isNull();
+    bool letters = false;
+    for (int place = 0; place < m_places.size(); ++place) letters = letters || (m_open[place] && takes(place, u'A'));
+    const auto count = [letters](const QString &of) {
+        return std::count_if(of.begin(), of.end(), [letters](QChar c) { return isDigit(c) || (letters && c.isLetter()); });
+    };
+    return count(placed(text)) == count(text);
+}
+
+QString Mask::typed(const QString &text) const { return isEmpty() || !fits(text) ? text : placed(finished(text)); }
+
+QString Mask::placed(const QString &text) const
+{
     QString result;
     qsizetype next = 0;
     for (int place = 0; place < m_places.size() && next < text.size(); ++place) {
@@ -64,9 +100,10 @@ QString Mask::typed(const QString &text) const
 
 QString Mask::shown(const QString &text, int *cursor) const
 {
-    if (isEmpty()) return text;
-    const QString characters = typed(text);
-    const qsizetype before = cursor ? typed(text.left(*cursor)).size() : 0;
+    if (isEmpty() || !fits(text)) return text;
+    if (hasGroups()) return grouped(text, cursor);
+    const QString characters = placed(text);
+    const qsizetype before = cursor ? placed(text.left(*cursor)).size() : 0;
     QString result;
     qsizetype next = 0;
     for (int place = 0; place < m_places.size() && next < characters.size(); ++place) {
@@ -75,4 +112,47 @@ QString Mask::shown(const QString &text, int *cursor) const
     }
     if (cursor && before == 0) *cursor = 0;
     return result;
+}
+
+// ---- Dates and times -------------------------------------------------------------------------------------------------
+
+// Each digit stays in the group in which it was typed, also while another is being corrected: "05//2026".
+QString Mask::grouped(const QString &text, int *cursor) const
+{
+    QString result = QStringLiteral("");
+    qsizetype group = 0;
+    int digits = 0, moved = 0;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const bool digit = isDigit(text[i]), last = group == m_groups.size() - 1;
+        const bool more = std::any_of(text.begin() + i, text.end(), isDigit);
+        const bool ends = digit ? digits == m_groups[group]
+                                : isSeparator(text[i]) && (digits > 0 ? more || !last : more && text[i] != u' ');
+        if (ends && last) return {};
+        if (ends) result += m_separators[group++], digits = 0;
+        if (digit) result += text[i], ++digits;
+        if (cursor && i < *cursor) moved = int(result.size());
+    }
+    if (cursor) *cursor = moved;
+    return result;
+}
+
+QString Mask::finished(const QString &text) const
+{
+    if (!hasGroups() || !fits(text)) return text;
+    // "130" may mean 1:30 or 13:00, so single minutes at the end stay single, and are no time.
+    static const QRegularExpression single(QStringLiteral(R"((?<!\d)(\d)(?=[/:])|(?<=^\d/|^\d\d/)(\d)$)"));
+    return grouped(text, nullptr).replace(single, QStringLiteral("0\\1\\2"));
+}
+
+Mask::Range Mask::replacedBy(QChar key, const QString &text, int cursor) const
+{
+    const auto digitAt = [&](int at) { return at >= 0 && at < text.size() && isDigit(text[at]); };
+    int from = cursor, to = cursor;
+    while (digitAt(from - 1)) --from;
+    while (digitAt(to)) ++to;
+    if (isSeparator(key) && cursor == from && from > 0) return {from - 1, 1}; // the group has ended already
+    if (isSeparator(key)) return {cursor, cursor > from && to < text.size() ? to - cursor + 1 : 0};
+    const qsizetype group = text.left(from).removeIf(isDigit).size();
+    if (!isDigit(key) || to - from < m_groups.value(group) || cursor == text.size()) return {cursor, 0};
+    return cursor < to ? Range{cursor, 1} : replacedBy(key, text, cursor + 1);
 }

@@ -1,48 +1,15 @@
 #include "ui/page.h"
 
 #include "ui/button.h"
-#include "ui/choices.h"
 #include "ui/errors.h"
+#include "ui/pagelayout.h"
 
-#include <QGridLayout>
 #include <QLabel>
+#include <QLayout>
 #include <QStackedWidget>
 #include <QTabBar>
 
-#include <numeric>
-
 namespace {
-
-constexpr int columnCount = 12;
-constexpr int gap = 10;     // between fields
-constexpr int rowGap = 9;   // between rows
-constexpr int labelGap = 3; // between a label and its field
-constexpr int margin = 12;  // within a frame
-constexpr int wideRoom = 1230;
-
-QLabel *textLabel(const QString &text, const char *role)
-{
-    auto *label = new QLabel(text);
-    label->setProperty("role", role);
-    label->setProperty("ofPage", true);
-    label->setTextFormat(Qt::PlainText);
-    return label;
-}
-
-// Lists, memos and pictures use whatever height there is, unless they were given one.
-bool growsDown(const QWidget &widget)
-{
-    if (widget.maximumHeight() < QWIDGETSIZE_MAX) return false;
-    return qobject_cast<const QAbstractScrollArea *>(&widget) || qobject_cast<const QTabWidget *>(&widget)
-           || dynamic_cast<const Picture *>(&widget);
-}
-
-// Texts and what carries its own text is as wide as that; fields are as wide as their place.
-bool hasOwnWidth(const QWidget &widget)
-{
-    return qobject_cast<const QAbstractButton *>(&widget) || dynamic_cast<const RadioGroup *>(&widget)
-           || qobject_cast<const QLabel *>(&widget);
-}
 
 // On a tab of this page that is not in front.
 bool isBehind(const QWidget *widget, const Page &page)
@@ -153,155 +120,24 @@ bool Page::accepts() const
 
 // ---- Layout ----------------------------------------------------------------------------------------------------------
 
-// The widest row sets it.
-int Page::contentWidth() const
-{
-    int widest = 0;
-    for (const Row &row : m_rows) {
-        int width = -gap;
-        for (const Item &item : row.items) {
-            int inner = item.page ? item.page->contentWidth() : std::max(naturalWidth(item), 130);
-            if (auto *pages = dynamic_cast<Pages *>(item.widget))
-                for (int i = 0; i < pages->count(); ++i)
-                    if (auto *page = dynamic_cast<Page *>(pages->widget(i))) inner = std::max(inner, page->contentWidth());
-            width += inner + gap;
-        }
-        widest = std::max(widest, width);
-    }
-    return widest + (m_title.isEmpty() ? 0 : 2 * margin);
-}
-
-// Width in pixels that shows the content comfortably; 0: as much as there is.
-int Page::naturalWidth(const Item &item) const
-{
-    const int character = fontMetrics().averageCharWidth();
-    if (item.page || !item.control) return item.page || growsDown(*item.widget) ? 0 : item.widget->sizeHint().width();
-    int width = 0;
-    if (hasOwnWidth(*item.widget))
-        width = item.widget->sizeHint().width();
-    else if (const int characters = item.control->characters(); characters > 0)
-        width = std::min(characters, 40) * (character + 1) + 24;
-    if (width == 0) return 0;
-    if (item.control->companion()) width += 36;
-    for (const QWidget *widget : item.beside) width += widget->sizeHint().width() + 4;
-    return std::max(width, fontMetrics().horizontalAdvance(item.control->labelText()));
-}
-
-// How many columns each field of the row gets. What is left goes to those that can use it.
-std::vector<int> Page::spans(const Row &row, int unit) const
-{
-    std::vector<int> spans, growing;
-    for (const Item &item : row.items) {
-        const int wish = item.page ? item.page->m_span : item.control ? item.control->span() : 0;
-        const int natural = naturalWidth(item);
-        const bool grows = wish == 0 && (natural == 0 || (item.control && item.control->characters() > 25));
-        if (grows) growing.push_back(int(spans.size()));
-        spans.push_back(wish > 0 ? wish : natural == 0 ? 2 : std::clamp((natural + gap + unit - 1) / unit, 1, columnCount));
-    }
-    int left = columnCount - std::accumulate(spans.begin(), spans.end(), 0);
-    for (size_t i = 0; left > 0 && !growing.empty(); ++i, --left) ++spans[size_t(growing[i % growing.size()])];
-    for (; left < 0; ++left) --*std::max_element(spans.begin(), spans.end());
-    return spans;
-}
-
 void Page::arrange(int width) const
 {
-    if (!m_arranged && !m_rows.empty()) const_cast<Page *>(this)->layOut(width);
+    if (m_arranged || m_rows.empty()) return;
+    auto &page = const_cast<Page &>(*this);
+    page.m_arranged = true;
+    PageLayout::layOut(page, width);
 }
 
 QSize Page::sizeHint() const
 {
     arrange();
-    return QWidget::sizeHint();
+    return {std::max(m_room, minimumSizeHint().width()), QWidget::sizeHint().height()};
 }
 
 QSize Page::minimumSizeHint() const
 {
     arrange();
     return QWidget::minimumSizeHint();
-}
-
-void Page::layOut(int width)
-{
-    m_arranged = true;
-    auto *grid = new QGridLayout(this);
-    if (m_title.isEmpty()) grid->setContentsMargins(0, 0, 0, 0);
-    else grid->setContentsMargins(margin, 8, margin, margin);
-    grid->setHorizontalSpacing(gap);
-    grid->setVerticalSpacing(0);
-
-    const int room = std::max(width, m_wide ? wideRoom : std::clamp(contentWidth(), 300, 940));
-    const int unit = room / columnCount;
-    for (int i = 0; i < columnCount; ++i) {
-        grid->setColumnStretch(i, 1);
-        grid->setColumnMinimumWidth(i, unit - gap);
-    }
-
-    int line = 0;
-    if (!m_title.isEmpty()) {
-        setProperty("boxed", true);
-        setAttribute(Qt::WA_StyledBackground);
-        grid->addWidget(textLabel(m_title, "section"), line++, 0, 1, columnCount);
-    }
-    bool fills = false;
-    for (const Row &row : m_rows) {
-        if (line > 0) grid->setRowMinimumHeight(line++, row.section.isEmpty() ? rowGap : rowGap * 2);
-        if (!row.section.isEmpty()) {
-            grid->addWidget(textLabel(row.section, "section"), line++, 0, 1, columnCount);
-            continue;
-        }
-        const std::vector<int> widths = spans(row, unit);
-        int column = 0;
-        for (size_t i = 0; i < row.items.size(); ++i) {
-            const int share = room * widths[i] / columnCount;
-            if (row.items[i].page) row.items[i].page->arrange(share - 2 * margin);
-            if (auto *pages = dynamic_cast<Pages *>(row.items[i].widget))
-                for (int p = 0; p < pages->count(); ++p)
-                    if (auto *page = dynamic_cast<Page *>(pages->widget(p))) page->arrange(share);
-            place(*grid, row.items[i], line, column, std::max(1, widths[i]));
-            if (growsDown(*row.items[i].widget) || (row.items[i].page && row.items[i].page->property("fills").toBool())) {
-                const int height = row.items[i].widget->sizeHint().height(); // a long list gains more than a short memo
-                grid->setRowStretch(line + 2, std::max(grid->rowStretch(line + 2), height));
-                fills = true;
-            }
-            column += widths[i];
-        }
-        line += 3;
-    }
-    setProperty("fills", fills);
-    if (!fills) grid->setRowStretch(line, 1);
-}
-
-// A label, a little room, and below it the field with what stands beside it.
-void Page::place(QGridLayout &grid, const Item &item, int line, int column, int span)
-{
-    const QString text = item.control ? item.control->labelText() : QString();
-    const bool own = dynamic_cast<Button *>(item.widget) || dynamic_cast<CheckBox *>(item.widget);
-    if (!text.isEmpty() && !own) {
-        QLabel *label = textLabel(text, "label");
-        label->setBuddy(item.widget);
-        label->setVisible(!item.widget->isHidden());
-        grid.addWidget(label, line, column, 1, span);
-        grid.setRowMinimumHeight(line + 1, labelGap);
-        m_labels.insert(item.widget, label);
-        item.widget->installEventFilter(this);
-    }
-    std::vector<QWidget *> beside = item.beside;
-    if (item.control && item.control->companion()) beside.insert(beside.begin(), item.control->companion());
-    const bool natural = hasOwnWidth(*item.widget);
-    if (!natural) item.widget->setSizePolicy(QSizePolicy::Ignored, item.widget->sizePolicy().verticalPolicy());
-    if (beside.empty()) {
-        grid.addWidget(item.widget, line + 2, column, 1, span, natural ? Qt::AlignLeft | Qt::AlignVCenter : Qt::Alignment());
-        return;
-    }
-    auto *cell = new QHBoxLayout;
-    cell->setSpacing(natural ? 16 : 4);
-    cell->addWidget(item.widget, natural ? 0 : 1);
-    QBoxLayout *others = cell;
-    if (growsDown(*item.widget)) cell->addLayout(others = new QVBoxLayout); // a list has its buttons down its side
-    for (QWidget *widget : beside) others->addWidget(widget);
-    if (natural || others != cell) others->addStretch();
-    grid.addLayout(cell, line + 2, column, 1, span);
 }
 
 bool Page::event(QEvent *event)
@@ -318,7 +154,7 @@ bool Page::eventFilter(QObject *object, QEvent *event)
         if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent)
             label->setVisible(event->type() == QEvent::ShowToParent);
         if (event->type() == QEvent::DynamicPropertyChange)
-            if (const auto *control = dynamic_cast<Control *>(object)) label->setText(control->labelText());
+            if (const auto *control = dynamic_cast<Control *>(object)) PageLayout::showLabel(*label, *control);
     }
     return QWidget::eventFilter(object, event);
 }

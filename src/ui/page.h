@@ -18,7 +18,6 @@
 #include <concepts>
 #include <vector>
 
-class QGridLayout;
 class QLabel;
 
 // A window declares its fields as members and pages show them. Whichever goes first, the fields go back to their window.
@@ -62,7 +61,7 @@ public:
     Page &row(std::vector<Item> items) { return addRow(std::move(items), {}); }
     Page &section(const QString &title) { return addRow({}, title); }
     Page &title(const QString &title);                       // a frame around the page, with this heading
-    Page &wide() { m_wide = true; return *this; }            // has much to show: takes the width of a small screen
+    Page &wide() { m_wide = true; return *this; }            // has much to show: takes the width of a laptop's screen
     Page &columns(int span) { m_span = span; return *this; } // of the twelve, in the row of another page
     Page &onShow(std::function<void()> handler) { m_onShow = std::move(handler); return *this; }
 
@@ -85,11 +84,7 @@ private:
     };
     Page &addRow(std::vector<Item> items, const QString &section);
     void arrange(int width = 0) const;
-    void layOut(int width);
-    int contentWidth() const;
-    int naturalWidth(const Item &item) const;
-    std::vector<int> spans(const Row &row, int unit) const;
-    void place(QGridLayout &grid, const Item &item, int line, int column, int span);
+    friend class PageLayout;
 
     std::vector<Row> m_rows;
     Borrowed m_borrowed;
@@ -97,6 +92,7 @@ private:
     QPointer<DataSet> m_dataset;
     QString m_title;
     int m_span = 0;
+    int m_room = 0; // the width at which it is comfortable; it gives way on a small screen
     bool m_wide = false;
     bool m_arranged = false; // laid out when first asked for its size
     std::function<void()> m_onShow;

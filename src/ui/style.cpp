@@ -1,8 +1,11 @@
 #include "ui/style.h"
 
+#include "ui/icons.h"
+
 #include <QApplication>
 #include <QFile>
 #include <QHash>
+#include <QPainter>
 #include <QProxyStyle>
 #include <QStyleFactory>
 #include <QStyleOptionViewItem>
@@ -36,6 +39,25 @@ QFont font()
     QFont font(QStringList{"Roboto", "Noto Sans", "Segoe UI", "DejaVu Sans"}); // with figures of one width
     font.setPointSizeF(10.5);
     return font;
+}
+
+QIcon programIcon()
+{
+    QIcon icon;
+    for (const int size : {16, 32, 64, 128}) {
+        QPixmap picture(size, size);
+        picture.fill(Qt::transparent);
+        QPainter painter(&picture);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(Style::accent);
+        painter.drawRoundedRect(picture.rect(), size / 5.0, size / 5.0);
+        const int margin = size / 8;
+        Icon("caminhao", Qt::white).paint(&painter, picture.rect().adjusted(margin, margin, -margin, -margin));
+        painter.end();
+        icon.addPixmap(picture);
+    }
+    return icon;
 }
 
 // What the style sheet can't say.
@@ -102,6 +124,7 @@ void Style::install()
     QApplication::setStyle(new Look);
     QApplication::setPalette(palette());
     QApplication::setFont(font());
+    QApplication::setWindowIcon(programIcon());
     qApp->setStyleSheet(sheet());
 }
 

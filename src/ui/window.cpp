@@ -118,16 +118,18 @@ void Window::keyPressEvent(QKeyEvent *event)
 
 QSize roomOnScreen(const QWidget &widget) { return widget.screen()->availableGeometry().size() - QSize(16, 48); }
 
-// As large as its content wants, but never larger than the screen.
+// As large as its content wants, but never larger than the screen. FormShow may still add to the content.
 void Window::setVisible(bool visible)
 {
     if (visible && !isVisible()) {
-        if (!testAttribute(Qt::WA_Resized)) resize(sizeHint()); // adjustSize() stops at two thirds of the screen
-        const QSize room = roomOnScreen(*this);
-        const int scrollBar = height() > room.height() ? style()->pixelMetric(QStyle::PM_ScrollBarExtent) : 0;
-        resize((size() + QSize(scrollBar, 0)).boundedTo(room));
-        if (QWidget *front = QApplication::activeWindow(); front && front != this && !parentWidget()) standBefore(*front);
         FormShow();
+        if (!testAttribute(Qt::WA_Resized)) {
+            ensurePolished();
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+            resize(sizeHint()); // adjustSize() stops at two thirds of the screen
+        }
+        resize(size().boundedTo(roomOnScreen(*this)));
+        if (QWidget *front = QApplication::activeWindow(); front && front != this && !parentWidget()) standBefore(*front);
     }
     QDialog::setVisible(visible);
 }

@@ -2,9 +2,28 @@
 #include "../app/programa.h"
 
 #include <QScrollArea>
+#include <QStackedWidget>
 #include <QTest>
 
 namespace {
+
+// What is left for a window of 1920 x 1080 at 150 %, with a task bar: less than of 1366 x 768 in both directions.
+const QSize smallScreen(1264, 632);
+
+// Each page in its turn, also those of inner tabs.
+void onEveryTab(QWidget &form, const std::function<void()> &check)
+{
+    check();
+    for (QTabWidget *tabs : form.findChildren<QTabWidget *>())
+        for (int i = 0; i < tabs->count(); ++i) {
+            SCOPED_TRACE((tabs->widget(i)->objectName() + ' ' + tabs->tabText(i)).toStdString());
+            for (QWidget *page = tabs->widget(i); page != &form; page = page->parentWidget())
+                if (auto *stack = qobject_cast<QStackedWidget *>(page->parentWidget()))
+                    if (auto *around = qobject_cast<QTabWidget *>(stack->parentWidget())) around->setCurrentWidget(page);
+            QTest::qWait(1);
+            check();
+        }
+}
 
 struct Janelas : Programa
 {
@@ -19,7 +38,7 @@ struct Janelas : Programa
             auto *form = dynamic_cast<Formulario *>(window.get());
             if (!form) continue;
             form->show();
-            form->resize(1350, 720);
+            form->setFixedSize(smallScreen);
             if (auto *cadastro = dynamic_cast<TFrModeloCadastro *>(form)) cadastro->BtInserir.click();
             QTest::qWait(1);
             check(*form);
@@ -27,14 +46,20 @@ struct Janelas : Programa
     }
 };
 
-TEST_F(Janelas, FitASmallScreenWithoutScrolling)
+TEST_F(Janelas, FitASmallScreenOnEveryTabAndCutNoFigure)
 {
     forEach([](Formulario &form) {
         const QScrollArea *content = form.findChild<QScrollArea *>(QString(), Qt::FindDirectChildrenOnly);
         if (!content) return;
-        const QSize needed = content->widget()->minimumSizeHint(), room = content->maximumViewportSize();
-        EXPECT_LE(needed.height(), room.height());
-        EXPECT_LE(needed.width(), room.width());
+        onEveryTab(form, [&] {
+            const QSize needed = content->widget()->minimumSizeHint(), room = content->maximumViewportSize();
+            EXPECT_LE(needed.height(), room.height());
+            EXPECT_LE(needed.width(), room.width());
+            for (const Control *control : form.controls())
+                if (const auto *edit = dynamic_cast<const Edit *>(control); edit && edit->isVisible()) {
+                    EXPECT_GE(edit->width(), edit->wholeWidth()) << edit->name().toStdString();
+                }
+        });
     });
 }
 

@@ -1,9 +1,14 @@
+#include "base/clock.h"
 #include "data/memorytable.h"
 #include "ui/choices.h"
 #include "ui/edits.h"
+#include "ui/files.h"
 
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QClipboard>
+#include <QTemporaryDir>
 #include <QTest>
 
 namespace {
@@ -41,8 +46,112 @@ TEST(Mask, KeepsTheCursorBehindWhatWasTyped)
     edit.setCursorPosition(2);
     QTest::keyClick(&edit, Qt::Key_Backspace);
     QTest::keyClicks(&edit, "19");
-    EXPECT_EQ(edit.text(), "31.913-000");
+    EXPECT_EQ(edit.text(), "31.930-000") << "a full mask is typed over";
     EXPECT_EQ(edit.cursorPosition(), 4); // behind the 9
+}
+
+void leave(Edit &edit)
+{
+    QFocusEvent leaving(QEvent::FocusOut);
+    QCoreApplication::sendEvent(&edit, &leaving);
+}
+
+template <class Field> void paste(Field &field, const QString &text)
+{
+    QApplication::clipboard()->setText(text);
+    field.paste();
+}
+
+TEST(Mask, RefusesWhatDoesNotFitInsteadOfCuttingIt)
+{
+    Edit phone;
+    phone.mask("(99)9999\\-9999;0|(99)99999\\-9999;0");
+    paste(phone, "+55 (11) 98765-4321");
+    EXPECT_EQ(phone.problem(), "\"+55 (11) 98765-4321\" não é um valor válido.");
+    phone.clear();
+    QTest::keyClicks(&phone, "119876543210");
+    EXPECT_FALSE(phone.problem().isEmpty());
+    QTest::keyClick(&phone, Qt::Key_Backspace);
+    EXPECT_EQ(phone.text(), "(11)98765-4321");
+    EXPECT_EQ(phone.problem(), "");
+}
+
+TEST(Moments, AreWhatWasMeantOrAreRefused)
+{
+    const QString year = QString::number(Clock::today().year());
+    const struct
+    {
+        bool isDate;
+        QString typed, meant; // empty: refused
+    } cases[] = {
+        {true, "1/10/2026", "01/10/2026"}, {true, "1/1/26", "01/01/2026"}, {true, "01//10-2026", "01/10/2026"},
+        {true, "26/12", "26/12/" + year},  {true, "5/3", "05/03/" + year}, {true, "1/10/6", ""},
+        {true, "1/10/202", ""},            {true, "1/10/0026", ""},        {true, "1/10/20266", ""},
+        {true, "2012-01-05", ""},          {true, "31/2/2026", ""},        {true, "11026", ""},
+        {false, "1:30", "01:30"},          {false, "0830", "08:30"},       {false, "130", ""},
+        {false, "25:00", ""},
+    };
+    for (const auto &[isDate, typed, meant] : cases)
+        for (const bool pasted : {false, true}) {
+            if (pasted && typed.contains("//")) continue;
+            DateEdit date;
+            TimeEdit time;
+            Edit &edit = isDate ? static_cast<Edit &>(date) : time;
+            pasted ? paste(edit, typed) : QTest::keyClicks(&edit, typed);
+            leave(edit);
+            EXPECT_EQ(edit.problem().isEmpty() ? edit.text() : QString(), meant) << typed.toStdString() << ' ' << pasted;
+        }
+}
+
+TEST(Moments, AreCorrectedInPlace)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"10", "10/01/2026"}, {"1012", "10/12/2026"}, {"7/3/", "07/03/2026"}, {"10/12/2027", "10/12/2027"}};
+    for (const auto &[typed, meant] : cases) {
+        DateEdit edit;
+        edit.setDate(QDate(2026, 1, 5));
+        QTest::keyClick(&edit, Qt::Key_Home);
+        QTest::keyClicks(&edit, typed);
+        leave(edit);
+        EXPECT_EQ(edit.text(), QString(meant)) << typed;
+    }
+}
+
+TEST(Typing, PastedTextLosesWhatCannotBeSeen)
+{
+    Edit name;
+    Memo memo;
+    const QString fromAChat = QStringLiteral(u"JOA\u0303O\u200B\u00A0SILVA");
+    paste(name, fromAChat);
+    paste(memo, fromAChat);
+    EXPECT_EQ(name.text(), u"JOÃO SILVA");
+    EXPECT_EQ(memo.text(), u"JOÃO SILVA");
+}
+
+TEST(Typing, UndoBringsBackWhatStoodThere)
+{
+    Edit edit;
+    edit.capitals().setText("ANTES");
+    QFocusEvent coming(QEvent::FocusIn, Qt::TabFocusReason);
+    QCoreApplication::sendEvent(&edit, &coming);
+    QTest::keyClicks(&edit, "engano");
+    QTest::keyClick(&edit, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(edit.text(), "ANTES");
+}
+
+TEST(Files, SavingAsksAboutTheFinalName)
+{
+    const QTemporaryDir folder;
+    ASSERT_TRUE(QFile(folder.filePath("lista.csv")).open(QIODevice::WriteOnly));
+    Message::Script said;
+    FileDialog::Script dialogs;
+    dialogs.answer(folder.filePath("lista")).answer(folder.filePath("lista 26.12"));
+    PathEdit edit;
+    edit.newFile("Planilhas (*.csv)").browse();
+    EXPECT_TRUE(said.last().contains("lista.csv"));
+    EXPECT_EQ(edit.text(), folder.filePath("lista 26.12.csv"));
+    edit.browse(); // given up
+    EXPECT_EQ(edit.text(), folder.filePath("lista 26.12.csv"));
 }
 
 // One row of every kind of column.
@@ -151,6 +260,8 @@ TEST(Money, HasItsPlaces)
     EXPECT_EQ(edit.text(), "12,3456");
     edit.setText("1.500,00");
     EXPECT_EQ(edit.money(), Money(1500));
+    edit.noNegatives().setText("-5");
+    EXPECT_FALSE(edit.problem().isEmpty());
 }
 
 } // namespace

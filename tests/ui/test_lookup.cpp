@@ -88,6 +88,9 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     QTest::keyClicks(&box, "xyz");
     QCoreApplication::sendEvent(&box, &leaving);
     EXPECT_EQ(places.integer("COD_UF"), 43) << "no such state: the choice stays";
+    Message::Script said;
+    EXPECT_FALSE(box.accepts()) << "but is not saved in place of what was typed";
+    EXPECT_EQ(box.text(), "xyz");
     box.selectAll();
     QTest::keyClick(&box, Qt::Key_Delete);
     QCoreApplication::sendEvent(&box, &leaving);

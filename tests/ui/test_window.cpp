@@ -126,9 +126,9 @@ TEST_F(Shown, ALabelIsHiddenWithItsField)
             if (label->isVisible()) seen << label->text();
         return seen;
     };
-    EXPECT_THAT(labels(), testing::UnorderedElementsAre("Nome", "Cidade"));
+    EXPECT_THAT(labels(), testing::UnorderedElementsAre("Nome *", "Cidade"));
     form.edtCidade.hide();
-    EXPECT_THAT(labels(), testing::ElementsAre("Nome"));
+    EXPECT_THAT(labels(), testing::ElementsAre("Nome *"));
 }
 
 TEST(Grid, DoesNotMoveItsDatasetWhenARowGoesAway)

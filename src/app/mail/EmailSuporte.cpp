@@ -42,7 +42,7 @@ TfrmEmailSuporte::TfrmEmailSuporte()
                  {"Dúvida ao usar o sistema", "Sugestões", "Solicitação de serviço", erroInesperado, "Pendências", "Outros"}),
              mmoComentario.label("Comentário").columns(8).lines(6).first())
         .row(together(chkLogErro.says("Enviar log de erros dos últimos"), edtDias, lblDias.says("dias")));
-    edtDias.setFixedWidth(50);
+    edtDias.setFixedWidth(edtDias.width(3).wholeWidth());
     rdgTipo.setIndex(0);
     edtDias.setValue(7);
     FormCreate();

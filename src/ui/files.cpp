@@ -1,0 +1,130 @@
+#include "ui/files.h"
+
+#include "base/paths.h"
+#include "ui/errors.h"
+#include "ui/icons.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QFileDialog>
+#include <QRegularExpression>
+#include <QStandardPaths>
+
+namespace {
+
+FileDialog::Script *script = nullptr;
+
+// A bare name is proposed among the user's documents.
+QString placeOf(const QString &start)
+{
+    if (start.contains(u'/') || start.contains(u'\\')) return Paths::real(start);
+    const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    return (documents.exists() ? documents : QDir::home()).filePath(start);
+}
+
+QStringList ask(QFileDialog::FileMode mode, const QString &title, const QString &start, const QString &filter)
+{
+    if (script) {
+        script->titles << title;
+        script->starts << start;
+        return script->answers.isEmpty() ? QStringList() : script->answers.takeFirst();
+    }
+    QFileDialog dialog(QApplication::activeWindow(), title, placeOf(start), filter);
+    dialog.setFileMode(mode);
+    dialog.setOption(QFileDialog::ShowDirsOnly, mode == QFileDialog::Directory);
+    dialog.setOption(QFileDialog::DontConfirmOverwrite); // the name is not final yet
+    if (mode == QFileDialog::AnyFile) dialog.setAcceptMode(QFileDialog::AcceptSave);
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+}
+
+// One of the filter's endings, in place of whatever other was typed. "Proposta 26.12" has none yet.
+QString withEnding(QString path, const QString &filter)
+{
+    static const QRegularExpression pattern(QStringLiteral(R"(\*(\.\w+))")), typed(QStringLiteral(R"(\.([A-Za-z]\w{2,3})?$)"));
+    QStringList endings;
+    for (const QRegularExpressionMatch &match : pattern.globalMatch(filter)) endings << match.captured(1);
+    const auto has = [&path](const QString &one) { return path.endsWith(one, Qt::CaseInsensitive); };
+    return endings.isEmpty() || std::any_of(endings.begin(), endings.end(), has) ? path : path.remove(typed) + endings.first();
+}
+
+} // namespace
+
+QString FileDialog::open(const QString &title, const QString &start, const QString &filter)
+{
+    return ask(QFileDialog::ExistingFile, title, start, filter).value(0);
+}
+
+QStringList FileDialog::openSeveral(const QString &title, const QString &start, const QString &filter)
+{
+    return ask(QFileDialog::ExistingFiles, title, start, filter);
+}
+
+QString FileDialog::save(const QString &title, const QString &start, const QString &filter)
+{
+    for (QString path = start;;) {
+        path = ask(QFileDialog::AnyFile, title, path, filter).value(0);
+        if (path.isEmpty()) return {};
+        const QFileInfo file(path = withEnding(path, filter));
+        const QString question = QStringLiteral("O arquivo \"%1\" já existe. Deseja substituí-lo?").arg(file.fileName());
+        if (!file.exists() || Message::confirm(question, Message::Answer::No)) return path;
+    }
+}
+
+QString FileDialog::folder(const QString &title, const QString &start)
+{
+    const QString path = ask(QFileDialog::Directory, title, start, {}).value(0);
+    return path.isEmpty() || path.endsWith(u'/') ? path : path + u'/';
+}
+
+FileDialog::Script::Script() : m_before(std::exchange(script, this)) {}
+FileDialog::Script::~Script() { script = m_before; }
+
+// ---- PathEdit --------------------------------------------------------------------------------------------------------
+
+PathEdit::PathEdit(QWidget *parent, const QString &name)
+    : Edit(parent, name), m_browse(addAction(Icon("pasta"), QLineEdit::TrailingPosition))
+{
+    m_browse->setToolTip(QStringLiteral("Procurar"));
+    connect(m_browse, &QAction::triggered, this, [this] { Errors::guard(this, [this] { browse(); }); });
+    onSearch([this] { browse(); });
+}
+
+PathEdit &PathEdit::file(const QString &filter)
+{
+    m_kind = Kind::File;
+    m_filter = filter;
+    return *this;
+}
+
+PathEdit &PathEdit::newFile(const QString &filter)
+{
+    m_kind = Kind::NewFile;
+    m_filter = filter;
+    return *this;
+}
+
+PathEdit &PathEdit::folder()
+{
+    m_kind = Kind::Folder;
+    return *this;
+}
+
+QString PathEdit::path() const { return isEmpty() ? QString() : Paths::real(text().trimmed()); }
+
+void PathEdit::browse()
+{
+    if (!isWritable()) return;
+    const QString chosen = m_kind == Kind::Folder    ? FileDialog::folder(labelText(), path())
+                           : m_kind == Kind::NewFile ? FileDialog::save(labelText(), path(), m_filter)
+                                                     : FileDialog::open(labelText(), path(), m_filter);
+    if (chosen.size() > maxLength())
+        refuse(QStringLiteral("O caminho tem %1 caracteres e o campo só guarda %2.").arg(chosen.size()).arg(maxLength()));
+    else if (!chosen.isEmpty())
+        setText(chosen);
+}
+
+void PathEdit::setWritable(bool on)
+{
+    Edit::setWritable(on);
+    m_browse->setVisible(on);
+}

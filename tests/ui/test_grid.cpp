@@ -1,0 +1,103 @@
+#include "data/memorytable.h"
+#include "ui/controls.h"
+#include "ui/window.h"
+
+#include <gtest/gtest.h>
+
+#include <QTest>
+#include <QVBoxLayout>
+
+namespace {
+
+struct Invoices : testing::Test, Window
+{
+    MemoryTable rows{{.name = "MARCA", .size = 1, .flag = true},
+                     {.name = "NUMERO", .type = Column::Type::Integer},
+                     {.name = "VALOR", .type = Column::Type::Money},
+                     {.name = "VENCIMENTO", .type = Column::Type::Date},
+                     {.name = "CLIENTE", .size = 60}};
+    CONTROLS(Grid, grid)
+    Message::Script said;
+    int written = 0, forTheWindow = 0;
+
+    Invoices()
+    {
+        rows.open();
+        for (int i = 1; i <= 3; ++i) rows.append({{"NUMERO", i}, {"VALOR", i * 10}, {"CLIENTE", QString(60, u'M')}});
+        rows.first();
+        grid.shows(rows).ticks("MARCA").edits({"VALOR", "VENCIMENTO"}).onWritten([this] { ++written; });
+        (new QVBoxLayout(this))->addWidget(&grid);
+        grid.show();
+        resize(600, 300);
+        show();
+        grid.setFocus();
+    }
+    void FormKeyDown(int &key, Qt::KeyboardModifiers) override { forTheWindow += key == 13 || key == 27; }
+
+    void type(const QString &keys)
+    {
+        for (const QChar key : keys) QTest::keyClick(focusWidget(), key.toLatin1());
+    }
+    void press(Qt::Key key, Qt::KeyboardModifier shift = Qt::NoModifier) { QTest::keyClick(focusWidget(), key, shift); }
+    std::string cell(int row, int column) { return rows.displayText(row, column).toStdString(); }
+};
+
+TEST_F(Invoices, AreTickedOneByOneOrAllAtOnce)
+{
+    grid.checks([this](const QString &) { return rows.integer("NUMERO") != 3; });
+    press(Qt::Key_Down);
+    press(Qt::Key_Space);
+    EXPECT_EQ(grid.ticked("NUMERO"), QVariantList{2});
+    press(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(grid.ticked("NUMERO"), (QVariantList{1, 2})) << "the third is refused";
+    EXPECT_EQ(rows.row(), 1);
+    EXPECT_EQ(written, 2);
+    press(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_TRUE(grid.tickedRows().isEmpty());
+
+    rows.setReadOnly(true);
+    press(Qt::Key_Space);
+    type("7");
+    EXPECT_TRUE(grid.tickedRows().isEmpty());
+    EXPECT_EQ(focusWidget(), &grid);
+}
+
+TEST_F(Invoices, AreTypedInCellByCell)
+{
+    type("12,5\r1/2/27\r99");
+    press(Qt::Key_Escape);
+    EXPECT_EQ(cell(0, 2), "12,50");
+    EXPECT_EQ(cell(0, 3), "01/02/2027");
+    EXPECT_EQ(cell(1, 2), "20,00");
+    EXPECT_EQ(written, 2);
+    EXPECT_EQ(forTheWindow, 0) << "Enter would have left the grid, Esc the window";
+
+    type("7");
+    EXPECT_TRUE(grid.accepts()) << "saved with the cursor still in the cell";
+    EXPECT_EQ(cell(1, 2), "7,00");
+    EXPECT_FALSE(rows.isEditing());
+}
+
+TEST_F(Invoices, KeepARefusedCellOpenAndTheRowAsItWas)
+{
+    grid.checks([this](const QString &) { return rows.money("VALOR") < Money(100); });
+    type("500\r");
+    EXPECT_EQ(cell(0, 2), "10,00");
+    EXPECT_FALSE(grid.accepts());
+    type("50\r31/2\r");
+    EXPECT_EQ(said.last(), u"\"31/2\" não é um valor válido.");
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model().index(2, 1)).center());
+    EXPECT_EQ(rows.row(), 0) << "a click on another row does not take the text along";
+    EXPECT_EQ(written, 1);
+}
+
+TEST_F(Invoices, NeverShowAnAmountCut)
+{
+    for (int i = 4; i < 100; ++i) rows.append({{"NUMERO", i}, {"VALOR", i < 99 ? "1" : "123.456.789.012,34"}});
+    QTest::qWait(1);
+    rows.last();
+    QTest::qWait(1);
+    EXPECT_GT(grid.columnWidth(2), grid.fontMetrics().horizontalAdvance("123.456.789.012,34") + 14);
+}
+
+} // namespace
