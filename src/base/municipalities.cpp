@@ -43,5 +43,6 @@ const Municipality *Municipality::byCode(int code)
 
 const Municipality *Municipality::byName(const QString &name, const QString &uf)
 {
-    return first([&, wanted = plain(name)](const Municipality &one) { return one.uf == uf && plain(one.name) == wanted; });
+    return first(
+        [&, wanted = plain(name)](const Municipality &one) { return one.uf == uf && plain(one.name) == wanted; });
 }

@@ -61,7 +61,10 @@ MarcaXml ProximaMarca(QStringView texto, qsizetype de)
         const QStringView local(nome, p);
         p = fimDaMarca(p, fim);
         if (p == fim || *p != u'>') continue;
-        return {fecha ? MarcaXml::Fecha : p[-1] == u'/' ? MarcaXml::Vazia : MarcaXml::Abre, local, inicio, p + 1 - comeco};
+        return {fecha           ? MarcaXml::Fecha
+                : p[-1] == u'/' ? MarcaXml::Vazia
+                                : MarcaXml::Abre,
+                local, inicio, p + 1 - comeco};
     }
 }
 

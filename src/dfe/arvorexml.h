@@ -1,5 +1,6 @@
-// XML as other programs write it, gone through once. Comments, declarations and what stands in CDATA are never taken for
-// tags, and a name is the same with any namespace prefix. Nothing is copied: all of this looks into the text it is given.
+// XML as other programs write it, gone through once. Comments, declarations and what stands in CDATA are never taken
+// for tags, and a name is the same with any namespace prefix. Nothing is copied: all of this looks into the text it is
+// given.
 //
 //     const ArvoreXml arvore(texto);
 //     const ElementoXml inf = arvore.procurar("infNFe");
@@ -63,8 +64,8 @@ protected:
     const No *m_no = nullptr;
 };
 
-// The text itself, with its outermost elements as children; there may be several. Throws when a tag isn't closed, as in a
-// file that was cut.
+// The text itself, with its outermost elements as children; there may be several. Throws when a tag isn't closed, as in
+// a file that was cut.
 class ArvoreXml : public ElementoXml
 {
 public:

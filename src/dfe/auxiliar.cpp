@@ -123,7 +123,8 @@ QString referido(QStringView nome)
     for (const auto &[este, sinal] : sinais)
         if (nome == este) return QChar(sinal);
     for (const auto &[este, acento] : acentos)
-        if (nome.mid(1) == este) return QString(nome[0] + QString(QChar(acento))).normalized(QString::NormalizationForm_C);
+        if (nome.mid(1) == este)
+            return QString(nome[0] + QString(QChar(acento))).normalized(QString::NormalizationForm_C);
     return {};
 }
 

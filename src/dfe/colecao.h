@@ -30,7 +30,7 @@ protected:
     template <class, class> friend class TColecaoDFe;
 };
 
-// Every document of a text, each with the protocol that was stored with it.
+// Every document of a text, each with the protocol that was stored with it. Throws for a text that was cut.
 QStringList SepararDocumentos(const QString &xml, const TFamiliaDFe &familia);
 QString TextoDoArquivo(const QString &caminho, QString *real = nullptr); // throws when it can't be read
 
@@ -39,6 +39,7 @@ template <class Documento, class Componente> class TColecaoDFe
 {
 public:
     explicit TColecaoDFe(Componente &componente) : m_componente(componente) {}
+    virtual ~TColecaoDFe() = default;
 
     Documento &Add() { return Insert(Count()); }
     Documento &Insert(size_t i)
@@ -67,16 +68,21 @@ public:
     }
     bool LoadFromString(const QString &AXMLString, [[maybe_unused]] bool AGerar = false)
     {
+        std::vector<std::unique_ptr<Documento>> novos; // all of them or none
         for (const QString &texto : SepararDocumentos(AXMLString, m_componente.Familia())) {
-            Documento &novo = Add();
+            Documento &novo = *novos.emplace_back(std::make_unique<Documento>(m_componente));
             novo.LerXML(texto);
             if constexpr (requires { novo.GerarXML(); })
                 if (AGerar) novo.GerarXML();
         }
+        if (novos.empty()) semDocumento();
+        for (auto &novo : novos) m_itens.push_back(std::move(novo));
         return Count() > 0;
     }
 
 protected:
+    virtual void semDocumento() const {} // a text had none
+
     Componente &m_componente;
     std::vector<std::unique_ptr<Documento>> m_itens;
 };

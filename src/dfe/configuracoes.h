@@ -124,8 +124,7 @@ public:
     QString PathDFe, PathInu, PathEvento;
     bool EmissaoPathDFe = false;             // date folders follow the date of issue, not today
     bool SalvarApenasDFeProcessados = false; // signing alone writes no file
-    bool NormatizarMunicipios = false;       // towns are written as PathArquivoMunicipios has them
-    QString PathArquivoMunicipios;
+    bool NormatizarMunicipios = false;       // a town's missing code or name is filled in
 
 private:
     friend struct ChavesIni;

@@ -83,8 +83,9 @@ RespostaHttp TDFeHttp::trocar(const PedidoHttp &pedido)
     Https servidor(recomecar(), 0);
     preparar(servidor, pedido);
     try {
-        const Https::Reply resposta = pedido.metodo == "GET" ? servidor.get(pedido.URL, cabecalhos(pedido))
-                                                             : servidor.post(pedido.URL, pedido.corpo, cabecalhos(pedido));
+        const Https::Reply resposta = pedido.metodo == "GET"
+                                          ? servidor.get(pedido.URL, cabecalhos(pedido))
+                                          : servidor.post(pedido.URL, pedido.corpo, cabecalhos(pedido));
         return {resposta.status, 0, {}, resposta.body};
     } catch (const NetError &erro) {
         return semResposta(servidor.status(), erro);

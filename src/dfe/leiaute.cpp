@@ -35,7 +35,8 @@ Leiaute::Leiaute(TLeitor &leitor, QAnyStringView grupo)
 QStringList Leiaute::textos(QAnyStringView tag) const
 {
     QStringList resultado;
-    for (const ElementoXml &elemento : m_abertos.back().filhos(tag)) resultado << DecodificarTextoXML(elemento.conteudo());
+    for (const ElementoXml &elemento : m_abertos.back().filhos(tag))
+        resultado << DecodificarTextoXML(elemento.conteudo());
     return resultado;
 }
 

@@ -23,7 +23,6 @@ struct OpcoesDocumento
 {
     bool NormatizarMunicipios = false; // completes a municipality's code or name from the table
     TdfeTagAssinatura GerarTagAssinatura = TdfeTagAssinatura::taSomenteSeAssinada;
-    QString PathArquivoMunicipios;
     bool ValidarInscricoes = false; // state registrations and SUFRAMA
     bool ValidarListaServicos = false;
 };

@@ -38,7 +38,10 @@ public:
         converter(conteudo(TAG, TAGparada), campo);
     }
     // The same for a number or time that must be there: throws when it is missing or wrong.
-    template <class Campo> void exigir(QAnyStringView TAG, Campo &campo) const { exigir(TAG, conteudo(TAG, {}), campo); }
+    template <class Campo> void exigir(QAnyStringView TAG, Campo &campo) const
+    {
+        exigir(TAG, conteudo(TAG, {}), campo);
+    }
 
     // By the type of the layout, for what has no field of its own. Dates are QDate, QTime or QDateTime, null when
     // empty; decimals are Money up to four places, else double.

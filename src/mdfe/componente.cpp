@@ -16,7 +16,6 @@ template <class Arquivos, class Campo> void chavesDosArquivos(Arquivos &arquivos
     campo("NormatizarMunicipios", arquivos.NormatizarMunicipios);
     campo("PathMDFe", arquivos.PathDFe);
     campo("PathEvento", arquivos.PathEvento);
-    campo("PathArquivoMunicipios", arquivos.PathArquivoMunicipios);
 }
 
 QString escrito(const QString &texto) { return texto; }

@@ -30,7 +30,8 @@ Https::Reply Https::post(const QString &url, const QByteArray &body, const QStri
 
 void Https::setCookie(const QString &url, const QByteArray &cookie)
 {
-    const QByteArray line = "Set-Cookie: " + cookie + "; path=/; domain=" + QUrl(url).host(QUrl::FullyEncoded).toLatin1();
+    const QByteArray line =
+        "Set-Cookie: " + cookie + "; path=/; domain=" + QUrl(url).host(QUrl::FullyEncoded).toLatin1();
     set(CURLOPT_COOKIELIST, line.constData());
 }
 
@@ -56,6 +57,7 @@ QByteArray Https::request(const QByteArray &url, const QStringList &headers)
         set(CURLOPT_HTTPHEADER, nullptr);
         curl_slist_free_all(lines);
     });
-    for (QString line : headers) lines = curl_slist_append(lines, line.remove(u'\r').remove(u'\n').toUtf8().constData());
+    for (QString line : headers)
+        lines = curl_slist_append(lines, line.remove(u'\r').remove(u'\n').toUtf8().constData());
     return set(CURLOPT_HTTPHEADER, lines).run(url);
 }

@@ -7,6 +7,7 @@
 #include "esquemas.h"
 #include "exemplos.h"
 
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include <functional>
@@ -237,6 +238,19 @@ TEST(DocumentoLido, TakesWhatItFinds)
     TCTe agua = exemplo("aquaviario");
     agua.ide.tpServ = TcteTipoServico::tsIntermediario;
     EXPECT_TRUE(lido(escrito(agua)).infCTeNorm.infDoc == TInfDoc());
+}
+
+TEST(DocumentoLido, IsTheSameHoweverAnotherProgramWroteIt)
+{
+    const QString xml = escrito(exemplo("rodoviario"));
+    const std::pair<const char *, const char *> trocas[] = {{"(<\\w[^>]*>)", "\r\n\t\\1\r\n  "},
+                                                            {"<(/?)(\\w)", "<\\1ns2:\\2"},
+                                                            {"<(\\w+)>", "<!-- <\\1>1</\\1> --><\\1><!--2-->"},
+                                                            {">([^<&]+)</", "><![CDATA[\\1]]></"},
+                                                            {">1", ">&#49;"},
+                                                            {"<(imp|emit)>", "<\\1><novo><xNome>X</xNome></novo>"}};
+    for (const auto &[de, para] : trocas)
+        EXPECT_TRUE(lido(QString(xml).replace(QRegularExpression(de), para)) == lido(xml)) << para;
 }
 
 TEST(DocumentoLido, KnowsTheOldestLayout)

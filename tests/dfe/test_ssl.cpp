@@ -249,7 +249,9 @@ TEST(Troca, SendsADocumentToItsOwnAddressOnlyAndNeverInClear)
 {
     Componente c;
     ServidorFiscal outro([](const auto &) { return Resposta{405, ""}; });
-    ServidorFiscal servidor([&](const auto &) { return Resposta{307, "", "Location: " + outro.url().toUtf8() + "\r\n"}; });
+    ServidorFiscal servidor([&](const auto &) {
+        return Resposta{307, "", "Location: " + outro.url().toUtf8() + "\r\n"};
+    });
     EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), "", "", "segredo"); }), HasSubstr("Erro HTTP: 405"));
     const ServidorFiscal::Pedido pedido = outro.pedidos().at(0);
     EXPECT_EQ(pedido.metodo + pedido.corpo, "GET");

@@ -23,14 +23,19 @@ public:
 
     // Each takes the next number.
     void publicar(const NotaDeTeste &nota) { m_publicados.push_back({"procNFe_v4.00", nota.chave(), nota.xml()}); }
-    void publicarResumo(const NotaDeTeste &nota) { m_publicados.push_back({"resNFe_v1.01", nota.chave(), nota.resumo()}); }
+    void publicarResumo(const NotaDeTeste &nota)
+    {
+        m_publicados.push_back({"resNFe_v1.01", nota.chave(), nota.resumo()});
+    }
     void publicarCancelamento(const NotaDeTeste &nota)
     {
-        m_publicados.push_back({"resEvento_v1.01", {},
-                                QString("<resEvento %1 versao=\"1.01\"><cOrgao>35</cOrgao><CNPJ>%2</CNPJ><chNFe>%3</chNFe>"
-                                        "<dhEvento>%4</dhEvento><tpEvento>110111</tpEvento><nSeqEvento>1</nSeqEvento>"
-                                        "<xEvento>Cancelamento</xEvento><dhRecbto>%4</dhRecbto><nProt>%5</nProt></resEvento>")
-                                    .arg(espaco, nota.emitente.CNPJCPF, nota.chave(), agora, NotaDeTeste::nProt)});
+        m_publicados.push_back(
+            {"resEvento_v1.01",
+             {},
+             QString("<resEvento %1 versao=\"1.01\"><cOrgao>35</cOrgao><CNPJ>%2</CNPJ><chNFe>%3</chNFe>"
+                     "<dhEvento>%4</dhEvento><tpEvento>110111</tpEvento><nSeqEvento>1</nSeqEvento>"
+                     "<xEvento>Cancelamento</xEvento><dhRecbto>%4</dhRecbto><nProt>%5</nProt></resEvento>")
+                 .arg(espaco, nota.emitente.CNPJCPF, nota.chave(), agora, NotaDeTeste::nProt)});
     }
 
     void atender(TBrDFe &componente)
@@ -57,11 +62,14 @@ public:
     }
 
 private:
-    static inline const QString espaco = "xmlns=\"http://www.portalfiscal.inf.br/nfe\"", agora = "2023-02-09T15:00:00-03:00";
+    static inline const QString espaco = "xmlns=\"http://www.portalfiscal.inf.br/nfe\"",
+                                agora = "2023-02-09T15:00:00-03:00";
     static QString nsu(qint64 numero) { return InteiroComZeros(numero, 15); }
     static QString status(int cStat, const char *motivo)
     {
-        return QString("<verAplic>1.0</verAplic><cStat>%1</cStat><xMotivo>%2</xMotivo>").arg(cStat).arg(QString(motivo));
+        return QString("<verAplic>1.0</verAplic><cStat>%1</cStat><xMotivo>%2</xMotivo>")
+            .arg(cStat)
+            .arg(QString(motivo));
     }
 
     QString distribuicao(const TLeitor &pedido) const
@@ -92,7 +100,8 @@ private:
         const QString CNPJ = pedido.rCampoCNPJCPF();
         const QString quem = QString("<UF>%1</UF><CNPJ>%2</CNPJ>").arg(pedido.rCampo(tcStr, "UF").toString(), CNPJ);
         const bool tem = inscricoes.contains(CNPJ);
-        return QString("<retConsCad %1 versao=\"2.00\"><infCons>%2%3<dhCons>%4</dhCons><cUF>35</cUF>%5</infCons></retConsCad>")
+        return QString("<retConsCad %1 "
+                       "versao=\"2.00\"><infCons>%2%3<dhCons>%4</dhCons><cUF>35</cUF>%5</infCons></retConsCad>")
             .arg(espaco,
                  tem ? status(111, "Consulta cadastro com uma ocorrencia")
                      : status(259, "Rejeicao: CNPJ da consulta nao cadastrado como contribuinte na UF"),

@@ -46,8 +46,8 @@ struct NotaDeTeste
 
     QString xml() const
     {
-        const QString nota = "<NFe" + espaco + "><infNFe Id=\"NFe" + chave() + "\" versao=\"4.00\">" + ide() + partes() +
-                             produtos() + total() + transporte() + cobranca() +
+        const QString nota = "<NFe" + espaco + "><infNFe Id=\"NFe" + chave() + "\" versao=\"4.00\">" + ide() +
+                             partes() + produtos() + total() + transporte() + cobranca() +
                              grupo("infAdic", campo("infCpl", infCpl)) + "</infNFe>" + assinatura() + "</NFe>";
         return "<?xml version=\"1.0\" encoding=\"UTF-8\"?>" +
                (cStat ? "<nfeProc" + espaco + " versao=\"4.00\">" + nota + protocolo() + "</nfeProc>" : nota);
@@ -56,9 +56,9 @@ struct NotaDeTeste
     QString resumo() const // what the distribution service hands out of an invoice that it keeps to itself
     {
         return "<resNFe" + espaco + " versao=\"1.01\">" + campo("chNFe", chave()) + documento(emitente) +
-               campo("xNome", emitente.xNome) + campo("IE", emitente.IE) + campo("dhEmi", hora(0)) + campo("tpNF", "1") +
-               campo("vNF", vNF()) + campo("dhRecbto", hora(40)) + campo("nProt", nProt) + campo("cSitNFe", "1") +
-               "</resNFe>";
+               campo("xNome", emitente.xNome) + campo("IE", emitente.IE) + campo("dhEmi", hora(0)) +
+               campo("tpNF", "1") + campo("vNF", vNF()) + campo("dhRecbto", hora(40)) + campo("nProt", nProt) +
+               campo("cSitNFe", "1") + "</resNFe>";
     }
 
     QString gravar(const QString &pasta) const // where it stands then
@@ -131,7 +131,8 @@ private:
 
     QString produtos() const
     {
-        static const char *const nomes[] = {"PARAFUSO SEXTAVADO AÇO 3/8\" X 2\" - CAIXA COM 100", "CHAPA GALVANIZADA 2 MM",
+        static const char *const nomes[] = {"PARAFUSO SEXTAVADO AÇO 3/8\" X 2\" - CAIXA COM 100",
+                                            "CHAPA GALVANIZADA 2 MM",
                                             "DOBRADIÇA REFORÇADA PARA PORTÃO DE FERRO, COM ROLAMENTO E PINO REMOVÍVEL"};
         QString todos;
         for (int n = 1; n <= itens; ++n) {
@@ -201,9 +202,9 @@ private:
     QString protocolo() const
     {
         return "<protNFe versao=\"4.00\">" +
-               grupo("infProt", campos(QString("tpAmb=%1 verAplic=SP_NFE_PL009_V4").arg(tpAmb)) + campo("chNFe", chave()) +
-                                    campo("dhRecbto", hora(40)) + campo("nProt", nProt) + campo("digVal", digVal) +
-                                    campo("cStat", QString::number(cStat)) +
+               grupo("infProt", campos(QString("tpAmb=%1 verAplic=SP_NFE_PL009_V4").arg(tpAmb)) +
+                                    campo("chNFe", chave()) + campo("dhRecbto", hora(40)) + campo("nProt", nProt) +
+                                    campo("digVal", digVal) + campo("cStat", QString::number(cStat)) +
                                     campo("xMotivo", "Autorizado o uso da NF-e")) +
                "</protNFe>";
     }

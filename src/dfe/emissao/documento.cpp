@@ -49,7 +49,6 @@ void TDocumentoEmitido::configurar(TGeradorOpcoes &gerador, OpcoesDocumento &opc
     gerador.RetirarEspacos = conf.Geral.RetirarEspacos;
     gerador.IdentarXML = conf.Geral.IdentarXML;
     opcoes.NormatizarMunicipios = conf.Arquivos.NormatizarMunicipios;
-    opcoes.PathArquivoMunicipios = conf.Arquivos.PathArquivoMunicipios;
     IdCSRT = conf.RespTec.IdCSRT;
     CSRT = conf.RespTec.CSRT.texto();
     ConfFusoHorario() = conf.WebServices.TimeZoneConf;
