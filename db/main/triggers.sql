@@ -1,6 +1,7 @@
 -- Events for the running copies of the program, children that live without a foreign key, and columns that follow others.
 
-create exception PLANO_DE_CONTAS_COM_ITENS 'Este item do plano de contas possui itens abaixo dele. Exclua primeiro esses itens.';
+create or alter exception PLANO_DE_CONTAS_COM_ITENS
+  'Este item do plano de contas possui itens abaixo dele. Exclua primeiro esses itens.';
 
 set term ^;
 

@@ -4,6 +4,7 @@
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
+#include "app/inicio/Atualizacao.h"
 #include "app/inicio/DefineBD.h"
 #include "app/inicio/Manutencao.h"
 #include "base/paths.h"
@@ -185,8 +186,7 @@ bool TDados::DataModuleCreate()
 
     try {
         IB_Frelvano.open();
-        tbConfig.open();
-        if (tbConfig.flag("EM_MANUTENCAO")) {
+        if (ManutencaoPorAvisar()) {
             IB_Frelvano.close();
             if (!TfrmManutencao::PedeCodigoAoIniciar()) return false;
             digitou_senha_manutencao = true;
@@ -202,6 +202,7 @@ bool TDados::DataModuleCreate()
         Message::warning(semAuxiliar);
         return false;
     }
+    if (!AtualizaBancos()) return false;
     try { // the rest is told, and the program starts with what there is
         AbreTabelas();
         preparaPastas();

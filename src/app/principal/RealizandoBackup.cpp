@@ -7,10 +7,7 @@
 
 #include <QCoreApplication>
 #include <QFile>
-#include <QProgressBar>
 #include <QSaveFile>
-#include <QThread>
-#include <QTimer>
 
 #include <stdexcept>
 
@@ -22,6 +19,7 @@ void copyWhole(const QString &from, const QString &to)
     QSaveFile target(to); // an older file stays until this one is whole
     if (!source.open(QIODevice::ReadOnly)) throw std::runtime_error((from + ": " + source.errorString()).toStdString());
     if (!target.open(QIODevice::WriteOnly)) throw std::runtime_error((to + ": " + target.errorString()).toStdString());
+    target.setPermissions(source.permissions());
     while (!source.atEnd()) {
         const QByteArray part = source.read(1 << 20);
         if (part.isEmpty() || target.write(part) != part.size())
@@ -33,67 +31,15 @@ void copyWhole(const QString &from, const QString &to)
 
 } // namespace
 
-TfrmRealizandoBackup::TfrmRealizandoBackup(const QString &arquivo) : m_arquivo(arquivo)
+TfrmRealizandoBackup::TfrmRealizandoBackup(const QString &arquivo)
+    : TfrmAndamento("Cópia de segurança", "Falha ao realizar a cópia de segurança\r\n",
+                    [arquivo, banco = Dados->IB_Frelvano.address()](const Progresso &continua) {
+                        backupDatabase(banco, arquivo, [&](qint64 written) {
+                            const QString megabytes = QString::number(double(written) / (1 << 20), 'f', 1);
+                            return continua(QString(megabytes).replace(u'.', u',') + " MB gravados");
+                        });
+                    })
 {
-    Titulo("Cópia de segurança");
-    struct Busy : QProgressBar
-    {
-        Busy() { setRange(0, 0); }
-        QSize sizeHint() const override { return {420, QProgressBar::sizeHint().height()}; }
-    };
-    auto *busy = new Busy;
-    Conteudo.row(lblProgresso.says("Preparando...")).row(*busy);
-    BtGravar.hide();
-    FormCreate();
-}
-
-TfrmRealizandoBackup::~TfrmRealizandoBackup()
-{
-    m_cancelado = true;
-    if (m_thread) m_thread->wait();
-}
-
-void TfrmRealizandoBackup::FormShow()
-{
-    TfrmTelaComum::FormShow();
-    auto *progress = new QTimer(this);
-    connect(progress, &QTimer::timeout, this, [this] {
-        lblProgresso.says(QStringLiteral("%1 MB gravados").arg(double(m_gravado) / (1 << 20), 0, 'f', 1).replace(u'.', u','));
-    });
-    progress->start(300);
-    m_thread = QThread::create([this] { executa(); });
-    m_thread->setParent(this);
-    m_thread->start();
-}
-
-// On the thread: only the address and the two counters are shared.
-void TfrmRealizandoBackup::executa()
-{
-    QString failure;
-    try {
-        backupDatabase(Dados->IB_Frelvano.address(), m_arquivo, [this](qint64 written) {
-            m_gravado = written;
-            return !m_cancelado;
-        });
-    } catch (const std::exception &error) {
-        failure = QString::fromUtf8(error.what());
-    }
-    QMetaObject::invokeMethod(this, [this, failure] { termina(failure); }, Qt::QueuedConnection);
-}
-
-void TfrmRealizandoBackup::termina(const QString &erro)
-{
-    m_thread->wait();
-    m_thread = nullptr;
-    Realizado_Com_Sucesso = erro.isEmpty();
-    if (!Realizado_Com_Sucesso && !m_cancelado) Message::error("Falha ao realizar a cópia de segurança\r\n" + erro);
-    done(Realizado_Com_Sucesso ? Accepted : Rejected);
-}
-
-void TfrmRealizandoBackup::BtCancelarClick()
-{
-    m_cancelado = true;
-    BtCancelar.setEnabled(false);
 }
 
 bool CopiaDeSeguranca(const QString &escolhido)

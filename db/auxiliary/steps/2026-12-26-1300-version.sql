@@ -1,0 +1,2 @@
+create table VERSAO_BANCO (ARQUIVO varchar(200) primary key, RESUMO char(64));
+create sequence DIA_DAS_ESTATISTICAS;

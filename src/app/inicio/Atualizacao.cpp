@@ -1,0 +1,23 @@
+#include "app/inicio/Atualizacao.h"
+
+#include "app/inicio/Andamento.h"
+#include "base/paths.h"
+#include "db/upgrade.h"
+
+bool AtualizaBancos()
+{
+    const Upgrade upgrade{.main = Dados->IB_Frelvano.address(),
+                          .auxiliary = Dados->IB_ConexaoAuxiliar.address(),
+                          .backups = Paths::real(QStringLiteral("Backup"))};
+    try {
+        while (upgrade.isNeeded(Dados->IB_Frelvano, Dados->IB_ConexaoAuxiliar)) {
+            TfrmAndamento andamento("Atualização do banco de dados", {}, [&](const auto &goOn) { upgrade.run(goOn); });
+            Dados->Desconecta();
+            if (andamento.exec() != QDialog::Accepted) return false;
+        }
+        return true;
+    } catch (const std::exception &error) {
+        Message::error(QString::fromUtf8(error.what()));
+        return false;
+    }
+}

@@ -1,0 +1,162 @@
+// The server can't change tables and then their rows in one transaction, so the backup makes the whole: while the
+// databases are neither old nor new, the main one's description names it, and whoever finds that restores it first.
+#include "db/upgrade.h"
+
+#include "base/clock.h"
+#include "base/paths.h"
+#include "data/backup.h"
+
+#include <QDir>
+#include <QRegularExpression>
+#include <QScopeGuard>
+#include <QSysInfo>
+
+#include <stdexcept>
+
+namespace {
+
+const QString backupPrefix = QStringLiteral("antes-da-atualizacao-");
+const QString mainFile = QStringLiteral("/FRELVANO.fbk"), auxiliaryFile = QStringLiteral("/FRELVANO AUXILIAR.fbk");
+
+[[noreturn]] void refuse(const QString &reason) { throw std::runtime_error(reason.toStdString()); }
+
+// The server's monitoring tables stand still for a transaction.
+QVariant monitor(Connection &database, const QString &sql)
+{
+    const TransactionGuard now(database);
+    return database.value(sql);
+}
+
+// Others stay out from here until the connection ends, however it ends; who is in already keeps the upgrade out.
+void takeAlone(Connection &database)
+{
+    database.value("select rdb$set_context('USER_SESSION', 'ATUALIZANDO', 'T') from RDB$DATABASE");
+    for (int attempt = 0; attempt < 10; ++attempt, Clock::sleep(200)) // some are just leaving
+        if (monitor(database, "select count(*) from MON$ATTACHMENTS "
+                              "where MON$SYSTEM_FLAG = 0 and MON$ATTACHMENT_ID <> current_connection").toInt() == 0)
+            return;
+    refuse("O banco de dados precisa ser atualizado para esta versão do sistema, mas ainda está em uso.\n"
+           "Feche o sistema em todos os computadores e abra-o novamente.");
+}
+
+bool isTakenByAnother(Connection &database)
+{
+    return monitor(database, "select count(*) from MON$CONTEXT_VARIABLES where MON$VARIABLE_NAME = 'ATUALIZANDO' "
+                             "and MON$ATTACHMENT_ID <> current_connection").toInt() > 0;
+}
+
+// The name of the backup that undoes an upgrade which has not ended; empty when there is none.
+QString unfinished(Connection &database)
+{
+    const QString name = database.value("select RDB$DESCRIPTION from RDB$DATABASE").toString();
+    return name.startsWith(backupPrefix) ? Paths::fileName(name) : QString();
+}
+
+void setUnfinished(Connection &database, const QString &backup)
+{
+    database.execute(QStringLiteral("comment on database is '%1'").arg(backup));
+}
+
+// Also tells on which computer it is. Only letters, digits and hyphens: it is written into SQL.
+QString newBackupName()
+{
+    const QString name = backupPrefix + Clock::now().toString(u"yyyy-MM-dd-HHmmss-") + QSysInfo::machineHostName();
+    return QString(name).remove(QRegularExpression("[^A-Za-z0-9-]"));
+}
+
+class Run
+{
+public:
+    Run(const Upgrade &upgrade, const Upgrade::Progress &goOn) : m_upgrade(upgrade), m_goOn(goOn)
+    {
+        m_main.setAddress(upgrade.main);
+        m_auxiliary.setAddress(upgrade.auxiliary);
+    }
+
+    void all()
+    {
+        takeAlone(m_main);
+        if (const QString backup = unfinished(m_main); !backup.isEmpty()) {
+            restore(backup);
+            takeAlone(m_main);
+        }
+        if (!m_upgrade.isNeeded(m_main, m_auxiliary)) return;
+        const QString backup = newBackupName();
+        save(backup);
+        try {
+            change(backup);
+        } catch (const std::exception &error) {
+            const QString reason = QString::fromUtf8(error.what());
+            restore(backup, reason);
+            refuse("Não foi possível atualizar o banco de dados. Ele ficou como estava, e a versão anterior do sistema "
+                   "pode ser usada.\n\n" + reason);
+        }
+    }
+
+private:
+    QString folder(const QString &backup) const { return QDir(m_upgrade.backups).filePath(backup); }
+
+    void save(const QString &backup)
+    {
+        const auto told = [&](qint64 written) {
+            return m_goOn(QStringLiteral("Cópia de segurança: %1 MB gravados").arg(written >> 20));
+        };
+        auto tidy = qScopeGuard([&] { QDir(folder(backup)).removeRecursively(); });
+        try {
+            if (!QDir().mkpath(folder(backup))) refuse("Não foi possível criar a pasta " + folder(backup));
+            backupDatabase(m_upgrade.main, folder(backup) + mainFile, told);
+            backupDatabase(m_upgrade.auxiliary, folder(backup) + auxiliaryFile, told);
+            tidy.dismiss();
+        } catch (const BackupCancelled &) {
+            throw;
+        } catch (const std::exception &error) {
+            refuse("O banco de dados não foi atualizado, pois isso exige uma cópia de segurança.\n\n" +
+                   QString::fromUtf8(error.what()));
+        }
+    }
+
+    void change(const QString &backup)
+    {
+        m_goOn(QStringLiteral("Atualizando as tabelas..."));
+        setUnfinished(m_main, backup);
+        m_upgrade.auxiliarySchema.bringUp(m_auxiliary);
+        m_upgrade.mainSchema.bringUp(m_main);
+        setUnfinished(m_main, {});
+    }
+
+    // The main one last: its mark goes with it.
+    void restore(const QString &backup, const QString &reason = {})
+    {
+        m_goOn(QStringLiteral("Restaurando a cópia de segurança..."));
+        try {
+            m_auxiliary.close();
+            restoreDatabase(folder(backup) + auxiliaryFile, m_upgrade.auxiliary);
+            m_main.close();
+            restoreDatabase(folder(backup) + mainFile, m_upgrade.main);
+        } catch (const std::exception &error) {
+            refuse(QStringLiteral("A atualização do banco de dados foi interrompida e ainda precisa ser desfeita.\n"
+                                  "Abra o sistema no computador que tem a cópia de segurança \"%1\".\n\n%2\n%3")
+                       .arg(backup, QString::fromUtf8(error.what()), reason).trimmed());
+        }
+    }
+
+    const Upgrade &m_upgrade;
+    const Upgrade::Progress &m_goOn;
+    Connection m_main, m_auxiliary;
+};
+
+} // namespace
+
+bool Upgrade::isNeeded(Connection &toMain, Connection &toAuxiliary) const
+{
+    if (isTakenByAnother(toMain))
+        refuse("O banco de dados está sendo atualizado em outro computador.\nTente novamente em alguns minutos.");
+    if (!unfinished(toMain).isEmpty()) return true;
+    const QList<Schema::Age> ages = {mainSchema.ageOf(toMain), auxiliarySchema.ageOf(toAuxiliary)};
+    if (ages.contains(Schema::Age::Newer))
+        refuse("O banco de dados já foi atualizado por uma versão mais nova do sistema.\n"
+               "Instale a versão nova também neste computador.");
+    return ages.contains(Schema::Age::Older);
+}
+
+void Upgrade::run(const Progress &goOn) const { Run(*this, goOn).all(); }

@@ -1,0 +1,77 @@
+create domain FLAG as char(1); -- 'T' or 'F'
+
+create table AUDITORIA ( -- Auditoria
+  COD_AUDITORIA    integer primary key, -- Código da auditoria
+  DATA             date,                -- Data
+  HORA             time,                -- Hora
+  USUARIO          varchar(150),        -- Usuário
+  COD_USUARIO      varchar(20),         -- Usuário
+  NOME_COMPUTADOR  varchar(100),        -- Computador
+  COD_FILIAL       integer,             -- Filial
+  ACAO             varchar(20),         -- Ação -- INSERT, UPDATE, EDIT, DELETE, LOGON
+  TABELA           varchar(31),         -- Tabela
+  DESCRICAO_TABELA varchar(250),        -- Descrição da tabela
+  CHAVE_TABELA     varchar(250),        -- Chave do registro -- as text
+  COMENTARIO       varchar(5000)        -- Comentário
+);
+create sequence GEN_AUDITORIA;
+create index AUDITORIA_DATA on AUDITORIA (DATA);
+create index AUDITORIA_ACAO on AUDITORIA (ACAO);
+
+create table AUDITORIA_DETALHE ( -- Detalhes da auditoria
+  COD_DETALHE_AUDITORIA integer primary key,                       -- Código do detalhe
+  COD_AUDITORIA         integer references AUDITORIA on delete cascade, -- Auditoria
+  COD_FILIAL            integer,                                   -- Filial
+  CAMPO                 varchar(250),                              -- Campo
+  ORIGINAL              blob sub_type text,                        -- Valor original
+  ATUAL                 blob sub_type text                         -- Valor atual
+);
+create sequence GEN_AUDITORIA_DETALHE;
+
+create table LOG_ERROS ( -- Registro de erros
+  CODIGO                  integer primary key, -- Código
+  DATA                    date,                -- Data
+  HORA                    time,                -- Hora
+  COMPONENTE_EM_FOCO      varchar(100),        -- Componente em foco
+  FORMULARIO              varchar(250),        -- Formulário
+  USUARIO                 varchar(150),        -- Usuário
+  COMPUTADOR              varchar(100),        -- Computador
+  LINHA_DO_ERRO           varchar(250),        -- Linha do erro
+  MENSAGEM_ERRO           blob sub_type text,  -- Mensagem de erro
+  STATUS_TABELA_PRINCIPAL varchar(20),         -- Estado da tabela principal
+  COD_FILIAL              integer              -- Filial
+);
+create sequence GEN_LOG_ERROS;
+
+-- Without key: rows are addressed by RDB$DB_KEY.
+create table INTEGRACAO_TABELAS_EXPORTAR ( -- Tabelas exportadas para as filiais
+  NOME_TABELA varchar(31)  -- Tabela
+);
+
+create table SCRIPT_EXPORTACAO ( -- Scripts para as filiais
+  CODIGO          integer primary key, -- Código
+  SCRIPT          blob sub_type text,  -- Script
+  TABELA          varchar(31),         -- Tabela
+  TIPO_SCRIPT     varchar(10),         -- Tipo do script -- INSERT, UPDATE, DELETE
+  DATA_GERACAO    date,                -- Data de geração
+  HORA_GERACAO    time,                -- Hora de geração
+  PC_GERACAO      varchar(100),        -- Computador que gerou
+  FILIAL_GERACAO  integer,             -- Filial que gerou
+  USUARIO_GERACAO integer,             -- Usuário que gerou
+  JA_EXPORTADO    FLAG                 -- Já exportado
+);
+create sequence GEN_SCRIPT_EXPORTACAO;
+
+create table EMAIL_ENVIADO ( -- E-mails enviados
+  ID             integer primary key,  -- Código
+  DATA_HORA      timestamp,            -- Data e hora
+  ASSUNTO        varchar(500),         -- Assunto
+  DESTINATARIO   varchar(5000),        -- Destinatários
+  CORPO          blob sub_type text,   -- Texto da mensagem
+  ANEXO          blob sub_type text,   -- Anexos -- one path a line
+  ARQUIVO_EML    blob sub_type binary, -- Mensagem original
+  ERRO_MSG       varchar(5000),        -- Mensagem de erro
+  ERRO_DATA_HORA timestamp             -- Data e hora do erro -- null: sent
+);
+create sequence GEN_EMAIL;
+create descending index EMAIL_ENVIADO_RECENTES on EMAIL_ENVIADO (ID);

@@ -1,0 +1,13 @@
+-- The customers that paid the freight of a branch's bills in a period: the participants that the tax file names.
+set term ^;
+create or alter procedure CLIENTES_SPED (INICIO timestamp, FIM timestamp, FILIAL integer)
+returns (COD_CLIENTE varchar(20))
+as
+begin
+  for select distinct iif(CIF_FOB = 'C', COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO)
+      from CTRC
+      where COD_FILIAL = :FILIAL and DATA_EMISSAO between cast(:INICIO as date) and cast(:FIM as date) and CANCELADO = 'F'
+      into COD_CLIENTE
+  do if (COD_CLIENTE is not null) then suspend;
+end^
+set term ;^
