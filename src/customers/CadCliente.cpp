@@ -73,7 +73,8 @@ void TfrmCadCliente::MontaCliente()
              cbxTipo.bind("TIPO_CADASTRO").label("Tipo").readOnly().columns(2).choices(
                  {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
              edtDesde.bind("DATA_CAD").label("Desde").readOnly().columns(1))
-        .row(edtInscricao.bind("INSCRICAO").label("Inscrição").columns(2), edtTele1.bind("TELEFONE1").label("Telefone 1").columns(2),
+        .row(edtInscricao.bind("INSCRICAO").label("Inscrição").important().columns(2),
+             edtTele1.bind("TELEFONE1").label("Telefone 1").columns(2),
              edtTele2.bind("TELEFONE2").label("Telefone 2").columns(2), edtEmail.bind("EMAIL").label("Email Principal").columns(3),
              edtEmailCte.bind("EMAIL_PARA_CTE").label("Email para receber Xml (CTe)").columns(3))
         .row(together(edtStatus.bind("COD_STATUS").label("Status").columns(3),

@@ -21,7 +21,9 @@ struct Line
 // An amount, a date, or a text that is a number: a CNPJ, a telephone, an access key, a plate.
 bool isFigure(const QString &text)
 {
-    const auto has = [&text](bool (QChar::*is)() const) { return std::any_of(text.begin(), text.end(), std::mem_fn(is)); };
+    const auto has = [&text](bool (QChar::*is)() const) {
+        return std::any_of(text.begin(), text.end(), std::mem_fn(is));
+    };
     return has(&QChar::isDigit) && !has(&QChar::isLower) && !(has(&QChar::isLetter) && has(&QChar::isSpace));
 }
 
@@ -58,8 +60,9 @@ void drawText(Canvas &canvas, const ItemLook &look, const QString &text, QRectF 
         (!text.contains(u'\n') && !text.contains(u'\r') && style.face->width(text, style.size) <= room.width())) {
         lines.push_back(fit(text.contains(u'\n') || text.contains(u'\r') ? text.simplified() : text, room.width(),
                             style, isNumber));
-    } else if (isFigure(text) && (!text.contains(u' ') || TextLines(text, *style.face, style.size, room.width()).count() > most)
-               && !text.contains(u'\n')) { // broken in its middle it would be another number
+    } else if (isFigure(text) &&
+               (!text.contains(u' ') || TextLines(text, *style.face, style.size, room.width()).count() > most) &&
+               !text.contains(u'\n')) { // broken in its middle it would be another number
         lines.push_back(fit(text, room.width(), style, true));
     } else {
         TextLines broken(text, *style.face, style.size, room.width());

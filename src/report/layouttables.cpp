@@ -44,8 +44,10 @@ double LayoutBuilder::charactersOf(const TemplateElement &column)
         const Column &data = field.cursor->set->columns()[size_t(field.column)];
         switch (data.type) {
         case Column::Type::Text:
-            if (data.size > 0) characters = data.flag ? 3 : data.size <= 10 ? data.size : std::min(5 + data.size * 2 / 3, 50);
-            if (!data.editMask.isEmpty()) characters = data.editMask.section(u'|', -1).section(u';', 0, 0).remove(u'\\').size();
+            if (data.size > 0)
+                characters = data.flag ? 3 : data.size <= 10 ? data.size : std::min(5 + data.size * 2 / 3, 50);
+            if (!data.editMask.isEmpty())
+                characters = data.editMask.section(u'|', -1).section(u';', 0, 0).remove(u'\\').size();
             break;
         case Column::Type::Memo: characters = 50; break;
         case Column::Type::Integer:

@@ -34,7 +34,8 @@ public:
     }
     ~Content() override { takeWidget(); } // it is the window's
 
-    // With some slack: at a scale of 125 or 150 % a window may come out a pixel short, and one bar would call for the other.
+    // With some slack: at a scale of 125 or 150 % a window may come out a pixel short, and one bar would call for the
+    // other.
     QSize sizeHint() const override { return widget()->sizeHint() + QSize(2, 2); }
     QSize minimumSizeHint() const override { return widget()->minimumSizeHint().boundedTo({320, 200}); }
 
@@ -51,7 +52,8 @@ private:
     {
         updateGeometry();
         if (!isVisible()) return;
-        const QSize now = window()->size(), wanted = now + widget()->minimumSizeHint() + QSize(2, 2) - maximumViewportSize();
+        const QSize now = window()->size(),
+                    wanted = now + widget()->minimumSizeHint() + QSize(2, 2) - maximumViewportSize();
         window()->resize(wanted.boundedTo(roomOnScreen(*this)).expandedTo(now));
     }
 };

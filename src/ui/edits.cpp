@@ -261,7 +261,8 @@ void Edit::focusInEvent(QFocusEvent *event)
 void Edit::focusOutEvent(QFocusEvent *event)
 {
     QLineEdit::focusOutEvent(event);
-    if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return; // will be back
+    if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason)
+        return;                       // will be back
     const QSignalBlocker quiet(this); // the same value, neatly written
     const bool hasForm = form().type != Column::Type::Text || maskFor(text()).hasGroups();
     if (hasForm && !isEmpty() && problem().isEmpty()) setText(shown(value()));

@@ -40,11 +40,13 @@ QStringList ask(QFileDialog::FileMode mode, const QString &title, const QString 
 // One of the filter's endings, in place of whatever other was typed. "Proposta 26.12" has none yet.
 QString withEnding(QString path, const QString &filter)
 {
-    static const QRegularExpression pattern(QStringLiteral(R"(\*(\.\w+))")), typed(QStringLiteral(R"(\.([A-Za-z]\w{2,3})?$)"));
+    static const QRegularExpression pattern(QStringLiteral(R"(\*(\.\w+))")),
+        typed(QStringLiteral(R"(\.([A-Za-z]\w{2,3})?$)"));
     QStringList endings;
     for (const QRegularExpressionMatch &match : pattern.globalMatch(filter)) endings << match.captured(1);
     const auto has = [&path](const QString &one) { return path.endsWith(one, Qt::CaseInsensitive); };
-    return endings.isEmpty() || std::any_of(endings.begin(), endings.end(), has) ? path : path.remove(typed) + endings.first();
+    return endings.isEmpty() || std::any_of(endings.begin(), endings.end(), has) ? path
+                                                                                 : path.remove(typed) + endings.first();
 }
 
 } // namespace
@@ -65,7 +67,8 @@ QString FileDialog::save(const QString &title, const QString &start, const QStri
         path = ask(QFileDialog::AnyFile, title, path, filter).value(0);
         if (path.isEmpty()) return {};
         const QFileInfo file(path = withEnding(path, filter));
-        const QString question = QStringLiteral("O arquivo \"%1\" já existe. Deseja substituí-lo?").arg(file.fileName());
+        const QString question =
+            QStringLiteral("O arquivo \"%1\" já existe. Deseja substituí-lo?").arg(file.fileName());
         if (!file.exists() || Message::confirm(question, Message::Answer::No)) return path;
     }
 }
@@ -79,7 +82,8 @@ QString FileDialog::folder(const QString &title, const QString &start)
 FileDialog::Script::Script() : m_before(std::exchange(script, this)) {}
 FileDialog::Script::~Script() { script = m_before; }
 
-// ---- PathEdit --------------------------------------------------------------------------------------------------------
+// ---- PathEdit
+// --------------------------------------------------------------------------------------------------------
 
 PathEdit::PathEdit(QWidget *parent, const QString &name)
     : Edit(parent, name), m_browse(addAction(Icon("pasta"), QLineEdit::TrailingPosition))
@@ -118,7 +122,8 @@ void PathEdit::browse()
                            : m_kind == Kind::NewFile ? FileDialog::save(labelText(), path(), m_filter)
                                                      : FileDialog::open(labelText(), path(), m_filter);
     if (chosen.size() > maxLength())
-        refuse(QStringLiteral("O caminho tem %1 caracteres e o campo só guarda %2.").arg(chosen.size()).arg(maxLength()));
+        refuse(
+            QStringLiteral("O caminho tem %1 caracteres e o campo só guarda %2.").arg(chosen.size()).arg(maxLength()));
     else if (!chosen.isEmpty())
         setText(chosen);
 }

@@ -117,6 +117,10 @@ void Grid::fitColumns()
     const int item = query ? query->orderingItem() : 0;
     const bool ordered = item != 0 && !query->orderings().empty();
     horizontalHeader()->setSortIndicatorShown(ordered);
+    if (horizontalHeader()->property("ordered").toBool() != ordered) {
+        horizontalHeader()->setProperty("ordered", ordered);
+        Style::refresh(*horizontalHeader());
+    }
     if (!ordered) return;
     const QString column = query->orderings()[size_t(std::min(std::abs(item), int(query->orderings().size())) - 1)].name;
     for (int i = 0; i < m_model.columnCount(); ++i)
@@ -132,7 +136,8 @@ int Grid::naturalWidth(int column) const
     for (int row = 0; row < std::min(rows, m_model.rowCount()); ++row)
         width = std::max(width, fontMetrics().horizontalAdvance(m_model.data(m_model.index(row, column), Qt::DisplayRole).toString()));
     if (isEmpty()) width = m_model.characters(column) * fontMetrics().averageCharWidth() * 2 / 3;
-    if (isEditable(column)) width = std::max(width, std::min(m_model.characters(column), 12) * fontMetrics().averageCharWidth());
+    if (isEditable(column))
+        width = std::max(width, std::min(m_model.characters(column), 8) * fontMetrics().averageCharWidth());
     return std::max({width + padding, titleWidth(column), horizontalHeader()->minimumSectionSize()});
 }
 
@@ -141,7 +146,9 @@ int Grid::titleWidth(int column) const
     constexpr int arrow = 16;
     const QString title = m_model.headerData(column, Qt::Horizontal, Qt::DisplayRole).toString();
     const bool hasIcon = m_model.headerData(column, Qt::Horizontal, Qt::DecorationRole).isValid();
-    return fontMetrics().horizontalAdvance(title) + padding + (isOrderable() || hasIcon ? arrow : 0);
+    const auto *query = qobject_cast<Query *>(m_model.dataset());
+    const bool hasArrow = query && !query->orderings().empty();
+    return fontMetrics().horizontalAdvance(title) + padding + (hasArrow ? arrow : 0) + (hasIcon ? arrow : 0);
 }
 
 void Grid::keepWhole()
@@ -156,7 +163,8 @@ void Grid::keepWhole()
         for (int row = first; row <= last; ++row) {
             const QString text = m_model.index(row, column).data().toString();
             const int width = fontMetrics().horizontalAdvance(text) + padding;
-            if (width <= m_whole[size_t(column)] || !(m_model.isFigure(column) || figure.match(text).hasMatch())) continue;
+            if (width <= m_whole[size_t(column)] || !(m_model.isFigure(column) || figure.match(text).hasMatch()))
+                continue;
             m_whole[size_t(column)] = width;
             if (width <= columnWidth(column)) continue;
             if (m_arranged) setColumnWidth(column, width);
@@ -171,7 +179,9 @@ void Grid::spread()
     if (m_arranged) return;
     const int character = fontMetrics().averageCharWidth(), least = 18 * character + 20;
     m_whole.resize(m_natural.size());
-    const auto capped = [this](size_t column, int cap) { return std::max(m_whole[column], std::min(m_natural[column], cap)); };
+    const auto capped = [this](size_t column, int cap) {
+        return std::max(m_whole[column], std::min(m_natural[column], cap));
+    };
     const auto width = [&](int cap) {
         int sum = 0;
         for (size_t i = 0; i < m_natural.size(); ++i) sum += capped(i, cap);
@@ -183,7 +193,9 @@ void Grid::spread()
     // What is left goes to the texts; a code is no clearer in a wide column.
     std::vector<int> widths;
     int texts = 0;
-    const auto isText = [this](size_t column) { return !m_model.isFigure(int(column)) && m_model.characters(int(column)) > 15; };
+    const auto isText = [this](size_t column) {
+        return !m_model.isFigure(int(column)) && m_model.characters(int(column)) > 15;
+    };
     for (size_t i = 0; i < m_natural.size(); ++i) {
         widths.push_back(capped(i, cap));
         if (isText(i)) texts += widths.back();

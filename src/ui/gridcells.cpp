@@ -16,7 +16,8 @@ public:
     CellEdit(Grid &grid, const Column &column) : Edit(grid.viewport(), column.name, column), m_grid(grid)
     {
         setProperty("cell", true);
-        if (column.type == Column::Type::Text && column.size > 0 && column.editMask.isEmpty()) setMaxLength(column.size);
+        if (column.type == Column::Type::Text && column.size > 0 && column.editMask.isEmpty())
+            setMaxLength(column.size);
         if (column.type == Column::Type::Money || column.type == Column::Type::Number) setAlignment(Qt::AlignRight);
     }
     void finish() override { m_grid.closeCell(); }
@@ -72,7 +73,8 @@ Grid &Grid::onWritten(std::function<void()> handler)
     return *this;
 }
 
-// ---- Writing ---------------------------------------------------------------------------------------------------------
+// ---- Writing
+// ---------------------------------------------------------------------------------------------------------
 
 QString Grid::nameOf(int section) const
 {
@@ -110,7 +112,8 @@ bool Grid::setCell(const QString &column, const QVariant &value)
     return true;
 }
 
-// ---- Ticks -----------------------------------------------------------------------------------------------------------
+// ---- Ticks
+// -----------------------------------------------------------------------------------------------------------
 
 QList<int> Grid::tickedRows() const
 {
@@ -157,7 +160,8 @@ void Grid::tickAll(bool on)
     if (m_onWritten) m_onWritten();
 }
 
-// ---- Cells -----------------------------------------------------------------------------------------------------------
+// ---- Cells
+// -----------------------------------------------------------------------------------------------------------
 
 bool Grid::isEditable(int section) const { return m_editable.contains(nameOf(section), Qt::CaseInsensitive); }
 
@@ -232,12 +236,14 @@ void Grid::paintCells()
     for (int row = std::max(0, rowAt(0)); row < m_model.rowCount() && rowViewportPosition(row) < height(); ++row)
         for (int section = nextEditable(-1, 1); section >= 0; section = nextEditable(section, 1)) {
             const bool current = hasFocus() && row == currentIndex().row() && section == m_section;
-            painter.setPen(current ? Style::accent : Style::line);
-            painter.drawRoundedRect(QRectF(visualRect(m_model.index(row, section))).adjusted(1.5, 1.5, -1.5, -1.5), 3, 3);
+            painter.setPen(current ? Style::accent : Style::border);
+            painter.drawRoundedRect(QRectF(visualRect(m_model.index(row, section))).adjusted(1.5, 1.5, -1.5, -1.5), 3,
+                                    3);
         }
 }
 
-// ---- Mouse and keys --------------------------------------------------------------------------------------------------
+// ---- Mouse and keys
+// --------------------------------------------------------------------------------------------------
 
 void Grid::mousePressEvent(QMouseEvent *event)
 {
@@ -276,6 +282,7 @@ void Grid::keyPressEvent(QKeyEvent *event)
 {
     if (!currentIndex().isValid()) return QTableView::keyPressEvent(event);
     if (!m_ticked.isEmpty() && event->key() == Qt::Key_Space) Errors::guard(this, [this] { toggle(); });
-    else if (!m_ticked.isEmpty() && event->matches(QKeySequence::SelectAll)) Errors::guard(this, [this] { toggleAll(); });
+    else if (!m_ticked.isEmpty() && event->matches(QKeySequence::SelectAll))
+        Errors::guard(this, [this] { toggleAll(); });
     else if (!cellKey(*event)) QTableView::keyPressEvent(event);
 }

@@ -131,7 +131,8 @@ void Keyboard::tellLeft()
     QWidget *const now = QApplication::focusWidget();
     for (const QPointer<QWidget> &left : std::exchange(m_left, {})) {
         if (!now || QApplication::focusWidget() != now) return; // a check has brought the cursor back
-        auto *control = left && (left == now || left->isAncestorOf(now)) ? nullptr : dynamic_cast<Control *>(left.data());
+        auto *control =
+            left && (left == now || left->isAncestorOf(now)) ? nullptr : dynamic_cast<Control *>(left.data());
         if (control && left->isVisible() && left->window() == now->window() && !now->property("cancels").toBool())
             control->leave();
     }

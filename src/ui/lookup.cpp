@@ -297,10 +297,11 @@ QSize LookupBox::fitPopup()
         int widest = 0;
         for (int row = 0; row < std::min(model.rowCount(), measured); ++row)
             widest = std::max(widest, fontMetrics().horizontalAdvance(model.index(row, column).data().toString()));
+        widest = std::min(widest, screen()->availableGeometry().width() * 3 / 5);
         m_popup->setColumnWidth(column, widest + padding);
         content += widest + padding;
     }
-    return {std::min(std::max(width(), content), screen()->availableGeometry().width()),
+    return {std::max(width(), std::min(content, screen()->availableGeometry().width() * 2 / 3)),
             std::clamp(model.rowCount(), 1, rowsInSight) * line + 4};
 }
 

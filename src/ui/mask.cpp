@@ -76,7 +76,8 @@ bool Mask::fits(const QString &text) const
     bool letters = false;
     for (int place = 0; place < m_places.size(); ++place) letters = letters || (m_open[place] && takes(place, u'A'));
     const auto count = [letters](const QString &of) {
-        return std::count_if(of.begin(), of.end(), [letters](QChar c) { return isDigit(c) || (letters && c.isLetter()); });
+        return std::count_if(of.begin(), of.end(),
+                             [letters](QChar c) { return isDigit(c) || (letters && c.isLetter()); });
     };
     return count(placed(text)) == count(text);
 }
@@ -114,7 +115,8 @@ QString Mask::shown(const QString &text, int *cursor) const
     return result;
 }
 
-// ---- Dates and times -------------------------------------------------------------------------------------------------
+// ---- Dates and times
+// -------------------------------------------------------------------------------------------------
 
 // Each digit stays in the group in which it was typed, also while another is being corrected: "05//2026".
 QString Mask::grouped(const QString &text, int *cursor) const

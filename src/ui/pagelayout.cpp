@@ -84,8 +84,9 @@ int naturalWidth(const Page::Item &item)
         width = item.widget->sizeHint().width();
     else if (const int characters = item.control->characters(); characters > 0)
         width = std::min(characters, 40) * (metrics.averageCharWidth() + 1) + 24;
-    if (width == 0) return 0;
-    return std::max({width + widthBeside(item), leastWidth(item), metrics.horizontalAdvance(item.control->labelText())});
+    if (width == 0 || isCheckBox(item)) return width;
+    return std::max(
+        {width + widthBeside(item), leastWidth(item), metrics.horizontalAdvance(item.control->labelText())});
 }
 
 } // namespace
@@ -122,7 +123,8 @@ void PageLayout::showLabel(QLabel &label, const Control &field)
     label.setText(required ? field.labelText() + QStringLiteral(" *") : field.labelText());
 }
 
-// ---- Columns ---------------------------------------------------------------------------------------------------------
+// ---- Columns
+// ---------------------------------------------------------------------------------------------------------
 
 // The widest row sets it.
 int PageLayout::contentWidth(const Page &page)
@@ -171,16 +173,20 @@ std::vector<int> PageLayout::spans(const Row &row) const
     std::vector<Share> shares;
     for (const Item &item : row.items) shares.push_back(shareOf(item));
     const auto left = [&] {
-        return std::accumulate(shares.begin(), shares.end(), columnCount, [](int rest, Share one) { return rest - one.span; });
+        return std::accumulate(shares.begin(), shares.end(), columnCount,
+                               [](int rest, Share one) { return rest - one.span; });
     };
     if (std::all_of(row.items.begin(), row.items.end(), isCheckBox)) {
         const int step = checkBoxSpan();
         for (size_t i = 0; i < shares.size(); ++i)
-            if (row.items[i].control->span() == 0) shares[i].span += std::clamp((step - shares[i].span % step) % step, 0, std::max(0, left()));
+            if (row.items[i].control->span() == 0)
+                shares[i].span += std::clamp((step - shares[i].span % step) % step, 0, std::max(0, left()));
     }
     const bool anyGrows = std::any_of(shares.begin(), shares.end(), [](Share one) { return one.grows; });
     for (size_t i = 0; anyGrows && left() > 0; i = (i + 1) % shares.size()) shares[i].span += shares[i].grows;
-    const auto sparesLess = [](Share a, Share b) { return std::pair(a.span - a.least, a.span) < std::pair(b.span - b.least, b.span); };
+    const auto sparesLess = [](Share a, Share b) {
+        return std::pair(a.span - a.least, a.span) < std::pair(b.span - b.least, b.span);
+    };
     while (left() < 0) {
         Share &giver = *std::max_element(shares.begin(), shares.end(), sparesLess);
         if (giver.span == 1) giver.least = columnCount; // has nothing to give
@@ -192,7 +198,8 @@ std::vector<int> PageLayout::spans(const Row &row) const
     return spans;
 }
 
-// ---- Rows ------------------------------------------------------------------------------------------------------------
+// ---- Rows
+// ------------------------------------------------------------------------------------------------------------
 
 void PageLayout::addRow(const Row &row)
 {
@@ -237,7 +244,8 @@ void PageLayout::place(const Item &item, int column, int span)
         if (const int least = leastWidth(item) - widthBeside(item); least > item.widget->minimumWidth())
             item.widget->setMinimumWidth(least);
     }
-    if (!pagesIn(item).empty()) item.widget->setSizePolicy(QSizePolicy::Preferred, item.widget->sizePolicy().verticalPolicy());
+    if (!pagesIn(item).empty())
+        item.widget->setSizePolicy(QSizePolicy::Preferred, item.widget->sizePolicy().verticalPolicy());
     if (beside.empty()) {
         const Qt::Alignment alignment = natural ? Qt::AlignLeft | Qt::AlignVCenter : Qt::Alignment();
         return m_grid.addWidget(item.widget, m_line + 2, column, 1, span, alignment);

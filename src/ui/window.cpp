@@ -129,7 +129,8 @@ void Window::setVisible(bool visible)
             resize(sizeHint()); // adjustSize() stops at two thirds of the screen
         }
         resize(size().boundedTo(roomOnScreen(*this)));
-        if (QWidget *front = QApplication::activeWindow(); front && front != this && !parentWidget()) standBefore(*front);
+        if (QWidget *front = QApplication::activeWindow(); front && front != this && !parentWidget())
+            standBefore(*front);
     }
     QDialog::setVisible(visible);
 }

@@ -19,7 +19,8 @@ void onEveryTab(QWidget &form, const std::function<void()> &check)
             SCOPED_TRACE((tabs->widget(i)->objectName() + ' ' + tabs->tabText(i)).toStdString());
             for (QWidget *page = tabs->widget(i); page != &form; page = page->parentWidget())
                 if (auto *stack = qobject_cast<QStackedWidget *>(page->parentWidget()))
-                    if (auto *around = qobject_cast<QTabWidget *>(stack->parentWidget())) around->setCurrentWidget(page);
+                    if (auto *around = qobject_cast<QTabWidget *>(stack->parentWidget()))
+                        around->setCurrentWidget(page);
             QTest::qWait(1);
             check();
         }

@@ -531,7 +531,8 @@ TEST(Templates, APlaceOnThePageLeadsToItsElement)
 
 TEST(Templates, EveryOneThatTheProgramBringsCanBeRead)
 {
-    for (QDirIterator all(inSource("templates"), {"*.xml"}, QDir::Files, QDirIterator::Subdirectories); all.hasNext();) {
+    for (QDirIterator all(inSource("templates"), {"*.xml"}, QDir::Files, QDirIterator::Subdirectories);
+         all.hasNext();) {
         const QString name = QDir(inSource("templates")).relativeFilePath(all.next());
         EXPECT_NO_THROW(Report{name}) << name.toStdString();
         QFile file(all.filePath());

@@ -99,7 +99,8 @@ TEST(Moments, AreWhatWasMeantOrAreRefused)
             Edit &edit = isDate ? static_cast<Edit &>(date) : time;
             pasted ? paste(edit, typed) : QTest::keyClicks(&edit, typed);
             leave(edit);
-            EXPECT_EQ(edit.problem().isEmpty() ? edit.text() : QString(), meant) << typed.toStdString() << ' ' << pasted;
+            EXPECT_EQ(edit.problem().isEmpty() ? edit.text() : QString(), meant)
+                << typed.toStdString() << ' ' << pasted;
         }
 }
 

@@ -118,6 +118,20 @@ TEST_F(Shown, AltF4ClosesNothing)
     EXPECT_TRUE(form.isVisible());
 }
 
+TEST(Keys, InAMemoEnterGoesOnAndCtrlEnterBreaksTheLine)
+{
+    Sample window;
+    Memo memo(&window);
+    window.page.row(memo);
+    window.show();
+    memo.setFocus();
+    QTest::keyClick(&memo, Qt::Key_Return, Qt::ControlModifier);
+    QTest::keyClick(&memo, Qt::Key_Return, Qt::ShiftModifier);
+    QTest::keyClick(&memo, Qt::Key_Return);
+    EXPECT_EQ(memo.text(), "\n\n");
+    EXPECT_EQ(window.focusWidget(), &window.edtNome);
+}
+
 TEST_F(Shown, ALabelIsHiddenWithItsField)
 {
     const auto labels = [&] {
