@@ -19,7 +19,7 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
     if (row.state() != DataState::Insert || document.text().trimmed().isEmpty()) return true;
     QChar kind;
     QString message;
-    if (!ValidaDocumento(digits, kind, message)) return document.refuse(message);
+    if (!ValidaDocumento(document.text(), kind, message)) return document.refuse(message);
     const bool further = linked.corporativo && *linked.corporativo;
     if (!linked.tipo.isEmpty()) row.set(linked.tipo, QString(further ? u'C' : kind));
     // A farmer has one all the same: what is typed after the document stays.

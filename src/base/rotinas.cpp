@@ -72,6 +72,10 @@ bool ValidaDocumento(const QString &texto, QChar &tipo, QString &mensagem)
     QString detalhe;
     bool valido = false;
     mensagem.clear();
+    if (std::ranges::any_of(texto, [](QChar c) { return c.isLetter(); })) { // its digits alone may be somebody else's
+        mensagem = QStringLiteral("CPF ou CNPJ com letras não é aceito.");
+        return false;
+    }
     switch (digitos.size()) {
     case 14: tipo = u'J'; valido = ValidaCnpj(digitos, detalhe); break;
     case 12: tipo = u'C'; valido = ValidaCei(digitos, detalhe); break;

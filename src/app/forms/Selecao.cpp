@@ -1,0 +1,32 @@
+#include "app/forms/Selecao.h"
+
+Selecao &Selecao::de(Query &lista, const QString &texto, const QString &pesquisa)
+{
+    m_chave = lista.keys().value(0, texto).section(u'.', -1);
+    escolhidos.copyStructure(lista);
+    edtEscolha.lists(lista, texto).search(pesquisa).afterSearch([this] { Inclui(); });
+    btnInclui.action({}, "adicionar", [this] { Inclui(); }).hint("Incluir na lista");
+    btnRetira.action({}, "remover", [this] { Retira(); }).hint("Retirar da lista");
+    row(together(edtEscolha, btnInclui, btnRetira));
+    row(grdEscolhidos.shows(escolhidos, {texto}).lines(3).emptyText("Sem restrição"));
+    return *this;
+}
+
+void Selecao::Inclui()
+{
+    edtEscolha.finish();
+    DataSet &list = *edtEscolha.list();
+    if (!list.hasRow()) return;
+    if (!escolhidos.locate(m_chave, list.value(m_chave))) {
+        QVariantMap row;
+        for (const Column &column : list.columns()) row.insert(column.name, list.value(column.name));
+        escolhidos.append(row);
+    }
+    edtEscolha.clear();
+    edtEscolha.focus();
+}
+
+void Selecao::Retira()
+{
+    if (escolhidos.hasRow()) escolhidos.remove();
+}

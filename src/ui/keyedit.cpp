@@ -1,0 +1,100 @@
+#include "ui/keyedit.h"
+
+#include "base/rotinas.h"
+
+KeyEdit::KeyEdit(QWidget *parent, const QString &name) : Edit(parent, name) { capitals(); }
+
+KeyEdit &KeyEdit::of(LookupBox &lookup, const QString &column, const QString &unknown)
+{
+    m_lookup = &lookup;
+    m_listColumn = column;
+    m_unknown = unknown;
+    onSearch([&lookup] { lookup.openSearch(); });
+    connect(lookup.list(), &DataSet::rowChanged, this, &KeyEdit::showKey);
+    lookup.installEventFilter(this);
+    followLookup();
+    showKey();
+    return *this;
+}
+
+KeyEdit &KeyEdit::onUnknown(std::function<bool(const QString &)> registers)
+{
+    m_registers = std::move(registers);
+    return *this;
+}
+
+// One may type here for as long as one may choose there.
+void KeyEdit::followLookup() { readOnly(m_lookup->isReadOnly() || !m_lookup->isEnabled()); }
+
+bool KeyEdit::eventFilter(QObject *object, QEvent *event)
+{
+    const bool told = event->type() == QEvent::ReadOnlyChange || event->type() == QEvent::EnabledChange;
+    if (object == m_lookup && told) followLookup();
+    return Edit::eventFilter(object, event);
+}
+
+void KeyEdit::showKey()
+{
+    const DataSet *list = m_lookup->list();
+    setValue(list && list->hasRow() ? list->value(m_listColumn) : QVariant());
+}
+
+bool KeyEdit::isChosen() const
+{
+    const DataSet *list = m_lookup ? m_lookup->list() : nullptr;
+    if (!list || !list->hasRow()) return false;
+    const QString stored = list->string(m_listColumn);
+    return stored == text() || (!stored.isEmpty() && stored == key());
+}
+
+bool KeyEdit::take()
+{
+    DataSet *list = m_lookup ? m_lookup->list() : nullptr;
+    if (!list || isReadOnly()) return true;
+    const QString typed = text(), wanted = key();
+    if (isChosen()) return true; // several rows may share a key, and the chosen one may have none
+    if (!wanted.isEmpty() && problem().isEmpty() && list->locate(m_listColumn, wanted)) return true;
+    list->moveBeforeFirst();
+    setText(typed);
+    return isEmpty();
+}
+
+bool KeyEdit::isKnown()
+{
+    if (take()) return true;
+    if (const QString wrong = problem(); !wrong.isEmpty()) return refuse(wrong);
+    if (!m_registers) return m_unknown.isEmpty() || refuse(m_unknown);
+    const QString typed = text();
+    if (m_registers(key())) {
+        m_lookup->list()->reopen();
+        setText(typed);
+        if (take()) return true;
+    }
+    focus();
+    return false;
+}
+
+void KeyEdit::leave()
+{
+    if (isKnown()) Edit::leave();
+}
+
+DocumentEdit::DocumentEdit(QWidget *parent, const QString &name) : KeyEdit(parent, name)
+{
+    mask(QStringLiteral("999\\.999\\.999\\-99;0|99\\.999\\.999\\/9999\\-99;0"));
+    width(18);
+}
+
+QString DocumentEdit::key() const { return SoNumeros(text()); }
+
+QString DocumentEdit::problem() const
+{
+    // What is stored stays good, whatever it is: customers abroad have no document of ours.
+    if (isEmpty() || isChosen()) return {};
+    const bool letters = std::ranges::any_of(text(), [](QChar c) { return c.isLetter(); });
+    if (!letters && key().size() != 11 && key().size() != 14) return QStringLiteral("Número de dígitos inválidos");
+    QChar kind;
+    QString wrong;
+    ValidaDocumento(text(), kind, wrong);
+    return wrong;
+}

@@ -1,0 +1,50 @@
+// What a row is known by, typed beside its lookup box: a plate, a CPF or CNPJ. The field shows the key of the box's row,
+// and finds the row for a typed one. (CodeEdit is the same for a number.)
+//
+//     edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL").bind("COD_CLIENTE").search("Pesquisa Clientes");
+//     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").onUnknown([this](const QString &cnpj) { ... });
+#pragma once
+
+#include "ui/lookup.h"
+
+class KeyEdit : public Edit
+{
+public:
+    explicit KeyEdit(QWidget *parent = nullptr, const QString &name = {});
+
+    // `unknown` is what it says of a key that the list does not have. Without that text such a key may stand, with nothing
+    // chosen: a filter then finds what carries it.
+    KeyEdit &of(LookupBox &lookup, const QString &column, const QString &unknown = {});
+    // In place of that text: may register the key, and says itself why not. True: the list is read and searched again.
+    KeyEdit &onUnknown(std::function<bool(const QString &key)> registers);
+
+    virtual QString key() const { return text().trimmed(); }
+    QVariant value() const override { return isEmpty() ? QVariant() : key(); }
+    void finish() override { take(); }
+    bool accepts() override { return isKnown() && Edit::accepts(); }
+
+protected:
+    void leave() override;
+    bool isChosen() const; // it says what the box's row has
+
+private:
+    bool take();    // false: nothing is chosen, and what was typed stays to be corrected
+    bool isKnown(); // the same, and says so
+    void showKey();
+    void followLookup();
+    bool eventFilter(QObject *object, QEvent *event) override;
+
+    LookupBox *m_lookup = nullptr;
+    QString m_listColumn, m_unknown;
+    std::function<bool(const QString &)> m_registers;
+};
+
+// A CPF or CNPJ, typed with or without its points. One with wrong digits is refused before anything is looked for.
+// Also stands by itself, without a lookup box.
+class DocumentEdit : public KeyEdit
+{
+public:
+    explicit DocumentEdit(QWidget *parent = nullptr, const QString &name = {});
+    QString key() const override; // the digits
+    QString problem() const override;
+};
