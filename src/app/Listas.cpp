@@ -82,6 +82,36 @@ Query &Listas::Clientes(Query &lista)
                       .orderedBy("TELEFONE1", "Fone"));
 }
 
+Query &Listas::Fornecedores(Query &lista)
+{
+    return opened(lista.select("SELECT * FROM FORNECEDOR").key("CNPJ").orderedBy("RAZAO_SOCIAL", "Razão Social")
+                      .orderedBy("NOME_FANTASIA", "Nome Fantasia").orderedBy("CNPJ", "CNPJ / CPF")
+                      .orderedBy("ENDERECO_CIDADE", "Cidade"));
+}
+
+Query &Listas::Usuarios(Query &lista)
+{
+    return opened(lista.select("SELECT COD_USUARIO, NOME FROM USUARIO WHERE UCTYPEREC <> 'P'")
+                      .key("COD_USUARIO").orderedBy("NOME", "Nome").orderedBy("COD_USUARIO", "Código"));
+}
+
+Query &Listas::Motoristas(Query &lista)
+{
+    return opened(lista.select("SELECT * FROM MOTORISTA").key("CPF").orderedBy("NOME", "Nome")
+                      .orderedBy("CPF", "CPF").orderedBy("CNH", "Habilitação"));
+}
+
+Query &Listas::Veiculos(Query &lista)
+{
+    return opened(lista.select("SELECT VEICULO.*, T.DESCRICAO AS TIPO, C.DESCRICAO AS CATEGORIA, P.NOME AS PROPRIETARIO "
+                               "FROM VEICULO LEFT JOIN TIPO_VEICULO T ON T.CODIGO = VEICULO.COD_TIPO_VEICULO "
+                               "LEFT JOIN CATEGORIA_VEICULO C ON C.CODIGO = VEICULO.COD_CATEGORIA_VEICULO "
+                               "LEFT JOIN PROPRIETARIO_VEICULO P ON P.CPF = VEICULO.CPF_PROPRIETARIO")
+                      .key("PLACA").orderedBy("PLACA", "Placa").orderedBy("MODELO", "Modelo")
+                      .orderedBy("CAPACIDADE", "Capacidade")
+                      .orderedBy({"PROPRIETARIO", "P.NOME", "P.NOME DESC", "Proprietário"}));
+}
+
 Query &Listas::Cadastro(Query &lista, const QString &tabela, const QString &chave, const QString &descricao)
 {
     return opened(lista.select(QStringLiteral("SELECT %1, %2 FROM %3").arg(chave, descricao, tabela))

@@ -19,6 +19,10 @@ Query &TiposMercadoria(Query &lista);
 Query &Cfops(Query &lista); // shown as NOME: "5353 - Prestação de serviço ..."
 Query &Regimes(Query &lista);  // of taxation
 Query &Clientes(Query &lista); // by RAZAOSOCIAL
+Query &Fornecedores(Query &lista); // by RAZAO_SOCIAL
+Query &Usuarios(Query &lista);     // by NOME; no profiles
+Query &Motoristas(Query &lista);   // by NOME
+Query &Veiculos(Query &lista);     // by PLACA, with TIPO, CATEGORIA and the owner's name as PROPRIETARIO
 
 // Any other register, by its description.
 Query &Cadastro(Query &lista, const QString &tabela, const QString &chave, const QString &descricao = QStringLiteral("DESCRICAO"));

@@ -56,7 +56,7 @@ struct ReportDialog : Relatorios
         for (const char *customer : {"'1', '90720002000148', 'ALFA', '2026-03-01', 'OLHO D''AGUA', 71",
                                      "'2', '52998224725', 'BETA', '2026-03-31', 'CAMPINAS', 72",
                                      "'3', '90720002000148', 'GAMA', '2026-04-01', 'CAMPINAS', 72",
-                                     "'4', null, 'DELTA', '2026-03-10', 'CAMPINAS', 72"})
+                                     "'4', '0', 'DELTA', '2026-03-10', 'CAMPINAS', 72"})
             banco.execute(QStringLiteral("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, DATA_CAD, "
                                          "ENDERECO_ENTREGA_CIDADE, COD_STATUS) values (%1)").arg(customer));
     }
