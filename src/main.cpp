@@ -1,13 +1,37 @@
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "app/principal/Principal.h"
+#include "db/statistics.h"
 #include "ui/application.h"
 
 #include <QLibraryInfo>
 #include <QLocale>
 #include <QTranslator>
 
-#include <csignal>
+#include <thread>
+
+namespace {
+
+// Nobody waits for it, and what fails is tried again at the next start.
+void measureIndexes(std::stop_token stop, const QList<Connection::Address> &databases)
+{
+    try {
+        for (const Connection::Address &database : databases) refreshStatistics(database, stop);
+    } catch (const std::exception &error) {
+        qWarning("Index statistics: %s", error.what());
+    }
+}
+
+int work()
+{
+    TDados data;
+    if (!data.DataModuleCreate()) return 0;
+    const std::jthread statistics(measureIndexes, QList{data.IB_Frelvano.address(), data.IB_ConexaoAuxiliar.address()});
+    TfrmPrincipal window;
+    return window.StartLogin() ? Application::exec() : 0;
+}
+
+} // namespace
 
 int main(int argc, char **argv)
 {
@@ -19,10 +43,10 @@ int main(int argc, char **argv)
     if (toolkit.load(QLocale(), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         Application::installTranslator(&toolkit);
 
-    TDados data;
-    if (!data.DataModuleCreate()) return 0;
-    // The embedded database takes these signals over and closes only itself: without it the program has to end too.
-    for (int signal : {SIGTERM, SIGINT}) std::signal(signal, SIG_DFL);
-    TfrmPrincipal window;
-    return window.StartLogin() ? Application::exec() : 0;
+    try {
+        return work();
+    } catch (const std::exception &error) {
+        Message::error("Não foi possível iniciar o sistema.\n\n" + QString::fromUtf8(error.what()));
+        return 1;
+    }
 }

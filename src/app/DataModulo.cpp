@@ -13,6 +13,7 @@
 
 #include <QDir>
 #include <QRegularExpression>
+#include <QStandardPaths>
 
 #include <stdexcept>
 
@@ -67,12 +68,17 @@ void standardLooks(Column &column)
         if (name.match(column.name).hasMatch()) column.editMask = QString::fromLatin1(mask);
 }
 
-QString folder(const QString &stored)
+// A failure is told, and the program starts with what there is.
+void tellingFailure(const std::function<void()> &step)
 {
-    const QString path = Paths::real(stored);
-    if (!QDir().mkpath(path)) throw std::runtime_error(("Não foi possível criar a pasta " + path).toStdString());
-    return path + u'/';
+    try {
+        step();
+    } catch (const std::exception &error) {
+        Message::error(QString::fromUtf8(error.what()));
+    }
 }
+
+bool makeFolder(const QString &path) { return QDir().mkpath(path) && QFileInfo(path).isWritable(); }
 
 } // namespace
 
@@ -177,7 +183,7 @@ TDados::~TDados() { Dados = nullptr; }
 
 bool TDados::DataModuleCreate()
 {
-    Settings::prepare();
+    tellingFailure(Settings::prepare);
     if (!IniConf::existe()) {
         if (TFrDefineBD().exec() != QDialog::Accepted) Message::error(semAcesso);
         return false;
@@ -203,12 +209,8 @@ bool TDados::DataModuleCreate()
         return false;
     }
     if (!AtualizaBancos()) return false;
-    try { // the rest is told, and the program starts with what there is
-        AbreTabelas();
-        preparaPastas();
-    } catch (const std::exception &error) {
-        Message::error(QString::fromUtf8(error.what()));
-    }
+    tellingFailure([this] { AbreTabelas(); });
+    tellingFailure([this] { preparaPastas(); });
     return true;
 }
 
@@ -242,19 +244,29 @@ bool TDados::SelecionaFilialConfigurada()
     return false;
 }
 
-// Each computer has its own folder below the configured one.
+// Each computer has its own folder below the configured one. Where nobody chose that, it is the first station's, which
+// others may not reach: they take their own.
 void TDados::preparaPastas()
 {
-    QString configured = tbConfig.string("PASTA_TEMPORARIA");
-    if (configured.isEmpty()) {
-        configured = PastaSistema() + QStringLiteral("TMP\\");
+    const QString own = PastaSistema() + QStringLiteral("TMP\\");
+    const QString stored = tbConfig.isActive() ? tbConfig.string("PASTA_TEMPORARIA") : QString();
+    const auto below = [](const QString &folder) { return Paths::real(folder + u'/' + NomeComputador() + u'/'); };
+    const QString wanted = below(stored.isEmpty() ? own : stored);
+    const QString cache = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/frelvano/TMP";
+    for (const QString &folder : {wanted, below(own), below(cache)}) {
+        PastaTemporaria = folder;
+        if (makeFolder(folder)) break;
+    }
+    PastaRetornos = Paths::real(PastaSistema() + QStringLiteral("Processamento de Retornos/"));
+
+    const bool chosen = !stored.isEmpty() && !stored.endsWith(u"/TMP\\");
+    for (const QString &folder : {chosen ? wanted : PastaTemporaria, PastaRetornos})
+        if (!QDir().mkpath(folder)) Message::error("Não foi possível criar a pasta " + folder);
+    if (tbConfig.isActive() && stored.isEmpty()) {
         tbConfig.edit();
-        tbConfig.set("PASTA_TEMPORARIA", configured);
+        tbConfig.set("PASTA_TEMPORARIA", own);
         tbConfig.post();
     }
-    if (!configured.endsWith(u'\\') && !configured.endsWith(u'/')) configured += u'\\';
-    PastaTemporaria = folder(configured + NomeComputador());
-    PastaRetornos = folder(PastaSistema() + QStringLiteral("Processamento de Retornos"));
 }
 
 void TDados::Desconecta()

@@ -49,10 +49,15 @@ QByteArray scrypt(const QString &password, const QByteArray &salt, const Cost &c
     return key;
 }
 
+constexpr auto foreignKey = "Uma senha guardada no banco de dados foi cifrada por outra instalação.\n"
+                            "Copie de lá o arquivo Chave.conf ou informe a senha novamente na configuração.";
+
+QString keyFile() { return Paths::programFolder() + QStringLiteral("Chave.conf"); }
+
 QByteArray installationKey()
 {
-    const QString path = Paths::programFolder() + QStringLiteral("Chave.conf");
-    if (!QFile::exists(path)) Secret::createPrivateFile(path, random(keySize).toHex() + '\n');
+    const QString path = keyFile();
+    if (!QFile::exists(path)) throw std::runtime_error(foreignKey);
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         throw std::runtime_error(QStringLiteral("%1: %2").arg(path, file.errorString()).toStdString());
@@ -92,6 +97,7 @@ bool Secret::isEncrypted(const QString &stored) { return stored.startsWith(encry
 QString Secret::encrypt(const QString &text)
 {
     if (text.isEmpty() || isEncrypted(text)) return text;
+    createPrivateFile(keyFile(), random(keySize).toHex() + '\n');
     const QByteArray clear = text.toUtf8(), key = installationKey(), nonce = random(nonceSize);
     QByteArray hidden(clear.size(), Qt::Uninitialized), tag(tagSize, Qt::Uninitialized);
     int size = 0;
@@ -116,8 +122,7 @@ QString Secret::decrypt(const QString &stored)
         || EVP_DecryptUpdate(cipher.get(), raw(clear), &size, raw(hidden), int(hidden.size())) != 1
         || EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, tagSize, tag.data()) != 1
         || EVP_DecryptFinal_ex(cipher.get(), raw(clear) + size, &size) != 1)
-        throw std::runtime_error("Uma senha guardada no banco de dados foi cifrada por outra instalação.\n"
-                                 "Copie de lá o arquivo Chave.conf ou informe a senha novamente na configuração.");
+        throw std::runtime_error(foreignKey);
     return QString::fromUtf8(clear);
 }
 
@@ -130,6 +135,7 @@ QString Secret::randomDigits(int count)
 
 void Secret::createPrivateFile(const QString &path, const QByteArray &content)
 {
+    if (QFile::exists(path)) return;
     // A link to the finished file appears whole, and fails when another start was first. File systems without links
     // get the file itself.
     QTemporaryFile file(path + QStringLiteral(".XXXXXX")); // readable by its owner alone

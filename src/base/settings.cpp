@@ -98,6 +98,8 @@ void Settings::prepare()
     Secret::createPrivateFile(
         fileName(), QString::fromUtf8(newFile).arg(Secret::randomDigits(8), Secret::randomDigits(6)).toUtf8());
     reload();
+    for (const QString &map : list(QStringLiteral("caminho.mapas")))
+        if (map.indexOf(u'=') > 0) Paths::map(map.section(u'=', 0, 0).trimmed(), map.section(u'=', 1).trimmed());
 }
 
 void Settings::reload() { values.reset(); }

@@ -49,7 +49,8 @@ public:
     {
         Engine::Status status;
         ParameterBlock login(Firebird::IXpbBuilder::SPB_ATTACH);
-        login.text(isc_spb_utf8_filename, {}).text(isc_spb_user_name, address.user);
+        login.text(isc_spb_utf8_filename, {}).text(isc_spb_process_name, QStringLiteral("frelvano"));
+        login.text(isc_spb_user_name, address.user);
         if (!address.password.isEmpty()) login.text(isc_spb_password, address.password);
         QString name = QStringLiteral("service_mgr");
         if (!address.server.isEmpty()) name = QStringLiteral("%1/%2:%3").arg(address.server).arg(address.port).arg(name);

@@ -53,12 +53,15 @@ void Connection::close()
 
 void Connection::Private::attach()
 {
+    const KeptSignals signalsBefore;
     IMaster *master = Engine::master(address.server.isEmpty() ? address.database : QString());
+    auto claimed = address.server.isEmpty() ? std::make_unique<Claim>(address.database) : nullptr;
     Status status;
     IXpbBuilder *parameters = master->getUtilInterface()->getXpbBuilder(&status, IXpbBuilder::DPB, nullptr, 0);
     const std::unique_ptr<IXpbBuilder, void (*)(IXpbBuilder *)> owner(parameters, [](IXpbBuilder *p) { p->dispose(); });
     parameters->insertString(&status, isc_dpb_lc_ctype, "WIN1252");
     parameters->insertTag(&status, isc_dpb_utf8_filename);
+    parameters->insertString(&status, isc_dpb_process_name, "frelvano"); // the library stumbles over accents in our path
     parameters->insertString(&status, isc_dpb_user_name, address.user.toUtf8().constData());
     if (!address.server.isEmpty()) {
         parameters->insertString(&status, isc_dpb_password, address.password.toUtf8().constData());
@@ -71,6 +74,7 @@ void Connection::Private::attach()
     const std::unique_ptr<IProvider, void (*)(IProvider *)> providerOwner(provider, [](IProvider *p) { p->release(); });
     attachment = Handle(provider->attachDatabase(&status, place.toUtf8().constData(),
                                                  parameters->getBufferLength(&status), parameters->getBuffer(&status)));
+    claim = std::move(claimed);
     failure.reset();
 }
 
@@ -82,6 +86,7 @@ void Connection::Private::detach()
         if (const auto statement = known.lock()) statement->handle.reset();
     releaseTables();
     attachment.drop(&IAttachment::detach<Status>);
+    claim.reset();
     lost = false;
 }
 

@@ -117,6 +117,7 @@ struct Connection::Private
 {
     Connection &connection;
     Address address{};
+    std::unique_ptr<Engine::Claim> claim{};
     Engine::Handle<Firebird::IAttachment> attachment{};
     bool lost = false;
     std::unique_ptr<Transaction> transaction{};

@@ -11,7 +11,10 @@
 #include <QTemporaryDir>
 
 #include <dlfcn.h>
+#include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 namespace {
@@ -37,6 +40,8 @@ QString characterSets()
     return {};
 }
 
+QString distrusted; // the folder of the locks, when somebody else could read or change it
+
 // Where the copies of the program find one another's locks: one folder for all who may open the files. The library's
 // own, /tmp/firebird, is closed to them once a Firebird server is installed.
 void shareLocks(const QString &database)
@@ -51,6 +56,58 @@ void shareLocks(const QString &database)
     if (mkdir(folder.constData(), 0770) == 0 && chown(folder.constData(), uid_t(-1), file.st_gid) == 0)
         chmod(folder.constData(), 02770); // what is made in it belongs to the same group
     qputenv("FIREBIRD_LOCK", folder);
+
+    struct stat made{};
+    const bool isFolder = lstat(folder.constData(), &made) == 0 && S_ISDIR(made.st_mode);
+    const bool byColleague = made.st_gid == file.st_gid && (file.st_mode & S_IWGRP);
+    const bool ours = made.st_uid == 0 || made.st_uid == getuid() || made.st_uid == file.st_uid || byColleague;
+    if (!isFolder || !ours || (made.st_mode & S_IRWXO)) distrusted = QString::fromLatin1(folder);
+}
+
+// A number for the folder of the locks itself: under one name each sandbox has a folder of its own.
+off_t lockFolderNumber()
+{
+    struct stat folder{};
+    stat(qEnvironmentVariable("FIREBIRD_LOCK", "/tmp/firebird").toLocal8Bit().constData(), &folder);
+    return 1 + off_t(qHashMulti(0, folder.st_dev, folder.st_ino) >> 2);
+}
+
+// Each copy locks the one byte that has its number, far beyond the end of the file. The engine's own lock on the file is
+// of another kind and doesn't meet these.
+bool lockAmongEquals(int file)
+{
+    static const off_t mine = lockFolderNumber();
+    const auto isFree = [&](off_t start, off_t length) {
+        struct flock range{.l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = start, .l_len = length, .l_pid = 0};
+        return fcntl(file, F_OFD_GETLK, &range) != 0 || range.l_type == F_UNLCK;
+    };
+    struct flock own{.l_type = F_RDLCK, .l_whence = SEEK_SET, .l_start = mine, .l_len = 1, .l_pid = 0};
+    fcntl(file, F_OFD_SETLK, &own);
+    return isFree(0, mine) && isFree(mine + 1, 0);
+}
+
+bool isOnAnotherComputer(int file)
+{
+    struct statfs system{};
+    fstatfs(file, &system);
+    const auto type = unsigned(system.f_type);
+    return type == NFS_SUPER_MAGIC || type == SMB_SUPER_MAGIC || type == CIFS_SUPER_MAGIC || type == SMB2_SUPER_MAGIC;
+}
+
+// Empty when it may be opened. Of a file that can't be opened the engine tells best.
+QString objection(int file)
+{
+    if (!distrusted.isEmpty())
+        return QStringLiteral("A pasta %1 pertence a outro usuário ou está aberta a todos.\n"
+                              "Peça ao administrador deste computador que a exclua.").arg(distrusted);
+    if (file < 0) return {};
+    if (isOnAnotherComputer(file))
+        return QStringLiteral("Um banco de dados em pasta de rede só pode ser usado por meio de um servidor.\n"
+                              "Escolha a conexão remota.");
+    if (!lockAmongEquals(file))
+        return QStringLiteral("O banco de dados está aberto por uma cópia do sistema que não enxerga esta.\n"
+                              "Feche-a, ou use um servidor de banco de dados.");
+    return {};
 }
 
 // The engine reads its configuration from the folder in FIREBIRD. It also looks there for the character sets, and takes
@@ -111,6 +168,31 @@ Firebird::IMaster *Engine::master(const QString &database)
         return Firebird::fb_get_master_interface();
     }();
     return master;
+}
+
+Engine::Claim::Claim(const QString &database) : m_file(open(QFile::encodeName(database).constData(), O_RDONLY | O_CLOEXEC))
+{
+    const QString reason = objection(m_file);
+    if (reason.isEmpty()) return;
+    if (m_file >= 0) close(m_file);
+    throw DatabaseError(0, reason);
+}
+
+Engine::Claim::~Claim()
+{
+    if (m_file >= 0) close(m_file);
+}
+
+Engine::KeptSignals::KeptSignals()
+{
+    sigaction(SIGINT, nullptr, &m_interrupt);
+    sigaction(SIGTERM, nullptr, &m_terminate);
+}
+
+Engine::KeptSignals::~KeptSignals()
+{
+    sigaction(SIGINT, &m_interrupt, nullptr);
+    sigaction(SIGTERM, &m_terminate, nullptr);
 }
 
 Engine::Status::Status() : BaseStatusWrapper(master()->getStatus()) {}

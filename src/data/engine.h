@@ -5,6 +5,7 @@
 
 #include <firebird/Interface.h>
 
+#include <csignal>
 #include <utility>
 
 namespace Engine {
@@ -23,6 +24,33 @@ public:
 // The first use prepares the embedded engine: our configuration (db/firebird.conf) lets several copies of the program
 // share its files. Nothing is installed and no right is needed. `database` is the file that is opened first.
 Firebird::IMaster *master(const QString &database = {});
+
+// The right to open a file with the embedded engine, for as long as this lives. Copies of the program that don't see one
+// another's locks would overwrite one another's work: throws DatabaseError when such a copy has the file, when it lies
+// on another computer, and when the folder of the locks is a stranger's.
+class Claim
+{
+public:
+    explicit Claim(const QString &database);
+    ~Claim();
+    Claim(const Claim &) = delete;
+    Claim &operator=(const Claim &) = delete;
+
+private:
+    int m_file;
+};
+
+// At its first connection the library takes SIGINT and SIGTERM over, to close itself and leave the program running. This
+// gives them back when it goes.
+class KeptSignals
+{
+public:
+    KeptSignals();
+    ~KeptSignals();
+
+private:
+    struct sigaction m_interrupt, m_terminate;
+};
 
 // An object of the library. Its last call (commit, close, detach ...) gives it back when it succeeds.
 template <typename T>

@@ -1,6 +1,7 @@
 #include "programa.h"
 
 #include "app/Registros.h"
+#include "app/inicio/Andamento.h"
 #include "app/inicio/DefineBD.h"
 #include "app/inicio/Manutencao.h"
 #include "base/ansi.h"
@@ -104,6 +105,43 @@ TEST_F(Inicio, OpensEverythingAndPreparesTheFolders)
     EXPECT_TRUE(QDir(PastaTemporaria).exists() && QDir(PastaRetornos).exists());
     EXPECT_EQ(dados.qrFilial.value("COD_FILIAL"), dados.tbConfig.value("COD_FILIAL"));
     EXPECT_FALSE(dados.IB_Cep.isOpen());
+}
+
+TEST_F(Inicio, ATemporaryFolderOutOfReachLeavesTheOwnOne)
+{
+    grava("Instalacao.conf", ("caminho.mapas = Y:\\=/y, \\\\matriz\\tmp = " + arquivo("rede")).toUtf8());
+    const struct { QString stored, used; bool told; } cases[] = {
+        {"\\\\MATRIZ\\tmp\\", "rede/", false},
+        {"/dev/null/TMP\\", "TMP/", false}, // what another station's first start stored
+        {"/dev/null/escolhida", "TMP/", true}};
+    for (const auto &c : cases) {
+        banco.execute("update CONFIGURACAO set PASTA_TEMPORARIA = :pasta", {{"pasta", c.stored}});
+        TDados dados;
+        ASSERT_TRUE(dados.DataModuleCreate());
+        EXPECT_EQ(PastaTemporaria, banco.folder() + c.used + NomeComputador() + "/");
+        EXPECT_EQ(disse.boxes().size(), c.told) << c.stored.toStdString();
+    }
+}
+
+TEST_F(Inicio, UpgradesAnOlderDatabaseAndRefusesANewerOne)
+{
+    banco.execute("update VERSAO_BANCO set RESUMO = 'antigo' where ARQUIVO = 'main/triggers.sql'");
+    banco.connection.close();
+    telas.then<TfrmAndamento>([](auto &form) {
+        form.show();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !form.isVisible(); }, 120000));
+    });
+    {
+        TDados dados;
+        EXPECT_TRUE(dados.DataModuleCreate());
+        EXPECT_EQ(disse.last(), "");
+        EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 1);
+        EXPECT_TRUE(QDir(arquivo("Backup")).exists());
+    }
+    banco.execute("insert into VERSAO_BANCO (ARQUIVO) values ('main/steps/9999-01-01-0000-futuro.sql')");
+    TDados dados;
+    EXPECT_FALSE(dados.DataModuleCreate());
+    EXPECT_TRUE(disse.last().contains("versão mais nova"));
 }
 
 TEST_F(Inicio, ABranchThatIsClosedLeavesTheFirstActiveOne)

@@ -61,6 +61,7 @@ TEST_F(InstallationTest, CredentialsAreEncryptedWithTheKeyOfTheInstallation)
     EXPECT_THROW(Secret::decrypt(damaged), std::runtime_error);
     QFile::remove(file("Chave.conf"));
     EXPECT_THROW(Secret::decrypt(stored), std::runtime_error); // another installation's
+    EXPECT_FALSE(QFile::exists(file("Chave.conf"))) << "the right one is to be copied here";
 }
 
 TEST_F(InstallationTest, ANewInstallationDrawsItsOwnCodes)

@@ -7,6 +7,8 @@
 
 #include <gmock/gmock.h>
 
+#include <csignal>
+
 // ---- Embedded ----------------------------------------------------------------------------------------------------
 
 // Runs in a process of its own, started below.
@@ -47,6 +49,38 @@ TEST(Embedded, CopiesOfTheProgramShareTheFiles)
     EXPECT_TRUE(Application::waitFor([&] { return heard == QStringList{"PRONTO"}; }));
     database.connection.transaction().commit();
     EXPECT_EQ(database.value("select count(*) from CNAE where COD_CNAE in ('1', '2')"), 2);
+}
+
+// Runs in a process of its own, started below.
+TEST(StrangeCopy, DISABLED_Opens)
+{
+    Connection connection;
+    connection.setAddress({.database = qEnvironmentVariable("TEST_DATABASE")});
+    connection.open();
+    std::raise(SIGTERM);
+}
+
+TEST(Embedded, ACopyThatCannotSeeTheLocksOfAnotherStaysOut)
+{
+    TestDatabase database;
+    const QTemporaryDir locks;
+    QProcess copy;
+    const auto start = [&] {
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment(); // with the engine's FIREBIRD
+        environment.insert("FIREBIRD_LOCK", locks.path());
+        environment.insert("TEST_DATABASE", database.address().database);
+        environment.remove("GTEST_TOTAL_SHARDS");
+        environment.remove("GTEST_SHARD_INDEX");
+        copy.setProcessEnvironment(environment);
+        copy.start("/proc/self/exe", {"--gtest_also_run_disabled_tests", "--gtest_filter=StrangeCopy.*"});
+        copy.waitForFinished(60000);
+        return copy.readAll().toStdString();
+    };
+    database.connection.open();
+    EXPECT_THAT(start(), testing::HasSubstr("não enxerga esta"));
+    database.connection.close();
+    EXPECT_THAT(start(), testing::Not(testing::HasSubstr("FAILED")));
+    EXPECT_EQ(copy.exitStatus(), QProcess::CrashExit) << "the engine has kept SIGTERM for itself";
 }
 
 // ---- Server ------------------------------------------------------------------------------------------------------

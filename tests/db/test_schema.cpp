@@ -175,7 +175,10 @@ TEST_F(CreateDatabases, TakesInThePostOfficesDirectory)
 {
     put("FRELVANO.FDB", "");
     put("FRELVANO AUXILIAR.FDB", "");
+    put("CEP.FDB", "older");
     QDir(folder.path()).mkdir("ceps");
+    EXPECT_NE(create({"--ceps=" + folder.filePath("ceps")}), 0);
+    EXPECT_EQ(get("CEP.FDB"), "older");
     const std::pair<const char *, const char *> files[] = {
         {"LOG_LOCALIDADE.TXT", "2@SP@Vila do Sol@18999000@0@D@3@V Sol@\r\n3@SP@Ipê D'Água@@1@M@@Ipe@3506003\r\n"},
         {"LOG_BAIRRO.TXT", "10@SP@3@Centro@Centro\r\n11@SP@3@São João@S Joao\r\n"},
