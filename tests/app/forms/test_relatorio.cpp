@@ -64,7 +64,10 @@ struct ReportDialog : Relatorios
     {
         visto.clear();
         form.BtGravar.click();
-        return visto.join(u' ').split(QRegularExpression("\\W+")).filter(QRegularExpression("^(ALF|BET|GAM|DELT)A$")).join(u' ');
+        const QRegularExpression customer("^(ALF|BET|GAM|DELT)A$");
+        QStringList names = visto.join(u' ').split(QRegularExpression("\\W+")).filter(customer);
+        names.removeDuplicates(); // the heading names a chosen one, too
+        return names.join(u' ');
     }
 };
 
