@@ -1,0 +1,100 @@
+#include "operations/fleet/CadHabilitado.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "base/rotinas.h"
+
+TfrmCadHabilitado::TfrmCadHabilitado(const QString &tabela, const QString &colunaDaFilial)
+{
+    TbPrincipal.select("SELECT * FROM " + tabela).key("CPF").editable()
+        .orderedBy("CPF", "CPF").orderedBy("CNH", "Habilitação").orderedBy("NOME", "Nome")
+        .orderedBy("ENDERECO_CIDADE", "Cidade").setOrderingItem(3);
+    Maiusculas();
+    edtFilialTrabalho.lists(Listas::Filiais(qrFilialTrabalho), "APELIDO").bind(colunaDaFilial)
+        .label("Filial de Trabalho");
+}
+
+void TfrmCadHabilitado::MontaPagina(std::vector<Page::Item> trabalho)
+{
+    Manutencao
+        .row(edtNome.bind("NOME").label("Nome"),
+             edtCpf.bind("CPF"),
+             edtDataNasc.bind("DATA_NASC").label("Data Nasc"))
+        .row(edtRg.bind("RG").label("RG"),
+             edtEmissaoRg.bind("RG_EMISSAO").label("Emissao RG"),
+             edtInss.bind("INSS").label("Inss"),
+             edtDependentes.noNegatives().bind("NUM_DEPENDETES").label("Dependentes"))
+        .row(edtPai.bind("PAI").label("Pai"),
+             edtMae.bind("MAE").label("Mãe"))
+        .section("Carteira de Habilitação")
+        .row(edtCnh.bind("CNH").label("Número"),
+             edtCategoria.bind("CATEGORIA_CNH").label("Categoria"),
+             edtValidade.bind("VALIDADE_CNH").label("Validade"),
+             edtEmissaoCnh.bind("EMISSAO_CNH").label("Emissão"),
+             edtPrimeiraCnh.bind("PRIMEIRA_CNH").label("1° Habilitação"))
+        .section("Endereço");
+    endereco.monta(Manutencao, {.codigoIbge = {}});
+    trabalho.insert(trabalho.begin(), {edtTele1.bind("TELE1").label("Tele 1"),
+                                       edtTele2.bind("TELE2").label("Tele 2"),
+                                       edtTele3.bind("TELE3").label("Tele 3")});
+    Manutencao.row(std::move(trabalho));
+}
+
+bool TfrmCadHabilitado::CnhLivre()
+{
+    if (edtCnh.isEmpty() || !TbPrincipal.isModified("CNH")) return true;
+    const QVariantMap holder = Dados->IB_Frelvano.row(
+        "select first 1 CPF, NOME from " + TbPrincipal.table() + " where CNH = :cnh", {{"cnh", edtCnh.value()}});
+    if (holder.isEmpty()) return true;
+    using enum Message::Answer;
+    const QString question = "O numero da CNH informado está cadastrado para \r\n" + holder["NOME"].toString() +
+                             "\r\nDeseja visualizar seus dados?";
+    if (Message::show({Message::Kind::Warning, question, {Yes, No}, No}) == Yes) TrocaPeloExistente("CPF", holder["CPF"]);
+    else edtCnh.focus();
+    return false;
+}
+
+class TfrmCadMotorista : public TfrmCadHabilitado
+{
+public:
+    TfrmCadMotorista() : TfrmCadHabilitado("MOTORISTA", "COD_FILIAL_TRABALHO")
+    {
+        Titulo("Motoristas");
+        edtNome.required("Informe o nome do motorista");
+        edtCpf.mask("999\\.999\\.999\\-99;0").label("CPF").important().rule([this] {
+            QString wrong;
+            return ValidaCpf(edtCpf.text(), wrong) || edtCpf.refuse("Informe um CPF válido. " + wrong);
+        });
+        edtRg.required("Informe o RG");
+        edtEmissaoRg.required("Informe o Emissão RG");
+        edtInss.required("Informe o INSS");
+        MontaPagina({edtFilialTrabalho, edtValorDiaria.noNegatives().bind("VALOR_DIARIA").label("Valor da Diária")});
+        FormCreate();
+    }
+
+    CONTROLS(MoneyEdit, edtValorDiaria)
+};
+REGISTER_FORM(TfrmCadMotorista);
+
+class TfrmCadProprietarioVeiculo : public TfrmCadHabilitado
+{
+public:
+    TfrmCadProprietarioVeiculo() : TfrmCadHabilitado("PROPRIETARIO_VEICULO", "COD_FILIAL_DE_TRABALHO")
+    {
+        Titulo("Proprietário de Veículo ");
+        edtNome.required("Informe o Nome do Proprietário do Veículo");
+        edtCpf.label("CPF/CNPJ").required("Informe o CNPJ/CPF do Proprietário").rule([this] {
+            QChar kind;
+            QString wrong;
+            return ValidaDocumento(edtCpf.text(), kind, wrong) || edtCpf.refuse(wrong);
+        });
+        endereco.edtCidade.required("Informe a Cidade do Proprietário");
+        endereco.edtUF.required("Informe o Estado do Proprietário");
+        edtCodFilial.of(edtFilialTrabalho, "COD_FILIAL", "Não Encontrado", "Não Encontrado").label("Código");
+        MontaPagina({edtCodFilial.columns(1), edtFilialTrabalho});
+        FormCreate();
+    }
+
+    CONTROLS(CodeEdit, edtCodFilial)
+};
+REGISTER_FORM(TfrmCadProprietarioVeiculo);

@@ -1,0 +1,81 @@
+// The vehicles, with their owners and with who drove them.
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/forms/ModeloCadastro.h"
+#include "ui/keyedit.h"
+
+class TfrmCadVeiculo : public TFrModeloCadastro
+{
+public:
+    TfrmCadVeiculo()
+    {
+        Titulo("Veículos");
+        TbPrincipal
+            .select("SELECT VEICULO.*, P.NOME FROM VEICULO "
+                    "LEFT JOIN PROPRIETARIO_VEICULO P ON P.CPF = VEICULO.CPF_PROPRIETARIO")
+            .key("PLACA").editable()
+            .orderedBy("PLACA", "Placa").orderedBy("RENAVAM", "Renavam").orderedBy("CAPACIDADE", "Capacidade")
+            .orderedBy({"NOME", "P.NOME", "P.NOME DESC", "Proprietário"}).orderedBy("CPF_PROPRIETARIO", "CPF/CNPJ")
+            .setOrderingItem(1);
+        TbPrincipal.column("PLACA").editMask = "AAA\\-AAAA;0";
+        Maiusculas();
+        qrProprietario.select("SELECT NOME, CPF, TELE1, TELE2, ENDERECO_CIDADE FROM PROPRIETARIO_VEICULO").key("CPF")
+            .orderedBy("NOME", "Nome").orderedBy("CPF", "CPF/CNPJ").orderedBy("ENDERECO_CIDADE", "Cidade")
+            .setOrderingItem(1);
+        qrProprietario.open();
+        qrMotorista.select("SELECT MOTORISTA.NOME, MOTORISTA.CPF, M.DATA_VIAGEM, ROTA.DESCRICAO FROM MANIFESTO M "
+                           "JOIN MOTORISTA ON MOTORISTA.CPF = M.CPF_MOTORISTA JOIN ROTA ON ROTA.COD_ROTA = M.COD_ROTA "
+                           "WHERE M.PLACA_VEICULO1 = :placa OR M.PLACA_VEICULO2 = :placa ORDER BY M.DATA_VIAGEM DESC");
+        MontaPagina();
+        FormCreate();
+    }
+
+    void AtualizaTela() override { qrMotorista.parameter("placa", TbPrincipal.value("PLACA")).reopen(); }
+
+    QUERIES(qrTipoVeiculo, qrCombustivel, qrCategoria, qrProprietario, qrMotorista)
+    CONTROLS(Edit, edtPlaca, edtRenavam, edtRntrc, edtChassi, edtMarca, edtModelo, edtCor, edtTele1, edtTele2, edtCidade)
+    CONTROLS(NumberEdit, edtAnoFabricacao, edtAnoModelo)
+    CONTROLS(MoneyEdit, edtCapacidade, edtTara)
+    CONTROLS(LookupBox, edtTipo, edtCombustivel, edtCategoria, edtProprietario)
+    CONTROLS(DocumentEdit, edtCpf)
+    CONTROLS(Button, btnProprietario)
+    CONTROLS(Grid, grdMotoristas)
+    CONTROLS(Pages, pgcDetalhes)
+    CONTROLS(Page, tabProprietario, tabHistorico)
+
+private:
+    void MontaPagina()
+    {
+        edtTipo.lists(Listas::Cadastro(qrTipoVeiculo, "TIPO_VEICULO", "CODIGO"), "DESCRICAO");
+        edtCombustivel.lists(Listas::Cadastro(qrCombustivel, "TIPO_COMBUSTIVEL", "CODIGO"), "DESCRICAO");
+        edtCategoria.lists(Listas::Cadastro(qrCategoria, "CATEGORIA_VEICULO", "CODIGO"), "DESCRICAO");
+        edtProprietario.lists(qrProprietario, "NOME").search("Pesquisa Próprietário do Veículo", btnProprietario);
+        edtRntrc.rule([this] { return edtRntrc.text().trimmed().size() <= 8 || edtRntrc.refuse("RNTRC inválido"); });
+        tabProprietario
+            .row(edtCpf.of(edtProprietario, "CPF", "Não Encontrado").label("Cpf").columns(3),
+                 edtProprietario.bind("CPF_PROPRIETARIO").label("Nome"))
+            .row(edtTele1.bind(qrProprietario, "TELE1").label("Tele1").readOnly(),
+                 edtTele2.bind(qrProprietario, "TELE2").label("Tele2").readOnly(),
+                 edtCidade.bind(qrProprietario, "ENDERECO_CIDADE").label("Cidade").readOnly());
+        tabHistorico.row(grdMotoristas.shows(
+            qrMotorista, {{"NOME", "Motorista"}, {"CPF", "Cpf"}, {"DATA_VIAGEM", "Data "}, {"DESCRICAO", "Rota"}}));
+        Manutencao
+            .row(edtPlaca.bind("PLACA").required("Informe a placa do veículo"),
+                 edtRenavam.bind("RENAVAM"),
+                 edtRntrc.bind("RNTRC"),
+                 edtChassi.bind("CHASSI"))
+            .row(edtMarca.bind("MARCA"),
+                 edtModelo.bind("MODELO"),
+                 edtCor.bind("COR"),
+                 edtAnoFabricacao.noNegatives().bind("ANO_FABRICACAO").label("Ano Fabricação"),
+                 edtAnoModelo.noNegatives().bind("ANO_MODELO").label("Ano Modelo"))
+            .row(edtTipo.bind("COD_TIPO_VEICULO").label("Tipo"),
+                 edtCategoria.bind("COD_CATEGORIA_VEICULO").label("Categoria"),
+                 edtCombustivel.bind("COD_TIPO_COMBUSTIVEL").label("Combustível"),
+                 edtCapacidade.noNegatives().bind("CAPACIDADE").label("Capacidade (kg)"),
+                 edtTara.noNegatives().bind("TARA").label("Tara"))
+            .row(pgcDetalhes.page(tabProprietario, "Proprierário do Veículo")
+                     .page(tabHistorico, "Histórico de Motoristas"));
+    }
+};
+REGISTER_FORM(TfrmCadVeiculo);

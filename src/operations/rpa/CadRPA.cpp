@@ -1,0 +1,256 @@
+#include "operations/rpa/CadRPA.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "base/paths.h"
+#include "base/rotinas.h"
+#include "operations/rpa/Retencao.h"
+#include "report/report.h"
+
+namespace {
+
+constexpr const char *receipt = R"(
+    select RPA.*, M.CPF, M.NOME, M.RG, M.TELE1, M.TELE2, M.TELE3,
+           V1.PLACA as PLACA_V1, V1.MODELO as MODELO_V1, V1.CHASSI as CHASSI_V1, V1.CAPACIDADE as CAPACIDADE_V1,
+           V2.PLACA as PLACA_V2, V2.MODELO as MODELO_V2, V2.CHASSI as CHASSI_V2, V2.CAPACIDADE as CAPACIDADE_V2,
+           P.NOME as NOMEPROP, P.CPF as CPF_PROP, P.RG as RG_PROP, P.INSS as INSSPROP, P.NUM_DEPENDETES,
+           P.ENDERECO_BAIRRO, P.ENDERECO_CEP, P.ENDERECO_CIDADE, UF.DESCRICAO as UF,
+           coalesce(P.ENDERECO_LOGRADOURO, '') || ' ' || coalesce(P.ENDERECO_NUMERO, '') || ' ' ||
+           coalesce(P.ENDERECO_COMPLEMENTO, '') as ENDERECO
+    from RPA
+    join MOTORISTA M on M.CPF = RPA.CPF_MOTORISTA
+    left join VEICULO V1 on V1.PLACA = RPA.PLACA_VEICULO1
+    left join VEICULO V2 on V2.PLACA = RPA.PLACA_VEICULO2
+    left join PROPRIETARIO_VEICULO P on P.CPF = V1.CPF_PROPRIETARIO
+    left join UF on UF.COD_UF = P.COD_UF
+    where RPA.COD_RPA = :rpa and RPA.COD_FILIAL = :filial)";
+
+constexpr const char *receiptItems = R"(
+    select DESCRICAO, VALOR, OBS, trim(iif(DEBITO_CREDITO = 'C', 'Crédito', 'Desconto')) as TIPO
+    from RPA_ITENS where COD_RPA = :rpa and COD_FILIAL_RPA = :filial order by DEBITO_CREDITO, DESCRICAO)";
+
+QImage letterhead()
+{
+    for (const QString &file : {Dados->qrFilial.string("IMAGEM_CABECALHO"), QStringLiteral("Cabecalho.jpg")})
+        if (!file.isEmpty() && ArquivoExiste(file)) return QImage(Paths::real(file));
+    return {};
+}
+
+} // namespace
+
+TfrmCadRPA::TfrmCadRPA()
+{
+    Titulo("Cadastro de RPA");
+    TbPrincipal
+        .select("SELECT RPA.*, M.NOME AS MOTORISTA FROM RPA LEFT JOIN MOTORISTA M ON M.CPF = RPA.CPF_MOTORISTA")
+        .key("COD_RPA").key("COD_FILIAL").editable()
+        .orderedBy("COD_RPA", "Código").orderedBy("COD_FILIAL", "Filial")
+        .orderedBy({"MOTORISTA", "M.NOME", "M.NOME DESC", "Motorista"}).orderedBy("CPF_MOTORISTA", "CPF")
+        .orderedBy("TOTAL_FRETE", "Total Frete").orderedBy("VALOR_RECEBER", "Valor Receber")
+        .orderedBy("DESCRICAO", "Descrição").setOrderingItem(1);
+    Gera_Codigo = true;
+    Maiusculas();
+    TravaAoEditar();
+    AoInserir(FilialDeTrabalho);
+    AoInserir([](DataSet &rpa) {
+        rpa.set("DATA_CAD", Clock::today());
+        rpa.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+        rpa.setFlag("DESCONTA_IPRF", false);
+    });
+    AoGravar([this](DataSet &) { CalculaValorReceber(); });
+    GravaJunto([this] { GravaItens(); });
+
+    qrRpaItens.select("SELECT * FROM RPA_ITENS WHERE COD_RPA = :rpa AND COD_FILIAL_RPA = :filial ORDER BY COD_RPA_ITENS")
+        .key("COD_RPA_ITENS").key("COD_RPA").key("COD_FILIAL_RPA").editable();
+    using enum Column::Type;
+    cdsItens.define({{.name = "DESCRICAO", .size = 150, .label = "Descrição", .letters = Column::Case::Upper},
+                     {.name = "VALOR", .type = Money, .label = "Valor"},
+                     {.name = "DEBITO_CREDITO", .size = 1, .defaultValue = "D"},
+                     {.name = "OBS", .size = 1000, .label = "Obs", .letters = Column::Case::Upper}});
+    cdsItens.addComputed({.name = "TIPO", .size = 8, .label = "Déb/Créd"}, [](const DataSet &itens, int row) {
+        return itens.valueAt(row, itens.columnIndex(u"DEBITO_CREDITO")) == "C" ? u"CRÉDITO"_qs : u"DÉBITO"_qs;
+    });
+    qrProprietario.select("SELECT * FROM PROPRIETARIO_VEICULO WHERE CPF = :cpf");
+    connect(&qrVeiculo1, &DataSet::rowChanged, this, [this] {
+        if (qrVeiculo1.isActive()) qrProprietario.parameter("cpf", qrVeiculo1.value("CPF_PROPRIETARIO")).reopen();
+    });
+    MontaPagina();
+    FormCreate();
+}
+REGISTER_FORM(TfrmCadRPA);
+
+void TfrmCadRPA::MontaPagina()
+{
+    edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME").search("Pesquisa Motoristas", btnPesquisaMotorista)
+        .onChange([this] { SugereVeiculosMotorista(); });
+    edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo1);
+    edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo2);
+    edtValor.important().rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor "); });
+    btnCalcular.action("Calcular", "calculadora", [this] { CalculaImpostoRpa(); }).whileEditing();
+    btnInsereItemRpa.action({}, "adicionar", [this] { EditaItem(true); }).hint("Incluir um desconto").whileEditing();
+    btnApagaItemRpa.action({}, "remover", [this] { ApagaItem(); }).hint("Excluir o item").whileEditing();
+    BotaoRegistro(btnImprimir.action("Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
+    grdItens.shows(cdsItens, {"DESCRICAO", "VALOR", "TIPO"}).lines(3).onDoubleClick([this] { EditaItem(false); });
+
+    tabVeiculos
+        .row(edtPlaca1.bind("PLACA_VEICULO1").label("Veículo Principal").columns(3),
+             edtCapacidade1.bind(qrVeiculo1, "CAPACIDADE").label("Capacidade (Kg)").readOnly(),
+             edtTipo1.bind(qrVeiculo1, "TIPO").label("Tipo").readOnly(),
+             edtCategoria1.bind(qrVeiculo1, "CATEGORIA").label("Categoria").readOnly())
+        .row(edtPlaca2.bind("PLACA_VEICULO2").label("Segundo Veículo").columns(3),
+             edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (Kg)").readOnly(),
+             edtTipo2.bind(qrVeiculo2, "TIPO").label("Tipo").readOnly(),
+             edtCategoria2.bind(qrVeiculo2, "CATEGORIA").label("Categoria").readOnly())
+        .row(edtProprietario.bind(qrProprietario, "NOME").label("Proprietário do Veículo Principal").readOnly(),
+             edtDependentes.bind(qrProprietario, "NUM_DEPENDETES").label("Depend.").readOnly(),
+             edtInssProprietario.bind(qrProprietario, "INSS").label("Inss").readOnly(),
+             edtCpfProprietario.bind(qrProprietario, "CPF").label("Cpf").readOnly());
+    tabItens.row(together(grdItens.columns(7), btnInsereItemRpa, btnApagaItemRpa), mmoObs.bind("OBS").label("Obs"));
+    Manutencao
+        .row(edtCodigo.bind("COD_RPA").readOnly(),
+             edtDescricao.limit(80).bind("DESCRICAO").required("Imforme a descrição"),
+             edtReferenciaInicio.bind("REFERENCIA_INICIO").label("Referência")
+                 .required("Informe a data de referência inicial"),
+             edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência Final"))
+        .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o Motorista"),
+             edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc").readOnly(),
+             edtCnh.bind(qrMotorista, "CNH").label("CNH").readOnly().columns(2),
+             edtCpf.bind(qrMotorista, "CPF").label("Cpf").readOnly())
+        .row(pgcDetalhes.page(tabVeiculos, "Veículos").page(tabItens, "Descontos e Observações"))
+        .row(together(edtValor.noNegatives().bind("TOTAL_FRETE").label("Valor dos Serviços").columns(3), btnCalcular),
+             edtSesSenat.noNegatives().bind("SES_SENAT").label("Ses/Senat"),
+             edtInss.noNegatives().bind("INSS").label("Inss"),
+             edtBaseIrpf.bind("IRPF_BASE_CALCULO").label("Base IRPF"),
+             edtIrpf.noNegatives().bind("IRPF").label("IRPF"),
+             edtLiquido.total().bind("VALOR_RECEBER").label("Líquido a Receber").readOnly());
+    for (MoneyEdit *parcel : {&edtValor, &edtSesSenat, &edtInss, &edtIrpf})
+        parcel->onExit([this] { CalculaValorReceber(); });
+}
+
+void TfrmCadRPA::AtualizaTela()
+{
+    AtualizaItensRpa();
+    cdsItens.clear();
+    if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrRpaItens);
+    cdsItens.first();
+}
+
+void TfrmCadRPA::AtualizaItensRpa()
+{
+    qrRpaItens.parameter("rpa", TbPrincipal.value("COD_RPA")).parameter("filial", TbPrincipal.value("COD_FILIAL"));
+    qrRpaItens.reopen();
+}
+
+// Those of his latest receipt.
+void TfrmCadRPA::SugereVeiculosMotorista()
+{
+    if (TbPrincipal.state() != DataState::Insert) return;
+    const QVariantMap latest = Dados->IB_Frelvano.row(
+        "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
+        {{"cpf", edtMotorista.value()}});
+    if (latest.isEmpty()) return;
+    edtPlaca1.setValue(latest["PLACA_VEICULO1"]);
+    edtPlaca2.setValue(latest["PLACA_VEICULO2"]);
+}
+
+// ---- Amounts ---------------------------------------------------------------------------------------------------------
+
+void TfrmCadRPA::CalculaImpostoRpa()
+{
+    if (!Editando()) return;
+    if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
+    const Retencao retido =
+        CalculaRetencao(ValoresImposto::Le(), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado);
+    edtSesSenat.setMoney(retido.sestSenat);
+    edtInss.setMoney(retido.inss);
+    edtBaseIrpf.setMoney(retido.baseIrpf);
+    edtIrpf.setMoney(retido.irpf);
+    CalculaValorReceber();
+    BtGravar.setFocus();
+}
+
+void TfrmCadRPA::CalculaValorReceber()
+{
+    if (!Editando()) return;
+    Money net = TbPrincipal.money("TOTAL_FRETE");
+    for (const char *withheld : {"SES_SENAT", "INSS", "IRPF"}) net -= TbPrincipal.money(withheld);
+    for (int row = 0; row < cdsItens.fetchedRows(); ++row) {
+        const auto amount = cdsItens.valueAt(row, cdsItens.columnIndex(u"VALOR")).value<Money>();
+        const QVariant kind = cdsItens.valueAt(row, cdsItens.columnIndex(u"DEBITO_CREDITO"));
+        net += kind == "C" ? amount : kind == "D" ? -amount : Money();
+    }
+    TbPrincipal.set("VALOR_RECEBER", QVariant::fromValue(net));
+}
+
+// ---- Items -----------------------------------------------------------------------------------------------------------
+
+void TfrmCadRPA::EditaItem(bool novo)
+{
+    if (!Editando() || !(novo ? Confere() : cdsItens.hasRow())) return;
+    novo ? cdsItens.insert() : cdsItens.edit();
+    if (TfrmItemRPA(cdsItens).exec() == Accepted) cdsItens.post();
+    else cdsItens.cancel();
+    CalculaValorReceber();
+}
+
+void TfrmCadRPA::ApagaItem()
+{
+    if (!Editando() || !cdsItens.hasRow()) return;
+    if (Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No)) cdsItens.remove();
+    CalculaValorReceber();
+}
+
+void TfrmCadRPA::GravaItens()
+{
+    AtualizaItensRpa();
+    while (qrRpaItens.first()) qrRpaItens.remove();
+    for (bool more = cdsItens.first(); more; more = cdsItens.next()) {
+        qrRpaItens.insert();
+        qrRpaItens.set("COD_RPA_ITENS", cdsItens.row() + 1);
+        qrRpaItens.set("COD_RPA", TbPrincipal.value("COD_RPA"));
+        qrRpaItens.set("COD_FILIAL_RPA", TbPrincipal.value("COD_FILIAL"));
+        for (const char *column : {"DESCRICAO", "VALOR", "DEBITO_CREDITO", "OBS"})
+            qrRpaItens.set(column, cdsItens.value(column));
+        qrRpaItens.post();
+    }
+}
+
+TfrmItemRPA::TfrmItemRPA(DataSet &item)
+{
+    Titulo("Itens RPA");
+    Conteudo.of(item)
+        .row(edtDescricao.bind("DESCRICAO").required("Informe a Descrição"), edtValor.noNegatives().bind("VALOR"))
+        .row(edtObs.bind("OBS"));
+    FormCreate();
+}
+
+void TfrmItemRPA::BtGravarClick()
+{
+    if (!Conteudo.accepts()) return;
+    if (!edtValor.money().isZero() || Message::confirm("Não foi informado o valor\r\nDeseja continuar?")) accept();
+    else edtValor.focus();
+}
+
+// ---- The printed receipt ---------------------------------------------------------------------------------------------
+
+void TfrmCadRPA::Imprime()
+{
+    if (!TbPrincipal.hasRow()) return;
+    Query qrRecibo(Dados->IB_Frelvano), qrReciboItens(Dados->IB_Frelvano);
+    for (Query *query : {&qrRecibo.select(receipt), &qrReciboItens.select(receiptItems)})
+        query->parameter("rpa", TbPrincipal.value("COD_RPA")).parameter("filial", TbPrincipal.value("COD_FILIAL")).open();
+
+    const Money net = qrRecibo.money("VALOR_RECEBER").rounded(2);
+    const QImage picture = letterhead();
+    Report report("operations/recibo_rpa");
+    report.data("Recibo", qrRecibo).data("Itens", qrReciboItens)
+        .set("QUANTIA", net.toText() + " ( " + ValorPorExtenso(net) + " )")
+        .set("EMPRESA", Dados->qrFilial.value("RAZAO_SOCIAL"))
+        .show("cabecalho", !picture.isNull()).show("empresa", picture.isNull());
+    report.beforePrint = [&picture](PrintedItem &item) {
+        if (item.name == u"timbre") item.picture = picture;
+    };
+    VisualizarRelatorio(report, false, {}, {});
+}

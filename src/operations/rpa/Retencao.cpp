@@ -1,0 +1,48 @@
+#include "operations/rpa/Retencao.h"
+
+#include "app/DataModulo.h"
+
+namespace {
+
+constexpr Money smallestTax = 10;
+
+// On a bound that two share, the higher one counts.
+const ValoresImposto::Faixa *bracketOf(const ValoresImposto &values, Money base)
+{
+    if (base > values.faixas[2].fim) return &values.faixas[3];
+    for (size_t i = 3; i-- > 0;)
+        if (base >= values.faixas[i].inicio && base <= values.faixas[i].fim) return &values.faixas[i];
+    return nullptr;
+}
+
+} // namespace
+
+ValoresImposto ValoresImposto::Le()
+{
+    const QVariantMap row = Dados->IB_Frelvano.row("select first 1 * from VALORES_IMPOSTO order by COD_VALOR_IMPOST");
+    const auto get = [&](const QString &column) { return row.value(column).value<Money>(); };
+    ValoresImposto values{get("DEDUCAO_BASE_CALCULO"), get("DEDUCAO_SES_SENAT"), get("DEDUCAO_INSS"),
+                          get("TETO_INSS"),            get("BASECALCULO_IRPF"),  get("VALOR_POR_DEPENDENTE")};
+    for (size_t i = 0; i < values.faixas.size(); ++i) {
+        const QString n = QString::number(i + 1);
+        values.faixas[i] = {get("VALOR_IRPF_INICIO_" + n), get("VALOR_IRPF_FIM_" + n), get("ALIQUOTA_IRPF_" + n),
+                            get("PARCELA_DEDUZIR_IRPF_" + n)};
+    }
+    return values;
+}
+
+Retencao CalculaRetencao(const ValoresImposto &valores, Money servicos, qint64 dependentes, IrpfPequeno pequeno)
+{
+    Retencao retido;
+    const Money base = servicos * (valores.baseContribuicao / 100);
+    retido.sestSenat = base * (valores.sestSenat / 100);
+    retido.inss = std::min(base * (valores.inss / 100), valores.tetoInss);
+    retido.baseIrpf = servicos * (valores.baseIrpf / 100) - retido.inss - valores.porDependente * dependentes;
+
+    const auto *faixa = bracketOf(valores, retido.baseIrpf);
+    if (!faixa) faixa = bracketOf(valores, retido.baseIrpf.rounded(2)); // the official bounds lie a cent apart
+    if (!faixa || faixa->aliquota.isZero()) return retido;
+    const Money imposto = Money::proportion(retido.baseIrpf, faixa->aliquota, 100) - faixa->parcela;
+    if (pequeno == IrpfPequeno::Retido || imposto > smallestTax) retido.irpf = imposto;
+    return retido;
+}

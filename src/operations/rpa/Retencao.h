@@ -1,0 +1,29 @@
+// What is withheld from the pay of a self-employed driver.
+#pragma once
+
+#include "base/money.h"
+
+#include <array>
+
+// The one row of VALORES_IMPOSTO. Shares and rates are in per cent.
+struct ValoresImposto
+{
+    Money baseContribuicao, sestSenat, inss, tetoInss, baseIrpf, porDependente;
+    struct Faixa
+    {
+        Money inicio, fim, aliquota, parcela;
+    };
+    std::array<Faixa, 4> faixas{}; // the last one has no bounds: it is what lies above the third
+
+    static ValoresImposto Le(); // all 0 without a row
+};
+
+struct Retencao
+{
+    Money sestSenat, inss, baseIrpf, irpf;
+    bool operator==(const Retencao &) const = default;
+};
+
+enum class IrpfPequeno { Dispensado, Retido }; // a receipt withholds no tax of 10,00 or less; the report shows it
+
+Retencao CalculaRetencao(const ValoresImposto &valores, Money servicos, qint64 dependentes, IrpfPequeno pequeno);

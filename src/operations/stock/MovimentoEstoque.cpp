@@ -1,0 +1,191 @@
+#include "operations/stock/MovimentoEstoque.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/OutraTela.h"
+#include "base/clock.h"
+#include "ui/keyedit.h"
+
+TfrmMovimentoEstoque::TfrmMovimentoEstoque(Movimento movimento) : m_movimento(movimento)
+{
+    const bool entrada = movimento == Movimento::Entrada;
+    const QString tabela = entrada ? "ESTOQUE_ENTRADA" : "ESTOQUE_SAIDA";
+    m_chave = "COD_" + tabela;
+    Gera_Codigo = true;
+    Maiusculas();
+    TravaAoEditar();
+    AoInserir(FilialDeTrabalho);
+    AoInserir([](DataSet &documento) {
+        documento.set("COD_USUARIO_LANCAMENTO", Dados->qrUsuario.value("COD_USUARIO"));
+        documento.set("DATA_LANCAMENTO", Clock::today());
+        documento.set("HORA_LANCAMENTO", Clock::now().time());
+    });
+    GravaJunto([this] { GravaItens(); });
+    TbPrincipal.beforeWrite.push_back([this](DataSet &documento) {
+        if (documento.state() != DataState::Delete) return;
+        LeItens(); // the database deletes them with it
+        for (bool more = qrItens.first(); more; more = qrItens.next())
+            Move(qrItens.value("COD_PRODUTO"), -qrItens.money("QUANTIDADE"));
+    });
+    qrItens.select(QStringLiteral("SELECT I.*, P.DESCRICAO FROM ITEM_%1 I LEFT JOIN PRODUTO_ESTOQUE P "
+                                  "ON P.COD_PRODUTO = I.COD_PRODUTO WHERE I.COD_%1 = :documento ORDER BY I.CODIGO")
+                       .arg(tabela)).key("CODIGO").editable();
+    PreparaItens(cdsItens, grdItens, movimento);
+    Manutencao.row(edtCodigo.bind(m_chave).label("N° Lançamento").readOnly(),
+                   edtData.bind("DATA_LANCAMENTO").label("Data Cadastro").readOnly(),
+                   edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").bind("COD_USUARIO_LANCAMENTO")
+                       .label(entrada ? "Usuário Lançamento" : "Usuário").readOnly());
+}
+
+void TfrmMovimentoEstoque::Conclui()
+{
+    TbPrincipal.key(m_chave).editable().parameter("filial", Dados->qrFilial.value("COD_FILIAL")).setOrderingItem(1);
+    btnAdd.action({}, "adicionar", [this] { IncluiItens(); }).hint("Incluir itens").whileEditing();
+    btnExcluiItem.action({}, "remover", [this] { ExcluiItem(); }).hint("Excluir o item").whileEditing();
+    grdItens.label("Itens").rule([this] {
+        const bool entrada = m_movimento == Movimento::Entrada;
+        return !cdsItens.isEmpty() || btnAdd.refuse(entrada ? "Nenhum item foi inserido" : "É necessário informar um item");
+    });
+    Manutencao.row(together(grdItens, btnAdd, btnExcluiItem)).row(mmoObs.lines(2).bind("OBS").label("Obs"));
+    FormCreate();
+}
+
+void TfrmMovimentoEstoque::LeItens() { qrItens.parameter("documento", TbPrincipal.value(m_chave)).reopen(); }
+
+void TfrmMovimentoEstoque::AtualizaTela()
+{
+    LeItens();
+    cdsItens.clear();
+    if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrItens);
+    cdsItens.first();
+}
+
+// One line a product: more of the same raises its quantity.
+void TfrmMovimentoEstoque::IncluiItens()
+{
+    if (!Editando()) return;
+    TfrmItensEstoque dialog(m_movimento);
+    if (dialog.exec() != Accepted) return;
+    MemoryTable &novos = dialog.cdsItens;
+    for (bool more = novos.first(); more; more = novos.next()) {
+        cdsItens.locate("COD_PRODUTO", novos.value("COD_PRODUTO")) ? cdsItens.edit() : cdsItens.insert();
+        cdsItens.set("QUANTIDADE", QVariant::fromValue(cdsItens.money("QUANTIDADE") + novos.money("QUANTIDADE")));
+        for (const char *column : {"COD_PRODUTO", "DESCRICAO", "UNIDADE", "VALOR_UNITARIO"})
+            cdsItens.set(column, novos.value(column));
+        cdsItens.post();
+    }
+    BtGravar.setFocus();
+}
+
+void TfrmMovimentoEstoque::ExcluiItem()
+{
+    if (!Editando() || !cdsItens.hasRow()) return;
+    if (Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No)) cdsItens.remove();
+}
+
+void TfrmMovimentoEstoque::Move(const QVariant &produto, Money quantidade)
+{
+    if (quantidade.isZero()) return;
+    const Money change = m_movimento == Movimento::Entrada ? quantidade : -quantidade;
+    Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = coalesce(ESTOQUE_ATUAL, 0) + :quantidade "
+                          "where COD_PRODUTO = :produto",
+                          {{"quantidade", QVariant::fromValue(change)}, {"produto", produto}});
+}
+
+void TfrmMovimentoEstoque::GravaItens()
+{
+    std::map<qint64, Money> changes; // by product
+    for (LeItens(); qrItens.first(); qrItens.remove())
+        changes[qrItens.integer("COD_PRODUTO")] -= qrItens.money("QUANTIDADE");
+    qint64 codigo = ProximoCodigo(qrItens.table(), "CODIGO");
+    for (bool more = cdsItens.first(); more; more = cdsItens.next()) {
+        changes[cdsItens.integer("COD_PRODUTO")] += cdsItens.money("QUANTIDADE");
+        qrItens.insert();
+        qrItens.set("CODIGO", codigo++);
+        qrItens.set(m_chave, TbPrincipal.value(m_chave));
+        for (const QString column : {"COD_PRODUTO", "QUANTIDADE", "UNIDADE", "VALOR_UNITARIO"})
+            if (qrItens.columnIndex(column) >= 0) qrItens.set(column, cdsItens.value(column));
+        qrItens.post();
+    }
+    for (const auto &[produto, quantidade] : changes) Move(produto, quantidade);
+}
+
+bool TfrmMovimentoEstoque::BtExcluirClick()
+{
+    TransactionGuard whole(Dados->IB_Frelvano);
+    if (!TFrModeloCadastro::BtExcluirClick()) return false;
+    whole.commit();
+    return true;
+}
+
+// ---- The two documents -----------------------------------------------------------------------------------------------
+
+class TfrmCadEstoqueEntrada : public TfrmMovimentoEstoque
+{
+public:
+    TfrmCadEstoqueEntrada() : TfrmMovimentoEstoque(Movimento::Entrada)
+    {
+        Titulo("Entrada no Estoque");
+        TbPrincipal
+            .select("SELECT ESTOQUE_ENTRADA.*, F.CNPJ, F.RAZAO_SOCIAL FROM ESTOQUE_ENTRADA "
+                    "JOIN FORNECEDOR F ON F.CNPJ = ESTOQUE_ENTRADA.COD_FORNECEDOR "
+                    "WHERE ESTOQUE_ENTRADA.COD_FILIAL = :filial")
+            .orderedBy("COD_ESTOQUE_ENTRADA", "Código").orderedBy({"CNPJ", "F.CNPJ", "F.CNPJ DESC", "CNPJ"})
+            .orderedBy({"RAZAO_SOCIAL", "F.RAZAO_SOCIAL", "F.RAZAO_SOCIAL DESC", "Razão Social"})
+            .orderedBy("DATA_LANCAMENTO", "Data Lanç.");
+        edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL")
+            .search("Pesquisa Fornecedores", btnPesquisaFornecedor);
+        edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) { return CadastraFornecedor(cnpj); });
+        Manutencao.section("Fornecedor")
+            .row(edtCnpj.label("CPF/CNPJ").required("Informe o fornecedor").columns(3),
+                 edtFornecedor.bind("COD_FORNECEDOR").label("Razão Social"))
+            .row(edtFantasia.bind(qrFornecedor, "NOME_FANTASIA").label("Fantasia").readOnly(),
+                 edtTelefone1.bind(qrFornecedor, "TELEFONE1").label("Telefone").readOnly(),
+                 edtTelefone2.bind(qrFornecedor, "TELEFONE2").label("Telefone").readOnly());
+        Conclui();
+    }
+
+    QUERIES(qrFornecedor)
+    CONTROLS(DocumentEdit, edtCnpj)
+    CONTROLS(LookupBox, edtFornecedor)
+    CONTROLS(Button, btnPesquisaFornecedor)
+    CONTROLS(Edit, edtFantasia, edtTelefone1, edtTelefone2)
+
+private:
+    bool CadastraFornecedor(const QString &cnpj)
+    {
+        const auto preenche = [&](TFrModeloCadastro &tela) { tela.TbPrincipal.set("CNPJ", cnpj); };
+        if (Message::confirm("Fornecedor não cadastrado\r\nDeseja cadastrar agora?") &&
+            NovoRegistro("TfrmCadFornecedor", preenche))
+            return true;
+        edtCnpj.clear();
+        return false;
+    }
+};
+REGISTER_FORM(TfrmCadEstoqueEntrada);
+
+class TfrmEstoqueSaida : public TfrmMovimentoEstoque
+{
+public:
+    TfrmEstoqueSaida() : TfrmMovimentoEstoque(Movimento::Saida)
+    {
+        Titulo("Estoque - Saída");
+        TbPrincipal
+            .select("SELECT ESTOQUE_SAIDA.*, S.DESCRICAO AS SETOR FROM ESTOQUE_SAIDA "
+                    "LEFT JOIN SETOR S ON S.COD_SETOR = ESTOQUE_SAIDA.COD_SETOR WHERE ESTOQUE_SAIDA.COD_FILIAL = :filial")
+            .orderedBy("COD_ESTOQUE_SAIDA", "Código").orderedBy("SOLICITANTE", "Solicitante")
+            .orderedBy("DATA_LANCAMENTO", "Data").orderedBy({"SETOR", "S.DESCRICAO", "S.DESCRICAO DESC", "Setor"});
+        edtSetor.lists(Listas::Cadastro(qrSetor, "SETOR", "COD_SETOR"), "DESCRICAO")
+            .search("Pesquisa Setore", btnPesquisaSetor);
+        Manutencao.row(edtSolicitante.bind("SOLICITANTE").required("Informe o solicitante"),
+                       edtSetor.bind("COD_SETOR").label("Setor de Destino"));
+        Conclui();
+    }
+
+    QUERIES(qrSetor)
+    CONTROLS(Edit, edtSolicitante)
+    CONTROLS(LookupBox, edtSetor)
+    CONTROLS(Button, btnPesquisaSetor)
+};
+REGISTER_FORM(TfrmEstoqueSaida);

@@ -1,0 +1,61 @@
+#include "operations/stock/Produtos.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/forms/CadDescricao.h"
+
+Query &Listas::Produtos(Query &lista) { return Cadastro(lista, "PRODUTO_ESTOQUE", "COD_PRODUTO"); }
+Query &Listas::GruposDeProduto(Query &lista) { return Cadastro(lista, "GRUPO_PRODUTO", "COD_GRUPO_PRODUTO"); }
+
+struct TfrmCadGrupoProduto : TfrmCadDescricao
+{
+    TfrmCadGrupoProduto() : TfrmCadDescricao("Grupo de Produto", "GRUPO_PRODUTO", "COD_GRUPO_PRODUTO")
+    {
+        Maiusculas();
+        FormCreate();
+    }
+};
+REGISTER_FORM(TfrmCadGrupoProduto);
+
+class TfrmCadProduto : public TFrModeloCadastro
+{
+public:
+    TfrmCadProduto()
+    {
+        Titulo("Cadastro de Produtos");
+        TbPrincipal.select("SELECT * FROM PRODUTO_ESTOQUE").key("COD_PRODUTO").editable()
+            .orderedBy("COD_PRODUTO", "Cod  Produto").orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("ESTOQUE_ATUAL", "Estoque Atual").setOrderingItem(1);
+        Gera_Codigo = true;
+        Maiusculas();
+        edtGrupo.lists(Listas::GruposDeProduto(qrGrupo), "DESCRICAO")
+            .search("Pesquisa Grupo de Produtos", btnPesquisaGrupo).rule([this] { return GrupoConferido(); });
+        Manutencao
+            .row(edtCodigo.bind("COD_PRODUTO").label("Código").readOnly(),
+                 edtDescricao.bind("DESCRICAO").required("Informe a descrição do produto"))
+            .row(edtGrupo.bind("COD_GRUPO_PRODUTO").label("Grupo"),
+                 edtMinimo.bind("ESTOQUE_MINIMO").label("Estoque Mínimo"),
+                 edtMaximo.bind("ESTOQUE_MAXIMO").label("Estoque Máximo"),
+                 edtAtual.bind("ESTOQUE_ATUAL"))
+            .row(mmoObs.bind("OBS").label("Obs"));
+        FormCreate();
+    }
+
+    QUERIES(qrGrupo)
+    CONTROLS(NumberEdit, edtCodigo)
+    CONTROLS(Edit, edtDescricao)
+    CONTROLS(LookupBox, edtGrupo)
+    CONTROLS(Button, btnPesquisaGrupo)
+    CONTROLS(MoneyEdit, edtMinimo, edtMaximo, edtAtual)
+    CONTROLS(Memo, mmoObs)
+
+private:
+    bool GrupoConferido()
+    {
+        if (!edtGrupo.isEmpty() || !Message::confirm("Não foi informado o grupo do produto.\r\nDeseja informar agora?"))
+            return true;
+        edtGrupo.focus();
+        return false;
+    }
+};
+REGISTER_FORM(TfrmCadProduto);

@@ -1,0 +1,116 @@
+// The receipts of self-employed drivers.
+#include "../../app/relatorios/relatorios.h"
+
+#include "app/forms/ModeloRelatorio.h"
+#include "operations/rpa/CadRPA.h"
+#include "operations/rpa/Retencao.h"
+
+namespace {
+
+using testing::AllOf;
+using testing::HasSubstr;
+
+Money amount(const char *text) { return *Money::fromPlain(text); }
+
+TEST(Retencao, FollowsTheBracketsTheCeilingAndTheSmallestTax)
+{
+    const ValoresImposto values{20, amount("2.5"), 11, 500, 10, 150,
+                                {{{0, 2000, 0, 0}, {2000, 3000, 10, 200}, {amount("3000.01"), 4000, 20, 500}, {0, 0, 25, 700}}}};
+    using enum IrpfPequeno;
+    const struct { const char *services; int dependants; IrpfPequeno small; const char *inss, *base, *tax; } cases[] = {
+        {"1000", 0, Dispensado, "22", "78", "0"},
+        {"1000", 2, Dispensado, "22", "-222", "0"},
+        {"26000", 0, Dispensado, "500", "2100", "0"}, // 10,00 exactly
+        {"26000", 0, Retido, "500", "2100", "10"},
+        {"26001", 0, Dispensado, "500", "2100.1", "10.01"},
+        {"35000.03", 0, Dispensado, "500", "3000.003", "100.0003"}, // between two brackets
+        {"55000", 0, Dispensado, "500", "5000", "550"}};
+    for (const auto &c : cases) {
+        const Retencao got = CalculaRetencao(values, amount(c.services), c.dependants, c.small);
+        EXPECT_EQ(got.inss.toShortest() + u' ' + got.baseIrpf.toShortest() + u' ' + got.irpf.toShortest(),
+                  QStringLiteral("%1 %2 %3").arg(c.inss, c.base, c.tax));
+    }
+}
+
+struct Rpa : Relatorios
+{
+    ModalScript modal;
+
+    Rpa()
+    {
+        banco.execute("insert into MOTORISTA (CPF, NOME) values ('52998224725', 'JOAO')");
+        banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME, NUM_DEPENDETES) values ('11144477735', 'PEDRO', 1)");
+        banco.execute("insert into VEICULO (PLACA, CPF_PROPRIETARIO) values ('ABC1D23', '11144477735')");
+    }
+    static void begin(TfrmCadRPA &form, Money services)
+    {
+        form.BtInserir.click();
+        form.edtDescricao.setText("FRETES");
+        form.edtReferenciaInicio.setDate({2026, 3, 1});
+        form.edtReferenciaFim.setDate({2026, 3, 15});
+        form.edtMotorista.setValue("52998224725");
+        form.edtValor.setMoney(services);
+    }
+    void addDiscount(TfrmCadRPA &form, Money value)
+    {
+        modal.then<TfrmItemRPA>([=](TfrmItemRPA &item) {
+            item.edtDescricao.setText("vale");
+            item.edtValor.setMoney(value);
+            item.BtGravar.click();
+        });
+        form.btnInsereItemRpa.click();
+    }
+    QString stored(const char *sql) { return banco.value(sql).toString(); }
+};
+
+TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
+{
+    TfrmCadRPA form;
+    begin(form, 1000);
+    form.edtPlaca1.setValue("ABC1D23");
+    form.btnCalcular.click();
+    EXPECT_EQ(form.edtLiquido.text(), "973,00");
+    EXPECT_EQ(form.edtBaseIrpf.text(), "-111,59"); // less the owner's dependant
+    addDiscount(form, 100);
+    form.edtInss.setMoney(30); // typed over after the calculation
+    ASSERT_TRUE(form.BtGravarClick());
+    EXPECT_EQ(stored("select VALOR_RECEBER from RPA"), "865");
+
+    form.btnEditar2.click();
+    addDiscount(form, 50);
+    form.BtCancelar.click();
+    EXPECT_EQ(stored("select list(DESCRICAO) from RPA_ITENS"), "VALE");
+    EXPECT_EQ(form.cdsItens.fetchedRows(), 1);
+
+    form.btnImprimir.click();
+    EXPECT_THAT(visto.join(u' ').toStdString(), AllOf(HasSubstr("PEDRO"), HasSubstr("VALE"), HasSubstr("865,00 (")));
+
+    begin(form, 10);
+    EXPECT_EQ(form.edtPlaca1.text(), "ABC1D23"); // as on his last receipt
+    EXPECT_TRUE(form.cdsItens.isEmpty());
+}
+
+TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
+{
+    banco.execute("update VALORES_IMPOSTO set TETO_INSS = 100");
+    TfrmCadRPA form;
+    for (const int discount : {7, 30}) {
+        begin(form, 3000);
+        form.btnCalcular.click();
+        addDiscount(form, discount);
+        ASSERT_TRUE(form.BtGravarClick());
+    }
+    EXPECT_EQ(stored("select sum(INSS) from RPA"), "132");
+
+    auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
+    parte<DateEdit>(*report, "edtReferenciaInicio").setDate({2026, 3, 1});
+    parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 14});
+    report->BtGravar.click();
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta");
+    parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 31});
+    parte<CheckBox>(*report, "cbxSepararPorPag").setChecked(true);
+    report->BtGravar.click();
+    EXPECT_THAT(visto.join(u' ').toStdString(), testing::ContainsRegex("30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
+}
+
+} // namespace
