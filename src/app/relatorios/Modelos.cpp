@@ -58,6 +58,34 @@ QString Modelos::Texto(const QString &nome)
         Dados->IB_Frelvano.value("select TEMPLATE from RB_ITEM where NAME = :nome", {{"nome", nome}}).toByteArray());
 }
 
+// Generators change even in a transaction that can't write. A secret column can be renamed and computed with, so it may
+// not be read at all: neither by its name nor through a "*" that stands for its table.
+static void refuseWhatNoReportMay(QString sql)
+{
+    static const QRegularExpression noCode(R"re("([^"]*)"|([qQ]')|'[^']*'|--[^\n]*|/\*.*?\*/)re",
+                                           QRegularExpression::DotMatchesEverythingOption);
+    const auto has = [&](const QString &pattern) { return sql.contains(QRegularExpression(pattern)); };
+    sql = sql.replace(noCode, " \\1\\2 ").toUpper();
+    if (sql.contains(u"Q'")) // such a text may hold apostrophes, and so hide what follows it
+        throw ReportError(QStringLiteral("a consulta não pode ter textos na forma q'...'"));
+    if (has(R"(\bGEN_ID\b|\bNEXT\s+VALUE\b)"))
+        throw ReportError(QStringLiteral("a consulta não pode usar geradores"));
+
+    Query secrets(Dados->IB_Frelvano);
+    secrets.select("select RDB$RELATION_NAME T, RDB$FIELD_NAME C from RDB$RELATION_FIELDS where RDB$FIELD_SOURCE = 'SECRET'");
+    secrets.open();
+    for (bool more = secrets.first(); more; more = secrets.next()) {
+        const QString table = secrets.string("T"), column = secrets.string("C");
+        QStringList names;
+        for (const auto &use : QRegularExpression("\\b" + table + R"(\b(?=(?:\s+AS\b)?\s*([\w$]*)))").globalMatch(sql))
+            names << table << QRegularExpression::escape(use.captured(1));
+        if (names.isEmpty()) continue;
+        names.removeAll(QString());
+        if (has("\\b" + column + "\\b") || has(R"([^.\s]\s*\*\s*FROM\b)") || has("\\b(" + names.join(u'|') + R"()\s*\.\s*\*)"))
+            throw ReportError(QStringLiteral("a consulta não pode ler %1.%2; indique as outras colunas pelo nome").arg(table, column));
+    }
+}
+
 // Outside a started transaction the connection reads in one that can't write. Within one the report has to see what was
 // just written, so the text itself must be a SELECT: an EXECUTE BLOCK gives rows too, and does as it likes before.
 std::unique_ptr<Query> Modelos::Consulta(const QString &sql, int linhas)
@@ -65,6 +93,7 @@ std::unique_ptr<Query> Modelos::Consulta(const QString &sql, int linhas)
     static const QRegularExpression query(QStringLiteral(R"(^(\s|--[^\n]*(\n|$)|/\*.*?\*/)*(select|with)\b)"),
                                           QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
     if (!query.match(sql).hasMatch()) throw ReportError(QStringLiteral("a consulta tem de começar com SELECT"));
+    refuseWhatNoReportMay(sql);
     auto rows = std::make_unique<Query>(Dados->IB_Frelvano);
     try {
         Statement(Dados->IB_Frelvano, sql); // as it was typed, so that an error names the right line
