@@ -1,0 +1,91 @@
+#include "ctrc/bill/Travas.h"
+
+#include "app/DataModulo.h"
+#include "base/clock.h"
+#include "base/message.h"
+
+namespace {
+
+bool recusa(const QString &motivo)
+{
+    Message::warning(motivo);
+    return false;
+}
+
+} // namespace
+
+bool MesFechado(QDate emissao, QDate hoje, int dia)
+{
+    if (!emissao.isValid() || emissao >= QDate(hoje.year(), hoje.month(), 1)) return false;
+    constexpr double diasDeUmMes = 30.4375;
+    return hoje.day() >= std::clamp(dia, 1, hoje.daysInMonth()) || emissao.daysTo(hoje) >= 2 * diasDeUmMes;
+}
+
+bool CTRCMesAnteriorBloqueado(QDate emissao)
+{
+    const Query &parametros = Dados->tbParametro_CTRC;
+    return parametros.flag("CTRC_MES_ANTERIOR_BLOQUEADO")
+           && MesFechado(emissao, Clock::today(), int(parametros.integer("DIA_CTRC_MES_ANTERIOR_BLOQUEADO")));
+}
+
+QString MensagemMesBloqueado()
+{
+    return "Este ctrc esta bloqueado para alterações (fechamento de mês)\r\n\r\nApartir do  dia "
+           + Dados->tbParametro_CTRC.string("DIA_CTRC_MES_ANTERIOR_BLOQUEADO")
+           + " do próximo mês \r\nnão é mais possível alterar seus dados ";
+}
+
+bool ExisteLivroRegistro(QDate data, qint64 filial)
+{
+    return data.isValid()
+           && !Dados->IB_Frelvano
+                   .value("select first 1 1 from LIVRO_REGISTRO_SAIDA "
+                          "where COD_FILIAL = :filial and :data between DATA_INICIO and DATA_FIM "
+                          "and not exists (select * from PARAMETROS_CTRC where NAO_ALTERAR_CTRC_LIVRO = 'F')",
+                          {{"filial", filial}, {"data", data}})
+                   .isNull();
+}
+
+bool ContinuaEmOutraFilial(const QString &operacao)
+{
+    return Dados->qrFilial.integer("COD_FILIAL") == Dados->tbConfig.integer("COD_FILIAL")
+           || !Message::confirm("Você está logado em outra Filial\r\nDeseja cancelar " + operacao + u'?');
+}
+
+bool Transmitido(const DataSet &ctrc) { return !ctrc.string("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
+
+bool PodeEditarCTRC(const DataSet &ctrc)
+{
+    if (CTRCMesAnteriorBloqueado(ctrc.date("DATA_EMISSAO"))) return recusa(MensagemMesBloqueado());
+    if (ctrc.flag("CANCELADO")) return recusa("Este CTRC está cancelado");
+    if (!ctrc.isNull("COD_DUPLICATA"))
+        return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados\r\n"
+                      "Entre em contato com o setor de faturamento");
+    if (!ContinuaEmOutraFilial("a Edição")) return false;
+    if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL")))
+        return recusa("Já foi gerado um Livro de Registro Fiscal para os CTRCs emitidos nesta data de Emissão\r\n"
+                      "Não será possível salvar este CTRC.");
+    if (!Transmitido(ctrc)) return true;
+    const QVariant apto = Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
+                                                   {{"eu", Dados->qrUsuario.value("COD_USUARIO")}});
+    if (apto.isNull()) return recusa("Você não tem permissão para aterar um CTRC já impresso");
+    Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC");
+    return true;
+}
+
+bool PodeExcluirCTRC(const DataSet &ctrc)
+{
+    // An authorised one counts as printed: the authority has it, whatever became of its paper.
+    if (!ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc))
+        return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"
+                      "utilize a carta de correção");
+    if (!ctrc.isNull("COD_DUPLICATA")) return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir");
+    return ContinuaEmOutraFilial("a Exclusão");
+}
+
+QStringList CamposAptosCorrecao()
+{
+    return Dados->IB_Frelvano.value("select list(upper(trim(NOME_CAMPO))) from CTRC_CAMPOS_APTOS_CORRECAO")
+        .toString()
+        .split(u',');
+}

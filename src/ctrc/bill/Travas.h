@@ -1,0 +1,19 @@
+// What keeps a bill of lading from being changed or deleted.
+#pragma once
+
+#include "data/dataset.h"
+
+// Bills of earlier months close on this day of the current one, and at the latest when they are two months old.
+bool MesFechado(QDate emissao, QDate hoje, int dia);
+bool CTRCMesAnteriorBloqueado(QDate emissao); // the same for today, when the settings close months
+QString MensagemMesBloqueado();
+
+bool ExisteLivroRegistro(QDate data, qint64 filial); // an exit book covers the day, and the settings mind that
+
+// These say why not, and ask what has to be asked.
+bool ContinuaEmOutraFilial(const QString &operacao); // "a Edição"; true, silently, in the installation's own branch
+bool PodeEditarCTRC(const DataSet &ctrc);
+bool PodeExcluirCTRC(const DataSet &ctrc);
+
+QStringList CamposAptosCorrecao(); // the columns that may still change once a bill has its date of issue
+bool Transmitido(const DataSet &ctrc);
