@@ -1,0 +1,18 @@
+// The registers of the payables and cash side that others choose from; used like those of app/Listas.h.
+#pragma once
+
+#include "app/Listas.h"
+
+namespace Listas {
+
+Query &Bancos(Query &lista);
+// By DESCRICAO, with the bank's name as NOME_BANCO, "CAIXA - 2" as DESCRITIVA and "1234 - 456789 - BANCO X" as
+// BANCO_DESCRICAO.
+Query &ContasBancarias(Query &lista);
+Query &PlanoDeContas(Query &lista, QChar tipo = {}); // 'E' entries, 'S' exits; without a kind both
+Query &CentrosDeCusto(Query &lista);
+Query &GruposDeContas(Query &lista);
+Query &TiposDeDocumento(Query &lista);  // also known by SIGLA: the abbreviation or, without one, the description
+Query &FormasDePagamento(Query &lista); // with PGTO_A_VISTA and CONTROLAR_COMO_CHEQUE
+
+} // namespace Listas

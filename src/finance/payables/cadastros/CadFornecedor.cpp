@@ -1,0 +1,84 @@
+// The suppliers, known by their CNPJ or CPF.
+#include "app/Documento.h"
+#include "app/Endereco.h"
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "base/validator.h"
+#include "ui/usualtexts.h"
+
+class TfrmCadFornecedor : public TFrModeloCadastro
+{
+public:
+    TfrmCadFornecedor()
+    {
+        Titulo("Fornecedores");
+        TbPrincipal.select("SELECT * FROM FORNECEDOR").key("CNPJ").editable()
+            .orderedBy("COD_FORNECEDOR", "Código").orderedBy("CNPJ", "CNPJ / CPF")
+            .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("NOME_FANTASIA", "Nome Fantasia")
+            .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE1", "Telefone")
+            .orderedBy("ENDERECO_CIDADE_IBGE", "Cód. IBGE");
+        Maiusculas();
+        AoInserir([](DataSet &fornecedor) {
+            fornecedor.set("COD_FORNECEDOR", ProximoCodigo("FORNECEDOR", "COD_FORNECEDOR"));
+            fornecedor.set("DATACADASTRO", Clock::today());
+        });
+        MontaPagina();
+        FormCreate();
+    }
+
+    // One without a document is known by a number of ours, which he keeps only once he is stored.
+    bool BtGravarClick() override
+    {
+        if (!Editando() || !edtCnpj.isEmpty()) return TFrModeloCadastro::BtGravarClick();
+        m_semDocumento = true;
+        const bool gravou = TFrModeloCadastro::BtGravarClick();
+        m_semDocumento = false;
+        if (Editando()) edtCnpj.setValue({});
+        return gravou;
+    }
+
+    CONTROLS(NumberEdit, edtCodigo)
+    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtTelefone1, edtTelefone2, edtContato, edtEmail)
+    CONTROLS(UsualTexts, edtInscricao)
+    CONTROLS(ComboBox, edtTipo)
+    CONTROLS(DateEdit, edtDataCadastro)
+    Endereco endereco{this};
+
+private:
+    void MontaPagina()
+    {
+        edtTipo.choices({{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}});
+        edtInscricao.offers({"ISENTO"}).required("Informe o número da inscrição estadual");
+        Manutencao
+            .row(edtCodigo.bind("COD_FORNECEDOR").label("Código").readOnly().columns(2),
+                 edtCnpj.bind("CNPJ").columns(4),
+                 edtTipo.bind("JF").label("Tipo").columns(3),
+                 edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly().columns(3))
+            .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social ").columns(5),
+                 edtNomeFantasia.bind("NOME_FANTASIA").columns(4),
+                 edtInscricao.bind("INSCRICAO").columns(3))
+            .section("Endereço");
+        endereco.monta(Manutencao);
+        endereco.edtUF.required("Informe o UF").rule([this] { return ConfereInscricao(); });
+        Manutencao.section("Contato")
+            .row(edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
+                 edtTelefone2.bind("TELEFONE2"),
+                 edtContato.bind("CONTATO"),
+                 edtEmail.bind("EMAIL"));
+        Documento(*this, edtCnpj, {.tipo = "JF", .inscricao = "INSCRICAO", .nome = &edtRazaoSocial});
+        AoGravar([this](DataSet &fornecedor) {
+            if (m_semDocumento) fornecedor.set("CNPJ", QString::number(ValorGenerator("GEN_FORNECEDOR")));
+        });
+    }
+
+    bool ConfereInscricao()
+    {
+        const QString uf = endereco.qrUF.string("DESCRICAO").toUpper();
+        return Validator::stateRegistration(edtInscricao.text().trimmed(), uf)
+               || edtInscricao.refuse("Inscrição Estadual inválida para " + uf, Message::Kind::Error);
+    }
+
+    bool m_semDocumento = false;
+};
+REGISTER_FORM(TfrmCadFornecedor);
