@@ -1,0 +1,61 @@
+// What an invoice is and what may happen to it, without a window. It has no status column: paid, overdue, cancelled and
+// sent follow from its fields. Each operation is all or nothing, and part of the caller's transaction when he holds one.
+#pragma once
+
+#include "data/dataset.h"
+
+#include <stdexcept>
+
+namespace Duplicatas {
+
+// Of an invoice or of a bill of lading: the same number may stand in several branches.
+struct Chave
+{
+    qint64 numero = 0, filial = 0;
+
+    static Chave de(const DataSet &linha, const char *numero = "COD_DUPLICATA", const char *filial = "COD_FILIAL");
+    QVariantMap valores(QVariantMap outros = {}) const; // :numero and :filial
+    auto operator<=>(const Chave &) const = default;
+};
+inline const QString daChave = QStringLiteral("DUPLICATA.COD_DUPLICATA = :numero and DUPLICATA.COD_FILIAL = :filial");
+
+// Why something was not done, for the user. Nothing was written.
+struct Recusa : std::runtime_error
+{
+    explicit Recusa(const QString &motivo) : runtime_error(motivo.toStdString()) {}
+};
+
+// ---- Amount and numbers ----
+inline const QString sqlValorAPagar = QStringLiteral(
+    "(coalesce(DUPLICATA.VALOR, 0) - coalesce(DUPLICATA.DESCONTO, 0) + coalesce(DUPLICATA.MULTA, 0) "
+    "+ coalesce(DUPLICATA.JUROS, 0) + coalesce(DUPLICATA.OUTROS_ACESCIMOS, 0))");
+Money ValorAPagar(const DataSet &duplicata); // the same, of a row at hand
+
+QString SeuNumero(Chave duplicata); // 1234 of branch 1 is "12341"
+qint64 ProximoNumero();             // one sequence for all branches; never behind the highest invoice
+QList<Chave> ComNumero(qint64 numero);
+QVariantMap Parametros(); // of invoicing, as they stand now
+
+// ---- The bank ----
+struct DadosDoBoleto
+{
+    QString nossoNumero, codigoBarras, linhaDigitavel;
+};
+// It stands in a remittance of this agreement. False, and nothing changes, when it is paid or cancelled.
+bool MarcaEnviada(Chave duplicata, qint64 convenio, const DadosDoBoleto &boleto);
+
+enum class Entrega {
+    Enviada,    // on paper
+    NaoEnviada, // taken back: its slip is void
+    PorRemessa  // counts as sent only when the file is written
+};
+// Ties it to the agreement and its kind of wallet. False, and nothing changes, when it is paid or cancelled.
+bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega);
+
+// ---- Payment ----
+// Writes these columns (DATA_PAGAMENTO, VALOR_PAGO, JUROS, ...). False, and nothing changes, when it is paid or cancelled.
+bool Baixa(Chave duplicata, const QVariantMap &pagamento);
+
+void Renumera(Chave duplicata, qint64 novoNumero); // with its bills, calls and custody; throws Recusa
+
+} // namespace Duplicatas
