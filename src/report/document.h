@@ -21,6 +21,7 @@ public:
     void draw(int page, Canvas &canvas) const;
 
     QString title; // window captions and proposed file names
+    QString printer; // the one that the preview proposes; empty: the system's own
     PdfInfo info;
 
     // Replaces the margins of all pages; a side of 0 or less keeps its own. What is printed moves along.

@@ -204,6 +204,7 @@ bool Preview::work(const QString &what, const std::function<bool(const Document:
 void Preview::print()
 {
     QPrinter printer(QPrinter::HighResolution);
+    if (!m_document.printer.isEmpty()) printer.setPrinterName(m_document.printer);
     printer.setDocName(m_document.title);
     QPrintDialog dialog(&printer, this);
     dialog.setMinMax(1, m_document.pageCount());

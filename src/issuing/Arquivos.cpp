@@ -1,0 +1,54 @@
+#include "issuing/Arquivos.h"
+
+#include "base/clock.h"
+#include "base/paths.h"
+#include "base/rotinas.h"
+
+#include <QFile>
+
+namespace Arquivos {
+
+namespace {
+
+QString pasta(const QString &guardada)
+{
+    const QString real = Paths::real(guardada);
+    return real.endsWith(u'/') ? real : QString(real + u'/');
+}
+
+QString arquivo(const QString &pasta, const QString &chave, const QString &final)
+{
+    return pasta.isEmpty() || !EhChave(chave) ? QString() : Paths::real(pasta + chave + final);
+}
+
+} // namespace
+
+bool EhChave(const QString &texto) { return texto.size() == 44 && SoNumeros(texto) == texto; }
+
+QString PastaGerados() { return pasta("cte/GERADOS"); }
+QString PastaTransmitidos(const QString &chave) { return pasta("cte/Transmitidos/" + AnoDaChaveAcesso(chave, Clock::today())); }
+QString PastaCompartilhada(const QString &configurada)
+{
+    return configurada.trimmed().isEmpty() ? QString() : pasta(configurada.trimmed());
+}
+QString CTe(const QString &pasta, const QString &chave, const char *tipo)
+{
+    return arquivo(pasta, chave, QStringLiteral("-cte.") + tipo);
+}
+
+QString PastaMDFeGerados() { return pasta("mdfe/GERADOS"); }
+QString PastaMDFeTransmitidos() { return pasta("mdfe/Transmitidos"); }
+QString MDFe(const QString &pasta, const QString &chave) { return arquivo(pasta, chave, "-mdfe.xml"); }
+
+QString PastaNFe() { return pasta("NFe/IMPORTADAS"); }
+QString NFe(const QString &chave) { return arquivo(PastaNFe(), chave, "-nfe.xml"); }
+
+void Copia(const QString &origem, const QString &destino)
+{
+    QFile lido(origem);
+    if (!lido.open(QIODevice::ReadOnly))
+        throw std::runtime_error(QString(origem + ": " + lido.errorString()).toStdString());
+    Paths::writeWhole(destino, lido.readAll());
+}
+
+} // namespace Arquivos

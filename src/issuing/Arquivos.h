@@ -1,0 +1,28 @@
+// Where the files of the fiscal documents lie. Folders end in "/" and, like files, are real paths. What is no key of 44
+// digits names no file: its path is empty.
+#pragma once
+
+#include <QString>
+
+namespace Arquivos {
+
+bool EhChave(const QString &texto);
+
+// ---- CT-e: signed, authorised (a folder a year), and the copy that the branch's stations share ----
+QString PastaGerados();
+QString PastaTransmitidos(const QString &chave);
+QString PastaCompartilhada(const QString &configurada); // FILIAL.PASTA_XML_COMPARTILHADOS; empty: none
+QString CTe(const QString &pasta, const QString &chave, const char *tipo = "xml"); // empty without a folder
+
+// ---- MDF-e ----
+QString PastaMDFeGerados();
+QString PastaMDFeTransmitidos();
+QString MDFe(const QString &pasta, const QString &chave);
+
+// ---- NF-e ----
+QString PastaNFe();
+QString NFe(const QString &chave);
+
+void Copia(const QString &origem, const QString &destino); // whole or not at all; throws
+
+} // namespace Arquivos

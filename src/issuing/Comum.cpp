@@ -1,0 +1,90 @@
+#include "issuing/Comum.h"
+
+#include <QDir>
+
+bool DefineAmbiente(TBrDFe &componente, const QString &ambiente)
+{
+    using enum TdfeTipoAmbiente;
+    if (ambiente != u"Homologação" && ambiente != u"Produção") return false;
+    componente.Configuracoes.WebServices.Ambiente = ambiente == u"Produção" ? taProducao : taHomologacao;
+    return true;
+}
+
+TdfeTipoEmissao FormaDeEmissao(const QString &configurada)
+{
+    static const QStringList nomes{"teNormal", "teContingencia", "teSCAN",  "teDPEC",   "teFSDA",
+                                   "teSVCAN",  "teSVCRS",        "teSVCSP", "teOffLine"};
+    return TdfeTipoEmissao(std::max<qsizetype>(nomes.indexOf(configurada), 0));
+}
+
+void ExigeCertificado(TBrDFe &componente)
+{
+    const QString serie = componente.Configuracoes.Certificados.NumeroSerie;
+    if (!serie.isEmpty() && QFile::exists(Paths::real("Certificados/" + Paths::fileName(serie) + ".pfx"))) return;
+    throw EBrDFeException((serie.isEmpty() ? QStringLiteral("A filial não tem certificado digital.")
+                                           : QStringLiteral("O certificado digital %1 não está neste computador.").arg(serie)) +
+                          QStringLiteral("\nNo cadastro de filiais, escolha o arquivo do certificado (.pfx)."));
+}
+
+void ExigeSchemas(TBrDFe &componente)
+{
+    const QString pasta = componente.Configuracoes.Arquivos.PathSchemas();
+    if (QDir(pasta).isEmpty(QDir::Files))
+        throw EBrDFeException(QStringLiteral("Faltam os schemas do %1.\nBaixe-os do portal da SEFAZ e ponha os arquivos .xsd "
+                                             "na pasta\n%2").arg(componente.Familia().sigla, pasta));
+}
+
+QString EscolheArquivo(const QString &sigla, const QString &pasta)
+{
+    Message::warning(QStringLiteral("Atenção\n\nO arquivo XML com as informações do %1 não foi encontrado na pasta \n"
+                                    "do sistema\n\nSelecione o arquivo manualmente").arg(sigla));
+    return FileDialog::open("Selecione o " + sigla, pasta,
+                            QStringLiteral("Arquivos %1 (*-%2.xml);;Arquivos XML (*.xml);;Todos os Arquivos (*)")
+                                .arg(sigla, sigla.toLower()));
+}
+
+bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla)
+{
+    ExigeCertificado(componente);
+    componente.Consultar();
+    const TDFeConsulta &consulta = componente.Servicos().Consulta;
+    constexpr int naoConsta = 217;
+    if (!cStatDefinitivo(consulta.cStat) && consulta.cStat != naoConsta) // it can't tell now: that is no "never sent"
+        throw EBrDFeException(consulta.xMotivo.isEmpty() ? "Erro ao obter resposta do webservice." : consulta.xMotivo);
+    if (consulta.Protocolo.trimmed().isEmpty()) {
+        Message::warning(QStringLiteral("Nº do protocolo não foi encontrado\nTalvez este %1 ainda não tenha sido transmitido")
+                             .arg(sigla));
+        return false;
+    }
+    if (cStatProcessado(consulta.cStat) && !cStatConfirmado(consulta.cStat)) throw EBrDFeException(consulta.xMotivo);
+    return componente.Documentos().front()->Definitivo(); // the component has told of another content
+}
+
+void EnviaEvento(TEmissorDFe &componente)
+{
+    ExigeCertificado(componente);
+    ExigeSchemas(componente);
+    if (!componente.EnviarEvento(1)) throw EBrDFeException(componente.Servicos().EnvEvento.xMotivo);
+}
+
+const TRetInfEvento *EventoRegistrado(TEmissorDFe &componente, TdfeTpEvento tipo)
+{
+    for (const TRetEventoDFe &evento : componente.Servicos().Consulta.Retorno.procEventoDFe)
+        for (const TRetInfEvento &resultado : evento.retEvento)
+            if (resultado.tpEvento == tipo) return &resultado;
+    return nullptr;
+}
+
+bool ArquivaAutorizado(TEmissorDFe &componente, const QString &pasta, const QString &gerado)
+{
+    TDocumentoEmitido &documento = *componente.Documentos().front();
+    if (!documento.XMLOriginal().contains("<prot" + componente.Familia().nome)) return false; // known only as cancelled
+    const QString aviso = QStringLiteral("O %1 %2 foi autorizado, mas o seu arquivo não foi guardado em\n%3")
+                              .arg(componente.Familia().sigla, QString::number(documento.identificacao().numero), pasta);
+    return componente.SemDesfazer(aviso, [&] {
+        QDir().mkpath(pasta);
+        if (!documento.GravarXML({}, pasta)) return false;
+        QFile::remove(gerado);
+        return true;
+    });
+}

@@ -1,0 +1,42 @@
+// The steps that TDMCTE takes alike for its CT-e and its MDF-e.
+#pragma once
+
+#include "base/message.h"
+#include "base/paths.h"
+#include "dfe/emissao/emissor.h"
+#include "ui/files.h"
+
+#include <QFile>
+
+// Gives the component the environment of a setting. False, and nothing changed, when that names none.
+bool DefineAmbiente(TBrDFe &componente, const QString &ambiente);
+TdfeTipoEmissao FormaDeEmissao(const QString &configurada);
+
+// Both throw, saying what to put where.
+void ExigeCertificado(TBrDFe &componente);
+void ExigeSchemas(TBrDFe &componente);
+
+// The first of these files that exists takes the place of the documents at hand. Without one they stay.
+template <class Colecao> bool CarregaOPrimeiro(Colecao &documentos, const QStringList &arquivos)
+{
+    for (const QString &arquivo : arquivos) {
+        if (arquivo.isEmpty() || !QFile::exists(Paths::real(arquivo))) continue;
+        documentos.Clear();
+        if (documentos.LoadFromFile(arquivo)) return true;
+        throw EBrDFeException(QStringLiteral("O arquivo %1 não contém o documento esperado").arg(arquivo));
+    }
+    return false;
+}
+
+// The file of a document that is in no folder, from the user. `sigla`: "CTe", "MDFe". Empty when he gives up.
+QString EscolheArquivo(const QString &sigla, const QString &pasta);
+
+// Asks for the loaded document. True: the authority has authorised this very text, whatever became of it since. False:
+// the user was told why not. A denial is thrown.
+bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla);
+void EnviaEvento(TEmissorDFe &componente); // throws unless it is registered
+// The event of that kind among those that the last query told of; null without one.
+const TRetInfEvento *EventoRegistrado(TEmissorDFe &componente, TdfeTpEvento tipo);
+
+// Saves an authorised document in its last folder and takes it out of the one where it waited. A failure is a warning.
+bool ArquivaAutorizado(TEmissorDFe &componente, const QString &pasta, const QString &gerado);

@@ -1,0 +1,106 @@
+// How the components are set up.
+#include "issuing/DMCTE.h"
+
+#include "app/RotinasSistema.h"
+#include "app/forms/TelaEspera.h"
+#include "issuing/Arquivos.h"
+#include "issuing/Comum.h"
+#include "issuing/Linha.h"
+
+#include <QDir>
+
+namespace {
+
+// The member of an enumeration that a setting names. One that is unknown, or that this program hasn't, changes nothing.
+template <class Enum, class Define> void Escolhe(const QString &nome, const QStringList &nomes, Define define)
+{
+    const qsizetype posicao = nome.isEmpty() ? -1 : nomes.indexOf(nome);
+    try {
+        if (posicao >= 0) define(Enum(posicao));
+    } catch (const EBrDFeException &) {
+    }
+}
+
+void EscolheBibliotecas(TConfiguracoes &conf, const Linha &parametros)
+{
+    TGeralConf &geral = conf.Geral;
+    Escolhe<TSSLLib>(parametros.texto("BR_SSLLIB"),
+                     {"libNone", "libOpenSSL", "libCapicom", "libCapicomSoap", "libWinCrypt", "libCustom"},
+                     [&](auto lib) { geral.setSSLLib(lib); });
+    Escolhe<TSSLCryptLib>(parametros.texto("BR_CRYPTLIB"), {"cryNone", "cryOpenSSL", "cryCapicom", "cryWinCrypt"},
+                          [&](auto lib) { geral.setSSLCryptLib(lib); });
+    Escolhe<TSSLHttpLib>(parametros.texto("BR_HTTPLIB"), {"httpNone", "httpWinINet", "httpWinHttp", "httpOpenSSL", "httpIndy"},
+                         [&](auto lib) { geral.setSSLHttpLib(lib); });
+    Escolhe<TSSLXmlSignLib>(parametros.texto("BR_XMLSIGNLIB"), {"xsNone", "xsXmlSec", "xsMsXml", "xsMsXmlCapicom", "xsLibXml2"},
+                            [&](auto lib) { geral.setSSLXmlSignLib(lib); });
+    Escolhe<TSSLType>(parametros.texto("BR_SSLTYPE"),
+                      {"LT_all", "LT_SSLv2", "LT_SSLv3", "LT_TLSv1", "LT_TLSv1_1", "LT_TLSv1_2", "", "LT_SSHv2"},
+                      [&](auto tipo) { conf.WebServices.SSLType = tipo; });
+}
+
+void Configura(TBrDFe &componente, const Linha &filial, const QString &schemas, const QString &pasta)
+{
+    TConfiguracoes &conf = componente.Configuracoes;
+    conf.Geral.setSSLLib(TSSLLib::libWinCrypt);
+    conf.Geral.setFormatoAlerta("TAG:%TAGNIVEL% ID:%ID%/%TAG%(%DESCRICAO%) - %MSG%.");
+    conf.Geral.ValidarDigest = false;
+    conf.WebServices.setUF(filial.texto("UF"));
+    conf.Certificados.NumeroSerie = filial.texto("CERTIFICADO_DIGITAL").trimmed();
+    conf.Arquivos.setPathSchemas(schemas);
+    conf.Arquivos.setPathSalvar(pasta);
+    componente.OnEspera = Espera;
+}
+
+// An installation's own template goes before the one that the program brings along.
+void UsaModelo(QString &FastFile, const QString &arquivo)
+{
+    if (ArquivoExiste(arquivo)) FastFile = arquivo;
+}
+
+} // namespace
+
+TDMCTE::TDMCTE()
+{
+    Cte.setDACTE(&ImpressaoCte);
+    MDFe.setDAMDFE(&ImpressaoMDFe);
+    NFe.setDANFE(&ImpressaoNFe);
+    ConfigurarComponentes();
+}
+
+void TDMCTE::ConfigurarComponentes()
+{
+    for (const char *pasta : {"cte/Schemas", "cte/GERADOS", "cte/Transmitidos", "cte/CCe", "mdfe/GERADOS",
+                              "mdfe/Transmitidos", "mdfe/Schemas"})
+        QDir().mkpath(Paths::real(pasta));
+    const Linha filial = LeFilialDeTrabalho(), parametros = LeParametrosCTRC();
+    const QString rodape = NomeSistema() + " - " + VersaoExecutavel() + "  " + SiteSistema();
+
+    Configura(Cte, filial, "cte/Schemas/", Arquivos::PastaGerados());
+    Cte.Configuracoes.Arquivos.PathEvento = Paths::real("cte/CCe/");
+    DefineAmbiente(Cte, parametros.texto("HAMBIENTE_CTE"));
+    Cte.Configuracoes.Geral.FormaEmissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
+    EscolheBibliotecas(Cte.Configuracoes, parametros);
+    UsaModelo(ImpressaoCte.FastFile, "cte/DACTE.fr3");
+    if (ArquivoExiste("cte/Logo.bmp")) ImpressaoCte.Logo = "cte/Logo.bmp";
+    ImpressaoCte.setPathPDF("cte/Transmitidos/");
+    ImpressaoCte.Sistema = rodape;
+
+    Configura(MDFe, filial, "mdfe/Schemas/", Arquivos::PastaMDFeGerados());
+    DefineAmbiente(MDFe, LeLinha("select first 1 HAMBIENTE from PARAMETROS_MANIFESTO").texto("HAMBIENTE"));
+    UsaModelo(ImpressaoMDFe.FastFile, "mdfe/DAMDFe.fr3");
+    ImpressaoMDFe.setPathPDF(Arquivos::PastaMDFeTransmitidos());
+    ImpressaoMDFe.Sistema = rodape;
+    Cte.Configuracoes.WebServices.Visualizar = MDFe.Configuracoes.WebServices.Visualizar =
+        parametros.texto("WS_MENSAGEM") == u"T";
+
+    Configura(NFe, filial, "NFe/Schemas/", Arquivos::PastaNFe());
+    NFe.Configuracoes.WebServices.Ambiente = TdfeTipoAmbiente::taProducao; // the shippers' invoices are always real
+    UsaModelo(ImpressaoNFe.FastFile, "NFe/DANFE.fr3");
+}
+
+void TDMCTE::CTe_Consultar_Status_WebService()
+{
+    AbrirArquivo("https://www.cte.fazenda.gov.br/portal/disponibilidade.aspx?versao=1.00&tipoConteudo=XbSeqxE8pl8=");
+}
+
+void TDMCTE::MDFe_Consultar_Status_WebService() { AbrirArquivo("https://dfe-portal.svrs.rs.gov.br/MDFE/Disponibilidade"); }

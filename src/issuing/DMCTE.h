@@ -1,0 +1,114 @@
+// Rows in, fiscal documents out: issues the CT-e of a bill of lading and the MDF-e of a manifest, keeps their files and
+// writes what the tax authority answered into their rows. A window has its own, set up for the working branch as it is
+// at that moment; creating one reads no certificate, schema or template.
+//
+//     TDMCTE DMCTE;
+//     DMCTE.CTe_GerarXml(numero, filial);
+//     DMCTE.CTe_ValidarXml();
+//     DMCTE.CTe_Transmitir(numero, filial);
+//
+// What is refused or fails is thrown. False means that nothing was done, and that the user was told or chose so. The
+// waiting for the authority and the mail server happens behind the wait screen and can be given up. Rows are changed by
+// statements of their own: whoever shows one reads it again afterwards, also after an exception.
+#pragma once
+
+#include "cte/dacte.h"
+#include "mdfe/componente.h"
+#include "mdfe/damdfe.h"
+#include "nfe/componente.h"
+#include "nfe/danfe.h"
+
+#include <QVariantMap>
+
+// What closing an MDF-e takes when its file is not at hand.
+struct EncerramentoMDFe
+{
+    qint64 cod_manifesto = 0, cod_filial = 0;
+    int cUF = 0, cMun = 0; // where the trip ended
+    QString chave{}, protocolo{};
+};
+
+class TDMCTE
+{
+public:
+    TDMCTE();
+
+    cte::TBrCTe Cte;
+    mdfe::TBrMDFe MDFe;
+    nfe::TBrNFe NFe;
+    cte::TBrCTeDACTEFR ImpressaoCte;
+    mdfe::TBrMDFeDAMDFEFR ImpressaoMDFe;
+    nfe::TBrNFeDANFEFR ImpressaoNFe;
+
+    // ---- The CT-e of a bill: Cte.Conhecimentos[0] ----
+    // The authorised file, or else a new text, signed and saved, whose key goes into the bill. False, and no document,
+    // while the settings name no environment.
+    bool CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial);
+    void CTe_ValidarXml();
+    // True: authorised, recorded, filed and shown. One that is authorised already is not sent again.
+    bool CTe_Transmitir(qint64 cod_ctrc, qint64 cod_filial);
+    bool CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial); // true: its protocol and file are home
+    QString CTe_ChecarProtocoloXML(const QString &Arquivo);
+    // `Complementar`: the CT-e that the bill complements. False, silently, when its file is nowhere.
+    bool CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar = false);
+    bool CTe_CopiarXml(qint64 cod_ctrc, qint64 cod_filial); // to where the user chooses
+    void CTe_ApagarXml(const QString &chaveCte);
+    static void CTe_Consultar_Status_WebService();
+
+    // ---- Its events ----
+    // Records the protocol; marking the bill is the caller's. False, silently, when the file is nowhere.
+    bool CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa);
+    bool CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc, qint64 cod_carta_correcao,
+                                     qint64 cod_filial_carta_correcao);
+    // Asks first. The protocol; empty when the user declined.
+    QString CTe_InutilizarNumeracao(int ano, int modelo, int serie, int NumeroInicial, int NumeroFinal,
+                                    const QString &justificativa);
+
+    // ---- On paper and by mail ----
+    bool CTe_Imprimir_Individual(qint64 cod_ctrc, qint64 cod_filial, bool complemento = false);
+    bool CTe_Imprimir_PDF(qint64 cod_ctrc, qint64 cod_filial); // into ImpressaoCte's folder
+    void CTe_ImprimirXML(const QString &Arquivo);              // a PDF beside it
+    static void CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial);
+    // `Erro` is empty only when the mail has gone out.
+    void CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctrc, qint64 cod_filial, QString &Erro,
+                          bool Mostra_Msg_Erro);
+    static bool ContaDeEmailCompleta(); // as the settings stand now; warns when it isn't
+
+    // ---- The MDF-e of a manifest of model 58: MDFe.Manifestos[0] ----
+    bool MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial); // as CTe_GerarXml
+    void MDFe_ValidarXml();
+    bool MDFe_Transmitir(qint64 cod_manifesto, qint64 cod_filial);
+    bool MDFe_CarregarXml(qint64 cod_manifesto, qint64 cod_filial);
+    // Also records a closing or a cancellation that the authority has and the row lacks.
+    bool MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial);
+    bool MDFe_Imprimir_Individual(qint64 cod_manifesto, qint64 cod_filial);
+    bool MDFe_Encerramento(qint64 cod_manifesto, qint64 cod_filial);
+    bool MDFe_Encerramento_pelo_protocolo(); // asks for the six values
+    void MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramento);
+    bool MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QString &Motivo);
+    static void MDFe_Consultar_Status_WebService();
+
+    // ---- The shippers' NF-e: NFe.NotasFiscais[0]. What is no key of 44 digits is refused with a warning. ----
+    bool ImportarNFeXML(const QString &chave); // a missing file is asked of the authority, and that gives false
+    void ImportarXMLNFe(const QString &chave);
+    void ImprimirNfe(const QString &chave);
+    QString NFe_BuscaIE(const QString &Documento, const QString &uf); // empty, silently, after any failure
+
+private:
+    void ConfigurarComponentes();
+
+    static void AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores);
+    void CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial);
+    void CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial);
+    void CTe_MoverXmlTransmitido();
+    bool CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento);
+    cte::TDetEvento &CTe_NovoEvento(TdfeTpEvento tipo, int sequencia);
+    QString CTe_EnviarEvento();
+
+    void MDFe_Gravar_Protocolo_Transmissao(qint64 cod_manifesto, qint64 cod_filial);
+    void MDFe_MoverXmlTransmitido();
+    bool MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial);
+    mdfe::TDetEvento &MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chave, const QString &protocolo);
+
+    QString NFe_ArquivoOuPedido(const QString &texto);
+};

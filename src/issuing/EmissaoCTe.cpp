@@ -1,0 +1,256 @@
+// From the bill to the authorised CT-e in its folder, and the events that follow.
+#include "issuing/DMCTE.h"
+
+#include "app/DataModulo.h"
+#include "app/forms/ConfirmarExcluir.h"
+#include "base/clock.h"
+#include "issuing/Arquivos.h"
+#include "issuing/Comum.h"
+#include "issuing/Montagem.h"
+
+#include <QDir>
+
+namespace {
+
+QString Compartilhada() { return Arquivos::PastaCompartilhada(LeFilialDeTrabalho().texto("PASTA_XML_COMPARTILHADOS")); }
+
+bool TemProtocolo(qint64 cod_ctrc, qint64 cod_filial)
+{
+    return !LeLinha("select PROTOCOLO_TRANSMISSAO from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
+                    {{"ctrc", cod_ctrc}, {"filial", cod_filial}}).texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty();
+}
+
+// Two of the bill's columns are codes in the document.
+QString ValorCorrigido(const QString &campo, const QString &valor)
+{
+    static const QHash<QString, QHash<QString, QString>> codigos{
+        {"forPag", {{"C", "0"}, {"F", "1"}}},
+        {"toma", {{"REMETENTE", "0"}, {"EXPEDIDOR", "1"}, {"RECEBEDOR", "2"}, {"DESTINARIO", "3"}}}};
+    return codigos.value(campo).value(valor, valor);
+}
+
+} // namespace
+
+void TDMCTE::AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores)
+{
+    AlteraLinha("CTRC", {{"CODIGO", cod_ctrc}, {"COD_FILIAL", cod_filial}}, valores);
+}
+
+// ---- Issuing -------------------------------------------------------------------------------------------------------
+
+bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
+{
+    Cte.Conhecimentos.Clear();
+    const Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
+    const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
+    if (CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave)})) return true;
+    const bool autorizado = !chave.isEmpty() && TemProtocolo(cod_ctrc, cod_filial); // at another station
+    if (autorizado && CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Compartilhada(), chave)})) return true;
+
+    const Linha parametros = LeParametrosCTRC();
+    if (!DefineAmbiente(Cte, parametros.texto("HAMBIENTE_CTE"))) {
+        Message::warning("Não foi definido o Hambiente do CTe\nHomologação ou Produção\nVerifique as configurações do CTRC");
+        return false;
+    }
+    ExigeCertificado(Cte);
+    Cte.Configuracoes.Geral.FormaEmissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
+    cte::Conhecimento &documento = Cte.Conhecimentos.Add();
+    CTe_Montar(documento.CTe, LeDadosDoCTe(ctrc), autorizado ? Cte.EmissaoDe(chave) : Cte.Configuracoes.Geral.FormaEmissao,
+               Clock::today());
+    if (autorizado && (documento.GerarXML(), documento.NumID() != chave))
+        throw EBrCTeException(QStringLiteral("O CTRC %1 já foi autorizado com a chave\n%2\ne o seu arquivo não está neste "
+                                             "computador.").arg(cod_ctrc).arg(chave));
+    documento.Assinar();
+    CTe_Gravar_Chave(cod_ctrc, cod_filial);
+    return true;
+}
+
+void TDMCTE::CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial)
+{
+    const cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    AlteraCTRC(cod_ctrc, cod_filial, {{"CHAVE_ACESSO", documento.NumID()}, {"CCT", documento.CTe.ide.cCT}});
+}
+
+void TDMCTE::CTe_ValidarXml()
+{
+    ExigeSchemas(Cte);
+    Cte.Conhecimentos.Validar();
+}
+
+// The bill is written before anything is filed or shown: whatever stops the program later, it knows its protocol.
+bool TDMCTE::CTe_Transmitir(qint64 cod_ctrc, qint64 cod_filial)
+{
+    if (Cte.Conhecimentos.Count() == 0) return false;
+    cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    if (documento.CTe.ide.nCT != cod_ctrc) throw std::logic_error("the CT-e at hand is another bill's");
+    if (!Cte.Enviar(1, false)) return false;
+    if (!documento.Confirmado()) throw EBrCTeException(documento.Msg());
+    CTe_Gravar_Protocolo_Transmissao(cod_ctrc, cod_filial);
+    CTe_MoverXmlTransmitido();
+    Cte.SemDesfazer(QStringLiteral("O CT-e %1 foi autorizado, mas não foi impresso.").arg(cod_ctrc),
+                    [&] { return documento.Imprimir(), true; });
+    return true;
+}
+
+// With the key again: what is authorised may be an earlier sending.
+void TDMCTE::CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial)
+{
+    const cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    AlteraCTRC(cod_ctrc, cod_filial, {{"CHAVE_ACESSO", documento.NumID()},
+                                      {"CCT", documento.CTe.ide.cCT},
+                                      {"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt},
+                                      {"DATA_IMPRESSAO", Clock::today()}});
+}
+
+bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
+{
+    if (!CarregarXml(cod_ctrc, cod_filial)) {
+        Message::warning("O arquivo xml do Cte não foi encontrado");
+        return false;
+    }
+    if (!ConsultaAutorizacao(Cte, "CTe")) return false;
+    QVariantMap protocolos{{"PROTOCOLO_TRANSMISSAO", Cte.WebServices.Consulta.Retorno.protDFe.nProt}};
+    const TRetInfEvento *cancelamento = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento);
+    if (cancelamento) protocolos["PROTOCOLO_CANCELAMENTO"] = cancelamento->nProt;
+    if (!Cte.WebServices.Consulta.Retorno.protDFe.nProt.isEmpty()) AlteraCTRC(cod_ctrc, cod_filial, protocolos);
+    CTe_MoverXmlTransmitido();
+    if (cStatCancelado(Cte.WebServices.Consulta.cStat))
+        Message::warning(QStringLiteral("O CT-e %1 está cancelado na SEFAZ").arg(cod_ctrc));
+    return true;
+}
+
+QString TDMCTE::CTe_ChecarProtocoloXML(const QString &Arquivo)
+{
+    if (!CarregaOPrimeiro(Cte.Conhecimentos, {Arquivo})) return {};
+    ExigeCertificado(Cte);
+    Cte.Consultar(); // saves the document once it has its protocol
+    return Cte.WebServices.Consulta.Protocolo;
+}
+
+// ---- Files ---------------------------------------------------------------------------------------------------------
+
+void TDMCTE::CTe_MoverXmlTransmitido()
+{
+    cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    const QString chave = documento.NumID(), pasta = Arquivos::PastaTransmitidos(chave);
+    const QString autorizado = QStringLiteral("O CT-e %1 foi autorizado, mas ").arg(documento.CTe.ide.nCT);
+    if (!ArquivaAutorizado(Cte, pasta, Arquivos::CTe(Arquivos::PastaGerados(), chave))) return;
+    ImpressaoCte.setPathPDF(pasta);
+    const bool comPdf = Cte.SemDesfazer(autorizado + "o seu PDF não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
+
+    const QString compartilhada = Compartilhada();
+    if (compartilhada.isEmpty()) return;
+    Cte.SemDesfazer(autorizado + "não foi copiado para a pasta compartilhada.", [&] {
+        if (!QDir(compartilhada).exists()) throw EBrCTeException(QStringLiteral("A pasta %1 não existe").arg(compartilhada));
+        Arquivos::Copia(documento.NomeArq, Arquivos::CTe(compartilhada, chave));
+        if (comPdf) Arquivos::Copia(ImpressaoCte.ArquivoPDF(), Arquivos::CTe(compartilhada, chave, "pdf"));
+        return true;
+    });
+}
+
+bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
+{
+    const QString chave = LeCTRC(cod_ctrc, cod_filial).texto(Complementar ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");
+    const QString compartilhado = Arquivos::CTe(Compartilhada(), chave);
+    if (!CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave),
+                                              Arquivos::CTe(Arquivos::PastaGerados(), chave), compartilhado}))
+        return false;
+    // What was only signed here may have been authorised at another station.
+    if (!Cte.Conhecimentos[0].Definitivo()) CarregaOPrimeiro(Cte.Conhecimentos, {compartilhado});
+    return true;
+}
+
+bool TDMCTE::CTe_CopiarXml(qint64 cod_ctrc, qint64 cod_filial)
+{
+    if (!CarregarXml(cod_ctrc, cod_filial)) {
+        Message::warning("O arquivo xml não foi encontrado");
+        return false;
+    }
+    const QString origem = Cte.Conhecimentos[0].NomeArq;
+    if (origem.startsWith(Arquivos::PastaGerados()))
+        Message::warning("Existe um arquivo Xml referente a Chave de Acesso informada\n"
+                         "que esta na pasta Geradas e talvez não tenha sido autorizada pela Receita");
+    const QString destino = FileDialog::save("Salvar o XML", QFileInfo(origem).fileName(), "Arquivos XML (*.xml)");
+    if (destino.isEmpty()) return false;
+    if (QFile::exists(destino)) {
+        Message::warning(QStringLiteral("O arquivo %1 já existe e não foi substituído").arg(destino));
+        return false;
+    }
+    Arquivos::Copia(origem, destino);
+    return true;
+}
+
+void TDMCTE::CTe_ApagarXml(const QString &chaveCte)
+{
+    if (!Arquivos::EhChave(chaveCte)) return;
+    for (const QString &pasta : {Arquivos::PastaGerados(), Arquivos::PastaTransmitidos(chaveCte)})
+        for (const char *tipo : {"xml", "pdf"}) QFile::remove(Arquivos::CTe(pasta, chaveCte, tipo));
+}
+
+// ---- Events --------------------------------------------------------------------------------------------------------
+
+// About the loaded document, from which the component takes key, issuer and protocol.
+cte::TDetEvento &TDMCTE::CTe_NovoEvento(TdfeTpEvento tipo, int sequencia)
+{
+    Cte.EventoCTe.Evento.clear();
+    cte::TInfEvento &evento = Cte.EventoCTe.Evento.emplace_back().InfEvento;
+    evento.tpEvento = tipo;
+    evento.nSeqEvento = sequencia;
+    evento.dhEvento = Clock::now();
+    return evento.detEvento;
+}
+
+QString TDMCTE::CTe_EnviarEvento()
+{
+    EnviaEvento(Cte);
+    return Cte.WebServices.EnvEvento.EventoRetorno.retEvento.at(0).nProt;
+}
+
+bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa)
+{
+    if (!CarregarXml(cod_ctrc, cod_filial)) return false;
+    CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = justificativa.trimmed();
+    AlteraCTRC(cod_ctrc, cod_filial, {{"PROTOCOLO_CANCELAMENTO", CTe_EnviarEvento()}});
+    return true;
+}
+
+bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc, qint64 cod_carta_correcao,
+                                         qint64 cod_filial_carta_correcao)
+{
+    const QVariantMap carta{{"COD_CARTA_CORRECAO", cod_carta_correcao}, {"COD_FILIAL_GERACAO", cod_filial_carta_correcao}};
+    const Linha situacao = LeLinha(
+        "select C.PROTOCOLO_TRANSMISSAO, (select count(*) from CARTA_CORRECAO A where A.PROTOCOLO_TRANSMISSAO > '' "
+        "and A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA and A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA "
+        "and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS from CARTA_CORRECAO C "
+        "where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO", carta);
+    if (!situacao) throw EBrCTeException(QStringLiteral("Carta de correção %1 não encontrada").arg(cod_carta_correcao));
+    if (!situacao.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) return true;
+    if (!CarregarXml(cod_ctrc, cod_filial_Ctrc)) {
+        Message::warning("O arquivo xml do Cte não foi encontrado");
+        return false;
+    }
+
+    auto &correcoes = CTe_NovoEvento(TdfeTpEvento::teCCe, situacao.numero("TRANSMITIDAS") + 1).infCorrecao;
+    for (const Linha &item : LeLinhas("select ALTERADO_PARA, XML_GRUPO, XML_CAMPO from CARTA_CORRECAO_ITENS "
+                                      "where CODIGO_CARTA_CORRECAO = :COD_CARTA_CORRECAO "
+                                      "and COD_FILIAL_CARTA_CORRECAO = :COD_FILIAL_GERACAO order by CODIGO", carta)) {
+        const QString grupo = item.texto("XML_GRUPO").trimmed(), campo = item.texto("XML_CAMPO").trimmed(),
+                      valor = item.texto("ALTERADO_PARA");
+        if (!grupo.isEmpty() && !campo.isEmpty() && !valor.trimmed().isEmpty())
+            correcoes.push_back({grupo, campo, ValorCorrigido(campo, valor), int(correcoes.size()) + 1});
+    }
+    if (correcoes.empty()) throw EBrCTeException("Nenhum item desta carta corrige um campo do CT-e");
+    AlteraLinha("CARTA_CORRECAO", carta, {{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}});
+    return true;
+}
+
+QString TDMCTE::CTe_InutilizarNumeracao(int ano, int modelo, int serie, int NumeroInicial, int NumeroFinal,
+                                        const QString &justificativa)
+{
+    if (!ConfirmaExclusao("Deseja realmente Inutilizar \na numeração de CT-e?")) return {};
+    ExigeCertificado(Cte);
+    Cte.WebServices.Inutiliza(LeFilialDeTrabalho().texto("CNPJ"), justificativa, ano, modelo, serie, NumeroInicial, NumeroFinal);
+    const QString protocolo = Cte.WebServices.Inutilizacao.Protocolo;
+    Message::warning("Processado com sucesso..\n\nProtocolo da receita federal:\n" + protocolo);
+    return protocolo;
+}

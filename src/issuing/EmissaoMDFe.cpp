@@ -1,0 +1,219 @@
+// From the manifest to the authorised MDF-e, and on to its closing or cancellation.
+#include "issuing/DMCTE.h"
+
+#include "app/DataModulo.h"
+#include "base/ansi.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "dfe/chave.h"
+#include "issuing/Arquivos.h"
+#include "issuing/Comum.h"
+#include "issuing/Montagem.h"
+
+#include <QInputDialog>
+
+namespace {
+
+// Manifests are numbered by model too: one on paper may have the same number.
+void AlteraManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave, const QVariantMap &valores)
+{
+    AlteraLinha("MANIFESTO", {{"COD_MANIFESTO", cod_manifesto}, {"COD_FILIAL_CADASTRO", cod_filial},
+                              {"MODELO", ModeloDaChave(chave).toInt()}}, valores);
+}
+
+Linha Situacao(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
+{
+    return LeLinha("select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, PROTOCOLO_ENCERRAMENTO, PROTOCOLO_CANCELAMENTO "
+                   "from MANIFESTO where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
+                   {{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", ModeloDaChave(chave).toInt()}});
+}
+
+// The columns of the "ENCERRAMENTO" or the "CANCELAMENTO". The protocol kept there is the authorisation's.
+QVariantMap Desfecho(const QString &qual, const QString &protocolo, const QDateTime &quando = Clock::now())
+{
+    return {{"PROTOCOLO_" + qual, protocolo}, {"COD_USUARIO_" + qual, Dados->qrUsuario.value("COD_USUARIO")},
+            {"DATA_" + qual, quando.date()}, {"HORA_" + qual, quando.time()}};
+}
+
+// An event for one document must not mark another's manifest.
+void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
+{
+    const Linha manifesto = Situacao(cod_manifesto, cod_filial, chave);
+    if (!manifesto) return;
+    const QString guardada = manifesto.texto("CHAVE_ACESSO");
+    if (guardada.isEmpty() ? DesmembraChaveAcesso(chave).numero.toLongLong() != cod_manifesto : guardada != chave)
+        throw EBrMDFeException(QStringLiteral("A chave %1\nnão é a do manifesto %2").arg(chave).arg(cod_manifesto));
+}
+
+} // namespace
+
+// ---- Issuing -------------------------------------------------------------------------------------------------------
+
+bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
+{
+    MDFe.Manifestos.Clear();
+    const DadosDoMDFe dados = LeDadosDoMDFe(cod_manifesto, cod_filial);
+    const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
+    if (CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave)})) return true;
+    if (!DefineAmbiente(MDFe, LeLinha("select first 1 HAMBIENTE from PARAMETROS_MANIFESTO").texto("HAMBIENTE"))) {
+        Message::warning("Não foi definido o Hambiente\nHomologação ou Produção\nVerifique as configurações do Manifesto");
+        return false;
+    }
+    ExigeCertificado(MDFe);
+    mdfe::Manifesto &documento = MDFe.Manifestos.Add();
+    MDFe_Montar(documento.MDFe, dados);
+    const Linha antes = chave.isEmpty() ? Linha() : Situacao(cod_manifesto, cod_filial, chave);
+    if (antes && !antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty() && (documento.GerarXML(), documento.NumID() != chave))
+        throw EBrMDFeException(QStringLiteral("O manifesto %1 já foi autorizado com a chave\n%2\ne o seu arquivo não está "
+                                              "neste computador.").arg(cod_manifesto).arg(chave));
+    documento.Assinar();
+    AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), {{"CHAVE_ACESSO", documento.NumID()}});
+    return true;
+}
+
+void TDMCTE::MDFe_ValidarXml()
+{
+    ExigeSchemas(MDFe);
+    MDFe.Manifestos.Validar();
+}
+
+bool TDMCTE::MDFe_Transmitir(qint64 cod_manifesto, qint64 cod_filial)
+{
+    if (MDFe.Manifestos.Count() == 0) return false;
+    const mdfe::Manifesto &documento = MDFe.Manifestos[0];
+    if (documento.MDFe.Ide.nMDF != cod_manifesto) throw std::logic_error("the MDF-e at hand is another manifest's");
+    if (!MDFe.Enviar(1, false)) return false;
+    if (!documento.Confirmado()) throw EBrMDFeException(documento.Msg());
+    MDFe_Gravar_Protocolo_Transmissao(cod_manifesto, cod_filial);
+    MDFe_MoverXmlTransmitido();
+    return true;
+}
+
+// With the key again: what is authorised may be an earlier sending.
+void TDMCTE::MDFe_Gravar_Protocolo_Transmissao(qint64 cod_manifesto, qint64 cod_filial)
+{
+    const mdfe::Manifesto &documento = MDFe.Manifestos[0];
+    AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), {{"CHAVE_ACESSO", documento.NumID()},
+                                                                   {"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt},
+                                                                   {"QRCODE", documento.MDFe.infMDFeSupl.qrCodMDFe},
+                                                                   {"DATA_IMPRESSAO", Clock::today()}});
+}
+
+void TDMCTE::MDFe_MoverXmlTransmitido()
+{
+    mdfe::Manifesto &documento = MDFe.Manifestos[0];
+    if (ArquivaAutorizado(MDFe, Arquivos::PastaMDFeTransmitidos(), Arquivos::MDFe(Arquivos::PastaMDFeGerados(), documento.NumID())))
+        MDFe.SemDesfazer(QStringLiteral("O MDF-e %1 foi autorizado, mas o seu PDF não foi gravado.").arg(documento.MDFe.Ide.nMDF),
+                         [&] { return documento.ImprimirPDF(), true; });
+}
+
+bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
+{
+    if (!MDFe_CarregarXml(cod_manifesto, cod_filial)) {
+        Message::warning("O arquivo xml do MDFe não foi encontrado");
+        return false;
+    }
+    if (!ConsultaAutorizacao(MDFe, "MDFe")) return false;
+    const mdfe::Manifesto &documento = MDFe.Manifestos[0];
+    const Linha antes = Situacao(cod_manifesto, cod_filial, documento.NumID());
+    const QString protocolo = MDFe.WebServices.Consulta.Retorno.protDFe.nProt;
+    QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}, {"QRCODE", documento.MDFe.infMDFeSupl.qrCodMDFe}};
+    using enum TdfeTpEvento;
+    for (const auto &[tipo, qual] : {std::pair<TdfeTpEvento, QString>{teEncerramento, "ENCERRAMENTO"}, {teCancelamento, "CANCELAMENTO"}})
+        if (const TRetInfEvento *evento = EventoRegistrado(MDFe, tipo); evento && antes.texto("PROTOCOLO_" + qual).isEmpty())
+            valores.insert(Desfecho(qual, protocolo, evento->dhRegEvento));
+    if (!protocolo.isEmpty()) AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), valores);
+    MDFe_MoverXmlTransmitido();
+    return true;
+}
+
+// ---- Its file ------------------------------------------------------------------------------------------------------
+
+bool TDMCTE::MDFe_CarregarXml(qint64 cod_manifesto, qint64 cod_filial)
+{
+    const QString chave = LeManifesto(cod_manifesto, cod_filial).texto("CHAVE_ACESSO");
+    return CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave),
+                                              Arquivos::MDFe(Arquivos::PastaMDFeGerados(), chave)});
+}
+
+bool TDMCTE::MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial)
+{
+    if (MDFe_CarregarXml(cod_manifesto, cod_filial)) return true;
+    if (!CarregaOPrimeiro(MDFe.Manifestos, {EscolheArquivo("MDFe", Arquivos::PastaMDFeGerados())})) return false;
+    ExigeDoManifesto(cod_manifesto, cod_filial, MDFe.Manifestos[0].NumID());
+    return true;
+}
+
+bool TDMCTE::MDFe_Imprimir_Individual(qint64 cod_manifesto, qint64 cod_filial)
+{
+    if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
+    MDFe.Manifestos.Imprimir();
+    AlteraManifesto(cod_manifesto, cod_filial, MDFe.Manifestos[0].NumID(),
+                    {{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}});
+    return true;
+}
+
+// ---- Events --------------------------------------------------------------------------------------------------------
+
+mdfe::TDetEvento &TDMCTE::MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chave, const QString &protocolo)
+{
+    if (protocolo.isEmpty()) throw EBrMDFeException("Este MDFe não tem protocolo de autorização.\nTransmita-o ou verifique-o antes.");
+    MDFe.EventoMDFe.Evento.clear();
+    mdfe::TInfEvento &evento = MDFe.EventoMDFe.Evento.emplace_back().InfEvento;
+    evento.tpEvento = tipo;
+    evento.nSeqEvento = 1;
+    evento.dhEvento = Clock::now();
+    evento.chMDFe = chave;
+    evento.CNPJCPF = DocumentoEmitenteDaChave(chave);
+    evento.detEvento.nProt = protocolo;
+    return evento.detEvento;
+}
+
+bool TDMCTE::MDFe_Encerramento(qint64 cod_manifesto, qint64 cod_filial)
+{
+    if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
+    const mdfe::Manifesto &documento = MDFe.Manifestos[0];
+    const int cidade = documento.MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga;
+    MDFe_Encerramento_pelo_protocolo({cod_manifesto, cod_filial, cidade / 100000, cidade, documento.NumID(), documento.protocolo().nProt});
+    return true;
+}
+
+void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramento)
+{
+    const QString chave = SoNumeros(encerramento.chave), protocolo = encerramento.protocolo.trimmed();
+    if (!ChaveAcessoValida(chave)) throw EBrMDFeException(QStringLiteral("Chave \"%1\" inválida.").arg(encerramento.chave));
+    ExigeDoManifesto(encerramento.cod_manifesto, encerramento.cod_filial, chave);
+    if (!MDFe.PelaChave(chave)) MDFe.Manifestos.Clear();
+    mdfe::TDetEvento &evento = MDFe_NovoEvento(TdfeTpEvento::teEncerramento, chave, protocolo);
+    evento.dtEnc = Clock::today();
+    evento.cUF = encerramento.cUF;
+    evento.cMun = encerramento.cMun;
+    EnviaEvento(MDFe);
+    AlteraManifesto(encerramento.cod_manifesto, encerramento.cod_filial, chave, Desfecho("ENCERRAMENTO", protocolo));
+}
+
+bool TDMCTE::MDFe_Encerramento_pelo_protocolo()
+{
+    constexpr std::pair<const char *, const char *> perguntas[] = {
+        {"Código MDFe", "Codigo Manifesto"},     {"Código da Filial", "Codigo filial"}, {"Cod IBGE da UF", "Codigo UF"},
+        {"Cod IBGE da Cidade", "Codigo Cidade"}, {"Chave de acesso", "Chave"},          {"Protocolo MDFE", "Protocolo"}};
+    QStringList lidos;
+    for (const auto &[titulo, pergunta] : perguntas) {
+        lidos << SoNumeros(QInputDialog::getText(nullptr, titulo, pergunta));
+        if (lidos.last().isEmpty()) return false;
+    }
+    MDFe_Encerramento_pelo_protocolo({lidos[0].toInt(), lidos[1].toInt(), lidos[2].toInt(), lidos[3].toInt(), lidos[4], lidos[5]});
+    return true;
+}
+
+bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QString &Motivo)
+{
+    if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
+    const QString chave = MDFe.Manifestos[0].NumID(), protocolo = MDFe.Manifestos[0].protocolo().nProt;
+    MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = Motivo;
+    EnviaEvento(MDFe);
+    QVariantMap valores = Desfecho("CANCELAMENTO", protocolo);
+    valores["MOTIVO_CANCELAMENTO"] = Ansi::decode(Ansi::encode(Motivo)); // what is cancelled there must not fail here
+    AlteraManifesto(cod_manifesto, cod_filial, chave, valores);
+    return true;
+}

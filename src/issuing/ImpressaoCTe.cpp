@@ -1,0 +1,177 @@
+// The CT-e on paper and by mail, and the labels of its packages.
+#include "issuing/DMCTE.h"
+
+#include "app/DataModulo.h"
+#include "app/mail/Email.h"
+#include "base/clock.h"
+#include "issuing/Arquivos.h"
+#include "issuing/Comum.h"
+#include "issuing/Montagem.h"
+#include "report/preview/dadosrelatorio.h"
+
+#include <QRegularExpression>
+#include <QScopeGuard>
+
+namespace {
+
+QVariantMap ImpressoAgora() { return {{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}}; }
+
+constexpr auto consultaDaEtiqueta = R"(
+    select (select F.APELIDO from CONFIGURACAO G join FILIAL F on F.COD_FILIAL = G.COD_FILIAL rows 1) as FILIAL_IMPRESSAO,
+        C.CODIGO, C.DATA_EMISSAO, U.NOME as USUARIO, E.ABREVIATURA as MERCADORIA, R.DESCRICAO,
+        (select N.NUM_NOTA from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
+         order by N.CODIGO + 0 rows 1) as NF,
+        (select N.VOLUMES from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
+         order by N.CODIGO + 0 rows 1) as VOLUMES
+    from CTRC C
+    join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
+    join ROTA R on R.COD_ROTA = C.COD_ROTA
+    join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
+    where C.CODIGO = :ctrc and C.COD_FILIAL = :filial)";
+
+constexpr auto textoDoEmail = R"(À empresa responsável
+
+%1
+
+Em anexo, você está recebendo o CTe Eletrônico 
+Número %2
+Série %3
+Emitido por %4
+
+
+   Remetente: %5
+Destinatário: %6
+
+
+Junto com a mercadoria você receberá também um DACTE (Documento Auxiliar de Conhecimento Eletrônico) correspondente a este CTe
+
+
+A validade e autenticidade deste documento eletrônico pode ser verificada no site nacional do projeto (www.cte.fazenda.gov.br)
+através da chave de acesso: %7
+
+
+Data e Hora: %8
+Geração do CTe: %2
+Chave de Identificação: %7
+
+
+-----------------------------------------------------------------
+|                                                               |
+|                                                               |
+|  Por favor não responda este email                            |
+|  Em caso de dúvidas entre com contato com o setor responsável |
+|                                                               |
+|                                                               |
+----------------------------------------------------------------|
+)";
+
+TEmailDFe EmailDoCTe(const Linha &ctrc, const Linha &filial, const QString &mensagem, QStringList destinatarios)
+{
+    const QString numero = ctrc.texto("CTRC_CODIGO");
+    const QString emitente = filial.texto("RAZAO_SOCIAL") + " Filial " + filial.texto("APELIDO");
+    const auto parte = [&](const QString &qual) { return QString(ctrc.texto(qual + "_CNPJ") + " - " + ctrc.texto(qual + "_NOME")); };
+    TEmailDFe email;
+    email.para = destinatarios.takeFirst();
+    email.copias = destinatarios;
+    email.assunto = QStringLiteral("CTe eletrônico Nº: %1 - %2").arg(numero, emitente);
+    email.corpo = QString(textoDoEmail).arg(mensagem, numero, ctrc.texto("CTRC_SERIE"), emitente, parte("REM"), parte("DEST"),
+                                            ctrc.texto("CTRC_CHAVE_ACESSO"), Impresso::dataHora(Clock::now()));
+    return email;
+}
+
+TConfiguracao ContaDoCTe(const Linha &parametros, const Linha &filial)
+{
+    return {.SMTP_Host = parametros.texto("EMAIL_CTE_SMTP"),
+            .SMTP_Porta = parametros.numero("EMAIL_CTE_PORTA"),
+            .Usuario = parametros.texto("EMAIL_CTE_USUARIO"),
+            .Senha = parametros.texto("EMAIL_CTE_SENHA"),
+            .Remetente_email = parametros.texto("EMAIL_CTE_EMAIL"),
+            .Remetente_Nome = filial.texto("RAZAO_SOCIAL"),
+            .Usa_SSL = parametros.texto("EMAIL_CTE_CONEXAO_SEGURA") == u"T",
+            .Usa_TSL = parametros.texto("EMAIL_CTE_AUTENTICACAO_SEGURA") == u"T"};
+}
+
+} // namespace
+
+// ---- Paper ---------------------------------------------------------------------------------------------------------
+
+bool TDMCTE::CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento)
+{
+    return CarregarXml(cod_ctrc, cod_filial, complemento) ||
+           CarregaOPrimeiro(Cte.Conhecimentos, {EscolheArquivo("CTe", Arquivos::PastaGerados())});
+}
+
+bool TDMCTE::CTe_Imprimir_Individual(qint64 cod_ctrc, qint64 cod_filial, bool complemento)
+{
+    if (!CTe_CarregarOuEscolher(cod_ctrc, cod_filial, complemento)) return false;
+    Cte.Conhecimentos.Imprimir();
+    AlteraCTRC(cod_ctrc, cod_filial, ImpressoAgora());
+    return true;
+}
+
+bool TDMCTE::CTe_Imprimir_PDF(qint64 cod_ctrc, qint64 cod_filial)
+{
+    if (!CTe_CarregarOuEscolher(cod_ctrc, cod_filial, false)) return false;
+    Cte.Conhecimentos.ImprimirPDF();
+    AlteraCTRC(cod_ctrc, cod_filial, ImpressoAgora());
+    return true;
+}
+
+void TDMCTE::CTe_ImprimirXML(const QString &Arquivo)
+{
+    ImpressaoCte.setPathPDF(QFileInfo(Paths::real(Arquivo)).path() + u'/');
+    if (CarregaOPrimeiro(Cte.Conhecimentos, {Arquivo})) Cte.Conhecimentos.ImprimirPDF();
+}
+
+void TDMCTE::CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial)
+{
+    Query etiqueta(Dados->IB_Frelvano);
+    etiqueta.select(consultaDaEtiqueta).parameter("ctrc", cod_ctrc).parameter("filial", cod_filial).open();
+    Report relatorio("etiqueta_mercadoria");
+    relatorio.data(etiqueta);
+    Document etiquetas = TDadosRelatorio::Prepara(relatorio);
+    if (etiquetas.isEmpty()) return;
+    for (qint64 volume = 1; volume < etiqueta.integer("VOLUMES"); ++volume) relatorio.prepare(etiquetas);
+    etiquetas.printer = Dados->IB_Frelvano.value("select I.NOME from PARAMETROS_CTRC P join IMPRESSORAS I "
+                                                 "on I.COD_IMPRESSORA = P.COD_IMPRESSORA_RECEBIMENTO").toString();
+    TDadosRelatorio::Mostra(std::move(etiquetas), false);
+}
+
+// ---- Mail ----------------------------------------------------------------------------------------------------------
+
+bool TDMCTE::ContaDeEmailCompleta()
+{
+    const Linha parametros = LeParametrosCTRC();
+    for (const char *parte : {"SMTP", "PORTA", "USUARIO", "SENHA", "EMAIL"}) {
+        if (!parametros.texto(QStringLiteral("EMAIL_CTE_") + parte).trimmed().isEmpty()) continue;
+        Message::warning("Não é possivel Enviar E-mails\nFalta informar as configurações SMTP da conta\n"
+                         "nas configurações do CTRC");
+        return false;
+    }
+    return true;
+}
+
+void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctrc, qint64 cod_filial, QString &Erro,
+                              bool Mostra_Msg_Erro)
+{
+    static const QRegularExpression separador(QStringLiteral(R"([;,\s]+)"));
+    const QStringList destinatarios = Email_Destinatarios.split(separador, Qt::SkipEmptyParts);
+    Erro.clear();
+    if (destinatarios.isEmpty()) {
+        Erro = "Sem Informação de Email";
+    } else if (!CarregarXml(cod_ctrc, cod_filial)) {
+        Erro = "O arquivo xml do CTe não foi encontrado";
+        if (Mostra_Msg_Erro) Message::warning(Erro);
+    } else if (!ContaDeEmailCompleta()) {
+        Erro = "Falta informar as configurações SMTP da conta";
+    }
+    if (!Erro.isEmpty()) return;
+
+    const Linha parametros = LeParametrosCTRC(), filial = LeFilialDeTrabalho();
+    cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    const auto comoEstava = qScopeGuard([this, pasta = ImpressaoCte.PathPDF()] { ImpressaoCte.setPathPDF(pasta); });
+    ImpressaoCte.setPathPDF(Arquivos::PastaTransmitidos(documento.NumID()));
+    Cte.MAIL = TBrMail{ContaDoCTe(parametros, filial)};
+    documento.EnviarEmail(EmailDoCTe(LeCTRC(cod_ctrc, cod_filial), filial, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios),
+                          true);
+}

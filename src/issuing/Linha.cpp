@@ -1,0 +1,54 @@
+#include "issuing/Linha.h"
+
+#include "app/DataModulo.h"
+#include "base/rotinas.h"
+
+QVariant Linha::operator[](const QString &coluna) const
+{
+    const auto achada = valores.find(coluna);
+    if (achada == valores.end()) throw std::out_of_range("no column " + coluna.toStdString());
+    return *achada;
+}
+
+int Linha::numero(const QString &coluna) const
+{
+    const QVariant valor = (*this)[coluna];
+    return valor.typeId() == QMetaType::QString ? SoNumeros(valor.toString()).toInt() : int(valor.toLongLong());
+}
+
+Linha LeLinha(const QString &sql, const QVariantMap &valores) { return {Dados->IB_Frelvano.row(sql, valores)}; }
+
+std::vector<Linha> LeLinhas(const QString &sql, const QVariantMap &valores)
+{
+    Query consulta(Dados->IB_Frelvano);
+    consulta.select(sql);
+    for (const auto &[nome, valor] : valores.asKeyValueRange()) consulta.parameter(nome, valor);
+    consulta.open();
+    std::vector<Linha> linhas;
+    for (bool mais = consulta.first(); mais; mais = consulta.next()) {
+        QVariantMap &linha = linhas.emplace_back().valores;
+        for (const Column &coluna : consulta.columns()) linha[coluna.name] = consulta.value(coluna.name);
+    }
+    return linhas;
+}
+
+Linha LeFilialDeTrabalho()
+{
+    return LeLinha("select F.*, UF.DESCRICAO as UF from FILIAL F left join UF on UF.COD_UF = F.COD_UF "
+                   "where F.COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
+}
+
+Linha LeParametrosCTRC() { return LeLinha("select first 1 * from PARAMETROS_CTRC"); }
+
+void AlteraLinha(const QString &tabela, const QVariantMap &chave, const QVariantMap &valores)
+{
+    const auto igualdades = [](const QVariantMap &colunas) {
+        QStringList textos;
+        for (const QString &coluna : colunas.keys()) textos << coluna + " = :" + coluna;
+        return textos;
+    };
+    QVariantMap todos = valores;
+    todos.insert(chave);
+    Dados->script.execute(QStringLiteral("update %1 set %2 where %3")
+                              .arg(tabela, igualdades(valores).join(u", "), igualdades(chave).join(u" and ")), todos);
+}

@@ -1,0 +1,50 @@
+// The CT-e of a bill and the MDF-e of a manifest, as functions of their rows. Both fill a new document, which has the
+// layout's version and the environment from its component.
+#pragma once
+
+#include "cte/modelo.h"
+#include "issuing/Linha.h"
+#include "mdfe/modelo.h"
+
+struct DadosDoCTe
+{
+    Linha ctrc;                    // of PROC_CTE
+    std::vector<Linha> notas;      // NOTAS_FISCAIS_CTRC
+    std::vector<Linha> composicao; // CTRC_COMPOSICAO
+};
+Linha LeCTRC(qint64 cod_ctrc, qint64 cod_filial); // throws when there is no such bill
+DadosDoCTe LeDadosDoCTe(const Linha &ctrc);
+void CTe_Montar(cte::TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDate hoje);
+
+struct DadosDoMDFe
+{
+    qint64 numero = 0;
+    Linha manifesto;             // of PROC_MDFE
+    std::vector<Linha> ctrcs;    // CODIGO, CHAVE_ACESSO
+    std::vector<Linha> percurso; // UF
+    QString RNTRC;               // the branch's
+};
+Linha LeManifesto(qint64 cod_manifesto, qint64 cod_filial); // throws when there is no such electronic manifest
+DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial);
+void MDFe_Montar(mdfe::TMDFe &MDFe, const DadosDoMDFe &dados); // throws for a bill that has no CT-e
+
+// ---- What the two have in common ----
+
+inline constexpr auto versaoDoEmissor = "4.0";
+
+template <class Emitente> void MontaEmitente(Emitente &emitente, const Linha &linha) // all but its number
+{
+    emitente.IE = linha.texto("TRANS_INSCR_ESTADUAL");
+    emitente.xNome = linha.texto("TRANS_NOME", 60);
+    emitente.xFant = linha.texto("TRANS_FANTASIA", 60);
+    auto &endereco = emitente.enderEmit;
+    endereco.xLgr = linha.texto("TRANS_END_LOGRADOURO", 60);
+    endereco.nro = linha.texto("TRANS_END_NUMERO");
+    endereco.xCpl = linha.texto("TRANS_END_COMPLEMENTO", 60);
+    endereco.xBairro = linha.texto("TRANS_END_BAIRRO", 60);
+    endereco.cMun = linha.numero("TRANS_END_COD_IBGE_CIDADE");
+    endereco.xMun = linha.texto("TRANS_END_CIDADE", 60);
+    endereco.CEP = linha.numero("TRANS_END_CEP");
+    endereco.UF = linha.texto("TRANS_END_UF");
+    endereco.fone = linha.texto("TRANS_TELEFONE");
+}

@@ -1,0 +1,272 @@
+#include "issuing/Montagem.h"
+
+#include "base/rotinas.h"
+#include "dfe/chave.h"
+#include "dfe/excecao.h"
+
+#include <QHash>
+
+using namespace cte;
+
+namespace {
+
+constexpr auto rntrcDoCTe = "ISENTO";
+
+bool DoSimples(const Linha &ctrc) { return ctrc.texto("TRANS_TIPO_REGIME") == u"SIMPLES NACIONAL"; }
+
+void Identificacao(TIde &ide, const Linha &ctrc)
+{
+    using enum TcteTipoServico;
+    static const QHash<QString, TcteTipoServico> servicos{{"Subcontratação", tsSubcontratacao},
+                                                          {"Redespacho", tsRedespacho},
+                                                          {"Redespacho Intermediário", tsIntermediario},
+                                                          {"Serviço Vinculado a Multimodal", tsMultimodal}};
+    const QString serie = ctrc.texto("CTRC_SERIE").trimmed();
+    bool numerica = true;
+    ide.serie = serie == u"U" || serie == u"I" ? 1 : serie.toInt(&numerica);
+    if (!numerica) throw EBrCTeException(QStringLiteral("A série \"%1\" não serve para um CT-e").arg(serie));
+
+    ide.cUF = ctrc.numero("TRANS_END_COD_UF");
+    ide.nCT = ctrc.numero("CTRC_CODIGO");
+    ide.cCT = ctrc.numero("CTRC_CCT") != 0 ? ctrc.numero("CTRC_CCT") : CodigoNumericoAleatorio(ide.nCT);
+    ide.CFOP = ctrc.numero("CTRC_COD_CFOP");
+    ide.natOp = ctrc.texto("CTRC_NATUREZA_OPERACAO", 60);
+    ide.forPag = ctrc.texto("CTRC_CIF_FOB") == u"C" ? TcteFormaPagamento::fpPago : TcteFormaPagamento::fpAPagar;
+    ide.modelo = ctrc.numero("CTRC_MODELO");
+    ide.dhEmi = ctrc["CTRC_DATA_EMISSAO"].toDateTime();
+    ide.tpImp = TdfeTipoImpressao::tiRetrato;
+    ide.procEmi = TdfeProcessoEmissao::peAplicativoContribuinte;
+    ide.verProc = versaoDoEmissor;
+    ide.modal = TcteModal::mdRodoviario;
+    ide.tpServ = servicos.value(ctrc.texto("CTRC_TIPO_SERVICO"), tsNormal);
+    ide.retira = TcteRetira::rtSim;
+
+    ide.cMunEnv = ctrc.numero("TRANS_END_COD_IBGE_CIDADE");
+    ide.xMunEnv = ctrc.texto("TRANS_END_CIDADE", 60);
+    ide.UFEnv = ctrc.texto("TRANS_END_UF");
+    ide.cMunIni = ctrc.numero("CTRC_COLETA_COD_IBGE_CIDADE");
+    ide.xMunIni = ctrc.texto("CTRC_COLETA_NOME_CIDADE", 60);
+    ide.UFIni = ctrc.texto("CTRC_COLETA_UF");
+    ide.cMunFim = ctrc.numero("CTRC_ENTREGA_COD_IBGE_CIDADE");
+    ide.xMunFim = ctrc.texto("CTRC_ENTREGA_NOME_CIDADE", 60);
+    ide.UFFim = ctrc.texto("CTRC_ENTREGA_UF");
+}
+
+// The document that this one complements, annuls or replaces.
+void Finalidade(TCTe &CTe, const Linha &ctrc)
+{
+    using enum TcteTipoCTe;
+    const QString tipo = ctrc.texto("CTRC_TIPO_CTRC");
+    CTe.ide.tpCTe = tcNormal;
+    if (tipo == u"COMPLEMENTO") {
+        CTe.ide.tpCTe = tcComplemento;
+        CTe.infCteComp.chave = ctrc.texto("CTRC_CHAVE_ACESSO_CTE_COMPLEMEN");
+    } else if (tipo == u"ANULAÇÃO") {
+        CTe.ide.tpCTe = tcAnulacao;
+        CTe.infCteAnu = {ctrc.texto("CTRC_ANULAR_CHAVE"), ctrc.data("CTRC_ANULAR_DATA")};
+    } else if (tipo == u"SUBSTITUIÇÃO") {
+        CTe.ide.tpCTe = tcSubstituto;
+        TInfCteSub &substituido = CTe.infCTeNorm.infCteSub;
+        substituido.chCte = ctrc.texto("CTRC_ANULAR_CHAVE");
+        const QString anulacao = ctrc.texto("CHAVE_ANULACAO");
+        const bool nossa = DesmembraChaveAcesso(anulacao).cnpj == SoNumeros(ctrc.texto("TRANS_CNPJ"));
+        (nossa ? substituido.refCteAnu : substituido.tomaICMS.refNFe) = anulacao;
+        if (ctrc.texto("CTRC_TOMA_SERVICO") != ctrc.texto("CTRC_ANULAR_TOMADOR"))
+            substituido.indAlteraToma = TIndicador::tiSim;
+    }
+}
+
+void Tomador(TIde &ide, const Linha &ctrc)
+{
+    using enum TcteTomador;
+    using enum TdfeindIEDest;
+    static const QHash<QString, std::pair<TcteTomador, QString>> partes{
+        {"REMETENTE", {tmRemetente, "REM"}},    {"DESTINARIO", {tmDestinatario, "DEST"}},
+        {"EXPEDIDOR", {tmExpedidor, "EXPED"}},  {"RECEBEDOR", {tmRecebedor, "RECEB"}},
+        {"REDESPACHO", {tmRecebedor, "RECEB"}}, {"CONSIGNATARIO", {tmRecebedor, "RECEB"}}};
+    QString quem = ctrc.texto("CTRC_TOMA_SERVICO");
+    if (quem.isEmpty()) quem = ctrc.texto("CTRC_CIF_FOB") == u"C" ? "REMETENTE" : "DESTINARIO";
+    const auto [toma, parte] = partes.value(quem, {tmRemetente, {}});
+    ide.toma03.Toma = toma;
+    ide.indIEToma = inContribuinte;
+    if (parte.isEmpty()) return;
+
+    // The authority refuses a contributor without a number, whatever stands in its place.
+    const QString inscricao = ctrc.texto(parte + "_INSCR_ESTADUAL").trimmed();
+    if (quem == u"RECEBEDOR" && inscricao == u"ISENTO") ide.indIEToma = inIsento;
+    else if (SoNumeros(inscricao).isEmpty()) ide.indIEToma = inNaoContribuinte;
+}
+
+// Where it is too long, the clerk's remarks give way to what the law wants printed.
+QString Observacoes(const Linha &ctrc)
+{
+    constexpr int maximo = 2000;
+    QString legais;
+    if (DoSimples(ctrc))
+        legais = ";Documento emitido por ME ou EPP optante pelo Simples Nacional"
+                 ";Nao gera direito a credito fiscal de ICMS";
+    legais = QString(legais + u';' + ctrc.texto("IMPOSTO_TEXTO_IMPRESSAO")).left(maximo);
+    return ctrc.texto("CTRC_OBS").left(maximo - legais.size()) + legais;
+}
+
+void Complemento(TCompl &c, const Linha &ctrc)
+{
+    using enum TcteTipoDataPeriodo;
+    c.xCaracAd = ctrc.texto("CTRC_OBS_TRANSPORTE", 15);
+    c.xCaracSer = ctrc.texto("CTRC_OBS_SERVICO", 30);
+    c.xEmi = ctrc.texto("CTRC_USUARIO_EMISSOR", 20);
+    c.fluxo.xOrig = ctrc.texto("CTRC_FLUXO_ORIGEM", 60);
+    if (const QString passagem = ctrc.texto("CTRC_FLUXO_PASSAGEM", 15); !passagem.isEmpty()) c.fluxo.pass = {{passagem}};
+    c.fluxo.xDest = ctrc.texto("CTRC_FLUXO_DESTINO", 60);
+    c.fluxo.xRota = ctrc.texto("CTRC_FLUXO_CODIGO", 10);
+
+    const QDate prevista = ctrc.data("CTRC_DATA_PREVISTA");
+    c.Entrega.TipoData = prevista.isValid() ? tdApartirData : tdSemData;
+    if (prevista.isValid()) c.Entrega.comData = {tdApartirData, prevista};
+    c.Entrega.TipoHora = TcteTipoHorarioIntervalo::thSemHorario;
+
+    c.origCalc = ctrc.texto("CTRC_COLETA_NOME_CIDADE", 40);
+    c.destCalc = ctrc.texto("CTRC_ENTREGA_NOME_CIDADE", 40);
+    c.xObs = Observacoes(ctrc);
+}
+
+template <class Pessoa>
+void Parte(Pessoa &pessoa, TEndereco &endereco, const Linha &ctrc, const QString &prefixo,
+           const char *codigoDoPais = "_END_COD_BACEN_PAIS", const char *nomeDoPais = "_END_NOME_PAIS")
+{
+    pessoa.CNPJCPF = ctrc.texto(prefixo + "_CNPJ");
+    pessoa.IE = ctrc.texto(prefixo + "_INSCR_ESTADUAL");
+    pessoa.xNome = ctrc.texto(prefixo + "_NOME", 60);
+    pessoa.fone = ctrc.texto(prefixo + "_TELEFONE");
+    endereco.xLgr = ctrc.texto(prefixo + "_END_LOGRADOURO");
+    endereco.nro = ctrc.texto(prefixo + "_END_NUMERO");
+    endereco.xCpl = ctrc.texto(prefixo + "_END_COMPLEMENTO", 60);
+    endereco.xBairro = ctrc.texto(prefixo + "_END_BAIRRO", 60);
+    endereco.cMun = ctrc.numero(prefixo + "_END_COD_IBGE_CIDADE");
+    endereco.xMun = ctrc.texto(prefixo + "_END_NOME_CIDADE", 60);
+    endereco.CEP = ctrc.numero(prefixo + "_END_CEP");
+    endereco.UF = ctrc.texto(prefixo + "_END_UF");
+    endereco.cPais = ctrc.numero(prefixo + codigoDoPais);
+    endereco.xPais = ctrc.texto(prefixo + nomeDoPais, 60);
+}
+
+void Partes(TCTe &CTe, const Linha &ctrc)
+{
+    CTe.emit_.CNPJ = ctrc.texto("TRANS_CNPJ");
+    MontaEmitente(CTe.emit_, ctrc);
+    Parte(CTe.rem, CTe.rem.enderReme, ctrc, "REM");
+    CTe.rem.xFant = ctrc.texto("REM_FANTASIA", 60);
+    Parte(CTe.dest, CTe.dest.enderDest, ctrc, "DEST");
+    Parte(CTe.exped, CTe.exped.enderExped, ctrc, "EXPED", "_END_COD_BACEN_PAIS", "_NOME_PAIS");
+    Parte(CTe.receb, CTe.receb.enderReceb, ctrc, "RECEB", "_END_COD_PAIS");
+    const QString contador = ctrc.texto("CONTABILIDADE_CNPJ");
+    if (!SoNumeros(contador).isEmpty()) CTe.autXML.New().CNPJCPF = contador;
+}
+
+void Valores(TVPrest &vPrest, const DadosDoCTe &dados)
+{
+    vPrest.vTPrest = vPrest.vRec = dados.ctrc.valor("FRETE_TOTAL");
+    for (const Linha &item : dados.composicao)
+        if (item.valor("VALOR") > 0) vPrest.Comp.push_back({item.texto("DESCRICAO", 15), item.valor("VALOR")});
+}
+
+void Imposto(TImp &imp, const Linha &ctrc, bool paraNaoContribuinte)
+{
+    using enum TdfeCSTIcms;
+    const Money base = ctrc.valor("CTRC_BASE_CALCULO"), aliquota = ctrc.valor("CTRC_ALIQUOTA_ICMS"),
+                icms = ctrc.valor("CTRC_VALOR_ICMS");
+    imp.ICMS.SituTrib = ctrc.texto("CTRC_CST") == u"00" ? cst00 : DoSimples(ctrc) ? cst90 : cst40;
+    if (imp.ICMS.SituTrib == cst00) imp.ICMS.ICMS00 = {cst00, base, aliquota, icms};
+    else if (imp.ICMS.SituTrib == cst90) imp.ICMS.ICMS90 = {cst90, 0, base, aliquota, icms, 0};
+    else imp.ICMS.ICMS45 = {cst40};
+
+    if (!paraNaoContribuinte) return;
+    TICMSUFFim &partilha = imp.ICMSUFFim;
+    partilha.vBCUFFim = base;
+    partilha.pICMSUFFim = partilha.pICMSInter = aliquota;
+    partilha.vICMSUFFim = partilha.vICMSUFIni = icms;
+}
+
+void Documentos(TInfDoc &infDoc, const std::vector<Linha> &notas, QDate hoje)
+{
+    for (const Linha &nota : notas) {
+        if (!nota.texto("NOTA_CHAVE_NFE").trimmed().isEmpty()) {
+            TInfNFeCollectionItem &nfe = infDoc.infNFe.emplace_back();
+            nfe.chave = nota.texto("NOTA_CHAVE_NFE");
+            nfe.PIN = nota.texto("NOTA_PIN_SUFRAMA");
+            continue;
+        }
+        TInfOutrosCollectionItem &outro = infDoc.infOutros.emplace_back();
+        outro.tpDoc = TcteTipoDocumento::tdOutros;
+        outro.descOutros = "OUTROS";
+        outro.nDoc = nota.texto("NUM_NOTA");
+        outro.dEmi = nota.data("DATA_CAD");
+        outro.vDocFisc = nota.valor("VALOR");
+        outro.dPrev = hoje.addDays(4);
+    }
+}
+
+void Carga(TInfCTeNorm &normal, const Linha &ctrc, QDate hoje)
+{
+    normal.infCarga.vCarga = ctrc.valor("CTRC_TOTAL_NOTAS");
+    normal.infCarga.proPred = ctrc.texto("ESPECIE", 60);
+    normal.infCarga.xOutCat = ctrc.texto("NATUREZA_CARGA", 30);
+    normal.infCarga.infQ = {{TUnidMed::uKG, "KG", ctrc.valor("PESO")},
+                            {TUnidMed::uUNIDADE, "VOL", ctrc.valor("QUANTIDADE").whole()}};
+
+    if (const QString seguradora = ctrc.texto("SEGURADORA_NOME", 30); !seguradora.isEmpty())
+        normal.seg = {{TcteRspSeg::rsEmitenteCTe, seguradora, ctrc.texto("SEGURADORA_APOLICE"),
+                       ctrc.texto("SEGURADORA_AVERBACAO"), 0}};
+
+    const QDate prevista = ctrc.data("CTRC_DATA_PREVISTA");
+    normal.rodo.RNTRC = rntrcDoCTe;
+    normal.rodo.dPrev = prevista.isValid() ? prevista : hoje.addDays(1);
+    normal.rodo.lota = TcteLotacao::ltNao;
+}
+
+void DocumentoAnterior(TDocAnt &docAnt, const Linha &ctrc)
+{
+    const QString chave = ctrc.texto("CTRC_DOC_ANTERIOR_CHAVE").trimmed();
+    if (chave.isEmpty()) return;
+    TEmiDocAntCollectionItem &emissor = docAnt.emiDocAnt.emplace_back();
+    emissor.CNPJCPF = ctrc.texto("CTRC_DOC_ANTERIOR_CNPJ");
+    emissor.IE = ctrc.texto("CTRC_DOC_ANTERIOR_IE");
+    emissor.UF = ctrc.texto("CTRC_DOC_ANTERIOR_UF");
+    emissor.xNome = ctrc.texto("CTRC_DOC_ANTERIOR_NOME", 60);
+    emissor.idDocAnt.emplace_back().idDocAntEle.emplace_back().chCTe = chave;
+}
+
+} // namespace
+
+Linha LeCTRC(qint64 cod_ctrc, qint64 cod_filial)
+{
+    Linha ctrc = LeLinha("select * from PROC_CTE(:numero, :filial)", {{"numero", cod_ctrc}, {"filial", cod_filial}});
+    if (!ctrc) throw EBrCTeException(QStringLiteral("CTRC %1 da filial %2 não encontrado").arg(cod_ctrc).arg(cod_filial));
+    return ctrc;
+}
+
+DadosDoCTe LeDadosDoCTe(const Linha &ctrc)
+{
+    const QVariantMap chave{{"ctrc", ctrc["CTRC_CODIGO"]}, {"filial", ctrc["CTRC_FILIAL"]}};
+    return {ctrc,
+            LeLinhas("select NOTA_CHAVE_NFE, NOTA_PIN_SUFRAMA, NUM_NOTA, DATA_CAD, VALOR from NOTAS_FISCAIS_CTRC "
+                     "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial order by NUM_NOTA, CODIGO", chave),
+            LeLinhas("select DESCRICAO, VALOR from CTRC_COMPOSICAO "
+                     "where COD_CTRC = :ctrc and COD_FILIAL = :filial order by COD_ITEM_CTRC", chave)};
+}
+
+void CTe_Montar(TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDate hoje)
+{
+    const Linha &ctrc = dados.ctrc;
+    Identificacao(CTe.ide, ctrc);
+    CTe.ide.tpEmis = emissao;
+    Finalidade(CTe, ctrc);
+    Tomador(CTe.ide, ctrc);
+    Complemento(CTe.compl_, ctrc);
+    Partes(CTe, ctrc);
+    Valores(CTe.vPrest, dados);
+    Imposto(CTe.imp, ctrc, CTe.ide.indIEToma == TdfeindIEDest::inNaoContribuinte);
+    Documentos(CTe.infCTeNorm.infDoc, dados.notas, hoje);
+    Carga(CTe.infCTeNorm, ctrc, hoje);
+    DocumentoAnterior(CTe.infCTeNorm.docAnt, ctrc);
+}

@@ -1,0 +1,180 @@
+#include "issuing/Montagem.h"
+
+#include "base/rotinas.h"
+#include "dfe/excecao.h"
+
+#include <QHash>
+
+using namespace mdfe;
+
+namespace {
+
+constexpr auto ufDoCavalo = "MG"; // the register of vehicles has no state
+
+QString Placa(const Linha &manifesto, const QString &coluna)
+{
+    return manifesto.texto(coluna).toUpper().remove(u'-').remove(u' ');
+}
+
+// Empty for a vehicle of the carrier's own.
+Tprop Proprietario(const Linha &manifesto, const QString &prefixo, const QString &colunaRNTRC)
+{
+    const QString documento = manifesto.texto(prefixo + "_CPF");
+    if (SoNumeros(documento) == SoNumeros(manifesto.texto("TRANS_CNPJ"))) return {};
+    return {documento, manifesto.texto(colunaRNTRC),     manifesto.texto(prefixo + "_NOME", 60),
+            "ISENTO",  manifesto.texto(prefixo + "_UF"), TcteProp::tpOutros};
+}
+
+template <class Veiculo> void Medidas(Veiculo &veiculo, const Linha &manifesto, const QString &prefixo)
+{
+    veiculo.cInt = manifesto.texto(prefixo + "_CODIGO");
+    veiculo.placa = Placa(manifesto, prefixo + "_PLACA");
+    veiculo.tara = manifesto.numero(prefixo + "_TARA");
+    veiculo.capKG = manifesto.numero(prefixo + "_CAPACIDADE_KG");
+    veiculo.capM3 = manifesto.numero(prefixo + "_CAPACIDADE_M3");
+    veiculo.tpCar = TcteTipoCarroceria::tcNaoAplicavel;
+}
+
+void Veiculos(Trodo &rodo, const Linha &manifesto)
+{
+    TveicTracao &cavalo = rodo.veicTracao;
+    Medidas(cavalo, manifesto, "VEICULO_PRINCIPAL");
+    cavalo.tpRod = TcteTipoRodado::trOutros;
+    cavalo.UF = ufDoCavalo;
+    cavalo.prop = Proprietario(manifesto, "PROP_VEICULO_PRNCI", "VEICULO_PRINCIPAL_RNTRC");
+    cavalo.condutor.New() = {manifesto.texto("CONDUTOR_NOME", 60), SoNumeros(manifesto.texto("CONDUTOR_CPF"))};
+
+    if (manifesto.texto("REBOQUE_PLACA").isEmpty()) return;
+    TveicReboqueCollectionItem &reboque = rodo.veicReboque.New();
+    Medidas(reboque, manifesto, "REBOQUE");
+    reboque.UF = manifesto.texto("PROP_VEICULO_REBOQUE_UF");
+    reboque.prop = Proprietario(manifesto, "PROP_VEICULO_REBOQUE", "REBOQUE_RNTRC");
+}
+
+void Agencia(TinfANTT &antt, const Linha &manifesto, const QString &RNTRC)
+{
+    const QString transportadora = SoNumeros(manifesto.texto("TRANS_CNPJ"));
+    antt.RNTRC = RNTRC;
+    antt.infContratante.New().CNPJCPF = transportadora;
+    if (const QString ciot = manifesto.texto("CIOT").trimmed(); !ciot.isEmpty()) antt.infCIOT.New() = {ciot, transportadora};
+
+    const QString comprovante = manifesto.texto("VALE_PEDAGIO_COMPROVANTE").trimmed();
+    if (comprovante.isEmpty()) return;
+    TdispCollectionItem &vale = antt.valePed.disp.New();
+    vale.CNPJForn = transportadora;
+    vale.CNPJPg = SoNumeros(manifesto.texto("VALE_PEDAGIO_CNPJ"));
+    vale.nCompra = comprovante;
+    vale.vValePed = manifesto.valor("VALE_PEDAGIO_VALOR");
+}
+
+TTransportadorMDFe Transportador(const Tprop &dono)
+{
+    using enum TTransportadorMDFe;
+    QString motivo;
+    return dono.CNPJCPF.isEmpty() ? ttNenhum : ValidaCpf(dono.CNPJCPF, motivo) ? ttTAC : ttETC;
+}
+
+void Identificacao(TIde &ide, const DadosDoMDFe &dados)
+{
+    using enum TdfeTipoEmissao;
+    static const QHash<QString, TdfeTipoEmissao> emissoes{
+        {"CONTINGENCIA", teContingencia}, {"SCAN", teSCAN}, {"DPEC", teDPEC}, {"FSDA", teFSDA}};
+    const Linha &manifesto = dados.manifesto;
+    ide.cUF = manifesto.numero("TRANS_END_COD_UF");
+    ide.tpEmit = TTpEmitenteMDFe::teTransportadora;
+    ide.modelo = manifesto.texto("MODELO");
+    ide.serie = manifesto.numero("SERIE");
+    ide.nMDF = int(dados.numero);
+    ide.cMDF = ide.nMDF == 1 ? 2 : 1; // the authority refuses a code that is the document's own number
+    ide.modal = TModalMDFe::moRodoviario;
+    ide.dhEmi = manifesto.data("DATA_VIAGEM").startOfDay();
+    ide.tpEmis = emissoes.value(manifesto.texto("TIPO_EMISSAO"), teNormal);
+    ide.procEmi = TdfeProcessoEmissao::peAplicativoContribuinte;
+    ide.verProc = versaoDoEmissor;
+    ide.UFIni = manifesto.texto("UF_INICIO_DESCRICAO");
+    ide.UFFim = manifesto.texto("UF_FIM_DESCRICAO");
+    ide.infMunCarrega.New() = {manifesto.numero("COD_MUNICIPIO_CARREGAMENTO"),
+                               manifesto.texto("NOME_MUNICIPIO_CARREGAMENTO", 60)};
+    for (const Linha &estado : dados.percurso) ide.infPercurso.New().UFPer = estado.texto("UF");
+}
+
+void Documentos(TinfMunDescargaCollectionItem &descarga, const DadosDoMDFe &dados)
+{
+    descarga.cMunDescarga = dados.manifesto.numero("COD_MUNICIPIO_DESCARREGAMENTO");
+    descarga.xMunDescarga = dados.manifesto.texto("NOME_MUNICIPIO_DESCARREGAMENTO", 60);
+    const QString placa = Placa(dados.manifesto, "VEICULO_PRINCIPAL_PLACA");
+    for (const Linha &ctrc : dados.ctrcs) {
+        TinfCTeCollectionItem &documento = descarga.infCTe.New();
+        documento.chCTe = ctrc.texto("CHAVE_ACESSO");
+        if (documento.chCTe.isEmpty())
+            throw EBrMDFeException(QStringLiteral("O CTRC %1 ainda não tem CT-e.\nTransmita-o, ou tire-o do manifesto.")
+                                       .arg(ctrc.texto("CODIGO")));
+        TinfUnidTranspCollectionItem &veiculo = documento.infUnidTransp.New();
+        veiculo.tpUnidTransp = TdfeUnidTransp::utRodoTracao;
+        veiculo.idUnidTransp = placa;
+        veiculo.qtdRat = 1;
+        veiculo.infUnidCarga.New() = {TdfeUnidCarga::ucOutros, ctrc.texto("CODIGO"), {}, 1};
+    }
+}
+
+void Carga(TMDFe &MDFe, const DadosDoMDFe &dados)
+{
+    const Linha &manifesto = dados.manifesto;
+    MDFe.prodPred.tpCarga = TCarga::tcCargaGeral;
+    MDFe.prodPred.xProd = "Produtos Diversos";
+    if (dados.ctrcs.size() == 1) {
+        MDFe.prodPred.infLocalCarrega.CEP = manifesto.numero("CEP_CARREGAMENTO");
+        MDFe.prodPred.infLocalDescarrega.CEP = manifesto.numero("CEP_DESCARREGAMENTO");
+    }
+    MDFe.tot.qCTe = manifesto.numero("QTD_CTRC");
+    MDFe.tot.vCarga = manifesto.valor("CARGA_VALOR_TOTAL");
+    MDFe.tot.cUnid = TUnidMed::uKG;
+    MDFe.tot.qCarga = manifesto.valor("CARGA_PESO_TOTAL");
+
+    const QString seguradora = manifesto.texto("SEGURADORA_NOME", 30);
+    if (seguradora.isEmpty()) return; // the schema takes no insurance without an insurer
+    TSegCollectionItem &seguro = MDFe.seg.New();
+    seguro.respSeg = TRspSegMDFe::rsEmitente;
+    seguro.xSeg = seguradora;
+    seguro.CNPJ = manifesto.texto("SEGURADORA_CNPJ");
+    seguro.nApol = manifesto.texto("SEGURADORA_APOLICE");
+    seguro.aver.New().nAver = "00";
+}
+
+} // namespace
+
+Linha LeManifesto(qint64 cod_manifesto, qint64 cod_filial)
+{
+    Linha manifesto = LeLinha("select * from PROC_MDFE(:numero, :filial)", {{"numero", cod_manifesto}, {"filial", cod_filial}});
+    if (!manifesto)
+        throw EBrMDFeException(
+            QStringLiteral("Manifesto eletrônico %1 da filial %2 não encontrado").arg(cod_manifesto).arg(cod_filial));
+    return manifesto;
+}
+
+DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
+{
+    const Linha manifesto = LeManifesto(cod_manifesto, cod_filial);
+    const QVariantMap chave{{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", manifesto["MODELO"]}};
+    return {cod_manifesto, manifesto,
+            LeLinhas("select CODIGO, CHAVE_ACESSO from CTRC where COD_MANIFESTO = :numero and COD_FILIAL_MANIFESTO = :filial "
+                     "and MODELO_MANIFESTO = :modelo and MODELO = 57 order by CODIGO + 0, COD_FILIAL", chave),
+            LeLinhas("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = :numero and COD_FILIAL = :filial "
+                     "and MODELO = :modelo order by COD_MAN_PERCURSO", chave),
+            LeFilialDeTrabalho().texto("RNTRC")};
+}
+
+void MDFe_Montar(TMDFe &MDFe, const DadosDoMDFe &dados)
+{
+    const Linha &manifesto = dados.manifesto;
+    Identificacao(MDFe.Ide, dados);
+    MDFe.emit_.CNPJCPF = manifesto.texto("TRANS_CNPJ");
+    MontaEmitente(MDFe.emit_, manifesto);
+    MDFe.emit_.enderEmit.email = manifesto.texto("TRANS_EMAIL").section(u';', 0, 0).trimmed(); // there is room for one
+    MDFe.rodo.RNTRC = manifesto.texto("VEICULO_PRINCIPAL_RNTRC");
+    Agencia(MDFe.rodo.infANTT, manifesto, dados.RNTRC);
+    Veiculos(MDFe.rodo, manifesto);
+    MDFe.Ide.tpTransp = Transportador(MDFe.rodo.veicTracao.prop);
+    Documentos(MDFe.infDoc.infMunDescarga.New(), dados);
+    Carga(MDFe, dados);
+}

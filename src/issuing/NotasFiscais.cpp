@@ -1,0 +1,68 @@
+// The shippers' NF-e: from their folder, or from the authority.
+#include "issuing/DMCTE.h"
+
+#include "base/rotinas.h"
+#include "issuing/Arquivos.h"
+#include "issuing/Comum.h"
+#include "issuing/Linha.h"
+
+namespace {
+
+// Empty, after a warning, for what is none: it would name a file.
+QString ChaveDigitada(const QString &texto)
+{
+    const QString chave = SoNumeros(texto);
+    if (Arquivos::EhChave(chave)) return chave;
+    Message::warning("A chave da NFe deve ter 44 dígitos");
+    return {};
+}
+
+} // namespace
+
+// The file of a key; empty when it is not there yet, and then it is asked for.
+QString TDMCTE::NFe_ArquivoOuPedido(const QString &texto)
+{
+    const QString chave = ChaveDigitada(texto);
+    if (chave.isEmpty()) return {};
+    if (QFile::exists(Arquivos::NFe(chave))) return Arquivos::NFe(chave);
+    Message::warning("Atenção\n\nO arquivo XML com as informações da NFe não foi encontrado na pasta \ndo sistema\n\n"
+                     "Vamos importar do repositório da Receita");
+    ImportarXMLNFe(chave);
+    return {};
+}
+
+bool TDMCTE::ImportarNFeXML(const QString &chave)
+{
+    const QString arquivo = NFe_ArquivoOuPedido(chave);
+    try {
+        return CarregaOPrimeiro(NFe.NotasFiscais, {arquivo});
+    } catch (const EBrException &) {
+        return false;
+    }
+}
+
+void TDMCTE::ImportarXMLNFe(const QString &chave)
+{
+    const QString digitos = ChaveDigitada(chave);
+    if (digitos.isEmpty()) return;
+    ExigeCertificado(NFe);
+    const Linha filial = LeFilialDeTrabalho();
+    NFe.DistribuicaoDFePorChaveNFe(filial.numero("COD_UF"), filial.texto("CNPJ"), digitos);
+}
+
+void TDMCTE::ImprimirNfe(const QString &chave)
+{
+    if (CarregaOPrimeiro(NFe.NotasFiscais, {NFe_ArquivoOuPedido(chave)})) NFe.NotasFiscais.Imprimir();
+}
+
+QString TDMCTE::NFe_BuscaIE(const QString &Documento, const QString &uf)
+{
+    nfe::TNFeConsultaCadastro &consulta = NFe.WebServices.ConsultaCadastro;
+    consulta.UF = uf;
+    consulta.CNPJ = Documento;
+    try {
+        return consulta.Executar() ? consulta.RetConsCad.IE : QString();
+    } catch (const std::runtime_error &) {
+        return {};
+    }
+}

@@ -1,0 +1,269 @@
+#include "emissao.h"
+
+#include "../dfe/oficiais.h"
+#include "../net/testmail.h"
+#include "dfe/chave.h"
+#include "ui/files.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+std::string texto(const QString &arquivo) { return TextoDoArquivo(arquivo).toStdString(); }
+
+template <class Passo> std::string erroDe(Passo passo)
+{
+    try {
+        passo();
+    } catch (const std::runtime_error &erro) {
+        return erro.what();
+    }
+    return "nothing was thrown";
+}
+
+} // namespace
+
+TEST_F(Emissao, EveryRegimeAndPayerGivesAValidDocument)
+{
+    EXIGE_ESQUEMAS();
+    banco.execute("update USUARIO set NOME = 'MARIA APARECIDA DOS SANTOS OLIVEIRA' where COD_USUARIO = 201");
+    const struct { QVariantMap ctrc; const char *esperado; bool partilha = false; } pagadores[] = {
+        {{}, "<indIEToma>1</indIEToma><toma3><toma>0<"},
+        {{{"TOMADOR_SERVICO", QVariant()}, {"CIF_FOB", "F"}}, "<indIEToma>1</indIEToma><toma3><toma>3<"},
+        {{{"TOMADOR_SERVICO", "DESTINARIO"}, {"COD_CLIENTE_DESTINO", marina}}, "<indIEToma>9</indIEToma><toma3><toma>3<", true},
+        {{{"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}}, "<indIEToma>1</indIEToma><toma3><toma>1<"},
+        {{{"TOMADOR_SERVICO", "RECEBEDOR"}, {"COD_CONSIGNATARIO", marina}}, "<indIEToma>2</indIEToma><toma3><toma>2<"},
+        {{{"TOMADOR_SERVICO", "CONSIGNATARIO"}, {"COD_CONSIGNATARIO", marina}}, "<indIEToma>9</indIEToma><toma3><toma>2<", true}};
+    const struct { int regime, aliquota; const char *esperado; } impostos[] = {
+        {1, 12, "<ICMS90><CST>90</CST><vBC>250.00</vBC><pICMS>12.00</pICMS><vICMS>30.00<"},
+        {2, 12, "<ICMS00><CST>00</CST><vBC>250.00</vBC><pICMS>12.00</pICMS><vICMS>30.00<"},
+        {3, 0, "<ICMS45><CST>40</CST></ICMS45>"}};
+    TDMCTE DMCTE;
+    int numero = 0;
+    for (const auto &imposto : impostos) {
+        banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime", {{"regime", imposto.regime}});
+        for (auto pagador : pagadores) {
+            pagador.ctrc["ALIQUOTA"] = imposto.aliquota;
+            novoCtrc(++numero, pagador.ctrc);
+            ASSERT_TRUE(DMCTE.CTe_GerarXml(numero, 1));
+            DMCTE.CTe_ValidarXml();
+            const QString xml = DMCTE.Cte.Conhecimentos[0].XMLOriginal();
+            EXPECT_THAT(xml.toStdString(), testing::AllOf(HasSubstr(pagador.esperado), HasSubstr(imposto.esperado)));
+            EXPECT_EQ(xml.contains("<ICMSUFFim>"), pagador.partilha) << numero;
+            EXPECT_EQ(xml.contains("optante pelo Simples"), imposto.regime == 1);
+        }
+    }
+}
+
+TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
+{
+    EXIGE_ESQUEMAS();
+    const QString nosso = ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
+    const QString doCliente = NotaDeTeste().chave();
+    const struct { QVariantMap ctrc; QString esperado; } casos[] = {
+        {{{"SERIE_CTRC", "U"}, {"OBS", "ENTREGAR À TARDE\r\nPORTÃO 2 & <3>"}}, "<serie>1</serie>"},
+        {{}, "<Comp><xNome>DESPACHO</xNome><vComp>8.00</vComp></Comp><Comp><xNome>FRETE PESO POR</xNome>"},
+        {{{"OBS", QString(3000, u'X')}, {"IMPOSTO_TEXTO_IMPRESSAO", "ART 1"}}, "X;ART 1</xObs>"},
+        {{{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", nosso}}, "<infCteComp><chCTe>" + nosso},
+        {{{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_CHAVE", nosso}, {"ANULAR_DATA", QDate(2023, 5, 2)}}, "<dEmi>2023-05-02</dEmi></infCteAnu>"},
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", nosso}, {"CHAVE_ANULACAO", nosso}, {"ANULAR_TOMADOR", "DESTINARIO"}},
+         "<refCteAnu>" + nosso + "</refCteAnu><indAlteraToma>1<"},
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", nosso}, {"CHAVE_ANULACAO", doCliente}, {"ANULAR_TOMADOR", "REMETENTE"}},
+         "<refNFe>" + doCliente + "</refNFe></tomaICMS></infCteSub>"},
+        {{{"TIPO_SERVICO", "Redespacho Intermediário"}, {"CTRC_DOC_ANTERIOR_CHAVE", nosso}, {"CTRC_DOC_ANTERIOR_UF", "SP"},
+          {"CTRC_DOC_ANTERIOR_CNPJ", "90770007000185"}, {"CTRC_DOC_ANTERIOR_IE", "244004040118"},
+          {"CTRC_DOC_ANTERIOR_NOME", "EXPRESSO RIO MANSO"}}, "<tpServ>3</tpServ>"}};
+    TDMCTE DMCTE;
+    int numero = 0;
+    for (const auto &caso : casos) {
+        novoCtrc(++numero, caso.ctrc);
+        if (numero % 2) banco.execute("update NOTAS_FISCAIS_CTRC set NOTA_CHAVE_NFE = null");
+        DMCTE.CTe_GerarXml(numero, 1);
+        DMCTE.CTe_ValidarXml();
+        EXPECT_THAT(DMCTE.Cte.Conhecimentos[0].XMLOriginal().toStdString(), HasSubstr(caso.esperado.toStdString()));
+    }
+}
+
+TEST_F(Emissao, AnAuthorisedBillIsRecordedFiledSharedAndNeverRebuilt)
+{
+    QDir().mkpath(banco.folder() + "rede");
+    banco.execute("update FILIAL set PASTA_XML_COMPARTILHADOS = 'rede'");
+    novoCtrc(7);
+    const QString chave = transmite(7);
+    EXPECT_EQ(disse.texts(), QStringList());
+    EXPECT_EQ(doCtrc(7, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
+    EXPECT_THAT(texto(transmitido(chave)), HasSubstr("<protCTe"));
+    for (const QString &arquivo : {transmitido(chave, "pdf"), Paths::real("rede/" + chave + "-cte.pdf")})
+        EXPECT_TRUE(QFile::exists(arquivo)) << qPrintable(arquivo);
+    EXPECT_FALSE(QFile::exists(Paths::real("cte/GERADOS/" + chave + "-cte.xml")));
+    EXPECT_EQ(mostrados.size(), 1u);
+
+    // Another station has only the shared copy, and its settings have changed meanwhile.
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
+    QFile::remove(transmitido(chave));
+    sefaz.esquecerPedidos();
+    EXPECT_EQ(transmite(7), chave);
+    EXPECT_EQ(sefaz.pedidos(), "");
+    EXPECT_TRUE(QFile::exists(transmitido(chave)));
+}
+
+TEST_F(Emissao, ARefusalOrADenialLeavesTheBillWithoutProtocol)
+{
+    TDMCTE DMCTE;
+    for (const int status : {225, 110}) {
+        novoCtrc(status);
+        sefaz.status = status;
+        DMCTE.CTe_GerarXml(status, 1);
+        EXPECT_THROW(DMCTE.CTe_Transmitir(status, 1), EBrDFeException);
+        if (status == 110) EXPECT_THROW(DMCTE.CTe_Consulta_Protocolo(status, 1), EBrDFeException);
+        else EXPECT_FALSE(DMCTE.CTe_Consulta_Protocolo(status, 1));
+        EXPECT_EQ(doCtrc(status, "PROTOCOLO_TRANSMISSAO"), "");
+    }
+    EXPECT_EQ(disse.texts(), QStringList{"Nº do protocolo não foi encontrado\nTalvez este CTe ainda não tenha sido transmitido"});
+}
+
+TEST_F(Emissao, VerifyingBringsHomeWhatWasAuthorisedUnheard)
+{
+    banco.execute("update FILIAL set PASTA_XML_COMPARTILHADOS = 'desligada\\'");
+    novoCtrc(7);
+    TDMCTE DMCTE;
+    DMCTE.CTe_GerarXml(7, 1);
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(DMCTE.CTe_Transmitir(7, 1), EBrDFeException);
+    sefaz.normalizar();
+
+    EXPECT_TRUE(TDMCTE().CTe_Consulta_Protocolo(7, 1));
+    const QString chave = doCtrc(7, "CHAVE_ACESSO");
+    EXPECT_EQ(doCtrc(7, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
+    EXPECT_THAT(texto(transmitido(chave)), HasSubstr("<protCTe"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não foi copiado para a pasta compartilhada"));
+
+    DMCTE.CTe_Cancelar(7, 1, "MERCADORIA NAO FOI COLETADA");
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = null");
+    EXPECT_TRUE(DMCTE.CTe_Consulta_Protocolo(7, 1));
+    EXPECT_EQ(doCtrc(7, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
+    EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
+}
+
+TEST_F(Emissao, SaysWhatTheInstallationLacks)
+{
+    novoCtrc(7);
+    QDir(Paths::real("cte/Schemas")).removeRecursively();
+    TDMCTE semSchemas;
+    semSchemas.CTe_GerarXml(7, 1);
+    EXPECT_THAT(erroDe([&] { semSchemas.CTe_ValidarXml(); }), HasSubstr("cte/Schemas/"));
+
+    banco.execute("update FILIAL set CERTIFICADO_DIGITAL = null");
+    banco.execute("update PARAMETROS_CTRC set BR_SSLLIB = 'libCapicom', BR_XMLSIGNLIB = 'xsXmlSec'");
+    EXPECT_THAT(erroDe([] { TDMCTE().CTe_GerarXml(7, 1); }), HasSubstr("cadastro de filiais"));
+
+    banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = null");
+    EXPECT_FALSE(semSchemas.CTe_GerarXml(7, 1));
+    EXPECT_FALSE(semSchemas.CTe_Transmitir(7, 1));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Não foi definido o Hambiente do CTe"));
+}
+
+TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
+{
+    novoCtrc(7);
+    novoCtrc(8);
+    transmite(7);
+    TDMCTE DMCTE;
+    for (const int carta : {1, 2}) {
+        insere("CARTA_CORRECAO", {{"COD_CARTA_CORRECAO", carta}, {"COD_FILIAL_GERACAO", 1}, {"TABELA_CORRIGIDA", "CTRC"},
+                                  {"COD_TABELA_CORRIGIDA", 7}, {"COD_FILIAL_TABELA_CORIGIDA", 1}});
+        for (const auto &[item, campo] : {std::pair{1, ""}, {2, "toma"}})
+            insere("CARTA_CORRECAO_ITENS", {{"CODIGO", 10 * carta + item}, {"COD_FILIAL", 1}, {"CODIGO_CARTA_CORRECAO", carta},
+                                            {"COD_FILIAL_CARTA_CORRECAO", 1}, {"ALTERADO_PARA", "EXPEDIDOR"},
+                                            {"XML_GRUPO", "ide"}, {"XML_CAMPO", campo}});
+        EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, carta, 1));
+        EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>" + std::to_string(carta) + "<"));
+        EXPECT_THAT(sefaz.envelope().toStdString(), testing::ContainsRegex("<valorAlterado>1</valorAlterado><nroItemAlterado>0?1<"));
+    }
+    sefaz.esquecerPedidos();
+    EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1));
+    EXPECT_FALSE(DMCTE.CTe_Cancelar(8, 1, "MERCADORIA NAO FOI COLETADA"));
+    EXPECT_EQ(sefaz.pedidos(), "");
+
+    EXPECT_TRUE(DMCTE.CTe_Cancelar(7, 1, " MERCADORIA NAO FOI COLETADA "));
+    EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
+    EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), doCtrc(7, "PROTOCOLO_TRANSMISSAO"));
+}
+
+TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
+{
+    novoCtrc(7);
+    const QString chave = transmite(7);
+    novoCtrc(8, {{"CHAVE_ACESSO_CTE_COMPLEMENTADO", chave}, {"CHAVE_ACESSO", "../../Ini.conf"}});
+    TDMCTE DMCTE;
+    FileDialog::Script arquivos;
+    EXPECT_TRUE(DMCTE.CarregarXml(8, 1, true));
+    EXPECT_FALSE(DMCTE.CTe_Imprimir_Individual(8, 1));
+    EXPECT_EQ(doCtrc(8, "HORA_IMPRESSAO"), "");
+    arquivos.answer(transmitido(chave));
+    EXPECT_TRUE(DMCTE.CTe_Imprimir_Individual(8, 1));
+    EXPECT_NE(doCtrc(8, "HORA_IMPRESSAO"), "");
+
+    const QString copia = banco.folder() + "copia.xml";
+    arquivos.answer(copia).answer(copia);
+    EXPECT_TRUE(DMCTE.CTe_CopiarXml(7, 1));
+    EXPECT_EQ(texto(copia), texto(transmitido(chave)));
+    EXPECT_FALSE(DMCTE.CTe_CopiarXml(7, 1));
+
+    DMCTE.CTe_Imprimir_Etiqueta(7, 1);
+    EXPECT_EQ(mostrados.back().pageCount(), 3);
+    EXPECT_EQ(mostrados.back().find("4.711").size(), 3u);
+
+    DMCTE.CTe_ApagarXml(chave);
+    EXPECT_FALSE(DMCTE.CarregarXml(7, 1));
+}
+
+TEST_F(Emissao, MailSaysWhyItDidNotGoOut)
+{
+    novoCtrc(7);
+    TDMCTE DMCTE;
+    const auto envia = [&](const QString &para) {
+        QString erro = "antigo";
+        DMCTE.CTe_Enviar_Email(para, 7, 1, erro, false);
+        return erro;
+    };
+    EXPECT_EQ(envia(" ; "), "Sem Informação de Email");
+    EXPECT_EQ(envia("a@b.example"), "O arquivo xml do CTe não foi encontrado");
+    EXPECT_EQ(disse.texts(), QStringList());
+    const QString chave = transmite(7);
+    EXPECT_NE(envia("a@b.example"), "");
+
+    TestMail &correio = TestMail::server();
+    correio.trust();
+    correio.forget();
+    banco.execute("update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, EMAIL_CTE_USUARIO = 'maria', "
+                  "EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
+                  {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
+    const QString pasta = DMCTE.ImpressaoCte.PathPDF();
+    EXPECT_EQ(envia("a@b.example; c@d.example;e@f.example"), "");
+    EXPECT_EQ(DMCTE.ImpressaoCte.PathPDF(), pasta);
+    const QJsonObject recebido = correio.received().value(0);
+    EXPECT_EQ(recebido["headers"]["Subject"].toString(), "CTe eletrônico Nº: 7 - TRANSPORTADORA SERRA CLARA LTDA Filial CAMPINAS");
+    EXPECT_EQ(recebido["headers"]["Cc"].toString(), "c@d.example, e@f.example");
+    EXPECT_THAT(QJsonDocument(recebido).toJson().toStdString(),
+                testing::AllOf(HasSubstr(chave.toStdString() + "-cte.pdf"), HasSubstr(chave.toStdString() + "-cte.xml")));
+}
+
+TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)
+{
+    const NotaDeTeste nota;
+    sefaz.nfe.publicar(nota);
+    sefaz.nfe.inscricoes["45997418000153"] = "110042490114";
+    TDMCTE DMCTE;
+    EXPECT_FALSE(DMCTE.ImportarNFeXML("../../Ini.conf"));
+    EXPECT_EQ(sefaz.pedidos(), "");
+    EXPECT_FALSE(DMCTE.ImportarNFeXML(nota.chave()));
+    EXPECT_TRUE(DMCTE.ImportarNFeXML(ChaveAcessoEmGrupos(nota.chave())));
+    EXPECT_EQ(DMCTE.NFe.NotasFiscais[0].NFe.infNFe.ID, nota.chave());
+
+    Paths::writeWhole(Paths::real("NFe/IMPORTADAS/" + nota.chave() + "-nfe.xml"), nota.xml().left(900).toUtf8());
+    EXPECT_FALSE(DMCTE.ImportarNFeXML(nota.chave()));
+
+    EXPECT_EQ(DMCTE.NFe_BuscaIE("45997418000153", "SP"), "110042490114");
+    EXPECT_EQ(DMCTE.NFe_BuscaIE("19131243000197", "MG"), "");
+}

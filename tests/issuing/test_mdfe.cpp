@@ -1,0 +1,108 @@
+#include "emissao.h"
+
+#include "../dfe/oficiais.h"
+#include "ui/files.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+struct Manifesto : Emissao
+{
+    Manifesto()
+    {
+        novoCtrc(7);
+        transmite(7);
+    }
+    QString autoriza(int numero)
+    {
+        TDMCTE DMCTE;
+        EXPECT_TRUE(DMCTE.MDFe_Gerar_XML(numero, 1) && DMCTE.MDFe_Transmitir(numero, 1));
+        return doManifesto(numero, "CHAVE_ACESSO");
+    }
+    static QString arquivo(const QString &chave) { return Paths::real("mdfe/Transmitidos/" + chave + "-mdfe.xml"); }
+};
+
+} // namespace
+
+TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
+{
+    EXIGE_ESQUEMAS();
+    const struct { QVariantMap manifesto; const char *tem, *naoTem; } casos[] = {
+        {{}, "<infLotacao><infLocalCarrega><CEP>13034000<", "<tpTransp>"},
+        {{{"SEGURADORA_CNPJ", QVariant()}}, "<qCTe>1</qCTe><vCarga>5000.00<", "<seg>"},
+        {{{"PLACA_VEICULO1", "JQS2B04"}}, "<tpTransp>2</tpTransp>", "<veicReboque>"},
+        {{{"PLACA_VEICULO1", "SRC1A02"}, {"PLACA_VEICULO2", "SRC1A03"}}, "<veicReboque><cInt>SRC1A03<", "<prop>"},
+        {{{"PLACA_VEICULO2", "JQS2B04"}}, "<prop><CPF>90030040051</CPF><RNTRC>90030040<", "<tpTransp>"},
+        {{{"VALE_PEDAGIO_VALOR", 85}, {"CIOT", "123456789012"}}, "<CIOT>123456789012<", "<valePed>"},
+        {{{"VALE_PEDAGIO_COMPROVANTE", "778899"}, {"VALE_PEDAGIO_CNPJ", "90.720.002/0001-48"}, {"VALE_PEDAGIO_VALOR", 85}},
+         "<CNPJPg>90720002000148</CNPJPg><nCompra>778899</nCompra><vValePed>85.00<", "<infPercurso>"}};
+    TDMCTE DMCTE;
+    int numero = 0;
+    for (const auto &caso : casos) {
+        novoManifesto(++numero, {7}, caso.manifesto);
+        DMCTE.MDFe_Gerar_XML(numero, 1);
+        DMCTE.MDFe_ValidarXml();
+        mdfe::Manifesto &documento = DMCTE.MDFe.Manifestos[0];
+        EXPECT_THAT(documento.XMLOriginal().toStdString(), testing::AllOf(HasSubstr(caso.tem), Not(HasSubstr(caso.naoTem))));
+        EXPECT_NE(documento.MDFe.Ide.cMDF, numero);
+    }
+}
+
+TEST_F(Manifesto, ListsItsStatesAndRefusesABillWithoutDocument)
+{
+    novoCtrc(8);
+    novoManifesto(5, {7, 8});
+    for (const auto &[codigo, uf] : {std::pair{2, "SC"}, {1, "PR"}})
+        insere("MANIFESTO_PERCURSO", {{"COD_MAN_PERCURSO", codigo}, {"COD_MANIFESTO", 5}, {"COD_FILIAL", 1}, {"MODELO", 58}, {"UF", uf}});
+    TDMCTE DMCTE;
+    EXPECT_THROW(DMCTE.MDFe_Gerar_XML(5, 1), EBrMDFeException);
+    transmite(8);
+    DMCTE.MDFe_Gerar_XML(5, 1);
+    EXPECT_THAT(DMCTE.MDFe.Manifestos[0].XMLOriginal().toStdString(),
+                testing::AllOf(HasSubstr("<UFPer>PR</UFPer></infPercurso><infPercurso><UFPer>SC<"), Not(HasSubstr("<infLotacao>"))));
+}
+
+TEST_F(Manifesto, IsClosedOnlyWhenTheAuthorityHasClosedIt)
+{
+    novoManifesto(5, {}, {{"MODELO", 25}});
+    novoManifesto(5, {7});
+    const QString chave = autoriza(5);
+    EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
+    EXPECT_THAT(doManifesto(5, "QRCODE").toStdString(), HasSubstr(chave.toStdString()));
+    EXPECT_TRUE(QFile::exists(arquivo(chave)) && QFile::exists(arquivo(chave).chopped(3) + "pdf"));
+    TDMCTE DMCTE;
+    EXPECT_TRUE(DMCTE.MDFe_Consulta_Protocolo(5, 1));
+    EXPECT_EQ(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), "");
+
+    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_THROW(DMCTE.MDFe_Encerramento(5, 1), EBrDFeException);
+    EXPECT_EQ(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), "");
+    sefaz.normalizar();
+    EXPECT_TRUE(DMCTE.MDFe_Consulta_Protocolo(5, 1));
+    EXPECT_EQ(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), sefaz.protocolo(chave));
+    EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
+    EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO", 25), "");
+}
+
+TEST_F(Manifesto, APickedFileMustBeItsOwn)
+{
+    novoManifesto(5, {7});
+    const QString outra = autoriza(5);
+    novoManifesto(6, {7});
+    const QString propria = banco.folder() + "guardado.xml";
+    QFile::rename(arquivo(autoriza(6)), propria);
+    sefaz.esquecerPedidos();
+
+    TDMCTE DMCTE;
+    FileDialog::Script arquivos;
+    EXPECT_FALSE(DMCTE.MDFe_Encerramento(6, 1));
+    arquivos.answer(arquivo(outra)).answer(propria);
+    EXPECT_THROW(DMCTE.MDFe_Cancelar(6, 1, "VIAGEM NAO SERA REALIZADA"), EBrMDFeException);
+    EXPECT_EQ(sefaz.pedidos(), "");
+    EXPECT_TRUE(DMCTE.MDFe_Cancelar(6, 1, "VIAGEM D'OESTE NAO SERA REALIZADA"));
+    EXPECT_EQ(doManifesto(6, "MOTIVO_CANCELAMENTO"), "VIAGEM D'OESTE NAO SERA REALIZADA");
+
+    DMCTE.MDFe_Encerramento_pelo_protocolo({5, 1, 41, 4106902, outra, sefaz.protocolo(outra)});
+    EXPECT_EQ(doManifesto(5, "COD_USUARIO_ENCERRAMENTO"), "201");
+}
