@@ -1,4 +1,4 @@
-// A collection in a few lines, and whether to go on with another one.
+// A question about a collection, answered by "Sim" or "Não".
 #pragma once
 
 #include "app/forms/TelaComum.h"
@@ -6,10 +6,15 @@
 class TfrmResumoColeta : public TfrmTelaComum
 {
 public:
-    explicit TfrmResumoColeta(DataSet &coleta); // with the descriptions ROTA and TIPO_MERCADORIA
+    explicit TfrmResumoColeta(qint64 numero); // the one just saved: whether to print it
+    // The one that a customer has today, with the descriptions ROTA and TIPO_MERCADORIA: whether to go on with another.
+    explicit TfrmResumoColeta(DataSet &coleta);
 
     CONTROLS(DateEdit, edtData)
     CONTROLS(TimeEdit, edtHora)
     CONTROLS(Edit, edtSolicitante, edtDestinatario, edtPeso, edtTipoMercadoria, edtRota)
-    CONTROLS(Label, lblPergunta)
+    CONTROLS(Label, lblNumColeta, lblPergunta)
+
+private:
+    void Pergunta(const QString &titulo, const QString &pergunta);
 };

@@ -1,0 +1,38 @@
+// Plain text for a dot-matrix printer, placed by blanks so that it falls into the boxes of a pre-printed form.
+//
+//     FolhaPreImpressa folha(Dados->tbParametro_Coleta, 36);
+//     folha.poe(15, 11, AjustaTexto(nome, 64, true)).poe(15, 78, telefone);
+//     folha.imprime();
+#pragma once
+
+#include <QStringList>
+
+class DataSet;
+
+class FolhaPreImpressa
+{
+public:
+    // `parametros`: a row with COD_IMPRESSORA, MARGEM_TOPO, MARGEM_ESQUERDA and IMPRIME_ACENTUADOS.
+    FolhaPreImpressa(const DataSet &parametros, int linhas);
+
+    // Lines and columns count from 1, after the margins. A line is filled from left to right.
+    FolhaPreImpressa &poe(int linha, int coluna, const QString &texto);
+    FolhaPreImpressa &junta(int linha, const QString &texto); // at the end of the line as it is, without a margin
+    QString margem() const { return QString(m_esquerda, u' '); }
+
+    // False: there is no printer, and the user knows. Throws std::runtime_error for one that does not take the text.
+    bool imprime() const;
+
+private:
+    QStringList m_linhas;
+    qint64 m_impressora;
+    int m_topo, m_esquerda;
+    bool m_semAcentos;
+};
+
+struct SaidaDeImpressao
+{
+    QString nome; // a port without its colon, a share, a print queue or a file
+    bool arquivo = false;
+};
+SaidaDeImpressao SaidaDaImpressora(qint64 codImpressora);

@@ -1,0 +1,22 @@
+// The CPF or CNPJ by which a customer is put on a document. It tells what the clerk typed from what it was given to show.
+#pragma once
+
+#include "ui/keyedit.h"
+
+class DocumentoDoCliente : public DocumentEdit
+{
+public:
+    using DocumentEdit::DocumentEdit;
+
+    void mostra(const QVariant &documento)
+    {
+        setValue(documento);
+        m_mostrado = text();
+    }
+    bool digitado() const { return !isEmpty() && text() != m_mostrado; }
+    // What is stored stays good, whatever it is: customers abroad have no document of ours.
+    QString problem() const override { return digitado() ? DocumentEdit::problem() : QString(); }
+
+private:
+    QString m_mostrado;
+};

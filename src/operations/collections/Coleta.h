@@ -1,0 +1,48 @@
+// The body of the two collection windows: the list, the number, the customer and his address, saving and printing.
+// Each window adds its cargo and lays the fields out.
+#pragma once
+
+#include "operations/collections/ComCliente.h"
+
+class TfrmColeta : public TfrmComCliente
+{
+public:
+    void BtInserirClick() override;
+    void BtEditarClick() override;
+    bool BtGravarClick() override;
+    void BtCancelarClick() override;
+    bool BtExcluirClick() override;
+    void btnVoltarClick() override;
+    void AtualizaTela() override;
+    void edtFiltroChange();
+    void btnImprimirClick();
+
+    QUERIES(qrUsuario, qrStatusColeta, qrStatusFiltro, qrCFOP)
+    CONTROLS(NumberEdit, edtCodigo)
+    CONTROLS(DateEdit, edtData)
+    CONTROLS(TimeEdit, edtHora, edtAbre, edtInicioAlmoco, edtFimAlmoco, edtFecha)
+    CONTROLS(LookupBox, edtFiltro, edtUsuario, edtStatus, edtCfop)
+    CONTROLS(Edit, edtSolicitante, edtCep, edtLogradouro, edtNumero, edtComplemento, edtBairro, edtCidade)
+    CONTROLS(Memo, edtObs)
+    CONTROLS(Button, btnEditarCliente, btnImprimir)
+
+protected:
+    TfrmColeta();
+
+    void RecebeCliente(Por por) override;
+    void CopiaEndereco();
+
+    bool Confere() final;
+    virtual bool CamposPreenchidos() = 0; // these two say themselves what is wrong
+    virtual bool DataAceita() = 0;        // of a new collection
+    bool Exige(const char *parametro, Control &campo, const QString &aviso) const; // where the parameters ask for it
+    bool ExigeObs();
+
+    bool Numera(); // a new collection gets its number for good, unless it has been sent under one
+
+private:
+    void MontaLista();
+    void MontaPagina();
+    void Prepara(DataSet &coleta);
+    QString Referente() const;
+};

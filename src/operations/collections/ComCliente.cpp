@@ -1,0 +1,151 @@
+#include "operations/collections/ComCliente.h"
+
+#include "app/RotinasSistema.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "app/forms/OutraTela.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "customers/RegrasNegocio.h"
+#include "operations/collections/Parametros.h"
+
+namespace {
+
+Query &clientes(Query &lista)
+{
+    lista.select("SELECT CLIENTE.*, UF.DESCRICAO AS UF, S.PERMITE_COLETA, S.DESCRICAO AS DESCRICAOSTATUS FROM CLIENTE "
+                 "LEFT JOIN UF ON UF.COD_UF = CLIENTE.ENDERECO_ENTREGA_COD_UF "
+                 "LEFT JOIN STATUS_CLIENTE S ON S.COD_STATUS = CLIENTE.COD_STATUS")
+        .key("COD_CLIENTE")
+        .orderedBy("CNPJ", "CPF / CNPJ").orderedBy("RAZAOSOCIAL", "Razão Social")
+        .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("TELEFONE1", "Fone 1")
+        .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})
+        .orderedBy("EMAIL", "Email")
+        .setOrderingItem(2);
+    return lista;
+}
+
+QVariant cadastra(const QString &documento)
+{
+    return NovoRegistro("TfrmCadCliente", [&](TFrModeloCadastro &tela) {
+        tela.TbPrincipal.set("CNPJ", documento);
+        tela.TbPrincipal.set("ULTIMA_VERIFICACAO_CADASTRO", Clock::today());
+        tela.TbPrincipal.set("COD_USUARIO_VERIF_CAD", Dados->qrUsuario.value("COD_USUARIO"));
+    })["COD_CLIENTE"];
+}
+
+} // namespace
+
+TfrmComCliente::TfrmComCliente()
+{
+    AbreTabela(clientes(qrCliente));
+    edtCnpj.label("CPF / CNPJ").hint("CPF ou CNPJ do cliente. Aperte F2 para localizar um cliente").readOnly()
+        .onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
+    connect(&TbPrincipal, &DataSet::stateChanged, &edtCnpj, [this] { edtCnpj.readOnly(!Editando()); });
+    btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { PesquisaCliente(); }).hint("Pesquisar Cliente")
+        .setFocusPolicy(Qt::ClickFocus);
+    edtRazaoSocial.bind(qrCliente, "RAZAOSOCIAL").label("Razão Social").readOnly();
+    edtNomeFantasia.bind(qrCliente, "NOMEFANTASIA").label("Nome Fantasia").readOnly();
+    edtTelefone1.bind(qrCliente, "TELEFONE1").label("Telefone 1").readOnly();
+    edtTelefone2.bind(qrCliente, "TELEFONE2").label("Telefone 2").readOnly();
+}
+
+void TfrmComCliente::Escolhe(const QVariant &codCliente)
+{
+    if (codCliente.isNull() || !qrCliente.locate("COD_CLIENTE", codCliente)) qrCliente.moveBeforeFirst();
+    edtCnpj.mostra(qrCliente.value("CNPJ"));
+}
+
+void TfrmComCliente::Recusa()
+{
+    Escolhe({});
+    edtCnpj.focus();
+}
+
+void TfrmComCliente::AlterarCliente()
+{
+    if (!qrCliente.hasRow()) return;
+    const QString codigo = qrCliente.string("COD_CLIENTE");
+    TfrmRegrasNegocio::ReverCadastro(codigo);
+    qrCliente.reopen();
+    Escolhe(codigo);
+}
+
+// ---- By his document -------------------------------------------------------------------------------------------------
+
+// Registers one whom nobody knows, and asks which of several is meant. Null when the clerk gives up.
+QVariant TfrmComCliente::ClienteDoDocumento(const QString &documento)
+{
+    Query iguais(Dados->IB_Frelvano);
+    clientes(iguais).where("CLIENTE.CNPJ = :documento", {{"documento", documento}}).open();
+    if (iguais.isEmpty()) {
+        const QVariant novo = cadastra(documento);
+        qrCliente.reopen();
+        return novo;
+    }
+    if (iguais.countRows() > 1 && !Pesquisa(iguais, "Pesquisa Cliente")) return {};
+    return iguais.value("COD_CLIENTE");
+}
+
+void TfrmComCliente::edtCnpjExit()
+{
+    // A stored record changes its customer only by the search.
+    if (TbPrincipal.state() != DataState::Insert || !edtCnpj.digitado() || !edtCnpj.accepts()) return;
+    Escolhe(ClienteDoDocumento(edtCnpj.key()));
+    if (!qrCliente.hasRow() || !TfrmRegrasNegocio::VerificaStatusCliente(qrCliente.string("CNPJ"))) return Recusa();
+    if (!TfrmRegrasNegocio::VerificaColeta("CLIENTE", qrCliente.string("COD_CLIENTE"))) return BtCancelarClick();
+    RecebeCliente(Por::Documento);
+    MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
+    if (SemMovimentacao()) AlterarCliente();
+    if (ParametrosDaColeta().flag("MOSTRA_OBS_CLIENTE") && !qrCliente.isNull("OBS_TRANSPORTE"))
+        Message::warning(qrCliente.string("OBS_TRANSPORTE"));
+}
+
+bool TfrmComCliente::SemMovimentacao()
+{
+    return TfrmRegrasNegocio::VerificarCadastro(qrCliente.date("ULTIMA_MOVIMENTACAO"));
+}
+
+// ---- By a search -----------------------------------------------------------------------------------------------------
+
+void TfrmComCliente::PesquisaCliente()
+{
+    if (!Editando()) return;
+    edtCnpj.mostra(qrCliente.value("CNPJ")); // what was half typed is not to be judged
+    if (!Pesquisa(qrCliente, "Pesquisa Clientes")) return Recusa();
+    Escolhe(qrCliente.value("COD_CLIENTE"));
+    ConfereEscolhido();
+    if (qrCliente.hasRow()) RecebeCliente(Por::Pesquisa);
+}
+
+void TfrmComCliente::ConfereEscolhido()
+{
+    if (!qrCliente.flag("PERMITE_COLETA")) {
+        Message::warning("A situação atual deste cliente não permite realizar coletas.\r\nSua situação atual é "
+                         + qrCliente.string("DESCRICAOSTATUS"));
+        return Recusa();
+    }
+    const QString obs = qrCliente.string("OBS_TRANSPORTE");
+    if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE") && !obs.trimmed().isEmpty())
+        TfrmRegrasNegocio::MostraObsCliente(qrCliente.string("RAZAOSOCIAL"), obs);
+    MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
+    PedeRevisaoSeAntigo();
+    PedeRegimeDeTributacao();
+}
+
+void TfrmComCliente::PedeRevisaoSeAntigo()
+{
+    const qint64 dias = Dados->tbParametro_CTRC.integer("DIAS_REVER_CADASTRO");
+    const QDate verificado = qrCliente.date("ULTIMA_VERIFICACAO_CADASTRO");
+    if (dias == 0 || (verificado.isValid() && verificado > Clock::today().addDays(-dias))) return;
+    Message::warning("A última verificação dos dados deste cliente foi a  " + QString::number(dias)
+                     + " dias \r\nReveja seus dados cadastrais e sua forma de tributação");
+    AlterarCliente();
+}
+
+void TfrmComCliente::PedeRegimeDeTributacao()
+{
+    if (SoNumeros(qrCliente.string("INSCRICAO")).isEmpty() || !qrCliente.isNull("CODIGO_REGIME_TRIBUTACAO")) return;
+    Message::warning("Deve ser informado o regime de tributação para \r\n"
+                     "todos os clientes que possuirem Inscrição Estadual");
+    AlterarCliente();
+}

@@ -1,0 +1,90 @@
+// Prints the collections of a range of numbers, always as text.
+#include "app/FormRegistry.h"
+#include "app/forms/TelaComum.h"
+#include "operations/collections/OrdemDeColeta.h"
+#include "operations/collections/Parametros.h"
+#include "ui/longrun.h"
+
+class TfrmImpressaoColeta : public TfrmTelaComum
+{
+public:
+    TfrmImpressaoColeta()
+    {
+        Titulo("Impressão de coletas");
+        BtCancelar.setText("Sair");
+        const Query &parametros = ParametrosDaColeta();
+        m_ultimaGerada = parametros.integer("NUMERO");
+        edtInicio.setValue(parametros.integer("ULTIMA_IMPRESSA"));
+        edtFim.setValue(m_ultimaGerada);
+        Conteudo.row(edtInicio.label("De").columns(6), edtFim.label("Até").columns(6)).row(Progresso).row(lblInf);
+        FormCreate();
+    }
+
+    void BtGravarClick() override
+    {
+        if (edtInicio.value().isNull()) return void(edtInicio.refuse("O intervalo de início não é um número válido"));
+        if (edtFim.value().isNull()) return void(edtFim.refuse("O intervalo de fim não é um número válido"));
+        lblInf.setText("Selecionado. Aguarde....");
+        lblInf.repaint();
+        const QList<qint64> numeros = Numeros();
+        if (numeros.isEmpty()) {
+            lblInf.setText("Não existem coletas no intervalo");
+            return Message::information("Não existem coletas a serem impressas no intervalo informado");
+        }
+        if (!VerificaSequenciaColetas(numeros)) return lblInf.clear();
+        if (Imprime(numeros) && m_ultimaGerada >= edtFim.number()) GravaUltimaImpressa(edtFim.number());
+    }
+
+    CONTROLS(NumberEdit, edtInicio, edtFim)
+    CONTROLS(ProgressBar, Progresso)
+    CONTROLS(Label, lblInf)
+
+private:
+    QList<qint64> Numeros() const
+    {
+        Query coletas(Dados->IB_Frelvano);
+        coletas.select("select COD_COLETA from COLETAS where COD_FILIAL = :filial and COD_COLETA between :de and :ate "
+                       "order by COD_COLETA")
+            .parameter("filial", m_filial).parameter("de", edtInicio.value()).parameter("ate", edtFim.value()).open();
+        QList<qint64> numeros;
+        for (bool more = coletas.first(); more; more = coletas.next()) numeros << coletas.integer("COD_COLETA");
+        return numeros;
+    }
+
+    // The forms in the printer are numbered: a gap would put each later order on the wrong one.
+    bool VerificaSequenciaColetas(const QList<qint64> &numeros) const
+    {
+        qint64 sequencia = edtInicio.number();
+        for (const qint64 numero : numeros) {
+            if (numero != sequencia)
+                return Message::confirm("A coleta número " + QString::number(sequencia)
+                                        + " não existe\r\nDeseja continuar com o processo de impressão?");
+            ++sequencia;
+        }
+        return true;
+    }
+
+    bool Imprime(const QList<qint64> &numeros) // false: not all of them
+    {
+        int impressas = 0;
+        const auto conta = [&](const char *texto) {
+            lblInf.setText(QString::fromUtf8(texto).arg(impressas).arg(numeros.size()));
+        };
+        const auto total = qScopeGuard([&] {
+            conta("Total Impresso %1 de %2");
+            Progresso.setValue(0);
+        });
+        LongRun run(*this, Progresso, int(numeros.size()));
+        for (const qint64 numero : numeros) {
+            if (!ImprimeColetaPreImpresso(numero, m_filial)) return false;
+            ++impressas;
+            conta("Imprmindo  %1 de %2");
+            run.step();
+        }
+        return true;
+    }
+
+    const qint64 m_filial = Dados->qrFilial.integer("COD_FILIAL");
+    qint64 m_ultimaGerada = 0;
+};
+REGISTER_FORM(TfrmImpressaoColeta);
