@@ -60,11 +60,18 @@ bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla)
     return componente.Documentos().front()->Definitivo(); // the component has told of another content
 }
 
-void EnviaEvento(TEmissorDFe &componente)
+QString JustificativaAceita(const QString &texto)
+{
+    const QString linha = texto.simplified();
+    if (linha.size() < 15 || linha.size() > 255) throw EBrDFeException("A justificativa deve ter de 15 a 255 caracteres");
+    return linha;
+}
+
+void EnviaEvento(TEmissorDFe &componente, qint64 lote)
 {
     ExigeCertificado(componente);
     ExigeSchemas(componente);
-    if (!componente.EnviarEvento(1)) throw EBrDFeException(componente.Servicos().EnvEvento.xMotivo);
+    if (!componente.EnviarEvento(lote)) throw EBrDFeException(componente.Servicos().EnvEvento.xMotivo);
 }
 
 const TRetInfEvento *EventoRegistrado(TEmissorDFe &componente, TdfeTpEvento tipo)

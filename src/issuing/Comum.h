@@ -34,7 +34,8 @@ QString EscolheArquivo(const QString &sigla, const QString &pasta);
 // Asks for the loaded document. True: the authority has authorised this very text, whatever became of it since. False:
 // the user was told why not. A denial is thrown.
 bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla);
-void EnviaEvento(TEmissorDFe &componente); // throws unless it is registered
+QString JustificativaAceita(const QString &texto);          // in one line; throws for a length that is refused
+void EnviaEvento(TEmissorDFe &componente, qint64 lote = 1); // throws unless it is registered
 // The event of that kind among those that the last query told of; null without one.
 const TRetInfEvento *EventoRegistrado(TEmissorDFe &componente, TdfeTpEvento tipo);
 

@@ -209,7 +209,7 @@ QString TDMCTE::CTe_EnviarEvento()
 bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa)
 {
     if (!CarregarXml(cod_ctrc, cod_filial)) return false;
-    CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = justificativa.trimmed();
+    CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = JustificativaAceita(justificativa);
     AlteraCTRC(cod_ctrc, cod_filial, {{"PROTOCOLO_CANCELAMENTO", CTe_EnviarEvento()}});
     return true;
 }

@@ -210,7 +210,7 @@ bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QStrin
 {
     if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
     const QString chave = MDFe.Manifestos[0].NumID(), protocolo = MDFe.Manifestos[0].protocolo().nProt;
-    MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = Motivo;
+    MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = JustificativaAceita(Motivo);
     EnviaEvento(MDFe);
     QVariantMap valores = Desfecho("CANCELAMENTO", protocolo);
     valores["MOTIVO_CANCELAMENTO"] = Ansi::decode(Ansi::encode(Motivo)); // what is cancelled there must not fail here

@@ -1,0 +1,85 @@
+// Tools for repairs. The two cancellations go to the tax authority alone: they change no bill.
+#include "app/FormRegistry.h"
+#include "app/forms/TelaComum.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "dfe/chave.h"
+#include "issuing/Comum.h"
+#include "issuing/DMCTE.h"
+
+namespace {
+
+// What a cancellation needs; a file brings key, author and protocol along.
+class TfrmDadosDoCancelamento : public TfrmTelaComum
+{
+public:
+    explicit TfrmDadosDoCancelamento(const QString &chaveDoArquivo)
+    {
+        Titulo("Cancelamento de CT-e");
+        edtChave.setText(chaveDoArquivo);
+        edtLote.setValue(1);
+        Conteudo.row(edtChave.label("Chave do CT-e").width(54).readOnly(!chaveDoArquivo.isEmpty())
+                         .required("Informe a chave do CT-e")
+                         .check(ChaveAcessoValida, "Chave inválida")
+                         .onChange([this] { edtCnpj.setText(DocumentoEmitenteDaChave(edtChave.text())); }),
+                     edtLote.label("Lote").required("Informe o número do lote"));
+        if (chaveDoArquivo.isEmpty())
+            Conteudo.row(edtCnpj.label("CNPJ do autor").required("Informe o CNPJ do autor"),
+                         edtProtocolo.label("Protocolo de autorização").required("Informe o protocolo de autorização"));
+        else edtCnpj.hide(), edtProtocolo.hide();
+        Conteudo.row(mmJustificativa.label("Justificativa").required("É necessário informar uma justificativa"));
+        FormCreate();
+    }
+    void BtGravarClick() override { if (Conteudo.accepts()) accept(); }
+
+    CONTROLS(Edit, edtChave, edtCnpj, edtProtocolo)
+    CONTROLS(NumberEdit, edtLote)
+    CONTROLS(Memo, mmJustificativa)
+};
+
+// The loaded document, or without one the CT-e of a typed key.
+void Cancela(cte::TBrCTe &Cte)
+{
+    TfrmDadosDoCancelamento dados(Cte.Conhecimentos.Count() > 0 ? Cte.Conhecimentos[0].NumID() : QString());
+    if (dados.exec() != QDialog::Accepted) return;
+    cte::TInfEvento &evento = Cte.EventoCTe.Evento.emplace_back().InfEvento;
+    evento.tpEvento = TdfeTpEvento::teCancelamento;
+    evento.dhEvento = Clock::now();
+    evento.chCTe = dados.edtChave.text();
+    evento.CNPJ = SoNumeros(dados.edtCnpj.text());
+    evento.detEvento.nProt = dados.edtProtocolo.text().trimmed();
+    evento.detEvento.xJust = JustificativaAceita(dados.mmJustificativa.text());
+    EnviaEvento(Cte, dados.edtLote.number());
+    const TRetInfEvento &resposta = Cte.WebServices.EnvEvento.EventoRetorno.retEvento.at(0);
+    Message::information(QStringLiteral("%1 - %2\nProtocolo: %3").arg(QString::number(resposta.cStat), resposta.xMotivo, resposta.nProt));
+}
+
+void CancelaPeloXML()
+{
+    TDMCTE DMCTE;
+    const QString arquivo = FileDialog::open("Selecione o CTe", "cte/Transmitidos/", "Arquivos XML (*.xml)");
+    if (CarregaOPrimeiro(DMCTE.Cte.Conhecimentos, {arquivo})) Cancela(DMCTE.Cte);
+}
+
+class TfrmRotinasDoProgramador : public TfrmTelaComum
+{
+public:
+    TfrmRotinasDoProgramador()
+    {
+        Titulo("Rotinas do Programador");
+        Conteudo.section("ICMS")
+            .row(btnAjustaCte.action("Colocar Valor à Pagar no Isento", "calculadora", [] { FormRegistry::open("TfrmAjustaCte"); }))
+            .section("Cancelar um CT-e na SEFAZ, sem alterar o CTRC")
+            .row(btnCancelaPelaChave.action("Pela Chave", "chave", [] { TDMCTE DMCTE; Cancela(DMCTE.Cte); }),
+                 btnCancelaPeloXML.action("Pelo XML", "pasta", CancelaPeloXML));
+        BtGravar.hide();
+        BtCancelar.setText("Sair");
+        FormCreate();
+    }
+
+    CONTROLS(Button, btnAjustaCte, btnCancelaPelaChave, btnCancelaPeloXML)
+};
+
+} // namespace
+
+REGISTER_FORM(TfrmRotinasDoProgramador);

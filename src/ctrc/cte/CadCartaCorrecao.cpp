@@ -1,0 +1,77 @@
+#include "ctrc/cte/CadCartaCorrecao.h"
+
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "issuing/DMCTE.h"
+
+TfrmCadCartaCorrecao::TfrmCadCartaCorrecao()
+{
+    Titulo("Carta de correção");
+    TbPrincipal.select("SELECT CARTA_CORRECAO.*, USUARIO.NOME FROM CARTA_CORRECAO "
+                       "JOIN USUARIO ON USUARIO.COD_USUARIO = CARTA_CORRECAO.COD_USUARIO")
+        .where("COD_FILIAL_GERACAO = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
+        .key("COD_CARTA_CORRECAO").key("COD_FILIAL_GERACAO")
+        .orderedBy("COD_CARTA_CORRECAO", "Código").orderedBy("COD_TABELA_CORRIGIDA", "CTRC")
+        .orderedBy("DATA_LANCAMENTO", "Data").orderedBy("HORA_LANCAMENTO", "Hora").orderedBy("NOME", "Usuário");
+    qrItens.select("SELECT * FROM CARTA_CORRECAO_ITENS WHERE CODIGO_CARTA_CORRECAO = :carta "
+                   "AND COD_FILIAL_CARTA_CORRECAO = :filial")
+        .orderedBy("DESCRICAO_CAMPO", "Campo alterado").orderedBy("ORIGINAL", "Valor original ")
+        .orderedBy("ALTERADO_PARA", "Alterado para");
+
+    Manutencao
+        .row(edtCodigo.bind("COD_CARTA_CORRECAO"),
+             edtData.bind("DATA_LANCAMENTO"),
+             edtHora.bind("HORA_LANCAMENTO"),
+             edtCtrc.bind("COD_TABELA_CORRIGIDA"),
+             edtFilial.bind("COD_FILIAL_TABELA_CORIGIDA").label("Filial"),
+             edtProtocolo.bind("PROTOCOLO_TRANSMISSAO").label("Protocolo").width(18))
+        .section("Itens Corrigidos")
+        .row(grdItens.shows(qrItens, {{"DESCRICAO_CAMPO", {}, 24}, {"ORIGINAL", {}, 30}, {"ALTERADO_PARA", {}, 30}}));
+    BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
+    BotaoRegistro(btnTransmitir.action("Transmitir", "enviar", [this] { Transmite(); })
+                      .hint("Gerar e Transmitir o Cte").whileViewing());
+    FormCreate();
+    BtInserir.hide();
+    BtInserir.setEnabled(false);
+}
+REGISTER_FORM(TfrmCadCartaCorrecao);
+
+int TfrmCadCartaCorrecao::Mostra(qint64 carta, qint64 filial)
+{
+    TbPrincipal.where("COD_CARTA_CORRECAO = :carta and COD_FILIAL_GERACAO = :filial", {{"carta", carta}, {"filial", filial}});
+    TbPrincipal.reopen();
+    BtEditarClick();
+    return exec();
+}
+
+void TfrmCadCartaCorrecao::AtualizaTela()
+{
+    qrItens.parameter("carta", TbPrincipal.value("COD_CARTA_CORRECAO"))
+        .parameter("filial", TbPrincipal.value("COD_FILIAL_GERACAO")).reopen();
+}
+
+bool TfrmCadCartaCorrecao::PodeEditar()
+{
+    Message::warning("Não permitido");
+    return false;
+}
+
+void TfrmCadCartaCorrecao::Imprime()
+{
+    Dados->IB_Frelvano.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = :carta, INTEIRO_2 = :filial, STRING_1 = :imagem",
+                               {{"carta", TbPrincipal.value("COD_CARTA_CORRECAO")},
+                                {"filial", TbPrincipal.value("COD_FILIAL_GERACAO")},
+                                {"imagem", QString(PastaSistema() + "Cabecalho.jpg")}});
+    ImprimeRelatorioModelo("CARTA_CORRECAO_CTRC");
+}
+
+void TfrmCadCartaCorrecao::Transmite()
+{
+    if (!TDMCTE().CTe_CartaCorrecaoEletronica(TbPrincipal.integer("COD_TABELA_CORRIGIDA"),
+                                              TbPrincipal.integer("COD_FILIAL_TABELA_CORIGIDA"),
+                                              TbPrincipal.integer("COD_CARTA_CORRECAO"),
+                                              TbPrincipal.integer("COD_FILIAL_GERACAO")))
+        return;
+    TbPrincipal.refreshRow();
+    Imprime();
+}

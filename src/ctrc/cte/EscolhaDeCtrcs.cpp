@@ -1,0 +1,32 @@
+#include "ctrc/cte/EscolhaDeCtrcs.h"
+
+#include "ui/page.h"
+
+#include <QRegularExpression>
+
+void EscolhaDeCtrcs::poeEm(Page &pagina) const
+{
+    pagina.row(box("Numeração").row(inicio.label("De"), fim.label("Até")),
+               box("Data Emissão").row(dataInicio.label("De"), dataFim.label("Até")))
+        .row(lista.label("Intervalo").hint("Números separados por vírgulas").lines(2));
+}
+
+std::optional<Condicao> EscolhaDeCtrcs::condicao() const
+{
+    Filtros filtros;
+    filtros.periodo(inicio, fim, "CTRC.CODIGO").periodo(dataInicio, dataFim, "CTRC.DATA_EMISSAO");
+    if (!inicio.accepts() || !fim.accepts() || !dataInicio.accepts() || !dataFim.accepts() || !filtros.confere()) return {};
+    Condicao toda = filtros.monta();
+
+    static const QRegularExpression separador(QStringLiteral(R"([,\s]+)"));
+    QVariantMap numeros;
+    for (const QString &texto : lista.text().split(separador, Qt::SkipEmptyParts)) {
+        bool inteiro = false;
+        numeros.insert(QStringLiteral("numero%1").arg(numeros.size()), texto.toInt(&inteiro));
+        if (inteiro) continue;
+        lista.refuse(QStringLiteral("\"%1\" não é o número de um CTRC").arg(texto));
+        return {};
+    }
+    if (!numeros.isEmpty()) toda.junta("CTRC.CODIGO in (:" + numeros.keys().join(", :") + u')', numeros);
+    return toda;
+}

@@ -1,0 +1,142 @@
+// Packs the XML and PDF files of many bills into one ZIP for the accountant, and lists beside it the bills that have
+// none. With the property "CodigoCliente" it takes that customer's bills of all branches.
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/TelaComum.h"
+#include "base/ansi.h"
+#include "base/paths.h"
+#include "base/rotinas.h"
+#include "base/zip.h"
+#include "ctrc/cte/EscolhaDeCtrcs.h"
+#include "issuing/Arquivos.h"
+#include "issuing/DMCTE.h"
+#include "ui/files.h"
+#include "ui/longrun.h"
+
+namespace {
+
+class TfrmExporta_CTRC : public TfrmTelaComum
+{
+public:
+    TfrmExporta_CTRC();
+    void BtGravarClick() override;
+
+    CONTROLS(LookupBox, edtFilial)
+    CONTROLS(NumberEdit, edtInicio, edtFim)
+    CONTROLS(DateEdit, edtDataIni, edtDataFim)
+    CONTROLS(Memo, edtIntervalo)
+    CONTROLS(CheckBox, chkGerar, chkPDF)
+    CONTROLS(Label, lblInf)
+    CONTROLS(ProgressBar, BarraProgresso)
+    QUERIES(qrFilial, qrCTRC)
+
+private:
+    QString CodigoCliente() const { return property("CodigoCliente").toString(); }
+    bool MontaSelecao();
+    QString NomeProposto() const;
+    QString Procura(const char *tipo) const;
+    QString ExportaXml(Zip &zip);
+
+    TDMCTE DMCTE;
+    const EscolhaDeCtrcs m_escolha{edtInicio, edtFim, edtDataIni, edtDataFim, edtIntervalo};
+};
+
+TfrmExporta_CTRC::TfrmExporta_CTRC()
+{
+    Titulo("Exporta CTRC");
+    Listas::Filiais(qrFilial).filter("FILIAL.STATUS = 'T'").reopen();
+    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.VALOR_TOTAL, "
+                  "CTRC.PROTOCOLO_TRANSMISSAO, (SELECT F.PASTA_XML_COMPARTILHADOS FROM FILIAL F "
+                  "WHERE F.COD_FILIAL = CTRC.COD_FILIAL) AS PASTA FROM CTRC ORDER BY CTRC.CODIGO + 0, CTRC.COD_FILIAL");
+    Conteudo.row(edtFilial.lists(qrFilial, "APELIDO").label("Filial"));
+    m_escolha.poeEm(Conteudo);
+    Conteudo.row(chkGerar.says("Gerar se não existir"), chkPDF.says("PDF")).row(lblInf).row(BarraProgresso);
+    chkPDF.setChecked(true);
+    BtCancelar.setText("Sair");
+    FormCreate();
+}
+
+bool TfrmExporta_CTRC::MontaSelecao()
+{
+    if (CodigoCliente().isEmpty() && !qrFilial.hasRow()) return edtFilial.refuse("Informe a filial");
+    std::optional<Condicao> escolhidos = m_escolha.condicao();
+    if (!escolhidos) return false;
+    if (CodigoCliente().isEmpty()) escolhidos->junta("CTRC.COD_FILIAL = :filial", {{"filial", qrFilial.value("COD_FILIAL")}});
+    else escolhidos->junta("CTRC.COD_CLIENTE_ORIGEM = :cliente or CTRC.COD_CLIENTE_DESTINO = :cliente", {{"cliente", CodigoCliente()}});
+    qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
+    return true;
+}
+
+QString TfrmExporta_CTRC::NomeProposto() const
+{
+    QString nome = CodigoCliente().isEmpty()
+                       ? QStringLiteral("FILIAL_%1_%2_XML").arg(qrFilial.string("COD_FILIAL"), qrFilial.string("APELIDO"))
+                       : "XML_" + CodigoCliente().left(CodigoCliente().size() - 2);
+    if (!edtDataIni.isEmpty()) nome += edtDataIni.date().toString("'_'dd-MM-yyyy") + edtDataFim.date().toString("'_A_'dd-MM-yyyy");
+    if (!edtInicio.isEmpty()) nome += QStringLiteral("_%1_A_%2").arg(edtInicio.number()).arg(edtFim.number());
+    return Paths::fileName(nome + ".ZIP");
+}
+
+// The current bill's file: in its branch's shared folder, by year or not, or among this station's own.
+QString TfrmExporta_CTRC::Procura(const char *tipo) const
+{
+    const QString chave = qrCTRC.string("CHAVE_ACESSO"), compartilhada = Arquivos::PastaCompartilhada(qrCTRC.string("PASTA"));
+    const QString doAno = compartilhada.isEmpty() ? QString() : compartilhada + AnoDaChaveAcesso(chave, {}) + u'/';
+    for (const QString &pasta : {doAno, Arquivos::PastaTransmitidos(chave), compartilhada})
+        if (const QString arquivo = Arquivos::CTe(pasta, chave, tipo); QFile::exists(arquivo)) return arquivo;
+    return {};
+}
+
+// Why the current bill's XML is not in the archive; empty when it is.
+QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
+{
+    if (qrCTRC.isNull("VALOR_TOTAL") && qrCTRC.isNull("DATA_EMISSAO")) return "NÃO CADASTRADO";
+    if (qrCTRC.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return "NÃO FOI TRASMITIDO";
+    if (qrCTRC.string("CHAVE_ACESSO").isEmpty()) return "SEM CHAVE DE ACESSO";
+
+    QString xml = Procura("xml");
+    if (xml.isEmpty() && chkGerar.isChecked()) {
+        const qint64 ctrc = qrCTRC.integer("CODIGO"), filial = qrCTRC.integer("COD_FILIAL");
+        if (DMCTE.CarregarXml(ctrc, filial) || DMCTE.CTe_GerarXml(ctrc, filial)) DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
+        xml = Procura("xml");
+    }
+    if (!xml.isEmpty()) zip.addFile(xml);
+    if (!xml.isEmpty() && chkPDF.isChecked() && Procura("pdf").isEmpty()) DMCTE.CTe_ImprimirXML(xml);
+    if (const QString pdf = Procura("pdf"); !pdf.isEmpty()) zip.addFile(pdf);
+    return xml.isEmpty() ? "NÃO TEM XML" : "";
+}
+
+void TfrmExporta_CTRC::BtGravarClick()
+{
+    lblInf.clear();
+    if (!Conteudo.accepts() || !MontaSelecao()) return;
+    const QString destino = FileDialog::save("Salvar o arquivo compactado", NomeProposto(), "Arquivos compactados (*.zip)");
+    if (destino.isEmpty()) return;
+
+    lblInf.says("Compactação em andamento. Aguarde...");
+    auto interrompida = qScopeGuard([this] { lblInf.says("Exportação interrompida: nenhum arquivo foi gravado"); });
+    LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
+    Zip zip(destino);
+    QString erros;
+    for (bool mais = qrCTRC.first(); mais; mais = qrCTRC.next()) {
+        if (!run.step()) return;
+        const QString erro = ExportaXml(zip);
+        if (!erro.isEmpty()) // the apostrophe keeps the key a text in a spreadsheet
+            erros += QStringLiteral("%1;%2;;%3;'%4;%5;\r\n").arg(qrCTRC.text("DATA_EMISSAO"), qrCTRC.string("CODIGO"),
+                                                                  qrCTRC.string("COD_FILIAL"), qrCTRC.string("CHAVE_ACESSO"), erro);
+    }
+    zip.finish();
+    interrompida.dismiss();
+    BarraProgresso.setValue(0);
+    lblInf.says(erros.isEmpty() ? "Finalizado com sucesso" : "Finalizado com erros");
+    if (erros.isEmpty()) return;
+    Paths::writeWhole(TiraExtensao(destino) + ".csv", Ansi::encode("DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + erros));
+    Message::information(QStringLiteral("Existem erros nos xml desta Filial: [%1-%2]\n"
+                                        "Foi criado um arquivo para acompanhar esses erros, está junto do arquivo salvo")
+                             .arg(qrFilial.string("COD_FILIAL"), qrFilial.string("APELIDO")));
+}
+
+} // namespace
+
+REGISTER_FORM(TfrmExporta_CTRC);

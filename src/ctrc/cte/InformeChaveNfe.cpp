@@ -1,0 +1,16 @@
+#include "ctrc/cte/InformeChaveNfe.h"
+
+#include "issuing/DMCTE.h"
+
+TfrmInformeChaveNfe::TfrmInformeChaveNfe(TDMCTE &DMCTE)
+{
+    Titulo("Informe a chave da Nfe");
+    Conteudo.row(edtChaveNfe.label("Faça a Leitura do código de barras da NFe ou digite manualmente").width(56));
+    Botao(btnImportarPorXML.hint("Importar Dados por XML").action("Importar", "importar", [this, &DMCTE] {
+        if (!DMCTE.ImportarNFeXML(edtChaveNfe.text())) return;
+        Message::warning("NFe Importada ");
+        accept();
+    }));
+    Botao(btnImprimir.action("&Imprimir", "imprimir", [this, &DMCTE] { DMCTE.ImprimirNfe(edtChaveNfe.text()); }));
+    FormCreate();
+}

@@ -1,0 +1,172 @@
+// One action over many bills, or over the files of a folder.
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/forms/TelaComum.h"
+#include "ctrc/cte/EscolhaDeCtrcs.h"
+#include "issuing/DMCTE.h"
+#include "ui/files.h"
+#include "ui/longrun.h"
+
+#include <QDir>
+
+namespace {
+
+class TfrmValidarCTe : public TfrmTelaComum
+{
+public:
+    TfrmValidarCTe();
+    void BtCancelarClick() override
+    {
+        m_cancelado = true;
+        TfrmTelaComum::BtCancelarClick();
+    }
+
+    CONTROLS(RadioGroup, rdgTipo)
+    CONTROLS(LookupBox, edtFilial)
+    CONTROLS(NumberEdit, edtInicio, edtFim)
+    CONTROLS(DateEdit, edtDataIni, edtDataFim)
+    CONTROLS(Memo, edtIntervalo)
+    CONTROLS(Label, lblHambienteCTRC, lblDetalhes)
+    CONTROLS(ProgressBar, BarraProgresso)
+    CONTROLS(Button, btnGerarXML, btnTransmitir, btnVerifica, btnImprimir, btnImprimirPDF, btnRenomear)
+    QUERIES(qrFilial, qrCTRC)
+
+private:
+    enum Tipo { PorNumero, PorData, PorIntervalo, PorPasta };
+    struct Acao
+    {
+        QString nome;
+        std::function<void(qint64 ctrc, qint64 filial)> noCtrc{};
+        std::function<void(const QFileInfo &arquivo)> noArquivo{};
+        bool emite = false; // a cancelled bill gets no document
+    };
+    void Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao);
+    void TipoEntrada();
+    void ExecutaAcaoPorSQL(const Acao &acao);
+    void ExecutaAcaoPorPasta(const Acao &acao);
+    void Renomeia(const QFileInfo &arquivo);
+
+    TDMCTE DMCTE;
+    const EscolhaDeCtrcs m_escolha{edtInicio, edtFim, edtDataIni, edtDataFim, edtIntervalo};
+    bool m_cancelado = false;
+    QStringList m_naoRenomeados;
+};
+
+bool EhXml(const QFileInfo &arquivo) { return arquivo.suffix().toLower() == u"xml"; }
+
+TfrmValidarCTe::TfrmValidarCTe()
+{
+    Titulo("Ações em Lote para CTE");
+    const bool producao = DMCTE.Cte.Configuracoes.WebServices.Ambiente == TdfeTipoAmbiente::taProducao;
+    Conteudo
+        .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial"),
+             lblHambienteCTRC.says(producao ? "Hambiente de Produção" : "Hambiente de Homologação").alarming())
+        .row(rdgTipo.choices({"Por Número", "Por Data", "Por Intervalo", "Por Pasta"}).onChange([this] { TipoEntrada(); }));
+    m_escolha.poeEm(Conteudo);
+    Conteudo.row(lblDetalhes).row(BarraProgresso);
+    qrFilial.locate("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL"));
+    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL FROM CTRC ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
+
+    const auto emPdf = [this](const QFileInfo &arquivo) { if (EhXml(arquivo)) DMCTE.CTe_ImprimirXML(arquivo.filePath()); };
+    Oferece(btnGerarXML, "Gerar XML", "conhecimento",
+            {"GerarXML", [this](qint64 ctrc, qint64 filial) { m_cancelado |= !DMCTE.CTe_GerarXml(ctrc, filial); }, {}, true});
+    Oferece(btnTransmitir, "Transmitir", "enviar", {"Transmitir", [this](qint64 ctrc, qint64 filial) {
+        if (!DMCTE.CTe_GerarXml(ctrc, filial)) return void(m_cancelado = true);
+        DMCTE.CTe_ValidarXml();
+        DMCTE.CTe_Transmitir(ctrc, filial);
+    }, {}, true});
+    Oferece(btnVerifica, "Verificar", "sincronizar",
+            {"Conferir", [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Consulta_Protocolo(ctrc, filial); },
+             [this](const QFileInfo &arquivo) { if (EhXml(arquivo)) DMCTE.CTe_ChecarProtocoloXML(arquivo.filePath()); }});
+    Oferece(btnImprimir, "&Imprimir", "imprimir",
+            {"Imprimir", [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Imprimir_Individual(ctrc, filial); }, emPdf});
+    Oferece(btnImprimirPDF, "Gerar PDF", "pdf",
+            {"ImprimirPDF", [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Imprimir_PDF(ctrc, filial); }, emPdf});
+    Oferece(btnRenomear, "Renomear", "editar", {"Renomear", {}, [this](const QFileInfo &arquivo) { Renomeia(arquivo); }});
+    BtGravar.hide();
+    FormCreate();
+    TipoEntrada();
+}
+
+void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao)
+{
+    Botao(botao.action(texto, icone, [this, acao] {
+        m_cancelado = false;
+        if (rdgTipo.index() < 0) Message::warning("Informe o tipo de Filtro");
+        else if (rdgTipo.index() == PorPasta) ExecutaAcaoPorPasta(acao);
+        else ExecutaAcaoPorSQL(acao);
+    }));
+}
+
+void TfrmValidarCTe::TipoEntrada()
+{
+    const std::pair<Control *, Tipo> campos[] = {{&edtInicio, PorNumero}, {&edtFim, PorNumero}, {&edtDataIni, PorData},
+                                                 {&edtDataFim, PorData}, {&edtIntervalo, PorIntervalo}};
+    for (const auto &[campo, tipo] : campos) {
+        campo->setValue({});
+        campo->widget()->setEnabled(rdgTipo.index() == tipo);
+    }
+}
+
+void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
+{
+    std::optional<Condicao> escolhidos = m_escolha.condicao();
+    if (!escolhidos) return;
+    if (escolhidos->sql.isEmpty()) return Message::warning("Informe quais são os CTRCs"); // not all that there ever were
+    escolhidos->junta("CTRC.COD_FILIAL = :filial", {{"filial", qrFilial.value("COD_FILIAL")}});
+    if (acao.emite) escolhidos->junta("CTRC.CANCELADO is distinct from 'T'");
+    lblDetalhes.says("Consultando dados. Aguarde...");
+    qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
+
+    int feitos = 0;
+    LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
+    for (bool mais = qrCTRC.first(); mais && !m_cancelado; mais = qrCTRC.next()) {
+        lblDetalhes.says(acao.nome + u' ' + qrCTRC.string("CODIGO")); // stays when the action fails
+        if (acao.noCtrc) acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"));
+        ++feitos;
+        run.step();
+    }
+    if (m_cancelado) Message::warning("Impressões canceladas");
+    qrCTRC.close();
+    lblDetalhes.says(QStringLiteral("CONCLUÍDO. Ação feita com %1 CTes").arg(feitos));
+}
+
+void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)
+{
+    const QString escolhido = FileDialog::open("Escolha um arquivo da pasta", {}, "XML (*.xml);;PDF (*.pdf)");
+    if (escolhido.isEmpty()) return;
+    const QFileInfoList arquivos = QFileInfo(escolhido).dir().entryInfoList(QDir::Files, QDir::Name);
+    const QString total = QStringLiteral("Total arquivos[%1]").arg(arquivos.size());
+    lblDetalhes.says(total);
+    if (!Message::confirm(QStringLiteral("Existem %1 arquivos para executar.\nDeseja começar agora?").arg(arquivos.size()))) return;
+
+    m_naoRenomeados.clear();
+    LongRun run(*this, BarraProgresso, int(arquivos.size()), &BtCancelar);
+    for (int feitos = 0; const QFileInfo &arquivo : arquivos) {
+        lblDetalhes.says(total + QStringLiteral(" Processados [%1] Atual:").arg(feitos++) + arquivo.fileName());
+        if (acao.noArquivo) acao.noArquivo(arquivo);
+        run.step();
+        if (m_cancelado && (m_cancelado = Message::confirm("Deseja Cancelar ?"))) break;
+    }
+    lblDetalhes.says(m_cancelado ? "Rotina cancelada" : "Concluído");
+    BarraProgresso.setValue(0);
+    if (!m_naoRenomeados.isEmpty())
+        Message::warning(QStringLiteral("%1 arquivo(s) não foram renomeados: o novo nome já existe, ou a pasta não permite.\n\n%2")
+                             .arg(m_naoRenomeados.size()).arg(m_naoRenomeados.mid(0, 10).join(u'\n')));
+}
+
+// From the access key to the branch's code and the key's numeric code: 01-10203040.xml.
+void TfrmValidarCTe::Renomeia(const QFileInfo &arquivo)
+{
+    const QString nome = arquivo.completeBaseName();
+    if (nome.size() <= 12) return;
+    QString emitente = nome.mid(6, 14);
+    const QVariant filial = Dados->IB_Frelvano.value("select COD_FILIAL from FILIAL where CNPJ = :cnpj", {{"cnpj", emitente}});
+    if (!filial.isNull()) emitente = filial.toString().rightJustified(2, u'0').right(2);
+    const QString novo = emitente + u'-' + nome.mid(35, 8) + arquivo.fileName().mid(nome.size());
+    if (!QFile::rename(arquivo.filePath(), arquivo.dir().filePath(novo))) m_naoRenomeados << arquivo.fileName(); // never replaces
+}
+
+} // namespace
+
+REGISTER_FORM(TfrmValidarCTe);

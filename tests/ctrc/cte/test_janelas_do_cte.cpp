@@ -1,0 +1,283 @@
+#include "../../issuing/emissao.h"
+
+#include "../../net/testmail.h"
+#include "app/forms/ConfirmarExcluir.h"
+#include "app/forms/Justificativa.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "base/ansi.h"
+#include "ctrc/cte/CTRC_Cancelamento.h"
+#include "ctrc/cte/CadCartaCorrecao.h"
+#include "ctrc/cte/InformeChaveNfe.h"
+#include "ui/files.h"
+
+using testing::HasSubstr;
+using enum Message::Answer;
+
+namespace {
+
+struct JanelasDoCTe : Emissao
+{
+    ModalScript modal;
+    FileDialog::Script arquivos;
+
+    static std::unique_ptr<TfrmTelaComum> dialogo(const char *nome) { return FormRegistry::create<TfrmTelaComum>(nome); }
+    void escolhe(TfrmCTRC_Cancelamento &form, int numero)
+    {
+        modal.then<TfrmModeloPesquisa>([numero](auto &pesquisa) {
+            pesquisa.edPesquisa.setText(QString::number(numero));
+            pesquisa.BtGravar.click();
+        });
+        form.btnpesquisaCtrc.click();
+    }
+    void justifica(const QString &motivo = "MERCADORIA NAO FOI COLETADA", std::function<void()> enquantoIsso = [] {})
+    {
+        modal.then<TfrmJustificativa>([=](auto &janela) {
+            enquantoIsso();
+            janela.mmJustificativa.setText(motivo);
+            janela.BtGravar.click();
+        });
+    }
+    static QStringList noZip(const QString &zip)
+    {
+        QProcess python;
+        python.start("python3", {"-c", "import sys, zipfile; print(*zipfile.ZipFile(sys.argv[1]).namelist())", zip});
+        python.waitForFinished();
+        return QString::fromUtf8(python.readAll()).trimmed().split(u' ', Qt::SkipEmptyParts);
+    }
+};
+
+} // namespace
+
+TEST_F(JanelasDoCTe, ABillIsMarkedOnlyAfterTheAuthorityHasCancelledIt)
+{
+    novoCtrc(7);
+    novoCtrc(70);
+    transmite(7);
+    TfrmCTRC_Cancelamento form;
+    escolhe(form, 70);
+    justifica();
+    form.BtGravarClick();
+    EXPECT_EQ(disse.last(), "O arquivo xml do CTe não foi encontrado");
+    EXPECT_EQ(doCtrc(70, "CANCELADO"), "F");
+
+    escolhe(form, 7);
+    EXPECT_EQ(form.edtValorNotas.money(), 5000);
+    sefaz.responde["RecepcaoEvento"] = 220;
+    justifica();
+    EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
+    EXPECT_EQ(doCtrc(7, "CANCELADO"), "F");
+    EXPECT_FALSE(dados.transacao.inTransaction());
+
+    sefaz.normalizar();
+    justifica();
+    form.BtGravarClick();
+    EXPECT_EQ(doCtrc(7, "CANCELADO || COD_USUARIO_CANCELADO || MOTIVO_CANCELADO"), "T201MERCADORIA NAO FOI COLETADA");
+    EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
+    EXPECT_THAT(auditoria().last().toStdString(), HasSubstr("CANCELOU O CTRC: 7 DA FILIAL 1"));
+    EXPECT_FALSE(form.lblCancelado.isHidden());
+    form.BtGravarClick();
+    EXPECT_EQ(disse.last(), "Este ctrc já foi cancelado");
+}
+
+TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhenItMust)
+{
+    novoCtrc(7);
+    novoCtrc(8, {{"PROTOCOLO_CANCELAMENTO", "135230000000001"}});
+    novoCtrc(9);
+    TfrmCTRC_Cancelamento form;
+    escolhe(form, 7);
+    justifica("DIGITADO EM DOBRO", [this] {
+        insere("DUPLICATA", {{"COD_DUPLICATA", 5}, {"COD_FILIAL", 1}});
+        banco.execute("update CTRC set COD_DUPLICATA = 5, COD_FILIAL_DUPLICATA = 1 where CODIGO = 7");
+    });
+    form.BtGravarClick();
+    EXPECT_EQ(disse.last(), "Este ctrc já foi faturado\nnão é possível realizar o cancelamento");
+
+    escolhe(form, 8);
+    justifica();
+    form.BtGravarClick();
+    banco.execute("update PARAMETROS_CTRC set MODELO_IMPRESSAO_CTRC = 'Pré-impresso'");
+    escolhe(form, 9);
+    justifica("ERRO");
+    form.BtGravarClick();
+    EXPECT_EQ(doCtrc(7, "CANCELADO") + doCtrc(8, "CANCELADO") + doCtrc(9, "CANCELADO"), "FTT");
+    EXPECT_EQ(sefaz.pedidos(), "");
+}
+
+TEST_F(JanelasDoCTe, ALetterIsTransmittedAndPrintedButNeverChanged)
+{
+    novoCtrc(7);
+    transmite(7);
+    insere("CARTA_CORRECAO", {{"COD_CARTA_CORRECAO", 3}, {"COD_FILIAL_GERACAO", 1}, {"COD_USUARIO", 201},
+                              {"COD_TABELA_CORRIGIDA", 7}, {"COD_FILIAL_TABELA_CORIGIDA", 1}});
+    insere("CARTA_CORRECAO_ITENS", {{"CODIGO", 1}, {"COD_FILIAL", 1}, {"CODIGO_CARTA_CORRECAO", 3}, {"COD_FILIAL_CARTA_CORRECAO", 1},
+                                    {"ALTERADO_PARA", "PALETES"}, {"XML_GRUPO", "infCarga"}, {"XML_CAMPO", "proPred"}});
+    TfrmCadCartaCorrecao form;
+    form.Mostra(3, 1);
+    EXPECT_EQ(form.qrItens.string("ALTERADO_PARA"), "PALETES");
+    form.btnEditar2Click();
+    EXPECT_FALSE(form.BtExcluirClick());
+    EXPECT_EQ(disse.texts(), QStringList(2, "Não permitido"));
+    form.btnTransmitir.click();
+    ASSERT_NE(form.edtProtocolo.text(), "");
+    EXPECT_EQ(mostrados.back().find(form.edtProtocolo.text()).size(), 1u);
+}
+
+TEST_F(JanelasDoCTe, TheKeyDialogClosesOnlyWithTheInvoiceLoaded)
+{
+    sefaz.nfe.publicar(NotaDeTeste());
+    TDMCTE DMCTE;
+    TfrmInformeChaveNfe form(DMCTE);
+    form.edtChaveNfe.setText(NotaDeTeste().chave());
+    form.btnImportarPorXML.click();
+    EXPECT_NE(form.result(), QDialog::Accepted);
+    form.btnImportarPorXML.click();
+    EXPECT_EQ(form.result(), QDialog::Accepted);
+}
+
+TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
+{
+    for (const int numero : {1, 2, 3, 4}) novoCtrc(numero, {{"CANCELADO", numero == 2 ? "T" : "F"}});
+    const auto form = dialogo("TfrmValidarCTe");
+    Button &transmitir = parte<Button>(*form, "btnTransmitir");
+    transmitir.click();
+    parte<RadioGroup>(*form, "rdgTipo").setIndex(2);
+    transmitir.click();
+    parte<Memo>(*form, "edtIntervalo").setText("1, 2) or (1=1");
+    transmitir.click();
+    EXPECT_EQ(disse.texts(), (QStringList{"Informe o tipo de Filtro", "Informe quais são os CTRCs", "\"2)\" não é o número de um CTRC"}));
+    EXPECT_EQ(sefaz.pedidos(), "");
+
+    parte<Memo>(*form, "edtIntervalo").setText("4,\n1, 2");
+    transmitir.click();
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes");
+    EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(1, "CHAVE_ACESSO"), doCtrc(4, "CHAVE_ACESSO")}));
+    EXPECT_EQ(doCtrc(4, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(doCtrc(4, "CHAVE_ACESSO")));
+}
+
+TEST_F(JanelasDoCTe, ABatchOverAFolderReplacesNoFile)
+{
+    novoCtrc(7);
+    const QString chave = transmite(7), codigo = chave.mid(35, 8);
+    const QDir pasta = QFileInfo(transmitido(chave)).dir();
+    const auto form = dialogo("TfrmValidarCTe");
+    parte<RadioGroup>(*form, "rdgTipo").setIndex(3);
+    arquivos.answer(transmitido(chave)).answer(transmitido(chave));
+    parte<Button>(*form, "btnVerifica").click(); // the PDF beside it is no CT-e
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "Concluído");
+
+    Paths::writeWhole(pasta.filePath(chave + "-evento.xml"), "<evento/>");
+    parte<Button>(*form, "btnRenomear").click();
+    EXPECT_EQ(pasta.entryList(QDir::Files, QDir::Name),
+              (QStringList{"01-" + codigo + ".pdf", "01-" + codigo + ".xml", chave + "-evento.xml"}));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("1 arquivo(s) não foram renomeados"));
+}
+
+TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer)
+{
+    novoCtrc(7);
+    novoCtrc(8, {{"COD_CLIENTE_ORIGEM", boaSerra}});
+    novoCtrc(9);
+    transmite(7);
+    TestMail &correio = TestMail::server();
+    correio.trust();
+    correio.forget();
+    banco.execute("update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, EMAIL_CTE_USUARIO = 'maria', "
+                  "EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
+                  {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
+    banco.execute("update CLIENTE set EMAIL_PARA_CTE = 'a@alvorada.example/b@alvorada.example' where NOMEFANTASIA = 'ALVORADA'");
+    const auto form = dialogo("TfrmEnviar_XmlCte_por_Email_por_Intervalo");
+    parte<Edit>(*form, "edtCnpjCliente").setText("11.222.333/0001-81");
+    form->BtGravar.click();
+    EXPECT_EQ(disse.last(), "Cliente não Encontrado");
+
+    parte<Edit>(*form, "edtCnpjCliente").setText("90.720.002/0001-48");
+    form->BtGravar.click();
+    EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text(), "CT-e: 7  -  a@alvorada.example;b@alvorada.example;compras@valeverde.example\n"
+                                                           "O arquivo xml do CTe não foi encontrado CT-e: 9");
+    EXPECT_EQ(correio.received().size(), 1);
+}
+
+TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
+{
+    const auto form = abre("TfrmInutilizarNumeracao");
+    form->BtInserir.click();
+    digita(*form, {{"CTRC_INICIAL", 10}, {"JUSTIFICATIVA", "NUMEROS PULADOS NA DIGITACAO"}});
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe o Número Final");
+    digita(*form, {{"CTRC_FINAL", 20}});
+    ASSERT_TRUE(form->BtGravarClick());
+
+    modal.then<TfrmConfirmarExcluir>([](auto &janela) { janela.edtExcluir.setText("EXCLUIR"); janela.BtGravar.click(); });
+    parte<Button>(*form, "btnTransmitir").click();
+    EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nCTIni>10</nCTIni><nCTFin>20</nCTFin>"));
+    const QString protocolo = banco.value("select PROTOCOLO from CTE_INUTILIZADOS").toString();
+    EXPECT_EQ(disse.last(), "Processado com sucesso..\n\nProtocolo da receita federal:\n" + protocolo);
+
+    parte<Button>(*form, "btnTransmitir").click(); // and thinks better of it
+    EXPECT_EQ(banco.value("select PROTOCOLO from CTE_INUTILIZADOS").toString(), protocolo);
+    EXPECT_FALSE(form->BtExcluirClick());
+    EXPECT_EQ(disse.last(), "Depois de transmitido não pode ser alterado");
+}
+
+TEST_F(JanelasDoCTe, TheTaxIsTakenOffThePeriodsBillsThatStand)
+{
+    novoCtrc(1, {{"COD_FILIAL", 2}});
+    novoCtrc(2, {{"CANCELADO", "T"}});
+    novoCtrc(3, {{"DATA_EMISSAO", Clock::today().addDays(-1)}});
+    const auto form = dialogo("TfrmAjustaCte");
+    for (const char *data : {"edtInicio", "edtDatafim"}) parte<DateEdit>(*form, data).setDate(Clock::today());
+    form->BtGravar.click();
+    EXPECT_EQ(banco.value("select list(CODIGO) from CTRC where VALOR_ICMS + BASE_CALCULO + ALIQUOTA = 0 and VALOR_ISENTO = 250"), "1");
+}
+
+TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
+{
+    for (const int numero : {1, 2, 3}) novoCtrc(numero);
+    novoCtrc(4, {{"COD_CLIENTE_ORIGEM", boaSerra}});
+    const QString semPdf = transmite(1), perdido = transmite(2), zip = banco.folder() + "contador.zip";
+    QFile::remove(transmitido(semPdf, "pdf"));
+    TDMCTE().CTe_ApagarXml(perdido);
+
+    const auto form = dialogo("TfrmExporta_CTRC");
+    form->BtGravar.click();
+    EXPECT_EQ(disse.last(), "Informe a filial");
+    form->setProperty("CodigoCliente", alvorada);
+    arquivos.answer(zip).answer(zip);
+    form->BtGravar.click();
+    EXPECT_EQ(arquivos.starts.last(), "XML_90720002000148.ZIP");
+    EXPECT_EQ(noZip(zip), (QStringList{semPdf + "-cte.xml", semPdf + "-cte.pdf"}));
+    QFile erros(banco.folder() + "contador.csv");
+    ASSERT_TRUE(erros.open(QIODevice::ReadOnly));
+    const QString hoje = Clock::today().toString("dd/MM/yyyy");
+    EXPECT_EQ(Ansi::decode(erros.readAll()), "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + hoje + ";2;;1;'" +
+                                                 perdido + ";NÃO TEM XML;\r\n" + hoje + ";3;;1;';NÃO FOI TRASMITIDO;\r\n");
+
+    QFile::remove(zip);
+    parte<CheckBox>(*form, "chkGerar").setChecked(true);
+    parte<Memo>(*form, "edtIntervalo").setText("2");
+    form->BtGravar.click();
+    EXPECT_EQ(noZip(zip), (QStringList{perdido + "-cte.xml", perdido + "-cte.pdf"}));
+    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), "Finalizado com sucesso");
+}
+
+TEST_F(JanelasDoCTe, TheDistributionIsFetchedToItsEndAndNothingTwice)
+{
+    NotaDeTeste nota;
+    sefaz.nfe.porResposta = 2;
+    sefaz.nfe.publicar(nota);
+    for (nota.numero = 1; nota.numero <= 2; ++nota.numero) sefaz.nfe.publicarResumo(nota);
+    for (int evento = 0; evento < 2; ++evento) sefaz.nfe.publicarCancelamento(nota);
+    const auto form = abre("TfrmCadLoteNFe");
+    form->BtInserir.click();
+    EXPECT_EQ(disse.texts(), QStringList{"3 Consultas Realizadas e não tem mais Documentos."});
+    form->BtInserirClick();
+    EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<ultNSU>000000000000005<"));
+    EXPECT_EQ(disse.last(), "1 Consultas Realizadas e não tem mais Documentos.");
+    EXPECT_EQ(banco.value("select list(NUM_NOTA) from LOTE_NFE_IMPORTADAS"), "000004711,000000001,000000002");
+
+    const auto notas = abre("TfrmCadNFe");
+    notas->Localiza("NUM_NOTA", "000004711");
+    parte<Button>(*notas, "btnImprimir").click();
+    EXPECT_EQ(mostrados.size(), 1u);
+}
