@@ -132,6 +132,13 @@ void ExportaCSV(Query &consulta)
     if (!chosen.isEmpty()) GravaCSV(consulta, chosen);
 }
 
+// In quotes only when it would otherwise end its column or its line.
+static QString campoCSV(QString text)
+{
+    static const QRegularExpression breaks(QStringLiteral("[;\r\n]|^\""));
+    return text.contains(breaks) ? u'"' + text.replace(u'"', QStringLiteral("\"\"")) + u'"' : text;
+}
+
 void GravaCSV(Query &consulta, const QString &arquivo)
 {
     if (!consulta.isActive()) consulta.open();
@@ -144,7 +151,7 @@ void GravaCSV(Query &consulta, const QString &arquivo)
     for (bool more = consulta.first(); more; more = consulta.next()) {
         line.clear();
         for (int column = 0; column < int(consulta.columns().size()); ++column)
-            line += consulta.displayText(consulta.row(), column) + u';';
+            line += campoCSV(consulta.displayText(consulta.row(), column)) + u';';
         file.write(Ansi::encode(line) + "\r\n");
         if (++rows % 100 == 0) QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     }

@@ -1,0 +1,146 @@
+#include "operations/ModeloCarga.h"
+
+// ---- The bill --------------------------------------------------------------------------------------------------------
+
+CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
+{
+    select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.CANCELADO, CTRC.MOTIVO_CANCELADO, CTRC.PROTOCOLO_TRANSMISSAO, "
+           "CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.VALOR_TOTAL, CTRC.COD_MANIFESTO, "
+           "CTRC.COD_FILIAL_MANIFESTO, CTRC.MODELO_MANIFESTO, CTRC.DATA_ENTREGA, CTRC.COD_ENTREGAS_ENTREGUES, "
+           "CTRC.COD_FILIAL_ENTREGAS_ENTREGUES, I.COD_ENTREGAS_SAIDA AS SAIDA, "
+           "I.COD_FILIAL_ENTREGA_SAIDA AS FILIAL_SAIDA FROM CTRC "
+           "LEFT JOIN ENTREGA_SAIDA_ITENS I ON I.COD_CTRC = CTRC.CODIGO AND I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
+           "WHERE CTRC.CODIGO = :ctrc AND CTRC.COD_FILIAL = :filial")
+        .key("CODIGO").key("COD_FILIAL")
+        .editable({"COD_MANIFESTO", "COD_FILIAL_MANIFESTO", "MODELO_MANIFESTO"});
+}
+
+bool CtrcDaCarga::Le(const QVariant &numero, const QVariant &filial)
+{
+    return Carga::Abre(*this, {{"ctrc", numero}, {"filial", filial}}).first();
+}
+
+bool CtrcDaCarga::Trava()
+{
+    const auto row = [this] {
+        QVariantList values;
+        for (const Column &column : columns()) values << value(column.name);
+        return values;
+    };
+    const QVariantList judged = row();
+    return lockRow() && row() == judged;
+}
+
+QVariantMap CtrcDaCarga::Chave() const { return {{"ctrc", value("CODIGO")}, {"filial", value("COD_FILIAL")}}; }
+
+QString CtrcDaCarga::Cancelamento() const
+{
+    return "Este CTRC foi cancelado. Motivo: \r\n" + string("MOTIVO_CANCELADO");
+}
+
+// ---- What dialogs need too -------------------------------------------------------------------------------------------
+
+Query &Carga::Abre(Query &consulta, const QVariantMap &parametros)
+{
+    consulta.close();
+    for (const auto &[name, value] : parametros.asKeyValueRange()) consulta.parameter(name, value);
+    consulta.open();
+    return consulta;
+}
+
+QString Carga::SomaDasNotas(const QString &coluna)
+{
+    return "(select sum(N." + coluna + ") from NOTAS_FISCAIS_CTRC N "
+           "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
+}
+
+void Carga::ProximoCtrc(Edit &campo, qint64 numero)
+{
+    campo.setText(QString::number(numero + 1));
+    campo.focus();
+}
+
+std::optional<qint64> Carga::Numero(const Edit &campo)
+{
+    bool whole = false;
+    const int number = campo.text().trimmed().toInt(&whole);
+    return whole ? std::optional<qint64>(number) : std::nullopt;
+}
+
+Carga::Transacao::Transacao(Formulario &tela) : m_paradas(tela.Tabelas())
+{
+    m_paradas.removeIf([](const Query *query) { return query->isEditing(); });
+}
+
+Carga::Transacao::~Transacao()
+{
+    for (Query *query : m_paradas) Errors::guard(query, [query] { query->cancel(); });
+}
+
+// ---- The document ----------------------------------------------------------------------------------------------------
+
+void TfrmModeloCarga::Numeracao(const QString &coluna, std::function<qint64()> proximo)
+{
+    m_numero = coluna;
+    m_proximo = std::move(proximo);
+    AoInserir([this](DataSet &row) { row.set(m_numero, m_proximo()); });
+    AoGravar([this](DataSet &) { Renumera(); });
+    GravaJunto([this] {
+        if (Novo()) GravaComONovo();
+    });
+}
+
+void TfrmModeloCarga::Renumera()
+{
+    if (!Novo()) return;
+    const qint64 proposed = TbPrincipal.integer(m_numero), free = m_proximo();
+    if (free <= proposed) return;
+    TbPrincipal.set(m_numero, free);
+    Message::information(QStringLiteral("O número %1 foi usado por outro usuário.\r\nEste registro passa a ser o %2.")
+                             .arg(proposed).arg(free));
+}
+
+QVariant TfrmModeloCarga::Guardado(const QString &coluna) const
+{
+    return Novo() ? QVariant() : TbPrincipal.value(coluna);
+}
+
+bool TfrmModeloCarga::BtGravarClick()
+{
+    if (!TFrModeloCadastro::BtGravarClick()) return false;
+    AtualizaTela();
+    return true;
+}
+
+bool TfrmModeloCarga::Inclui(const QVariant &numero, const QVariant &filial, const std::function<bool()> &aceita,
+                             const std::function<void()> &grava)
+{
+    if (!Editando()) return false;
+    Renumera(); // the questions name the number
+    for (;;) {
+        qrPesquisaCTRC.Le(numero, filial);
+        if (!aceita()) return false;
+        Renumera();
+
+        Carga::Transacao whole(*this);
+        if (!qrPesquisaCTRC.Trava()) continue;
+        if (!Novo()) {
+            grava();
+            whole.Confirma();
+            return true;
+        }
+        TbPrincipal.postRetaining();
+        GravaComONovo();
+        grava();
+        TbPrincipal.post([&whole] { whole.Confirma(); });
+        TbPrincipal.edit();
+        return true;
+    }
+}
+
+void TfrmModeloCarga::Retira(const Query &lista, const std::function<bool()> &estaAqui,
+                             const std::function<void()> &apaga)
+{
+    const auto stillHere = [&] { return qrPesquisaCTRC.hasRow() && estaAqui(); };
+    Inclui(lista.value("CODIGO"), lista.value("COD_FILIAL"), stillHere, apaga);
+}

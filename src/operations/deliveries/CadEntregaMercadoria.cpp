@@ -1,0 +1,217 @@
+#include "operations/deliveries/CadEntregaMercadoria.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+
+TfrmCadEntregaMercadoria::TfrmCadEntregaMercadoria()
+{
+    Titulo("Entrega de Mercadorias");
+    MontaLista();
+    Maiusculas();
+    Numeracao("COD_ENTREGA_ENTREGUES", [] { return ProximoCodigo("ENTREGAS_ENTREGUES", "COD_ENTREGA_ENTREGUES"); });
+    AoInserir(FilialDeTrabalho);
+    AoInserir(CarimbaCadastro);
+    AoInserir([](DataSet &row) {
+        row.set("NOME", Dados->qrUsuario.value("NOME"));
+        row.set("DATA_ENTREGA", Clock::today());
+        row.set("FORMA_ENTREGA", "G");
+    });
+    AoGravar([this](DataSet &row) { PreencheFormaEntrega(row); });
+    MontaFormas();
+    MontaPagina();
+    FormCreate();
+    grdPesquisa.shows(TbPrincipal, {"COD_ENTREGA_ENTREGUES", "COD_FILIAL", "DATA_ENTREGA",
+                                    {"DESCR_FORMA_ENTREGA", "Forma de Entrega"}, "NOME"});
+    PegaIndice(-3);
+}
+
+// ---- The pages -------------------------------------------------------------------------------------------------------
+
+void TfrmCadEntregaMercadoria::MontaLista()
+{
+    TbPrincipal
+        .select("SELECT ENTREGAS_ENTREGUES.*, U.NOME, trim(decode(ENTREGAS_ENTREGUES.FORMA_ENTREGA, 'M', 'MOTORISTA', "
+                "'G', 'GALPÃO', 'O', 'OUTRA')) AS DESCR_FORMA_ENTREGA FROM ENTREGAS_ENTREGUES "
+                "LEFT JOIN USUARIO U ON U.COD_USUARIO = ENTREGAS_ENTREGUES.COD_USUARIO")
+        .key("COD_ENTREGA_ENTREGUES").key("COD_FILIAL").editable()
+        .orderedBy("COD_ENTREGA_ENTREGUES", "Código")
+        .orderedBy({"COD_FILIAL", "ENTREGAS_ENTREGUES.COD_FILIAL", "ENTREGAS_ENTREGUES.COD_FILIAL DESC", "Filial"})
+        .orderedBy("DATA_ENTREGA", "Data Entrega")
+        .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"});
+    rdgVisualizar.choices({{"Tudo", ""}, {"Entregas de Motoristas", "M"}, {"Entregas no Galpão", "G"}, {"Outras Formas", "O"}})
+        .setValue("G");
+    rdgVisualizar.onChange([this] { FiltraLista(); });
+    FiltraLista();
+    Acesso.row(rdgVisualizar.label("Visualizar"));
+}
+
+void TfrmCadEntregaMercadoria::FiltraLista() { Lista(rdgVisualizar.value().toString()); }
+
+void TfrmCadEntregaMercadoria::Lista(const QString &forma)
+{
+    if (forma.isEmpty()) TbPrincipal.where({});
+    else TbPrincipal.where("ENTREGAS_ENTREGUES.FORMA_ENTREGA = :forma", {{"forma", forma}});
+    if (!TbPrincipal.isActive()) return;
+    const QVariantMap key{{"COD_ENTREGA_ENTREGUES", TbPrincipal.value("COD_ENTREGA_ENTREGUES")},
+                          {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}};
+    TbPrincipal.reopen();
+    TbPrincipal.locate(key);
+}
+
+void TfrmCadEntregaMercadoria::MontaFormas()
+{
+    rdgFormaEntrega.choices({{"Entregue por Motorista", "M"}, {"Busca no Galpão", "G"}, {"Outra forma de Entrega", "O"}})
+        .onChange([this] { MostraForma(); });
+    Condutor.edtMotorista.afterSearch([this] { SugereVeiculoDaUltimaEntrega(); });
+    Galpao.of(TbPrincipal)
+        .row(edtNome.bind("BUSCA_GALPAO_NOME").label("Nome").important().columns(6),
+             edtRg.bind("BUSCA_GALPAO_RG").label("RG").columns(3),
+             edtCpf.bind("BUSCA_GALPAO_CPF").label("Cpf").columns(3))
+        .row(edtCidade.bind("BUSCA_GALPAO_CIDADE").label("Cidade").columns(6),
+             edtTelefone.bind("BUSCA_GALPAO_TELE").label("Telefone").columns(3),
+             edtPlacaGalpao.bind("BUSCA_GALPAO_PLACA_VEICULO").label("Placa do Veículo").columns(3));
+    OutraForma.of(TbPrincipal)
+        .row(mmOutraForma.bind("OUTRA_FORMA_ENTREGA").label("Descrição da outra forma de entrega").important().lines(2));
+    pgForma.withoutTabs().page(Condutor).page(Galpao).page(OutraForma);
+}
+
+void TfrmCadEntregaMercadoria::MontaPagina()
+{
+    qrItensEntrega.select(
+        "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, "
+        "D.RAZAOSOCIAL AS CLIENTE_DESTINO FROM ENTREGAS_ENTREGUES_ITENS I "
+        "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
+        "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
+        "WHERE I.COD_ENTREGA_ENTREGUES = :entrega AND I.COD_FILIAL_ENTREGA_ENTREGUES = :filial ORDER BY CTRC.CODIGO + 0");
+    edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
+    edtCodCtrc.check([this](const QString &) { return edtCodCtrc.isEmpty() || Carga::Numero(edtCodCtrc); },
+                     "O CTRC informado não é válido");
+    btnAdd.whileEditing().action("Incluir", "adicionar", [this] { btnAddClick(); });
+    BitBtn2.whileEditing().action("Retirar", "remover", [this] { BitBtn2Click(); });
+    IB_Grid1.shows(qrItensEntrega, {{"CODIGO", "Ctrc"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
+                                    {"CIF_FOB", "Cif/Fob"}, {"CLIENTE_DESTINO", "Destinatário"}});
+    Manutencao.wide()
+        .row(edtCodigo.bind("COD_ENTREGA_ENTREGUES").label("CÓDIGO").readOnly().columns(2),
+             edtDataEntrega.bind("DATA_ENTREGA").required("Informe a data da entrega da mercadoria").columns(2),
+             edtDataCadastro.bind("DATA_CAD").label("Data Cadastro").readOnly().columns(2),
+             edtUsuario.bind("NOME").label("Cadastrado por").readOnly().columns(6))
+        .row(rdgFormaEntrega.bind("FORMA_ENTREGA").label("Forma de Entrega"))
+        .row(pgForma)
+        .row(edtFilial.label("Filial").whileEditing().columns(3),
+             together(edtCodCtrc.label("CTRC").whileEditing().columns(5), btnAdd, BitBtn2))
+        .row(IB_Grid1.lines(4).columns(9),
+             mmObs.bind("OBS").label("Obs").capitals().columns(3));
+}
+
+// ---- The record ------------------------------------------------------------------------------------------------------
+
+// The filter rests while one writes: another form of delivery would take the record out of the list, and off the page.
+void TfrmCadEntregaMercadoria::BtInserirClick()
+{
+    if (BtInserir.isEnabled()) Lista({});
+    TfrmModeloCarga::BtInserirClick();
+}
+
+void TfrmCadEntregaMercadoria::btnEditar2Click()
+{
+    if (Editando() || !TbPrincipal.hasRow()) return;
+    if (TbPrincipal.refreshRow()) Lista({});
+    TfrmModeloCarga::btnEditar2Click();
+}
+
+bool TfrmCadEntregaMercadoria::BtExcluirClick()
+{
+    const bool deleted = TfrmModeloCarga::BtExcluirClick();
+    if (Paginas.isActive(Acesso)) FiltraLista();
+    return deleted;
+}
+
+void TfrmCadEntregaMercadoria::btnVoltarClick()
+{
+    TfrmModeloCarga::btnVoltarClick();
+    FiltraLista();
+}
+
+void TfrmCadEntregaMercadoria::AtualizaTela()
+{
+    MostraForma();
+    AtualizaItens();
+    edtCodCtrc.clear();
+}
+
+void TfrmCadEntregaMercadoria::MostraForma() { pgForma.activate(Forma('M') ? Condutor : Forma('O') ? OutraForma : Galpao); }
+
+void TfrmCadEntregaMercadoria::AtualizaItens()
+{
+    Carga::Abre(qrItensEntrega, {{"entrega", Guardado("COD_ENTREGA_ENTREGUES")}, {"filial", Guardado("COD_FILIAL")}});
+}
+
+bool TfrmCadEntregaMercadoria::Confere()
+{
+    if (!TfrmModeloCarga::Confere()) return false;
+    if (qrItensEntrega.isEmpty()) return edtCodCtrc.refuse("Não foi informado nenhum CTRC ");
+    if (Forma('M') && Condutor.edtMotorista.isEmpty()) return Condutor.edtMotorista.refuse("Informe o motorista");
+    if (Forma('G') && edtNome.isEmpty()) return edtNome.refuse("Informe o nome da pessoa que buscou a mercadoria");
+    if (Forma('O') && mmOutraForma.isEmpty()) return mmOutraForma.refuse("Descreva como a mercadoria foi entregue");
+    return true;
+}
+
+void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
+{
+    if (!Forma('M')) linha.set("AJUDANTE", {});
+    if (!Forma('O')) linha.set("OUTRA_FORMA_ENTREGA", {});
+    if (!Forma('G'))
+        for (const Control *field : Galpao.fields()) linha.set(field->column(), {});
+}
+
+void TfrmCadEntregaMercadoria::SugereVeiculoDaUltimaEntrega()
+{
+    if (!Novo()) return;
+    const QVariant plate = Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES "
+                                                    "where CPF_MOTORISTA = :cpf order by COD_ENTREGA_ENTREGUES desc",
+                                                    {{"cpf", Condutor.edtMotorista.value()}});
+    if (!plate.isNull()) Condutor.edtPlaca.setValue(plate);
+}
+
+// ---- Bills -----------------------------------------------------------------------------------------------------------
+
+void TfrmCadEntregaMercadoria::btnAddClick()
+{
+    const qint64 number = Carga::Numero(edtCodCtrc).value_or(0);
+    if (!Inclui(number, edtFilial.value(), [this] { return AceitaCtrc(); },
+                [this] { m_itens.Entrega(TbPrincipal, "Entrega de Mercadoria"); }))
+        return;
+    AtualizaItens();
+    Carga::ProximoCtrc(edtCodCtrc, number);
+}
+
+bool TfrmCadEntregaMercadoria::AceitaCtrc()
+{
+    const CtrcDaCarga &bill = qrPesquisaCTRC;
+    if (!bill.hasRow()) return edtCodCtrc.refuse("CTRC não encontrado\r\nVerifique a numeração");
+    if (!bill.isNull("DATA_ENTREGA"))
+        return edtCodCtrc.refuse("Este CTRC foi entregue no dia " + bill.text("DATA_ENTREGA")
+                                 + "\r\nVerifique a entrega Nº: " + bill.string("COD_ENTREGAS_ENTREGUES"));
+    if (bill.flag("CANCELADO")) return edtCodCtrc.refuse(bill.Cancelamento());
+    if (qrItensEntrega.locate({{"CODIGO", bill.value("CODIGO")}, {"COD_FILIAL", bill.value("COD_FILIAL")}}))
+        return edtCodCtrc.refuse("Este CTRC já está na lista de mercadorias entregues");
+    return true;
+}
+
+void TfrmCadEntregaMercadoria::BitBtn2Click()
+{
+    using enum Message::Answer;
+    const Message::Box question{Message::Kind::Warning, "Deseja realemente excluir o item selecionado?", {Yes, No}, Yes};
+    if (!qrItensEntrega.hasRow() || Message::show(question) != Yes) return;
+    const auto here = [&bill = qrPesquisaCTRC, this] {
+        return bill.isNull("COD_ENTREGAS_ENTREGUES")
+               || (bill.value("COD_ENTREGAS_ENTREGUES") == TbPrincipal.value("COD_ENTREGA_ENTREGUES")
+                   && bill.value("COD_FILIAL_ENTREGAS_ENTREGUES") == TbPrincipal.value("COD_FILIAL"));
+    };
+    Retira(qrItensEntrega, here, [this] { m_itens.Desfaz(); });
+    AtualizaItens();
+}
+
+REGISTER_FORM(TfrmCadEntregaMercadoria);

@@ -1,0 +1,125 @@
+#include "operations/deliveries/EntregasPorMotorista.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+
+TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
+{
+    using enum Column::Type;
+    Titulo("Entegras por Motoristas");
+    qrItensSaida.select("SELECT S.CPF_MOTORISTA, S.AJUDANTE, S.PLACA_VEICULO, M.NOME FROM ENTREGAS_SAIDA S "
+                        "JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
+                        "WHERE S.COD_ENTREGAS_SAIDA = :saida AND S.COD_FILIAL = :filial");
+    qrEntregas.select("SELECT * FROM ENTREGAS_ENTREGUES WHERE 1 = 0")
+        .key("COD_ENTREGA_ENTREGUES").key("COD_FILIAL").editable();
+    cdsCtrc.define({{.name = "codCtrc", .type = Integer, .label = "Ctrc"},
+                    {.name = "codFilialCtrc", .type = Integer, .label = "Filial"},
+                    {.name = "CpfMotorista", .visible = false},
+                    {.name = "Ajudante", .visible = false},
+                    {.name = "PlancaVeiculo", .visible = false},
+                    {.name = "NomeMotorista", .label = "Motorista", .width = 30},
+                    {.name = "Valor", .type = Money, .label = "Valor", .displayFormat = "#,0.00"}});
+    edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
+    edtDataEntrega.setDate(Clock::today());
+    btnAdd.action("Incluir", "adicionar", [this] { btnAddClick(); });
+    btnRemoverCtrc.action("Retirar", "remover", [this] { btnRemoverCtrcClick(); });
+    Conteudo
+        .row(edtDataEntrega.label("Data Entrega").required("Informe a data da entrega da mercadoria").columns(4),
+             edtFilial.label("CTR Emitio na filial").required("Informe a filial").columns(8))
+        .row(together(edtCodCtrc.label("CTRC").columns(8), btnAdd, btnRemoverCtrc))
+        .row(grdCtrc.shows(cdsCtrc).lines(8))
+        .row(lblQuantidade);
+    BtCancelar.setText("Sair");
+    Conta();
+    FormCreate();
+}
+
+void TfrmEntregasPorMotorista::Conta() { lblQuantidade.setText(QStringLiteral("%1 CTRCs").arg(cdsCtrc.countRows())); }
+
+QString TfrmEntregasPorMotorista::Impedimento() const
+{
+    if (!m_ctrc.isNull("DATA_ENTREGA"))
+        return "O Ctrc informado já foi entregue\r\nEntrega nº: " + m_ctrc.string("COD_ENTREGAS_ENTREGUES")
+               + "\r\nData: " + m_ctrc.text("DATA_ENTREGA");
+    return m_ctrc.flag("CANCELADO") ? m_ctrc.Cancelamento() : QString();
+}
+
+void TfrmEntregasPorMotorista::btnAddClick()
+{
+    const std::optional<qint64> number = Carga::Numero(edtCodCtrc);
+    if (!number) return void(edtCodCtrc.refuse("O número do CTRC não é válido"));
+    m_ctrc.Le(*number, edtFilial.value());
+    if (!Carga::Abre(qrItensSaida, {{"saida", m_ctrc.value("SAIDA")}, {"filial", m_ctrc.value("FILIAL_SAIDA")}}).first())
+        return void(edtCodCtrc.refuse("O CTRC informado não foi encontrado no controle de saída de motoristas"));
+    if (const QString why = Impedimento(); !why.isEmpty()) return void(edtCodCtrc.refuse(why));
+    QVariantMap row{{"codCtrc", *number}, {"codFilialCtrc", edtFilial.value()}};
+    if (cdsCtrc.locate(row)) return void(edtCodCtrc.refuse("O Ctrc Informado já foi inserido"));
+
+    row.insert({{"CpfMotorista", qrItensSaida.value("CPF_MOTORISTA")},
+                {"Ajudante", qrItensSaida.value("AJUDANTE")},
+                {"PlancaVeiculo", qrItensSaida.value("PLACA_VEICULO")},
+                {"NomeMotorista", qrItensSaida.value("NOME")},
+                {"Valor", m_ctrc.value("VALOR_TOTAL")}});
+    cdsCtrc.append(row);
+    Conta();
+    Carga::ProximoCtrc(edtCodCtrc, *number);
+}
+
+void TfrmEntregasPorMotorista::btnRemoverCtrcClick()
+{
+    if (cdsCtrc.hasRow() && Message::confirm("Deseja realmente excluir o CTRC da lista de entrega?")) cdsCtrc.remove();
+    Conta();
+}
+
+void TfrmEntregasPorMotorista::BtGravarClick()
+{
+    if (cdsCtrc.isEmpty()) return void(edtCodCtrc.refuse("Não foi informado nenhum CTRC "));
+    if (!Conteudo.accepts()
+        || !Message::confirm("Confirma a entrega das Mercadorias relacionadas\r\naos CTRC selecionados?"))
+        return;
+    if (const QString why = Confirma(); !why.isEmpty())
+        return Message::warning("Nenhuma entrega foi confirmada. Verifique o CTRC " + cdsCtrc.string("codCtrc")
+                                + "\r\n\r\n" + why);
+    cdsCtrc.clear();
+    Conta();
+    Message::warning("Concluído com sucesso");
+}
+
+QString TfrmEntregasPorMotorista::Confirma()
+{
+    QMap<QString, QList<int>> byDriver;
+    for (bool more = cdsCtrc.first(); more; more = cdsCtrc.next()) byDriver[cdsCtrc.string("CpfMotorista")] << cdsCtrc.row();
+
+    Carga::Transacao whole(*this);
+    for (const QList<int> &rows : byDriver)
+        for (const int row : rows) {
+            cdsCtrc.moveTo(row);
+            if (!m_ctrc.Le(cdsCtrc.value("codCtrc"), cdsCtrc.value("codFilialCtrc")) || !m_ctrc.lockRow())
+                return QStringLiteral("CTRC não encontrado");
+            if (const QString why = Impedimento(); !why.isEmpty()) return why;
+            if (row == rows.first()) NovaConfirmacao();
+            m_itens.Entrega(qrEntregas, "Entrega por Motoristas");
+        }
+    whole.Confirma();
+    return {};
+}
+
+void TfrmEntregasPorMotorista::NovaConfirmacao()
+{
+    qrEntregas.reopen();
+    qrEntregas.insert();
+    qrEntregas.set("COD_ENTREGA_ENTREGUES", ProximoCodigo("ENTREGAS_ENTREGUES", "COD_ENTREGA_ENTREGUES",
+                                                          "where COD_FILIAL = :filial", {{"filial", edtFilial.value()}}));
+    qrEntregas.set("COD_FILIAL", edtFilial.value());
+    CarimbaCadastro(qrEntregas);
+    qrEntregas.set("DATA_ENTREGA", edtDataEntrega.value());
+    qrEntregas.set("FORMA_ENTREGA", "M");
+    qrEntregas.set("CPF_MOTORISTA", cdsCtrc.value("CpfMotorista"));
+    qrEntregas.set("AJUDANTE", cdsCtrc.value("Ajudante"));
+    qrEntregas.set("PLACA_VEICULO", cdsCtrc.value("PlancaVeiculo"));
+    qrEntregas.post();
+}
+
+REGISTER_FORM(TfrmEntregasPorMotorista);

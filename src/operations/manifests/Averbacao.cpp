@@ -1,0 +1,128 @@
+// Declares the bills of some manifests to the cargo insurer, in one file.
+#include "app/FormRegistry.h"
+#include "app/forms/TelaComum.h"
+#include "base/ansi.h"
+#include "base/paths.h"
+#include "data/memorytable.h"
+#include "operations/ModeloCarga.h"
+#include "operations/manifests/Layout_Averbacao.h"
+#include "ui/longrun.h"
+
+class TfrmAverbacao : public TfrmTelaComum
+{
+public:
+    TfrmAverbacao();
+    void BitBtn5Click();
+    void BitBtn6Click();
+    void BtGravarClick() override;
+
+    QUERIES(qrManifesto, qrCTRC)
+    MemoryTable cdsManifesto;
+    CONTROLS(Edit, edtCodManifesto)
+    CONTROLS(Button, BitBtn5, BitBtn6)
+    CONTROLS(Grid, grdManifesto)
+    CONTROLS(Label, lblInf)
+    CONTROLS(ProgressBar, BarraProgresso)
+
+private:
+    bool Le(qint64 manifesto); // with its bills
+    QString Linhas();
+};
+
+TfrmAverbacao::TfrmAverbacao()
+{
+    using enum Column::Type;
+    Titulo("Aberbação");
+    // Of an electronic manifest and a paper one with the same number, the electronic one.
+    qrManifesto.select(
+        "SELECT M.*, D.NOME, R.DESCRICAO, UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO FROM MANIFESTO M "
+        "JOIN MOTORISTA D ON D.CPF = M.CPF_MOTORISTA JOIN ROTA R ON R.COD_ROTA = M.COD_ROTA "
+        "LEFT JOIN DESTINO O ON O.COD_DESTINO = R.COD_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
+        "LEFT JOIN DESTINO T ON T.COD_DESTINO = R.COD_DESTINO LEFT JOIN UF UD ON UD.COD_UF = T.COD_UF "
+        "WHERE M.COD_MANIFESTO = :manifesto AND M.COD_FILIAL_CADASTRO = :filial ORDER BY M.MODELO DESC");
+    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, " + Carga::SomaDasNotas("VALOR") + " AS ValorCTRC FROM CTRC "
+                  "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
+                  "AND CTRC.MODELO_MANIFESTO = :modelo ORDER BY CTRC.CODIGO + 0");
+    cdsManifesto.define({{.name = "COD_MANIFESTO", .type = Integer, .label = "Manifesto"},
+                         {.name = "DATA_VIAGEM", .type = Date, .label = "Viagem"},
+                         {.name = "HORA_VIAGEM", .type = Time, .label = "Hora"},
+                         {.name = "Motorista", .size = 20, .label = "Motorista"},
+                         {.name = "QTD_CTRC", .type = Integer, .label = "Qtd CTRC"},
+                         {.name = "Rota", .size = 20, .label = "Rota"},
+                         {.name = "VALOR_TOTAL", .type = Money, .label = "Valor", .displayFormat = "#,0.00"}});
+    BitBtn5.action("Incluir", "adicionar", [this] { BitBtn5Click(); });
+    BitBtn6.action("Retirar", "remover", [this] { BitBtn6Click(); });
+    Conteudo.row(together(edtCodManifesto.label("N° Manifesto").columns(6), BitBtn5, BitBtn6))
+        .row(grdManifesto.shows(cdsManifesto).lines(8))
+        .row(lblInf)
+        .row(BarraProgresso);
+    FormCreate();
+}
+
+bool TfrmAverbacao::Le(qint64 manifesto)
+{
+    QVariantMap key{{"manifesto", manifesto}, {"filial", Dados->qrFilial.value("COD_FILIAL")}};
+    if (!Carga::Abre(qrManifesto, key).first()) return false;
+    key.insert("modelo", qrManifesto.value("MODELO"));
+    Carga::Abre(qrCTRC, key);
+    return true;
+}
+
+void TfrmAverbacao::BitBtn5Click()
+{
+    if (edtCodManifesto.isEmpty()) return;
+    const std::optional<qint64> number = Carga::Numero(edtCodManifesto);
+    if (!number) return void(edtCodManifesto.refuse("Número do manifesto inválido"));
+    if (!Le(*number)) return void(edtCodManifesto.refuse("Manifesto não encontrado"));
+    Money goods;
+    for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) goods += qrCTRC.money("ValorCTRC");
+    cdsManifesto.append({{"COD_MANIFESTO", *number},
+                         {"DATA_VIAGEM", qrManifesto.value("DATA_VIAGEM")},
+                         {"HORA_VIAGEM", qrManifesto.value("HORA_VIAGEM")},
+                         {"Motorista", qrManifesto.value("NOME")},
+                         {"QTD_CTRC", qrCTRC.countRows()},
+                         {"Rota", qrManifesto.value("DESCRICAO")},
+                         {"VALOR_TOTAL", QVariant::fromValue(goods)}});
+    edtCodManifesto.focus();
+}
+
+void TfrmAverbacao::BitBtn6Click()
+{
+    if (cdsManifesto.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado"))
+        cdsManifesto.remove();
+}
+
+QString TfrmAverbacao::Linhas()
+{
+    QString lines;
+    CtrcAverbado bill{.viagem = qrManifesto.date("DATA_VIAGEM"),
+                      .ufOrigem = qrManifesto.string("UF_ORIGEM"),
+                      .ufDestino = qrManifesto.string("UF_DESTINO"),
+                      .placa = qrManifesto.string("PLACA_VEICULO1"),
+                      .cpfMotorista = qrManifesto.string("CPF_MOTORISTA")};
+    for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) {
+        bill.numero = qrCTRC.integer("CODIGO");
+        bill.serie = qrCTRC.string("SERIE_CTRC");
+        bill.valor = qrCTRC.isNull("ValorCTRC") ? std::nullopt : std::optional(qrCTRC.money("ValorCTRC"));
+        lines += LinhaAverbacao(bill) + "\r\n";
+    }
+    return lines;
+}
+
+void TfrmAverbacao::BtGravarClick()
+{
+    lblInf.clear();
+    QString lines;
+    LongRun run(*this, BarraProgresso, cdsManifesto.countRows());
+    for (bool more = cdsManifesto.first(); more && run.step(); more = cdsManifesto.next()) {
+        const QString number = cdsManifesto.string("COD_MANIFESTO");
+        if (!Le(number.toLongLong())) return Message::warning("Manifesto não encontrado: " + number);
+        if (qrManifesto.isNull("DATA_VIAGEM")) return Message::warning("O manifesto " + number + " não tem data de viagem");
+        lines += Linhas();
+    }
+    const QString file = Paths::real("c:\\averbacao.txt");
+    Paths::writeWhole(file, Ansi::encode(lines));
+    lblInf.setText("Gravado em " + file);
+}
+
+REGISTER_FORM(TfrmAverbacao);

@@ -1,0 +1,93 @@
+#include "operations/manifests/BuscaCtrcParaManifestar.h"
+
+#include "operations/ModeloCarga.h"
+
+TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar()
+{
+    using enum Column::Type;
+    Titulo("Busca Ctrc para Manifestar");
+    qrSelecionaCtrc.define({{.name = "SELECAO", .size = 1, .label = "..", .flag = true},
+                            {.name = "CODIGO", .type = Integer, .label = "Ctrc"},
+                            {.name = "COD_FILIAL", .type = Integer, .visible = false},
+                            {.name = "DATA_EMISSAO", .type = Date, .label = "Emissão"},
+                            {.name = "VALOR_TOTAL", .type = Money, .label = "Valor Frete", .displayFormat = ",0.00"},
+                            {.name = "VOLUMES", .type = Money, .label = "Volume", .displayFormat = ",0.##"},
+                            {.name = "PESO", .type = Money, .label = "Peso", .displayFormat = ",0.00"},
+                            {.name = "CLIENTEORIGEM", .label = "Cliente Origem", .width = 28},
+                            {.name = "CLIENTEDESTINO", .label = "Cliente Destino", .width = 28}});
+    rdbTodos.says("Todos ").setChecked(true);
+    rdbPeriodo.says("Emitidos no Período");
+    rdbNumeracao.says("Numeração do Ctrc");
+    for (RadioButton *option : {&rdbTodos, &rdbPeriodo, &rdbNumeracao}) option->onChange([this] { MostraFiltro(); });
+    btnBuscar.action("Buscar", "pesquisar", [this] { btnBuscarClick(); });
+    Label1.says("Marcar Todos").onClick([this] { grdPesquisa.tickAll(true); });
+    Label2.says("Desmarcar Todos").onClick([this] { grdPesquisa.tickAll(false); });
+    Conteudo.wide()
+        .section("Selecionar Ctrc's Não Manifestados")
+        .row(together(rdbTodos.columns(6), rdbPeriodo, rdbNumeracao),
+             edtDataInicio.label("Inicio").columns(2),
+             edtDataFim.label("Até").columns(2),
+             edtNumeroInicio.label("De").columns(2),
+             edtNumeroFim.label("Até ").columns(2),
+             btnBuscar.columns(2))
+        .row(grdPesquisa.shows(qrSelecionaCtrc).ticks("SELECAO").lines(9))
+        .row(Label1.columns(2),
+             Label2.columns(2),
+             edtVolumes.label("Volumes").readOnly().columns(2),
+             edtValorTotal.label("Valor Total").readOnly().columns(2),
+             edtPeso.label("Peso").readOnly().columns(2),
+             edtQuantidade.label("Qtd Ctrcs").readOnly().columns(2))
+        .row(BarraProgresso);
+    MostraFiltro();
+    FormCreate();
+}
+
+void TfrmBuscaCtrcParaManifestar::MostraFiltro()
+{
+    for (Edit *field : {&edtDataInicio, &edtDataFim}) field->setVisible(rdbPeriodo.isChecked());
+    for (Edit *field : {&edtNumeroInicio, &edtNumeroFim}) field->setVisible(rdbNumeracao.isChecked());
+}
+
+Sql TfrmBuscaCtrcParaManifestar::Condicao() const
+{
+    Sql free{"CTRC.COD_MANIFESTO IS NULL AND CTRC.COD_FILIAL = :filial AND CTRC.CANCELADO <> 'T'",
+             {{"filial", Dados->qrFilial.value("COD_FILIAL")}}};
+    const auto between = [&free](const char *column, const Edit &from, const Edit &to) {
+        free.text += QStringLiteral(" AND %1 BETWEEN :de AND :ate").arg(column);
+        free.values.insert({{"de", from.value()}, {"ate", to.value()}});
+    };
+    if (rdbPeriodo.isChecked()) between("CTRC.DATA_EMISSAO", edtDataInicio, edtDataFim);
+    if (rdbNumeracao.isChecked()) between("CTRC.CODIGO", edtNumeroInicio, edtNumeroFim);
+    return free;
+}
+
+void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
+{
+    const Sql condition = Condicao();
+    Query bills(Dados->IB_Frelvano);
+    bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
+                 + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
+                 "O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM CTRC "
+                 "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
+                 "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ORDER BY CTRC.CODIGO + 0")
+        .where(condition.text, condition.values)
+        .open();
+
+    Money volumes, freight, weight;
+    {
+        LongRun run(*this, BarraProgresso, bills.countRows());
+        for (bool more = bills.first(); more && run.step(); more = bills.next()) {
+            volumes += bills.money("VOLUMES");
+            freight += bills.money("VALOR_TOTAL");
+            weight += bills.money("PESO");
+        }
+    }
+    qrSelecionaCtrc.clear();
+    qrSelecionaCtrc.copyRows(bills);
+    qrSelecionaCtrc.first();
+    edtVolumes.setMoney(volumes);
+    edtValorTotal.setMoney(freight);
+    edtPeso.setMoney(weight);
+    edtQuantidade.setValue(qrSelecionaCtrc.fetchedRows());
+    grdPesquisa.setFocus();
+}

@@ -1,0 +1,294 @@
+#include "operations/manifests/CadManifesto.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/OutraTela.h"
+#include "app/usuarios/SenhaMestre.h"
+#include "base/clock.h"
+#include "operations/manifests/ImprimirManifesto.h"
+#include "report/report.h"
+
+namespace {
+
+// The settings' own, or else the only one there is.
+QVariant seguradoraPadrao()
+{
+    const QVariant named = Dados->IB_Frelvano.value("select CNPJ from SEGURADORA where CNPJ = :cnpj",
+                                                    {{"cnpj", Dados->tbParametro_CTRC.value("CNPJ_SEGURADORA_PADRAO")}});
+    return named.isNull() ? Dados->IB_Frelvano.value("select min(CNPJ) from SEGURADORA having count(*) = 1") : named;
+}
+
+} // namespace
+
+QString TfrmCadManifesto::CnpjEdit::problem() const
+{
+    return isEmpty() || isChosen() || key().size() == 14 ? DocumentEdit::problem() : QStringLiteral("Somente CNPJ ");
+}
+
+TfrmCadManifesto::TfrmCadManifesto()
+{
+    Titulo("Manifesto");
+    MontaLista();
+    AoInserir([this](DataSet &row) { PreencheNovo(row); });
+    Numeracao("COD_MANIFESTO", [this] {
+        return ProximoCodigo("MANIFESTO", "COD_MANIFESTO", "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
+                             {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
+                              {"modelo", TbPrincipal.value("MODELO")}});
+    });
+    GravaJunto([this] {
+        Dados->script.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa1, ULTIMO_VEICULO_USADO2 = :placa2 "
+                              "where CPF = :cpf",
+                              {{"placa1", edtPlaca1.value()}, {"placa2", edtPlaca2.value()},
+                               {"cpf", edtMotorista.value()}});
+    });
+
+    MontaDados();
+    MontaConhecimentos();
+    MontaSeguradora();
+    MontaPercurso();
+    MontaMDFe();
+    MontaCabecalho();
+    BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
+    BotaoRegistro(btnListagem.whileViewing().action("Lista", "relatorio", [this] { btnListagemClick(); }));
+    FormCreate();
+    PegaIndice(-1);
+}
+
+// ---- The pages -------------------------------------------------------------------------------------------------------
+
+void TfrmCadManifesto::MontaLista()
+{
+    TbPrincipal
+        .select("SELECT MANIFESTO.*, ROTA.DESCRICAO AS ROTA, E.NOME AS USUARIOENCERRAMENTO, "
+                "C.NOME AS USUARIOCANCELAMENTO FROM MANIFESTO LEFT JOIN ROTA ON ROTA.COD_ROTA = MANIFESTO.COD_ROTA "
+                "LEFT JOIN USUARIO E ON E.COD_USUARIO = MANIFESTO.COD_USUARIO_ENCERRAMENTO "
+                "LEFT JOIN USUARIO C ON C.COD_USUARIO = MANIFESTO.COD_USUARIO_CANCELAMENTO")
+        .key("COD_MANIFESTO").key("COD_FILIAL_CADASTRO").key("MODELO").editable()
+        .orderedBy("COD_MANIFESTO", "Código")
+        .orderedBy("PLACA_VEICULO1", "Placa 1")
+        .orderedBy("PLACA_VEICULO2", "Placa 2")
+        .orderedBy("DATA_VIAGEM", "Viagem")
+        .orderedBy("HORA_VIAGEM", "Hora")
+        .orderedBy("CPF_MOTORISTA", "CPF Motorista")
+        .orderedBy({"ROTA", "ROTA.DESCRICAO", "ROTA.DESCRICAO DESC", "Rota"})
+        .orderedBy("CHAVE_ACESSO", "Chave")
+        .orderedBy("PROTOCOLO_TRANSMISSAO", "Protocolo")
+        .orderedBy("DATA_ENCERRAMENTO", "Encerrado")
+        .orderedBy("HORA_ENCERRAMENTO", "Hora")
+        .orderedBy("PROTOCOLO_ENCERRAMENTO", "Prot. Encerramento");
+    grdPesquisa.rowColor([](const DataSet &rows, int row) {
+        const bool open = rows.valueAt(row, rows.columnIndex(u"PROTOCOLO_ENCERRAMENTO")).toString().isEmpty();
+        return open ? QColor(0xb3261e) : QColor();
+    });
+    grdPesquisa.lines(8);
+    chkVerSomenteCtrcEletronico.says("Somente MDFe (Manifestos Eletrônicos)").setChecked(true);
+    chkVerSomenteCtrcEletronico.onChange([this] {
+        FiltraLista();
+        TbPrincipal.reopen();
+    });
+    FiltraLista();
+    Acesso
+        .row(edtListaChave.bind(TbPrincipal, "CHAVE_ACESSO").label("Chave de Acesso").readOnly().columns(5),
+             edtListaEmissao.bind(TbPrincipal, "DATA_CADASTRO").label("Emitido em").readOnly().columns(2),
+             edtListaEncerramento.bind(TbPrincipal, "DATA_ENCERRAMENTO").label("Encerrado em").readOnly().columns(2),
+             edtListaProtocolo.bind(TbPrincipal, "PROTOCOLO_TRANSMISSAO").label("Protocolo de Transmissão").readOnly())
+        .row(chkVerSomenteCtrcEletronico);
+}
+
+void TfrmCadManifesto::FiltraLista()
+{
+    const bool electronic = chkVerSomenteCtrcEletronico.isChecked();
+    TbPrincipal.where(QStringLiteral("MANIFESTO.COD_FILIAL_CADASTRO = :codFilial")
+                          + (electronic ? " AND MANIFESTO.MODELO = 58 AND MANIFESTO.SERIE IN ('1', 'I')" : ""),
+                      {{"codFilial", Dados->qrFilial.value("COD_FILIAL")}});
+}
+
+void TfrmCadManifesto::MontaCabecalho()
+{
+    qrRota.filter("ROTA.COD_FILIAL_ORIGEM = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
+    edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rotas", BitBtn1);
+    edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    edtUsuario.lists(Listas::Usuarios(qrUsuarioCadastro), "NOME");
+    edtDataViagem.important().rule([this] { return ConfereDataDaViagem(); });
+    pgOutros.page(Viagem.of(TbPrincipal), "Dados")
+        .page(Conhecimentos, "Conhecimentos")
+        .page(Seguradora.of(TbPrincipal), "Seguradora")
+        .page(Percurso, "Percurso")
+        .page(MDFe.of(TbPrincipal), "MDFe");
+    Manutencao.wide()
+        .row(edtCodigo.bind("COD_MANIFESTO").label("Código").readOnly().columns(1),
+             edtCodRota.label("Cód. Rota").columns(1),
+             edtRota.bind("COD_ROTA").label("Rota").required("Informe a Rota").columns(3),
+             edtDataViagem.bind("DATA_VIAGEM").label("Data da Viagem").columns(2),
+             edtHoraViagem.bind("HORA_VIAGEM").label("Hora").required("Informe a hora da viagem").columns(1),
+             edtLacre.bind("NUMERO_LACRE").label("Lacre").columns(2),
+             edtUsuario.bind("COD_USUARIO").label("Lançado por").readOnly().columns(2))
+        .row(pgOutros);
+}
+
+void TfrmCadManifesto::MontaDados()
+{
+    edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2);
+    edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
+    edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
+    edtPlaca2.onKey([this](int &key) {
+        constexpr int enter = 13;
+        if (key != enter || !Editando()) return;
+        key = 0;
+        edtCodCTRC.focus();
+    });
+    for (Query *vehicle : {&qrVeiculo1, &qrVeiculo2}) vehicle->column("CAPACIDADE").displayFormat = "#,0";
+    Viagem
+        .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista").columns(4),
+             edtCpf.bind(qrMotorista, "CPF").label("Cpf").columns(2),
+             edtNascimento.bind(qrMotorista, "DATA_NASC").label("Data Nasc").columns(2),
+             edtCnh.bind(qrMotorista, "CNH").label("CNH").columns(2),
+             edtValidadeCnh.bind(qrMotorista, "VALIDADE_CNH").label("Validade CNH").columns(2))
+        .row(edtPlaca1.bind("PLACA_VEICULO1").label("Veículo 1").columns(4),
+             edtCategoria1.bind(qrVeiculo1, "CATEGORIA").label("Categoria").columns(4),
+             edtTipo1.bind(qrVeiculo1, "TIPO").label("Tipo").columns(2),
+             edtCapacidade1.bind(qrVeiculo1, "CAPACIDADE").label("Capacidade (Kg)").columns(2))
+        .row(edtPlaca2.bind("PLACA_VEICULO2").label("Veículo 2").columns(4),
+             edtCategoria2.bind(qrVeiculo2, "CATEGORIA").label("Categoria").columns(4),
+             edtTipo2.bind(qrVeiculo2, "TIPO").label("Tipo").columns(2),
+             edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (Kg)").columns(2))
+        .section("CIOT e vale-pedágio")
+        .row(edtCiot.bind("CIOT").label("CIOT").columns(4),
+             edtValeCnpj.bind("VALE_PEDAGIO_CNPJ").label("CNPJ do fornecedor").columns(4),
+             edtValeComprovante.bind("VALE_PEDAGIO_COMPROVANTE").label("Comprovante").columns(2),
+             edtValeValor.bind("VALE_PEDAGIO_VALOR").label("Valor").noNegatives().columns(2));
+}
+
+void TfrmCadManifesto::MontaSeguradora()
+{
+    qrSeguradora.select("SELECT * FROM SEGURADORA").key("CNPJ")
+        .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("CNPJ", "CNPJ").setOrderingItem(1);
+    qrSeguradora.column("LIMITE_MANIFESTO").displayFormat = "#,0.00";
+    AbreTabela(qrSeguradora);
+    edtRazaoSeguradora.lists(qrSeguradora, "RAZAO_SOCIAL").search("Pesquisa Seguradora", btnPesquisaSeguradora);
+    edtCnpjSeguradora.of(edtRazaoSeguradora, "CNPJ").onUnknown([](const QString &cnpj) {
+        return bool(NovoRegistro("TfrmCadSeguradora", [&](auto &tela) { tela.TbPrincipal.set("CNPJ", cnpj); }));
+    });
+    Seguradora
+        .row(edtCnpjSeguradora.label("CNPJ").columns(3),
+             edtRazaoSeguradora.bind("SEGURADORA_CNPJ").label("Razão Social").columns(6),
+             edtFantasia.bind(qrSeguradora, "NOME_FANTASIA").label("Fantasia").columns(3))
+        .row(edtInscricao.bind(qrSeguradora, "INSCRICAO").label("Insc Estad.").columns(3),
+             edtFone1.bind(qrSeguradora, "TELEFONE1").label("Fone1").columns(3),
+             edtFone2.bind(qrSeguradora, "TELEFONE2").label("Fone2").columns(3),
+             edtCidade.bind(qrSeguradora, "ENDERECO_CIDADE").label("Cidade").columns(3))
+        .row(edtApolice.bind(qrSeguradora, "APOLICE").label("Número Apólice").columns(3),
+             edtLimite.bind(qrSeguradora, "LIMITE_MANIFESTO").label("Valor Limite Manifesto").columns(3))
+        .row(mmInstrucoes.bind(qrSeguradora, "MENSAGEM_MANIFESTO").label("Instruções na impressão"));
+}
+
+// ---- The record ------------------------------------------------------------------------------------------------------
+
+void TfrmCadManifesto::BtInserirClick()
+{
+    if (!BtInserir.isEnabled()) return;
+    const Query &settings = Dados->tbParametro_Manifesto;
+    const QString series = settings.string("SERIE");
+    if (settings.integer("MODELO") != modeloMDFe || (series != u"1" && series != u"I"))
+        chkVerSomenteCtrcEletronico.setChecked(false); // or the list would not have the new one
+    pgOutros.activate(Viagem);
+    TfrmModeloCarga::BtInserirClick();
+}
+
+void TfrmCadManifesto::PreencheNovo(DataSet &linha)
+{
+    const QDateTime now = Clock::now();
+    m_estadosDoNovo.clear();
+    linha.set("COD_FILIAL_CADASTRO", Dados->qrFilial.value("COD_FILIAL"));
+    linha.set("MODELO", Dados->tbParametro_Manifesto.integer("MODELO"));
+    linha.set("SERIE", Dados->tbParametro_Manifesto.value("SERIE"));
+    linha.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+    linha.set("DATA_CADASTRO", now.date());
+    linha.set("HORA_CADASTRO", now.time());
+    linha.set("DATA_VIAGEM", now.date());
+    linha.set("HORA_VIAGEM", now.time());
+    linha.set("SEGURADORA_CNPJ", seguradoraPadrao());
+}
+
+QVariantMap TfrmCadManifesto::Chave() const
+{
+    return {{"manifesto", Guardado("COD_MANIFESTO")},
+            {"filial", Guardado("COD_FILIAL_CADASTRO")},
+            {"modelo", Guardado("MODELO")}};
+}
+
+void TfrmCadManifesto::AtualizaTela()
+{
+    // A bill may show the manifest of another branch, and a route may have changed hands.
+    if (!TbPrincipal.isNull("COD_ROTA") && edtRota.isEmpty()) {
+        qrRota.filter("ROTA.COD_FILIAL_ORIGEM = :filial OR ROTA.COD_ROTA = :rota",
+                      {{"filial", Dados->qrFilial.value("COD_FILIAL")}, {"rota", TbPrincipal.value("COD_ROTA")}});
+        qrRota.reopen();
+    }
+    edtCodCTRC.clear();
+    AtualizaConhecimentos();
+    MostraPercurso();
+}
+
+void TfrmCadManifesto::FormShow()
+{
+    TfrmModeloCarga::FormShow();
+    if (const QVariant bill = property("COD_CTRC"); bill.isValid() && qrCTRC.locate("CODIGO", bill)) grdCTRC.focus();
+}
+
+bool TfrmCadManifesto::ConfereDataDaViagem()
+{
+    if (Novo() && edtDataViagem.isEmpty()) return edtDataViagem.refuse("Informe a data da viagem");
+    if (edtDataViagem.date() >= Clock::today()
+        || Message::confirm("A data informada para a viagem a menor\r\nque a data Atual.\r\n"
+                            "Deseja continuar com o processo de gravação?"))
+        return true;
+    edtDataViagem.focus();
+    return false;
+}
+
+bool TfrmCadManifesto::Confere()
+{
+    if (!VerificaCamposObrigatorios()) return false;
+    if (Clock::today() < qrMotorista.date("VALIDADE_CNH")
+        || !Message::confirm("A carteira de Habilitação do motorita está vencida\r\nDeseja alterar o motorista?"))
+        return true;
+    edtMotorista.focus();
+    return false;
+}
+
+bool TfrmCadManifesto::PodeEditar()
+{
+    if (TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true;
+    Message::information("Após transmissão do MDFe só é permitida alteração por usuários especiais");
+    return TfrmSenhaMestre().exec() == Accepted;
+}
+
+// ---- On paper --------------------------------------------------------------------------------------------------------
+
+void TfrmCadManifesto::btnImprimirClick()
+{
+    if (!TbPrincipal.hasRow()) return;
+    const qint64 number = TbPrincipal.integer("COD_MANIFESTO");
+    ImprimeManifestos(number, number, TbPrincipal.integer("COD_FILIAL_CADASTRO"));
+}
+
+void TfrmCadManifesto::btnListagemClick()
+{
+    qrLista.select(
+        "SELECT CTRC.CODIGO, CTRC.COD_MANIFESTO, O.RAZAOSOCIAL AS CLIENTE_ORIGEM, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
+        + Carga::SomaDasNotas("VALOR") + " AS TOTAL_NF, " + Carga::SomaDasNotas("PESO") + " AS TOTAL_PESO, "
+        + Carga::SomaDasNotas("VOLUMES") + " AS TOTAL_VOLUMES, "
+        "(select first 1 N.NUM_NOTA from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO "
+        "and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL order by N.CODIGO + 0) AS NF FROM CTRC "
+        "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
+        "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
+        "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
+        "AND CTRC.MODELO_MANIFESTO = :modelo ORDER BY D.RAZAOSOCIAL, CTRC.CODIGO");
+    Report RelatLista("operations/manifests/lista");
+    RelatLista.data(Carga::Abre(qrLista, Chave()));
+    VisualizarRelatorio(RelatLista, true, "Lista de Manifesto", {});
+}
+
+REGISTER_FORM(TfrmCadManifesto);

@@ -1,0 +1,205 @@
+// Hands the bills of a period to the cargo insurer, in the form that the settings name.
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/TelaComum.h"
+#include "app/forms/TelaEspera.h"
+#include "base/ansi.h"
+#include "base/clock.h"
+#include "base/paths.h"
+#include "issuing/Arquivos.h"
+#include "operations/ModeloCarga.h"
+#include "operations/manifests/Layout_Averbacao.h"
+#include "ui/files.h"
+#include "ui/longrun.h"
+
+#include <QDir>
+
+namespace {
+
+CtrcAverbado averbado(const Query &linha)
+{
+    const bool uninsured = linha.flag("CTRC_NAO_SEGURADO"), cancelled = linha.flag("CANCELADO");
+    return {.numero = linha.integer("CODIGO"),
+            .serie = linha.string("SERIE_CTRC"),
+            .emissao = linha.date("DATA_EMISSAO"),
+            .viagem = linha.date("DATA_VIAGEM"),
+            .origem = linha.string("ORIGEM"),
+            .ufOrigem = linha.string("UF_ORIGEM"),
+            .destino = linha.string("DESTINO"),
+            .ufDestino = linha.string("UF_DESTINO"),
+            .placa = linha.string("PLACA_VEICULO1"),
+            .valor = linha.money("MERCADORIA"),
+            .segurado = !uninsured && !cancelled,
+            .observacao = uninsured ? linha.string("CTRC_NAO_SEGURADO_MOTIVO") : cancelled ? "CANCELADO" : "",
+            .chave = linha.string("CHAVE_ACESSO")};
+}
+
+// False when it isn't there or can't be written.
+bool copia(const QString &origem, const QDir &pasta)
+{
+    if (!QFileInfo(origem).isFile()) return false;
+    try {
+        Arquivos::Copia(origem, pasta.filePath(QFileInfo(origem).fileName()));
+        return true;
+    } catch (const std::runtime_error &) {
+        return false;
+    }
+}
+
+} // namespace
+
+class TfrmExportaParaSeguradora : public TfrmTelaComum
+{
+public:
+    TfrmExportaParaSeguradora();
+    void BtGravarClick() override;
+
+    QUERIES(qrCTRC, qrManifesto, qrFiliais)
+    CONTROLS(DateEdit, edtDataIni, edtDataFim)
+    CONTROLS(Label, lblInf)
+    CONTROLS(ProgressBar, BarraProgresso)
+
+private:
+    QVariantMap Periodo(const QVariant &filial = Dados->qrFilial.value("COD_FILIAL")) const;
+    bool NumeracaoCompleta();
+    QList<CtrcAverbado> Conhecimentos(const Query &filial = Dados->qrFilial); // the insured ones first
+    // Each is true when all has gone out.
+    bool Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(const QString &apolice);
+    bool ExportaParaExcel();
+    bool ExportaXml();
+};
+
+TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
+{
+    Titulo("Exporta para Seguradora");
+    qrCTRC.select(
+        "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.CANCELADO, "
+        "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, M.PLACA_VEICULO1, O.CIDADE AS ORIGEM, "
+        "D.CIDADE AS DESTINO, UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO, "
+        + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON M.COD_MANIFESTO = "
+        "CTRC.COD_MANIFESTO AND M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO AND M.MODELO = CTRC.MODELO_MANIFESTO "
+        "LEFT JOIN ROTA R ON R.COD_ROTA = CTRC.COD_ROTA "
+        "LEFT JOIN FILIAL O ON O.COD_FILIAL = R.COD_FILIAL_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
+        "LEFT JOIN FILIAL D ON D.COD_FILIAL = R.COD_FILIAL_DESTINO LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF "
+        "WHERE CTRC.COD_FILIAL = :cod_filial AND CTRC.DATA_EMISSAO BETWEEN :DATA_INICIAL AND :DATA_FINAL "
+        "ORDER BY CTRC.CODIGO + 0");
+    qrManifesto.select("SELECT COD_MANIFESTO, CHAVE_ACESSO FROM MANIFESTO WHERE COD_FILIAL_CADASTRO = :cod_filial "
+                       "AND DATA_VIAGEM BETWEEN :DATA_INICIAL AND :DATA_FINAL AND CHAVE_ACESSO <> ''");
+    qrFiliais.select("SELECT COD_FILIAL, APELIDO FROM FILIAL ORDER BY COD_FILIAL");
+    Conteudo
+        .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
+             edtDataFim.label("Até ").required("Informe a data final").columns(6))
+        .row(lblInf)
+        .row(BarraProgresso);
+    edtDataIni.setDate(Clock::today());
+    edtDataFim.setDate(Clock::today());
+    BtCancelar.setText("Sair");
+    FormCreate();
+}
+
+QVariantMap TfrmExportaParaSeguradora::Periodo(const QVariant &filial) const
+{
+    return {{"cod_filial", filial}, {"DATA_INICIAL", edtDataIni.value()}, {"DATA_FINAL", edtDataFim.value()}};
+}
+
+bool TfrmExportaParaSeguradora::NumeracaoCompleta()
+{
+    const TelaEspera waiting;
+    return Carga::Abre(Dados->qrVerifiquenciaSequenciaCTe, Periodo()).isEmpty();
+}
+
+QList<CtrcAverbado> TfrmExportaParaSeguradora::Conhecimentos(const Query &filial)
+{
+    QList<CtrcAverbado> bills;
+    LongRun run(*this, BarraProgresso, Carga::Abre(qrCTRC, Periodo(filial.value("COD_FILIAL"))).countRows());
+    for (bool more = qrCTRC.first(); more && run.step(); more = qrCTRC.next()) {
+        lblInf.setText(filial.string("APELIDO") + " - " + qrCTRC.string("CODIGO"));
+        bills << averbado(qrCTRC);
+    }
+    lblInf.clear();
+    std::ranges::stable_partition(bills, &CtrcAverbado::segurado);
+    return bills;
+}
+
+void TfrmExportaParaSeguradora::BtGravarClick()
+{
+    lblInf.clear();
+    const QString model = Dados->tbConfig.string("MODELO_ARQUIVO_SEGURADORA");
+    const bool text = model == u"Tokio Marine (LAYOUT CITNET TXT)", sheet = model == u"Planilha do Excel";
+    if (!text && !sheet && model != u"Exporta Xml")
+        return Message::warning("Não foi definido qual o modelo de arquivo o sistema deve gerar\r\n"
+                                "Acesse as configurações do sistema e informe o\r\n"
+                                "\"Modelo de Arquivo para a Seguradora de Cargas\"");
+    if (!Conteudo.accepts()) return;
+    const QVariantMap insurer = Dados->IB_Frelvano.row("select APOLICE from SEGURADORA where CNPJ = :cnpj",
+                                                       {{"cnpj", Dados->tbParametro_CTRC.value("CNPJ_SEGURADORA_PADRAO")}});
+    if (insurer.isEmpty())
+        return Message::warning("Não foi definida a seguradora padrão\r\nInforme-a nas configurações do sistema");
+    if (!NumeracaoCompleta())
+        return Message::warning("Existe um pulo na numeração dos CTe neste intervalo de datas\r\n"
+                                "Isso é muito importante\r\nNão deixe de verificar este problema");
+
+    if (text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(insurer["APOLICE"].toString())
+        : sheet ? ExportaParaExcel()
+                : ExportaXml())
+        lblInf.setText("Finalizado com sucesso");
+}
+
+bool TfrmExportaParaSeguradora::Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(const QString &apolice)
+{
+    QString lines;
+    for (const CtrcAverbado &bill : Conhecimentos())
+        lines += LinhaCitnet(bill, apolice, Dados->qrFilial.integer("COD_FILIAL")) + "\r\n";
+    const QString proposed = "Arquivo Seguradora " + edtDataIni.date().toString("dd-MM-yyyy") + " a "
+                             + edtDataFim.date().toString("dd-MM-yyyy");
+    const QString chosen = FileDialog::save(lblTitulo.text(), proposed, "Arquivos de texto (*.txt)");
+    if (!chosen.isEmpty()) Paths::writeWhole(chosen, Ansi::encode(lines));
+    return !chosen.isEmpty();
+}
+
+bool TfrmExportaParaSeguradora::ExportaParaExcel()
+{
+    QList<FolhaDaSeguradora> sheets;
+    qrFiliais.reopen();
+    for (bool more = qrFiliais.first(); more; more = qrFiliais.next())
+        sheets << FolhaDaSeguradora{qrFiliais.string("APELIDO"), Conhecimentos(qrFiliais)};
+    QDir().mkpath(PastaTemporaria);
+    const QString file = PastaTemporaria + "Planilha Seguradora.xlsx";
+    GravaPlanilhaDaSeguradora(file, edtDataIni.text() + " a " + edtDataFim.text(), sheets);
+    AbrirArquivo(file);
+    return true;
+}
+
+bool TfrmExportaParaSeguradora::ExportaXml()
+{
+    const QString setting = Dados->tbParametro_Manifesto.string("LOCAL_EXPORTA_XML").trimmed();
+    if (setting.isEmpty()) {
+        Message::warning("Informe nas configurações do sistema a pasta para onde os XML são exportados");
+        return false;
+    }
+    QList<std::pair<QString, QString>> documents; // what it is called, and its file
+    for (const CtrcAverbado &bill : Conhecimentos())
+        if (!bill.chave.isEmpty())
+            documents.emplace_back(QStringLiteral("CTe %1").arg(bill.numero),
+                                   Arquivos::CTe(Arquivos::PastaTransmitidos(bill.chave), bill.chave));
+    for (bool more = Carga::Abre(qrManifesto, Periodo()).first(); more; more = qrManifesto.next())
+        documents.emplace_back("MDFe " + qrManifesto.string("COD_MANIFESTO"),
+                               Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), qrManifesto.string("CHAVE_ACESSO")));
+
+    const QDir target(Paths::real(setting));
+    target.mkpath(".");
+    QStringList missing;
+    {
+        LongRun run(*this, BarraProgresso, int(documents.size()));
+        for (const auto &[name, file] : documents)
+            if (!run.step() || !copia(file, target)) missing << name;
+    }
+    if (missing.isEmpty()) return true;
+    constexpr int named = 40;
+    Message::warning(QStringLiteral("%1 de %2 arquivos não foram copiados para %3:\r\n%4%5")
+                         .arg(missing.size()).arg(documents.size())
+                         .arg(target.path(), missing.mid(0, named).join(", "), missing.size() > named ? ", ..." : ""));
+    return false;
+}
+
+REGISTER_FORM(TfrmExportaParaSeguradora);

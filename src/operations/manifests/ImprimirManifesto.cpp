@@ -1,0 +1,90 @@
+#include "operations/manifests/ImprimirManifesto.h"
+
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/TelaComum.h"
+#include "base/paths.h"
+
+#include <QDir>
+#include <QProcess>
+
+void ImprimeManifestos(qint64 de, qint64 ate, qint64 filial)
+{
+    Dados->IB_Frelvano.execute(
+        "update PARAMETRO_RELATORIO set INTEIRO_1 = :de, INTEIRO_2 = :ate, INTEIRO_3 = :filial, STRING_1 = :imagem",
+        {{"de", de}, {"ate", ate}, {"filial", filial}, {"imagem", PastaSistema() + "Cabecalho.jpg"}});
+    ImprimeRelatorioModelo("IMPRESSAO_MANIFESTO");
+}
+
+namespace {
+
+// Shares are mounted by the system, not by programs: all there is to do is to see that it is. Empty when it is.
+QString MapeiaUnidadeRede(const QString &caminho)
+{
+    if (caminho.trimmed().isEmpty()) return QStringLiteral("Nome do servidor não é válido ou não pode ser localizado.");
+    const QFileInfo share(Paths::real(caminho));
+    if (!share.isDir()) return QStringLiteral("Caminho da rede não encontrado.");
+    return share.isReadable() ? QString() : QStringLiteral("Acesso negado.");
+}
+
+bool ConectaUnidadeRede()
+{
+    const QString failure = MapeiaUnidadeRede(Dados->tbConfig.string("CAMINHO_SERVIDOR_UNIX"));
+    if (!failure.isEmpty()) Message::plain(failure);
+    return failure.isEmpty();
+}
+
+// The setting names a file in the program's folder, and perhaps its arguments. No shell sees it.
+void ExecutaManifestoAntigo(qint64 copias)
+{
+    const QString command = Dados->tbParametro_Manifesto.string("ORIGEM_MANIFESTO_ANTIGO").trimmed();
+    QStringList words = ArquivoExiste(PastaSistema() + command) ? QStringList{command} : QProcess::splitCommand(command);
+    const QString name = words.isEmpty() ? QString() : words.takeFirst();
+    const QFileInfo program(QDir::cleanPath(Paths::real(PastaSistema() + name)));
+    if (!program.filePath().startsWith(Paths::programFolder()) || !program.isFile() || !program.isExecutable())
+        return Message::warning("O programa do manifesto antigo não foi encontrado na pasta do sistema\r\n" + name);
+    for (qint64 copy = 0; copy < copias; ++copy) QProcess::startDetached(program.filePath(), words, program.path());
+}
+
+} // namespace
+
+class TfrmImprimirManifesto : public TfrmTelaComum
+{
+public:
+    TfrmImprimirManifesto()
+    {
+        Titulo("Imprimir Manifesto");
+        SistemaNovo
+            .row(edtInicio.label("De").required("Informe o primeiro manifesto").columns(6),
+                 edtFim.label("Até").required("Informe o último manifesto").columns(6))
+            .row(lblInf);
+        PaginaAntiga.row(edtQte.label("Qte Cópias").required("Informe a quantidade de cópias").columns(6));
+        edtQte.setValue(1);
+        Conteudo.row(Paginas.page(SistemaNovo, "Sistema Novo").page(PaginaAntiga, "Sistema Antigo"));
+        BtCancelar.setText("Sair");
+        FormCreate();
+    }
+
+    void BtGravarClick() override
+    {
+        if (Paginas.isActive(PaginaAntiga)) return SistemaAntigo();
+        if (!SistemaNovo.accepts()) return;
+        lblInf.setText("Consultado dados. Aguarde...");
+        lblInf.repaint();
+        const auto done = qScopeGuard([this] { lblInf.clear(); });
+        ImprimeManifestos(edtInicio.number(), edtFim.number(), Dados->qrFilial.integer("COD_FILIAL"));
+    }
+
+    void SistemaAntigo()
+    {
+        if (PaginaAntiga.accepts() && (!Dados->tbParametro_Manifesto.flag("REDE") || ConectaUnidadeRede()))
+            ExecutaManifestoAntigo(edtQte.number());
+    }
+
+    CONTROLS(Pages, Paginas)
+    CONTROLS(Page, SistemaNovo, PaginaAntiga)
+    CONTROLS(NumberEdit, edtInicio, edtFim, edtQte)
+    CONTROLS(Label, lblInf)
+};
+
+REGISTER_FORM(TfrmImprimirManifesto);

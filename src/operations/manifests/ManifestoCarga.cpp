@@ -1,0 +1,224 @@
+// What a manifest carries, and through which states.
+#include "operations/manifests/CadManifesto.h"
+
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "app/usuarios/SenhaMestre.h"
+#include "operations/manifests/BuscaCtrcParaManifestar.h"
+
+namespace {
+
+constexpr auto doManifesto = " WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
+                             "AND CTRC.MODELO_MANIFESTO = :modelo";
+
+// The bill's columns, and the manifest's that they name.
+constexpr std::pair<const char *, const char *> vinculo[] = {
+    {"COD_MANIFESTO", "COD_MANIFESTO"}, {"COD_FILIAL_MANIFESTO", "COD_FILIAL_CADASTRO"}, {"MODELO_MANIFESTO", "MODELO"}};
+
+} // namespace
+
+// ---- Bills -----------------------------------------------------------------------------------------------------------
+
+void TfrmCadManifesto::MontaConhecimentos()
+{
+    // "+ 0", here and below: the server is to sort the manifest's few bills, not to walk the index of all.
+    qrCTRC.select(QStringLiteral("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
+                                 "E.DESCRICAO AS MERCADORIA FROM CTRC LEFT JOIN ESPECIE_MERCADORIA E "
+                                 "ON E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA")
+                  + doManifesto + " ORDER BY CTRC.CODIGO + 0");
+    qrCTRC.column("VALOR_TOTAL").displayFormat = "#,0.00";
+    qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR") + "), 0) AS MERCADORIA, "
+                     "coalesce(sum(" + Carga::SomaDasNotas("PESO") + "), 0) AS PESO, count(*) AS QTE_CTRC, "
+                     "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE FROM CTRC" + doManifesto);
+    for (const char *amount : {"MERCADORIA", "PESO", "TOTAL_FRETE"}) qryTotais.column(amount).displayFormat = "#,0.00";
+    AtualizaConhecimentos();
+
+    BitBtn5.whileEditing().action("Incluir", "adicionar", [this] { BitBtn5Click(); });
+    BitBtn6.whileEditing().action("Retirar", "remover", [this] { BitBtn6Click(); });
+    btnBuscarCtrc.whileEditing().action("Buscar", "pesquisar", [this] { btnBuscarCtrcClick(); });
+    Conhecimentos.row(together(edtCodCTRC.label("N° CTRC").whileEditing().columns(6), BitBtn5, BitBtn6, btnBuscarCtrc))
+        .row(grdCTRC.shows(qrCTRC, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
+                                    {"VALOR_TOTAL", "Frete"}, {"MERCADORIA", "Mercadoria"}}))
+        .row(edtMercadorias.bind(qryTotais, "MERCADORIA").label("Mercadorias").columns(3),
+             edtPeso.bind(qryTotais, "PESO").label("Peso").columns(3),
+             edtQteCtrc.bind(qryTotais, "QTE_CTRC").label("Qte CTRC").columns(3),
+             edtFrete.bind(qryTotais, "TOTAL_FRETE").label("Frete").columns(3));
+}
+
+void TfrmCadManifesto::AtualizaConhecimentos()
+{
+    const QVariantMap none{{"manifesto", {}}, {"filial", {}}, {"modelo", {}}};
+    for (Query *query : {&qrCTRC, &qryTotais}) Carga::Abre(*query, TbPrincipal.isActive() ? Chave() : none);
+}
+
+void TfrmCadManifesto::BitBtn5Click()
+{
+    if (edtPlaca1.isEmpty()) return void(edtPlaca1.refuse("Informe o veículo 1"));
+    const std::optional<qint64> number = Carga::Numero(edtCodCTRC);
+    if (!number) return void(edtCodCTRC.refuse("CTe não encontrado"));
+    if (!Inclui(*number, Dados->qrFilial.value("COD_FILIAL"), [this] { return AceitaCtrc(); },
+                [this] { Vincula("Manifestou o Cte", true); }))
+        return edtCodCTRC.focus();
+    AtualizaConhecimentos();
+    qrCTRC.locate("CODIGO", *number);
+    Carga::ProximoCtrc(edtCodCTRC, *number);
+}
+
+bool TfrmCadManifesto::AceitaCtrc()
+{
+    const Query &bill = qrPesquisaCTRC;
+    if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado");
+    if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
+        && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
+                             "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))
+        return false;
+    if (bill.string("COD_CLIENTE_ORIGEM").isEmpty() || bill.string("COD_CLIENTE_DESTINO").isEmpty())
+        return edtCodCTRC.refuse("Não foi informado os clientes de origem e/ou destino\r\n"
+                                 "Favor verificar os dados do CTe nº: " + bill.string("CODIGO"));
+    if (!bill.isNull("COD_MANIFESTO") && !AceitaMudanca()) return false;
+    if (qryTotais.integer("QTE_CTRC") == 0 && !VerificaSequenciaCte()) return false;
+
+    const Money capacity = std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE"));
+    return AceitaExcesso(qryTotais.money("PESO"), capacity,
+                         "O peso das mercadorias ultrapassaram a capacidade do veículo")
+           && AceitaExcesso(qryTotais.money("MERCADORIA"), qrSeguradora.money("LIMITE_MANIFESTO"),
+                            "O valor das mercadorias ultrapassaram o limite determinado pela seguradora");
+}
+
+bool TfrmCadManifesto::AceitaMudanca()
+{
+    const QString bill = qrPesquisaCTRC.string("CODIGO"), from = qrPesquisaCTRC.string("COD_MANIFESTO"),
+                  to = TbPrincipal.string("COD_MANIFESTO");
+    return Message::confirm("Este CTe já está no Manifesto N°: " + from
+                            + "\r\nDeseja alterar alterar para o Manifesto N°:" + to)
+           && Message::confirm("Confirma a mudança do CTe N° " + bill + "\r\natualmente no Manifesto N° " + from
+                               + "\r\npara o Manifesto Atual N°  " + to + " ?");
+}
+
+bool TfrmCadManifesto::VerificaSequenciaCte()
+{
+    using enum Message::Answer;
+    const qint64 previous = TbPrincipal.integer("COD_MANIFESTO") - 1;
+    const qint64 Ultimo = Dados->IB_Frelvano
+                              .value("select max(CODIGO + 0) from CTRC "
+                                     "where COD_MANIFESTO = :anterior and COD_FILIAL_MANIFESTO = :filial",
+                                     {{"anterior", previous}, {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
+                              .toLongLong();
+    if (qrPesquisaCTRC.integer("CODIGO") == Ultimo + 1) return true;
+    const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"
+                                            "em releção ao manifesto anterior\r\n\r\nManifesto Anterior: %1\r\n"
+                                            "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?");
+    return Message::show({Message::Kind::Warning, question.arg(previous).arg(Ultimo), {Yes, No}, Yes}) == No;
+}
+
+bool TfrmCadManifesto::AceitaExcesso(Money carregado, Money limite, const QString &pergunta)
+{
+    if (limite <= 0 || carregado <= limite) return true;
+    if (Message::confirm(pergunta + "\r\nDeseja cancelar a inclusão do CTe?")) return false;
+    if (!m_excessoAutorizado) m_excessoAutorizado = TfrmSenhaMestre().exec() == Accepted;
+    return m_excessoAutorizado;
+}
+
+void TfrmCadManifesto::Vincula(const QString &verbo, bool incluindo)
+{
+    Query &bill = qrPesquisaCTRC;
+    bill.edit();
+    for (const auto &[own, manifests] : vinculo) bill.set(own, incluindo ? TbPrincipal.value(manifests) : QVariant());
+    descricao_auditoria = QStringLiteral("%1 %2 filial %3 %4 manifesto n° %5 filial %6")
+                              .arg(verbo, bill.string("CODIGO"), bill.string("COD_FILIAL"), incluindo ? "no" : "do",
+                                   TbPrincipal.string("COD_MANIFESTO"), TbPrincipal.string("COD_FILIAL_CADASTRO"));
+    PostaComAuditoria(bill);
+}
+
+void TfrmCadManifesto::btnBuscarCtrcClick()
+{
+    if (!Editando() || !VerificaCamposObrigatorios()) return;
+    TfrmBuscaCtrcParaManifestar picker;
+    if (picker.exec() != Accepted) return;
+
+    const auto stillFree = [&bill = qrPesquisaCTRC] {
+        return bill.hasRow() && bill.isNull("COD_MANIFESTO") && !bill.flag("CANCELADO");
+    };
+    const auto shown = qScopeGuard([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
+    QStringList taken;
+    for (const QVariant &number : picker.grdPesquisa.ticked("CODIGO"))
+        if (!Inclui(number, Dados->qrFilial.value("COD_FILIAL"), stillFree, [this] { Vincula("Manifestou o cte", true); }))
+            taken << number.toString();
+    if (!taken.isEmpty())
+        Message::warning("Estes CTe foram manifestados ou cancelados por outro usuário e ficaram de fora:\r\n"
+                         + taken.join(", "));
+}
+
+void TfrmCadManifesto::BitBtn6Click()
+{
+    if (!qrCTRC.hasRow() || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto")) return;
+    const auto here = [this] {
+        return std::ranges::all_of(vinculo, [this](const auto &columns) {
+            return qrPesquisaCTRC.value(columns.first) == TbPrincipal.value(columns.second);
+        });
+    };
+    Retira(qrCTRC, here, [this] { Vincula("Retirou o cte", false); });
+    AtualizaConhecimentos();
+}
+
+// ---- The states on the way -------------------------------------------------------------------------------------------
+
+void TfrmCadManifesto::MontaPercurso()
+{
+    qrPercurso
+        .select("SELECT * FROM MANIFESTO_PERCURSO WHERE COD_MANIFESTO = :manifesto AND COD_FILIAL = :filial "
+                "AND MODELO = :modelo ORDER BY COD_MAN_PERCURSO")
+        .key("COD_MAN_PERCURSO").editable();
+    edtUF.lists(Listas::Estados(qrUF_Transporte), "DESCRICAO");
+    btnPercursoAdd.whileEditing().action("Incluir", "adicionar", [this] { btnPercursoAddClick(); });
+    btnPercursoDel.whileEditing().action("Retirar", "remover", [this] { btnPercursoDelClick(); });
+    Percurso.row(together(edtUF.label("UF").whileEditing().columns(4), btnPercursoAdd, btnPercursoDel))
+        .row(grdPercurso.shows(cdsPercurso, {{"UF", "Estados atravessados, na ordem da viagem"}}).columns(4));
+}
+
+void TfrmCadManifesto::MostraPercurso()
+{
+    cdsPercurso.clear();
+    cdsPercurso.copyRows(Carga::Abre(qrPercurso, Chave()));
+    if (Novo())
+        for (const QString &state : m_estadosDoNovo) cdsPercurso.append({{"UF", state}});
+}
+
+void TfrmCadManifesto::GravaEstado(const QString &uf)
+{
+    qrPercurso.insert();
+    qrPercurso.set("COD_MAN_PERCURSO", ProximoCodigo("MANIFESTO_PERCURSO", "COD_MAN_PERCURSO"));
+    qrPercurso.set("COD_MANIFESTO", TbPrincipal.value("COD_MANIFESTO"));
+    qrPercurso.set("COD_FILIAL", TbPrincipal.value("COD_FILIAL_CADASTRO"));
+    qrPercurso.set("MODELO", TbPrincipal.value("MODELO"));
+    qrPercurso.set("UF", uf);
+    qrPercurso.post();
+}
+
+void TfrmCadManifesto::GravaComONovo()
+{
+    for (const QString &state : m_estadosDoNovo) GravaEstado(state);
+}
+
+void TfrmCadManifesto::btnPercursoAddClick()
+{
+    if (!Editando()) return;
+    if (edtUF.isEmpty()) return void(edtUF.refuse("Informe a UF"));
+    if (Novo()) {
+        m_estadosDoNovo << qrUF_Transporte.string("DESCRICAO");
+    } else {
+        Carga::Transacao whole(*this);
+        GravaEstado(qrUF_Transporte.string("DESCRICAO"));
+        whole.Confirma();
+    }
+    MostraPercurso();
+    edtUF.focus();
+}
+
+void TfrmCadManifesto::btnPercursoDelClick()
+{
+    if (!Editando() || !cdsPercurso.hasRow()) return;
+    if (Novo()) m_estadosDoNovo.removeAt(cdsPercurso.row());
+    else if (Carga::Abre(qrPercurso, Chave()).moveTo(cdsPercurso.row())) qrPercurso.remove();
+    MostraPercurso();
+}

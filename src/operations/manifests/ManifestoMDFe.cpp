@@ -1,0 +1,90 @@
+// The manifest at the tax authority.
+#include "operations/manifests/CadManifesto.h"
+
+#include "app/forms/Justificativa.h"
+#include "issuing/DMCTE.h"
+
+#include <QScopedValueRollback>
+
+void TfrmCadManifesto::MontaMDFe()
+{
+    btnTransmitir.action("Transmitir", "enviar", [this] { btnTransmitirClick(); }).hint("Gerar e Transmitir o MDFe");
+    btnVerificarProtocoloCte.action("Verificar", "atualizar", [this] { btnVerificarProtocoloCteClick(); })
+        .hint("Consulta o número do recibo de transmissão do CTe");
+    cxButton1.action("Encerramento", "entrega", [this] { cxButton1Click(); })
+        .hint("Indica que a carga chegou a seu destino");
+    cxButton2.action("Cancelar", "cancelar", [this] { cxButton2Click(); })
+        .hint("Indica que houve alguma falha no manifesto");
+    MDFe.row(together(btnTransmitir, btnVerificarProtocoloCte, cxButton1, cxButton2, lblVerificarprotocolo))
+        .row(edtChave.bind("CHAVE_ACESSO").label("Chave de Acesso").readOnly().columns(6),
+             edtProtocolo.bind("PROTOCOLO_TRANSMISSAO").label("Protocolo de Transmissão").readOnly().columns(6))
+        .row(edtDataEncerramento.bind("DATA_ENCERRAMENTO").label("Encerrado em").readOnly().columns(2),
+             edtProtocoloEncerramento.bind("PROTOCOLO_ENCERRAMENTO").label("Protocolo").readOnly().columns(4),
+             edtUsuarioEncerramento.bind("USUARIOENCERRAMENTO").label("Encerrado por").readOnly().columns(6))
+        .row(edtDataCancelamento.bind("DATA_CANCELAMENTO").label("Cancelado em").readOnly().columns(2),
+             edtProtocoloCancelamento.bind("PROTOCOLO_CANCELAMENTO").label("Protocolo").readOnly().columns(4),
+             edtUsuarioCancelamento.bind("USUARIOCANCELAMENTO").label("Cancelado por").readOnly().columns(6))
+        .row(mmMotivoCancelamento.bind("MOTIVO_CANCELAMENTO").label("Motivo do cancelamento").readOnly().lines(2));
+}
+
+// The document is made of the stored row, which therefore has to be the one on the screen.
+bool TfrmCadManifesto::Salvo()
+{
+    const QScopedValueRollback staysOpen(NaoFecha, true);
+    return TbPrincipal.hasRow() && (!Editando() || BtGravarClick());
+}
+
+void TfrmCadManifesto::Informa(const QString &andamento)
+{
+    lblVerificarprotocolo.setText(andamento);
+    lblVerificarprotocolo.repaint();
+}
+
+bool TfrmCadManifesto::Executa(const QString &andamento, const Operacao &operacao)
+{
+    if (!Salvo()) return false;
+    if (TbPrincipal.integer("MODELO") != modeloMDFe) { // its number may be that of an electronic one, too
+        Message::warning("Este manifesto não é eletrônico (modelo 58)");
+        return false;
+    }
+    Informa(andamento);
+    const auto afterwards = qScopeGuard([this] { // a failure may have left a key, too
+        Informa({});
+        Errors::guard(this, [this] { TbPrincipal.refreshRow(); });
+    });
+    TDMCTE DMCTE;
+    return operacao(DMCTE, TbPrincipal.integer("COD_MANIFESTO"), TbPrincipal.integer("COD_FILIAL_CADASTRO"));
+}
+
+void TfrmCadManifesto::btnTransmitirClick()
+{
+    const bool authorised = Executa({}, [this](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
+        if (!DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
+        DMCTE.MDFe_ValidarXml();
+        Informa("Transmitindo. Aguarde");
+        return DMCTE.MDFe_Transmitir(manifesto, filial);
+    });
+    if (authorised) btnImprimirClick();
+}
+
+void TfrmCadManifesto::btnVerificarProtocoloCteClick()
+{
+    Executa("Estamos verificando. Aguarde", &TDMCTE::MDFe_Consulta_Protocolo);
+}
+
+void TfrmCadManifesto::cxButton1Click()
+{
+    if (Message::confirm("Deseja realmemente encerrar este Manifesto?\r\nIsto indica que a carga chegou a seu destino.")
+        && Executa("Encerrrando. Aguarde...", &TDMCTE::MDFe_Encerramento))
+        Message::information("Encerrado com sucesso");
+}
+
+void TfrmCadManifesto::cxButton2Click()
+{
+    if (!Message::confirm("Deseja realmemente Cancelar este Manifesto?")) return;
+    const std::optional<QString> reason = PedeJustificativa();
+    if (!reason) return;
+    Executa("Cancelando. Aguarde...", [&reason](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
+        return DMCTE.MDFe_Cancelar(manifesto, filial, *reason);
+    });
+}

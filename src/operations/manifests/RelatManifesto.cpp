@@ -1,0 +1,81 @@
+// Weight, freight and goods of the manifests of a period: by date and route, by driver, or by day.
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/forms/ModeloRelatorio.h"
+#include "operations/ModeloCarga.h"
+
+namespace {
+
+// Bills without invoices don't count; one with several brings its freight once.
+QString somasPor(const QString &colunas, const QString &juncao = {})
+{
+    return "SELECT " + colunas + ", sum(CTRC.VALOR_TOTAL) AS TOTALFRETE, sum(" + Carga::SomaDasNotas("PESO")
+           + ") AS PESO, sum(" + Carga::SomaDasNotas("VALOR") + ") AS TOTAL_NF FROM MANIFESTO "
+           "JOIN CTRC ON CTRC.COD_MANIFESTO = MANIFESTO.COD_MANIFESTO AND CTRC.MODELO_MANIFESTO = MANIFESTO.MODELO "
+           "AND CTRC.COD_FILIAL_MANIFESTO = MANIFESTO.COD_FILIAL_CADASTRO " + juncao
+           + " LEFT JOIN ROTA ON ROTA.COD_ROTA = CTRC.COD_ROTA WHERE CTRC.CANCELADO <> 'T' AND exists(select 1 from "
+           "NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL) "
+           "GROUP BY " + colunas;
+}
+
+} // namespace
+
+class TfrmRelatManifesto : public TfrmModeloRelatorio
+{
+public:
+    TfrmRelatManifesto()
+    {
+        using enum Message::Kind;
+        Titulo("Relatório de Manifestos");
+        edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rotas", BitBtn1);
+        edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+        edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2);
+        rdgTipo.choices({"Listagem", "Motorista", "Por Dia"}).setIndex(0);
+        Conteudo
+            .row(edtDataInicio.label("Período").required("Informe o período Inicial", Confirmation).columns(3),
+                 edtDataFim.label("Até").required("Informe o período final", Information).columns(3))
+            .row(edtCodRota.label("Código").columns(3),
+                 edtRota.label("Rota").columns(9))
+            .row(edtMotorista.label("Motorista"))
+            .row(edtCpf.bind(qrMotorista, "CPF").label("Cpf").columns(3),
+                 edtNascimento.bind(qrMotorista, "DATA_NASC").label("Data Nasc").columns(3),
+                 edtCnh.bind(qrMotorista, "CNH").label("CNH").columns(3),
+                 edtValidadeCnh.bind(qrMotorista, "VALIDADE_CNH").label("Validade CNH").columns(3))
+            .row(rdgTipo.label("Tipo de Relatório"));
+        filtros.periodo(edtDataInicio, edtDataFim, "MANIFESTO.DATA_VIAGEM", "Período: %1 até %2")
+            .igual(edtRota, "MANIFESTO.COD_ROTA", " Rota: %1")
+            .igual(edtMotorista, "MANIFESTO.CPF_MOTORISTA", " Motorista: %1");
+        semResultado = "Nenhum resultado resondeu a consulta";
+        tipoSemResultado = Information;
+        FormCreate();
+    }
+
+    Listagem Escolhida() override
+    {
+        const QString byDriver = somasPor("MOTORISTA.NOME, MOTORISTA.CPF, MANIFESTO.DATA_VIAGEM, ROTA.DESCRICAO",
+                                          "JOIN MOTORISTA ON MOTORISTA.CPF = MANIFESTO.CPF_MOTORISTA");
+        const Listagem kinds[] = {{.titulo = "Relatório de Manifestos - Listagem",
+                                   .modelo = "operations/manifests/listagem",
+                                   .sql = somasPor("MANIFESTO.DATA_VIAGEM, ROTA.DESCRICAO"),
+                                   .ordem = "MANIFESTO.DATA_VIAGEM, ROTA.DESCRICAO"},
+                                  {.titulo = "Relatório de Manifestos - Por Motorista",
+                                   .modelo = "operations/manifests/por_motorista",
+                                   .sql = byDriver,
+                                   .ordem = "MOTORISTA.NOME, MOTORISTA.CPF, MANIFESTO.DATA_VIAGEM, ROTA.DESCRICAO"},
+                                  {.titulo = "Relatório de Manifestos - Por Dia",
+                                   .modelo = "operations/manifests/por_dia",
+                                   .sql = byDriver,
+                                   .ordem = "MANIFESTO.DATA_VIAGEM, MOTORISTA.NOME, ROTA.DESCRICAO"}};
+        return kinds[rdgTipo.index()];
+    }
+
+    QUERIES(qrRota, qrMotorista)
+    CONTROLS(DateEdit, edtDataInicio, edtDataFim)
+    CONTROLS(CodeEdit, edtCodRota)
+    CONTROLS(LookupBox, edtRota, edtMotorista)
+    CONTROLS(Button, BitBtn1, BitBtn2)
+    CONTROLS(Edit, edtCpf, edtNascimento, edtCnh, edtValidadeCnh)
+    CONTROLS(RadioGroup, rdgTipo)
+};
+
+REGISTER_FORM(TfrmRelatManifesto);

@@ -1,0 +1,158 @@
+// Bills go out on a control, are confirmed one by one or by driver, and are reported.
+#include "../carga.h"
+
+#include "operations/deliveries/CadEntregaMercadoria.h"
+#include "operations/deliveries/CadSaidaEntrega.h"
+#include "operations/deliveries/EntregasPorMotorista.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+struct Entregas : Carregamento
+{
+    TfrmCadSaidaEntrega saida;
+
+    void sai(const char *motorista, const QList<int> &ctrcs, const QVariant &placa = "SRC1A01")
+    {
+        saida.BtInserir.click();
+        saida.edtDataSaida.setDate({2026, 3, 5});
+        saida.Condutor.edtMotorista.setValue(motorista);
+        saida.Condutor.edtPlaca.setValue(placa);
+        for (int ctrc : ctrcs) inclui(saida.edtCodCTRC, saida.BitBtn5, ctrc);
+        EXPECT_TRUE(saida.BtGravarClick()) << qPrintable(disse.last());
+    }
+    QString controles() { return lista("select COD_CTRC || '>' || COD_ENTREGAS_SAIDA from ENTREGA_SAIDA_ITENS order by 1"); }
+    QString entregues()
+    {
+        return lista("select CODIGO || '>' || COD_ENTREGAS_ENTREGUES from CTRC where DATA_ENTREGA = current_date order by 1");
+    }
+};
+
+TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
+{
+    novoCtrc(1, {{"COD_FILIAL", 2}});
+    banco.execute("update CTRC set CANCELADO = 'T', MOTIVO_CANCELADO = 'ENGANO' where CODIGO = 4");
+    sai(joaquim, {1, 2});
+    disse.answer(Nao).answer(Sim);
+    sai(celia, {2, 1, 1, 4, 9});
+    EXPECT_EQ(disse.texts().mid(1),
+              QStringList({"Este Ctrc esta cadastrado no controle de saída n° 1\r\nDeseja continuar?", "CTRC já inserido",
+                           "Este CTRC foi cancelado. Motivo: \r\nENGANO", "CTRC não encontrado"}));
+    EXPECT_EQ(controles(), "1>2 2>1");
+
+    saida.btnEditar2.click();
+    saida.edtFilial.setValue(2);
+    inclui(saida.edtCodCTRC, saida.BitBtn5, 1); // the same number, of another branch
+    EXPECT_EQ(saida.lblTotal.text(), "Quantidade: 2");
+    saida.BitBtn6.click();
+    EXPECT_EQ(lista("select COD_FILIAL_CTRC from ENTREGA_SAIDA_ITENS where COD_CTRC = 1"), "1");
+
+    banco.execute("update ENTREGA_SAIDA_ITENS set COD_ENTREGAS_SAIDA = 1"); // a colleague takes what is still shown
+    saida.BitBtn6.click();
+    EXPECT_EQ(controles(), "1>1 2>1");
+}
+
+TEST_F(Entregas, TheDriverKeepsHisLastVehicleAndWhatOthersChanged)
+{
+    banco.execute("update MOTORISTA set TELE1 = '1933334444'");
+    sai(celia, {1}, "JQS2B04");
+    EXPECT_EQ(lista("select TELE1 || ULTIMO_VEICULO_USADO1 from MOTORISTA where CPF = '90040050050'"), "1933334444JQS2B04");
+    saida.BtInserir.click();
+    saida.Condutor.edtMotorista.setValue(joaquim);
+    saida.Condutor.edtMotorista.setValue(celia);
+    EXPECT_EQ(saida.Condutor.edtPlaca.text(), "JQS2B04");
+}
+
+TEST_F(Entregas, TheSheetsSetTheDailyRateAgainstTheFreight)
+{
+    banco.execute("update CTRC set VALOR_TOTAL = 600");
+    sai(celia, {1, 2});
+    saida.Imprime(false);
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("motorista: 12,50%"), HasSubstr("Frete: 87,50%"), HasSubstr("Total 1.200,00")));
+    saida.Imprime(true);
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("900.400.500-50"), HasSubstr("Total Volumes 6,00")));
+    banco.execute("update MOTORISTA set VALOR_DIARIA = 0");
+    saida.Imprime(false);
+    EXPECT_THAT(impresso(), Not(HasSubstr("%")));
+
+    banco.execute("update PARAMETROS_CTRC set MODELO_CONTROLE_ENTREGA = 'Modelo Ostavira'");
+    dados.tbParametro_CTRC.reopen();
+    saida.Imprime(false);
+    EXPECT_THAT(impresso(), HasSubstr("Valor NF: 10.000,00"));
+    saida.Imprime(true);
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("204005006"), Not(HasSubstr("600,00"))));
+}
+
+TEST_F(Entregas, AConfirmationMarksItsBillsForAsLongAsItHasThem)
+{
+    TfrmCadEntregaMercadoria entrega;
+    entrega.BtInserir.click();
+    entrega.edtDataEntrega.setDate({2026, 3, 5});
+    EXPECT_FALSE(entrega.BtGravarClick());
+    EXPECT_EQ(disse.last(), "Não foi informado nenhum CTRC ");
+    entrega.edtFilial.setValue(1);
+    entrega.edtNome.setValue("ana");
+    entrega.rdgFormaEntrega.setValue("M"); // the list shows only those of the warehouse
+    for (int ctrc : {1, 2, 1}) inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
+    EXPECT_TRUE(disse.last().endsWith("\r\nVerifique a entrega Nº: 1"));
+    EXPECT_EQ(entregues(), "1>1 2>1");
+    entrega.BitBtn2.click();
+    EXPECT_EQ(entregues(), "2>1");
+
+    EXPECT_FALSE(entrega.BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe o motorista");
+    entrega.Condutor.edtMotorista.setValue(celia);
+    EXPECT_TRUE(entrega.BtGravarClick());
+    EXPECT_EQ(lista("select FORMA_ENTREGA || coalesce(BUSCA_GALPAO_NOME, '-') from ENTREGAS_ENTREGUES"), "M-");
+    EXPECT_EQ(entrega.edtCodigo.text() + entrega.qrItensEntrega.string("CODIGO"), "12");
+    disse.answer(Sim);
+    EXPECT_FALSE(entrega.BtExcluirClick()) << "its bill would stay delivered for ever";
+    EXPECT_THAT(auditoria().join(u'|').toStdString(), HasSubstr("REMOVEU O CTRC 1 DO CONTROLE DE ENTREGAS N°1"));
+}
+
+TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
+{
+    sai(celia, {1, 3});
+    sai(joaquim, {2});
+    TfrmEntregasPorMotorista lote;
+    lote.edtFilial.setValue(1);
+    for (int ctrc : {1, 2, 3, 3, 4}) inclui(lote.edtCodCtrc, lote.btnAdd, ctrc);
+    EXPECT_EQ(disse.texts(), QStringList({"O Ctrc Informado já foi inserido",
+                                          "O CTRC informado não foi encontrado no controle de saída de motoristas"}));
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
+    lote.BtGravarClick();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Verifique o CTRC 3"));
+    EXPECT_EQ(entregues() + lista("select 1 from ENTREGAS_ENTREGUES"), "");
+
+    banco.execute("update CTRC set CANCELADO = 'F'");
+    lote.BtGravarClick();
+    EXPECT_EQ(disse.last(), "Concluído com sucesso");
+    lote.BtGravarClick();
+    EXPECT_EQ(entregues(), "1>2 2>1 3>2");
+    EXPECT_EQ(lista("select CPF_MOTORISTA from ENTREGAS_ENTREGUES order by COD_ENTREGA_ENTREGUES"), "90030040051 90040050050");
+}
+
+TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
+{
+    sai(celia, {1, 3}, {});
+    sai(joaquim, {2});
+    banco.execute("update ENTREGAS_SAIDA set OBS = 'A;B'");
+    const auto report = FormRegistry::create<TfrmTelaComum>("TfrmRelatEntrega");
+    parte<Edit>(*report, "edtMotorista").setText("900.400.500-50");
+    report->BtGravarClick();
+    EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 2 Valor Total: 500,00"));
+
+    parte<RadioGroup>(*report, "rdgTipo").setIndex(1);
+    FileDialog::Script files;
+    files.answer(banco.folder() + "e.csv");
+    report->BtGravarClick();
+    EXPECT_THAT(linhas(banco.folder() + "e.csv").value(2).toStdString(), HasSubstr(";\"A;B\";3;1;"));
+
+    parte<Edit>(*report, "edtEntregaInicio").setText("01/01/2000");
+    parte<Edit>(*report, "edtEntregaFim").setText("01/01/2100");
+    report->BtGravarClick();
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consuta");
+}
+
+} // namespace

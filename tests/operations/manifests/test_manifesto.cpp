@@ -1,0 +1,273 @@
+// The manifest's window: its bills, its states, and its MDF-e.
+#include "../carga.h"
+
+#include "app/forms/Justificativa.h"
+#include "app/forms/OutraTela.h"
+#include "app/usuarios/SenhaMestre.h"
+#include "operations/manifests/BuscaCtrcParaManifestar.h"
+#include "operations/manifests/CadManifesto.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+struct Manifesto : Carregamento
+{
+    TfrmCadManifesto tela;
+
+    void novo()
+    {
+        tela.BtInserir.click();
+        tela.edtRota.setValue(1);
+        tela.edtMotorista.setValue(celia);
+        tela.edtPlaca1.setValue("SRC1A01");
+    }
+    void carrega(const QVariant &numero) { inclui(tela.edtCodCTRC, tela.BitBtn5, numero); }
+    void estado(const char *uf)
+    {
+        tela.qrUF_Transporte.locate("DESCRICAO", uf);
+        tela.btnPercursoAdd.click();
+    }
+    QString carga(int manifesto)
+    {
+        return lista(QString("select CODIGO from CTRC where COD_MANIFESTO = %1 order by 1").arg(manifesto));
+    }
+    void comCteAutorizado()
+    {
+        novoCtrc(5);
+        transmite(5);
+        novo();
+        disse.answer(Nao); // out of sequence, but wanted
+        carrega(5);
+    }
+};
+
+TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
+{
+    novo();
+    estado("RJ");
+    tela.BtCancelar.click();
+    EXPECT_EQ(lista("select 1 from MANIFESTO union select 1 from MANIFESTO_PERCURSO"), "");
+
+    novo();
+    carrega(1);
+    EXPECT_EQ(tela.edtCodCTRC.text(), "2");
+    tela.BitBtn5.click();
+    EXPECT_EQ(disse.texts(), QStringList());
+    EXPECT_EQ(tela.edtFrete.text() + u' ' + tela.edtPeso.text() + u' ' + tela.edtMercadorias.text(), "500,00 240,00 10.000,00");
+    tela.BtCancelar.click();
+    EXPECT_EQ(carga(1), "1 2");
+    EXPECT_EQ(doManifesto(1, "CPF_MOTORISTA || ' ' || SEGURADORA_CNPJ"), "90040050050 90760006000150");
+
+    tela.btnEditar2.click();
+    tela.BitBtn6.click();
+    tela.BtGravar.click();
+    EXPECT_EQ(carga(1), "2");
+    EXPECT_EQ(doCtrc(1, "coalesce(COD_FILIAL_MANIFESTO, MODELO_MANIFESTO)"), "");
+    EXPECT_EQ(lista("select ULTIMO_VEICULO_USADO1 from MOTORISTA where CPF = '90040050050'"), "SRC1A01");
+    EXPECT_THAT(auditoria().join(u'|').toStdString(),
+                AllOf(HasSubstr("MANIFESTOU O CTE 2 FILIAL 1 NO MANIFESTO N° 1 FILIAL 1"),
+                      HasSubstr("RETIROU O CTE 1 FILIAL 1 DO MANIFESTO N° 1 FILIAL 1")));
+
+    tela.btnListagem.click();
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("Manifesto: 000.001"), HasSubstr("4711 120 3"), HasSubstr("5.000,00")));
+    disse.answer(Sim);
+    EXPECT_FALSE(tela.BtExcluirClick()) << "it still has a bill";
+}
+
+TEST_F(Manifesto, ARefusedBillLeavesNothing)
+{
+    novoCtrc(6, {{"PROTOCOLO_TRANSMISSAO", "135"}});
+    banco.execute("update CTRC set COD_CLIENTE_DESTINO = null where CODIGO = 6");
+    novo();
+    const std::tuple<const char *, Message::Answer, const char *> cases[] = {
+        {"99", Sim, "CTe não encontrado"},
+        {"1x", Sim, "CTe não encontrado"},
+        {"4", Nao, "Este CTe não foi transmitido"},
+        {"6", Sim, "dados do CTe nº: 6"},
+        {"2", Sim, "Manifesto Anterior: 0\r\nÚltimo CTe: 0"}};
+    for (const auto &[typed, answer, text] : cases) {
+        disse.clear();
+        disse.answer(answer);
+        carrega(typed);
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr(text));
+    }
+    EXPECT_EQ(lista("select 1 from MANIFESTO"), "");
+}
+
+TEST_F(Manifesto, AFailedFirstBillTakesTheManifestBackAndTheNextTryStoresIt)
+{
+    banco.execute("alter table CTRC add constraint SEM_CARGA check (COD_MANIFESTO is null or CODIGO <> 1)");
+    novo();
+    estado("RJ");
+    tela.edtCodCTRC.setText("1");
+    EXPECT_THROW(tela.BitBtn5Click(), DatabaseError);
+    EXPECT_EQ(lista("select 1 from MANIFESTO union select 1 from MANIFESTO_PERCURSO"), "");
+    disse.answer(Nao);
+    carrega(2);
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(carga(1) + lista("select UF from MANIFESTO_PERCURSO"), "2RJ");
+}
+
+TEST_F(Manifesto, TakesTheNextNumberWhenAColleagueWasFirstAndKeepsItsOwnStates)
+{
+    novo();
+    for (const char *uf : {"RJ", "MG", "ES"}) estado(uf);
+    tela.cdsPercurso.first();
+    tela.btnPercursoDel.click();
+    novoManifesto(1, {1});
+    carrega(2); // follows the colleague's last one
+    estado("RJ");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("passa a ser o 2"));
+    EXPECT_EQ(carga(2), "2");
+    EXPECT_EQ(lista("select COD_MANIFESTO || UF from MANIFESTO_PERCURSO order by COD_MAN_PERCURSO"), "2MG 2ES 2RJ");
+}
+
+TEST_F(Manifesto, ABillThatAColleagueLoadsWhileWeAreAskedIsJudgedAgain)
+{
+    novo();
+    carrega(1);
+    QStringList asked;
+    const auto before = Message::setShower([&](const Message::Box &box) {
+        if (asked.isEmpty()) novoManifesto(7, {4});
+        asked << box.text;
+        return box.text.contains("TRANSMITIDO") ? Sim : Nao;
+    });
+    carrega(4);
+    Message::setShower(before);
+    EXPECT_THAT(asked.last().toStdString(), HasSubstr("Este CTe já está no Manifesto N°: 7"));
+    EXPECT_EQ(carga(7), "4");
+
+    carrega(4); // yes to all
+    EXPECT_EQ(carga(1), "1 4");
+}
+
+TEST_F(Manifesto, AnOverloadNeedsAPrivilegedUserOnce)
+{
+    banco.execute("update NOTAS_FISCAIS_CTRC set PESO = 14001 where COD_CTRC = 1");
+    novo();
+    carrega(1);
+    ModalScript modal;
+    disse.answer(Nao);
+    carrega(2); // nobody approves
+    EXPECT_EQ(carga(1), "1");
+    modal.then<TfrmSenhaMestre>([](auto &senha) { senha.accept(); });
+    disse.answer(Nao).answer(Nao);
+    carrega(2);
+    carrega(3);
+    EXPECT_EQ(carga(1), "1 2 3");
+    EXPECT_EQ(modal.opened().size(), 2);
+}
+
+TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
+{
+    novoCtrc(5, {{"CANCELADO", "T"}});
+    novoCtrc(6, {{"COD_FILIAL", 2}});
+    novo();
+    carrega(1);
+    ModalScript modal;
+    modal.then<TfrmBuscaCtrcParaManifestar>([&](TfrmBuscaCtrcParaManifestar &busca) {
+        busca.rdbPeriodo.setChecked(true);
+        busca.btnBuscar.click();
+        EXPECT_EQ(busca.edtQuantidade.number(), 0);
+        busca.rdbTodos.setChecked(true);
+        busca.btnBuscar.click();
+        EXPECT_EQ(busca.edtValorTotal.text() + u' ' + busca.edtPeso.text(), "750,00 360,00");
+        busca.grdPesquisa.tickAll(true);
+        novoManifesto(7, {3});
+        busca.BtGravar.click();
+    });
+    tela.btnBuscarCtrc.click();
+    EXPECT_EQ(carga(1), "1 2 4");
+    EXPECT_TRUE(disse.last().endsWith("de fora:\r\n3"));
+}
+
+TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
+{
+    const Clock::Fixed lastDay(QDate(2030, 9, 2));
+    tela.BtInserir.click();
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe a Rota");
+    tela.BtCancelar.click();
+    novo();
+    tela.edtDataViagem.setDate({2030, 9, 1});
+    tela.edtRazaoSeguradora.clear();
+    disse.answer(Nao).answer(Sim).answer(Sim).answer(Sim).answer(Nao);
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("está vencida"));
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(doManifesto(1, "coalesce(SEGURADORA_CNPJ, 'none')"), "none");
+}
+
+TEST_F(Manifesto, ABillShowsThatOfAnotherBranchWithItsRoute)
+{
+    novoManifesto(3, {}, {{"COD_FILIAL_CADASTRO", 2}, {"COD_ROTA", 2}, {"MODELO", 0}});
+    ModalScript modal;
+    UsaTela(tela, UsoDaTela::Mostra, {{"COD_MANIFESTO", 3}, {"COD_FILIAL_CADASTRO", 2}, {"MODELO", 0}}, {});
+    EXPECT_EQ(tela.edtRota.text(), "CURITIBA - CAMPINAS");
+}
+
+TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
+{
+    comCteAutorizado();
+    tela.edtPlaca1.setValue("JQS2B04"); // another owner's, with a trailer, and not saved yet
+    tela.edtPlaca2.setValue("SRC1A03");
+    tela.btnTransmitirClick();
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("MANIFESTO DE CARGA"), HasSubstr("JQS2B04")));
+    EXPECT_NE(tela.edtProtocolo.text(), "");
+    tela.btnVerificarProtocoloCteClick();
+    EXPECT_EQ(tela.edtProtocoloEncerramento.text(), "");
+
+    ModalScript nobodyApproves;
+    tela.btnEditar2.click();
+    EXPECT_FALSE(tela.Editando());
+
+    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_ANY_THROW(tela.cxButton1Click());
+    EXPECT_EQ(tela.edtProtocoloEncerramento.text() + tela.lblVerificarprotocolo.text(), "");
+    sefaz.falha.clear();
+    tela.btnVerificarProtocoloCteClick();
+    EXPECT_NE(tela.edtProtocoloEncerramento.text(), "");
+}
+
+TEST_F(Manifesto, IsCancelledWithItsReason)
+{
+    comCteAutorizado();
+    tela.edtRazaoSeguradora.clear();
+    tela.btnTransmitirClick();
+    ModalScript modal;
+    tela.cxButton2Click(); // no reason
+    EXPECT_EQ(tela.edtDataCancelamento.text(), "");
+    modal.then<TfrmJustificativa>([](auto &motivo) {
+        motivo.mmJustificativa.setText("O caminhão quebrou no pátio");
+        motivo.BtGravar.click();
+    });
+    tela.cxButton2Click();
+    EXPECT_EQ(tela.mmMotivoCancelamento.text().toStdString(), "O caminhão quebrou no pátio");
+    EXPECT_EQ(tela.edtUsuarioCancelamento.text(), "MARIA");
+}
+
+TEST_F(Manifesto, WithoutItsFileItIsClosedByTheToolAlone)
+{
+    comCteAutorizado();
+    tela.btnTransmitirClick();
+    for (const char *folder : {"mdfe/transmitidos", "mdfe/gerados"}) QDir(Paths::real(folder)).removeRecursively();
+    const FileDialog::Script givesUp;
+    tela.cxButton1Click();
+    EXPECT_NE(disse.last(), "Encerrado com sucesso");
+
+    const auto tool = FormRegistry::create<TfrmTelaComum>("TfrmFerramentasMDFE");
+    const std::pair<const char *, QString> typed[] = {
+        {"edtChaveMdfe", tela.edtChave.text()}, {"edtProtocoloMdfe", tela.edtProtocolo.text()}, {"edtCodIBGE_UF", "41"},
+        {"edtCodIBGE_Cidade", "4106902"},       {"edtCodManifesto", "1"},                       {"edtCodFilial", "1"}};
+    for (const auto &[field, text] : typed) {
+        tool->BtGravarClick();
+        EXPECT_TRUE(disse.last().startsWith("Informe")) << field;
+        parte<Edit>(*tool, field).setText(text);
+    }
+    tool->BtGravarClick();
+    EXPECT_EQ(doManifesto(1, "COD_USUARIO_ENCERRAMENTO"), "201");
+}
+
+} // namespace

@@ -1,0 +1,165 @@
+// What is made of manifests: reports, and the insurer's files.
+#include "../carga.h"
+
+#include "app/forms/TelaComum.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+// Bills 1 and 2 travel on the 5th of March, and 3 on a paper manifest of the same number.
+struct Manifestos : Carregamento
+{
+    std::unique_ptr<TfrmTelaComum> tela;
+
+    Manifestos()
+    {
+        novoManifesto(1, {1, 2}, {{"DATA_VIAGEM", QDate(2026, 3, 5)}});
+        novoManifesto(1, {3}, {{"MODELO", 0}, {"DATA_VIAGEM", QDate(2026, 3, 6)}, {"CPF_MOTORISTA", joaquim}});
+        insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2}, {"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"PESO", 10},
+                                      {"VALOR", QVariant::fromValue(Money::fromCents(123450))}});
+        banco.execute("delete from NOTAS_FISCAIS_CTRC where COD_CTRC = 2");
+        banco.execute("update CTRC set DATA_EMISSAO = '2026-03-04'");
+        configura("PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = '90760006000150'");
+    }
+    void configura(const QString &mudanca)
+    {
+        banco.execute("update " + mudanca);
+        for (Query *settings : {&dados.tbConfig, &dados.tbParametro_CTRC, &dados.tbParametro_Manifesto}) settings->reopen();
+    }
+    void dialogo(const char *nome, const QList<std::pair<const char *, const char *>> &campos = {})
+    {
+        tela = FormRegistry::create<TfrmTelaComum>(nome);
+        for (const auto &[field, text] : campos) parte<Edit>(*tela, field).setText(text);
+    }
+    QString exporta(const QString &modelo)
+    {
+        configura("CONFIGURACAO set MODELO_ARQUIVO_SEGURADORA = '" + modelo + u'\'');
+        dialogo("TfrmExportaParaSeguradora", {{"edtDataIni", "01/03/2026"}, {"edtDataFim", "31/03/2026"}});
+        tela->BtGravarClick();
+        return parte<Label>(*tela, "lblInf").text();
+    }
+    static constexpr auto texto = "Tokio Marine (LAYOUT CITNET TXT)";
+};
+
+TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
+{
+    dialogo("TfrmRelatManifesto", {{"edtDataInicio", "05/03/2026"}, {"edtDataFim", "06/03/2026"}});
+    const char *rows[] = {"05/03/2026 CAMPINAS - CURITIBA 130,00 250,00 6.234,50", "900.400.500-50 CÉLIA ANDRADE CTRC's 1",
+                          "06/03/2026 Manifestos: 1 Peso Total: 120,00"};
+    for (int kind : {0, 1, 2}) {
+        parte<RadioGroup>(*tela, "rdgTipo").setIndex(kind);
+        tela->BtGravarClick();
+        EXPECT_THAT(impresso(), AllOf(HasSubstr(rows[kind]), HasSubstr("Quantidade: 2 Peso Total: 250,00")));
+    }
+    parte<LookupBox>(*tela, "edtRota").setValue(3);
+    tela->BtGravarClick();
+    EXPECT_EQ(disse.last(), "Nenhum resultado resondeu a consulta");
+}
+
+TEST_F(Manifestos, TheOldProgramIsAFileOfTheProgramsFolderAndNoCommandLine)
+{
+    const QString program = banco.folder() + "antigo.sh", runs = banco.folder() + "runs";
+    Paths::writeWhole(program, "#!/bin/sh\nprintf '%s\\r\\n' \"$*\" >> runs\n");
+    QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
+    dialogo("TfrmImprimirManifesto", {{"edtQte", "2"}});
+    parte<Pages>(*tela, "Paginas").setCurrentIndex(1);
+
+    configura("PARAMETROS_MANIFESTO set ORIGEM_MANIFESTO_ANTIGO = '../../../../../../bin/true'");
+    tela->BtGravarClick();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não foi encontrado"));
+    configura("PARAMETROS_MANIFESTO set ORIGEM_MANIFESTO_ANTIGO = 'ANTIGO.SH a; b', REDE = 'T'");
+    configura("CONFIGURACAO set CAMINHO_SERVIDOR_UNIX = '\\\\servidor\\dados'");
+    tela->BtGravarClick();
+    EXPECT_EQ(disse.last(), "Caminho da rede não encontrado.");
+
+    QDir().mkpath(Paths::real("\\\\servidor\\dados"));
+    tela->BtGravarClick();
+    for (int wait = 0; wait < 300 && linhas(runs).size() < 2; ++wait) Clock::sleep(100);
+    EXPECT_EQ(linhas(runs), QStringList({"a; b", "a; b"}));
+}
+
+TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
+{
+    dialogo("TfrmAverbacao");
+    for (const char *typed : {"x", "9", "1"})
+        inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), typed);
+    EXPECT_EQ(disse.texts(), QStringList({"Número do manifesto inválido", "Manifesto não encontrado"}));
+    tela->BtGravarClick();
+    const auto line = [](const char *bill, const char *value) {
+        return QString("32%1              1   SPPR    S20260305          %2%3SRC1A0190040050050%3NN 055   ")
+            .arg(bill, value, QString(30, u' '));
+    };
+    const QStringList declared{line("1", "    623450"), line("2", "          ")};
+    ASSERT_EQ(declared[0].size(), 145);
+    EXPECT_EQ(linhas(Paths::real("c:\\averbacao.txt")), declared);
+
+    banco.execute("update MANIFESTO set DATA_VIAGEM = null");
+    tela->BtGravarClick();
+    EXPECT_EQ(linhas(Paths::real("c:\\averbacao.txt")), declared);
+}
+
+TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
+{
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO in (2, 3)");
+    banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'T', CTRC_NAO_SEGURADO_MOTIVO = 'Seguro próprio' where CODIGO = 3");
+    FileDialog::Script files;
+    EXPECT_EQ(exporta(texto), "") << "the dialog was given up";
+    files.answer(banco.folder() + "s.txt");
+    EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
+    const auto line = [](int bill, const char *trip, const char *value, const char *remark) {
+        return QString("54  0540012345  001  00001  000000000%1  SP      PR  T  %2  %3  %3  %4  %5   ")
+            .arg(bill).arg(trip).arg(value, 18).arg("0", 18).arg(remark, 10);
+    };
+    const QStringList lines = linhas(banco.folder() + "s.txt");
+    EXPECT_EQ(lines, QStringList({line(1, "SRC1A01  05032026", "6234,50", ""), line(4, "AAVISAR  04032026", "5000,00", ""),
+                                  line(2, "AAVISAR  04032026", "0,01", "CANCELADO"),
+                                  line(3, "AAVISAR  04032026", "0,01", "RO PROPRIO")}));
+    EXPECT_EQ(lines.value(0).size(), 147);
+}
+
+TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
+{
+    novoCtrc(6, {{"DATA_EMISSAO", QDate(2026, 3, 9)}});
+    EXPECT_EQ(exporta(texto), "");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Existe um pulo"));
+    configura("PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = null");
+    EXPECT_EQ(exporta(texto), "");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("seguradora padrão"));
+}
+
+TEST_F(Manifestos, TheWorkbookGivesEachBranchItsOwnBills)
+{
+    novoCtrc(9, {{"COD_FILIAL", 2}, {"DATA_EMISSAO", QDate(2026, 3, 9)}});
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
+    EXPECT_EQ(exporta("Planilha do Excel"), "Finalizado com sucesso");
+    const auto part = [](const char *name) {
+        QProcess unzip;
+        unzip.start("unzip", {"-p", PastaTemporaria + "Planilha Seguradora.xlsx", name});
+        unzip.waitForFinished();
+        return unzip.readAll().toStdString();
+    };
+    EXPECT_THAT(part("xl/workbook.xml"), HasSubstr("name=\"CURITIBA\""));
+    EXPECT_THAT(part("xl/sharedStrings.xml"), AllOf(HasSubstr(">11.234,50<"), HasSubstr(">5.000,00<"), HasSubstr("CANCELADO")));
+    EXPECT_THAT(part("xl/worksheets/sheet2.xml"), HasSubstr("<c r=\"C7\"><v>9</v>"));
+}
+
+TEST_F(Manifestos, TheXmlCopiesNameWhatIsMissing)
+{
+    const QString filed = "352603" + QString(38, u'1'), lost = "352603" + QString(38, u'2');
+    banco.execute("update CTRC set CHAVE_ACESSO = decode(CODIGO, 1, '" + filed + "', 2, '" + lost + "')");
+    banco.execute("update MANIFESTO set CHAVE_ACESSO = :chave where MODELO = 58", {{"chave", filed}});
+    const auto file = [](const QString &path) {
+        QDir().mkpath(QFileInfo(path).path());
+        Paths::writeWhole(path, "<xml/>");
+    };
+    file(transmitido(filed));
+    file(Paths::real("mdfe/Transmitidos/" + filed + "-mdfe.xml"));
+    EXPECT_EQ(exporta("Exporta Xml"), "");
+    EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("1 de 3"), testing::EndsWith("\r\nCTe 2")));
+    EXPECT_EQ(QDir(Paths::real("mdfe/exportados")).entryList(QDir::Files), QStringList({filed + "-cte.xml", filed + "-mdfe.xml"}));
+    file(transmitido(lost));
+    EXPECT_EQ(exporta("Exporta Xml"), "Finalizado com sucesso");
+}
+
+} // namespace
