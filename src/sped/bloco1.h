@@ -139,6 +139,7 @@ struct Registro1391 // its daily production
     Desde<vlVersao113, X> COD_ITEM;
     Desde<vlVersao113, Io<2>> TP_RESIDUO;
     Desde<vlVersao113, V<2>> QTD_RESIDUO;
+    Desde<vlVersao117, V<2>> QTD_RESIDUO_DDG, QTD_RESIDUO_WDG, QTD_RESIDUO_CANA;
 };
 
 struct Registro1400 // value added, by municipality

@@ -40,7 +40,7 @@ bool classeValida(const QString &modelo, const QString &classe)
                                 : modelo == u"29"
                                     ? u"00 01 02 03 04 05 06 07 20 21 22 23 24 25 26 27 80 90 91 92 93 94 95 96 97 99"
                                     : u"";
-    return classe.size() == 2 && classes.contains(classe);
+    return classe.size() == 2 && classes.split(u' ').contains(classe);
 }
 
 } // namespace
@@ -53,9 +53,9 @@ void foraDoPerfil(Escrita &e, TBrIndPerfil perfil, Movimentos movimentos)
                                      : QStringLiteral("entrada nem saída, no %1 ").arg(nome));
 }
 
-void RegistroC001::confere(Escrita &e)
+void RegistroC495::confere(Escrita &e)
 {
-    if (e.desde(Dia(2014, 1, 1)) && e.UF == u"BA")
+    if (e.primeiro && e.desde(Dia(2014, 1, 1)) && e.UF == u"BA")
         e.falha("A partir de 01/01/2014, os contribuintes situados na Bahia obrigados a este registro devem "
                 "apresentar o registro C425.");
 }

@@ -5,10 +5,7 @@
 
 namespace Sped {
 
-struct RegistroC001
-{
-    void confere(Escrita &e);
-};
+struct RegistroC001 {};
 struct RegistroC815;
 struct RegistroC880;
 
@@ -593,6 +590,8 @@ struct RegistroC495 // item summary of Bahia
     F<3> QTD, QTD_CANC;
     X UNID;
     V<2> VL_ITEM, VL_DESC, VL_CANC, VL_ACMO, VL_BC_ICMS, VL_ICMS, VL_ISEN, VL_NT, VL_ICMS_ST;
+
+    void confere(Escrita &e);
 };
 
 struct RegistroC500 // bill of electricity, water or gas

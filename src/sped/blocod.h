@@ -363,6 +363,7 @@ struct RegistroD700 // electronic communication invoice
     E<TBrFinEmissaoFaturaEletronica, "- 0 3 4"> FIN_DOCe;
     E<TBrTipoFaturamentoDocumentoEletronico> TIP_FAT;
     X COD_MOD_DOC_REF, CHV_DOCe_REF, HASH_DOC_REF, SER_DOC_REF, NUM_DOC_REF, MES_DOC_REF, COD_MUN_DEST;
+    Desde<vlVersao118, Vo<2>> DED;
 
     void confere(Escrita &e);
     bool existe(const Escrita &e) const { return e.desde(vlVersao116); }
@@ -400,6 +401,7 @@ struct RegistroD750 // electronic invoices of a day and series
     E<TBrIndicadorFormaPagto> IND_PREPAGO;
     V<2> VL_DOC, VL_SERV, VL_SERV_NT, VL_TERC, VL_DESC, VL_DA, VL_BC_ICMS, VL_ICMS;
     Vo<2> VL_PIS, VL_COFINS;
+    Desde<vlVersao118, Vo<2>> DED;
 
     bool existe(const Escrita &e) const { return e.desde(vlVersao116); }
 };

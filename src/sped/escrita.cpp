@@ -5,6 +5,7 @@
 #include "sped/registro.h"
 
 #include <array>
+#include <charconv>
 #include <cmath>
 
 namespace Sped {
@@ -119,9 +120,19 @@ void Escrita::mascara(Money valor, int casas)
 
 void Escrita::decimal(double valor, int casas)
 {
-    // What lies within a double's own precision of a half counts as one: 1.0000005 with six decimals.
-    const double tamanho = std::abs(valor) * double(dez(casas));
-    const qint64 arredondado = qint64(tamanho + 0.5 + tamanho * 4e-16);
+    if (!(std::abs(valor) * double(dez(casas)) < 1e18)) // also what is no number
+        throw EBrSPEDFiscalException(
+            QStringLiteral("O registro %1 tem um valor que não pode ser gravado: %2").arg(codigo()).arg(valor));
+
+    // Rounded as it reads, not as it is stored: 1.0000005 goes up with six decimals.
+    std::array<char, 400> lido;
+    const char *const fim = std::to_chars(lido.begin(), lido.end(), std::abs(valor), std::chars_format::fixed).ptr;
+    const char *c = lido.begin();
+    qint64 arredondado = 0;
+    while (c != fim && *c != '.') arredondado = arredondado * 10 + (*c++ - '0');
+    if (c != fim) ++c;
+    for (int i = 0; i < casas; ++i) arredondado = arredondado * 10 + (c != fim ? *c++ - '0' : 0);
+    if (c != fim && *c >= '5') ++arredondado;
     m_texto += m_formato.delimitador;
     m_texto += Algarismos(valor < 0 ? -arredondado : arredondado, casas);
 }

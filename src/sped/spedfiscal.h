@@ -48,7 +48,8 @@ public:
     void SaveFileTXT();
 
     // For files that should not be in memory as a whole: start, then fill and write by parts. A block is written after
-    // those before it, and stays open while `fecha` is false.
+    // those before it, and stays open while `fecha` is false; block 9 ends the file. What would have to stand before
+    // a part that is written can no longer be added or looked for. An error gives the file up.
     void IniciaGeracao();
     void WriteBloco(char bloco, bool fecha = true);
     void CancelaGeracao();
@@ -59,10 +60,12 @@ private:
     template <class R> No &paiDe();
     No &ultimo(Codigo pai, Codigo filho) const; // throws when there is none
     void confereAberto(Codigo codigo) const;
+    void confereVez(Codigo codigo, bool primeiro) const; // `primeiro`: none of its own kind may be written either
     void grava(char bloco, bool fecha);
 
     std::map<Codigo, std::unique_ptr<No>> m_raizes; // 0000 and the opening registers
     QHash<Codigo, No *> m_ultimos;                  // the last register of each kind
+    QHash<char, Codigo> m_gravadoAte;               // the last kind written under each opening register
     ListaDeEventos m_eventos;
     std::unique_ptr<Escrita> m_escrita; // while a file is being written
 };
@@ -95,6 +98,7 @@ template <class R> R &TBrSPEDFiscal::novo()
     confereAberto(codigoDe<R>());
     if constexpr (!temPai<R>) return raiz<R>().r;
     else {
+        if constexpr (!temPai<typename R::Pai>) confereVez(codigoDe<R>(), ehUnico<R>());
         No &pai = paiDe<R>();
         No *const ja = ehUnico<R>() ? m_ultimos.value(codigoDe<R>()) : nullptr;
         return ja ? static_cast<NoDe<R> *>(ja)->r : cria<R>(&pai).r;
@@ -103,6 +107,7 @@ template <class R> R &TBrSPEDFiscal::novo()
 
 template <class R, class C> R *TBrSPEDFiscal::localiza(C R::*campo, const typename C::Valor &valor)
 {
+    if constexpr (!temPai<typename R::Pai>) confereVez(codigoDe<R>(), true);
     for (const auto &no : paiDe<R>().filhos) {
         if (no->tipo.codigo != codigoDe<R>()) continue;
         R &r = static_cast<NoDe<R> &>(*no).r;

@@ -468,6 +468,8 @@ TEST(Sped, RegistersNeedTheirParents)
     EXPECT_EQ(erro([&] { sped.WriteBloco('0'); }), "Métodos \"IniciaGeracao\" não foi executado");
     EXPECT_EQ(erro([&] { sped.novo<Registro0175>(); }),
               "O registro 0175 deve ser filho do registro 0150, e não existe nenhum 0150 pai!");
+    EXPECT_EQ(erro([&] { sped.novo<RegistroC321>(); }),
+              "O registro C321 deve ser filho de um registro C320 filho de um registro C300, e não existe nenhum C300 pai!");
     sped.novo<RegistroD100>();
     sped.novo<RegistroD110>();
     sped.novo<RegistroD120>();
@@ -535,6 +537,58 @@ TEST(Sped, PartsMakeTheSameFile)
     };
     EXPECT_EQ(arquivo(true), arquivo(false));
     confereArquivo(arquivo(true));
+}
+
+TEST(Sped, PartsKeepTheOrderAndEndWithBlock9)
+{
+    const QTemporaryDir pasta;
+    TBrSPEDFiscal sped;
+    sped.Arquivo = pasta.filePath("sped.txt");
+    const auto comeca = [&] {
+        periodo(sped, em2024);
+        sped.IniciaGeracao();
+    };
+
+    comeca();
+    sped.novo<RegistroK100>().DT_INI = {2024, 2, 29};
+    EXPECT_THROW(sped.WriteBloco('K'), EBrSPEDFiscalException);
+    EXPECT_THROW(sped.WriteBloco('9'), EBrSPEDFiscalException) << "it was given up";
+    comeca();
+    EXPECT_THROW(sped.WriteBloco('X'), EBrSPEDFiscalException);
+    comeca();
+    sped.novo<Registro0200>();
+    sped.novo<Registro0220>().FAT_CONV = std::nan("");
+    EXPECT_THROW(sped.WriteBloco('0'), EBrSPEDFiscalException);
+    EXPECT_FALSE(QFile::exists(sped.Arquivo));
+
+    comeca();
+    sped.novo<Registro0190>().UNID = "UN";
+    sped.WriteBloco('0', false);
+    EXPECT_THROW(sped.novo<Registro0100>(), EBrSPEDFiscalException);
+    EXPECT_THROW(sped.localiza(&Registro0190::UNID, "UN"), EBrSPEDFiscalException);
+    sped.novo<RegistroD500>();
+    sped.WriteBloco('D', false);
+    EXPECT_THROW(sped.novo<RegistroD100>(), EBrSPEDFiscalException);
+    sped.novo<RegistroD500>();
+    sped.WriteBloco('9');
+    EXPECT_TRUE(QFile::exists(sped.Arquivo));
+}
+
+TEST(Sped, BahiaIsWarnedOnlyOfItsItemSummary)
+{
+    for (const bool resumo : {false, true}) {
+        const QTemporaryDir pasta;
+        TBrSPEDFiscal sped;
+        sped.Arquivo = pasta.filePath("sped.txt");
+        periodo(sped, em2024);
+        QStringList falhas;
+        sped.OnError = [&](const QString &falha) { falhas << falha; };
+        sped.novo<Registro0000>().UF = "BA";
+        sped.novo<RegistroC100>();
+        if (resumo) sped.novo<RegistroC495>();
+        sped.SaveFileTXT();
+        EXPECT_EQ(falhas.filter("Bahia").size(), resumo ? 1 : 0);
+    }
 }
 
 TEST(Sped, CallersMayChangeAddAndRefuseLines)
