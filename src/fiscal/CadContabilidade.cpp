@@ -1,0 +1,50 @@
+// The accountants. The tax file names the one of the branch whose engagement has no end.
+#include "app/Endereco.h"
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/forms/ModeloCadastro.h"
+#include "ui/keyedit.h"
+
+class TfrmCadContabilidade : public TFrModeloCadastro
+{
+public:
+    TfrmCadContabilidade()
+    {
+        Titulo("Cadastro de Contabilidades");
+        TbPrincipal.select("SELECT * FROM CONTABILIDADE").key("COD_CONTABILIDADE").editable()
+            .orderedBy("COD_CONTABILIDADE", "Código").orderedBy("RAZAO_SOCIAL", "Razao social").orderedBy("CNPJ", "Cnpj")
+            .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE", "Telefone");
+        TbPrincipal.setOrderingItem(2);
+        Gera_Codigo = true;
+        Maiusculas();
+        Sentenca("A CONTABILIDADE", {"COD_CONTABILIDADE", "RAZAO_SOCIAL"});
+        AoInserir([](DataSet &linha) { linha.set("FILIAL", Dados->qrFilial.value("COD_FILIAL")); });
+
+        Manutencao
+            .row(edtCodigo.bind("COD_CONTABILIDADE").readOnly(),
+                 edtCnpj.bind("CNPJ").label("CNPJ"),
+                 edtRazaoSocial.bind("RAZAO_SOCIAL").label("Razão Social").required("Informe a Razão Social "))
+            .row(edtCpf.bind("CPF").label("CPF do contador"),
+                 edtCrc.bind("CRC"),
+                 edtTelefone.bind("TELEFONE"),
+                 edtFax.bind("FAX"),
+                 edtEmail.bind("EMAIL"))
+            .section("Endereço");
+        endereco.monta(Manutencao, {.codUf = "ENDERECO_COD_UF"});
+        endereco.edtUF.required("Informe a UF");
+        Manutencao.section("Vigência")
+            .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").bind("FILIAL").label("Filial atendida"),
+                 edtDataInicio.bind("DATA_INICIO").label("Desde"),
+                 edtDataFim.bind("DATA_FIM").label("Até").hint("Vazia na contabilidade atual, a que vai no SPED Fiscal"));
+        FormCreate();
+    }
+
+    QUERIES(qrFilial)
+    CONTROLS(NumberEdit, edtCodigo)
+    CONTROLS(DocumentEdit, edtCnpj, edtCpf)
+    CONTROLS(Edit, edtRazaoSocial, edtCrc, edtTelefone, edtFax, edtEmail)
+    CONTROLS(LookupBox, edtFilial)
+    CONTROLS(DateEdit, edtDataInicio, edtDataFim)
+    Endereco endereco{this};
+};
+REGISTER_FORM(TfrmCadContabilidade);

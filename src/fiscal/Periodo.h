@@ -1,0 +1,31 @@
+// What every book and tax file is about: some days of one branch.
+#pragma once
+
+#include <QDate>
+#include <QVariantMap>
+
+struct Periodo
+{
+    QDate inicio, fim; // both belong to it
+    qint64 filial = 0;
+
+    // Of the working branch.
+    static Periodo De(QDate inicio, QDate fim);
+    static Periodo Mes(int ano, int mes);
+    static Periodo MesAnterior();
+
+    bool mesCompleto() const { return inicio.day() == 1 && fim == inicio.addMonths(1).addDays(-1); }
+    QVariantMap parametros() const { return {{"inicio", inicio}, {"fim", fim}, {"filial", filial}}; }
+};
+
+// Its bills, as C, and its entry invoices, as N.
+inline const QString conhecimentosDoPeriodo =
+    QStringLiteral(" C.COD_FILIAL = :filial and C.DATA_EMISSAO between :inicio and :fim ");
+inline const QString entradasDoPeriodo =
+    QStringLiteral(" N.COD_FILIAL = :filial and N.DATA_ENTRADA between :inicio and :fim ");
+// The items I of the invoice N.
+inline const QString itensDaNota =
+    QStringLiteral(" I.NUMERO_NOTA = N.NUMERO_NOTA and I.SERIE_NOTA = N.SERIE and I.FORNECEDOR = N.FORNECEDOR ");
+// The shipper's invoices that the bill C carries.
+inline const QString notasDoConhecimento =
+    QStringLiteral(" from NOTAS_FISCAIS_CTRC where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL ");

@@ -1,0 +1,53 @@
+#include "fiscal/arquivos/Geracao.h"
+
+#include "app/DataModulo.h"
+
+Linhas::Linhas(const QString &sql, const QVariantMap &valores) : m_consulta(Dados->IB_Frelvano, sql)
+{
+    m_consulta.bind(valores);
+    m_consulta.open();
+}
+
+bool Linhas::proxima()
+{
+    if (!m_consulta.fetch()) {
+        m_linha.assign(m_consulta.columns().size(), {});
+        return false;
+    }
+    m_linha = m_consulta.row();
+    return true;
+}
+
+size_t Linhas::indice(const char *coluna) const
+{
+    if (const auto conhecido = m_indices.constFind(coluna); conhecido != m_indices.cend()) return *conhecido;
+    const auto &colunas = m_consulta.columns();
+    const auto achada = std::ranges::find(colunas, QString::fromLatin1(coluna), &Column::name);
+    if (achada == colunas.end()) throw std::logic_error(std::string("The query has no column ") + coluna);
+    return m_indices[coluna] = size_t(achada - colunas.begin());
+}
+
+Money Linhas::valor(const char *coluna) const { return ComoValor((*this)[coluna]); }
+
+Money ComoValor(const QVariant &numero)
+{
+    return numero.metaType() == QMetaType::fromType<Money>() ? numero.value<Money>() : Money::fromDouble(numero.toDouble());
+}
+
+int Geracao::Quantas(const QString &de, const Periodo &periodo)
+{
+    return Dados->IB_Frelvano.value("select count(*) from " + de, periodo.parametros()).toInt();
+}
+
+void Rateio::proximo(Money peso)
+{
+    m_antes = m_ate;
+    m_ate += peso;
+    ++m_partes;
+}
+
+Money Rateio::parte(Money total) const
+{
+    if (m_pesos.isZero()) return m_partes == 1 ? total : Money();
+    return Money::proportion(total, m_ate, m_pesos, 2) - Money::proportion(total, m_antes, m_pesos, 2);
+}

@@ -1,0 +1,189 @@
+#include "fiscal/arquivos/Sintegra.h"
+
+#include "fiscal/arquivos/SintegraRegistros.h"
+
+#include <QSet>
+
+using namespace Sintegra;
+
+namespace {
+
+// ---- What is read ---------------------------------------------------------------------------------------------------
+
+const QString datas = " cast(:inicio as date) as INICIO, cast(:fim as date) as FIM ";
+
+const QString comFornecedor = R"(
+    join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
+    left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
+    left join UF U on U.COD_UF = F.COD_UF )";
+
+// Goods: neither freight nor the models that have no record 50.
+const QString itens = " NF_ENTRADA N join ITENS_NF_ENTRADA I on" + itensDaNota + comFornecedor + "where" + entradasDoPeriodo
+                      + "and T.DESCRICAO <> 'CTRC' and N.MODELO not in ('3', '03', '2', '02', '29', '2D') ";
+const QString porNota = " N.NUMERO_NOTA, N.FORNECEDOR, N.SERIE ";
+
+// Short codes are the same at many suppliers, so they get a part of the supplier's number.
+const QString produto = R"( iif(char_length(I.CODIGO_PRODUTO) > 3, I.CODIGO_PRODUTO,
+    left(N.FORNECEDOR, 8) || substring(N.FORNECEDOR from 13 for 2) || '-' || I.CODIGO_PRODUTO) as PRODUTO )";
+
+const QString notasPorCfop = R"(
+    select N.FORNECEDOR, F.INSCRICAO, N.DATA_ENTRADA, U.DESCRICAO as UF, N.MODELO, N.SERIE, N.NUMERO_NOTA as NUMERO,
+           I.COD_CFOP as CFOP, N.VALOR_TOTAL_NF, N.BASE_CALCULO, N.VALOR_ICMS, N.VALOR_ISENTO, N.VALOR_OUTROS,
+           iif((select ENTRADA_SAIDA from CFOP where COD_CFOP = I.COD_CFOP) = 'S', 'P', 'T') as EMITENTE,
+           row_number() over (partition by)" + porNota + R"(, I.COD_CFOP order by I.CODIGO) as ITEM,
+           dense_rank() over (partition by)" + porNota + R"(order by I.COD_CFOP) as PARTE,
+           sum(I.VALOR_TOTAL) over (partition by)" + porNota + R"(, I.COD_CFOP) as TOTAL_CFOP,
+           sum(I.VALOR_TOTAL) over (partition by)" + porNota + ") as TOTAL_ITENS from" + itens;
+
+const QString itensDasNotas =
+    "select N.FORNECEDOR, N.MODELO, N.SERIE, N.NUMERO_NOTA as NUMERO, I.COD_CFOP, I.CST, I.QUANTIDADE, "
+    "round(I.VALOR_TOTAL, 2) as VALOR_TOTAL, row_number() over (partition by" + porNota + "order by I.CODIGO) as ITEM,"
+    + produto + "from" + itens + "order by" + porNota + ", I.CODIGO";
+
+const QString produtos =
+    "select" + datas + "," + produto + ", coalesce(nullif(I.NCM, ''), '0') as NCM, I.DESCRICAO_PRODUTO, I.UNIDADE, I.CST, "
+    "I.VALOR_ALIQUOTA_IPI, I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens + "order by 3, I.CODIGO desc";
+
+// A customer's number, registration and state, under names that begin so.
+QString cliente(const char *tabela, const char *inicio)
+{
+    return QStringLiteral(R"(
+        iif(%1.TIPO_CADASTRO = 'E', '0', %1.CNPJ) as %2CNPJ, iif(%1.TIPO_CADASTRO = 'E', 'ISENTO', %1.INSCRICAO) as %2INSCRICAO,
+        iif(%1.TIPO_CADASTRO = 'E', 'EX', %1.ENDERECO_ENTREGA_UF) as %2UF, )").arg(tabela, inicio);
+}
+
+const QString doConhecimento = "C.DATA_EMISSAO as DATA, C.SERIE_CTRC as SERIE, C.CODIGO as NUMERO ";
+const QString comTomador =
+    " from CTRC C left join CLIENTE P on P.COD_CLIENTE = iif(C.CIF_FOB = 'C', C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO) ";
+const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.CODIGO + 0";
+
+const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + R"(, 57 as MODELO, '' as SUB_SERIE, C.COD_CFOP as CFOP,
+    iif(C.CANCELADO = 'T', 0, round(C.VALOR_TOTAL, 2)) as VALOR_TOTAL,
+    iif(C.CANCELADO = 'T', 0, round(C.BASE_CALCULO, 2)) as BASE_CALCULO,
+    iif(C.CANCELADO = 'T', 0, round(C.VALOR_ICMS, 2)) as VALOR_ICMS, round(C.VALOR_ISENTO, 2) as VALOR_ISENTO,
+    iif(C.CIF_FOB = 'C', 1, 2) as FRETE, iif(C.CANCELADO = 'T', 'S', 'N') as SITUACAO)" + comTomador + emitidosEmOrdem;
+
+const QString emitidos71 = "select" + cliente("P", "") + cliente("O", "OUTRO_") + doConhecimento
+    + ", M.SERIE as NOTA_SERIE, M.NUM_NOTA as NOTA_NUMERO, (select sum(VALOR)" + notasDoConhecimento + ") as NOTA_VALOR"
+    + comTomador + R"(
+    left join CLIENTE O on O.COD_CLIENTE = iif(C.CIF_FOB = 'C', C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM)
+    left join NOTAS_FISCAIS_CTRC M on M.COD_CTRC = C.CODIGO and M.COD_FILIAL_CTRC = C.COD_FILIAL
+        and M.CODIGO = (select min(CODIGO + 0))" + notasDoConhecimento + ")" + emitidosEmOrdem;
+
+const QString doRecebido = R"( N.FORNECEDOR as CNPJ, F.INSCRICAO, U.DESCRICAO as UF, N.SERIE, N.NUMERO_NOTA as NUMERO,
+    N.VALOR_TOTAL_NF as VALOR_TOTAL, N.BASE_CALCULO, N.VALOR_ICMS, N.VALOR_ISENTO, 'N' as SITUACAO, )";
+
+// For records 70 and 71 alike.
+const QString recebidos = "select" + doRecebido + R"(
+    N.DATA_EMISSAO as DATA, 57 as MODELO, '' as SUB_SERIE, N.CFOP_ENTRADA as CFOP, 1 as FRETE,
+    (select DESCRICAO from UF where COD_UF = E.COD_UF) as OUTRO_UF, E.CNPJ as OUTRO_CNPJ, E.INSCRICAO as OUTRO_INSCRICAO,
+    N.SERIE as NOTA_SERIE, N.NUMERO_NOTA as NOTA_NUMERO, N.VALOR_TOTAL_NF as NOTA_VALOR
+    from NF_ENTRADA N join FILIAL E on E.COD_FILIAL = N.COD_FILIAL)" + comFornecedor + R"(
+    where T.DESCRICAO = 'CTRC' and N.COD_FILIAL = :filial and N.DATA_EMISSAO between :inicio and :fim order by)" + porNota;
+
+// Documents with freight data, where their type has been given another name than "CTRC".
+const QString recebidosComItens = "select * from (select distinct" + doRecebido + R"(
+    N.DATA_ENTRADA as DATA, 11 as MODELO, N.SUB_SERIE, I.COD_CFOP as CFOP,
+    (select iif(MODALIDADE_FRETE = 'C', 1, 2) from CTRC_ENTRADA E
+     where E.NUMERO_NOTA = N.NUMERO_NOTA and E.SERIE = N.SERIE and E.FORNECEDOR = N.FORNECEDOR) as FRETE
+    from)" + itens + "and N.COD_TIPO_DOCUMENTO = 2) where FRETE is not null order by NUMERO";
+
+// ---- The file -------------------------------------------------------------------------------------------------------
+
+class Escritor
+{
+public:
+    Escritor(const QString &arquivo, const Periodo &periodo, Geracao &geracao)
+        : m_arquivo(arquivo), m_periodo(periodo), m_geracao(geracao)
+    {
+    }
+
+    void gera(bool retificadora)
+    {
+        Linhas filial("select E.*, U.DESCRICAO as UF, 1 as FINALIDADE, 0 as TIPO, 0 as LINHAS, 0 as TOTAIS," + datas
+                          + "from FILIAL E left join UF U on U.COD_UF = E.COD_UF where E.COD_FILIAL = :filial",
+                      m_periodo.parametros());
+        filial.proxima();
+        if (retificadora) filial.troca("FINALIDADE", 2);
+        m_arquivo.escreve(MontaRegistro10, filial);
+        m_arquivo.escreve(MontaRegistro11, filial);
+
+        m_geracao.conta("REGISTRO 50 – Notas fiscais de compras e vendas ", "NF_ENTRADA N where" + entradasDoPeriodo, m_periodo);
+        notas();
+        m_geracao.conta("REGISTRO 54 - Itens da NF de Entrada", itens, m_periodo);
+        todas(MontaRegistro54, itensDasNotas);
+        m_geracao.conta("REGISTRO 70 - Nota fiscal de serviço de transporte", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
+        for (const QString &fonte : {recebidosComItens, emitidos70, recebidos}) todas(MontaRegistro70, fonte);
+        m_geracao.conta("REGISTRO 71 - Informações da carga transportada", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
+        for (const QString &fonte : {emitidos71, recebidos}) todas(MontaRegistro71, fonte);
+        m_geracao.conta("REGISTRO 75 - Código de produtos ou serviços", itens, m_periodo);
+        codigos();
+        m_geracao.etapa("REGISTRO 90 - Totalização do arquivo", 1);
+        if (m_contagem.isEmpty()) m_geracao.pendencias << "Não há conhecimentos nem notas de entrada neste mês.";
+        totais(filial);
+        m_arquivo.conclui();
+    }
+
+private:
+    void escreve(const Leiaute &registro, const Linhas &linha)
+    {
+        m_arquivo.escreve(registro, linha);
+        ++m_contagem[registro.nome];
+        m_geracao.passo();
+    }
+
+    void todas(const Leiaute &registro, const QString &sql)
+    {
+        for (Linhas linha(sql, m_periodo.parametros()); linha.proxima();) escreve(registro, linha);
+    }
+
+    // One line for each CFOP of an invoice's items. Together they must have the invoice's amounts.
+    void notas()
+    {
+        Rateio rateio(0);
+        Linhas nota("select * from (" + notasPorCfop + ") where ITEM = 1 order by NUMERO, FORNECEDOR, SERIE, PARTE",
+                    m_periodo.parametros());
+        while (nota.proxima()) {
+            if (nota["PARTE"].toInt() == 1) rateio = Rateio(nota.valor("TOTAL_ITENS"));
+            rateio.proximo(nota.valor("TOTAL_CFOP"));
+            for (const char *coluna : {"VALOR_TOTAL_NF", "BASE_CALCULO", "VALOR_ICMS", "VALOR_ISENTO", "VALOR_OUTROS"})
+                nota.troca(coluna, QVariant::fromValue(rateio.parte(nota.valor(coluna))));
+            escreve(MontaRegistro50, nota);
+        }
+    }
+
+    // A code may stand only once: as it was last entered.
+    void codigos()
+    {
+        QSet<QString> escritos;
+        for (Linhas item(produtos, m_periodo.parametros()); item.proxima();) {
+            const QString codigo = texto(item["PRODUTO"], 14);
+            if (!escritos.contains(codigo)) escreve(MontaRegistro75, item);
+            escritos << codigo;
+        }
+    }
+
+    void totais(Linhas &filial)
+    {
+        const int linhas90 = int(m_contagem.size()) + 1;
+        m_contagem.insert("99", std::accumulate(m_contagem.begin(), m_contagem.end(), 2 + linhas90));
+        filial.troca("TOTAIS", linhas90);
+        for (const auto &[tipo, linhas] : m_contagem.asKeyValueRange()) {
+            filial.troca("TIPO", tipo);
+            filial.troca("LINHAS", linhas);
+            m_arquivo.escreve(MontaRegistro90, filial);
+        }
+    }
+
+    ArquivoFixo m_arquivo;
+    const Periodo m_periodo;
+    Geracao &m_geracao;
+    QMap<QString, int> m_contagem; // lines of the types 50 to 75
+};
+
+} // namespace
+
+void GeraArquivoSintegra(const QString &arquivo, const Periodo &periodo, bool retificadora, Geracao &geracao)
+{
+    Escritor(arquivo, periodo, geracao).gera(retificadora);
+}

@@ -1,0 +1,248 @@
+// Blocks C and D: the documents that came in and the bills that went out. The carrier takes no credit from what it buys,
+// so entries are declared without base and tax, as the assessment has them.
+#include "base/rotinas.h"
+#include "fiscal/arquivos/EscritorSped.h"
+
+using namespace Sped;
+
+namespace {
+
+const QStringList modelosDeNota = {"01", "1B", "04", "55", "65"};
+const QStringList modelosDeFrete = {"07", "08", "8B", "09", "10", "11", "26", "27", "57", "63", "67"};
+const QStringList modelosComChave = {"55", "65", "57", "63", "67"};
+const QString cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
+constexpr int conhecimentosPorParte = 1000;
+
+QString chaveDe(const QString &texto)
+{
+    const QString digitos = SoNumeros(texto);
+    return digitos.size() == 44 ? digitos : QString();
+}
+
+// The key knows best. Without one it is the model of the document's type, unless that needs a key or is none of this file's
+// and the invoice names one that is.
+QString modeloDe(const Linhas &nota, const QString &chave)
+{
+    if (!chave.isEmpty()) return DesmembraChaveAcesso(chave).modelo;
+    static const QHash<QString, QString> porDescricao = {{"NOTA FISCAL", "55"}, {"CTRC", "08"}, {"CUPOM FISCAL", "1B"}};
+    const QString codigo = nota.texto("CODIGO_FISCAL"), digitado = nota.texto("MODELO").rightJustified(2, u'0');
+    const QString doTipo = codigo.isEmpty() ? porDescricao.value(nota.texto("TIPO")) : codigo;
+    const auto conhecido = [](const QString &modelo) { return modelosDeNota.contains(modelo) || modelosDeFrete.contains(modelo); };
+    if (conhecido(doTipo) && !modelosComChave.contains(doTipo)) return doTipo;
+    return conhecido(digitado) || doTipo.isEmpty() ? digitado : doTipo;
+}
+
+QString serieDe(const QString &chave) { return chave.mid(22, 3); }
+
+QString descricao(const Linhas &nota)
+{
+    return QStringLiteral("Nota de entrada %1 de %2: ").arg(nota.texto("NUMERO_NOTA"), nota.texto("NOME"));
+}
+
+// What C100 and D100 say alike of an entry.
+void entrada(auto &registro, const Linhas &nota, const QString &modelo)
+{
+    registro.IND_OPER = tpEntradaAquisicao;
+    registro.IND_EMIT = edTerceiros;
+    registro.COD_PART = nota.texto("CODIGO");
+    registro.COD_MOD = modelo;
+    registro.COD_SIT = sdRegular;
+    registro.SER = nota.texto("SERIE");
+    registro.NUM_DOC = SoNumeros(nota.texto("NUMERO_NOTA"));
+    registro.DT_DOC = nota.data("DATA_EMISSAO");
+    registro.VL_DOC = nota.valor("VALOR_TOTAL_NF");
+    registro.VL_DESC = nota.valor("VALOR_DESCONTO");
+}
+
+void totalDaEntrada(auto &registro, const Linhas &nota)
+{
+    registro.CST_ICMS = cstDasEntradas.rightJustified(3, u'0');
+    registro.CFOP = nota.texto("CFOP_ENTRADA");
+    registro.VL_OPR = nota.valor("VALOR_TOTAL_NF");
+}
+
+} // namespace
+
+void EscritorSped::entradas()
+{
+    m_geracao.conta("REGISTRO C - NOTAS DE ENTRADA", "NF_ENTRADA N where" + entradasDoPeriodo, m_periodo);
+    // Suppliers' codes begin with 99999, which keeps them apart from customers'.
+    Linhas nota(R"(
+        select N.NUMERO_NOTA, N.SERIE, N.MODELO, N.CHAVE_FISCAL, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
+               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO, T.DESCRICAO as TIPO, T.CODIGO_FISCAL,
+               (select sum(I.VALOR_TOTAL) from ITENS_NF_ENTRADA I where)" + itensDaNota + R"() as TOTAL_ITENS,
+               '99999' || coalesce(F.COD_FORNECEDOR, N.FORNECEDOR) as CODIGO, N.FORNECEDOR as CNPJ, F.RAZAO_SOCIAL as NOME,
+               F.INSCRICAO,)" + colunasDoEndereco("F.ENDERECO_") + R"(
+        from NF_ENTRADA N
+        left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
+        left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
+        where)" + entradasDoPeriodo + "order by N.NUMERO_NOTA", m_periodo.parametros());
+    for (; nota.proxima(); m_geracao.passo(), ++m_documentos) {
+        const QString chave = chaveDe(nota.texto("CHAVE_FISCAL")), modelo = modeloDe(nota, chave);
+        if (modelosDeNota.contains(modelo)) notaFiscal(nota, modelo, chave);
+        else if (modelosDeFrete.contains(modelo)) conhecimentoRecebido(nota, modelo, chave);
+        else {
+            pendencia(descricao(nota) + "ficou fora do arquivo, pois o modelo " + modelo + " não é de nota fiscal nem de frete.");
+            continue;
+        }
+        if (chave.isEmpty() && modelosComChave.contains(modelo))
+            pendencia(descricao(nota) + "falta a chave de 44 dígitos. Informe-a em NF Entrada.");
+        if (!m_fornecedores.contains(nota.texto("CODIGO"))) noBrasil(nota, nota.texto("CNPJ").size() != 14, "Fornecedores");
+        m_fornecedores << nota.texto("CODIGO");
+    }
+}
+
+void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const QString &chave)
+{
+    auto &c100 = sped.novo<RegistroC100>();
+    entrada(c100, nota, modelo);
+    if (!chave.isEmpty()) c100.SER = serieDe(chave);
+    c100.CHV_NFE = chave;
+    c100.DT_E_S = nota.data("DATA_ENTRADA");
+    c100.IND_PGTO = tpVista;
+    c100.IND_FRT = tfSemCobrancaFrete;
+    c100.VL_MERC = c100.VL_DOC + c100.VL_DESC;
+
+    // IPI and expenses that give no credit are part of what the goods cost, and the items must add up to that.
+    Rateio rateio(nota.valor("TOTAL_ITENS"));
+    int numero = 0;
+    Linhas linha("select * from ITENS_NF_ENTRADA where NUMERO_NOTA = :numero and SERIE_NOTA = :serie and FORNECEDOR = :cnpj "
+                 "order by CODIGO + 0", {{"numero", nota["NUMERO_NOTA"]}, {"serie", nota["SERIE"]}, {"cnpj", nota["CNPJ"]}});
+    while (linha.proxima()) {
+        rateio.proximo(linha.valor("VALOR_TOTAL"));
+        item(nota, linha, ++numero, rateio.parte(c100.VL_MERC));
+    }
+    if (numero == 0) pendencia(descricao(nota) + "não tem itens. Informe-os em NF Entrada.");
+    totalDaEntrada(sped.novo<RegistroC190>(), nota);
+}
+
+void EscritorSped::item(const Linhas &nota, const Linhas &item, int numero, Money valor)
+{
+    if (m_itens++ == 0) {
+        auto &r0400 = sped.novo<Registro0400>();
+        r0400.COD_NAT = naturezaConsumo;
+        r0400.DESCR_NAT = "CONSUMO";
+    }
+    auto &r0200 = sped.novo<Registro0200>();
+    r0200.COD_ITEM = item.texto("CODIGO");
+    r0200.DESCR_ITEM = item.texto("DESCRICAO_PRODUTO");
+    r0200.UNID_INV = item.texto("UNIDADE").left(6).trimmed();
+    r0200.TIPO_ITEM = tiMaterialConsumo;
+    r0200.COD_GEN = "00";
+    r0200.ALIQ_ICMS = item.valor("ALIQUOTA_ICMS");
+    unidade(r0200.UNID_INV);
+
+    auto &c170 = sped.novo<RegistroC170>();
+    c170.NUM_ITEM = QString::number(numero).rightJustified(3, u'0');
+    c170.COD_ITEM = r0200.COD_ITEM;
+    c170.DESCR_COMPL = r0200.DESCR_ITEM;
+    c170.QTD = item.valor("QUANTIDADE");
+    c170.UNID = r0200.UNID_INV;
+    c170.VL_ITEM = valor;
+    c170.VL_DESC = item.valor("DESCONTO");
+    c170.IND_MOV = mfNao;
+    c170.CST_ICMS = cstDasEntradas;
+    c170.CFOP = nota.texto("CFOP_ENTRADA");
+    c170.COD_NAT = naturezaConsumo;
+    c170.IND_APUR = iaMensal;
+    c170.CST_IPI = CstIpiToStr(2);
+    c170.CST_PIS = CstPisToStr(32);
+    c170.CST_COFINS = CstCofinsToStr(32);
+    c170.COD_CTA = "000";
+}
+
+void EscritorSped::conhecimentoRecebido(const Linhas &nota, const QString &modelo, const QString &chave)
+{
+    auto &d100 = sped.novo<RegistroD100>();
+    entrada(d100, nota, modelo);
+    d100.DT_A_P = nota.data("DATA_ENTRADA");
+    d100.IND_FRT = tfSemCobrancaFrete;
+    d100.VL_SERV = d100.VL_DOC + d100.VL_DESC;
+    if (!chave.isEmpty()) {
+        d100.SER = serieDe(chave);
+        d100.CHV_CTE = chave;
+        d100.TP_CT_e = "0";
+        pendencia(descricao(nota) + "o lançamento de um CT-e recebido não guarda as cidades de origem e destino. "
+                                    "Informe-as no validador (registro D100).");
+    }
+    totalDaEntrada(sped.novo<RegistroD190>(), nota);
+}
+
+Money EscritorSped::conhecimentos()
+{
+    m_geracao.conta("REGISTRO D100 – CTRC", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
+    Linhas ctrc(R"(
+        select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.CIF_FOB, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA, C.PLACA_VEICULO,
+               iif(C.CIF_FOB = 'C', C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO) as TOMADOR,
+               C.COD_IBGE_CIDADE_COLETA as COLETA, C.COD_IBGE_CIDADE_ENTREGA as ENTREGA,
+               C.CHAVE_ACESSO_CTE_COMPLEMENTADO as COMPLEMENTADO, C.TIPO_CTRC, C.ANULAR_CHAVE,
+               C.VALOR_TOTAL, C.BASE_CALCULO, round(C.VALOR_ICMS, 2) as VALOR_ICMS,
+               (select sum(VALOR))" + notasDoConhecimento + R"() as SOMATORIO_NF
+        from CTRC C where)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0", m_periodo.parametros());
+    Money imposto;
+    for (; ctrc.proxima(); m_geracao.passo()) {
+        conhecimento(ctrc);
+        if (ctrc.texto("CANCELADO") == u"F") imposto += ctrc.valor("VALOR_ICMS");
+        if (++m_documentos % conhecimentosPorParte == 0) sped.WriteBloco('D', false);
+    }
+    return imposto;
+}
+
+void EscritorSped::conhecimento(const Linhas &ctrc)
+{
+    const QString chave = chaveDe(ctrc.texto("CHAVE_ACESSO"));
+    const bool emPapel = chave.isEmpty();
+    auto &d100 = sped.novo<RegistroD100>();
+    d100.IND_OPER = tpSaidaPrestacao;
+    d100.IND_EMIT = edEmissaoPropria;
+    d100.COD_MOD = emPapel ? "08" : "57";
+    d100.SER = emPapel ? "U" : serieDe(chave);
+    d100.NUM_DOC = ctrc.texto("CODIGO");
+    d100.CHV_CTE = chave;
+    if (ctrc.texto("CANCELADO") != u"F") {
+        d100.COD_SIT = sdCancelado;
+        d100.IND_FRT = tfNenhum;
+        return;
+    }
+
+    const bool complemento = !ctrc.texto("COMPLEMENTADO").isEmpty();
+    const QString tipo = ctrc.texto("TIPO_CTRC");
+    d100.COD_SIT = sdRegular;
+    d100.COD_PART = ctrc.texto("TOMADOR");
+    d100.DT_DOC = d100.DT_A_P = ctrc.data("DATA_EMISSAO");
+    d100.TP_CT_e = emPapel || complemento ? "1" : tipo == u"ANULAÇÃO" ? "2" : tipo == u"SUBSTITUIÇÃO" ? "3" : "0";
+    if (d100.TP_CT_e == u"3") d100.CHV_CTE_REF = chaveDe(ctrc.texto("ANULAR_CHAVE"));
+    d100.VL_DOC = d100.VL_SERV = ctrc.valor("VALOR_TOTAL");
+    d100.IND_FRT = complemento || d100.VL_DOC.isZero() ? tfSemCobrancaFrete
+                   : ctrc.texto("CIF_FOB") == u"C"     ? tfPorContaEmitente
+                                                       : tfPorContaDestinatario;
+    d100.VL_BC_ICMS = ctrc.valor("BASE_CALCULO");
+    d100.VL_ICMS = ctrc.valor("VALOR_ICMS");
+    d100.VL_NT = ctrc.valor("SOMATORIO_NF");
+    d100.COD_CTA = contaDosFretes;
+    d100.COD_MUN_ORIG = ctrc.texto("COLETA");
+    d100.COD_MUN_DEST = ctrc.texto("ENTREGA");
+
+    if (emPapel) {
+        auto &d130 = sped.novo<RegistroD130>();
+        d130.IND_FRT_RED = frSemRedespacho;
+        d130.COD_MUN_ORIG = ctrc.texto("COLETA");
+        d130.COD_MUN_DEST = ctrc.texto("ENTREGA");
+        d130.VEIC_ID = ctrc.texto("PLACA_VEICULO").remove(u'-').remove(u' ');
+        d130.VL_LIQ_FRT = d130.VL_FRT = ctrc.valor("VALOR_TOTAL");
+    }
+
+    auto &d190 = sped.novo<RegistroD190>();
+    d190.CST_ICMS = "000";
+    d190.CFOP = ctrc.texto("COD_CFOP");
+    d190.ALIQ_ICMS = ctrc.valor("ALIQUOTA");
+    d190.VL_OPR = ctrc.valor("VALOR_TOTAL");
+    d190.VL_BC_ICMS = ctrc.valor("BASE_CALCULO");
+    d190.VL_ICMS = ctrc.valor("VALOR_ICMS");
+
+    const char *falta = d100.COD_PART.isEmpty()                                      ? "o cliente que paga o frete"
+                        : d190.CFOP.isEmpty()                                        ? "o CFOP"
+                        : d100.COD_MUN_ORIG.isEmpty() || d100.COD_MUN_DEST.isEmpty() ? "o código IBGE da coleta ou da entrega"
+                                                                                     : nullptr;
+    if (falta) pendencia(QStringLiteral("CTRC %1: falta %2. Informe-o no conhecimento.").arg(d100.NUM_DOC, falta));
+}

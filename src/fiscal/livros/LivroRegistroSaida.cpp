@@ -1,0 +1,158 @@
+// The book of exits: the bills of the branch's series, on pages that go on from the book before. While a book is
+// recorded, the bills of its period can't be changed.
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "data/memorytable.h"
+#include "fiscal/livros/Livro.h"
+#include "report/report.h"
+
+class TfrmNumPagLivro : public TfrmTelaComum
+{
+public:
+    // Nothing when it is cancelled.
+    static std::optional<int> Pergunta(qint64 proposta)
+    {
+        TfrmNumPagLivro dialogo;
+        dialogo.edtNumPagina.setText(QString::number(proposta));
+        return dialogo.exec() == Accepted ? std::optional(dialogo.edtNumPagina.text().toInt()) : std::nullopt;
+    }
+
+    TfrmNumPagLivro()
+    {
+        Titulo("Ficamos na dúvida...");
+        Conteudo.row(lblPergunta.says("Qual foi o número da última página\ndo livro de registro?")).row(edtNumPagina.width(8));
+        FormCreate();
+    }
+
+    void BtGravarClick() override
+    {
+        bool inteiro = false;
+        const int pagina = edtNumPagina.text().toInt(&inteiro);
+        if (edtNumPagina.text().trimmed().isEmpty()) edtNumPagina.refuse("ops.. Informe o número da pagina");
+        else if (!inteiro || pagina < 0) edtNumPagina.refuse("ops.. O número da página não é válido");
+        else accept();
+    }
+
+    CONTROLS(Label, lblPergunta)
+    CONTROLS(Edit, edtNumPagina)
+};
+
+class TfrmLivroRegistroSaida : public TfrmLivro
+{
+public:
+    TfrmLivroRegistroSaida() : TfrmLivro("Livro de Registros de Saídas", "informe a data inicial ", "Informe a data final")
+    {
+        DescreveLivros(qrLivros, "LIVRO_REGISTRO_SAIDA");
+        Conteudo.row(BarraProgresso);
+        BarraProgresso.hide();
+        FormCreate();
+    }
+
+    QUERIES(qrRelatorio, qrLivros, qrSituacaoCTRC)
+    CONTROLS(ProgressBar, BarraProgresso)
+
+protected:
+    void Imprime(const Periodo &periodo) override;
+
+private:
+    std::optional<int> PaginaInicial(const Periodo &periodo); // the last page of the book before; nothing: given up
+    QList<qint64> Numeros();                                  // of the book's bills, the lowest first
+    void ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Periodo &periodo);
+    void GravaLivroSaida(const Periodo &periodo, int paginaInicial, int paginas);
+};
+REGISTER_FORM(TfrmLivroRegistroSaida);
+
+void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
+{
+    const std::optional<int> paginaInicial = PaginaInicial(periodo);
+    if (!paginaInicial) return;
+    qrRelatorio.parameter("serie", Dados->tbParametro_CTRC.value("SERIE_CTRC"));
+    Abre(qrRelatorio, R"(
+        select C.CODIGO, C.SERIE_CTRC, extract(day from C.DATA_EMISSAO) as DIA, C.COD_CFOP,
+               iif(C.CANCELADO = 'T', 0, round(C.VALOR_TOTAL, 2)) as VALOR_TOTAL,
+               iif(C.CANCELADO = 'T', 0, round(C.BASE_CALCULO, 2)) as BASE_CALCULO,
+               iif(C.CANCELADO = 'T', 0, C.ALIQUOTA) as ALIQUOTA,
+               iif(C.CANCELADO = 'T', 0, round(C.VALOR_ICMS, 2)) as VALOR_ICMS,
+               iif(C.CANCELADO = 'T', 0, round(coalesce(C.VALOR_ISENTO, 0), 2)) as VALOR_ISENTO,
+               iif(C.CANCELADO = 'T', 'Cancelado', C.OBS_LIVRO_REGISTRO) as OBS
+        from CTRC C where C.SERIE_CTRC = :serie and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0 desc", periodo);
+
+    bool registra = true;
+    MemoryTable cdsCtrcFaltando;
+    if (const QList<qint64> numeros = Numeros(); !numeros.isEmpty() && numeros.last() - numeros.first() >= numeros.size()) {
+        using Message::Answer;
+        registra = Answer::Yes == Message::show({Message::Kind::Warning,
+            "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração de CTRC"
+            "\r\n\r\nDeseja Gerar o Livro de Registro de Saída assim mesmo?", {Answer::Yes, Answer::No}, Answer::No});
+        if (!registra)
+            Message::information("O livro de Registro não será gerado pelo sistema.\r\n"
+                                 "Mas a impressão será realizada para a conferência");
+        if (Message::confirm("Deseja que o sistema gere a lista de ctrc que estão faltando?"))
+            ListaFaltando(cdsCtrcFaltando, numeros, periodo);
+    }
+
+    Report livro("fiscal/livro_saidas");
+    CabecalhoDoLivro(livro.data(qrRelatorio).show("ppNaoRegistrado", !registra), periodo);
+    livro.setFirstPage(*paginaInicial + 1);
+    const int paginas = livro.prepare().pageCount();
+    VisualizarRelatorio(livro, false, livro.title(), {});
+    if (cdsCtrcFaltando.fetchedRows() > 0) {
+        Report faltando("fiscal/ctrc_faltando");
+        VisualizarRelatorio(faltando.data(cdsCtrcFaltando), true, "Relação de CTe faltado para o livro de registo de saída", {});
+    }
+    if (registra) GravaLivroSaida(periodo, *paginaInicial, paginas);
+}
+
+std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
+{
+    if (!IntervaloJaGerado(qrLivros, periodo))
+        return Dados->IB_Frelvano.value("select max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA where COD_FILIAL = :filial",
+                                        {{"filial", periodo.filial}}).toInt();
+    if (!Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado\r\n\r\nDeseja continuar?")) return {};
+    return TfrmNumPagLivro::Pergunta(qrLivros.integer("NUM_PAGINA_INICIAL")).value_or(0);
+}
+
+QList<qint64> TfrmLivroRegistroSaida::Numeros()
+{
+    QList<qint64> numeros;
+    for (bool mais = qrRelatorio.first(); mais; mais = qrRelatorio.next()) numeros.prepend(qrRelatorio.integer("CODIGO"));
+    return numeros;
+}
+
+// A missing number may be a bill of another month or series, or none at all.
+void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Periodo &periodo)
+{
+    qrSituacaoCTRC.close();
+    qrSituacaoCTRC.select(R"(
+        select C.CODIGO, C.DATA_CADASTRO, C.DATA_EMISSAO, U.NOME as USUARIO, cast(left(C.OBS, 60) as varchar(60)) as OBS,
+               coalesce(cast(C.COD_MANIFESTO as varchar(20)), 'Não Manifestado') as MANIFESTO,
+               iif(C.DATA_IMPRESSAO is null, 'Não Impresso', null) as IMPRESSAO
+        from CTRC C left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
+        where C.COD_FILIAL = :filial and C.CODIGO between :menor and :maior order by C.CODIGO)")
+        .parameter("filial", periodo.filial).parameter("menor", numeros.first()).parameter("maior", numeros.last());
+    qrSituacaoCTRC.open();
+    lista.copyStructure(qrSituacaoCTRC);
+
+    LongRun corrida(*this, BarraProgresso, int(numeros.last() - numeros.first()), &BtCancelar);
+    for (qint64 numero = numeros.first(); numero < numeros.last() && corrida.step(); ++numero) {
+        if (std::ranges::binary_search(numeros, numero)) continue;
+        while (qrSituacaoCTRC.integer("CODIGO") < numero && qrSituacaoCTRC.next()) {}
+        QVariantMap situacao = {{"CODIGO", numero}};
+        if (qrSituacaoCTRC.integer("CODIGO") == numero)
+            for (const Column &coluna : lista.columns()) situacao[coluna.name] = qrSituacaoCTRC.value(coluna.name);
+        lista.append(situacao);
+    }
+    BarraProgresso.hide();
+}
+
+void TfrmLivroRegistroSaida::GravaLivroSaida(const Periodo &periodo, int paginaInicial, int paginas)
+{
+    const int calculada = paginaInicial + paginas;
+    const std::optional<int> informada = TfrmNumPagLivro::Pergunta(calculada);
+    if (!informada)
+        Message::information(QStringLiteral("Como você não informou o número da pagina\r\n"
+                                            "vamos colocar o número %1 como sendo a última folha").arg(calculada));
+    Registra(qrLivros, periodo, {{"NUM_PAGINA_INICIAL", paginaInicial}, {"NUM_PAGINA_FINAL", informada.value_or(calculada)},
+                                 {"HORA_LACAMENTO", Clock::now().time()}, {"COMPUTADOR_LANCAMENTO", PegaServidorLogon()}});
+}

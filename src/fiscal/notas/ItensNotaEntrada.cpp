@@ -1,0 +1,186 @@
+#include "fiscal/notas/ItensNotaEntrada.h"
+
+#include "app/Listas.h"
+#include "app/forms/ModeloPesquisa.h"
+
+#include <QScopeGuard>
+
+Grid &MostraItens(Grid &grade, DataSet &itens)
+{
+    const struct
+    {
+        const char *coluna, *titulo, *formato = "";
+    } colunas[] = {{"CODIGO_PRODUTO", "Código"},
+                   {"DESCRICAO_PRODUTO", "Produto"},
+                   {"CST", "CST"},
+                   {"QUANTIDADE", "Qte", "#,0.00##"},
+                   {"VALOR_UNITARIO", "Unitário (R$)", "#,0.00##"},
+                   {"VALOR_TOTAL", "Total (R$)", "#,0.00"},
+                   {"COD_CFOP", "Cfop"},
+                   {"NCM", "Ncm"},
+                   {"DESCONTO", "Desconto", "#,0.00"}};
+    QList<GridColumn> mostradas;
+    for (const auto &[coluna, titulo, formato] : colunas) {
+        itens.column(coluna).label = titulo;
+        itens.column(coluna).displayFormat = formato;
+        mostradas << GridColumn(coluna);
+    }
+    return grade.shows(itens, mostradas).emptyText("Nenhum item");
+}
+
+TfrmItensNotasEntrada::TfrmItensNotasEntrada(const QString &cnpj, const QVariant &cfopEntrada) : m_cfopEntrada(cfopEntrada)
+{
+    using enum Column::Type;
+    Titulo("Itens da Nota");
+    cdsItens.define({{"CODIGO_PRODUTO", Text, 60}, {"DESCRICAO_PRODUTO", Text, 150}, {"UNIDADE", Text, 20},
+                     {"QUANTIDADE", Money, 15, 4}, {"VALOR_UNITARIO", Money, 15, 4}, {"VALOR_TOTAL", Money, 15, 4},
+                     {"ALIQUOTA_ICMS", Money, 15, 4}, {"VALOR_BASE", Money, 15, 4}, {"DESCONTO", Money, 15, 4},
+                     {"CST", Text, 5}, {"COD_CFOP", Integer}, {"NCM", Text, 40}});
+    qrProdutos.select("SELECT * FROM PRODUTO_FORNECEDOR where FORNECEDOR = :cnpj").key("CODIGO").key("FORNECEDOR").editable()
+        .orderedBy("CODIGO", "Código").orderedBy("DESCRICAO", "Descrição").orderedBy("VALOR", "Valor")
+        .parameter("cnpj", cnpj);
+    qrProdutos.setOrderingItem(2);
+    qrProdutos.open();
+    qrCST.select("SELECT CST.*, CODIGO || ' - ' || DESCRICAO as NOME FROM CST").key("CODIGO")
+        .orderedBy("CODIGO", "Código").orderedBy("DESCRICAO", "Descrição");
+    qrCST.setOrderingItem(1);
+    qrCST.open();
+    MontaPagina();
+    FormCreate();
+    edtNcm.setValue("0");
+    LimpaCampos();
+}
+
+void TfrmItensNotasEntrada::MontaPagina()
+{
+    edtCodProduto.capitals().limit(20).important()
+        .onExit([this] { edtCodProdutoExit(); }).onSearch([this] { btnPesquisaItemClick(); });
+    btnPesquisaItem.action({}, "pesquisar", [this] { btnPesquisaItemClick(); }).hint("Produtos do fornecedor");
+    for (MoneyEdit *fator : {&edtQuantidade, &edtValorUnitario})
+        fator->places(4).noNegatives().important().onChange([this] { CalculaValorTotal(); });
+    edtCST.lists(qrCST, "NOME").search("Pesquisa Código de Situação Tributária");
+    BitBtn1.action("Incluir", "adicionar", [this] { BitBtn1Click(); });
+    BitBtn2.action("Excluir", "remover", [this] { BitBtn2Click(); });
+    BitBtn3.action("Excluir todos", "excluir", [this] { BitBtn3Click(); });
+    Conteudo.wide()
+        .row(together(edtCodProduto.label("Código do produto").columns(3), btnPesquisaItem),
+             edtDescricao.capitals().limit(80).label("Descrição do produto").important().columns(7),
+             edtUnidade.capitals().limit(20).label("Unid").important().columns(2))
+        .row(edtQuantidade.label("Qtd").columns(2),
+             edtValorUnitario.label("Valor Unitário").columns(2),
+             edtDesconto.label("Desconto").readOnly().columns(2),
+             edtValorTotal.label("Valor Total").readOnly().columns(2),
+             edtAliqICMS.noNegatives().label("Aliq ICMS").columns(2),
+             edtValorBase.noNegatives().label("Valor Base").columns(2))
+        .row(edtCST.label("CST").important().columns(4),
+             edtNcm.capitals().limit(40).label("NCM do produto").important().columns(2),
+             together(edtCFOP.lists(Listas::Cfops(qrCfop), "NOME").label("CFOP").important().columns(6), BitBtn1))
+        .row(together(MostraItens(grdItens, cdsItens).lines(7), BitBtn2, BitBtn3));
+}
+
+void TfrmItensNotasEntrada::LimpaCampos()
+{
+    for (Edit *campo : std::initializer_list<Edit *>{&edtDescricao, &edtUnidade, &edtQuantidade, &edtValorUnitario,
+                                                     &edtValorTotal, &edtAliqICMS, &edtValorBase})
+        campo->setValue({});
+    edtDescricao.readOnly(false);
+    edtCST.setValue("000");
+    edtCFOP.setValue(m_cfopEntrada);
+}
+
+void TfrmItensNotasEntrada::edtCodProdutoExit()
+{
+    if (edtCodProduto.isEmpty()) {
+        if (focusWidget() == &edtDescricao) BtGravar.setFocus(); // Enter on an empty code: that was the last item
+        return;
+    }
+    LimpaCampos();
+    if (qrProdutos.locate("CODIGO", edtCodProduto.value())) PreencheDadosProduto();
+}
+
+void TfrmItensNotasEntrada::btnPesquisaItemClick()
+{
+    if (!Pesquisa(qrProdutos, "Pesquisa Produtos do fornecedor")) return;
+    PreencheDadosProduto();
+    edtQuantidade.focus();
+}
+
+void TfrmItensNotasEntrada::PreencheDadosProduto()
+{
+    edtCodProduto.setValue(qrProdutos.value("CODIGO"));
+    edtDescricao.readOnly().setValue(qrProdutos.value("DESCRICAO"));
+    edtUnidade.setValue(qrProdutos.value("UNIDADE"));
+    edtValorUnitario.setValue(qrProdutos.value("VALOR"));
+    edtAliqICMS.setValue(qrProdutos.value("ALIQUOTA_ICMS"));
+    if (!qrProdutos.isNull("COD_CFOP")) edtCFOP.setValue(qrProdutos.value("COD_CFOP"));
+    if (!qrProdutos.isNull("CST")) edtCST.setValue(qrProdutos.value("CST"));
+}
+
+void TfrmItensNotasEntrada::CalculaValorTotal()
+{
+    edtValorTotal.setMoney(edtQuantidade.money() * edtValorUnitario.money() - edtDesconto.money());
+}
+
+bool TfrmItensNotasEntrada::Confere()
+{
+    if (!Conteudo.accepts()) return false;
+    if (edtCodProduto.isEmpty()) return edtCodProduto.refuse("Informe o código do produto");
+    if (edtDescricao.isEmpty()) return edtDescricao.refuse("Informe a descição do produto");
+    if (edtCST.isEmpty()) return edtCST.refuse("Informe o Código da Situação Tributária");
+    if (edtNcm.isEmpty()) return edtNcm.refuse("Informe o NCM do produto");
+    if (edtCFOP.isEmpty()) return edtCFOP.refuse("Informe o CFOP");
+    if (edtUnidade.isEmpty()) return edtUnidade.refuse("Informe a unidade ");
+    if (edtQuantidade.money().isZero()) return edtQuantidade.refuse("Ifnorme a quantidade do produto");
+    if (edtValorUnitario.money().isZero()) return edtValorUnitario.refuse("Informe o valor unitário");
+    if (cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value())
+        && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money())
+        return edtCodProduto.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
+    return true;
+}
+
+void TfrmItensNotasEntrada::AprendeProduto()
+{
+    qrProdutos.locate("CODIGO", edtCodProduto.value()) ? qrProdutos.edit() : qrProdutos.insert();
+    const auto semResto = qScopeGuard([this] { qrProdutos.cancel(); });
+    qrProdutos.set("CODIGO", edtCodProduto.value());
+    qrProdutos.set("FORNECEDOR", qrProdutos.parameter("cnpj"));
+    qrProdutos.set("DESCRICAO", edtDescricao.value());
+    qrProdutos.set("UNIDADE", edtUnidade.value());
+    qrProdutos.set("VALOR", edtValorUnitario.value());
+    qrProdutos.set("ALIQUOTA_ICMS", edtAliqICMS.value());
+    qrProdutos.set("CST", edtCST.value());
+    qrProdutos.set("COD_CFOP", edtCFOP.value());
+    qrProdutos.post();
+}
+
+void TfrmItensNotasEntrada::BitBtn1Click()
+{
+    if (!Confere()) return;
+    AprendeProduto(); // first: what the database refuses here, it would refuse in the invoice
+    const auto valor = [](Money quantia) { return QVariant::fromValue(quantia); };
+    cdsItens.append({{"CODIGO_PRODUTO", edtCodProduto.value()},
+                     {"DESCRICAO_PRODUTO", edtDescricao.value()},
+                     {"UNIDADE", edtUnidade.value()},
+                     {"NCM", edtNcm.value()},
+                     {"CST", edtCST.value()},
+                     {"COD_CFOP", edtCFOP.value()},
+                     {"QUANTIDADE", edtQuantidade.value()},
+                     {"VALOR_UNITARIO", edtValorUnitario.value()},
+                     {"VALOR_TOTAL", valor(edtQuantidade.money() * edtValorUnitario.money() - edtDesconto.money())},
+                     {"DESCONTO", valor(edtDesconto.money())},
+                     {"ALIQUOTA_ICMS", valor(edtAliqICMS.money())},
+                     {"VALOR_BASE", valor(edtValorBase.money())}});
+    edtCodProduto.setValue({});
+    LimpaCampos();
+    edtCodProduto.focus();
+}
+
+void TfrmItensNotasEntrada::BitBtn2Click()
+{
+    if (cdsItens.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?")) cdsItens.remove();
+}
+
+void TfrmItensNotasEntrada::BitBtn3Click()
+{
+    if (Message::confirm("Deseja realmente excluir todos os itens")) cdsItens.clear();
+}

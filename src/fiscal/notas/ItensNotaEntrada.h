@@ -1,0 +1,40 @@
+// The items of an entry invoice, typed into a table in memory. They are completed from the supplier's catalogue, and the
+// catalogue learns each one that is added, however the dialog ends.
+#pragma once
+
+#include "app/forms/TelaComum.h"
+#include "data/memorytable.h"
+
+class TfrmItensNotasEntrada : public TfrmTelaComum
+{
+public:
+    TfrmItensNotasEntrada(const QString &cnpj, const QVariant &cfopEntrada);
+
+    MemoryTable cdsItens; // its columns are called as those of ITENS_NF_ENTRADA
+
+    void edtCodProdutoExit();
+    void btnPesquisaItemClick();
+    void BitBtn1Click(); // adds what is typed
+    void BitBtn2Click(); // removes the selected line
+    void BitBtn3Click(); // removes all
+
+    QUERIES(qrProdutos, qrCST, qrCfop)
+    CONTROLS(Edit, edtCodProduto, edtDescricao, edtUnidade, edtNcm)
+    CONTROLS(MoneyEdit, edtQuantidade, edtValorUnitario, edtDesconto, edtValorTotal, edtAliqICMS, edtValorBase)
+    CONTROLS(LookupBox, edtCST, edtCFOP)
+    CONTROLS(Button, btnPesquisaItem, BitBtn1, BitBtn2, BitBtn3)
+    CONTROLS(Grid, grdItens)
+
+private:
+    void MontaPagina();
+    void LimpaCampos();
+    void PreencheDadosProduto();
+    void CalculaValorTotal();
+    bool Confere();
+    void AprendeProduto();
+
+    QVariant m_cfopEntrada;
+};
+
+// Heads and formats the columns of a list of items, and shows them.
+Grid &MostraItens(Grid &grade, DataSet &itens);

@@ -1,0 +1,190 @@
+#include "base/ansi.h"
+#include "mes.h"
+
+#include <QDir>
+
+using testing::AllOf;
+using testing::Contains;
+using testing::Each;
+using testing::IsEmpty;
+
+namespace {
+
+MATCHER_P(Mede, largura, "") { return arg.size() == largura; }
+
+} // namespace
+
+class Arquivos : public Fiscal
+{
+public:
+    QString pendencias;
+
+    QStringList le(const QString &nome)
+    {
+        QFile arquivo(banco.folder() + nome);
+        if (!arquivo.open(QIODevice::ReadOnly)) return {};
+        QStringList linhas = Ansi::decode(arquivo.readAll()).split("\r\n");
+        EXPECT_EQ(linhas.takeLast(), "");
+        return linhas;
+    }
+    QStringList gera(TfrmTelaComum &tela)
+    {
+        FileDialog::Script escolhe;
+        escolhe.answer(banco.folder() + "mes.txt");
+        disse.clear();
+        if (QFile::exists(banco.folder() + "mes.txt")) disse.answer(Message::Answer::Yes); // replace it
+        tela.BtGravar.click();
+        pendencias = parte<Memo>(tela, "memoError").text();
+        return le("mes.txt");
+    }
+    QStringList gera(const char *tela) { return gera(*dialogo(tela)); }
+    static QStringList de(QStringList linhas, const QString &inicio)
+    {
+        linhas.removeIf([&](const QString &linha) { return !linha.startsWith(inicio); });
+        return linhas;
+    }
+};
+
+TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
+{
+    novembro();
+    const QStringList sped = gera("TfrmSPEDFiscal");
+    EXPECT_THAT(disse.texts(), ElementsAre("Arquivo Gerado com sucesso")) << pendencias.toStdString();
+    const auto cte = [](int numero) { return chave("90710001000112", 57, numero); };
+    for (const QString &linha : QStringList{
+             "|0000|020|0|01112026|30112026|AÇÃO & CIA TRANSPORTES RODOVIARIOS DE CARGAS|90710001000112||SP|244001013116|3509502|||B|1|",
+             "|0005|MATRIZ|13054000|RUA DOS IPÊS|1200||CENTRO|1933330100|||",
+             "|0150|5299822472501|JOSÉ Ø|1058||52998224725||3550308||RUA B||||",
+             "|0150|999991|POSTO BOA VIAGEM|1058|11444777000161|||3550308||RUA A||||",
+             "|0200|SPDIPAM23|FRETE|||UN|00|||30||12,00||",
+             "|C100|0|1|999991|55|00|001|77|" + chave(posto, 55, 77)
+                 + "|12112026|12112026|310,00|0|0,00|0,00|310,00|9|0,00|0,00|0,00|0,00|0,00|0,00|0,00|0,00|||||",
+             "|C190|040|1556|0,00|310,00|0,00|0,00|0,00|0,00|0,00|0,00||",
+             "|D100|0|1|999992|08|00|||900||12112026|12112026|||200,00|0,00|9|200,00|0,00|0,00|0,00|||||",
+             "|D100|1|0|4599741800015301|57|00|001||100|" + cte(100)
+                 + "|05112026|05112026|0||500,00|0,00|0|500,00|500,00|60,00|1234,50||111|3509502|3106200|",
+             "|D100|1|0||57|02|001||101|" + cte(101) + "||||||||||||||||",
+             "|D100|1|0|4599741800015301|57|00|001||102|" + cte(102)
+                 + "|05112026|05112026|1||110,11|0,00|9|110,11|110,11|13,21|0,00||111|3509502|3106200|",
+             "|D100|1|0|5299822472501|08|00|U||103||05112026|05112026|1||500,00|0,00|1|500,00|500,00|60,00|0,00||111|3106200|3106200|",
+             "|E110|277,21|0,00|0,00|0,00|0,00|0,00|170,64|0,00|0,00|106,57|0,00|106,57|0,00|0,00|",
+             "|E111|SP020709|OUTROS CRÉDITOS|26,64|",
+             "|E116|000|106,57|10122026|046-2|10|0|IMPOSTO A RECOLHER||112026|"})
+        EXPECT_THAT(de(sped, linha.left(6)), Contains(linha));
+    EXPECT_THAT(de(sped, "|0150|701|"), ElementsAre(Tem("639||||9999999|")));
+    EXPECT_THAT(de(sped, "|C100|"), Contains(Tem("|01|00||78|"))) << "without a key it is no NF-e";
+    EXPECT_THAT(de(sped, "|C170|"), ElementsAre(Tem("|2,50000|LT|103,33|"), Tem("|50,00000|LT|206,67|"), Tem("|LT|50,00|")));
+    EXPECT_THAT(de(sped, "|D130|"), ElementsAre(Tem("|ABC1234|500,00|")));
+    EXPECT_THAT(de(sped, "|1400|"), ElementsAre("|1400|SPDIPAM23|3509502|217,21|", "|1400|SPDIPAM23|3550308|1,10|"));
+}
+
+TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
+{
+    novembro();
+    auto tela = dialogo("TfrmSPEDFiscal");
+    {
+        FileDialog::Script desiste;
+        tela->BtGravar.click();
+        EXPECT_THAT(desiste.starts, ElementsAre("SPED_FISCAL_MATRIZ_NOVEMBRO_2026.TXT"));
+        EXPECT_THAT(disse.texts(), IsEmpty());
+    }
+    banco.execute("update CONTABILIDADE set DATA_FIM = '2026-01-31'");
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = null where TIPO_CADASTRO = 'J'");
+    banco.execute("update NF_ENTRADA set COD_TIPO_DOCUMENTO = 4, MODELO = '99' where NUMERO_NOTA = '900'");
+    banco.execute("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = 2");
+    QStringList sped = gera(*tela);
+    for (const char *falta : {"não tem contabilidade atual", "TECELAGEM (45.997.418/0001-53): falta o código IBGE",
+                              "900 de EXPRESSO MINEIRO: ficou fora", "(0-0100) CONTADOR"})
+        EXPECT_THAT(pendencias, Tem(falta));
+    EXPECT_THAT(de(sped, "|0150|999992"), IsEmpty());
+    EXPECT_THAT(de(sped, "|E110|"), ElementsAre(Tem("|410,42|0,00|0,00|0,00|0,00|0,00|133,21|0,00|"))) << "no negative balance";
+
+    parte<ComboBox>(*tela, "cbxAnoReferencia").setText("2024");
+    sped = gera(*tela);
+    EXPECT_EQ(sped.size(), 59);
+    EXPECT_THAT(sped[0], Tem("|0000|018|"));
+    EXPECT_THAT(pendencias, AllOf(Tem("Não há conhecimentos"), Not(Tem("TECELAGEM"))));
+
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = null");
+    parte<ComboBox>(*tela, "cbxAnoReferencia").setText("2026");
+    EXPECT_EQ(gera(*tela), sped);
+    EXPECT_THAT(disse.texts(), ElementsAre(Tem("O regime de Tributação não foi definido")));
+}
+
+TEST_F(Arquivos, SintegraAddsUpToTheTables)
+{
+    novembro();
+    const QStringList arquivo = gera("TfrmGeraSintegra");
+    EXPECT_EQ(disse.last(), "Arquivo Gerado com sucesso");
+    EXPECT_THAT(arquivo, Each(Mede(126)));
+    QStringList tipos;
+    for (const QString &linha : arquivo) tipos << linha.left(2);
+    ASSERT_EQ(tipos.join(u' '), "10 11 50 50 50 54 54 54 70 70 70 70 70 70 70 71 71 71 71 71 71 71 75 75 90 90 90 90 90 90");
+    for (const QString &total : de(arquivo, "90")) {
+        EXPECT_EQ(total.mid(32, 8).toInt(), total.mid(30, 2) == u"99" ? tipos.size() : tipos.count(total.mid(30, 2)));
+        EXPECT_EQ(total.right(1), "6");
+    }
+    const auto soma = [&](const char *tipo, int inicio, int largura) {
+        qint64 centavos = 0;
+        for (const QString &linha : de(arquivo, tipo)) centavos += linha.mid(inicio - 1, largura).toLongLong();
+        return centavos;
+    };
+    EXPECT_EQ(soma("50", 57, 13) + soma("70", 56, 13), 56000 + 241011);
+    EXPECT_EQ(soma("50", 83, 13), 5250) << "an invoice of two CFOPs has its tax once";
+    EXPECT_EQ(soma("70", 83, 14), 27721);
+
+    EXPECT_EQ(arquivo[0], "1090710001000112244001013116  ACAO & CIA TRANSPORTES RODOVIARIOS CAMPINAS                      "
+                          "SP19333301002026110120261130331");
+    EXPECT_EQ(arquivo[5].left(74), "5411444777000161551  00007715560000011144477761-7  00000002500000000010000");
+    EXPECT_EQ(arquivo[9].mid(45), "0001016353" + QString(41, u'0') + "00000000000500000000000000001S");
+    EXPECT_EQ(arquivo[12].left(40), "7000000000000000ISENTO        20261105EX");
+    EXPECT_EQ(arquivo[15].mid(45).trimmed(), "000100SP00052998224725ISENTO        20261105012  45678100000000123450");
+    EXPECT_EQ(arquivo[22].mid(93, 17), "LT    00000001750");
+}
+
+TEST_F(Arquivos, ASintegraFileThatFailsLeavesTheOldOne)
+{
+    auto tela = dialogo("TfrmGeraSintegra");
+    parte<CheckBox>(*tela, "cbxRetificadora").setChecked(true);
+    const QStringList vazio = gera(*tela);
+    ASSERT_EQ(vazio.size(), 3);
+    EXPECT_EQ(vazio[0].right(1) + vazio[2].mid(30, 10) + vazio[2].right(1), "299000000031");
+
+    novembro();
+    banco.execute("update ITENS_NF_ENTRADA set QUANTIDADE = 100000000 where NUMERO_NOTA = '78'");
+    EXPECT_EQ(gera(*tela), vazio);
+    EXPECT_THAT(disse.texts(), ElementsAre(Tem("já existe"), Tem("(QUANTIDADE) do documento nº 78 não cabe")));
+    EXPECT_EQ(parte<Label>(*tela, "lblInf").text(), "Erro na geração");
+    EXPECT_TRUE(tela->BtGravar.isEnabled() && parte<ComboBox>(*tela, "cbxMesReferencia").isEnabled());
+}
+
+TEST_F(Arquivos, TheAccountantGetsFourFiles)
+{
+    novembro();
+    banco.execute("update CTRC set COD_CLIENTE_DESTINO = null, OBS = 'entregar de manhã' where CODIGO = 105");
+    {
+        auto tela = dialogo("TfrmExportaContabilidade");
+        parte<PathEdit>(*tela, "edtPasta").setValue(QString(banco.folder() + "saida"));
+        tela->BtGravar.click();
+        EXPECT_THAT(disse.last(), Tem("Não foi possível criar"));
+        QDir(banco.folder()).mkdir("saida");
+        disse.clear();
+        tela->BtGravar.click();
+        EXPECT_THAT(disse.texts(), IsEmpty());
+    }
+    EXPECT_THAT(parte<PathEdit>(*dialogo("TfrmExportaContabilidade"), "edtPasta").text(), Tem("saida"));
+
+    const QStringList src = le("saida/1.txt"), movimentos = le("saida/2.txt"), impostos = le("saida/3.txt"), cargas = le("saida/4.txt");
+    ASSERT_THAT(src, AllOf(Mede(3 + 11), Each(Mede(552))));
+    ASSERT_THAT(movimentos, AllOf(Mede(3 + 6), Each(Mede(317))));
+    ASSERT_THAT(impostos, AllOf(Mede(3 + 6), Each(Mede(89))));
+    ASSERT_THAT(cargas, AllOf(Mede(6), Each(Mede(210))));
+    EXPECT_EQ(src[0].simplified(), "NF 1 100.0000002210.001 100,0000001144477701POSTO BOA VIAGEM NSRUA A SP11.444.777/0001-61 "
+                                   "12026/11/12 1.5561.55603 RUA A 014930203 0.00 0.00");
+    EXPECT_EQ(src[4].mid(161, 16) + src[4].mid(273, 24), "2998224725JOSE  01310100SP529.982.247-25");
+    EXPECT_EQ(movimentos[3].simplified(), "S00000100 00000001000020261105202611056.353459974180108 1 500.00 500.00 0.00SP1 20261105 "
+                                          "500.00001PAGAMENTO DE CF. CTRC.: 100DE TECELAGEM 0.00 0.00 0.00 0.00 0.00CI 08 0.00 0.00 0.00");
+    EXPECT_EQ(impostos[1].simplified(), "E000000771 300.0017.50 0.00 52.501653 1");
+    EXPECT_THAT(impostos.last(), Tem("1ENTREGAR DE MANHA"));
+    EXPECT_EQ(cargas[0].simplified(), "00000100R529982241 202611058 1 100 0000000500.000000000500.000000001234.50DIVERSOS 2,52,5 0 20.00 20.00");
+}

@@ -1,0 +1,173 @@
+#include "mes.h"
+
+using Message::Answer;
+
+TEST_F(Fiscal, ItemsMakeTheTotalsAndFollowTheirInvoice)
+{
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 5);
+    incluiItens(tela, {{"A", "3", "2,50"}, {"B", "1", "92,50"}});
+    digita(tela, {{"VALOR_OUTRAS_DESPESAS", "10"}, {"VALOR_IPI", "5"}, {"ICMS_SUBSTITUICAO", "2"}, {"VALOR_DESCONTO", "3"}});
+    tela.AtualizaTotais();
+    {
+        ModalScript cancela;
+        tela.btnAdd.click();
+    }
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(texto("select '[' || SERIE || SUB_SERIE || '] ' || VALOR_TOTAL_NF || ' ' || BASE_CALCULO from NF_ENTRADA"),
+              "[  ] 114.00 100.00");
+
+    tela.btnEditar2.click();
+    digita(tela, {{"NUMERO_NOTA", "6"}});
+    incluiItens(tela, {{"A", "4", "2,50"}, {"C", "1", "1"}});
+    digita(tela, {{"SERIE", "2"}});
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(texto("select list(X, ' ') from (select NUMERO_NOTA || '/' || SERIE_NOTA || CODIGO_PRODUTO || cast(QUANTIDADE as integer) "
+                    "as X from ITENS_NF_ENTRADA order by CODIGO_PRODUTO)"), "6/2A4 6/2B1 6/2C1");
+    EXPECT_EQ(texto("select VALOR_TOTAL_NF || ' ' || VALOR_IPI from NF_ENTRADA"), "103.50 0.00");
+    EXPECT_EQ(tela.qrItensNota.countRows(), 3);
+
+    tela.btnEditar2.click();
+    tela.BitBtn2.click();
+    EXPECT_EQ(tela.edtTotalNota.text(), "93,50");
+    tela.BtCancelar.click();
+    disse.answer(Answer::Yes);
+    EXPECT_TRUE(tela.BtExcluirClick());
+    EXPECT_EQ(valor("select count(*) from ITENS_NF_ENTRADA").toInt(), 0);
+}
+
+TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
+{
+    banco.execute("update TIPO_DE_DOCUMENTOS set EXIGE_CHAVE = 'T' where COD_TIPO_DOCUMENTO = 1");
+    const struct
+    {
+        const char *coluna;
+        QVariant valor;
+        const char *diz;
+    } casos[] = {{"MODELO", {}, "Informe o modelo da nota fiscal"},
+                 {"NUMERO_NOTA", {}, "Informe o número da nota"},
+                 {"DATA_ENTRADA", {}, "Informe a data de saída"},
+                 {"DATA_ENTRADA", QDate(2026, 11, 11), "não pode ser maior"},
+                 {"CHAVE_FISCAL", {}, "exige que seja informado a chave"},
+                 {"CFOP_ENTRADA", {}, "Informe o CFOP de entrada"},
+                 {"FORNECEDOR", {}, "É necessário informar um fornecedor"},
+                 {"FORNECEDOR", transportador, "o Fornecedor é de outro estado"},
+                 {"CFOP_ENTRADA", 2556, "é do mesmo estado da filial"}};
+    TfrmLancamentoNotasEntrada tela;
+    for (const auto &caso : casos) {
+        novaNota(tela, 5);
+        digita(tela, {{caso.coluna, caso.valor}});
+        disse.clear();
+        disse.answer(Answer::No); // no items now
+        EXPECT_FALSE(tela.BtGravarClick());
+        EXPECT_THAT(disse.last(), Tem(caso.diz));
+        tela.BtCancelar.click();
+    }
+    EXPECT_EQ(valor("select count(*) from NF_ENTRADA").toInt(), 0);
+}
+
+TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
+{
+    novembro();
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 77); // under another series
+    tela.btnAdd.click();
+    EXPECT_THAT(disse.last(), Tem("NF: 77\r\nModelo: 55\r\nSérie: 1\r\nData de emissão: 12/11/2026\r\n"
+                                  "Data de Entrada: 12/11/2026\r\nValor: 310,00"));
+    tela.edtCnpj.setText("45.997.418/0001-53");
+    disse.answer(Answer::No);
+    EXPECT_FALSE(tela.edtCnpj.accepts());
+    EXPECT_EQ(disse.last(), "Fornecedor não cadastrado\r\nDeseja cadastrar agora?");
+    EXPECT_TRUE(tela.edtCnpj.isEmpty());
+    tela.BtCancelar.click();
+
+    ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "77"));
+    tela.BtEditar.click();
+    dialogo("TfrmLivroRegistroEntrada")->BtGravar.click();
+    EXPECT_FALSE(tela.BtExcluirClick());
+    EXPECT_THAT(disse.last(), Tem("livro de registro de entradas"));
+    banco.execute("update NF_ENTRADA set ENVIOU_SINTEGRA = 'T'");
+    tela.btnEditar2.click();
+    EXPECT_FALSE(tela.Editando());
+}
+
+TEST_F(Fiscal, FreightDataBelongToReceivedBillsOnly)
+{
+    novembro();
+    const auto frete = [this] { return texto("select list(NUMERO_NOTA || MODALIDADE_FRETE || coalesce(NUMERO_NF, '')) from CTRC_ENTRADA"); };
+    EXPECT_EQ(frete(), "900F");
+
+    TfrmLancamentoNotasEntrada tela;
+    tela.Localiza("NUMERO_NOTA", "900");
+    tela.BtEditar.click();
+    tela.btnEditar2.click();
+    digita(tela, {{"NUMERO_NF", "x"}, {"NUMERO_NOTA", "901"}});
+    incluiItens(tela, {{"FRETE", "1", "200"}}); // stores the new number, and must not lose what was typed
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(frete(), "901Fx");
+
+    tela.btnEditar2.click();
+    digita(tela, {{"NUMERO_NF", "y"}, {"COD_TIPO_DOCUMENTO", 1}});
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(frete(), "901Fx");
+}
+
+TEST_F(Fiscal, TheCatalogueLearnsItemsAndOnePriceHolds)
+{
+    {
+        TfrmItensNotasEntrada itens(posto, 1556);
+        itens.BitBtn1.click();
+        EXPECT_EQ(disse.last(), "Informe o código do produto");
+        digitaItem(itens, {"OLEO", "3", "2,50", 1653});
+        EXPECT_EQ(itens.cdsItens.text("VALOR_TOTAL"), "7,50");
+        digitaItem(itens, {"OLEO", "1", "2,60"});
+        EXPECT_THAT(disse.last(), Tem("VALOR UNITÁRIO diferente"));
+        EXPECT_EQ(itens.cdsItens.countRows(), 1);
+    }
+    for (const QString &fornecedor : {posto, transportador}) {
+        TfrmItensNotasEntrada itens(fornecedor, 1556);
+        itens.edtCodProduto.setValue("OLEO");
+        itens.edtCodProdutoExit();
+        const bool conhece = fornecedor == posto;
+        EXPECT_EQ(itens.edtDescricao.text(), conhece ? "PRODUTO OLEO" : "");
+        EXPECT_EQ(itens.edtDescricao.isReadOnly(), conhece);
+        EXPECT_EQ(itens.edtCFOP.value().toInt(), conhece ? 1653 : 1556);
+    }
+}
+
+TEST_F(Fiscal, RulesGiveTheEntryCfopAndGoWithACancelledType)
+{
+    auto tipos = abre("TfrmCadTipoItensFiscais");
+    for (const int entrada : {1102, 1653}) {
+        tipos->BtInserir.click();
+        digita(*tipos, {{"DESCRICAO", "combustível"}});
+        parte<LookupBox>(*tipos, "edtCfopEmissao").setValue(5656);
+        parte<LookupBox>(*tipos, "edtCfopEntrada").setValue(entrada);
+        parte<Button>(*tipos, "BitBtn1").click();
+        (entrada == 1102 ? tipos->BtCancelar : tipos->BtGravar).click();
+    }
+    EXPECT_EQ(texto("select list(CODIGO_ITEM_TIPO_FISCAL || '>' || COD_CFOP_ENTRADA) from ITEM_TIPO_FISCAL_REGRAS"), "1>1653");
+
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 5);
+    digita(tela, {{"CODIGO_ITEM_TIPO_FISCAL", 1}, {"COD_CFOP", 5656}});
+    tela.BitBtn1.click();
+    EXPECT_EQ(tela.TbPrincipal.integer("CFOP_ENTRADA"), 1653);
+    digita(tela, {{"COD_CFOP", 5102}});
+    tela.BitBtn1.click();
+    EXPECT_EQ(disse.last(), "Não existem regras para o Item Fiscal e CFOP selecionado ");
+    EXPECT_TRUE(tela.TbPrincipal.isNull("CFOP_ENTRADA"));
+    tela.BtCancelar.click();
+}
+
+TEST_F(Fiscal, ANewAccountantServesTheWorkingBranch)
+{
+    auto tela = abre("TfrmCadContabilidade");
+    tela->BtInserir.click();
+    digita(*tela, {{"RAZAO_SOCIAL", "contábil sul"}, {"CPF", "529.982.247-25"}});
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe a UF");
+    digita(*tela, {{"ENDERECO_COD_UF", 35}});
+    EXPECT_TRUE(tela->BtGravarClick());
+    EXPECT_EQ(texto("select FILIAL || RAZAO_SOCIAL || CPF from CONTABILIDADE where COD_CONTABILIDADE = 2"), "1CONTÁBIL SUL52998224725");
+}
