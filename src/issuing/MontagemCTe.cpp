@@ -210,6 +210,8 @@ void Carga(TInfCTeNorm &normal, const Linha &ctrc, QDate hoje)
 {
     normal.infCarga.vCarga = ctrc.valor("CTRC_TOTAL_NOTAS");
     normal.infCarga.proPred = ctrc.texto("ESPECIE", 60);
+    // A bill need not name a species, but its CT-e has to say what is carried.
+    if (normal.infCarga.proPred.isEmpty()) normal.infCarga.proPred = ctrc.texto("NATUREZA_CARGA", 60);
     normal.infCarga.xOutCat = ctrc.texto("NATUREZA_CARGA", 30);
     normal.infCarga.infQ = {{TUnidMed::uKG, "KG", ctrc.valor("PESO")},
                             {TUnidMed::uUNIDADE, "VOL", ctrc.valor("QUANTIDADE").whole()}};

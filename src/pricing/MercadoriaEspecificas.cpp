@@ -49,6 +49,8 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
              btnIncluir.columns(1).hint("Adicionar").action({}, "adicionar", [this, &tela] { tela.Inclui(*this); }))
         .row(grdDisponiveis.label("Disponíveis").columns(4), grdSelecionadas.label("Selecionadas").columns(7),
              btnExcluir.columns(1).hint("Remover").action({}, "remover", [this, &tela] { tela.Exclui(*this); }));
+    btnCubagem.setFocusPolicy(Qt::ClickFocus); // Enter goes on to "Adicionar"
+    edtPesoCubado.onSearch([this] { btnCubagem.click(); });
 }
 
 TfrmMercadoriaEspecificas::TfrmMercadoriaEspecificas()
@@ -209,7 +211,8 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     aba.edtQuantidade.clear();
     if (ehEspecial(aba)) aba.edtValorUnitario.clear();
     MostraSaldos(!ehEspecial(aba));
-    aba.edtPesquisa.focus();
+    if (peso <= 0 && ValorCalculo <= 0) BtGravar.setFocus(); // nothing is left to part
+    else aba.edtPesquisa.focus();
 }
 
 void TfrmMercadoriaEspecificas::Exclui(Aba &aba)

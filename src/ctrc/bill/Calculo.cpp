@@ -1,0 +1,259 @@
+#include "ctrc/bill/Calculo.h"
+
+#include "app/DataModulo.h"
+#include "app/RotinasSistema.h"
+#include "app/usuarios/Captcha.h"
+#include "pricing/CalculaImposto.h"
+#include "pricing/RealizaCalculoTabela.h"
+
+namespace {
+
+enum class Quem { Ninguem, Remetente, Destinatario, Expedidor, Recebedor };
+
+Quem quemPaga(const Conhecimento &ctrc)
+{
+    // Older rows have the second spellings.
+    static const QHash<QString, Quem> nomes{{"REMETENTE", Quem::Remetente},
+                                            {"DESTINARIO", Quem::Destinatario},
+                                            {"DESTINATARIO", Quem::Destinatario},
+                                            {"EXPEDIDOR", Quem::Expedidor},
+                                            {"REDESPACHO", Quem::Expedidor},
+                                            {"RECEBEDOR", Quem::Recebedor},
+                                            {"CONSIGNATARIO", Quem::Recebedor}};
+    return nomes.value(ctrc.linha.string("TOMADOR_SERVICO"));
+}
+
+QString cifFobDoTomador(const Conhecimento &ctrc)
+{
+    const Quem quem = quemPaga(ctrc);
+    return quem == Quem::Remetente ? "C" : quem == Quem::Destinatario ? "F" : "";
+}
+
+// ---- The table ----
+
+std::optional<Objecao> semTabela(const DataSet &cliente, const QString &coluna, const QString &texto)
+{
+    if (cliente.isNull("COD_TABELA")) return Objecao{coluna, texto};
+    return {};
+}
+
+std::optional<Objecao> tabelaDoTomador(const Conhecimento &ctrc, qint64 &tabela)
+{
+    const DataSet &tomador = ClienteTomador(ctrc);
+    const bool origem = &tomador == &ctrc.remetente, destino = &tomador == &ctrc.destinatario;
+    const QString de = origem                        ? "o cliente de ORIGEM"
+                       : destino                     ? "o cliente de DESTINO"
+                       : &tomador == &ctrc.recebedor ? "o Recebedor / Consignatario"
+                                                     : "o Expedidor / Redespacho";
+    if (auto falta = semTabela(tomador, "TOMADOR_SERVICO", "Não foi definido uma tabela de cálculo para " + de))
+        return falta;
+    tabela = tomador.integer("COD_TABELA");
+
+    // The other party's table is offered only where it would make a difference.
+    const DataSet &outro = origem ? ctrc.destinatario : ctrc.remetente;
+    const bool oferece = !cifFobDoTomador(ctrc).isEmpty() && ctrc.remetente.flag("PERMITE_USAR_OUTRA_TAB_CALCULO")
+                         && !outro.isNull("COD_TABELA") && outro.integer("COD_TABELA") != tabela
+                         && !ctrc.RecebedorPaga() && !ctrc.FaturaRedespacho();
+    const QString dono = origem ? "DESTINATÁRIO" : "REMETENTE";
+    if (oferece && Message::confirm("Deseja utilizar a tabela do " + dono + " para o cálculo ?", Message::Answer::No))
+        tabela = outro.integer("COD_TABELA");
+    return {};
+}
+
+// A receiver who pays brings his own table, and a redispatch that is billed goes even before him.
+std::optional<Objecao> tabelaDeTerceiro(const Conhecimento &ctrc, qint64 &tabela)
+{
+    const struct
+    {
+        bool vale;
+        const DataSet &cliente;
+        QString coluna, nome;
+    } terceiros[] = {
+        {ctrc.RecebedorPaga(), ctrc.recebedor, "COD_CONSIGNATARIO", "Recebedor / consignatário"},
+        {ctrc.FaturaRedespacho(), ctrc.clienteRedespacho, "COD_CLIENTE_REDESPACHO", "Expedidor / Redespacho"}};
+    for (const auto &[vale, cliente, coluna, nome] : terceiros) {
+        if (!vale) continue;
+        Message::warning("Será usado a tabela do " + nome + " para realizar o calculo do frete");
+        if (auto falta = semTabela(cliente, coluna, "Não foi definida a tabela de cálculo para o " + nome))
+            return falta;
+        tabela = cliente.integer("COD_TABELA");
+    }
+    return {};
+}
+
+bool temRegras(qint64 tabela, qint64 rota)
+{
+    return !Dados->IB_Frelvano
+                .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota",
+                       {{"tabela", tabela}, {"rota", rota}})
+                .isNull();
+}
+
+std::optional<Objecao> escolheTabela(const Conhecimento &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
+                                     qint64 &tabela)
+{
+    if (auto falta = FaltaTomador(ctrc)) return falta;
+    if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};
+    if (carga.peso.isZero()) return Objecao{"NOTAS", "Informe o peso", true};
+    if (carga.valor.isZero()) return Objecao{"NOTAS", "Informe o valor da nota fiscal", true};
+    if (mercadorias.fetchedRows() == 0) return Objecao{"MERCADORIAS", "Confirme os tipos de mercadorias", true};
+    if (auto falta = tabelaDoTomador(ctrc, tabela)) return falta;
+    if (auto falta = tabelaDeTerceiro(ctrc, tabela)) return falta;
+    if (!temRegras(tabela, ctrc.rota.integer("COD_ROTA")))
+        return Objecao{"COD_ROTA", "Não existe regra para a tabela na rota escolhida", true};
+    return {};
+}
+
+// ---- The tax ----
+
+// By whom the tax rule goes. That need not be the payer.
+Tomador contribuinte(const Conhecimento &ctrc)
+{
+    const QString cifFob = ctrc.linha.string("CIF_FOB");
+    if (ctrc.FaturaRedespacho()) return Tomador::De(ctrc.clienteRedespacho);
+    if (ctrc.recebedor.hasRow()) return Tomador::De(ctrc.recebedor);
+    if (cifFob == u"C") return Tomador::De(ctrc.remetente);
+    return cifFob == u"F" ? Tomador::De(ctrc.destinatario) : Tomador();
+}
+
+void calculaImposto(const Conhecimento &ctrc, ComposicaoFrete &composicao)
+{
+    DataSet &linha = ctrc.linha;
+    const QString cifFob = cifFobDoTomador(ctrc);
+    const DataSet &cliente = cifFob == u"C" ? ctrc.remetente : ctrc.destinatario;
+    Query regra(Dados->IB_Frelvano);
+    CalculaImpostoNovo(regra, {.tipo = FreteTributado::Conhecimento,
+                               .documento = linha,
+                               .composicao = composicao,
+                               .rota = ctrc.rota.integer("COD_ROTA"),
+                               .tabela = linha.value("COD_TABELA"),
+                               .tomador = contribuinte(ctrc),
+                               .cifFob = cifFob,
+                               .cnpj = cifFob.isEmpty() ? QString() : cliente.string("CNPJ"),
+                               .tabelaDoPagador = cliente.value("COD_TABELA"),
+                               .totalDigitado = linha.string("TIPO_CALCULO") == u"M"});
+    const bool isento = linha.money("BASE_CALCULO").isZero();
+    linha.set("VALOR_ISENTO", QVariant::fromValue(isento ? linha.money("VALOR_TOTAL") : Money()));
+    if (regra.flag("CONFIRMAR_CAPTCHA")) TfrmCaptcha().exec(); // only a reminder here; the transmission insists
+}
+
+void acrescenta(ComposicaoFrete &composicao, const DataSet &linha, const QVariant &item, const QVariant &descricao,
+                const QVariant &valor)
+{
+    composicao.append({{"COD_FILIAL", linha.value("COD_FILIAL")},
+                       {"COD_TABELA_PRINCIPAL", linha.value("CODIGO")},
+                       {"COD_ITEM_CTRC", item},
+                       {"DESCRICAO", descricao},
+                       {"VALOR", valor}});
+}
+
+} // namespace
+
+const DataSet &ClienteTomador(const Conhecimento &ctrc)
+{
+    switch (quemPaga(ctrc)) {
+    case Quem::Destinatario: return ctrc.destinatario;
+    case Quem::Recebedor: return ctrc.recebedor;
+    case Quem::Expedidor: return ctrc.FaturaRedespacho() ? ctrc.clienteRedespacho : ctrc.remetente;
+    case Quem::Ninguem: return ctrc.linha.string("CIF_FOB") == u"F" ? ctrc.destinatario : ctrc.remetente;
+    default: return ctrc.remetente;
+    }
+}
+
+std::optional<Objecao> FaltaTomador(const Conhecimento &ctrc)
+{
+    const QString falta = "Não foi informado os dados do tomador de serviço\r\né necessário informar os dados do ";
+    const Quem quem = quemPaga(ctrc);
+    if (quem == Quem::Ninguem) return Objecao{"TOMADOR_SERVICO", "Informe o Tomador de Serviço"};
+    if (quem == Quem::Expedidor && !ctrc.transportador.hasRow() && !ctrc.clienteRedespacho.hasRow())
+        return Objecao{ctrc.FaturaRedespacho() ? "COD_CLIENTE_REDESPACHO" : "COD_REDESPACHO", falta + "REDESPACHO"};
+    if (quem == Quem::Recebedor && !ctrc.recebedor.hasRow())
+        return Objecao{"COD_CONSIGNATARIO", falta + "CONSIGNATARIO"};
+    return {};
+}
+
+void DefineCifFob(const Conhecimento &ctrc)
+{
+    const Quem quem = quemPaga(ctrc);
+    if (quem != Quem::Ninguem)
+        ctrc.linha.set("CIF_FOB", quem == Quem::Remetente || quem == Quem::Expedidor ? "C" : "F");
+}
+
+QVariant TabelaDaPromocao(qint64 tabela, qint64 rota, Money peso, Money valorNota)
+{
+    const auto naFaixa = [](const QString &intervalo, const QString &medida) {
+        return QStringLiteral("and (P.%1 is distinct from 'T' or exists (select * from TABELA_COMPOSICAO C "
+                              "where C.COD_TABELA = P.COD_TABELA_PARA_PROMOCAO and C.COD_ROTA = :rota and C.%2 = 'T' "
+                              "and :%2 >= C.INICIO and (:%2 <= C.FIM or coalesce(C.FIM, 0) = 0))) ")
+            .arg(intervalo, medida);
+    };
+    return Dados->IB_Frelvano.value(
+        "select first 1 P.COD_TABELA_PARA_PROMOCAO from TABELA_PROMOCAO P where P.COD_TABELA = :tabela "
+        "and (P.DATA_INICIO is null or P.DATA_INICIO <= current_date) "
+        "and (P.DATA_FIM is null or P.DATA_FIM >= current_date) "
+        "and exists (select * from TABELA_COMPOSICAO C where C.COD_TABELA = P.COD_TABELA and C.COD_ROTA = :rota) "
+            + naFaixa("INTERVALO_PESO", "PESO") + naFaixa("INTERVALOR_NF", "NF"),
+        {{"tabela", tabela},
+         {"rota", rota},
+         {"PESO", QVariant::fromValue(peso)},
+         {"NF", QVariant::fromValue(valorNota)}});
+}
+
+std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
+                                    ComposicaoFrete &composicao)
+{
+    DataSet &linha = ctrc.linha;
+    const Query &parametros = Dados->tbParametro_CTRC;
+    if (!linha.isNull("PROTOCOLO_TRANSMISSAO") && parametros.string("ITEM_CALCULO_APTO_ALTERACAO") == u"F")
+        return Objecao{{}, "Não pe permitido alterar os itens de cálculos de \r\num CTe já emtido"};
+    qint64 tabela = 0;
+    if (auto objecao = escolheTabela(ctrc, carga, mercadorias, tabela)) return objecao;
+    const DataSet &tomador = ClienteTomador(ctrc);
+    if (parametros.flag("MOSTRA_OBS_CLIENTE_CALCULO"))
+        MostraObsCliente(tomador.string("RAZAOSOCIAL"), tomador.string("OBS_TRANSPORTE"));
+
+    const qint64 rota = ctrc.rota.integer("COD_ROTA");
+    const Money cubado = linha.money("PESO_CUBADO").rounded(2), valor = carga.valor.rounded(2);
+    const Money peso = cubado > 0 ? cubado : carga.peso;
+    const QVariant promocao = TabelaDaPromocao(tabela, rota, peso, valor);
+    const auto itens =
+        CalculaComposicaoFrete(promocao.isNull() ? tabela : promocao.toLongLong(), rota, linha.integer("CODIGO"), valor,
+                               peso, mercadorias, tomador.string("CNPJ"));
+    composicao.clear();
+    composicao.copyRows(*itens);
+    if (linha.money("VALOR_OUTROS") > 0)
+        acrescenta(composicao, linha, 0, "OUTROS VALORES", linha.value("VALOR_OUTROS"));
+
+    DefineCifFob(ctrc);
+    linha.set("TIPO_CALCULO", "S");
+    linha.set("COD_TABELA", tabela);
+    linha.set("COD_TABELA_PROMOCAO", promocao);
+    linha.set("VALOR_TOTAL", QVariant::fromValue(composicao.Soma()));
+    if (!promocao.isNull())
+        linha.set("OBS_NAO_IMPRESSO", linha.string("OBS_NAO_IMPRESSO") + "\rFoi usada a tabela de promocao n° "
+                                          + promocao.toString() + " para realizar o calculo do frete.");
+    calculaImposto(ctrc, composicao);
+    return {};
+}
+
+void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao)
+{
+    const QVariant item = Dados->tbParametro_CTRC.value("ITEM_CTRC_PADRAO");
+    composicao.clear();
+    acrescenta(
+        composicao, ctrc.linha, item,
+        Dados->IB_Frelvano.value("select DESCRICAO from ITENS_CTRC where COD_ITEM_CTRC = :item", {{"item", item}}),
+        ctrc.linha.value("VALOR_TOTAL"));
+    DefineCifFob(ctrc);
+    ctrc.linha.set("TIPO_CALCULO", "M");
+    ctrc.linha.set("COD_TABELA", {});
+    ctrc.linha.set("COD_TABELA_PROMOCAO", {});
+    calculaImposto(ctrc, composicao);
+}
+
+bool ImpostoPedeConfirmacao(const Conhecimento &ctrc)
+{
+    Query regra(Dados->IB_Frelvano);
+    AchaRegraDosImpostos(regra, ctrc.linha.integer("COD_ROTA"), contribuinte(ctrc), cifFobDoTomador(ctrc));
+    return regra.flag("CONFIRMAR_CAPTCHA");
+}

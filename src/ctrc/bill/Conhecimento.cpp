@@ -1,0 +1,91 @@
+#include "ctrc/bill/Conhecimento.h"
+
+#include "app/DataModulo.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+
+Carga Carga::Das(DataSet &notas)
+{
+    Carga carga;
+    for (int row = 0, rows = notas.countRows(); row < rows; ++row) {
+        const auto amount = [&](QStringView column) {
+            return notas.valueAt(row, notas.columnIndex(column)).value<Money>();
+        };
+        carga.valor += amount(u"VALOR");
+        carga.peso += amount(u"PESO");
+        carga.volumes += amount(u"VOLUMES");
+    }
+    return carga;
+}
+
+namespace {
+
+Query &aberta(Query &lista)
+{
+    lista.setOrderingItem(1);
+    AbreTabela(lista);
+    return lista;
+}
+
+} // namespace
+
+Query &Listas::ClientesDoCTRC(Query &lista, bool soComSituacao)
+{
+    return aberta(
+        lista
+            .select("SELECT CLIENTE.*, CLIENTE.ENDERECO_ENTREGA_UF AS UF, "
+                    "trim(coalesce(ENDERECO_ENTREGA_LOGRADOURO, '') || coalesce(' ' || ENDERECO_ENTREGA_NUMERO, '') "
+                    "|| coalesce(' ' || ENDERECO_ENTREGA_COMPLEMENTO, '')) AS ENDERECO, "
+                    "(select S.PERMITE_CTRC from STATUS_CLIENTE S where S.COD_STATUS = CLIENTE.COD_STATUS) "
+                    "AS PERMITE_CTRC, "
+                    "(select S.DESCRICAO from STATUS_CLIENTE S where S.COD_STATUS = CLIENTE.COD_STATUS) "
+                    "AS DESCRICAOSTATUS, "
+                    "(select R.DESCRICAO from REGIME_TRIBUTACAO R "
+                    "where R.CODIGO_REGIME_TRIBUTACAO = CLIENTE.CODIGO_REGIME_TRIBUTACAO) AS REGIME FROM CLIENTE")
+            .where(soComSituacao ? "CLIENTE.COD_STATUS + 0 is not null" : "")
+            .key("COD_CLIENTE")
+            .orderedBy("RAZAOSOCIAL", "Razão Social")
+            .orderedBy("NOMEFANTASIA", "Nome Fantasia")
+            .orderedBy("CNPJ", "CNPJ / CPF")
+            .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade")
+            .orderedBy("TELEFONE1", "Fone"));
+}
+
+Query &Listas::TransportadoresDoCTRC(Query &lista)
+{
+    return aberta(lista
+                      .select("SELECT TRANSPORTADORES.*, (select U.DESCRICAO from UF U "
+                              "where U.COD_UF = TRANSPORTADORES.COD_UF) AS UF FROM TRANSPORTADORES")
+                      .key("COD_TRANSPORTADOR")
+                      .key("COD_FILIAL")
+                      .orderedBy("RAZAO_SOCIAL", "Razão Social")
+                      .orderedBy("NOME_FANTASIA", "Nome Fantasia")
+                      .orderedBy("CNPJ", "CNPJ / CPF")
+                      .orderedBy("ENDERECO_CIDADE", "Cidade"));
+}
+
+Query &Listas::RotasDoCTRC(Query &lista)
+{
+    return aberta(lista
+                      .select("SELECT ROTA.*, O.CIDADE AS CIDADE_ORIGEM, O.ENDERECO_CIDADE_IBGE AS IBGE_ORIGEM, "
+                              "UO.DESCRICAO AS ORIGEM_UF, D.CIDADE AS CIDADE_DESTINO, "
+                              "D.ENDERECO_CIDADE_IBGE AS IBGE_DESTINO, UD.DESCRICAO AS DESTINO_UF FROM ROTA "
+                              "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM AND O.STATUS = 'T' "
+                              "JOIN FILIAL D ON D.COD_FILIAL = ROTA.COD_FILIAL_DESTINO AND D.STATUS = 'T' "
+                              "LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF")
+                      .where("ROTA.COD_FILIAL_ORIGEM = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
+                      .key("COD_ROTA")
+                      .orderedBy({"DESCRICAO", "ROTA.DESCRICAO", "ROTA.DESCRICAO DESC", "Rota"})
+                      .orderedBy("COD_ROTA", "Código")
+                      .orderedBy({"DESTINO_UF", "UD.DESCRICAO", "UD.DESCRICAO DESC", "Destino"}));
+}
+
+LocalDoCTRC LocalDaRota(const DataSet &rota, const QString &ponta, const QString &ibgeDoCliente)
+{
+    const QVariantMap atendida = Dados->IB_Frelvano.row(
+        "select first 1 D.CIDADE, U.DESCRICAO as UF from DESTINO D left join UF U on U.COD_UF = D.COD_UF "
+        "where D.COD_FILIAL = :filial and D.COD_IBGE_CIDADE = :ibge and D.COD_IBGE_CIDADE <> ''",
+        {{"filial", rota.value("COD_FILIAL_" + ponta)}, {"ibge", ibgeDoCliente}});
+    if (!atendida.isEmpty()) return {ibgeDoCliente, atendida["CIDADE"].toString(), atendida["UF"].toString()};
+    return {rota.string("IBGE_" + ponta), rota.string("CIDADE_" + ponta), rota.string(ponta + "_UF")};
+}

@@ -1,0 +1,52 @@
+// A bill of lading as its rules see it: its row, and the rows of those who take part in it. One that stands before its
+// first row is not there.
+#pragma once
+
+#include "data/query.h"
+
+struct Conhecimento
+{
+    DataSet &linha; // of CTRC
+    const DataSet &remetente, &destinatario, &recebedor;
+    const DataSet &transportador, &clienteRedespacho; // the redispatch is one or the other
+    const DataSet &rota;
+
+    bool Inserindo() const { return linha.state() == DataState::Insert; }
+    bool FaturaRedespacho() const { return linha.flag("FATURAR_PARA_REDESPACHO"); }
+    bool RecebedorPaga() const { return QStringList{"P", "A"}.contains(linha.string("CONSIGNATARIO_FRETE")); }
+};
+
+// What its invoices add up to.
+struct Carga
+{
+    Money valor, peso, volumes;
+    static Carga Das(DataSet &notas);
+};
+
+// Why a rule says no. The window shows it and takes the cursor to the field of that column.
+struct Objecao
+{
+    QString coluna;  // empty: none in particular
+    QString texto{}; // empty: the user was asked, and chose to go back
+    bool informativa = false;
+};
+
+// The lists that it chooses from; open, with nothing chosen.
+namespace Listas {
+
+// With UF, ENDERECO, REGIME, PERMITE_CTRC and DESCRICAOSTATUS.
+Query &ClientesDoCTRC(Query &lista, bool soComSituacao);
+Query &TransportadoresDoCTRC(Query &lista); // with UF
+// Those that leave the working branch, with the branches at their ends: CIDADE_ORIGEM, IBGE_ORIGEM, ORIGEM_UF and so
+// on.
+Query &RotasDoCTRC(Query &lista);
+
+} // namespace Listas
+
+struct LocalDoCTRC
+{
+    QString ibge, cidade, uf;
+};
+// Where the goods are fetched ("ORIGEM") or left ("DESTINO"): in the customer's own city when the branch at that end of
+// the route serves it, else in the branch's.
+LocalDoCTRC LocalDaRota(const DataSet &rota, const QString &ponta, const QString &ibgeDoCliente);

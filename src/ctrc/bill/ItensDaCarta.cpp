@@ -1,0 +1,174 @@
+#include "ctrc/bill/ItensDaCarta.h"
+
+#include "app/DataModulo.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "data/catalog.h"
+
+namespace {
+
+QStringList nomes(const char *texto) { return QString::fromLatin1(texto).split(u' '); }
+
+QString comoNaCarta(const Column &coluna, const QVariant &valor)
+{
+    if (coluna.type == Column::Type::Date) return coluna.text(valor);
+    if (coluna.type == Column::Type::Money) return valor.value<Money>().toShortest(u','); // null is saved as zero
+    return valor.toString();
+}
+
+Alteracoes alteracoes(const DataSet &linha, const QString &tabela, const QStringList &menos)
+{
+    static const QHash<QString, QString> fretes{{"P", "Pago"}, {"A", "A pagar"}};
+    Alteracoes achadas;
+    for (const Column &coluna : linha.columns()) {
+        const QString &nome = coluna.name;
+        if (menos.contains(nome)) continue;
+        QString antes = comoNaCarta(coluna, linha.oldValue(nome)), agora = comoNaCarta(coluna, linha.value(nome));
+        if (antes == agora) continue;
+        if (nome == u"REDESPACHO_FRETE" || nome == u"CONSIGNATARIO_FRETE") {
+            antes = fretes.value(antes, antes);
+            agora = fretes.value(agora);
+        }
+        achadas << Alteracao{antes, agora, nome, Catalog::describe(Dados->IB_Frelvano, tabela, nome)};
+    }
+    return achadas;
+}
+
+} // namespace
+
+Alteracoes AlteracoesDoCTRC(const DataSet &ctrc)
+{
+    static const QStringList menos = nomes(
+        "CODIGO COD_FILIAL COD_USUARIO DATA_CADASTRO HORA_CADASTRO HORA_EMISSAO CTE_TIPO_EMISSAO CTE_FINALIDADE "
+        "CHAVE_ACESSO CHAVE_ACESSO_CTE_COMPLEMENTADO PROTOCOLO_TRANSMISSAO PROTOCOLO_CANCELAMENTO "
+        "DATA_IMPRESSAO HORA_IMPRESSAO COD_USUARIO_IMPRESSAO COD_USUARIO_CANCELADO MOTIVO_CANCELADO "
+        "COD_CLIENTE_ORIGEM COD_CLIENTE_DESTINO COD_CONSIGNATARIO COD_REDESPACHO COD_FILIAL_REDESPACHO "
+        "COD_CLIENTE_REDESPACHO FATURAR_PARA_REDESPACHO TOMADOR_SERVICO COD_ESPECIE_MERCADORIA "
+        "COD_TABELA COD_TABELA_PROMOCAO TIPO_CALCULO ALIQUOTA VALOR_ISENTO IMPOSTO_PERGUNTA IMPOSTO_RESPOSTA "
+        "OBS_NAO_IMPRESSO OBS_BLOQUEIO COD_MANIFESTO COD_FILIAL_MANIFESTO COD_DUPLICATA COD_FILIAL_DUPLICATA "
+        "DATA_ENTREGA COD_ENTREGAS_ENTREGUES COD_FILIAL_ENTREGAS_ENTREGUES CONTROLE_ENTREGA DEVOLUCAO");
+    return alteracoes(ctrc, "CTRC", menos);
+}
+
+Alteracoes AlteracoesDosDadosImpressos(const DataSet &impressos)
+{
+    static const QStringList menos = nomes(
+        "COD_CTRC COD_FILIAL_CTRC COD_REMETENTE COD_DESTINATARIO COD_CONSIGNATARIO CONSIGNATARIO_CALCULADO_ATE "
+        "COD_REDESPACHO COD_FILIAL_REDESPACHO COD_CLIENTE_REDESPACHO REDESPACHO_COD_MUNICIPIO REDESPACHO_COD_PAIS "
+        "REDESPACHO_NOME_PAIS REDESPACHO_TABELA");
+    return alteracoes(impressos, "CTRC_DADOS_IMPRESSOS", menos);
+}
+
+Alteracoes AlteracoesDaNota(const DataSet &nota)
+{
+    const QString numero = nota.string("NUM_NOTA");
+    if (nota.state() == DataState::Insert) return {{{}, numero, "Nova NF", "Adcionar NF ao CTRC"}};
+    if (nota.state() == DataState::Delete) return {{{}, numero, "REMOVER NF", "Remover NF do CTRC"}};
+    Alteracoes achadas = alteracoes(nota, "NOTAS_FISCAIS_CTRC", nomes("COD_FILIAL DATA_CAD CODIGO PESO VOLUMES VALOR"));
+    for (Alteracao &uma : achadas)
+        uma.descricao = "Alterar " + uma.descricao + " NF n°: " + nota.oldValue("NUM_NOTA").toString();
+    return achadas;
+}
+
+CampoXml CampoXmlCartaCorrecao(const QString &nome)
+{
+    static const QHash<QString, CampoXml> campos = [] {
+        QHash<QString, CampoXml> todos{{"COD_CFOP", {"ide", "CFOP"}},
+                                       {"DESCRICAO_CFOP", {"ide", "natOp"}},
+                                       {"CIF_FOB", {"ide", "forPag"}},
+                                       {"DATA_EMISSAO", {"ide", "dhEmi"}},
+                                       {"COD_IBGE_CIDADE_COLETA", {"ide", "cMunIni"}},
+                                       {"CIDADE_COLETA", {"ide", "xMunIni"}},
+                                       {"UF_COLETA", {"ide", "UFIni"}},
+                                       {"COD_IBGE_CIDADE_ENTREGA", {"ide", "cMunFim"}},
+                                       {"CIDADE_ENTREGA", {"ide", "xMunFim"}},
+                                       {"UF_ENTREGA", {"ide", "UFFim"}},
+                                       {"TOMADOR_SERVICO", {"toma03", "toma"}},
+                                       {"REMETENTE_NOME", {"rem", "xNome"}},
+                                       {"REMETENTE_INSCR_ESTADUAL", {"rem", "IE"}},
+                                       {"REMETENTE_FONE", {"rem", "fone"}},
+                                       {"DESTINATARIO_NOME", {"dest", "xNome"}},
+                                       {"DESTINATARIO_INSCR_ESTADUAL", {"dest", "IE"}},
+                                       {"DESTINATARIO_FONE", {"dest", "fone"}},
+                                       {"REDESPACHO_EMPRESA", {"receb", "xNome"}},
+                                       {"REDESPACHO_INCRICAO_ESTADUAL", {"receb", "IE"}},
+                                       {"REDESPACHO_FONE", {"receb", "fone"}},
+                                       {"COD_ICMS", {"ICMS45", "CST"}},
+                                       {"PESO", {"infQ", "cUnid"}},
+                                       {"QUANTIDADE", {"infQ", "cUnid"}},
+                                       {"NOTA_CHAVE_NFE", {"infNFe", "chave"}},
+                                       {"VALOR_MERCADORIA", {"infNFe", "vNF"}}};
+        using Par = std::pair<QString, QString>;
+        const Par grupos[] = {
+            {"REMETENTE_", "enderReme"}, {"DESTINATARIO_", "enderDest"}, {"REDESPACHO_", "enderReceb"}};
+        const Par endereco[] = {{"ENDERECO", "xLgr"},      {"END_NUMERO", "nro"}, {"END_COMPLEMENTO", "xCpl"},
+                                {"BAIRRO", "xBairro"},     {"MUNICIPIO", "xMun"}, {"COD_MUNICIPIO", "cMun"},
+                                {"CEP", "CEP"},            {"UF", "UF"}};
+        for (const auto &[parte, grupo] : grupos)
+            for (const auto &[coluna, campo] : endereco) todos.insert(parte + coluna, {grupo, campo});
+        return todos;
+    }();
+    return campos.value(nome);
+}
+
+void PostaComCodigoLivre(Query &linhas, const QString &coluna, const QVariantMap &valores)
+{
+    const qint64 primeiro = ProximoCodigo(linhas.table(), coluna);
+    linhas.insert();
+    const auto desiste = qScopeGuard([&linhas] { linhas.cancel(); });
+    for (const auto &[nome, valor] : valores.asKeyValueRange()) linhas.set(nome, valor);
+    for (qint64 codigo = primeiro;; ++codigo) {
+        try {
+            linhas.set(coluna, codigo);
+            return linhas.post();
+        } catch (const DatabaseError &erro) {
+            constexpr int tentativas = 500;
+            if (!(erro.isDuplicateKey() || erro.isLocked()) || codigo > primeiro + tentativas) throw;
+        }
+    }
+}
+
+qint64 GeraCartaCorrecao(const Conhecimento &ctrc, const Alteracoes &alteracoes, Query &cartas, Query &itens)
+{
+    const DataSet &linha = ctrc.linha;
+    const QVariant filial = Dados->qrFilial.value("COD_FILIAL");
+    QVariantMap carta{{"COD_FILIAL_GERACAO", filial},
+                      {"DATA_LANCAMENTO", Clock::today()},
+                      {"HORA_LANCAMENTO", Clock::now().time()},
+                      {"COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")},
+                      {"TABELA_CORRIGIDA", "CTRC"},
+                      {"COD_TABELA_CORRIGIDA", linha.value("CODIGO")},
+                      {"COD_FILIAL_TABELA_CORIGIDA", linha.value("COD_FILIAL")},
+                      {"SERIE_TABELA_CORRIGIDA", linha.value("SERIE_CTRC")}};
+    const QString cifFob = linha.string("CIF_FOB");
+    if (const DataSet *pagou = ctrc.FaturaRedespacho() ? &ctrc.clienteRedespacho
+                               : cifFob == u"C"        ? &ctrc.remetente
+                               : cifFob == u"F"        ? &ctrc.destinatario
+                                                       : nullptr)
+        carta.insert({{"COD_CLIENTE_PAGOU_FRETE", pagou->value("COD_CLIENTE")},
+                      {"NOME_CLIENTE_PAGOU_FRETE", pagou->value("RAZAOSOCIAL")},
+                      {"ENDERECO_CLIENTE_PAGOU_FRETE", pagou->value("ENDERECO")}});
+    cartas.close();
+    cartas.select("select * from CARTA_CORRECAO where 1 = 0").editable().open();
+    PostaComCodigoLivre(cartas, "COD_CARTA_CORRECAO", carta);
+    const qint64 numero = cartas.integer("COD_CARTA_CORRECAO");
+
+    itens.close();
+    itens.select("select * from CARTA_CORRECAO_ITENS where 1 = 0").editable().open();
+    const int cabe = itens.column("ORIGINAL").size;
+    int sequencia = 0;
+    for (const Alteracao &uma : alteracoes) {
+        const CampoXml xml = CampoXmlCartaCorrecao(uma.campo);
+        PostaComCodigoLivre(itens, "CODIGO", {{"COD_FILIAL", filial},
+                                              {"CODIGO_CARTA_CORRECAO", numero},
+                                              {"COD_FILIAL_CARTA_CORRECAO", filial},
+                                              {"SEQUENCIA_DESCRITIVA", ++sequencia},
+                                              {"NOME_CAMPO", uma.campo},
+                                              {"DESCRICAO_CAMPO", uma.descricao},
+                                              {"ORIGINAL", uma.original.left(cabe)},
+                                              {"ALTERADO_PARA", uma.alteradoPara.left(cabe)},
+                                              {"XML_GRUPO", xml.grupo},
+                                              {"XML_CAMPO", xml.campo}});
+    }
+    return numero;
+}

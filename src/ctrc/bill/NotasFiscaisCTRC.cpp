@@ -1,0 +1,166 @@
+#include "ctrc/bill/NotasFiscaisCTRC.h"
+
+#include "app/RotinasSistema.h"
+#include "base/rotinas.h"
+#include "issuing/DMCTE.h"
+
+namespace {
+
+// A doubt about a field: unless the user confirms, the cursor goes there.
+bool confirma(const QString &duvida, Control &campo)
+{
+    using enum Message::Answer;
+    if (Message::show({Message::Kind::Warning, duvida, {Yes, No}, No}) == Yes) return true;
+    campo.focus();
+    return false;
+}
+
+} // namespace
+
+TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
+{
+    Titulo("Notas Fiscais CTRC");
+    const QString doCTRC = "COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial";
+    const QVariantMap chave{{"ctrc", ctrc.numero}, {"filial", ctrc.filial}};
+    TbPrincipal.select("SELECT * FROM NOTAS_FISCAIS_CTRC")
+        .where(doCTRC, chave)
+        .key("CODIGO").key("COD_CTRC").key("COD_FILIAL_CTRC").editable()
+        .orderedBy("NUM_NOTA", "Num").orderedBy("SERIE", "Série").orderedBy("MODELO", "Modelo")
+        .orderedBy("VALOR", "Valor").orderedBy("NOTA_CFOP", "CFOP");
+    ParteDeQuemAbre();
+    AoInserir(FilialDeTrabalho);
+    AoInserir([=](DataSet &nota) {
+        nota.set("COD_CTRC", chave["ctrc"]);
+        nota.set("COD_FILIAL_CTRC", chave["filial"]);
+        nota.set("CODIGO", ProximoCodigo("NOTAS_FISCAIS_CTRC", "CODIGO", "where " + doCTRC, chave));
+    });
+    TbPrincipal.afterWrite.push_back([this](DataSet &nota) { m_ctrc.alteracoes << AlteracoesDaNota(nota); });
+
+    btnImportarPorXML.whileEditing().action({}, "importar", [this] { btnImportarPorXMLClick(); });
+    btnImportarPorXML.hint("Importar Dados por XML").setFocusPolicy(Qt::ClickFocus);
+    btnImprimir.action({}, "imprimir", [this] { m_ctrc.DMCTE.ImprimirNfe(SoNumeros(edtChave.text())); });
+    btnImprimir.hint("Imprime a NFe da chave").setFocusPolicy(Qt::ClickFocus);
+    edtChave.bind("NOTA_CHAVE_NFE").label("Chave NFe").onSearch([this] { btnImportarPorXMLClick(); });
+    edtNumNota.bind("NUM_NOTA").label("Número").important().first().onKey([this](int &key) {
+        if (key != u'\r' || Editando()) return;
+        key = 0;
+        BtFecharClick();
+    });
+    lblSemChave.says("CTEs com cfop = 5359 ou 6359\nA chave da NFe não será verificada\nPor se tratar de \n\n"
+                     "Prestação de serviço de transporte a contribuinte ou a não contribuinte \n"
+                     "quando a mercadoria transportada está dispensada de emissão de nota fiscal");
+    lblSemChave.setProperty("role", "label");
+    chkInternacional.says("Nota de um Cte Internacional").whileEditing().setFocusPolicy(Qt::ClickFocus);
+    Manutencao
+        .row(edtNumNota.columns(3),
+             edtSerie.bind("SERIE").label("Série").important().columns(2),
+             edtModelo.bind("MODELO").label("Modelo").columns(2),
+             edtData.bind("DATA_CAD").label("Data Emissão").columns(3),
+             edtCfop.bind("NOTA_CFOP").label("CFOP").columns(2))
+        .row(edtValor.bind("VALOR").label("Valor").noNegatives().important().columns(4),
+             edtPeso.bind("PESO").label("Peso").noNegatives().columns(4),
+             edtVolumes.bind("VOLUMES").label("Volumes").noNegatives().columns(4))
+        .row(together(edtChave.columns(12), btnImportarPorXML, btnImprimir))
+        .row(chkInternacional)
+        .row(lblSemChave);
+    FormCreate();
+}
+
+void TfrmNotasFiscaisCTRC::FormShow()
+{
+    TFrModeloCadastro::FormShow();
+    if (!Editando() && TbPrincipal.isEmpty()) BtInserirClick();
+}
+
+void TfrmNotasFiscaisCTRC::btnVoltarClick()
+{
+    TFrModeloCadastro::btnVoltarClick();
+    BtFechar.setFocus();
+}
+
+bool TfrmNotasFiscaisCTRC::BtGravarClick()
+{
+    if (TbPrincipal.state() == DataState::Edit)
+        descricao_auditoria = QStringLiteral("Alterou a NF %1 do CTRC n°  %2 da filial %3")
+                                  .arg(TbPrincipal.string("NUM_NOTA")).arg(m_ctrc.numero).arg(m_ctrc.filial);
+    return TFrModeloCadastro::BtGravarClick();
+}
+
+// ---- Checks ---------------------------------------------------------------------------------------------------------
+
+// What comes from an NF-e's own file is taken as it is, but not twice.
+bool TfrmNotasFiscaisCTRC::Confere()
+{
+    return TFrModeloCadastro::Confere() && (OutraTela || ValidaNotaFiscal()) && !JaNoCTRC();
+}
+
+bool TfrmNotasFiscaisCTRC::ValidaNotaFiscal()
+{
+    if (edtNumNota.isEmpty()) return edtNumNota.refuse("Informe o número da Nota Fiscal");
+    if (edtValor.money().isZero()) return edtValor.refuse("Informe o valor da nota");
+    if (edtPeso.money().isZero() && !confirma("Confirma o PESO zerado para a NF?", edtPeso)) return false;
+    if (edtVolumes.money().isZero() && !confirma("Confirma o VOLUME zerado para a NF?", edtVolumes)) return false;
+    if (!ValidaChave()) return false;
+    if (Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe") {
+        if (edtData.isEmpty()) return edtData.refuse("Informe a Data de Emissão da NF");
+        if (edtCfop.isEmpty()) return edtCfop.refuse("Informe o CFOP da NF");
+    }
+    if (edtSerie.isEmpty()) return edtSerie.refuse("Informe a série da NF");
+    bool numerica = false;
+    return edtSerie.text().toLongLong(&numerica) != 0 || !numerica
+           || edtSerie.refuse("A série da NF não pode ser zero");
+}
+
+bool TfrmNotasFiscaisCTRC::ValidaChave()
+{
+    const QString chave = SoNumeros(edtChave.text());
+    edtChave.setValue(chave);
+    // A person's CPF stands in the key behind three zeros.
+    if (chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0')
+        && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem", edtChave))
+        return false;
+    if (chkInternacional.isChecked() || m_ctrc.cfop == 5359 || m_ctrc.cfop == 6359) return true;
+    if (chave.size() != 44) return edtChave.refuse("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos");
+    const QString naChave = QString::number(chave.mid(25, 9).toLongLong());
+    return naChave == edtNumNota.text()
+           || edtNumNota.refuse("O numero da NF esta direrente da chave da Nota\r\nDigitado: " + edtNumNota.text()
+                                + "\r\nNa chave: " + naChave);
+}
+
+bool TfrmNotasFiscaisCTRC::JaNoCTRC()
+{
+    if (!TbPrincipal.isModified("NUM_NOTA") && !TbPrincipal.isModified("SERIE")) return false;
+    const QVariant outra = Dados->IB_Frelvano.value(
+        "select first 1 1 from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
+        "and CODIGO <> :esta and NUM_NOTA = :numero and SERIE is not distinct from :serie",
+        {{"ctrc", m_ctrc.numero},
+         {"filial", m_ctrc.filial},
+         {"esta", TbPrincipal.value("CODIGO")},
+         {"numero", TbPrincipal.value("NUM_NOTA")},
+         {"serie", TbPrincipal.value("SERIE")}});
+    return !outra.isNull()
+           && !edtNumNota.refuse("Já existe uma Nota Fiscal com esse número para este CTRC\r\n"
+                                 "Verifique o número da Nota Fiscal");
+}
+
+// ---- From the NF-e's file -------------------------------------------------------------------------------------------
+
+void TfrmNotasFiscaisCTRC::btnImportarPorXMLClick()
+{
+    if (Editando() && m_ctrc.DMCTE.ImportarNFeXML(SoNumeros(edtChave.text())))
+        Preenche(m_ctrc.DMCTE.NFe.NotasFiscais[0].NFe);
+}
+
+void TfrmNotasFiscaisCTRC::Preenche(const nfe::TNFe &nota)
+{
+    const nfe::TVol volume = nota.Transp.Vol.empty() ? nfe::TVol() : nota.Transp.Vol.front();
+    TbPrincipal.set("NOTA_CHAVE_NFE", nota.infNFe.ID);
+    TbPrincipal.set("NUM_NOTA", QString::number(nota.Ide.nNF));
+    TbPrincipal.set("SERIE", QString::number(nota.Ide.serie));
+    TbPrincipal.set("MODELO", QString::number(nota.Ide.modelo));
+    TbPrincipal.set("DATA_CAD", nota.Ide.dEmi.date());
+    TbPrincipal.set("NOTA_CFOP", nota.Det.empty() ? QString() : nota.Det.front().Prod.CFOP);
+    TbPrincipal.set("VALOR", QVariant::fromValue(nota.Total.ICMSTot.vNF));
+    TbPrincipal.set("PESO", QVariant::fromValue(volume.pesoB.isZero() ? volume.pesoL : volume.pesoB));
+    TbPrincipal.set("VOLUMES", QVariant::fromValue(Money(volume.qVol)));
+}

@@ -1,0 +1,46 @@
+// The shipper's invoices of the bill of lading that is being edited. They stand and fall with that bill.
+#pragma once
+
+#include "app/forms/ModeloCadastro.h"
+#include "ctrc/bill/ItensDaCarta.h"
+
+class TDMCTE;
+namespace nfe {
+struct TNFe;
+}
+
+class TfrmNotasFiscaisCTRC : public TFrModeloCadastro
+{
+public:
+    struct Dono
+    {
+        qint64 numero, filial, cfop;
+        QString cnpjRemetente;
+        Alteracoes &alteracoes; // gets what is changed here, for a correction letter
+        TDMCTE &DMCTE;
+    };
+    explicit TfrmNotasFiscaisCTRC(const Dono &ctrc);
+
+    bool BtGravarClick() override;
+    void btnVoltarClick() override;
+    void btnImportarPorXMLClick();
+    void Preenche(const nfe::TNFe &nota); // the row that is being edited
+
+    CONTROLS(Edit, edtChave, edtNumNota, edtSerie, edtModelo, edtCfop)
+    CONTROLS(DateEdit, edtData)
+    CONTROLS(MoneyEdit, edtValor, edtPeso, edtVolumes)
+    CONTROLS(CheckBox, chkInternacional)
+    CONTROLS(Button, btnImportarPorXML, btnImprimir)
+    CONTROLS(Label, lblSemChave)
+
+protected:
+    void FormShow() override;
+    bool Confere() override;
+
+private:
+    bool ValidaNotaFiscal();
+    bool ValidaChave();
+    bool JaNoCTRC();
+
+    const Dono m_ctrc;
+};

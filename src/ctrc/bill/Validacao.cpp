@@ -1,0 +1,149 @@
+#include "ctrc/bill/Validacao.h"
+
+#include "app/DataModulo.h"
+#include "base/clock.h"
+#include "base/message.h"
+#include "base/rotinas.h"
+#include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/Travas.h"
+
+namespace {
+
+using Resposta = std::optional<Objecao>;
+using Message::confirm;
+
+Resposta emissao(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha;
+    const QDate data = linha.date("DATA_EMISSAO");
+    if (linha.isNull("COD_CFOP")) return Objecao{"COD_CFOP", "Informe o CFOP", true};
+    if (!data.isValid()) return Objecao{"DATA_EMISSAO", "Informe a data de emissão do CTRC"};
+    if (!ctrc.Inserindo() && !linha.isModified("DATA_EMISSAO")) return {};
+
+    if (data != Clock::today()
+        && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"))
+        return Objecao{"DATA_EMISSAO"};
+    const QDate ultima = Dados->IB_Frelvano
+                             .value("select first 1 DATA_EMISSAO from CTRC where COD_FILIAL = :filial "
+                                    "and CODIGO + 0 <> :este and DATA_EMISSAO + 0 is not null "
+                                    "order by COD_FILIAL desc, CODIGO desc",
+                                    {{"filial", linha.value("COD_FILIAL")}, {"este", linha.value("CODIGO")}})
+                             .toDate();
+    if (ultima.isValid() && linha.date("DATA_CADASTRO") < ultima
+        && confirm("Os últimos CTRC cadastrados foram emitidos em " + DataParaTexto(ultima)
+                   + "\r\nDeseja alterar a data de Emissão"))
+        return Objecao{"DATA_EMISSAO"};
+    if (ExisteLivroRegistro(data, linha.integer("COD_FILIAL")))
+        return Objecao{"DATA_EMISSAO", QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRC's "
+                                                      "emitidos nesta data\r\nNão será possível %1 este CTRC.")
+                                           .arg(ctrc.Inserindo() ? "salvar" : "alterar")};
+    return {};
+}
+
+Resposta partes(const Conhecimento &ctrc)
+{
+    if (!ctrc.remetente.hasRow()) return Objecao{"COD_CLIENTE_ORIGEM", "Selecione o cliente de origem"};
+    if (!ctrc.destinatario.hasRow()) return Objecao{"COD_CLIENTE_DESTINO", "Selecione o cliente de destino"};
+    if (ctrc.remetente.string("COD_CLIENTE") == ctrc.destinatario.string("COD_CLIENTE")
+        && confirm("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
+        return Objecao{"COD_CLIENTE_ORIGEM"};
+
+    const QString tomador = ctrc.linha.string("TOMADOR_SERVICO");
+    const struct
+    {
+        bool paga;
+        const DataSet &cliente;
+        QString coluna, nome;
+    } pagadores[]
+        = {{tomador == u"REMETENTE", ctrc.remetente, "COD_CLIENTE_ORIGEM", "cliente de ORIGEM"},
+           {tomador == u"DESTINARIO", ctrc.destinatario, "COD_CLIENTE_DESTINO", "cliente de DESTINO"},
+           {ctrc.FaturaRedespacho(), ctrc.clienteRedespacho, "COD_CLIENTE_REDESPACHO", "Expedidor / Redespacho"},
+           {ctrc.RecebedorPaga(), ctrc.recebedor, "COD_CONSIGNATARIO", "Recebedor / Consignatario"}};
+    for (const auto &[paga, cliente, coluna, nome] : pagadores)
+        if (paga && cliente.isNull("COD_TABELA"))
+            return Objecao{coluna, "Não foi definido uma tabela de cálculo para o " + nome};
+    return {};
+}
+
+Resposta percurso(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha;
+    if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};
+    if (linha.isNull("COD_IBGE_CIDADE_COLETA"))
+        return Objecao{"COD_IBGE_CIDADE_COLETA", "Informe o CÓDIGO IBGE da cidade da coleta"};
+    if (linha.isNull("COD_IBGE_CIDADE_ENTREGA"))
+        return Objecao{"COD_IBGE_CIDADE_ENTREGA", "Informe o CÓDIGO IBGE da cidade da entrega"};
+    if (ctrc.recebedor.hasRow() && linha.isNull("CONSIGNATARIO_FRETE"))
+        return Objecao{"CONSIGNATARIO_FRETE", "Informe se o frete do Consignatário\r\né Pago ou a Pagar"};
+    return {};
+}
+
+Resposta cfopDaRota(const DataSet &cfop, const DataSet &rota)
+{
+    const QString alcance = cfop.string("DENTRO_FORA").toUpper(), daFilial = Dados->qrFilial.string("UF");
+    const QString origem = rota.string("ORIGEM_UF"), destino = rota.string("DESTINO_UF");
+    const QString engano = "O CFOP informado refere-se a transporte %1 do estado.\r\nO UF de %2 da rota informada é "
+                           "difernte do UF da Filial\r\n\r\nVerifique a rota ou o codigo CFOP informado";
+    if (alcance == u"D" && !origem.isEmpty() && origem != daFilial)
+        return Objecao{"COD_CFOP", engano.arg("dentro", "Origem")};
+    if (alcance == u"D" && !destino.isEmpty() && destino != daFilial)
+        return Objecao{"COD_CFOP", engano.arg("Dentro", "Destino")};
+    if (alcance == u"F" && !destino.isEmpty() && destino == daFilial
+        && !confirm("O CFOP informado refere-se a transporte Fora do estado.\r\n"
+                    "O UF de Destino da rota informada deve ser difernte do UF da Filial\r\n"
+                    "Verifique a rota ou o codigo CFOP informado.\r\n\r\nDeseja continuar com o cadastro?"))
+        return Objecao{"COD_CFOP"};
+    return {};
+}
+
+Resposta anulacao(const DataSet &linha)
+{
+    const QString tipo = linha.string("TIPO_CTRC");
+    if (!linha.isNull("ANULAR_COD")) return {};
+    if (tipo == u"ANULAÇÃO") return Objecao{"ANULAR_COD", "Informe o número do CTe que esta sendo anulado"};
+    if (tipo == u"SUBSTITUIÇÃO") return Objecao{"ANULAR_COD", "Informe o número do CTe que esta sendo substituído"};
+    return {};
+}
+
+bool CTRCJaCadastrado(const Conhecimento &ctrc, const DataSet &nota)
+{
+    // Only the installation that exchanges its data with branch 3 has changed bills looked at, too.
+    const Query &integracao = Dados->qrFiliaisExportar;
+    if (!ctrc.Inserindo() && !(integracao.isActive() && integracao.integer("COD_FILIAL") == 3)) return false;
+    return nota.hasRow()
+           && !Dados->IB_Frelvano
+                   .value("select first 1 1 from NOTAS_FISCAIS_CTRC N left join CTRC C "
+                          "on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
+                          "where N.NUM_NOTA = :numero and N.PESO = :peso and N.VALOR = :valor and N.VOLUMES = :volumes "
+                          "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino "
+                          "and not (N.COD_CTRC = :este and N.COD_FILIAL_CTRC = :filial)",
+                          {{"numero", nota.value("NUM_NOTA")},
+                           {"peso", nota.value("PESO")},
+                           {"valor", nota.value("VALOR")},
+                           {"volumes", nota.value("VOLUMES")},
+                           {"origem", ctrc.remetente.value("COD_CLIENTE")},
+                           {"destino", ctrc.destinatario.value("COD_CLIENTE")},
+                           {"este", nota.value("COD_CTRC")},
+                           {"filial", nota.value("COD_FILIAL_CTRC")}})
+                   .isNull();
+}
+
+} // namespace
+
+std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
+{
+    const Conhecimento &ctrc = dados.ctrc;
+    if (Resposta objecao = emissao(ctrc)) return objecao;
+    if (Resposta objecao = partes(ctrc)) return objecao;
+    if (Resposta objecao = percurso(ctrc)) return objecao;
+    if (Resposta objecao = cfopDaRota(dados.cfop, ctrc.rota)) return objecao;
+    if (Resposta objecao = anulacao(ctrc.linha)) return objecao;
+    if (dados.outrosValoresInformados)
+        return Objecao{"CALCULAR", "Foram informados outros valores para a composição do frete.\r\n"
+                                   "Clique em calcular para atualizar os valores"};
+    if (CTRCJaCadastrado(ctrc, dados.nota)
+        && !confirm("Parece que este CTRC já foi cadastrado\r\nDeseja continuar com o cadastro?", Message::Answer::No))
+        return Objecao{};
+    // An older bill may have no payer, and stays as it is.
+    return ctrc.Inserindo() || !ctrc.linha.isNull("TOMADOR_SERVICO") ? FaltaTomador(ctrc) : Resposta();
+}

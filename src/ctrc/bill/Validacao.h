@@ -1,0 +1,17 @@
+// Whether a bill of lading may be saved as it stands.
+#pragma once
+
+#include "ctrc/bill/Conhecimento.h"
+
+#include <optional>
+
+struct ConhecimentoAValidar
+{
+    const Conhecimento &ctrc;
+    const DataSet &cfop;
+    const DataSet &nota; // the invoice by which a bill that was entered before is recognised
+    bool outrosValoresInformados = false; // and not calculated since
+};
+
+// The first thing that is wrong. What is only doubtful is asked on the way.
+std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados);

@@ -1,0 +1,243 @@
+#include "ctrc/bill/window/CadCTRC.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/ConfirmarExcluir.h"
+#include "base/clock.h"
+#include "ctrc/bill/Travas.h"
+#include "issuing/DMCTE.h"
+
+REGISTER_FORM(TfrmCadCTRC);
+
+namespace {
+
+// The settings have to name it; the user may go there at once.
+bool temParametro(const QString &coluna, const QString &oQue)
+{
+    if (!Dados->tbParametro_CTRC.string(coluna).trimmed().isEmpty()) return true;
+    if (!Message::confirm("É necessário Informar " + oQue
+                          + " \r\ndo CTRC nos parametros do sistema.\r\n\r\nDeseja informar agora?"))
+        return false;
+    if (const auto configuracao = FormRegistry::create<Formulario>("TfrmConfiguracao")) {
+        for (Control *campo : configuracao->controls())
+            if (campo->dataset() && campo->column() == coluna) campo->focus();
+        configuracao->exec();
+    }
+    return false;
+}
+
+bool SequenciaCTRC(qint64 codCtrc, qint64 Cod_FilialCTRC)
+{
+    return !Dados->IB_Frelvano
+                .value("select 1 from CTRC where CODIGO = :codigo and COD_FILIAL = :filial",
+                       {{"codigo", codCtrc}, {"filial", Cod_FilialCTRC}})
+                .isNull();
+}
+
+} // namespace
+
+TfrmCadCTRC::TfrmCadCTRC()
+{
+    Titulo("CTRC - Conhecimento de Transporte");
+    SeguraTransacao();
+    TravaAoEditar();
+    AoInserir([this](DataSet &ctrc) { Inicia(ctrc); });
+    AoGravar([this](DataSet &) { PreparaGravacaoCTRC(); });
+    GravaJunto([this] { GravaCTRC(); });
+
+    Listas::ClientesDoCTRC(qrClienteOrigem, true);
+    Listas::ClientesDoCTRC(qrClienteDestino, true);
+    Listas::ClientesDoCTRC(qrConsignatario, false);
+    Listas::ClientesDoCTRC(qrClienteRedespacho, false);
+    Listas::TransportadoresDoCTRC(qrRedespacho.editable());
+    Listas::RotasDoCTRC(qrRota);
+    Listas::Cfops(qrCFOP);
+    Listas::Cadastro(qrEspecieMercadoria, "ESPECIE_MERCADORIA", "COD_ESPECIE_MERCADORIA");
+    cdsCTRCComposicao.sortBy("DESCRICAO");
+    cdsRegraMercadoria.sortBy("Descricao");
+
+    MontaLista();
+    MontaPagina();
+    LigaPartes();
+    LigaRota();
+    FormCreate();
+    rdbPalavra.setChecked(true);
+    if (Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe") VerificaVencimentoCertificado();
+
+    connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &coluna) {
+        if (!Editando()) return;
+        if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
+        MostraTotal();
+    });
+}
+
+TfrmCadCTRC::~TfrmCadCTRC() { TbPrincipal.disconnect(this); }
+
+Conhecimento TfrmCadCTRC::Ctrc()
+{
+    return {TbPrincipal, qrClienteOrigem, qrClienteDestino, qrConsignatario, qrRedespacho, qrClienteRedespacho, qrRota};
+}
+
+TDMCTE &TfrmCadCTRC::DMCTE()
+{
+    if (!m_dmcte) m_dmcte = std::make_unique<TDMCTE>();
+    return *m_dmcte;
+}
+
+QVariantMap TfrmCadCTRC::ChaveGravada() const
+{
+    if (Inserindo() && !TbPrincipal.isRetained()) return {{"ctrc", QVariant()}, {"filial", QVariant()}};
+    return {{"ctrc", Editando() ? TbPrincipal.sentValue("CODIGO") : TbPrincipal.value("CODIGO")},
+            {"filial", TbPrincipal.value("COD_FILIAL")}};
+}
+
+bool TfrmCadCTRC::Recusa(const Objecao &objecao)
+{
+    if (!objecao.texto.isEmpty())
+        objecao.informativa ? Message::information(objecao.texto) : Message::warning(objecao.texto);
+    const auto achado = std::ranges::find(m_campos, objecao.coluna, &CampoDaColuna::coluna);
+    if (achado != m_campos.end()) achado->campo->focus();
+    return false;
+}
+
+// ---- A new bill -----------------------------------------------------------------------------------------------------
+
+void TfrmCadCTRC::BtInserirClick()
+{
+    if (!BtInserir.isEnabled() || !PodeInserir()) return;
+    ImportandoNFe = false;
+    TFrModeloCadastro::BtInserirClick();
+    if (!Editando() || !ReservaNumero()) return;
+    if (TbPrincipal.isNull("CIDADE_COLETA")) CarregaColeta();
+    if (TbPrincipal.isNull("CIDADE_ENTREGA")) CarregaEntrega();
+    pgcVarios.activate(tabInformacoes);
+    pgcInformacoes.activate(tabMercadoria);
+}
+
+bool TfrmCadCTRC::PodeInserir()
+{
+    if (Dados->transacao.inTransaction())
+        return Recusa({{}, "O sistema possui uma transação em aberto \r\n"
+                           "Talvez o último ctrc não tenha sido salvo no banco de dados\r\n"
+                           "tente fechar a tela e entrar novamente e confira o último ctrc emitido"});
+    Dados->tbParametro_CTRC.reopen();
+    if (!SequenciaCTRC(Dados->tbParametro_CTRC.integer("NUMERO"), Dados->qrFilial.integer("COD_FILIAL"))
+        && !Message::confirm("=========== Atenção ===========\r\n\r\n"
+                             "A sequencia dos ctrc parece que não esta na sequencia correta\r\n"
+                             "Confirme a numeração\r\n\r\nDeseja continuar com o lançamento?"))
+        return false;
+    return ContinuaEmOutraFilial("o Lancamento") && temParametro("SERIE_CTRC", "a série")
+           && temParametro("MODELO_CTRC", "o modelo");
+}
+
+void TfrmCadCTRC::Inicia(DataSet &ctrc)
+{
+    Query &parametros = Dados->tbParametro_CTRC;
+    parametros.reopen(); // colleagues went on while the questions stood
+    const QString emissao = parametros.string("TIPO_EMISSAO").trimmed();
+    const QVariant rota = parametros.value("COD_ROTA");
+    QVariantMap valores{{"CODIGO", parametros.integer("NUMERO") + 1},
+                        {"COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")},
+                        {"SERIE_CTRC", parametros.value("SERIE_CTRC")},
+                        {"MODELO", parametros.value("MODELO_CTRC")},
+                        {"CTE_TIPO_EMISSAO", emissao.isEmpty() ? "NORMAL" : emissao},
+                        {"TIPO_CTRC", "NORMAL"},
+                        {"TIPO_SERVICO", "NORMAL"},
+                        {"TIPO_CALCULO", "S"},
+                        {"DATA_CADASTRO", Clock::today()},
+                        {"HORA_CADASTRO", Clock::now().time()},
+                        {"DATA_EMISSAO", Clock::today()},
+                        {"COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")},
+                        {"COD_CFOP", parametros.value("COD_CFOP")},
+                        {"COD_ROTA", !rota.isNull() && qrRota.locate("COD_ROTA", rota) ? rota : QVariant()},
+                        {"CIF_FOB", parametros.string("CIF_FOB_PADRAO") == u"F" ? QVariant("F") : QVariant()},
+                        {"CONSIGNATARIO_FRETE", "C"},
+                        {"FATURAR_PARA_REDESPACHO", "F"},
+                        {"CANCELADO", "F"},
+                        {"VOLUMOSA", "F"}};
+    valores.insert(ValoresUltimoCTRC);
+    for (const auto &[coluna, valor] : valores.asKeyValueRange()) ctrc.set(coluna, valor);
+}
+
+// The row goes to the server nearly empty. Until the transaction ends nobody else can have its number.
+bool TfrmCadCTRC::ReservaNumero()
+{
+    try {
+        TbPrincipal.postRetaining();
+        return true;
+    } catch (const DatabaseError &erro) {
+        Desiste();
+        if (!erro.isDuplicateKey() && !erro.isLocked()) throw;
+        return Recusa({{}, "Para evitar erros na sequência de numeração dos CTRCs\r\n"
+                           "o sistema não permite que sejam cadastrados dois Ctrc's ao mesmo tempo\r\n"
+                           "Verifique se existe algum usuario cadastrando CTRC neste momento.\r\n\r\n"
+                           "Confirme a mensagem para cancelar o cadastro do ctrc.\r\n\r\n" + erro.message()});
+    }
+}
+
+// ---- A stored one ---------------------------------------------------------------------------------------------------
+
+void TfrmCadCTRC::BtEditarClick()
+{
+    if (TbPrincipal.hasRow()) TbPrincipal.refreshRow();
+    TFrModeloCadastro::BtEditarClick();
+    if (!Paginas.isActive(Manutencao)) return;
+    for (const char *cliente : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO"})
+        if (!TbPrincipal.isNull(cliente)) MostraAvisosAtendimento(TbPrincipal.string(cliente));
+}
+
+bool TfrmCadCTRC::PodeEditar()
+{
+    Dados->tbParametro_CTRC.reopen();
+    return PodeEditarCTRC(TbPrincipal);
+}
+
+void TfrmCadCTRC::btnEditar2Click()
+{
+    if (Editando()) return;
+    TFrModeloCadastro::btnEditar2Click();
+    if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
+    if (TbPrincipal.isNull("DATA_EMISSAO")) TbPrincipal.set("DATA_EMISSAO", Clock::today());
+    if (TbPrincipal.isNull("COD_USUARIO")) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+}
+
+void TfrmCadCTRC::BtCancelarClick()
+{
+    if (!Editando() || Message::confirm("Deseja realmente cancelar ?")) Desiste();
+}
+
+void TfrmCadCTRC::Desiste()
+{
+    TFrModeloCadastro::BtCancelarClick();
+    if (!OutraTela && !TbPrincipal.hasRow()) TFrModeloCadastro::btnVoltarClick(); // there is none to look at
+}
+
+// The row stays locked while the questions stand, so that nobody bills or transmits it meanwhile.
+bool TfrmCadCTRC::BtExcluirClick()
+{
+    if (Editando()) return false;
+    TransactionGuard exclusao(Dados->IB_Frelvano);
+    if (!TFrModeloCadastro::BtExcluirClick()) return false;
+    exclusao.commit();
+    return true;
+}
+
+bool TfrmCadCTRC::PodeExcluir()
+{
+    try {
+        return TbPrincipal.lockRow() && PodeExcluirCTRC(TbPrincipal) && ConfirmaExclusao();
+    } catch (const DatabaseError &erro) {
+        if (!erro.isLocked()) throw;
+        return Recusa({{}, erro.message()});
+    }
+}
+
+void TfrmCadCTRC::btnVoltarClick()
+{
+    const QVariantMap este{{"CODIGO", TbPrincipal.value("CODIGO")}, {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}};
+    TFrModeloCadastro::btnVoltarClick();
+    if (OutraTela) return;
+    TbPrincipal.reopen();
+    if (!TbPrincipal.locate(este)) TbPrincipal.first();
+}

@@ -1,0 +1,172 @@
+#include "ctrc/bill/window/CampoDeParte.h"
+
+#include "app/forms/ModeloPesquisa.h"
+#include "ui/errors.h"
+
+#include <QMenu>
+
+CampoDeParte::CampoDeParte(QWidget *tela, const QString &nome)
+    : DocumentEdit(tela, nome), btnPesquisa(tela, nome + "Pesquisa"), edtNome(tela, nome + "Nome"),
+      lblDados(tela, nome + "Dados")
+{
+    edtNome.readOnly();
+    lblDados.setProperty("role", "label");
+    lblDados.setTextFormat(Qt::PlainText);
+    lblDados.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a long address doesn't widen the window
+    btnPesquisa.whileEditing().action({}, "pesquisar", [this] { Pesquisa(); }).setFocusPolicy(Qt::ClickFocus);
+    btnPesquisa.cancels(); // half a document may stand in the field meanwhile
+}
+
+CampoDeParte &CampoDeParte::de(Query &lista, Fatos fatos)
+{
+    m_lista = &lista;
+    m_fatos = std::move(fatos);
+    btnPesquisa.hint(m_fatos.pesquisa);
+    return *this;
+}
+
+void CampoDeParte::MontaEm(Page &pagina, const QString &rotulo)
+{
+    pagina.row(together(label(rotulo).columns(5), btnPesquisa), edtNome.label("Nome").columns(7))
+        .row(lblDados.columns(12));
+}
+
+void CampoDeParte::Menu(const QList<std::pair<QString, std::function<void()>>> &itens)
+{
+    setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(this, &QWidget::customContextMenuRequested, this, [this, itens](QPoint lugar) {
+        const std::unique_ptr<QMenu> menu(createStandardContextMenu());
+        menu->addSeparator();
+        QHash<QAction *, std::function<void()>> acoes;
+        for (const auto &[texto, acao] : itens) acoes.insert(menu->addAction(texto), acao);
+        if (const auto acao = acoes.value(menu->exec(mapToGlobal(lugar)))) Errors::guard(this, acao);
+    });
+}
+
+void CampoDeParte::Trava(bool travado)
+{
+    onSearch(travado ? std::function<void()>() : [this] { Pesquisa(); }).readOnly(travado);
+    btnPesquisa.setEnabled(!travado);
+}
+
+// ---- What it shows --------------------------------------------------------------------------------------------------
+
+void CampoDeParte::Posiciona(const QVariantMap &chave)
+{
+    const bool alguem = std::ranges::none_of(chave, &QVariant::isNull);
+    if (!alguem || !m_lista->locate(chave)) m_lista->moveBeforeFirst();
+    setValue(m_lista->value("CNPJ"));
+}
+
+void CampoDeParte::Descreve(const QString &nome, const QString &endereco, const QString &cadastro)
+{
+    edtNome.setText(nome);
+    edtNome.setCursorPosition(0);
+    lblDados.says(endereco + u'\n' + cadastro).hint(nome.isEmpty() ? nome : lblDados.text().toHtmlEscaped());
+}
+
+QVariantMap CampoDeParte::Chave() const
+{
+    QVariantMap chave;
+    for (const QString &coluna : m_lista->keys()) chave.insert(coluna, m_lista->value(coluna));
+    return chave;
+}
+
+void CampoDeParte::Rele()
+{
+    const QVariantMap chave = Chave();
+    m_lista->reopen();
+    Posiciona(chave);
+    m_fatos.mudou();
+}
+
+// ---- Choosing -------------------------------------------------------------------------------------------------------
+
+// What is stored stays good, whatever it is: a customer abroad has no document of ours.
+bool CampoDeParte::EhAEscolhida() const
+{
+    return m_lista && m_lista->hasRow() && (m_lista->string("CNPJ") == key() || m_lista->string("CNPJ") == text());
+}
+
+QString CampoDeParte::problem() const { return EhAEscolhida() ? QString() : DocumentEdit::problem(); }
+
+void CampoDeParte::leave()
+{
+    if (Toma()) Edit::leave();
+}
+
+bool CampoDeParte::Toma()
+{
+    if (!isWritable() || EhAEscolhida()) return true;
+    if (isEmpty()) {
+        if (m_lista->hasRow()) Limpa();
+        return true;
+    }
+    if (const QString errado = problem(); !errado.isEmpty()) return refuse(errado);
+
+    const QString documento = key();
+    if (!m_lista->locate("CNPJ", documento)) {
+        m_lista->reopen(); // a colleague may have registered him since
+        if (!m_lista->locate("CNPJ", documento)) {
+            if (!m_fatos.cadastra(documento)) return Desiste();
+            m_lista->reopen();
+            if (!m_lista->locate("CNPJ", documento)) return Desiste();
+            m_fatos.mudou();
+            return true;
+        }
+    }
+    return Localiza(documento) ? Escolhe(Origem::Digitada) : Desiste();
+}
+
+// Several may share a document: the user says which of them.
+bool CampoDeParte::Localiza(const QString &documento)
+{
+    Query iguais(m_lista->connection());
+    iguais.describeLike(*m_lista);
+    const QString condicao = m_lista->where().text;
+    iguais.where((condicao.isEmpty() ? condicao : condicao + " and ") + "CNPJ = :documento",
+                 {{"documento", documento}});
+    iguais.open();
+    if (iguais.countRows() < 2) return true;
+    if (!::Pesquisa(iguais, m_fatos.pesquisa)) return false;
+    QVariantMap chave;
+    for (const QString &coluna : iguais.keys()) chave.insert(coluna, iguais.value(coluna));
+    return m_lista->locate(chave);
+}
+
+bool CampoDeParte::Escolhe(Origem origem)
+{
+    if (!m_lista->refreshRow()) return Desiste(); // he is judged as he stands now
+    setValue(m_lista->value("CNPJ"));
+    if (m_fatos.aceita && !m_fatos.aceita(origem)) return Desiste();
+    m_fatos.mudou();
+    return true;
+}
+
+bool CampoDeParte::Desiste()
+{
+    Limpa();
+    focus();
+    return false;
+}
+
+void CampoDeParte::Limpa()
+{
+    m_lista->moveBeforeFirst();
+    clear();
+    m_fatos.mudou();
+}
+
+void CampoDeParte::Pesquisa()
+{
+    if (!isWritable()) return;
+    const bool escolheu = ::Pesquisa(*m_lista, m_fatos.pesquisa);
+    focus();
+    if (escolheu && Escolhe(Origem::Pesquisada)) focusNextChild();
+}
+
+void CampoDeParte::Repete(const QVariantMap &chave)
+{
+    if (m_lista->locate(chave)) Escolhe(Origem::Pesquisada);
+    else Limpa();
+}

@@ -1,0 +1,166 @@
+// The saved bill on its way out: to the tax authority, to the printer, to its parties.
+#include "app/usuarios/Captcha.h"
+#include "base/clock.h"
+#include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/window/CadCTRC.h"
+#include "issuing/Arquivos.h"
+#include "issuing/DMCTE.h"
+
+#include <QFile>
+
+namespace {
+
+// Files as they are now. They come back unless what replaces them has succeeded.
+class CopiaDeSeguranca
+{
+public:
+    void guarda(const QString &caminho)
+    {
+        if (QFile arquivo(caminho); arquivo.open(QIODevice::ReadOnly)) m_arquivos.insert(caminho, arquivo.readAll());
+    }
+    void dispensa() { m_arquivos.clear(); }
+    ~CopiaDeSeguranca()
+    {
+        for (const auto &[caminho, bytes] : m_arquivos.asKeyValueRange())
+            if (QFile arquivo(caminho); arquivo.open(QIODevice::WriteOnly)) arquivo.write(bytes);
+    }
+
+private:
+    QMap<QString, QByteArray> m_arquivos;
+};
+
+const QStringList partesDoEmail{"Remetente", "Destinatário", "Expedidor", "Recebedor"};
+
+} // namespace
+
+// Works on the bill as the server has it, and shows what has become of it, also after a failure.
+void TfrmCadCTRC::ComOGravado(const std::function<void(qint64, qint64)> &acao)
+{
+    if (Editando() || !TbPrincipal.hasRow()) return;
+    if (!TbPrincipal.refreshRow()) return Message::warning("Este registro foi excluído por outro usuário.");
+    PosicionaPartes();
+    const auto mostra = qScopeGuard([this] {
+        Errors::guard(this, [this] {
+            TbPrincipal.refreshRow();
+            AtualizaTela();
+        });
+    });
+    acao(TbPrincipal.integer("CODIGO"), TbPrincipal.integer("COD_FILIAL"));
+}
+
+// ---- The tax authority ----------------------------------------------------------------------------------------------
+
+void TfrmCadCTRC::btnTransmitirCTeClick()
+{
+    ComOGravado([this](qint64 ctrc, qint64 filial) {
+        if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
+        if (ImpostoPedeConfirmacao(Ctrc()) && TfrmCaptcha().exec() != QDialog::Accepted)
+            return Message::information("Operação Cancelada");
+        if (!DMCTE().CTe_GerarXml(ctrc, filial)) return;
+        DMCTE().CTe_ValidarXml();
+        DMCTE().CTe_Transmitir(ctrc, filial);
+    });
+}
+
+void TfrmCadCTRC::btnVerificarProtocoloCteClick()
+{
+    ComOGravado([this](qint64 ctrc, qint64 filial) { DMCTE().CTe_Consulta_Protocolo(ctrc, filial); });
+}
+
+void TfrmCadCTRC::btnCopiarXmlClick()
+{
+    ComOGravado([this](qint64 ctrc, qint64 filial) {
+        if (TbPrincipal.string("CHAVE_ACESSO").isEmpty())
+            return Message::warning("O ctrc não possui chave de acesso\r\nProvavelmente não foi gerado o seu Xml");
+        DMCTE().CTe_CopiarXml(ctrc, filial);
+    });
+}
+
+void TfrmCadCTRC::btnGerarXmlClick()
+{
+    if (!Message::confirm("Deseja realmente gerar o XML novamente?\r\n"
+                          "Os protocolos de Transmissão e Cancelamento do xml serão perdidos", Message::Answer::No))
+        return Message::warning("Não gerado");
+    if (Message::confirm("Deseja cancelar?")) return;
+    ComOGravado([this](qint64 ctrc, qint64 filial) {
+        const QString chave = TbPrincipal.string("CHAVE_ACESSO");
+        CopiaDeSeguranca antigos;
+        if (Arquivos::EhChave(chave))
+            for (const QString &pasta : {Arquivos::PastaGerados(), Arquivos::PastaTransmitidos(chave)})
+                for (const char *tipo : {"xml", "pdf"}) antigos.guarda(Arquivos::CTe(pasta, chave, tipo));
+        DMCTE().CTe_ApagarXml(chave);
+        if (!DMCTE().CTe_GerarXml(ctrc, filial)) return;
+        DMCTE().CTe_ValidarXml();
+        antigos.dispensa();
+    });
+}
+
+// ---- Paper ----------------------------------------------------------------------------------------------------------
+
+void TfrmCadCTRC::btnImprimirClick()
+{
+    ComOGravado([this](qint64 ctrc, qint64 filial) {
+        const QString modelo = Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC");
+        if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
+        if (modelo.isEmpty())
+            return Message::warning("Não foi definido o modelo de impressao dos CTRC nos parâmetros do sistema.");
+        if (!TbPrincipal.isNull("DATA_IMPRESSAO")
+            && !Message::confirm("Este CTe já foi impresso.\r\nDeseja Continuar?"))
+            return;
+        const bool complemento = !TbPrincipal.string("CHAVE_ACESSO_CTE_COMPLEMENTADO").isEmpty()
+                                 && Message::confirm("Este CTe tem complemento \r\nDeseja Imprimir?");
+        const bool semData = TbPrincipal.isNull("DATA_EMISSAO");
+        const QDate emissao = semData ? Clock::today() : TbPrincipal.date("DATA_EMISSAO");
+        if (semData)
+            Dados->script.execute("update CTRC set DATA_EMISSAO = :hoje where CODIGO = :ctrc and COD_FILIAL = :filial",
+                                  {{"hoje", emissao}, {"ctrc", ctrc}, {"filial", filial}});
+
+        if (modelo == u"Impressão CTe") DMCTE().CTe_Imprimir_Individual(ctrc, filial, complemento);
+    });
+}
+
+// ---- Mail -----------------------------------------------------------------------------------------------------------
+
+QString TfrmCadCTRC::EmailDe(const QString &parte)
+{
+    if (parte == u"Expedidor" && !Ctrc().FaturaRedespacho()) return qrRedespacho.string("EMAIL").trimmed();
+    Query &cliente = parte == u"Remetente"   ? qrClienteOrigem
+                     : parte == u"Recebedor" ? qrConsignatario
+                     : parte == u"Expedidor" ? qrClienteRedespacho
+                                             : qrClienteDestino;
+    if (cliente.hasRow()) cliente.refreshRow();
+    const QString paraCTe = cliente.string("EMAIL_PARA_CTE").trimmed();
+    return paraCTe.isEmpty() ? cliente.string("EMAIL").trimmed() : paraCTe;
+}
+
+bool TfrmCadCTRC::Envia(const QString &enderecos)
+{
+    if (enderecos.isEmpty()) return Recusa({{}, "Não possui email cadastrado"});
+    QString erro;
+    DMCTE().CTe_Enviar_Email(enderecos, TbPrincipal.integer("CODIGO"), TbPrincipal.integer("COD_FILIAL"), erro, true);
+    return erro.isEmpty();
+}
+
+void TfrmCadCTRC::EnviaXmlPara(const QString &parte)
+{
+    const QString endereco = EmailDe(parte);
+    if (Envia(endereco)) Message::information("Email enviado para: " + endereco);
+}
+
+void TfrmCadCTRC::EnviaXmlPorEmail()
+{
+    QStringList enderecos;
+    QString enviados = "Arquivos enviados para ";
+    for (const QString &parte : partesDoEmail) {
+        const QString endereco = EmailDe(parte);
+        if (!endereco.isEmpty()) {
+            enderecos << endereco;
+            enviados += "\r " + parte + ": " + endereco;
+        } else if (partesDoEmail.indexOf(parte) < 2
+                   && !Message::confirm("O " + parte.toLower() + " não possui E-mail cadastrado\r\n"
+                                        "Ele não receberá o xml.\r\nDeseja continuar?")) {
+            return;
+        }
+    }
+    if (Envia(enderecos.join(u';'))) Message::warning(enviados);
+}

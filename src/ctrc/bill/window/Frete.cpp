@@ -1,0 +1,147 @@
+// The cargo and its price.
+#include "app/forms/OutraTela.h"
+#include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/NotasFiscaisCTRC.h"
+#include "ctrc/bill/window/CadCTRC.h"
+#include "pricing/CadCotacao.h"
+#include "pricing/Cubagem.h"
+#include "pricing/MercadoriaEspecificas.h"
+
+// ---- The cargo ------------------------------------------------------------------------------------------------------
+
+std::unique_ptr<TfrmNotasFiscaisCTRC> TfrmCadCTRC::TelaDeNotas()
+{
+    return std::make_unique<TfrmNotasFiscaisCTRC>(TfrmNotasFiscaisCTRC::Dono{
+        ChaveGravada()["ctrc"].toLongLong(), TbPrincipal.integer("COD_FILIAL"), TbPrincipal.integer("COD_CFOP"),
+        qrClienteOrigem.string("CNPJ"), cdsAlteracaoINF, DMCTE()});
+}
+
+void TfrmCadCTRC::btnNotasFiscaisClick()
+{
+    if (!Editando()) return;
+    TelaDeNotas()->exec();
+    TotalizaNotasFiscais();
+    CopiaDadosCTRCImpresso();
+    edtPesoCubado.focus();
+}
+
+void TfrmCadCTRC::btnCalculaCubagemClick()
+{
+    TfrmCubagem cubagem;
+    if (cubagem.exec() != QDialog::Accepted) return;
+    TbPrincipal.set("PESO_CUBADO", cubagem.edtPesoCubado.value());
+    TbPrincipal.set("CUBADO_COMPRIMENTO", cubagem.edtComprimento.value());
+    TbPrincipal.set("CUBADO_LARGURA", cubagem.edtLargura.value());
+    TbPrincipal.set("CUBADO_ALTURA", cubagem.edtAltura.value());
+    TbPrincipal.set("CUBADO_VARIACAO", cubagem.edtVariacao.text().left(TbPrincipal.column("CUBADO_VARIACAO").size));
+    edtPesoCubado.focus();
+}
+
+void TfrmCadCTRC::btnTiposMercadoriaClick()
+{
+    if (!Editando()) return;
+    const Money cubado = TbPrincipal.money("PESO_CUBADO");
+    if (m_carga.valor.isZero()) return void(Recusa({"NOTAS", "Informe o valor da nota fiscal"}));
+    if (m_carga.peso.isZero() && cubado.isZero()) return void(Recusa({"PESO_CUBADO", "Informe o peso ou peso cubado"}));
+
+    const DataSet &tomador = ClienteTomador(Ctrc());
+    TfrmMercadoriaEspecificas tipos;
+    tipos.ValorCalculo_outraTela = m_carga.valor;
+    tipos.Peso_OutraTela = m_carga.peso;
+    tipos.PesoCubado_OutraTela = cubado;
+    tipos.Prepara(tomador.isNull("COD_TABELA") ? -1 : tomador.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"),
+                  cdsRegraMercadoria, DocumentoDeFrete::Conhecimento);
+    if (tipos.exec() != QDialog::Accepted) return;
+    tipos.CopiaPara(cdsRegraMercadoria);
+    DataSet &especiais = tipos.cdsEspecificasSelecionadas;
+    for (bool mais = especiais.first(); mais; mais = especiais.next())
+        if (especiais.flag("COBRAR_POR_VOLUME"))
+            TbPrincipal.set("OBS_NAO_IMPRESSO",
+                            especiais.string("Descricao") + ", Qtd: " + especiais.money("Quantidade").toShortest()
+                                + ", Vlr Unt: " + especiais.money("Valor_Unitario").toShortest() + '\r');
+    MostraMercadorias();
+    MostraTotal();
+    dbValorOutros.focus();
+}
+
+// ---- The price ------------------------------------------------------------------------------------------------------
+
+// All that the price depends on.
+QStringList TfrmCadCTRC::DadosDoCalculo() const
+{
+    QStringList dados{m_carga.valor.toShortest(),
+                      m_carga.peso.toShortest(),
+                      QString::fromUtf8(cdsRegraMercadoria.toXml()),
+                      TbPrincipal.money("PESO_CUBADO").toShortest(),
+                      TbPrincipal.money("VALOR_OUTROS").toShortest(),
+                      QString::number(TbPrincipal.flag("FATURAR_PARA_REDESPACHO"))};
+    for (const char *coluna : {"TOMADOR_SERVICO", "COD_ROTA", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO",
+                               "COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO"})
+        dados << TbPrincipal.string(coluna);
+    if (!TbPrincipal.isNull("COD_CONSIGNATARIO")) dados << TbPrincipal.string("CONSIGNATARIO_FRETE");
+    return dados;
+}
+
+void TfrmCadCTRC::Calculado()
+{
+    TotalCalculado = TbPrincipal.money("VALOR_TOTAL");
+    m_outrosCalculados = TbPrincipal.money("VALOR_OUTROS");
+    m_dadosCalculados = DadosDoCalculo();
+    m_calculou = true;
+    cdsCTRCComposicao.first();
+    MostraTotal();
+}
+
+bool TfrmCadCTRC::btnCalcularClick()
+{
+    if (!Editando() || !Manutencao.accepts()) return false;
+    auto objecao = CalculaFrete(Ctrc(), m_carga, cdsRegraMercadoria, cdsCTRCComposicao);
+    if (objecao && objecao->coluna == u"MERCADORIAS" && btnTiposMercadoria.isEnabled()) {
+        Recusa(*objecao);
+        btnTiposMercadoriaClick();
+        if (cdsRegraMercadoria.isEmpty()) return false;
+        objecao = CalculaFrete(Ctrc(), m_carga, cdsRegraMercadoria, cdsCTRCComposicao);
+    }
+    if (objecao) return Recusa(*objecao);
+    Calculado();
+    BtGravar.setFocus();
+    return true;
+}
+
+// True: the total was typed by hand, and stands. One that may not stand gives way to the calculated one.
+bool TfrmCadCTRC::VerificaValorTotalManual()
+{
+    if (!edtTotalFrete.isWritable() || TbPrincipal.money("VALOR_TOTAL").cents() == TotalCalculado.cents()) return false;
+    bool aceito = TbPrincipal.string("TIPO_CALCULO") == u"M";
+    if (!aceito && Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO"))
+        Message::warning("Não é possível alterar o valor total\r\nPois o ITEM CTRC PADRÃO não foi definido nas \r\n"
+                         "configurações da CTRC.");
+    else if (!aceito)
+        aceito = Message::confirm("O valor total foi alterado para um valor diferente\r\n"
+                                  "do cálculo realizado pelo sistema.\r\n\r\nDeseja forçar o valor informado?");
+    if (!aceito) return false;
+    ForcaTotal(Ctrc(), cdsCTRCComposicao);
+    Calculado();
+    return true;
+}
+
+// Before the save. A new bill is priced now, unless it has been with these very figures; a stored one keeps its price.
+bool TfrmCadCTRC::AcertaTotal()
+{
+    if (VerificaValorTotalManual()) return true;
+    if (TbPrincipal.money("VALOR_TOTAL") != TotalCalculado)
+        TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(TotalCalculado));
+    const bool emDia = m_calculou ? DadosDoCalculo() == m_dadosCalculados : !Inserindo();
+    return emDia || btnCalcularClick();
+}
+
+// A quote as a calculator: its total counts as typed.
+void TfrmCadCTRC::btnCalculadorClick()
+{
+    const Query &cliente = TbPrincipal.string("TOMADOR_SERVICO") == u"REMETENTE" ? qrClienteOrigem : qrClienteDestino;
+    const Registro cotacao = NovoRegistro<TfrmCadCotacao>([&](TfrmCadCotacao &tela) {
+        tela.edtCnpj.setValue(cliente.value("CNPJ"));
+        tela.edtCnpjExit();
+    });
+    if (cotacao) TbPrincipal.set("VALOR_TOTAL", cotacao["VALOR_TOTAL"]);
+}

@@ -1,0 +1,158 @@
+// The save: checks, price, and then the bill with all that belongs to it.
+#include "app/usuarios/Captcha.h"
+#include "base/clock.h"
+#include "ctrc/bill/Travas.h"
+#include "ctrc/bill/Validacao.h"
+#include "ctrc/bill/window/CadCTRC.h"
+#include "ctrc/cte/CadCartaCorrecao.h"
+
+bool TfrmCadCTRC::BtGravarClick()
+{
+    m_carta = 0;
+    if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
+    if (!m_complementando) {
+        for (const char *coluna : {"COD_CFOP", "DATA_EMISSAO", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA",
+                                   "COD_IBGE_CIDADE_COLETA", "UF_COLETA", "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA",
+                                   "UF_ENTREGA"})
+            ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
+        m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
+    }
+    AtualizaTela();
+    pgcVarios.activate(tabCTe); // what comes next
+    pgcCTe.activate(tabTransmissaoCTE);
+    AtualizaUltimaMovimentacao();
+    if (m_carta != 0) OfereceCarta();
+    return true;
+}
+
+bool TfrmCadCTRC::Confere()
+{
+    if (m_complementando) return true; // a copy of one that has passed
+    if (!TFrModeloCadastro::Confere()) return false;
+    const Money outros = TbPrincipal.money("VALOR_OUTROS");
+    if (const auto objecao = ValidaConhecimento({.ctrc = Ctrc(),
+                                                 .cfop = qrCFOP,
+                                                 .nota = qrNotasCtrc,
+                                                 .outrosValoresInformados = outros != m_outrosCalculados}))
+        return Recusa(*objecao);
+    if (!AcertaTotal()) return false;
+    if (TbPrincipal.money("VALOR_TOTAL").whole() == 0) {
+        TfrmCaptcha confirmacao; // a reminder: the save goes on whatever is typed
+        confirmacao.lblTexto.says("Confirme valor do frete zerado");
+        confirmacao.exec();
+    }
+    return true;
+}
+
+// What follows from the fields.
+void TfrmCadCTRC::PreparaGravacaoCTRC()
+{
+    if (m_complementando) return;
+    CopiaDadosCTRCImpresso();
+    if (TbPrincipal.isNull("COD_CLIENTE_REDESPACHO") && TbPrincipal.isNull("COD_REDESPACHO")) {
+        TbPrincipal.set("REDESPACHO_FRETE", {});
+        TbPrincipal.set("FATURAR_PARA_REDESPACHO", {});
+    }
+    if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", {});
+    if (TbPrincipal.isNull("CIDADE_COLETA")) TbPrincipal.set("CIDADE_COLETA", qrRota.value("CIDADE_ORIGEM"));
+    if (TbPrincipal.isNull("CIDADE_ENTREGA")) TbPrincipal.set("CIDADE_ENTREGA", qrRota.value("CIDADE_DESTINO"));
+
+    const QString obs = TbPrincipal.string("OBS"), padrao = Dados->tbParametro_CTRC.string("MSG_PADRAO");
+    if (Inserindo() && !padrao.trimmed().isEmpty() && !obs.simplified().contains(padrao.simplified()))
+        TbPrincipal.set("OBS", obs + u'\r' + padrao);
+    if (!Inserindo())
+        descricao_auditoria = "Alterou o CTRC n° " + TbPrincipal.string("CODIGO")
+                              + " Cliente origem: " + TbPrincipal.oldValue("COD_CLIENTE_ORIGEM").toString()
+                              + " Cliente destino " + TbPrincipal.oldValue("COD_CLIENTE_DESTINO").toString();
+}
+
+// Comes right before the row's own post, and is undone when that fails. What it writes from stays in memory, so a save
+// that was refused can be tried again.
+void TfrmCadCTRC::GravaCTRC()
+{
+    Numera();
+    GravaItens(qrCTRCTipoMercadoria, "CTRC_TIPO_MERCADORIA", "CODIGO", cdsRegraMercadoria,
+               {{"COD_TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"}, {"TIPO_MERCADORIA", "Descricao"},
+                {"VALOR_UNITARIO", "Valor_Unitario"}, {"QUANTIDADE", "Quantidade"}, {"PESO", "Peso"},
+                {"PESO_CUBADO", "PESO_CUBADO"}, {"POSSUI_REGRA", "Regra"}, {"RELACAO", "Relacao"}});
+    GravaItens(qrComposicaoCTRC, "CTRC_COMPOSICAO", "COD_CTRC_COMPOSICAO", cdsCTRCComposicao,
+               {{"COD_ITEM_CTRC", "COD_ITEM_CTRC"}, {"DESCRICAO", "DESCRICAO"}, {"VALOR", "VALOR"}});
+    const Alteracoes dosImpressos = GravaDadosImpressos();
+    if (Inserindo() || !Transmitido(TbPrincipal)) return;
+    const Alteracoes todas = dosImpressos + AlteracoesDoCTRC(TbPrincipal) + cdsAlteracaoINF;
+    m_carta = todas.isEmpty() ? 0 : GeraCartaCorrecao(Ctrc(), todas, qrCartaCorrecao, qrItemCartaCorrecao);
+}
+
+// The counter is published with the bill. It is read again, for the settings may have moved it since "Novo".
+void TfrmCadCTRC::Numera()
+{
+    if (Inserindo())
+        TbPrincipal.set("CODIGO", Dados->IB_Frelvano.value(
+                                      "update PARAMETROS_CTRC set NUMERO = coalesce(NUMERO, 0) + 1 returning NUMERO"));
+    else if (TbPrincipal.isModified("CODIGO"))
+        Dados->IB_Frelvano.execute(
+            "update PARAMETROS_CTRC set NUMERO = maxvalue(cast(:novo as integer), "
+            "(select coalesce(max(CODIGO), 0) from CTRC where COD_FILIAL = :filial and CODIGO <> :antigo))",
+            {{"novo", TbPrincipal.value("CODIGO")},
+             {"antigo", TbPrincipal.oldValue("CODIGO")},
+             {"filial", TbPrincipal.value("COD_FILIAL")}});
+}
+
+void TfrmCadCTRC::GravaItens(Query &itens, const QString &tabela, const QString &numero, const DataSet &linhas,
+                             const QList<std::pair<QString, QString>> &colunas)
+{
+    const QVariantMap chave = ChaveGravada();
+    if (!Inserindo())
+        Dados->script.execute("delete from " + tabela + " where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
+    itens.close();
+    itens.select("select * from " + tabela + " where 1 = 0").editable().open();
+    for (int linha = 0; linha < linhas.fetchedRows(); ++linha) {
+        itens.insert();
+        itens.set(numero, linha + 1);
+        itens.set("COD_CTRC", chave["ctrc"]);
+        itens.set("COD_FILIAL", chave["filial"]);
+        for (const auto &[coluna, origem] : colunas)
+            itens.set(coluna, linhas.valueAt(linha, linhas.columnIndex(origem)));
+        itens.post();
+    }
+}
+
+Alteracoes TfrmCadCTRC::GravaDadosImpressos()
+{
+    const QVariantMap chave = ChaveGravada();
+    Query &linha = qrDadosImpressosNoCTRC;
+    linha.close();
+    linha.select("select * from CTRC_DADOS_IMPRESSOS").where("COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", chave);
+    linha.editable().open();
+    linha.first() ? linha.edit() : linha.insert();
+    for (const auto &[coluna, valor] : m_impressos.asKeyValueRange()) linha.set(coluna, valor);
+    linha.set("COD_CTRC", chave["ctrc"]);
+    linha.set("COD_FILIAL_CTRC", chave["filial"]);
+    const bool corrige = Transmitido(TbPrincipal) && linha.state() == DataState::Edit;
+    const Alteracoes alteracoes = corrige ? AlteracoesDosDadosImpressos(linha) : Alteracoes();
+    linha.post();
+    return alteracoes;
+}
+
+// ---- Afterwards -----------------------------------------------------------------------------------------------------
+
+void TfrmCadCTRC::AtualizaUltimaMovimentacao()
+{
+    for (const char *coluna : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO"}) {
+        const QVariantMap valores{{"hoje", Clock::today()}, {"cliente", TbPrincipal.value(coluna)}};
+        try {
+            Dados->script.execute("UPDATE CLIENTE set ULTIMA_MOVIMENTACAO = :hoje WHERE COD_CLIENTE = :cliente",
+                                  valores);
+        } catch (const DatabaseError &erro) {
+            if (!erro.isLocked()) throw; // a colleague has the customer; the bill is stored, and his next one will tell
+        }
+    }
+}
+
+void TfrmCadCTRC::OfereceCarta()
+{
+    if (!Message::confirm("Foi gerada uma carta de correção para \r\njustificar as alterações ocorridas.\r\n\r\n"
+                          "Deseja imprimir a carta de correção agora?"))
+        return;
+    TfrmCadCartaCorrecao().Mostra(m_carta, Dados->qrFilial.integer("COD_FILIAL"));
+}

@@ -1,0 +1,111 @@
+// The search page.
+#include "app/forms/ModeloPesquisa.h"
+#include "ctrc/bill/window/CadCTRC.h"
+
+namespace {
+
+bool emiteCTe() { return Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe"; }
+
+} // namespace
+
+void TfrmCadCTRC::MontaLista()
+{
+    TbPrincipal
+        .select("SELECT CTRC.*, (select R.DESCRICAO from ROTA R where R.COD_ROTA = CTRC.COD_ROTA) AS ROTA FROM CTRC")
+        .key("CODIGO").key("COD_FILIAL").editable()
+        .orderedBy("CODIGO", "Código")
+        .orderedBy("DATA_EMISSAO", "Emissão")
+        .orderedBy("COD_CLIENTE_ORIGEM", "Remetente")
+        .orderedBy("COD_CLIENTE_DESTINO", "Destinatário")
+        .orderedBy("VALOR_TOTAL", "Valor")
+        .orderedBy("COD_MANIFESTO", "Manif.")
+        .orderedBy("DATA_ENTREGA", "Entrega")
+        .orderedBy("CANCELADO", "Cancelado")
+        .orderedBy("CHAVE_ACESSO", "Chave de acesso")
+        .setOrderingItem(-1);
+    QList<GridColumn> colunas;
+    for (const Ordering &ordem : TbPrincipal.orderings()) colunas << GridColumn(ordem.name, ordem.label);
+    colunas.insert(4, GridColumn("ROTA", "Rota"));
+    grdPesquisa.shows(TbPrincipal, colunas).rowColor([](const DataSet &lista, int linha) {
+        const bool transmitido =
+            !lista.valueAt(linha, lista.columnIndex(u"PROTOCOLO_TRANSMISSAO")).toString().isEmpty();
+        return transmitido ? QColor() : QColor(0xc0, 0x1c, 0x28);
+    });
+
+    // Bills on pre-printed forms are never transmitted: their list begins with all of them.
+    chkVerSomenteCtrcEletronico.says("Somente CTe (Ctrc's Eletrônicos)").setChecked(emiteCTe());
+    chkVerSomenteCtrcEletronico.onChange([this] { chkVerSomenteCtrcEletronicoClick(); });
+    FiltraLista();
+    BotaoPesquisa(btnPesquisaNF.action("N. F.", "pesquisar", [this] { btnPesquisaNFClick(); })
+                      .hint("Pesquisa pela nota fiscal"));
+    Acesso.row(edtListaChave.bind(TbPrincipal, "CHAVE_ACESSO").label("Chave de acesso").readOnly().columns(5),
+               edtListaProtocolo.bind(TbPrincipal, "PROTOCOLO_TRANSMISSAO").label("Protocolo").readOnly().columns(3),
+               edtListaEmissao.bind(TbPrincipal, "DATA_EMISSAO").label("Emissão").readOnly().columns(2),
+               edtListaImpressao.bind(TbPrincipal, "DATA_IMPRESSAO").label("Impressão").readOnly().columns(2))
+        .row(edtListaObs.bind(TbPrincipal, "OBS").label("Observação").readOnly().columns(9),
+             chkVerSomenteCtrcEletronico.columns(3));
+}
+
+// A row without a route is a goods reception's, not yet a bill. "+ 0" keeps the server on the index of the ordering.
+void TfrmCadCTRC::FiltraLista()
+{
+    QString condicao = "CTRC.COD_FILIAL = :Filial and CTRC.COD_ROTA + 0 is not null";
+    QVariantMap valores{{"Filial", Dados->qrFilial.value("COD_FILIAL")}};
+    if (chkVerSomenteCtrcEletronico.isChecked() && emiteCTe()) {
+        condicao += " and CTRC.MODELO = 57 and CTRC.SERIE_CTRC in ('1', 'I', :serie)";
+        valores.insert("serie", Dados->tbParametro_CTRC.value("SERIE_CTRC"));
+    } else if (chkVerSomenteCtrcEletronico.isChecked()) {
+        condicao += " and CTRC.PROTOCOLO_TRANSMISSAO <> ''";
+    }
+    TbPrincipal.where(condicao, valores);
+}
+
+void TfrmCadCTRC::chkVerSomenteCtrcEletronicoClick()
+{
+    FiltraLista();
+    TbPrincipal.requery();
+}
+
+// A customer's code is his document and two digits more: nobody types the whole of it.
+void TfrmCadCTRC::edPesquisaChange()
+{
+    const bool porCliente = rdbPalavra.isChecked() && Indice().contains(u"COD_CLIENTE_");
+    const auto comoAntes = qScopeGuard([&] {
+        if (porCliente) rdbPalavra.setChecked(true);
+    });
+    if (porCliente) rdbPesquisaQualquerParte.setChecked(true);
+    TFrModeloCadastro::edPesquisaChange();
+}
+
+void TfrmCadCTRC::btnPesquisaNFClick()
+{
+    Query notas(Dados->IB_Frelvano);
+    notas
+        .select("SELECT N.*, D.REMETENTE_NOME, D.DESTINATARIO_NOME, C.DATA_EMISSAO FROM NOTAS_FISCAIS_CTRC N "
+                "LEFT JOIN CTRC C ON C.CODIGO = N.COD_CTRC AND C.COD_FILIAL = N.COD_FILIAL_CTRC "
+                "LEFT JOIN CTRC_DADOS_IMPRESSOS D ON D.COD_CTRC = N.COD_CTRC AND D.COD_FILIAL_CTRC = N.COD_FILIAL_CTRC")
+        .where("N.COD_FILIAL_CTRC = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
+        .key("CODIGO")
+        .key("COD_CTRC")
+        .key("COD_FILIAL_CTRC")
+        .orderedBy("NUM_NOTA", "Nota")
+        .orderedBy("SERIE", "Série")
+        .orderedBy({"MODELO", "N.MODELO", "N.MODELO DESC", "Modelo"})
+        .orderedBy("VALOR", "Valor")
+        .orderedBy("VOLUMES", "Volumes")
+        .orderedBy({"PESO", "N.PESO", "N.PESO DESC", "Peso"})
+        .orderedBy("REMETENTE_NOME", "Remetente")
+        .orderedBy("DESTINATARIO_NOME", "Destinatário")
+        .orderedBy("DATA_EMISSAO", "Emissão");
+    TfrmModeloPesquisa pesquisa(notas, "Pesquisa Notas Fiscais");
+    pesquisa.rdbPalavra.setChecked(true);
+    if (pesquisa.exec() != QDialog::Accepted || !pesquisa.TbPrincipal.hasRow()) return;
+
+    const QVariant numero = pesquisa.TbPrincipal.value("COD_CTRC");
+    if (!Localiza("CODIGO", numero)) chkVerSomenteCtrcEletronico.setChecked(false);
+    if (!Localiza("CODIGO", numero))
+        return Message::information("O CTRC " + numero.toString() + " não está nesta lista");
+    BtEditarClick();
+    pgcVarios.activate(tabNFs);
+    qrNotasCtrc.locate("CODIGO", pesquisa.TbPrincipal.value("CODIGO"));
+}

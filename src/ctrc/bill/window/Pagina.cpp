@@ -1,0 +1,269 @@
+// The record page, and the cursor's way through it.
+#include "ctrc/bill/window/CadCTRC.h"
+#include "issuing/DMCTE.h"
+#include "ui/errors.h"
+
+#include <QMenu>
+
+namespace {
+
+const QList<Choice> tomadores{"REMETENTE", {"DESTINATÁRIO", "DESTINARIO"}, "EXPEDIDOR", "RECEBEDOR"};
+
+} // namespace
+
+void TfrmCadCTRC::Registra(Control &campo, const QString &coluna, std::function<void(bool)> trava)
+{
+    m_campos.push_back({coluna, &campo, std::move(trava)});
+}
+
+Edit &TfrmCadCTRC::Leitura(DataSet &linha, const QString &coluna, const QString &rotulo, int largura)
+{
+    auto *campo = new Edit(this, linha.objectName() + u'_' + coluna);
+    return campo->bind(linha, coluna).label(rotulo).readOnly().columns(largura);
+}
+
+void TfrmCadCTRC::MontaPagina()
+{
+    MontaBotoes();
+    MontaInformacoes();
+    MontaOutrasAbas();
+    MontaCTe();
+    pgcVarios.page(tabInformacoes, "Informações").page(tabRedespacho, "Expedidor").page(tabConsignatario, "Recebedor")
+        .page(tabNFs, "NFs").page(tabEntrega, "Entrega").page(tabCTe, "CTe");
+
+    Page &remetente = box().columns(6), &destinatario = box().columns(6);
+    edtCnpjOrigem.MontaEm(remetente, "Remetente CNPJ/CPF");
+    edtCnpjDestino.MontaEm(destinatario, "Destinatário CNPJ/CPF");
+    edtCnpjOrigem.important().first();
+    edtCnpjDestino.important();
+    Campo(edtCFOP, "COD_CFOP").lists(qrCFOP, "NOME").search("Pesquisa CFOP");
+    Campo(edtRota, "COD_ROTA").lists(qrRota, "DESCRICAO", {"ORIGEM_UF", "DESTINO_UF"}).search("Pesquisa Rotas");
+    edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    Registra(edtCodRota, "COD_ROTA", [this](bool travado) { edtCodRota.readOnly(travado); });
+    edtTipoEmissao.choices({"NORMAL", "COMPLEMENTO", "ANULAÇÃO", "SUBSTITUIÇÃO"});
+    Campo(edtTomadorServico, "TOMADOR_SERVICO").choices(tomadores).label("Tomador de Serviço");
+    grdComposicao.shows(cdsCTRCComposicao, {"DESCRICAO", "VALOR"}).lines(3).emptyText("Frete ainda não calculado");
+    grdComposicao.setFocusPolicy(Qt::ClickFocus);
+    lblSituacao.setTextFormat(Qt::PlainText);
+    lblSituacao.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    lblCadastro.setProperty("role", "label");
+
+    Manutencao.wide()
+        .row(together(lblSituacao.columns(12), imgManifestado, imgFaturado, imgEntregue, lblAmbiente, lblCadastro))
+        .row(Campo(edtCodigo, "CODIGO").label("Número").columns(1),
+             Campo(edtDataEmissao, "DATA_EMISSAO").label("Data Emissão").columns(2),
+             Campo(edtTipoEmissao, "TIPO_CTRC").label("Tipo de Emissão").columns(2),
+             edtCFOP.label("CFOP").important().columns(5),
+             btnImportar.columns(2))
+        .row(remetente, destinatario)
+        .row(edtCodRota.label("Cód. rota").columns(1),
+             edtRota.label("Rota").important().columns(5),
+             Campo(edtCodIbgeColeta, "COD_IBGE_CIDADE_COLETA").label("Cod IBGE").columns(1),
+             edtCidadeColeta.bind("CIDADE_COLETA").label("Cidade de Coleta").readOnly().columns(2),
+             Campo(edtCodIbgeEntrega, "COD_IBGE_CIDADE_ENTREGA").label("Cod IBGE").columns(1),
+             edtCidadeEntrega.bind("CIDADE_ENTREGA").label("Cidade de Entrega").readOnly().columns(2))
+        .row(pgcVarios.columns(8),
+             box().columns(4)
+                 .row(together(edtTomadorServico.important().columns(12), btnCalcular, btnCalculador))
+                 .row(grdComposicao)
+                 .row(edtIcms.bind("VALOR_ICMS").label("ICMS").readOnly().columns(4),
+                      Campo(edtTotalFrete, "VALOR_TOTAL").total().noNegatives().label("Total Frete").columns(8)));
+}
+
+void TfrmCadCTRC::MontaInformacoes()
+{
+    Campo(edtEspecieMercadoria, "COD_ESPECIE_MERCADORIA")
+        .lists(qrEspecieMercadoria, "DESCRICAO").search("Pesquisa Espécie Mercadoria");
+    edtCodEspecieMercadoria.of(edtEspecieMercadoria, "COD_ESPECIE_MERCADORIA", "O código Informado não é válido",
+                               "Espécie de mercadoria não disponível");
+    Registra(edtCodEspecieMercadoria, "COD_ESPECIE_MERCADORIA",
+             [this](bool travado) { edtCodEspecieMercadoria.readOnly(travado); });
+    Campo(edtPesoCubado, "PESO_CUBADO").noNegatives().onSearch([this] { btnCalculaCubagem.click(); });
+    Registra(btnCalculaCubagem, "PESO_CUBADO", [this](bool travado) { btnCalculaCubagem.setEnabled(!travado); });
+    tabMercadoria
+        .row(together(edtNumNotaFiscal.label("N° Nota Fiscal").readOnly().columns(5), btnNotasFiscais),
+             edtValorNF.label("Valores das NFs").readOnly().columns(3),
+             edtPeso.label("Peso").readOnly().columns(2),
+             edtVolumes.label("Volumes").readOnly().columns(2))
+        .row(together(edtPesoCubado.label("Peso Cubado").columns(3), btnCalculaCubagem),
+             edtCodEspecieMercadoria.label("Cód. espécie").columns(2),
+             edtEspecieMercadoria.label("Espécie").columns(7))
+        .row(together(edtMercadorias.label("Tipos de mercadoria").readOnly().columns(12), btnTiposMercadoria));
+    tabImposto
+        .row(Leitura(TbPrincipal, "BASE_CALCULO", "Base de Cálculo", 3),
+             Leitura(TbPrincipal, "ALIQUOTA", "Alíquota", 2),
+             Leitura(TbPrincipal, "VALOR_ICMS", "Valor do ICMS", 3),
+             Leitura(TbPrincipal, "VALOR_ISENTO", "Valor Isento", 2),
+             Leitura(TbPrincipal, "IMPOSTO_VALOR_RESTITUIDO", "Restituído", 2))
+        .row(Leitura(TbPrincipal, "IMPOSTO_TEXTO_IMPRESSAO", "Texto de impressão", 7),
+             Leitura(TbPrincipal, "IMPOSTO_PERGUNTA", "Pergunta", 5))
+        .row(Campo(edtObsLivro, "OBS_LIVRO_REGISTRO").label("Observação do livro de registro").columns(12));
+    tabDetalhes
+        .row(Campo(dbDescontoDuplicata, "DESCONTO_PARA_DUPLICATA").noNegatives().label("Desconto duplicata").columns(3),
+             Campo(dbValorOutros, "VALOR_OUTROS").noNegatives().label("Outros valores").columns(3),
+             edtTabelaUsada.label("Tabela de cálculo").readOnly().columns(3))
+        .row(Campo(mmoOutrasObs, "OBS_NAO_IMPRESSO").label("Outras Obs").lines(2));
+    tabObservacao.row(Campo(mmoObs, "OBS").label("Observação impressa no conhecimento").lines(2));
+    tabFaturamento
+        .row(Leitura(qrDuplicata, "COD_DUPLICATA", "Duplicata", 2),
+             Leitura(qrDuplicata, "NOME_CLIENTE", "Cliente", 7),
+             Leitura(qrDuplicata, "FATURAVALORAPAGAR", "Valor a pagar", 3))
+        .row(Leitura(qrDuplicata, "DATA_EMISSAO", "Emissão", 3),
+             Leitura(qrDuplicata, "DATA_VENCIMENTO", "Vencimento", 3),
+             Leitura(qrDuplicata, "DATA_PAGAMENTO", "Pagamento", 3),
+             Leitura(qrDuplicata, "VALOR_PAGO", "Valor pago", 3));
+    tabNaoSegurado.row(Campo(chkNaoSegurado, "CTRC_NAO_SEGURADO").says("Este ctrc não será coberto pelo seguro"))
+        .row(Campo(edtMotivoNaoSegurado, "CTRC_NAO_SEGURADO_MOTIVO").label("Motivo").columns(12))
+        .row(Campo(edtObsNaoSegurado, "CTRC_NAO_SEGURADO_OBS").label("Observação").columns(12));
+    tabInformacoes.row(pgcInformacoes.page(tabMercadoria, "Mercadoria").page(tabImposto, "Imposto")
+                           .page(tabDetalhes, "Detalhes").page(tabObservacao, "Observação")
+                           .page(tabFaturamento, "Faturamento").page(tabNaoSegurado, "Não Segurado"));
+}
+
+void TfrmCadCTRC::MontaOutrasAbas()
+{
+    rdgFreteRedespacho.choices({{"A Pagar", "A"}, {"Pago", "P"}});
+    rdgFATURAR_PARA_REDESPACHO.choices({{"Não", "F"}, {"Sim", "T"}}).hint("Gera a duplicata a pagar para o Redespacho");
+    edtCnpjRedespacho.MontaEm(tabNaoFaturadoRedespacho, "Transportador CNPJ/CPF");
+    edtCnpjClienteRedespacho.MontaEm(tabFaturadoRedespacho, "Cliente CNPJ/CPF");
+    tabRedespacho
+        .row(Campo(rdgFreteRedespacho, "REDESPACHO_FRETE").label("Frete").columns(3),
+             Campo(rdgFATURAR_PARA_REDESPACHO, "FATURAR_PARA_REDESPACHO").label("Faturar").columns(3),
+             together(btnLimpar.columns(6), btnCadTransportador))
+        .row(pgcRedespacho.withoutTabs().page(tabNaoFaturadoRedespacho).page(tabFaturadoRedespacho));
+
+    rdgCONSIGNATARIO_FRETE.choices({{"Pago", "P"}, {"A Pagar", "A"}, {"CIF/FOB", "C"}});
+    edtCnpjConsignatario.MontaEm(tabConsignatario, "Recebedor CNPJ/CPF");
+    tabConsignatario.row(Campo(rdgCONSIGNATARIO_FRETE, "CONSIGNATARIO_FRETE").label("Frete"));
+
+    grdNotas.shows(qrNotasCtrc, {{"NUM_NOTA", "Num"}, {"SERIE", "Série"}, {"MODELO", "Modelo"}, {"DATA_CAD", "Emissão"},
+                                 {"NOTA_CFOP", "CFOP"}, {"VALOR", "Valor"}, {"PESO", "Peso"}, {"VOLUMES", "Volumes"}});
+    tabNFs.row(grdNotas.lines(3)).row(together(Leitura(qrNotasCtrc, "NOTA_CHAVE_NFE", "Chave NFe", 8), btnImprimirNF));
+
+    tabEntrega
+        .row(Leitura(qrEntrega, "SAIDA", "Saída para entrega", 3),
+             Leitura(qrEntrega, "DATA_SAIDA", "Data da saída", 3),
+             Leitura(qrEntrega, "MOTORISTA_SAIDA", "Motorista", 6))
+        .row(Leitura(qrEntrega, "BAIXA", "Baixa da entrega", 3),
+             Leitura(qrEntrega, "DATA_ENTREGA", "Data da entrega", 3),
+             Leitura(qrEntrega, "MOTORISTA_ENTREGA", "Motorista", 6))
+        .row(Leitura(qrEntrega, "FORMAENTREGA", "Forma de entrega", 6),
+             Leitura(qrEntrega, "AJUDANTE", "Ajudante", 6));
+}
+
+void TfrmCadCTRC::MontaCTe()
+{
+    edtTipoServico.choices({{"Normal", "NORMAL"}, "Subcontratação", "Redespacho", "Redespacho Intermediário",
+                            "Serviço Vinculado a Multimodal"});
+    tabTransmissaoCTE
+        .row(Campo(edtTipoServico, "TIPO_SERVICO").label("Tipo do Serviço").columns(5),
+             Leitura(TbPrincipal, "CHAVE_ACESSO", "Chave de acesso", 7))
+        .row(Leitura(TbPrincipal, "PROTOCOLO_TRANSMISSAO", "Protocolo de transmissão", 5),
+             Leitura(TbPrincipal, "PROTOCOLO_CANCELAMENTO", "Protocolo de cancelamento", 4),
+             Leitura(TbPrincipal, "DATA_IMPRESSAO", "Impresso em", 3))
+        .row(together(btnEnviaEmail.columns(12), btnCopiarXml, btnGerarXml, btnStatusServico));
+    tabCTEDocumentoAnterior
+        .row(together(Campo(edtAnteriorChave, "CTRC_DOC_ANTERIOR_CHAVE").label("Chave").columns(12),
+                      btnBuscaDadosRecebedor))
+        .row(Campo(edtAnteriorCnpj, "CTRC_DOC_ANTERIOR_CNPJ").label("CNPJ").columns(3),
+             Campo(edtAnteriorNome, "CTRC_DOC_ANTERIOR_NOME").capitals().label("Nome").columns(5),
+             Campo(edtAnteriorIe, "CTRC_DOC_ANTERIOR_IE").label("Inscrição Estadual").columns(3),
+             Campo(edtAnteriorUf, "CTRC_DOC_ANTERIOR_UF").capitals().label("UF").columns(1));
+    edtTomadorAnular.choices(tomadores);
+    tabAnulacao
+        .row(Campo(edtCodCteAnular, "ANULAR_COD").label("Código CTe Inicial").columns(4),
+             Campo(edtChaveAnular, "ANULAR_CHAVE").label("Chave CTe Inicial").columns(8))
+        .row(Campo(edtDataAnular, "ANULAR_DATA").label("Data Emissão CTe Inicial").columns(4),
+             Campo(edtTomadorAnular, "ANULAR_TOMADOR").label("Tomador de Serviço Inicial").columns(4))
+        .row(Campo(edtChaveAnulacao, "CHAVE_ANULACAO").label("Chave da Anulação").columns(8));
+    tabCTe.row(pgcCTe.page(tabTransmissaoCTE, "Transmissão").page(tabCTEDocumentoAnterior, "Doc Anteriores")
+                   .page(tabAnulacao, "Anulação/Substituição"));
+}
+
+void TfrmCadCTRC::MontaBotoes()
+{
+    // While it is edited.
+    btnImportar.action("Importar &NFe", "importar", [this] { btnImportarClick(); })
+        .hint("Importar Dados pela Chave da NFe");
+    btnNotasFiscais.action("Notas &Fiscais", "adicionar", [this] { btnNotasFiscaisClick(); })
+        .hint("Adcionar mais uma nota fiscal");
+    btnTiposMercadoria.action("&Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
+    btnCalculaCubagem.action({}, "calculadora", [this] { btnCalculaCubagemClick(); }).hint("Calcular a cubagem");
+    btnCalcular.action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
+    btnCalculador.action({}, "dinheiro", [this] { btnCalculadorClick(); }).hint("Calculador de Frete");
+    btnLimpar.action("Limpar dados do redespacho", "remover", [this] { btnLimparClick(); });
+    btnCadTransportador.action({}, "caminhao", [this] { btnCadTransportadorClick(); }).hint("Cadastrar Transportador");
+    btnBuscaDadosRecebedor.action("Buscar do recebedor", "copiar", [this] { btnBuscaDadosRecebedorClick(); });
+    for (Button *botao : {&btnNotasFiscais, &btnTiposMercadoria, &btnCalcular, &btnBuscaDadosRecebedor})
+        botao->whileEditing();
+    for (Button *botao : {&btnImportar, &btnCalculaCubagem, &btnCalculador, &btnLimpar, &btnCadTransportador})
+        botao->whileEditing().setFocusPolicy(Qt::ClickFocus);
+    Registra(btnNotasFiscais, "NOTAS");
+    Registra(btnTiposMercadoria, "MERCADORIAS");
+    Registra(btnCalcular, "CALCULAR");
+
+    // Once it is saved.
+    btnTransmitirCTe.main().action("&Transmitir", "enviar", [this] { btnTransmitirCTeClick(); });
+    btnVerificarProtocoloCte.action("&Verificar", "sincronizar", [this] { btnVerificarProtocoloCteClick(); });
+    btnImprimir.action("&Imprimir", "imprimir", [this] { btnImprimirClick(); });
+    btnEtiquetas.action("Etiquetas", "etiqueta", [this] { ComOGravado(TDMCTE::CTe_Imprimir_Etiqueta); });
+    btnComplemento.action("Compl", "adicionar", [this] { btnComplementoClick(); })
+        .hint("Gera/Imprime um CTe Complementar");
+    for (Button *botao : {&btnTransmitirCTe, &btnVerificarProtocoloCte, &btnImprimir, &btnEtiquetas, &btnComplemento})
+        BotaoRegistro(botao->whileViewing());
+    btnStatusServico.action("Status do serviço", "informacao", TDMCTE::CTe_Consultar_Status_WebService)
+        .hint("Verificar o Status do servicos dos servidores da receita federal");
+    btnCopiarXml.action("Copiar Xml", "copiar", [this] { btnCopiarXmlClick(); }).hint("Copiar o Arquivo Xml");
+    btnGerarXml.action("Gerar Xml", "atualizar", [this] { btnGerarXmlClick(); })
+        .hint("Gerar o xml novamente.\nO PROTOCOLO DE TRANSMISSÃO E CANCELAMENTO SERÃO PERDIDOS");
+    btnEnviaEmail.action("Email", "email", {}).hint("Enviar Xml por Email").setMenu(new QMenu(&btnEnviaEmail));
+    for (const QString parte : {"Todos", "Remetente", "Destinatário", "Expedidor", "Recebedor"})
+        btnEnviaEmail.menu()->addAction(parte, this, [this, parte] {
+            Errors::guard(&btnEnviaEmail, [&] { parte == u"Todos" ? EnviaXmlPorEmail() : EnviaXmlPara(parte); });
+        });
+    for (Button *botao : {&btnEnviaEmail, &btnCopiarXml, &btnGerarXml, &btnStatusServico}) botao->whileViewing();
+    btnImprimirNF.action({}, "imprimir", [this] { DMCTE().ImprimirNfe(qrNotasCtrc.string("NOTA_CHAVE_NFE")); })
+        .hint("Imprime a NFe da chave");
+
+    imgManifestado.says("CTRC Manifestado.").onClick([this] {
+        AbreVinculo("TfrmCadManifesto", {{"COD_MANIFESTO", TbPrincipal.value("COD_MANIFESTO")},
+                                         {"COD_FILIAL_CADASTRO", TbPrincipal.value("COD_FILIAL_MANIFESTO")},
+                                         {"MODELO", TbPrincipal.value("MODELO_MANIFESTO")}},
+                    "qrCTRC", "CODIGO");
+    });
+    imgFaturado.says("CTRC Faturado").onClick([this] {
+        AbreVinculo("TfrmCadDuplicata", {{"COD_DUPLICATA", TbPrincipal.value("COD_DUPLICATA")},
+                                         {"COD_FILIAL", TbPrincipal.value("COD_FILIAL_DUPLICATA")}},
+                    "qrItensDuplicata", "COD_CTRC");
+    });
+    imgEntregue.says("CTRC Entregue").onClick([this] { pgcVarios.activate(tabEntrega); });
+    lblAmbiente.says("Hambiente de Homologação").alarming();
+}
+
+// ---- Keys -----------------------------------------------------------------------------------------------------------
+
+// The field that is left is asked first: when it objects, the cursor stays.
+void TfrmCadCTRC::Vai(Control &campo, int &key)
+{
+    key = 0;
+    auto *atual = dynamic_cast<Control *>(focusWidget());
+    if (!atual || atual->accepts()) campo.focus();
+}
+
+void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
+{
+    TFrModeloCadastro::FormKeyDown(key, shift);
+    if (key == u'R' && shift == Qt::ControlModifier) { // the sender of the bill before
+        key = 0;
+        if (Inserindo() && !m_ultimoRemetente.isNull()) edtCnpjOrigem.Repete({{"COD_CLIENTE", m_ultimoRemetente}});
+    }
+    if (key != u'\r' || shift != Qt::NoModifier || !Editando()) return;
+
+    // Enter turns the pages in the order of the work.
+    const QWidget *foco = focusWidget();
+    const bool peloRedespacho = Dados->tbParametro_CTRC.flag("SEMPRE_IR_PARA_REDESPACHO");
+    if (foco == &edtCodIbgeEntrega && btnNotasFiscais.isEnabled()) Vai(btnNotasFiscais, key);
+    else if (foco == &dbValorOutros) Vai(mmoObs, key);
+    else if (foco == &mmoObs && peloRedespacho) Vai(rdgFreteRedespacho, key);
+    else if (foco == &mmoObs) Vai(edtTomadorServico, key);
+}

@@ -1,0 +1,245 @@
+// Sender, recipient, receiver and redispatch.
+#include "app/RotinasSistema.h"
+#include "app/forms/OutraTela.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "ctrc/bill/DadosImpressos.h"
+#include "ctrc/bill/window/CadCTRC.h"
+#include "customers/CadCliente.h"
+#include "customers/RegrasNegocio.h"
+
+namespace {
+
+using Origem = CampoDeParte::Origem;
+
+auto novoCliente(bool deTransportador)
+{
+    return [deTransportador](const QString &documento) {
+        return bool(NovoRegistro<TfrmCadCliente>([&](TfrmCadCliente &tela) {
+            tela.btnImportarTransportador.setVisible(deTransportador);
+            tela.edtCnpj.setValue(documento);
+            if (tela.edtCnpjExit()) tela.edtRazaoSocial.focus();
+        }));
+    };
+}
+
+bool novoTransportador(const QString &documento)
+{
+    return bool(NovoRegistro("TfrmCadTransportadores", [&](auto &tela) { tela.TbPrincipal.set("CNPJ", documento); }));
+}
+
+void novoClienteExterior()
+{
+    TfrmCadCliente tela;
+    tela.Cliente_Exterior = true;
+    UsaTela(tela, UsoDaTela::Novo, {}, {});
+}
+
+void reve(Query &cliente, const QString &porque)
+{
+    const QString codigo = cliente.string("COD_CLIENTE");
+    Message::warning(porque);
+    TfrmRegrasNegocio::ReverCadastro(codigo);
+    cliente.reopen();
+    if (!cliente.locate("COD_CLIENTE", codigo)) cliente.moveBeforeFirst();
+}
+
+bool faltaRegime(const DataSet &cliente)
+{
+    return !SoNumeros(cliente.string("INSCRICAO")).isEmpty() && cliente.isNull("CODIGO_REGIME_TRIBUTACAO");
+}
+
+} // namespace
+
+void TfrmCadCTRC::LigaPartes()
+{
+    const auto mudou = [this] { ParteMudou(); };
+    edtCnpjOrigem.de(qrClienteOrigem, {.pesquisa = "Pesquisa Clientes",
+                                       .cadastra = novoCliente(false),
+                                       .aceita = [this](Origem origem) {
+                                           return AceitaCliente(qrClienteOrigem, qrClienteDestino, origem);
+                                       },
+                                       .mudou = [this] {
+                                           CadastraRemetenteComoTransportador();
+                                           if (qrClienteOrigem.hasRow()) CarregaColeta();
+                                           ParteMudou();
+                                       }});
+    edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",
+                                         .cadastra = novoCliente(false),
+                                         .aceita = [this](Origem origem) {
+                                             return AceitaCliente(qrClienteDestino, qrClienteOrigem, origem);
+                                         },
+                                         .mudou = [this] {
+                                             if (qrClienteDestino.hasRow()) CarregaEntrega();
+                                             ParteMudou();
+                                         }});
+    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {}, mudou});
+    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {}, mudou});
+    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou});
+
+    for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
+        campo->Menu({{"Pesquisar Cliente", [campo] { campo->Pesquisa(); }},
+                     {"Detalhar Cliente", [this, campo] { DetalhaCliente(*campo); }},
+                     {"Cliente Exterior", novoClienteExterior}});
+    edtCnpjClienteRedespacho.Menu({{"Pesquisar Redespacho", [this] { edtCnpjClienteRedespacho.Pesquisa(); }},
+                                   {"Detalhar Redespacho", [this] { DetalhaCliente(edtCnpjClienteRedespacho); }}});
+    edtCnpjRedespacho.Menu({{"Pesquisar Expedidor", [this] { edtCnpjRedespacho.Pesquisa(); }},
+                            {"Detalhar Expedidor", [this] { DetalhaTransportador(); }}});
+
+    const std::pair<CampoDeParte *, const char *> colunas[] = {{&edtCnpjOrigem, "COD_CLIENTE_ORIGEM"},
+                                                               {&edtCnpjDestino, "COD_CLIENTE_DESTINO"},
+                                                               {&edtCnpjConsignatario, "COD_CONSIGNATARIO"},
+                                                               {&edtCnpjClienteRedespacho, "COD_CLIENTE_REDESPACHO"},
+                                                               {&edtCnpjRedespacho, "COD_REDESPACHO"}};
+    for (const auto &[campo, coluna] : colunas) Registra(*campo, coluna, std::bind_front(&CampoDeParte::Trava, campo));
+    for (Button *botao : {&btnLimpar, &btnCadTransportador})
+        Registra(*botao, "COD_REDESPACHO", [botao](bool travado) { botao->setEnabled(!travado); });
+
+    // The other kind of redispatch begins with nobody.
+    rdgFATURAR_PARA_REDESPACHO.onChange([this] {
+        if (Editando()) (Ctrc().FaturaRedespacho() ? edtCnpjRedespacho : edtCnpjClienteRedespacho).Limpa();
+    });
+}
+
+// ---- What the bill has of them --------------------------------------------------------------------------------------
+
+void TfrmCadCTRC::PosicionaPartes()
+{
+    edtCnpjOrigem.Posiciona({{"COD_CLIENTE", TbPrincipal.value("COD_CLIENTE_ORIGEM")}});
+    edtCnpjDestino.Posiciona({{"COD_CLIENTE", TbPrincipal.value("COD_CLIENTE_DESTINO")}});
+    edtCnpjConsignatario.Posiciona({{"COD_CLIENTE", TbPrincipal.value("COD_CONSIGNATARIO")}});
+    edtCnpjClienteRedespacho.Posiciona({{"COD_CLIENTE", TbPrincipal.value("COD_CLIENTE_REDESPACHO")}});
+    edtCnpjRedespacho.Posiciona({{"COD_TRANSPORTADOR", TbPrincipal.value("COD_REDESPACHO")},
+                                 {"COD_FILIAL", TbPrincipal.value("COD_FILIAL_REDESPACHO")}});
+    MostraPartes();
+}
+
+void TfrmCadCTRC::MostraPartes()
+{
+    const auto mostra = [this](CampoDeParte &campo, const QString &parte, const QString &regime = {}) {
+        campo.Descreve(NomeImpresso(m_impressos, parte), EnderecoImpresso(m_impressos, parte),
+                       CadastroImpresso(m_impressos, parte) + (regime.isEmpty() ? regime : " · " + regime));
+    };
+    mostra(edtCnpjOrigem, "REMETENTE", qrClienteOrigem.string("REGIME"));
+    mostra(edtCnpjDestino, "DESTINATARIO", qrClienteDestino.string("REGIME"));
+    mostra(edtCnpjConsignatario, "CONSIGNATARIO");
+    mostra(edtCnpjClienteRedespacho, "REDESPACHO");
+    mostra(edtCnpjRedespacho, "REDESPACHO");
+}
+
+void TfrmCadCTRC::ParteMudou()
+{
+    if (Editando() && qrConsignatario.hasRow() && TbPrincipal.isNull("COD_CONSIGNATARIO")
+        && TbPrincipal.isNull("CONSIGNATARIO_FRETE"))
+        TbPrincipal.set("CONSIGNATARIO_FRETE", "C");
+    CopiaDadosCTRCImpresso();
+}
+
+void TfrmCadCTRC::CopiaDadosCTRCImpresso()
+{
+    if (!Editando()) return;
+    CopiaPartes(m_impressos, Ctrc());
+    CopiaCarga(m_impressos, m_carga, cdsRegraMercadoria, qrEspecieMercadoria.string("DESCRICAO"));
+    TbPrincipal.set("COD_CLIENTE_ORIGEM", m_impressos["COD_REMETENTE"]);
+    TbPrincipal.set("COD_CLIENTE_DESTINO", m_impressos["COD_DESTINATARIO"]);
+    for (const char *chave : {"COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO", "COD_REDESPACHO", "COD_FILIAL_REDESPACHO"})
+        TbPrincipal.set(chave, m_impressos[chave]);
+    MostraPartes();
+    MostraTotal();
+}
+
+// ---- Sender and recipient -------------------------------------------------------------------------------------------
+
+bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem origem)
+{
+    const Query &parametros = Dados->tbParametro_CTRC;
+    if (!cliente.flag("PERMITE_CTRC"))
+        return Recusa({{}, QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
+                                          "Sua situação atual é %2")
+                               .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});
+    if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
+        && Message::confirm("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
+        return false;
+    if (parametros.flag("MOSTRA_OBS_CLIENTE"))
+        MostraObsCliente(cliente.string("RAZAOSOCIAL"), cliente.string("OBS_TRANSPORTE"));
+    MostraAvisosAtendimento(cliente.string("COD_CLIENTE"));
+
+    const qint64 dias = parametros.integer("DIAS_REVER_CADASTRO");
+    const QDate verificado = cliente.date("ULTIMA_VERIFICACAO_CADASTRO");
+    if (dias != 0 && (!verificado.isValid() || verificado.addDays(dias) <= Clock::today()))
+        reve(cliente, QStringLiteral("A última verificação dos dados deste cliente foi a  %1 dias \r\n"
+                                     "Reveja seus dados cadastrais e sua forma de tributação").arg(dias));
+
+    // An invoice doesn't tell its issuer's regime.
+    const bool dispensado = ImportandoNFe && &cliente == &qrClienteOrigem && origem == Origem::Digitada;
+    if (!dispensado && faltaRegime(cliente))
+        reve(cliente,
+             "Deve ser informado o regime de tributação para \r\ntodos os clientes que possuirem Inscrição Estadual");
+    return cliente.hasRow() && (dispensado || !faltaRegime(cliente));
+}
+
+void TfrmCadCTRC::DetalhaCliente(CampoDeParte &campo)
+{
+    if (campo.Chave().first().isNull()) return void(campo.refuse("Selecione um cliente para detalhar"));
+    if (MostraRegistro<TfrmCadCliente>(campo.Chave()).desfecho != Desfecho::Nenhum) campo.Rele();
+}
+
+// So that he can be named as the redispatch later on. The row belongs to the bill, and goes when that is given up.
+void TfrmCadCTRC::CadastraRemetenteComoTransportador()
+{
+    const Query &remetente = qrClienteOrigem;
+    if (!Inserindo() || !remetente.hasRow() || qrRedespacho.hasRow()) return;
+    if (!Dados->IB_Frelvano.value("select first 1 1 from TRANSPORTADORES where CNPJ = :cnpj",
+                                  {{"cnpj", remetente.value("CNPJ")}}).isNull())
+        return;
+    QVariantMap novo{{"COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")},
+                     {"DATACADASTRO", Clock::today()},
+                     {"JF", remetente.value("TIPO_CADASTRO")},
+                     {"RAZAO_SOCIAL", remetente.value("RAZAOSOCIAL")},
+                     {"NOME_FANTASIA", remetente.value("NOMEFANTASIA")},
+                     {"COD_UF", remetente.value("ENDERECO_ENTREGA_COD_UF")},
+                     {"CONTATO", remetente.string("CONTATO_TRANSPORTE").left(qrRedespacho.column("CONTATO").size)}};
+    for (const char *coluna : {"CNPJ", "INSCRICAO", "TELEFONE1", "TELEFONE2", "EMAIL"})
+        novo.insert(coluna, remetente.value(coluna));
+    for (const QString coluna : {"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP", "CIDADE", "CIDADE_IBGE"})
+        novo.insert("ENDERECO_" + coluna, remetente.value("ENDERECO_ENTREGA_" + coluna));
+    const auto semRedespacho = qScopeGuard([this] { qrRedespacho.moveBeforeFirst(); });
+    PostaComCodigoLivre(qrRedespacho, "COD_TRANSPORTADOR", novo);
+}
+
+// ---- Redispatch and receiver ----------------------------------------------------------------------------------------
+
+void TfrmCadCTRC::DetalhaTransportador()
+{
+    if (!qrRedespacho.hasRow()) return;
+    if (AlteraRegistro("TfrmCadTransportadores", edtCnpjRedespacho.Chave()).desfecho != Desfecho::Nenhum)
+        edtCnpjRedespacho.Rele();
+}
+
+void TfrmCadCTRC::btnCadTransportadorClick()
+{
+    const Registro novo = NovoRegistro("TfrmCadTransportadores");
+    if (!novo) return;
+    rdgFATURAR_PARA_REDESPACHO.setValue("F");
+    qrRedespacho.reopen();
+    edtCnpjRedespacho.Repete({{"COD_TRANSPORTADOR", novo["COD_TRANSPORTADOR"]}, {"COD_FILIAL", novo["COD_FILIAL"]}});
+}
+
+void TfrmCadCTRC::btnLimparClick()
+{
+    using enum Message::Answer;
+    if (Message::show({Message::Kind::Warning, "Deseja realmente limpar os dados do redespacho", {Yes, No}, Yes})
+        != Yes)
+        return;
+    TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);
+    edtCnpjRedespacho.Limpa();
+    edtCnpjClienteRedespacho.Limpa();
+}
+
+void TfrmCadCTRC::btnBuscaDadosRecebedorClick()
+{
+    edtAnteriorCnpj.setValue(m_impressos.value("CONSIGNATARIO_CNPJ"));
+    edtAnteriorNome.setValue(m_impressos.value("CONSIGNATARIO_NOME"));
+    edtAnteriorIe.setValue(m_impressos.value("CONSIGNATARIO_INSCR_ESTADUAL"));
+    edtAnteriorUf.setValue(m_impressos.value("CONSIGNATARIO_UF").toString().toUpper());
+}

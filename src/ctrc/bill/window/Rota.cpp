@@ -1,0 +1,84 @@
+// The route with its two places, the date of issue, and the CT-e that a bill annuls.
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "ctrc/bill/window/CadCTRC.h"
+
+void TfrmCadCTRC::LigaRota()
+{
+    edtRota.onChange([this] {
+        CarregaColeta();
+        CarregaEntrega();
+    });
+    LigaLocal(edtCodIbgeColeta, edtCidadeColeta, "COLETA");
+    LigaLocal(edtCodIbgeEntrega, edtCidadeEntrega, "ENTREGA");
+    edtDataEmissao.onExit([this] { edtDataEmissaoExit(); });
+    edtCodCteAnular.onExit([this] { edtCodCteAnularExit(); });
+    edtCodCteAnular.rule([this] { return !edtChaveAnular.isEmpty() || edtCodCteAnularExit(); });
+}
+
+// A place is typed by its code or searched; its name is never typed.
+void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
+{
+    const auto pesquisa = [this, &ibge, local] {
+        if (!ibge.isWritable()) return;
+        if (const auto achada = PesquisaCidade()) PoeLocal(local, {achada->codigoIbge, achada->nome, achada->uf});
+    };
+    const auto confere = [this, &ibge, local] {
+        if (!ibge.isWritable() || ibge.isEmpty() || !ibge.isModified()) return true;
+        const Cidade achada = PegaCidadePeloIbge(ibge.text().trimmed());
+        if (achada.nome.trimmed().isEmpty()) return ibge.refuse("Cidade não encontrada com o código IBGE informado");
+        PoeLocal(local, {ibge.text().trimmed(), achada.nome, achada.uf});
+        return true;
+    };
+    ibge.onSearch(pesquisa).onExit(confere).rule(confere);
+    cidade.onKey([pesquisa](int &key) {
+        if (!EhAtalho(key, "ATALHO_PESQUISA")) return;
+        key = 0;
+        pesquisa();
+    });
+}
+
+void TfrmCadCTRC::PoeLocal(const QString &local, const LocalDoCTRC &valores)
+{
+    TbPrincipal.set("COD_IBGE_CIDADE_" + local, valores.ibge);
+    TbPrincipal.set("CIDADE_" + local, valores.cidade);
+    TbPrincipal.set("UF_" + local, valores.uf);
+    (local == u"COLETA" ? edtCodIbgeColeta : edtCodIbgeEntrega).setModified(false);
+}
+
+void TfrmCadCTRC::CarregaColeta()
+{
+    if (Editando() && qrRota.hasRow())
+        PoeLocal("COLETA", LocalDaRota(qrRota, "ORIGEM", qrClienteOrigem.string("ENDERECO_ENTREGA_CIDADE_IBGE")));
+}
+
+void TfrmCadCTRC::CarregaEntrega()
+{
+    if (Editando() && qrRota.hasRow())
+        PoeLocal("ENTREGA", LocalDaRota(qrRota, "DESTINO", qrClienteDestino.string("ENDERECO_ENTREGA_CIDADE_IBGE")));
+}
+
+void TfrmCadCTRC::edtDataEmissaoExit()
+{
+    const QDate data = TbPrincipal.date("DATA_EMISSAO"), hoje = Clock::today();
+    if (!edtDataEmissao.isWritable() || !data.isValid() || !TbPrincipal.isModified("DATA_EMISSAO")) return;
+    if (Dados->tbParametro_CTRC.flag("TRAVAR_EMISSAO_FORA_DO_MES")
+        && (data.month() != hoje.month() || data.year() != hoje.year()))
+        edtDataEmissao.refuse("Para evitar problemas de fechamento fiscal\r\n"
+                              "NÃO É PERMITIDO emitir CTRC com data de emissão fora do mês atual.\r\n\r\n"
+                              "Maiores detalhes entre em contato com o setor de faturamento");
+}
+
+bool TfrmCadCTRC::edtCodCteAnularExit()
+{
+    if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
+    const QVariantMap inicial = Dados->IB_Frelvano.row(
+        "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
+        {{"numero", edtCodCteAnular.value()}, {"filial", TbPrincipal.value("COD_FILIAL")}});
+    if (inicial.isEmpty())
+        return edtCodCteAnular.refuse("Não existe este CTe para esta Filial", Message::Kind::Information);
+    TbPrincipal.set("ANULAR_CHAVE", inicial["CHAVE_ACESSO"]);
+    TbPrincipal.set("ANULAR_DATA", inicial["DATA_EMISSAO"]);
+    TbPrincipal.set("ANULAR_TOMADOR", inicial["TOMADOR_SERVICO"]);
+    return true;
+}

@@ -1,0 +1,182 @@
+// What the page shows of the current bill, and what may be typed in it.
+#include "app/forms/OutraTela.h"
+#include "ctrc/bill/Travas.h"
+#include "ctrc/bill/window/CadCTRC.h"
+
+#include <QStyle>
+
+namespace {
+
+void abre(Query &consulta, const QString &sql, const QVariantMap &valores)
+{
+    consulta.close();
+    consulta.select(sql);
+    for (const auto &[nome, valor] : valores.asKeyValueRange()) consulta.parameter(nome, valor);
+    consulta.open();
+    consulta.first();
+}
+
+} // namespace
+
+void TfrmCadCTRC::AtualizaTela()
+{
+    LeDetalhes();
+    PosicionaPartes();
+    TotalizaNotasFiscais();
+    cdsAlteracaoINF.clear();
+    Calculado();
+    m_calculou = false;
+    MostraSituacao();
+    MostraAbas();
+    AplicaCamposAptosCorrecao();
+    // A window that begins a bill for its customer has put him into the row. He is checked like any other.
+    if (Inserindo() && !TbPrincipal.isNull("COD_CLIENTE_ORIGEM"))
+        edtCnpjOrigem.Repete({{"COD_CLIENTE", TbPrincipal.value("COD_CLIENTE_ORIGEM")}});
+}
+
+void TfrmCadCTRC::LeDetalhes()
+{
+    const QVariantMap chave = ChaveGravada();
+    m_impressos = Dados->IB_Frelvano.row(
+        "select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", chave);
+    abre(qryPesquisa, "select COD_FILIAL, COD_CTRC as COD_TABELA_PRINCIPAL, COD_ITEM_CTRC, DESCRICAO, VALOR "
+                      "from CTRC_COMPOSICAO where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
+    cdsCTRCComposicao.clear();
+    cdsCTRCComposicao.copyRows(qryPesquisa);
+    abre(qryPesquisa, "select TIPO_MERCADORIA as Descricao, VALOR_UNITARIO, QUANTIDADE, PESO, PESO_CUBADO, RELACAO, "
+                      "COD_TIPO_MERCADORIA, POSSUI_REGRA as Regra "
+                      "from CTRC_TIPO_MERCADORIA where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
+    cdsRegraMercadoria.clear();
+    cdsRegraMercadoria.copyRows(qryPesquisa);
+    qryPesquisa.close();
+    MostraMercadorias();
+
+    abre(qrDuplicata,
+         "select D.*, coalesce(VALOR, 0) - coalesce(DESCONTO, 0) + coalesce(MULTA, 0) + coalesce(JUROS, 0) "
+         "+ coalesce(OUTROS_ACESCIMOS, 0) as FATURAVALORAPAGAR from DUPLICATA D "
+         "where COD_DUPLICATA = :duplicata and COD_FILIAL = :filial",
+         {{"duplicata", TbPrincipal.value("COD_DUPLICATA")}, {"filial", TbPrincipal.value("COD_FILIAL_DUPLICATA")}});
+    abre(qrEntrega,
+         "select S.COD_ENTREGAS_SAIDA as SAIDA, S.DATA_SAIDA, MS.NOME as MOTORISTA_SAIDA, "
+         "E.COD_ENTREGA_ENTREGUES as BAIXA, C.DATA_ENTREGA, ME.NOME as MOTORISTA_ENTREGA, E.AJUDANTE, "
+         "trim(decode(E.FORMA_ENTREGA, 'M', 'Motorista', 'G', 'Galpão', 'O', 'Outra')) as FORMAENTREGA from CTRC C "
+         "left join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL "
+         "left join ENTREGAS_SAIDA S on S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
+         "and S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA left join MOTORISTA MS on MS.CPF = S.CPF_MOTORISTA "
+         "left join ENTREGAS_ENTREGUES E on E.COD_ENTREGA_ENTREGUES = C.COD_ENTREGAS_ENTREGUES "
+         "and E.COD_FILIAL = C.COD_FILIAL_ENTREGAS_ENTREGUES left join MOTORISTA ME on ME.CPF = E.CPF_MOTORISTA "
+         "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial order by S.DATA_SAIDA desc, S.COD_ENTREGAS_SAIDA desc",
+         chave);
+}
+
+void TfrmCadCTRC::TotalizaNotasFiscais()
+{
+    abre(qrNotasCtrc, "select * from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
+                      "order by CODIGO", ChaveGravada());
+    m_carga = Carga::Das(qrNotasCtrc);
+    qrNotasCtrc.first();
+    const int outras = qrNotasCtrc.countRows() - 1;
+    edtNumNotaFiscal.setText(qrNotasCtrc.string("NUM_NOTA")
+                             + (outras > 0 ? QStringLiteral(" e mais %1").arg(outras) : ""));
+    edtValorNF.setMoney(m_carga.valor);
+    edtPeso.setMoney(m_carga.peso);
+    edtVolumes.setMoney(m_carga.volumes);
+    btnImprimirNF.setEnabled(qrNotasCtrc.hasRow());
+}
+
+void TfrmCadCTRC::MostraMercadorias()
+{
+    QStringList tipos;
+    for (int linha = 0; linha < cdsRegraMercadoria.fetchedRows(); ++linha)
+        tipos << cdsRegraMercadoria.displayText(linha, cdsRegraMercadoria.columnIndex(u"Descricao"));
+    edtMercadorias.setText(tipos.join(", "));
+}
+
+// One line tells where the bill stands.
+void TfrmCadCTRC::MostraSituacao()
+{
+    const QVariantMap nomes = Dados->IB_Frelvano.row(
+        "select (select NOME from USUARIO where COD_USUARIO = :cadastrou) as CADASTROU, "
+        "(select NOME from USUARIO where COD_USUARIO = :cancelou) as CANCELOU, "
+        "(select APELIDO from FILIAL where COD_FILIAL = :filial) as FILIAL from RDB$DATABASE",
+        {{"cadastrou", TbPrincipal.value("COD_USUARIO")},
+         {"cancelou", TbPrincipal.value("COD_USUARIO_CANCELADO")},
+         {"filial", TbPrincipal.value("COD_FILIAL")}});
+    lblCadastro.says(
+        QStringLiteral("Filial %1 · Cadastrado por %2 em %3")
+            .arg(nomes["FILIAL"].toString(), nomes["CADASTROU"].toString(), TbPrincipal.text("DATA_CADASTRO")));
+    lblCadastro.setVisible(TbPrincipal.hasRow());
+
+    const bool cancelado = TbPrincipal.flag("CANCELADO"), transmitido = Transmitido(TbPrincipal);
+    const bool eletronico = TbPrincipal.integer("MODELO") == 57;
+    const QString motivo = TbPrincipal.string("MOTIVO_CANCELADO").simplified();
+    if (cancelado)
+        lblSituacao.says(QStringLiteral("CTRC Cancelado em %1 por %2: %3")
+                             .arg(TbPrincipal.text("DATA_CANCELADO"), nomes["CANCELOU"].toString(),
+                                  lblSituacao.fontMetrics().elidedText(motivo, Qt::ElideRight, 200)));
+    else if (Inserindo()) lblSituacao.says("Novo conhecimento");
+    else if (transmitido) lblSituacao.says("CTe autorizado");
+    else if (eletronico) lblSituacao.says("CTe não transmitido");
+    else lblSituacao.says(TbPrincipal.isNull("DATA_IMPRESSAO") ? "CTRC não impresso" : "CTRC impresso");
+    lblSituacao.hint(cancelado ? motivo.toHtmlEscaped() : QString());
+    lblSituacao.setProperty("role", cancelado || (eletronico && !transmitido && !Inserindo()) ? "alarm" : "section");
+    lblSituacao.style()->unpolish(&lblSituacao);
+    lblSituacao.style()->polish(&lblSituacao);
+
+    imgManifestado.setVisible(!TbPrincipal.isNull("COD_MANIFESTO"));
+    imgFaturado.setVisible(!TbPrincipal.isNull("COD_DUPLICATA"));
+    imgEntregue.setVisible(!TbPrincipal.isNull("DATA_ENTREGA"));
+    lblAmbiente.setVisible(eletronico && Dados->tbParametro_CTRC.string("HAMBIENTE_CTE") == u"Homologação");
+}
+
+void TfrmCadCTRC::MostraAbas()
+{
+    const QString tipo = TbPrincipal.string("TIPO_CTRC");
+    const bool substitui = tipo == u"SUBSTITUIÇÃO", anula = substitui || tipo == u"ANULAÇÃO";
+    pgcCTe.setPageVisible(tabAnulacao, anula);
+    edtChaveAnulacao.setVisible(substitui);
+    if (anula && edtTipoEmissao.hasFocus()) {
+        pgcVarios.activate(tabCTe);
+        pgcCTe.activate(tabAnulacao);
+    }
+    pgcRedespacho.activate(Ctrc().FaturaRedespacho() ? tabFaturadoRedespacho : tabNaoFaturadoRedespacho);
+}
+
+void TfrmCadCTRC::MostraTotal()
+{
+    const bool antigo = Editando() && !TotalCalculado.isZero() && DadosDoCalculo() != m_dadosCalculados;
+    edtTotalFrete.label(antigo ? "Total Frete (os dados mudaram: calcule de novo)" : "Total Frete");
+    const QString promocao = TbPrincipal.string("COD_TABELA_PROMOCAO");
+    edtTabelaUsada.setText(TbPrincipal.string("TIPO_CALCULO") != u"S"
+                               ? QStringLiteral("MANUAL")
+                               : TbPrincipal.string("COD_TABELA")
+                                     + (promocao.isEmpty() ? promocao : " -- " + promocao));
+}
+
+// A bill that has its date of issue may only be changed where the settings allow a correction.
+void TfrmCadCTRC::AplicaCamposAptosCorrecao()
+{
+    const Query &parametros = Dados->tbParametro_CTRC;
+    const bool emitido = TbPrincipal.state() == DataState::Edit && !TbPrincipal.isNull("DATA_EMISSAO");
+    const QStringList aptos = emitido ? CamposAptosCorrecao() : QStringList();
+    for (const CampoDaColuna &um : m_campos)
+        if (um.trava) um.trava(!Editando() || (emitido && !aptos.contains(um.coluna)));
+    if (Inserindo()) edtCodigo.readOnly();
+    if (parametros.string("PERMITE_FORCAR_VALOR_TOTAL") == u"F") edtTotalFrete.readOnly();
+    edtTotalFrete.setFocusPolicy(Qt::ClickFocus); // a total is typed on purpose, not in passing
+    btnCalculador.setEnabled(edtTotalFrete.isWritable());
+    btnNotasFiscais.setEnabled(!emitido || parametros.string("NOTAS_FISCAIS_APTO_ALTERACAO") != u"F");
+    btnTiposMercadoria.setEnabled(!emitido || parametros.string("TIPO_MERCADORIA_APTO_ALTERACAO") != u"F");
+    btnImportar.setEnabled(btnNotasFiscais.isEnabled() && edtCnpjOrigem.isWritable() && edtCnpjDestino.isWritable());
+}
+
+// The manifest or the invoice that has the bill, with its list of `ctrcs` standing on it.
+void TfrmCadCTRC::AbreVinculo(const QString &tela, QVariantMap chave, const QString &ctrcs, const QString &coluna)
+{
+    chave.removeIf([](const auto &parte) { return parte.value().isNull(); });
+    ComOGravado([&](qint64 ctrc, qint64) {
+        MostraRegistro(tela, chave, [&](TFrModeloCadastro &aberta) {
+            if (auto *lista = aberta.findChild<Query *>(ctrcs); lista && lista->isActive()) lista->locate(coluna, ctrc);
+        });
+    });
+}

@@ -1,0 +1,375 @@
+// A bill of lading from "Novo" to the save, beside colleagues; its edit and its deletion.
+#include "conhecimentos.h"
+
+#include "app/forms/ConfirmarExcluir.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "customers/CadCliente.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST_F(Conhecimentos, ATypedBillIsStoredWholeAndTheNextBeginsLikeIt)
+{
+    parametros("MSG_PADRAO = 'OBRIGADO'");
+    preenche();
+    digita(tela(), {{"COD_ROTA", 4}, {"OBS", "URGENTE"}});
+    EXPECT_THAT(linhas("select CODIGO from CTRC"), IsEmpty());
+    grava();
+
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_THAT(linhas("select CODIGO, VALOR_TOTAL, BASE_CALCULO, VALOR_ICMS, CIF_FOB, COD_TABELA, CIDADE_COLETA, "
+                       "UF_ENTREGA, FATURAR_PARA_REDESPACHO, CONSIGNATARIO_FRETE from CTRC"),
+                ElementsAre("1 260,1 260,1 31,212 C 1 CAMPINAS PR"));
+    EXPECT_EQ(doCtrc(1, "OBS"), "URGENTE\rOBRIGADO");
+    EXPECT_THAT(
+        linhas("select REMETENTE_NOME, DESTINATARIO_UF, PESO, QUANTIDADE, VALOR_MERCADORIA from CTRC_DADOS_IMPRESSOS"),
+        ElementsAre("TECELAGEM ALVORADA LTDA PR 500 4 10000"));
+    EXPECT_EQ(filhos(), "1|1|1|1");
+    EXPECT_EQ(contador(), 1);
+    EXPECT_EQ(linhas("select 1 from CLIENTE where ULTIMA_MOVIMENTACAO = current_date").size(), 2);
+    EXPECT_THAT(linhas("select CNPJ from TRANSPORTADORES order by COD_TRANSPORTADOR"),
+                ElementsAre(cnpjRioManso, cnpjAlvorada));
+
+    tela().BtInserir.click();
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_EQ(tela().edtCodigo.number(), 2);
+    EXPECT_EQ(tela().edtCodRota.number(), 4);
+    EXPECT_TRUE(tela().edtCnpjOrigem.isEmpty() && tela().edtCnpjOrigem.edtNome.isEmpty()
+                && tela().cdsCTRCComposicao.isEmpty());
+    EXPECT_TRUE(tela().edtPeso.money().isZero());
+}
+
+TEST_F(Conhecimentos, CancellingLeavesOnlyTheCustomerWhoWasRegisteredMeanwhile)
+{
+    preenche();
+    {
+        ModalScript modal;
+        modal.then<TfrmCadCliente>([](TfrmCadCliente &cliente) {
+            for (const auto &[coluna, valor] :
+                 QList<std::pair<QString, QVariant>>{{"RAZAOSOCIAL", "NOVO"},
+                                                     {"NOMEFANTASIA", "NOVO"},
+                                                     {"INSCRICAO", "ISENTO"},
+                                                     {"TELEFONE1", "4133330000"},
+                                                     {"ENDERECO_ENTREGA_LOGRADOURO", "RUA A"},
+                                                     {"ENDERECO_ENTREGA_NUMERO", "1"},
+                                                     {"ENDERECO_ENTREGA_BAIRRO", "CENTRO"},
+                                                     {"ENDERECO_ENTREGA_CIDADE", "LONDRINA"},
+                                                     {"ENDERECO_ENTREGA_CIDADE_IBGE", "4113700"},
+                                                     {"ENDERECO_ENTREGA_CEP", "86010000"},
+                                                     {"ENDERECO_ENTREGA_COD_UF", 41}})
+                for (const char *endereco : {"ENTREGA", "COBRANCA"})
+                    cliente.TbPrincipal.set(QString(coluna).replace("ENTREGA", endereco), valor);
+            cliente.BtGravar.click();
+        });
+        EXPECT_TRUE(digitaParte(tela().edtCnpjDestino, "19.131.243/0001-97")) << qPrintable(disse.last());
+    }
+    EXPECT_EQ(tela().edtCidadeEntrega.text(), "LONDRINA"); // which the branch serves
+    disse.answer(No);
+    tela().BtCancelar.click();
+    EXPECT_TRUE(tela().Editando());
+    tela().BtCancelar.click();
+
+    EXPECT_EQ(filhos(), "|||");
+    EXPECT_THAT(linhas("select CNPJ from TRANSPORTADORES"), ElementsAre(cnpjRioManso));
+    EXPECT_THAT(linhas("select RAZAOSOCIAL from CLIENTE where CNPJ = '19131243000197'"), ElementsAre("NOVO"));
+    preenche();
+    grava();
+    EXPECT_THAT(linhas("select CODIGO from CTRC"), ElementsAre("1"));
+}
+
+TEST_F(Conhecimentos, TwoStationsNeverHoldOneNumber)
+{
+    TransactionGuard colega(banco.connection);
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (1, 1)");
+    tela().BtInserir.click();
+    EXPECT_TRUE(disse.last().startsWith("Para evitar erros na sequência"));
+    EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
+
+    banco.execute("update PARAMETROS_CTRC set NUMERO = 1");
+    colega.commit();
+    preenche();
+    EXPECT_THROW(banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (2, 1)"), DatabaseError);
+}
+
+TEST_F(Conhecimentos, ARefusedSaveStoresNothingAndCanBeTriedAgainUnderAnotherNumber)
+{
+    parametros("MSG_PADRAO = 'OBRIGADO'");
+    preenche();
+    banco.execute("update PARAMETROS_CTRC set NUMERO = 6");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (7, 1)"); // so that the very last step fails
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_EQ(filhos(), "|||");
+    EXPECT_EQ(contador(), 6);
+
+    banco.execute("update PARAMETROS_CTRC set NUMERO = 7");
+    incluiNota(4712);
+    grava();
+    EXPECT_EQ(filhos(), "8|8|8|8");
+    EXPECT_EQ(contador(), 8);
+    EXPECT_EQ(doCtrc(8, "VALOR_TOTAL"), "513");
+    EXPECT_EQ(doCtrc(8, "OBS"), "\rOBRIGADO");
+    EXPECT_THAT(linhas("select CODIGO from CTRC order by 1"), ElementsAre("7", "8"));
+}
+
+TEST_F(Conhecimentos, NewBillsNeedASeries)
+{
+    parametros("SERIE_CTRC = null");
+    disse.answer(Yes).answer(No);
+    tela().BtInserir.click();
+    EXPECT_TRUE(disse.last().startsWith("É necessário Informar a série"));
+    EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
+}
+
+TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
+{
+    const struct
+    {
+        QList<std::pair<QString, QVariant>> campos;
+        const char *diz;
+    } casos[] = {{{{"COD_CFOP", {}}}, "Informe o CFOP"},
+                 {{{"DATA_EMISSAO", {}}}, "Informe a data de emissão"},
+                 {{{"DATA_EMISSAO", QDate(2020, 1, 15)}}, "Já foi gerado um Livro"},
+                 {{{"COD_ROTA", {}}}, "Selecione a rota"},
+                 {{{"COD_IBGE_CIDADE_ENTREGA", {}}}, "Informe o CÓDIGO IBGE da cidade da entrega"},
+                 {{{"COD_CFOP", 5353}}, "O CFOP informado refere-se a transporte Dentro"},
+                 {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi definido uma tabela de cálculo para o Expedidor"},
+                 {{{"TIPO_CTRC", "ANULAÇÃO"}}, "Informe o número do CTe que esta sendo anulado"},
+                 {{{"ANULAR_COD", 99}}, "Não existe este CTe"},
+                 {{{"VALOR_OUTROS", 15}}, "Foram informados outros valores"},
+                 {{{"TOMADOR_SERVICO", {}}}, "Informe o Tomador"},
+                 {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Não foi informado os dados do tomador"}};
+    banco.execute("insert into LIVRO_REGISTRO_SAIDA (COD_LIVRO_REGISTRO_SAIDA, COD_FILIAL, DATA_INICIO, DATA_FIM) "
+                  "values (1, 1, '2020-01-01', '2020-01-31')");
+    for (const auto &caso : casos) {
+        preenche();
+        digita(tela(), caso.campos);
+        EXPECT_FALSE(tela().BtGravarClick()) << caso.diz;
+        EXPECT_TRUE(disse.last().startsWith(caso.diz)) << qPrintable(disse.last());
+        tela().BtCancelar.click();
+    }
+}
+
+TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
+{
+    preenche();
+    grava();
+    preenche();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Parece que este CTRC já foi cadastrado"));
+    disse.answer(Yes);
+    grava();
+}
+
+// ---- Parties --------------------------------------------------------------------------------------------------------
+
+TEST_F(Conhecimentos, APartyIsJudgedAsItsRegisterStandsNow)
+{
+    preenche();
+    CampoDeParte &destino = tela().edtCnpjDestino;
+    EXPECT_FALSE(digitaParte(destino, "907400040001"));
+    EXPECT_EQ(disse.last(), "Número de dígitos inválidos");
+    EXPECT_FALSE(digitaParte(destino, cnpjAlvorada));
+    EXPECT_TRUE(disse.last().startsWith("O cliente de origem e destino são iguais"));
+
+    ModalScript revisaoCancelada;
+    banco.execute("update CLIENTE set CODIGO_REGIME_TRIBUTACAO = null where CNPJ = '90740004000107'");
+    EXPECT_FALSE(digitaParte(destino, cnpjBoaSerra));
+    EXPECT_THAT(revisaoCancelada.opened(), ElementsAre("TfrmCadCliente"));
+
+    banco.execute("update STATUS_CLIENTE set PERMITE_CTRC = 'F'");
+    EXPECT_FALSE(digitaParte(destino, cnpjValeVerde));
+    EXPECT_TRUE(disse.last().startsWith("A situação atual deste cliente não permite"));
+    EXPECT_TRUE(destino.isEmpty() && destino.edtNome.isEmpty() && tela().TbPrincipal.isNull("COD_CLIENTE_DESTINO"));
+}
+
+TEST_F(Conhecimentos, AnotherWindowBeginsABillForItsCustomer)
+{
+    tela().BtInserir.click();
+    tela().TbPrincipal.set("COD_CLIENTE_ORIGEM", boaSerra);
+    tela().AtualizaTela();
+    EXPECT_EQ(tela().edtCnpjOrigem.edtNome.text(), u"METALÚRGICA BOA SERRA S/A");
+    EXPECT_EQ(tela().edtCidadeColeta.text(), u"SÃO PAULO");
+}
+
+TEST_F(Conhecimentos, OfTwoCustomersWithOneDocumentTheUserPicks)
+{
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS) "
+                  "values ('9074000400010702', '90740004000107', 'ZONA SUL', 1)");
+    preenche();
+    ModalScript modal;
+    modal.then<TfrmModeloPesquisa>([](TfrmModeloPesquisa &pesquisa) {
+        EXPECT_EQ(pesquisa.TbPrincipal.countRows(), 2);
+        pesquisa.TbPrincipal.last();
+        pesquisa.BtGravar.click();
+    });
+    EXPECT_TRUE(digitaParte(tela().edtCnpjDestino, cnpjBoaSerra));
+    grava();
+    EXPECT_EQ(doCtrc(1, "COD_CLIENTE_DESTINO"), "9074000400010702");
+}
+
+TEST_F(Conhecimentos, ARedispatchIsACarrierOrABilledCustomer)
+{
+    const QString sql =
+        "select FATURAR_PARA_REDESPACHO, C.REDESPACHO_FRETE, C.COD_REDESPACHO, C.COD_CLIENTE_REDESPACHO, "
+        "REDESPACHO_EMPRESA from CTRC C, CTRC_DADOS_IMPRESSOS";
+    preenche();
+    digita(tela(), {{"REDESPACHO_FRETE", "P"}});
+    digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
+    grava();
+    EXPECT_THAT(linhas(sql), ElementsAre("F P 1 EXPRESSO RIO MANSO LTDA"));
+
+    tela().btnEditar2.click();
+    digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}});
+    digitaParte(tela().edtCnpjClienteRedespacho, cnpjBoaSerra);
+    grava();
+    EXPECT_THAT(linhas(sql), ElementsAre("T P 9074000400010701 METALÚRGICA BOA SERRA S/A"));
+
+    tela().btnEditar2.click();
+    tela().btnLimpar.click();
+    grava();
+    EXPECT_THAT(linhas(sql), ElementsAre(""));
+}
+
+TEST_F(Conhecimentos, APrintedBillKeepsThePartiesThatWereNotExchanged)
+{
+    preenche();
+    grava();
+    banco.execute("update CTRC set DATA_IMPRESSAO = current_date");
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA NOVA'");
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', ENDERECO_ENTREGA_PAIS = 9999 where CNPJ = '90740004000107'");
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    grava();
+    EXPECT_THAT(linhas("select REMETENTE_ENDERECO, DESTINATARIO_ENDERECO, DESTINATARIO_UF, DESTINATARIO_CNPJ, "
+                       "DESTINATARIO_NOME_PAIS from CTRC_DADOS_IMPRESSOS"),
+                ElementsAre("RUA DAS PAINEIRAS RUA NOVA EX 00000000000000 BRASIL"));
+    EXPECT_THAT(auditoria().join(u'\n').toStdString(), testing::HasSubstr("CLIENTE DESTINO 9073000300017301"));
+}
+
+// ---- Invoices -------------------------------------------------------------------------------------------------------
+
+TEST_F(Conhecimentos, AnInvoiceIsCheckedAgainstItsKeyAndItsBill)
+{
+    const struct
+    {
+        std::pair<QString, QVariant> campo;
+        const char *diz;
+    } casos[] = {{{"VALOR", 0}, "Informe o valor da nota"},
+                 {{"PESO", 0}, "Confirma o PESO zerado"},
+                 {{"NOTA_CHAVE_NFE", NotaDeTeste().chave()}, "O cliente informado nesta NFe é diferente"},
+                 {{"NOTA_CHAVE_NFE", "3523 0290 7200 0200 0148 55"}, "o Tamanho da Chave"},
+                 {{"NUM_NOTA", "0123"}, "O numero da NF esta direrente"},
+                 {{"SERIE", "000"}, "A série da NF não pode ser zero"},
+                 {{"SERIE", "1"}, "Já existe uma Nota Fiscal"}};
+    preenche(123);
+    ModalScript modal;
+    modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
+        notas.BtInserir.click();
+        for (const auto &caso : casos) {
+            digitaNota(notas, 123);
+            digita(notas, {caso.campo});
+            EXPECT_FALSE(notas.BtGravarClick());
+            EXPECT_TRUE(disse.last().startsWith(caso.diz)) << qPrintable(disse.last());
+        }
+        digita(notas, {{"SERIE", "A"}});
+        EXPECT_TRUE(notas.BtGravarClick());
+    });
+    tela().btnNotasFiscais.click();
+    EXPECT_EQ(tela().edtValorNF.money(), Money(20000));
+}
+
+// ---- Stored bills ---------------------------------------------------------------------------------------------------
+
+TEST_F(Conhecimentos, WhatAColleagueDidMeanwhileForbidsTheEdit)
+{
+    preenche();
+    grava();
+    banco.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (1, 1)");
+    parametros("CTRC_MES_ANTERIOR_BLOQUEADO = 'T'");
+    for (const auto &[mudanca, diz] : {std::pair{"PROTOCOLO_TRANSMISSAO = '135'", "Você não tem permissão"},
+                                       {"COD_DUPLICATA = 1, COD_FILIAL_DUPLICATA = 1", "Este CTRC já foi faturado"},
+                                       {"CANCELADO = 'T'", "Este CTRC está cancelado"},
+                                       {"DATA_EMISSAO = current_date - 70", "Este ctrc esta bloqueado"}}) {
+        banco.execute(QString("update CTRC set ") + mudanca);
+        tela().btnEditar2.click();
+        EXPECT_TRUE(disse.last().startsWith(diz)) << qPrintable(disse.last());
+        EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
+    }
+    EXPECT_TRUE(tela().lblSituacao.text().startsWith("CTRC Cancelado") && !tela().imgFaturado.isHidden());
+}
+
+TEST_F(Conhecimentos, AnEditLocksTheBillAndOffersOnlyWhatMayBeCorrected)
+{
+    preenche();
+    grava();
+    banco.execute("delete from CTRC_CAMPOS_APTOS_CORRECAO where NOME_CAMPO <> 'OBS'");
+    tela().btnEditar2.click();
+    EXPECT_THROW(banco.execute("update CTRC set CANCELADO = 'T'"), DatabaseError);
+    for (Control *campo : tela().Manutencao.fields())
+        if (campo->dataset() == &tela().TbPrincipal)
+            EXPECT_EQ(campo->isWritable(), campo == &tela().mmoObs) << qPrintable(campo->name());
+    EXPECT_FALSE(tela().edtCnpjOrigem.isWritable() || tela().edtCodRota.isWritable() || tela().btnImportar.isEnabled());
+    tela().BtCancelar.click();
+    preenche(1);
+    grava();
+}
+
+TEST_F(Conhecimentos, ChildrenAndCounterFollowANewNumber)
+{
+    banco.execute("insert into CTRC_CAMPOS_APTOS_CORRECAO (CODIGO, NOME_CAMPO) values (999, 'CODIGO')");
+    preenche();
+    grava();
+    tela().btnEditar2.click();
+    digita(tela(), {{"CODIGO", 40}});
+    incluiNota(4712);
+    grava();
+    EXPECT_EQ(filhos(), "40|40|40|40");
+    EXPECT_EQ(contador(), 40);
+    EXPECT_EQ(tela().edtPeso.money(), Money(1000));
+}
+
+TEST_F(Conhecimentos, OnlyABillThatNeverWentOutIsDeleted)
+{
+    preenche();
+    grava();
+    banco.execute("update CTRC set DATA_IMPRESSAO = current_date");
+    EXPECT_FALSE(tela().BtExcluirClick());
+    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir um CTRC já impresso"));
+
+    banco.execute("update CTRC set DATA_IMPRESSAO = null");
+    ModalScript modal;
+    modal.then<TfrmConfirmarExcluir>([this](TfrmConfirmarExcluir &pergunta) {
+        EXPECT_THROW(banco.execute("update CTRC set DATA_IMPRESSAO = current_date"), DatabaseError);
+        pergunta.accept();
+    });
+    disse.answer(Yes);
+    EXPECT_TRUE(tela().BtExcluirClick());
+    EXPECT_EQ(filhos(), "|||");
+    EXPECT_EQ(auditoria().filter("DELETE CTRC").size(), 1);
+}
+
+TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)
+{
+    novoCtrc(1);
+    novoCtrc(2, {{"COD_CLIENTE_ORIGEM", boaSerra}});
+    novoCtrc(3, {{"MODELO", 8}});
+    novoCtrc(4, {{"COD_FILIAL", 2}});
+    banco.execute("update NOTAS_FISCAIS_CTRC set NUM_NOTA = '77' where COD_CTRC = 3");
+    EXPECT_EQ(tela().TbPrincipal.countRows(), 2);
+    tela().PegaIndice(3);
+    tela().edPesquisa.setText(cnpjBoaSerra);
+    EXPECT_EQ(tela().TbPrincipal.countRows(), 1);
+
+    ModalScript modal;
+    modal.then<TfrmModeloPesquisa>([](TfrmModeloPesquisa &pesquisa) {
+        pesquisa.edPesquisa.setText("77");
+        pesquisa.BtGravar.click();
+    });
+    tela().btnPesquisaNF.click();
+    EXPECT_EQ(tela().edtCodigo.number(), 3);
+    EXPECT_TRUE(tela().pgcVarios.isActive(tela().tabNFs));
+}
+
+} // namespace

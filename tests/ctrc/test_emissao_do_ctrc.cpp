@@ -1,0 +1,222 @@
+// From the shipper's NF-e to the authorised CT-e, and what follows it: letter, complement, mail.
+#include "conhecimentos.h"
+
+#include "app/forms/TelaComum.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct CTeDoCTRC : Conhecimentos
+{
+    void autoriza()
+    {
+        preenche();
+        grava();
+        tela().btnTransmitirCTeClick();
+        ASSERT_EQ(tela().lblSituacao.text(), "CTe autorizado") << qPrintable(disse.last());
+        banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
+        disse.clear();
+    }
+    QStringList itensDaCarta()
+    {
+        return linhas("select CODIGO_CARTA_CORRECAO, NOME_CAMPO, ORIGINAL, ALTERADO_PARA, XML_GRUPO, XML_CAMPO "
+                      "from CARTA_CORRECAO_ITENS order by CODIGO_CARTA_CORRECAO, SEQUENCIA_DESCRITIVA");
+    }
+};
+
+TEST_F(CTeDoCTRC, IsValidAndAuthorisedForEachKindOfPayer)
+{
+    int numero = 0;
+    for (const auto &[tomador, toma] :
+         {std::pair{"REMETENTE", 0}, {"EXPEDIDOR", 1}, {"RECEBEDOR", 2}, {"DESTINARIO", 3}}) {
+        preenche(++numero);
+        digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
+        digitaParte(tela().edtCnpjConsignatario, "90020030053");
+        digita(tela(), {{"TOMADOR_SERVICO", tomador}});
+        grava();
+        tela().btnTransmitirCTeClick();
+        QFile xml(transmitido(doCtrc(numero, "CHAVE_ACESSO")));
+        ASSERT_TRUE(xml.open(QIODevice::ReadOnly)) << tomador << qPrintable(disse.last());
+        EXPECT_TRUE(xml.readAll().contains("<toma>" + QByteArray::number(toma))) << tomador;
+    }
+}
+
+TEST_F(CTeDoCTRC, ARejectedOneIsCorrectedAndALostAnswerIsFetchedLater)
+{
+    preenche();
+    grava();
+    sefaz.status = 225;
+    EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
+    EXPECT_EQ(tela().lblSituacao.text(), u"CTe não transmitido");
+    tela().btnEditar2.click();
+    digita(tela(), {{"OBS", "CORRIGIDO"}});
+    grava();
+    EXPECT_THAT(itensDaCarta(), IsEmpty());
+
+    sefaz.normalizar();
+    sefaz.status = 0;
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
+    sefaz.normalizar();
+    TfrmCadCTRC depois;
+    depois.BtEditarClick();
+    depois.btnVerificarProtocoloCteClick();
+    EXPECT_EQ(depois.lblSituacao.text(), "CTe autorizado");
+    QFile xml(transmitido(doCtrc(1, "CHAVE_ACESSO")));
+    EXPECT_TRUE(xml.open(QIODevice::ReadOnly) && xml.readAll().contains("CORRIGIDO"));
+}
+
+TEST_F(CTeDoCTRC, WaitsForTheCodeThatItsTaxRuleWants)
+{
+    banco.execute("update IMPOSTOS_REGRAS set CONFIRMAR_CAPTCHA = 'T'");
+    preenche();
+    ModalScript nadaDigitado;
+    grava();
+    tela().btnTransmitirCTeClick();
+    EXPECT_EQ(disse.last(), u"Operação Cancelada");
+    EXPECT_THAT(nadaDigitado.opened(), ElementsAre("TfrmCaptcha", "TfrmCaptcha"));
+    EXPECT_EQ(doCtrc(1, "CHAVE_ACESSO"), "");
+}
+
+TEST_F(CTeDoCTRC, AnAuthorisedFileOutlivesAFailedRegeneration)
+{
+    autoriza();
+    banco.execute("update CTRC_DADOS_IMPRESSOS set REMETENTE_BAIRRO = null");
+    const QString arquivo = transmitido(doCtrc(1, "CHAVE_ACESSO"));
+    disse.answer(Yes).answer(No);
+    EXPECT_ANY_THROW(tela().btnGerarXmlClick());
+    EXPECT_GT(QFileInfo(arquivo).size(), 1000);
+}
+
+TEST_F(CTeDoCTRC, MailThatDidNotGoOutIsNotReportedAsSent)
+{
+    autoriza();
+    tela().EnviaXmlPorEmail();
+    EXPECT_TRUE(disse.last().startsWith("Não é possivel Enviar E-mails")) << qPrintable(disse.last());
+    tela().EnviaXmlPara("Recebedor");
+    EXPECT_EQ(disse.last(), u"Não possui email cadastrado");
+}
+
+TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
+{
+    autoriza();
+    ModalScript semJanelas;
+    tela().btnEditar2.click();
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    EXPECT_FALSE(tela().btnCalcularClick());
+    grava();
+    EXPECT_THAT(itensDaCarta(), IsEmpty());
+
+    tela().btnEditar2.click();
+    digita(tela(), {{"COD_CFOP", 6353}, {"OBS", "FRÁGIL"}});
+    grava();
+    tela().btnEditar2.click();
+    incluiNota(4712, 100);
+    grava();
+    EXPECT_TRUE(disse.last().startsWith("Foi gerada uma carta de correção"));
+    EXPECT_THAT(itensDaCarta(), ElementsAre("1 COD_CFOP 6352 6353 ide CFOP", "1 OBS FRÁGIL",
+                                            "2 QUANTIDADE 4 8 infQ cUnid", "2 PESO 500 600 infQ cUnid",
+                                            "2 VALOR_MERCADORIA 10000 20000 infNFe vNF", "2 Nova NF 4712"));
+    EXPECT_THAT(linhas("select distinct NOME_CLIENTE_PAGOU_FRETE, COD_TABELA_CORRIGIDA from CARTA_CORRECAO"),
+                ElementsAre("TECELAGEM ALVORADA LTDA 1"));
+}
+
+TEST_F(CTeDoCTRC, ALetterTellsOfChangedAndRemovedInvoices)
+{
+    autoriza();
+    tela().btnEditar2.click();
+    ModalScript modal;
+    modal.then<TfrmNotasFiscaisCTRC>([this](TfrmNotasFiscaisCTRC &notas) {
+        notas.btnEditar2Click();
+        digita(notas, {{"SERIE", "2"}, {"PESO", 1}});
+        notas.BtGravarClick();
+        disse.answer(Yes);
+        notas.BtExcluirClick();
+    });
+    tela().btnNotasFiscais.click();
+    grava();
+    EXPECT_THAT(itensDaCarta().mid(3), ElementsAre("1 SERIE 1 2", "1 REMOVER NF 4711"));
+}
+
+TEST_F(CTeDoCTRC, ALetterTakesTheNextNumberWhenAColleagueIsWritingOne)
+{
+    autoriza();
+    TransactionGuard colega(banco.connection);
+    banco.execute("insert into CARTA_CORRECAO (COD_CARTA_CORRECAO, COD_FILIAL_GERACAO) values (1, 1)");
+    tela().btnEditar2.click();
+    digita(tela(), {{"OBS", "X"}});
+    disse.answer(No).answer(No);
+    ModalScript semJanelas;
+    grava();
+    colega.commit();
+    EXPECT_THAT(itensDaCarta(), ElementsAre("2 OBS X"));
+}
+
+TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)
+{
+    autoriza();
+    ModalScript modal;
+    tela().btnComplementoClick(); // and the dialog is cancelled
+    EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
+    EXPECT_EQ(tela().edtCodigo.number(), 1);
+
+    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
+        digita(valores, {{"VALOR_TOTAL", 50}, {"BASE_CALCULO", 50}, {"VALOR_ICMS", 6}});
+        parte<CheckBox>(valores, "cbxZerarComposicaoFrete").setChecked(true);
+        valores.BtGravar.click();
+    });
+    tela().btnComplementoClick();
+    EXPECT_EQ(filhos(), "1,2|1,2|1,2|1,2");
+    EXPECT_EQ(contador(), 2);
+    EXPECT_THAT(
+        linhas("select TIPO_CTRC, VALOR_TOTAL, CIDADE_ENTREGA, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, DATA_IMPRESSAO, "
+               "CHAVE_ACESSO_CTE_COMPLEMENTADO from CTRC where CODIGO = 2"),
+        ElementsAre("COMPLEMENTO 50 CURITIBA " + doCtrc(1, "CHAVE_ACESSO")));
+    EXPECT_THAT(linhas("select count(*), sum(VALOR) from CTRC_COMPOSICAO where COD_CTRC = 2"), ElementsAre("5 0"));
+
+    tela().btnComplementoClick();
+    EXPECT_TRUE(disse.last().startsWith("Este ctrc não possui chave de acesso"));
+    tela().btnTransmitirCTeClick();
+    EXPECT_NE(doCtrc(2, "PROTOCOLO_TRANSMISSAO"), "");
+}
+
+TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
+{
+    NotaDeTeste nota;
+    nota.modFrete = 1;
+    nota.pesoB = 0;
+    nota.destinatario.CNPJCPF = cnpjValeVerde;
+    nota.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    disse.clear();
+    EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    tela().ImportaDadosNFe(nota.chave());
+    EXPECT_TRUE(disse.last().startsWith("Já existe uma Nota Fiscal"));
+    confirmaMercadoria();
+    grava();
+    EXPECT_THAT(linhas("select REMETENTE_NOME, DESTINATARIO_CNPJ, PESO, QUANTIDADE, TOMADOR_SERVICO from CTRC, "
+                       "CTRC_DADOS_IMPRESSOS"),
+                ElementsAre("METALÚRGICA SÃO JOÃO & FILHOS LTDA 90730003000173 312,5 12 DESTINARIO"));
+    tela().btnTransmitirCTeClick();
+    EXPECT_NE(doCtrc(1, "PROTOCOLO_TRANSMISSAO"), "");
+}
+
+TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)
+{
+    const NotaDeTeste nota;
+    tela().BtInserir.click();
+    for (const QString &chave : {nota.chave(), QString("../../Ini")}) {
+        EXPECT_FALSE(tela().ImportaDadosNFe(chave));
+        EXPECT_EQ(disse.last(), u"Xml Não Encontrado");
+    }
+    nota.gravar("NFe\\IMPORTADAS\\");
+    ASSERT_TRUE(QFile::resize(Paths::real("NFe\\IMPORTADAS\\" + nota.chave() + "-nfe.xml"), 1500));
+    EXPECT_FALSE(tela().ImportaDadosNFe(nota.chave()));
+    EXPECT_TRUE(tela().edtCnpjOrigem.isEmpty() && tela().qrNotasCtrc.isEmpty());
+    EXPECT_THAT(linhas("select 1 from CLIENTE where CNPJ = '45997418000153'"), IsEmpty());
+}
+
+} // namespace

@@ -1,0 +1,122 @@
+// What a bill of lading costs: whose table, promotions, other values, a total typed by hand.
+#include "conhecimentos.h"
+
+#include "app/usuarios/Captcha.h"
+#include "ctrc/bill/Calculo.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+struct FreteDoCTRC : Conhecimentos
+{
+    QString calcula() { return tela().btnCalcularClick() ? tela().edtTotalFrete.text() : disse.last(); }
+};
+
+TEST_F(FreteDoCTRC, GoesByTheTableOfWhoeverPays)
+{
+    preenche();
+    EXPECT_EQ(calcula(), "260,10");
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    EXPECT_EQ(calcula(), "289,00");
+    EXPECT_EQ(tela().TbPrincipal.string("CIF_FOB"), "F");
+
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    EXPECT_EQ(calcula(), "289,00");
+    digita(tela(), {{"CONSIGNATARIO_FRETE", "P"}});
+    EXPECT_EQ(calcula(), "260,10");
+
+    digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}});
+    digitaParte(tela().edtCnpjClienteRedespacho, cnpjValeVerde);
+    disse.clear();
+    EXPECT_EQ(calcula(), "289,00");
+    EXPECT_EQ(disse.texts().filter("Será usado a tabela").size(), 2);
+}
+
+TEST_F(FreteDoCTRC, OffersTheOtherPartysTableOnceAndSavesTheAnswer)
+{
+    banco.execute("update CLIENTE set PERMITE_USAR_OUTRA_TAB_CALCULO = 'T'");
+    preenche();
+    disse.answer(Yes);
+    EXPECT_EQ(calcula(), "289,00");
+    grava();
+    EXPECT_THAT(disse.texts(), ElementsAre("Deseja utilizar a tabela do DESTINATÁRIO para o cálculo ?"));
+    EXPECT_EQ(doCtrc(1, "COD_TABELA"), "0");
+}
+
+TEST_F(FreteDoCTRC, CubedWeightAndOtherValuesCountAndTheSaveCatchesUp)
+{
+    preenche();
+    digita(tela(), {{"PESO_CUBADO", "0,004"}, {"VALOR_OUTROS", 15}});
+    EXPECT_EQ(calcula(), "275,10");
+    digita(tela(), {{"PESO_CUBADO", 1000}});
+    grava();
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "487,5");
+    EXPECT_THAT(linhas("select DESCRICAO, VALOR from CTRC_COMPOSICAO where COD_ITEM_CTRC = 0"),
+                ElementsAre("OUTROS VALORES 15"));
+}
+
+TEST_F(FreteDoCTRC, ABillThatCannotBePricedIsNotSaved)
+{
+    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1");
+    preenche();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_EQ(disse.last(), u"Não existe regra para a tabela na rota escolhida");
+}
+
+TEST_F(FreteDoCTRC, APromotionHasItsDaysAndItsRanges)
+{
+    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 0 and PESO = 'T' and coalesce(FIM, 0) = 0");
+    const struct
+    {
+        const char *promocao;
+        int peso;
+        bool vale;
+    } casos[] = {{"null, current_date - 1, 'F'", 500, false}, {"current_date + 1, null, 'F'", 500, false},
+                 {"null, null, 'T'", 1001, false},            {"null, null, 'F'", 1001, true},
+                 {"current_date, current_date, 'T'", 1000, true}};
+    for (const auto &caso : casos) {
+        banco.execute("delete from TABELA_PROMOCAO");
+        banco.execute(
+            QString("insert into TABELA_PROMOCAO (COD_TABELA, COD_TABELA_PARA_PROMOCAO, DATA_INICIO, DATA_FIM, "
+                    "INTERVALO_PESO) values (1, 0, %1)")
+                .arg(caso.promocao));
+        EXPECT_EQ(!TabelaDaPromocao(1, 1, caso.peso, 10000).isNull(), caso.vale) << caso.promocao;
+    }
+    preenche();
+    EXPECT_EQ(calcula(), "268,00");
+    EXPECT_EQ(tela().edtTabelaUsada.text(), "1 -- 0");
+}
+
+TEST_F(FreteDoCTRC, ATypedTotalStandsOnlyWhenItIsForced)
+{
+    parametros("IMBUTIR_ICMS = 'T'");
+    preenche();
+    digita(tela(), {{"VALOR_TOTAL", 200}});
+    disse.answer(No);
+    grava();
+    EXPECT_EQ(doCtrc(1, "TIPO_CALCULO"), "S");
+    const QString calculado = doCtrc(1, "VALOR_TOTAL");
+
+    parametros("ITEM_CTRC_PADRAO = null");
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_TOTAL", 200}});
+    grava();
+    EXPECT_TRUE(disse.last().startsWith("Não é possível alterar o valor total"));
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), calculado);
+
+    parametros("ITEM_CTRC_PADRAO = 4");
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_TOTAL", 200}});
+    grava();
+    EXPECT_THAT(linhas("select TIPO_CALCULO, COD_TABELA, VALOR_TOTAL, VALOR_ICMS from CTRC"), ElementsAre("M 200 24"));
+    EXPECT_THAT(linhas("select COD_ITEM_CTRC, VALOR from CTRC_COMPOSICAO"), ElementsAre("4 200"));
+
+    ModalScript modal;
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_TOTAL", "0,50"}});
+    grava();
+    EXPECT_THAT(modal.opened(), ElementsAre("TfrmCaptcha"));
+}
+
+} // namespace
