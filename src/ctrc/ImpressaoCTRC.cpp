@@ -1,0 +1,85 @@
+// A range of the working branch's bills, one after the other on the pre-printed forms.
+#include "app/FormRegistry.h"
+#include "app/ImpressoraTexto.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/TelaComum.h"
+#include "base/clock.h"
+#include "ctrc/PreImpresso.h"
+#include "ui/longrun.h"
+
+class TfrmImpressaoCTRC : public TfrmTelaComum
+{
+public:
+    TfrmImpressaoCTRC()
+    {
+        Titulo("Impressão de CTRC");
+        BtCancelar.setText("Sair");
+        Botao(btnCacelarImpressao.action("Cancelar", "parar", [] {}));
+        btnCacelarImpressao.hide();
+        Conteudo.row(edtInicio.label("Do CTRC"), edtFim.label("Até")).row(prgProgresso).row(lblInf);
+        qrCtrc.select("select CODIGO, COD_FILIAL, DATA_EMISSAO from CTRC "
+                      "where CODIGO between :inicio and :fim and COD_FILIAL = :filial order by CODIGO");
+
+        Query &parametros = Dados->tbParametro_CTRC;
+        parametros.refreshRow();
+        const qint64 emitido = parametros.integer("NUMERO"), impresso = parametros.integer("ULTIMO_IMPRESSO");
+        edtInicio.setValue(emitido == impresso ? emitido : impresso + 1);
+        edtFim.setValue(emitido);
+        FormCreate();
+    }
+
+    void BtGravarClick() override
+    {
+        if (!Conteudo.accepts() || !ImpressoraPronta()) return;
+        lblInf.setText("Consultado dados. Aguarde...");
+        qrCtrc.parameter("inicio", edtInicio.value()).parameter("fim", edtFim.value())
+            .parameter("filial", Dados->qrFilial.value("COD_FILIAL")).reopen();
+        if (qrCtrc.isEmpty()) {
+            lblInf.setText("Nenhum registro encontrado");
+            edtInicio.refuse(lblInf.text());
+            return;
+        }
+        int enviados = 0;
+        btnCacelarImpressao.show();
+        const auto tell = qScopeGuard([&] {
+            btnCacelarImpressao.hide();
+            lblInf.setText(QStringLiteral("CONCLUÍDO. %1 enviados para impressão").arg(enviados));
+        });
+        if (!Imprime(enviados)) Message::warning("Impressões canceladas");
+    }
+
+    QUERIES(qrCtrc)
+    CONTROLS(NumberEdit, edtInicio, edtFim)
+    CONTROLS(ProgressBar, prgProgresso)
+    CONTROLS(Label, lblInf)
+    CONTROLS(Button, btnCacelarImpressao)
+
+private:
+    static constexpr int pauseSteps = 30, stepMilliseconds = 100; // the printer needs three seconds for a form
+
+    static bool ImpressoraPronta()
+    {
+        const QString saida = SaidaDaImpressora(Dados->tbParametro_CTRC.integer("COD_IMPRESSORA")).nome;
+        if (saida.isEmpty()) Message::warning("Defina a impressora para o CRTC nos parametros do sistema");
+        else if (!PreImpressoConfigurado()) Message::warning("Defina o modelo pré-impresso do CTRC nos parâmetros do sistema");
+        else return TestaImpressora(saida);
+        return false;
+    }
+
+    bool Imprime(int &enviados)
+    {
+        LongRun run(*this, prgProgresso, (qrCtrc.countRows() - 1) * pauseSteps + 1, &btnCacelarImpressao);
+        for (bool more = qrCtrc.first(); more;) {
+            const QDate emissao = qrCtrc.isNull("DATA_EMISSAO") ? Clock::today() : qrCtrc.date("DATA_EMISSAO");
+            enviados += PreImpressoConfigurado()(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), emissao);
+            lblInf.setText("Enviando " + qrCtrc.string("CODIGO") + " para a Impressão");
+            more = qrCtrc.next();
+            for (int step = 0; more && step < pauseSteps; ++step) {
+                if (!run.step()) return false;
+                Clock::sleep(stepMilliseconds);
+            }
+        }
+        return true;
+    }
+};
+REGISTER_FORM(TfrmImpressaoCTRC);

@@ -1,0 +1,41 @@
+// The bills of a period with payer, table, route, seller and goods.
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/forms/ModeloRelatorio.h"
+#include "app/forms/Selecao.h"
+
+class TfrmRelatMovimentacaoCte : public TfrmModeloRelatorio
+{
+public:
+    TfrmRelatMovimentacaoCte()
+    {
+        Titulo("Relatório Movimentação");
+        filtros.incompleto = "Informe o início e o fim para o intervalo";
+        Conteudo
+            .row(edtDataInicio.label("Data de Emissão"),
+                 edtDataFim.label("Até"))
+            .row(selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial").title("Filiais"))
+            .row(rdgTipo.choices({"Listagem", "Dados para Excel"}).label("Tipo de Relatório"));
+        rdgTipo.setIndex(0);
+        filtros.periodo(edtDataInicio, edtDataFim, "CTRC_DATA_EMISSAO", " - Emissão: %1 e %2")
+            .umDe(selFiliais.escolhidos, "COD_FILIAL", "CTRC_FILIAL");
+        FormCreate();
+    }
+
+    Listagem Escolhida() override
+    {
+        const bool planilha = rdgTipo.index() == 1;
+        return {.titulo = "Movimentação Cte",
+                .modelo = planilha ? "ctrc/movimentacao_planilha" : "ctrc/movimentacao",
+                .sql = "select * from PROC_RELATORIO_MOVIMENTACAO(:inicio, :fim)",
+                .ordem = "CTRC_DATA_EMISSAO, CTRC_FILIAL, CTRC_CODIGO",
+                .parametros = {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}},
+                .saida = planilha ? Listagem::Planilha : Listagem::Tela};
+    }
+
+    QUERIES(qrFilial)
+    CONTROLS(DateEdit, edtDataInicio, edtDataFim)
+    CONTROLS(Selecao, selFiliais)
+    CONTROLS(RadioGroup, rdgTipo)
+};
+REGISTER_FORM(TfrmRelatMovimentacaoCte);

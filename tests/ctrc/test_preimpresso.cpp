@@ -1,0 +1,86 @@
+// Bills as text for pre-printed forms.
+#include "../app/programa.h"
+
+#include "app/forms/TelaComum.h"
+#include "base/ansi.h"
+#include "base/clock.h"
+#include "ctrc/PreImpresso.h"
+
+namespace {
+
+struct PreImpresso : Programa
+{
+    Clock::Fixed hoje{QDate(2026, 5, 4)};
+
+    PreImpresso()
+    {
+        for (const char *sql : {
+                 "insert into IMPRESSORAS (COD_IMPRESSORA, TIPO, PORTA) values (77, 'TXT', 'ctrc.txt')",
+                 "insert into CTRC (CODIGO, COD_FILIAL, COD_CFOP, CIF_FOB, REDESPACHO_FRETE, VALOR_TOTAL, ALIQUOTA, OBS) "
+                 "values (42, 1, 5353, 'F', 'A', 1234.5, 7.5, lpad('', 75, 'A') || 'B' || ascii_char(10) || 'C')",
+                 "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO) values (43, 1, '2026-05-01')",
+                 "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, DESTINATARIO_NOME, NATUREZA_CARGA, "
+                 "DESTINATARIO_MUNICIPIO) values (42, 1, 'Papelão Ltda', 'papel', 'Itu')"})
+            banco.execute(sql);
+        settings("COD_IMPRESSORA = 77, MARGEM_TOPO = 0, MARGEM_ESQUERDA = 10, IMPRIME_ACENTUADOS = 'F'");
+    }
+    void settings(const QString &values)
+    {
+        banco.execute("update PARAMETROS_CTRC set " + values);
+        dados.tbParametro_CTRC.refreshRow();
+    }
+    QStringList lines()
+    {
+        QFile file(Paths::real("ctrc.txt"));
+        file.open(QIODevice::ReadOnly);
+        return Ansi::decode(file.readAll()).chopped(2).split("\r\n");
+    }
+    struct Place { int line, column; const char *text; };
+    void expectAt(const QList<Place> &places)
+    {
+        const QStringList printed = lines();
+        for (const auto &[line, column, text] : places)
+            EXPECT_EQ(printed[line - 1].mid(column - 1, qsizetype(strlen(text))), text) << line << ", " << column;
+    }
+};
+
+TEST_F(PreImpresso, EachValueFallsIntoItsBox)
+{
+    ASSERT_TRUE(ImprimeCTRCPreImpresso(42, 1, {2026, 5, 2}));
+    EXPECT_EQ(lines().size(), 33);
+    expectAt({{2, 95, "5.353"}, {2, 134, "000.042"}, {6, 89, "Papelao Ltda"}, {12, 122, "X"}, {15, 37, "X         FOB"},
+              {19, 8, "PAPEL"}, {23, 131, "1.234,50"}, {25, 119, "7,5"}, {28, 11, "B C"}});
+
+    ASSERT_TRUE(ImprimeCTRCPreImpressoOstavira(42, 1, {2026, 5, 2}));
+    EXPECT_EQ(lines().size(), 32);
+    expectAt({{3, 111, "CTRC: 000.042"}, {11, 83, "ITU"}, {14, 130, "X"}, {18, 21, "FATURAR DESTINATARIO"},
+              {25, 93, "1.234,50"}, {27, 91, "AAA"}});
+
+    settings("MARGEM_ESQUERDA = 2");
+    ASSERT_TRUE(ImprimeCTRCPreImpresso(42, 1, {2026, 5, 2}));
+    expectAt({{19, 1, "PAPEL"}, {23, 125, "1.234,50"}});
+}
+
+TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
+{
+    settings("NUMERO = 43, ULTIMO_IMPRESSO = 41, MODELO_IMPRESSAO_CTRC = 'DACTE'");
+    auto form = FormRegistry::create<TfrmTelaComum>("TfrmImpressaoCTRC");
+    const auto stamped = [&] {
+        return banco.value("select list(DATA_EMISSAO, ' ') from CTRC where COD_USUARIO_IMPRESSAO = 201").toString();
+    };
+    form->BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("modelo"));
+
+    settings("MODELO_IMPRESSAO_CTRC = 'Impressao Pré Impresso - Quorvel'");
+    banco.execute("update IMPRESSORAS set PORTA = 'no/such/folder.txt' where COD_IMPRESSORA = 77");
+    form->BtGravar.click();
+    EXPECT_EQ(stamped(), "");
+
+    banco.execute("update IMPRESSORAS set PORTA = 'ctrc.txt' where COD_IMPRESSORA = 77");
+    form->BtGravar.click();
+    EXPECT_EQ(stamped(), "2026-05-04 2026-05-01");
+    EXPECT_EQ(banco.value("select ULTIMO_IMPRESSO from PARAMETROS_CTRC"), 43);
+    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"CONCLUÍDO. 2 enviados para impressão"_qs);
+}
+
+} // namespace
