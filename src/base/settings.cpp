@@ -27,6 +27,12 @@ portal.endereco =
 portal.suporte_remoto =
 site.endereco =
 
+# Servidores da consulta de CNPJ, quando não forem os oficiais.
+# consulta.receita = https://servicos.receita.fazenda.gov.br
+# consulta.simples = https://www8.receita.fazenda.gov.br
+# consulta.receitaws = https://www.receitaws.com.br
+# consulta.cnpjja = https://api.cnpja.com.br
+
 # Telefones do banco impressos nos boletos do Banrisul.
 banrisul.sac =
 banrisul.ouvidoria =

@@ -36,12 +36,17 @@ TfrmCadCliente::TfrmCadCliente()
         });
     BotaoPesquisa(btnTransporte.action("Transp", "entrega", [this] { Detalha(tabTransporte); }).hint("Dados do Transporte"));
     BotaoPesquisa(btnCobranca.action("Cobrança", "dinheiro", [this] { Detalha(tabCobranca); }).hint("Dados de Cobrança"));
+    BotaoPesquisa(btnAtendimentos.action("Atendim.", "telefone", [this] { Detalha(atendimentos); }).hint("Atendimentos"));
+    BotaoPesquisa(btnColetas.action("Coletas", "coleta", [this] { Detalha(coletas); }).hint("Coletas"));
 
     Dados->tbParametro_Cliente.reopen();
     MontaCliente();
     MontaEnderecos();
     MontaOutros();
-    pgcOutros.page(tabEnderecos, "Endereços").page(tabOutros, "Outros").onChange([this] { pgcEnderecos.activate(tabTransporte); });
+    tabDuplicatas.row(pgcDuplicatas.page(duplicatas, "Geradas").page(pendencias, "Pendências para Faturamento"));
+    pgcOutros.page(tabEnderecos, "Endereços").page(atendimentos, "Atendimento").page(coletas, "Coletas")
+        .page(conhecimentos, "CTRC").page(tabOutros, "Outros").page(contatos, "Contatos").page(tabDuplicatas, "Duplicatas")
+        .onChange([this] { pgcEnderecos.activate(tabTransporte); });
     Manutencao.row(pgcOutros);
     for (const Exigencia &exigencia : Exigencias()) exigencia.campo.widget()->setProperty("important", true);
     FormCreate();
@@ -65,11 +70,15 @@ void TfrmCadCliente::MontaCliente()
     for (Edit *telefone : {&edtTele1, &edtTele2}) telefone->check(TelefoneValido, "Telefone inválido");
     btnImportarTransportador.action("Importar transportador", "importar", [this] { ImportaTransportador(); });
     btnImportarTransportador.hide();
+    btnPesquisaReceitaFederal.action({}, "importar", [this] { PreencheDadosCadastrais(); })
+        .hint("Verificar dados na receita federal").whileEditing();
+    btnConsultaRegime.action({}, "mais", [this] { ConsultaRegime(); }).hint("Consultar o regime no Simples Nacional")
+        .whileEditing().setFocusPolicy(Qt::ClickFocus);
 
     Manutencao.wide()
-        .row(edtCnpj.bind("CNPJ").important().columns(2),
+        .row(together(edtCnpj.bind("CNPJ").important().columns(3), btnPesquisaReceitaFederal),
              edtRazaoSocial.bind("RAZAOSOCIAL").label("Razão Social").important().columns(4),
-             edtNomeFantasia.bind("NOMEFANTASIA").label("Nome Fantasia").columns(3),
+             edtNomeFantasia.bind("NOMEFANTASIA").label("Nome Fantasia").columns(2),
              cbxTipo.bind("TIPO_CADASTRO").label("Tipo").readOnly().columns(2).choices(
                  {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
              edtDesde.bind("DATA_CAD").label("Desde").readOnly().columns(1))
@@ -79,7 +88,8 @@ void TfrmCadCliente::MontaCliente()
              edtEmailCte.bind("EMAIL_PARA_CTE").label("Email para receber Xml (CTe)").columns(3))
         .row(together(edtStatus.bind("COD_STATUS").label("Status").columns(3),
                       BotaoCadastro(btnNovoStatus, "TfrmCadStatusCliente", edtStatus, "Cadastro de status")),
-             edtRegime.bind("CODIGO_REGIME_TRIBUTACAO").label("Regime de Tributação").columns(2),
+             together(edtRegime.bind("CODIGO_REGIME_TRIBUTACAO").label("Regime de Tributação").columns(2),
+                      btnConsultaRegime),
              edtCnae.bind("COD_CNAE").label("CNAE").columns(2),
              edtAtividade.bind(qrCnae, "ATIVIDADE_PRINCIPAL").label("Atividade Principal").readOnly().columns(3),
              edtTransporte.bind("ULTIMA_MOVIMENTACAO").label("Transporte").readOnly().columns(1),
@@ -166,6 +176,10 @@ void TfrmCadCliente::AtualizaTela()
     edtPais.setVisible(EhExterior());
     if (edtPais.isEmpty()) qrPais.locate("COD_PAIS", Brasil);
     if (TbPrincipal.state() == DataState::Insert) Mostra(tabTransporte);
+    atendimentos.edtTipoAtendimento.clear();
+    for (PaginaDoCliente *pagina : std::initializer_list<PaginaDoCliente *>{&atendimentos, &coletas, &conhecimentos,
+                                                                            &contatos, &duplicatas, &pendencias})
+        pagina->Esquece();
 }
 
 void TfrmCadCliente::BtEditarClick()
@@ -194,16 +208,17 @@ bool TfrmCadCliente::BtExcluirClick()
     return TFrModeloCadastro::BtExcluirClick();
 }
 
-void TfrmCadCliente::Detalha(Page &endereco)
+void TfrmCadCliente::Detalha(Page &pagina)
 {
     BtEditar.click();
-    Mostra(endereco);
+    Mostra(pagina);
 }
 
-void TfrmCadCliente::Mostra(Page &endereco)
+void TfrmCadCliente::Mostra(Page &pagina)
 {
-    pgcOutros.activate(tabEnderecos);
-    pgcEnderecos.activate(endereco);
+    const bool endereco = pgcEnderecos.indexOf(&pagina) >= 0;
+    pgcOutros.activate(endereco ? tabEnderecos : pagina);
+    if (endereco) pgcEnderecos.activate(pagina);
 }
 
 // ---- Entry aids ------------------------------------------------------------------------------------------------------

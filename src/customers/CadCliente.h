@@ -10,6 +10,8 @@
 
 #include "app/Endereco.h"
 #include "app/forms/ModeloCadastro.h"
+#include "customers/paginas/Anotacoes.h"
+#include "customers/paginas/Documentos.h"
 #include "ui/usualtexts.h"
 
 class TfrmCadCliente : public TFrModeloCadastro
@@ -61,7 +63,18 @@ public:
     CONTROLS(LookupBox, edtVendedor)
     CONTROLS(DateEdit, edtVendedorDesde)
     CONTROLS(CheckBox, cbxOutraTabela)
-    CONTROLS(Button, btnTransporte, btnCobranca) // beside the list: straight to that address
+    CONTROLS(Button, btnPesquisaReceitaFederal, btnConsultaRegime)
+    CONTROLS(Button, btnTransporte, btnCobranca, btnAtendimentos, btnColetas) // beside the list: straight to that page
+
+    // ---- What the company knows of him ----
+    PaginaAtendimentos atendimentos{*this};
+    PaginaColetas coletas{*this};
+    PaginaCtrc conhecimentos{*this};
+    PaginaContatos contatos{*this};
+    PaginaDuplicatas duplicatas{*this};
+    PaginaPendencias pendencias{*this};
+    Page tabDuplicatas{this, "tabDuplicatas"};
+    CONTROLS(Pages, pgcDuplicatas)
 
 protected:
     bool Confere() override;
@@ -70,8 +83,8 @@ private:
     void MontaCliente();
     void MontaEnderecos();
     void MontaOutros();
-    void Detalha(Page &endereco);
-    void Mostra(Page &endereco);
+    void Detalha(Page &pagina);
+    void Mostra(Page &pagina);
 
     static constexpr int Brasil = 30; // in PAIS
     bool EhExterior() const { return TbPrincipal.string("TIPO_CADASTRO") == u"E"; }
@@ -95,4 +108,6 @@ private:
     bool StatusJustificado();
     void edtCpfVendedorExit();
     void ImportaTransportador();
+    void PreencheDadosCadastrais();
+    void ConsultaRegime();
 };

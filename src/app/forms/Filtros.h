@@ -27,7 +27,7 @@ class Filtros
 public:
     Filtros &igual(Control &campo, const QString &coluna, const QString &palavras = {});
     Filtros &com(Control &campo, const QString &condicao, const QString &palavras = {}); // its value is :valor
-    // Both ends or neither; days, amounts or numbers. Both belong to it.
+    // Both ends or neither; days, amounts or numbers. Both belong to it. Without a column only its words are added.
     Filtros &periodo(Edit &de, Edit &ate, const QString &coluna, const QString &palavras = {});
     Filtros &quando(QAbstractButton &marca, const QString &condicao, const QString &palavras = {});
     struct Opcao

@@ -21,11 +21,14 @@ std::optional<Periodo> PeriodoDe(const QString &nome)
     const auto month = [](QDate day) {
         return Periodo{QDate(day.year(), day.month(), 1), QDate(day.year(), day.month(), day.daysInMonth())};
     };
+    const auto year = [](int number) { return Periodo{QDate(number, 1, 1), QDate(number, 12, 31)}; };
     if (nome == u"hoje") return Periodo{today, today};
     if (nome == u"semana") return week(today);
     if (nome == u"semana passada") return week(today.addDays(-7));
     if (nome == u"mês") return month(today);
     if (nome == u"mês passado") return month(today.addMonths(-1));
+    if (nome == u"ano") return year(today.year());
+    if (nome == u"ano passado") return year(today.year() - 1);
     if (nome == u"15 dias") return Periodo{today.addDays(-15), today};
     if (nome == u"6 meses") return Periodo{month(today.addMonths(-6)).inicio, month(today).fim};
     if (nome == u"240 meses") return Periodo{today.addMonths(-240), today};

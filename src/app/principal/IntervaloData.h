@@ -18,5 +18,5 @@ struct Periodo
     QDate inicio, fim;
 };
 // The periods of the report shortcuts: "hoje", "semana", "semana passada", "mês", "mês passado", "15 dias", "6 meses",
-// "240 meses"; "pergunta" opens the dialog, and gives nothing when it is cancelled.
+// "240 meses", "ano", "ano passado"; "pergunta" opens the dialog, and gives nothing when it is cancelled.
 std::optional<Periodo> PeriodoDe(const QString &nome);

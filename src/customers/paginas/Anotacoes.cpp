@@ -1,0 +1,199 @@
+#include "customers/paginas/Anotacoes.h"
+
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "customers/paginas/AtendimentoCliente.h"
+
+namespace {
+
+QVariant filial() { return Dados->qrFilial.value("COD_FILIAL"); }
+
+void begin(Query &list, const QVariantMap &values)
+{
+    list.insert();
+    list.set("COD_FILIAL", filial());
+    for (auto value = values.begin(); value != values.end(); ++value) list.set(value.key(), value.value());
+}
+
+} // namespace
+
+// ---- Service calls ---------------------------------------------------------------------------------------------------
+
+PaginaAtendimentos::PaginaAtendimentos(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabAtendimento")
+{
+    qrLista.select("SELECT A.*, U.NOME FROM ATENDIMENTO_CLIENTE A LEFT JOIN USUARIO U ON U.COD_USUARIO = A.COD_USUARIO "
+                   "WHERE A.COD_CLIENTE = :cliente")
+        .key("COD_ATEND_CLIENTE").editable()
+        .orderedBy("DATA", "Data").orderedBy("HORA", "Hora").orderedBy("AVISAR", "Avisar")
+        .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);
+    qrLista.column("DESCRICAO").letters = Column::Case::Upper;
+    edtTipoAtendimento
+        .lists(Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO"), "DESCRICAO").alwaysOpen()
+        .label("Tipo de atendimento").hint("Filto para tipo de atendimento").onChange([this] { Esquece(); });
+    btnRegistrarAtendimento.action("Registrar", "novo", [this] { Abre(true); }).hint("Registrar novo atendimento");
+    btnEditarAtendimento.action("Detalhar", "detalhar", [this] { Abre(false); })
+        .hint("Detalhar o atendimento selecionado");
+    grdLista.shows(qrLista, {"DATA", "HORA", {"DESCRICAO", "Descrição", 50}, {"NOME", {}, 20}, {"COD_FILIAL", "Filial"},
+                             "AVISAR"})
+        .onDoubleClick([this] { btnEditarAtendimento.click(); });
+    row(edtTipoAtendimento.columns(4), lblTotalAtendimentos.label("N° de Regitros"));
+    row(together(grdLista, btnRegistrarAtendimento, btnEditarAtendimento));
+}
+
+Sql PaginaAtendimentos::Filtro() const
+{
+    if (edtTipoAtendimento.isEmpty()) return {};
+    return {"A.COD_TIPO_ATENDIMENTO = :tipo", {{"tipo", edtTipoAtendimento.value()}}};
+}
+
+void PaginaAtendimentos::Lida() { lblTotalAtendimentos.setText("Total " + QString::number(qrLista.countRows())); }
+
+void PaginaAtendimentos::Abre(bool novo)
+{
+    if (novo && !ClienteGravado("um atendimento")) return;
+    if (!novo && !TemLinha()) return Message::warning("Não existem dados a serem editados");
+    QVariant tipo = edtTipoAtendimento.value();
+    Escrevendo([&] {
+        if (!novo) qrLista.edit();
+        else begin(qrLista, {{"COD_ATEND_CLIENTE", ProximoCodigo("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE")},
+                             {"COD_CLIENTE", cliente().value("COD_CLIENTE")},
+                             {"CNPJ_CLIENTE", cliente().value("CNPJ")},
+                             {"SEQUENCIAL_CLIENTE", cliente().value("SEQUENCIAL")},
+                             {"COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")},
+                             {"COD_SETOR", Dados->qrUsuario.value("COD_SETOR")},
+                             {"DATA", Clock::today()},
+                             {"HORA", Clock::now().time()},
+                             {"AVISAR", "F"},
+                             {"CAPTCHA", "F"}});
+        TfrmAtendimentoCliente dialog(qrLista, cliente());
+        if (dialog.exec() == QDialog::Accepted && novo) tipo = dialog.edtTipoAtendimento.value();
+    });
+    qrTipoAtendimento.reopen();
+    edtTipoAtendimento.setValue(tipo);
+    Le();
+}
+
+// ---- Contacts --------------------------------------------------------------------------------------------------------
+
+class TfrmContatoCliente : public TfrmTelaComum
+{
+public:
+    explicit TfrmContatoCliente(DataSet &contato)
+    {
+        Titulo("Contato do Cliente");
+        Conteudo.of(contato)
+            .row(edtNome.capitals().bind("NOME").label("Nome").required("Informe o nome od contato"),
+                 edtSetor.capitals().bind("SETOR").label("Setor"))
+            .row(edtFone1.bind("TELE1").label("Fone 1"),
+                 edtFone2.bind("TELE2").label("Fone 2"),
+                 edtSkype.letters(Column::Case::Lower).bind("SKYPE").label("Skype, Msn..."))
+            .row(edtEmail.bind("EMAIL").label("E-mail"))
+            .row(mmoObs.capitals().bind("OBS").label("Obs"));
+        FormCreate();
+    }
+    void BtGravarClick() override
+    {
+        if (Conteudo.accepts()) accept();
+    }
+
+    CONTROLS(Edit, edtNome, edtSetor, edtFone1, edtFone2, edtEmail, edtSkype)
+    CONTROLS(Memo, mmoObs)
+};
+
+PaginaContatos::PaginaContatos(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabContatos")
+{
+    qrLista.select("SELECT * FROM CONTATO_CLIENTE WHERE COD_CLIENTE = :cliente").key("CODIGO").key("COD_FILIAL").editable()
+        .orderedBy("NOME", "Nome").orderedBy("TELE1", "Fone").orderedBy("EMAIL", "E-Mail").orderedBy("SETOR", "Setor")
+        .setOrderingItem(1);
+    btnNovoContato.action("Novo", "novo", [this] { Abre(true); }).hint("Novo contato");
+    btnDetalharContato.action("Detalhar", "detalhar", [this] { Abre(false); }).hint("Detalhar contato Selecionado");
+    btnEcluirContato.action("Excluir", "excluir", [this] { Exclui(); }).hint("Excluir Contato Selecionado");
+    grdLista.shows(qrLista).onDoubleClick([this] { btnDetalharContato.click(); });
+    row(together(grdLista, btnNovoContato, btnDetalharContato, btnEcluirContato));
+}
+
+void PaginaContatos::Abre(bool novo)
+{
+    if (!(novo ? ClienteGravado("um contato") : TemLinha())) return;
+    Escrevendo([&] {
+        if (novo) begin(qrLista, {{"COD_CLIENTE", cliente().value("COD_CLIENTE")}});
+        else qrLista.edit();
+        if (TfrmContatoCliente(qrLista).exec() != QDialog::Accepted) return;
+        if (novo) // only now: a colleague may have taken a number meanwhile
+            qrLista.set("CODIGO", ProximoCodigo("CONTATO_CLIENTE", "CODIGO", "where COD_FILIAL = :filial",
+                                                {{"filial", filial()}}));
+        qrLista.post();
+    });
+}
+
+void PaginaContatos::Exclui()
+{
+    if (TemLinha() && Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No))
+        Escrevendo([this] { qrLista.remove(); });
+}
+
+// ---- Pending issues --------------------------------------------------------------------------------------------------
+
+class TfrmCadPendenciaDuplicata : public TfrmTelaComum
+{
+public:
+    explicit TfrmCadPendenciaDuplicata(DataSet &pendencia)
+    {
+        Titulo("Pendência para o Faturamento");
+        Conteudo.of(pendencia)
+            .row(mmMotivo.lines(5).bind("COMENTARIO").required("Informe o motivo da pendência", Message::Kind::Information))
+            .row(cbxConcluido.says("Concluído").bind("CONCLUIDO"));
+        FormCreate();
+    }
+    void BtGravarClick() override
+    {
+        if (Conteudo.accepts()) accept();
+    }
+
+    CONTROLS(Memo, mmMotivo)
+    CONTROLS(CheckBox, cbxConcluido)
+};
+
+PaginaPendencias::PaginaPendencias(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabPendencias")
+{
+    qrLista.select("SELECT P.*, U.NOME FROM DUPLICATA_PENDENCIAS P LEFT JOIN USUARIO U ON U.COD_USUARIO = P.COD_USUARIO "
+                   "WHERE P.COD_CLIENTE = :cliente")
+        .key("COD_DUPLICATA_PENDENCIA", "GEN_DUPLICATA_PENDENCIAS").key("COD_FILIAL").editable()
+        .orderedBy("DATA_CAD", "Data").orderedBy("HORA_CAD", "Hora").orderedBy("COMENTARIO", "Comentário")
+        .orderedBy("CONCLUIDO", "Concluído").orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);
+    rdgPendencias.choices({{"Todas", ""}, {"Em Aberto", "P.CONCLUIDO = 'F'"}, {"Conluídas", "P.CONCLUIDO = 'T'"}})
+        .setIndex(0);
+    btnRegistraPendenciaFaturamento.action("Registrar", "novo", [this] { Abre(true); })
+        .hint("Lançar Pendência de Faturamento");
+    btnDetalharPendenciaFaturamento.action("Detalhar", "detalhar", [this] { Abre(false); })
+        .hint("Detalhar Pendência selecionada");
+    btnExcluirPendenciaFaturamento.action("Excluir", "excluir", [this] { Exclui(); })
+        .hint("Excluir pendência Selecionada");
+    grdLista.shows(qrLista).onDoubleClick([this] { btnDetalharPendenciaFaturamento.click(); });
+    row(rdgPendencias.onChange([this] { Esquece(); }));
+    row(together(grdLista, btnRegistraPendenciaFaturamento, btnDetalharPendenciaFaturamento,
+                 btnExcluirPendenciaFaturamento));
+}
+
+void PaginaPendencias::Abre(bool nova)
+{
+    if (!(nova ? ClienteGravado("uma pendência") : TemLinha())) return;
+    Escrevendo([&] {
+        if (!nova) qrLista.edit();
+        else begin(qrLista, {{"COD_CLIENTE", cliente().value("COD_CLIENTE")},
+                             {"COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")},
+                             {"DATA_CAD", Clock::today()},
+                             {"HORA_CAD", Clock::now().time()},
+                             {"CONCLUIDO", "F"}});
+        if (TfrmCadPendenciaDuplicata(qrLista).exec() == QDialog::Accepted) qrLista.post();
+    });
+}
+
+void PaginaPendencias::Exclui()
+{
+    if (!TemLinha() || !Message::confirm("Deseja Realmete excluir o item selecionado?", Message::Answer::No)) return;
+    m_tela.descricao_auditoria = "Excluiu uma pendencia de faturamento do cliente " + cliente().string("CNPJ") + u' ' +
+                                 cliente().string("RAZAOSOCIAL");
+    m_tela.ExcluiComAuditoria(qrLista);
+}

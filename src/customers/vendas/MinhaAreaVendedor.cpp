@@ -1,0 +1,163 @@
+// What the seller who is logged in sees of his customers and his commission. Nothing is written here.
+#include "app/FormRegistry.h"
+#include "app/forms/TelaComum.h"
+#include "app/forms/TelaEspera.h"
+#include "app/principal/IntervaloData.h"
+#include "customers/paginas/PaginaDoCliente.h"
+
+namespace {
+
+const QString customerColumns =
+    "C.CNPJ, C.RAZAOSOCIAL, C.ENDERECO_ENTREGA_CIDADE, C.ULTIMA_MOVIMENTACAO, C.DATA_CAD, S.DESCRICAO";
+const QString withStatus = " join STATUS_CLIENTE S on S.COD_STATUS = C.COD_STATUS where C.CPF_VENDEDOR = :cpf";
+const QString customers = "select " + customerColumns + " from CLIENTE C" + withStatus;
+
+QString within(const QString &column) { return column + " between :de and :ate"; }
+
+// A bill counts for its sender and for its recipient; once when they are the same.
+QString bestCustomers(bool ofPeriod)
+{
+    const QString bills = "select M.COD_CLIENTE, B.VALOR_TOTAL from CLIENTE M join CTRC B on %1 where M.CPF_VENDEDOR = :cpf" +
+                          (ofPeriod ? " and " + within("B.DATA_EMISSAO") : QString());
+    return "select V.QTD, V.VALOR, " + customerColumns +
+           " from (select COD_CLIENTE, count(*) as QTD, sum(VALOR_TOTAL) as VALOR from (" +
+           bills.arg("B.COD_CLIENTE_ORIGEM = M.COD_CLIENTE") + " union all " +
+           bills.arg("B.COD_CLIENTE_DESTINO = M.COD_CLIENTE and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE") +
+           ") group by 1) V left join CLIENTE C on C.COD_CLIENTE = V.COD_CLIENTE" + withStatus +
+           (ofPeriod ? " and " + within("C.ULTIMA_MOVIMENTACAO") : QString());
+}
+
+// One page: a choice of periods, a list that is read when it is first looked at, and its count.
+class Painel : public Page
+{
+public:
+    using Select = std::function<QString(bool ofPeriod)>;
+    using Page::Page;
+
+    void monta(const QVariant &cpf, bool todos, const QString &contagem, Select select)
+    {
+        m_contagem = contagem;
+        m_select = std::move(select);
+        QList<Choice> periodos{{"Nesta semana", "semana"},     {"Neste mês", "mês"}, {"Mês Passado", "mês passado"},
+                               {"Últimos 6 meses", "6 meses"}, {"Este Ano", "ano"},  {"Ano Passado", "ano passado"}};
+        if (todos) periodos.prepend({"Todos", ""});
+        rdgPeriodo.choices(periodos).setIndex(0);
+        qrLista.parameter("cpf", cpf);
+        OrdenaPelosTitulos(grdLista.shows(qrLista).lines(10), qrLista);
+        row(rdgPeriodo.onChange([this] { Le(); }));
+        onShow([this] {
+            if (!qrLista.isActive()) Le();
+        });
+    }
+    void conclui() { row(grdLista).row(lblTotal); }
+    void listaClientes(int ordem)
+    {
+        qrLista.orderedBy("CNPJ", "Cnpj / Cpf").orderedBy("RAZAOSOCIAL", "Razão Social")
+            .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy("ULTIMA_MOVIMENTACAO", "Última Mov.")
+            .orderedBy("DATA_CAD", "Data Cad").orderedBy("DESCRICAO", "Status").setOrderingItem(ordem);
+        conclui();
+    }
+    void Le()
+    {
+        const TelaEspera espera;
+        const QString nome = rdgPeriodo.value().toString();
+        const Periodo periodo = nome.isEmpty() ? Periodo() : *PeriodoDe(nome);
+        qrLista.close();
+        qrLista.select(m_select(!nome.isEmpty())).parameter("de", periodo.inicio).parameter("ate", periodo.fim).open();
+        lblTotal.setText(m_contagem + QString::number(qrLista.countRows()));
+    }
+
+    QUERIES(qrLista)
+    CONTROLS(RadioGroup, rdgPeriodo)
+    CONTROLS(Grid, grdLista)
+    CONTROLS(Label, lblTotal)
+
+private:
+    QString m_contagem;
+    Select m_select;
+};
+
+} // namespace
+
+class TfrmMinhaAreaVendedor : public TfrmTelaComum
+{
+public:
+    TfrmMinhaAreaVendedor()
+    {
+        Titulo("Minha Área");
+        BtGravar.hide();
+        BtCancelar.setText("Sair");
+        const QVariantMap vendedor = Dados->IB_Frelvano.row("select first 1 * from VENDEDOR where COD_USUARIO = :usuario",
+                                                            {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
+        MontaClientes(vendedor["CPF_VENDEDOR"]);
+        MontaMelhores(vendedor["CPF_VENDEDOR"]);
+        MontaComissao(vendedor["CPF_VENDEDOR"], vendedor["PERCENTUAL_COMISSAO"]);
+        lblCuriosidade.setWordWrap(true);
+        Conteudo.wide()
+            .row(lblOla.says("Olá " + vendedor["NOME"].toString()).large().columns(4),
+                 lblCuriosidade.says(Curiosidade()))
+            .row(pgcPaginas.page(tabMeusClientes, "Meus Clientes").page(tabMelhoresClientes, "Melhores Clientes")
+                     .page(tabMovimentacao, "Movimentação ").page(tabSemMovimentacao, "Sem Movimentação")
+                     .page(tabComissao, "Comissão"));
+        FormCreate();
+    }
+
+    CONTROLS(Label, lblOla, lblCuriosidade, lblInfComissao)
+    CONTROLS(Pages, pgcPaginas)
+    CONTROLS(RadioGroup, rdgOrdem)
+
+private:
+    CONTROLS(Painel, tabMeusClientes, tabMelhoresClientes, tabMovimentacao, tabSemMovimentacao, tabComissao)
+
+    static QString Curiosidade()
+    {
+        const QString texto = Dados->IB_Frelvano.value("select first 1 DESCRICAO from CURIOSIDADES order by rand()").toString();
+        return texto.isEmpty() ? texto : "Você Sabia que: " + texto;
+    }
+
+    void MontaClientes(const QVariant &cpf)
+    {
+        tabMeusClientes.monta(cpf, true, "Total: ", [](bool doPeriodo) {
+            return doPeriodo ? customers + " and " + within("C.DATA_CAD") : customers;
+        });
+        tabMeusClientes.rdgPeriodo.label("Data de Cadastro no sistema");
+        tabMovimentacao.monta(cpf, false, "Total: ", [](bool) { return customers + " and " + within("C.ULTIMA_MOVIMENTACAO"); });
+        tabSemMovimentacao.monta(cpf, false, "Total: ", [](bool) {
+            const QString none = " and not exists (select 1 from %1 where %2 = C.COD_CLIENTE and %3)";
+            return customers + none.arg("CTRC", "CTRC.COD_CLIENTE_ORIGEM", within("CTRC.DATA_EMISSAO + 0")) +
+                   none.arg("CTRC", "CTRC.COD_CLIENTE_DESTINO", within("CTRC.DATA_EMISSAO + 0")) +
+                   none.arg("COLETAS", "COLETAS.COD_CLIENTE", within("COLETAS.DATA + 0")); // by the customer's index alone
+        });
+        for (Painel *painel : {&tabMeusClientes, &tabMovimentacao, &tabSemMovimentacao}) painel->listaClientes(2);
+    }
+
+    void MontaMelhores(const QVariant &cpf)
+    {
+        Query &lista = tabMelhoresClientes.qrLista;
+        tabMelhoresClientes.monta(cpf, true, "Total: ", bestCustomers);
+        rdgOrdem.choices({"Clientes que emitiram mais CTRCs", "Clientes que Movimentaram maior valor de CTRCs"}).setIndex(0);
+        tabMelhoresClientes.row(rdgOrdem.label("Ordenar por").onChange([this, &lista] {
+            lista.setOrderingItem(-1 - rdgOrdem.index());
+        }));
+        lista.orderedBy("QTD", "Qtd CTRC").orderedBy("VALOR", "Valor Total");
+        tabMelhoresClientes.listaClientes(-1);
+    }
+
+    void MontaComissao(const QVariant &cpf, const QVariant &percentual)
+    {
+        tabComissao.monta(cpf, false, "Quantidade de Duplicatas: ",
+                          [](bool) { return "select * from PROC_COMISSAO_VENDEDOR(:cpf, :de, :ate)"; });
+        tabComissao.qrLista.orderedBy("CLIENTE_CNPJ", "Cnpj")
+            .orderedBy({"CLIENTE_RAZAO_SOCIAL", "CLIENTE_RAZAO_SOCIAL, DUPLICATA_DATAPGTO",
+                        "CLIENTE_RAZAO_SOCIAL DESC, DUPLICATA_DATAPGTO", "Razão Social"})
+            .orderedBy("COD_DUPLICATA", "Duplicata").orderedBy("DUPLICATA_DATAPGTO", "Data Pgto")
+            .orderedBy("DUPLICATA_VALOR_PAGO", "Valor Pago").orderedBy("IMPOSTO_VALOR_DESCONTAR", "Imposto")
+            .orderedBy("VALOR_CALCULAR", "Valor do Cálculo").orderedBy("PERCENTUAL_COMISSAO_ATUAL", "(%)")
+            .orderedBy("VALOR_COMISSAO", "Comissão").setOrderingItem(2);
+        tabComissao.onShow([this] { tabComissao.Le(); });
+        tabComissao.conclui();
+        const QString taxa = percentual.isNull() ? QString() : percentual.toString() + u'%';
+        tabComissao.row(lblInfComissao.says("Sua comissão é de " + taxa));
+    }
+};
+REGISTER_FORM(TfrmMinhaAreaVendedor);
