@@ -1,0 +1,95 @@
+#include "finance/invoices/Comum.h"
+
+#include "app/FormRegistry.h"
+#include "app/forms/ModeloPesquisa.h"
+
+namespace Duplicatas {
+
+std::optional<Chave> Escolhe(qint64 numero)
+{
+    const QList<Chave> chaves = ComNumero(numero);
+    if (chaves.size() <= 1) return chaves.isEmpty() ? std::nullopt : std::optional(chaves.first());
+    Query iguais(Dados->IB_Frelvano);
+    iguais.select("select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, DATA_VENCIMENTO, VALOR from DUPLICATA")
+        .where("COD_DUPLICATA = :numero", {{"numero", numero}}).key("COD_DUPLICATA").key("COD_FILIAL")
+        .orderedBy("COD_FILIAL", "Filial").orderedBy("NOME_CLIENTE", "Cliente").orderedBy("DATA_VENCIMENTO", "Vencimento")
+        .orderedBy("VALOR", "Valor").open();
+    if (!Pesquisa(iguais, QStringLiteral("A duplicata %1 existe em mais de uma filial").arg(numero))) return {};
+    return Chave::de(iguais);
+}
+
+void Abre(Query &consulta, Chave duplicata)
+{
+    consulta.close();
+    consulta.parameter("numero", duplicata.numero).parameter("filial", duplicata.filial).open();
+    consulta.first();
+}
+
+Query &Ctrcs(Query &itens)
+{
+    return itens.select(
+        "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, C.DESCONTO_PARA_DUPLICATA, "
+        "R.DESCRICAO as ROTA, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, U.NOME as USUARIO "
+        "from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC and C.COD_FILIAL = I.COD_FILIAL_CTRC "
+        "left join ROTA R on R.COD_ROTA = C.COD_ROTA left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM "
+        "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO left join USUARIO U on U.COD_USUARIO = I.COD_USUARIO "
+        "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by I.COD_CTRC, C.DATA_EMISSAO");
+}
+
+void MostraCtrcs(Grid &grade, DataSet &ctrcs)
+{
+    for (const char *valor : {"VALOR_TOTAL", "DESCONTO_PARA_DUPLICATA"}) ctrcs.column(valor).displayFormat = "#,0.00";
+    grade.shows(ctrcs, {{"COD_CTRC", "CTRC"}, {"COD_FILIAL_CTRC", "Filial"}, {"DATA_EMISSAO", "Emissão"},
+                        {"DATA_ENTREGA", "Entrega"}, {"ROTA", "Rota", 16}, {"REMETENTE", "Remetente", 20},
+                        {"DESTINATARIO", "Destinatário", 20}, {"VALOR_TOTAL", "Valor"},
+                        {"DESCONTO_PARA_DUPLICATA", "Desconto"}, {"USUARIO", "Incluído por", 10}})
+        .emptyText("Nenhum CTRC");
+}
+
+Query &ConveniosAtivos(Query &lista)
+{
+    lista.select("select CONVENIO_COBRANCA.*, BANCO.DESCRICAO as BANCO from CONVENIO_COBRANCA left join BANCO "
+                 "on BANCO.COD_BANCO = CONVENIO_COBRANCA.COD_BANCO where CONVENIO_COBRANCA.STATUS = 'T' "
+                 "order by CONVENIO_COBRANCA.DESCRICAO").key("COD_CONVENIO").open();
+    lista.moveBeforeFirst();
+    return lista;
+}
+
+QString DoCliente(const DataSet &duplicata) { return duplicata.string("CNPJ") + " - " + duplicata.string("NOME_CLIENTE"); }
+
+QString Sentenca(const DataSet &duplicata)
+{
+    return " n° " + duplicata.string("COD_DUPLICATA") + " No valor de " + duplicata.money("VALOR").toText()
+           + " do cliente " + DoCliente(duplicata);
+}
+
+bool LancaNestaFilial()
+{
+    return Dados->qrFilial.value("COD_FILIAL") == Dados->tbConfig.value("COD_FILIAL")
+           || !Message::confirm("Você está logado em outra Filial\r\nDeseja cancelar o Lancamento?");
+}
+
+void Imprime(qint64 primeira, qint64 ultima, qint64 filial, bool porEmail)
+{
+    const auto impressao = FormRegistry::create<TfrmTelaComum>("TfrmImpressaoDuplicatas");
+    if (!impressao) return Message::warning("A impressão de duplicatas não está disponível.");
+    const QVariantMap campos{{"edtInicio", primeira}, {"edtFim", ultima}, {"chkEnviaPorEmail", porEmail ? "T" : "F"}};
+    for (Control *campo : impressao->controls())
+        if (campos.contains(campo->name())) campo->setValue(campos[campo->name()]);
+    impressao->setProperty("COD_FILIAL", filial);
+    impressao->BtGravarClick();
+}
+
+Enderecos &Enderecos::de(DataSet &duplicata)
+{
+    const auto campo = [this](const QString &coluna, const char *rotulo, int largura) -> Edit & {
+        return (new Edit(this, "edt" + coluna))->bind(coluna).label(rotulo).columns(largura).readOnly();
+    };
+    of(duplicata);
+    for (const auto &[rotulo, sufixo] : {std::pair{"Endereço de Cobrança", QString("_COBRANCA")}, {"Endereço de Transporte", {}}})
+        row(campo("ENDERECO" + sufixo, rotulo, 4), campo("BAIRRO" + sufixo, "Bairro", 2),
+            campo("CIDADE" + sufixo, "Cidade", 3), campo("UF" + sufixo, "UF", 1), campo("CEP" + sufixo, "CEP", 2));
+    return *this;
+}
+
+} // namespace Duplicatas

@@ -1,0 +1,95 @@
+#include "finance/invoices/Itens.h"
+
+#include "app/DataModulo.h"
+#include "app/Registros.h"
+#include "base/clock.h"
+
+namespace Duplicatas {
+
+namespace {
+
+const QString doCtrc = QStringLiteral("CODIGO = :ctrc and COD_FILIAL = :filial_ctrc");
+const QString daDuplicata = QStringLiteral("COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial");
+const QString solta = QStringLiteral("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null where ");
+
+QVariantMap item(Chave duplicata, Chave ctrc)
+{
+    return duplicata.valores({{"ctrc", ctrc.numero}, {"filial_ctrc", ctrc.filial}});
+}
+
+// The test and the write are one statement: of two clerks who bill it at once, only one succeeds.
+void prende(Chave duplicata, Chave ctrc)
+{
+    static const QString sql = "update CTRC set COD_DUPLICATA = :numero, COD_FILIAL_DUPLICATA = :filial where " + doCtrc
+                               + " and COD_DUPLICATA + 0 is null and CANCELADO is distinct from 'T'";
+    if (Dados->script.execute(sql, item(duplicata, ctrc)) == 0)
+        throw Recusa(QStringLiteral("O CTRC %1 da filial %2 já foi faturado ou está cancelado")
+                         .arg(ctrc.numero).arg(ctrc.filial));
+}
+
+void audita(const char *acao, Chave ctrc, const QString &frase)
+{
+    Registros::GravaAuditoria({acao, "DUPLICATA_ITENS", "Itens da duplicata", QString::number(ctrc.numero), frase});
+}
+
+} // namespace
+
+void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool cancelada)
+{
+    if (!cancelada) prende(duplicata, ctrc);
+    const QDateTime agora = Clock::now();
+    QVariantMap valores = item(duplicata, ctrc);
+    valores.insert({{"data", agora.date()}, {"hora", agora.time()}, {"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
+    Dados->script.execute("insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA, "
+                          "DATA_CAD, HORA_CAD, COD_USUARIO) "
+                          "values (:ctrc, :filial_ctrc, :numero, :filial, :data, :hora, :usuario)",
+                          valores);
+    audita("INSERT", ctrc, auditoria);
+}
+
+void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria)
+{
+    Dados->script.execute("delete from DUPLICATA_ITENS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial_ctrc and "
+                              + daDuplicata,
+                          item(duplicata, ctrc));
+    Dados->script.execute(solta + doCtrc + " and " + daDuplicata, item(duplicata, ctrc));
+    audita("DELETE", ctrc, auditoria);
+}
+
+void LiberaCtrcs(Chave duplicata) { Dados->script.execute(solta + daDuplicata, duplicata.valores()); }
+
+// Among invoices of other numbers a bill counts by its number alone, whatever its branch.
+bool TemCtrcEmOutra(Chave duplicata)
+{
+    return !Dados->IB_Frelvano
+                .value("select first 1 1 from DUPLICATA_ITENS I join DUPLICATA_ITENS O on O.COD_CTRC = I.COD_CTRC "
+                       "join DUPLICATA D on D.COD_DUPLICATA = O.COD_DUPLICATA and D.COD_FILIAL = O.COD_FILIAL_DUPLICATA "
+                       "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial "
+                       "and D.CANCELADO is distinct from 'T' and (O.COD_DUPLICATA <> :numero "
+                       "or O.COD_FILIAL_DUPLICATA <> :filial and O.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC)",
+                       duplicata.valores())
+                .isNull();
+}
+
+void RetomaCtrcs(Chave duplicata)
+{
+    TransactionGuard todos(Dados->IB_Frelvano);
+    Query itens(Dados->IB_Frelvano);
+    itens.select("select COD_CTRC, COD_FILIAL_CTRC from DUPLICATA_ITENS").where(daDuplicata, duplicata.valores()).open();
+    for (bool mais = itens.first(); mais; mais = itens.next())
+        prende(duplicata, Chave::de(itens, "COD_CTRC", "COD_FILIAL_CTRC"));
+    todos.commit();
+}
+
+Soma SomaValoresCTRC(DataSet &ctrcs)
+{
+    Soma soma;
+    soma.quantidade = ctrcs.isActive() ? ctrcs.countRows() : 0;
+    for (int linha = 0; linha < soma.quantidade; ++linha) {
+        soma.valor += ctrcs.valueAt(linha, ctrcs.columnIndex(u"VALOR_TOTAL")).value<Money>();
+        soma.desconto += ctrcs.valueAt(linha, ctrcs.columnIndex(u"DESCONTO_PARA_DUPLICATA")).value<Money>();
+    }
+    return {soma.quantidade, soma.valor.rounded(2), soma.desconto.rounded(2)};
+}
+
+} // namespace Duplicatas

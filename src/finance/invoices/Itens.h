@@ -1,0 +1,24 @@
+// The bills of lading on an invoice. A bill is billed exactly while it names an invoice, and it names one at most; the
+// items stay with a cancelled invoice, to show what it billed. All of these throw Recusa and then leave nothing behind.
+#pragma once
+
+#include "finance/invoices/Duplicata.h"
+
+namespace Duplicatas {
+
+// Both are steps of the caller's transaction. A cancelled invoice lists a bill without holding it.
+void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool cancelada = false);
+void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria);
+
+void LiberaCtrcs(Chave duplicata);    // those that still name it may be billed again
+bool TemCtrcEmOutra(Chave duplicata); // one of its bills stands on another invoice that is not cancelled
+void RetomaCtrcs(Chave duplicata);    // its bills name it again
+
+struct Soma
+{
+    int quantidade = 0;
+    Money valor, desconto; // to the cent
+};
+Soma SomaValoresCTRC(DataSet &ctrcs); // their cursor stays
+
+} // namespace Duplicatas

@@ -1,0 +1,78 @@
+// A maintenance tool: gives an invoice of the working branch another number, or a run of them one after the other.
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/TelaComum.h"
+#include "finance/invoices/Comum.h"
+
+using namespace Duplicatas;
+
+class TfrmAlterarNumeroFatura : public TfrmTelaComum
+{
+public:
+    TfrmAlterarNumeroFatura()
+    {
+        Titulo("Aterar Nº Fatura");
+        Abre(qrDuplicata.select("select DUPLICATA.*, CLIENTE.RAZAOSOCIAL from DUPLICATA left join CLIENTE "
+                                "on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE where " + daChave), {});
+        btnProximoNumero.action({}, "atualizar", [this] { Propoe(); }).hint("Próximo número livre");
+        btnRotina.action({}, "proximo", [this] { btnRotinaClick(); }).hint("Em sequencia");
+        for (Button *botao : {&btnProximoNumero, &btnRotina}) botao->setFocusPolicy(Qt::ClickFocus);
+        Conteudo.of(qrDuplicata)
+            .row(together(edtAntiga.label("Nº Fatura Antiga").onExit([this] { edtAntigaExit(); }).columns(4), btnRotina),
+                 edtFilial.label("Filial").readOnly().columns(2),
+                 edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").columns(3),
+                 edtValor.bind("VALOR").label("Valor").columns(3))
+            .row(edtCliente.bind("RAZAOSOCIAL").label("Cliente"))
+            .row(together(edtNova.label("Novo Nº Fatura").columns(4), btnProximoNumero),
+                 btnAltera.main().action("Ok", "salvar", [this] { btnAlteraClick(); }));
+        edtFilial.setValue(Dados->qrFilial.value("COD_FILIAL"));
+        BtGravar.hide();
+        BtCancelar.setText("Sair");
+        FormCreate();
+    }
+
+    void edtAntigaExit()
+    {
+        if (edtAntiga.isEmpty()) return;
+        Abre(qrDuplicata, Antiga());
+        if (!qrDuplicata.hasRow()) Message::warning("Nenhum registro encontrado");
+        Propoe();
+    }
+
+    void btnAlteraClick()
+    {
+        if (!Conteudo.accepts()) return;
+        if (edtNova.number() <= 0) return void(edtNova.refuse("Informe o novo número da fatura"));
+        Abre(qrDuplicata, Antiga());
+        if (qrDuplicata.flag("ENVIADA_PARA_BANCO")
+            && !Message::confirm("Esta duplicata já foi enviada para o banco.\r\n"
+                                 "O retorno do banco virá com o número antigo e não fará a sua baixa.\r\n\r\nDeseja continuar?",
+                                 Message::Answer::No))
+            return;
+        try {
+            Renumera(Antiga(), edtNova.number());
+        } catch (const Recusa &recusa) {
+            return Message::warning(QString::fromUtf8(recusa.what()));
+        }
+        Message::warning("Finalizado!");
+        if (EmSequencia) btnRotinaClick();
+    }
+
+    void btnRotinaClick()
+    {
+        edtAntiga.setValue(edtAntiga.number() + 1);
+        edtAntiga.focus();
+        EmSequencia = true;
+    }
+
+    bool EmSequencia = false;
+    QUERIES(qrDuplicata)
+    CONTROLS(NumberEdit, edtAntiga, edtFilial, edtNova)
+    CONTROLS(Edit, edtCliente, edtVencimento, edtValor)
+    CONTROLS(Button, btnAltera, btnProximoNumero, btnRotina)
+
+private:
+    Chave Antiga() const { return {edtAntiga.number(), edtFilial.number()}; }
+    void Propoe() { edtNova.setValue(ProximoCodigo("DUPLICATA", "COD_DUPLICATA")); }
+};
+REGISTER_FORM(TfrmAlterarNumeroFatura);

@@ -1,0 +1,238 @@
+#include "finance/invoices/cadastro/CadDuplicatas.h"
+
+#include "app/FormRegistry.h"
+#include "app/forms/ConfirmarExcluir.h"
+#include "app/forms/OutraTela.h"
+#include "base/clock.h"
+#include "finance/invoices/cadastro/Recebimento.h"
+#include "ui/icons.h"
+
+#include <QStyledItemDelegate>
+
+using namespace Duplicatas;
+
+REGISTER_FORM(TfrmCadDuplicata);
+
+namespace {
+
+class IconeDaSituacao : public QStyledItemDelegate
+{
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    void initStyleOption(QStyleOptionViewItem *celula, const QModelIndex &indice) const override
+    {
+        static const QHash<QString, QString> icones{
+            {"Cancelada", "cancelar"}, {"Atrasada", "aviso"}, {"Em aberto", "relogio"}, {"Paga", "dinheiro"}};
+        QStyledItemDelegate::initStyleOption(celula, indice);
+        if (!icones.contains(celula->text)) return;
+        celula->features |= QStyleOptionViewItem::HasDecoration;
+        celula->icon = Icon(icones[celula->text]);
+    }
+};
+
+void comecaDuplicata(DataSet &nova)
+{
+    nova.set("COD_DUPLICATA", ProximoNumero());
+    FilialDeTrabalho(nova);
+    nova.set("COD_USUARIO_CAD", Dados->qrUsuario.value("COD_USUARIO"));
+    for (const char *data : {"DATA_CAD", "DATA_EMISSAO", "DATA_ALTERACAO"}) nova.set(data, Clock::today());
+    nova.setFlag("CANCELADO", false);
+    nova.setFlag("ENVIADA_PARA_BANCO", false);
+    nova.set("DESCONTADA_SIMPLES", "S");
+    nova.set("VALOR", 0);
+}
+
+} // namespace
+
+TfrmCadDuplicata::TfrmCadDuplicata() : TelaDuplicata(Uso::Cadastro)
+{
+    Titulo("Duplicatas");
+    MontaLista();
+    MontaAtendimentos();
+    MontaMovimentacao();
+    AoInserir(comecaDuplicata);
+    GravaJunto([this] { ConfereRecebimento(); });
+    BotaoRegistro(btnImprimir.action("Imprimir", "imprimir", [this] { Imprime(false); }).whileViewing());
+    BotaoRegistro(btnEnviarPorEmail.action("E-mail", "email", [this] { Imprime(true); }).whileViewing());
+    BotaoRegistro(btnRecebimento.action("Receber", "receber", [this] { btnRecebimentoClick(); }).whileViewing());
+    BotaoRegistro(btnEstornar.action("Estornar", "estornar", [this] { btnEstornarClick(); }).whileViewing());
+    FormCreate();
+}
+
+void TfrmCadDuplicata::MontaLista()
+{
+    TbPrincipal.orderedBy("COD_DUPLICATA", "Duplic.").orderedBy("CNPJ", "CNPJ").orderedBy("NOME_CLIENTE", "Cliente")
+        .orderedBy("DATA_VENCIMENTO", "Venc.").orderedBy("DATA_PAGAMENTO", "Pgto").orderedBy("NOSSO_NUMERO", "Nosso Nº")
+        .orderedBy("IDENTIFICADOR", "Identificador").setOrderingItem(-1);
+    grdPesquisa.shows(TbPrincipal, {"COD_DUPLICATA", "CNPJ", {"NOME_CLIENTE", {}, 32}, "DATA_VENCIMENTO",
+                                    {"FaturaValorAPagar", "Valor"}, "DATA_PAGAMENTO", {"IMAGEM", "Situação", 14},
+                                    {"NOSSO_NUMERO", {}, 18}, {"IDENTIFICADOR", {}, 14}});
+    grdPesquisa.setItemDelegateForColumn(6, new IconeDaSituacao(this));
+    const auto estado = [this](const QString &coluna, const char *rotulo) -> Edit & {
+        return (new Edit(this, "edt" + coluna))->bind(TbPrincipal, coluna).label(rotulo).columns(2).readOnly();
+    };
+    Acesso.row(estado("EstaPaga", "Está Paga:"), estado("EstaAtrasada", "Está Atrasada:"),
+               estado("FormaFaturamento", "Forma do Faturamento:"), estado("ConvenioCobrabca", "Convênio de Cobrança:"),
+               estado("EstaCancelada", "Está Cancelada:"), estado("PossuiDesconto", "Possui Desconto:"));
+}
+
+void TfrmCadDuplicata::MontaMovimentacao()
+{
+    qrMovimentacao.select(
+        "select I.COD_DUPLICATA_MOVIMENTACAO, I.COD_FILIAL, I.COD_MOVIMENTACAO_ITEM, I.DATA_CAD, I.HORA_CAD, I.BLOQUEADO, "
+        "T.DESCRICAO, U.NOME, M.PESSOA_RESPONSAVEL from DUPLICATA_MOVIMENTACAO_ITEM I left join DUPLICATA_MOVIMENTACAO M "
+        "on M.COD_DUPLICATA_MOVIMENTACAO = I.COD_DUPLICATA_MOVIMENTACAO and M.COD_FILIAL = I.COD_FILIAL "
+        "left join TIPO_MOVIMENTACAO_DUPLICATA T on T.COD_TIPO_MOVIMEN_DUPL = M.COD_TIPO_MOVIMENTACAO_DUPLICATA "
+        "left join USUARIO U on U.COD_USUARIO = I.COD_USUARIO "
+        "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by I.DATA_CAD, I.HORA_CAD");
+    grdMovimentacao
+        .shows(qrMovimentacao, {{"DATA_CAD", "Data"}, {"HORA_CAD", "Hora"}, {"COD_DUPLICATA_MOVIMENTACAO", "Nº"},
+                                {"BLOQUEADO", "Bloq."}, {"DESCRICAO", "Tipo", 26}, {"NOME", "Usuário", 16},
+                                {"PESSOA_RESPONSAVEL", "Responsável", 24}})
+        .onDoubleClick([this] { btnDetalharMovimentacao.click(); });
+    btnDetalharMovimentacao.action("Detalhar", "detalhar", [this] {
+        if (!qrMovimentacao.hasRow()) return;
+        const QVariant item = qrMovimentacao.value("COD_MOVIMENTACAO_ITEM");
+        MostraRegistro("TfrmCadMovimentacaoDuplicata",
+                       {{"COD_DUPLICATA_MOVIMENTACAO", qrMovimentacao.value("COD_DUPLICATA_MOVIMENTACAO")},
+                        {"COD_FILIAL", qrMovimentacao.value("COD_FILIAL")}},
+                       [&item](auto &tela) { tela.template findChild<Query *>("qrItens")->locate("COD_MOVIMENTACAO_ITEM", item); });
+        Abre(qrMovimentacao, chave());
+    });
+    Detalhes.page(tabMovimentacao.row(together(grdMovimentacao, btnDetalharMovimentacao)), "Movimentações");
+}
+
+void TfrmCadDuplicata::AtualizaTela()
+{
+    TelaDuplicata::AtualizaTela();
+    MostraAtendimentos();
+    Abre(qrMovimentacao, chave());
+    AjustaCamposAptosAlteracao();
+}
+
+// What the bank has registered changes only where the settings allow it. Dates and remarks always may.
+void TfrmCadDuplicata::AjustaCamposAptosAlteracao()
+{
+    const bool enviada = Editando() && TbPrincipal.flag("ENVIADA_PARA_BANCO");
+    const auto travado = [enviada](const QString &coluna) {
+        return enviada
+               && Dados->IB_Frelvano
+                      .value("select 1 from DUPLICATA_CAMPOS_ALTERACAO where upper(trim(NOME_CAMPO)) = :coluna",
+                             {{"coluna", coluna}})
+                      .isNull();
+    };
+    const QVariantMap parametros = enviada ? Parametros() : QVariantMap();
+    const auto vedado = [&](const char *parametro) { return enviada && parametros[parametro].toString() != u"T"; };
+
+    for (Edit *campo : std::initializer_list<Edit *>{&edtValor, &edtDesconto, &edtOutros, &edtIdentificador})
+        campo->readOnly(travado(campo->column()));
+    edtCliente.readOnly(travado("COD_CLIENTE") && travado("CNPJ"));
+    edtConvenio.readOnly(enviada);
+    edtTipoFaturamento.readOnly(vedado("ALTERAR_FORMA_FATURAMENTO"));
+    for (QWidget *campo : std::initializer_list<QWidget *>{&edtFilial, &edtCodCtrc, &AddCtrcManual, &btnRemoverCtrc})
+        campo->setEnabled(!vedado("INCLUIR_REMOVER_CTRC"));
+}
+
+// ---- The base's buttons ----------------------------------------------------------------------------------------------
+
+void TfrmCadDuplicata::BtInserirClick()
+{
+    if (!BtInserir.isEnabled() || !LancaNestaFilial()) return;
+    cdsCtrcsDoCliente.clear();
+    Registrou_atendimento = true; // a new invoice needs no call
+    Detalhes.activate(tabCtrcs);
+    TelaDuplicata::BtInserirClick();
+}
+
+void TfrmCadDuplicata::BtEditarClick()
+{
+    Registrou_atendimento = false;
+    TelaDuplicata::BtEditarClick();
+}
+
+// Items and the bills' links go with the row, by the database's own rules.
+bool TfrmCadDuplicata::PodeExcluir()
+{
+    if (Cancelada() || !ConfirmaExclusao()) return false;
+    descricao_auditoria = SentencaDeExclusao();
+    return true;
+}
+
+bool TfrmCadDuplicata::BtExcluirClick()
+{
+    const bool excluida = TelaDuplicata::BtExcluirClick();
+    if (excluida && !OutraTela) AvisarAtendimentos();
+    return excluida;
+}
+
+void TfrmCadDuplicata::BtAnteriorClick()
+{
+    TelaDuplicata::BtAnteriorClick();
+    AvisarAtendimentos();
+}
+
+void TfrmCadDuplicata::BtProximoClick()
+{
+    TelaDuplicata::BtProximoClick();
+    AvisarAtendimentos();
+}
+
+void TfrmCadDuplicata::btnVoltarClick()
+{
+    if (!Registrou_atendimento && TbPrincipal.hasRow() && Parametros()["SEMPRE_REGISTRAR_ATENDIMENTO"].toString() == u"T")
+        RegistrarAtendimento(true);
+    TelaDuplicata::btnVoltarClick();
+}
+
+void TfrmCadDuplicata::Imprime(bool porEmail)
+{
+    if (!TbPrincipal.refreshRow()) return;
+    if (TbPrincipal.flag("CANCELADO")) return Message::warning("Esta duplicata está cancelada.");
+    if (porEmail && TbPrincipal.string("EMAIL").trimmed().isEmpty())
+        return Message::warning("O cliente não possue E-mail cadastrado");
+    Duplicatas::Imprime(chave().numero, chave().numero, chave().filial, porEmail);
+    AtualizaTela();
+}
+
+// ---- Receipt and reversal --------------------------------------------------------------------------------------------
+
+void TfrmCadDuplicata::btnRecebimentoClick()
+{
+    if (!TbPrincipal.refreshRow()) return;
+    if (!TbPrincipal.isNull("DATA_PAGAMENTO")) return Message::warning("Já foi realizado o pagamento desta duplicata");
+    btnEditar2Click();
+    if (!Editando()) return;
+    if (TfrmDuplicata_Recebimento(TbPrincipal).exec() != Accepted) return BtCancelarClick();
+    descricao_auditoria = "Recebeu a duplicata" + Sentenca(TbPrincipal);
+    BtGravarClick();
+}
+
+// While the dialog was open, a return file or a colleague may have come first.
+void TfrmCadDuplicata::ConfereRecebimento()
+{
+    if (!TbPrincipal.isModified("DATA_PAGAMENTO")) return;
+    const QVariantMap agora = Dados->IB_Frelvano.row(
+        "select DATA_PAGAMENTO, CANCELADO from DUPLICATA where " + daChave + " with lock", chave().valores());
+    if (!agora["DATA_PAGAMENTO"].isNull()) throw Recusa("Já foi realizado o pagamento desta duplicata");
+    if (agora["CANCELADO"].toString() == u"T") throw Recusa("Esta duplicata está cancelada.");
+}
+
+void TfrmCadDuplicata::btnEstornarClick()
+{
+    if (Editando() || !TbPrincipal.hasRow() || !Message::confirm("Confirma o cancelamento do recebimento?", Message::Answer::No)
+        || !TbPrincipal.refreshRow())
+        return;
+    TiraTabelasReadOnly();
+    const auto consulta = qScopeGuard([this] {
+        TbPrincipal.cancel();
+        ColocaTabelasReadOnly();
+    });
+    TbPrincipal.edit();
+    for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "MULTA", "JUROS", "DESCONTO", "OUTROS_ACESCIMOS",
+                               "OUTROS_DESCONTOS", "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
+        TbPrincipal.set(coluna, {});
+    descricao_auditoria = "Cancelou o recebimento da duplicata" + Sentenca(TbPrincipal);
+    PostaComAuditoria(TbPrincipal);
+    AtualizaTela();
+}

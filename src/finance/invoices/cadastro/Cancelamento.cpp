@@ -1,0 +1,106 @@
+// Cancels an invoice, which frees its bills of lading for another, and takes a cancellation back.
+#include "app/FormRegistry.h"
+#include "app/forms/Justificativa.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "base/clock.h"
+#include "finance/invoices/Comum.h"
+#include "finance/invoices/Itens.h"
+
+using namespace Duplicatas;
+
+class TfrmDuplicataCancelamento : public TfrmTelaComum
+{
+public:
+    TfrmDuplicataCancelamento()
+    {
+        Titulo("Cancelamento de Duplicatas");
+        qrDuplicata.select("select DUPLICATA.*, (select NOME from USUARIO where COD_USUARIO = COD_USUARIO_CAD) as NOME "
+                           "from DUPLICATA")
+            .key("COD_DUPLICATA").key("COD_FILIAL").editable()
+            .orderedBy("COD_DUPLICATA", "Duplicata").orderedBy("COD_FILIAL", "Filial").orderedBy("CNPJ", "CNPJ")
+            .orderedBy("NOME_CLIENTE", "Cliente").orderedBy("DATA_VENCIMENTO", "Vencimento").orderedBy("VALOR", "Valor")
+            .setOrderingItem(-1);
+        qrDuplicata.open();
+        MostraCtrcs(grdCtrcs, Ctrcs(qrItensDuplicata));
+        MontaPagina();
+        Botao(btnpesquisaDuplicata.action("Localizar Duplicata", "pesquisar", [this] {
+            if (Pesquisa(qrDuplicata, "Pesquisa Duplicata")) AtualizaTela();
+        }));
+        Botao(btnTiraCancelado.action("Tirar Cancelado", "desfazer", [this] { btnTiraCanceladoClick(); }));
+        BtGravar.setText("Cancelar");
+        BtGravar.hint("Cancela a duplicata");
+        BtCancelar.setText("Sair");
+        FormCreate();
+        AtualizaTela();
+    }
+
+    void BtGravarClick() override
+    {
+        if (!qrDuplicata.hasRow()) return Message::information("Nenhuma Duplicata Selecionada");
+        if (const auto motivo = PedeJustificativa()) Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
+    }
+
+    void btnTiraCanceladoClick()
+    {
+        if (TemCtrcEmOutra(Chave::de(qrDuplicata)))
+            return Message::information(
+                "Não é possível remover o cancelamento\r\nPelo menos um dos CTRC está faturado \r\nem outra duplicata");
+        if (Message::confirm("Deseja realmente remover o cancelamento? \r\n"
+                             "Os CTRC's ficarão disponíveis para outras duplicatas", Message::Answer::No))
+            Grava("Removeu o Cancelamento da duplicata: ", {}, RetomaCtrcs);
+    }
+
+    QUERIES(qrDuplicata, qrItensDuplicata)
+    CONTROLS(Edit, edtNumero, edtFilial, edtDataCad, edtEmissao, edtVencimento, edtValor, edtCnpj, edtNome, edtTelefone)
+    CONTROLS(Edit, edtUsuario, edtMotivo)
+    CONTROLS(Enderecos, enderecos)
+    CONTROLS(Grid, grdCtrcs)
+    CONTROLS(Button, btnpesquisaDuplicata, btnTiraCancelado)
+
+private:
+    void MontaPagina()
+    {
+        Conteudo.of(qrDuplicata).wide()
+            .row(edtNumero.bind("COD_DUPLICATA").label("N° Duplicata"),
+                 edtFilial.bind("COD_FILIAL").label("Filial"),
+                 edtDataCad.bind("DATA_CAD").label("Data Lanç"),
+                 edtEmissao.bind("DATA_EMISSAO").label("Emissão"),
+                 edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento"),
+                 edtValor.bind("VALOR").label("Valor"))
+            .row(edtCnpj.bind("CNPJ").label("CNPJ/CPF").columns(2),
+                 edtNome.bind("NOME_CLIENTE").label("Cliente").columns(6),
+                 edtTelefone.bind("TELEFONE").label("Telefone").columns(2),
+                 edtUsuario.bind("NOME").label("Lançada por").columns(2))
+            .row(enderecos.de(qrDuplicata))
+            .row(edtMotivo.bind("MOTIVO_CANCELAMENTO").label("Motivo do Cancelamento"))
+            .row(grdCtrcs);
+    }
+
+    void AtualizaTela()
+    {
+        Abre(qrItensDuplicata, Chave::de(qrDuplicata));
+        btnTiraCancelado.setVisible(qrDuplicata.flag("CANCELADO"));
+    }
+
+    // Cancelled with a reason, in force without one; the bills follow in the same transaction.
+    void Grava(const QString &frase, const std::optional<QString> &motivo, void (*ctrcs)(Chave))
+    {
+        const Chave duplicata = Chave::de(qrDuplicata);
+        const auto desiste = qScopeGuard([this] { qrDuplicata.cancel(); });
+        TransactionGuard junto(Dados->IB_Frelvano);
+        if (!qrDuplicata.lockRow()) throw Recusa("Este registro foi excluído por outro usuário.");
+        qrDuplicata.edit();
+        qrDuplicata.setFlag("CANCELADO", motivo.has_value());
+        qrDuplicata.set("DATA_CANCELADO", motivo ? Clock::today() : QVariant());
+        qrDuplicata.set("MOTIVO_CANCELAMENTO", motivo.value_or(QString()));
+        qrDuplicata.set("COD_USUARIO_CANCELADO", motivo ? Dados->qrUsuario.value("COD_USUARIO") : QVariant());
+        descricao_auditoria = frase + QStringLiteral("%1 da filial %2").arg(duplicata.numero).arg(duplicata.filial);
+        GravaAuditoria(false, qrDuplicata);
+        qrDuplicata.post([&] {
+            ctrcs(duplicata);
+            junto.commit();
+        });
+        AtualizaTela();
+    }
+};
+REGISTER_FORM(TfrmDuplicataCancelamento);

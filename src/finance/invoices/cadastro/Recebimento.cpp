@@ -1,0 +1,157 @@
+#include "finance/invoices/cadastro/Recebimento.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+
+using namespace Duplicatas;
+using Kind = Message::Kind;
+
+REGISTER_FORM(TfrmRecebimentoDuplicatas);
+
+// ---- From the invoice form -------------------------------------------------------------------------------------------
+
+TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_duplicata(duplicata)
+{
+    Titulo("Recebimento de duplicatas");
+    Listas::Cadastro(qrFormaPagamento, "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO");
+    Listas::Cadastro(qrLocalPagamento, "LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO");
+    Conteudo.of(duplicata)
+        .row(edtDataPagamento.bind("DATA_PAGAMENTO").label("Data Pagamento")
+                 .required("Informe a data de pagamento", Kind::Information).columns(4),
+             edtValor.bind("VALOR").label("Valor a Pagar").readOnly().columns(4),
+             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").readOnly().columns(4))
+        .row(edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").bind("COD_FORMA_PAGAMENTO").label("Forma de pagamnto")
+                 .required("Informe a forma de pagamento"),
+             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").bind("COD_LOCAL_PAGAMENTO").label("Local de pagamento")
+                 .required("Informe o local de pagamento"))
+        .row(edtDesconto.bind("DESCONTO").label("Descontos").noNegatives(),
+             edtOutros.bind("OUTROS_ACESCIMOS").label("Outros Acrésc").noNegatives(),
+             edtJuros.bind("JUROS").label("Juros").noNegatives(),
+             edtMulta.bind("MULTA").label("Multa").noNegatives(),
+             edtValorPago.total().bind("VALOR_PAGO").label("Valor Pago").readOnly());
+    const auto soma = [this] { edtValorPago.setMoney(ValorAPagar(m_duplicata)); };
+    for (MoneyEdit *parcela : {&edtDesconto, &edtOutros, &edtJuros, &edtMulta}) parcela->onChange(soma);
+    soma();
+    BtCancelar.setText("Sair");
+    FormCreate();
+}
+
+void TfrmDuplicata_Recebimento::BtGravarClick()
+{
+    if (!Conteudo.accepts()) return;
+    m_duplicata.set("COD_USUARIO_RECEBIMENTO", Dados->qrUsuario.value("COD_USUARIO"));
+    accept();
+}
+
+// ---- By the list -----------------------------------------------------------------------------------------------------
+
+TfrmRecebimentoDuplicatas::TfrmRecebimentoDuplicatas()
+{
+    Titulo("Recebimento de Duplicatas");
+    qrDuplicata.select("select * from DUPLICATA where " + daChave).key("COD_DUPLICATA").key("COD_FILIAL").editable();
+    Abre(qrDuplicata, {});
+    ConveniosAtivos(qrConvenio);
+    Listas::Cadastro(qrFormaPagamento, "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO");
+    Listas::Cadastro(qrLocalPagamento, "LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO");
+    MontaPagina();
+    for (MoneyEdit *parcela : {&edtDesconto, &edtOutros, &edtJuros, &edtMulta})
+        parcela->noNegatives().onChange([this] {
+            edtValorPago.setMoney(edtValor.money() + edtJuros.money() + edtMulta.money() + edtOutros.money()
+                                  - edtDesconto.money());
+        });
+    BtGravar.setText("Receber");
+    BtCancelar.setText("Sair");
+    FormCreate();
+}
+
+void TfrmRecebimentoDuplicatas::MontaPagina()
+{
+    Conteudo.of(qrDuplicata)
+        .row(edtNumero.label("Num Duplicata").onExit([this] { edtNumeroExit(); }).columns(2),
+             edtCnpj.bind("CNPJ").label("CNPJ/CPF").readOnly().columns(3),
+             edtNome.bind("NOME_CLIENTE").label("Cliente").readOnly().columns(7))
+        .row(edtEndereco.bind("ENDERECO_COBRANCA").label("Endereço de Cobrança").readOnly().columns(5),
+             edtCidade.bind("CIDADE_COBRANCA").label("Cidade").readOnly().columns(3),
+             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").readOnly().columns(2),
+             edtValor.bind("VALOR").label("Valor").readOnly().columns(2))
+        .section("Pagamento")
+        .row(edtDataPagamento.label("Data Pagamento").required("Informe a data de Pagamento", Kind::Information).columns(2),
+             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de pagamento")
+                 .required("Informe o local de pagamento", Kind::Information).columns(3),
+             edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").label("Forma de pagamento")
+                 .required("Informe a forma de pagamento", Kind::Information).columns(3),
+             edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO"}).label("Convênio de Cobrança").columns(4))
+        .row(edtDesconto.label("Descontos"),
+             edtMulta.label("Multa"),
+             edtJuros.label("Juros"),
+             edtOutros.label("Outros Acrésc"),
+             edtValorPago.total().noNegatives().label("Valor Pago"))
+        .row(grdBaixas.shows(cdsBaixas, {"Duplicata", {"Venc", "Vencimento"}, {"ValorPago", "Valor Pago"}})
+                 .emptyText("Nenhuma duplicata recebida"))
+        .row(lblTotal.says("Quantidade: 0 - Valor Total: 0"));
+}
+
+void TfrmRecebimentoDuplicatas::edtNumeroExit()
+{
+    if (qrDuplicata.hasRow() && qrDuplicata.value("COD_DUPLICATA") == edtNumero.value() && qrDuplicata.isNull("DATA_PAGAMENTO")
+        && !qrDuplicata.flag("CANCELADO"))
+        return; // only passed through: what was typed below stays
+    Abre(qrDuplicata, edtNumero.isEmpty() ? Chave() : Escolhe(edtNumero.number()).value_or(Chave()));
+    if (edtNumero.isEmpty()) return;
+    edtConvenio.setValue(qrDuplicata.value("COD_CONVENIO_COBRANCA"));
+    if (!qrDuplicata.hasRow()) return void(edtNumero.refuse("Duplicata não encontrada", Kind::Information));
+    if (!EmAberto("Data PGTO: ")) return;
+    edtDesconto.setValue(qrDuplicata.value("DESCONTO"));
+    edtMulta.setValue(qrDuplicata.value("MULTA"));
+    edtJuros.setValue(qrDuplicata.value("JUROS"));
+    edtOutros.setValue(qrDuplicata.value("OUTROS_ACESCIMOS"));
+    edtValorPago.setMoney(ValorAPagar(qrDuplicata));
+}
+
+bool TfrmRecebimentoDuplicatas::EmAberto(const QString &dataPgto)
+{
+    if (!qrDuplicata.isNull("DATA_PAGAMENTO"))
+        return edtNumero.refuse("Esta Duplicata já foi recebida\r\nDuplicata: " + qrDuplicata.string("COD_DUPLICATA") + "\r\n"
+                                    + dataPgto + qrDuplicata.text("DATA_PAGAMENTO") + "\r\nValor Pago: "
+                                    + qrDuplicata.money("VALOR_PAGO").toText(),
+                                Kind::Information);
+    if (qrDuplicata.flag("CANCELADO"))
+        return edtNumero.refuse("Esta Duplicata está Cancelada\r\nCancelada em: " + qrDuplicata.text("DATA_CANCELADO")
+                                    + "\r\nMotivo: " + qrDuplicata.string("MOTIVO_CANCELAMENTO"),
+                                Kind::Information);
+    return true;
+}
+
+void TfrmRecebimentoDuplicatas::BtGravarClick()
+{
+    if (!qrDuplicata.refreshRow()) return void(edtNumero.refuse("Nenhuma Duplicata Selecionada", Kind::Information));
+    if (!EmAberto("Data pgto: ") || !Conteudo.accepts()) return;
+    Grava();
+    cdsBaixas.append({{"Duplicata", qrDuplicata.value("COD_DUPLICATA")},
+                      {"Venc", qrDuplicata.value("DATA_VENCIMENTO")},
+                      {"ValorPago", edtValorPago.value()}});
+    ValorTotal += edtValorPago.money();
+    lblTotal.setText(QStringLiteral("Quantidade: %1 - Valor Total: %2").arg(cdsBaixas.countRows()).arg(ValorTotal.toText()));
+    Abre(qrDuplicata, {});
+    for (Edit *campo : std::initializer_list<Edit *>{&edtNumero, &edtDesconto, &edtValorPago}) campo->setValue({});
+    edtNumero.focus();
+}
+
+void TfrmRecebimentoDuplicatas::Grava()
+{
+    TransactionGuard baixa(Dados->IB_Frelvano);
+    if (!qrDuplicata.lockRow() || !qrDuplicata.isNull("DATA_PAGAMENTO") || qrDuplicata.flag("CANCELADO"))
+        throw Recusa("A duplicata acaba de ser alterada por outro usuário.");
+    const auto desiste = qScopeGuard([this] { qrDuplicata.cancel(); });
+    qrDuplicata.edit();
+    qrDuplicata.set("DATA_PAGAMENTO", edtDataPagamento.value());
+    for (const auto &[coluna, campo] : {std::pair{"VALOR_PAGO", &edtValorPago}, {"MULTA", &edtMulta}, {"JUROS", &edtJuros},
+                                        {"DESCONTO", &edtDesconto}, {"OUTROS_ACESCIMOS", &edtOutros}})
+        qrDuplicata.set(coluna, QVariant::fromValue(campo->money()));
+    qrDuplicata.set("COD_FORMA_PAGAMENTO", edtFormaPagamento.value());
+    qrDuplicata.set("COD_LOCAL_PAGAMENTO", edtLocalPagamento.value());
+    qrDuplicata.set("COD_CONVENIO_COBRANCA", edtConvenio.value());
+    descricao_auditoria = "Recebeu a duplicata" + Sentenca(qrDuplicata);
+    PostaComAuditoria(qrDuplicata);
+    baixa.commit();
+}

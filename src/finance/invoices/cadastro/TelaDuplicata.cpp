@@ -1,0 +1,281 @@
+#include "finance/invoices/cadastro/TelaDuplicata.h"
+
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/OutraTela.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "boleto/cooperativa.h"
+#include "finance/invoices/Itens.h"
+#include "finance/invoices/Pagador.h"
+#include "finance/invoices/cadastro/Atendimento.h"
+
+using namespace Duplicatas;
+using Kind = Message::Kind;
+
+namespace {
+
+QString dia(const QString &coluna)
+{
+    return QStringLiteral("extract(day from %1) || '/' || extract(month from %1) || '/' || extract(year from %1)").arg(coluna);
+}
+
+QString nomeDo(const char *usuario)
+{
+    return QStringLiteral("(select U.NOME from USUARIO U where U.COD_USUARIO = DUPLICATA.%1)").arg(QLatin1String(usuario));
+}
+
+} // namespace
+
+TelaDuplicata::TelaDuplicata(Uso uso) : m_uso(uso)
+{
+    DescreveLista();
+    Listas::Clientes(qrCliente);
+    Listas::Cadastro(qrTipoFaturamento, "TIPO_COBRANCA_FATURAMENTO", "COD_TIPO_COBRANCA_FATURAMENTO");
+    Listas::Cadastro(qrFormaPagamento, "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO");
+    Listas::Cadastro(qrLocalPagamento, "LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO");
+    AbreTabela(qrConvenioCobranca
+                   .select("select CONVENIO_COBRANCA.*, trim(decode(TIPO_CARTEIRA, 'D', 'Carteira Descontada', 'S', "
+                           "'Carteira Simples', 'Outro')) as NOME_CARTEIRA from CONVENIO_COBRANCA order by DESCRICAO")
+                   .key("COD_CONVENIO"));
+    MontaPagina();
+    AoGravar([this](DataSet &) { CompletaRegistro(); });
+    GravaJunto([this] {
+        if (Nova()) GravaCtrcsDaNova();
+    });
+    connect(&TbPrincipal, &DataSet::valueChanged, this, [this] { edtValorAPagar.setMoney(ValorAPagar(TbPrincipal)); });
+}
+
+void TelaDuplicata::DescreveLista()
+{
+    const QString atrasada = "DATA_PAGAMENTO is null and DATA_VENCIMENTO < current_date";
+    const QStringList colunas{
+        "DUPLICATA.*",
+        sqlValorAPagar + " as FaturaValorAPagar",
+        "trim(case when CANCELADO = 'T' then 'Cancelada' when " + atrasada + " then 'Atrasada' "
+        "when DATA_PAGAMENTO is null then 'Em aberto' else 'Paga' end) as IMAGEM",
+        "coalesce('Sim. Foi Paga em ' || " + dia("DATA_PAGAMENTO") + ", 'Não. Ainda está em Aberto') as EstaPaga",
+        "iif(" + atrasada + ", 'Sim, ' || (current_date - DATA_VENCIMENTO) || ' dias', 'Não') as EstaAtrasada",
+        "iif(CANCELADO = 'T', 'Sim. Em ' || coalesce(" + dia("DATA_CANCELADO") + ", ''), 'Não') as EstaCancelada",
+        "iif(DESCONTO <> 0, 'Sim, de ' || DESCONTO, 'Não') as PossuiDesconto",
+        "(select C.EMAIL from CLIENTE C where C.COD_CLIENTE = DUPLICATA.COD_CLIENTE) as EMAIL",
+        "(select T.DESCRICAO from TIPO_COBRANCA_FATURAMENTO T "
+        "where T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO) as FormaFaturamento",
+        "(select V.DESCRICAO from CONVENIO_COBRANCA V where V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA) as ConvenioCobrabca",
+        nomeDo("COD_USUARIO_CANCELADO") + " as usuarioCancelamento",
+        nomeDo("COD_USUARIO_CAD") + " as Usuario_Cadastro",
+        nomeDo("COD_USUARIO_RECEBIMENTO") + " as Usuario_Recebimento"};
+    TbPrincipal.select("select " + colunas.join(", ") + " from DUPLICATA").key("COD_DUPLICATA").key("COD_FILIAL").editable();
+    TbPrincipal.column("CANCELADO").flag = true;
+    TbPrincipal.column("FaturaValorAPagar").displayFormat = "#,0.00";
+}
+
+void TelaDuplicata::MontaPagina()
+{
+    edtCliente.lists(qrCliente, "RAZAOSOCIAL").search("Pesquisa Clientes").onChange([this] { ClienteEscolhido(); });
+    edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado");
+    btnDetalhar.action({}, "clientes", [this] { btnDetalharClick(); }).hint("Mostra o cadastro do cliente");
+    btnDetalhar.setFocusPolicy(Qt::ClickFocus);
+    Manutencao.wide()
+        .row(edtNumero.bind("COD_DUPLICATA").label("Nº Duplicata").readOnly().columns(2),
+             edtFilialDuplicata.bind("COD_FILIAL").label("Filial").readOnly().columns(1),
+             edtCnpj.label("CNPJ/CPF").first().columns(2),
+             together(edtCliente.bind("COD_CLIENTE").label("Cliente").important().columns(7), btnDetalhar))
+        .row(edtEmissao.bind("DATA_EMISSAO").label("Emissão").columns(2),
+             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").important().columns(2),
+             edtValor.bind("VALOR").label("Valor").noNegatives().columns(2),
+             edtDesconto.bind("DESCONTO").label("Descontos").noNegatives().columns(2),
+             edtOutros.bind("OUTROS_ACESCIMOS").label("Outros Acrésc.").noNegatives().columns(2),
+             edtValorAPagar.total().label("Valor a Pagar").readOnly().columns(2))
+        .row(edtTipoFaturamento.lists(qrTipoFaturamento, "DESCRICAO").bind("COD_TIPO_COBRANCA_FATURAMENTO")
+                 .label("Forma de Faturamento").important().columns(4),
+             edtConvenio.lists(qrConvenioCobranca, "DESCRICAO", {"NOME_CARTEIRA"}).bind("COD_CONVENIO_COBRANCA")
+                 .label("Convênio de Cobrança").columns(4),
+             edtCarteira.bind(qrConvenioCobranca, "NOME_CARTEIRA").label("Carteira").readOnly().columns(2),
+             edtIdentificador.bind("IDENTIFICADOR").label("Identificador").columns(2))
+        .row(lblSituacao)
+        .row(Detalhes);
+    lblSituacao.setTextFormat(Qt::PlainText);
+    lblSituacao.setWordWrap(true);
+
+    MontaCtrcs();
+    tabComplementares.of(TbPrincipal)
+        .row(mmoInstrucoes.bind("INSTRUCOES_COBRANCA").label("Instruções de Cobrança"),
+             mmoObs.bind("OBS").label("Observações"));
+    tabEnderecos.row(enderecos.de(TbPrincipal))
+        .row(btnAtualizaEndereco.action("Atualizar Endereços", "atualizar", [this] { btnAtualizaEnderecoClick(); })
+                 .whileEditing());
+    MontaPagamento();
+    Detalhes.page(tabCtrcs, "Conhecimentos").page(tabComplementares, "Dados Complementares")
+        .page(tabEnderecos, "Endereços").page(tabPagamento, "Pagamento e Boleto");
+}
+
+void TelaDuplicata::MontaPagamento()
+{
+    const auto lido = [this](const QString &coluna, const char *rotulo, int largura = 2) -> Edit & {
+        return (new Edit(this, "edt" + coluna))->bind(coluna).label(rotulo).columns(largura).readOnly();
+    };
+    const bool avancada = m_uso == Uso::AlteracaoAvancada; // elsewhere they are typed with the receipt
+    tabPagamento.of(TbPrincipal)
+        .row(lido("DATA_PAGAMENTO", "Data Pagamento"), lido("MULTA", "Multa").noNegatives().readOnly(!avancada),
+             lido("JUROS", "Juros").noNegatives().readOnly(!avancada), lido("VALOR_PAGO", "Valor Pago"),
+             lido("VALOR_TARIFA", "Tarifa"), lido("Usuario_Recebimento", "Recebida por"))
+        .row(edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").bind("COD_FORMA_PAGAMENTO")
+                 .label("Forma de pagamento").readOnly().columns(4),
+             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").bind("COD_LOCAL_PAGAMENTO")
+                 .label("Local de pagamento").readOnly().columns(4),
+             lido("DATA_CAD", "Data Lanç"), lido("Usuario_Cadastro", "Lançada por"))
+        .row(lido("NOSSO_NUMERO", "Nosso Número", 4), lido("SEU_NUMERO", "Seu Número"),
+             lido("LINHA_DIGITAVEL", "Linha Digitável", 6));
+}
+
+// ---- Showing ---------------------------------------------------------------------------------------------------------
+
+void TelaDuplicata::AtualizaTela()
+{
+    if (!Editando()) TbPrincipal.refreshRow();
+    edtValorAPagar.setMoney(ValorAPagar(TbPrincipal));
+    MostraCtrcs();
+    MostraSituacao();
+}
+
+void TelaDuplicata::MostraSituacao()
+{
+    const bool cancelada = TbPrincipal.flag("CANCELADO");
+    QStringList marcas;
+    if (cancelada)
+        marcas << "Cancelada em " + TbPrincipal.text("DATA_CANCELADO") + " por " + TbPrincipal.string("usuarioCancelamento")
+                      + ": " + TbPrincipal.string("MOTIVO_CANCELAMENTO").simplified();
+    if (!TbPrincipal.isNull("DATA_PAGAMENTO")) marcas << "Duplicata Paga";
+    if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) marcas << "Enviado no arquivo para o banco";
+    if (!TbPrincipal.isNull("DATA_IMPRESSAO")) marcas << "Duplicata já Impressa";
+    lblSituacao.setText(marcas.join("   •   "));
+    lblSituacao.setStyleSheet(cancelada ? "color: #b3261e; font-weight: 600" : "font-weight: 600");
+    lblSituacao.setVisible(!marcas.isEmpty());
+}
+
+void TelaDuplicata::BtEditarClick()
+{
+    TFrModeloCadastro::BtEditarClick();
+    if (!Paginas.isActive(Manutencao)) return;
+    AvisarAtendimentos();
+    MostraAvisosAtendimento(TbPrincipal.string("COD_CLIENTE"));
+}
+
+void TelaDuplicata::AvisarAtendimentos() { MostraAvisosDaDuplicata(chave()); }
+
+bool TelaDuplicata::Cancelada()
+{
+    if (!TbPrincipal.flag("CANCELADO")) return false;
+    Message::warning("Esta duplicata está cancelada.\r\nNão é possível alterar seus dados");
+    return true;
+}
+
+QString TelaDuplicata::NaTela() const
+{
+    return m_uso == Uso::AlteracaoAvancada ? " na tela de ALTERACAO AVANÇADA DE DUPLICATA" : "";
+}
+
+QString TelaDuplicata::SentencaDeExclusao() const
+{
+    return "Excluiu a duplicata :" + TbPrincipal.string("COD_DUPLICATA") + "Do cliente " + DoCliente(TbPrincipal)
+           + "Com vencimento em " + TbPrincipal.text("DATA_VENCIMENTO") + "No valor de " + TbPrincipal.string("VALOR")
+           + "Nosso numero " + TbPrincipal.string("NOSSO_NUMERO") + NaTela();
+}
+
+// ---- The customer ----------------------------------------------------------------------------------------------------
+
+void TelaDuplicata::Copia(const QVariantMap &colunas)
+{
+    for (const auto &[coluna, valor] : colunas.asKeyValueRange()) TbPrincipal.set(coluna, valor);
+}
+
+void TelaDuplicata::ClienteEscolhido()
+{
+    if (!Editando() || edtCliente.isEmpty()) return;
+    Copia(CopiaDoCliente(qrCliente));
+    if (const Money soma = SomaValoresCTRC(Ctrcs()).valor; soma > 0) edtValor.setMoney(soma);
+    MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
+}
+
+void TelaDuplicata::btnDetalharClick()
+{
+    if (edtCliente.isEmpty()) return;
+    MostraRegistro("TfrmCadCliente", {{"COD_CLIENTE", edtCliente.value()}});
+    if (qrCliente.refreshRow() && Editando()) Copia(CopiaDoCliente(qrCliente));
+}
+
+void TelaDuplicata::btnAtualizaEnderecoClick()
+{
+    if (!Editando() || !Message::confirm("Deseja realmente atualizar os endereços desta duplicata?")) return;
+    if (qrCliente.refreshRow()) Copia(EnderecosDoCliente(qrCliente));
+}
+
+// ---- Saving ----------------------------------------------------------------------------------------------------------
+
+bool TelaDuplicata::Confere()
+{
+    const auto continua = [](Control &campo, const char *pergunta) {
+        if (Message::confirm(pergunta)) return true;
+        campo.focus();
+        return false;
+    };
+    if (!Manutencao.accepts()) return false;
+    if (Nova() && ComNumero(chave().numero).contains(chave()))
+        return edtNumero.refuse("O número desta duplicata já esta cadastrada", Kind::Error);
+    if (edtVencimento.isEmpty()) return edtVencimento.refuse("Informe a data de vencimento");
+    if (TbPrincipal.isModified("DATA_VENCIMENTO") && edtVencimento.date() < Clock::today()
+        && !continua(edtVencimento, "A data de vencimento informada é menor que a data atual\r\n\r\nDeseja continuar?"))
+        return false;
+    if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
+    if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
+    const Soma soma = SomaValoresCTRC(Ctrcs());
+    if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != edtValor.money().rounded(2)
+        && !continua(edtValor, "O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?"))
+        return false;
+    return !Nova() || soma.quantidade > 0
+           || continua(edtCodCtrc, "Nenhum CTe foi selecionado para a duplicata\r\nDeseja continuar?");
+}
+
+void TelaDuplicata::CompletaRegistro()
+{
+    TbPrincipal.set("SEU_NUMERO", SeuNumero(chave()));
+    if (qrCliente.refreshRow()) Copia(CopiaDoCliente(qrCliente));
+    GeraDadosBancarios();
+    if (!TbPrincipal.flag("ENVIADA_PARA_BANCO")) TbPrincipal.set("DESCONTADA_SIMPLES", {});
+    if (TbPrincipal.isModified()) TbPrincipal.set("DATA_ALTERACAO", Clock::today());
+}
+
+// Only the cooperatives' slips are known this early; the others come with the remittance.
+void TelaDuplicata::GeraDadosBancarios()
+{
+    const Query &convenio = qrConvenioCobranca;
+    const Boleto::DadosBancarios boleto = Boleto::GeraDadosBancariosDuplicata(
+        convenio.string("PADRAO_ARQUIVO_REMESSA"), int(chave().numero), ValorAPagar(TbPrincipal),
+        TbPrincipal.date("DATA_VENCIMENTO"), convenio.string("AGENCIA"), convenio.string("COD_CEDENTE"),
+        convenio.string("CARTEIRA"));
+    if (boleto.CodigoBarras.isEmpty()) return;
+    Copia({{"NOSSO_NUMERO", boleto.NossoNumero},
+           {"COD_BARRA", boleto.CodigoBarras},
+           {"LINHA_DIGITAVEL", SoNumeros(boleto.LinhaDigitavel)}});
+}
+
+bool TelaDuplicata::BtGravarClick()
+{
+    try {
+        if (!TFrModeloCadastro::BtGravarClick()) return false;
+    } catch (const Recusa &recusa) {
+        Message::warning(QString::fromUtf8(recusa.what()));
+        return false;
+    } catch (const Boleto::EBrBoletoException &erro) {
+        return edtConvenio.refuse(erro.message());
+    }
+    AtualizaTela();
+    return true;
+}
+
+void TelaDuplicata::BtCancelarClick()
+{
+    descricao_auditoria.clear();
+    TFrModeloCadastro::BtCancelarClick();
+}

@@ -1,0 +1,192 @@
+// The bills of lading on the invoice form. Those of a new invoice wait for its save; on a saved one each is written at once.
+#include "finance/invoices/cadastro/TelaDuplicata.h"
+
+#include "app/Listas.h"
+#include "app/forms/OutraTela.h"
+#include "finance/invoices/Itens.h"
+#include "finance/invoices/Pagador.h"
+
+using namespace Duplicatas;
+using Kind = Message::Kind;
+
+namespace {
+
+constexpr auto umCtrc
+    = "select C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA, "
+      "O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, O.CNPJ || ' - ' || O.RAZAOSOCIAL as CLIENTE_ORIGEM, "
+      "D.CNPJ || ' - ' || D.RAZAOSOCIAL as CLIENTE_DESTINO, N.CNPJ || ' - ' || N.RAZAOSOCIAL as CONSIGNATARIO, "
+      "T.CNPJ || ' - ' || T.RAZAO_SOCIAL as REDESPACHO, B.COD_CTRC as BLOQUEADO, B.MOTIVO "
+      "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM "
+      "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO left join CLIENTE N on N.COD_CLIENTE = C.COD_CONSIGNATARIO "
+      "left join TRANSPORTADORES T on T.COD_TRANSPORTADOR = C.COD_REDESPACHO and T.COD_FILIAL = C.COD_FILIAL_REDESPACHO "
+      "left join CTRC_BLOQUEADOS B on B.COD_CTRC = C.CODIGO and B.COD_FILIAL_CTRC = C.COD_FILIAL "
+      "where C.CODIGO = :numero and C.COD_FILIAL = :filial";
+
+Chave chaveDo(const DataSet &ctrc) { return Chave::de(ctrc, "COD_CTRC", "COD_FILIAL_CTRC"); }
+QString dito(Chave ctrc) { return QStringLiteral("%1 Filial %2").arg(ctrc.numero).arg(ctrc.filial); }
+
+} // namespace
+
+void TelaDuplicata::MontaCtrcs()
+{
+    qrLocalizaCtrc.select(umCtrc);
+    Abre(Duplicatas::Ctrcs(qrItensDuplicata), {});
+    cdsCtrcsDoCliente.copyStructure(qrItensDuplicata);
+    cdsCtrcsDoCliente.sortBy("COD_CTRC");
+    Duplicatas::MostraCtrcs(grdCtrcs, qrItensDuplicata);
+    grdCtrcs.lines(6).onDoubleClick([this] {
+        if (Ctrcs().hasRow() && Message::confirm("Deseja visualizar os dados do ctrc?")) MostraCtrc(Ctrcs());
+    });
+    AddCtrcManual.action("Adicionar", "adicionar", [this] { AddCtrcManualClick(); });
+    btnRemoverCtrc.action("Remover", "remover", [this] { btnRemoverCtrcClick(); });
+    edtCodCtrc.onExit([this] {
+        if (edtCodCtrc.isEmpty() && AddCtrcManual.hasFocus()) BtGravar.setFocus();
+    });
+    tabCtrcs
+        .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial do CTRC").whileEditing().columns(4),
+             edtCodCtrc.label("Nº CTRC").whileEditing().columns(2),
+             together(AddCtrcManual.whileEditing().columns(6), btnRemoverCtrc.whileEditing()))
+        .row(grdCtrcs)
+        .row(lblResumo);
+}
+
+void TelaDuplicata::MostraCtrcs()
+{
+    if (!Nova()) Abre(qrItensDuplicata, chave());
+    if (grdCtrcs.model().dataset() != &Ctrcs()) Duplicatas::MostraCtrcs(grdCtrcs, Ctrcs());
+    const Soma soma = SomaValoresCTRC(Ctrcs());
+    lblResumo.setText(QStringLiteral("Quatidade: %1 Total: %2").arg(soma.quantidade).arg(soma.valor.toText()));
+}
+
+void TelaDuplicata::MostraCtrc(const DataSet &ctrc)
+{
+    MostraRegistro("TfrmCadCTRC", {{"CODIGO", ctrc.value("COD_CTRC")}, {"COD_FILIAL", ctrc.value("COD_FILIAL_CTRC")}});
+    MostraCtrcs();
+}
+
+// ---- Which bill may come on ------------------------------------------------------------------------------------------
+
+bool TelaDuplicata::PodeFaturar()
+{
+    const Query &ctrc = qrLocalizaCtrc;
+    const QString numero = ctrc.string("CODIGO");
+    if (!ctrc.hasRow())
+        return edtCodCtrc.refuse("Ctrc não encontrado\r\nEle já pode ter sido faturado em outra duplicata", Kind::Information);
+    if (ctrc.flag("CANCELADO"))
+        return edtCodCtrc.refuse("Este CTRC está Cancelado\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO"), Kind::Information);
+    if (!ctrc.isNull("COD_DUPLICATA"))
+        return edtCodCtrc.refuse("Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + numero
+                                     + "\r\nDuplicata: " + ctrc.string("COD_DUPLICATA") + "\r\n",
+                                 Kind::Information);
+    if (ctrc.isNull("COD_MANIFESTO") && !Message::confirm("Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"))
+        return false;
+    if (!ctrc.isNull("BLOQUEADO")) return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));
+    if (!VerificaCtrc()) return false;
+    return !Ctrcs().locate("COD_CTRC", ctrc.value("CODIGO"))
+           || edtCodCtrc.refuse("O ctrc " + numero + " já foi adcionado na lista ");
+}
+
+bool TelaDuplicata::VerificaCtrc()
+{
+    static const QMap<Papel, std::pair<const char *, const char *>> nomeEColuna{
+        {Papel::Consignatario, {"Consignatário", "CONSIGNATARIO"}},
+        {Papel::Redespacho, {"Redespacho", "REDESPACHO"}},
+        {Papel::Cif, {"CIF", "CLIENTE_ORIGEM"}},
+        {Papel::Fob, {"FOB", "CLIENTE_DESTINO"}}};
+    const auto outro = OutroPagador(Partes::de(qrLocalizaCtrc), TbPrincipal.string("COD_CLIENTE"),
+                                    m_uso == Uso::AlteracaoAvancada);
+    if (!outro) return true;
+    const auto [papel, parte] = nomeEColuna[*outro];
+    if (Message::confirm(QStringLiteral("Este CTRC está cadastrado como %1\r\ne seu pagamento é de reponsabilidade do cliente"
+                                        "\r\n%2\r\n\r\nDeseja ir para o cadastro do CTRC e verificar seus dados?")
+                             .arg(papel, qrLocalizaCtrc.string(parte)),
+                         Message::Answer::No))
+        MostraCtrc(qrLocalizaCtrc);
+    edtCodCtrc.focus();
+    return false;
+}
+
+// ---- Adding and removing ---------------------------------------------------------------------------------------------
+
+void TelaDuplicata::AddCtrcManualClick()
+{
+    if (!Editando()) return;
+    if (edtCliente.isEmpty()) return void(edtCnpj.refuse("Informe o cliente antes de Lançar um CTRC"));
+    if (edtFilial.isEmpty() && m_uso == Uso::Cadastro) return void(edtFilial.refuse("Informe a filial"));
+    if (edtCodCtrc.isEmpty()) return;
+    const Chave ctrc{edtCodCtrc.number(), edtFilial.value().toLongLong()};
+    Abre(qrLocalizaCtrc, ctrc);
+    if (!PodeFaturar()) return;
+
+    const QString frase = "Incluiu o CTRC " + dito(ctrc) + " de forma manual na duplicata n° " + edtNumero.text()
+                          + " do cliente " + DoCliente(TbPrincipal) + NaTela();
+    MudaCtrcs([&] {
+        if (Nova()) cdsCtrcsDoCliente.copyRows(qrLocalizaCtrc);
+        else IncluiCtrc(chave(), ctrc, frase, TbPrincipal.flag("CANCELADO"));
+    });
+    Ctrcs().locate("COD_CTRC", ctrc.numero);
+    edtCodCtrc.setValue(ctrc.numero + 1);
+    edtCodCtrc.focus();
+}
+
+void TelaDuplicata::btnRemoverCtrcClick()
+{
+    if (!Editando() || !Ctrcs().hasRow()
+        || !Message::confirm(Nova() ? "Deseja realmente excluir o registro selecionado?"
+                                    : "Deseja realmente excluir o item selecionado?", Message::Answer::No))
+        return;
+    const Chave ctrc = chaveDo(Ctrcs());
+    const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata n° " + edtNumero.text() + " nosso n° "
+                          + TbPrincipal.string("NOSSO_NUMERO") + " do cliente " + DoCliente(TbPrincipal) + NaTela();
+    MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); });
+}
+
+// On a saved invoice the change stays when the edit is cancelled, so value and slip are stored with it. What else was typed
+// is put aside meanwhile and still waits for "Salvar".
+void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
+{
+    const Money descontoAnterior = SomaValoresCTRC(Ctrcs()).desconto;
+    if (Nova()) {
+        mudanca();
+        return SegueCtrcs(descontoAnterior);
+    }
+    QVariantMap digitado;
+    for (const Column &coluna : TbPrincipal.columns())
+        if (coluna.name != u"VALOR" && TbPrincipal.isModified(coluna.name)) digitado[coluna.name] = TbPrincipal.value(coluna.name);
+    TbPrincipal.cancel();
+    const auto retoma = qScopeGuard([&] {
+        Errors::guard(this, [&] {
+            TbPrincipal.cancel();
+            TbPrincipal.edit();
+            Copia(digitado);
+            MostraCtrcs();
+        });
+    });
+    TransactionGuard junto(Dados->IB_Frelvano);
+    if (!TbPrincipal.lockRow()) throw Recusa("Este registro foi excluído por outro usuário.");
+    mudanca();
+    TbPrincipal.edit();
+    SegueCtrcs(descontoAnterior);
+    GeraDadosBancarios();
+    TbPrincipal.post([&junto] { junto.commit(); });
+}
+
+// A discount that somebody typed stays.
+void TelaDuplicata::SegueCtrcs(Money descontoAnterior)
+{
+    MostraCtrcs();
+    const Soma soma = SomaValoresCTRC(Ctrcs());
+    edtValor.setMoney(soma.valor);
+    if (const Money desconto = edtDesconto.money(); desconto.isZero() || desconto == descontoAnterior)
+        edtDesconto.setMoney(soma.desconto);
+}
+
+void TelaDuplicata::GravaCtrcsDaNova()
+{
+    for (bool mais = cdsCtrcsDoCliente.first(); mais; mais = cdsCtrcsDoCliente.next()) {
+        const Chave ctrc = chaveDo(cdsCtrcsDoCliente);
+        IncluiCtrc(chave(), ctrc, "Incluiu o CTe " + dito(ctrc) + " na Duplicata n° " + edtNumero.text() + " do Cliente "
+                                      + DoCliente(TbPrincipal));
+    }
+    Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = coalesce(NUM_DUPLICATA, 0) + 1");
+}

@@ -1,0 +1,260 @@
+#include "finance/invoices/custodia/CadMovimentacaoDuplicata.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "finance/invoices/Comum.h"
+#include "finance/invoices/custodia/ItemMovimentacao.h"
+#include "report/report.h"
+
+using namespace Duplicatas;
+using Kind = Message::Kind;
+
+REGISTER_FORM(TfrmCadMovimentacaoDuplicata);
+
+namespace {
+
+// What the bank's returns record has no TIPO, and is an invoice too.
+const QString itens
+    = "select I.*, trim(iif(I.TIPO = 'M', 'MINUTA', 'DUPLICATA')) as TIPO_DUPL_MINUTA, "
+      "coalesce(I.COD_DUPLICATA, I.COD_MINUTA) as COD_DUPL_MINUTA, "
+      "coalesce(DUPLICATA.NOME_CLIENTE, I.NOME_CLIENTE) as NOMECLIENTE_DUPL_MINUTA, "
+      "coalesce(DUPLICATA.CNPJ, I.CNPJ_CLIENTE) as CNPJ_DUPL_MINUTA, "
+      "iif(I.TIPO = 'M', I.VALOR, " + sqlValorAPagar + ") as VALOR_DUPL_MINUTA from DUPLICATA_MOVIMENTACAO_ITEM I "
+      "left join DUPLICATA on DUPLICATA.COD_DUPLICATA = I.COD_DUPLICATA and DUPLICATA.COD_FILIAL = I.COD_FILIAL_DUPLICATA "
+      "where I.COD_DUPLICATA_MOVIMENTACAO = :numero and I.COD_FILIAL = :filial";
+
+Chave chaveDa(const DataSet &movimentacao) { return Chave::de(movimentacao, "COD_DUPLICATA_MOVIMENTACAO"); }
+
+void numera(DataSet &linha, const char *tabela, const char *coluna)
+{
+    linha.set(coluna, ProximoCodigo(tabela, coluna, "where COD_FILIAL = :filial", {{"filial", linha.value("COD_FILIAL")}}));
+}
+
+void carimba(DataSet &linha, const char *usuario)
+{
+    linha.set(usuario, Dados->qrUsuario.value("COD_USUARIO"));
+    linha.set("DATA_CAD", Clock::today());
+    linha.set("HORA_CAD", Clock::now().time());
+}
+
+void marcaAlterada(DataSet &movimentacao)
+{
+    movimentacao.set("DATA_ALTERACAO", Clock::today());
+    movimentacao.set("COD_USUARIO_ULTIMA_ALTERACAO", Dados->qrUsuario.value("COD_USUARIO"));
+}
+
+QString jaBloqueada(const DataSet &item)
+{
+    const QVariantMap custodia = CustodiaDe(Chave::de(item, "COD_DUPLICATA", "COD_FILIAL_DUPLICATA"));
+    return custodia.isEmpty() ? QString()
+                              : "Esta duplicata já esta bloqueada para ser utilizada somente \r\nna movimentação nº: "
+                                    + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString();
+}
+
+// With the invoice's row locked, two clerks can't both find it free.
+void reserva(const DataSet &item)
+{
+    Dados->IB_Frelvano.value("select 1 from DUPLICATA where " + daChave + " with lock",
+                             Chave::de(item, "COD_DUPLICATA", "COD_FILIAL_DUPLICATA").valores());
+    if (const QString motivo = jaBloqueada(item); !motivo.isEmpty()) throw Recusa(motivo);
+}
+
+} // namespace
+
+TfrmCadMovimentacaoDuplicata::TfrmCadMovimentacaoDuplicata()
+{
+    Titulo("Movimentação de Duplicatas");
+    TbPrincipal
+        .select("select M.*, T.DESCRICAO as TIPO, C.NOME as usuarioCad, A.NOME as usuarioAlteracao from DUPLICATA_MOVIMENTACAO M "
+                "left join TIPO_MOVIMENTACAO_DUPLICATA T on T.COD_TIPO_MOVIMEN_DUPL = M.COD_TIPO_MOVIMENTACAO_DUPLICATA "
+                "left join USUARIO C on C.COD_USUARIO = M.COD_USUARIO_CAD "
+                "left join USUARIO A on A.COD_USUARIO = M.COD_USUARIO_ULTIMA_ALTERACAO")
+        .key("COD_DUPLICATA_MOVIMENTACAO").key("COD_FILIAL").editable()
+        .orderedBy("COD_DUPLICATA_MOVIMENTACAO", "Número")
+        .orderedBy({"COD_FILIAL", "M.COD_FILIAL", "M.COD_FILIAL desc", "Filial"})
+        .orderedBy({"DATA_CAD", "M.DATA_CAD", "M.DATA_CAD desc", "Data"})
+        .orderedBy("PESSOA_RESPONSAVEL", "Responsável")
+        .orderedBy({"TIPO", "T.DESCRICAO", "T.DESCRICAO desc", "Tipo"})
+        .setOrderingItem(-1);
+    Maiusculas();
+    AoInserir([](DataSet &nova) {
+        FilialDeTrabalho(nova);
+        numera(nova, "DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO");
+        carimba(nova, "COD_USUARIO_CAD");
+        nova.set("PESSOA_RESPONSAVEL", Dados->qrUsuario.value("NOME"));
+    });
+    AoGravar([](DataSet &movimentacao) {
+        if (movimentacao.isModified()) marcaAlterada(movimentacao);
+    });
+    MontaPagina();
+    MontaItens();
+    BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }).whileViewing());
+    FormCreate();
+}
+
+void TfrmCadMovimentacaoDuplicata::MontaPagina()
+{
+    Listas::Cadastro(qrTipoMovimentacao, "TIPO_MOVIMENTACAO_DUPLICATA", "COD_TIPO_MOVIMEN_DUPL");
+    edtTipoMovimentacao.lists(qrTipoMovimentacao, "DESCRICAO").search("Pesquisa tipo de Movimentação");
+    edtCodTipoMovimentacao.of(edtTipoMovimentacao, "COD_TIPO_MOVIMEN_DUPL", "O código informado não é válido",
+                              "Código não encontrado");
+    Manutencao
+        .row(edtCodigo.bind("COD_DUPLICATA_MOVIMENTACAO").readOnly().columns(1),
+             edtFilial.bind("COD_FILIAL").readOnly().columns(1),
+             edtData.bind("DATA_CAD").readOnly().columns(2),
+             edtHora.bind("HORA_CAD").label("Hora").readOnly().columns(2),
+             edtUsuario.bind("usuarioCad").label("Lançada por").readOnly().columns(2),
+             edtAlteracao.bind("DATA_ALTERACAO").label("Alterada em").readOnly().columns(2),
+             edtUsuarioAlteracao.bind("usuarioAlteracao").label("Alterada por").readOnly().columns(2))
+        .row(edtResponsavel.bind("PESSOA_RESPONSAVEL").label("Pessoa Responsável")
+                 .required("Informe a pessoa responsável", Kind::Information).columns(6),
+             edtCodTipoMovimentacao.label("Código").columns(1),
+             edtTipoMovimentacao.bind("COD_TIPO_MOVIMENTACAO_DUPLICATA").label("Tipo de Movimentação")
+                 .required("Informe o tipo de movimentação do ducumento", Kind::Information).columns(5))
+        .row(mmoObs.bind("OBS").label("Observações").capitals().lines(2));
+}
+
+void TfrmCadMovimentacaoDuplicata::MontaItens()
+{
+    qrItens.select(itens + " order by I.COD_MOVIMENTACAO_ITEM").key("COD_MOVIMENTACAO_ITEM").key("COD_FILIAL").editable();
+    grdItens
+        .shows(qrItens, {{"COD_FILIAL_DUPLICATA", "Filial"}, {"COD_DUPL_MINUTA", "Número"}, {"TIPO_DUPL_MINUTA", "Tipo", 12},
+                         {"NOMECLIENTE_DUPL_MINUTA", "Cliente", 34}, {"CNPJ_DUPL_MINUTA", "CNPJ"},
+                         {"VALOR_DUPL_MINUTA", "Valor"}, {"BLOQUEADO", "Bloq."}})
+        .rowColor([](const DataSet &linhas, int linha) {
+            return linhas.valueAt(linha, linhas.columnIndex(u"BLOQUEADO")).toString() == u"T" ? QColor() : QColor("#b3261e");
+        })
+        .lines(7).emptyText("Nenhum documento");
+    btnInserirItem.action("&Inserir", "adicionar", [this] { btnInserirItemClick(); }).whileEditing();
+    btnDetalhar.action("Liberar", "chave", [this] { btnDetalharClick(); }).whileEditing();
+    btnBloquear.action("Bloquear", "bloqueado", [this] { btnBloquearClick(); }).whileEditing();
+    btnEcluirContato.action("&Excluir", "remover", [this] { btnEcluirContatoClick(); }).whileEditing();
+    Manutencao.row(together(grdItens, btnInserirItem, btnDetalhar, btnBloquear, btnEcluirContato)).row(lblTotal);
+}
+
+void TfrmCadMovimentacaoDuplicata::AtualizaTela()
+{
+    Abre(qrItens, chaveDa(TbPrincipal));
+    Money total;
+    for (int linha = 0, linhas = qrItens.countRows(); linha < linhas; ++linha)
+        total += qrItens.valueAt(linha, qrItens.columnIndex(u"VALOR_DUPL_MINUTA")).value<Money>();
+    lblTotal.setText(QStringLiteral("Quantidade: %1 Total: %2").arg(qrItens.countRows()).arg(total.toText()));
+}
+
+void TfrmCadMovimentacaoDuplicata::BtInserirClick()
+{
+    if (!BtInserir.isEnabled() || !LancaNestaFilial()) return;
+    m_ultimoNumero = 0;
+    m_ultimoFoiMinuta = false;
+    TFrModeloCadastro::BtInserirClick();
+}
+
+bool TfrmCadMovimentacaoDuplicata::Confere()
+{
+    return Manutencao.accepts()
+           && (!qrItens.isEmpty()
+               || btnInserirItem.refuse("Nenhum documento foi informado para esta movimentação.\r\n"
+                                        "É necessário informar pelo menos um item na movimentação", Kind::Information));
+}
+
+bool TfrmCadMovimentacaoDuplicata::BtGravarClick()
+{
+    if (!TFrModeloCadastro::BtGravarClick()) return false;
+    TbPrincipal.refreshRow();
+    return true;
+}
+
+// ---- Items -----------------------------------------------------------------------------------------------------------
+
+void TfrmCadMovimentacaoDuplicata::MudaItens(const std::function<void()> &mudanca)
+{
+    const auto desiste = qScopeGuard([this] { qrItens.cancel(); });
+    TransactionGuard junto(Dados->IB_Frelvano);
+    mudanca();
+    junto.commit();
+    marcaAlterada(TbPrincipal);
+    const QVariant item = qrItens.value("COD_MOVIMENTACAO_ITEM");
+    AtualizaTela();
+    qrItens.locate("COD_MOVIMENTACAO_ITEM", item);
+}
+
+void TfrmCadMovimentacaoDuplicata::btnInserirItemClick()
+{
+    if (!Editando()) return;
+    TfrmItemMovimentacaoDuplicata escolha;
+    if (m_ultimoNumero > 0)
+        for (NumberEdit *numero : {&escolha.edtNumDuplicata, &escolha.edtCodMinuta}) numero->setValue(m_ultimoNumero + 1);
+    escolha.Paginas.activate(m_ultimoFoiMinuta ? escolha.tabMinuta : escolha.tabDuplicata);
+    if (escolha.exec() != Accepted) return;
+
+    if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) {
+        numera(TbPrincipal, "DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO"); // a colleague may have been quicker
+        TbPrincipal.postRetaining();
+    }
+    const QVariantMap item = escolha.Item();
+    MudaItens([&] {
+        qrItens.insert();
+        for (const auto &[coluna, valor] : item.asKeyValueRange()) qrItens.set(coluna, valor);
+        for (const char *coluna : {"COD_DUPLICATA_MOVIMENTACAO", "COD_FILIAL"}) qrItens.set(coluna, TbPrincipal.value(coluna));
+        numera(qrItens, "DUPLICATA_MOVIMENTACAO_ITEM", "COD_MOVIMENTACAO_ITEM");
+        carimba(qrItens, "COD_USUARIO");
+        qrItens.setFlag("BLOQUEADO", true);
+        reserva(qrItens);
+        qrItens.post();
+    });
+    m_ultimoFoiMinuta = item.contains("COD_MINUTA");
+    m_ultimoNumero = item[m_ultimoFoiMinuta ? "COD_MINUTA" : "COD_DUPLICATA"].toLongLong();
+}
+
+void TfrmCadMovimentacaoDuplicata::btnDetalharClick()
+{
+    if (Editando() && qrItens.flag("BLOQUEADO")
+        && Message::confirm("Deseja realmente liberar este documento para ser \r\nutilizado em outra movimentação?"))
+        MudaBloqueio(false);
+}
+
+void TfrmCadMovimentacaoDuplicata::btnBloquearClick()
+{
+    if (!Editando() || !qrItens.hasRow() || qrItens.flag("BLOQUEADO")) return;
+    if (const QString motivo = jaBloqueada(qrItens); !motivo.isEmpty()) return Message::information(motivo);
+    if (Message::confirm("Deseja realmente Bloquear este documento para Não ser\r\nutilizado em outra movimentação?"))
+        MudaBloqueio(true);
+}
+
+void TfrmCadMovimentacaoDuplicata::MudaBloqueio(bool bloqueado)
+{
+    MudaItens([&] {
+        if (bloqueado) reserva(qrItens);
+        qrItens.edit();
+        qrItens.setFlag("BLOQUEADO", bloqueado);
+        descricao_auditoria = QStringLiteral("%1 o documento %2 - %3 Valor = %4 Da movimentação nº %5 Responsável %6")
+                                  .arg(bloqueado ? "Bloqueou" : "Desbloqueou", qrItens.string("COD_DUPL_MINUTA"),
+                                       qrItens.string("TIPO_DUPL_MINUTA"), qrItens.money("VALOR_DUPL_MINUTA").toText(),
+                                       edtCodigo.text(), edtResponsavel.text());
+        PostaComAuditoria(qrItens);
+    });
+}
+
+void TfrmCadMovimentacaoDuplicata::btnEcluirContatoClick()
+{
+    if (!Editando() || !qrItens.hasRow()
+        || !Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No))
+        return;
+    descricao_auditoria = QStringLiteral("Removeu a %1 nº %2 da movimentacao de duplicatas nº %3")
+                              .arg(qrItens.string("TIPO") == u"M" ? "Minuta" : "Duplicata", qrItens.string("COD_DUPL_MINUTA"),
+                                   edtCodigo.text());
+    MudaItens([this] { ExcluiComAuditoria(qrItens); });
+}
+
+void TfrmCadMovimentacaoDuplicata::btnImprimirClick()
+{
+    if (!TbPrincipal.hasRow()) return;
+    Query retidos(Dados->IB_Frelvano);
+    Abre(retidos.select(itens + " and I.BLOQUEADO = 'T' order by TIPO_DUPL_MINUTA, COD_DUPL_MINUTA"), chaveDa(TbPrincipal));
+    Report relatorio("finance/invoices/movimentacao");
+    relatorio.data(retidos).set("NUMERO", edtCodigo.text()).set("FILIAL", edtFilial.text()).set("DIA", edtData.text())
+        .set("RESPONSAVEL", edtResponsavel.text()).set("MOVIMENTO", edtTipoMovimentacao.text()).set("NOTA", mmoObs.text());
+    VisualizarRelatorio(relatorio, true, "Movimentação de Duplicatas", {});
+}

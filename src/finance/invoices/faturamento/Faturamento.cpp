@@ -1,0 +1,225 @@
+#include "finance/invoices/faturamento/Faturamento.h"
+
+#include "app/DataModulo.h"
+#include "app/Registros.h"
+#include "base/clock.h"
+#include "data/format.h"
+#include "finance/invoices/Itens.h"
+#include "finance/invoices/Pagador.h"
+
+#include <map>
+
+namespace Duplicatas {
+
+namespace {
+
+constexpr int maiorTexto = 90; // characters of the customer's name and addresses on such an invoice
+
+void abreCtrcs(Query &ctrcs, const Criterio &criterio)
+{
+    QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null",
+                          "C.CANCELADO is distinct from 'T'",
+                          "not exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = C.CODIGO "
+                          "and B.COD_FILIAL_CTRC = C.COD_FILIAL)"};
+    if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << "C.DATA_ENTREGA is not null";
+    if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << "C.DATA_ENTREGA is null";
+    if (criterio.soManifestados) condicoes << "C.COD_MANIFESTO is not null";
+    ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, C.DESCONTO_PARA_DUPLICATA, "
+                 "C.CIF_FOB, C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CONSIGNATARIO, C.CONSIGNATARIO_FRETE, "
+                 "C.COD_CLIENTE_REDESPACHO, C.FATURAR_PARA_REDESPACHO, R.DESCRICAO as ROTA "
+                 "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA")
+        .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
+}
+
+CtrcAFaturar aFaturar(const DataSet &ctrc)
+{
+    const QString lado = ctrc.string("CIF_FOB");
+    return {Chave::de(ctrc, "CODIGO"), ctrc.date("DATA_EMISSAO"), ctrc.date("DATA_ENTREGA"), ctrc.string("ROTA"),
+            lado == u"C" ? "CIF" : lado == u"F" ? "FOB" : "", ctrc.money("VALOR_TOTAL"), ctrc.money("DESCONTO_PARA_DUPLICATA")};
+}
+
+// Reads the payers, each once.
+class Pagadores
+{
+public:
+    explicit Pagadores(const Criterio &criterio) : m_criterio(criterio)
+    {
+        m_cliente.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, G.COD_CONVENIO_COBRANCA "
+                         "from CLIENTE left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO "
+                         "where CLIENTE.COD_CLIENTE = :cliente");
+        m_restricoes.select("select P.DATA_CAD, P.COMENTARIO, U.NOME from DUPLICATA_PENDENCIAS P left join USUARIO U "
+                            "on U.COD_USUARIO = P.COD_USUARIO where P.COD_CLIENTE = :cliente and P.CONCLUIDO = 'F' "
+                            "order by P.DATA_CAD");
+        m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO").open();
+    }
+
+    // His invoice, as yet without bills; nothing when he is not asked for.
+    std::optional<Fatura> fatura(const QString &codigo)
+    {
+        if (!m_criterio.clientes.isEmpty() && !m_criterio.clientes.contains(codigo)) return {};
+        m_cliente.parameter("cliente", codigo).reopen();
+        if (!m_cliente.first()) return {};
+        if (!m_criterio.grupo.isNull() && m_cliente.value("COD_GRUPO_FATURAMENTO") != m_criterio.grupo) return {};
+        QVariantMap colunas = CopiaDoCliente(m_cliente);
+        for (QVariant &valor : colunas)
+            if (!valor.isNull()) valor = valor.toString().left(maiorTexto);
+        for (const char *doGrupo : {"COD_CONVENIO_COBRANCA", "COD_TIPO_COBRANCA_FATURAMENTO"})
+            colunas[doGrupo] = m_cliente.value(doGrupo);
+        const QVariant dia = m_cliente.value("DIA_VENCIMENTO");
+        return Fatura{colunas, dia.toInt() > 0 ? std::optional(dia.toInt()) : std::nullopt, pendencias(codigo)};
+    }
+
+private:
+    QList<Pendencia> pendencias(const QString &codigo)
+    {
+        QList<Pendencia> todas;
+        for (bool mais = m_obrigatorios.first(); mais; mais = m_obrigatorios.next())
+            if (const QString campo = m_obrigatorios.string("NOME_CAMPO");
+                m_cliente.columnIndex(campo) >= 0 && m_cliente.string(campo).isEmpty())
+                todas << Pendencia{"Dados obrigatórios no cadastro", m_obrigatorios.string("DESCRICAO")};
+        m_restricoes.parameter("cliente", codigo).reopen();
+        for (bool mais = m_restricoes.first(); mais; mais = m_restricoes.next())
+            todas << Pendencia{"Pendências Cadastradas", m_restricoes.string("COMENTARIO"), m_restricoes.date("DATA_CAD"),
+                               m_restricoes.string("NOME")};
+        return todas;
+    }
+
+    const Criterio &m_criterio;
+    Query m_cliente{Dados->IB_Frelvano}, m_restricoes{Dados->IB_Frelvano}, m_obrigatorios{Dados->IB_Frelvano};
+};
+
+void insere(Chave duplicata, const Fatura &fatura, QDate vencimento)
+{
+    const QDateTime agora = Clock::now();
+    QVariantMap colunas = fatura.colunas;
+    colunas.insert({{"COD_DUPLICATA", duplicata.numero},
+                    {"COD_FILIAL", duplicata.filial},
+                    {"SEU_NUMERO", SeuNumero(duplicata)},
+                    {"COD_USUARIO_CAD", Dados->qrUsuario.value("COD_USUARIO")},
+                    {"DATA_CAD", agora.date()},
+                    {"HORA_CAD", agora.time()},
+                    {"DATA_EMISSAO", agora.date()},
+                    {"DATA_ALTERACAO", agora.date()},
+                    {"DATA_VENCIMENTO", vencimento},
+                    {"CANCELADO", "F"},
+                    {"ENVIADA_PARA_BANCO", "F"}});
+    const QStringList nomes = colunas.keys();
+    Dados->script.execute("insert into DUPLICATA (" + nomes.join(", ") + ") values (:" + nomes.join(", :") + ')', colunas);
+}
+
+// From the bills as they stand now that they are this invoice's, not as the forecast saw them.
+void AtualizaValores(Chave duplicata)
+{
+    const QVariantMap soma = Dados->IB_Frelvano.row(
+        "select sum(VALOR_TOTAL) as VALOR, sum(DESCONTO_PARA_DUPLICATA) as DESCONTO from CTRC "
+        "where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial", duplicata.valores());
+    const auto centavos = [&soma](const char *coluna) { return QVariant::fromValue(soma[coluna].value<Money>().rounded(2)); };
+    Dados->script.execute("update DUPLICATA set VALOR = :valor, DESCONTO = :desconto where " + daChave,
+                          duplicata.valores({{"valor", centavos("VALOR")}, {"desconto", centavos("DESCONTO")}}));
+}
+
+bool geraUma(Chave duplicata, const Fatura &fatura, QDate vencimento, const Andamento &andamento)
+{
+    const QString numero = QString::number(duplicata.numero);
+    const QString cliente = fatura.colunas["CNPJ"].toString() + " - " + fatura.cliente();
+    const QString passo = "Gerando duplicata n° " + numero + ". Cliente " + fatura.cliente();
+    insere(duplicata, fatura, vencimento);
+    Registros::GravaAuditoria({"INSERT", "DUPLICATA", "Duplicatas", numero,
+                               "Duplicata Cadastrada de forma automatica na tela de Previsão de faturamento na duplicata n° "
+                                   + numero + " do cliente " + cliente});
+    for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
+        if (andamento && !andamento(passo)) return false;
+        IncluiCtrc(duplicata, ctrc.chave,
+                   QStringLiteral("CTRC incluido de forma automatica na tela de Previsão de faturamento. "
+                                  "CTRC: %1 Filial %2 Duplicata: %3 Cliente: %4")
+                       .arg(ctrc.chave.numero).arg(ctrc.chave.filial).arg(numero, cliente));
+    }
+    AtualizaValores(duplicata);
+    return true;
+}
+
+} // namespace
+
+bool Fatura::cobravel() const
+{
+    return !colunas["COD_CONVENIO_COBRANCA"].isNull() && !colunas["COD_TIPO_COBRANCA_FATURAMENTO"].isNull();
+}
+
+int Previsao::ctrcs() const
+{
+    int total = 0;
+    for (const Fatura &fatura : faturas) total += int(fatura.ctrcs.size());
+    return total;
+}
+
+bool Previsao::temPendencias() const
+{
+    return std::ranges::any_of(faturas, [](const Fatura &fatura) { return !fatura.pendencias.isEmpty(); });
+}
+
+std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamento)
+{
+    Previsao previsao;
+    Pagadores pagadores(criterio);
+    std::map<QString, std::optional<Fatura>> porCliente;
+    Query ctrcs(Dados->IB_Frelvano);
+    abreCtrcs(ctrcs, criterio);
+    for (bool mais = ctrcs.first(); mais; mais = ctrcs.next()) {
+        const CtrcAFaturar ctrc = aFaturar(ctrcs);
+        if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.chave.filial).arg(ctrc.chave.numero)))
+            return {};
+        const QString pagador = Pagador(Partes::de(ctrcs));
+        if (pagador.isEmpty()) {
+            previsao.semPagador << ctrc.chave;
+            continue;
+        }
+        const auto [lugar, novo] = porCliente.try_emplace(pagador);
+        if (novo) lugar->second = pagadores.fatura(pagador);
+        if (lugar->second) lugar->second->ctrcs << ctrc;
+    }
+    for (auto &[codigo, fatura] : porCliente) {
+        if (!fatura) continue;
+        std::ranges::sort(fatura->ctrcs, {}, &CtrcAFaturar::chave);
+        previsao.faturas << std::move(*fatura);
+    }
+    std::ranges::stable_sort(previsao.faturas, {}, [](const Fatura &fatura) { return Format::folded(fatura.cliente()); });
+    return previsao;
+}
+
+QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia)
+{
+    if (fatura.diaVencimento) {
+        const QDate mes = hoje.addMonths(1);
+        return {mes.year(), mes.month(), std::min(*fatura.diaVencimento, mes.daysInMonth())};
+    }
+    qint64 dias = 0;
+    for (const CtrcAFaturar &ctrc : fatura.ctrcs) dias += ctrc.emissao.toJulianDay();
+    return QDate::fromJulianDay(dias / fatura.ctrcs.size() + std::max(0, diasNaDataMedia));
+}
+
+std::optional<Faturadas> Gera(const Previsao &previsao, QDate vencimento, const Andamento &andamento)
+try {
+    TransactionGuard tudo(Dados->IB_Frelvano);
+    // Whoever holds the counter's row has the numbers to himself.
+    Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = NUM_DUPLICATA");
+    const int dias = Parametros()["DIAS_NA_DATA_MEDIA"].toInt();
+    Faturadas feitas{ProximoNumero()};
+    for (const Fatura &fatura : previsao.faturas) {
+        if (!fatura.cobravel()) continue;
+        const Chave duplicata{feitas.ultima() + 1, Dados->qrFilial.integer("COD_FILIAL")};
+        const QDate vence = vencimento.isValid() ? vencimento : MontaDataVencimento(fatura, Clock::today(), dias);
+        if (!geraUma(duplicata, fatura, vence, andamento)) return {};
+        ++feitas.duplicatas;
+        feitas.ctrcs += int(fatura.ctrcs.size());
+    }
+    if (feitas.duplicatas > 0)
+        Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = :proximo",
+                                   {{"proximo", feitas.ultima() + 1}});
+    tudo.commit();
+    return feitas;
+} catch (const DatabaseError &erro) {
+    if (!erro.isLocked()) throw;
+    throw Recusa("Outro usuário está faturando ou alterando um destes CTRC neste momento");
+}
+
+} // namespace Duplicatas

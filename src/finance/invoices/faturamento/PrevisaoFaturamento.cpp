@@ -1,0 +1,247 @@
+#include "finance/invoices/faturamento/PrevisaoFaturamento.h"
+
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/RotinasSistema.h"
+#include "base/rotinas.h"
+#include "finance/invoices/Comum.h"
+#include "report/report.h"
+
+using namespace Duplicatas;
+using Type = Column::Type;
+
+REGISTER_FORM(TfrmPrevisaoFaturamento);
+
+namespace {
+
+QVariantMap cabecalho(const Fatura &fatura)
+{
+    QVariantMap linha = fatura.colunas;
+    linha["CNPJ"] = FormataCpfCnpj(linha["CNPJ"].toString());
+    linha.removeIf([](QVariantMap::iterator coluna) {
+        return !QStringList{"COD_CLIENTE", "CNPJ", "NOME_CLIENTE", "ENDERECO", "CIDADE", "BAIRRO"}.contains(coluna.key());
+    });
+    return linha;
+}
+
+// The columns of a report's rows, after those of the customer.
+std::vector<Column> comCliente(std::vector<Column> colunas)
+{
+    for (const char *nome : {"COD_CLIENTE", "CNPJ", "NOME_CLIENTE", "ENDERECO", "CIDADE", "BAIRRO"}) colunas.push_back({nome});
+    return colunas;
+}
+
+void mostraPrevisao(const Previsao &previsao, const QString &titulo, bool umPorFolha)
+{
+    MemoryTable linhas;
+    linhas.define(comCliente({{"CODIGO", Type::Integer}, {"FILIAL", Type::Integer}, {"DATA_EMISSAO", Type::Date},
+                              {"DATA_ENTREGA", Type::Date}, {"ROTA"}, {"CIF_FOB"}, {"VALOR_TOTAL", Type::Money},
+                              {"DESCONTO", Type::Money}, {"VALOR_COM_DESCONTO", Type::Money}, {"SEM_CONVENIO"}}));
+    for (const Fatura &fatura : previsao.faturas) {
+        QVariantMap linha = cabecalho(fatura);
+        linha["SEM_CONVENIO"] = fatura.cobravel() ? "F" : "T";
+        for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
+            linha.insert({{"CODIGO", ctrc.chave.numero}, {"FILIAL", ctrc.chave.filial}, {"DATA_EMISSAO", ctrc.emissao},
+                          {"DATA_ENTREGA", ctrc.entrega}, {"ROTA", ctrc.rota}, {"CIF_FOB", ctrc.cifFob},
+                          {"VALOR_TOTAL", QVariant::fromValue(ctrc.valor)}, {"DESCONTO", QVariant::fromValue(ctrc.desconto)},
+                          {"VALOR_COM_DESCONTO", QVariant::fromValue(ctrc.valor - ctrc.desconto)}});
+            linhas.append(linha);
+        }
+    }
+    Report relatorio("finance/invoices/previsao");
+    relatorio.edit().root().find("cliente")->set("newpage", umPorFolha ? "yes" : "no");
+    VisualizarRelatorio(relatorio.data(linhas), true, titulo, {});
+}
+
+void mostraPendencias(const Previsao &previsao)
+{
+    MemoryTable linhas;
+    linhas.define(comCliente({{"TIPO"}, {"DATA", Type::Date}, {"USUARIO"}, {"PENDENCIA"}}));
+    for (const Fatura &fatura : previsao.faturas)
+        for (const Pendencia &pendencia : fatura.pendencias) {
+            QVariantMap linha = cabecalho(fatura);
+            linha.insert({{"TIPO", pendencia.tipo}, {"DATA", pendencia.data}, {"USUARIO", pendencia.usuario},
+                          {"PENDENCIA", pendencia.texto}});
+            linhas.append(linha);
+        }
+    Report relatorio("finance/invoices/pendencias");
+    VisualizarRelatorio(relatorio.data(linhas), true, "Pendências no cadastro e restrições para Faturamento", {});
+}
+
+void avisaSemPagador(const QList<Chave> &ctrcs)
+{
+    constexpr int ditos = 20;
+    QStringList numeros;
+    for (const Chave ctrc : ctrcs.mid(0, ditos)) numeros << QStringLiteral("%1-%2").arg(ctrc.filial).arg(ctrc.numero);
+    if (ctrcs.size() > ditos) numeros << QStringLiteral("e mais %1").arg(ctrcs.size() - ditos);
+    Message::warning("Estes CTRC não dizem quem paga o frete e ficam fora do faturamento:\r\n" + numeros.join(", "));
+}
+
+} // namespace
+
+TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
+{
+    Titulo("Previsão / Geração de Duplicatas");
+    Listas::Cadastro(qrGrupoFaturamento, "GRUPO_FATURAMENTO", "COD_GRUPO_FATURAMENTO");
+    rdgMercadorias.choices({"Entregues", "Não Entregues", "Todas"}).setIndex(2);
+    Conteudo
+        .row(edtDataInicio.label("CTRC Emitidos entre").important().columns(3),
+             edtDatafim.label("até").important().columns(3),
+             rdgMercadorias.label("Mercadorias").columns(6))
+        .row(edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO").search("Pesquisa Grupo de Faturamento")
+                 .label("Grupo de Faturamento").columns(9),
+             edtVencimento.label("Vencimento").hint("Sem ele vale o dia do grupo de cada cliente").columns(3))
+        .row(cbxManifestados.says("Somente CTRC manifetados"), cbxClienteEmCadaFolha.says("Um cliente por Folha"));
+    MontaClientes();
+    Conteudo.row(lblMensagem.columns(8), BarraProgresso.columns(4));
+    lblMensagem.setTextFormat(Qt::PlainText);
+    BarraProgresso.hide();
+    Botao(btnFaturar.action("Faturar", "duplicata", [this] { btnFaturarClick(); }));
+    Botao(btnParar.action("Parar", "parar", [] {}));
+    btnParar.hide();
+    BtGravar.setText("Previsão");
+    BtCancelar.setText("Sair");
+    FormCreate();
+}
+
+void TfrmPrevisaoFaturamento::MontaClientes()
+{
+    cdsClientesSelecionados.copyStructure(Listas::Clientes(qrCliente));
+    edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Cliente");
+    btnAddCliente.action("Adicionar", "adicionar", [this] { btnAddClienteClick(); });
+    btnDeleteCliente.action("Remover", "remover", [this] {
+        if (cdsClientesSelecionados.hasRow()
+            && Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No))
+            cdsClientesSelecionados.remove();
+    });
+    grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"}, {"RAZAOSOCIAL", "Cliente", 30},
+                                                {"ENDERECO_ENTREGA_LOGRADOURO", "Endereço", 20},
+                                                {"ENDERECO_ENTREGA_CIDADE", "Cidade", 16}, {"ENDERECO_ENTREGA_UF", "UF"}});
+    Conteudo.section("Clientes Selecionados")
+        .row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").label("CNPJ/CPF").columns(3),
+             edtCliente.label("Cliente").columns(9))
+        .row(together(grdClientes.emptyText("Todos os clientes"), btnAddCliente, btnDeleteCliente));
+}
+
+void TfrmPrevisaoFaturamento::btnAddClienteClick()
+{
+    if (edtCliente.isEmpty()) return void(edtCnpj.refuse("Selecione um cliente"));
+    if (cdsClientesSelecionados.locate("COD_CLIENTE", edtCliente.value()))
+        return void(edtCnpj.refuse("Este cliente já foi selecionado"));
+    QVariantMap cliente;
+    for (const Column &coluna : qrCliente.columns()) cliente[coluna.name] = qrCliente.value(coluna.name);
+    cdsClientesSelecionados.append(cliente);
+    edtCliente.clear();
+    edtCnpj.focus();
+}
+
+// ---- The forecast ----------------------------------------------------------------------------------------------------
+
+bool TfrmPrevisaoFaturamento::ConfereDatas()
+{
+    if (!Conteudo.accepts()) return false;
+    if (edtDataInicio.isEmpty()) return edtDataInicio.refuse("Informe a data inicial");
+    if (edtDatafim.isEmpty()) return edtDatafim.refuse("Informe a data final");
+    return edtDataInicio.date() <= edtDatafim.date() || edtDatafim.refuse("A data final não pode ser menor que a data inicial");
+}
+
+Criterio TfrmPrevisaoFaturamento::CriterioNaTela() const
+{
+    Criterio criterio{edtDataInicio.date(), edtDatafim.date(), Criterio::Mercadorias(rdgMercadorias.index()),
+                      cbxManifestados.isChecked(), edtGrupoFaturamento.value()};
+    const MemoryTable &clientes = cdsClientesSelecionados;
+    for (int linha = 0; linha < clientes.fetchedRows(); ++linha)
+        criterio.clientes << clientes.valueAt(linha, clientes.columnIndex(u"COD_CLIENTE")).toString();
+    return criterio;
+}
+
+Andamento TfrmPrevisaoFaturamento::Acompanha(LongRun &corrida)
+{
+    return [this, &corrida](const QString &passo) {
+        lblMensagem.setText(passo);
+        return corrida.step();
+    };
+}
+
+std::optional<Previsao> TfrmPrevisaoFaturamento::PreparaDados()
+{
+    if (!ConfereDatas()) return {};
+    lblMensagem.setText("Consultando dados. Aguarde...");
+    const auto previsao = [this] {
+        const auto fim = qScopeGuard([this] { Descansa(); });
+        LongRun corrida(*this, BarraProgresso, 0, &btnParar);
+        BarraProgresso.setRange(0, 0); // how many there are shows only at the end
+        return Preve(CriterioNaTela(), Acompanha(corrida));
+    }();
+    if (!previsao) return {};
+    if (!previsao->semPagador.isEmpty()) avisaSemPagador(previsao->semPagador);
+    if (previsao->faturas.isEmpty()) {
+        Message::information("Nenhum CTRC encontrado");
+        return {};
+    }
+    if (previsao->temPendencias()
+        && Message::confirm("Existem pendências para alguns clientes.\r\nDeseja ver o relatório agora?"))
+        mostraPendencias(*previsao);
+    return previsao;
+}
+
+void TfrmPrevisaoFaturamento::Descansa()
+{
+    lblMensagem.clear();
+    BarraProgresso.hide();
+    btnParar.hide();
+}
+
+void TfrmPrevisaoFaturamento::BtGravarClick()
+{
+    const auto previsao = PreparaDados();
+    if (!previsao) return;
+    m_previsaoVista = true;
+    mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até " + edtDatafim.text()
+                                  + " - Grupo: " + edtGrupoFaturamento.text(),
+                   cbxClienteEmCadaFolha.isChecked());
+}
+
+// ---- The invoices ----------------------------------------------------------------------------------------------------
+
+void TfrmPrevisaoFaturamento::btnFaturarClick()
+{
+    if (!Conteudo.accepts()) return;
+    if (edtVencimento.isEmpty() && !Message::confirm("Não foi informada a data de vencimento\r\nDeseja continuar?"))
+        return edtVencimento.focus();
+    if (!m_previsaoVista)
+        return Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
+                                "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão faturados ");
+    const auto previsao = PreparaDados();
+    if (!previsao
+        || !Message::confirm(!previsao->temPendencias()
+                                 ? "Confirma a geração das Duplicatas?"
+                                 : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
+                                   "É aconselhável verificar estas pendências antes de \r\nconfirmar a geração das duplicatas"
+                                   "\r\n\r\nConfirma a geração das duplicatas assim mesmo?",
+                             Message::Answer::No))
+        return;
+    const auto feitas = Gera(*previsao);
+    if (!feitas) return;
+    m_previsaoVista = false;
+    QString resumo = QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs);
+    if (const int fora = previsao->ctrcs() - feitas->ctrcs)
+        resumo += QStringLiteral("; %1 CTRC sem grupo de faturamento ou convênio").arg(fora);
+    lblMensagem.setText(resumo);
+    if (feitas->duplicatas == 0) Message::information("Nenhum Resultado atendeu a consulta");
+    else Imprime(feitas->primeira, feitas->ultima(), Dados->qrFilial.integer("COD_FILIAL"));
+}
+
+std::optional<Faturadas> TfrmPrevisaoFaturamento::Gera(const Previsao &previsao)
+{
+    QString motivo = "O faturamento foi interrompido";
+    try {
+        const auto fim = qScopeGuard([this] { Descansa(); });
+        LongRun corrida(*this, BarraProgresso, previsao.ctrcs(), &btnParar);
+        if (const auto feitas = Duplicatas::Gera(previsao, edtVencimento.date(), Acompanha(corrida))) return feitas;
+    } catch (const Recusa &recusa) {
+        motivo = QString::fromUtf8(recusa.what());
+    }
+    Message::warning(motivo + ".\r\nNenhuma duplicata foi gerada.");
+    return {};
+}

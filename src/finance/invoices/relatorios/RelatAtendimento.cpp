@@ -1,0 +1,61 @@
+// The collection calls, as a list.
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/forms/ModeloRelatorio.h"
+#include "ui/keyedit.h"
+
+class TfrmRelat_Duplicata_Atendimento : public TfrmModeloRelatorio
+{
+public:
+    TfrmRelat_Duplicata_Atendimento()
+    {
+        Titulo("Relatório de Atendimento de Duplicatas");
+        Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO");
+        edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Clientes");
+        rdgAvisar.choices({"Todos", "Que avisam", "Que Não avisam"}).setIndex(0);
+        rdgOrdem.choices({{"Tipo de Atendimento", "T.DESCRICAO"}, {"Data do Atendimento", "A.DATA"},
+                          {"Nº da duplicata", "A.COD_DUPLICATA"}, {"Por cliente", "D.NOME_CLIENTE"}}).setIndex(2);
+        Conteudo
+            .row(edtDataInicio.label("Atendimento Registrados entre").columns(3), edtDataFim.label("Até ").columns(3),
+                 edtEmissaoInicio.label("Duplicatas Emitidas entre").columns(3), edtEmissaoFim.label("Até ").columns(3))
+            .row(edtTipo.lists(qrTipoAtendimento, "DESCRICAO").search("Pesquisa Tipo de Atendimento").label("Tipo de Atendimento"),
+                 edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").search("Pesquisa Usuários").label("Usuário"))
+            .row(edtCnpj.of(edtCliente, "CNPJ").label("Cpf/Cnpj do Cliente").columns(3),
+                 edtCliente.label("Cliente").columns(9))
+            .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").columns(6),
+                 edtCidade.bind(qrCliente, "ENDERECO_ENTREGA_CIDADE").label("Cidade").columns(3),
+                 edtTelefone.bind(qrCliente, "TELEFONE1").label("Telefone").columns(3))
+            .row(rdgAvisar.label("Avisos"))
+            .row(rdgOrdem.label("Ordenar por"));
+        filtros.igual(edtTipo, "A.COD_TIPO_ATENDIMENTO", "Tipo de Atendimento: %1; ")
+            .periodo(edtDataInicio, edtDataFim, "A.DATA", "Registrados entre %1 e %2; ")
+            .periodo(edtEmissaoInicio, edtEmissaoFim, "D.DATA_EMISSAO", "Duplicatas emitidas entre %1 e %2; ")
+            .igual(edtUsuario, "A.COD_USUARIO", "Usuário: %1")
+            .opcoes(rdgAvisar, {{}, {"A.AVISAR = 'T'", "Marcadas para Avisar; "}, {"A.AVISAR = 'F'", "Marcadas para Não Avisar; "}})
+            .igual(edtCnpj, "D.CNPJ", " Cliente: ")
+            .com(edtCliente, {}, "%1");
+        semResultado = "Nenhum Registro respondeu a consulta";
+        tipoSemResultado = Message::Kind::Information;
+        FormCreate();
+    }
+
+    QUERIES(qrTipoAtendimento, qrUsuario, qrCliente)
+    CONTROLS(DateEdit, edtDataInicio, edtDataFim, edtEmissaoInicio, edtEmissaoFim)
+    CONTROLS(LookupBox, edtTipo, edtUsuario, edtCliente)
+    CONTROLS(DocumentEdit, edtCnpj)
+    CONTROLS(Edit, edtEndereco, edtCidade, edtTelefone)
+    CONTROLS(RadioGroup, rdgAvisar, rdgOrdem)
+
+protected:
+    Listagem Escolhida() override
+    {
+        return {.titulo = "Atendimento de duplicatas",
+                .modelo = "finance/invoices/atendimentos",
+                .sql = "select A.COD_DUPLICATA, A.DATA, A.COMENTARIO, D.CNPJ, D.NOME_CLIENTE, T.DESCRICAO "
+                       "from DUPLICATA_ATENDIMENTO A join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO "
+                       "join DUPLICATA D on D.COD_DUPLICATA = A.COD_DUPLICATA and D.COD_FILIAL = A.COD_FILIAL_DUPLICATA "
+                       "join USUARIO U on U.COD_USUARIO = A.COD_USUARIO",
+                .ordem = rdgOrdem.value().toString()};
+    }
+};
+REGISTER_FORM(TfrmRelat_Duplicata_Atendimento);

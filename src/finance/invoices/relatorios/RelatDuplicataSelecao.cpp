@@ -1,0 +1,198 @@
+// The hand-made list of invoices for one agreement. It is kept in a file from one opening of the dialog to the next.
+#include "finance/invoices/relatorios/RelatDuplicata.h"
+
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/TelaEspera.h"
+#include "finance/invoices/Comum.h"
+#include "report/report.h"
+#include "ui/errors.h"
+
+#include <QDir>
+#include <QSaveFile>
+
+using namespace Duplicatas;
+
+namespace {
+
+// Above this computer's own folder: colleagues go on with the same list.
+QString arquivoDaSelecao() { return QDir::cleanPath(PastaTemporaria + "../duplicatas Selecionadas no relatorio.xml"); }
+
+Chave chaveDa(const DataSet &selecionada) { return Chave::de(selecionada, "NumDuplicata", "Filial"); }
+
+QVariantMap selecionada(const QVariantMap &duplicata)
+{
+    return {{"NumDuplicata", duplicata["COD_DUPLICATA"]}, {"Filial", duplicata["COD_FILIAL"]},
+            {"RazaoSocial", duplicata["NOME_CLIENTE"]}, {"valor", duplicata["A_PAGAR"]}};
+}
+
+bool cancelada(const QVariantMap &duplicata) { return duplicata["CANCELADO"].toString() == u"T"; }
+bool paga(const QVariantMap &duplicata) { return !duplicata["DATA_PAGAMENTO"].isNull(); }
+
+} // namespace
+
+void TfrmRelatDuplicata::MontaSelecao()
+{
+    edtConvenioCobranca.lists(ConveniosAtivos(qrConvenioCobranca), "DESCRICAO", {"BANCO"}).onChange([this] {
+        static const QHash<QString, QString> nomes{{"S", "CARTEIRA SIMPLES"}, {"D", "CARTEIRA DESCONTADA"}, {"O", "OUTRA"}};
+        edtCarteira.setValue(nomes.value(qrConvenioCobranca.string("TIPO_CARTEIRA")));
+    });
+    btnInserirDuplciata.action("Incluir", "adicionar", [this] { IncluiUma(); });
+    btnIntervalo.action("Ok", "adicionar", [this] { IncluiIntervalo(); });
+    btnExcluirDuplicata.action("Excluir", "remover", [this] {
+        if (cdsNumeracao.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No))
+            cdsNumeracao.remove();
+        AtualizaTotalSelecionadas();
+    });
+    btnLimpar.action("Limpar", "excluir", [this] {
+        if (Message::confirm("Deseja realmente apagar todos os itens?", Message::Answer::No)) cdsNumeracao.clear();
+        AtualizaTotalSelecionadas();
+    });
+    grdSelecionadas.shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"}, "Filial", {"RazaoSocial", "Cliente"}, {"valor", "Valor"}})
+        .emptyText("Nenhuma duplicata selecionada");
+    tabSelecionar
+        .row(edtConvenioCobranca.label("Convênio de Cobrança").important().columns(4),
+             edtCarteira.label("Carteira").readOnly().columns(3),
+             rdgEnvio.choices({"Enviada para o Banco", "Não Enviada para o Banco"}).label("Marcar como").important().columns(5))
+        .row(together(edtNumDuplicata.label("Nº Duplicata").columns(4), btnInserirDuplciata),
+             edtIntervaloInicio.label("Intervalo de Duplicatas De").columns(2),
+             together(edtIntervaloFim.label("Até").columns(3), btnIntervalo),
+             cbxSomenteNaoPagas.says("Somente Duplicatas não pagas").columns(3))
+        .row(together(grdSelecionadas, btnExcluirDuplicata, btnLimpar))
+        .row(lblTotal);
+
+    cdsNumeracao.sortBy("NumDuplicata, Filial");
+    if (QFile arquivo(arquivoDaSelecao()); arquivo.open(QIODevice::ReadOnly))
+        Errors::guard(this, [&] { cdsNumeracao.fromXml(arquivo.readAll()); });
+    AtualizaTotalSelecionadas();
+}
+
+bool TfrmRelatDuplicata::FormCloseQuery()
+{
+    QSaveFile arquivo(arquivoDaSelecao());
+    const bool guardada = arquivo.open(QIODevice::WriteOnly) && arquivo.write(cdsNumeracao.toXml()) >= 0 && arquivo.commit();
+    if (!guardada) Message::warning("Não foi possível guardar a lista de duplicatas selecionadas\r\n" + arquivo.errorString());
+    return true;
+}
+
+void TfrmRelatDuplicata::AtualizaTotalSelecionadas()
+{
+    Money total;
+    for (int linha = 0; linha < cdsNumeracao.fetchedRows(); ++linha)
+        total += cdsNumeracao.valueAt(linha, cdsNumeracao.columnIndex(u"valor")).value<Money>();
+    lblTotal.setText(QStringLiteral("Qtd: %1   Valor Total: %2").arg(cdsNumeracao.fetchedRows()).arg(total.toText()));
+}
+
+// ---- Choosing --------------------------------------------------------------------------------------------------------
+
+bool TfrmRelatDuplicata::TemConvenio()
+{
+    return !edtConvenioCobranca.isEmpty() || edtConvenioCobranca.refuse("Selecione o convênio de cobrança");
+}
+
+QVariantMap TfrmRelatDuplicata::Lida(Chave chave) const
+{
+    const QVariantMap duplicata = Dados->IB_Frelvano.row(
+        "select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, CANCELADO, DATA_PAGAMENTO, " + sqlValorAPagar
+            + " as A_PAGAR from DUPLICATA where " + daChave, chave.valores());
+    return cbxSomenteNaoPagas.isChecked() && paga(duplicata) ? QVariantMap() : duplicata;
+}
+
+bool TfrmRelatDuplicata::Listada(Chave duplicata)
+{
+    return cdsNumeracao.locate({{"NumDuplicata", duplicata.numero}, {"Filial", duplicata.filial}});
+}
+
+void TfrmRelatDuplicata::IncluiUma()
+{
+    const auto recusa = [this](const QString &motivo) { edtNumDuplicata.refuse(motivo); };
+    if (edtNumDuplicata.isEmpty()) return recusa("Informe o número da duplicata");
+    const Chave chave = Escolhe(edtNumDuplicata.number()).value_or(Chave());
+    if (Listada(chave)) return recusa("Duplicata já selecionada");
+    if (!TemConvenio()) return;
+    const QVariantMap duplicata = Lida(chave);
+    if (duplicata.isEmpty()) return recusa("Duplicata não encontrada");
+    if (cancelada(duplicata)) return recusa(QStringLiteral("A duplicata %1 está cancelada no sistema").arg(chave.numero));
+    if (paga(duplicata)) return recusa("Esta duplicata já esta recebida");
+    cdsNumeracao.append(selecionada(duplicata));
+    edtNumDuplicata.setValue(chave.numero + 1);
+    edtNumDuplicata.focus();
+    AtualizaTotalSelecionadas();
+}
+
+void TfrmRelatDuplicata::IncluiIntervalo()
+{
+    if (!TemConvenio()
+        || !Message::confirm("Tem certeza que deseja realmente incluir todas as\r\nduplicatas no intervalo selecionado?"))
+        return;
+    if (edtIntervaloInicio.value().isNull()) return void(edtIntervaloInicio.refuse("A duplicata inicial não é um número válido"));
+    if (edtIntervaloFim.value().isNull()) return void(edtIntervaloFim.refuse("A duplicata final não é um número válido"));
+    QStringList ambiguas;
+    {
+        const TelaEspera espera;
+        Query numeros(Dados->IB_Frelvano);
+        numeros.select("select COD_DUPLICATA, min(COD_FILIAL) as COD_FILIAL, count(*) as FILIAIS from DUPLICATA "
+                       "where COD_DUPLICATA between :de and :ate and CANCELADO is distinct from 'T' group by COD_DUPLICATA")
+            .parameter("de", edtIntervaloInicio.value()).parameter("ate", edtIntervaloFim.value()).open();
+        for (bool mais = numeros.first(); mais; mais = numeros.next()) {
+            const QVariantMap duplicata = Lida(Chave::de(numeros));
+            if (numeros.integer("FILIAIS") > 1) ambiguas << numeros.string("COD_DUPLICATA");
+            else if (!duplicata.isEmpty() && !Listada(Chave::de(numeros))) cdsNumeracao.append(selecionada(duplicata));
+        }
+    }
+    AtualizaTotalSelecionadas();
+    if (!ambiguas.isEmpty())
+        Message::warning("Estes números existem em mais de uma filial. Inclua-os um a um:\r\n" + ambiguas.join(", "));
+}
+
+// ---- Handing over ----------------------------------------------------------------------------------------------------
+
+void TfrmRelatDuplicata::ImprimiSelecionadas()
+{
+    if (!TemConvenio()) return;
+    if (rdgEnvio.index() < 0) return void(rdgEnvio.refuse("Informe se o arquivo vai ser enviado para o banco "));
+    if (cdsNumeracao.isEmpty()) return void(edtNumDuplicata.refuse("Nenhuma Duplicata Selecionada"));
+    QList<Chave> duplicatas;
+    for (bool mais = cdsNumeracao.first(); mais; mais = cdsNumeracao.next()) duplicatas << chaveDa(cdsNumeracao);
+    MostraSelecionadas(duplicatas);
+
+    Entrega entrega = rdgEnvio.index() == 0 ? Entrega::Enviada : Entrega::NaoEnviada;
+    if (entrega == Entrega::Enviada && qrConvenioCobranca.flag("GERA_REMESSA")
+        && Message::confirm("Deseja gerar um arquivo de remessa para o banco?"))
+        entrega = Entrega::PorRemessa;
+    QList<Chave> entregues;
+    {
+        const TelaEspera espera;
+        TransactionGuard todas(Dados->IB_Frelvano);
+        for (const Chave duplicata : duplicatas)
+            if (EntregaAoBanco(duplicata, edtConvenioCobranca.value().toLongLong(), entrega)) entregues << duplicata;
+        todas.commit();
+    }
+    if (entregues.isEmpty()) Message::warning("Nenhuma das duplicatas selecionadas está em aberto");
+    else if (entrega == Entrega::PorRemessa) EnviaParaRemessa(entregues);
+}
+
+void TfrmRelatDuplicata::MostraSelecionadas(const QList<Chave> &duplicatas)
+{
+    MemoryTable linhas;
+    Query uma(Dados->IB_Frelvano);
+    Duplicatas::Abre(uma.select(MontaSqlSelect() + " where " + daChave), {});
+    linhas.copyStructure(uma);
+    for (const Chave duplicata : duplicatas) {
+        Duplicatas::Abre(uma, duplicata);
+        linhas.copyRows(uma);
+    }
+    Report relatorio("finance/invoices/simples");
+    VisualizarRelatorio(relatorio.data(linhas), true,
+                        "Relatório de Duplicatas " + edtConvenioCobranca.text() + " - " + edtCarteira.text(),
+                        "Guias Selecionadas Manualmente");
+}
+
+void TfrmRelatDuplicata::EnviaParaRemessa(const QList<Chave> &duplicatas)
+{
+    const auto remessa = FormRegistry::create<TfrmTelaComum>("TfrmGerarArquivoRemessa");
+    if (!remessa) return Message::warning("A geração de remessas não está disponível.");
+    remessa->setProperty("Duplicatas", QVariant::fromValue(duplicatas));
+    remessa->setProperty("CodConvenio", edtConvenioCobranca.value());
+    remessa->BtGravarClick();
+}
