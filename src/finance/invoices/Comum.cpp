@@ -57,7 +57,7 @@ Query &ConveniosAtivos(Query &lista)
 
 QString DoCliente(const DataSet &duplicata) { return duplicata.string("CNPJ") + " - " + duplicata.string("NOME_CLIENTE"); }
 
-QString Sentenca(const DataSet &duplicata)
+QString SobreOPagamento(const DataSet &duplicata)
 {
     return " n° " + duplicata.string("COD_DUPLICATA") + " No valor de " + duplicata.money("VALOR").toText()
            + " do cliente " + DoCliente(duplicata);

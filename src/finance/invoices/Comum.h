@@ -17,7 +17,7 @@ void MostraCtrcs(Grid &grade, DataSet &ctrcs);
 Query &ConveniosAtivos(Query &lista);
 
 // " n° 7 No valor de 1.000,00 do cliente 11222333000181 - ACME", the end of the audit sentences about a payment
-QString Sentenca(const DataSet &duplicata);
+QString SobreOPagamento(const DataSet &duplicata);
 QString DoCliente(const DataSet &duplicata); // "11222333000181 - ACME"
 
 bool LancaNestaFilial(); // asks when the working branch is not the installation's

@@ -204,7 +204,7 @@ void TfrmCadDuplicata::btnRecebimentoClick()
     btnEditar2Click();
     if (!Editando()) return;
     if (TfrmDuplicata_Recebimento(TbPrincipal).exec() != Accepted) return BtCancelarClick();
-    descricao_auditoria = "Recebeu a duplicata" + Sentenca(TbPrincipal);
+    descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(TbPrincipal);
     BtGravarClick();
 }
 
@@ -232,7 +232,7 @@ void TfrmCadDuplicata::btnEstornarClick()
     for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "MULTA", "JUROS", "DESCONTO", "OUTROS_ACESCIMOS",
                                "OUTROS_DESCONTOS", "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
         TbPrincipal.set(coluna, {});
-    descricao_auditoria = "Cancelou o recebimento da duplicata" + Sentenca(TbPrincipal);
+    descricao_auditoria = "Cancelou o recebimento da duplicata" + SobreOPagamento(TbPrincipal);
     PostaComAuditoria(TbPrincipal);
     AtualizaTela();
 }

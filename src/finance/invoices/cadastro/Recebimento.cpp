@@ -151,7 +151,7 @@ void TfrmRecebimentoDuplicatas::Grava()
     qrDuplicata.set("COD_FORMA_PAGAMENTO", edtFormaPagamento.value());
     qrDuplicata.set("COD_LOCAL_PAGAMENTO", edtLocalPagamento.value());
     qrDuplicata.set("COD_CONVENIO_COBRANCA", edtConvenio.value());
-    descricao_auditoria = "Recebeu a duplicata" + Sentenca(qrDuplicata);
+    descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(qrDuplicata);
     PostaComAuditoria(qrDuplicata);
     baixa.commit();
 }

@@ -1,0 +1,372 @@
+#include "carteira.h"
+
+#include "app/forms/ConfirmarExcluir.h"
+#include "app/forms/Justificativa.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "finance/invoices/cadastro/CadDuplicatas.h"
+#include "finance/invoices/cadastro/Recebimento.h"
+
+namespace {
+
+class Duplicata : public Carteira
+{
+protected:
+    static void comeca(TfrmCadDuplicata &tela)
+    {
+        tela.BtInserirClick();
+        tela.edtCliente.setValue("ACME");
+        tela.edtVencimento.setDate({2024, 2, 10});
+        tela.edtTipoFaturamento.setValue(1);
+    }
+    static void inclui(TelaDuplicata &tela, int ctrc)
+    {
+        tela.edtFilial.setValue(1);
+        tela.edtCodCtrc.setValue(ctrc);
+        tela.AddCtrcManualClick();
+    }
+    static void edita(TFrModeloCadastro &tela, int numero)
+    {
+        ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", numero));
+        tela.BtEditarClick();
+        tela.btnEditar2Click();
+    }
+    void cancela(TfrmTelaComum &tela)
+    {
+        ModalScript modal;
+        modal.then<TfrmJustificativa>([](auto &motivo) {
+            motivo.mmJustificativa.setText("ERRO");
+            motivo.BtGravar.click();
+        });
+        tela.BtGravarClick();
+    }
+};
+
+TEST_F(Duplicata, IsMadeOfItsCustomersBills)
+{
+    duplicata(120, {{"COD_FILIAL", 2}});
+    banco.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 100");
+    ctrc(1, 100, {{"DESCONTO_PARA_DUPLICATA", 5}});
+    ctrc(2, 58, {{"DESCONTO_PARA_DUPLICATA", 3}});
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    tela.edtConvenio.setValue(1);
+    inclui(tela, 1);
+    tela.AddCtrcManualClick(); // the box has gone on to 2
+    EXPECT_EQ(tela.lblResumo.text(), "Quatidade: 2 Total: 158,00");
+    EXPECT_EQ(tela.edtValorAPagar.money(), 150);
+    EXPECT_EQ(vinculos(), "1|; 2|");
+
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(le("select VALOR, DESCONTO, SEU_NUMERO, ENDERECO_COBRANCA, UF_COBRANCA, right(left(COD_BARRA, 19), 10) "
+                 "from DUPLICATA where COD_DUPLICATA = 121"), "158|8|1211|RUA A 5 |SP|0000015000");
+    EXPECT_EQ(vinculos(), "1|121; 2|121");
+    EXPECT_EQ(le("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO"), "101");
+    EXPECT_EQ(tela.qrItensDuplicata.countRows(), 2);
+    EXPECT_TRUE(auditou("Incluiu o CTe 2 Filial 1 na Duplicata n° 121 do Cliente 11222333000181 - ACME"));
+}
+
+TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
+{
+    duplicata(7);
+    ctrc(1, 10, {{"CANCELADO", "T"}, {"MOTIVO_CANCELADO", "ENGANO"}});
+    faturado(2, 10, 7);
+    ctrc(3, 10);
+    insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 3}, {"COD_FILIAL_CTRC", 1}, {"MOTIVO", "AVARIA"}});
+    ctrc(4, 10, {{"CIF_FOB", "F"}});
+    ctrc(5, 10);
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    inclui(tela, 5);
+    const std::pair<int, const char *> casos[] = {
+        {9, "Ctrc não encontrado"},
+        {1, "Este CTRC está Cancelado\r\nMotivo: ENGANO"},
+        {2, "Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: 2\r\nDuplicata: 7"},
+        {3, "Este CTRC está bloqueado\r\nMotivo: AVARIA"},
+        {4, "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de reponsabilidade do cliente\r\n11444777000161 - BETA"},
+        {5, "O ctrc 5 já foi adcionado na lista "}};
+    for (const auto &[numero, aviso] : casos) {
+        inclui(tela, numero);
+        EXPECT_THAT(disse.last().toStdString(), testing::StartsWith(aviso));
+    }
+    EXPECT_EQ(tela.cdsCtrcsDoCliente.countRows(), 1);
+}
+
+TEST_F(Duplicata, ABillThatAColleagueTookMeanwhileStopsTheWholeSave)
+{
+    ctrc(1, 100);
+    ctrc(2, 50);
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    inclui(tela, 1);
+    inclui(tela, 2);
+    duplicata(7, {{"COD_FILIAL", 2}});
+    banco.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = 2 where CODIGO = 2");
+
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_EQ(disse.last(), "O CTRC 2 da filial 1 já foi faturado ou está cancelado");
+    EXPECT_EQ(vinculos(), "1|; 2|7");
+    EXPECT_EQ(le("select COD_DUPLICATA from DUPLICATA"), "7");
+    EXPECT_FALSE(auditou("Incluiu"));
+
+    sim();
+    tela.btnRemoverCtrcClick();
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(vinculos(), "1|1; 2|7");
+}
+
+TEST_F(Duplicata, BillsChangedOnASavedOneStayWithTheirValueWhenTheEditIsCancelled)
+{
+    duplicata(7, {{"VALOR", 100}, {"COD_CONVENIO_COBRANCA", 1}});
+    faturado(1, 100, 7);
+    ctrc(2, 50);
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    tela.edtIdentificador.setValue("LOTE 3");
+    inclui(tela, 2);
+    EXPECT_EQ(tela.edtIdentificador.text(), "LOTE 3");
+    tela.qrItensDuplicata.first();
+    sim();
+    tela.btnRemoverCtrcClick();
+    tela.BtCancelarClick();
+    EXPECT_EQ(vinculos(), "1|; 2|7");
+    EXPECT_EQ(le("select VALOR, IDENTIFICADOR, right(left(COD_BARRA, 19), 6) from DUPLICATA"), "50||005000");
+    EXPECT_EQ(tela.edtValor.money(), 50);
+}
+
+TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)
+{
+    duplicata(7, {{"ENVIADA_PARA_BANCO", "T"}});
+    duplicata(8);
+    banco.execute("delete from DUPLICATA_CAMPOS_ALTERACAO");
+    insere("DUPLICATA_CAMPOS_ALTERACAO", {{"CODIGO", 1}, {"NOME_CAMPO", "IDENTIFICADOR"}});
+    const auto livres = [](TelaDuplicata &tela) {
+        return std::vector{tela.edtIdentificador.isWritable(), tela.edtVencimento.isWritable(), tela.edtDesconto.isWritable(),
+                           tela.edtCliente.isWritable(), tela.edtTipoFaturamento.isWritable(), tela.AddCtrcManual.isEnabled()};
+    };
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    EXPECT_EQ(livres(tela), (std::vector{true, true, false, false, false, false}));
+    tela.BtCancelarClick();
+    edita(tela, 8);
+    EXPECT_EQ(livres(tela), std::vector(6, true));
+
+    const auto avancada = FormRegistry::create<TelaDuplicata>("TfrmDuplicataAlteracaoAvancada");
+    edita(*avancada, 7);
+    EXPECT_EQ(livres(*avancada), std::vector(6, true));
+}
+
+TEST_F(Duplicata, DeletingFreesItsBills)
+{
+    duplicata(7);
+    faturado(1, 100, 7);
+    TfrmCadDuplicata tela;
+    tela.BtEditarClick();
+    ModalScript modal;
+    EXPECT_FALSE(tela.BtExcluirClick()) << "the word was not typed";
+    modal.then<TfrmConfirmarExcluir>([](auto &pergunta) {
+        pergunta.edtExcluir.setText("EXCLUIR");
+        pergunta.BtGravar.click();
+    });
+    sim();
+    EXPECT_TRUE(tela.BtExcluirClick());
+    EXPECT_EQ(vinculos(), "1|");
+    EXPECT_TRUE(auditou("Excluiu a duplicata :7Do cliente"));
+}
+
+void paga(TfrmDuplicata_Recebimento &recebimento)
+{
+    recebimento.edtDataPagamento.setDate({2024, 3, 5});
+    recebimento.edtFormaPagamento.setValue(1);
+    recebimento.edtLocalPagamento.setValue(1);
+    recebimento.edtDesconto.setMoney(50);
+    recebimento.edtMulta.setMoney(20);
+    recebimento.edtJuros.setMoney(Money::fromCents(350));
+    recebimento.BtGravar.click();
+}
+
+TEST_F(Duplicata, IsReceivedAndReversed)
+{
+    duplicata(7);
+    const QString pagamento = "select VALOR_PAGO, DESCONTO, COD_FORMA_PAGAMENTO, COD_USUARIO_RECEBIMENTO from DUPLICATA";
+    TfrmCadDuplicata tela;
+    tela.BtEditarClick();
+    ModalScript modal;
+    modal.then<TfrmDuplicata_Recebimento>(paga);
+    tela.btnRecebimentoClick();
+    EXPECT_EQ(le(pagamento), "973,5|50|1|201");
+    EXPECT_EQ(tela.TbPrincipal.string("EstaPaga"), "Sim. Foi Paga em 5/3/2024");
+    EXPECT_TRUE(auditou("Recebeu a duplicata n° 7 No valor de 1.000,00 do cliente 11222333000181 - ACME"));
+    tela.btnRecebimentoClick();
+    EXPECT_EQ(disse.last(), "Já foi realizado o pagamento desta duplicata");
+
+    sim();
+    tela.btnEstornarClick();
+    EXPECT_EQ(le(pagamento), "|||201");
+    EXPECT_EQ(tela.edtValorAPagar.money(), 1000);
+}
+
+TEST_F(Duplicata, AReceiptDoesNotOverwriteOneThatCameMeanwhile)
+{
+    duplicata(7);
+    TfrmCadDuplicata tela;
+    tela.BtEditarClick();
+    ModalScript modal;
+    modal.then<TfrmDuplicata_Recebimento>([this](auto &recebimento) {
+        banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-19', VALOR_PAGO = 1000");
+        paga(recebimento);
+    });
+    tela.btnRecebimentoClick();
+    EXPECT_EQ(disse.last(), "Já foi realizado o pagamento desta duplicata");
+    EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "1000");
+    EXPECT_FALSE(auditou("Recebeu"));
+}
+
+TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)
+{
+    duplicata(7);
+    duplicata(7, {{"COD_FILIAL", 2}, {"VALOR", 200}, {"DESCONTO", 10}});
+    duplicata(8, {{"CANCELADO", "T"}});
+    TfrmRecebimentoDuplicatas tela;
+    tela.edtDataPagamento.setDate({2024, 1, 20});
+    tela.edtFormaPagamento.setValue(1);
+    tela.edtLocalPagamento.setValue(1);
+    const auto digita = [&tela](int numero) {
+        tela.edtNumero.setValue(numero);
+        tela.edtNumeroExit();
+    };
+    digita(8);
+    tela.BtGravarClick();
+    EXPECT_TRUE(disse.last().startsWith("Esta Duplicata está Cancelada"));
+
+    ModalScript modal;
+    modal.then<TfrmModeloPesquisa>([](auto &escolha) {
+        escolha.TbPrincipal.locate("COD_FILIAL", 2);
+        escolha.BtGravar.click();
+    });
+    digita(7);
+    tela.edtJuros.setMoney(5);
+    tela.BtGravarClick();
+    EXPECT_EQ(le("select COD_DUPLICATA, COD_FILIAL, VALOR_PAGO from DUPLICATA where DATA_PAGAMENTO is not null"), "7|2|195");
+    EXPECT_EQ(tela.lblTotal.text(), "Quantidade: 1 - Valor Total: 195,00");
+    tela.BtGravarClick();
+    EXPECT_EQ(disse.last(), "Nenhuma Duplicata Selecionada");
+}
+
+TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFree)
+{
+    duplicata(7);
+    faturado(1, 100, 7);
+    faturado(2, 100, 7);
+    const auto tela = dialogo("TfrmDuplicataCancelamento");
+    auto &tira = parte<Button>(*tela, "btnTiraCancelado");
+    cancela(*tela);
+    EXPECT_EQ(vinculos(), "1|; 2|");
+    EXPECT_EQ(le("select CANCELADO, MOTIVO_CANCELAMENTO, (select count(*) from DUPLICATA_ITENS) from DUPLICATA"), "T|ERRO|2");
+    sim();
+    tira.click();
+    EXPECT_EQ(vinculos(), "1|7; 2|7");
+
+    cancela(*tela);
+    duplicata(7, {{"COD_FILIAL", 2}}); // the same number, of the other branch
+    insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 2}});
+    banco.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = 2 where CODIGO = 2");
+    tira.click();
+    EXPECT_TRUE(disse.last().startsWith("Não é possível remover o cancelamento"));
+    cancela(*tela);
+    EXPECT_EQ(le("select COD_FILIAL_DUPLICATA from CTRC order by CODIGO"), "; 2");
+}
+
+TEST_F(Duplicata, ACancelledOneIsChangedOnlyInTheAdvancedFormAndHoldsNoBill)
+{
+    duplicata(7, {{"CANCELADO", "T"}});
+    duplicata(8);
+    faturado(1, 100, 8);
+    insere("DUPLICATA_ITENS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 1}});
+    ctrc(2, 30);
+    TfrmCadDuplicata cadastro;
+    edita(cadastro, 7);
+    EXPECT_FALSE(cadastro.Editando());
+
+    const auto tela = FormRegistry::create<TelaDuplicata>("TfrmDuplicataAlteracaoAvancada");
+    edita(*tela, 7);
+    sim();
+    tela->btnRemoverCtrcClick();
+    inclui(*tela, 2);
+    EXPECT_TRUE(tela->BtGravarClick());
+    EXPECT_EQ(vinculos(), "1|8; 2|");
+    EXPECT_EQ(le("select COD_CTRC from DUPLICATA_ITENS where COD_DUPLICATA = 7"), "2");
+}
+
+TEST_F(Duplicata, ACompulsoryCallBecomesANoticeUntilItIsSwitchedOff)
+{
+    duplicata(7);
+    banco.execute("update PARAMETROS_FATURAMENTO set SEMPRE_REGISTRAR_ATENDIMENTO = 'T'");
+    TfrmCadDuplicata tela;
+    tela.BtEditarClick();
+    ModalScript modal;
+    modal.then<TfrmAtendimentoDuplicata>([this](auto &atendimento) {
+        EXPECT_FALSE(atendimento.BtCancelar.isEnabled());
+        atendimento.BtGravar.click();
+        EXPECT_EQ(disse.last(), "Informe o tipo do atendimento");
+        atendimento.edtTipo.setValue(2);
+        atendimento.mmoComentario.setText("Paga na sexta");
+        atendimento.cbxAvisar.setChecked(true);
+        atendimento.BtGravar.click();
+    });
+    tela.btnVoltarClick();
+    EXPECT_EQ(le("select CODIGO, COD_DUPLICATA, COMENTARIO, AVISAR from DUPLICATA_ATENDIMENTO"), "1|7|Paga na sexta|T");
+
+    modal.then<TfrmTelaComum>([](auto &aviso) {
+        parte<CheckBox>(aviso, "cbxNaoExibir").setChecked(true);
+        aviso.BtCancelar.click();
+    });
+    tela.BtEditarClick();
+    tela.BtEditarClick();
+    EXPECT_EQ(modal.opened(), (QStringList{"TfrmAtendimentoDuplicata", "TfrmAvisoAtendimentoDuplicata"}));
+
+    const auto relatorio = dialogo("TfrmRelat_Duplicata_Atendimento");
+    relatorio->BtGravarClick();
+    ASSERT_EQ(visto.size(), 1);
+    EXPECT_TRUE(visto[0].contains("Paga na sexta"));
+    parte<RadioGroup>(*relatorio, "rdgAvisar").setIndex(1);
+    relatorio->BtGravarClick();
+    EXPECT_EQ(disse.last(), "Nenhum Registro respondeu a consulta");
+}
+
+TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
+{
+    duplicata(150);
+    duplicata(150, {{"COD_FILIAL", 2}});
+    duplicata(151, {{"ENVIADA_PARA_BANCO", "T"}});
+    faturado(1, 10, 150);
+    faturado(2, 10, 150, 2);
+    const auto tela = dialogo("TfrmAlterarNumeroFatura");
+    const auto troca = [&](int antigo, int novo) {
+        parte<NumberEdit>(*tela, "edtAntiga").setValue(antigo);
+        parte<NumberEdit>(*tela, "edtNova").setValue(novo);
+        parte<Button>(*tela, "btnAltera").click();
+        return disse.last();
+    };
+    EXPECT_EQ(troca(9, 300), "Nenhum registro encontrado");
+    EXPECT_EQ(troca(150, 151), "O número desta duplicata já esta cadastrada");
+    EXPECT_TRUE(troca(151, 300).startsWith("Esta duplicata já foi enviada para o banco"));
+    EXPECT_EQ(troca(150, 301), "Finalizado!");
+    EXPECT_EQ(vinculos(), "1|301; 2|150");
+    EXPECT_EQ(le("select COD_DUPLICATA, SEU_NUMERO from DUPLICATA where COD_FILIAL = 1 order by 1"), "151|; 301|3011");
+}
+
+TEST_F(Duplicata, ABillingGroupNeedsADayAndAnAgreement)
+{
+    const auto tela = abre("TfrmCadGrupoFaturamento");
+    tela->BtInserirClick();
+    digita(*tela, {{"DESCRICAO", "mensal"}, {"DIA_VENCIMENTO", 32}, {"COD_TIPO_COBRANCA_FATURAMENTO", 2}});
+    EXPECT_FALSE(tela->BtGravarClick());
+    digita(*tela, {{"DIA_VENCIMENTO", 31}});
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_EQ(disse.texts(), (QStringList{"Informe um dia de 1 a 31", "Informe o convênio para cobrança"}));
+    digita(*tela, {{"COD_CONVENIO_COBRANCA", 1}});
+    EXPECT_TRUE(tela->BtGravarClick());
+    EXPECT_EQ(le("select DESCRICAO from GRUPO_FATURAMENTO where COD_GRUPO_FATURAMENTO = 2"), "MENSAL");
+}
+
+} // namespace

@@ -1,0 +1,138 @@
+#include "carteira.h"
+
+#include "finance/invoices/Pagador.h"
+#include "finance/invoices/faturamento/PrevisaoFaturamento.h"
+
+namespace {
+
+using namespace Duplicatas;
+
+TEST(Pagador, GoesByConsigneeThenRedispatchThenCifFob)
+{
+    const struct
+    {
+        Partes ctrc;
+        const char *paga;
+        std::optional<Papel> naDeOutro, naAvancada; // why it may not go onto the invoice of customer "X"
+    } casos[] = {
+        {{"R", "D", "", "", "C"}, "R", Papel::Cif, Papel::Cif},
+        {{"R", "D", "", "", "F"}, "D", Papel::Fob, Papel::Fob},
+        {{"R", "X", "", "", "F"}, "X", {}, {}},
+        {{"R", "D", "N", "", "C", "A"}, "N", Papel::Consignatario, Papel::Consignatario},
+        {{"R", "D", "N", "", "F", "C"}, "D", {}, Papel::Consignatario},
+        {{"R", "D", "N", "P", "C", "P", true}, "N", Papel::Redespacho, Papel::Redespacho},
+        {{"R", "D", "", "X", "C", "", true}, "X", {}, {}},
+        {{"R", "D", "", "", "C", "", true}, "R", {}, {}},
+        {{"R", "D", "", "P", ""}, "", {}, {}},
+    };
+    for (const auto &caso : casos) {
+        SCOPED_TRACE(&caso - casos);
+        EXPECT_EQ(Pagador(caso.ctrc), caso.paga);
+        EXPECT_EQ(OutroPagador(caso.ctrc, "X"), caso.naDeOutro);
+        EXPECT_EQ(OutroPagador(caso.ctrc, "X", true), caso.naAvancada);
+    }
+}
+
+TEST(Vencimento, IsTheGroupsDayOfNextMonthOrFollowsTheBills)
+{
+    const auto vence = [](std::optional<int> dia, QDate hoje, int dias) {
+        Fatura fatura{{}, dia, {}};
+        for (int emissao : {1, 4}) fatura.ctrcs << CtrcAFaturar{.emissao = {2024, 1, emissao}};
+        return MontaDataVencimento(fatura, hoje, dias);
+    };
+    EXPECT_EQ(vence(10, {2024, 1, 20}, 30), QDate(2024, 2, 10));
+    EXPECT_EQ(vence(31, {2024, 1, 31}, 30), QDate(2024, 2, 29));
+    EXPECT_EQ(vence({}, {2024, 1, 20}, 0), QDate(2024, 1, 2));
+    EXPECT_EQ(vence({}, {2024, 1, 20}, 30), QDate(2024, 2, 1));
+}
+
+class Faturamento : public Carteira
+{
+protected:
+    Criterio janeiro{{2024, 1, 1}, {2024, 1, 31}};
+
+    Faturamento()
+    {
+        ctrc(1, 100, {{"DESCONTO_PARA_DUPLICATA", 4}, {"DATA_ENTREGA", QDate(2024, 1, 8)}});
+        ctrc(2, 50, {{"CIF_FOB", "F"}});
+        ctrc(3, 20, {{"COD_FILIAL", 2}});
+        ctrc(4, 70, {{"COD_CLIENTE_ORIGEM", "GAMA"}});
+    }
+    static QString numeros(const Criterio &criterio)
+    {
+        QString todos;
+        for (const Previsao previsao = *Preve(criterio); const Fatura &fatura : previsao.faturas)
+            for (const CtrcAFaturar &ctrc : fatura.ctrcs) todos += QString::number(ctrc.chave.numero);
+        return todos;
+    }
+};
+
+TEST_F(Faturamento, TakesTheFreeBillsThatAreAskedFor)
+{
+    duplicata(7);
+    faturado(5, 10, 7);
+    ctrc(6, 10, {{"CANCELADO", "T"}});
+    ctrc(7, 10, {{"DATA_EMISSAO", QDate(2024, 2, 1)}});
+    ctrc(8, 10);
+    insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 8}, {"COD_FILIAL_CTRC", 1}});
+    ctrc(9, 10, {{"CIF_FOB", {}}});
+    const auto com = [this](auto muda) {
+        Criterio criterio = janeiro;
+        muda(criterio);
+        return numeros(criterio);
+    };
+    EXPECT_EQ(numeros(janeiro), "1324");
+    EXPECT_EQ(com([](Criterio &c) { c.grupo = 1; }), "132");
+    EXPECT_EQ(com([](Criterio &c) { c.clientes = {"BETA", "GAMA"}; }), "24");
+    EXPECT_EQ(com([](Criterio &c) { c.mercadorias = Criterio::Mercadorias::Entregues; }), "1");
+    EXPECT_EQ(com([](Criterio &c) { c.mercadorias = Criterio::Mercadorias::NaoEntregues; }), "324");
+    EXPECT_EQ(com([](Criterio &c) { c.soManifestados = true; }), "");
+    EXPECT_EQ(Preve(janeiro)->semPagador, (QList<Chave>{{9, 1}}));
+}
+
+TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
+{
+    duplicata(5, {{"COD_FILIAL", 2}}); // the counter lags behind it
+    banco.execute("update CLIENTE set ENDERECO_COBRANCA_CEP = null where COD_CLIENTE = 'BETA'");
+    TfrmPrevisaoFaturamento tela;
+    tela.edtDataInicio.setDate(janeiro.inicio);
+    tela.edtDatafim.setDate(janeiro.fim);
+    tela.btnFaturarClick();
+    EXPECT_TRUE(disse.last().startsWith("Para garantir a geração correta"));
+
+    tela.BtGravarClick();
+    ASSERT_EQ(visto.size(), 2);
+    EXPECT_THAT(visto[0].toStdString(), testing::AllOf(testing::HasSubstr("BETA"), testing::HasSubstr("CEP de cobran")));
+    EXPECT_THAT(visto[1].toStdString(), testing::AllOf(testing::HasSubstr("Total: 120,00"), testing::HasSubstr("236,00")));
+
+    sim(3);
+    tela.btnFaturarClick();
+    EXPECT_EQ(le("select COD_DUPLICATA, NOME_CLIENTE, VALOR, DESCONTO, DATA_VENCIMENTO, SEU_NUMERO, COD_CONVENIO_COBRANCA "
+                 "from DUPLICATA order by 1"),
+              "5|ACME|1000||2024-02-10||; 6|ACME|120|4|2024-02-10|61|1; 7|BETA|50|0|2024-02-10|71|1");
+    EXPECT_EQ(vinculos(), "1|6; 2|7; 3|6; 4|");
+    EXPECT_EQ(le("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO"), "8");
+    EXPECT_EQ(tela.lblMensagem.text(), "Concluído: 2 duplicata(s) com 3 CTRC; 1 CTRC sem grupo de faturamento ou convênio");
+    EXPECT_TRUE(auditou("CTRC: 3 Filial 2 Duplicata: 6 Cliente: 11222333000181 - ACME"));
+}
+
+TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)
+{
+    const Previsao previsao = *Preve(janeiro);
+    int passos = 0;
+    EXPECT_FALSE(Gera(previsao, {}, [&passos](const QString &) { return ++passos < 3; }));
+    {
+        TransactionGuard colega(banco.connection);
+        banco.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = NUM_DUPLICATA");
+        EXPECT_THROW(Gera(previsao, {}), Recusa);
+    }
+    duplicata(9);
+    banco.execute("update CTRC set COD_DUPLICATA = 9, COD_FILIAL_DUPLICATA = 1 where CODIGO = 2");
+    EXPECT_THROW(Gera(previsao, {}), Recusa);
+
+    EXPECT_EQ(vinculos(), "1|; 2|9; 3|; 4|");
+    EXPECT_EQ(le("select COD_DUPLICATA, NUM_DUPLICATA from DUPLICATA, PARAMETROS_FATURAMENTO"), "9|1");
+    EXPECT_FALSE(auditou("automatica"));
+}
+
+} // namespace

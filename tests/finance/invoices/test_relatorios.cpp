@@ -1,0 +1,163 @@
+#include "carteira.h"
+
+#include "finance/invoices/custodia/CadMovimentacaoDuplicata.h"
+#include "finance/invoices/custodia/ItemMovimentacao.h"
+#include "finance/invoices/relatorios/RelatDuplicata.h"
+
+namespace {
+
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+class Cobranca : public Carteira
+{
+protected:
+    Cobranca()
+    {
+        duplicata(10, {{"DESCONTO", 10}, {"DATA_VENCIMENTO", QDate(2024, 1, 19)}, {"NOSSO_NUMERO", "19"}});
+        duplicata(11, {{"CANCELADO", "T"}});
+        duplicata(12, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}, {"COD_CLIENTE", "BETA"}});
+    }
+    static void intervalo(TfrmRelatDuplicata &tela, int de, int ate)
+    {
+        tela.Paginas.activate(tela.tabSelecionar);
+        tela.edtConvenioCobranca.setValue(1);
+        tela.edtIntervaloInicio.setValue(de);
+        tela.edtIntervaloFim.setValue(ate);
+        tela.btnIntervalo.click();
+    }
+};
+
+TEST_F(Cobranca, EachFilterFindsItsInvoices)
+{
+    faturado(1, 100, 10);
+    faturado(2, 100, 10);
+    using Tela = TfrmRelatDuplicata;
+    const struct
+    {
+        void (*filtra)(Tela &);
+        const char *numeros, *palavras;
+    } casos[] = {
+        {[](Tela &) {}, "10 11 12 ", ""},
+        {[](Tela &t) { t.cbxPagas.setText("Vencidas"); }, "10 ", " - Duplicatas Vencidas"},
+        {[](Tela &t) { t.cbxCanceladas.setText("Não Canceladas"); }, "10 12 ", " - Duplicatas Não canceladas"},
+        {[](Tela &t) { t.cbxComDesconto.setChecked(true); }, "10 ", " - Duplicatas com Descontos"},
+        {[](Tela &t) { t.edtCliente.setValue("BETA"); }, "12 ", " - Cliente 11.444.777/0001-61 - BETA"},
+        {[](Tela &t) { t.edtCtrcInicio.setDate({2024, 1, 5}), t.edtCtrcFim.setDate({2024, 1, 5}); }, "10 ",
+         " - Ctrcs Emitidos entre 05/01/2024 and 05/01/2024"},
+    };
+    for (const auto &caso : casos) {
+        Tela tela;
+        caso.filtra(tela);
+        tela.BtGravarClick();
+        QString numeros;
+        for (bool mais = tela.qrRelat.first(); mais; mais = tela.qrRelat.next())
+            numeros += tela.qrRelat.string("COD_DUPLICATA") + ' ';
+        EXPECT_EQ(numeros, caso.numeros);
+        EXPECT_EQ(tela.Filtro, caso.palavras);
+    }
+}
+
+TEST_F(Cobranca, EachKindOfReportAddsUp)
+{
+    faturado(1, 100, 10);
+    ctrc(2, 23, {{"COD_FILIAL", 2}, {"COD_DUPLICATA", 10}, {"COD_FILIAL_DUPLICATA", 1}});
+    insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 10}, {"COD_FILIAL_DUPLICATA", 1}});
+    TfrmRelatDuplicata tela;
+    for (const auto &[tipo, total] : {std::pair{tela.Simples, "2.990,00"}, {tela.DetalharCtrcs, "123,00"},
+                                      {tela.SomenteCtrcs, "123,00"}, {tela.ClienteComDuplicatas, "2.990,00"}}) {
+        tela.rdgTipo.setIndex(tipo);
+        tela.BtGravarClick();
+        ASSERT_EQ(visto.size(), 1);
+        EXPECT_THAT(visto.takeLast().toStdString(), HasSubstr(total));
+    }
+    tela.edtNumeroInicio.setValue(10);
+    tela.BtGravarClick();
+    EXPECT_EQ(disse.last(), "Informe o intervalor completo da numeração da duplicata");
+}
+
+TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
+{
+    duplicata(13);
+    duplicata(13, {{"COD_FILIAL", 2}});
+    {
+        TfrmRelatDuplicata tela;
+        intervalo(tela, 10, 12);
+        intervalo(tela, 10, 13);
+        EXPECT_TRUE(disse.last().endsWith("Inclua-os um a um:\r\n13"));
+        tela.BtCancelarClick();
+    }
+    TfrmRelatDuplicata tela;
+    EXPECT_EQ(tela.lblTotal.text(), "Qtd: 2   Valor Total: 1.990,00");
+    tela.Paginas.activate(tela.tabSelecionar);
+    tela.edtConvenioCobranca.setValue(1);
+    const QString entregues = "select COD_DUPLICATA, ENVIADA_PARA_BANCO, DESCONTADA_SIMPLES, NOSSO_NUMERO from DUPLICATA "
+                              "where COD_CONVENIO_COBRANCA = 1";
+    tela.rdgEnvio.setIndex(0);
+    tela.BtGravarClick(); // the agreement has no folder: no file
+    EXPECT_EQ(le("select count(*) from DUPLICATA where ENVIADA_PARA_BANCO = 'T'"), "0");
+
+    disse.answer(Message::Answer::No);
+    tela.BtGravarClick();
+    EXPECT_EQ(le(entregues), "10|T|D|19");
+    EXPECT_THAT(visto.last().toStdString(), HasSubstr("COOPERATIVA - CARTEIRA DESCONTADA"));
+
+    tela.rdgEnvio.setIndex(1);
+    tela.BtGravarClick();
+    EXPECT_EQ(le(entregues), "10|F|D|");
+}
+
+TEST_F(Cobranca, AnInvoiceIsInOneCustodyAtATime)
+{
+    TfrmCadMovimentacaoDuplicata primeira, segunda;
+    ModalScript modal;
+    const auto inclui = [&modal](TfrmCadMovimentacaoDuplicata &tela, int numero) {
+        modal.then<TfrmItemMovimentacaoDuplicata>([numero](auto &item) {
+            item.edtNumDuplicata.setValue(numero);
+            item.BtGravar.click();
+        });
+        tela.btnInserirItemClick();
+    };
+    for (auto *tela : {&primeira, &segunda}) {
+        tela->BtInserirClick();
+        tela->edtTipoMovimentacao.setValue(1);
+    }
+    inclui(primeira, 11);
+    EXPECT_TRUE(disse.last().startsWith("Esta Duplicata está cancelada"));
+    EXPECT_FALSE(primeira.BtGravarClick());
+    inclui(primeira, 10);
+    modal.then<TfrmItemMovimentacaoDuplicata>([](auto &item) {
+        EXPECT_EQ(item.edtCodMinuta.number(), 11);
+        item.Paginas.activate(item.tabMinuta);
+        item.edtNome.setValue("DELTA");
+        item.edtValor.setMoney(7);
+        item.BtGravar.click();
+    });
+    primeira.btnInserirItemClick();
+    EXPECT_EQ(primeira.lblTotal.text(), "Quantidade: 2 Total: 997,00");
+
+    inclui(segunda, 10);
+    EXPECT_TRUE(disse.last().startsWith("Esta duplicata está na movimentação nº: 1\r\nCadastrada no dia : 20/01/2024"));
+    primeira.qrItens.first();
+    primeira.btnDetalharClick();
+    inclui(segunda, 10);
+    primeira.btnBloquearClick();
+    EXPECT_TRUE(disse.last().endsWith("na movimentação nº: 2"));
+    EXPECT_TRUE(primeira.BtGravarClick());
+    EXPECT_TRUE(auditou("Desbloqueou o documento 10 - DUPLICATA Valor = 990,00 Da movimentação nº 1 Responsável MARIA"));
+
+    primeira.btnImprimirClick();
+    ASSERT_EQ(visto.size(), 1);
+    EXPECT_THAT(visto[0].toStdString(), AllOf(HasSubstr("DELTA"), Not(HasSubstr("ACME"))));
+    primeira.btnEditar2Click();
+    primeira.qrItens.last();
+    primeira.btnDetalharClick();
+    primeira.btnImprimirClick();
+    EXPECT_THAT(visto.last().toStdString(), AllOf(HasSubstr("MARIA"), Not(HasSubstr("DELTA"))));
+
+    segunda.BtCancelarClick();
+    EXPECT_EQ(le("select count(*) from DUPLICATA_MOVIMENTACAO_ITEM where BLOQUEADO = 'T'"), "0");
+}
+
+} // namespace
