@@ -135,6 +135,7 @@ create table CONTAS_FINANCEIRO ( -- Contas a pagar
 );
 create descending index CONTAS_FINANCEIRO_MAX on CONTAS_FINANCEIRO (CODIGO);
 create index CONTAS_FINANCEIRO_VENCIMENTO on CONTAS_FINANCEIRO (COD_FILIAL, DATA_VENCIMENTO);
+create index CONTAS_FINANCEIRO_REALIZADO on CONTAS_FINANCEIRO (DATA_REALIZADO);
 
 create table CAIXA_AJUSTE ( -- Ajustes e transferências de contas
   COD_CAIXA_AJUSTE   integer primary key,                    -- Código do lançamento
@@ -150,6 +151,7 @@ create table CAIXA_AJUSTE ( -- Ajustes e transferências de contas
   OBSERVACAO         blob sub_type text                      -- Observação
 );
 create descending index CAIXA_AJUSTE_MAX on CAIXA_AJUSTE (COD_CAIXA_AJUSTE);
+create index CAIXA_AJUSTE_MOVIMENTO on CAIXA_AJUSTE (DATA_MOVIMENTO);
 
 -- Older payables. Nothing adds rows; issued cheques still settle them.
 create table CONTAS_PAGAR ( -- Contas a pagar antigas

@@ -137,11 +137,13 @@ Financeiro
   NF Entrada                             -> TfrmLancamentoNotasEntrada
   Cheques
     Cadastro / Consulta                  -> TfrmCadCheque
+    Cheques Emitidos                     -> TfrmCadChequeEmitido
     Baixar Cheques pelo extrato          -
     Impressão de Cheques                 -> TfrmChequeImpressao
   RPA                                    -> TfrmCadRPA
   Banco
     Importar Extrato Bancário            >> TfrmImportaExtratoBancario | btnLocalizarExtrato! | edtCaminho?
+    Extrato Bancário                     -> TfrmImportaExtratoBancario
 Faturamento
   Duplicatas
     Cadastro                             -> TfrmCadDuplicata

@@ -1,0 +1,25 @@
+#include "finance/payables/Campos.h"
+
+#include "app/RotinasSistema.h"
+
+MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
+{
+    valor.required(recusa).rule([&valor, recusa] { return !valor.money().isZero() || valor.refuse(recusa); });
+    return valor;
+}
+
+CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
+{
+    const QString unknown = QStringLiteral("Código não encontrado");
+    codigo.label("Código").columns(1);
+    return codigo.of(escolha, dynamic_cast<Query &>(*escolha.list()).keys().first(), unknown, unknown);
+}
+
+Button &BotaoNiveis(Button &botao, LookupBox &plano, std::function<QChar()> tipo)
+{
+    botao.setFocusPolicy(Qt::ClickFocus); // Enter goes on to the next field
+    return botao.hint("Pesquisa pelos níveis").whileEditing().action({}, "pasta", [&plano, tipo] {
+        if (const qint64 item = EscolhePlanoConta(tipo()); item >= 0) plano.setValue(item);
+        plano.focus();
+    });
+}

@@ -1,0 +1,13 @@
+// Fields that several windows of the payables and cash side have.
+#pragma once
+
+#include "ui/lookup.h"
+
+// An amount without which nothing is saved; zero counts as none.
+MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa);
+
+// The code beside a lookup box: its list's key.
+CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha);
+
+// Picks an item of the chart of accounts in its tree. `tipo` tells which side is wanted just then: 'E', 'S' or none.
+Button &BotaoNiveis(Button &botao, LookupBox &plano, std::function<QChar()> tipo);

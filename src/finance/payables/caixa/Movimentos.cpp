@@ -1,0 +1,91 @@
+#include "finance/payables/caixa/Movimentos.h"
+
+#include "app/DataModulo.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+
+const QString MovimentosDasContas = QStringLiteral(R"((
+    select COD_CONTA_BANCARIA, DATA_REALIZACAO, ENTRADA_SAIDA, DESCRICAO, COD_PLANO_CONTA, COD_FILIAL, ORIGEM, CODIGO,
+           iif(ENTRADA_SAIDA = 'E', VALOR, 0) as VALOR_ENTRADA,
+           iif(ENTRADA_SAIDA = 'E', 0, -VALOR) as VALOR_SAIDA,
+           iif(ENTRADA_SAIDA = 'E', VALOR, -VALOR) as VALOR_REALIZACAO
+    from (select COD_CONTA_BANCARIA, DATA_MOVIMENTO as DATA_REALIZACAO, ENTRADA_SAIDA,
+                 coalesce(VALOR_MOVIMENTO, 0) as VALOR, JUSTIFICATIVA as DESCRICAO, COD_PLANO_CONTA, COD_FILIAL,
+                 1 as ORIGEM, COD_CAIXA_AJUSTE as CODIGO
+          from CAIXA_AJUSTE
+          union all
+          select COD_CONTA_BANCARIA, DATA_REALIZADO, ENTRADA_SAIDA,
+                 coalesce(VALOR_PAGAMENTO, 0), DESCRICAO, COD_PLANO_CONTA, COD_FILIAL, 2, CODIGO
+          from CONTAS_FINANCEIRO)
+    where COD_CONTA_BANCARIA is not null and DATA_REALIZACAO is not null) MOVIMENTOS)");
+
+Money SaldoAnterior(qint64 conta, QDate dia)
+{
+    Connection &database = Dados->IB_Frelvano;
+    const QVariantMap account = database.row(
+        "select SALDO_INICIAL, SALDO_INICIAL_DATA from CONTA_BANCARIA where COD_CONTA_BANCARIA = :conta", {{"conta", conta}});
+    const QDate opened = account["SALDO_INICIAL_DATA"].isNull() ? QDate(1, 1, 1) : account["SALDO_INICIAL_DATA"].toDate();
+    if (opened > dia) return {};
+    const QVariant moved = database.value("select sum(VALOR_REALIZACAO) from " + MovimentosDasContas
+                                              + " where COD_CONTA_BANCARIA = :conta"
+                                                " and DATA_REALIZACAO >= :abertura and DATA_REALIZACAO < :dia",
+                                          {{"conta", conta}, {"abertura", opened}, {"dia", dia}});
+    return account["SALDO_INICIAL"].value<Money>() + moved.value<Money>();
+}
+
+void MontaDemonstrativo(MemoryTable &demonstrativo, DataSet &somas)
+{
+    QHash<QString, Money> own; // by key; transfers have none
+    for (bool more = somas.first(); more; more = somas.next()) own[somas.string("COD_PLANO_CONTA")] = somas.money("VALOR");
+
+    Query items(Dados->IB_Frelvano);
+    items.select("select * from PLANO_DE_CONTAS order by CODIGO_DESCRITIVO").open();
+    QHash<QString, Money> below; // by dotted code
+    for (bool more = items.first(); more; more = items.next()) {
+        const QString code = items.string("CODIGO_DESCRITIVO");
+        for (qsizetype dot = code.indexOf(u'.'); dot >= 0; dot = code.indexOf(u'.', dot + 1))
+            below[code.left(dot)] += own.value(items.string("COD_PLANO_CONTA"));
+    }
+
+    demonstrativo.define({{.name = "CODIGO_DESCRITIVO"}, {.name = "DESCRICAO"}, {.name = "Simbolo"},
+                          {.name = "VALOR", .type = Column::Type::Money, .scale = 2}});
+    for (bool more = items.first(); more; more = items.next()) {
+        const QString code = items.string("CODIGO_DESCRITIVO");
+        const Money total = below.value(code).isZero() ? own.value(items.string("COD_PLANO_CONTA")) : below.value(code);
+        demonstrativo.append({{"CODIGO_DESCRITIVO", code},
+                              {"DESCRICAO", QString(code + "     " + items.string("DESCRICAO"))},
+                              {"Simbolo", items.value("ENTRADA_SAIDA")},
+                              {"VALOR", QVariant::fromValue(total)}});
+    }
+}
+
+void IniciaAjuste(DataSet &ajuste)
+{
+    ajuste.set("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL"));
+    ajuste.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+    ajuste.set("DATA_LANCAMENTO", Clock::today());
+}
+
+qint64 GravaTransferencia(Query &ajustes, const Transferencia &transferencia)
+{
+    const auto move = [&](qint64 account, const char *direction) {
+        const qint64 code = ProximoCodigo("CAIXA_AJUSTE", "COD_CAIXA_AJUSTE");
+        ajustes.insert();
+        IniciaAjuste(ajustes);
+        ajustes.set("COD_CAIXA_AJUSTE", code);
+        ajustes.set("COD_CONTA_BANCARIA", account);
+        ajustes.set("ENTRADA_SAIDA", direction);
+        ajustes.set("DATA_MOVIMENTO", transferencia.data);
+        ajustes.set("VALOR_MOVIMENTO", QVariant::fromValue(transferencia.valor));
+        ajustes.set("JUSTIFICATIVA", transferencia.motivo);
+        ajustes.set("OBSERVACAO", transferencia.observacao);
+        ajustes.post();
+        return code;
+    };
+    TransactionGuard whole(ajustes.connection());
+    const auto tidy = qScopeGuard([&ajustes] { ajustes.cancel(); });
+    const qint64 exit = move(transferencia.origem, "S");
+    move(transferencia.destino, "E");
+    whole.commit();
+    return exit;
+}

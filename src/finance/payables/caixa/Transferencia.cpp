@@ -1,0 +1,89 @@
+#include "finance/payables/caixa/Transferencia.h"
+
+#include "app/FormRegistry.h"
+#include "app/forms/ModeloCadastro.h"
+#include "finance/payables/Campos.h"
+#include "finance/payables/Listas.h"
+#include "finance/payables/caixa/Movimentos.h"
+
+REGISTER_FORM(TfrmCaixaTransferenciaEntreContas);
+
+namespace {
+
+QString divided(const QString &above, const QString &below) { return above + u'\r' + QString(40, u'_') + u'\r' + below; }
+
+} // namespace
+
+TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
+{
+    Titulo("Transferência entre contas");
+    qrAjuste.select("SELECT * FROM CAIXA_AJUSTE WHERE 1 = 0").key("COD_CAIXA_AJUSTE").editable();
+    edtOrigem.lists(Listas::ContasBancarias(qrOrigem), "DESCRICAO");
+    edtDestino.lists(Listas::ContasBancarias(qrDestino), "DESCRICAO").rule([this] {
+        return edtOrigem.value() != edtDestino.value()
+               || edtDestino.refuse("A conta de oritem e destino não podem ser iguais");
+    });
+    edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO").onChange([this] {
+        btnCheque.setVisible(edtFormaPgto.isEmpty() || qrFormaPgto.flag("CONTROLAR_COMO_CHEQUE"));
+    });
+    Conteudo
+        .row(edtData.label("Data da Movimentação").required("Infome a data da movimentação da transferência").columns(3),
+             ValorObrigatorio(edtValor, "Informe o valor da transferência").label("Valor").columns(3),
+             edtFormaPgto.label("Forma de Pagamento").columns(6))
+        .row(edtOrigem.label("Conta de Origem").required("Informe a conta bancária de origem"),
+             edtDestino.label("Conta de Destino").required("Informe a conta bancária de destino"))
+        .row(edtMotivo.limit(500).label("Motivo").required("Informe o motivo da transferência"))
+        .row(mmObs.label("Observações"));
+    Botao(btnCheque.action("Cheques", "banco", [this] { btnChequeClick(); }));
+    BtCancelar.setText("Sair");
+    FormCreate();
+}
+
+QString TfrmCaixaTransferenciaEntreContas::Observacao() const
+{
+    return divided(QStringLiteral("Transferêcia entre contas \rOrigem: %1\rDestino: %2\rValor: %3")
+                       .arg(edtOrigem.text(), edtDestino.text(), edtValor.money().toText()),
+                   mmObs.text());
+}
+
+void TfrmCaixaTransferenciaEntreContas::BtGravarClick()
+{
+    if (!Conteudo.accepts()) return;
+    TransactionGuard junto(Dados->IB_Frelvano);
+    qrAjuste.reopen();
+    const qint64 saida = GravaTransferencia(qrAjuste, {.origem = edtOrigem.value().toLongLong(),
+                                                       .destino = edtDestino.value().toLongLong(),
+                                                       .data = edtData.date(),
+                                                       .valor = edtValor.money(),
+                                                       .motivo = edtMotivo.text(),
+                                                       .observacao = Observacao()});
+    for (const QVariant &cheque : std::as_const(m_cheques))
+        Dados->script.execute("update CADASTRO_CHEQUE_EMITIDO set COD_TABELA_RELACIONADA = :saida "
+                              "where CODIGO = :cheque and TABELA_RELACIONADA = 'CAIXA_AJUSTE' "
+                              "and COD_TABELA_RELACIONADA is null",
+                              {{"saida", QString::number(saida)}, {"cheque", cheque}});
+    junto.commit();
+    m_cheques.clear();
+
+    Message::information("Transferência realizada com sucesso");
+    for (Control *campo : Conteudo.fields())
+        if (campo != &edtFormaPgto) campo->setValue({});
+    Conteudo.focusFirst();
+}
+
+// The register stays open after the save, so that the cheque can be printed.
+void TfrmCaixaTransferenciaEntreContas::btnChequeClick()
+{
+    const auto tela = FormRegistry::create<TFrModeloCadastro>("TfrmCadChequeEmitido");
+    Query &cheque = tela->TbPrincipal;
+    tela->BtInserirClick();
+    cheque.set("VALOR", edtValor.value());
+    cheque.set("DATA_SAIDA", edtData.value());
+    cheque.set("COD_CONTA", qrOrigem.value("COD_CONTA"));
+    cheque.set("TABELA_RELACIONADA", "CAIXA_AJUSTE");
+    cheque.set("OBS", divided(edtMotivo.text(), Observacao()));
+    cheque.afterWrite.push_back([this](DataSet &gravado) {
+        if (gravado.state() == DataState::Insert) m_cheques << gravado.value("CODIGO");
+    });
+    tela->exec();
+}

@@ -1,0 +1,26 @@
+// Moves money from one account to another. The dialog stays for the next transfer.
+#pragma once
+
+#include "app/forms/TelaComum.h"
+
+class TfrmCaixaTransferenciaEntreContas : public TfrmTelaComum
+{
+public:
+    TfrmCaixaTransferenciaEntreContas();
+
+    void BtGravarClick() override;
+    void btnChequeClick();
+
+    QUERIES(qrOrigem, qrDestino, qrFormaPgto, qrAjuste)
+    CONTROLS(DateEdit, edtData)
+    CONTROLS(MoneyEdit, edtValor)
+    CONTROLS(LookupBox, edtOrigem, edtDestino, edtFormaPgto)
+    CONTROLS(Edit, edtMotivo)
+    CONTROLS(Memo, mmObs)
+    CONTROLS(Button, btnCheque)
+
+private:
+    QString Observacao() const;
+
+    QVariantList m_cheques; // issued for the transfer that is being typed; they get its code once it has one
+};

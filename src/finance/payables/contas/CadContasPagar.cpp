@@ -1,0 +1,136 @@
+#include "finance/payables/contas/CadContasPagar.h"
+
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "finance/payables/contas/LancamentoParcelas.h"
+#include "finance/payables/contas/Pagamento.h"
+#include "report/report.h"
+
+#include <QScopedValueRollback>
+
+REGISTER_FORM(TfrmCadContasPagar);
+
+TfrmCadContasPagar::TfrmCadContasPagar()
+{
+    Titulo("Contas a Pagar");
+    DescreveLista();
+    Gera_Codigo = true;
+    Maiusculas();
+    TravaAoEditar();
+    AoInserir([](DataSet &conta) {
+        IniciaConta(conta);
+        conta.set("USUARIO_EMISSAO", Dados->qrUsuario.value("NOME"));
+    });
+    TbPrincipal.afterWrite.push_back([this](DataSet &conta) { m_gravada = conta.value("CODIGO"); });
+    qrParcelas.select("SELECT * FROM CONTAS_FINANCEIRO WHERE 1 = 0").key("CODIGO").editable();
+    MontaPagina();
+    FormCreate();
+}
+
+void TfrmCadContasPagar::AtualizaTela()
+{
+    const bool consultando = !Editando() && TbPrincipal.hasRow(), paga = ContaPaga(TbPrincipal);
+    pnlPagamento.setVisible(paga);
+    btnPagar.setVisible(consultando && !paga);
+    btnReabrir.setVisible(consultando && paga);
+    btnRepetir.setVisible(consultando);
+    BitBtn1.setVisible(consultando);
+}
+
+bool TfrmCadContasPagar::Confere()
+{
+    if (!TFrModeloCadastro::Confere()) return false;
+    if (!TbPrincipal.isModified("DATA_VENCIMENTO") || TbPrincipal.date("DATA_VENCIMENTO") >= Clock::today()) return true;
+    if (Message::confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?")) return true;
+    edtVencimento.focus();
+    return false;
+}
+
+// One that was just paid stays on the page, also when only the open ones are listed.
+bool TfrmCadContasPagar::BtGravarClick()
+{
+    const bool gravou = TFrModeloCadastro::BtGravarClick();
+    if (gravou && TbPrincipal.value("CODIGO") != m_gravada) {
+        FiltraLista(m_gravada);
+        Localiza("CODIGO", m_gravada);
+    }
+    AtualizaTela();
+    return gravou;
+}
+
+void TfrmCadContasPagar::btnVoltarClick()
+{
+    if (m_foraDoFiltro) FiltraLista();
+    TFrModeloCadastro::btnVoltarClick();
+}
+
+bool TfrmCadContasPagar::EditaConta(bool paga)
+{
+    if (Editando()) return false;
+    btnEditar2Click();
+    if (!Editando()) return false;
+    if (ContaPaga(TbPrincipal) == paga) return true;
+    const QScopedValueRollback ficaAberta(NaoFecha, true);
+    BtCancelarClick();
+    Message::warning(paga ? "O pagamento desta conta já foi estornado." : "Esta conta já foi paga.");
+    return false;
+}
+
+// The row is locked for as long as the dialog is open. A cheque entered there waits in the same transaction, and so is
+// stored with the payment or not at all.
+void TfrmCadContasPagar::btnPagarClick()
+{
+    if (!EditaConta(false)) return;
+    const QScopedValueRollback ficaAberta(NaoFecha, true);
+    TfrmPgamento pagamento(TbPrincipal.money("VALOR_A_PAGAR"));
+    pagamento.ObsCheque = QStringLiteral("Refente ao pgto da conta cod: %1\r%2\r com vencimento em %3\r no valor de %4")
+                              .arg(TbPrincipal.text("CODIGO"), TbPrincipal.text("DESCRICAO"),
+                                   TbPrincipal.text("DATA_VENCIMENTO"), TbPrincipal.text("VALOR_A_PAGAR"));
+    pagamento.Tabela_relacionada = "CONTAS_FINANCEIRO";
+    pagamento.cod_tabela_relacionada = TbPrincipal.string("CODIGO");
+    if (pagamento.exec() != Accepted) return BtCancelarClick();
+    RegistraPagamento(TbPrincipal, pagamento.Informado());
+    BtGravarClick();
+}
+
+void TfrmCadContasPagar::btnReabrirClick()
+{
+    using Message::Answer;
+    const Answer resposta = Message::show(
+        {Message::Kind::Warning, "Deseja realmente cancelar o pagamento?", {Answer::Yes, Answer::No}, Answer::No});
+    if (resposta != Answer::Yes || !EditaConta(true)) return;
+    const QScopedValueRollback ficaAberta(NaoFecha, true);
+    EstornaPagamento(TbPrincipal);
+    BtGravarClick();
+}
+
+void TfrmCadContasPagar::btnRepetirClick()
+{
+    if (ContaPaga(TbPrincipal)) return Message::warning("Não é possível gerar parcelas de \r\numa conta já recebida");
+    TfrmLancamentoParcelas parcelas;
+    if (parcelas.exec() != Accepted) return;
+    qrParcelas.setReadOnly(false);
+    qrParcelas.reopen();
+    LancaParcelas(qrParcelas, TbPrincipal, parcelas.Parcelas(), parcelas.PrimeiroNumero());
+    RelerTabela(TbPrincipal, "CODIGO");
+    BtProximo.setEnabled(true);
+}
+
+void TfrmCadContasPagar::BitBtn1Click()
+{
+    const Money valor = TbPrincipal.money("VALOR_PAGAMENTO");
+    if (valor.isZero()) return Message::warning("Esta conta não possui valor valor para emissão de recibos");
+    Report recibo("finance/payables/recibo");
+    recibo.set("Empresa_Nome", Dados->qrFilial.value("RAZAO_SOCIAL"))
+        .set("Empresa_Cidade", Dados->qrFilial.value("CIDADE"))
+        .set("Cliente_nome", qrFornecedor.string("RAZAO_SOCIAL"))
+        .set("Cliente_Cnpj", qrFornecedor.text("CNPJ"))
+        .set("Valor", QVariant::fromValue(valor))
+        .set("valor_Extenso", ValorPorExtenso(valor))
+        .set("Refente", TbPrincipal.value("DESCRICAO"))
+        .set("codigo", TbPrincipal.value("CODIGO"))
+        .show("timbre", ArquivoExiste("Cabecalho.jpg"));
+    VisualizarRelatorio(recibo, false, {}, {});
+}

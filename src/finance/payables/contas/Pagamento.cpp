@@ -1,0 +1,73 @@
+#include "finance/payables/contas/Pagamento.h"
+
+#include "app/forms/OutraTela.h"
+#include "base/clock.h"
+#include "finance/payables/Listas.h"
+
+#include <QScopedValueRollback>
+
+TfrmPgamento::TfrmPgamento(Money valorDoc) : valorDoc(valorDoc)
+{
+    Titulo("Pagamento");
+    edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO");
+    edtConta_Bancaria.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO");
+    Conteudo
+        .row(edtDataPgto.label("Data Pagamento").required("Informe a data de pagamento").columns(3),
+             edtValorDoc.label("Valor a Pagar").readOnly().columns(3))
+        .row(edtMulta.label("Multa").columns(3),
+             edtJuros.label("Juros").columns(3),
+             edtOutros.label("Outros Acréscimos").columns(3),
+             edtDesconto.label("Desconto").columns(3))
+        .row(edtValorTotal.total().label("Valor Total").columns(3),
+             edtFormaPgto.label("Forma de Pagamento").required("Informe a forma de pagamento"),
+             edtConta_Bancaria.label("Conta Bancária"))
+        .row(lblCheques);
+    Botao(cxButton1.action("Cheque", "banco", [this] { cxButton1Click(); }));
+
+    edtDataPgto.setDate(Clock::today());
+    edtValorDoc.setMoney(valorDoc);
+    edtValorTotal.setMoney(valorDoc);
+    for (MoneyEdit *parte : {&edtMulta, &edtJuros, &edtOutros, &edtDesconto}) {
+        parte->setMoney({});
+        parte->onChange([this] { Calcula(edtValorTotal, edtDesconto); });
+    }
+    edtValorTotal.onChange([this] { Calcula(edtDesconto, edtValorTotal); });
+    FormCreate();
+}
+
+void TfrmPgamento::Calcula(MoneyEdit &campo, const MoneyEdit &outro)
+{
+    if (m_calculando) return;
+    const QScopedValueRollback calculando(m_calculando, true);
+    campo.setMoney(valorDoc + edtMulta.money() + edtJuros.money() + edtOutros.money() - outro.money());
+}
+
+Pagamento TfrmPgamento::Informado() const
+{
+    return {.data = edtDataPgto.date(),
+            .multa = edtMulta.money(),
+            .juros = edtJuros.money(),
+            .outros = edtOutros.money(),
+            .desconto = edtDesconto.money(),
+            .total = edtValorTotal.money(),
+            .forma = edtFormaPgto.value(),
+            .contaBancaria = edtConta_Bancaria.value(),
+            .aVista = qrFormaPgto.flag("PGTO_A_VISTA")};
+}
+
+void TfrmPgamento::BtGravarClick()
+{
+    if (Conteudo.accepts()) accept();
+}
+
+void TfrmPgamento::cxButton1Click()
+{
+    const Registro cheque = NovoRegistro("TfrmCadCheque", [this](TFrModeloCadastro &tela) {
+        tela.TbPrincipal.set("OBS", ObsCheque);
+        tela.TbPrincipal.set("TABELA_RELACIONADA", Tabela_relacionada);
+        tela.TbPrincipal.set("COD_TABELA_RELACIONADA", cod_tabela_relacionada);
+    });
+    if (!cheque.gravado()) return;
+    m_cheques << cheque["NUMERO"].toString();
+    lblCheques.setText("Gravado junto com o pagamento: cheque nº " + m_cheques.join(", "));
+}

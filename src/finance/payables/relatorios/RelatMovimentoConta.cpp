@@ -1,0 +1,75 @@
+#include "finance/payables/relatorios/RelatMovimentoConta.h"
+
+#include "app/FormRegistry.h"
+#include "finance/payables/Listas.h"
+#include "finance/payables/caixa/Movimentos.h"
+#include "report/report.h"
+
+REGISTER_FORM(TfrmRelatMovimentoConta);
+
+TfrmRelatMovimentoConta::TfrmRelatMovimentoConta()
+{
+    Titulo("Movimento de contas");
+    edtConta.lists(Listas::ContasBancarias(qrConta), "DESCRITIVA");
+    rdgTipo.choices({"Entrada", "Saída", "Todos"}).setIndex(2);
+    rdgRelatorio.choices({"Fluxo de Caixa", "Listagem", "Demostrativo"}).setIndex(FluxoDeCaixa);
+    chkMostrarSaldo.setChecked(true);
+    Conteudo.section("Período")
+        .row(edtDataInicio.label("De").important().columns(3),
+             edtDataFim.label("Até").important().columns(3),
+             edtConta.label("Conta da movimentação").columns(6))
+        .row(rdgRelatorio.label("Relatório").columns(6),
+             rdgTipo.label("Tipo").columns(6))
+        .row(chkMostrarSaldo.says("Mostrar Saldo"))
+        .row(selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial").title("Selecionar Filiais"));
+
+    filtros.incompleto = "Informe o período de verificação";
+    filtros.periodo(edtDataInicio, edtDataFim, "DATA_REALIZACAO", " - Período entre %1 e %2")
+        .igual(edtConta, "COD_CONTA_BANCARIA", " - Conta Bancária: %1")
+        .opcoes(rdgTipo, {{"ENTRADA_SAIDA = 'E'", " - Somente Entradas"}, {"ENTRADA_SAIDA = 'S'", " - Somente Saídas"}})
+        .umDe(selFiliais.escolhidos, "COD_FILIAL", "COD_FILIAL");
+    tipoSemResultado = Message::Kind::Information;
+    FormCreate();
+}
+
+bool TfrmRelatMovimentoConta::Confere()
+{
+    if (rdgRelatorio.index() == FluxoDeCaixa && edtConta.isEmpty()) return edtConta.refuse("Selecione a conta bancária");
+    return TfrmModeloRelatorio::Confere() && (!edtDataInicio.isEmpty() || edtDataInicio.refuse(filtros.incompleto));
+}
+
+Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
+{
+    const QString ordem = "DATA_REALIZACAO, ORIGEM, CODIGO";
+    return {.titulo = "Movimento de contas",
+            .modelo = "finance/payables/fluxo_de_caixa",
+            .sql = "select COD_CONTA_BANCARIA, DATA_REALIZACAO, DESCRICAO, VALOR_ENTRADA, VALOR_SAIDA, VALOR_REALIZACAO, "
+                   "sum(VALOR_REALIZACAO) over (order by " + ordem + ") as ACUMULADO from " + MovimentosDasContas,
+            .ordem = ordem,
+            .completa = [this](Report &fluxo) {
+                const Money anterior = SaldoAnterior(edtConta.value().toLongLong(), edtDataInicio.date());
+                fluxo.set("Conta", edtConta.text())
+                    .set("SaldoAnterior", QVariant::fromValue(anterior))
+                    .set("MostrarSaldo", chkMostrarSaldo.isChecked());
+            }};
+}
+
+Listagem TfrmRelatMovimentoConta::Escolhida()
+{
+    if (rdgRelatorio.index() == FluxoDeCaixa) return MontaFluxoCaixa();
+    if (rdgRelatorio.index() == Lista)
+        return {.titulo = "Movimento de contas - Listagem",
+                .modelo = "finance/payables/movimento",
+                .sql = "select DATA_REALIZACAO, DESCRICAO, sum(VALOR_ENTRADA) as VALOR_ENTRADA, "
+                       "sum(VALOR_SAIDA) as VALOR_SAIDA, sum(VALOR_REALIZACAO) as VALOR_REALIZACAO from "
+                       + MovimentosDasContas + " group by DATA_REALIZACAO, DESCRICAO, ENTRADA_SAIDA",
+                .ordem = "DATA_REALIZACAO, DESCRICAO, ENTRADA_SAIDA"};
+    return {.titulo = "Movimento de contas - Demostrativo",
+            .modelo = "finance/payables/demonstrativo",
+            .sql = "select COD_PLANO_CONTA, sum(VALOR_REALIZACAO) as VALOR from " + MovimentosDasContas
+                   + " group by COD_PLANO_CONTA",
+            .completa = [this](Report &demonstrativo) {
+                MontaDemonstrativo(cdsRelatPlanoConta, qrRelat);
+                demonstrativo.data("Plano", cdsRelatPlanoConta);
+            }};
+}

@@ -1,0 +1,150 @@
+#include "caixa.h"
+#include "finance/payables/caixa/Movimentos.h"
+#include "finance/payables/relatorios/RelatMovimentoConta.h"
+
+#include <random>
+
+namespace {
+
+class Caixa : public ComCaixa
+{
+public:
+    TfrmCaixaTransferenciaEntreContas transferencia;
+    TfrmRelatMovimentoConta relatorio;
+
+    void ajusta(int conta, const char *sentido, const QVariant &quanto, QDate dia, int plano = 3)
+    {
+        const auto tela = abre("TfrmCadAjusteCaixa");
+        tela->BtInserirClick();
+        digita(*tela, {{"COD_CONTA_BANCARIA", conta}, {"ENTRADA_SAIDA", sentido}, {"COD_PLANO_CONTA", plano},
+                       {"DATA_MOVIMENTO", dia}, {"VALOR_MOVIMENTO", quanto}, {"JUSTIFICATIVA", "ACERTO"}});
+        ASSERT_TRUE(tela->BtGravarClick());
+    }
+
+    QString imprime(TfrmRelatMovimentoConta::Relatorio qual, const QVariant &conta, QDate de)
+    {
+        impresso.clear();
+        relatorio.rdgRelatorio.setIndex(qual);
+        relatorio.edtConta.setValue(conta);
+        relatorio.edtDataInicio.setDate(de);
+        relatorio.edtDataFim.setDate({2026, 12, 31});
+        relatorio.BtGravarClick();
+        return impresso.isEmpty() ? disse.last() : impresso;
+    }
+};
+
+TEST_F(Caixa, ATransferWritesBothSidesOrNeither)
+{
+    const QString linhas = "select list(COD_CAIXA_AJUSTE || ':' || COD_CONTA_BANCARIA || ENTRADA_SAIDA || VALOR_MOVIMENTO) "
+                           "from CAIXA_AJUSTE";
+    recusa("CAIXA_AJUSTE", "new.ENTRADA_SAIDA = 'E' and new.VALOR_MOVIMENTO = 13");
+    preenche(transferencia, 1, 1, 100);
+    transferencia.BtGravarClick();
+    EXPECT_EQ(disse.last(), QString("A conta de oritem e destino não podem ser iguais"));
+    preenche(transferencia, 1, 2, 13);
+    EXPECT_THROW(transferencia.BtGravarClick(), DatabaseError);
+    EXPECT_EQ(valor(linhas), "");
+
+    transferencia.edtValor.setMoney(100);
+    transferencia.BtGravarClick();
+    EXPECT_EQ(disse.last(), QString("Transferência realizada com sucesso"));
+    transferencia.BtGravarClick(); // the fields are empty now
+    EXPECT_EQ(valor(linhas), "1:1S100.00,2:2E100.00");
+    EXPECT_THAT(valor("select OBSERVACAO from CAIXA_AJUSTE"), Contem("Origem: MOVIMENTO\rDestino: RESERVA\rValor: 100,00"));
+}
+
+TEST_F(Caixa, TheChequeOfATransferPointsAtItsExitWhateverWasEnteredMeanwhile)
+{
+    preenche(transferencia, 1, 2, 100);
+    ModalScript modal;
+    modal.then<TFrModeloCadastro>([](auto &cheque) {
+        digita(cheque, {{"NUMERO", "123"}});
+        EXPECT_TRUE(cheque.BtGravarClick());
+    });
+    transferencia.btnChequeClick();
+    ajusta(2, "E", 1, hoje);
+    transferencia.BtGravarClick();
+    EXPECT_EQ(valor("select COD_TABELA_RELACIONADA || ' ' || COD_CONTA || ' ' || VALOR || ' ' || COD_CONTA_PAGAR "
+                    "from CADASTRO_CHEQUE_EMITIDO"),
+              "2 456789 100.00 0");
+}
+
+TEST_F(Caixa, TheCashFlowRunsOnFromThePreviousBalance)
+{
+    ajusta(1, "E", 999, {2025, 12, 31}); // is in the opening balance
+    ajusta(1, "E", 200, {2026, 1, 1});
+    ajusta(1, "S", 50, {2026, 4, 30});
+    ajusta(1, "S", 30, {2026, 5, 1});
+    ajusta(1, "E", 5, {2026, 5, 1});
+    EXPECT_EQ(imprime(relatorio.FluxoDeCaixa, {}, hoje), QString("Selecione a conta bancária"));
+    const QString fluxo = imprime(relatorio.FluxoDeCaixa, 1, {2026, 5, 1});
+    for (const char *texto : {"Saldo Anterior 650,00", "-30,00 620,00", "5,00 0,00 625,00", "Saldo Atual 625,00"})
+        EXPECT_THAT(fluxo, Contem(texto));
+    EXPECT_EQ(SaldoAnterior(1, {2025, 12, 31}), Money());
+
+    relatorio.chkMostrarSaldo.setChecked(false);
+    EXPECT_THAT(imprime(relatorio.FluxoDeCaixa, 1, {2026, 5, 1}), testing::Not(Contem("Saldo")));
+}
+
+TEST_F(Caixa, AnItemOfTheChartShowsWhatIsBelowIt)
+{
+    ajusta(1, "E", 100, hoje, 3);
+    ajusta(2, "S", 30, hoje, 4);
+    ajusta(2, "E", 7, hoje, 1);
+    EXPECT_THAT(imprime(relatorio.Demonstrativo, {}, hoje),
+                Contem("01 RECEITAS 7,00 E 02 DESPESAS 70,00 S 02.01 DIESEL 100,00 S 02.02 PNEUS -30,00 S"));
+    EXPECT_THAT(imprime(relatorio.Lista, {}, hoje), Contem("Saldo Final = 77,00"));
+}
+
+TEST_F(Caixa, AfterAnyRunOfStepsEachBalanceIsWhatTheyAddUpTo)
+{
+    std::mt19937 acaso(16);
+    const auto ate = [&](int limite) { return int(acaso() % unsigned(limite)); };
+    qint64 centavos[] = {0, 50000, 0};
+    std::optional<std::pair<int, qint64>> ultimoPago;
+    TfrmCadContasPagar contas;
+    for (int passo = 0; passo < 60; ++passo) {
+        const int conta = 1 + ate(2), outra = 3 - conta;
+        const qint64 quanto = 1 + ate(99999), juros = ate(500);
+        const QVariant emReais = QVariant::fromValue(Money::fromCents(quanto));
+        const QDate dia = QDate(2026, 1, 1).addDays(ate(300));
+        switch (ate(4)) {
+        case 0:
+            ajusta(conta, "E", emReais, dia);
+            centavos[conta] += quanto;
+            break;
+        case 1:
+            preenche(transferencia, conta, outra, emReais, dia);
+            transferencia.BtGravarClick();
+            centavos[conta] -= quanto;
+            centavos[outra] += quanto;
+            break;
+        case 2:
+            lanca(contas, emReais);
+            paga(contas, [&](TfrmPgamento &pagamento) {
+                pagamento.edtDataPgto.setDate(dia);
+                pagamento.edtJuros.setMoney(Money::fromCents(juros));
+                pagamento.edtConta_Bancaria.setValue(conta);
+            });
+            centavos[conta] -= quanto + juros;
+            ultimoPago = {conta, quanto + juros};
+            break;
+        default:
+            if (!ultimoPago) break;
+            disse.answer(Message::Answer::Yes);
+            contas.btnReabrirClick();
+            centavos[ultimoPago->first] += ultimoPago->second;
+            ultimoPago.reset();
+        }
+    }
+    for (const int conta : {1, 2})
+        for (const int mes : {1, 4, 7})
+            EXPECT_THAT(imprime(relatorio.FluxoDeCaixa, conta, {2026, mes, 1}),
+                        Contem("Saldo Atual " + Money::fromCents(centavos[conta]).toText()));
+
+    // The users' own reports read the procedure.
+    const QString resumo = "select count(*) || ' ' || sum(VALOR_ENTRADA) || ' ' || sum(VALOR_SAIDA) from ";
+    EXPECT_EQ(valor(resumo + MovimentosDasContas), valor(resumo + "PROC_CONTA_BANC_MOV_DETALHADO"));
+}
+
+} // namespace

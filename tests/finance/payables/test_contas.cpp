@@ -1,0 +1,210 @@
+#include "caixa.h"
+#include "finance/payables/contas/LancamentoParcelas.h"
+#include "ui/files.h"
+
+using Message::Answer;
+
+namespace {
+
+TEST(Parcelas, AddUpToTheirTotalAndFollowOneAnother)
+{
+    const struct
+    {
+        const char *valor;
+        int quantas;
+        bool dividir;
+        Intervalo intervalo;
+        const char *esperado;
+    } casos[] = {{"100", 3, true, {.meses = 1}, "31/01 33,34 28/02 33,33 28/03 33,33"},
+                 {"200", 3, true, {.dias = 7}, "31/01 66,66 07/02 66,67 14/02 66,67"},
+                 {"0,25", 2, true, {.meses = 6}, "31/01 0,13 31/07 0,12"},
+                 {"50", 2, false, {.dias = 1}, "31/01 50,00 01/02 50,00"}};
+    for (const auto &caso : casos) {
+        QStringList geradas;
+        for (const Parcela &parcela :
+             GeraParcelas(*Money::fromText(caso.valor), caso.quantas, caso.dividir, {2026, 1, 31}, caso.intervalo))
+            geradas << parcela.vencimento.toString("dd/MM") << parcela.valor.toText();
+        EXPECT_EQ(geradas.join(u' '), caso.esperado);
+    }
+}
+
+class ContasAPagar : public ComCaixa
+{
+public:
+    TfrmCadContasPagar tela;
+
+    void repete()
+    {
+        ModalScript modal;
+        modal.then<TfrmLancamentoParcelas>([](TfrmLancamentoParcelas &parcelas) {
+            EXPECT_FALSE(parcelas.BtGravar.isEnabled());
+            parcelas.edtNumParcelas.setValue(3);
+            parcelas.edtValor.setMoney(100);
+            parcelas.edtDataInicio.setDate({2026, 6, 1});
+            parcelas.chkDividorValor.setChecked(true);
+            parcelas.chkIncluir_descricao_Parcela.setChecked(true);
+            parcelas.edtNumero_Descricao_Parcela.setValue(2);
+            parcelas.btnVisualizar.click();
+            parcelas.DBGrid1DblClick();
+            parcelas.BtGravar.click();
+        });
+        modal.then<TfrmAlteracaoParcela>([](TfrmAlteracaoParcela &primeira) {
+            primeira.edtVencimento.setDate({2026, 9, 1});
+            primeira.edtCodBarra.setText("123");
+            primeira.BtGravarClick();
+        });
+        tela.btnRepetirClick();
+    }
+};
+
+TEST_F(ContasAPagar, AreCheckedInOrderAndAPastDueDateIsAskedAboutOnlyWhenTyped)
+{
+    tela.BtInserirClick();
+    const std::tuple<const char *, QVariant, const char *> passos[] = {
+        {"VALOR_A_PAGAR", reais("0"), "Informe a descrição"},
+        {"DESCRICAO", "LUZ", "Informe o plano de contas"},
+        {"COD_PLANO_CONTA", 3, "Informe o valor"},
+        {"VALOR_A_PAGAR", reais("-5"), "Informe a data de Vencimento"},
+        {"DATA_VENCIMENTO", hoje.addDays(-1), "A data de vencimento é menor que a data atual.\r\nDeseja continuar?"}};
+    disse.answer(Answer::No);
+    for (const auto &[coluna, dado, recusa] : passos) {
+        digita(tela, {{coluna, dado}});
+        EXPECT_FALSE(tela.BtGravarClick());
+        EXPECT_EQ(disse.last(), QString(recusa));
+    }
+    ASSERT_TRUE(tela.BtGravarClick());
+    disse.clear();
+    paga(tela);
+    EXPECT_THAT(disse.texts(), testing::IsEmpty());
+}
+
+TEST_F(ContasAPagar, AnUnknownSupplierIsRegisteredOnTheWay)
+{
+    lanca(tela, 10);
+    tela.btnEditar2Click();
+    ModalScript modal;
+    modal.then<TFrModeloCadastro>([](auto &fornecedor) {
+        digita(fornecedor, {{"RAZAO_SOCIAL", "ANA"}, {"COD_UF", 35}});
+        fornecedor.BtGravarClick();
+    });
+    tela.edtCnpj.setText("529.982.247-25");
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(valor("select FORNECEDOR_CNPJ from CONTAS_FINANCEIRO"), "52998224725");
+}
+
+TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
+{
+    lanca(tela, 10);
+    repete();
+    const QString novas = "select list(CODIGO || ' ' || DESCRICAO || ' ' || DATA_PREVISAO || ' ' || VALOR_A_PAGAR || ' ' "
+                          "|| coalesce(CODIGO_DE_BARRAS, ''), '|') from CONTAS_FINANCEIRO where CODIGO > 1 "
+                          "and FORNECEDOR_CNPJ is not null and COD_CENTRO_CUSTO = 1 and COD_FILIAL = 1";
+    const QString tres = "3 DIESEL - PARC 2 2026-07-01 33.33 |4 DIESEL - PARC 3 2026-08-01 33.33 |"
+                         "5 DIESEL - PARC 4 2026-09-01 33.34 123";
+    EXPECT_EQ(valor(novas), tres);
+    EXPECT_EQ(tela.TbPrincipal.integer("CODIGO"), 1);
+    EXPECT_EQ(tela.TbPrincipal.countRows(), 4);
+
+    banco.execute("insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO) values (2, 'OUTRA')");
+    TransactionGuard colega(banco.connection); // is saving the code that the second would get
+    banco.execute("insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO) values (8, 'OUTRA')");
+    EXPECT_THROW(repete(), DatabaseError);
+    EXPECT_EQ(valor(novas), tres);
+}
+
+TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePayable)
+{
+    const QString pago = "select VALOR_MULTA || ' ' || VALOR_DESCONTO || ' ' || VALOR_PAGAMENTO || ' ' || VALOR_CREDITADO "
+                         "|| ' ' || COD_CONTA_BANCARIA || ' ' || coalesce(DATA_REALIZADO, 'aberta') from CONTAS_FINANCEIRO "
+                         "where CODIGO = 1";
+    lanca(tela, 100);
+    lanca(tela, 5); // must not take its place on the page
+    tela.rdgSituacao.setIndex(int(SituacaoDaConta::NaoPagas));
+    paga(tela, [](TfrmPgamento &pagamento) {
+        pagamento.edtMulta.setMoney(10);
+        EXPECT_EQ(pagamento.edtValorTotal.text(), "110,00");
+        pagamento.edtValorTotal.setMoney(108);
+    });
+    EXPECT_EQ(valor(pago), "10.00 2.00 108.00 108.00 1 2026-05-10");
+    EXPECT_EQ(tela.edtPagoPor.text(), "MARIA");
+    EXPECT_EQ(tela.edtContaMovimento.text(), "MOVIMENTO");
+    EXPECT_TRUE(tela.btnPagar.isHidden() && !tela.btnReabrir.isHidden());
+    tela.BitBtn1Click();
+    for (const char *texto : {"Recibo: 000001", "Cento e Oito Reais", "10 de maio de 2026", "90.780.008/0001-00"})
+        EXPECT_THAT(impresso, Contem(texto));
+
+    disse.answer(Answer::Yes);
+    tela.btnReabrirClick();
+    EXPECT_EQ(valor(pago), "0.00 0.00 0.00 108.00 1 aberta");
+    tela.BitBtn1Click();
+    EXPECT_EQ(disse.last(), QString("Esta conta não possui valor valor para emissão de recibos"));
+
+    paga(tela, [](TfrmPgamento &pagamento) {
+        pagamento.edtFormaPgto.setValue(porCheque);
+        pagamento.edtValorTotal.setMoney(120);
+    });
+    EXPECT_EQ(valor(pago), "0.00 -20.00 120.00 108.00 1 2026-05-10");
+}
+
+TEST_F(ContasAPagar, WhatAColleagueHasJustPaidIsNotPaidAgain)
+{
+    lanca(tela, 100);
+    banco.execute("update CONTAS_FINANCEIRO set DATA_REALIZADO = '2026-05-09', VALOR_PAGAMENTO = 99");
+    paga(tela);
+    EXPECT_EQ(disse.last(), QString("Esta conta já foi paga."));
+    EXPECT_EQ(valor("select VALOR_PAGAMENTO from CONTAS_FINANCEIRO"), "99");
+    EXPECT_TRUE(tela.btnPagar.isHidden());
+
+    lanca(tela, 50);
+    paga(tela, [this](TfrmPgamento &) {
+        EXPECT_THROW(banco.execute("update CONTAS_FINANCEIRO set VALOR_PAGAMENTO = 1 where CODIGO = 2"), DatabaseError);
+    });
+}
+
+TEST_F(ContasAPagar, AChequeIsStoredWithItsPaymentOrNotAtAll)
+{
+    lanca(tela, 100);
+    for (const bool confirma : {false, true}) {
+        ModalScript modal;
+        modal.then<TfrmPgamento>([&](TfrmPgamento &pagamento) {
+            pagamento.edtFormaPgto.setValue(porCheque);
+            pagamento.cxButton1Click();
+            confirma ? pagamento.BtGravarClick() : pagamento.BtCancelarClick();
+        });
+        modal.then<TFrModeloCadastro>([](auto &cheque) {
+            digita(cheque, {{"NUMERO", "77"}, {"VALOR", 100}, {"AGENCIA", "1"}, {"CONTA", "2"}});
+            EXPECT_TRUE(cheque.BtGravarClick());
+        });
+        tela.btnPagarClick();
+        EXPECT_FALSE(tela.Editando());
+        EXPECT_EQ(valor("select list(TABELA_RELACIONADA || ' ' || COD_TABELA_RELACIONADA) from CADASTRO_CHEQUE"),
+                  confirma ? "CONTAS_FINANCEIRO 1" : "");
+        EXPECT_EQ(valor("select count(DATA_REALIZADO) from CONTAS_FINANCEIRO"), confirma ? "1" : "0");
+    }
+}
+
+TEST_F(ContasAPagar, AreListedAndReportedByState)
+{
+    lanca(tela, 10, hoje.addDays(-1));
+    lanca(tela, 20);
+    lanca(tela, 40);
+    paga(tela);
+    const auto relatorio = FormRegistry::create<TfrmTelaComum>("TfrmRelatContas_Pagar_Receber");
+    const std::pair<int, const char *> esperados[] = {{3, "70,00"}, {1, "10,00"}, {1, "20,00"}, {1, "40,00"}, {2, "30,00"}};
+    for (int situacao = 0; const auto &[quantas, total] : esperados) {
+        tela.rdgSituacao.setIndex(situacao);
+        EXPECT_EQ(tela.TbPrincipal.countRows(), quantas);
+        parte<RadioGroup>(*relatorio, "rdgRelatorio").setIndex(situacao % 2);
+        parte<RadioGroup>(*relatorio, "rdgSituacao").setIndex(situacao++);
+        relatorio->BtGravarClick();
+        EXPECT_THAT(impresso, Contem(QString("Quantidade %1 %2").arg(quantas).arg(total)));
+    }
+
+    FileDialog::Script escolhe;
+    escolhe.answer(banco.folder() + "contas.txt");
+    parte<RadioGroup>(*relatorio, "rdgRelatorio").setIndex(2);
+    relatorio->BtGravarClick();
+    EXPECT_TRUE(QFile::exists(banco.folder() + "contas.xlsx"));
+}
+
+} // namespace
