@@ -51,7 +51,8 @@ void Cancela(cte::TBrCTe &Cte)
     evento.detEvento.xJust = JustificativaAceita(dados.mmJustificativa.text());
     EnviaEvento(Cte, dados.edtLote.number());
     const TRetInfEvento &resposta = Cte.WebServices.EnvEvento.EventoRetorno.retEvento.at(0);
-    Message::information(QStringLiteral("%1 - %2\nProtocolo: %3").arg(QString::number(resposta.cStat), resposta.xMotivo, resposta.nProt));
+    Message::information(QStringLiteral("%1 - %2\nProtocolo: %3")
+                             .arg(QString::number(resposta.cStat), resposta.xMotivo, resposta.nProt));
 }
 
 void CancelaPeloXML()
@@ -68,9 +69,14 @@ public:
     {
         Titulo("Rotinas do Programador");
         Conteudo.section("ICMS")
-            .row(btnAjustaCte.action("Colocar Valor à Pagar no Isento", "calculadora", [] { FormRegistry::open("TfrmAjustaCte"); }))
+            .row(btnAjustaCte.action("Colocar Valor à Pagar no Isento", "calculadora",
+                                     [] { FormRegistry::open("TfrmAjustaCte"); }))
             .section("Cancelar um CT-e na SEFAZ, sem alterar o CTRC")
-            .row(btnCancelaPelaChave.action("Pela Chave", "chave", [] { TDMCTE DMCTE; Cancela(DMCTE.Cte); }),
+            .row(btnCancelaPelaChave.action("Pela Chave", "chave",
+                                            [] {
+                                                TDMCTE DMCTE;
+                                                Cancela(DMCTE.Cte);
+                                            }),
                  btnCancelaPeloXML.action("Pelo XML", "pasta", CancelaPeloXML));
         BtGravar.hide();
         BtCancelar.setText("Sair");

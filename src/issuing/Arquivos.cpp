@@ -26,7 +26,10 @@ QString arquivo(const QString &pasta, const QString &chave, const QString &final
 bool EhChave(const QString &texto) { return texto.size() == 44 && SoNumeros(texto) == texto; }
 
 QString PastaGerados() { return pasta("cte/GERADOS"); }
-QString PastaTransmitidos(const QString &chave) { return pasta("cte/Transmitidos/" + AnoDaChaveAcesso(chave, Clock::today())); }
+QString PastaTransmitidos(const QString &chave)
+{
+    return pasta("cte/Transmitidos/" + AnoDaChaveAcesso(chave, Clock::today()));
+}
 QString PastaCompartilhada(const QString &configurada)
 {
     return configurada.trimmed().isEmpty() ? QString() : pasta(configurada.trimmed());

@@ -17,21 +17,28 @@ TdfeTipoEmissao FormaDeEmissao(const QString &configurada)
     return TdfeTipoEmissao(std::max<qsizetype>(nomes.indexOf(configurada), 0));
 }
 
-void ExigeCertificado(TBrDFe &componente)
+QString FaltaCertificado(TBrDFe &componente)
 {
     const QString serie = componente.Configuracoes.Certificados.NumeroSerie;
-    if (!serie.isEmpty() && QFile::exists(Paths::real("Certificados/" + Paths::fileName(serie) + ".pfx"))) return;
-    throw EBrDFeException((serie.isEmpty() ? QStringLiteral("A filial não tem certificado digital.")
-                                           : QStringLiteral("O certificado digital %1 não está neste computador.").arg(serie)) +
-                          QStringLiteral("\nNo cadastro de filiais, escolha o arquivo do certificado (.pfx)."));
+    const QString remedio = "\nNo cadastro de filiais, escolha o arquivo do certificado (.pfx).";
+    if (serie.isEmpty()) return "A filial não tem certificado digital." + remedio;
+    if (QFile::exists(Paths::real("Certificados/" + Paths::fileName(serie) + ".pfx"))) return {};
+    return "O certificado digital " + serie + " não está neste computador." + remedio;
+}
+
+void ExigeCertificado(TBrDFe &componente)
+{
+    if (const QString falta = FaltaCertificado(componente); !falta.isEmpty()) throw EBrDFeException(falta);
 }
 
 void ExigeSchemas(TBrDFe &componente)
 {
     const QString pasta = componente.Configuracoes.Arquivos.PathSchemas();
     if (QDir(pasta).isEmpty(QDir::Files))
-        throw EBrDFeException(QStringLiteral("Faltam os schemas do %1.\nBaixe-os do portal da SEFAZ e ponha os arquivos .xsd "
-                                             "na pasta\n%2").arg(componente.Familia().sigla, pasta));
+        throw EBrDFeException(
+            QStringLiteral("Faltam os schemas do %1.\nBaixe-os do portal da SEFAZ e ponha os arquivos .xsd "
+                           "na pasta\n%2")
+                .arg(componente.Familia().sigla, pasta));
 }
 
 QString EscolheArquivo(const QString &sigla, const QString &pasta)
@@ -52,8 +59,9 @@ bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla)
     if (!cStatDefinitivo(consulta.cStat) && consulta.cStat != naoConsta) // it can't tell now: that is no "never sent"
         throw EBrDFeException(consulta.xMotivo.isEmpty() ? "Erro ao obter resposta do webservice." : consulta.xMotivo);
     if (consulta.Protocolo.trimmed().isEmpty()) {
-        Message::warning(QStringLiteral("Nº do protocolo não foi encontrado\nTalvez este %1 ainda não tenha sido transmitido")
-                             .arg(sigla));
+        Message::warning(
+            QStringLiteral("Nº do protocolo não foi encontrado\nTalvez este %1 ainda não tenha sido transmitido")
+                .arg(sigla));
         return false;
     }
     if (cStatProcessado(consulta.cStat) && !cStatConfirmado(consulta.cStat)) throw EBrDFeException(consulta.xMotivo);
@@ -63,7 +71,8 @@ bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla)
 QString JustificativaAceita(const QString &texto)
 {
     const QString linha = texto.simplified();
-    if (linha.size() < 15 || linha.size() > 255) throw EBrDFeException("A justificativa deve ter de 15 a 255 caracteres");
+    if (linha.size() < 15 || linha.size() > 255)
+        throw EBrDFeException("A justificativa deve ter de 15 a 255 caracteres");
     return linha;
 }
 
@@ -86,8 +95,9 @@ bool ArquivaAutorizado(TEmissorDFe &componente, const QString &pasta, const QStr
 {
     TDocumentoEmitido &documento = *componente.Documentos().front();
     if (!documento.XMLOriginal().contains("<prot" + componente.Familia().nome)) return false; // known only as cancelled
-    const QString aviso = QStringLiteral("O %1 %2 foi autorizado, mas o seu arquivo não foi guardado em\n%3")
-                              .arg(componente.Familia().sigla, QString::number(documento.identificacao().numero), pasta);
+    const QString aviso =
+        QStringLiteral("O %1 %2 foi autorizado, mas o seu arquivo não foi guardado em\n%3")
+            .arg(componente.Familia().sigla, QString::number(documento.identificacao().numero), pasta);
     return componente.SemDesfazer(aviso, [&] {
         QDir().mkpath(pasta);
         if (!documento.GravarXML({}, pasta)) return false;

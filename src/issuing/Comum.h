@@ -12,7 +12,8 @@
 bool DefineAmbiente(TBrDFe &componente, const QString &ambiente);
 TdfeTipoEmissao FormaDeEmissao(const QString &configurada);
 
-// Both throw, saying what to put where.
+// These say what to put where; the last two throw it.
+QString FaltaCertificado(TBrDFe &componente); // empty when it is there
 void ExigeCertificado(TBrDFe &componente);
 void ExigeSchemas(TBrDFe &componente);
 

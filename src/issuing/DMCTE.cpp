@@ -29,9 +29,11 @@ void EscolheBibliotecas(TConfiguracoes &conf, const Linha &parametros)
                      [&](auto lib) { geral.setSSLLib(lib); });
     Escolhe<TSSLCryptLib>(parametros.texto("BR_CRYPTLIB"), {"cryNone", "cryOpenSSL", "cryCapicom", "cryWinCrypt"},
                           [&](auto lib) { geral.setSSLCryptLib(lib); });
-    Escolhe<TSSLHttpLib>(parametros.texto("BR_HTTPLIB"), {"httpNone", "httpWinINet", "httpWinHttp", "httpOpenSSL", "httpIndy"},
+    Escolhe<TSSLHttpLib>(parametros.texto("BR_HTTPLIB"),
+                         {"httpNone", "httpWinINet", "httpWinHttp", "httpOpenSSL", "httpIndy"},
                          [&](auto lib) { geral.setSSLHttpLib(lib); });
-    Escolhe<TSSLXmlSignLib>(parametros.texto("BR_XMLSIGNLIB"), {"xsNone", "xsXmlSec", "xsMsXml", "xsMsXmlCapicom", "xsLibXml2"},
+    Escolhe<TSSLXmlSignLib>(parametros.texto("BR_XMLSIGNLIB"),
+                            {"xsNone", "xsXmlSec", "xsMsXml", "xsMsXmlCapicom", "xsLibXml2"},
                             [&](auto lib) { geral.setSSLXmlSignLib(lib); });
     Escolhe<TSSLType>(parametros.texto("BR_SSLTYPE"),
                       {"LT_all", "LT_SSLv2", "LT_SSLv3", "LT_TLSv1", "LT_TLSv1_1", "LT_TLSv1_2", "", "LT_SSHv2"},
@@ -103,4 +105,7 @@ void TDMCTE::CTe_Consultar_Status_WebService()
     AbrirArquivo("https://www.cte.fazenda.gov.br/portal/disponibilidade.aspx?versao=1.00&tipoConteudo=XbSeqxE8pl8=");
 }
 
-void TDMCTE::MDFe_Consultar_Status_WebService() { AbrirArquivo("https://dfe-portal.svrs.rs.gov.br/MDFE/Disponibilidade"); }
+void TDMCTE::MDFe_Consultar_Status_WebService()
+{
+    AbrirArquivo("https://dfe-portal.svrs.rs.gov.br/MDFE/Disponibilidade");
+}

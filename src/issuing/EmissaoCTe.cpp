@@ -49,17 +49,21 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
 
     const Linha parametros = LeParametrosCTRC();
     if (!DefineAmbiente(Cte, parametros.texto("HAMBIENTE_CTE"))) {
-        Message::warning("Não foi definido o Hambiente do CTe\nHomologação ou Produção\nVerifique as configurações do CTRC");
+        Message::warning(
+            "Não foi definido o Hambiente do CTe\nHomologação ou Produção\nVerifique as configurações do CTRC");
         return false;
     }
     ExigeCertificado(Cte);
     Cte.Configuracoes.Geral.FormaEmissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
     cte::Conhecimento &documento = Cte.Conhecimentos.Add();
-    CTe_Montar(documento.CTe, LeDadosDoCTe(ctrc), autorizado ? Cte.EmissaoDe(chave) : Cte.Configuracoes.Geral.FormaEmissao,
-               Clock::today());
+    CTe_Montar(documento.CTe, LeDadosDoCTe(ctrc),
+               autorizado ? Cte.EmissaoDe(chave) : Cte.Configuracoes.Geral.FormaEmissao, Clock::today());
     if (autorizado && (documento.GerarXML(), documento.NumID() != chave))
-        throw EBrCTeException(QStringLiteral("O CTRC %1 já foi autorizado com a chave\n%2\ne o seu arquivo não está neste "
-                                             "computador.").arg(cod_ctrc).arg(chave));
+        throw EBrCTeException(
+            QStringLiteral("O CTRC %1 já foi autorizado com a chave\n%2\ne o seu arquivo não está neste "
+                           "computador.")
+                .arg(cod_ctrc)
+                .arg(chave));
     documento.Assinar();
     CTe_Gravar_Chave(cod_ctrc, cod_filial);
     return true;
@@ -136,12 +140,14 @@ void TDMCTE::CTe_MoverXmlTransmitido()
     const QString autorizado = QStringLiteral("O CT-e %1 foi autorizado, mas ").arg(documento.CTe.ide.nCT);
     if (!ArquivaAutorizado(Cte, pasta, Arquivos::CTe(Arquivos::PastaGerados(), chave))) return;
     ImpressaoCte.setPathPDF(pasta);
-    const bool comPdf = Cte.SemDesfazer(autorizado + "o seu PDF não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
+    const bool comPdf =
+        Cte.SemDesfazer(autorizado + "o seu PDF não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
 
     const QString compartilhada = Compartilhada();
     if (compartilhada.isEmpty()) return;
     Cte.SemDesfazer(autorizado + "não foi copiado para a pasta compartilhada.", [&] {
-        if (!QDir(compartilhada).exists()) throw EBrCTeException(QStringLiteral("A pasta %1 não existe").arg(compartilhada));
+        if (!QDir(compartilhada).exists())
+            throw EBrCTeException(QStringLiteral("A pasta %1 não existe").arg(compartilhada));
         Arquivos::Copia(documento.NomeArq, Arquivos::CTe(compartilhada, chave));
         if (comPdf) Arquivos::Copia(ImpressaoCte.ArquivoPDF(), Arquivos::CTe(compartilhada, chave, "pdf"));
         return true;
@@ -150,7 +156,8 @@ void TDMCTE::CTe_MoverXmlTransmitido()
 
 bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
 {
-    const QString chave = LeCTRC(cod_ctrc, cod_filial).texto(Complementar ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");
+    const QString chave =
+        LeCTRC(cod_ctrc, cod_filial).texto(Complementar ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");
     const QString compartilhado = Arquivos::CTe(Compartilhada(), chave);
     if (!CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave),
                                               Arquivos::CTe(Arquivos::PastaGerados(), chave), compartilhado}))
@@ -217,12 +224,15 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
 bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc, qint64 cod_carta_correcao,
                                          qint64 cod_filial_carta_correcao)
 {
-    const QVariantMap carta{{"COD_CARTA_CORRECAO", cod_carta_correcao}, {"COD_FILIAL_GERACAO", cod_filial_carta_correcao}};
+    const QVariantMap carta{{"COD_CARTA_CORRECAO", cod_carta_correcao},
+                            {"COD_FILIAL_GERACAO", cod_filial_carta_correcao}};
     const Linha situacao = LeLinha(
         "select C.PROTOCOLO_TRANSMISSAO, (select count(*) from CARTA_CORRECAO A where A.PROTOCOLO_TRANSMISSAO > '' "
-        "and A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA and A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA "
+        "and A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA and A.COD_TABELA_CORRIGIDA = "
+        "C.COD_TABELA_CORRIGIDA "
         "and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS from CARTA_CORRECAO C "
-        "where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO", carta);
+        "where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO",
+        carta);
     if (!situacao) throw EBrCTeException(QStringLiteral("Carta de correção %1 não encontrada").arg(cod_carta_correcao));
     if (!situacao.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) return true;
     if (!CarregarXml(cod_ctrc, cod_filial_Ctrc)) {
@@ -240,7 +250,8 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
             correcoes.push_back({grupo, campo, ValorCorrigido(campo, valor), int(correcoes.size()) + 1});
     }
     if (correcoes.empty()) throw EBrCTeException("Nenhum item desta carta corrige um campo do CT-e");
-    AlteraLinha("CARTA_CORRECAO", carta, {{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}});
+    AlteraLinha("CARTA_CORRECAO", carta,
+                {{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}});
     return true;
 }
 
@@ -249,7 +260,8 @@ QString TDMCTE::CTe_InutilizarNumeracao(int ano, int modelo, int serie, int Nume
 {
     if (!ConfirmaExclusao("Deseja realmente Inutilizar \na numeração de CT-e?")) return {};
     ExigeCertificado(Cte);
-    Cte.WebServices.Inutiliza(LeFilialDeTrabalho().texto("CNPJ"), justificativa, ano, modelo, serie, NumeroInicial, NumeroFinal);
+    Cte.WebServices.Inutiliza(LeFilialDeTrabalho().texto("CNPJ"), justificativa, ano, modelo, serie, NumeroInicial,
+                              NumeroFinal);
     const QString protocolo = Cte.WebServices.Inutilizacao.Protocolo;
     Message::warning("Processado com sucesso..\n\nProtocolo da receita federal:\n" + protocolo);
     return protocolo;

@@ -23,9 +23,10 @@ void AlteraManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &cha
 
 Linha Situacao(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 {
-    return LeLinha("select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, PROTOCOLO_ENCERRAMENTO, PROTOCOLO_CANCELAMENTO "
-                   "from MANIFESTO where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
-                   {{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", ModeloDaChave(chave).toInt()}});
+    return LeLinha(
+        "select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, PROTOCOLO_ENCERRAMENTO, PROTOCOLO_CANCELAMENTO "
+        "from MANIFESTO where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
+        {{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", ModeloDaChave(chave).toInt()}});
 }
 
 // The columns of the "ENCERRAMENTO" or the "CANCELAMENTO". The protocol kept there is the authorisation's.
@@ -56,7 +57,8 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
     if (CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave)})) return true;
     if (!DefineAmbiente(MDFe, LeLinha("select first 1 HAMBIENTE from PARAMETROS_MANIFESTO").texto("HAMBIENTE"))) {
-        Message::warning("Não foi definido o Hambiente\nHomologação ou Produção\nVerifique as configurações do Manifesto");
+        Message::warning(
+            "Não foi definido o Hambiente\nHomologação ou Produção\nVerifique as configurações do Manifesto");
         return false;
     }
     ExigeCertificado(MDFe);
@@ -64,8 +66,11 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     MDFe_Montar(documento.MDFe, dados);
     const Linha antes = chave.isEmpty() ? Linha() : Situacao(cod_manifesto, cod_filial, chave);
     if (antes && !antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty() && (documento.GerarXML(), documento.NumID() != chave))
-        throw EBrMDFeException(QStringLiteral("O manifesto %1 já foi autorizado com a chave\n%2\ne o seu arquivo não está "
-                                              "neste computador.").arg(cod_manifesto).arg(chave));
+        throw EBrMDFeException(
+            QStringLiteral("O manifesto %1 já foi autorizado com a chave\n%2\ne o seu arquivo não está "
+                           "neste computador.")
+                .arg(cod_manifesto)
+                .arg(chave));
     documento.Assinar();
     AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), {{"CHAVE_ACESSO", documento.NumID()}});
     return true;
@@ -93,18 +98,21 @@ bool TDMCTE::MDFe_Transmitir(qint64 cod_manifesto, qint64 cod_filial)
 void TDMCTE::MDFe_Gravar_Protocolo_Transmissao(qint64 cod_manifesto, qint64 cod_filial)
 {
     const mdfe::Manifesto &documento = MDFe.Manifestos[0];
-    AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), {{"CHAVE_ACESSO", documento.NumID()},
-                                                                   {"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt},
-                                                                   {"QRCODE", documento.MDFe.infMDFeSupl.qrCodMDFe},
-                                                                   {"DATA_IMPRESSAO", Clock::today()}});
+    AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(),
+                    {{"CHAVE_ACESSO", documento.NumID()},
+                     {"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt},
+                     {"QRCODE", documento.MDFe.infMDFeSupl.qrCodMDFe},
+                     {"DATA_IMPRESSAO", Clock::today()}});
 }
 
 void TDMCTE::MDFe_MoverXmlTransmitido()
 {
     mdfe::Manifesto &documento = MDFe.Manifestos[0];
-    if (ArquivaAutorizado(MDFe, Arquivos::PastaMDFeTransmitidos(), Arquivos::MDFe(Arquivos::PastaMDFeGerados(), documento.NumID())))
-        MDFe.SemDesfazer(QStringLiteral("O MDF-e %1 foi autorizado, mas o seu PDF não foi gravado.").arg(documento.MDFe.Ide.nMDF),
-                         [&] { return documento.ImprimirPDF(), true; });
+    if (ArquivaAutorizado(MDFe, Arquivos::PastaMDFeTransmitidos(),
+                          Arquivos::MDFe(Arquivos::PastaMDFeGerados(), documento.NumID())))
+        MDFe.SemDesfazer(
+            QStringLiteral("O MDF-e %1 foi autorizado, mas o seu PDF não foi gravado.").arg(documento.MDFe.Ide.nMDF),
+            [&] { return documento.ImprimirPDF(), true; });
 }
 
 bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
@@ -119,8 +127,10 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
     const QString protocolo = MDFe.WebServices.Consulta.Retorno.protDFe.nProt;
     QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}, {"QRCODE", documento.MDFe.infMDFeSupl.qrCodMDFe}};
     using enum TdfeTpEvento;
-    for (const auto &[tipo, qual] : {std::pair<TdfeTpEvento, QString>{teEncerramento, "ENCERRAMENTO"}, {teCancelamento, "CANCELAMENTO"}})
-        if (const TRetInfEvento *evento = EventoRegistrado(MDFe, tipo); evento && antes.texto("PROTOCOLO_" + qual).isEmpty())
+    for (const auto &[tipo, qual] :
+         {std::pair<TdfeTpEvento, QString>{teEncerramento, "ENCERRAMENTO"}, {teCancelamento, "CANCELAMENTO"}})
+        if (const TRetInfEvento *evento = EventoRegistrado(MDFe, tipo);
+            evento && antes.texto("PROTOCOLO_" + qual).isEmpty())
             valores.insert(Desfecho(qual, protocolo, evento->dhRegEvento));
     if (!protocolo.isEmpty()) AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), valores);
     MDFe_MoverXmlTransmitido();
@@ -157,7 +167,8 @@ bool TDMCTE::MDFe_Imprimir_Individual(qint64 cod_manifesto, qint64 cod_filial)
 
 mdfe::TDetEvento &TDMCTE::MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chave, const QString &protocolo)
 {
-    if (protocolo.isEmpty()) throw EBrMDFeException("Este MDFe não tem protocolo de autorização.\nTransmita-o ou verifique-o antes.");
+    if (protocolo.isEmpty())
+        throw EBrMDFeException("Este MDFe não tem protocolo de autorização.\nTransmita-o ou verifique-o antes.");
     MDFe.EventoMDFe.Evento.clear();
     mdfe::TInfEvento &evento = MDFe.EventoMDFe.Evento.emplace_back().InfEvento;
     evento.tpEvento = tipo;
@@ -174,14 +185,16 @@ bool TDMCTE::MDFe_Encerramento(qint64 cod_manifesto, qint64 cod_filial)
     if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
     const mdfe::Manifesto &documento = MDFe.Manifestos[0];
     const int cidade = documento.MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga;
-    MDFe_Encerramento_pelo_protocolo({cod_manifesto, cod_filial, cidade / 100000, cidade, documento.NumID(), documento.protocolo().nProt});
+    MDFe_Encerramento_pelo_protocolo(
+        {cod_manifesto, cod_filial, cidade / 100000, cidade, documento.NumID(), documento.protocolo().nProt});
     return true;
 }
 
 void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramento)
 {
     const QString chave = SoNumeros(encerramento.chave), protocolo = encerramento.protocolo.trimmed();
-    if (!ChaveAcessoValida(chave)) throw EBrMDFeException(QStringLiteral("Chave \"%1\" inválida.").arg(encerramento.chave));
+    if (!ChaveAcessoValida(chave))
+        throw EBrMDFeException(QStringLiteral("Chave \"%1\" inválida.").arg(encerramento.chave));
     ExigeDoManifesto(encerramento.cod_manifesto, encerramento.cod_filial, chave);
     if (!MDFe.PelaChave(chave)) MDFe.Manifestos.Clear();
     mdfe::TDetEvento &evento = MDFe_NovoEvento(TdfeTpEvento::teEncerramento, chave, protocolo);
@@ -195,14 +208,16 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
 bool TDMCTE::MDFe_Encerramento_pelo_protocolo()
 {
     constexpr std::pair<const char *, const char *> perguntas[] = {
-        {"Código MDFe", "Codigo Manifesto"},     {"Código da Filial", "Codigo filial"}, {"Cod IBGE da UF", "Codigo UF"},
-        {"Cod IBGE da Cidade", "Codigo Cidade"}, {"Chave de acesso", "Chave"},          {"Protocolo MDFE", "Protocolo"}};
+        {"Código MDFe", "Codigo Manifesto"}, {"Código da Filial", "Codigo filial"},
+        {"Cod IBGE da UF", "Codigo UF"},     {"Cod IBGE da Cidade", "Codigo Cidade"},
+        {"Chave de acesso", "Chave"},        {"Protocolo MDFE", "Protocolo"}};
     QStringList lidos;
     for (const auto &[titulo, pergunta] : perguntas) {
         lidos << SoNumeros(QInputDialog::getText(nullptr, titulo, pergunta));
         if (lidos.last().isEmpty()) return false;
     }
-    MDFe_Encerramento_pelo_protocolo({lidos[0].toInt(), lidos[1].toInt(), lidos[2].toInt(), lidos[3].toInt(), lidos[4], lidos[5]});
+    MDFe_Encerramento_pelo_protocolo(
+        {lidos[0].toInt(), lidos[1].toInt(), lidos[2].toInt(), lidos[3].toInt(), lidos[4], lidos[5]});
     return true;
 }
 

@@ -69,13 +69,16 @@ TEmailDFe EmailDoCTe(const Linha &ctrc, const Linha &filial, const QString &mens
 {
     const QString numero = ctrc.texto("CTRC_CODIGO");
     const QString emitente = filial.texto("RAZAO_SOCIAL") + " Filial " + filial.texto("APELIDO");
-    const auto parte = [&](const QString &qual) { return QString(ctrc.texto(qual + "_CNPJ") + " - " + ctrc.texto(qual + "_NOME")); };
+    const auto parte = [&](const QString &qual) {
+        return QString(ctrc.texto(qual + "_CNPJ") + " - " + ctrc.texto(qual + "_NOME"));
+    };
     TEmailDFe email;
     email.para = destinatarios.takeFirst();
     email.copias = destinatarios;
     email.assunto = QStringLiteral("CTe eletrônico Nº: %1 - %2").arg(numero, emitente);
-    email.corpo = QString(textoDoEmail).arg(mensagem, numero, ctrc.texto("CTRC_SERIE"), emitente, parte("REM"), parte("DEST"),
-                                            ctrc.texto("CTRC_CHAVE_ACESSO"), Impresso::dataHora(Clock::now()));
+    email.corpo = QString(textoDoEmail)
+                      .arg(mensagem, numero, ctrc.texto("CTRC_SERIE"), emitente, parte("REM"), parte("DEST"),
+                           ctrc.texto("CTRC_CHAVE_ACESSO"), Impresso::dataHora(Clock::now()));
     return email;
 }
 
@@ -172,6 +175,6 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     const auto comoEstava = qScopeGuard([this, pasta = ImpressaoCte.PathPDF()] { ImpressaoCte.setPathPDF(pasta); });
     ImpressaoCte.setPathPDF(Arquivos::PastaTransmitidos(documento.NumID()));
     Cte.MAIL = TBrMail{ContaDoCTe(parametros, filial)};
-    documento.EnviarEmail(EmailDoCTe(LeCTRC(cod_ctrc, cod_filial), filial, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios),
-                          true);
+    documento.EnviarEmail(
+        EmailDoCTe(LeCTRC(cod_ctrc, cod_filial), filial, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios), true);
 }

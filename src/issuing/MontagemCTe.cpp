@@ -116,7 +116,8 @@ void Complemento(TCompl &c, const Linha &ctrc)
     c.xCaracSer = ctrc.texto("CTRC_OBS_SERVICO", 30);
     c.xEmi = ctrc.texto("CTRC_USUARIO_EMISSOR", 20);
     c.fluxo.xOrig = ctrc.texto("CTRC_FLUXO_ORIGEM", 60);
-    if (const QString passagem = ctrc.texto("CTRC_FLUXO_PASSAGEM", 15); !passagem.isEmpty()) c.fluxo.pass = {{passagem}};
+    if (const QString passagem = ctrc.texto("CTRC_FLUXO_PASSAGEM", 15); !passagem.isEmpty())
+        c.fluxo.pass = {{passagem}};
     c.fluxo.xDest = ctrc.texto("CTRC_FLUXO_DESTINO", 60);
     c.fluxo.xRota = ctrc.texto("CTRC_FLUXO_CODIGO", 10);
 
@@ -243,7 +244,8 @@ void DocumentoAnterior(TDocAnt &docAnt, const Linha &ctrc)
 Linha LeCTRC(qint64 cod_ctrc, qint64 cod_filial)
 {
     Linha ctrc = LeLinha("select * from PROC_CTE(:numero, :filial)", {{"numero", cod_ctrc}, {"filial", cod_filial}});
-    if (!ctrc) throw EBrCTeException(QStringLiteral("CTRC %1 da filial %2 não encontrado").arg(cod_ctrc).arg(cod_filial));
+    if (!ctrc)
+        throw EBrCTeException(QStringLiteral("CTRC %1 da filial %2 não encontrado").arg(cod_ctrc).arg(cod_filial));
     return ctrc;
 }
 

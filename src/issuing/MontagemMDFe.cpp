@@ -56,7 +56,8 @@ void Agencia(TinfANTT &antt, const Linha &manifesto, const QString &RNTRC)
     const QString transportadora = SoNumeros(manifesto.texto("TRANS_CNPJ"));
     antt.RNTRC = RNTRC;
     antt.infContratante.New().CNPJCPF = transportadora;
-    if (const QString ciot = manifesto.texto("CIOT").trimmed(); !ciot.isEmpty()) antt.infCIOT.New() = {ciot, transportadora};
+    if (const QString ciot = manifesto.texto("CIOT").trimmed(); !ciot.isEmpty())
+        antt.infCIOT.New() = {ciot, transportadora};
 
     const QString comprovante = manifesto.texto("VALE_PEDAGIO_COMPROVANTE").trimmed();
     if (comprovante.isEmpty()) return;
@@ -145,7 +146,8 @@ void Carga(TMDFe &MDFe, const DadosDoMDFe &dados)
 
 Linha LeManifesto(qint64 cod_manifesto, qint64 cod_filial)
 {
-    Linha manifesto = LeLinha("select * from PROC_MDFE(:numero, :filial)", {{"numero", cod_manifesto}, {"filial", cod_filial}});
+    Linha manifesto =
+        LeLinha("select * from PROC_MDFE(:numero, :filial)", {{"numero", cod_manifesto}, {"filial", cod_filial}});
     if (!manifesto)
         throw EBrMDFeException(
             QStringLiteral("Manifesto eletrônico %1 da filial %2 não encontrado").arg(cod_manifesto).arg(cod_filial));
@@ -156,12 +158,16 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
 {
     const Linha manifesto = LeManifesto(cod_manifesto, cod_filial);
     const QVariantMap chave{{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", manifesto["MODELO"]}};
-    return {cod_manifesto, manifesto,
-            LeLinhas("select CODIGO, CHAVE_ACESSO from CTRC where COD_MANIFESTO = :numero and COD_FILIAL_MANIFESTO = :filial "
-                     "and MODELO_MANIFESTO = :modelo and MODELO = 57 order by CODIGO + 0, COD_FILIAL", chave),
-            LeLinhas("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = :numero and COD_FILIAL = :filial "
-                     "and MODELO = :modelo order by COD_MAN_PERCURSO", chave),
-            LeFilialDeTrabalho().texto("RNTRC")};
+    return {
+        cod_manifesto, manifesto,
+        LeLinhas(
+            "select CODIGO, CHAVE_ACESSO from CTRC where COD_MANIFESTO = :numero and COD_FILIAL_MANIFESTO = :filial "
+            "and MODELO_MANIFESTO = :modelo and MODELO = 57 order by CODIGO + 0, COD_FILIAL",
+            chave),
+        LeLinhas("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = :numero and COD_FILIAL = :filial "
+                 "and MODELO = :modelo order by COD_MAN_PERCURSO",
+                 chave),
+        LeFilialDeTrabalho().texto("RNTRC")};
 }
 
 void MDFe_Montar(TMDFe &MDFe, const DadosDoMDFe &dados)

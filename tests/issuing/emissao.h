@@ -45,30 +45,60 @@ public:
     // `outras` are columns of CTRC that differ.
     void novoCtrc(int numero, const QVariantMap &outras = {})
     {
-        QVariantMap ctrc{{"CODIGO", numero}, {"COD_FILIAL", 1}, {"SERIE_CTRC", "1"}, {"MODELO", 57}, {"TIPO_CTRC", "NORMAL"},
-                         {"TIPO_SERVICO", "NORMAL"}, {"DATA_CADASTRO", Clock::today()}, {"DATA_EMISSAO", Clock::today()},
-                         {"HORA_CADASTRO", QTime(0, 5)}, {"COD_USUARIO", 201}, {"CANCELADO", "F"},
-                         {"COD_CLIENTE_ORIGEM", alvorada}, {"COD_CLIENTE_DESTINO", valeVerde}, {"CIF_FOB", "C"},
-                         {"TOMADOR_SERVICO", "REMETENTE"}, {"COD_ROTA", 1}, {"COD_ESPECIE_MERCADORIA", 2},
-                         {"CIDADE_COLETA", "CAMPINAS"}, {"COD_IBGE_CIDADE_COLETA", "3509502"}, {"UF_COLETA", "SP"},
-                         {"CIDADE_ENTREGA", "CURITIBA"}, {"COD_IBGE_CIDADE_ENTREGA", "4106902"}, {"UF_ENTREGA", "PR"},
-                         {"COD_TABELA", 1}, {"TIPO_CALCULO", "S"}, {"COD_CFOP", 6352}, {"VALOR_TOTAL", 250},
-                         {"BASE_CALCULO", 250}, {"ALIQUOTA", 12}, {"VALOR_ICMS", 30}, {"VALOR_ISENTO", 0}};
+        QVariantMap ctrc{{"CODIGO", numero},
+                         {"COD_FILIAL", 1},
+                         {"SERIE_CTRC", "1"},
+                         {"MODELO", 57},
+                         {"TIPO_CTRC", "NORMAL"},
+                         {"TIPO_SERVICO", "NORMAL"},
+                         {"DATA_CADASTRO", Clock::today()},
+                         {"DATA_EMISSAO", Clock::today()},
+                         {"HORA_CADASTRO", QTime(0, 5)},
+                         {"COD_USUARIO", 201},
+                         {"CANCELADO", "F"},
+                         {"COD_CLIENTE_ORIGEM", alvorada},
+                         {"COD_CLIENTE_DESTINO", valeVerde},
+                         {"CIF_FOB", "C"},
+                         {"TOMADOR_SERVICO", "REMETENTE"},
+                         {"COD_ROTA", 1},
+                         {"COD_ESPECIE_MERCADORIA", 2},
+                         {"CIDADE_COLETA", "CAMPINAS"},
+                         {"COD_IBGE_CIDADE_COLETA", "3509502"},
+                         {"UF_COLETA", "SP"},
+                         {"CIDADE_ENTREGA", "CURITIBA"},
+                         {"COD_IBGE_CIDADE_ENTREGA", "4106902"},
+                         {"UF_ENTREGA", "PR"},
+                         {"COD_TABELA", 1},
+                         {"TIPO_CALCULO", "S"},
+                         {"COD_CFOP", 6352},
+                         {"VALOR_TOTAL", 250},
+                         {"BASE_CALCULO", 250},
+                         {"ALIQUOTA", 12},
+                         {"VALOR_ICMS", 30},
+                         {"VALOR_ISENTO", 0}};
         ctrc.insert(outras);
         insere("CTRC", ctrc);
         const QVariant filial = ctrc["COD_FILIAL"];
 
-        QVariantMap impressos{{"COD_CTRC", numero}, {"COD_FILIAL_CTRC", filial}, {"ESPECIE", "CAIXAS"}, {"QUANTIDADE", 3},
-                              {"NATUREZA_CARGA", "TECIDOS"}, {"PESO", 120}, {"VALOR_MERCADORIA", 5000}};
+        QVariantMap impressos{{"COD_CTRC", numero},      {"COD_FILIAL_CTRC", filial},   {"ESPECIE", "CAIXAS"},
+                              {"QUANTIDADE", 3},         {"NATUREZA_CARGA", "TECIDOS"}, {"PESO", 120},
+                              {"VALOR_MERCADORIA", 5000}};
         copiaParte(impressos, "REMETENTE", ctrc["COD_CLIENTE_ORIGEM"]);
         copiaParte(impressos, "DESTINATARIO", ctrc["COD_CLIENTE_DESTINO"]);
         copiaParte(impressos, "CONSIGNATARIO", ctrc.value("COD_CONSIGNATARIO"));
         copiaParte(impressos, "REDESPACHO", ctrc.value("COD_CLIENTE_REDESPACHO"));
         insere("CTRC_DADOS_IMPRESSOS", impressos);
 
-        insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 1}, {"COD_CTRC", numero}, {"COD_FILIAL_CTRC", filial}, {"COD_FILIAL", filial},
-                                      {"NUM_NOTA", "4711"}, {"DATA_CAD", Clock::today()}, {"VALOR", 5000}, {"PESO", 120},
-                                      {"VOLUMES", 3}, {"NOTA_CHAVE_NFE", NotaDeTeste().chave()}});
+        insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 1},
+                                      {"COD_CTRC", numero},
+                                      {"COD_FILIAL_CTRC", filial},
+                                      {"COD_FILIAL", filial},
+                                      {"NUM_NOTA", "4711"},
+                                      {"DATA_CAD", Clock::today()},
+                                      {"VALOR", 5000},
+                                      {"PESO", 120},
+                                      {"VOLUMES", 3},
+                                      {"NOTA_CHAVE_NFE", NotaDeTeste().chave()}});
         for (const auto &[item, descricao, valor] : {std::tuple{4, "FRETE PESO POR TONELADA", 242}, {2, "DESPACHO", 8}})
             insere("CTRC_COMPOSICAO", {{"COD_CTRC", numero}, {"COD_FILIAL", filial}, {"COD_CTRC_COMPOSICAO", item},
                                        {"COD_ITEM_CTRC", item}, {"DESCRICAO", descricao}, {"VALOR", valor}});
@@ -78,7 +108,8 @@ public:
     QString transmite(int numero, int filial = 1)
     {
         TDMCTE DMCTE;
-        EXPECT_TRUE(DMCTE.CTe_GerarXml(numero, filial) && DMCTE.CTe_Transmitir(numero, filial)) << qPrintable(disse.last());
+        EXPECT_TRUE(DMCTE.CTe_GerarXml(numero, filial) && DMCTE.CTe_Transmitir(numero, filial))
+            << qPrintable(disse.last());
         return doCtrc(numero, "CHAVE_ACESSO", filial);
     }
 
@@ -92,9 +123,10 @@ public:
         manifesto.insert(outras);
         insere("MANIFESTO", manifesto);
         for (int ctrc : ctrcs)
-            banco.execute("update CTRC set COD_MANIFESTO = :numero, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = :modelo "
-                          "where CODIGO = :ctrc and COD_FILIAL = 1",
-                          {{"numero", numero}, {"modelo", manifesto["MODELO"]}, {"ctrc", ctrc}});
+            banco.execute(
+                "update CTRC set COD_MANIFESTO = :numero, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = :modelo "
+                "where CODIGO = :ctrc and COD_FILIAL = 1",
+                {{"numero", numero}, {"modelo", manifesto["MODELO"]}, {"ctrc", ctrc}});
     }
 
     QString doCtrc(int numero, const QString &coluna, int filial = 1)
@@ -110,7 +142,9 @@ public:
     void insere(const QString &tabela, const QVariantMap &linha)
     {
         const QStringList colunas = linha.keys();
-        banco.execute(QString("insert into %1 (\"%2\") values (:%3)").arg(tabela, colunas.join("\", \""), colunas.join(", :")), linha);
+        banco.execute(
+            QString("insert into %1 (\"%2\") values (:%3)").arg(tabela, colunas.join("\", \""), colunas.join(", :")),
+            linha);
     }
     static QString transmitido(const QString &chave, const char *tipo = "xml")
     {
@@ -123,8 +157,10 @@ private:
         if (codigo.isNull()) return;
         const bool redespacho = parte == u"REDESPACHO";
         const QVariantMap cliente = banco.connection.row(
-            QString("select RAZAOSOCIAL as %1, INSCRICAO as %2, CNPJ, TELEFONE1 as FONE, ENDERECO_ENTREGA_LOGRADOURO as ENDERECO, "
-                    "ENDERECO_ENTREGA_NUMERO as END_NUMERO, ENDERECO_ENTREGA_BAIRRO as BAIRRO, ENDERECO_ENTREGA_CEP as CEP, "
+            QString("select RAZAOSOCIAL as %1, INSCRICAO as %2, CNPJ, TELEFONE1 as FONE, ENDERECO_ENTREGA_LOGRADOURO "
+                    "as ENDERECO, "
+                    "ENDERECO_ENTREGA_NUMERO as END_NUMERO, ENDERECO_ENTREGA_BAIRRO as BAIRRO, ENDERECO_ENTREGA_CEP as "
+                    "CEP, "
                     "ENDERECO_ENTREGA_CIDADE as MUNICIPIO, ENDERECO_ENTREGA_CIDADE_IBGE as COD_MUNICIPIO, "
                     "(select DESCRICAO from UF where COD_UF = ENDERECO_ENTREGA_COD_UF) as UF, 30 as COD_PAIS, "
                     "'BRASIL' as NOME_PAIS from CLIENTE where COD_CLIENTE = :codigo")
@@ -140,7 +176,8 @@ private:
             QString texto;
             for (const QFileInfo &arquivo : QDir(inSource("db/main/demo")).entryInfoList(QDir::Files, QDir::Name)) {
                 QProcess leitor;
-                if (arquivo.suffix() == u"rows") leitor.start("awk", {"-f", inSource("db/rows.awk"), arquivo.filePath()});
+                if (arquivo.suffix() == u"rows")
+                    leitor.start("awk", {"-f", inSource("db/rows.awk"), arquivo.filePath()});
                 else leitor.start("cat", {arquivo.filePath()});
                 leitor.waitForFinished();
                 texto += QString::fromUtf8(leitor.readAll());

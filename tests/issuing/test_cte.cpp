@@ -27,13 +27,19 @@ TEST_F(Emissao, EveryRegimeAndPayerGivesAValidDocument)
 {
     EXIGE_ESQUEMAS();
     banco.execute("update USUARIO set NOME = 'MARIA APARECIDA DOS SANTOS OLIVEIRA' where COD_USUARIO = 201");
-    const struct { QVariantMap ctrc; const char *esperado; bool partilha = false; } pagadores[] = {
+    const struct { QVariantMap ctrc; const char *esperado; bool partilha = false;
+    } pagadores[] = {
         {{}, "<indIEToma>1</indIEToma><toma3><toma>0<"},
         {{{"TOMADOR_SERVICO", QVariant()}, {"CIF_FOB", "F"}}, "<indIEToma>1</indIEToma><toma3><toma>3<"},
-        {{{"TOMADOR_SERVICO", "DESTINARIO"}, {"COD_CLIENTE_DESTINO", marina}}, "<indIEToma>9</indIEToma><toma3><toma>3<", true},
-        {{{"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}}, "<indIEToma>1</indIEToma><toma3><toma>1<"},
+        {{{"TOMADOR_SERVICO", "DESTINARIO"}, {"COD_CLIENTE_DESTINO", marina}},
+         "<indIEToma>9</indIEToma><toma3><toma>3<",
+         true},
+        {{{"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}},
+         "<indIEToma>1</indIEToma><toma3><toma>1<"},
         {{{"TOMADOR_SERVICO", "RECEBEDOR"}, {"COD_CONSIGNATARIO", marina}}, "<indIEToma>2</indIEToma><toma3><toma>2<"},
-        {{{"TOMADOR_SERVICO", "CONSIGNATARIO"}, {"COD_CONSIGNATARIO", marina}}, "<indIEToma>9</indIEToma><toma3><toma>2<", true}};
+        {{{"TOMADOR_SERVICO", "CONSIGNATARIO"}, {"COD_CONSIGNATARIO", marina}},
+         "<indIEToma>9</indIEToma><toma3><toma>2<",
+         true}};
     const struct { int regime, aliquota; const char *esperado; } impostos[] = {
         {1, 12, "<ICMS90><CST>90</CST><vBC>250.00</vBC><pICMS>12.00</pICMS><vICMS>30.00<"},
         {2, 12, "<ICMS00><CST>00</CST><vBC>250.00</vBC><pICMS>12.00</pICMS><vICMS>30.00<"},
@@ -60,19 +66,31 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
     EXIGE_ESQUEMAS();
     const QString nosso = ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
     const QString doCliente = NotaDeTeste().chave();
-    const struct { QVariantMap ctrc; QString esperado; } casos[] = {
+    const struct { QVariantMap ctrc; QString esperado;
+    } casos[] = {
         {{{"SERIE_CTRC", "U"}, {"OBS", "ENTREGAR À TARDE\r\nPORTÃO 2 & <3>"}}, "<serie>1</serie>"},
         {{}, "<Comp><xNome>DESPACHO</xNome><vComp>8.00</vComp></Comp><Comp><xNome>FRETE PESO POR</xNome>"},
         {{{"OBS", QString(3000, u'X')}, {"IMPOSTO_TEXTO_IMPRESSAO", "ART 1"}}, "X;ART 1</xObs>"},
         {{{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", nosso}}, "<infCteComp><chCTe>" + nosso},
-        {{{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_CHAVE", nosso}, {"ANULAR_DATA", QDate(2023, 5, 2)}}, "<dEmi>2023-05-02</dEmi></infCteAnu>"},
-        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", nosso}, {"CHAVE_ANULACAO", nosso}, {"ANULAR_TOMADOR", "DESTINARIO"}},
+        {{{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_CHAVE", nosso}, {"ANULAR_DATA", QDate(2023, 5, 2)}},
+         "<dEmi>2023-05-02</dEmi></infCteAnu>"},
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"},
+          {"ANULAR_CHAVE", nosso},
+          {"CHAVE_ANULACAO", nosso},
+          {"ANULAR_TOMADOR", "DESTINARIO"}},
          "<refCteAnu>" + nosso + "</refCteAnu><indAlteraToma>1<"},
-        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", nosso}, {"CHAVE_ANULACAO", doCliente}, {"ANULAR_TOMADOR", "REMETENTE"}},
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"},
+          {"ANULAR_CHAVE", nosso},
+          {"CHAVE_ANULACAO", doCliente},
+          {"ANULAR_TOMADOR", "REMETENTE"}},
          "<refNFe>" + doCliente + "</refNFe></tomaICMS></infCteSub>"},
-        {{{"TIPO_SERVICO", "Redespacho Intermediário"}, {"CTRC_DOC_ANTERIOR_CHAVE", nosso}, {"CTRC_DOC_ANTERIOR_UF", "SP"},
-          {"CTRC_DOC_ANTERIOR_CNPJ", "90770007000185"}, {"CTRC_DOC_ANTERIOR_IE", "244004040118"},
-          {"CTRC_DOC_ANTERIOR_NOME", "EXPRESSO RIO MANSO"}}, "<tpServ>3</tpServ>"}};
+        {{{"TIPO_SERVICO", "Redespacho Intermediário"},
+          {"CTRC_DOC_ANTERIOR_CHAVE", nosso},
+          {"CTRC_DOC_ANTERIOR_UF", "SP"},
+          {"CTRC_DOC_ANTERIOR_CNPJ", "90770007000185"},
+          {"CTRC_DOC_ANTERIOR_IE", "244004040118"},
+          {"CTRC_DOC_ANTERIOR_NOME", "EXPRESSO RIO MANSO"}},
+         "<tpServ>3</tpServ>"}};
     TDMCTE DMCTE;
     int numero = 0;
     for (const auto &caso : casos) {
@@ -119,7 +137,8 @@ TEST_F(Emissao, ARefusalOrADenialLeavesTheBillWithoutProtocol)
         else EXPECT_FALSE(DMCTE.CTe_Consulta_Protocolo(status, 1));
         EXPECT_EQ(doCtrc(status, "PROTOCOLO_TRANSMISSAO"), "");
     }
-    EXPECT_EQ(disse.texts(), QStringList{"Nº do protocolo não foi encontrado\nTalvez este CTe ainda não tenha sido transmitido"});
+    EXPECT_EQ(disse.texts(),
+              QStringList{"Nº do protocolo não foi encontrado\nTalvez este CTe ainda não tenha sido transmitido"});
 }
 
 TEST_F(Emissao, VerifyingBringsHomeWhatWasAuthorisedUnheard)
@@ -170,15 +189,23 @@ TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
     transmite(7);
     TDMCTE DMCTE;
     for (const int carta : {1, 2}) {
-        insere("CARTA_CORRECAO", {{"COD_CARTA_CORRECAO", carta}, {"COD_FILIAL_GERACAO", 1}, {"TABELA_CORRIGIDA", "CTRC"},
-                                  {"COD_TABELA_CORRIGIDA", 7}, {"COD_FILIAL_TABELA_CORIGIDA", 1}});
+        insere("CARTA_CORRECAO", {{"COD_CARTA_CORRECAO", carta},
+                                  {"COD_FILIAL_GERACAO", 1},
+                                  {"TABELA_CORRIGIDA", "CTRC"},
+                                  {"COD_TABELA_CORRIGIDA", 7},
+                                  {"COD_FILIAL_TABELA_CORIGIDA", 1}});
         for (const auto &[item, campo] : {std::pair{1, ""}, {2, "toma"}})
-            insere("CARTA_CORRECAO_ITENS", {{"CODIGO", 10 * carta + item}, {"COD_FILIAL", 1}, {"CODIGO_CARTA_CORRECAO", carta},
-                                            {"COD_FILIAL_CARTA_CORRECAO", 1}, {"ALTERADO_PARA", "EXPEDIDOR"},
-                                            {"XML_GRUPO", "ide"}, {"XML_CAMPO", campo}});
+            insere("CARTA_CORRECAO_ITENS", {{"CODIGO", 10 * carta + item},
+                                            {"COD_FILIAL", 1},
+                                            {"CODIGO_CARTA_CORRECAO", carta},
+                                            {"COD_FILIAL_CARTA_CORRECAO", 1},
+                                            {"ALTERADO_PARA", "EXPEDIDOR"},
+                                            {"XML_GRUPO", "ide"},
+                                            {"XML_CAMPO", campo}});
         EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, carta, 1));
         EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>" + std::to_string(carta) + "<"));
-        EXPECT_THAT(sefaz.envelope().toStdString(), testing::ContainsRegex("<valorAlterado>1</valorAlterado><nroItemAlterado>0?1<"));
+        EXPECT_THAT(sefaz.envelope().toStdString(),
+                    testing::ContainsRegex("<valorAlterado>1</valorAlterado><nroItemAlterado>0?1<"));
     }
     sefaz.esquecerPedidos();
     EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1));
@@ -236,17 +263,20 @@ TEST_F(Emissao, MailSaysWhyItDidNotGoOut)
     TestMail &correio = TestMail::server();
     correio.trust();
     correio.forget();
-    banco.execute("update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, EMAIL_CTE_USUARIO = 'maria', "
-                  "EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
-                  {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
+    banco.execute(
+        "update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, EMAIL_CTE_USUARIO = 'maria', "
+        "EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
+        {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
     const QString pasta = DMCTE.ImpressaoCte.PathPDF();
     EXPECT_EQ(envia("a@b.example; c@d.example;e@f.example"), "");
     EXPECT_EQ(DMCTE.ImpressaoCte.PathPDF(), pasta);
     const QJsonObject recebido = correio.received().value(0);
-    EXPECT_EQ(recebido["headers"]["Subject"].toString(), "CTe eletrônico Nº: 7 - TRANSPORTADORA SERRA CLARA LTDA Filial CAMPINAS");
+    EXPECT_EQ(recebido["headers"]["Subject"].toString(),
+              "CTe eletrônico Nº: 7 - TRANSPORTADORA SERRA CLARA LTDA Filial CAMPINAS");
     EXPECT_EQ(recebido["headers"]["Cc"].toString(), "c@d.example, e@f.example");
-    EXPECT_THAT(QJsonDocument(recebido).toJson().toStdString(),
-                testing::AllOf(HasSubstr(chave.toStdString() + "-cte.pdf"), HasSubstr(chave.toStdString() + "-cte.xml")));
+    EXPECT_THAT(
+        QJsonDocument(recebido).toJson().toStdString(),
+        testing::AllOf(HasSubstr(chave.toStdString() + "-cte.pdf"), HasSubstr(chave.toStdString() + "-cte.xml")));
 }
 
 TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)

@@ -28,15 +28,19 @@ struct Manifesto : Emissao
 TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
 {
     EXIGE_ESQUEMAS();
-    const struct { QVariantMap manifesto; const char *tem, *naoTem; } casos[] = {
+    const struct { QVariantMap manifesto; const char *tem, *naoTem;
+    } casos[] = {
         {{}, "<infLotacao><infLocalCarrega><CEP>13034000<", "<tpTransp>"},
         {{{"SEGURADORA_CNPJ", QVariant()}}, "<qCTe>1</qCTe><vCarga>5000.00<", "<seg>"},
         {{{"PLACA_VEICULO1", "JQS2B04"}}, "<tpTransp>2</tpTransp>", "<veicReboque>"},
         {{{"PLACA_VEICULO1", "SRC1A02"}, {"PLACA_VEICULO2", "SRC1A03"}}, "<veicReboque><cInt>SRC1A03<", "<prop>"},
         {{{"PLACA_VEICULO2", "JQS2B04"}}, "<prop><CPF>90030040051</CPF><RNTRC>90030040<", "<tpTransp>"},
         {{{"VALE_PEDAGIO_VALOR", 85}, {"CIOT", "123456789012"}}, "<CIOT>123456789012<", "<valePed>"},
-        {{{"VALE_PEDAGIO_COMPROVANTE", "778899"}, {"VALE_PEDAGIO_CNPJ", "90.720.002/0001-48"}, {"VALE_PEDAGIO_VALOR", 85}},
-         "<CNPJPg>90720002000148</CNPJPg><nCompra>778899</nCompra><vValePed>85.00<", "<infPercurso>"}};
+        {{{"VALE_PEDAGIO_COMPROVANTE", "778899"},
+          {"VALE_PEDAGIO_CNPJ", "90.720.002/0001-48"},
+          {"VALE_PEDAGIO_VALOR", 85}},
+         "<CNPJPg>90720002000148</CNPJPg><nCompra>778899</nCompra><vValePed>85.00<",
+         "<infPercurso>"}};
     TDMCTE DMCTE;
     int numero = 0;
     for (const auto &caso : casos) {
@@ -44,7 +48,8 @@ TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
         DMCTE.MDFe_Gerar_XML(numero, 1);
         DMCTE.MDFe_ValidarXml();
         mdfe::Manifesto &documento = DMCTE.MDFe.Manifestos[0];
-        EXPECT_THAT(documento.XMLOriginal().toStdString(), testing::AllOf(HasSubstr(caso.tem), Not(HasSubstr(caso.naoTem))));
+        EXPECT_THAT(documento.XMLOriginal().toStdString(),
+                    testing::AllOf(HasSubstr(caso.tem), Not(HasSubstr(caso.naoTem))));
         EXPECT_NE(documento.MDFe.Ide.cMDF, numero);
     }
 }
@@ -54,13 +59,15 @@ TEST_F(Manifesto, ListsItsStatesAndRefusesABillWithoutDocument)
     novoCtrc(8);
     novoManifesto(5, {7, 8});
     for (const auto &[codigo, uf] : {std::pair{2, "SC"}, {1, "PR"}})
-        insere("MANIFESTO_PERCURSO", {{"COD_MAN_PERCURSO", codigo}, {"COD_MANIFESTO", 5}, {"COD_FILIAL", 1}, {"MODELO", 58}, {"UF", uf}});
+        insere("MANIFESTO_PERCURSO",
+               {{"COD_MAN_PERCURSO", codigo}, {"COD_MANIFESTO", 5}, {"COD_FILIAL", 1}, {"MODELO", 58}, {"UF", uf}});
     TDMCTE DMCTE;
     EXPECT_THROW(DMCTE.MDFe_Gerar_XML(5, 1), EBrMDFeException);
     transmite(8);
     DMCTE.MDFe_Gerar_XML(5, 1);
     EXPECT_THAT(DMCTE.MDFe.Manifestos[0].XMLOriginal().toStdString(),
-                testing::AllOf(HasSubstr("<UFPer>PR</UFPer></infPercurso><infPercurso><UFPer>SC<"), Not(HasSubstr("<infLotacao>"))));
+                testing::AllOf(HasSubstr("<UFPer>PR</UFPer></infPercurso><infPercurso><UFPer>SC<"),
+                               Not(HasSubstr("<infLotacao>"))));
 }
 
 TEST_F(Manifesto, IsClosedOnlyWhenTheAuthorityHasClosedIt)

@@ -19,9 +19,10 @@ public:
     void BtGravarClick() override
     {
         if (!Conteudo.accepts()) return;
-        Dados->script.execute("update CTRC set BASE_CALCULO = 0, ALIQUOTA = 0, VALOR_ICMS = 0, VALOR_ISENTO = VALOR_TOTAL "
-                              "where DATA_EMISSAO between :inicio and :fim and CANCELADO <> 'T' and VALOR_ISENTO <> VALOR_TOTAL",
-                              {{"inicio", edtInicio.date()}, {"fim", edtDatafim.date()}});
+        Dados->script.execute(
+            "update CTRC set BASE_CALCULO = 0, ALIQUOTA = 0, VALOR_ICMS = 0, VALOR_ISENTO = VALOR_TOTAL "
+            "where DATA_EMISSAO between :inicio and :fim and CANCELADO <> 'T' and VALOR_ISENTO <> VALOR_TOTAL",
+            {{"inicio", edtInicio.date()}, {"fim", edtDatafim.date()}});
         Message::warning("Ajustado com sucesso");
     }
 

@@ -13,7 +13,8 @@ namespace {
 constexpr auto consulta = R"(
     SELECT CTRC.*, ' Faturado. Duplicata nº ' || CTRC.COD_DUPLICATA AS FATURADO,
         (SELECT R.DESCRICAO FROM ROTA R WHERE R.COD_ROTA = CTRC.COD_ROTA) AS ROTA,
-        (SELECT E.DESCRICAO FROM ESPECIE_MERCADORIA E WHERE E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA) AS ESPECIE,
+        (SELECT E.DESCRICAO FROM ESPECIE_MERCADORIA E
+         WHERE E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA) AS ESPECIE,
         (SELECT C.CNPJ FROM CLIENTE C WHERE C.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM) AS CNPJ_ORIGEM,
         (SELECT C.RAZAOSOCIAL FROM CLIENTE C WHERE C.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM) AS NOME_ORIGEM,
         (SELECT C.CNPJ FROM CLIENTE C WHERE C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS CNPJ_DESTINO,
@@ -68,8 +69,8 @@ void TfrmCTRC_Cancelamento::MontaPagina()
              edtValorNotas.label("Valores NFs").readOnly().columns(2),
              edtPeso.label("Peso").readOnly().columns(2),
              edtVolumes.places(0).label("Volumes").readOnly().columns(2),
-             edtTotal.bind("VALOR_TOTAL").columns(4))
-        .row(lblCancelado.says("Cancelado").alarming(), lblFaturado.bind("FATURADO").alarming());
+             edtTotal.total().bind("VALOR_TOTAL").columns(4))
+        .row(lblCancelado.says("Cancelado").alarming(), lblFaturado.alarming());
 }
 
 void TfrmCTRC_Cancelamento::Procura()
@@ -86,6 +87,7 @@ void TfrmCTRC_Cancelamento::Procura()
 void TfrmCTRC_Cancelamento::AtualizaTela()
 {
     lblCancelado.setVisible(qrCtrc.flag("CANCELADO"));
+    lblFaturado.says(qrCtrc.string("FATURADO"));
     btnTiraCancelado.setVisible(qrCtrc.flag("CANCELADO"));
     for (Query *detalhe : {&qrNotasCtrc, &qrComposicaoCTRC})
         detalhe->parameter("ctrc", qrCtrc.value("CODIGO")).parameter("filial", qrCtrc.value("COD_FILIAL")).reopen();
@@ -111,7 +113,8 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
 {
     QString motivo;
     if (CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO"))) motivo = MensagemMesBloqueado();
-    else if (!qrCtrc.isNull("COD_DUPLICATA")) motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento";
+    else if (!qrCtrc.isNull("COD_DUPLICATA"))
+        motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento";
     else if (qrCtrc.flag("CANCELADO")) motivo = "Este ctrc já foi cancelado";
     if (motivo.isEmpty()) return true;
     AtualizaTela();
@@ -148,7 +151,8 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     qrCtrc.set("DATA_CANCELADO", Clock::today());
     qrCtrc.set("COD_USUARIO_CANCELADO", Dados->qrUsuario.value("COD_USUARIO"));
     qrCtrc.set("MOTIVO_CANCELADO", *motivo);
-    descricao_auditoria = QStringLiteral("Cancelou o CTRC: %1 da filial %2").arg(qrCtrc.string("CODIGO"), qrCtrc.string("COD_FILIAL"));
+    descricao_auditoria =
+        QStringLiteral("Cancelou o CTRC: %1 da filial %2").arg(qrCtrc.string("CODIGO"), qrCtrc.string("COD_FILIAL"));
     PostaComAuditoria(qrCtrc);
     transacao.commit();
     AtualizaTela();

@@ -11,9 +11,9 @@ public:
     void AtualizaTela();
 
     QUERIES(qrCtrc, qrNotasCtrc, qrComposicaoCTRC)
-    CONTROLS(Edit, edtCodigo, edtEmissao, edtCadastro, edtRota, edtEspecieMercadoria, edtTotal)
+    CONTROLS(Edit, edtCodigo, edtEmissao, edtCadastro, edtRota, edtEspecieMercadoria)
     CONTROLS(Edit, edtCnpjOrigem, edtClienteOrigem, edtCnpjDestino, edtClienteDestino, edtNumNota)
-    CONTROLS(MoneyEdit, edtValorNotas, edtPeso, edtVolumes)
+    CONTROLS(MoneyEdit, edtValorNotas, edtPeso, edtVolumes, edtTotal)
     CONTROLS(Grid, grdNotas, grdComposicao)
     CONTROLS(Label, lblCancelado, lblFaturado)
     CONTROLS(Button, btnpesquisaCtrc, btnTiraCancelado)

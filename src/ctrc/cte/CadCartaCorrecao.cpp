@@ -38,7 +38,8 @@ REGISTER_FORM(TfrmCadCartaCorrecao);
 
 int TfrmCadCartaCorrecao::Mostra(qint64 carta, qint64 filial)
 {
-    TbPrincipal.where("COD_CARTA_CORRECAO = :carta and COD_FILIAL_GERACAO = :filial", {{"carta", carta}, {"filial", filial}});
+    TbPrincipal.where("COD_CARTA_CORRECAO = :carta and COD_FILIAL_GERACAO = :filial",
+                      {{"carta", carta}, {"filial", filial}});
     TbPrincipal.reopen();
     BtEditarClick();
     return exec();
@@ -58,10 +59,11 @@ bool TfrmCadCartaCorrecao::PodeEditar()
 
 void TfrmCadCartaCorrecao::Imprime()
 {
-    Dados->IB_Frelvano.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = :carta, INTEIRO_2 = :filial, STRING_1 = :imagem",
-                               {{"carta", TbPrincipal.value("COD_CARTA_CORRECAO")},
-                                {"filial", TbPrincipal.value("COD_FILIAL_GERACAO")},
-                                {"imagem", QString(PastaSistema() + "Cabecalho.jpg")}});
+    Dados->IB_Frelvano.execute(
+        "update PARAMETRO_RELATORIO set INTEIRO_1 = :carta, INTEIRO_2 = :filial, STRING_1 = :imagem",
+        {{"carta", TbPrincipal.value("COD_CARTA_CORRECAO")},
+         {"filial", TbPrincipal.value("COD_FILIAL_GERACAO")},
+         {"imagem", QString(PastaSistema() + "Cabecalho.jpg")}});
     ImprimeRelatorioModelo("CARTA_CORRECAO_CTRC");
 }
 

@@ -32,14 +32,23 @@ void GravaDistribuicao(const TRetDistDFeInt &resposta, const QString &lote, cons
     for (const TdocZip &documento : resposta.docZip) {
         const TresDFe &nota = documento.resDFe;
         if (nota.chDFe.isEmpty()) continue; // an event
-        Dados->script.execute(
-            "insert into LOTE_NFE_IMPORTADAS (COD_NFE_IMPORTADAS, COD_FILIAL, COD_LOTE, NUM_NOTA, SERIE, VALOR, DATA_EMISSAO, "
-            "CHAVE_NFE, CNPJ, RAZAOSOCIAL, INSCRICAO, NSU) "
-            "values (:codigo, :filial, :lote, :numero, :serie, :valor, :emissao, :chave, :cnpj, :nome, :inscricao, :nsu)",
-            {{"codigo", ProximoCodigo("LOTE_NFE_IMPORTADAS", "COD_NFE_IMPORTADAS")}, {"filial", filial}, {"lote", lote},
-             {"numero", nota.chDFe.mid(25, 9)}, {"serie", nota.chDFe.mid(22, 3)}, {"valor", QVariant::fromValue(nota.vNF)},
-             {"emissao", nota.dhEmi.date()}, {"chave", nota.chDFe}, {"cnpj", nota.CNPJCPF},
-             {"nome", Ansi::decode(Ansi::encode(nota.xNome))}, {"inscricao", nota.IE}, {"nsu", NSU(documento.NSU.toLongLong())}});
+        Dados->script.execute("insert into LOTE_NFE_IMPORTADAS (COD_NFE_IMPORTADAS, COD_FILIAL, COD_LOTE, NUM_NOTA, "
+                              "SERIE, VALOR, DATA_EMISSAO, "
+                              "CHAVE_NFE, CNPJ, RAZAOSOCIAL, INSCRICAO, NSU) "
+                              "values (:codigo, :filial, :lote, :numero, :serie, :valor, :emissao, :chave, :cnpj, "
+                              ":nome, :inscricao, :nsu)",
+                              {{"codigo", ProximoCodigo("LOTE_NFE_IMPORTADAS", "COD_NFE_IMPORTADAS")},
+                               {"filial", filial},
+                               {"lote", lote},
+                               {"numero", nota.chDFe.mid(25, 9)},
+                               {"serie", nota.chDFe.mid(22, 3)},
+                               {"valor", QVariant::fromValue(nota.vNF)},
+                               {"emissao", nota.dhEmi.date()},
+                               {"chave", nota.chDFe},
+                               {"cnpj", nota.CNPJCPF},
+                               {"nome", Ansi::decode(Ansi::encode(nota.xNome))},
+                               {"inscricao", nota.IE},
+                               {"nsu", NSU(documento.NSU.toLongLong())}});
     }
     transacao.commit();
 }
@@ -73,20 +82,23 @@ TfrmCadLoteNFe::TfrmCadLoteNFe()
     qrItens.select("SELECT * FROM LOTE_NFE_IMPORTADAS WHERE COD_FILIAL = :filial AND COD_LOTE = :lote ORDER BY NSU");
 
     Manutencao
-        .row(edtLote.bind("COD_LOTE").readOnly(),
-             edtData.bind("DATA_LOTE").readOnly(),
-             edtHora.bind("HORA").readOnly(),
-             edtFilial.bind("APELIDO").readOnly(),
-             edtUsuario.bind("NOME").readOnly())
-        .row(grdItens.shows(qrItens, {{"NUM_NOTA", "Número", 10}, {"VALOR", "Valor"}, {"DATA_EMISSAO", "Emissão"},
-                                      {"CHAVE_NFE", "Chave", 44}, {"CNPJ", "CNPJ"}, {"RAZAOSOCIAL", "Razão Social", 30}}))
+        .row(edtLote.bind("COD_LOTE").readOnly(), edtData.bind("DATA_LOTE").readOnly(), edtHora.bind("HORA").readOnly(),
+             edtFilial.bind("APELIDO").readOnly(), edtUsuario.bind("NOME").readOnly())
+        .row(grdItens.shows(qrItens, {{"NUM_NOTA", "Número", 10},
+                                      {"VALOR", "Valor"},
+                                      {"DATA_EMISSAO", "Emissão"},
+                                      {"CHAVE_NFE", "Chave", 44},
+                                      {"CNPJ", "CNPJ"},
+                                      {"RAZAOSOCIAL", "Razão Social", 30}}))
         .row(lblQuantidade);
     FormCreate();
 }
 
 void TfrmCadLoteNFe::AtualizaTela()
 {
-    qrItens.parameter("filial", TbPrincipal.value("COD_FILIAL")).parameter("lote", TbPrincipal.value("COD_LOTE")).reopen();
+    qrItens.parameter("filial", TbPrincipal.value("COD_FILIAL"))
+        .parameter("lote", TbPrincipal.value("COD_LOTE"))
+        .reopen();
     lblQuantidade.says(QStringLiteral("Quantidade: %1").arg(qrItens.countRows()));
 }
 
@@ -102,8 +114,10 @@ bool TfrmCadLoteNFe::Importa(TDMCTE &DMCTE)
 
     constexpr int nenhumDocumento = 137;
     if (resposta.cStat != nenhumDocumento) return agora > antes && agora < resposta.maxNSU.toLongLong();
-    Message::information("Nenhum Documento Localizado para o Transportador\nUtilizar o número que esta no campo: Último NSU\n"
-                         "Para uma nova pesquisa " + resposta.maxNSU);
+    Message::information(
+        "Nenhum Documento Localizado para o Transportador\nUtilizar o número que esta no campo: Último NSU\n"
+        "Para uma nova pesquisa " +
+        resposta.maxNSU);
     return false;
 }
 
@@ -111,7 +125,7 @@ void TfrmCadLoteNFe::BtInserirClick()
 {
     if (!BtInserir.isEnabled()) return;
     TDMCTE DMCTE;
-    ExigeCertificado(DMCTE.NFe);
+    if (const QString falta = FaltaCertificado(DMCTE.NFe); !falta.isEmpty()) return Message::warning(falta);
     int consultas = 1;
     try {
         while (Importa(DMCTE)) ++consultas;

@@ -42,17 +42,20 @@ Tela::TfrmEnviar_XmlCte_por_Email_por_Intervalo()
     for (const QString &parte : partes)
         enderecos += QStringLiteral(", (SELECT coalesce(nullif(trim(C.EMAIL_PARA_CTE), ''), C.EMAIL) FROM CLIENTE C "
                                     "WHERE C.COD_CLIENTE = CTRC.%1) AS EMAIL_%1").arg(parte);
-    qrCtrc.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL" + enderecos + " FROM CTRC ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
+    qrCtrc.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL" + enderecos +
+                  " FROM CTRC ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
 
     Conteudo.row(rdgPeriodo.choices({"Emitidos hoje", "Emitidos Ontem", "Informar Período"}))
         .row(edtCtrcInicio.label("CT-e Inicial"), edtCtrcFinal.label("CT-e Final"))
         .section("Enviar os Xmls apenas para o cliente ")
-        .row(edtCnpjCliente.label("Cnpj").onExit([this] { AchaCliente(); }), edtCliente.label("Razão Social").readOnly().width(40))
+        .row(edtCnpjCliente.label("Cnpj").onExit([this] { AchaCliente(); }),
+             edtCliente.label("Razão Social").readOnly().width(40))
         .row(mmoListaEmails.label("Lista dos Emails Enviados").readOnly().lines(8))
         .row(BarraProgresso);
     rdgPeriodo.setIndex(Hoje);
     for (const int emitidos : {Hoje, Ontem, NoPeriodo}) // a click on the chosen one asks again
-        connect(rdgPeriodo.button(emitidos), &QAbstractButton::clicked, this, [=, this] { PreencheIntervalo(emitidos); });
+        connect(rdgPeriodo.button(emitidos), &QAbstractButton::clicked, this,
+                [=, this] { PreencheIntervalo(emitidos); });
     BtGravar.setText("Enviar");
     BtCancelar.setText("Sair");
     FormCreate();
@@ -78,14 +81,17 @@ bool Tela::AchaCliente()
 {
     edtCliente.clear();
     if (edtCnpjCliente.isEmpty()) return true;
-    edtCliente.setValue(Dados->IB_Frelvano.value("select RAZAOSOCIAL from CLIENTE where CNPJ = :cnpj", {{"cnpj", edtCnpjCliente.key()}}));
+    edtCliente.setValue(Dados->IB_Frelvano.value("select RAZAOSOCIAL from CLIENTE where CNPJ = :cnpj",
+                                                 {{"cnpj", edtCnpjCliente.key()}}));
     return !edtCliente.isEmpty() || edtCnpjCliente.refuse("Cliente não Encontrado", Message::Kind::Information);
 }
 
 void Tela::MontaConsultaEnvio()
 {
     qrCtrc.where("CTRC.CODIGO between :inicio and :fim and CTRC.COD_FILIAL = :filial",
-                 {{"inicio", edtCtrcInicio.value()}, {"fim", edtCtrcFinal.value()}, {"filial", Dados->qrFilial.value("COD_FILIAL")}});
+                 {{"inicio", edtCtrcInicio.value()},
+                  {"fim", edtCtrcFinal.value()},
+                  {"filial", Dados->qrFilial.value("COD_FILIAL")}});
     if (edtCnpjCliente.isEmpty()) qrCtrc.filter({});
     else qrCtrc.filter("exists (select 1 from CLIENTE C where C.CNPJ = :cnpj and C.COD_CLIENTE in "
                        "(CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO))", {{"cnpj", edtCnpjCliente.key()}});

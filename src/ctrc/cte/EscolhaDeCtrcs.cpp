@@ -15,7 +15,8 @@ std::optional<Condicao> EscolhaDeCtrcs::condicao() const
 {
     Filtros filtros;
     filtros.periodo(inicio, fim, "CTRC.CODIGO").periodo(dataInicio, dataFim, "CTRC.DATA_EMISSAO");
-    if (!inicio.accepts() || !fim.accepts() || !dataInicio.accepts() || !dataFim.accepts() || !filtros.confere()) return {};
+    if (!inicio.accepts() || !fim.accepts() || !dataInicio.accepts() || !dataFim.accepts() || !filtros.confere())
+        return {};
     Condicao toda = filtros.monta();
 
     static const QRegularExpression separador(QStringLiteral(R"([,\s]+)"));

@@ -1,5 +1,5 @@
 // Packs the XML and PDF files of many bills into one ZIP for the accountant, and lists beside it the bills that have
-// none. With the property "CodigoCliente" it takes that customer's bills of all branches.
+// none. With the property "COD_CLIENTE" it takes that customer's bills of all branches.
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -32,7 +32,7 @@ public:
     QUERIES(qrFilial, qrCTRC)
 
 private:
-    QString CodigoCliente() const { return property("CodigoCliente").toString(); }
+    QString CodigoCliente() const { return property("COD_CLIENTE").toString(); }
     bool MontaSelecao();
     QString NomeProposto() const;
     QString Procura(const char *tipo) const;
@@ -62,18 +62,23 @@ bool TfrmExporta_CTRC::MontaSelecao()
     if (CodigoCliente().isEmpty() && !qrFilial.hasRow()) return edtFilial.refuse("Informe a filial");
     std::optional<Condicao> escolhidos = m_escolha.condicao();
     if (!escolhidos) return false;
-    if (CodigoCliente().isEmpty()) escolhidos->junta("CTRC.COD_FILIAL = :filial", {{"filial", qrFilial.value("COD_FILIAL")}});
-    else escolhidos->junta("CTRC.COD_CLIENTE_ORIGEM = :cliente or CTRC.COD_CLIENTE_DESTINO = :cliente", {{"cliente", CodigoCliente()}});
+    if (CodigoCliente().isEmpty())
+        escolhidos->junta("CTRC.COD_FILIAL = :filial", {{"filial", qrFilial.value("COD_FILIAL")}});
+    else
+        escolhidos->junta("CTRC.COD_CLIENTE_ORIGEM = :cliente or CTRC.COD_CLIENTE_DESTINO = :cliente",
+                          {{"cliente", CodigoCliente()}});
     qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
     return true;
 }
 
 QString TfrmExporta_CTRC::NomeProposto() const
 {
-    QString nome = CodigoCliente().isEmpty()
-                       ? QStringLiteral("FILIAL_%1_%2_XML").arg(qrFilial.string("COD_FILIAL"), qrFilial.string("APELIDO"))
-                       : "XML_" + CodigoCliente().left(CodigoCliente().size() - 2);
-    if (!edtDataIni.isEmpty()) nome += edtDataIni.date().toString("'_'dd-MM-yyyy") + edtDataFim.date().toString("'_A_'dd-MM-yyyy");
+    QString nome =
+        CodigoCliente().isEmpty()
+            ? QStringLiteral("FILIAL_%1_%2_XML").arg(qrFilial.string("COD_FILIAL"), qrFilial.string("APELIDO"))
+            : "XML_" + CodigoCliente().left(CodigoCliente().size() - 2);
+    if (!edtDataIni.isEmpty())
+        nome += edtDataIni.date().toString("'_'dd-MM-yyyy") + edtDataFim.date().toString("'_A_'dd-MM-yyyy");
     if (!edtInicio.isEmpty()) nome += QStringLiteral("_%1_A_%2").arg(edtInicio.number()).arg(edtFim.number());
     return Paths::fileName(nome + ".ZIP");
 }
@@ -81,7 +86,8 @@ QString TfrmExporta_CTRC::NomeProposto() const
 // The current bill's file: in its branch's shared folder, by year or not, or among this station's own.
 QString TfrmExporta_CTRC::Procura(const char *tipo) const
 {
-    const QString chave = qrCTRC.string("CHAVE_ACESSO"), compartilhada = Arquivos::PastaCompartilhada(qrCTRC.string("PASTA"));
+    const QString chave = qrCTRC.string("CHAVE_ACESSO"),
+                  compartilhada = Arquivos::PastaCompartilhada(qrCTRC.string("PASTA"));
     const QString doAno = compartilhada.isEmpty() ? QString() : compartilhada + AnoDaChaveAcesso(chave, {}) + u'/';
     for (const QString &pasta : {doAno, Arquivos::PastaTransmitidos(chave), compartilhada})
         if (const QString arquivo = Arquivos::CTe(pasta, chave, tipo); QFile::exists(arquivo)) return arquivo;
@@ -98,7 +104,8 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
     QString xml = Procura("xml");
     if (xml.isEmpty() && chkGerar.isChecked()) {
         const qint64 ctrc = qrCTRC.integer("CODIGO"), filial = qrCTRC.integer("COD_FILIAL");
-        if (DMCTE.CarregarXml(ctrc, filial) || DMCTE.CTe_GerarXml(ctrc, filial)) DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
+        if (DMCTE.CarregarXml(ctrc, filial) || DMCTE.CTe_GerarXml(ctrc, filial))
+            DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
         xml = Procura("xml");
     }
     if (!xml.isEmpty()) zip.addFile(xml);
@@ -111,7 +118,8 @@ void TfrmExporta_CTRC::BtGravarClick()
 {
     lblInf.clear();
     if (!Conteudo.accepts() || !MontaSelecao()) return;
-    const QString destino = FileDialog::save("Salvar o arquivo compactado", NomeProposto(), "Arquivos compactados (*.zip)");
+    const QString destino =
+        FileDialog::save("Salvar o arquivo compactado", NomeProposto(), "Arquivos compactados (*.zip)");
     if (destino.isEmpty()) return;
 
     lblInf.says("Compactação em andamento. Aguarde...");
@@ -123,18 +131,21 @@ void TfrmExporta_CTRC::BtGravarClick()
         if (!run.step()) return;
         const QString erro = ExportaXml(zip);
         if (!erro.isEmpty()) // the apostrophe keeps the key a text in a spreadsheet
-            erros += QStringLiteral("%1;%2;;%3;'%4;%5;\r\n").arg(qrCTRC.text("DATA_EMISSAO"), qrCTRC.string("CODIGO"),
-                                                                  qrCTRC.string("COD_FILIAL"), qrCTRC.string("CHAVE_ACESSO"), erro);
+            erros += QStringLiteral("%1;%2;;%3;'%4;%5;\r\n")
+                         .arg(qrCTRC.text("DATA_EMISSAO"), qrCTRC.string("CODIGO"), qrCTRC.string("COD_FILIAL"),
+                              qrCTRC.string("CHAVE_ACESSO"), erro);
     }
     zip.finish();
     interrompida.dismiss();
     BarraProgresso.setValue(0);
     lblInf.says(erros.isEmpty() ? "Finalizado com sucesso" : "Finalizado com erros");
     if (erros.isEmpty()) return;
-    Paths::writeWhole(TiraExtensao(destino) + ".csv", Ansi::encode("DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + erros));
-    Message::information(QStringLiteral("Existem erros nos xml desta Filial: [%1-%2]\n"
-                                        "Foi criado um arquivo para acompanhar esses erros, está junto do arquivo salvo")
-                             .arg(qrFilial.string("COD_FILIAL"), qrFilial.string("APELIDO")));
+    Paths::writeWhole(TiraExtensao(destino) + ".csv",
+                      Ansi::encode("DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + erros));
+    Message::information(
+        QStringLiteral("Existem erros nos xml desta Filial: [%1-%2]\n"
+                       "Foi criado um arquivo para acompanhar esses erros, está junto do arquivo salvo")
+            .arg(qrFilial.string("COD_FILIAL"), qrFilial.string("APELIDO")));
 }
 
 } // namespace

@@ -109,10 +109,12 @@ void TfrmInutilizarNumeracao::Transmite()
 {
     if (!TbPrincipal.refreshRow() || !PodeTransmitir()) return;
     const auto numero = [this](const char *coluna) { return TbPrincipal.string(coluna).toInt(); };
-    const QString protocolo = TDMCTE().CTe_InutilizarNumeracao(numero("CTRC_ANO"), numero("CTRC_MODELO"), numero("CTRC_SERIE"),
-                                                               numero("CTRC_INICIAL"), numero("CTRC_FINAL"), edtJustificativa.text());
+    const QString protocolo =
+        TDMCTE().CTe_InutilizarNumeracao(numero("CTRC_ANO"), numero("CTRC_MODELO"), numero("CTRC_SERIE"),
+                                         numero("CTRC_INICIAL"), numero("CTRC_FINAL"), edtJustificativa.text());
     if (protocolo.isEmpty()) return;
-    AlteraLinha("CTE_INUTILIZADOS", {{"CODIGO", TbPrincipal.value("CODIGO")}, {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}},
+    AlteraLinha("CTE_INUTILIZADOS",
+                {{"CODIGO", TbPrincipal.value("CODIGO")}, {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}},
                 {{"PROTOCOLO", protocolo}});
     TbPrincipal.refreshRow();
 }

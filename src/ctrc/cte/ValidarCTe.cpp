@@ -40,6 +40,7 @@ private:
         std::function<void(const QFileInfo &arquivo)> noArquivo{};
         bool emite = false; // a cancelled bill gets no document
     };
+    void OfereceAcoes();
     void Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao);
     void TipoEntrada();
     void ExecutaAcaoPorSQL(const Acao &acao);
@@ -61,31 +62,45 @@ TfrmValidarCTe::TfrmValidarCTe()
     Conteudo
         .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial"),
              lblHambienteCTRC.says(producao ? "Hambiente de Produção" : "Hambiente de Homologação").alarming())
-        .row(rdgTipo.choices({"Por Número", "Por Data", "Por Intervalo", "Por Pasta"}).onChange([this] { TipoEntrada(); }));
+        .row(rdgTipo.choices({"Por Número", "Por Data", "Por Intervalo", "Por Pasta"})
+                 .onChange([this] { TipoEntrada(); }));
     m_escolha.poeEm(Conteudo);
     Conteudo.row(lblDetalhes).row(BarraProgresso);
     qrFilial.locate("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL"));
     qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL FROM CTRC ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
 
-    const auto emPdf = [this](const QFileInfo &arquivo) { if (EhXml(arquivo)) DMCTE.CTe_ImprimirXML(arquivo.filePath()); };
-    Oferece(btnGerarXML, "Gerar XML", "conhecimento",
-            {"GerarXML", [this](qint64 ctrc, qint64 filial) { m_cancelado |= !DMCTE.CTe_GerarXml(ctrc, filial); }, {}, true});
-    Oferece(btnTransmitir, "Transmitir", "enviar", {"Transmitir", [this](qint64 ctrc, qint64 filial) {
-        if (!DMCTE.CTe_GerarXml(ctrc, filial)) return void(m_cancelado = true);
-        DMCTE.CTe_ValidarXml();
-        DMCTE.CTe_Transmitir(ctrc, filial);
-    }, {}, true});
-    Oferece(btnVerifica, "Verificar", "sincronizar",
-            {"Conferir", [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Consulta_Protocolo(ctrc, filial); },
-             [this](const QFileInfo &arquivo) { if (EhXml(arquivo)) DMCTE.CTe_ChecarProtocoloXML(arquivo.filePath()); }});
-    Oferece(btnImprimir, "&Imprimir", "imprimir",
-            {"Imprimir", [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Imprimir_Individual(ctrc, filial); }, emPdf});
-    Oferece(btnImprimirPDF, "Gerar PDF", "pdf",
-            {"ImprimirPDF", [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Imprimir_PDF(ctrc, filial); }, emPdf});
-    Oferece(btnRenomear, "Renomear", "editar", {"Renomear", {}, [this](const QFileInfo &arquivo) { Renomeia(arquivo); }});
+    OfereceAcoes();
     BtGravar.hide();
     FormCreate();
     TipoEntrada();
+}
+
+void TfrmValidarCTe::OfereceAcoes()
+{
+    const auto gera = [this](qint64 ctrc, qint64 filial) { m_cancelado |= !DMCTE.CTe_GerarXml(ctrc, filial); };
+    const auto transmite = [this, gera](qint64 ctrc, qint64 filial) {
+        gera(ctrc, filial);
+        if (m_cancelado) return;
+        DMCTE.CTe_ValidarXml();
+        DMCTE.CTe_Transmitir(ctrc, filial);
+    };
+    const auto confere = [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Consulta_Protocolo(ctrc, filial); };
+    const auto imprime = [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Imprimir_Individual(ctrc, filial); };
+    const auto emPdf = [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Imprimir_PDF(ctrc, filial); };
+    const auto confereArquivo = [this](const QFileInfo &arquivo) {
+        if (EhXml(arquivo)) DMCTE.CTe_ChecarProtocoloXML(arquivo.filePath());
+    };
+    const auto arquivoEmPdf = [this](const QFileInfo &arquivo) {
+        if (EhXml(arquivo)) DMCTE.CTe_ImprimirXML(arquivo.filePath());
+    };
+    const auto renomeia = [this](const QFileInfo &arquivo) { Renomeia(arquivo); };
+
+    Oferece(btnGerarXML, "Gerar XML", "conhecimento", {.nome = "GerarXML", .noCtrc = gera, .emite = true});
+    Oferece(btnTransmitir, "Transmitir", "enviar", {.nome = "Transmitir", .noCtrc = transmite, .emite = true});
+    Oferece(btnVerifica, "Verificar", "sincronizar", {"Conferir", confere, confereArquivo});
+    Oferece(btnImprimir, "&Imprimir", "imprimir", {"Imprimir", imprime, arquivoEmPdf});
+    Oferece(btnImprimirPDF, "Gerar PDF", "pdf", {"ImprimirPDF", emPdf, arquivoEmPdf});
+    Oferece(btnRenomear, "Renomear", "editar", {.nome = "Renomear", .noArquivo = renomeia});
 }
 
 void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao)
@@ -112,7 +127,8 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
 {
     std::optional<Condicao> escolhidos = m_escolha.condicao();
     if (!escolhidos) return;
-    if (escolhidos->sql.isEmpty()) return Message::warning("Informe quais são os CTRCs"); // not all that there ever were
+    if (escolhidos->sql.isEmpty())
+        return Message::warning("Informe quais são os CTRCs"); // not all that there ever were
     escolhidos->junta("CTRC.COD_FILIAL = :filial", {{"filial", qrFilial.value("COD_FILIAL")}});
     if (acao.emite) escolhidos->junta("CTRC.CANCELADO is distinct from 'T'");
     lblDetalhes.says("Consultando dados. Aguarde...");
@@ -138,7 +154,9 @@ void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)
     const QFileInfoList arquivos = QFileInfo(escolhido).dir().entryInfoList(QDir::Files, QDir::Name);
     const QString total = QStringLiteral("Total arquivos[%1]").arg(arquivos.size());
     lblDetalhes.says(total);
-    if (!Message::confirm(QStringLiteral("Existem %1 arquivos para executar.\nDeseja começar agora?").arg(arquivos.size()))) return;
+    if (!Message::confirm(
+            QStringLiteral("Existem %1 arquivos para executar.\nDeseja começar agora?").arg(arquivos.size())))
+        return;
 
     m_naoRenomeados.clear();
     LongRun run(*this, BarraProgresso, int(arquivos.size()), &BtCancelar);
@@ -151,8 +169,10 @@ void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)
     lblDetalhes.says(m_cancelado ? "Rotina cancelada" : "Concluído");
     BarraProgresso.setValue(0);
     if (!m_naoRenomeados.isEmpty())
-        Message::warning(QStringLiteral("%1 arquivo(s) não foram renomeados: o novo nome já existe, ou a pasta não permite.\n\n%2")
-                             .arg(m_naoRenomeados.size()).arg(m_naoRenomeados.mid(0, 10).join(u'\n')));
+        Message::warning(
+            QStringLiteral("%1 arquivo(s) não foram renomeados: o novo nome já existe, ou a pasta não permite.\n\n%2")
+                .arg(m_naoRenomeados.size())
+                .arg(m_naoRenomeados.mid(0, 10).join(u'\n')));
 }
 
 // From the access key to the branch's code and the key's numeric code: 01-10203040.xml.
@@ -161,10 +181,12 @@ void TfrmValidarCTe::Renomeia(const QFileInfo &arquivo)
     const QString nome = arquivo.completeBaseName();
     if (nome.size() <= 12) return;
     QString emitente = nome.mid(6, 14);
-    const QVariant filial = Dados->IB_Frelvano.value("select COD_FILIAL from FILIAL where CNPJ = :cnpj", {{"cnpj", emitente}});
+    const QVariant filial =
+        Dados->IB_Frelvano.value("select COD_FILIAL from FILIAL where CNPJ = :cnpj", {{"cnpj", emitente}});
     if (!filial.isNull()) emitente = filial.toString().rightJustified(2, u'0').right(2);
     const QString novo = emitente + u'-' + nome.mid(35, 8) + arquivo.fileName().mid(nome.size());
-    if (!QFile::rename(arquivo.filePath(), arquivo.dir().filePath(novo))) m_naoRenomeados << arquivo.fileName(); // never replaces
+    if (!QFile::rename(arquivo.filePath(), arquivo.dir().filePath(novo)))
+        m_naoRenomeados << arquivo.fileName(); // never replaces
 }
 
 } // namespace

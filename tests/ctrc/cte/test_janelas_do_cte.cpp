@@ -20,7 +20,10 @@ struct JanelasDoCTe : Emissao
     ModalScript modal;
     FileDialog::Script arquivos;
 
-    static std::unique_ptr<TfrmTelaComum> dialogo(const char *nome) { return FormRegistry::create<TfrmTelaComum>(nome); }
+    static std::unique_ptr<TfrmTelaComum> dialogo(const char *nome)
+    {
+        return FormRegistry::create<TfrmTelaComum>(nome);
+    }
     void escolhe(TfrmCTRC_Cancelamento &form, int numero)
     {
         modal.then<TfrmModeloPesquisa>([numero](auto &pesquisa) {
@@ -110,8 +113,13 @@ TEST_F(JanelasDoCTe, ALetterIsTransmittedAndPrintedButNeverChanged)
     transmite(7);
     insere("CARTA_CORRECAO", {{"COD_CARTA_CORRECAO", 3}, {"COD_FILIAL_GERACAO", 1}, {"COD_USUARIO", 201},
                               {"COD_TABELA_CORRIGIDA", 7}, {"COD_FILIAL_TABELA_CORIGIDA", 1}});
-    insere("CARTA_CORRECAO_ITENS", {{"CODIGO", 1}, {"COD_FILIAL", 1}, {"CODIGO_CARTA_CORRECAO", 3}, {"COD_FILIAL_CARTA_CORRECAO", 1},
-                                    {"ALTERADO_PARA", "PALETES"}, {"XML_GRUPO", "infCarga"}, {"XML_CAMPO", "proPred"}});
+    insere("CARTA_CORRECAO_ITENS", {{"CODIGO", 1},
+                                    {"COD_FILIAL", 1},
+                                    {"CODIGO_CARTA_CORRECAO", 3},
+                                    {"COD_FILIAL_CARTA_CORRECAO", 1},
+                                    {"ALTERADO_PARA", "PALETES"},
+                                    {"XML_GRUPO", "infCarga"},
+                                    {"XML_CAMPO", "proPred"}});
     TfrmCadCartaCorrecao form;
     form.Mostra(3, 1);
     EXPECT_EQ(form.qrItens.string("ALTERADO_PARA"), "PALETES");
@@ -145,7 +153,8 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
     transmitir.click();
     parte<Memo>(*form, "edtIntervalo").setText("1, 2) or (1=1");
     transmitir.click();
-    EXPECT_EQ(disse.texts(), (QStringList{"Informe o tipo de Filtro", "Informe quais são os CTRCs", "\"2)\" não é o número de um CTRC"}));
+    EXPECT_EQ(disse.texts(), (QStringList{"Informe o tipo de Filtro", "Informe quais são os CTRCs",
+                                          "\"2)\" não é o número de um CTRC"}));
     EXPECT_EQ(sefaz.pedidos(), "");
 
     parte<Memo>(*form, "edtIntervalo").setText("4,\n1, 2");
@@ -182,10 +191,12 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     TestMail &correio = TestMail::server();
     correio.trust();
     correio.forget();
-    banco.execute("update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, EMAIL_CTE_USUARIO = 'maria', "
-                  "EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
-                  {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
-    banco.execute("update CLIENTE set EMAIL_PARA_CTE = 'a@alvorada.example/b@alvorada.example' where NOMEFANTASIA = 'ALVORADA'");
+    banco.execute(
+        "update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, EMAIL_CTE_USUARIO = 'maria', "
+        "EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
+        {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
+    banco.execute(
+        "update CLIENTE set EMAIL_PARA_CTE = 'a@alvorada.example/b@alvorada.example' where NOMEFANTASIA = 'ALVORADA'");
     const auto form = dialogo("TfrmEnviar_XmlCte_por_Email_por_Intervalo");
     parte<Edit>(*form, "edtCnpjCliente").setText("11.222.333/0001-81");
     form->BtGravar.click();
@@ -193,8 +204,9 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
 
     parte<Edit>(*form, "edtCnpjCliente").setText("90.720.002/0001-48");
     form->BtGravar.click();
-    EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text(), "CT-e: 7  -  a@alvorada.example;b@alvorada.example;compras@valeverde.example\n"
-                                                           "O arquivo xml do CTe não foi encontrado CT-e: 9");
+    EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text(),
+              "CT-e: 7  -  a@alvorada.example;b@alvorada.example;compras@valeverde.example\n"
+              "O arquivo xml do CTe não foi encontrado CT-e: 9");
     EXPECT_EQ(correio.received().size(), 1);
 }
 
@@ -208,7 +220,10 @@ TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
     digita(*form, {{"CTRC_FINAL", 20}});
     ASSERT_TRUE(form->BtGravarClick());
 
-    modal.then<TfrmConfirmarExcluir>([](auto &janela) { janela.edtExcluir.setText("EXCLUIR"); janela.BtGravar.click(); });
+    modal.then<TfrmConfirmarExcluir>([](auto &janela) {
+        janela.edtExcluir.setText("EXCLUIR");
+        janela.BtGravar.click();
+    });
     parte<Button>(*form, "btnTransmitir").click();
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nCTIni>10</nCTIni><nCTFin>20</nCTFin>"));
     const QString protocolo = banco.value("select PROTOCOLO from CTE_INUTILIZADOS").toString();
@@ -228,7 +243,10 @@ TEST_F(JanelasDoCTe, TheTaxIsTakenOffThePeriodsBillsThatStand)
     const auto form = dialogo("TfrmAjustaCte");
     for (const char *data : {"edtInicio", "edtDatafim"}) parte<DateEdit>(*form, data).setDate(Clock::today());
     form->BtGravar.click();
-    EXPECT_EQ(banco.value("select list(CODIGO) from CTRC where VALOR_ICMS + BASE_CALCULO + ALIQUOTA = 0 and VALOR_ISENTO = 250"), "1");
+    EXPECT_EQ(
+        banco.value(
+            "select list(CODIGO) from CTRC where VALOR_ICMS + BASE_CALCULO + ALIQUOTA = 0 and VALOR_ISENTO = 250"),
+        "1");
 }
 
 TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
@@ -242,7 +260,7 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     const auto form = dialogo("TfrmExporta_CTRC");
     form->BtGravar.click();
     EXPECT_EQ(disse.last(), "Informe a filial");
-    form->setProperty("CodigoCliente", alvorada);
+    form->setProperty("COD_CLIENTE", alvorada);
     arquivos.answer(zip).answer(zip);
     form->BtGravar.click();
     EXPECT_EQ(arquivos.starts.last(), "XML_90720002000148.ZIP");
@@ -250,8 +268,9 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     QFile erros(banco.folder() + "contador.csv");
     ASSERT_TRUE(erros.open(QIODevice::ReadOnly));
     const QString hoje = Clock::today().toString("dd/MM/yyyy");
-    EXPECT_EQ(Ansi::decode(erros.readAll()), "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + hoje + ";2;;1;'" +
-                                                 perdido + ";NÃO TEM XML;\r\n" + hoje + ";3;;1;';NÃO FOI TRASMITIDO;\r\n");
+    EXPECT_EQ(Ansi::decode(erros.readAll()), "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + hoje +
+                                                 ";2;;1;'" + perdido + ";NÃO TEM XML;\r\n" + hoje +
+                                                 ";3;;1;';NÃO FOI TRASMITIDO;\r\n");
 
     QFile::remove(zip);
     parte<CheckBox>(*form, "chkGerar").setChecked(true);
