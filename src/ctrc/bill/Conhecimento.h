@@ -37,8 +37,7 @@ namespace Listas {
 // With UF, ENDERECO, REGIME, PERMITE_CTRC and DESCRICAOSTATUS.
 Query &ClientesDoCTRC(Query &lista, bool soComSituacao);
 Query &TransportadoresDoCTRC(Query &lista); // with UF
-// Those that leave the working branch, with the branches at their ends: CIDADE_ORIGEM, IBGE_ORIGEM, ORIGEM_UF and so
-// on.
+// Those that leave the working branch, with the branch at each end: CIDADE_ORIGEM, IBGE_ORIGEM, ORIGEM_UF …
 Query &RotasDoCTRC(Query &lista);
 
 } // namespace Listas

@@ -25,7 +25,8 @@ TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
     TbPrincipal.select("SELECT * FROM NOTAS_FISCAIS_CTRC")
         .where(doCTRC, chave)
         .key("CODIGO").key("COD_CTRC").key("COD_FILIAL_CTRC").editable()
-        .orderedBy("NUM_NOTA", "Num").orderedBy("SERIE", "Série").orderedBy("MODELO", "Modelo")
+        .orderedBy({"NUM_NOTA", "trim(NUM_NOTA)", "trim(NUM_NOTA) desc", "Num"}) // not by the index of all invoices
+        .orderedBy("SERIE", "Série").orderedBy("MODELO", "Modelo")
         .orderedBy("VALOR", "Valor").orderedBy("NOTA_CFOP", "CFOP");
     ParteDeQuemAbre();
     AoInserir(FilialDeTrabalho);

@@ -71,8 +71,9 @@ void TfrmCadCTRC::LeDetalhes()
 
 void TfrmCadCTRC::TotalizaNotasFiscais()
 {
+    // "+ 0": the server would rather walk the key of all invoices than sort these few.
     abre(qrNotasCtrc, "select * from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
-                      "order by CODIGO", ChaveGravada());
+                      "order by CODIGO + 0", ChaveGravada());
     m_carga = Carga::Das(qrNotasCtrc);
     qrNotasCtrc.first();
     const int outras = qrNotasCtrc.countRows() - 1;
