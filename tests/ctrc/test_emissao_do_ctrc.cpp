@@ -1,7 +1,9 @@
 // From the shipper's NF-e to the authorised CT-e, and what follows it: letter, complement, mail.
 #include "conhecimentos.h"
 
+#include "../net/testmail.h"
 #include "app/forms/TelaComum.h"
+#include "ctrc/cte/InformeChaveNfe.h"
 
 namespace {
 
@@ -90,13 +92,45 @@ TEST_F(CTeDoCTRC, AnAuthorisedFileOutlivesAFailedRegeneration)
     EXPECT_GT(QFileInfo(arquivo).size(), 1000);
 }
 
-TEST_F(CTeDoCTRC, MailThatDidNotGoOutIsNotReportedAsSent)
+TEST_F(CTeDoCTRC, MailIsReportedAsSentOnlyWhenItWas)
 {
     autoriza();
     tela().EnviaXmlPorEmail();
     EXPECT_TRUE(disse.last().startsWith("Não é possivel Enviar E-mails")) << qPrintable(disse.last());
     tela().EnviaXmlPara("Recebedor");
     EXPECT_EQ(disse.last(), u"Não possui email cadastrado");
+
+    TestMail &correio = TestMail::server();
+    correio.trust();
+    correio.forget();
+    banco.execute("update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, "
+                  "EMAIL_CTE_USUARIO = 'maria', EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
+                  {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
+    banco.execute("update CLIENTE set EMAIL = null, EMAIL_PARA_CTE = iif(CNPJ = '90730003000173', 'x@v.example', null)");
+    disse.clear();
+    tela().EnviaXmlPorEmail();
+    EXPECT_THAT(disse.texts(),
+                ElementsAre("O remetente não possui E-mail cadastrado\r\nEle não receberá o xml.\r\nDeseja continuar?",
+                            "Arquivos enviados para \r Destinatário: x@v.example"));
+    EXPECT_EQ(correio.received().size(), 1);
+}
+
+TEST_F(CTeDoCTRC, IsPrintedByTheConfiguredPathUnlessItIsCancelled)
+{
+    autoriza();
+    mostrados.clear();
+    tela().btnImprimirClick();
+    EXPECT_THAT(disse.texts(), ElementsAre("Este CTe já foi impresso.\r\nDeseja Continuar?"));
+    EXPECT_EQ(mostrados.size(), 1u);
+
+    banco.execute("insert into IMPRESSORAS (COD_IMPRESSORA, TIPO, PORTA) values (77, 'TXT', 'ctrc.txt')");
+    parametros("COD_IMPRESSORA = 77, MODELO_IMPRESSAO_CTRC = 'Impressão Pré Impresso - Ostavira'");
+    tela().btnImprimirClick();
+    EXPECT_TRUE(QFile::remove(Paths::real("ctrc.txt")));
+    banco.execute("update CTRC set CANCELADO = 'T'");
+    tela().btnImprimirClick();
+    EXPECT_EQ(disse.last(), u"Este CTe está cancelado");
+    EXPECT_FALSE(QFile::exists(Paths::real("ctrc.txt")));
 }
 
 TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
@@ -191,7 +225,14 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
     nota.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
     disse.clear();
-    EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    {
+        ModalScript modal;
+        modal.then<TfrmInformeChaveNfe>([&](TfrmInformeChaveNfe &pergunta) {
+            pergunta.edtChaveNfe.setText(nota.chave());
+            pergunta.BtGravar.click();
+        });
+        tela().btnImportar.click();
+    }
     EXPECT_THAT(disse.texts(), IsEmpty());
     tela().ImportaDadosNFe(nota.chave());
     EXPECT_TRUE(disse.last().startsWith("Já existe uma Nota Fiscal"));

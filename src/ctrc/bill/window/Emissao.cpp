@@ -1,6 +1,7 @@
 // The saved bill on its way out: to the tax authority, to the printer, to its parties.
 #include "app/usuarios/Captcha.h"
 #include "base/clock.h"
+#include "ctrc/PreImpresso.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "issuing/Arquivos.h"
@@ -115,7 +116,8 @@ void TfrmCadCTRC::btnImprimirClick()
             Dados->script.execute("update CTRC set DATA_EMISSAO = :hoje where CODIGO = :ctrc and COD_FILIAL = :filial",
                                   {{"hoje", emissao}, {"ctrc", ctrc}, {"filial", filial}});
 
-        if (modelo == u"Impressão CTe") DMCTE().CTe_Imprimir_Individual(ctrc, filial, complemento);
+        if (const auto preImpresso = PreImpressoConfigurado()) preImpresso(ctrc, filial, emissao);
+        else if (modelo == u"Impressão CTe") DMCTE().CTe_Imprimir_Individual(ctrc, filial, complemento);
     });
 }
 
