@@ -52,6 +52,12 @@ programa.suporte_remoto =
 caminho.mapas =
 servidor.logon =
 
+# Filiais (CNPJ, separados por vírgula) em que só quem tem o direito vê as minutas já impressas.
+minuta.filiais_somente_nao_impressas =
+
+# Linha de telefones das etiquetas do recebimento de mercadorias.
+etiqueta_recebimento.telefones =
+
 # Pagadores (CNPJ) que, nestas rotas, não pagam pelo valor da nota a partir deste peso em kg.
 limite_peso_nf.cnpjs =
 limite_peso_nf.rotas =

@@ -1,4 +1,4 @@
-// The CPF or CNPJ by which a customer is put on a document. It tells what the clerk typed from what it was given to show.
+// The CPF or CNPJ by which a customer is put on a document. It tells what was typed from what it was given.
 #pragma once
 
 #include "ui/keyedit.h"

@@ -24,8 +24,6 @@ constexpr auto information = Message::Kind::Information;
 constexpr std::pair<const char *, const char *> fromCustomer[] = {
     {"NOME_CLIENTE", "RAZAOSOCIAL"}, {"TELEFONE1", "TELEFONE1"}, {"TELEFONE2", "TELEFONE2"}, {"EMAIL", "EMAIL"}, {"INSCRICAO", "INSCRICAO"}};
 
-QVariantMap keyOf(const DataSet &quote) { return {{"cotacao", quote.value("COD_COTACAO")}, {"filial", quote.value("COD_FILIAL")}}; }
-
 } // namespace
 
 TfrmCadCotacao::TfrmCadCotacao()
@@ -40,13 +38,8 @@ TfrmCadCotacao::TfrmCadCotacao()
         .setOrderingItem(-1);
     Gera_Codigo = true;
     Maiusculas({"EMAIL", "OBS"});
-    GravaJunto([this] { CopiaTipoMercadoriasInformado(); });
-    GravaJunto([this] { GravaCotacaoComposicao(); });
+    GravaJunto([this] { m_gravado.Grava(TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria); });
 
-    qrCotacaoComposicao.select("select * from COTACAO_COMPOSICAO where COD_COTACAO = :cotacao and COD_FILIAL = :filial "
-                               "order by COD_COTACAO_COPOSICAO").editable();
-    qrCotacaoTipoMercadoria.select("select * from COTACAO_TIPO_MERCADORIA where COD_COTACAO = :cotacao and COD_FILIAL = :filial order by COD")
-        .editable();
     qrUsuario.select("select COD_USUARIO, NOME from USUARIO").key("COD_USUARIO").open();
     Listas::Clientes(qrCliente);
     cdsCotacaoComposicao.sortBy("DESCRICAO");
@@ -142,17 +135,7 @@ void TfrmCadCotacao::AtualizaTela()
     MarcaTotal(false);
     const QVariant customer = TbPrincipal.value("COD_CLIENTE");
     if (customer.isNull() || !qrCliente.locate("COD_CLIENTE", customer)) qrCliente.moveBeforeFirst();
-
-    const auto stored = [this](MemoryTable &rows, const char *sql) {
-        Query details(Dados->IB_Frelvano);
-        details.select(QString::fromLatin1(sql) + " where COD_COTACAO = :cotacao and COD_FILIAL = :filial")
-            .parameter("cotacao", TbPrincipal.value("COD_COTACAO")).parameter("filial", TbPrincipal.value("COD_FILIAL")).open();
-        rows.clear();
-        rows.copyRows(details);
-    };
-    stored(cdsCotacaoComposicao, "select COD_FILIAL, COD_COTACAO as COD_TABELA_PRINCIPAL, COD_ITEM_CTRC, DESCRICAO, VALOR from COTACAO_COMPOSICAO");
-    stored(cdsRegraMercadoria, "select TIPO_MERCADORIA as Descricao, VALOR_UNITARIO, QUANTIDADE, PESO, PESO_CUBADO, COD_TIPO_MERCADORIA, RELACAO, "
-                               "POSSUI_REGRA as Regra from COTACAO_TIPO_MERCADORIA");
+    m_gravado.Le(TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria);
 }
 
 // ---- The customer ------------------------------------------------------------------------------------------------------
@@ -235,21 +218,6 @@ void TfrmCadCotacao::btnRemoveTipoClick()
     MarcaTotal(true);
 }
 
-// Without a breakdown everything is of the usual type. It does not change the price.
-void TfrmCadCotacao::MercadoriaPadrao()
-{
-    const QVariantMap usual = Dados->IB_Frelvano.row("select COD_TIPO_MERCADORIA, DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = :tipo",
-                                                     {{"tipo", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA")}});
-    if (!cdsRegraMercadoria.isEmpty() || usual.isEmpty()) return;
-    cdsRegraMercadoria.append({{"Descricao", usual["DESCRICAO"]},
-                               {"COD_TIPO_MERCADORIA", usual["COD_TIPO_MERCADORIA"]},
-                               {"Valor_Unitario", TbPrincipal.value("VALOR_NF")},
-                               {"Quantidade", 1},
-                               {"Peso", TbPrincipal.value("PESO")},
-                               {"PESO_CUBADO", TbPrincipal.value("PESO_CUBADO")},
-                               {"Regra", "F"}});
-}
-
 // ---- The price ---------------------------------------------------------------------------------------------------------
 
 void TfrmCadCotacao::MarcaTotal(bool antigo)
@@ -273,12 +241,11 @@ bool TfrmCadCotacao::PodeCalcular()
 void TfrmCadCotacao::btnCalcularClick()
 {
     if (!Editando() || !PodeCalcular()) return;
-    MercadoriaPadrao();
+    MercadoriaPadrao(cdsRegraMercadoria, TbPrincipal.money("VALOR_NF"), TbPrincipal.money("PESO"),
+                     TbPrincipal.money("PESO_CUBADO"));
     const qint64 table = TbPrincipal.integer("COD_TABELA"), route = TbPrincipal.integer("COD_ROTA");
     cdsCotacaoComposicao.clear();
-    if (Dados->IB_Frelvano.value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota",
-                                 {{"tabela", table}, {"rota", route}}).isNull())
-        return Message::information("Não existe regra para a tabela na rota escolhida");
+    if (!ConfereRegras(table, route)) return;
 
     const Money weight = TbPrincipal.money("PESO"), cubed = TbPrincipal.money("PESO_CUBADO");
     const auto result = CalculaComposicaoFrete(table, route, TbPrincipal.integer("COD_COTACAO"), TbPrincipal.money("VALOR_NF"),
@@ -308,40 +275,6 @@ bool TfrmCadCotacao::BtGravarClick()
                               + " " + TbPrincipal.string("NOME_CLIENTE");
     if (Editando() && TbPrincipal.isModified()) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     return TFrModeloCadastro::BtGravarClick();
-}
-
-namespace {
-
-// Puts numbered rows in the place of those that the quote has.
-void replace(Query &details, const QString &table, const QString &number, const DataSet &quote, const DataSet &rows,
-             const QList<std::pair<const char *, const char *>> &columns)
-{
-    Dados->script.execute("delete from " + table + " where COD_COTACAO = :cotacao and COD_FILIAL = :filial", keyOf(quote));
-    details.close();
-    details.parameter("cotacao", quote.value("COD_COTACAO")).parameter("filial", quote.value("COD_FILIAL")).open();
-    for (int row = 0; row < rows.fetchedRows(); ++row) {
-        details.insert();
-        details.set(number, row + 1);
-        details.set("COD_COTACAO", quote.value("COD_COTACAO"));
-        details.set("COD_FILIAL", quote.value("COD_FILIAL"));
-        for (const auto &[column, source] : columns) details.set(column, rows.valueAt(row, rows.columnIndex(QString::fromLatin1(source))));
-        details.post();
-    }
-}
-
-} // namespace
-
-void TfrmCadCotacao::CopiaTipoMercadoriasInformado()
-{
-    replace(qrCotacaoTipoMercadoria, "COTACAO_TIPO_MERCADORIA", "COD", TbPrincipal, cdsRegraMercadoria,
-            {{"TIPO_MERCADORIA", "Descricao"}, {"VALOR_UNITARIO", "Valor_Unitario"}, {"QUANTIDADE", "Quantidade"}, {"PESO", "Peso"},
-             {"PESO_CUBADO", "PESO_CUBADO"}, {"POSSUI_REGRA", "Regra"}, {"RELACAO", "Relacao"}, {"COD_TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"}});
-}
-
-void TfrmCadCotacao::GravaCotacaoComposicao()
-{
-    replace(qrCotacaoComposicao, "COTACAO_COMPOSICAO", "COD_COTACAO_COPOSICAO", TbPrincipal, cdsCotacaoComposicao,
-            {{"COD_ITEM_CTRC", "COD_ITEM_CTRC"}, {"DESCRICAO", "DESCRICAO"}, {"VALOR", "VALOR"}});
 }
 
 // ---- Printing ----------------------------------------------------------------------------------------------------------

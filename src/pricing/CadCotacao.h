@@ -8,7 +8,7 @@
 #pragma once
 
 #include "app/forms/ModeloCadastro.h"
-#include "pricing/Frete.h"
+#include "pricing/FreteGravado.h"
 #include "ui/usualtexts.h"
 
 class TfrmCadCotacao : public TFrModeloCadastro
@@ -52,10 +52,8 @@ private:
     void RecebeCliente();
     bool PodeCalcular();
     void MarcaTotal(bool antigo); // of other figures than those now shown
-    void MercadoriaPadrao();
-    void CopiaTipoMercadoriasInformado();
-    void GravaCotacaoComposicao();
 
-    QUERIES(qrCotacaoComposicao, qrCotacaoTipoMercadoria)
+    FreteGravado m_gravado{this, {.numero = "COD_COTACAO", .composicao = "COTACAO_COMPOSICAO",
+                                  .item = "COD_COTACAO_COPOSICAO", .mercadorias = "COTACAO_TIPO_MERCADORIA"}};
     QString m_cnpj; // whose customer the fields show
 };

@@ -7,7 +7,7 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "customers/RegrasNegocio.h"
-#include "operations/Rotas.h"
+#include "operations/Escolhas.h"
 
 REGISTER_FORM(TfrmCadColeta);
 
@@ -18,7 +18,8 @@ TfrmCadColeta::TfrmCadColeta()
                       .cidade = "ENDERECO_ENTREGA_CIDADE",
                       .uf = "ENDERECO_ENTREGA_UF"});
     AoInserir([](DataSet &coleta) { coleta.set("COD_ROTA", Dados->tbParametro_Coleta.value("COD_ROTA")); });
-    Manutencao.row(edtBairro.columns(5), edtCidade.columns(6), edtUF.bind("ENDERECO_ENTREGA_UF").label("UF").columns(1));
+    Manutencao.row(edtBairro.columns(5), edtCidade.columns(6),
+                   edtUF.bind("ENDERECO_ENTREGA_UF").label("UF").columns(1));
     MontaCarga();
     FormCreate();
 }
@@ -64,7 +65,7 @@ void TfrmCadColeta::BtCancelarClick()
     else TfrmColeta::BtCancelarClick();
 }
 
-// ---- The customer ----------------------------------------------------------------------------------------------------
+// ---- The customer ---------------------------------------------------------------------------------------------------
 
 void TfrmCadColeta::RecebeCliente(Por por)
 {
@@ -87,7 +88,7 @@ void TfrmCadColeta::ConfereEscolhido()
     if (!TfrmRegrasNegocio::VerificaStatusCliente(qrCliente.string("CNPJ"))) Recusa();
 }
 
-// ---- Checks ----------------------------------------------------------------------------------------------------------
+// ---- Checks ---------------------------------------------------------------------------------------------------------
 
 bool TfrmCadColeta::CamposPreenchidos()
 {

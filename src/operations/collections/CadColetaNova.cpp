@@ -51,7 +51,7 @@ void TfrmCadColetaNova::imgGoolgleMapsTransporteClick()
     AbreMapaEndereco(edtLogradouro.text(), edtNumero.text(), edtBairro.text(), edtCidade.text(), edtUF.text());
 }
 
-// ---- Checks ----------------------------------------------------------------------------------------------------------
+// ---- Checks ---------------------------------------------------------------------------------------------------------
 
 bool TfrmCadColetaNova::CamposPreenchidos()
 {
@@ -68,7 +68,7 @@ bool TfrmCadColetaNova::VerificaCamposObrigatorios()
 
 bool TfrmCadColetaNova::DataAceita() { return TfrmRegrasNegocio::VerificaColeta("DATA", {}); }
 
-// ---- Destinations ----------------------------------------------------------------------------------------------------
+// ---- Destinations ---------------------------------------------------------------------------------------------------
 
 void TfrmCadColetaNova::MontaDestinos()
 {

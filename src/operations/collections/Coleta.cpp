@@ -44,7 +44,7 @@ TfrmColeta::TfrmColeta()
     });
 }
 
-// ---- The list --------------------------------------------------------------------------------------------------------
+// ---- The list -------------------------------------------------------------------------------------------------------
 
 void TfrmColeta::MontaLista()
 {
@@ -79,7 +79,7 @@ void TfrmColeta::btnVoltarClick()
     RelerTabela(TbPrincipal, "COD_COLETA");
 }
 
-// ---- The record ------------------------------------------------------------------------------------------------------
+// ---- The record -----------------------------------------------------------------------------------------------------
 
 void TfrmColeta::MontaPagina()
 {
@@ -151,7 +151,7 @@ void TfrmColeta::btnImprimirClick()
         ImprimeColeta(TbPrincipal.integer("COD_COLETA"), TbPrincipal.integer("COD_FILIAL"));
 }
 
-// ---- The customer ----------------------------------------------------------------------------------------------------
+// ---- The customer ---------------------------------------------------------------------------------------------------
 
 void TfrmColeta::RecebeCliente(Por por)
 {
@@ -174,7 +174,7 @@ QString TfrmColeta::Referente() const
     return "REFERENTE AO CLIENTE " + qrCliente.string("COD_CLIENTE") + u' ' + qrCliente.string("RAZAOSOCIAL");
 }
 
-// ---- Saving ----------------------------------------------------------------------------------------------------------
+// ---- Saving ---------------------------------------------------------------------------------------------------------
 
 bool TfrmColeta::Exige(const char *parametro, Control &campo, const QString &aviso) const
 {

@@ -6,7 +6,8 @@
 Query &DestinosDaColeta(Query &destinos)
 {
     return destinos
-        .select("SELECT COLETAS_DESTINOS.*, CLIENTE.CNPJ, CLIENTE.RAZAOSOCIAL, CLIENTE.NOMEFANTASIA FROM COLETAS_DESTINOS "
+        .select("SELECT COLETAS_DESTINOS.*, CLIENTE.CNPJ, CLIENTE.RAZAOSOCIAL, CLIENTE.NOMEFANTASIA "
+                "FROM COLETAS_DESTINOS "
                 "LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COLETAS_DESTINOS.COD_CLIENTE_DESTINO "
                 "WHERE COLETAS_DESTINOS.COD_COLETA = :cod_coleta AND COLETAS_DESTINOS.COD_FILIAL = :cod_filial "
                 "ORDER BY COD_COLETAS_DESTINO")
@@ -39,7 +40,8 @@ void TfrmColetaDestinos::MontaPagina()
     edtCodTipomercadoria.of(edtTipoMercadoria, "COD_TIPO_MERCADORIA", "O código informado não é válido",
                             "Tipo de mercadoria não disponível");
     Manutencao
-        .row(edtChaveNfe.bind("NOTA_CHAVE_NFE").label("Chave da NF-e").onExit([this] { edtChaveNfeExit(); }).columns(12))
+        .row(edtChaveNfe.bind("NOTA_CHAVE_NFE").label("Chave da NF-e").columns(12)
+                 .onExit([this] { edtChaveNfeExit(); }))
         .section("Destinatário")
         .row(together(edtCnpj.columns(4), btnPesquisaCliente), edtRazaoSocial.columns(8))
         .row(edtNomeFantasia.columns(6), edtTelefone1.columns(3), edtTelefone2.columns(3))

@@ -6,23 +6,10 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "customers/RegrasNegocio.h"
+#include "operations/Escolhas.h"
 #include "operations/collections/Parametros.h"
 
 namespace {
-
-Query &clientes(Query &lista)
-{
-    lista.select("SELECT CLIENTE.*, UF.DESCRICAO AS UF, S.PERMITE_COLETA, S.DESCRICAO AS DESCRICAOSTATUS FROM CLIENTE "
-                 "LEFT JOIN UF ON UF.COD_UF = CLIENTE.ENDERECO_ENTREGA_COD_UF "
-                 "LEFT JOIN STATUS_CLIENTE S ON S.COD_STATUS = CLIENTE.COD_STATUS")
-        .key("COD_CLIENTE")
-        .orderedBy("CNPJ", "CPF / CNPJ").orderedBy("RAZAOSOCIAL", "Razão Social")
-        .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("TELEFONE1", "Fone 1")
-        .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})
-        .orderedBy("EMAIL", "Email")
-        .setOrderingItem(2);
-    return lista;
-}
 
 QVariant cadastra(const QString &documento)
 {
@@ -37,7 +24,7 @@ QVariant cadastra(const QString &documento)
 
 TfrmComCliente::TfrmComCliente()
 {
-    AbreTabela(clientes(qrCliente));
+    AbreTabela(ClientesComSituacao(qrCliente));
     edtCnpj.label("CPF / CNPJ").hint("CPF ou CNPJ do cliente. Aperte F2 para localizar um cliente").readOnly()
         .onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
     connect(&TbPrincipal, &DataSet::stateChanged, &edtCnpj, [this] { edtCnpj.readOnly(!Editando()); });
@@ -70,13 +57,13 @@ void TfrmComCliente::AlterarCliente()
     Escolhe(codigo);
 }
 
-// ---- By his document -------------------------------------------------------------------------------------------------
+// ---- By his document ------------------------------------------------------------------------------------------------
 
 // Registers one whom nobody knows, and asks which of several is meant. Null when the clerk gives up.
 QVariant TfrmComCliente::ClienteDoDocumento(const QString &documento)
 {
     Query iguais(Dados->IB_Frelvano);
-    clientes(iguais).where("CLIENTE.CNPJ = :documento", {{"documento", documento}}).open();
+    ClientesComSituacao(iguais).where("CLIENTE.CNPJ = :documento", {{"documento", documento}}).open();
     if (iguais.isEmpty()) {
         const QVariant novo = cadastra(documento);
         qrCliente.reopen();
@@ -105,7 +92,7 @@ bool TfrmComCliente::SemMovimentacao()
     return TfrmRegrasNegocio::VerificarCadastro(qrCliente.date("ULTIMA_MOVIMENTACAO"));
 }
 
-// ---- By a search -----------------------------------------------------------------------------------------------------
+// ---- By a search ----------------------------------------------------------------------------------------------------
 
 void TfrmComCliente::PesquisaCliente()
 {

@@ -1,0 +1,29 @@
+#include "operations/Escolhas.h"
+
+#include "app/DataModulo.h"
+#include "app/Listas.h"
+
+Query &RotasDaFilial(Query &lista, const QString &condicao)
+{
+    Listas::Rotas(lista).where(condicao, {{"codFilial", Dados->qrFilial.value("COD_FILIAL")}}).reopen();
+    return lista;
+}
+
+Query &EspeciesDeEmbalagem(Query &lista)
+{
+    return Listas::Cadastro(lista, "ESPECIE_MERCADORIA", "COD_ESPECIE_MERCADORIA");
+}
+
+Query &ClientesComSituacao(Query &lista)
+{
+    lista.select("SELECT CLIENTE.*, UF.DESCRICAO AS UF, S.PERMITE_COLETA, S.DESCRICAO AS DESCRICAOSTATUS FROM CLIENTE "
+                 "LEFT JOIN UF ON UF.COD_UF = CLIENTE.ENDERECO_ENTREGA_COD_UF "
+                 "LEFT JOIN STATUS_CLIENTE S ON S.COD_STATUS = CLIENTE.COD_STATUS")
+        .key("COD_CLIENTE")
+        .orderedBy("CNPJ", "CPF / CNPJ").orderedBy("RAZAOSOCIAL", "Razão Social")
+        .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("TELEFONE1", "Fone 1")
+        .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})
+        .orderedBy("EMAIL", "Email")
+        .setOrderingItem(2);
+    return lista;
+}

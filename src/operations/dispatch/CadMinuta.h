@@ -1,0 +1,53 @@
+// Dispatch notes: shipping documents without fiscal value, priced like bills of lading.
+#pragma once
+
+#include "operations/dispatch/ParteDaMinuta.h"
+#include "pricing/FreteGravado.h"
+
+class TfrmCadMinuta : public TFrModeloCadastro
+{
+public:
+    TfrmCadMinuta();
+
+    void AtualizaTela() override;
+    bool BtGravarClick() override;
+    void btnTiposMercadoriaClick();
+    void btnCalcularClick();
+    void btnImprimirClick();
+
+    QUERIES(qrCliente) // the one last chosen for either party: the price goes by him
+    QUERIES(qrCFOP, qrRota, qrTabela, qrEspecie, qrUsuario, qrImpostoRegras)
+    ComposicaoFrete cdsMinutaComposicao;
+    MercadoriasFrete cdsRegraMercadoria;
+
+    ParteDaMinuta Remetente{*this, qrCliente, "REMETENTE", "Remetente"};
+    ParteDaMinuta Destinatario{*this, qrCliente, "DESTINATARIO", "Destinatário"};
+    CONTROLS(NumberEdit, edtMinuta)
+    CONTROLS(DateEdit, edtData)
+    CONTROLS(TimeEdit, edtHora)
+    CONTROLS(LookupBox, edtUsuario, edtCfop, edtEspecie, edtRota, edtTabelaCalculo)
+    CONTROLS(CodeEdit, edtCodEspecie, edtCodRota)
+    CONTROLS(Edit, edtNotaFiscal)
+    CONTROLS(MoneyEdit, edtVolume, edtPeso, edtPesoCubado, edtValor, edtTotalFrete)
+    CONTROLS(RadioGroup, rdgCifFob)
+    CONTROLS(Memo, mmoObs)
+    CONTROLS(Grid, grdComposicao)
+    CONTROLS(Button, btnCubagem, btnTiposMercadoria, btnCalcular, btnImprimir)
+
+private:
+    void MontaSQL();
+    void LigaCampos();
+    void MontaPagina();
+    void Prepara(DataSet &minuta);
+    const ParteDaMinuta &Pagador() const;
+
+    // ---- CalculoMinuta.cpp ----
+    bool PodeCalcular();
+    void CalculaImposto(bool totalDigitado);
+    void VerificaValorTotalManual();
+    bool AceitaTotalDigitado();
+
+    FreteGravado m_gravado{this, {.numero = "COD_MINUTA_DESPACHO", .composicao = "MINUTA_DESP_COMPOSICAO",
+                                  .item = "COD_MINUTA_DESP_COMPOSICAO", .mercadorias = "MINUTA_DESP_TIPO_MERCADORIA"}};
+    Money m_totalCalculado; // that the composition stands for
+};

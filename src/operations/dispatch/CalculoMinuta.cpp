@@ -1,0 +1,97 @@
+// The price of a dispatch note: by the freight engine, or typed over what that gave.
+#include "operations/dispatch/CadMinuta.h"
+
+#include "pricing/CalculaImposto.h"
+#include "pricing/MercadoriaEspecificas.h"
+#include "pricing/RealizaCalculoTabela.h"
+
+void TfrmCadMinuta::btnTiposMercadoriaClick()
+{
+    cdsRegraMercadoria.clear();
+    TfrmMercadoriaEspecificas tela;
+    tela.NaoVerificaValores = true;
+    tela.ValorCalculo_outraTela = TbPrincipal.money("VALOR_MERCADORIA");
+    tela.Peso_OutraTela = TbPrincipal.money("PESO");
+    tela.PesoCubado_OutraTela = TbPrincipal.money("PESO_CUBADO");
+    tela.Prepara(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"), cdsRegraMercadoria,
+                 DocumentoDeFrete::Minuta);
+    if (tela.exec() == QDialog::Accepted) tela.CopiaPara(cdsRegraMercadoria);
+    btnCalcular.focus();
+}
+
+bool TfrmCadMinuta::PodeCalcular()
+{
+    constexpr auto informa = Message::Kind::Information;
+    if (!edtPeso.accepts() || !edtPesoCubado.accepts() || !edtValor.accepts()) return false;
+    if (rdgCifFob.isEmpty()) Message::warning("Imforme se o Frete é CIF ou FOB");
+    if (edtRota.isEmpty()) return edtRota.refuse("Selecione a rota", informa);
+    if (edtTabelaCalculo.isEmpty()) return edtTabelaCalculo.refuse("Selecione a tabela", informa);
+    if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", informa);
+    return !TbPrincipal.money("VALOR_MERCADORIA").isZero()
+           || edtValor.refuse("Informe o valor da nota fiscal", informa);
+}
+
+void TfrmCadMinuta::btnCalcularClick()
+{
+    if (!Editando() || !PodeCalcular()) return;
+    const qint64 tabela = TbPrincipal.integer("COD_TABELA"), rota = TbPrincipal.integer("COD_ROTA");
+    const Money valor = TbPrincipal.money("VALOR_MERCADORIA");
+    const Money peso = TbPrincipal.money("PESO"), cubado = TbPrincipal.money("PESO_CUBADO");
+    MercadoriaPadrao(cdsRegraMercadoria, valor, peso, cubado);
+    cdsMinutaComposicao.clear();
+    if (!ConfereRegras(tabela, rota)) return;
+
+    const auto frete = CalculaComposicaoFrete(tabela, rota, TbPrincipal.integer("COD_MINUTA_DESPACHO"), valor,
+                                              cubado.isZero() ? peso : cubado, cdsRegraMercadoria,
+                                              qrCliente.string("CNPJ"));
+    cdsMinutaComposicao.copyRows(*frete);
+    TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(cdsMinutaComposicao.Soma()));
+    TbPrincipal.set("TIPO_CALCULO", "S");
+    CalculaImposto(false);
+    BtGravar.setFocus();
+}
+
+void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
+{
+    CalculaImpostoNovo(qrImpostoRegras, {.tipo = FreteTributado::Minuta,
+                                         .documento = TbPrincipal,
+                                         .composicao = cdsMinutaComposicao,
+                                         .rota = TbPrincipal.integer("COD_ROTA"),
+                                         .tabela = TbPrincipal.value("COD_TABELA"),
+                                         .tomador = Tomador::De(qrCliente),
+                                         .cifFob = TbPrincipal.string("CIF_FOB"),
+                                         .cnpj = qrCliente.string("CNPJ"),
+                                         .totalDigitado = totalDigitado});
+    m_totalCalculado = TbPrincipal.money("VALOR_TOTAL");
+}
+
+bool TfrmCadMinuta::AceitaTotalDigitado()
+{
+    if (TbPrincipal.string("TIPO_CALCULO") == u"M") return true;
+    if (!Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO"))
+        return Message::confirm("O valor total foi alterado para um valor diferente\r\n"
+                                "do cálculo realizado pelo sistema.\r\n\r\nDeseja forçar o valor informado?");
+    Message::warning("Não é possível alterar o valor total\r\n"
+                     "Pois o ITEM CTRC PADRÃO não foi definido nas \r\nconfigurações da CTRC.");
+    return false;
+}
+
+void TfrmCadMinuta::VerificaValorTotalManual()
+{
+    const Money digitado = TbPrincipal.money("VALOR_TOTAL");
+    if (digitado.rounded(2) == m_totalCalculado.rounded(2)) return;
+    if (!AceitaTotalDigitado()) return TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_totalCalculado));
+
+    const QVariant item = Dados->tbParametro_CTRC.value("ITEM_CTRC_PADRAO");
+    const QVariant descricao =
+        Dados->IB_Frelvano.value("select DESCRICAO from ITENS_CTRC where COD_ITEM_CTRC = :item", {{"item", item}});
+    cdsMinutaComposicao.clear();
+    cdsMinutaComposicao.append({{"COD_FILIAL", TbPrincipal.value("COD_FILIAL")},
+                                {"COD_TABELA_PRINCIPAL", TbPrincipal.value("COD_MINUTA_DESPACHO")},
+                                {"COD_ITEM_CTRC", item},
+                                {"DESCRICAO", descricao},
+                                {"VALOR", QVariant::fromValue(digitado)}});
+    TbPrincipal.set("COD_TABELA", {});
+    TbPrincipal.set("TIPO_CALCULO", "M");
+    CalculaImposto(true);
+}

@@ -1,0 +1,38 @@
+// Deletes the dispatch notes of a branch and period: all of them, or none.
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "app/forms/TelaComum.h"
+
+class TfrmExcluirMinuta : public TfrmTelaComum
+{
+public:
+    TfrmExcluirMinuta()
+    {
+        Titulo("Manutenção de Minuta");
+        qrMinutas.select("select COD_MINUTA_DESPACHO, COD_FILIAL from MINUTAS_DESPACHO "
+                         "where COD_FILIAL = :filial and DATA between :inicio and :fim")
+            .key("COD_MINUTA_DESPACHO").key("COD_FILIAL").editable();
+        Conteudo.row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial").required("Informe a filial"))
+            .row(edtDataInicio.label("Data Lançamento").columns(6), edtDataFim.label("Até").columns(6));
+        FormCreate();
+    }
+
+    void BtGravarClick() override
+    {
+        if (!Conteudo.accepts()
+            || !Message::confirm("Deseja realmente excluir as Minutas no período selecionado?", Message::Answer::No))
+            return;
+        qrMinutas.parameter("filial", edtFilial.value()).parameter("inicio", edtDataInicio.value())
+            .parameter("fim", edtDataFim.value()).reopen();
+        if (qrMinutas.isEmpty()) return Message::warning("Nenhum resultado respondeu a consulta");
+        TransactionGuard todas(Dados->IB_Frelvano);
+        while (qrMinutas.first()) qrMinutas.remove();
+        todas.commit();
+        Message::warning("Finalizado com sucesso");
+    }
+
+    QUERIES(qrFilial, qrMinutas)
+    CONTROLS(LookupBox, edtFilial)
+    CONTROLS(DateEdit, edtDataInicio, edtDataFim)
+};
+REGISTER_FORM(TfrmExcluirMinuta);

@@ -1,0 +1,71 @@
+#include "operations/dispatch/ParteDaMinuta.h"
+
+#include "app/BuscaCep.h"
+#include "app/Listas.h"
+#include "app/forms/ModeloPesquisa.h"
+
+namespace {
+
+constexpr std::pair<const char *, const char *> doCliente[] = {
+    {"CNPJ", "CNPJ"},
+    {"NOME", "RAZAOSOCIAL"},
+    {"INSCR_ESTADUAL", "INSCRICAO"},
+    {"ENDERECO", "ENDERECO_ENTREGA_LOGRADOURO"},
+    {"NUMERO", "ENDERECO_ENTREGA_NUMERO"},
+    {"COMPLEMENTO", "ENDERECO_ENTREGA_COMPLEMENTO"},
+    {"BAIRRO", "ENDERECO_ENTREGA_BAIRRO"},
+    {"MUNICIPIO", "ENDERECO_ENTREGA_CIDADE"},
+    {"UF", "UF"},
+    {"CEP", "ENDERECO_ENTREGA_CEP"},
+    {"FONE", "TELEFONE1"},
+    {"COD_TABELA", "COD_TABELA"}};
+
+} // namespace
+
+ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QString &lado, const QString &titulo)
+    : Page(&tela, lado), m_minuta(tela.TbPrincipal), m_clientes(clientes), m_lado(lado)
+{
+    edtCnpj.label("CNPJ / CPF").readOnly().onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
+    connect(&m_minuta, &DataSet::stateChanged, &edtCnpj, [this] { edtCnpj.readOnly(!m_minuta.isEditing()); });
+    btnPesquisa.whileEditing().action({}, "pesquisar", [this] { PesquisaCliente(); }).hint("Pesquisa Clientes")
+        .setFocusPolicy(Qt::ClickFocus);
+    BuscaCep(edtCep, {.rua = Coluna("ENDERECO"), .bairro = Coluna("BAIRRO"), .cidade = Coluna("MUNICIPIO"),
+                      .uf = Coluna("UF")});
+    edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind(Coluna("COD_TABELA"));
+
+    of(m_minuta).title(titulo).columns(6)
+        .row(together(edtCnpj.columns(5), btnPesquisa),
+             edtInscricao.bind(Coluna("INSCR_ESTADUAL")).label("Inscrição").readOnly().columns(3),
+             edtTabela.label("Tabela de cálculo").readOnly().columns(4))
+        .row(edtNome.bind(Coluna("NOME")).label("Razão social").columns(9),
+             edtFone.bind(Coluna("FONE")).label("Telefone").columns(3))
+        .row(edtCep.bind(Coluna("CEP")).label("CEP").columns(3),
+             edtEndereco.bind(Coluna("ENDERECO")).label("Endereço").columns(7),
+             edtNumero.bind(Coluna("NUMERO")).label("Número").columns(2))
+        .row(edtComplemento.bind(Coluna("COMPLEMENTO")).label("Complemento").columns(3),
+             edtBairro.bind(Coluna("BAIRRO")).label("Bairro").columns(4),
+             edtMunicipio.bind(Coluna("MUNICIPIO")).label("Município").columns(4),
+             edtUF.bind(Coluna("UF")).label("UF").columns(1));
+}
+
+void ParteDaMinuta::CopiaCliente()
+{
+    m_minuta.set("COD_" + m_lado, m_clientes.value("COD_CLIENTE"));
+    for (const auto &[coluna, origem] : doCliente) m_minuta.set(Coluna(coluna), m_clientes.value(origem));
+    Mostra();
+}
+
+void ParteDaMinuta::edtCnpjExit()
+{
+    if (!m_minuta.isEditing() || !edtCnpj.digitado() || !edtCnpj.accepts()) return;
+    if (m_clientes.locate("CNPJ", edtCnpj.key())) CopiaCliente();
+}
+
+void ParteDaMinuta::PesquisaCliente()
+{
+    if (!m_minuta.isEditing()) return;
+    Mostra(); // what was half typed is not to be judged
+    if (!Pesquisa(m_clientes, "Pesquisa Clientes")) return;
+    CopiaCliente();
+    edtNome.focus();
+}

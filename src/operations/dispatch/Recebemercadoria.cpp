@@ -1,0 +1,163 @@
+#include "operations/dispatch/Recebemercadoria.h"
+
+#include "app/CadastroRapido.h"
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "operations/Escolhas.h"
+#include "operations/collections/Parametros.h"
+#include "operations/dispatch/EtiquetaRecebimento.h"
+
+REGISTER_FORM(TfrmRecebemercadoria);
+
+namespace {
+
+// They end at a branch: one that they name, or one that has the code of their destination.
+constexpr auto rotasParaFiliais = "ROTA.COD_FILIAL = :codFilial and (ROTA.COD_FILIAL_DESTINO is not null "
+                                  "or ROTA.COD_DESTINO in (select COD_FILIAL from FILIAL))";
+
+qint64 proximoNumero()
+{
+    return Dados->IB_Frelvano.value("select ULTIMO_RECEBIDO from PARAMETROS_CTRC").toLongLong() + 1;
+}
+
+// A counter of PARAMETROS_CTRC never goes back: its numbers would be given twice.
+void avanca(const QString &contador, const QVariant &numero)
+{
+    const QString sql = "update PARAMETROS_CTRC set %1 = :numero where coalesce(%1, 0) < :numero";
+    Dados->script.execute(sql.arg(contador), {{"numero", numero}});
+}
+
+QString sigla(const QVariant &destino)
+{
+    return Dados->IB_Frelvano.value("select APELIDO from DESTINO where COD_DESTINO = :destino", {{"destino", destino}})
+        .toString().left(3);
+}
+
+void novoRecebimento(DataSet &recebimento)
+{
+    FilialDeTrabalho(recebimento);
+    recebimento.set("COD_CTRC", proximoNumero());
+    recebimento.set("DATA_CHEGADA", Clock::today());
+    recebimento.set("HORA_CHEGADA", Clock::now().time());
+    recebimento.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+    recebimento.set("COD_ROTA", ParametrosDaColeta().value("COD_ROTA"));
+}
+
+} // namespace
+
+TfrmRecebemercadoria::TfrmRecebemercadoria()
+{
+    Titulo("Recebe Mercadoria");
+    TbPrincipal.select("SELECT * FROM RECEBE_MERCADORIAS").key("COD_CTRC").key("COD_FILIAL").editable()
+        .orderedBy("COD_CTRC", "CTRC").orderedBy("DATA_CHEGADA", "Data").orderedBy("DESTINO", "Destino")
+        .orderedBy("NF", "NF").orderedBy("FILIAL_DESTINO_SIGLA", "Filial").orderedBy("VOLUMES", "Volumes")
+        .setOrderingItem(-1);
+    TbPrincipal.column("COD_CTRC").displayFormat = "000,000";
+    TbPrincipal.column("FILIAL_DESTINO_SIGLA").width = 6;
+    Maiusculas();
+    AoInserir(novoRecebimento);
+    AoGravar([this](DataSet &recebimento) { Prepara(recebimento); });
+    GravaJunto([this] {
+        if (TbPrincipal.state() == DataState::Insert) avanca("ULTIMO_RECEBIDO", TbPrincipal.value("COD_CTRC"));
+        GravaDadosCTRC();
+    });
+    MontaPagina();
+    FormCreate();
+}
+
+void TfrmRecebemercadoria::MontaPagina()
+{
+    edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").bind("COD_USUARIO").readOnly();
+    edtRota.lists(RotasDaFilial(qrRota, rotasParaFiliais), "DESCRICAO").bind("COD_ROTA").search("Pesquisa Rotas");
+    edtEspecie.lists(EspeciesDeEmbalagem(qrEspecie), "DESCRICAO").bind("COD_ESPECIE_MERCADORIA")
+        .search("Pesquisa Espécie Mercadoria");
+    edtCodRota.of(edtRota, "COD_ROTA", "O código informado não é válido", "Rota não encontada");
+    edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código informado não é válido", "Código não encontrado");
+    BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar Nova Rota");
+    BotaoCadastro(btnNovaEspecie, "TfrmCadEspecieMercadoria", edtEspecie, "Cadastrar Espécie de Embalagem");
+    BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "etiqueta", [this] { btnImprimirClick(); }));
+    Manutencao
+        .row(edtCtrc.bind("COD_CTRC").label("CTRC").readOnly().columns(2),
+             edtData.bind("DATA_CHEGADA").label("Data").columns(3),
+             edtHora.bind("HORA_CHEGADA").label("Hora").readOnly().columns(2),
+             edtUsuario.label("Usuário").columns(5))
+        .row(edtNF.noNegatives().bind("NF").label("NF").important().first().columns(4),
+             edtVolumes.noNegatives().bind("VOLUMES").label("Volumes").important().columns(4),
+             edtAgrupamento.noNegatives().bind("AGRUPAMENTO").label("Agrupar").columns(4))
+        .row(edtCodEspecie.label("Código").columns(2),
+             together(edtEspecie.label("Espécie Embalagem").important().columns(10), btnNovaEspecie))
+        .row(edtDestino.bind("DESTINO").label("Destinatário").important().columns(12))
+        .row(edtCodRota.label("Código").columns(2),
+             together(edtRota.label("Rota").important().columns(10), btnNovaRota));
+}
+
+bool TfrmRecebemercadoria::Confere()
+{
+    if (!Manutencao.accepts()) return false;
+    if (edtRota.isEmpty()) return edtRota.refuse("Informe a rota");
+    if (edtNF.isEmpty()) return edtNF.refuse("É necessário informar o Nº da NF");
+    if (edtVolumes.isEmpty()) return edtVolumes.refuse("É necessário informar o Nº de Volumes");
+    if (edtAgrupamento.number() > edtVolumes.number())
+        return edtAgrupamento.refuse("Nº de volumes menor do que o agrupamento");
+    if (edtEspecie.isEmpty()) return edtCodEspecie.refuse("É necessário informar a Especie de Mercadoria");
+    return !edtDestino.isEmpty() || edtDestino.refuse("É necessário informar o Destinatário");
+}
+
+void TfrmRecebemercadoria::Prepara(DataSet &recebimento)
+{
+    // A colleague may have taken the number that was proposed.
+    if (recebimento.state() == DataState::Insert) recebimento.set("COD_CTRC", proximoNumero());
+    descricao_auditoria = "Alterou Recebimento de Mercadoria: " + recebimento.string("COD_CTRC");
+    recebimento.set("CODIGO_BARRAS", AjustaTexto(recebimento.string("COD_FILIAL"), 2, false, u'0')
+                                         + AjustaTexto(recebimento.string("COD_CTRC"), 6, false, u'0'));
+    recebimento.set("FILIAL_ORIGEM_SIGLA", sigla(qrRota.value("COD_ORIGEM")));
+    recebimento.set("FILIAL_DESTINO_SIGLA", sigla(qrRota.value("COD_DESTINO")));
+    if (recebimento.isModified()) recebimento.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+}
+
+void TfrmRecebemercadoria::GravaDadosCTRC()
+{
+    QVariantMap valores{{"codigo", TbPrincipal.value("COD_CTRC")}, {"filial", TbPrincipal.value("COD_FILIAL")}};
+    constexpr auto existente = "select 1 from CTRC where CODIGO = :codigo and COD_FILIAL = :filial";
+    m_tinhaCtrc = !Dados->IB_Frelvano.value(existente, valores).isNull();
+    if (m_tinhaCtrc) return;
+    const Query &parametros = Dados->tbParametro_CTRC;
+    valores.insert({{"serie", parametros.value("SERIE_CTRC")},
+                    {"especie", TbPrincipal.value("COD_ESPECIE_MERCADORIA")},
+                    {"rota", TbPrincipal.value("COD_ROTA")},
+                    {"data", Clock::today()},
+                    {"hora", Clock::now().time()},
+                    {"cfop", parametros.value("COD_CFOP")},
+                    {"obs", parametros.string("MSG_PADRAO").trimmed()}});
+    Dados->script.execute("insert into CTRC (CODIGO, SERIE_CTRC, COD_FILIAL, COD_ESPECIE_MERCADORIA, COD_ROTA, "
+                          "DATA_CADASTRO, HORA_CADASTRO, TIPO_CALCULO, CANCELADO, COD_CFOP, MODELO, OBS) "
+                          "values (:codigo, :serie, :filial, :especie, :rota, :data, :hora, 'S', 'F', :cfop, '57', "
+                          ":obs)",
+                          valores);
+    avanca("NUMERO", TbPrincipal.value("COD_CTRC"));
+}
+
+bool TfrmRecebemercadoria::BtGravarClick()
+{
+    const bool novo = TbPrincipal.state() == DataState::Insert;
+    if (!TFrModeloCadastro::BtGravarClick()) return false;
+    if (novo && m_tinhaCtrc)
+        Message::warning("Já existe o CTRC " + TbPrincipal.string("COD_CTRC")
+                         + " nesta filial.\r\nConfira se ele é desta mercadoria antes de imprimir as etiquetas.");
+    btnImprimirClick();
+    return true;
+}
+
+bool TfrmRecebemercadoria::BtExcluirClick()
+{
+    descricao_auditoria = "Excluiu o Recebimento de Mercadoria: " + TbPrincipal.string("COD_CTRC");
+    return TFrModeloCadastro::BtExcluirClick();
+}
+
+void TfrmRecebemercadoria::btnImprimirClick()
+{
+    if (TbPrincipal.hasRow() && Message::confirm("Confirma a impressão?"))
+        EtiquetaRecebimento::De(TbPrincipal.integer("COD_CTRC"), TbPrincipal.integer("COD_FILIAL")).imprime();
+}

@@ -1,0 +1,95 @@
+#include "pricing/FreteGravado.h"
+
+#include "app/DataModulo.h"
+#include "base/message.h"
+
+namespace {
+
+const QList<std::pair<QString, QString>> daComposicao{
+    {"COD_ITEM_CTRC", "COD_ITEM_CTRC"}, {"DESCRICAO", "DESCRICAO"}, {"VALOR", "VALOR"}};
+const QList<std::pair<QString, QString>> dasMercadorias{
+    {"TIPO_MERCADORIA", "Descricao"}, {"VALOR_UNITARIO", "Valor_Unitario"}, {"QUANTIDADE", "Quantidade"},
+    {"PESO", "Peso"},                 {"PESO_CUBADO", "PESO_CUBADO"},       {"POSSUI_REGRA", "Regra"},
+    {"RELACAO", "Relacao"},           {"COD_TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"}};
+
+} // namespace
+
+FreteGravado::FreteGravado(QObject *janela, const Tabelas &tabelas)
+    : m_tabelas(tabelas), m_composicao(Dados->IB_Frelvano, janela), m_mercadorias(Dados->IB_Frelvano, janela)
+{
+    m_composicao.select("select * from " + tabelas.composicao + DoDocumento()).editable();
+    m_mercadorias.select("select * from " + tabelas.mercadorias + DoDocumento()).editable();
+}
+
+QString FreteGravado::DoDocumento() const
+{
+    return " where " + m_tabelas.numero + " = :numero and COD_FILIAL = :filial";
+}
+
+void FreteGravado::Le(const DataSet &documento, ComposicaoFrete &composicao, MercadoriasFrete &mercadorias) const
+{
+    const Colunas chave{{"COD_FILIAL", "COD_FILIAL"}, {m_tabelas.numero, "COD_TABELA_PRINCIPAL"}};
+    Le(documento, m_tabelas.composicao, m_tabelas.item, chave + daComposicao, composicao);
+    Le(documento, m_tabelas.mercadorias, "COD", dasMercadorias, mercadorias);
+}
+
+void FreteGravado::Le(const DataSet &documento, const QString &tabela, const QString &ordem, const Colunas &colunas,
+                      MemoryTable &linhas) const
+{
+    linhas.clear();
+    if (documento.state() == DataState::Insert) return;
+    QStringList selected;
+    for (const auto &[stored, inMemory] : colunas) selected << stored + " as " + inMemory;
+    Query gravadas(Dados->IB_Frelvano);
+    gravadas.select("select " + selected.join(", ") + " from " + tabela + DoDocumento() + " order by " + ordem)
+        .parameter("numero", documento.value(m_tabelas.numero)).parameter("filial", documento.value("COD_FILIAL"))
+        .open();
+    linhas.copyRows(gravadas);
+}
+
+void FreteGravado::Grava(const DataSet &documento, const ComposicaoFrete &composicao,
+                         const MercadoriasFrete &mercadorias)
+{
+    Grava(documento, m_mercadorias, "COD", dasMercadorias, mercadorias);
+    Grava(documento, m_composicao, m_tabelas.item, daComposicao, composicao);
+}
+
+void FreteGravado::Grava(const DataSet &documento, Query &gravadas, const QString &ordem, const Colunas &colunas,
+                         const DataSet &linhas)
+{
+    const QVariant numero = documento.value(m_tabelas.numero), filial = documento.value("COD_FILIAL");
+    Dados->script.execute("delete from " + gravadas.table() + DoDocumento(), {{"numero", numero}, {"filial", filial}});
+    gravadas.parameter("numero", numero).parameter("filial", filial).reopen();
+    for (int linha = 0; linha < linhas.fetchedRows(); ++linha) {
+        gravadas.insert();
+        gravadas.set(ordem, linha + 1);
+        gravadas.set(m_tabelas.numero, numero);
+        gravadas.set("COD_FILIAL", filial);
+        for (const auto &[stored, inMemory] : colunas)
+            gravadas.set(stored, linhas.valueAt(linha, linhas.columnIndex(inMemory)));
+        gravadas.post();
+    }
+}
+
+void MercadoriaPadrao(MercadoriasFrete &mercadorias, Money valor, Money peso, Money pesoCubado)
+{
+    const QVariantMap usual = Dados->IB_Frelvano.row(
+        "select COD_TIPO_MERCADORIA, DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = :tipo",
+        {{"tipo", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA")}});
+    if (!mercadorias.isEmpty() || usual.isEmpty()) return;
+    mercadorias.append({{"Descricao", usual["DESCRICAO"]},
+                        {"COD_TIPO_MERCADORIA", usual["COD_TIPO_MERCADORIA"]},
+                        {"Valor_Unitario", QVariant::fromValue(valor)},
+                        {"Quantidade", 1},
+                        {"Peso", QVariant::fromValue(peso)},
+                        {"PESO_CUBADO", QVariant::fromValue(pesoCubado)},
+                        {"Regra", "F"}});
+}
+
+bool ConfereRegras(qint64 tabela, qint64 rota)
+{
+    constexpr auto any = "select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota";
+    const bool has = !Dados->IB_Frelvano.value(any, {{"tabela", tabela}, {"rota", rota}}).isNull();
+    if (!has) Message::information("Não existe regra para a tabela na rota escolhida");
+    return has;
+}

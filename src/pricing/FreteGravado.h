@@ -1,0 +1,36 @@
+// The composition and the goods of a quote or a dispatch note, as they are kept in two tables beside the document.
+#pragma once
+
+#include "data/query.h"
+#include "pricing/Frete.h"
+
+class FreteGravado
+{
+public:
+    struct Tabelas
+    {
+        QString numero; // the column with the document's number; with COD_FILIAL it is its key
+        QString composicao, item; // and the column that numbers its rows
+        QString mercadorias;
+    };
+    FreteGravado(QObject *janela, const Tabelas &tabelas); // writes through queries of this window
+
+    void Le(const DataSet &documento, ComposicaoFrete &composicao, MercadoriasFrete &mercadorias) const;
+    // In the place of those before. The document's row must be there, and a transaction around it all.
+    void Grava(const DataSet &documento, const ComposicaoFrete &composicao, const MercadoriasFrete &mercadorias);
+
+private:
+    using Colunas = QList<std::pair<QString, QString>>; // as stored, and as in memory
+    void Le(const DataSet &documento, const QString &tabela, const QString &ordem, const Colunas &colunas,
+            MemoryTable &linhas) const;
+    void Grava(const DataSet &documento, Query &gravadas, const QString &ordem, const Colunas &colunas,
+               const DataSet &linhas);
+    QString DoDocumento() const;
+
+    Tabelas m_tabelas;
+    Query m_composicao, m_mercadorias;
+};
+
+// Without a breakdown everything is of the usual type. It does not change the price.
+void MercadoriaPadrao(MercadoriasFrete &mercadorias, Money valor, Money peso, Money pesoCubado);
+bool ConfereRegras(qint64 tabela, qint64 rota); // false: the table has none for this route, and the user knows

@@ -1,0 +1,312 @@
+// Dispatch notes: parties, price, paper and deletion. And the reception of goods.
+#include "../app/programa.h"
+
+#include "app/forms/TelaComum.h"
+#include "operations/dispatch/CadMinuta.h"
+#include "operations/dispatch/EtiquetaRecebimento.h"
+#include "operations/dispatch/Recebemercadoria.h"
+#include "report/report.h"
+#include "ui/files.h"
+
+#include <QFile>
+#include <QScopedValueRollback>
+
+namespace {
+
+using Answer = Message::Answer;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Despacho : Programa
+{
+    Despacho()
+    {
+        for (const char *sql : {
+                 "insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '90720002000229', 'OUTRA')",
+                 "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (71, 'CPQ', 'CAMPINAS', 35)",
+                 "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (72, 'CWB', 'CURITIBA', 41)",
+                 "insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, COD_ORIGEM, "
+                 "COD_DESTINO) values (1, 'CAMPINAS - CURITIBA', 1, 1, 2, 71, 72)",
+                 "insert into ESPECIE_MERCADORIA (COD_ESPECIE_MERCADORIA, DESCRICAO, ABREVIATURA) values (90, 'FARDO', 'FD')"})
+            banco.execute(sql);
+    }
+    QString valor(const QString &sql) { return dados.IB_Frelvano.value(sql).toString(); }
+    void parametros(const QString &valores)
+    {
+        banco.execute("update PARAMETROS_CTRC set " + valores);
+        dados.tbParametro_CTRC.reopen();
+    }
+};
+
+// ---- Dispatch notes -------------------------------------------------------------------------------------------------
+
+struct Minutas : Despacho
+{
+    Minutas()
+    {
+        const QString regra = "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, PESO, NF, "
+                              "TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, COD_ITEM_CTRC, VARIAVEL, "
+                              "DIVISOR, VALOR) values (%1, 0, 1, 'T', 'F', 'F', 'F', 'F', 'F', %2)";
+        const QString cliente = "insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, COD_TABELA) "
+                                "values (1, %1)";
+        for (const QString &sql : QStringList{
+                 "delete from TABELA_COMPOSICAO", regra.arg(1).arg("4, 'T', 1000, 200"), regra.arg(2).arg("1, 'F', 0, 50"),
+                 "insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'SEM REGRAS')",
+                 cliente.arg("'A', '90720002000148', 'ALVORADA', '244002029119', 0"),
+                 cliente.arg("'B', '11222333000181', 'BAZAR', '123', 7"),
+                 "insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, ALIQUOTA, CONTRIBUINTE) "
+                 "values (1, 1, 1, 12, 'T')"})
+            banco.execute(sql);
+        parametros("IMBUTIR_ICMS = 'T', ITEM_CTRC_PADRAO = 4");
+    }
+    static void documento(ParteDaMinuta &parte, const QString &digitado)
+    {
+        parte.edtCnpj.setText(digitado);
+        parte.edtCnpjExit();
+    }
+    static void calculada(TfrmCadMinuta &tela) // 100,00 by weight and 50,00 fixed
+    {
+        tela.BtInserir.click();
+        documento(tela.Remetente, "90.720.002/0001-48");
+        documento(tela.Destinatario, "11222333000181");
+        digita(tela, {{"COD_ROTA", 1}, {"PESO", 500}, {"VALOR_MERCADORIA", 10000}, {"CIF_FOB", "C"}});
+        tela.btnCalcular.click();
+    }
+    void minuta(int numero, int filial, int dias = 0)
+    {
+        banco.execute("insert into MINUTAS_DESPACHO (COD_MINUTA_DESPACHO, COD_FILIAL, COD_USUARIO, DATA, CIF_FOB, "
+                      "REMETENTE_CNPJ, VALOR_TOTAL) values (:numero, :filial, 201, :data, 'C', '90720002000148', 10)",
+                      {{"numero", numero}, {"filial", filial}, {"data", QDate(2026, 3, 10).addDays(dias)}});
+    }
+    QString gravada()
+    {
+        return valor("select TIPO_CALCULO || ' ' || VALOR_TOTAL || ' ' || BASE_CALCULO || ' ' || VALOR_ICMS || ' ' || "
+                     "coalesce(COD_TABELA, '-') || ' ' || (select list(COD_ITEM_CTRC || '=' || VALOR) "
+                     "from MINUTA_DESP_COMPOSICAO) from MINUTAS_DESPACHO");
+    }
+
+    std::vector<Document> mostrados;
+    QScopedValueRollback<decltype(Telas::relatorio)> previa{
+        TelasDoSistema().relatorio, [this](Report &relatorio, auto...) { mostrados.push_back(relatorio.prepare()); }};
+};
+
+const QString peloSistema = "S 160.6190 160.6190 18.0000 0 4=110.6190,1=50.0000";
+
+TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
+{
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(gravada(), peloSistema);
+
+    TfrmCadMinuta outra;
+    outra.BtEditar.click();
+    outra.btnEditar2.click();
+    EXPECT_EQ(outra.Destinatario.edtCnpj.text(), "11.222.333/0001-81");
+    digita(outra, {{"CIF_FOB", "F"}}); // a saved note keeps its table
+    ASSERT_TRUE(outra.BtGravarClick());
+    EXPECT_EQ(gravada(), peloSistema);
+    EXPECT_EQ(valor("select list(COD || ' ' || VALOR_UNITARIO) from MINUTA_DESP_TIPO_MERCADORIA"), "1 10000.0000");
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_THAT(auditoria(),
+                ElementsAre("UPDATE MINUTAS_DESPACHO 1 ALTEROU A MINUTA 1 DA FILIA 1 NO VALOR DE 160,62"));
+}
+
+TEST_F(Minutas, GoesByThePayersTableAndAnyCubedWeight)
+{
+    TfrmCadMinuta tela;
+    calculada(tela);
+    digita(tela, {{"PESO_CUBADO", 250}});
+    tela.btnCalcular.click();
+    EXPECT_EQ(tela.edtTotalFrete.text(), "105,31");
+
+    digita(tela, {{"CIF_FOB", "F"}});
+    tela.btnCalcular.click();
+    EXPECT_THAT(disse.texts(), ElementsAre("Não existe regra para a tabela na rota escolhida"));
+    EXPECT_TRUE(tela.cdsMinutaComposicao.isEmpty());
+    EXPECT_EQ(tela.edtTotalFrete.text(), "105,31");
+}
+
+TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
+{
+    TfrmCadMinuta tela;
+    calculada(tela);
+    const auto salvaCom = [&](int total) {
+        tela.btnEditar2Click();
+        digita(tela, {{"VALOR_TOTAL", total}});
+        EXPECT_TRUE(tela.BtGravarClick());
+        return gravada();
+    };
+    disse.answer(Answer::No);
+    EXPECT_EQ(salvaCom(200), peloSistema);
+    parametros("ITEM_CTRC_PADRAO = null");
+    EXPECT_EQ(salvaCom(200), peloSistema);
+    EXPECT_TRUE(disse.last().startsWith("Não é possível alterar o valor total"));
+    parametros("ITEM_CTRC_PADRAO = 4");
+    disse.answer(Answer::Yes);
+    EXPECT_EQ(salvaCom(200), "M 200.0000 200.0000 24.0000 - 4=200.0000");
+    disse.clear();
+    EXPECT_EQ(salvaCom(300), "M 300.0000 300.0000 36.0000 - 4=300.0000");
+    EXPECT_THAT(disse.texts(), IsEmpty());
+}
+
+TEST_F(Minutas, TakesTheNextNumberOfItsBranchWhenAColleagueWasQuicker)
+{
+    minuta(40, 2);
+    TfrmCadMinuta tela;
+    calculada(tela);
+    minuta(1, 1);
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_TRUE(disse.last().endsWith("salva com o número 2."));
+    EXPECT_EQ(valor("select list(distinct COD_MINUTA_DESPACHO) from MINUTA_DESP_COMPOSICAO"), "2");
+}
+
+TEST_F(Minutas, ARefusedDetailLeavesTheStoredNoteWhole)
+{
+    banco.execute("alter table MINUTA_DESP_COMPOSICAO add check (VALOR < 1000)");
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ASSERT_TRUE(tela.BtGravarClick());
+    tela.btnEditar2.click();
+    digita(tela, {{"PESO", 50000}});
+    tela.btnCalcular.click();
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_EQ(gravada(), peloSistema);
+}
+
+TEST_F(Minutas, PrintsTwoCopiesAndAsksTheSecondTime)
+{
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ASSERT_TRUE(tela.BtGravarClick());
+    tela.btnImprimirClick();
+    disse.answer(Answer::No);
+    tela.btnImprimirClick();
+    EXPECT_THAT(disse.texts(), ElementsAre("Esta Minuta já foi impressa pelo usuário\r\nMARIA\r\nDeseja continuar?"));
+    ASSERT_EQ(mostrados.size(), 1u);
+    EXPECT_EQ(mostrados[0].pageCount(), 1);
+    for (const char *texto : {"000.001", "ALVORADA", "BAZAR", "160,62"})
+        EXPECT_EQ(mostrados[0].find(texto).size(), 2u) << texto;
+}
+
+TEST_F(Minutas, InAListedBranchAPrintedNoteIsSeenOnlyWithTheRight)
+{
+    QFile instalacao(banco.folder() + "Instalacao.conf");
+    ASSERT_TRUE(instalacao.open(QIODevice::Append));
+    instalacao.write("\nminuta.filiais_somente_nao_impressas = " + dados.qrFilial.string("CNPJ").toLatin1() + '\n');
+    instalacao.close();
+    Settings::reload();
+    minuta(1, 1);
+    minuta(2, 1);
+    TfrmCadMinuta tela;
+    tela.BtEditar.click();
+    tela.btnImprimirClick();
+    EXPECT_EQ(tela.TbPrincipal.countRows(), 1);
+
+    dados.UserControl1->GravaDireitos(201, TUserControl::Direitos::todos());
+    ASSERT_EQ(dados.UserControl1->VerificaLogin("MARIA", "ABC"), TUserControl::Ok);
+    EXPECT_EQ(TfrmCadMinuta().TbPrincipal.countRows(), 2);
+}
+
+TEST_F(Minutas, TheListIsPrintedAndExported)
+{
+    minuta(1, 1);
+    minuta(2, 2, 1);
+    const auto janela = FormRegistry::create<TfrmTelaComum>("TfrmRelatorioMinuta");
+    parte<Edit>(*janela, "edtRemetente").setText("90.720.002/0001-48");
+    janela->BtGravarClick();
+    ASSERT_EQ(mostrados.size(), 1u);
+    EXPECT_EQ(mostrados[0].find("Valor Total 20,00").size(), 1u);
+
+    FileDialog::Script arquivos;
+    auto &exportar = parte<Button>(*janela, "btnCsv");
+    parte<Edit>(*janela, "edtDataInicio").setValue(QDate(2026, 3, 11));
+    exportar.click();
+    parte<Edit>(*janela, "edtDataFim").setValue(QDate(2026, 3, 11));
+    exportar.click(); // no file is chosen
+    arquivos.answer(banco.folder() + "minutas.csv");
+    exportar.click();
+    EXPECT_THAT(disse.texts(), ElementsAre("Informe a data final", "Concluído"));
+    QFile csv(banco.folder() + "minutas.csv");
+    ASSERT_TRUE(csv.open(QIODevice::ReadOnly));
+    EXPECT_TRUE(csv.readLine().startsWith("COD_MINUTA_DESPACHO;COD_FILIAL;DATA;DESTINATARIO_NOME;"));
+    EXPECT_THAT(csv.readAll().toStdString(), testing::MatchesRegex("2;2;11/03/2026;;;Cif;10(,00)?;OUTRA;MARIA;\r\n"));
+}
+
+TEST_F(Minutas, APeriodOfOneBranchIsDeleted)
+{
+    for (int dia = 0; dia < 4; ++dia) minuta(dia + 1, 1, dia);
+    minuta(9, 2, 1);
+    const auto janela = FormRegistry::create<TfrmTelaComum>("TfrmExcluirMinuta");
+    parte<LookupBox>(*janela, "edtFilial").setValue(1);
+    parte<Edit>(*janela, "edtDataInicio").setValue(QDate(2026, 3, 11));
+    parte<Edit>(*janela, "edtDataFim").setValue(QDate(2026, 3, 12));
+    for (const char *resposta : {"Finalizado com sucesso", "Nenhum resultado respondeu a consulta"}) {
+        disse.answer(Answer::Yes);
+        janela->BtGravarClick();
+        EXPECT_EQ(disse.last(), resposta);
+    }
+    EXPECT_EQ(valor("select list(COD_MINUTA_DESPACHO) from MINUTAS_DESPACHO"), "1,4,9");
+}
+
+// ---- Reception ------------------------------------------------------------------------------------------------------
+
+struct Recebimento : Despacho
+{
+    Recebimento() { parametros("ULTIMO_RECEBIDO = 120, NUMERO = 100"); }
+    bool recebe(TfrmRecebemercadoria &tela, const QVariant &grupos = {})
+    {
+        if (!tela.Editando()) tela.BtInserirClick();
+        digita(tela, {{"COD_ROTA", 1}, {"NF", 4567}, {"VOLUMES", 10}, {"AGRUPAMENTO", grupos},
+                      {"COD_ESPECIE_MERCADORIA", 90}, {"DESTINO", "bazar"}});
+        disse.clear();
+        disse.answer(Answer::No); // to the labels
+        return tela.BtGravarClick();
+    }
+    QString contadores() { return valor("select ULTIMO_RECEBIDO || ' ' || NUMERO from PARAMETROS_CTRC"); }
+};
+
+TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
+{
+    TfrmRecebemercadoria tela;
+    EXPECT_FALSE(recebe(tela, 12));
+    EXPECT_EQ(disse.last(), "Nº de volumes menor do que o agrupamento");
+    ASSERT_TRUE(recebe(tela));
+    EXPECT_EQ(contadores(), "121 121");
+    EXPECT_EQ(valor("select CODIGO || ' ' || MODELO || CANCELADO || TIPO_CALCULO from CTRC"), "121 57FS");
+    EXPECT_EQ(valor("select CODIGO_BARRAS from RECEBE_MERCADORIAS"), "01000121");
+    const auto etiquetas = EtiquetaRecebimento::De(121, 1);
+    EXPECT_EQ(etiquetas.copias, 10);
+    for (const char *texto : {"CPQ", "CWB", "FD", "4.567", "BAZAR"})
+        EXPECT_EQ(etiquetas.etiqueta.find(texto).size(), 1u) << texto;
+
+    tela.btnEditar2.click();
+    ASSERT_TRUE(recebe(tela, 2));
+    EXPECT_THAT(disse.texts(), ElementsAre("Confirma a impressão?"));
+    EXPECT_EQ(EtiquetaRecebimento::De(121, 1).copias, 2);
+    EXPECT_EQ(valor("select count(*) from CTRC"), "1");
+}
+
+TEST_F(Recebimento, NeverPutsTheBillsCounterBackAndTellsOfABillThatIsThere)
+{
+    parametros("NUMERO = 500");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (122, 1)");
+    TfrmRecebemercadoria tela, colega;
+    tela.BtInserir.click();
+    ASSERT_TRUE(recebe(colega));
+    ASSERT_TRUE(recebe(tela));
+    EXPECT_TRUE(disse.texts().value(0).startsWith("Já existe o CTRC 122"));
+    EXPECT_EQ(contadores(), "122 500");
+}
+
+TEST_F(Recebimento, ARefusedBillLeavesNothingBehind)
+{
+    parametros("COD_CFOP = 1");
+    TfrmRecebemercadoria tela;
+    EXPECT_FALSE(recebe(tela));
+    EXPECT_TRUE(disse.last().startsWith("Erro ao salvar o Cadastro"));
+    EXPECT_EQ(contadores(), "120 100");
+    EXPECT_EQ(valor("select count(*) from RECEBE_MERCADORIAS"), "0");
+}
+
+} // namespace
