@@ -156,6 +156,10 @@ TEST_F(Arquivos, ASintegraFileThatFailsLeavesTheOldOne)
     EXPECT_THAT(disse.texts(), ElementsAre(Tem("já existe"), Tem("(QUANTIDADE) do documento nº 78 não cabe")));
     EXPECT_EQ(parte<Label>(*tela, "lblInf").text(), "Erro na geração");
     EXPECT_TRUE(tela->BtGravar.isEnabled() && parte<ComboBox>(*tela, "cbxMesReferencia").isEnabled());
+
+    banco.execute("delete from ITENS_NF_ENTRADA where NUMERO_NOTA = '78'");
+    EXPECT_THAT(de(gera(*tela), "50"), Mede(2));
+    EXPECT_EQ(pendencias, "Nota de entrada 78 de 11.444.777/0001-61: ficou fora do arquivo. Informe os itens em NF Entrada.");
 }
 
 TEST_F(Arquivos, TheAccountantGetsFourFiles)

@@ -18,8 +18,9 @@ const QString comFornecedor = R"(
     left join UF U on U.COD_UF = F.COD_UF )";
 
 // Goods: neither freight nor the models that have no record 50.
+const QString comRegistro50 = " N.MODELO not in ('3', '03', '2', '02', '29', '2D') ";
 const QString itens = " NF_ENTRADA N join ITENS_NF_ENTRADA I on" + itensDaNota + comFornecedor + "where" + entradasDoPeriodo
-                      + "and T.DESCRICAO <> 'CTRC' and N.MODELO not in ('3', '03', '2', '02', '29', '2D') ";
+                      + "and T.DESCRICAO <> 'CTRC' and" + comRegistro50;
 const QString porNota = " N.NUMERO_NOTA, N.FORNECEDOR, N.SERIE ";
 
 // Short codes are the same at many suppliers, so they get a part of the supplier's number.
@@ -34,6 +35,12 @@ const QString notasPorCfop = R"(
            dense_rank() over (partition by)" + porNota + R"(order by I.COD_CFOP) as PARTE,
            sum(I.VALOR_TOTAL) over (partition by)" + porNota + R"(, I.COD_CFOP) as TOTAL_CFOP,
            sum(I.VALOR_TOTAL) over (partition by)" + porNota + ") as TOTAL_ITENS from" + itens;
+
+const QString notasDeFora = R"(
+    select N.NUMERO_NOTA, N.FORNECEDOR, T.DESCRICAO as TIPO
+    from NF_ENTRADA N left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
+    where)" + entradasDoPeriodo + "and" + comRegistro50 + R"(
+    and (T.DESCRICAO is null or T.DESCRICAO <> 'CTRC' and not exists (select * from ITENS_NF_ENTRADA I where)" + itensDaNota + "))";
 
 const QString itensDasNotas =
     "select N.FORNECEDOR, N.MODELO, N.SERIE, N.NUMERO_NOTA as NUMERO, I.COD_CFOP, I.CST, I.QUANTIDADE, "
@@ -150,6 +157,10 @@ private:
                 nota.troca(coluna, QVariant::fromValue(rateio.parte(nota.valor(coluna))));
             escreve(MontaRegistro50, nota);
         }
+        for (Linhas fora(notasDeFora, m_periodo.parametros()); fora.proxima();)
+            m_geracao.pendencias << QStringLiteral("Nota de entrada %1 de %2: ficou fora do arquivo. Informe %3 em NF Entrada.")
+                                        .arg(fora.texto("NUMERO_NOTA"), FormataCpfCnpj(fora.texto("FORNECEDOR")),
+                                             fora["TIPO"].isNull() ? "o tipo de documento" : "os itens");
     }
 
     // A code may stand only once: as it was last entered.

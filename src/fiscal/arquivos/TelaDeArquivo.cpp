@@ -14,6 +14,7 @@ struct Interrompida {};
 void TfrmArquivo::FormCreate()
 {
     Conteudo.row(barraProgresso).row(lblInf).row(memoError.lines(7).label("Pendências").readOnly());
+    memoError.setMinimumWidth(100 * memoError.fontMetrics().averageCharWidth());
     barraProgresso.setValue(0);
     TfrmTelaComum::FormCreate();
 }

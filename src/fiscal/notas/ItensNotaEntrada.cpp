@@ -56,6 +56,7 @@ void TfrmItensNotasEntrada::MontaPagina()
     edtCodProduto.capitals().limit(20).important()
         .onExit([this] { edtCodProdutoExit(); }).onSearch([this] { btnPesquisaItemClick(); });
     btnPesquisaItem.action({}, "pesquisar", [this] { btnPesquisaItemClick(); }).hint("Produtos do fornecedor");
+    btnPesquisaItem.setFocusPolicy(Qt::NoFocus); // Enter goes from the code to the description
     for (MoneyEdit *fator : {&edtQuantidade, &edtValorUnitario})
         fator->places(4).noNegatives().important().onChange([this] { CalculaValorTotal(); });
     edtCST.lists(qrCST, "NOME").search("Pesquisa Código de Situação Tributária");
