@@ -1,5 +1,5 @@
-// Invoicing 10,000 bills must take at most three times its bare statements, and the invoice window must open and find one
-// among 200,000 invoices about as quickly as among 1,000.
+// Invoicing 10,000 bills must take at most three times its bare statements, and the invoice window must open and find
+// one among 200,000 invoices about as quickly as among 1,000.
 #include "finance/invoices/cadastro/CadDuplicatas.h"
 #include "finance/invoices/faturamento/Faturamento.h"
 
@@ -34,20 +34,29 @@ qint64 freshBills()
     customers();
     const qint64 first = database().value("select coalesce(max(CODIGO), 0) + 1 from CTRC").toLongLong();
     forEach(first, first + bills - 1,
-            QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, VALOR_TOTAL, CIF_FOB, COD_CLIENTE_ORIGEM) "
-                           "values (:I, 1, '2024-01-05', 100, 'C', 'C' || mod(:I, %1))").arg(payers));
+            QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, VALOR_TOTAL, CIF_FOB, "
+                           "COD_CLIENTE_ORIGEM) values (:I, 1, '2024-01-05', 100, 'C', 'C' || mod(:I, "
+                           "%1))").arg(payers));
     return first;
 }
 
-// Invoice, item and link, without the audit trail and the other branches' scripts that the program also writes.
-void bareStatements(benchmark::State &state)
+void auditEntry(qint64 key)
+{
+    Dados->IB_ConexaoAuxiliar.value("execute procedure PROC_GRAVA_AUDITORIA('false', 'MARIA', 'DUPLICATA_ITENS', "
+                                    ":frase, null, '', '', 'INSERT', '', '1', :chave, 'Itens da duplicata', '1', 'PC')",
+                                    {{"frase", QString(140, u'X')}, {"chave", key}});
+}
+
+// Invoice, item and link; with `audited` also the entry that each bill gets in the audit trail.
+void bareStatements(benchmark::State &state, bool audited)
 {
     const qint64 first = freshBills();
     for (auto _ : state) {
-        TransactionGuard all(database());
+        TransactionGuard all(database()), trail(Dados->IB_ConexaoAuxiliar);
         qint64 invoice = Duplicatas::ProximoNumero();
         for (int payer = 0; payer < payers; ++payer, ++invoice) {
-            database().execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR) values (:d, 1, :c, 2000)",
+            database().execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR) values (:d, 1, "
+                               ":c, 2000)",
                                {{"d", invoice}, {"c", QStringLiteral("C%1").arg(payer)}});
             for (qint64 bill = first + payer; bill < first + bills; bill += payers) {
                 const QVariantMap item{{"d", invoice}, {"b", bill}};
@@ -55,9 +64,11 @@ void bareStatements(benchmark::State &state)
                                    "COD_FILIAL_DUPLICATA) values (:b, 1, :d, 1)", item);
                 database().execute("update CTRC set COD_DUPLICATA = :d, COD_FILIAL_DUPLICATA = 1 "
                                    "where CODIGO = :b and COD_FILIAL = 1", item);
+                if (audited) auditEntry(bill);
             }
         }
         all.commit();
+        trail.commit();
     }
 }
 
@@ -74,8 +85,10 @@ void openAndFind(benchmark::State &state)
     customers();
     const qint64 invoices = state.range(0);
     forEach(Duplicatas::ProximoNumero(), invoices,
-            QStringLiteral("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, NOME_CLIENTE, VALOR, DATA_VENCIMENTO) "
-                           "values (:I, 1, 'C' || mod(:I, %1), 'CLIENTE ' || mod(:I, %1), 100, current_date)").arg(payers));
+            QStringLiteral("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, NOME_CLIENTE, VALOR, "
+                           "DATA_VENCIMENTO) values (:I, 1, 'C' || mod(:I, %1), 'CLIENTE ' || mod(:I, %1), 100, "
+                           "current_date)")
+                               .arg(payers));
     for (auto _ : state) {
         TfrmCadDuplicata form;
         form.show();
@@ -90,6 +103,7 @@ void openAndFind(benchmark::State &state)
 
 } // namespace
 
-BENCHMARK(bareStatements)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(bareStatements, unaudited, false)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(bareStatements, audited, true)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(invoicing)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(openAndFind)->Arg(1000)->Arg(200000)->Iterations(10)->Unit(benchmark::kMillisecond);

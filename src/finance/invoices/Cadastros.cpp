@@ -69,12 +69,13 @@ public:
     TfrmCadGrupoFaturamento()
         : CadastroDeDescricao("Grupo de Faturamento",
                               "SELECT GRUPO_FATURAMENTO.*, (SELECT T.DESCRICAO FROM TIPO_COBRANCA_FATURAMENTO T WHERE "
-                              "T.COD_TIPO_COBRANCA_FATURAMENTO = GRUPO_FATURAMENTO.COD_TIPO_COBRANCA_FATURAMENTO) AS TIPO "
-                              "FROM GRUPO_FATURAMENTO",
+                              "T.COD_TIPO_COBRANCA_FATURAMENTO = GRUPO_FATURAMENTO.COD_TIPO_COBRANCA_FATURAMENTO) AS "
+                              "TIPO FROM GRUPO_FATURAMENTO",
                               "COD_GRUPO_FATURAMENTO")
     {
         TbPrincipal.orderedBy("DIA_VENCIMENTO", "Dia Venc.");
-        grdPesquisa.shows(TbPrincipal, {"COD_GRUPO_FATURAMENTO", "DESCRICAO", "DIA_VENCIMENTO", {"TIPO", "Tipo de Cobrança"}});
+        grdPesquisa.shows(TbPrincipal, {"COD_GRUPO_FATURAMENTO", "DESCRICAO", "DIA_VENCIMENTO",
+                                        {"TIPO", "Tipo de Cobrança"}});
         Listas::Cadastro(qrTipoCobranca, "TIPO_COBRANCA_FATURAMENTO", "COD_TIPO_COBRANCA_FATURAMENTO");
         Listas::Cadastro(qrConvenio, "CONVENIO_COBRANCA", "COD_CONVENIO");
         edtDia.rule([this] {

@@ -12,7 +12,8 @@ std::optional<Chave> Escolhe(qint64 numero)
     Query iguais(Dados->IB_Frelvano);
     iguais.select("select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, DATA_VENCIMENTO, VALOR from DUPLICATA")
         .where("COD_DUPLICATA = :numero", {{"numero", numero}}).key("COD_DUPLICATA").key("COD_FILIAL")
-        .orderedBy("COD_FILIAL", "Filial").orderedBy("NOME_CLIENTE", "Cliente").orderedBy("DATA_VENCIMENTO", "Vencimento")
+        .orderedBy("COD_FILIAL", "Filial").orderedBy("NOME_CLIENTE", "Cliente")
+        .orderedBy("DATA_VENCIMENTO", "Vencimento")
         .orderedBy("VALOR", "Valor").open();
     if (!Pesquisa(iguais, QStringLiteral("A duplicata %1 existe em mais de uma filial").arg(numero))) return {};
     return Chave::de(iguais);
@@ -28,12 +29,14 @@ void Abre(Query &consulta, Chave duplicata)
 Query &Ctrcs(Query &itens)
 {
     return itens.select(
-        "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, C.DESCONTO_PARA_DUPLICATA, "
-        "R.DESCRICAO as ROTA, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, U.NOME as USUARIO "
-        "from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC and C.COD_FILIAL = I.COD_FILIAL_CTRC "
+        "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, "
+        "C.DESCONTO_PARA_DUPLICATA, R.DESCRICAO as ROTA, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, "
+        "U.NOME as USUARIO from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC "
+        "and C.COD_FILIAL = I.COD_FILIAL_CTRC "
         "left join ROTA R on R.COD_ROTA = C.COD_ROTA left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM "
-        "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO left join USUARIO U on U.COD_USUARIO = I.COD_USUARIO "
-        "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by I.COD_CTRC, C.DATA_EMISSAO");
+        "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO left join USUARIO U on U.COD_USUARIO = "
+        "I.COD_USUARIO where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by I.COD_CTRC, "
+        "C.DATA_EMISSAO");
 }
 
 void MostraCtrcs(Grid &grade, DataSet &ctrcs)
@@ -55,7 +58,10 @@ Query &ConveniosAtivos(Query &lista)
     return lista;
 }
 
-QString DoCliente(const DataSet &duplicata) { return duplicata.string("CNPJ") + " - " + duplicata.string("NOME_CLIENTE"); }
+QString DoCliente(const DataSet &duplicata)
+{
+    return duplicata.string("CNPJ") + " - " + duplicata.string("NOME_CLIENTE");
+}
 
 QString SobreOPagamento(const DataSet &duplicata)
 {
@@ -86,7 +92,8 @@ Enderecos &Enderecos::de(DataSet &duplicata)
         return (new Edit(this, "edt" + coluna))->bind(coluna).label(rotulo).columns(largura).readOnly();
     };
     of(duplicata);
-    for (const auto &[rotulo, sufixo] : {std::pair{"Endereço de Cobrança", QString("_COBRANCA")}, {"Endereço de Transporte", {}}})
+    for (const auto &[rotulo, sufixo] : {std::pair{"Endereço de Cobrança", QString("_COBRANCA")},
+                                         {"Endereço de Transporte", {}}})
         row(campo("ENDERECO" + sufixo, rotulo, 4), campo("BAIRRO" + sufixo, "Bairro", 2),
             campo("CIDADE" + sufixo, "Cidade", 3), campo("UF" + sufixo, "UF", 1), campo("CEP" + sufixo, "CEP", 2));
     return *this;

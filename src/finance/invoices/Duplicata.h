@@ -1,5 +1,5 @@
 // What an invoice is and what may happen to it, without a window. It has no status column: paid, overdue, cancelled and
-// sent follow from its fields. Each operation is all or nothing, and part of the caller's transaction when he holds one.
+// sent follow from its fields. Each operation is all or nothing, and part of a transaction that is held.
 #pragma once
 
 #include "data/dataset.h"
@@ -53,7 +53,7 @@ enum class Entrega {
 bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega);
 
 // ---- Payment ----
-// Writes these columns (DATA_PAGAMENTO, VALOR_PAGO, JUROS, ...). False, and nothing changes, when it is paid or cancelled.
+// Writes these columns (DATA_PAGAMENTO, VALOR_PAGO, JUROS, ...). False when it is paid or cancelled already.
 bool Baixa(Chave duplicata, const QVariantMap &pagamento);
 
 void Renumera(Chave duplicata, qint64 novoNumero); // with its bills, calls and custody; throws Recusa

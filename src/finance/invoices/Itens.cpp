@@ -39,9 +39,10 @@ void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool canc
     if (!cancelada) prende(duplicata, ctrc);
     const QDateTime agora = Clock::now();
     QVariantMap valores = item(duplicata, ctrc);
-    valores.insert({{"data", agora.date()}, {"hora", agora.time()}, {"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
-    Dados->script.execute("insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA, "
-                          "DATA_CAD, HORA_CAD, COD_USUARIO) "
+    valores.insert({{"data", agora.date()}, {"hora", agora.time()},
+                    {"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
+    Dados->script.execute("insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, "
+                          "COD_FILIAL_DUPLICATA, DATA_CAD, HORA_CAD, COD_USUARIO) "
                           "values (:ctrc, :filial_ctrc, :numero, :filial, :data, :hora, :usuario)",
                           valores);
     audita("INSERT", ctrc, auditoria);
@@ -63,8 +64,8 @@ bool TemCtrcEmOutra(Chave duplicata)
 {
     return !Dados->IB_Frelvano
                 .value("select first 1 1 from DUPLICATA_ITENS I join DUPLICATA_ITENS O on O.COD_CTRC = I.COD_CTRC "
-                       "join DUPLICATA D on D.COD_DUPLICATA = O.COD_DUPLICATA and D.COD_FILIAL = O.COD_FILIAL_DUPLICATA "
-                       "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial "
+                       "join DUPLICATA D on D.COD_DUPLICATA = O.COD_DUPLICATA and D.COD_FILIAL = "
+                       "O.COD_FILIAL_DUPLICATA where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial "
                        "and D.CANCELADO is distinct from 'T' and (O.COD_DUPLICATA <> :numero "
                        "or O.COD_FILIAL_DUPLICATA <> :filial and O.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC)",
                        duplicata.valores())
@@ -75,7 +76,8 @@ void RetomaCtrcs(Chave duplicata)
 {
     TransactionGuard todos(Dados->IB_Frelvano);
     Query itens(Dados->IB_Frelvano);
-    itens.select("select COD_CTRC, COD_FILIAL_CTRC from DUPLICATA_ITENS").where(daDuplicata, duplicata.valores()).open();
+    itens.select("select COD_CTRC, COD_FILIAL_CTRC from DUPLICATA_ITENS").where(daDuplicata, duplicata.valores())
+        .open();
     for (bool mais = itens.first(); mais; mais = itens.next())
         prende(duplicata, Chave::de(itens, "COD_CTRC", "COD_FILIAL_CTRC"));
     todos.commit();

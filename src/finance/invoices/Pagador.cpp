@@ -26,7 +26,8 @@ std::optional<Papel> OutroPagador(const Partes &ctrc, const QString &cliente, bo
 {
     const auto outro = [&cliente](const QString &parte) { return !parte.isEmpty() && parte != cliente; };
     if (ctrc.faturarRedespacho && outro(ctrc.redespacho)) return Papel::Redespacho;
-    if (outro(ctrc.consignatario) && (todoConsignatario || ctrc.freteConsignatario != u"C")) return Papel::Consignatario;
+    if (outro(ctrc.consignatario) && (todoConsignatario || ctrc.freteConsignatario != u"C"))
+        return Papel::Consignatario;
     if (ctrc.faturarRedespacho || !ctrc.consignatario.isEmpty()) return {};
     if (ctrc.cifFob == u"C" && ctrc.remetente != cliente) return Papel::Cif;
     if (ctrc.cifFob == u"F" && ctrc.destinatario != cliente) return Papel::Fob;
@@ -39,10 +40,12 @@ QVariantMap EnderecosDoCliente(const DataSet &cliente)
     for (const auto &[dele, dela] : {std::pair{"ENDERECO_ENTREGA_", ""}, {"ENDERECO_COBRANCA_", "_COBRANCA"}}) {
         const QString prefixo = QLatin1String(dele), sufixo = QLatin1String(dela);
         const auto parte = [&](const char *nome) { return cliente.value(prefixo + nome); };
-        const QStringList rua{parte("LOGRADOURO").toString(), parte("NUMERO").toString(), parte("COMPLEMENTO").toString()};
+        const QStringList rua{parte("LOGRADOURO").toString(), parte("NUMERO").toString(),
+                              parte("COMPLEMENTO").toString()};
         copia["ENDERECO" + sufixo] = rua.join(u' ');
         for (const char *nome : {"BAIRRO", "CIDADE", "CEP"}) copia[nome + sufixo] = parte(nome);
-        copia["UF" + sufixo] = Dados->IB_Frelvano.value("select DESCRICAO from UF where COD_UF = :uf", {{"uf", parte("COD_UF")}});
+        copia["UF" + sufixo] = Dados->IB_Frelvano.value("select DESCRICAO from UF where COD_UF = :uf",
+                                                        {{"uf", parte("COD_UF")}});
     }
     return copia;
 }

@@ -82,7 +82,8 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
         {1, "Este CTRC está Cancelado\r\nMotivo: ENGANO"},
         {2, "Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: 2\r\nDuplicata: 7"},
         {3, "Este CTRC está bloqueado\r\nMotivo: AVARIA"},
-        {4, "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de reponsabilidade do cliente\r\n11444777000161 - BETA"},
+        {4, "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de reponsabilidade do cliente\r\n11444777000161 - "
+            "BETA"},
         {5, "O ctrc 5 já foi adcionado na lista "}};
     for (const auto &[numero, aviso] : casos) {
         inclui(tela, numero);
@@ -140,8 +141,10 @@ TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)
     banco.execute("delete from DUPLICATA_CAMPOS_ALTERACAO");
     insere("DUPLICATA_CAMPOS_ALTERACAO", {{"CODIGO", 1}, {"NOME_CAMPO", "IDENTIFICADOR"}});
     const auto livres = [](TelaDuplicata &tela) {
-        return std::vector{tela.edtIdentificador.isWritable(), tela.edtVencimento.isWritable(), tela.edtDesconto.isWritable(),
-                           tela.edtCliente.isWritable(), tela.edtTipoFaturamento.isWritable(), tela.AddCtrcManual.isEnabled()};
+        return std::vector{tela.edtIdentificador.isWritable(), tela.edtVencimento.isWritable(),
+                           tela.edtDesconto.isWritable(),
+                           tela.edtCliente.isWritable(), tela.edtTipoFaturamento.isWritable(),
+                           tela.AddCtrcManual.isEnabled()};
     };
     TfrmCadDuplicata tela;
     edita(tela, 7);
@@ -187,7 +190,8 @@ void paga(TfrmDuplicata_Recebimento &recebimento)
 TEST_F(Duplicata, IsReceivedAndReversed)
 {
     duplicata(7);
-    const QString pagamento = "select VALOR_PAGO, DESCONTO, COD_FORMA_PAGAMENTO, COD_USUARIO_RECEBIMENTO from DUPLICATA";
+    const QString pagamento = "select VALOR_PAGO, DESCONTO, COD_FORMA_PAGAMENTO, COD_USUARIO_RECEBIMENTO from "
+                              "DUPLICATA";
     TfrmCadDuplicata tela;
     tela.BtEditarClick();
     ModalScript modal;
@@ -246,7 +250,8 @@ TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)
     digita(7);
     tela.edtJuros.setMoney(5);
     tela.BtGravarClick();
-    EXPECT_EQ(le("select COD_DUPLICATA, COD_FILIAL, VALOR_PAGO from DUPLICATA where DATA_PAGAMENTO is not null"), "7|2|195");
+    EXPECT_EQ(le("select COD_DUPLICATA, COD_FILIAL, VALOR_PAGO from DUPLICATA where DATA_PAGAMENTO is not null"),
+              "7|2|195");
     EXPECT_EQ(tela.lblTotal.text(), "Quantidade: 1 - Valor Total: 195,00");
     tela.BtGravarClick();
     EXPECT_EQ(disse.last(), "Nenhuma Duplicata Selecionada");
@@ -261,14 +266,16 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     auto &tira = parte<Button>(*tela, "btnTiraCancelado");
     cancela(*tela);
     EXPECT_EQ(vinculos(), "1|; 2|");
-    EXPECT_EQ(le("select CANCELADO, MOTIVO_CANCELAMENTO, (select count(*) from DUPLICATA_ITENS) from DUPLICATA"), "T|ERRO|2");
+    EXPECT_EQ(le("select CANCELADO, MOTIVO_CANCELAMENTO, (select count(*) from DUPLICATA_ITENS) from DUPLICATA"),
+              "T|ERRO|2");
     sim();
     tira.click();
     EXPECT_EQ(vinculos(), "1|7; 2|7");
 
     cancela(*tela);
     duplicata(7, {{"COD_FILIAL", 2}}); // the same number, of the other branch
-    insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 2}});
+    insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7},
+                               {"COD_FILIAL_DUPLICATA", 2}});
     banco.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = 2 where CODIGO = 2");
     tira.click();
     EXPECT_TRUE(disse.last().startsWith("Não é possível remover o cancelamento"));
@@ -281,7 +288,8 @@ TEST_F(Duplicata, ACancelledOneIsChangedOnlyInTheAdvancedFormAndHoldsNoBill)
     duplicata(7, {{"CANCELADO", "T"}});
     duplicata(8);
     faturado(1, 100, 8);
-    insere("DUPLICATA_ITENS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 1}});
+    insere("DUPLICATA_ITENS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7},
+                               {"COD_FILIAL_DUPLICATA", 1}});
     ctrc(2, 30);
     TfrmCadDuplicata cadastro;
     edita(cadastro, 7);

@@ -102,17 +102,20 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
 
     tela.BtGravarClick();
     ASSERT_EQ(visto.size(), 2);
-    EXPECT_THAT(visto[0].toStdString(), testing::AllOf(testing::HasSubstr("BETA"), testing::HasSubstr("CEP de cobran")));
-    EXPECT_THAT(visto[1].toStdString(), testing::AllOf(testing::HasSubstr("Total: 120,00"), testing::HasSubstr("236,00")));
+    EXPECT_THAT(visto[0].toStdString(), testing::AllOf(testing::HasSubstr("BETA"),
+                                                       testing::HasSubstr("CEP de cobran")));
+    for (const char *trecho : {"Total: 120,00", "236,00", "529.982.247-25"})
+        EXPECT_THAT(visto[1].toStdString(), testing::HasSubstr(trecho));
 
     sim(3);
     tela.btnFaturarClick();
-    EXPECT_EQ(le("select COD_DUPLICATA, NOME_CLIENTE, VALOR, DESCONTO, DATA_VENCIMENTO, SEU_NUMERO, COD_CONVENIO_COBRANCA "
-                 "from DUPLICATA order by 1"),
+    EXPECT_EQ(le("select COD_DUPLICATA, NOME_CLIENTE, VALOR, DESCONTO, DATA_VENCIMENTO, SEU_NUMERO, "
+                 "COD_CONVENIO_COBRANCA from DUPLICATA order by 1"),
               "5|ACME|1000||2024-02-10||; 6|ACME|120|4|2024-02-10|61|1; 7|BETA|50|0|2024-02-10|71|1");
     EXPECT_EQ(vinculos(), "1|6; 2|7; 3|6; 4|");
     EXPECT_EQ(le("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO"), "8");
-    EXPECT_EQ(tela.lblMensagem.text(), "Concluído: 2 duplicata(s) com 3 CTRC; 1 CTRC sem grupo de faturamento ou convênio");
+    EXPECT_EQ(tela.lblMensagem.text(), "Concluído: 2 duplicata(s) com 3 CTRC; 1 CTRC sem grupo de faturamento ou "
+                                       "convênio");
     EXPECT_TRUE(auditou("CTRC: 3 Filial 2 Duplicata: 6 Cliente: 11222333000181 - ACME"));
 }
 

@@ -63,7 +63,8 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
 {
     faturado(1, 100, 10);
     ctrc(2, 23, {{"COD_FILIAL", 2}, {"COD_DUPLICATA", 10}, {"COD_FILIAL_DUPLICATA", 1}});
-    insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 10}, {"COD_FILIAL_DUPLICATA", 1}});
+    insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 10},
+                               {"COD_FILIAL_DUPLICATA", 1}});
     TfrmRelatDuplicata tela;
     for (const auto &[tipo, total] : {std::pair{tela.Simples, "2.990,00"}, {tela.DetalharCtrcs, "123,00"},
                                       {tela.SomenteCtrcs, "123,00"}, {tela.ClienteComDuplicatas, "2.990,00"}}) {
@@ -92,8 +93,8 @@ TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
     EXPECT_EQ(tela.lblTotal.text(), "Qtd: 2   Valor Total: 1.990,00");
     tela.Paginas.activate(tela.tabSelecionar);
     tela.edtConvenioCobranca.setValue(1);
-    const QString entregues = "select COD_DUPLICATA, ENVIADA_PARA_BANCO, DESCONTADA_SIMPLES, NOSSO_NUMERO from DUPLICATA "
-                              "where COD_CONVENIO_COBRANCA = 1";
+    const QString entregues = "select COD_DUPLICATA, ENVIADA_PARA_BANCO, DESCONTADA_SIMPLES, NOSSO_NUMERO from "
+                              "DUPLICATA where COD_CONVENIO_COBRANCA = 1";
     tela.rdgEnvio.setIndex(0);
     tela.BtGravarClick(); // the agreement has no folder: no file
     EXPECT_EQ(le("select count(*) from DUPLICATA where ENVIADA_PARA_BANCO = 'T'"), "0");
@@ -145,7 +146,8 @@ TEST_F(Cobranca, AnInvoiceIsInOneCustodyAtATime)
     primeira.btnBloquearClick();
     EXPECT_TRUE(disse.last().endsWith("na movimentação nº: 2"));
     EXPECT_TRUE(primeira.BtGravarClick());
-    EXPECT_TRUE(auditou("Desbloqueou o documento 10 - DUPLICATA Valor = 990,00 Da movimentação nº 1 Responsável MARIA"));
+    EXPECT_TRUE(auditou("Desbloqueou o documento 10 - DUPLICATA Valor = 990,00 Da movimentação nº 1 Responsável "
+                        "MARIA"));
 
     primeira.btnImprimirClick();
     ASSERT_EQ(visto.size(), 1);

@@ -18,7 +18,8 @@ public:
         btnRotina.action({}, "proximo", [this] { btnRotinaClick(); }).hint("Em sequencia");
         for (Button *botao : {&btnProximoNumero, &btnRotina}) botao->setFocusPolicy(Qt::ClickFocus);
         Conteudo.of(qrDuplicata)
-            .row(together(edtAntiga.label("Nº Fatura Antiga").onExit([this] { edtAntigaExit(); }).columns(4), btnRotina),
+            .row(together(edtAntiga.label("Nº Fatura Antiga").onExit([this] { edtAntigaExit(); }).columns(4),
+                          btnRotina),
                  edtFilial.label("Filial").readOnly().columns(2),
                  edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").columns(3),
                  edtValor.bind("VALOR").label("Valor").columns(3))
@@ -46,7 +47,8 @@ public:
         Abre(qrDuplicata, Antiga());
         if (qrDuplicata.flag("ENVIADA_PARA_BANCO")
             && !Message::confirm("Esta duplicata já foi enviada para o banco.\r\n"
-                                 "O retorno do banco virá com o número antigo e não fará a sua baixa.\r\n\r\nDeseja continuar?",
+                                 "O retorno do banco virá com o número antigo e não fará a sua baixa.\r\n\r\nDeseja "
+                                 "continuar?",
                                  Message::Answer::No))
             return;
         try {

@@ -8,7 +8,8 @@ TfrmAtendimentoDuplicata::TfrmAtendimentoDuplicata(DataSet &atendimento, DataSet
     Titulo("Atendimento de Duplicatas");
     edtTipo.lists(Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO"), "DESCRICAO")
         .search("Pesquisa Tipo de Atendimento");
-    edtCodTipo.of(edtTipo, "COD_TIPO_ATENDIMENTO", "O código informado não é um codigo válido", "Código não encontrado");
+    edtCodTipo.of(edtTipo, "COD_TIPO_ATENDIMENTO", "O código informado não é um codigo válido",
+                  "Código não encontrado");
     Conteudo.of(atendimento)
         .row(edtFilial.bind("COD_FILIAL").label("Filial").readOnly(),
              edtNumero.bind("CODIGO").label("Nº Atendimento").readOnly(),
@@ -64,7 +65,8 @@ public:
         if (cbxNaoExibir.isChecked()) {
             qrAviso.edit();
             qrAviso.setFlag("AVISAR", false);
-            descricao_auditoria = QStringLiteral("Marcou para não exibir o aviso da Duplicata %1 %2 Tipo %3 Número %4 Na filial %5")
+            descricao_auditoria = QStringLiteral("Marcou para não exibir o aviso da Duplicata %1 %2 Tipo %3 Número %4 "
+                                                 "Na filial %5")
                                       .arg(qrAviso.string("CNPJ"), qrAviso.string("NOME_CLIENTE"), edtTipo.text(),
                                            qrAviso.string("CODIGO"), edtFilial.text());
             PostaComAuditoria(qrAviso);
@@ -83,7 +85,8 @@ void MostraAvisosDaDuplicata(Duplicatas::Chave duplicata)
     Query avisos(Dados->IB_Frelvano);
     avisos.select("select A.CODIGO, A.COD_FILIAL from DUPLICATA_ATENDIMENTO A join TIPO_ATENDIMENTO T "
                   "on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO where A.COD_DUPLICATA = :numero "
-                  "and A.COD_FILIAL_DUPLICATA = :filial and A.AVISAR = 'T' and T.COD_FILIAL is not null order by A.DATA, A.HORA");
+                  "and A.COD_FILIAL_DUPLICATA = :filial and A.AVISAR = 'T' and T.COD_FILIAL is not null order by "
+                  "A.DATA, A.HORA");
     Duplicatas::Abre(avisos, duplicata);
     bool naoExibir = false;
     for (bool mais = avisos.first(); mais; mais = avisos.next()) {

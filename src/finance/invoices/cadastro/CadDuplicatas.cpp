@@ -66,7 +66,7 @@ void TfrmCadDuplicata::MontaLista()
         .orderedBy("DATA_VENCIMENTO", "Venc.").orderedBy("DATA_PAGAMENTO", "Pgto").orderedBy("NOSSO_NUMERO", "Nosso Nº")
         .orderedBy("IDENTIFICADOR", "Identificador").setOrderingItem(-1);
     grdPesquisa.shows(TbPrincipal, {"COD_DUPLICATA", "CNPJ", {"NOME_CLIENTE", {}, 32}, "DATA_VENCIMENTO",
-                                    {"FaturaValorAPagar", "Valor"}, "DATA_PAGAMENTO", {"IMAGEM", "Situação", 14},
+                                    {"FaturaValorAPagar", "Valor"}, "DATA_PAGAMENTO", {"IMAGEM", "Situação do título"},
                                     {"NOSSO_NUMERO", {}, 18}, {"IDENTIFICADOR", {}, 14}});
     grdPesquisa.setItemDelegateForColumn(6, new IconeDaSituacao(this));
     const auto estado = [this](const QString &coluna, const char *rotulo) -> Edit & {
@@ -80,9 +80,10 @@ void TfrmCadDuplicata::MontaLista()
 void TfrmCadDuplicata::MontaMovimentacao()
 {
     qrMovimentacao.select(
-        "select I.COD_DUPLICATA_MOVIMENTACAO, I.COD_FILIAL, I.COD_MOVIMENTACAO_ITEM, I.DATA_CAD, I.HORA_CAD, I.BLOQUEADO, "
-        "T.DESCRICAO, U.NOME, M.PESSOA_RESPONSAVEL from DUPLICATA_MOVIMENTACAO_ITEM I left join DUPLICATA_MOVIMENTACAO M "
-        "on M.COD_DUPLICATA_MOVIMENTACAO = I.COD_DUPLICATA_MOVIMENTACAO and M.COD_FILIAL = I.COD_FILIAL "
+        "select I.COD_DUPLICATA_MOVIMENTACAO, I.COD_FILIAL, I.COD_MOVIMENTACAO_ITEM, I.DATA_CAD, I.HORA_CAD, "
+        "I.BLOQUEADO, T.DESCRICAO, U.NOME, M.PESSOA_RESPONSAVEL from DUPLICATA_MOVIMENTACAO_ITEM I "
+        "left join DUPLICATA_MOVIMENTACAO "
+        "M on M.COD_DUPLICATA_MOVIMENTACAO = I.COD_DUPLICATA_MOVIMENTACAO and M.COD_FILIAL = I.COD_FILIAL "
         "left join TIPO_MOVIMENTACAO_DUPLICATA T on T.COD_TIPO_MOVIMEN_DUPL = M.COD_TIPO_MOVIMENTACAO_DUPLICATA "
         "left join USUARIO U on U.COD_USUARIO = I.COD_USUARIO "
         "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by I.DATA_CAD, I.HORA_CAD");
@@ -97,7 +98,9 @@ void TfrmCadDuplicata::MontaMovimentacao()
         MostraRegistro("TfrmCadMovimentacaoDuplicata",
                        {{"COD_DUPLICATA_MOVIMENTACAO", qrMovimentacao.value("COD_DUPLICATA_MOVIMENTACAO")},
                         {"COD_FILIAL", qrMovimentacao.value("COD_FILIAL")}},
-                       [&item](auto &tela) { tela.template findChild<Query *>("qrItens")->locate("COD_MOVIMENTACAO_ITEM", item); });
+                       [&item](QObject &tela) {
+                           tela.findChild<Query *>("qrItens")->locate("COD_MOVIMENTACAO_ITEM", item);
+                       });
         Abre(qrMovimentacao, chave());
     });
     Detalhes.page(tabMovimentacao.row(together(grdMovimentacao, btnDetalharMovimentacao)), "Movimentações");
@@ -134,7 +137,7 @@ void TfrmCadDuplicata::AjustaCamposAptosAlteracao()
         campo->setEnabled(!vedado("INCLUIR_REMOVER_CTRC"));
 }
 
-// ---- The base's buttons ----------------------------------------------------------------------------------------------
+// ---- The base's buttons ---------------------------------------------------------------------------------------------
 
 void TfrmCadDuplicata::BtInserirClick()
 {
@@ -180,7 +183,8 @@ void TfrmCadDuplicata::BtProximoClick()
 
 void TfrmCadDuplicata::btnVoltarClick()
 {
-    if (!Registrou_atendimento && TbPrincipal.hasRow() && Parametros()["SEMPRE_REGISTRAR_ATENDIMENTO"].toString() == u"T")
+    if (!Registrou_atendimento && TbPrincipal.hasRow()
+        && Parametros()["SEMPRE_REGISTRAR_ATENDIMENTO"].toString() == u"T")
         RegistrarAtendimento(true);
     TelaDuplicata::btnVoltarClick();
 }
@@ -195,7 +199,7 @@ void TfrmCadDuplicata::Imprime(bool porEmail)
     AtualizaTela();
 }
 
-// ---- Receipt and reversal --------------------------------------------------------------------------------------------
+// ---- Receipt and reversal -------------------------------------------------------------------------------------------
 
 void TfrmCadDuplicata::btnRecebimentoClick()
 {
@@ -220,7 +224,8 @@ void TfrmCadDuplicata::ConfereRecebimento()
 
 void TfrmCadDuplicata::btnEstornarClick()
 {
-    if (Editando() || !TbPrincipal.hasRow() || !Message::confirm("Confirma o cancelamento do recebimento?", Message::Answer::No)
+    if (Editando() || !TbPrincipal.hasRow()
+        || !Message::confirm("Confirma o cancelamento do recebimento?", Message::Answer::No)
         || !TbPrincipal.refreshRow())
         return;
     TiraTabelasReadOnly();

@@ -12,7 +12,8 @@ void numera(DataSet &atendimento)
 {
     const QVariant filial = Dados->tbConfig.value("COD_FILIAL");
     atendimento.set("COD_FILIAL", filial);
-    atendimento.set("CODIGO", ProximoCodigo("DUPLICATA_ATENDIMENTO", "CODIGO", "where COD_FILIAL = :filial", {{"filial", filial}}));
+    atendimento.set("CODIGO", ProximoCodigo("DUPLICATA_ATENDIMENTO", "CODIGO", "where COD_FILIAL = :filial",
+                                            {{"filial", filial}}));
 }
 
 } // namespace
@@ -34,7 +35,8 @@ void TfrmCadDuplicata::MontaAtendimentos()
         novo.set("HORA", Clock::now().time());
         novo.setFlag("AVISAR", false);
     });
-    edtTipoAtendimento.lists(Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO"), "DESCRICAO")
+    edtTipoAtendimento.lists(Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO"),
+                             "DESCRICAO")
         .alwaysOpen().onChange([this] { MostraAtendimentos(); });
     grdAtendimentos
         .shows(qrAtendimento, {{"DATA", "Data"}, {"HORA", "Hora"}, {"DESCRICAO", "Tipo", 22}, {"NOME", "Usuário", 14},
@@ -65,7 +67,10 @@ void TfrmCadDuplicata::AvisarAtendimentos()
     MostraAtendimentos();
 }
 
-void TfrmCadDuplicata::RegistrarAtendimento(bool obrigatorio) { Registrou_atendimento = EscreveAtendimento(true, obrigatorio); }
+void TfrmCadDuplicata::RegistrarAtendimento(bool obrigatorio)
+{
+    Registrou_atendimento = EscreveAtendimento(true, obrigatorio);
+}
 
 bool TfrmCadDuplicata::EscreveAtendimento(bool novo, bool obrigatorio)
 {
@@ -84,7 +89,8 @@ bool TfrmCadDuplicata::EscreveAtendimento(bool novo, bool obrigatorio)
 
 void TfrmCadDuplicata::ExcluiAtendimento()
 {
-    if (!qrAtendimento.hasRow() || !Message::confirm("Deseja realmente excluir o registro selecionado", Message::Answer::No))
+    if (!qrAtendimento.hasRow() || !Message::confirm("Deseja realmente excluir o registro selecionado",
+                                                     Message::Answer::No))
         return;
     descricao_auditoria = "Excluiu o atendimento da duplicata nº: " + qrAtendimento.string("COD_DUPLICATA")
                           + " Atendimento " + qrAtendimento.string("DESCRICAO");

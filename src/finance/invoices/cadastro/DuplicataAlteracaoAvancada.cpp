@@ -8,7 +8,8 @@ public:
     TfrmDuplicataAlteracaoAvancada() : TelaDuplicata(Uso::AlteracaoAvancada)
     {
         Titulo("Duplicatas - Alteração Avançada");
-        TbPrincipal.orderedBy("COD_DUPLICATA", "Duplicata").orderedBy("CNPJ", "CNPJ").orderedBy("NOME_CLIENTE", "Cliente")
+        TbPrincipal.orderedBy("COD_DUPLICATA", "Duplicata").orderedBy("CNPJ", "CNPJ")
+            .orderedBy("NOME_CLIENTE", "Cliente")
             .orderedBy("VALOR", "Valor").orderedBy("DATA_VENCIMENTO", "Vencimento").orderedBy("DATA_EMISSAO", "Emissão")
             .orderedBy("DATA_PAGAMENTO", "Pagamento").orderedBy("VALOR_PAGO", "Valor Pago")
             .orderedBy("CANCELADO", "Cancelada").orderedBy("COD_CONVENIO_COBRANCA", "Convênio")

@@ -8,7 +8,7 @@ using Kind = Message::Kind;
 
 REGISTER_FORM(TfrmRecebimentoDuplicatas);
 
-// ---- From the invoice form -------------------------------------------------------------------------------------------
+// ---- From the invoice form ------------------------------------------------------------------------------------------
 
 TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_duplicata(duplicata)
 {
@@ -20,15 +20,17 @@ TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_dup
                  .required("Informe a data de pagamento", Kind::Information).columns(4),
              edtValor.bind("VALOR").label("Valor a Pagar").readOnly().columns(4),
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").readOnly().columns(4))
-        .row(edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").bind("COD_FORMA_PAGAMENTO").label("Forma de pagamnto")
+        .row(edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").bind("COD_FORMA_PAGAMENTO")
+                 .label("Forma de pagamnto")
                  .required("Informe a forma de pagamento"),
-             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").bind("COD_LOCAL_PAGAMENTO").label("Local de pagamento")
+             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").bind("COD_LOCAL_PAGAMENTO")
+                 .label("Local de pagamento")
                  .required("Informe o local de pagamento"))
-        .row(edtDesconto.bind("DESCONTO").label("Descontos").noNegatives(),
-             edtOutros.bind("OUTROS_ACESCIMOS").label("Outros Acrésc").noNegatives(),
-             edtJuros.bind("JUROS").label("Juros").noNegatives(),
-             edtMulta.bind("MULTA").label("Multa").noNegatives(),
-             edtValorPago.total().bind("VALOR_PAGO").label("Valor Pago").readOnly());
+        .row(edtDesconto.bind("DESCONTO").label("Descontos").noNegatives().columns(2),
+             edtOutros.bind("OUTROS_ACESCIMOS").label("Outros Acrésc").noNegatives().columns(2),
+             edtJuros.bind("JUROS").label("Juros").noNegatives().columns(2),
+             edtMulta.bind("MULTA").label("Multa").noNegatives().columns(2),
+             edtValorPago.total().bind("VALOR_PAGO").label("Valor Pago").readOnly().columns(4));
     const auto soma = [this] { edtValorPago.setMoney(ValorAPagar(m_duplicata)); };
     for (MoneyEdit *parcela : {&edtDesconto, &edtOutros, &edtJuros, &edtMulta}) parcela->onChange(soma);
     soma();
@@ -43,7 +45,7 @@ void TfrmDuplicata_Recebimento::BtGravarClick()
     accept();
 }
 
-// ---- By the list -----------------------------------------------------------------------------------------------------
+// ---- By the list ----------------------------------------------------------------------------------------------------
 
 TfrmRecebimentoDuplicatas::TfrmRecebimentoDuplicatas()
 {
@@ -75,7 +77,8 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").readOnly().columns(2),
              edtValor.bind("VALOR").label("Valor").readOnly().columns(2))
         .section("Pagamento")
-        .row(edtDataPagamento.label("Data Pagamento").required("Informe a data de Pagamento", Kind::Information).columns(2),
+        .row(edtDataPagamento.label("Data Pagamento").required("Informe a data de Pagamento", Kind::Information)
+                 .columns(2),
              edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de pagamento")
                  .required("Informe o local de pagamento", Kind::Information).columns(3),
              edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").label("Forma de pagamento")
@@ -93,7 +96,8 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
 
 void TfrmRecebimentoDuplicatas::edtNumeroExit()
 {
-    if (qrDuplicata.hasRow() && qrDuplicata.value("COD_DUPLICATA") == edtNumero.value() && qrDuplicata.isNull("DATA_PAGAMENTO")
+    if (qrDuplicata.hasRow() && qrDuplicata.value("COD_DUPLICATA") == edtNumero.value()
+        && qrDuplicata.isNull("DATA_PAGAMENTO")
         && !qrDuplicata.flag("CANCELADO"))
         return; // only passed through: what was typed below stays
     Abre(qrDuplicata, edtNumero.isEmpty() ? Chave() : Escolhe(edtNumero.number()).value_or(Chave()));
@@ -111,8 +115,8 @@ void TfrmRecebimentoDuplicatas::edtNumeroExit()
 bool TfrmRecebimentoDuplicatas::EmAberto(const QString &dataPgto)
 {
     if (!qrDuplicata.isNull("DATA_PAGAMENTO"))
-        return edtNumero.refuse("Esta Duplicata já foi recebida\r\nDuplicata: " + qrDuplicata.string("COD_DUPLICATA") + "\r\n"
-                                    + dataPgto + qrDuplicata.text("DATA_PAGAMENTO") + "\r\nValor Pago: "
+        return edtNumero.refuse("Esta Duplicata já foi recebida\r\nDuplicata: " + qrDuplicata.string("COD_DUPLICATA")
+                                    + "\r\n" + dataPgto + qrDuplicata.text("DATA_PAGAMENTO") + "\r\nValor Pago: "
                                     + qrDuplicata.money("VALOR_PAGO").toText(),
                                 Kind::Information);
     if (qrDuplicata.flag("CANCELADO"))
@@ -131,7 +135,8 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
                       {"Venc", qrDuplicata.value("DATA_VENCIMENTO")},
                       {"ValorPago", edtValorPago.value()}});
     ValorTotal += edtValorPago.money();
-    lblTotal.setText(QStringLiteral("Quantidade: %1 - Valor Total: %2").arg(cdsBaixas.countRows()).arg(ValorTotal.toText()));
+    lblTotal.setText(QStringLiteral("Quantidade: %1 - Valor Total: %2").arg(cdsBaixas.countRows())
+                         .arg(ValorTotal.toText()));
     Abre(qrDuplicata, {});
     for (Edit *campo : std::initializer_list<Edit *>{&edtNumero, &edtDesconto, &edtValorPago}) campo->setValue({});
     edtNumero.focus();
@@ -145,7 +150,8 @@ void TfrmRecebimentoDuplicatas::Grava()
     const auto desiste = qScopeGuard([this] { qrDuplicata.cancel(); });
     qrDuplicata.edit();
     qrDuplicata.set("DATA_PAGAMENTO", edtDataPagamento.value());
-    for (const auto &[coluna, campo] : {std::pair{"VALOR_PAGO", &edtValorPago}, {"MULTA", &edtMulta}, {"JUROS", &edtJuros},
+    for (const auto &[coluna, campo] : {std::pair{"VALOR_PAGO", &edtValorPago}, {"MULTA", &edtMulta},
+                                        {"JUROS", &edtJuros},
                                         {"DESCONTO", &edtDesconto}, {"OUTROS_ACESCIMOS", &edtOutros}})
         qrDuplicata.set(coluna, QVariant::fromValue(campo->money()));
     qrDuplicata.set("COD_FORMA_PAGAMENTO", edtFormaPagamento.value());

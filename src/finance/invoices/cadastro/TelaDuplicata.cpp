@@ -17,12 +17,14 @@ namespace {
 
 QString dia(const QString &coluna)
 {
-    return QStringLiteral("extract(day from %1) || '/' || extract(month from %1) || '/' || extract(year from %1)").arg(coluna);
+    return QStringLiteral("extract(day from %1) || '/' || extract(month from %1) || '/' || extract(year from %1)")
+        .arg(coluna);
 }
 
 QString nomeDo(const char *usuario)
 {
-    return QStringLiteral("(select U.NOME from USUARIO U where U.COD_USUARIO = DUPLICATA.%1)").arg(QLatin1String(usuario));
+    return QStringLiteral("(select U.NOME from USUARIO U where U.COD_USUARIO = DUPLICATA.%1)")
+        .arg(QLatin1String(usuario));
 }
 
 } // namespace
@@ -61,11 +63,13 @@ void TelaDuplicata::DescreveLista()
         "(select C.EMAIL from CLIENTE C where C.COD_CLIENTE = DUPLICATA.COD_CLIENTE) as EMAIL",
         "(select T.DESCRICAO from TIPO_COBRANCA_FATURAMENTO T "
         "where T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO) as FormaFaturamento",
-        "(select V.DESCRICAO from CONVENIO_COBRANCA V where V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA) as ConvenioCobrabca",
+        "(select V.DESCRICAO from CONVENIO_COBRANCA V where V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA) as "
+        "ConvenioCobrabca",
         nomeDo("COD_USUARIO_CANCELADO") + " as usuarioCancelamento",
         nomeDo("COD_USUARIO_CAD") + " as Usuario_Cadastro",
         nomeDo("COD_USUARIO_RECEBIMENTO") + " as Usuario_Recebimento"};
-    TbPrincipal.select("select " + colunas.join(", ") + " from DUPLICATA").key("COD_DUPLICATA").key("COD_FILIAL").editable();
+    TbPrincipal.select("select " + colunas.join(", ") + " from DUPLICATA").key("COD_DUPLICATA").key("COD_FILIAL")
+        .editable();
     TbPrincipal.column("CANCELADO").flag = true;
     TbPrincipal.column("FaturaValorAPagar").displayFormat = "#,0.00";
 }
@@ -96,7 +100,6 @@ void TelaDuplicata::MontaPagina()
         .row(lblSituacao)
         .row(Detalhes);
     lblSituacao.setTextFormat(Qt::PlainText);
-    lblSituacao.setWordWrap(true);
 
     MontaCtrcs();
     tabComplementares.of(TbPrincipal)
@@ -129,11 +132,12 @@ void TelaDuplicata::MontaPagamento()
              lido("LINHA_DIGITAVEL", "Linha Digitável", 6));
 }
 
-// ---- Showing ---------------------------------------------------------------------------------------------------------
+// ---- Showing --------------------------------------------------------------------------------------------------------
 
 void TelaDuplicata::AtualizaTela()
 {
     if (!Editando()) TbPrincipal.refreshRow();
+    if (Nova() && !edtCliente.isEmpty()) Copia(CopiaDoCliente(qrCliente)); // another window began it for him
     edtValorAPagar.setMoney(ValorAPagar(TbPrincipal));
     MostraCtrcs();
     MostraSituacao();
@@ -144,12 +148,14 @@ void TelaDuplicata::MostraSituacao()
     const bool cancelada = TbPrincipal.flag("CANCELADO");
     QStringList marcas;
     if (cancelada)
-        marcas << "Cancelada em " + TbPrincipal.text("DATA_CANCELADO") + " por " + TbPrincipal.string("usuarioCancelamento")
-                      + ": " + TbPrincipal.string("MOTIVO_CANCELAMENTO").simplified();
+        marcas << "Cancelada em " + TbPrincipal.text("DATA_CANCELADO") + " por "
+                      + TbPrincipal.string("usuarioCancelamento")
+                      + ": " + TbPrincipal.string("MOTIVO_CANCELAMENTO").simplified().left(60);
     if (!TbPrincipal.isNull("DATA_PAGAMENTO")) marcas << "Duplicata Paga";
     if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) marcas << "Enviado no arquivo para o banco";
     if (!TbPrincipal.isNull("DATA_IMPRESSAO")) marcas << "Duplicata já Impressa";
     lblSituacao.setText(marcas.join("   •   "));
+    lblSituacao.setToolTip(TbPrincipal.string("MOTIVO_CANCELAMENTO").toHtmlEscaped());
     lblSituacao.setStyleSheet(cancelada ? "color: #b3261e; font-weight: 600" : "font-weight: 600");
     lblSituacao.setVisible(!marcas.isEmpty());
 }
@@ -183,7 +189,7 @@ QString TelaDuplicata::SentencaDeExclusao() const
            + "Nosso numero " + TbPrincipal.string("NOSSO_NUMERO") + NaTela();
 }
 
-// ---- The customer ----------------------------------------------------------------------------------------------------
+// ---- The customer ---------------------------------------------------------------------------------------------------
 
 void TelaDuplicata::Copia(const QVariantMap &colunas)
 {
@@ -211,7 +217,7 @@ void TelaDuplicata::btnAtualizaEnderecoClick()
     if (qrCliente.refreshRow()) Copia(EnderecosDoCliente(qrCliente));
 }
 
-// ---- Saving ----------------------------------------------------------------------------------------------------------
+// ---- Saving ---------------------------------------------------------------------------------------------------------
 
 bool TelaDuplicata::Confere()
 {

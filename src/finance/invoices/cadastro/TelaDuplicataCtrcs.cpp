@@ -1,4 +1,4 @@
-// The bills of lading on the invoice form. Those of a new invoice wait for its save; on a saved one each is written at once.
+// The bills of lading on the invoice form. Those of a new invoice wait for its save; on a saved one they count at once.
 #include "finance/invoices/cadastro/TelaDuplicata.h"
 
 #include "app/Listas.h"
@@ -16,10 +16,12 @@ constexpr auto umCtrc
       "O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, O.CNPJ || ' - ' || O.RAZAOSOCIAL as CLIENTE_ORIGEM, "
       "D.CNPJ || ' - ' || D.RAZAOSOCIAL as CLIENTE_DESTINO, N.CNPJ || ' - ' || N.RAZAOSOCIAL as CONSIGNATARIO, "
       "T.CNPJ || ' - ' || T.RAZAO_SOCIAL as REDESPACHO, B.COD_CTRC as BLOQUEADO, B.MOTIVO "
-      "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM "
-      "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO left join CLIENTE N on N.COD_CLIENTE = C.COD_CONSIGNATARIO "
-      "left join TRANSPORTADORES T on T.COD_TRANSPORTADOR = C.COD_REDESPACHO and T.COD_FILIAL = C.COD_FILIAL_REDESPACHO "
-      "left join CTRC_BLOQUEADOS B on B.COD_CTRC = C.CODIGO and B.COD_FILIAL_CTRC = C.COD_FILIAL "
+      "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA left join CLIENTE O on O.COD_CLIENTE = "
+      "C.COD_CLIENTE_ORIGEM left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO left join CLIENTE N "
+      "on N.COD_CLIENTE = C.COD_CONSIGNATARIO "
+      "left join TRANSPORTADORES T on T.COD_TRANSPORTADOR = C.COD_REDESPACHO and T.COD_FILIAL = "
+      "C.COD_FILIAL_REDESPACHO left join CTRC_BLOQUEADOS B on B.COD_CTRC = C.CODIGO "
+      "and B.COD_FILIAL_CTRC = C.COD_FILIAL "
       "where C.CODIGO = :numero and C.COD_FILIAL = :filial";
 
 Chave chaveDo(const DataSet &ctrc) { return Chave::de(ctrc, "COD_CTRC", "COD_FILIAL_CTRC"); }
@@ -64,23 +66,26 @@ void TelaDuplicata::MostraCtrc(const DataSet &ctrc)
     MostraCtrcs();
 }
 
-// ---- Which bill may come on ------------------------------------------------------------------------------------------
+// ---- Which bill may come on -----------------------------------------------------------------------------------------
 
 bool TelaDuplicata::PodeFaturar()
 {
     const Query &ctrc = qrLocalizaCtrc;
     const QString numero = ctrc.string("CODIGO");
     if (!ctrc.hasRow())
-        return edtCodCtrc.refuse("Ctrc não encontrado\r\nEle já pode ter sido faturado em outra duplicata", Kind::Information);
+        return edtCodCtrc.refuse("Ctrc não encontrado\r\nEle já pode ter sido faturado em outra duplicata",
+                                 Kind::Information);
     if (ctrc.flag("CANCELADO"))
-        return edtCodCtrc.refuse("Este CTRC está Cancelado\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO"), Kind::Information);
+        return edtCodCtrc.refuse("Este CTRC está Cancelado\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO"),
+                                 Kind::Information);
     if (!ctrc.isNull("COD_DUPLICATA"))
         return edtCodCtrc.refuse("Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + numero
                                      + "\r\nDuplicata: " + ctrc.string("COD_DUPLICATA") + "\r\n",
                                  Kind::Information);
     if (ctrc.isNull("COD_MANIFESTO") && !Message::confirm("Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"))
         return false;
-    if (!ctrc.isNull("BLOQUEADO")) return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));
+    if (!ctrc.isNull("BLOQUEADO"))
+        return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));
     if (!VerificaCtrc()) return false;
     return !Ctrcs().locate("COD_CTRC", ctrc.value("CODIGO"))
            || edtCodCtrc.refuse("O ctrc " + numero + " já foi adcionado na lista ");
@@ -97,7 +102,8 @@ bool TelaDuplicata::VerificaCtrc()
                                     m_uso == Uso::AlteracaoAvancada);
     if (!outro) return true;
     const auto [papel, parte] = nomeEColuna[*outro];
-    if (Message::confirm(QStringLiteral("Este CTRC está cadastrado como %1\r\ne seu pagamento é de reponsabilidade do cliente"
+    if (Message::confirm(QStringLiteral("Este CTRC está cadastrado como %1\r\ne seu pagamento é de reponsabilidade do "
+                                        "cliente"
                                         "\r\n%2\r\n\r\nDeseja ir para o cadastro do CTRC e verificar seus dados?")
                              .arg(papel, qrLocalizaCtrc.string(parte)),
                          Message::Answer::No))
@@ -106,7 +112,7 @@ bool TelaDuplicata::VerificaCtrc()
     return false;
 }
 
-// ---- Adding and removing ---------------------------------------------------------------------------------------------
+// ---- Adding and removing --------------------------------------------------------------------------------------------
 
 void TelaDuplicata::AddCtrcManualClick()
 {
@@ -141,8 +147,8 @@ void TelaDuplicata::btnRemoverCtrcClick()
     MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); });
 }
 
-// On a saved invoice the change stays when the edit is cancelled, so value and slip are stored with it. What else was typed
-// is put aside meanwhile and still waits for "Salvar".
+// On a saved invoice the change stays when the edit is cancelled, so value and slip are stored with it. What else was
+// typed is put aside meanwhile and still waits for "Salvar".
 void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
 {
     const Money descontoAnterior = SomaValoresCTRC(Ctrcs()).desconto;
@@ -152,7 +158,8 @@ void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     }
     QVariantMap digitado;
     for (const Column &coluna : TbPrincipal.columns())
-        if (coluna.name != u"VALOR" && TbPrincipal.isModified(coluna.name)) digitado[coluna.name] = TbPrincipal.value(coluna.name);
+        if (coluna.name != u"VALOR" && TbPrincipal.isModified(coluna.name))
+            digitado[coluna.name] = TbPrincipal.value(coluna.name);
     TbPrincipal.cancel();
     const auto retoma = qScopeGuard([&] {
         Errors::guard(this, [&] {
@@ -185,8 +192,8 @@ void TelaDuplicata::GravaCtrcsDaNova()
 {
     for (bool mais = cdsCtrcsDoCliente.first(); mais; mais = cdsCtrcsDoCliente.next()) {
         const Chave ctrc = chaveDo(cdsCtrcsDoCliente);
-        IncluiCtrc(chave(), ctrc, "Incluiu o CTe " + dito(ctrc) + " na Duplicata n° " + edtNumero.text() + " do Cliente "
-                                      + DoCliente(TbPrincipal));
+        IncluiCtrc(chave(), ctrc, "Incluiu o CTe " + dito(ctrc) + " na Duplicata n° " + edtNumero.text()
+                                      + " do Cliente " + DoCliente(TbPrincipal));
     }
     Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = coalesce(NUM_DUPLICATA, 0) + 1");
 }

@@ -22,14 +22,15 @@ const QString itens
       "coalesce(DUPLICATA.NOME_CLIENTE, I.NOME_CLIENTE) as NOMECLIENTE_DUPL_MINUTA, "
       "coalesce(DUPLICATA.CNPJ, I.CNPJ_CLIENTE) as CNPJ_DUPL_MINUTA, "
       "iif(I.TIPO = 'M', I.VALOR, " + sqlValorAPagar + ") as VALOR_DUPL_MINUTA from DUPLICATA_MOVIMENTACAO_ITEM I "
-      "left join DUPLICATA on DUPLICATA.COD_DUPLICATA = I.COD_DUPLICATA and DUPLICATA.COD_FILIAL = I.COD_FILIAL_DUPLICATA "
-      "where I.COD_DUPLICATA_MOVIMENTACAO = :numero and I.COD_FILIAL = :filial";
+      "left join DUPLICATA on DUPLICATA.COD_DUPLICATA = I.COD_DUPLICATA and DUPLICATA.COD_FILIAL = "
+      "I.COD_FILIAL_DUPLICATA where I.COD_DUPLICATA_MOVIMENTACAO = :numero and I.COD_FILIAL = :filial";
 
 Chave chaveDa(const DataSet &movimentacao) { return Chave::de(movimentacao, "COD_DUPLICATA_MOVIMENTACAO"); }
 
 void numera(DataSet &linha, const char *tabela, const char *coluna)
 {
-    linha.set(coluna, ProximoCodigo(tabela, coluna, "where COD_FILIAL = :filial", {{"filial", linha.value("COD_FILIAL")}}));
+    linha.set(coluna, ProximoCodigo(tabela, coluna, "where COD_FILIAL = :filial",
+                                    {{"filial", linha.value("COD_FILIAL")}}));
 }
 
 void carimba(DataSet &linha, const char *usuario)
@@ -67,8 +68,9 @@ TfrmCadMovimentacaoDuplicata::TfrmCadMovimentacaoDuplicata()
 {
     Titulo("Movimentação de Duplicatas");
     TbPrincipal
-        .select("select M.*, T.DESCRICAO as TIPO, C.NOME as usuarioCad, A.NOME as usuarioAlteracao from DUPLICATA_MOVIMENTACAO M "
-                "left join TIPO_MOVIMENTACAO_DUPLICATA T on T.COD_TIPO_MOVIMEN_DUPL = M.COD_TIPO_MOVIMENTACAO_DUPLICATA "
+        .select("select M.*, T.DESCRICAO as TIPO, C.NOME as usuarioCad, A.NOME as usuarioAlteracao from "
+                "DUPLICATA_MOVIMENTACAO M left join TIPO_MOVIMENTACAO_DUPLICATA T "
+                "on T.COD_TIPO_MOVIMEN_DUPL = M.COD_TIPO_MOVIMENTACAO_DUPLICATA "
                 "left join USUARIO C on C.COD_USUARIO = M.COD_USUARIO_CAD "
                 "left join USUARIO A on A.COD_USUARIO = M.COD_USUARIO_ULTIMA_ALTERACAO")
         .key("COD_DUPLICATA_MOVIMENTACAO").key("COD_FILIAL").editable()
@@ -118,13 +120,16 @@ void TfrmCadMovimentacaoDuplicata::MontaPagina()
 
 void TfrmCadMovimentacaoDuplicata::MontaItens()
 {
-    qrItens.select(itens + " order by I.COD_MOVIMENTACAO_ITEM").key("COD_MOVIMENTACAO_ITEM").key("COD_FILIAL").editable();
+    qrItens.select(itens + " order by I.COD_MOVIMENTACAO_ITEM").key("COD_MOVIMENTACAO_ITEM").key("COD_FILIAL")
+        .editable();
     grdItens
-        .shows(qrItens, {{"COD_FILIAL_DUPLICATA", "Filial"}, {"COD_DUPL_MINUTA", "Número"}, {"TIPO_DUPL_MINUTA", "Tipo", 12},
+        .shows(qrItens, {{"COD_FILIAL_DUPLICATA", "Filial"}, {"COD_DUPL_MINUTA", "Número"},
+                         {"TIPO_DUPL_MINUTA", "Tipo", 12},
                          {"NOMECLIENTE_DUPL_MINUTA", "Cliente", 34}, {"CNPJ_DUPL_MINUTA", "CNPJ"},
                          {"VALOR_DUPL_MINUTA", "Valor"}, {"BLOQUEADO", "Bloq."}})
         .rowColor([](const DataSet &linhas, int linha) {
-            return linhas.valueAt(linha, linhas.columnIndex(u"BLOQUEADO")).toString() == u"T" ? QColor() : QColor("#b3261e");
+            return linhas.valueAt(linha, linhas.columnIndex(u"BLOQUEADO")).toString() == u"T" ? QColor()
+                : QColor("#b3261e");
         })
         .lines(7).emptyText("Nenhum documento");
     btnInserirItem.action("&Inserir", "adicionar", [this] { btnInserirItemClick(); }).whileEditing();
@@ -166,7 +171,7 @@ bool TfrmCadMovimentacaoDuplicata::BtGravarClick()
     return true;
 }
 
-// ---- Items -----------------------------------------------------------------------------------------------------------
+// ---- Items ----------------------------------------------------------------------------------------------------------
 
 void TfrmCadMovimentacaoDuplicata::MudaItens(const std::function<void()> &mudanca)
 {
@@ -185,19 +190,22 @@ void TfrmCadMovimentacaoDuplicata::btnInserirItemClick()
     if (!Editando()) return;
     TfrmItemMovimentacaoDuplicata escolha;
     if (m_ultimoNumero > 0)
-        for (NumberEdit *numero : {&escolha.edtNumDuplicata, &escolha.edtCodMinuta}) numero->setValue(m_ultimoNumero + 1);
+        for (NumberEdit *numero : {&escolha.edtNumDuplicata, &escolha.edtCodMinuta})
+            numero->setValue(m_ultimoNumero + 1);
     escolha.Paginas.activate(m_ultimoFoiMinuta ? escolha.tabMinuta : escolha.tabDuplicata);
     if (escolha.exec() != Accepted) return;
 
     if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) {
-        numera(TbPrincipal, "DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO"); // a colleague may have been quicker
+        // a colleague may have been quicker
+        numera(TbPrincipal, "DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO");
         TbPrincipal.postRetaining();
     }
     const QVariantMap item = escolha.Item();
     MudaItens([&] {
         qrItens.insert();
         for (const auto &[coluna, valor] : item.asKeyValueRange()) qrItens.set(coluna, valor);
-        for (const char *coluna : {"COD_DUPLICATA_MOVIMENTACAO", "COD_FILIAL"}) qrItens.set(coluna, TbPrincipal.value(coluna));
+        for (const char *coluna : {"COD_DUPLICATA_MOVIMENTACAO", "COD_FILIAL"})
+            qrItens.set(coluna, TbPrincipal.value(coluna));
         numera(qrItens, "DUPLICATA_MOVIMENTACAO_ITEM", "COD_MOVIMENTACAO_ITEM");
         carimba(qrItens, "COD_USUARIO");
         qrItens.setFlag("BLOQUEADO", true);
@@ -243,7 +251,8 @@ void TfrmCadMovimentacaoDuplicata::btnEcluirContatoClick()
         || !Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No))
         return;
     descricao_auditoria = QStringLiteral("Removeu a %1 nº %2 da movimentacao de duplicatas nº %3")
-                              .arg(qrItens.string("TIPO") == u"M" ? "Minuta" : "Duplicata", qrItens.string("COD_DUPL_MINUTA"),
+                              .arg(qrItens.string("TIPO") == u"M" ? "Minuta" : "Duplicata",
+                                   qrItens.string("COD_DUPL_MINUTA"),
                                    edtCodigo.text());
     MudaItens([this] { ExcluiComAuditoria(qrItens); });
 }
@@ -252,9 +261,11 @@ void TfrmCadMovimentacaoDuplicata::btnImprimirClick()
 {
     if (!TbPrincipal.hasRow()) return;
     Query retidos(Dados->IB_Frelvano);
-    Abre(retidos.select(itens + " and I.BLOQUEADO = 'T' order by TIPO_DUPL_MINUTA, COD_DUPL_MINUTA"), chaveDa(TbPrincipal));
+    Abre(retidos.select(itens + " and I.BLOQUEADO = 'T' order by TIPO_DUPL_MINUTA, COD_DUPL_MINUTA"),
+         chaveDa(TbPrincipal));
     Report relatorio("finance/invoices/movimentacao");
     relatorio.data(retidos).set("NUMERO", edtCodigo.text()).set("FILIAL", edtFilial.text()).set("DIA", edtData.text())
-        .set("RESPONSAVEL", edtResponsavel.text()).set("MOVIMENTO", edtTipoMovimentacao.text()).set("NOTA", mmoObs.text());
+        .set("RESPONSAVEL", edtResponsavel.text()).set("MOVIMENTO", edtTipoMovimentacao.text())
+        .set("NOTA", mmoObs.text());
     VisualizarRelatorio(relatorio, true, "Movimentação de Duplicatas", {});
 }

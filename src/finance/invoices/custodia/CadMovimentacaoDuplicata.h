@@ -1,5 +1,5 @@
-// Who has the paper: invoices and dispatch notes that were handed to somebody. An invoice is held by one movement at a time,
-// until it is released there. Items are written at once.
+// Who has the paper: invoices and dispatch notes that were handed to somebody. An invoice is held by one movement at a
+// time, until it is released there. Items are written at once.
 #pragma once
 
 #include "app/forms/ModeloCadastro.h"
@@ -19,7 +19,8 @@ public:
     void btnImprimirClick();
 
     QUERIES(qrItens, qrTipoMovimentacao)
-    CONTROLS(Edit, edtCodigo, edtFilial, edtData, edtHora, edtUsuario, edtAlteracao, edtUsuarioAlteracao, edtResponsavel)
+    CONTROLS(Edit, edtCodigo, edtFilial, edtData, edtHora, edtUsuario, edtAlteracao, edtUsuarioAlteracao,
+             edtResponsavel)
     CONTROLS(CodeEdit, edtCodTipoMovimentacao)
     CONTROLS(LookupBox, edtTipoMovimentacao)
     CONTROLS(Memo, mmoObs)

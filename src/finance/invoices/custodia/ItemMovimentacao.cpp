@@ -8,14 +8,16 @@ using Kind = Message::Kind;
 QVariantMap CustodiaDe(Chave duplicata)
 {
     return Dados->IB_Frelvano.row("select COD_DUPLICATA_MOVIMENTACAO, DATA_CAD from DUPLICATA_MOVIMENTACAO_ITEM where "
-                                  "COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial and BLOQUEADO = 'T' and TIPO = 'D'",
+                                  "COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial and BLOQUEADO = 'T' and "
+                                  "TIPO = 'D'",
                                   duplicata.valores());
 }
 
 TfrmItemMovimentacaoDuplicata::TfrmItemMovimentacaoDuplicata()
 {
     Titulo("Item da Movimentação");
-    Abre(qrDuplicata.select("select DUPLICATA.*, " + sqlValorAPagar + " as A_PAGAR from DUPLICATA where " + daChave), {});
+    Abre(qrDuplicata.select("select DUPLICATA.*, " + sqlValorAPagar + " as A_PAGAR from DUPLICATA where " + daChave),
+         {});
     edtNumDuplicata.onExit([this] {
         if (edtNumDuplicata.isEmpty()) edtCodMinuta.focus();
         else if (Paginas.isActive(tabDuplicata)) LocalizaDuplicata();
@@ -43,7 +45,8 @@ TfrmItemMovimentacaoDuplicata::TfrmItemMovimentacaoDuplicata()
 bool TfrmItemMovimentacaoDuplicata::FilialExiste()
 {
     return edtFilial.isEmpty()
-           || !Dados->IB_Frelvano.value("select 1 from FILIAL where COD_FILIAL = :filial", {{"filial", edtFilial.value()}}).isNull()
+           || !Dados->IB_Frelvano.value("select 1 from FILIAL where COD_FILIAL = :filial",
+                                        {{"filial", edtFilial.value()}}).isNull()
            || edtFilial.refuse("Filal não encontrada");
 }
 
@@ -54,7 +57,8 @@ bool TfrmItemMovimentacaoDuplicata::LocalizaDuplicata()
         Abre(qrDuplicata, Escolhe(edtNumDuplicata.number()).value_or(Chave()));
     if (!qrDuplicata.hasRow()) return edtNumDuplicata.refuse("Duplicata não encontrada", Kind::Information);
     return !qrDuplicata.flag("CANCELADO")
-           || edtNumDuplicata.refuse("Esta Duplicata está cancelada\r\n\r\nCancelada em: " + qrDuplicata.text("DATA_CANCELADO"),
+           || edtNumDuplicata.refuse("Esta Duplicata está cancelada\r\n\r\nCancelada em: "
+                                     + qrDuplicata.text("DATA_CANCELADO"),
                                      Kind::Information);
 }
 
@@ -63,8 +67,10 @@ bool TfrmItemMovimentacaoDuplicata::VerificaDuplicata()
     if (!LocalizaDuplicata()) return false;
     const QVariantMap custodia = CustodiaDe(Chave::de(qrDuplicata));
     return custodia.isEmpty()
-           || edtNumDuplicata.refuse("Esta duplicata está na movimentação nº: " + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString()
-                                         + "\r\nCadastrada no dia : " + custodia["DATA_CAD"].toDate().toString(u"dd/MM/yyyy")
+           || edtNumDuplicata.refuse("Esta duplicata está na movimentação nº: "
+                                         + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString()
+                                         + "\r\nCadastrada no dia : "
+                                         + custodia["DATA_CAD"].toDate().toString(u"dd/MM/yyyy")
                                          + "\r\n\r\nPara lançar esta duplicata em outra movimentação é necessário \r\n"
                                            "liberar o documento na movimentação onde ela se encontra atualmente.",
                                      Kind::Information);

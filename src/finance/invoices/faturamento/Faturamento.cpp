@@ -24,8 +24,9 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << "C.DATA_ENTREGA is not null";
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << "C.DATA_ENTREGA is null";
     if (criterio.soManifestados) condicoes << "C.COD_MANIFESTO is not null";
-    ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, C.DESCONTO_PARA_DUPLICATA, "
-                 "C.CIF_FOB, C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CONSIGNATARIO, C.CONSIGNATARIO_FRETE, "
+    ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, "
+                 "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, "
+                 "C.COD_CONSIGNATARIO, C.CONSIGNATARIO_FRETE, "
                  "C.COD_CLIENTE_REDESPACHO, C.FATURAR_PARA_REDESPACHO, R.DESCRICAO as ROTA "
                  "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
@@ -35,7 +36,8 @@ CtrcAFaturar aFaturar(const DataSet &ctrc)
 {
     const QString lado = ctrc.string("CIF_FOB");
     return {Chave::de(ctrc, "CODIGO"), ctrc.date("DATA_EMISSAO"), ctrc.date("DATA_ENTREGA"), ctrc.string("ROTA"),
-            lado == u"C" ? "CIF" : lado == u"F" ? "FOB" : "", ctrc.money("VALOR_TOTAL"), ctrc.money("DESCONTO_PARA_DUPLICATA")};
+            lado == u"C" ? "CIF" : lado == u"F" ? "FOB" : "", ctrc.money("VALOR_TOTAL"),
+            ctrc.money("DESCONTO_PARA_DUPLICATA")};
 }
 
 // Reads the payers, each once.
@@ -45,12 +47,13 @@ public:
     explicit Pagadores(const Criterio &criterio) : m_criterio(criterio)
     {
         m_cliente.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, G.COD_CONVENIO_COBRANCA "
-                         "from CLIENTE left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO "
-                         "where CLIENTE.COD_CLIENTE = :cliente");
+                         "from CLIENTE left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = "
+                         "CLIENTE.COD_GRUPO_FATURAMENTO where CLIENTE.COD_CLIENTE = :cliente");
         m_restricoes.select("select P.DATA_CAD, P.COMENTARIO, U.NOME from DUPLICATA_PENDENCIAS P left join USUARIO U "
                             "on U.COD_USUARIO = P.COD_USUARIO where P.COD_CLIENTE = :cliente and P.CONCLUIDO = 'F' "
                             "order by P.DATA_CAD");
-        m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO").open();
+        m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO")
+            .open();
     }
 
     // His invoice, as yet without bills; nothing when he is not asked for.
@@ -79,7 +82,8 @@ private:
                 todas << Pendencia{"Dados obrigatórios no cadastro", m_obrigatorios.string("DESCRICAO")};
         m_restricoes.parameter("cliente", codigo).reopen();
         for (bool mais = m_restricoes.first(); mais; mais = m_restricoes.next())
-            todas << Pendencia{"Pendências Cadastradas", m_restricoes.string("COMENTARIO"), m_restricoes.date("DATA_CAD"),
+            todas << Pendencia{"Pendências Cadastradas", m_restricoes.string("COMENTARIO"),
+                               m_restricoes.date("DATA_CAD"),
                                m_restricoes.string("NOME")};
         return todas;
     }
@@ -104,7 +108,8 @@ void insere(Chave duplicata, const Fatura &fatura, QDate vencimento)
                     {"CANCELADO", "F"},
                     {"ENVIADA_PARA_BANCO", "F"}});
     const QStringList nomes = colunas.keys();
-    Dados->script.execute("insert into DUPLICATA (" + nomes.join(", ") + ") values (:" + nomes.join(", :") + ')', colunas);
+    Dados->script.execute("insert into DUPLICATA (" + nomes.join(", ") + ") values (:" + nomes.join(", :") + ')',
+                          colunas);
 }
 
 // From the bills as they stand now that they are this invoice's, not as the forecast saw them.
@@ -113,7 +118,9 @@ void AtualizaValores(Chave duplicata)
     const QVariantMap soma = Dados->IB_Frelvano.row(
         "select sum(VALOR_TOTAL) as VALOR, sum(DESCONTO_PARA_DUPLICATA) as DESCONTO from CTRC "
         "where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial", duplicata.valores());
-    const auto centavos = [&soma](const char *coluna) { return QVariant::fromValue(soma[coluna].value<Money>().rounded(2)); };
+    const auto centavos = [&soma](const char *coluna) {
+        return QVariant::fromValue(soma[coluna].value<Money>().rounded(2));
+    };
     Dados->script.execute("update DUPLICATA set VALOR = :valor, DESCONTO = :desconto where " + daChave,
                           duplicata.valores({{"valor", centavos("VALOR")}, {"desconto", centavos("DESCONTO")}}));
 }
@@ -125,7 +132,8 @@ bool geraUma(Chave duplicata, const Fatura &fatura, QDate vencimento, const Anda
     const QString passo = "Gerando duplicata n° " + numero + ". Cliente " + fatura.cliente();
     insere(duplicata, fatura, vencimento);
     Registros::GravaAuditoria({"INSERT", "DUPLICATA", "Duplicatas", numero,
-                               "Duplicata Cadastrada de forma automatica na tela de Previsão de faturamento na duplicata n° "
+                               "Duplicata Cadastrada de forma automatica na tela de Previsão de faturamento na "
+                               "duplicata n° "
                                    + numero + " do cliente " + cliente});
     for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
         if (andamento && !andamento(passo)) return false;
@@ -166,7 +174,8 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
     abreCtrcs(ctrcs, criterio);
     for (bool mais = ctrcs.first(); mais; mais = ctrcs.next()) {
         const CtrcAFaturar ctrc = aFaturar(ctrcs);
-        if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.chave.filial).arg(ctrc.chave.numero)))
+        if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.chave.filial)
+                                        .arg(ctrc.chave.numero)))
             return {};
         const QString pagador = Pagador(Partes::de(ctrcs));
         if (pagador.isEmpty()) {
@@ -182,7 +191,8 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
         std::ranges::sort(fatura->ctrcs, {}, &CtrcAFaturar::chave);
         previsao.faturas << std::move(*fatura);
     }
-    std::ranges::stable_sort(previsao.faturas, {}, [](const Fatura &fatura) { return Format::folded(fatura.cliente()); });
+    std::ranges::stable_sort(previsao.faturas, {},
+                             [](const Fatura &fatura) { return Format::folded(fatura.cliente()); });
     return previsao;
 }
 

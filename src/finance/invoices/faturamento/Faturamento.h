@@ -38,7 +38,8 @@ struct Pendencia
 
 struct Fatura
 {
-    QVariantMap colunas; // of DUPLICATA: the copy of the customer, and the agreement and kind of collection of his group
+    // of DUPLICATA: the copy of the customer, and the agreement and kind of collection of his group
+    QVariantMap colunas;
     std::optional<int> diaVencimento;
     QList<Pendencia> pendencias;
     QList<CtrcAFaturar> ctrcs{};
@@ -62,7 +63,7 @@ using Andamento = std::function<bool(const QString &passo)>;
 // The bills of all branches that are not billed, cancelled or blocked. Nothing when it was stopped.
 std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamento = {});
 
-// The group's day of next month, at most that month's last; without one, so many days after the bills' mean date of issue.
+// The group's day of next month, at most that month's last; without one, so many days after the mean day of issue.
 QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia);
 
 struct Faturadas

@@ -3,7 +3,6 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
-#include "base/rotinas.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
 
@@ -14,20 +13,19 @@ REGISTER_FORM(TfrmPrevisaoFaturamento);
 
 namespace {
 
+constexpr const char *doCliente[] = {"COD_CLIENTE", "CNPJ", "NOME_CLIENTE", "ENDERECO", "CIDADE", "BAIRRO"};
+
 QVariantMap cabecalho(const Fatura &fatura)
 {
-    QVariantMap linha = fatura.colunas;
-    linha["CNPJ"] = FormataCpfCnpj(linha["CNPJ"].toString());
-    linha.removeIf([](QVariantMap::iterator coluna) {
-        return !QStringList{"COD_CLIENTE", "CNPJ", "NOME_CLIENTE", "ENDERECO", "CIDADE", "BAIRRO"}.contains(coluna.key());
-    });
+    QVariantMap linha;
+    for (const char *nome : doCliente) linha[nome] = fatura.colunas[nome];
     return linha;
 }
 
 // The columns of a report's rows, after those of the customer.
 std::vector<Column> comCliente(std::vector<Column> colunas)
 {
-    for (const char *nome : {"COD_CLIENTE", "CNPJ", "NOME_CLIENTE", "ENDERECO", "CIDADE", "BAIRRO"}) colunas.push_back({nome});
+    for (const char *nome : doCliente) colunas.push_back({nome});
     return colunas;
 }
 
@@ -43,7 +41,8 @@ void mostraPrevisao(const Previsao &previsao, const QString &titulo, bool umPorF
         for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
             linha.insert({{"CODIGO", ctrc.chave.numero}, {"FILIAL", ctrc.chave.filial}, {"DATA_EMISSAO", ctrc.emissao},
                           {"DATA_ENTREGA", ctrc.entrega}, {"ROTA", ctrc.rota}, {"CIF_FOB", ctrc.cifFob},
-                          {"VALOR_TOTAL", QVariant::fromValue(ctrc.valor)}, {"DESCONTO", QVariant::fromValue(ctrc.desconto)},
+                          {"VALOR_TOTAL", QVariant::fromValue(ctrc.valor)},
+                          {"DESCONTO", QVariant::fromValue(ctrc.desconto)},
                           {"VALOR_COM_DESCONTO", QVariant::fromValue(ctrc.valor - ctrc.desconto)}});
             linhas.append(linha);
         }
@@ -84,7 +83,7 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
     Titulo("Previsão / Geração de Duplicatas");
     Listas::Cadastro(qrGrupoFaturamento, "GRUPO_FATURAMENTO", "COD_GRUPO_FATURAMENTO");
     rdgMercadorias.choices({"Entregues", "Não Entregues", "Todas"}).setIndex(2);
-    Conteudo
+    Conteudo.wide()
         .row(edtDataInicio.label("CTRC Emitidos entre").important().columns(3),
              edtDatafim.label("até").important().columns(3),
              rdgMercadorias.label("Mercadorias").columns(6))
@@ -116,7 +115,8 @@ void TfrmPrevisaoFaturamento::MontaClientes()
     });
     grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"}, {"RAZAOSOCIAL", "Cliente", 30},
                                                 {"ENDERECO_ENTREGA_LOGRADOURO", "Endereço", 20},
-                                                {"ENDERECO_ENTREGA_CIDADE", "Cidade", 16}, {"ENDERECO_ENTREGA_UF", "UF"}});
+                                                {"ENDERECO_ENTREGA_CIDADE", "Cidade", 16},
+                                                {"ENDERECO_ENTREGA_UF", "UF"}});
     Conteudo.section("Clientes Selecionados")
         .row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").label("CNPJ/CPF").columns(3),
              edtCliente.label("Cliente").columns(9))
@@ -135,14 +135,15 @@ void TfrmPrevisaoFaturamento::btnAddClienteClick()
     edtCnpj.focus();
 }
 
-// ---- The forecast ----------------------------------------------------------------------------------------------------
+// ---- The forecast ---------------------------------------------------------------------------------------------------
 
 bool TfrmPrevisaoFaturamento::ConfereDatas()
 {
     if (!Conteudo.accepts()) return false;
     if (edtDataInicio.isEmpty()) return edtDataInicio.refuse("Informe a data inicial");
     if (edtDatafim.isEmpty()) return edtDatafim.refuse("Informe a data final");
-    return edtDataInicio.date() <= edtDatafim.date() || edtDatafim.refuse("A data final não pode ser menor que a data inicial");
+    return edtDataInicio.date() <= edtDatafim.date()
+        || edtDatafim.refuse("A data final não pode ser menor que a data inicial");
 }
 
 Criterio TfrmPrevisaoFaturamento::CriterioNaTela() const
@@ -197,12 +198,12 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
     const auto previsao = PreparaDados();
     if (!previsao) return;
     m_previsaoVista = true;
-    mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até " + edtDatafim.text()
-                                  + " - Grupo: " + edtGrupoFaturamento.text(),
+    mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até "
+                                  + edtDatafim.text() + " - Grupo: " + edtGrupoFaturamento.text(),
                    cbxClienteEmCadaFolha.isChecked());
 }
 
-// ---- The invoices ----------------------------------------------------------------------------------------------------
+// ---- The invoices ---------------------------------------------------------------------------------------------------
 
 void TfrmPrevisaoFaturamento::btnFaturarClick()
 {
@@ -211,20 +212,23 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
         return edtVencimento.focus();
     if (!m_previsaoVista)
         return Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
-                                "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão faturados ");
+                                "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
+                                "faturados ");
     const auto previsao = PreparaDados();
     if (!previsao
         || !Message::confirm(!previsao->temPendencias()
                                  ? "Confirma a geração das Duplicatas?"
                                  : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
-                                   "É aconselhável verificar estas pendências antes de \r\nconfirmar a geração das duplicatas"
+                                   "É aconselhável verificar estas pendências antes de \r\nconfirmar a geração das "
+                                   "duplicatas"
                                    "\r\n\r\nConfirma a geração das duplicatas assim mesmo?",
                              Message::Answer::No))
         return;
     const auto feitas = Gera(*previsao);
     if (!feitas) return;
     m_previsaoVista = false;
-    QString resumo = QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs);
+    QString resumo = QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas)
+        .arg(feitas->ctrcs);
     if (const int fora = previsao->ctrcs() - feitas->ctrcs)
         resumo += QStringLiteral("; %1 CTRC sem grupo de faturamento ou convênio").arg(fora);
     lblMensagem.setText(resumo);

@@ -11,14 +11,16 @@ public:
     {
         Titulo("Relatório de Atendimento de Duplicatas");
         Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO");
-        edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Clientes");
+        edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"ENDERECO_ENTREGA_CIDADE"})
+            .search("Pesquisa Clientes");
         rdgAvisar.choices({"Todos", "Que avisam", "Que Não avisam"}).setIndex(0);
         rdgOrdem.choices({{"Tipo de Atendimento", "T.DESCRICAO"}, {"Data do Atendimento", "A.DATA"},
                           {"Nº da duplicata", "A.COD_DUPLICATA"}, {"Por cliente", "D.NOME_CLIENTE"}}).setIndex(2);
         Conteudo
             .row(edtDataInicio.label("Atendimento Registrados entre").columns(3), edtDataFim.label("Até ").columns(3),
                  edtEmissaoInicio.label("Duplicatas Emitidas entre").columns(3), edtEmissaoFim.label("Até ").columns(3))
-            .row(edtTipo.lists(qrTipoAtendimento, "DESCRICAO").search("Pesquisa Tipo de Atendimento").label("Tipo de Atendimento"),
+            .row(edtTipo.lists(qrTipoAtendimento, "DESCRICAO").search("Pesquisa Tipo de Atendimento")
+                     .label("Tipo de Atendimento"),
                  edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").search("Pesquisa Usuários").label("Usuário"))
             .row(edtCnpj.of(edtCliente, "CNPJ").label("Cpf/Cnpj do Cliente").columns(3),
                  edtCliente.label("Cliente").columns(9))
@@ -31,7 +33,8 @@ public:
             .periodo(edtDataInicio, edtDataFim, "A.DATA", "Registrados entre %1 e %2; ")
             .periodo(edtEmissaoInicio, edtEmissaoFim, "D.DATA_EMISSAO", "Duplicatas emitidas entre %1 e %2; ")
             .igual(edtUsuario, "A.COD_USUARIO", "Usuário: %1")
-            .opcoes(rdgAvisar, {{}, {"A.AVISAR = 'T'", "Marcadas para Avisar; "}, {"A.AVISAR = 'F'", "Marcadas para Não Avisar; "}})
+            .opcoes(rdgAvisar, {{}, {"A.AVISAR = 'T'", "Marcadas para Avisar; "},
+                                {"A.AVISAR = 'F'", "Marcadas para Não Avisar; "}})
             .igual(edtCnpj, "D.CNPJ", " Cliente: ")
             .com(edtCliente, {}, "%1");
         semResultado = "Nenhum Registro respondeu a consulta";
@@ -52,8 +55,9 @@ protected:
         return {.titulo = "Atendimento de duplicatas",
                 .modelo = "finance/invoices/atendimentos",
                 .sql = "select A.COD_DUPLICATA, A.DATA, A.COMENTARIO, D.CNPJ, D.NOME_CLIENTE, T.DESCRICAO "
-                       "from DUPLICATA_ATENDIMENTO A join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO "
-                       "join DUPLICATA D on D.COD_DUPLICATA = A.COD_DUPLICATA and D.COD_FILIAL = A.COD_FILIAL_DUPLICATA "
+                       "from DUPLICATA_ATENDIMENTO A join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = "
+                       "A.COD_TIPO_ATENDIMENTO join DUPLICATA D on D.COD_DUPLICATA = A.COD_DUPLICATA "
+                       "and D.COD_FILIAL = A.COD_FILIAL_DUPLICATA "
                        "join USUARIO U on U.COD_USUARIO = A.COD_USUARIO",
                 .ordem = rdgOrdem.value().toString()};
     }

@@ -17,17 +17,19 @@ const QString daDuplicata
       "DUPLICATA.OUTROS_DESCONTOS, DUPLICATA.VALOR_PAGO, " + Duplicatas::sqlValorAPagar + " as ValorAPagar, "
       "iif(DUPLICATA.CANCELADO = 'T', 'Cancelada', null) as CANCELADO, T.DESCRICAO as TIPO_COBRANCA";
 const QString deDuplicatas
-    = " from DUPLICATA left join CLIENTE on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE left join TIPO_COBRANCA_FATURAMENTO T "
-      "on T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO";
-const QString itemDaDuplicata = "I.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
+    = " from DUPLICATA left join CLIENTE on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE left join "
+      "TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO";
+const QString itemDaDuplicata = "I.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = "
+                                "DUPLICATA.COD_FILIAL";
 const QString ctrcDoItem = "CTRC.CODIGO = I.COD_CTRC and CTRC.COD_FILIAL = I.COD_FILIAL_CTRC";
 
 // One row for each bill of each invoice.
 const QString comCtrcs
     = "select " + daDuplicata + ", DUPLICATA.NOSSO_NUMERO, V.DESCRICAO as CONVENIO, L.DESCRICAO as LOCAL_PAGAMENTO, "
-      "CTRC.CODIGO as CTRC, CTRC.COD_FILIAL as FILIAL_CTRC, CTRC.DATA_EMISSAO as EMISSAO_CTRC, O.RAZAOSOCIAL as ORIGEM, "
-      "D.RAZAOSOCIAL as DESTINO, decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') as CIF_FOB, CTRC.VALOR_TOTAL, "
-      "CTRC.IMPOSTO_VALOR_RESTITUIDO" + deDuplicatas + " join DUPLICATA_ITENS I on " + itemDaDuplicata + " join CTRC on "
+      "CTRC.CODIGO as CTRC, CTRC.COD_FILIAL as FILIAL_CTRC, CTRC.DATA_EMISSAO as EMISSAO_CTRC, O.RAZAOSOCIAL as "
+      "ORIGEM, D.RAZAOSOCIAL as DESTINO, decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') as CIF_FOB, CTRC.VALOR_TOTAL, "
+      "CTRC.IMPOSTO_VALOR_RESTITUIDO" + deDuplicatas + " join DUPLICATA_ITENS I on " + itemDaDuplicata
+          + " join CTRC on "
       + ctrcDoItem + " left join CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
       "left join CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
       "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA "
@@ -129,7 +131,8 @@ void TfrmRelatDuplicata::MontaFiltros()
               {"Não envidas para o Banco", "DUPLICATA.ENVIADA_PARA_BANCO is distinct from 'T'",
                " - Dupl. Não Enviadas para o banco"}});
     escolhas(filtros, cbxCobranca, {{"Simples", "DUPLICATA.DESCONTADA_SIMPLES = 'S'", " Dupl. Cobrança Simples"},
-                                    {"Descontadas", "DUPLICATA.DESCONTADA_SIMPLES = 'D'", " - Dupl. Cobrança Descontada"}});
+                                    {"Descontadas", "DUPLICATA.DESCONTADA_SIMPLES = 'D'",
+                                     " - Dupl. Cobrança Descontada"}});
     filtros.periodo(edtNumeroInicio, edtNumeroFim, "DUPLICATA.COD_DUPLICATA", " - Duplicata Nº %1 até %2")
         .quando(cbxComDesconto, "DUPLICATA.DESCONTO > 0", " - Duplicatas com Descontos");
     escolhas(filtros, cbxCanceladas,
@@ -139,7 +142,8 @@ void TfrmRelatDuplicata::MontaFiltros()
     escolhas(filtros, cbxPagas,
              {{"Pagas", "DUPLICATA.DATA_PAGAMENTO is not null", " - Duplicatas Pagas"},
               {"Não Pagas", "DUPLICATA.DATA_PAGAMENTO is null", " - Duplicatas Não Pagas"},
-              {"Vencidas", "DUPLICATA.DATA_PAGAMENTO is null and DUPLICATA.DATA_VENCIMENTO < :hoje", " - Duplicatas Vencidas"}});
+              {"Vencidas", "DUPLICATA.DATA_PAGAMENTO is null and DUPLICATA.DATA_VENCIMENTO < :hoje",
+               " - Duplicatas Vencidas"}});
     filtros
         .outro([this](Condicao &toda) {
             if (edtCtrcInicio.isEmpty()) return;

@@ -22,7 +22,8 @@ public:
     CONTROLS(DateEdit, edtVencimentoFim, edtCancelamentoInicio, edtCancelamentoFim, edtCtrcInicio, edtCtrcFim)
     CONTROLS(NumberEdit, edtNumeroInicio, edtNumeroFim)
     CONTROLS(DocumentEdit, edtCnpj)
-    CONTROLS(LookupBox, edtCliente, edtTipoCobranca, edtConvenio, edtUsuario, edtVendedor, edtLocalPagamento, edtFormaPagamento)
+    CONTROLS(LookupBox, edtCliente, edtTipoCobranca, edtConvenio, edtUsuario, edtVendedor, edtLocalPagamento,
+             edtFormaPagamento)
     CONTROLS(Edit, edtCodCidade, edtCidade)
     CONTROLS(Button, btnPesquisaCidade)
     CONTROLS(ComboBox, cbxCidade, cbxEnviadas, cbxCobranca, cbxCanceladas, cbxPagas)

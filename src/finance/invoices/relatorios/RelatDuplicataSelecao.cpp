@@ -34,13 +34,15 @@ bool paga(const QVariantMap &duplicata) { return !duplicata["DATA_PAGAMENTO"].is
 void TfrmRelatDuplicata::MontaSelecao()
 {
     edtConvenioCobranca.lists(ConveniosAtivos(qrConvenioCobranca), "DESCRICAO", {"BANCO"}).onChange([this] {
-        static const QHash<QString, QString> nomes{{"S", "CARTEIRA SIMPLES"}, {"D", "CARTEIRA DESCONTADA"}, {"O", "OUTRA"}};
+        static const QHash<QString, QString> nomes{{"S", "CARTEIRA SIMPLES"}, {"D", "CARTEIRA DESCONTADA"},
+                                                   {"O", "OUTRA"}};
         edtCarteira.setValue(nomes.value(qrConvenioCobranca.string("TIPO_CARTEIRA")));
     });
     btnInserirDuplciata.action("Incluir", "adicionar", [this] { IncluiUma(); });
     btnIntervalo.action("Ok", "adicionar", [this] { IncluiIntervalo(); });
     btnExcluirDuplicata.action("Excluir", "remover", [this] {
-        if (cdsNumeracao.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No))
+        if (cdsNumeracao.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?",
+                                                      Message::Answer::No))
             cdsNumeracao.remove();
         AtualizaTotalSelecionadas();
     });
@@ -48,12 +50,14 @@ void TfrmRelatDuplicata::MontaSelecao()
         if (Message::confirm("Deseja realmente apagar todos os itens?", Message::Answer::No)) cdsNumeracao.clear();
         AtualizaTotalSelecionadas();
     });
-    grdSelecionadas.shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"}, "Filial", {"RazaoSocial", "Cliente"}, {"valor", "Valor"}})
+    grdSelecionadas.shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"}, "Filial", {"RazaoSocial", "Cliente"},
+                                         {"valor", "Valor"}})
         .emptyText("Nenhuma duplicata selecionada");
     tabSelecionar
         .row(edtConvenioCobranca.label("Convênio de Cobrança").important().columns(4),
              edtCarteira.label("Carteira").readOnly().columns(3),
-             rdgEnvio.choices({"Enviada para o Banco", "Não Enviada para o Banco"}).label("Marcar como").important().columns(5))
+             rdgEnvio.choices({"Enviada para o Banco", "Não Enviada para o Banco"}).label("Marcar como").important()
+                 .columns(5))
         .row(together(edtNumDuplicata.label("Nº Duplicata").columns(4), btnInserirDuplciata),
              edtIntervaloInicio.label("Intervalo de Duplicatas De").columns(2),
              together(edtIntervaloFim.label("Até").columns(3), btnIntervalo),
@@ -70,8 +74,10 @@ void TfrmRelatDuplicata::MontaSelecao()
 bool TfrmRelatDuplicata::FormCloseQuery()
 {
     QSaveFile arquivo(arquivoDaSelecao());
-    const bool guardada = arquivo.open(QIODevice::WriteOnly) && arquivo.write(cdsNumeracao.toXml()) >= 0 && arquivo.commit();
-    if (!guardada) Message::warning("Não foi possível guardar a lista de duplicatas selecionadas\r\n" + arquivo.errorString());
+    const bool guardada = arquivo.open(QIODevice::WriteOnly) && arquivo.write(cdsNumeracao.toXml()) >= 0
+        && arquivo.commit();
+    if (!guardada) Message::warning("Não foi possível guardar a lista de duplicatas selecionadas\r\n"
+                                    + arquivo.errorString());
     return true;
 }
 
@@ -83,7 +89,7 @@ void TfrmRelatDuplicata::AtualizaTotalSelecionadas()
     lblTotal.setText(QStringLiteral("Qtd: %1   Valor Total: %2").arg(cdsNumeracao.fetchedRows()).arg(total.toText()));
 }
 
-// ---- Choosing --------------------------------------------------------------------------------------------------------
+// ---- Choosing -------------------------------------------------------------------------------------------------------
 
 bool TfrmRelatDuplicata::TemConvenio()
 {
@@ -112,7 +118,8 @@ void TfrmRelatDuplicata::IncluiUma()
     if (!TemConvenio()) return;
     const QVariantMap duplicata = Lida(chave);
     if (duplicata.isEmpty()) return recusa("Duplicata não encontrada");
-    if (cancelada(duplicata)) return recusa(QStringLiteral("A duplicata %1 está cancelada no sistema").arg(chave.numero));
+    if (cancelada(duplicata))
+        return recusa(QStringLiteral("A duplicata %1 está cancelada no sistema").arg(chave.numero));
     if (paga(duplicata)) return recusa("Esta duplicata já esta recebida");
     cdsNumeracao.append(selecionada(duplicata));
     edtNumDuplicata.setValue(chave.numero + 1);
@@ -123,16 +130,20 @@ void TfrmRelatDuplicata::IncluiUma()
 void TfrmRelatDuplicata::IncluiIntervalo()
 {
     if (!TemConvenio()
-        || !Message::confirm("Tem certeza que deseja realmente incluir todas as\r\nduplicatas no intervalo selecionado?"))
+        || !Message::confirm("Tem certeza que deseja realmente incluir todas as\r\nduplicatas no intervalo "
+                             "selecionado?"))
         return;
-    if (edtIntervaloInicio.value().isNull()) return void(edtIntervaloInicio.refuse("A duplicata inicial não é um número válido"));
-    if (edtIntervaloFim.value().isNull()) return void(edtIntervaloFim.refuse("A duplicata final não é um número válido"));
+    if (edtIntervaloInicio.value().isNull())
+        return void(edtIntervaloInicio.refuse("A duplicata inicial não é um número válido"));
+    if (edtIntervaloFim.value().isNull())
+        return void(edtIntervaloFim.refuse("A duplicata final não é um número válido"));
     QStringList ambiguas;
     {
         const TelaEspera espera;
         Query numeros(Dados->IB_Frelvano);
         numeros.select("select COD_DUPLICATA, min(COD_FILIAL) as COD_FILIAL, count(*) as FILIAIS from DUPLICATA "
-                       "where COD_DUPLICATA between :de and :ate and CANCELADO is distinct from 'T' group by COD_DUPLICATA")
+                       "where COD_DUPLICATA between :de and :ate and CANCELADO is distinct from 'T' group by "
+                       "COD_DUPLICATA")
             .parameter("de", edtIntervaloInicio.value()).parameter("ate", edtIntervaloFim.value()).open();
         for (bool mais = numeros.first(); mais; mais = numeros.next()) {
             const QVariantMap duplicata = Lida(Chave::de(numeros));
@@ -145,7 +156,7 @@ void TfrmRelatDuplicata::IncluiIntervalo()
         Message::warning("Estes números existem em mais de uma filial. Inclua-os um a um:\r\n" + ambiguas.join(", "));
 }
 
-// ---- Handing over ----------------------------------------------------------------------------------------------------
+// ---- Handing over ---------------------------------------------------------------------------------------------------
 
 void TfrmRelatDuplicata::ImprimiSelecionadas()
 {
