@@ -34,6 +34,7 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
     BtCancelar.setText("Sair");
     Conta();
     FormCreate();
+    resize(640, sizeHint().height());
 }
 
 void TfrmEntregasPorMotorista::Conta() { lblQuantidade.setText(QStringLiteral("%1 CTRCs").arg(cdsCtrc.countRows())); }

@@ -57,6 +57,7 @@ TfrmAverbacao::TfrmAverbacao()
         .row(lblInf)
         .row(BarraProgresso);
     FormCreate();
+    resize(860, sizeHint().height());
 }
 
 bool TfrmAverbacao::Le(qint64 manifesto)

@@ -82,6 +82,7 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
             weight += bills.money("PESO");
         }
     }
+    BarraProgresso.reset();
     qrSelecionaCtrc.clear();
     qrSelecionaCtrc.copyRows(bills);
     qrSelecionaCtrc.first();

@@ -139,10 +139,12 @@ void TfrmExportaParaSeguradora::BtGravarClick()
         return Message::warning("Existe um pulo na numeração dos CTe neste intervalo de datas\r\n"
                                 "Isso é muito importante\r\nNão deixe de verificar este problema");
 
-    if (text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(insurer["APOLICE"].toString())
-        : sheet ? ExportaParaExcel()
-                : ExportaXml())
-        lblInf.setText("Finalizado com sucesso");
+    const QString policy = insurer["APOLICE"].toString();
+    const bool whole = text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(policy)
+                       : sheet ? ExportaParaExcel()
+                               : ExportaXml();
+    BarraProgresso.reset();
+    if (whole) lblInf.setText("Finalizado com sucesso");
 }
 
 bool TfrmExportaParaSeguradora::Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(const QString &apolice)

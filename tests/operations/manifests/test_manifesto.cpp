@@ -200,6 +200,34 @@ TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
     EXPECT_EQ(doManifesto(1, "coalesce(SEGURADORA_CNPJ, 'none')"), "none");
 }
 
+TEST_F(Manifesto, AnUnknownInsurerIsRegisteredOnTheWay)
+{
+    novo();
+    tela.edtCnpjSeguradora.setText("529.982.247-25");
+    EXPECT_FALSE(tela.edtCnpjSeguradora.accepts());
+    EXPECT_EQ(disse.last(), "Somente CNPJ ");
+    ModalScript modal;
+    modal.then<TFrModeloCadastro>([](TFrModeloCadastro &cadastro) {
+        cadastro.TbPrincipal.set("RAZAO_SOCIAL", "NOVA SEGUROS");
+        cadastro.BtGravarClick();
+    });
+    tela.edtCnpjSeguradora.setText("90.780.008/0001-00");
+    EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+    EXPECT_EQ(doManifesto(1, "SEGURADORA_CNPJ"), "90780008000100");
+}
+
+TEST_F(Manifesto, ANewPaperOneIsLoadedButNeverSent)
+{
+    banco.execute("update PARAMETROS_MANIFESTO set MODELO = 0");
+    dados.tbParametro_Manifesto.reopen();
+    novoManifesto(1, {});
+    novo();
+    carrega(1);
+    tela.btnTransmitirClick();
+    EXPECT_EQ(doCtrc(1, "COD_MANIFESTO || '/' || MODELO_MANIFESTO"), "1/0");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não é eletrônico"));
+}
+
 TEST_F(Manifesto, ABillShowsThatOfAnotherBranchWithItsRoute)
 {
     novoManifesto(3, {}, {{"COD_FILIAL_CADASTRO", 2}, {"COD_ROTA", 2}, {"MODELO", 0}});
@@ -213,7 +241,11 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     comCteAutorizado();
     tela.edtPlaca1.setValue("JQS2B04"); // another owner's, with a trailer, and not saved yet
     tela.edtPlaca2.setValue("SRC1A03");
+    digita(tela, {{"VALE_PEDAGIO_CNPJ", "90780008000100"}, {"VALE_PEDAGIO_COMPROVANTE", "77"}, {"VALE_PEDAGIO_VALOR", 90}});
+    estado("MS");
     tela.btnTransmitirClick();
+    EXPECT_THAT(linhas(Paths::real("mdfe/transmitidos/" + tela.edtChave.text() + "-mdfe.xml")).join(u' ').toStdString(),
+                AllOf(HasSubstr("<vValePed>90.00<"), HasSubstr("<UFPer>MS<"), HasSubstr("<placa>SRC1A03<")));
     EXPECT_THAT(impresso(), AllOf(HasSubstr("MANIFESTO DE CARGA"), HasSubstr("JQS2B04")));
     EXPECT_NE(tela.edtProtocolo.text(), "");
     tela.btnVerificarProtocoloCteClick();
