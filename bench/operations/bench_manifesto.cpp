@@ -1,5 +1,5 @@
 // Loading a bill and building the MDF-e of 200 must take as long in a company of a million bills as in one of a
-// thousand: run it once with each as BENCH_BILLS. BENCH_FOLDER keeps the made-up carrier and its bills for the next run.
+// thousand: run it once with each as BENCH_BILLS. BENCH_FOLDER keeps the carrier and its bills for the next run.
 #include "app/IniConf.h"
 #include "base/paths.h"
 #include "base/settings.h"
@@ -29,11 +29,13 @@ void fill(Connection &company)
                 I = I + 1;
             end
         end)", {{"n", bills}});
-    company.execute("update or insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, SERIE, DATA_CADASTRO, "
-                    "DATA_VIAGEM, COD_ROTA, CPF_MOTORISTA, PLACA_VEICULO1) "
-                    "values (999999, 1, 58, '1', current_date, current_date, 1, '90040050050', 'SRC1A02')"); // no weight limit
+    company.execute("update or insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, SERIE, "
+                    "DATA_CADASTRO, DATA_VIAGEM, COD_ROTA, CPF_MOTORISTA, PLACA_VEICULO1) "
+                    "values (999999, 1, 58, '1', current_date, current_date, 1, '90040050050', "
+                    "'SRC1A02')"); // no weight limit
     const QVariantMap free{{"livre", bills - loaded}};
-    company.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '1', CANCELADO = 'F', COD_CLIENTE_ORIGEM = '9072000200014801', "
+    company.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '1', CANCELADO = 'F', "
+                    "COD_CLIENTE_ORIGEM = '9072000200014801', "
                     "COD_CLIENTE_DESTINO = '9073000300017301', COD_ROTA = 1, CIDADE_ENTREGA = 'CURITIBA', "
                     "COD_IBGE_CIDADE_ENTREGA = '4106902', CHAVE_ACESSO = lpad(CODIGO, 44, '3') "
                     "where COD_FILIAL = 1 and CODIGO >= :livre", free);

@@ -1,6 +1,6 @@
 #include "operations/ModeloCarga.h"
 
-// ---- The bill --------------------------------------------------------------------------------------------------------
+// ---- The bill -------------------------------------------------------------------------------------------------------
 
 CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
 {
@@ -38,7 +38,7 @@ QString CtrcDaCarga::Cancelamento() const
     return "Este CTRC foi cancelado. Motivo: \r\n" + string("MOTIVO_CANCELADO");
 }
 
-// ---- What dialogs need too -------------------------------------------------------------------------------------------
+// ---- What dialogs need too ------------------------------------------------------------------------------------------
 
 Query &Carga::Abre(Query &consulta, const QVariantMap &parametros)
 {
@@ -77,7 +77,7 @@ Carga::Transacao::~Transacao()
     for (Query *query : m_paradas) Errors::guard(query, [query] { query->cancel(); });
 }
 
-// ---- The document ----------------------------------------------------------------------------------------------------
+// ---- The document ---------------------------------------------------------------------------------------------------
 
 void TfrmModeloCarga::Numeracao(const QString &coluna, std::function<qint64()> proximo)
 {

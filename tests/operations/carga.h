@@ -37,6 +37,7 @@ public:
     static QStringList linhas(const QString &arquivo)
     {
         QFile file(arquivo);
-        return file.open(QIODevice::ReadOnly) ? Ansi::decode(file.readAll()).split("\r\n", Qt::SkipEmptyParts) : QStringList();
+        if (!file.open(QIODevice::ReadOnly)) return {};
+        return Ansi::decode(file.readAll()).split("\r\n", Qt::SkipEmptyParts);
     }
 };

@@ -27,7 +27,7 @@ TfrmCadEntregaMercadoria::TfrmCadEntregaMercadoria()
     PegaIndice(-3);
 }
 
-// ---- The pages -------------------------------------------------------------------------------------------------------
+// ---- The pages ------------------------------------------------------------------------------------------------------
 
 void TfrmCadEntregaMercadoria::MontaLista()
 {
@@ -40,7 +40,8 @@ void TfrmCadEntregaMercadoria::MontaLista()
         .orderedBy({"COD_FILIAL", "ENTREGAS_ENTREGUES.COD_FILIAL", "ENTREGAS_ENTREGUES.COD_FILIAL DESC", "Filial"})
         .orderedBy("DATA_ENTREGA", "Data Entrega")
         .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"});
-    rdgVisualizar.choices({{"Tudo", ""}, {"Entregas de Motoristas", "M"}, {"Entregas no Galpão", "G"}, {"Outras Formas", "O"}})
+    rdgVisualizar.choices({{"Tudo", ""}, {"Entregas de Motoristas", "M"}, {"Entregas no Galpão", "G"},
+                           {"Outras Formas", "O"}})
         .setValue("G");
     rdgVisualizar.onChange([this] { FiltraLista(); });
     FiltraLista();
@@ -62,7 +63,8 @@ void TfrmCadEntregaMercadoria::Lista(const QString &forma)
 
 void TfrmCadEntregaMercadoria::MontaFormas()
 {
-    rdgFormaEntrega.choices({{"Entregue por Motorista", "M"}, {"Busca no Galpão", "G"}, {"Outra forma de Entrega", "O"}})
+    rdgFormaEntrega.choices({{"Entregue por Motorista", "M"}, {"Busca no Galpão", "G"},
+                             {"Outra forma de Entrega", "O"}})
         .onChange([this] { MostraForma(); });
     Condutor.edtMotorista.afterSearch([this] { SugereVeiculoDaUltimaEntrega(); });
     Galpao.of(TbPrincipal)
@@ -73,18 +75,21 @@ void TfrmCadEntregaMercadoria::MontaFormas()
              edtTelefone.bind("BUSCA_GALPAO_TELE").label("Telefone").columns(3),
              edtPlacaGalpao.bind("BUSCA_GALPAO_PLACA_VEICULO").label("Placa do Veículo").columns(3));
     OutraForma.of(TbPrincipal)
-        .row(mmOutraForma.bind("OUTRA_FORMA_ENTREGA").label("Descrição da outra forma de entrega").important().lines(2));
+        .row(mmOutraForma.bind("OUTRA_FORMA_ENTREGA").label("Descrição da outra forma de entrega")
+                 .important().lines(2));
     pgForma.withoutTabs().page(Condutor).page(Galpao).page(OutraForma);
 }
 
 void TfrmCadEntregaMercadoria::MontaPagina()
 {
     qrItensEntrega.select(
-        "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, "
+        "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, "
+        "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, "
         "D.RAZAOSOCIAL AS CLIENTE_DESTINO FROM ENTREGAS_ENTREGUES_ITENS I "
         "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
         "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
-        "WHERE I.COD_ENTREGA_ENTREGUES = :entrega AND I.COD_FILIAL_ENTREGA_ENTREGUES = :filial ORDER BY CTRC.CODIGO + 0");
+        "WHERE I.COD_ENTREGA_ENTREGUES = :entrega AND I.COD_FILIAL_ENTREGA_ENTREGUES = :filial "
+        "ORDER BY CTRC.CODIGO + 0");
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtCodCtrc.check([this](const QString &) { return edtCodCtrc.isEmpty() || Carga::Numero(edtCodCtrc); },
                      "O CTRC informado não é válido");
@@ -105,7 +110,7 @@ void TfrmCadEntregaMercadoria::MontaPagina()
              mmObs.bind("OBS").label("Obs").capitals().columns(3));
 }
 
-// ---- The record ------------------------------------------------------------------------------------------------------
+// ---- The record -----------------------------------------------------------------------------------------------------
 
 // The filter rests while one writes: another form of delivery would take the record out of the list, and off the page.
 void TfrmCadEntregaMercadoria::BtInserirClick()
@@ -141,7 +146,10 @@ void TfrmCadEntregaMercadoria::AtualizaTela()
     edtCodCtrc.clear();
 }
 
-void TfrmCadEntregaMercadoria::MostraForma() { pgForma.activate(Forma('M') ? Condutor : Forma('O') ? OutraForma : Galpao); }
+void TfrmCadEntregaMercadoria::MostraForma()
+{
+    pgForma.activate(Forma('M') ? Condutor : Forma('O') ? OutraForma : Galpao);
+}
 
 void TfrmCadEntregaMercadoria::AtualizaItens()
 {
@@ -175,7 +183,7 @@ void TfrmCadEntregaMercadoria::SugereVeiculoDaUltimaEntrega()
     if (!plate.isNull()) Condutor.edtPlaca.setValue(plate);
 }
 
-// ---- Bills -----------------------------------------------------------------------------------------------------------
+// ---- Bills ----------------------------------------------------------------------------------------------------------
 
 void TfrmCadEntregaMercadoria::btnAddClick()
 {
@@ -203,7 +211,8 @@ bool TfrmCadEntregaMercadoria::AceitaCtrc()
 void TfrmCadEntregaMercadoria::BitBtn2Click()
 {
     using enum Message::Answer;
-    const Message::Box question{Message::Kind::Warning, "Deseja realemente excluir o item selecionado?", {Yes, No}, Yes};
+    const Message::Box question{Message::Kind::Warning, "Deseja realemente excluir o item selecionado?",
+                                {Yes, No}, Yes};
     if (!qrItensEntrega.hasRow() || Message::show(question) != Yes) return;
     const auto here = [&bill = qrPesquisaCTRC, this] {
         return bill.isNull("COD_ENTREGAS_ENTREGUES")

@@ -88,7 +88,8 @@ void TfrmCadSaidaEntrega::MontaPagina()
                                    {"CLIENTE_DESTINO", "Destinatário"}, {"DATAENTREGA", "Entrega"}});
     Manutencao.wide()
         .row(edtCodigo.bind("COD_ENTREGAS_SAIDA").readOnly().columns(2),
-             edtDataSaida.bind("DATA_SAIDA").label("Data Saída").required("Informe a data de entrega dos CTRC").columns(2),
+             edtDataSaida.bind("DATA_SAIDA").label("Data Saída").required("Informe a data de entrega dos CTRC")
+                 .columns(2),
              edtDataCadastro.bind("DATA_CAD").label("Data Cadastro").readOnly().columns(2),
              edtUsuario.bind("USUARIO").label("Usuário").readOnly().columns(6))
         .row(Condutor)
@@ -134,12 +135,13 @@ void TfrmCadSaidaEntrega::AtualizaItens()
 bool TfrmCadSaidaEntrega::Confere()
 {
     if (!TfrmModeloCarga::Confere()) return false;
-    if (!Condutor.edtPlaca.isEmpty() || Message::confirm("Não foi informado o veículo\r\nDeseja continuar?")) return true;
+    if (!Condutor.edtPlaca.isEmpty() || Message::confirm("Não foi informado o veículo\r\nDeseja continuar?"))
+        return true;
     Condutor.edtPlaca.focus();
     return false;
 }
 
-// ---- Bills -----------------------------------------------------------------------------------------------------------
+// ---- Bills ----------------------------------------------------------------------------------------------------------
 
 void TfrmCadSaidaEntrega::BitBtn5Click()
 {
@@ -192,7 +194,7 @@ void TfrmCadSaidaEntrega::BitBtn6Click()
     AtualizaItens();
 }
 
-// ---- On paper --------------------------------------------------------------------------------------------------------
+// ---- On paper -------------------------------------------------------------------------------------------------------
 
 void TfrmCadSaidaEntrega::Imprime(bool paraMotorista)
 {

@@ -52,7 +52,8 @@ void TfrmEntregasPorMotorista::btnAddClick()
     const std::optional<qint64> number = Carga::Numero(edtCodCtrc);
     if (!number) return void(edtCodCtrc.refuse("O número do CTRC não é válido"));
     m_ctrc.Le(*number, edtFilial.value());
-    if (!Carga::Abre(qrItensSaida, {{"saida", m_ctrc.value("SAIDA")}, {"filial", m_ctrc.value("FILIAL_SAIDA")}}).first())
+    Carga::Abre(qrItensSaida, {{"saida", m_ctrc.value("SAIDA")}, {"filial", m_ctrc.value("FILIAL_SAIDA")}});
+    if (!qrItensSaida.first())
         return void(edtCodCtrc.refuse("O CTRC informado não foi encontrado no controle de saída de motoristas"));
     if (const QString why = Impedimento(); !why.isEmpty()) return void(edtCodCtrc.refuse(why));
     QVariantMap row{{"codCtrc", *number}, {"codFilialCtrc", edtFilial.value()}};
@@ -91,7 +92,8 @@ void TfrmEntregasPorMotorista::BtGravarClick()
 QString TfrmEntregasPorMotorista::Confirma()
 {
     QMap<QString, QList<int>> byDriver;
-    for (bool more = cdsCtrc.first(); more; more = cdsCtrc.next()) byDriver[cdsCtrc.string("CpfMotorista")] << cdsCtrc.row();
+    for (bool more = cdsCtrc.first(); more; more = cdsCtrc.next())
+        byDriver[cdsCtrc.string("CpfMotorista")] << cdsCtrc.row();
 
     Carga::Transacao whole(*this);
     for (const QList<int> &rows : byDriver)
@@ -112,7 +114,8 @@ void TfrmEntregasPorMotorista::NovaConfirmacao()
     qrEntregas.reopen();
     qrEntregas.insert();
     qrEntregas.set("COD_ENTREGA_ENTREGUES", ProximoCodigo("ENTREGAS_ENTREGUES", "COD_ENTREGA_ENTREGUES",
-                                                          "where COD_FILIAL = :filial", {{"filial", edtFilial.value()}}));
+                                                          "where COD_FILIAL = :filial",
+                                                          {{"filial", edtFilial.value()}}));
     qrEntregas.set("COD_FILIAL", edtFilial.value());
     CarimbaCadastro(qrEntregas);
     qrEntregas.set("DATA_ENTREGA", edtDataEntrega.value());

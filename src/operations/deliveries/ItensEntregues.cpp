@@ -45,6 +45,7 @@ void ItensEntregues::Marca(const QVariant &dia, const QVariant &confirmacao, con
     QVariantMap values = m_ctrc.Chave();
     values.insert({{"dia", dia}, {"entrega", confirmacao}, {"filialEntrega", filial}});
     Dados->script.execute("update CTRC set DATA_ENTREGA = :dia, COD_ENTREGAS_ENTREGUES = :entrega, "
-                          "COD_FILIAL_ENTREGAS_ENTREGUES = :filialEntrega where CODIGO = :ctrc and COD_FILIAL = :filial",
+                          "COD_FILIAL_ENTREGAS_ENTREGUES = :filialEntrega "
+                          "where CODIGO = :ctrc and COD_FILIAL = :filial",
                           values);
 }

@@ -118,7 +118,8 @@ void TfrmAverbacao::BtGravarClick()
     for (bool more = cdsManifesto.first(); more && run.step(); more = cdsManifesto.next()) {
         const QString number = cdsManifesto.string("COD_MANIFESTO");
         if (!Le(number.toLongLong())) return Message::warning("Manifesto não encontrado: " + number);
-        if (qrManifesto.isNull("DATA_VIAGEM")) return Message::warning("O manifesto " + number + " não tem data de viagem");
+        if (qrManifesto.isNull("DATA_VIAGEM"))
+            return Message::warning("O manifesto " + number + " não tem data de viagem");
         lines += Linhas();
     }
     const QString file = Paths::real("c:\\averbacao.txt");

@@ -14,8 +14,8 @@ namespace {
 // The settings' own, or else the only one there is.
 QVariant seguradoraPadrao()
 {
-    const QVariant named = Dados->IB_Frelvano.value("select CNPJ from SEGURADORA where CNPJ = :cnpj",
-                                                    {{"cnpj", Dados->tbParametro_CTRC.value("CNPJ_SEGURADORA_PADRAO")}});
+    const QVariant cnpj = Dados->tbParametro_CTRC.value("CNPJ_SEGURADORA_PADRAO");
+    const QVariant named = Dados->IB_Frelvano.value("select CNPJ from SEGURADORA where CNPJ = :cnpj", {{"cnpj", cnpj}});
     return named.isNull() ? Dados->IB_Frelvano.value("select min(CNPJ) from SEGURADORA having count(*) = 1") : named;
 }
 
@@ -55,7 +55,7 @@ TfrmCadManifesto::TfrmCadManifesto()
     PegaIndice(-1);
 }
 
-// ---- The pages -------------------------------------------------------------------------------------------------------
+// ---- The pages ------------------------------------------------------------------------------------------------------
 
 void TfrmCadManifesto::MontaLista()
 {
@@ -183,7 +183,7 @@ void TfrmCadManifesto::MontaSeguradora()
         .row(mmInstrucoes.bind(qrSeguradora, "MENSAGEM_MANIFESTO").label("Instruções na impressão"));
 }
 
-// ---- The record ------------------------------------------------------------------------------------------------------
+// ---- The record -----------------------------------------------------------------------------------------------------
 
 void TfrmCadManifesto::BtInserirClick()
 {
@@ -265,7 +265,7 @@ bool TfrmCadManifesto::PodeEditar()
     return TfrmSenhaMestre().exec() == Accepted;
 }
 
-// ---- On paper --------------------------------------------------------------------------------------------------------
+// ---- On paper -------------------------------------------------------------------------------------------------------
 
 void TfrmCadManifesto::btnImprimirClick()
 {

@@ -131,8 +131,8 @@ void TfrmExportaParaSeguradora::BtGravarClick()
                                 "Acesse as configurações do sistema e informe o\r\n"
                                 "\"Modelo de Arquivo para a Seguradora de Cargas\"");
     if (!Conteudo.accepts()) return;
-    const QVariantMap insurer = Dados->IB_Frelvano.row("select APOLICE from SEGURADORA where CNPJ = :cnpj",
-                                                       {{"cnpj", Dados->tbParametro_CTRC.value("CNPJ_SEGURADORA_PADRAO")}});
+    const QVariant cnpj = Dados->tbParametro_CTRC.value("CNPJ_SEGURADORA_PADRAO");
+    const auto insurer = Dados->IB_Frelvano.row("select APOLICE from SEGURADORA where CNPJ = :cnpj", {{"cnpj", cnpj}});
     if (insurer.isEmpty())
         return Message::warning("Não foi definida a seguradora padrão\r\nInforme-a nas configurações do sistema");
     if (!NumeracaoCompleta())

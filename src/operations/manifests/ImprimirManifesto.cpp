@@ -38,7 +38,8 @@ bool ConectaUnidadeRede()
 void ExecutaManifestoAntigo(qint64 copias)
 {
     const QString command = Dados->tbParametro_Manifesto.string("ORIGEM_MANIFESTO_ANTIGO").trimmed();
-    QStringList words = ArquivoExiste(PastaSistema() + command) ? QStringList{command} : QProcess::splitCommand(command);
+    const bool onlyName = ArquivoExiste(PastaSistema() + command); // it may have blanks
+    QStringList words = onlyName ? QStringList{command} : QProcess::splitCommand(command);
     const QString name = words.isEmpty() ? QString() : words.takeFirst();
     const QFileInfo program(QDir::cleanPath(Paths::real(PastaSistema() + name)));
     if (!program.filePath().startsWith(Paths::programFolder()) || !program.isFile() || !program.isExecutable())

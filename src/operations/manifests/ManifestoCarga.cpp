@@ -13,11 +13,12 @@ constexpr auto doManifesto = " WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.CO
 
 // The bill's columns, and the manifest's that they name.
 constexpr std::pair<const char *, const char *> vinculo[] = {
-    {"COD_MANIFESTO", "COD_MANIFESTO"}, {"COD_FILIAL_MANIFESTO", "COD_FILIAL_CADASTRO"}, {"MODELO_MANIFESTO", "MODELO"}};
+    {"COD_MANIFESTO", "COD_MANIFESTO"}, {"COD_FILIAL_MANIFESTO", "COD_FILIAL_CADASTRO"},
+    {"MODELO_MANIFESTO", "MODELO"}};
 
 } // namespace
 
-// ---- Bills -----------------------------------------------------------------------------------------------------------
+// ---- Bills ----------------------------------------------------------------------------------------------------------
 
 void TfrmCadManifesto::MontaConhecimentos()
 {
@@ -142,7 +143,8 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     const auto shown = qScopeGuard([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
     QStringList taken;
     for (const QVariant &number : picker.grdPesquisa.ticked("CODIGO"))
-        if (!Inclui(number, Dados->qrFilial.value("COD_FILIAL"), stillFree, [this] { Vincula("Manifestou o cte", true); }))
+        if (!Inclui(number, Dados->qrFilial.value("COD_FILIAL"), stillFree,
+                    [this] { Vincula("Manifestou o cte", true); }))
             taken << number.toString();
     if (!taken.isEmpty())
         Message::warning("Estes CTe foram manifestados ou cancelados por outro usuário e ficaram de fora:\r\n"
@@ -161,7 +163,7 @@ void TfrmCadManifesto::BitBtn6Click()
     AtualizaConhecimentos();
 }
 
-// ---- The states on the way -------------------------------------------------------------------------------------------
+// ---- The states on the way ------------------------------------------------------------------------------------------
 
 void TfrmCadManifesto::MontaPercurso()
 {

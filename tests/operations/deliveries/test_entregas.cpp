@@ -22,10 +22,14 @@ struct Entregas : Carregamento
         for (int ctrc : ctrcs) inclui(saida.edtCodCTRC, saida.BitBtn5, ctrc);
         EXPECT_TRUE(saida.BtGravarClick()) << qPrintable(disse.last());
     }
-    QString controles() { return lista("select COD_CTRC || '>' || COD_ENTREGAS_SAIDA from ENTREGA_SAIDA_ITENS order by 1"); }
+    QString controles()
+    {
+        return lista("select COD_CTRC || '>' || COD_ENTREGAS_SAIDA from ENTREGA_SAIDA_ITENS order by 1");
+    }
     QString entregues()
     {
-        return lista("select CODIGO || '>' || COD_ENTREGAS_ENTREGUES from CTRC where DATA_ENTREGA = current_date order by 1");
+        return lista("select CODIGO || '>' || COD_ENTREGAS_ENTREGUES from CTRC where DATA_ENTREGA = current_date "
+                     "order by 1");
     }
 };
 
@@ -37,7 +41,8 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     disse.answer(Nao).answer(Sim);
     sai(celia, {2, 1, 1, 4, 9});
     EXPECT_EQ(disse.texts().mid(1),
-              QStringList({"Este Ctrc esta cadastrado no controle de saída n° 1\r\nDeseja continuar?", "CTRC já inserido",
+              QStringList({"Este Ctrc esta cadastrado no controle de saída n° 1\r\nDeseja continuar?",
+                           "CTRC já inserido",
                            "Este CTRC foi cancelado. Motivo: \r\nENGANO", "CTRC não encontrado"}));
     EXPECT_EQ(controles(), "1>2 2>1");
 
@@ -57,7 +62,8 @@ TEST_F(Entregas, TheDriverKeepsHisLastVehicleAndWhatOthersChanged)
 {
     banco.execute("update MOTORISTA set TELE1 = '1933334444'");
     sai(celia, {1}, "JQS2B04");
-    EXPECT_EQ(lista("select TELE1 || ULTIMO_VEICULO_USADO1 from MOTORISTA where CPF = '90040050050'"), "1933334444JQS2B04");
+    EXPECT_EQ(lista("select TELE1 || ULTIMO_VEICULO_USADO1 from MOTORISTA where CPF = '90040050050'"),
+              "1933334444JQS2B04");
     saida.BtInserir.click();
     saida.Condutor.edtMotorista.setValue(joaquim);
     saida.Condutor.edtMotorista.setValue(celia);
@@ -69,7 +75,8 @@ TEST_F(Entregas, TheSheetsSetTheDailyRateAgainstTheFreight)
     banco.execute("update CTRC set VALOR_TOTAL = 600");
     sai(celia, {1, 2});
     saida.Imprime(false);
-    EXPECT_THAT(impresso(), AllOf(HasSubstr("motorista: 12,50%"), HasSubstr("Frete: 87,50%"), HasSubstr("Total 1.200,00")));
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("motorista: 12,50%"), HasSubstr("Frete: 87,50%"),
+                                  HasSubstr("Total 1.200,00")));
     saida.Imprime(true);
     EXPECT_THAT(impresso(), AllOf(HasSubstr("900.400.500-50"), HasSubstr("Total Volumes 6,00")));
     banco.execute("update MOTORISTA set VALOR_DIARIA = 0");
@@ -130,7 +137,8 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
     EXPECT_EQ(disse.last(), "Concluído com sucesso");
     lote.BtGravarClick();
     EXPECT_EQ(entregues(), "1>2 2>1 3>2");
-    EXPECT_EQ(lista("select CPF_MOTORISTA from ENTREGAS_ENTREGUES order by COD_ENTREGA_ENTREGUES"), "90030040051 90040050050");
+    EXPECT_EQ(lista("select CPF_MOTORISTA from ENTREGAS_ENTREGUES order by COD_ENTREGA_ENTREGUES"),
+              "90030040051 90040050050");
 }
 
 TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)

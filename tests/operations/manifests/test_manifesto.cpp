@@ -54,7 +54,8 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
     EXPECT_EQ(tela.edtCodCTRC.text(), "2");
     tela.BitBtn5.click();
     EXPECT_EQ(disse.texts(), QStringList());
-    EXPECT_EQ(tela.edtFrete.text() + u' ' + tela.edtPeso.text() + u' ' + tela.edtMercadorias.text(), "500,00 240,00 10.000,00");
+    EXPECT_EQ(tela.edtFrete.text() + u' ' + tela.edtPeso.text() + u' ' + tela.edtMercadorias.text(),
+              "500,00 240,00 10.000,00");
     tela.BtCancelar.click();
     EXPECT_EQ(carga(1), "1 2");
     EXPECT_EQ(doManifesto(1, "CPF_MOTORISTA || ' ' || SEGURADORA_CNPJ"), "90040050050 90760006000150");
@@ -241,7 +242,8 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     comCteAutorizado();
     tela.edtPlaca1.setValue("JQS2B04"); // another owner's, with a trailer, and not saved yet
     tela.edtPlaca2.setValue("SRC1A03");
-    digita(tela, {{"VALE_PEDAGIO_CNPJ", "90780008000100"}, {"VALE_PEDAGIO_COMPROVANTE", "77"}, {"VALE_PEDAGIO_VALOR", 90}});
+    digita(tela, {{"VALE_PEDAGIO_CNPJ", "90780008000100"}, {"VALE_PEDAGIO_COMPROVANTE", "77"},
+                  {"VALE_PEDAGIO_VALOR", 90}});
     estado("MS");
     tela.btnTransmitirClick();
     EXPECT_THAT(linhas(Paths::real("mdfe/transmitidos/" + tela.edtChave.text() + "-mdfe.xml")).join(u' ').toStdString(),

@@ -25,7 +25,8 @@ struct Manifestos : Carregamento
     void configura(const QString &mudanca)
     {
         banco.execute("update " + mudanca);
-        for (Query *settings : {&dados.tbConfig, &dados.tbParametro_CTRC, &dados.tbParametro_Manifesto}) settings->reopen();
+        for (Query *settings : {&dados.tbConfig, &dados.tbParametro_CTRC, &dados.tbParametro_Manifesto})
+            settings->reopen();
     }
     void dialogo(const char *nome, const QList<std::pair<const char *, const char *>> &campos = {})
     {
@@ -45,7 +46,8 @@ struct Manifestos : Carregamento
 TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
 {
     dialogo("TfrmRelatManifesto", {{"edtDataInicio", "05/03/2026"}, {"edtDataFim", "06/03/2026"}});
-    const char *rows[] = {"05/03/2026 CAMPINAS - CURITIBA 130,00 250,00 6.234,50", "900.400.500-50 CÉLIA ANDRADE CTRC's 1",
+    const char *rows[] = {"05/03/2026 CAMPINAS - CURITIBA 130,00 250,00 6.234,50",
+                          "900.400.500-50 CÉLIA ANDRADE CTRC's 1",
                           "06/03/2026 Manifestos: 1 Peso Total: 120,00"};
     for (int kind : {0, 1, 2}) {
         parte<RadioGroup>(*tela, "rdgTipo").setIndex(kind);
@@ -102,7 +104,8 @@ TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
 TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
 {
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO in (2, 3)");
-    banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'T', CTRC_NAO_SEGURADO_MOTIVO = 'Seguro próprio' where CODIGO = 3");
+    banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'T', CTRC_NAO_SEGURADO_MOTIVO = 'Seguro próprio' "
+                  "where CODIGO = 3");
     FileDialog::Script files;
     EXPECT_EQ(exporta(texto), "") << "the dialog was given up";
     files.answer(banco.folder() + "s.txt");
@@ -112,7 +115,8 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
             .arg(bill).arg(trip).arg(value, 18).arg("0", 18).arg(remark, 10);
     };
     const QStringList lines = linhas(banco.folder() + "s.txt");
-    EXPECT_EQ(lines, QStringList({line(1, "SRC1A01  05032026", "6234,50", ""), line(4, "AAVISAR  04032026", "5000,00", ""),
+    EXPECT_EQ(lines, QStringList({line(1, "SRC1A01  05032026", "6234,50", ""),
+                                  line(4, "AAVISAR  04032026", "5000,00", ""),
                                   line(2, "AAVISAR  04032026", "0,01", "CANCELADO"),
                                   line(3, "AAVISAR  04032026", "0,01", "RO PROPRIO")}));
     EXPECT_EQ(lines.value(0).size(), 147);
@@ -140,7 +144,8 @@ TEST_F(Manifestos, TheWorkbookGivesEachBranchItsOwnBills)
         return unzip.readAll().toStdString();
     };
     EXPECT_THAT(part("xl/workbook.xml"), HasSubstr("name=\"CURITIBA\""));
-    EXPECT_THAT(part("xl/sharedStrings.xml"), AllOf(HasSubstr(">11.234,50<"), HasSubstr(">5.000,00<"), HasSubstr("CANCELADO")));
+    EXPECT_THAT(part("xl/sharedStrings.xml"), AllOf(HasSubstr(">11.234,50<"), HasSubstr(">5.000,00<"),
+                                                    HasSubstr("CANCELADO")));
     EXPECT_THAT(part("xl/worksheets/sheet2.xml"), HasSubstr("<c r=\"C7\"><v>9</v>"));
 }
 
@@ -157,7 +162,8 @@ TEST_F(Manifestos, TheXmlCopiesNameWhatIsMissing)
     file(Paths::real("mdfe/Transmitidos/" + filed + "-mdfe.xml"));
     EXPECT_EQ(exporta("Exporta Xml"), "");
     EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("1 de 3"), testing::EndsWith("\r\nCTe 2")));
-    EXPECT_EQ(QDir(Paths::real("mdfe/exportados")).entryList(QDir::Files), QStringList({filed + "-cte.xml", filed + "-mdfe.xml"}));
+    EXPECT_EQ(QDir(Paths::real("mdfe/exportados")).entryList(QDir::Files),
+              QStringList({filed + "-cte.xml", filed + "-mdfe.xml"}));
     file(transmitido(lost));
     EXPECT_EQ(exporta("Exporta Xml"), "Finalizado com sucesso");
 }
