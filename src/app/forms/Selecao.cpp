@@ -8,7 +8,7 @@ Selecao &Selecao::de(Query &lista, const QString &texto, const QString &pesquisa
     btnInclui.action({}, "adicionar", [this] { Inclui(); }).hint("Incluir na lista");
     btnRetira.action({}, "remover", [this] { Retira(); }).hint("Retirar da lista");
     row(together(edtEscolha, btnInclui, btnRetira));
-    row(grdEscolhidos.shows(escolhidos, {texto}).lines(3).emptyText("Sem restrição"));
+    row(grdEscolhidos.shows(escolhidos, {{texto, columnLabel(lista, texto)}}).lines(3).emptyText("Sem restrição"));
     return *this;
 }
 

@@ -54,9 +54,11 @@ LinhaDoExtrato movementOf(QStringView line, int number)
     const QDate date = TextoParaData(fields[0]);
     if (!date.isValid()) refuse(QStringLiteral("\"%1\" não é uma data.").arg(fields[0]));
     const QString kind = fields[3].right(1).toUpper();
-    const auto amount = kind == u"D" || kind == u"C" ? Money::fromText(fields[3].chopped(1).remove(u'-')) : std::nullopt;
+    const auto amount =
+        kind == u"D" || kind == u"C" ? Money::fromText(fields[3].chopped(1).remove(u'-')) : std::nullopt;
     if (!amount)
-        refuse(QStringLiteral("\"%1\" não é um valor seguido de D ou C. Um histórico com espaços deve estar entre aspas.")
+        refuse(QStringLiteral("\"%1\" não é um valor seguido de D ou C. Um histórico com espaços deve "
+                              "estar entre aspas.")
                    .arg(fields[3]));
     if (fields[1].size() > longestDocument || fields[2].size() > longestDescription)
         refuse("o documento ou o histórico é longo demais.");
@@ -108,13 +110,16 @@ int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
     TransactionGuard whole(Dados->IB_Frelvano);
     lock(conta);
     Counted known = stored(account, linhas);
-    Statement insert(Dados->IB_Frelvano, "insert into EXTRATO_BANCARIO (CONTA, DATA_MOV, NR_DOC, HISTORICO, VALOR, DEB_CRED) "
-                                         "values (:conta, :data, :documento, :historico, :valor, :tipo)");
+    Statement insert(Dados->IB_Frelvano,
+                     "insert into EXTRATO_BANCARIO (CONTA, DATA_MOV, NR_DOC, HISTORICO, VALOR, DEB_CRED) "
+                     "values (:conta, :data, :documento, :historico, :valor, :tipo)");
     int added = 0;
     for (const LinhaDoExtrato &line : linhas) {
-        if (known[{line.data, line.documento, line.historico, line.valor, line.tipo}]-- > 0) continue;
-        insert.bind({{"conta", account}, {"data", line.data}, {"documento", line.documento}, {"historico", line.historico},
-                     {"valor", QVariant::fromValue(line.valor)}, {"tipo", QString(line.tipo)}});
+        const auto same = known.find({line.data, line.documento, line.historico, line.valor, line.tipo});
+        if (same != known.end() && same->second-- > 0) continue;
+        const QVariant values[] = {account, line.data, line.documento, line.historico, QVariant::fromValue(line.valor),
+                                   QString(line.tipo)};
+        for (size_t place = 0; place < std::size(values); ++place) insert.bind(place, values[place]);
         insert.execute();
         if (line.historico.contains(u"CHEQ")) BaixaCheques(line.documento, conta, line.data);
         ++added;

@@ -20,10 +20,10 @@ struct LinhaDoExtrato
     bool operator==(const LinhaDoExtrato &) const = default;
 };
 
-// Lines of text only, such as "SALDO ANTERIOR", are passed over. Throws std::runtime_error, with its number, for the first
-// line that can't be read.
+// Lines of text only, such as "SALDO ANTERIOR", are passed over. Throws std::runtime_error, with its number, for the
+// first line that can't be read.
 QList<LinhaDoExtrato> LeExtrato(const QByteArray &arquivo);
 
-// Stores those lines that the account doesn't have yet and clears the cheques among them: all or nothing. Gives how many
-// were new. `conta` is its COD_CONTA.
+// Stores those lines that the account doesn't have yet and clears the cheques among them: all or nothing. Gives how
+// many were new. `conta` is its COD_CONTA.
 int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta);

@@ -71,17 +71,19 @@ void TfrmImportaExtratoBancario::montaSql(Filtros &destino)
             condicao.junta("right(CONTA, 7) = :conta", {{"conta", ChaveDaConta(edtConta.text())}},
                            " - Conta: " + edtConta.text());
         })
-        .opcoes(rdgTipo, {{}, {"EXTRATO_BANCARIO.DEB_CRED = 'C'", " - Créditos"}, {"EXTRATO_BANCARIO.DEB_CRED = 'D'", " - Débitos"}})
+        .opcoes(rdgTipo, {{}, {"EXTRATO_BANCARIO.DEB_CRED = 'C'", " - Créditos"},
+                          {"EXTRATO_BANCARIO.DEB_CRED = 'D'", " - Débitos"}})
         .periodo(edtDataInicio, edtDataFim, "DATA_MOV", " - Período entre %1 e %2")
         .periodo(edtValorInicio, edtValorFim, "VALOR", " - Valor entre %1 e %2");
 }
 
-// ---- Import ----------------------------------------------------------------------------------------------------------
+// ---- Import ---------------------------------------------------------------------------------------------------------
 
 void TfrmImportaExtratoBancario::ImportaPendentes()
 {
     const QStringList arquivos = ArquivosDaPasta(pasta, "*.txt");
-    if (arquivos.isEmpty() || !Message::confirm("Existem extratos para serem importados deseja realizar a importação?")) return;
+    if (arquivos.isEmpty() || !Message::confirm("Existem extratos para serem importados deseja realizar a importação?"))
+        return;
     qsizetype importados = 0;
     {
         LongRun andamento(*this, prgImportacao, int(arquivos.size()));
@@ -114,10 +116,12 @@ bool TfrmImportaExtratoBancario::ImportaExtrato(const QString &arquivo)
         if (conta.isEmpty()) return false;
         GravaExtrato(linhas, conta);
     } catch (const std::exception &erro) {
-        Message::error(QStringLiteral("O extrato %1 não foi importado.\r\n%2").arg(nome, QString::fromUtf8(erro.what())));
+        Message::error(QStringLiteral("O extrato %1 não foi importado.\r\n%2")
+                .arg(nome, QString::fromUtf8(erro.what())));
         return false;
     }
-    if (!extrato.remove()) Message::warning(QStringLiteral("O extrato %1 foi importado, mas não pôde ser apagado.").arg(nome));
+    if (!extrato.remove())
+        Message::warning(QStringLiteral("O extrato %1 foi importado, mas não pôde ser apagado.").arg(nome));
     return true;
 }
 
@@ -131,7 +135,7 @@ void TfrmImportaExtratoBancario::BtGravarClick()
     Message::information("Aquivo importado com sucesso");
 }
 
-// ---- What is stored --------------------------------------------------------------------------------------------------
+// ---- What is stored -------------------------------------------------------------------------------------------------
 
 void TfrmImportaExtratoBancario::AtualizaHistoricos()
 {
@@ -180,7 +184,8 @@ void TfrmImportaExtratoBancario::btnExcluirClick()
     if (!Confere()) return;
     if (Abre(qrRelat, "select first 1 CONTA from EXTRATO_BANCARIO").isEmpty())
         return Message::information("Não existem extratos para serem excluídos com os parâmetros determinados.");
-    if (!Message::confirm("Deseja Excluir a movimentação do EXTRATO BANCÁRIO do período indicado?", Message::Answer::No)) return;
+    const QString pergunta = "Deseja Excluir a movimentação do EXTRATO BANCÁRIO do período indicado?";
+    if (!Message::confirm(pergunta, Message::Answer::No)) return;
     const Sql condicao = filtros.monta().sql;
     Dados->script.execute("delete from EXTRATO_BANCARIO where " + condicao.text, condicao.values);
     AtualizaHistoricos();

@@ -1,5 +1,6 @@
-// Imports bank statements, and lists, exports and deletes their lines. Those that wait in the folder EXTRATOS are offered
-// when it is created. A statement doesn't name its account: it is the one chosen here, else the user is asked for each file.
+// Imports bank statements, and lists, exports and deletes their lines. Those that wait in the folder EXTRATOS are
+// offered when it is created. A statement doesn't name its account: it is the one chosen here, else the user is asked
+// for each file.
 #pragma once
 
 #include "app/forms/ModeloRelatorio.h"

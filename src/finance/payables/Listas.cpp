@@ -23,7 +23,8 @@ Query &Listas::ContasBancarias(Query &lista)
                                "AS BANCO_DESCRICAO "
                                "FROM CONTA_BANCARIA LEFT JOIN BANCO B ON B.COD_BANCO = CONTA_BANCARIA.COD_BANCO")
                       .key("COD_CONTA_BANCARIA")
-                      .orderedBy({"DESCRICAO", "CONTA_BANCARIA.DESCRICAO", "CONTA_BANCARIA.DESCRICAO DESC", "Descrição"})
+                      .orderedBy({"DESCRICAO", "CONTA_BANCARIA.DESCRICAO", "CONTA_BANCARIA.DESCRICAO DESC",
+                                  "Descrição"})
                       .orderedBy({"NOME_BANCO", "B.DESCRICAO", "B.DESCRICAO DESC", "Banco"})
                       .orderedBy("AGENCIA", "Agência").orderedBy("CONTA", "Conta"));
 }

@@ -19,7 +19,8 @@ TEST(LeExtrato, TakesAmountsWithTheirCentsAndPassesOverLinesOfText)
 TEST(LeExtrato, NamesTheLineThatItCannotRead)
 {
     for (const char *linha : {"10/03/2023;1;TARIFA", "31/02/2023;1;TARIFA;1,00D", "10/03/2023;1;TARIFA;1,00",
-                              "10/03/2023;1;TARIFA;D", "10/03/2023;1;PAGAMENTO 123;1,00D", "10/03/2023;1;\"TARIFA;1,00D"})
+                              "10/03/2023;1;TARIFA;D", "10/03/2023;1;PAGAMENTO 123;1,00D",
+                              "10/03/2023;1;\"TARIFA;1,00D"})
         EXPECT_THAT([&] { LeExtrato(QByteArray("\n10/03/2023;1;TARIFA;1,00D\n") + linha); },
                     testing::ThrowsMessage<std::runtime_error>(testing::StartsWith("Linha 3: ")))
             << linha;
@@ -28,15 +29,16 @@ TEST(LeExtrato, NamesTheLineThatItCannotRead)
 class Extratos : public ComCaixa
 {
 public:
-    const QByteArray tarifa = "10/03/2026;0;TARIFA;10,00D\n", cheque = "11/03/2026;000123;\"CHEQUE COMPENSADO\";80,00D\n";
+    const QByteArray tarifa = "10/03/2026;0;TARIFA;10,00D\n";
+    const QByteArray cheque = "11/03/2026;000123;\"CHEQUE COMPENSADO\";80,00D\n";
     const QString compensados = "select list(CODIGO || ' ' || DATA_COMPENSACAO) from CADASTRO_CHEQUE_EMITIDO";
 
     Extratos()
     {
         banco.execute("insert into CONTAS_PAGAR (COD_CONTA_PAGAR) values (5)");
         for (const char *emitido : {"1, '123', '456789', 5", "2, '000123', '1456789', 0"})
-            banco.execute(QString("insert into CADASTRO_CHEQUE_EMITIDO (CODIGO, NUMERO, COD_CONTA, COD_CONTA_PAGAR, VALOR) "
-                                  "values (%1, 80)").arg(emitido));
+            banco.execute(QString("insert into CADASTRO_CHEQUE_EMITIDO (CODIGO, NUMERO, COD_CONTA, "
+                                  "COD_CONTA_PAGAR, VALOR) values (%1, 80)").arg(emitido));
     }
 
     QString grava(const QString &nome, const QByteArray &linhas)
@@ -73,7 +75,8 @@ TEST_F(Extratos, ClearTheAccountsOwnChequeAndDoubleNothing)
 TEST_F(Extratos, OneThatFailsLeavesNothingAndStays)
 {
     recusa("EXTRATO_BANCARIO", "new.HISTORICO = 'TARIFA'");
-    for (const QByteArray &linhas : {QByteArray(cheque + tarifa), QByteArray(cheque + "12/03/2026;1"), QByteArray("Olá")}) {
+    for (const QByteArray &linhas : {QByteArray(cheque + tarifa), QByteArray(cheque + "12/03/2026;1"),
+                                     QByteArray("Olá")}) {
         EXPECT_FALSE(importa(linhas));
         EXPECT_THAT(disse.last(), Contem("O extrato extrato.txt não foi importado."));
         EXPECT_EQ(quantas() + valor(compensados), "0");
@@ -110,7 +113,8 @@ TEST_F(Extratos, AreFilteredAlikeToPrintExportAndDelete)
     tela.edtValorInicio.setMoney(10);
     tela.edtValorFim.setMoney(20);
     tela.BtGravarClick();
-    for (const char *texto : {"TARIFA 10,00 Débito -", "Crédito 15,00 Débito 10,00 Total 25,00", "12/03/2026 Crédito 15,00"})
+    for (const char *texto : {"TARIFA 10,00 Débito -", "Crédito 15,00 Débito 10,00 Total 25,00",
+                              "12/03/2026 Crédito 15,00"})
         EXPECT_THAT(impresso, Contem(texto));
 
     tela.cdsHistoricos.locate("HISTORICO", QString("D'ÁVILA"));

@@ -44,7 +44,8 @@ public:
     static void lanca(TfrmCadContasPagar &tela, const QVariant &quanto, QDate vencimento = hoje)
     {
         tela.BtInserirClick();
-        digita(tela, {{"DESCRICAO", "diesel"}, {"COD_PLANO_CONTA", 3}, {"COD_CENTRO_CUSTO", 1}, {"VALOR_A_PAGAR", quanto},
+        digita(tela, {{"DESCRICAO", "diesel"}, {"COD_PLANO_CONTA", 3}, {"COD_CENTRO_CUSTO", 1},
+                      {"VALOR_A_PAGAR", quanto},
                       {"COD_CONTAS_FINANCEIRO_GRUPO", 1}, {"FORNECEDOR_CNPJ", "90780008000100"},
                       {"DATA_VENCIMENTO", vencimento}});
         ASSERT_TRUE(tela.BtGravarClick());
@@ -76,7 +77,8 @@ public:
     void recusa(const QString &tabela, const QString &condicao)
     {
         banco.execute("create exception RECUSADO 'recusado'");
-        banco.execute(QString("create trigger RECUSA for %1 before insert or update as begin if (%2) then exception RECUSADO; end")
+        banco.execute(QString("create trigger RECUSA for %1 before insert or update as begin if (%2) "
+                              "then exception RECUSADO; end")
                           .arg(tabela, condicao));
     }
 };

@@ -35,8 +35,8 @@ public:
 
 TEST_F(Caixa, ATransferWritesBothSidesOrNeither)
 {
-    const QString linhas = "select list(COD_CAIXA_AJUSTE || ':' || COD_CONTA_BANCARIA || ENTRADA_SAIDA || VALOR_MOVIMENTO) "
-                           "from CAIXA_AJUSTE";
+    const QString linhas = "select list(COD_CAIXA_AJUSTE || ':' || COD_CONTA_BANCARIA || ENTRADA_SAIDA "
+                           "|| VALOR_MOVIMENTO) from CAIXA_AJUSTE";
     recusa("CAIXA_AJUSTE", "new.ENTRADA_SAIDA = 'E' and new.VALOR_MOVIMENTO = 13");
     preenche(transferencia, 1, 1, 100);
     transferencia.BtGravarClick();
@@ -50,7 +50,8 @@ TEST_F(Caixa, ATransferWritesBothSidesOrNeither)
     EXPECT_EQ(disse.last(), QString("Transferência realizada com sucesso"));
     transferencia.BtGravarClick(); // the fields are empty now
     EXPECT_EQ(valor(linhas), "1:1S100.00,2:2E100.00");
-    EXPECT_THAT(valor("select OBSERVACAO from CAIXA_AJUSTE"), Contem("Origem: MOVIMENTO\rDestino: RESERVA\rValor: 100,00"));
+    EXPECT_THAT(valor("select OBSERVACAO from CAIXA_AJUSTE"),
+                Contem("Origem: MOVIMENTO\rDestino: RESERVA\rValor: 100,00"));
 }
 
 TEST_F(Caixa, TheChequeOfATransferPointsAtItsExitWhateverWasEnteredMeanwhile)

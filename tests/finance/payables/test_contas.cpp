@@ -96,7 +96,8 @@ TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
 {
     lanca(tela, 10);
     repete();
-    const QString novas = "select list(CODIGO || ' ' || DESCRICAO || ' ' || DATA_PREVISAO || ' ' || VALOR_A_PAGAR || ' ' "
+    const QString novas = "select list(CODIGO || ' ' || DESCRICAO || ' ' || DATA_PREVISAO || ' ' || "
+                          "VALOR_A_PAGAR || ' ' "
                           "|| coalesce(CODIGO_DE_BARRAS, ''), '|') from CONTAS_FINANCEIRO where CODIGO > 1 "
                           "and FORNECEDOR_CNPJ is not null and COD_CENTRO_CUSTO = 1 and COD_FILIAL = 1";
     const QString tres = "3 DIESEL - PARC 2 2026-07-01 33.33 |4 DIESEL - PARC 3 2026-08-01 33.33 |"
@@ -114,9 +115,10 @@ TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
 
 TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePayable)
 {
-    const QString pago = "select VALOR_MULTA || ' ' || VALOR_DESCONTO || ' ' || VALOR_PAGAMENTO || ' ' || VALOR_CREDITADO "
-                         "|| ' ' || COD_CONTA_BANCARIA || ' ' || coalesce(DATA_REALIZADO, 'aberta') from CONTAS_FINANCEIRO "
-                         "where CODIGO = 1";
+    const QString pago = "select VALOR_MULTA || ' ' || VALOR_DESCONTO || ' ' || VALOR_PAGAMENTO || ' ' "
+                         "|| VALOR_CREDITADO "
+                         "|| ' ' || COD_CONTA_BANCARIA || ' ' || coalesce(DATA_REALIZADO, 'aberta') from "
+                         "CONTAS_FINANCEIRO where CODIGO = 1";
     lanca(tela, 100);
     lanca(tela, 5); // must not take its place on the page
     tela.rdgSituacao.setIndex(int(SituacaoDaConta::NaoPagas));
@@ -190,7 +192,8 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
     lanca(tela, 40);
     paga(tela);
     const auto relatorio = FormRegistry::create<TfrmTelaComum>("TfrmRelatContas_Pagar_Receber");
-    const std::pair<int, const char *> esperados[] = {{3, "70,00"}, {1, "10,00"}, {1, "20,00"}, {1, "40,00"}, {2, "30,00"}};
+    const std::pair<int, const char *> esperados[] = {{3, "70,00"}, {1, "10,00"}, {1, "20,00"}, {1, "40,00"},
+                                                      {2, "30,00"}};
     for (int situacao = 0; const auto &[quantas, total] : esperados) {
         tela.rdgSituacao.setIndex(situacao);
         EXPECT_EQ(tela.TbPrincipal.countRows(), quantas);

@@ -44,7 +44,8 @@ private:
         edtConta.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO");
         edtPlanoConta.lists(Listas::PlanoDeContas(qrPlanoConta), "DESCRICAO", {"CODIGO_DESCRITIVO"})
             .search("Pesquisa Plano de Contas");
-        BotaoNiveis(btnNiveis, edtPlanoConta, [this] { return rdgTipo.isEmpty() ? QChar() : rdgTipo.value().toString()[0]; });
+        BotaoNiveis(btnNiveis, edtPlanoConta,
+                    [this] { return rdgTipo.isEmpty() ? QChar() : rdgTipo.value().toString()[0]; });
         rdgTipo.choices({{"Entrada", "E"}, {"Saída", "S"}}).label("Tipo de movimento");
         edtData.label("Data Da Movimentação");
         Manutencao

@@ -23,20 +23,29 @@ Money SaldoAnterior(qint64 conta, QDate dia)
 {
     Connection &database = Dados->IB_Frelvano;
     const QVariantMap account = database.row(
-        "select SALDO_INICIAL, SALDO_INICIAL_DATA from CONTA_BANCARIA where COD_CONTA_BANCARIA = :conta", {{"conta", conta}});
-    const QDate opened = account["SALDO_INICIAL_DATA"].isNull() ? QDate(1, 1, 1) : account["SALDO_INICIAL_DATA"].toDate();
+        "select SALDO_INICIAL, SALDO_INICIAL_DATA from CONTA_BANCARIA where COD_CONTA_BANCARIA = :conta",
+        {{"conta", conta}});
+    const QDate opened =
+        account["SALDO_INICIAL_DATA"].isNull() ? QDate(1, 1, 1) : account["SALDO_INICIAL_DATA"].toDate();
     if (opened > dia) return {};
-    const QVariant moved = database.value("select sum(VALOR_REALIZACAO) from " + MovimentosDasContas
-                                              + " where COD_CONTA_BANCARIA = :conta"
-                                                " and DATA_REALIZACAO >= :abertura and DATA_REALIZACAO < :dia",
-                                          {{"conta", conta}, {"abertura", opened}, {"dia", dia}});
-    return account["SALDO_INICIAL"].value<Money>() + moved.value<Money>();
+    // Nearly all of the account's rows count. Each table sums its own, without the index of the dates ("+ 0"): that is
+    // quicker than a sum over MovimentosDasContas.
+    Money balance = account["SALDO_INICIAL"].value<Money>();
+    for (const auto &[table, date, amount] : {std::tuple{"CAIXA_AJUSTE", "DATA_MOVIMENTO", "VALOR_MOVIMENTO"},
+                                              {"CONTAS_FINANCEIRO", "DATA_REALIZADO", "VALOR_PAGAMENTO"}}) {
+        const QString sql = QStringLiteral("select sum(iif(ENTRADA_SAIDA = 'E', %3, -%3)) from %1 "
+                                           "where COD_CONTA_BANCARIA = :conta and %2 + 0 between :de and :ate")
+                                .arg(table, date, amount);
+        balance += database.value(sql, {{"conta", conta}, {"de", opened}, {"ate", dia.addDays(-1)}}).value<Money>();
+    }
+    return balance;
 }
 
 void MontaDemonstrativo(MemoryTable &demonstrativo, DataSet &somas)
 {
     QHash<QString, Money> own; // by key; transfers have none
-    for (bool more = somas.first(); more; more = somas.next()) own[somas.string("COD_PLANO_CONTA")] = somas.money("VALOR");
+    for (bool more = somas.first(); more; more = somas.next())
+        own[somas.string("COD_PLANO_CONTA")] = somas.money("VALOR");
 
     Query items(Dados->IB_Frelvano);
     items.select("select * from PLANO_DE_CONTAS order by CODIGO_DESCRITIVO").open();

@@ -10,7 +10,10 @@ REGISTER_FORM(TfrmCaixaTransferenciaEntreContas);
 
 namespace {
 
-QString divided(const QString &above, const QString &below) { return above + u'\r' + QString(40, u'_') + u'\r' + below; }
+QString divided(const QString &above, const QString &below)
+{
+    return above + u'\r' + QString(40, u'_') + u'\r' + below;
+}
 
 } // namespace
 
@@ -27,11 +30,12 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
         btnCheque.setVisible(edtFormaPgto.isEmpty() || qrFormaPgto.flag("CONTROLAR_COMO_CHEQUE"));
     });
     Conteudo
-        .row(edtData.label("Data da Movimentação").required("Infome a data da movimentação da transferência").columns(3),
+        .row(edtData.label("Data da Movimentação").required("Infome a data da movimentação da transferência")
+                .columns(3),
              ValorObrigatorio(edtValor, "Informe o valor da transferência").label("Valor").columns(3),
              edtFormaPgto.label("Forma de Pagamento").columns(6))
-        .row(edtOrigem.label("Conta de Origem").required("Informe a conta bancária de origem"),
-             edtDestino.label("Conta de Destino").required("Informe a conta bancária de destino"))
+        .row(edtOrigem.label("Conta de Origem").required("Informe a conta bancária de origem").columns(6),
+             edtDestino.label("Conta de Destino").required("Informe a conta bancária de destino").columns(6))
         .row(edtMotivo.limit(500).label("Motivo").required("Informe o motivo da transferência"))
         .row(mmObs.label("Observações"));
     Botao(btnCheque.action("Cheques", "banco", [this] { btnChequeClick(); }));

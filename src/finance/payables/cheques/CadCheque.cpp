@@ -36,7 +36,8 @@ public:
     {
         QVariantMap copia;
         for (const Control *campo : Manutencao.fields())
-            if (campo != &edtCodigo && campo != &edtDataCad) copia[campo->column()] = TbPrincipal.value(campo->column());
+            if (campo != &edtCodigo && campo != &edtDataCad)
+                copia[campo->column()] = TbPrincipal.value(campo->column());
         BtInserirClick();
         if (!Editando()) return;
         for (auto coluna = copia.cbegin(); coluna != copia.cend(); ++coluna) TbPrincipal.set(coluna.key(), *coluna);
@@ -89,11 +90,13 @@ private:
     bool ConfereRepetido()
     {
         // The code of a new row may be a colleague's by now, and for this very cheque.
-        const QVariant proprio = TbPrincipal.state() == DataState::Insert ? QVariant() : TbPrincipal.value("COD_CHEQUE");
+        const QVariant proprio =
+            TbPrincipal.state() == DataState::Insert ? QVariant() : TbPrincipal.value("COD_CHEQUE");
         const QVariant outro = Dados->IB_Frelvano.value(
             "select first 1 COD_CHEQUE from CADASTRO_CHEQUE where NUMERO = :numero and CONTA = :conta "
             "and AGENCIA = :agencia and COD_CHEQUE is distinct from :proprio",
-            {{"numero", edtNumero.value()}, {"conta", edtConta.value()}, {"agencia", edtAgencia.value()}, {"proprio", proprio}});
+            {{"numero", edtNumero.value()}, {"conta", edtConta.value()}, {"agencia", edtAgencia.value()},
+             {"proprio", proprio}});
         if (outro.isNull()) return true;
         if (Message::confirm("Este número de cheque já está cadastrado\r\npara a conta / agência informada.\r\n\r\n"
                              "Deseja visualizar seus dados?")) {

@@ -31,7 +31,8 @@ public:
         });
         AoGravar([this](DataSet &cheque) { cheque.set("COD_CONTA_PAGAR", qrContaPagar.integer("COD_CONTA_PAGAR")); });
         GravaJunto([this] {
-            if (TbPrincipal.isNull("DATA_COMPENSACAO") || TbPrincipal.string("TABELA_RELACIONADA") != u"CONTAS_PAGAR") return;
+            if (TbPrincipal.isNull("DATA_COMPENSACAO") || TbPrincipal.string("TABELA_RELACIONADA") != u"CONTAS_PAGAR")
+                return;
             BaixaContaAntiga(TbPrincipal.integer("COD_TABELA_RELACIONADA"), TbPrincipal, edtCompensacao.date());
         });
         MontaPagina();
@@ -86,14 +87,15 @@ private:
             .row(edtDescricaoConta.bind("DESCRICAO"))
             .row(edtFornecedor.bind("RAZAO_SOCIAL").label("Fornecedor").readOnly(),
                  edtNumeroConta.bind("COD_BARRA").label("Número").readOnly(),
-                 edtVencimento.bind("DATA_VENC").readOnly(),
-                 edtValorConta.bind("VALOR").readOnly());
+                 edtVencimento.bind("DATA_VENC").label("Vencimento").readOnly(),
+                 edtValorConta.bind("VALOR").label("Valor").readOnly());
         Manutencao
             .row(edtCodigo.bind("CODIGO").readOnly().columns(3),
                  edtDataCad.bind("DATA_CAD").readOnly().columns(3),
                  edtUsuario.bind("USUARIO").readOnly().columns(6))
             .row(edtConta.bind("COD_CONTA").columns(6),
-                 edtBanco.bind(qrContaBancaria, "BANCO_DESCRICAO").label("Agência - Conta - Banco").readOnly().columns(6))
+                 edtBanco.bind(qrContaBancaria, "BANCO_DESCRICAO").label("Agência - Conta - Banco").readOnly()
+                     .columns(6))
             .row(edtNumero.bind("NUMERO").label("Numero").columns(3),
                  edtValor.bind("VALOR").columns(3),
                  edtBomPara.bind("BOM_PARA").columns(3),

@@ -13,17 +13,20 @@ public:
             .orderedBy("CODIGO", "Código").orderedBy("NOME", "Descrição").orderedBy("TIPO", "Tipo");
         Gera_Codigo = true;
         edtImagem.file("Imagen (*.jpg *.jpeg)").label("Imagem do Cheque para imprimir a cópia de cheque");
-        Manutencao.wide()
+        rdgOrientacao.choices({{"Retrato", "R"}, {"Paisagem", "P"}});
+        Manutencao
             .row(edtCodigo.bind("CODIGO").label("CÓDIGO").readOnly(),
                  edtNome.bind("NOME"),
                  edtTipo.choices({"ETIQUETA", "ENVELOPE", "CHEQUE"}).bind("TIPO"))
             .row(box("Papel (mm)").columns(4).row(Medida("LARGURA", "Largura"), Medida("ALTURA", "Altura")),
-                 box("Margens (mm)").columns(4).row(Medida("MARGEM_TOPO", "Topo"), Medida("MARGEM_ESQUERDA", "Esquerda")),
-                 rdgOrientacao.choices({{"Retrato", "R"}, {"Paisagem", "P"}}).bind("RETRATO_PAISAGEM").label("Orientação"))
+                 box("Margens (mm)").columns(4).row(Medida("MARGEM_TOPO", "Topo"),
+                                                    Medida("MARGEM_ESQUERDA", "Esquerda")),
+                 box("Orientação").columns(4).row(rdgOrientacao.bind("RETRATO_PAISAGEM").label("Papel em")))
             .row(Linha(1, "Valor"), Linha(2, "Extenso"), Linha(3, "Extenso, continuação"))
             .row(Linha(4, "Nominal"), Linha(5, "Cidade e data"),
                  box("Margem Esquerda da data").columns(4)
-                     .row(Medida("CHEQUE_LEFT_DIA", "Dia"), Medida("CHEQUE_LEFT_MES", "Mês"), Medida("CHEQUE_LEFT_ANO", "Ano")))
+                     .row(Medida("CHEQUE_LEFT_DIA", "Dia"), Medida("CHEQUE_LEFT_MES", "Mês"),
+                          Medida("CHEQUE_LEFT_ANO", "Ano")))
             .row(edtImagem.bind("CAMINHO_IMAGEM"));
         FormCreate();
     }

@@ -11,7 +11,8 @@ REGISTER_FORM(TfrmChequeImpressao);
 TfrmChequeImpressao::TfrmChequeImpressao()
 {
     Titulo("Impressão de Cheques");
-    qrModelo.select("SELECT * FROM CONFIG_ETIQUETA_ENVELOPE_CHEQUE WHERE TIPO = 'CHEQUE' ORDER BY NOME").key("CODIGO").open();
+    qrModelo.select("SELECT * FROM CONFIG_ETIQUETA_ENVELOPE_CHEQUE WHERE TIPO = 'CHEQUE' ORDER BY NOME").key("CODIGO")
+        .open();
     edtModelo.lists(qrModelo, "NOME");
     edtConta.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"NOME_BANCO"});
     Conteudo

@@ -10,7 +10,8 @@ namespace {
 bool clear(const QString &number, const QString &account, QDate day)
 {
     Query cheques(Dados->IB_Frelvano);
-    cheques.select("select CODIGO, COD_CONTA, VALOR, COD_CONTA_PAGAR from CADASTRO_CHEQUE_EMITIDO where NUMERO = :numero")
+    cheques.select("select CODIGO, COD_CONTA, VALOR, COD_CONTA_PAGAR from CADASTRO_CHEQUE_EMITIDO where "
+                   "NUMERO = :numero")
         .parameter("numero", number).open();
     bool found = false;
     for (bool more = cheques.first(); more; more = cheques.next()) {
@@ -30,7 +31,8 @@ void BaixaCheques(const QString &NumCheque, const QString &Conta, QDate dataComp
     constexpr int longestNumber = 20;
     bool isNumber = false;
     const QString plain = QString::number(NumCheque.toLongLong(&isNumber));
-    const bool found = !NumCheque.isEmpty() && NumCheque.size() <= longestNumber && clear(NumCheque, Conta, dataCompensacao);
+    const bool found =
+        !NumCheque.isEmpty() && NumCheque.size() <= longestNumber && clear(NumCheque, Conta, dataCompensacao);
     if (!found && isNumber && plain != NumCheque) clear(plain, Conta, dataCompensacao);
 }
 

@@ -6,8 +6,8 @@
 // The last seven digits of an account's number, by which statements and cheques are matched.
 QString ChaveDaConta(const QString &conta);
 
-// Marks the issued cheques of that number and account as cleared, and settles what they pay. Banks write the number with
-// leading zeros, which ours may lack.
+// Marks the issued cheques of that number and account as cleared, and settles what they pay. Banks write the number
+// with leading zeros, which ours may lack.
 void BaixaCheques(const QString &NumCheque, const QString &Conta, QDate dataCompensacao);
 
 // Settles a payable of the older table CONTAS_PAGAR with the VALOR and COD_CONTA of an issued cheque.

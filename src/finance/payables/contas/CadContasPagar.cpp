@@ -42,7 +42,8 @@ void TfrmCadContasPagar::AtualizaTela()
 bool TfrmCadContasPagar::Confere()
 {
     if (!TFrModeloCadastro::Confere()) return false;
-    if (!TbPrincipal.isModified("DATA_VENCIMENTO") || TbPrincipal.date("DATA_VENCIMENTO") >= Clock::today()) return true;
+    if (!TbPrincipal.isModified("DATA_VENCIMENTO") || TbPrincipal.date("DATA_VENCIMENTO") >= Clock::today())
+        return true;
     if (Message::confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?")) return true;
     edtVencimento.focus();
     return false;

@@ -45,7 +45,8 @@ private:
     void MontaPagina();
     void MontaPagamento();
     void FiltraLista(const QVariant &tambem = {}); // by the chosen state, and with that payable whatever its own
-    bool EditaConta(bool paga); // locks it; false, and the user is told, when a colleague has paid or opened it meanwhile
+    // Locks it; false, and the user is told, when a colleague has paid or opened it meanwhile.
+    bool EditaConta(bool paga);
 
     QVariant m_gravada;          // the code of the latest one written
     bool m_foraDoFiltro = false; // the list has one that doesn't belong there any more

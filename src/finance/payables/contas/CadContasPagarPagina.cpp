@@ -30,6 +30,7 @@ void TfrmCadContasPagar::DescreveLista()
         .orderedBy("FORNECEDOR_CNPJ", "Cnpj Fornecedor")
         .orderedBy({"RAZAO_SOCIAL", "F.RAZAO_SOCIAL", "F.RAZAO_SOCIAL DESC", "Fornecedor"})
         .orderedBy({"CONTA_MOVIMENTO", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta"});
+    for (const char *raro : {"SEU_NUMERO", "NOSSO_NUMERO"}) TbPrincipal.column(raro).width = 8;
     rdgSituacao.choices(SituacoesDaConta()).setIndex(0);
     Acesso.row(rdgSituacao.onChange([this] { FiltraLista(); }));
 }
@@ -84,7 +85,8 @@ void TfrmCadContasPagar::MontaPagina()
              CodigoDe(edtCodCentroCusto, edtCentroCusto),
              together(edtCentroCusto.bind("COD_CENTRO_CUSTO").columns(5), btnNovoCentroCusto))
         .row(ValorObrigatorio(edtValor, "Informe o valor").bind("VALOR_A_PAGAR").label("Valor").columns(2),
-             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").required("Informe a data de Vencimento").columns(2),
+             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").required("Informe a data de Vencimento")
+                 .columns(2),
              edtPrevisao.bind("DATA_PREVISAO").label("Data Previsão Pgto").columns(2),
              edtCodBarra.bind("CODIGO_DE_BARRAS").label("Cód Barras ou Nº do documento").columns(6))
         .row(CodigoDe(edtCodTipoDocumento, edtTipoDocumento),
@@ -97,6 +99,7 @@ void TfrmCadContasPagar::MontaPagina()
     BotaoRegistro(btnReabrir.action("Estornar", "estornar", [this] { btnReabrirClick(); }));
     BotaoRegistro(btnRepetir.action("Repetir", "copiar", [this] { btnRepetirClick(); }));
     BotaoRegistro(BitBtn1.action("Recibo", "imprimir", [this] { BitBtn1Click(); }));
+    BtProximo.setText("Pró&ximo"); // Alt+P pays
     btnReabrir.hint("Remove o pagamento da conta");
 }
 
@@ -105,12 +108,12 @@ void TfrmCadContasPagar::MontaPagamento()
     edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO");
     pnlPagamento.of(TbPrincipal).title("Dados do pagamento")
         .row(edtDataPgto.bind("DATA_REALIZADO").label("Data Pgto").readOnly().columns(2),
-             edtValorPago.bind("VALOR_PAGAMENTO").readOnly().columns(2),
+             edtValorPago.bind("VALOR_PAGAMENTO").label("Valor Pago").readOnly().columns(2),
              edtMulta.bind("VALOR_MULTA").label("Multa").readOnly().columns(2),
              edtJuros.bind("VALOR_JUROS").label("Juros").readOnly().columns(2),
              edtOutros.bind("VALOR_OUTRAS_DESPESAS").label("Outros Acresc.").readOnly().columns(2),
              edtDesconto.bind("VALOR_DESCONTO").label("Desconto").readOnly().columns(2))
-        .row(edtFormaPgto.bind("COD_FORMA_PAGAMENTO").readOnly().columns(4),
+        .row(edtFormaPgto.bind("COD_FORMA_PAGAMENTO").label("Forma de Pagamento").readOnly().columns(4),
              edtPagoPor.bind("USUARIO_RECEBIMENTO").label("Pago por:").readOnly().columns(4),
              edtContaMovimento.bind("CONTA_MOVIMENTO").label("Conta Movimentada").readOnly().columns(4));
 }

@@ -127,15 +127,19 @@ QList<Parcela> TfrmLancamentoParcelas::Parcelas()
 {
     QList<Parcela> parcelas;
     for (int linha = 0; linha < cdsParcelas.countRows(); ++linha) {
-        const auto valor = [&](const char16_t *coluna) { return cdsParcelas.valueAt(linha, cdsParcelas.columnIndex(coluna)); };
-        parcelas << Parcela{valor(u"DATA_VENC").toDate(), valor(u"VALOR").value<Money>(), valor(u"COD_BARRA").toString()};
+        const auto valor = [&](const char16_t *coluna) {
+            return cdsParcelas.valueAt(linha, cdsParcelas.columnIndex(coluna));
+        };
+        parcelas << Parcela{valor(u"DATA_VENC").toDate(), valor(u"VALOR").value<Money>(),
+                            valor(u"COD_BARRA").toString()};
     }
     return parcelas;
 }
 
 std::optional<qint64> TfrmLancamentoParcelas::PrimeiroNumero() const
 {
-    return chkIncluir_descricao_Parcela.isChecked() ? std::optional(edtNumero_Descricao_Parcela.number()) : std::nullopt;
+    return chkIncluir_descricao_Parcela.isChecked()
+        ? std::optional(edtNumero_Descricao_Parcela.number()) : std::nullopt;
 }
 
 void TfrmLancamentoParcelas::BtGravarClick()

@@ -11,8 +11,8 @@ namespace {
 
 // Only those that are fully classified: with supplier, cost centre, item of the chart and group.
 constexpr const char *payables = R"(
-    select C.CODIGO, C.DESCRICAO, C.DATA_REALIZADO, C.DATA_VENCIMENTO, C.VALOR_A_PAGAR, C.VALOR_PAGAMENTO, C.VALOR_MULTA,
-           C.VALOR_JUROS, C.VALOR_DESCONTO, CC.DESCRICAO as CENTRO_CUSTO, P.DESCRICAO as PLANO_CONTA,
+    select C.CODIGO, C.DESCRICAO, C.DATA_REALIZADO, C.DATA_VENCIMENTO, C.VALOR_A_PAGAR, C.VALOR_PAGAMENTO,
+           C.VALOR_MULTA, C.VALOR_JUROS, C.VALOR_DESCONTO, CC.DESCRICAO as CENTRO_CUSTO, P.DESCRICAO as PLANO_CONTA,
            G.DESCRICAO as GRUPO_CONTA, B.DESCRICAO as CONTA_BANCARIA, F.RAZAO_SOCIAL, F.CNPJ
     from CONTAS_FINANCEIRO C
     join FORNECEDOR F on F.CNPJ = C.FORNECEDOR_CNPJ
@@ -38,7 +38,8 @@ public:
 
     QUERIES(qrFornecedor, qrPlanoConta, qrCentroCusto, qrDocumentoTipo, qrGrupoConta, qrFormaPgto, qrConta, qrFilial)
     CONTROLS(DocumentEdit, edtCnpj)
-    CONTROLS(LookupBox, edtFornecedor, edtPlanoConta, edtCentroCusto, edtTipoDocumento, edtGrupoConta, edtFormaPgto, edtConta)
+    CONTROLS(LookupBox, edtFornecedor, edtPlanoConta, edtCentroCusto, edtTipoDocumento, edtGrupoConta, edtFormaPgto,
+             edtConta)
     CONTROLS(Button, btnNiveis)
     CONTROLS(DateEdit, edtVencInicio, edtVencFim, edtPrevisaoInicio, edtPrevisaoFim, edtEmissaoInicio, edtEmissaoFim,
              edtPgtoInicio, edtPgtoFim)
@@ -58,8 +59,8 @@ protected:
                           : relatorio == PorFornecedor ? "finance/payables/contas_por_fornecedor"
                                                        : "finance/payables/contas_planilha",
                 .sql = payables,
-                .ordem = (agrupa ? porFornecedor : QString()) + (porPagamento ? "C.DATA_REALIZADO" : "C.DATA_VENCIMENTO")
-                         + ", C.CODIGO",
+                .ordem = (agrupa ? porFornecedor : QString())
+                         + (porPagamento ? "C.DATA_REALIZADO" : "C.DATA_VENCIMENTO") + ", C.CODIGO",
                 .saida = relatorio == Planilha ? Listagem::Planilha : Listagem::Tela};
     }
 
@@ -70,7 +71,8 @@ private:
         edtCnpj.of(edtFornecedor, "CNPJ", "Cnpj não encontrado");
         edtPlanoConta.lists(Listas::PlanoDeContas(qrPlanoConta, u'S'), "DESCRICAO").search("Pesquisa Plano de Contas");
         edtCentroCusto.lists(Listas::CentrosDeCusto(qrCentroCusto), "DESCRICAO").search("Pesquisa Centro de Custos");
-        edtTipoDocumento.lists(Listas::TiposDeDocumento(qrDocumentoTipo), "DESCRICAO").search("Pesquisa Tipo de documentos");
+        edtTipoDocumento.lists(Listas::TiposDeDocumento(qrDocumentoTipo), "DESCRICAO")
+            .search("Pesquisa Tipo de documentos");
         edtGrupoConta.lists(Listas::GruposDeContas(qrGrupoConta), "DESCRICAO");
         edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO");
         edtConta.lists(Listas::ContasBancarias(qrConta), "DESCRICAO").search("Pesquisa Conta Bancária");
@@ -99,7 +101,8 @@ private:
             .row(box("Situação").columns(2).row(rdgSituacao),
                  box("Relatório").columns(3).row(rdgRelatorio),
                  box("Ordenar por").columns(3).row(rdgOrdem),
-                 selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial").title("Selecionar Filiais").columns(4));
+                 selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial").title("Selecionar Filiais")
+                     .columns(4));
     }
 
     void MontaFiltro()

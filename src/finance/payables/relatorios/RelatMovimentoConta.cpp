@@ -14,14 +14,14 @@ TfrmRelatMovimentoConta::TfrmRelatMovimentoConta()
     rdgTipo.choices({"Entrada", "Saída", "Todos"}).setIndex(2);
     rdgRelatorio.choices({"Fluxo de Caixa", "Listagem", "Demostrativo"}).setIndex(FluxoDeCaixa);
     chkMostrarSaldo.setChecked(true);
+    selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial");
     Conteudo.section("Período")
         .row(edtDataInicio.label("De").important().columns(3),
              edtDataFim.label("Até").important().columns(3),
              edtConta.label("Conta da movimentação").columns(6))
-        .row(rdgRelatorio.label("Relatório").columns(6),
-             rdgTipo.label("Tipo").columns(6))
-        .row(chkMostrarSaldo.says("Mostrar Saldo"))
-        .row(selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial").title("Selecionar Filiais"));
+        .row(box("Relatório").columns(3).row(rdgRelatorio.inColumn()).row(chkMostrarSaldo.says("Mostrar Saldo")),
+             box("Tipo").columns(3).row(rdgTipo.inColumn()),
+             selFiliais.title("Selecionar Filiais").columns(6));
 
     filtros.incompleto = "Informe o período de verificação";
     filtros.periodo(edtDataInicio, edtDataFim, "DATA_REALIZACAO", " - Período entre %1 e %2")
@@ -34,7 +34,8 @@ TfrmRelatMovimentoConta::TfrmRelatMovimentoConta()
 
 bool TfrmRelatMovimentoConta::Confere()
 {
-    if (rdgRelatorio.index() == FluxoDeCaixa && edtConta.isEmpty()) return edtConta.refuse("Selecione a conta bancária");
+    if (rdgRelatorio.index() == FluxoDeCaixa && edtConta.isEmpty())
+        return edtConta.refuse("Selecione a conta bancária");
     return TfrmModeloRelatorio::Confere() && (!edtDataInicio.isEmpty() || edtDataInicio.refuse(filtros.incompleto));
 }
 
@@ -43,8 +44,9 @@ Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
     const QString ordem = "DATA_REALIZACAO, ORIGEM, CODIGO";
     return {.titulo = "Movimento de contas",
             .modelo = "finance/payables/fluxo_de_caixa",
-            .sql = "select COD_CONTA_BANCARIA, DATA_REALIZACAO, DESCRICAO, VALOR_ENTRADA, VALOR_SAIDA, VALOR_REALIZACAO, "
-                   "sum(VALOR_REALIZACAO) over (order by " + ordem + ") as ACUMULADO from " + MovimentosDasContas,
+            .sql = "select COD_CONTA_BANCARIA, DATA_REALIZACAO, DESCRICAO, VALOR_ENTRADA, VALOR_SAIDA, "
+                   "VALOR_REALIZACAO, sum(VALOR_REALIZACAO) over (order by " + ordem + ") as ACUMULADO "
+                   "from " + MovimentosDasContas,
             .ordem = ordem,
             .completa = [this](Report &fluxo) {
                 const Money anterior = SaldoAnterior(edtConta.value().toLongLong(), edtDataInicio.date());
