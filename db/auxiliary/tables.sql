@@ -61,6 +61,16 @@ create table SCRIPT_EXPORTACAO ( -- Scripts para as filiais
   JA_EXPORTADO    FLAG                 -- Já exportado
 );
 create sequence GEN_SCRIPT_EXPORTACAO;
+create index SCRIPT_EXPORTACAO_PENDENTES on SCRIPT_EXPORTACAO (JA_EXPORTADO);
+
+-- Written in one transaction with the scripts' JA_EXPORTADO; sent afterwards, as often as it takes.
+create table INTEGRACAO_PACOTES ( -- Arquivos para as filiais
+  COD_FILIAL_DESTINO integer,              -- Filial de destino
+  SEQUENCIA          integer,              -- Sequência
+  CONTEUDO           blob sub_type binary, -- Conteúdo
+  ENVIADO_EM         timestamp,            -- Enviado em -- null: still to be sent
+  primary key (COD_FILIAL_DESTINO, SEQUENCIA)
+);
 
 create table EMAIL_ENVIADO ( -- E-mails enviados
   ID             integer primary key,  -- Código

@@ -33,6 +33,9 @@ site.endereco =
 # consulta.receitaws = https://www.receitaws.com.br
 # consulta.cnpjja = https://api.cnpja.com.br
 
+# Chave que sela os arquivos trocados entre as filiais: a mesma em todas, secreta, com 16 caracteres ou mais.
+integracao.chave =
+
 # Telefones do banco impressos nos boletos do Banrisul.
 banrisul.sac =
 banrisul.ouvidoria =

@@ -231,6 +231,15 @@ create table CONFIG_IMPORTACAO_EXPORTACAO ( -- Parâmetros de integração entre
   EXPORTA_DELETE              FLAG                 -- Exporta exclusões
 );
 
+-- Written in one transaction with what the file changes, so that none is applied twice.
+create table INTEGRACAO_RECEBIDOS ( -- Arquivos recebidos das filiais
+  COD_FILIAL_ORIGEM integer,     -- Filial de origem
+  SEQUENCIA         integer,     -- Sequência
+  SELO              varchar(64), -- Selo
+  RECEBIDO_EM       timestamp,   -- Recebido em
+  primary key (COD_FILIAL_ORIGEM, SEQUENCIA)
+);
+
 create table INTEGRACAO_FILIAIS_EXPORTAR ( -- Filiais que recebem a integração
   CODIGO     integer primary key,                       -- Código
   COD_FILIAL integer references FILIAL (COD_FILIAL) on delete cascade -- Filial

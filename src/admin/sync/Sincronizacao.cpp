@@ -1,0 +1,157 @@
+#include "admin/sync/Sincronizacao.h"
+
+#include "app/DataModulo.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "base/settings.h"
+
+namespace {
+
+constexpr int shortestKey = 16, scriptsInAFile = 5000;
+
+[[noreturn]] void fail(const QString &reason) { throw std::runtime_error(reason.toStdString()); }
+
+QList<QVariantList> rowsOf(Connection &connection, const QString &sql)
+{
+    Query query(connection);
+    query.select(sql).open();
+    QList<QVariantList> rows;
+    for (bool more = query.first(); more; more = query.next()) {
+        rows.emplace_back();
+        for (const Column &column : query.columns()) rows.last() << query.value(column.name);
+    }
+    return rows;
+}
+
+// A table whose keys come from a generator must not give out again what has just arrived.
+void passKeysReceived(const QString &table)
+{
+    Connection &database = Dados->IB_Frelvano;
+    const QString generator = "GEN_" + table;
+    if (database.row("select 1 as X from RDB$GENERATORS where RDB$GENERATOR_NAME = :nome", {{"nome", generator}}).isEmpty())
+        return;
+    const qint64 behind = ProximoCodigo(table, PegaChavePrimaria(table)) - 1 -
+                          database.value("select gen_id(" + generator + ", 0) from RDB$DATABASE").toLongLong();
+    if (behind > 0) database.value(QStringLiteral("select gen_id(%1, %2) from RDB$DATABASE").arg(generator).arg(behind));
+}
+
+// Straight on the connection: what arrives is not a change of this branch, and is not sent on.
+void run(const QStringList &scripts)
+{
+    QSet<QString> tables;
+    for (const QString &script : scripts) {
+        QString statement = script.trimmed(), verb, table;
+        if (statement.endsWith(u';')) statement.chop(1);
+        PegaTabelaDoComando(statement, verb, table);
+        try {
+            if (table.isEmpty()) fail("Não é uma inclusão, alteração ou exclusão.");
+            Dados->IB_Frelvano.execute(statement);
+        } catch (const std::exception &error) {
+            fail(QString::fromUtf8(error.what()) + "\n" + statement);
+        }
+        tables << table;
+    }
+    for (const QString &table : tables) passKeysReceived(table);
+}
+
+} // namespace
+
+Sincronizacao::Sincronizacao(Relato relato)
+    : m_relato(std::move(relato)), m_chave(Settings::text("integracao.chave")),
+      m_filial(Dados->tbConfig.integer("COD_FILIAL"))
+{
+    if (m_chave.size() < shortestKey)
+        fail(QStringLiteral("Informe em Instalacao.conf a chave que as filiais têm em comum (integracao.chave), "
+                            "com %1 caracteres ou mais.").arg(shortestKey));
+}
+
+// ---- Out -------------------------------------------------------------------------------------------------------------
+
+bool Sincronizacao::Empacota(const QList<qint64> &destinos)
+{
+    Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
+    TransactionGuard whole(auxiliar);
+    Pacote pacote{.origem = m_filial};
+    const QString pending = "select first %1 CODIGO, SCRIPT from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F' order by CODIGO";
+    for (const QVariantList &script : rowsOf(auxiliar, pending.arg(scriptsInAFile)))
+        if (auxiliar.execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T' where CODIGO = :codigo and JA_EXPORTADO = 'F'",
+                             {{"codigo", script[0]}})) // or another station has just taken it
+            pacote.scripts << script[1].toString();
+    if (pacote.scripts.isEmpty()) return false;
+    for (const qint64 destino : destinos) {
+        pacote.destino = destino;
+        pacote.sequencia = 1 + auxiliar.value("select max(SEQUENCIA) from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial",
+                                              {{"filial", destino}}).toLongLong();
+        auxiliar.execute("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, CONTEUDO) "
+                         "values (:filial, :sequencia, :conteudo)",
+                         {{"filial", destino}, {"sequencia", pacote.sequencia}, {"conteudo", pacote.conteudo()}});
+    }
+    whole.commit();
+    return true;
+}
+
+void Sincronizacao::Exporta(Caixa &saida)
+{
+    const QString filiais =
+        Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS") ? "FILIAL" : "INTEGRACAO_FILIAIS_EXPORTAR";
+    QList<qint64> destinos;
+    for (const QVariantList &filial : rowsOf(Dados->IB_Frelvano, "select distinct COD_FILIAL from " + filiais))
+        if (filial[0].toLongLong() != m_filial) destinos << filial[0].toLongLong();
+    if (destinos.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
+    else while (Empacota(destinos)) {}
+
+    Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
+    const QString which = " where COD_FILIAL_DESTINO = :filial and SEQUENCIA = :sequencia";
+    for (const QVariantList &row : rowsOf(auxiliar, "select COD_FILIAL_DESTINO, SEQUENCIA from INTEGRACAO_PACOTES "
+                                                    "where ENVIADO_EM is null order by 1, 2")) {
+        const QString nome = Pacote{m_filial, row[0].toLongLong(), row[1].toLongLong()}.nome();
+        const QVariantMap values{{"filial", row[0]}, {"sequencia", row[1]}, {"agora", Clock::now()}};
+        const QByteArray conteudo = auxiliar.value("select CONTEUDO from INTEGRACAO_PACOTES" + which, values).toByteArray();
+        saida.grava(nome, Pacote::sela(conteudo, m_chave));
+        auxiliar.execute("update INTEGRACAO_PACOTES set ENVIADO_EM = :agora" + which, values);
+        ++enviados;
+        m_relato(nome, "Enviado");
+    }
+}
+
+// ---- In --------------------------------------------------------------------------------------------------------------
+
+bool Sincronizacao::Aplica(Pacote pacote, const QByteArray &arquivo)
+{
+    pacote.abre(arquivo, m_chave);
+    Connection &database = Dados->IB_Frelvano;
+    const QVariantMap values{{"origem", pacote.origem}, {"sequencia", pacote.sequencia},
+                             {"selo", Pacote::selo(arquivo)}, {"agora", Clock::now()}};
+    const QString received = " from INTEGRACAO_RECEBIDOS where COD_FILIAL_ORIGEM = :origem";
+    if (database.value("select SELO" + received + " and SEQUENCIA = :sequencia", values) == values["selo"]) return false;
+    const qint64 next = database.value("select max(SEQUENCIA)" + received, values).toLongLong() + 1;
+    if (pacote.sequencia != next) fail(QStringLiteral("Fora de sequência: o próximo desta filial é o nº %1.").arg(next));
+
+    TransactionGuard whole(database);
+    database.execute("insert into INTEGRACAO_RECEBIDOS (COD_FILIAL_ORIGEM, SEQUENCIA, SELO, RECEBIDO_EM) "
+                     "values (:origem, :sequencia, :selo, :agora)", values);
+    run(pacote.scripts);
+    whole.commit();
+    return true;
+}
+
+void Sincronizacao::Importa(Caixa &entrada)
+{
+    QStringList nomes = entrada.lista();
+    nomes.sort();
+    for (const QString &nome : nomes) {
+        const std::optional<Pacote> pacote = Pacote::doNome(nome);
+        if (!pacote || pacote->destino != m_filial) continue;
+        const QByteArray arquivo = entrada.le(nome);
+        try {
+            const bool novo = Aplica(*pacote, arquivo);
+            aplicados += novo;
+            m_relato(nome, novo ? "Aplicado" : "Já havia sido aplicado");
+        } catch (const std::runtime_error &error) {
+            ++recusados;
+            m_relato(nome, "Recusado: " + QString::fromUtf8(error.what()));
+            continue;
+        }
+        entrada.apaga(nome);
+    }
+}

@@ -1,0 +1,30 @@
+// Ships this branch's changes to the others and runs theirs. It may be cut off anywhere and run again:
+//
+//   - scripts become numbered files in one transaction of the auxiliary database, and these are sent until they are there;
+//   - a file is applied in one transaction with the record that it was, and only then taken out of the box.
+#pragma once
+
+#include "admin/sync/Caixa.h"
+#include "admin/sync/Pacote.h"
+
+#include <functional>
+
+class Sincronizacao
+{
+public:
+    using Relato = std::function<void(const QString &arquivo, const QString &resultado)>;
+    explicit Sincronizacao(Relato relato); // throws std::runtime_error without a key
+
+    void Exporta(Caixa &saida);
+    void Importa(Caixa &entrada); // a refused file stays, and the later ones of its branch wait
+
+    int enviados = 0, aplicados = 0, recusados = 0;
+
+private:
+    bool Empacota(const QList<qint64> &destinos); // false: there was nothing
+    bool Aplica(Pacote pacote, const QByteArray &arquivo); // false: it had been applied before
+
+    Relato m_relato;
+    QString m_chave;
+    qint64 m_filial;
+};
