@@ -100,13 +100,16 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
         "select list(CODIGO_DESCRITIVO || ENTRADA_SAIDA || DESCRICAO) from PLANO_DE_CONTAS where COD_PAI = 2";
     EXPECT_EQ(valor(filhos), "02.01SDIESEL,02.02SPNEUS");
 
+    parte<Button>(janela, "btnExcluir").click();
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("possui itens abaixo dele"));
+
     banco.execute("insert into CAIXA_AJUSTE (COD_CAIXA_AJUSTE, COD_PLANO_CONTA) values (1, 3)");
     for (const char *codigo : {"02.02", "02.01"}) {
         ASSERT_TRUE(itens.locate("CODIGO_DESCRITIVO", codigo));
         disse.answer(Answer::Yes);
         parte<Button>(janela, "btnExcluir").click();
     }
-    EXPECT_EQ(disse.boxes().last().kind, Message::Kind::Error);
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("já foi usado em lançamentos"));
     EXPECT_EQ(itens.string("DESCRICAO"), "DIESEL");
     EXPECT_EQ(valor(filhos), "02.01SDIESEL");
 }

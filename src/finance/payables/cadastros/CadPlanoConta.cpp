@@ -88,6 +88,9 @@ public:
     void NovoGrupo1Click()
     {
         if (!qrPlanoConta.hasRow()) return;
+        if (TemItensAbaixo())
+            return Message::warning("Este item do plano de contas possui itens abaixo dele.\r\n"
+                                    "Exclua primeiro esses itens.");
         if (!Message::confirm("Deseja realmente Excluir o item selecionado?", Message::Answer::No)) return;
         const QVariant pai = qrPlanoConta.value("COD_PAI");
         Muda(qrPlanoConta.value("COD_PLANO_CONTA"), [this] { qrPlanoConta.remove(); });
@@ -109,6 +112,12 @@ protected:
     void FormShow() override { treePlanoConta.setFocus(); }
 
 private:
+    bool TemItensAbaixo() const
+    {
+        return !Dados->IB_Frelvano.value("select first 1 1 from PLANO_DE_CONTAS where COD_PAI = :item",
+                                         {{"item", qrPlanoConta.value("COD_PLANO_CONTA")}}).isNull();
+    }
+
     // A button of the bar, an entry of the tree's menu and a key in the tree.
     void Comando(Button &botao, Qt::Key tecla)
     {
@@ -127,7 +136,8 @@ private:
             mudanca();
         } catch (const DatabaseError &erro) {
             qrPlanoConta.cancel();
-            Message::error(erro.message());
+            if (erro.code() != DatabaseError::ForeignKey) Message::error(erro.message());
+            else Message::warning("Este item do plano de contas já foi usado em lançamentos e não pode ser excluído.");
         }
         qrPlanoConta.reopen();
         if (!qrPlanoConta.locate("COD_PLANO_CONTA", item)) qrPlanoConta.moveBeforeFirst();
