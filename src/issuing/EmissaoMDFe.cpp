@@ -36,14 +36,19 @@ QVariantMap Desfecho(const QString &qual, const QString &protocolo, const QDateT
             {"DATA_" + qual, quando.date()}, {"HORA_" + qual, quando.time()}};
 }
 
-// An event for one document must not mark another's manifest.
+// An event for one document must neither mark another's manifest nor miss its own. It may have none here.
 void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 {
     const Linha manifesto = Situacao(cod_manifesto, cod_filial, chave);
-    if (!manifesto) return;
-    const QString guardada = manifesto.texto("CHAVE_ACESSO");
-    if (guardada.isEmpty() ? DesmembraChaveAcesso(chave).numero.toLongLong() != cod_manifesto : guardada != chave)
-        throw EBrMDFeException(QStringLiteral("A chave %1\nnão é a do manifesto %2").arg(chave).arg(cod_manifesto));
+    const auto deOutro = [&] {
+        if (!manifesto) return bool(LeLinha("select 1 from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}}));
+        const QString guardada = manifesto.texto("CHAVE_ACESSO");
+        return guardada.isEmpty() ? DesmembraChaveAcesso(chave).numero.toLongLong() != cod_manifesto
+                                  : guardada != chave;
+    };
+    if (deOutro())
+        throw EBrMDFeException(QStringLiteral("A chave %1\nnão é a do manifesto %2 da filial %3")
+                                   .arg(chave).arg(cod_manifesto).arg(cod_filial));
 }
 
 } // namespace

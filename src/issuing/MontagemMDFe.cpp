@@ -1,5 +1,6 @@
 #include "issuing/Montagem.h"
 
+#include "base/clock.h"
 #include "base/rotinas.h"
 #include "dfe/excecao.h"
 
@@ -62,8 +63,10 @@ void Agencia(TinfANTT &antt, const Linha &manifesto, const QString &RNTRC)
     const QString comprovante = manifesto.texto("VALE_PEDAGIO_COMPROVANTE").trimmed();
     if (comprovante.isEmpty()) return;
     TdispCollectionItem &vale = antt.valePed.disp.New();
-    vale.CNPJForn = transportadora;
-    vale.CNPJPg = SoNumeros(manifesto.texto("VALE_PEDAGIO_CNPJ"));
+    // The authority looks the supplier up among those who may sell vouchers. The carrier is the one who pays.
+    const QString fornecedor = SoNumeros(manifesto.texto("VALE_PEDAGIO_CNPJ"));
+    vale.CNPJForn = fornecedor.isEmpty() ? transportadora : fornecedor;
+    vale.CNPJPg = transportadora;
     vale.nCompra = comprovante;
     vale.vValePed = manifesto.valor("VALE_PEDAGIO_VALOR");
 }
@@ -87,8 +90,8 @@ void Identificacao(TIde &ide, const DadosDoMDFe &dados)
     ide.serie = manifesto.numero("SERIE");
     ide.nMDF = int(dados.numero);
     ide.cMDF = ide.nMDF == 1 ? 2 : 1; // the authority refuses a code that is the document's own number
+    ide.dhEmi = std::min(manifesto.data("DATA_VIAGEM"), Clock::today()).startOfDay(); // and a day still to come
     ide.modal = TModalMDFe::moRodoviario;
-    ide.dhEmi = manifesto.data("DATA_VIAGEM").startOfDay();
     ide.tpEmis = emissoes.value(manifesto.texto("TIPO_EMISSAO"), teNormal);
     ide.procEmi = TdfeProcessoEmissao::peAplicativoContribuinte;
     ide.verProc = versaoDoEmissor;

@@ -39,7 +39,7 @@ TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
         {{{"VALE_PEDAGIO_COMPROVANTE", "778899"},
           {"VALE_PEDAGIO_CNPJ", "90.720.002/0001-48"},
           {"VALE_PEDAGIO_VALOR", 85}},
-         "<CNPJPg>90720002000148</CNPJPg><nCompra>778899</nCompra><vValePed>85.00<",
+         "<CNPJForn>90720002000148</CNPJForn><CNPJPg>90710001000112</CNPJPg><nCompra>778899</nCompra><vValePed>85.00<",
          "<infPercurso>"}};
     TDMCTE DMCTE;
     int numero = 0;
@@ -52,6 +52,14 @@ TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
                     testing::AllOf(HasSubstr(caso.tem), Not(HasSubstr(caso.naoTem))));
         EXPECT_NE(documento.MDFe.Ide.cMDF, numero);
     }
+}
+
+TEST_F(Manifesto, ForTomorrowsTripIsIssuedToday)
+{
+    novoManifesto(5, {7}, {{"DATA_VIAGEM", Clock::today().addDays(1)}});
+    TDMCTE DMCTE;
+    DMCTE.MDFe_Gerar_XML(5, 1);
+    EXPECT_EQ(DMCTE.MDFe.Manifestos[0].MDFe.Ide.dhEmi.date(), Clock::today());
 }
 
 TEST_F(Manifesto, ListsItsStatesAndRefusesABillWithoutDocument)
@@ -110,6 +118,10 @@ TEST_F(Manifesto, APickedFileMustBeItsOwn)
     EXPECT_TRUE(DMCTE.MDFe_Cancelar(6, 1, "VIAGEM D'OESTE NAO SERA REALIZADA"));
     EXPECT_EQ(doManifesto(6, "MOTIVO_CANCELAMENTO"), "VIAGEM D'OESTE NAO SERA REALIZADA");
 
+    for (const auto &[numero, filial] : {std::pair{6, 1}, {55, 1}, {5, 2}}) // slips of the finger
+        EXPECT_THROW(
+            DMCTE.MDFe_Encerramento_pelo_protocolo({numero, filial, 41, 4106902, outra, sefaz.protocolo(outra)}),
+            EBrMDFeException);
     DMCTE.MDFe_Encerramento_pelo_protocolo({5, 1, 41, 4106902, outra, sefaz.protocolo(outra)});
     EXPECT_EQ(doManifesto(5, "COD_USUARIO_ENCERRAMENTO"), "201");
 }

@@ -260,9 +260,16 @@ bool TfrmCadManifesto::Confere()
 
 bool TfrmCadManifesto::PodeEditar()
 {
-    if (TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true;
+    if (!Transmitido()) return true;
     Message::information("Após transmissão do MDFe só é permitida alteração por usuários especiais");
     return TfrmSenhaMestre().exec() == Accepted;
+}
+
+// Its number would be offered again, and the authority takes none twice.
+bool TfrmCadManifesto::PodeExcluir()
+{
+    if (Transmitido()) Message::warning("Após transmissão do MDFe o manifesto não pode ser excluído");
+    return !Transmitido();
 }
 
 // ---- On paper -------------------------------------------------------------------------------------------------------

@@ -87,6 +87,7 @@ protected:
     void FormShow() override; // on the bill of the property COD_CTRC, when that one opened it
     bool Confere() override;
     bool PodeEditar() override;
+    bool PodeExcluir() override;
     void GravaComONovo() override;
 
 private:
@@ -114,6 +115,7 @@ private:
 
     void MontaMDFe();
     using Operacao = std::function<bool(TDMCTE &, qint64 manifesto, qint64 filial)>;
+    bool Transmitido() const { return !TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty(); }
     bool Salvo();
     bool Executa(const QString &andamento, const Operacao &operacao);
     void Informa(const QString &andamento);

@@ -59,6 +59,12 @@ bool TfrmCadManifesto::Executa(const QString &andamento, const Operacao &operaca
 void TfrmCadManifesto::btnTransmitirClick()
 {
     const bool authorised = Executa({}, [this](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
+        // What was changed since can't follow it, and the print-out would look as if it had.
+        if (TbPrincipal.refreshRow() && Transmitido()) {
+            Message::warning("Este MDFe já foi transmitido, com o protocolo " + edtProtocolo.text()
+                             + "\r\nPara mudar o que foi declarado, cancele-o ou encerre-o e faça outro manifesto");
+            return false;
+        }
         if (!DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
         DMCTE.MDFe_ValidarXml();
         Informa("Transmitindo. Aguarde");

@@ -265,6 +265,19 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     EXPECT_NE(tela.edtProtocoloEncerramento.text(), "");
 }
 
+TEST_F(Manifesto, OnceAuthorisedIsNeitherSentAgainNorDeleted)
+{
+    comCteAutorizado();
+    tela.btnTransmitirClick();
+    banco.execute("update CTRC set COD_MANIFESTO = null, COD_FILIAL_MANIFESTO = null, MODELO_MANIFESTO = null");
+    mostrados.clear();
+    tela.btnTransmitirClick();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("já foi transmitido"));
+    EXPECT_EQ(impresso(), "");
+    tela.BtExcluir.click();
+    EXPECT_EQ(lista("select COD_MANIFESTO from MANIFESTO"), "1");
+}
+
 TEST_F(Manifesto, IsCancelledWithItsReason)
 {
     comCteAutorizado();
