@@ -121,7 +121,8 @@ int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
                                    QString(line.tipo)};
         for (size_t place = 0; place < std::size(values); ++place) insert.bind(place, values[place]);
         insert.execute();
-        if (line.historico.contains(u"CHEQ")) BaixaCheques(line.documento, conta, line.data);
+        // A credit is somebody else's cheque that was deposited, or one of ours that came back.
+        if (line.tipo == u'D' && line.historico.contains(u"CHEQ")) BaixaCheques(line.documento, conta, line.data);
         ++added;
     }
     whole.commit();

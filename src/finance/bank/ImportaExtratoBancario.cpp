@@ -116,8 +116,7 @@ bool TfrmImportaExtratoBancario::ImportaExtrato(const QString &arquivo)
         if (conta.isEmpty()) return false;
         GravaExtrato(linhas, conta);
     } catch (const std::exception &erro) {
-        Message::error(QStringLiteral("O extrato %1 não foi importado.\r\n%2")
-                .arg(nome, QString::fromUtf8(erro.what())));
+        Message::error("O extrato " + nome + " não foi importado.\r\n" + QString::fromUtf8(erro.what()));
         return false;
     }
     if (!extrato.remove())

@@ -61,15 +61,16 @@ public:
 
 TEST_F(Extratos, ClearTheAccountsOwnChequeAndDoubleNothing)
 {
-    const QByteArray linhas = tarifa + cheque + "11/03/2026;;\"JUROS CHEQUE ESPECIAL\";1,00D\n";
+    const QByteArray linhas = tarifa + cheque + "11/03/2026;;\"JUROS CHEQUE ESPECIAL\";1,00D\n"
+                                                "12/03/2026;123;\"DEPOSITO EM CHEQUE\";9,00C\n";
     EXPECT_TRUE(importa(linhas));
     EXPECT_EQ(disse.last(), "Aquivo importado com sucesso");
     EXPECT_EQ(valor(compensados), "1 2026-03-11");
     EXPECT_EQ(valor("select DATA_REALIZACAO || ' ' || VALOR_REALIZACAO from CONTAS_PAGAR"), "2026-03-11 80.00");
     EXPECT_TRUE(importa(linhas));
-    EXPECT_EQ(quantas(), "3");
-    importa(linhas + tarifa); // charged a second time that day
     EXPECT_EQ(quantas(), "4");
+    importa(linhas + tarifa); // charged a second time that day
+    EXPECT_EQ(quantas(), "5");
 }
 
 TEST_F(Extratos, OneThatFailsLeavesNothingAndStays)

@@ -92,6 +92,24 @@ TEST_F(ContasAPagar, AnUnknownSupplierIsRegisteredOnTheWay)
     EXPECT_EQ(valor("select FORNECEDOR_CNPJ from CONTAS_FINANCEIRO"), "52998224725");
 }
 
+TEST_F(ContasAPagar, ASupplierWithoutADocumentCanBeChangedAndPaid)
+{
+    banco.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, COD_UF) values ('7', 'CHAPA', 'ISENTO', 35)");
+    const auto fornecedor = abre("TfrmCadFornecedor");
+    ASSERT_TRUE(fornecedor->Localiza("CNPJ", "7"));
+    fornecedor->btnEditar2Click();
+    digita(*fornecedor, {{"CONTATO", "ZÉ"}});
+    EXPECT_TRUE(fornecedor->BtGravarClick()) << disse.last().toStdString();
+
+    lanca(tela, 10);
+    tela.btnEditar2Click();
+    tela.qrFornecedor.reopen();
+    tela.edtFornecedor.setValue("7");
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    paga(tela);
+    EXPECT_EQ(valor("select FORNECEDOR_CNPJ || ' ' || VALOR_PAGAMENTO from CONTAS_FINANCEIRO"), "7 10.00");
+}
+
 TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
 {
     lanca(tela, 10);
@@ -122,9 +140,12 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
     lanca(tela, 100);
     lanca(tela, 5); // must not take its place on the page
     tela.rdgSituacao.setIndex(int(SituacaoDaConta::NaoPagas));
-    paga(tela, [](TfrmPgamento &pagamento) {
+    paga(tela, [this](TfrmPgamento &pagamento) {
         pagamento.edtMulta.setMoney(10);
         EXPECT_EQ(pagamento.edtValorTotal.text(), "110,00");
+        pagamento.edtDesconto.setMoney(111);
+        pagamento.BtGravarClick();
+        EXPECT_EQ(disse.last(), QString("O desconto é maior que o valor a pagar"));
         pagamento.edtValorTotal.setMoney(108);
     });
     EXPECT_EQ(valor(pago), "10.00 2.00 108.00 108.00 1 2026-05-10");

@@ -10,9 +10,8 @@ namespace {
 bool clear(const QString &number, const QString &account, QDate day)
 {
     Query cheques(Dados->IB_Frelvano);
-    cheques.select("select CODIGO, COD_CONTA, VALOR, COD_CONTA_PAGAR from CADASTRO_CHEQUE_EMITIDO where "
-                   "NUMERO = :numero")
-        .parameter("numero", number).open();
+    cheques.select("select CODIGO, COD_CONTA, VALOR, COD_CONTA_PAGAR from CADASTRO_CHEQUE_EMITIDO")
+        .where("NUMERO = :numero", {{"numero", number}}).open();
     bool found = false;
     for (bool more = cheques.first(); more; more = cheques.next()) {
         if (ChaveDaConta(cheques.string("COD_CONTA")) != ChaveDaConta(account)) continue;

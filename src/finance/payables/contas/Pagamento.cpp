@@ -57,7 +57,10 @@ Pagamento TfrmPgamento::Informado() const
 
 void TfrmPgamento::BtGravarClick()
 {
-    if (Conteudo.accepts()) accept();
+    if (!Conteudo.accepts()) return;
+    if (valorDoc > 0 && edtValorTotal.money() < 0) // the account would gain by it
+        return void(edtDesconto.refuse("O desconto é maior que o valor a pagar"));
+    accept();
 }
 
 void TfrmPgamento::cxButton1Click()
