@@ -1,48 +1,25 @@
 // The small registers that invoices refer to.
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
-#include "app/forms/ModeloCadastro.h"
+#include "app/forms/CadDescricao.h"
 
-namespace {
-
-// A code and a description, and whatever the derived form puts below them.
-class CadastroDeDescricao : public TFrModeloCadastro
-{
-protected:
-    CadastroDeDescricao(const QString &titulo, const QString &sql, const QString &chave,
-                        Message::Kind semDescricao = Message::Kind::Warning)
-    {
-        Titulo(titulo);
-        TbPrincipal.select(sql).key(chave).editable().orderedBy(chave, "Código").orderedBy("DESCRICAO", "Descrição");
-        Gera_Codigo = true;
-        Maiusculas({"OBS"});
-        Manutencao.row(edtCodigo.bind(chave).label("Código").readOnly(),
-                       edtDescricao.bind("DESCRICAO").label("Descrição").required("Informe a descrição", semDescricao));
-    }
-
-    CONTROLS(NumberEdit, edtCodigo)
-    CONTROLS(Edit, edtDescricao)
-};
-
-} // namespace
-
-class TfrmCadLocalPagamento : public CadastroDeDescricao
+class TfrmCadLocalPagamento : public TfrmCadDescricao
 {
 public:
-    TfrmCadLocalPagamento()
-        : CadastroDeDescricao("Local de Pagamento", "SELECT * FROM LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO")
+    TfrmCadLocalPagamento() : TfrmCadDescricao("Local de Pagamento", "LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO")
     {
+        Maiusculas();
         FormCreate();
     }
 };
 REGISTER_FORM(TfrmCadLocalPagamento);
 
-class TfrmCadFormaPagamento : public CadastroDeDescricao
+class TfrmCadFormaPagamento : public TfrmCadDescricao
 {
 public:
-    TfrmCadFormaPagamento()
-        : CadastroDeDescricao("Forma de Pagamento", "SELECT * FROM FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO")
+    TfrmCadFormaPagamento() : TfrmCadDescricao("Forma de Pagamento", "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO")
     {
+        Maiusculas();
         Manutencao.row(cbxAVista.bind("PGTO_A_VISTA").says("Este tipo de Pgto é a Vista"));
         FormCreate();
     }
@@ -50,29 +27,31 @@ public:
 };
 REGISTER_FORM(TfrmCadFormaPagamento);
 
-class TfrmCadTipoMovimentacaoDuplicata : public CadastroDeDescricao
+class TfrmCadTipoMovimentacaoDuplicata : public TfrmCadDescricao
 {
 public:
     TfrmCadTipoMovimentacaoDuplicata()
-        : CadastroDeDescricao("Tipo Mov. Duplicatas", "SELECT * FROM TIPO_MOVIMENTACAO_DUPLICATA",
-                              "COD_TIPO_MOVIMEN_DUPL", Message::Kind::Information)
+        : TfrmCadDescricao("Tipo Mov. Duplicatas", "TIPO_MOVIMENTACAO_DUPLICATA", "COD_TIPO_MOVIMEN_DUPL")
     {
+        Maiusculas();
+        edtDescricao.required("Informe a descrição", Message::Kind::Information);
         FormCreate();
     }
 };
 REGISTER_FORM(TfrmCadTipoMovimentacaoDuplicata);
 
 // Customers who share a due day, a kind of collection and an agreement with a bank.
-class TfrmCadGrupoFaturamento : public CadastroDeDescricao
+class TfrmCadGrupoFaturamento : public TfrmCadDescricao
 {
 public:
-    TfrmCadGrupoFaturamento()
-        : CadastroDeDescricao("Grupo de Faturamento",
-                              "SELECT GRUPO_FATURAMENTO.*, (SELECT T.DESCRICAO FROM TIPO_COBRANCA_FATURAMENTO T WHERE "
-                              "T.COD_TIPO_COBRANCA_FATURAMENTO = GRUPO_FATURAMENTO.COD_TIPO_COBRANCA_FATURAMENTO) AS "
-                              "TIPO FROM GRUPO_FATURAMENTO",
-                              "COD_GRUPO_FATURAMENTO")
+    TfrmCadGrupoFaturamento() : TfrmCadDescricao("Grupo de Faturamento", "GRUPO_FATURAMENTO", "COD_GRUPO_FATURAMENTO")
     {
+        Maiusculas({"OBS"});
+        TbPrincipal.select(R"(
+            SELECT GRUPO_FATURAMENTO.*,
+                   (SELECT T.DESCRICAO FROM TIPO_COBRANCA_FATURAMENTO T
+                    WHERE T.COD_TIPO_COBRANCA_FATURAMENTO = GRUPO_FATURAMENTO.COD_TIPO_COBRANCA_FATURAMENTO) AS TIPO
+            FROM GRUPO_FATURAMENTO)");
         TbPrincipal.orderedBy("DIA_VENCIMENTO", "Dia Venc.");
         grdPesquisa.shows(TbPrincipal, {"COD_GRUPO_FATURAMENTO", "DESCRICAO", "DIA_VENCIMENTO",
                                         {"TIPO", "Tipo de Cobrança"}});
