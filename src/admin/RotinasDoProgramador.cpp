@@ -71,6 +71,9 @@ public:
         Conteudo.section("ICMS")
             .row(btnAjustaCte.action("Colocar Valor à Pagar no Isento", "calculadora",
                                      [] { FormRegistry::open("TfrmAjustaCte"); }))
+            .section("Duplicatas")
+            .row(btnTrocaNumeroFatura.action("Trocar Numero de Fatura", "duplicata",
+                                             [] { FormRegistry::open("TfrmAlterarNumeroFatura"); }))
             .section("Cancelar um CT-e na SEFAZ, sem alterar o CTRC")
             .row(btnCancelaPelaChave.action("Pela Chave", "chave",
                                             [] {
@@ -83,7 +86,7 @@ public:
         FormCreate();
     }
 
-    CONTROLS(Button, btnAjustaCte, btnCancelaPelaChave, btnCancelaPeloXML)
+    CONTROLS(Button, btnAjustaCte, btnTrocaNumeroFatura, btnCancelaPelaChave, btnCancelaPeloXML)
 };
 
 } // namespace
