@@ -189,7 +189,7 @@ void paga(TfrmDuplicata_Recebimento &recebimento)
 
 TEST_F(Duplicata, IsReceivedAndReversed)
 {
-    duplicata(7);
+    duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}});
     const QString pagamento = "select VALOR_PAGO, DESCONTO, COD_FORMA_PAGAMENTO, COD_USUARIO_RECEBIMENTO from "
                               "DUPLICATA";
     TfrmCadDuplicata tela;
@@ -207,6 +207,12 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     tela.btnEstornarClick();
     EXPECT_EQ(le(pagamento), "|||201");
     EXPECT_EQ(tela.edtValorAPagar.money(), 1000);
+    EXPECT_EQ(le("select right(left(COD_BARRA, 19), 6) from DUPLICATA"), "100000") << "the slip is for what is owed";
+
+    tela.btnEditar2Click();
+    tela.edtDesconto.setMoney(1001);
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_EQ(disse.last(), "O desconto é maior que o valor da duplicata");
 }
 
 TEST_F(Duplicata, AReceiptDoesNotOverwriteOneThatCameMeanwhile)
@@ -220,9 +226,46 @@ TEST_F(Duplicata, AReceiptDoesNotOverwriteOneThatCameMeanwhile)
         paga(recebimento);
     });
     tela.btnRecebimentoClick();
-    EXPECT_EQ(disse.last(), "Já foi realizado o pagamento desta duplicata");
+    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar o pagamento"));
     EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "1000");
     EXPECT_FALSE(auditou("Recebeu"));
+}
+
+TEST_F(Duplicata, AnEditIsNotSavedOverWhatHappenedToItMeanwhile)
+{
+    const char *mudancas[] = {"DATA_PAGAMENTO = '2024-01-19', VALOR_PAGO = 1003, JUROS = 3", "CANCELADO = 'T'",
+                              "ENVIADA_PARA_BANCO = 'T', COD_BARRA = '1'", "VALOR = 1200"};
+    ctrc(1, 10);
+    for (int numero = 1; const char *mudanca : mudancas) {
+        duplicata(numero, {{"COD_CONVENIO_COBRANCA", 1}});
+        const QString dela = QStringLiteral(" where COD_DUPLICATA = %1").arg(numero);
+        TfrmCadDuplicata tela;
+        edita(tela, numero++);
+        banco.execute(QString("update DUPLICATA set ") + mudanca + dela);
+        const QString doColega = le("select * from DUPLICATA" + dela);
+        tela.edtVencimento.setDate({2024, 3, 1});
+        EXPECT_THROW(inclui(tela, 1), Duplicatas::Recusa) << mudanca;
+        EXPECT_FALSE(tela.BtGravarClick()) << mudanca;
+        EXPECT_EQ(le("select * from DUPLICATA" + dela), doColega);
+    }
+}
+
+TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
+{
+    duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}});
+    banco.execute("update CONVENIO_COBRANCA set STATUS = 'F'");
+    TfrmRecebimentoDuplicatas tela;
+    tela.edtDataPagamento.setDate({2024, 1, 20});
+    tela.edtFormaPagamento.setValue(1);
+    tela.edtLocalPagamento.setValue(1);
+    tela.edtNumero.setValue(7);
+    tela.edtNumeroExit();
+    tela.edtDesconto.setMoney(1001);
+    tela.BtGravarClick();
+    EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
+    tela.edtDesconto.setMoney(1);
+    tela.BtGravarClick();
+    EXPECT_EQ(le("select VALOR_PAGO, COD_CONVENIO_COBRANCA from DUPLICATA"), "999|1");
 }
 
 TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)

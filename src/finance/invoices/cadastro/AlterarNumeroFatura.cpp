@@ -47,8 +47,8 @@ public:
         Abre(qrDuplicata, Antiga());
         if (qrDuplicata.flag("ENVIADA_PARA_BANCO")
             && !Message::confirm("Esta duplicata já foi enviada para o banco.\r\n"
-                                 "O retorno do banco virá com o número antigo e não fará a sua baixa.\r\n\r\nDeseja "
-                                 "continuar?",
+                                 "O retorno do banco virá com o número antigo e não fará a sua baixa.\r\n\r\n"
+                                 "Deseja continuar?",
                                  Message::Answer::No))
             return;
         try {

@@ -52,7 +52,6 @@ TfrmCadDuplicata::TfrmCadDuplicata() : TelaDuplicata(Uso::Cadastro)
     MontaAtendimentos();
     MontaMovimentacao();
     AoInserir(comecaDuplicata);
-    GravaJunto([this] { ConfereRecebimento(); });
     BotaoRegistro(btnImprimir.action("Imprimir", "imprimir", [this] { Imprime(false); }).whileViewing());
     BotaoRegistro(btnEnviarPorEmail.action("E-mail", "email", [this] { Imprime(true); }).whileViewing());
     BotaoRegistro(btnRecebimento.action("Receber", "receber", [this] { btnRecebimentoClick(); }).whileViewing());
@@ -79,14 +78,16 @@ void TfrmCadDuplicata::MontaLista()
 
 void TfrmCadDuplicata::MontaMovimentacao()
 {
-    qrMovimentacao.select(
-        "select I.COD_DUPLICATA_MOVIMENTACAO, I.COD_FILIAL, I.COD_MOVIMENTACAO_ITEM, I.DATA_CAD, I.HORA_CAD, "
-        "I.BLOQUEADO, T.DESCRICAO, U.NOME, M.PESSOA_RESPONSAVEL from DUPLICATA_MOVIMENTACAO_ITEM I "
-        "left join DUPLICATA_MOVIMENTACAO "
-        "M on M.COD_DUPLICATA_MOVIMENTACAO = I.COD_DUPLICATA_MOVIMENTACAO and M.COD_FILIAL = I.COD_FILIAL "
-        "left join TIPO_MOVIMENTACAO_DUPLICATA T on T.COD_TIPO_MOVIMEN_DUPL = M.COD_TIPO_MOVIMENTACAO_DUPLICATA "
-        "left join USUARIO U on U.COD_USUARIO = I.COD_USUARIO "
-        "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by I.DATA_CAD, I.HORA_CAD");
+    qrMovimentacao.select(R"(
+        select I.COD_DUPLICATA_MOVIMENTACAO, I.COD_FILIAL, I.COD_MOVIMENTACAO_ITEM, I.DATA_CAD, I.HORA_CAD, I.BLOQUEADO,
+               T.DESCRICAO, U.NOME, M.PESSOA_RESPONSAVEL
+        from DUPLICATA_MOVIMENTACAO_ITEM I
+        left join DUPLICATA_MOVIMENTACAO M
+            on M.COD_DUPLICATA_MOVIMENTACAO = I.COD_DUPLICATA_MOVIMENTACAO and M.COD_FILIAL = I.COD_FILIAL
+        left join TIPO_MOVIMENTACAO_DUPLICATA T on T.COD_TIPO_MOVIMEN_DUPL = M.COD_TIPO_MOVIMENTACAO_DUPLICATA
+        left join USUARIO U on U.COD_USUARIO = I.COD_USUARIO
+        where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial
+        order by I.DATA_CAD, I.HORA_CAD)");
     grdMovimentacao
         .shows(qrMovimentacao, {{"DATA_CAD", "Data"}, {"HORA_CAD", "Hora"}, {"COD_DUPLICATA_MOVIMENTACAO", "Nº"},
                                 {"BLOQUEADO", "Bloq."}, {"DESCRICAO", "Tipo", 26}, {"NOME", "Usuário", 16},
@@ -212,16 +213,6 @@ void TfrmCadDuplicata::btnRecebimentoClick()
     BtGravarClick();
 }
 
-// While the dialog was open, a return file or a colleague may have come first.
-void TfrmCadDuplicata::ConfereRecebimento()
-{
-    if (!TbPrincipal.isModified("DATA_PAGAMENTO")) return;
-    const QVariantMap agora = Dados->IB_Frelvano.row(
-        "select DATA_PAGAMENTO, CANCELADO from DUPLICATA where " + daChave + " with lock", chave().valores());
-    if (!agora["DATA_PAGAMENTO"].isNull()) throw Recusa("Já foi realizado o pagamento desta duplicata");
-    if (agora["CANCELADO"].toString() == u"T") throw Recusa("Esta duplicata está cancelada.");
-}
-
 void TfrmCadDuplicata::btnEstornarClick()
 {
     if (Editando() || !TbPrincipal.hasRow()
@@ -237,6 +228,7 @@ void TfrmCadDuplicata::btnEstornarClick()
     for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "MULTA", "JUROS", "DESCONTO", "OUTROS_ACESCIMOS",
                                "OUTROS_DESCONTOS", "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
         TbPrincipal.set(coluna, {});
+    if (!TbPrincipal.isNull("COD_BARRA")) GeraDadosBancarios(); // it was for the amount that has just gone
     descricao_auditoria = "Cancelou o recebimento da duplicata" + SobreOPagamento(TbPrincipal);
     PostaComAuditoria(TbPrincipal);
     AtualizaTela();

@@ -103,6 +103,7 @@ void TfrmRecebimentoDuplicatas::edtNumeroExit()
     Abre(qrDuplicata, edtNumero.isEmpty() ? Chave() : Escolhe(edtNumero.number()).value_or(Chave()));
     if (edtNumero.isEmpty()) return;
     edtConvenio.setValue(qrDuplicata.value("COD_CONVENIO_COBRANCA"));
+    m_convenioOferecido = !edtConvenio.isEmpty();
     if (!qrDuplicata.hasRow()) return void(edtNumero.refuse("Duplicata não encontrada", Kind::Information));
     if (!EmAberto("Data PGTO: ")) return;
     edtDesconto.setValue(qrDuplicata.value("DESCONTO"));
@@ -151,12 +152,12 @@ void TfrmRecebimentoDuplicatas::Grava()
     qrDuplicata.edit();
     qrDuplicata.set("DATA_PAGAMENTO", edtDataPagamento.value());
     for (const auto &[coluna, campo] : {std::pair{"VALOR_PAGO", &edtValorPago}, {"MULTA", &edtMulta},
-                                        {"JUROS", &edtJuros},
-                                        {"DESCONTO", &edtDesconto}, {"OUTROS_ACESCIMOS", &edtOutros}})
+                                        {"JUROS", &edtJuros}, {"DESCONTO", &edtDesconto},
+                                        {"OUTROS_ACESCIMOS", &edtOutros}})
         qrDuplicata.set(coluna, QVariant::fromValue(campo->money()));
     qrDuplicata.set("COD_FORMA_PAGAMENTO", edtFormaPagamento.value());
     qrDuplicata.set("COD_LOCAL_PAGAMENTO", edtLocalPagamento.value());
-    qrDuplicata.set("COD_CONVENIO_COBRANCA", edtConvenio.value());
+    if (m_convenioOferecido || !edtConvenio.isEmpty()) qrDuplicata.set("COD_CONVENIO_COBRANCA", edtConvenio.value());
     descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(qrDuplicata);
     PostaComAuditoria(qrDuplicata);
     baixa.commit();

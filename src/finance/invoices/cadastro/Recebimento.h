@@ -47,4 +47,6 @@ private:
     void MontaPagina();
     bool EmAberto(const QString &dataPgto); // says why not
     void Grava();
+
+    bool m_convenioOferecido = false; // the invoice's own; an inactive one is not, and stays unless another is chosen
 };

@@ -42,9 +42,7 @@ TelaDuplicata::TelaDuplicata(Uso uso) : m_uso(uso)
                    .key("COD_CONVENIO"));
     MontaPagina();
     AoGravar([this](DataSet &) { CompletaRegistro(); });
-    GravaJunto([this] {
-        if (Nova()) GravaCtrcsDaNova();
-    });
+    GravaJunto([this] { Nova() ? GravaCtrcsDaNova() : ConfereSituacao(); });
     connect(&TbPrincipal, &DataSet::valueChanged, this, [this] { edtValorAPagar.setMoney(ValorAPagar(TbPrincipal)); });
 }
 
@@ -235,6 +233,7 @@ bool TelaDuplicata::Confere()
         return false;
     if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
+    if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
     const Soma soma = SomaValoresCTRC(Ctrcs());
     if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != edtValor.money().rounded(2)
         && !continua(edtValor, "O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?"))
@@ -250,6 +249,25 @@ void TelaDuplicata::CompletaRegistro()
     GeraDadosBancarios();
     if (!TbPrincipal.flag("ENVIADA_PARA_BANCO")) TbPrincipal.set("DESCONTADA_SIMPLES", {});
     if (TbPrincipal.isModified()) TbPrincipal.set("DATA_ALTERACAO", Clock::today());
+}
+
+// An edit locks nothing, so that an open form never holds up a remittance or a return file. Saving over what those or a
+// colleague did meanwhile would zero the amounts of a payment, or give the invoice a slip that the bank doesn't know.
+void TelaDuplicata::ConfereSituacao()
+{
+    TransactionGuard trava(Dados->IB_Frelvano); // inside that of a save, the lock lasts to its end
+    const QVariantMap agora = Dados->IB_Frelvano.row(
+        "select DATA_PAGAMENTO, CANCELADO, ENVIADA_PARA_BANCO, " + sqlValorAPagar + " as FATURAVALORAPAGAR "
+        "from DUPLICATA where " + daChave + " with lock", chave().valores());
+    trava.commit();
+    if (agora.isEmpty()) throw Recusa("Este registro foi excluído por outro usuário.");
+    for (const auto &[coluna, oQue] : {std::pair{"DATA_PAGAMENTO", "o pagamento"},
+                                       {"CANCELADO", "o cancelamento"},
+                                       {"ENVIADA_PARA_BANCO", "o envio ao banco"},
+                                       {"FATURAVALORAPAGAR", "o valor"}})
+        if (agora[coluna] != TbPrincipal.oldValue(coluna))
+            throw Recusa(QStringLiteral("Outro usuário acaba de alterar %1 desta duplicata.\r\n"
+                                        "Cancele a edição para ver como ela está agora.").arg(oQue));
 }
 
 // Only the cooperatives' slips are known this early; the others come with the remittance.

@@ -47,6 +47,7 @@ protected:
     bool Confere() override;
     bool Cancelada(); // and says so
     QString SentencaDeExclusao() const;
+    void GeraDadosBancarios();
     virtual void AvisarAtendimentos();
 
 private:
@@ -59,7 +60,7 @@ private:
     void Copia(const QVariantMap &colunas);
     void ClienteEscolhido();
     void CompletaRegistro();
-    void GeraDadosBancarios();
+    void ConfereSituacao(); // throws Recusa when the row is no longer as the edit found it
 
     // ---- TelaDuplicataCtrcs.cpp ----
     DataSet &Ctrcs() { return Nova() ? static_cast<DataSet &>(cdsCtrcsDoCliente) : qrItensDuplicata; }

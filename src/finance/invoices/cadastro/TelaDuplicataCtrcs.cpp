@@ -11,18 +11,20 @@ using Kind = Message::Kind;
 
 namespace {
 
-constexpr auto umCtrc
-    = "select C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA, "
-      "O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, O.CNPJ || ' - ' || O.RAZAOSOCIAL as CLIENTE_ORIGEM, "
-      "D.CNPJ || ' - ' || D.RAZAOSOCIAL as CLIENTE_DESTINO, N.CNPJ || ' - ' || N.RAZAOSOCIAL as CONSIGNATARIO, "
-      "T.CNPJ || ' - ' || T.RAZAO_SOCIAL as REDESPACHO, B.COD_CTRC as BLOQUEADO, B.MOTIVO "
-      "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA left join CLIENTE O on O.COD_CLIENTE = "
-      "C.COD_CLIENTE_ORIGEM left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO left join CLIENTE N "
-      "on N.COD_CLIENTE = C.COD_CONSIGNATARIO "
-      "left join TRANSPORTADORES T on T.COD_TRANSPORTADOR = C.COD_REDESPACHO and T.COD_FILIAL = "
-      "C.COD_FILIAL_REDESPACHO left join CTRC_BLOQUEADOS B on B.COD_CTRC = C.CODIGO "
-      "and B.COD_FILIAL_CTRC = C.COD_FILIAL "
-      "where C.CODIGO = :numero and C.COD_FILIAL = :filial";
+constexpr auto umCtrc = R"(
+    select C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA,
+           O.RAZAOSOCIAL as REMETENTE, O.CNPJ || ' - ' || O.RAZAOSOCIAL as CLIENTE_ORIGEM,
+           D.RAZAOSOCIAL as DESTINATARIO, D.CNPJ || ' - ' || D.RAZAOSOCIAL as CLIENTE_DESTINO,
+           N.CNPJ || ' - ' || N.RAZAOSOCIAL as CONSIGNATARIO, T.CNPJ || ' - ' || T.RAZAO_SOCIAL as REDESPACHO,
+           B.COD_CTRC as BLOQUEADO, B.MOTIVO
+    from CTRC C
+    left join ROTA R on R.COD_ROTA = C.COD_ROTA
+    left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM
+    left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO
+    left join CLIENTE N on N.COD_CLIENTE = C.COD_CONSIGNATARIO
+    left join TRANSPORTADORES T on T.COD_TRANSPORTADOR = C.COD_REDESPACHO and T.COD_FILIAL = C.COD_FILIAL_REDESPACHO
+    left join CTRC_BLOQUEADOS B on B.COD_CTRC = C.CODIGO and B.COD_FILIAL_CTRC = C.COD_FILIAL
+    where C.CODIGO = :numero and C.COD_FILIAL = :filial)";
 
 Chave chaveDo(const DataSet &ctrc) { return Chave::de(ctrc, "COD_CTRC", "COD_FILIAL_CTRC"); }
 QString dito(Chave ctrc) { return QStringLiteral("%1 Filial %2").arg(ctrc.numero).arg(ctrc.filial); }
@@ -102,9 +104,9 @@ bool TelaDuplicata::VerificaCtrc()
                                     m_uso == Uso::AlteracaoAvancada);
     if (!outro) return true;
     const auto [papel, parte] = nomeEColuna[*outro];
-    if (Message::confirm(QStringLiteral("Este CTRC está cadastrado como %1\r\ne seu pagamento é de reponsabilidade do "
-                                        "cliente"
-                                        "\r\n%2\r\n\r\nDeseja ir para o cadastro do CTRC e verificar seus dados?")
+    if (Message::confirm(QStringLiteral("Este CTRC está cadastrado como %1\r\n"
+                                        "e seu pagamento é de reponsabilidade do cliente\r\n%2\r\n\r\n"
+                                        "Deseja ir para o cadastro do CTRC e verificar seus dados?")
                              .arg(papel, qrLocalizaCtrc.string(parte)),
                          Message::Answer::No))
         MostraCtrc(qrLocalizaCtrc);
@@ -156,6 +158,7 @@ void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
         mudanca();
         return SegueCtrcs(descontoAnterior);
     }
+    ConfereSituacao();
     QVariantMap digitado;
     for (const Column &coluna : TbPrincipal.columns())
         if (coluna.name != u"VALOR" && TbPrincipal.isModified(coluna.name))

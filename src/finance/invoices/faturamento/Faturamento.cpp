@@ -132,9 +132,8 @@ bool geraUma(Chave duplicata, const Fatura &fatura, QDate vencimento, const Anda
     const QString passo = "Gerando duplicata n° " + numero + ". Cliente " + fatura.cliente();
     insere(duplicata, fatura, vencimento);
     Registros::GravaAuditoria({"INSERT", "DUPLICATA", "Duplicatas", numero,
-                               "Duplicata Cadastrada de forma automatica na tela de Previsão de faturamento na "
-                               "duplicata n° "
-                                   + numero + " do cliente " + cliente});
+                               "Duplicata Cadastrada de forma automatica na tela de Previsão de faturamento "
+                               "na duplicata n° " + numero + " do cliente " + cliente});
     for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
         if (andamento && !andamento(passo)) return false;
         IncluiCtrc(duplicata, ctrc.chave,

@@ -219,9 +219,9 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
         || !Message::confirm(!previsao->temPendencias()
                                  ? "Confirma a geração das Duplicatas?"
                                  : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
-                                   "É aconselhável verificar estas pendências antes de \r\nconfirmar a geração das "
-                                   "duplicatas"
-                                   "\r\n\r\nConfirma a geração das duplicatas assim mesmo?",
+                                   "É aconselhável verificar estas pendências antes de \r\n"
+                                   "confirmar a geração das duplicatas\r\n\r\n"
+                                   "Confirma a geração das duplicatas assim mesmo?",
                              Message::Answer::No))
         return;
     const auto feitas = Gera(*previsao);

@@ -25,7 +25,11 @@ public:
             .row(edtCnpj.of(edtCliente, "CNPJ").label("Cpf/Cnpj do Cliente").columns(3),
                  edtCliente.label("Cliente").columns(9))
             .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").columns(6),
-                 edtCidade.bind(qrCliente, "ENDERECO_ENTREGA_CIDADE").label("Cidade").columns(3),
+                 edtNumero.bind(qrCliente, "ENDERECO_ENTREGA_NUMERO").label("Número").columns(3),
+                 edtBairro.bind(qrCliente, "ENDERECO_ENTREGA_BAIRRO").label("Bairro").columns(3))
+            .row(edtCidade.bind(qrCliente, "ENDERECO_ENTREGA_CIDADE").label("Cidade").columns(5),
+                 edtUf.bind(qrCliente, "ENDERECO_ENTREGA_UF").label("UF").columns(1),
+                 edtCep.bind(qrCliente, "ENDERECO_ENTREGA_CEP").label("CEP").columns(3),
                  edtTelefone.bind(qrCliente, "TELEFONE1").label("Telefone").columns(3))
             .row(rdgAvisar.label("Avisos"))
             .row(rdgOrdem.label("Ordenar por"));
@@ -46,7 +50,7 @@ public:
     CONTROLS(DateEdit, edtDataInicio, edtDataFim, edtEmissaoInicio, edtEmissaoFim)
     CONTROLS(LookupBox, edtTipo, edtUsuario, edtCliente)
     CONTROLS(DocumentEdit, edtCnpj)
-    CONTROLS(Edit, edtEndereco, edtCidade, edtTelefone)
+    CONTROLS(Edit, edtEndereco, edtNumero, edtBairro, edtCidade, edtUf, edtCep, edtTelefone)
     CONTROLS(RadioGroup, rdgAvisar, rdgOrdem)
 
 protected:
