@@ -1,5 +1,5 @@
 // Opens one window of the program by itself, to look at it: FRELVANO_HOME=FOLDER janela TfrmCadRota
-// Without a name it lists them. The first user of the databases is at work.
+// Without a name it lists them. The first administrator of the databases is at work.
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
 #include "app/IniConf.h"
@@ -25,6 +25,6 @@ int main(int argc, char **argv)
     if (!data.DataModuleCreate()) return 1;
     if (!data.UserControl1->TemUsuarios()) data.UserControl1->CriaAdministrador("MARIA", "MARIA", "abc", 1);
     data.qrUsuario.reopen();
-    data.qrUsuario.locate("UCTYPEREC", "U");
+    data.qrUsuario.locate("UCPRIVILEGED", 1);
     FormRegistry::open(name);
 }

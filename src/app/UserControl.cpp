@@ -131,7 +131,9 @@ void TUserControl::AvisaPorEmail(Aviso aviso, const User &usuario)
 bool TUserControl::TemUsuarios()
 {
     m_connection.open();
-    return !m_connection.row("select first 1 COD_USUARIO from USUARIO where UCTYPEREC = 'U'").isEmpty();
+    // One who is inactive and never had a password is only a name on old documents.
+    return !m_connection.row("select first 1 COD_USUARIO from USUARIO where UCTYPEREC = 'U' "
+                             "and (SENHA is not null or UCINATIVE is distinct from 1)").isEmpty();
 }
 
 void TUserControl::CriaAdministrador(const QString &nome, const QString &login, const QString &senha, qint64 filial)

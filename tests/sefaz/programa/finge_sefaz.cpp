@@ -2,6 +2,7 @@
 //
 //     scripts/create-databases FOLDER --demo
 //     finge_sefaz FOLDER                     # until it is ended; then FRELVANO_HOME=FOLDER janela ...
+//     finge_sefaz FOLDER PROGRAM...          # for as long as that program runs
 //
 // It points the folder at itself, gives the branches a certificate, and tells what it is asked. A line typed to it
 // changes how it behaves.
@@ -9,6 +10,7 @@
 #include "sefaz/sefaz.h"
 
 #include <QCoreApplication>
+#include <QProcess>
 
 #include <csignal>
 #include <iostream>
@@ -56,7 +58,7 @@ void obedecer(Sefaz &sefaz, const QString &linha)
     };
 }
 
-[[noreturn]] void atender()
+int atender(const QStringList &programa)
 {
     Connection banco;
     abrirDemonstracao(banco);
@@ -65,6 +67,7 @@ void obedecer(Sefaz &sefaz, const QString &linha)
     banco.close();
     for (const int sinal : {SIGINT, SIGTERM}) std::signal(sinal, SIG_DFL); // the database engine keeps them to itself
     publicarNotas(sefaz);
+    if (!programa.isEmpty()) return QProcess::execute(programa.first(), programa.mid(1));
     obedecer(sefaz, "?");
     for (std::string linha; std::getline(std::cin, linha);) obedecer(sefaz, QString::fromStdString(linha).simplified());
     for (;;) pause(); // started without a keyboard
@@ -75,10 +78,10 @@ void obedecer(Sefaz &sefaz, const QString &linha)
 int main(int argc, char **argv)
 {
     const QCoreApplication aplicacao(argc, argv);
-    if (argc != 2) return std::cerr << "finge_sefaz PASTA\n", 1;
+    if (argc < 2) return std::cerr << "finge_sefaz PASTA [PROGRAMA...]\n", 1;
     try {
         Paths::setProgramFolder(QDir(argv[1]).absolutePath());
-        atender();
+        return atender(QCoreApplication::arguments().mid(2));
     } catch (const std::exception &erro) {
         std::cerr << erro.what() << '\n';
         return 1;

@@ -1,0 +1,68 @@
+#include "escritorio.h"
+
+#include "app/DataModulo.h"
+#include "app/forms/ModeloPesquisa.h"
+#include "report/preview/dadosrelatorio.h"
+
+#include <QAction>
+
+Escritorio::Escritorio()
+{
+    TDadosRelatorio::programa().mostra = [this](TfrmVisualizarRelatorio &janela) {
+        impressos.push_back(janela.Relatorio.document());
+    };
+}
+
+Escritorio::~Escritorio() { TDadosRelatorio::programa().mostra = {}; }
+
+void Escritorio::aciona(const QString &entrada, const Tela::Passos &passos)
+{
+    conversa.ouvido = {entrada};
+    impressos.clear();
+    Tela::faz([&] {
+        if (auto *botao = m_principal.findChild<QAbstractButton *>(entrada)) botao->click();
+        else if (auto *item = m_principal.findChild<QAction *>(entrada)) item->trigger();
+    }, passos);
+}
+
+void Escritorio::cadastra(const QString &entrada, const Tela::Valores &valores)
+{
+    abre(entrada, [&](Tela tela) { tela.novo().digita(valores).grava(); });
+}
+
+QVariant Escritorio::consulta(const QString &sql, const QVariantMap &valores)
+{
+    return Dados->IB_Frelvano.value(sql, valores);
+}
+
+QList<qint64> Escritorio::numeros(const QString &sql, const QVariantMap &valores)
+{
+    QList<qint64> todos;
+    for (const QString &numero : consulta("select list(N) from (" + sql + ") as T (N)", valores).toString().split(u','))
+        if (!numero.isEmpty()) todos << numero.toLongLong();
+    return todos;
+}
+
+void Escritorio::exige(const QString &sql, qint64 numero, const QString &senao)
+{
+    if (consulta("select 1 from " + sql, {{"numero", numero}}).isNull()) Conversa::falha(senao);
+}
+
+Tela::Passo Escritorio::confirma()
+{
+    return [](Tela dialogo) { dialogo.grava(); };
+}
+
+Tela::Passo Escritorio::justifica(const QString &motivo)
+{
+    return [motivo](Tela dialogo) { dialogo.digita({{"mmJustificativa", motivo}}).grava(); };
+}
+
+Tela::Passo Escritorio::pesquisa(const QString &coluna, const QVariant &valor)
+{
+    return [=](Tela lista) {
+        if (!lista.como<TfrmModeloPesquisa>().TbPrincipal.locate(coluna, valor))
+            Conversa::falha("A pesquisa não tem " + valor.toString());
+        lista.grava();
+    };
+}

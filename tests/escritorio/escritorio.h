@@ -1,0 +1,70 @@
+// A clerk at the real program. Each job begins at the main window's menu or ribbon and goes through the windows, which
+// are not shown. The test of the whole road, the made-up carrier's business and the stations under load are his work.
+//
+// `Dados` is open and somebody is logged in. A job that the program refuses throws (tela.h).
+#pragma once
+
+#include "app/principal/Principal.h"
+#include "nfe/nota.h"
+#include "report/document.h"
+#include "tela.h"
+
+class Escritorio
+{
+public:
+    Escritorio();
+    ~Escritorio();
+
+    Conversa conversa;
+    std::vector<Document> impressos; // what the previews showed since the latest job began
+
+    // `entrada` is the name of a menu entry or of a ribbon button: "Cadastro.Setores", "btnCTRC".
+    void aciona(const QString &entrada, const Tela::Passos &passos);
+    void abre(const QString &entrada, const Tela::Passo &passo) { aciona(entrada, {passo}); }
+    void cadastra(const QString &entrada, const Tela::Valores &valores);
+    static QVariant consulta(const QString &sql, const QVariantMap &valores = {});
+    static QList<qint64> numeros(const QString &sql, const QVariantMap &valores = {});
+
+    // ---- transporte.cpp ----
+    struct Carga
+    {
+        NotaDeTeste nota; // who sends what to whom, and who pays
+        int rota = 1;
+    };
+    static NotaDeTeste::Parte parte(const QString &cnpj); // a customer, as an NF-e would name him
+
+    Money cota(const Carga &carga);
+    qint64 pedeColeta(const Carga &carga);
+    qint64 digitaConhecimento(const Carga &carga); // from its NF-e
+    void comConhecimento(qint64 ctrc, const Tela::Passo &passo);
+    void transmite(qint64 ctrc);
+    void cancela(qint64 ctrc, const QString &motivo);
+
+    struct Viagem
+    {
+        int rota;
+        QString motorista, placa;
+        QList<qint64> ctrcs;
+    };
+    qint64 manifesta(const Viagem &viagem);
+    void comManifesto(qint64 manifesto, const Tela::Passo &passo);
+    void autoriza(qint64 manifesto);
+    void encerra(qint64 manifesto);
+    void saiParaEntrega(const Viagem &viagem);
+    void confirmaEntrega(const QList<qint64> &ctrcs);
+
+    // ---- cobranca.cpp ----
+    QList<qint64> fatura(QDate de, QDate ate); // the new invoices
+    void recebe(qint64 duplicata);             // at the counter
+    void cancelaDuplicata(qint64 duplicata, const QString &motivo);
+
+    // ---- Steps in the dialogs that many windows open ----
+    static Tela::Passo confirma();
+    static Tela::Passo justifica(const QString &motivo);
+    static Tela::Passo pesquisa(const QString &coluna, const QVariant &valor);
+
+private:
+    static void exige(const QString &sql, qint64 numero, const QString &senao); // that a row exists
+
+    TfrmPrincipal m_principal;
+};

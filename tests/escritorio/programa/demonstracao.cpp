@@ -1,0 +1,86 @@
+// Gives a new installation of the made-up carrier its last three months: demonstracao FOLDER
+//
+// A clerk works through the windows day by day, against the tests' tax authority, so that rows and files are as the
+// program leaves them.
+#include "demonstracao.h"
+
+#include "app/DataModulo.h"
+#include "app/UserControl.h"
+#include "base/clock.h"
+#include "sefaz/sefaz.h"
+#include "ui/application.h"
+
+#include <QLocale>
+
+#include <iostream>
+
+namespace {
+
+// He has left the company and has no password: the first start still asks for the first user.
+void contrata()
+{
+    Connection &banco = Dados->IB_Frelvano;
+    banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, COD_FILIAL, UCPRIVILEGED, UCINATIVE) "
+                  "values (101, 'U', 'TIAGO NOGUEIRA', 'TIAGO', 1, 1, 1)");
+    Dados->qrUsuario.reopen();
+    Dados->qrUsuario.locate("LOGIN", "TIAGO");
+}
+
+void trabalha()
+{
+    const QDate hoje = Clock::today(), inicio = QDate(hoje.year(), hoje.month(), 1).addMonths(-2);
+    TDados dados;
+    if (!dados.DataModuleCreate()) throw std::runtime_error("Os bancos de dados não abriram.");
+    if (dados.qrFilial.string("CNPJ") != Sefaz::cnpjDaDemonstracao || !dados.qrUsuario.isEmpty())
+        throw std::runtime_error("Esta pasta não é uma nova instalação da transportadora de demonstração.");
+    Sefaz sefaz;
+    dados.IB_Frelvano.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
+    dados.qrFilial.reopen();
+    dados.SelecionaFilialConfigurada();
+    contrata();
+
+    Clock::Fixed relogio(inicio);
+    Demonstracao escritorio(sefaz, hoje);
+    escritorio.cadastros();
+    escritorio.clientes();
+    for (QDate dia = inicio; dia <= hoje; dia = dia.addDays(1)) {
+        relogio.moveTo(QDateTime(dia, dia == hoje ? QTime(0, 1) : QTime(9, 30)));
+        escritorio.fretesDoDia();
+        escritorio.cobrancaDoDia();
+        escritorio.despesasDoDia();
+        std::cout << "\rMovimento de " << qPrintable(dia.toString("dd/MM/yyyy")) << std::flush;
+    }
+    escritorio.casosRaros();
+    std::cout << '\n';
+    dados.IB_Frelvano.execute("update USUARIO set UCPRIVILEGED = 0");
+    // A delivery is stamped on its bill with the database's date, which no clock of ours sets back.
+    dados.IB_Frelvano.execute("update CTRC set DATA_ENTREGA = (select DATA_ENTREGA from ENTREGAS_ENTREGUES "
+                              "where COD_ENTREGA_ENTREGUES = COD_ENTREGAS_ENTREGUES)");
+}
+
+} // namespace
+
+Demonstracao::Demonstracao(Sefaz &sefaz, QDate hoje) : m_sefaz(sefaz), m_hoje(hoje)
+{
+    conversa.recusa = {"fora de sequência", "Manifesto Anterior", "Confirma a impressão?", "lançar", "financeiro"};
+}
+
+int main(int argc, char **argv)
+{
+    if (argc != 2) return std::cerr << "demonstracao PASTA\n", 1;
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_LOGGING_RULES", "default.warning=false"); // all that a platform without a screen can't do
+    QLocale::setDefault(QLocale(QLocale::Portuguese, QLocale::Brazil));
+    Application aplicacao(argc, argv);
+    Message::setShower([](const Message::Box &caixa) {
+        std::cerr << qPrintable(caixa.text) << '\n';
+        return caixa.standard;
+    });
+    try {
+        Paths::setProgramFolder(QDir(argv[1]).absolutePath());
+        trabalha();
+    } catch (const std::exception &erro) {
+        std::cerr << '\n' << erro.what() << '\n';
+        return 1;
+    }
+}

@@ -1,0 +1,143 @@
+// What the made-up carrier buys and pays.
+#include "demonstracao.h"
+
+#include "base/clock.h"
+
+void Demonstracao::cadastros()
+{
+    for (const auto &[nome, telefone] : {std::pair{"BORRACHARIA DO TREVO", "1933330771"}, {"GUINCHO 24 HORAS", "1999990772"}})
+        cadastra("btnAgenda", {{"NOME", nome}, {"TELEFONE1", telefone}});
+    cadastra("Cadastro.Estoque.GrupoDeProdutos", {{"DESCRICAO", "MANUTENÇÃO"}});
+    for (const char *produto : {"PNEU 295/80", "ÓLEO 15W40, BALDE"})
+        cadastra("Cadastro.Estoque.Produtos", {{"DESCRICAO", produto}, {"COD_GRUPO_PRODUTO", 1}, {"ESTOQUE_MINIMO", 4}});
+}
+
+void Demonstracao::despesasDoDia()
+{
+    const int dia = Clock::today().day();
+    if (dia == 1) contasDoMes();
+    if (dia == 1 || dia == 17) abastece();
+    if (dia == 8) movimentaEstoque();
+    if (dia == 12) cheques();
+    if (dia == 28) pagaAutonomo();
+    pagaVencidas();
+}
+
+void Demonstracao::contasDoMes()
+{
+    const struct
+    {
+        const char *descricao;
+        int plano, centro, valor, dia;
+    } contas[] = {{"ÓLEO DIESEL", 5, 1, sorteia(2100, 2900), 15},
+                  {"PEDÁGIOS", 7, 1, sorteia(400, 700), 20},
+                  {"ALUGUEL DO GALPÃO", 9, 3, 1800, 5},
+                  {"REVISÃO DA FROTA", 6, 1, sorteia(300, 900), 40}};
+    for (const auto &conta : contas)
+        cadastra("Financeiro.ContasAPagar", {{"DESCRICAO", conta.descricao},
+                                             {"COD_PLANO_CONTA", conta.plano},
+                                             {"COD_CENTRO_CUSTO", conta.centro},
+                                             {"VALOR_A_PAGAR", conta.valor},
+                                             {"DATA_VENCIMENTO", Clock::today().addDays(conta.dia - 1)},
+                                             {"COD_CONTAS_FINANCEIRO_GRUPO", 1},
+                                             {"FORNECEDOR_CNPJ", conta.plano == 5 ? posto : QVariant()}});
+    abre("Financeiro.Caixa.Transferencia", [](Tela transferencia) {
+        transferencia.digita({{"edtData", Clock::today()},
+                              {"edtValor", 500},
+                              {"edtOrigem", 1},
+                              {"edtDestino", 2},
+                              {"edtMotivo", "CAIXA DO MÊS"}});
+        transferencia.grava();
+    });
+}
+
+void Demonstracao::pagaVencidas()
+{
+    const QString deHoje = "select CODIGO from CONTAS_FINANCEIRO where DATA_VENCIMENTO = :dia";
+    for (const qint64 codigo : numeros(deHoje, {{"dia", Clock::today()}}))
+        abre("Financeiro.ContasAPagar", [&](Tela conta) {
+            conta.mostra("CODIGO", codigo).aperta("btnPagar", {[](Tela pagamento) {
+                pagamento.digita({{"edtFormaPgto", 4}, {"edtConta_Bancaria", 1}}).grava();
+            }});
+        });
+}
+
+void Demonstracao::abastece()
+{
+    const QDate dia = Clock::today();
+    abre("Financeiro.NFEntrada", [&](Tela nota) {
+        const int numero = ++m_nota, litros = sorteia(150, 260);
+        nota.novo().digita({{"NUMERO_NOTA", QString::number(numero)},
+                            {"MODELO", "55"},
+                            {"SERIE", "1"},
+                            {"DATA_EMISSAO", dia},
+                            {"DATA_ENTRADA", dia},
+                            {"COD_TIPO_DOCUMENTO", 1},
+                            {"FORNECEDOR", posto},
+                            {"CFOP_ENTRADA", 1653},
+                            {"CHAVE_FISCAL", ComporChaveAcesso(35, posto, 1, dia, numero, 1, 40302010, 55)}});
+        nota.aperta("btnAdd", {[&](Tela item) {
+            item.digita({{"edtCodProduto", "S10"},
+                         {"edtDescricao", "ÓLEO DIESEL S10"},
+                         {"edtUnidade", "LT"},
+                         {"edtQuantidade", litros},
+                         {"edtValorUnitario", "6,10"},
+                         {"edtCFOP", 1653}});
+            item.aperta("BitBtn1").grava();
+        }});
+        nota.grava();
+    });
+}
+
+void Demonstracao::movimentaEstoque()
+{
+    const auto itens = [](int quantos) {
+        return [quantos](Tela item) {
+            for (const auto &[produto, preco] : {std::pair{1, 1900}, {2, 420}}) {
+                item.digita({{"edtCodProduto", produto},
+                             {"edtUnidade", "UN"},
+                             {"edtQuantidade", quantos},
+                             {"edtValorUnitario", preco}});
+                item.aperta("btnInclui");
+            }
+            item.grava();
+        };
+    };
+    abre("Cadastro.Estoque.Entrada", [&](Tela entrada) {
+        entrada.novo().digita({{"edtCnpj", posto}}).aperta("btnAdd", {itens(3)}).grava();
+    });
+    abre("Cadastro.Estoque.Saida", [&](Tela saida) {
+        saida.novo().digita({{"edtSolicitante", "OFICINA"}}).aperta("btnAdd", {itens(2)}).grava();
+    });
+}
+
+void Demonstracao::cheques()
+{
+    const QDate dia = Clock::today();
+    cadastra("Financeiro.Cheques.CadastroConsulta", {{"NUMERO", QString::number(++m_nota)},
+                                                     {"VALOR", sorteia(200, 600)},
+                                                     {"AGENCIA", "0410"},
+                                                     {"CONTA", "22871"},
+                                                     {"RESPONSAVEL", "MARINA DUARTE"},
+                                                     {"BOM_PARA", dia.addDays(15)}});
+    abre("Financeiro.Cheques.ChequesEmitidos", [&](Tela cheque) {
+        cheque.novo().digita({{"edtValor", sorteia(200, 600)}}).grava();
+    });
+    cadastra("Financeiro.Caixa.Ajustes", {{"COD_CONTA_BANCARIA", 2},
+                                          {"ENTRADA_SAIDA", "S"},
+                                          {"COD_PLANO_CONTA", 9},
+                                          {"DATA_MOVIMENTO", dia},
+                                          {"VALOR_MOVIMENTO", sorteia(80, 350)},
+                                          {"JUSTIFICATIVA", "MATERIAL DE ESCRITÓRIO"}});
+}
+
+void Demonstracao::pagaAutonomo()
+{
+    const QDate dia = Clock::today();
+    cadastra("Financeiro.RPA", {{"edtDescricao", "FRETES DO MÊS"},
+                                {"edtReferenciaInicio", dia.addDays(1 - dia.day())},
+                                {"edtReferenciaFim", dia},
+                                {"edtMotorista", joaquim},
+                                {"edtPlaca1", "JQS2B04"},
+                                {"edtValor", sorteia(1500, 2400)}});
+}

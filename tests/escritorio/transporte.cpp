@@ -1,0 +1,148 @@
+// From the quote to the delivery.
+#include "escritorio.h"
+
+#include "app/DataModulo.h"
+#include "base/clock.h"
+#include "pricing/MercadoriaEspecificas.h"
+
+namespace {
+
+const NotaDeTeste::Parte &quemPaga(const NotaDeTeste &nota)
+{
+    return nota.modFrete == 1 ? nota.destinatario : nota.emitente;
+}
+
+void tudoDeUmTipo(Tela tipos)
+{
+    auto &janela = tipos.como<TfrmMercadoriaEspecificas>();
+    janela.Inclui(janela.Outras);
+    tipos.grava();
+}
+
+} // namespace
+
+NotaDeTeste::Parte Escritorio::parte(const QString &cnpj)
+{
+    const QVariantMap cliente = Dados->IB_Frelvano.row(
+        "select CLIENTE.*, UF.DESCRICAO as UF from CLIENTE join UF on UF.COD_UF = ENDERECO_ENTREGA_COD_UF "
+        "where CNPJ = :cnpj", {{"cnpj", cnpj}});
+    const auto texto = [&](const QString &coluna) { return cliente[coluna].toString(); };
+    const auto endereco = [&](const char *coluna) { return texto(QString("ENDERECO_ENTREGA_") + coluna); };
+    return {cnpj, texto("RAZAOSOCIAL"), texto("NOMEFANTASIA"), texto("INSCRICAO"), endereco("LOGRADOURO"),
+            endereco("NUMERO"), {}, endereco("BAIRRO"), endereco("CIDADE_IBGE"), endereco("CIDADE"), texto("UF"),
+            endereco("CEP"), texto("TELEFONE1")};
+}
+
+Money Escritorio::cota(const Carga &carga)
+{
+    const NotaDeTeste &nota = carga.nota;
+    Money total;
+    abre("Transporte.Cotacao", [&](Tela cotacao) {
+        cotacao.novo().digita({{"edtCnpj", quemPaga(nota).CNPJCPF},
+                               {"SOLICITANTE", "EXPEDIÇÃO"},
+                               {"DESTNATARIO", nota.destinatario.xNome},
+                               {"edtCodRota", carga.rota},
+                               {"edtVolumes", nota.volumes},
+                               {"PESO", reais(nota.pesoB)},
+                               {"VALOR_NF", reais(nota.vNF())},
+                               {"CIF_FOB", nota.modFrete == 1 ? "F" : "C"}});
+        total = cotacao.aperta("btnCalcular").grava()["VALOR_TOTAL"].value<Money>();
+    });
+    return total;
+}
+
+qint64 Escritorio::pedeColeta(const Carga &carga)
+{
+    const NotaDeTeste &nota = carga.nota;
+    abre("Transporte.Coletas.Cadastrar", [&](Tela coleta) {
+        coleta.digita({{"edtCnpj", nota.emitente.CNPJCPF}, {"SOLICITANTE", "EXPEDIÇÃO"}});
+        coleta.aperta("btnDestinatariosIncluir", {[&](Tela destino) {
+            destino.digita({{"edtChaveNfe", nota.chave()}, {"edtPeso", reais(nota.pesoB)}}).grava();
+        }});
+        coleta.grava({confirma()});
+    });
+    return consulta("select NUMERO from PARAMETROS_COLETA").toLongLong();
+}
+
+qint64 Escritorio::digitaConhecimento(const Carga &carga)
+{
+    carga.nota.gravar("NFe\\IMPORTADAS\\");
+    qint64 numero = 0;
+    abre("btnCTRC", [&](Tela ctrc) {
+        ctrc.novo().aperta("btnImportar", {[&](Tela nfe) { nfe.digita({{"edtChaveNfe", carga.nota.chave()}}).grava(); }});
+        ctrc.digita({{"edtCodRota", carga.rota}, {"edtCodEspecieMercadoria", 2}});
+        const bool mesmoEstado = carga.nota.emitente.UF == carga.nota.destinatario.UF;
+        ctrc.digita({{"COD_CFOP", mesmoEstado ? 5352 : 6352}});
+        numero = ctrc.aperta("btnTiposMercadoria", {tudoDeUmTipo}).grava()["CODIGO"].toLongLong();
+    });
+    return numero;
+}
+
+void Escritorio::comConhecimento(qint64 ctrc, const Tela::Passo &passo)
+{
+    abre("btnCTRC", [&](Tela tela) { passo(tela.mostra("CODIGO", ctrc)); });
+}
+
+void Escritorio::transmite(qint64 ctrc)
+{
+    comConhecimento(ctrc, [](Tela tela) { tela.aperta("btnTransmitirCTe"); });
+    exige("CTRC where CODIGO = :numero and PROTOCOLO_TRANSMISSAO <> ''", ctrc, "O CT-e não foi autorizado");
+}
+
+void Escritorio::cancela(qint64 ctrc, const QString &motivo)
+{
+    aciona("Transporte.CTRC.Cancelar", {pesquisa("CODIGO", ctrc), [&](Tela tela) { tela.grava({justifica(motivo)}); }});
+    exige("CTRC where CODIGO = :numero and CANCELADO = 'T'", ctrc, "O CT-e não foi cancelado");
+}
+
+qint64 Escritorio::manifesta(const Viagem &viagem)
+{
+    qint64 numero = 0;
+    abre("Transporte.Manifesto.Cadastrar", [&](Tela manifesto) {
+        manifesto.novo().digita({{"edtRota", viagem.rota}, {"edtMotorista", viagem.motorista}, {"edtPlaca1", viagem.placa}});
+        for (const qint64 ctrc : viagem.ctrcs) manifesto.digita({{"edtCodCTRC", ctrc}}).aperta("BitBtn5");
+        numero = manifesto.grava()["COD_MANIFESTO"].toLongLong();
+    });
+    for (const qint64 ctrc : viagem.ctrcs)
+        exige("CTRC where CODIGO = :numero and COD_MANIFESTO is not null", ctrc, "O CT-e ficou fora do manifesto");
+    return numero;
+}
+
+void Escritorio::comManifesto(qint64 manifesto, const Tela::Passo &passo)
+{
+    abre("Transporte.Manifesto.Cadastrar", [&](Tela tela) { passo(tela.mostra("COD_MANIFESTO", manifesto)); });
+}
+
+void Escritorio::autoriza(qint64 manifesto)
+{
+    comManifesto(manifesto, [](Tela tela) { tela.aperta("btnTransmitir"); });
+    exige("MANIFESTO where COD_MANIFESTO = :numero and PROTOCOLO_TRANSMISSAO <> ''", manifesto,
+          "O MDF-e não foi autorizado");
+}
+
+void Escritorio::encerra(qint64 manifesto)
+{
+    comManifesto(manifesto, [](Tela tela) { tela.aperta("cxButton1"); });
+    exige("MANIFESTO where COD_MANIFESTO = :numero and PROTOCOLO_ENCERRAMENTO <> ''", manifesto,
+          "O MDF-e não foi encerrado");
+}
+
+void Escritorio::saiParaEntrega(const Viagem &viagem)
+{
+    abre("Transporte.ControleDeEntregas.ControleDeSaidaParaEntregas", [&](Tela saida) {
+        saida.novo().digita({{"edtDataSaida", Clock::today()}, {"edtMotorista", viagem.motorista}, {"edtPlaca", viagem.placa}});
+        for (const qint64 ctrc : viagem.ctrcs) saida.digita({{"edtCodCTRC", ctrc}}).aperta("BitBtn5");
+        saida.grava();
+    });
+}
+
+void Escritorio::confirmaEntrega(const QList<qint64> &ctrcs)
+{
+    abre("Transporte.ControleDeEntregas.MercadoriasEntreguesPorMotoristas", [&](Tela entregas) {
+        entregas.digita({{"edtDataEntrega", Clock::today()}, {"edtFilial", 1}});
+        for (const qint64 ctrc : ctrcs) entregas.digita({{"edtCodCtrc", ctrc}}).aperta("btnAdd");
+        entregas.grava();
+    });
+    for (const qint64 ctrc : ctrcs)
+        exige("CTRC where CODIGO = :numero and DATA_ENTREGA is not null", ctrc, "A entrega não foi confirmada");
+}
