@@ -33,12 +33,14 @@ struct Coletas : Programa
                  "insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL_ORIGEM) values (1, 'CAMPINAS - CURITIBA', 1)",
                  "insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '90720002000229', 'OUTRA')",
                  "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS, CONTATO_TRANSPORTE, "
-                 "ENDERECO_ENTREGA_LOGRADOURO, ENDERECO_ENTREGA_COD_UF, ENDERECO_ENTREGA_CIDADE_IBGE, ABRE, INICIO_ALMOCO, "
-                 "FIM_ALMOCO, FECHA) select 'A', '90720002000148', 'TECELAGEM ALVORADA', 91, 'HELENA', 'RUA UM', COD_UF, "
+                 "ENDERECO_ENTREGA_LOGRADOURO, ENDERECO_ENTREGA_COD_UF, ENDERECO_ENTREGA_CIDADE_IBGE, "
+                 "ABRE, INICIO_ALMOCO, FIM_ALMOCO, FECHA) "
+                 "select 'A', '90720002000148', 'TECELAGEM ALVORADA', 91, 'HELENA', 'RUA UM', COD_UF, "
                  "'3509502', '08:00', '12:00', '13:00', '18:00' from UF where DESCRICAO = 'SP'",
                  "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS, CONTATO_TRANSPORTE) "
                  "values ('B', '11222333000181', 'BLOQUEADA', 92, 'BRUNO')",
-                 "update PARAMETROS_COLETA set NUMERO = 10, MODELO_IMPRESSAO_COLETA = 'Impressao Pré Impresso - Quorvel'",
+                 "update PARAMETROS_COLETA set NUMERO = 10, "
+                 "MODELO_IMPRESSAO_COLETA = 'Impressao Pré Impresso - Quorvel'",
                  "update IMPRESSORAS set TIPO = 'TXT', PORTA = 'Coleta.txt'"})
             banco.execute(sql);
     }
@@ -139,6 +141,21 @@ TEST_F(Coletas, DestinationsStandAndFallWithTheirCollection)
     EXPECT_FALSE(tela.BtExcluirClick());
 }
 
+TEST_F(Coletas, OneForTomorrowIsNotRefusedForItsOwnDateOnceItHasADestination)
+{
+    TfrmCadColetaNova tela;
+    nova(tela);
+    tela.edtData.setDate(Clock::today().addDays(1));
+    destino(tela);
+    ModalScript modal;
+    ASSERT_TRUE(tela.BtGravarClick());
+
+    nova(tela); // but now there is a later one than today's, and no number is spent on the next
+    tela.btnDestinatariosIncluirClick();
+    EXPECT_TRUE(disse.last().startsWith("A data da coleta não pode ser menor"));
+    EXPECT_EQ(valor("select NUMERO from PARAMETROS_COLETA"), "11");
+}
+
 TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)
 {
     const std::pair<QString, QString> casos[] = {
@@ -193,7 +210,8 @@ TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
         tela.PesquisaCliente();
     };
     pesquisa();
-    EXPECT_EQ(disse.last(), "A situação atual deste cliente não permite realizar coletas.\r\nSua situação atual é DEVEDOR");
+    EXPECT_EQ(disse.last(),
+              "A situação atual deste cliente não permite realizar coletas.\r\nSua situação atual é DEVEDOR");
     EXPECT_FALSE(tela.BtGravarClick());
 
     banco.execute("update CLIENTE set COD_STATUS = 91, INSCRICAO = '123' where COD_CLIENTE = 'B'");
@@ -229,10 +247,11 @@ TEST_F(Coletas, TheOlderWindowAsksWhatTheParametersRequire)
 
 TEST_F(Coletas, TheOlderWindowOpensOnACustomerWhoMayHaveCollections)
 {
-    for (const auto &[cliente, nome] : {std::pair{"A", "TECELAGEM ALVORADA"}, {"B", ""}}) {
+    for (const auto &[cliente, nome, rua] : {std::tuple{"A", "TECELAGEM ALVORADA", "RUA UM"}, {"B", "", ""}}) {
         ModalScript modal;
         modal.then<TfrmCadColeta>([&](auto &tela) {
             EXPECT_EQ(tela.edtRazaoSocial.text(), nome);
+            EXPECT_EQ(tela.edtLogradouro.text(), rua);
             tela.BtCancelar.click();
         });
         NovoRegistro("TfrmCadColeta", [&](TFrModeloCadastro &tela) {

@@ -25,9 +25,10 @@ struct Despacho : Programa
                  "insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '90720002000229', 'OUTRA')",
                  "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (71, 'CPQ', 'CAMPINAS', 35)",
                  "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (72, 'CWB', 'CURITIBA', 41)",
-                 "insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, COD_ORIGEM, "
-                 "COD_DESTINO) values (1, 'CAMPINAS - CURITIBA', 1, 1, 2, 71, 72)",
-                 "insert into ESPECIE_MERCADORIA (COD_ESPECIE_MERCADORIA, DESCRICAO, ABREVIATURA) values (90, 'FARDO', 'FD')"})
+                 "insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
+                 "COD_ORIGEM, COD_DESTINO) values (1, 'CAMPINAS - CURITIBA', 1, 1, 2, 71, 72)",
+                 "insert into ESPECIE_MERCADORIA (COD_ESPECIE_MERCADORIA, DESCRICAO, ABREVIATURA) "
+                 "values (90, 'FARDO', 'FD')"})
             banco.execute(sql);
     }
     QString valor(const QString &sql) { return dados.IB_Frelvano.value(sql).toString(); }
@@ -47,10 +48,11 @@ struct Minutas : Despacho
         const QString regra = "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, PESO, NF, "
                               "TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, COD_ITEM_CTRC, VARIAVEL, "
                               "DIVISOR, VALOR) values (%1, 0, 1, 'T', 'F', 'F', 'F', 'F', 'F', %2)";
-        const QString cliente = "insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, COD_TABELA) "
-                                "values (1, %1)";
+        const QString cliente = "insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, "
+                                "COD_TABELA) values (1, %1)";
         for (const QString &sql : QStringList{
-                 "delete from TABELA_COMPOSICAO", regra.arg(1).arg("4, 'T', 1000, 200"), regra.arg(2).arg("1, 'F', 0, 50"),
+                 "delete from TABELA_COMPOSICAO", regra.arg(1).arg("4, 'T', 1000, 200"),
+                 regra.arg(2).arg("1, 'F', 0, 50"),
                  "insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'SEM REGRAS')",
                  cliente.arg("'A', '90720002000148', 'ALVORADA', '244002029119', 0"),
                  cliente.arg("'B', '11222333000181', 'BAZAR', '123', 7"),
@@ -159,6 +161,17 @@ TEST_F(Minutas, TakesTheNextNumberOfItsBranchWhenAColleagueWasQuicker)
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_TRUE(disse.last().endsWith("salva com o número 2."));
     EXPECT_EQ(valor("select list(distinct COD_MINUTA_DESPACHO) from MINUTA_DESP_COMPOSICAO"), "2");
+}
+
+TEST_F(Minutas, IsNotRepricedByAColleagueWhileItIsEdited)
+{
+    minuta(1, 1);
+    TfrmCadMinuta tela;
+    tela.BtEditar.click();
+    tela.btnEditar2.click();
+    EXPECT_THROW(banco.execute("update MINUTAS_DESPACHO set VALOR_TOTAL = 20"), DatabaseError);
+    tela.BtCancelar.click();
+    EXPECT_NO_THROW(banco.execute("update MINUTAS_DESPACHO set VALOR_TOTAL = 20"));
 }
 
 TEST_F(Minutas, ARefusedDetailLeavesTheStoredNoteWhole)

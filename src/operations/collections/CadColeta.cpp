@@ -54,7 +54,8 @@ void TfrmCadColeta::FormShow()
     if (!Consulta() || !OutraTela) return;
     if (TbPrincipal.state() == DataState::Insert) {
         Escolhe(TbPrincipal.value("COD_CLIENTE"));
-        if (!qrCliente.flag("PERMITE_COLETA")) Escolhe({});
+        if (qrCliente.flag("PERMITE_COLETA")) RecebeCliente(Por::Documento);
+        else Escolhe({});
     }
     edtSolicitante.focus();
 }

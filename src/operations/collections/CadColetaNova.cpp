@@ -99,16 +99,15 @@ void TfrmCadColetaNova::MontaDestinos()
 void TfrmCadColetaNova::MostraDestinos()
 {
     // A colleague may have saved his collection under the number that is only proposed here.
-    const bool proposto = TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained();
     for (Query *destinos : {&qryColetaDestinos, &qrTotalColetaDestinos})
-        destinos->parameter("cod_coleta", proposto ? QVariant() : TbPrincipal.value("COD_COLETA"))
+        destinos->parameter("cod_coleta", SemNumero() ? QVariant() : TbPrincipal.value("COD_COLETA"))
             .parameter("cod_filial", TbPrincipal.value("COD_FILIAL")).reopen();
 }
 
 void TfrmCadColetaNova::btnDestinatariosIncluirClick()
 {
     if (!Editando()) return;
-    if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) {
+    if (SemNumero()) {
         if (!Numera()) return;
         TbPrincipal.set("COD_CFOP", edtCfop.value());
         TbPrincipal.set("COD_STATUS_COLETA", edtStatus.value());

@@ -186,25 +186,24 @@ bool TfrmColeta::ExigeObs()
     return !edtObs.text().isEmpty() || Exige("OBS_OBRIGATORIO", edtObs, "Informe uma observação"); // blanks will do
 }
 
+bool TfrmColeta::SemNumero() const { return TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained(); }
+
+// The date is judged before the row is sent: afterwards the latest collection could be this very one.
 bool TfrmColeta::Numera()
 {
-    if (TbPrincipal.state() != DataState::Insert || TbPrincipal.isRetained()) return true;
+    if (!SemNumero()) return true;
+    if (!DataAceita()) {
+        edtData.focus();
+        edtData.selectAll();
+        return false;
+    }
     TbPrincipal.set("COD_COLETA", ProximoNumeroDeColeta());
     if (!TbPrincipal.isNull("COD_COLETA")) return true;
     Message::error("Erro ao inserir o código da coleta\r\nos dados não podem ser salvos");
     return false;
 }
 
-bool TfrmColeta::Confere()
-{
-    if (!Manutencao.accepts() || !CamposPreenchidos()) return false;
-    if (TbPrincipal.state() == DataState::Insert && !DataAceita()) {
-        edtData.focus();
-        edtData.selectAll();
-        return false;
-    }
-    return Numera();
-}
+bool TfrmColeta::Confere() { return Manutencao.accepts() && CamposPreenchidos() && Numera(); }
 
 void TfrmColeta::Prepara(DataSet &coleta)
 {

@@ -34,11 +34,12 @@ protected:
 
     bool Confere() final;
     virtual bool CamposPreenchidos() = 0; // these two say themselves what is wrong
-    virtual bool DataAceita() = 0;        // of a new collection
+    virtual bool DataAceita() = 0;
     bool Exige(const char *parametro, Control &campo, const QString &aviso) const; // where the parameters ask for it
     bool ExigeObs();
 
-    bool Numera(); // a new collection gets its number for good, unless it has been sent under one
+    bool SemNumero() const; // it is new, and the number that it shows is only proposed
+    bool Numera();          // such a one gets its number for good, if its date is accepted
 
 private:
     void MontaLista();

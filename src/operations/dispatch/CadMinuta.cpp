@@ -49,6 +49,7 @@ TfrmCadMinuta::TfrmCadMinuta()
     MontaSQL();
     Gera_Codigo = true;
     Maiusculas();
+    TravaAoEditar(); // a save rewrites the composition, which has to be that of the stored total
     AbreTabela(ClientesComSituacao(qrCliente).where("CLIENTE.COD_STATUS is not null"));
     LigaCampos();
     MontaPagina();

@@ -88,7 +88,7 @@ void TfrmRecebemercadoria::MontaPagina()
              edtAgrupamento.noNegatives().bind("AGRUPAMENTO").label("Agrupar").columns(4))
         .row(edtCodEspecie.label("Código").columns(2),
              together(edtEspecie.label("Espécie Embalagem").important().columns(10), btnNovaEspecie))
-        .row(edtDestino.bind("DESTINO").label("Destinatário").important().columns(12))
+        .row(edtDestino.limit(60).bind("DESTINO").label("Destinatário").important().columns(12))
         .row(edtCodRota.label("Código").columns(2),
              together(edtRota.label("Rota").important().columns(10), btnNovaRota));
 }

@@ -3,7 +3,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloRelatorio.h"
-#include "base/rotinas.h"
+#include "operations/DocumentoOuCei.h"
 #include "ui/files.h"
 
 namespace {
@@ -17,13 +17,6 @@ constexpr auto minutas = R"(
     join USUARIO U on U.COD_USUARIO = M.COD_USUARIO
     order by M.COD_MINUTA_DESPACHO)";
 
-bool documentoValido(Edit &campo)
-{
-    QChar tipo;
-    QString erro;
-    return campo.isEmpty() || ValidaDocumento(campo.text(), tipo, erro) || campo.refuse(erro);
-}
-
 } // namespace
 
 class TfrmRelatorioMinuta : public TfrmModeloRelatorio
@@ -36,13 +29,13 @@ public:
         Conteudo.row(edtNumeroInicio.label("Numeração").columns(6), edtNumeroFim.label("Até").columns(6))
             .row(edtDataInicio.label("Data Emissão").columns(6), edtDataFim.label("Até").columns(6))
             .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial"))
-            .row(edtRemetente.width(18).label("Cliente de origem (Cpf/Cnpj)").columns(6),
-                 edtDestinatario.width(18).label("Cliente de destino (Cpf/Cnpj)").columns(6));
+            .row(edtRemetente.label("Cliente de origem (Cpf/Cnpj)").columns(6),
+                 edtDestinatario.label("Cliente de destino (Cpf/Cnpj)").columns(6));
         filtros.igual(edtFilial, "M.COD_FILIAL", "Filial %1")
             .periodo(edtDataInicio, edtDataFim, "M.DATA", " Data entre %1 e %2")
-            .periodo(edtNumeroInicio, edtNumeroFim, "M.COD_MINUTA_DESPACHO", " Número entre %1 e %2");
-        FiltraDocumento(edtRemetente, "M.REMETENTE_CNPJ", " Remetente ");
-        FiltraDocumento(edtDestinatario, "M.DESTINATARIO_CNPJ", " Destinatário ");
+            .periodo(edtNumeroInicio, edtNumeroFim, "M.COD_MINUTA_DESPACHO", " Número entre %1 e %2")
+            .igual(edtRemetente, "M.REMETENTE_CNPJ", " Remetente %1")
+            .igual(edtDestinatario, "M.DESTINATARIO_CNPJ", " Destinatário %1");
         FormCreate();
     }
 
@@ -60,7 +53,7 @@ public:
     CONTROLS(NumberEdit, edtNumeroInicio, edtNumeroFim)
     CONTROLS(DateEdit, edtDataInicio, edtDataFim)
     CONTROLS(LookupBox, edtFilial)
-    CONTROLS(Edit, edtRemetente, edtDestinatario)
+    CONTROLS(DocumentoOuCei, edtRemetente, edtDestinatario)
     CONTROLS(Button, btnCsv)
 
 protected:
@@ -80,17 +73,6 @@ protected:
         if (falta(edtNumeroFim, edtNumeroInicio)) return edtNumeroFim.refuse("Informe a numeração final", informa);
         if (falta(edtNumeroInicio, edtNumeroFim)) return edtNumeroInicio.refuse("Informe a numeração Inicial", informa);
         return TfrmModeloRelatorio::Confere();
-    }
-
-private:
-    // Also a CEI, which DocumentEdit would refuse.
-    void FiltraDocumento(Edit &campo, const QString &coluna, const QString &palavras)
-    {
-        campo.rule([&campo] { return documentoValido(campo); }).onExit([&campo] { documentoValido(campo); });
-        filtros.outro([=, &campo](Condicao &toda) {
-            if (!campo.isEmpty())
-                toda.junta(coluna + " = :valor", {{"valor", SoNumeros(campo.text())}}, palavras + campo.text());
-        });
     }
 };
 REGISTER_FORM(TfrmRelatorioMinuta);

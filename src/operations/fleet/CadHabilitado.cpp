@@ -49,7 +49,8 @@ bool TfrmCadHabilitado::CnhLivre()
     using enum Message::Answer;
     const QString question = "O numero da CNH informado está cadastrado para \r\n" + holder["NOME"].toString() +
                              "\r\nDeseja visualizar seus dados?";
-    if (Message::show({Message::Kind::Warning, question, {Yes, No}, No}) == Yes) TrocaPeloExistente("CPF", holder["CPF"]);
+    const bool shows = Message::show({Message::Kind::Warning, question, {Yes, No}, No}) == Yes;
+    if (shows) TrocaPeloExistente("CPF", holder["CPF"]);
     else edtCnh.focus();
     return false;
 }

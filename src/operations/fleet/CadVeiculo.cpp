@@ -2,7 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
-#include "ui/keyedit.h"
+#include "operations/DocumentoOuCei.h"
 
 class TfrmCadVeiculo : public TFrModeloCadastro
 {
@@ -33,11 +33,12 @@ public:
     void AtualizaTela() override { qrMotorista.parameter("placa", TbPrincipal.value("PLACA")).reopen(); }
 
     QUERIES(qrTipoVeiculo, qrCombustivel, qrCategoria, qrProprietario, qrMotorista)
-    CONTROLS(Edit, edtPlaca, edtRenavam, edtRntrc, edtChassi, edtMarca, edtModelo, edtCor, edtTele1, edtTele2, edtCidade)
+    CONTROLS(Edit, edtPlaca, edtRenavam, edtRntrc, edtChassi, edtMarca, edtModelo, edtCor)
+    CONTROLS(Edit, edtTele1, edtTele2, edtCidade)
     CONTROLS(NumberEdit, edtAnoFabricacao, edtAnoModelo)
     CONTROLS(MoneyEdit, edtCapacidade, edtTara)
     CONTROLS(LookupBox, edtTipo, edtCombustivel, edtCategoria, edtProprietario)
-    CONTROLS(DocumentEdit, edtCpf)
+    CONTROLS(DocumentoOuCei, edtCpf)
     CONTROLS(Button, btnProprietario)
     CONTROLS(Grid, grdMotoristas)
     CONTROLS(Pages, pgcDetalhes)

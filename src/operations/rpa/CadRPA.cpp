@@ -50,6 +50,7 @@ TfrmCadRPA::TfrmCadRPA()
         .orderedBy({"MOTORISTA", "M.NOME", "M.NOME DESC", "Motorista"}).orderedBy("CPF_MOTORISTA", "CPF")
         .orderedBy("TOTAL_FRETE", "Total Frete").orderedBy("VALOR_RECEBER", "Valor Receber")
         .orderedBy("DESCRICAO", "Descrição").setOrderingItem(1);
+    for (const char *amount : {"TOTAL_FRETE", "VALOR_RECEBER"}) TbPrincipal.column(amount).displayFormat = ",0.00";
     Gera_Codigo = true;
     Maiusculas();
     TravaAoEditar();
@@ -62,7 +63,20 @@ TfrmCadRPA::TfrmCadRPA()
     AoGravar([this](DataSet &) { CalculaValorReceber(); });
     GravaJunto([this] { GravaItens(); });
 
-    qrRpaItens.select("SELECT * FROM RPA_ITENS WHERE COD_RPA = :rpa AND COD_FILIAL_RPA = :filial ORDER BY COD_RPA_ITENS")
+    PreparaItens();
+    qrProprietario.select("SELECT * FROM PROPRIETARIO_VEICULO WHERE CPF = :cpf");
+    connect(&qrVeiculo1, &DataSet::rowChanged, this, [this] {
+        if (qrVeiculo1.isActive()) qrProprietario.parameter("cpf", qrVeiculo1.value("CPF_PROPRIETARIO")).reopen();
+    });
+    MontaPagina();
+    FormCreate();
+}
+REGISTER_FORM(TfrmCadRPA);
+
+void TfrmCadRPA::PreparaItens()
+{
+    qrRpaItens
+        .select("SELECT * FROM RPA_ITENS WHERE COD_RPA = :rpa AND COD_FILIAL_RPA = :filial ORDER BY COD_RPA_ITENS")
         .key("COD_RPA_ITENS").key("COD_RPA").key("COD_FILIAL_RPA").editable();
     using enum Column::Type;
     cdsItens.define({{.name = "DESCRICAO", .size = 150, .label = "Descrição", .letters = Column::Case::Upper},
@@ -72,14 +86,7 @@ TfrmCadRPA::TfrmCadRPA()
     cdsItens.addComputed({.name = "TIPO", .size = 8, .label = "Déb/Créd"}, [](const DataSet &itens, int row) {
         return itens.valueAt(row, itens.columnIndex(u"DEBITO_CREDITO")) == "C" ? u"CRÉDITO"_qs : u"DÉBITO"_qs;
     });
-    qrProprietario.select("SELECT * FROM PROPRIETARIO_VEICULO WHERE CPF = :cpf");
-    connect(&qrVeiculo1, &DataSet::rowChanged, this, [this] {
-        if (qrVeiculo1.isActive()) qrProprietario.parameter("cpf", qrVeiculo1.value("CPF_PROPRIETARIO")).reopen();
-    });
-    MontaPagina();
-    FormCreate();
 }
-REGISTER_FORM(TfrmCadRPA);
 
 void TfrmCadRPA::MontaPagina()
 {
@@ -155,18 +162,14 @@ void TfrmCadRPA::SugereVeiculosMotorista()
     edtPlaca2.setValue(latest["PLACA_VEICULO2"]);
 }
 
-// ---- Amounts ---------------------------------------------------------------------------------------------------------
+// ---- Amounts --------------------------------------------------------------------------------------------------------
 
 void TfrmCadRPA::CalculaImpostoRpa()
 {
     if (!Editando()) return;
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
-    const Retencao retido =
-        CalculaRetencao(ValoresImposto::Le(), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado);
-    edtSesSenat.setMoney(retido.sestSenat);
-    edtInss.setMoney(retido.inss);
-    edtBaseIrpf.setMoney(retido.baseIrpf);
-    edtIrpf.setMoney(retido.irpf);
+    CalculaRetencao(ValoresImposto::Le(), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado)
+        .preenche(TbPrincipal);
     CalculaValorReceber();
     BtGravar.setFocus();
 }
@@ -184,7 +187,7 @@ void TfrmCadRPA::CalculaValorReceber()
     TbPrincipal.set("VALOR_RECEBER", QVariant::fromValue(net));
 }
 
-// ---- Items -----------------------------------------------------------------------------------------------------------
+// ---- Items ----------------------------------------------------------------------------------------------------------
 
 void TfrmCadRPA::EditaItem(bool novo)
 {
@@ -233,14 +236,15 @@ void TfrmItemRPA::BtGravarClick()
     else edtValor.focus();
 }
 
-// ---- The printed receipt ---------------------------------------------------------------------------------------------
+// ---- The printed receipt --------------------------------------------------------------------------------------------
 
 void TfrmCadRPA::Imprime()
 {
     if (!TbPrincipal.hasRow()) return;
     Query qrRecibo(Dados->IB_Frelvano), qrReciboItens(Dados->IB_Frelvano);
     for (Query *query : {&qrRecibo.select(receipt), &qrReciboItens.select(receiptItems)})
-        query->parameter("rpa", TbPrincipal.value("COD_RPA")).parameter("filial", TbPrincipal.value("COD_FILIAL")).open();
+        query->parameter("rpa", TbPrincipal.value("COD_RPA")).parameter("filial", TbPrincipal.value("COD_FILIAL"))
+            .open();
 
     const Money net = qrRecibo.money("VALOR_RECEBER").rounded(2);
     const QImage picture = letterhead();

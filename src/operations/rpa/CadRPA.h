@@ -18,7 +18,8 @@ public:
     CONTROLS(Edit, edtProprietario, edtInssProprietario, edtCpfProprietario)
     CONTROLS(DateEdit, edtReferenciaInicio, edtReferenciaFim, edtDataNasc)
     CONTROLS(LookupBox, edtMotorista, edtPlaca1, edtPlaca2)
-    CONTROLS(MoneyEdit, edtCapacidade1, edtCapacidade2, edtValor, edtSesSenat, edtInss, edtBaseIrpf, edtIrpf, edtLiquido)
+    CONTROLS(MoneyEdit, edtCapacidade1, edtCapacidade2)
+    CONTROLS(MoneyEdit, edtValor, edtSesSenat, edtInss, edtBaseIrpf, edtIrpf, edtLiquido)
     CONTROLS(Memo, mmoObs)
     CONTROLS(Grid, grdItens)
     CONTROLS(Button, btnPesquisaMotorista, btnPesquisaVeiculo1, btnPesquisaVeiculo2, btnCalcular)
@@ -27,6 +28,7 @@ public:
     CONTROLS(Page, tabVeiculos, tabItens)
 
 private:
+    void PreparaItens();
     void MontaPagina();
     void SugereVeiculosMotorista();
     void CalculaImpostoRpa();

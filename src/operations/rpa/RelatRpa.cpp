@@ -13,8 +13,8 @@ constexpr const char *byDriver = R"(
     select M.NOME, M.DATA_NASC, M.CPF, M.RG, M.INSS as INSC_INSS, M.NUM_DEPENDETES, M.TELE1, M.TELE2, M.ENDERECO_CIDADE,
            sum(RPA.VALOR_RECEBER) as VALOR_RECEBER, sum(RPA.TOTAL_FRETE) as TOTAL_FRETE, sum(RPA.INSS) as INSS,
            sum(RPA.SES_SENAT) as SES_SENAT, sum(RPA.IRPF_BASE_CALCULO) as IRPF_BASE_CALCULO, sum(RPA.IRPF) as IRPF,
-           sum((select coalesce(sum(I.VALOR), 0) from RPA_ITENS I
-                where I.COD_RPA = RPA.COD_RPA and I.COD_FILIAL_RPA = RPA.COD_FILIAL and I.DEBITO_CREDITO = 'D')) as DEBITOS
+           sum((select coalesce(sum(I.VALOR), 0) from RPA_ITENS I where I.DEBITO_CREDITO = 'D'
+                and I.COD_RPA = RPA.COD_RPA and I.COD_FILIAL_RPA = RPA.COD_FILIAL)) as DEBITOS
     from RPA left join MOTORISTA M on M.CPF = RPA.CPF_MOTORISTA
     group by 1, 2, 3, 4, 5, 6, 7, 8, 9)";
 
@@ -60,7 +60,8 @@ public:
 
     Listagem Escolhida() override
     {
-        return {.titulo = " RPA referente ao período entre " + edtReferenciaInicio.text() + " até " + edtReferenciaFim.text(),
+        const QString periodo = edtReferenciaInicio.text() + " até " + edtReferenciaFim.text();
+        return {.titulo = " RPA referente ao período entre " + periodo,
                 .modelo = "operations/rpa",
                 .sql = byDriver,
                 .ordem = "1",
@@ -87,13 +88,10 @@ private:
         cdsRelatorio.copyStructure(qrRelat);
         cdsRelatorio.copyRows(qrRelat);
         for (bool more = cdsRelatorio.first(); more; more = cdsRelatorio.next()) {
-            const Retencao retido = CalculaRetencao(valores, cdsRelatorio.money("TOTAL_FRETE"),
-                                                    cdsRelatorio.integer("NUM_DEPENDETES"), IrpfPequeno::Retido);
+            const qint64 dependentes = cdsRelatorio.integer("NUM_DEPENDETES");
             cdsRelatorio.edit();
-            cdsRelatorio.set("SES_SENAT", QVariant::fromValue(retido.sestSenat));
-            cdsRelatorio.set("INSS", QVariant::fromValue(retido.inss));
-            cdsRelatorio.set("IRPF_BASE_CALCULO", QVariant::fromValue(retido.baseIrpf));
-            cdsRelatorio.set("IRPF", QVariant::fromValue(retido.irpf));
+            CalculaRetencao(valores, cdsRelatorio.money("TOTAL_FRETE"), dependentes, IrpfPequeno::Retido)
+                .preenche(cdsRelatorio);
             cdsRelatorio.post();
         }
     }

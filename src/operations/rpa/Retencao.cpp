@@ -31,6 +31,14 @@ ValoresImposto ValoresImposto::Le()
     return values;
 }
 
+void Retencao::preenche(DataSet &rpa) const
+{
+    rpa.set("SES_SENAT", QVariant::fromValue(sestSenat));
+    rpa.set("INSS", QVariant::fromValue(inss));
+    rpa.set("IRPF_BASE_CALCULO", QVariant::fromValue(baseIrpf));
+    rpa.set("IRPF", QVariant::fromValue(irpf));
+}
+
 Retencao CalculaRetencao(const ValoresImposto &valores, Money servicos, qint64 dependentes, IrpfPequeno pequeno)
 {
     Retencao retido;

@@ -5,6 +5,8 @@
 
 #include <array>
 
+class DataSet;
+
 // The one row of VALORES_IMPOSTO. Shares and rates are in per cent.
 struct ValoresImposto
 {
@@ -21,7 +23,7 @@ struct ValoresImposto
 struct Retencao
 {
     Money sestSenat, inss, baseIrpf, irpf;
-    bool operator==(const Retencao &) const = default;
+    void preenche(DataSet &rpa) const; // into the columns that a receipt has for them
 };
 
 enum class IrpfPequeno { Dispensado, Retido }; // a receipt withholds no tax of 10,00 or less; the report shows it

@@ -36,7 +36,8 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
     edtQuantidade.noNegatives().label("Qtd").onExit(total);
     btnInclui.action("Incluir", "adicionar", [this] { Inclui(); });
     btnExclui.action({}, "remover", [this] {
-        if (cdsItens.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?")) cdsItens.remove();
+        if (cdsItens.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?"))
+            cdsItens.remove();
     }).hint("Excluir o item");
     btnExcluiTodos.action({}, "excluir", [this] {
         if (Message::confirm("Deseja realmente excluir todos os itens", Message::Answer::No)) cdsItens.clear();
@@ -51,7 +52,8 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
                      btnInclui);
     } else {
         Conteudo.row(edtQuantidade.columns(3), btnInclui);
-        for (Edit *unused : std::initializer_list<Edit *>{&edtUnidade, &edtValorUnitario, &edtValorTotal}) unused->hide();
+        for (Edit *unused : std::initializer_list<Edit *>{&edtUnidade, &edtValorUnitario, &edtValorTotal})
+            unused->hide();
     }
     Conteudo.row(together(grdItens, btnExclui, btnExcluiTodos));
     FormCreate();
@@ -66,7 +68,8 @@ bool TfrmItensEstoque::LinhaValida()
     }
     if (m_movimento == Movimento::Saida) return true;
     if (edtValorUnitario.money().isZero()) return edtValorUnitario.refuse("Informe o valor unitário");
-    if (cdsItens.locate("COD_PRODUTO", edtProduto.value()) && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money())
+    const bool listed = cdsItens.locate("COD_PRODUTO", edtProduto.value());
+    if (listed && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money())
         return edtValorUnitario.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
     return true;
 }

@@ -5,7 +5,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
-#include "ui/keyedit.h"
+#include "operations/DocumentoOuCei.h"
 
 TfrmMovimentoEstoque::TfrmMovimentoEstoque(Movimento movimento) : m_movimento(movimento)
 {
@@ -45,7 +45,8 @@ void TfrmMovimentoEstoque::Conclui()
     btnExcluiItem.action({}, "remover", [this] { ExcluiItem(); }).hint("Excluir o item").whileEditing();
     grdItens.label("Itens").rule([this] {
         const bool entrada = m_movimento == Movimento::Entrada;
-        return !cdsItens.isEmpty() || btnAdd.refuse(entrada ? "Nenhum item foi inserido" : "É necessário informar um item");
+        return !cdsItens.isEmpty()
+               || btnAdd.refuse(entrada ? "Nenhum item foi inserido" : "É necessário informar um item");
     });
     Manutencao.row(together(grdItens, btnAdd, btnExcluiItem)).row(mmoObs.lines(2).bind("OBS").label("Obs"));
     FormCreate();
@@ -119,7 +120,7 @@ bool TfrmMovimentoEstoque::BtExcluirClick()
     return true;
 }
 
-// ---- The two documents -----------------------------------------------------------------------------------------------
+// ---- The two documents ----------------------------------------------------------------------------------------------
 
 class TfrmCadEstoqueEntrada : public TfrmMovimentoEstoque
 {
@@ -147,7 +148,7 @@ public:
     }
 
     QUERIES(qrFornecedor)
-    CONTROLS(DocumentEdit, edtCnpj)
+    CONTROLS(DocumentoOuCei, edtCnpj)
     CONTROLS(LookupBox, edtFornecedor)
     CONTROLS(Button, btnPesquisaFornecedor)
     CONTROLS(Edit, edtFantasia, edtTelefone1, edtTelefone2)
@@ -173,7 +174,8 @@ public:
         Titulo("Estoque - Saída");
         TbPrincipal
             .select("SELECT ESTOQUE_SAIDA.*, S.DESCRICAO AS SETOR FROM ESTOQUE_SAIDA "
-                    "LEFT JOIN SETOR S ON S.COD_SETOR = ESTOQUE_SAIDA.COD_SETOR WHERE ESTOQUE_SAIDA.COD_FILIAL = :filial")
+                    "LEFT JOIN SETOR S ON S.COD_SETOR = ESTOQUE_SAIDA.COD_SETOR "
+                    "WHERE ESTOQUE_SAIDA.COD_FILIAL = :filial")
             .orderedBy("COD_ESTOQUE_SAIDA", "Código").orderedBy("SOLICITANTE", "Solicitante")
             .orderedBy("DATA_LANCAMENTO", "Data").orderedBy({"SETOR", "S.DESCRICAO", "S.DESCRICAO DESC", "Setor"});
         edtSetor.lists(Listas::Cadastro(qrSetor, "SETOR", "COD_SETOR"), "DESCRICAO")

@@ -1,5 +1,5 @@
-// What a stock entry and a stock issue share. Their lines are kept in memory; the save stores the document, its lines and
-// what they change in the products' quantities in one transaction, and so does the delete.
+// What a stock entry and a stock issue share. Their lines are kept in memory; the save stores the document, its lines
+// and what they change in the products' quantities in one transaction, and so does the delete.
 #pragma once
 
 #include "app/forms/ModeloCadastro.h"

@@ -39,14 +39,16 @@ public:
             const QString sql = "select I.*, P.DESCRICAO, M.DATA_LANCAMENTO%2 from %1 M "
                                 "join ITEM_%1 I on I.COD_%1 = M.COD_%1 "
                                 "join PRODUTO_ESTOQUE P on P.COD_PRODUTO = I.COD_PRODUTO";
-            return Listagem{titulo, modelo, sql.arg(tabela, mais), "M.DATA_LANCAMENTO, M.COD_" + tabela + ", P.DESCRICAO"};
+            const QString ordem = "M.DATA_LANCAMENTO, M.COD_" + tabela + ", P.DESCRICAO";
+            return Listagem{titulo, modelo, sql.arg(tabela, mais), ordem};
         };
         switch (rdgTipo.index()) {
         case 1:
             return movimentos("Movimentação de Entrada no Estoque", "operations/estoque_entradas", "ESTOQUE_ENTRADA",
                               ", cast(I.QUANTIDADE * I.VALOR_UNITARIO as numeric(15, 4)) as VALOR_TOTAL");
         case 2: return movimentos("Movimentação de Saída no Estoque", "operations/estoque_saidas", "ESTOQUE_SAIDA", "");
-        default: return {"Listagem de Produtos", "operations/produtos", "select P.* from PRODUTO_ESTOQUE P", "P.DESCRICAO"};
+        default:
+            return {"Listagem de Produtos", "operations/produtos", "select P.* from PRODUTO_ESTOQUE P", "P.DESCRICAO"};
         }
     }
 

@@ -41,7 +41,8 @@ TEST_F(Frota, AnOwnersLicenceIsLookedForAmongTheOwners)
     };
     disse.answer(Yes);
     EXPECT_FALSE(save("222"));
-    EXPECT_EQ(disse.last(), "O numero da CNH informado está cadastrado para \r\nPEDRO\r\nDeseja visualizar seus dados?");
+    EXPECT_EQ(disse.last(),
+              "O numero da CNH informado está cadastrado para \r\nPEDRO\r\nDeseja visualizar seus dados?");
     EXPECT_FALSE(form->Editando());
     EXPECT_EQ(form->TbPrincipal.string("NOME"), "PEDRO");
     EXPECT_TRUE(save("111")); // he drives his own truck
@@ -69,6 +70,17 @@ TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
     cpf.clear();
     ASSERT_TRUE(form->BtGravarClick());
     EXPECT_TRUE(banco.value("select CPF_PROPRIETARIO from VEICULO").isNull());
+}
+
+TEST_F(Frota, AnOwnerIsFoundByHisCeiToo)
+{
+    banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('115830024985', 'SITIO BOA VISTA')");
+    auto form = abre("TfrmCadVeiculo");
+    form->BtInserir.click();
+    digita(*form, {{"PLACA", "ABC1D23"}});
+    parte<DocumentEdit>(*form, "edtCpf").setText("115830024985");
+    ASSERT_TRUE(form->BtGravarClick());
+    EXPECT_EQ(banco.value("select CPF_PROPRIETARIO from VEICULO"), "115830024985");
 }
 
 } // namespace

@@ -15,7 +15,10 @@ Money amount(const char *text) { return *Money::fromPlain(text); }
 TEST(Retencao, FollowsTheBracketsTheCeilingAndTheSmallestTax)
 {
     const ValoresImposto values{20, amount("2.5"), 11, 500, 10, 150,
-                                {{{0, 2000, 0, 0}, {2000, 3000, 10, 200}, {amount("3000.01"), 4000, 20, 500}, {0, 0, 25, 700}}}};
+                                {{{0, 2000, 0, 0},
+                                  {2000, 3000, 10, 200},
+                                  {amount("3000.01"), 4000, 20, 500},
+                                  {0, 0, 25, 700}}}};
     using enum IrpfPequeno;
     const struct { const char *services; int dependants; IrpfPequeno small; const char *inss, *base, *tax; } cases[] = {
         {"1000", 0, Dispensado, "22", "78", "0"},
@@ -39,7 +42,8 @@ struct Rpa : Relatorios
     Rpa()
     {
         banco.execute("insert into MOTORISTA (CPF, NOME) values ('52998224725', 'JOAO')");
-        banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME, NUM_DEPENDETES) values ('11144477735', 'PEDRO', 1)");
+        banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME, NUM_DEPENDETES) "
+                      "values ('11144477735', 'PEDRO', 1)");
         banco.execute("insert into VEICULO (PLACA, CPF_PROPRIETARIO) values ('ABC1D23', '11144477735')");
     }
     static void begin(TfrmCadRPA &form, Money services)
@@ -90,6 +94,16 @@ TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
     EXPECT_TRUE(form.cdsItens.isEmpty());
 }
 
+TEST_F(Rpa, KeepsFourPlacesAndShowsTwo)
+{
+    TfrmCadRPA form;
+    begin(form, amount("1234.56"));
+    form.btnCalcular.click();
+    EXPECT_EQ(form.edtSesSenat.text() + u' ' + form.edtLiquido.text(), "6,17 1.201,23");
+    ASSERT_TRUE(form.BtGravarClick());
+    EXPECT_EQ(stored("select SES_SENAT || ' ' || INSS || ' ' || VALOR_RECEBER from RPA"), "6.1728 27.1603 1201.2269");
+}
+
 TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
 {
     banco.execute("update VALORES_IMPOSTO set TETO_INSS = 100");
@@ -110,7 +124,8 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 31});
     parte<CheckBox>(*report, "cbxSepararPorPag").setChecked(true);
     report->BtGravar.click();
-    EXPECT_THAT(visto.join(u' ').toStdString(), testing::ContainsRegex("30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
+    EXPECT_THAT(visto.join(u' ').toStdString(),
+                testing::ContainsRegex("30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
 }
 
 } // namespace

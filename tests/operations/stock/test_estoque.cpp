@@ -69,7 +69,8 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
 
     auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatProduto");
     parte<RadioGroup>(*report, "rdgEstoque").setIndex(1);
-    for (const auto &[kind, total] : {std::pair{0, "Total de produtos: 1"}, {1, "Valor Total: 40,00"}, {2, "Total: 10,00"}}) {
+    for (const auto &[kind, total] :
+         {std::pair{0, "Total de produtos: 1"}, {1, "Valor Total: 40,00"}, {2, "Total: 10,00"}}) {
         parte<RadioGroup>(*report, "rdgTipo").setIndex(kind);
         report->BtGravar.click();
         EXPECT_THAT(std::exchange(visto, {}).join(u' ').toStdString(), HasSubstr(total));
@@ -86,6 +87,23 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
     disse.answer(Yes);
     ASSERT_TRUE(issue->BtExcluirClick());
     EXPECT_EQ(stock(), "0 6");
+}
+
+TEST_F(Estoque, ANewProductDoesNotInheritTheLinesOfADeletedOne)
+{
+    auto entry = begin(Movimento::Entrada);
+    add(*entry, {{2, 4}});
+    ASSERT_TRUE(entry->BtGravarClick());
+    banco.execute("delete from PRODUTO_ESTOQUE where COD_PRODUTO = 2");
+
+    auto product = abre("TfrmCadProduto");
+    product->BtInserir.click();
+    digita(*product, {{"DESCRICAO", "GRAXA"}});
+    disse.answer(No); // no group
+    ASSERT_TRUE(product->BtGravarClick());
+    disse.answer(Yes);
+    ASSERT_TRUE(entry->BtExcluirClick());
+    EXPECT_EQ(stock(), "0 0");
 }
 
 TEST_F(Estoque, StaysAsItWasWhenAColleagueHoldsOneOfTheProducts)
