@@ -170,7 +170,10 @@ void Edit::setValue(const QVariant &value) { setText(shown(form().convert(value)
 void Edit::showValue(const QVariant &value)
 {
     const Column column = form();
-    if (column.type == Column::Type::Text && column.size > 0 && m_mask.isEmpty() && column.editMask.isEmpty()) setMaxLength(column.size);
+    if (column.type == Column::Type::Text && column.size > 0 && m_mask.isEmpty() && column.editMask.isEmpty()) {
+        const int own = std::max(m_form.size, int(value.toString().size())); // what is stored is shown whole
+        setMaxLength(m_form.size > 0 ? std::min(own, column.size) : column.size);
+    }
     if (const QString now = shown(value); now != text()) setText(m_before = now);
 }
 
