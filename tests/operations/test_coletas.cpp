@@ -141,6 +141,18 @@ TEST_F(Coletas, DestinationsStandAndFallWithTheirCollection)
     EXPECT_FALSE(tela.BtExcluirClick());
 }
 
+TEST_F(Coletas, ADestinationTakesTheNextCodeWhenAColleagueHasNotSavedHisYet)
+{
+    coleta(5);
+    TransactionGuard colega(banco.connection);
+    banco.execute("insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL) values (1, 5, 1)");
+    TfrmCadColetaNova tela;
+    nova(tela);
+    destino(tela);
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_EQ(tela.qryColetaDestinos.integer("COD_COLETAS_DESTINO"), 2);
+}
+
 TEST_F(Coletas, OneForTomorrowIsNotRefusedForItsOwnDateOnceItHasADestination)
 {
     TfrmCadColetaNova tela;

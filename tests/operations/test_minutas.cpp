@@ -300,6 +300,17 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
     EXPECT_EQ(valor("select count(*) from CTRC"), "1");
 }
 
+TEST_F(Recebimento, TakesARecipientOfSixtyLettersAndShowsALongerStoredOneWhole)
+{
+    banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, DESTINO) values (5, 1, lpad('', 70, 'A'))");
+    TfrmRecebemercadoria tela;
+    tela.BtEditar.click();
+    EXPECT_EQ(tela.edtDestino.text().size(), 70);
+    tela.BtInserirClick();
+    tela.edtDestino.insert(QString(70, u'B'));
+    EXPECT_EQ(tela.edtDestino.text().size(), 60);
+}
+
 TEST_F(Recebimento, NeverPutsTheBillsCounterBackAndTellsOfABillThatIsThere)
 {
     parametros("NUMERO = 500");

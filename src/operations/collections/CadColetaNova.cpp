@@ -81,10 +81,10 @@ void TfrmCadColetaNova::MontaDestinos()
         return campo.bind(qrTotalColetaDestinos, coluna).label(nome).readOnly().columns(2);
     };
     grdDestinos.lines(3).emptyText("Nenhum destinatário")
-        .shows(qryColetaDestinos, {{"NOTA_CHAVE_NFE", "Chave NFe", 16}, {"NOTA_NUMERO", "Número", 9},
+        .shows(qryColetaDestinos, {{"RAZAOSOCIAL", "Razão Social"}, {"CNPJ", "CNPJ"}, {"NOTA_NUMERO", "Número", 9},
                                    {"NOTA_DATA_EMISSAO", "Data"}, {"NOTA_VALOR", "Valor"}, {"NOTA_MODELO", "Modelo"},
                                    {"NOTA_SERIE", "Série", 5}, {"NOTA_CFOP", "CFOP", 5}, {"NOTA_PESO", "Peso"},
-                                   {"NOTA_VOLUMES", "Volumes"}, {"CNPJ", "CNPJ"}, {"RAZAOSOCIAL", "Razão Social"}});
+                                   {"NOTA_VOLUMES", "Volumes"}, {"NOTA_CHAVE_NFE", "Chave NFe", 16}});
     btnDestinatariosIncluir.whileEditing().hint("Incluir destinatário")
         .action({}, "adicionar", [this] { btnDestinatariosIncluirClick(); });
     btnDestinatariosExcluir.whileEditing().hint("Excluir destinatário")

@@ -65,6 +65,7 @@ TfrmRecebemercadoria::TfrmRecebemercadoria()
     });
     MontaPagina();
     FormCreate();
+    resize(860, height()); // for the buttons of a viewed record
 }
 
 void TfrmRecebemercadoria::MontaPagina()

@@ -34,6 +34,7 @@ void TfrmCadHabilitado::MontaPagina(std::vector<Page::Item> trabalho)
              edtPrimeiraCnh.bind("PRIMEIRA_CNH").label("1° Habilitação"))
         .section("Endereço");
     endereco.monta(Manutencao, {.codigoIbge = {}});
+    endereco.edtCidade.readOnly(false); // no code has to go with it
     trabalho.insert(trabalho.begin(), {edtTele1.bind("TELE1").label("Tele 1"),
                                        edtTele2.bind("TELE2").label("Tele 2"),
                                        edtTele3.bind("TELE3").label("Tele 3")});

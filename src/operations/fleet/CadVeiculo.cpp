@@ -51,6 +51,10 @@ private:
         edtCombustivel.lists(Listas::Cadastro(qrCombustivel, "TIPO_COMBUSTIVEL", "CODIGO"), "DESCRICAO");
         edtCategoria.lists(Listas::Cadastro(qrCategoria, "CATEGORIA_VEICULO", "CODIGO"), "DESCRICAO");
         edtProprietario.lists(qrProprietario, "NOME").search("Pesquisa Próprietário do Veículo", btnProprietario);
+        edtPlaca.rule([this] { // a short one that is stored already may stay
+            const bool inteira = TbPrincipal.string("PLACA").size() == 7;
+            return inteira || !TbPrincipal.isModified("PLACA") || edtPlaca.refuse("Informe a placa do veículo");
+        });
         edtRntrc.rule([this] { return edtRntrc.text().trimmed().size() <= 8 || edtRntrc.refuse("RNTRC inválido"); });
         tabProprietario
             .row(edtCpf.of(edtProprietario, "CPF", "Não Encontrado").label("Cpf").columns(3),
@@ -61,20 +65,20 @@ private:
         tabHistorico.row(grdMotoristas.shows(
             qrMotorista, {{"NOME", "Motorista"}, {"CPF", "Cpf"}, {"DATA_VIAGEM", "Data "}, {"DESCRICAO", "Rota"}}));
         Manutencao
-            .row(edtPlaca.bind("PLACA").required("Informe a placa do veículo"),
-                 edtRenavam.bind("RENAVAM"),
-                 edtRntrc.bind("RNTRC"),
-                 edtChassi.bind("CHASSI"))
-            .row(edtMarca.bind("MARCA"),
-                 edtModelo.bind("MODELO"),
-                 edtCor.bind("COR"),
-                 edtAnoFabricacao.noNegatives().bind("ANO_FABRICACAO").label("Ano Fabricação"),
-                 edtAnoModelo.noNegatives().bind("ANO_MODELO").label("Ano Modelo"))
-            .row(edtTipo.bind("COD_TIPO_VEICULO").label("Tipo"),
-                 edtCategoria.bind("COD_CATEGORIA_VEICULO").label("Categoria"),
-                 edtCombustivel.bind("COD_TIPO_COMBUSTIVEL").label("Combustível"),
-                 edtCapacidade.noNegatives().bind("CAPACIDADE").label("Capacidade (kg)"),
-                 edtTara.noNegatives().bind("TARA").label("Tara"))
+            .row(edtPlaca.bind("PLACA").required("Informe a placa do veículo").columns(2),
+                 edtRenavam.bind("RENAVAM").columns(3),
+                 edtRntrc.bind("RNTRC").columns(3),
+                 edtChassi.bind("CHASSI").columns(4))
+            .row(edtMarca.bind("MARCA").columns(3),
+                 edtModelo.bind("MODELO").columns(3),
+                 edtCor.bind("COR").columns(2),
+                 edtAnoFabricacao.noNegatives().bind("ANO_FABRICACAO").label("Ano Fabricação").columns(2),
+                 edtAnoModelo.noNegatives().bind("ANO_MODELO").label("Ano Modelo").columns(2))
+            .row(edtTipo.bind("COD_TIPO_VEICULO").label("Tipo").columns(3),
+                 edtCategoria.bind("COD_CATEGORIA_VEICULO").label("Categoria").columns(3),
+                 edtCombustivel.bind("COD_TIPO_COMBUSTIVEL").label("Combustível").columns(2),
+                 edtCapacidade.noNegatives().bind("CAPACIDADE").label("Capacidade (kg)").columns(2),
+                 edtTara.noNegatives().bind("TARA").label("Tara").columns(2))
             .row(pgcDetalhes.page(tabProprietario, "Proprierário do Veículo")
                      .page(tabHistorico, "Histórico de Motoristas"));
     }

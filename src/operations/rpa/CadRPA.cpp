@@ -110,13 +110,14 @@ void TfrmCadRPA::MontaPagina()
              edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (Kg)").readOnly(),
              edtTipo2.bind(qrVeiculo2, "TIPO").label("Tipo").readOnly(),
              edtCategoria2.bind(qrVeiculo2, "CATEGORIA").label("Categoria").readOnly())
-        .row(edtProprietario.bind(qrProprietario, "NOME").label("Proprietário do Veículo Principal").readOnly(),
-             edtDependentes.bind(qrProprietario, "NUM_DEPENDETES").label("Depend.").readOnly(),
-             edtInssProprietario.bind(qrProprietario, "INSS").label("Inss").readOnly(),
-             edtCpfProprietario.bind(qrProprietario, "CPF").label("Cpf").readOnly());
+        .row(edtProprietario.bind(qrProprietario, "NOME").label("Proprietário do Veículo Principal").readOnly()
+                 .columns(5),
+             edtDependentes.bind(qrProprietario, "NUM_DEPENDETES").label("Depend.").readOnly().columns(1),
+             edtInssProprietario.bind(qrProprietario, "INSS").label("Inss").readOnly().columns(3),
+             edtCpfProprietario.bind(qrProprietario, "CPF").label("Cpf").readOnly().columns(3));
     tabItens.row(together(grdItens.columns(7), btnInsereItemRpa, btnApagaItemRpa), mmoObs.bind("OBS").label("Obs"));
     Manutencao
-        .row(edtCodigo.bind("COD_RPA").readOnly(),
+        .row(edtCodigo.bind("COD_RPA").readOnly().columns(1),
              edtDescricao.limit(80).bind("DESCRICAO").required("Imforme a descrição"),
              edtReferenciaInicio.bind("REFERENCIA_INICIO").label("Referência")
                  .required("Informe a data de referência inicial"),

@@ -16,6 +16,7 @@ void PreparaItens(MemoryTable &itens, Grid &grade, Movimento movimento)
         const auto at = [&](QStringView name) { return linhas.valueAt(row, linhas.columnIndex(name)).value<Money>(); };
         return QVariant::fromValue(at(u"QUANTIDADE") * at(u"VALOR_UNITARIO"));
     });
+    itens.column("VALOR_TOTAL").displayFormat = ",0.00";
     if (movimento == Movimento::Entrada) grade.shows(itens);
     else grade.shows(itens, {"COD_PRODUTO", "DESCRICAO", "QUANTIDADE"});
 }
@@ -33,7 +34,7 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
             BtGravar.setFocus(); // no further line
         });
     const auto total = [this] { edtValorTotal.setMoney(edtQuantidade.money() * edtValorUnitario.money()); };
-    edtQuantidade.noNegatives().label("Qtd").onExit(total);
+    edtQuantidade.places(3).noNegatives().label("Qtd").onExit(total);
     btnInclui.action("Incluir", "adicionar", [this] { Inclui(); });
     btnExclui.action({}, "remover", [this] {
         if (cdsItens.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?"))
@@ -47,7 +48,7 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
     if (entrada) {
         Conteudo.row(edtUnidade.capitals().limit(20).label("Unid").required("Informe a unidade "),
                      edtQuantidade,
-                     edtValorUnitario.noNegatives().label("Valor Unitário").onExit(total),
+                     edtValorUnitario.places(4).noNegatives().label("Valor Unitário").onExit(total),
                      edtValorTotal.label("Valor Total").readOnly(),
                      btnInclui);
     } else {

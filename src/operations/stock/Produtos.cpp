@@ -47,10 +47,10 @@ public:
         Manutencao
             .row(edtCodigo.bind("COD_PRODUTO").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição do produto"))
-            .row(edtGrupo.bind("COD_GRUPO_PRODUTO").label("Grupo"),
-                 edtMinimo.bind("ESTOQUE_MINIMO").label("Estoque Mínimo"),
-                 edtMaximo.bind("ESTOQUE_MAXIMO").label("Estoque Máximo"),
-                 edtAtual.bind("ESTOQUE_ATUAL"))
+            .row(edtGrupo.bind("COD_GRUPO_PRODUTO").label("Grupo"))
+            .row(edtMinimo.places(3).bind("ESTOQUE_MINIMO").label("Estoque Mínimo").columns(4),
+                 edtMaximo.places(3).bind("ESTOQUE_MAXIMO").label("Estoque Máximo").columns(4),
+                 edtAtual.places(3).bind("ESTOQUE_ATUAL").columns(4))
             .row(mmoObs.bind("OBS").label("Obs"));
         FormCreate();
         AoInserir(codigoNuncaUsado); // after the base's own

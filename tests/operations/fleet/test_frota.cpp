@@ -54,6 +54,8 @@ TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
     auto form = abre("TfrmCadVeiculo");
     auto &cpf = parte<DocumentEdit>(*form, "edtCpf");
     form->BtInserir.click();
+    digita(*form, {{"PLACA", "abc-1"}});
+    EXPECT_FALSE(form->BtGravarClick());
     digita(*form, {{"PLACA", "abc-1d23"}, {"RNTRC", "123456789"}});
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), u"RNTRC inválido"_qs);

@@ -27,7 +27,7 @@ struct Estoque : Relatorios
         parte<Edit>(*form, entry ? "edtCnpj" : "edtSolicitante").setText(entry ? "90.720.002/0001-48" : "OFICINA");
         return form;
     }
-    struct Line { int product, quantity, price = 10; };
+    struct Line { int product; Money quantity, price = 10; };
     void add(TfrmMovimentoEstoque &form, const QList<Line> &lines)
     {
         modal.then<TfrmItensEstoque>([=](TfrmItensEstoque &dialog) {
@@ -87,6 +87,14 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
     disse.answer(Yes);
     ASSERT_TRUE(issue->BtExcluirClick());
     EXPECT_EQ(stock(), "0 6");
+}
+
+TEST_F(Estoque, FuelIsBookedToTheMillilitreAtItsPumpPrice)
+{
+    auto entry = begin(Movimento::Entrada);
+    add(*entry, {{2, *Money::fromPlain("42.125"), *Money::fromPlain("5.899")}});
+    ASSERT_TRUE(entry->BtGravarClick());
+    EXPECT_EQ(banco.value("select QUANTIDADE || ' ' || VALOR_UNITARIO from ITEM_ESTOQUE_ENTRADA"), "42.1250 5.8990");
 }
 
 TEST_F(Estoque, ANewProductDoesNotInheritTheLinesOfADeletedOne)
