@@ -111,20 +111,26 @@ void TfrmCadMinuta::MontaPagina()
              edtUsuario.label("Usuário").columns(3),
              edtCfop.label("CFOP").columns(6))
         .row(Remetente, Destinatario)
+        .row(MontaCarga(box().columns(9)), grdComposicao.label("Composição do frete").columns(3));
+}
+
+Page &TfrmCadMinuta::MontaCarga(Page &carga)
+{
+    return carga
         .row(edtVolume.bind("QUANTIDADE").label("Volume").columns(1),
              edtPeso.bind("PESO").label("Peso").important().columns(1),
              together(edtPesoCubado.bind("PESO_CUBADO").label("Peso Cubado").columns(2), btnCubagem),
              edtNotaFiscal.bind("NUM_NOTA_FISCAL").label("Guia / NF").columns(2),
              edtValor.bind("VALOR_MERCADORIA").label("Valor").important().columns(2),
-             edtCodEspecie.label("Cód. espécie").columns(1),
+             edtCodEspecie.label("Código").columns(1),
              edtEspecie.label("Espécie").columns(3))
         .row(edtCodRota.label("Cód. rota").columns(1),
-             edtRota.label("Rota").important().columns(3),
+             edtRota.label("Rota").important().columns(5),
              rdgCifFob.label("CIF/Fob").columns(2),
-             together(edtTabelaCalculo.label("Tabela").important().columns(6), btnTiposMercadoria, btnCalcular))
+             edtTabelaCalculo.label("Tabela").important().columns(4))
         .row(mmoObs.bind("OBS").label("Obs").capitals().lines(2).columns(6),
-             grdComposicao.label("Composição do frete").columns(4),
-             box().columns(2).row(edtTotalFrete.total().bind("VALOR_TOTAL").label("Total Frete").columns(12)));
+             box().columns(6).row(together(btnTiposMercadoria, btnCalcular),
+                                  edtTotalFrete.total().bind("VALOR_TOTAL").label("Total Frete")));
 }
 
 const ParteDaMinuta &TfrmCadMinuta::Pagador() const

@@ -38,6 +38,7 @@ private:
     void MontaSQL();
     void LigaCampos();
     void MontaPagina();
+    Page &MontaCarga(Page &carga);
     void Prepara(DataSet &minuta);
     const ParteDaMinuta &Pagador() const;
 
