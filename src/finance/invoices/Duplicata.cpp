@@ -83,15 +83,20 @@ bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega)
 
 bool Baixa(Chave duplicata, const QVariantMap &pagamento) { return alteraEmAberto(duplicata, pagamento); }
 
-// What refers to the invoice follows by the database's own rules. The bank keeps the title number that it was given.
+// What refers to the invoice follows by the database's own rules. The bank keeps the title numbers that it was
+// given; a slip that it doesn't have yet was made from the old number, and goes.
 void Renumera(Chave duplicata, qint64 novoNumero)
 {
     const Chave nova{novoNumero, duplicata.filial};
     if (!ComNumero(duplicata.numero).contains(duplicata)) throw Recusa("Nenhum registro encontrado");
     if (ComNumero(novoNumero).contains(nova)) throw Recusa("O número desta duplicata já esta cadastrada");
-    Dados->script.execute("update DUPLICATA set COD_DUPLICATA = :novo, "
-                          "SEU_NUMERO = iif(ENVIADA_PARA_BANCO = 'T', SEU_NUMERO, :seu) where " + daChave,
-                          duplicata.valores({{"novo", novoNumero}, {"seu", SeuNumero(nova)}}));
+    TransactionGuard junto(Dados->IB_Frelvano);
+    Dados->script.execute("update DUPLICATA set COD_DUPLICATA = :novo where " + daChave,
+                          duplicata.valores({{"novo", novoNumero}}));
+    Dados->script.execute("update DUPLICATA set SEU_NUMERO = :seu, NOSSO_NUMERO = null, COD_BARRA = null, "
+                          "LINHA_DIGITAVEL = null where " + daChave + " and ENVIADA_PARA_BANCO is distinct from 'T'",
+                          nova.valores({{"seu", SeuNumero(nova)}}));
+    junto.commit();
 }
 
 } // namespace Duplicatas

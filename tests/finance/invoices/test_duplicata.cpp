@@ -209,6 +209,11 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     EXPECT_EQ(tela.edtValorAPagar.money(), 1000);
     EXPECT_EQ(le("select right(left(COD_BARRA, 19), 6) from DUPLICATA"), "100000") << "the slip is for what is owed";
 
+    banco.execute("update DUPLICATA set DESCONTO = 5");
+    tela.btnEstornarClick();
+    EXPECT_EQ(disse.last(), "Esta duplicata não tem recebimento a estornar");
+    EXPECT_EQ(le("select DESCONTO from DUPLICATA"), "5");
+
     tela.btnEditar2Click();
     tela.edtDesconto.setMoney(1001);
     EXPECT_FALSE(tela.BtGravarClick());
@@ -386,7 +391,7 @@ TEST_F(Duplicata, ACompulsoryCallBecomesANoticeUntilItIsSwitchedOff)
 
 TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
 {
-    duplicata(150);
+    duplicata(150, {{"NOSSO_NUMERO", "1504"}});
     duplicata(150, {{"COD_FILIAL", 2}});
     duplicata(151, {{"ENVIADA_PARA_BANCO", "T"}});
     faturado(1, 10, 150);
@@ -403,7 +408,8 @@ TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
     EXPECT_TRUE(troca(151, 300).startsWith("Esta duplicata já foi enviada para o banco"));
     EXPECT_EQ(troca(150, 301), "Finalizado!");
     EXPECT_EQ(vinculos(), "1|301; 2|150");
-    EXPECT_EQ(le("select COD_DUPLICATA, SEU_NUMERO from DUPLICATA where COD_FILIAL = 1 order by 1"), "151|; 301|3011");
+    EXPECT_EQ(le("select COD_DUPLICATA, SEU_NUMERO, NOSSO_NUMERO from DUPLICATA where COD_FILIAL = 1 order by 1"),
+              "151||; 301|3011|");
 }
 
 TEST_F(Duplicata, ABillingGroupNeedsADayAndAnAgreement)

@@ -215,9 +215,10 @@ void TfrmCadDuplicata::btnRecebimentoClick()
 
 void TfrmCadDuplicata::btnEstornarClick()
 {
-    if (Editando() || !TbPrincipal.hasRow()
-        || !Message::confirm("Confirma o cancelamento do recebimento?", Message::Answer::No)
-        || !TbPrincipal.refreshRow())
+    if (Editando() || !TbPrincipal.refreshRow()) return;
+    if (TbPrincipal.isNull("DATA_PAGAMENTO")) // it would only lose its discount
+        return Message::warning("Esta duplicata não tem recebimento a estornar");
+    if (!Message::confirm("Confirma o cancelamento do recebimento?", Message::Answer::No) || !TbPrincipal.refreshRow())
         return;
     TiraTabelasReadOnly();
     const auto consulta = qScopeGuard([this] {
