@@ -9,15 +9,33 @@
 #include <QRegularExpression>
 #include <QResizeEvent>
 #include <QScrollBar>
+#include <QStyledItemDelegate>
 
 #include <numeric>
 
 namespace {
+
 constexpr int padding = 22; // of a cell, left and right together
-}
+
+// A row's colour tells something, also while the row is the selected one.
+class KeepsColor : public QStyledItemDelegate
+{
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+protected:
+    void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        option->palette.setBrush(QPalette::HighlightedText, option->palette.text());
+    }
+};
+
+} // namespace
 
 Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Grid>(this, parent, name)
 {
+    setItemDelegate(new KeepsColor(this));
     setSelectionBehavior(SelectRows);
     setSelectionMode(SingleSelection);
     setEditTriggers(NoEditTriggers);

@@ -230,6 +230,14 @@ bool Pages::turn(int step, bool around)
         next = step > 0 ? 0 : count() - 1;
     }
     setCurrentIndex(next);
+    // Inner pages are entered at their near end, or those before the current one would never come again.
+    for (QTabWidget *tabs : currentWidget()->findChildren<QTabWidget *>()) {
+        if (!tabs->isVisible() || tabs->tabBar()->isHidden()) continue;
+        int nearest = tabs->currentIndex();
+        for (int page = nearest; page >= 0 && page < tabs->count(); page -= step)
+            if (tabs->isTabVisible(page) && tabs->isTabEnabled(page)) nearest = page;
+        tabs->setCurrentIndex(nearest);
+    }
     if (auto *page = dynamic_cast<Page *>(currentWidget())) page->focusFirst();
     return true;
 }

@@ -188,6 +188,22 @@ TEST(Window, APageMayGoBeforeItsFields)
     EXPECT_EQ(edit.parent(), nullptr);
 }
 
+TEST_F(Shown, TurnsThroughEveryInnerPageAgainAndAgain)
+{
+    Page first(nullptr, "a"), second(nullptr, "b"), outer, last(nullptr, "c");
+    Pages inner(&form), pages(&form);
+    outer.row(inner.page(first, "A").page(second, "B"));
+    form.layout()->addWidget(&pages.page(outer, "Fora").page(last, "C"));
+    pages.show();
+    QString seen;
+    for (const int step : {1, 1, 1, -1, -1, -1}) {
+        Pages::turn(form, step);
+        for (const Page *page : {&first, &second, &last})
+            if (page->isVisible()) seen += page->objectName();
+    }
+    EXPECT_EQ(seen, "bcacba");
+}
+
 TEST_F(Shown, RestsDuringALongRun)
 {
     ProgressBar bar(&form);
