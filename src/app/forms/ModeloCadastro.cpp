@@ -207,6 +207,8 @@ void TFrModeloCadastro::Mostra(Modo modo)
     } else {
         Paginas.activate(Manutencao);
         edits ? TiraTabelasReadOnly() : ColocaTabelasReadOnly();
+        // First away: beside the buttons of viewing they would widen the window, if only for a moment, and for good.
+        for (Button *button : {&BtGravar, &BtCancelar}) button->hide();
         edits ? MostraBotoesTag2() : EscondeBotoesTag2();
         for (Button *button : {&btnVoltar, &btnEditar2, &BtExcluir, &BtAnterior, &BtProximo}) button->setVisible(!edits);
         for (Button *button : {&BtGravar, &BtCancelar}) button->setVisible(edits);
