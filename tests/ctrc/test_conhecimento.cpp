@@ -5,6 +5,8 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "customers/CadCliente.h"
 
+#include <QTest>
+
 namespace {
 
 using testing::ElementsAre;
@@ -113,6 +115,60 @@ TEST_F(Conhecimentos, ARefusedSaveStoresNothingAndCanBeTriedAgainUnderAnotherNum
     EXPECT_THAT(linhas("select CODIGO from CTRC order by 1"), ElementsAre("7", "8"));
 }
 
+TEST_F(Conhecimentos, TheLastBillsDateIsNotCarriedIntoAMonthThatForbidsIt)
+{
+    const QDate passado = Clock::today().addMonths(-1);
+    preenche();
+    digita(tela(), {{"DATA_EMISSAO", passado}});
+    grava();
+    tela().BtInserir.click();
+    EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), passado);
+    tela().BtCancelar.click();
+    parametros("TRAVAR_EMISSAO_FORA_DO_MES = 'T'");
+    tela().BtInserir.click();
+    EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), Clock::today());
+}
+
+TEST_F(Conhecimentos, NeitherTheSaveNorALongStoryWidensTheWindow)
+{
+    preenche();
+    tela().show();
+    tela().resize(1264, 632);
+    grava();
+    EXPECT_EQ(tela().width(), 1264);
+
+    insere("DUPLICATA", {{"COD_DUPLICATA", 1}, {"COD_FILIAL", 1}});
+    novoManifesto(1, {1});
+    banco.execute("update CTRC set COD_DUPLICATA = 1, COD_FILIAL_DUPLICATA = 1, DATA_ENTREGA = current_date, "
+                  "CANCELADO = 'T', MOTIVO_CANCELADO = rpad('', 200, 'NAO FOI COLETADA ')");
+    tela().BtEditarClick();
+    QTest::qWait(1);
+    EXPECT_LE(tela().Manutencao.minimumSizeHint().width(), 1230);
+}
+
+TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
+{
+    preenche();
+    tela().show();
+    tela().activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela()));
+    const auto enter = [this] {
+        QTest::keyClick(tela().focusWidget(), Qt::Key_Return);
+        QTest::qWait(1);
+        return tela().focusWidget()->objectName();
+    };
+    tela().edtCodIbgeEntrega.focus();
+    EXPECT_EQ(enter(), "btnNotasFiscais");
+    tela().dbValorOutros.focus();
+    for (const char *campo : {"mmoObs", "edtTomadorServico", "btnCalcular", "BtGravar"}) EXPECT_EQ(enter(), campo);
+    enter();
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "260,1");
+
+    tela().BtInserir.click();
+    QTest::keyClick(tela().focusWidget(), Qt::Key_R, Qt::ControlModifier);
+    EXPECT_EQ(tela().edtCnpjOrigem.key(), cnpjAlvorada);
+}
+
 TEST_F(Conhecimentos, NewBillsNeedASeries)
 {
     parametros("SERIE_CTRC = null");
@@ -193,6 +249,34 @@ TEST_F(Conhecimentos, AnotherWindowBeginsABillForItsCustomer)
     EXPECT_EQ(tela().edtCidadeColeta.text(), u"SÃO PAULO");
 }
 
+TEST_F(Conhecimentos, APlaceThatWasTypedStaysUntilItsPartyIsInAnotherCity)
+{
+    preenche();
+    digita(tela(), {{"COD_IBGE_CIDADE_COLETA", "3525904"}});
+    tela().edtCnpjOrigem.Rele(); // as after a look at his register
+    EXPECT_EQ(tela().edtCodIbgeColeta.text(), "3525904");
+    digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
+    EXPECT_EQ(tela().edtCidadeColeta.text(), u"SÃO PAULO");
+}
+
+TEST_F(Conhecimentos, ACarrierIsRegisteredWhileTheSendersOwnRowStillWaits)
+{
+    preenche();
+    ModalScript modal;
+    modal.then<TFrModeloCadastro>([this](TFrModeloCadastro &novo) {
+        digita(novo, {{"RAZAO_SOCIAL", "NOVO"}, {"INSCRICAO", "ISENTO"}, {"ENDERECO_CEP", "86010000"},
+                      {"ENDERECO_LOGRADOURO", "RUA A"}, {"ENDERECO_NUMERO", "1"}, {"ENDERECO_BAIRRO", "CENTRO"},
+                      {"ENDERECO_CIDADE_IBGE", "4113700"}, {"COD_UF", 41}});
+        novo.TbPrincipal.set("ENDERECO_CIDADE", "LONDRINA");
+        EXPECT_TRUE(novo.BtGravarClick()) << qPrintable(disse.last());
+    });
+    EXPECT_TRUE(digitaParte(tela().edtCnpjRedespacho, "19131243000197"));
+    grava();
+    EXPECT_THAT(linhas("select COD_TRANSPORTADOR, CNPJ from TRANSPORTADORES where COD_TRANSPORTADOR > 1 order by 1"),
+                ElementsAre("2 90720002000148", "3 19131243000197"));
+    EXPECT_EQ(doCtrc(1, "COD_REDESPACHO"), "3");
+}
+
 TEST_F(Conhecimentos, OfTwoCustomersWithOneDocumentTheUserPicks)
 {
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS) "
@@ -215,6 +299,8 @@ TEST_F(Conhecimentos, ARedispatchIsACarrierOrABilledCustomer)
         "select FATURAR_PARA_REDESPACHO, C.REDESPACHO_FRETE, C.COD_REDESPACHO, C.COD_CLIENTE_REDESPACHO, "
         "REDESPACHO_EMPRESA from CTRC C, CTRC_DADOS_IMPRESSOS";
     preenche();
+    grava();
+    tela().btnEditar2.click();
     digita(tela(), {{"REDESPACHO_FRETE", "P"}});
     digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
     grava();

@@ -7,7 +7,9 @@
 
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 struct CTeDoCTRC : Conhecimentos
@@ -21,6 +23,15 @@ struct CTeDoCTRC : Conhecimentos
         banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
         disse.clear();
     }
+    // The authorised file.
+    std::string gravaETransmite()
+    {
+        grava();
+        tela().btnTransmitirCTeClick();
+        QFile xml(transmitido(tela().TbPrincipal.string("CHAVE_ACESSO")));
+        EXPECT_TRUE(xml.open(QIODevice::ReadOnly)) << qPrintable(disse.last());
+        return xml.readAll().toStdString();
+    }
     QStringList itensDaCarta()
     {
         return linhas("select CODIGO_CARTA_CORRECAO, NOME_CAMPO, ORIGINAL, ALTERADO_PARA, XML_GRUPO, XML_CAMPO "
@@ -28,21 +39,53 @@ struct CTeDoCTRC : Conhecimentos
     }
 };
 
-TEST_F(CTeDoCTRC, IsValidAndAuthorisedForEachKindOfPayer)
+// The transmission checks each against the official schema.
+TEST_F(CTeDoCTRC, IsValidAndAuthorisedForEachRegimeAndKindOfPayer)
 {
     int numero = 0;
-    for (const auto &[tomador, toma] :
-         {std::pair{"REMETENTE", 0}, {"EXPEDIDOR", 1}, {"RECEBEDOR", 2}, {"DESTINARIO", 3}}) {
-        preenche(++numero);
-        digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
-        digitaParte(tela().edtCnpjConsignatario, "90020030053");
-        digita(tela(), {{"TOMADOR_SERVICO", tomador}});
-        grava();
-        tela().btnTransmitirCTeClick();
-        QFile xml(transmitido(doCtrc(numero, "CHAVE_ACESSO")));
-        ASSERT_TRUE(xml.open(QIODevice::ReadOnly)) << tomador << qPrintable(disse.last());
-        EXPECT_TRUE(xml.readAll().contains("<toma>" + QByteArray::number(toma))) << tomador;
+    for (const auto &[regime, grupo] : {std::pair{1, "<ICMS90>"}, {2, "<ICMS00>"}, {3, "<ICMS45>"}}) {
+        banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime", {{"regime", regime}});
+        if (regime == 3) banco.execute("delete from IMPOSTOS_REGRAS"); // and exempt
+        for (const auto &[tomador, toma] :
+             {std::pair{"REMETENTE", 0}, {"EXPEDIDOR", 1}, {"RECEBEDOR", 2}, {"DESTINARIO", 3}}) {
+            preenche(++numero);
+            digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
+            digitaParte(tela().edtCnpjConsignatario, "90020030053");
+            digita(tela(), {{"TOMADOR_SERVICO", tomador}});
+            EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<toma>" + std::to_string(toma)), HasSubstr(grupo)));
+        }
     }
+}
+
+TEST_F(CTeDoCTRC, GoesToSomebodyAbroadAndIsPaidByABilledRedispatch)
+{
+    banco.execute("update CLIENTE set TIPO_CADASTRO = 'E', CNPJ = '1', INSCRICAO = 'ISENTO', ENDERECO_ENTREGA_PAIS = "
+                  "(select COD_PAIS from PAIS where DESCRICAO = 'PARAGUAI') where CNPJ = '90020030053'");
+    preenche();
+    tela().edtCnpjDestino.Repete({{"COD_CLIENTE", marina}});
+    digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}, {"TOMADOR_SERVICO", "EXPEDIDOR"}});
+    digitaParte(tela().edtCnpjClienteRedespacho, cnpjBoaSerra);
+    EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<xPais>PARAGUAI"), HasSubstr("<exped><CNPJ>90740004000107")));
+}
+
+TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
+{
+    autoriza();
+    const std::string inicial = doCtrc(1, "CHAVE_ACESSO").toStdString();
+    preenche(2);
+    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteAnu><chCte>" + inicial));
+    preenche(3);
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});
+    EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteSub><chCte>" + inicial + "</chCte><refCteAnu>"));
+}
+
+TEST_F(CTeDoCTRC, OneThatOnlyTheAuthorityHasCancelledIsNotShownAsAuthorised)
+{
+    autoriza();
+    TDMCTE().CTe_Cancelar(1, 1, "MERCADORIA NAO FOI COLETADA");
+    tela().btnVerificarProtocoloCteClick();
+    EXPECT_THAT(tela().lblSituacao.text().toStdString(), HasSubstr("ancelado"));
 }
 
 TEST_F(CTeDoCTRC, ARejectedOneIsCorrectedAndALostAnswerIsFetchedLater)
@@ -136,6 +179,9 @@ TEST_F(CTeDoCTRC, IsPrintedByTheConfiguredPathUnlessItIsCancelled)
 TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
 {
     autoriza();
+    banco.execute("update CTRC set DATA_IMPRESSAO = null"); // as when its protocol was fetched later
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA NOVA'");
+    tela().edtCnpjOrigem.Rele();
     ModalScript semJanelas;
     tela().btnEditar2.click();
     digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
@@ -191,6 +237,7 @@ TEST_F(CTeDoCTRC, ALetterTakesTheNextNumberWhenAColleagueIsWritingOne)
 TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)
 {
     autoriza();
+    banco.execute("update CTRC set VALOR_ISENTO = VALOR_TOTAL, IMPOSTO_VALOR_RESTITUIDO = 25");
     ModalScript modal;
     tela().btnComplementoClick(); // and the dialog is cancelled
     EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
@@ -208,6 +255,8 @@ TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)
         linhas("select TIPO_CTRC, VALOR_TOTAL, CIDADE_ENTREGA, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, DATA_IMPRESSAO, "
                "CHAVE_ACESSO_CTE_COMPLEMENTADO from CTRC where CODIGO = 2"),
         ElementsAre("COMPLEMENTO 50 CURITIBA " + doCtrc(1, "CHAVE_ACESSO")));
+    EXPECT_THAT(linhas("select VALOR_ISENTO, IMPOSTO_VALOR_RESTITUIDO from CTRC where CODIGO = 2"),
+                ElementsAre("0 4,8"));
     EXPECT_THAT(linhas("select count(*), sum(VALOR) from CTRC_COMPOSICAO where COD_CTRC = 2"), ElementsAre("5 0"));
 
     tela().btnComplementoClick();

@@ -62,6 +62,43 @@ TEST_F(FreteDoCTRC, ABillThatCannotBePricedIsNotSaved)
     preenche();
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), u"Não existe regra para a tabela na rota escolhida");
+
+    // But for a total that is typed, be it zero.
+    ModalScript modal;
+    digita(tela(), {{"VALOR_TOTAL", 0}});
+    grava();
+    EXPECT_THAT(modal.opened(), ElementsAre("TfrmCaptcha"));
+    EXPECT_THAT(linhas("select TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre("M 0"));
+}
+
+TEST_F(FreteDoCTRC, AnotherPayerOfAStoredBillIsBilledByHisTableOrWhatWasTyped)
+{
+    const auto muda = [this](const QList<std::pair<QString, QVariant>> &campos) {
+        tela().btnEditar2.click();
+        digita(tela(), campos);
+        grava();
+        return linhas("select CIF_FOB, VALOR_TOTAL from CTRC").join(u'|');
+    };
+    preenche();
+    grava();
+    EXPECT_EQ(muda({{"PESO_CUBADO", 1000}}), "C 260,1");
+    EXPECT_EQ(muda({{"PESO_CUBADO", 0}, {"TOMADOR_SERVICO", "DESTINARIO"}}), "F 289");
+    EXPECT_EQ(muda({{"VALOR_TOTAL", 200}}), "F 200");
+    EXPECT_EQ(muda({{"TOMADOR_SERVICO", "REMETENTE"}}), "C 200");
+}
+
+TEST_F(FreteDoCTRC, AForcedTotalOutlivesARefusedSave)
+{
+    preenche();
+    digita(tela(), {{"VALOR_TOTAL", 200}});
+    {
+        TransactionGuard colega(banco.connection);
+        banco.execute("update PARAMETROS_CTRC set NUMERO = NUMERO");
+        EXPECT_FALSE(tela().BtGravarClick());
+    }
+    incluiNota(4712);
+    grava();
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "200");
 }
 
 TEST_F(FreteDoCTRC, APromotionHasItsDaysAndItsRanges)

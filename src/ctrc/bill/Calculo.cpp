@@ -132,8 +132,7 @@ void calculaImposto(const Conhecimento &ctrc, ComposicaoFrete &composicao)
                                .cnpj = cifFob.isEmpty() ? QString() : cliente.string("CNPJ"),
                                .tabelaDoPagador = cliente.value("COD_TABELA"),
                                .totalDigitado = linha.string("TIPO_CALCULO") == u"M"});
-    const bool isento = linha.money("BASE_CALCULO").isZero();
-    linha.set("VALOR_ISENTO", QVariant::fromValue(isento ? linha.money("VALOR_TOTAL") : Money()));
+    DefineValorIsento(linha);
     if (regra.flag("CONFIRMAR_CAPTCHA")) TfrmCaptcha().exec(); // only a reminder here; the transmission insists
 }
 
@@ -177,6 +176,12 @@ void DefineCifFob(const Conhecimento &ctrc)
     const Quem quem = quemPaga(ctrc);
     if (quem != Quem::Ninguem)
         ctrc.linha.set("CIF_FOB", quem == Quem::Remetente || quem == Quem::Expedidor ? "C" : "F");
+}
+
+void DefineValorIsento(DataSet &ctrc)
+{
+    const bool isento = ctrc.money("BASE_CALCULO").isZero();
+    ctrc.set("VALOR_ISENTO", QVariant::fromValue(isento ? ctrc.money("VALOR_TOTAL") : Money()));
 }
 
 QVariant TabelaDaPromocao(qint64 tabela, qint64 rota, Money peso, Money valorNota)

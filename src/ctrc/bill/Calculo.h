@@ -10,6 +10,7 @@
 const DataSet &ClienteTomador(const Conhecimento &ctrc);
 std::optional<Objecao> FaltaTomador(const Conhecimento &ctrc); // none is chosen, or the bill has no such party
 void DefineCifFob(const Conhecimento &ctrc);
+void DefineValorIsento(DataSet &ctrc); // the whole total where there is no base for the tax
 
 // The table that a promotion puts in the place of this one today, for such a shipment; null: none.
 QVariant TabelaDaPromocao(qint64 tabela, qint64 rota, Money peso, Money valorNota);

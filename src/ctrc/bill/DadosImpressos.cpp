@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "base/rotinas.h"
+#include "ctrc/bill/Travas.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ QString com(const QString &rotulo, const QString &texto) { return texto.isEmpty(
 
 void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc)
 {
-    const bool impresso = !ctrc.linha.isNull("DATA_IMPRESSAO");
+    const bool impresso = !ctrc.linha.isNull("DATA_IMPRESSAO") || Transmitido(ctrc.linha);
     const std::pair<QString, const DataSet &> partes[]
         = {{"REMETENTE", ctrc.remetente}, {"DESTINATARIO", ctrc.destinatario}, {"CONSIGNATARIO", ctrc.recebedor}};
     for (const auto &[parte, cliente] : partes) {

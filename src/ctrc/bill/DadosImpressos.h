@@ -5,7 +5,7 @@
 #include "ctrc/bill/Conhecimento.h"
 #include "pricing/Frete.h"
 
-// Once the bill has been printed, only a party that was exchanged is copied again.
+// Once the bill has been printed or authorised, only a party that was exchanged is copied again.
 void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc);
 void CopiaCarga(QVariantMap &impressos, const Carga &carga, const MercadoriasFrete &mercadorias,
                 const QString &especie);

@@ -35,6 +35,13 @@ QString MensagemMesBloqueado()
            + " do próximo mês \r\nnão é mais possível alterar seus dados ";
 }
 
+bool EmissaoForaDoMes(QDate emissao)
+{
+    const QDate hoje = Clock::today();
+    return emissao.isValid() && Dados->tbParametro_CTRC.flag("TRAVAR_EMISSAO_FORA_DO_MES")
+           && (emissao.month() != hoje.month() || emissao.year() != hoje.year());
+}
+
 bool ExisteLivroRegistro(QDate data, qint64 filial)
 {
     return data.isValid()

@@ -7,6 +7,7 @@
 bool MesFechado(QDate emissao, QDate hoje, int dia);
 bool CTRCMesAnteriorBloqueado(QDate emissao); // the same for today, when the settings close months
 QString MensagemMesBloqueado();
+bool EmissaoForaDoMes(QDate emissao); // it is not of the current month, and the settings mind that
 
 bool ExisteLivroRegistro(QDate data, qint64 filial); // an exit book covers the day, and the settings mind that
 

@@ -156,6 +156,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
                         {"FATURAR_PARA_REDESPACHO", "F"},
                         {"CANCELADO", "F"},
                         {"VOLUMOSA", "F"}};
+    if (EmissaoForaDoMes(ValoresUltimoCTRC.value("DATA_EMISSAO").toDate())) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     valores.insert(ValoresUltimoCTRC);
     for (const auto &[coluna, valor] : valores.asKeyValueRange()) ctrc.set(coluna, valor);
 }
@@ -200,6 +201,9 @@ void TfrmCadCTRC::btnEditar2Click()
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
     if (TbPrincipal.isNull("DATA_EMISSAO")) TbPrincipal.set("DATA_EMISSAO", Clock::today());
     if (TbPrincipal.isNull("COD_USUARIO")) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+    // The save leaves these empty where there is no such party; one may come now.
+    if (TbPrincipal.isNull("FATURAR_PARA_REDESPACHO")) TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);
+    if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", "C");
 }
 
 void TfrmCadCTRC::BtCancelarClick()

@@ -150,12 +150,14 @@ private:
     template <class C>
     C &Campo(C &campo, const QString &coluna); // bound, and locked unless the column may be corrected
     void Registra(Control &campo, const QString &coluna, std::function<void(bool travado)> trava = {});
-    Edit &Leitura(DataSet &linha, const QString &coluna, const QString &rotulo, int largura); // only to be read
+    template <class C = Edit>
+    C &Leitura(DataSet &linha, const QString &coluna, const QString &rotulo, int largura); // only to be read
     void Vai(Control &campo, int &key);
 
     // ---- Tela.cpp ----
     void LeDetalhes();
     void MostraSituacao();
+    void DestacaProximoPasso();
     void MostraAbas();
     void MostraTotal();
     void AplicaCamposAptosCorrecao();
@@ -165,7 +167,7 @@ private:
     void LigaPartes();
     void PosicionaPartes();
     void MostraPartes();
-    void ParteMudou();
+    bool MudouDeCidade(const QString &parte);
     bool AceitaCliente(Query &cliente, const Query &outro, CampoDeParte::Origem origem);
     void DetalhaCliente(CampoDeParte &campo);
     void DetalhaTransportador();
@@ -184,6 +186,8 @@ private:
     void MostraMercadorias();
     QStringList DadosDoCalculo() const;
     void Calculado(); // the total is that of the figures which now stand
+    bool SemPreco() const { return Inserindo() && !m_calculou; }
+    bool PrecoEmDia() const;
     bool VerificaValorTotalManual();
     bool AcertaTotal();
 
@@ -223,10 +227,3 @@ private:
     qint64 m_carta = 0; // the correction letter of the latest save
     bool ImportandoNFe = false, m_complementando = false;
 };
-
-template <class C> C &TfrmCadCTRC::Campo(C &campo, const QString &coluna)
-{
-    campo.bind(coluna);
-    Registra(campo, coluna, [&campo](bool travado) { campo.readOnly(travado); });
-    return campo;
-}

@@ -1,5 +1,6 @@
 // A freight that was charged too low is completed by a second CT-e: a copy of the first, with the values that it lacks.
 #include "app/forms/TelaComum.h"
+#include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 
@@ -40,6 +41,23 @@ const QStringList naoCopiadas{
     "DATA_IMPRESSAO", "HORA_IMPRESSAO", "COD_USUARIO_IMPRESSAO", "COD_DUPLICATA", "COD_FILIAL_DUPLICATA",
     "COD_MANIFESTO", "COD_FILIAL_MANIFESTO", "MODELO_MANIFESTO",
     "CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO"};
+
+// The figures that the dialog doesn't show follow those that it does: the books would count the source's twice.
+void acertaImposto(DataSet &ctrc)
+{
+    DefineValorIsento(ctrc);
+    if (!ctrc.money("IMPOSTO_VALOR_RESTITUIDO").isZero())
+        ctrc.set("IMPOSTO_VALOR_RESTITUIDO", QVariant::fromValue(Money::proportion(ctrc.money("VALOR_ICMS"), 80, 100)));
+}
+
+void zera(ComposicaoFrete &composicao)
+{
+    for (bool mais = composicao.first(); mais; mais = composicao.next()) {
+        composicao.edit();
+        composicao.set("VALOR", QVariant::fromValue(Money()));
+        composicao.post();
+    }
+}
 
 void copiaNotas(DataSet &de, Query &para, const DataSet &ctrc)
 {
@@ -102,12 +120,8 @@ void TfrmCadCTRC::btnComplementoClick()
 
     TfrmCTRC_Complementar valores(TbPrincipal);
     if (valores.exec() != QDialog::Accepted) return;
-    for (bool mais = composicao.first(); mais && valores.cbxZerarComposicaoFrete.isChecked();
-         mais = composicao.next()) {
-        composicao.edit();
-        composicao.set("VALOR", QVariant::fromValue(Money()));
-        composicao.post();
-    }
+    acertaImposto(TbPrincipal);
+    if (valores.cbxZerarComposicaoFrete.isChecked()) zera(composicao);
     cdsCTRCComposicao.copyRows(composicao);
     cdsRegraMercadoria.copyRows(mercadorias);
     copiaNotas(notas, qrNotasCtrc, TbPrincipal);

@@ -2,6 +2,7 @@
 #include "app/forms/OutraTela.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/NotasFiscaisCTRC.h"
+#include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "pricing/CadCotacao.h"
 #include "pricing/Cubagem.h"
@@ -111,7 +112,10 @@ bool TfrmCadCTRC::btnCalcularClick()
 // True: the total was typed by hand, and stands. One that may not stand gives way to the calculated one.
 bool TfrmCadCTRC::VerificaValorTotalManual()
 {
-    if (!edtTotalFrete.isWritable() || TbPrincipal.money("VALOR_TOTAL").cents() == TotalCalculado.cents()) return false;
+    // Where there is no price yet, a zero is typed on purpose, too.
+    const bool digitado = SemPreco() ? !TbPrincipal.isNull("VALOR_TOTAL")
+                                     : TbPrincipal.money("VALOR_TOTAL").cents() != TotalCalculado.cents();
+    if (!edtTotalFrete.isWritable() || !digitado) return false;
     bool aceito = TbPrincipal.string("TIPO_CALCULO") == u"M";
     if (!aceito && Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO"))
         Message::warning("Não é possível alterar o valor total\r\nPois o ITEM CTRC PADRÃO não foi definido nas \r\n"
@@ -125,14 +129,28 @@ bool TfrmCadCTRC::VerificaValorTotalManual()
     return true;
 }
 
-// Before the save. A new bill is priced now, unless it has been with these very figures; a stored one keeps its price.
+// A stored bill keeps its price, unless another one is to pay it and the authority hasn't been told yet.
+bool TfrmCadCTRC::PrecoEmDia() const
+{
+    if (m_calculou) return DadosDoCalculo() == m_dadosCalculados;
+    return !Inserindo() && (Transmitido(TbPrincipal) || !TbPrincipal.isModified("TOMADOR_SERVICO"));
+}
+
+// Before the save: the price, the tax and who is billed are those of the figures which now stand.
 bool TfrmCadCTRC::AcertaTotal()
 {
     if (VerificaValorTotalManual()) return true;
-    if (TbPrincipal.money("VALOR_TOTAL") != TotalCalculado)
+    if (SemPreco()) TbPrincipal.set("VALOR_TOTAL", {});
+    else if (TbPrincipal.money("VALOR_TOTAL") != TotalCalculado)
         TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(TotalCalculado));
-    const bool emDia = m_calculou ? DadosDoCalculo() == m_dadosCalculados : !Inserindo();
-    return emDia || btnCalcularClick();
+    if (PrecoEmDia()) return true;
+
+    // No table knows what a complement or a typed total comes to.
+    if (!TbPrincipal.isNull("CHAVE_ACESSO_CTE_COMPLEMENTADO")) DefineCifFob(Ctrc());
+    else if (TbPrincipal.string("TIPO_CALCULO") == u"M") ForcaTotal(Ctrc(), cdsCTRCComposicao);
+    else return btnCalcularClick();
+    Calculado();
+    return true;
 }
 
 // A quote as a calculator: its total counts as typed.

@@ -16,10 +16,18 @@ void TfrmCadCTRC::Registra(Control &campo, const QString &coluna, std::function<
     m_campos.push_back({coluna, &campo, std::move(trava)});
 }
 
-Edit &TfrmCadCTRC::Leitura(DataSet &linha, const QString &coluna, const QString &rotulo, int largura)
+template <class C> C &TfrmCadCTRC::Campo(C &campo, const QString &coluna)
 {
-    auto *campo = new Edit(this, linha.objectName() + u'_' + coluna);
-    return campo->bind(linha, coluna).label(rotulo).readOnly().columns(largura);
+    campo.bind(coluna);
+    Registra(campo, coluna, [&campo](bool travado) { campo.readOnly(travado); });
+    return campo;
+}
+
+template <class C> C &TfrmCadCTRC::Leitura(DataSet &linha, const QString &coluna, const QString &rotulo, int largura)
+{
+    auto *campo = new C(this, linha.objectName() + u'_' + coluna);
+    campo->bind(linha, coluna).label(rotulo).readOnly().columns(largura);
+    return *campo;
 }
 
 void TfrmCadCTRC::MontaPagina()
@@ -43,10 +51,11 @@ void TfrmCadCTRC::MontaPagina()
     edtTipoEmissao.choices({"NORMAL", "COMPLEMENTO", "ANULAÇÃO", "SUBSTITUIÇÃO"});
     Campo(edtTomadorServico, "TOMADOR_SERVICO").choices(tomadores).label("Tomador de Serviço");
     grdComposicao.shows(cdsCTRCComposicao, {"DESCRICAO", "VALOR"}).lines(3).emptyText("Frete ainda não calculado");
-    grdComposicao.setFocusPolicy(Qt::ClickFocus);
-    lblSituacao.setTextFormat(Qt::PlainText);
+    grdComposicao.label("Carga").setFocusPolicy(Qt::ClickFocus);
+    edtTotalFrete.onSearch([this] { btnCalculador.click(); });
     lblSituacao.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     lblCadastro.setProperty("role", "label");
+    lblCadastro.setMinimumWidth(1); // gives way when the line is full
 
     Manutencao.wide()
         .row(together(lblSituacao.columns(12), imgManifestado, imgFaturado, imgEntregue, lblAmbiente, lblCadastro))
@@ -90,11 +99,11 @@ void TfrmCadCTRC::MontaInformacoes()
              edtEspecieMercadoria.label("Espécie").columns(7))
         .row(together(edtMercadorias.label("Tipos de mercadoria").readOnly().columns(12), btnTiposMercadoria));
     tabImposto
-        .row(Leitura(TbPrincipal, "BASE_CALCULO", "Base de Cálculo", 3),
-             Leitura(TbPrincipal, "ALIQUOTA", "Alíquota", 2),
-             Leitura(TbPrincipal, "VALOR_ICMS", "Valor do ICMS", 3),
-             Leitura(TbPrincipal, "VALOR_ISENTO", "Valor Isento", 2),
-             Leitura(TbPrincipal, "IMPOSTO_VALOR_RESTITUIDO", "Restituído", 2))
+        .row(Leitura<MoneyEdit>(TbPrincipal, "BASE_CALCULO", "Base de Cálculo", 3),
+             Leitura<MoneyEdit>(TbPrincipal, "ALIQUOTA", "Alíquota", 2),
+             Leitura<MoneyEdit>(TbPrincipal, "VALOR_ICMS", "Valor do ICMS", 3),
+             Leitura<MoneyEdit>(TbPrincipal, "VALOR_ISENTO", "Valor Isento", 2),
+             Leitura<MoneyEdit>(TbPrincipal, "IMPOSTO_VALOR_RESTITUIDO", "Restituído", 2))
         .row(Leitura(TbPrincipal, "IMPOSTO_TEXTO_IMPRESSAO", "Texto de impressão", 7),
              Leitura(TbPrincipal, "IMPOSTO_PERGUNTA", "Pergunta", 5))
         .row(Campo(edtObsLivro, "OBS_LIVRO_REGISTRO").label("Observação do livro de registro").columns(12));
@@ -107,11 +116,11 @@ void TfrmCadCTRC::MontaInformacoes()
     tabFaturamento
         .row(Leitura(qrDuplicata, "COD_DUPLICATA", "Duplicata", 2),
              Leitura(qrDuplicata, "NOME_CLIENTE", "Cliente", 7),
-             Leitura(qrDuplicata, "FATURAVALORAPAGAR", "Valor a pagar", 3))
+             Leitura<MoneyEdit>(qrDuplicata, "FATURAVALORAPAGAR", "Valor a pagar", 3))
         .row(Leitura(qrDuplicata, "DATA_EMISSAO", "Emissão", 3),
              Leitura(qrDuplicata, "DATA_VENCIMENTO", "Vencimento", 3),
              Leitura(qrDuplicata, "DATA_PAGAMENTO", "Pagamento", 3),
-             Leitura(qrDuplicata, "VALOR_PAGO", "Valor pago", 3));
+             Leitura<MoneyEdit>(qrDuplicata, "VALOR_PAGO", "Valor pago", 3));
     tabNaoSegurado.row(Campo(chkNaoSegurado, "CTRC_NAO_SEGURADO").says("Este ctrc não será coberto pelo seguro"))
         .row(Campo(edtMotivoNaoSegurado, "CTRC_NAO_SEGURADO_MOTIVO").label("Motivo").columns(12))
         .row(Campo(edtObsNaoSegurado, "CTRC_NAO_SEGURADO_OBS").label("Observação").columns(12));
@@ -203,7 +212,7 @@ void TfrmCadCTRC::MontaBotoes()
     Registra(btnCalcular, "CALCULAR");
 
     // Once it is saved.
-    btnTransmitirCTe.main().action("&Transmitir", "enviar", [this] { btnTransmitirCTeClick(); });
+    btnTransmitirCTe.action("&Transmitir", "enviar", [this] { btnTransmitirCTeClick(); });
     btnVerificarProtocoloCte.action("&Verificar", "sincronizar", [this] { btnVerificarProtocoloCteClick(); });
     btnImprimir.action("&Imprimir", "imprimir", [this] { btnImprimirClick(); });
     btnEtiquetas.action("Etiquetas", "etiqueta", [this] { ComOGravado(TDMCTE::CTe_Imprimir_Etiqueta); });

@@ -53,7 +53,7 @@ bool faltaRegime(const DataSet &cliente)
 
 void TfrmCadCTRC::LigaPartes()
 {
-    const auto mudou = [this] { ParteMudou(); };
+    const auto mudou = [this] { CopiaDadosCTRCImpresso(); };
     edtCnpjOrigem.de(qrClienteOrigem, {.pesquisa = "Pesquisa Clientes",
                                        .cadastra = novoCliente(false),
                                        .aceita = [this](Origem origem) {
@@ -61,8 +61,7 @@ void TfrmCadCTRC::LigaPartes()
                                        },
                                        .mudou = [this] {
                                            CadastraRemetenteComoTransportador();
-                                           if (qrClienteOrigem.hasRow()) CarregaColeta();
-                                           ParteMudou();
+                                           if (MudouDeCidade("REMETENTE")) CarregaColeta();
                                        }});
     edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",
                                          .cadastra = novoCliente(false),
@@ -70,8 +69,7 @@ void TfrmCadCTRC::LigaPartes()
                                              return AceitaCliente(qrClienteDestino, qrClienteOrigem, origem);
                                          },
                                          .mudou = [this] {
-                                             if (qrClienteDestino.hasRow()) CarregaEntrega();
-                                             ParteMudou();
+                                             if (MudouDeCidade("DESTINATARIO")) CarregaEntrega();
                                          }});
     edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {}, mudou});
     edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {}, mudou});
@@ -127,12 +125,13 @@ void TfrmCadCTRC::MostraPartes()
     mostra(edtCnpjRedespacho, "REDESPACHO");
 }
 
-void TfrmCadCTRC::ParteMudou()
+// Copies the parties. True: this one is now in another city. Until then a place that was typed by hand stays.
+bool TfrmCadCTRC::MudouDeCidade(const QString &parte)
 {
-    if (Editando() && qrConsignatario.hasRow() && TbPrincipal.isNull("COD_CONSIGNATARIO")
-        && TbPrincipal.isNull("CONSIGNATARIO_FRETE"))
-        TbPrincipal.set("CONSIGNATARIO_FRETE", "C");
+    const auto cidade = [&] { return m_impressos.value(parte + "_COD_MUNICIPIO").toString(); };
+    const QString antes = cidade();
     CopiaDadosCTRCImpresso();
+    return !m_impressos.value("COD_" + parte).isNull() && cidade() != antes;
 }
 
 void TfrmCadCTRC::CopiaDadosCTRCImpresso()

@@ -1,6 +1,6 @@
 // The route with its two places, the date of issue, and the CT-e that a bill annuls.
 #include "app/RotinasSistema.h"
-#include "base/clock.h"
+#include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 
 void TfrmCadCTRC::LigaRota()
@@ -60,10 +60,8 @@ void TfrmCadCTRC::CarregaEntrega()
 
 void TfrmCadCTRC::edtDataEmissaoExit()
 {
-    const QDate data = TbPrincipal.date("DATA_EMISSAO"), hoje = Clock::today();
-    if (!edtDataEmissao.isWritable() || !data.isValid() || !TbPrincipal.isModified("DATA_EMISSAO")) return;
-    if (Dados->tbParametro_CTRC.flag("TRAVAR_EMISSAO_FORA_DO_MES")
-        && (data.month() != hoje.month() || data.year() != hoje.year()))
+    if (!edtDataEmissao.isWritable() || !TbPrincipal.isModified("DATA_EMISSAO")) return;
+    if (EmissaoForaDoMes(TbPrincipal.date("DATA_EMISSAO")))
         edtDataEmissao.refuse("Para evitar problemas de fechamento fiscal\r\n"
                               "NÃO É PERMITIDO emitir CTRC com data de emissão fora do mês atual.\r\n\r\n"
                               "Maiores detalhes entre em contato com o setor de faturamento");

@@ -2,10 +2,20 @@
 #include "app/forms/OutraTela.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
-
-#include <QStyle>
+#include "ui/icons.h"
+#include "ui/style.h"
 
 namespace {
+
+constexpr int modeloDoCTe = 57;
+
+void destaca(Button &botao, const QString &icone, bool destacado)
+{
+    if (botao.property("main").toBool() == destacado) return;
+    botao.setProperty("main", destacado);
+    botao.setIcon(Icon(icone, destacado ? QColor(Qt::white) : QColor()));
+    Style::refresh(botao);
+}
 
 void abre(Query &consulta, const QString &sql, const QVariantMap &valores)
 {
@@ -27,6 +37,7 @@ void TfrmCadCTRC::AtualizaTela()
     Calculado();
     m_calculou = false;
     MostraSituacao();
+    DestacaProximoPasso();
     MostraAbas();
     AplicaCamposAptosCorrecao();
     // A window that begins a bill for its customer has put him into the row. He is checked like any other.
@@ -109,25 +120,34 @@ void TfrmCadCTRC::MostraSituacao()
     lblCadastro.setVisible(TbPrincipal.hasRow());
 
     const bool cancelado = TbPrincipal.flag("CANCELADO"), transmitido = Transmitido(TbPrincipal);
-    const bool eletronico = TbPrincipal.integer("MODELO") == 57;
-    const QString motivo = TbPrincipal.string("MOTIVO_CANCELADO").simplified();
-    if (cancelado)
-        lblSituacao.says(QStringLiteral("CTRC Cancelado em %1 por %2: %3")
-                             .arg(TbPrincipal.text("DATA_CANCELADO"), nomes["CANCELOU"].toString(),
-                                  lblSituacao.fontMetrics().elidedText(motivo, Qt::ElideRight, 200)));
+    const bool soNaSefaz = !TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty(); // as "Verificar" may find it
+    const bool eletronico = TbPrincipal.integer("MODELO") == modeloDoCTe;
+    const QString cancelamento = QStringLiteral("CTRC Cancelado em %1 por %2: %3")
+                                     .arg(TbPrincipal.text("DATA_CANCELADO"), nomes["CANCELOU"].toString(),
+                                          TbPrincipal.string("MOTIVO_CANCELADO").simplified());
+    if (cancelado) lblSituacao.says(lblSituacao.fontMetrics().elidedText(cancelamento, Qt::ElideRight, 600));
     else if (Inserindo()) lblSituacao.says("Novo conhecimento");
+    else if (soNaSefaz) lblSituacao.says("CTe cancelado na SEFAZ");
     else if (transmitido) lblSituacao.says("CTe autorizado");
     else if (eletronico) lblSituacao.says("CTe não transmitido");
     else lblSituacao.says(TbPrincipal.isNull("DATA_IMPRESSAO") ? "CTRC não impresso" : "CTRC impresso");
-    lblSituacao.hint(cancelado ? motivo.toHtmlEscaped() : QString());
-    lblSituacao.setProperty("role", cancelado || (eletronico && !transmitido && !Inserindo()) ? "alarm" : "section");
-    lblSituacao.style()->unpolish(&lblSituacao);
-    lblSituacao.style()->polish(&lblSituacao);
+    lblSituacao.hint(cancelado ? cancelamento.toHtmlEscaped() : QString());
+    const bool alarme = cancelado || soNaSefaz || (eletronico && !transmitido && !Inserindo());
+    lblSituacao.setProperty("role", alarme ? "alarm" : "section");
+    Style::refresh(lblSituacao);
 
     imgManifestado.setVisible(!TbPrincipal.isNull("COD_MANIFESTO"));
     imgFaturado.setVisible(!TbPrincipal.isNull("COD_DUPLICATA"));
     imgEntregue.setVisible(!TbPrincipal.isNull("DATA_ENTREGA"));
     lblAmbiente.setVisible(eletronico && Dados->tbParametro_CTRC.string("HAMBIENTE_CTE") == u"Homologação");
+}
+
+// The button that the bill is waiting for stands out; once it has gone out, none does.
+void TfrmCadCTRC::DestacaProximoPasso()
+{
+    const bool vale = !TbPrincipal.flag("CANCELADO"), eletronico = TbPrincipal.integer("MODELO") == modeloDoCTe;
+    destaca(btnTransmitirCTe, "enviar", vale && eletronico && !Transmitido(TbPrincipal));
+    destaca(btnImprimir, "imprimir", vale && !eletronico && TbPrincipal.isNull("DATA_IMPRESSAO"));
 }
 
 void TfrmCadCTRC::MostraAbas()
@@ -145,13 +165,16 @@ void TfrmCadCTRC::MostraAbas()
 
 void TfrmCadCTRC::MostraTotal()
 {
+    // What the price goes by stays in sight above it, whichever page is in front.
+    const Money cubado = TbPrincipal.money("PESO_CUBADO");
+    grdComposicao.label(QStringLiteral("Carga: %1 kg%2 · %3 vol. · NFs %4")
+                            .arg((cubado > 0 ? cubado : m_carga.peso).toText(), cubado > 0 ? " cubados" : "",
+                                 m_carga.volumes.toShortest(u','), m_carga.valor.toText()));
     const bool antigo = Editando() && !TotalCalculado.isZero() && DadosDoCalculo() != m_dadosCalculados;
     edtTotalFrete.label(antigo ? "Total Frete (os dados mudaram: calcule de novo)" : "Total Frete");
     const QString promocao = TbPrincipal.string("COD_TABELA_PROMOCAO");
-    edtTabelaUsada.setText(TbPrincipal.string("TIPO_CALCULO") != u"S"
-                               ? QStringLiteral("MANUAL")
-                               : TbPrincipal.string("COD_TABELA")
-                                     + (promocao.isEmpty() ? promocao : " -- " + promocao));
+    const QString tabela = TbPrincipal.string("COD_TABELA") + (promocao.isEmpty() ? promocao : " -- " + promocao);
+    edtTabelaUsada.setText(TbPrincipal.string("TIPO_CALCULO") == u"S" ? tabela : "MANUAL");
 }
 
 // A bill that has its date of issue may only be changed where the settings allow a correction.
@@ -164,7 +187,6 @@ void TfrmCadCTRC::AplicaCamposAptosCorrecao()
         if (um.trava) um.trava(!Editando() || (emitido && !aptos.contains(um.coluna)));
     if (Inserindo()) edtCodigo.readOnly();
     if (parametros.string("PERMITE_FORCAR_VALOR_TOTAL") == u"F") edtTotalFrete.readOnly();
-    edtTotalFrete.setFocusPolicy(Qt::ClickFocus); // a total is typed on purpose, not in passing
     btnCalculador.setEnabled(edtTotalFrete.isWritable());
     btnNotasFiscais.setEnabled(!emitido || parametros.string("NOTAS_FISCAIS_APTO_ALTERACAO") != u"F");
     btnTiposMercadoria.setEnabled(!emitido || parametros.string("TIPO_MERCADORIA_APTO_ALTERACAO") != u"F");
