@@ -40,6 +40,11 @@ integracao.chave =
 banrisul.sac =
 banrisul.ouvidoria =
 
+# Área dos protocolos de entrega de duplicatas: uma faixa de CEP e uma cidade (se vazia, a da filial).
+protocolo.cep_inicio =
+protocolo.cep_fim =
+protocolo.cidade =
+
 # Contato exibido em "Sobre", com as linhas separadas por ponto e vírgula.
 contato.linhas =
 

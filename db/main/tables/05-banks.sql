@@ -52,7 +52,9 @@ create table CONVENIO_COBRANCA ( -- Convênios de cobrança
   VERSAO_ARQUIVO         integer,                           -- Versão do arquivo -- 0: the layout's own
   VERSAO_LOTE            integer,                           -- Versão do lote
   COD_CONTA_BANCARIA     integer references CONTA_BANCARIA, -- Conta bancária
-  DATA_LIBERACAO         date                               -- Data de liberação
+  DATA_LIBERACAO         date,                              -- Data de liberação
+  CODIGO_TRANSMISSAO     varchar(20),                       -- Código de transmissão -- only a few banks have these two
+  OPERACAO               varchar(20)                        -- Operação
 );
 create descending index CONVENIO_COBRANCA_MAX on CONVENIO_COBRANCA (COD_CONVENIO);
 

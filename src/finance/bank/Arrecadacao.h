@@ -1,0 +1,42 @@
+// An invoice as a title of a collection agreement. The remittance and the printed slip both get it from here, so that
+// what the customer pays is what the bank was told.
+#pragma once
+
+#include "boleto/BrBoleto.h"
+#include "data/query.h"
+#include "finance/invoices/Duplicata.h"
+
+// The layout of an agreement's bank (COD_BANCO); cobNenhum when there is none.
+Boleto::TBrTipoCobranca SelecionaBanco(qint64 numero);
+// The same, unless the remittance standard names a layout of its own.
+Boleto::TBrTipoCobranca CobrancaDoConvenio(const QString &padraoRemessa, qint64 banco);
+
+QVariantMap LeConvenio(qint64 codigo); // its row; empty when there is none
+void PreencheConta(Boleto::TBrCedente &cedente, const QVariantMap &convenio); // the numbers that the bank knows us by
+
+// The titles of one agreement, with the working branch as their payee. What can't be a title throws Duplicatas::Recusa
+// or Boleto::EBrBoletoException.
+class TDados_Arrecadacao
+{
+public:
+    explicit TDados_Arrecadacao(const QVariantMap &convenio);
+
+    Boleto::TBrBoleto BrBoleto;
+
+    // Adds the invoice to the titles, and tells what stands on its slip: the nosso número as the bank prints it.
+    Duplicatas::DadosDoBoleto CriaTitulo(const DataSet &duplicata);
+    // The same, and the invoice counts as sent, with that slip. Needs a transaction, which keeps it locked.
+    void Envia(Duplicatas::Chave duplicata);
+
+    bool Cooperativa() const; // one of the two standards that the program writes in a form of its own
+
+    // The slip of an invoice that went to the bank without one, by the invoice's own agreement.
+    static void Gerar_Boleto_Bancario(Duplicatas::Chave duplicata);
+
+private:
+    void PreencheCedente();
+    void PreencheEncargos(Boleto::TBrTitulo &titulo) const;
+
+    QVariantMap m_convenio;
+    Query m_duplicata;
+};

@@ -1,0 +1,170 @@
+// The carrier's contracts with banks for collecting its invoices.
+#include "app/FormRegistry.h"
+#include "app/forms/ModeloCadastro.h"
+#include "finance/bank/Arrecadacao.h"
+#include "finance/bank/Retorno.h"
+#include "finance/payables/Listas.h"
+#include "ui/files.h"
+
+class TfrmConvenio : public TFrModeloCadastro
+{
+public:
+    TfrmConvenio();
+    bool BtExcluirClick() override;
+    void AtualizaTela() override;
+
+    QUERIES(qrBanco, qrContaBancaria)
+    CONTROLS(NumberEdit, edtCodigo, edtUltimaRemessa, edtVersaoArquivo, edtVersaoLote)
+    CONTROLS(Edit, edtDescricao, edtNumeroConvenio, edtCedente, edtAgencia, edtAgenciaDv, edtConta, edtContaDv,
+             edtAgenciaContaDv, edtCarteira, edtModalidade, edtTransmissao, edtOperacao, edtLocalPagamento)
+    CONTROLS(LookupBox, edtBanco, edtContaBancaria)
+    CONTROLS(ComboBox, cbxTipoCarteira, cbxPadraoRemessa, cbxPadraoRetorno)
+    CONTROLS(RadioGroup, rdgStatus)
+    CONTROLS(CheckBox, cbxGeraRemessa)
+    CONTROLS(MoneyEdit, edtMulta, edtJuros, edtDesconto)
+    CONTROLS(Memo, mmoInstrucao)
+    CONTROLS(PathEdit, edtLocalRemessa, edtLocalRetorno)
+
+protected:
+    bool Confere() override;
+
+private:
+    void MontaConta();
+    void MontaBoleto();
+    void MontaArquivos();
+    void MostraCamposDoBanco();
+    bool NumeroRepetido();
+};
+REGISTER_FORM(TfrmConvenio);
+
+TfrmConvenio::TfrmConvenio()
+{
+    Titulo("Cadastro de convênios");
+    TbPrincipal
+        .select("SELECT CONVENIO_COBRANCA.*, BANCO.DESCRICAO AS NOME_BANCO FROM CONVENIO_COBRANCA "
+                "LEFT JOIN BANCO ON BANCO.COD_BANCO = CONVENIO_COBRANCA.COD_BANCO")
+        .key("COD_CONVENIO").editable()
+        .orderedBy({"DESCRICAO", "CONVENIO_COBRANCA.DESCRICAO", "CONVENIO_COBRANCA.DESCRICAO DESC", "Descrição"})
+        .orderedBy({"NOME_BANCO", "BANCO.DESCRICAO", "BANCO.DESCRICAO DESC", "Banco"})
+        .orderedBy("NUMERO_CONVENIO", "Convênio").orderedBy("CARTEIRA", "Carteira").orderedBy("AGENCIA", "Agência")
+        .orderedBy("CONTA", "Conta").orderedBy("NUM_ULTIMA_REMESSA", "Remessa").orderedBy("STATUS", "Ativo");
+    TbPrincipal.column("STATUS").defaultValue = "T";
+    TbPrincipal.column("GERA_REMESSA").defaultValue = "T";
+    TbPrincipal.column("TIPO_CARTEIRA").defaultValue = "S";
+    TbPrincipal.column("NUM_ULTIMA_REMESSA").defaultValue = 0;
+    Gera_Codigo = true;
+    Maiusculas({"PADRAO_ARQUIVO_REMESSA", "PADRAO_ARQUIVO_RETORNO", "LOCAL_ARQ_REMESSA", "LOCAL_ARQ_RETORNO"});
+    Sentenca("O CONVENIO DE COBRANCA N°", {"COD_CONVENIO", "BANCO", "DESCRICAO"});
+    AoGravar([](DataSet &convenio) { convenio.setFlag("STATUS", convenio.flag("STATUS")); });
+    MontaConta();
+    MontaBoleto();
+    MontaArquivos();
+    FormCreate();
+}
+
+void TfrmConvenio::MontaConta()
+{
+    edtBanco.lists(Listas::Bancos(qrBanco), "DESCRICAO", {"COD_BANCO"}).onChange([this] { MostraCamposDoBanco(); });
+    edtContaBancaria.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"CONTA", "AGENCIA"});
+    cbxTipoCarteira.choices({{"CARTEIRA SIMPLES", "S"}, {"CARTEIRA DESCONTADA", "D"}, {"CARTEIRA CAUSIONADA", "C"},
+                             {"OUTRA", "O"}});
+    Manutencao.wide()
+        .row(edtCodigo.bind("COD_CONVENIO").label("Código").readOnly().columns(1),
+             edtDescricao.bind("DESCRICAO").required("informe uma descrição para o convênio ").columns(5),
+             edtBanco.bind("COD_BANCO").label("Banco").required("Informe o banco").columns(4),
+             rdgStatus.choices({{"Ativo", "T"}, {"Inativo", "F"}}).bind("STATUS").label("Situação").columns(2))
+        .row(edtAgencia.bind("AGENCIA").columns(2),
+             edtAgenciaDv.bind("AGENCIA_DV").label("DV").columns(1),
+             edtConta.bind("CONTA").columns(2),
+             edtContaDv.bind("CONTA_DV").label("DV").columns(1),
+             edtAgenciaContaDv.bind("AGENCIA_CONTA_DV").label("DV Agencia/Conta (sicoob)").columns(2),
+             edtContaBancaria.bind("COD_CONTA_BANCARIA").label("Conta bancária movimentada").columns(4))
+        .row(edtNumeroConvenio.bind("NUMERO_CONVENIO").label("Número Convênio").columns(2),
+             edtCedente.bind("COD_CEDENTE").label("Cód Cedente").columns(2),
+             edtCarteira.bind("CARTEIRA").label("Nº Carteira").columns(2),
+             edtModalidade.bind("CARTEIRA_MODALIDADE").label("Modalidade Carteira").columns(2)
+                 .hint("Ex Banco Brasil: 17 / 019   17=Carteira 019=modalidade"),
+             cbxTipoCarteira.bind("TIPO_CARTEIRA").label("Tipo de Cobrança").columns(4));
+}
+
+void TfrmConvenio::MontaBoleto()
+{
+    Manutencao
+        .row(edtLocalPagamento.bind("LOCAL_PAGAMENTO").columns(6),
+             edtMulta.noNegatives().bind("MULTA_VALOR").columns(2),
+             edtJuros.noNegatives().bind("JUROS_VALOR").columns(2),
+             edtDesconto.noNegatives().bind("DESCONTO_VALOR").columns(2))
+        .row(mmoInstrucao.lines(2).bind("INSTRUCAO"));
+}
+
+void TfrmConvenio::MontaArquivos()
+{
+    cbxPadraoRemessa
+        .choices({"Remessa CNAB 240 DiviCred", "Remessa CNAB 240 Sicoob", "Bancoob 240", "Bancoob 400",
+                  "Banco Brasil CNAB 240", "Banco Brasil CNAB 400", "Itaú CNAB 240", "Sicoob Cnab 400",
+                  "Sicoob Cnab 240"})
+        .hint("Os padrões Banco Brasil, Itaú e Sicoob Cnab gravam no leiaute do banco do convênio, em 240 ou 400")
+        .onChange([this] { MostraCamposDoBanco(); });
+    cbxPadraoRetorno.choices({Retorno::padraoProprio, Retorno::padraoBancoDoBrasil});
+    Manutencao
+        .row(cbxPadraoRemessa.bind("PADRAO_ARQUIVO_REMESSA").columns(4),
+             edtLocalRemessa.folder().bind("LOCAL_ARQ_REMESSA").label("Local para os arquivos de Remessa").columns(8))
+        .row(cbxPadraoRetorno.bind("PADRAO_ARQUIVO_RETORNO").columns(4),
+             edtLocalRetorno.folder().bind("LOCAL_ARQ_RETORNO").label("Local para os arquivos de Retorno").columns(8))
+        .row(cbxGeraRemessa.says("Gera Remessa").bind("GERA_REMESSA").columns(2),
+             edtUltimaRemessa.noNegatives().bind("NUM_ULTIMA_REMESSA").label("Última Remessa: ").columns(2),
+             edtVersaoArquivo.noNegatives().bind("VERSAO_ARQUIVO").label("Versao Arquivo (sicoob)").columns(2),
+             edtVersaoLote.noNegatives().bind("VERSAO_LOTE").label("Versao Lote (sicoob)").columns(2),
+             edtTransmissao.bind("CODIGO_TRANSMISSAO").columns(2),
+             edtOperacao.bind("OPERACAO").columns(2));
+}
+
+// What only a few banks ask for.
+void TfrmConvenio::MostraCamposDoBanco()
+{
+    Boleto::TBrBoleto boleto;
+    boleto.Banco.setTipoCobranca(CobrancaDoConvenio(cbxPadraoRemessa.text(), edtBanco.value().toLongLong()));
+    edtTransmissao.setVisible(boleto.Banco->usaCodigoTransmissao);
+    edtOperacao.setVisible(boleto.Banco->usaOperacao);
+}
+
+void TfrmConvenio::AtualizaTela()
+{
+    if (rdgStatus.index() < 0) rdgStatus.setValue("F");
+    MostraCamposDoBanco();
+}
+
+bool TfrmConvenio::Confere()
+{
+    if (!TFrModeloCadastro::Confere()) return false;
+    for (const auto &[campo, nome] : {std::pair{&edtConta, "conta"}, {&edtAgencia, "agência"}, {&edtCarteira, "carteira"}})
+        if (campo->isEmpty()
+            && Message::confirm(QStringLiteral("O número da %1 não foi informado.\r\nDeseja informar agora?").arg(nome))) {
+            campo->focus();
+            return false;
+        }
+    return !NumeroRepetido() || edtNumeroConvenio.refuse("O número do convênio informado já está cadastrado.");
+}
+
+// A bank gives one number for several wallets, each of which is an agreement here.
+bool TfrmConvenio::NumeroRepetido()
+{
+    QString sql = "select 1 from CONVENIO_COBRANCA where COD_CONVENIO <> :codigo";
+    QVariantMap valores{{"codigo", TbPrincipal.value("COD_CONVENIO")}};
+    bool alterado = false;
+    for (const QString coluna : {"COD_BANCO", "NUMERO_CONVENIO", "CARTEIRA", "CARTEIRA_MODALIDADE", "TIPO_CARTEIRA"}) {
+        sql += " and " + coluna + " is not distinct from :" + coluna;
+        valores[coluna] = TbPrincipal.value(coluna);
+        alterado |= TbPrincipal.isModified(coluna);
+    }
+    return alterado && !edtNumeroConvenio.isEmpty() && !Dados->IB_Frelvano.value(sql, valores).isNull();
+}
+
+bool TfrmConvenio::BtExcluirClick()
+{
+    descricao_auditoria = QStringLiteral("EXCLUIU O CONVENIO %1 DO BANCO %2 CONTA/AGENCIA %3 / %4")
+                              .arg(TbPrincipal.string("COD_CONVENIO"), TbPrincipal.string("DESCRICAO"),
+                                   TbPrincipal.string("CONTA"), TbPrincipal.string("AGENCIA"));
+    const auto fim = qScopeGuard([this] { descricao_auditoria.clear(); });
+    return TFrModeloCadastro::BtExcluirClick();
+}

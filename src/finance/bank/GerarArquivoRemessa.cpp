@@ -1,0 +1,63 @@
+// Shows how a remittance is getting on. Whoever opens it gives the properties "Duplicatas" and "CodConvenio" and presses
+// BtGravar; the window is there for as long as that takes.
+#include "app/FormRegistry.h"
+#include "app/forms/TelaComum.h"
+#include "finance/bank/Remessa.h"
+#include "ui/longrun.h"
+
+class TfrmGerarArquivoRemessa : public TfrmTelaComum
+{
+public:
+    TfrmGerarArquivoRemessa()
+    {
+        Titulo("Gerar Arquivo de Remessa");
+        Conteudo.row(BarraProgresso);
+        Botao(btnParar.action("Parar", "parar", [] {}));
+        BtGravar.hide();
+        BtCancelar.hide();
+        setWindowModality(Qt::ApplicationModal); // what other windows wrote meanwhile would join its transaction
+        FormCreate();
+    }
+
+    void BtGravarClick() override
+    {
+        const auto duplicatas = property("Duplicatas").value<QList<Duplicatas::Chave>>();
+        const auto impossivel = [](const QString &porque) {
+            Message::information(porque + "\r\nImpossível gerar o arquivo de remessa");
+        };
+        std::optional<QString> arquivo;
+        try {
+            arquivo = Gera(duplicatas);
+        } catch (const DatabaseError &erro) {
+            if (!erro.isLocked()) throw;
+            return impossivel("O convênio ou uma das duplicatas está em uso por outro usuário");
+        } catch (const std::runtime_error &erro) {
+            return impossivel(QString::fromUtf8(erro.what()));
+        }
+        if (!arquivo) return Message::warning("A remessa não foi gerada: nenhuma duplicata foi enviada ao banco");
+        const QString enviadas = QStringLiteral("%1 duplicata(s)").arg(duplicatas.size());
+        Message::information(arquivo->isEmpty() ? "Boletos gerados para " + enviadas + ", sem arquivo de remessa"
+                                                : "Remessa gerada com " + enviadas + "\r\n" + *arquivo);
+    }
+
+    CONTROLS(ProgressBar, BarraProgresso)
+    CONTROLS(Button, btnParar)
+
+private:
+    std::optional<QString> Gera(const QList<Duplicatas::Chave> &duplicatas)
+    {
+        show();
+        const auto fim = qScopeGuard([this] { hide(); });
+        LongRun corrida(*this, BarraProgresso, int(duplicatas.size()), &btnParar);
+        return GeraRemessa({.convenio = property("CodConvenio").toLongLong(),
+                            .duplicatas = duplicatas,
+                            .passo = [&corrida] { return corrida.step(); },
+                            .substitui = Substitui});
+    }
+
+    static bool Substitui(const QString &arquivo)
+    {
+        return Message::confirm("Já existe o arquivo " + arquivo + "\r\nDeseja substituí-lo?", Message::Answer::No);
+    }
+};
+REGISTER_FORM(TfrmGerarArquivoRemessa);

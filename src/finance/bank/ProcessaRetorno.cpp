@@ -1,0 +1,207 @@
+#include "finance/bank/ProcessaRetorno.h"
+
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "base/paths.h"
+#include "finance/bank/Arrecadacao.h"
+#include "report/report.h"
+#include "ui/errors.h"
+#include "ui/files.h"
+
+#include <QDir>
+
+using Retorno::Resultado;
+
+REGISTER_FORM(TfrmProcessaRetorno);
+
+namespace {
+
+// Both lists have the same, so that either can be printed again from its file.
+std::vector<Column> colunasDaLista()
+{
+    std::vector<Column> colunas;
+    const auto junta = [&colunas](Column::Type tipo, const QStringList &nomes) {
+        for (const QString &nome : nomes) colunas.push_back({nome, tipo});
+    };
+    junta(Column::Type::Text,
+          {"Comentario", "Nosso_numero", "Seu_numero", "Cpf_Cnpj", "Nome_Cliente", "arquivo", "evento"});
+    junta(Column::Type::Integer, {"NumDuplicata", "FilDuplicata"});
+    junta(Column::Type::Date, {"DataVenc", "Data_Pgto", "Data_Credito", "Data_Ocorr"});
+    junta(Column::Type::Money, {"Valor", "Valor_pago", "Multa", "Juros", "Tarifa", "Desconto"});
+    return colunas;
+}
+
+QVariantMap linhaDaLista(const Resultado &resultado, const QString &arquivo)
+{
+    const Retorno::Linha &linha = resultado.linha;
+    const auto data = [](QDate dia) { return dia.isValid() ? QVariant(dia) : QVariant(); };
+    const auto valor = [](Money quanto) { return QVariant::fromValue(quanto); };
+    QVariantMap valores{{"Comentario", resultado.comentario},
+                        {"Nosso_numero", linha.nossoNumero},
+                        {"Seu_numero", linha.seuNumero},
+                        {"Cpf_Cnpj", resultado.cnpj},
+                        {"Nome_Cliente", resultado.cliente},
+                        {"arquivo", arquivo},
+                        {"evento", linha.evento},
+                        {"Data_Ocorr", data(linha.ocorrencia)}};
+    if (resultado.duplicata)
+        valores.insert({{"NumDuplicata", resultado.duplicata->numero}, {"FilDuplicata", resultado.duplicata->filial}});
+    if (resultado.tipo == Resultado::Tipo::Movimentacao || linha.codigo.isEmpty()) return valores;
+    valores.insert({{"DataVenc", data(linha.vencimento)},
+                    {"Data_Pgto", data(linha.ocorrencia)},
+                    {"Data_Credito", data(linha.credito)},
+                    {"Valor", valor(resultado.tipo == Resultado::Tipo::Baixa ? resultado.aPagar : linha.valor)},
+                    {"Valor_pago", valor(linha.pago)},
+                    {"Multa", valor(0)},
+                    {"Juros", valor(linha.juros)},
+                    {"Tarifa", valor(linha.tarifa)},
+                    {"Desconto", valor(linha.desconto)}});
+    return valores;
+}
+
+QDir pastaDe(const QVariantMap &convenio) { return Paths::real(convenio["LOCAL_ARQ_RETORNO"].toString().trimmed()); }
+
+void guarda(const MemoryTable &lista, const QString &nome)
+{
+    const QString quando = Clock::now().toString(u"dd-MM-yyyy  HH-mm-ss");
+    Paths::writeWhole(Retorno::NomeLivre(PastaRetornos + nome + quando, ".xml"), lista.toXml());
+}
+
+void imprime(MemoryTable &lista, const QString &titulo)
+{
+    Report relatorio("finance/bank/retorno");
+    VisualizarRelatorio(relatorio.data(lista), true, titulo, {});
+}
+
+} // namespace
+
+TfrmProcessaRetorno::TfrmProcessaRetorno()
+{
+    Titulo("Processamento de Retornos");
+    Conteudo.row(BarraProgressoArquivos.label("Arquivos")).row(BarraProgresso.label("Títulos")).row(lblInf);
+    Botao(btnImprimir.action("Reimprimir", "imprimir", [this] { btnImprimirClick(); })
+              .hint("Selecionar arquivo de resumo de processamento"));
+    Botao(btnParar.action("Parar", "parar", [] {}));
+    btnParar.hide();
+    BtGravar.setText("Iniciar");
+    BtCancelar.setText("Sair");
+    FormCreate();
+}
+
+void TfrmProcessaRetorno::BtGravarClick()
+{
+    m_feito = {};
+    m_convenios.clear();
+    Query codigos(Dados->IB_Frelvano);
+    codigos.select("select COD_CONVENIO from CONVENIO_COBRANCA order by 1")
+        .where("trim(LOCAL_ARQ_RETORNO) <> '' and PADRAO_ARQUIVO_RETORNO in (:proprio, :brasil)",
+               {{"proprio", Retorno::padraoProprio}, {"brasil", Retorno::padraoBancoDoBrasil}})
+        .open();
+    for (bool mais = codigos.first(); mais; mais = codigos.next())
+        m_convenios << LeConvenio(codigos.integer("COD_CONVENIO"));
+    for (const QVariantMap &convenio : std::as_const(m_convenios))
+        if (!m_feito.parado) LeArquivoRetorno(convenio);
+
+    const QString resumo = QStringLiteral("%1 arquivo(s) processado(s), %2 duplicata(s) liquidada(s)")
+                               .arg(m_feito.arquivos).arg(m_feito.baixas);
+    lblInf.setText((m_feito.parado ? "Interrompido: " : "Concluído: ") + resumo);
+    if (m_feito.parado) Message::warning("O processamento foi interrompido\r\n" + resumo);
+    else if (!m_feito.erros) Message::information("Finalizado com Sucesso");
+    else Message::warning(QStringLiteral("Finalizado com %1 ocorrência(s)\r\n").arg(m_feito.erros) + resumo);
+}
+
+void TfrmProcessaRetorno::LeArquivoRetorno(const QVariantMap &convenio)
+{
+    for (MemoryTable *lista : {&cdsResumoRetorno, &cdsErros}) {
+        lista->define(colunasDaLista());
+        lista->sortBy({});
+    }
+    const QDir pasta = pastaDe(convenio);
+    if (!pasta.exists() && convenio["STATUS"].toString() == u"T")
+        Anota({.comentario = "Pasta de retornos não encontrada: " + pasta.path()});
+    const QStringList arquivos = ArquivosDaPasta(pasta.path(), "*.ret");
+    BarraProgressoArquivos.setRange(0, std::max(1, int(arquivos.size())));
+    for (int i = 0; i < arquivos.size() && !m_feito.parado; ++i) {
+        BarraProgressoArquivos.setValue(i);
+        try {
+            LeArquivo(convenio, pasta.filePath(arquivos[i]));
+        } catch (const std::runtime_error &erro) {
+            const QString porque = QString::fromUtf8(erro.what()).simplified();
+            if (!DeOutroConvenio(convenio, pasta.filePath(arquivos[i])))
+                Anota({.comentario = "Arquivo " + arquivos[i] + " não processado: " + porque}, arquivos[i]);
+        }
+    }
+    BarraProgresso.reset();
+    BarraProgressoArquivos.reset();
+    MostraListas();
+}
+
+void TfrmProcessaRetorno::LeArquivo(const QVariantMap &convenio, const QString &arquivo)
+{
+    const QString nome = QFileInfo(arquivo).fileName();
+    const QList<Retorno::Linha> linhas = Retorno::Le(convenio, arquivo);
+    if (!QFileInfo(pastaDe(convenio).path()).isWritable())
+        throw Duplicatas::Recusa("Sem permissão para renomear os arquivos da pasta");
+
+    const auto fim = qScopeGuard([this] { btnParar.hide(); });
+    LongRun corrida(*this, BarraProgresso, int(linhas.size()), &btnParar);
+    lblInf.setText(nome);
+    const auto resultados = Retorno::Processa(convenio, arquivo, linhas, [&corrida] { return corrida.step(); });
+    m_feito.parado = !resultados;
+    if (m_feito.parado) return;
+    ++m_feito.arquivos;
+    for (const Resultado &resultado : *resultados) Anota(resultado, nome);
+    if (!Retorno::MarcaProcessado(arquivo))
+        Anota({.comentario = "Arquivo " + nome + " processado, mas não foi possível renomeá-lo"}, nome);
+}
+
+// Agreements may share a folder: what one of the others can read is no fault here.
+bool TfrmProcessaRetorno::DeOutroConvenio(const QVariantMap &convenio, const QString &arquivo) const
+{
+    const auto le = [&arquivo](const QVariantMap &dono) {
+        try {
+            Retorno::Le(dono, arquivo);
+            return true;
+        } catch (const std::runtime_error &) {
+            return false;
+        }
+    };
+    return !le(convenio) && std::ranges::any_of(m_convenios, [&](const QVariantMap &outro) {
+        return pastaDe(outro) == pastaDe(convenio) && le(outro);
+    });
+}
+
+void TfrmProcessaRetorno::Anota(const Resultado &resultado, const QString &arquivo)
+{
+    const bool erro = resultado.tipo == Resultado::Tipo::Erro;
+    (erro ? cdsErros : cdsResumoRetorno).append(linhaDaLista(resultado, arquivo));
+    m_feito.erros += erro;
+    m_feito.baixas += resultado.tipo == Resultado::Tipo::Baixa;
+}
+
+// A list that can't be kept is printed all the same.
+void TfrmProcessaRetorno::MostraListas()
+{
+    cdsResumoRetorno.sortBy("Comentario, Data_Pgto, Nome_Cliente");
+    cdsErros.sortBy("Comentario, Nome_Cliente, Data_Pgto");
+    if (!cdsErros.isEmpty()) Errors::guard(this, [this] { guarda(cdsErros, "Erro retorno "); });
+    if (!cdsResumoRetorno.isEmpty()) {
+        Errors::guard(this, [this] { guarda(cdsResumoRetorno, "Resumo do Processamento "); });
+        imprime(cdsResumoRetorno, "Resumo do Processamento de Retorno");
+    }
+    if (cdsErros.isEmpty()) return;
+    Message::warning("Verifique as ocorrências encontradas \r\nneste processamento.\r\n\r\nVeja o relatório a seguir");
+    imprime(cdsErros, "Ocorrências no Processamento de Retorno");
+}
+
+void TfrmProcessaRetorno::btnImprimirClick()
+{
+    QFile arquivo(FileDialog::open("Selecionar arquivo de resumo de processamento", PastaRetornos, "Resumos (*.xml)"));
+    if (arquivo.fileName().isEmpty()) return;
+    if (!arquivo.open(QIODevice::ReadOnly)) return Message::error(arquivo.fileName() + "\r\n" + arquivo.errorString());
+    MemoryTable lista;
+    lista.define(colunasDaLista());
+    lista.fromXml(arquivo.readAll());
+    imprime(lista, "Reimpressão do Resumo do Processamento de Retorno");
+}

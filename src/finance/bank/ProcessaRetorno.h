@@ -1,0 +1,34 @@
+// Takes in the return files of all agreements, and tells what they did.
+#pragma once
+
+#include "app/forms/TelaComum.h"
+#include "data/memorytable.h"
+#include "finance/bank/Retorno.h"
+#include "ui/longrun.h"
+
+class TfrmProcessaRetorno : public TfrmTelaComum
+{
+public:
+    TfrmProcessaRetorno();
+    void BtGravarClick() override;
+    void btnImprimirClick();
+
+    MemoryTable cdsResumoRetorno, cdsErros; // of the agreement at hand
+    CONTROLS(ProgressBar, BarraProgresso, BarraProgressoArquivos)
+    CONTROLS(Label, lblInf)
+    CONTROLS(Button, btnImprimir, btnParar)
+
+private:
+    void LeArquivoRetorno(const QVariantMap &convenio);
+    void LeArquivo(const QVariantMap &convenio, const QString &arquivo);
+    bool DeOutroConvenio(const QVariantMap &convenio, const QString &arquivo) const;
+    void Anota(const Retorno::Resultado &resultado, const QString &arquivo = {});
+    void MostraListas();
+
+    QList<QVariantMap> m_convenios; // those that have returns
+    struct
+    {
+        int arquivos = 0, baixas = 0, erros = 0;
+        bool parado = false;
+    } m_feito;
+};

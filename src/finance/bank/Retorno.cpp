@@ -1,0 +1,234 @@
+#include "finance/bank/Retorno.h"
+
+#include "app/DataModulo.h"
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "finance/bank/Arrecadacao.h"
+
+#include <QFileInfo>
+
+using namespace Duplicatas;
+
+namespace Retorno {
+
+namespace {
+
+using Tipo = Resultado::Tipo;
+
+bool doBancoDoBrasil(const QVariantMap &convenio)
+{
+    return convenio["PADRAO_ARQUIVO_RETORNO"].toString() == padraoBancoDoBrasil;
+}
+
+// ---- One line -------------------------------------------------------------------------------------------------------
+
+class Baixador
+{
+public:
+    explicit Baixador(const QVariantMap &convenio)
+        : m_convenio(convenio["COD_CONVENIO"]), m_bancoDoBrasil(doBancoDoBrasil(convenio))
+    {
+        qrDuplicatas.select("select COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, "
+                            "ENVIADA_PARA_BANCO, COD_CONVENIO_COBRANCA, " + sqlValorAPagar
+                            + " - coalesce(OUTROS_DESCONTOS, 0) as A_PAGAR from DUPLICATA "
+                              "where COD_DUPLICATA = cast(:numero as bigint)");
+    }
+
+    Resultado Aplica(const Linha &linha)
+    {
+        Resultado resultado{.comentario = Localiza(linha), .linha = linha};
+        if (!resultado.comentario.isEmpty()) return resultado;
+        resultado.duplicata = Chave::de(qrDuplicatas);
+        resultado.cnpj = qrDuplicatas.string("CNPJ");
+        resultado.cliente = qrDuplicatas.string("NOME_CLIENTE");
+        resultado.aPagar = qrDuplicatas.money("A_PAGAR");
+        std::tie(resultado.tipo, resultado.comentario)
+            = m_bancoDoBrasil && linha.codigo != u"06" ? MovimentacaoBancaria(linha) : BaixaTitulo(linha);
+        return resultado;
+    }
+
+private:
+    using Desfecho = std::pair<Tipo, QString>;
+
+    // Stands on the title's invoice, or says why not. Branches may have the same number: then the seu número tells which
+    // is meant, or else that only one of them went to the bank under this agreement.
+    QString Localiza(const Linha &linha)
+    {
+        const QString numero = QString::number(linha.nossoNumero.toLongLong());
+        const QString seuNumero = QString::number(linha.seuNumero.toLongLong());
+        const bool dizAFilial = seuNumero.startsWith(numero) && seuNumero != numero;
+        qrDuplicatas.close();
+        qrDuplicatas.parameter("numero", numero.toLongLong()).open();
+        QList<int> iguais, enviadas;
+        for (bool mais = qrDuplicatas.first(); mais; mais = qrDuplicatas.next()) {
+            if (dizAFilial && SeuNumero(Chave::de(qrDuplicatas)) != seuNumero) continue;
+            iguais << qrDuplicatas.row();
+            if (qrDuplicatas.flag("ENVIADA_PARA_BANCO") && qrDuplicatas.value("COD_CONVENIO_COBRANCA") == m_convenio)
+                enviadas << qrDuplicatas.row();
+        }
+        if (iguais.size() > 1 && enviadas.size() == 1) iguais = enviadas;
+        if (iguais.size() == 1) {
+            qrDuplicatas.moveTo(iguais.first());
+            return {};
+        }
+        return (iguais.isEmpty() ? " Não Encontrada no Sistema" : " Existe em mais de uma Filial")
+               + (". Movimentação: " + linha.codigo + " - " + linha.evento);
+    }
+
+    Desfecho MovimentacaoBancaria(const Linha &linha) const
+    {
+        if (qrDuplicatas.flag("CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
+        return {Tipo::Movimentacao, linha.evento};
+    }
+
+    Desfecho BaixaTitulo(const Linha &linha)
+    {
+        if (!qrDuplicatas.isNull("DATA_PAGAMENTO")) return {Tipo::Erro, " Liquidado Anteriormente"};
+        if (qrDuplicatas.flag("CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
+        if (linha.codigo != u"05" && linha.codigo != u"06") return {Tipo::Erro, linha.codigo + " - " + linha.evento};
+        if (!linha.ocorrencia.isValid()) return {Tipo::Erro, " Liquidação sem Data de Pagamento"};
+
+        const QString falha = "Falha ao gravar os dados da baixa no banco de dados: ";
+        const Money aPagar = qrDuplicatas.money("A_PAGAR");
+        const auto ocupada = [&] {
+            return Recusa(falha + "a duplicata " + qrDuplicatas.string("COD_DUPLICATA") + " está em uso");
+        };
+        try {
+            if (!Baixa(Chave::de(qrDuplicatas), Pagamento(linha))) throw ocupada();
+        } catch (const DatabaseError &erro) {
+            // What passes by itself keeps the whole file for the next run.
+            if (erro.isLocked()) throw ocupada();
+            if (erro.isConnectionLost()) throw;
+            return {Tipo::Erro, falha + erro.message()};
+        }
+        return {Tipo::Baixa,
+                aPagar > linha.pago ? " Valor Pago Menor que o Valor a Pagar" : "Liquidação Realizada com Sucesso"};
+    }
+
+    static QVariantMap Pagamento(const Linha &linha)
+    {
+        return {{"DATA_PAGAMENTO", linha.ocorrencia},
+                {"VALOR_PAGO", QVariant::fromValue(linha.pago)},
+                {"MULTA", 0}, // the bank counts it among the interest
+                {"JUROS", QVariant::fromValue(linha.juros)},
+                {"VALOR_TARIFA", QVariant::fromValue(linha.tarifa)},
+                {"COD_LOCAL_PAGAMENTO", 0}, // at the bank
+                {"COD_FORMA_PAGAMENTO", 0}}; // by its slip
+    }
+
+    QVariant m_convenio;
+    bool m_bancoDoBrasil;
+    Query qrDuplicatas{Dados->IB_Frelvano};
+};
+
+// ---- Custody --------------------------------------------------------------------------------------------------------
+
+qint64 proximoDaFilial(const QString &tabela, const QString &coluna)
+{
+    return ProximoCodigo(tabela, coluna, "where COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
+}
+
+qint64 Movimento(const QVariantMap &convenio, const QString &evento)
+{
+    const qint64 codigo = proximoDaFilial("DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO");
+    Dados->script.execute(
+        "insert into DUPLICATA_MOVIMENTACAO (COD_DUPLICATA_MOVIMENTACAO, COD_FILIAL, COD_USUARIO_CAD, "
+        "COD_TIPO_MOVIMENTACAO_DUPLICATA, DATA_CAD, HORA_CAD, OBS, PESSOA_RESPONSAVEL) "
+        "values (:codigo, :filial, :usuario, 0, :dia, :hora, :evento, :convenio)",
+        {{"codigo", codigo},
+         {"filial", Dados->qrFilial.value("COD_FILIAL")},
+         {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
+         {"dia", Clock::today()},
+         {"hora", Clock::now().time()},
+         {"evento", evento},
+         {"convenio", convenio["COD_CONVENIO"].toString() + u'-' + convenio["DESCRICAO"].toString()}});
+    return codigo;
+}
+
+// In the order of the summary, a movement for each run of one event.
+void GravaMovimentacaoBancaria(const QVariantMap &convenio, const QString &arquivo, QList<Resultado> resumo)
+{
+    resumo.removeIf([](const Resultado &resultado) { return resultado.tipo == Tipo::Erro; });
+    const auto ordem = [](const Resultado &r) { return std::tie(r.comentario, r.linha.ocorrencia, r.cliente); };
+    std::ranges::stable_sort(resumo, {}, ordem);
+
+    qint64 item = proximoDaFilial("DUPLICATA_MOVIMENTACAO_ITEM", "COD_MOVIMENTACAO_ITEM");
+    QVariantMap valores{{"daFilial", Dados->qrFilial.value("COD_FILIAL")},
+                        {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
+                        {"obs", "ARQUIVO RETORNO  " + QFileInfo(arquivo).fileName()}};
+    std::optional<QString> evento;
+    for (const Resultado &resultado : resumo) {
+        if (evento != resultado.linha.evento) valores["movimento"] = Movimento(convenio, resultado.linha.evento);
+        evento = resultado.linha.evento;
+        valores["item"] = item++;
+        valores["dia"] = resultado.linha.ocorrencia.isValid() ? resultado.linha.ocorrencia : QVariant();
+        Dados->script.execute(
+            "insert into DUPLICATA_MOVIMENTACAO_ITEM (COD_MOVIMENTACAO_ITEM, COD_FILIAL, COD_DUPLICATA_MOVIMENTACAO, "
+            "COD_DUPLICATA, COD_FILIAL_DUPLICATA, COD_USUARIO, DATA_CAD, BLOQUEADO, OBS) "
+            "values (:item, :daFilial, :movimento, :numero, :filial, :usuario, :dia, 'T', :obs)",
+            resultado.duplicata->valores(valores));
+    }
+}
+
+} // namespace
+
+// ---- One file -------------------------------------------------------------------------------------------------------
+
+QList<Linha> Le(const QVariantMap &convenio, const QString &arquivo)
+{
+    Boleto::TBrBoleto boleto;
+    boleto.Banco.setTipoCobranca(doBancoDoBrasil(convenio) ? Boleto::cobBancoDoBrasil : Boleto::cobCooperativaSicoob);
+    PreencheConta(boleto.Cedente, convenio);
+    QFile retorno(arquivo);
+    if (!retorno.open(QIODevice::ReadOnly)) throw Recusa(retorno.errorString());
+    boleto.LerRetorno(retorno.readAll());
+    if (boleto.LayoutRemessa != Boleto::c400) throw Recusa("Não é um arquivo de retorno CNAB 400");
+
+    QList<Linha> linhas;
+    for (const Boleto::TBrTitulo &titulo : boleto.ListadeBoletos)
+        linhas << Linha{.nossoNumero = titulo.NossoNumero(),
+                        .seuNumero = titulo.SeuNumero.trimmed(),
+                        .codigo = titulo.OcorrenciaOriginal.CodigoBanco,
+                        .evento = titulo.OcorrenciaOriginal.Descricao(),
+                        .vencimento = titulo.Vencimento(),
+                        .ocorrencia = titulo.DataOcorrencia,
+                        .credito = titulo.DataCredito,
+                        .valor = titulo.ValorDocumento(),
+                        .pago = titulo.ValorRecebido,
+                        .juros = titulo.ValorMoraJuros,
+                        .desconto = titulo.ValorDesconto,
+                        .tarifa = titulo.ValorDespesaCobranca};
+    // That bank's records depend on the length of the agreement's number: none may mean that ours is wrong.
+    if (linhas.isEmpty() && doBancoDoBrasil(convenio)) throw Recusa("O arquivo não tem títulos deste convênio");
+    return linhas;
+}
+
+std::optional<QList<Resultado>> Processa(const QVariantMap &convenio, const QString &arquivo, const QList<Linha> &linhas,
+                                         const std::function<bool()> &passo)
+{
+    TransactionGuard tudo(Dados->IB_Frelvano);
+    Baixador baixador(convenio);
+    QList<Resultado> resultados;
+    for (const Linha &linha : linhas) {
+        if (passo && !passo()) return {};
+        resultados << baixador.Aplica(linha);
+    }
+    GravaMovimentacaoBancaria(convenio, arquivo, resultados);
+    tudo.commit();
+    return resultados;
+}
+
+bool MarcaProcessado(const QString &arquivo)
+{
+    const QString nome = TiraExtensao(arquivo) + " Processado em " + Clock::today().toString(u"dd-MM-yyyy");
+    return QFile::rename(arquivo, NomeLivre(nome, ".prc"));
+}
+
+QString NomeLivre(const QString &nome, const QString &extensao)
+{
+    QString livre = nome + extensao;
+    for (int vez = 2; QFile::exists(livre); ++vez) livre = nome + QStringLiteral(" (%1)").arg(vez) + extensao;
+    return livre;
+}
+
+} // namespace Retorno

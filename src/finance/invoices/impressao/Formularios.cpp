@@ -1,0 +1,260 @@
+#include "finance/invoices/impressao/Formularios.h"
+
+#include "app/RotinasSistema.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "base/settings.h"
+#include "boleto/codigobarras.h"
+#include "finance/bank/Arrecadacao.h"
+#include "finance/invoices/Comum.h"
+
+namespace Duplicatas {
+
+namespace {
+
+QString juntos(QStringList partes, const QString &entre = QStringLiteral(" - "))
+{
+    partes.removeIf([](const QString &parte) { return parte.trimmed().isEmpty(); });
+    return partes.join(entre);
+}
+
+Report comEmitente(const QString &modelo)
+{
+    const DataSet &filial = Dados->qrFilial;
+    const QString cep = filial.isNull("CEP") ? QString() : " Cep: " + FormataCep(filial.string("CEP"));
+    Report relatorio(modelo);
+    relatorio.set("Emitente", filial.string("RAZAO_SOCIAL"))
+        .set("EmitenteCnpj", FormataCpfCnpj(filial.string("CNPJ")))
+        .set("EmitenteInscricao", filial.string("INSCRICAO"))
+        .set("EmitenteEndereco",
+             juntos({filial.string("LOGRADOURO"), filial.string("NUMERO"), filial.string("BAIRRO")}) + cep)
+        .set("EmitenteContato", juntos({filial.string("CIDADE"), filial.string("UF"), filial.string("EMAIL")}))
+        .set("EmitenteTelefones",
+             juntos({FormataTelefone(filial.string("TELEFONE1")), FormataTelefone(filial.string("TELEFONE2"))}, " / "));
+    return relatorio;
+}
+
+// How the bank writes its own number and the title's, and what it wants said. Only when the agreement still gives the
+// title that was registered: the slip is that one, whatever was changed since.
+QVariantMap comoOBancoEscreve(const QVariantMap &convenio, const DataSet &duplicata)
+{
+    try {
+        TDados_Arrecadacao arrecadacao(convenio);
+        const DadosDoBoleto boleto = arrecadacao.CriaTitulo(duplicata);
+        if (SoNumeros(boleto.nossoNumero) != SoNumeros(duplicata.string("NOSSO_NUMERO"))
+            || boleto.codigoBarras.left(3) != duplicata.string("COD_BARRA").left(3))
+            return {};
+        const Boleto::TBrBanco &banco = arrecadacao.BrBoleto.Banco;
+        const QString digito = banco->Digito == 10 ? QStringLiteral("X") : QString::number(banco->Digito);
+        return {{"NumBanco", boleto.codigoBarras.left(3) + u'-' + digito},
+                {"NossoNumero", boleto.nossoNumero.trimmed()},
+                {"LocalPagamento", banco.LocalPagamento()},
+                {"Orientacoes", banco->OrientacoesBanco.join(u'\n')}};
+    } catch (const Boleto::EBrBoletoException &) {
+        return {};
+    } catch (const Recusa &) {
+        return {};
+    }
+}
+
+bool naAreaLocal(const DataSet &duplicata)
+{
+    const int cep = SoNumeros(duplicata.string("CEP_COBRANCA")).toInt();
+    const auto limite = [](const char *nome) { return SoNumeros(Settings::text(nome)).toInt(); };
+    const auto simples = [](const QString &cidade) { return TiraAcentos(cidade).trimmed().toUpper(); };
+    const QString cidade = simples(Settings::text("protocolo.cidade", Dados->qrFilial.string("CIDADE")));
+    return (cep && cep >= limite("protocolo.cep_inicio") && cep <= limite("protocolo.cep_fim"))
+           || (!cidade.isEmpty() && simples(duplicata.string("CIDADE_COBRANCA")) == cidade);
+}
+
+QVariantMap linhaAtual(const DataSet &tabela)
+{
+    QVariantMap valores;
+    for (const Column &coluna : tabela.columns()) valores[coluna.name] = tabela.value(coluna.name);
+    return valores;
+}
+
+} // namespace
+
+void AbreIntervalo(Query &duplicatas, qint64 inicio, qint64 fim, const QVariant &filial)
+{
+    duplicatas.close();
+    duplicatas
+        .select("select DUPLICATA.*, C.EMAIL, T.TIPO as FORMA_FATURAMENTO, B.DESCRICAO as NOME_BANCO, " + sqlValorAPagar
+                + " as A_PAGAR from DUPLICATA left join CLIENTE C on C.COD_CLIENTE = DUPLICATA.COD_CLIENTE "
+                  "left join TIPO_COBRANCA_FATURAMENTO T "
+                  "on T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO "
+                  "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA "
+                  "left join BANCO B on B.COD_BANCO = V.COD_BANCO "
+                  "order by DUPLICATA.COD_DUPLICATA, DUPLICATA.NOME_CLIENTE, DUPLICATA.CNPJ")
+        .where("DUPLICATA.COD_DUPLICATA between cast(:inicio as bigint) and cast(:fim as bigint)",
+               {{"inicio", inicio}, {"fim", fim}})
+        .filter(filial.isNull() ? "" : "DUPLICATA.COD_FILIAL + 0 = :filial", {{"filial", filial}})
+        .open();
+}
+
+// ---- The forms ------------------------------------------------------------------------------------------------------
+
+Formularios::Formularios(const DataSet &duplicatas) : m_duplicata(duplicatas), qrItens(Dados->IB_Frelvano)
+{
+    using Tipo = Column::Type;
+    std::vector<Column> colunas = duplicatas.columns();
+    for (const char *nome : {"Barras", "Linha", "NumBanco", "NossoNumero", "AgenciaConta", "Carteira", "LocalPagamento",
+                             "Instrucao", "Orientacoes", "Logo", "Extenso"})
+        colunas.push_back({nome});
+    colunas.insert(colunas.end(), {{"Ordem", Tipo::Integer}, {"Emitidos", Tipo::Integer}, {"Recebidos", Tipo::Integer},
+                                   {"ValorBoleto", Tipo::Money}});
+    cdsDuplicata.define(colunas);
+    cdsCTRC.define({{"DaOrdem", Tipo::Integer}, {"Item", Tipo::Integer}, {"CTRC"}, {"VALOR", Tipo::Money},
+                    {"DATA_EMISSAO", Tipo::Date}, {"ORIGEM_DESTINO"}, {"CIF_FOB"}});
+    qrItens.select("select C.CODIGO, C.COD_FILIAL, C.CIF_FOB, C.VALOR_TOTAL, C.DATA_EMISSAO, C.COD_CLIENTE_ORIGEM, "
+                   "C.COD_CLIENTE_DESTINO, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO "
+                   "from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC and C.COD_FILIAL = I.COD_FILIAL_CTRC "
+                   "left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM "
+                   "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO "
+                   "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by 2, 1");
+}
+
+void Formularios::Junta()
+{
+    m_chaves << Chave::de(m_duplicata);
+    QVariantMap linha = linhaAtual(m_duplicata);
+    linha["Ordem"] = m_chaves.size();
+    linha.insert(Ficha());
+    linha.insert(JuntaCtrcs());
+    cdsDuplicata.append(linha);
+}
+
+void Formularios::Esvazia()
+{
+    m_chaves.clear();
+    cdsDuplicata.clear();
+    cdsCTRC.clear();
+}
+
+// Empty for an invoice that the bank doesn't have.
+QVariantMap Formularios::Ficha() const
+{
+    const QString barras = SoNumeros(m_duplicata.string("COD_BARRA"));
+    const QString nossoNumero = m_duplicata.string("NOSSO_NUMERO").trimmed();
+    if (!m_duplicata.flag("ENVIADA_PARA_BANCO") || nossoNumero.isEmpty() || barras.size() != 44) return {};
+
+    const QVariantMap convenio = LeConvenio(m_duplicata.integer("COD_CONVENIO_COBRANCA"));
+    const auto comDigito = [&convenio](const QString &numero) {
+        return juntos({convenio[numero].toString(), convenio[numero + "_DV"].toString()}, "-");
+    };
+    QVariantMap ficha{
+        {"Barras", barras},
+        {"Linha", Boleto::MontarLinhaDigitavel(barras, QLatin1String("  "))},
+        {"NumBanco", barras.left(3)},
+        {"NossoNumero", nossoNumero},
+        {"ValorBoleto", QVariant::fromValue(Money::fromCents(barras.mid(9, 10).toLongLong()))},
+        {"AgenciaConta", comDigito("AGENCIA") + " / " + comDigito("CONTA")},
+        {"Carteira", convenio["CARTEIRA"]},
+        {"LocalPagamento", convenio["LOCAL_PAGAMENTO"]},
+        {"Instrucao", juntos({convenio["INSTRUCAO"].toString(), m_duplicata.string("INSTRUCOES_COBRANCA")}, "\n")}};
+    if (const QString logo = "logos_Bancos/" + barras.left(3) + ".bmp"; ArquivoExiste(logo)) ficha["Logo"] = logo;
+    ficha.insert(comoOBancoEscreve(convenio, m_duplicata));
+    return ficha;
+}
+
+// Tells how many of them the customer sent, and how many he received.
+QVariantMap Formularios::JuntaCtrcs()
+{
+    const QString cliente = m_duplicata.string("COD_CLIENTE");
+    int emitidos = 0, recebidos = 0;
+    Abre(qrItens, m_chaves.last());
+    if (qrItens.isEmpty())
+        cdsCTRC.append({{"DaOrdem", m_chaves.size()},
+                        {"Item", 1},
+                        {"CTRC", "0"},
+                        {"VALOR", m_duplicata.value("A_PAGAR")},
+                        {"DATA_EMISSAO", m_duplicata.value("DATA_EMISSAO")}});
+    for (bool mais = qrItens.first(); mais; mais = qrItens.next()) {
+        const bool emitido = qrItens.string("COD_CLIENTE_ORIGEM") == cliente;
+        emitidos += emitido;
+        recebidos += qrItens.string("COD_CLIENTE_DESTINO") == cliente;
+        cdsCTRC.append({{"DaOrdem", m_chaves.size()},
+                        {"Item", qrItens.row() + 1},
+                        {"CTRC", qrItens.string("CODIGO") + u'-' + qrItens.string("COD_FILIAL")},
+                        {"VALOR", qrItens.value("VALOR_TOTAL")},
+                        {"DATA_EMISSAO", qrItens.value("DATA_EMISSAO")},
+                        {"ORIGEM_DESTINO", qrItens.value(emitido ? "DESTINATARIO" : "REMETENTE")},
+                        {"CIF_FOB", qrItens.value("CIF_FOB")}});
+    }
+    return {{"Emitidos", emitidos}, {"Recebidos", recebidos}};
+}
+
+Report Formularios::Relatorio(bool paraArquivo)
+{
+    Report relatorio = comEmitente("finance/invoices/duplicata");
+    relatorio.data("Duplicatas", cdsDuplicata).data("Ctrcs", cdsCTRC)
+        .show("timbre", ArquivoExiste(imagemDoCabecalho))
+        .set("ParaArquivo", paraArquivo);
+    return relatorio;
+}
+
+Report Formularios::Boletos() { return Relatorio(false); }
+
+Report Formularios::ViaParaArquivo()
+{
+    for (bool mais = cdsDuplicata.first(); mais; mais = cdsDuplicata.next()) {
+        cdsDuplicata.edit();
+        cdsDuplicata.set("Extenso", ValorPorExtenso(cdsDuplicata.money("A_PAGAR")));
+        cdsDuplicata.post();
+    }
+    return Relatorio(true);
+}
+
+void MarcaImpressas(const QList<Chave> &duplicatas)
+{
+    if (duplicatas.isEmpty()) return;
+    const QDateTime agora = Clock::now();
+    TransactionGuard todas(Dados->IB_Frelvano);
+    for (const Chave duplicata : duplicatas)
+        Dados->script.execute("update DUPLICATA set DATA_IMPRESSAO = :dia, HORA_IMPRESSAO = :hora where " + daChave,
+                              duplicata.valores({{"dia", agora.date()}, {"hora", agora.time()}}));
+    Dados->script.execute("update PARAMETROS_FATURAMENTO set ULTIMA_DUPLICATA_IMPRESSA = :numero",
+                          {{"numero", duplicatas.last().numero}});
+    todas.commit();
+}
+
+// ---- The protocols --------------------------------------------------------------------------------------------------
+
+Protocolos::Protocolos(DataSet &duplicatas)
+{
+    constexpr int cabem = 5;
+    const QStringList doCliente{"COD_CLIENTE", "NOME_CLIENTE", "ENDERECO_COBRANCA", "BAIRRO_COBRANCA",
+                                "CIDADE_COBRANCA", "UF_COBRANCA", "CEP_COBRANCA"};
+    QList<QVariantMap> protocolos;
+    QSet<QStringList> vistos;
+    QHash<QString, QStringList> faturas; // by customer
+    for (bool mais = duplicatas.first(); mais; mais = duplicatas.next()) {
+        if (duplicatas.flag("CANCELADO")) continue;
+        faturas[duplicatas.string("COD_CLIENTE")]
+            << duplicatas.string("COD_DUPLICATA").rightJustified(6, u'0') + QString(8, u' ')
+                   + DataParaTexto(duplicatas.date("DATA_VENCIMENTO"));
+        QStringList cliente;
+        for (const QString &coluna : doCliente) cliente << duplicatas.string(coluna);
+        if (vistos.contains(cliente) || !naAreaLocal(duplicatas)) continue;
+        vistos << cliente;
+        protocolos << linhaAtual(duplicatas);
+    }
+
+    std::vector<Column> colunas = duplicatas.columns();
+    colunas.push_back({"Duplicatas"});
+    cdsProtocolo.define(colunas);
+    for (QVariantMap &protocolo : protocolos) {
+        protocolo["Duplicatas"] = faturas[protocolo["COD_CLIENTE"].toString()].mid(0, cabem).join(u'\n');
+        cdsProtocolo.append(protocolo);
+    }
+}
+
+Report Protocolos::Relatorio()
+{
+    Report relatorio = comEmitente("finance/invoices/protocolo");
+    relatorio.data(cdsProtocolo);
+    return relatorio;
+}
+
+} // namespace Duplicatas

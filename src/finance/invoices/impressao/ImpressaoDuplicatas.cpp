@@ -1,0 +1,201 @@
+// Prints or mails a range of invoices. Other windows fill in the range and press BtGravar unseen; with the property
+// "COD_FILIAL" they keep it to one branch.
+#include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
+#include "app/forms/TelaComum.h"
+#include "app/forms/TelaEspera.h"
+#include "app/mail/Email.h"
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "finance/invoices/impressao/Formularios.h"
+#include "ui/longrun.h"
+
+#include <QFile>
+
+using namespace Duplicatas;
+
+class TfrmImpressaoDuplicatas : public TfrmTelaComum
+{
+public:
+    TfrmImpressaoDuplicatas();
+    void BtGravarClick() override;
+
+    QUERIES(qrDuplicatasRelatorio)
+    CONTROLS(NumberEdit, edtInicio, edtFim)
+    CONTROLS(CheckBox, cbxprotocolo, chkEnviaPorEmail)
+    CONTROLS(Memo, mmoListaEmails)
+    CONTROLS(ProgressBar, BarraProgresso)
+    CONTROLS(Button, btnParar)
+
+private:
+    bool ParaCada(const std::function<bool()> &faz);
+    void Imprime();
+    void ImprimirProtocolo();
+    void EnviaTodas();
+    bool Enviar_PorEmail(Formularios &formulario);
+    void RegistraEnvioEmail(const QString &endereco, const QString &erro = {});
+};
+REGISTER_FORM(TfrmImpressaoDuplicatas);
+
+namespace {
+
+QString corpoDoEmail(const DataSet &duplicata)
+{
+    const DataSet &filial = Dados->qrFilial;
+    return QStringList{"Olá " + duplicata.string("NOME_CLIENTE"),
+                       "",
+                       " Em anexo, você está recebendo sua duplicata Nº " + duplicata.string("COD_DUPLICATA"),
+                       " Emitida por " + filial.string("RAZAO_SOCIAL"),
+                       " CNPJ: " + filial.string("CNPJ"),
+                       "",
+                       " Qualquer dúvida ou problema por favor entre em contato com nossa equipe",
+                       " Teremos o maior prazer em atendê-lo ",
+                       "",
+                       "_________________________________________",
+                       "Fone: " + FormataTelefone(filial.string("TELEFONE1")),
+                       "Cidade: " + filial.string("CIDADE") + " - " + filial.string("UF")}
+        .join("\r\n");
+}
+
+// Mail servers turn away those who send too quickly. False: the user has had enough.
+bool pausaEntreEmails()
+{
+    bool cancelada = false;
+    Espera([&cancelada](std::stop_token parar) {
+        for (int decimos = 0; decimos < 40 && !parar.stop_requested(); ++decimos) Clock::sleep(100);
+        cancelada = parar.stop_requested();
+    });
+    return !cancelada;
+}
+
+} // namespace
+
+TfrmImpressaoDuplicatas::TfrmImpressaoDuplicatas()
+{
+    Titulo("Impressão de Duplicatas");
+    Conteudo
+        .row(edtInicio.noNegatives().label("De").required("Informe a numeração inicial").columns(6),
+             edtFim.noNegatives().label("Até").required("Informe a numeração final").columns(6))
+        .row(chkEnviaPorEmail.says("Enviar por Email").columns(6),
+             cbxprotocolo.says("Imprimir Apenas Protocolos de Entrega").columns(6))
+        .row(mmoListaEmails.lines(8).label("Lista dos Emails Enviados").readOnly())
+        .row(BarraProgresso);
+    Botao(btnParar.action("Parar", "parar", [] {}));
+    btnParar.hide();
+    BarraProgresso.hide();
+    BtCancelar.setText("Sair");
+    FormCreate();
+}
+
+void TfrmImpressaoDuplicatas::BtGravarClick()
+{
+    mmoListaEmails.clear();
+    if (!Conteudo.accepts()) return;
+    if (edtFim.number() < edtInicio.number())
+        return void(edtInicio.refuse("A numeração inicial não pode ser maior que a final"));
+    AbreIntervalo(qrDuplicatasRelatorio, edtInicio.number(), edtFim.number(), property("COD_FILIAL"));
+    if (qrDuplicatasRelatorio.isEmpty()) return Message::information("Nenhum Resultado atendeu a consulta");
+    if (cbxprotocolo.isChecked()) return ImprimirProtocolo();
+
+    if (!chkEnviaPorEmail.isChecked() && !Message::confirm("Confirma a Impressão ")) return;
+    if (!ArquivoExiste(imagemDoCabecalho))
+        Message::warning("Não foi localizada a imagem para imprimir o cabeçalho\r\n" + PastaSistema()
+                         + imagemDoCabecalho);
+    chkEnviaPorEmail.isChecked() ? EnviaTodas() : Imprime();
+}
+
+// Goes through the range, past the cancelled invoices. False when `faz` or the user has stopped it.
+bool TfrmImpressaoDuplicatas::ParaCada(const std::function<bool()> &faz)
+{
+    const auto fim = qScopeGuard([this] {
+        btnParar.hide();
+        BarraProgresso.hide();
+    });
+    DataSet &duplicatas = qrDuplicatasRelatorio;
+    LongRun corrida(*this, BarraProgresso, duplicatas.countRows(), &btnParar);
+    for (bool mais = duplicatas.first(); mais; mais = duplicatas.next()) {
+        if (!corrida.step()) return false;
+        if (duplicatas.flag("CANCELADO")) RegistraEnvioEmail({}, "Duplicata cancelada");
+        else if (!faz()) return false;
+    }
+    return true;
+}
+
+void TfrmImpressaoDuplicatas::Imprime()
+{
+    Formularios formularios(qrDuplicatasRelatorio);
+    if (!ParaCada([&formularios] { return formularios.Junta(), true; })) return;
+    if (formularios.duplicatas().isEmpty()) return Message::information("Nenhum Resultado atendeu a consulta");
+    MarcaImpressas(formularios.duplicatas());
+    if (Message::confirm("Deseja Imprimir uma via para arquivo?")) {
+        Report via = formularios.ViaParaArquivo();
+        VisualizarRelatorio(via, false, {}, {});
+    }
+    Report boletos = formularios.Boletos();
+    VisualizarRelatorio(boletos, false, {}, {});
+}
+
+void TfrmImpressaoDuplicatas::ImprimirProtocolo()
+{
+    Protocolos protocolos(qrDuplicatasRelatorio);
+    Report relatorio = protocolos.Relatorio();
+    VisualizarRelatorio(relatorio, false, {}, {});
+}
+
+// ---- By e-mail ------------------------------------------------------------------------------------------------------
+
+void TfrmImpressaoDuplicatas::EnviaTodas()
+{
+    Formularios formulario(qrDuplicatasRelatorio);
+    int enviadas = 0;
+    bool tentou = false;
+    ParaCada([&] {
+        if (qrDuplicatasRelatorio.string("EMAIL").trimmed().isEmpty()) {
+            RegistraEnvioEmail({}, "Sem Email");
+            return true;
+        }
+        if (std::exchange(tentou, true) && !pausaEntreEmails()) return false;
+        enviadas += Enviar_PorEmail(formulario);
+        return true;
+    });
+    const int todas = qrDuplicatasRelatorio.countRows();
+    const QString resumo = QStringLiteral("Duplicatas enviadas por e-mail: %1 de %2").arg(enviadas).arg(todas);
+    if (enviadas == todas) Message::information(resumo);
+    else Message::warning(isVisible() ? resumo : resumo + "\r\n" + mmoListaEmails.text());
+}
+
+// What goes wrong with one invoice stands in the list, and the next one follows.
+bool TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
+{
+    const DataSet &duplicata = qrDuplicatasRelatorio;
+    const QString numero = duplicata.string("COD_DUPLICATA");
+    const QString pdf = PastaTemporaria + "Duplicata " + numero + "  hash  "
+                        + MD5Texto(Clock::now().toString(u"dd/MM/yyyy HH:mm:ss")) + ".pdf";
+    const auto apaga = qScopeGuard([&pdf] { QFile::remove(pdf); });
+    TEnviar_Email email;
+    email.Email_Destinatario = duplicata.string("EMAIL").trimmed();
+    email.Assunto = "Duplicata de transporte nº: " + numero + "  -  " + Dados->qrFilial.string("RAZAO_SOCIAL");
+    email.Corpo_Email = corpoDoEmail(duplicata);
+    email.Anexos << pdf;
+    bool enviado = false;
+    try {
+        formulario.Esvazia();
+        formulario.Junta();
+        Report boleto = formulario.Boletos();
+        ExportaRelatorioPDF(boleto, pdf);
+        email.Enviar();
+        enviado = true;
+        MarcaImpressas(formulario.duplicatas());
+        RegistraEnvioEmail(email.Email_Destinatario);
+    } catch (const std::runtime_error &erro) {
+        const QString porque = QString::fromUtf8(erro.what());
+        RegistraEnvioEmail(email.Email_Destinatario, enviado ? "Enviada, mas sem data de impressão: " + porque : porque);
+    }
+    return enviado;
+}
+
+void TfrmImpressaoDuplicatas::RegistraEnvioEmail(const QString &endereco, const QString &erro)
+{
+    mmoListaEmails.appendPlainText("Dupl: " + qrDuplicatasRelatorio.string("COD_DUPLICATA") + "  -  " + endereco
+                                   + (erro.isEmpty() ? QString() : "\n    ** ERRO: " + erro));
+}

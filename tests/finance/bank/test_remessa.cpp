@@ -1,0 +1,198 @@
+#include "../../boleto/cobranca.h"
+#include "../../report/pages.h"
+#include "base/rotinas.h"
+#include "boleto/cooperativa.h"
+#include "cobranca.h"
+#include "finance/bank/Remessa.h"
+#include "finance/invoices/impressao/Formularios.h"
+
+using namespace Duplicatas;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+struct Remessa : Cobranca
+{
+    QString enviadas() { return le("select COD_DUPLICATA from DUPLICATA where ENVIADA_PARA_BANCO = 'T' order by 1"); }
+    QString contador() { return le("select coalesce(NUM_ULTIMA_REMESSA, 0) from CONVENIO_COBRANCA"); }
+    QStringList linhas(int remessa)
+    {
+        return QString::fromLatin1(conteudo(remessas + QString("Remessa %1.rem").arg(remessa)))
+            .split("\r\n", Qt::SkipEmptyParts);
+    }
+};
+
+// What a scanner reads on the slips of these invoices, page by page.
+QStringList lidosNoPapel(int ultima)
+{
+    Query duplicatas(Dados->IB_Frelvano);
+    AbreIntervalo(duplicatas, 1, ultima, {});
+    Formularios formularios(duplicatas);
+    for (bool mais = duplicatas.first(); mais; mais = duplicatas.next())
+        if (duplicatas.flag("ENVIADA_PARA_BANCO")) formularios.Junta();
+    const QString pdf = PastaTemporaria + "boletos.pdf";
+    formularios.Boletos().prepare().savePdf(pdf);
+    run("pdftoppm", {"-r", "300", "-gray", "-y", "3200", "-W", "1500", "-H", "300", pdf, PastaTemporaria + "pe"});
+    QStringList argumentos{"-q", "--raw", "-Sdisable", "-Si25.enable"};
+    for (const QFileInfo &pagina : QDir(PastaTemporaria).entryInfoList({"pe-*"})) argumentos << pagina.filePath();
+    return QString::fromStdString(run("zbarimg", argumentos)).split(u'\n', Qt::SkipEmptyParts);
+}
+
+TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
+{
+    struct Caso
+    {
+        int banco;
+        const char *padrao;
+    };
+    QList<Caso> casos{{756, "Remessa CNAB 240 DiviCred"}, {756, "Remessa CNAB 240 Sicoob"}, {756, "Bancoob 240"},
+                      {756, "Bancoob 400"}, {756, "Sicoob Cnab 240"}, {756, "Sicoob Cnab 400"}, {341, "Itaú CNAB 240"}};
+    for (const int banco : {1, 4, 6, 16, 21, 33, 41, 47, 70, 84, 85, 91, 97, 99, 104, 136, 237, 246, 269, 341, 389, 422,
+                            643, 707, 745, 748})
+        casos << Caso{banco, "Banco Brasil CNAB 240"} << Caso{banco, "Banco Brasil CNAB 400"};
+
+    int numero = 0, remessa = 0;
+    QStringList barras, semLeiaute;
+    for (const auto &[banco, padrao] : casos) {
+        SCOPED_TRACE(std::to_string(banco) + ' ' + padrao);
+        const Boleto::Contrato contrato = Boleto::contratoCom(CobrancaDoConvenio(padrao, banco));
+        convenio({{"COD_BANCO", banco}, {"PADRAO_ARQUIVO_REMESSA", padrao}, {"CARTEIRA", contrato.carteira},
+                  {"AGENCIA", contrato.agencia}, {"NUMERO_CONVENIO", contrato.convenio}, {"COD_CEDENTE", contrato.codigo},
+                  {"CODIGO_TRANSMISSAO", "3069012345"}, {"OPERACAO", "7654321"}});
+        duplicata(++numero, {{"DESCONTO", 50}, {"NOME_CLIENTE", "MÓVEIS DO VALE"}, {"CEP_COBRANCA", "13300000"}});
+        remete({{numero, 1}});
+        const int largura = QString(padrao).contains("240") ? 240 : 400;
+        if (disse.last().contains("não implementado")) {
+            semLeiaute << QString("%1/%2").arg(banco).arg(largura);
+            continue;
+        }
+        if (!disse.last().contains("Remessa gerada com 1 ")) { ADD_FAILURE() << disse.last().toStdString(); continue; }
+        const QStringList arquivo = linhas(++remessa);
+        EXPECT_EQ(arquivo.value(1).size(), largura);
+        EXPECT_THAT(arquivo.join(u'\n').toStdString(), testing::AllOf(HasSubstr("MOVEIS DO VALE"), HasSubstr("0095000")));
+        barras << le(QString("select COD_BARRA from DUPLICATA where COD_DUPLICATA = %1").arg(numero));
+        EXPECT_EQ(barras.last().left(3).toInt(), contrato.numero);
+        EXPECT_EQ(barras.last().mid(5, 14), "96220000095000"); // 10 February 2024, 950,00
+    }
+    EXPECT_EQ(semLeiaute.join(u' '), "");
+    EXPECT_EQ(contador().toInt(), remessa);
+    EXPECT_EQ(lidosNoPapel(numero), barras);
+}
+
+TEST_F(Remessa, ACooperativeSendsTheSlipThatTheInvoiceFormHasShown)
+{
+    for (const int numero : {1, 2, 3}) duplicata(numero);
+    remete({{1, 1}, {2, 1}, {3, 1}});
+    const QStringList arquivo = linhas(1);
+    ASSERT_EQ(arquivo.size(), 16);
+    EXPECT_EQ(arquivo[2].mid(62, 15).trimmed(), "11");
+    EXPECT_EQ(arquivo[4].mid(65, 24), "217022024000000000000200"); // the agreement's fine
+    const auto esperado = Boleto::GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 1000, {2024, 2, 10}, "3069",
+                                                              "123", "1");
+    const QString gravado = "select NOSSO_NUMERO, COD_BARRA, LINHA_DIGITAVEL from DUPLICATA where COD_DUPLICATA = 1";
+    const QString boleto = esperado.NossoNumero + u'|' + esperado.CodigoBarras + u'|' + SoNumeros(esperado.LinhaDigitavel);
+    EXPECT_EQ(le(gravado), boleto);
+
+    banco.execute("update DUPLICATA set NOSSO_NUMERO = null, COD_BARRA = null, LINHA_DIGITAVEL = null");
+    TDados_Arrecadacao::Gerar_Boleto_Bancario({1, 1});
+    EXPECT_EQ(le(gravado), boleto);
+
+    convenio({{"GERA_REMESSA", "F"}, {"LOCAL_ARQ_REMESSA", ""}});
+    duplicata(4);
+    remete({{4, 1}});
+    EXPECT_EQ(enviadas(), "1; 2; 3; 4");
+    EXPECT_EQ(contador(), "1");
+    EXPECT_THAT(arquivosEm(remessas), ElementsAre("Remessa 1.rem"));
+}
+
+TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
+{
+    duplicata(1);
+    duplicata(2, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}});
+    duplicata(3, {{"DESCONTO", 1000}});
+    duplicata(1, {{"COD_FILIAL", 2}});
+    duplicata(123456789);
+    Paths::writeWhole(banco.folder() + "ocupado", "");
+    const struct
+    {
+        Chave segunda;
+        QVariantMap convenio;
+        const char *motivo;
+    } casos[] = {{{2, 1}, {}, "2 não está mais em aberto"},
+                 {{3, 1}, {}, "3 não tem valor a pagar"},
+                 {{9, 1}, {}, "9 não foi localizada"},
+                 {{1, 2}, {}, "título de outra filial"},
+                 {{123456789, 1}, {}, "não cabe"},
+                 {{}, {{"LOCAL_ARQ_REMESSA", "ocupado/pasta"}}, "Diretório inválido"},
+                 {{}, {{"LOCAL_ARQ_REMESSA", ""}}, "Diretório da Remessa não cadastrado"},
+                 {{}, {{"LOCAL_ARQ_REMESSA", "Remessas"}, {"COD_BANCO", 33}, {"CARTEIRA", "101"},
+                       {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}}, "Código de transmissão não informado"},
+                 {{}, {{"COD_BANCO", 999}}, "não emite boletos do banco 999"}};
+    for (const auto &caso : casos) {
+        convenio(caso.convenio);
+        remete(caso.segunda.numero ? QList<Chave>{{1, 1}, caso.segunda} : QList<Chave>{{1, 1}});
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr(caso.motivo));
+        EXPECT_EQ(enviadas() + contador(), "0") << caso.motivo;
+        EXPECT_THAT(arquivosEm(remessas), IsEmpty());
+    }
+    remete({{1, 1}}, 7);
+    EXPECT_EQ(disse.last(), "O código do convênio não foi localizado\r\nImpossível gerar o arquivo de remessa");
+}
+
+TEST_F(Remessa, NeitherAColleagueNorAStopNorAnOldFileCostsANumber)
+{
+    duplicata(1);
+    duplicata(2);
+    {
+        TransactionGuard colega(banco.connection);
+        banco.execute("update CONVENIO_COBRANCA set NUM_ULTIMA_REMESSA = 1");
+        remete({{1, 1}});
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr("em uso por outro usuário"));
+    }
+    int passos = 0;
+    EXPECT_FALSE(GeraRemessa({1, {{1, 1}, {2, 1}}, [&passos] { return ++passos < 2; }}));
+    QDir().mkpath(remessas);
+    Paths::writeWhole(remessas + "Remessa 1.rem", "de outro convênio");
+    remete({{1, 1}});
+    EXPECT_EQ(conteudo(remessas + "Remessa 1.rem"), "de outro convênio");
+    EXPECT_EQ(enviadas() + contador(), "0");
+
+    sim();
+    remete({{1, 1}});
+    remete({{2, 1}});
+    EXPECT_EQ(linhas(1).size(), 8);
+    EXPECT_THAT(arquivosEm(remessas), ElementsAre("Remessa 1.rem", "Remessa 2.rem"));
+}
+
+TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
+{
+    insere("BANCO", {{"COD_BANCO", 33}, {"DESCRICAO", "OUTRO"}});
+    auto form = abre("TfrmConvenio");
+    form->BtInserirClick();
+    digita(*form, {{"DESCRICAO", "nova"}, {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"},
+                   {"LOCAL_ARQ_REMESSA", "/mnt/Banco/"}});
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe o banco");
+    EXPECT_TRUE(campo(*form, "CODIGO_TRANSMISSAO").widget()->isHidden());
+    digita(*form, {{"COD_BANCO", 33}});
+    EXPECT_FALSE(campo(*form, "CODIGO_TRANSMISSAO").widget()->isHidden());
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_EQ(disse.last(), "O número da conta não foi informado.\r\nDeseja informar agora?");
+    for (int pergunta = 0; pergunta < 3; ++pergunta) disse.answer(Message::Answer::No);
+    EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_EQ(le("select DESCRICAO, STATUS, PADRAO_ARQUIVO_REMESSA, LOCAL_ARQ_REMESSA from CONVENIO_COBRANCA "
+                 "where COD_CONVENIO = 2"), "NOVA|T|Banco Brasil CNAB 400|/mnt/Banco/");
+
+    form->btnEditar2Click();
+    digita(*form, {{"COD_BANCO", 756}, {"NUMERO_CONVENIO", "1234567"}, {"AGENCIA", "1"}, {"CONTA", "2"},
+                   {"CARTEIRA", "1"}, {"CARTEIRA_MODALIDADE", "01"}});
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_EQ(disse.last(), "O número do convênio informado já está cadastrado.");
+    digita(*form, {{"CARTEIRA", "3"}});
+    EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_TRUE(auditou("ALTEROU O CONVENIO DE COBRANCA N° 2 BANCO NOVA"));
+}
+
+} // namespace

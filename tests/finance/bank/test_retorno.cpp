@@ -1,0 +1,162 @@
+#include "cobranca.h"
+#include "finance/bank/ProcessaRetorno.h"
+#include "retorno.h"
+#include "ui/files.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+struct Retornos : Cobranca
+{
+    void chega(const QString &nome, const QList<TituloDoRetorno> &titulos, const QVariantMap &deOutro = {})
+    {
+        QVariantMap dono = LeConvenio(1);
+        dono.insert(deOutro);
+        Paths::writeWhole(retornos + nome, ArquivoDeRetorno(dono, titulos));
+    }
+    // "7: what went wrong", as the error list has them
+    QStringList processa()
+    {
+        TfrmProcessaRetorno form;
+        form.BtGravar.click();
+        QStringList erros;
+        for (bool mais = form.cdsErros.first(); mais; mais = form.cdsErros.next())
+            erros << QString::number(form.cdsErros.integer("Nosso_numero")) + ": " + form.cdsErros.string("Comentario");
+        erros.sort();
+        return erros;
+    }
+    QString pagas()
+    {
+        return le("select COD_DUPLICATA, COD_FILIAL from DUPLICATA where DATA_PAGAMENTO is not null order by 1, 2");
+    }
+    QString movimentos()
+    {
+        return le("select M.COD_DUPLICATA_MOVIMENTACAO, M.OBS, I.COD_DUPLICATA from DUPLICATA_MOVIMENTACAO M join "
+                  "DUPLICATA_MOVIMENTACAO_ITEM I using (COD_DUPLICATA_MOVIMENTACAO) order by I.COD_MOVIMENTACAO_ITEM");
+    }
+    void doBancoDoBrasil(const char *numero = "1234567")
+    {
+        convenio({{"COD_BANCO", 1}, {"CARTEIRA", "17"}, {"NUMERO_CONVENIO", numero},
+                  {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}, {"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}});
+    }
+};
+
+TEST_F(Retornos, BothStandardsSettleWhatWasSent)
+{
+    int numero = 12344;
+    for (const char *convenioNoBrasil : {"", "1234567", "123456"}) {
+        SCOPED_TRACE(convenioNoBrasil);
+        if (*convenioNoBrasil) doBancoDoBrasil(convenioNoBrasil);
+        duplicata(++numero);
+        remete({{numero, 1}});
+        chega("RET0001.RET", {{.numero = numero, .pago = 1012, .juros = 12, .tarifa = Money::fromCents(250)}});
+        EXPECT_THAT(processa(), ElementsAre());
+        EXPECT_EQ(disse.last(), "Finalizado com Sucesso");
+        EXPECT_EQ(le(QString("select DATA_PAGAMENTO, VALOR_PAGO, JUROS, MULTA, VALOR_TARIFA, COD_FORMA_PAGAMENTO, "
+                             "COD_LOCAL_PAGAMENTO from DUPLICATA where COD_DUPLICATA = %1").arg(numero)),
+                  "2024-02-09|1012|12|0|2,5|0|0");
+        EXPECT_THAT(visto.last().toStdString(), testing::AllOf(HasSubstr("com Sucesso"), HasSubstr("1.012,00")));
+    }
+    EXPECT_THAT(arquivosEm(retornos),
+                ElementsAre("RET0001 Processado em 20-01-2024 (2).prc", "RET0001 Processado em 20-01-2024 (3).prc",
+                            "RET0001 Processado em 20-01-2024.prc"));
+    EXPECT_EQ(le("select first 1 M.PESSOA_RESPONSAVEL, I.OBS, I.DATA_CAD, I.BLOQUEADO from DUPLICATA_MOVIMENTACAO M, "
+                 "DUPLICATA_MOVIMENTACAO_ITEM I"), "1-COOPERATIVA|ARQUIVO RETORNO  RET0001.RET|2024-02-09|T");
+
+    FileDialog::Script escolha;
+    escolha.answer(PastaRetornos + "Resumo do Processamento 20-01-2024  12-00-00.xml");
+    TfrmProcessaRetorno().btnImprimir.click();
+    EXPECT_THAT(visto.last().toStdString(), testing::AllOf(HasSubstr("Reimpress"), HasSubstr("00000012345")));
+}
+
+TEST_F(Retornos, EachLineHasItsOutcomeAndASecondTimeSettlesNothing)
+{
+    for (const int numero : {1, 2, 3, 4, 6, 7}) duplicata(numero, {{"NOME_CLIENTE", numero}});
+    duplicata(5, {{"CANCELADO", "T"}});
+    const QList<TituloDoRetorno> titulos{{1, 1000}, {2, 1000, "05"}, {3, 1000}, {4, 999}, {5, 1000}, {6, 0, "02"},
+                                         {.numero = 7, .pago = 1000, .dia = {}}, {8, 1000}, {1, 1000}};
+    chega("a.ret", titulos);
+    EXPECT_THAT(processa(), ElementsAre("1:  Liquidado Anteriormente", "5:  Duplicata está Cancelada",
+                                        "6: 02 - Confirmação Entrada Título", "7:  Liquidação sem Data de Pagamento",
+                                        "8:  Não Encontrada no Sistema. Movimentação: 06 - Liquidação Normal"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 5 ocorr"));
+    EXPECT_THAT(visto.first().toStdString(), HasSubstr("Valor Pago Menor que o Valor a Pagar"));
+    const QString custodia = "1|Liquidação Normal|4; 1|Liquidação Normal|1; 2|Liquidação Sem Registro|2; "
+                             "3|Liquidação Normal|3";
+    EXPECT_EQ(movimentos(), custodia);
+
+    chega("a.ret", titulos);
+    EXPECT_EQ(processa().filter("Liquidado Anteriormente").size(), 5);
+    EXPECT_EQ(pagas(), "1|1; 2|1; 3|1; 4|1");
+    EXPECT_EQ(movimentos(), custodia);
+}
+
+TEST_F(Retornos, TheBancoDoBrasilsOtherNewsBecomeMovements)
+{
+    doBancoDoBrasil();
+    duplicata(1);
+    duplicata(2);
+    chega("a.ret", {{1, 0, "02"}, {2, 1000, "77"}});
+    chega("b.ret", {{1, 1000}}, {{"CONTA", "11111"}});
+    EXPECT_EQ(processa().filter("não correspondem").size(), 1);
+    EXPECT_EQ(pagas(), "");
+    EXPECT_EQ(movimentos(), "1|02-Confirmação de Entrada de Título|1; 2|77-Ocorrência desconhecida|2");
+}
+
+TEST_F(Retornos, ABadFileSettlesNothingAndDoesNotStopTheOthers)
+{
+    for (const int numero : {1, 2, 3, 4, 5}) duplicata(numero);
+    chega("a.ret", {{1, 1000}}, {{"COD_CEDENTE", "124"}});
+    chega("b.ret", {{1, 1000}}, {{"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}});
+    Paths::writeWhole(retornos + "c.ret", ArquivoDeRetorno(LeConvenio(1), {{1, 1000}, {2, 1000}}).chopped(500));
+    chega("d.ret", {{3, 1000}, {4, 1000}});
+    chega("e.ret", {{5, 1000}});
+    {
+        TransactionGuard colega(banco.connection);
+        banco.execute("update DUPLICATA set OBS = 'x' where COD_DUPLICATA = 4");
+        EXPECT_THAT(
+            processa(),
+            ElementsAre("0: Arquivo a.ret não processado: Código da Empresa do arquivo inválido",
+                        "0: Arquivo b.ret não processado: Arquivo de retorno de banco diferente do Cedente",
+                        "0: Arquivo c.ret não processado: O arquivo de retorno está incompleto: falta o registro final.",
+                        "0: Arquivo d.ret não processado: Falha ao gravar os dados da baixa no banco de dados: "
+                        "a duplicata 4 está em uso"));
+    }
+    EXPECT_THAT(visto.last().toStdString(), HasSubstr("falta o registro final"));
+    EXPECT_EQ(pagas(), "5|1");
+
+    // The first one belongs to an agreement with the same folder.
+    insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", 0}, {"DESCRICAO", "OUTRO"}, {"COD_CEDENTE", "124"},
+                                 {"LOCAL_ARQ_RETORNO", "retornos\\"}, {"PADRAO_ARQUIVO_RETORNO", "Retorno CNAB 400"}});
+    visto.clear();
+    processa();
+    EXPECT_EQ(pagas(), "1|1; 3|1; 4|1; 5|1");
+    EXPECT_THAT(visto.join(u'\n').toStdString(), testing::Not(HasSubstr("d.ret")));
+    EXPECT_THAT(QDir(retornos).entryList({"*.ret"}), ElementsAre("b.ret", "c.ret"));
+}
+
+TEST_F(Retornos, TheSameNumberInTwoBranchesNeverSettlesTheWrongOne)
+{
+    for (const int numero : {1, 2, 3, 4}) duplicata(numero);
+    for (const int numero : {1, 2, 3}) duplicata(numero, {{"COD_FILIAL", 2}});
+    remete({{2, 2}});
+    chega("a.ret", {{1, 1000, "06", "12"}, {2, 1000}, {3, 1000}, {4, 1000, "06", "42"}});
+    EXPECT_THAT(processa(), ElementsAre("3:  Existe em mais de uma Filial. Movimentação: 06 - Liquidação Normal",
+                                        "4:  Não Encontrada no Sistema. Movimentação: 06 - Liquidação Normal"));
+    EXPECT_EQ(pagas(), "1|2; 2|2");
+}
+
+TEST_F(Retornos, AFileThatIsStoppedSettlesNothing)
+{
+    duplicata(1);
+    duplicata(2);
+    chega("a.ret", {{1, 1000}, {2, 1000}});
+    int passos = 0;
+    const auto linhas = Retorno::Le(LeConvenio(1), retornos + "a.ret");
+    EXPECT_FALSE(Retorno::Processa(LeConvenio(1), "a.ret", linhas, [&passos] { return ++passos < 2; }));
+    EXPECT_EQ(pagas() + movimentos(), "");
+}
+
+} // namespace

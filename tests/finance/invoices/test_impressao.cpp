@@ -1,0 +1,101 @@
+#include "../../net/testmail.h"
+#include "../bank/cobranca.h"
+#include "finance/invoices/Comum.h"
+
+using namespace Duplicatas;
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+struct ImpressaoDeDuplicatas : Cobranca
+{
+    // Gives the dialog's list.
+    QString imprime(int de, int ate, const char *marcada = nullptr)
+    {
+        const auto form = dialogo("TfrmImpressaoDuplicatas");
+        parte<Edit>(*form, "edtInicio").setValue(de);
+        parte<Edit>(*form, "edtFim").setValue(ate);
+        if (marcada) parte<CheckBox>(*form, marcada).setChecked(true);
+        form->BtGravar.click();
+        return parte<Memo>(*form, "mmoListaEmails").text();
+    }
+    QString impressas() { return le("select COD_DUPLICATA from DUPLICATA where DATA_IMPRESSAO is not null order by 1"); }
+    std::string pagina(int relatorio) { return visto.value(relatorio).toStdString(); }
+};
+
+TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForTheCancelled)
+{
+    convenio({{"COD_BANCO", 237}, {"CARTEIRA", "09"}, {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}});
+    duplicata(2, {{"DESCONTO", 50}});
+    duplicata(2, {{"COD_FILIAL", 2}, {"NOME_CLIENTE", "DO SUL"}});
+    duplicata(3, {{"VALOR", 777}});
+    duplicata(4, {{"CANCELADO", "T"}});
+    faturado(31, 1000, 2);
+    remete({{2, 1}});
+
+    imprime(3, 2);
+    EXPECT_EQ(disse.last(), "A numeração inicial não pode ser maior que a final");
+    imprime(5, 9);
+    EXPECT_EQ(disse.last(), "Nenhum Resultado atendeu a consulta");
+    EXPECT_EQ(imprime(4, 4), "Dupl: 4  -  \n    ** ERRO: Duplicata cancelada");
+    ASSERT_EQ(visto.size(), 0);
+
+    Imprime(2, 2, 1);
+    EXPECT_THAT(pagina(0), AllOf(HasSubstr("AVISO DE"), HasSubstr("Cinquenta Reais"), Not(HasSubstr("Ficha de"))));
+    EXPECT_THAT(pagina(1), AllOf(HasSubstr("237-2"), HasSubstr("09/00000000002-P"), HasSubstr("31-1"), HasSubstr("BETA"),
+                                 Not(HasSubstr("AVISO DE")), Not(HasSubstr("DO SUL"))));
+    imprime(3, 4);
+    EXPECT_THAT(pagina(3), AllOf(HasSubstr("AVISO DE"), HasSubstr("777,00"), Not(HasSubstr("Ficha de"))));
+    EXPECT_EQ(impressas(), "2; 3");
+    EXPECT_EQ(le("select ULTIMA_DUPLICATA_IMPRESSA from PARAMETROS_FATURAMENTO"), "3");
+}
+
+TEST_F(ImpressaoDeDuplicatas, AProtocolHasTheFirstFiveOfALocalCustomer)
+{
+    Paths::writeWhole(banco.folder() + "Instalacao.conf", "protocolo.cep_inicio = 13000-000\nprotocolo.cep_fim = 13099999");
+    Settings::reload();
+    for (int numero = 1; numero <= 7; ++numero) duplicata(numero, {{"CIDADE_COBRANCA", "Itu"}});
+    duplicata(8, {{"COD_CLIENTE", "BETA"}, {"NOME_CLIENTE", "BETA"}, {"CEP_COBRANCA", "13099999"}});
+    duplicata(9, {{"COD_CLIENTE", "GAMA"}, {"NOME_CLIENTE", "GAMA"}, {"CEP_COBRANCA", "13100000"}});
+    imprime(1, 9, "cbxprotocolo");
+    EXPECT_EQ(visto.value(0).count("ACME"), 1);
+    EXPECT_THAT(pagina(0), AllOf(HasSubstr("000005"), Not(HasSubstr("000006")), HasSubstr("BETA"), Not(HasSubstr("GAMA"))));
+    EXPECT_EQ(impressas(), "");
+}
+
+TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)
+{
+    TestMail &correio = TestMail::server();
+    correio.trust();
+    correio.forget();
+    const auto conta = [&](const QString &senha) {
+        banco.execute("update CONFIGURACAO set EMAIL_HOST = :host, EMAIL_PORTA = :porta, EMAIL_LOGIN = 'josé', "
+                      "EMAIL_SENHA = :senha, EMAIL_REMENTENTE_EMAIL = 'cobranca@serra.example'",
+                      {{"host", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(senha)}});
+        dados.tbConfig.reopen();
+    };
+    banco.execute("update CLIENTE set EMAIL = lower(COD_CLIENTE) || '@cliente.example' where COD_CLIENTE <> 'BETA'");
+    duplicata(1);
+    duplicata(2, {{"COD_CLIENTE", "BETA"}});
+    duplicata(3, {{"COD_CLIENTE", "GAMA"}});
+
+    conta("errada");
+    Imprime(1, 1, 1, true);
+    EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("0 de 1"), HasSubstr("** ERRO: Erro na conex")));
+    EXPECT_EQ(impressas(), "");
+
+    conta(correio.password);
+    EXPECT_EQ(imprime(1, 3, "chkEnviaPorEmail"), "Dupl: 1  -  acme@cliente.example\nDupl: 2  -  \n    ** ERRO: Sem Email\n"
+                                                 "Dupl: 3  -  gama@cliente.example");
+    EXPECT_TRUE(disse.last().startsWith("Duplicatas enviadas por e-mail: 2 de 3"));
+    EXPECT_EQ(impressas(), "1; 3");
+    ASSERT_EQ(correio.received().size(), 2);
+    const QJsonObject ultimo = correio.received().last();
+    EXPECT_EQ(ultimo["headers"]["Subject"].toString(), "Duplicata de transporte nº: 3  -  VIAÇÃO SERRA LTDA");
+    EXPECT_EQ(ultimo["attachments"].toArray().size(), 1);
+    EXPECT_THAT(arquivosEm(PastaTemporaria), testing::IsEmpty());
+}
+
+} // namespace
