@@ -11,6 +11,8 @@
 #include <QProcess>
 #include <QRegularExpression>
 
+#include <filesystem>
+
 namespace {
 
 [[noreturn]] void fail(const QString &output, const QString &reason)
@@ -18,10 +20,11 @@ namespace {
     throw std::runtime_error(("Não foi possível imprimir em " + output + "\r\n" + reason).toStdString());
 }
 
-void write(const QString &path, QIODevice::OpenMode mode, const QByteArray &text)
+void write(const QString &path, const QByteArray &text)
 {
     QFile file(path);
-    if (!file.open(mode) || file.write(text) != text.size() || !file.flush()) fail(path, file.errorString());
+    if (!file.open(QIODevice::WriteOnly) || file.write(text) != text.size() || !file.flush())
+        fail(path, file.errorString());
 }
 
 void sendToQueue(const QString &queue, const QByteArray &text)
@@ -35,24 +38,42 @@ void sendToQueue(const QString &queue, const QByteArray &text)
         fail(queue, QString::fromLocal8Bit(lp.readAllStandardError()));
 }
 
-// LPT1 is /dev/lp0.
+QString queueOf(const QString &port)
+{
+    for (const QString &queue : QPrinterInfo::availablePrinterNames())
+        if (queue.compare(port, Qt::CaseInsensitive) == 0) return queue;
+    return {};
+}
+
+// LPT1 is /dev/lp0. Empty when that is no device: a port is never made a file, nor does it overwrite one.
 QString deviceOf(const QString &port)
 {
-    static const QRegularExpression numbered(QStringLiteral("^(LPT|COM|USB)(\\d+)$"));
+    static const QRegularExpression numbered(QStringLiteral(R"(^(LPT|COM|USB)(\d+):?$)"));
     static const QHash<QString, QString> devices{{"LPT", "/dev/lp"}, {"COM", "/dev/ttyS"}, {"USB", "/dev/usb/lp"}};
     const QRegularExpressionMatch match = numbered.match(port);
-    if (!match.hasMatch()) return Paths::real(port);
-    return devices[match.captured(1)] + QString::number(match.captured(2).toInt() - 1);
+    const QString path = match.hasMatch() ? devices[match.captured(1)] + QString::number(match.captured(2).toInt() - 1)
+                                          : Paths::real(port);
+    std::error_code missing;
+    return std::filesystem::is_character_file(QFile::encodeName(path).toStdString(), missing) ? path : QString();
 }
 
 void sendToPort(const QString &port, const QByteArray &text)
 {
-    for (const QString &queue : QPrinterInfo::availablePrinterNames())
-        if (queue.compare(port, Qt::CaseInsensitive) == 0) return sendToQueue(queue, text);
-    write(deviceOf(port), QIODevice::WriteOnly | QIODevice::ExistingOnly, text); // a missing port is not made a file
+    if (const QString queue = queueOf(port); !queue.isEmpty()) return sendToQueue(queue, text);
+    const QString device = deviceOf(port);
+    if (device.isEmpty()) fail(port, "Este computador não tem impressora nem porta com esse nome");
+    write(device, text);
 }
 
 } // namespace
+
+bool PortaResponde(const QString &porta)
+{
+    const QString port = CaminhoImpressora(porta);
+    if (!queueOf(port).isEmpty()) return true;
+    const QString device = deviceOf(port);
+    return !device.isEmpty() && QFile(device).open(QIODevice::WriteOnly);
+}
 
 SaidaDeImpressao SaidaDaImpressora(qint64 codImpressora)
 {
@@ -92,7 +113,7 @@ bool FolhaPreImpressa::imprime() const
     const QString name = output.arquivo && !output.nome.isEmpty() ? output.nome : CaminhoImpressora(output.nome);
     if (name.isEmpty()) return false;
     const QByteArray text = QByteArray("\r\n").repeated(m_topo) + Ansi::encode(m_linhas.join(u"\r\n")) + "\r\n";
-    if (output.arquivo) write(Paths::real(name), QIODevice::WriteOnly, text);
+    if (output.arquivo) write(Paths::real(name), text);
     else sendToPort(name, text);
     return true;
 }

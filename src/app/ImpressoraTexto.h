@@ -36,3 +36,4 @@ struct SaidaDeImpressao
     bool arquivo = false;
 };
 SaidaDeImpressao SaidaDaImpressora(qint64 codImpressora);
+bool PortaResponde(const QString &porta); // it is a print queue, or a device that can be opened

@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
+#include "app/ImpressoraTexto.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/ansi.h"
 #include "base/clock.h"
@@ -16,7 +17,6 @@
 #include <QApplication>
 #include <QDesktopServices>
 #include <QDir>
-#include <QPrinterInfo>
 #include <QProcess>
 #include <QRegularExpression>
 #include <QSaveFile>
@@ -241,12 +241,7 @@ QString CaminhoImpressora(const QString &caminho)
 
 bool TestaImpressora(const QString &porta)
 {
-    // A port that isn't there is not made a file of that name.
-    static const QRegularExpression device(QStringLiteral("^((LPT|COM|USB)\\d+|PRN):?$|^/dev/"), QRegularExpression::CaseInsensitiveOption);
-    QFile port(Paths::real(porta));
-    if (QPrinterInfo::availablePrinterNames().contains(porta, Qt::CaseInsensitive)
-        || ((port.exists() || !porta.contains(device)) && port.open(QIODevice::Append)))
-        return true;
+    if (PortaResponde(porta)) return true;
     Message::warning(QStringLiteral("Não foi possível realizar a impressão\r\n"
                                     "Verifique se a impressora esta ligada e instalada corretamente\r\n")
                      + porta);

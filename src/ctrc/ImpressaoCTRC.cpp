@@ -41,11 +41,13 @@ public:
         }
         int enviados = 0;
         btnCacelarImpressao.show();
+        QString fim = "INTERROMPIDO"; // by a printer that fails
         const auto tell = qScopeGuard([&] {
             btnCacelarImpressao.hide();
-            lblInf.setText(QStringLiteral("CONCLUÍDO. %1 enviados para impressão").arg(enviados));
+            lblInf.setText(QStringLiteral("%1. %2 enviados para impressão").arg(fim).arg(enviados));
         });
         if (!Imprime(enviados)) Message::warning("Impressões canceladas");
+        fim = "CONCLUÍDO";
     }
 
     QUERIES(qrCtrc)
@@ -59,10 +61,11 @@ private:
 
     static bool ImpressoraPronta()
     {
-        const QString saida = SaidaDaImpressora(Dados->tbParametro_CTRC.integer("COD_IMPRESSORA")).nome;
-        if (saida.isEmpty()) Message::warning("Defina a impressora para o CRTC nos parametros do sistema");
-        else if (!PreImpressoConfigurado()) Message::warning("Defina o modelo pré-impresso do CTRC nos parâmetros do sistema");
-        else return TestaImpressora(saida);
+        const SaidaDeImpressao saida = SaidaDaImpressora(Dados->tbParametro_CTRC.integer("COD_IMPRESSORA"));
+        if (saida.nome.isEmpty()) Message::warning("Defina a impressora para o CRTC nos parametros do sistema");
+        else if (!PreImpressoConfigurado())
+            Message::warning("Defina o modelo pré-impresso do CTRC nos parâmetros do sistema");
+        else return saida.arquivo || TestaImpressora(saida.nome);
         return false;
     }
 

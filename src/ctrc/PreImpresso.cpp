@@ -149,7 +149,8 @@ QList<Campo> secondLayout(const Ctrc &c, int m)
         {16, 83 - m, L(50, c["REDESPACHO_ENDERECO"])},
         {17, 84 - m, L(43, c["REDESPACHO_MUNICIPIO"])},
         {17, 129 - m, c["REDESPACHO_UF"]},
-        {18, 11, L(62, c.cif() ? "FATURAR REMETENTE                             CIF" : "FATURAR DESTINATARIO          FOB")},
+        {18, 11,
+         L(62, c.cif() ? "FATURAR REMETENTE" + blanks(29) + "CIF" : "FATURAR DESTINATARIO" + blanks(10) + "FOB")},
         {18, 106, L(40, c["REDESPACHO_CNPJ"] + "  tele: " + c.fone("REDESPACHO"))},
         {19, 11, L(62, c["CONSIGNATARIO_CALCULADO_ATE"])},
         {19, 73, c["REDESPACHO_NUM_CONHECIMENTO"]},
@@ -196,7 +197,8 @@ bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 c
                     emissao};
     if (ctrc.row.isEmpty()) return false;
     FolhaPreImpressa folha(Dados->tbParametro_CTRC, lines);
-    for (const Campo &campo : layout(ctrc, int(folha.margem().size()))) folha.poe(campo.linha, campo.coluna, campo.texto);
+    for (const Campo &campo : layout(ctrc, int(folha.margem().size())))
+        folha.poe(campo.linha, campo.coluna, campo.texto);
     if (!folha.imprime()) return false;
     stamp(codigo, filial, emissao);
     return true;

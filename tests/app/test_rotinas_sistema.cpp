@@ -112,8 +112,9 @@ TEST_F(RotinasDoSistema, PrinterPathsOfTheLogonServerAreItsShares)
     for (const auto &c : cases) EXPECT_EQ(CaminhoImpressora(c.path), c.normal);
     EXPECT_EQ(CaminhoImpressora(""), "");
     EXPECT_EQ(disse.last(), u"IMPRESSORA NÃO INSTALADA");
-    EXPECT_TRUE(TestaImpressora("saida.txt"));
-    EXPECT_FALSE(TestaImpressora("LPT1"));
+    EXPECT_TRUE(TestaImpressora("/dev/null"));
+    for (const char *noPort : {"LPT99", "MATRICIAL", "Instalacao.conf"}) EXPECT_FALSE(TestaImpressora(noPort));
+    EXPECT_FALSE(QFile::exists(Paths::real("MATRICIAL")));
     EXPECT_FALSE(TestaImpressora("ausente\\lp"));
     EXPECT_TRUE(disse.last().endsWith("ausente\\lp"));
 }
