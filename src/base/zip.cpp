@@ -116,14 +116,20 @@ void Zip::addFile(const QString &path, const QString &name)
 
 void Zip::finish()
 {
-    if (m_entries.size() > std::numeric_limits<quint16>::max()) fail(QStringLiteral("Arquivos demais para um ZIP"));
     const quint32 start = checked(m_file.pos());
     for (const Entry &entry : m_entries)
         write(packed(quint32(0x02014b50), version, version, utf8Names, deflated, m_moment, entry.crc, entry.packed, entry.size,
                      quint16(entry.name.size()), quint16(0), quint16(0), quint16(0), quint16(0), quint32(0), entry.offset)
               + entry.name);
     const quint32 size = checked(m_file.pos()) - start;
-    const auto count = quint16(m_entries.size());
+    const quint64 all = m_entries.size();
+    const auto count = quint16(std::min<quint64>(all, 0xffff));
+    if (count == 0xffff) { // more than the last record can count: the ZIP64 record says how many, and its locator where
+        constexpr quint16 zip64 = 45;
+        write(packed(quint32(0x06064b50), quint64(44), zip64, zip64, quint32(0), quint32(0), all, all, quint64(size),
+                     quint64(start)));
+        write(packed(quint32(0x07064b50), quint32(0), quint64(start) + size, quint32(1)));
+    }
     write(packed(quint32(0x06054b50), quint16(0), quint16(0), count, count, size, start, quint16(0)));
     if (!m_file.commit()) fail(m_file.fileName(), m_file);
 }

@@ -42,3 +42,18 @@ TEST(Zip, IsReadByOthers)
     EXPECT_EQ(unzip({"-p", path, "grande.bin"}), large);
     EXPECT_EQ(unzip({"-p", path, "S*carta.txt"}), "Olá");
 }
+
+// A year of a carrier's documents is more files than the plain format can count.
+TEST(Zip, HoldsMoreThan65535Files)
+{
+    const QTemporaryDir folder;
+    Zip zip(folder.filePath("ano.zip"));
+    for (int file = 0; file < 66'000; ++file) zip.add(QString::number(file), QByteArray());
+    zip.finish();
+
+    QProcess unzip;
+    unzip.start("unzip", {"-Z1", folder.filePath("ano.zip")});
+    unzip.waitForFinished();
+    EXPECT_EQ(unzip.exitCode(), 0);
+    EXPECT_EQ(unzip.readAllStandardOutput().count('\n'), 66'000);
+}
