@@ -95,8 +95,8 @@ private:
             "where B.COD_CTRC = :ctrc and B.COD_FILIAL_CTRC = :filial", Ctrc());
         if (bloqueio.isEmpty()) return false;
         Message::warning("Este CTRC já esta na lista de Bloqueados\r\n" + lancado +
-                         DataParaTexto(bloqueio["DATA_CAD"].toDate()) + " Pelo usuário: " + bloqueio["NOME"].toString() +
-                         "\r\nMotivo: " + bloqueio["MOTIVO"].toString());
+                         DataParaTexto(bloqueio["DATA_CAD"].toDate()) + " Pelo usuário: " +
+                         bloqueio["NOME"].toString() + "\r\nMotivo: " + bloqueio["MOTIVO"].toString());
         return true;
     }
 

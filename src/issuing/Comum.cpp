@@ -35,10 +35,9 @@ void ExigeSchemas(TBrDFe &componente)
 {
     const QString pasta = componente.Configuracoes.Arquivos.PathSchemas();
     if (QDir(pasta).isEmpty(QDir::Files))
-        throw EBrDFeException(
-            QStringLiteral("Faltam os schemas do %1.\nBaixe-os do portal da SEFAZ e ponha os arquivos .xsd "
-                           "na pasta\n%2")
-                .arg(componente.Familia().sigla, pasta));
+        throw EBrDFeException(QStringLiteral("Faltam os schemas do %1.\n"
+                                             "Baixe-os do portal da SEFAZ e ponha os arquivos .xsd na pasta\n%2")
+                                  .arg(componente.Familia().sigla, pasta));
 }
 
 QString EscolheArquivo(const QString &sigla, const QString &pasta)

@@ -12,12 +12,45 @@
 
 namespace {
 
+constexpr auto situacaoDaCarta = R"(
+    select C.PROTOCOLO_TRANSMISSAO,
+        (select count(*) from CARTA_CORRECAO A
+         where A.PROTOCOLO_TRANSMISSAO > '' and A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA
+           and A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA
+           and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS
+    from CARTA_CORRECAO C
+    where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO)";
+
 QString Compartilhada() { return Arquivos::PastaCompartilhada(LeFilialDeTrabalho().texto("PASTA_XML_COMPARTILHADOS")); }
 
 bool TemProtocolo(qint64 cod_ctrc, qint64 cod_filial)
 {
     return !LeLinha("select PROTOCOLO_TRANSMISSAO from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
                     {{"ctrc", cod_ctrc}, {"filial", cod_filial}}).texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty();
+}
+
+// An authorised text that got lost, written as on its day of issue: only the very same text gets its protocol back.
+void Reconstitui(cte::Conhecimento &documento, const Linha &ctrc, TdfeTipoEmissao emissao)
+{
+    CTe_Montar(documento.CTe, LeDadosDoCTe(ctrc), emissao, ctrc.data("CTRC_DATA_EMISSAO"));
+    documento.GerarXML();
+    const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
+    if (documento.NumID() == chave) return;
+    throw EBrCTeException(
+        QStringLiteral("O CTRC %1 já foi autorizado com a chave\n%2\ne o seu arquivo não está neste computador.")
+            .arg(ctrc.texto("CTRC_CODIGO"), chave));
+}
+
+// The schema refuses it too, but in words that help no clerk.
+void ExigeNotasDeUmTipo(const cte::TCTe &CTe)
+{
+    const cte::TInfDoc &notas = CTe.infCTeNorm.infDoc;
+    using enum cte::TcteTipoCTe;
+    const bool comNotas = CTe.ide.tpCTe == tcNormal || CTe.ide.tpCTe == tcSubstituto;
+    if (!comNotas || notas.infNFe.empty() || notas.infOutros.empty()) return;
+    throw EBrCTeException(QStringLiteral("Um CT-e não pode ter notas com e sem chave de NF-e.\n"
+                                         "Informe a chave da nota %1 do CTRC %2, ou lance-a em outro CTRC.")
+                              .arg(notas.infOutros.front().nDoc, QString::number(CTe.ide.nCT)));
 }
 
 // Two of the bill's columns are codes in the document.
@@ -56,14 +89,8 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     ExigeCertificado(Cte);
     Cte.Configuracoes.Geral.FormaEmissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
     cte::Conhecimento &documento = Cte.Conhecimentos.Add();
-    CTe_Montar(documento.CTe, LeDadosDoCTe(ctrc),
-               autorizado ? Cte.EmissaoDe(chave) : Cte.Configuracoes.Geral.FormaEmissao, Clock::today());
-    if (autorizado && (documento.GerarXML(), documento.NumID() != chave))
-        throw EBrCTeException(
-            QStringLiteral("O CTRC %1 já foi autorizado com a chave\n%2\ne o seu arquivo não está neste "
-                           "computador.")
-                .arg(cod_ctrc)
-                .arg(chave));
+    if (autorizado) Reconstitui(documento, ctrc, Cte.EmissaoDe(chave));
+    else CTe_Montar(documento.CTe, LeDadosDoCTe(ctrc), Cte.Configuracoes.Geral.FormaEmissao, Clock::today());
     documento.Assinar();
     CTe_Gravar_Chave(cod_ctrc, cod_filial);
     return true;
@@ -78,6 +105,7 @@ void TDMCTE::CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial)
 void TDMCTE::CTe_ValidarXml()
 {
     ExigeSchemas(Cte);
+    if (Cte.Conhecimentos.Count() > 0) ExigeNotasDeUmTipo(Cte.Conhecimentos[0].CTe);
     Cte.Conhecimentos.Validar();
 }
 
@@ -226,13 +254,7 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
 {
     const QVariantMap carta{{"COD_CARTA_CORRECAO", cod_carta_correcao},
                             {"COD_FILIAL_GERACAO", cod_filial_carta_correcao}};
-    const Linha situacao = LeLinha(
-        "select C.PROTOCOLO_TRANSMISSAO, (select count(*) from CARTA_CORRECAO A where A.PROTOCOLO_TRANSMISSAO > '' "
-        "and A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA and A.COD_TABELA_CORRIGIDA = "
-        "C.COD_TABELA_CORRIGIDA "
-        "and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS from CARTA_CORRECAO C "
-        "where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO",
-        carta);
+    const Linha situacao = LeLinha(situacaoDaCarta, carta);
     if (!situacao) throw EBrCTeException(QStringLiteral("Carta de correção %1 não encontrada").arg(cod_carta_correcao));
     if (!situacao.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) return true;
     if (!CarregarXml(cod_ctrc, cod_filial_Ctrc)) {

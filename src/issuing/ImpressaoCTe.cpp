@@ -17,8 +17,8 @@ namespace {
 QVariantMap ImpressoAgora() { return {{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}}; }
 
 constexpr auto consultaDaEtiqueta = R"(
-    select (select F.APELIDO from CONFIGURACAO G join FILIAL F on F.COD_FILIAL = G.COD_FILIAL rows 1) as FILIAL_IMPRESSAO,
-        C.CODIGO, C.DATA_EMISSAO, U.NOME as USUARIO, E.ABREVIATURA as MERCADORIA, R.DESCRICAO,
+    select C.CODIGO, C.DATA_EMISSAO, U.NOME as USUARIO, E.ABREVIATURA as MERCADORIA, R.DESCRICAO,
+        (select F.APELIDO from CONFIGURACAO G join FILIAL F on F.COD_FILIAL = G.COD_FILIAL rows 1) as FILIAL_IMPRESSAO,
         (select N.NUM_NOTA from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
          order by N.CODIGO + 0 rows 1) as NF,
         (select N.VOLUMES from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
@@ -133,7 +133,8 @@ void TDMCTE::CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial)
     Report relatorio("etiqueta_mercadoria");
     relatorio.data(etiqueta);
     Document etiquetas = TDadosRelatorio::Prepara(relatorio);
-    if (etiquetas.isEmpty()) return;
+    if (etiquetas.isEmpty())
+        return Message::information("O CTRC não tem etiqueta: falta-lhe a espécie da mercadoria, a rota ou o usuário");
     for (qint64 volume = 1; volume < etiqueta.integer("VOLUMES"); ++volume) relatorio.prepare(etiquetas);
     etiquetas.printer = Dados->IB_Frelvano.value("select I.NOME from PARAMETROS_CTRC P join IMPRESSORAS I "
                                                  "on I.COD_IMPRESSORA = P.COD_IMPRESSORA_RECEBIMENTO").toString();

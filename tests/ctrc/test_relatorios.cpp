@@ -29,9 +29,9 @@ struct ListasDeCtrc : Relatorios
                                 "2, 1, 202, 'F', 'A', 'B', '2026-03-02', 'F', 6353, 5, 1",
                                 "3, 1, 303, 'F', 'B', 'B', '2026-04-01', 'T', 5353, null, null",
                                 "1, 7, 404, 'F', 'B', 'A', '2026-03-03', 'F', 5353, null, null"})
-            banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, CIF_FOB, COD_CLIENTE_ORIGEM, "
-                                         "COD_CLIENTE_DESTINO, DATA_EMISSAO, CANCELADO, COD_CFOP, COD_DUPLICATA, "
-                                         "COD_FILIAL_DUPLICATA) values (%1)").arg(row));
+            banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, CIF_FOB, "
+                                         "COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, DATA_EMISSAO, CANCELADO, COD_CFOP, "
+                                         "COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (%1)").arg(row));
         for (const char *row : {"1, 1, 1, 1000", "2, 1, 1, 500", "1, 1, 7, 70"})
             banco.execute(QStringLiteral("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, VALOR) "
                                          "values (%1)").arg(row));
@@ -67,8 +67,8 @@ TEST_F(ListasDeCtrc, EachFilterSelectsItsBills)
         {{{"rdgCifFob", "FOB"}, {"edtGrupoFaturamento", 71}}, "404"},
         {{{"rdgCancelados", "Cancelados"}}, "303"},
         {{{"cbxFaturamento", "Faturados e Não Pagos"}}, "202"},
-        {{{"cbxFaturamento", "Faturados entre:"}, {"edtFaturaInicio", QDate(2026, 4, 2)}, {"edtFaturaFim", QDate(2026, 4, 2)}},
-         "202"},
+        {{{"cbxFaturamento", "Faturados entre:"}, {"edtFaturaInicio", QDate(2026, 4, 2)},
+          {"edtFaturaFim", QDate(2026, 4, 2)}}, "202"},
         {{{"edtManifestoInicio", QDate(2026, 1, 1)}, {"edtManifestoFim", QDate(2026, 12, 1)}}, ""},
         {{{"rdgBloqueados", "Que estejam na lista de bloqueados"}}, "404"},
         {{{"rdgBloqueados", "Que Não estejam na lista de bloqueados"}, {"edtFilial", 1}}, "101 202 303"}};
@@ -92,7 +92,8 @@ TEST_F(ListasDeCtrc, TheLayoutsAddUp)
     EXPECT_THAT(printed({{"rdgTipo", "Por Cidade de Coleta"}}), ContainsRegex("Totais +4 +1.010,00"));
     ASSERT_TRUE(block(1, 1));
     EXPECT_THAT(printed({{"rdgTipo", "Bloqueados p/ Faturar"}}), AllOf(HasSubstr("D'AGUA"), HasSubstr("QUINZENAL")));
-    EXPECT_THAT(printed({{"edtDataInicio", QDate(2026, 3, 1)}, {"edtDataFim", QDate(2026, 3, 31)}}, "TfrmRelatMovimentacaoCte"),
+    EXPECT_THAT(printed({{"edtDataInicio", QDate(2026, 3, 1)}, {"edtDataFim", QDate(2026, 3, 31)}},
+                        "TfrmRelatMovimentacaoCte"),
                 ContainsRegex("Totais: 3 +707,00"));
 
     FileDialog::Script files;

@@ -164,6 +164,28 @@ TEST_F(Emissao, VerifyingBringsHomeWhatWasAuthorisedUnheard)
     EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
 }
 
+TEST_F(Emissao, ALostFileIsWrittenAgainAsOnItsDay)
+{
+    novoCtrc(7);
+    banco.execute("update NOTAS_FISCAIS_CTRC set NOTA_CHAVE_NFE = null"); // such an invoice has a day of delivery
+    const QString chave = transmite(7);
+    const std::string autorizado = texto(transmitido(chave));
+    TDMCTE DMCTE;
+    DMCTE.CTe_ApagarXml(chave);
+    const Clock::Fixed depois(Clock::today().addDays(20));
+    ASSERT_TRUE(DMCTE.CTe_GerarXml(7, 1) && DMCTE.CTe_Consulta_Protocolo(7, 1)) << qPrintable(disse.last());
+    EXPECT_EQ(texto(transmitido(chave)), autorizado);
+}
+
+TEST_F(Emissao, InvoicesWithAndWithoutAKeyAreRefusedInPlainWords)
+{
+    novoCtrc(7);
+    insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2}, {"COD_CTRC", 7}, {"COD_FILIAL_CTRC", 1}, {"NUM_NOTA", "88"}});
+    TDMCTE DMCTE;
+    DMCTE.CTe_GerarXml(7, 1);
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("Informe a chave da nota 88 do CTRC 7"));
+}
+
 TEST_F(Emissao, SaysWhatTheInstallationLacks)
 {
     novoCtrc(7);
@@ -240,6 +262,9 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     DMCTE.CTe_Imprimir_Etiqueta(7, 1);
     EXPECT_EQ(mostrados.back().pageCount(), 3);
     EXPECT_EQ(mostrados.back().find("4.711").size(), 3u);
+    banco.execute("update CTRC set COD_ESPECIE_MERCADORIA = null");
+    DMCTE.CTe_Imprimir_Etiqueta(7, 1);
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não tem etiqueta"));
 
     DMCTE.CTe_ApagarXml(chave);
     EXPECT_FALSE(DMCTE.CarregarXml(7, 1));

@@ -10,6 +10,11 @@
 
 namespace {
 
+constexpr auto insereNota =
+    "insert into LOTE_NFE_IMPORTADAS (COD_NFE_IMPORTADAS, COD_FILIAL, COD_LOTE, NUM_NOTA, SERIE, VALOR, DATA_EMISSAO, "
+    "CHAVE_NFE, CNPJ, RAZAOSOCIAL, INSCRICAO, NSU) "
+    "values (:codigo, :filial, :lote, :numero, :serie, :valor, :emissao, :chave, :cnpj, :nome, :inscricao, :nsu)";
+
 // Where the branch stands in the sequence. A batch is named by the last number of its answer, which may be an event's.
 qint64 UltimoNSU(const QVariant &filial)
 {
@@ -32,11 +37,7 @@ void GravaDistribuicao(const TRetDistDFeInt &resposta, const QString &lote, cons
     for (const TdocZip &documento : resposta.docZip) {
         const TresDFe &nota = documento.resDFe;
         if (nota.chDFe.isEmpty()) continue; // an event
-        Dados->script.execute("insert into LOTE_NFE_IMPORTADAS (COD_NFE_IMPORTADAS, COD_FILIAL, COD_LOTE, NUM_NOTA, "
-                              "SERIE, VALOR, DATA_EMISSAO, "
-                              "CHAVE_NFE, CNPJ, RAZAOSOCIAL, INSCRICAO, NSU) "
-                              "values (:codigo, :filial, :lote, :numero, :serie, :valor, :emissao, :chave, :cnpj, "
-                              ":nome, :inscricao, :nsu)",
+        Dados->script.execute(insereNota,
                               {{"codigo", ProximoCodigo("LOTE_NFE_IMPORTADAS", "COD_NFE_IMPORTADAS")},
                                {"filial", filial},
                                {"lote", lote},
@@ -114,10 +115,8 @@ bool TfrmCadLoteNFe::Importa(TDMCTE &DMCTE)
 
     constexpr int nenhumDocumento = 137;
     if (resposta.cStat != nenhumDocumento) return agora > antes && agora < resposta.maxNSU.toLongLong();
-    Message::information(
-        "Nenhum Documento Localizado para o Transportador\nUtilizar o número que esta no campo: Último NSU\n"
-        "Para uma nova pesquisa " +
-        resposta.maxNSU);
+    Message::information("Nenhum Documento Localizado para o Transportador\n"
+                         "Utilizar o número que esta no campo: Último NSU\nPara uma nova pesquisa " + resposta.maxNSU);
     return false;
 }
 

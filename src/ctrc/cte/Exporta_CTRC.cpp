@@ -10,6 +10,7 @@
 #include "base/zip.h"
 #include "ctrc/cte/EscolhaDeCtrcs.h"
 #include "issuing/Arquivos.h"
+#include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "ui/files.h"
 #include "ui/longrun.h"
@@ -32,10 +33,12 @@ public:
     QUERIES(qrFilial, qrCTRC)
 
 private:
+    void FormShow() override;
     QString CodigoCliente() const { return property("COD_CLIENTE").toString(); }
     bool MontaSelecao();
     QString NomeProposto() const;
     QString Procura(const char *tipo) const;
+    void GeraPdf(const QString &xml);
     QString ExportaXml(Zip &zip);
 
     TDMCTE DMCTE;
@@ -55,6 +58,12 @@ TfrmExporta_CTRC::TfrmExporta_CTRC()
     chkPDF.setChecked(true);
     BtCancelar.setText("Sair");
     FormCreate();
+}
+
+void TfrmExporta_CTRC::FormShow()
+{
+    edtFilial.setEnabled(CodigoCliente().isEmpty());
+    TfrmTelaComum::FormShow();
 }
 
 bool TfrmExporta_CTRC::MontaSelecao()
@@ -94,6 +103,13 @@ QString TfrmExporta_CTRC::Procura(const char *tipo) const
     return {};
 }
 
+// Among this station's own: the XML may lie in a folder that is only read from here.
+void TfrmExporta_CTRC::GeraPdf(const QString &xml)
+{
+    DMCTE.ImpressaoCte.setPathPDF(Arquivos::PastaTransmitidos(qrCTRC.string("CHAVE_ACESSO")));
+    if (CarregaOPrimeiro(DMCTE.Cte.Conhecimentos, {xml})) DMCTE.Cte.Conhecimentos.ImprimirPDF();
+}
+
 // Why the current bill's XML is not in the archive; empty when it is.
 QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
 {
@@ -109,7 +125,7 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
         xml = Procura("xml");
     }
     if (!xml.isEmpty()) zip.addFile(xml);
-    if (!xml.isEmpty() && chkPDF.isChecked() && Procura("pdf").isEmpty()) DMCTE.CTe_ImprimirXML(xml);
+    if (!xml.isEmpty() && chkPDF.isChecked() && Procura("pdf").isEmpty()) GeraPdf(xml);
     if (const QString pdf = Procura("pdf"); !pdf.isEmpty()) zip.addFile(pdf);
     return xml.isEmpty() ? "NÃO TEM XML" : "";
 }
@@ -142,10 +158,11 @@ void TfrmExporta_CTRC::BtGravarClick()
     if (erros.isEmpty()) return;
     Paths::writeWhole(TiraExtensao(destino) + ".csv",
                       Ansi::encode("DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + erros));
+    const Query &filial = qrFilial.hasRow() ? qrFilial : Dados->qrFilial;
     Message::information(
         QStringLiteral("Existem erros nos xml desta Filial: [%1-%2]\n"
                        "Foi criado um arquivo para acompanhar esses erros, está junto do arquivo salvo")
-            .arg(qrFilial.string("COD_FILIAL"), qrFilial.string("APELIDO")));
+            .arg(filial.string("COD_FILIAL"), filial.string("APELIDO")));
 }
 
 } // namespace

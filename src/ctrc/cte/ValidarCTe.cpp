@@ -36,7 +36,7 @@ private:
     struct Acao
     {
         QString nome;
-        std::function<void(qint64 ctrc, qint64 filial)> noCtrc{};
+        std::function<bool(qint64 ctrc, qint64 filial)> noCtrc{}; // false: not done, and the user knows why
         std::function<void(const QFileInfo &arquivo)> noArquivo{};
         bool emite = false; // a cancelled bill gets no document
     };
@@ -77,16 +77,19 @@ TfrmValidarCTe::TfrmValidarCTe()
 
 void TfrmValidarCTe::OfereceAcoes()
 {
-    const auto gera = [this](qint64 ctrc, qint64 filial) { m_cancelado |= !DMCTE.CTe_GerarXml(ctrc, filial); };
-    const auto transmite = [this, gera](qint64 ctrc, qint64 filial) {
-        gera(ctrc, filial);
-        if (m_cancelado) return;
-        DMCTE.CTe_ValidarXml();
-        DMCTE.CTe_Transmitir(ctrc, filial);
+    const auto gera = [this](qint64 ctrc, qint64 filial) {
+        if (DMCTE.CTe_GerarXml(ctrc, filial)) return true;
+        m_cancelado = true; // the settings lack the environment: no other bill would fare better
+        return false;
     };
-    const auto confere = [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Consulta_Protocolo(ctrc, filial); };
-    const auto imprime = [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Imprimir_Individual(ctrc, filial); };
-    const auto emPdf = [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Imprimir_PDF(ctrc, filial); };
+    const auto transmite = [this, gera](qint64 ctrc, qint64 filial) {
+        if (!gera(ctrc, filial)) return false;
+        DMCTE.CTe_ValidarXml();
+        return DMCTE.CTe_Transmitir(ctrc, filial);
+    };
+    const auto confere = [this](qint64 ctrc, qint64 filial) { return DMCTE.CTe_Consulta_Protocolo(ctrc, filial); };
+    const auto imprime = [this](qint64 ctrc, qint64 filial) { return DMCTE.CTe_Imprimir_Individual(ctrc, filial); };
+    const auto emPdf = [this](qint64 ctrc, qint64 filial) { return DMCTE.CTe_Imprimir_PDF(ctrc, filial); };
     const auto confereArquivo = [this](const QFileInfo &arquivo) {
         if (EhXml(arquivo)) DMCTE.CTe_ChecarProtocoloXML(arquivo.filePath());
     };
@@ -138,8 +141,7 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
     for (bool mais = qrCTRC.first(); mais && !m_cancelado; mais = qrCTRC.next()) {
         lblDetalhes.says(acao.nome + u' ' + qrCTRC.string("CODIGO")); // stays when the action fails
-        if (acao.noCtrc) acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"));
-        ++feitos;
+        if (!acao.noCtrc || acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"))) ++feitos;
         run.step();
     }
     if (m_cancelado) Message::warning("Impressões canceladas");

@@ -36,14 +36,16 @@ constexpr const char *exported = R"(
          when CTRC.TOMADOR_SERVICO = 'REMETENTE' then CTRC.COD_CLIENTE_ORIGEM
          when CTRC.TOMADOR_SERVICO = 'CONSIGNATARIO' then CTRC.COD_CONSIGNATARIO
          when CTRC.TOMADOR_SERVICO = 'REDESPACHO' then CTRC.COD_CLIENTE_REDESPACHO
-         when CTRC.TOMADOR_SERVICO = 'EXPEDIDOR' then CTRC.COD_EXPEDIDOR end as CTE_CNPJ_TOMADOR,
+         when CTRC.TOMADOR_SERVICO = 'EXPEDIDOR' then coalesce(CTRC.COD_EXPEDIDOR, CTRC.COD_CLIENTE_REDESPACHO)
+    end as CTE_CNPJ_TOMADOR,
     O.CNPJ as CLIENTE_CNPJ, O.RAZAOSOCIAL as CLIENTE_RAZAO_SOCIAL, O.ENDERECO_ENTREGA_CIDADE as CLIENTE_CIDADE,
     O.COD_TABELA as CLIENTE_TABELA, O.ENDERECO_ENTREGA_UF as CLIENTE_UF, O.CPF_VENDEDOR as VENDEDOR_CPF,
     (select NOME from VENDEDOR where CPF_VENDEDOR = O.CPF_VENDEDOR) as VENDEDOR_NOME,
     (select DESCRICAO from ESPECIE_MERCADORIA
      where COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA) as MERCADORIA_ESPECIE,
     (select first 1 T.TIPO_MERCADORIA from CTRC_TIPO_MERCADORIA T
-     where T.COD_CTRC = CTRC.CODIGO and T.COD_FILIAL = CTRC.COD_FILIAL order by T.CODIGO + 0) as MERCADORIA_TIPO_MERCADORIA,
+     where T.COD_CTRC = CTRC.CODIGO and T.COD_FILIAL = CTRC.COD_FILIAL
+     order by T.CODIGO + 0) as MERCADORIA_TIPO_MERCADORIA,
     N.VOLUMES as NF_VOLUMES, N.PESO as NF_PESO, N.VALOR as NF_VALOR,
     DUPLICATA.COD_DUPLICATA as FATURA_NUMERO, DUPLICATA.DATA_EMISSAO as FATURA_EMISSAO,
     DUPLICATA.DATA_VENCIMENTO as FATURA_VENCIMENTO, DUPLICATA.VALOR as FATURA_VALOR,
@@ -163,19 +165,22 @@ private:
         filtros
             .outro([this](Condicao &toda) {
                 if (edtCfop.isEmpty()) return;
-                toda.junta("CTRC.COD_CFOP " + cbxCondicaoCfop.value().toString() + " :cfop", {{"cfop", edtCfop.value()}},
+                toda.junta("CTRC.COD_CFOP " + cbxCondicaoCfop.value().toString() + " :cfop",
+                           {{"cfop", edtCfop.value()}},
                            "CFOP " + cbxCondicaoCfop.text() + u' ' + edtCfop.text() + "; ");
             })
             .periodo(edtDataInicio, edtDataFim, "CTRC.DATA_EMISSAO", "Emitidos entre: %1 e %2; ")
             .opcoes(rdgCifFob, {{"CTRC.CIF_FOB = 'C'", "CIF; "}, {"CTRC.CIF_FOB = 'F'", "FOB; "}})
             .igual(edtRota, "CTRC.COD_ROTA", "Rota: %1; ")
-            .periodo(edtManifestoInicio, edtManifestoFim, "MANIFESTO.DATA_VIAGEM", "Viagem do Manifesto entre: %1 e %2; ")
+            .periodo(edtManifestoInicio, edtManifestoFim, "MANIFESTO.DATA_VIAGEM",
+                     "Viagem do Manifesto entre: %1 e %2; ")
             .periodo(edtFaturaInicio, edtFaturaFim, "DUPLICATA.DATA_EMISSAO", "Faturados entre: %1 e %2; ")
             .outro([this, faturamento](Condicao &toda) {
                 const Filtros::Opcao escolhida = faturamento.value(cbxFaturamento.currentIndex());
                 toda.junta(escolhida.condicao, {}, escolhida.palavras);
             })
-            .opcoes(rdgCancelados, {{"CTRC.CANCELADO = 'T'", "Cancelados; "}, {"CTRC.CANCELADO = 'F'", "Não Cancelados; "}})
+            .opcoes(rdgCancelados, {{"CTRC.CANCELADO = 'T'", "Cancelados; "},
+                                    {"CTRC.CANCELADO = 'F'", "Não Cancelados; "}})
             .outro([this](Condicao &toda) {
                 if (edtCnpj.isEmpty() && edtCliente.isEmpty()) return;
                 toda.junta("CTRC.COD_CLIENTE_ORIGEM = :cliente or CTRC.COD_CLIENTE_DESTINO = :cliente",
@@ -186,7 +191,8 @@ private:
             .outro([this](Condicao &toda) {
                 if (edtGrupoFaturamento.isEmpty()) return;
                 toda.junta((rdgCifFob.index() == Cif ? "O" : "D") + QStringLiteral(".COD_GRUPO_FATURAMENTO = :grupo"),
-                           {{"grupo", edtGrupoFaturamento.value()}}, " Grupo de faturamento: " + edtGrupoFaturamento.text());
+                           {{"grupo", edtGrupoFaturamento.value()}},
+                           " Grupo de faturamento: " + edtGrupoFaturamento.text());
             })
             .igual(edtFilial, "CTRC.COD_FILIAL", " Filial de emissão: %1");
     }
@@ -195,8 +201,8 @@ private:
     {
         if (!TfrmModeloRelatorio::Confere()) return false;
         if (!edtGrupoFaturamento.isEmpty() && rdgCifFob.index() == Ambos)
-            return rdgCifFob.refuse("Para relatório por grupo de faturamento \r\ne necessário informar ser o CTRC é \r\n"
-                                    "CIF ou FOB", Message::Kind::Information);
+            return rdgCifFob.refuse("Para relatório por grupo de faturamento \r\n"
+                                    "e necessário informar ser o CTRC é \r\nCIF ou FOB", Message::Kind::Information);
         return edtCfop.isEmpty() || !cbxCondicaoCfop.text().isEmpty() ||
                cbxCondicaoCfop.refuse("Selecione uma condição para filtrar pelo CFOP");
     }
@@ -205,16 +211,18 @@ private:
     // walking all bills.
     QString De() const
     {
+        const bool porGrupo = !edtGrupoFaturamento.isEmpty();
         const std::pair<bool, QString> tables[] = {
             {!edtManifestoInicio.isEmpty(),
              "MANIFESTO on MANIFESTO.COD_MANIFESTO = CTRC.COD_MANIFESTO and MANIFESTO.MODELO = CTRC.MODELO_MANIFESTO "
              "and MANIFESTO.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO"},
             {!edtFaturaInicio.isEmpty(),
-             "DUPLICATA on DUPLICATA.COD_DUPLICATA = CTRC.COD_DUPLICATA and DUPLICATA.COD_FILIAL = CTRC.COD_FILIAL_DUPLICATA"},
+             "DUPLICATA on DUPLICATA.COD_DUPLICATA = CTRC.COD_DUPLICATA "
+             "and DUPLICATA.COD_FILIAL = CTRC.COD_FILIAL_DUPLICATA"},
             {rdgBloqueados.index() == soBloqueados,
              "CTRC_BLOQUEADOS B on B.COD_CTRC = CTRC.CODIGO and B.COD_FILIAL_CTRC = CTRC.COD_FILIAL"},
-            {false, "CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM"},
-            {false, "CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO"}};
+            {porGrupo && rdgCifFob.index() == Cif, "CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM"},
+            {porGrupo && rdgCifFob.index() == Fob, "CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO"}};
         QString required, optional;
         for (const auto &[filtered, table] : tables)
             filtered ? required += " join " + table : optional += " left join " + table;
