@@ -34,6 +34,9 @@ QString grouped(const QString &digits)
 
 bool isSlot(QChar c) { return QStringView(u"09#LlAaCc").contains(c); }
 
+// What has its points already is not masked again, though it be as long as the digits of another mask.
+bool fitsSlot(QChar typed, QChar slot) { return (slot != u'9' && slot != u'0') || typed.isDigit() || typed == u' '; }
+
 } // namespace
 
 QString Format::number(const QVariant &value, const QString &pattern)
@@ -129,7 +132,7 @@ QString Format::masked(const QString &text, const QString &masks)
                 result += slots_[++i];
             else if (!isSlot(c))
                 result += c;
-            else if (filled = used < text.size(); filled)
+            else if (filled = used < text.size() && fitsSlot(text[used], c); filled)
                 result += text[used++];
         }
         if (filled && used == text.size()) return result;
