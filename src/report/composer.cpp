@@ -414,7 +414,7 @@ void Composer::placeInParts(BandPlan &plan, double growth)
 {
     const BandLook &look = m_looks[size_t(plan.look)];
     std::vector<QString> rest(look.items.size());
-    for (const auto &[item, text] : m_growing) rest[size_t(item - look.items.data())] = text;
+    for (const auto &[item, text, style] : m_growing) rest[size_t(item - look.items.data())] = text;
     if (m_growing.empty()) { // checked when the template was read; a repeated heading can still leave too little
         add(plan, growth);
         return;
@@ -464,8 +464,8 @@ double Composer::fill(BandPlan &plan)
             writeItem(look.items[i], plan.rules[i], plan.rules[i].region >= 0 && hidden[size_t(plan.rules[i].region)]);
 
     double growth = 0;
-    for (const auto &[item, text] : m_growing) {
-        const int lines = TextLines(text, Typeface::get(item->style), item->size, item->w).count();
+    for (const auto &[item, text, style] : m_growing) {
+        const int lines = TextLines(text, Typeface::get(style), item->size, item->w).count();
         growth = std::max(growth, lines * Typeface::millimetres(item->size) * Typeface::lineHeight - item->h);
     }
     return growth < hair ? 0 : growth;
@@ -549,7 +549,8 @@ void Composer::writeItem(const ItemLook &look, const ItemRule &rule, bool hidden
         if (change.picture != ~0u) change.flags |= ItemChange::Picture;
         text.clear();
     }
-    if (look.grows) m_growing.emplace_back(&look, text);
+    if (look.grows) // measured as it is drawn: bold needs more room
+        m_growing.push_back({&look, text, look.style | (change.flags & ItemChange::Bold ? Typeface::Bold : 0)});
     writeText(text, change);
 }
 

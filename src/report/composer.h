@@ -81,7 +81,13 @@ private:
     bool m_totalsDone = false;         // the rows are all printed, and so are the totals of their last page
     int m_rows = 0;
     bool m_everySecond = false;
-    std::vector<std::pair<const ItemLook *, QString>> m_growing; // texts of the band that grow
+    struct Growing
+    {
+        const ItemLook *item;
+        QString text;
+        int style;
+    };
+    std::vector<Growing> m_growing; // texts of the band that grow
     std::map<const ListPlan *, QHash<QString, std::vector<int>>> m_linked; // rows by what they belong to
     std::map<QByteArray, quint32> m_pictures;
 };

@@ -138,6 +138,19 @@ TEST(Report, LongTextsGrowAndGoOnWithoutLosingAWord)
     EXPECT_EQ(all, "1 " + words.toStdString() + "depois ");
 }
 
+TEST(Report, ATextThatTurnsBoldGrowsAsBold)
+{
+    Bills bills(1, 1);
+    for (int width = 20; width < 40; ++width) {
+        const QString report = QStringLiteral(R"(<report><detail><text w="%1" grow="yes" bold="%2">)"
+                                              "Confecções Vale Verde Limitada, {FILIAL}</text></detail></report>");
+        const auto printed = [&](const char *bold) {
+            return texts(prepare(qPrintable(report.arg(width).arg(bold)), bills), 0);
+        };
+        EXPECT_EQ(printed("{NUMERO > 0}"), printed("yes")) << width;
+    }
+}
+
 TEST(Report, RowsStandSideBySideAndWhatBelongsToTheFootGoesThere)
 {
     Bills bills;
