@@ -30,7 +30,14 @@ public:
         Conteudo.row(mmJustificativa.label("Justificativa").required("É necessário informar uma justificativa"));
         FormCreate();
     }
-    void BtGravarClick() override { if (Conteudo.accepts()) accept(); }
+    void BtGravarClick() override
+    {
+        if (!Conteudo.accepts()) return;
+        justificativa = JustificativaAceita(mmJustificativa.text()); // refused here, what was typed stays
+        accept();
+    }
+
+    QString justificativa;
 
     CONTROLS(Edit, edtChave, edtCnpj, edtProtocolo)
     CONTROLS(NumberEdit, edtLote)
@@ -48,7 +55,7 @@ void Cancela(cte::TBrCTe &Cte)
     evento.chCTe = dados.edtChave.text();
     evento.CNPJ = SoNumeros(dados.edtCnpj.text());
     evento.detEvento.nProt = dados.edtProtocolo.text().trimmed();
-    evento.detEvento.xJust = JustificativaAceita(dados.mmJustificativa.text());
+    evento.detEvento.xJust = dados.justificativa;
     EnviaEvento(Cte, dados.edtLote.number());
     const TRetInfEvento &resposta = Cte.WebServices.EnvEvento.EventoRetorno.retEvento.at(0);
     Message::information(QStringLiteral("%1 - %2\nProtocolo: %3")

@@ -21,8 +21,6 @@ constexpr auto consulta = R"(
         (SELECT C.RAZAOSOCIAL FROM CLIENTE C WHERE C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS NOME_DESTINO
     FROM CTRC)";
 
-constexpr auto mascaraDoDocumento = R"(999\.999\.999\-99;0|99\.999\.999\/9999\-99;0)";
-
 } // namespace
 
 TfrmCTRC_Cancelamento::TfrmCTRC_Cancelamento()
@@ -34,8 +32,8 @@ TfrmCTRC_Cancelamento::TfrmCTRC_Cancelamento()
         .orderedBy("CODIGO", "CTRC").orderedBy("COD_CLIENTE_ORIGEM", "Remetente")
         .orderedBy("COD_CLIENTE_DESTINO", "Destinatário").orderedBy("VALOR_TOTAL", "Total do Frete")
         .orderedBy("COD_TABELA", "Tabela").orderedBy("BASE_CALCULO", "Base de Cálculo");
-    qrCtrc.column("CNPJ_ORIGEM").editMask = qrCtrc.column("CNPJ_DESTINO").editMask = mascaraDoDocumento;
     qrNotasCtrc.select("SELECT * FROM NOTAS_FISCAIS_CTRC WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial");
+    qrNotasCtrc.column("VOLUMES").displayFormat = "#,0.##";
     qrComposicaoCTRC.select("SELECT * FROM CTRC_COMPOSICAO WHERE COD_CTRC = :ctrc AND COD_FILIAL = :filial");
     MontaPagina();
     BtGravar.setText("Cancelar");

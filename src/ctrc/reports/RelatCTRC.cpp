@@ -216,7 +216,7 @@ private:
             {!edtManifestoInicio.isEmpty(),
              "MANIFESTO on MANIFESTO.COD_MANIFESTO = CTRC.COD_MANIFESTO and MANIFESTO.MODELO = CTRC.MODELO_MANIFESTO "
              "and MANIFESTO.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO"},
-            {!edtFaturaInicio.isEmpty(),
+            {cbxFaturamento.currentIndex() >= faturadosEntre, // this and all that follow want an invoice
              "DUPLICATA on DUPLICATA.COD_DUPLICATA = CTRC.COD_DUPLICATA "
              "and DUPLICATA.COD_FILIAL = CTRC.COD_FILIAL_DUPLICATA"},
             {rdgBloqueados.index() == soBloqueados,
