@@ -4,6 +4,8 @@
 #include <QDir>
 #include <QSaveFile>
 
+#include <dirent.h>
+#include <memory>
 #include <stdexcept>
 #include <utility>
 #include <vector>
@@ -20,9 +22,11 @@ QString asFolder(const QString &path) { return path.endsWith(u'/') ? path : path
 QString existingName(const QString &in, const QString &name)
 {
     if (QFileInfo::exists(in + name)) return name;
-    const QStringList found = QDir(in).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
-    for (const QString &candidate : found)
-        if (candidate.compare(name, Qt::CaseInsensitive) == 0) return candidate;
+    // Every new file comes here, and a folder of fiscal documents holds very many: QDir takes three times as long.
+    const std::unique_ptr<DIR, int (*)(DIR *)> listing(opendir(QFile::encodeName(in).constData()), closedir);
+    while (const dirent *entry = listing ? readdir(listing.get()) : nullptr)
+        if (const QString found = QFile::decodeName(entry->d_name); found.compare(name, Qt::CaseInsensitive) == 0)
+            return found;
     return name;
 }
 
