@@ -64,7 +64,7 @@ QString TCTeW::protocolo() const
 bool TCTeR::LerXml()
 {
     molduraDe(CTe).ler(Leitor, [this] { LeiauteCTe(Leitor, CTe).infCte(); });
-    CTe.procCTe.ler(Leitor, u"CTe");
+    CTe.procCTe.lerDe(CTe.infCTe.Id, Leitor, u"CTe");
     return true;
 }
 

@@ -25,9 +25,6 @@ protected:
     virtual void ler(const QString &xml) = 0; // into an empty model
 
     QString m_xml;
-    QString m_arquivoDeVarios; // the file it came from when that holds other documents too: never written back
-
-    template <class, class> friend class TColecaoDFe;
 };
 
 // Every document of a text, each with the protocol that was stored with it. Throws for a text that was cut.
@@ -59,11 +56,7 @@ public:
         const size_t antes = Count();
         QString arquivo;
         LoadFromString(TextoDoArquivo(CaminhoArquivo, &arquivo), AGerar);
-        for (size_t i = antes; i < Count(); ++i) {
-            TDocumentoDFe &documento = *m_itens[i];
-            documento.NomeArq = arquivo;
-            if (Count() - antes > 1) documento.m_arquivoDeVarios = arquivo;
-        }
+        for (size_t i = antes; i < Count(); ++i) m_itens[i]->NomeArq = arquivo;
         return Count() > 0;
     }
     bool LoadFromString(const QString &AXMLString, [[maybe_unused]] bool AGerar = false)

@@ -95,7 +95,10 @@ QString DocumentoComNamespace(const QString &xml, const QString &elemento, const
     const qsizetype onde = inicioDoElemento(xml, elemento);
     const qsizetype conteudo = xml.indexOf(u'>', onde) + 1, ate = posicao(xml, fim, conteudo);
     if (onde < 0 || conteudo == 0 || ate < 0) return {};
-    return declaracao + u'<' + elemento + u" xmlns=\"" + ns + u"\">" + xml.mid(conteudo, ate - conteudo) + fim;
+    const QString versao = AtributoDaMarca(QStringView(xml).sliced(onde, conteudo - onde), "versao"); // a CT-e OS's
+    const QString comVersao = versao.isEmpty() ? versao : QString(u" versao=\"" + versao.toHtmlEscaped() + u'"');
+    return declaracao + u'<' + elemento + u" xmlns=\"" + ns + u'"' + comVersao + u'>' +
+           xml.mid(conteudo, ate - conteudo) + fim;
 }
 
 // ---- Documents ----------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 #include "dfe/protocolo.h"
 
 #include "base/paths.h"
+#include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "dfe/familia.h"
@@ -40,6 +41,11 @@ bool TProtDFe::ler(TLeitor &leitor, QStringView familia)
     if (leitor.rExtrai(1, QString(u"prot" + familia)).isEmpty()) return false;
     lerCampos(leitor, familia);
     return true;
+}
+
+void TProtDFe::lerDe(const QString &chave, TLeitor &leitor, QStringView familia)
+{
+    if (ler(leitor, familia) && !chDFe.isEmpty() && SoNumeros(chDFe) != SoNumeros(chave)) *this = {};
 }
 
 void TProtDFe::lerCampos(const TLeitor &leitor, QStringView familia)

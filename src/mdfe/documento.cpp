@@ -65,7 +65,7 @@ QString TMDFeW::protocolo() const
 bool TMDFeR::LerXml()
 {
     molduraDe(MDFe).ler(Leitor, [this] { LeiauteMDFe(Leitor, MDFe).infMDFe(); });
-    MDFe.procMDFe.ler(Leitor, u"MDFe");
+    MDFe.procMDFe.lerDe(MDFe.infMDFe.Id, Leitor, u"MDFe");
     return true;
 }
 

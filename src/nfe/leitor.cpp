@@ -193,13 +193,13 @@ void ler(const ElementoXml &xml, TCobr &cobr)
     ler(xml.filhos("dup"), cobr.Dup);
 }
 
-// Another invoice's protocol says nothing about this one.
 TProtDFe protocolo(const ElementoXml &xml, const QString &chave)
 {
     TLeitor leitor;
     leitor.Arquivo = xml.texto().toString();
     TProtDFe lido;
-    return lido.ler(leitor, u"NFe") && lido.chDFe == chave ? lido : TProtDFe();
+    lido.lerDe(chave, leitor, u"NFe");
+    return lido;
 }
 
 } // namespace

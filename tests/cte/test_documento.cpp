@@ -59,7 +59,7 @@ TEST_P(Documento, ReadsBackEqualAndWritesTheSameBytesAgain)
     TCTe cte = GetParam().documento;
     cte.procCTe = {TdfeTipoAmbiente::taProducao,
                    "SP-1",
-                   chaveDeTeste(123),
+                   chaveDeTeste(123, cte.ide.modelo),
                    QDateTime(QDate(2023, 2, 9), QTime(10, 16)),
                    "135230000000001",
                    "AAECAwQFBgcICQoLDA0ODxAREhM=",

@@ -216,6 +216,6 @@ TEST(Documento, StandsAloneWithItsNamespace)
     EXPECT_EQ(DocumentoComNamespace(declaracao + "<env><CTe xmlns=\"a\"><x/></CTe></env>", "CTe", "b"),
               declaracao + "<CTe xmlns=\"a\"><x/></CTe>");
     EXPECT_EQ(DocumentoComNamespace("<env><CTe versao=\"1\"><x/></CTe></env>", "CTe", "b"),
-              "<CTe xmlns=\"b\"><x/></CTe>");
+              "<CTe xmlns=\"b\" versao=\"1\"><x/></CTe>");
     EXPECT_EQ(DocumentoComNamespace("<env><CTeOS/></env>", "CTe", "b"), "");
 }

@@ -32,6 +32,7 @@ public:
     virtual TDocumentoEmitido &novo(const Conteudo &conteudo) = 0; // in place of those at hand
     virtual TDocumentoEmitido &carregar(const QString &arquivo) = 0;
     virtual bool mudado() = 0;                 // what the first one's model says
+    virtual void mudar() = 0;
     virtual void evento(TdfeTpEvento tipo, const QString &texto) = 0; // teCancelamento, or one that can be repeated
     virtual TdfeTpEvento repetivel() = 0;
     virtual void impressorQueFalha() = 0;
@@ -61,6 +62,7 @@ public:
         return m_componente.Conhecimentos[0];
     }
     bool mudado() override { return !m_componente.Conhecimentos[0].CTe.autXML.empty(); }
+    void mudar() override { m_componente.Conhecimentos[0].CTe.autXML.push_back({"52998224725"}); }
     void evento(TdfeTpEvento tipo, const QString &texto) override
     {
         m_componente.EventoCTe.Evento.clear();
@@ -102,6 +104,7 @@ public:
         return m_componente.Manifestos[0];
     }
     bool mudado() override { return !m_componente.Manifestos[0].MDFe.autXML.empty(); }
+    void mudar() override { m_componente.Manifestos[0].MDFe.autXML.push_back({"52998224725"}); }
     void evento(TdfeTpEvento tipo, const QString &texto) override
     {
         m_componente.EventoMDFe.Evento.clear();

@@ -89,6 +89,44 @@ TEST_F(ServicosDoCTe, GoToTheAuthorityThatStandsInWhenTheUserSaysSo)
                 testing::ElementsAre(Diz(primeira))) << "it may be authorised there too";
 }
 
+// The authority that stands in can't know of a batch that waits in the state's queue.
+TEST_F(ServicosDoCTe, DoubtABatchWithoutReceiptForAnHour)
+{
+    sefaz.fila = 1;
+    sefaz.falha["Recepcao"] = Sefaz::Perdida;
+    novo({});
+    EXPECT_NE(enviar(), "");
+    novo({.emissao = CTe.Configuracoes.Geral.FormaEmissao = TdfeTipoEmissao::teSVCRS});
+    sefaz.esquecerPedidos();
+    EXPECT_EQ(enviar(), "falso");
+    EXPECT_EQ(sefaz.pedidos(), "ConsultaProtocolo");
+    Clock::sleep(2 * 3600 * 1000);
+    EXPECT_EQ(enviar(), "");
+}
+
+// The user sent it to both, and neither answered.
+TEST_F(ServicosDoCTe, TellOfANumberThatBothAuthoritiesHave)
+{
+    using enum TdfeTipoEmissao;
+    for (const int numero : {1, 2}) {
+        sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"*", Sefaz::ForaDoAr},
+                       {"SVC/Recepcao", Sefaz::Perdida}, {"SVC/ConsultaProtocolo", Sefaz::ForaDoAr}};
+        disse.answer(Message::Answer::Yes);
+        for (const TdfeTipoEmissao emissao : {teNormal, teSVCRS}) {
+            novo({.numero = numero, .emissao = CTe.Configuracoes.Geral.FormaEmissao = emissao});
+            EXPECT_THAT(enviar(), Diz("Erro Interno"));
+        }
+        const QStringList chaves = sefaz.autorizados().last(2);
+        const bool jaCancelada = numero == 2; // as the question advised
+        if (jaCancelada) sefaz.cancelar(chaves[0]);
+        sefaz.normalizar();
+        disse.clear();
+        EXPECT_EQ(enviar(), "");
+        EXPECT_EQ(CTe.Conhecimentos[0].protocolo().nProt, sefaz.protocolo(chaves[1]));
+        EXPECT_EQ(disse.last().contains(chaves[0]), !jaCancelada);
+    }
+}
+
 TEST_F(ServicosDoCTe, SendEachEventByItself)
 {
     const auto enviar = [this] { return erroDe([&] { return CTe.EnviarEvento(1); }); };

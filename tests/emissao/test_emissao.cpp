@@ -2,9 +2,18 @@
 // no document carries a protocol that isn't its own.
 #include "familias.h"
 
+#include <QRegularExpression>
+
 #include <thread>
 
 namespace {
+
+void semElemento(Sefaz &sefaz, const QString &servico, const QString &elemento) // in the answers of that service
+{
+    sefaz.aoResponder = [=](const QString &este, QString &resposta) {
+        if (este == servico) resposta.remove(QRegularExpression(QString("<%1>[^<]*</%1>").arg(elemento)));
+    };
+}
 
 std::unique_ptr<Estacao> estacaoDe(const std::string &familia, const char *nome = nullptr)
 {
@@ -57,6 +66,8 @@ protected:
         EXPECT_TRUE(documento().VerificarAssinatura());
     }
 
+    const TdfeTipoEmissao contingencia =
+        GetParam() == "cte" ? TdfeTipoEmissao::teSVCRS : TdfeTipoEmissao::teContingencia;
     std::unique_ptr<Estacao> estacao = estacaoDe(GetParam());
     TEmissorDFe *dfe = &estacao->componente();
 };
@@ -128,6 +139,17 @@ TEST_P(Emissao, EndsWithOneAuthorisationWhateverGoesWrong)
         {"the query is stopped",
          {perdida, {[](S &s) { s.responde["*"] = 108; }, "ConsultaProtocolo", "Servico paralisado"}, achada},
          true},
+        {"an answer without a status",
+         {{[](S &s) { semElemento(s, "Recepcao", "cStat"); }, "Recepcao ConsultaProtocolo", ""}},
+         true},
+        {"a protocol without a digest",
+         {perdida, {[](S &s) { semElemento(s, "ConsultaProtocolo", "digVal"); }, "ConsultaProtocolo", ""}},
+         true},
+        {"the receipt knows before the query does",
+         {{[](S &s) { s.falha = {{"Recepcao", S::Nenhuma}, {"*", S::ForaDoAr}}; },
+           "Recepcao RetRecepcao RetRecepcao ConsultaProtocolo", "Erro HTTP: 503"},
+          {[](S &s) { s.responde["ConsultaProtocolo"] = 217; }, "RetRecepcao ConsultaProtocolo", ""}},
+         true},
         {"never arrived",
          {{[](S &s) { s.falha["Recepcao"] = S::ForaDoAr; }, "Recepcao ConsultaProtocolo", "Erro HTTP: 503"},
           {normal, "ConsultaProtocolo Recepcao RetRecepcao", ""}},
@@ -194,7 +216,6 @@ TEST_P(Emissao, ARefusedRepeatLeavesTheFirstSendingInDoubt)
 
 TEST_P(Emissao, FindsTheNumberUnderTheKeyThatItWentOutWith)
 {
-    const auto contingencia = GetParam() == "cte" ? TdfeTipoEmissao::teSVCRS : TdfeTipoEmissao::teContingencia;
     sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"*", Sefaz::ForaDoAr}};
     estacao->novo({});
     EXPECT_NE(enviar(), "");
@@ -208,11 +229,26 @@ TEST_P(Emissao, FindsTheNumberUnderTheKeyThatItWentOutWith)
     EXPECT_EQ(sefaz.pedidos(), "ConsultaProtocolo") << "asked of the authority that it went to";
 
     sefaz.normalizar();
+    disse.clear();
+    dfe->Consultar();
+    EXPECT_THAT(disse.last(), Diz(primeira)) << "that the new key is unknown doesn't mean the number was never sent";
     EXPECT_EQ(enviar(), "");
     EXPECT_EQ(documento().NumID(), primeira);
     EXPECT_EQ(documento().NomeArq, arquivo());
     estaAutorizado();
     EXPECT_EQ(sefaz.autorizados().size(), 1);
+}
+
+// The program stopped before it could note the protocol, and meanwhile the way of issue has changed.
+TEST_P(Emissao, FindsTheFileOfANumberThatWasIssuedInAnotherWay)
+{
+    estacao->novo({});
+    enviar();
+    reabrir();
+    estacao->novo({.emissao = dfe->Configuracoes.Geral.FormaEmissao = contingencia});
+    EXPECT_EQ(enviar(), "");
+    EXPECT_EQ(sefaz.autorizados(), QStringList(documento().NumID()));
+    estaAutorizado();
 }
 
 TEST_P(Emissao, DoesNotDoubtWhatNeverLeft)
@@ -357,15 +393,42 @@ TEST_P(Emissao, AQueryGivesTheProtocolOnlyToTheTextThatWasAuthorised)
     dfe->Configuracoes.Geral.ValidarDigest = true;
     EXPECT_THAT(erroDe([&] { return dfe->Consultar(); }), Diz("DigestValue do documento"));
 
+    const QString retocado = QString(assinado).replace("</xNome>", " ME</xNome>"); // under the signature that it had
+    estacao->carregar(pasta.gravar("retocado.xml", retocado.toUtf8()));
+    EXPECT_THAT(erroDe([&] { return dfe->Consultar(); }), Diz("DigestValue do documento"));
+
+    const QString evento = "<procEvento><nProt>135230000000002</nProt></procEvento>";
     const QString sozinho = pasta.gravar("um.xml", assinado.toUtf8());
     const QString varios = pasta.gravar("dois.xml", QString(assinado + outro).toUtf8());
-    for (const QString &origem : {sozinho, varios, sozinho}) { // the last time it has its protocol already
+    const QString misto = pasta.gravar("misto.xml", QString(assinado + evento).toUtf8());
+    for (const QString &origem : {sozinho, varios, misto, sozinho}) { // the last time it has its protocol already
         estacao->carregar(origem);
         dfe->Consultar();
         EXPECT_EQ(lido(arquivo()), autorizado);
     }
     EXPECT_EQ(lido(sozinho), autorizado);
     EXPECT_EQ(lido(varios), assinado + outro);
+    EXPECT_EQ(lido(misto), assinado + evento);
+}
+
+TEST_P(Emissao, TakesNoProtocolThatAFileHasForAnotherKey)
+{
+    estacao->novo({});
+    enviar();
+    const QString ch = "<ch" + dfe->Familia().nome + ">", chave = documento().NumID();
+    const QString trocado = lido(arquivo()).replace(ch + chave, ch + chaveDeTeste(9));
+    EXPECT_EQ(estacao->carregar(pasta.gravar("trocado.xml", trocado.toUtf8())).protocolo(), TProtDFe());
+}
+
+TEST_P(Emissao, WrittenAnewADocumentKeepsItsProtocolOnlyWhileItSaysTheSame)
+{
+    estacao->novo({});
+    enviar();
+    EXPECT_THAT(documento().GerarXML(), Diz(sefaz.protocolo(documento().NumID())));
+    EXPECT_TRUE(documento().VerificarAssinatura());
+    estacao->mudar();
+    EXPECT_THAT(documento().GerarXML(), testing::Not(testing::AnyOf(Diz("<nProt>"), Diz("<Signature"))));
+    EXPECT_FALSE(documento().Confirmado());
 }
 
 // ---- Events --------------------------------------------------------------------------------------------------------

@@ -4,11 +4,14 @@
 #include "base/message.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
+#include "dfe/arvorexml.h"
 #include "dfe/chave.h"
 #include "dfe/documentoxml.h"
 #include "dfe/emissao/emissor.h"
 
 #include <QFile>
+
+#include <set>
 
 namespace {
 
@@ -26,6 +29,36 @@ TProtDFe protocoloDe(const QString &xml, const TFamiliaDFe &familia)
     TProtDFe protocolo;
     protocolo.ler(leitor, familia.nome);
     return protocolo;
+}
+
+// Whether anything stands beside or around the first document of a text: another one, an event, a batch.
+bool temMaisQueUmDocumento(const QString &xml, const TFamiliaDFe &familia)
+{
+    const QStringList documentos = SepararDocumentos(xml, familia);
+    if (documentos.isEmpty()) return false;
+    const qsizetype inicio = ProximaMarca(xml).inicio;
+    return !QStringView(xml).sliced(inicio).startsWith(documentos.first()) ||
+           ProximaMarca(xml, inicio + documentos.first().size());
+}
+
+QString comOutraEmissao(const QString &chave, int tpEmis)
+{
+    const QString digitos = chave.left(34) + QString::number(tpEmis) + chave.mid(35, 8);
+    return digitos + QString::number(DigitoChaveModulo11(digitos));
+}
+
+// The sending that a protocol was given for. One without a digest tells only when a single text went out.
+const TEnvioSemResposta *enviadoPara(const TProtDFe &protocolo, const std::vector<TEnvioSemResposta> &envios)
+{
+    const TEnvioSemResposta *achado = nullptr;
+    std::set<QString> textos;
+    for (const TEnvioSemResposta &envio : envios) {
+        if (envio.chave() != protocolo.chDFe) continue;
+        if (!protocolo.digVal.isEmpty() && !envio.temDigest(protocolo.digVal)) continue;
+        textos.insert(envio.digest());
+        achado = &envio;
+    }
+    return textos.size() == 1 ? achado : nullptr;
 }
 
 } // namespace
@@ -56,10 +89,24 @@ void TDocumentoEmitido::configurar(TGeradorOpcoes &gerador, OpcoesDocumento &opc
 
 const QString &TDocumentoEmitido::GerarXML()
 {
-    const QString antes = identificacao().Id;
-    setXMLOriginal(escrever());
+    const QString antes = identificacao().Id, &conteudo = familia().assinado;
+    QString texto = escrever();
+    if (!assinatura().DigestValue.isEmpty() && !m_xml.isEmpty() &&
+        grupoDe(texto, conteudo) != grupoDe(m_xml, conteudo)) {
+        esquecerAssinatura();
+        texto = escrever();
+    }
+    setXMLOriginal(texto);
     if (identificacao().Id != antes) seguirAChave();
     return m_xml;
+}
+
+// With all that was given for what it signed.
+void TDocumentoEmitido::esquecerAssinatura()
+{
+    protocolo() = {};
+    assinatura() = {};
+    suplemento({});
 }
 
 void TDocumentoEmitido::seguirAChave()
@@ -72,9 +119,7 @@ void TDocumentoEmitido::Assinar()
     if (Definitivo() && XmlAssinado(m_xml)) return;
     TDFeSSL &ssl = m_componente.SSL;
     if (!ssl.AntesDeAssinar) ssl.ValidarCNPJCertificado(identificacao().CNPJ);
-    protocolo() = {}; // of a refusal
-    assinatura() = {};
-    suplemento({});
+    esquecerAssinatura();
     QString assinado = ssl.Assinar(GerarXML(), elemento(), familia().assinado);
     const QString fim = u"</" + familia().assinado + u'>';
     const qsizetype depois = assinado.lastIndexOf(fim) + fim.size();
@@ -89,12 +134,24 @@ void TDocumentoEmitido::Assinar()
 
     const TArquivosConf &arquivos = m_componente.Configuracoes.Arquivos;
     if (!arquivos.Salvar) return;
-    const QString padrao = CalcularNomeArquivoCompleto(), proprio = arquivoProprio();
-    for (const QString &arquivo : {proprio, padrao}) {
-        const QString autorizado = autorizadoEm(arquivo);
-        if (!autorizado.isEmpty() && protocoloDe(autorizado, familia()).chDFe == NumID()) return voltarA(autorizado);
+    if (const QString autorizado = autorizadoNosArquivos(); !autorizado.isEmpty()) return voltarA(autorizado);
+    if (arquivos.SalvarApenasDFeProcessados) return;
+    const QString proprio = arquivoProprio();
+    gravar(proprio.isEmpty() ? CalcularNomeArquivoCompleto() : proprio);
+}
+
+// Also under the key of another way of issue: the authority that stands in knows nothing of the state's documents.
+QString TDocumentoEmitido::autorizadoNosArquivos() const
+{
+    const QString chave = NumID(), padrao = CalcularNomeArquivoCompleto();
+    std::vector<std::pair<QString, QString>> lugares = {{chave, arquivoProprio()}, {chave, padrao}};
+    for (int tpEmis = 1; tpEmis <= 9; ++tpEmis) {
+        const QString outra = comOutraEmissao(chave, tpEmis), arquivo = QString(padrao).replace(chave, outra);
+        if (outra != chave && QFile::exists(arquivo)) lugares.emplace_back(outra, arquivo);
     }
-    if (!arquivos.SalvarApenasDFeProcessados) gravar(proprio.isEmpty() ? padrao : proprio);
+    for (const auto &[esta, arquivo] : lugares)
+        if (const QString texto = autorizadoEm(arquivo); protocoloDe(texto, familia()).chDFe == esta) return texto;
+    return {};
 }
 
 const QString &TDocumentoEmitido::XMLAssinado()
@@ -160,8 +217,17 @@ TEnvioSemResposta TDocumentoEmitido::GuardarEnvio()
 bool TDocumentoEmitido::Confere(const TProtDFe &protocolo)
 {
     const QString &digest = assinatura().DigestValue;
-    return SoNumeros(protocolo.chDFe) == NumID() && XmlAssinado(m_xml) &&
-           (protocolo.digVal.isEmpty() || digest.compare(protocolo.digVal, Qt::CaseInsensitive) == 0);
+    if (SoNumeros(protocolo.chDFe) != NumID()) return false;
+    if (protocolo.digVal.isEmpty()) { // then it is not for a text that stayed at home while another went out
+        std::vector<TEnvioSemResposta> envios = EnviosSemResposta();
+        std::erase_if(envios, [this](const TEnvioSemResposta &envio) { return envio.chave() != NumID(); });
+        const auto este = [&](const TEnvioSemResposta &envio) { return envio.temDigest(digest); };
+        if (!envios.empty() && std::ranges::none_of(envios, este)) return false;
+    } else if (digest.compare(protocolo.digVal, Qt::CaseInsensitive) != 0) {
+        return false;
+    }
+    QString erro; // a text may have been changed under its signature
+    return XmlAssinado(m_xml) && DocumentoXml::assinaturaConfere(semProtocolo(m_xml), familia().assinado, erro);
 }
 
 // The text that the authority holds takes the place of this one.
@@ -180,10 +246,8 @@ bool TDocumentoEmitido::ReceberProtocolo(const TProtDFe &recebido, const QString
 {
     const std::vector<TEnvioSemResposta> envios = EnviosSemResposta();
     if (!Confere(recebido)) {
-        const auto enviado = std::ranges::find_if(envios, [&](const TEnvioSemResposta &envio) {
-            return envio.chave() == recebido.chDFe && envio.temDigest(recebido.digVal);
-        });
-        if (enviado == envios.end()) return false;
+        const TEnvioSemResposta *enviado = enviadoPara(recebido, envios);
+        if (!enviado) return false;
         voltarA(enviado->texto());
     }
     protocolo() = recebido;
@@ -232,7 +296,11 @@ QString TDocumentoEmitido::CalcularNomeArquivoCompleto(const QString &NomeArquiv
     return pasta.endsWith(u'/') || pasta.endsWith(u'\\') ? QString(pasta + nome) : QString(pasta + u'/' + nome);
 }
 
-QString TDocumentoEmitido::arquivoProprio() const { return NomeArq == m_arquivoDeVarios ? QString() : NomeArq; }
+QString TDocumentoEmitido::arquivoProprio() const
+{
+    if (NomeArq.isEmpty() || !QFile::exists(Paths::real(NomeArq))) return NomeArq;
+    return temMaisQueUmDocumento(TextoDoArquivo(NomeArq), familia()) ? QString() : NomeArq;
+}
 
 // The text of a file that has a final protocol. One of the tests' environment gives way to a real document.
 QString TDocumentoEmitido::autorizadoEm(const QString &arquivo) const
@@ -251,7 +319,7 @@ bool TDocumentoEmitido::gravar(const QString &arquivo)
                       (cStatDefinitivo(protocoloDe(m_xml, familia()).cStat) &&
                        grupoDe(m_xml, familia().assinado) == grupoDe(autorizado, familia().assinado));
     if (!pode) familia().falhar(u"O arquivo " + arquivo + u" guarda um documento com protocolo e não é substituído.");
-    if (arquivo == m_arquivoDeVarios)
+    if (arquivo == NomeArq && arquivoProprio().isEmpty())
         familia().falhar(u"O arquivo " + arquivo + u" guarda outros documentos e não é substituído.");
     return m_componente.Gravar(arquivo, m_xml);
 }

@@ -29,7 +29,7 @@ public:
     QString NumID() const; // the access key
 
     // ---- Text ----
-    const QString &GerarXML();
+    const QString &GerarXML(); // a content that has changed loses signature and protocol
     const QString &Alertas() const { return m_alertas; } // of the last generation, one a line
     // Generates, signs, adds the QR code, and saves it when the settings say so. One that has its final protocol stays
     // as it is; when its file has it, that text becomes the document.
@@ -92,9 +92,11 @@ private:
     void configurar(TGeradorOpcoes &gerador, OpcoesDocumento &opcoes, int &IdCSRT, QString &CSRT) const;
     void validar(const QString &xml, const QString &esquema, const QString &oQue);
     QString falhaEm(const QString &oQue) const;
+    void esquecerAssinatura();
+    QString autorizadoNosArquivos() const;
     void voltarA(const QString &autorizado);
     void seguirAChave();
-    QString arquivoProprio() const;
+    QString arquivoProprio() const; // empty when it holds more than this document
     QString autorizadoEm(const QString &arquivo) const;
     bool gravar(const QString &arquivo);
     bool gravarProcessado();

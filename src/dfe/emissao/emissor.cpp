@@ -140,43 +140,64 @@ std::vector<TEmissorDFe::Duvida> TEmissorDFe::procurarEnviados(TDocumentoEmitido
 {
     std::map<QString, std::vector<TEnvioSemResposta>> porChave;
     for (const TEnvioSemResposta &envio : documento.EnviosSemResposta()) porChave[envio.chave()].push_back(envio);
+    QStringList chaves; // its own first: the user was told to cancel the others
+    for (const auto &[chave, envios] : porChave) chaves.insert(chave == documento.NumID() ? 0 : chaves.size(), chave);
+
     std::vector<Duvida> duvidas;
-    for (const auto &[chave, envios] : porChave) {
+    for (const QString &chave : std::as_const(chaves)) {
         QString motivo;
         try {
-            motivo = procurar(documento, chave, envios);
+            if (documento.Processado()) procurarOutraAutorizacao(documento, chave);
+            else motivo = procurar(documento, chave, porChave[chave]);
         } catch (const EBrDFeException &erro) {
             motivo = erro.message();
         }
-        if (documento.Definitivo()) return {};
         if (!motivo.isEmpty()) duvidas.push_back({chave, motivo});
     }
-    return duvidas;
+    return documento.Definitivo() ? std::vector<Duvida>() : duvidas;
+}
+
+void TEmissorDFe::procurarOutraAutorizacao(const TDocumentoEmitido &documento, const QString &chave)
+{
+    if (AutorizadorDe(chave) == AutorizadorDe(documento.NumID())) return; // which takes a number once
+    TDFeConsulta &consulta = Servicos().Consulta;
+    if (!consulta.Perguntar(chave, EmissaoDe(chave)) || !cStatConfirmado(consulta.cStat)) return;
+    Message::warning(QStringLiteral("O %1 %2 foi autorizado duas vezes. Cancele o que tem a chave\n%3")
+                         .arg(Familia().sigla, QString::number(documento.identificacao().numero), chave));
 }
 
 // Why it isn't known whether that key is authorised; empty when it is known. Only 217 says that it is not, and only
-// once its batches have left the queue.
+// once its batches have left the queue. The same authority refuses a number twice; another one would not.
 QString TEmissorDFe::procurar(TDocumentoEmitido &documento, const QString &chave,
                               const std::vector<TEnvioSemResposta> &envios)
 {
     const auto porque = [](const TClienteDFe &cliente) {
         return cliente.xMotivo.isEmpty() ? QStringLiteral("Erro ao obter resposta do webservice.") : cliente.xMotivo;
     };
+    const bool deOutro = AutorizadorDe(chave) != AutorizadorDe(documento.NumID());
     QString naFila;
+    std::optional<TProtDFeRecebido> doLote;
     TDFeRecibo &recibo = Servicos().Recibo;
     for (const TEnvioSemResposta &envio : envios) {
+        if (deOutro && envio.podeEstarNaFila()) naFila = QStringLiteral("Lote em processamento");
         if (envio.recibo().isEmpty()) continue;
         try {
             constexpr int semResultado[] = {0, 105, 108, 109, 656, 678, 999}; // queued; service stopped or refusing us
             if (!recibo.Perguntar(envio) && std::ranges::count(semResultado, recibo.cStat)) naFila = porque(recibo);
+            for (const TProtDFeRecebido &item : recibo.Retorno.ProtDFe)
+                if (item.chDFe == chave && cStatProcessado(item.cStat)) doLote = item;
         } catch (const EBrDFeException &erro) {
             naFila = erro.message();
         }
     }
     constexpr int naoConsta = 217;
     TDFeConsulta &consulta = Servicos().Consulta;
-    if (!consulta.Perguntar(chave, EmissaoDe(chave))) return consulta.cStat == naoConsta ? naFila : porque(consulta);
-    tomarSituacao(documento, envios);
+    if (consulta.Perguntar(chave, EmissaoDe(chave))) // it alone knows of a cancellation
+        tomarSituacao(documento, envios);
+    else if (doLote) // it may lag behind the authorisation
+        documento.ReceberProtocolo(*doLote, doLote->XMLprotDFe, recibo.VersaoServico());
+    else if (consulta.cStat == naoConsta)
+        return naFila;
     return documento.Definitivo() ? QString() : porque(consulta);
 }
 
@@ -193,7 +214,8 @@ void TEmissorDFe::tomarSituacao(TDocumentoEmitido &documento, const std::vector<
     }
     if (!cStatProcessado(resposta.protDFe.cStat)) return;
     if (documento.ReceberProtocolo(resposta.protDFe, resposta.XMLprotDFe, consulta.VersaoServico())) return;
-    for (const TEnvioSemResposta &envio : envios) envio.esquecer(); // it has another text: none of these
+    if (!resposta.protDFe.digVal.isEmpty())
+        for (const TEnvioSemResposta &envio : envios) envio.esquecer(); // it has another text: none of these
     Familia().falhar(u"DigestValue do documento " + consulta.Chave() + u" não confere.");
 }
 
@@ -212,7 +234,19 @@ bool TEmissorDFe::Consultar(const QString &AChave, bool AExtrairEventos)
         consulta.ExtrairEventos = AExtrairEventos;
         consulta.Executar();
     }
+    for (const TDocumentoEmitido *documento : Pendentes()) lembrarEnviados(*documento);
     return true;
+}
+
+// That the authority doesn't have its key must not pass for "this number was never sent".
+void TEmissorDFe::lembrarEnviados(const TDocumentoEmitido &documento)
+{
+    for (const TEnvioSemResposta &envio : documento.EnviosSemResposta())
+        if (envio.chave() != documento.NumID())
+            return Message::warning(
+                QStringLiteral("O %1 %2 foi enviado antes com a chave\n%3\ne esse envio ficou sem resposta.\n\n"
+                               "Transmita-o de novo: se a SEFAZ o autorizou, vale aquele envio.")
+                    .arg(Familia().sigla, QString::number(documento.identificacao().numero), envio.chave()));
 }
 
 bool TEmissorDFe::EnviarEvento(qint64 idLote)

@@ -126,11 +126,13 @@ void TDFeRecepcao::DefinirDadosMsg()
     }
 }
 
-// A duplicate is there already, and an error of unknown kind may have left it there.
+// Only a rejection or a stopped service says so. A duplicate is there already, and an error of unknown kind, like an
+// answer that isn't understood, may have left it there.
 void TDFeRecepcao::Recusado(const TDocumentoEmitido &documento, int status)
 {
-    constexpr int duplicidade = 204, erroNaoCatalogado = 999;
-    if (status == duplicidade || status == erroNaoCatalogado) return;
+    constexpr int primeiraRejeicao = 201, duplicidade = 204, erroNaoCatalogado = 999;
+    const bool paralisado = status == 108 || status == 109;
+    if ((status < primeiraRejeicao && !paralisado) || status == duplicidade || status == erroNaoCatalogado) return;
     for (const auto &[envio, repetido] : m_enviados)
         if (envio.chave() == documento.NumID() && !repetido) envio.esquecer();
 }

@@ -1,5 +1,6 @@
 #include "dfe/emissao/envios.h"
 
+#include "base/clock.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
 #include "dfe/colecao.h"
@@ -42,9 +43,15 @@ std::vector<TEnvioSemResposta> TEnvioSemResposta::doNumero(TBrDFe &componente, T
 }
 
 QString TEnvioSemResposta::parte(int qual) const { return QFileInfo(m_arquivo).baseName().section(u'-', qual, qual); }
-bool TEnvioSemResposta::temDigest(const QString &digest) const { return parte(2) == emHexa(digest); }
+bool TEnvioSemResposta::temDigest(const QString &base64) const { return digest() == emHexa(base64); }
 QString TEnvioSemResposta::texto() const { return TextoDoArquivo(m_arquivo); }
 void TEnvioSemResposta::esquecer() const { QFile::remove(m_arquivo); }
+
+bool TEnvioSemResposta::podeEstarNaFila() const
+{
+    constexpr int umaHora = 3600; // an authority answers a batch within minutes
+    return recibo().isEmpty() && QFileInfo(m_arquivo).lastModified().secsTo(Clock::now()) < umaHora;
+}
 
 void TEnvioSemResposta::anotarRecibo(const QString &recibo)
 {

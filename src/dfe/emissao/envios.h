@@ -19,8 +19,10 @@ public:
     static std::vector<TEnvioSemResposta> doNumero(TBrDFe &componente, TdfeTipoAmbiente ambiente, const QString &chave);
 
     QString chave() const { return parte(0); }
+    QString digest() const { return parte(2); } // in hexadecimal
     QString recibo() const { return parte(3); } // of its batch, when that came
-    bool temDigest(const QString &digest) const;
+    bool podeEstarNaFila() const;               // it left a short while ago, and there is no receipt to ask by
+    bool temDigest(const QString &base64) const;
     QString texto() const;
 
     void anotarRecibo(const QString &recibo);
