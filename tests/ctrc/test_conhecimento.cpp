@@ -318,6 +318,17 @@ TEST_F(Conhecimentos, ARedispatchIsACarrierOrABilledCustomer)
     EXPECT_THAT(linhas(sql), ElementsAre(""));
 }
 
+TEST_F(Conhecimentos, AnEditPicksUpWhatAColleagueCorrectedInTheRegister)
+{
+    preenche();
+    grava();
+    tela().BtEditarClick();
+    banco.execute("update CLIENTE set INSCRICAO = '123' where CNPJ = '90730003000173'");
+    tela().btnEditar2.click();
+    grava();
+    EXPECT_THAT(linhas("select DESTINATARIO_INSCR_ESTADUAL from CTRC_DADOS_IMPRESSOS"), ElementsAre("123"));
+}
+
 TEST_F(Conhecimentos, APrintedBillKeepsThePartiesThatWereNotExchanged)
 {
     preenche();

@@ -181,7 +181,6 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     autoriza();
     banco.execute("update CTRC set DATA_IMPRESSAO = null"); // as when its protocol was fetched later
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA NOVA'");
-    tela().edtCnpjOrigem.Rele();
     ModalScript semJanelas;
     tela().btnEditar2.click();
     digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});

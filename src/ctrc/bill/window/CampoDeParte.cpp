@@ -54,7 +54,8 @@ void CampoDeParte::Trava(bool travado)
 void CampoDeParte::Posiciona(const QVariantMap &chave)
 {
     const bool alguem = std::ranges::none_of(chave, &QVariant::isNull);
-    if (!alguem || !m_lista->locate(chave)) m_lista->moveBeforeFirst();
+    // Read again: what the authority rejected is often corrected in his register, by somebody else.
+    if (!alguem || !m_lista->locate(chave) || !m_lista->refreshRow()) m_lista->moveBeforeFirst();
     setValue(m_lista->value("CNPJ"));
 }
 
