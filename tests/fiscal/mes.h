@@ -73,8 +73,9 @@ public:
     {
         banco.execute("insert into CTRC (CODIGO, COD_FILIAL, SERIE_CTRC, CHAVE_ACESSO, DATA_EMISSAO, CANCELADO, CIF_FOB, "
                       "COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, COD_IBGE_CIDADE_COLETA, COD_IBGE_CIDADE_ENTREGA, COD_CFOP, "
-                      "VALOR_TOTAL, BASE_CALCULO, ALIQUOTA, VALOR_ICMS) values (:numero, 1, '1', :chave, '2026-11-05', 'F', 'C', "
-                      "'4599741800015301', '5299822472501', '3509502', '3106200', 6353, 500, 500, 12, 60)",
+                      "VALOR_TOTAL, BASE_CALCULO, ALIQUOTA, VALOR_ICMS, PROTOCOLO_TRANSMISSAO) "
+                      "values (:numero, 1, '1', :chave, '2026-11-05', 'F', 'C', '4599741800015301', '5299822472501', "
+                      "'3509502', '3106200', 6353, 500, 500, 12, 60, '135260000000001')",
                       {{"numero", numero}, {"chave", chave("90710001000112", 57, numero)}});
         if (!mudancas.isEmpty()) banco.execute("update CTRC set " + mudancas + " where CODIGO = :numero", {{"numero", numero}});
     }

@@ -111,9 +111,34 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
     EXPECT_THAT(disse.texts(), ElementsAre(Tem("O regime de Tributação não foi definido")));
 }
 
+TEST_F(Arquivos, SpedNamesTheDocumentsThatTheAuthorityWillRefuse)
+{
+    novembro();
+    QString errada = chave(posto, 55, 77);
+    errada[40] = u'0';
+    const struct
+    {
+        QString mudanca;
+        const char *diz;
+    } casos[] = {
+        {"NF_ENTRADA set CHAVE_FISCAL = '" + errada + "' where NUMERO_NOTA = '77'", "77 de POSTO BOA VIAGEM: a chave tem"},
+        {"NF_ENTRADA set CHAVE_FISCAL = '" + chave(posto, 55, 7) + "' where NUMERO_NOTA = '77'", "de outro número"},
+        {"NF_ENTRADA set CFOP_ENTRADA = 5102 where NUMERO_NOTA = '78'", "78 de POSTO BOA VIAGEM: o CFOP não é"},
+        {"CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO in (100, 101)", "a cancelar também no sistema: 100"},
+        {"CTRC set COD_CFOP = 2206 where CODIGO = 102", "CTRC 102: tem CFOP de entrada"}};
+    for (const auto &caso : casos) {
+        banco.execute("update " + caso.mudanca);
+        gera("TfrmSPEDFiscal");
+        EXPECT_THAT(pendencias, Tem(caso.diz));
+    }
+    EXPECT_THAT(pendencias, Not(Tem("101")));
+    EXPECT_THAT(de(le("mes.txt"), "|D100|0|0|"), ElementsAre(Tem("|102|")));
+}
+
 TEST_F(Arquivos, SintegraAddsUpToTheTables)
 {
     novembro();
+    banco.execute("update NF_ENTRADA set SERIE = '002' where NUMERO_NOTA = '900'");
     const QStringList arquivo = gera("TfrmGeraSintegra");
     EXPECT_EQ(disse.last(), "Arquivo Gerado com sucesso");
     EXPECT_THAT(arquivo, Each(Mede(126)));
@@ -138,6 +163,7 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
     EXPECT_EQ(arquivo[5].left(74), "5411444777000161551  00007715560000011144477761-7  00000002500000000010000");
     EXPECT_EQ(arquivo[9].mid(45), "0001016353" + QString(41, u'0') + "00000000000500000000000000001S");
     EXPECT_EQ(arquivo[12].left(40), "7000000000000000ISENTO        20261105EX");
+    EXPECT_EQ(arquivo[14].mid(40, 11), "572  000900");
     EXPECT_EQ(arquivo[15].mid(45).trimmed(), "000100SP00052998224725ISENTO        20261105012  45678100000000123450");
     EXPECT_EQ(arquivo[22].mid(93, 17), "LT    00000001750");
 }

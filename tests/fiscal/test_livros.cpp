@@ -81,6 +81,10 @@ TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
     livro->BtGravar.click();
     EXPECT_THAT(impressos[2], ElementsAre(Tem("|11|")));
     EXPECT_EQ(livros(), "1:0-2,2:10-11");
+
+    parte<DateEdit>(*livro, "edtDataFim").setDate({2025, 12, 31});
+    livro->BtGravar.click();
+    EXPECT_EQ(livros(), "1:0-2,2:10-11") << "a period that ends before it begins takes no pages";
 }
 
 TEST_F(Fiscal, AGapInTheNumbersIsListedOnlyWhileItIsThere)

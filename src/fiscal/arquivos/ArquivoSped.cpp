@@ -69,6 +69,7 @@ void EscritorSped::gera(const QString &arquivo, const Apuracao &apuracao)
     entradas();
     if (conhecimentos() != apuracao.TotalImposto_CTRC)
         throw std::runtime_error("O ICMS dos conhecimentos mudou durante a geração. Gere o arquivo de novo.");
+    m_geracao.confereProtocolos(m_periodo);
     imposto(apuracao);
     sped.novo<RegistroH005>().DT_INV = m_periodo.fim;
     if (m_documentos == 0) pendencia("Não há conhecimentos nem notas de entrada neste mês.");

@@ -27,11 +27,13 @@ private:
 
     // ---- SpedDocumentos.cpp ----
     void entradas();
+    void confereEntrada(const Linhas &nota, const QString &modelo, const QString &chave);
     void notaFiscal(const Linhas &nota, const QString &modelo, const QString &chave);
     void item(const Linhas &nota, const Linhas &item, int numero, Money valor);
     void conhecimentoRecebido(const Linhas &nota, const QString &modelo, const QString &chave);
     Money conhecimentos(); // their tax
     void conhecimento(const Linhas &ctrc);
+    void confereConhecimento(const Linhas &ctrc);
 
     void pendencia(const QString &texto) { m_geracao.pendencias << texto; }
 

@@ -31,12 +31,30 @@ Money Linhas::valor(const char *coluna) const { return ComoValor((*this)[coluna]
 
 Money ComoValor(const QVariant &numero)
 {
-    return numero.metaType() == QMetaType::fromType<Money>() ? numero.value<Money>() : Money::fromDouble(numero.toDouble());
+    const bool exato = numero.metaType() == QMetaType::fromType<Money>();
+    return exato ? numero.value<Money>() : Money::fromDouble(numero.toDouble());
 }
 
 int Geracao::Quantas(const QString &de, const Periodo &periodo)
 {
     return Dados->IB_Frelvano.value("select count(*) from " + de, periodo.parametros()).toInt();
+}
+
+// A CT-e has its key from the first attempt to send it, also when that was rejected.
+void Geracao::confereProtocolos(const Periodo &periodo)
+{
+    QStringList semAutorizacao, cancelados;
+    Linhas ctrc(R"(
+        select C.CODIGO, C.PROTOCOLO_CANCELAMENTO from CTRC C
+        where C.CANCELADO || '' = 'F' and (C.MODELO = 57 or C.CHAVE_ACESSO || '' <> '')
+        and (coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '' or C.PROTOCOLO_CANCELAMENTO <> '')
+        and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0", periodo.parametros());
+    while (ctrc.proxima())
+        (ctrc.texto("PROTOCOLO_CANCELAMENTO").isEmpty() ? semAutorizacao : cancelados) << ctrc.texto("CODIGO");
+    if (!semAutorizacao.isEmpty())
+        pendencias << "CT-e sem autorização da SEFAZ, a transmitir ou excluir: " + semAutorizacao.join(", ");
+    if (!cancelados.isEmpty())
+        pendencias << "CT-e cancelado na SEFAZ, a cancelar também no sistema: " + cancelados.join(", ");
 }
 
 void Rateio::proximo(Money peso)

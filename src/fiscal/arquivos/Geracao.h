@@ -39,7 +39,8 @@ struct Geracao
     QStringList pendencias; // what the user should mend; the file is written all the same
 
     static int Quantas(const QString &de, const Periodo &periodo); // "select count(*) from" that
-    void conta(const QString &titulo, const QString &de, const Periodo &periodo) { etapa(titulo, Quantas(de, periodo)); }
+    void conta(const QString &titulo, const QString &de, const Periodo &dias) { etapa(titulo, Quantas(de, dias)); }
+    void confereProtocolos(const Periodo &periodo); // names the CT-es that count here and not at the authority
 };
 
 // Divides amounts by weights so that the shares add up to the cent.

@@ -25,6 +25,12 @@ inline QString serie(const QVariant &valor, int largura) // only one that is a n
     return texto(escrita == SoNumeros(escrita) ? escrita : QString(), largura);
 }
 
+inline QString serieDoFrete(const QVariant &valor, int largura) // in one place: "001" is 1
+{
+    const QString escrita = valor.toString().trimmed(), semZeros = TiraZerosEsquerda(escrita);
+    return texto(semZeros.isEmpty() ? escrita : semZeros, largura);
+}
+
 inline constexpr Campo campos10[] = {
     {1, 2, "10"},
     {3, 14, digitos, "CNPJ"},
@@ -97,7 +103,7 @@ inline constexpr Campo campos70[] = {
     {31, 8, anoMesDia, "DATA"},
     {39, 2, texto, "UF"},
     {41, 2, digitos, "MODELO"},
-    {43, 1, texto, "SERIE"},
+    {43, 1, serieDoFrete, "SERIE"},
     {44, 2, texto, "SUB_SERIE"},
     {46, 6, digitos, "NUMERO"},
     {52, 4, digitos, "CFOP"},
@@ -117,7 +123,7 @@ inline constexpr Campo campos71[] = {
     {31, 8, anoMesDia, "DATA"},
     {39, 2, texto, "UF"},
     {41, 2, "57"},
-    {43, 1, texto, "SERIE"},
+    {43, 1, serieDoFrete, "SERIE"},
     {44, 2},
     {46, 6, digitos, "NUMERO"},
     {52, 2, texto, "OUTRO_UF"},

@@ -1,6 +1,7 @@
 // Blocks C and D: the documents that came in and the bills that went out. The carrier takes no credit from what it buys,
 // so entries are declared without base and tax, as the assessment has them.
 #include "base/rotinas.h"
+#include "dfe/chave.h"
 #include "fiscal/arquivos/EscritorSped.h"
 
 using namespace Sped;
@@ -33,6 +34,17 @@ QString modeloDe(const Linhas &nota, const QString &chave)
 }
 
 QString serieDe(const QString &chave) { return chave.mid(22, 3); }
+
+bool cfopDeEntrada(const QVariant &cfop) { return cfop.toInt() >= 1000 && cfop.toInt() < 4000; }
+
+// Of a CT-e, as its XML has it.
+QString tipoDoCTe(const Linhas &ctrc)
+{
+    const QString tipo = ctrc.texto("TIPO_CTRC");
+    if (tipo == u"ANULAÇÃO") return "2";
+    if (tipo == u"SUBSTITUIÇÃO") return "3";
+    return ctrc.texto("COMPLEMENTADO").isEmpty() ? "0" : "1";
+}
 
 QString descricao(const Linhas &nota)
 {
@@ -85,11 +97,25 @@ void EscritorSped::entradas()
             pendencia(descricao(nota) + "ficou fora do arquivo, pois o modelo " + modelo + " não é de nota fiscal nem de frete.");
             continue;
         }
-        if (chave.isEmpty() && modelosComChave.contains(modelo))
-            pendencia(descricao(nota) + "falta a chave de 44 dígitos. Informe-a em NF Entrada.");
-        if (!m_fornecedores.contains(nota.texto("CODIGO"))) noBrasil(nota, nota.texto("CNPJ").size() != 14, "Fornecedores");
+        confereEntrada(nota, modelo, chave);
+        if (m_fornecedores.contains(nota.texto("CODIGO"))) continue;
         m_fornecedores << nota.texto("CODIGO");
+        noBrasil(nota, nota.texto("CNPJ").size() != 14, "Fornecedores");
     }
+}
+
+// What the window of the entries lets pass and the authority does not.
+void EscritorSped::confereEntrada(const Linhas &nota, const QString &modelo, const QString &chave)
+{
+    const auto diz = [&](const char *texto) { pendencia(descricao(nota) + texto); };
+    if (chave.isEmpty()) {
+        if (modelosComChave.contains(modelo)) diz("falta a chave de 44 dígitos. Informe-a em NF Entrada.");
+    } else if (!ChaveAcessoValida(chave)) {
+        diz("a chave tem algum dígito errado. Corrija-a em NF Entrada.");
+    } else if (DesmembraChaveAcesso(chave).numero.toLongLong() != SoNumeros(nota.texto("NUMERO_NOTA")).toLongLong()) {
+        diz("a chave é de um documento de outro número. Corrija-a em NF Entrada.");
+    }
+    if (!cfopDeEntrada(nota["CFOP_ENTRADA"])) diz("o CFOP não é de entrada. Corrija-o em NF Entrada.");
 }
 
 void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const QString &chave)
@@ -193,7 +219,7 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     const QString chave = chaveDe(ctrc.texto("CHAVE_ACESSO"));
     const bool emPapel = chave.isEmpty();
     auto &d100 = sped.novo<RegistroD100>();
-    d100.IND_OPER = tpSaidaPrestacao;
+    d100.IND_OPER = cfopDeEntrada(ctrc["COD_CFOP"]) ? tpEntradaAquisicao : tpSaidaPrestacao; // an annulment comes in
     d100.IND_EMIT = edEmissaoPropria;
     d100.COD_MOD = emPapel ? "08" : "57";
     d100.SER = emPapel ? "U" : serieDe(chave);
@@ -206,11 +232,10 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     }
 
     const bool complemento = !ctrc.texto("COMPLEMENTADO").isEmpty();
-    const QString tipo = ctrc.texto("TIPO_CTRC");
     d100.COD_SIT = sdRegular;
     d100.COD_PART = ctrc.texto("TOMADOR");
     d100.DT_DOC = d100.DT_A_P = ctrc.data("DATA_EMISSAO");
-    d100.TP_CT_e = emPapel || complemento ? "1" : tipo == u"ANULAÇÃO" ? "2" : tipo == u"SUBSTITUIÇÃO" ? "3" : "0";
+    d100.TP_CT_e = emPapel ? "1" : tipoDoCTe(ctrc);
     if (d100.TP_CT_e == u"3") d100.CHV_CTE_REF = chaveDe(ctrc.texto("ANULAR_CHAVE"));
     d100.VL_DOC = d100.VL_SERV = ctrc.valor("VALOR_TOTAL");
     d100.IND_FRT = complemento || d100.VL_DOC.isZero() ? tfSemCobrancaFrete
@@ -239,10 +264,17 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     d190.VL_OPR = ctrc.valor("VALOR_TOTAL");
     d190.VL_BC_ICMS = ctrc.valor("BASE_CALCULO");
     d190.VL_ICMS = ctrc.valor("VALOR_ICMS");
+    confereConhecimento(ctrc);
+}
 
-    const char *falta = d100.COD_PART.isEmpty()                                      ? "o cliente que paga o frete"
-                        : d190.CFOP.isEmpty()                                        ? "o CFOP"
-                        : d100.COD_MUN_ORIG.isEmpty() || d100.COD_MUN_DEST.isEmpty() ? "o código IBGE da coleta ou da entrega"
-                                                                                     : nullptr;
-    if (falta) pendencia(QStringLiteral("CTRC %1: falta %2. Informe-o no conhecimento.").arg(d100.NUM_DOC, falta));
+void EscritorSped::confereConhecimento(const Linhas &ctrc)
+{
+    const auto diz = [&](const QString &texto) { pendencia("CTRC " + ctrc.texto("CODIGO") + ": " + texto); };
+    const auto falta = [&](const QString &dado) { diz("falta " + dado + ". Informe-o no conhecimento."); };
+    if (ctrc.texto("TOMADOR").isEmpty()) falta("o cliente que paga o frete");
+    if (ctrc.texto("COD_CFOP").isEmpty()) falta("o CFOP");
+    if (ctrc.texto("COLETA").isEmpty() || ctrc.texto("ENTREGA").isEmpty())
+        falta("o código IBGE da coleta ou da entrega");
+    if (cfopDeEntrada(ctrc["COD_CFOP"]) && !ctrc.valor("VALOR_ICMS").isZero())
+        diz("tem CFOP de entrada, mas o seu ICMS foi apurado como débito. Acerte o registro E110 com o contador.");
 }

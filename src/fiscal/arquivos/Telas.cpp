@@ -72,7 +72,7 @@ public:
 
     void BtGravarClick() override
     {
-        if (!Conteudo.accepts()) return;
+        if (!Conteudo.accepts() || !DatasEmOrdem(edtDataInicio, edtDataFim)) return;
         Gera("Houve uma falha ao exportar para a contabilidade", [this](Geracao &geracao) {
             ExportaContabilidade(edtPasta.path(), Periodo::De(edtDataInicio.date(), edtDataFim.date()), geracao);
             m_lembrado.setValue("pasta", edtPasta.text());

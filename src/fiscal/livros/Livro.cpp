@@ -25,7 +25,7 @@ TfrmLivro::TfrmLivro(const QString &titulo, const QString &semInicio, const QStr
 
 void TfrmLivro::BtGravarClick()
 {
-    if (!Conteudo.accepts()) return;
+    if (!Conteudo.accepts() || !DatasEmOrdem(edtDataInicio, edtDataFim)) return;
     const Periodo periodo = Periodo::De(edtDataInicio.date(), edtDataFim.date());
     if (periodo.mesCompleto()
         || Message::confirm("O período informado não corresponde\r\na um mês completo.\r\n\r\nDeseja continuar?"))
