@@ -1,5 +1,5 @@
-// A month of 50,000 bills: each file should take at most three times as long as fetching the rows that it is made of, and the
-// book of exits should print 1,000 pages a second.
+// A month of 50,000 bills: each file should take at most three times as long as fetching the rows that it is made of,
+// and the book of exits should print 1,000 pages a second.
 #include "app/FormRegistry.h"
 #include "app/IniConf.h"
 #include "app/RotinasSistema.h"
@@ -28,7 +28,8 @@ const char *const bills = R"(
         while (I <= 2000) do begin
             insert into CLIENTE (COD_CLIENTE, CNPJ, TIPO_CADASTRO, RAZAOSOCIAL, INSCRICAO, ENDERECO_ENTREGA_LOGRADOURO,
                 ENDERECO_ENTREGA_CIDADE, ENDERECO_ENTREGA_CIDADE_IBGE, ENDERECO_ENTREGA_COD_UF, ENDERECO_ENTREGA_CEP)
-            values (:I, '45997418000153', 'J', 'COMÉRCIO ' || :I || ' LTDA', 'ISENTO', 'RUA ' || :I, 'SÃO PAULO', '3550308', 35, '01310100');
+            values (:I, '45997418000153', 'J', 'COMÉRCIO ' || :I || ' LTDA', 'ISENTO', 'RUA ' || :I,
+                'SÃO PAULO', '3550308', 35, '01310100');
             I = I + 1;
         end
         I = 1;
@@ -49,8 +50,9 @@ const char *const bills = R"(
 void fetch(benchmark::State &state)
 {
     const QString sql = R"(
-        select C.CODIGO, C.SERIE_CTRC, C.CHAVE_ACESSO, C.DATA_EMISSAO, C.CANCELADO, C.COD_CFOP, C.VALOR_TOTAL, C.BASE_CALCULO,
-               C.ALIQUOTA, C.VALOR_ICMS, O.CNPJ, O.RAZAOSOCIAL, D.CNPJ, D.RAZAOSOCIAL, (select sum(VALOR))" + notasDoConhecimento + R"()
+        select C.CODIGO, C.SERIE_CTRC, C.CHAVE_ACESSO, C.DATA_EMISSAO, C.CANCELADO, C.COD_CFOP, C.VALOR_TOTAL,
+               C.BASE_CALCULO, C.ALIQUOTA, C.VALOR_ICMS, O.CNPJ, O.RAZAOSOCIAL, D.CNPJ, D.RAZAOSOCIAL,
+               (select sum(VALOR))" + notasDoConhecimento + R"()
         from CTRC C left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM
         left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO where)" + conhecimentosDoPeriodo;
     for (auto _ : state)
@@ -64,7 +66,10 @@ void file(benchmark::State &state, void (*write)(const QString &, Geracao &))
         write(Paths::programFolder(), run);
     }
 }
-void sped(const QString &folder, Geracao &run) { GeraArquivoSped(folder + "sped.txt", month, *RealizaCalculos(month), run); }
+void sped(const QString &folder, Geracao &run)
+{
+    GeraArquivoSped(folder + "sped.txt", month, *RealizaCalculos(month), run);
+}
 void sintegra(const QString &folder, Geracao &run) { GeraArquivoSintegra(folder + "sintegra.txt", month, false, run); }
 void accountant(const QString &folder, Geracao &run) { ExportaContabilidade(folder, month, run); }
 

@@ -12,8 +12,8 @@ public:
     {
         Titulo("Cadastro de Contabilidades");
         TbPrincipal.select("SELECT * FROM CONTABILIDADE").key("COD_CONTABILIDADE").editable()
-            .orderedBy("COD_CONTABILIDADE", "Código").orderedBy("RAZAO_SOCIAL", "Razao social").orderedBy("CNPJ", "Cnpj")
-            .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE", "Telefone");
+            .orderedBy("COD_CONTABILIDADE", "Código").orderedBy("RAZAO_SOCIAL", "Razao social")
+            .orderedBy("CNPJ", "Cnpj").orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE", "Telefone");
         TbPrincipal.setOrderingItem(2);
         Gera_Codigo = true;
         Maiusculas();
@@ -35,7 +35,8 @@ public:
         Manutencao.section("Vigência")
             .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").bind("FILIAL").label("Filial atendida"),
                  edtDataInicio.bind("DATA_INICIO").label("Desde"),
-                 edtDataFim.bind("DATA_FIM").label("Até").hint("Vazia na contabilidade atual, a que vai no SPED Fiscal"));
+                 edtDataFim.bind("DATA_FIM").label("Até")
+                     .hint("Vazia na contabilidade atual, a que vai no SPED Fiscal"));
         FormCreate();
     }
 

@@ -55,8 +55,8 @@ void TBrSPEDFiscal::confereVez(Codigo codigo, bool primeiro) const
 {
     const Codigo gravado = m_gravadoAte.value(blocoDe(codigo));
     if (codigo < gravado || (primeiro && codigo == gravado))
-        throw EBrSPEDFiscalException(
-            QStringLiteral("O registro %1 veio depois de gravado o registro %2!").arg(textoDe(codigo), textoDe(gravado)));
+        throw EBrSPEDFiscalException(QStringLiteral("O registro %1 veio depois de gravado o registro %2!")
+                                         .arg(textoDe(codigo), textoDe(gravado)));
 }
 
 void TBrSPEDFiscal::IniciaGeracao()

@@ -52,7 +52,8 @@ TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
     EXPECT_THAT(disse.texts(), ElementsAre("Arquivo Gerado com sucesso")) << pendencias.toStdString();
     const auto cte = [](int numero) { return chave("90710001000112", 57, numero); };
     for (const QString &linha : QStringList{
-             "|0000|020|0|01112026|30112026|AÇÃO & CIA TRANSPORTES RODOVIARIOS DE CARGAS|90710001000112||SP|244001013116|3509502|||B|1|",
+             "|0000|020|0|01112026|30112026|AÇÃO & CIA TRANSPORTES RODOVIARIOS DE "
+             "CARGAS|90710001000112||SP|244001013116|3509502|||B|1|",
              "|0005|MATRIZ|13054000|RUA DOS IPÊS|1200||CENTRO|1933330100|||",
              "|0150|5299822472501|JOSÉ Ø|1058||52998224725||3550308||RUA B||||",
              "|0150|999991|POSTO BOA VIAGEM|1058|11444777000161|||3550308||RUA A||||",
@@ -66,14 +67,16 @@ TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
              "|D100|1|0||57|02|001||101|" + cte(101) + "||||||||||||||||",
              "|D100|1|0|4599741800015301|57|00|001||102|" + cte(102)
                  + "|05112026|05112026|1||110,11|0,00|9|110,11|110,11|13,21|0,00||111|3509502|3106200|",
-             "|D100|1|0|5299822472501|08|00|U||103||05112026|05112026|1||500,00|0,00|1|500,00|500,00|60,00|0,00||111|3106200|3106200|",
+             "|D100|1|0|5299822472501|08|00|U||103||05112026|05112026|1||500,00|0,00|1|500,00|500,00|60,00|0,00||111|"
+             "3106200|3106200|",
              "|E110|277,21|0,00|0,00|0,00|0,00|0,00|170,64|0,00|0,00|106,57|0,00|106,57|0,00|0,00|",
              "|E111|SP020709|OUTROS CRÉDITOS|26,64|",
              "|E116|000|106,57|10122026|046-2|10|0|IMPOSTO A RECOLHER||112026|"})
         EXPECT_THAT(de(sped, linha.left(6)), Contains(linha));
     EXPECT_THAT(de(sped, "|0150|701|"), ElementsAre(Tem("639||||9999999|")));
     EXPECT_THAT(de(sped, "|C100|"), Contains(Tem("|01|00||78|"))) << "without a key it is no NF-e";
-    EXPECT_THAT(de(sped, "|C170|"), ElementsAre(Tem("|2,50000|LT|103,33|"), Tem("|50,00000|LT|206,67|"), Tem("|LT|50,00|")));
+    EXPECT_THAT(de(sped, "|C170|"),
+                ElementsAre(Tem("|2,50000|LT|103,33|"), Tem("|50,00000|LT|206,67|"), Tem("|LT|50,00|")));
     EXPECT_THAT(de(sped, "|D130|"), ElementsAre(Tem("|ABC1234|500,00|")));
     EXPECT_THAT(de(sped, "|1400|"), ElementsAre("|1400|SPDIPAM23|3509502|217,21|", "|1400|SPDIPAM23|3550308|1,10|"));
 }
@@ -97,7 +100,8 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
                               "900 de EXPRESSO MINEIRO: ficou fora", "(0-0100) CONTADOR"})
         EXPECT_THAT(pendencias, Tem(falta));
     EXPECT_THAT(de(sped, "|0150|999992"), IsEmpty());
-    EXPECT_THAT(de(sped, "|E110|"), ElementsAre(Tem("|410,42|0,00|0,00|0,00|0,00|0,00|133,21|0,00|"))) << "no negative balance";
+    EXPECT_THAT(de(sped, "|E110|"), ElementsAre(Tem("|410,42|0,00|0,00|0,00|0,00|0,00|133,21|0,00|")))
+        << "no negative balance";
 
     parte<ComboBox>(*tela, "cbxAnoReferencia").setText("2024");
     sped = gera(*tela);
@@ -121,7 +125,8 @@ TEST_F(Arquivos, SpedNamesTheDocumentsThatTheAuthorityWillRefuse)
         QString mudanca;
         const char *diz;
     } casos[] = {
-        {"NF_ENTRADA set CHAVE_FISCAL = '" + errada + "' where NUMERO_NOTA = '77'", "77 de POSTO BOA VIAGEM: a chave tem"},
+        {"NF_ENTRADA set CHAVE_FISCAL = '" + errada + "' where NUMERO_NOTA = '77'",
+         "77 de POSTO BOA VIAGEM: a chave tem"},
         {"NF_ENTRADA set CHAVE_FISCAL = '" + chave(posto, 55, 7) + "' where NUMERO_NOTA = '77'", "de outro número"},
         {"NF_ENTRADA set CFOP_ENTRADA = 5102 where NUMERO_NOTA = '78'", "78 de POSTO BOA VIAGEM: o CFOP não é"},
         {"CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO in (100, 101)", "a cancelar também no sistema: 100"},
@@ -144,7 +149,8 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
     EXPECT_THAT(arquivo, Each(Mede(126)));
     QStringList tipos;
     for (const QString &linha : arquivo) tipos << linha.left(2);
-    ASSERT_EQ(tipos.join(u' '), "10 11 50 50 50 54 54 54 70 70 70 70 70 70 70 71 71 71 71 71 71 71 75 75 90 90 90 90 90 90");
+    ASSERT_EQ(tipos.join(u' '),
+              "10 11 50 50 50 54 54 54 70 70 70 70 70 70 70 71 71 71 71 71 71 71 75 75 90 90 90 90 90 90");
     for (const QString &total : de(arquivo, "90")) {
         EXPECT_EQ(total.mid(32, 8).toInt(), total.mid(30, 2) == u"99" ? tipos.size() : tipos.count(total.mid(30, 2)));
         EXPECT_EQ(total.right(1), "6");
@@ -158,8 +164,9 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
     EXPECT_EQ(soma("50", 83, 13), 5250) << "an invoice of two CFOPs has its tax once";
     EXPECT_EQ(soma("70", 83, 14), 27721);
 
-    EXPECT_EQ(arquivo[0], "1090710001000112244001013116  ACAO & CIA TRANSPORTES RODOVIARIOS CAMPINAS                      "
-                          "SP19333301002026110120261130331");
+    EXPECT_EQ(arquivo[0],
+              "1090710001000112244001013116  ACAO & CIA TRANSPORTES RODOVIARIOS CAMPINAS                      "
+              "SP19333301002026110120261130331");
     EXPECT_EQ(arquivo[5].left(74), "5411444777000161551  00007715560000011144477761-7  00000002500000000010000");
     EXPECT_EQ(arquivo[9].mid(45), "0001016353" + QString(41, u'0') + "00000000000500000000000000001S");
     EXPECT_EQ(arquivo[12].left(40), "7000000000000000ISENTO        20261105EX");
@@ -185,7 +192,8 @@ TEST_F(Arquivos, ASintegraFileThatFailsLeavesTheOldOne)
 
     banco.execute("delete from ITENS_NF_ENTRADA where NUMERO_NOTA = '78'");
     EXPECT_THAT(de(gera(*tela), "50"), Mede(2));
-    EXPECT_EQ(pendencias, "Nota de entrada 78 de 11.444.777/0001-61: ficou fora do arquivo. Informe os itens em NF Entrada.");
+    EXPECT_EQ(pendencias,
+              "Nota de entrada 78 de 11.444.777/0001-61: ficou fora do arquivo. Informe os itens em NF Entrada.");
 }
 
 TEST_F(Arquivos, TheAccountantGetsFourFiles)
@@ -204,17 +212,22 @@ TEST_F(Arquivos, TheAccountantGetsFourFiles)
     }
     EXPECT_THAT(parte<PathEdit>(*dialogo("TfrmExportaContabilidade"), "edtPasta").text(), Tem("saida"));
 
-    const QStringList src = le("saida/1.txt"), movimentos = le("saida/2.txt"), impostos = le("saida/3.txt"), cargas = le("saida/4.txt");
+    const QStringList src = le("saida/1.txt"), movimentos = le("saida/2.txt"), impostos = le("saida/3.txt"),
+                      cargas = le("saida/4.txt");
     ASSERT_THAT(src, AllOf(Mede(3 + 11), Each(Mede(552))));
     ASSERT_THAT(movimentos, AllOf(Mede(3 + 6), Each(Mede(317))));
     ASSERT_THAT(impostos, AllOf(Mede(3 + 6), Each(Mede(89))));
     ASSERT_THAT(cargas, AllOf(Mede(6), Each(Mede(210))));
-    EXPECT_EQ(src[0].simplified(), "NF 1 100.0000002210.001 100,0000001144477701POSTO BOA VIAGEM NSRUA A SP11.444.777/0001-61 "
-                                   "12026/11/12 1.5561.55603 RUA A 014930203 0.00 0.00");
+    EXPECT_EQ(src[0].simplified(),
+              "NF 1 100.0000002210.001 100,0000001144477701POSTO BOA VIAGEM NSRUA A SP11.444.777/0001-61 "
+              "12026/11/12 1.5561.55603 RUA A 014930203 0.00 0.00");
     EXPECT_EQ(src[4].mid(161, 16) + src[4].mid(273, 24), "2998224725JOSE  01310100SP529.982.247-25");
-    EXPECT_EQ(movimentos[3].simplified(), "S00000100 00000001000020261105202611056.353459974180108 1 500.00 500.00 0.00SP1 20261105 "
-                                          "500.00001PAGAMENTO DE CF. CTRC.: 100DE TECELAGEM 0.00 0.00 0.00 0.00 0.00CI 08 0.00 0.00 0.00");
+    EXPECT_EQ(movimentos[3].simplified(),
+              "S00000100 00000001000020261105202611056.353459974180108 1 500.00 500.00 0.00SP1 20261105 "
+              "500.00001PAGAMENTO DE CF. CTRC.: 100DE TECELAGEM 0.00 0.00 0.00 0.00 0.00CI 08 0.00 0.00 0.00");
     EXPECT_EQ(impostos[1].simplified(), "E000000771 300.0017.50 0.00 52.501653 1");
     EXPECT_THAT(impostos.last(), Tem("1ENTREGAR DE MANHA"));
-    EXPECT_EQ(cargas[0].simplified(), "00000100R529982241 202611058 1 100 0000000500.000000000500.000000001234.50DIVERSOS 2,52,5 0 20.00 20.00");
+    EXPECT_EQ(
+        cargas[0].simplified(),
+        "00000100R529982241 202611058 1 100 0000000500.000000000500.000000001234.50DIVERSOS 2,52,5 0 20.00 20.00");
 }

@@ -28,8 +28,9 @@ TEST_F(Fiscal, TheAssessmentBookTurnsAnnulmentsAroundWithoutWriting)
     livro->BtGravar.click();
     ASSERT_EQ(impressos.size(), 1);
     ASSERT_EQ(impressos[0].size(), 2);
-    for (const char *trecho : {"01/11/2026 até 30/11/2026", "1.556|360,00|350,00|52,50", "560,00|350,00|52,50|0,00|200,00|Totais", "5.206|-30,00",
-                               "Estado|70,00|", "Exterior|0,00|", "2.380,11|2.310,11|277,21|100,00|0,00|Totais"})
+    for (const char *trecho :
+         {"01/11/2026 até 30/11/2026", "1.556|360,00|350,00|52,50", "560,00|350,00|52,50|0,00|200,00|Totais",
+          "5.206|-30,00", "Estado|70,00|", "Exterior|0,00|", "2.380,11|2.310,11|277,21|100,00|0,00|Totais"})
         EXPECT_THAT(impressos[0][0], Tem(trecho));
     EXPECT_THAT(impressos[0][1], Tem("915 - Imposto a Recolher|0,00|106,57"));
     EXPECT_EQ(valor("select VALOR_TOTAL from CTRC where CODIGO = 107").toInt(), 30);
@@ -44,7 +45,8 @@ TEST_F(Fiscal, TheAssessmentBookTurnsAnnulmentsAroundWithoutWriting)
 TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
 {
     const auto livros = [this] {
-        return texto("select list(COD_LIVRO_REGISTRO_SAIDA || ':' || NUM_PAGINA_INICIAL || '-' || NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA");
+        return texto("select list(COD_LIVRO_REGISTRO_SAIDA || ':' || NUM_PAGINA_INICIAL || '-' || NUM_PAGINA_FINAL) "
+                     "from LIVRO_REGISTRO_SAIDA");
     };
     const auto responde = [](const char *pagina) {
         return [pagina](TfrmTelaComum &pergunta) {
@@ -73,7 +75,8 @@ TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
     disse.clear();
     modal.then<TfrmTelaComum>(responde("4"));
     livro->BtGravar.click();
-    EXPECT_THAT(disse.texts(), ElementsAre("ops.. Informe o número da pagina", "ops.. O número da página não é válido"));
+    EXPECT_THAT(disse.texts(),
+                ElementsAre("ops.. Informe o número da pagina", "ops.. O número da página não é válido"));
     EXPECT_THAT(impressos[1], ElementsAre(Tem("|3|")));
     EXPECT_EQ(livros(), "1:0-2,2:2-4");
 
@@ -114,7 +117,8 @@ TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
         parte<DateEdit>(*livro, "edtDataInicio").setDate({2026, 11, 1});
         parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 11, ate});
         livro->BtGravar.click();
-        return texto("select list(NUMERO_NOTA || ':' || COD_LIVRO_REGISTRO) from (select * from NF_ENTRADA order by NUMERO_NOTA)");
+        return texto("select list(NUMERO_NOTA || ':' || COD_LIVRO_REGISTRO) from (select * from NF_ENTRADA order by "
+                     "NUMERO_NOTA)");
     };
     imprime("TfrmLivroRegistroEntrada", 30);
     EXPECT_EQ(disse.last(), "Não existem Lançamentos no período informado");
@@ -126,8 +130,9 @@ TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
     ASSERT_EQ(impressos.size(), 2) << disse.last().toStdString();
     EXPECT_THAT(impressos[1][0], Tem("560,00|350,00|52,50|Totais lançamentos: 3"));
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 30), "77:1,78:1,900:1");
-    for (const char *trecho : {"000.077|12/11/2026|11.444.777/0001-61|POSTO BOA VIAGEM|310,00|1.556|ICMS|1|300,00", "2.351|ICMS|3|",
-                               "Totais da pág|560,00|", "560,00|350,00|52,50|0,00|200,00|Totais da Geral"})
+    for (const char *trecho :
+         {"000.077|12/11/2026|11.444.777/0001-61|POSTO BOA VIAGEM|310,00|1.556|ICMS|1|300,00", "2.351|ICMS|3|",
+          "Totais da pág|560,00|", "560,00|350,00|52,50|0,00|200,00|Totais da Geral"})
         EXPECT_THAT(impressos[2][0], Tem(trecho));
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 15), "77:2,78:1,900:2");
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 30), "77:1,78:1,900:1");

@@ -7,23 +7,27 @@ TEST_F(Fiscal, ItemsMakeTheTotalsAndFollowTheirInvoice)
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 5);
     incluiItens(tela, {{"A", "3", "2,50"}, {"B", "1", "92,50"}});
-    digita(tela, {{"VALOR_OUTRAS_DESPESAS", "10"}, {"VALOR_IPI", "5"}, {"ICMS_SUBSTITUICAO", "2"}, {"VALOR_DESCONTO", "3"}});
+    digita(tela,
+           {{"VALOR_OUTRAS_DESPESAS", "10"}, {"VALOR_IPI", "5"}, {"ICMS_SUBSTITUICAO", "2"}, {"VALOR_DESCONTO", "3"}});
     tela.AtualizaTotais();
     {
         ModalScript cancela;
         tela.btnAdd.click();
     }
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(texto("select '[' || SERIE || SUB_SERIE || '] ' || VALOR_TOTAL_NF || ' ' || BASE_CALCULO from NF_ENTRADA"),
-              "[  ] 114.00 100.00");
+    EXPECT_EQ(
+        texto("select '[' || SERIE || SUB_SERIE || '] ' || VALOR_TOTAL_NF || ' ' || BASE_CALCULO from NF_ENTRADA"),
+        "[  ] 114.00 100.00");
 
     tela.btnEditar2.click();
     digita(tela, {{"NUMERO_NOTA", "6"}});
     incluiItens(tela, {{"A", "4", "2,50"}, {"C", "1", "1"}});
     digita(tela, {{"SERIE", "2"}});
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(texto("select list(X, ' ') from (select NUMERO_NOTA || '/' || SERIE_NOTA || CODIGO_PRODUTO || cast(QUANTIDADE as integer) "
-                    "as X from ITENS_NF_ENTRADA order by CODIGO_PRODUTO)"), "6/2A4 6/2B1 6/2C1");
+    EXPECT_EQ(texto("select list(X, ' ') from (select NUMERO_NOTA || '/' || SERIE_NOTA || CODIGO_PRODUTO || "
+                    "cast(QUANTIDADE as integer) "
+                    "as X from ITENS_NF_ENTRADA order by CODIGO_PRODUTO)"),
+              "6/2A4 6/2B1 6/2C1");
     EXPECT_EQ(texto("select VALOR_TOTAL_NF || ' ' || VALOR_IPI from NF_ENTRADA"), "103.50 0.00");
     EXPECT_EQ(tela.qrItensNota.countRows(), 3);
 
@@ -94,7 +98,9 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
 TEST_F(Fiscal, FreightDataBelongToReceivedBillsOnly)
 {
     novembro();
-    const auto frete = [this] { return texto("select list(NUMERO_NOTA || MODALIDADE_FRETE || coalesce(NUMERO_NF, '')) from CTRC_ENTRADA"); };
+    const auto frete = [this] {
+        return texto("select list(NUMERO_NOTA || MODALIDADE_FRETE || coalesce(NUMERO_NF, '')) from CTRC_ENTRADA");
+    };
     EXPECT_EQ(frete(), "900F");
 
     TfrmLancamentoNotasEntrada tela;
@@ -146,7 +152,8 @@ TEST_F(Fiscal, RulesGiveTheEntryCfopAndGoWithACancelledType)
         parte<Button>(*tipos, "BitBtn1").click();
         (entrada == 1102 ? tipos->BtCancelar : tipos->BtGravar).click();
     }
-    EXPECT_EQ(texto("select list(CODIGO_ITEM_TIPO_FISCAL || '>' || COD_CFOP_ENTRADA) from ITEM_TIPO_FISCAL_REGRAS"), "1>1653");
+    EXPECT_EQ(texto("select list(CODIGO_ITEM_TIPO_FISCAL || '>' || COD_CFOP_ENTRADA) from ITEM_TIPO_FISCAL_REGRAS"),
+              "1>1653");
 
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 5);
@@ -169,5 +176,6 @@ TEST_F(Fiscal, ANewAccountantServesTheWorkingBranch)
     EXPECT_EQ(disse.last(), "Informe a UF");
     digita(*tela, {{"ENDERECO_COD_UF", 35}});
     EXPECT_TRUE(tela->BtGravarClick());
-    EXPECT_EQ(texto("select FILIAL || RAZAO_SOCIAL || CPF from CONTABILIDADE where COD_CONTABILIDADE = 2"), "1CONTÁBIL SUL52998224725");
+    EXPECT_EQ(texto("select FILIAL || RAZAO_SOCIAL || CPF from CONTABILIDADE where COD_CONTABILIDADE = 2"),
+              "1CONTÁBIL SUL52998224725");
 }

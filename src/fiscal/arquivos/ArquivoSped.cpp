@@ -37,8 +37,8 @@ QString codigoDoFrete(const QString &uf)
 
 QString EscritorSped::colunasDoEndereco(const char *inicio)
 {
-    return QStringLiteral(" %1LOGRADOURO as LOGRADOURO, %1NUMERO as PORTA, %1COMPLEMENTO as COMPLEMENTO, %1BAIRRO as BAIRRO, "
-                          "%1CEP as CEP, %1CIDADE_IBGE as IBGE ").arg(inicio);
+    return QStringLiteral(" %1LOGRADOURO as LOGRADOURO, %1NUMERO as PORTA, %1COMPLEMENTO as COMPLEMENTO, "
+                          "%1BAIRRO as BAIRRO, %1CEP as CEP, %1CIDADE_IBGE as IBGE ").arg(inicio);
 }
 
 void GeraArquivoSped(const QString &arquivo, const Periodo &periodo, const Apuracao &apuracao, Geracao &geracao)
@@ -79,7 +79,8 @@ void EscritorSped::gera(const QString &arquivo, const Apuracao &apuracao)
 void EscritorSped::empresa()
 {
     if (m_periodo.fim.year() > ultimoAnoConhecido)
-        pendencia(QStringLiteral("Esta versão do programa conhece o leiaute do SPED até o de %1, que foi usado. Atualize o programa.")
+        pendencia(QStringLiteral("Esta versão do programa conhece o leiaute do SPED até o de %1, que foi usado. "
+                                 "Atualize o programa.")
                       .arg(ultimoAnoConhecido));
     auto &r0000 = sped.novo<Registro0000>();
     r0000.COD_VER = VersaoDoAno(m_periodo.fim.year());
@@ -101,10 +102,12 @@ void EscritorSped::empresa()
 void EscritorSped::contador()
 {
     Linhas contador("select RAZAO_SOCIAL, CPF, CRC, CNPJ, TELEFONE, FAX, EMAIL," + colunasDoEndereco("ENDERECO_")
-                        + "from CONTABILIDADE where FILIAL = :filial and DATA_FIM is null order by COD_CONTABILIDADE desc",
+                        + "from CONTABILIDADE where FILIAL = :filial and DATA_FIM is null "
+                          "order by COD_CONTABILIDADE desc",
                     m_periodo.parametros());
     if (!contador.proxima())
-        return pendencia("A filial não tem contabilidade atual (sem data final). Informe-a no cadastro de Contabilidades.");
+        return pendencia("A filial não tem contabilidade atual (sem data final). "
+                         "Informe-a no cadastro de Contabilidades.");
     auto &r0100 = sped.novo<Registro0100>();
     r0100.NOME = contador.texto("RAZAO_SOCIAL").left(100);
     r0100.CPF = SoNumeros(contador.texto("CPF"));
@@ -120,8 +123,8 @@ void EscritorSped::contador()
 void EscritorSped::clientes()
 {
     m_geracao.etapa("REGISTRO 150 – Clientes ", 0);
-    Linhas cliente("select P.COD_CLIENTE as CODIGO, P.RAZAOSOCIAL as NOME, P.TIPO_CADASTRO, P.CNPJ, P.INSCRICAO, PAIS.COD_BACEN,"
-                       + colunasDoEndereco("P.ENDERECO_ENTREGA_") + R"(
+    Linhas cliente("select P.COD_CLIENTE as CODIGO, P.RAZAOSOCIAL as NOME, P.TIPO_CADASTRO, P.CNPJ, P.INSCRICAO, "
+                   "PAIS.COD_BACEN," + colunasDoEndereco("P.ENDERECO_ENTREGA_") + R"(
                    from CLIENTES_SPED(:inicio, :fim, :filial) S
                    left join CLIENTE P on P.COD_CLIENTE = S.COD_CLIENTE
                    left join PAIS on PAIS.COD_PAIS = P.ENDERECO_ENTREGA_PAIS)", m_periodo.parametros());

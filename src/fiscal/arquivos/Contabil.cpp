@@ -12,7 +12,8 @@ QString endereco(const char *inicio)
     return QStringLiteral(R"(
         P.%1LOGRADOURO as LOGRADOURO, P.%1NUMERO as PORTA, P.%1COMPLEMENTO as COMPLEMENTO, P.%1BAIRRO as BAIRRO,
         P.%1CIDADE as CIDADE, P.%1CEP as CEP, P.CNPJ, P.INSCRICAO,
-        coalesce(P.%1LOGRADOURO, '') || ' ' || coalesce(P.%1NUMERO, '') || ' ' || coalesce(P.%1COMPLEMENTO, '') as ENDERECO )")
+        coalesce(P.%1LOGRADOURO, '') || ' ' || coalesce(P.%1NUMERO, '')
+            || ' ' || coalesce(P.%1COMPLEMENTO, '') as ENDERECO )")
         .arg(inicio);
 }
 
@@ -23,7 +24,8 @@ const QString notas = R"(
     select 'E' as SENTIDO, '03' as MODELO, '1' as PAPEL, 'T' as FRETE, N.NUMERO_NOTA as NUMERO, N.SERIE,
            decode(T.DESCRICAO, 'NOTA FISCAL', 'NF', 'CUPOM FISCAL', 'CF', T.DESCRICAO) as TIPO,
            iif(N.COD_FILIAL = 1, 0, N.COD_FILIAL) as FILIAL, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA as CFOP,
-           N.VALOR_TOTAL_NF as VALOR_TOTAL, N.VALOR_IPI as TAXA, N.VALOR_SEGURO as SEGURO, N.VALOR_OUTRAS_DESPESAS as DESPESAS,
+           N.VALOR_TOTAL_NF as VALOR_TOTAL, N.VALOR_IPI as TAXA, N.VALOR_SEGURO as SEGURO,
+           N.VALOR_OUTRAS_DESPESAS as DESPESAS,
            'Pagamento de cf. NF.: ' || N.NUMERO_NOTA || 'de ' || coalesce(P.RAZAO_SOCIAL, '') as HISTORICO,
            P.RAZAO_SOCIAL as NOME, U.DESCRICAO as UF,)" + endereco("ENDERECO_") + R"(
     from NF_ENTRADA N
@@ -37,23 +39,25 @@ const QString impostosDasNotas = R"(
     select distinct N.DATA_EMISSAO, N.NUMERO_NOTA as NUMERO, N.FORNECEDOR, N.SERIE, I.ALIQUOTA_ICMS as ALIQUOTA,
            I.COD_CFOP as CFOP, N.VALOR_ICMS, cast(left(N.OBS, 27) as varchar(27)) as OBS,
            case when N.ICMS_SUBSTITUICAO > 0 then '6' when I.ALIQUOTA_ICMS > 0 then '1' else '9' end as TRIBUTACAO,
-           iif(I.ALIQUOTA_ICMS > 0 and coalesce(N.ICMS_SUBSTITUICAO, 0) <= 0, N.BASE_CALCULO, N.VALOR_TOTAL_PRODUTOS) as BASE
+           iif(I.ALIQUOTA_ICMS > 0 and coalesce(N.ICMS_SUBSTITUICAO, 0) <= 0,
+               N.BASE_CALCULO, N.VALOR_TOTAL_PRODUTOS) as BASE
     from NF_ENTRADA N join ITENS_NF_ENTRADA I on)" + itensDaNota + "where" + notasEmitidas + porNota;
 
 const QString conhecimentosEmitidos = " C.DATA_EMISSAO between :inicio and :fim ";
-const QString doConhecimento =
-    " '08' as MODELO, C.CODIGO as NUMERO, C.SERIE_CTRC as SERIE, C.DATA_EMISSAO, C.COD_CFOP as CFOP, P.ENDERECO_ENTREGA_UF as UF, ";
+const QString doConhecimento = " '08' as MODELO, C.CODIGO as NUMERO, C.SERIE_CTRC as SERIE, C.DATA_EMISSAO, "
+                               "C.COD_CFOP as CFOP, P.ENDERECO_ENTREGA_UF as UF, ";
 
 // Sender and recipient of each bill.
-const QString clientes = "select" + doConhecimento + "'CTRC' as TIPO, '3' as PAPEL, C.ALIQUOTA as TAXA, P.RAZAOSOCIAL as NOME,"
-    + endereco("ENDERECO_ENTREGA_") + R"(
+const QString clientes = "select" + doConhecimento + R"(
+    'CTRC' as TIPO, '3' as PAPEL, C.ALIQUOTA as TAXA, P.RAZAOSOCIAL as NOME,)" + endereco("ENDERECO_ENTREGA_") + R"(
     from CTRC C
     left join (select 1 as LADO from RDB$DATABASE union all select 2 from RDB$DATABASE) L on true
     left join CLIENTE P on P.COD_CLIENTE = iif(L.LADO = 1, C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO)
     where P.COD_CLIENTE || '' is not null and)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 
 const QString conhecimentos = "select" + doConhecimento + R"(
-    'S' as SENTIDO, '1' as TRIBUTACAO, iif(C.COD_FILIAL = 1, 0, C.COD_FILIAL) as FILIAL, C.DATA_EMISSAO as DATA_ENTRADA, P.CNPJ,
+    'S' as SENTIDO, '1' as TRIBUTACAO, iif(C.COD_FILIAL = 1, 0, C.COD_FILIAL) as FILIAL,
+    C.DATA_EMISSAO as DATA_ENTRADA, P.CNPJ,
     'Pagamento de cf. CTRC.: ' || C.CODIGO || 'de ' || coalesce(P.RAZAOSOCIAL, '') as HISTORICO,
     iif(C.CIF_FOB = 'C', 'CI', 'FO') as FRETE, iif(C.CIF_FOB = 'C', 'R', 'F') as PAGADOR,
     iif(C.CIF_FOB = 'C', C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) as CONTRAPARTE,
@@ -81,8 +85,10 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
         participantes.escreve(LinhaSRC, nota);
         movimentos.escreve(LinhaFMVIM, nota);
         if (nota.valor("TAXA") >= 100)
-            geracao.pendencias << QStringLiteral("Nota %1 de %2: o IPI de %3 não cabe no seu campo e foi cortado; informe-o ao contador.")
-                                      .arg(nota.texto("NUMERO"), nota.texto("NOME"), nota.valor("TAXA").toText());
+            geracao.pendencias
+                << QStringLiteral(
+                       "Nota %1 de %2: o IPI de %3 não cabe no seu campo e foi cortado; informe-o ao contador.")
+                       .arg(nota.texto("NUMERO"), nota.texto("NOME"), nota.valor("TAXA").toText());
     }
     for (Linhas imposto(impostosDasNotas, dias); imposto.proxima();) impostos.escreve(LinhaFMV12, imposto);
 

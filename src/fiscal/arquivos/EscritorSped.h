@@ -1,5 +1,5 @@
-// One run of GeraArquivoSped. The tables of block 0 may list only what the other blocks use, so that block waits in memory
-// until the entries and the towns are known; the bills, which are many, then pass straight into the file.
+// One run of GeraArquivoSped. The tables of block 0 may list only what the other blocks use, so that block waits in
+// memory until the entries and the towns are known; the bills, which are many, then pass straight into the file.
 #pragma once
 
 #include "fiscal/arquivos/ArquivoSped.h"

@@ -1,4 +1,5 @@
-// The four kinds of lines that the accountant's program imports, over the columns that the queries of Contabil.cpp give.
+// The four kinds of lines that the accountant's program imports, over the columns that the queries of Contabil.cpp
+// give.
 #pragma once
 
 #include "base/rotinas.h"
@@ -13,8 +14,14 @@ inline QString fimDoValor(const QVariant &v, int largura) { return AjustaTexto(V
 inline QString volumes(const QVariant &v, int largura) { return ComoValor(v).toShortest(u',').rightJustified(largura); }
 inline QString volumesEmTexto(const QVariant &v, int largura) { return texto(ComoValor(v).toShortest(u','), largura); }
 inline QString digitos(const QVariant &v, int largura) { return texto(SoNumeros(v.toString()), largura); }
-inline QString documento(const QVariant &v, int largura) { return texto(FormataCpfCnpj(SoNumeros(v.toString())), largura); }
-inline QString cfop(const QVariant &v, int largura) { return texto(v.toString().leftJustified(1).insert(1, u'.'), largura); }
+inline QString documento(const QVariant &v, int largura)
+{
+    return texto(FormataCpfCnpj(SoNumeros(v.toString())), largura);
+}
+inline QString cfop(const QVariant &v, int largura)
+{
+    return texto(v.toString().leftJustified(1).insert(1, u'.'), largura);
+}
 
 inline QString participante(const QVariant &v, int largura) // of a CNPJ, its root and the end of its branch number
 {

@@ -32,8 +32,9 @@ void ArquivoFixo::escreve(const Leiaute &leiaute, const Linhas &linha)
             throw std::runtime_error(
                 QStringLiteral("O valor %1 (%2) do documento nº %3 não cabe nas %4 posições que tem no registro %5.\r\n"
                                "Corrija o documento e gere o arquivo de novo.")
-                    .arg(linha.valor(campo.fonte).toText(), campo.fonte, linha.texto("NUMERO"), QString::number(campo.largura),
-                         leiaute.nome).toStdString());
+                    .arg(linha.valor(campo.fonte).toText(), campo.fonte, linha.texto("NUMERO"),
+                         QString::number(campo.largura), leiaute.nome)
+                    .toStdString());
         m_linha.append(conteudo.toLatin1());
     }
     m_linha.append("\r\n");

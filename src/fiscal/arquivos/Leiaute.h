@@ -40,7 +40,8 @@ struct Leiaute
         int fim = 0;
         for (const Campo &campo : campos) {
             if (campo.inicio != fim + 1) throw "This field does not begin where the one before it ends";
-            if (!campo.forma && std::ssize(std::string_view(campo.fonte)) > campo.largura) throw "This text is too long";
+            if (!campo.forma && std::ssize(std::string_view(campo.fonte)) > campo.largura)
+                throw "This text is too long";
             fim += campo.largura;
         }
         if (fim != largura) throw "The last field does not end where the line ends";

@@ -19,8 +19,8 @@ const QString comFornecedor = R"(
 
 // Goods: neither freight nor the models that have no record 50.
 const QString comRegistro50 = " N.MODELO not in ('3', '03', '2', '02', '29', '2D') ";
-const QString itens = " NF_ENTRADA N join ITENS_NF_ENTRADA I on" + itensDaNota + comFornecedor + "where" + entradasDoPeriodo
-                      + "and T.DESCRICAO <> 'CTRC' and" + comRegistro50;
+const QString itens = " NF_ENTRADA N join ITENS_NF_ENTRADA I on" + itensDaNota + comFornecedor + "where"
+                      + entradasDoPeriodo + "and T.DESCRICAO <> 'CTRC' and" + comRegistro50;
 const QString porNota = " N.NUMERO_NOTA, N.FORNECEDOR, N.SERIE ";
 
 // Short codes are the same at many suppliers, so they get a part of the supplier's number.
@@ -40,7 +40,8 @@ const QString notasDeFora = R"(
     select N.NUMERO_NOTA, N.FORNECEDOR, T.DESCRICAO as TIPO
     from NF_ENTRADA N left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
     where)" + entradasDoPeriodo + "and" + comRegistro50 + R"(
-    and (T.DESCRICAO is null or T.DESCRICAO <> 'CTRC' and not exists (select * from ITENS_NF_ENTRADA I where)" + itensDaNota + "))";
+    and (T.DESCRICAO is null
+         or T.DESCRICAO <> 'CTRC' and not exists (select * from ITENS_NF_ENTRADA I where)" + itensDaNota + "))";
 
 const QString itensDasNotas =
     "select N.FORNECEDOR, N.MODELO, N.SERIE, N.NUMERO_NOTA as NUMERO, I.COD_CFOP, I.CST, I.QUANTIDADE, "
@@ -48,23 +49,26 @@ const QString itensDasNotas =
     + produto + "from" + itens + "order by" + porNota + ", I.CODIGO";
 
 const QString produtos =
-    "select" + datas + "," + produto + ", coalesce(nullif(I.NCM, ''), '0') as NCM, I.DESCRICAO_PRODUTO, I.UNIDADE, I.CST, "
-    "I.VALOR_ALIQUOTA_IPI, I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens + "order by 3, I.CODIGO desc";
+    "select" + datas + "," + produto + ", coalesce(nullif(I.NCM, ''), '0') as NCM, I.DESCRICAO_PRODUTO, "
+    "I.UNIDADE, I.CST, I.VALOR_ALIQUOTA_IPI, I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens
+    + "order by 3, I.CODIGO desc";
 
 // A customer's number, registration and state, under names that begin so.
 QString cliente(const char *tabela, const char *inicio)
 {
     return QStringLiteral(R"(
-        iif(%1.TIPO_CADASTRO = 'E', '0', %1.CNPJ) as %2CNPJ, iif(%1.TIPO_CADASTRO = 'E', 'ISENTO', %1.INSCRICAO) as %2INSCRICAO,
+        iif(%1.TIPO_CADASTRO = 'E', '0', %1.CNPJ) as %2CNPJ,
+        iif(%1.TIPO_CADASTRO = 'E', 'ISENTO', %1.INSCRICAO) as %2INSCRICAO,
         iif(%1.TIPO_CADASTRO = 'E', 'EX', %1.ENDERECO_ENTREGA_UF) as %2UF, )").arg(tabela, inicio);
 }
 
 const QString doConhecimento = "C.DATA_EMISSAO as DATA, C.SERIE_CTRC as SERIE, C.CODIGO as NUMERO ";
-const QString comTomador =
-    " from CTRC C left join CLIENTE P on P.COD_CLIENTE = iif(C.CIF_FOB = 'C', C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO) ";
+const QString comTomador = " from CTRC C left join CLIENTE P "
+                           "on P.COD_CLIENTE = iif(C.CIF_FOB = 'C', C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO) ";
 const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.CODIGO + 0";
 
-const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + R"(, 57 as MODELO, '' as SUB_SERIE, C.COD_CFOP as CFOP,
+const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + R"(,
+    57 as MODELO, '' as SUB_SERIE, C.COD_CFOP as CFOP,
     iif(C.CANCELADO = 'T', 0, round(C.VALOR_TOTAL, 2)) as VALOR_TOTAL,
     iif(C.CANCELADO = 'T', 0, round(C.BASE_CALCULO, 2)) as BASE_CALCULO,
     iif(C.CANCELADO = 'T', 0, round(C.VALOR_ICMS, 2)) as VALOR_ICMS, round(C.VALOR_ISENTO, 2) as VALOR_ISENTO,
@@ -83,10 +87,12 @@ const QString doRecebido = R"( N.FORNECEDOR as CNPJ, F.INSCRICAO, U.DESCRICAO as
 // For records 70 and 71 alike.
 const QString recebidos = "select" + doRecebido + R"(
     N.DATA_EMISSAO as DATA, 57 as MODELO, '' as SUB_SERIE, N.CFOP_ENTRADA as CFOP, 1 as FRETE,
-    (select DESCRICAO from UF where COD_UF = E.COD_UF) as OUTRO_UF, E.CNPJ as OUTRO_CNPJ, E.INSCRICAO as OUTRO_INSCRICAO,
+    (select DESCRICAO from UF where COD_UF = E.COD_UF) as OUTRO_UF, E.CNPJ as OUTRO_CNPJ,
+    E.INSCRICAO as OUTRO_INSCRICAO,
     N.SERIE as NOTA_SERIE, N.NUMERO_NOTA as NOTA_NUMERO, N.VALOR_TOTAL_NF as NOTA_VALOR
     from NF_ENTRADA N join FILIAL E on E.COD_FILIAL = N.COD_FILIAL)" + comFornecedor + R"(
-    where T.DESCRICAO = 'CTRC' and N.COD_FILIAL = :filial and N.DATA_EMISSAO between :inicio and :fim order by)" + porNota;
+    where T.DESCRICAO = 'CTRC' and N.COD_FILIAL = :filial and N.DATA_EMISSAO between :inicio and :fim
+    order by)" + porNota;
 
 // Documents with freight data, where their type has been given another name than "CTRC".
 const QString recebidosComItens = "select * from (select distinct" + doRecebido + R"(
@@ -115,13 +121,15 @@ public:
         m_arquivo.escreve(MontaRegistro10, filial);
         m_arquivo.escreve(MontaRegistro11, filial);
 
-        m_geracao.conta("REGISTRO 50 – Notas fiscais de compras e vendas ", "NF_ENTRADA N where" + entradasDoPeriodo, m_periodo);
+        const QString entradas = "NF_ENTRADA N where" + entradasDoPeriodo;
+        const QString conhecimentos = "CTRC C where" + conhecimentosDoPeriodo;
+        m_geracao.conta("REGISTRO 50 – Notas fiscais de compras e vendas ", entradas, m_periodo);
         notas();
         m_geracao.conta("REGISTRO 54 - Itens da NF de Entrada", itens, m_periodo);
         todas(MontaRegistro54, itensDasNotas);
-        m_geracao.conta("REGISTRO 70 - Nota fiscal de serviço de transporte", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
+        m_geracao.conta("REGISTRO 70 - Nota fiscal de serviço de transporte", conhecimentos, m_periodo);
         for (const QString &fonte : {recebidosComItens, emitidos70, recebidos}) todas(MontaRegistro70, fonte);
-        m_geracao.conta("REGISTRO 71 - Informações da carga transportada", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
+        m_geracao.conta("REGISTRO 71 - Informações da carga transportada", conhecimentos, m_periodo);
         for (const QString &fonte : {emitidos71, recebidos}) todas(MontaRegistro71, fonte);
         m_geracao.conta("REGISTRO 75 - Código de produtos ou serviços", itens, m_periodo);
         codigos();
@@ -159,7 +167,8 @@ private:
             escreve(MontaRegistro50, nota);
         }
         for (Linhas fora(notasDeFora, m_periodo.parametros()); fora.proxima();)
-            m_geracao.pendencias << QStringLiteral("Nota de entrada %1 de %2: ficou fora do arquivo. Informe %3 em NF Entrada.")
+            m_geracao.pendencias << QStringLiteral(
+                                        "Nota de entrada %1 de %2: ficou fora do arquivo. Informe %3 em NF Entrada.")
                                         .arg(fora.texto("NUMERO_NOTA"), FormataCpfCnpj(fora.texto("FORNECEDOR")),
                                              fora["TIPO"].isNull() ? "o tipo de documento" : "os itens");
     }

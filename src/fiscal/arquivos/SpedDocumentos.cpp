@@ -1,5 +1,5 @@
-// Blocks C and D: the documents that came in and the bills that went out. The carrier takes no credit from what it buys,
-// so entries are declared without base and tax, as the assessment has them.
+// Blocks C and D: the documents that came in and the bills that went out. The carrier takes no credit from what it
+// buys, so entries are declared without base and tax, as the assessment has them.
 #include "base/rotinas.h"
 #include "dfe/chave.h"
 #include "fiscal/arquivos/EscritorSped.h"
@@ -20,15 +20,17 @@ QString chaveDe(const QString &texto)
     return digitos.size() == 44 ? digitos : QString();
 }
 
-// The key knows best. Without one it is the model of the document's type, unless that needs a key or is none of this file's
-// and the invoice names one that is.
+// The key knows best. Without one it is the model of the document's type, unless that needs a key or is none of this
+// file's and the invoice names one that is.
 QString modeloDe(const Linhas &nota, const QString &chave)
 {
     if (!chave.isEmpty()) return DesmembraChaveAcesso(chave).modelo;
     static const QHash<QString, QString> porDescricao = {{"NOTA FISCAL", "55"}, {"CTRC", "08"}, {"CUPOM FISCAL", "1B"}};
     const QString codigo = nota.texto("CODIGO_FISCAL"), digitado = nota.texto("MODELO").rightJustified(2, u'0');
     const QString doTipo = codigo.isEmpty() ? porDescricao.value(nota.texto("TIPO")) : codigo;
-    const auto conhecido = [](const QString &modelo) { return modelosDeNota.contains(modelo) || modelosDeFrete.contains(modelo); };
+    const auto conhecido = [](const QString &modelo) {
+        return modelosDeNota.contains(modelo) || modelosDeFrete.contains(modelo);
+    };
     if (conhecido(doTipo) && !modelosComChave.contains(doTipo)) return doTipo;
     return conhecido(digitado) || doTipo.isEmpty() ? digitado : doTipo;
 }
@@ -83,7 +85,8 @@ void EscritorSped::entradas()
         select N.NUMERO_NOTA, N.SERIE, N.MODELO, N.CHAVE_FISCAL, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
                N.VALOR_TOTAL_NF, N.VALOR_DESCONTO, T.DESCRICAO as TIPO, T.CODIGO_FISCAL,
                (select sum(I.VALOR_TOTAL) from ITENS_NF_ENTRADA I where)" + itensDaNota + R"() as TOTAL_ITENS,
-               '99999' || coalesce(F.COD_FORNECEDOR, N.FORNECEDOR) as CODIGO, N.FORNECEDOR as CNPJ, F.RAZAO_SOCIAL as NOME,
+               '99999' || coalesce(F.COD_FORNECEDOR, N.FORNECEDOR) as CODIGO, N.FORNECEDOR as CNPJ,
+               F.RAZAO_SOCIAL as NOME,
                F.INSCRICAO,)" + colunasDoEndereco("F.ENDERECO_") + R"(
         from NF_ENTRADA N
         left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
@@ -94,7 +97,8 @@ void EscritorSped::entradas()
         if (modelosDeNota.contains(modelo)) notaFiscal(nota, modelo, chave);
         else if (modelosDeFrete.contains(modelo)) conhecimentoRecebido(nota, modelo, chave);
         else {
-            pendencia(descricao(nota) + "ficou fora do arquivo, pois o modelo " + modelo + " não é de nota fiscal nem de frete.");
+            pendencia(descricao(nota) + "ficou fora do arquivo, pois o modelo " + modelo
+                      + " não é de nota fiscal nem de frete.");
             continue;
         }
         confereEntrada(nota, modelo, chave);
@@ -132,8 +136,9 @@ void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const Q
     // IPI and expenses that give no credit are part of what the goods cost, and the items must add up to that.
     Rateio rateio(nota.valor("TOTAL_ITENS"));
     int numero = 0;
-    Linhas linha("select * from ITENS_NF_ENTRADA where NUMERO_NOTA = :numero and SERIE_NOTA = :serie and FORNECEDOR = :cnpj "
-                 "order by CODIGO + 0", {{"numero", nota["NUMERO_NOTA"]}, {"serie", nota["SERIE"]}, {"cnpj", nota["CNPJ"]}});
+    Linhas linha("select * from ITENS_NF_ENTRADA where NUMERO_NOTA = :numero and SERIE_NOTA = :serie "
+                 "and FORNECEDOR = :cnpj order by CODIGO + 0",
+                 {{"numero", nota["NUMERO_NOTA"]}, {"serie", nota["SERIE"]}, {"cnpj", nota["CNPJ"]}});
     while (linha.proxima()) {
         rateio.proximo(linha.valor("VALOR_TOTAL"));
         item(nota, linha, ++numero, rateio.parte(c100.VL_MERC));
@@ -198,7 +203,8 @@ Money EscritorSped::conhecimentos()
 {
     m_geracao.conta("REGISTRO D100 – CTRC", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
     Linhas ctrc(R"(
-        select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.CIF_FOB, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA, C.PLACA_VEICULO,
+        select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.CIF_FOB, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
+               C.PLACA_VEICULO,
                iif(C.CIF_FOB = 'C', C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO) as TOMADOR,
                C.COD_IBGE_CIDADE_COLETA as COLETA, C.COD_IBGE_CIDADE_ENTREGA as ENTREGA,
                C.CHAVE_ACESSO_CTE_COMPLEMENTADO as COMPLEMENTADO, C.TIPO_CTRC, C.ANULAR_CHAVE,

@@ -46,14 +46,16 @@ void TfrmArquivo::Gera(const QString &falha, const std::function<void(Geracao &)
     } catch (const std::runtime_error &erro) {
         lblInf.setText("Erro na geração");
         const bool naoCriado = dynamic_cast<const ArquivoFixo::NaoCriado *>(&erro);
-        return Message::error((naoCriado ? "Não foi possível criar o arqiuvo" : falha) + "\r\n\r\n" + QString::fromUtf8(erro.what()));
+        return Message::error((naoCriado ? "Não foi possível criar o arqiuvo" : falha) + "\r\n\r\n"
+                              + QString::fromUtf8(erro.what()));
     }
 
     lblInf.setText("Gerado com sucesso");
     memoError.setText(geracao.pendencias.join(u'\n'));
     if (!geracao.pendencias.isEmpty()) lblInf.setText("Gerado com pendências");
     if (!sucesso.isEmpty()) Message::information(sucesso);
-    if (!geracao.pendencias.isEmpty()) Message::warning("Antes de entregar o arquivo, veja as pendências listadas na janela.");
+    if (!geracao.pendencias.isEmpty())
+        Message::warning("Antes de entregar o arquivo, veja as pendências listadas na janela.");
 }
 
 TfrmArquivoDoMes::TfrmArquivoDoMes(const QString &titulo)
@@ -69,10 +71,14 @@ TfrmArquivoDoMes::TfrmArquivoDoMes(const QString &titulo)
                  cbxAnoReferencia.label("Ano").required("Informe o ano"));
 }
 
-Periodo TfrmArquivoDoMes::Mes() const { return Periodo::Mes(cbxAnoReferencia.text().toInt(), cbxMesReferencia.currentIndex() + 1); }
+Periodo TfrmArquivoDoMes::Mes() const
+{
+    return Periodo::Mes(cbxAnoReferencia.text().toInt(), cbxMesReferencia.currentIndex() + 1);
+}
 
 QString TfrmArquivoDoMes::PedeArquivo(const QString &inicioDoNome)
 {
-    const QString nome = QStringLiteral("%1_%2_%3.TXT").arg(inicioDoNome, cbxMesReferencia.text(), cbxAnoReferencia.text());
+    const QString nome =
+        QStringLiteral("%1_%2_%3.TXT").arg(inicioDoNome, cbxMesReferencia.text(), cbxAnoReferencia.text());
     return FileDialog::save(lblTitulo.text(), Paths::fileName(nome), "Arquivos de texto (*.txt)");
 }

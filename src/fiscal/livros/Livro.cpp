@@ -35,7 +35,8 @@ void TfrmLivro::BtGravarClick()
 Query &TfrmLivro::Abre(Query &consulta, const QString &sql, const Periodo &periodo)
 {
     consulta.close();
-    consulta.select(sql).parameter("inicio", periodo.inicio).parameter("fim", periodo.fim).parameter("filial", periodo.filial);
+    consulta.select(sql)
+        .parameter("inicio", periodo.inicio).parameter("fim", periodo.fim).parameter("filial", periodo.filial);
     consulta.open();
     return consulta;
 }
@@ -64,5 +65,6 @@ void TfrmLivro::Registra(Query &livros, const Periodo &periodo, const QVariantMa
     for (const auto &[coluna, valor] : valores.asKeyValueRange()) livros.set(coluna, valor);
     if (jaGerado) return livros.post();
     const QString numero = livros.keys().first();
-    PostaComNumero(livros, numero, ProximoCodigo(livros.table(), numero, "where COD_FILIAL = :filial", {{"filial", periodo.filial}}));
+    PostaComNumero(livros, numero,
+                   ProximoCodigo(livros.table(), numero, "where COD_FILIAL = :filial", {{"filial", periodo.filial}}));
 }

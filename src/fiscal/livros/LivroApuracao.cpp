@@ -30,7 +30,8 @@ QString saidas()
 QString subtotais(const QString &porCfop, const char *doEstado, const char *deOutros, const char *doExterior)
 {
     return QStringLiteral(R"(
-        select T.TIPO, coalesce(sum(VALOR), 0) as VALOR, coalesce(sum(BASE), 0) as BASE, coalesce(sum(IMPOSTO), 0) as IMPOSTO,
+        select T.TIPO, coalesce(sum(VALOR), 0) as VALOR, coalesce(sum(BASE), 0) as BASE,
+               coalesce(sum(IMPOSTO), 0) as IMPOSTO,
                coalesce(sum(ISENTAS), 0) as ISENTAS, coalesce(sum(OUTRAS), 0) as OUTRAS
         from (select '%1' as TIPO from RDB$DATABASE union all select '%2' from RDB$DATABASE
               union all select '%3' from RDB$DATABASE) T
@@ -43,7 +44,10 @@ QString subtotais(const QString &porCfop, const char *doEstado, const char *deOu
 class TfrmLivroApuracao : public TfrmLivro
 {
 public:
-    TfrmLivroApuracao() : TfrmLivro("Livro de Apuração", "informe a data inicial ", "Informe a data final ") { FormCreate(); }
+    TfrmLivroApuracao() : TfrmLivro("Livro de Apuração", "informe a data inicial ", "Informe a data final ")
+    {
+        FormCreate();
+    }
 
     QUERIES(qrRelatorioEntrada, qrSubTotais_Entrada, qrRelatorio_Saida, qrSubTotais_Saida)
 
@@ -53,9 +57,11 @@ protected:
         const std::optional<Apuracao> apuracao = RealizaCalculos(periodo);
         if (!apuracao) return;
         Abre(qrRelatorioEntrada, entradas() + " order by 1", periodo);
-        Abre(qrSubTotais_Entrada, subtotais(entradas(), "1.000 do Estado", "2.000 Out. Estados", "3.000 do Exterior"), periodo);
+        Abre(qrSubTotais_Entrada,
+             subtotais(entradas(), "1.000 do Estado", "2.000 Out. Estados", "3.000 do Exterior"), periodo);
         Abre(qrRelatorio_Saida, saidas() + " order by 1", periodo);
-        Abre(qrSubTotais_Saida, subtotais(saidas(), "5.000 do   Estado", "6.000 out. Estados", "7.000 do   Exterior"), periodo);
+        Abre(qrSubTotais_Saida,
+             subtotais(saidas(), "5.000 do   Estado", "6.000 out. Estados", "7.000 do   Exterior"), periodo);
 
         Report livro("fiscal/livro_apuracao");
         livro.data("Entradas", qrRelatorioEntrada).data("SubtotaisEntrada", qrSubTotais_Entrada)

@@ -19,8 +19,8 @@ QString notas()
                iif(N.NUMERO_NOTA similar to '[0-9]{1,15}', cast(N.NUMERO_NOTA as bigint), null) as NUMERO,
                N.DATA_EMISSAO, N.FORNECEDOR as CNPJ, F.RAZAO_SOCIAL, N.VALOR_TOTAL_NF, N.CFOP_ENTRADA, N.BASE_CALCULO,
                N.VALOR_ICMS, N.VALOR_ISENTO, N.VALOR_OUTROS, N.OBS,
-               case when N.VALOR_ICMS <> 0 then 1 when N.VALOR_ISENTO <> 0 then 2 when N.VALOR_OUTROS <> 0 then 3 else 0 end
-                   as CODOPERACAO
+               case when N.VALOR_ICMS <> 0 then 1 when N.VALOR_ISENTO <> 0 then 2
+                    when N.VALOR_OUTROS <> 0 then 3 else 0 end as CODOPERACAO
         from NF_ENTRADA N left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
         where)" + entradasDoPeriodo;
 }
@@ -58,7 +58,10 @@ public:
         : TfrmRelatEntradas("Prévia do livro de entradas", semInicio, semFim, "Data de entrada entre %1 e %2")
     {
     }
-    Listagem Escolhida() override { return Lista("Prévia do livro de Notas Fiscais de Entrada", "fiscal/livro_entradas"); }
+    Listagem Escolhida() override
+    {
+        return Lista("Prévia do livro de Notas Fiscais de Entrada", "fiscal/livro_entradas");
+    }
 };
 REGISTER_FORM(TfrmPreviaLivroEntrada);
 
@@ -89,7 +92,8 @@ protected:
     void Imprime(const Periodo &periodo) override
     {
         if (IntervaloJaGerado(qrLivros, periodo)
-            && !Message::confirm("Ja foi gerado um livro de registro com o intervalo\r\ninformado\r\n\r\nDeseja continuar?"))
+            && !Message::confirm("Ja foi gerado um livro de registro com o intervalo\r\n"
+                                 "informado\r\n\r\nDeseja continuar?"))
             return;
         if (Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty())
             return Message::warning("Não existem Lançamentos no período informado");
@@ -106,11 +110,12 @@ private:
     {
         TransactionGuard livroENotas(Dados->IB_Frelvano);
         if (!IntervaloJaGerado(qrLivros, periodo))
-            Registra(qrLivros, periodo, {{"HORA_LANCAMENTO", Clock::now().time()}, {"COMPUTADOR_LACAMENTO", PegaServidorLogon()}});
+            Registra(qrLivros, periodo, {{"HORA_LANCAMENTO", Clock::now().time()},
+                                         {"COMPUTADOR_LACAMENTO", PegaServidorLogon()}});
         QVariantMap valores = periodo.parametros();
         valores["livro"] = qrLivros.value("COD_LIVRO_REGISTRO_ENTRADA");
-        Dados->script.execute("update NF_ENTRADA N set COD_LIVRO_REGISTRO = :livro, FILIAL_LIVRO_REGISTRO = :filial where"
-                                  + entradasDoPeriodo, valores);
+        Dados->script.execute("update NF_ENTRADA N set COD_LIVRO_REGISTRO = :livro, FILIAL_LIVRO_REGISTRO = :filial "
+                              "where" + entradasDoPeriodo, valores);
         livroENotas.commit();
     }
 };

@@ -21,7 +21,8 @@ public:
     TfrmNumPagLivro()
     {
         Titulo("Ficamos na dúvida...");
-        Conteudo.row(lblPergunta.says("Qual foi o número da última página\ndo livro de registro?")).row(edtNumPagina.width(8));
+        Conteudo.row(lblPergunta.says("Qual foi o número da última página\ndo livro de registro?"))
+            .row(edtNumPagina.width(8));
         FormCreate();
     }
 
@@ -41,7 +42,8 @@ public:
 class TfrmLivroRegistroSaida : public TfrmLivro
 {
 public:
-    TfrmLivroRegistroSaida() : TfrmLivro("Livro de Registros de Saídas", "informe a data inicial ", "Informe a data final")
+    TfrmLivroRegistroSaida()
+        : TfrmLivro("Livro de Registros de Saídas", "informe a data inicial ", "Informe a data final")
     {
         DescreveLivros(qrLivros, "LIVRO_REGISTRO_SAIDA");
         Conteudo.row(BarraProgresso);
@@ -80,7 +82,8 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
 
     bool registra = true;
     MemoryTable cdsCtrcFaltando;
-    if (const QList<qint64> numeros = Numeros(); !numeros.isEmpty() && numeros.last() - numeros.first() >= numeros.size()) {
+    const QList<qint64> numeros = Numeros();
+    if (!numeros.isEmpty() && numeros.last() - numeros.first() >= numeros.size()) {
         using Message::Answer;
         registra = Answer::Yes == Message::show({Message::Kind::Warning,
             "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração de CTRC"
@@ -99,7 +102,8 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
     VisualizarRelatorio(livro, false, livro.title(), {});
     if (cdsCtrcFaltando.fetchedRows() > 0) {
         Report faltando("fiscal/ctrc_faltando");
-        VisualizarRelatorio(faltando.data(cdsCtrcFaltando), true, "Relação de CTe faltado para o livro de registo de saída", {});
+        VisualizarRelatorio(faltando.data(cdsCtrcFaltando), true,
+                            "Relação de CTe faltado para o livro de registo de saída", {});
     }
     if (registra) GravaLivroSaida(periodo, *paginaInicial, paginas);
 }
@@ -107,16 +111,18 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
 std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
 {
     if (!IntervaloJaGerado(qrLivros, periodo))
-        return Dados->IB_Frelvano.value("select max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA where COD_FILIAL = :filial",
-                                        {{"filial", periodo.filial}}).toInt();
-    if (!Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado\r\n\r\nDeseja continuar?")) return {};
+        return Dados->IB_Frelvano.value("select max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA "
+                                        "where COD_FILIAL = :filial", {{"filial", periodo.filial}}).toInt();
+    if (!Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado\r\n\r\nDeseja continuar?"))
+        return {};
     return TfrmNumPagLivro::Pergunta(qrLivros.integer("NUM_PAGINA_INICIAL")).value_or(0);
 }
 
 QList<qint64> TfrmLivroRegistroSaida::Numeros()
 {
     QList<qint64> numeros;
-    for (bool mais = qrRelatorio.first(); mais; mais = qrRelatorio.next()) numeros.prepend(qrRelatorio.integer("CODIGO"));
+    for (bool mais = qrRelatorio.first(); mais; mais = qrRelatorio.next())
+        numeros.prepend(qrRelatorio.integer("CODIGO"));
     return numeros;
 }
 
@@ -125,7 +131,8 @@ void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint6
 {
     qrSituacaoCTRC.close();
     qrSituacaoCTRC.select(R"(
-        select C.CODIGO, C.DATA_CADASTRO, C.DATA_EMISSAO, U.NOME as USUARIO, cast(left(C.OBS, 60) as varchar(60)) as OBS,
+        select C.CODIGO, C.DATA_CADASTRO, C.DATA_EMISSAO, U.NOME as USUARIO,
+               cast(left(C.OBS, 60) as varchar(60)) as OBS,
                coalesce(cast(C.COD_MANIFESTO as varchar(20)), 'Não Manifestado') as MANIFESTO,
                iif(C.DATA_IMPRESSAO is null, 'Não Impresso', null) as IMPRESSAO
         from CTRC C left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
@@ -153,6 +160,8 @@ void TfrmLivroRegistroSaida::GravaLivroSaida(const Periodo &periodo, int paginaI
     if (!informada)
         Message::information(QStringLiteral("Como você não informou o número da pagina\r\n"
                                             "vamos colocar o número %1 como sendo a última folha").arg(calculada));
-    Registra(qrLivros, periodo, {{"NUM_PAGINA_INICIAL", paginaInicial}, {"NUM_PAGINA_FINAL", informada.value_or(calculada)},
-                                 {"HORA_LACAMENTO", Clock::now().time()}, {"COMPUTADOR_LANCAMENTO", PegaServidorLogon()}});
+    Registra(qrLivros, periodo, {{"NUM_PAGINA_INICIAL", paginaInicial},
+                                 {"NUM_PAGINA_FINAL", informada.value_or(calculada)},
+                                 {"HORA_LACAMENTO", Clock::now().time()},
+                                 {"COMPUTADOR_LANCAMENTO", PegaServidorLogon()}});
 }

@@ -28,7 +28,8 @@ Grid &MostraItens(Grid &grade, DataSet &itens)
     return grade.shows(itens, mostradas).emptyText("Nenhum item");
 }
 
-TfrmItensNotasEntrada::TfrmItensNotasEntrada(const QString &cnpj, const QVariant &cfopEntrada) : m_cfopEntrada(cfopEntrada)
+TfrmItensNotasEntrada::TfrmItensNotasEntrada(const QString &cnpj, const QVariant &cfopEntrada)
+    : m_cfopEntrada(cfopEntrada)
 {
     using enum Column::Type;
     Titulo("Itens da Nota");
@@ -36,7 +37,8 @@ TfrmItensNotasEntrada::TfrmItensNotasEntrada(const QString &cnpj, const QVariant
                      {"QUANTIDADE", Money, 15, 4}, {"VALOR_UNITARIO", Money, 15, 4}, {"VALOR_TOTAL", Money, 15, 4},
                      {"ALIQUOTA_ICMS", Money, 15, 4}, {"VALOR_BASE", Money, 15, 4}, {"DESCONTO", Money, 15, 4},
                      {"CST", Text, 5}, {"COD_CFOP", Integer}, {"NCM", Text, 40}});
-    qrProdutos.select("SELECT * FROM PRODUTO_FORNECEDOR where FORNECEDOR = :cnpj").key("CODIGO").key("FORNECEDOR").editable()
+    qrProdutos.select("SELECT * FROM PRODUTO_FORNECEDOR where FORNECEDOR = :cnpj")
+        .key("CODIGO").key("FORNECEDOR").editable()
         .orderedBy("CODIGO", "Código").orderedBy("DESCRICAO", "Descrição").orderedBy("VALOR", "Valor")
         .parameter("cnpj", cnpj);
     qrProdutos.setOrderingItem(2);

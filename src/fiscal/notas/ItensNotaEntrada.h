@@ -1,5 +1,5 @@
-// The items of an entry invoice, typed into a table in memory. They are completed from the supplier's catalogue, and the
-// catalogue learns each one that is added, however the dialog ends.
+// The items of an entry invoice, typed into a table in memory. They are completed from the supplier's catalogue, and
+// the catalogue learns each one that is added, however the dialog ends.
 #pragma once
 
 #include "app/forms/TelaComum.h"

@@ -45,10 +45,12 @@ void TfrmLancamentoNotasEntrada::BtInserirClick()
 void TfrmLancamentoNotasEntrada::AbreDetalhes(const QVariantMap &transporte)
 {
     const bool nova = TbPrincipal.state() == DataState::Insert;
+    const auto gravado = [this](const QString &c) {
+        return Editando() ? TbPrincipal.oldValue(c) : TbPrincipal.value(c);
+    };
     qryCTRC_Entrada.cancel();
     for (Query *detalhe : {&qrItensNota, &qryCTRC_Entrada}) {
-        for (const QString &chave : TbPrincipal.keys())
-            detalhe->parameter(chave, nova ? QVariant() : Editando() ? TbPrincipal.oldValue(chave) : TbPrincipal.value(chave));
+        for (const QString &chave : TbPrincipal.keys()) detalhe->parameter(chave, nova ? QVariant() : gravado(chave));
         detalhe->reopen();
     }
     if (!Editando()) return;
@@ -96,7 +98,8 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (edtDataEmissao.date() > edtDataEntrada.date())
         return edtDataEntrada.refuse("A data de entrada não pode ser maior que \r\na data de emissão da nota");
     if (qrItensNota.isEmpty()
-        && Message::confirm("Não foi informado nenhum item que compõe a nota fiscal.\r\nDeseja informar os itens agora?")) {
+        && Message::confirm("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
+                            "Deseja informar os itens agora?")) {
         btnAdd.focus();
         return false;
     }
@@ -133,7 +136,8 @@ bool TfrmLancamentoNotasEntrada::PodeEditar()
 bool TfrmLancamentoNotasEntrada::PodeExcluir()
 {
     if (!TbPrincipal.isNull("COD_LIVRO_REGISTRO"))
-        Message::warning("Esta nota fiscal já consta no livro de registro de entradas.\r\nNão é possível excluir seus dados");
+        Message::warning("Esta nota fiscal já consta no livro de registro de entradas.\r\n"
+                         "Não é possível excluir seus dados");
     else if (TbPrincipal.flag("ENVIOU_SINTEGRA"))
         Message::warning("Esta nota fiscal já foi enviada para o SINTEGRA.\r\nNão é possível excluir seus dados");
     else return true;

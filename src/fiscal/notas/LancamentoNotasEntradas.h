@@ -29,8 +29,9 @@ public:
     CONTROLS(Button, btnAdd, BitBtn2, BitBtn1)
     CONTROLS(Pages, pgDetalhes)
     CONTROLS(Page, tabValores, tabObservacoes, tabCtrc, tabItemFiscal)
-    CONTROLS(MoneyEdit, edtTotalProdutos, edtOutrasDespesas, edtValorIpi, edtIcmsSubstituicao, edtDesconto, edtTotalNota,
-             edtBaseCalculo, edtValorIcms, edtBaseSubstituicao, edtIss, edtOutras, edtIsento, edtValorNf, edtRetencao)
+    CONTROLS(MoneyEdit, edtTotalProdutos, edtOutrasDespesas, edtValorIpi, edtIcmsSubstituicao, edtDesconto,
+             edtTotalNota, edtBaseCalculo, edtValorIcms, edtBaseSubstituicao, edtIss, edtOutras, edtIsento)
+    CONTROLS(MoneyEdit, edtValorNf, edtRetencao)
     CONTROLS(Memo, edtObs)
     CONTROLS(RadioGroup, rdgMotivo, rdgFrete)
     CONTROLS(Edit, edtEnvolvidoCnpj, edtEnvolvidoNome, edtEnvolvidoTelefone, edtNumeroNf)

@@ -13,8 +13,8 @@ void TfrmLancamentoNotasEntrada::btnAddClick()
     if (dialogo.exec() != Accepted) return;
 
     // Items are found by the invoice's key, so that must be stored before them.
-    const bool outraChave = TbPrincipal.state() == DataState::Insert
-                            || std::ranges::any_of(TbPrincipal.keys(), [this](auto &c) { return TbPrincipal.isModified(c); });
+    const auto mudou = [this](const QString &coluna) { return TbPrincipal.isModified(coluna); };
+    const bool outraChave = TbPrincipal.state() == DataState::Insert || std::ranges::any_of(TbPrincipal.keys(), mudou);
     if (outraChave) GravaCabecalho();
     GravaItens(dialogo.cdsItens);
     AtualizaTotalProduto();
@@ -42,10 +42,12 @@ bool TfrmLancamentoNotasEntrada::NotaFiscalJaCadastrada()
          {"digitos", SoNumeros(edtModelo.text())}});
     if (outra.isEmpty()) return false;
     edtNumNota.refuse(QStringLiteral("Este número de NF já esta cadastrado para este fornecedor\r\n"
-                                     "Verifique o n° e o modelo do documento \r\n\r\nNF: %1\r\nModelo: %2\r\nSérie: %3\r\n"
+                                     "Verifique o n° e o modelo do documento \r\n\r\n"
+                                     "NF: %1\r\nModelo: %2\r\nSérie: %3\r\n"
                                      "Data de emissão: %4\r\nData de Entrada: %5\r\nValor: %6")
                           .arg(outra["NUMERO_NOTA"].toString(), outra["MODELO"].toString(), outra["SERIE"].toString(),
-                               DataParaTexto(outra["DATA_EMISSAO"].toDate()), DataParaTexto(outra["DATA_ENTRADA"].toDate()),
+                               DataParaTexto(outra["DATA_EMISSAO"].toDate()),
+                               DataParaTexto(outra["DATA_ENTRADA"].toDate()),
                                outra["VALOR_TOTAL_NF"].value<Money>().toText()));
     return true;
 }
@@ -67,7 +69,8 @@ void TfrmLancamentoNotasEntrada::GravaItens(DataSet &digitados)
 {
     TransactionGuard todos(Dados->IB_Frelvano);
     for (bool mais = digitados.first(); mais; mais = digitados.next()) {
-        qrItensNota.locate("CODIGO_PRODUTO", digitados.value("CODIGO_PRODUTO")) ? qrItensNota.edit() : qrItensNota.insert();
+        if (qrItensNota.locate("CODIGO_PRODUTO", digitados.value("CODIGO_PRODUTO"))) qrItensNota.edit();
+        else qrItensNota.insert();
         for (const Column &coluna : digitados.columns()) qrItensNota.set(coluna.name, digitados.value(coluna.name));
         qrItensNota.set("FORNECEDOR", TbPrincipal.value("FORNECEDOR"));
         qrItensNota.set("NUMERO_NOTA", TbPrincipal.value("NUMERO_NOTA"));

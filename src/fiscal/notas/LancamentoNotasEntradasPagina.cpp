@@ -23,7 +23,8 @@ void TfrmLancamentoNotasEntrada::DescreveTabelas()
         qryCTRC_Entrada.parameter(chave, {});
     }
 
-    qrFornecedor.select("SELECT FORNECEDOR.*, UF.DESCRICAO AS UF FROM FORNECEDOR LEFT JOIN UF ON UF.COD_UF = FORNECEDOR.COD_UF")
+    qrFornecedor.select("SELECT FORNECEDOR.*, UF.DESCRICAO AS UF FROM FORNECEDOR "
+                        "LEFT JOIN UF ON UF.COD_UF = FORNECEDOR.COD_UF")
         .key("CNPJ").orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("CNPJ", "CNPJ/CPF")
         .orderedBy("NOME_FANTASIA", "Fantasia").orderedBy("ENDERECO_CIDADE", "Cidade");
     qrFornecedor.setOrderingItem(1);
@@ -55,10 +56,13 @@ void TfrmLancamentoNotasEntrada::MontaPagina()
         .row(edtObs.bind("OBS").lines(3).columns(8),
              box().columns(4).of(TbPrincipal)
                  .row(edtDataCadastro.bind("DATA_LANCAMENTO").label("Data Cadastro").readOnly())
-                 .row(edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").bind("COD_USUARIO").label("Usuário").readOnly()));
+                 .row(edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").bind("COD_USUARIO")
+                          .label("Usuário").readOnly()));
     tabItemFiscal.of(TbPrincipal)
-        .row(edtItemFiscal.lists(qrItemFiscal, "DESCRICAO").bind("CODIGO_ITEM_TIPO_FISCAL").label("Item Fiscal").search({}),
-             together(edtCFOP.lists(Listas::Cfops(qrCfop), "NOME").search("Pesquisa CFOP").bind("COD_CFOP").label("CFOP Saída"),
+        .row(edtItemFiscal.lists(qrItemFiscal, "DESCRICAO").bind("CODIGO_ITEM_TIPO_FISCAL")
+                 .label("Item Fiscal").search({}),
+             together(edtCFOP.lists(Listas::Cfops(qrCfop), "NOME").search("Pesquisa CFOP").bind("COD_CFOP")
+                          .label("CFOP Saída"),
                       BitBtn1));
     pgDetalhes.page(tabValores, "Valores").page(tabObservacoes, "Observações").page(tabCtrc, "Dados CTRC")
         .page(tabItemFiscal, "Regra do CFOP");
@@ -107,7 +111,8 @@ void TfrmLancamentoNotasEntrada::MontaValores()
 void TfrmLancamentoNotasEntrada::MontaCtrc()
 {
     tabCtrc.of(qryCTRC_Entrada)
-        .row(rdgMotivo.choices({{"Compra", "COMPRA"}, {"Venda", "VENDA"}}).bind("MOTIVACAO_CTRC").label("Motivo CTRC").columns(3),
+        .row(rdgMotivo.choices({{"Compra", "COMPRA"}, {"Venda", "VENDA"}}).bind("MOTIVACAO_CTRC")
+                 .label("Motivo CTRC").columns(3),
              edtEnvolvidoCnpj.bind("ENVOLVIDO_CNPJ").label("CNPJ/CPF").columns(3),
              edtEnvolvidoNome.capitals().bind("ENVOLVIDO_NOME").label("Nome").columns(4),
              edtEnvolvidoTelefone.bind("ENVOLVIDO_TELEFONE").label("Telefone").columns(2))
