@@ -1,27 +1,20 @@
 // The register of a carrier with a million customers: the search must answer each letter about as quickly as the server
 // gives the first rows, and a customer must open at once wherever he stands in the list.
-//
-// BENCH_CLIENTES=FOLDER keeps the databases for the next run.
 #include "app/DataModulo.h"
-#include "app/IniConf.h"
-#include "base/paths.h"
-#include "base/settings.h"
 #include "customers/CadCliente.h"
 #include "data/statement.h"
-#include "folders.h"
-#include "ui/application.h"
 
-#include <QDir>
-#include <QTemporaryDir>
+#include <QCoreApplication>
 #include <benchmark/benchmark.h>
 
 namespace {
 
 constexpr int customers = 1000000;
 
-void fill(Connection &connection)
+void fill(const benchmark::State &)
 {
-    if (connection.value("select first 1 skip 999 1 from CLIENTE").toInt() == 1) return;
+    Connection &connection = Dados->IB_Frelvano;
+    if (connection.value("select 1 from CLIENTE where CNPJ = '10000000000001'").toInt() == 1) return;
     connection.execute(R"(
         execute block as declare I integer = 1; declare N varchar(20); begin
             while (I <= 1000000) do begin
@@ -35,22 +28,6 @@ void fill(Connection &connection)
                 I = I + 1;
             end
         end)");
-}
-
-// A program folder with the million customers in it.
-void start()
-{
-    static QTemporaryDir temporary;
-    const QString kept = qEnvironmentVariable("BENCH_CLIENTES"), folder = (kept.isEmpty() ? temporary.path() : kept) + u'/';
-    QDir().mkpath(folder);
-    for (const char *file : {"FRELVANO.FDB", "FRELVANO AUXILIAR.FDB", "CEP.FDB", "Ini.conf"})
-        QFile::copy(inBuild("db/") + file, folder + file);
-    Paths::setProgramFolder(folder);
-    Settings::reload();
-    static TDados data;
-    data.DefineEnderecos(IniConf::le());
-    fill(data.IB_Frelvano);
-    data.AbreTabelas();
 }
 
 // What the search sends, without the program around it: the first rows that a list shows.
@@ -114,21 +91,12 @@ void showOne(benchmark::State &state, bool edit)
 } // namespace
 
 #define SEARCH(name, ordering, column, text)                                                                           \
-    BENCHMARK_CAPTURE(server, name, column, text)->Unit(benchmark::kMillisecond);                                      \
-    BENCHMARK_CAPTURE(type, name, ordering, text, false)->Unit(benchmark::kMillisecond);                               \
-    BENCHMARK_CAPTURE(type, name##_painted, ordering, text, true)->Unit(benchmark::kMillisecond)
+    BENCHMARK_CAPTURE(server, name, column, text)->Setup(fill)->Unit(benchmark::kMillisecond);                         \
+    BENCHMARK_CAPTURE(type, name, ordering, text, false)->Setup(fill)->Unit(benchmark::kMillisecond);                  \
+    BENCHMARK_CAPTURE(type, name##_painted, ordering, text, true)->Setup(fill)->Unit(benchmark::kMillisecond)
 SEARCH(name, 2, "RAZAOSOCIAL", "TRANSPORTES 77");
 SEARCH(document, 1, "CNPJ", "1000077");
 SEARCH(telephone, 3, "TELEFONE1", "113007");
-BENCHMARK(openRegister)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(showOne, view, false)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(showOne, edit, true)->Unit(benchmark::kMillisecond);
-
-int main(int argc, char **argv)
-{
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    Application application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    start();
-    benchmark::RunSpecifiedBenchmarks();
-}
+BENCHMARK(openRegister)->Setup(fill)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(showOne, view, false)->Setup(fill)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(showOne, edit, true)->Setup(fill)->Unit(benchmark::kMillisecond);

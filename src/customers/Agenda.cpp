@@ -37,6 +37,7 @@ public:
             .section("Endereço");
         endereco.monta(Manutencao, {.codigoIbge = {}});
         endereco.edtCep.check(CepValido, "CEP inválido", information);
+        endereco.edtCidade.readOnly(false);
         Manutencao.row(edtObs.bind("OBS").label("Obs"));
         FormCreate();
     }

@@ -72,6 +72,15 @@ TEST_F(Consulta, TakesWhatIsTickedAsItCanBeStored)
     EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
 }
 
+TEST_F(Consulta, ACityThatIsNotKnownDoesNotGetTheCodeOfTheOneBefore)
+{
+    digita(*form, {{"ENDERECO_ENTREGA_CIDADE_IBGE", "4106902"}});
+    responde = [](const Pedido &) { return Resposta{200, QByteArray(receitaWs).replace("CAMPINAS", "VILA NENHUMA")}; };
+    aceita();
+    consulta("lcReceitaWS");
+    EXPECT_EQ(cliente({"ENDERECO_ENTREGA_CIDADE", "ENDERECO_ENTREGA_CIDADE_IBGE"}), "VILA NENHUMA|");
+}
+
 TEST_F(Consulta, TheSecondServiceIsAskedAgainAndTellsTheStateRegistration)
 {
     responde = [first = true](const Pedido &) mutable {

@@ -174,6 +174,9 @@ TEST_F(Vendas, ASellerSeesHisOwnCustomersAndCommission)
     EXPECT_EQ(page("tabMelhoresClientes", "QTD"), "4 1");
     parte<RadioGroup>(*form, "rdgOrdem").setIndex(1);
     EXPECT_EQ(page("tabMelhoresClientes", "VALOR"), "900 210");
+    for (Control *field : parte<Page>(*form, "tabMelhoresClientes").fields())
+        if (field->name() == u"rdgPeriodo") field->setValue("mês");
+    EXPECT_EQ(page("tabMelhoresClientes", "VALOR"), "900 200");
     EXPECT_EQ(page("tabMovimentacao", "RAZAOSOCIAL"), "ALFA BETA");
     EXPECT_EQ(page("tabSemMovimentacao", "RAZAOSOCIAL"), "GAMA");
     EXPECT_EQ(page("tabComissao", "VALOR_COMISSAO"), "4,4"); // 2,5 % of 200,00 less 24,00 of tax

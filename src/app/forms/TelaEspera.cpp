@@ -20,6 +20,7 @@ public:
     QUERIES(qrFrases)
     CONTROLS(Label, Label1, mmoFrase)
 
+    void Avisa(const QString &aviso);
     void PodeCancelar(std::stop_source parar);
     void BtCancelarClick() override;
 
@@ -57,6 +58,12 @@ void TfrmTelaEspera::MostraFrase()
     mmoFrase.setText(found ? qrFrases.string("DESCRICAO") : QString());
 }
 
+void TfrmTelaEspera::Avisa(const QString &aviso)
+{
+    tmr1.stop();
+    mmoFrase.setText(aviso);
+}
+
 void TfrmTelaEspera::PodeCancelar(std::stop_source parar)
 {
     m_parar = std::move(parar);
@@ -84,13 +91,16 @@ void MostraTelaEspera()
 
 void EscondeTelaEspera() { frmTelaEspera.reset(); }
 
-void Espera(const std::function<void(std::stop_token parar)> &trabalho)
+void Espera(const std::function<void(std::stop_token parar)> &trabalho) { EsperaAvisando({}, trabalho); }
+
+void EsperaAvisando(const QString &aviso, const std::function<void(std::stop_token parar)> &trabalho)
 {
     const bool before = bool(frmTelaEspera);
     if (!before) frmTelaEspera = std::make_unique<TfrmTelaEspera>();
     const std::stop_source stop;
     frmTelaEspera->hide();
     frmTelaEspera->PodeCancelar(stop);
+    if (!aviso.isEmpty()) frmTelaEspera->Avisa(aviso);
     frmTelaEspera->setWindowModality(Qt::ApplicationModal); // the other windows live on, but take no input
     MostraTelaEspera();
 

@@ -2,6 +2,8 @@
 // hiding it when it is not there.
 #pragma once
 
+#include <QString>
+
 #include <functional>
 #include <stop_token>
 
@@ -23,3 +25,5 @@ public:
 //
 //     Espera([&](std::stop_token parar) { servidor.send(mensagem, texto, parar); });
 void Espera(const std::function<void(std::stop_token parar)> &trabalho);
+// The same, telling what is waited for in place of the sayings.
+void EsperaAvisando(const QString &aviso, const std::function<void(std::stop_token parar)> &trabalho);

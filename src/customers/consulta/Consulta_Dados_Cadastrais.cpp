@@ -57,23 +57,29 @@ D current(const DataSet &customer)
     return now;
 }
 
-D askService(decltype(ConsultaReceitaWS) service, const QString &address, const QString &cnpj)
+D askService(decltype(ConsultaReceitaWS) service, const QString &name, const QString &address, const QString &cnpj)
 {
     const Query &settings = Dados->tbConfig;
     PedidoDeConsulta request{address, cnpj, Secret::decrypt(settings.string("TOKEN_CONSULTA_RECEITA")).trimmed()};
     if (const int days = settings.string("DIAS_CONSULTA_RECEITA_WS").trimmed().toInt(); days > 0) request.dias = days;
-    if (const int seconds = int(settings.integer("TIMEOUT_CONSULTA_RECEITA")); seconds > 0) request.segundos = seconds;
+    if (const int limit = int(settings.integer("TIMEOUT_CONSULTA_RECEITA")); limit > 0) request.segundos = limit;
+    const QString age =
+        request.token.isEmpty() ? QString() : QStringLiteral(" Dados atualizados em %1 Dias").arg(request.dias);
+    const QString notice =
+        QStringLiteral("Consutando %1.%2\nAguardando %3 Seg. para resposta").arg(name, age).arg(request.segundos);
     D found;
-    Espera([&](std::stop_token stop) { found = service(request, stop); });
+    EsperaAvisando(notice, [&](std::stop_token stop) { found = service(request, stop); });
     return found;
 }
 
 std::optional<D> fetch(const QString &source, const QString &cnpj)
 {
     if (source == u"lcReceitaWS")
-        return askService(ConsultaReceitaWS, Settings::text("consulta.receitaws", "https://www.receitaws.com.br"), cnpj);
+        return askService(ConsultaReceitaWS, "Receita WS",
+                          Settings::text("consulta.receitaws", "https://www.receitaws.com.br"), cnpj);
     if (source == u"lcCnpjJa")
-        return askService(ConsultaCnpjJa, Settings::text("consulta.cnpjja", "https://api.cnpja.com.br"), cnpj);
+        return askService(ConsultaCnpjJa, "Receita Já", Settings::text("consulta.cnpjja", "https://api.cnpja.com.br"),
+                          cnpj);
     if (source == u"lcCaixaEconomica") {
         Message::information("Consulta pela CEF em contrução");
     } else if (source == u"lcMinisterio_do_trabalho") {
@@ -92,8 +98,12 @@ std::optional<D> choose(const D &found, D chosen, const QString &title)
         if (field.member != &D::IE || !found.IE.isEmpty())
             dialog.Inclui(field.description, found.*field.member, chosen.*field.member);
     if (dialog.exec() != QDialog::Accepted) return {};
+    const D before = chosen;
     for (const int row : dialog.grdConsulta.tickedRows())
         if (const auto member = fields[row].member; !(found.*member).isEmpty()) chosen.*member = found.*member;
+    // The code of the city that he has left would go into his tax documents.
+    if (found.Endereco_Cidade_Cod_Ibge.isEmpty() && chosen.Endereco_Cidade != before.Endereco_Cidade)
+        chosen.Endereco_Cidade_Cod_Ibge.clear();
     chosen.Situacao_Cadastral = found.Situacao_Cadastral;
     return chosen;
 }

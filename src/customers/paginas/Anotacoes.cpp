@@ -28,6 +28,7 @@ PaginaAtendimentos::PaginaAtendimentos(TFrModeloCadastro &tela) : PaginaDoClient
         .orderedBy("DATA", "Data").orderedBy("HORA", "Hora").orderedBy("AVISAR", "Avisar")
         .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);
     qrLista.column("DESCRICAO").letters = Column::Case::Upper;
+    qrLista.column("HORA").displayFormat = "hh:nn";
     edtTipoAtendimento
         .lists(Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO"), "DESCRICAO").alwaysOpen()
         .label("Tipo de atendimento").hint("Filto para tipo de atendimento").onChange([this] { Esquece(); });
@@ -145,6 +146,7 @@ public:
             .row(mmMotivo.lines(5).bind("COMENTARIO").required("Informe o motivo da pendência", Message::Kind::Information))
             .row(cbxConcluido.says("Concluído").bind("CONCLUIDO"));
         FormCreate();
+        resize(560, sizeHint().height());
     }
     void BtGravarClick() override
     {

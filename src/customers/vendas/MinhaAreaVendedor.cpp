@@ -14,17 +14,41 @@ const QString customers = "select " + customerColumns + " from CLIENTE C" + with
 
 QString within(const QString &column) { return column + " between :de and :ate"; }
 
+// The outer joins below fix where the server begins: at the bills of the period, or at the seller's customers. Left to
+// itself it reads all bills of the company.
+QString customersOf(const QString &codes)
+{
+    return " from (" + codes + ") V left join CLIENTE C on C.COD_CLIENTE = V.COD_CLIENTE" + withStatus;
+}
+
 // A bill counts for its sender and for its recipient; once when they are the same.
 QString bestCustomers(bool ofPeriod)
 {
-    const QString bills = "select M.COD_CLIENTE, B.VALOR_TOTAL from CLIENTE M join CTRC B on %1 where M.CPF_VENDEDOR = :cpf" +
-                          (ofPeriod ? " and " + within("B.DATA_EMISSAO") : QString());
-    return "select V.QTD, V.VALOR, " + customerColumns +
-           " from (select COD_CLIENTE, count(*) as QTD, sum(VALOR_TOTAL) as VALOR from (" +
-           bills.arg("B.COD_CLIENTE_ORIGEM = M.COD_CLIENTE") + " union all " +
-           bills.arg("B.COD_CLIENTE_DESTINO = M.COD_CLIENTE and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE") +
-           ") group by 1) V left join CLIENTE C on C.COD_CLIENTE = V.COD_CLIENTE" + withStatus +
-           (ofPeriod ? " and " + within("C.ULTIMA_MOVIMENTACAO") : QString());
+    const QString bills = "select M.COD_CLIENTE, B.VALOR_TOTAL from "
+                          + (ofPeriod ? "CTRC B left join CLIENTE M on %1 where " + within("B.DATA_EMISSAO")
+                                      : QString("CLIENTE M left join CTRC B on %1 where B.CODIGO is not null"))
+                          + " and M.CPF_VENDEDOR = :cpf";
+    const QString sent = bills.arg("B.COD_CLIENTE_ORIGEM = M.COD_CLIENTE"),
+                  received = bills.arg("B.COD_CLIENTE_DESTINO = M.COD_CLIENTE")
+                             + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE";
+    return "select V.QTD, V.VALOR, " + customerColumns
+           + customersOf("select COD_CLIENTE, count(*) as QTD, sum(VALOR_TOTAL) as VALOR from (" + sent
+                         + " union all " + received + ") group by 1")
+           + (ofPeriod ? " and " + within("C.ULTIMA_MOVIMENTACAO") : QString());
+}
+
+// His customers less those of the period's documents. Asking for each of them would read all the bills he ever had.
+QString idleCustomers(bool)
+{
+    const auto moved = [](const QString &table, const QString &customer, const QString &date) {
+        return " union all select " + customer + ", 1 from " + table + " where " + within(date);
+    };
+    return "select " + customerColumns
+           + customersOf("select COD_CLIENTE from (select COD_CLIENTE, 0 as MOVEU from CLIENTE "
+                         "where CPF_VENDEDOR = :cpf"
+                         + moved("CTRC", "COD_CLIENTE_ORIGEM", "DATA_EMISSAO")
+                         + moved("CTRC", "COD_CLIENTE_DESTINO", "DATA_EMISSAO")
+                         + moved("COLETAS", "COD_CLIENTE", "DATA") + ") group by 1 having max(MOVEU) = 0");
 }
 
 // One page: a choice of periods, a list that is read when it is first looked at, and its count.
@@ -121,13 +145,9 @@ private:
             return doPeriodo ? customers + " and " + within("C.DATA_CAD") : customers;
         });
         tabMeusClientes.rdgPeriodo.label("Data de Cadastro no sistema");
-        tabMovimentacao.monta(cpf, false, "Total: ", [](bool) { return customers + " and " + within("C.ULTIMA_MOVIMENTACAO"); });
-        tabSemMovimentacao.monta(cpf, false, "Total: ", [](bool) {
-            const QString none = " and not exists (select 1 from %1 where %2 = C.COD_CLIENTE and %3)";
-            return customers + none.arg("CTRC", "CTRC.COD_CLIENTE_ORIGEM", within("CTRC.DATA_EMISSAO + 0")) +
-                   none.arg("CTRC", "CTRC.COD_CLIENTE_DESTINO", within("CTRC.DATA_EMISSAO + 0")) +
-                   none.arg("COLETAS", "COLETAS.COD_CLIENTE", within("COLETAS.DATA + 0")); // by the customer's index alone
-        });
+        tabMovimentacao.monta(cpf, false, "Total: ",
+                              [](bool) { return customers + " and " + within("C.ULTIMA_MOVIMENTACAO"); });
+        tabSemMovimentacao.monta(cpf, false, "Total: ", idleCustomers);
         for (Painel *painel : {&tabMeusClientes, &tabMovimentacao, &tabSemMovimentacao}) painel->listaClientes(2);
     }
 
