@@ -22,9 +22,9 @@ void fill(const benchmark::State &)
                 insert into CLIENTE (COD_CLIENTE, CNPJ, SEQUENCIAL, TIPO_CADASTRO, RAZAOSOCIAL, NOMEFANTASIA, INSCRICAO,
                     TELEFONE1, EMAIL, EMAIL_PARA_CTE, COD_STATUS, COD_TABELA, COD_FILIAL, ENDERECO_ENTREGA_LOGRADOURO,
                     ENDERECO_ENTREGA_CIDADE, ENDERECO_ENTREGA_COD_UF, ENDERECO_ENTREGA_CEP)
-                values (:N || '01', :N, 1, 'J', 'TRANSPORTES ' || mod(:I * 7919, 1000003) || ' LTDA', 'TR ' || :I, 'ISENTO',
-                    11300000000 + :I, 'a' || :I || '@example.com', 'x' || :I || '@example.com', mod(:I, 5) + 1, 0, 1, 'RUA ' || :I,
-                    'CIDADE ' || mod(:I, 5000), 35, '01310100');
+                values (:N || '01', :N, 1, 'J', 'TRANSPORTES ' || mod(:I * 7919, 1000003) || ' LTDA', 'TR ' || :I,
+                    'ISENTO', 11300000000 + :I, 'a' || :I || '@example.com', 'x' || :I || '@example.com',
+                    mod(:I, 5) + 1, 0, 1, 'RUA ' || :I, 'CIDADE ' || mod(:I, 5000), 35, '01310100');
                 I = I + 1;
             end
         end)");
@@ -33,9 +33,11 @@ void fill(const benchmark::State &)
 // What the search sends, without the program around it: the first rows that a list shows.
 void server(benchmark::State &state, const char *column, const char *text)
 {
-    const QString sql = QStringLiteral("SELECT CLIENTE.*, STATUS_CLIENTE.COR FROM CLIENTE LEFT JOIN STATUS_CLIENTE ON "
-                                       "STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS WHERE CLIENTE.%1 starting with :texto "
-                                       "ORDER BY CLIENTE.%1").arg(QLatin1String(column));
+    const QString sql =
+        QStringLiteral("SELECT CLIENTE.*, STATUS_CLIENTE.COR FROM CLIENTE LEFT JOIN STATUS_CLIENTE ON "
+                       "STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS WHERE CLIENTE.%1 starting with :texto "
+                       "ORDER BY CLIENTE.%1")
+            .arg(QLatin1String(column));
     const QString typed = QString::fromLatin1(text);
     for (auto _ : state)
         for (qsizetype length = 1; length <= typed.size(); ++length) {

@@ -22,22 +22,26 @@ TfrmCadCliente::TfrmCadCliente()
         .orderedBy("CNPJ", "Cnpj").orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("TELEFONE1", "Telefone")
         .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade Entrega")
         .orderedBy("EMAIL_PARA_CTE", "Email CTe").setOrderingItem(2);
-    for (const char *coluna : {"ENDERECO_ENTREGA_UF", "TIPOCLIENTE", "EXPORTADO"}) TbPrincipal.column(coluna).readOnly = true;
+    for (const char *coluna : {"ENDERECO_ENTREGA_UF", "TIPOCLIENTE", "EXPORTADO"})
+        TbPrincipal.column(coluna).readOnly = true;
     Maiusculas({"EMAIL_PARA_CTE"});
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
 
     grdPesquisa
-        .shows(TbPrincipal, {"CNPJ", {"RAZAOSOCIAL", {}, 38}, {"NOMEFANTASIA", {}, 24}, {"ENDERECO_ENTREGA_CIDADE", {}, 18},
-                             {"ENDERECO_ENTREGA_UF", "UF", 3}, {"TELEFONE1", {}, 14}, {"TIPOCLIENTE", "Tipo", 8},
-                             {"EMAIL_PARA_CTE", {}, 22}})
+        .shows(TbPrincipal, {"CNPJ", {"RAZAOSOCIAL", {}, 38}, {"NOMEFANTASIA", {}, 24},
+                             {"ENDERECO_ENTREGA_CIDADE", {}, 18}, {"ENDERECO_ENTREGA_UF", "UF", 3},
+                             {"TELEFONE1", {}, 14}, {"TIPOCLIENTE", "Tipo", 8}, {"EMAIL_PARA_CTE", {}, 22}})
         .rowColor([](const DataSet &clientes, int linha) {
             return Style::colorFromText(clientes.valueAt(linha, clientes.columnIndex(u"COR")).toString());
         });
-    BotaoPesquisa(btnTransporte.action("Transp", "entrega", [this] { Detalha(tabTransporte); }).hint("Dados do Transporte"));
-    BotaoPesquisa(btnCobranca.action("Cobrança", "dinheiro", [this] { Detalha(tabCobranca); }).hint("Dados de Cobrança"));
-    BotaoPesquisa(btnAtendimentos.action("Atendim.", "telefone", [this] { Detalha(atendimentos); }).hint("Atendimentos"));
-    BotaoPesquisa(btnColetas.action("Coletas", "coleta", [this] { Detalha(coletas); }).hint("Coletas"));
+    const auto atalho = [this](Button &botao, const char *texto, const char *icone, const char *dica, Page &pagina) {
+        BotaoPesquisa(botao.action(texto, icone, [this, &pagina] { Detalha(pagina); }).hint(dica));
+    };
+    atalho(btnTransporte, "Transp", "entrega", "Dados do Transporte", tabTransporte);
+    atalho(btnCobranca, "Cobrança", "dinheiro", "Dados de Cobrança", tabCobranca);
+    atalho(btnAtendimentos, "Atendim.", "telefone", "Atendimentos", atendimentos);
+    atalho(btnColetas, "Coletas", "coleta", "Coletas", coletas);
 
     Dados->tbParametro_Cliente.reopen();
     MontaCliente();
@@ -45,14 +49,15 @@ TfrmCadCliente::TfrmCadCliente()
     MontaOutros();
     tabDuplicatas.row(pgcDuplicatas.page(duplicatas, "Geradas").page(pendencias, "Pendências para Faturamento"));
     pgcOutros.page(tabEnderecos, "Endereços").page(atendimentos, "Atendimento").page(coletas, "Coletas")
-        .page(conhecimentos, "CTRC").page(tabOutros, "Outros").page(contatos, "Contatos").page(tabDuplicatas, "Duplicatas")
+        .page(conhecimentos, "CTRC").page(tabOutros, "Outros").page(contatos, "Contatos")
+        .page(tabDuplicatas, "Duplicatas")
         .onChange([this] { pgcEnderecos.activate(tabTransporte); });
     Manutencao.row(pgcOutros);
     for (const Exigencia &exigencia : Exigencias()) exigencia.campo.widget()->setProperty("important", true);
     FormCreate();
 }
 
-// ---- Fields ----------------------------------------------------------------------------------------------------------
+// ---- Fields ---------------------------------------------------------------------------------------------------------
 
 void TfrmCadCliente::MontaCliente()
 {
@@ -62,7 +67,8 @@ void TfrmCadCliente::MontaCliente()
     qrCnae.open();
 
     Documento(*this, edtCnpj, {.tipo = "TIPO_CADASTRO", .inscricao = "INSCRICAO", .corporativo = &Cliente_Corporativo});
-    edtStatus.lists(Listas::Cadastro(qrStatus, "STATUS_CLIENTE", "COD_STATUS"), "DESCRICAO").search("Pesquisa Status de Clientes");
+    edtStatus.lists(Listas::Cadastro(qrStatus, "STATUS_CLIENTE", "COD_STATUS"), "DESCRICAO")
+        .search("Pesquisa Status de Clientes");
     edtCnae.lists(qrCnae, "COD_CNAE", {"ATIVIDADE_PRINCIPAL"}).search("Pesquisa Código CNAE");
     edtRegime.lists(Listas::Regimes(qrRegimeTributacao), "DESCRICAO");
     edtPais.lists(Listas::Cadastro(qrPais, "PAIS", "COD_PAIS"), "DESCRICAO").search("Pesquisa paises");
@@ -84,7 +90,8 @@ void TfrmCadCliente::MontaCliente()
              edtDesde.bind("DATA_CAD").label("Desde").readOnly().columns(1))
         .row(edtInscricao.bind("INSCRICAO").label("Inscrição").important().columns(2),
              edtTele1.bind("TELEFONE1").label("Telefone 1").columns(2),
-             edtTele2.bind("TELEFONE2").label("Telefone 2").columns(2), edtEmail.bind("EMAIL").label("Email Principal").columns(3),
+             edtTele2.bind("TELEFONE2").label("Telefone 2").columns(2),
+             edtEmail.bind("EMAIL").label("Email Principal").columns(3),
              edtEmailCte.bind("EMAIL_PARA_CTE").label("Email para receber Xml (CTe)").columns(3))
         .row(together(edtStatus.bind("COD_STATUS").label("Status").columns(3),
                       BotaoCadastro(btnNovoStatus, "TfrmCadStatusCliente", edtStatus, "Cadastro de status")),
@@ -96,29 +103,39 @@ void TfrmCadCliente::MontaCliente()
              edtVerificacao.bind("ULTIMA_VERIFICACAO_CADASTRO").label("Verif. Cadastro").readOnly().columns(1));
 }
 
+// `sufixo` ends the names of the columns that are not of the address itself.
+void TfrmCadCliente::MontaEndereco(Page &pagina, Endereco &endereco, const QString &inicio, const QString &sufixo,
+                                   Button &mapa, Edit &contato, Edit &alteracao)
+{
+    endereco.liga({.inicio = inicio, .codUf = inicio + "COD_UF", .codigoIbge = inicio + "CIDADE_IBGE"});
+    BuscaIbge(endereco.edtIbge, endereco.edtCidade, endereco.colunas);
+    endereco.edtIbge.label("Cod IBGE").hint("Código IBGE da Cidade");
+    mapa.action({}, "mapa", [&endereco] {
+        AbreMapaEndereco(endereco.edtLogradouro.text(), endereco.edtNumero.text(), endereco.edtBairro.text(),
+                         endereco.edtCidade.text(), endereco.edtUF.text());
+    }).hint("Veja no Google Maps").setFocusPolicy(Qt::ClickFocus);
+    const auto quandoEQuem = [sufixo](const DataSet &clientes, int linha) {
+        QStringList partes;
+        for (const char *coluna : {"ALTERACAO_END_", "USUARIO_ALTE_END_"})
+            partes << clientes.displayText(linha, clientes.columnIndex(QString(coluna + sufixo)));
+        return partes.join(u' ').trimmed();
+    };
+    TbPrincipal.addComputed({.name = "ALTERACAO_" + sufixo, .size = 100}, quandoEQuem);
+    pagina
+        .row(endereco.edtCep.columns(1),
+             endereco.edtLogradouro.columns(4),
+             endereco.edtNumero.columns(1),
+             endereco.edtComplemento.columns(3),
+             endereco.edtBairro.columns(3))
+        .row(endereco.Cidade(),
+             endereco.edtIbge.columns(1),
+             together(endereco.edtUF.columns(2), mapa),
+             contato.bind("CONTATO_" + sufixo).label("Contato").columns(3),
+             alteracao.bind("ALTERACAO_" + sufixo).label("Última Alteração").readOnly().columns(3));
+}
+
 void TfrmCadCliente::MontaEnderecos()
 {
-    const auto monta = [this](Page &pagina, Endereco &endereco, const QString &inicio, Button &mapa, Edit &contato, Edit &alteracao) {
-        endereco.liga({.inicio = inicio, .codUf = inicio + "COD_UF", .codigoIbge = inicio + "CIDADE_IBGE"});
-        BuscaIbge(endereco.edtIbge, endereco.edtCidade, endereco.colunas);
-        endereco.edtIbge.label("Cod IBGE").hint("Código IBGE da Cidade");
-        mapa.action({}, "mapa", [&endereco] {
-            AbreMapaEndereco(endereco.edtLogradouro.text(), endereco.edtNumero.text(), endereco.edtBairro.text(),
-                             endereco.edtCidade.text(), endereco.edtUF.text());
-        }).hint("Veja no Google Maps").setFocusPolicy(Qt::ClickFocus);
-        // Who changed it last and when, in one field.
-        const QString sufixo = inicio.contains("ENTREGA") ? "TRANSPORTE" : "COBRANCA";
-        TbPrincipal.addComputed({.name = "ALTERACAO_" + sufixo, .size = 100}, [sufixo](const DataSet &clientes, int linha) {
-            const auto texto = [&](const QString &coluna) { return clientes.displayText(linha, clientes.columnIndex(coluna)); };
-            return QStringList{texto("ALTERACAO_END_" + sufixo), texto("USUARIO_ALTE_END_" + sufixo)}.join(u' ').trimmed();
-        });
-        pagina
-            .row(endereco.edtCep.columns(1), endereco.edtLogradouro.columns(4), endereco.edtNumero.columns(1),
-                 endereco.edtComplemento.columns(3), endereco.edtBairro.columns(3))
-            .row(endereco.Cidade(), endereco.edtIbge.columns(1), together(endereco.edtUF.columns(2), mapa),
-                 contato.bind("CONTATO_" + sufixo).label("Contato").columns(3),
-                 alteracao.bind("ALTERACAO_" + sufixo).label("Última Alteração").readOnly().columns(3));
-    };
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").search("Pesquisa Tabela Cálculo");
     edtRotaPadrao.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rota");
     qrGrupoFaturamento.select("SELECT G.COD_GRUPO_FATURAMENTO, G.DESCRICAO, G.DIA_VENCIMENTO, T.DESCRICAO AS TIPO "
@@ -127,19 +144,24 @@ void TfrmCadCliente::MontaEnderecos()
         .key("COD_GRUPO_FATURAMENTO").orderedBy({"DESCRICAO", "G.DESCRICAO", "G.DESCRICAO DESC", "Grupo"})
         .orderedBy("DIA_VENCIMENTO", "Dia").setOrderingItem(1);
     qrGrupoFaturamento.open();
-    edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO", {"DIA_VENCIMENTO", "TIPO"}).search("Pesquisa Grupo de Faturamento");
+    edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO", {"DIA_VENCIMENTO", "TIPO"})
+        .search("Pesquisa Grupo de Faturamento");
 
     for (Edit *hora : {&edtAbre, &edtInicioAlmoco, &edtFimAlmoco, &edtFecha}) hora->hint("Horário Funcionamento");
-    monta(tabTransporte, entrega, "ENDERECO_ENTREGA_", imgGoolgleMapsTransporte, edtContatoTransporte, edtAlteracaoTransporte);
+    MontaEndereco(tabTransporte, entrega, "ENDERECO_ENTREGA_", "TRANSPORTE", imgGoolgleMapsTransporte,
+                  edtContatoTransporte, edtAlteracaoTransporte);
     tabTransporte
-        .row(edtAbre.bind("ABRE").label("Abre").columns(1), edtInicioAlmoco.bind("INICIO_ALMOCO").label("Almoço de").columns(1),
-             edtFimAlmoco.bind("FIM_ALMOCO").label("até").columns(1), edtFecha.bind("FECHA").label("Fecha").columns(1),
+        .row(edtAbre.bind("ABRE").label("Abre").columns(1),
+             edtInicioAlmoco.bind("INICIO_ALMOCO").label("Almoço de").columns(1),
+             edtFimAlmoco.bind("FIM_ALMOCO").label("até").columns(1),
+             edtFecha.bind("FECHA").label("Fecha").columns(1),
              edtTabela.bind("COD_TABELA").label("Tabela de Cálculo").columns(4),
              edtRotaPadrao.bind("COD_ROTA_PADRAO").label("Rota Padrão").columns(4)
                  .hint("Esta rota será sugerida na tela de cadastro de CTRC"))
         .row(edtPais.bind("ENDERECO_ENTREGA_PAIS").label("País").columns(4))
         .row(edtObsTransporte.bind("OBS_TRANSPORTE").label("Obs").capitals().lines(2));
-    monta(pnlEnderecoCobranca, cobranca, "ENDERECO_COBRANCA_", imgGoogleMapsCobranca, edtContatoCobranca, edtAlteracaoCobranca);
+    MontaEndereco(pnlEnderecoCobranca, cobranca, "ENDERECO_COBRANCA_", "COBRANCA", imgGoogleMapsCobranca,
+                  edtContatoCobranca, edtAlteracaoCobranca);
     tabCobranca.row(pnlEnderecoCobranca)
         .row(edtGrupoFaturamento.bind("COD_GRUPO_FATURAMENTO").label("Grupo de Faturamento").columns(4))
         .row(edtObsCobranca.bind("OBS_FATURAMENTO").label("Obs").capitals().lines(2));
@@ -151,24 +173,28 @@ void TfrmCadCliente::MontaOutros()
 {
     qrVendedor.select("SELECT V.CPF_VENDEDOR, V.NOME, V.CIDADE, V.TELE1, V.TELE2, V.TELE3, S.DESCRICAO AS SETOR "
                       "FROM VENDEDOR V LEFT JOIN SETOR S ON S.COD_SETOR = V.COD_SETOR")
-        .key("CPF_VENDEDOR").orderedBy("NOME", "Vendedor").orderedBy("CPF_VENDEDOR", "CPF").orderedBy("CIDADE").setOrderingItem(1);
+        .key("CPF_VENDEDOR").orderedBy("NOME", "Vendedor").orderedBy("CPF_VENDEDOR", "CPF")
+        .orderedBy("CIDADE").setOrderingItem(1);
     qrVendedor.open();
     edtVendedor.lists(qrVendedor, "NOME", {"CIDADE"}).search("Pesquisa Vendedores");
     edtCpfVendedor.mask("999\\.999\\.999\\-99;0").onExit([this] { edtCpfVendedorExit(); }).rule([this] {
-        return edtCpfVendedor.isEmpty() || !edtVendedor.isEmpty() || edtCpfVendedor.refuse("O cpf informado não é válido");
+        return edtCpfVendedor.isEmpty() || !edtVendedor.isEmpty()
+               || edtCpfVendedor.refuse("O cpf informado não é válido");
     });
     tabOutros.section("Vendedor")
         .row(edtCpfVendedor.bind("CPF_VENDEDOR").label("CPF").hint("CPF ou CNPJ do cliente de origem."),
              edtVendedor.bind("CPF_VENDEDOR").label("Nome"),
              edtVendedorDesde.bind("VENDEDOR_ALTERADO_EM").label("Desde").readOnly())
-        .row(edtVendedorCidade.bind(qrVendedor, "CIDADE").readOnly(), edtVendedorSetor.bind(qrVendedor, "SETOR").label("Setor").readOnly(),
-             edtVendedorFone1.bind(qrVendedor, "TELE1").readOnly(), edtVendedorFone2.bind(qrVendedor, "TELE2").readOnly(),
+        .row(edtVendedorCidade.bind(qrVendedor, "CIDADE").readOnly(),
+             edtVendedorSetor.bind(qrVendedor, "SETOR").label("Setor").readOnly(),
+             edtVendedorFone1.bind(qrVendedor, "TELE1").readOnly(),
+             edtVendedorFone2.bind(qrVendedor, "TELE2").readOnly(),
              edtVendedorFone3.bind(qrVendedor, "TELE3").readOnly())
         .section("Frete")
         .row(cbxOutraTabela.says("Permitir usar outra tabela de calculo").bind("PERMITE_USAR_OUTRA_TAB_CALCULO"));
 }
 
-// ---- Modes -----------------------------------------------------------------------------------------------------------
+// ---- Modes ----------------------------------------------------------------------------------------------------------
 
 void TfrmCadCliente::AtualizaTela()
 {
@@ -204,7 +230,8 @@ void TfrmCadCliente::BtProximoClick()
 
 bool TfrmCadCliente::BtExcluirClick()
 {
-    descricao_auditoria = "EXCLUIU O CLIENTE " + TbPrincipal.string("RAZAOSOCIAL") + " CPF/CNPJ " + TbPrincipal.string("CNPJ");
+    descricao_auditoria =
+        "EXCLUIU O CLIENTE " + TbPrincipal.string("RAZAOSOCIAL") + " CPF/CNPJ " + TbPrincipal.string("CNPJ");
     return TFrModeloCadastro::BtExcluirClick();
 }
 
@@ -221,7 +248,7 @@ void TfrmCadCliente::Mostra(Page &pagina)
     if (endereco) pgcEnderecos.activate(pagina);
 }
 
-// ---- Entry aids ------------------------------------------------------------------------------------------------------
+// ---- Entry aids -----------------------------------------------------------------------------------------------------
 
 // Who is no seller yet may become one here.
 void TfrmCadCliente::edtCpfVendedorExit()

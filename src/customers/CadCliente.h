@@ -17,8 +17,8 @@
 class TfrmCadCliente : public TFrModeloCadastro
 {
     Q_OBJECT
-    // Which kind "Novo" begins; set before it. A foreign customer has a number instead of a document, a corporate one may
-    // share his with others.
+    // Which kind "Novo" begins; set before it. A foreign customer has a number instead of a document, a corporate one
+    // may share his with others.
     Q_PROPERTY(bool Cliente_Exterior MEMBER Cliente_Exterior)
     Q_PROPERTY(bool Cliente_Corporativo MEMBER Cliente_Corporativo)
 
@@ -59,7 +59,8 @@ public:
 
     // ---- The rest ----
     Page tabOutros{this, "tabOutros"};
-    CONTROLS(Edit, edtCpfVendedor, edtVendedorCidade, edtVendedorFone1, edtVendedorFone2, edtVendedorFone3, edtVendedorSetor)
+    CONTROLS(Edit, edtCpfVendedor, edtVendedorCidade, edtVendedorSetor)
+    CONTROLS(Edit, edtVendedorFone1, edtVendedorFone2, edtVendedorFone3)
     CONTROLS(LookupBox, edtVendedor)
     CONTROLS(DateEdit, edtVendedorDesde)
     CONTROLS(CheckBox, cbxOutraTabela)
@@ -81,6 +82,8 @@ protected:
 
 private:
     void MontaCliente();
+    void MontaEndereco(Page &pagina, Endereco &endereco, const QString &inicio, const QString &sufixo, Button &mapa,
+                       Edit &contato, Edit &alteracao);
     void MontaEnderecos();
     void MontaOutros();
     void Detalha(Page &pagina);

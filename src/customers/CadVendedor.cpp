@@ -13,11 +13,13 @@ public:
     TfrmCadVendedor()
     {
         Titulo("Vendedores");
-        TbPrincipal.select("SELECT VENDEDOR.*, UF.DESCRICAO AS UF FROM VENDEDOR LEFT JOIN UF ON UF.COD_UF = VENDEDOR.COD_UF")
+        TbPrincipal
+            .select("SELECT VENDEDOR.*, UF.DESCRICAO AS UF FROM VENDEDOR LEFT JOIN UF ON UF.COD_UF = VENDEDOR.COD_UF")
             .key("CPF_VENDEDOR").editable()
             .orderedBy("CPF_VENDEDOR", "CPF").orderedBy("NOME").orderedBy("CIDADE").orderedBy("TELE1", "Fone1")
             .orderedBy("TELE2", "Fone2");
-        for (const char *coluna : {"PERCENTUAL_COMISSAO", "COMISSAO_SOBRE_DUPLICATAS_PAGAS", "COMISSAO_SOBRE_FAT_TOTAL"})
+        for (const char *coluna :
+             {"PERCENTUAL_COMISSAO", "COMISSAO_SOBRE_DUPLICATAS_PAGAS", "COMISSAO_SOBRE_FAT_TOTAL"})
             TbPrincipal.column(coluna).readOnly = true;
         TbPrincipal.column("SKYPE").letters = Column::Case::Lower;
         Maiusculas();
@@ -26,26 +28,32 @@ public:
 
         edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO", {"CIDADE", "UF"});
         edtSetor.lists(Listas::Cadastro(qrSetor, "SETOR", "COD_SETOR"), "DESCRICAO").search("Pesquisa Setores");
-        qrUsuario.select("SELECT U.COD_USUARIO, U.NOME, F.APELIDO FROM USUARIO U LEFT JOIN FILIAL F ON F.COD_FILIAL = U.COD_FILIAL "
-                         "WHERE U.UCTYPEREC = 'U'")
+        qrUsuario.select("SELECT U.COD_USUARIO, U.NOME, F.APELIDO FROM USUARIO U "
+                         "LEFT JOIN FILIAL F ON F.COD_FILIAL = U.COD_FILIAL WHERE U.UCTYPEREC = 'U'")
             .key("COD_USUARIO").orderedBy("NOME").setOrderingItem(1);
         qrUsuario.open();
         Manutencao
-            .row(edtcpf.mask("999\\.999\\.999\\-99;0").bind("CPF_VENDEDOR").label("CPF").required("Informe o CPF do vendedor"),
+            .row(edtcpf.mask("999\\.999\\.999\\-99;0").bind("CPF_VENDEDOR").label("CPF")
+                     .required("Informe o CPF do vendedor"),
                  edtNome.bind("NOME").required("Informe o nome do vendedor"),
-                 edtDataCad.bind("DATA_CADASTRO").label("Data Cadastro").readOnly(), edtDataSaida.bind("DATA_SAIDA").label("Data Saída"))
+                 edtDataCad.bind("DATA_CADASTRO").label("Data Cadastro").readOnly(),
+                 edtDataSaida.bind("DATA_SAIDA").label("Data Saída"))
             .row(edtFilial.bind("COD_FILIAL").label("Filial").required("Informe a Filial de Trabalho"),
                  together(edtSetor.bind("COD_SETOR").label("Setor"),
                           BotaoCadastro(btnNovoSetor, "TfrmCadSetor", edtSetor, "Cadastrar Setor")),
                  edtUsuario.lists(qrUsuario, "NOME", {"APELIDO"}).bind("COD_USUARIO")
                      .label("Acessar minha Área com o usuario"))
-            .row(edtEmail.bind("EMAIL").label("E-mail"), edtSkype.bind("SKYPE").label("Skype"))
-            .row(edtFone1.bind("TELE1").label("Fone 1"), edtFone2.bind("TELE2").label("Fone 2"), edtFone3.bind("TELE3").label("Fone 3"))
+            .row(edtEmail.bind("EMAIL").label("E-mail"),
+                 edtSkype.bind("SKYPE").label("Skype"))
+            .row(edtFone1.bind("TELE1").label("Fone 1"),
+                 edtFone2.bind("TELE2").label("Fone 2"),
+                 edtFone3.bind("TELE3").label("Fone 3"))
             .section("Endereço");
         // A seller may be registered with the number that he gave; he is only told of it.
         edtcpf.onExit([this] {
             QString mensagem;
-            if (Editando() && !edtcpf.isEmpty() && !ValidaCpf(edtcpf.text(), mensagem)) edtcpf.refuse("O Cpf Informado não é válido");
+            if (Editando() && !edtcpf.isEmpty() && !ValidaCpf(edtcpf.text(), mensagem))
+                edtcpf.refuse("O Cpf Informado não é válido");
         });
         endereco.monta(Manutencao, {.inicio = {}, .codigoIbge = {}});
         endereco.edtCep.check(CepValido, "CEP inválido", Message::Kind::Information);

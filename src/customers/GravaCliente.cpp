@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr const char *partesDoEndereco[] = {"TIPO", "LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP", "CIDADE", "COD_UF"};
+constexpr const char *partesDoEndereco[] = {"TIPO",   "LOGRADOURO", "NUMERO", "COMPLEMENTO",
+                                            "BAIRRO", "CEP",        "CIDADE", "COD_UF"};
 
 const QString daEntrega = QStringLiteral("ENDERECO_ENTREGA_"), daCobranca = QStringLiteral("ENDERECO_COBRANCA_");
 
@@ -37,7 +38,7 @@ void VerificaAlteracaoEndereco(DataSet &cliente, const QString &inicio, const QS
 
 } // namespace
 
-// ---- Checks ----------------------------------------------------------------------------------------------------------
+// ---- Checks ---------------------------------------------------------------------------------------------------------
 
 bool TfrmCadCliente::Confere()
 {
@@ -81,7 +82,8 @@ std::vector<TfrmCadCliente::Exigencia> TfrmCadCliente::Exigencias()
         {"CEP_TRANS_OBRIG", entrega.edtCep, "É obrigatório informar o número do cep de transporte"},
         {"ENDERECO_TRANS_OBRIG", entrega.edtLogradouro, "É obrigatório informar o endereço de transporte"},
         {"NUMERO_TRANS_OBRIG", entrega.edtNumero, "É obrigatório informar o número do endereço de transporte"},
-        {"COMPLEMENTO_TRANS_OBRIG", entrega.edtComplemento, "É obrigatório informar o complemento do endereço de transporte"},
+        {"COMPLEMENTO_TRANS_OBRIG", entrega.edtComplemento,
+         "É obrigatório informar o complemento do endereço de transporte"},
         {"BAIRRO_TRANSE_OBRIG", entrega.edtBairro, "É obrigatório informar o bairro do endereço de transporte"},
         {"CIDADE_TRANS_OBRIG", entrega.edtCidade, "É obrigatório informar a cidade do endereço de transporte"},
         {"ESTADO_TRANS_OBRIG", entrega.edtUF, "É obrigatório informar o UF do endereço de transporte"},
@@ -117,7 +119,8 @@ bool TfrmCadCliente::VerificaCamposObrigatoriosCliente()
 
 bool TfrmCadCliente::VerificaCodigoIbge()
 {
-    if (entrega.edtIbge.isEmpty()) return entrega.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de entrega");
+    if (entrega.edtIbge.isEmpty())
+        return entrega.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de entrega");
     return !cobranca.edtIbge.isEmpty()
            || cobranca.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de cobrança");
 }
@@ -139,13 +142,14 @@ bool TfrmCadCliente::VerificaInscricao()
     if (inscricao == u"ISENTO" || inscricao == u"N CONTRIBUINTE") return true;
     // That of a farmer in São Paulo was typed with a P before it, which is not among the stored digits.
     const bool guardada = !TbPrincipal.isModified("INSCRICAO");
-    const bool valida = Validator::stateRegistration(inscricao, uf) || (guardada && Validator::stateRegistration(u'P' + digitos, uf));
+    const bool valida =
+        Validator::stateRegistration(inscricao, uf) || (guardada && Validator::stateRegistration(u'P' + digitos, uf));
     const bool letras = std::any_of(inscricao.begin(), inscricao.end(), [](QChar c) { return c.isLetter(); });
     if (valida || !letras) edtInscricao.setValue(digitos);
     return valida || edtInscricao.refuse("Inscrição Estadual inválida para " + uf, Message::Kind::Error);
 }
 
-// ---- What the program fills in ---------------------------------------------------------------------------------------
+// ---- What the program fills in --------------------------------------------------------------------------------------
 
 void TfrmCadCliente::Inicia(DataSet &cliente)
 {
@@ -168,9 +172,10 @@ void TfrmCadCliente::Completa(DataSet &cliente)
         Identifica(cliente);
     } else {
         const auto antes = [&](const char *coluna) { return cliente.oldValue(coluna).toString(); };
-        descricao_auditoria = "ALTEROU O CLIENTE " + antes("NOMEFANTASIA") + " CNPJ/CPF " + antes("CNPJ") + " Sequencial "
-                              + antes("SEQUENCIAL") + " Cod Interno " + antes("COD_CLIENTE");
-        if (cliente.isModified("COD_STATUS") && !StatusJustificado()) cliente.set("COD_STATUS", cliente.oldValue("COD_STATUS"));
+        descricao_auditoria = "ALTEROU O CLIENTE " + antes("NOMEFANTASIA") + " CNPJ/CPF " + antes("CNPJ")
+                              + " Sequencial " + antes("SEQUENCIAL") + " Cod Interno " + antes("COD_CLIENTE");
+        if (cliente.isModified("COD_STATUS") && !StatusJustificado())
+            cliente.set("COD_STATUS", cliente.oldValue("COD_STATUS"));
     }
     CompletaEnderecos(cliente);
     if (cliente.isModified("CPF_VENDEDOR")) cliente.set("VENDEDOR_ALTERADO_EM", Clock::today());
@@ -181,7 +186,8 @@ void TfrmCadCliente::Identifica(DataSet &cliente)
 {
     Connection &banco = Dados->IB_Frelvano;
     if (EhExterior()) {
-        const QVariant numero = banco.value("select coalesce(max(cast(CNPJ as bigint)), 0) + 1 from CLIENTE where TIPO_CADASTRO = 'E'");
+        const QVariant numero =
+            banco.value("select coalesce(max(cast(CNPJ as bigint)), 0) + 1 from CLIENTE where TIPO_CADASTRO = 'E'");
         for (const char *coluna : {"COD_CLIENTE", "CNPJ", "SEQUENCIAL"}) cliente.set(coluna, numero);
         return;
     }

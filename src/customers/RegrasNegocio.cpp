@@ -22,7 +22,8 @@ bool nenhumaColetaHoje(const QString &codCliente)
 {
     Query coletas(Dados->IB_Frelvano);
     coletas
-        .select("select first 1 COLETAS.*, TIPO_MERCADORIA.DESCRICAO as TIPO_MERCADORIA, ROTA.DESCRICAO as ROTA from COLETAS "
+        .select("select first 1 COLETAS.*, TIPO_MERCADORIA.DESCRICAO as TIPO_MERCADORIA, ROTA.DESCRICAO as ROTA "
+                "from COLETAS "
                 "left join TIPO_MERCADORIA on TIPO_MERCADORIA.COD_TIPO_MERCADORIA = COLETAS.COD_TIPO_MERCADORIA "
                 "left join ROTA on ROTA.COD_ROTA = COLETAS.COD_ROTA "
                 "where COLETAS.COD_FILIAL = :filial and COLETAS.COD_CLIENTE = :cliente and COLETAS.DATA = :hoje "
@@ -32,7 +33,8 @@ bool nenhumaColetaHoje(const QString &codCliente)
         .parameter("hoje", Clock::today())
         .open();
     if (coletas.isEmpty()) return true;
-    Message::warning("Já existe uma coleta para este cliente nesta mesma data.\r\nConfirme os dados para evitar duplicidades.");
+    Message::warning(
+        "Já existe uma coleta para este cliente nesta mesma data.\r\nConfirme os dados para evitar duplicidades.");
     return TfrmResumoColeta(coletas).exec() == QDialog::Accepted;
 }
 
@@ -40,10 +42,11 @@ bool nenhumaColetaHoje(const QString &codCliente)
 
 bool TfrmRegrasNegocio::VerificaStatusCliente(const QString &documento)
 {
-    const QVariant permite = Dados->IB_Frelvano.value("select first 1 STATUS_CLIENTE.PERMITE_COLETA from CLIENTE "
-                                                      "join STATUS_CLIENTE on STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS "
-                                                      "where CLIENTE.CNPJ = :documento",
-                                                      {{"documento", documento}});
+    const QVariant permite =
+        Dados->IB_Frelvano.value("select first 1 STATUS_CLIENTE.PERMITE_COLETA from CLIENTE "
+                                 "join STATUS_CLIENTE on STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS "
+                                 "where CLIENTE.CNPJ = :documento",
+                                 {{"documento", documento}});
     if (permite.toString() == u"T") return true;
     Message::warning("O Status atual deste cliente não permite \r\nLançamentos de COLETAS de Mercadoria");
     return false;
@@ -61,7 +64,9 @@ bool TfrmRegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
     if (!parametros.isActive()) parametros.open();
     const qint64 dias = parametros.integer("DIAS_REVER_CADASTRO");
     if (!ultimaMovimentacao.isValid() || dias == 0 || ultimaMovimentacao > Clock::today().addDays(-dias)) return false;
-    Message::warning(QStringLiteral("Este cliente já está a mais de %1 dias sem movimentação\r\nReveja seus dados cadastrais").arg(dias));
+    Message::warning(
+        QStringLiteral("Este cliente já está a mais de %1 dias sem movimentação\r\nReveja seus dados cadastrais")
+            .arg(dias));
     return true;
 }
 
@@ -73,4 +78,7 @@ void TfrmRegrasNegocio::ReverCadastro(const QString &codCliente)
     });
 }
 
-void TfrmRegrasNegocio::MostraObsCliente(const QString &cliente, const QString &obs) { ::MostraObsCliente(cliente, obs); }
+void TfrmRegrasNegocio::MostraObsCliente(const QString &cliente, const QString &obs)
+{
+    ::MostraObsCliente(cliente, obs);
+}

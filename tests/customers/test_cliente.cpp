@@ -17,10 +17,13 @@ TEST_F(Clientes, ANewOneIsKnownByHisDocument)
     EXPECT_TRUE(form.BtGravarClick());
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), "1122233300018101");
-    EXPECT_EQ(banco.value("select CNPJ || ' ' || SEQUENCIAL || TIPO_CADASTRO || ' ' || COD_FILIAL || ' ' || COD_USUARIO || ' ' || "
-                          "DATA_CAD || ' ' || COD_STATUS || COD_TABELA || ' ' || INSCRICAO || ' ' || RAZAOSOCIAL from CLIENTE")
-                  .toString(),
-              "11222333000181 1J 1 201 2026-03-05 10 110042490114 TECIDOS AURORA LTDA");
+    EXPECT_EQ(
+        banco
+            .value("select CNPJ || ' ' || SEQUENCIAL || TIPO_CADASTRO || ' ' || COD_FILIAL || ' ' || COD_USUARIO || ' "
+                   "' || "
+                   "DATA_CAD || ' ' || COD_STATUS || COD_TABELA || ' ' || INSCRICAO || ' ' || RAZAOSOCIAL from CLIENTE")
+            .toString(),
+        "11222333000181 1J 1 201 2026-03-05 10 110042490114 TECIDOS AURORA LTDA");
 }
 
 // Everything is missing and everything is required: each refusal names the next thing, in this order.
@@ -167,7 +170,8 @@ TEST_F(Clientes, ForeignOnesGetNumbersAndCorporateOnesShareADocument)
         form.BtInserir.click();
         digita(form, empresa());
         EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
-        EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE") + form.TbPrincipal.string("TIPO_CADASTRO"), QString(codigo) + "C");
+        EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE") + form.TbPrincipal.string("TIPO_CADASTRO"),
+                  QString(codigo) + "C");
     }
 }
 
@@ -214,15 +218,22 @@ TEST_F(Clientes, AChangedStatusNeedsAReason)
         janela.BtGravar.click();
     });
     EXPECT_EQ(muda(5, "B"), "5B");
-    EXPECT_EQ(banco.value("select COD_ALTERACAO_STATUS_CLIENTE || ' ' || COD_FILIAL || ' ' || COD_USUARIO || ' ' || COD_CLIENTE || ' ' || "
-                          "DATA || ' ' || HORA || ' ' || COMENTARIO from ALTERACAO_STATUS_CLIENTE").toString(),
+    EXPECT_EQ(banco
+                  .value("select COD_ALTERACAO_STATUS_CLIENTE || ' ' || COD_FILIAL || ' ' || COD_USUARIO || ' ' || "
+                         "COD_CLIENTE || ' ' || "
+                         "DATA || ' ' || HORA || ' ' || COMENTARIO from ALTERACAO_STATUS_CLIENTE")
+                  .toString(),
               "1 1 201 " + codigo + " 2026-03-05 12:00:00.0000 ALTERAÇÃO PARA O STATUS BLOQUEADO\rSEM PAGAMENTO");
     EXPECT_EQ(muda(5, "C"), "5C") << "nothing to justify";
     EXPECT_THAT(auditoria(),
-                ElementsAre("UPDATE CLIENTE " + codigo + " ALTEROU O CLIENTE  CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
-                            "INSERT ALTERACAO_STATUS_CLIENTE 1 JUSTIFICOU UMA ALTERAÇÃO NO CADASTRO DO CLIENTE " + codigo + " TECIDOS AURORA LTDA",
-                            "UPDATE CLIENTE " + codigo + " ALTEROU O CLIENTE A CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
-                            "UPDATE CLIENTE " + codigo + " ALTEROU O CLIENTE B CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo));
+                ElementsAre("UPDATE CLIENTE " + codigo
+                                + " ALTEROU O CLIENTE  CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
+                            "INSERT ALTERACAO_STATUS_CLIENTE 1 JUSTIFICOU UMA ALTERAÇÃO NO CADASTRO DO CLIENTE "
+                                + codigo + " TECIDOS AURORA LTDA",
+                            "UPDATE CLIENTE " + codigo
+                                + " ALTEROU O CLIENTE A CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
+                            "UPDATE CLIENTE " + codigo
+                                + " ALTEROU O CLIENTE B CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo));
 }
 
 // As a bill of lading does it with the parties of an electronic invoice.
@@ -234,8 +245,10 @@ TEST_F(Clientes, OtherWindowsRegisterOneWithoutShowingTheForm)
     const Registro novo = CadastraClienteNFe(nota);
     EXPECT_TRUE(novo.gravado()) << disse.last().toStdString();
     EXPECT_EQ(novo["COD_CLIENTE"], "1122233300018101");
-    EXPECT_EQ(guardado("ENDERECO_ENTREGA_COD_UF || ' ' || ENDERECO_COBRANCA_COD_UF || ' ' || TELEFONE1"), "35 35 33334444");
-    EXPECT_EQ(guardado("ENDERECO_ENTREGA_CEP || ' ' || ENDERECO_COBRANCA_COMPLEMENTO"), "01310100 KM 12 GALPAO 3 MODULO B FUNDOS");
+    EXPECT_EQ(guardado("ENDERECO_ENTREGA_COD_UF || ' ' || ENDERECO_COBRANCA_COD_UF || ' ' || TELEFONE1"),
+              "35 35 33334444");
+    EXPECT_EQ(guardado("ENDERECO_ENTREGA_CEP || ' ' || ENDERECO_COBRANCA_COMPLEMENTO"),
+              "01310100 KM 12 GALPAO 3 MODULO B FUNDOS");
 
     nota.razaoSocial = "Outro nome";
     const Registro deNovo = CadastraClienteNFe(nota);
@@ -269,7 +282,9 @@ TEST_F(Clientes, GoWithTheirReferences)
     form.BtEditar.click();
     disse.answer(Message::Answer::Yes);
     EXPECT_TRUE(form.BtExcluirClick());
-    EXPECT_THAT(auditoria(), ElementsAre("DELETE CLIENTE 1122233300018101 EXCLUIU O CLIENTE TECIDOS AURORA LTDA CPF/CNPJ 11222333000181"));
+    EXPECT_THAT(
+        auditoria(),
+        ElementsAre("DELETE CLIENTE 1122233300018101 EXCLUIU O CLIENTE TECIDOS AURORA LTDA CPF/CNPJ 11222333000181"));
 }
 
 } // namespace

@@ -33,7 +33,8 @@ struct Consulta : Clientes
         Settings::reload();
         form.emplace();
         form->BtInserir.click();
-        digita(*form, {{"CNPJ", "11222333000181"}, {"NOMEFANTASIA", "DIGITADO"}, {"ENDERECO_ENTREGA_BAIRRO", "MEU BAIRRO"}});
+        digita(*form,
+               {{"CNPJ", "11222333000181"}, {"NOMEFANTASIA", "DIGITADO"}, {"ENDERECO_ENTREGA_BAIRRO", "MEU BAIRRO"}});
     }
     void consulta(const char *source)
     {
@@ -122,8 +123,8 @@ TEST_F(Consulta, TheRegistryPageWantsItsCaptchaAndItsCookie)
         if (!pedido.corpo.contains("_gov_br=A%26B&") || !pedido.cabecalhos.contains("visita=7"))
             return {200, "Imagem com os caracteres anti robô"};
         QString page;
-        for (const char *cell : {"NÚMERO DE INSCRIÇÃO", "11.222.333/0001-81", "NOME EMPRESARIAL", "AURORA   LTDA", "NÚMERO",
-                                 "12", "COMPLEMENTO", "&nbsp;", "MUNICÍPIO", "**CAMPINAS", "UF", "SP"})
+        for (const char *cell : {"NÚMERO DE INSCRIÇÃO", "11.222.333/0001-81", "NOME EMPRESARIAL", "AURORA   LTDA",
+                                 "NÚMERO", "12", "COMPLEMENTO", "&nbsp;", "MUNICÍPIO", "**CAMPINAS", "UF", "SP"})
             page += QStringLiteral("<td><font\nsize=1>\n  %1\r\n</font></td>\n").arg(cell);
         return {200, Ansi::encode(page)};
     };
@@ -136,8 +137,9 @@ TEST_F(Consulta, TheRegistryPageWantsItsCaptchaAndItsCookie)
     });
     aceita();
     consulta("");
-    EXPECT_EQ(cliente({"RAZAOSOCIAL", "ENDERECO_ENTREGA_NUMERO", "ENDERECO_ENTREGA_COMPLEMENTO", "ENDERECO_ENTREGA_CIDADE"}),
-              "AURORA LTDA|12||CAMPINAS");
+    EXPECT_EQ(
+        cliente({"RAZAOSOCIAL", "ENDERECO_ENTREGA_NUMERO", "ENDERECO_ENTREGA_COMPLEMENTO", "ENDERECO_ENTREGA_CIDADE"}),
+        "AURORA LTDA|12||CAMPINAS");
 }
 
 } // namespace

@@ -100,12 +100,17 @@ TEST_F(Clientes, AddressesRememberWhoChangedThem)
     banco.execute("insert into VENDEDOR (CPF_VENDEDOR, NOME) values ('52998224725', 'RAFAEL')");
     cadastra();
     const auto datas = [this] {
-        return guardado("coalesce(ALTERACAO_END_TRANSPORTE, '-') || coalesce(USUARIO_ALTE_END_TRANSPORTE, '') || ' ' || "
-                        "coalesce(ALTERACAO_END_COBRANCA, '-') || ' ' || coalesce(VENDEDOR_ALTERADO_EM, '-')").toString();
+        return guardado(
+                   "coalesce(ALTERACAO_END_TRANSPORTE, '-') || coalesce(USUARIO_ALTE_END_TRANSPORTE, '') || ' ' || "
+                   "coalesce(ALTERACAO_END_COBRANCA, '-') || ' ' || coalesce(VENDEDOR_ALTERADO_EM, '-')")
+            .toString();
     };
     EXPECT_EQ(datas(), "2026-03-05MARIA 2026-03-05 -");
-    EXPECT_EQ(guardado("'[' || ENDERECO_ENTREGA_NUMERO || '] ' || ENDERECO_COBRANCA_LOGRADOURO || ' ' || ENDERECO_COBRANCA_CEP"),
-              "[ ] AVENIDA PAULISTA 01310100") << "bills go where the goods go, unless told otherwise";
+    EXPECT_EQ(
+        guardado(
+            "'[' || ENDERECO_ENTREGA_NUMERO || '] ' || ENDERECO_COBRANCA_LOGRADOURO || ' ' || ENDERECO_COBRANCA_CEP"),
+        "[ ] AVENIDA PAULISTA 01310100")
+        << "bills go where the goods go, unless told otherwise";
 
     const struct { const char *coluna; QVariant valor; const char *datas; } casos[] = {
         {"TELEFONE1", "1133334444", "2026-03-05MARIA 2026-03-05 -"},
@@ -131,7 +136,8 @@ TEST_F(Clientes, AddressesRememberWhoChangedThem)
 
 TEST_F(Clientes, TakeACarriersData)
 {
-    banco.execute("insert into TRANSPORTADORES (COD_TRANSPORTADOR, COD_FILIAL, CNPJ, RAZAO_SOCIAL, ENDERECO_CIDADE, COD_UF, CONTATO) "
+    banco.execute("insert into TRANSPORTADORES (COD_TRANSPORTADOR, COD_FILIAL, CNPJ, RAZAO_SOCIAL, ENDERECO_CIDADE, "
+                  "COD_UF, CONTATO) "
                   "values (1, 1, '11222333000181', 'RIO MANSO', 'SÃO PAULO', 35, 'ANA')");
     TfrmCadCliente form;
     EXPECT_TRUE(form.btnImportarTransportador.isHidden());
@@ -161,7 +167,8 @@ TEST_F(Clientes, ShowAddressesOnTheMap)
     Navegador navegador;
     TfrmCadCliente form;
     form.BtInserir.click();
-    digita(form, empresa() + Valores{{"ENDERECO_ENTREGA_LOGRADOURO", "RUA A & B #2"}, {"ENDERECO_ENTREGA_BAIRRO", "SÉ"}});
+    digita(form,
+           empresa() + Valores{{"ENDERECO_ENTREGA_LOGRADOURO", "RUA A & B #2"}, {"ENDERECO_ENTREGA_BAIRRO", "SÉ"}});
     form.imgGoolgleMapsTransporte.click();
     EXPECT_EQ(QUrlQuery(navegador.aberto).queryItemValue("q", QUrl::FullyDecoded), "RUA A & B #2, ,SÉ,SÃO PAULO-SP");
 }

@@ -26,7 +26,8 @@ struct Atendimentos : Clientes
     Atendimentos()
     {
         banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (71, 'BALCAO')");
-        banco.execute("insert into TIPO_ATENDIMENTO (COD_TIPO_ATENDIMENTO, DESCRICAO, AVISAR) values (71, 'QUEIXA', 'T')");
+        banco.execute(
+            "insert into TIPO_ATENDIMENTO (COD_TIPO_ATENDIMENTO, DESCRICAO, AVISAR) values (71, 'QUEIXA', 'T')");
     }
 };
 
@@ -49,7 +50,8 @@ TEST_F(Atendimentos, ACallWaitsForItsCustomerRemindsTheClerkAndLeavesItsTrail)
         call.BtGravar.click();
     });
     form.atendimentos.btnRegistrarAtendimento.click();
-    const char *stored = "select list(COD_ATEND_CLIENTE || COD_CLIENTE || AVISAR || DESCRICAO) from ATENDIMENTO_CLIENTE";
+    const char *stored =
+        "select list(COD_ATEND_CLIENTE || COD_CLIENTE || AVISAR || DESCRICAO) from ATENDIMENTO_CLIENTE";
     EXPECT_EQ(banco.value(stored), "11122233300018101TCARGA MOLHADA");
     EXPECT_EQ(form.atendimentos.lblTotalAtendimentos.text(), "Total 1");
     MostraAvisosAtendimento("1122233300018101");
@@ -65,7 +67,8 @@ TEST_F(Atendimentos, ACallWaitsForItsCustomerRemindsTheClerkAndLeavesItsTrail)
     form.atendimentos.btnRegistrarAtendimento.click();
     form.atendimentos.btnEditarAtendimento.click();
     EXPECT_EQ(banco.value(stored), "21122233300018101FCARGA MOLHADA");
-    EXPECT_THAT(auditoria().last().toStdString(), HasSubstr("ATENDIMENTO_CLIENTE 1 ALTEROU O ATENDIMENTO QUEIXA N° 1 DO"));
+    EXPECT_THAT(auditoria().last().toStdString(),
+                HasSubstr("ATENDIMENTO_CLIENTE 1 ALTEROU O ATENDIMENTO QUEIXA N° 1 DO"));
 }
 
 TEST_F(Atendimentos, ContactsAndPendingIssuesAreWrittenWhileHeIsOnlyViewed)
@@ -73,13 +76,18 @@ TEST_F(Atendimentos, ContactsAndPendingIssuesAreWrittenWhileHeIsOnlyViewed)
     cadastra();
     TfrmCadCliente form;
     form.BtEditar.click();
-    telas.then<TfrmTelaComum>([](auto &dialog) {
-        digita(dialog, {{"NOME", "ana"}});
-        dialog.BtGravar.click();
-    }).then<TfrmTelaComum>([](auto &dialog) { digita(dialog, {{"NOME", "GIVEN UP"}}); }).then<TfrmTelaComum>([](auto &dialog) {
-        digita(dialog, {{"COMENTARIO", "falta o pedido"}});
-        dialog.BtGravar.click();
-    });
+    telas
+        .then<TfrmTelaComum>([](auto &dialog) {
+            digita(dialog, {{"NOME", "ana"}});
+            dialog.BtGravar.click();
+        })
+        .then<TfrmTelaComum>([](auto &dialog) {
+            digita(dialog, {{"NOME", "GIVEN UP"}});
+        })
+        .then<TfrmTelaComum>([](auto &dialog) {
+            digita(dialog, {{"COMENTARIO", "falta o pedido"}});
+            dialog.BtGravar.click();
+        });
     form.contatos.btnNovoContato.click();
     form.contatos.btnDetalharContato.click();
     form.pendencias.btnRegistraPendenciaFaturamento.click();
@@ -99,8 +107,10 @@ TEST_F(Clientes, APrivateEntryOfThePhoneBookIsItsOwnersAlone)
 {
     banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN) values (301, 'U', 'JOAO', 'JOAO')");
     for (const char *entry : {"1, 301, 'T', 'DELE'", "2, 301, 'F', 'DE TODOS'", "3, 201, 'T', 'MINHA'"})
-        banco.execute(QStringLiteral("insert into AGENDA_TELEFONICA (COD_FILIAL, COD_AGENDA, COD_USUARIO, PARTICULAR, NOME) "
-                                     "values (1, %1)").arg(entry));
+        banco.execute(
+            QStringLiteral("insert into AGENDA_TELEFONICA (COD_FILIAL, COD_AGENDA, COD_USUARIO, PARTICULAR, NOME) "
+                           "values (1, %1)")
+                .arg(entry));
     auto form = abre("TfrmAgenda");
     EXPECT_EQ(listed(form->TbPrincipal, "COD_AGENDA"), "2 3");
     form->TbPrincipal.first();
@@ -120,17 +130,21 @@ struct Vendas : Relatorios
             for (const char *row : values) banco.execute(QStringLiteral("insert into %1 values (%2)").arg(into, row));
         };
         rows("VENDEDOR (CPF_VENDEDOR, NOME, COD_USUARIO, PERCENTUAL_COMISSAO)", {"'52998224725', 'MARIA', 201, 2.5"});
-        rows("CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS, CPF_VENDEDOR, ULTIMA_MOVIMENTACAO, ENDERECO_ENTREGA_CIDADE)",
-             {"'A', '1', 'ALFA', 1, '52998224725', '2026-03-10', 'ITU'", "'B', '2', 'BETA', 1, '52998224725', '2026-03-10', 'LINS'",
+        rows("CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS, CPF_VENDEDOR, ULTIMA_MOVIMENTACAO, "
+             "ENDERECO_ENTREGA_CIDADE)",
+             {"'A', '1', 'ALFA', 1, '52998224725', '2026-03-10', 'ITU'",
+              "'B', '2', 'BETA', 1, '52998224725', '2026-03-10', 'LINS'",
               "'C', '3', 'GAMA', 1, '52998224725', null, 'ITU'", "'D', '4', 'DELTA', 1, null, '2026-03-10', 'ITU'"});
-        rows("CTRC (CODIGO, COD_FILIAL, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, DATA_EMISSAO, VALOR_TOTAL, VALOR_ICMS, CIF_FOB)",
+        rows("CTRC (CODIGO, COD_FILIAL, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, DATA_EMISSAO, VALOR_TOTAL, "
+             "VALOR_ICMS, CIF_FOB)",
              {"1, 1, 'A', 'A', '2026-03-10', 100, 12, 'C'", "2, 1, 'A', 'D', '2026-03-10', 100, 12, 'C'",
               "3, 1, 'D', 'B', '2026-03-10', 900, 0, 'F'", "4, 1, 'D', 'A', '2025-03-20', 5, 0, 'C'",
               "5, 1, 'D', 'A', '2025-03-19', 5, 0, 'C'"});
         rows("DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR, VALOR_PAGO, DATA_PAGAMENTO, DATA_VENCIMENTO)",
              {"1, 1, 'A', 200, 200, '2026-03-12', '2026-03-12'", "2, 1, 'A', 7, null, null, '2026-03-14'",
               "3, 1, 'A', 8, null, null, '2026-03-15'"});
-        rows("DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA)", {"1, 1, 1, 1", "2, 1, 1, 1"});
+        rows("DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA)",
+             {"1, 1, 1, 1", "2, 1, 1, 1"});
     }
     std::string seen() { return (std::exchange(visto, {}) + disse.texts()).join(u' ').toStdString(); }
 };
@@ -186,7 +200,8 @@ TEST_F(Vendas, ASellerSeesHisOwnCustomersAndCommission)
 
 TEST_F(Vendas, TheReportsRankFilterAndAddUp)
 {
-    const auto print = [&](const char *window, const QList<std::pair<const char *, QVariant>> &fields, const char *city = "") {
+    const auto print = [&](const char *window, const QList<std::pair<const char *, QVariant>> &fields,
+                           const char *city = "") {
         auto form = FormRegistry::create<TfrmModeloRelatorio>(window);
         for (const auto &[name, value] : fields) parte<Control>(*form, name).setValue(value);
         if (*city) {
@@ -204,9 +219,10 @@ TEST_F(Vendas, TheReportsRankFilterAndAddUp)
                        {"rdgListar", "Listar os melhores clientes"}, {"rdgAnalise", "M.VALOR_TOTAL desc"}}),
                 AllOf(HasSubstr("BETA"), Not(HasSubstr("ALFA")), HasSubstr("1 melhores clientes")));
     for (const char *kind : {"Simples", "Detalhado"})
-        EXPECT_THAT(print("TfrmRelatComissaoVendedor",
-                          {{"edtVendedor", "52998224725"}, {"edtDataInicio", from}, {"edtDataFim", to}, {"rdgTipo", kind}}),
-                    ContainsRegex("Totais.* 176,00 +4,40"));
+        EXPECT_THAT(
+            print("TfrmRelatComissaoVendedor",
+                  {{"edtVendedor", "52998224725"}, {"edtDataInicio", from}, {"edtDataFim", to}, {"rdgTipo", kind}}),
+            ContainsRegex("Totais.* 176,00 +4,40"));
 }
 
 } // namespace

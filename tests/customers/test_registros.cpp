@@ -15,7 +15,8 @@ TEST_F(Clientes, StatusesKeepTheirColourAsText)
     EXPECT_THAT(disse.texts(), ElementsAre("Informe a descrição", "Item já cadastrado!"));
     digita(*form, {{"DESCRICAO", "em análise"}});
     EXPECT_TRUE(form->BtGravarClick());
-    EXPECT_EQ(banco.value("select DESCRICAO || COR || PERMITE_COLETA || PERMITE_CTRC from STATUS_CLIENTE where COD_STATUS = 6"),
+    EXPECT_EQ(banco.value(
+                  "select DESCRICAO || COR || PERMITE_COLETA || PERMITE_CTRC from STATUS_CLIENTE where COD_STATUS = 6"),
               "EM ANÁLISEclRedFT");
     // A colour of older data that is not among the usual ones.
     banco.execute("update STATUS_CLIENTE set COR = '$00FF8000' where COD_STATUS = 6");
@@ -39,11 +40,15 @@ TEST_F(Clientes, SellersAreKnownByTheirCpf)
         form->BtGravar.click();
         digita(*form, {passo});
     }
-    EXPECT_THAT(disse.texts(), ElementsAre("Informe o CPF do vendedor", "Informe o nome do vendedor", "Informe a Filial de Trabalho"));
+    EXPECT_THAT(disse.texts(),
+                ElementsAre("Informe o CPF do vendedor", "Informe o nome do vendedor", "Informe a Filial de Trabalho"));
     digita(*form, {{"EMAIL", "RAFAEL@AURORA.EXAMPLE"}});
     EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(banco.value("select NOME || EMAIL || coalesce(COD_UF, '-') || coalesce(COD_USUARIO, '-') || coalesce(PERCENTUAL_COMISSAO, '-') "
-                          "from VENDEDOR"), "RAFAELrafael@aurora.example---") << "his commission is kept elsewhere";
+    EXPECT_EQ(banco.value("select NOME || EMAIL || coalesce(COD_UF, '-') || coalesce(COD_USUARIO, '-') || "
+                          "coalesce(PERCENTUAL_COMISSAO, '-') "
+                          "from VENDEDOR"),
+              "RAFAELrafael@aurora.example---")
+        << "his commission is kept elsewhere";
     form->BtInserir.click();
     digita(*form, {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "OUTRO"}, {"COD_FILIAL", 1}});
     EXPECT_FALSE(form->BtGravarClick());

@@ -9,16 +9,22 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-constexpr auto repetida = "Já existe uma coleta para este cliente nesta mesma data.\r\nConfirme os dados para evitar duplicidades.";
+constexpr auto repetida =
+    "Já existe uma coleta para este cliente nesta mesma data.\r\nConfirme os dados para evitar duplicidades.";
 
 struct Regras : Clientes
 {
     const QString codigo = cadastra();
     void coleta(int numero, int filial, const char *data, const char *destinatario = "")
     {
-        banco.execute("insert into COLETAS (COD_COLETA, COD_FILIAL, COD_CLIENTE, DATA, DESTINATARIO, COD_TIPO_MERCADORIA) "
-                      "values (:numero, :filial, :cliente, :data, :destinatario, 1)",
-                      {{"numero", numero}, {"filial", filial}, {"cliente", codigo}, {"data", data}, {"destinatario", destinatario}});
+        banco.execute(
+            "insert into COLETAS (COD_COLETA, COD_FILIAL, COD_CLIENTE, DATA, DESTINATARIO, COD_TIPO_MERCADORIA) "
+            "values (:numero, :filial, :cliente, :data, :destinatario, 1)",
+            {{"numero", numero},
+             {"filial", filial},
+             {"cliente", codigo},
+             {"data", data},
+             {"destinatario", destinatario}});
     }
 };
 
@@ -41,8 +47,9 @@ TEST_F(Regras, NoCollectionBeforeTheLatest)
     EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
     coleta(2, 1, "2026-03-06");
     EXPECT_FALSE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
-    EXPECT_THAT(disse.texts(), ElementsAre("A data da coleta não pode ser menor que a data da última gerada.\r\n06/03/2026\r\n"
-                                           "Verifique a data da coleta"));
+    EXPECT_THAT(disse.texts(),
+                ElementsAre("A data da coleta não pode ser menor que a data da última gerada.\r\n06/03/2026\r\n"
+                            "Verifique a data da coleta"));
 }
 
 TEST_F(Regras, AsksBeforeASecondCollectionOfTheDay)
@@ -56,7 +63,8 @@ TEST_F(Regras, AsksBeforeASecondCollectionOfTheDay)
     EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("cliente", codigo));
     EXPECT_THAT(disse.texts(), IsEmpty());
     telas.then<TfrmResumoColeta>([](auto &janela) {
-        EXPECT_EQ(janela.edtDestinatario.text() + janela.edtTipoMercadoria.text() + janela.edtData.text(), "CONFECÇÕESDIVERSOS05/03/2026");
+        EXPECT_EQ(janela.edtDestinatario.text() + janela.edtTipoMercadoria.text() + janela.edtData.text(),
+                  "CONFECÇÕESDIVERSOS05/03/2026");
         janela.BtGravar.click();
     });
     EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("CLIENTE", codigo));
@@ -73,13 +81,16 @@ TEST_F(Regras, WhoWasAwayForLongIsReviewed)
     EXPECT_FALSE(TfrmRegrasNegocio::VerificarCadastro({}));
     EXPECT_FALSE(TfrmRegrasNegocio::VerificarCadastro(dia.addDays(-29)));
     EXPECT_TRUE(TfrmRegrasNegocio::VerificarCadastro(dia.addDays(-30)));
-    EXPECT_THAT(disse.texts(), ElementsAre("Este cliente já está a mais de 30 dias sem movimentação\r\nReveja seus dados cadastrais"));
+    EXPECT_THAT(disse.texts(),
+                ElementsAre("Este cliente já está a mais de 30 dias sem movimentação\r\nReveja seus dados cadastrais"));
 }
 
 TEST_F(Regras, AReviewCountsOnceItIsSaved)
 {
     hoje.moveTo(QDateTime(QDate(2026, 4, 1), QTime(9, 0)));
-    const auto revisao = [this] { return guardado("ULTIMA_VERIFICACAO_CADASTRO || ' ' || coalesce(COD_USUARIO_VERIF_CAD, '-')"); };
+    const auto revisao = [this] {
+        return guardado("ULTIMA_VERIFICACAO_CADASTRO || ' ' || coalesce(COD_USUARIO_VERIF_CAD, '-')");
+    };
     telas.then<TfrmCadCliente>([&](auto &form) {
         EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), codigo);
         form.BtCancelar.click();

@@ -125,7 +125,8 @@ std::optional<DadosCadastrais> Realizar_Consulta(const DataSet &cliente)
         fit(*found, cliente);
         const bool service = source == u"lcReceitaWS" || source == u"lcCnpjJa";
         if (found->Cnpj == cnpj)
-            return choose(*found, current(cliente), service ? "Resultado da Consulta" : "Dados capturados da Receia Federal");
+            return choose(*found, current(cliente),
+                          service ? "Resultado da Consulta" : "Dados capturados da Receia Federal");
         reason = "A resposta não é do CNPJ consultado.";
     } catch (const NetError &error) {
         if (error.kind() == NetError::Stopped) return {};
@@ -137,7 +138,7 @@ std::optional<DadosCadastrais> Realizar_Consulta(const DataSet &cliente)
     return {};
 }
 
-// ---- The captcha -----------------------------------------------------------------------------------------------------
+// ---- The captcha ----------------------------------------------------------------------------------------------------
 
 TfrmBuscaDadosReceitaFederal::TfrmBuscaDadosReceitaFederal(const QString &cnpj)
     : m_cnpj(cnpj),
@@ -182,7 +183,7 @@ void TfrmBuscaDadosReceitaFederal::BtGravarClick()
     }
 }
 
-// ---- The choice ------------------------------------------------------------------------------------------------------
+// ---- The choice -----------------------------------------------------------------------------------------------------
 
 TfrmConsulta_Dados_Cadastrais_Resultado::TfrmConsulta_Dados_Cadastrais_Resultado(const QString &titulo)
 {

@@ -24,7 +24,9 @@ QJsonObject fetch(const PedidoDeConsulta &request, const QString &path, std::sto
 {
     QStringList headers;
     if (!request.token.isEmpty()) headers << "Authorization: " + request.token.simplified();
-    const auto attempt = [&](int seconds) { return bodyOf(Https(stop, seconds).get(request.endereco + path, headers)); };
+    const auto attempt = [&](int seconds) {
+        return bodyOf(Https(stop, seconds).get(request.endereco + path, headers));
+    };
     QByteArray body;
     try {
         body = attempt(std::min(request.segundos, 10));
@@ -101,7 +103,8 @@ DadosCadastrais ConsultaCnpjJa(const PedidoDeConsulta &pedido, std::stop_token p
             .Nomefantasia = at(json, "alias"),
             .Cnae = at(json, "primary_activity.code"),
             .Situacao_Cadastral = at(json, "registration.status"),
-            .Inicio_Atividade = DataParaTexto(QDate::fromString(at(json, "registration.status_date").left(10), Qt::ISODate)),
+            .Inicio_Atividade =
+                DataParaTexto(QDate::fromString(at(json, "registration.status_date").left(10), Qt::ISODate)),
             .IE = SoNumeros(at(json, "sintegra.home_state_registration")),
             .Endereco_Logradouro = at(json, "address.street"),
             .Endereco_Numero = at(json, "address.number"),
@@ -129,8 +132,8 @@ QByteArray TBrConsultaCNPJ::Captcha()
 
 DadosCadastrais TBrConsultaCNPJ::Consulta(const QString &cnpj, const QString &captcha)
 {
-    const QByteArray form = "origem=comprovante&cnpj=" + SoNumeros(cnpj).toLatin1() + "&txtTexto_captcha_serpro_gov_br=" +
-                            QUrl::toPercentEncoding(captcha.trimmed()) + "&search_type=cnpj";
+    const QByteArray form = "origem=comprovante&cnpj=" + SoNumeros(cnpj).toLatin1() + "&txtTexto_captcha_serpro_gov_br="
+                            + QUrl::toPercentEncoding(captcha.trimmed()) + "&search_type=cnpj";
     const QString target = m_pasta + "valida.asp";
     QString page;
     for (int attempt = 0; attempt < 3; ++attempt) {

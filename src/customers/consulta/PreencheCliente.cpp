@@ -20,7 +20,8 @@ void TfrmCadCliente::PreencheDadosCadastrais()
     TbPrincipal.set("INSCRICAO", dados->IE);
     TbPrincipal.set("COD_CNAE", qrCnae.locate("COD_CNAE", dados->Cnae) ? dados->Cnae : QString());
 
-    const QVariant uf = Dados->IB_Frelvano.value("select COD_UF from UF where DESCRICAO = :uf", {{"uf", dados->Endereco_Uf}});
+    const QVariant uf =
+        Dados->IB_Frelvano.value("select COD_UF from UF where DESCRICAO = :uf", {{"uf", dados->Endereco_Uf}});
     const std::pair<const char *, QVariant> endereco[] = {{"CEP", dados->Endereco_Cep},
                                                           {"LOGRADOURO", dados->Endereco_Logradouro},
                                                           {"NUMERO", dados->Endereco_Numero},

@@ -18,7 +18,7 @@ void begin(Query &list, const QVariantMap &values)
 
 } // namespace
 
-// ---- Service calls ---------------------------------------------------------------------------------------------------
+// ---- Service calls --------------------------------------------------------------------------------------------------
 
 PaginaAtendimentos::PaginaAtendimentos(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabAtendimento")
 {
@@ -30,8 +30,9 @@ PaginaAtendimentos::PaginaAtendimentos(TFrModeloCadastro &tela) : PaginaDoClient
     qrLista.column("DESCRICAO").letters = Column::Case::Upper;
     qrLista.column("HORA").displayFormat = "hh:nn";
     edtTipoAtendimento
-        .lists(Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO"), "DESCRICAO").alwaysOpen()
-        .label("Tipo de atendimento").hint("Filto para tipo de atendimento").onChange([this] { Esquece(); });
+        .lists(Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO"), "DESCRICAO")
+        .alwaysOpen().label("Tipo de atendimento").hint("Filto para tipo de atendimento")
+        .onChange([this] { Esquece(); });
     btnRegistrarAtendimento.action("Registrar", "novo", [this] { Abre(true); }).hint("Registrar novo atendimento");
     btnEditarAtendimento.action("Detalhar", "detalhar", [this] { Abre(false); })
         .hint("Detalhar o atendimento selecionado");
@@ -75,7 +76,7 @@ void PaginaAtendimentos::Abre(bool novo)
     Le();
 }
 
-// ---- Contacts --------------------------------------------------------------------------------------------------------
+// ---- Contacts -------------------------------------------------------------------------------------------------------
 
 class TfrmContatoCliente : public TfrmTelaComum
 {
@@ -104,7 +105,8 @@ public:
 
 PaginaContatos::PaginaContatos(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabContatos")
 {
-    qrLista.select("SELECT * FROM CONTATO_CLIENTE WHERE COD_CLIENTE = :cliente").key("CODIGO").key("COD_FILIAL").editable()
+    qrLista.select("SELECT * FROM CONTATO_CLIENTE WHERE COD_CLIENTE = :cliente")
+        .key("CODIGO").key("COD_FILIAL").editable()
         .orderedBy("NOME", "Nome").orderedBy("TELE1", "Fone").orderedBy("EMAIL", "E-Mail").orderedBy("SETOR", "Setor")
         .setOrderingItem(1);
     btnNovoContato.action("Novo", "novo", [this] { Abre(true); }).hint("Novo contato");
@@ -134,7 +136,7 @@ void PaginaContatos::Exclui()
         Escrevendo([this] { qrLista.remove(); });
 }
 
-// ---- Pending issues --------------------------------------------------------------------------------------------------
+// ---- Pending issues -------------------------------------------------------------------------------------------------
 
 class TfrmCadPendenciaDuplicata : public TfrmTelaComum
 {
@@ -143,7 +145,8 @@ public:
     {
         Titulo("Pendência para o Faturamento");
         Conteudo.of(pendencia)
-            .row(mmMotivo.lines(5).bind("COMENTARIO").required("Informe o motivo da pendência", Message::Kind::Information))
+            .row(mmMotivo.lines(5).bind("COMENTARIO")
+                     .required("Informe o motivo da pendência", Message::Kind::Information))
             .row(cbxConcluido.says("Concluído").bind("CONCLUIDO"));
         FormCreate();
         resize(560, sizeHint().height());
@@ -159,8 +162,8 @@ public:
 
 PaginaPendencias::PaginaPendencias(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabPendencias")
 {
-    qrLista.select("SELECT P.*, U.NOME FROM DUPLICATA_PENDENCIAS P LEFT JOIN USUARIO U ON U.COD_USUARIO = P.COD_USUARIO "
-                   "WHERE P.COD_CLIENTE = :cliente")
+    qrLista.select("SELECT P.*, U.NOME FROM DUPLICATA_PENDENCIAS P "
+                   "LEFT JOIN USUARIO U ON U.COD_USUARIO = P.COD_USUARIO WHERE P.COD_CLIENTE = :cliente")
         .key("COD_DUPLICATA_PENDENCIA", "GEN_DUPLICATA_PENDENCIAS").key("COD_FILIAL").editable()
         .orderedBy("DATA_CAD", "Data").orderedBy("HORA_CAD", "Hora").orderedBy("COMENTARIO", "Comentário")
         .orderedBy("CONCLUIDO", "Concluído").orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);

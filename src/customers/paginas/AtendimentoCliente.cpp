@@ -22,7 +22,8 @@ TfrmAtendimentoCliente::TfrmAtendimentoCliente(Query &atendimento, const DataSet
         });
     const QString invalido = "O código informado não é válido";
     edtCodSetor.of(edtSetor, "COD_SETOR", invalido, "Setor não disponível");
-    edtCodTipoAtendimento.of(edtTipoAtendimento, "COD_TIPO_ATENDIMENTO", invalido, "Tipo de atendimento não disponível");
+    edtCodTipoAtendimento.of(edtTipoAtendimento, "COD_TIPO_ATENDIMENTO", invalido,
+                             "Tipo de atendimento não disponível");
     edtCnpj.setText(cliente.text("CNPJ"));
     edtCliente.setValue(cliente.value("RAZAOSOCIAL"));
     Botao(btnExcluir.cancels().action("Excluir", "excluir", [this] { Exclui(); }).hint("Excluir o atendimento"));
@@ -63,8 +64,9 @@ void TfrmAtendimentoCliente::BtGravarClick()
     const bool novo = m_atendimento.state() == DataState::Insert;
     if (m_atendimento.isModified()) m_atendimento.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     descricao_auditoria = novo ? "CADASTROU O ATENDIMENTO " + edtTipoAtendimento.text() + " PARA O CLIENTE " + m_cliente
-                               : "ALTEROU O ATENDIMENTO " + edtTipoAtendimento.text() + " N° " +
-                                     m_atendimento.oldValue("COD_ATEND_CLIENTE").toString() + " DO CLIENTE " + m_cliente;
+                               : "ALTEROU O ATENDIMENTO " + edtTipoAtendimento.text() + " N° "
+                                     + m_atendimento.oldValue("COD_ATEND_CLIENTE").toString() + " DO CLIENTE "
+                                     + m_cliente;
     // A changed call becomes the latest one; the audit trail keeps the number that it had.
     TransactionGuard whole(Dados->IB_Frelvano);
     if (novo) renumera();
@@ -97,7 +99,8 @@ public:
         Sentenca("O TIPO DE ATENDIMENTO", {"COD_TIPO_ATENDIMENTO", "DESCRICAO"});
         AoGravar(FilialDeTrabalho);
         edtDescricao.hint("Descrição do tipo de atendimento");
-        Manutencao.row(btnAvisar.says("Avisar").bind("AVISAR").hint("Exibe uma mensagem toda vez que entrar no cliente"));
+        Manutencao.row(
+            btnAvisar.says("Avisar").bind("AVISAR").hint("Exibe uma mensagem toda vez que entrar no cliente"));
         FormCreate();
     }
 

@@ -25,7 +25,7 @@ constexpr struct
 
 } // namespace
 
-// ---- Collections -----------------------------------------------------------------------------------------------------
+// ---- Collections ----------------------------------------------------------------------------------------------------
 
 PaginaColetas::PaginaColetas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabColetas")
 {
@@ -33,7 +33,8 @@ PaginaColetas::PaginaColetas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "t
         .orderedBy("COD_COLETA", "Coleta").orderedBy("DATA", "Data").orderedBy("HORA", "Hora").orderedBy("PESO", "Peso")
         .orderedBy("VOLUME", "Vol.").orderedBy("SOLICITANTE", "Solicitante").orderedBy("DESTINATARIO", "Destinatário")
         .setOrderingItem(1);
-    rdgColetas.choices({{"Todas", 0}, {"Últimos 5 dias", 5}, {"Últimos 15 dias", 15}, {"Últimos 30 dias", 30}}).setIndex(1);
+    rdgColetas.choices({{"Todas", 0}, {"Últimos 5 dias", 5}, {"Últimos 15 dias", 15}, {"Últimos 30 dias", 30}})
+        .setIndex(1);
     btnNovaColeta.hint("Lançar nova coleta").action("Registrar", "novo", [this] {
         if (ClienteGravado("uma coleta")) Registra("TfrmCadColeta", "COD_CLIENTE");
     });
@@ -54,7 +55,7 @@ Sql PaginaColetas::Filtro() const
 
 void PaginaColetas::Lida() { lblTotalColetas.setText("Total " + QString::number(qrLista.countRows())); }
 
-// ---- Bills -----------------------------------------------------------------------------------------------------------
+// ---- Bills ----------------------------------------------------------------------------------------------------------
 
 PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc")
 {
@@ -78,9 +79,9 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
         .hint("Detalhar CTRC selecionado");
     btnListagemCTRC.action("Listagem", "imprimir", [this] { Imprime(); }).hint("Imprime o CTe selecionado");
     btnXml.action("XML", "exportar", [this] { ExportaXml(); });
-    grdLista.shows(qrLista, {"CODIGO", {"COD_FILIAL", "Filial"}, {"DATA_IMPRESSAO", "Impressão"}, {"DATA_EMISSAO", "Emissao"},
-                             {"CIF_FOB", "Cif/Fob"}, {"VALOR_TOTAL", "Total"}, {"ORIGEM", "Remetente", 22},
-                             {"DETINO", "Destinatário", 22}, {"ROTA", "Rota", 18}})
+    grdLista.shows(qrLista, {"CODIGO", {"COD_FILIAL", "Filial"}, {"DATA_IMPRESSAO", "Impressão"},
+                             {"DATA_EMISSAO", "Emissao"}, {"CIF_FOB", "Cif/Fob"}, {"VALOR_TOTAL", "Total"},
+                             {"ORIGEM", "Remetente", 22}, {"DETINO", "Destinatário", 22}, {"ROTA", "Rota", 18}})
         .onDoubleClick([this] { btnDetalharCTRC.click(); });
     row(rdgCtrc.onChange([this] { Esquece(); }));
     row(together(grdLista, btnNovoCTRC, btnDetalharCTRC, btnListagemCTRC, btnXml));
@@ -90,7 +91,8 @@ Sql PaginaCtrc::Filtro() const
 {
     const int dias = billPeriods[rdgCtrc.index()].days;
     if (dias < 0) return {};
-    return between("CTRC.DATA_EMISSAO", dias ? Periodo{Clock::today().addDays(-dias), Clock::today()} : *PeriodoDe("mês"));
+    return between("CTRC.DATA_EMISSAO",
+                   dias ? Periodo{Clock::today().addDays(-dias), Clock::today()} : *PeriodoDe("mês"));
 }
 
 void PaginaCtrc::Imprime()
@@ -112,13 +114,14 @@ void PaginaCtrc::ExportaXml()
     exporta->exec();
 }
 
-// ---- Invoices --------------------------------------------------------------------------------------------------------
+// ---- Invoices -------------------------------------------------------------------------------------------------------
 
 PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabGeradas")
 {
     qrLista.select("SELECT D.COD_FILIAL, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_EMISSAO, D.CANCELADO, D.VALOR, "
                    "D.VALOR_PAGO, D.DATA_PAGAMENTO, T.DESCRICAO FROM DUPLICATA D LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
-                   "ON T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO WHERE D.COD_CLIENTE = :cliente")
+                   "ON T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO "
+                   "WHERE D.COD_CLIENTE = :cliente")
         .key("COD_DUPLICATA").key("COD_FILIAL")
         .orderedBy({"COD_DUPLICATA", "D.COD_DUPLICATA + 0", "D.COD_DUPLICATA + 0 DESC", "Num."}).setOrderingItem(-1);
     rdgDuplicatas.choices({"Emitidas no mês", "Todas", "Em Aberto", "Pagas", "Atrasadas"}).setIndex(0);
@@ -127,10 +130,12 @@ PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(te
     });
     btnDetalharDuplicata.action("Detalhar", "detalhar", [this] { Detalha("TfrmCadDuplicata", "COD_DUPLICATA"); })
         .hint("Detalhar a Duplicata selecionada");
-    btnListagemDuplicata.action("Listagem", "imprimir", [this] { Imprime(); }).hint("Gerar uma listagem das duplicatas");
+    btnListagemDuplicata.action("Listagem", "imprimir", [this] { Imprime(); })
+        .hint("Gerar uma listagem das duplicatas");
     grdLista.shows(qrLista, {{"COD_FILIAL", "Filial"}, "COD_DUPLICATA", {"DATA_VENCIMENTO", "Vencimento"},
                              {"DATA_EMISSAO", "Emissão"}, {"CANCELADO", "Canc."}, {"VALOR", "Valor"},
-                             {"VALOR_PAGO", "Valor Pago"}, {"DATA_PAGAMENTO", "Pgto"}, {"DESCRICAO", "Tipo Cobrança", 18}})
+                             {"VALOR_PAGO", "Valor Pago"}, {"DATA_PAGAMENTO", "Pgto"},
+                             {"DESCRICAO", "Tipo Cobrança", 18}})
         .onDoubleClick([this] { btnDetalharDuplicata.click(); });
     row(rdgDuplicatas.onChange([this] { Esquece(); }));
     row(together(grdLista, btnRegistrarDuplicata, btnDetalharDuplicata, btnListagemDuplicata));

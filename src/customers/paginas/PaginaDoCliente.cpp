@@ -71,7 +71,8 @@ void PaginaDoCliente::Registra(const QString &tela, const QString &colunaDoClien
 void PaginaDoCliente::Detalha(const QString &tela, const QString &colunaDoNumero)
 {
     if (!TemLinha()) return;
-    const QVariantMap chave{{colunaDoNumero, qrLista.value(colunaDoNumero)}, {"COD_FILIAL", qrLista.value("COD_FILIAL")}};
+    const QVariantMap chave{{colunaDoNumero, qrLista.value(colunaDoNumero)},
+                            {"COD_FILIAL", qrLista.value("COD_FILIAL")}};
     MostraRegistro(tela, chave);
     Le();
     qrLista.locate(chave);

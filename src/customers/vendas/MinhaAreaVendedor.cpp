@@ -111,8 +111,9 @@ public:
         Titulo("Minha Área");
         BtGravar.hide();
         BtCancelar.setText("Sair");
-        const QVariantMap vendedor = Dados->IB_Frelvano.row("select first 1 * from VENDEDOR where COD_USUARIO = :usuario",
-                                                            {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
+        const QVariantMap vendedor =
+            Dados->IB_Frelvano.row("select first 1 * from VENDEDOR where COD_USUARIO = :usuario",
+                                   {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
         MontaClientes(vendedor["CPF_VENDEDOR"]);
         MontaMelhores(vendedor["CPF_VENDEDOR"]);
         MontaComissao(vendedor["CPF_VENDEDOR"], vendedor["PERCENTUAL_COMISSAO"]);
@@ -135,7 +136,8 @@ private:
 
     static QString Curiosidade()
     {
-        const QString texto = Dados->IB_Frelvano.value("select first 1 DESCRICAO from CURIOSIDADES order by rand()").toString();
+        const QString texto =
+            Dados->IB_Frelvano.value("select first 1 DESCRICAO from CURIOSIDADES order by rand()").toString();
         return texto.isEmpty() ? texto : "Você Sabia que: " + texto;
     }
 
@@ -155,7 +157,8 @@ private:
     {
         Query &lista = tabMelhoresClientes.qrLista;
         tabMelhoresClientes.monta(cpf, true, "Total: ", bestCustomers);
-        rdgOrdem.choices({"Clientes que emitiram mais CTRCs", "Clientes que Movimentaram maior valor de CTRCs"}).setIndex(0);
+        rdgOrdem.choices({"Clientes que emitiram mais CTRCs", "Clientes que Movimentaram maior valor de CTRCs"})
+            .setIndex(0);
         tabMelhoresClientes.row(rdgOrdem.label("Ordenar por").onChange([this, &lista] {
             lista.setOrderingItem(-1 - rdgOrdem.index());
         }));

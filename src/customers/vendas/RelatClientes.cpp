@@ -59,7 +59,9 @@ public:
             .row(edtCnae.mask("99999\\-99;0").label("CNAE"),
                  edtDataCadInicio.label("Cadastrados entre"),
                  edtDataCadFim.label("Até"));
-        filtros.igual(edtCnpj, "C.CNPJ").igual(edtCnae, "C.COD_CNAE").periodo(edtDataCadInicio, edtDataCadFim, "C.DATA_CAD");
+        filtros.igual(edtCnpj, "C.CNPJ")
+            .igual(edtCnae, "C.COD_CNAE")
+            .periodo(edtDataCadInicio, edtDataCadFim, "C.DATA_CAD");
         FiltraVendedorECidades("Sem Vendedor", false);
         FormCreate();
     }
@@ -68,8 +70,8 @@ public:
     {
         return {.titulo = "Listagem de Clientes",
                 .modelo = "customers/clientes",
-                .sql = "select C.CNPJ, C.RAZAOSOCIAL, C.ENDERECO_ENTREGA_CIDADE, C.TELEFONE1, C.ULTIMA_MOVIMENTACAO, V.NOME "
-                       "from CLIENTE C left join VENDEDOR V on V.CPF_VENDEDOR = C.CPF_VENDEDOR",
+                .sql = "select C.CNPJ, C.RAZAOSOCIAL, C.ENDERECO_ENTREGA_CIDADE, C.TELEFONE1, C.ULTIMA_MOVIMENTACAO, "
+                       "V.NOME from CLIENTE C left join VENDEDOR V on V.CPF_VENDEDOR = C.CPF_VENDEDOR",
                 .ordem = "C.RAZAOSOCIAL"};
     }
 
@@ -110,8 +112,9 @@ public:
     {
         return {.titulo = "Melhores Clientes",
                 .modelo = "customers/melhores_clientes",
-                .sql = "select first (:quantos) M.*, C.CNPJ, C.RAZAOSOCIAL, C.ENDERECO_ENTREGA_CIDADE, C.ULTIMA_MOVIMENTACAO "
-                       "from PROC_MELHORES_CLIENTES_CTRC(:de, :ate) M left join CLIENTE C on C.COD_CLIENTE = M.COD_CLIENTE",
+                .sql = "select first (:quantos) M.*, C.CNPJ, C.RAZAOSOCIAL, C.ENDERECO_ENTREGA_CIDADE, "
+                       "C.ULTIMA_MOVIMENTACAO from PROC_MELHORES_CLIENTES_CTRC(:de, :ate) M "
+                       "left join CLIENTE C on C.COD_CLIENTE = M.COD_CLIENTE",
                 .ordem = rdgAnalise.value().toString() + ", C.RAZAOSOCIAL",
                 .parametros = {{"quantos", Limitada() ? edtQtdCliente.number() : std::numeric_limits<int>::max()},
                                {"de", edtDataMovimentacaoInicio.value()},
@@ -150,7 +153,9 @@ public:
                                  "sum(VALOR_COMISSAO) as VALOR_COMISSAO" + comissoes + " group by 1, 2"
                                : "select *" + comissoes,
                 .ordem = simples ? "1" : "CLIENTE_RAZAO_SOCIAL, DUPLICATA_DATAPGTO",
-                .parametros = {{"cpf", edtVendedor.value()}, {"de", edtDataInicio.value()}, {"ate", edtDataFim.value()}}};
+                .parametros = {{"cpf", edtVendedor.value()},
+                               {"de", edtDataInicio.value()},
+                               {"ate", edtDataFim.value()}}};
     }
 
     QUERIES(qrVendedor)
