@@ -59,9 +59,9 @@ void fill(const benchmark::State &)
     refreshStatistics(company.address());
 }
 
-template <class Kind> Kind &named(const QList<Control *> &controls, const QString &name)
+template <class Kind> Kind &named(const QWidget &parent, const QString &name)
 {
-    return dynamic_cast<Kind &>(**std::ranges::find(controls, name, &Control::name));
+    return dynamic_cast<Kind &>(*parent.findChild<QWidget *>(name));
 }
 
 void readAll(benchmark::State &state, const QString &sql, const QVariantMap &values)
@@ -94,11 +94,11 @@ void sellersPage(benchmark::State &state, const char *name, const char *period, 
 {
     const auto form = FormRegistry::create<TfrmTelaComum>("TfrmMinhaAreaVendedor");
     form->show();
-    Page &page = named<Page>(form->controls(), name);
-    named<Pages>(form->controls(), "pgcPaginas").activate(page);
-    auto &choice = named<RadioGroup>(page.fields(), "rdgPeriodo");
+    Page &page = named<Page>(*form, name);
+    named<Pages>(*form, "pgcPaginas").activate(page);
+    auto &choice = named<RadioGroup>(page, "rdgPeriodo");
     choice.setValue(period);
-    const Periodo days = PeriodoDe(period).value_or(Periodo());
+    const Periodo days = *period ? *PeriodoDe(period) : Periodo();
     if (bare)
         return readAll(state, page.findChild<Query *>()->sql(),
                        {{"cpf", seller}, {"de", days.inicio}, {"ate", days.fim}});
@@ -120,9 +120,9 @@ void bestCustomers(benchmark::State &state, bool bare)
         return readAll(state, "select first 100 * from PROC_MELHORES_CLIENTES_CTRC(:de, :ate) order by QTD_TOTAL desc",
                        {{"de", from}, {"ate", to}});
     const auto form = FormRegistry::create<TfrmTelaComum>("TfrmRelatMelhoresClientes");
-    named<DateEdit>(form->controls(), "edtDataMovimentacaoInicio").setDate(from);
-    named<DateEdit>(form->controls(), "edtDataMovimentacaoFim").setDate(to);
-    named<RadioGroup>(form->controls(), "rdgListar").setIndex(1);
+    named<DateEdit>(*form, "edtDataMovimentacaoInicio").setDate(from);
+    named<DateEdit>(*form, "edtDataMovimentacaoFim").setDate(to);
+    named<RadioGroup>(*form, "rdgListar").setIndex(1);
     TDadosRelatorio::programa().mostra = [](TfrmVisualizarRelatorio &) {};
     for (auto _ : state) form->BtGravarClick();
 }

@@ -188,7 +188,7 @@ void TfrmBuscaDadosReceitaFederal::BtGravarClick()
 TfrmConsulta_Dados_Cadastrais_Resultado::TfrmConsulta_Dados_Cadastrais_Resultado(const QString &titulo)
 {
     Titulo(titulo);
-    cdsConsulta.define({{.name = "selecionado", .size = 1, .label = "Usar", .flag = true},
+    cdsConsulta.define({{.name = "selecionado", .size = 1, .label = "Usar", .width = 8, .flag = true},
                         {.name = "Campo_descritivo", .size = 80, .label = "Descrição", .width = 20},
                         {.name = "Valor_consulta", .size = 5000, .label = "Informação da Consulta", .width = 40},
                         {.name = "Valor_base_de_dados", .size = 5000, .label = "Atualmente no cadastro ", .width = 40},
@@ -200,7 +200,7 @@ TfrmConsulta_Dados_Cadastrais_Resultado::TfrmConsulta_Dados_Cadastrais_Resultado
     Botao(btnMarcarTodos.action("Marcar Todos", "marcar", [this] { grdConsulta.tickAll(true); }));
     Botao(btnDesmarcarTodos.action("Desmarcar Todos", "desmarcar", [this] { grdConsulta.tickAll(false); }));
     Botao(btnMarcarDivergentes.action("Marcar divergentes", "filtro", [this] { MarcaDivergentes(); }));
-    Conteudo.row(grdConsulta);
+    Conteudo.wide().row(grdConsulta);
     FormCreate();
 }
 

@@ -126,6 +126,7 @@ public:
                      .page(tabComissao, "Comissão"));
         FormCreate();
     }
+    ~TfrmMinhaAreaVendedor() override { hide(); } // or each page that goes would show the next, which reads its list
 
     CONTROLS(Label, lblOla, lblCuriosidade, lblInfComissao)
     CONTROLS(Pages, pgcPaginas)
