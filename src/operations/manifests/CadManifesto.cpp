@@ -278,7 +278,7 @@ void TfrmCadManifesto::btnImprimirClick()
 {
     if (!TbPrincipal.hasRow()) return;
     const qint64 number = TbPrincipal.integer("COD_MANIFESTO");
-    ImprimeManifestos(number, number, TbPrincipal.integer("COD_FILIAL_CADASTRO"));
+    ImprimeManifestos(number, number, TbPrincipal.integer("COD_FILIAL_CADASTRO"), TbPrincipal.value("MODELO"));
 }
 
 void TfrmCadManifesto::btnListagemClick()

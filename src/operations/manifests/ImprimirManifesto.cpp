@@ -8,11 +8,12 @@
 #include <QDir>
 #include <QProcess>
 
-void ImprimeManifestos(qint64 de, qint64 ate, qint64 filial)
+void ImprimeManifestos(qint64 de, qint64 ate, qint64 filial, const QVariant &modelo)
 {
-    Dados->IB_Frelvano.execute(
-        "update PARAMETRO_RELATORIO set INTEIRO_1 = :de, INTEIRO_2 = :ate, INTEIRO_3 = :filial, STRING_1 = :imagem",
-        {{"de", de}, {"ate", ate}, {"filial", filial}, {"imagem", PastaSistema() + "Cabecalho.jpg"}});
+    Dados->IB_Frelvano.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = :de, INTEIRO_2 = :ate, INTEIRO_3 = :filial, "
+                               "INTEIRO_4 = :modelo, STRING_1 = :imagem",
+                               {{"de", de}, {"ate", ate}, {"filial", filial}, {"modelo", modelo},
+                                {"imagem", PastaSistema() + "Cabecalho.jpg"}});
     ImprimeRelatorioModelo("IMPRESSAO_MANIFESTO");
 }
 

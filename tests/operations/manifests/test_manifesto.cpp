@@ -217,7 +217,7 @@ TEST_F(Manifesto, AnUnknownInsurerIsRegisteredOnTheWay)
     EXPECT_EQ(doManifesto(1, "SEGURADORA_CNPJ"), "90780008000100");
 }
 
-TEST_F(Manifesto, ANewPaperOneIsLoadedButNeverSent)
+TEST_F(Manifesto, ANewPaperOneIsLoadedAndPrintedButNeverSent)
 {
     banco.execute("update PARAMETROS_MANIFESTO set MODELO = 0");
     dados.tbParametro_Manifesto.reopen();
@@ -227,6 +227,8 @@ TEST_F(Manifesto, ANewPaperOneIsLoadedButNeverSent)
     tela.btnTransmitirClick();
     EXPECT_EQ(doCtrc(1, "COD_MANIFESTO || '/' || MODELO_MANIFESTO"), "1/0");
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não é eletrônico"));
+    tela.btnImprimirClick();
+    EXPECT_THAT(impresso(), HasSubstr("5.000,00")); // not the empty electronic one of its number
 }
 
 TEST_F(Manifesto, ABillShowsThatOfAnotherBranchWithItsRoute)
