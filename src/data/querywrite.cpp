@@ -98,8 +98,13 @@ void Query::Private::updateRow(const Values &before)
     QStringList sets;
     for (size_t i : writable()) {
         if (same(query.m_edited[i], before[i])) continue; // what others changed meanwhile stays
-        const QString name = QStringLiteral("novo%1").arg(i);
-        sets << quotedName(origins[i].column) + QStringLiteral(" = :") + name;
+        const QString column = quotedName(origins[i].column), name = QStringLiteral("novo%1").arg(i);
+        // So does an amount that was entered meanwhile where this row only turns nothing into zero.
+        if (before[i].isNull() && query.m_edited[i] == QVariant::fromValue(Money())) {
+            sets << QStringLiteral("%1 = coalesce(%1, 0)").arg(column);
+            continue;
+        }
+        sets << column + QStringLiteral(" = :") + name;
         sql.values[name] = checked(i, query.m_edited[i]);
     }
     if (sets.isEmpty()) return;

@@ -48,10 +48,15 @@ QString insertScript(const Query &query, const QString &table)
 QString updateScript(Query &query, const QString &table, const QStringList &key)
 {
     QStringList values;
-    for (const Column &column : query.columns())
-        if (query.writtenColumns().contains(column.name, Qt::CaseInsensitive)
-            && query.value(column.name) != query.sentValue(column.name) && !Registros::ColunaSecreta(table, column.name))
-            values << column.name + " = " + SqlLiteral(query.value(column.name));
+    const QStringList written = query.writtenColumns();
+    for (const Column &column : query.columns()) {
+        const QString &name = column.name;
+        if (!written.contains(name, Qt::CaseInsensitive) || Registros::ColunaSecreta(table, name)) continue;
+        const QVariant now = query.value(name), before = query.sentValue(name);
+        if (now == before) continue;
+        const bool onlyZeroed = before.isNull() && now == QVariant::fromValue(Money()); // as the query writes it here
+        values << name + " = " + (onlyZeroed ? "coalesce(" + name + ", 0)" : SqlLiteral(now));
+    }
     const QString where = values.isEmpty() ? QString() : whereOfKey(query, table, key);
     return where.isEmpty() ? QString() : " UPDATE " + table + " SET " + values.join(", ") + where;
 }

@@ -61,6 +61,30 @@ TEST_F(Registros_, FollowEachChange)
     EXPECT_EQ(detalhes().size(), 5) << "a deletion keeps every column";
 }
 
+TEST_F(Registros_, AnAmountThatWasEmptyBecomesZeroUnlessAColleagueHasFilledItIn)
+{
+    struct TfrmCadRegra : TFrModeloCadastro
+    {
+        TfrmCadRegra()
+        {
+            TbPrincipal.select("SELECT * FROM TABELA_COMPOSICAO WHERE COD_TABELA_COMPOSICAO = 900")
+                .key("COD_TABELA_COMPOSICAO").editable().orderedBy("DESCRICAO", "Descrição");
+            FormCreate();
+        }
+    };
+    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values ('TABELA_COMPOSICAO')");
+    dados.qrTabelasExportacao.reopen();
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC) values (900, 0, 4)");
+    const char *amounts = "select VALOR || ' ' || MARGEM_SEGURANCA from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 900";
+    TfrmCadRegra regra;
+    regra.btnEditar2Click();
+    banco.execute("update TABELA_COMPOSICAO set VALOR = 15 where COD_TABELA_COMPOSICAO = 900");
+    ASSERT_TRUE(regra.BtGravarClick());
+    EXPECT_EQ(banco.value(amounts).toString(), "15.0000 0.0000");
+    banco.execute(scripts().last()); // as another branch would
+    EXPECT_EQ(banco.value(amounts).toString(), "15.0000 0.0000");
+}
+
 TEST_F(Registros_, AChangedKeyIsFoundByItsOldValue)
 {
     form->TbPrincipal.locate("COD_SETOR", 1);
