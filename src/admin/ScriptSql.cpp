@@ -3,8 +3,50 @@
 #include "app/FormRegistry.h"
 #include "app/Registros.h"
 #include "app/forms/TelaComum.h"
+#include "data/sqltext.h"
 
 #include <QFontDatabase>
+
+namespace {
+
+// Outside comments and quoted texts, in capitals.
+QStringList Palavras(const QString &sql)
+{
+    static const QRegularExpression piece(QStringLiteral(R"(--[^\n]*|/\*.*?\*/|'[^']*'|([A-Za-z][\w$]*))"),
+                                          QRegularExpression::DotMatchesEverythingOption);
+    QStringList words;
+    for (const QRegularExpressionMatch &match : piece.globalMatch(sql))
+        if (match.capturedLength(1) > 0) words << match.captured(1).toUpper();
+    return words;
+}
+
+// A block or a procedure has semicolons of its own: it stands alone, unless SET TERM says where it ends.
+QStringList Comandos(const QString &texto)
+{
+    const QStringList words = Palavras(texto);
+    return words.contains(u"BEGIN") && !words.contains(u"TERM") ? QStringList{texto} : SqlText::statements(texto);
+}
+
+// Any text of a statement that names a secret column may be a password.
+QString SemSegredos(QString sql)
+{
+    static const QRegularExpression text(QStringLiteral(R"(--[^\n]*(*SKIP)(*F)|/\*.*?\*/(*SKIP)(*F)|(?:'[^']*')+)"),
+                                         QRegularExpression::DotMatchesEverythingOption);
+    QStringList words = Palavras(sql);
+    words.removeDuplicates();
+    for (const QString &table : words)
+        for (const QString &column : words)
+            if (Registros::ColunaSecreta(table, column)) return sql.replace(text, "'********'");
+    return sql;
+}
+
+void Audita(const QString &comando)
+{
+    const QString texto = SemSegredos(comando);
+    Registros::GravaAuditoria({"SQL", "SCRIPT SQL", "Scripts SQL", {}, texto}, {{"Comando", {}, texto}});
+}
+
+} // namespace
 
 class TfrmScriptSql : public TfrmTelaComum
 {
@@ -13,7 +55,8 @@ public:
     {
         Titulo("Scripts SQL");
         m_conexao.setAddress(Dados->IB_Frelvano.address());
-        BtGravar.action("Executar", "proximo", [this] { BtGravarClick(); }).hint("Executa o comando, ou o trecho marcado");
+        BtGravar.action("Executar", "proximo", [this] { BtGravarClick(); })
+            .hint("Executa os comandos, ou o trecho marcado");
         BtCancelar.setText("Sair");
         Botao(btnConfirmar.action("Confirmar", "salvar", [this] { Encerra(true); }));
         Botao(btnDesfazer.action("Desfazer", "desfazer", [this] { Encerra(false); }));
@@ -28,26 +71,14 @@ public:
     void BtGravarClick() override
     {
         const QString marcado = mmoSql.textCursor().selectedText().replace(QChar::ParagraphSeparator, u'\n');
-        QString sql = (marcado.isEmpty() ? mmoSql.text() : marcado).trimmed();
-        if (sql.endsWith(u';')) sql.chop(1);
-        const QString verbo = Verbo(sql);
-        if (verbo.isEmpty()) return;
-        if (verbo == u"COMMIT" || verbo == u"ROLLBACK") return Encerra(verbo == u"COMMIT");
-
-        Audita(sql);
-        try {
-            if (!m_transacao) m_transacao.emplace(m_conexao);
-            qrResultado.close();
-            lblResultado.clear();
-            if (verbo == u"SELECT" || verbo == u"WITH") {
-                qrResultado.select(sql).open();
-                grdResultado.shows(qrResultado);
-            } else {
-                lblResultado.setText(QStringLiteral("%1 registro(s) alterado(s).").arg(m_conexao.execute(sql)));
-                MostraPendente(true);
+        const QStringList comandos = Comandos(marcado.isEmpty() ? mmoSql.text() : marcado);
+        for (const QString &sql : comandos) {
+            try {
+                Executa(sql);
+            } catch (const std::exception &error) {
+                const QString qual = comandos.size() > 1 ? "\nA execução parou em: " + sql.simplified().left(200) : "";
+                return lblResultado.setText(QString::fromUtf8(error.what()) + qual);
             }
-        } catch (const std::exception &error) {
-            lblResultado.setText(QString::fromUtf8(error.what()));
         }
     }
 
@@ -71,16 +102,21 @@ private:
 
     void FormKeyPress(QChar &) override {} // Enter breaks the line
 
-    static QString Verbo(const QString &sql) // the first word that is no comment
+    void Executa(const QString &sql)
     {
-        static const QRegularExpression first(QStringLiteral("^(?:\\s|--[^\\n]*|/\\*.*?\\*/)*+(\\w*)"),
-                                              QRegularExpression::DotMatchesEverythingOption);
-        return first.match(sql).captured(1).toUpper();
-    }
-
-    static void Audita(const QString &texto)
-    {
-        Registros::GravaAuditoria({"SQL", "SCRIPT SQL", "Scripts SQL", {}, texto}, {{"Comando", {}, texto.left(5000)}});
+        const QString verbo = Palavras(sql).value(0);
+        if (verbo == u"COMMIT" || verbo == u"ROLLBACK") return Encerra(verbo == u"COMMIT");
+        Audita(sql);
+        if (!m_transacao) m_transacao.emplace(m_conexao);
+        qrResultado.close();
+        lblResultado.clear();
+        if (verbo == u"SELECT" || verbo == u"WITH") {
+            qrResultado.select(sql).open();
+            grdResultado.shows(qrResultado);
+        } else {
+            lblResultado.setText(QStringLiteral("%1 registro(s) alterado(s).").arg(m_conexao.execute(sql)));
+            MostraPendente(true);
+        }
     }
 
     void MostraPendente(bool pendente)

@@ -16,9 +16,24 @@ qint64 Script::execute(const QString &sql, const QVariantMap &values)
     return rows;
 }
 
+namespace {
+
+QString quoted(QString text) { return u'\'' + text.replace(u'\'', QStringLiteral("''")) + u'\''; }
+
+// A memo may be longer than the server lets one literal be.
+QString textLiteral(const QString &text)
+{
+    constexpr qsizetype longest = 30000;
+    if (text.size() <= longest) return quoted(text);
+    QString joined = QStringLiteral("cast('' as blob sub_type text)");
+    for (qsizetype at = 0; at < text.size(); at += longest) joined += " || " + quoted(text.mid(at, longest));
+    return joined;
+}
+
+} // namespace
+
 QString SqlLiteral(const QVariant &value)
 {
-    const auto quoted = [](QString text) { return u'\'' + text.replace(u'\'', QStringLiteral("''")) + u'\''; };
     if (!value.isValid() || value.isNull()) return QStringLiteral("NULL");
     if (value.userType() == qMetaTypeId<Money>()) return value.value<Money>().toShortest();
     switch (value.userType()) {
@@ -29,6 +44,6 @@ QString SqlLiteral(const QVariant &value)
     case QMetaType::Double: return QString::number(value.toDouble(), 'g', 17);
     case QMetaType::Int:
     case QMetaType::LongLong: return QString::number(value.toLongLong());
-    default: return quoted(value.toString());
+    default: return textLiteral(value.toString());
     }
 }

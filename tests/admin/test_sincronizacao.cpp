@@ -151,6 +151,29 @@ TEST_P(Filiais, ABadFileIsRefusedKeptAndLeavesNothing)
     EXPECT_THAT(sincroniza(), HasSubstr("Aplicado"));
 }
 
+TEST_P(Filiais, AChangeComesAfterTheRowThatAThirdBranchMade)
+{
+    const Pacote pacotes[] = {{3, 1, 1, {"INSERT INTO SETOR (COD_SETOR, DESCRICAO) values (90, 'NOVO')"}, 1000},
+                              {2, 1, 1, {"UPDATE SETOR SET DESCRICAO = 'MUDADO' WHERE COD_SETOR = 90"}, 2000},
+                              {2, 1, 2, {"UPDATE SETOR SET DESCRICAO = DESCRICAO || '!' WHERE COD_SETOR = 90"}, 500}};
+    for (const Pacote &pacote : pacotes)
+        Paths::writeWhole(pasta() + pacote.nome(), Pacote::sela(pacote.conteudo(), "uma chave bem comprida"));
+    sincroniza();
+    EXPECT_EQ(banco.value("select DESCRICAO from SETOR where COD_SETOR = 90").toString(), "MUDADO!");
+}
+
+TEST_P(Filiais, AMemoOfAnyLengthArrives)
+{
+    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values ('TABELA')");
+    em(1);
+    const QString memo = QStringLiteral("d'água\n").repeated(12000);
+    dados.script.execute("update TABELA set OBS = :obs where COD_TABELA = 0", {{"obs", memo}});
+    sincroniza();
+    em(2);
+    EXPECT_THAT(sincroniza().substr(0, 300), HasSubstr("Aplicado"));
+    EXPECT_TRUE(outra.value("select OBS from TABELA where COD_TABELA = 0") == memo);
+}
+
 TEST_F(Programa, TheConsoleKeepsOnlyWhatIsConfirmedAndAuditsAll)
 {
     const auto form = FormRegistry::create<TfrmTelaComum>("TfrmScriptSql");
@@ -170,6 +193,16 @@ TEST_F(Programa, TheConsoleKeepsOnlyWhatIsConfirmedAndAuditsAll)
     parte<Button>(*form, "btnConfirmar").click();
     EXPECT_EQ(banco.value(stored), "91");
     EXPECT_THAT(auditoria().join(u'\n').toStdString(), testing::ContainsRegex("90, 'A'.*ROLLBACK.*91, 'B'.*COMMIT"));
+
+    EXPECT_THAT(run("commit; delete from SETOR where COD_SETOR = 91; delete from NENHUMA; commit"),
+                HasSubstr("parou em: delete from NENHUMA"));
+    EXPECT_EQ(banco.value(stored), "91");
+    run("execute block as begin insert into SETOR (COD_SETOR, DESCRICAO) values (92, 'C;'); end;");
+    run("commit");
+    EXPECT_EQ(banco.value(stored), "92");
+
+    run("/* d'água */ update CONFIGURACAO set email_senha = 'SEG''REDO'");
+    EXPECT_THAT(auditoria().last().toStdString(), testing::EndsWith("EMAIL_SENHA = '********'"));
 }
 
 } // namespace

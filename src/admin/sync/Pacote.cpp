@@ -27,7 +27,8 @@ std::optional<Pacote> Pacote::doNome(const QString &nome)
 // The name is sealed with the scripts: a file can't be passed off as another's, or as a later one.
 QByteArray Pacote::conteudo() const
 {
-    return QJsonDocument(QJsonObject{{"nome", nome()}, {"scripts", QJsonArray::fromStringList(scripts)}}).toJson();
+    const QJsonObject json{{"nome", nome()}, {"momento", momento}, {"scripts", QJsonArray::fromStringList(scripts)}};
+    return QJsonDocument(json).toJson();
 }
 
 QByteArray Pacote::sela(const QByteArray &conteudo, const QString &chave)
@@ -45,4 +46,5 @@ void Pacote::abre(const QByteArray &arquivo, const QString &chave)
     const QJsonDocument json = QJsonDocument::fromJson(content);
     if (json["nome"].toString() != nome()) throw std::runtime_error("O arquivo foi gerado com outro nome.");
     scripts = json["scripts"].toVariant().toStringList();
+    momento = json["momento"].toInteger();
 }

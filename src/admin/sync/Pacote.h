@@ -9,6 +9,7 @@ struct Pacote
 {
     qint64 origem = 0, destino = 0, sequencia = 0;
     QStringList scripts{};
+    qint64 momento = 0; // when it was made, in milliseconds since 1970
 
     QString nome() const;                                   // "001-002-00000007.sinc"
     static std::optional<Pacote> doNome(const QString &nome); // without scripts; nothing for any other file

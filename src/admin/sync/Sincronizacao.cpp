@@ -71,7 +71,7 @@ bool Sincronizacao::Empacota(const QList<qint64> &destinos)
 {
     Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
     TransactionGuard whole(auxiliar);
-    Pacote pacote{.origem = m_filial};
+    Pacote pacote{.origem = m_filial, .momento = Clock::now().toMSecsSinceEpoch()};
     const QString pending = "select first %1 CODIGO, SCRIPT from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F' order by CODIGO";
     for (const QVariantList &script : rowsOf(auxiliar, pending.arg(scriptsInAFile)))
         if (auxiliar.execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T' where CODIGO = :codigo and JA_EXPORTADO = 'F'",
@@ -116,12 +116,42 @@ void Sincronizacao::Exporta(Caixa &saida)
 
 // ---- In --------------------------------------------------------------------------------------------------------------
 
-bool Sincronizacao::Aplica(Pacote pacote, const QByteArray &arquivo)
+void Sincronizacao::Recusa(const Pacote &pacote, const std::exception &motivo)
 {
-    pacote.abre(arquivo, m_chave);
+    ++recusados;
+    m_relato(pacote.nome(), "Recusado: " + QString::fromUtf8(motivo.what()));
+}
+
+// In the order in which they were made: one branch may have changed what it got from a third, and a change that comes
+// before its row finds nothing and is lost.
+std::vector<Sincronizacao::Recebido> Sincronizacao::Recebe(Caixa &entrada)
+{
+    QStringList nomes = entrada.lista();
+    nomes.sort();
+    std::vector<Recebido> recebidos;
+    for (const QString &nome : nomes) {
+        std::optional<Pacote> pacote = Pacote::doNome(nome);
+        if (!pacote || pacote->destino != m_filial) continue;
+        const QByteArray arquivo = entrada.le(nome);
+        try {
+            pacote->abre(arquivo, m_chave);
+        } catch (const std::runtime_error &error) {
+            Recusa(*pacote, error);
+            continue;
+        }
+        if (!recebidos.empty() && recebidos.back().pacote.origem == pacote->origem) // its clock may have been set back
+            pacote->momento = std::max(pacote->momento, recebidos.back().pacote.momento);
+        recebidos.push_back({*pacote, Pacote::selo(arquivo)});
+    }
+    std::ranges::stable_sort(recebidos, {}, [](const Recebido &recebido) { return recebido.pacote.momento; });
+    return recebidos;
+}
+
+bool Sincronizacao::Aplica(const Pacote &pacote, const QString &selo)
+{
     Connection &database = Dados->IB_Frelvano;
     const QVariantMap values{{"origem", pacote.origem}, {"sequencia", pacote.sequencia},
-                             {"selo", Pacote::selo(arquivo)}, {"agora", Clock::now()}};
+                             {"selo", selo}, {"agora", Clock::now()}};
     const QString received = " from INTEGRACAO_RECEBIDOS where COD_FILIAL_ORIGEM = :origem";
     if (database.value("select SELO" + received + " and SEQUENCIA = :sequencia", values) == values["selo"]) return false;
     const qint64 next = database.value("select max(SEQUENCIA)" + received, values).toLongLong() + 1;
@@ -137,21 +167,15 @@ bool Sincronizacao::Aplica(Pacote pacote, const QByteArray &arquivo)
 
 void Sincronizacao::Importa(Caixa &entrada)
 {
-    QStringList nomes = entrada.lista();
-    nomes.sort();
-    for (const QString &nome : nomes) {
-        const std::optional<Pacote> pacote = Pacote::doNome(nome);
-        if (!pacote || pacote->destino != m_filial) continue;
-        const QByteArray arquivo = entrada.le(nome);
+    for (const auto &[pacote, selo] : Recebe(entrada)) {
         try {
-            const bool novo = Aplica(*pacote, arquivo);
+            const bool novo = Aplica(pacote, selo);
             aplicados += novo;
-            m_relato(nome, novo ? "Aplicado" : "Já havia sido aplicado");
+            m_relato(pacote.nome(), novo ? "Aplicado" : "Já havia sido aplicado");
         } catch (const std::runtime_error &error) {
-            ++recusados;
-            m_relato(nome, "Recusado: " + QString::fromUtf8(error.what()));
+            Recusa(pacote, error);
             continue;
         }
-        entrada.apaga(nome);
+        entrada.apaga(pacote.nome());
     }
 }

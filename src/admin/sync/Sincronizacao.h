@@ -21,8 +21,15 @@ public:
     int enviados = 0, aplicados = 0, recusados = 0;
 
 private:
-    bool Empacota(const QList<qint64> &destinos); // false: there was nothing
-    bool Aplica(Pacote pacote, const QByteArray &arquivo); // false: it had been applied before
+    struct Recebido
+    {
+        Pacote pacote;
+        QString selo;
+    };
+    bool Empacota(const QList<qint64> &destinos);           // false: there was nothing
+    std::vector<Recebido> Recebe(Caixa &entrada);           // those whose seal holds
+    bool Aplica(const Pacote &pacote, const QString &selo); // false: it had been applied before
+    void Recusa(const Pacote &pacote, const std::exception &motivo);
 
     Relato m_relato;
     QString m_chave;
