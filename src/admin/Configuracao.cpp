@@ -88,7 +88,7 @@ void TfrmConfiguracao::montaGeral()
                                      {"Palavra inteira", "PALAVRA COMPLETA"}});
     for (const char *acao : {"INCLUIR", "EDITAR", "SALVAR", "CANCELAR", "EXCLUIR", "PESQUISA", "IMPRIMIR"})
         geral.escolhas(QStringLiteral("ATALHO_") + acao, teclas());
-    for (const char *coluna : {"EMAIL_AUTENTICACAO", "EMAIL_TIPO_AUTENTIC_USER_CONTRO"}) geral.escolhas(coluna, loginsDeEmail);
+    geral.escolhas("EMAIL_TIPO_AUTENTIC_USER_CONTRO", loginsDeEmail);
     geral.escolhas("CONSULTA_RECEITA_LOCAL",
                    {{"Receita Federal", "lcReceita_Federal"}, {"Ministério do Trabalho", "lcMinisterio_do_trabalho"},
                     {"Caixa Econômica", "lcCaixaEconomica"}, {"ReceitaWS", "lcReceitaWS"}, {"CNPJá", "lcCnpjJa"}});
@@ -119,7 +119,7 @@ Pastas e cópias de segurança
     geral.monta(tabEmail, R"(
 Conta da empresa
   EMAIL_HOST(Servidor SMTP) EMAIL_PORTA(Porta) EMAIL_SSL(SSL) EMAIIL_TLS(STARTTLS)
-  EMAIL_LOGIN(Usuário) EMAIL_SENHA(Senha) EMAIL_AUTENTICACAO(Autenticação)
+  EMAIL_LOGIN(Usuário) EMAIL_SENHA(Senha)
   EMAIL_REMETENTE_NOME EMAIL_REMENTENTE_EMAIL
 Cópia dos e-mails enviados
   EMAIL_IMAP_HOST(Servidor IMAP) EMAIL_IMAP_PORTA(Porta) EMAIL_IMAP_ITENS_ENVIADO(Pasta)
@@ -334,7 +334,7 @@ void TfrmConfiguracao::montaFiliais()
     troca.monta(tabFiliais, R"(
 Troca de dados entre as filiais
   EXPORTA_INSERT EXPORTA_UPDATE EXPORTA_DELETE
-  EXPORTAR_PARA_TODAS_FILIAIS IMPORTA_TODOS_ARQUIVOS
+  EXPORTAR_PARA_TODAS_FILIAIS
 Por FTP
   USA_FTP
   FTP_HOST(Servidor) FTP_USUARIO(Usuário) FTP_SENHA(Senha)

@@ -27,7 +27,7 @@ QPalette palette()
     }
     p.setColor(QPalette::Highlight, selection);
     p.setColor(QPalette::HighlightedText, text);
-    p.setColor(QPalette::PlaceholderText, faint);
+    p.setColor(QPalette::PlaceholderText, muted); // also on the colour of the field with the cursor
     p.setColor(QPalette::Link, accent);
     p.setColor(QPalette::ToolTipBase, text);
     p.setColor(QPalette::ToolTipText, Qt::white);
