@@ -46,7 +46,8 @@ const char *const bills = R"(
         end
     end)";
 
-// Each bill once, with its two customers and the value of its load.
+// Each bill once, with its two customers and the value of its load. The SPED file is made of one such row for each
+// bill, Sintegra of two (records 70 and 71), the accountant's files of three (sender, recipient, the bill).
 void fetch(benchmark::State &state)
 {
     const QString sql = R"(
