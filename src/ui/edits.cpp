@@ -1,6 +1,7 @@
 #include "ui/edits.h"
 
 #include "base/clock.h"
+#include "data/format.h"
 #include "data/query.h"
 #include "ui/icons.h"
 #include "ui/style.h"
@@ -268,7 +269,11 @@ void Edit::focusOutEvent(QFocusEvent *event)
         return;                       // will be back
     const QSignalBlocker quiet(this); // the same value, neatly written
     const bool hasForm = form().type != Column::Type::Text || maskFor(text()).hasGroups();
-    if (hasForm && !isEmpty() && problem().isEmpty()) setText(shown(value()));
+    if (hasForm && !isEmpty() && problem().isEmpty()) {
+        const QVariant typed = value();
+        setText(shown(typed));
+        if (isNumeric(form().type) && value() != typed) setText(Format::number(typed, "#,0.00######")); // 0,125 kg
+    }
     setCursorPosition(0);
 }
 

@@ -140,6 +140,16 @@ TEST(Typing, UndoBringsBackWhatStoodThere)
     EXPECT_EQ(edit.text(), "ANTES");
 }
 
+TEST(Typing, LeavingAFieldRoundsNoDigitAway)
+{
+    MoneyEdit weight;
+    QTest::keyClicks(&weight, "0.125");
+    QFocusEvent leaving(QEvent::FocusOut);
+    QCoreApplication::sendEvent(&weight, &leaving);
+    EXPECT_EQ(weight.text(), "0,125");
+    EXPECT_EQ(weight.money(), Money::fromParts(1250));
+}
+
 TEST(Files, SavingAsksAboutTheFinalName)
 {
     const QTemporaryDir folder;

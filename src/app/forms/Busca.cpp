@@ -13,6 +13,7 @@ constexpr int typingPause = 180; // milliseconds after the latest key, so that f
 
 Busca::Busca(Query &tabela, Controles controles, QWidget &pagina) : m_tabela(tabela), m_c(controles)
 {
+    m_c.edPesquisa.setMinimumWidth(200); // the choices beside it would leave a narrow window no room to type
     m_digitando.setSingleShot(true);
     m_digitando.setInterval(typingPause);
     QObject::connect(&m_digitando, &QTimer::timeout, &pagina, [this] { Errors::guard(&m_c.edPesquisa, aoMudar); });
