@@ -6,12 +6,14 @@
 
 namespace {
 
-// Bills without invoices don't count; one with several brings its freight once.
+// Bills without invoices don't count; one with several brings its freight once. The outer join makes the server
+// begin with the period's manifests, whatever it believes of its indexes.
 QString somasPor(const QString &colunas, const QString &juncao = {})
 {
     return "SELECT " + colunas + ", sum(CTRC.VALOR_TOTAL) AS TOTALFRETE, sum(" + Carga::SomaDasNotas("PESO")
            + ") AS PESO, sum(" + Carga::SomaDasNotas("VALOR") + ") AS TOTAL_NF FROM MANIFESTO "
-           "JOIN CTRC ON CTRC.COD_MANIFESTO = MANIFESTO.COD_MANIFESTO AND CTRC.MODELO_MANIFESTO = MANIFESTO.MODELO "
+           "LEFT JOIN CTRC ON CTRC.COD_MANIFESTO = MANIFESTO.COD_MANIFESTO "
+           "AND CTRC.MODELO_MANIFESTO = MANIFESTO.MODELO "
            "AND CTRC.COD_FILIAL_MANIFESTO = MANIFESTO.COD_FILIAL_CADASTRO " + juncao
            + " LEFT JOIN ROTA ON ROTA.COD_ROTA = CTRC.COD_ROTA WHERE CTRC.CANCELADO <> 'T' AND exists(select 1 from "
            "NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL) "
