@@ -74,8 +74,10 @@ TEST_F(Registros_, AnAmountThatWasEmptyBecomesZeroUnlessAColleagueHasFilledItIn)
     };
     dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values ('TABELA_COMPOSICAO')");
     dados.qrTabelasExportacao.reopen();
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC) values (900, 0, 4)");
-    const char *amounts = "select VALOR || ' ' || MARGEM_SEGURANCA from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 900";
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC) "
+                  "values (900, 0, 4)");
+    const char *amounts = "select VALOR || ' ' || MARGEM_SEGURANCA from TABELA_COMPOSICAO "
+                          "where COD_TABELA_COMPOSICAO = 900";
     TfrmCadRegra regra;
     regra.btnEditar2Click();
     banco.execute("update TABELA_COMPOSICAO set VALOR = 15 where COD_TABELA_COMPOSICAO = 900");

@@ -252,7 +252,7 @@ void TelaDuplicata::CompletaRegistro()
 }
 
 // An edit locks nothing, so that an open form never holds up a remittance or a return file. Saving over what those or a
-// colleague did meanwhile would zero the amounts of a payment, or give the invoice a slip that the bank doesn't know.
+// colleague did meanwhile would change an invoice that is paid, or give it a slip that the bank doesn't know.
 void TelaDuplicata::ConfereSituacao()
 {
     TransactionGuard trava(Dados->IB_Frelvano); // inside that of a save, the lock lasts to its end
