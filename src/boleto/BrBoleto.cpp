@@ -15,14 +15,12 @@ TBrTitulo &TBrBoleto::CriarTituloNaLista() { return ListadeBoletos.emplace_back(
 
 void TBrBoleto::ChecarDadosObrigatorios() const
 {
-    const auto exige = [](const QString &dado, const char16_t *mensagem) {
-        if (dado.isEmpty()) throw EBrBoletoException(QString::fromUtf16(mensagem));
-    };
-    exige(Cedente.Nome, u"Nome do cedente não informado");
-    exige(Cedente.Conta(), u"Conta não informada");
-    if (Banco->exigeContaDigito) exige(Cedente.ContaDigito, u"Dígito da conta não informado");
-    exige(Cedente.Agencia(), u"Agência não informada");
-    if (Banco->exigeAgenciaDigito) exige(Cedente.AgenciaDigito, u"Dígito da agência não informado");
+    using Fonte::exigido, Fonte::falta;
+    exigido(Cedente.Nome, u"Nome do cedente não informado");
+    exigido(Cedente.Conta(), falta<&C::Conta>);
+    if (Banco->exigeContaDigito) exigido(Cedente.ContaDigito, falta<&C::ContaDigito>);
+    exigido(Cedente.Agencia(), falta<&C::Agencia>);
+    if (Banco->exigeAgenciaDigito) exigido(Cedente.AgenciaDigito, falta<&C::AgenciaDigito>);
 }
 
 QString TBrBoleto::GerarRemessa(int NumeroRemessa)

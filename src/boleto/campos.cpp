@@ -38,7 +38,6 @@ const char16_t *DefineAmbiente(const Origem &o)
 }
 const char16_t *DefineDistribuicao(const C &c) { return c.IdentDistribuicao == tbBancoDistribui ? u"1" : u"2"; }
 bool ClienteEmite(const C &c) { return c.ResponEmissao == tbCliEmite; }
-QString ContaEDigito(const C &c) { return SoNumeros(c.Conta()) + c.ContaDigito.trimmed(); }
 QString NomeSimples(const C &c) { return TiraAcentos(c.Nome).toUpper(); }
 QString ContaSemZeros(const C &c) { return QString::number(c.Conta().toLongLong()); }
 
@@ -48,17 +47,21 @@ QString ParaNomeDeArquivo(const QString &texto)
     return QString(texto).removeIf(estranho);
 }
 
-namespace {
-QString exigido(const QString &dado, const char16_t *mensagem)
+using Fonte::exigido, Fonte::falta;
+
+QString ContaEDigito(const Origem &o)
 {
-    if (dado.trimmed().isEmpty()) throw EBrBoletoException(QString::fromUtf16(mensagem));
-    return dado.trimmed();
+    const C &c = o.boleto.Cedente;
+    const QString conta = SoNumeros(exigido(c.Conta(), falta<&C::Conta>));
+    if (!o.boleto.Banco->exigeContaDigito) return conta + c.ContaDigito.trimmed();
+    return conta + exigido(c.ContaDigito, falta<&C::ContaDigito>);
 }
-} // namespace
 
 QString CodigoDoCedente(const C &c) { return exigido(c.CodigoCedente, u"Código do cedente não informado"); }
 QString CodigoDeTransmissao(const C &c) { return exigido(c.CodigoTransmissao, u"Código de transmissão não informado"); }
 QString NumeroDaOperacao(const C &c) { return exigido(c.Operacao, u"Operação não informada"); }
+QString NumeroDaModalidade(const C &c) { return exigido(c.Modalidade, u"Modalidade da carteira não informada"); }
+QString NumeroDaCarteira(const T &t) { return exigido(t.Carteira(), falta<&T::Carteira>); }
 QString NumeroDoConvenio(const C &c) { return exigido(c.Convenio, u"Número do convênio não informado"); }
 
 // ---- The title ----------------------------------------------------------------------------------------------------
@@ -305,10 +308,19 @@ bool OcorrenciaEntre(const T &t, std::initializer_list<int> codigos)
     return std::find(codigos.begin(), codigos.end(), t.OcorrenciaOriginal.CodigoBanco.toInt()) != codigos.end();
 }
 
+QString NumeroLido(QStringView campo)
+{
+    if (!SoDigitos(campo.trimmed()))
+        throw EBrBoletoException(QStringLiteral("Nosso número inválido no arquivo de retorno: %1").arg(campo));
+    return campo.trimmed().toString();
+}
+
 void LeNossoNumero(T &t, QStringView campo, QStringView parte)
 {
+    while (parte.startsWith(u'0')) parte = parte.sliced(1);
+    const QString numero = NumeroLido(parte);
     if (t.BrBoleto.LerNossoNumeroCompleto) t.setNossoNumeroCompleto(campo.toString());
-    else t.setNossoNumero(semZeros(parte));
+    else t.setNossoNumero(numero);
 }
 
 void LePagador(T &t, QStringView campo)

@@ -22,7 +22,6 @@ const char16_t *DefineEmissaoEDistribuicao(const C &cedente); // who prints the 
 const char16_t *DefineAmbiente(const Origem &origem);         // a test or not
 const char16_t *DefineDistribuicao(const C &cedente);
 bool ClienteEmite(const C &cedente);
-QString ContaEDigito(const C &cedente);
 QString NomeSimples(const C &cedente); // plain capitals
 QString ContaSemZeros(const C &cedente);
 QString ParaNomeDeArquivo(const QString &texto); // its letters, digits, "-" and "_"
@@ -31,7 +30,10 @@ QString ParaNomeDeArquivo(const QString &texto); // its letters, digits, "-" and
 QString CodigoDoCedente(const C &cedente);
 QString CodigoDeTransmissao(const C &cedente);
 QString NumeroDaOperacao(const C &cedente);
+QString NumeroDaModalidade(const C &cedente);
 QString NumeroDoConvenio(const C &cedente);
+QString NumeroDaCarteira(const T &titulo);
+QString ContaEDigito(const Origem &origem);
 
 // ---- The title ----------------------------------------------------------------------------------------------------
 
@@ -165,6 +167,8 @@ void LePagador(T &titulo, QStringView campo); // his kind, then his document in 
 void LeFormaDePagamento(T &titulo, QStringView codigo);
 void LeValorPago(T &titulo, QStringView);     // of the banks that tell one amount: after it
 
+// Throws for more than digits with blanks around them: without the stray character they would be another title's.
+QString NumeroLido(QStringView campo);
 // The number that the title was sent with is `parte` of the field; zeros before it don't count.
 void LeNossoNumero(T &titulo, QStringView campo, QStringView parte);
 template <int de = 0, int quantos = -1> void LeNumero(T &titulo, QStringView campo)

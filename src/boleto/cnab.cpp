@@ -1,7 +1,6 @@
 // The readers that banks share.
 #include "boleto/cnab240.h"
 #include "boleto/cnab400.h"
-#include "boleto/codigobarras.h"
 
 namespace Boleto {
 
@@ -9,7 +8,7 @@ void Cnab240::leNumeroComum(T &titulo, QStringView campo)
 {
     const B &banco = *titulo.BrBoleto.Banco;
     const QStringView numero = campo.mid(8, banco.TamanhoMaximoNossoNum);
-    if (!SoDigitos(numero)) return LeNumero(titulo, campo.left(banco.TamanhoMaximoNossoNum));
+    if (numero.contains(u' ')) return LeNumero(titulo, campo.left(banco.TamanhoMaximoNossoNum));
     titulo.setCarteira(campo.mid(1, banco.TamanhoCarteira).toString());
     LeNumero(titulo, numero);
 }

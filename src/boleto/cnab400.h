@@ -8,7 +8,7 @@ namespace Boleto::Cnab400 {
 inline constexpr Registro cabecalho(400, {
     {1, 11, u"01REMESSA01"},
     {12, 15, u"COBRANCA"},
-    {27, 20, numero<&C::CodigoCedente>},
+    {27, 20, numero<CodigoDoCedente>},
     {47, 30, texto<&C::Nome>},
     {77, 3, numero<&B::Numero>},
     {80, 15, texto<&B::Nome>},

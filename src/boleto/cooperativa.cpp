@@ -171,7 +171,7 @@ const Leitura arquivoLido = {
     {101, 7, para<&DadosRetorno::NumeroArquivo>}};
 
 const Leitura titulo = {
-    {63, 11, para<&T::setNossoNumero>},
+    {63, 11, para<LeNumero<>>},
     {109, 2, algarismos<LeOcorrencia>},
     {111, 6, dia<&T::DataOcorrencia>},
     {117, 10, para<&T::SeuNumero>},

@@ -8,6 +8,13 @@ namespace Boleto {
 const TBrBancoClass &Fonte::banco(const Origem &origem) { return *origem.boleto.Banco; }
 const TBrCedente &Fonte::cedente(const Origem &origem) { return origem.boleto.Cedente; }
 
+QString Fonte::exigido(const QString &dado, const char16_t *mensagem)
+{
+    QString aparado = dado.trimmed();
+    if (aparado.isEmpty()) throw EBrBoletoException(QString::fromUtf16(mensagem));
+    return aparado;
+}
+
 QStringView Linha::em(const Campo *campos, int quantos, int largura, const Origem &origem)
 {
     m_falha.clear();

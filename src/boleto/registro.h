@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <initializer_list>
 
 namespace Boleto {
@@ -185,11 +186,22 @@ template <class Classe> const Classe &objeto(const Origem &origem)
     else return static_cast<const Classe &>(banco(origem)); // one of the bank's own
 }
 
+// What a slip that has a place for it can't do without: zeros there would be somebody else's account, or nobody's.
+template <auto fonte> inline constexpr const char16_t *falta = nullptr;
+template <> inline constexpr const char16_t *falta<&C::Agencia> = u"Agência não informada";
+template <> inline constexpr const char16_t *falta<&C::AgenciaDigito> = u"Dígito da agência não informado";
+template <> inline constexpr const char16_t *falta<&C::Conta> = u"Conta não informada";
+template <> inline constexpr const char16_t *falta<&C::ContaDigito> = u"Dígito da conta não informado";
+template <> inline constexpr const char16_t *falta<&T::Carteira> = u"Carteira não informada";
+QString exigido(const QString &dado, const char16_t *mensagem); // trimmed; throws the message when nothing is left
+
 // A member of one of these, or a function of one of them.
 template <auto fonte> decltype(auto) valorDe(const Origem &origem)
 {
     if constexpr (std::is_member_pointer_v<decltype(fonte)>) {
         const auto &dono = objeto<typename De<decltype(fonte)>::Classe>(origem);
+        if constexpr (falta<fonte> != nullptr)
+            if (!origem.remessa) exigido(std::invoke(fonte, dono), falta<fonte>);
         if constexpr (std::is_member_object_pointer_v<decltype(fonte)>) return dono.*fonte;
         else return (dono.*fonte)();
     } else {

@@ -53,13 +53,15 @@ void Remessa::confere(const TBrTitulo &titulo)
     };
     const TBrBancoClass &banco = *m_boleto.Banco;
     const TBrTipoOcorrencia instrucao = titulo.OcorrenciaOriginal.Tipo;
-    if (titulo.TemNossoNumero() || m_boleto.Cedente.ResponEmissao != tbBancoEmite) banco.MontarCodigoBarras(titulo);
+    const bool bancoNumera = !titulo.TemNossoNumero() && m_boleto.Cedente.ResponEmissao == tbBancoEmite;
+    const QString barras = bancoNumera ? QString() : banco.MontarCodigoBarras(titulo);
     if (!banco.codigos().temMovimento(instrucao)) // it would enter the title anew
         recusa(QStringLiteral("o banco %1 não tem esta instrução na sua remessa.").arg(banco.Nome));
     if (!titulo.TemNossoNumero()) return;
     const auto antes = m_numeros.size();
     m_numeros.insert({titulo.NossoNumero(), titulo.Parcela * 1000 + instrucao});
-    if (m_numeros.size() == antes)
+    m_numeros.insert({barras.mid(19), instrucao}); // instalments differ only at the banks whose slips tell them
+    if (m_numeros.size() != antes + 2)
         recusa(QStringLiteral("o nosso número %1 já é de outro título desta remessa.").arg(titulo.NossoNumero()));
 }
 

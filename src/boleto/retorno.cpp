@@ -10,6 +10,8 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include <utility>
+
 namespace Boleto {
 
 namespace {
@@ -45,6 +47,9 @@ public:
             recusa(QStringLiteral("Não é um arquivo de Retorno de cobrança com layout CNAB%1").arg(primeira.size()));
         else recusa(QStringLiteral("Não é um arquivo de  Retorno de cobrança CNAB240 ou CNAB400"));
         exigeFim(linhas() - 1);
+        if (largura == 400) return;
+        exigeLotesDeUmSo();
+        exigeSegmentos();
     }
 
     int largura = 0;
@@ -65,6 +70,9 @@ public:
     void le(size_t i, const Leitura &campos, Destino destino) const
     {
         const QString texto = linha(i);
+        // A line of 400 ends with its own number. Where that ends early, what stands before it has moved too.
+        if (largura == 400 && destino.titulo && texto[394].isDigit() && texto.back() == u' ')
+            recusa(QStringLiteral("Linha %1: A linha está cortada.").arg(i + 1));
         destino.fim = texto.constData() + std::min<qsizetype>(m_linhas[i].size(), largura);
         try {
             campos.em(texto, destino);
@@ -82,10 +90,41 @@ public:
         return dados;
     }
 
+    // The header of each batch has the payee's document.
+    void exigeLotesDeUmSo() const
+    {
+        qint64 primeiro = 0;
+        for (size_t i = 1; i < linhas(); ++i) {
+            const qint64 documento = registro(i) == '1' ? linha(i).mid(18, 15).toLongLong() : 0;
+            if (!primeiro) primeiro = documento;
+            else if (documento && documento != primeiro) recusaOutroCedente(i);
+        }
+    }
+
+    // What was paid stands in the segment U after a segment T. One that lost its T would go to the title before it.
+    void exigeSegmentos() const
+    {
+        size_t t = 0; // the line of the last title
+        bool comValores = false;
+        for (size_t i = 1; i < linhas(); ++i) {
+            if (marca(i) == 'U' && t && std::exchange(comValores, true))
+                recusa(QStringLiteral("Linha %1: Falta o segmento T deste título.").arg(i + 1));
+            if (marca(i) != 'T' && registro(i) != '9') continue;
+            if (t && !comValores && liquidacao(t))
+                recusa(QStringLiteral("Linha %1: Falta o segmento U deste título.").arg(t + 1));
+            t = marca(i) == 'T' ? i : 0;
+            comValores = false;
+        }
+    }
+
     void exigeFim(size_t i) const
     {
         if (!i || registro(i) != '9')
             recusa(QStringLiteral("O arquivo de retorno está incompleto: falta o registro final."));
+    }
+    [[noreturn]] void recusaOutroCedente(size_t i) const
+    {
+        recusa(QStringLiteral("Na linha %1 começa o retorno de outro cedente.").arg(i + 1));
     }
     [[noreturn]] void recusa(const QString &porque) const
     {
@@ -94,6 +133,10 @@ public:
 
 private:
     char em(size_t i, int posicao) const { return m_linhas[i].size() < posicao ? ' ' : m_linhas[i][posicao - 1]; }
+    bool liquidacao(size_t i) const
+    {
+        return (em(i, 16) == '0' && em(i, 17) == '6') || (em(i, 16) == '1' && em(i, 17) == '7');
+    }
 
     std::vector<QByteArrayView> m_linhas;
     QString m_nome;
@@ -204,8 +247,7 @@ void TBrBoleto::LerRetorno(const QByteArray &conteudo)
         if (arquivo.registro(i) == '0') {
             if (i) arquivo.exigeFim(i - 1);
             dados = arquivo.dono(i, *leiaute, *Banco);
-            if (arquivo.banco(i) != banco || !mesmoCedente(primeiro, dados))
-                arquivo.recusa(QStringLiteral("Na linha %1 começa o retorno de outro cedente.").arg(i + 1));
+            if (arquivo.banco(i) != banco || !mesmoCedente(primeiro, dados)) arquivo.recusaOutroCedente(i);
             if (!LeCedenteRetorno && leiaute->confere) leiaute->confere(*Banco, dados);
             anteriores = ListadeBoletos.size();
         }

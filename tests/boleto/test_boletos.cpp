@@ -211,6 +211,31 @@ TEST(CodigoDeBarras, LeSeDeVoltaEmTodosOsBancos)
     }
 }
 
+// Zeros in the place of what nobody gave would be a good bar code of nobody's account.
+TEST(CodigoDeBarras, NaoSaiSemUmNumeroQueVaiNele)
+{
+    const std::pair<const char *, void (*)(Exemplo &)> faltas[] = {
+        {"agency", [](Exemplo &b) { b.Cedente.setAgencia(""); }},
+        {"agency's digit", [](Exemplo &b) { b.Cedente.AgenciaDigito.clear(); }},
+        {"account", [](Exemplo &b) { b.Cedente.setConta(""); }},
+        {"account's digit", [](Exemplo &b) { if (b.Banco->exigeContaDigito) b.Cedente.ContaDigito.clear(); }},
+        {"agreement", [](Exemplo &b) { b.Cedente.Convenio.clear(); }},
+        {"payee's code", [](Exemplo &b) { b.Cedente.CodigoCedente.clear(); }},
+        {"carteira", [](Exemplo &b) { b.carteira.clear(); }}};
+    const auto barras = [](Exemplo &b) { return b.Banco->MontarCodigoBarras(b.titulo()); };
+    for (const Contrato &contrato : contratos)
+        for (const auto &[falta, tira] : faltas) {
+            Exemplo com(contrato.banco), sem(contrato.banco);
+            tira(sem);
+            erro([&, falta = falta] { EXPECT_EQ(barras(sem), barras(com)) << contrato.numero << ": " << falta; });
+        }
+    for (const auto banco : {cobSantander, cobBancoABCBrasil, cobBicBanco}) { // others have a usual one
+        Exemplo b(banco);
+        b.Cedente.Modalidade.clear();
+        EXPECT_EQ(erro([&] { barras(b); }), "Modalidade da carteira não informada");
+    }
+}
+
 TEST(ChaveASBACE, SobeOPrimeiroDigitoQuandoOSegundoNaoServe)
 {
     for (const auto &[chave, digitos] : {std::pair("00000001", "83"), {"12345678", "25"}, {"00009194", "38"},
@@ -237,6 +262,8 @@ TEST(Boleto, ComoCadaBancoOImprime)
          "7012340005678990000000172"},
         {cobBanrisul, "1102 4 1 1", "", "900015046", "", "1", "22832563", "22832563.51", "1102-4/900015.0.46",
          "2111029000150228325634059"},
+        {cobBanrisul, "1102 4 1 1", "", "1102900015046", "", "1", "22832563", "22832563.51", "1102900015046",
+         "2111029000150228325634059"},
         {cobBanestes, "69 5 12345 4", "", "", "", "11", "1", "00000001-91", "069/00000012345",
          "0000000100000012345402163"},
         {cobBancoABCBrasil, "1 9 98765 4", "", "", "001", "1", "1", "001/0000000001-5", "0001-9/00098765-4",
@@ -250,6 +277,8 @@ TEST(Boleto, ComoCadaBancoOImprime)
          "0016000119320000053121000"},
         {cobBancoMercantil, "3069 5 1 1", "", "123456789", "", "1", "1", "22010000013", "3069-5/123456789",
          "3069220100000131234567890"},
+        {cobBancoMercantil, "3069 5 1 1", "", "4567", "", "1", "1", "22010000013", "3069-5/4567",
+         "3069220100000130000045670"}, // the code that the remittance has
         {cobBancoPine, "1 9 1 1", "", "77", "", "1", "1", "0000000001-5", "0001/77", "0001001765432100000000015"},
         {cobBicBanco, "3069 5 98765 4", "", "000", "000", "9", "2", "09/00000000002-P", "3069-5/0098765-4",
          "3069090000000000200987650"},

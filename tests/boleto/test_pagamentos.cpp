@@ -26,13 +26,16 @@ const Pagamento pagamentos[] = {
     {cobBancoDoBrasil, c400, {{27, "3069500098765"}}, {{1, "7"}, {64, "12345670000000142"}, {107, "17"}}},
     {cobBancoDoBrasil, c240, {}, {{38, "12345670000000142"}}},
     {cobCaixaEconomica, c400, {{27, "3069123456"}}, {{57, "14000000000000142"}, {109, "21"}}},
+    {cobCaixaEconomica, c240, {{59, "1234560000000"}, {164, "040"}}, {{40, "14000000000000142"}}},
     {cobItau, c400, {{27, "306900987654"}}, {{63, "00000142"}}},
     {cobItau, c240, {}, {{38, "10900000142"}}},
     {cobSantander, c400, {}, {{18, "306900098765"}, {63, "00001425"}}},
+    {cobSantander, c240, {{17, "2011222333000181306950000987654"}}, {{41, "0000000001426"}}},
     {cobBradesco, c400, {{27, codigo}}, {{26, conta}, {71, "00000000142P"}}},
     {cobBradesco, c240, {}, {{38, "0090000000000000142P"}}},
     {cobHSBC, c400, {{28, "3069"}, {38, "98765"}, {109, "00001234567"}}, {{108, "1"}, {127, "12345001428"}}},
     {cobHSBC, c400, {{12, "COBRANCA CNR"}, {28, "3069"}, {38, "98765"}, {109, "00001234567"}}, {{63, "0000000000142"}}},
+    {cobHSBC, c400, {{28, "3069"}, {38, "98765"}, {109, "00001234567"}}, {{108, "1"}, {127, "00000142545"}}},
     {cobHSBC, c240, {{59, "0000001234567"}}, {{38, "12345001428"}}},
     {cobBancoSafra, c400, {{27, "00000001234567"}}, {{18, "0306900098765"}, {63, "000000142"}}},
     {cobBancoSafra, c240, {}, {{38, "000000142"}}},
@@ -70,6 +73,8 @@ const Pagamento pagamentos[] = {
      {{18, "3069500098765"}, {46, "00000000000001425"}, {306, "0000000015050"}}},
     {cobUnicredES, c240, {}, {{39, "0000000000000001425"}}},
     {cobCrediSIS, c400, {{27, "3069500098765"}}, {{63, "45678900142"}}},
+    {cobCooperativaSicoob, c400, {{32, "001234567"}},
+     {{63, "00000000142"}, {153, "0000000015050"}, {182, "0000000"}, {241, "0000000000000"}, {267, "0000000000000"}}},
     {cobCrediSIS, c240, {}, {{38, "09763069456789000142"}}}};
 
 QByteArray retorno(const Pagamento &p)
@@ -77,7 +82,8 @@ QByteArray retorno(const Pagamento &p)
     const QByteArray banco = QByteArray::number(contratoCom(p.banco).numero).rightJustified(3, '0');
     if (p.layout == c400)
         return arquivo({com(linha(400, {{1, "02RETORNO"}, {77, banco}}), p.cabecalho),
-                        com(linha(400, {{1, "10211222333000181"}, {109, "06"}, {254, "0000000015050"}}), p.titulo),
+                        com(linha(400, {{1, "10211222333000181"}, {109, "06"}, {254, "0000000015050"},
+                                        {395, "000002"}}), p.titulo),
                         linha(400, {{1, "9"}})});
     return arquivo(
         {com(linha(240, {{1, banco}, {4, "00000"}, {18, "211222333000181"}, {53, "0306950000000987654"}, {143, "2"}}),
@@ -122,6 +128,47 @@ TEST(Pagamento, DeOutroCedenteERecusado)
         b.Cedente.CodigoCedente = b.Cedente.Convenio = "222";
         EXPECT_NE(erro([&] { b.LerRetorno(retorno(p)); }), "") << b.Banco->Nome.toStdString() << " " << p.layout;
     }
+}
+
+// Whatever befalls the file, what it pays is invoice 142 with its whole amount, or nothing.
+TEST(Pagamento, DanificadoNaoPagaOutraCoisa)
+{
+    for (const Pagamento &p : pagamentos) {
+        Exemplo b(p.banco);
+        SCOPED_TRACE(b.Banco->Nome.toStdString() + (p.layout == c240 ? " 240" : " 400"));
+        const auto le = [&b](const QByteArray &texto, const char *dano, int onde) {
+            if (!erro([&] { b.LerRetorno(texto); }).empty()) return;
+            for (const TBrTitulo &t : b.ListadeBoletos)
+                EXPECT_TRUE(t.OcorrenciaOriginal.CodigoBanco != u"06"
+                            || (t.NossoNumero().toLongLong() == 142 && t.ValorRecebido == Money::fromCents(15050)))
+                    << dano << " at " << onde << ": " << t.NossoNumero().toStdString();
+        };
+        const QByteArray bom = retorno(p);
+        const int largura = p.layout == c240 ? 240 : 400, passo = largura + 2;
+        const int de = p.layout == c240 ? 2 * passo : passo, ate = 2 * de;
+        for (int linha = de; linha < ate; linha += passo) {
+            le(QByteArray(bom).remove(linha, passo), "line lost", linha);
+            for (int i = 0; i < largura; ++i) {
+                if (bom[linha + i] == ' ') continue;
+                le(QByteArray(bom).replace(linha + i, 1, "?"), "stray character", i + 1);
+                le(QByteArray(bom).remove(linha + i, largura - i), "cut", i + 1);
+                if (p.layout == c400) le(QByteArray(bom).remove(linha + i, 1), "character lost", i + 1);
+            }
+        }
+        if (p.layout == c240) // the next title has lost its first segment
+            le(QByteArray(bom).insert(ate, bom.mid(ate - passo, passo).replace("15050", "99999")), "second U", ate);
+    }
+}
+
+TEST(Pagamento, NoLoteDeOutroCedenteERecusado)
+{
+    const QByteArray bom = retorno(cobBancoSafra, c240), lote = bom.mid(242, 4 * 242);
+    Exemplo b(cobBancoSafra);
+    b.LerRetorno(QByteArray(bom).insert(5 * 242, lote));
+    EXPECT_EQ(b.ListadeBoletos.size(), 2u);
+    const QByteArray alheio = QByteArray(lote).replace("11222333000181", "60746948000112");
+    EXPECT_EQ(erro([&] { b.LerRetorno(QByteArray(bom).insert(5 * 242, alheio)); }),
+              "\r\nNa linha 6 começa o retorno de outro cedente.");
 }
 
 TEST(Pagamento, ComONumeroCompletoParaQuemOPede)

@@ -210,8 +210,6 @@ const LeiauteRemessa remessa240{.inicio = {arquivo240, lote240},
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
-void leNumero(T &titulo, QStringView campo) { titulo.setNossoNumero(campo.right(7).toString()); }
-
 const Leitura arquivoLido400 = {
     {32, 8, aparado<&DadosRetorno::CodigoCedente>},
     {47, 30, aparado<&DadosRetorno::Nome>},
@@ -227,7 +225,7 @@ const Leitura primeiroTitulo400 = {
     {111, 6, para<&DadosRetorno::DataCreditoLanc>}};
 const Leitura titulo400 = Cnab400::titulo.com({
     {86, 3, para<&T::setCarteira>},
-    {63, 11, para<leNumero>},
+    {63, 11, para<LeNumero<4>>},
     {176, 6, para<&T::DataCredito>},
     {182, 7, para<&T::ValorDespesaCobranca>}});
 
@@ -244,7 +242,7 @@ void leLiquidacao(T &titulo, QStringView codigo)
 
 const Leitura segmentoT = Cnab240::segmentoT.com({
     {58, 1, para<&T::setCarteira>},
-    {40, 7, para<&T::setNossoNumero>},
+    {40, 7, para<LeNumero<>>},
     {106, 25, aparado<&T::SeuNumero>},
     {133, 16, para<LePagador>},
     {149, 40, aparado<&S::NomeSacado>},

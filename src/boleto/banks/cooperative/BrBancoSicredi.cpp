@@ -237,7 +237,7 @@ const LeiauteRemessa remessa240ComPix{ // the key and the transaction keep their
 
 void leNumero(T &titulo, QStringView campo) // between the year and the generation code, and the digit
 {
-    LeNossoNumero(titulo, campo, SoNumeros(campo).rightJustified(9, u'0').right(6).chopped(1));
+    LeNossoNumero(titulo, campo, NumeroLido(campo).rightJustified(9, u'0').right(6).chopped(1));
 }
 
 bool registrado(const T &titulo) { return titulo.Carteira() == u"1" || titulo.Carteira() == u"A"; }

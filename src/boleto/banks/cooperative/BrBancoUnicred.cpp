@@ -15,7 +15,7 @@ namespace {
 constexpr Registro campoLivre(25, {
     {1, 4, digitos<&C::Agencia>}, {5, 10, numero<ContaEDigito>}, {15, 11, numero<NumeroEDigito>}});
 
-QString carteiraDe2(const T &titulo) { return titulo.Carteira().trimmed().rightJustified(3, u'0').mid(1, 2); }
+QString carteiraDe2(const T &titulo) { return NumeroDaCarteira(titulo).rightJustified(3, u'0').mid(1, 2); }
 QString numeroNaRemessa(const T &titulo) { return DefineNossoNumeroRemessa(titulo) + DefineDigitoRemessa(titulo); }
 
 int codigoDosJuros(const T &titulo) // 5 is none
@@ -124,7 +124,7 @@ QString documentoES(const T &t) // in Santa Catarina, ten characters on the righ
 }
 
 constexpr Registro arquivo240ES = Cnab240::cabecalhoDoArquivo.com({
-    {33, 20}, {59, 14, numero<&C::CodigoCedente>}, {103, 30, texto<nomeNoArquivo>}, {172, 40, u"000REMESSA-PRODUCAO"}});
+    {33, 20}, {59, 14, numero<CodigoDoCedente>}, {103, 30, texto<nomeNoArquivo>}, {172, 40, u"000REMESSA-PRODUCAO"}});
 constexpr Registro lote240ES = Cnab240::cabecalhoDoLote.com({
     {14, 3, u"044"}, {34, 20}, {60, 13, numero<&C::Conta>}, {73, 1, dv<&C::ContaDigito>}, {208, 2, zeros}});
 

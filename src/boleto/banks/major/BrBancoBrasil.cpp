@@ -329,11 +329,12 @@ void leNumeroCurto(T &titulo, QStringView campo) // the agreement stands before 
 void leNumero240(T &titulo, QStringView campo)
 {
     const auto convenio = Boleto::convenio(titulo).size();
-    if (convenio == 6 && campo.trimmed().size() == 17) titulo.setCarteira(QStringLiteral("18")); // numbers freely
-    titulo.setNossoNumero((convenio == 6 && campo.trimmed().size() == 17 ? campo.left(17)
-                           : convenio <= 4                               ? campo.mid(4, 7)
-                           : convenio <= 6                               ? campo.mid(6, 5)
-                                                                         : campo.mid(7, 10)).toString());
+    const bool livre = convenio == 6 && campo.trimmed().size() == 17; // the payee numbers as he likes
+    if (livre) titulo.setCarteira(QStringLiteral("18"));
+    titulo.setNossoNumero(NumeroLido(livre           ? campo.left(17)
+                                     : convenio <= 4 ? campo.mid(4, 7)
+                                     : convenio <= 6 ? campo.mid(6, 5)
+                                                     : campo.mid(7, 10)));
 }
 
 void leMotivo400(T &titulo, QStringView codigo)
@@ -344,7 +345,7 @@ void leMotivo400(T &titulo, QStringView codigo)
 
 const Leitura tituloCurto = Cnab400::tituloComConvenio.com({{63, 11, para<leNumeroCurto>}, {81, 2, para<leMotivo400>}});
 const Leitura tituloDe7 = Cnab400::tituloComConvenioDe7.com({
-    {71, 10, para<&T::setNossoNumero>}, {87, 2, para<leMotivo400>}});
+    {71, 10, para<LeNumero<>>}, {87, 2, para<leMotivo400>}});
 
 const Leitura cabecalho240 = Cnab240::arquivo.com({{33, 9, para<Cnab400::leConvenio>}});
 const Leitura segmentoT = Cnab240::segmentoT.com({

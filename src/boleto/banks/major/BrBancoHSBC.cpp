@@ -109,15 +109,26 @@ void confere400(const B &banco, const DadosRetorno &arquivo)
     confere(u"Conta", arquivo.Conta, cedente.Conta());
 }
 
-// A registered title comes back between its agreement and its digit, an unregistered one with its three digits.
-void leNumeroImpresso(T &titulo, QStringView campo)
+// A registered title comes back between its agreement and its digit, also when the bank has moved it to another
+// carteira. Without the agreement only the carteira tells.
+bool comOConvenio(const T &titulo, QStringView campo)
 {
-    LeNossoNumero(titulo, campo, registrada(titulo.Carteira()) ? campo.mid(5, 5) : campo.chopped(3));
+    const qint64 antes = NumeroLido(campo).toLongLong() / 1'000'000;
+    const qint64 convenio = titulo.BrBoleto.Cedente.Convenio.toLongLong();
+    return antes && (convenio && convenio <= 99999 ? antes == convenio : registrada(titulo.Carteira()));
+}
+
+void leNumeroInteiro(T &titulo, QStringView campo) { titulo.setNossoNumeroCompleto(NumeroLido(campo)); }
+
+void leNumeroImpresso(T &titulo, QStringView campo) // an unregistered one has three digits after it
+{
+    if (comOConvenio(titulo, campo)) LeNossoNumero(titulo, campo, campo.mid(5, 5));
+    else leNumeroInteiro(titulo, titulo.BrBoleto.LerNossoNumeroCompleto ? campo : campo.chopped(3));
 }
 void leNumero240(T &titulo, QStringView campo)
 {
-    const bool impresso = registrada(titulo.Carteira()) && campo.toLongLong() > 99999;
-    LeNossoNumero(titulo, campo, impresso ? campo.trimmed().right(6).chopped(1) : campo);
+    if (comOConvenio(titulo, campo)) LeNossoNumero(titulo, campo, campo.trimmed().right(6).chopped(1));
+    else leNumeroInteiro(titulo, campo);
 }
 
 const Leitura arquivo400 = {
@@ -135,7 +146,7 @@ const Leitura tituloLido = Cnab400::tituloSemOutros.sem({para<&T::ValorIOF>}).co
     {108, 1, para<&T::setCarteira>}, {295, 34, para<LeMotivos400>}});
 const Leitura tituloCSB = tituloLido.com({{127, 11, para<leNumeroImpresso>}});
 const Leitura tituloCNR = tituloLido.com({
-    {63, 13, para<&T::setNossoNumeroCompleto>}, {83, 6, para<&T::DataCredito>}, {117, 6, para<&T::SeuNumero>}});
+    {63, 13, para<leNumeroInteiro>}, {83, 6, para<&T::DataCredito>}, {117, 6, para<&T::SeuNumero>}});
 
 const LeiauteRetorno retorno400{.arquivo = arquivo400,
                                 .segundaLinha = primeiroTitulo,

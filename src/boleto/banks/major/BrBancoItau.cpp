@@ -10,11 +10,9 @@ namespace Boleto {
 
 namespace {
 
-QString agenciaEConta(const C &cedente) { return cedente.Agencia() + cedente.Conta() + cedente.ContaDigito; }
-
 constexpr Registro campoLivre(25, {
     {1, 3, numero<&T::Carteira>}, {4, 8, numero<&T::NossoNumero>}, {12, 1, texto<Digito>},
-    {13, 10, digitos<agenciaEConta>}, {23, 3, zeros}});
+    {13, 4, digitos<&C::Agencia>}, {17, 5, digitos<&C::Conta>}, {22, 1, digitos<&C::ContaDigito>}, {23, 3, zeros}});
 
 // ---- Both layouts -------------------------------------------------------------------------------------------------
 
@@ -283,7 +281,7 @@ const Leitura arquivoLido400 = {
     {114, 6, para<&DadosRetorno::DataCreditoLanc>}};
 const Leitura primeiroTitulo400 = {{2, 2, para<LeInscricao>}, {4, 14, para<LeDocumento>}};
 const Leitura tituloLido400 = Cnab400::titulo.com({
-    {63, 8, para<&T::setNossoNumero>},
+    {63, 8, para<LeNumero<>>},
     {83, 3, para<&T::setCarteira>},
     {111, 6, para<leData>},
     {166, 3, para<&TBrTituloLiquidacao::Banco>},
@@ -302,7 +300,7 @@ const LeiauteRetorno retorno400{.arquivo = arquivoLido400,
 
 const Leitura segmentoT = Cnab240::segmentoT.com({
     {38, 3, para<&T::setCarteira>},
-    {41, 8, para<&T::setNossoNumero>},
+    {41, 8, para<LeNumero<>>},
     {59, 10, para<&T::NumeroDocumento>},
     {214, 10, para<LeMotivos>}});
 

@@ -15,7 +15,7 @@ QString agenciaEDigito(const C &cedente) { return cedente.Agencia() + cedente.Ag
 
 constexpr Registro campoLivre(25, {
     {1, 1, u"9"}, {2, 7, numero<CodigoDoCedente>}, {9, 13, numero<NumeroEDigito>}, {22, 1, zeros},
-    {23, 3, numero<&C::Modalidade>}});
+    {23, 3, numero<NumeroDaModalidade>}});
 
 // ---- CNAB 400 -----------------------------------------------------------------------------------------------------
 
@@ -210,7 +210,7 @@ const Leitura primeiroTitulo400 = {
     {22, 363, para<leConta400>},
     {385, 1, para<&DadosRetorno::ContaDigito>}};
 const Leitura tituloLido400 = Cnab400::titulo.com({
-    {63, 7, para<&T::setNossoNumero>},
+    {63, 7, para<LeNumero<>>},
     {108, 1, para<&T::setCarteira>},
     {174, 2, para<leEspecie>},
     {202, 13, para<leOutrosJuros>},
@@ -224,7 +224,7 @@ const LeiauteRetorno retorno400{.arquivo = arquivoLido400,
                                 .confere = ConfereTudo,
                                 .detalhes = {{u'1', tituloLido400}}};
 
-void leNumeroSemDigito(T &titulo, QStringView campo) { titulo.setNossoNumero(campo.chopped(1).toString()); }
+void leNumeroSemDigito(T &titulo, QStringView campo) { LeNossoNumero(titulo, campo, campo.chopped(1)); }
 
 void lePagador(T &titulo, QStringView campo) // kind and number
 {

@@ -301,7 +301,7 @@ const Leitura arquivoLido400 = {
 const Leitura titulo400 = Cnab400::titulo.sem({para<&T::ValorOutrasDespesas>}).com({
     {32, 25, para<&T::SeuNumero>},
     {57, 2, para<leModalidade>},
-    {59, 15, para<&T::setNossoNumero>},
+    {59, 15, para<LeNumero<>>},
     {294, 6, para<&T::DataCredito>},
     {80, 2, para<leMotivoDaRecusa>}});
 
@@ -349,7 +349,7 @@ const Leitura segmentoT = Cnab240::segmentoT.com({
     {59, 11, para<&T::NumeroDocumento>},
     {106, 25, aparado<&T::SeuNumero>},
     {40, 2, para<leModalidade>},
-    {42, 15, para<&T::setNossoNumero>},
+    {42, 15, para<LeNumero<>>},
     {97, 3, para<LeBancoOu<104>>},
     {100, 5, para<&TBrTituloLiquidacao::Agencia>},
     {133, 1, para<lePagador>},

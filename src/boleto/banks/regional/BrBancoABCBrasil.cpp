@@ -11,7 +11,7 @@ namespace Boleto {
 namespace {
 
 constexpr Registro campoLivre(25, {
-    {1, 4, digitos<&C::Agencia>}, {5, 3, numero<&C::Modalidade>}, {8, 7, numero<NumeroDaOperacao>},
+    {1, 4, digitos<&C::Agencia>}, {5, 3, numero<NumeroDaModalidade>}, {8, 7, numero<NumeroDaOperacao>},
     {15, 10, numero<&T::NossoNumero>}, {25, 1, texto<Digito>}});
 
 // ---- CNAB 400 ------------------------------------------------------------------------------------------------------

@@ -12,7 +12,7 @@ namespace Boleto {
 namespace {
 
 constexpr Registro numeroNoBradesco(11, {
-    {1, 2, numero<[](const C &c) { return c.Modalidade.rightJustified(3, u'0').mid(1, 2); }>},
+    {1, 2, numero<[](const C &c) { return NumeroDaModalidade(c).rightJustified(3, u'0').mid(1, 2); }>},
     {3, 3, numero<CodigoDoCedente>}, {6, 6, numero<&T::NossoNumero>}});
 
 constexpr Registro campoLivre(25, {

@@ -14,7 +14,7 @@ namespace {
 QString modalidade(const C &c) { return c.Modalidade.trimmed().size() == 2 ? c.Modalidade : QStringLiteral("22"); }
 
 constexpr Registro numeroCompleto(14, {
-    {1, 4, zerosDepois<&C::Agencia>}, {5, 2, numero<modalidade>}, {7, 2, numero<&T::Carteira>},
+    {1, 4, numero<&C::Agencia>}, {5, 2, numero<modalidade>}, {7, 2, numero<&T::Carteira>},
     {9, 6, numero<&T::NossoNumero>}});
 
 QString MontarNossoNumeroCompleto(const T &titulo)
@@ -24,7 +24,7 @@ QString MontarNossoNumeroCompleto(const T &titulo)
 }
 
 constexpr Registro campoLivre(25, {
-    {1, 15, texto<MontarNossoNumeroCompleto>}, {16, 9, zerosDepois<CodigoDoCedente>},
+    {1, 15, texto<MontarNossoNumeroCompleto>}, {16, 9, numero<CodigoDoCedente>},
     {25, 1, escolha<TemDesconto, u'2', u'0'>}});
 
 constexpr Registro cabecalho400 = Cnab400::cabecalhoSimples.com({

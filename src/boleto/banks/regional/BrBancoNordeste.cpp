@@ -14,7 +14,8 @@ QString CarteiraToTipoOperacao(const T &titulo)
 {
     static constexpr Par operacoes[] = {{u"01", u"21"}, {u"02", u"41"}, {u"04", u"21"},
                                         {u"05", u"41"}, {u"06", u"31"}, {u"I", u"51"}};
-    return traduz(operacoes, titulo.Carteira(), titulo.Carteira()).toString();
+    const QString carteira = NumeroDaCarteira(titulo);
+    return traduz(operacoes, carteira, carteira).toString();
 }
 
 constexpr Registro campoLivre(25, {

@@ -18,10 +18,10 @@ QString numeroEDigitos(const T &titulo)
     return titulo.NossoNumero() + CalculaDigitosChaveASBACE(titulo.NossoNumero());
 }
 
-QString codigoSemDigitos(const Origem &origem) // the new variant's may have the agency before it
+QString codigoSemDigitos(const C &cedente) // one of thirteen digits begins with the agency
 {
-    const QString codigo = CodigoDoCedente(origem.boleto.Cedente);
-    return SoNumeros(varianteNova(*origem.boleto.Banco) && codigo.size() == 13 ? codigo.mid(4) : codigo).left(7);
+    const QString codigo = SoNumeros(CodigoDoCedente(cedente));
+    return codigo.mid(codigo.size() == 13 ? 4 : 0, 7);
 }
 
 constexpr Registro chave(23, {
@@ -218,7 +218,8 @@ public:
     {
         const C &c = BrBoleto.Cedente;
         const QString &codigo = c.CodigoCedente;
-        if (varianteNova(*this)) return codigo.size() == 13 ? codigo : c.Agencia() + codigo;
+        if (codigo.size() == 13) return codigo;
+        if (varianteNova(*this)) return c.Agencia() + codigo;
         return c.Agencia().left(4) + (c.AgenciaDigito.isEmpty() ? QString() : u'-' + c.AgenciaDigito) + u'/'
                + codigo.left(6) + u'.' + codigo.mid(6, 1) + u'.' + codigo.mid(7, 2);
     }

@@ -36,10 +36,10 @@ inline constexpr Registro titulo400 = Cnab400::detalhe.com({
 
 inline void confere(const B &banco, const DadosRetorno &arquivo) // the account may come with its digit
 {
-    const C &cedente = banco.BrBoleto.Cedente;
     ConfereInscricao(banco, arquivo);
-    if (arquivo.Conta.toLongLong() != ContaEDigito(cedente).toLongLong())
-        ConfereNumero(arquivo.Conta, cedente.Conta(), QStringLiteral("Agencia\\Conta do arquivo inválido"));
+    if (arquivo.Conta.toLongLong() != ContaEDigito({banco.BrBoleto}).toLongLong())
+        ConfereNumero(arquivo.Conta, banco.BrBoleto.Cedente.Conta(),
+                      QStringLiteral("Agencia\\Conta do arquivo inválido"));
 }
 
 inline void leEspecie(T &titulo, QStringView codigo) // 20 more when the bank printed the slip
