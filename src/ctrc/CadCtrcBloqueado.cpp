@@ -17,9 +17,7 @@ public:
             .key("COD_CTRC").key("COD_FILIAL_CTRC").editable()
             .orderedBy("COD_CTRC", "Nº CTRC").orderedBy("DATA_CAD", "Data").orderedBy("MOTIVO", "Motivo")
             .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);
-        qrDadosCtrc.select("SELECT P.*, REMETENTE_CNPJ || ' - ' || REMETENTE_NOME AS REMETENTE, "
-                           "DESTINATARIO_CNPJ || ' - ' || DESTINATARIO_NOME AS DESTINATARIO "
-                           "FROM PROC_IMPRESSAO_CTRC(:ctrc, :filial) P");
+        qrDadosCtrc.select("SELECT * FROM PROC_IMPRESSAO_CTRC(:ctrc, :filial)");
         AoGravar([](DataSet &bloqueio) {
             bloqueio.set("COD_USUARIO_CAD", Dados->qrUsuario.value("COD_USUARIO"));
             bloqueio.set("DATA_CAD", Clock::today());
@@ -39,7 +37,8 @@ public:
     CONTROLS(CodeEdit, edtCodFilial)
     CONTROLS(LookupBox, edtFilial)
     CONTROLS(NumberEdit, edtCodCtrc)
-    CONTROLS(Edit, edtRemetente, edtDestinatario, edtNatureza, edtEspecie, edtCidadeColeta, edtCidadeEntrega)
+    CONTROLS(Edit, edtCnpjRemetente, edtRemetente, edtCnpjDestinatario, edtDestinatario)
+    CONTROLS(Edit, edtNatureza, edtEspecie, edtCidadeColeta, edtCidadeEntrega)
     CONTROLS(MoneyEdit, edtQuantidade, edtPeso, edtTotalFrete)
     CONTROLS(Memo, mmoMotivo)
 
@@ -60,8 +59,10 @@ private:
             .row(edtCodFilial.label("Código").columns(2),
                  edtFilial.bind("COD_FILIAL_CTRC").label("Filial"),
                  edtCodCtrc.bind("COD_CTRC").label("Nº CTRC"))
-            .row(dado(edtRemetente, "REMETENTE", "Remetente"))
-            .row(dado(edtDestinatario, "DESTINATARIO", "Destinatario"))
+            .row(dado(edtCnpjRemetente, "REMETENTE_CNPJ", "CNPJ/CPF").columns(4),
+                 dado(edtRemetente, "REMETENTE_NOME", "Remetente").columns(8))
+            .row(dado(edtCnpjDestinatario, "DESTINATARIO_CNPJ", "CNPJ/CPF").columns(4),
+                 dado(edtDestinatario, "DESTINATARIO_NOME", "Destinatario").columns(8))
             .row(dado(edtNatureza, "NATUREZA_CARGA", "Natureza da carga"),
                  dado(edtQuantidade, "QUANTIDADE", "Quantidade"),
                  dado(edtEspecie, "ESPECIE", "Espécie"),

@@ -62,7 +62,9 @@ void TfrmCadTabelaAvancado::MontaPaginas()
         return button.whileEditing().action({}, icon, std::move(handler)).hint(QString::fromUtf8(hint));
     };
     for (Button *button : {&btnApagaRota, &btnApagaRegra}) button->whileEditing();
-    tabVisualizacao.row(edtCodigo.bind("COD_TABELA").label("Código").readOnly(), edtDescricao.bind("DESCRICAO").label("Descrição").important())
+    tabVisualizacao
+        .row(edtCodigo.bind("COD_TABELA").label("Código").readOnly().columns(2),
+             edtDescricao.bind("DESCRICAO").label("Descrição").important())
         .row(together(grdRotas.columns(3).lines(10),
                       edits(btnInsereRota, "adicionar", "Inserir uma nova rota para a tabela", [this] { btnInsereRotaClick(); }), btnApagaRota),
              together(grdRegras.columns(9),

@@ -56,7 +56,7 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
 TfrmMercadoriaEspecificas::TfrmMercadoriaEspecificas()
 {
     Titulo("Tipos de Mercadorias");
-    Conteudo.row(Paginas.page(Especiais.pagina, "Especiais").page(Outras.pagina, "Outras "));
+    Conteudo.wide().row(Paginas.page(Especiais.pagina, "Especiais").page(Outras.pagina, "Outras "));
     connect(&cdsEspecificasDisponiveis, &DataSet::rowChanged, this, [this] { MostraValorUnitario(); });
     FormCreate();
 }

@@ -12,6 +12,7 @@ TfrmTabelaImportaRegras::TfrmTabelaImportaRegras()
     edtCodRota.of(edtRota, "COD_ROTA", "Não encontrado", "Não encontrado");
     Conteudo.row(edtCodTabela.label("Código").columns(2), edtTabela).row(edtCodRota.label("Código").columns(2), edtRota);
     FormCreate();
+    resize(520, sizeHint().height()); // the names of tables and routes are long
 }
 
 void ImportaRegras(MemoryTable &regras, const QStringList &menos)

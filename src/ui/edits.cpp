@@ -171,6 +171,7 @@ void Edit::setValue(const QVariant &value) { setText(shown(form().convert(value)
 void Edit::showValue(const QVariant &value)
 {
     const Column column = form();
+    if (column.type == Column::Type::Money || column.type == Column::Type::Number) setAlignment(Qt::AlignRight);
     if (column.type == Column::Type::Text && column.size > 0 && m_mask.isEmpty() && column.editMask.isEmpty()) {
         const int own = std::max(m_form.size, int(value.toString().size())); // what is stored is shown whole
         setMaxLength(m_form.size > 0 ? std::min(own, column.size) : column.size);

@@ -11,8 +11,6 @@
 #include <QScrollBar>
 #include <QStyledItemDelegate>
 
-#include <numeric>
-
 namespace {
 
 constexpr int padding = 22; // of a cell, left and right together
@@ -161,12 +159,12 @@ int Grid::naturalWidth(int column) const
 
 int Grid::titleWidth(int column) const
 {
-    constexpr int arrow = 16;
+    constexpr int arrow = 16, icon = 26;
     const QString title = m_model.headerData(column, Qt::Horizontal, Qt::DisplayRole).toString();
     const bool hasIcon = m_model.headerData(column, Qt::Horizontal, Qt::DecorationRole).isValid();
     const auto *query = qobject_cast<Query *>(m_model.dataset());
     const bool hasArrow = query && !query->orderings().empty();
-    return fontMetrics().horizontalAdvance(title) + padding + (hasArrow ? arrow : 0) + (hasIcon ? arrow : 0);
+    return fontMetrics().horizontalAdvance(title) + padding + (hasArrow ? arrow : 0) + (hasIcon ? icon : 0);
 }
 
 void Grid::keepWhole()
@@ -267,8 +265,10 @@ void Grid::paintEvent(QPaintEvent *event)
 
 QSize Grid::sizeHint() const
 {
-    const int width = std::accumulate(m_natural.begin(), m_natural.end(), 40);
-    return {std::min(width, 900), heightOf(m_lines)};
+    const int widest = 50 * fontMetrics().averageCharWidth() + padding; // a document's key; longer texts may end in dots
+    int width = 20;                                                     // the frame and the scroll bar
+    for (const int column : m_natural) width += std::min(column, widest);
+    return {width, heightOf(m_lines)};
 }
 
 QSize Grid::minimumSizeHint() const { return {80, heightOf(std::min(m_lines, 3))}; }

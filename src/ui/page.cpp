@@ -191,7 +191,7 @@ Pages &Pages::page(Page &page, const QString &title)
     m_borrowed.take(page, *this);
     ++m_pages;
     addTab(&page, title);
-    if (!title.isEmpty()) setProperty("tabs", true); // for the look
+    if (!title.isEmpty()) page.setContentsMargins(0, 6, 0, 0); // a style sheet's padding would not count in its size
     return *this;
 }
 

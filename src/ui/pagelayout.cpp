@@ -3,7 +3,9 @@
 #include "ui/button.h"
 #include "ui/choices.h"
 #include "ui/edits.h"
+#include "ui/grid.h"
 #include "ui/lookup.h"
+#include "ui/style.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -93,7 +95,8 @@ int naturalWidth(const Page::Item &item)
 
 PageLayout::PageLayout(Page &page, int width) : m_page(page), m_grid(*new QGridLayout(&page))
 {
-    page.m_room = std::max(width, page.m_wide ? wideRoom : std::clamp(contentWidth(page), 300, 940));
+    const int wanted = std::max(std::clamp(contentWidth(page), 300, 940), std::min(listsWidth(page), wideRoom));
+    page.m_room = std::max(width, page.m_wide ? wideRoom : wanted);
     if (page.m_title.isEmpty()) m_grid.setContentsMargins(0, 0, 0, 0);
     else m_grid.setContentsMargins(margin, 6, margin, margin);
     m_grid.setHorizontalSpacing(gap);
@@ -110,6 +113,7 @@ void PageLayout::layOut(Page &page, int width)
     if (!page.m_title.isEmpty()) {
         page.setProperty("boxed", true);
         page.setAttribute(Qt::WA_StyledBackground);
+        Style::refresh(page);
         layout.addRow({{}, page.m_title});
     }
     for (const Row &row : page.m_rows) layout.addRow(row);
@@ -123,8 +127,7 @@ void PageLayout::showLabel(QLabel &label, const Control &field)
     label.setText(required ? field.labelText() + QStringLiteral(" *") : field.labelText());
 }
 
-// ---- Columns
-// ---------------------------------------------------------------------------------------------------------
+// ---- Columns --------------------------------------------------------------------------------------------------------
 
 // The widest row sets it.
 int PageLayout::contentWidth(const Page &page)
@@ -140,6 +143,22 @@ int PageLayout::contentWidth(const Page &page)
         widest = std::max(widest, width);
     }
     return widest + (page.m_title.isEmpty() ? 0 : 2 * margin);
+}
+
+// What it takes to see every column of its lists without scrolling sideways.
+int PageLayout::listsWidth(const Page &page)
+{
+    int widest = 0;
+    for (const Row &row : page.m_rows) {
+        int width = 0;
+        for (const Item &item : row.items) {
+            int inner = dynamic_cast<Grid *>(item.widget) ? item.widget->sizeHint().width() + widthBeside(item) : 0;
+            for (const Page *inside : pagesIn(item)) inner = std::max(inner, listsWidth(*inside));
+            width += inner;
+        }
+        widest = std::max(widest, width);
+    }
+    return widest;
 }
 
 int PageLayout::spanOf(int width) const
@@ -184,6 +203,8 @@ std::vector<int> PageLayout::spans(const Row &row) const
     }
     const bool anyGrows = std::any_of(shares.begin(), shares.end(), [](Share one) { return one.grows; });
     for (size_t i = 0; anyGrows && left() > 0; i = (i + 1) % shares.size()) shares[i].span += shares[i].grows;
+    // A text that is set later would widen its few columns, and with them the fields of every other row.
+    if (dynamic_cast<Label *>(row.items.back().widget)) shares.back().span += std::max(0, left());
     const auto sparesLess = [](Share a, Share b) {
         return std::pair(a.span - a.least, a.span) < std::pair(b.span - b.least, b.span);
     };
@@ -198,20 +219,20 @@ std::vector<int> PageLayout::spans(const Row &row) const
     return spans;
 }
 
-// ---- Rows
-// ------------------------------------------------------------------------------------------------------------
+// ---- Rows -----------------------------------------------------------------------------------------------------------
 
 void PageLayout::addRow(const Row &row)
 {
     if (m_line > 0) m_grid.setRowMinimumHeight(m_line++, row.section.isEmpty() ? rowGap : rowGap * 2);
     if (!row.section.isEmpty()) return m_grid.addWidget(textLabel(row.section, "section"), m_line++, 0, 1, columnCount);
     const std::vector<int> widths = spans(row);
+    const bool tall = std::ranges::any_of(row.items, [](const Item &item) { return growsDown(*item.widget); });
     int column = 0;
     for (size_t i = 0; i < row.items.size(); ++i) {
         const Item &item = row.items[i];
         const int share = (m_page.m_room + gap) * widths[i] / columnCount - gap;
         for (Page *inside : pagesIn(item)) inside->arrange(inside->m_title.isEmpty() ? share : share - 2 * margin);
-        place(item, column, widths[i]);
+        place(item, column, widths[i], tall ? Qt::AlignTop : Qt::AlignVCenter);
         if (growsDown(*item.widget) || (item.page && item.page->property("fills").toBool())) {
             const int height = item.widget->sizeHint().height(); // a long list gains more than a short memo
             m_grid.setRowStretch(m_line + 2, std::max(m_grid.rowStretch(m_line + 2), height));
@@ -223,7 +244,7 @@ void PageLayout::addRow(const Row &row)
 }
 
 // A label, a little room, and below it the field with what stands beside it.
-void PageLayout::place(const Item &item, int column, int span)
+void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inRow)
 {
     const bool own = dynamic_cast<Button *>(item.widget) || dynamic_cast<CheckBox *>(item.widget);
     if (item.control && !own && !item.control->labelText().isEmpty()) {
@@ -247,7 +268,7 @@ void PageLayout::place(const Item &item, int column, int span)
     if (!pagesIn(item).empty())
         item.widget->setSizePolicy(QSizePolicy::Preferred, item.widget->sizePolicy().verticalPolicy());
     if (beside.empty()) {
-        const Qt::Alignment alignment = natural ? Qt::AlignLeft | Qt::AlignVCenter : Qt::Alignment();
+        const Qt::Alignment alignment = natural ? Qt::AlignLeft | inRow : Qt::Alignment();
         return m_grid.addWidget(item.widget, m_line + 2, column, 1, span, alignment);
     }
     auto *cell = new QHBoxLayout;

@@ -22,12 +22,13 @@ private:
 
     PageLayout(Page &page, int width);
     static int contentWidth(const Page &page);
+    static int listsWidth(const Page &page);
     int checkBoxSpan() const;
     int spanOf(int width) const;
     Share shareOf(const Item &item) const;
     std::vector<int> spans(const Row &row) const;
     void addRow(const Row &row);
-    void place(const Item &item, int column, int span);
+    void place(const Item &item, int column, int span, Qt::Alignment inRow);
 
     Page &m_page;
     QGridLayout &m_grid;

@@ -7,6 +7,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QHeaderView>
 #include <QTest>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -143,6 +144,34 @@ TEST_F(Shown, ALabelIsHiddenWithItsField)
     EXPECT_THAT(labels(), testing::UnorderedElementsAre("Nome *", "Cidade"));
     form.edtCidade.hide();
     EXPECT_THAT(labels(), testing::ElementsAre("Nome *"));
+}
+
+TEST_F(Shown, ATextThatComesLaterMovesNoField)
+{
+    Label status(&form);
+    form.page.row(status);
+    form.resize(900, 300);
+    QTest::qWait(1);
+    const QRect before = form.edtCidade.geometry();
+    status.setText("Cancelada em 26/12/2026 por MARIA: O CLIENTE PEDIU UMA FATURA POR PEDIDO");
+    QTest::qWait(1);
+    EXPECT_EQ(form.edtCidade.geometry(), before);
+}
+
+TEST(Page, IsAsWideAsTheColumnsOfItsList)
+{
+    MemoryTable rows;
+    rows.define({{.name = "A", .size = 40}, {.name = "B", .size = 40}, {.name = "C", .size = 40}});
+    rows.open();
+    Window window;
+    Grid grid(&window);
+    Page page(&window);
+    page.row(grid.shows(rows));
+    (new QVBoxLayout(&window))->addWidget(&page);
+    page.show();
+    window.show();
+    QTest::qWait(1);
+    EXPECT_LE(grid.horizontalHeader()->length(), grid.viewport()->width());
 }
 
 TEST(Grid, DoesNotMoveItsDatasetWhenARowGoesAway)

@@ -139,7 +139,7 @@ void TFrModeloCadastro::FormCreate()
     if (!Dados->qrImportaExpotaDados.isActive()) Dados->qrImportaExpotaDados.open();
     MostraTeclas();
     Mostra(Modo::Pesquisa);
-    resize(std::max({638, sizeHint().width(), grdPesquisa.sizeHint().width()}), std::max(520, sizeHint().height()));
+    resize(sizeHint().expandedTo({638, 520}));
 }
 
 void TFrModeloCadastro::MostraTeclas()

@@ -33,7 +33,6 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
     TbPrincipal.describeLike(tabela);
     m_busca.Prepara();
     TbPrincipal.open();
-    resize(sizeHint().expandedTo({grdPesquisa.sizeHint().width() + 40, 0}));
 }
 
 void TfrmModeloPesquisa::FormShow() { m_busca.Foco(); }

@@ -1,6 +1,7 @@
 #include "app/forms/TelaComum.h"
 
 #include "app/RotinasSistema.h"
+#include "ui/icons.h"
 #include "ui/keyboard.h"
 
 #include <QCloseEvent>
@@ -21,6 +22,8 @@ void TfrmTelaComum::FormCreate()
 {
     OutraTela = false;
     setWindowTitle(NomeSistema() + " - Automação e Controle de Transportes");
+    // A dialog that stays after its work is left like a register, and by the same door.
+    if (BtCancelar.text() == u"Sair" || BtCancelar.text() == u"Fechar") BtCancelar.setIcon(Icon("sair"));
     PadronizaPropDasTabelas();
     Keyboard::refuseAltF4();
 }

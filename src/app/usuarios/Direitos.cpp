@@ -69,6 +69,7 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
     Conteudo.row(pgAcessos.columns(12));
     resize(640, 620);
     FormCreate();
+    arvMenu->setFocus();
 }
 
 QTreeWidgetItem *TfrmDireitos::acrescenta(QTreeWidget *tree, QTreeWidgetItem *parent, const QString &titulo, const QString &nome,

@@ -74,6 +74,9 @@ void TfrmCTRC_Cancelamento::MontaPagina()
 void TfrmCTRC_Cancelamento::Procura()
 {
     TfrmModeloPesquisa pesquisa(qrCtrc, "Pesquisa CTRC");
+    pesquisa.grdPesquisa.shows(pesquisa.TbPrincipal, {"CODIGO", "COD_CLIENTE_ORIGEM", {"NOME_ORIGEM", "Nome"},
+                                                      "COD_CLIENTE_DESTINO", {"NOME_DESTINO", "Nome"}, "VALOR_TOTAL",
+                                                      "COD_TABELA", "BASE_CALCULO"});
     pesquisa.rdbPalavra.setChecked(true);
     if (pesquisa.exec() == QDialog::Accepted && pesquisa.TbPrincipal.hasRow()) {
         qrCtrc.reopen();

@@ -82,7 +82,7 @@ TfrmCadLoteNFe::TfrmCadLoteNFe()
         .orderedBy("APELIDO", "Filial").orderedBy("NOME", "Usuário");
     qrItens.select("SELECT * FROM LOTE_NFE_IMPORTADAS WHERE COD_FILIAL = :filial AND COD_LOTE = :lote ORDER BY NSU");
 
-    Manutencao
+    Manutencao.wide()
         .row(edtLote.bind("COD_LOTE").readOnly(), edtData.bind("DATA_LOTE").readOnly(), edtHora.bind("HORA").readOnly(),
              edtFilial.bind("APELIDO").readOnly(), edtUsuario.bind("NOME").readOnly())
         .row(grdItens.shows(qrItens, {{"NUM_NOTA", "Número", 10},

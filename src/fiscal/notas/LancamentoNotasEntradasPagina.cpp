@@ -6,12 +6,17 @@
 
 void TfrmLancamentoNotasEntrada::DescreveTabelas()
 {
-    TbPrincipal.select("SELECT * FROM NF_ENTRADA where COD_FILIAL = :filial")
+    TbPrincipal
+        .select("SELECT NF_ENTRADA.*, "
+                "(select F.RAZAO_SOCIAL from FORNECEDOR F where F.CNPJ = NF_ENTRADA.FORNECEDOR) AS NOME_FORNECEDOR "
+                "FROM NF_ENTRADA where COD_FILIAL = :filial")
         .key("NUMERO_NOTA").key("SERIE").key("FORNECEDOR").editable()
         .orderedBy("NUMERO_NOTA", "N° da NF").orderedBy("SERIE", "Série da NF").orderedBy("MODELO", "Modelo da NF")
         .orderedBy("FORNECEDOR", "Fornecedor").orderedBy("DATA_EMISSAO", "Emissão")
         .orderedBy("VALOR_TOTAL_NF", "Valor Total").orderedBy("CFOP_ENTRADA", "CFOP Entrad.")
         .parameter("filial", Dados->qrFilial.value("COD_FILIAL"));
+    grdPesquisa.shows(TbPrincipal, {"NUMERO_NOTA", "SERIE", "MODELO", "FORNECEDOR", {"NOME_FORNECEDOR", "Razão Social"},
+                                    "DATA_EMISSAO", "VALOR_TOTAL_NF", "CFOP_ENTRADA"});
     qrItensNota.select("SELECT * FROM ITENS_NF_ENTRADA where NUMERO_NOTA = :NUMERO_NOTA and SERIE_NOTA = :SERIE "
                        "and FORNECEDOR = :FORNECEDOR order by DESCRICAO_PRODUTO")
         .key("CODIGO").key("FORNECEDOR").editable();
@@ -29,6 +34,7 @@ void TfrmLancamentoNotasEntrada::DescreveTabelas()
         .orderedBy("NOME_FANTASIA", "Fantasia").orderedBy("ENDERECO_CIDADE", "Cidade");
     qrFornecedor.setOrderingItem(1);
     AbreTabela(qrFornecedor);
+    TbPrincipal.column("FORNECEDOR").editMask = qrFornecedor.column("CNPJ").editMask;
     qrTipoDocumento.select("SELECT * FROM TIPO_DE_DOCUMENTOS").key("COD_TIPO_DOCUMENTO")
         .orderedBy("DESCRICAO", "Descrição").orderedBy("COD_TIPO_DOCUMENTO", "Código");
     qrTipoDocumento.setOrderingItem(1);

@@ -94,10 +94,10 @@ void TfrmCadSaidaEntrega::MontaPagina()
              edtUsuario.bind("USUARIO").label("Usuário").readOnly().columns(6))
         .row(Condutor)
         .row(edtFilial.label("Filial").whileEditing().columns(3),
-             together(edtCodCTRC.label("N° CTRC").whileEditing().columns(5), BitBtn5, BitBtn6),
-             lblTotal.columns(4))
+             together(edtCodCTRC.label("N° CTRC").whileEditing().columns(5), BitBtn5, BitBtn6))
         .row(grdCTRC.columns(9),
-             mmObs.bind("OBS").label("Obs").capitals().columns(3));
+             mmObs.bind("OBS").label("Obs").capitals().columns(3))
+        .row(lblTotal);
 
     popRelatorio.addAction("Para Motorista", [this] { Imprime(true); });
     popRelatorio.addAction("Para controle", [this] { Imprime(false); });

@@ -11,12 +11,17 @@ bool emiteCTe() { return Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC")
 void TfrmCadCTRC::MontaLista()
 {
     TbPrincipal
-        .select("SELECT CTRC.*, (select R.DESCRICAO from ROTA R where R.COD_ROTA = CTRC.COD_ROTA) AS ROTA FROM CTRC")
+        .select(R"(
+            SELECT CTRC.*, (select R.DESCRICAO from ROTA R where R.COD_ROTA = CTRC.COD_ROTA) AS ROTA,
+                (select C.RAZAOSOCIAL from CLIENTE C where C.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM) AS NOME_ORIGEM,
+                (select C.RAZAOSOCIAL from CLIENTE C where C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS NOME_DESTINO
+            FROM CTRC)")
         .key("CODIGO").key("COD_FILIAL").editable()
         .orderedBy("CODIGO", "Código")
         .orderedBy("DATA_EMISSAO", "Emissão")
-        .orderedBy("COD_CLIENTE_ORIGEM", "Remetente")
-        .orderedBy("COD_CLIENTE_DESTINO", "Destinatário")
+        // The list shows the parties' names; their codes, which have an index, order and search it.
+        .orderedBy({"NOME_ORIGEM", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_ORIGEM desc", "CNPJ/CPF do remetente"})
+        .orderedBy({"NOME_DESTINO", "COD_CLIENTE_DESTINO", "COD_CLIENTE_DESTINO desc", "CNPJ/CPF do destinatário"})
         .orderedBy("VALOR_TOTAL", "Valor")
         .orderedBy("COD_MANIFESTO", "Manif.")
         .orderedBy("DATA_ENTREGA", "Entrega")
@@ -25,6 +30,8 @@ void TfrmCadCTRC::MontaLista()
         .setOrderingItem(-1);
     QList<GridColumn> colunas;
     for (const Ordering &ordem : TbPrincipal.orderings()) colunas << GridColumn(ordem.name, ordem.label);
+    colunas[2].label = "Remetente";
+    colunas[3].label = "Destinatário";
     colunas.insert(4, GridColumn("ROTA", "Rota"));
     grdPesquisa.shows(TbPrincipal, colunas).rowColor([](const DataSet &lista, int linha) {
         const bool transmitido =

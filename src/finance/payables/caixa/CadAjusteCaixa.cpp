@@ -12,7 +12,8 @@ public:
     {
         Titulo("Ajuste de Caixa");
         TbPrincipal
-            .select("SELECT CAIXA_AJUSTE.*, B.DESCRICAO AS CONTABANCARIA FROM CAIXA_AJUSTE "
+            .select("SELECT CAIXA_AJUSTE.*, B.DESCRICAO AS CONTABANCARIA, "
+                    "decode(ENTRADA_SAIDA, 'E', 'Entrada', 'S', 'Saída') AS TIPO FROM CAIXA_AJUSTE "
                     "LEFT JOIN CONTA_BANCARIA B ON B.COD_CONTA_BANCARIA = CAIXA_AJUSTE.COD_CONTA_BANCARIA "
                     "WHERE COD_FILIAL = :codfilial")
             .parameter("codfilial", Dados->qrFilial.value("COD_FILIAL"))
@@ -20,7 +21,8 @@ public:
             .orderedBy("COD_CAIXA_AJUSTE", "Código").orderedBy("DATA_MOVIMENTO", "Data")
             .orderedBy("JUSTIFICATIVA", "Descrição")
             .orderedBy({"CONTABANCARIA", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta Bancária"})
-            .orderedBy("VALOR_MOVIMENTO", "Valor").orderedBy("ENTRADA_SAIDA", "Entrad / Saída");
+            .orderedBy("VALOR_MOVIMENTO", "Valor")
+            .orderedBy({"TIPO", "ENTRADA_SAIDA", "ENTRADA_SAIDA DESC", "Entrad / Saída"});
         Gera_Codigo = true;
         AoInserir(IniciaAjuste);
         MontaPagina();
