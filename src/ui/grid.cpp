@@ -265,7 +265,7 @@ void Grid::paintEvent(QPaintEvent *event)
 
 QSize Grid::sizeHint() const
 {
-    const int widest = 50 * fontMetrics().averageCharWidth() + padding; // a document's key; longer texts may end in dots
+    const int widest = 50 * fontMetrics().averageCharWidth() + padding; // holds a document's key
     int width = 20;                                                     // the frame and the scroll bar
     for (const int column : m_natural) width += std::min(column, widest);
     return {width, heightOf(m_lines)};

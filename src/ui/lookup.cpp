@@ -144,7 +144,7 @@ LookupBox &LookupBox::search(const QString &title, Button &button)
     m_searchTitle = title;
     m_button = &button;
     button.action({}, "pesquisar", [this] { openSearch(); });
-    button.hint(title);
+    button.hint(title.isEmpty() ? QStringLiteral("Pesquisar") : title);
     button.setFocusPolicy(Qt::ClickFocus); // the search key does it without the detour
     onSearch([this] { openSearch(); });
     return *this;

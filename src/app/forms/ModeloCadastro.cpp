@@ -139,7 +139,8 @@ void TFrModeloCadastro::FormCreate()
     if (!Dados->qrImportaExpotaDados.isActive()) Dados->qrImportaExpotaDados.open();
     MostraTeclas();
     Mostra(Modo::Pesquisa);
-    resize(sizeHint().expandedTo({638, 520}));
+    // The pages were laid out before the list had rows to measure.
+    resize(sizeHint().expandedTo({std::clamp(grdPesquisa.sizeHint().width() + 36, 638, 1270), 520}));
 }
 
 void TFrModeloCadastro::MostraTeclas()

@@ -15,8 +15,9 @@ void TfrmLancamentoNotasEntrada::DescreveTabelas()
         .orderedBy("FORNECEDOR", "Fornecedor").orderedBy("DATA_EMISSAO", "Emissão")
         .orderedBy("VALOR_TOTAL_NF", "Valor Total").orderedBy("CFOP_ENTRADA", "CFOP Entrad.")
         .parameter("filial", Dados->qrFilial.value("COD_FILIAL"));
-    grdPesquisa.shows(TbPrincipal, {"NUMERO_NOTA", "SERIE", "MODELO", "FORNECEDOR", {"NOME_FORNECEDOR", "Razão Social"},
-                                    "DATA_EMISSAO", "VALOR_TOTAL_NF", "CFOP_ENTRADA"});
+    grdPesquisa.shows(TbPrincipal, {"NUMERO_NOTA", "SERIE", "MODELO", "FORNECEDOR",
+                                    {"NOME_FORNECEDOR", "Razão Social"}, "DATA_EMISSAO", "VALOR_TOTAL_NF",
+                                    "CFOP_ENTRADA"});
     qrItensNota.select("SELECT * FROM ITENS_NF_ENTRADA where NUMERO_NOTA = :NUMERO_NOTA and SERIE_NOTA = :SERIE "
                        "and FORNECEDOR = :FORNECEDOR order by DESCRICAO_PRODUTO")
         .key("CODIGO").key("FORNECEDOR").editable();
@@ -54,7 +55,7 @@ void TfrmLancamentoNotasEntrada::MontaPagina()
     edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) { return CadastraFornecedor(cnpj); });
     btnAdd.action("Itens", "adicionar", [this] { btnAddClick(); }).hint("Incluir ou alterar itens").whileEditing();
     BitBtn2.action("Excluir", "remover", [this] { BitBtn2Click(); }).whileEditing();
-    BitBtn1.action("Aplicar a regra", {}, [this] { BitBtn1Click(); }).whileEditing();
+    BitBtn1.action("Aplicar a regra", "atualizar", [this] { BitBtn1Click(); }).whileEditing();
 
     MontaValores();
     MontaCtrc();

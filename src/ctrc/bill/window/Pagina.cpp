@@ -200,7 +200,7 @@ void TfrmCadCTRC::MontaBotoes()
     btnCalculaCubagem.action({}, "calculadora", [this] { btnCalculaCubagemClick(); }).hint("Calcular a cubagem");
     btnCalcular.action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
     btnCalculador.action({}, "dinheiro", [this] { btnCalculadorClick(); }).hint("Calculador de Frete");
-    btnLimpar.action("Limpar dados do redespacho", "remover", [this] { btnLimparClick(); });
+    btnLimpar.action("&Limpar dados do redespacho", "remover", [this] { btnLimparClick(); });
     btnCadTransportador.action({}, "caminhao", [this] { btnCadTransportadorClick(); }).hint("Cadastrar Transportador");
     btnBuscaDadosRecebedor.action("Buscar do recebedor", "copiar", [this] { btnBuscaDadosRecebedorClick(); });
     for (Button *botao : {&btnNotasFiscais, &btnTiposMercadoria, &btnCalcular, &btnBuscaDadosRecebedor})
