@@ -86,7 +86,8 @@ bool ExisteCampo(const QString &coluna, const QString &tabela)
 
 void PegaTabelaDoComando(const QString &sql, QString &verbo, QString &tabela)
 {
-    QStringList text = words(sql.toUpper());
+    static const QRegularExpression firstThree(QStringLiteral("^\\s*(?:\\S+\\s*){0,3}"));
+    QStringList text = firstThree.match(sql).captured().toUpper().simplified().split(u' ');
     verbo = text.value(0);
     tabela.clear();
     if (verbo != u"UPDATE" && verbo != u"DELETE" && verbo != u"INSERT") return;

@@ -12,8 +12,9 @@ namespace {
 std::partial_ordering compare(const QVariant &a, const QVariant &b)
 {
     if (a.isNull() || b.isNull()) return b.isNull() <=> a.isNull();
-    if (a.typeId() == QMetaType::QString)
-        return Format::folded(a.toString()).compare(Format::folded(b.toString())) <=> 0;
+    if (a.typeId() == QMetaType::QString) // rows of one group are compared often, and folding is slow
+        return a == b ? std::strong_ordering::equal
+                      : Format::folded(a.toString()).compare(Format::folded(b.toString())) <=> 0;
     if (a.typeId() == qMetaTypeId<Money>()) return a.value<Money>() <=> b.value<Money>();
     const QPartialOrdering order = QVariant::compare(a, b);
     return order == QPartialOrdering::Less      ? std::partial_ordering::less
