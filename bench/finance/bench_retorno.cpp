@@ -25,7 +25,7 @@ qint64 freshInvoices()
     return first;
 }
 
-// The payment and the custody item of each.
+// Each invoice is read, paid, and gets its custody item.
 void bareSettling(benchmark::State &state)
 {
     const qint64 first = freshInvoices();
@@ -34,6 +34,8 @@ void bareSettling(benchmark::State &state)
         database().execute("insert into DUPLICATA_MOVIMENTACAO (COD_DUPLICATA_MOVIMENTACAO, COD_FILIAL) values (:d, 1)",
                            {{"d", first}});
         for (qint64 invoice = first; invoice < first + titles; ++invoice) {
+            database().row("select COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, VALOR from DUPLICATA "
+                           "where COD_DUPLICATA = :d", {{"d", invoice}});
             database().execute("update DUPLICATA set DATA_PAGAMENTO = current_date, VALOR_PAGO = 100, MULTA = 0, "
                                "JUROS = 0, VALOR_TARIFA = 2, COD_LOCAL_PAGAMENTO = 0, COD_FORMA_PAGAMENTO = 0 "
                                "where COD_DUPLICATA = :d and COD_FILIAL = 1", {{"d", invoice}});
@@ -50,7 +52,8 @@ void bareSettling(benchmark::State &state)
 void settling(benchmark::State &state)
 {
     database().execute("update or insert into CONVENIO_COBRANCA (COD_CONVENIO, DESCRICAO, COD_CEDENTE, "
-                       "LOCAL_ARQ_RETORNO, PADRAO_ARQUIVO_RETORNO) values (91, 'B', '1', 'Retornos', 'Retorno CNAB 400')");
+                       "LOCAL_ARQ_RETORNO, PADRAO_ARQUIVO_RETORNO) "
+                       "values (91, 'B', '1', 'Retornos', 'Retorno CNAB 400')");
     PastaRetornos = Paths::real("Retornos/");
     QDir().mkpath(PastaRetornos);
     QList<TituloDoRetorno> paid;

@@ -137,9 +137,10 @@ void TfrmConvenio::AtualizaTela()
 bool TfrmConvenio::Confere()
 {
     if (!TFrModeloCadastro::Confere()) return false;
-    for (const auto &[campo, nome] : {std::pair{&edtConta, "conta"}, {&edtAgencia, "agência"}, {&edtCarteira, "carteira"}})
-        if (campo->isEmpty()
-            && Message::confirm(QStringLiteral("O número da %1 não foi informado.\r\nDeseja informar agora?").arg(nome))) {
+    for (const auto &[campo, falta] : {std::pair{&edtConta, "O número da conta não foi informado."},
+                                       {&edtAgencia, "O número da agência não foi informado."},
+                                       {&edtCarteira, "O número da carteira não foi informado."}})
+        if (campo->isEmpty() && Message::confirm(QString(falta) + "\r\nDeseja informar agora?")) {
             campo->focus();
             return false;
         }

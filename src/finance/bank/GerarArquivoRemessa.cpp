@@ -1,5 +1,5 @@
-// Shows how a remittance is getting on. Whoever opens it gives the properties "Duplicatas" and "CodConvenio" and presses
-// BtGravar; the window is there for as long as that takes.
+// Shows how a remittance is getting on. Whoever opens it gives the properties "Duplicatas" and "CodConvenio" and
+// presses BtGravar; the window is there for as long as that takes.
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
 #include "finance/bank/Remessa.h"
@@ -11,6 +11,7 @@ public:
     TfrmGerarArquivoRemessa()
     {
         Titulo("Gerar Arquivo de Remessa");
+        BarraProgresso.setMinimumWidth(420);
         Conteudo.row(BarraProgresso);
         Botao(btnParar.action("Parar", "parar", [] {}));
         BtGravar.hide();

@@ -79,6 +79,8 @@ void imprime(MemoryTable &lista, const QString &titulo)
 TfrmProcessaRetorno::TfrmProcessaRetorno()
 {
     Titulo("Processamento de Retornos");
+    lblInf.setMinimumWidth(480);
+    lblInf.setWordWrap(true);
     Conteudo.row(BarraProgressoArquivos.label("Arquivos")).row(BarraProgresso.label("Títulos")).row(lblInf);
     Botao(btnImprimir.action("Reimprimir", "imprimir", [this] { btnImprimirClick(); })
               .hint("Selecionar arquivo de resumo de processamento"));

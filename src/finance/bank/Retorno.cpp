@@ -22,110 +22,116 @@ bool doBancoDoBrasil(const QVariantMap &convenio)
 
 // ---- One line -------------------------------------------------------------------------------------------------------
 
-class Baixador
+using Desfecho = std::pair<Tipo, QString>;
+
+bool marcada(const QVariantMap &duplicata, const char *coluna) { return duplicata[coluna].toString() == u"T"; }
+Chave chaveDe(const QVariantMap &duplicata)
 {
-public:
-    explicit Baixador(const QVariantMap &convenio)
-        : m_convenio(convenio["COD_CONVENIO"]), m_bancoDoBrasil(doBancoDoBrasil(convenio))
-    {
-        qrDuplicatas.select("select COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, "
-                            "ENVIADA_PARA_BANCO, COD_CONVENIO_COBRANCA, " + sqlValorAPagar
-                            + " - coalesce(OUTROS_DESCONTOS, 0) as A_PAGAR from DUPLICATA "
-                              "where COD_DUPLICATA = cast(:numero as bigint)");
+    return {duplicata["COD_DUPLICATA"].toLongLong(), duplicata["COD_FILIAL"].toLongLong()};
+}
+
+// Branch by branch, and mostly there is one: for each line of a file a Query would take several times as long.
+QList<QVariantMap> comNumero(qint64 numero)
+{
+    static const QString seguinte
+        = "select first 1 COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, "
+          "ENVIADA_PARA_BANCO, COD_CONVENIO_COBRANCA, " + sqlValorAPagar
+          + " - coalesce(OUTROS_DESCONTOS, 0) as A_PAGAR, "
+          "(select count(*) from DUPLICATA D where D.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA) as FILIAIS "
+          "from DUPLICATA where COD_DUPLICATA = :numero and COD_FILIAL + 0 > :filial "
+          "order by COD_DUPLICATA, COD_FILIAL";
+    QList<QVariantMap> duplicatas;
+    for (Chave anterior{numero, -1}; numero == qint32(numero); anterior = chaveDe(duplicatas.last())) {
+        const QVariantMap duplicata = Dados->IB_Frelvano.row(seguinte, anterior.valores());
+        if (!duplicata.isEmpty()) duplicatas << duplicata;
+        if (duplicatas.size() >= duplicata["FILIAIS"].toInt()) break;
     }
+    return duplicatas;
+}
 
-    Resultado Aplica(const Linha &linha)
-    {
-        Resultado resultado{.comentario = Localiza(linha), .linha = linha};
-        if (!resultado.comentario.isEmpty()) return resultado;
-        resultado.duplicata = Chave::de(qrDuplicatas);
-        resultado.cnpj = qrDuplicatas.string("CNPJ");
-        resultado.cliente = qrDuplicatas.string("NOME_CLIENTE");
-        resultado.aPagar = qrDuplicatas.money("A_PAGAR");
-        std::tie(resultado.tipo, resultado.comentario)
-            = m_bancoDoBrasil && linha.codigo != u"06" ? MovimentacaoBancaria(linha) : BaixaTitulo(linha);
-        return resultado;
+// The invoices that the title may be. Branches may have the same number: then the seu número tells which is meant, or
+// else that only one of them went to the bank under this agreement.
+QList<QVariantMap> candidatas(const QVariantMap &convenio, const Linha &linha)
+{
+    QList<QVariantMap> iguais = comNumero(linha.nossoNumero.toLongLong());
+    const QString numero = QString::number(linha.nossoNumero.toLongLong());
+    const QString seuNumero = QString::number(linha.seuNumero.toLongLong());
+    if (seuNumero.startsWith(numero) && seuNumero != numero)
+        iguais.removeIf([&](const QVariantMap &duplicata) { return SeuNumero(chaveDe(duplicata)) != seuNumero; });
+    if (iguais.size() <= 1) return iguais;
+    QList<QVariantMap> enviadas = iguais;
+    enviadas.removeIf([&](const QVariantMap &duplicata) {
+        return !marcada(duplicata, "ENVIADA_PARA_BANCO")
+               || duplicata["COD_CONVENIO_COBRANCA"] != convenio["COD_CONVENIO"];
+    });
+    return enviadas.isEmpty() ? iguais : enviadas;
+}
+
+QVariantMap pagamento(const Linha &linha)
+{
+    return {{"DATA_PAGAMENTO", linha.ocorrencia},
+            {"VALOR_PAGO", QVariant::fromValue(linha.pago)},
+            {"MULTA", 0}, // the bank counts it among the interest
+            {"JUROS", QVariant::fromValue(linha.juros)},
+            {"VALOR_TARIFA", QVariant::fromValue(linha.tarifa)},
+            {"COD_LOCAL_PAGAMENTO", 0},  // at the bank
+            {"COD_FORMA_PAGAMENTO", 0}}; // by its slip
+}
+
+Desfecho BaixaTitulo(const QVariantMap &duplicata, const Linha &linha)
+{
+    if (!duplicata["DATA_PAGAMENTO"].isNull()) return {Tipo::Erro, " Liquidado Anteriormente"};
+    if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
+    if (linha.codigo != u"05" && linha.codigo != u"06") return {Tipo::Erro, linha.codigo + " - " + linha.evento};
+    if (!linha.ocorrencia.isValid()) return {Tipo::Erro, " Liquidação sem Data de Pagamento"};
+
+    static const QString falha = "Falha ao gravar os dados da baixa no banco de dados: ";
+    const auto ocupada = [&duplicata] {
+        return Recusa(falha + "a duplicata " + duplicata["COD_DUPLICATA"].toString() + " está em uso");
+    };
+    try {
+        if (!Baixa(chaveDe(duplicata), pagamento(linha))) throw ocupada();
+    } catch (const DatabaseError &erro) {
+        // What passes by itself keeps the whole file for the next run.
+        if (erro.isLocked()) throw ocupada();
+        if (erro.isConnectionLost()) throw;
+        return {Tipo::Erro, falha + erro.message()};
     }
+    if (duplicata["A_PAGAR"].value<Money>() > linha.pago) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar"};
+    return {Tipo::Baixa, "Liquidação Realizada com Sucesso"};
+}
 
-private:
-    using Desfecho = std::pair<Tipo, QString>;
+Desfecho MovimentacaoBancaria(const QVariantMap &duplicata, const Linha &linha)
+{
+    if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
+    return {Tipo::Movimentacao, linha.evento};
+}
 
-    // Stands on the title's invoice, or says why not. Branches may have the same number: then the seu número tells which
-    // is meant, or else that only one of them went to the bank under this agreement.
-    QString Localiza(const Linha &linha)
-    {
-        const QString numero = QString::number(linha.nossoNumero.toLongLong());
-        const QString seuNumero = QString::number(linha.seuNumero.toLongLong());
-        const bool dizAFilial = seuNumero.startsWith(numero) && seuNumero != numero;
-        qrDuplicatas.close();
-        qrDuplicatas.parameter("numero", numero.toLongLong()).open();
-        QList<int> iguais, enviadas;
-        for (bool mais = qrDuplicatas.first(); mais; mais = qrDuplicatas.next()) {
-            if (dizAFilial && SeuNumero(Chave::de(qrDuplicatas)) != seuNumero) continue;
-            iguais << qrDuplicatas.row();
-            if (qrDuplicatas.flag("ENVIADA_PARA_BANCO") && qrDuplicatas.value("COD_CONVENIO_COBRANCA") == m_convenio)
-                enviadas << qrDuplicatas.row();
-        }
-        if (iguais.size() > 1 && enviadas.size() == 1) iguais = enviadas;
-        if (iguais.size() == 1) {
-            qrDuplicatas.moveTo(iguais.first());
-            return {};
-        }
-        return (iguais.isEmpty() ? " Não Encontrada no Sistema" : " Existe em mais de uma Filial")
-               + (". Movimentação: " + linha.codigo + " - " + linha.evento);
+Resultado aplica(const QVariantMap &convenio, const Linha &linha)
+{
+    const QList<QVariantMap> duplicatas = candidatas(convenio, linha);
+    if (duplicatas.size() != 1) {
+        const QString motivo = duplicatas.isEmpty() ? " Não Encontrada no Sistema" : " Existe em mais de uma Filial";
+        return {Tipo::Erro, motivo + ". Movimentação: " + linha.codigo + " - " + linha.evento, linha};
     }
-
-    Desfecho MovimentacaoBancaria(const Linha &linha) const
-    {
-        if (qrDuplicatas.flag("CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
-        return {Tipo::Movimentacao, linha.evento};
-    }
-
-    Desfecho BaixaTitulo(const Linha &linha)
-    {
-        if (!qrDuplicatas.isNull("DATA_PAGAMENTO")) return {Tipo::Erro, " Liquidado Anteriormente"};
-        if (qrDuplicatas.flag("CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
-        if (linha.codigo != u"05" && linha.codigo != u"06") return {Tipo::Erro, linha.codigo + " - " + linha.evento};
-        if (!linha.ocorrencia.isValid()) return {Tipo::Erro, " Liquidação sem Data de Pagamento"};
-
-        const QString falha = "Falha ao gravar os dados da baixa no banco de dados: ";
-        const Money aPagar = qrDuplicatas.money("A_PAGAR");
-        const auto ocupada = [&] {
-            return Recusa(falha + "a duplicata " + qrDuplicatas.string("COD_DUPLICATA") + " está em uso");
-        };
-        try {
-            if (!Baixa(Chave::de(qrDuplicatas), Pagamento(linha))) throw ocupada();
-        } catch (const DatabaseError &erro) {
-            // What passes by itself keeps the whole file for the next run.
-            if (erro.isLocked()) throw ocupada();
-            if (erro.isConnectionLost()) throw;
-            return {Tipo::Erro, falha + erro.message()};
-        }
-        return {Tipo::Baixa,
-                aPagar > linha.pago ? " Valor Pago Menor que o Valor a Pagar" : "Liquidação Realizada com Sucesso"};
-    }
-
-    static QVariantMap Pagamento(const Linha &linha)
-    {
-        return {{"DATA_PAGAMENTO", linha.ocorrencia},
-                {"VALOR_PAGO", QVariant::fromValue(linha.pago)},
-                {"MULTA", 0}, // the bank counts it among the interest
-                {"JUROS", QVariant::fromValue(linha.juros)},
-                {"VALOR_TARIFA", QVariant::fromValue(linha.tarifa)},
-                {"COD_LOCAL_PAGAMENTO", 0}, // at the bank
-                {"COD_FORMA_PAGAMENTO", 0}}; // by its slip
-    }
-
-    QVariant m_convenio;
-    bool m_bancoDoBrasil;
-    Query qrDuplicatas{Dados->IB_Frelvano};
-};
+    const QVariantMap &duplicata = duplicatas.first();
+    const bool soAvisa = doBancoDoBrasil(convenio) && linha.codigo != u"06";
+    const auto [tipo, comentario] = soAvisa ? MovimentacaoBancaria(duplicata, linha) : BaixaTitulo(duplicata, linha);
+    return {.tipo = tipo,
+            .comentario = comentario,
+            .linha = linha,
+            .duplicata = chaveDe(duplicata),
+            .cnpj = duplicata["CNPJ"].toString(),
+            .cliente = duplicata["NOME_CLIENTE"].toString(),
+            .aPagar = duplicata["A_PAGAR"].value<Money>()};
+}
 
 // ---- Custody --------------------------------------------------------------------------------------------------------
 
 qint64 proximoDaFilial(const QString &tabela, const QString &coluna)
 {
-    return ProximoCodigo(tabela, coluna, "where COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
+    const QVariant filial = Dados->qrFilial.value("COD_FILIAL");
+    return ProximoCodigo(tabela, coluna, "where COD_FILIAL = :filial", {{"filial", filial}});
 }
 
 qint64 Movimento(const QVariantMap &convenio, const QString &evento)
@@ -203,15 +209,14 @@ QList<Linha> Le(const QVariantMap &convenio, const QString &arquivo)
     return linhas;
 }
 
-std::optional<QList<Resultado>> Processa(const QVariantMap &convenio, const QString &arquivo, const QList<Linha> &linhas,
-                                         const std::function<bool()> &passo)
+std::optional<QList<Resultado>> Processa(const QVariantMap &convenio, const QString &arquivo,
+                                         const QList<Linha> &linhas, const std::function<bool()> &passo)
 {
     TransactionGuard tudo(Dados->IB_Frelvano);
-    Baixador baixador(convenio);
     QList<Resultado> resultados;
     for (const Linha &linha : linhas) {
         if (passo && !passo()) return {};
-        resultados << baixador.Aplica(linha);
+        resultados << aplica(convenio, linha);
     }
     GravaMovimentacaoBancaria(convenio, arquivo, resultados);
     tudo.commit();

@@ -30,7 +30,8 @@ protected:
             banco.execute("update or insert into BANCO (COD_BANCO, DESCRICAO) values (:COD_BANCO, 'BANCO DA PRAÇA')",
                           colunas);
         for (const QString &coluna : colunas.keys())
-            banco.execute("update CONVENIO_COBRANCA set " + coluna + " = :" + coluna + " where COD_CONVENIO = 1", colunas);
+            banco.execute("update CONVENIO_COBRANCA set " + coluna + " = :" + coluna + " where COD_CONVENIO = 1",
+                          colunas);
     }
     void remete(const QList<Duplicatas::Chave> &duplicatas, int convenio = 1)
     {

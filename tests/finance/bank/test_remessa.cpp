@@ -59,8 +59,8 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
         SCOPED_TRACE(std::to_string(banco) + ' ' + padrao);
         const Boleto::Contrato contrato = Boleto::contratoCom(CobrancaDoConvenio(padrao, banco));
         convenio({{"COD_BANCO", banco}, {"PADRAO_ARQUIVO_REMESSA", padrao}, {"CARTEIRA", contrato.carteira},
-                  {"AGENCIA", contrato.agencia}, {"NUMERO_CONVENIO", contrato.convenio}, {"COD_CEDENTE", contrato.codigo},
-                  {"CODIGO_TRANSMISSAO", "3069012345"}, {"OPERACAO", "7654321"}});
+                  {"AGENCIA", contrato.agencia}, {"NUMERO_CONVENIO", contrato.convenio},
+                  {"COD_CEDENTE", contrato.codigo}, {"CODIGO_TRANSMISSAO", "3069012345"}, {"OPERACAO", "7654321"}});
         duplicata(++numero, {{"DESCONTO", 50}, {"NOME_CLIENTE", "MÓVEIS DO VALE"}, {"CEP_COBRANCA", "13300000"}});
         remete({{numero, 1}});
         const int largura = QString(padrao).contains("240") ? 240 : 400;
@@ -71,7 +71,8 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
         ASSERT_THAT(disse.last().toStdString(), HasSubstr("Remessa gerada com 1 "));
         const QStringList arquivo = linhas(++remessa);
         EXPECT_EQ(arquivo.value(1).size(), largura);
-        EXPECT_THAT(arquivo.join(u'\n').toStdString(), testing::AllOf(HasSubstr("MOVEIS DO VALE"), HasSubstr("0095000")));
+        EXPECT_THAT(arquivo.join(u'\n').toStdString(),
+                    testing::AllOf(HasSubstr("MOVEIS DO VALE"), HasSubstr("0095000")));
         barras << le(QString("select COD_BARRA from DUPLICATA where COD_DUPLICATA = %1").arg(numero));
         EXPECT_EQ(barras.last().left(3).toInt(), contrato.numero);
         EXPECT_EQ(barras.last().mid(5, 14), "96220000095000"); // 10 February 2024, 950,00
@@ -92,7 +93,8 @@ TEST_F(Remessa, ACooperativeSendsTheSlipThatTheInvoiceFormHasShown)
     const auto esperado = Boleto::GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 1000, {2024, 2, 10}, "3069",
                                                               "123", "1");
     const QString gravado = "select NOSSO_NUMERO, COD_BARRA, LINHA_DIGITAVEL from DUPLICATA where COD_DUPLICATA = 1";
-    const QString boleto = esperado.NossoNumero + u'|' + esperado.CodigoBarras + u'|' + SoNumeros(esperado.LinhaDigitavel);
+    const QString boleto
+        = esperado.NossoNumero + u'|' + esperado.CodigoBarras + u'|' + SoNumeros(esperado.LinhaDigitavel);
     EXPECT_EQ(le(gravado), boleto);
 
     banco.execute("update DUPLICATA set NOSSO_NUMERO = null, COD_BARRA = null, LINHA_DIGITAVEL = null");

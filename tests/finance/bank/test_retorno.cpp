@@ -39,7 +39,8 @@ struct Retornos : Cobranca
     void doBancoDoBrasil(const char *numero = "1234567")
     {
         convenio({{"COD_BANCO", 1}, {"CARTEIRA", "17"}, {"NUMERO_CONVENIO", numero},
-                  {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}, {"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}});
+                  {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"},
+                  {"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}});
     }
 };
 
@@ -120,7 +121,8 @@ TEST_F(Retornos, ABadFileSettlesNothingAndDoesNotStopTheOthers)
             processa(),
             ElementsAre("0: Arquivo a.ret não processado: Código da Empresa do arquivo inválido",
                         "0: Arquivo b.ret não processado: Arquivo de retorno de banco diferente do Cedente",
-                        "0: Arquivo c.ret não processado: O arquivo de retorno está incompleto: falta o registro final.",
+                        "0: Arquivo c.ret não processado: O arquivo de retorno está incompleto: "
+                        "falta o registro final.",
                         "0: Arquivo d.ret não processado: Falha ao gravar os dados da baixa no banco de dados: "
                         "a duplicata 4 está em uso"));
     }

@@ -21,7 +21,10 @@ struct ImpressaoDeDuplicatas : Cobranca
         form->BtGravar.click();
         return parte<Memo>(*form, "mmoListaEmails").text();
     }
-    QString impressas() { return le("select COD_DUPLICATA from DUPLICATA where DATA_IMPRESSAO is not null order by 1"); }
+    QString impressas()
+    {
+        return le("select COD_DUPLICATA from DUPLICATA where DATA_IMPRESSAO is not null order by 1");
+    }
     std::string pagina(int relatorio) { return visto.value(relatorio).toStdString(); }
 };
 
@@ -44,8 +47,8 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
 
     Imprime(2, 2, 1);
     EXPECT_THAT(pagina(0), AllOf(HasSubstr("AVISO DE"), HasSubstr("Cinquenta Reais"), Not(HasSubstr("Ficha de"))));
-    EXPECT_THAT(pagina(1), AllOf(HasSubstr("237-2"), HasSubstr("09/00000000002-P"), HasSubstr("31-1"), HasSubstr("BETA"),
-                                 Not(HasSubstr("AVISO DE")), Not(HasSubstr("DO SUL"))));
+    EXPECT_THAT(pagina(1), AllOf(HasSubstr("237-2"), HasSubstr("09/00000000002-P"), HasSubstr("31-1"),
+                                 HasSubstr("BETA"), Not(HasSubstr("AVISO DE")), Not(HasSubstr("DO SUL"))));
     imprime(3, 4);
     EXPECT_THAT(pagina(3), AllOf(HasSubstr("AVISO DE"), HasSubstr("777,00"), Not(HasSubstr("Ficha de"))));
     EXPECT_EQ(impressas(), "2; 3");
@@ -54,14 +57,16 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
 
 TEST_F(ImpressaoDeDuplicatas, AProtocolHasTheFirstFiveOfALocalCustomer)
 {
-    Paths::writeWhole(banco.folder() + "Instalacao.conf", "protocolo.cep_inicio = 13000-000\nprotocolo.cep_fim = 13099999");
+    Paths::writeWhole(banco.folder() + "Instalacao.conf",
+                      "protocolo.cep_inicio = 13000-000\nprotocolo.cep_fim = 13099999");
     Settings::reload();
     for (int numero = 1; numero <= 7; ++numero) duplicata(numero, {{"CIDADE_COBRANCA", "Itu"}});
     duplicata(8, {{"COD_CLIENTE", "BETA"}, {"NOME_CLIENTE", "BETA"}, {"CEP_COBRANCA", "13099999"}});
     duplicata(9, {{"COD_CLIENTE", "GAMA"}, {"NOME_CLIENTE", "GAMA"}, {"CEP_COBRANCA", "13100000"}});
     imprime(1, 9, "cbxprotocolo");
     EXPECT_EQ(visto.value(0).count("ACME"), 1);
-    EXPECT_THAT(pagina(0), AllOf(HasSubstr("000005"), Not(HasSubstr("000006")), HasSubstr("BETA"), Not(HasSubstr("GAMA"))));
+    EXPECT_THAT(pagina(0),
+                AllOf(HasSubstr("000005"), Not(HasSubstr("000006")), HasSubstr("BETA"), Not(HasSubstr("GAMA"))));
     EXPECT_EQ(impressas(), "");
 }
 
@@ -87,7 +92,8 @@ TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)
     EXPECT_EQ(impressas(), "");
 
     conta(correio.password);
-    EXPECT_EQ(imprime(1, 3, "chkEnviaPorEmail"), "Dupl: 1  -  acme@cliente.example\nDupl: 2  -  \n    ** ERRO: Sem Email\n"
+    EXPECT_EQ(imprime(1, 3, "chkEnviaPorEmail"), "Dupl: 1  -  acme@cliente.example\n"
+                                                 "Dupl: 2  -  \n    ** ERRO: Sem Email\n"
                                                  "Dupl: 3  -  gama@cliente.example");
     EXPECT_TRUE(disse.last().startsWith("Duplicatas enviadas por e-mail: 2 de 3"));
     EXPECT_EQ(impressas(), "1; 3");

@@ -109,7 +109,8 @@ Formularios::Formularios(const DataSet &duplicatas) : m_duplicata(duplicatas), q
                     {"DATA_EMISSAO", Tipo::Date}, {"ORIGEM_DESTINO"}, {"CIF_FOB"}});
     qrItens.select("select C.CODIGO, C.COD_FILIAL, C.CIF_FOB, C.VALOR_TOTAL, C.DATA_EMISSAO, C.COD_CLIENTE_ORIGEM, "
                    "C.COD_CLIENTE_DESTINO, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO "
-                   "from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC and C.COD_FILIAL = I.COD_FILIAL_CTRC "
+                   "from DUPLICATA_ITENS I "
+                   "left join CTRC C on C.CODIGO = I.COD_CTRC and C.COD_FILIAL = I.COD_FILIAL_CTRC "
                    "left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM "
                    "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO "
                    "where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by 2, 1");

@@ -73,6 +73,7 @@ bool pausaEntreEmails()
 TfrmImpressaoDuplicatas::TfrmImpressaoDuplicatas()
 {
     Titulo("Impressão de Duplicatas");
+    mmoListaEmails.setMinimumWidth(580);
     Conteudo
         .row(edtInicio.noNegatives().label("De").required("Informe a numeração inicial").columns(6),
              edtFim.noNegatives().label("Até").required("Informe a numeração final").columns(6))
@@ -188,8 +189,8 @@ bool TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
         MarcaImpressas(formulario.duplicatas());
         RegistraEnvioEmail(email.Email_Destinatario);
     } catch (const std::runtime_error &erro) {
-        const QString porque = QString::fromUtf8(erro.what());
-        RegistraEnvioEmail(email.Email_Destinatario, enviado ? "Enviada, mas sem data de impressão: " + porque : porque);
+        const QString antes = enviado ? "Enviada, mas sem data de impressão: " : "";
+        RegistraEnvioEmail(email.Email_Destinatario, antes + QString::fromUtf8(erro.what()));
     }
     return enviado;
 }
