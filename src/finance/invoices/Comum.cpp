@@ -78,7 +78,6 @@ bool LancaNestaFilial()
 void Imprime(qint64 primeira, qint64 ultima, qint64 filial, bool porEmail)
 {
     const auto impressao = FormRegistry::create<TfrmTelaComum>("TfrmImpressaoDuplicatas");
-    if (!impressao) return Message::warning("A impressão de duplicatas não está disponível.");
     const QVariantMap campos{{"edtInicio", primeira}, {"edtFim", ultima}, {"chkEnviaPorEmail", porEmail ? "T" : "F"}};
     for (Control *campo : impressao->controls())
         if (campos.contains(campo->name())) campo->setValue(campos[campo->name()]);

@@ -202,7 +202,6 @@ void TfrmRelatDuplicata::MostraSelecionadas(const QList<Chave> &duplicatas)
 void TfrmRelatDuplicata::EnviaParaRemessa(const QList<Chave> &duplicatas)
 {
     const auto remessa = FormRegistry::create<TfrmTelaComum>("TfrmGerarArquivoRemessa");
-    if (!remessa) return Message::warning("A geração de remessas não está disponível.");
     remessa->setProperty("Duplicatas", QVariant::fromValue(duplicatas));
     remessa->setProperty("CodConvenio", edtConvenioCobranca.value());
     remessa->BtGravarClick();
