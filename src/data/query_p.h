@@ -93,6 +93,8 @@ struct Query::Private
     void read();
     void readAgain();
     void openTurn(size_t turn);
+    bool needsBlobs() const;
+    bool nextRow(QByteArray &row, bool withBlobs);
     void fetch(int count);
     void take(const QByteArray &row);
     void resume();

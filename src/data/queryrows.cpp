@@ -2,6 +2,7 @@
 #include "data/query_p.h"
 
 #include <QMetaMethod>
+#include <QScopeGuard>
 
 #include <algorithm>
 
@@ -178,16 +179,22 @@ Statement Query::Private::run(const BoundSql &sql) const
     return statement;
 }
 
+// A server that is gone shows only at the first fetch. The list keeps its rows, and its current one, until then.
 void Query::Private::readAgain()
 {
+    auto unread = qScopeGuard([this] { cursor.reset(); });
     openTurn(0);
+    QList<QByteArray> first;
+    for (QByteArray row; first.size() < firstRows && nextRow(row, needsBlobs());) first << row;
+    unread.dismiss();
+
     rows.clear(width());
     added.clear();
     passed.clear();
     changes.clear();
     blobs.clear();
-    more = true;
-    fetch(firstRows);
+    more = bool(cursor);
+    for (const QByteArray &row : std::as_const(first)) rows.append(row);
 }
 
 void Query::Private::openTurn(size_t next)
@@ -198,24 +205,34 @@ void Query::Private::openTurn(size_t next)
     inHeld = work().forReading(level).number != work().readerNumber;
 }
 
+// Without a key a blob can't be asked for later.
+bool Query::Private::needsBlobs() const
+{
+    return identity.empty() && std::ranges::any_of(query.m_columns, &Column::isBlob);
+}
+
+// False, and no cursor, after the last one.
+bool Query::Private::nextRow(QByteArray &row, bool withBlobs)
+{
+    while (!cursor->fetch()) {
+        if (turn + 1 == turns.size()) return cursor.reset(), false;
+        openTurn(turn + 1);
+    }
+    row.resize(0);
+    if (withBlobs)
+        for (const QVariant &value : cursor->row()) RowCodec::put(row, value);
+    else
+        cursor->encodeRow(row);
+    return true;
+}
+
 void Query::Private::fetch(int count)
 {
-    // Without a key a blob can't be asked for later.
-    const bool withBlobs = identity.empty() && std::any_of(query.m_columns.begin(), query.m_columns.end(),
-                                                           [](const Column &column) { return column.isBlob(); });
+    const bool withBlobs = needsBlobs();
     QByteArray row;
     for (const int wanted = rows.size() + count; more && rows.size() < wanted;) {
-        if (!cursor->fetch()) {
-            more = turn + 1 < turns.size();
-            more ? openTurn(turn + 1) : cursor.reset();
-            continue;
-        }
-        row.resize(0);
-        if (withBlobs)
-            for (const QVariant &value : cursor->row()) RowCodec::put(row, value);
-        else
-            cursor->encodeRow(row);
-        take(row);
+        more = nextRow(row, withBlobs);
+        if (more) take(row);
     }
 }
 
@@ -318,7 +335,10 @@ void Query::refreshList()
     const Values current = place >= 0 ? d->row(place) : Values();
     d->readAgain();
     m_stale = false;
-    m_row = place < 0 ? -1 : d->findRow(current);
+    if (place >= 0) {
+        m_row = d->standAhead(current); // where it stays, should the server fail while its place is sought
+        m_row = d->findRow(current);
+    }
     emit rowsReset();
     emit rowChanged();
 }

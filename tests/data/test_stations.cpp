@@ -185,6 +185,20 @@ TEST_F(Server, ATransactionCutShortIsNeverReportedAsStored)
     EXPECT_EQ(items.integer("CODIGO"), 1);
 }
 
+TEST_F(Server, AListThatCouldNotBeReadAgainKeepsItsRow)
+{
+    Query items(mine);
+    items.select("select * from ITEM").key("CODIGO").open();
+    mine.execute("update ITEM set NOME = 'Novo'");
+    items.reopen();
+    mine.transaction().start();
+    mine.transaction().commit();
+    server.stop();
+    EXPECT_NE(errorOf([&] { items.string("NOME"); }), 0);
+    server.start();
+    EXPECT_EQ(items.string("NOME"), "Novo");
+}
+
 TEST_F(Server, WindowsCanBeClosedWhileItIsDown)
 {
     Query read(mine), held(mine);
