@@ -129,7 +129,12 @@ bool TfrmModeloCarga::Inclui(const QVariant &numero, const QVariant &filial, con
             whole.Confirma();
             return true;
         }
-        TbPrincipal.postRetaining();
+        try {
+            TbPrincipal.postRetaining();
+        } catch (const DatabaseError &error) {
+            if (!error.isDuplicateKey()) throw;
+            throw std::runtime_error("Outro usuário está gravando este número neste momento. Inclua o CTRC de novo.");
+        }
         GravaComONovo();
         grava();
         TbPrincipal.post([&whole] { whole.Confirma(); });

@@ -116,7 +116,12 @@ TEST_F(Manifesto, TakesTheNextNumberWhenAColleagueWasFirstAndKeepsItsOwnStates)
     for (const char *uf : {"RJ", "MG", "ES"}) estado(uf);
     tela.cdsPercurso.first();
     tela.btnPercursoDel.click();
+    banco.connection.transaction().start();
     novoManifesto(1, {1});
+    disse.answer(Nao); // out of sequence, while that isn't stored
+    carrega(2);
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Inclua o CTRC de novo"));
+    banco.connection.transaction().commit();
     carrega(2); // follows the colleague's last one
     estado("RJ");
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("passa a ser o 2"));
