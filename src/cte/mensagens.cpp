@@ -46,7 +46,7 @@ bool TRetInutCTe::LerXml()
     return tentar([this] {
         if (!Leitor.rExtrai(1, "inutCTe").isEmpty()) Id = Leitor.rAtributo("Id", "infInut");
         if (!lerCabecalho("retInutCTe") && !lerCabecalho("infInut")) return false;
-        if (cStat == 102) {
+        if (cStat == 102 || cStat == 682) { // voided now, or before
             Leitor.ler("ano", ano);
             Leitor.ler("CNPJ", CNPJ);
             Leitor.ler("mod", Modelo);

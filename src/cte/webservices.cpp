@@ -79,13 +79,19 @@ bool TCTeInutilizacao::TratarResposta()
     return cStat == 102;
 }
 
-// The proof of the first voiding stays when the same numbers are refused as voided before.
+// The proof of the first voiding stays when the same numbers are refused as voided before, and gives its protocol.
 void TCTeInutilizacao::gravar()
 {
     const TArquivosConf &arquivos = FPConfiguracoes.Arquivos;
     NomeArquivo = QDir(FPDFeOwner.GetPathInu(arquivos.SepararPorCNPJ ? CNPJ : QString(), {}))
                       .filePath(PrefixoArquivo() + u"-procInutCTe.xml");
-    if (!arquivos.Salvar || (cStat != 102 && QFile::exists(NomeArquivo))) return;
+    if (cStat != 102 && QFile::exists(NomeArquivo)) {
+        TRetInutCTe primeira;
+        primeira.Leitor.Arquivo = TextoDoArquivo(NomeArquivo);
+        if (Protocolo.isEmpty() && primeira.LerXml() && primeira.tpAmb == TpAmb) Protocolo = primeira.nProt;
+        return;
+    }
+    if (!arquivos.Salvar) return;
     FPDFeOwner.SemDesfazer("A numeração está inutilizada, mas o arquivo da inutilização não foi gravado.",
                            [this] { return FPDFeOwner.Gravar(NomeArquivo, XML_ProcInutCTe); });
 }

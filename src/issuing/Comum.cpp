@@ -2,6 +2,13 @@
 
 #include <QDir>
 
+namespace {
+
+constexpr int emProcessamento = 105, naoConsta = 217;
+constexpr auto semResposta = "Erro ao obter resposta do webservice.";
+
+} // namespace
+
 bool DefineAmbiente(TBrDFe &componente, const QString &ambiente)
 {
     using enum TdfeTipoAmbiente;
@@ -54,9 +61,8 @@ bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla)
     ExigeCertificado(componente);
     componente.Consultar();
     const TDFeConsulta &consulta = componente.Servicos().Consulta;
-    constexpr int naoConsta = 217;
     if (!cStatDefinitivo(consulta.cStat) && consulta.cStat != naoConsta) // it can't tell now: that is no "never sent"
-        throw EBrDFeException(consulta.xMotivo.isEmpty() ? "Erro ao obter resposta do webservice." : consulta.xMotivo);
+        throw EBrDFeException(consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo);
     if (consulta.Protocolo.trimmed().isEmpty()) {
         Message::warning(
             QStringLiteral("Nº do protocolo não foi encontrado\nTalvez este %1 ainda não tenha sido transmitido")
@@ -65,6 +71,24 @@ bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla)
     }
     if (cStatProcessado(consulta.cStat) && !cStatConfirmado(consulta.cStat)) throw EBrDFeException(consulta.xMotivo);
     return componente.Documentos().front()->Definitivo(); // the component has told of another content
+}
+
+Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave)
+try {
+    const TBrDFe::Operacao operacao(componente);
+    ExigeCertificado(componente);
+    const TdfeTipoAmbiente ambiente = componente.Configuracoes.WebServices.Ambiente;
+    TDFeRecibo &recibo = componente.Servicos().Recibo;
+    for (const TEnvioSemResposta &envio : TEnvioSemResposta::doNumero(componente, ambiente, chave))
+        if (envio.chave() == chave && !envio.recibo().isEmpty() && !recibo.Perguntar(envio)
+            && recibo.cStat == emProcessamento)
+            return {.duvida = recibo.xMotivo};
+    TDFeConsulta &consulta = componente.Servicos().Consulta;
+    if (consulta.Perguntar(chave, TEmissorDFe::EmissaoDe(chave))) return {.recebida = true};
+    if (consulta.cStat == naoConsta) return {};
+    return {.duvida = consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo};
+} catch (const EBrDFeException &erro) {
+    return {.duvida = erro.message()};
 }
 
 QString JustificativaAceita(const QString &texto)

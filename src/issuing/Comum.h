@@ -35,6 +35,13 @@ QString EscolheArquivo(const QString &sigla, const QString &pasta);
 // Asks for the loaded document. True: the authority has authorised this very text, whatever became of it since. False:
 // the user was told why not. A denial is thrown.
 bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla);
+// What became of a key that a row holds without a protocol: any station may have sent it.
+struct Paradeiro
+{
+    bool recebida = false; // authorised or denied: its number is spent
+    QString duvida{};      // why the authority can't tell
+};
+Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
 QString JustificativaAceita(const QString &texto);          // in one line; throws for a length that is refused
 void EnviaEvento(TEmissorDFe &componente, qint64 lote = 1); // throws unless it is registered
 // The event of that kind among those that the last query told of; null without one.

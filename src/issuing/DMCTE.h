@@ -20,6 +20,8 @@
 
 #include <QVariantMap>
 
+struct Linha;
+
 // What closing an MDF-e takes when its file is not at hand.
 struct EncerramentoMDFe
 {
@@ -42,11 +44,14 @@ public:
 
     // ---- The CT-e of a bill: Cte.Conhecimentos[0] ----
     // The authorised file, or else a new text, signed and saved, whose key goes into the bill. False, and no document,
-    // while the settings name no environment.
+    // while the settings name no environment, or when the user would rather wait for news of the bill's earlier key.
     bool CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_ValidarXml();
     // True: authorised, recorded, filed and shown. One that is authorised already is not sent again.
     bool CTe_Transmitir(qint64 cod_ctrc, qint64 cod_filial);
+    // Whether the authority is sure to hold no CT-e of a bill that has a key and no protocol: only then may the bill,
+    // which the caller has locked, be changed. The user is told why not.
+    bool CTe_PodeAlterar(const QString &chave);
     bool CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial); // true: its protocol and file are home
     QString CTe_ChecarProtocoloXML(const QString &Arquivo);
     // `Complementar`: the CT-e that the bill complements. False, silently, when its file is nowhere.
@@ -98,6 +103,7 @@ private:
     void ConfigurarComponentes();
 
     static void AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores);
+    bool CTe_Escrever(const Linha &ctrc, TdfeTipoEmissao emissao, bool autorizado);
     void CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_MoverXmlTransmitido();
@@ -111,4 +117,6 @@ private:
     mdfe::TDetEvento &MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chave, const QString &protocolo);
 
     QString NFe_ArquivoOuPedido(const QString &texto);
+
+    QVariantList m_origemDoCTe; // the rows from which the text at hand was written
 };

@@ -29,6 +29,23 @@ bool TemProtocolo(qint64 cod_ctrc, qint64 cod_filial)
                     {{"ctrc", cod_ctrc}, {"filial", cod_filial}}).texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty();
 }
 
+// Until the transaction ends no colleague changes, deletes or sends the bill. Throws when one is at it.
+void Trava(qint64 cod_ctrc, qint64 cod_filial)
+{
+    Dados->IB_Frelvano.execute("update CTRC set CCT = CCT where CODIGO = :ctrc and COD_FILIAL = :filial",
+                               {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
+}
+
+// All that a CT-e is written from, to tell whether any of it has changed.
+QVariantList Origem(qint64 cod_ctrc, qint64 cod_filial)
+{
+    const DadosDoCTe dados = LeDadosDoCTe(LeCTRC(cod_ctrc, cod_filial));
+    QVariantList linhas{dados.ctrc.valores};
+    for (const std::vector<Linha> &detalhe : {dados.notas, dados.composicao})
+        for (const Linha &linha : detalhe) linhas << linha.valores;
+    return linhas;
+}
+
 // An authorised text that got lost, written as on its day of issue: only the very same text gets its protocol back.
 void Reconstitui(cte::Conhecimento &documento, const Linha &ctrc, TdfeTipoEmissao emissao)
 {
@@ -74,6 +91,7 @@ void TDMCTE::AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &v
 bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
 {
     Cte.Conhecimentos.Clear();
+    m_origemDoCTe.clear();
     const Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
     if (CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave)})) return true;
@@ -87,12 +105,35 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
         return false;
     }
     ExigeCertificado(Cte);
-    Cte.Configuracoes.Geral.FormaEmissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
-    cte::Conhecimento &documento = Cte.Conhecimentos.Add();
-    if (autorizado) Reconstitui(documento, ctrc, Cte.EmissaoDe(chave));
-    else CTe_Montar(documento.CTe, LeDadosDoCTe(ctrc), Cte.Configuracoes.Geral.FormaEmissao, Clock::today());
-    documento.Assinar();
+    TransactionGuard soNosso(Dados->IB_Frelvano);
+    Trava(cod_ctrc, cod_filial);
+    const TdfeTipoEmissao emissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
+    if (!CTe_Escrever(LeCTRC(cod_ctrc, cod_filial), emissao, TemProtocolo(cod_ctrc, cod_filial))) return false;
+    Cte.Conhecimentos[0].Assinar();
     CTe_Gravar_Chave(cod_ctrc, cod_filial);
+    m_origemDoCTe = Origem(cod_ctrc, cod_filial);
+    soNosso.commit();
+    return true;
+}
+
+// The bill's key is all that other stations know of a sending. It gives way to another (contingency, another month)
+// only after the authority was asked for it.
+bool TDMCTE::CTe_Escrever(const Linha &ctrc, TdfeTipoEmissao emissao, bool autorizado)
+{
+    const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
+    if (!autorizado || chave.isEmpty()) {
+        Cte.Configuracoes.Geral.FormaEmissao = emissao;
+        cte::Conhecimento &novo = Cte.Conhecimentos.Add();
+        CTe_Montar(novo.CTe, LeDadosDoCTe(ctrc), emissao, Clock::today());
+        if (!Arquivos::EhChave(chave) || (novo.GerarXML(), novo.NumID() == chave)) return true;
+        const Paradeiro anterior = ProcuraChave(Cte, chave);
+        if (!anterior.recebida && anterior.duvida.isEmpty()) return true;
+        if (!anterior.recebida && !Cte.Desistiu() && Cte.EnviarNaDuvida(novo, chave)) return true;
+        Cte.Conhecimentos.Clear();
+        if (!anterior.recebida) return false;
+    }
+    Cte.Configuracoes.Geral.FormaEmissao = Cte.EmissaoDe(chave); // to another authority it would be a new document
+    Reconstitui(Cte.Conhecimentos.Add(), ctrc, Cte.EmissaoDe(chave));
     return true;
 }
 
@@ -109,15 +150,23 @@ void TDMCTE::CTe_ValidarXml()
     Cte.Conhecimentos.Validar();
 }
 
-// The bill is written before anything is filed or shown: whatever stops the program later, it knows its protocol.
+// The bill is locked while its text is under way, and written before anything is filed or shown: whatever stops the
+// program later, it knows its protocol.
 bool TDMCTE::CTe_Transmitir(qint64 cod_ctrc, qint64 cod_filial)
 {
     if (Cte.Conhecimentos.Count() == 0) return false;
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     if (documento.CTe.ide.nCT != cod_ctrc) throw std::logic_error("the CT-e at hand is another bill's");
+    TransactionGuard soNosso(Dados->IB_Frelvano);
+    Trava(cod_ctrc, cod_filial);
+    if (!documento.Definitivo() && !m_origemDoCTe.isEmpty() && m_origemDoCTe != Origem(cod_ctrc, cod_filial))
+        throw EBrCTeException(
+            QStringLiteral("O CTRC %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
+                .arg(cod_ctrc));
     if (!Cte.Enviar(1, false)) return false;
     if (!documento.Confirmado()) throw EBrCTeException(documento.Msg());
     CTe_Gravar_Protocolo_Transmissao(cod_ctrc, cod_filial);
+    soNosso.commit();
     CTe_MoverXmlTransmitido();
     Cte.SemDesfazer(QStringLiteral("O CT-e %1 foi autorizado, mas não foi impresso.").arg(cod_ctrc),
                     [&] { return documento.Imprimir(), true; });
@@ -132,6 +181,18 @@ void TDMCTE::CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial
                                       {"CCT", documento.CTe.ide.cCT},
                                       {"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt},
                                       {"DATA_IMPRESSAO", Clock::today()}});
+}
+
+bool TDMCTE::CTe_PodeAlterar(const QString &chave)
+{
+    const Paradeiro paradeiro = Arquivos::EhChave(chave) ? ProcuraChave(Cte, chave) : Paradeiro();
+    if (paradeiro.recebida)
+        Message::warning("A SEFAZ já recebeu o CT-e deste CTRC, mas a resposta não chegou.\n"
+                         "Use \"Transmitir\" para buscar o seu protocolo.");
+    else if (!paradeiro.duvida.isEmpty())
+        Message::warning("O CT-e deste CTRC pode já estar autorizado, e a SEFAZ não pôde confirmar.\n"
+                         "Até lá o CTRC não pode ser alterado nem excluído.\n\n" + paradeiro.duvida);
+    return !paradeiro.recebida && paradeiro.duvida.isEmpty();
 }
 
 bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
@@ -282,9 +343,20 @@ QString TDMCTE::CTe_InutilizarNumeracao(int ano, int modelo, int serie, int Nume
 {
     if (!ConfirmaExclusao("Deseja realmente Inutilizar \na numeração de CT-e?")) return {};
     ExigeCertificado(Cte);
-    Cte.WebServices.Inutiliza(LeFilialDeTrabalho().texto("CNPJ"), justificativa, ano, modelo, serie, NumeroInicial,
-                              NumeroFinal);
-    const QString protocolo = Cte.WebServices.Inutilizacao.Protocolo;
+    cte::TCTeInutilizacao &servico = Cte.WebServices.Inutilizacao;
+    servico.Clear();
+    try {
+        Cte.WebServices.Inutiliza(LeFilialDeTrabalho().texto("CNPJ"), justificativa, ano, modelo, serie, NumeroInicial,
+                                  NumeroFinal);
+    } catch (const EBrDFeException &) {
+        // No service tells of a voiding. Its protocol may come with the refusal of a second one, or from its file.
+        constexpr int jaInutilizada = 682;
+        if (servico.cStat != jaInutilizada) throw;
+        if (servico.Protocolo.isEmpty())
+            throw EBrCTeException(servico.xMotivo + "\n\nEsta numeração já está inutilizada, mas a SEFAZ não repetiu o "
+                                                    "protocolo.\nConsulte-o no portal do CT-e.");
+    }
+    const QString protocolo = servico.Protocolo;
     Message::warning("Processado com sucesso..\n\nProtocolo da receita federal:\n" + protocolo);
     return protocolo;
 }

@@ -125,6 +125,37 @@ TEST_F(CTeDoCTRC, WaitsForTheCodeThatItsTaxRuleWants)
     EXPECT_EQ(doCtrc(1, "CHAVE_ACESSO"), "");
 }
 
+TEST_F(CTeDoCTRC, IsChangedOrDeletedOnlyWhenTheAuthorityIsSureNotToHaveIt)
+{
+    const auto recusado = [this](const char *motivo) {
+        tela().btnEditar2Click();
+        EXPECT_FALSE(tela().Editando());
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr(motivo));
+        disse.clear();
+        EXPECT_FALSE(tela().BtExcluirClick());
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr(motivo));
+    };
+    preenche();
+    grava();
+    sefaz.status = 225;
+    EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
+    tela().btnEditar2Click(); // a rejected one is there to be corrected
+    ASSERT_TRUE(tela().Editando());
+    grava();
+
+    sefaz.normalizar();
+    sefaz.fila = 100;
+    sefaz.falha["RetRecepcao"] = Sefaz::ForaDoAr;
+    EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
+    recusado("não pôde confirmar");
+    sefaz.falha.clear();
+    recusado("Lote em processamento");
+    sefaz.normalizar();
+    recusado("já recebeu");
+    tela().btnTransmitirCTeClick();
+    EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado");
+}
+
 TEST_F(CTeDoCTRC, AnAuthorisedFileOutlivesAFailedRegeneration)
 {
     autoriza();

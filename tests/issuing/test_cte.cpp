@@ -2,6 +2,7 @@
 
 #include "../dfe/oficiais.h"
 #include "../net/testmail.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "dfe/chave.h"
 #include "ui/files.h"
 
@@ -162,6 +163,86 @@ TEST_F(Emissao, VerifyingBringsHomeWhatWasAuthorisedUnheard)
     EXPECT_TRUE(DMCTE.CTe_Consulta_Protocolo(7, 1));
     EXPECT_EQ(doCtrc(7, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
     EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
+}
+
+TEST_F(Emissao, ContingencyAsksForTheKeyThatAnyStationMayHaveSent)
+{
+    using enum Message::Answer;
+    int numero = 0;
+    const auto semResposta = [&](Sefaz::Falha recepcao, bool deOutraEstacao) {
+        sefaz.falha = {{"*", Sefaz::ForaDoAr}, {"Recepcao", recepcao}};
+        banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
+        novoCtrc(++numero);
+        EXPECT_THROW(transmite(numero), EBrDFeException);
+        if (deOutraEstacao) QDir(Paths::real("cte/GERADOS")).removeRecursively();
+        banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
+        disse.clear();
+        return doCtrc(numero, "CHAVE_ACESSO");
+    };
+
+    const QString autorizada = semResposta(Sefaz::Perdida, true);
+    disse.answer(No);
+    EXPECT_FALSE(TDMCTE().CTe_GerarXml(numero, 1));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Enviar assim mesmo?"));
+    sefaz.normalizar();
+    EXPECT_EQ(transmite(numero), autorizada);
+    EXPECT_EQ(doCtrc(numero, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(autorizada));
+    EXPECT_EQ(sefaz.autorizados(), QStringList{autorizada});
+
+    const QString nuncaChegou = semResposta(Sefaz::ForaDoAr, true);
+    sefaz.normalizar();
+    EXPECT_NE(transmite(numero), nuncaChegou);
+    EXPECT_EQ(disse.texts(), QStringList());
+
+    const QString emDuvida = semResposta(Sefaz::ForaDoAr, false); // its own folder knows of it too
+    disse.answer(Yes);
+    EXPECT_NE(transmite(numero), emDuvida);
+    EXPECT_EQ(disse.texts().size(), 1);
+}
+
+TEST_F(Emissao, WhatIsSentIsTheBillAsItStandsAndNobodyChangesItMeanwhile)
+{
+    novoCtrc(7);
+    TDMCTE DMCTE;
+    DMCTE.CTe_GerarXml(7, 1);
+    banco.execute("update CTRC set VALOR_TOTAL = 300");
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_Transmitir(7, 1); }), HasSubstr("alterado por outro usuário"));
+
+    DMCTE.CTe_GerarXml(7, 1);
+    banco.connection.transaction().start(); // a colleague edits it
+    banco.value("select 1 from CTRC with lock");
+    EXPECT_THROW(DMCTE.CTe_Transmitir(7, 1), DatabaseError);
+    banco.connection.transaction().rollback();
+    EXPECT_EQ(sefaz.pedidos(), "");
+
+    DMCTE.Cte.OnEspera = [&](const TBrDFe::Trabalho &troca) {
+        EXPECT_THROW(banco.execute("update CTRC set VALOR_TOTAL = 400"), DatabaseError);
+        troca({});
+    };
+    EXPECT_TRUE(DMCTE.CTe_Transmitir(7, 1));
+}
+
+TEST_F(Emissao, ARangeVoidedUnheardGetsItsProtocolWhereverThereIsOne)
+{
+    const auto inutiliza = [this](int numero) {
+        ModalScript modal;
+        modal.then<TfrmConfirmarExcluir>([](auto &janela) {
+            janela.edtExcluir.setText("EXCLUIR");
+            janela.BtGravar.click();
+        });
+        return TDMCTE().CTe_InutilizarNumeracao(2026, 57, 1, numero, numero, "NUMERO PULADO NA DIGITACAO");
+    };
+    const QString protocolo = inutiliza(10); // and its row was never written
+    EXPECT_EQ(inutiliza(10), protocolo);
+
+    sefaz.falha["Inutilizacao"] = Sefaz::Perdida;
+    EXPECT_THROW(inutiliza(11), EBrDFeException);
+    sefaz.normalizar();
+    EXPECT_THAT(erroDe([&] { inutiliza(11); }), HasSubstr("já está inutilizada"));
+    sefaz.aoResponder = [](const QString &, QString &resposta) {
+        resposta.replace("</infInut>", "<nProt>135230000000002</nProt></infInut>");
+    };
+    EXPECT_EQ(inutiliza(11), "135230000000002");
 }
 
 TEST_F(Emissao, ALostFileIsWrittenAgainAsOnItsDay)

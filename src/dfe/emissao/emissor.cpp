@@ -6,6 +6,7 @@
 #include "dfe/impressao.h"
 
 #include <QFile>
+#include <QScopeGuard>
 
 #include <map>
 
@@ -67,6 +68,7 @@ QString TEmissorDFe::Excedido(const QString &oQue, size_t maximo, size_t quantos
 bool TEmissorDFe::Enviar(const QString &ALote, bool Imprimir, bool ASincrono)
 {
     const Operacao operacao(*this);
+    const auto soDestaVez = qScopeGuard([this] { m_duvidaAceita.clear(); });
     Servicos().Enviar.Clear();
     Servicos().Retorno.Clear();
     const std::vector<TDocumentoEmitido *> todos = Documentos();
@@ -126,13 +128,20 @@ bool TEmissorDFe::esclarecer(TDocumentoEmitido &documento)
 {
     for (const auto &[chave, motivo] : procurarEnviados(documento)) {
         if (chave == documento.NumID() || Desistiu()) return recusar(motivo);
-        const QString pergunta =
-            QStringLiteral("O %1 %2 já foi enviado com a chave\n%3\ne a SEFAZ ainda não disse se o autorizou.\n\n"
-                           "Enviado de novo, o mesmo número pode ficar autorizado duas vezes. Nesse caso, consulte "
-                           "aquela chave mais tarde e cancele-a.\n\nEnviar assim mesmo?")
-                .arg(Familia().sigla, QString::number(documento.identificacao().numero), chave);
-        if (!Message::confirm(pergunta, Message::Answer::No)) return false;
+        if (chave != m_duvidaAceita && !EnviarNaDuvida(documento, chave)) return false;
     }
+    return true;
+}
+
+bool TEmissorDFe::EnviarNaDuvida(const TDocumentoEmitido &documento, const QString &chave)
+{
+    const QString pergunta =
+        QStringLiteral("O %1 %2 já foi enviado com a chave\n%3\ne a SEFAZ ainda não disse se o autorizou.\n\n"
+                       "Enviado de novo, o mesmo número pode ficar autorizado duas vezes. Nesse caso, consulte "
+                       "aquela chave mais tarde e cancele-a.\n\nEnviar assim mesmo?")
+            .arg(Familia().sigla, QString::number(documento.identificacao().numero), chave);
+    if (!Message::confirm(pergunta, Message::Answer::No)) return false;
+    m_duvidaAceita = chave;
     return true;
 }
 

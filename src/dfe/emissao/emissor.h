@@ -19,6 +19,9 @@ public:
     {
         return Enviar(QString::number(ALote), Imprimir, ASincrono);
     }
+    // Whether the user lets a number go out under a new key while nobody knows what became of `chave`. The next Enviar
+    // doesn't ask him again.
+    bool EnviarNaDuvida(const TDocumentoEmitido &documento, const QString &chave);
     // Asks for the situation of the loaded documents, or of the one key in their place. What was answered stands in
     // WebServices.Consulta, and in the documents unless it is about another content.
     bool Consultar(const QString &AChave = {}, bool AExtrairEventos = false);
@@ -71,4 +74,5 @@ private:
     bool completar(TInfEventoDFe &evento);
 
     const TRegrasDeEmissao &m_regras;
+    QString m_duvidaAceita; // a key
 };

@@ -191,7 +191,14 @@ void TfrmCadCTRC::BtEditarClick()
 bool TfrmCadCTRC::PodeEditar()
 {
     Dados->tbParametro_CTRC.reopen();
-    return PodeEditarCTRC(TbPrincipal);
+    return PodeEditarCTRC(TbPrincipal) && SemEnvioEmAberto();
+}
+
+// A bill that has a key and no protocol may be authorised all the same: the answer got lost.
+bool TfrmCadCTRC::SemEnvioEmAberto()
+{
+    const QString chave = TbPrincipal.string("CHAVE_ACESSO");
+    return chave.isEmpty() || Transmitido(TbPrincipal) || DMCTE().CTe_PodeAlterar(chave);
 }
 
 void TfrmCadCTRC::btnEditar2Click()
@@ -230,7 +237,7 @@ bool TfrmCadCTRC::BtExcluirClick()
 bool TfrmCadCTRC::PodeExcluir()
 {
     try {
-        return TbPrincipal.lockRow() && PodeExcluirCTRC(TbPrincipal) && ConfirmaExclusao();
+        return TbPrincipal.lockRow() && PodeExcluirCTRC(TbPrincipal) && SemEnvioEmAberto() && ConfirmaExclusao();
     } catch (const DatabaseError &erro) {
         if (!erro.isLocked()) throw;
         return Recusa({{}, erro.message()});
