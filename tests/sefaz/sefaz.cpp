@@ -95,3 +95,17 @@ QString Sefaz::protocolo(const QString &chave) const
     const auto achado = std::ranges::find(m_documentos, chave, &Documento::chave);
     return achado == m_documentos.end() ? QString() : achado->nProt;
 }
+
+QString Sefaz::documento(const QString &chave) const
+{
+    const auto achado = std::ranges::find(m_documentos, chave, &Documento::chave);
+    return achado == m_documentos.end() ? QString() : achado->texto;
+}
+
+QStringList Sefaz::cancelados() const
+{
+    QStringList chaves;
+    for (const Documento &documento : m_documentos)
+        if (documento.status == 101) chaves << documento.chave;
+    return chaves;
+}

@@ -56,6 +56,8 @@ public:
     QString mensagem(const QString &elemento, int pedido = -1) const; // what a request said
     QStringList autorizados() const;                                  // their keys
     QString protocolo(const QString &chave) const;                    // the number of its authorisation
+    QString documento(const QString &chave) const;                    // the text that it was given for
+    QStringList cancelados() const;                                   // their keys
 
 private:
     struct Pedido

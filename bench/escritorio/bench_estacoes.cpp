@@ -1,0 +1,236 @@
+// The program under load: bench_escritorio [SECONDS] [-v]
+//
+// Eight stations, each a process with a folder of its own, work through the real windows on one Firebird server.
+// Meanwhile stations are killed, the server is killed and started again, the tax authority loses answers, and the
+// company goes into contingency and back. Afterwards the books are checked. The exit code is 1 when a rule is broken,
+// a station has crashed, or a job never succeeded. -v also tells why jobs were refused.
+#include "estacoes.h"
+
+#include "app/IniConf.h"
+#include "base/message.h"
+#include "base/paths.h"
+#include "data/testserver.h"
+#include "sefaz/sefaz.h"
+#include "ui/application.h"
+#include "ui/window.h"
+
+#include <QLocale>
+#include <QRandomGenerator>
+#include <QRegularExpression>
+#include <QThread>
+
+#include <csignal>
+#include <iostream>
+#include <sys/prctl.h>
+
+namespace {
+
+constexpr int estacoes = 8;
+
+bool umaEm(int vezes) { return QRandomGenerator::global()->bounded(vezes) == 0; }
+
+void executa(const QString &programa, const QStringList &argumentos)
+{
+    if (QProcess::execute(programa, argumentos) != 0) throw std::runtime_error(programa.toStdString() + " failed");
+}
+
+class Empresa
+{
+public:
+    Empresa();
+    void expediente(int segundos);
+    void fechamento();
+    bool relata(bool comRecusas);
+
+private:
+    QString pasta(const QString &nome) const { return m_raiz.filePath(nome); }
+    void instalaEstacoes();
+    void liga(int estacao, const char *modo, const QStringList &chaves = {});
+    void desliga(int estacao);
+    void ouve(int estacao);
+    void atrapalha(int segundo);
+    void emite(const QString &forma);
+
+    QTemporaryDir m_raiz;
+    TestServer m_servidor;
+    Connection m_banco;
+    std::optional<Sefaz> m_sefaz;
+    QProcess m_estacoes[estacoes];
+    struct Tarefa
+    {
+        int feitas = 0;
+        QMap<QString, int> recusas;
+    };
+    QMap<QString, Tarefa> m_tarefas;
+    QMap<QString, int> m_acidentes;
+    QStringList m_quedas; // stations that ended by a fault of their own
+};
+
+Empresa::Empresa()
+{
+    executa(inSource("scripts/create-databases"), {pasta("servidor"), "--demo"});
+    Connection::Address endereco = m_servidor.address();
+    endereco.database = pasta("servidor/FRELVANO.FDB");
+    m_banco.setAddress(endereco);
+    m_banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, COD_FILIAL, UCPRIVILEGED) "
+                    "values (101, 'U', 'TIAGO NOGUEIRA', 'TIAGO', 1, 1)");
+    instalaEstacoes();
+}
+
+void Empresa::instalaEstacoes()
+{
+    for (const char *nome : {"modelo", "xml"}) QDir().mkpath(pasta(nome));
+    Paths::setProgramFolder(pasta("modelo"));
+    m_sefaz.emplace();
+    m_banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie, PASTA_XML_COMPARTILHADOS = :xml",
+                    {{"serie", Sefaz::instalarCertificado()}, {"xml", pasta("xml")}});
+    const Connection::Address &endereco = m_banco.address();
+    IniConf conf;
+    conf.banco = endereco.database;
+    conf.ceps = pasta("servidor/CEP.FDB");
+    conf.servidor = endereco.server;
+    conf.porta = QString::number(endereco.port);
+    conf.grava();
+    Paths::writeWhole(Paths::real("Instalacao.conf"), "banco.senha = " + endereco.password.toUtf8() + '\n');
+    for (int i = 0; i < estacoes; ++i) executa("cp", {"-a", pasta("modelo"), pasta(QString::number(i))});
+}
+
+void Empresa::liga(int estacao, const char *modo, const QStringList &chaves)
+{
+    m_estacoes[estacao].start(QCoreApplication::applicationFilePath(),
+                              QStringList{modo, pasta(QString::number(estacao))} + chaves);
+}
+
+void Empresa::desliga(int estacao)
+{
+    ouve(estacao);
+    m_estacoes[estacao].kill();
+    m_estacoes[estacao].waitForFinished();
+}
+
+void Empresa::ouve(int estacao)
+{
+    QProcess &processo = m_estacoes[estacao];
+    if (processo.waitForFinished(1) && processo.exitStatus() == QProcess::CrashExit)
+        m_quedas << "signal " + QString::number(processo.exitCode()) + ' ' + processo.readAllStandardError().right(600);
+    while (processo.canReadLine()) {
+        const QString linha = QString::fromUtf8(processo.readLine());
+        QString recusa = linha.section(u'\t', 1).trimmed();
+        Tarefa &tarefa = m_tarefas[linha.section(u'\t', 0, 0)];
+        ++(recusa.isEmpty() ? tarefa.feitas : tarefa.recusas[recusa.replace(QRegularExpression("\\d+"), "9")]);
+    }
+}
+
+void Empresa::emite(const QString &forma)
+{
+    try {
+        m_banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = :forma", {{"forma", forma}});
+    } catch (const DatabaseError &erro) {
+        if (!erro.isLocked()) throw; // a bill is being saved
+    }
+}
+
+void Empresa::atrapalha(int segundo)
+{
+    if (umaEm(3)) {
+        desliga(QRandomGenerator::global()->bounded(estacoes));
+        ++m_acidentes["stations killed"];
+    }
+    if (segundo % 20 == 10) {
+        m_banco.close();
+        m_servidor.stop();
+        QThread::msleep(500);
+        m_servidor.start();
+        ++m_acidentes["servers killed"];
+    }
+    if (umaEm(3)) emite(umaEm(3) ? "teSVCRS" : "teNormal");
+    const std::lock_guard guarda(m_sefaz->trava);
+    m_sefaz->falha.clear();
+    if (!umaEm(4)) return;
+    m_sefaz->falha["*"] = Sefaz::Perdida;
+    ++m_acidentes["seconds of lost answers"];
+}
+
+void Empresa::expediente(int segundos)
+{
+    for (int segundo = 0; segundo < segundos; ++segundo) {
+        for (int i = 0; i < estacoes; ++i) {
+            ouve(i);
+            if (m_estacoes[i].state() == QProcess::NotRunning) liga(i, "--trabalha");
+        }
+        QThread::sleep(1);
+        atrapalha(segundo);
+    }
+    for (int i = 0; i < estacoes; ++i) desliga(i);
+}
+
+// All is quiet again, and a single station has to find out what became of everybody's sendings.
+void Empresa::fechamento()
+{
+    {
+        const std::lock_guard guarda(m_sefaz->trava);
+        m_sefaz->normalizar();
+        liga(0, "--arremata", m_sefaz->cancelados());
+    }
+    while (m_estacoes[0].state() != QProcess::NotRunning) ouve(0);
+}
+
+bool Empresa::relata(bool comRecusas)
+{
+    for (const auto &[acidente, vezes] : m_acidentes.asKeyValueRange())
+        std::cout << vezes << ' ' << qPrintable(acidente) << '\n';
+    Achado nuncaFeitas{"every job was done at least once", {}};
+    for (const auto &[nome, tarefa] : m_tarefas.asKeyValueRange()) {
+        if (tarefa.feitas == 0) nuncaFeitas.casos << nome;
+        std::cout << qPrintable(nome) << ": " << tarefa.feitas << " done, "
+                  << std::accumulate(tarefa.recusas.begin(), tarefa.recusas.end(), 0) << " refused\n";
+        if (!comRecusas) continue;
+        for (const auto &[recusa, vezes] : tarefa.recusas.asKeyValueRange())
+            std::cout << "    " << vezes << " x " << qUtf8Printable(recusa) << '\n';
+    }
+    if (m_tarefas.isEmpty()) nuncaFeitas.casos << "no station has started";
+
+    std::cout << FaturadosAposCancelamento(m_banco, *m_sefaz)
+              << " bills were invoiced between a cancellation that failed half way and its repetition\n";
+    bool tudoCerto = true;
+    for (const auto &[regra, casos] : Confere(m_banco, *m_sefaz) + QList{nuncaFeitas, {"no crash", m_quedas}}) {
+        std::cout << (casos.isEmpty() ? "ok      " : "BROKEN  ") << qPrintable(regra)
+                  << (casos.isEmpty() ? "" : ": ") << qUtf8Printable(casos.join(", ")) << '\n';
+        tudoCerto &= casos.isEmpty();
+    }
+    return tudoCerto;
+}
+
+int estacao(const QString &pasta, const std::function<void()> &trabalho)
+{
+    prctl(PR_SET_PDEATHSIG, SIGKILL); // none outlives the measurement
+    Paths::setProgramFolder(pasta);
+    Message::setShower([](const Message::Box &caixa) { return caixa.standard; });
+    ModalScript ninguemResponde; // to the question for another server, when it starts without one
+    trabalho();
+    return 0;
+}
+
+} // namespace
+
+int main(int argc, char **argv)
+try {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_LOGGING_RULES", "default.warning=false"); // all that a platform without a screen can't do
+    QLocale::setDefault(QLocale(QLocale::Portuguese, QLocale::Brazil));
+    Application aplicacao(argc, argv);
+    QStringList argumentos = QCoreApplication::arguments().sliced(1);
+    if (argumentos.value(0) == u"--trabalha") return estacao(argumentos.value(1), Trabalha);
+    if (argumentos.value(0) == u"--arremata") return estacao(argumentos.value(1), [&] { Arremata(argumentos.mid(2)); });
+
+    const bool comRecusas = argumentos.removeOne("-v");
+    const int segundos = argumentos.value(0, "180").toInt();
+    if (segundos <= 0) return std::cerr << "bench_escritorio [SECONDS] [-v]\n", 1;
+    Empresa empresa;
+    empresa.expediente(segundos);
+    empresa.fechamento();
+    return empresa.relata(comRecusas) ? 0 : 1;
+} catch (const std::exception &erro) {
+    std::cerr << erro.what() << '\n';
+    return 1;
+}
