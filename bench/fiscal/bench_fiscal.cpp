@@ -2,7 +2,6 @@
 // and the book of exits should print 1,000 pages a second.
 #include "app/FormRegistry.h"
 #include "app/IniConf.h"
-#include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
 #include "base/clock.h"
 #include "base/paths.h"
@@ -11,7 +10,7 @@
 #include "fiscal/arquivos/Contabil.h"
 #include "fiscal/arquivos/Sintegra.h"
 #include "folders.h"
-#include "report/report.h"
+#include "report/preview/dadosrelatorio.h"
 #include "ui/application.h"
 
 #include <QTemporaryDir>
@@ -79,8 +78,8 @@ void exitBook(benchmark::State &state)
 {
     Message::Script said;
     ModalScript cancelled;
-    TelasDoSistema().relatorio = [&](Report &report, auto...) {
-        const Document document = report.prepare();
+    TDadosRelatorio::programa().mostra = [&](TfrmVisualizarRelatorio &preview) {
+        const Document &document = preview.Relatorio.document();
         document.savePdf(Paths::programFolder() + "livro.pdf");
         state.counters["pages"] = {double(document.pageCount()), benchmark::Counter::kIsIterationInvariantRate};
     };

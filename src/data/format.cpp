@@ -13,7 +13,7 @@ QString plainDigits(const QVariant &value, int decimals, bool &negative)
 {
     QString text;
     if (value.typeId() == qMetaTypeId<Money>() && decimals <= 4)
-        text = value.value<Money>().rounded(decimals).toPlain(decimals, u'.');
+        text = value.value<Money>().toPlain(decimals, u'.');
     else if (value.typeId() == qMetaTypeId<Money>())
         text = value.value<Money>().toPlain(4, u'.') + QString(decimals - 4, u'0');
     else if (value.typeId() == QMetaType::Double || value.typeId() == QMetaType::Float)
@@ -25,12 +25,52 @@ QString plainDigits(const QVariant &value, int decimals, bool &negative)
     return text;
 }
 
-QString grouped(const QString &digits)
+// One part of a pattern. What stands before and after the digits is copied; the digits themselves are counted.
+struct NumberPattern
 {
-    QString text = digits;
-    for (qsizetype i = text.size() - 3; i > 0; i -= 3) text.insert(i, u'.');
-    return text;
-}
+    QStringView before, after;
+    qsizetype least = 0;        // digits of the whole part
+    int decimals = 0, kept = 0; // so many at most, and so many though they be zeros
+    bool grouped = false;
+
+    explicit NumberPattern(QStringView text)
+    {
+        const auto isDigit = [](QChar c) { return c == u'0' || c == u'#' || c == u',' || c == u'.'; };
+        const auto from = std::find_if(text.begin(), text.end(), isDigit);
+        const auto to = std::find_if(text.rbegin(), std::make_reverse_iterator(from), isDigit).base();
+        before = {text.begin(), from};
+        after = {to, text.end()};
+        const auto point = std::find(from, to, u'.');
+        for (QChar c : QStringView(from, point)) {
+            if (c == u',') grouped = true;
+            else if (c == u'0' || least > 0) ++least;
+        }
+        for (QChar c : QStringView(point, to)) {
+            if (c == u'0') kept = ++decimals;
+            else if (c == u'#') ++decimals;
+        }
+    }
+
+    // Written in one pass: a long report spends much of its time here.
+    QString write(QStringView digits, bool minus) const
+    {
+        const qsizetype point = std::ranges::find(digits, u'.') - digits.begin();
+        QStringView whole = digits.first(point), fraction = digits.mid(point + 1);
+        while (whole.startsWith(u'0')) whole = whole.sliced(1);
+        while (fraction.size() > kept && fraction.endsWith(u'0')) fraction.chop(1);
+
+        QString text;
+        text.reserve(before.size() + 2 * (least + digits.size()) + after.size());
+        text += before;
+        if (minus) text += u'-';
+        for (qsizetype left = std::max(least, whole.size()); left > 0; --left) {
+            text += left > whole.size() ? QChar(u'0') : whole[whole.size() - left];
+            if (grouped && left > 1 && left % 3 == 1) text += u'.';
+        }
+        if (!fraction.isEmpty()) text.append(u',').append(fraction);
+        return text += after;
+    }
+};
 
 bool isSlot(QChar c) { return QStringView(u"09#LlAaCc").contains(c); }
 
@@ -42,47 +82,15 @@ bool fitsSlot(QChar typed, QChar slot) { return (slot != u'9' && slot != u'0') |
 QString Format::number(const QVariant &value, const QString &pattern)
 {
     if (value.isNull()) return {};
-    const QStringList sections = pattern.split(u';');
-    QString section = sections.first();
-    const auto decimalsOf = [](const QString &s) {
-        const qsizetype point = s.indexOf(u'.');
-        return point < 0
-                   ? 0
-                   : int(std::count_if(s.begin() + point, s.end(), [](QChar c) { return c == u'0' || c == u'#'; }));
-    };
+    const auto semicolon = std::find(pattern.begin(), pattern.end(), u';');
+    const NumberPattern usual({pattern.begin(), semicolon});
     bool negative = false;
-    QString digits = plainDigits(value, decimalsOf(section), negative);
-    const bool zero = std::all_of(digits.begin(), digits.end(), [](QChar c) { return c == u'0' || c == u'.'; });
-    if (negative && !zero && sections.size() > 1 && !sections[1].isEmpty()) {
-        section = sections[1];
-        digits = plainDigits(value, decimalsOf(section), negative);
-        negative = false; // the section has its own sign
-    }
-
-    // What stands before and after the digits is copied; the digits themselves are counted.
-    const auto isDigit = [](QChar c) { return QStringView(u"0#,.").contains(c); };
-    const auto from = std::find_if(section.begin(), section.end(), isDigit);
-    const auto to =
-        std::find_if(std::make_reverse_iterator(section.end()), std::make_reverse_iterator(from), isDigit).base();
-    const QString core(from, to - from);
-    const qsizetype point = core.indexOf(u'.');
-    const QString wholeCore = point < 0 ? core : core.left(point);
-    const qsizetype firstZero = QString(wholeCore).remove(u',').indexOf(u'0');
-    const qsizetype least = firstZero < 0 ? 0 : QString(wholeCore).remove(u',').size() - firstZero;
-
-    QString whole = digits.section(u'.', 0, 0);
-    while (whole.startsWith(u'0')) whole.remove(0, 1);
-    whole = whole.rightJustified(least, u'0');
-    if (wholeCore.contains(u',')) whole = grouped(whole);
-
-    QString decimals = digits.section(u'.', 1);
-    if (point >= 0) {
-        const qsizetype kept = QString(core.mid(point + 1)).remove(u',').lastIndexOf(u'0') + 1;
-        while (decimals.size() > kept && decimals.endsWith(u'0')) decimals.chop(1);
-    }
-    QString text = whole + (decimals.isEmpty() ? QString() : u',' + decimals);
-    if (negative && !zero) text.prepend(u'-');
-    return QString(section.begin(), from - section.begin()) + text + QString(to, section.end() - to);
+    const QString digits = plainDigits(value, usual.decimals, negative);
+    negative = negative && std::ranges::any_of(digits, [](QChar c) { return c != u'0' && c != u'.'; });
+    const QString forNegative = negative ? pattern.section(u';', 1, 1) : QString();
+    if (forNegative.isEmpty()) return usual.write(digits, negative);
+    const NumberPattern own(forNegative); // it has its own sign
+    return own.write(plainDigits(value, own.decimals, negative), false);
 }
 
 QString Format::date(const QVariant &value, const QString &pattern)

@@ -7,6 +7,7 @@
 #include "base/rotinas.h"
 #include "fiscal/notas/ItensNotaEntrada.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
+#include "report/preview/dadosrelatorio.h"
 
 using testing::ElementsAre;
 using testing::Not;
@@ -55,14 +56,14 @@ public:
         dados.qrFilial.reopen();
         dados.tbParametro_CTRC.reopen();
 
-        TelasDoSistema().relatorio = [this](Report &relatorio, auto...) {
-            const Document documento = relatorio.prepare();
+        TDadosRelatorio::programa().mostra = [this](TfrmVisualizarRelatorio &janela) {
+            const Document &documento = janela.Relatorio.document();
             QStringList &paginas = impressos.emplace_back();
             for (int pagina = 0; pagina < documento.pageCount(); ++pagina)
                 paginas << QString::fromStdString(texts(documento, pagina));
         };
     }
-    ~Fiscal() override { TelasDoSistema() = m_telas; }
+    ~Fiscal() override { TDadosRelatorio::programa().mostra = {}; }
 
     QVariant valor(const QString &sql) { return dados.IB_Frelvano.value(sql); }
     QString texto(const QString &sql) { return valor(sql).toString(); }
@@ -176,9 +177,6 @@ public:
     {
         return FormRegistry::create<TfrmTelaComum>(nome);
     }
-
-private:
-    const Telas m_telas = TelasDoSistema();
 };
 
 MATCHER_P(Tem, trecho, "") { return arg.contains(QString(trecho)); }

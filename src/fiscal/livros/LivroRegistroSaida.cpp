@@ -5,7 +5,7 @@
 #include "base/clock.h"
 #include "data/memorytable.h"
 #include "fiscal/livros/Livro.h"
-#include "report/report.h"
+#include "report/preview/dadosrelatorio.h"
 
 class TfrmNumPagLivro : public TfrmTelaComum
 {
@@ -98,8 +98,9 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
     Report livro("fiscal/livro_saidas");
     CabecalhoDoLivro(livro.data(qrRelatorio).show("ppNaoRegistrado", !registra), periodo);
     livro.setFirstPage(*paginaInicial + 1);
-    const int paginas = livro.prepare().pageCount();
-    VisualizarRelatorio(livro, false, livro.title(), {});
+    Document folhas = TDadosRelatorio::Prepara(livro);
+    const int paginas = folhas.pageCount();
+    TDadosRelatorio::Mostra(std::move(folhas));
     if (cdsCtrcFaltando.fetchedRows() > 0) {
         Report faltando("fiscal/ctrc_faltando");
         VisualizarRelatorio(faltando.data(cdsCtrcFaltando), true,
