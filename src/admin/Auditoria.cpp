@@ -153,8 +153,7 @@ void TfrmAuditoria::btnImprimirClick()
                  "ON D.COD_AUDITORIA = AUDITORIA.COD_AUDITORIA ORDER BY AUDITORIA.COD_AUDITORIA")
         .where(m_condicao, m_valores).open();
     Report report("auditoria");
-    report.data("Auditoria", lines).set("Filter", m_filtro);
-    VisualizarRelatorio(report, false, "Auditoria do sistema", m_filtro);
+    VisualizarRelatorio(report.data("Auditoria", lines), true, "Auditoria do sistema", m_filtro);
 }
 
 // Its own keys: the arrows and the search, not those that save and cancel.

@@ -9,6 +9,7 @@
 // The look of every list: small letters, quiet rules, numbers to the right.
 inline constexpr double textSize = 7.5;
 inline constexpr double cellPadding = 0.9;     // left and right of a cell
+inline constexpr double gutter = 1.6;          // more, before a text that follows a figure
 inline constexpr double rowPadding = 0.55;     // above and below its text
 inline constexpr QRgb headInk = 0xff37424d;    // headings
 inline constexpr QRgb ruleInk = 0xff8a96a3;    // under the headings, over the totals
@@ -25,9 +26,10 @@ inline double lineOf(double size) { return Typeface::millimetres(size) * Typefac
 struct TableColumn
 {
     const TemplateElement *element;
-    double x = 0, w = 0;
+    double x = 0, w = 0, indent = 0;
     ItemLook::Align align = ItemLook::Align::Left;
     QString format{}, sum{}; // the expression to sum up; empty: none
+    double room() const { return w - indent - 2 * cellPadding; } // for its text
 };
 
 class LayoutBuilder : public Expression::Names

@@ -33,6 +33,9 @@ std::vector<TableColumn> LayoutBuilder::readColumns(const TemplateElement &table
         x += column.w;
         describe(column);
     }
+    for (size_t i = 1; i < columns.size(); ++i) // or the two would read as one
+        if (columns[i - 1].align == ItemLook::Align::Right && columns[i].align == ItemLook::Align::Left)
+            columns[i].indent = gutter;
     return columns;
 }
 
@@ -86,8 +89,8 @@ void LayoutBuilder::describe(TableColumn &column)
 ItemLook LayoutBuilder::cell(const TableColumn &column, double size, int style, double height)
 {
     ItemLook look;
-    look.x = column.x + cellPadding;
-    look.w = column.w - 2 * cellPadding;
+    look.x = column.x + column.indent + cellPadding;
+    look.w = column.room();
     look.y = rowPadding;
     look.h = height - 2 * rowPadding;
     look.size = size;
@@ -106,8 +109,7 @@ BandPlan LayoutBuilder::heads(const TemplateElement &table, const std::vector<Ta
     const int style = tableStyle(table) | Typeface::Bold;
     int lines = 1;
     for (const TableColumn &column : columns)
-        lines = std::max(
-            lines, TextLines(written(*column.element), Typeface::get(style), size, column.w - 2 * cellPadding).count());
+        lines = std::max(lines, TextLines(written(*column.element), Typeface::get(style), size, column.room()).count());
     look.height = lines * lineOf(size) + 2 * rowPadding + 0.4;
     for (const TableColumn &column : columns) {
         ItemLook title = cell(column, size, style, look.height - 0.2);
