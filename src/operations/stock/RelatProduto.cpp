@@ -45,7 +45,7 @@ public:
         switch (rdgTipo.index()) {
         case 1:
             return movimentos("Movimentação de Entrada no Estoque", "operations/estoque_entradas", "ESTOQUE_ENTRADA",
-                              ", cast(I.QUANTIDADE * I.VALOR_UNITARIO as numeric(15, 4)) as VALOR_TOTAL");
+                              ", cast(I.QUANTIDADE * I.VALOR_UNITARIO as numeric(15, 2)) as VALOR_TOTAL");
         case 2: return movimentos("Movimentação de Saída no Estoque", "operations/estoque_saidas", "ESTOQUE_SAIDA", "");
         default:
             return {"Listagem de Produtos", "operations/produtos", "select P.* from PRODUTO_ESTOQUE P", "P.DESCRICAO"};
