@@ -1,6 +1,7 @@
 #include "admin/Configuracao.h"
 
 #include "admin/CamposDaTabela.h"
+#include "admin/sync/Sincronizacao.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -348,13 +349,7 @@ Por pasta compartilhada
                              .inclui = "insert into INTEGRACAO_FILIAIS_EXPORTAR (CODIGO, COD_FILIAL) "
                                        "select coalesce(max(CODIGO), 0) + 1, cast(:chave as integer) from INTEGRACAO_FILIAIS_EXPORTAR"})
             .grid.label("Filiais que recebem os dados"),
-        // Without a key a change can't be repeated elsewhere; numbers and settings are each branch's own.
-        lista("grdTabelas", {.todos = "select trim(R.RDB$RELATION_NAME) as CHAVE, coalesce(cast(R.RDB$DESCRIPTION as varchar(150)), "
-                                      "trim(R.RDB$RELATION_NAME)) as DESCRICAO from RDB$RELATIONS R where R.RDB$SYSTEM_FLAG = 0 "
-                                      "and exists (select 1 from RDB$RELATION_CONSTRAINTS C where C.RDB$RELATION_NAME = "
-                                      "R.RDB$RELATION_NAME and C.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY') "
-                                      "and R.RDB$RELATION_NAME not starting with 'PARAM' and R.RDB$RELATION_NAME not starting with "
-                                      "'CONFIG' and R.RDB$RELATION_NAME not starting with 'INTEGRACAO' order by 2",
+        lista("grdTabelas", {.todos = TabelasCompartilhaveis,
                              .tabela = "INTEGRACAO_TABELAS_EXPORTAR", .coluna = "NOME_TABELA",
                              .inclui = "insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:chave)", .auxiliar = true})
             .grid.label("Cadastros e lançamentos enviados"));

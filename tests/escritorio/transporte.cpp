@@ -67,9 +67,12 @@ qint64 Escritorio::pedeColeta(const Carga &carga)
 qint64 Escritorio::digitaConhecimento(const Carga &carga)
 {
     carga.nota.gravar("NFe\\IMPORTADAS\\");
+    Tela::Passos importa{[&](Tela nfe) { nfe.digita({{"edtChaveNfe", carga.nota.chave()}}).grava(); }};
+    if (parte(carga.nota.destinatario.CNPJCPF).xNome.isEmpty()) // new, and no NF-e tells his tax regime
+        importa << [](Tela cliente) { cliente.digita({{"CODIGO_REGIME_TRIBUTACAO", 2}}).grava(); };
     qint64 numero = 0;
     abre("btnCTRC", [&](Tela ctrc) {
-        ctrc.novo().aperta("btnImportar", {[&](Tela nfe) { nfe.digita({{"edtChaveNfe", carga.nota.chave()}}).grava(); }});
+        ctrc.novo().aperta("btnImportar", importa);
         ctrc.digita({{"edtCodRota", carga.rota}, {"edtCodEspecieMercadoria", 2}});
         const bool mesmoEstado = carga.nota.emitente.UF == carga.nota.destinatario.UF;
         ctrc.digita({{"COD_CFOP", mesmoEstado ? 5352 : 6352}});

@@ -1,32 +1,27 @@
 // Every button of every window is pressed once, on the made-up carrier: whatever it answers, it may not be an error.
-#include "../app/relatorios/relatorios.h"
-#include "folders.h"
+#include "demonstracao.h"
+
+#include "report/preview/dadosrelatorio.h"
 
 #include <QApplication>
-#include <QProcess>
 #include <QTimer>
 
 namespace {
 
-struct Botoes : Relatorios
+struct Botoes : NaDemonstracao, testing::WithParamInterface<int>
 {
     ModalScript modal; // the windows that they open are cancelled
     QTimer closer;     // and so are the toolkit's own
 
     Botoes()
     {
-        dados.Desconecta();
-        banco.connection.close();
-        QFile::remove(banco.folder() + "FRELVANO.FDB");
-        EXPECT_EQ(QProcess::execute(inSource("scripts/create-databases"), {banco.folder(), "--demo"}), 0);
-        dados.UserControl1->CriaAdministrador("MARIA", "MARIA", "ABC", 1);
-        dados.AbreTabelas();
-        QDir().mkpath(PastaTemporaria);
+        TDadosRelatorio::programa().mostra = [](TfrmVisualizarRelatorio &janela) { janela.Relatorio.document(); };
         QObject::connect(&closer, &QTimer::timeout, [] {
             if (QWidget *dialog = QApplication::activeModalWidget()) dialog->close();
         });
         closer.start(20);
     }
+    ~Botoes() override { TDadosRelatorio::programa().mostra = {}; }
 
     // `modo`: the buttons that lead to where the others are tried.
     void pressAll(const QString &name, const QList<const char *> &modo)
@@ -58,9 +53,14 @@ struct Botoes : Relatorios
     }
 };
 
-TEST_F(Botoes, NoneEndsInAnError)
+constexpr int shares = 6; // of the windows, to be tried side by side
+INSTANTIATE_TEST_SUITE_P(Janelas, Botoes, testing::Range(0, shares));
+
+TEST_P(Botoes, NoneEndsInAnError)
 {
-    for (const QString &name : FormRegistry::names()) {
+    const QStringList names = FormRegistry::names();
+    for (qsizetype i = GetParam(); i < names.size(); i += shares) {
+        const QString &name = names[i];
         const auto form = FormRegistry::create<Formulario>(name);
         if (!form) continue;
         pressAll(name, {});

@@ -9,6 +9,17 @@
 
 #include <functional>
 
+// CHAVE and DESCRICAO of the tables that branches may share. Without a key a change can't be repeated elsewhere; numbers,
+// settings and versions are each branch's own.
+inline const QString TabelasCompartilhaveis = QStringLiteral(R"(
+    select trim(R.RDB$RELATION_NAME) as CHAVE,
+           coalesce(cast(R.RDB$DESCRIPTION as varchar(150)), trim(R.RDB$RELATION_NAME)) as DESCRICAO
+    from RDB$RELATIONS R
+    join RDB$RELATION_CONSTRAINTS C on C.RDB$RELATION_NAME = R.RDB$RELATION_NAME
+    where R.RDB$SYSTEM_FLAG = 0 and C.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY'
+      and R.RDB$RELATION_NAME not similar to '(PARAM|CONFIG|INTEGRACAO|VERSAO)%'
+    order by 2)");
+
 class Sincronizacao
 {
 public:

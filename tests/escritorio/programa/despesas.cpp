@@ -120,8 +120,16 @@ void Demonstracao::cheques()
                                                      {"CONTA", "22871"},
                                                      {"RESPONSAVEL", "MARINA DUARTE"},
                                                      {"BOM_PARA", dia.addDays(15)}});
-    abre("Financeiro.Cheques.ChequesEmitidos", [&](Tela cheque) {
-        cheque.novo().digita({{"edtValor", sorteia(200, 600)}}).grava();
+    const QString numero = QString::number(850000 + dia.month());
+    const Money valor = sorteia(200, 600);
+    cadastra("Financeiro.Cheques.ChequesEmitidos",
+             {{"NUMERO", numero}, {"COD_CONTA", "0045678"}, {"edtValor", reais(valor)}});
+    const QString extrato = Paths::real("extrato.txt"), linhas = "Data;Documento;Histórico;Valor\n"
+                                                                 "%1;0;TARIFA DE MANUTENÇÃO;64,90D\n"
+                                                                 "%1;%2;CHEQUE COMPENSADO;%3D\n";
+    Paths::writeWhole(extrato, linhas.arg(dia.toString("dd/MM/yyyy"), numero, valor.toText()).toUtf8());
+    abre("Financeiro.Banco.ExtratoBancario", [&](Tela banco) {
+        banco.digita({{"edtConta", 1}, {"edtCaminho", extrato}}).grava();
     });
     cadastra("Financeiro.Caixa.Ajustes", {{"COD_CONTA_BANCARIA", 2},
                                           {"ENTRADA_SAIDA", "S"},

@@ -1,0 +1,26 @@
+#!/usr/bin/env bash
+# teclado.sh PROGRAM FOLDER, on a display: logs in as MARIA, registers the department OFICINA and leaves by the menu.
+set -euo pipefail
+
+FRELVANO_HOME=$2 QT_QPA_PLATFORM=xcb "$1" &
+program=$!
+trap 'kill -9 $program 2>/dev/null || true' EXIT
+
+# There is no window manager to hand the keyboard to the next window.
+enter() {
+  local window
+  window=$(xdotool search --sync --onlyvisible --name "$1")
+  xdotool windowfocus --sync "$window" sleep 1
+}
+main='^FRELVANO - [0-9]'
+
+enter '^FRELVANO$'
+xdotool type $'maria\rabc\r'
+enter "$main"
+xdotool key --delay 300 alt+c e
+enter '^FRELVANO - Autom'
+xdotool key F3 sleep 1 type 'oficina'
+xdotool key --delay 1000 F5 Escape Escape
+enter "$main"
+xdotool key --delay 300 alt+c s
+wait $program

@@ -1,0 +1,207 @@
+// One shipment the whole way, from the main window of a company that has just been installed.
+#include "../app/programa.h"
+
+#include "../data/testserver.h"
+#include "../net/testmail.h"
+#include "base/ansi.h"
+#include "base/clock.h"
+#include "ctrc/bill/window/CadCTRC.h"
+#include "escritorio/escritorio.h"
+#include "sefaz/sefaz.h"
+#include "ui/files.h"
+
+namespace {
+
+using testing::AllOf;
+using testing::HasSubstr;
+using Valores = Tela::Valores;
+
+const QString remetente = "90720002000148", vendedor = "90010020055", motorista = "90040050050",
+              seguradora = "90760006000150";
+
+// The postal code brings the rest.
+Valores endereco(const QString &prefixo) { return {{prefixo + "CEP", "13010111"}, {prefixo + "NUMERO", "1200"}}; }
+
+std::string arquivo(const QString &caminho)
+{
+    QFile file(Paths::real(caminho));
+    EXPECT_TRUE(file.open(QIODevice::ReadOnly)) << qPrintable(caminho);
+    return file.readAll().toStdString();
+}
+
+struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
+{
+    Clock::Fixed relogio{QDate(2026, 11, 9)};
+    std::optional<TestServer> servidor;
+    Sefaz sefaz;
+    TestMail &correio = TestMail::server();
+    std::optional<Escritorio> eu;
+
+    Estrada()
+    {
+        dados.Desconecta();
+        banco.connection.close();
+        if (GetParam()) {
+            const Connection::Address endereco = servidor.emplace().address();
+            Paths::writeWhole(Paths::real("Instalacao.conf"), "banco.senha = " + endereco.password.toUtf8() + '\n');
+            Settings::reload();
+            dados.DefineEnderecos({.banco = banco.folder() + "FRELVANO.FDB", .ceps = banco.folder() + "CEP.FDB",
+                                   .servidor = endereco.server, .porta = QString::number(endereco.port)});
+        }
+        dados.AbreTabelas();
+        dados.qrUsuario.locate("LOGIN", "MARIA");
+        const QByteArray daSefaz = QByteArray::fromStdString(arquivo("Autoridades.pem"));
+        correio.trust();
+        correio.forget();
+        Paths::writeWhole(Paths::real("Autoridades.pem"), daSefaz + arquivo("Autoridades.pem").c_str());
+        eu.emplace();
+    }
+    ~Estrada() override
+    {
+        eu.reset();
+        dados.Desconecta();
+    }
+
+    void passaPara(QDate dia) { relogio.moveTo(QDateTime(dia, {12, 0})); }
+    std::string impresso() const
+    {
+        return eu->impressos.empty() ? "" : Ansi::decode(eu->impressos.back().toLines(30)).simplified().toStdString();
+    }
+
+    void instala()
+    {
+        eu->abre("Cadastro.Filiais", [](Tela filial) {
+            filial.mostra("COD_FILIAL", 1).edita().digita(endereco(""));
+            filial.digita({{"CNPJ", Sefaz::cnpjDaDemonstracao},
+                           {"RAZAO_SOCIAL", "TRANSPORTADORA SERRA CLARA LTDA"},
+                           {"INSCRICAO", "244001013116"},
+                           {"TELEFONE1", "1933330100"},
+                           {"RNTRC", "90710001"},
+                           {"CERTIFICADO_DIGITAL", Sefaz::instalarCertificado()}});
+            filial.grava();
+        });
+        eu->cadastra("Cadastro.Financeiro.Contabilidades",
+                     Valores{{"RAZAO_SOCIAL", "PONTO CERTO"}, {"CPF", "90050060058"}, {"CRC", "SP123456"},
+                             {"EMAIL", "contato@pontocerto.example"}} + endereco("ENDERECO_"));
+        eu->cadastra("Cadastro.Transporte.Seguradoras",
+                     {{"CNPJ", seguradora}, {"RAZAO_SOCIAL", "SEGURADORA HORIZONTE S/A"}, {"APOLICE", "540012345"}});
+        eu->abre("Ferramentas.Parametros", [this](Tela parametros) {
+            parametros.digita({{"COD_CONTABILIDADE", 1},
+                                       {"CNPJ_SEGURADORA_PADRAO", seguradora},
+                                       {"EMAIL_CTE_SMTP", correio.host},
+                                       {"EMAIL_CTE_PORTA", correio.smtps},
+                                       {"EMAIL_CTE_USUARIO", "maria"},
+                                       {"EMAIL_CTE_SENHA", correio.password},
+                                       {"EMAIL_CTE_EMAIL", "cte@serraclara.example"}});
+            parametros.grava();
+        });
+        eu->cadastra("Cadastro.Transporte.Motoristas",
+                     {{"CPF", motorista}, {"NOME", "CÉLIA ANDRADE"}, {"RG", "204005006"},
+                      {"RG_EMISSAO", QDate(2005, 4, 1)}, {"INSS", "12045006007"},
+                      {"VALIDADE_CNH", QDate(2030, 9, 2)}});
+        eu->cadastra("Cadastro.Transporte.Veiculos.CadastroDeVeiculo",
+                     {{"PLACA", "SRC1A01"}, {"TARA", 9000}, {"CAPACIDADE", 14000}});
+        eu->cadastra("Cadastro.Vendedores",
+                     {{"CPF_VENDEDOR", vendedor}, {"NOME", "RAFAEL"}, {"COD_FILIAL", 1}});
+        eu->abre("ADM.ScriptsSQL", [](Tela console) { // no register has the percentage
+            console.digita({{"mmoSql", "update VENDEDOR set PERCENTUAL_COMISSAO = 2.5"}}).grava().aperta("btnConfirmar");
+        });
+    }
+
+    // 431,70 a tonne and 0,3 % of the goods' value, with 12 % of ICMS.
+    void fazPrecos()
+    {
+        for (const char *cidade : {"CAMPINAS", "BELO HORIZONTE"})
+            eu->abre("Cadastro.Transporte.Destino", [&](Tela destino) {
+                destino.novo().aperta("btnCidade", {[&](Tela lista) { lista.digita({{"edPesquisa", cidade}}).grava(); }});
+                destino.digita({{"COD_FILIAL", 1}}).grava();
+            });
+        eu->cadastra("Cadastro.Transporte.Rotas", {{"COD_ORIGEM", 1}, {"COD_DESTINO", 2}, {"DESCRICAO", "CPQ - BHZ"},
+                                                   {"COD_FILIAL_ORIGEM", 1}, {"COD_FILIAL_DESTINO", 1}});
+        eu->cadastra("Cadastro.Transporte.Impostos.RegrasParaImpostos",
+                     {{"COD_IMPOSTO", 1}, {"COD_ROTA", 1}, {"ALIQUOTA", 12}, {"CONTRIBUINTE", "T"}});
+        eu->abre("Cadastro.Transporte.Tabelas.Tabelas", [](Tela tabela) {
+            Query &regras = *tabela.como<Window>().findChild<Query *>("qrRegraPadrao");
+            tabela.novo().digita({{"DESCRICAO", "INDÚSTRIA"}});
+            regras.locate("DESCRICAO", "FRETE PESO POR TONELADA");
+            tabela.digita({{"edtInicio", 1}, {"edtValor", "431,70"}}).aperta("btnInserreRegra");
+            regras.locate("DESCRICAO", "GRIS");
+            tabela.digita({{"edtValor", "0,3"}}).aperta("btnInserreRegra");
+            tabela.aperta("btnSelecionaTodas").grava();
+        });
+    }
+
+    void abreCobranca()
+    {
+        // COBRANCA
+    }
+
+    void ganhaCliente()
+    {
+        eu->cadastra("btnCliente", Valores{{"CNPJ", remetente},
+                                           {"RAZAOSOCIAL", "TECELAGEM ALVORADA LTDA"},
+                                           {"INSCRICAO", "244002029119"},
+                                           {"CODIGO_REGIME_TRIBUTACAO", 2},
+                                           {"EMAIL", "fiscal@alvorada.example"},
+                                           {"COD_TABELA", 1},
+                                           // GRUPO
+                                           {"CPF_VENDEDOR", vendedor}}
+                                       + endereco("ENDERECO_ENTREGA_") + endereco("ENDERECO_COBRANCA_"));
+    }
+};
+INSTANTIATE_TEST_SUITE_P(ArquivoEServidor, Estrada, testing::Bool());
+
+TEST_P(Estrada, TheQuotedAmountArrivesEverywhereToTheCent)
+{
+    instala();
+    fazPrecos();
+    abreCobranca();
+    ganhaCliente();
+
+    // 340 kg make 146,778 and goods of 790,65 make 2,37195. The receiver is new: the NF-e registers him.
+    Escritorio::Carga carga;
+    carga.nota.emitente = Escritorio::parte(remetente);
+    carga.nota.emissao = Clock::now();
+    EXPECT_EQ(eu->cota(carga).toText(), "149,15");
+    EXPECT_EQ(eu->pedeColeta(carga), 1);
+
+    const qint64 ctrc = eu->digitaConhecimento(carga);
+    eu->transmite(ctrc);
+    const QString chave = sefaz.autorizados().value(0);
+    EXPECT_THAT(impresso(), HasSubstr("149,15"));
+    EXPECT_THAT(arquivo("cte/Transmitidos/2026/" + chave + "-cte.xml"),
+                AllOf(HasSubstr("<vTPrest>149.15<"), HasSubstr("<vRec>149.15<"), HasSubstr("<vICMS>17.90<"),
+                      HasSubstr(sefaz.protocolo(chave).toStdString())));
+    eu->comConhecimento(ctrc, [](Tela tela) { tela.como<TfrmCadCTRC>().EnviaXmlPorEmail(); });
+    ASSERT_EQ(correio.received().size(), 1) << qPrintable(eu->conversa.ouvido.join(u'\n'));
+    EXPECT_THAT(QJsonDocument(correio.received()[0]).toJson().toStdString(),
+                AllOf(HasSubstr("fiscal@alvorada.example"), HasSubstr(chave.toStdString() + "-cte.xml")));
+
+    const Escritorio::Viagem viagem{1, motorista, "SRC1A01", {ctrc}};
+    const qint64 manifesto = eu->manifesta(viagem);
+    eu->autoriza(manifesto);
+    EXPECT_THAT(arquivo("mdfe/Transmitidos/" + sefaz.autorizados().value(1) + "-mdfe.xml"),
+                HasSubstr("<chCTe>" + chave.toStdString()));
+    passaPara({2026, 11, 10});
+    eu->encerra(manifesto);
+    eu->saiParaEntrega(viagem);
+    eu->confirmaEntrega({ctrc});
+
+    // BANCO
+
+    passaPara({2026, 12, 15}); // the books are those of the month before
+    eu->abre("Faturamento.LivrosDeRegistros.DeSaida", [](Tela livro) {
+        livro.grava({[](Tela primeira) { primeira.digita({{"edtNumPagina", 1}}).grava(); }});
+    });
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("149,15"), HasSubstr("17,90")));
+    eu->abre("Faturamento.LivrosDeRegistros.Apuracao", Escritorio::confirma());
+    EXPECT_THAT(impresso(), HasSubstr("149,15 149,15 17,90"));
+    FileDialog::Script escolhe;
+    escolhe.answer(Paths::real("sped.txt"));
+    eu->abre("Faturamento.SpedFiscal", Escritorio::confirma());
+    EXPECT_THAT(arquivo("sped.txt"), AllOf(HasSubstr(chave.toStdString() + "|09112026|09112026|0||149,15|"),
+                                           HasSubstr("|D190|000|6352|12,00|149,15|149,15|17,90|"),
+                                           HasSubstr("|E110|17,90|")));
+}
+
+} // namespace

@@ -1,0 +1,18 @@
+// The built program on a screen of its own, with nothing but the keyboard.
+#include "demonstracao.h"
+
+namespace {
+
+TEST_F(NaDemonstracao, TheProgramStartsIsLoggedIntoAndStoresWhatIsTyped)
+{
+    dados.Desconecta();
+    QProcess tela;
+    tela.setProcessChannelMode(QProcess::MergedChannels);
+    tela.start("timeout", {"120", "xvfb-run", "--auto-servernum", inSource("tests/program/teclado.sh"),
+                           inBuild("frelvano"), banco.folder()});
+    tela.waitForFinished(-1);
+    EXPECT_EQ(tela.exitCode(), 0) << tela.readAll().toStdString();
+    EXPECT_EQ(banco.value("select COD_SETOR from SETOR where DESCRICAO = 'OFICINA'"), 4);
+}
+
+} // namespace

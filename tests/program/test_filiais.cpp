@@ -1,0 +1,106 @@
+// Two installations that share all they can: what the windows write in one arrives in the other.
+#include "demonstracao.h"
+
+#include "admin/sync/Sincronizacao.h"
+#include "base/clock.h"
+#include "escritorio/escritorio.h"
+
+namespace {
+
+struct DuasFiliais : NaDemonstracao
+{
+    TestDatabase outra{TestDatabase::Installation};
+    QTemporaryDir caixa;
+    QStringList tabelas;
+
+    DuasFiliais()
+    {
+        instalaEm(outra);
+        for (TestDatabase *filial : {&outra, &banco}) {
+            Paths::writeWhole(filial->folder() + "Instalacao.conf", "integracao.chave = uma chave bem comprida\n");
+            if (filial == &outra)
+                for (const QString tabela : {"CONFIGURACAO", "PARAMETROS_CTRC", "PARAMETROS_COLETA"})
+                    filial->execute("update " + tabela + " set COD_FILIAL = 2");
+            filial->execute("update CONFIG_IMPORTACAO_EXPORTACAO set CAMINHO_LOCAL_EXPORTACAO = :pasta, "
+                            "CAMINHO_LOCAL_IMPORTACAO = :pasta", {{"pasta", caixa.path()}});
+            trabalhaEm(*filial);
+            tabelas = filial->value("select list(CHAVE) from (" + TabelasCompartilhaveis + ')').toString().split(u',');
+            for (const QString &tabela : tabelas)
+                dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values (:t)", {{"t", tabela}});
+        }
+    }
+    ~DuasFiliais() override { dados.Desconecta(); }
+
+    void em(TestDatabase &filial, const std::function<void(Escritorio &)> &trabalho)
+    {
+        trabalhaEm(filial);
+        Escritorio eu;
+        const auto sincroniza = [&] {
+            eu.abre("btnIntegracaDados", [&](Tela troca) {
+                troca.grava();
+                EXPECT_TRUE(eu.conversa.ouvido.last().startsWith("Sincronização concluída"))
+                    << qPrintable(parte<Memo>(troca.como<Window>(), "mmoRelato").text());
+            });
+        };
+        sincroniza();
+        trabalho(eu);
+        sincroniza();
+    }
+
+    static void copiaTabela(Escritorio &eu, const QString &nome)
+    {
+        eu.abre("Cadastro.Transporte.Tabelas.Tabelas", [&](Tela tabela) {
+            tabela.novo().digita({{"DESCRICAO", nome}});
+            tabela.como<Window>().findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "GRIS");
+            tabela.digita({{"edtValor", "0,3"}}).aperta("btnInserreRegra").aperta("btnSelecionaTodas").grava();
+        });
+    }
+
+    static QStringList linhas(TestDatabase &filial, const QString &tabela)
+    {
+        QStringList todas;
+        Query linha(filial.connection);
+        linha.select("select * from " + tabela).open();
+        for (bool mais = linha.first(); mais; mais = linha.next())
+            for (const Column &coluna : linha.columns())
+                if (!linha.isNull(coluna.name))
+                    todas << linha.string(linha.columns()[0].name) + ' ' + coluna.name + '=' + linha.string(coluna.name);
+        todas.sort();
+        return todas;
+    }
+};
+
+TEST_F(DuasFiliais, HaveTheSameRowsAfterADaysWorkInEach)
+{
+    const QDate hoje = Clock::today();
+    const Clock::Fixed relogio(hoje); // scripts carry whole seconds
+    const qint64 antes = banco.value("select count(*) from CTRC").toLongLong();
+    em(banco, [&](Escritorio &eu) {
+        copiaTabela(eu, "D'ÁGUA");
+        Escritorio::Carga carga; // to a new customer
+        carga.nota.emitente = Escritorio::parte("90720002000148");
+        eu.cota(carga);
+        eu.digitaConhecimento(carga);
+        eu.fatura(hoje.addYears(-1), hoje);
+    });
+    em(outra, [&](Escritorio &eu) {
+        copiaTabela(eu, "SUL");
+        Escritorio::Carga carga{.rota = 2};
+        carga.nota.emitente = Escritorio::parte("90730003000173");
+        carga.nota.destinatario = Escritorio::parte("90720002000148");
+        eu.digitaConhecimento(carga);
+        eu.recebe(eu.fatura(hoje, hoje).value(0));
+    });
+    em(banco, [](Escritorio &) {});
+
+    EXPECT_EQ(banco.value("select count(*) from CTRC"), antes + 2);
+    for (const QString &tabela : tabelas) {
+        if (tabela == u"USUARIO") continue; // each has salted MARIA's password by itself
+        const QStringList aqui = linhas(banco, tabela), la = linhas(outra, tabela);
+        QStringList diferentes;
+        std::ranges::set_symmetric_difference(aqui, la, std::back_inserter(diferentes));
+        EXPECT_EQ(diferentes.mid(0, 8), QStringList()) << qPrintable(tabela);
+    }
+}
+
+} // namespace
