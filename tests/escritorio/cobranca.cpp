@@ -2,6 +2,14 @@
 #include "escritorio.h"
 
 #include "base/clock.h"
+#include "finance/bank/Arrecadacao.h"
+#include "finance/bank/retorno.h"
+
+namespace {
+
+const QString paga = "DUPLICATA where COD_DUPLICATA = :numero and DATA_PAGAMENTO is not null";
+
+} // namespace
 
 QList<qint64> Escritorio::fatura(QDate de, QDate ate)
 {
@@ -9,7 +17,43 @@ QList<qint64> Escritorio::fatura(QDate de, QDate ate)
     abre("Faturamento.Duplicatas.PrevisaoGeracaoDeDuplicatas", [&](Tela previsao) {
         previsao.digita({{"edtDataInicio", de}, {"edtDatafim", ate}}).grava().aperta("btnFaturar");
     });
-    return numeros("select COD_DUPLICATA from DUPLICATA where COD_DUPLICATA > :ultima order by 1", {{"ultima", ultima}});
+    return numeros("select COD_DUPLICATA from DUPLICATA where COD_DUPLICATA > :ultima order by 1",
+                   {{"ultima", ultima}});
+}
+
+void Escritorio::imprimeBoletos(const QList<qint64> &duplicatas)
+{
+    abre("Faturamento.Duplicatas.Imprimir", [&](Tela impressao) {
+        impressao.digita({{"edtInicio", duplicatas.first()}, {"edtFim", duplicatas.last()}}).grava();
+    });
+}
+
+void Escritorio::remete(const QList<qint64> &duplicatas)
+{
+    abre("Relatorios.Faturamento.FiltroDuplicatas", [&](Tela selecao) {
+        selecao.aba("tabSelecionar").digita({{"edtConvenioCobranca", 1}}).escolhe("rdgEnvio", 0);
+        for (const qint64 duplicata : duplicatas)
+            selecao.digita({{"edtNumDuplicata", duplicata}}).aperta("btnInserirDuplciata");
+        selecao.grava();
+    });
+    for (const qint64 duplicata : duplicatas)
+        exige("DUPLICATA where COD_DUPLICATA = :numero and ENVIADA_PARA_BANCO = 'T'", duplicata, "Não houve remessa");
+}
+
+void Escritorio::recebePeloBanco(const QList<qint64> &duplicatas)
+{
+    QList<TituloDoRetorno> titulos;
+    for (const qint64 duplicata : duplicatas) {
+        const QVariant valor = consulta("select VALOR from DUPLICATA where COD_DUPLICATA = :n", {{"n", duplicata}});
+        titulos << TituloDoRetorno{.numero = duplicata, .pago = valor.value<Money>(), .dia = Clock::today()};
+    }
+    const QVariantMap convenio = LeConvenio(1);
+    const QDir pasta(Paths::real(convenio["LOCAL_ARQ_RETORNO"].toString()));
+    pasta.mkpath(".");
+    Paths::writeWhole(pasta.filePath(Clock::today().toString("'CBR'yyMMdd'.ret'")),
+                      ArquivoDeRetorno(convenio, titulos));
+    abre("Faturamento.ProcessarRetornos", confirma());
+    for (const qint64 duplicata : duplicatas) exige(paga, duplicata, "O retorno não baixou a duplicata");
 }
 
 void Escritorio::recebe(qint64 duplicata)
@@ -21,8 +65,7 @@ void Escritorio::recebe(qint64 duplicata)
                       {"edtNumero", duplicata}});
         baixa.grava();
     });
-    exige("DUPLICATA where COD_DUPLICATA = :numero and DATA_PAGAMENTO is not null", duplicata,
-          "A duplicata não foi baixada");
+    exige(paga, duplicata, "A duplicata não foi baixada");
 }
 
 void Escritorio::cancelaDuplicata(qint64 duplicata, const QString &motivo)

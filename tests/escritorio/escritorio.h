@@ -55,7 +55,10 @@ public:
 
     // ---- cobranca.cpp ----
     QList<qint64> fatura(QDate de, QDate ate); // the new invoices
-    void recebe(qint64 duplicata);             // at the counter
+    void imprimeBoletos(const QList<qint64> &duplicatas);
+    void remete(const QList<qint64> &duplicatas);         // to the bank of agreement 1
+    void recebePeloBanco(const QList<qint64> &duplicatas); // its return file says that they were paid today
+    void recebe(qint64 duplicata);                        // at the counter
     void cancelaDuplicata(qint64 duplicata, const QString &motivo);
 
     // ---- Steps in the dialogs that many windows open ----

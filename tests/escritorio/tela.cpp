@@ -55,6 +55,16 @@ Tela &Tela::digita(const Valores &valores)
     return *this;
 }
 
+Tela &Tela::aba(const QString &pagina)
+{
+    for (QTabWidget *abas : m_janela.findChildren<QTabWidget *>())
+        if (const int qual = abas->indexOf(m_janela.findChild<QWidget *>(pagina)); qual >= 0) {
+            abas->setCurrentIndex(qual);
+            return *this;
+        }
+    falha(pagina + " não existe");
+}
+
 Tela &Tela::escolhe(const QString &nome, int opcao)
 {
     dynamic_cast<RadioGroup &>(campo(nome)).setIndex(opcao);
@@ -85,7 +95,7 @@ Tela &Tela::mostra(const QString &coluna, const QVariant &valor)
 
 QVariant Tela::operator[](const QString &coluna) const { return como<TFrModeloCadastro>().TbPrincipal.value(coluna); }
 
-// ---- What the program says -------------------------------------------------------------------------------------------
+// ---- What the program says ------------------------------------------------------------------------------------------
 
 Conversa::Conversa()
 {

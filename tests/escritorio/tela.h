@@ -22,6 +22,7 @@ public:
     explicit Tela(Window &janela) : m_janela(janela) {}
 
     Tela &digita(const Valores &valores); // the cursor leaves each field
+    Tela &aba(const QString &pagina);
     Tela &escolhe(const QString &campo, int opcao);
     Tela &aperta(const QString &botao, const Passos &passos = {});
     Tela &grava(const Passos &passos = {});

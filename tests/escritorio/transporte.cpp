@@ -102,7 +102,8 @@ qint64 Escritorio::manifesta(const Viagem &viagem)
 {
     qint64 numero = 0;
     abre("Transporte.Manifesto.Cadastrar", [&](Tela manifesto) {
-        manifesto.novo().digita({{"edtRota", viagem.rota}, {"edtMotorista", viagem.motorista}, {"edtPlaca1", viagem.placa}});
+        manifesto.novo().digita(
+            {{"edtRota", viagem.rota}, {"edtMotorista", viagem.motorista}, {"edtPlaca1", viagem.placa}});
         for (const qint64 ctrc : viagem.ctrcs) manifesto.digita({{"edtCodCTRC", ctrc}}).aperta("BitBtn5");
         numero = manifesto.grava()["COD_MANIFESTO"].toLongLong();
     });
@@ -133,7 +134,8 @@ void Escritorio::encerra(qint64 manifesto)
 void Escritorio::saiParaEntrega(const Viagem &viagem)
 {
     abre("Transporte.ControleDeEntregas.ControleDeSaidaParaEntregas", [&](Tela saida) {
-        saida.novo().digita({{"edtDataSaida", Clock::today()}, {"edtMotorista", viagem.motorista}, {"edtPlaca", viagem.placa}});
+        saida.novo().digita(
+            {{"edtDataSaida", Clock::today()}, {"edtMotorista", viagem.motorista}, {"edtPlaca", viagem.placa}});
         for (const qint64 ctrc : viagem.ctrcs) saida.digita({{"edtCodCTRC", ctrc}}).aperta("BitBtn5");
         saida.grava();
     });

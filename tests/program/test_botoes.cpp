@@ -2,6 +2,7 @@
 #include "demonstracao.h"
 
 #include "report/preview/dadosrelatorio.h"
+#include "sefaz/sefaz.h"
 
 #include <QApplication>
 #include <QTimer>
@@ -12,12 +13,16 @@ struct Botoes : NaDemonstracao, testing::WithParamInterface<int>
 {
     ModalScript modal; // the windows that they open are cancelled
     QTimer closer;     // and so are the toolkit's own
+    Sefaz sefaz;
 
     Botoes()
     {
         TDadosRelatorio::programa().mostra = [](TfrmVisualizarRelatorio &janela) { janela.Relatorio.document(); };
+        banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
+        trabalhaEm(banco);
         QObject::connect(&closer, &QTimer::timeout, [] {
-            if (QWidget *dialog = QApplication::activeModalWidget()) dialog->close();
+            QWidget *dialog = QApplication::activeModalWidget();
+            if (dialog && dialog->metaObject() != &QDialog::staticMetaObject) dialog->close(); // a wait ends by itself
         });
         closer.start(20);
     }
@@ -42,9 +47,11 @@ struct Botoes : NaDemonstracao, testing::WithParamInterface<int>
                 disse.clear();
                 disse.answer(answer).answer(answer);
                 parte<Button>(*form, qPrintable(button)).click();
-                for (const Message::Box &box : disse.boxes())
+                for (const Message::Box &box : disse.boxes()) {
+                    if (box.text == u"Nenhuma impressora está instalada") continue;
                     EXPECT_TRUE(box.kind != Message::Kind::Error && box.kind != Message::Kind::Plain)
                         << qPrintable(name + u'.' + button + ": " + box.text);
+                }
             }
     }
     bool asked() const

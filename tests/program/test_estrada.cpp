@@ -29,6 +29,17 @@ std::string arquivo(const QString &caminho)
     return file.readAll().toStdString();
 }
 
+// As a scanner reads the first page.
+QString barrasDe(const Document &documento)
+{
+    const QString pdf = Paths::real("boleto.pdf");
+    documento.savePdf(pdf);
+    QProcess leitor;
+    leitor.start("sh", {"-c", R"(pdftoppm -r 300 -singlefile -png "$0" "$0" && zbarimg -q --raw "$0.png")", pdf});
+    leitor.waitForFinished();
+    return leitor.readAllStandardOutput().trimmed();
+}
+
 struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
 {
     Clock::Fixed relogio{QDate(2026, 11, 9)};
@@ -104,7 +115,9 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
         eu->cadastra("Cadastro.Vendedores",
                      {{"CPF_VENDEDOR", vendedor}, {"NOME", "RAFAEL"}, {"COD_FILIAL", 1}});
         eu->abre("ADM.ScriptsSQL", [](Tela console) { // no register has the percentage
-            console.digita({{"mmoSql", "update VENDEDOR set PERCENTUAL_COMISSAO = 2.5"}}).grava().aperta("btnConfirmar");
+            console.digita({{"mmoSql", "update VENDEDOR set PERCENTUAL_COMISSAO = 2.5"}})
+                .grava()
+                .aperta("btnConfirmar");
         });
     }
 
@@ -113,7 +126,9 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
     {
         for (const char *cidade : {"CAMPINAS", "BELO HORIZONTE"})
             eu->abre("Cadastro.Transporte.Destino", [&](Tela destino) {
-                destino.novo().aperta("btnCidade", {[&](Tela lista) { lista.digita({{"edPesquisa", cidade}}).grava(); }});
+                destino.novo().aperta("btnCidade", {[&](Tela lista) {
+                                          lista.digita({{"edPesquisa", cidade}}).grava();
+                                      }});
                 destino.digita({{"COD_FILIAL", 1}}).grava();
             });
         eu->cadastra("Cadastro.Transporte.Rotas", {{"COD_ORIGEM", 1}, {"COD_DESTINO", 2}, {"DESCRICAO", "CPQ - BHZ"},
@@ -133,7 +148,20 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
 
     void abreCobranca()
     {
-        // COBRANCA
+        for (const char *pasta : {"Remessas", "Retornos"}) QDir().mkpath(Paths::real(pasta));
+        eu->cadastra("Cadastro.Faturamento.Bancos", {{"COD_BANCO", 1}, {"DESCRICAO", "BANCO DO BRASIL"}});
+        eu->cadastra("Cadastro.Financeiro.ContaBancaria",
+                     {{"COD_BANCO", 1}, {"AGENCIA", "1234"}, {"CONTA", "45678"}, {"DESCRICAO", "MOVIMENTO"}});
+        eu->cadastra("Cadastro.Faturamento.Convenios",
+                     {{"DESCRICAO", "SIMPLES"}, {"COD_BANCO", 1}, {"COD_CONTA_BANCARIA", 1},
+                      {"AGENCIA", "1234"}, {"AGENCIA_DV", "3"}, {"CONTA", "45678"}, {"CONTA_DV", "9"},
+                      {"NUMERO_CONVENIO", "1234567"}, {"COD_CEDENTE", "1234567"},
+                      {"CARTEIRA", "17"}, {"CARTEIRA_MODALIDADE", "019"}, {"TIPO_CARTEIRA", "S"}, {"GERA_REMESSA", "T"},
+                      {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 240"}, {"LOCAL_ARQ_REMESSA", "Remessas"},
+                      {"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}, {"LOCAL_ARQ_RETORNO", "Retornos"}});
+        eu->cadastra("Cadastro.Faturamento.GrupoDeFaturamento",
+                     {{"DESCRICAO", "DIA 10"}, {"DIA_VENCIMENTO", 10}, {"COD_TIPO_COBRANCA_FATURAMENTO", 1},
+                      {"COD_CONVENIO_COBRANCA", 1}});
     }
 
     void ganhaCliente()
@@ -144,7 +172,7 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
                                            {"CODIGO_REGIME_TRIBUTACAO", 2},
                                            {"EMAIL", "fiscal@alvorada.example"},
                                            {"COD_TABELA", 1},
-                                           // GRUPO
+                                           {"COD_GRUPO_FATURAMENTO", 1},
                                            {"CPF_VENDEDOR", vendedor}}
                                        + endereco("ENDERECO_ENTREGA_") + endereco("ENDERECO_COBRANCA_"));
     }
@@ -187,7 +215,26 @@ TEST_P(Estrada, TheQuotedAmountArrivesEverywhereToTheCent)
     eu->saiParaEntrega(viagem);
     eu->confirmaEntrega({ctrc});
 
-    // BANCO
+    passaPara({2026, 11, 30});
+    const QList<qint64> duplicatas = eu->fatura({2026, 11, 1}, {2026, 11, 30});
+    ASSERT_EQ(duplicatas.size(), 1);
+    eu->imprimeBoletos(duplicatas);
+    const QString barras = barrasDe(eu->impressos.back());
+    EXPECT_EQ(barras.size(), 44);
+    EXPECT_EQ(barras.mid(5, 14), "16560000014915"); // due on 10/12/2026
+    eu->remete(duplicatas);
+    const QStringList remessas = QDir(Paths::real("Remessas")).entryList(QDir::Files);
+    ASSERT_EQ(remessas.size(), 1);
+    EXPECT_THAT(arquivo("Remessas/" + remessas[0]), HasSubstr("10122026000000000014915"));
+
+    passaPara({2026, 12, 10});
+    eu->recebePeloBanco(duplicatas);
+    EXPECT_EQ(Escritorio::consulta("select VALOR_PAGO || ' ' || COD_BARRA from DUPLICATA"), "149.15 " + barras);
+    eu->abre("Relatorios.Vendas.Comissao", [](Tela comissao) {
+        comissao.digita({{"edtVendedor", vendedor}, {"edtDataInicio", Clock::today()}, {"edtDataFim", Clock::today()}});
+        comissao.grava();
+    });
+    EXPECT_THAT(impresso(), HasSubstr("131,25 3,28")); // 2,5 % of what is left after the tax
 
     passaPara({2026, 12, 15}); // the books are those of the month before
     eu->abre("Faturamento.LivrosDeRegistros.DeSaida", [](Tela livro) {

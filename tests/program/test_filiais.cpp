@@ -26,7 +26,8 @@ struct DuasFiliais : NaDemonstracao
             trabalhaEm(*filial);
             tabelas = filial->value("select list(CHAVE) from (" + TabelasCompartilhaveis + ')').toString().split(u',');
             for (const QString &tabela : tabelas)
-                dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values (:t)", {{"t", tabela}});
+                dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values (:t)",
+                                                 {{"t", tabela}});
         }
     }
     ~DuasFiliais() override { dados.Desconecta(); }
@@ -64,7 +65,8 @@ struct DuasFiliais : NaDemonstracao
         for (bool mais = linha.first(); mais; mais = linha.next())
             for (const Column &coluna : linha.columns())
                 if (!linha.isNull(coluna.name))
-                    todas << linha.string(linha.columns()[0].name) + ' ' + coluna.name + '=' + linha.string(coluna.name);
+                    todas << linha.string(linha.columns()[0].name) + ' ' + coluna.name + '=' +
+                                 linha.string(coluna.name);
         todas.sort();
         return todas;
     }

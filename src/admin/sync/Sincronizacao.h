@@ -9,8 +9,8 @@
 
 #include <functional>
 
-// CHAVE and DESCRICAO of the tables that branches may share. Without a key a change can't be repeated elsewhere; numbers,
-// settings and versions are each branch's own.
+// CHAVE and DESCRICAO of the tables that branches may share. Without a key a change can't be repeated elsewhere;
+// numbers, settings and versions are each branch's own.
 inline const QString TabelasCompartilhaveis = QStringLiteral(R"(
     select trim(R.RDB$RELATION_NAME) as CHAVE,
            coalesce(cast(R.RDB$DESCRIPTION as varchar(150)), trim(R.RDB$RELATION_NAME)) as DESCRICAO

@@ -34,7 +34,8 @@ void trabalha()
     if (dados.qrFilial.string("CNPJ") != Sefaz::cnpjDaDemonstracao || !dados.qrUsuario.isEmpty())
         throw std::runtime_error("Esta pasta não é uma nova instalação da transportadora de demonstração.");
     Sefaz sefaz;
-    dados.IB_Frelvano.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
+    dados.IB_Frelvano.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie",
+                              {{"serie", Sefaz::instalarCertificado()}});
     dados.qrFilial.reopen();
     dados.SelecionaFilialConfigurada();
     contrata();

@@ -5,11 +5,18 @@
 
 void Demonstracao::cadastros()
 {
-    for (const auto &[nome, telefone] : {std::pair{"BORRACHARIA DO TREVO", "1933330771"}, {"GUINCHO 24 HORAS", "1999990772"}})
+    for (const auto &[nome, telefone] :
+         {std::pair{"BORRACHARIA DO TREVO", "1933330771"}, {"GUINCHO 24 HORAS", "1999990772"}})
         cadastra("btnAgenda", {{"NOME", nome}, {"TELEFONE1", telefone}});
+    abre("Cadastro.Faturamento.Convenios", [](Tela convenio) {
+        for (const char *pasta : {"Remessas", "Retornos"}) QDir().mkpath(Paths::real(pasta));
+        convenio.mostra("COD_CONVENIO", 1).edita();
+        convenio.digita({{"LOCAL_ARQ_REMESSA", "Remessas"}, {"LOCAL_ARQ_RETORNO", "Retornos"}}).grava();
+    });
     cadastra("Cadastro.Estoque.GrupoDeProdutos", {{"DESCRICAO", "MANUTENÇÃO"}});
     for (const char *produto : {"PNEU 295/80", "ÓLEO 15W40, BALDE"})
-        cadastra("Cadastro.Estoque.Produtos", {{"DESCRICAO", produto}, {"COD_GRUPO_PRODUTO", 1}, {"ESTOQUE_MINIMO", 4}});
+        cadastra("Cadastro.Estoque.Produtos",
+                 {{"DESCRICAO", produto}, {"COD_GRUPO_PRODUTO", 1}, {"ESTOQUE_MINIMO", 4}});
 }
 
 void Demonstracao::despesasDoDia()
@@ -124,9 +131,10 @@ void Demonstracao::cheques()
     const Money valor = sorteia(200, 600);
     cadastra("Financeiro.Cheques.ChequesEmitidos",
              {{"NUMERO", numero}, {"COD_CONTA", "0045678"}, {"edtValor", reais(valor)}});
-    const QString extrato = Paths::real("extrato.txt"), linhas = "Data;Documento;Histórico;Valor\n"
-                                                                 "%1;0;TARIFA DE MANUTENÇÃO;64,90D\n"
-                                                                 "%1;%2;CHEQUE COMPENSADO;%3D\n";
+    const QString extrato = Paths::real("extrato.txt");
+    const QString linhas = "Data;Documento;Histórico;Valor\n"
+                           "%1;0;\"TARIFA DE MANUTENÇÃO\";64,90D\n"
+                           "%1;%2;\"CHEQUE COMPENSADO\";%3D\n";
     Paths::writeWhole(extrato, linhas.arg(dia.toString("dd/MM/yyyy"), numero, valor.toText()).toUtf8());
     abre("Financeiro.Banco.ExtratoBancario", [&](Tela banco) {
         banco.digita({{"edtConta", 1}, {"edtCaminho", extrato}}).grava();

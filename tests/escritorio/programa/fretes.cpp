@@ -17,7 +17,9 @@ void Demonstracao::clientes()
 {
     abre("btnCliente", [](Tela cliente) {
         cliente.mostra("CNPJ", alvorada);
-        cliente.aperta("btnNovoContato", {[](Tela contato) { contato.digita({{"NOME", "RENATA, DA EXPEDIÇÃO"}}).grava(); }});
+        cliente.aperta("btnNovoContato", {[](Tela contato) {
+                           contato.digita({{"NOME", "RENATA, DA EXPEDIÇÃO"}}).grava();
+                       }});
         cliente.aperta("btnRegistrarAtendimento", {[](Tela atendimento) {
             atendimento.digita({{"edtTipoAtendimento", 1},
                                 {"edtSetor", 2},
@@ -101,10 +103,17 @@ void Demonstracao::partem()
 void Demonstracao::cobrancaDoDia()
 {
     const QDate dia = Clock::today();
-    if ((dia.day() == 1 || dia.day() == 16) && m_viagens > 1) fatura(dia.addMonths(-1), dia.addDays(-1));
-    for (const qint64 duplicata : numeros("select COD_DUPLICATA from DUPLICATA where DATA_VENCIMENTO = :dia order by 1",
-                                          {{"dia", dia}}))
-        if (duplicata % 4 != 0) recebe(duplicata);
+    if ((dia.day() == 1 || dia.day() == 16) && m_viagens > 1) {
+        const QList<qint64> novas = fatura(dia.addMonths(-1), dia.addDays(-1));
+        if (dia.addDays(15) < m_hoje) remete(novas);
+    }
+    QList<qint64> peloBanco;
+    const QString vencem = "select COD_DUPLICATA from DUPLICATA where DATA_VENCIMENTO = :dia order by 1";
+    for (const qint64 duplicata : numeros(vencem, {{"dia", dia}})) {
+        if (duplicata % 4 == 3) recebe(duplicata);
+        else if (duplicata % 4 != 0) peloBanco << duplicata;
+    }
+    if (!peloBanco.isEmpty()) recebePeloBanco(peloBanco);
 }
 
 void Demonstracao::casosRaros()
@@ -129,11 +138,14 @@ void Demonstracao::casosRaros()
     autoriza(desistido);
     comManifesto(desistido, [](Tela tela) { tela.aperta("cxButton2", {justifica("O CAMINHÃO QUEBROU NO PÁTIO")}); });
 
-    const QList<qint64> vencidas = numeros("select COD_DUPLICATA from DUPLICATA where DATA_PAGAMENTO is null order by 1");
+    const QList<qint64> vencidas =
+        numeros("select COD_DUPLICATA from DUPLICATA where DATA_PAGAMENTO is null order by 1");
     cancelaDuplicata(vencidas.last(), "O CLIENTE PEDIU UMA FATURA POR PEDIDO");
     abre("Faturamento.MovimentoDeDuplicatas", [&](Tela movimento) {
         movimento.novo().digita({{"edtTipoMovimentacao", 1}});
-        movimento.aperta("btnInserirItem", {[&](Tela item) { item.digita({{"edtNumDuplicata", vencidas[0]}}).grava(); }});
+        movimento.aperta("btnInserirItem", {[&](Tela item) {
+                             item.digita({{"edtNumDuplicata", vencidas[0]}}).grava();
+                         }});
         movimento.grava();
     });
     abre("btnDuplicata", [&](Tela duplicata) {
@@ -160,7 +172,9 @@ void Demonstracao::casosRaros()
         faixa.novo().digita({{"CTRC_INICIAL", 9001},
                              {"CTRC_FINAL", 9003},
                              {"JUSTIFICATIVA", "NUMEROS PULADOS NA DIGITACAO"}});
-        faixa.grava().aperta("btnTransmitir", {[](Tela certeza) { certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava(); }});
+        faixa.grava().aperta("btnTransmitir", {[](Tela certeza) {
+                                 certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava();
+                             }});
     });
     cadastra("btnRecebeMercadoria", {{"COD_ROTA", paraCuritiba},
                                      {"NF", ++m_nota},

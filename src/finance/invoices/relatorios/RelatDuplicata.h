@@ -13,7 +13,7 @@ public:
     void BtGravarClick() override;
 
     CONTROLS(Pages, Paginas)
-    Page tabRelatorio{this}, tabSelecionar{this};
+    Page tabRelatorio{this, "tabRelatorio"}, tabSelecionar{this, "tabSelecionar"};
 
     // ---- "Relatório" ----
     enum Tipo { Simples, DetalharCtrcs, CompletoParaExcel, SomenteCtrcs, ClienteComDuplicatas };
