@@ -11,6 +11,7 @@
 #include "ui/application.h"
 
 #include <QLocale>
+#include <QPainter>
 
 #include <iostream>
 
@@ -26,6 +27,19 @@ void contrata()
     Dados->qrUsuario.locate("LOGIN", "TIAGO");
 }
 
+void desenhaTimbre()
+{
+    QImage timbre(1900, 220, QImage::Format_RGB32);
+    timbre.fill(Qt::white);
+    QPainter pincel(&timbre);
+    pincel.setPen(QColor(0x0b, 0x6b, 0x7a));
+    pincel.setFont(QFont("Roboto", 60, QFont::Bold));
+    pincel.drawText(0, 100, "Transportadora Serra Clara");
+    pincel.setFont(QFont("Roboto", 26));
+    pincel.drawText(4, 165, "Rua dos Ipês, 1200 · Campinas, SP · (19) 3333-0100");
+    timbre.save(Paths::real("Cabecalho.jpg"), nullptr, 92);
+}
+
 void trabalha()
 {
     const QDate hoje = Clock::today(), inicio = QDate(hoje.year(), hoje.month(), 1).addMonths(-2);
@@ -39,6 +53,7 @@ void trabalha()
     dados.qrFilial.reopen();
     dados.SelecionaFilialConfigurada();
     contrata();
+    desenhaTimbre();
 
     Clock::Fixed relogio(inicio);
     Demonstracao escritorio(sefaz, hoje);
