@@ -218,18 +218,19 @@ TEST_P(Estrada, TheQuotedAmountArrivesEverywhereToTheCent)
     passaPara({2026, 11, 30});
     const QList<qint64> duplicatas = eu->fatura({2026, 11, 1}, {2026, 11, 30});
     ASSERT_EQ(duplicatas.size(), 1);
-    eu->imprimeBoletos(duplicatas);
-    const QString barras = barrasDe(eu->impressos.back());
-    EXPECT_EQ(barras.size(), 44);
-    EXPECT_EQ(barras.mid(5, 14), "16560000014915"); // due on 10/12/2026
     eu->remete(duplicatas);
     const QStringList remessas = QDir(Paths::real("Remessas")).entryList(QDir::Files);
     ASSERT_EQ(remessas.size(), 1);
     EXPECT_THAT(arquivo("Remessas/" + remessas[0]), HasSubstr("10122026000000000014915"));
+    eu->imprimeBoletos(duplicatas);
+    const QString barras = barrasDe(eu->impressos.back());
+    EXPECT_EQ(barras.size(), 44);
+    EXPECT_EQ(barras.mid(5, 14), "16560000014915"); // due on 10/12/2026
 
     passaPara({2026, 12, 10});
     eu->recebePeloBanco(duplicatas);
-    EXPECT_EQ(Escritorio::consulta("select VALOR_PAGO || ' ' || COD_BARRA from DUPLICATA"), "149.15 " + barras);
+    EXPECT_EQ(Escritorio::consulta("select VALOR_PAGO || ' ' || COD_BARRA from DUPLICATA").toString(),
+              "149.15 " + barras);
     eu->abre("Relatorios.Vendas.Comissao", [](Tela comissao) {
         comissao.digita({{"edtVendedor", vendedor}, {"edtDataInicio", Clock::today()}, {"edtDataFim", Clock::today()}});
         comissao.grava();
