@@ -56,7 +56,11 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
             const Connection::Address endereco = servidor.emplace().address();
             Paths::writeWhole(Paths::real("Instalacao.conf"), "banco.senha = " + endereco.password.toUtf8() + '\n');
             Settings::reload();
-            dados.DefineEnderecos({.banco = banco.folder() + "FRELVANO.FDB", .ceps = banco.folder() + "CEP.FDB",
+            const QDir pasta(banco.folder() + "servidor"); // files that the embedded engine never held
+            pasta.mkpath(".");
+            for (const QString &nome : QDir(banco.folder()).entryList({"*.FDB"}))
+                QFile::copy(banco.folder() + nome, pasta.filePath(nome));
+            dados.DefineEnderecos({.banco = pasta.filePath("FRELVANO.FDB"), .ceps = pasta.filePath("CEP.FDB"),
                                    .servidor = endereco.server, .porta = QString::number(endereco.port)});
         }
         dados.AbreTabelas();
