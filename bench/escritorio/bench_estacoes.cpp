@@ -45,7 +45,7 @@ public:
 private:
     QString pasta(const QString &nome) const { return m_raiz.filePath(nome); }
     void instalaEstacoes();
-    void liga(int estacao, const char *modo, const QStringList &chaves = {});
+    void liga(int estacao, const char *modo);
     void desliga(int estacao);
     void ouve(int estacao);
     void atrapalha(int segundo);
@@ -95,10 +95,9 @@ void Empresa::instalaEstacoes()
     for (int i = 0; i < estacoes; ++i) executa("cp", {"-a", pasta("modelo"), pasta(QString::number(i))});
 }
 
-void Empresa::liga(int estacao, const char *modo, const QStringList &chaves)
+void Empresa::liga(int estacao, const char *modo)
 {
-    m_estacoes[estacao].start(QCoreApplication::applicationFilePath(),
-                              QStringList{modo, pasta(QString::number(estacao))} + chaves);
+    m_estacoes[estacao].start(QCoreApplication::applicationFilePath(), {modo, pasta(QString::number(estacao))});
 }
 
 void Empresa::desliga(int estacao)
@@ -170,8 +169,8 @@ void Empresa::fechamento()
     {
         const std::lock_guard guarda(m_sefaz->trava);
         m_sefaz->normalizar();
-        liga(0, "--arremata", m_sefaz->cancelados());
     }
+    liga(0, "--arremata");
     while (m_estacoes[0].state() != QProcess::NotRunning) ouve(0);
 }
 
@@ -190,8 +189,6 @@ bool Empresa::relata(bool comRecusas)
     }
     if (m_tarefas.isEmpty()) nuncaFeitas.casos << "no station has started";
 
-    std::cout << FaturadosAposCancelamento(m_banco, *m_sefaz)
-              << " bills were invoiced between a cancellation that failed half way and its repetition\n";
     bool tudoCerto = true;
     for (const auto &[regra, casos] : Confere(m_banco, *m_sefaz) + QList{nuncaFeitas, {"no crash", m_quedas}}) {
         std::cout << (casos.isEmpty() ? "ok      " : "BROKEN  ") << qPrintable(regra)
@@ -201,7 +198,7 @@ bool Empresa::relata(bool comRecusas)
     return tudoCerto;
 }
 
-int estacao(const QString &pasta, const std::function<void()> &trabalho)
+int estacao(const QString &pasta, void (*trabalho)())
 {
     prctl(PR_SET_PDEATHSIG, SIGKILL); // none outlives the measurement
     Paths::setProgramFolder(pasta);
@@ -221,7 +218,7 @@ try {
     Application aplicacao(argc, argv);
     QStringList argumentos = QCoreApplication::arguments().sliced(1);
     if (argumentos.value(0) == u"--trabalha") return estacao(argumentos.value(1), Trabalha);
-    if (argumentos.value(0) == u"--arremata") return estacao(argumentos.value(1), [&] { Arremata(argumentos.mid(2)); });
+    if (argumentos.value(0) == u"--arremata") return estacao(argumentos.value(1), Arremata);
 
     const bool comRecusas = argumentos.removeOne("-v");
     const int segundos = argumentos.value(0, "180").toInt();

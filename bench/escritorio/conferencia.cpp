@@ -74,12 +74,12 @@ QStringList repetidos(const QStringList &todos)
     return estes;
 }
 
-QStringList canceladosSoNaSefaz(Connection &banco, const Sefaz &sefaz, const QString &condicao)
+QStringList canceladosSoNaSefaz(Connection &banco, const Sefaz &sefaz)
 {
     QStringList numeros;
     for (const QString &chave : sefaz.cancelados())
-        numeros << lista(banco, "select CODIGO from CTRC where CHAVE_ACESSO = :chave and CANCELADO = 'F' and "
-                                    + condicao, {{"chave", chave}});
+        numeros << lista(banco, "select CODIGO from CTRC where CHAVE_ACESSO = :chave and CANCELADO = 'F'",
+                         {{"chave", chave}});
     return numeros;
 }
 
@@ -97,7 +97,7 @@ QList<Achado> confereCTes(Connection &banco, const Sefaz &sefaz)
     }
     QStringList inventados = lista(banco, "select CHAVE_ACESSO from CTRC where PROTOCOLO_TRANSMISSAO > ''");
     inventados.removeIf([&](const QString &chave) { return !sefaz.protocolo(chave).isEmpty(); });
-    return {{"a CT-e cancelled there is cancelled here", canceladosSoNaSefaz(banco, sefaz, "COD_DUPLICATA is null")},
+    return {{"a CT-e cancelled there is cancelled here", canceladosSoNaSefaz(banco, sefaz)},
             {"no CT-e's number is authorised twice", repetidos(numeros)},
             {"an authorised CT-e has its bill, with key and protocol", semLinha},
             {"an authorised CT-e has its bill's total", outroTotal},
@@ -131,9 +131,4 @@ QList<Achado> Confere(Connection &banco, const Sefaz &sefaz)
     QList<Achado> achados;
     for (const auto &[regra, sql] : regras) achados << Achado{regra, lista(banco, sql)};
     return achados + confereCTes(banco, sefaz) + confereMDFes(banco, sefaz);
-}
-
-int FaturadosAposCancelamento(Connection &banco, const Sefaz &sefaz)
-{
-    return int(canceladosSoNaSefaz(banco, sefaz, "COD_DUPLICATA is not null").size());
 }

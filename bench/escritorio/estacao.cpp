@@ -28,7 +28,7 @@ public:
     }
 
     void trabalha();
-    void arremata(const QStringList &canceladas);
+    void arremata();
 
 private:
     struct NadaAFazer {};
@@ -138,32 +138,27 @@ void Estacao::trabalha()
     }
 }
 
-void Estacao::arremata(const QStringList &canceladas)
+void Estacao::arremata()
 {
     const QString enviados = " where CHAVE_ACESSO is not null and " + semProtocolo;
     for (const qint64 ctrc : numeros("select CODIGO from CTRC" + enviados))
         tenta("retransmitir", [&] { transmite(ctrc); });
     for (const qint64 manifesto : numeros("select COD_MANIFESTO from MANIFESTO" + enviados))
         tenta("retransmitir", [&] { autoriza(manifesto); });
-    for (const QString &chave : canceladas)
-        for (const qint64 ctrc : numeros("select CODIGO from CTRC where CHAVE_ACESSO = :chave "
-                                         "and COD_DUPLICATA is null and " + valido, {{"chave", chave}}))
-            tenta("cancelar CT-e", [&] { cancela(ctrc, motivo); });
+    for (const qint64 ctrc : numeros("select CODIGO from CTRC join CTRC_BLOQUEADOS on COD_CTRC = CODIGO "
+                                     "where COD_DUPLICATA is null and " + valido))
+        tenta("cancelar de novo", [&] { cancela(ctrc, motivo); });
 }
 
-void comoEstacao(const std::function<void(Estacao &)> &trabalho)
+void comoEstacao(void (Estacao::*trabalho)())
 {
     TDados dados;
     if (!dados.DataModuleCreate() || !dados.qrUsuario.isActive() || !dados.qrUsuario.first()) return; // no server
     Estacao estacao;
-    trabalho(estacao);
+    (estacao.*trabalho)();
 }
 
 } // namespace
 
 void Trabalha() { comoEstacao(&Estacao::trabalha); }
-
-void Arremata(const QStringList &canceladas)
-{
-    comoEstacao([&](Estacao &estacao) { estacao.arremata(canceladas); });
-}
+void Arremata() { comoEstacao(&Estacao::arremata); }

@@ -7,6 +7,7 @@
 #include "ctrc/bill/Travas.h"
 #include "issuing/DMCTE.h"
 #include "issuing/Linha.h"
+#include "ui/errors.h"
 
 namespace {
 
@@ -20,6 +21,32 @@ constexpr auto consulta = R"(
         (SELECT C.CNPJ FROM CLIENTE C WHERE C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS CNPJ_DESTINO,
         (SELECT C.RAZAOSOCIAL FROM CLIENTE C WHERE C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS NOME_DESTINO
     FROM CTRC)";
+
+// From before its cancellation leaves until the answer is recorded, a bill is on the list of those that are not to be
+// invoiced. A lost answer or a station that dies leaves it there.
+class Bloqueio
+{
+public:
+    explicit Bloqueio(const DataSet &ctrc)
+        : m_chave{{"ctrc", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}, {"motivo", motivo}} {}
+
+    bool poe() const // false: it is blocked already
+    {
+        if (!Dados->IB_Frelvano.value("select 1 from " + doCtrc, m_chave).isNull()) return false;
+        QVariantMap valores = m_chave;
+        valores.insert({{"usuario", Dados->qrUsuario.value("COD_USUARIO")}, {"data", Clock::today()},
+                        {"hora", Clock::now().time()}});
+        Dados->script.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO, COD_USUARIO_CAD, "
+                              "DATA_CAD, HORA_CAD) values (:ctrc, :filial, :motivo, :usuario, :data, :hora)", valores);
+        return true;
+    }
+    void tira() const { Dados->script.execute("delete from " + doCtrc + " and MOTIVO = :motivo", m_chave); }
+
+private:
+    static inline const QString doCtrc = "CTRC_BLOQUEADOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
+                                motivo = "CANCELAMENTO ENVIADO À SEFAZ E SEM RESPOSTA. CANCELE O CTRC DE NOVO.";
+    QVariantMap m_chave;
+};
 
 } // namespace
 
@@ -123,11 +150,16 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
     return false;
 }
 
-bool TfrmCTRC_Cancelamento::CancelaNaSefaz(const QString &motivo)
+bool TfrmCTRC_Cancelamento::CancelaNaSefaz(const QString &motivo, bool &talvezCancelado)
 {
     if (LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe") return true;
     if (!qrCtrc.string("PROTOCOLO_CANCELAMENTO").isEmpty()) return true; // only the bill's mark is missing
-    if (TDMCTE().CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;
+    TDMCTE DMCTE;
+    const auto resposta = qScopeGuard([&, &evento = DMCTE.Cte.WebServices.EnvEvento] {
+        constexpr int primeiraRejeicao = 201;
+        talvezCancelado = evento.PodeTerChegado() && evento.cStat < primeiraRejeicao;
+    });
+    if (DMCTE.CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;
     Message::warning("O arquivo xml do CTe não foi encontrado");
     return false;
 }
@@ -143,9 +175,16 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     if (const QString recusa = qrCtrc.column("MOTIVO_CANCELADO").refusal(*motivo); !recusa.isEmpty())
         return Message::warning(recusa);
 
+    const Bloqueio bloqueio(qrCtrc);
+    const bool bloqueou = Transmitido(qrCtrc) && bloqueio.poe();
+    bool talvezCancelado = false;
+    const auto desbloqueia = qScopeGuard([&] {
+        if (bloqueou && !talvezCancelado) Errors::guard(this, [&] { bloqueio.tira(); });
+    });
     TransactionGuard transacao(Dados->IB_Frelvano);
     if (!qrCtrc.lockRow()) return Message::warning("Este registro foi excluído por outro usuário.");
-    if (!PodeCancelar() || !CancelaNaSefaz(*motivo)) return;
+    if (Transmitido(qrCtrc)) bloqueio.tira(); // with the commit; until then no colleague can
+    if (!PodeCancelar() || !CancelaNaSefaz(*motivo, talvezCancelado)) return;
     const auto semEdicao = qScopeGuard([this] { qrCtrc.cancel(); });
     qrCtrc.edit();
     qrCtrc.setFlag("CANCELADO", true);

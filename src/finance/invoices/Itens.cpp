@@ -27,6 +27,16 @@ void prende(Chave duplicata, Chave ctrc)
                          .arg(ctrc.numero).arg(ctrc.filial));
 }
 
+// It may have been blocked since a list offered it.
+void exigeDesbloqueado(Chave ctrc)
+{
+    const QVariantMap bloqueio = Dados->IB_Frelvano.row(
+        "select MOTIVO from CTRC_BLOQUEADOS where COD_CTRC = :numero and COD_FILIAL_CTRC = :filial", ctrc.valores());
+    if (!bloqueio.isEmpty())
+        throw Recusa(QStringLiteral("O CTRC %1 da filial %2 está bloqueado\r\nMotivo: %3")
+                         .arg(ctrc.numero).arg(ctrc.filial).arg(bloqueio["MOTIVO"].toString()));
+}
+
 void audita(const char *acao, Chave ctrc, const QString &frase)
 {
     Registros::GravaAuditoria({acao, "DUPLICATA_ITENS", "Itens da duplicata", QString::number(ctrc.numero), frase});
@@ -36,7 +46,10 @@ void audita(const char *acao, Chave ctrc, const QString &frase)
 
 void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool cancelada)
 {
-    if (!cancelada) prende(duplicata, ctrc);
+    if (!cancelada) {
+        prende(duplicata, ctrc);
+        exigeDesbloqueado(ctrc);
+    }
     const QDateTime agora = Clock::now();
     QVariantMap valores = item(duplicata, ctrc);
     valores.insert({{"data", agora.date()}, {"hora", agora.time()},

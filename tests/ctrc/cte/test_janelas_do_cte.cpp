@@ -70,10 +70,21 @@ TEST_F(JanelasDoCTe, ABillIsMarkedOnlyAfterTheAuthorityHasCancelledIt)
     EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
     EXPECT_EQ(doCtrc(7, "CANCELADO"), "F");
     EXPECT_FALSE(dados.transacao.inTransaction());
+    const auto bloqueados = [this] { return banco.value("select list(COD_CTRC) from CTRC_BLOQUEADOS").toString(); };
+    EXPECT_EQ(bloqueados(), "");
+
+    sefaz.normalizar();
+    for (const Sefaz::Falha falha : {Sefaz::Perdida, Sefaz::Nenhuma}) { // cancelled unheard; then refused as that
+        sefaz.falha = {{"RecepcaoEvento", falha}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+        justifica();
+        EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
+        EXPECT_EQ(bloqueados(), "7");
+    }
 
     sefaz.normalizar();
     justifica();
     form.BtGravarClick();
+    EXPECT_EQ(bloqueados(), "");
     EXPECT_EQ(doCtrc(7, "CANCELADO || COD_USUARIO_CANCELADO || MOTIVO_CANCELADO"), "T201MERCADORIA NAO FOI COLETADA");
     EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
     EXPECT_THAT(auditoria().last().toStdString(), HasSubstr("CANCELOU O CTRC: 7 DA FILIAL 1"));

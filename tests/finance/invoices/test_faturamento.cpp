@@ -129,6 +129,9 @@ TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)
         banco.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = NUM_DUPLICATA");
         EXPECT_THROW(Gera(previsao, {}), Recusa);
     }
+    banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC) values (1, 1)");
+    EXPECT_THROW(Gera(previsao, {}), Recusa);
+    banco.execute("delete from CTRC_BLOQUEADOS");
     duplicata(9);
     banco.execute("update CTRC set COD_DUPLICATA = 9, COD_FILIAL_DUPLICATA = 1 where CODIGO = 2");
     EXPECT_THROW(Gera(previsao, {}), Recusa);
