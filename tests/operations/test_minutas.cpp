@@ -1,5 +1,6 @@
 // Dispatch notes: parties, price, paper and deletion. And the reception of goods.
 #include "../app/programa.h"
+#include "../report/pages.h"
 
 #include "app/forms/TelaComum.h"
 #include "operations/dispatch/CadMinuta.h"
@@ -292,6 +293,10 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
     EXPECT_EQ(etiquetas.copias, 10);
     for (const char *texto : {"CPQ", "CWB", "FD", "4.567", "BAZAR"})
         EXPECT_EQ(etiquetas.etiqueta.find(texto).size(), 1u) << texto;
+    const QString papel = banco.folder() + "etiqueta";
+    etiquetas.etiqueta.savePdf(papel);
+    run("pdftoppm", {"-r", "203", "-singlefile", "-png", papel, papel}); // a label printer's dots
+    EXPECT_EQ(run("zbarimg", {"-q", "--raw", papel + ".png"}), "01000121\n");
 
     tela.btnEditar2.click();
     ASSERT_TRUE(recebe(tela, 2));

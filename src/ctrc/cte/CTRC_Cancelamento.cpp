@@ -152,7 +152,8 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
 
 bool TfrmCTRC_Cancelamento::CancelaNaSefaz(const QString &motivo, bool &talvezCancelado)
 {
-    if (LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe") return true;
+    const bool emPapel = LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
+    if (emPapel && qrCtrc.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true; // an authorised one stays a CT-e
     if (!qrCtrc.string("PROTOCOLO_CANCELAMENTO").isEmpty()) return true; // only the bill's mark is missing
     TDMCTE DMCTE;
     const auto resposta = qScopeGuard([&, &evento = DMCTE.Cte.WebServices.EnvEvento] {

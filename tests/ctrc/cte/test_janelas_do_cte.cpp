@@ -116,6 +116,13 @@ TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhe
     form.BtGravarClick();
     EXPECT_EQ(doCtrc(7, "CANCELADO") + doCtrc(8, "CANCELADO") + doCtrc(9, "CANCELADO"), "FTT");
     EXPECT_EQ(sefaz.pedidos(), "");
+
+    novoCtrc(10);
+    transmite(10);
+    escolhe(form, 10);
+    justifica();
+    form.BtGravarClick();
+    EXPECT_NE(doCtrc(10, "PROTOCOLO_CANCELAMENTO"), "") << "the authority hears of it, whatever the branch prints on";
 }
 
 TEST_F(JanelasDoCTe, ALetterIsTransmittedAndPrintedButNeverChanged)
