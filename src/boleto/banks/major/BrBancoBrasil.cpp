@@ -354,7 +354,16 @@ const Leitura segmentoT = Cnab240::segmentoT.com({
     {214, 10, para<LeTodosOsMotivos>}});
 const Leitura segmentoU = Cnab240::segmentoU.com({{16, 2, para<&T::CodigoLiquidacao>}});
 
-const LeiauteRetorno retorno400 = Cnab400::retornoPorConvenio(tituloCurto, tituloDe7);
+// One account may have several agreements, each of which numbers its titles from 1.
+const LeiauteRetorno retorno400 = [] {
+    LeiauteRetorno leiaute = Cnab400::retornoPorConvenio(tituloCurto, tituloDe7);
+    leiaute.confere = [](const B &banco, const DadosRetorno &arquivo) {
+        ConfereTudo(banco, arquivo);
+        ConfereNumero(arquivo.Convenio, banco.BrBoleto.Cedente.Convenio,
+                      QStringLiteral("O arquivo é do convênio ") + arquivo.Convenio);
+    };
+    return leiaute;
+}();
 
 const LeiauteRetorno retorno240{
     .arquivo = cabecalho240,
