@@ -104,6 +104,7 @@ ItemLook LayoutBuilder::cell(const TableColumn &column, double size, int style, 
 BandPlan LayoutBuilder::heads(const TemplateElement &table, const std::vector<TableColumn> &columns)
 {
     BandPlan plan;
+    plan.when = condition(table, u"heads");
     BandLook look;
     const double size = tableSize(table);
     const int style = tableStyle(table) | Typeface::Bold;
