@@ -58,7 +58,9 @@ private:
 
     static bool Substitui(const QString &arquivo)
     {
-        return Message::confirm("Já existe o arquivo " + arquivo + "\r\nDeseja substituí-lo?", Message::Answer::No);
+        const QString aviso = "Se ele já foi entregue ao banco, responda Não e corrija a Última Remessa do convênio.";
+        return Message::confirm("Já existe o arquivo " + arquivo + "\r\n" + aviso + "\r\nDeseja substituí-lo?",
+                                Message::Answer::No);
     }
 };
 REGISTER_FORM(TfrmGerarArquivoRemessa);

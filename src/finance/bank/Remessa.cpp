@@ -41,8 +41,11 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
                           {{"numero", numero}, {"codigo", pedido.convenio}});
     // The file comes first: a run that is killed here leaves one to be asked about, never a sent invoice without one.
     const QString arquivo = boleto.GerarRemessa(numero);
-    auto desfaz = qScopeGuard([&arquivo] { QFile::remove(arquivo); });
-    tudo.commit();
-    desfaz.dismiss();
+    try {
+        tudo.commit();
+    } catch (const DatabaseError &erro) {
+        if (!erro.isConnectionLost()) QFile::remove(arquivo); // else it may be only the answer that was lost
+        throw;
+    }
     return arquivo;
 }
