@@ -37,8 +37,7 @@ bool numeroEmUso(Chave duplicata, const QVariant &convenio)
 {
     return !Dados->IB_Frelvano
                 .value("select 1 from DUPLICATA where COD_DUPLICATA = :numero and COD_FILIAL <> :filial "
-                       "and COD_CONVENIO_COBRANCA + 0 = :convenio and ENVIADA_PARA_BANCO = 'T' "
-                       "and DATA_PAGAMENTO is null and CANCELADO is distinct from 'T'",
+                       "and DATA_PAGAMENTO is null and CANCELADO is distinct from 'T' and " + sqlEnviadaPeloCedente,
                        duplicata.valores({{"convenio", convenio}}))
                 .isNull();
 }
@@ -168,6 +167,7 @@ void TDados_Arrecadacao::Envia(Chave duplicata)
     Abre(m_duplicata, duplicata);
     if (!m_duplicata.hasRow() || !m_duplicata.lockRow()) recusa("não foi localizada");
     if (ValorAPagar(m_duplicata) <= 0) recusa("não tem valor a pagar");
+    if (m_duplicata.isNull("DATA_VENCIMENTO")) recusa("não tem vencimento");
     if (numeroEmUso(duplicata, m_convenio["COD_CONVENIO"])) recusa("tem o número de um título de outra filial");
     DadosDoBoleto boleto = CriaTitulo(m_duplicata);
     if (!Cooperativa()) boleto.nossoNumero = SoNumeros(boleto.nossoNumero);

@@ -62,14 +62,16 @@ QVariantMap linhaDaLista(const Resultado &resultado, const QString &arquivo)
 
 QDir pastaDe(const QVariantMap &convenio) { return Paths::real(convenio["LOCAL_ARQ_RETORNO"].toString().trimmed()); }
 
-void guarda(const MemoryTable &lista, const QString &nome)
+const QString ordemDoResumo = QStringLiteral("Comentario, Data_Pgto, Nome_Cliente");
+
+QString arquivoDaLista(const QString &nome)
 {
-    const QString quando = Clock::now().toString(u"dd-MM-yyyy  HH-mm-ss");
-    Paths::writeWhole(Retorno::NomeLivre(PastaRetornos + nome + quando, ".xml"), lista.toXml());
+    return Retorno::NomeLivre(PastaRetornos + nome + Clock::now().toString(u"dd-MM-yyyy  HH-mm-ss"), ".xml");
 }
 
-void imprime(MemoryTable &lista, const QString &titulo)
+void imprime(MemoryTable &lista, const QString &ordem, const QString &titulo)
 {
+    lista.sortBy(ordem);
     Report relatorio("finance/bank/retorno");
     VisualizarRelatorio(relatorio.data(lista), true, titulo, {});
 }
@@ -119,6 +121,8 @@ void TfrmProcessaRetorno::LeArquivoRetorno(const QVariantMap &convenio)
         lista->define(colunasDaLista());
         lista->sortBy({});
     }
+    m_arquivoDoResumo = arquivoDaLista("Resumo do Processamento ");
+    m_arquivoDosErros = arquivoDaLista("Erro retorno ");
     const QDir pasta = pastaDe(convenio);
     if (!pasta.exists() && convenio["STATUS"].toString() == u"T")
         Anota({.comentario = "Pasta de retornos não encontrada: " + pasta.path()});
@@ -154,6 +158,7 @@ void TfrmProcessaRetorno::LeArquivo(const QVariantMap &convenio, const QString &
     if (m_feito.parado) return;
     ++m_feito.arquivos;
     for (const Resultado &resultado : *resultados) Anota(resultado, nome);
+    GuardaListas(); // now: once the file has its new name, only they know of a payment that found no invoice
     if (!Retorno::MarcaProcessado(arquivo))
         Anota({.comentario = "Arquivo " + nome + " processado, mas não foi possível renomeá-lo"}, nome);
 }
@@ -178,23 +183,28 @@ void TfrmProcessaRetorno::Anota(const Resultado &resultado, const QString &arqui
 {
     const bool erro = resultado.tipo == Resultado::Tipo::Erro;
     (erro ? cdsErros : cdsResumoRetorno).append(linhaDaLista(resultado, arquivo));
+    m_guardadas = false;
     m_feito.erros += erro;
     m_feito.baixas += resultado.tipo == Resultado::Tipo::Baixa;
 }
 
 // A list that can't be kept is printed all the same.
+void TfrmProcessaRetorno::GuardaListas()
+{
+    if (std::exchange(m_guardadas, true)) return;
+    Errors::guard(this, [this] {
+        if (!cdsErros.isEmpty()) Paths::writeWhole(m_arquivoDosErros, cdsErros.toXml());
+        if (!cdsResumoRetorno.isEmpty()) Paths::writeWhole(m_arquivoDoResumo, cdsResumoRetorno.toXml());
+    });
+}
+
 void TfrmProcessaRetorno::MostraListas()
 {
-    cdsResumoRetorno.sortBy("Comentario, Data_Pgto, Nome_Cliente");
-    cdsErros.sortBy("Comentario, Nome_Cliente, Data_Pgto");
-    if (!cdsErros.isEmpty()) Errors::guard(this, [this] { guarda(cdsErros, "Erro retorno "); });
-    if (!cdsResumoRetorno.isEmpty()) {
-        Errors::guard(this, [this] { guarda(cdsResumoRetorno, "Resumo do Processamento "); });
-        imprime(cdsResumoRetorno, "Resumo do Processamento de Retorno");
-    }
+    GuardaListas();
+    if (!cdsResumoRetorno.isEmpty()) imprime(cdsResumoRetorno, ordemDoResumo, "Resumo do Processamento de Retorno");
     if (cdsErros.isEmpty()) return;
     Message::warning("Verifique as ocorrências encontradas \r\nneste processamento.\r\n\r\nVeja o relatório a seguir");
-    imprime(cdsErros, "Ocorrências no Processamento de Retorno");
+    imprime(cdsErros, "Comentario, Nome_Cliente, Data_Pgto", "Ocorrências no Processamento de Retorno");
 }
 
 void TfrmProcessaRetorno::btnImprimirClick()
@@ -205,5 +215,5 @@ void TfrmProcessaRetorno::btnImprimirClick()
     MemoryTable lista;
     lista.define(colunasDaLista());
     lista.fromXml(arquivo.readAll());
-    imprime(lista, "Reimpressão do Resumo do Processamento de Retorno");
+    imprime(lista, ordemDoResumo, "Reimpressão do Resumo do Processamento de Retorno");
 }

@@ -23,9 +23,12 @@ private:
     void LeArquivo(const QVariantMap &convenio, const QString &arquivo);
     bool DeOutroConvenio(const QVariantMap &convenio, const QString &arquivo) const;
     void Anota(const Retorno::Resultado &resultado, const QString &arquivo = {});
+    void GuardaListas();
     void MostraListas();
 
     QList<QVariantMap> m_convenios; // those that have returns
+    QString m_arquivoDoResumo, m_arquivoDosErros;
+    bool m_guardadas = true; // those files have all that the lists have
     struct
     {
         int arquivos = 0, baixas = 0, erros = 0;

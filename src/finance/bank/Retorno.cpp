@@ -29,20 +29,30 @@ Chave chaveDe(const QVariantMap &duplicata)
 {
     return {duplicata["COD_DUPLICATA"].toLongLong(), duplicata["COD_FILIAL"].toLongLong()};
 }
+QVariant dia(const Linha &linha) { return linha.ocorrencia.isValid() ? linha.ocorrencia : QVariant(); }
+
+// The custody tells whether an earlier file has brought the same news of an invoice, whatever the files were called.
+const QString sqlJaProcessada = QStringLiteral(
+    "exists (select 1 from DUPLICATA_MOVIMENTACAO_ITEM I left join DUPLICATA_MOVIMENTACAO M "
+    "on M.COD_DUPLICATA_MOVIMENTACAO = I.COD_DUPLICATA_MOVIMENTACAO and M.COD_FILIAL = I.COD_FILIAL "
+    "where I.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL "
+    "and I.DATA_CAD is not distinct from :dia and M.OBS = cast(:evento as varchar(200)))");
 
 // Branch by branch, and mostly there is one: for each line of a file a Query would take several times as long.
-QList<QVariantMap> comNumero(qint64 numero)
+QList<QVariantMap> comNumero(const QVariantMap &convenio, const Linha &linha)
 {
     static const QString seguinte
-        = "select first 1 COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, "
-          "ENVIADA_PARA_BANCO, COD_CONVENIO_COBRANCA, " + sqlValorAPagar
-          + " - coalesce(OUTROS_DESCONTOS, 0) as A_PAGAR, "
+        = "select first 1 COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, OUTROS_DESCONTOS, "
+          + sqlValorAPagar + " as DO_TITULO, iif(" + sqlEnviadaPeloCedente + ", 'T', 'F') as ENVIADA, "
+          "iif(" + sqlJaProcessada + ", 'T', 'F') as JA_PROCESSADA, "
           "(select count(*) from DUPLICATA D where D.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA) as FILIAIS "
           "from DUPLICATA where COD_DUPLICATA = :numero and COD_FILIAL + 0 > :filial "
           "order by COD_DUPLICATA, COD_FILIAL";
+    const qint64 numero = linha.nossoNumero.toLongLong();
+    const QVariantMap valores{{"convenio", convenio["COD_CONVENIO"]}, {"dia", dia(linha)}, {"evento", linha.evento}};
     QList<QVariantMap> duplicatas;
     for (Chave anterior{numero, -1}; numero == qint32(numero); anterior = chaveDe(duplicatas.last())) {
-        const QVariantMap duplicata = Dados->IB_Frelvano.row(seguinte, anterior.valores());
+        const QVariantMap duplicata = Dados->IB_Frelvano.row(seguinte, anterior.valores(valores));
         if (!duplicata.isEmpty()) duplicatas << duplicata;
         if (duplicatas.size() >= duplicata["FILIAIS"].toInt()) break;
     }
@@ -53,18 +63,28 @@ QList<QVariantMap> comNumero(qint64 numero)
 // else that only one of them went to the bank under this agreement.
 QList<QVariantMap> candidatas(const QVariantMap &convenio, const Linha &linha)
 {
-    QList<QVariantMap> iguais = comNumero(linha.nossoNumero.toLongLong());
+    QList<QVariantMap> iguais = comNumero(convenio, linha);
     const QString numero = QString::number(linha.nossoNumero.toLongLong());
     const QString seuNumero = QString::number(linha.seuNumero.toLongLong());
     if (seuNumero.startsWith(numero) && seuNumero != numero)
         iguais.removeIf([&](const QVariantMap &duplicata) { return SeuNumero(chaveDe(duplicata)) != seuNumero; });
     if (iguais.size() <= 1) return iguais;
     QList<QVariantMap> enviadas = iguais;
-    enviadas.removeIf([&](const QVariantMap &duplicata) {
-        return !marcada(duplicata, "ENVIADA_PARA_BANCO")
-               || duplicata["COD_CONVENIO_COBRANCA"] != convenio["COD_CONVENIO"];
-    });
+    enviadas.removeIf([](const QVariantMap &duplicata) { return !marcada(duplicata, "ENVIADA"); });
     return enviadas.isEmpty() ? iguais : enviadas;
+}
+
+// The number may be all that they have in common: the invoice that went to the bank was renumbered or deleted, and
+// another branch's is left.
+bool outroTitulo(const QVariantMap &duplicata, const Linha &linha)
+{
+    return !marcada(duplicata, "ENVIADA") && linha.seuNumero.toLongLong() != SeuNumero(chaveDe(duplicata)).toLongLong()
+           && linha.valor != duplicata["DO_TITULO"].value<Money>();
+}
+
+Money aPagar(const QVariantMap &duplicata)
+{
+    return duplicata["DO_TITULO"].value<Money>() - duplicata["OUTROS_DESCONTOS"].value<Money>();
 }
 
 QVariantMap pagamento(const Linha &linha)
@@ -84,6 +104,8 @@ Desfecho BaixaTitulo(const QVariantMap &duplicata, const Linha &linha)
     if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
     if (linha.codigo != u"05" && linha.codigo != u"06") return {Tipo::Erro, linha.codigo + " - " + linha.evento};
     if (!linha.ocorrencia.isValid()) return {Tipo::Erro, " Liquidação sem Data de Pagamento"};
+    if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Liquidado Anteriormente e Estornado"};
+    if (outroTitulo(duplicata, linha)) return {Tipo::Erro, " Duplicata de Outro Valor, não Enviada por este Convênio"};
 
     static const QString falha = "Falha ao gravar os dados da baixa no banco de dados: ";
     const auto ocupada = [&duplicata] {
@@ -97,13 +119,14 @@ Desfecho BaixaTitulo(const QVariantMap &duplicata, const Linha &linha)
         if (erro.isConnectionLost()) throw;
         return {Tipo::Erro, falha + erro.message()};
     }
-    if (duplicata["A_PAGAR"].value<Money>() > linha.pago) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar"};
+    if (aPagar(duplicata) > linha.pago) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar"};
     return {Tipo::Baixa, "Liquidação Realizada com Sucesso"};
 }
 
 Desfecho MovimentacaoBancaria(const QVariantMap &duplicata, const Linha &linha)
 {
     if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
+    if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Processado Anteriormente: " + linha.evento};
     return {Tipo::Movimentacao, linha.evento};
 }
 
@@ -123,7 +146,7 @@ Resultado aplica(const QVariantMap &convenio, const Linha &linha)
             .duplicata = chaveDe(duplicata),
             .cnpj = duplicata["CNPJ"].toString(),
             .cliente = duplicata["NOME_CLIENTE"].toString(),
-            .aPagar = duplicata["A_PAGAR"].value<Money>()};
+            .aPagar = aPagar(duplicata)};
 }
 
 // ---- Custody --------------------------------------------------------------------------------------------------------
@@ -167,7 +190,7 @@ void GravaMovimentacaoBancaria(const QVariantMap &convenio, const QString &arqui
         if (evento != resultado.linha.evento) valores["movimento"] = Movimento(convenio, resultado.linha.evento);
         evento = resultado.linha.evento;
         valores["item"] = item++;
-        valores["dia"] = resultado.linha.ocorrencia.isValid() ? resultado.linha.ocorrencia : QVariant();
+        valores["dia"] = dia(resultado.linha);
         Dados->script.execute(
             "insert into DUPLICATA_MOVIMENTACAO_ITEM (COD_MOVIMENTACAO_ITEM, COD_FILIAL, COD_DUPLICATA_MOVIMENTACAO, "
             "COD_DUPLICATA, COD_FILIAL_DUPLICATA, COD_USUARIO, DATA_CAD, BLOQUEADO, OBS) "

@@ -16,6 +16,7 @@ struct TituloDoRetorno
     QString seuNumero{};
     Money juros{}, tarifa{};
     QDate dia{2024, 2, 9};
+    Money valor = pago - juros; // of the title
 };
 
 inline QByteArray ArquivoDeRetorno(const QVariantMap &convenio, const QList<TituloDoRetorno> &titulos)
@@ -34,6 +35,7 @@ inline QByteArray ArquivoDeRetorno(const QVariantMap &convenio, const QList<Titu
     nova("02RETORNO01COBRANCA");
     numero(27, 4, convenio["AGENCIA"]);
     numero(32, brasil ? 8 : 9, convenio[brasil ? "CONTA" : "COD_CEDENTE"]);
+    if (brasil) numero(deSete ? 150 : 41, deSete ? 7 : 6, convenio["NUMERO_CONVENIO"]);
     texto(77, brasil ? "001" : "756");
     texto(95, "0902240000001");
     for (const TituloDoRetorno &titulo : titulos) {
@@ -44,7 +46,7 @@ inline QByteArray ArquivoDeRetorno(const QVariantMap &convenio, const QList<Titu
         texto(109, titulo.codigo + (titulo.dia.isValid() ? titulo.dia.toString(u"ddMMyy") : "000000"));
         texto(117, titulo.seuNumero);
         texto(147, "100224");
-        numero(153, 13, (titulo.pago - titulo.juros).cents());
+        numero(153, 13, titulo.valor.cents());
         numero(176, 117, 0);
         numero(182, 7, titulo.tarifa.cents());
         numero(254, 13, titulo.pago.cents());

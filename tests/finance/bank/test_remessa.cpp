@@ -115,6 +115,7 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
     duplicata(2, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}});
     duplicata(3, {{"DESCONTO", 1000}});
     duplicata(1, {{"COD_FILIAL", 2}});
+    duplicata(4, {{"DATA_VENCIMENTO", QVariant()}});
     duplicata(123456789);
     Paths::writeWhole(banco.folder() + "ocupado", "");
     const struct
@@ -124,6 +125,7 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
         const char *motivo;
     } casos[] = {{{2, 1}, {}, "2 não está mais em aberto"},
                  {{3, 1}, {}, "3 não tem valor a pagar"},
+                 {{4, 1}, {}, "4 não tem vencimento"},
                  {{9, 1}, {}, "9 não foi localizada"},
                  {{1, 2}, {}, "título de outra filial"},
                  {{123456789, 1}, {}, "não cabe"},

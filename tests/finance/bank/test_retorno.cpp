@@ -76,7 +76,8 @@ TEST_F(Retornos, EachLineHasItsOutcomeAndASecondTimeSettlesNothing)
 {
     for (const int numero : {1, 2, 3, 4, 6, 7}) duplicata(numero, {{"NOME_CLIENTE", numero}});
     duplicata(5, {{"CANCELADO", "T"}});
-    const QList<TituloDoRetorno> titulos{{1, 1000}, {2, 1000, "05"}, {3, 1000}, {4, 999}, {5, 1000}, {6, 0, "02"},
+    const QList<TituloDoRetorno> titulos{{1, 1000}, {2, 1000, "05"}, {3, 1000},
+                                         {.numero = 4, .pago = 999, .valor = 1000}, {5, 1000}, {6, 0, "02"},
                                          {.numero = 7, .pago = 1000, .dia = {}}, {8, 1000}, {1, 1000}};
     chega("a.ret", titulos);
     EXPECT_THAT(processa(), ElementsAre("1:  Liquidado Anteriormente", "5:  Duplicata está Cancelada",
@@ -94,6 +95,43 @@ TEST_F(Retornos, EachLineHasItsOutcomeAndASecondTimeSettlesNothing)
     EXPECT_EQ(movimentos(), custodia);
 }
 
+TEST_F(Retornos, OldNewsUnderAnotherNameUndoesNoReversalAndRepeatsNoMovement)
+{
+    doBancoDoBrasil();
+    duplicata(1);
+    const QList<TituloDoRetorno> titulos{{1, 0, "02"}, {1, 1000}, {2, 1000}};
+    chega("a.ret", titulos);
+    processa();
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = null"); // the cheque came back
+    duplicata(2);
+    chega("copia.ret", titulos);
+    EXPECT_THAT(processa(), ElementsAre("1:  Liquidado Anteriormente e Estornado",
+                                        "1:  Processado Anteriormente: 02-Confirmação de Entrada de Título"));
+    EXPECT_EQ(pagas(), "2|1");
+    EXPECT_EQ(le("select count(*) from DUPLICATA_MOVIMENTACAO_ITEM"), "3");
+
+    chega("b.ret", {{.numero = 1, .pago = 1000, .dia = {2024, 2, 15}}});
+    EXPECT_THAT(processa(), ElementsAre());
+    EXPECT_EQ(pagas(), "1|1; 2|1");
+}
+
+TEST_F(Retornos, AFilesListsAreKeptBeforeTheNextOneIsBegun)
+{
+    duplicata(1);
+    duplicata(2);
+    chega("a.ret", {{1, 1000}, {99, 50}});
+    chega("b.ret", {{2, 1000}});
+    QStringList guardadas; // what a run would leave that is killed at its last commit
+    const QObject ouvinte;
+    QObject::connect(&dados.transacao, &Transaction::aboutToCommit, &ouvinte,
+                     [&guardadas] { guardadas = arquivosEm(PastaRetornos); });
+    processa();
+    EXPECT_THAT(guardadas, ElementsAre("Erro retorno 20-01-2024  12-00-00.xml",
+                                       "Resumo do Processamento 20-01-2024  12-00-00.xml"));
+    ASSERT_EQ(arquivosEm(PastaRetornos), guardadas);
+    EXPECT_TRUE(conteudo(PastaRetornos + guardadas.last()).contains("b.ret"));
+}
+
 TEST_F(Retornos, TheBancoDoBrasilsOtherNewsBecomeMovements)
 {
     doBancoDoBrasil();
@@ -101,7 +139,11 @@ TEST_F(Retornos, TheBancoDoBrasilsOtherNewsBecomeMovements)
     duplicata(2);
     chega("a.ret", {{1, 0, "02"}, {2, 1000, "77"}});
     chega("b.ret", {{1, 1000}}, {{"CONTA", "11111"}});
-    EXPECT_EQ(processa().filter("não correspondem").size(), 1);
+    chega("c.ret", {{1, 1000}}, {{"NUMERO_CONVENIO", "7654321"}});
+    const QStringList erros = processa();
+    EXPECT_EQ(erros.filter("não correspondem").size(), 1);
+    EXPECT_EQ(erros.filter("O arquivo é do convênio 7654321").size(), 1);
+    EXPECT_FALSE(visto.last().contains("Valor Pago")); // no headings over nothing
     EXPECT_EQ(pagas(), "");
     EXPECT_EQ(movimentos(), "1|02-Confirmação de Entrada de Título|1; 2|77-Ocorrência desconhecida|2");
 }
@@ -148,6 +190,35 @@ TEST_F(Retornos, TheSameNumberInTwoBranchesNeverSettlesTheWrongOne)
     EXPECT_THAT(processa(), ElementsAre("3:  Existe em mais de uma Filial. Movimentação: 06 - Liquidação Normal",
                                         "4:  Não Encontrada no Sistema. Movimentação: 06 - Liquidação Normal"));
     EXPECT_EQ(pagas(), "1|2; 2|2");
+}
+
+TEST_F(Retornos, ARenumberedInvoicesPaymentIsNotTheOtherBranchs)
+{
+    doBancoDoBrasil();
+    duplicata(7);
+    duplicata(7, {{"COD_FILIAL", 2}, {"VALOR", 800}});
+    remete({{7, 1}});
+    Duplicatas::Renumera({7, 1}, 700);
+    chega("a.ret", {{7, 1000}});
+    EXPECT_THAT(processa(), ElementsAre("7:  Duplicata de Outro Valor, não Enviada por este Convênio"));
+    EXPECT_EQ(pagas(), "");
+}
+
+TEST_F(Retornos, TheWalletsOfOnePayeeShareTheirNumbersAndTheirFiles)
+{
+    doBancoDoBrasil();
+    QVariantMap descontada = LeConvenio(1);
+    descontada.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
+    insere("CONVENIO_COBRANCA", descontada, {{"COD_CONVENIO", 2}, {"TIPO_CARTEIRA", "D"}, {"LOCAL_ARQ_RETORNO", ""}});
+    duplicata(7);
+    duplicata(7, {{"COD_FILIAL", 2}});
+    remete({{7, 2}}, 2);
+    convenio({{"NUM_ULTIMA_REMESSA", 1}});
+    remete({{7, 1}});
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("título de outra filial"));
+    chega("a.ret", {{7, 1000}});
+    EXPECT_THAT(processa(), ElementsAre());
+    EXPECT_EQ(pagas(), "7|2");
 }
 
 TEST_F(Retornos, AFileThatIsStoppedSettlesNothing)
