@@ -89,13 +89,23 @@ function(floor_tests name)
   endforeach()
 endfunction()
 
-# floor_bench(NAME [LINKS ...]): bench_NAME, from every source in bench/NAME. It measures; nothing runs it by itself.
+# floor_bench(NAME [COMPANY] [MAIN] [LINKS ...]): bench_NAME, from every source in bench/NAME. It measures; nothing runs it by
+# itself.
+#   COMPANY  works in the companies of bench/company.h
+#   MAIN     has no main() of its own, and gets one that starts the application without a screen
 function(floor_bench name)
-  cmake_parse_arguments(arg "" "" "LINKS" ${ARGN})
+  cmake_parse_arguments(arg "COMPANY;MAIN" "" "LINKS" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   add_executable(bench_${name} EXCLUDE_FROM_ALL ${sources})
   target_link_libraries(bench_${name} PRIVATE $<TARGET_NAME_IF_EXISTS:${name}> ${arg_LINKS} folders benchmark::benchmark)
   floors_with_windows(windows ${name} ${arg_LINKS})
   link_whole(bench_${name} ${windows})
   use_precompiled(bench_${name} widgets)
+  if(arg_MAIN)
+    target_sources(bench_${name} PRIVATE ${CMAKE_SOURCE_DIR}/bench/main.cpp)
+  endif()
+  if(arg_COMPANY)
+    target_include_directories(bench_${name} PRIVATE ${CMAKE_SOURCE_DIR}/bench)
+    add_dependencies(bench_${name} demonstracao)
+  endif()
 endfunction()

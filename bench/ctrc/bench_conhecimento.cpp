@@ -1,61 +1,15 @@
 // The bill of lading's window must be as quick in a company of a million bills as in one of a thousand.
-//     QT_QPA_PLATFORM=offscreen BENCH_COMPANIES=FOLDER bench_ctrc
-// The companies are made below FOLDER at the first run, which takes minutes, and used again by later ones.
-#include "app/IniConf.h"
-#include "base/paths.h"
-#include "base/settings.h"
+#include "atwork.h"
 #include "ctrc/bill/window/CadCTRC.h"
-#include "folders.h"
 #include "ui/application.h"
 
-#include <QProcess>
-#include <QTemporaryDir>
 #include <benchmark/benchmark.h>
 
 namespace {
 
-void fill(Connection &company, qlonglong bills)
+struct Company : Message::Script, AtWork
 {
-    company.execute(QStringLiteral(R"(
-        execute block (N integer = :n) as declare I integer = 1; declare DIA date; begin
-            while (I <= N) do begin
-                DIA = current_date - (N - I) / 270;
-                insert into CTRC (CODIGO, COD_FILIAL, SERIE_CTRC, MODELO, COD_ROTA, CANCELADO, DATA_EMISSAO, DATA_ENTREGA,
-                                  VALOR_TOTAL, CHAVE_ACESSO, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO)
-                values (:I, 1, '1', 57, 1, 'F', :DIA, :DIA + 2, 100 + mod(:I * 31, 90000) / 100.00, lpad(:I, 44, '0'),
-                        '9072000200014801', '9073000300017301');
-                insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA) values (1, :I, 1, :I);
-                I = I + 1;
-            end
-            update PARAMETROS_CTRC set NUMERO = :N;
-            update CLIENTE set PERMITE_USAR_OUTRA_TAB_CALCULO = 'F';
-        end)"),
-                    {{"n", bills}});
-    Query indexes(company);
-    indexes.select("select trim(RDB$INDEX_NAME) as NOME from RDB$INDICES where RDB$RELATION_NAME containing 'CTRC'")
-        .open();
-    for (bool more = indexes.first(); more; more = indexes.next())
-        company.execute("set statistics index \"" + indexes.string("NOME") + u'"');
-}
-
-struct Company
-{
-    Message::Script said;
-    TDados data;
-
-    explicit Company(const benchmark::State &state)
-    {
-        static const QTemporaryDir temporary;
-        const QString folder =
-            qEnvironmentVariable("BENCH_COMPANIES", temporary.path()) + u'/' + QString::number(state.range(0));
-        if (!QFile::exists(folder)) QProcess::execute(inSource("scripts/create-databases"), {folder, "--demo"});
-        Paths::setProgramFolder(folder + u'/');
-        Settings::reload();
-        data.DefineEnderecos(IniConf::le());
-        if (data.IB_Frelvano.value("select first 1 1 from CTRC").isNull()) fill(data.IB_Frelvano, state.range(0));
-        data.AbreTabelas();
-    }
-    ~Company() { data.Desconecta(); }
+    explicit Company(const benchmark::State &state) : AtWork(state.range(0)) {}
 };
 
 void openWindow(benchmark::State &state)
@@ -96,12 +50,13 @@ void type(TfrmCadCTRC &window)
 void saveAndGoBack(benchmark::State &state)
 {
     const Company company(state);
+    Dados->IB_Frelvano.execute("update CLIENTE set PERMITE_USAR_OUTRA_TAB_CALCULO = 'F' where CNPJ starting with '907'");
     TfrmCadCTRC window;
     for (auto _ : state) {
         state.PauseTiming();
         type(window);
         state.ResumeTiming();
-        if (!window.BtGravarClick()) return state.SkipWithError(qPrintable(company.said.last()));
+        if (!window.BtGravarClick()) return state.SkipWithError(qPrintable(company.last()));
         window.btnVoltarClick();
     }
 }
@@ -111,12 +66,13 @@ void find(benchmark::State &state, int ordering, int digits)
     const Company company(state);
     TfrmCadCTRC window;
     window.PegaIndice(ordering);
-    qint64 number = 0;
+    qint64 thousand = 0, turn = 0;
     for (auto _ : state) {
-        number = (number + 7919) % state.range(0);
-        window.edPesquisa.setText(QString::number(number + 1).rightJustified(digits, u'0'));
+        thousand = (thousand + 7919000) % state.range(0);
+        const qint64 number = firstGrownBill + thousand + ++turn;
+        window.edPesquisa.setText(QString::number(number).rightJustified(digits, u'0'));
         window.BtEditarClick();
-        if (window.edtCodigo.number() != number + 1) return state.SkipWithError("not found");
+        if (window.edtCodigo.number() != number) return state.SkipWithError("not found");
         window.btnVoltarClick();
     }
 }
@@ -128,6 +84,26 @@ void everyOrdering(benchmark::State &state)
     for (auto _ : state)
         for (int item = 1; item <= int(window.TbPrincipal.orderings().size()); ++item)
             for (int direction : {1, -1}) window.PegaIndice(item * direction);
+}
+
+// The search box under one ordering, with a value that the oldest bills have or none.
+void search(benchmark::State &state, int ordering, const QString &text)
+{
+    const Company company(state);
+    TfrmCadCTRC window;
+    window.PegaIndice(ordering);
+    for (auto _ : state) {
+        window.edPesquisa.setText(text);
+        window.edPesquisaChange();
+    }
+}
+
+void lookUpInvoices(benchmark::State &state)
+{
+    const Company company(state);
+    TfrmCadCTRC window;
+    const ModalScript closedAtOnce;
+    for (auto _ : state) window.btnPesquisaNFClick();
 }
 
 void sizes(benchmark::internal::Benchmark *run)
@@ -143,10 +119,11 @@ BENCHMARK(saveAndGoBack)->Apply(sizes);
 BENCHMARK_CAPTURE(find, byNumber, -1, 0)->Apply(sizes);
 BENCHMARK_CAPTURE(find, byKey, 9, 44)->Apply(sizes);
 BENCHMARK(everyOrdering)->Apply(sizes);
-
-int main(int argc, char **argv)
-{
-    Application application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}
+BENCHMARK_CAPTURE(search, day, 2, "01/01/2001")->Apply(sizes);
+BENCHMARK_CAPTURE(search, sender, 3, "90720002000148")->Apply(sizes);
+BENCHMARK_CAPTURE(search, receiver, -4, "90730003000173")->Apply(sizes);
+BENCHMARK_CAPTURE(search, total, 5, "450,07")->Apply(sizes);
+BENCHMARK_CAPTURE(search, manifest, -6, "1001")->Apply(sizes);
+BENCHMARK_CAPTURE(search, delivery, -7, "01/01/2001")->Apply(sizes);
+BENCHMARK_CAPTURE(search, cancelled, 8, "T")->Apply(sizes);
+BENCHMARK(lookUpInvoices)->Apply(sizes);

@@ -1,6 +1,6 @@
 // The register of a carrier with a million customers: the search must answer each letter about as quickly as the server
 // gives the first rows, and a customer must open at once wherever he stands in the list.
-#include "app/DataModulo.h"
+#include "atwork.h"
 #include "customers/CadCliente.h"
 #include "data/statement.h"
 
@@ -11,8 +11,12 @@ namespace {
 
 constexpr int customers = 1000000;
 
+std::optional<AtWork> company;
+
+// The made-up carrier with as many customers, kept like the companies of many bills.
 void fill(const benchmark::State &)
 {
+    company.emplace(keptFolder("customers", [](const QString &folder) { run("cp", {"-a", companyFolder(0), folder}); }));
     Connection &connection = Dados->IB_Frelvano;
     if (connection.value("select 1 from CLIENTE where CNPJ = '10000000000001'").toInt() == 1) return;
     connection.execute(R"(
@@ -90,15 +94,20 @@ void showOne(benchmark::State &state, bool edit)
     }
 }
 
+void amongAMillion(benchmark::internal::Benchmark *run)
+{
+    run->Setup(fill)->Teardown([](const benchmark::State &) { company.reset(); })->Unit(benchmark::kMillisecond);
+}
+
 } // namespace
 
 #define SEARCH(name, ordering, column, text)                                                                           \
-    BENCHMARK_CAPTURE(server, name, column, text)->Setup(fill)->Unit(benchmark::kMillisecond);                         \
-    BENCHMARK_CAPTURE(type, name, ordering, text, false)->Setup(fill)->Unit(benchmark::kMillisecond);                  \
-    BENCHMARK_CAPTURE(type, name##_painted, ordering, text, true)->Setup(fill)->Unit(benchmark::kMillisecond)
+    BENCHMARK_CAPTURE(server, name, column, text)->Apply(amongAMillion);                                               \
+    BENCHMARK_CAPTURE(type, name, ordering, text, false)->Apply(amongAMillion);                                        \
+    BENCHMARK_CAPTURE(type, name##_painted, ordering, text, true)->Apply(amongAMillion)
 SEARCH(name, 2, "RAZAOSOCIAL", "TRANSPORTES 77");
 SEARCH(document, 1, "CNPJ", "1000077");
 SEARCH(telephone, 3, "TELEFONE1", "113007");
-BENCHMARK(openRegister)->Setup(fill)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(showOne, view, false)->Setup(fill)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(showOne, edit, true)->Setup(fill)->Unit(benchmark::kMillisecond);
+BENCHMARK(openRegister)->Apply(amongAMillion);
+BENCHMARK_CAPTURE(showOne, view, false)->Apply(amongAMillion);
+BENCHMARK_CAPTURE(showOne, edit, true)->Apply(amongAMillion);

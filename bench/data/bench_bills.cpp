@@ -1,10 +1,7 @@
 // Saving a bill and leafing from it must take as long in a company of a million bills as in one of a thousand.
-// BENCH_BILLS_1000 and BENCH_BILLS_1000000 may name databases that have their bills already; they are changed.
+#include "company.h"
 #include "data/query.h"
-#include "folders.h"
 
-#include <QFile>
-#include <QTemporaryDir>
 #include <benchmark/benchmark.h>
 
 #include <list>
@@ -12,29 +9,11 @@
 
 namespace {
 
-void fill(Connection &company, qlonglong bills)
-{
-    company.execute(QStringLiteral(R"(
-        execute block (N integer = :n) as declare I integer = 1; declare DIA date; begin
-            while (I <= N) do begin
-                DIA = dateadd(I / 270 day to date '2017-01-01');
-                insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, DATA_ENTREGA, VALOR_TOTAL)
-                values (:I, 1, :DIA, iif(:I < :N - 100, :DIA + 2, null), 100 + mod(:I * 31, 90000) / 100.00);
-                I = I + 1;
-            end
-        end)"), {{"n", bills}});
-}
-
 Connection &company(int64_t bills)
 {
-    static QTemporaryDir folder;
     static std::map<int64_t, Connection> made;
     Connection &connection = made[bills];
-    if (connection.isOpen()) return connection;
-    const QString given = qEnvironmentVariable("BENCH_BILLS_" + QByteArray::number(qlonglong(bills)));
-    const QString file = folder.filePath(QString::number(bills) + QStringLiteral(".fdb"));
-    connection.setAddress({.database = given.isEmpty() ? file : given});
-    if (given.isEmpty() && QFile::copy(inBuild("db/FRELVANO.FDB"), file)) fill(connection, bills);
+    connection.setAddress({.database = companyFolder(bills) + QStringLiteral("FRELVANO.FDB")});
     connection.open();
     return connection;
 }

@@ -1,0 +1,43 @@
+// The made-up carrier with a past of so many more bills (grow-company), for every benchmark that needs a big company.
+//
+// Each size is made at its first use and kept, in BENCH_COMPANIES or else in the build's folder "companies". Benchmarks
+// leave their rows in it, and its last day stays the one on which it was made: delete the folder for new ones.
+#pragma once
+
+#include "folders.h"
+
+#include <QDir>
+#include <QProcess>
+
+inline void run(const QString &program, const QStringList &arguments)
+{
+    if (QProcess::execute(program, arguments) != 0) qFatal("%s failed", qPrintable(program));
+}
+
+// Only a folder that `make` has finished gets the name.
+inline QString keptFolder(const QString &name, const std::function<void(const QString &)> &make)
+{
+    const QString folder = QDir(qEnvironmentVariable("BENCH_COMPANIES", inBuild("companies"))).absoluteFilePath(name);
+    if (const QString unfinished = folder + ".new"; !QFile::exists(folder)) {
+        QDir(unfinished).removeRecursively();
+        make(unfinished);
+        QDir().rename(unfinished, folder);
+    }
+    return folder + u'/';
+}
+
+inline QString companyFolder(qint64 bills)
+{
+    return keptFolder(QString::number(bills), [bills](const QString &folder) {
+        if (bills == 0) {
+            run(inSource("scripts/create-databases"), {folder, "--demo"});
+            run(inBuild("tests/escritorio/demonstracao"), {folder});
+        } else {
+            run("cp", {"-a", companyFolder(0), folder});
+            run(inSource("bench/grow-company"), {folder, QString::number(bills)});
+        }
+    });
+}
+
+// The bills of that past have the numbers from here on; of each thousand, 400 to 499 are the second branch's.
+constexpr qint64 firstGrownBill = 1000;

@@ -1,0 +1,107 @@
+// Every window of the menu and the ribbon must open in a company of a million bills within twice its time in the made-up
+// carrier: bench_program [PATTERN OF THE ENTRIES' NAMES]
+//
+// It lists the best of five times from the click until the window is painted and closed again. An entry that prints at
+// once is timed until its last page, and has as much more to do as it has more pages. The times are the processor's:
+// the database engine runs in this process, and what else the machine does hardly counts.
+#include "app/principal/Faixa.h"
+#include "app/principal/Menu.h"
+#include "atwork.h"
+#include "base/clock.h"
+#include "escritorio/escritorio.h"
+#include "ui/application.h"
+
+#include <cstdio>
+#include <ctime>
+
+namespace {
+
+constexpr qint64 million = 1000000;
+const int rounds = qEnvironmentVariable("BENCH_ROUNDS", "5").toInt();
+
+struct Entry
+{
+    QString name;
+    Tela::Passos steps;
+    struct Time
+    {
+        double milliseconds = INFINITY;
+        int pages = 0;
+    } small{}, big{};
+};
+
+void paint(Tela tela)
+{
+    tela.como<Window>().show();
+    Application::processEvents();
+}
+
+void lastWeek(Tela period)
+{
+    period.digita({{"edtDataInicio", Clock::today().addDays(-7)}, {"edtDataFim", Clock::today()}}).grava();
+}
+
+std::vector<Entry> entries(const QRegularExpression &wanted)
+{
+    std::vector<Entry> all;
+    for (const ItemMenu &item : MenuPrincipal()) {
+        if (item.janela.isEmpty() || !item.temTela()) continue;
+        if (item.passos.contains("btnLocalizarExtrato!")) continue; // begins with the desktop's choice of a file
+        all.push_back({item.nome, {}});
+        if (item.passos.join(u' ').contains("=pergunta")) all.back().steps << lastWeek;
+        if (item.acao != ItemMenu::Executa) all.back().steps << paint;
+    }
+    const QStringList withoutWindow{"btnCalculadora", "btnNfEntrada", "btnBackup", "btnSuporteRemoto", "btnLogoff", "btnSair"};
+    const AtWork anywhere(0);
+    const TfrmPrincipal main;
+    for (const QToolButton *button : main.findChildren<QToolButton *>())
+        if (dynamic_cast<const BotaoFaixa *>(button) && !withoutWindow.contains(button->objectName()))
+            all.push_back({button->objectName(), {paint}});
+    std::erase_if(all, [&](const Entry &entry) { return !entry.name.contains(wanted); });
+    return all;
+}
+
+void measure(qint64 bills, std::vector<Entry> &all, Entry::Time Entry::*which)
+{
+    const AtWork company(bills);
+    Escritorio clerk;
+    for (Entry &entry : all) {
+        Entry::Time &best = entry.*which;
+        const std::clock_t start = std::clock();
+        clerk.aciona(entry.name, entry.steps);
+        best.milliseconds = std::min(best.milliseconds, 1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC);
+        best.pages = clerk.impressos.empty() ? 0 : clerk.impressos.front().pageCount();
+    }
+}
+
+// Gives the number of windows that took too long.
+int list(const std::vector<Entry> &all)
+{
+    int slow = 0;
+    std::printf("%-72s %9s %9s %7s  %s\n", "", "made-up", "million", "times", "pages");
+    for (const auto &[name, steps, small, big] : all) {
+        const double times = big.milliseconds / small.milliseconds;
+        const bool tooSlow = times > 2 * std::max(1.0, double(big.pages) / std::max(1, small.pages));
+        std::printf("%-72s %6.1f ms %6.1f ms %7.1f", qPrintable(name), small.milliseconds, big.milliseconds, times);
+        if (big.pages) std::printf("  %d, %d", small.pages, big.pages);
+        std::puts(tooSlow ? "  TOO SLOW" : "");
+        slow += tooSlow;
+    }
+    std::printf("%d of %zu too slow\n", slow, all.size());
+    return slow;
+}
+
+} // namespace
+
+int main(int argc, char **argv)
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_LOGGING_RULES", "default.warning=false"); // all that a platform without a screen can't do
+    Application application(argc, argv);
+    std::vector<Entry> all = entries(QRegularExpression(Application::arguments().value(1)));
+    for (int round = 0; round < rounds; ++round) {
+        measure(0, all, &Entry::small);
+        measure(million, all, &Entry::big);
+    }
+    return list(all) > 0;
+}
