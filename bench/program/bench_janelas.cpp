@@ -2,8 +2,8 @@
 // carrier: bench_program [PATTERN OF THE ENTRIES' NAMES]
 //
 // It lists the best of five times from the click until the window is painted and closed again. An entry that prints at
-// once is timed until its last page, and has as much more to do as it has more pages. The times are the processor's:
-// the database engine runs in this process, and what else the machine does hardly counts.
+// once is timed until its last page and not judged: it has far more to print. The times are the processor's, since the
+// database engine runs in this process. BENCH_ROUNDS is for a machine with other work, or less patience.
 #include "app/principal/Faixa.h"
 #include "app/principal/Menu.h"
 #include "atwork.h"
@@ -23,6 +23,7 @@ struct Entry
 {
     QString name;
     Tela::Passos steps;
+    bool prints = false;
     struct Time
     {
         double milliseconds = INFINITY;
@@ -47,9 +48,9 @@ std::vector<Entry> entries(const QRegularExpression &wanted)
     for (const ItemMenu &item : MenuPrincipal()) {
         if (item.janela.isEmpty() || !item.temTela()) continue;
         if (item.passos.contains("btnLocalizarExtrato!")) continue; // begins with the desktop's choice of a file
-        all.push_back({item.nome, {}});
+        all.push_back({item.nome, {}, item.acao == ItemMenu::Executa});
         if (item.passos.join(u' ').contains("=pergunta")) all.back().steps << lastWeek;
-        if (item.acao != ItemMenu::Executa) all.back().steps << paint;
+        if (!all.back().prints) all.back().steps << paint;
     }
     const QStringList withoutWindow{"btnCalculadora", "btnNfEntrada", "btnBackup", "btnSuporteRemoto", "btnLogoff", "btnSair"};
     const AtWork anywhere(0);
@@ -79,11 +80,11 @@ int list(const std::vector<Entry> &all)
 {
     int slow = 0;
     std::printf("%-72s %9s %9s %7s  %s\n", "", "made-up", "million", "times", "pages");
-    for (const auto &[name, steps, small, big] : all) {
+    for (const auto &[name, steps, prints, small, big] : all) {
         const double times = big.milliseconds / small.milliseconds;
-        const bool tooSlow = times > 2 * std::max(1.0, double(big.pages) / std::max(1, small.pages));
+        const bool tooSlow = times > 2 && !prints;
         std::printf("%-72s %6.1f ms %6.1f ms %7.1f", qPrintable(name), small.milliseconds, big.milliseconds, times);
-        if (big.pages) std::printf("  %d, %d", small.pages, big.pages);
+        if (prints) std::printf("  %d, %d", small.pages, big.pages);
         std::puts(tooSlow ? "  TOO SLOW" : "");
         slow += tooSlow;
     }

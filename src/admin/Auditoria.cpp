@@ -43,9 +43,10 @@ TfrmAuditoria::TfrmAuditoria()
 {
     Titulo("Auditoria do Sistema");
     // The actions there are, each found by the index after the one before: the trail may have millions of rows.
+    // With a plain ">" the server would read every row of the action before.
     qrAcao.select("with recursive A as (select min(ACAO) as ACAO from AUDITORIA union all "
-                  "select (select min(B.ACAO) from AUDITORIA B where B.ACAO > A.ACAO) from A where A.ACAO is not null) "
-                  "select ACAO from A where ACAO is not null")
+                  "select (select min(B.ACAO) from AUDITORIA B where B.ACAO >= A.ACAO || ' 0') "
+                  "from A where A.ACAO is not null) select ACAO from A where ACAO is not null")
         .key("ACAO").orderedBy("ACAO", "Ação");
     qrTabela.select("select trim(RDB$RELATION_NAME) as TABELA from RDB$RELATIONS where RDB$SYSTEM_FLAG = 0")
         .key("TABELA").orderedBy({"TABELA", "RDB$RELATION_NAME", "RDB$RELATION_NAME desc", "Tabela"});

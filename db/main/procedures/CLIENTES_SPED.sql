@@ -6,7 +6,8 @@ as
 begin
   for select distinct iif(CIF_FOB = 'C', COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO)
       from CTRC
-      where COD_FILIAL = :FILIAL and DATA_EMISSAO between cast(:INICIO as date) and cast(:FIM as date) and CANCELADO = 'F'
+      where COD_FILIAL = :FILIAL and DATA_EMISSAO between cast(:INICIO as date) and cast(:FIM as date)
+        and CANCELADO || '' = 'F' -- not by its index, which lists nearly all bills
       into COD_CLIENTE
   do if (COD_CLIENTE is not null) then suspend;
 end^

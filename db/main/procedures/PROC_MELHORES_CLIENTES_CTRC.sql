@@ -17,7 +17,8 @@ begin
         count(iif(CIF_FOB = 'C', 1, null)), sum(iif(CIF_FOB = 'C', coalesce(VALOR_TOTAL, 0), 0)),
         count(iif(CIF_FOB = 'F', 1, null)), sum(iif(CIF_FOB = 'F', coalesce(VALOR_TOTAL, 0), 0))
       from CTRC
-      where DATA_EMISSAO between :DATAINICIO and :DATAFIM and CANCELADO = 'F' and CIF_FOB in ('C', 'F')
+      where DATA_EMISSAO between :DATAINICIO and :DATAFIM and CIF_FOB in ('C', 'F')
+        and CANCELADO || '' = 'F' -- not by its index, which lists nearly all bills
       group by 1
       into COD_CLIENTE, CIF_QTD, CIF_VALOR_TOTAL, FOB_QTD, FOB_VALOR_TOTAL
   do if (COD_CLIENTE is not null) then begin

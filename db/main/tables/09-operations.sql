@@ -217,6 +217,7 @@ create table RECEBE_MERCADORIAS ( -- Recebimento de mercadorias
   CODIGO_BARRAS          varchar(20),                            -- Código de barras -- branch in 2 digits, number in 6
   primary key (COD_CTRC, COD_FILIAL)
 );
+create descending index RECEBE_MERCADORIAS_ULTIMOS on RECEBE_MERCADORIAS (COD_CTRC);
 
 create table ENTREGAS_SAIDA ( -- Saídas para entrega
   COD_ENTREGAS_SAIDA integer,                                   -- Número da saída para entrega
@@ -268,6 +269,8 @@ create table ENTREGAS_ENTREGUES ( -- Baixas de entrega
   primary key (COD_ENTREGA_ENTREGUES, COD_FILIAL)
 );
 create descending index ENTREGAS_ENTREGUES_MAX on ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES);
+create descending index ENTREGAS_ENTREGUES_DATA on ENTREGAS_ENTREGUES (DATA_ENTREGA);
+create descending index ENTREGAS_ENTREGUES_FORMA on ENTREGAS_ENTREGUES (FORMA_ENTREGA, DATA_ENTREGA);
 alter table CTRC add foreign key (COD_ENTREGAS_ENTREGUES, COD_FILIAL_ENTREGAS_ENTREGUES) references ENTREGAS_ENTREGUES;
 
 create table ENTREGAS_ENTREGUES_ITENS ( -- CTRC da baixa de entrega

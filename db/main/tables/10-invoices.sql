@@ -113,6 +113,7 @@ create table DUPLICATA_MOVIMENTACAO ( -- Movimentações de duplicatas
   primary key (COD_DUPLICATA_MOVIMENTACAO, COD_FILIAL)
 );
 create descending index DUPLICATA_MOVIMENTACAO_MAX on DUPLICATA_MOVIMENTACAO (COD_FILIAL, COD_DUPLICATA_MOVIMENTACAO);
+create descending index DUPLICATA_MOVIMENTACAO_ULTIMAS on DUPLICATA_MOVIMENTACAO (COD_DUPLICATA_MOVIMENTACAO);
 
 create table DUPLICATA_MOVIMENTACAO_ITEM ( -- Itens da movimentação de duplicatas
   COD_MOVIMENTACAO_ITEM      integer,                    -- Item da movimentação

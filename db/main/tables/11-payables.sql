@@ -190,6 +190,7 @@ create table CADASTRO_CHEQUE ( -- Cheques recebidos
   OBS                    blob sub_type text          -- Observação
 );
 create descending index CADASTRO_CHEQUE_MAX on CADASTRO_CHEQUE (COD_CHEQUE);
+create index CADASTRO_CHEQUE_NUMERO on CADASTRO_CHEQUE (NUMERO);
 
 create table CADASTRO_CHEQUE_EMITIDO ( -- Cheques emitidos
   CODIGO                 integer primary key,        -- Código

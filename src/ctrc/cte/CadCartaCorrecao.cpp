@@ -8,7 +8,7 @@ TfrmCadCartaCorrecao::TfrmCadCartaCorrecao()
 {
     Titulo("Carta de correção");
     TbPrincipal.select("SELECT CARTA_CORRECAO.*, USUARIO.NOME FROM CARTA_CORRECAO "
-                       "JOIN USUARIO ON USUARIO.COD_USUARIO = CARTA_CORRECAO.COD_USUARIO")
+                       "LEFT JOIN USUARIO ON USUARIO.COD_USUARIO = CARTA_CORRECAO.COD_USUARIO")
         .where("COD_FILIAL_GERACAO = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
         .key("COD_CARTA_CORRECAO").key("COD_FILIAL_GERACAO")
         .orderedBy("COD_CARTA_CORRECAO", "Código").orderedBy("COD_TABELA_CORRIGIDA", "CTRC")

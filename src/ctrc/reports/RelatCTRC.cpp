@@ -179,8 +179,8 @@ private:
                 const Filtros::Opcao escolhida = faturamento.value(cbxFaturamento.currentIndex());
                 toda.junta(escolhida.condicao, {}, escolhida.palavras);
             })
-            .opcoes(rdgCancelados, {{"CTRC.CANCELADO = 'T'", "Cancelados; "},
-                                    {"CTRC.CANCELADO = 'F'", "Não Cancelados; "}})
+            .opcoes(rdgCancelados, {{"CTRC.CANCELADO = 'T'", "Cancelados; "}, // the index helps only with these few
+                                    {"CTRC.CANCELADO || '' = 'F'", "Não Cancelados; "}})
             .outro([this](Condicao &toda) {
                 if (edtCnpj.isEmpty() && edtCliente.isEmpty()) return;
                 toda.junta("CTRC.COD_CLIENTE_ORIGEM = :cliente or CTRC.COD_CLIENTE_DESTINO = :cliente",

@@ -28,8 +28,9 @@ protected:
     void FiltraVendedorECidades(const QString &semVendedor, bool comPalavras)
     {
         const QString cidade = "ENDERECO_ENTREGA_CIDADE";
-        qrCidade.select("select distinct " + cidade + " from CLIENTE where " + cidade + " is not null").key(cidade)
-            .orderedBy(cidade, "Cidade").setOrderingItem(1);
+        // Grouped, the cities come by their index as they are needed; "distinct" would sort all customers first.
+        qrCidade.select("select " + cidade + " from CLIENTE where " + cidade + " is not null group by " + cidade)
+            .key(cidade).orderedBy(cidade, "Cidade").setOrderingItem(1);
         AbreTabela(qrCidade);
         Conteudo.row(sellers(edtVendedor, qrVendedor), cbxSemVendedor.says(semVendedor))
             .row(selCidades.de(qrCidade, cidade, "Pesquisa cidades").title("Apenas clientes das cidades selecionadas"));

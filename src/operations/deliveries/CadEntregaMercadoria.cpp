@@ -24,7 +24,6 @@ TfrmCadEntregaMercadoria::TfrmCadEntregaMercadoria()
     FormCreate();
     grdPesquisa.shows(TbPrincipal, {"COD_ENTREGA_ENTREGUES", "COD_FILIAL", "DATA_ENTREGA",
                                     {"DESCR_FORMA_ENTREGA", "Forma de Entrega"}, "NOME"});
-    PegaIndice(-3);
 }
 
 // ---- The pages ------------------------------------------------------------------------------------------------------
@@ -39,7 +38,8 @@ void TfrmCadEntregaMercadoria::MontaLista()
         .orderedBy("COD_ENTREGA_ENTREGUES", "Código")
         .orderedBy({"COD_FILIAL", "ENTREGAS_ENTREGUES.COD_FILIAL", "ENTREGAS_ENTREGUES.COD_FILIAL DESC", "Filial"})
         .orderedBy("DATA_ENTREGA", "Data Entrega")
-        .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"});
+        .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"})
+        .setOrderingItem(-3);
     rdgVisualizar.choices({{"Tudo", ""}, {"Entregas de Motoristas", "M"}, {"Entregas no Galpão", "G"},
                            {"Outras Formas", "O"}})
         .setValue("G");

@@ -48,7 +48,8 @@ void TfrmCadManifesto::MontaConhecimentos()
 
 void TfrmCadManifesto::AtualizaConhecimentos()
 {
-    const QVariantMap none{{"manifesto", {}}, {"filial", {}}, {"modelo", {}}};
+    // Not nulls: for those the server reads every bill that has no manifest.
+    const QVariantMap none{{"manifesto", 0}, {"filial", 0}, {"modelo", 0}};
     for (Query *query : {&qrCTRC, &qryTotais}) Carga::Abre(*query, TbPrincipal.isActive() ? Chave() : none);
 }
 
