@@ -119,6 +119,7 @@ BENCHMARK(saveAndGoBack)->Apply(sizes);
 BENCHMARK_CAPTURE(find, byNumber, -1, 0)->Apply(sizes);
 BENCHMARK_CAPTURE(find, byKey, 9, 44)->Apply(sizes);
 BENCHMARK(everyOrdering)->Apply(sizes);
+BENCHMARK_CAPTURE(search, noNumber, -1, "abc")->Apply(sizes);
 BENCHMARK_CAPTURE(search, day, 2, "01/01/2001")->Apply(sizes);
 BENCHMARK_CAPTURE(search, sender, 3, "90720002000148")->Apply(sizes);
 BENCHMARK_CAPTURE(search, receiver, -4, "90730003000173")->Apply(sizes);

@@ -8,7 +8,7 @@ TfrmAlteracaoStatusCliente::TfrmAlteracaoStatusCliente(const DataSet &cliente, c
 {
     Titulo("Alteração de Status");
     Chave_Tabela = "COD_ALTERACAO_STATUS_CLIENTE";
-    qrAlteracaoStatus.select("SELECT * FROM ALTERACAO_STATUS_CLIENTE WHERE 1 = 0").key(Chave_Tabela).editable();
+    qrAlteracaoStatus.select("SELECT FIRST 0 * FROM ALTERACAO_STATUS_CLIENTE").key(Chave_Tabela).editable();
     Conteudo.row(edtDescricao.label("Justifique a mudança de status do cliente").capitals().limit(4500).lines(6));
     FormCreate();
 }

@@ -162,10 +162,13 @@ void Query::Private::read()
     std::vector<Sql> ranges = searched(text);
     const bool inTurns = ranges.size() > 1 && ordering && ordering->ascending == search.expression &&
                          text.select.isWhole() && !text.whereOrders();
+    // Nor does it see that a condition is never true: it would try it on every row.
+    QueryText asked = shown;
+    if (ranges.empty() && text.select.isWhole()) asked.select.limit = QStringLiteral("first 0");
     if (!inTurns) ranges = {anyOf(ranges)};
     if (item < 0) std::reverse(ranges.begin(), ranges.end());
     turns.clear();
-    for (const Sql &range : ranges) turns.push_back(shown.compose(range));
+    for (const Sql &range : ranges) turns.push_back(asked.compose(range));
     shown.search = anyOf(ranges);
     readAgain();
 }

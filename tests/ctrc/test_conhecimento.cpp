@@ -456,8 +456,10 @@ TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)
     banco.execute("update NOTAS_FISCAIS_CTRC set NUM_NOTA = '77' where COD_CTRC = 3");
     EXPECT_EQ(tela().TbPrincipal.countRows(), 2);
     tela().PegaIndice(3);
-    tela().edPesquisa.setText(cnpjBoaSerra);
-    EXPECT_EQ(tela().TbPrincipal.countRows(), 1);
+    for (const QString &parte : {QString(cnpjBoaSerra), QString(cnpjBoaSerra).mid(2, 8)}) {
+        tela().edPesquisa.setText(parte);
+        EXPECT_EQ(tela().TbPrincipal.countRows(), 1);
+    }
 
     ModalScript modal;
     modal.then<TfrmModeloPesquisa>([](TfrmModeloPesquisa &pesquisa) {

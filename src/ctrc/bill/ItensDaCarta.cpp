@@ -149,12 +149,12 @@ qint64 GeraCartaCorrecao(const Conhecimento &ctrc, const Alteracoes &alteracoes,
                       {"NOME_CLIENTE_PAGOU_FRETE", pagou->value("RAZAOSOCIAL")},
                       {"ENDERECO_CLIENTE_PAGOU_FRETE", pagou->value("ENDERECO")}});
     cartas.close();
-    cartas.select("select * from CARTA_CORRECAO where 1 = 0").editable().open();
+    cartas.select("select first 0 * from CARTA_CORRECAO").editable().open();
     PostaComCodigoLivre(cartas, "COD_CARTA_CORRECAO", carta);
     const qint64 numero = cartas.integer("COD_CARTA_CORRECAO");
 
     itens.close();
-    itens.select("select * from CARTA_CORRECAO_ITENS where 1 = 0").editable().open();
+    itens.select("select first 0 * from CARTA_CORRECAO_ITENS").editable().open();
     const int cabe = itens.column("ORIGINAL").size;
     int sequencia = 0;
     for (const Alteracao &uma : alteracoes) {

@@ -12,7 +12,7 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
     qrItensSaida.select("SELECT S.CPF_MOTORISTA, S.AJUDANTE, S.PLACA_VEICULO, M.NOME FROM ENTREGAS_SAIDA S "
                         "JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
                         "WHERE S.COD_ENTREGAS_SAIDA = :saida AND S.COD_FILIAL = :filial");
-    qrEntregas.select("SELECT * FROM ENTREGAS_ENTREGUES WHERE 1 = 0")
+    qrEntregas.select("SELECT FIRST 0 * FROM ENTREGAS_ENTREGUES")
         .key("COD_ENTREGA_ENTREGUES").key("COD_FILIAL").editable();
     cdsCtrc.define({{.name = "codCtrc", .type = Integer, .label = "Ctrc"},
                     {.name = "codFilialCtrc", .type = Integer, .label = "Filial"},

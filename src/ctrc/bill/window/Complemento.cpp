@@ -62,7 +62,7 @@ void zera(ComposicaoFrete &composicao)
 void copiaNotas(DataSet &de, Query &para, const DataSet &ctrc)
 {
     para.close();
-    para.select("select * from NOTAS_FISCAIS_CTRC where 1 = 0").editable().open();
+    para.select("select first 0 * from NOTAS_FISCAIS_CTRC").editable().open();
     int codigo = 0;
     for (bool mais = de.first(); mais; mais = de.next()) {
         para.insert();

@@ -105,7 +105,7 @@ void TfrmCadCTRC::GravaItens(Query &itens, const QString &tabela, const QString 
     if (!Inserindo())
         Dados->script.execute("delete from " + tabela + " where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
     itens.close();
-    itens.select("select * from " + tabela + " where 1 = 0").editable().open();
+    itens.select("select first 0 * from " + tabela).editable().open();
     for (int linha = 0; linha < linhas.fetchedRows(); ++linha) {
         itens.insert();
         itens.set(numero, linha + 1);

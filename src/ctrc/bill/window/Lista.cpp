@@ -1,10 +1,21 @@
 // The search page.
 #include "app/forms/ModeloPesquisa.h"
+#include "base/ansi.h"
 #include "ctrc/bill/window/CadCTRC.h"
 
 namespace {
 
 bool emiteCTe() { return Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe"; }
+
+// Otherwise the bills whose customer's code holds the text are those where it begins with it, which an index finds.
+bool noMeioDeAlgumCodigo(QString texto)
+{
+    static const QRegularExpression sinais("[-./ ]");
+    return !Dados->IB_Frelvano
+                .value("select first 1 1 from CLIENTE where substring(COD_CLIENTE from 2) containing :texto",
+                       {{"texto", Ansi::decode(Ansi::encode(texto.remove(sinais)))}})
+                .isNull();
+}
 
 } // namespace
 
@@ -80,7 +91,8 @@ void TfrmCadCTRC::edPesquisaChange()
     const auto comoAntes = qScopeGuard([&] {
         if (porCliente) rdbPalavra.setChecked(true);
     });
-    if (porCliente) rdbPesquisaQualquerParte.setChecked(true);
+    if (porCliente)
+        (noMeioDeAlgumCodigo(edPesquisa.text()) ? rdbPesquisaQualquerParte : rdbPesquisaInicio).setChecked(true);
     TFrModeloCadastro::edPesquisaChange();
 }
 

@@ -20,7 +20,7 @@ QString divided(const QString &above, const QString &below)
 TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
 {
     Titulo("Transferência entre contas");
-    qrAjuste.select("SELECT * FROM CAIXA_AJUSTE WHERE 1 = 0").key("COD_CAIXA_AJUSTE").editable();
+    qrAjuste.select("SELECT FIRST 0 * FROM CAIXA_AJUSTE").key("COD_CAIXA_AJUSTE").editable();
     edtOrigem.lists(Listas::ContasBancarias(qrOrigem), "DESCRICAO");
     edtDestino.lists(Listas::ContasBancarias(qrDestino), "DESCRICAO").rule([this] {
         return edtOrigem.value() != edtDestino.value()

@@ -24,7 +24,7 @@ TfrmCadContasPagar::TfrmCadContasPagar()
         conta.set("USUARIO_EMISSAO", Dados->qrUsuario.value("NOME"));
     });
     TbPrincipal.afterWrite.push_back([this](DataSet &conta) { m_gravada = conta.value("CODIGO"); });
-    qrParcelas.select("SELECT * FROM CONTAS_FINANCEIRO WHERE 1 = 0").key("CODIGO").editable();
+    qrParcelas.select("SELECT FIRST 0 * FROM CONTAS_FINANCEIRO").key("CODIGO").editable();
     MontaPagina();
     FormCreate();
 }
