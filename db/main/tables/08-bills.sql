@@ -35,6 +35,7 @@ create table COTACAO ( -- Cotações
   primary key (COD_COTACAO, COD_FILIAL)
 );
 create descending index COTACAO_MAX on COTACAO (COD_FILIAL, COD_COTACAO);
+create descending index COTACAO_ULTIMA on COTACAO (COD_COTACAO);
 
 -- The next two are written before their quote, so without foreign key; a trigger deletes them with it.
 create table COTACAO_COMPOSICAO ( -- Composição do frete da cotação
@@ -445,4 +446,5 @@ create table LOTE_NFE_IMPORTADAS ( -- NF-e importadas
 );
 create descending index LOTE_NFE_IMPORTADAS_MAX on LOTE_NFE_IMPORTADAS (COD_NFE_IMPORTADAS);
 create index LOTE_NFE_IMPORTADAS_NSU on LOTE_NFE_IMPORTADAS (COD_FILIAL, NSU);
+create index LOTE_NFE_IMPORTADAS_LOTE on LOTE_NFE_IMPORTADAS (COD_FILIAL, COD_LOTE, NSU);
 create index LOTE_NFE_IMPORTADAS_NUM_NOTA on LOTE_NFE_IMPORTADAS (NUM_NOTA);

@@ -50,7 +50,8 @@ void TfrmCadManifesto::AtualizaConhecimentos()
 {
     // Not nulls: for those the server reads every bill that has no manifest.
     const QVariantMap none{{"manifesto", 0}, {"filial", 0}, {"modelo", 0}};
-    for (Query *query : {&qrCTRC, &qryTotais}) Carga::Abre(*query, TbPrincipal.isActive() ? Chave() : none);
+    const bool numbered = TbPrincipal.isActive() && !TbPrincipal.isNull("COD_MANIFESTO");
+    for (Query *query : {&qrCTRC, &qryTotais}) Carga::Abre(*query, numbered ? Chave() : none);
 }
 
 void TfrmCadManifesto::BitBtn5Click()
