@@ -26,16 +26,22 @@ inline QString keptFolder(const QString &name, const std::function<void(const QS
     return folder + u'/';
 }
 
+inline QString carrierFolder()
+{
+    return keptFolder("0", [](const QString &folder) {
+        run(inSource("scripts/create-databases"), {folder, "--demo"});
+        run(inBuild("tests/escritorio/demonstracao"), {folder});
+    });
+}
+
+inline void copyCarrier(const QString &folder) { run("cp", {"-a", carrierFolder(), folder}); }
+
 inline QString companyFolder(qint64 bills)
 {
+    if (bills == 0) return carrierFolder();
     return keptFolder(QString::number(bills), [bills](const QString &folder) {
-        if (bills == 0) {
-            run(inSource("scripts/create-databases"), {folder, "--demo"});
-            run(inBuild("tests/escritorio/demonstracao"), {folder});
-        } else {
-            run("cp", {"-a", companyFolder(0), folder});
-            run(inSource("bench/grow-company"), {folder, QString::number(bills)});
-        }
+        copyCarrier(folder);
+        run(inSource("bench/grow-company"), {folder, QString::number(bills)});
     });
 }
 

@@ -16,7 +16,7 @@ std::optional<AtWork> company;
 // The made-up carrier with as many customers, kept like the companies of many bills.
 void fill(const benchmark::State &)
 {
-    company.emplace(keptFolder("customers", [](const QString &folder) { run("cp", {"-a", companyFolder(0), folder}); }));
+    company.emplace(keptFolder("customers", copyCarrier));
     Connection &connection = Dados->IB_Frelvano;
     if (connection.value("select 1 from CLIENTE where CNPJ = '10000000000001'").toInt() == 1) return;
     connection.execute(R"(

@@ -1,5 +1,6 @@
 // A company of a million bills over ten years, a twentieth of them one customer's. Showing him may take twice as long
-// as showing one who has none; the seller's pages and the best customers of a month twice as long as their bare queries.
+// as showing one who has none; the seller's pages and the best customers of a month twice as long as their bare
+// queries.
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
 #include "app/principal/IntervaloData.h"

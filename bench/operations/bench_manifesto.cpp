@@ -13,15 +13,18 @@ constexpr int loaded = 200;
 // The last 200 bills of the company's past travel on manifest 999999; the one before them is free.
 struct Company : AtWork
 {
-    explicit Company(const benchmark::State &state) : AtWork(state.range(0)), free(firstGrownBill + state.range(0) - loaded - 1)
+    explicit Company(const benchmark::State &state)
+        : AtWork(state.range(0)), free(firstGrownBill + state.range(0) - loaded - 1)
     {
         Connection &company = Dados->IB_Frelvano;
         company.execute("update or insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, SERIE, "
                         "DATA_CADASTRO, DATA_VIAGEM, COD_ROTA, CPF_MOTORISTA, PLACA_VEICULO1) "
                         "values (999999, 1, 58, '1', current_date, current_date, 1, '90040050050', "
                         "'SRC1A02')"); // no weight limit
-        company.execute("update CTRC set CANCELADO = 'F', COD_ROTA = 1, COD_MANIFESTO = iif(CODIGO > :livre, 999999, null), "
-                        "COD_FILIAL_MANIFESTO = iif(CODIGO > :livre, 1, null), MODELO_MANIFESTO = iif(CODIGO > :livre, 58, null) "
+        company.execute("update CTRC set CANCELADO = 'F', COD_ROTA = 1, "
+                        "COD_MANIFESTO = iif(CODIGO > :livre, 999999, null), "
+                        "COD_FILIAL_MANIFESTO = iif(CODIGO > :livre, 1, null), "
+                        "MODELO_MANIFESTO = iif(CODIGO > :livre, 58, null) "
                         "where COD_FILIAL = 1 and CODIGO between :livre and :ultimo",
                         {{"livre", free}, {"ultimo", free + loaded}});
     }

@@ -1,5 +1,5 @@
-// Every window of the menu and the ribbon must open in a company of a million bills within twice its time in the made-up
-// carrier: bench_program [PATTERN OF THE ENTRIES' NAMES]
+// Every window of the menu and the ribbon must open in a company of a million bills within twice its time in the
+// made-up carrier: bench_program [PATTERN OF THE ENTRIES' NAMES]
 //
 // It lists the best of five times from the click until the window is painted and closed again. An entry that prints at
 // once is timed until its last page and not judged: it has far more to print. The times are the processor's, since the
@@ -52,7 +52,8 @@ std::vector<Entry> entries(const QRegularExpression &wanted)
         if (item.passos.join(u' ').contains("=pergunta")) all.back().steps << lastWeek;
         if (!all.back().prints) all.back().steps << paint;
     }
-    const QStringList withoutWindow{"btnCalculadora", "btnNfEntrada", "btnBackup", "btnSuporteRemoto", "btnLogoff", "btnSair"};
+    const QStringList withoutWindow{"btnCalculadora", "btnNfEntrada", "btnBackup", "btnSuporteRemoto",
+                                    "btnLogoff", "btnSair"};
     const AtWork anywhere(0);
     const TfrmPrincipal main;
     for (const QToolButton *button : main.findChildren<QToolButton *>())
