@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# teclado.sh PROGRAM FOLDER, on a display: logs in as MARIA, registers the department OFICINA and leaves by the menu.
+# teclado.sh PROGRAM FOLDER, on a display: becomes the first user, registers a department and leaves by the menu.
 set -euo pipefail
 
 FRELVANO_HOME=$2 QT_QPA_PLATFORM=xcb "$1" &
@@ -15,7 +15,7 @@ enter() {
 main='^FRELVANO - [0-9]'
 
 enter '^FRELVANO$'
-xdotool type $'maria\rabc\r'
+xdotool type $'Ana Lima\rana\rabc\rabc\r'
 enter "$main"
 xdotool key --delay 300 alt+c e
 enter '^FRELVANO - Autom'

@@ -5,7 +5,7 @@ namespace {
 
 TEST_F(NaDemonstracao, TheProgramStartsIsLoggedIntoAndStoresWhatIsTyped)
 {
-    dados.Desconecta();
+    instalaEm(banco); // anew: nobody has worked in it yet
     QProcess tela;
     tela.setProcessChannelMode(QProcess::MergedChannels);
     tela.start("timeout", {"120", "xvfb-run", "--auto-servernum", inSource("tests/program/teclado.sh"),

@@ -14,11 +14,11 @@
 
 namespace {
 
-// Reads the users anew and tells whether there is any: profiles stand in the same table.
+// Reads the users anew and tells whether there is none.
 bool isNewInstallation()
 {
     Dados->qrUsuario.reopen();
-    return !Dados->qrUsuario.locate("UCTYPEREC", "U");
+    return !Dados->UserControl1->TemUsuarios();
 }
 
 } // namespace
