@@ -22,9 +22,11 @@ void price(benchmark::State &state)
         while (I <= ROTAS) do begin insert into ROTA (COD_ROTA, DESCRICAO) values (:I, 'ROTA ' || :I); I = I + 1; end
         I = 0;
         while (I < 5000) do begin
-            insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, INICIO, FIM,
-                VALOR, MARGEM_SEGURANCA, PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL)
-            values (100 + :I, 0, 1 + mod(:I, :ROTAS), 1 + mod(:I, 8), 'FRETE PESO POR TONELADA', :I + 0.01, :I + 1, 150.5, 30,
+            insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO,
+                INICIO, FIM, VALOR, MARGEM_SEGURANCA, PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, CALCULA_NO_FINAL,
+                COBRAR_SEMPRE, FRETE_FINAL)
+            values (100 + :I, 0, 1 + mod(:I, :ROTAS), 1 + mod(:I, 8), 'FRETE PESO POR TONELADA',
+                :I + 0.01, :I + 1, 150.5, 30,
                 iif(mod(:I, 3) = 0, 'F', 'T'), iif(mod(:I, 3) = 0, 'T', 'F'), 'F', 'T', 1000, 'F', 'F', 'F');
             I = I + 1;
         end
@@ -33,8 +35,8 @@ void price(benchmark::State &state)
     data.qrFilial.open();
     MercadoriasFrete goods;
     if (state.range(1)) {
-        data.IB_Frelvano.execute("update TABELA_COMPOSICAO set TIPO_MERCADORIA = 'T', COD_TIPO_MERCADORIA = 1, INICIO = 0, FIM = 0 "
-                                 "where COD_TABELA_COMPOSICAO = 100");
+        data.IB_Frelvano.execute("update TABELA_COMPOSICAO set TIPO_MERCADORIA = 'T', COD_TIPO_MERCADORIA = 1, "
+                                 "INICIO = 0, FIM = 0 where COD_TABELA_COMPOSICAO = 100");
         goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", "T"}, {"Quantidade", 10}, {"Valor_Unitario", 1000}});
     }
     for (auto _ : state) benchmark::DoNotOptimize(CalculaComposicaoFrete(0, 1, 1, 12500, 830, goods, "90730003000173"));

@@ -14,7 +14,8 @@ namespace {
 
 const char *const listing = R"(
 <report title="Conhecimentos emitidos">
-  <pageheader height="8"><text size="11" bold="yes">{Title}</text><text x="70%" align="right">Página {Page} de {Pages}</text></pageheader>
+  <pageheader height="8"><text size="11" bold="yes">{Title}</text>
+    <text x="70%" align="right">Página {Page} de {Pages}</text></pageheader>
   <group by="FILIAL">
     <band height="6"><text bold="yes">{FILIAL}: {Count()} conhecimentos, {Sum(TOTAL):#,0.00}</text></band>
     <table data="Bills">
@@ -32,13 +33,18 @@ const char *const listing = R"(
 
 MemoryTable &bills()
 {
-    static MemoryTable table({{.name = "FILIAL"}, {.name = "NUMERO", .type = Column::Type::Integer}, {.name = "EMISSAO", .type = Column::Type::Date},
-                              {.name = "CLIENTE"}, {.name = "CIDADE"}, {.name = "PESO", .type = Column::Type::Money}, {.name = "TOTAL", .type = Column::Type::Money}});
+    static MemoryTable table({{.name = "FILIAL"}, {.name = "NUMERO", .type = Column::Type::Integer},
+                              {.name = "EMISSAO", .type = Column::Type::Date}, {.name = "CLIENTE"}, {.name = "CIDADE"},
+                              {.name = "PESO", .type = Column::Type::Money},
+                              {.name = "TOTAL", .type = Column::Type::Money}});
     if (table.fetchedRows() == 0)
         for (int i = 0; i < 100000; ++i)
-            table.append({{"FILIAL", QStringLiteral("FILIAL %1").arg(i / 25000 + 1)}, {"NUMERO", i + 1}, {"EMISSAO", QDate(2026, 1, 1).addDays(i / 300)},
-                          {"CLIENTE", QStringLiteral("INDÚSTRIA E COMÉRCIO %1 LTDA").arg(i % 977)}, {"CIDADE", QStringLiteral("BELO HORIZONTE")},
-                          {"PESO", QVariant::fromValue(Money::fromCents(i * 37 % 900000))}, {"TOTAL", QVariant::fromValue(Money::fromCents(i * 53 % 300000))}});
+            table.append({{"FILIAL", QStringLiteral("FILIAL %1").arg(i / 25000 + 1)}, {"NUMERO", i + 1},
+                          {"EMISSAO", QDate(2026, 1, 1).addDays(i / 300)},
+                          {"CLIENTE", QStringLiteral("INDÚSTRIA E COMÉRCIO %1 LTDA").arg(i % 977)},
+                          {"CIDADE", QStringLiteral("BELO HORIZONTE")},
+                          {"PESO", QVariant::fromValue(Money::fromCents(i * 37 % 900000))},
+                          {"TOTAL", QVariant::fromValue(Money::fromCents(i * 53 % 300000))}});
     return table;
 }
 
@@ -66,7 +72,8 @@ void Pdf(benchmark::State &state)
         document.writePdf(file);
         state.counters["bytes/page"] = double(file.size()) / document.pageCount();
     }
-    state.counters["pages/s"] = benchmark::Counter(double(state.iterations() * document.pageCount()), benchmark::Counter::kIsRate);
+    state.counters["pages/s"] = benchmark::Counter(double(state.iterations() * document.pageCount()),
+                                                   benchmark::Counter::kIsRate);
 }
 
 void Memory(benchmark::State &state)
@@ -76,7 +83,8 @@ void Memory(benchmark::State &state)
         malloc_trim(0);
         const size_t before = mallinfo2().uordblks + mallinfo2().hblkhd;
         const Document document = Report::fromText(QString::fromUtf8(listing)).data("Bills", bills()).prepare();
-        state.counters["bytes/row"] = double(mallinfo2().uordblks + mallinfo2().hblkhd - before) / bills().fetchedRows();
+        state.counters["bytes/row"] = double(mallinfo2().uordblks + mallinfo2().hblkhd - before)
+                                      / bills().fetchedRows();
     }
 }
 

@@ -26,9 +26,11 @@ struct List
             QFile::copy(inBuild("db/FRELVANO.FDB"), file);
             connection = std::make_unique<Connection>();
             connection->setAddress({.database = file});
-            connection->execute("create table PESSOA (CODIGO integer not null primary key, NOME varchar(150), CIDADE varchar(100))");
-            connection->execute("execute block (N integer = :n) as declare I integer = 1; begin while (I <= N) do begin "
-                                "insert into PESSOA values (:I, 'Transportes ' || mod(:I * 7919, 1000003) || ' Ltda', 'Betim'); "
+            connection->execute("create table PESSOA (CODIGO integer not null primary key, NOME varchar(150), "
+                                "CIDADE varchar(100))");
+            connection->execute("execute block (N integer = :n) as declare I integer = 1; "
+                                "begin while (I <= N) do begin insert into PESSOA "
+                                "values (:I, 'Transportes ' || mod(:I * 7919, 1000003) || ' Ltda', 'Betim'); "
                                 "I = I + 1; end end",
                                 {{"n", qlonglong(rows)}});
             connection->execute("create index PESSOA_NOME on PESSOA (NOME)");

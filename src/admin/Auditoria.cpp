@@ -60,11 +60,16 @@ TfrmAuditoria::TfrmAuditoria()
     connect(&qrAuditoria, &DataSet::rowChanged, this, [this] {
         qrDetalhe.close();
         if (!qrAuditoria.isActive()) return;
-        qrDetalhe.parameter("codigo", qrAuditoria.value("COD_AUDITORIA")).parameter("filial", qrAuditoria.value("COD_FILIAL"));
+        qrDetalhe.parameter("codigo", qrAuditoria.value("COD_AUDITORIA"))
+            .parameter("filial", qrAuditoria.value("COD_FILIAL"));
         qrDetalhe.open();
     });
 
-    Filtros.row(edtDataInicio.label("Data de"), edtDataFim.label("até"), edtHoraInicio.label("Hora de"), edtHoraFim.label("até"))
+    Filtros
+        .row(edtDataInicio.label("Data de"),
+             edtDataFim.label("até"),
+             edtHoraInicio.label("Hora de"),
+             edtHoraFim.label("até"))
         .row(edtUsuario.lists(qrUsuario, "NOME").label("Usuário").search("Pesquisa Usuários"),
              edtAcao.lists(qrAcao, "ACAO").label("Ação Realizada").search("Pesquisa Ações"))
         .row(edtTabela.lists(qrTabela, "TABELA").label("Tabela do banco de dados").search("Pesquisa Tabelas"),
@@ -73,9 +78,10 @@ TfrmAuditoria::TfrmAuditoria()
 
     for (Memo *memo : {&mmoComentario, &mmoOriginal, &mmoAtual}) memo->readOnly();
     Visualizacao
-        .row(grdAuditoria.lines(7).shows(qrAuditoria, {{"COD_AUDITORIA", "Cod"}, {"DATA", "Data"}, {"HORA", "Hora"},
-                                                       {"USUARIO", "Usuário", 20}, {"TABELA", "Tabela", 20}, {"ACAO", "Ação", 9},
-                                                       {"CHAVE_TABELA", "Chave", 14}}))
+        .row(grdAuditoria.lines(7).shows(qrAuditoria,
+                                         {{"COD_AUDITORIA", "Cod"}, {"DATA", "Data"}, {"HORA", "Hora"},
+                                          {"USUARIO", "Usuário", 20}, {"TABELA", "Tabela", 20}, {"ACAO", "Ação", 9},
+                                          {"CHAVE_TABELA", "Chave", 14}}))
         .row(mmoComentario.bind(qrAuditoria, "COMENTARIO").label("Comentário").lines(2))
         .row(grdDetalhe.lines(4).shows(qrDetalhe, {{"CAMPO", "Campo"}}).label("Campos Alterados").columns(4),
              mmoOriginal.bind(qrDetalhe, "ORIGINAL").label("Original").columns(4),
@@ -100,8 +106,9 @@ void TfrmAuditoria::mostra(Page &pagina)
 
 void TfrmAuditoria::btnNovaClick()
 {
-    for (Edit *edit : {static_cast<Edit *>(&edtDataInicio), static_cast<Edit *>(&edtDataFim), static_cast<Edit *>(&edtHoraInicio),
-                       static_cast<Edit *>(&edtHoraFim), &edtComentario, &edtChave})
+    for (Edit *edit : {static_cast<Edit *>(&edtDataInicio), static_cast<Edit *>(&edtDataFim),
+                       static_cast<Edit *>(&edtHoraInicio), static_cast<Edit *>(&edtHoraFim), &edtComentario,
+                       &edtChave})
         edit->clear();
     for (LookupBox *list : {&edtAcao, &edtUsuario, &edtTabela}) list->clear();
     mostra(Filtros);
@@ -125,10 +132,12 @@ bool TfrmAuditoria::montaCondicao()
         add("HORA between :das and :as", " Hora entre " + edtHoraInicio.text() + " e " + edtHoraFim.text(),
             {{"das", edtHoraInicio.value()}, {"as", edtHoraFim.time().addSecs(59)}}); // the whole last minute
     }
-    if (!edtUsuario.isEmpty()) add("USUARIO = :usuario", " Usuário: " + edtUsuario.text(), {{"usuario", edtUsuario.text()}});
+    if (!edtUsuario.isEmpty())
+        add("USUARIO = :usuario", " Usuário: " + edtUsuario.text(), {{"usuario", edtUsuario.text()}});
     if (!edtAcao.isEmpty()) add("ACAO = :acao", " Acão: " + edtAcao.text(), {{"acao", edtAcao.text()}});
     if (!edtTabela.isEmpty()) add("TABELA = :tabela", " Tabela: " + edtTabela.text(), {{"tabela", edtTabela.text()}});
-    if (!edtChave.isEmpty()) add("CHAVE_TABELA = :chave", " Chave Primária: " + edtChave.text(), {{"chave", edtChave.text()}});
+    if (!edtChave.isEmpty())
+        add("CHAVE_TABELA = :chave", " Chave Primária: " + edtChave.text(), {{"chave", edtChave.text()}});
     if (!edtComentario.isEmpty())
         add("COMENTARIO like :comentario", " Comentário: " + edtComentario.text(),
             {{"comentario", '%' + edtComentario.text() + '%'}});

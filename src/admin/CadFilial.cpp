@@ -31,8 +31,10 @@ public:
                  cbxAtiva.bind("STATUS").says("Ativa").rule([this] { return cbxAtiva.isChecked() || PodeExcluir(); }))
             .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social"),
                  edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"))
-            .row(edtResponsavel.bind("RESPONSAVEL").label("Responsável"), edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
-                 edtTelefone2.bind("TELEFONE2"), edtEmail.bind("EMAIL"))
+            .row(edtResponsavel.bind("RESPONSAVEL").label("Responsável"),
+                 edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
+                 edtTelefone2.bind("TELEFONE2"),
+                 edtEmail.bind("EMAIL"))
             .section("Endereço");
         endereco.monta(Manutencao, {.inicio = ""});
         endereco.edtUF.required("Informe a UF");
@@ -52,8 +54,8 @@ public:
     ~TfrmCadFilial() override { RelerTabela(Dados->qrFilial, "COD_FILIAL"); }
 
     CONTROLS(NumberEdit, edtCodigo)
-    CONTROLS(Edit, edtCnpj, edtApelido, edtRazaoSocial, edtInscricao, edtResponsavel, edtTelefone1, edtTelefone2, edtEmail,
-             edtRntrc, edtCertificado, edtIdentificador)
+    CONTROLS(Edit, edtCnpj, edtApelido, edtRazaoSocial, edtInscricao, edtResponsavel, edtTelefone1, edtTelefone2,
+             edtEmail, edtRntrc, edtCertificado, edtIdentificador)
     CONTROLS(PathEdit, edtPastaXml, edtImagem)
     CONTROLS(DateEdit, edtVencimento)
     CONTROLS(CheckBox, cbxAtiva)
@@ -80,7 +82,8 @@ private:
     // The codes of users and of service calls end in its two digits.
     bool codigoServe()
     {
-        if (edtCodigo.number() < 1 || edtCodigo.number() > 99) return edtCodigo.refuse("O código da filial vai de 1 a 99");
+        if (edtCodigo.number() < 1 || edtCodigo.number() > 99)
+            return edtCodigo.refuse("O código da filial vai de 1 a 99");
         return !Repetido("COD_FILIAL") || edtCodigo.refuse("Código já cadastrado", Message::Kind::Error);
     }
 };

@@ -26,10 +26,12 @@ public:
         installed->setCaseSensitivity(Qt::CaseInsensitive);
         edtNome.setCompleter(installed);
         Manutencao
-            .row(edtCodigo.bind("COD_IMPRESSORA").readOnly(), edtNome.bind("NOME").required("Informe a impressora"),
+            .row(edtCodigo.bind("COD_IMPRESSORA").readOnly(),
+                 edtNome.bind("NOME").required("Informe a impressora"),
                  edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").bind("COD_FILIAL").label("Filial").columns(4))
             .section("Impressão em formulários pré-impressos")
-            .row(cbxTipo.bind("TIPO").label("Imprime em").choices({{"Porta ou compartilhamento", ""}, {"Arquivo de texto", "TXT"}}),
+            .row(cbxTipo.bind("TIPO").label("Imprime em")
+                     .choices({{"Porta ou compartilhamento", ""}, {"Arquivo de texto", "TXT"}}),
                  edtPorta.bind("PORTA").label("Porta, compartilhamento ou arquivo"));
         FormCreate();
     }

@@ -16,7 +16,8 @@ public:
         Maiusculas();
         Sentenca("O SETOR", {"COD_SETOR", "DESCRICAO"});
         AoInserir(FilialDeTrabalho);
-        Manutencao.row(edtCodigo.bind("COD_SETOR").readOnly(), edtDescricao.bind("DESCRICAO").required("Informe a descrição"));
+        Manutencao.row(edtCodigo.bind("COD_SETOR").readOnly(),
+                       edtDescricao.bind("DESCRICAO").required("Informe a descrição"));
         FormCreate();
     }
 

@@ -20,7 +20,7 @@ void CamposDaTabela::lista(const QString &coluna, const Lista &lista, const QStr
 
 void CamposDaTabela::monta(Page &pagina, const QString &texto)
 {
-    for (const QString &line : texto.split(u'\n', Qt::SkipEmptyParts)) {
+    for (const QString &line : QString(texto).replace("\n    ", " ").split(u'\n', Qt::SkipEmptyParts)) {
         if (!line.startsWith(u' ')) {
             pagina.section(line);
             continue;

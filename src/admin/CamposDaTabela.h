@@ -1,5 +1,5 @@
-// Pages that only show the columns of a table: a text names them, row by row, and the fields make themselves. A line that
-// begins without a blank is a heading.
+// Pages that only show the columns of a table: a text names them, row by row, and the fields make themselves. A line
+// that begins without a blank is a heading; one that begins with four goes on with the row above it.
 //
 //     CamposDaTabela campos(*this, Dados->tbConfig);
 //     campos.escolhas("TIPO_PESQUISA", {{"No início", "NO INICIO"}, {"Em qualquer parte", "QUALQUER PARTE"}});
@@ -7,8 +7,8 @@
 //     campos.monta(tabGeral, "Pesquisa nos cadastros\n"
 //                            "  TIPO_PESQUISA ORDENAR_RGISTRO_PESQUISA\n");
 //
-// Labels are the columns' descriptions in the database, unless one stands behind the name: EMAIL_HOST(Servidor). A field
-// is called edt and its column.
+// Labels are the columns' descriptions in the database, unless one stands behind the name: EMAIL_HOST(Servidor). A
+// field is called edt and its column.
 #pragma once
 
 #include "data/query.h"

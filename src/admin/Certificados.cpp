@@ -49,8 +49,8 @@ private:
         tbCertificados.clear();
         tbCertificados.open();
         for (const TDadosCertificado &one : Certificados::instalados())
-            tbCertificados.append({{"TITULAR", one.RazaoSocial}, {"CNPJ", one.CNPJ}, {"VENCIMENTO", one.DataVenc.date()},
-                                   {"SERIE", one.NumeroSerie}});
+            tbCertificados.append({{"TITULAR", one.RazaoSocial}, {"CNPJ", one.CNPJ},
+                                   {"VENCIMENTO", one.DataVenc.date()}, {"SERIE", one.NumeroSerie}});
         tbCertificados.first();
     }
 };

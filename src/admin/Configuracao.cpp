@@ -16,8 +16,8 @@ namespace {
 const QList<Choice> ambientes{"Homologação", "Produção"};
 const QList<Choice> preImpressos{"Impressao Pré Impresso - Quorvel", "Impressão Pré Impresso - Ostavira"};
 const QList<Choice> loginsDeEmail{{"Automático", "AlsmtpClientAuthAutoSelect"}, {"Nenhum", "AlsmtpClientAuthNone"},
-                                  {"Plain", "AlsmtpClientAuthPlain"},           {"Login", "AlsmtpClientAuthLogin"},
-                                  {"CRAM-MD5", "AlsmtpClientAuthCramMD5"},      {"CRAM-SHA1", "AlsmtpClientAuthCramSha1"}};
+                                  {"Plain", "AlsmtpClientAuthPlain"}, {"Login", "AlsmtpClientAuthLogin"},
+                                  {"CRAM-MD5", "AlsmtpClientAuthCramMD5"}, {"CRAM-SHA1", "AlsmtpClientAuthCramSha1"}};
 
 QList<Choice> teclas()
 {
@@ -48,8 +48,8 @@ TfrmConfiguracao::TfrmConfiguracao()
     montaCtrc();
     montaFaturamento();
     montaFiliais();
-    pgPrincipal.page(tabGeral, "Geral").page(tabEmail, "E-mail").page(tabServicos, "Serviços").page(tabClientes, "Clientes")
-        .page(tabColetas, "Coletas").page(tabCtrc, "CTRC").page(tabManifesto, "Manifesto")
+    pgPrincipal.page(tabGeral, "Geral").page(tabEmail, "E-mail").page(tabServicos, "Serviços")
+        .page(tabClientes, "Clientes").page(tabColetas, "Coletas").page(tabCtrc, "CTRC").page(tabManifesto, "Manifesto")
         .page(tabFaturamento, "Faturamento").page(tabFiliais, "Sincronização");
     Conteudo.row(pgPrincipal);
     Botao(btnTestarConexao.action("Testar conexao", "enviar", [this] { btnTestarConexaoClick(); }));
@@ -93,14 +93,16 @@ void TfrmConfiguracao::montaGeral()
     geral.escolhas("CONSULTA_RECEITA_LOCAL",
                    {{"Receita Federal", "lcReceita_Federal"}, {"Ministério do Trabalho", "lcMinisterio_do_trabalho"},
                     {"Caixa Econômica", "lcCaixaEconomica"}, {"ReceitaWS", "lcReceitaWS"}, {"CNPJá", "lcCnpjJa"}});
-    geral.escolhas("MODELO_ARQUIVO_SEGURADORA", {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", "Exporta Xml"});
+    geral.escolhas("MODELO_ARQUIVO_SEGURADORA",
+                   {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", "Exporta Xml"});
     geral.soLeitura("EM_MANUTENCAO DATA_ULTIMO_BKP"); // the program's own notes
     geral.pastas("PASTA_TEMPORARIA LOCAL_EXPORTA_XML");
     geral.arquivos("CAMINHO_WINRAR");
 
     tabGeral.section("Empresa")
         .row(edtCnpj.bind(Dados->qrRegistro, "CNPJ").label("CNPJ"),
-             together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO").bind(Dados->qrRegistro, "CODIGO_REGIME_TRIBUTACAO")
+             together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
+                          .bind(Dados->qrRegistro, "CODIGO_REGIME_TRIBUTACAO")
                           .label("Regime de tributação"),
                       btnRegimes.action({}, "editar", [this] {
                           FormRegistry::open("TfrmCadRegimeTributacao");
@@ -125,14 +127,17 @@ Conta da empresa
 Cópia dos e-mails enviados
   EMAIL_IMAP_HOST(Servidor IMAP) EMAIL_IMAP_PORTA(Porta) EMAIL_IMAP_ITENS_ENVIADO(Pasta)
 Avisos aos usuários
-  EMAIL_TIPO_AUTENTIC_USER_CONTRO(Autenticação) ENVIA_MAIL_INCLUSAO_USUARIO(Ao incluir o usuário) ENVIA_EMAIL_ALTERACAO_SENHA_USU(Ao trocar a senha)
+  EMAIL_TIPO_AUTENTIC_USER_CONTRO(Autenticação) ENVIA_MAIL_INCLUSAO_USUARIO(Ao incluir o usuário)
+    ENVIA_EMAIL_ALTERACAO_SENHA_USU(Ao trocar a senha)
 Conta do suporte
-  EMAIL_SUPORTE(E-mail do suporte) EMAIL_SUPORTE_EMAIL(E-mail do remetente) EMAIL_SUPORTE_SSL(SSL) EMAIL_SUPORTE_TLS(STARTTLS)
+  EMAIL_SUPORTE(E-mail do suporte) EMAIL_SUPORTE_EMAIL(E-mail do remetente)
+    EMAIL_SUPORTE_SSL(SSL) EMAIL_SUPORTE_TLS(STARTTLS)
   EMAIL_SUPORTE_HOST(Servidor SMTP) EMAIL_SUPORTE_PORTA(Porta) EMAIL_SUPORTE_LOGIN(Usuário) EMAIL_SUPORTE_SENHA(Senha)
 )");
     geral.monta(tabServicos, R"(
 Consulta de CNPJ
-  CONSULTA_RECEITA_LOCAL(Serviço) TOKEN_CONSULTA_RECEITA(Token) TIMEOUT_CONSULTA_RECEITA(Tempo limite em segundos) DIAS_CONSULTA_RECEITA_WS(Validade em dias)
+  CONSULTA_RECEITA_LOCAL(Serviço) TOKEN_CONSULTA_RECEITA(Token)
+    TIMEOUT_CONSULTA_RECEITA(Tempo limite em segundos) DIAS_CONSULTA_RECEITA_WS(Validade em dias)
 Atualização do sistema
   ATUALIZACAO_HOST(Servidor) ATUALIZACAO_USER(Usuário) ATUALIZACAO_PASS(Senha) ATUALIZACAO_BD(Banco de dados)
 Outros programas
@@ -180,9 +185,11 @@ Dados obrigatórios do transporte
   BAIRRO_TRANSE_OBRIG(Bairro) CIDADE_TRANS_OBRIG(Cidade) ESTADO_TRANS_OBRIG(Estado) CONTATO_TRANS_OBRIG(Contato)
   MAPA_TRANS_OBRIG(Mapa) HORARIO_FUNC_TRANS_OBRIG(Horário) OBS_TRANS_OBRIG(Observação)
 Dados obrigatórios da cobrança
-  CEP_COBRAN_OBRIG(CEP) ENDERECO_COBRAN_OBRIG(Endereço) NUMERO_COBRAN_OBRIG(Número) COMPLEMENTO_COBRAN_OBRIG(Complemento)
+  CEP_COBRAN_OBRIG(CEP) ENDERECO_COBRAN_OBRIG(Endereço)
+    NUMERO_COBRAN_OBRIG(Número) COMPLEMENTO_COBRAN_OBRIG(Complemento)
   BAIRRO_COBRAN_OBRIG(Bairro) CIDADE_COBRAN_OBRIG(Cidade) ESTADO_COBRAN_OBRIG(Estado) CONTATO_COBRAN_OBRIG(Contato)
-  TIPO_COBRAN_OBRIG(Tipo de cobrança) PRAZO_COBRAN_OBRIG(Prazo) VENCIMENTO_COBRAN_OBRIG(Vencimento) OBS_COBRAN_OBRIG(Observação)
+  TIPO_COBRAN_OBRIG(Tipo de cobrança) PRAZO_COBRAN_OBRIG(Prazo)
+    VENCIMENTO_COBRAN_OBRIG(Vencimento) OBS_COBRAN_OBRIG(Observação)
 )");
 }
 
@@ -199,8 +206,10 @@ Coleta nova
   COD_STATUS_COLETA(Situação) COD_CFOP COD_ROTA
   NUMERO(Número da última) ULTIMA_IMPRESSA(Última impressa) DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE
 Dados obrigatórios
-  SOLICITANTE_OBRIGATORIO(Solicitante) DESTINATARIO_OBRIGATORIO(Destinatário) PESO_OBRIGATORIO(Peso) VOLUME_OBRIGATORIO(Volume)
-  NOTA_FISCAL_OBRIGATORIO(Nota fiscal) DATA_NOTA_FISCAL_OBRIGATORIO(Data da nota fiscal) CFOP_OBRIGATORIO(CFOP) TIPO_MERCADORIA_OBRIGATORIO(Tipo de mercadoria)
+  SOLICITANTE_OBRIGATORIO(Solicitante) DESTINATARIO_OBRIGATORIO(Destinatário)
+    PESO_OBRIGATORIO(Peso) VOLUME_OBRIGATORIO(Volume)
+  NOTA_FISCAL_OBRIGATORIO(Nota fiscal) DATA_NOTA_FISCAL_OBRIGATORIO(Data da nota fiscal)
+    CFOP_OBRIGATORIO(CFOP) TIPO_MERCADORIA_OBRIGATORIO(Tipo de mercadoria)
   OBS_OBRIGATORIO(Observação)
 Impressão
   MODELO_IMPRESSAO_COLETA(Modelo) COD_IMPRESSORA MARGEM_TOPO MARGEM_ESQUERDA
@@ -211,7 +220,8 @@ E-mail ao cliente
 )");
     manifesto.pastas("LOCAL_EXPORTA_XML");
     manifesto.escolhas("HAMBIENTE", ambientes);
-    manifesto.escolhas("TIPO_EMISSAO", {{"Normal", "NORMAL"}, {"Contingência", "CONTINGENCIA"}, "SCAN", "DPEC", "FSDA"});
+    manifesto.escolhas("TIPO_EMISSAO",
+                       {{"Normal", "NORMAL"}, {"Contingência", "CONTINGENCIA"}, "SCAN", "DPEC", "FSDA"});
     manifesto.monta(tabManifesto, R"(
 MDF-e
   MODELO SERIE HAMBIENTE TIPO_EMISSAO
@@ -238,8 +248,9 @@ void TfrmConfiguracao::montaCtrc()
     ctrc.escolhas("TIPO_EMISSAO", {{"Normal", "teNormal"}, {"Contingência", "teContingencia"}, {"SCAN", "teSCAN"},
                                    {"DPEC", "teDPEC"}, {"FSDA", "teFSDA"}, {"SVC-AN", "teSVCAN"}, {"SVC-RS", "teSVCRS"},
                                    {"SVC-SP", "teSVCSP"}, {"Off-line", "teOffLine"}});
-    ctrc.escolhas("BR_SSLTYPE", {{"Automático", "LT_all"}, {"TLS 1.2", "LT_TLSv1_2"}, {"TLS 1.1", "LT_TLSv1_1"},
-                                 {"TLS 1.0", "LT_TLSv1"}, {"SSL 3", "LT_SSLv3"}, {"SSL 2", "LT_SSLv2"}, {"SSH 2", "LT_SSHv2"}});
+    ctrc.escolhas("BR_SSLTYPE",
+                  {{"Automático", "LT_all"}, {"TLS 1.2", "LT_TLSv1_2"}, {"TLS 1.1", "LT_TLSv1_1"},
+                   {"TLS 1.0", "LT_TLSv1"}, {"SSL 3", "LT_SSLv3"}, {"SSL 2", "LT_SSLv2"}, {"SSH 2", "LT_SSHv2"}});
     ctrc.pastas("LOCAL_XML_CLIENTE");
 
     const auto pagina = [&](const char *titulo, const char *texto) -> Page & {
@@ -250,7 +261,8 @@ void TfrmConfiguracao::montaCtrc()
     };
     pagina("Emissão", R"(
 Numeração
-  MODELO_CTRC(Modelo) SERIE_CTRC(Série) NUMERO(Número do último) ULTIMO_IMPRESSO(Último impresso) ULTIMO_RECEBIDO(Último recebimento)
+  MODELO_CTRC(Modelo) SERIE_CTRC(Série) NUMERO(Número do último)
+    ULTIMO_IMPRESSO(Último impresso) ULTIMO_RECEBIDO(Último recebimento)
 CTRC novo
   COD_CFOP COD_ROTA COD_TIPO_MERCADORIA
   CNPJ_SEGURADORA_PADRAO ITEM_CTRC_PADRAO CIF_FOB_PADRAO(Frete)
@@ -266,17 +278,22 @@ Bloqueios
   CTRC_MES_ANTERIOR_BLOQUEADO DIA_CTRC_MES_ANTERIOR_BLOQUEADO
   NAO_ALTERAR_CTRC_LIVRO TRAVAR_EMISSAO_FORA_DO_MES PERMITE_FORCAR_VALOR_TOTAL
 Depois de emitido, podem ser alterados
-  TIPO_MERCADORIA_APTO_ALTERACAO(Tipos de mercadoria) NOTAS_FISCAIS_APTO_ALTERACAO(Notas fiscais) ITEM_CALCULO_APTO_ALTERACAO(Itens do cálculo)
+  TIPO_MERCADORIA_APTO_ALTERACAO(Tipos de mercadoria) NOTAS_FISCAIS_APTO_ALTERACAO(Notas fiscais)
+    ITEM_CALCULO_APTO_ALTERACAO(Itens do cálculo)
 )");
-    changes.row(lista("grdCamposCtrc", {.todos = ColunasDe("CTRC"), .tabela = "CTRC_CAMPOS_APTOS_CORRECAO", .coluna = "NOME_CAMPO",
-                                        .inclui = "insert into CTRC_CAMPOS_APTOS_CORRECAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
-                                                  "values (next value for GEN_CTRC_CAMPOS_APTOS_CORRECAO, :chave, :descricao)"})
-                    .grid.label("Campos que podem ser corrigidos"),
-                lista("grdUsuariosCtrc", {.todos = "select COD_USUARIO as CHAVE, NOME as DESCRICAO from USUARIO where UCTYPEREC = 'U' "
-                                                   "order by NOME",
-                                          .tabela = "CTRC_USUARIO_APTO_ALTERACAO", .coluna = "COD_USUARIO",
-                                          .inclui = "insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:chave)"})
-                    .grid.label("Usuários que alteram CTRC transmitido"));
+    ListaMarcada &fields = lista("grdCamposCtrc", {
+        .todos = ColunasDe("CTRC"),
+        .tabela = "CTRC_CAMPOS_APTOS_CORRECAO",
+        .coluna = "NOME_CAMPO",
+        .inclui = "insert into CTRC_CAMPOS_APTOS_CORRECAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
+                  "values (next value for GEN_CTRC_CAMPOS_APTOS_CORRECAO, :chave, :descricao)"});
+    ListaMarcada &users = lista("grdUsuariosCtrc", {
+        .todos = "select COD_USUARIO as CHAVE, NOME as DESCRICAO from USUARIO where UCTYPEREC = 'U' order by NOME",
+        .tabela = "CTRC_USUARIO_APTO_ALTERACAO",
+        .coluna = "COD_USUARIO",
+        .inclui = "insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:chave)"});
+    changes.row(fields.grid.label("Campos que podem ser corrigidos"),
+                users.grid.label("Usuários que alteram CTRC transmitido"));
     pagina("Impressão", R"(
 CTRC
   MODELO_IMPRESSAO_CTRC COD_IMPRESSORA
@@ -292,7 +309,8 @@ Receita
   HAMBIENTE_CTE TIPO_EMISSAO BR_SSLTYPE(Protocolo da conexão)
   TRANSMITE_CCE WS_MENSAGEM
 E-mail dos documentos
-  EMAIL_CTE_SMTP(Servidor SMTP) EMAIL_CTE_PORTA(Porta) EMAIL_CTE_CONEXAO_SEGURA(SSL) EMAIL_CTE_AUTENTICACAO_SEGURA(STARTTLS)
+  EMAIL_CTE_SMTP(Servidor SMTP) EMAIL_CTE_PORTA(Porta)
+    EMAIL_CTE_CONEXAO_SEGURA(SSL) EMAIL_CTE_AUTENTICACAO_SEGURA(STARTTLS)
   EMAIL_CTE_USUARIO(Usuário) EMAIL_CTE_SENHA(Senha) EMAIL_CTE_EMAIL(E-mail do remetente)
   EMAIL_CTE_AUTENTICACAO(Exige autenticação) EMAIL_CTE_CONFIRMACAO_LEITURA
   EMAIL_CTE_MENSAGEM(Mensagem)
@@ -317,15 +335,19 @@ Duplicatas
 Depois de enviada ao banco, é permitido
   ALTERAR_FORMA_FATURAMENTO(Alterar a forma de faturamento) INCLUIR_REMOVER_CTRC(Incluir e remover CTRC)
 )");
-    tabFaturamento.row(
-        lista("grdCamposDuplicata", {.todos = ColunasDe("DUPLICATA"), .tabela = "DUPLICATA_CAMPOS_ALTERACAO", .coluna = "NOME_CAMPO",
-                                     .inclui = "insert into DUPLICATA_CAMPOS_ALTERACAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
-                                               "values (next value for GEN_DUPLICATA_CAMPO_ALTERACAO, :chave, :descricao)"})
-            .grid.label("Campos da duplicata que podem ser alterados"),
-        lista("grdDadosCliente", {.todos = ColunasDe("CLIENTE"), .tabela = "FATURAMENTO_DADOS_CLIENTE_OBRIG", .coluna = "NOME_CAMPO",
-                                  .inclui = "insert into FATURAMENTO_DADOS_CLIENTE_OBRIG (NOME_CAMPO, DESCRICAO) "
-                                            "values (:chave, :descricao)"})
-            .grid.label("Dados do cliente obrigatórios para faturar"));
+    ListaMarcada &fields = lista("grdCamposDuplicata", {
+        .todos = ColunasDe("DUPLICATA"),
+        .tabela = "DUPLICATA_CAMPOS_ALTERACAO",
+        .coluna = "NOME_CAMPO",
+        .inclui = "insert into DUPLICATA_CAMPOS_ALTERACAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
+                  "values (next value for GEN_DUPLICATA_CAMPO_ALTERACAO, :chave, :descricao)"});
+    ListaMarcada &required = lista("grdDadosCliente", {
+        .todos = ColunasDe("CLIENTE"),
+        .tabela = "FATURAMENTO_DADOS_CLIENTE_OBRIG",
+        .coluna = "NOME_CAMPO",
+        .inclui = "insert into FATURAMENTO_DADOS_CLIENTE_OBRIG (NOME_CAMPO, DESCRICAO) values (:chave, :descricao)"});
+    tabFaturamento.row(fields.grid.label("Campos da duplicata que podem ser alterados"),
+                       required.grid.label("Dados do cliente obrigatórios para faturar"));
 }
 
 void TfrmConfiguracao::montaFiliais()
@@ -343,16 +365,20 @@ Por FTP
 Por pasta compartilhada
   CAMINHO_LOCAL_EXPORTACAO(Pasta de exportação) CAMINHO_LOCAL_IMPORTACAO(Pasta de importação)
 )");
-    tabFiliais.row(
-        lista("grdFiliais", {.todos = "select COD_FILIAL as CHAVE, APELIDO as DESCRICAO from FILIAL order by APELIDO",
-                             .tabela = "INTEGRACAO_FILIAIS_EXPORTAR", .coluna = "COD_FILIAL",
-                             .inclui = "insert into INTEGRACAO_FILIAIS_EXPORTAR (CODIGO, COD_FILIAL) "
-                                       "select coalesce(max(CODIGO), 0) + 1, cast(:chave as integer) from INTEGRACAO_FILIAIS_EXPORTAR"})
-            .grid.label("Filiais que recebem os dados"),
-        lista("grdTabelas", {.todos = TabelasCompartilhaveis,
-                             .tabela = "INTEGRACAO_TABELAS_EXPORTAR", .coluna = "NOME_TABELA",
-                             .inclui = "insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:chave)", .auxiliar = true})
-            .grid.label("Cadastros e lançamentos enviados"));
+    ListaMarcada &branches = lista("grdFiliais", {
+        .todos = "select COD_FILIAL as CHAVE, APELIDO as DESCRICAO from FILIAL order by APELIDO",
+        .tabela = "INTEGRACAO_FILIAIS_EXPORTAR",
+        .coluna = "COD_FILIAL",
+        .inclui = "insert into INTEGRACAO_FILIAIS_EXPORTAR (CODIGO, COD_FILIAL) "
+                  "select coalesce(max(CODIGO), 0) + 1, cast(:chave as integer) from INTEGRACAO_FILIAIS_EXPORTAR"});
+    ListaMarcada &tables = lista("grdTabelas", {
+        .todos = TabelasCompartilhaveis,
+        .tabela = "INTEGRACAO_TABELAS_EXPORTAR",
+        .coluna = "NOME_TABELA",
+        .inclui = "insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:chave)",
+        .auxiliar = true});
+    tabFiliais.row(branches.grid.label("Filiais que recebem os dados"),
+                   tables.grid.label("Cadastros e lançamentos enviados"));
 }
 
 void TfrmConfiguracao::BtGravarClick()
@@ -390,7 +416,8 @@ public:
     TfrmConfigExportacao()
     {
         Titulo("Configurar Exportação");
-        for (int i = 0; i < pgPrincipal.count(); ++i) pgPrincipal.setTabVisible(i, pgPrincipal.widget(i) == &tabFiliais);
+        for (int i = 0; i < pgPrincipal.count(); ++i)
+            pgPrincipal.setTabVisible(i, pgPrincipal.widget(i) == &tabFiliais);
         pgPrincipal.activate(tabFiliais);
     }
 };

@@ -1,5 +1,5 @@
-// The settings of the whole installation and the parameters of each kind of document. Nothing is stored before "Ok", and
-// then all of it or nothing.
+// The settings of the whole installation and the parameters of each kind of document. Nothing is stored before "Ok",
+// and then all of it or nothing.
 #pragma once
 
 #include "admin/ListaMarcada.h"

@@ -28,7 +28,8 @@ void ListaMarcada::le()
     all.select(m_fatos.todos).open();
     for (bool more = all.first(); more; more = all.next()) {
         const QString is = keys.contains(all.string("CHAVE")) ? "T" : "F";
-        m_linhas.append({{"CHAVE", all.string("CHAVE")}, {"DESCRICAO", all.value("DESCRICAO")}, {"MARCADO", is}, {"ANTES", is}});
+        m_linhas.append({{"CHAVE", all.string("CHAVE")}, {"DESCRICAO", all.value("DESCRICAO")}, {"MARCADO", is},
+                         {"ANTES", is}});
     }
     m_linhas.first();
 }
@@ -37,12 +38,16 @@ void ListaMarcada::grava()
 {
     const QString remove = QStringLiteral("delete from %1 where %2 = :chave").arg(m_fatos.tabela, m_fatos.coluna);
     for (int row = 0; row < m_linhas.fetchedRows(); ++row) {
-        const auto value = [&](const char *column) { return m_linhas.valueAt(row, m_linhas.columnIndex(QString(column))); };
+        const auto value = [&](const char *column) {
+            return m_linhas.valueAt(row, m_linhas.columnIndex(QString(column)));
+        };
         if (value("MARCADO") == value("ANTES")) continue;
         const QString sql = value("MARCADO") == "T" ? m_fatos.inclui : remove;
         const QVariantMap values{{"chave", value("CHAVE")}, {"descricao", value("DESCRICAO")}};
         if (!m_fatos.auxiliar) Dados->script.execute(sql, values);
-        else Dados->transacao.withCommit(Dados->IB_ConexaoAuxiliar, [=] { Dados->script_auxiliar.execute(sql, values); });
+        else
+            Dados->transacao.withCommit(Dados->IB_ConexaoAuxiliar,
+                                        [=] { Dados->script_auxiliar.execute(sql, values); });
     }
 }
 

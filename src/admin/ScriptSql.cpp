@@ -85,7 +85,8 @@ public:
     void BtCancelarClick() override
     {
         if (btnConfirmar.isEnabled()) {
-            if (!Message::confirm("Há alterações não confirmadas. Deseja desfazê-las e sair?", Message::Answer::No)) return;
+            if (!Message::confirm("Há alterações não confirmadas. Deseja desfazê-las e sair?", Message::Answer::No))
+                return;
             Encerra(false);
         }
         TfrmTelaComum::BtCancelarClick();

@@ -20,7 +20,8 @@ void fill(DataSet &row, const ColunasEndereco &columns, const EnderecoCep &addre
     set(columns.uf, address.uf);
     set(columns.codigoIbge, address.codigoIbge);
     if (!columns.codUf.isEmpty() && !address.uf.isEmpty()) // an unknown state leaves none
-        row.set(columns.codUf, Dados->IB_Frelvano.value("select COD_UF from UF where DESCRICAO = :uf", {{"uf", address.uf}}));
+        row.set(columns.codUf,
+                Dados->IB_Frelvano.value("select COD_UF from UF where DESCRICAO = :uf", {{"uf", address.uf}}));
 }
 
 // The field is too narrow for a button: its hint names the key, and its menu has the search.
@@ -48,7 +49,8 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
         const QString digits = SoNumeros(cep.text());
         if (!row || !row->isEditing() || digits.size() != 8 || !row->string(colunas.rua).isEmpty()) return;
         try {
-            const QVariantMap found = Dados->IB_Cep.row("select first 1 * from V_CEP(:cep, '', '', '')", {{"cep", digits}});
+            const QVariantMap found =
+                Dados->IB_Cep.row("select first 1 * from V_CEP(:cep, '', '', '')", {{"cep", digits}});
             const auto text = [&](const char *column) { return found.value(column).toString(); };
             fill(*row, colunas, {text("CIDADE"), (text("TIPO") + u' ' + text("RUA")).trimmed(), text("BAIRRO"), digits,
                                  text("UF"), text("COD_CIDADE_IBGE")});

@@ -22,7 +22,8 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas);
 // The city search, by the button beside the city and by the search key in it. Nothing else fills in the city, its state
 // and its code, for tax documents with a misspelt city are refused.
 //
-//     together(edtCidade.bind("CIDADE"), BuscaCidade(btnCidade, edtCidade, {.codUf = "COD_UF", .codigoIbge = "COD_IBGE"}))
+//     together(edtCidade.bind("CIDADE"),
+//              BuscaCidade(btnCidade, edtCidade, {.codUf = "COD_UF", .codigoIbge = "COD_IBGE"}))
 Button &BuscaCidade(Button &botao, Edit &cidade, const ColunasEndereco &colunas);
 
 // A code that one may type: leaving it fills in its city, and the search key opens the city search.

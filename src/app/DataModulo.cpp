@@ -58,7 +58,8 @@ void standardLooks(Column &column)
         QRegularExpression name;
         const char *mask;
     } masks[] = {
-        {QRegularExpression("(^|_)(CNPJ|CPF)(_|$)"), "999\\.999\\.999\\-99;0|999999999999;0|99\\.999\\.999\\/9999\\-99;0"},
+        {QRegularExpression("(^|_)(CNPJ|CPF)(_|$)"),
+         "999\\.999\\.999\\-99;0|999999999999;0|99\\.999\\.999\\/9999\\-99;0"},
         {QRegularExpression("(^|_)CEP(_|$)"), "99999\\-999;0"},
         {QRegularExpression("(^|_)(TELE|FONE|TELEFONE|FAX)\\d?$"), "(99)9999\\-9999;0|(99)99999\\-9999;0"},
     };
@@ -94,17 +95,20 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
         .key("COD_FILIAL").orderedBy("COD_FILIAL", "Código").orderedBy("CNPJ").orderedBy("APELIDO", "Apelido")
         .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("RESPONSAVEL", "Responsável")
         .orderedBy("TELEFONE1", "Telefone").orderedBy("CIDADE", "Cidade").orderedBy("UF");
-    qrRegistro.select("SELECT REGISTRO.*, REGIME_TRIBUTACAO.DESCRICAO as REGIME_TRIBUTACAO, FILIAL.APELIDO, FILIAL.CIDADE, "
-                      "FILIAL.EMAIL, FILIAL.TELEFONE1, uf.DESCRICAO as ENDERECO_UF FROM REGISTRO "
-                      "left join FILIAL on filial.CNPJ = registro.CNPJ left JOIN uf on uf.COD_UF = FILIAL.COD_UF "
-                      "left join REGIME_TRIBUTACAO on "
-                      "REGIME_TRIBUTACAO.CODIGO_REGIME_TRIBUTACAO = REGISTRO.CODIGO_REGIME_TRIBUTACAO")
+    qrRegistro.select("SELECT REGISTRO.*, REGIME_TRIBUTACAO.DESCRICAO as REGIME_TRIBUTACAO, FILIAL.APELIDO, "
+                      "FILIAL.CIDADE, FILIAL.EMAIL, FILIAL.TELEFONE1, uf.DESCRICAO as ENDERECO_UF "
+                      "FROM REGISTRO "
+                      "left join FILIAL on filial.CNPJ = registro.CNPJ "
+                      "left JOIN uf on uf.COD_UF = FILIAL.COD_UF "
+                      "left join REGIME_TRIBUTACAO "
+                      "on REGIME_TRIBUTACAO.CODIGO_REGIME_TRIBUTACAO = REGISTRO.CODIGO_REGIME_TRIBUTACAO")
         .key("CNPJ").editable({"CNPJ", "CODIGO_REGIME_TRIBUTACAO"});
     qrImpressoras.select("SELECT IMPRESSORAS.* FROM IMPRESSORAS");
 
     // ---- Parameters: one row each ----
     tbParametro_CTRC.select("SELECT PARAMETROS_CTRC.* FROM PARAMETROS_CTRC").key("CODIGO_PARAMETRO_CTRC").editable();
-    tbParametro_Coleta.select("SELECT PARAMETROS_COLETA.* FROM PARAMETROS_COLETA").key("CODIGO_PARAMETRO_COLETA").editable();
+    tbParametro_Coleta.select("SELECT PARAMETROS_COLETA.* FROM PARAMETROS_COLETA").key("CODIGO_PARAMETRO_COLETA")
+        .editable();
     tbParametro_Cliente.select("SELECT PARAMENTROS_CLIENTE.* FROM PARAMENTROS_CLIENTE").key("COD_PARAMETRO_CLIENTE")
         .orderedBy("COD_PARAMETRO_CLIENTE").orderedBy("EXPORTADO").orderedBy("COD_STATUS_INICIAL").editable();
     tbParametroFaturamento.select("SELECT * FROM PARAMETROS_FATURAMENTO").key("COD_PARAMETRO_FATURAMENTO").editable();
@@ -115,7 +119,8 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     defaults(tbParametro_Coleta, 1, "CODIGO_PARAMETRO_COLETA");
     defaults(tbParametro_Coleta, "T",
              "PESO_OBRIGATORIO VOLUME_OBRIGATORIO NOTA_FISCAL_OBRIGATORIO DATA_NOTA_FISCAL_OBRIGATORIO "
-             "SOLICITANTE_OBRIGATORIO DESTINATARIO_OBRIGATORIO TIPO_MERCADORIA_OBRIGATORIO CFOP_OBRIGATORIO OBS_OBRIGATORIO");
+             "SOLICITANTE_OBRIGATORIO DESTINATARIO_OBRIGATORIO TIPO_MERCADORIA_OBRIGATORIO CFOP_OBRIGATORIO "
+             "OBS_OBRIGATORIO");
     defaults(tbParametro_Cliente, 1, "COD_PARAMETRO_CLIENTE");
     defaults(tbParametro_Cliente, "F",
              "CEP_TRANS_OBRIG ENDERECO_TRANS_OBRIG NUMERO_TRANS_OBRIG COMPLEMENTO_TRANS_OBRIG BAIRRO_TRANSE_OBRIG "
@@ -126,14 +131,16 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     defaults(qrImportaExpotaDados, 1, "CODIGO");
 
     // ---- Reports ----
-    qrRelatorioNoSistema.select("SELECT RELATORIO_SISTEMA.* from RELATORIO_SISTEMA").key("COD_RELATORIO_SISTEMA").editable();
+    qrRelatorioNoSistema.select("SELECT RELATORIO_SISTEMA.* from RELATORIO_SISTEMA").key("COD_RELATORIO_SISTEMA")
+        .editable();
     defaults(qrRelatorioNoSistema, "F",
-             "DESCRICAO1 DESCRICAO2 DESCRICAO3 DATA1 DATA2 DATA3 HORA1 HORA2 HORA3 INTEIRO1 INTEIRO2 INTEIRO3 VALOR1_R$ "
-             "VALOR2_R$ VALOR3_R$");
+             "DESCRICAO1 DESCRICAO2 DESCRICAO3 DATA1 DATA2 DATA3 HORA1 HORA2 HORA3 INTEIRO1 INTEIRO2 INTEIRO3 "
+             "VALOR1_R$ VALOR2_R$ VALOR3_R$");
     qrParamRelatorio.select("SELECT PARAMETRO_RELATORIO.* FROM PARAMETRO_RELATORIO").editable();
 
     // ---- Synchronisation between branches ----
-    qrTabelasExportacao.select("select INTEGRACAO_TABELAS_EXPORTAR.* from INTEGRACAO_TABELAS_EXPORTAR order by nome_tabela")
+    qrTabelasExportacao
+        .select("select INTEGRACAO_TABELAS_EXPORTAR.* from INTEGRACAO_TABELAS_EXPORTAR order by nome_tabela")
         .editable();
     qrFiliaisExportar.select("SELECT INTEGRACAO_FILIAIS_EXPORTAR.*, FILIAL.APELIDO, FILIAL.CIDADE, FILIAL.CNPJ "
                              "FROM INTEGRACAO_FILIAIS_EXPORTAR "
@@ -165,7 +172,8 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
                             "LOG_LOCALIDADE.MUN_NU from LOG_LOCALIDADE")
         .key("LOC_NU").orderedBy("LOC_NO", "Cidade").orderedBy("UFE_SG", "UF").orderedBy("MUN_NU", "Ibge");
 
-    for (Query *query : {&tbConfig, &tbParametro_CTRC, &qrImportaExpotaDados}) query->beforeWrite.push_back(encryptSecrets);
+    for (Query *query : {&tbConfig, &tbParametro_CTRC, &qrImportaExpotaDados})
+        query->beforeWrite.push_back(encryptSecrets);
 
     // What runs on a shared table goes to the other branches too.
     script.afterExecute.push_back([this](const QString &sql) {
@@ -231,8 +239,8 @@ void TDados::DefineEnderecos(const IniConf &conf)
 
 void TDados::AbreTabelas()
 {
-    for (Query *query : {&tbConfig, &qrRegistro, &tbParametro_CTRC, &tbParametro_Manifesto, &tbParametroFaturamento, &qrUsuario,
-                         &qrImpressoras, &qrFilial, &qrRelatorioNoSistema, &qrTabelasExportacao})
+    for (Query *query : {&tbConfig, &qrRegistro, &tbParametro_CTRC, &tbParametro_Manifesto, &tbParametroFaturamento,
+                         &qrUsuario, &qrImpressoras, &qrFilial, &qrRelatorioNoSistema, &qrTabelasExportacao})
         query->open();
     SelecionaFilialConfigurada();
 }
@@ -271,5 +279,6 @@ void TDados::preparaPastas()
 
 void TDados::Desconecta()
 {
-    for (Connection *connection : {&IB_Frelvano, &IB_Cep, &IB_ConexaoAuxiliar, &ConexaoUserControl}) connection->close();
+    for (Connection *connection : {&IB_Frelvano, &IB_Cep, &IB_ConexaoAuxiliar, &ConexaoUserControl})
+        connection->close();
 }

@@ -22,7 +22,8 @@ public:
     // Finds and opens the databases and prepares everything below. False: the program has to end; the user knows why.
     bool DataModuleCreate();
     void AbreTabelas();
-    bool SelecionaFilialConfigurada(); // the working branch becomes that of the settings; false, and the first one, if closed
+    // The working branch becomes that of the settings; false, and the first one, if closed.
+    bool SelecionaFilialConfigurada();
     void DefineEnderecos(const IniConf &conf); // closes what is open elsewhere
     bool ManutencaoPorAvisar(); // it has begun, and this run has not dealt with it yet
     void Desconecta();
@@ -37,7 +38,7 @@ public:
     Transaction &transacao = IB_Frelvano.transaction();
     Transaction &ibTransacao_Auxiliar = IB_ConexaoAuxiliar.transaction();
 
-    Script script{IB_Frelvano};                 // statements of one's own; those on shared tables go to the other branches
+    Script script{IB_Frelvano}; // statements of one's own; those on shared tables go to the other branches
     Script script_auxiliar{IB_ConexaoAuxiliar}; // nothing of these does
 
     // ---- Open from the start ----

@@ -25,7 +25,8 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
     // A farmer has one all the same: what is typed after the document stays.
     const bool another = document.property("conferido") != digits;
     document.setProperty("conferido", digits);
-    if (!linked.inscricao.isEmpty() && digits.size() == 11 && ((leaving && another) || row.string(linked.inscricao).isEmpty()))
+    if (!linked.inscricao.isEmpty() && digits.size() == 11
+        && ((leaving && another) || row.string(linked.inscricao).isEmpty()))
         row.set(linked.inscricao, "ISENTO");
     if (further) return true;
 

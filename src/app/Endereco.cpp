@@ -6,16 +6,17 @@
 
 Endereco::Endereco(Window *janela, const QString &fim)
     : qrUF(Dados->IB_Frelvano, janela), edtCep(janela, "edtCep" + fim), edtLogradouro(janela, "edtLogradouro" + fim),
-      edtNumero(janela, "edtNumero" + fim), edtComplemento(janela, "edtComplemento" + fim), edtBairro(janela, "edtBairro" + fim),
-      edtCidade(janela, "edtCidade" + fim), edtIbge(janela, "edtIbge" + fim), btnCidade(janela, "btnCidade" + fim),
-      edtUF(janela, "edtUF" + fim)
+      edtNumero(janela, "edtNumero" + fim), edtComplemento(janela, "edtComplemento" + fim),
+      edtBairro(janela, "edtBairro" + fim), edtCidade(janela, "edtCidade" + fim), edtIbge(janela, "edtIbge" + fim),
+      btnCidade(janela, "btnCidade" + fim), edtUF(janela, "edtUF" + fim)
 {
 }
 
 void Endereco::liga(const ColunasNaTabela &tabela)
 {
     const auto column = [&](const char *name) { return tabela.inicio + QLatin1String(name); };
-    colunas = {.rua = column("LOGRADOURO"), .bairro = column("BAIRRO"), .cidade = column("CIDADE"), .codUf = tabela.codUf,
+    colunas = {.rua = column("LOGRADOURO"), .bairro = column("BAIRRO"), .cidade = column("CIDADE"),
+               .codUf = tabela.codUf,
                .codigoIbge = tabela.codigoIbge};
     BuscaCep(edtCep.bind(column("CEP")).label("CEP"), colunas);
     edtLogradouro.bind(colunas.rua).label("Endereço");

@@ -35,4 +35,5 @@ template <class Form> std::unique_ptr<Form> create(const QString &className)
 } // namespace FormRegistry
 
 #define REGISTER_FORM(Form)                                                                                            \
-    static const bool registered##Form = FormRegistry::add(QStringLiteral(#Form), []() -> QDialog * { return new Form; })
+    static const bool registered##Form =                                                                               \
+        FormRegistry::add(QStringLiteral(#Form), []() -> QDialog * { return new Form; })

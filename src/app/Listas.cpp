@@ -35,9 +35,12 @@ Query &Listas::Destinos(Query &lista)
 
 Query &Listas::Rotas(Query &lista)
 {
-    return opened(lista.select("SELECT ROTA.*, UO.DESCRICAO AS ORIGEM, UD.DESCRICAO AS DESTINO FROM ROTA "
-                               "LEFT JOIN DESTINO O ON O.COD_DESTINO = ROTA.COD_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
-                               "LEFT JOIN DESTINO D ON D.COD_DESTINO = ROTA.COD_DESTINO LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF")
+    return opened(lista.select("SELECT ROTA.*, UO.DESCRICAO AS ORIGEM, UD.DESCRICAO AS DESTINO "
+                               "FROM ROTA "
+                               "LEFT JOIN DESTINO O ON O.COD_DESTINO = ROTA.COD_ORIGEM "
+                               "LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
+                               "LEFT JOIN DESTINO D ON D.COD_DESTINO = ROTA.COD_DESTINO "
+                               "LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF")
                       .key("COD_ROTA").orderedBy("DESCRICAO", "Rota").orderedBy("COD_ROTA", "Código")
                       .orderedBy({"ORIGEM", "UO.DESCRICAO", "UO.DESCRICAO DESC", "Origem"})
                       .orderedBy({"DESTINO", "UD.DESCRICAO", "UD.DESCRICAO DESC", "Destino"}));
@@ -103,8 +106,9 @@ Query &Listas::Motoristas(Query &lista)
 
 Query &Listas::Veiculos(Query &lista)
 {
-    return opened(lista.select("SELECT VEICULO.*, T.DESCRICAO AS TIPO, C.DESCRICAO AS CATEGORIA, P.NOME AS PROPRIETARIO "
-                               "FROM VEICULO LEFT JOIN TIPO_VEICULO T ON T.CODIGO = VEICULO.COD_TIPO_VEICULO "
+    return opened(lista.select("SELECT VEICULO.*, T.DESCRICAO AS TIPO, C.DESCRICAO AS CATEGORIA, "
+                               "P.NOME AS PROPRIETARIO FROM VEICULO "
+                               "LEFT JOIN TIPO_VEICULO T ON T.CODIGO = VEICULO.COD_TIPO_VEICULO "
                                "LEFT JOIN CATEGORIA_VEICULO C ON C.CODIGO = VEICULO.COD_CATEGORIA_VEICULO "
                                "LEFT JOIN PROPRIETARIO_VEICULO P ON P.CPF = VEICULO.CPF_PROPRIETARIO")
                       .key("PLACA").orderedBy("PLACA", "Placa").orderedBy("MODELO", "Modelo")

@@ -25,6 +25,7 @@ Query &Motoristas(Query &lista);   // by NOME
 Query &Veiculos(Query &lista);     // by PLACA, with TIPO, CATEGORIA and the owner's name as PROPRIETARIO
 
 // Any other register, by its description.
-Query &Cadastro(Query &lista, const QString &tabela, const QString &chave, const QString &descricao = QStringLiteral("DESCRICAO"));
+Query &Cadastro(Query &lista, const QString &tabela, const QString &chave,
+                const QString &descricao = QStringLiteral("DESCRICAO"));
 
 } // namespace Listas

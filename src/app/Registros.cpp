@@ -46,7 +46,8 @@ QVariantMap auditParameters(const Registros::Alteracao &change)
 {
     return {{"USUARIO", Dados->qrUsuario.value("NOME")},
             {"TABELA", change.tabela.toUpper()},
-            {"COMENTARIO", storable(Column{.letters = Column::Case::Upper}.convert(change.comentario).toString()).left(5000)},
+            {"COMENTARIO",
+             storable(Column{.letters = Column::Case::Upper}.convert(change.comentario).toString()).left(5000)},
             {"ACAO", change.acao},
             {"COD_FILIAL", Dados->qrFilial.string("COD_FILIAL")},
             {"CHAVE_TABELA", storable(change.chave).left(250)},
@@ -92,15 +93,19 @@ qint64 Registros::GravaScript(const QString &sql, const QString &tabela, const Q
                              {"USUARIO", Dados->qrUsuario.value("COD_USUARIO")}};
     return Entry::add([values] {
         return Dados->IB_ConexaoAuxiliar
-            .value("insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, DATA_GERACAO, HORA_GERACAO, TIPO_SCRIPT, PC_GERACAO, "
-                   "FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO) values (:SCRIPT, :TABELA, :DATA, :HORA, :TIPO_SCRIPT, "
-                   ":PC_GERACAO, :FILIAL_GERACAO, :USUARIO, 'F') returning CODIGO",
-                   values)
-            .toLongLong();
+                   .value("insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, DATA_GERACAO, HORA_GERACAO, TIPO_SCRIPT, "
+                          "PC_GERACAO, FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO) "
+                          "values (:SCRIPT, :TABELA, :DATA, :HORA, :TIPO_SCRIPT, :PC_GERACAO, :FILIAL_GERACAO, "
+                          ":USUARIO, 'F') returning CODIGO",
+                          values)
+                   .toLongLong();
     });
 }
 
-void Registros::ApagaScript(qint64 codigo) { Entry::withdraw(codigo, "delete from SCRIPT_EXPORTACAO where CODIGO = :codigo"); }
+void Registros::ApagaScript(qint64 codigo)
+{
+    Entry::withdraw(codigo, "delete from SCRIPT_EXPORTACAO where CODIGO = :codigo");
+}
 
 qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe> &detalhes)
 {
@@ -111,7 +116,10 @@ qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe
     });
 }
 
-void Registros::ApagaAuditoria(qint64 codigo) { Entry::withdraw(codigo, "delete from AUDITORIA where COD_AUDITORIA = :codigo"); }
+void Registros::ApagaAuditoria(qint64 codigo)
+{
+    Entry::withdraw(codigo, "delete from AUDITORIA where COD_AUDITORIA = :codigo");
+}
 
 bool Registros::ColunaSecreta(const QString &tabela, const QString &coluna)
 {
@@ -122,16 +130,16 @@ bool Registros::ColunaSecreta(const QString &tabela, const QString &coluna)
     return secret.contains(tabela.toUpper() + u'.' + coluna.toUpper());
 }
 
-void Registros::GravaErro(const QString &componente, const QString &formulario, const QString &mensagem, DataState estado)
+void Registros::GravaErro(const QString &componente, const QString &formulario, const QString &mensagem,
+                          DataState estado)
 {
-    Dados->IB_ConexaoAuxiliar.execute(
-        "execute procedure PROC_GRAVA_LOG_ERRO(:COMPONENTE, :FORMULARIO, :USUARIO, :COMPUTADOR, '', :MENSAGEM, :ESTADO, "
-        ":COD_FILIAL)",
-        {{"COMPONENTE", componente},
-         {"FORMULARIO", formulario},
-         {"USUARIO", Dados->qrUsuario.value("NOME")},
-         {"COMPUTADOR", NomeComputador()},
-         {"MENSAGEM", storable(mensagem)},
-         {"ESTADO", stateName(estado)},
-         {"COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")}});
+    Dados->IB_ConexaoAuxiliar.execute("execute procedure PROC_GRAVA_LOG_ERRO(:COMPONENTE, :FORMULARIO, :USUARIO, "
+                                      ":COMPUTADOR, '', :MENSAGEM, :ESTADO, :COD_FILIAL)",
+                                      {{"COMPONENTE", componente},
+                                       {"FORMULARIO", formulario},
+                                       {"USUARIO", Dados->qrUsuario.value("NOME")},
+                                       {"COMPUTADOR", NomeComputador()},
+                                       {"MENSAGEM", storable(mensagem)},
+                                       {"ESTADO", stateName(estado)},
+                                       {"COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")}});
 }

@@ -61,7 +61,8 @@ qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString
 
 qint64 ValorGenerator(const QString &nome)
 {
-    return Dados->IB_Frelvano.value(QStringLiteral("select gen_id(%1 ,1) as valor from rdb$database").arg(nome)).toLongLong()
+    return Dados->IB_Frelvano.value(QStringLiteral("select gen_id(%1 ,1) as valor from rdb$database").arg(nome))
+               .toLongLong()
            + 1;
 }
 
@@ -121,7 +122,8 @@ void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerad
     } else if (linhaZerada) {
         QVariantMap zeros;
         for (const Column &column : destino.columns())
-            if (column.type == Column::Type::Integer || column.type == Column::Type::Money || column.type == Column::Type::Number)
+            if (column.type == Column::Type::Integer || column.type == Column::Type::Money
+                || column.type == Column::Type::Number)
                 zeros.insert(column.name, 0);
         destino.append(zeros);
     }
@@ -173,7 +175,8 @@ QString TiraExtensao(const QString &arquivo)
 QStringList ArquivosDaPasta(const QString &pasta, const QString &mascara)
 {
     const QString mask = mascara == u"*.*" ? QStringLiteral("*") : mascara; // names without a point count too
-    return QDir(Paths::real(pasta)).entryList({mask}, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
+    return QDir(Paths::real(pasta)).entryList({mask},
+                                              QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
 }
 
 int ContaLinhas(const QString &arquivo)
@@ -206,7 +209,8 @@ bool CompactaArquivo(const QString &arquivo, const QString &zip)
 
 void AbrirArquivo(const QString &arquivo, const QString &parametros)
 {
-    static const QRegularExpression address(QStringLiteral("^(https?|mailto):"), QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression address(QStringLiteral("^(https?|mailto):"),
+                                            QRegularExpression::CaseInsensitiveOption);
     if (address.match(arquivo).hasMatch()) {
         QDesktopServices::openUrl(QUrl(arquivo));
         return;
@@ -260,7 +264,8 @@ Telas &TelasDoSistema()
 bool AbreTelaEmail(const QString &destinatario, const QString &assunto, const QString &corpo, const QString &anexo)
 {
     Query account(Dados->IB_Frelvano);
-    account.select("select EMAIL_HOST, EMAIL_LOGIN, EMAIL_SENHA, EMAIL_REMENTENTE_EMAIL, EMAIL_REMETENTE_NOME from CONFIGURACAO");
+    account.select("select EMAIL_HOST, EMAIL_LOGIN, EMAIL_SENHA, EMAIL_REMENTENTE_EMAIL, EMAIL_REMETENTE_NOME "
+                   "from CONFIGURACAO");
     account.open();
     account.first();
     for (const Column &column : account.columns()) {
@@ -292,7 +297,8 @@ std::optional<Cidade> PesquisaCidade()
 Cidade PegaCidadePeloIbge(const QString &codigo)
 {
     // Districts carry the code of their municipality, which has the lowest number.
-    const QVariantMap row = Dados->IB_Cep.row("select first 1 LOC_NO, UFE_SG from LOG_LOCALIDADE where MUN_NU = :codigo "
+    const QVariantMap row = Dados->IB_Cep.row("select first 1 LOC_NO, UFE_SG from LOG_LOCALIDADE "
+                                              "where MUN_NU = :codigo "
                                               "order by iif(TIPO_LOCALIDADE starting with 'M', 0, 1), LOC_NU",
                                               {{"codigo", codigo}});
     return {row.value("LOC_NO").toString(), row.value("UFE_SG").toString(), codigo, codigo.left(2)};
@@ -337,11 +343,11 @@ bool VerificaVencimentoCertificado()
 
 // ---- Reports ------------------------------------------------------------------------------------------------------
 
-void VisualizarRelatorio(Report &relatorio, bool cabecalho, const QString &titulo, const QString &filtro, bool botaoEmail,
-                         bool botaoPdf)
+void VisualizarRelatorio(Report &relatorio, bool cabecalho, const QString &titulo, const QString &filtro,
+                         bool botaoEmail, bool botaoPdf)
 {
-    callOrExplain(TelasDoSistema().relatorio, "A visualização de relatórios", relatorio, cabecalho, titulo, filtro, botaoEmail,
-                  botaoPdf);
+    callOrExplain(TelasDoSistema().relatorio, "A visualização de relatórios", relatorio, cabecalho, titulo, filtro,
+                  botaoEmail, botaoPdf);
 }
 
 void ImprimeRelatorioModelo(const QString &nome, const Impressao &impressao)

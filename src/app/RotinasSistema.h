@@ -101,7 +101,8 @@ struct Telas
 {
     std::function<void(const QString &destinatario, const QString &assunto, const QString &corpo, const QString &anexo)>
         email;
-    std::function<void(const QString &destinatario, const QString &assunto, const QString &corpo)> avisoPorEmail; // sends it
+    // Sends it.
+    std::function<void(const QString &destinatario, const QString &assunto, const QString &corpo)> avisoPorEmail;
     std::function<EnderecoCep()> pesquisaCep;
     std::function<qint64(QChar tipo)> planoConta;
     std::function<void(const QString &codCliente)> avisosAtendimento;

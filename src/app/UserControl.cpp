@@ -37,7 +37,8 @@ std::optional<Account> findAccount(Connection &connection, const QString &login,
     rows.select("select * from USUARIO where LOGIN = :login and UCTYPEREC = 'U'").parameter("login", typed(login));
     rows.open();
     for (bool more = rows.first(); more; more = rows.next()) {
-        if (typed(rows.string("LOGIN")) != typed(login) || !Secret::verify(password.toUpper(), rows.string("SENHA"))) continue;
+        if (typed(rows.string("LOGIN")) != typed(login) || !Secret::verify(password.toUpper(), rows.string("SENHA")))
+            continue;
         const QDate expiry = rows.integer("SENHA_EXPIRA") ? rows.date("EXPIRA_EM") : QDate();
         return Account{{rows.integer("COD_USUARIO"), rows.string("LOGIN"), rows.string("NOME"), rows.string("EMAIL"),
                         rows.integer("UCPROFILE"), rows.integer("UCPRIVILEGED") == 1,
@@ -100,8 +101,8 @@ QString TUserControl::CodificaSenha(const QString &senha) { return Secret::hash(
 void TUserControl::ChangePassword(qint64 usuario, const QString &senha)
 {
     m_connection.open();
-    m_connection.execute("update USUARIO set SENHA = :senha, EXPIRA_EM = cast(:hoje as date) + coalesce(DIAS_PARA_EXPIRAR, 10) "
-                         "where COD_USUARIO = :usuario",
+    m_connection.execute("update USUARIO set SENHA = :senha, EXPIRA_EM = cast(:hoje as date) + "
+                         "coalesce(DIAS_PARA_EXPIRAR, 10) where COD_USUARIO = :usuario",
                          {{"senha", CodificaSenha(senha)}, {"hoje", Clock::today()}, {"usuario", usuario}});
     if (usuario == m_user.UserID) m_user.PasswordExpired = false;
 }
@@ -142,8 +143,8 @@ void TUserControl::CriaAdministrador(const QString &nome, const QString &login, 
     TransactionGuard transaction(m_connection);
     const qint64 highest = m_connection.value("select max(COD_USUARIO) from USUARIO").toLongLong();
     const qint64 code = CodigoDeUsuario(highest + 1, filial);
-    m_connection.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, UCINATIVE, "
-                         "DATA_CADASTRO) values (:codigo, 'U', :nome, :login, :senha, :filial, 1, 0, :hoje)",
+    m_connection.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, "
+                         "UCINATIVE, DATA_CADASTRO) values (:codigo, 'U', :nome, :login, :senha, :filial, 1, 0, :hoje)",
                          {{"codigo", code},
                           {"nome", typed(nome)},
                           {"login", typed(login)},
@@ -194,11 +195,13 @@ void TUserControl::GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direito
     TransactionGuard transaction(m_connection);
     const QVariantMap whose{{"usuario", usuarioOuPerfil}, {"modulo", modulo}};
     for (const char *table : {"UCTABRIGHTS", "UCTABRIGHTSEX"})
-        m_connection.execute(QStringLiteral("delete from %1 where UCIDUSER = :usuario and UCMODULE = :modulo").arg(table), whose);
+        m_connection.execute(
+            QStringLiteral("delete from %1 where UCIDUSER = :usuario and UCMODULE = :modulo").arg(table), whose);
     QVariantMap values = whose;
     for (const QString &item : direitos.menu) {
         values["nome"] = item;
-        m_connection.execute("insert into UCTABRIGHTS (UCIDUSER, UCMODULE, UCCOMPNAME) values (:usuario, :modulo, :nome)", values);
+        m_connection.execute(
+            "insert into UCTABRIGHTS (UCIDUSER, UCMODULE, UCCOMPNAME) values (:usuario, :modulo, :nome)", values);
     }
     for (const QString &component : direitos.componentes) {
         values["tela"] = component.section(u'.', 0, 0);

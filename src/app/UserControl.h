@@ -31,7 +31,8 @@ public:
     enum Result { Ok = 0, Invalid = 1, Inactive = 2 };
     Result VerificaLogin(const QString &login, const QString &senha); // Ok makes that user the current one
     bool SenhaConfere(const QString &senha);                          // the current user's
-    bool VerificaPrivilegiado(const QString &login, const QString &senha); // an active privileged user's, whoever is logged in
+    // An active privileged user's, whoever is logged in.
+    bool VerificaPrivilegiado(const QString &login, const QString &senha);
     static QString CodificaSenha(const QString &senha); // as USUARIO.SENHA holds it
     void ChangePassword(qint64 usuario, const QString &senha);
     void Logoff();
@@ -52,8 +53,8 @@ public:
 
     bool PodeMenu(const QString &item) const;
     bool PodeComponente(const QString &tela, const QString &componente) const;
-    // Greys out what the user may not use in a window and keeps it so, whatever the window does with it later. `tela` is
-    // the window's class without the T.
+    // Greys out what the user may not use in a window and keeps it so, whatever the window does with it later. `tela`
+    // is the window's class without the T.
     void AplicaDireitos(QWidget &janela, const QString &tela);
 
     // ---- Notices by mail to the user himself. The configuration form switches them on when it saves ----

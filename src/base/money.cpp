@@ -46,7 +46,10 @@ bool isDigits(QStringView text)
     return std::all_of(text.begin(), text.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
 }
 
-QStringView withoutSign(QStringView text) { return text.startsWith(u'-') || text.startsWith(u'+') ? text.mid(1) : text; }
+QStringView withoutSign(QStringView text)
+{
+    return text.startsWith(u'-') || text.startsWith(u'+') ? text.mid(1) : text;
+}
 
 // Digits with at most one point among them.
 bool isPlain(QStringView digits)

@@ -1,5 +1,5 @@
-// Money and other measured amounts (weights, rates, quantities): exact to four decimal places. A result beyond its range
-// throws std::overflow_error, a division by zero std::domain_error.
+// Money and other measured amounts (weights, rates, quantities): exact to four decimal places. A result beyond its
+// range throws std::overflow_error, a division by zero std::domain_error.
 #pragma once
 
 #include <QMetaType>
@@ -20,7 +20,12 @@ public:
     template <std::floating_point Inexact>
     Money(Inexact) = delete; // 12 % of an amount is proportion(amount, 12, 100); 0,12 is fromCents(12)
     static constexpr Money fromParts(qint64 tenThousandths) { Money m; m.m_parts = tenThousandths; return m; }
-    static constexpr Money fromCents(qint64 cents) { Money m; check(__builtin_mul_overflow(cents, 100, &m.m_parts)); return m; }
+    static constexpr Money fromCents(qint64 cents)
+    {
+        Money m;
+        check(__builtin_mul_overflow(cents, 100, &m.m_parts));
+        return m;
+    }
     static Money fromDouble(double value); // to four places, halves to even
 
     // What a person types: "1.234,56", "1234,5", "-10". Points divide thousands where they can ("1.500"); elsewhere a
@@ -43,8 +48,16 @@ public:
     constexpr bool isZero() const { return m_parts == 0; }
     constexpr auto operator<=>(const Money &) const = default;
     constexpr Money operator-() const { return Money() -= *this; }
-    constexpr Money &operator+=(Money o) { check(__builtin_add_overflow(m_parts, o.m_parts, &o.m_parts)); return *this = o; }
-    constexpr Money &operator-=(Money o) { check(__builtin_sub_overflow(m_parts, o.m_parts, &o.m_parts)); return *this = o; }
+    constexpr Money &operator+=(Money o)
+    {
+        check(__builtin_add_overflow(m_parts, o.m_parts, &o.m_parts));
+        return *this = o;
+    }
+    constexpr Money &operator-=(Money o)
+    {
+        check(__builtin_sub_overflow(m_parts, o.m_parts, &o.m_parts));
+        return *this = o;
+    }
     friend constexpr Money operator+(Money a, Money b) { return a += b; }
     friend constexpr Money operator-(Money a, Money b) { return a -= b; }
     friend Money operator*(Money a, Money b); // to four places, halves to even

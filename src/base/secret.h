@@ -15,7 +15,8 @@ bool verify(const QString &password, const QString &hash);
 // Installations that share a database share its copy.
 QString encrypt(const QString &text); // an empty text stays empty; an encrypted one stays as it is
 bool isEncrypted(const QString &stored);
-QString decrypt(const QString &stored); // clear text of older installations comes back as it is; throws std::runtime_error
+// Clear text of older installations comes back as it is; throws std::runtime_error.
+QString decrypt(const QString &stored);
 
 // ---- Helpers ----
 QString randomDigits(int count);

@@ -1,5 +1,5 @@
-// What belongs to this installation and to no database: access codes, accounts, addresses. They stand in Instalacao.conf
-// beside Ini.conf, one "name = value" a line, which only its owner may read.
+// What belongs to this installation and to no database: access codes, accounts, addresses. They stand in
+// Instalacao.conf beside Ini.conf, one "name = value" a line, which only its owner may read.
 #pragma once
 
 #include <QString>

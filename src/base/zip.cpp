@@ -38,8 +38,8 @@ quint32 dosMoment(const QDateTime &moment)
 {
     const QDate day = moment.date();
     const QTime time = moment.time();
-    return quint32(quint32(day.year() - 1980) << 25 | day.month() << 21 | day.day() << 16 | time.hour() << 11 | time.minute() << 5
-                   | time.second() / 2);
+    return quint32(quint32(day.year() - 1980) << 25 | day.month() << 21 | day.day() << 16 | time.hour() << 11
+                   | time.minute() << 5 | time.second() / 2);
 }
 
 quint32 checked(qint64 size)
@@ -118,9 +118,10 @@ void Zip::finish()
 {
     const quint32 start = checked(m_file.pos());
     for (const Entry &entry : m_entries)
-        write(packed(quint32(0x02014b50), version, version, utf8Names, deflated, m_moment, entry.crc, entry.packed, entry.size,
-                     quint16(entry.name.size()), quint16(0), quint16(0), quint16(0), quint16(0), quint32(0), entry.offset)
-              + entry.name);
+        write(packed(quint32(0x02014b50), version, version, utf8Names, deflated, m_moment, entry.crc, entry.packed,
+                     entry.size, quint16(entry.name.size()), quint16(0), quint16(0), quint16(0), quint16(0), quint32(0),
+                     entry.offset)
+                  + entry.name);
     const quint32 size = checked(m_file.pos()) - start;
     const quint64 all = m_entries.size();
     const auto count = quint16(std::min<quint64>(all, 0xffff));

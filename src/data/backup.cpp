@@ -53,7 +53,8 @@ public:
         login.text(isc_spb_user_name, address.user);
         if (!address.password.isEmpty()) login.text(isc_spb_password, address.password);
         QString name = QStringLiteral("service_mgr");
-        if (!address.server.isEmpty()) name = QStringLiteral("%1/%2:%3").arg(address.server).arg(address.port).arg(name);
+        if (!address.server.isEmpty())
+            name = QStringLiteral("%1/%2:%3").arg(address.server).arg(address.port).arg(name);
         Engine::Handle<Firebird::IProvider> provider(Engine::master()->getDispatcher());
         m_service = Engine::Handle(
             provider->attachServiceManager(&status, name.toUtf8().constData(), login.size(), login.bytes()));
@@ -81,7 +82,8 @@ public:
             more = wanted > 0 || said > 0 || isBusy(answer[8]);
             if (wanted == 0) continue;
             const QByteArray bytes = input.read(std::min<qint64>(wanted, 32000)); // none tells the end
-            part.append(char(isc_info_svc_line)).append(char(bytes.size())).append(char(bytes.size() >> 8)).append(bytes);
+            part.append(char(isc_info_svc_line)).append(char(bytes.size())).append(char(bytes.size() >> 8))
+                .append(bytes);
         }
     }
 
@@ -121,7 +123,8 @@ void backupDatabase(const Connection::Address &address, const QString &file, con
     target.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
 
     ParameterBlock job(Firebird::IXpbBuilder::SPB_START);
-    job.tag(isc_action_svc_backup).text(isc_spb_dbname, address.database).text(isc_spb_bkp_file, QStringLiteral("stdout"));
+    job.tag(isc_action_svc_backup).text(isc_spb_dbname, address.database)
+        .text(isc_spb_bkp_file, QStringLiteral("stdout"));
     Service service(address, job);
     qint64 written = 0;
     for (bool more = true; more;) {

@@ -17,7 +17,9 @@ QString storable(const QString &text)
 {
     if (foreignCharacter(text) < 0) return text;
     QString composed = text.normalized(QString::NormalizationForm_C);
-    composed.removeIf([](QChar c) { return c.category() == QChar::Other_Format || (c >= u'\uFE00' && c <= u'\uFE0F'); });
+    composed.removeIf([](QChar c) {
+        return c.category() == QChar::Other_Format || (c >= u'\uFE00' && c <= u'\uFE0F');
+    });
     for (QChar &c : composed)
         if (c.category() == QChar::Separator_Space) c = u' ';
     return composed;

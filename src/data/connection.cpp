@@ -61,7 +61,8 @@ void Connection::Private::attach()
     const std::unique_ptr<IXpbBuilder, void (*)(IXpbBuilder *)> owner(parameters, [](IXpbBuilder *p) { p->dispose(); });
     parameters->insertString(&status, isc_dpb_lc_ctype, "WIN1252");
     parameters->insertTag(&status, isc_dpb_utf8_filename);
-    parameters->insertString(&status, isc_dpb_process_name, "frelvano"); // the library stumbles over accents in our path
+    // The library stumbles over accents in our path.
+    parameters->insertString(&status, isc_dpb_process_name, "frelvano");
     parameters->insertString(&status, isc_dpb_user_name, address.user.toUtf8().constData());
     if (!address.server.isEmpty()) {
         parameters->insertString(&status, isc_dpb_password, address.password.toUtf8().constData());

@@ -61,8 +61,8 @@ private:
 };
 
 // Read committed, without waiting for locks. Outside start() … commit() every write commits by itself. After start()
-// nothing is committed before its end, and every reading on the connection sees what was written. When the connection is
-// lost on the way, what was written is undone, and every further use fails until rollback() has acknowledged it.
+// nothing is committed before its end, and every reading on the connection sees what was written. When the connection
+// is lost on the way, what was written is undone, and every further use fails until rollback() has acknowledged it.
 class Transaction : public QObject
 {
     Q_OBJECT
@@ -76,8 +76,8 @@ public:
     bool inTransaction() const; // true only after start()
 
     // What belongs to this transaction but stands in another database. `write` runs at the commit, in the order given,
-    // in one transaction of `other` that is committed right after this one; never for what is rolled back. While nothing
-    // is held it runs at once.
+    // in one transaction of `other` that is committed right after this one; never for what is rolled back. While
+    // nothing is held it runs at once.
     void withCommit(Connection &other, std::function<void()> write);
 
     struct Private; // for this floor
@@ -115,9 +115,9 @@ private:
     int m_savepoint = 0; // 0: the transaction is its own
 };
 
-// While it lives the held transaction waits, with its locks, and the connection is as if none were held: a register that
-// is opened from a bill commits its own record. Queries that were open before go on seeing what the waiting one wrote;
-// to all others that is somebody else's work.
+// While it lives the held transaction waits, with its locks, and the connection is as if none were held: a register
+// that is opened from a bill commits its own record. Queries that were open before go on seeing what the waiting one
+// wrote; to all others that is somebody else's work.
 class TransactionAside
 {
 public:

@@ -12,8 +12,8 @@
 #include <list>
 #include <optional>
 
-// Text as the connection carries it: one byte a character, as it is stored. Throws DatabaseError for characters that the
-// database cannot hold.
+// Text as the connection carries it: one byte a character, as it is stored. Throws DatabaseError for characters that
+// the database cannot hold.
 QByteArray toServer(const QString &text);
 
 // The values that a statement takes or gives, as they lie in the library's buffer.
@@ -60,7 +60,7 @@ struct PreparedStatement
 // A transaction between start() and its end.
 struct HeldTransaction
 {
-    // What goes with it besides its rows: a write elsewhere at its commit, or something to be put back when it is undone.
+    // What goes with it besides its rows: a write elsewhere at its commit, or something to put back when it is undone.
     struct Companion
     {
         Connection *other = nullptr;
@@ -81,7 +81,8 @@ struct Transaction::Private
     Connection::Private &connection;
     HeldTransaction held{};
     std::vector<HeldTransaction> aside{};            // those that wait, the outermost first
-    Engine::Handle<Firebird::ITransaction> reader{}; // read-only, so that it may stay open: the server cleans up all the same
+    // Read-only, so that it may stay open: the server cleans up all the same.
+    Engine::Handle<Firebird::ITransaction> reader{};
     int begun = 0;                                   // counts them all, to know a cursor's own
     int readerNumber = 0;
 

@@ -1,4 +1,5 @@
-// Rows under a cursor that forms show and edit. A dataset is a plain object: windows hand it around, controls follow it.
+// Rows under a cursor that forms show and edit.
+// A dataset is a plain object: windows hand it around, controls follow it.
 //
 // Values are QVariants: qlonglong for whole numbers, Money for amounts (columns with up to four decimals), double,
 // QString, QDate, QTime, QDateTime, QByteArray; an invalid QVariant is null. Column names ignore letter case.
@@ -43,7 +44,8 @@ struct Column
     bool searchable = true;
 
     // The value as this column holds it: "1.234,50" becomes Money, an empty text null. Throws DatabaseError
-    // (ConversionError) for what can't be one. Text is read as typed: a file's number goes through Money::fromPlain first.
+    // (ConversionError) for what can't be one.
+    // Text is read as typed: a file's number goes through Money::fromPlain first.
     QVariant convert(const QVariant &value) const;
     // Why the database would refuse this value (too long, a character that it doesn't have); empty when it would not.
     QString refusal(const QVariant &value) const;
@@ -80,7 +82,7 @@ public:
     // ---- The cursor. Row -1 stands before the first row: nothing is chosen, every value is null ----
     // An open dataset stands on its first row, except when nothing was chosen in it before it was closed.
     int row() const { return rowWithin(ahead); }
-    // For those who only mark the row in a list: -1 also when it stands so far down that reading up to it would be felt.
+    // For those who only mark the row in a list: -1 also when it stands so far down that reading up to it is felt.
     int nearRow() const { return rowWithin(2000); }
     bool hasRow() const { return m_row >= 0; }
     bool isEmpty();
@@ -116,7 +118,8 @@ public:
     bool isNull(const QString &column) const { return value(column).isNull(); }
 
     // Only while editing; throws std::logic_error otherwise. Text is read as the column's type: "1.234,50",
-    // "31/12/2026"; an empty one is null. Throws DatabaseError (ConversionError) for what can't be a value of the column.
+    // "31/12/2026"; an empty one is null.
+    // Throws DatabaseError (ConversionError) for what can't be a value of the column.
     void set(const QString &column, const QVariant &value);
     void setFlag(const QString &column, bool on) { set(column, QString(on ? u'T' : u'F')); }
 

@@ -72,8 +72,8 @@ off_t lockFolderNumber()
     return 1 + off_t(qHashMulti(0, folder.st_dev, folder.st_ino) >> 2);
 }
 
-// Each copy locks the one byte that has its number, far beyond the end of the file. The engine's own lock on the file is
-// of another kind and doesn't meet these.
+// Each copy locks the one byte that has its number, far beyond the end of the file. The engine's own lock on the file
+// is of another kind and doesn't meet these.
 bool lockAmongEquals(int file)
 {
     static const off_t mine = lockFolderNumber();
@@ -170,7 +170,8 @@ Firebird::IMaster *Engine::master(const QString &database)
     return master;
 }
 
-Engine::Claim::Claim(const QString &database) : m_file(open(QFile::encodeName(database).constData(), O_RDONLY | O_CLOEXEC))
+Engine::Claim::Claim(const QString &database)
+    : m_file(open(QFile::encodeName(database).constData(), O_RDONLY | O_CLOEXEC))
 {
     const QString reason = objection(m_file);
     if (reason.isEmpty()) return;

@@ -25,9 +25,9 @@ public:
 // share its files. Nothing is installed and no right is needed. `database` is the file that is opened first.
 Firebird::IMaster *master(const QString &database = {});
 
-// The right to open a file with the embedded engine, for as long as this lives. Copies of the program that don't see one
-// another's locks would overwrite one another's work: throws DatabaseError when such a copy has the file, when it lies
-// on another computer, and when the folder of the locks is a stranger's.
+// The right to open a file with the embedded engine, for as long as this lives. Copies of the program that don't see
+// one another's locks would overwrite one another's work: throws DatabaseError when such a copy has the file, when it
+// lies on another computer, and when the folder of the locks is a stranger's.
 class Claim
 {
 public:
@@ -40,8 +40,8 @@ private:
     int m_file;
 };
 
-// At its first connection the library takes SIGINT and SIGTERM over, to close itself and leave the program running. This
-// gives them back when it goes.
+// At its first connection the library takes SIGINT and SIGTERM over, to close itself and leave the program running.
+// This gives them back when it goes.
 class KeptSignals
 {
 public:

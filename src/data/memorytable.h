@@ -14,7 +14,8 @@ public:
     // Empties the table and opens it. Text longer than its column's size is cut.
     void define(std::vector<Column> columns);
     void copyStructure(const DataSet &from);
-    void copyRows(DataSet &from); // all of them, by column name, after those already here; its cursor stays where it was
+    // All of them, by column name, after those already here; its cursor stays where it was.
+    void copyRows(DataSet &from);
     // And keep sorted, whatever is written: "UF, CIDADE". Letter case and accents do not count; empty: as entered.
     void sortBy(const QString &columns, bool descending = false);
     void append(const QVariantMap &values); // and stands on it; no hooks

@@ -72,13 +72,13 @@ public:
     void setOrderingItem(int item);    // reads the rows again when open
 
     // ---- What is written ----
-    // Once for each column of the key. Without one the table's own key counts, and where there is none a row is found by
-    // its place (RDB$DB_KEY). A generator gives a new row its number when it is begun.
+    // Once for each column of the key. Without one the table's own key counts, and where there is none a row is found
+    // by its place (RDB$DB_KEY). A generator gives a new row its number when it is begun.
     Query &key(const QString &column, const QString &generator = {});
     const QStringList &keys() const;
     // The columns that insert and update write, in this order. Without a list: every column of table() that is in the
-    // SELECT and not marked read-only. An update writes what was changed, the key too, and finds the row by its old key;
-    // when it is gone, it throws DatabaseError (RowGone).
+    // SELECT and not marked read-only. An update writes what was changed, the key too, and finds the row by its old
+    // key; when it is gone, it throws DatabaseError (RowGone).
     Query &editable(const QStringList &columns = {});
     bool isEditable() const;
     const QStringList &writtenColumns() const;
@@ -87,8 +87,8 @@ public:
     Query &updateWith(const QString &sql);
     Query &deleteWith(const QString &sql);
 
-    // Sends a row early, to hold its number, and stays in insert or edit; post() then updates it, cancel() deletes a new
-    // one again. (post() and edit() do the same for a row that is to stay.)
+    // Sends a row early, to hold its number, and stays in insert or edit; post() then updates it, cancel() deletes a
+    // new one again. (post() and edit() do the same for a row that is to stay.)
     void postRetaining();
     bool isRetaining() const; // in a hook: this write is such an early one
     bool isRetained() const;  // while inserting: the row already stands on the server
@@ -104,8 +104,9 @@ public:
     // when somebody has it already, std::logic_error without a transaction or a key.
     bool lockRow();
 
-    // "Anterior" and "Próximo": like previous() and next(), but from a row far down the server is asked for its neighbour
-    // and nothing in between is read. There, rows that the ordering doesn't tell apart follow one another by their key.
+    // "Anterior" and "Próximo": like previous() and next(), but from a row far down the server is asked for its
+    // neighbour and nothing in between is read.
+    // There, rows that the ordering doesn't tell apart follow one another by their key.
     enum class Step { Back, Forward };
     bool step(Step direction);
     bool canStep(Step direction);

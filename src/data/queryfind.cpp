@@ -131,7 +131,8 @@ std::optional<BoundSql> Query::Private::matching(const RowMatch &match, bool sta
         if (column.isBlob() || (startsWith && column.type != Column::Type::Text)) return std::nullopt;
         const QString name = QStringLiteral("valor%1").arg(conditions.size());
         const char *comparison = value.isNull() ? " is null" : startsWith ? " starting with :" : " = :";
-        conditions << conditionName(shown, column.name) + QLatin1String(comparison) + (value.isNull() ? QString() : name);
+        conditions << conditionName(shown, column.name) + QLatin1String(comparison)
+                      + (value.isNull() ? QString() : name);
         sql.values[name] = value;
         columns.insert(int(index));
     }
@@ -167,7 +168,8 @@ int Query::settle(int within)
 
 // ---- Leafing -----------------------------------------------------------------------------------------------------
 
-// Asks the server for the row before or after a given one: one term of the ordering at a time, which an index can answer.
+// Asks the server for the row before or after a given one: one term of the ordering at a time,
+// which an index can answer.
 class Query::Private::Neighbours
 {
 public:
@@ -184,7 +186,8 @@ public:
             if (item.simplified().contains(unusual)) return;
             const QRegularExpressionMatch parts = term.match(item.simplified());
             const bool descends = parts.captured(2).compare(u"desc", Qt::CaseInsensitive) == 0;
-            if (!item.isEmpty()) terms.push_back({list.conditionName(list.shown, parts.captured(1)), forward != descends});
+            if (!item.isEmpty())
+                terms.push_back({list.conditionName(list.shown, parts.captured(1)), forward != descends});
         }
         const bool keyRises = terms.empty() ? forward : terms.front().rises;
         for (const QString &key : list.identityExpressions) terms.push_back({key, keyRises, true});
@@ -201,7 +204,8 @@ public:
                 if (!begin(term)) return std::nullopt; // deleted this moment
             Values row(m_list.width());
             const size_t keys = m_list.identity.size();
-            for (size_t i = 0; i < keys; ++i) row[size_t(m_list.identity[i])] = m_terms[m_terms.size() - keys + i].value;
+            for (size_t i = 0; i < keys; ++i)
+                row[size_t(m_list.identity[i])] = m_terms[m_terms.size() - keys + i].value;
             return m_list.readRow(row);
         }
         return std::nullopt;
@@ -244,7 +248,10 @@ private:
         return own.rises ? take(term, "> :vizinho") : take(term, "< :vizinho") || takeNull(term);
     }
 
-    static bool sameName(QString a, QString b) { return a.remove(u'"').compare(b.remove(u'"'), Qt::CaseInsensitive) == 0; }
+    static bool sameName(QString a, QString b)
+    {
+        return a.remove(u'"').compare(b.remove(u'"'), Qt::CaseInsensitive) == 0;
+    }
 
     bool takeNull(size_t term) { return !m_terms[term].isKey && take(term, "is null", false); }
 
@@ -255,11 +262,13 @@ private:
         Sql condition{own.expression + u' ' + QLatin1String(test), {{QStringLiteral("vizinho"), own.value}}};
         for (size_t i = 0; i < term; ++i) {
             const QString name = QStringLiteral("igual%1").arg(i);
-            condition.text += QStringLiteral(" and %1 %2").arg(
-                m_terms[i].expression, m_terms[i].value.isNull() ? QStringLiteral("is null") : QStringLiteral("= :") + name);
+            condition.text += QStringLiteral(" and %1 %2")
+                .arg(m_terms[i].expression,
+                     m_terms[i].value.isNull() ? QStringLiteral("is null") : QStringLiteral("= :") + name);
             condition.values[name] = m_terms[i].value;
         }
-        const QString order = !ordered ? QString() : own.rises ? own.expression : own.expression + QStringLiteral(" desc");
+        const QString order =
+            !ordered ? QString() : own.rises ? own.expression : own.expression + QStringLiteral(" desc");
         Statement statement = m_list.run(m_list.shown.firstValue(own.expression, condition, order));
         if (!statement.fetch()) return false;
         own.value = statement.row().front();
@@ -289,6 +298,7 @@ bool Query::step(Step direction)
 bool Query::canStep(Step direction)
 {
     if (m_row == ahead)
-        if (Private::Neighbours neighbours(*d, direction); neighbours.canBeAsked()) return neighbours.next().has_value();
+        if (Private::Neighbours neighbours(*d, direction); neighbours.canBeAsked())
+            return neighbours.next().has_value();
     return direction == Step::Forward ? !atLast() : row() > 0;
 }

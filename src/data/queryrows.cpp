@@ -397,7 +397,8 @@ QVariant Query::Private::readBlob(const Values &row, size_t column) const
 {
     const auto isSameJoin = [&](const Values &now) { // one key may stand in several rows of a join
         for (size_t i = 0; i < query.storedColumns(); ++i)
-            if (origins[i].table == origins[column].table && !query.m_columns[i].isBlob() && now[i] != row[i]) return false;
+            if (origins[i].table == origins[column].table && !query.m_columns[i].isBlob() && now[i] != row[i])
+                return false;
         return true;
     };
     QVariant found;

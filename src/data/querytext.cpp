@@ -148,7 +148,8 @@ std::vector<Sql> numbersStartingWith(const QString &expression, qint64 start, in
     const qint64 highest = highestOf(digits);
     std::vector<Sql> ranges;
     for (qint64 from = start, to = start; from <= highest; from *= 10, to = to * 10 + 9) {
-        const QString first = QStringLiteral("de%1").arg(ranges.size()), last = QStringLiteral("ate%1").arg(ranges.size());
+        const QString first = QStringLiteral("de%1").arg(ranges.size());
+        const QString last = QStringLiteral("ate%1").arg(ranges.size());
         ranges.push_back({QStringLiteral("%1 between :%2 and :%3").arg(expression, first, last),
                           {{first, qlonglong(from)}, {last, qlonglong(std::min(to, highest))}}});
         if (start == 0 || from > highest / 10) break;

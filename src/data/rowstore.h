@@ -1,5 +1,5 @@
-// The rows that a query has read. The pages used last stay in memory, the others go to a temporary file that has no name
-// and ends with the store: a million rows take no more room than a few thousand.
+// The rows that a query has read. The pages used last stay in memory, the others go to a temporary file that has no
+// name and ends with the store: a million rows take no more room than a few thousand.
 #pragma once
 
 #include "data/rowcodec.h"

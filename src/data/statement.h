@@ -1,5 +1,5 @@
-// One prepared SQL statement with its :parameters and, while its rows are read, its cursor. The connection keeps what was
-// prepared, so that the next one with the same text starts at once.
+// One prepared SQL statement with its :parameters and, while its rows are read, its cursor. The connection keeps what
+// was prepared, so that the next one with the same text starts at once.
 #pragma once
 
 #include "data/connection.h"

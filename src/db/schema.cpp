@@ -78,11 +78,12 @@ void describe(Connection &database, const QByteArray &tables)
     together.commit();
 }
 
-// `before` is the digest of the template as the database was last given it. One that users changed or deleted since, and
-// one of their own under this name, stay as they are.
+// `before` is the digest of the template as the database was last given it. One that users changed or deleted since,
+// and one of their own under this name, stay as they are.
 void storeTemplate(Connection &database, const QString &name, const QByteArray &text, const QString &before)
 {
-    const QVariantMap stored = database.row("select ITEM_ID, TEMPLATE from RB_ITEM where NAME = :name", {{"name", name}});
+    const QVariantMap stored = database.row("select ITEM_ID, TEMPLATE from RB_ITEM where NAME = :name",
+                                            {{"name", name}});
     const bool isNew = stored.isEmpty() && before.isEmpty();
     const bool untouched = !stored.isEmpty() && digest(stored["TEMPLATE"].toByteArray()) == before;
     if (!isNew && !(untouched && digest(text) != before)) return;

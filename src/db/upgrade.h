@@ -1,5 +1,5 @@
-// Brings the main and the auxiliary database of an installation up to this program: both or neither, after a backup, and
-// only while nobody else is connected. What it throws is a std::runtime_error in words for the user.
+// Brings the main and the auxiliary database of an installation up to this program: both or neither, after a backup,
+// and only while nobody else is connected. What it throws is a std::runtime_error in words for the user.
 #pragma once
 
 #include "db/schema.h"
@@ -12,8 +12,8 @@ struct Upgrade
     QString backups; // the folder in which each upgrade leaves a folder with its backup
     Schema mainSchema = Schema::main(), auxiliarySchema = Schema::auxiliary();
 
-    // Asks through the program's own connections, which keep others from upgrading for as long as they stay open. Throws
-    // when the databases belong to a newer program, or another station is upgrading them.
+    // Asks through the program's own connections, which keep others from upgrading for as long as they stay open.
+    // Throws when the databases belong to a newer program, or another station is upgrading them.
     bool isNeeded(Connection &toMain, Connection &toAuxiliary) const;
 
     // Told what is being done. False stops the upgrade (BackupCancelled), unless its backup is finished.

@@ -22,14 +22,16 @@ constexpr auto information = Message::Kind::Information;
 
 // What a quote takes over from its customer.
 constexpr std::pair<const char *, const char *> fromCustomer[] = {
-    {"NOME_CLIENTE", "RAZAOSOCIAL"}, {"TELEFONE1", "TELEFONE1"}, {"TELEFONE2", "TELEFONE2"}, {"EMAIL", "EMAIL"}, {"INSCRICAO", "INSCRICAO"}};
+    {"NOME_CLIENTE", "RAZAOSOCIAL"}, {"TELEFONE1", "TELEFONE1"}, {"TELEFONE2", "TELEFONE2"}, {"EMAIL", "EMAIL"},
+    {"INSCRICAO", "INSCRICAO"}};
 
 } // namespace
 
 TfrmCadCotacao::TfrmCadCotacao()
 {
     Titulo("Cotação de Frete");
-    TbPrincipal.select("SELECT COTACAO.*, CLIENTE.RAZAOSOCIAL FROM COTACAO LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COTACAO.COD_CLIENTE")
+    TbPrincipal.select("SELECT COTACAO.*, CLIENTE.RAZAOSOCIAL FROM COTACAO "
+                       "LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COTACAO.COD_CLIENTE")
         .key("COD_COTACAO").key("COD_FILIAL").editable()
         .where("COTACAO.COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
         .orderedBy("COD_COTACAO", "Cód").orderedBy("NOME_CLIENTE", "Cliente").orderedBy("SOLICITANTE", "Solicitante")
@@ -48,13 +50,16 @@ TfrmCadCotacao::TfrmCadCotacao()
     FormCreate();
 
     connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &column) {
-        static const QStringList priced{"COD_CLIENTE", "INSCRICAO", "COD_ROTA", "COD_TABELA", "VALOR_NF", "PESO", "PESO_CUBADO", "CIF_FOB"};
+        static const QStringList priced{"COD_CLIENTE", "INSCRICAO", "COD_ROTA", "COD_TABELA", "VALOR_NF", "PESO",
+                                        "PESO_CUBADO", "CIF_FOB"};
         if (Editando() && priced.contains(column)) MarcaTotal(true);
     });
 
     AoInserir(FilialDeTrabalho);
     AoInserir([](DataSet &quote) {
-        quote.set("COD_COTACAO", ProximoCodigo("COTACAO", "COD_COTACAO", "where COD_FILIAL = :filial", {{"filial", quote.value("COD_FILIAL")}}));
+        quote.set("COD_COTACAO",
+                  ProximoCodigo("COTACAO", "COD_COTACAO", "where COD_FILIAL = :filial",
+                                {{"filial", quote.value("COD_FILIAL")}}));
         quote.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
         quote.set("COD_ROTA", Dados->tbParametro_CTRC.value("COD_ROTA"));
         quote.set("DATA", Clock::today());
@@ -67,12 +72,15 @@ void TfrmCadCotacao::MontaPagina()
 {
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").bind("COD_FILIAL").label("Filial").readOnly();
     edtUsuario.lists(qrUsuario, "NOME").bind("COD_USUARIO").label("Usuário").readOnly();
-    edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).bind("COD_ROTA").label("Rota").search("Pesquisa Rotas").important();
-    edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind("COD_TABELA").label("Tabela").search("Pesquisa Tabelas").important();
+    edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).bind("COD_ROTA").label("Rota")
+        .search("Pesquisa Rotas").important();
+    edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind("COD_TABELA").label("Tabela")
+        .search("Pesquisa Tabelas").important();
     edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
     edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não Disponível");
 
-    edtCnpj.bind("CNPJ").label("Cliente CNPJ/CPF").first().rule([this] { return !TbPrincipal.isModified("CNPJ") || DocumentoValido(); })
+    edtCnpj.bind("CNPJ").label("Cliente CNPJ/CPF").first()
+        .rule([this] { return !TbPrincipal.isModified("CNPJ") || DocumentoValido(); })
         .onExit([this] { edtCnpjExit(); }).onSearch([this] { btnPesquisaClienteClick(); })
         .onKey([this](int &key) {
             if (!Editando() || !EhAtalho(key, "ATALHO_EDITAR")) return;
@@ -83,35 +91,55 @@ void TfrmCadCotacao::MontaPagina()
     for (MoneyEdit *amount : {&edtVolumes, &edtValorNF, &edtPeso, &edtPesoCubado})
         amount->rule([amount] { return amount->money() >= 0 || amount->refuse("O valor não pode ser negativo"); });
     edtPesoCubado.onSearch([this] { btnCubagem.click(); });
-    for (Edit *phone : {&edtTelefone1, &edtTelefone2}) phone->label("Telefone").check(TelefoneValido, "Telefone inválido");
-    btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { btnPesquisaClienteClick(); }).hint("Pesquisar Cliente");
+    for (Edit *phone : {&edtTelefone1, &edtTelefone2})
+        phone->label("Telefone").check(TelefoneValido, "Telefone inválido");
+    btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { btnPesquisaClienteClick(); })
+        .hint("Pesquisar Cliente");
     btnEditarCliente.whileEditing().action({}, "editar", [this] { btnEditarClienteClick(); }).hint("Editar Cliente");
-    btnCubagem.whileEditing().action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); }).hint("Calcular a cubagem");
-    btnTiposMercadoria.whileEditing().action({}, "adicionar", [this] { btnTiposMercadoriaClick(); }).hint("Adcionar um tipo de mercadoria");
-    btnRemoveTipo.whileEditing().action({}, "remover", [this] { btnRemoveTipoClick(); }).hint("Remover Tipo de Mercadoria");
-    btnNovoTipo.whileEditing().action({}, "caixa", [this] { CadastraNovo("TfrmCadTipoMercadoria", *this); }).hint("Cadastrar Tipo de Mercadoria");
+    btnCubagem.whileEditing().action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); })
+        .hint("Calcular a cubagem");
+    btnTiposMercadoria.whileEditing().action({}, "adicionar", [this] { btnTiposMercadoriaClick(); })
+        .hint("Adcionar um tipo de mercadoria");
+    btnRemoveTipo.whileEditing().action({}, "remover", [this] { btnRemoveTipoClick(); })
+        .hint("Remover Tipo de Mercadoria");
+    btnNovoTipo.whileEditing().action({}, "caixa", [this] { CadastraNovo("TfrmCadTipoMercadoria", *this); })
+        .hint("Cadastrar Tipo de Mercadoria");
     btnCalcular.whileEditing().action("Calcular", "calculadora", [this] { btnCalcularClick(); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     for (Button *button : {&btnPesquisaCliente, &btnEditarCliente, &btnCubagem}) button->setFocusPolicy(Qt::ClickFocus);
 
-    grdMercadorias.label("Tipos de Mercadorias").shows(cdsRegraMercadoria, {"Descricao", "Valor_Unitario", "Quantidade", "Peso"}).lines(4);
+    grdMercadorias.label("Tipos de Mercadorias")
+        .shows(cdsRegraMercadoria, {"Descricao", "Valor_Unitario", "Quantidade", "Peso"}).lines(4);
     grdComposicao.label("Composição do frete").shows(cdsCotacaoComposicao, {"DESCRICAO", "VALOR"}).lines(3);
 
     Manutencao.wide()
-        .row(edtNumero.bind("COD_COTACAO").label("Número").readOnly(), edtData.bind("DATA").label("Data").readOnly(),
-             edtHora.bind("HORA").label("Hora").readOnly(), edtFilial, edtUsuario)
+        .row(edtNumero.bind("COD_COTACAO").label("Número").readOnly(),
+             edtData.bind("DATA").label("Data").readOnly(),
+             edtHora.bind("HORA").label("Hora").readOnly(),
+             edtFilial,
+             edtUsuario)
         .row(together(edtCnpj.columns(3), btnPesquisaCliente, btnEditarCliente),
-             edtCliente.bind("NOME_CLIENTE").label("Cliente").required("Informe o nome do cliente", information).columns(6),
+             edtCliente.bind("NOME_CLIENTE").label("Cliente").required("Informe o nome do cliente", information)
+                 .columns(6),
              edtInscricao.bind("INSCRICAO").label("Incrição").important().columns(3))
-        .row(edtTelefone1.bind("TELEFONE1").columns(2), edtTelefone2.bind("TELEFONE2").columns(2), edtEmail.bind("EMAIL").label("Email").columns(4),
-             edtSolicitante.bind("SOLICITANTE").label("Solicitante").required("Informe o solicitante", information).columns(4))
-        .row(edtDestinatario.bind("DESTNATARIO").label("Destinatário").required("Informe o destinatário", information).columns(4),
-             edtNotaFiscal.bind("NOTA_FISCAL").label("N°  da Nota").columns(2), edtVolumes.bind("VOLUME").label("Volumes").columns(1),
-             edtValorNF.bind("VALOR_NF").label("Valor NF").important().columns(2), edtPeso.bind("PESO").label("Peso").important().columns(1),
+        .row(edtTelefone1.bind("TELEFONE1").columns(2),
+             edtTelefone2.bind("TELEFONE2").columns(2),
+             edtEmail.bind("EMAIL").label("Email").columns(4),
+             edtSolicitante.bind("SOLICITANTE").label("Solicitante").required("Informe o solicitante", information)
+                 .columns(4))
+        .row(edtDestinatario.bind("DESTNATARIO").label("Destinatário").required("Informe o destinatário", information)
+                 .columns(4),
+             edtNotaFiscal.bind("NOTA_FISCAL").label("N°  da Nota").columns(2),
+             edtVolumes.bind("VOLUME").label("Volumes").columns(1),
+             edtValorNF.bind("VALOR_NF").label("Valor NF").important().columns(2),
+             edtPeso.bind("PESO").label("Peso").important().columns(1),
              together(edtPesoCubado.bind("PESO_CUBADO").label("Peso Cubado").columns(2), btnCubagem))
-        .row(edtCodRota.label("Cód. rota").columns(1), together(edtRota.columns(4), BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar nova rota")),
-             edtCodTabela.label("Cód. tabela").columns(1), edtTabela.columns(3),
-             together(rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("CIF/FOB").columns(3), btnCalcular))
+        .row(edtCodRota.label("Cód. rota").columns(1),
+             together(edtRota.columns(4), BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar nova rota")),
+             edtCodTabela.label("Cód. tabela").columns(1),
+             edtTabela.columns(3),
+             together(rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("CIF/FOB").columns(3),
+                      btnCalcular))
         .row(box().columns(5)
                  .row(together(grdMercadorias, btnTiposMercadoria, btnRemoveTipo, btnNovoTipo))
                  .row(mmoObs.bind("OBS").label("Obs").capitals().lines(2)),
@@ -138,7 +166,7 @@ void TfrmCadCotacao::AtualizaTela()
     m_gravado.Le(TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria);
 }
 
-// ---- The customer ------------------------------------------------------------------------------------------------------
+// ---- The customer ---------------------------------------------------------------------------------------------------
 
 bool TfrmCadCotacao::DocumentoValido()
 {
@@ -188,7 +216,7 @@ void TfrmCadCotacao::btnEditarClienteClick()
     if (qrCliente.locate("COD_CLIENTE", customer)) TbPrincipal.set("CNPJ", qrCliente.value("CNPJ"));
 }
 
-// ---- The goods ---------------------------------------------------------------------------------------------------------
+// ---- The goods ------------------------------------------------------------------------------------------------------
 
 void TfrmCadCotacao::btnTiposMercadoriaClick()
 {
@@ -204,8 +232,10 @@ void TfrmCadCotacao::btnTiposMercadoriaClick()
     for (int row = 0; row < special.fetchedRows(); ++row) {
         const auto cell = [&](QStringView column) { return special.valueAt(row, special.columnIndex(column)); };
         if (cell(u"COBRAR_POR_VOLUME") == "T")
-            TbPrincipal.set("OBS", cell(u"Descricao").toString() + "  , Qtd: " + cell(u"Quantidade").value<Money>().toShortest()
-                                       + "  , Vlr Unt: " + cell(u"Valor_Unitario").value<Money>().toShortest() + '\r');
+            TbPrincipal.set("OBS",
+                            cell(u"Descricao").toString() + "  , Qtd: "
+                                + cell(u"Quantidade").value<Money>().toShortest() + "  , Vlr Unt: "
+                                + cell(u"Valor_Unitario").value<Money>().toShortest() + '\r');
     }
 }
 
@@ -218,7 +248,7 @@ void TfrmCadCotacao::btnRemoveTipoClick()
     MarcaTotal(true);
 }
 
-// ---- The price ---------------------------------------------------------------------------------------------------------
+// ---- The price ------------------------------------------------------------------------------------------------------
 
 void TfrmCadCotacao::MarcaTotal(bool antigo)
 {
@@ -230,7 +260,8 @@ bool TfrmCadCotacao::PodeCalcular()
 {
     if (!edtValorNF.accepts() || !edtPeso.accepts() || !edtPesoCubado.accepts()) return false;
     if (edtInscricao.isEmpty())
-        return edtInscricao.refuse("A inscrição estadual do cliente não pode ser vazia\r\nInforme ISENTO caso ele não possua");
+        return edtInscricao.refuse(
+            "A inscrição estadual do cliente não pode ser vazia\r\nInforme ISENTO caso ele não possua");
     if (rdgCifFob.isEmpty()) Message::warning("Imforme se o Frete é CIF ou FOB");
     if (edtRota.isEmpty()) return edtRota.refuse("Selecione a rota", information);
     if (edtTabela.isEmpty()) return edtTabela.refuse("Selecione a tabela", information);
@@ -248,8 +279,9 @@ void TfrmCadCotacao::btnCalcularClick()
     if (!ConfereRegras(table, route)) return;
 
     const Money weight = TbPrincipal.money("PESO"), cubed = TbPrincipal.money("PESO_CUBADO");
-    const auto result = CalculaComposicaoFrete(table, route, TbPrincipal.integer("COD_COTACAO"), TbPrincipal.money("VALOR_NF"),
-                                               cubed.isZero() ? weight : cubed, cdsRegraMercadoria, qrCliente.string("CNPJ"));
+    const auto result = CalculaComposicaoFrete(table, route, TbPrincipal.integer("COD_COTACAO"),
+                                               TbPrincipal.money("VALOR_NF"), cubed.isZero() ? weight : cubed,
+                                               cdsRegraMercadoria, qrCliente.string("CNPJ"));
     cdsCotacaoComposicao.copyRows(*result);
     TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(cdsCotacaoComposicao.Soma()));
     // A customer who is not registered pays by what stands in the quote.
@@ -266,28 +298,32 @@ void TfrmCadCotacao::btnCalcularClick()
     BtGravar.setFocus();
 }
 
-// ---- Saving ------------------------------------------------------------------------------------------------------------
+// ---- Saving ---------------------------------------------------------------------------------------------------------
 
 bool TfrmCadCotacao::BtGravarClick()
 {
     if (TbPrincipal.state() == DataState::Edit)
-        descricao_auditoria = "Alterou a cotação de frete n° " + TbPrincipal.string("COD_COTACAO") + " do cliente " + TbPrincipal.string("CNPJ")
-                              + " " + TbPrincipal.string("NOME_CLIENTE");
+        descricao_auditoria = "Alterou a cotação de frete n° " + TbPrincipal.string("COD_COTACAO") + " do cliente "
+                              + TbPrincipal.string("CNPJ") + " " + TbPrincipal.string("NOME_CLIENTE");
     if (Editando() && TbPrincipal.isModified()) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     return TFrModeloCadastro::BtGravarClick();
 }
 
-// ---- Printing ----------------------------------------------------------------------------------------------------------
+// ---- Printing -------------------------------------------------------------------------------------------------------
 
 void TfrmCadCotacao::btnImprimirClick()
 {
     Query quote(Dados->IB_Frelvano);
-    quote.select("select C.*, iif(C.CIF_FOB = 'C', 'CIF', iif(C.CIF_FOB = 'F', 'FOB', '')) as PAGADOR, R.DESCRICAO as ROTA, U.NOME as USUARIO, "
-                 "M.TIPO_MERCADORIA, M.VALOR_UNITARIO, M.QUANTIDADE, M.PESO as PESO_TIPO_MERCADORIA from COTACAO C "
-                 "left join ROTA R on R.COD_ROTA = C.COD_ROTA left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO "
+    quote.select("select C.*, iif(C.CIF_FOB = 'C', 'CIF', iif(C.CIF_FOB = 'F', 'FOB', '')) as PAGADOR, "
+                 "R.DESCRICAO as ROTA, U.NOME as USUARIO, M.TIPO_MERCADORIA, M.VALOR_UNITARIO, M.QUANTIDADE, "
+                 "M.PESO as PESO_TIPO_MERCADORIA from COTACAO C "
+                 "left join ROTA R on R.COD_ROTA = C.COD_ROTA "
+                 "left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO "
                  "left join COTACAO_TIPO_MERCADORIA M on M.COD_COTACAO = C.COD_COTACAO and M.COD_FILIAL = C.COD_FILIAL "
-                 "where C.COD_COTACAO = :cotacao and C.COD_FILIAL = :filial order by M.COD")
-        .parameter("cotacao", TbPrincipal.value("COD_COTACAO")).parameter("filial", TbPrincipal.value("COD_FILIAL")).open();
+                 "where C.COD_COTACAO = :cotacao and C.COD_FILIAL = :filial "
+                 "order by M.COD")
+        .parameter("cotacao", TbPrincipal.value("COD_COTACAO")).parameter("filial", TbPrincipal.value("COD_FILIAL"))
+        .open();
     Report report("cotacao");
     report.data("Cotacao", quote);
     VisualizarRelatorio(report, true, "Cotação de Frete", {});

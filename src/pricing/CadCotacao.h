@@ -37,8 +37,10 @@ public:
     CONTROLS(TimeEdit, edtHora)
     CONTROLS(LookupBox, edtFilial, edtUsuario, edtRota, edtTabela)
     CONTROLS(CodeEdit, edtCodRota, edtCodTabela)
-    CONTROLS(Edit, edtCnpj, edtCliente, edtTelefone1, edtTelefone2, edtEmail, edtSolicitante, edtDestinatario, edtNotaFiscal)
-    CONTROLS(MoneyEdit, edtVolumes, edtValorNF, edtPeso, edtPesoCubado, edtTotalFrete, edtBaseCalculo, edtAliquota, edtImposto)
+    CONTROLS(Edit, edtCnpj, edtCliente, edtTelefone1, edtTelefone2, edtEmail, edtSolicitante, edtDestinatario,
+             edtNotaFiscal)
+    CONTROLS(MoneyEdit, edtVolumes, edtValorNF, edtPeso, edtPesoCubado, edtTotalFrete, edtBaseCalculo, edtAliquota,
+             edtImposto)
     CONTROLS(UsualTexts, edtInscricao)
     CONTROLS(RadioGroup, rdgCifFob)
     CONTROLS(Grid, grdMercadorias, grdComposicao)

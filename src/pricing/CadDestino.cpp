@@ -10,7 +10,8 @@ public:
     TfrmCadDestino()
     {
         Titulo("Cadastro de destinos");
-        TbPrincipal.select("SELECT DESTINO.*, UF.DESCRICAO AS UF FROM DESTINO LEFT JOIN UF ON UF.COD_UF = DESTINO.COD_UF")
+        TbPrincipal
+            .select("SELECT DESTINO.*, UF.DESCRICAO AS UF FROM DESTINO LEFT JOIN UF ON UF.COD_UF = DESTINO.COD_UF")
             .key("COD_DESTINO").editable()
             .orderedBy("COD_DESTINO", "Código").orderedBy("CIDADE", "Cidade")
             .orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"}).orderedBy("APELIDO", "Apelido")

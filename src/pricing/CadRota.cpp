@@ -32,13 +32,16 @@ public:
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição da rota").first())
             .row(together(edtOrigem.bind("COD_ORIGEM").label("Origem").required("Selecione uma origem", aviso),
                           BotaoCadastro(btnNovaOrigem, "TfrmCadDestino", edtOrigem, "Cadastrar Destinos")),
-                 together(edtDestino.bind("COD_DESTINO").label("Destino").required("Selecione um destino", aviso).rule([this, aviso] {
-                              return edtDestino.value() != edtOrigem.value()
-                                     || edtOrigem.refuse("A origem e o destino não podem ser iguais", aviso);
-                          }),
+                 together(edtDestino.bind("COD_DESTINO").label("Destino").required("Selecione um destino", aviso)
+                              .rule([this, aviso] {
+                                  return edtDestino.value() != edtOrigem.value()
+                                         || edtOrigem.refuse("A origem e o destino não podem ser iguais", aviso);
+                              }),
                           BotaoCadastro(btnNovoDestino, "TfrmCadDestino", edtDestino, "Cadastrar Destinos")))
-            .row(edtFilialOrigem.bind("COD_FILIAL_ORIGEM").label("Filial de origem").required("Informe a filial de origem"),
-                 edtFilialDestino.bind("COD_FILIAL_DESTINO").label("Filial de Destino").required("Informe a filial de destino"));
+            .row(edtFilialOrigem.bind("COD_FILIAL_ORIGEM").label("Filial de origem")
+                     .required("Informe a filial de origem"),
+                 edtFilialDestino.bind("COD_FILIAL_DESTINO").label("Filial de Destino")
+                     .required("Informe a filial de destino"));
         FormCreate();
     }
 

@@ -11,7 +11,8 @@ public:
     {
         Titulo("Seguradoras");
         TbPrincipal.select("SELECT * FROM SEGURADORA").key("CNPJ").editable()
-            .orderedBy("CNPJ", "Cnpj").orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("NOME_FANTASIA", "Nome Fantasia")
+            .orderedBy("CNPJ", "Cnpj").orderedBy("RAZAO_SOCIAL", "Razão Social")
+            .orderedBy("NOME_FANTASIA", "Nome Fantasia")
             .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE1", "Telefone").orderedBy("APOLICE", "Apólice")
             .orderedBy("LIMITE_MANIFESTO", "Limite Manifesto").orderedBy("LIMITE_COLETAS", "Limite Coletas");
         Maiusculas();
@@ -24,18 +25,22 @@ public:
                  edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly())
             .section("Endereço");
         endereco.monta(Manutencao, {.codigoIbge = {}});
-        Manutencao.section("Contato")
-            .row(edtContato.bind("CONTATO"), edtTelefone1.bind("TELEFONE1").label("Telefone 1"), edtTelefone2.bind("TELEFONE2"),
+        Manutencao
+            .section("Contato")
+            .row(edtContato.bind("CONTATO"),
+                 edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
+                 edtTelefone2.bind("TELEFONE2"),
                  edtEmail.bind("EMAIL"))
             .section("Seguro")
-            .row(edtApolice.bind("APOLICE").label("Nº Apolice"), edtLimiteManifesto.bind("LIMITE_MANIFESTO"),
+            .row(edtApolice.bind("APOLICE").label("Nº Apolice"),
+                 edtLimiteManifesto.bind("LIMITE_MANIFESTO"),
                  edtLimiteColetas.bind("LIMITE_COLETAS").label("Limite Coleta/Entrega"))
             .row(mmoMensagem.bind("MENSAGEM_MANIFESTO").label("Mensagem no manifesto").limit(5000).capitals());
         FormCreate();
     }
 
-    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtInscricao, edtContato, edtTelefone1, edtTelefone2, edtEmail,
-             edtApolice)
+    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtInscricao, edtContato, edtTelefone1, edtTelefone2,
+             edtEmail, edtApolice)
     CONTROLS(DateEdit, edtDataCadastro)
     CONTROLS(MoneyEdit, edtLimiteManifesto, edtLimiteColetas)
     CONTROLS(Memo, mmoMensagem)

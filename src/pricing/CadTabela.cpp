@@ -1,5 +1,5 @@
-// The rate tables: their rules are made from the default ones, which leave only the band, the value and the least amount
-// to be typed.
+// The rate tables: their rules are made from the default ones, which leave only the band, the value and the least
+// amount to be typed.
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloPesquisa.h"
@@ -79,7 +79,8 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
     AoInserir([](DataSet &tabela) { tabela.setFlag("ICMS_NA_COMPOSICAO", false); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     BotaoRegistro(btnEmail.whileViewing().action("Email", "email", [this] { btnEmailClick(); }));
-    qrRegraPadrao.select("SELECT * FROM TABELA_REGRA_PADRAO").key("COD_TABELA_REGRA_PADRAO").orderedBy("DESCRICAO", "Descrição")
+    qrRegraPadrao.select("SELECT * FROM TABELA_REGRA_PADRAO").key("COD_TABELA_REGRA_PADRAO")
+        .orderedBy("DESCRICAO", "Descrição")
         .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").setOrderingItem(1);
     qrRegraPadrao.open();
     connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { EscolheRegraPadrao(); });
@@ -92,15 +93,15 @@ void TfrmCadTabela::MontaPaginas()
     btnInsereRota.action({}, "adicionar", [this] { btnInsereRotaClick(); }).hint("Inserir uma nova rota para a tabela");
     btnInsereRegra.action({}, "adicionar", [this] { btnInsereRegraClick(); }).hint("Inserir novas regras para a rota");
     tabVisualizacao
-        .row(together(grdRotas.columns(3).lines(10), btnInsereRota, btnApagaRota), together(grdRegras.columns(9), btnInsereRegra, btnApagaRegra))
+        .row(together(grdRotas.columns(3).lines(10), btnInsereRota, btnApagaRota),
+             together(grdRegras.columns(9), btnInsereRegra, btnApagaRegra))
         .row(mmoObs.bind("OBS").label("Obs").lines(2));
 
     btnInserreRegra.main().action("Incluir", "adicionar", [this] { btnInserreRegraClick(); });
     btnExlcuiRegra.action("Retirar", "remover", [this] { btnExlcuiRegraClick(); });
     btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo, {"ORDEM_CALCULO"}); });
-    grdRegrasPadrao.label("Regras Disponíveis").shows(qrRegraPadrao, {{"DESCRICAO", "Descrição"}}).onDoubleClick([this] {
-        if (!edtValor.money().isZero()) btnInserreRegraClick();
-    });
+    grdRegrasPadrao.label("Regras Disponíveis").shows(qrRegraPadrao, {{"DESCRICAO", "Descrição"}})
+        .onDoubleClick([this] { if (!edtValor.money().isZero()) btnInserreRegraClick(); });
     grdIntervalo.label("Regras para a tabela")
         .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
                               {"MARGEM_SEGURANCA", "Margem Seg."}})
@@ -115,11 +116,12 @@ void TfrmCadTabela::MontaPaginas()
         .row(pnlRotas);
 
     Manutencao.wide()
-        .row(edtCodigo.bind("COD_TABELA").label("Código").readOnly(), edtDescricao.bind("DESCRICAO").label("Descrição").important().first())
+        .row(edtCodigo.bind("COD_TABELA").label("Código").readOnly(),
+             edtDescricao.bind("DESCRICAO").label("Descrição").important().first())
         .row(PaginasTabela.withoutTabs().page(tabVisualizacao).page(TabCadastro));
 }
 
-// ---- What the record page is for ---------------------------------------------------------------------------------------
+// ---- What the record page is for ------------------------------------------------------------------------------------
 
 void TfrmCadTabela::AtualizaTela()
 {
@@ -175,11 +177,12 @@ bool TfrmCadTabela::BtGravarClick()
         grdRotasDisponiveis.focus();
         return false;
     }
-    if (Editando() && edtDescricao.isEmpty()) return edtDescricao.refuse("Informe uma descrição para a tabela", information);
+    if (Editando() && edtDescricao.isEmpty())
+        return edtDescricao.refuse("Informe uma descrição para a tabela", information);
     return TfrmTabelaComRegras::BtGravarClick();
 }
 
-// ---- Preparing rules -------------------------------------------------------------------------------------------------
+// ---- Preparing rules ------------------------------------------------------------------------------------------------
 
 void TfrmCadTabela::EscolheRegraPadrao()
 {
@@ -204,13 +207,18 @@ QVariant TfrmCadTabela::PrimeiraRota() const
 void TfrmCadTabela::ProximoInicio()
 {
     if (pnlIntervalo.isHidden()) return;
-    Money last = Money::fromDouble(Dados->IB_Frelvano
-                      .value("select max(FIM) from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
-                             {{"tabela", Tabela()}, {"rota", PrimeiraRota()}, {"item", qrRegraPadrao.value("COD_ITEM_CTRC")}})
-                      .toDouble());
+    Money last = Money::fromDouble(
+        Dados->IB_Frelvano
+            .value("select max(FIM) from TABELA_COMPOSICAO "
+                   "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
+                   {{"tabela", Tabela()}, {"rota", PrimeiraRota()}, {"item", qrRegraPadrao.value("COD_ITEM_CTRC")}})
+            .toDouble());
     for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row) {
-        const auto cell = [&](QStringView column) { return cdsIntervalo.valueAt(row, cdsIntervalo.columnIndex(column)); };
-        if (cell(u"DE_REGRA_PADRAO") == qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO")) last = std::max(last, cell(u"FIM").value<Money>());
+        const auto cell = [&](QStringView column) {
+            return cdsIntervalo.valueAt(row, cdsIntervalo.columnIndex(column));
+        };
+        if (cell(u"DE_REGRA_PADRAO") == qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO"))
+            last = std::max(last, cell(u"FIM").value<Money>());
     }
     if (!last.isZero()) edtInicio.setMoney(last.rounded(2) + Money::fromCents(1));
 }
@@ -231,9 +239,10 @@ bool TfrmCadTabela::JaTemRegra(const QVariant &descricao)
 {
     return cdsIntervalo.locate("DESCRICAO", descricao)
            || !Dados->IB_Frelvano
-                   .row("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota "
-                        "and DESCRICAO = :descricao", {{"tabela", Tabela()}, {"rota", PrimeiraRota()}, {"descricao", descricao}})
-                   .isEmpty();
+                  .row("select first 1 1 from TABELA_COMPOSICAO "
+                       "where COD_TABELA = :tabela and COD_ROTA = :rota and DESCRICAO = :descricao",
+                       {{"tabela", Tabela()}, {"rota", PrimeiraRota()}, {"descricao", descricao}})
+                  .isEmpty();
 }
 
 void TfrmCadTabela::btnInserreRegraClick()
@@ -258,7 +267,8 @@ void TfrmCadTabela::btnExlcuiRegraClick()
     if (!cdsIntervalo.hasRow()) return;
     const bool stored = !cdsIntervalo.isNull("COD_TABELA_COMPOSICAO");
     cdsIntervalo.remove();
-    if (stored) Message::information("A regra saiu desta lista, mas continua na tabela.\r\nApague-a entre as regras da rota.");
+    if (stored)
+        Message::information("A regra saiu desta lista, mas continua na tabela.\r\nApague-a entre as regras da rota.");
 }
 
 // The rules that the route has already get what was typed anew for them.
@@ -298,7 +308,7 @@ void TfrmCadTabela::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     }
 }
 
-// ---- Printing --------------------------------------------------------------------------------------------------------
+// ---- Printing -------------------------------------------------------------------------------------------------------
 
 void TfrmCadTabela::btnImprimirClick()
 {

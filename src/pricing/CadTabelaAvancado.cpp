@@ -32,7 +32,8 @@ public:
     CONTROLS(NumberEdit, edtCodigoFinaliza)
     CONTROLS(Edit, edtDescricaoFinaliza)
     CONTROLS(MoneyEdit, edtValorMinimo)
-    CONTROLS(Button, btnInsereRegra, btnAlteraRegra, btnNova, btnAlterar, btnApagar, btnImportar, btnPassoAnterior, btnProximoPasso, btnFinalizar)
+    CONTROLS(Button, btnInsereRegra, btnAlteraRegra, btnNova, btnAlterar, btnApagar, btnImportar, btnPassoAnterior,
+             btnProximoPasso, btnFinalizar)
 
 protected:
     void VerificaTeclasAtalho(int &key) override;
@@ -58,7 +59,8 @@ TfrmCadTabelaAvancado::TfrmCadTabelaAvancado() : TfrmTabelaComRegras(" ")
 
 void TfrmCadTabelaAvancado::MontaPaginas()
 {
-    const auto edits = [](Button &button, const char *icon, const char *hint, std::function<void()> handler) -> Button & {
+    const auto edits = [](Button &button, const char *icon, const char *hint,
+                          std::function<void()> handler) -> Button & {
         return button.whileEditing().action({}, icon, std::move(handler)).hint(QString::fromUtf8(hint));
     };
     for (Button *button : {&btnApagaRota, &btnApagaRegra}) button->whileEditing();
@@ -66,14 +68,20 @@ void TfrmCadTabelaAvancado::MontaPaginas()
         .row(edtCodigo.bind("COD_TABELA").label("Código").readOnly().columns(2),
              edtDescricao.bind("DESCRICAO").label("Descrição").important())
         .row(together(grdRotas.columns(3).lines(10),
-                      edits(btnInsereRota, "adicionar", "Inserir uma nova rota para a tabela", [this] { btnInsereRotaClick(); }), btnApagaRota),
+                      edits(btnInsereRota, "adicionar", "Inserir uma nova rota para a tabela",
+                            [this] { btnInsereRotaClick(); }),
+                      btnApagaRota),
              together(grdRegras.columns(9),
-                      edits(btnInsereRegra, "adicionar", "Inserir uma nova regra para a rota", [this] { btnInsereRegraClick(); }),
-                      edits(btnAlteraRegra, "editar", "Alterar a regra selecionada", [this] { btnAlteraRegraClick(); }), btnApagaRegra));
+                      edits(btnInsereRegra, "adicionar", "Inserir uma nova regra para a rota",
+                            [this] { btnInsereRegraClick(); }),
+                      edits(btnAlteraRegra, "editar", "Alterar a regra selecionada", [this] { btnAlteraRegraClick(); }),
+                      btnApagaRegra));
 
     grdPreparadas.label("Regras a serem aplicadas nas Rotas Selecionadas")
-        .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"}, {"MARGEM_SEGURANCA", "Margem Seg."},
-                              {"PESO", "Peso"}, {"NF", "NF"}, {"VARIAVEL", "Var."}, {"FLAG", "Flag"}})
+        .shows(cdsIntervalo,
+               {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
+                {"MARGEM_SEGURANCA", "Margem Seg."}, {"PESO", "Peso"}, {"NF", "NF"}, {"VARIAVEL", "Var."},
+                {"FLAG", "Flag"}})
         .onDoubleClick([this] { btnAlterarClick(); });
     tabCadastro.row(pnlRotas)
         .row(grdPreparadas.lines(8))
@@ -83,11 +91,12 @@ void TfrmCadTabelaAvancado::MontaPaginas()
                       btnImportar.action("Importar", "importar", [this] { ImportaRegras(cdsIntervalo); })));
 
     tabFinaliza.row(edtCodigoFinaliza.bind("COD_TABELA").label("Código").readOnly(),
-                    edtDescricaoFinaliza.bind("DESCRICAO").label("Descrição").important(), edtValorMinimo.bind("VALOR_MINIMO").label("Valor Mínimo"));
+                    edtDescricaoFinaliza.bind("DESCRICAO").label("Descrição").important(),
+                    edtValorMinimo.bind("VALOR_MINIMO").label("Valor Mínimo"));
     Manutencao.wide().row(PaginasTabela.withoutTabs().page(tabVisualizacao).page(tabCadastro).page(tabFinaliza));
 }
 
-// ---- Steps -----------------------------------------------------------------------------------------------------------
+// ---- Steps ----------------------------------------------------------------------------------------------------------
 
 void TfrmCadTabelaAvancado::MostraPasso(Page &pagina)
 {
@@ -148,14 +157,16 @@ void TfrmCadTabelaAvancado::btnFinalizarClick()
             BtGravarClick();
         return;
     }
-    if (!Preparado("É necessário lançar pelo menos uma rota para a tabela \r\n", "É necessário lançar pelo menos uma regra\r\n"))
+    if (!Preparado("É necessário lançar pelo menos uma rota para a tabela \r\n",
+                   "É necessário lançar pelo menos uma regra\r\n"))
         return MostraPasso(tabCadastro);
     if (edtDescricaoFinaliza.isEmpty()) {
         edtDescricaoFinaliza.refuse("Informe uma descrição para a tabela", Message::Kind::Information);
         return;
     }
     if (edtValorMinimo.isEmpty()
-        && !Message::confirm("Não foi informado o valor Mínimo para a tabela\r\nDeseja continuar com o processo de Gravação?"))
+        && !Message::confirm(
+               "Não foi informado o valor Mínimo para a tabela\r\nDeseja continuar com o processo de Gravação?"))
         return edtValorMinimo.focus();
     if (BtGravarClick()) btnEditar2Click(); // stored; one may go on with its rules
 }
@@ -186,7 +197,7 @@ void TfrmCadTabelaAvancado::btnApagarClick()
     if (Message::confirm("Deseja realmente apagar a regra selecionada?")) cdsIntervalo.remove();
 }
 
-// ---- A stored table that is being edited -----------------------------------------------------------------------------
+// ---- A stored table that is being edited ----------------------------------------------------------------------------
 
 void TfrmCadTabelaAvancado::btnInsereRotaClick()
 {
@@ -216,8 +227,8 @@ void TfrmCadTabelaAvancado::btnAlteraRegraClick()
     if (dialog.exec() != QDialog::Accepted) return;
     qrRegras.edit();
     dialog.CopiaPara(qrRegras);
-    descricao_auditoria = "Alterou a regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " " + qrRegras.string("ITEM") + " da tabela "
-                          + Tabela().toString() + " " + TbPrincipal.string("DESCRICAO");
+    descricao_auditoria = "Alterou a regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " " + qrRegras.string("ITEM")
+                          + " da tabela " + Tabela().toString() + " " + TbPrincipal.string("DESCRICAO");
     PostaComAuditoria(qrRegras);
 }
 

@@ -21,11 +21,13 @@ public:
 
         Documento(*this, edtCnpj, {.tipo = "JF", .inscricao = "INSCRICAO", .nome = &edtRazaoSocial});
         Manutencao
-            .row(edtCnpj.bind("CNPJ"), cbxTipo.bind("JF").label("Tipo").readOnly().choices(
+            .row(edtCnpj.bind("CNPJ"),
+                 cbxTipo.bind("JF").label("Tipo").readOnly().choices(
                      {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
                  edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social "))
             .row(edtInscricao.bind("INSCRICAO").label("Inscrição Estadual").required("Informe a inscrição estadual"),
-                 edtNomeFantasia.bind("NOME_FANTASIA"), edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly())
+                 edtNomeFantasia.bind("NOME_FANTASIA"),
+                 edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly())
             .section("Endereço");
         endereco.monta(Manutencao);
         endereco.edtCep.required("Informe o cep");
@@ -34,14 +36,18 @@ public:
         endereco.edtBairro.required("Informe o bairro");
         endereco.edtIbge.required("Informe o codigo IBGE da Cidade");
         endereco.edtUF.required("Informe a UF");
-        Manutencao.section("Contato")
-            .row(edtContato.bind("CONTATO"), edtTelefone1.bind("TELEFONE1").label("Telefone 1"), edtTelefone2.bind("TELEFONE2"),
+        Manutencao
+            .section("Contato")
+            .row(edtContato.bind("CONTATO"),
+                 edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
+                 edtTelefone2.bind("TELEFONE2"),
                  edtEmail.bind("EMAIL"))
             .row(mmoObs.bind("OBS_TRANSPORTE").label("Obs"));
         FormCreate();
     }
 
-    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtInscricao, edtContato, edtTelefone1, edtTelefone2, edtEmail)
+    CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtInscricao, edtContato, edtTelefone1, edtTelefone2,
+             edtEmail)
     CONTROLS(ComboBox, cbxTipo)
     CONTROLS(DateEdit, edtDataCadastro)
     CONTROLS(Memo, mmoObs)

@@ -26,11 +26,12 @@ bool TemExcecao(const FreteTributado &frete)
     const QVariant table = promotion.isNull() ? frete.tabelaDoPagador.value_or(frete.tabela) : promotion;
     const QVariant payer = frete.cnpj.isEmpty() ? QVariant() : QVariant(frete.cnpj);
     return !Dados->IB_Frelvano
-                .value("select first 1 1 from NAO_IMBUTE_ICMS_TEMP where ROTA_SEM_ICMS = :rota "
-                       "or (COD_ROTA = :rota and (TABELA = :tabela or CNPJ = :cnpj)) "
-                       "or (COD_ROTA is null and (TABELA = :tabela or CNPJ = :recebedor))",
-                       {{"rota", frete.rota}, {"tabela", table}, {"cnpj", payer}, {"recebedor", frete.cifFob == u"F" ? payer : QVariant()}})
-                .isNull();
+               .value("select first 1 1 from NAO_IMBUTE_ICMS_TEMP "
+                      "where ROTA_SEM_ICMS = :rota or (COD_ROTA = :rota and (TABELA = :tabela or CNPJ = :cnpj)) "
+                      "or (COD_ROTA is null and (TABELA = :tabela or CNPJ = :recebedor))",
+                      {{"rota", frete.rota}, {"tabela", table}, {"cnpj", payer},
+                       {"recebedor", frete.cifFob == u"F" ? payer : QVariant()}})
+               .isNull();
 }
 
 // What raises a price so that 80 % of the rate is a part of it, to five places: 0.10619 for 12 %, 0.16822 for 18 %.
@@ -43,10 +44,12 @@ int FatorEmbutido(Money aliquota)
 bool Embute(const FreteTributado &frete, Money aliquota)
 {
     const bool always = frete.tipo != FreteTributado::Minuta; // a route without a rule counts as one of 12 %
-    if (aliquota < 0 || (aliquota.isZero() && !always) || !frete.composicao.locate("COD_ITEM_CTRC", fretePeso)) return false;
+    if (aliquota < 0 || (aliquota.isZero() && !always) || !frete.composicao.locate("COD_ITEM_CTRC", fretePeso))
+        return false;
     const Money price = frete.composicao.money("VALOR");
     frete.composicao.edit();
-    frete.composicao.set("VALOR", QVariant::fromValue(price + Money::proportion(price, FatorEmbutido(aliquota.isZero() ? 12 : aliquota), 100000)));
+    const Money tax = Money::proportion(price, FatorEmbutido(aliquota.isZero() ? 12 : aliquota), 100000);
+    frete.composicao.set("VALOR", QVariant::fromValue(price + tax));
     frete.composicao.post();
     return true;
 }
@@ -57,7 +60,8 @@ Tomador Tomador::De(const DataSet &cliente)
 {
     return {.contribuinte = !SoNumeros(cliente.string("INSCRICAO")).isEmpty(),
             .pessoa = cliente.string("CNPJ").size() == 14 ? "J" : "F",
-            .regime = cliente.columnIndex(u"CODIGO_REGIME_TRIBUTACAO") < 0 ? 0 : cliente.integer("CODIGO_REGIME_TRIBUTACAO"),
+            .regime =
+                cliente.columnIndex(u"CODIGO_REGIME_TRIBUTACAO") < 0 ? 0 : cliente.integer("CODIGO_REGIME_TRIBUTACAO"),
             .isento = cliente.string("INSCRICAO").trimmed() == u"ISENTO"};
 }
 
@@ -69,7 +73,8 @@ void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, co
     QVariantMap values{{"rota", rota}, {"contribuinte", QString(contributes ? u'T' : u'F')}};
     if (!note && Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")) {
         condition += " and TIPO_PESSOA = :pessoa and CODIGO_REGIME_TRIBUTACAO is not distinct from :regime";
-        values.insert({{"pessoa", tomador.pessoa}, {"regime", tomador.regime > 0 ? QVariant(tomador.regime) : QVariant()}});
+        values.insert({{"pessoa", tomador.pessoa},
+                       {"regime", tomador.regime > 0 ? QVariant(tomador.regime) : QVariant()}});
     }
     regras.close();
     regras.select("SELECT * FROM IMPOSTOS_REGRAS ORDER BY COD_IMPOSTO_REGRA").where(condition, values).open();
@@ -84,7 +89,8 @@ void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, co
 void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
 {
     DataSet &document = frete.documento;
-    const bool embeds = !frete.totalDigitado && Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F" && !TemExcecao(frete);
+    const bool embeds = !frete.totalDigitado && Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F"
+                        && !TemExcecao(frete);
     AchaRegraDosImpostos(regras, frete.rota, frete.tomador, frete.cifFob, frete.tipo);
     const Money rate = regras.money("ALIQUOTA"), before = document.money("VALOR_TOTAL");
     const bool embedded = embeds && Embute(frete, rate);
@@ -96,7 +102,8 @@ void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
     const Money taxed = rate <= 0 ? Money() : bill ? total : before;
     const Money tax = Money::proportion(rate, taxed, 100);
     const Money base = rate > 0 || (embedded && !bill) ? total : Money();
-    const auto fourFifths = [&](int places) { return Money::proportion(rate * 8, taxed, 1000, places); }; // rounded once
+    // Rounded once.
+    const auto fourFifths = [&](int places) { return Money::proportion(rate * 8, taxed, 1000, places); };
     const Money shown = regras.flag("DESTACA_ICMS") ? fourFifths(4) : Money();
     QString text = regras.string("TEXTO_IMPRESSAO");
     if (regras.flag("DESTACA_ICMS")) text += u' ' + fourFifths(2).toText();
@@ -109,5 +116,6 @@ void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
                               {"IMPOSTO_RESPOSTA", regras.value("QUESTIONA_SUBSTITUIDO")},
                               {"IMPOSTO_VALOR_RESTITUIDO", QVariant::fromValue(shown)}};
     for (auto result = results.begin(); result != results.end(); ++result)
-        if (document.columnIndex(result.key()) >= 0) document.set(result.key(), result.value()); // not all have each of them
+        // Not every kind of document has each of these columns.
+        if (document.columnIndex(result.key()) >= 0) document.set(result.key(), result.value());
 }

@@ -1,5 +1,5 @@
-// The ICMS on a freight, by the rules that are kept for its route. Quotes, bills of lading and dispatch notes calculate it
-// once their composition and total are there.
+// The ICMS on a freight, by the rules that are kept for its route. Quotes, bills of lading and dispatch notes calculate
+// it once their composition and total are there.
 #pragma once
 
 #include "data/query.h"

@@ -6,17 +6,20 @@
 TfrmCubagem::TfrmCubagem()
 {
     Titulo("Cálculo para Cubagem");
-    qrVariacao.select("select * from CUBAGEM_VARIACAO").key("COD_CUBAGEM_VARIACAO").orderedBy("VALOR", "Variação").open();
+    qrVariacao.select("select * from CUBAGEM_VARIACAO").key("COD_CUBAGEM_VARIACAO").orderedBy("VALOR", "Variação")
+        .open();
     qrVariacao.moveBeforeFirst();
     for (MoneyEdit *edit : {&edtComprimento, &edtLargura, &edtAltura, &edtPesoCubado}) edit->places(4);
     Conteudo
-        .row(edtComprimento.label("Comprimento"), edtLargura.label("Largura"),
+        .row(edtComprimento.label("Comprimento"),
+             edtLargura.label("Largura"),
              together(edtAltura.label("Altura"), btnLimpar.hint("Limpar as medidas").action({}, "remover", [this] {
                  for (MoneyEdit *edit : {&edtComprimento, &edtLargura, &edtAltura}) edit->clear();
                  edtComprimento.focus();
              })))
         .row(edtVariacao.lists(qrVariacao, "VALOR").label("Variação"),
-             btnCalcular.action("Calcular", "calculadora", [this] { btnCalcularClick(); }), edtPesoCubado.label("Peso Cubado"));
+             btnCalcular.action("Calcular", "calculadora", [this] { btnCalcularClick(); }),
+             edtPesoCubado.label("Peso Cubado"));
     FormCreate();
 }
 
@@ -27,7 +30,8 @@ void TfrmCubagem::btnCalcularClick()
         return;
     }
     double weight = 1; // small boxes have more than four decimals on the way
-    for (const Money factor : {edtComprimento.money(), edtLargura.money(), edtAltura.money(), qrVariacao.money("VALOR")})
+    for (const Money factor : {edtComprimento.money(), edtLargura.money(), edtAltura.money(),
+                               qrVariacao.money("VALOR")})
         weight *= factor.toDouble();
     edtPesoCubado.setMoney(Money::fromDouble(weight));
     edtPesoCubado.focus();
@@ -48,9 +52,11 @@ public:
     TfrmCubagemVariacao()
     {
         Titulo("Variações de Cubagem");
-        TbPrincipal.select("SELECT * FROM CUBAGEM_VARIACAO").key("COD_CUBAGEM_VARIACAO", "GEN_CUBAGEM_VARIACAO").editable()
+        TbPrincipal.select("SELECT * FROM CUBAGEM_VARIACAO").key("COD_CUBAGEM_VARIACAO", "GEN_CUBAGEM_VARIACAO")
+            .editable()
             .orderedBy("COD_CUBAGEM_VARIACAO", "Código").orderedBy("VALOR", "Variação");
-        Manutencao.row(edtCodigo.bind("COD_CUBAGEM_VARIACAO").label("Código").readOnly(), edtValor.bind("VALOR").label("Variação"));
+        Manutencao.row(edtCodigo.bind("COD_CUBAGEM_VARIACAO").label("Código").readOnly(),
+                       edtValor.bind("VALOR").label("Variação"));
         FormCreate();
     }
 

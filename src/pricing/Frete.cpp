@@ -54,5 +54,6 @@ Money MercadoriasFrete::Soma(const QString &coluna) const
 
 Money MercadoriasFrete::SomaValor() const
 {
-    return sum(*this, [this](int row) { return amount(*this, row, "Quantidade") * amount(*this, row, "Valor_Unitario"); });
+    return sum(*this,
+               [this](int row) { return amount(*this, row, "Quantidade") * amount(*this, row, "Valor_Unitario"); });
 }

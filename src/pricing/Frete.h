@@ -16,8 +16,8 @@ public:
     Money Soma() const;
 };
 
-// One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Regra: the
-// table has rules of its own for it, which Relacao measures by weight ("P"), value ("V") or quantity, and
+// One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Regra:
+// the table has rules of its own for it, which Relacao measures by weight ("P"), value ("V") or quantity, and
 // COBRAR_POR_VOLUME tells to be a price per unit.
 class MercadoriasFrete : public MemoryTable
 {

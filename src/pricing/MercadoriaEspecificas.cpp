@@ -20,10 +20,11 @@ QVariant amount(Money money) { return QVariant::fromValue(money); }
 
 TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QString &nome, MercadoriasFrete &disponiveis,
                                     MercadoriasFrete &selecionadas)
-    : disponiveis(disponiveis), selecionadas(selecionadas), pagina(&tela, "tab" + nome), edtPesquisa(&tela, "edtPesquisa" + nome),
-      grdDisponiveis(&tela, "grdDisponiveis" + nome), grdSelecionadas(&tela, "grdSelecionadas" + nome),
-      edtValorUnitario(&tela, "edtValorUnitario" + nome), edtQuantidade(&tela, "edtQuantidade" + nome),
-      edtPeso(&tela, "edtPeso" + nome), edtPesoCubado(&tela, "edtPesoCubado" + nome), btnIncluir(&tela, "btnIncluir" + nome),
+    : disponiveis(disponiveis), selecionadas(selecionadas), pagina(&tela, "tab" + nome),
+      edtPesquisa(&tela, "edtPesquisa" + nome), grdDisponiveis(&tela, "grdDisponiveis" + nome),
+      grdSelecionadas(&tela, "grdSelecionadas" + nome), edtValorUnitario(&tela, "edtValorUnitario" + nome),
+      edtQuantidade(&tela, "edtQuantidade" + nome), edtPeso(&tela, "edtPeso" + nome),
+      edtPesoCubado(&tela, "edtPesoCubado" + nome), btnIncluir(&tela, "btnIncluir" + nome),
       btnExcluir(&tela, "btnExcluir" + nome), btnCubagem(&tela, "btnCubagem" + nome)
 {
     disponiveis.sortBy("Descricao");
@@ -42,12 +43,16 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
         .onDoubleClick([this, &tela] { tela.Exclui(*this); })
         .lines(9);
     pagina
-        .row(edtPesquisa.label("Pesquisar").columns(4), edtValorUnitario.label("Valor Unitário").columns(2),
-             edtQuantidade.label("Quantidade").columns(1), edtPeso.label("Peso").columns(2),
+        .row(edtPesquisa.label("Pesquisar").columns(4),
+             edtValorUnitario.label("Valor Unitário").columns(2),
+             edtQuantidade.label("Quantidade").columns(1),
+             edtPeso.label("Peso").columns(2),
              together(edtPesoCubado.label("Peso Cubado").columns(2),
-                      btnCubagem.hint("Calcular a cubagem").action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); })),
+                      btnCubagem.hint("Calcular a cubagem")
+                          .action({}, "calculadora", [this] { CalculaCubagem(edtPesoCubado); })),
              btnIncluir.columns(1).hint("Adicionar").action({}, "adicionar", [this, &tela] { tela.Inclui(*this); }))
-        .row(grdDisponiveis.label("Disponíveis").columns(4), grdSelecionadas.label("Selecionadas").columns(7),
+        .row(grdDisponiveis.label("Disponíveis").columns(4),
+             grdSelecionadas.label("Selecionadas").columns(7),
              btnExcluir.columns(1).hint("Remover").action({}, "remover", [this, &tela] { tela.Exclui(*this); }));
     btnCubagem.setFocusPolicy(Qt::ClickFocus); // Enter goes on to "Adicionar"
     edtPesoCubado.onSearch([this] { btnCubagem.click(); });
@@ -61,7 +66,7 @@ TfrmMercadoriaEspecificas::TfrmMercadoriaEspecificas()
     FormCreate();
 }
 
-// ---- From the document and back ----------------------------------------------------------------------------------------
+// ---- From the document and back -------------------------------------------------------------------------------------
 
 void TfrmMercadoriaEspecificas::Prepara(qint64 tabela, qint64 rota, const MercadoriasFrete &escolhidas,
                                         DocumentoDeFrete documento)
@@ -70,14 +75,16 @@ void TfrmMercadoriaEspecificas::Prepara(qint64 tabela, qint64 rota, const Mercad
     types.select("select C.DESCRICAO, T.DESCRICAO as TIPO, C.COD_TIPO_MERCADORIA, C.VALOR, C.COBRAR_POR_VOLUME, "
                  "C.PESO, C.NF from TABELA_COMPOSICAO C "
                  "join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA "
-                 "where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota order by C.COD_TABELA_COMPOSICAO")
+                 "where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
+                 "order by C.COD_TABELA_COMPOSICAO")
         .parameter("tabela", tabela).parameter("rota", rota).open();
     for (bool more = types.first(); more; more = types.next()) {
         const bool perUnit = types.flag("COBRAR_POR_VOLUME");
         const char *name = documento == DocumentoDeFrete::Minuta ? "TIPO" : "DESCRICAO";
         cdsEspecificasDisponiveis.append({{"Descricao", types.value(name)},
                                           {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
-                                          {"Valor_Unitario", perUnit ? types.value("VALOR") : amount(ValorCalculo_outraTela)},
+                                          {"Valor_Unitario",
+                                           perUnit ? types.value("VALOR") : amount(ValorCalculo_outraTela)},
                                           {"COBRAR_POR_VOLUME", perUnit ? "T" : "F"},
                                           {"Relacao", types.flag("PESO") ? "P" : types.flag("NF") ? "V" : ""},
                                           {"Regra", "T"}});
@@ -128,7 +135,7 @@ void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias) const
         }
 }
 
-// ---- The dialog ----------------------------------------------------------------------------------------------------------
+// ---- The dialog -----------------------------------------------------------------------------------------------------
 
 void TfrmMercadoriaEspecificas::FormShow()
 {
@@ -153,7 +160,8 @@ void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
 
 void TfrmMercadoriaEspecificas::MostraValorUnitario()
 {
-    if (cdsEspecificasDisponiveis.hasRow()) Especiais.edtValorUnitario.setMoney(cdsEspecificasDisponiveis.money("Valor_Unitario"));
+    if (cdsEspecificasDisponiveis.hasRow())
+        Especiais.edtValorUnitario.setMoney(cdsEspecificasDisponiveis.money("Valor_Unitario"));
 }
 
 Money TfrmMercadoriaEspecificas::SomarValores(const QString &tipo) const
@@ -173,7 +181,8 @@ bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
     if (aba.edtQuantidade.money().isZero()) return aba.edtQuantidade.refuse("Informe a quantidade", kind);
     if (aba.edtPeso.money().isZero() && special) return aba.edtPeso.refuse("Informe o peso", kind);
     if (aba.edtPeso.money().isZero() && aba.edtPesoCubado.money().isZero())
-        return aba.edtPeso.refuse("É necessário informar um valor para PESO ou PESO CUBADO", Message::Kind::Information);
+        return aba.edtPeso.refuse("É necessário informar um valor para PESO ou PESO CUBADO",
+                                  Message::Kind::Information);
     return special || CabeNoDocumento();
 }
 
@@ -182,12 +191,13 @@ bool TfrmMercadoriaEspecificas::CabeNoDocumento()
     const auto fits = [](MoneyEdit &edit, Money sum, Money limit, const char *message) {
         return sum <= limit || edit.refuse(QString::fromUtf8(message), Message::Kind::Information);
     };
-    return fits(Outras.edtValorUnitario, SomarValores("VALOR") + Outras.edtValorUnitario.money() * Outras.edtQuantidade.money(),
+    return fits(Outras.edtValorUnitario,
+                SomarValores("VALOR") + Outras.edtValorUnitario.money() * Outras.edtQuantidade.money(),
                 ValorCalculo_outraTela, "A soma dos valores informados é maior que o valor da nota fiscal")
            && fits(Outras.edtPeso, SomarValores("PESO") + Outras.edtPeso.money(), Peso_OutraTela,
                    "A soma dos pesos informados é maior que o peso total da nota fiscal")
-           && fits(Outras.edtPesoCubado, SomarValores("PESO CUBADO") + Outras.edtPesoCubado.money(), PesoCubado_OutraTela,
-                   "A soma da cubagem de pesos ultrapassa o valor informado");
+           && fits(Outras.edtPesoCubado, SomarValores("PESO CUBADO") + Outras.edtPesoCubado.money(),
+                   PesoCubado_OutraTela, "A soma da cubagem de pesos ultrapassa o valor informado");
 }
 
 void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
@@ -200,7 +210,8 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
     const Money weight = aba.edtPeso.money(), cubed = aba.edtPesoCubado.money();
-    chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)}, {"Peso", amount(weight)}, {"PESO_CUBADO", amount(cubed)}});
+    chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)}, {"Peso", amount(weight)},
+                   {"PESO_CUBADO", amount(cubed)}});
     aba.selecionadas.append(chosen);
     peso -= weight;
     PesoCubado -= cubed;

@@ -1,5 +1,5 @@
-// Parts a shipment's value and weight among goods types: the special ones, for which the rate table has rules of its own,
-// and any other.
+// Parts a shipment's value and weight among goods types: the special ones, for which the rate table has rules of its
+// own, and any other.
 #pragma once
 
 #include "app/forms/TelaComum.h"
@@ -10,22 +10,24 @@ class TfrmMercadoriaEspecificas : public TfrmTelaComum
 public:
     TfrmMercadoriaEspecificas();
 
-    // Offers what there is for this table and route, takes over what was chosen before, and proposes what that has left of
-    // the document's amounts. A quote keeps each type on its tab; a bill sorts them by what the table has rules for now; a
-    // dispatch note calls the special ones by their type, not by their rule.
+    // Offers what there is for this table and route, takes over what was chosen before, and proposes what that has left
+    // of the document's amounts. A quote keeps each type on its tab; a bill sorts them by what the table has rules for
+    // now; a dispatch note calls the special ones by their type, not by their rule.
     void Prepara(qint64 tabela, qint64 rota, const MercadoriasFrete &escolhidas,
                  DocumentoDeFrete documento = DocumentoDeFrete::Cotacao);
     void CopiaPara(MercadoriasFrete &mercadorias) const; // what was chosen, the special types first
 
     // ---- Set by the caller before it is shown ----
     Money PesoCubado, peso, quantidade, ValorCalculo; // what is left to part, and proposed
-    Money ValorCalculo_outraTela, Peso_OutraTela, PesoCubado_OutraTela; // the document's; other types may not exceed them
+    // The document's; other types may not exceed them.
+    Money ValorCalculo_outraTela, Peso_OutraTela, PesoCubado_OutraTela;
     bool NaoVerificaValores = false;
     MercadoriasFrete cdsEspecificasDisponiveis, cdsEspecificasSelecionadas, cdsOutrasDisponiveis, cdsOutrasSelecionadas;
 
     struct Aba
     {
-        Aba(TfrmMercadoriaEspecificas &tela, const QString &nome, MercadoriasFrete &disponiveis, MercadoriasFrete &selecionadas);
+        Aba(TfrmMercadoriaEspecificas &tela, const QString &nome, MercadoriasFrete &disponiveis,
+            MercadoriasFrete &selecionadas);
         MercadoriasFrete &disponiveis, &selecionadas;
         Page pagina;
         Edit edtPesquisa;

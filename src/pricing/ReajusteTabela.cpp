@@ -25,8 +25,8 @@ public:
     CONTROLS(CheckBox, cbxTodasTabelas, cbxTodasRotas)
     CONTROLS(NumberEdit, edtNumTabela)
     CONTROLS(Grid, grdTabelas, grdDescricoes)
-    CONTROLS(Button, btnIncluiTabela, btnExcluiTabela, btnTodasTabelas, btnNenhumaTabela, btnIncluiCampo, btnExcluiCampo, btnTodosCampos,
-             btnNenhumCampo, btnPrevisao)
+    CONTROLS(Button, btnIncluiTabela, btnExcluiTabela, btnTodasTabelas, btnNenhumaTabela, btnIncluiCampo,
+             btnExcluiCampo, btnTodosCampos, btnNenhumCampo, btnPrevisao)
     CONTROLS(MoneyEdit, edtValor)
     CONTROLS(RadioGroup, rdgTipo)
     CONTROLS(ProgressBar, prgAndamento)
@@ -57,8 +57,10 @@ TfrmReajusteTabelaCalculoFrete::TfrmReajusteTabelaCalculoFrete()
         .key("DESCRICAO").orderedBy("DESCRICAO", "Descrição").open();
     qrDescricao.moveBeforeFirst();
     qrRegra.select("select C.*, T.DESCRICAO as TABELA, R.DESCRICAO as ROTA, C.DESCRICAO as REGRA, "
-                   "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo from TABELA_COMPOSICAO C "
-                   "join TABELA T on T.COD_TABELA = C.COD_TABELA join ROTA R on R.COD_ROTA = C.COD_ROTA "
+                   "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo "
+                   "from TABELA_COMPOSICAO C "
+                   "join TABELA T on T.COD_TABELA = C.COD_TABELA "
+                   "join ROTA R on R.COD_ROTA = C.COD_ROTA "
                    "order by C.COD_ROTA, C.ORDEM, C.DESCRICAO, C.INICIO, C.FIM")
         .key("COD_TABELA_COMPOSICAO").editable({"VALOR"});
     MontaPagina();
@@ -69,7 +71,8 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
 {
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").label("Tabela").search("Pesquisa Tabelas");
     edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota").search("Pesquisa Rotas");
-    edtDescricao.lists(qrDescricao, "DESCRICAO").label("Descrição").search("Pesquisa Regras").afterSearch([this] { btnIncluiCampo.setFocus(); });
+    edtDescricao.lists(qrDescricao, "DESCRICAO").label("Descrição").search("Pesquisa Regras")
+        .afterSearch([this] { btnIncluiCampo.setFocus(); });
     edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não Disponível");
     edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
     cbxTodasTabelas.says("Ajustar todas as Tabelas").onChange([this] {
@@ -102,9 +105,15 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
     Botao(btnPrevisao.action("Previsão", "relatorio", [this] { btnPrevisaoClick(); }));
     BtCancelar.setText("Sair");
 
-    Conteudo.row(edtCodTabela.label("Código").columns(2), edtTabela.columns(6), cbxTodasTabelas.columns(4))
-        .row(edtCodRota.label("Código").columns(2), edtRota.columns(6), cbxTodasRotas.columns(4))
-        .row(together(edtNumTabela.label("Nº Tabela").columns(5), btnIncluiTabela, btnExcluiTabela, btnTodasTabelas, btnNenhumaTabela),
+    Conteudo
+        .row(edtCodTabela.label("Código").columns(2),
+             edtTabela.columns(6),
+             cbxTodasTabelas.columns(4))
+        .row(edtCodRota.label("Código").columns(2),
+             edtRota.columns(6),
+             cbxTodasRotas.columns(4))
+        .row(together(edtNumTabela.label("Nº Tabela").columns(5), btnIncluiTabela, btnExcluiTabela, btnTodasTabelas,
+                      btnNenhumaTabela),
              together(edtDescricao.columns(7), btnIncluiCampo, btnExcluiCampo, btnTodosCampos, btnNenhumCampo))
         .row(grdTabelas.label("Reajustar apenas as tabelas Abaixo").shows(cdsTabelaSelecionda).columns(5).lines(7),
              grdDescricoes.label("Reajsutar apenas os campos Abaixo").shows(cdsReajustarItem).columns(7))
@@ -117,9 +126,11 @@ void TfrmReajusteTabelaCalculoFrete::IncluiTabela()
 {
     if (edtNumTabela.isEmpty()) return edtNumTabela.clear();
     const QVariant code = edtNumTabela.value();
-    const QVariant description = Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela", {{"tabela", code}});
+    const QVariant description =
+        Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela", {{"tabela", code}});
     if (description.isNull()) return void(edtNumTabela.refuse("Tabela não encontrada", information));
-    if (!cdsTabelaSelecionda.locate("CodTabela", code)) cdsTabelaSelecionda.append({{"CodTabela", code}, {"Descricao", description}});
+    if (!cdsTabelaSelecionda.locate("CodTabela", code))
+        cdsTabelaSelecionda.append({{"CodTabela", code}, {"Descricao", description}});
     edtNumTabela.focus();
 }
 
@@ -131,7 +142,7 @@ void TfrmReajusteTabelaCalculoFrete::IncluiCampo()
     edtDescricao.focus();
 }
 
-// ---- The adjustment ----------------------------------------------------------------------------------------------------
+// ---- The adjustment -------------------------------------------------------------------------------------------------
 
 void TfrmReajusteTabelaCalculoFrete::btnPrevisaoClick() { IniciaReajuste(false); }
 
@@ -146,10 +157,13 @@ bool TfrmReajusteTabelaCalculoFrete::Confere()
 {
     if (!cbxTodasTabelas.isChecked() && cdsTabelaSelecionda.isEmpty() && edtTabela.isEmpty())
         return edtTabela.refuse("Informe a tabela para o reajuste", information);
-    if (!cbxTodasRotas.isChecked() && edtRota.isEmpty()) return edtRota.refuse("Informe a rota para o reajuste", information);
+    if (!cbxTodasRotas.isChecked() && edtRota.isEmpty())
+        return edtRota.refuse("Informe a rota para o reajuste", information);
     if (edtValor.isEmpty()) return edtValor.refuse("Informe o percentual de reajuste", information);
     return rdgTipo.index() >= 0
-           || rdgTipo.refuse("Informe se o valor do reajuste será\r\nPercentual\r\nValor a Adcionar\r\nSubstituir o valor existe ", information);
+           || rdgTipo.refuse(
+                  "Informe se o valor do reajuste será\r\nPercentual\r\nValor a Adcionar\r\nSubstituir o valor existe ",
+                  information);
 }
 
 QList<qint64> TfrmReajusteTabelaCalculoFrete::Tabelas() const
@@ -161,7 +175,8 @@ QList<qint64> TfrmReajusteTabelaCalculoFrete::Tabelas() const
     all.select("select COD_TABELA as CodTabela from TABELA order by DESCRICAO").open();
     const DataSet &tables = chosen ? static_cast<const DataSet &>(cdsTabelaSelecionda) : all;
     if (!chosen) all.countRows();
-    for (int row = 0; row < tables.fetchedRows(); ++row) codes << tables.valueAt(row, tables.columnIndex(u"CodTabela")).toLongLong();
+    for (int row = 0; row < tables.fetchedRows(); ++row)
+        codes << tables.valueAt(row, tables.columnIndex(u"CodTabela")).toLongLong();
     return codes;
 }
 
@@ -170,9 +185,11 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
 {
     if (!Confere()) return false;
     if (grava && rdgTipo.index() == Substitui) {
-        Message::information("========== ATENÇÃO ==========\r\n\r\nTodos os valores serão substituidos pelo valor informado\r\n"
-                             "Caso queira alterar apenas um item de cálculo\r\nColoque na lista os campos que deseja alterar");
-        if (!Message::confirm("Confirma a substituição dos valores dos itens de calculo\r\npelo valor informado")) return false;
+        Message::information(
+            "========== ATENÇÃO ==========\r\n\r\nTodos os valores serão substituidos pelo valor informado\r\n"
+            "Caso queira alterar apenas um item de cálculo\r\nColoque na lista os campos que deseja alterar");
+        if (!Message::confirm("Confirma a substituição dos valores dos itens de calculo\r\npelo valor informado"))
+            return false;
     }
     qrRegra.prepare();
     cdsImpressao.copyStructure(qrRegra);
@@ -199,7 +216,8 @@ void TfrmReajusteTabelaCalculoFrete::ReajustaValores(qint64 tabela, bool grava)
 {
     qrRegra.close();
     if (cbxTodasRotas.isChecked()) qrRegra.where("C.COD_TABELA = :tabela", {{"tabela", tabela}});
-    else qrRegra.where("C.COD_TABELA = :tabela and C.COD_ROTA = :rota", {{"tabela", tabela}, {"rota", edtRota.value()}});
+    else
+        qrRegra.where("C.COD_TABELA = :tabela and C.COD_ROTA = :rota", {{"tabela", tabela}, {"rota", edtRota.value()}});
     qrRegra.open();
     for (bool more = qrRegra.first(); more; more = qrRegra.next()) ReajustaValorItem(grava);
 }

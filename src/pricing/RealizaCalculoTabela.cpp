@@ -58,10 +58,12 @@ private:
     {
         if (regra.divisor == 0)
             throw std::runtime_error(
-                QStringLiteral("A regra variável do item %1 não tem divisor. Corrija a tabela de frete.").arg(regra.descricao).toStdString());
+                QStringLiteral("A regra variável do item %1 não tem divisor. Corrija a tabela de frete.")
+                    .arg(regra.descricao).toStdString());
         const bool goods = regra.mercadoria == 'T';
         if (goods && regra.nf == 'T') // quantity × unit value has eight decimals: scaled up, so that none is lost
-            return Money::proportion(regra.valor, m_linha.valorUnitario * m_linha.quantidade.parts(), regra.divisor * Money::unit, 2);
+            return Money::proportion(regra.valor, m_linha.valorUnitario * m_linha.quantidade.parts(),
+                                     regra.divisor * Money::unit, 2);
         const Money measure = regra.nf == 'T'     ? m_valorNota
                               : regra.peso == 'T' ? (goods ? m_linha.peso : m_embarque.peso)
                                                   : Money();
@@ -85,7 +87,8 @@ private:
 
     Item *Acha(qint64 item)
     {
-        const auto found = std::find_if(m_composicao.begin(), m_composicao.end(), [&](const Item &i) { return i.item == item; });
+        const auto found = std::find_if(m_composicao.begin(), m_composicao.end(),
+                                        [&](const Item &i) { return i.item == item; });
         return found == m_composicao.end() ? nullptr : &*found;
     }
 
@@ -132,17 +135,19 @@ private:
         CobraMaiorComparacao();
     }
 
-    // A single rule that would be the whole freight may always be charged. Of several, all have to take the shipment in.
+    // A single rule that would be the whole freight may always be charged.
+    // Of several, all have to take the shipment in.
     void LiberaFreteFinal()
     {
         std::vector<const Regra *> finals;
         for (const Regra &regra : m_regras)
             if (regra.flag == '=' && regra.freteFinal == 'T') finals.push_back(&regra);
-        m_freteFinalLiberado = finals.size() < 2 || std::all_of(finals.begin(), finals.end(), [this](const Regra *regra) {
+        const auto takesItIn = [this](const Regra *regra) {
             const Money measure = regra->peso == 'T' ? m_embarque.peso : regra->nf == 'T' ? m_valorNota : Money();
             const Money end = regra->fim.value_or(0);
             return measure >= regra->inicio.value_or(0) && (end == 0 || measure <= end);
-        });
+        };
+        m_freteFinalLiberado = finals.size() < 2 || std::all_of(finals.begin(), finals.end(), takesItIn);
     }
 
     void CalculaPorRelacao(char Regra::*relacao, Money medida)
@@ -181,7 +186,8 @@ private:
     void CobraSempre()
     {
         for (const Regra &regra : m_regras)
-            if (!m_freteFinalAplicado && regra.sempre == 'T' && regra.peso == 'F' && regra.nf == 'F' && regra.mercadoria == 'F')
+            if (!m_freteFinalAplicado && regra.sempre == 'T' && regra.peso == 'F' && regra.nf == 'F'
+                && regra.mercadoria == 'F')
                 AcumulaValor(regra, regra.valor);
     }
 
@@ -219,19 +225,21 @@ char Letra(const QVariant &valor)
     return text.isEmpty() ? char(0) : text[0].toLatin1();
 }
 
-// The rules of the route in their order. Nearly all of a large table are bands of weight or of the invoice's value; those
-// that are far from the shipment stay on the server. Which of the others count is for the calculation to say: the
+// The rules of the route in their order. Nearly all of a large table are bands of weight or of the invoice's value;
+// those that are far from the shipment stay on the server. Which of the others count is for the calculation to say: the
 // bounds are stored as floating point and compared there as money, so here each band is taken one unit wider.
 std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Money valorNota)
 {
     Statement rules(Dados->IB_Frelvano, R"(
-        select R.COD_ITEM_CTRC, I.DESCRICAO, R.COD_TIPO_MERCADORIA, R.INICIO, R.FIM, R.VALOR, R.MARGEM_SEGURANCA, R.DIVISOR,
-               R.FLAG, R.PESO, R.NF, R.TIPO_MERCADORIA, R.VARIAVEL, R.CALCULA_NO_FINAL, R.COBRAR_SEMPRE, R.FRETE_FINAL
+        select R.COD_ITEM_CTRC, I.DESCRICAO, R.COD_TIPO_MERCADORIA, R.INICIO, R.FIM, R.VALOR, R.MARGEM_SEGURANCA,
+               R.DIVISOR, R.FLAG, R.PESO, R.NF, R.TIPO_MERCADORIA, R.VARIAVEL, R.CALCULA_NO_FINAL, R.COBRAR_SEMPRE,
+               R.FRETE_FINAL
         from TABELA_COMPOSICAO R left join ITENS_CTRC I on I.COD_ITEM_CTRC = R.COD_ITEM_CTRC
         where R.COD_TABELA = :tabela and R.COD_ROTA = :rota and R.COD_ITEM_CTRC is not null
           and (coalesce(R.INICIO, 0) - 1 < :peso and (coalesce(R.FIM, 0) = 0 or R.FIM + 1 > :peso)
                or coalesce(R.INICIO, 0) - 1 < :nota and (coalesce(R.FIM, 0) = 0 or R.FIM + 1 > :nota)
-               or 'T' in (R.TIPO_MERCADORIA, R.CALCULA_NO_FINAL, R.FRETE_FINAL) or R.FLAG = 'M' or R.PESO = 'F' and R.NF = 'F')
+               or 'T' in (R.TIPO_MERCADORIA, R.CALCULA_NO_FINAL, R.FRETE_FINAL)
+               or R.FLAG = 'M' or R.PESO = 'F' and R.NF = 'F')
         order by R.ORDEM_CALCULO, R.COD_TABELA_COMPOSICAO)");
     rules.bind({{"tabela", tabela}, {"rota", rota}, {"peso", peso.toDouble()}, {"nota", valorNota.toDouble()}});
     std::vector<Calculo::Regra> read;
@@ -247,8 +255,8 @@ std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Mon
         rule.valor = next++->value<Money>();
         rule.margem = next++->value<Money>();
         rule.divisor = next++->toLongLong();
-        for (char *flag : {&rule.flag, &rule.peso, &rule.nf, &rule.mercadoria, &rule.variavel, &rule.noFinal, &rule.sempre,
-                           &rule.freteFinal})
+        for (char *flag : {&rule.flag, &rule.peso, &rule.nf, &rule.mercadoria, &rule.variavel, &rule.noFinal,
+                           &rule.sempre, &rule.freteFinal})
             *flag = Letra(*next++);
     }
     return read;

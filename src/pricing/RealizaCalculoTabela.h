@@ -1,6 +1,6 @@
 // The freight engine: prices a shipment by the rules that a rate table has for a route. Quotes, bills of lading and
-// dispatch notes call it. It shows nothing and writes nothing; which table counts and what taxes come on top is theirs to
-// say.
+// dispatch notes call it. It shows nothing and writes nothing; which table counts and what taxes come on top is theirs
+// to say.
 #pragma once
 
 #include "pricing/Frete.h"
@@ -9,8 +9,8 @@
 #include <optional>
 #include <vector>
 
-// `documento` is the number of the quote, bill or note, for the rows of the result; `peso` the cubed weight where there is
-// one. Throws DatabaseError, and std::runtime_error for a rule that cannot be calculated.
+// `documento` is the number of the quote, bill or note, for the rows of the result; `peso` the cubed weight where there
+// is one. Throws DatabaseError, and std::runtime_error for a rule that cannot be calculated.
 std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, qint64 documento, Money valorNota,
                                                         Money peso, const MercadoriasFrete &mercadorias,
                                                         const QString &cnpjPagador);

@@ -14,7 +14,9 @@ void Regra::Prepara(MemoryTable &regras)
     Query rule(Dados->IB_Frelvano);
     rule.select("select TABELA_COMPOSICAO.*, 0 as DE_REGRA_PADRAO from TABELA_COMPOSICAO").prepare();
     regras.copyStructure(rule);
-    for (const char *bound : {"INICIO", "FIM"}) regras.column(bound).type = Column::Type::Money; // what fields show and take
+    // As the fields show and take them.
+    for (const char *bound : {"INICIO", "FIM"}) regras.column(bound).type = Column::Type::Money;
     regras.sortBy("INICIO");
-    for (const char *column : {"INICIO", "FIM", "VALOR", "MARGEM_SEGURANCA"}) regras.column(column).displayFormat = "#,0.00";
+    for (const char *column : {"INICIO", "FIM", "VALOR", "MARGEM_SEGURANCA"})
+        regras.column(column).displayFormat = "#,0.00";
 }

@@ -8,13 +8,14 @@
 namespace Regra {
 
 // What a rule does beside adding its amount (column FLAG), and for how many units a variable one charges it.
-inline const QList<Choice> flags{{"Embutir ICM", "E"}, {"Comparar Igualdade", "="}, {"Volumosa", "V"}, {"Valor Mínimo", "M"}};
+inline const QList<Choice> flags{{"Embutir ICM", "E"}, {"Comparar Igualdade", "="}, {"Volumosa", "V"},
+                                 {"Valor Mínimo", "M"}};
 inline const QList<Choice> divisores{{"1.000 ou Tonelada", 1000}, {"  100  ou Porcentagem (%)", 100}};
 
 // Every column that both have, but for those named.
 void Copia(const DataSet &de, DataSet &para, const QStringList &menos = {});
 
-// Rules being prepared: the columns of TABELA_COMPOSICAO, with DE_REGRA_PADRAO, the default rule that one was made from.
+// Rules being prepared: the columns of TABELA_COMPOSICAO, and DE_REGRA_PADRAO, the default rule it came from.
 void Prepara(MemoryTable &regras);
 
 } // namespace Regra

@@ -9,8 +9,10 @@ public:
     TfrmRegraImposto()
     {
         Titulo("Regras Cálculo de Imposto");
-        TbPrincipal.select("SELECT IMPOSTOS_REGRAS.*, IMPOSTO.DESCRICAO, ROTA.DESCRICAO AS ROTA, REGIME_TRIBUTACAO.DESCRICAO AS REGIME "
-                           "FROM IMPOSTOS_REGRAS JOIN IMPOSTO ON IMPOSTO.COD_IMPOSTO = IMPOSTOS_REGRAS.COD_IMPOSTO "
+        TbPrincipal.select("SELECT IMPOSTOS_REGRAS.*, IMPOSTO.DESCRICAO, ROTA.DESCRICAO AS ROTA, "
+                           "REGIME_TRIBUTACAO.DESCRICAO AS REGIME "
+                           "FROM IMPOSTOS_REGRAS "
+                           "JOIN IMPOSTO ON IMPOSTO.COD_IMPOSTO = IMPOSTOS_REGRAS.COD_IMPOSTO "
                            "JOIN ROTA ON ROTA.COD_ROTA = IMPOSTOS_REGRAS.COD_ROTA "
                            "LEFT JOIN REGIME_TRIBUTACAO "
                            "ON REGIME_TRIBUTACAO.CODIGO_REGIME_TRIBUTACAO = IMPOSTOS_REGRAS.CODIGO_REGIME_TRIBUTACAO")
@@ -20,7 +22,8 @@ public:
             .orderedBy({"ROTA", "ROTA.DESCRICAO", "ROTA.DESCRICAO DESC", "Rota"})
             .orderedBy("TIPO_PESSOA", "Pessoa").orderedBy("CONTRIBUINTE", "Contrib.").orderedBy("CIF_FOB", "Cif/Fob")
             .orderedBy({"REGIME", "REGIME_TRIBUTACAO.DESCRICAO", "REGIME_TRIBUTACAO.DESCRICAO DESC", "Regime Trib."})
-            .orderedBy("ALIQUOTA", "Aliquota").orderedBy("DESTACA_ICMS", "Destaca Icms").orderedBy("CONFIRMAR_CAPTCHA", "Captcha");
+            .orderedBy("ALIQUOTA", "Aliquota").orderedBy("DESTACA_ICMS", "Destaca Icms")
+            .orderedBy("CONFIRMAR_CAPTCHA", "Captcha");
         Gera_Codigo = true;
         Maiusculas();
         BotaoRegistro(btnDuplicar.whileViewing().action("Duplicar", "copiar", [this] { btnDuplicarClick(); }));
@@ -29,22 +32,31 @@ public:
         edtImposto.lists(qrImposto, "DESCRICAO").bind("COD_IMPOSTO").label("Imposto").required("Selecione o imposto");
         edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).bind("COD_ROTA").label("Rota")
             .required("Selecione a rota").search("Pesquisa Rotas");
-        edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO").bind("CODIGO_REGIME_TRIBUTACAO").label("Regime de Tributação");
+        edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO").bind("CODIGO_REGIME_TRIBUTACAO")
+            .label("Regime de Tributação");
         connect(&qrRota, &DataSet::rowChanged, this, [this] { MostraEstados(); });
 
         const QList<Choice> simNao{{"Sim ", "T"}, {"Não", "F"}};
         Manutencao
-            .row(edtCodigo.bind("COD_IMPOSTO_REGRA").label("Código").readOnly(), edtImposto.columns(3), edtRota, together(lblEstados.columns(3), lblInterestadual.alarming()))
-            .row(edtRegime.columns(4), edtAliquota.bind("ALIQUOTA").label("Aliquota"),
-                 edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades"), edtFim.bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
+            .row(edtCodigo.bind("COD_IMPOSTO_REGRA").label("Código").readOnly(),
+                 edtImposto.columns(3),
+                 edtRota,
+                 together(lblEstados.columns(3), lblInterestadual.alarming()))
+            .row(edtRegime.columns(4),
+                 edtAliquota.bind("ALIQUOTA").label("Aliquota"),
+                 edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades"),
+                 edtFim.bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
                  rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de pessoa"),
                  rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("Cif/Fob"),
                  rdgQuestiona.choices(simNao).bind("QUESTIONA_SUBSTITUIDO").label("Questiona Substituido"))
-            .row(cbxDestaca.bind("DESTACA_ICMS").says("Destaca o valor do ICMS (80% do valor) no fina do texto de imprssão"),
+            .row(cbxDestaca.bind("DESTACA_ICMS")
+                     .says("Destaca o valor do ICMS (80% do valor) no fina do texto de imprssão"),
                  cbxCaptcha.bind("CONFIRMAR_CAPTCHA").says("Controlar com Captcha na tranmissão do CTe"))
-            .row(mmoTexto.bind("TEXTO_IMPRESSAO").label("Texto Impressão"), mmoBase.bind("BASE_LEGAL").label("Base Legal"))
-            .row(mmoPergunta.bind("PERGUNTA").label("Pergunta"), mmoObs.bind("OBSERVACAO").label("Observação"));
+            .row(mmoTexto.bind("TEXTO_IMPRESSAO").label("Texto Impressão"),
+                 mmoBase.bind("BASE_LEGAL").label("Base Legal"))
+            .row(mmoPergunta.bind("PERGUNTA").label("Pergunta"),
+                 mmoObs.bind("OBSERVACAO").label("Observação"));
         for (Memo *memo : {&mmoTexto, &mmoBase, &mmoPergunta, &mmoObs}) memo->limit(5000).capitals();
         FormCreate();
     }
@@ -56,7 +68,8 @@ public:
         TbPrincipal.refreshRow();
         QVariantMap rule;
         for (const QString &column : TbPrincipal.writtenColumns())
-            if (column != u"COD_IMPOSTO_REGRA" && column != u"CONFIRMAR_CAPTCHA") rule.insert(column, TbPrincipal.value(column));
+            if (column != u"COD_IMPOSTO_REGRA" && column != u"CONFIRMAR_CAPTCHA")
+                rule.insert(column, TbPrincipal.value(column));
         BtInserirClick();
         for (auto value = rule.begin(); value != rule.end(); ++value) TbPrincipal.set(value.key(), value.value());
     }

@@ -31,18 +31,26 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
     edtItemCtrc.lists(Listas::ItensFrete(qrItemCtrc), "DESCRICAO").bind("COD_ITEM_CTRC").label("Acumular Valores em")
         .hint("Item CTRC para acumular os valores").search("Pesquisa Item de Relação com Cálculo")
         .onChange([this] { if (!Alterando) PropoeInicio(); });
-    edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA").label("Tipo de Mercadoria");
-    rdgRelacao.choices({"Nenhum", "Peso", "Valor da Nota Fiscal"}).setIndex(regra.flag("PESO") ? Peso : regra.flag("NF") ? Nota : Nenhum);
+    edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
+        .label("Tipo de Mercadoria");
+    rdgRelacao.choices({"Nenhum", "Peso", "Valor da Nota Fiscal"})
+        .setIndex(regra.flag("PESO") ? Peso : regra.flag("NF") ? Nota : Nenhum);
 
     Conteudo
-        .row(together(edtItemCtrc.columns(6), BotaoCadastro(btnNovoItem, "TfrmCadItensCTRC", edtItemCtrc, "Cadastrar item")),
+        .row(together(edtItemCtrc.columns(6),
+                      BotaoCadastro(btnNovoItem, "TfrmCadItensCTRC", edtItemCtrc, "Cadastrar item")),
              edtDescricao.bind("DESCRICAO").label("Descrição").capitals().important())
-        .row(rdgBase.choices({{"Outros", "F"}, {"Tipo Mercadoria", "T"}}).bind("TIPO_MERCADORIA").label("Baseado nas informações de"),
+        .row(rdgBase.choices({{"Outros", "F"}, {"Tipo Mercadoria", "T"}}).bind("TIPO_MERCADORIA")
+                 .label("Baseado nas informações de"),
              edtTipoMercadoria)
-        .row(rdgRelacao.label("Relacionados com o valor de"), rdbVariavel.bind("VARIAVEL").says("Variável"),
+        .row(rdgRelacao.label("Relacionados com o valor de"),
+             rdbVariavel.bind("VARIAVEL").says("Variável"),
              edtDivisor.bind("DIVISOR").label("Divisor"))
-        .row(edtInicio.bind("INICIO").label("De"), edtFim.bind("FIM").label("Até"), edtValor.bind("VALOR").label("Valor").important(),
-             edtMargemSeguranca.bind("MARGEM_SEGURANCA").label("Margem de Seg.").hint("Margem de segurança (valor mínimo)"))
+        .row(edtInicio.bind("INICIO").label("De"),
+             edtFim.bind("FIM").label("Até"),
+             edtValor.bind("VALOR").label("Valor").important(),
+             edtMargemSeguranca.bind("MARGEM_SEGURANCA").label("Margem de Seg.")
+                 .hint("Margem de segurança (valor mínimo)"))
         .row(cbxFreteFinal.bind("FRETE_FINAL").says("Frete Final").hint("Indica que apenas esta regra será realizada"),
              cbxSempreCobrar.bind("COBRAR_SEMPRE").says("Sempre Cobrar").hint("O valor informado sempre será cobrado"),
              cbxCalculoNoFinal.bind("CALCULA_NO_FINAL").says("Calcular no Final")
@@ -82,9 +90,11 @@ void TfrmRegraTabela::PropoeInicio()
             if (LancadoRota->valueAt(row, LancadoRota->columnIndex(u"COD_ITEM_CTRC")) == edtItemCtrc.value())
                 last = LancadoRota->valueAt(row, LancadoRota->columnIndex(u"FIM")).value<Money>();
     } else {
-        last = Money::fromDouble(Dados->IB_Frelvano.value("select max(FIM) from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota "
-                                        "and COD_ITEM_CTRC = :item",
-                                        {{"tabela", m_tabela}, {"rota", m_rota}, {"item", edtItemCtrc.value()}}).toDouble());
+        last = Money::fromDouble(
+            Dados->IB_Frelvano.value("select max(FIM) from TABELA_COMPOSICAO "
+                                     "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
+                                     {{"tabela", m_tabela}, {"rota", m_rota}, {"item", edtItemCtrc.value()}})
+                .toDouble());
     }
     if (!last.isZero()) edtInicio.setMoney(last + cent);
 }
@@ -98,11 +108,13 @@ bool TfrmRegraTabela::Valida()
     if (edtValor.money().isZero()) return edtValor.refuse("Informe o valor para a regra", information);
     if (!edtInicio.problem().isEmpty()) return edtInicio.refuse("Intervalo inicial inválido", information);
     if (!edtFim.problem().isEmpty()) return edtFim.refuse("Intervalo final inválido", information);
-    if (!to.isZero() && from > to) return edtInicio.refuse("O intervalo inicial não pode ser menor que o intervalo final", information);
+    if (!to.isZero() && from > to)
+        return edtInicio.refuse("O intervalo inicial não pode ser menor que o intervalo final", information);
     if (!to.isZero() && from.isZero())
         return edtInicio.refuse("Não é possível cadastrar um intervalo com o início igual a zero", information);
     if (rdbVariavel.isChecked() && !related)
-        return rdgRelacao.refuse("Uma regra variável deve estar relacionada.\r\nSelecione uma relação para a regra", information);
+        return rdgRelacao.refuse("Uma regra variável deve estar relacionada.\r\nSelecione uma relação para a regra",
+                                 information);
     if (rdbVariavel.isChecked() && edtDivisor.number() <= 0) // every calculation would stop at it
         return edtDivisor.refuse("Informe o divisor da regra variável", information);
     if (!from.isZero() && !related)
@@ -122,7 +134,9 @@ bool TfrmRegraTabela::FaixaLivre()
     const Money from = edtInicio.money(), to = edtFim.money();
     bool any[4] = {};
     for (int row = 0; row < LancadoRota->fetchedRows(); ++row) {
-        const auto cell = [&](QStringView column) { return LancadoRota->valueAt(row, LancadoRota->columnIndex(column)); };
+        const auto cell = [&](QStringView column) {
+            return LancadoRota->valueAt(row, LancadoRota->columnIndex(column));
+        };
         if (cell(u"COD_ITEM_CTRC") != edtItemCtrc.value()) continue;
         const Money begins = cell(u"INICIO").value<Money>(), ends = cell(u"FIM").value<Money>();
         any[0] |= begins >= from && ends >= to;
@@ -144,7 +158,8 @@ void TfrmRegraTabela::BtGravarClick()
 
 void TfrmRegraTabela::CopiaPara(DataSet &para) const
 {
-    Regra::Copia(regra, para, {"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO", "NAO_IMPRIMIR", "COBRAR_POR_VOLUME"});
+    Regra::Copia(regra, para,
+                 {"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO", "NAO_IMPRIMIR", "COBRAR_POR_VOLUME"});
     para.setFlag("PESO", rdgRelacao.index() == Peso);
     para.setFlag("NF", rdgRelacao.index() == Nota);
     // Every flag says yes or no: the calculation passes over a rule that says neither.

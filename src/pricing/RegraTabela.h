@@ -12,7 +12,8 @@
 class TfrmRegraTabela : public TfrmTelaComum
 {
 public:
-    explicit TfrmRegraTabela(MemoryTable &preparadas);   // a new rule beside these; its band may not begin in one of theirs
+    // A new rule beside these; its band may not begin in one of theirs.
+    explicit TfrmRegraTabela(MemoryTable &preparadas);
     TfrmRegraTabela(qint64 tabela, qint64 rota);         // a new rule of a stored route
     explicit TfrmRegraTabela(const DataSet &regra);      // a rule to be changed
 

@@ -12,11 +12,14 @@ public:
     {
         Titulo("Listagem de Tabelas");
         BtCancelar.setText("Sair");
-        edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota").search("Pesquisa Rotas", btnPesquisaRota);
+        edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota")
+            .search("Pesquisa Rotas", btnPesquisaRota);
         btnPesquisaRota.hint("Pesquisar Rota");
         edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível").label("Código");
-        Conteudo.row(rdgTipoTabela.choices({"Tabelas Especiais", "Tabela comum"}).label("Tabelas"))
-            .row(rdgTipoRelatorio.choices({"Tabela com Cliente", "Cliente com Tabela", "Tabela com Regras"}).label("Tipo de Relatório"))
+        Conteudo
+            .row(rdgTipoTabela.choices({"Tabelas Especiais", "Tabela comum"}).label("Tabelas"))
+            .row(rdgTipoRelatorio.choices({"Tabela com Cliente", "Cliente com Tabela", "Tabela com Regras"})
+                     .label("Tipo de Relatório"))
             .row(edtCodRota.columns(2), edtRota.columns(10));
         rdgTipoTabela.setIndex(0);
         rdgTipoRelatorio.setIndex(0);
@@ -38,7 +41,8 @@ public:
 
         if (rules) RelatTabelas::Regras(qrRelat);
         else qrRelat.select(chosen.consulta);
-        qrRelat.where(QString(special ? "T.COD_TABELA > 0" : "T.COD_TABELA = 0") + (rules && route ? " and C.COD_ROTA = :rota" : ""),
+        qrRelat.where(QString(special ? "T.COD_TABELA > 0" : "T.COD_TABELA = 0")
+                          + (rules && route ? " and C.COD_ROTA = :rota" : ""),
                       {{"rota", edtRota.value()}});
         qrRelat.reopen();
         if (!rules && qrRelat.isEmpty()) return Message::warning("Nenhum resultado respondeu a consulta");

@@ -9,11 +9,13 @@
 Query &RelatTabelas::Regras(Query &consulta)
 {
     return consulta.select(
-        "select distinct T.COD_TABELA, T.DESCRICAO, C.DESCRICAO as REGRA, C.INICIO, C.FIM, C.VALOR, C.MARGEM_SEGURANCA, "
-        "C.FRETE_FINAL, C.NF, C.PESO, C.TIPO_MERCADORIA, C.MASCARA, C.ORDEM, "
-        "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' when C.NF = 'F' then 'UNID.' else '' end as TipoIntervalo, "
-        "R.DESCRICAO as ROTA, C.COD_ROTA "
-        "from TABELA T join TABELA_COMPOSICAO C on C.COD_TABELA = T.COD_TABELA join ROTA R on R.COD_ROTA = C.COD_ROTA "
+        "select distinct T.COD_TABELA, T.DESCRICAO, C.DESCRICAO as REGRA, C.INICIO, C.FIM, C.VALOR, "
+        "C.MARGEM_SEGURANCA, C.FRETE_FINAL, C.NF, C.PESO, C.TIPO_MERCADORIA, C.MASCARA, C.ORDEM, "
+        "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' when C.NF = 'F' then 'UNID.' else '' end as "
+        "TipoIntervalo, R.DESCRICAO as ROTA, C.COD_ROTA "
+        "from TABELA T "
+        "join TABELA_COMPOSICAO C on C.COD_TABELA = T.COD_TABELA "
+        "join ROTA R on R.COD_ROTA = C.COD_ROTA "
         "order by T.COD_TABELA, C.COD_ROTA, C.ORDEM, T.DESCRICAO, R.DESCRICAO, C.DESCRICAO, C.INICIO, C.FIM, C.VALOR");
 }
 
@@ -66,7 +68,8 @@ void RelatTabelas::Endereca(const DataSet *cliente)
             if (cliente && !cliente->text(column).trimmed().isEmpty()) parts << cliente->text(column);
         relatorio.set(QStringLiteral("Cliente_") + name, parts.join(" - "));
     };
-    for (const char *column : {"CNPJ", "RAZAOSOCIAL", "NOMEFANTASIA", "TELEFONE1", "OBS_TRANSPORTE"}) fill(column, {column});
+    for (const char *column : {"CNPJ", "RAZAOSOCIAL", "NOMEFANTASIA", "TELEFONE1", "OBS_TRANSPORTE"})
+        fill(column, {column});
     fill("Endereco", {"ENDERECO_ENTREGA_LOGRADOURO", "ENDERECO_ENTREGA_NUMERO", "ENDERECO_ENTREGA_BAIRRO"});
     fill("Cidade", {"ENDERECO_ENTREGA_CIDADE", "ENDERECO_ENTREGA_UF"});
     relatorio.show("cliente", cliente).show("observacoes", cliente);

@@ -4,7 +4,8 @@
 
 namespace {
 
-const QStringList flags{"PESO", "NF", "TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL", "FRETE_FINAL", "COBRAR_SEMPRE"};
+const QStringList flags{"PESO", "NF", "TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL", "FRETE_FINAL",
+                        "COBRAR_SEMPRE"};
 
 } // namespace
 
@@ -23,8 +24,10 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     qrRotas.select("select COD_ROTA, DESCRICAO from ROTA where COD_ROTA in "
                    "(select COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela) order by DESCRICAO")
         .key("COD_ROTA");
-    qrRegras.select("select C.*, I.DESCRICAO as ITEM from TABELA_COMPOSICAO C join ITENS_CTRC I on I.COD_ITEM_CTRC = C.COD_ITEM_CTRC "
-                    "where C.COD_TABELA = :tabela and C.COD_ROTA = :rota order by C.ORDEM, C.INICIO, C.COD_TABELA_COMPOSICAO")
+    qrRegras.select("select C.*, I.DESCRICAO as ITEM from TABELA_COMPOSICAO C "
+                    "join ITENS_CTRC I on I.COD_ITEM_CTRC = C.COD_ITEM_CTRC "
+                    "where C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
+                    "order by C.ORDEM, C.INICIO, C.COD_TABELA_COMPOSICAO")
         .key("COD_TABELA_COMPOSICAO", "GEN_TABELA_COMPOSICAO").editable();
     for (const QString &flag : flags) qrRegras.column(flag).flag = true;
     for (const char *bound : {"INICIO", "FIM"}) qrRegras.column(bound).displayFormat = "#,0.00";
@@ -41,7 +44,7 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     MontaRotas();
 }
 
-// ---- The stored table ------------------------------------------------------------------------------------------------
+// ---- The stored table -----------------------------------------------------------------------------------------------
 
 void TfrmTabelaComRegras::BtInserirClick()
 {
@@ -92,7 +95,9 @@ bool TfrmTabelaComRegras::BtExcluirClick()
 void TfrmTabelaComRegras::btnApagaRotaClick()
 {
     if (!qrRotas.hasRow()) return Message::information("Não existem rotas a serem excluídas");
-    if (!Message::confirm("Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?")) return;
+    if (!Message::confirm(
+            "Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?"))
+        return;
     Dados->script.execute("delete from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota",
                           {{"tabela", Tabela()}, {"rota", qrRotas.value("COD_ROTA")}});
     AtualizaTela();
@@ -102,19 +107,21 @@ void TfrmTabelaComRegras::btnApagaRegraClick()
 {
     if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");
     if (!Message::confirm("Deseja realmente Excluir esta regra?")) return;
-    descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " " + qrRegras.string("DESCRICAO")
-                          + " na tabela " + Tabela().toString() + " " + TbPrincipal.string("DESCRICAO");
+    descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
+                          + qrRegras.string("DESCRICAO") + " na tabela " + Tabela().toString() + " "
+                          + TbPrincipal.string("DESCRICAO");
     ExcluiComAuditoria(qrRegras);
     AtualizaTela();
 }
 
-// ---- Choosing routes -------------------------------------------------------------------------------------------------
+// ---- Choosing routes ------------------------------------------------------------------------------------------------
 
 void TfrmTabelaComRegras::MontaRotas()
 {
     cdsRotasSelecionadas.copyStructure(cdsRotasDisponiveis);
     for (MemoryTable *routes : {&cdsRotasDisponiveis, &cdsRotasSelecionadas}) routes->sortBy("Cod_Rota");
-    const auto moves = [this](Button &button, const char *icon, const char *hint, MemoryTable &from, MemoryTable &to, bool all) -> Button & {
+    const auto moves = [this](Button &button, const char *icon, const char *hint, MemoryTable &from, MemoryTable &to,
+                              bool all) -> Button & {
         return button.action({}, icon, [this, &from, &to, all] { Passa(from, to, all); }).hint(QString::fromUtf8(hint));
     };
     MemoryTable &available = cdsRotasDisponiveis, &chosen = cdsRotasSelecionadas;
@@ -124,10 +131,14 @@ void TfrmTabelaComRegras::MontaRotas()
     grdRotasSelecionadas.label("Rotas Selecionadas").shows(chosen, {"Cod_Rota", "Descricao"}).onDoubleClick([this] {
         Passa(cdsRotasSelecionadas, cdsRotasDisponiveis, false);
     });
-    pnlRotas.row(together(grdRotasDisponiveis, moves(btnSelecionaRota, "mover-direita", "Selecionar a rota", available, chosen, false),
-                          moves(btnSelecionaTodas, "mover-todos-direita", "Selecionar todas as rotas", available, chosen, true)),
-                 together(grdRotasSelecionadas, moves(btnRetiraRota, "mover-esquerda", "Retirar a rota", chosen, available, false),
-                          moves(btnRetiraTodas, "mover-todos-esquerda", "Retirar todas as rotas", chosen, available, true)));
+    pnlRotas.row(together(grdRotasDisponiveis,
+                          moves(btnSelecionaRota, "mover-direita", "Selecionar a rota", available, chosen, false),
+                          moves(btnSelecionaTodas, "mover-todos-direita", "Selecionar todas as rotas", available,
+                                chosen, true)),
+                 together(grdRotasSelecionadas,
+                          moves(btnRetiraRota, "mover-esquerda", "Retirar a rota", chosen, available, false),
+                          moves(btnRetiraTodas, "mover-todos-esquerda", "Retirar todas as rotas", chosen, available,
+                                true)));
 }
 
 void TfrmTabelaComRegras::Passa(MemoryTable &de, MemoryTable &para, bool todas)
@@ -149,15 +160,18 @@ void TfrmTabelaComRegras::LimpaPreparacao(bool ofereceRotas)
     for (MemoryTable *prepared : {&cdsIntervalo, &cdsRotasDisponiveis, &cdsRotasSelecionadas}) prepared->clear();
     if (!ofereceRotas) return;
     Query routes(Dados->IB_Frelvano);
-    routes.select("select R.COD_ROTA, R.DESCRICAO, O.CIDADE as ORIGEM, D.CIDADE as DESTINO from ROTA R "
-                  "left join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM left join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
-                  "where not exists (select * from TABELA_COMPOSICAO C where C.COD_TABELA = :tabela and C.COD_ROTA = R.COD_ROTA)")
+    routes.select("select R.COD_ROTA, R.DESCRICAO, O.CIDADE as ORIGEM, D.CIDADE as DESTINO "
+                  "from ROTA R "
+                  "left join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM "
+                  "left join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
+                  "where not exists (select * from TABELA_COMPOSICAO C where C.COD_TABELA = :tabela "
+                  "and C.COD_ROTA = R.COD_ROTA)")
         .parameter("tabela", Tabela()).open();
     cdsRotasDisponiveis.copyRows(routes);
     cdsRotasDisponiveis.first();
 }
 
-// ---- Writing ---------------------------------------------------------------------------------------------------------
+// ---- Writing --------------------------------------------------------------------------------------------------------
 
 // Every chosen route gets every rule that it does not have yet.
 void TfrmTabelaComRegras::CopiaRegrasParaRotas()

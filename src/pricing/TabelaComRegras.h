@@ -1,6 +1,6 @@
 // A rate table and its rules, route by route. Two record forms edit them: one takes the rules from the default ones
-// (CadTabela), the other has each typed in full (CadTabelaAvancado). In both, rules are prepared, routes are chosen, and
-// every route gets a copy of every rule.
+// (CadTabela), the other has each typed in full (CadTabelaAvancado). In both, rules are prepared, routes are chosen,
+// and every route gets a copy of every rule.
 #pragma once
 
 #include "app/forms/ModeloCadastro.h"

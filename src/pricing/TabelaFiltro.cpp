@@ -10,17 +10,24 @@ public:
     TfrmTabelaFiltro()
     {
         Titulo("Relatório de Tabelas Avançado");
-        qrRota.select("select COD_ROTA, DESCRICAO, 'F' as MARCA from ROTA").key("COD_ROTA").orderedBy("DESCRICAO", "Descrição").open();
+        qrRota.select("select COD_ROTA, DESCRICAO, 'F' as MARCA from ROTA").key("COD_ROTA")
+            .orderedBy("DESCRICAO", "Descrição").open();
         qrRota.column("MARCA").flag = true;
-        grdRotas.label("Rotas desejadas (nnhuma para todas)").shows(qrRota, {{"MARCA", "."}, {"COD_ROTA", "Cod"}, {"DESCRICAO", "Descrição"}})
+        grdRotas.label("Rotas desejadas (nnhuma para todas)")
+            .shows(qrRota, {{"MARCA", "."}, {"COD_ROTA", "Cod"}, {"DESCRICAO", "Descrição"}})
             .ticks("MARCA").onDoubleClick([this] { Marca(); }).lines(12);
         grdTabelas.shows(cdsTabelaSelecionda).lines(9);
-        Conteudo.row(grdRotas.columns(7),
-                     box("Apenas as tabelas Abaixo").columns(5)
-                         .row(together(edtNumTabela.label("Nº Tabela"), btnInclui.action({}, "adicionar", [this] { IncluiTabela(); }).hint("Incluir a tabela"),
-                                       btnExclui.action({}, "remover", [this] { if (cdsTabelaSelecionda.hasRow()) cdsTabelaSelecionda.remove(); })
-                                           .hint("Excluir a tabela")))
-                         .row(grdTabelas))
+        Conteudo
+            .row(grdRotas.columns(7),
+                 box("Apenas as tabelas Abaixo").columns(5)
+                     .row(together(edtNumTabela.label("Nº Tabela"),
+                                   btnInclui.action({}, "adicionar", [this] { IncluiTabela(); })
+                                       .hint("Incluir a tabela"),
+                                   btnExclui.action({}, "remover", [this] {
+                                       if (cdsTabelaSelecionda.hasRow()) cdsTabelaSelecionda.remove();
+                                   })
+                                       .hint("Excluir a tabela")))
+                     .row(grdTabelas))
             .row(cbxSelecionaCliente.says("Selecionar um cliente"));
         FormCreate();
         resize(900, sizeHint().height());
@@ -38,9 +45,11 @@ public:
     {
         if (edtNumTabela.isEmpty()) return edtNumTabela.clear();
         const QVariant code = edtNumTabela.value();
-        const QVariant description = Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela", {{"tabela", code}});
+        const QVariant description =
+            Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela", {{"tabela", code}});
         if (description.isNull()) return void(edtNumTabela.refuse("Tabela não encontrada", Message::Kind::Information));
-        if (!cdsTabelaSelecionda.locate("CodTabela", code)) cdsTabelaSelecionda.append({{"CodTabela", code}, {"Descricao", description}});
+        if (!cdsTabelaSelecionda.locate("CodTabela", code))
+            cdsTabelaSelecionda.append({{"CodTabela", code}, {"Descricao", description}});
         edtNumTabela.focus();
     }
 
@@ -58,7 +67,8 @@ public:
         };
         QVariantList routes, tables;
         for (int row = 0; row < qrRota.countRows(); ++row)
-            if (qrRota.valueAt(row, qrRota.columnIndex(u"MARCA")).toString() == u"T") routes << qrRota.valueAt(row, qrRota.columnIndex(u"COD_ROTA"));
+            if (qrRota.valueAt(row, qrRota.columnIndex(u"MARCA")).toString() == u"T")
+                routes << qrRota.valueAt(row, qrRota.columnIndex(u"COD_ROTA"));
         for (int row = 0; row < cdsTabelaSelecionda.fetchedRows(); ++row) tables << cdsTabelaSelecionda.valueAt(row, 0);
         oneOf("C.COD_ROTA", routes);
         oneOf("C.COD_TABELA", tables);

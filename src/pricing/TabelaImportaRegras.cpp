@@ -10,7 +10,9 @@ TfrmTabelaImportaRegras::TfrmTabelaImportaRegras()
     edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota").search("Pesquisa de Rotas");
     edtCodTabela.of(edtTabela, "COD_TABELA", "Não encontrado", "Não encontrado");
     edtCodRota.of(edtRota, "COD_ROTA", "Não encontrado", "Não encontrado");
-    Conteudo.row(edtCodTabela.label("Código").columns(2), edtTabela).row(edtCodRota.label("Código").columns(2), edtRota);
+    Conteudo
+        .row(edtCodTabela.label("Código").columns(2), edtTabela)
+        .row(edtCodRota.label("Código").columns(2), edtRota);
     FormCreate();
     resize(520, sizeHint().height()); // the names of tables and routes are long
 }
@@ -20,14 +22,17 @@ void ImportaRegras(MemoryTable &regras, const QStringList &menos)
     TfrmTabelaImportaRegras dialog;
     if (dialog.exec() != QDialog::Accepted) return;
     Query rules(Dados->IB_Frelvano);
-    rules.select("select * from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota order by COD_TABELA_COMPOSICAO")
+    rules.select("select * from TABELA_COMPOSICAO "
+                 "where COD_TABELA = :tabela and COD_ROTA = :rota "
+                 "order by COD_TABELA_COMPOSICAO")
         .parameter("tabela", dialog.qrTabela.value("COD_TABELA"))
         .parameter("rota", dialog.qrRota.value("COD_ROTA"))
         .open();
     if (rules.isEmpty()) return Message::warning("Sem regras ");
     for (bool more = rules.first(); more; more = rules.next()) {
         regras.insert();
-        Regra::Copia(rules, regras, menos + QStringList{"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO"});
+        Regra::Copia(rules, regras,
+                     menos + QStringList{"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO"});
         regras.post();
     }
 }

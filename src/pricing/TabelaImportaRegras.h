@@ -14,4 +14,5 @@ public:
     CONTROLS(LookupBox, edtTabela, edtRota)
 };
 
-void ImportaRegras(MemoryTable &regras, const QStringList &menos = {}); // without these columns // asks for the table and the route
+// Asks for the table and the route; the rules come without the columns in `menos`.
+void ImportaRegras(MemoryTable &regras, const QStringList &menos = {});

@@ -11,17 +11,19 @@ public:
     TfrmTabelaRegraPadrao()
     {
         Titulo("Regras Padrões para Tabela");
-        TbPrincipal.select("SELECT TABELA_REGRA_PADRAO.*, CASE WHEN PESO = 'T' THEN 'P' WHEN NF = 'T' THEN 'N' ELSE '-' END AS RELACAO "
-                           "FROM TABELA_REGRA_PADRAO")
+        TbPrincipal.select("SELECT TABELA_REGRA_PADRAO.*, CASE WHEN PESO = 'T' THEN 'P' WHEN NF = 'T' THEN 'N' ELSE "
+                           "'-' END AS RELACAO FROM TABELA_REGRA_PADRAO")
             .key("COD_TABELA_REGRA_PADRAO").editable()
-            .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").orderedBy("DESCRICAO", "Descrição").orderedBy("ORDEM", "Ordem")
+            .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("ORDEM", "Ordem")
             .setOrderingItem(2);
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");
         Maiusculas({"MASCARA", "OBS"});
         AoInserir([](DataSet &regra) {
-            for (const char *flag : {"VARIAVEL", "FRETE_FINAL", "UNICA", "MOSTRA_INTERVALO", "MOSTRA_VALOR", "MOSTRA_MARGEM_SEG",
-                                     "COBRAR_SEMPRE", "CALCULA_NO_FINAL", "COBRAR_POR_VOLUME", "TIPO_MERCADORIA"})
+            for (const char *flag : {"VARIAVEL", "FRETE_FINAL", "UNICA", "MOSTRA_INTERVALO", "MOSTRA_VALOR",
+                                     "MOSTRA_MARGEM_SEG", "COBRAR_SEMPRE", "CALCULA_NO_FINAL", "COBRAR_POR_VOLUME",
+                                     "TIPO_MERCADORIA"})
                 regra.setFlag(flag, false);
             regra.set("RELACAO", "-");
         });
@@ -40,14 +42,16 @@ public:
         rdgRelacao.onChange([this] { MostraCampos(); });
         cbxVariavel.onChange([this] { MostraCampos(); });
 
-        pnlMercadoria.row(together(edtTipoMercadoria, BotaoCadastro(btnNovoTipo, "TfrmCadTipoMercadoria", edtTipoMercadoria,
-                                                                    "Cadastrar Tipo Mercadoria")),
+        pnlMercadoria.row(together(edtTipoMercadoria,
+                                   BotaoCadastro(btnNovoTipo, "TfrmCadTipoMercadoria", edtTipoMercadoria,
+                                                 "Cadastrar Tipo Mercadoria")),
                           cbxPorVolume.bind("COBRAR_POR_VOLUME").says("Cobrar por volumes")
                               .hint("Cobra o valor por unidade da mercadoria"));
         Manutencao
             .row(edtCodigo.bind("COD_TABELA_REGRA_PADRAO").label("Código").readOnly().columns(2),
                  edtDescricao.bind("DESCRICAO").label("Descrição").important().first().columns(5),
-                 together(edtItem.columns(5), BotaoCadastro(btnNovoItem, "TfrmCadItensCTRC", edtItem, "Cadastrar item CTRC")))
+                 together(edtItem.columns(5),
+                          BotaoCadastro(btnNovoItem, "TfrmCadItensCTRC", edtItem, "Cadastrar item CTRC")))
             .row(rdgBase.choices({{"Tipo de Mercadoria", "T"}, {"Outros", "F"}}).bind("TIPO_MERCADORIA")
                      .label("Baseado nas informações de").columns(4),
                  pnlMercadoria.columns(8))
@@ -55,15 +59,19 @@ public:
                      .label("Relacionados com o valor de").columns(5),
                  cbxVariavel.bind("VARIAVEL").says("Variável").columns(2),
                  edtDivisor.choices(Regra::divisores).bind("DIVISOR").label("Tipo de Calculo").columns(4))
-            .row(edtValor.bind("VALOR").label("Valor Padrão"), edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
-                 edtMascara.bind("MASCARA").label("Máscara").hint("Máscara para representação de valores. Ex: R$, %, Kg..."),
+            .row(edtValor.bind("VALOR").label("Valor Padrão"),
+                 edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
+                 edtMascara.bind("MASCARA").label("Máscara")
+                     .hint("Máscara para representação de valores. Ex: R$, %, Kg..."),
                  edtOrdem.bind("ORDEM").label("Ordem"))
-            .row(cbxFreteFinal.bind("FRETE_FINAL").says("Frete Final").hint("Indica que apenas esta regra será realizada"),
+            .row(cbxFreteFinal.bind("FRETE_FINAL").says("Frete Final")
+                     .hint("Indica que apenas esta regra será realizada"),
                  cbxNoFinal.bind("CALCULA_NO_FINAL").says("Calcular no Final"),
                  cbxSempre.bind("COBRAR_SEMPRE").says("Sempre Cobrar").hint("O valor informado sempre será cobrado"),
                  cbxUnica.bind("UNICA").says("Só pode existir uma regra para cada rota da tabela"))
             .section("Campos oferecidos no cadastro da tabela")
-            .row(cbxIntervalo.bind("MOSTRA_INTERVALO").says("Intervalos"), cbxValor.bind("MOSTRA_VALOR").says("Valor"),
+            .row(cbxIntervalo.bind("MOSTRA_INTERVALO").says("Intervalos"),
+                 cbxValor.bind("MOSTRA_VALOR").says("Valor"),
                  cbxMargem.bind("MOSTRA_MARGEM_SEG").says("Margem de Seg."))
             .row(mmoObs.bind("OBS").label("Obs"));
         FormCreate();
@@ -73,7 +81,8 @@ public:
     {
         if (Editando() && !RegraValida()) return false;
         if (TbPrincipal.state() == DataState::Edit)
-            descricao_auditoria = "Alterou a regra padrão " + TbPrincipal.string("COD_TABELA_REGRA_PADRAO") + " " + TbPrincipal.string("DESCRICAO");
+            descricao_auditoria = "Alterou a regra padrão " + TbPrincipal.string("COD_TABELA_REGRA_PADRAO") + " "
+                                  + TbPrincipal.string("DESCRICAO");
         return TFrModeloCadastro::BtGravarClick();
     }
 
@@ -85,7 +94,8 @@ public:
     CONTROLS(LookupBox, edtItem, edtTipoMercadoria)
     CONTROLS(Button, btnNovoItem, btnNovoTipo)
     CONTROLS(RadioGroup, rdgBase, rdgRelacao)
-    CONTROLS(CheckBox, cbxVariavel, cbxPorVolume, cbxFreteFinal, cbxNoFinal, cbxSempre, cbxUnica, cbxIntervalo, cbxValor, cbxMargem)
+    CONTROLS(CheckBox, cbxVariavel, cbxPorVolume, cbxFreteFinal, cbxNoFinal, cbxSempre, cbxUnica, cbxIntervalo,
+             cbxValor, cbxMargem)
     CONTROLS(ComboBox, edtDivisor, edtFlag)
     CONTROLS(MoneyEdit, edtValor)
     CONTROLS(Memo, mmoObs)
@@ -119,14 +129,17 @@ private:
         if (variable && edtDivisor.isEmpty())
             return edtDivisor.refuse("Informe o tipo de cálculo para a regra variável", information);
         if (cbxFreteFinal.isChecked() && !TemRelacao())
-            return rdgRelacao.refuse("Não é possível cadastrar uma regra para FRETE FINAL\r\nsem informar uma relação.\r\n"
-                                     "Informe se a relação esta baseada nos valores de Peso \r\nNota Fiscal ou Tipo de Mercadoria",
-                                     information);
+            return rdgRelacao.refuse(
+                "Não é possível cadastrar uma regra para FRETE FINAL\r\nsem informar uma relação.\r\n"
+                "Informe se a relação esta baseada nos valores de Peso \r\nNota Fiscal ou Tipo de Mercadoria",
+                information);
         if (goods && edtTipoMercadoria.isEmpty())
             return edtTipoMercadoria.refuse("É necessário informar o tipo de mercadoria", information);
         const QString flag = edtFlag.value().toString();
         if ((flag == u"M" || flag == u"E") && !cbxNoFinal.isChecked())
-            return cbxNoFinal.refuse("Para uma regra indicada como Valor Mínimo \r\na opção Calcular no Final deve ser marcada.", information);
+            return cbxNoFinal.refuse(
+                "Para uma regra indicada como Valor Mínimo \r\na opção Calcular no Final deve ser marcada.",
+                information);
         return TemRelacao() || goods || !cbxIntervalo.isChecked()
                || cbxIntervalo.refuse("Para cadastrar regras com possibilidade de informar intervalos\r\n"
                                       "é necessário que a regra tenha uma relação com o valor do\r\n"

@@ -43,7 +43,7 @@ public:
     struct Found { int page; QRectF place; };
     std::vector<Found> find(const QString &text, int most = 10000) const; // whatever the letter case and accents
     const ItemLook *itemAt(int page, QPointF place) const;                // for a designer; null: nothing there
-    std::vector<QRectF> placesOf(int page, int line, int column) const;   // of the element that stands there in the text
+    std::vector<QRectF> placesOf(int page, int line, int column) const; // of the element that stands there in the text
 
 private:
     friend class Composer;

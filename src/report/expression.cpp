@@ -498,8 +498,9 @@ private:
         const qsizetype from = m_at;
         const bool bracketed = m_text[m_at] == u'['; // a name with other characters in it: [VEICULOS.CPF/CNPJ]
         if (bracketed && (m_at = m_text.indexOf(u']', from) + 1) == 0) fail(QStringLiteral("falta \"]\""));
-        while (!bracketed && m_at < m_text.size() &&
-               (m_text[m_at].isLetterOrNumber() || m_text[m_at] == u'_' || m_text[m_at] == u'.' || m_text[m_at] == u'$'))
+        while (!bracketed && m_at < m_text.size()
+               && (m_text[m_at].isLetterOrNumber() || m_text[m_at] == u'_' || m_text[m_at] == u'.'
+                   || m_text[m_at] == u'$'))
             ++m_at;
         const QString name = bracketed ? m_text.mid(from + 1, m_at - from - 2) : m_text.mid(from, m_at - from);
         if (take(u"(")) return isTotal(name) ? total(name) : function(name);

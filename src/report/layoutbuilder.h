@@ -67,9 +67,15 @@ private:
     Expression parse(const TemplateElement &at, const QString &text);
     // What must be known when it is printed: a condition, a colour.
     Expression immediate(const TemplateElement &at, const QString &text);
-    Expression when(const TemplateElement &at) { return at.has(u"when") ? immediate(at, at.get(u"when")) : Expression(); }
+    Expression when(const TemplateElement &at)
+    {
+        return at.has(u"when") ? immediate(at, at.get(u"when")) : Expression();
+    }
 
-    static bool isExpression(const QString &text) { return text.size() > 2 && text.startsWith(u'{') && text.endsWith(u'}'); }
+    static bool isExpression(const QString &text)
+    {
+        return text.size() > 2 && text.startsWith(u'{') && text.endsWith(u'}');
+    }
     // "yes" and "no" are settled at once; "{expression}" at each printing.
     bool flag(const TemplateElement &at, QStringView name, Expression *later = nullptr);
     Expression condition(const TemplateElement &at, QStringView name);
@@ -135,7 +141,10 @@ private:
     // Numbers stand to the right, unless the column says otherwise.
     void describe(TableColumn &column);
     double tableSize(const TemplateElement &table) const { return number(table, u"size", m_size); }
-    static int tableStyle(const TemplateElement &table) { return table.get(u"condensed") == u"yes" ? Typeface::Condensed : 0; }
+    static int tableStyle(const TemplateElement &table)
+    {
+        return table.get(u"condensed") == u"yes" ? Typeface::Condensed : 0;
+    }
 
     static ItemLook cell(const TableColumn &column, double size, int style, double height);
     BandPlan heads(const TemplateElement &table, const std::vector<TableColumn> &columns);

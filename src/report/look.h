@@ -1,5 +1,5 @@
-// How the objects of a band look: all that is the same each time the band is printed. A prepared document keeps this once
-// and, for every printing, only the values that changed.
+// How the objects of a band look: all that is the same each time the band is printed. A prepared document keeps this
+// once and, for every printing, only the values that changed.
 #pragma once
 
 #include <QColor>

@@ -50,7 +50,8 @@ public:
     Report &data(const QString &name, DataSet &rows); // the first is what lists without a name print
     Report &data(DataSet &rows) { return data(QStringLiteral("Dados"), rows); }
     Report &set(const QString &name, const QVariant &value); // a name for {expressions}
-    Report &show(const QString &name, bool visible = true);  // bands, lists, regions and objects; unknown names do nothing
+    // Bands, lists, regions and objects; unknown names do nothing.
+    Report &show(const QString &name, bool visible = true);
     Report &hide(const QString &name) { return show(name, false); }
     bool has(const QString &name) const; // an object or band of that name
 

@@ -1,5 +1,6 @@
-// The text of a report template as a tree that can be read, changed and written again without losing anything: comments,
-// blanks and the order of attributes stay as they were typed. The report engine reads it; a designer edits it.
+// The text of a report template as a tree that can be read, changed and written again without losing anything:
+// comments, blanks and the order of attributes stay as they were typed. The report engine reads it;
+// a designer edits it.
 //
 //     Template text = Template::parse(source);         // throws ReportError with line and column
 //     text.root().find("titulo")->set("size", "11");   // only that attribute's characters change

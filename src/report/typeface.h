@@ -50,7 +50,10 @@ class TextLines
 public:
     TextLines(const QString &text, const Typeface &face, double size, double width);
     int count() const { return int(m_lines.size()); }
-    QStringView line(int at) const { return QStringView(m_text).mid(m_lines[size_t(at)].from, m_lines[size_t(at)].length); }
+    QStringView line(int at) const
+    {
+        return QStringView(m_text).mid(m_lines[size_t(at)].from, m_lines[size_t(at)].length);
+    }
     QString from(int line) const { return line < count() ? m_text.mid(m_lines[size_t(line)].from) : QString(); }
     QString until(int line) const { return line < count() ? m_text.left(m_lines[size_t(line)].from) : m_text; }
 

@@ -158,7 +158,8 @@ void ComboBox::setWritable(bool on)
 // Delete takes the choice back; the wheel scrolls the page, not the value.
 void ComboBox::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab) return event->ignore(); // with Ctrl: the next page
+    // With Ctrl: the next page.
+    if (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab) return event->ignore();
     if (event->key() != Qt::Key_Delete && event->key() != Qt::Key_Backspace) return QComboBox::keyPressEvent(event);
     setCurrentIndex(-1);
 }

@@ -3,8 +3,8 @@
 //
 //     Manutencao.row(edtCodigo.bind("COD_SETOR"), edtDescricao.bind("DESCRICAO").required("Informe a descrição"));
 //
-// A bound control shows the dataset's current row and writes into it while it is being edited, whether a person types or
-// code sets the value. It never begins that edit: until somebody has, it only shows.
+// A bound control shows the dataset's current row and writes into it while it is being edited, whether a person types
+// or code sets the value. It never begins that edit: until somebody has, it only shows.
 #pragma once
 
 #include "base/message.h"

@@ -18,7 +18,8 @@ QString columnLabel(const DataSet &dataset, const QString &name)
     if (!query) return name;
     for (const Ordering &ordering : query->orderings())
         if (ordering.name.compare(name, Qt::CaseInsensitive) == 0 && !ordering.label.isEmpty()) return ordering.label;
-    return column && !column->table.isEmpty() ? Catalog::describe(query->connection(), column->table, column->name) : name;
+    return column && !column->table.isEmpty() ? Catalog::describe(query->connection(), column->table, column->name)
+                                              : name;
 }
 
 void DataSetModel::show(DataSet &dataset, const QList<GridColumn> &columns)
@@ -68,7 +69,8 @@ void DataSetModel::chooseColumns()
         for (const Column &column : m_dataset->columns())
             if (column.visible) m_columns << GridColumn(column.name);
     m_sources.clear();
-    for (const GridColumn &column : m_columns) m_sources.push_back(m_dataset ? m_dataset->columnIndex(column.name) : -1);
+    for (const GridColumn &column : m_columns)
+        m_sources.push_back(m_dataset ? m_dataset->columnIndex(column.name) : -1);
 }
 
 int DataSetModel::source(int column) const
@@ -125,7 +127,8 @@ QVariant DataSetModel::headerData(int section, Qt::Orientation orientation, int 
     if (role == Qt::TextAlignmentRole) { // of the whole column
         const int from = m_dataset ? source(section) : -1;
         const Column::Type type = from < 0 ? Column::Type::Text : m_dataset->columns()[size_t(from)].type;
-        return int(Qt::AlignVCenter | (type == Column::Type::Money || type == Column::Type::Number ? Qt::AlignRight : Qt::AlignLeft));
+        return int(Qt::AlignVCenter
+                   | (type == Column::Type::Money || type == Column::Type::Number ? Qt::AlignRight : Qt::AlignLeft));
     }
     const GridColumn &column = m_columns[section];
     if (!ticked.isEmpty() && column.name.compare(ticked, Qt::CaseInsensitive) == 0) {

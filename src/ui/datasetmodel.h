@@ -13,7 +13,10 @@ QString columnLabel(const DataSet &dataset, const QString &column);
 struct GridColumn
 {
     GridColumn(const char *name) : GridColumn(QString::fromUtf8(name)) {}
-    GridColumn(const QString &name, const QString &label = {}, int width = 0) : name(name), label(label), width(width) {}
+    GridColumn(const QString &name, const QString &label = {}, int width = 0)
+        : name(name), label(label), width(width)
+    {
+    }
     QString name;
     QString label; // empty: the dataset's own
     int width = 0; // in characters, 0: by the column's type and size
@@ -35,7 +38,10 @@ public:
     QString ticked; // the column whose title ticks all rows
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : m_rows; }
-    int columnCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_columns.size()); }
+    int columnCount(const QModelIndex &parent = {}) const override
+    {
+        return parent.isValid() ? 0 : int(m_columns.size());
+    }
     QVariant data(const QModelIndex &index, int role) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
     bool canFetchMore(const QModelIndex &parent) const override;

@@ -155,8 +155,8 @@ QString Edit::problem() const
     return isText ? unstorable(*this, form()) : QString();
 }
 
-// The cursor may still be in the field when the record is saved. What was there before is not asked about again, nor what
-// code wrote into the row.
+// The cursor may still be in the field when the record is saved. What was there before is not asked about again, nor
+// what code wrote into the row.
 bool Edit::accepts()
 {
     const bool typed = !dataset() || (m_entered && dataset()->isModified(column()));

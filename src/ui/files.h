@@ -6,8 +6,8 @@
 
 #include "ui/edits.h"
 
-// Each gives nothing when the user gives up. `start` is a file or a folder, real or as stored (base/paths.h); a filter is
-// "Planilhas (*.xlsx *.csv)", whatever the letter case, several divided by ";;".
+// Each gives nothing when the user gives up. `start` is a file or a folder, real or as stored (base/paths.h); a filter
+// is "Planilhas (*.xlsx *.csv)", whatever the letter case, several divided by ";;".
 namespace FileDialog {
 
 QString open(const QString &title, const QString &start = {}, const QString &filter = {});

@@ -48,8 +48,8 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
     horizontalHeader()->setHighlightSections(false);
     horizontalHeader()->setStretchLastSection(true);
     horizontalHeader()->setSectionsClickable(true);
-    // The toolkit picks a neighbour for a row that goes; where one stands then is for the dataset to say. Connected before
-    // the view's own, so that it hears of it first.
+    // The toolkit picks a neighbour for a row that goes; where one stands then is for the dataset to say. Connected
+    // before the view's own, so that it hears of it first.
     connect(&m_model, &QAbstractItemModel::rowsAboutToBeRemoved, this, [this] { m_following = true; });
     QTableView::setModel(&m_model);
     connect(&m_model, &QAbstractItemModel::rowsRemoved, this, [this] { follow(); });
@@ -138,7 +138,8 @@ void Grid::fitColumns()
         Style::refresh(*horizontalHeader());
     }
     if (!ordered) return;
-    const QString column = query->orderings()[size_t(std::min(std::abs(item), int(query->orderings().size())) - 1)].name;
+    const QString column =
+        query->orderings()[size_t(std::min(std::abs(item), int(query->orderings().size())) - 1)].name;
     for (int i = 0; i < m_model.columnCount(); ++i)
         if (m_model.source(i) >= 0 && m_model.source(i) == query->columnIndex(column))
             horizontalHeader()->setSortIndicator(i, item < 0 ? Qt::DescendingOrder : Qt::AscendingOrder);
@@ -150,7 +151,9 @@ int Grid::naturalWidth(int column) const
     constexpr int rows = 50;
     int width = 0;
     for (int row = 0; row < std::min(rows, m_model.rowCount()); ++row)
-        width = std::max(width, fontMetrics().horizontalAdvance(m_model.data(m_model.index(row, column), Qt::DisplayRole).toString()));
+        width = std::max(
+            width,
+            fontMetrics().horizontalAdvance(m_model.data(m_model.index(row, column), Qt::DisplayRole).toString()));
     if (isEmpty()) width = m_model.characters(column) * fontMetrics().averageCharWidth() * 2 / 3;
     if (isEditable(column))
         width = std::max(width, std::min(m_model.characters(column), 8) * fontMetrics().averageCharWidth());
@@ -247,7 +250,8 @@ void Grid::follow()
 void Grid::currentChanged(const QModelIndex &current, const QModelIndex &previous)
 {
     QTableView::currentChanged(current, previous);
-    if (m_following || !current.isValid() || !m_model.dataset() || current.row() == m_model.dataset()->nearRow()) return;
+    if (m_following || !current.isValid() || !m_model.dataset() || current.row() == m_model.dataset()->nearRow())
+        return;
     Errors::guard(this, [this, row = current.row()] { m_model.dataset()->moveTo(row); }); // may post the row before
     follow();
     if (const auto &handler = m_onChange) Errors::guard(this, handler);

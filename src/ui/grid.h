@@ -23,7 +23,11 @@ public:
     // Which columns, in this order. Without a list: those a query can be ordered by, else every visible one.
     Grid &shows(DataSet &dataset, const QList<GridColumn> &columns = {});
     Grid &onDoubleClick(std::function<void()> handler) { m_onDoubleClick = std::move(handler); return *this; }
-    Grid &onTitleClick(std::function<void(const QString &column)> handler) { m_onTitleClick = std::move(handler); return *this; }
+    Grid &onTitleClick(std::function<void(const QString &column)> handler)
+    {
+        m_onTitleClick = std::move(handler);
+        return *this;
+    }
     // The colour of a row's text, from that row's own data; an invalid colour leaves it as it is.
     Grid &rowColor(std::function<QColor(const DataSet &dataset, int row)> color);
     Grid &lines(int lines);             // its height where there is room
@@ -34,8 +38,8 @@ public:
     Grid &ticks(const QString &column);
     // Typing or a click opens these cells. Enter and Tab go to the next, the arrows up and down, Esc gives up.
     Grid &edits(const QStringList &columns);
-    // Asked with the new tick or value in the dataset's row, which is not posted yet. It may set other columns or post by
-    // itself; false takes the change back, and it says why itself.
+    // Asked with the new tick or value in the dataset's row, which is not posted yet. It may set other columns or post
+    // by itself; false takes the change back, and it says why itself.
     Grid &checks(std::function<bool(const QString &column)> passes);
     Grid &onWritten(std::function<void()> handler); // after a tick, all ticks or a cell
     void tickAll(bool on);

@@ -1,5 +1,5 @@
-// The program's own icons: lines on a grid of 24, one file each in ui/icons, named by what they stand for. They take the
-// colour of the text and are sharp at every size.
+// The program's own icons: lines on a grid of 24, one file each in ui/icons, named by what they stand for. They take
+// the colour of the text and are sharp at every size.
 //
 //     btnImprimir.setIcon(Icon("imprimir"));
 #pragma once

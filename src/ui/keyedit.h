@@ -1,5 +1,5 @@
-// What a row is known by, typed beside its lookup box: a plate, a CPF or CNPJ. The field shows the key of the box's row,
-// and finds the row for a typed one. (CodeEdit is the same for a number.)
+// What a row is known by, typed beside its lookup box: a plate, a CPF or CNPJ. The field shows the key of the box's
+// row, and finds the row for a typed one. (CodeEdit is the same for a number.)
 //
 //     edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL").bind("COD_CLIENTE").search("Pesquisa Clientes");
 //     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").onUnknown([this](const QString &cnpj) { ... });
@@ -12,8 +12,8 @@ class KeyEdit : public Edit
 public:
     explicit KeyEdit(QWidget *parent = nullptr, const QString &name = {});
 
-    // `unknown` is what it says of a key that the list does not have. Without that text such a key may stand, with nothing
-    // chosen: a filter then finds what carries it.
+    // `unknown` is what it says of a key that the list does not have. Without that text such a key may stand, with
+    // nothing chosen: a filter then finds what carries it.
     KeyEdit &of(LookupBox &lookup, const QString &column, const QString &unknown = {});
     // In place of that text: may register the key, and says itself why not. True: the list is read and searched again.
     KeyEdit &onUnknown(std::function<bool(const QString &key)> registers);

@@ -20,7 +20,8 @@ ProgressBar::ProgressBar(QWidget *parent, const QString &name)
 LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop) : m_bar(bar), m_window(&window)
 {
     for (QWidget *child : window.findChildren<QWidget *>()) {
-        const bool takesClicks = qobject_cast<QAbstractButton *>(child) && child != stop && child->isEnabledTo(child->parentWidget());
+        const bool takesClicks = qobject_cast<QAbstractButton *>(child) && child != stop
+                                 && child->isEnabledTo(child->parentWidget());
         if (!takesClicks) continue;
         child->setEnabled(false);
         m_resting << child;

@@ -51,7 +51,9 @@ LookupBox &LookupBox::lists(DataSet &list, const QString &text, const QStringLis
 QString LookupBox::key() const
 {
     const auto *query = qobject_cast<const Query *>(m_list);
-    return !m_key.isEmpty() ? m_key : query && !query->keys().isEmpty() ? query->keys().first().section(u'.', -1) : m_text;
+    return !m_key.isEmpty()                    ? m_key
+           : query && !query->keys().isEmpty() ? query->keys().first().section(u'.', -1)
+                                               : m_text;
 }
 
 // ---- The choice and the list's row ----------------------------------------------------------------------------------
@@ -87,13 +89,14 @@ void LookupBox::listMoved()
 void LookupBox::showRow()
 {
     m_typed = m_unknown = false;
-    const QString now = m_list && m_list->hasRow() && m_list->columnIndex(m_text) >= 0 ? m_list->text(m_text) : QString();
+    const QString now =
+        m_list && m_list->hasRow() && m_list->columnIndex(m_text) >= 0 ? m_list->text(m_text) : QString();
     if (now == text()) return;
     setText(now);
     setCursorPosition(0);
 }
 
-// ---- Who may choose --------------------------------------------------------------------------------------------------
+// ---- Who may choose -------------------------------------------------------------------------------------------------
 
 bool LookupBox::mayChoose() const
 {
@@ -132,7 +135,7 @@ LookupBox &LookupBox::alwaysOpen()
     return *this;
 }
 
-// ---- Searching -------------------------------------------------------------------------------------------------------
+// ---- Searching ------------------------------------------------------------------------------------------------------
 
 LookupBox &LookupBox::search(const QString &title)
 {
@@ -159,14 +162,15 @@ void LookupBox::openSearch()
     focus();
 }
 
-// ---- Typing ----------------------------------------------------------------------------------------------------------
+// ---- Typing ---------------------------------------------------------------------------------------------------------
 
 // The first row that begins so. Short lists are at hand; in a long one the server looks.
 LookupBox::Match LookupBox::find(const QString &text)
 {
     const int column = m_list ? m_list->columnIndex(m_text) : -1;
     if (column < 0 || text.isEmpty()) return {};
-    if (auto *query = qobject_cast<Query *>(m_list); query && query->hasMoreRows() && query->fetchedRows() >= longList) {
+    if (auto *query = qobject_cast<Query *>(m_list);
+        query && query->hasMoreRows() && query->fetchedRows() >= longList) {
         Query others(query->connection());
         others.describeLike(*query);
         others.search(m_text, text, Query::Search::StartsWith).open();
@@ -239,7 +243,8 @@ void LookupBox::selectText() { setSelection(int(text().size()), -int(text().size
 void LookupBox::keyPressEvent(QKeyEvent *event)
 {
     m_erasing = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
-    const bool opens = event->key() == Qt::Key_F4 || (event->key() == Qt::Key_Down && event->modifiers() & Qt::AltModifier);
+    const bool opens = event->key() == Qt::Key_F4
+                       || (event->key() == Qt::Key_Down && event->modifiers() & Qt::AltModifier);
     if (!mayChoose()) return QLineEdit::keyPressEvent(event);
     if (opens) return showList();
     if (m_typed && event->matches(QKeySequence::Undo)) return showRow(), selectText();
@@ -261,7 +266,7 @@ void LookupBox::focusOutEvent(QFocusEvent *event)
     if (!m_typed && event->reason() != Qt::PopupFocusReason) setCursorPosition(0);
 }
 
-// ---- The list --------------------------------------------------------------------------------------------------------
+// ---- The list -------------------------------------------------------------------------------------------------------
 
 void LookupBox::makePopup()
 {
@@ -349,7 +354,7 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
     }
 }
 
-// ---- CodeEdit --------------------------------------------------------------------------------------------------------
+// ---- CodeEdit -------------------------------------------------------------------------------------------------------
 
 CodeEdit::CodeEdit(QWidget *parent, const QString &name) : NumberEdit(parent, name) {}
 

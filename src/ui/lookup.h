@@ -23,8 +23,8 @@ public:
     // Shows `text` of the list's row; the drop-down has the `others` beside it. What a bound column holds is the list's
     // own key, or `key`.
     LookupBox &lists(DataSet &list, const QString &text, const QStringList &others = {}, const QString &key = {});
-    // A search button beside it, for as long as one may choose, and the search key of the settings: both open the lookup
-    // dialog over the list. A button of one's own takes its place.
+    // A search button beside it, for as long as one may choose, and the search key of the settings: both open the
+    // lookup dialog over the list. A button of one's own takes its place.
     LookupBox &search(const QString &title);
     LookupBox &search(const QString &title, Button &button);
     LookupBox &afterSearch(std::function<void()> handler) { m_afterSearch = std::move(handler); return *this; }

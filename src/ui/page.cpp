@@ -15,7 +15,8 @@ namespace {
 bool isBehind(const QWidget *widget, const Page &page)
 {
     for (; widget && widget != &page; widget = widget->parentWidget())
-        if (auto *stack = qobject_cast<QStackedWidget *>(widget->parentWidget()); stack && stack->currentWidget() != widget)
+        if (auto *stack = qobject_cast<QStackedWidget *>(widget->parentWidget());
+            stack && stack->currentWidget() != widget)
             return true;
     return false;
 }
@@ -48,11 +49,13 @@ Page &Page::of(DataSet &dataset)
     m_dataset = &dataset;
     for (const Row &row : m_rows)
         for (const Item &item : row.items) {
-            if (item.control && !item.control->dataset() && !item.control->column().isEmpty()) item.control->follow(dataset);
+            if (item.control && !item.control->dataset() && !item.control->column().isEmpty())
+                item.control->follow(dataset);
             if (item.page && !item.page->m_dataset) item.page->of(dataset);
             if (auto *pages = dynamic_cast<Pages *>(item.widget))
                 for (int i = 0; i < pages->count(); ++i)
-                    if (auto *page = dynamic_cast<Page *>(pages->widget(i)); page && !page->m_dataset) page->of(dataset);
+                    if (auto *page = dynamic_cast<Page *>(pages->widget(i)); page && !page->m_dataset)
+                        page->of(dataset);
         }
     return *this;
 }
@@ -103,7 +106,8 @@ bool Page::focusFirst()
     Control *first = nullptr;
     for (Control *field : fields()) {
         const QWidget &widget = *field->widget();
-        const bool typedIn = widget.focusPolicy() & Qt::TabFocus && field->isWritable() && widget.isEnabled() && !widget.isHidden();
+        const bool typedIn = widget.focusPolicy() & Qt::TabFocus && field->isWritable() && widget.isEnabled()
+                             && !widget.isHidden();
         if (!typedIn || dynamic_cast<const Button *>(&widget) || dynamic_cast<const Pages *>(&widget)) continue;
         if (isBehind(&widget, *this)) continue;
         if (!first || (field->isFirst() && !first->isFirst())) first = field;
@@ -118,7 +122,7 @@ bool Page::accepts() const
     return std::all_of(all.begin(), all.end(), [](Control *field) { return field->accepts(); });
 }
 
-// ---- Layout ----------------------------------------------------------------------------------------------------------
+// ---- Layout ---------------------------------------------------------------------------------------------------------
 
 void Page::arrange(int width) const
 {
@@ -166,7 +170,7 @@ Page &box(const QString &title)
     return page->title(title);
 }
 
-// ---- Pages -----------------------------------------------------------------------------------------------------------
+// ---- Pages ----------------------------------------------------------------------------------------------------------
 
 Pages::Pages(QWidget *parent, const QString &name) : QTabWidget(parent), Fluent<Pages>(this, parent, name)
 {
@@ -200,7 +204,8 @@ QSize Pages::minimumSizeHint() const
 {
     int tallest = 0;
     for (int i = 0; i < count(); ++i) tallest = std::max(tallest, widget(i)->minimumSizeHint().height());
-    return QTabWidget::minimumSizeHint() - QSize(0, count() ? tallest - currentWidget()->minimumSizeHint().height() : 0);
+    return QTabWidget::minimumSizeHint()
+           - QSize(0, count() ? tallest - currentWidget()->minimumSizeHint().height() : 0);
 }
 
 Pages &Pages::withoutTabs()
@@ -213,7 +218,8 @@ bool Pages::turn(QWidget &window, int step)
 {
     QList<Pages *> inSight;
     for (QTabWidget *tabs : window.findChildren<QTabWidget *>())
-        if (auto *pages = dynamic_cast<Pages *>(tabs); pages && pages->isVisible() && !pages->tabBar()->isHidden()) inSight << pages;
+        if (auto *pages = dynamic_cast<Pages *>(tabs); pages && pages->isVisible() && !pages->tabBar()->isHidden())
+            inSight << pages;
     // The inner ones come last.
     for (qsizetype i = inSight.size(); i-- > 0;)
         if (inSight[i]->turn(step, i == 0)) return true;

@@ -20,7 +20,8 @@
 
 class QLabel;
 
-// A window declares its fields as members and pages show them. Whichever goes first, the fields go back to their window.
+// A window declares its fields as members and pages show them.
+// Whichever goes first, the fields go back to their window.
 class Borrowed
 {
 public:
@@ -108,8 +109,8 @@ template <class... Widgets> Page::Item together(Page::Item first, Widgets &...ot
     return first;
 }
 
-// Pages one behind the other, with or without tabs. Ctrl+Tab goes through those with tabs: through inner ones first, then
-// on to the next outer one. The cursor does not stop on the tabs themselves.
+// Pages one behind the other, with or without tabs. Ctrl+Tab goes through those with tabs: through inner ones first,
+// then on to the next outer one. The cursor does not stop on the tabs themselves.
 class Pages : public QTabWidget, public Fluent<Pages>
 {
 public:

@@ -73,7 +73,8 @@ public:
     }
 
     // The row says where one is; a frame around one of its cells says nothing more.
-    void drawControl(ControlElement element, const QStyleOption *option, QPainter *painter, const QWidget *widget) const override
+    void drawControl(ControlElement element, const QStyleOption *option, QPainter *painter,
+                     const QWidget *widget) const override
     {
         if (element != CE_ItemViewItem) return QProxyStyle::drawControl(element, option, painter, widget);
         QStyleOptionViewItem item = *qstyleoption_cast<const QStyleOptionViewItem *>(option);
@@ -81,7 +82,8 @@ public:
         QProxyStyle::drawControl(element, &item, painter, widget);
     }
 
-    int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget, QStyleHintReturn *data) const override
+    int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget,
+                  QStyleHintReturn *data) const override
     {
         if (hint == SH_Table_GridLineColor) return int(Style::line.rgb());
         if (hint == SH_ToolTip_WakeUpDelay) return 400;

@@ -23,7 +23,8 @@ Tree::Tree(QWidget *parent, const QString &name) : QTreeView(parent), Fluent<Tre
     });
 }
 
-Tree &Tree::shows(DataSet &dataset, const QString &text, const QString &key, const QString &parent, const QVariant &root)
+Tree &Tree::shows(DataSet &dataset, const QString &text, const QString &key, const QString &parent,
+                  const QVariant &root)
 {
     if (m_dataset) m_dataset->disconnect(this);
     m_dataset = &dataset;
@@ -32,7 +33,8 @@ Tree &Tree::shows(DataSet &dataset, const QString &text, const QString &key, con
     m_parent = parent;
     m_root = root;
     connect(&dataset, &DataSet::rowsReset, this, [this] { build(); });
-    for (auto signal : {&DataSet::rowUpdated, &DataSet::rowRemoved}) connect(&dataset, signal, this, [this] { build(); });
+    for (auto signal : {&DataSet::rowUpdated, &DataSet::rowRemoved})
+        connect(&dataset, signal, this, [this] { build(); });
     connect(&dataset, &DataSet::rowChanged, this, [this] { follow(); });
     build();
     return *this;

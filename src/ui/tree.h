@@ -12,7 +12,8 @@ public:
     explicit Tree(QWidget *parent = nullptr, const QString &name = {});
 
     // `root` is what the parent column of the topmost rows holds. Rows whose parent is missing stand at the top too.
-    Tree &shows(DataSet &dataset, const QString &text, const QString &key, const QString &parent, const QVariant &root = -1);
+    Tree &shows(DataSet &dataset, const QString &text, const QString &key, const QString &parent,
+                const QVariant &root = -1);
     Tree &onDoubleClick(std::function<void()> handler) { m_onDoubleClick = std::move(handler); return *this; }
 
     bool hasChildren() const; // the current row is a heading

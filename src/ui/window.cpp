@@ -63,8 +63,8 @@ Window::~Window() = default;
 QString Window::className() const
 {
     int status = 0;
-    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(typeid(*this).name(), nullptr, nullptr, &status),
-                                                           &std::free);
+    const std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(typeid(*this).name(), nullptr, nullptr, &status), &std::free);
     return QString::fromLatin1(name.get()).section(QStringLiteral("::"), -1);
 }
 

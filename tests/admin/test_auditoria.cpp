@@ -14,13 +14,15 @@ struct Trail : Programa
 
     Trail()
     {
-        const auto entry = [&](const char *moment, const char *action, const char *table, const char *key, const char *comment) {
+        const auto entry = [&](const char *moment, const char *action, const char *table, const char *key,
+                               const char *comment) {
             const Registros::Alteracao change{action, table, table, key, comment};
             QList<Registros::Detalhe> lines;
             if (QString(action) == "UPDATE") lines << Registros::Detalhe{"Descrição", "IDA", "VOLTA"};
             const qint64 code = Registros::GravaAuditoria(change, lines);
             const QDateTime then = QDateTime::fromString(moment, Qt::ISODate);
-            dados.IB_ConexaoAuxiliar.execute("update AUDITORIA set DATA = :data, HORA = :hora where COD_AUDITORIA = :codigo",
+            dados.IB_ConexaoAuxiliar.execute("update AUDITORIA set DATA = :data, HORA = :hora "
+                                             "where COD_AUDITORIA = :codigo",
                                              {{"data", then.date()}, {"hora", then.time()}, {"codigo", code}});
         };
         entry("2026-03-05T08:00:59", "UPDATE", "ROTA", "1", "ALTEROU A ROTA 1 IDA");

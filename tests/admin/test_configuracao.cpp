@@ -10,7 +10,10 @@ using testing::HasSubstr;
 
 struct Configuracao : Programa
 {
-    QString guardado(const char *coluna) { return banco.value(QString("select %1 from CONFIGURACAO").arg(coluna)).toString(); }
+    QString guardado(const char *coluna)
+    {
+        return banco.value(QString("select %1 from CONFIGURACAO").arg(coluna)).toString();
+    }
 };
 
 TEST_F(Configuracao, PasswordsAreNeitherShownNorStoredNorAuditedInClear)

@@ -22,7 +22,8 @@ TEST_F(Emissao, TheRepairToolsCancelByKeyAndFromAFile)
     FileDialog::Script arquivos;
     arquivos.answer(transmitido(peloArquivo));
 
-    for (const auto &[botao, chave] : {std::pair{"btnCancelaPelaChave", pelaChave}, {"btnCancelaPeloXML", peloArquivo}}) {
+    for (const auto &[botao, chave] : {std::pair{"btnCancelaPelaChave", pelaChave},
+                                       {"btnCancelaPeloXML", peloArquivo}}) {
         parte<Button>(*form, botao).click();
         EXPECT_THAT(disse.last().toStdString(), testing::StartsWith("135 - "));
         EXPECT_TRUE(sefaz.envelope().contains("<CNPJ>90710001000112</CNPJ><chCTe>" + chave));

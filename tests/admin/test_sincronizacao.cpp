@@ -21,11 +21,13 @@ struct Filiais : Programa, testing::WithParamInterface<bool> // over FTP
     {
         QString host;
         if (GetParam()) {
-            ftp.start("/usr/bin/python3", {"-m", "pyftpdlib", "-i", "127.0.0.1", "-p", "0", "-w", "-u", "filial", "-P", "abc",
-                                           "-d", caixa.path()});
+            ftp.start("/usr/bin/python3",
+                      {"-m", "pyftpdlib", "-i", "127.0.0.1", "-p", "0", "-w", "-u", "filial", "-P", "abc",
+                       "-d", caixa.path()});
             const QRegularExpression listening("127\\.0\\.0\\.1:\\d+");
             ftp.setReadChannel(QProcess::StandardError);
-            for (QString log; host.isEmpty() && ftp.waitForReadyRead();) host = listening.match(log += ftp.readAll()).captured();
+            for (QString log; host.isEmpty() && ftp.waitForReadyRead();)
+                host = listening.match(log += ftp.readAll()).captured();
         }
         QDir(caixa.path()).mkdir("troca");
         outra.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN) values (201, 'U', 'MARIA', 'MARIA')");
@@ -36,11 +38,14 @@ struct Filiais : Programa, testing::WithParamInterface<bool> // over FTP
             Paths::writeWhole(local.folder() + "Instalacao.conf", "integracao.chave = uma chave bem comprida\n");
             em(filial);
             local.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'T', USA_FTP = :ftp, "
-                          "FTP_HOST = :host, FTP_USUARIO = 'filial', FTP_SENHA = :senha, FTP_PASTA_EXPORTACAO = 'troca', "
-                          "FTP_PASTA_IMPORTACAO = '/troca/', CAMINHO_LOCAL_EXPORTACAO = :pasta, CAMINHO_LOCAL_IMPORTACAO = :pasta",
-                          {{"ftp", GetParam() ? "T" : "F"}, {"host", host}, {"senha", Secret::encrypt("abc")}, {"pasta", pasta()}});
+                          "FTP_HOST = :host, FTP_USUARIO = 'filial', FTP_SENHA = :senha, "
+                          "FTP_PASTA_EXPORTACAO = 'troca', FTP_PASTA_IMPORTACAO = '/troca/', "
+                          "CAMINHO_LOCAL_EXPORTACAO = :pasta, CAMINHO_LOCAL_IMPORTACAO = :pasta",
+                          {{"ftp", GetParam() ? "T" : "F"}, {"host", host}, {"senha", Secret::encrypt("abc")},
+                           {"pasta", pasta()}});
             for (const char *tabela : {"SETOR", "TABELA_COMPOSICAO"})
-                dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values (:t)", {{"t", tabela}});
+                dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values (:t)",
+                                                 {{"t", tabela}});
             em(filial);
         }
     }
@@ -100,8 +105,9 @@ TEST_P(Filiais, EndUpEqualHoweverOftenTheyAreCutOff)
         EXPECT_THROW((troca.*half)(caixa), int);
     };
     cadastra("D'ÁGUA: 1; 2");
-    dados.script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC, DESCRICAO, VALOR) "
-                         "values (9000, 0, 4, 'PESO', :valor)", {{"valor", QVariant::fromValue(Money::fromCents(1234))}});
+    dados.script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC, "
+                         "DESCRICAO, VALOR) values (9000, 0, 4, 'PESO', :valor)",
+                         {{"valor", QVariant::fromValue(Money::fromCents(1234))}});
     cutOff(&Sincronizacao::Exporta);
     cadastra("OFICINA");
     sincroniza();

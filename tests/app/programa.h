@@ -39,8 +39,9 @@ public:
         Paths::setProgramFolder(banco.folder());
         Settings::reload();
         dados.DefineEnderecos(IniConf::le());
-        banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, UCINATIVE) "
-                      "values (201, 'U', 'MARIA', 'MARIA', :senha, 1, 1, 0)", {{"senha", Secret::hash("ABC", 4)}});
+        banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, "
+                      "UCINATIVE) values (201, 'U', 'MARIA', 'MARIA', :senha, 1, 1, 0)",
+                      {{"senha", Secret::hash("ABC", 4)}});
         dados.AbreTabelas();
         dados.qrUsuario.locate("LOGIN", "MARIA");
         PastaTemporaria = banco.folder() + "TMP/";

@@ -210,7 +210,8 @@ protected:
         rows.select("select SCRIPT, TABELA, TIPO_SCRIPT, JA_EXPORTADO from SCRIPT_EXPORTACAO order by CODIGO");
         rows.open();
         for (bool more = rows.first(); more; more = rows.next())
-            found << rows.string("TIPO_SCRIPT") + ' ' + rows.string("TABELA") + ' ' + rows.string("JA_EXPORTADO") + ": " + rows.string("SCRIPT");
+            found << rows.string("TIPO_SCRIPT") + ' ' + rows.string("TABELA") + ' ' + rows.string("JA_EXPORTADO") + ": "
+                     + rows.string("SCRIPT");
         return found;
     }
 };
@@ -219,7 +220,8 @@ TEST_F(Modulo, StatementsOnSharedTablesAreRecordedWithTheirValues)
 {
     dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('SETOR')");
     dados.qrTabelasExportacao.reopen();
-    dados.script.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:codigo, :texto)", {{"codigo", 7}, {"texto", "O'NEIL: a:b"}});
+    dados.script.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:codigo, :texto)",
+                         {{"codigo", 7}, {"texto", "O'NEIL: a:b"}});
     dados.script.execute("update CONFIGURACAO set EM_MANUTENCAO = 'F'"); // not shared
     dados.script_auxiliar.execute("delete from LOG_ERROS");
     EXPECT_THROW(dados.script.execute("update SETOR set NADA = 1"), DatabaseError);

@@ -76,7 +76,10 @@ struct TfrmRelatTeste : TfrmTelaComum
         Conteudo.row(edtInicio, edtFim).row(rdgTipo.choices({"A", "B", "C"}), cbxSim, edtTexto);
         FormCreate();
     }
-    void BtGravarClick() override { ran << QString("%1 %2 %3 %4").arg(edtInicio.text(), edtFim.text()).arg(rdgTipo.index()).arg(cbxSim.isChecked()); }
+    void BtGravarClick() override
+    {
+        ran << QString("%1 %2 %3 %4").arg(edtInicio.text(), edtFim.text()).arg(rdgTipo.index()).arg(cbxSim.isChecked());
+    }
     CONTROLS(DateEdit, edtInicio, edtFim)
     CONTROLS(RadioGroup, rdgTipo)
     CONTROLS(CheckBox, cbxSim)
@@ -132,7 +135,8 @@ TEST_F(MenuPassos, FindTheirControlsInEveryWindowThereIs)
         for (const QString &step : item.passos) {
             static const QSet<QString> fields{"OutraTela", "Cliente_Corporativo", "Cliente_Exterior"};
             const QString name = step.section(QRegularExpression("[^\\w]"), 0, 0);
-            EXPECT_TRUE(fields.contains(name) || form->findChild<QObject *>(name)) << item.nome.toStdString() << ": " << name.toStdString();
+            EXPECT_TRUE(fields.contains(name) || form->findChild<QObject *>(name)) << item.nome.toStdString() << ": "
+                << name.toStdString();
         }
     }
 }

@@ -19,7 +19,8 @@ protected:
 
     Principal()
     {
-        banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, STATUS) values (2, '2', 'SUL', 'SUL LTDA', 'T')");
+        banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, STATUS) "
+                      "values (2, '2', 'SUL', 'SUL LTDA', 'T')");
         dados.qrFilial.reopen();
         dados.SelecionaFilialConfigurada();
     }
@@ -31,7 +32,8 @@ TEST_F(Principal, GreetsByTheTimeOfDayAndTellsTheDay)
     banco.execute("delete from DATAS_COMEMORATIVAS");
     TfrmPrincipal window;
     const struct { int hour, minute; const char *greeting; } cases[] = {
-        {5, 59, "Boa Madrugada MARIA"}, {6, 0, "Bom Dia MARIA"}, {12, 0, "Boa Tarde MARIA"}, {18, 0, "Boa Noite MARIA"}};
+        {5, 59, "Boa Madrugada MARIA"}, {6, 0, "Bom Dia MARIA"}, {12, 0, "Boa Tarde MARIA"},
+        {18, 0, "Boa Noite MARIA"}};
     for (const auto &c : cases) {
         const Clock::Fixed clock(QDateTime({2026, 3, 5}, {c.hour, c.minute}));
         window.AtualizaData();
@@ -51,7 +53,8 @@ TEST_F(Principal, WarnsMoreLoudlyTheLongerThereWasNoBackup)
     TfrmPrincipal window;
     const struct { const char *settings; bool shown; const char *text, *style; } cases[] = {
         {"CONTROLAR_BACKUP = 'F'", false, "", ""},
-        {"CONTROLAR_BACKUP = 'T', DATA_ULTIMO_BKP = null", true, "Você ainda não realizou nenhum Backup.", "16pt; color: #b3261e"},
+        {"CONTROLAR_BACKUP = 'T', DATA_ULTIMO_BKP = null", true, "Você ainda não realizou nenhum Backup.",
+         "16pt; color: #b3261e"},
         {"DATA_ULTIMO_BKP = '2026-03-13'", true, "Você está a 7 dias sem Backup.", "15pt; color: black"},
         {"DATA_ULTIMO_BKP = '2026-03-12'", true, "Você está a 8 dias sem Backup.", "16pt; color: #b3261e"}};
     for (const auto &c : cases) {
@@ -104,7 +107,8 @@ TEST_F(Principal, TheBranchIsSwitchedAndAskedForBeforeTheSettings)
     const ItemMenu settings = LeMenu("X -> :parametros TfrmEnviarMensagem").front(); // any window will do
     disse.answer(Message::Answer::No);
     window.AbreParametros(settings);
-    EXPECT_EQ(disse.last(), "Você está logado na filial SUL\r\nO sistema irá alterar para a filial correta\r\n\r\nDeseja continuar?");
+    EXPECT_EQ(disse.last(),
+              "Você está logado na filial SUL\r\nO sistema irá alterar para a filial correta\r\n\r\nDeseja continuar?");
     EXPECT_EQ(branch(), 2);
     EXPECT_FALSE(telas.opened().contains("TfrmEnviarMensagem"));
     disse.answer(Message::Answer::Yes);
@@ -128,7 +132,8 @@ TEST_F(Principal, ThereIsAlwaysAWorkingBranch)
 
 TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)
 {
-    dados.UserControl1->GravaDireitos(201, {{"Cadastro", "Cadastro.Usuarios", "Cadastro.Usuarios.Cadastro", "Comercial"}, {}});
+    dados.UserControl1
+        ->GravaDireitos(201, {{"Cadastro", "Cadastro.Usuarios", "Cadastro.Usuarios.Cadastro", "Comercial"}, {}});
     TfrmPrincipal window;
     telas.then<TfrmSenha>([](auto &login) {
         login.edtUsuario.setText("maria");
@@ -226,7 +231,9 @@ TEST_F(Principal, AMessageReachesEveryStation)
     window.AlertaEventos.listen({"MENSAGEM NA REDE"});
     send("Bom dia\na todos");
     QString sender, text;
-    telas.then<TfrmMensagemNaRede>([&](auto &form) { sender = form.lblRemetente.text(), text = form.mmoMensagem.text(); });
+    telas.then<TfrmMensagemNaRede>([&](auto &form) {
+        sender = form.lblRemetente.text(), text = form.mmoMensagem.text();
+    });
     for (int i = 0; i < 50 && text.isEmpty(); ++i) { // the first ones may come before the database listens
         send("Reunião às 15h");
         QTest::qWait(20);

@@ -70,7 +70,9 @@ TEST_F(RotinasDoSistema, ACopyInMemoryMayStartWithARowOfZeros)
 TEST_F(RotinasDoSistema, CsvIsOneLineARowInTheCharacterSetOfSpreadsheets)
 {
     Query rows(dados.IB_Frelvano);
-    rows.select("select 1 as CODIGO, 'São' as nome, cast('2026-03-05' as date) as DIA, cast(1.5 as numeric(15,2)) as VALOR from RDB$DATABASE");
+    rows.select("select 1 as CODIGO, 'São' as nome, cast('2026-03-05' as date) as DIA, "
+                "cast(1.5 as numeric(15,2)) as VALOR "
+                "from RDB$DATABASE");
     GravaCSV(rows, path("x.csv"));
     QFile file(path("x.csv"));
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
@@ -108,7 +110,8 @@ TEST_F(RotinasDoSistema, PrinterPathsOfTheLogonServerAreItsShares)
     write("Instalacao.conf", "servidor.logon = SRV\n");
     Settings::reload();
     const struct { const char *path, *normal; } cases[] = {
-        {"lpt1", "LPT1"}, {"\\\\SRV\\Matricial", "Matricial"}, {"\\\\srv\\Matricial", "\\\\SRV\\MATRICIAL"}, {"/dev/usb/lp0", "/dev/usb/lp0"}};
+        {"lpt1", "LPT1"}, {"\\\\SRV\\Matricial", "Matricial"}, {"\\\\srv\\Matricial", "\\\\SRV\\MATRICIAL"},
+        {"/dev/usb/lp0", "/dev/usb/lp0"}};
     for (const auto &c : cases) EXPECT_EQ(CaminhoImpressora(c.path), c.normal);
     EXPECT_EQ(CaminhoImpressora(""), "");
     EXPECT_EQ(disse.last(), u"IMPRESSORA NÃO INSTALADA");

@@ -23,8 +23,9 @@ protected:
 
     Usuarios()
     {
-        banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, UCINATIVE, EMAIL) "
-                      "values (301, 'U', 'JOAO', 'JOAO', :senha, 1, 0, 0, 'joao@x')", {{"senha", Secret::hash("XYZ", 4)}});
+        banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, "
+                      "UCINATIVE, EMAIL) values (301, 'U', 'JOAO', 'JOAO', :senha, 1, 0, 0, 'joao@x')",
+                      {{"senha", Secret::hash("XYZ", 4)}});
         dados.qrUsuario.reopen();
         dados.qrUsuario.locate("LOGIN", "MARIA");
     }
@@ -79,14 +80,16 @@ TEST_F(Usuarios, ANewInstallationMakesItsFirstUser)
     EXPECT_EQ(login.result(), QDialog::Accepted);
     EXPECT_EQ(controle.CurrentUser().UserID, 201); // branch 1
     EXPECT_TRUE(controle.CurrentUser().Privileged);
-    EXPECT_TRUE(controle.PodeMenu("Cadastro.Usuarios.Cadastro") && controle.PodeComponente("frmCadUsuario", "btnAcesso"));
+    EXPECT_TRUE(controle.PodeMenu("Cadastro.Usuarios.Cadastro")
+                && controle.PodeComponente("frmCadUsuario", "btnAcesso"));
     EXPECT_THROW(controle.CriaAdministrador("X", "X", "X", 1), std::runtime_error); // only the first
 }
 
 TEST_F(Usuarios, AnExpiredPasswordIsChangedAtTheLogin)
 {
     const Clock::Fixed clock(QDate(2026, 5, 10));
-    banco.execute("update USUARIO set SENHA_EXPIRA = 1, DIAS_PARA_EXPIRAR = 30, EXPIRA_EM = '2026-05-09' where LOGIN = 'JOAO'");
+    banco.execute("update USUARIO set SENHA_EXPIRA = 1, DIAS_PARA_EXPIRAR = 30, EXPIRA_EM = '2026-05-09' "
+                  "where LOGIN = 'JOAO'");
     TfrmSenha login;
     entra(login, "joao", "xyz"); // and changes nothing
     EXPECT_EQ(telas.opened(), QStringList("TfrmTrocaSenha"));
@@ -179,7 +182,8 @@ TEST(Direitos, NameEachComponentOnce)
 
 TEST(CodigoDeUsuario, EndsInTheBranch)
 {
-    const struct { int next, branch, code; } cases[] = {{1206, 7, 1307}, {1206, 9, 1309}, {1206, 12, 1312}, {1, 3, 203}};
+    const struct { int next, branch, code; } cases[] =
+        {{1206, 7, 1307}, {1206, 9, 1309}, {1206, 12, 1312}, {1, 3, 203}};
     for (const auto &c : cases) EXPECT_EQ(CodigoDeUsuario(c.next, c.branch), c.code);
 }
 
@@ -224,7 +228,8 @@ TEST_F(Usuarios, AreRegisteredWithAPasswordThatNobodyReads)
     form.BtGravar.click();
     EXPECT_EQ(banco.value("select SENHA from USUARIO where COD_USUARIO = 401").toString(), stored);
     EXPECT_EQ(controle.VerificaLogin("ANA", "UM"), TUserControl::Inactive);
-    EXPECT_TRUE(auditoria().last().startsWith("UPDATE USUARIO 401 ALTEROU O USUARIO ANA LOGIN ANA CÓDIGO 401")) << auditoria().last().toStdString();
+    EXPECT_TRUE(auditoria().last().startsWith("UPDATE USUARIO 401 ALTEROU O USUARIO ANA LOGIN ANA CÓDIGO 401"))
+        << auditoria().last().toStdString();
 }
 
 TEST_F(Usuarios, OnlyThePrivilegedGrantThePrivilege)
@@ -254,8 +259,10 @@ TEST_F(Usuarios, CannotLockThemselvesOut)
     form.cbxStatus.setValue(0);
     form.cbxPrivilegiado.setChecked(false);
     form.BtGravar.click();
-    EXPECT_EQ(disse.texts(), (QStringList{"Você não pode excluir o seu próprio usuário", "Você não pode inativar o seu próprio usuário",
-                                          "É preciso haver pelo menos um usuário privilegiado"}));
+    EXPECT_EQ(disse.texts(),
+              (QStringList{"Você não pode excluir o seu próprio usuário",
+                           "Você não pode inativar o seu próprio usuário",
+                           "É preciso haver pelo menos um usuário privilegiado"}));
 
     form.cbxPrivilegiado.setChecked(true);
     for (Edit *edit : {&form.edtSenha, &form.edtConfirmacao}) QTest::keyClicks(edit, "nova"); // behind the dots
@@ -277,8 +284,10 @@ TEST_F(Usuarios, AProfileInUseStays)
 TEST_F(Usuarios, AnAddressComesByItsPostalCode)
 {
     dados.IB_Cep.execute("delete from LOGRADOURO");
-    const QVariantMap city = dados.IB_Cep.row("select first 1 LOC_NU, LOC_NO, UFE_SG from LOG_LOCALIDADE where UFE_SG = 'MG'");
-    dados.IB_Cep.execute("insert into LOGRADOURO (COD_LOGRADOURO, LOC_NU, CEP, TIPO, RUA, BAIRRO) values (1, :cidade, '30110001', 'Rua', 'Direita', 'Centro')",
+    const QVariantMap city =
+        dados.IB_Cep.row("select first 1 LOC_NU, LOC_NO, UFE_SG from LOG_LOCALIDADE where UFE_SG = 'MG'");
+    dados.IB_Cep.execute("insert into LOGRADOURO (COD_LOGRADOURO, LOC_NU, CEP, TIPO, RUA, BAIRRO) "
+                         "values (1, :cidade, '30110001', 'Rua', 'Direita', 'Centro')",
                          {{"cidade", city["LOC_NU"]}});
     TfrmCadUsuario form;
     form.BtInserir.click();

@@ -40,7 +40,8 @@ TEST(Money, ReadsWhatPeopleType)
         ASSERT_TRUE(read) << c.text;
         EXPECT_EQ(s(read->toShortest()), c.value) << c.text;
     }
-    for (const char *text : {"", "abc", "1,2,3", "12a", "-", "999999999999999999999", "1.2.3", "12.34,5", "1.234,5.6", "0.500,1", "."})
+    for (const char *text : {"", "abc", "1,2,3", "12a", "-", "999999999999999999999", "1.2.3", "12.34,5", "1.234,5.6",
+                             "0.500,1", "."})
         EXPECT_FALSE(Money::fromText(text)) << text;
     EXPECT_EQ(s(Money(-1234567).toText()), "-1.234.567,00");
 }
@@ -171,6 +172,7 @@ TEST(Rotinas, KeysGoThereAndBack)
 TEST(Rotinas, YearOfAnAccessKey)
 {
     Clock::Fixed clock(QDate(2026, 12, 26));
-    const struct { const char *key, *year; } cases[] = {{"3123", "2023"}, {"3175", "2075"}, {"3176", "1976"}, {"", "2020"}};
+    const struct { const char *key, *year; } cases[] =
+        {{"3123", "2023"}, {"3175", "2075"}, {"3176", "1976"}, {"", "2020"}};
     for (const auto &c : cases) EXPECT_EQ(s(AnoDaChaveAcesso(c.key, {2020, 1, 1})), c.year);
 }

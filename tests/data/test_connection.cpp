@@ -159,9 +159,10 @@ TEST_F(TwoStations, KeptStatementsDoNotBlockNewTables)
 TEST(Connection, EveryTypeComesBackAsItWent)
 {
     TestDatabase database;
-    database.execute("create table TIPOS (PEQUENO smallint, INTEIRO integer, GRANDE bigint, VALOR numeric(15,2), PESO numeric(15,4), "
-                     "FINO numeric(18,6), TAXA double precision, FIXO char(5), TEXTO varchar(30), MEMO blob sub_type text, "
-                     "ANEXO blob, DIA date, HORA time, MOMENTO timestamp, SIM boolean)");
+    database.execute("create table TIPOS (PEQUENO smallint, INTEIRO integer, GRANDE bigint, VALOR numeric(15,2), "
+                     "PESO numeric(15,4), FINO numeric(18,6), TAXA double precision, FIXO char(5), "
+                     "TEXTO varchar(30), MEMO blob sub_type text, ANEXO blob, DIA date, HORA time, MOMENTO timestamp, "
+                     "SIM boolean)");
     const QString text = QStringLiteral("Ação “é” – € ÿ");
     const QVariantMap row{
         {"PEQUENO", -32768LL},

@@ -15,7 +15,10 @@ struct Alarm : testing::Test
         other.setAddress(database.address());
         QObject::connect(&events, &Events::posted, [this](const QString &name) { heard << name; });
     }
-    void post(const char *name) { other.execute(QStringLiteral("execute block as begin post_event '%1'; end").arg(name)); }
+    void post(const char *name)
+    {
+        other.execute(QStringLiteral("execute block as begin post_event '%1'; end").arg(name));
+    }
     bool hears(const QStringList &names) { return Application::waitFor([&] { return heard == names; }); }
     static void settle() { Application::waitFor([] { return false; }, 200); }
 

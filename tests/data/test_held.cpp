@@ -14,7 +14,8 @@ struct Held : testing::TestWithParam<bool>
     {
         const Connection::Address address = GetParam() ? server.emplace().address() : embedded.emplace().address();
         for (Connection *connection : {&mine, &other, &log}) connection->setAddress(address);
-        mine.execute("create table ITEM (CODIGO integer not null primary key, NOME varchar(20), OBS blob sub_type text)");
+        mine.execute("create table ITEM (CODIGO integer not null primary key, "
+                     "NOME varchar(20), OBS blob sub_type text)");
         mine.execute("create table DIARIO (LINHA varchar(20))");
         mine.execute("insert into ITEM (CODIGO, NOME) values (1, 'Um')");
         items.select("select * from ITEM order by CODIGO").editable();
@@ -154,7 +155,8 @@ TEST_P(Held, EachRowShowsItsOwnMemo)
     keyless.select("select CODIGO + 0 N, OBS from ITEM").open();
     items.open();
     for (int code = 1; code <= 40; ++code) {
-        other.execute("update ITEM set OBS = :obs where CODIGO = :c", {{"obs", QString("de %1").arg(code)}, {"c", code}});
+        other.execute("update ITEM set OBS = :obs where CODIGO = :c",
+                      {{"obs", QString("de %1").arg(code)}, {"c", code}});
         other.value("select count(*) from ITEM"); // lets the old one be cleared away
     }
     for (bool more = items.first() && keyless.first(); more; more = items.next() && keyless.next()) {

@@ -140,7 +140,9 @@ TEST(DataSet, HooksSeeEveryWriteAndMayStopIt)
         log << stateName(row.state());
         if (row.integer("CODIGO") == 13) throw std::runtime_error("13");
     });
-    table.afterWrite.push_back([&](DataSet &row) { log << row.oldValue("CODIGO").toString() + ">" + row.string("CODIGO"); });
+    table.afterWrite.push_back([&](DataSet &row) {
+        log << row.oldValue("CODIGO").toString() + ">" + row.string("CODIGO");
+    });
     table.onWriteError.push_back([&](DataSet &, const DatabaseError &error) { log << "refused " + error.message(); });
 
     table.edit();

@@ -19,7 +19,8 @@ struct People : testing::Test
         other.setAddress(database.address());
         for (const QString &sql : SqlText::statements(QString::fromUtf8(R"(
             create table CIDADE (CODIGO integer not null primary key, NOME varchar(30));
-            create table PESSOA (CODIGO integer not null primary key, NOME varchar(40), CIDADE integer references CIDADE,
+            create table PESSOA (CODIGO integer not null primary key, NOME varchar(40),
+                CIDADE integer references CIDADE,
                 VALOR numeric(15,4), DIA date, OBS blob sub_type text, SITUACAO char(1) default 'N');
             create index PESSOA_NOME on PESSOA (NOME);
             set term ^;
@@ -28,7 +29,8 @@ struct People : testing::Test
                 I = 1;
                 while (I <= 1000) do begin
                     insert into PESSOA (CODIGO, NOME, CIDADE, VALOR, DIA, OBS) values
-                        (:I, 'Pessoa ' || :I, mod(:I, 10), :I / 4.0000, dateadd(:I day to date '2026-01-01'), 'obs ' || :I);
+                        (:I, 'Pessoa ' || :I, mod(:I, 10), :I / 4.0000,
+                         dateadd(:I day to date '2026-01-01'), 'obs ' || :I);
                     I = I + 1;
                 end
             end^)")))
@@ -57,8 +59,10 @@ struct People : testing::Test
 
     void growTo(int people)
     {
-        database.execute("execute block (N integer = :n) as declare I integer = 1001; begin while (I <= N) do begin "
-                         "insert into PESSOA (CODIGO, NOME) values (:I, 'Pessoa ' || :I); I = I + 1; end end", {{"n", people}});
+        database.execute("execute block (N integer = :n) as declare I integer = 1001; "
+                         "begin while (I <= N) do begin insert into PESSOA (CODIGO, NOME) "
+                         "values (:I, 'Pessoa ' || :I); I = I + 1; end end",
+                         {{"n", people}});
     }
 
     TestDatabase database;
@@ -156,8 +160,11 @@ TEST_F(People, SearchingDoesNotReadTheWholeTable)
     const qint64 connection = database.value("select current_connection from rdb$database").toLongLong();
     const auto rowsRead = [&] {
         TransactionGuard now(other);
-        return other.value("select MON$RECORD_SEQ_READS + MON$RECORD_IDX_READS from MON$ATTACHMENTS natural join MON$RECORD_STATS "
-                           "where MON$ATTACHMENT_ID = :id", {{"id", connection}}).toLongLong();
+        return other.value("select MON$RECORD_SEQ_READS + MON$RECORD_IDX_READS "
+                           "from MON$ATTACHMENTS natural join MON$RECORD_STATS "
+                           "where MON$ATTACHMENT_ID = :id",
+                           {{"id", connection}})
+                   .toLongLong();
     };
     query.open();
     const qint64 before = rowsRead();
@@ -184,7 +191,8 @@ TEST_F(People, CodesThatBeginAlikeComeInTheOrderOfTheList)
     query.setOrderingItem(-1);
     EXPECT_EQ(codesFor("CODIGO", "1", StartsWith), std::vector<int>(expected.rbegin(), expected.rend()));
     query.setOrderingItem(2); // by name
-    EXPECT_THAT(codesFor("CODIGO", "10", StartsWith), ElementsAre(10, 100, 1000, 101, 102, 103, 104, 105, 106, 107, 108, 109));
+    EXPECT_THAT(codesFor("CODIGO", "10", StartsWith),
+                ElementsAre(10, 100, 1000, 101, 102, 103, 104, 105, 106, 107, 108, 109));
 }
 
 TEST_F(People, ARowFarDownIsChangedAndDeletedWithoutReadingUpToIt)
@@ -326,10 +334,12 @@ TEST_F(People, ARefusedWriteLeavesTheRowInEdit)
 TEST_F(People, JoinsAndProceduresWriteInTheirOwnWay)
 {
     Query join(database.connection);
-    join.select("select P.CODIGO, P.NOME, C.NOME CIDADE_NOME, 'F' MARCA from PESSOA P join CIDADE C on C.CODIGO = P.CIDADE")
+    join.select(
+        "select P.CODIGO, P.NOME, C.NOME CIDADE_NOME, 'F' MARCA from PESSOA P join CIDADE C on C.CODIGO = P.CIDADE")
         .key("CODIGO")
-        .updateWith("execute block (NOVO varchar(30) = :CIDADE_NOME, P integer = :OLD_CODIGO) as begin "
-                    "update CIDADE set NOME = :NOVO where CODIGO = (select CIDADE from PESSOA where CODIGO = :P); end");
+        .updateWith("execute block (NOVO varchar(30) = :CIDADE_NOME, P integer = :OLD_CODIGO) as "
+                    "begin update CIDADE set NOME = :NOVO "
+                    "where CODIGO = (select CIDADE from PESSOA where CODIGO = :P); end");
     join.open();
     join.locate("CODIGO", 4);
     join.edit();
@@ -614,7 +624,8 @@ TEST_F(People, ASearchForWhatCannotBeThereFindsNothing)
 {
     using enum Query::Search;
     for (const char *column : {"CODIGO", "NOME", "VALOR", "DIA", "OBS"})
-        for (const char *text : {"→", "99999999999", "99999999999999999", "1234567890123456789012345678901234567890123"})
+        for (const char *text : {"→", "99999999999", "99999999999999999",
+                                 "1234567890123456789012345678901234567890123"})
             for (const auto mode : {StartsWith, Contains, Equals})
                 EXPECT_THAT(codesFor(column, text, mode), IsEmpty()) << column << ' ' << text;
 }

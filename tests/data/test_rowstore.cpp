@@ -12,7 +12,8 @@ TEST(RowStore, KeepsRowsOnFileAsTheyWere)
     std::vector<RowStore::Values> expected;
     std::mt19937 random(1);
     const auto row = [&](int number) -> RowStore::Values {
-        return {number, QString(int(random() % 400), QChar(u'a' + number % 26)), number % 3 ? QVariant(number / 8.0) : QVariant()};
+        return {number, QString(int(random() % 400), QChar(u'a' + number % 26)),
+                number % 3 ? QVariant(number / 8.0) : QVariant()};
     };
     const auto encoded = [](const RowStore::Values &values) {
         QByteArray bytes;

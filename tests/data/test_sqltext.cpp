@@ -11,8 +11,11 @@ TEST(SqlText, ClausesAreTheOutermostOnes)
         const char *sql, *columns, *from, *where, *group, *order, *after;
     } cases[] = {
         {"select * from SETOR", "*", "SETOR", "", "", "", ""},
-        {"SELECT A, (select max(X) from B where Y = A.Y order by 1) M\nFROM A left join B on Z = A.Z WHERE N = 'from where' ORDER BY A, M desc",
-         "A, (select max(X) from B where Y = A.Y order by 1) M", "A left join B on Z = A.Z", "N = 'from where'", "", "A, M desc", ""},
+        {"SELECT A, (select max(X) from B where Y = A.Y order by 1) M\nFROM A "
+         "left join B on Z = A.Z "
+         "WHERE N = 'from where' ORDER BY A, M desc",
+         "A, (select max(X) from B where Y = A.Y order by 1) M", "A left join B on Z = A.Z", "N = 'from where'", "",
+         "A, M desc", ""},
         {"select UF, sum(V) from T where V > 0 group by UF having sum(V) > 1 order by UF", "UF, sum(V)", "T", "V > 0",
          "group by UF having sum(V) > 1", "UF", ""},
         {"select 1 from A where X = 1 union all select 2 from B where Y = 2 order by 1", "1", "A", "X = 1",
@@ -74,7 +77,8 @@ TEST(SqlText, ReplacesParametersButNotWhatLooksLikeOne)
     const SqlText::Parameters block =
         SqlText::parameters("execute block (N integer = :N) as declare I integer; begin I = :N; end");
     EXPECT_THAT(block.names, ElementsAre("N"));
-    EXPECT_TRUE(SqlText::parameters("create trigger X for T as begin insert into T values (:new.A); end").names.isEmpty());
+    EXPECT_TRUE(
+        SqlText::parameters("create trigger X for T as begin insert into T values (:new.A); end").names.isEmpty());
 }
 
 TEST(SqlText, SplitsScripts)
@@ -91,7 +95,8 @@ TEST(SqlText, TellsAnAliasFromAnExpression)
     {
         const char *item, *expression, *alias;
     } cases[] = {
-        {"UF.DESCRICAO AS UF", "UF.DESCRICAO", "UF"}, {"count(*) Total", "count(*)", "TOTAL"}, {"C.NOME", "C.NOME", "NOME"},
+        {"UF.DESCRICAO AS UF", "UF.DESCRICAO", "UF"}, {"count(*) Total", "count(*)", "TOTAL"},
+        {"C.NOME", "C.NOME", "NOME"},
         {"A + B", "A + B", ""},                       {"'F' SELECAO", "'F'", "SELECAO"},       {"T.*", "T.*", ""},
         {"case when X = 1 then 2 end", "case when X = 1 then 2 end", ""},
     };

@@ -43,7 +43,8 @@ TEST(Embedded, CopiesOfTheProgramShareTheFiles)
     environment.insert("TEST_DATABASE", database.address().database);
     copy.setProcessEnvironment(environment);
     copy.setProcessChannelMode(QProcess::MergedChannels);
-    copy.start(QCoreApplication::applicationFilePath(), {"--gtest_also_run_disabled_tests", "--gtest_filter=OtherCopy.*"});
+    copy.start(QCoreApplication::applicationFilePath(),
+               {"--gtest_also_run_disabled_tests", "--gtest_filter=OtherCopy.*"});
     EXPECT_TRUE(Application::waitFor([&] { return copy.state() == QProcess::NotRunning; }, 60000));
     EXPECT_EQ(copy.exitCode(), 0) << copy.readAll().toStdString();
     EXPECT_TRUE(Application::waitFor([&] { return heard == QStringList{"PRONTO"}; }));
@@ -177,7 +178,8 @@ TEST_F(Server, ATransactionCutShortIsNeverReportedAsStored)
     server.start();
     mine.open();
     EXPECT_TRUE(mine.transaction().inTransaction());
-    EXPECT_NE(errorOf([&] { mine.execute("insert into ITEM (CODIGO) values (4)"); }), 0) << "half of it must not be stored";
+    EXPECT_NE(errorOf([&] { mine.execute("insert into ITEM (CODIGO) values (4)"); }), 0)
+        << "half of it must not be stored";
     EXPECT_NE(errorOf([&] { mine.transaction().commit(); }), 0);
     EXPECT_EQ(errorOf([&] { items.cancel(); }), 0);
     mine.transaction().rollback();

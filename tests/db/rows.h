@@ -22,7 +22,8 @@ inline std::vector<std::string> rows(Connection &connection, const QString &sql)
     std::vector<std::string> result;
     for (int row = 0; query.moveTo(row); ++row) {
         QStringList values;
-        for (size_t column = 0; column < query.columns().size(); ++column) values << plain(query.valueAt(row, int(column)));
+        for (size_t column = 0; column < query.columns().size(); ++column)
+            values << plain(query.valueAt(row, int(column)));
         result.push_back(values.join(u' ').toStdString());
     }
     return result;
@@ -33,7 +34,8 @@ inline std::vector<std::string> columns(Connection &connection, const QString &s
 {
     const QVariantMap row = connection.row(sql);
     std::vector<std::string> result;
-    for (const QString &name : names) result.push_back((name + u'=' + (row.contains(name) ? plain(row[name]) : "no such column")).toStdString());
+    for (const QString &name : names)
+        result.push_back((name + u'=' + (row.contains(name) ? plain(row[name]) : "no such column")).toStdString());
     return result;
 }
 

@@ -6,15 +6,16 @@
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// A form can only tell why a row can't be deleted when the database refuses with a foreign key. So wherever a column holds the
-// key of a register, it must be one.
+// A form can only tell why a row can't be deleted when the database refuses with a foreign key. So wherever a column
+// holds the key of a register, it must be one.
 TEST(Schema, RegistersInUseAreProtected)
 {
     // Written before their parent, snapshots, settings, older data, and columns that are something else.
-    const QString exempt = "'COTACAO_COMPOSICAO', 'COTACAO_TIPO_MERCADORIA', 'CTRC_COMPOSICAO', 'CTRC_TIPO_MERCADORIA', "
-                           "'MINUTA_DESP_COMPOSICAO', 'MINUTA_DESP_TIPO_MERCADORIA', 'ITEM_TIPO_FISCAL_REGRAS', "
-                           "'CTRC_DADOS_IMPRESSOS', 'REGISTRO', 'NAO_IMBUTE_ICMS_TEMP', 'CONTAS_PAGAR', "
-                           "'PARAMETROS_CTRC', 'PARAMETROS_COLETA', 'PARAMENTROS_CLIENTE', 'PARAMETROS_FATURAMENTO'";
+    const QString exempt = "'COTACAO_COMPOSICAO', 'COTACAO_TIPO_MERCADORIA', 'CTRC_COMPOSICAO', "
+                           "'CTRC_TIPO_MERCADORIA', 'MINUTA_DESP_COMPOSICAO', 'MINUTA_DESP_TIPO_MERCADORIA', "
+                           "'ITEM_TIPO_FISCAL_REGRAS', 'CTRC_DADOS_IMPRESSOS', 'REGISTRO', 'NAO_IMBUTE_ICMS_TEMP', "
+                           "'CONTAS_PAGAR', 'PARAMETROS_CTRC', 'PARAMETROS_COLETA', 'PARAMENTROS_CLIENTE', "
+                           "'PARAMETROS_FATURAMENTO'";
     const struct
     {
         const char *parent, *columns;
@@ -59,10 +60,13 @@ TEST(Schema, RegistersInUseAreProtected)
               and not exists (
                 select * from RDB$RELATION_CONSTRAINTS C
                 join RDB$INDEX_SEGMENTS S on S.RDB$INDEX_NAME = C.RDB$INDEX_NAME and S.RDB$FIELD_NAME = F.RDB$FIELD_NAME
-                join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = C.RDB$CONSTRAINT_NAME and R.RDB$DELETE_RULE = 'RESTRICT'
-                join RDB$RELATION_CONSTRAINTS P on P.RDB$CONSTRAINT_NAME = R.RDB$CONST_NAME_UQ and P.RDB$RELATION_NAME = '%2'
+                join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = C.RDB$CONSTRAINT_NAME
+                  and R.RDB$DELETE_RULE = 'RESTRICT'
+                join RDB$RELATION_CONSTRAINTS P on P.RDB$CONSTRAINT_NAME = R.RDB$CONST_NAME_UQ
+                  and P.RDB$RELATION_NAME = '%2'
                 where C.RDB$RELATION_NAME = F.RDB$RELATION_NAME)
-              and not (F.RDB$RELATION_NAME in ('TABELA_COMPOSICAO', 'TABELA_PROMOCAO') and F.RDB$FIELD_NAME = 'COD_TABELA'))")
+              and not (F.RDB$RELATION_NAME in ('TABELA_COMPOSICAO', 'TABELA_PROMOCAO')
+                       and F.RDB$FIELD_NAME = 'COD_TABELA'))")
                                 .arg(names, parent, exempt);
         EXPECT_THAT(rows(database.connection, sql), IsEmpty()) << "without foreign key to " << parent;
     }
@@ -72,17 +76,22 @@ TEST(Schema, RegistersInUseAreProtected)
 TEST(Schema, TablesHaveKeysAndDescriptions)
 {
     TestDatabase database(TestDatabase::Installation);
-    EXPECT_THAT(rows(database.connection, "select trim(RDB$RELATION_NAME) from RDB$RELATIONS R where RDB$SYSTEM_FLAG = 0 and not exists "
-                                          "(select * from RDB$RELATION_CONSTRAINTS C where C.RDB$RELATION_NAME = R.RDB$RELATION_NAME "
-                                          "and C.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY') order by 1"),
+    EXPECT_THAT(rows(database.connection,
+                     "select trim(RDB$RELATION_NAME) from RDB$RELATIONS R "
+                     "where RDB$SYSTEM_FLAG = 0 and not exists "
+                     "(select * from RDB$RELATION_CONSTRAINTS C where C.RDB$RELATION_NAME = R.RDB$RELATION_NAME "
+                     "and C.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY') "
+                     "order by 1"),
                 ElementsAre("EXTRATO_BANCARIO", "NAO_IMBUTE_ICMS_TEMP", "PARAMETRO_RELATORIO", "TABELA_PROMOCAO"));
 
     for (const char *file : {"FRELVANO.FDB", "FRELVANO AUXILIAR.FDB", "CEP.FDB"}) {
         Connection connection;
         connection.setAddress(database.address(file));
-        EXPECT_THAT(rows(connection, "select trim(R.RDB$RELATION_NAME) || '.' || trim(F.RDB$FIELD_NAME) from RDB$RELATIONS R "
-                                     "join RDB$RELATION_FIELDS F on F.RDB$RELATION_NAME = R.RDB$RELATION_NAME "
-                                     "where R.RDB$SYSTEM_FLAG = 0 and (F.RDB$DESCRIPTION is null or R.RDB$DESCRIPTION is null)"),
+        EXPECT_THAT(rows(connection,
+                         "select trim(R.RDB$RELATION_NAME) || '.' || trim(F.RDB$FIELD_NAME) "
+                         "from RDB$RELATIONS R "
+                         "join RDB$RELATION_FIELDS F on F.RDB$RELATION_NAME = R.RDB$RELATION_NAME "
+                         "where R.RDB$SYSTEM_FLAG = 0 and (F.RDB$DESCRIPTION is null or R.RDB$DESCRIPTION is null)"),
                     IsEmpty())
             << file;
     }
@@ -110,7 +119,9 @@ TEST(Schema, SettingsNameExistingRows)
     };
     TestDatabase database;
     for (const auto &[settings, column, table, key] : references)
-        EXPECT_EQ(database.value(QString("select count(*) from %1 S join %3 T on T.%4 = S.%2").arg(settings, column, table, key)), 1)
+        EXPECT_EQ(database.value(
+                      QString("select count(*) from %1 S join %3 T on T.%4 = S.%2").arg(settings, column, table, key)),
+                  1)
             << settings << "." << column;
 }
 
@@ -166,7 +177,8 @@ TEST_F(CreateDatabases, LeavesNothingHalfMade)
     isql.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
     isql.close();
     EXPECT_NE(create({"--empty"}, tools.path()), 0);
-    EXPECT_THAT(errors.toStdString(), testing::AllOf(testing::HasSubstr("FRELVANO.FDB"), testing::HasSubstr("disk full")));
+    EXPECT_THAT(errors.toStdString(),
+                testing::AllOf(testing::HasSubstr("FRELVANO.FDB"), testing::HasSubstr("disk full")));
     EXPECT_THAT(files(), IsEmpty());
     EXPECT_THAT(QDir(folder.path()).entryList(QDir::AllDirs | QDir::Hidden | QDir::NoDotAndDotDot), IsEmpty());
 }
@@ -193,7 +205,8 @@ TEST_F(CreateDatabases, TakesInThePostOfficesDirectory)
 
     Connection connection;
     connection.setAddress({.database = folder.filePath("CEP.FDB")});
-    const QString sql = "select CEP, TIPO, RUA, BAIRRO, BAIRRO_COMPLEMENTO, COMENTARIO, CIDADE, COD_CIDADE_IBGE, TIPO_LOCALIDADE from ";
+    const QString sql = "select CEP, TIPO, RUA, BAIRRO, BAIRRO_COMPLEMENTO, COMENTARIO, CIDADE, COD_CIDADE_IBGE, "
+                        "TIPO_LOCALIDADE from ";
     EXPECT_THAT(rows(connection, sql + "V_CEP('17010000', null, null, null)"),
                 ElementsAre("17010000 Rua das Flores Centro São João lado ímpar Ipê D'Água 3506003 Município"));
     EXPECT_THAT(rows(connection, sql + "V_CEP('17010900', null, null, null)"),

@@ -23,10 +23,14 @@ const char *const billsChildren = "select 'C', COD_CTRC, DESCRICAO from CTRC_COM
 
 void addChildren(TestDatabase &database, int bill, const char *mark)
 {
-    for (const char *sql : {"insert into CTRC_COMPOSICAO (COD_CTRC, COD_FILIAL, COD_CTRC_COMPOSICAO, DESCRICAO) values (:bill, 1, 1, :mark)",
-                            "insert into CTRC_TIPO_MERCADORIA (COD_CTRC, COD_FILIAL, CODIGO, TIPO_MERCADORIA) values (:bill, 1, 1, :mark)",
-                            "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_NOME) values (:bill, 1, :mark)",
-                            "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, NUM_NOTA) values (:bill, 1, 1, :mark)"})
+    for (const char *sql : {"insert into CTRC_COMPOSICAO (COD_CTRC, COD_FILIAL, COD_CTRC_COMPOSICAO, DESCRICAO) "
+                            "values (:bill, 1, 1, :mark)",
+                            "insert into CTRC_TIPO_MERCADORIA (COD_CTRC, COD_FILIAL, CODIGO, TIPO_MERCADORIA) "
+                            "values (:bill, 1, 1, :mark)",
+                            "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_NOME) "
+                            "values (:bill, 1, :mark)",
+                            "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, NUM_NOTA) "
+                            "values (:bill, 1, 1, :mark)"})
         database.execute(sql, {{"bill", bill}, {"mark", mark}});
 }
 
@@ -35,7 +39,8 @@ void addChildren(TestDatabase &database, int bill, const char *mark)
 TEST(Triggers, ChildrenOfABillFollowItsNumberAndItsEnd)
 {
     TestDatabase database;
-    run(database, {"insert into CTRC (CODIGO, COD_FILIAL) values (1, 1)", "insert into CTRC (CODIGO, COD_FILIAL) values (9, 1)"});
+    run(database,
+        {"insert into CTRC (CODIGO, COD_FILIAL) values (1, 1)", "insert into CTRC (CODIGO, COD_FILIAL) values (9, 1)"});
     addChildren(database, 1, "a");
     addChildren(database, 9, "other");
     database.execute("update CTRC set CODIGO = 2 where CODIGO = 1");
@@ -49,7 +54,8 @@ TEST(Triggers, ChildrenOfABillFollowItsNumberAndItsEnd)
                 ElementsAre("C 3 b", "C 9 other", "D 3 b", "D 9 other", "M 3 b", "M 9 other", "N 3 b", "N 9 other"));
 
     database.execute("delete from CTRC where CODIGO = 3");
-    EXPECT_THAT(rows(database.connection, billsChildren), ElementsAre("C 9 other", "D 9 other", "M 9 other", "N 9 other"));
+    EXPECT_THAT(rows(database.connection, billsChildren),
+                ElementsAre("C 9 other", "D 9 other", "M 9 other", "N 9 other"));
 }
 
 TEST(Triggers, ItemsOfAnEntryInvoiceFollowItsKeyAndItsEnd)
@@ -57,10 +63,12 @@ TEST(Triggers, ItemsOfAnEntryInvoiceFollowItsKeyAndItsEnd)
     TestDatabase database;
     const char *items = "select NUMERO_NOTA, FORNECEDOR, DESCRICAO_PRODUTO from ITENS_NF_ENTRADA union all "
                         "select NUMERO_NOTA, FORNECEDOR, NUMERO_NF from CTRC_ENTRADA order by 1, 3";
-    run(database, {"insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR) values ('10', ' ', '111')",
-                   "insert into ITENS_NF_ENTRADA (CODIGO, NUMERO_NOTA, SERIE_NOTA, FORNECEDOR, DESCRICAO_PRODUTO) values (1, '10', ' ', '111', 'item')",
-                   "insert into CTRC_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, NUMERO_NF) values ('10', ' ', '111', 'bill')",
-                   "update NF_ENTRADA set NUMERO_NOTA = '11', FORNECEDOR = '222'"});
+    run(database,
+        {"insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR) values ('10', ' ', '111')",
+         "insert into ITENS_NF_ENTRADA (CODIGO, NUMERO_NOTA, SERIE_NOTA, FORNECEDOR, DESCRICAO_PRODUTO) "
+         "values (1, '10', ' ', '111', 'item')",
+         "insert into CTRC_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, NUMERO_NF) values ('10', ' ', '111', 'bill')",
+         "update NF_ENTRADA set NUMERO_NOTA = '11', FORNECEDOR = '222'"});
     EXPECT_THAT(rows(database.connection, items), ElementsAre("11 222 bill", "11 222 item"));
     database.execute("delete from NF_ENTRADA");
     EXPECT_THAT(rows(database.connection, items), IsEmpty());
@@ -80,7 +88,8 @@ TEST(Triggers, OwnedRowsGoWithTheirParent)
           "insert into COTACAO_TIPO_MERCADORIA (COD, COD_COTACAO, COD_FILIAL) values (1, 1, 1)"},
          "delete from COTACAO", "COTACAO_TIPO_MERCADORIA"},
         {{"insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (1, 1, 58)",
-          "insert into MANIFESTO_PERCURSO (COD_MAN_PERCURSO, COD_MANIFESTO, COD_FILIAL, MODELO, UF) values (1, 1, 1, 58, 'MG')"},
+          "insert into MANIFESTO_PERCURSO (COD_MAN_PERCURSO, COD_MANIFESTO, COD_FILIAL, MODELO, UF) "
+          "values (1, 1, 1, 58, 'MG')"},
          "delete from MANIFESTO", "MANIFESTO_PERCURSO"},
         {{"insert into ITEM_TIPO_FISCAL (CODIGO_ITEM_TIPO_FISCAL) values (1)",
           "insert into ITEM_TIPO_FISCAL_REGRAS (CODIGO, CODIGO_ITEM_TIPO_FISCAL) values (1, 1)"},
@@ -104,12 +113,17 @@ TEST(Triggers, OwnedRowsGoWithTheirParent)
 TEST(Triggers, AnInvoicesBillsFollowItsNumberAndAreFreeAfterIt)
 {
     TestDatabase database;
-    run(database, {"insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (100, 1)",
-                   "insert into CTRC (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (1, 1, 100, 1)",
-                   "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (1, 1, 100, 1)",
-                   "insert into DUPLICATA_ATENDIMENTO (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (1, 1, 100, 1)",
-                   "update DUPLICATA set COD_DUPLICATA = 200"});
-    const char *links = "select B.COD_DUPLICATA, I.COD_DUPLICATA, A.COD_DUPLICATA from CTRC B left join DUPLICATA_ITENS I on 1 = 1 "
+    run(database,
+        {"insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (100, 1)",
+         "insert into CTRC (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (1, 1, 100, 1)",
+         "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
+         "values (1, 1, 100, 1)",
+         "insert into DUPLICATA_ATENDIMENTO (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
+         "values (1, 1, 100, 1)",
+         "update DUPLICATA set COD_DUPLICATA = 200"});
+    const char *links = "select B.COD_DUPLICATA, I.COD_DUPLICATA, A.COD_DUPLICATA "
+                        "from CTRC B "
+                        "left join DUPLICATA_ITENS I on 1 = 1 "
                         "left join DUPLICATA_ATENDIMENTO A on 1 = 1";
     EXPECT_THAT(rows(database.connection, links), ElementsAre("200 200 200"));
 
@@ -131,11 +145,14 @@ TEST(Triggers, AnAccountWithAccountsBelowItStays)
 TEST(Triggers, AccountsGetTheCodeThatChequesAndStatementsUse)
 {
     TestDatabase database;
-    run(database, {"insert into BANCO (COD_BANCO, DESCRICAO) values (1, 'x')",
-                   "insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, COD_BANCO, CONTA, CONTA_DV, DESCRICAO) values (1, 1, '0045678', '9', 'x')",
-                   "insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, CONTA, DESCRICAO, COD_CONTA) values (2, '1', 'x', 'own')",
-                   "insert into GRUPO_CUSTO (COD_GRUPO_CUSTO, DESCRICAO, COD_CONTA_BANCARIA) values (1, 'x', 1)"});
-    EXPECT_THAT(rows(database.connection, "select COD_CONTA from CONTA_BANCARIA order by COD_CONTA_BANCARIA"), ElementsAre("00456789", "own"));
+    run(database,
+        {"insert into BANCO (COD_BANCO, DESCRICAO) values (1, 'x')",
+         "insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, COD_BANCO, CONTA, CONTA_DV, DESCRICAO) "
+         "values (1, 1, '0045678', '9', 'x')",
+         "insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, CONTA, DESCRICAO, COD_CONTA) values (2, '1', 'x', 'own')",
+         "insert into GRUPO_CUSTO (COD_GRUPO_CUSTO, DESCRICAO, COD_CONTA_BANCARIA) values (1, 'x', 1)"});
+    EXPECT_THAT(rows(database.connection, "select COD_CONTA from CONTA_BANCARIA order by COD_CONTA_BANCARIA"),
+                ElementsAre("00456789", "own"));
     database.execute("update GRUPO_CUSTO set COD_CONTA_BANCARIA = 2");
     EXPECT_THAT(rows(database.connection, "select COD_CONTA from GRUPO_CUSTO"), ElementsAre("own"));
 }

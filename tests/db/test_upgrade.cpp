@@ -37,19 +37,22 @@ Lines definitions(Connection &database)
         "select 'column', C.RDB$RELATION_NAME, C.RDB$FIELD_NAME, C.RDB$DESCRIPTION, coalesce(C.RDB$NULL_FLAG, 0), "
         "C.RDB$DEFAULT_SOURCE, " + type + " from RDB$RELATION_FIELDS C "
         "join RDB$FIELDS F on F.RDB$FIELD_NAME = C.RDB$FIELD_SOURCE where C.RDB$SYSTEM_FLAG = 0",
-        "select 'domain', " + type + " from RDB$FIELDS F where F.RDB$SYSTEM_FLAG = 0 and F.RDB$FIELD_NAME not starting 'RDB$'",
-        "select 'index', I.RDB$RELATION_NAME, iif(I.RDB$INDEX_NAME starting 'RDB$', '', I.RDB$INDEX_NAME), " + segments +
-        ", coalesce(I.RDB$UNIQUE_FLAG, 0), coalesce(I.RDB$INDEX_TYPE, 0), I.RDB$EXPRESSION_SOURCE, C.RDB$CONSTRAINT_TYPE, "
-        "P.RDB$RELATION_NAME, R.RDB$UPDATE_RULE, R.RDB$DELETE_RULE from RDB$INDICES I "
-        "left join RDB$RELATION_CONSTRAINTS C on C.RDB$INDEX_NAME = I.RDB$INDEX_NAME "
-        "left join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = C.RDB$CONSTRAINT_NAME "
-        "left join RDB$INDICES P on P.RDB$INDEX_NAME = I.RDB$FOREIGN_KEY where I.RDB$SYSTEM_FLAG = 0",
+        "select 'domain', " + type
+            + " from RDB$FIELDS F where F.RDB$SYSTEM_FLAG = 0 and F.RDB$FIELD_NAME not starting 'RDB$'",
+        "select 'index', I.RDB$RELATION_NAME, iif(I.RDB$INDEX_NAME starting 'RDB$', '', I.RDB$INDEX_NAME), " + segments
+            + ", coalesce(I.RDB$UNIQUE_FLAG, 0), coalesce(I.RDB$INDEX_TYPE, 0), I.RDB$EXPRESSION_SOURCE, "
+              "C.RDB$CONSTRAINT_TYPE, P.RDB$RELATION_NAME, R.RDB$UPDATE_RULE, R.RDB$DELETE_RULE "
+              "from RDB$INDICES I "
+              "left join RDB$RELATION_CONSTRAINTS C on C.RDB$INDEX_NAME = I.RDB$INDEX_NAME "
+              "left join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = C.RDB$CONSTRAINT_NAME "
+              "left join RDB$INDICES P on P.RDB$INDEX_NAME = I.RDB$FOREIGN_KEY "
+              "where I.RDB$SYSTEM_FLAG = 0",
         "select 'sequence', RDB$GENERATOR_NAME from RDB$GENERATORS where RDB$SYSTEM_FLAG = 0",
         "select 'exception', RDB$EXCEPTION_NAME, RDB$MESSAGE from RDB$EXCEPTIONS",
         "select 'function', RDB$FUNCTION_NAME, RDB$FUNCTION_SOURCE from RDB$FUNCTIONS where RDB$SYSTEM_FLAG = 0",
         "select 'procedure', RDB$PROCEDURE_NAME, RDB$PROCEDURE_SOURCE from RDB$PROCEDURES",
-        "select 'parameter', P.RDB$PROCEDURE_NAME, P.RDB$PARAMETER_NAME, P.RDB$PARAMETER_TYPE, P.RDB$PARAMETER_NUMBER, " + type +
-        " from RDB$PROCEDURE_PARAMETERS P join RDB$FIELDS F on F.RDB$FIELD_NAME = P.RDB$FIELD_SOURCE",
+        "select 'parameter', P.RDB$PROCEDURE_NAME, P.RDB$PARAMETER_NAME, P.RDB$PARAMETER_TYPE, P.RDB$PARAMETER_NUMBER, "
+            + type + " from RDB$PROCEDURE_PARAMETERS P join RDB$FIELDS F on F.RDB$FIELD_NAME = P.RDB$FIELD_SOURCE",
         "select 'trigger', iif(RDB$SYSTEM_FLAG = 0, RDB$TRIGGER_NAME, ''), RDB$RELATION_NAME, RDB$TRIGGER_TYPE, "
         "RDB$TRIGGER_INACTIVE, RDB$TRIGGER_SOURCE from RDB$TRIGGERS where RDB$TRIGGER_SOURCE is not null",
     };
@@ -152,7 +155,7 @@ TEST_F(Upgrading, TheFirstVersionBecomesLikeANewDatabase)
     for (const QString &name : {mainName, auxiliaryName}) {
         const Lines made = content(fresh.address(name)), upgraded = content(installation.address(name));
         EXPECT_TRUE(made == upgraded) << "A step is missing (db/README.md). Only in a new database:\n"
-                                      << onlyIn(made, upgraded) << "Only in an upgraded one:\n" << onlyIn(upgraded, made);
+            << onlyIn(made, upgraded) << "Only in an upgraded one:\n" << onlyIn(upgraded, made);
     }
 }
 
@@ -169,17 +172,20 @@ TEST_F(Upgrading, RunsEachStepOnceAndLocksOutTheOlderProgram)
     nextVersion(ramal);
     ASSERT_EQ(run(), "");
     // Written earlier by a colleague, published later.
-    nextVersion({{"main/steps/9998-01-01-0000-setor.sql", "insert into SETOR (COD_SETOR, DESCRICAO) values (78, 'B');"}});
+    nextVersion({{"main/steps/9998-01-01-0000-setor.sql",
+                  "insert into SETOR (COD_SETOR, DESCRICAO) values (78, 'B');"}});
     ASSERT_EQ(run(), "");
-    EXPECT_THAT(rows(installation.connection, "select COD_SETOR, RAMAL_NOVO from SETOR where COD_SETOR > 70 order by 1"),
+    EXPECT_THAT(rows(installation.connection,
+                     "select COD_SETOR, RAMAL_NOVO from SETOR where COD_SETOR > 70 order by 1"),
                 ElementsAre("77 5", "78 null"));
     EXPECT_THAT(refusal([&] { isNeeded(older); }), HasSubstr("versão mais nova"));
 }
 
 TEST_F(Upgrading, AChangedProcedureNeedsNoStep)
 {
-    nextVersion({{"main/procedures/LISTA_NUMEROS.sql", "set term ^; create or alter procedure LISTA_NUMEROS (INICIO integer, "
-                                                       "FIM integer) returns (NUMERO integer) as begin NUMERO = 7; suspend; end^"}});
+    nextVersion({{"main/procedures/LISTA_NUMEROS.sql",
+                  "set term ^; create or alter procedure LISTA_NUMEROS (INICIO integer, "
+                  "FIM integer) returns (NUMERO integer) as begin NUMERO = 7; suspend; end^"}});
     ASSERT_EQ(run(), "");
     EXPECT_THAT(rows(installation.connection, "select * from LISTA_NUMEROS(1, 2)"), ElementsAre("7"));
 }
@@ -228,7 +234,8 @@ TEST_F(Upgrading, OneThatWasCutOffIsTakenBackByTheNextStart)
     nextVersion(ramal, inLog);
     nextVersion({{"main/steps/9999-01-02-0000-errado.sql", "update SETOR set NADA = 1;"}});
     struct PowerCut {};
-    EXPECT_THROW(run([](const QString &doing) { return doing.startsWith(u"Restaurando") ? throw PowerCut() : true; }), PowerCut);
+    EXPECT_THROW(run([](const QString &doing) { return doing.startsWith(u"Restaurando") ? throw PowerCut() : true; }),
+                 PowerCut);
 
     upgrade = older;
     ASSERT_TRUE(isNeeded(upgrade));

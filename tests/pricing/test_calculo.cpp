@@ -49,34 +49,41 @@ TEST(Freight, FollowsTheRules)
 {
     const auto perTonne = [] { return Rule(FretePeso, "150").weight().per(1000).band("1", "1000").margin("30"); };
     const auto ofInvoice = [] { return Rule(FreteValor, "0,30").invoice().per(100); };
-    const std::vector<Mercadoria> tenBoxes{{.tipo = 3, .relacao = 'V', .quantidade = 10, .valorUnitario = 500, .peso = 50}};
+    const std::vector<Mercadoria> tenBoxes{{.tipo = 3, .relacao = 'V', .quantidade = 10, .valorUnitario = 500,
+                                            .peso = 50}};
     const Case cases[] = {
         {"the margin is the least", {perTonne()}, {0, 100}, {item(FretePeso, "30")}},
         {"above the margin", {perTonne()}, {0, 500}, {item(FretePeso, "75")}},
         {"beyond the band", {perTonne()}, {0, m("1000,5")}, {}},
         {"both ends belong to a band", {perTonne(), Rule(Pedagio, "7").weight().band("1000", "2000")}, {0, 1000},
          {item(FretePeso, "150"), item(Pedagio, "7")}},
-        {"a band from below 1 needs an end", {Rule(FretePeso, "9").weight().band("0,5", "0"),
-                                              Rule(Pedagio, "9").weight().band("1", "0")}, {0, 5}, {item(Pedagio, "9")}},
+        {"a band from below 1 needs an end",
+         {Rule(FretePeso, "9").weight().band("0,5", "0"), Rule(Pedagio, "9").weight().band("1", "0")}, {0, 5},
+         {item(Pedagio, "9")}},
         {"per cent of the invoice", {ofInvoice()}, {10000, 1}, {item(FreteValor, "30")}},
-        {"rounded once, halves to even", {Rule(FretePeso, "2,5").weight().per(100)}, {0, m("100,2")}, {item(FretePeso, "2,5")}},
+        {"rounded once, halves to even", {Rule(FretePeso, "2,5").weight().per(100)}, {0, m("100,2")},
+         {item(FretePeso, "2,5")}},
         {"no weight, no value", {perTonne(), ofInvoice()}, {}, {}},
 
         {"goods take their part of the invoice", {ofInvoice(), Rule(FretePeso, "1").goods(3).band("1", "9999")},
          {10000, 1, tenBoxes}, {item(FretePeso, "10"), item(FreteValor, "15")}},
-        {"once for each of their rules", {ofInvoice(), Rule(FretePeso, "1").goods(3).band("1", "9999"), Rule(Pedagio, "2").goods(3)},
+        {"once for each of their rules",
+         {ofInvoice(), Rule(FretePeso, "1").goods(3).band("1", "9999"), Rule(Pedagio, "2").goods(3)},
          {10000, 1, tenBoxes}, {item(FretePeso, "10"), item(Pedagio, "20")}},
-        {"a rule without band is charged once, also for a measure of nothing", {Rule(FretePeso, "2").goods(3).band("0", "0")},
-         {0, 0, {{.tipo = 3, .relacao = 'P', .quantidade = 3}}}, {item(FretePeso, "6")}},
+        {"a rule without band is charged once, also for a measure of nothing",
+         {Rule(FretePeso, "2").goods(3).band("0", "0")}, {0, 0, {{.tipo = 3, .relacao = 'P', .quantidade = 3}}},
+         {item(FretePeso, "6")}},
 
         {"same item, one sum", {Rule(Pedagio, "2"), Rule(Pedagio, "3,5")}, {}, {item(Pedagio, "5,5")}},
         {"the dearest of those compared, the first of equals",
-         {Rule(FretePeso, "8").marked('='), Rule(FreteValor, "9").marked('='), Rule(Pedagio, "9").marked('=').atEnd()}, {},
-         {item(FreteValor, "9")}},
-        {"a smaller minimum", {Rule(Pedagio, "10"), Rule(FretePeso, "10").marked('M').atEnd()}, {}, {item(Pedagio, "10")}},
+         {Rule(FretePeso, "8").marked('='), Rule(FreteValor, "9").marked('='), Rule(Pedagio, "9").marked('=').atEnd()},
+         {}, {item(FreteValor, "9")}},
+        {"a smaller minimum", {Rule(Pedagio, "10"), Rule(FretePeso, "10").marked('M').atEnd()}, {},
+         {item(Pedagio, "10")}},
         {"a larger one is the freight", {Rule(Pedagio, "10"), Rule(FretePeso, "10,01").marked('M').atEnd()}, {},
          {item(FretePeso, "10,01")}},
-        {"embedded tax", {Rule(FretePeso, "100"), Rule(FretePeso, "12").marked('E').atEnd(), Rule(Pedagio, "12").marked('E').atEnd()},
+        {"embedded tax",
+         {Rule(FretePeso, "100"), Rule(FretePeso, "12").marked('E').atEnd(), Rule(Pedagio, "12").marked('E').atEnd()},
          {}, {item(FretePeso, "110,6195")}},
         {"always charged, as it stands", {Rule(Pedagio, "3,4567").always()}, {}, {item(Pedagio, "3,4567")}},
 
@@ -112,31 +119,34 @@ struct Engine : Programa
     Engine()
     {
         banco.execute("delete from TABELA_COMPOSICAO");
-        banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) select 1, 'A' from RDB$DATABASE union select 2, 'B' from RDB$DATABASE");
+        banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) select 1, 'A' "
+                      "from RDB$DATABASE union select 2, 'B' from RDB$DATABASE");
     }
     void rule(int route, int item, const char *rest, const char *values)
     {
-        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                                     "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, %1) "
+        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
+                                     "COD_ITEM_CTRC, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, %1) "
                                      "values (next value for GEN_TABELA_COMPOSICAO, 0, %2, %3, 'F', 'F', 'F', %4)")
                           .arg(rest).arg(route).arg(item).arg(values));
     }
     QStringList price(Money invoice, Money weight, const QString &payer = {})
     {
         MercadoriasFrete goods;
-        goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Quantidade", 1}, {"Valor_Unitario", 900}, {"Peso", 5}, {"Regra", "F"}});
+        goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Quantidade", 1}, {"Valor_Unitario", 900}, {"Peso", 5},
+                      {"Regra", "F"}});
         const auto result = CalculaComposicaoFrete(0, 1, 77, invoice, weight, goods, payer);
         QStringList rows;
         for (bool more = result->first(); more; more = result->next())
-            rows << QStringList{result->string("COD_FILIAL"), result->string("COD_TABELA_PRINCIPAL"), result->string("DESCRICAO"),
-                                result->text("VALOR")}.join(u' ');
+            rows << QStringList{result->string("COD_FILIAL"), result->string("COD_TABELA_PRINCIPAL"),
+                                result->string("DESCRICAO"), result->text("VALOR")}.join(u' ');
         return rows;
     }
 };
 
 TEST_F(Engine, ReadsTheRulesOfTheRouteInTheirOrder)
 {
-    rule(1, 4, "PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, ORDEM_CALCULO", "'T', 'F', 'F', 'T', 1000, 150, 2");
+    rule(1, 4, "PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, ORDEM_CALCULO",
+         "'T', 'F', 'F', 'T', 1000, 150, 2");
     rule(1, 5, "PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, ORDEM_CALCULO", "'T', 'F', 'F', 'T', 100, 1, 1");
     rule(1, 6, "PESO, NF, TIPO_MERCADORIA, VALOR", "'F', 'F', null, 99"); // a flag that says nothing matches nothing
     rule(2, 6, "PESO, NF, TIPO_MERCADORIA, VALOR", "'F', 'F', 'F', 99");

@@ -23,19 +23,24 @@ struct Quotes : Programa
                  "delete from TABELA_COMPOSICAO",
                  "insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'CAMPINAS - CURITIBA')",
                  "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'CAMPINAS - LONDRINA')",
-                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, TELEFONE1, EMAIL, COD_TABELA, OBS_TRANSPORTE) values "
-                 "('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '244002029119', '1933330201', 'fiscal@alvorada.example', 0, "
-                 "'ENTREGAR PELA MANHÃ')",
-                 "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, PESO, NF, TIPO_MERCADORIA, "
-                 "VARIAVEL, DIVISOR, VALOR, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
+                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, TELEFONE1, EMAIL, COD_TABELA, "
+                 "OBS_TRANSPORTE) "
+                 "values ('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '244002029119', '1933330201', "
+                 "'fiscal@alvorada.example', 0, 'ENTREGAR PELA MANHÃ')",
+                 "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                 "DESCRICAO, PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, "
+                 "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
                  "values (1, 0, 1, 4, 'FRETE PESO', 'T', 'F', 'F', 'T', 1000, 200, 'F', 'F', 'F')"})
             banco.execute(sql);
     }
     void tax(const char *values) // rate, contributor, CIF/FOB, regime, highlighted
     {
-        banco.execute(QStringLiteral("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, TIPO_PESSOA, TEXTO_IMPRESSAO, ALIQUOTA, "
-                                     "CONTRIBUINTE, CIF_FOB, CODIGO_REGIME_TRIBUTACAO, DESTACA_ICMS) "
-                                     "select coalesce(max(COD_IMPOSTO_REGRA), 0) + 1, 1, 1, 'J', 'ICMS', %1 from IMPOSTOS_REGRAS").arg(values));
+        banco.execute(QStringLiteral("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, "
+                                     "TIPO_PESSOA, TEXTO_IMPRESSAO, ALIQUOTA, CONTRIBUINTE, CIF_FOB, "
+                                     "CODIGO_REGIME_TRIBUTACAO, DESTACA_ICMS) "
+                                     "select coalesce(max(COD_IMPOSTO_REGRA), 0) + 1, 1, 1, 'J', 'ICMS', %1 "
+                                     "from IMPOSTOS_REGRAS")
+                          .arg(values));
     }
     void parameter(const char *column, char value)
     {
@@ -48,11 +53,13 @@ struct Quotes : Programa
         form.BtInserir.click();
         digita(form, {{"CNPJ", "90720002000148"}});
         form.edtCnpjExit();
-        digita(form, {{"SOLICITANTE", "helena"}, {"DESTNATARIO", "loja"}, {"COD_ROTA", 1}, {"PESO", 500}, {"VALOR_NF", 10000}, {"CIF_FOB", "C"}});
+        digita(form,
+               {{"SOLICITANTE", "helena"}, {"DESTNATARIO", "loja"}, {"COD_ROTA", 1}, {"PESO", 500}, {"VALOR_NF", 10000},
+                {"CIF_FOB", "C"}});
     }
 };
 
-// ---- Tax -----------------------------------------------------------------------------------------------------------------
+// ---- Tax ------------------------------------------------------------------------------------------------------------
 
 struct TaxCase
 {
@@ -63,16 +70,26 @@ struct TaxCase
 TEST_F(Quotes, TheTaxFollowsTheRulesOfTheRoute)
 {
     const TaxCase cases[] = {
-        {"no rule", "", "C", "", "110.619", "160.619", "160.619", "0", "0", ""},
-        {"a rule of 18 %", "18, 'T', null, null, 'T'", "C", "", "116.822", "166.822", "166.822", "18", "27", "ICMS 21,60"},
-        {"a rule of 12 %", "12, 'T', 'F', null, 'F'", "C", "", "110.619", "160.619", "160.619", "12", "18", "ICMS"},
-        {"for others", "12, 'F', null, null, 'F'", "C", "", "110.619", "160.619", "160.619", "0", "0", ""},
-        {"who pays tells them apart", "12, 'T', 'C', null, 'F'; 7, 'T', 'F', null, 'F'", "F", "IMBUTIR", "100", "150", "150", "7", "10.5", "ICMS"},
-        {"none for him", "12, 'T', 'C', null, 'F'; 7, 'T', 'C', null, 'F'", "F", "IMBUTIR", "100", "150", "0", "0", "0", ""},
-        {"an exception for the route", "12, 'T', null, null, 'F'", "C", "null, null, null, 1", "100", "150", "150", "12", "18", "ICMS"},
-        {"for the table", "12, 'T', null, null, 'F'", "C", "null, 0, null, null", "100", "150", "150", "12", "18", "ICMS"},
-        {"for a receiver who sends", "12, 'T', null, null, 'F'", "C", "null, null, '90720002000148', null", "110.619", "160.619", "160.619", "12", "18", "ICMS"},
-        {"and who receives", "12, 'T', null, null, 'F'", "F", "null, null, '90720002000148', null", "100", "150", "150", "12", "18", "ICMS"},
+        {"no rule", "", "C", "",
+         "110.619", "160.619", "160.619", "0", "0", ""},
+        {"a rule of 18 %", "18, 'T', null, null, 'T'", "C", "",
+         "116.822", "166.822", "166.822", "18", "27", "ICMS 21,60"},
+        {"a rule of 12 %", "12, 'T', 'F', null, 'F'", "C", "",
+         "110.619", "160.619", "160.619", "12", "18", "ICMS"},
+        {"for others", "12, 'F', null, null, 'F'", "C", "",
+         "110.619", "160.619", "160.619", "0", "0", ""},
+        {"who pays tells them apart", "12, 'T', 'C', null, 'F'; 7, 'T', 'F', null, 'F'", "F", "IMBUTIR",
+         "100", "150", "150", "7", "10.5", "ICMS"},
+        {"none for him", "12, 'T', 'C', null, 'F'; 7, 'T', 'C', null, 'F'", "F", "IMBUTIR",
+         "100", "150", "0", "0", "0", ""},
+        {"an exception for the route", "12, 'T', null, null, 'F'", "C", "null, null, null, 1",
+         "100", "150", "150", "12", "18", "ICMS"},
+        {"for the table", "12, 'T', null, null, 'F'", "C", "null, 0, null, null",
+         "100", "150", "150", "12", "18", "ICMS"},
+        {"for a receiver who sends", "12, 'T', null, null, 'F'", "C", "null, null, '90720002000148', null",
+         "110.619", "160.619", "160.619", "12", "18", "ICMS"},
+        {"and who receives", "12, 'T', null, null, 'F'", "F", "null, null, '90720002000148', null",
+         "100", "150", "150", "12", "18", "ICMS"},
     };
     for (const TaxCase &c : cases) {
         banco.execute("delete from IMPOSTOS_REGRAS");
@@ -80,7 +97,8 @@ TEST_F(Quotes, TheTaxFollowsTheRulesOfTheRoute)
         for (const QString &rule : QString(c.rules).split("; ", Qt::SkipEmptyParts)) tax(qPrintable(rule));
         parameter("IMBUTIR_ICMS", QString(c.setup) == "IMBUTIR" ? 'F' : 'T');
         if (*c.setup && QString(c.setup) != "IMBUTIR")
-            banco.execute(QStringLiteral("insert into NAO_IMBUTE_ICMS_TEMP (COD_ROTA, TABELA, CNPJ, ROTA_SEM_ICMS) values (%1)").arg(c.setup));
+            banco.execute(QStringLiteral("insert into NAO_IMBUTE_ICMS_TEMP (COD_ROTA, TABELA, CNPJ, ROTA_SEM_ICMS) "
+                                         "values (%1)").arg(c.setup));
 
         ComposicaoFrete parts;
         parts.append({{"COD_ITEM_CTRC", 4}, {"VALOR", 100}});
@@ -89,11 +107,14 @@ TEST_F(Quotes, TheTaxFollowsTheRulesOfTheRoute)
         quote.select("select * from COTACAO").editable().open();
         quote.insert();
         quote.set("VALOR_TOTAL", 150);
-        CalculaImpostoNovo(rules, {.tipo = FreteTributado::Cotacao, .documento = quote, .composicao = parts, .rota = 1, .tabela = 0,
-                                   .tomador = {.contribuinte = true, .pessoa = "J"}, .cifFob = c.cifFob, .cnpj = "90720002000148"});
+        CalculaImpostoNovo(
+            rules,
+            {.tipo = FreteTributado::Cotacao, .documento = quote, .composicao = parts, .rota = 1, .tabela = 0,
+             .tomador = {.contribuinte = true, .pessoa = "J"}, .cifFob = c.cifFob, .cnpj = "90720002000148"});
         parts.locate("COD_ITEM_CTRC", 4);
         QStringList result{parts.money("VALOR").toShortest()};
-        for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS"}) result << quote.money(column).toShortest();
+        for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS"})
+            result << quote.money(column).toShortest();
         result << quote.string("IMPOSTO_TEXTO_IMPRESSAO");
         EXPECT_THAT(result, ElementsAre(c.component, c.total, c.base, c.rate, c.tax, c.text)) << c.says;
         quote.cancel();
@@ -113,8 +134,10 @@ TEST_F(Quotes, ABillIsTaxedOnWhatTheEmbeddingMadeOfIt)
         bill.select("select * from CTRC").editable().open();
         bill.insert();
         bill.set("VALOR_TOTAL", 100);
-        CalculaImpostoNovo(rules, {.tipo = FreteTributado::Conhecimento, .documento = bill, .composicao = parts, .rota = 1, .tabela = 0,
-                                   .tomador = {.contribuinte = true, .pessoa = "J"}, .totalDigitado = c.typed});
+        CalculaImpostoNovo(rules,
+                           {.tipo = FreteTributado::Conhecimento, .documento = bill, .composicao = parts, .rota = 1,
+                            .tabela = 0,
+                            .tomador = {.contribuinte = true, .pessoa = "J"}, .totalDigitado = c.typed});
         EXPECT_EQ(bill.money("BASE_CALCULO").toShortest(), c.base);
         EXPECT_EQ(bill.money("VALOR_ICMS").toShortest(), c.tax);
         bill.cancel();
@@ -166,11 +189,13 @@ TEST_F(Quotes, ADuplicatedRuleIsANewOneThatAsksForNoCode)
     EXPECT_EQ(disse.last(), "Selecione a rota");
     digita(*form, {{"COD_ROTA", 2}});
     form->BtGravar.click();
-    EXPECT_EQ(banco.value("select COD_ROTA || CIF_FOB || DESTACA_ICMS || cast(ALIQUOTA as integer) || coalesce(CONFIRMAR_CAPTCHA, '-') "
-                          "from IMPOSTOS_REGRAS where COD_IMPOSTO_REGRA = 2"), "2FT12-");
+    EXPECT_EQ(banco.value("select COD_ROTA || CIF_FOB || DESTACA_ICMS || cast(ALIQUOTA as integer) "
+                          "|| coalesce(CONFIRMAR_CAPTCHA, '-') "
+                          "from IMPOSTOS_REGRAS where COD_IMPOSTO_REGRA = 2"),
+              "2FT12-");
 }
 
-// ---- Goods ---------------------------------------------------------------------------------------------------------------
+// ---- Goods ----------------------------------------------------------------------------------------------------------
 
 TEST_F(Quotes, ACubedWeightIsTheProductOfItsFactors)
 {
@@ -191,8 +216,9 @@ TEST_F(Quotes, ACubedWeightIsTheProductOfItsFactors)
 
 TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
 {
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, TIPO_MERCADORIA, "
-                  "COD_TIPO_MERCADORIA, VALOR, COBRAR_POR_VOLUME, PESO) values (9, 0, 1, 4, 'CALÇADOS POR PAR', 'T', 1, 1.5, 'T', 'T')");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, COBRAR_POR_VOLUME, PESO) "
+                  "values (9, 0, 1, 4, 'CALÇADOS POR PAR', 'T', 1, 1.5, 'T', 'T')");
     TfrmMercadoriaEspecificas form;
     form.ValorCalculo_outraTela = 250;
     form.Peso_OutraTela = 25;
@@ -237,7 +263,7 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     EXPECT_EQ(goods.string("Regra") + goods.string("COBRAR_POR_VOLUME") + goods.string("Relacao"), "TTP");
 }
 
-// ---- The quote -----------------------------------------------------------------------------------------------------------
+// ---- The quote ------------------------------------------------------------------------------------------------------
 
 TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
 {
@@ -254,8 +280,9 @@ TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
     form.btnCalcular.click();
     form.BtGravar.click();
     EXPECT_FALSE(form.Editando());
-    EXPECT_EQ(banco.value("select Q.COD_COTACAO || ' ' || Q.DATA || ' ' || cast(Q.VALOR_TOTAL as integer) || ' ' || C.DESCRICAO || ' ' || "
-                          "M.TIPO_MERCADORIA || ' ' || cast(M.VALOR_UNITARIO as integer) || M.POSSUI_REGRA from COTACAO Q "
+    EXPECT_EQ(banco.value("select Q.COD_COTACAO || ' ' || Q.DATA || ' ' || cast(Q.VALOR_TOTAL as integer) || ' ' "
+                          "|| C.DESCRICAO || ' ' || M.TIPO_MERCADORIA || ' ' || cast(M.VALOR_UNITARIO as integer) "
+                          "|| M.POSSUI_REGRA from COTACAO Q "
                           "join COTACAO_COMPOSICAO C on C.COD_COTACAO = Q.COD_COTACAO "
                           "join COTACAO_TIPO_MERCADORIA M on M.COD_COTACAO = Q.COD_COTACAO"),
               "1 2026-03-05 200 FRETE PESO DIVERSOS 10000F");
@@ -268,7 +295,8 @@ TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
     EXPECT_EQ(form.edtTotalFrete.money(), Money(200));
     form.BtGravar.click();
     EXPECT_EQ(banco.value("select count(*) from COTACAO_COMPOSICAO").toInt(), 0);
-    EXPECT_EQ(auditoria().last(), QString("UPDATE COTACAO 1 ALTEROU A COTAÇÃO DE FRETE N° 1 DO CLIENTE 90720002000148 TECELAGEM ALVORADA"));
+    EXPECT_EQ(auditoria().last(),
+              QString("UPDATE COTACAO 1 ALTEROU A COTAÇÃO DE FRETE N° 1 DO CLIENTE 90720002000148 TECELAGEM ALVORADA"));
 }
 
 TEST_F(Quotes, ThePrintedQuoteHasItsPriceBesideTheTotal)
@@ -302,9 +330,11 @@ TEST_F(Quotes, TwoClerksWhoSaveAtOnceGetTwoNumbers)
     digita(other, {{"VALOR_NF", 77}});
     other.BtGravar.click();
     EXPECT_EQ(other.edtNumero.number(), 2);
-    EXPECT_EQ(banco.value("select list(COD_COTACAO) from COTACAO_COMPOSICAO"), "1,2") << "nobody's details are replaced";
+    EXPECT_EQ(banco.value("select list(COD_COTACAO) from COTACAO_COMPOSICAO"), "1,2")
+        << "nobody's details are replaced";
 
-    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, STATUS) values (2, '1', 'CURITIBA', 'B', 'T')");
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, STATUS) "
+                  "values (2, '1', 'CURITIBA', 'B', 'T')");
     dados.qrFilial.reopen();
     dados.qrFilial.locate("COD_FILIAL", 2);
     TfrmCadCotacao elsewhere;
@@ -379,8 +409,9 @@ TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
 
 TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
 {
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, TIPO_MERCADORIA, "
-                  "COD_TIPO_MERCADORIA, VALOR, COBRAR_POR_VOLUME) values (9, 0, 1, 4, 'CALÇADOS', 'T', 1, 12.5, 'T')");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, COBRAR_POR_VOLUME) "
+                  "values (9, 0, 1, 4, 'CALÇADOS', 'T', 1, 12.5, 'T')");
     TfrmCadCotacao form;
     fill(form);
     digita(form, {{"OBS", "antes"}});
@@ -397,8 +428,9 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
 
 TEST_F(Quotes, ABillSortsItsGoodsByTheRulesOfToday)
 {
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, "
-                  "TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO) values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T')");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO) "
+                  "values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T')");
     MercadoriasFrete stored;
     stored.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", "F"}, {"Peso", 10}});
     TfrmMercadoriaEspecificas quote, bill, note;

@@ -12,7 +12,10 @@ using testing::ElementsAre;
 
 struct Registers : Programa
 {
-    static LookupBox &lista(const Window &form, const QString &coluna) { return dynamic_cast<LookupBox &>(campo(form, coluna)); }
+    static LookupBox &lista(const Window &form, const QString &coluna)
+    {
+        return dynamic_cast<LookupBox &>(campo(form, coluna));
+    }
     static Button &botao(const Window &form, const QString &nome) { return *form.findChild<Button *>(nome); }
     // Presses "Salvar"; what the program has said to it.
     QString salva(TFrModeloCadastro &form)
@@ -23,7 +26,8 @@ struct Registers : Programa
     }
     void local(int codigo, const char *apelido)
     {
-        banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_FILIAL) values (:codigo, :apelido, :apelido, 35, 1)",
+        banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_FILIAL) "
+                      "values (:codigo, :apelido, :apelido, 35, 1)",
                       {{"codigo", codigo}, {"apelido", apelido}});
     }
 };
@@ -70,8 +74,11 @@ TEST_F(Registers, AGrisValueStartsToday)
     EXPECT_EQ(salva(*form), "Informe o valor");
     digita(*form, {{"VALOR", "12,5"}});
     EXPECT_EQ(salva(*form), "");
-    EXPECT_EQ(banco.value("select VALOR || ' ' || COD_FILIAL || ' ' || (select NOME from USUARIO U where U.COD_USUARIO = "
-                          "GRIS.COD_USUARIO) from GRIS").toString(), "12.5000 1 MARIA");
+    EXPECT_EQ(banco.value("select VALOR || ' ' || COD_FILIAL || ' ' || "
+                          "(select NOME from USUARIO U where U.COD_USUARIO = GRIS.COD_USUARIO) "
+                          "from GRIS")
+                  .toString(),
+              "12.5000 1 MARIA");
 }
 
 TEST_F(Registers, ACityFillsInThePlace)
@@ -132,7 +139,8 @@ TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
         digita(*form, {{column, value}});
         EXPECT_EQ(salva(*form), message);
     }
-    EXPECT_EQ(form->TbPrincipal.string("ORIGEM") + form->TbPrincipal.string("DESTINO"), "CPQCWB") << "the list shows the names";
+    EXPECT_EQ(form->TbPrincipal.string("ORIGEM") + form->TbPrincipal.string("DESTINO"), "CPQCWB")
+        << "the list shows the names";
     EXPECT_EQ(form->TbPrincipal.integer("COD_FILIAL"), 1);
 }
 
@@ -142,8 +150,8 @@ TEST_F(Registers, WhatIsBeingTypedInAListIsSaved)
     local(1, "CPQ");
     local(2, "CWB");
     local(3, "LDB");
-    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO) "
-                  "values (1, 'IDA', 1, 2, 1, 1)");
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, "
+                  "COD_FILIAL_DESTINO) values (1, 'IDA', 1, 2, 1, 1)");
     const auto form = abre("TfrmCadRota");
     form->BtEditar.click();
     form->btnEditar2.click();
@@ -180,8 +188,8 @@ TEST_F(Registers, ARouteIsSharedWithOtherStations)
 {
     local(1, "CPQ");
     local(2, "CWB");
-    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO) "
-                  "values (1, 'IDA', 1, 2, 1, 1)");
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, "
+                  "COD_FILIAL_DESTINO) values (1, 'IDA', 1, 2, 1, 1)");
     const auto form = abre("TfrmCadRota");
     form->BtEditar.click();
     banco.execute("update ROTA set DESCRICAO = 'CAMPINAS - CURITIBA'");
@@ -190,14 +198,16 @@ TEST_F(Registers, ARouteIsSharedWithOtherStations)
     digita(*form, {{"DESCRICAO", "CAMPINAS A CURITIBA"}});
     banco.execute("update ROTA set COD_DESTINO = 1, COD_ORIGEM = 2");
     EXPECT_EQ(salva(*form), "");
-    EXPECT_EQ(banco.value("select DESCRICAO || COD_ORIGEM || COD_DESTINO from ROTA").toString(), "CAMPINAS A CURITIBA21");
+    EXPECT_EQ(banco.value("select DESCRICAO || COD_ORIGEM || COD_DESTINO from ROTA").toString(),
+              "CAMPINAS A CURITIBA21");
 
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, COD_ROTA) values (1, 1, 1)");
     disse.clear();
     disse.answer(Message::Answer::Yes);
     form->BtExcluir.click();
     EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !"));
-    EXPECT_THAT(auditoria(), ElementsAre("UPDATE ROTA 1 ALTEROU A ROTA 1 CAMPINAS - CURITIBA")) << "nothing of the refused deletion";
+    EXPECT_THAT(auditoria(), ElementsAre("UPDATE ROTA 1 ALTEROU A ROTA 1 CAMPINAS - CURITIBA"))
+        << "nothing of the refused deletion";
     const auto trail = FormRegistry::create<TfrmTelaComum>("TfrmAuditoria");
     trail->findChild<LookupBox *>("edtTabela")->setValue("ROTA");
     trail->BtGravar.click();
@@ -262,10 +272,13 @@ TEST_F(Registers, AnInsurerKeepsTheStatePickedByHand)
 {
     const auto form = abre("TfrmCadSeguradora");
     form->BtInserir.click();
-    digita(*form, {{"CNPJ", "90770007000185"}, {"RAZAO_SOCIAL", "SEGURA"}, {"COD_UF", 41}, {"LIMITE_MANIFESTO", "1.500.000,00"}});
+    digita(*form,
+           {{"CNPJ", "90770007000185"}, {"RAZAO_SOCIAL", "SEGURA"}, {"COD_UF", 41},
+            {"LIMITE_MANIFESTO", "1.500.000,00"}});
     EXPECT_EQ(salva(*form), "");
-    EXPECT_EQ(banco.value("select COD_UF || ' ' || LIMITE_MANIFESTO || ' ' || LIMITE_COLETAS from SEGURADORA").toString(),
-              "41 1500000.0000 0.0000");
+    EXPECT_EQ(
+        banco.value("select COD_UF || ' ' || LIMITE_MANIFESTO || ' ' || LIMITE_COLETAS from SEGURADORA").toString(),
+        "41 1500000.0000 0.0000");
 }
 
 } // namespace

@@ -25,15 +25,19 @@ struct RateSheets : Relatorios
                  "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, TELEFONE1, COD_TABELA, OBS_TRANSPORTE) values "
                  "('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '1933330201', 1, 'SO DE MANHA')"})
             banco.execute(sql);
-        for (const char *rule : {"1, 1, 1, 'PESO', 12.34", "2, 1, 2, 'PESO', 20", "3, 1, 1, 'DESPACHO', 3", "4, 0, 1, 'PESO', 77"})
-            banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, DESCRICAO, VALOR, "
-                                         "COD_ITEM_CTRC, PESO, INICIO, FIM) values (%1, 4, 'T', 0, 100)").arg(rule));
+        for (const char *rule : {"1, 1, 1, 'PESO', 12.34", "2, 1, 2, 'PESO', 20", "3, 1, 1, 'DESPACHO', 3",
+                                 "4, 0, 1, 'PESO', 77"})
+            banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
+                                         "DESCRICAO, VALOR, COD_ITEM_CTRC, PESO, INICIO, FIM) "
+                                         "values (%1, 4, 'T', 0, 100)")
+                              .arg(rule));
     }
     std::string seen() { return std::exchange(visto, {}).join(u'\n').toStdString(); }
     std::string values()
     {
-        return banco.value("select list(VALOR, ' ') from (select VALOR from TABELA_COMPOSICAO order by COD_TABELA_COMPOSICAO)")
-            .toString().toStdString();
+        return banco.value("select list(VALOR, ' ') "
+                           "from (select VALOR from TABELA_COMPOSICAO order by COD_TABELA_COMPOSICAO)")
+                   .toString().toStdString();
     }
     // The adjustment of table 1 on all routes.
     static std::unique_ptr<TfrmTelaComum> adjustment(int kind, const char *amount)
@@ -69,7 +73,8 @@ TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
 TEST_F(RateSheets, TheListsTellSpecialTablesFromTheCommonOne)
 {
     const struct { int table, report; const char *holds, *lacks; } cases[] = {
-        {0, 0, "SO DE MANHA", "COMUM"}, {0, 1, "01 - INDUSTRIA", "COMUM"}, {0, 2, "12,34", "77,00"}, {1, 2, "77,00", "12,34"}};
+        {0, 0, "SO DE MANHA", "COMUM"}, {0, 1, "01 - INDUSTRIA", "COMUM"}, {0, 2, "12,34", "77,00"},
+        {1, 2, "77,00", "12,34"}};
     const auto form = FormRegistry::create<TfrmTelaComum>("TfrmRelatTabela");
     for (const auto &c : cases) {
         parte<RadioGroup>(*form, "rdgTipoTabela").setIndex(c.table);

@@ -19,16 +19,22 @@ struct Tables : Programa
         banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) select 1, 'CAMPINAS - CURITIBA' from RDB$DATABASE "
                       "union select 2, 'CAMPINAS - LONDRINA' from RDB$DATABASE");
     }
-    QStringList rules(const char *columns = "COD_ROTA || ' ' || DESCRICAO || ' ' || cast(INICIO as numeric(9,2)) || '-' || "
+    QStringList rules(const char *columns = "COD_ROTA || ' ' || DESCRICAO || ' ' || "
+                                            "cast(INICIO as numeric(9,2)) || '-' || "
                                             "cast(FIM as numeric(9,2)) || ' ' || VALOR")
     {
         QStringList rows;
         Query query(banco.connection);
-        query.select(QStringLiteral("select %1 as REGRA from TABELA_COMPOSICAO order by COD_TABELA_COMPOSICAO").arg(columns)).open();
+        query.select(
+            QStringLiteral("select %1 as REGRA from TABELA_COMPOSICAO order by COD_TABELA_COMPOSICAO").arg(columns))
+            .open();
         for (bool more = query.first(); more; more = query.next()) rows << query.string("REGRA");
         return rows;
     }
-    static void type(const Window &form, const char *name, const char *amount) { parte<MoneyEdit>(form, name).setValue(amount); }
+    static void type(const Window &form, const char *name, const char *amount)
+    {
+        parte<MoneyEdit>(form, name).setValue(amount);
+    }
     static void press(const Window &form, const char *name) { parte<Button>(form, name).click(); }
 };
 
@@ -64,12 +70,16 @@ TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
     press(*form, "btnSelecionaTodas");
     form->BtGravar.click();
     EXPECT_FALSE(form->Editando());
-    EXPECT_THAT(rules(), testing::UnorderedElementsAre(
-                             "1 FRETE PESO POR TONELADA 0.01-100.00 150.0000", "1 FRETE PESO POR TONELADA 100.01-0.00 140.0000",
-                             "1 GRIS 0.00-0.00 0.3000", "2 FRETE PESO POR TONELADA 0.01-100.00 150.0000",
-                             "2 FRETE PESO POR TONELADA 100.01-0.00 140.0000", "2 GRIS 0.00-0.00 0.3000"));
-    EXPECT_EQ(banco.value("select count(*) from TABELA_COMPOSICAO where PESO is null or NF is null or TIPO_MERCADORIA is null or "
-                          "CALCULA_NO_FINAL is null or COBRAR_SEMPRE is null or FRETE_FINAL is null").toInt(), 0)
+    EXPECT_THAT(rules(),
+                testing::UnorderedElementsAre(
+                    "1 FRETE PESO POR TONELADA 0.01-100.00 150.0000", "1 FRETE PESO POR TONELADA 100.01-0.00 140.0000",
+                    "1 GRIS 0.00-0.00 0.3000", "2 FRETE PESO POR TONELADA 0.01-100.00 150.0000",
+                    "2 FRETE PESO POR TONELADA 100.01-0.00 140.0000", "2 GRIS 0.00-0.00 0.3000"));
+    EXPECT_EQ(banco.value("select count(*) from TABELA_COMPOSICAO "
+                          "where PESO is null or NF is null or TIPO_MERCADORIA is null or CALCULA_NO_FINAL is null "
+                          "or COBRAR_SEMPRE is null or FRETE_FINAL is null")
+                  .toInt(),
+              0)
         << "the calculation passes over a rule with a flag that says nothing";
 
     form->btnEditar2.click(); // the description alone
@@ -95,7 +105,8 @@ TEST_F(Tables, AMissingItemIsRegisteredFromTheRuleThatNeedsIt)
 {
     ModalScript modal;
     modal.then<TFrModeloCadastro>([this](auto &items) {
-        for (const auto &[description, refusal] : {std::pair{"", "Informe a descrição"}, {"gris", "Item já cadastrado!"}}) {
+        for (const auto &[description, refusal] : {std::pair{"", "Informe a descrição"},
+                                                   {"gris", "Item já cadastrado!"}}) {
             digita(items, {{"DESCRICAO", description}});
             EXPECT_FALSE(items.BtGravarClick());
             EXPECT_EQ(disse.last(), QString(refusal));
@@ -111,8 +122,9 @@ TEST_F(Tables, AMissingItemIsRegisteredFromTheRuleThatNeedsIt)
 
 TEST_F(Tables, StepByStepFromImportedAndTypedRules)
 {
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, INICIO, FIM, "
-                  "VALOR, PESO) values (next value for GEN_TABELA_COMPOSICAO, 0, 2, 4, 'FRETE PESO', 1, 100, 48, 'T')");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, INICIO, FIM, VALOR, PESO) "
+                  "values (next value for GEN_TABELA_COMPOSICAO, 0, 2, 4, 'FRETE PESO', 1, 100, 48, 'T')");
     const auto form = abre("TfrmCadTabelaAvancado");
     form->BtInserir.click();
     press(*form, "btnSelecionaRota");
@@ -129,7 +141,9 @@ TEST_F(Tables, StepByStepFromImportedAndTypedRules)
         press(*form, "btnImportar");
         EXPECT_EQ(disse.last(), "Sem regras ") << "of the first route only";
     }
-    modal.then<TfrmModeloPesquisa>([](auto &items) { items.TbPrincipal.locate("COD_ITEM_CTRC", 4), items.BtGravar.click(); })
+    modal.then<TfrmModeloPesquisa>([](auto &items) {
+        items.TbPrincipal.locate("COD_ITEM_CTRC", 4), items.BtGravar.click();
+    })
         .then<TfrmRegraTabela>([](auto &rule) {
             rule.rdgRelacao.setIndex(1);
             rule.edtFim.setMoney(200);
@@ -170,8 +184,9 @@ TEST_F(Tables, AFailureLeavesNeitherTableNorRules)
 
 TEST_F(Tables, AddingRulesLeavesThoseOfTheRouteAsTheyAre)
 {
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, DESCRICAO, INICIO, FIM, VALOR, "
-                  "ORDEM_CALCULO) values (500, 0, 1, 4, 'FRETE PESO POR TONELADA', 1, 80, 12.3456, 7)");
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, INICIO, FIM, VALOR, ORDEM_CALCULO) "
+                  "values (500, 0, 1, 4, 'FRETE PESO POR TONELADA', 1, 80, 12.3456, 7)");
     const auto form = abre("TfrmCadTabela");
     form->TbPrincipal.locate("COD_TABELA", 0);
     form->BtEditar.click();
@@ -181,18 +196,20 @@ TEST_F(Tables, AddingRulesLeavesThoseOfTheRouteAsTheyAre)
     type(*form, "edtValor", "10");
     press(*form, "btnInserreRegra");
     form->BtGravar.click();
-    EXPECT_THAT(rules("VALOR || ' ' || coalesce(ORDEM_CALCULO, '-')"), testing::UnorderedElementsAre("12.3456 7", "10.0000 -"));
+    EXPECT_THAT(rules("VALOR || ' ' || coalesce(ORDEM_CALCULO, '-')"),
+                testing::UnorderedElementsAre("12.3456 7", "10.0000 -"));
 
     disse.answer(Message::Answer::Yes);
     press(*form, "btnApagaRota");
     EXPECT_THAT(rules(), IsEmpty());
 }
 
-// ---- The rule typed in full ----------------------------------------------------------------------------------------------
+// ---- The rule typed in full -----------------------------------------------------------------------------------------
 
 TEST_F(Tables, AStoredRuleIsChangedAndNotAddedTwice)
 {
-    banco.execute("update TABELA_REGRA_PADRAO set MOSTRA_VALOR = 'F', VALOR = 15, UNICA = 'T' where DESCRICAO = 'GRIS'");
+    banco.execute("update TABELA_REGRA_PADRAO set MOSTRA_VALOR = 'F', VALOR = 15, UNICA = 'T' "
+                  "where DESCRICAO = 'GRIS'");
     const auto form = abre("TfrmCadTabela");
     const auto addFee = [&] {
         form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "GRIS");
@@ -296,8 +313,8 @@ TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
 
 TEST_F(RuleDialog, KeepsWhatItDoesNotShow)
 {
-    prepared.append({{"COD_ITEM_CTRC", 4}, {"DESCRICAO", "A"}, {"VALOR", "13,574"}, {"ORDEM", 1}, {"CALCULA_NO_FINAL", "T"},
-                     {"REFERENCIA_CALCULO", 5}, {"ORDEM_CALCULO", 2}, {"FLAG", "E"}});
+    prepared.append({{"COD_ITEM_CTRC", 4}, {"DESCRICAO", "A"}, {"VALOR", "13,574"}, {"ORDEM", 1},
+                     {"CALCULA_NO_FINAL", "T"}, {"REFERENCIA_CALCULO", 5}, {"ORDEM_CALCULO", 2}, {"FLAG", "E"}});
     TfrmRegraTabela form(prepared); // as a new rule would
     TfrmRegraTabela change(static_cast<const DataSet &>(prepared));
     change.edtDescricao.setText("B");
@@ -311,7 +328,7 @@ TEST_F(RuleDialog, KeepsWhatItDoesNotShow)
     EXPECT_EQ(prepared.string("FLAG"), "E");
 }
 
-// ---- Default rules and printing order ------------------------------------------------------------------------------------
+// ---- Default rules and printing order -------------------------------------------------------------------------------
 
 TEST_F(Tables, ADefaultRuleHasToMakeSense)
 {
@@ -325,24 +342,30 @@ TEST_F(Tables, ADefaultRuleHasToMakeSense)
     };
     EXPECT_EQ(save({}), "Informe uma descrição");
     EXPECT_EQ(save({{"DESCRICAO", "seguro"}}), "Informe o item para acumular os valores");
-    EXPECT_EQ(save({{"COD_ITEM_CTRC", 4}, {"FRETE_FINAL", "T"}}), "Não é possível cadastrar uma regra para FRETE FINAL");
+    EXPECT_EQ(save({{"COD_ITEM_CTRC", 4}, {"FRETE_FINAL", "T"}}),
+              "Não é possível cadastrar uma regra para FRETE FINAL");
     EXPECT_EQ(save({{"RELACAO", "P"}, {"VARIAVEL", "T"}}), "Informe o tipo de cálculo para a regra variável");
     EXPECT_EQ(save({{"DIVISOR", 1000}, {"TIPO_MERCADORIA", "T"}}), "É necessário informar o tipo de mercadoria");
     EXPECT_EQ(save({{"TIPO_MERCADORIA", "F"}, {"FLAG", "M"}}), "Para uma regra indicada como Valor Mínimo ");
     EXPECT_EQ(save({{"CALCULA_NO_FINAL", "T"}}), "");
-    EXPECT_EQ(banco.value("select PESO || NF || TIPO_MERCADORIA || DIVISOR from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"), "TFF1000");
+    EXPECT_EQ(banco.value("select PESO || NF || TIPO_MERCADORIA || DIVISOR "
+                          "from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"),
+              "TFF1000");
 
     form->btnEditar2.click();
     EXPECT_EQ(save({{"RELACAO", "-"}, {"FRETE_FINAL", "F"}, {"MOSTRA_INTERVALO", "T"}}),
               "Para cadastrar regras com possibilidade de informar intervalos");
     EXPECT_EQ(save({{"MOSTRA_INTERVALO", "F"}}), "");
-    EXPECT_EQ(banco.value("select PESO || VARIAVEL || coalesce(DIVISOR, '-') from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"), "FF-");
+    EXPECT_EQ(banco.value("select PESO || VARIAVEL || coalesce(DIVISOR, '-') "
+                          "from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"),
+              "FF-");
 }
 
 TEST_F(Tables, RulesArePrintedInTheOrderOfTheirDescriptions)
 {
     for (const char *rule : {"1, 'GRIS', null", "2, 'FRETE', 4", "3, 'TAXA', 4", "4, 'GRIS', null"})
-        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO, ORDEM) values (%1)").arg(rule));
+        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO, ORDEM) "
+                                     "values (%1)").arg(rule));
     const auto form = FormRegistry::create<TfrmTelaComum>("TfrmTabelaOrdenacaoImpressao");
     Grid &list = parte<Grid>(*form, "grdOrdem");
     DataSet &rows = *list.model().dataset();

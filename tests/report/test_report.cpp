@@ -38,10 +38,12 @@ class Bills : public MemoryTable
 {
 public:
     explicit Bills(int rows = 5, int north = 3)
-        : MemoryTable({makeColumn("FILIAL"), makeColumn("NUMERO", Type::Integer), makeColumn("VALOR", Type::Money), makeColumn("OBS", Type::Memo), makeColumn("DIA", Type::Date)})
+        : MemoryTable({makeColumn("FILIAL"), makeColumn("NUMERO", Type::Integer), makeColumn("VALOR", Type::Money),
+                       makeColumn("OBS", Type::Memo), makeColumn("DIA", Type::Date)})
     {
         for (int i = 1; i <= rows; ++i)
-            append({{"FILIAL", i <= north ? "NORTE" : "SUL"}, {"NUMERO", i}, {"VALOR", QVariant::fromValue(Money(i * 10))}, {"DIA", QDate(2026, 3, i % 28 + 1)}});
+            append({{"FILIAL", i <= north ? "NORTE" : "SUL"}, {"NUMERO", i},
+                    {"VALOR", QVariant::fromValue(Money(i * 10))}, {"DIA", QDate(2026, 3, i % 28 + 1)}});
     }
 };
 
@@ -109,7 +111,8 @@ TEST(Report, HeadingsAreRepeatedAndNeverStandAlone)
     Bills bills(13, 7);
     const Document document = prepare(R"(
         <report margins="0" paper="100x40">
-          <group by="FILIAL"><band height="5"><text field="FILIAL"/></band><detail height="5"><text field="NUMERO"/></detail>
+          <group by="FILIAL"><band height="5"><text field="FILIAL"/></band>
+            <detail height="5"><text field="NUMERO"/></detail>
           <band height="5"><text>fim</text></band></group>
         </report>)", bills);
     ASSERT_EQ(document.pageCount(), 3);
@@ -126,8 +129,9 @@ TEST(Report, LongTextsGrowAndGoOnWithoutLosingAWord)
     bills.edit();
     bills.set("OBS", words);
     bills.post();
-    const Document document = prepare(R"(<report margins="5" paper="80x80"><detail><text w="20" field="NUMERO"/><text w="50" field="OBS" grow="yes"/></detail>
-                                         <band><text>depois</text></band></report>)", bills);
+    const Document document = prepare(R"(<report margins="5" paper="80x80">
+        <detail><text w="20" field="NUMERO"/><text w="50" field="OBS" grow="yes"/></detail>
+        <band><text>depois</text></band></report>)", bills);
     ASSERT_GT(document.pageCount(), 3);
     std::string all;
     for (int page = 0; page < document.pageCount(); ++page)
@@ -218,7 +222,8 @@ TEST(Report, ObjectsAreFoundChangedAndHiddenByName)
     Bills bills(2, 2);
     const char *text = R"(
         <report margins="0">
-          <detail><text name="numero" field="NUMERO"/><text color="{If(VALOR > 10, '#ff0000', '')}" bold="{VALOR > 10}" field="VALOR"/></detail>
+          <detail><text name="numero" field="NUMERO"/>
+            <text color="{If(VALOR > 10, '#ff0000', '')}" bold="{VALOR > 10}" field="VALOR"/></detail>
           <band name="rodape"><region name="assinatura"><text>assinatura</text></region><text>fim</text></band>
         </report>)";
     Report report = Report::fromText(text);
@@ -249,8 +254,11 @@ TEST(Report, ObjectsAreFoundChangedAndHiddenByName)
 TEST(Report, WithoutRowsThereAreNoPagesUnlessTheTemplateWantsThem)
 {
     Bills none(0, 0);
-    EXPECT_TRUE(prepare("<report><detail><text field='NUMERO'/></detail><band><text>fim</text></band></report>", none).isEmpty());
-    const Document book = prepare("<report empty='print'><detail><text field='NUMERO'/></detail><band><text>{Count()}, {Sum(VALOR):0.00}</text></band></report>", none);
+    EXPECT_TRUE(prepare("<report><detail><text field='NUMERO'/></detail><band><text>fim</text></band></report>", none)
+                    .isEmpty());
+    const Document book = prepare("<report empty='print'><detail><text field='NUMERO'/></detail><band>"
+                                  "<text>{Count()}, {Sum(VALOR):0.00}</text></band></report>",
+                                  none);
     ASSERT_EQ(book.pageCount(), 1);
     EXPECT_EQ(texts(book, 0), "0, 0,00");
 }
@@ -259,11 +267,14 @@ TEST(Report, TablesPlaceTheirTotalsUnderTheirColumns)
 {
     Bills bills;
     const Document document = prepare(R"(
-        <report margins="0"><table data="Notas"><column w="30" field="NUMERO" format="000,000">Nº</column><column>Livre</column>
-          <column w="40" field="VALOR" sum="yes">Valor</column></table><totals>Total de Registros: {Count()}</totals></report>)", bills);
+        <report margins="0"><table data="Notas"><column w="30" field="NUMERO" format="000,000">Nº</column>
+          <column>Livre</column><column w="40" field="VALOR" sum="yes">Valor</column></table>
+          <totals>Total de Registros: {Count()}</totals></report>)", bills);
     const auto all = marks(document, 0);
     EXPECT_THAT(texts(document, 0), HasSubstr("Nº|Livre|Valor|000.001|10,00|000.002"));
-    const auto end = [](const Mark &mark) { return mark.x + Typeface::get(mark.bold).width(QString::fromStdString(mark.text), 7.5); };
+    const auto end = [](const Mark &mark) {
+        return mark.x + Typeface::get(mark.bold).width(QString::fromStdString(mark.text), 7.5);
+    };
     ASSERT_EQ(all[all.size() - 2].text, "150,00");
     EXPECT_EQ(all.back().text, "Total de Registros: 5");
     EXPECT_NEAR(end(all[all.size() - 2]), end(all[4]), 0.01);
@@ -279,9 +290,12 @@ TEST(Report, SaysWhatIsWrongAndWhere)
         {"", "linha 1, coluna 1: falta o elemento <report>"},
         {"<report>\n  <band>\n</report>", "linha 3, coluna 1: esperava </band>, não </report>"},
         {"<report>\n<detail data=\"Nota\"/></report>", "linha 2, coluna 1: não há os dados \"Nota\"; há Notas"},
-        {"<report><detail>\n <text field='VALRO'/></detail></report>", "linha 2, coluna 2: não há campo ou variável \"VALRO\" na expressão \"VALRO\""},
-        {"<report><detail><text>{Notas.X}</text></detail></report>", "linha 1, coluna 17: Notas não tem a coluna \"X\""},
-        {"<report><detail><text widht='3'/></detail></report>", "<text> não tem o atributo \"widht\"; tem name, when, x"},
+        {"<report><detail>\n <text field='VALRO'/></detail></report>",
+         "linha 2, coluna 2: não há campo ou variável \"VALRO\" na expressão \"VALRO\""},
+        {"<report><detail><text>{Notas.X}</text></detail></report>",
+         "linha 1, coluna 17: Notas não tem a coluna \"X\""},
+        {"<report><detail><text widht='3'/></detail></report>",
+         "<text> não tem o atributo \"widht\"; tem name, when, x"},
         {"<report><detail><text>{1 +}</text></detail></report>", "falta um valor na expressão \"1 +\""},
         {"<report><detail><text>{(1}</text></detail></report>", "falta \")\""},
         {"<report><detail><text>{NUMERO</text></detail></report>", "sem a chave que fecha"},
@@ -290,9 +304,12 @@ TEST(Report, SaysWhatIsWrongAndWhere)
         {"<report><detail data='Notas'><detail data='Notas'/></detail></report>", "repetem os dados que as contêm"},
         {"<report><region/></report>", "<region> não pode estar em <report>"},
         {"<report><band><region name='a'><copy of='a'/></region></band></report>", "copia a si mesma"},
-        {"<report><band><region name='a'><copy of='b'/></region><region name='b'><copy of='a'/></region></band></report>", "cópias demais"},
+        {"<report><band><region name='a'><copy of='b'/></region><region name='b'>"
+         "<copy of='a'/></region></band></report>",
+         "cópias demais"},
         {"<report><group by='FILIAL'><band/></group></report>", "o grupo não tem linhas"},
-        {"<report><group by='FILIAL'><band when='Count() > 2'/><detail/></group></report>", "só se conhece depois de impresso"},
+        {"<report><group by='FILIAL'><band when='Count() > 2'/><detail/></group></report>",
+         "só se conhece depois de impresso"},
         {"<report paper='A9'/>", "não é um papel"},
     };
     for (const auto &c : cases) {
@@ -309,9 +326,14 @@ TEST(Report, SaysWhatIsWrongAndWhere)
 TEST(Report, NoTextMakesItCrashOrHang)
 {
     Bills bills(20, 9);
-    const QString sound = Report(QStringLiteral("<report><pageheader><text>{Page}/{Pages}</text></pageheader><group by=\"FILIAL\" keep=\"yes\"><band>"
-        "<text>{Sum(VALOR):#,0.00}</text></band><table stripes=\"yes\"><column w=\"30\" field=\"NUMERO\">Nº</column><column field=\"OBS\" grow=\"yes\"/></table>"
-        "<totals>Total</totals></group><band><text w=\"5%\" rotate=\"90\" size=\"7\">{If(1 > 2, 'a', 3 * -4)}</text><barcode type=\"itf\" value=\"12\"/></band></report>")).text().toText();
+    const QString sound = Report(
+        QStringLiteral("<report><pageheader><text>{Page}/{Pages}</text></pageheader>"
+                       "<group by=\"FILIAL\" keep=\"yes\"><band>"
+                       "<text>{Sum(VALOR):#,0.00}</text></band><table stripes=\"yes\">"
+                       "<column w=\"30\" field=\"NUMERO\">Nº</column><column field=\"OBS\" grow=\"yes\"/></table>"
+                       "<totals>Total</totals></group><band><text w=\"5%\" rotate=\"90\" size=\"7\">{If(1 > 2, 'a', "
+                       "3 * -4)}</text><barcode type=\"itf\" value=\"12\"/></band></report>"))
+        .text().toText();
     const QString odd = QStringLiteral("<>/\"'{}()=-0.9%& ação");
     QRandomGenerator random(7);
     int prepared = 0;
@@ -341,13 +363,18 @@ TEST(Output, PdfHasRealTextAndItsData)
 {
     QTemporaryDir folder;
     Bills bills;
-    Document document = prepare("<report title='Ação & Reação'><detail><text w='60' bold='yes'>Conhecimento nº {NUMERO}</text><text align='right' field='VALOR'/></detail></report>", bills);
+    Document document = prepare("<report title='Ação & Reação'><detail>"
+                                "<text w='60' bold='yes'>Conhecimento nº {NUMERO}</text>"
+                                "<text align='right' field='VALOR'/></detail></report>",
+                                bills);
     document.info.author = "FRELVANO1.0";
     document.info.keywords = "Conhecimento de Transporte Eletrônico";
     ASSERT_TRUE(document.savePdf(folder.filePath("r.pdf")));
-    EXPECT_THAT(run("pdftotext", {"-layout", folder.filePath("r.pdf"), "-"}), testing::ContainsRegex("Conhecimento nº 5 +50,00"));
+    EXPECT_THAT(run("pdftotext", {"-layout", folder.filePath("r.pdf"), "-"}),
+                testing::ContainsRegex("Conhecimento nº 5 +50,00"));
     const std::string info = run("pdfinfo", {folder.filePath("r.pdf")});
-    for (const char *line : {"Title:           Ação & Reação", "Author:          FRELVANO1.0", "Keywords:        Conhecimento de Transporte Eletrônico", "A4"})
+    for (const char *line : {"Title:           Ação & Reação", "Author:          FRELVANO1.0",
+                             "Keywords:        Conhecimento de Transporte Eletrônico", "A4"})
         EXPECT_THAT(info, HasSubstr(line));
 
     EXPECT_FALSE(document.savePdf(folder.filePath("parado.pdf"), [](int, int) { return false; }));
@@ -362,15 +389,18 @@ TEST(Output, BarCodesAreReadBackFromPaper)
     const Document document = prepare(R"(<report><band>
         <barcode x="0" y="0" w="60" h="10" type="code39" module="0.254" value="123456"/>
         <barcode x="0" y="25" w="110" h="12" type="code128" value="35230211222333000181570010000001231102030406"/>
-        <barcode x="0" y="50" w="103" h="13" type="itf" module="0.25" value="75691929000000250501306901123456700000011001"/>
+        <barcode x="0" y="50" w="103" h="13" type="itf" module="0.25"
+                 value="75691929000000250501306901123456700000011001"/>
         <barcode x="0" y="75" w="33.6" h="11.1" type="ean8" value="96385074"/>
         <qrcode x="0" y="100" w="30" value="https://consulta/cte?chCTe=3523&amp;tpAmb=1"/>
         <barcode x="0" y="140" w="60" h="10" type="itf" value="não é número"/></band></report>)", bills);
     document.savePdf(folder.filePath("c.pdf"));
-    run("pdftoppm", {"-r", "203", "-png", "-singlefile", folder.filePath("c.pdf"), folder.filePath("c")}); // as a label printer does
+    // As a label printer does.
+    run("pdftoppm", {"-r", "203", "-png", "-singlefile", folder.filePath("c.pdf"), folder.filePath("c")});
     const std::string read = run("zbarimg", {"-q", folder.filePath("c.png")});
     for (const char *code : {"CODE-39:123456", "CODE-128:35230211222333000181570010000001231102030406",
-                             "I2/5:75691929000000250501306901123456700000011001", "EAN-8:96385074", "QR-Code:https://consulta/cte?chCTe=3523&tpAmb=1"})
+                             "I2/5:75691929000000250501306901123456700000011001", "EAN-8:96385074",
+                             "QR-Code:https://consulta/cte?chCTe=3523&tpAmb=1"})
         EXPECT_THAT(read, HasSubstr(code));
     EXPECT_THAT(texts(document, 0), HasSubstr("não cabe neste código de barras"));
 }
@@ -379,11 +409,14 @@ TEST(Output, SpreadsheetHoldsTypedRows)
 {
     QTemporaryDir folder;
     Bills bills(70, 70);
-    const Document document = prepare(R"(<report paper="100x60"><table data="Notas"><column field="NUMERO">cod</column><column field="DIA">Data</column>
+    const Document document = prepare(R"(<report paper="100x60"><table data="Notas">
+        <column field="NUMERO">cod</column><column field="DIA">Data</column>
         <column field="VALOR" when="NUMERO &lt;> 2">Valor</column></table><totals>Total</totals></report>)", bills);
     ASSERT_TRUE(document.saveSpreadsheet(folder.filePath("r.xlsx")));
     const std::string sheet = run("unzip", {"-p", folder.filePath("r.xlsx"), "xl/worksheets/sheet1.xml"});
-    EXPECT_THAT(sheet, HasSubstr("<c r=\"A2\" s=\"2\"><v>1</v></c><c r=\"B2\" s=\"3\"><v>46083</v></c><c r=\"C2\" s=\"4\"><v>10</v></c></row>"));
+    EXPECT_THAT(sheet,
+                HasSubstr("<c r=\"A2\" s=\"2\"><v>1</v></c><c r=\"B2\" s=\"3\"><v>46083</v></c><c r=\"C2\" s=\"4\">"
+                          "<v>10</v></c></row>"));
     EXPECT_THAT(sheet, HasSubstr("<c r=\"B3\" s=\"3\"><v>46084</v></c></row>")) << "a hidden cell stays empty";
     EXPECT_THAT(sheet, HasSubstr("<row r=\"71\"")) << "one heading however many pages";
     EXPECT_THAT(sheet, testing::Not(HasSubstr("<row r=\"72\"")));
@@ -418,8 +451,9 @@ TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)
 {
     QTemporaryDir folder;
     Bills bills(3, 3);
-    const Document labels = prepare(
-        "<report paper='70x50' margins='0'><detail height='48' newpage='yes'><text size='20'>{NUMERO}ª via</text></detail></report>", bills);
+    const Document labels = prepare("<report paper='70x50' margins='0'><detail height='48' newpage='yes'>"
+                                    "<text size='20'>{NUMERO}ª via</text></detail></report>",
+                                    bills);
     ASSERT_EQ(labels.pageCount(), 3);
     QPrinter printer(QPrinter::HighResolution);
     printer.setOutputFormat(QPrinter::PdfFormat);
@@ -427,7 +461,8 @@ TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)
     printer.setFromTo(2, 3);
     ASSERT_TRUE(labels.print(printer));
     EXPECT_THAT(run("pdftotext", {folder.filePath("p.pdf"), "-"}), testing::ContainsRegex("^2ª via[^1]*3ª via"));
-    EXPECT_THAT(run("pdfinfo", {folder.filePath("p.pdf")}), testing::ContainsRegex("Pages: +2\n(.*\n)*Page size: +198[.0-9]* x 14[12]"));
+    EXPECT_THAT(run("pdfinfo", {folder.filePath("p.pdf")}),
+                testing::ContainsRegex("Pages: +2\n(.*\n)*Page size: +198[.0-9]* x 14[12]"));
     if (QPrinterInfo::availablePrinterNames().isEmpty()) {
         EXPECT_THROW(labels.print("Etiquetas", 2), std::runtime_error);
     }
@@ -436,8 +471,11 @@ TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)
 TEST(Output, TextPrintersGetColumnsInTheirOwnPitch)
 {
     Bills bills(2, 2);
-    const Document document = prepare(R"(<report margins="0" paper="76.2x25.4"><detail height="4.233"><text w="25.4">Cobrança</text><text w="25.4" align="right" field="VALOR"/></detail></report>)", bills);
-    EXPECT_EQ(document.toLines().toStdString(), "Cobran\xe7" "a       10,00\r\nCobran\xe7" "a       20,00\r\n\r\n\r\n\r\n\r\n");
+    const Document document = prepare(R"(<report margins="0" paper="76.2x25.4">
+        <detail height="4.233"><text w="25.4">Cobrança</text><text w="25.4" align="right" field="VALOR"/></detail>
+        </report>)", bills);
+    EXPECT_EQ(document.toLines().toStdString(),
+              "Cobran\xe7" "a       10,00\r\nCobran\xe7" "a       20,00\r\n\r\n\r\n\r\n\r\n");
 }
 
 // ---- The shared heading and the window ----------------------------------------------------------------------------
@@ -451,11 +489,16 @@ TEST(Preview, TheCommonHeadingIsTheSameEachTimeInBothOrientations)
     programa.usuario = [] { return QStringLiteral("MARIA"); };
     Bills bills;
     for (const char *orientation : {"portrait", "landscape"}) {
-        Report report = Report::fromText(QStringLiteral("<report title='Notas' orientation='%1'><detail height='5'><text field='NUMERO'/></detail></report>").arg(orientation));
+        Report report = Report::fromText(
+            QStringLiteral(
+                "<report title='Notas' orientation='%1'><detail height='5'><text field='NUMERO'/></detail></report>")
+                .arg(orientation));
         report.data("Notas", bills);
         const Document first = TDadosRelatorio::Prepara(report, true, {}, "Filial MATRIZ", true);
         const std::string page = texts(first, 0);
-        EXPECT_THAT(page, HasSubstr("FRELVANO - 1.0.0.0|MATRIZ|MARIA|05/03/2026 - 12:00     Página 1 de 1|Notas|Filial MATRIZ|1|2"));
+        EXPECT_THAT(
+            page,
+            HasSubstr("FRELVANO - 1.0.0.0|MATRIZ|MARIA|05/03/2026 - 12:00     Página 1 de 1|Notas|Filial MATRIZ|1|2"));
         EXPECT_EQ(texts(TDadosRelatorio::Prepara(report, true, {}, "Filial MATRIZ", true), 0), page);
         EXPECT_EQ(texts(TDadosRelatorio::Prepara(report), 0), "1|2|3|4|5");
 
@@ -479,8 +522,12 @@ TEST(Preview, LeavesFindsAndMails)
         shown = true;
         Preview &preview = janela.Relatorio;
         janela.show();
-        const auto press = [&](const char *name) { preview.findChild<QAbstractButton *>(QLatin1String(name))->click(); };
-        const auto enabled = [&](const char *name) { return preview.findChild<QAbstractButton *>(QLatin1String(name))->isEnabled(); };
+        const auto press = [&](const char *name) {
+            preview.findChild<QAbstractButton *>(QLatin1String(name))->click();
+        };
+        const auto enabled = [&](const char *name) {
+            return preview.findChild<QAbstractButton *>(QLatin1String(name))->isEnabled();
+        };
         EXPECT_GT(preview.Total_de_paginas(), 2);
         EXPECT_FALSE(enabled("btnPaginaAnterior"));
         press("btnProximaPagina");
@@ -504,7 +551,8 @@ TEST(Preview, LeavesFindsAndMails)
     };
     Message::Script messages;
     Bills bills(100, 100), none(0, 0);
-    Report report = Report::fromText("<report paper='A5'><detail height='6'><text>Opção: Nota {NUMERO}</text></detail></report>");
+    Report report =
+        Report::fromText("<report paper='A5'><detail height='6'><text>Opção: Nota {NUMERO}</text></detail></report>");
     TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report.data("Notas", bills), false, {}, {}, true, false);
     EXPECT_TRUE(shown);
     EXPECT_EQ(mailed, folder.filePath("Relatorio.pdf"));
@@ -517,12 +565,18 @@ TEST(Preview, LeavesFindsAndMails)
     TDadosRelatorio::Imprimir_Relatorio_Template("Clientes");
     EXPECT_EQ(messages.last(), "Relatório Clientes não encontrado");
 
-    programa.modelo = [](const QString &) { return QStringLiteral("<report><data name='Clientes'>SELECT * FROM CLIENTE</data><detail><text field='NUMERO'/></detail></report>"); };
+    programa.modelo = [](const QString &) {
+        return QStringLiteral("<report><data name='Clientes'>SELECT * FROM CLIENTE</data><detail>"
+                              "<text field='NUMERO'/></detail></report>");
+    };
     programa.consulta = [](const QString &, const QString &sql) {
         EXPECT_EQ(sql, "SELECT * FROM CLIENTE");
         return std::make_unique<Bills>();
     };
-    programa.mostra = [&](TfrmVisualizarRelatorio &janela) { EXPECT_EQ(texts(janela.Relatorio.document(), 0), "1|2|3|4|5"); shown = true; };
+    programa.mostra = [&](TfrmVisualizarRelatorio &janela) {
+        EXPECT_EQ(texts(janela.Relatorio.document(), 0), "1|2|3|4|5");
+        shown = true;
+    };
     TDadosRelatorio::Imprimir_Relatorio_Template("Clientes");
     EXPECT_TRUE(shown);
     programa = {};
@@ -531,7 +585,8 @@ TEST(Preview, LeavesFindsAndMails)
 TEST(Templates, APlaceOnThePageLeadsToItsElement)
 {
     Bills bills;
-    Report report = Report::fromText("<report margins='0'>\n <detail height='5'>\n  <text w='20' field='NUMERO'/><text w='30' field='VALOR'/></detail>\n</report>");
+    Report report = Report::fromText("<report margins='0'>\n <detail height='5'>\n"
+                                     "  <text w='20' field='NUMERO'/><text w='30' field='VALOR'/></detail>\n</report>");
     const Document document = report.data("Notas", bills).prepare();
     const ItemLook *hit = document.itemAt(0, {25, 12});
     ASSERT_TRUE(hit);

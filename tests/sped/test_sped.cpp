@@ -468,8 +468,9 @@ TEST(Sped, RegistersNeedTheirParents)
     EXPECT_EQ(erro([&] { sped.WriteBloco('0'); }), "Métodos \"IniciaGeracao\" não foi executado");
     EXPECT_EQ(erro([&] { sped.novo<Registro0175>(); }),
               "O registro 0175 deve ser filho do registro 0150, e não existe nenhum 0150 pai!");
-    EXPECT_EQ(erro([&] { sped.novo<RegistroC321>(); }),
-              "O registro C321 deve ser filho de um registro C320 filho de um registro C300, e não existe nenhum C300 pai!");
+    EXPECT_EQ(
+        erro([&] { sped.novo<RegistroC321>(); }),
+        "O registro C321 deve ser filho de um registro C320 filho de um registro C300, e não existe nenhum C300 pai!");
     sped.novo<RegistroD100>();
     sped.novo<RegistroD110>();
     sped.novo<RegistroD120>();

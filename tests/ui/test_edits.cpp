@@ -177,7 +177,8 @@ struct Row : testing::Test
     Row()
     {
         table.open();
-        table.append({{"NOME", "PRIMEIRO"}, {"CODIGO", 1}, {"VALOR", QVariant::fromValue(Money(10))}, {"ATIVO", "T"}, {"TIPO", "C"}});
+        table.append({{"NOME", "PRIMEIRO"}, {"CODIGO", 1}, {"VALOR", QVariant::fromValue(Money(10))}, {"ATIVO", "T"},
+                      {"TIPO", "C"}});
         table.append({{"NOME", "SEGUNDO"}, {"CODIGO", 2}, {"TIPO", "ANTIGO"}});
         table.first();
     }

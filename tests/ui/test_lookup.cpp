@@ -12,8 +12,10 @@ void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(
 // Two records, each in a state.
 struct Lookup : testing::Test
 {
-    MemoryTable states{{.name = "COD_UF", .type = Column::Type::Integer}, {.name = "DESCRICAO", .type = Column::Type::Text, .size = 20}};
-    MemoryTable places{{.name = "NOME", .type = Column::Type::Text, .size = 20}, {.name = "COD_UF", .type = Column::Type::Integer}};
+    MemoryTable states{{.name = "COD_UF", .type = Column::Type::Integer},
+                       {.name = "DESCRICAO", .type = Column::Type::Text, .size = 20}};
+    MemoryTable places{{.name = "NOME", .type = Column::Type::Text, .size = 20},
+                       {.name = "COD_UF", .type = Column::Type::Integer}};
     LookupBox box;
 
     Lookup()

@@ -26,7 +26,8 @@ struct Sample : Window
 
     Sample()
     {
-        page.row(edtNome.label("Nome").important(), edtCidade.label("Cidade")).row(cbxAtivo, BtGravar, BtCancelar.cancels());
+        page.row(edtNome.label("Nome").important(), edtCidade.label("Cidade"))
+            .row(cbxAtivo, BtGravar, BtCancelar.cancels());
         (new QVBoxLayout(this))->addWidget(&page);
         page.show();
     }
@@ -115,7 +116,8 @@ TEST_F(Shown, AltF4ClosesNothing)
 {
     Keyboard::refuseAltF4();
     QTest::keyClick(&form.edtNome, Qt::Key_F4, Qt::AltModifier);
-    EXPECT_EQ(said.last(), QString::fromUtf8("Ops. Alt + F4 não é permitido nesta tela\r\n\r\n              ¯\\(°_o)/¯  "));
+    EXPECT_EQ(said.last(),
+              QString::fromUtf8("Ops. Alt + F4 não é permitido nesta tela\r\n\r\n              ¯\\(°_o)/¯  "));
     EXPECT_TRUE(form.isVisible());
 }
 
@@ -293,7 +295,8 @@ TEST(Style, ReadsStoredColours)
     {
         const char *text;
         QColor color;
-    } cases[] = {{"clRed", Qt::red}, {"$000000FF", Qt::red}, {"$00FF8000", QColor(0, 128, 255)}, {"", {}}, {"bonito", {}}};
+    } cases[] = {{"clRed", Qt::red}, {"$000000FF", Qt::red}, {"$00FF8000", QColor(0, 128, 255)}, {"", {}},
+                 {"bonito", {}}};
     for (const auto &[text, color] : cases) {
         EXPECT_EQ(Style::colorFromText(text), color) << text;
         EXPECT_EQ(Style::colorFromText(Style::colorToText(color)), color) << text;

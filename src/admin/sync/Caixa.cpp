@@ -46,10 +46,12 @@ class Ftp : public Caixa
 {
 public:
     Ftp(const DataSet &settings, QString folder)
-        : m_user(settings.string("FTP_USUARIO").toUtf8()), m_password(Secret::decrypt(settings.string("FTP_SENHA")).toUtf8())
+        : m_user(settings.string("FTP_USUARIO").toUtf8()),
+          m_password(Secret::decrypt(settings.string("FTP_SENHA")).toUtf8())
     {
         const QString server = settings.string("FTP_HOST").trimmed(); // "ftp.empresa.com.br:2121"
-        m_folder = Transfer::url("ftp", server.section(u':', 0, 0), server.contains(u':') ? server.section(u':', 1).toInt() : 21);
+        m_folder = Transfer::url("ftp", server.section(u':', 0, 0),
+                                 server.contains(u':') ? server.section(u':', 1).toInt() : 21);
         if (!m_folder.endsWith('/')) m_folder += '/';
         for (const QString &part : folder.replace(u'\\', u'/').split(u'/', Qt::SkipEmptyParts))
             m_folder += QUrl::toPercentEncoding(part) + '/';
@@ -64,7 +66,8 @@ public:
     void grava(const QString &nome, const QByteArray &conteudo) override
     {
         const QString partial = nome + ".parcial";
-        run(partial, [&](Transfer &ftp) { ftp.upload(conteudo); }, {"*DELE " + nome, "RNFR " + partial, "RNTO " + nome});
+        run(partial, [&](Transfer &ftp) { ftp.upload(conteudo); },
+            {"*DELE " + nome, "RNFR " + partial, "RNTO " + nome});
     }
     void apaga(const QString &nome) override
     {
@@ -73,11 +76,13 @@ public:
 
 private:
     // `afterwards`: commands for the server; one that begins with "*" may fail.
-    QByteArray run(const QString &name, const std::function<void(Transfer &)> &prepare, const QStringList &afterwards = {})
+    QByteArray run(const QString &name, const std::function<void(Transfer &)> &prepare,
+                   const QStringList &afterwards = {})
     {
         curl_slist *commands = nullptr;
         const auto freed = qScopeGuard([&] { curl_slist_free_all(commands); });
-        for (const QString &command : afterwards) commands = curl_slist_append(commands, command.toLatin1().constData());
+        for (const QString &command : afterwards)
+            commands = curl_slist_append(commands, command.toLatin1().constData());
         QByteArray answer;
         Espera([&](std::stop_token stop) {
             Transfer ftp(stop); // passive, as libcurl is by itself

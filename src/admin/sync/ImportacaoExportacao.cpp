@@ -22,7 +22,9 @@ public:
         mmoRelato.clear();
         Dados->qrImportaExpotaDados.reopen();
         std::optional<Sincronizacao> troca;
-        if (!Tenta([&] { troca.emplace([this](const QString &arquivo, const QString &como) { Relata(arquivo, como); }); }))
+        if (!Tenta([&] {
+                troca.emplace([this](const QString &arquivo, const QString &como) { Relata(arquivo, como); });
+            }))
             return Message::warning(mmoRelato.text());
         using enum Caixa::Sentido;
         const bool saiu = Tenta([&] { troca->Exporta(*Caixa::Configurada(Exportacao)); });
@@ -40,7 +42,8 @@ public:
 private:
     void ContaPendentes()
     {
-        const QVariant count = Dados->IB_ConexaoAuxiliar.value("select count(*) from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F'");
+        const QVariant count =
+            Dados->IB_ConexaoAuxiliar.value("select count(*) from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F'");
         lblPendentes.setText("Alterações a enviar: " + count.toString());
     }
 

@@ -33,7 +33,8 @@ QByteArray Pacote::conteudo() const
 
 QByteArray Pacote::sela(const QByteArray &conteudo, const QString &chave)
 {
-    return QMessageAuthenticationCode::hash(conteudo, chave.toUtf8(), QCryptographicHash::Sha256).toHex() + '\n' + conteudo;
+    return QMessageAuthenticationCode::hash(conteudo, chave.toUtf8(), QCryptographicHash::Sha256).toHex() + '\n'
+           + conteudo;
 }
 
 QString Pacote::selo(const QByteArray &arquivo) { return QString::fromLatin1(arquivo.left(sealLength)); }
@@ -42,7 +43,8 @@ void Pacote::abre(const QByteArray &arquivo, const QString &chave)
 {
     const QByteArray content = arquivo.mid(sealLength + 1), expected = sela(content, chave);
     if (arquivo.size() != expected.size() || CRYPTO_memcmp(arquivo.constData(), expected.constData(), sealLength) != 0)
-        throw std::runtime_error("O selo não confere: o arquivo foi alterado, está incompleto ou foi feito com outra chave.");
+        throw std::runtime_error(
+            "O selo não confere: o arquivo foi alterado, está incompleto ou foi feito com outra chave.");
     const QJsonDocument json = QJsonDocument::fromJson(content);
     if (json["nome"].toString() != nome()) throw std::runtime_error("O arquivo foi gerado com outro nome.");
     scripts = json["scripts"].toVariant().toStringList();

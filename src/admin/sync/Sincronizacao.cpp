@@ -28,11 +28,13 @@ void passKeysReceived(const QString &table)
 {
     Connection &database = Dados->IB_Frelvano;
     const QString generator = "GEN_" + table;
-    if (database.row("select 1 as X from RDB$GENERATORS where RDB$GENERATOR_NAME = :nome", {{"nome", generator}}).isEmpty())
+    if (database.row("select 1 as X from RDB$GENERATORS where RDB$GENERATOR_NAME = :nome", {{"nome", generator}})
+            .isEmpty())
         return;
     const qint64 behind = ProximoCodigo(table, PegaChavePrimaria(table)) - 1 -
                           database.value("select gen_id(" + generator + ", 0) from RDB$DATABASE").toLongLong();
-    if (behind > 0) database.value(QStringLiteral("select gen_id(%1, %2) from RDB$DATABASE").arg(generator).arg(behind));
+    if (behind > 0)
+        database.value(QStringLiteral("select gen_id(%1, %2) from RDB$DATABASE").arg(generator).arg(behind));
 }
 
 // Straight on the connection: what arrives is not a change of this branch, and is not sent on.
@@ -65,23 +67,26 @@ Sincronizacao::Sincronizacao(Relato relato)
                             "com %1 caracteres ou mais.").arg(shortestKey));
 }
 
-// ---- Out -------------------------------------------------------------------------------------------------------------
+// ---- Out ------------------------------------------------------------------------------------------------------------
 
 bool Sincronizacao::Empacota(const QList<qint64> &destinos)
 {
     Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
     TransactionGuard whole(auxiliar);
     Pacote pacote{.origem = m_filial, .momento = Clock::now().toMSecsSinceEpoch()};
-    const QString pending = "select first %1 CODIGO, SCRIPT from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F' order by CODIGO";
+    const QString pending = "select first %1 CODIGO, SCRIPT from SCRIPT_EXPORTACAO "
+                            "where JA_EXPORTADO = 'F' order by CODIGO";
     for (const QVariantList &script : rowsOf(auxiliar, pending.arg(scriptsInAFile)))
-        if (auxiliar.execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T' where CODIGO = :codigo and JA_EXPORTADO = 'F'",
+        if (auxiliar.execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T' "
+                             "where CODIGO = :codigo and JA_EXPORTADO = 'F'",
                              {{"codigo", script[0]}})) // or another station has just taken it
             pacote.scripts << script[1].toString();
     if (pacote.scripts.isEmpty()) return false;
     for (const qint64 destino : destinos) {
         pacote.destino = destino;
-        pacote.sequencia = 1 + auxiliar.value("select max(SEQUENCIA) from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial",
-                                              {{"filial", destino}}).toLongLong();
+        const QVariant last = auxiliar.value(
+            "select max(SEQUENCIA) from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial", {{"filial", destino}});
+        pacote.sequencia = last.toLongLong() + 1;
         auxiliar.execute("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, CONTEUDO) "
                          "values (:filial, :sequencia, :conteudo)",
                          {{"filial", destino}, {"sequencia", pacote.sequencia}, {"conteudo", pacote.conteudo()}});
@@ -106,7 +111,8 @@ void Sincronizacao::Exporta(Caixa &saida)
                                                     "where ENVIADO_EM is null order by 1, 2")) {
         const QString nome = Pacote{m_filial, row[0].toLongLong(), row[1].toLongLong()}.nome();
         const QVariantMap values{{"filial", row[0]}, {"sequencia", row[1]}, {"agora", Clock::now()}};
-        const QByteArray conteudo = auxiliar.value("select CONTEUDO from INTEGRACAO_PACOTES" + which, values).toByteArray();
+        const QByteArray conteudo =
+            auxiliar.value("select CONTEUDO from INTEGRACAO_PACOTES" + which, values).toByteArray();
         saida.grava(nome, Pacote::sela(conteudo, m_chave));
         auxiliar.execute("update INTEGRACAO_PACOTES set ENVIADO_EM = :agora" + which, values);
         ++enviados;
@@ -114,7 +120,7 @@ void Sincronizacao::Exporta(Caixa &saida)
     }
 }
 
-// ---- In --------------------------------------------------------------------------------------------------------------
+// ---- In -------------------------------------------------------------------------------------------------------------
 
 void Sincronizacao::Recusa(const Pacote &pacote, const std::exception &motivo)
 {
@@ -153,9 +159,11 @@ bool Sincronizacao::Aplica(const Pacote &pacote, const QString &selo)
     const QVariantMap values{{"origem", pacote.origem}, {"sequencia", pacote.sequencia},
                              {"selo", selo}, {"agora", Clock::now()}};
     const QString received = " from INTEGRACAO_RECEBIDOS where COD_FILIAL_ORIGEM = :origem";
-    if (database.value("select SELO" + received + " and SEQUENCIA = :sequencia", values) == values["selo"]) return false;
+    if (database.value("select SELO" + received + " and SEQUENCIA = :sequencia", values) == values["selo"])
+        return false;
     const qint64 next = database.value("select max(SEQUENCIA)" + received, values).toLongLong() + 1;
-    if (pacote.sequencia != next) fail(QStringLiteral("Fora de sequência: o próximo desta filial é o nº %1.").arg(next));
+    if (pacote.sequencia != next)
+        fail(QStringLiteral("Fora de sequência: o próximo desta filial é o nº %1.").arg(next));
 
     TransactionGuard whole(database);
     database.execute("insert into INTEGRACAO_RECEBIDOS (COD_FILIAL_ORIGEM, SEQUENCIA, SELO, RECEBIDO_EM) "

@@ -1,6 +1,7 @@
 // Ships this branch's changes to the others and runs theirs. It may be cut off anywhere and run again:
 //
-//   - scripts become numbered files in one transaction of the auxiliary database, and these are sent until they are there;
+//   - scripts become numbered files in one transaction of the auxiliary database, and these are sent until they
+//     are there;
 //   - a file is applied in one transaction with the record that it was, and only then taken out of the box.
 #pragma once
 

@@ -10,8 +10,10 @@ public:
     {
         Titulo("Aviso de atendimento ao cliente");
         qrAviso.select("select A.*, T.DESCRICAO as TIPO, F.APELIDO as FILIAL, U.NOME as USUARIO, C.RAZAOSOCIAL, C.CNPJ "
-                       "from ATENDIMENTO_CLIENTE A left join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO "
-                       "left join FILIAL F on F.COD_FILIAL = T.COD_FILIAL left join USUARIO U on U.COD_USUARIO = A.COD_USUARIO "
+                       "from ATENDIMENTO_CLIENTE A "
+                       "left join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO "
+                       "left join FILIAL F on F.COD_FILIAL = T.COD_FILIAL "
+                       "left join USUARIO U on U.COD_USUARIO = A.COD_USUARIO "
                        "left join CLIENTE C on C.COD_CLIENTE = A.COD_CLIENTE")
             .where("A.COD_ATEND_CLIENTE = :atendimento", {{"atendimento", atendimento}})
             .key("COD_ATEND_CLIENTE").editable({"AVISAR"});
@@ -41,8 +43,9 @@ public:
             const auto text = [this](const char *column) { return qrAviso.string(column); };
             qrAviso.edit();
             qrAviso.setFlag("AVISAR", false);
-            descricao_auditoria = "Marcou para não exibir o aviso do cliente " + text("CNPJ") + ' ' + text("RAZAOSOCIAL") + " Tipo "
-                                  + text("TIPO") + " Número " + text("COD_ATEND_CLIENTE") + " Na filial " + text("FILIAL");
+            descricao_auditoria = "Marcou para não exibir o aviso do cliente " + text("CNPJ") + ' '
+                                  + text("RAZAOSOCIAL") + " Tipo " + text("TIPO") + " Número "
+                                  + text("COD_ATEND_CLIENTE") + " Na filial " + text("FILIAL");
             PostaComAuditoria(qrAviso);
         }
         TfrmTelaComum::BtCancelarClick();

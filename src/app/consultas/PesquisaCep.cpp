@@ -19,19 +19,24 @@ public:
 
         qrCep.select("select * from V_CEP(:cep, :rua, :cidade, :uf) order by RUA");
         Conteudo
-            .row(edtUF.lists(qrUF, "DESCRICAO").label("UF").columns(2), edtCidade.lists(qrCidade, "LOC_NO").label("Cidade"),
+            .row(edtUF.lists(qrUF, "DESCRICAO").label("UF").columns(2),
+                 edtCidade.lists(qrCidade, "LOC_NO").label("Cidade"),
                  edtCep.label("CEP").mask("99.999-999;0").columns(2))
-            .row(together(edtLogradouro.label("Logradouro"), btnBusca.action("Busca", "pesquisar", [this] { btnBuscaClick(); })))
+            .row(together(edtLogradouro.label("Logradouro"),
+                          btnBusca.action("Busca", "pesquisar", [this] { btnBuscaClick(); })))
             .row(grdCep.lines(9)
-                     .shows(qrCep, {{"CEP", "Cep"}, {"TIPO", "Tipo", 10}, {"RUA", "Rua"}, {"BAIRRO", "Bairro", 20},
-                                    {"CIDADE", "Cidade", 20}, {"UF", "UF", 4}})
+                     .shows(qrCep,
+                            {{"CEP", "Cep"}, {"TIPO", "Tipo", 10}, {"RUA", "Rua"}, {"BAIRRO", "Bairro", 20},
+                             {"CIDADE", "Cidade", 20}, {"UF", "UF", 4}})
                      .onDoubleClick([this] { BtGravar.click(); }))
             .row(edtComentario.bind(qrCep, "COMENTARIO").label("Comentário"),
                  edtComplemento.bind(qrCep, "BAIRRO_COMPLEMENTO").label("Complemento"))
             .row(edtTipoLocalidade.bind(qrCep, "TIPO_LOCALIDADE").label("Tipo Município"),
                  edtCidadeIbge.bind(qrCep, "COD_CIDADE_IBGE").label("Cidade IBGE"),
-                 edtUfIbge.bind(qrCep, "COD_UF_IBGE").label("UF IBGE"), edtCepUnico.bind(qrCep, "CEP_UNICO").label("Cep Único"));
-        for (Edit *edit : {&edtComentario, &edtComplemento, &edtTipoLocalidade, &edtCidadeIbge, &edtUfIbge, &edtCepUnico})
+                 edtUfIbge.bind(qrCep, "COD_UF_IBGE").label("UF IBGE"),
+                 edtCepUnico.bind(qrCep, "CEP_UNICO").label("Cep Único"));
+        for (Edit *edit : {&edtComentario, &edtComplemento, &edtTipoLocalidade, &edtCidadeIbge, &edtUfIbge,
+                           &edtCepUnico})
             edit->readOnly();
         FormCreate();
         resize(820, 620);
@@ -41,7 +46,8 @@ public:
     {
         const QString street = edtLogradouro.text().trimmed();
         qrCep.close();
-        qrCep.parameter("cep", SoNumeros(edtCep.text())).parameter("rua", street.isEmpty() ? street : '%' + street + '%')
+        qrCep.parameter("cep", SoNumeros(edtCep.text()))
+            .parameter("rua", street.isEmpty() ? street : '%' + street + '%')
             .parameter("cidade", edtCidade.text()).parameter("uf", edtUF.text());
         qrCep.open();
         if (!qrCep.isEmpty()) grdCep.setFocus();
@@ -57,7 +63,8 @@ public:
     QUERIES(qrUF)
     Query qrCidade{Dados->IB_Cep, this}, qrCep{Dados->IB_Cep, this};
     CONTROLS(LookupBox, edtUF, edtCidade)
-    CONTROLS(Edit, edtCep, edtLogradouro, edtComentario, edtComplemento, edtTipoLocalidade, edtCidadeIbge, edtUfIbge, edtCepUnico)
+    CONTROLS(Edit, edtCep, edtLogradouro, edtComentario, edtComplemento, edtTipoLocalidade, edtCidadeIbge, edtUfIbge,
+             edtCepUnico)
     CONTROLS(Button, btnBusca)
     CONTROLS(Grid, grdCep)
 

@@ -8,12 +8,12 @@ public:
     explicit TfrmSelecionaPlanoConta(QChar tipo)
     {
         Titulo("Selecionar Plano de contas");
-        qrPlanoConta.select("select * from PLANO_DE_CONTAS order by CODIGO_DESCRITIVO, DESCRICAO, COD_PAI").key("COD_PLANO_CONTA");
+        qrPlanoConta.select("select * from PLANO_DE_CONTAS order by CODIGO_DESCRITIVO, DESCRICAO, COD_PAI")
+            .key("COD_PLANO_CONTA");
         if (tipo == u'E' || tipo == u'S') qrPlanoConta.where("ENTRADA_SAIDA = :tipo", {{"tipo", QString(tipo)}});
         qrPlanoConta.open();
-        Conteudo.row(treePlanoConta.shows(qrPlanoConta, "DESCRICAO", "COD_PLANO_CONTA", "COD_PAI").onDoubleClick([this] {
-            if (!treePlanoConta.hasChildren()) BtGravar.click();
-        }));
+        Conteudo.row(treePlanoConta.shows(qrPlanoConta, "DESCRICAO", "COD_PLANO_CONTA", "COD_PAI")
+                         .onDoubleClick([this] { if (!treePlanoConta.hasChildren()) BtGravar.click(); }));
         FormCreate();
         resize(520, 560);
     }
@@ -32,7 +32,9 @@ protected:
 static const bool supplied = [] {
     TelasDoSistema().planoConta = [](QChar tipo) -> qint64 {
         TfrmSelecionaPlanoConta form(tipo);
-        return form.exec() == QDialog::Accepted && form.qrPlanoConta.hasRow() ? form.qrPlanoConta.integer("COD_PLANO_CONTA") : -1;
+        return form.exec() == QDialog::Accepted && form.qrPlanoConta.hasRow()
+                   ? form.qrPlanoConta.integer("COD_PLANO_CONTA")
+                   : -1;
     };
     return true;
 }();

@@ -11,8 +11,10 @@ public:
         const qint64 days = Clock::today().daysTo(Dados->qrFilial.date("CTE_VENCIMENTO_CERTIFICADO"));
         Titulo("Atenção");
         Conteudo
-            .row(lblAviso.says("O Certificado Digital para a emissão de CTe\n(Conhecimento de Transporte Eletrônico)\n\n"
-                               "Está vencendo!!!!\n\nApós o vencimento NÃO SERÁ MAIS POSSÍVEL\ntransmitir CTe para a receita federal"))
+            .row(lblAviso.says("O Certificado Digital para a emissão de CTe\n"
+                               "(Conhecimento de Transporte Eletrônico)\n\n"
+                               "Está vencendo!!!!\n\nApós o vencimento NÃO SERÁ MAIS POSSÍVEL\n"
+                               "transmitir CTe para a receita federal"))
             .row(lblDias.alarming().says(QStringLiteral("Faltam apenas %1 dias para o vencimento").arg(days)));
         BtGravar.setText("Ok. Entendi");
         BtCancelar.hide();

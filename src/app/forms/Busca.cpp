@@ -55,7 +55,8 @@ void Busca::PegaIndice(int coluna)
 void Busca::Titulo(const QString &coluna)
 {
     for (int i = 1; i <= int(m_ordenacoes.size()); ++i)
-        if (m_ordenacoes[size_t(i) - 1].name.compare(coluna, Qt::CaseInsensitive) == 0) PegaIndice(i == m_item ? -i : i);
+        if (m_ordenacoes[size_t(i) - 1].name.compare(coluna, Qt::CaseInsensitive) == 0)
+            PegaIndice(i == m_item ? -i : i);
     Foco();
 }
 

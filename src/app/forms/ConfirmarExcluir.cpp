@@ -4,7 +4,9 @@ TfrmConfirmarExcluir::TfrmConfirmarExcluir()
 {
     Titulo("Atenção");
     imgAviso.setIcon("aviso", 40);
-    Conteudo.row(imgAviso.columns(2), lblMensagem.says("Deseja Realmente Excluir \no Registro Selecionado?").columns(10))
+    Conteudo
+        .row(imgAviso.columns(2),
+             lblMensagem.says("Deseja Realmente Excluir \no Registro Selecionado?").columns(10))
         .row(Label2.says("Para confirmar a exclusão Digite EXCLUIR e pressione OK"))
         .row(edtExcluir.important());
     FormCreate();

@@ -48,8 +48,8 @@ Filtros &Filtros::periodo(Edit &de, Edit &ate, const QString &coluna, const QStr
     m_periodos.emplace_back(&de, &ate);
     return outro([=, &de, &ate](Condicao &toda) {
         if (de.isEmpty()) return;
-        toda.junta(coluna.isEmpty() ? coluna : coluna + " between :de and :ate", {{"de", de.value()}, {"ate", ate.value()}},
-                   filledIn(palavras, de.text(), ate.text()));
+        toda.junta(coluna.isEmpty() ? coluna : coluna + " between :de and :ate",
+                   {{"de", de.value()}, {"ate", ate.value()}}, filledIn(palavras, de.text(), ate.text()));
     });
 }
 

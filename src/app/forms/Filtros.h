@@ -1,5 +1,5 @@
-// What the fields of a dialog ask of a query. Each filter whose field is filled in adds its condition, its values and its
-// words for the heading of the report, in the order in which they are stated:
+// What the fields of a dialog ask of a query. Each filter whose field is filled in adds its condition, its values and
+// its words for the heading of the report, in the order in which they are stated:
 //
 //     filtros.periodo(edtDataInicio, edtDataFim, "CTRC.DATA_EMISSAO", "Emitidos entre: %1 e %2; ")
 //         .quando(rdbCif, "CTRC.CIF_FOB = 'C'", "CIF; ")

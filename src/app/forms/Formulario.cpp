@@ -24,12 +24,13 @@ QString whereOfKey(Query &query, const QString &table, const QStringList &key)
     try {
         for (const QString &column : key) conditions << column + " = " + SqlLiteral(query.sentValue(column));
     } catch (const std::exception &error) {
-        Message::warning("Erro ao gerar o Script SQL de Exportação de dados\r\n\r\nVERIFIQUE A INSTRUÇÃO SQL DA TABELA\r\n"
-                         + table
-                         + "\r\n\r\nO Script precisa montar cláusulas WHERE baseados nos valores \r\n"
-                           "das chaves primárias das tabelas. Por isso TODAS as chaves primárias devem\r\n"
-                           "Estar no SELECT da tabela a ser exportadas. \r\n\r\n==========================\r\n"
-                         + QString::fromUtf8(error.what()));
+        Message::warning(
+            "Erro ao gerar o Script SQL de Exportação de dados\r\n\r\nVERIFIQUE A INSTRUÇÃO SQL DA TABELA\r\n"
+                + table
+                + "\r\n\r\nO Script precisa montar cláusulas WHERE baseados nos valores \r\n"
+                  "das chaves primárias das tabelas. Por isso TODAS as chaves primárias devem\r\n"
+                  "Estar no SELECT da tabela a ser exportadas. \r\n\r\n==========================\r\n"
+                + QString::fromUtf8(error.what()));
         return {};
     }
     return " WHERE " + conditions.join(" and ");
@@ -42,7 +43,8 @@ QString insertScript(const Query &query, const QString &table)
         const bool isNull = query.isNull(column) || Registros::ColunaSecreta(table, column);
         values << (isNull ? QStringLiteral("Null") : SqlLiteral(query.value(column)));
     }
-    return " INSERT INTO " + table + " ( " + query.writtenColumns().join(u',') + " ) values ( " + values.join(u',') + " ); ";
+    return " INSERT INTO " + table + " ( " + query.writtenColumns().join(u',') + " ) values ( " + values.join(u',')
+           + " ); ";
 }
 
 QString updateScript(Query &query, const QString &table, const QStringList &key)
@@ -90,7 +92,7 @@ void Formulario::PadronizaPropDasTabelas()
     Dados->UserControl1->AplicaDireitos(*this, NomeTela());
 }
 
-// ---- Replication -----------------------------------------------------------------------------------------------------
+// ---- Replication ----------------------------------------------------------------------------------------------------
 
 bool Formulario::Replica(Query &) const { return true; }
 
@@ -119,7 +121,7 @@ void Formulario::RemoveDadosScript(const DatabaseError &erro)
     Registros::ApagaScript(std::exchange(CodigoExportacao, 0));
 }
 
-// ---- Audit -----------------------------------------------------------------------------------------------------------
+// ---- Audit ----------------------------------------------------------------------------------------------------------
 
 QString Formulario::ChaveDaTabela(const QString &tabela) const
 {
@@ -133,9 +135,10 @@ void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
     const QString table = row.table(), key = ChaveDaTabela(table);
     AuditoriaChave = 0;
     if (table.isEmpty() || key.isEmpty()) {
-        return Message::error("              FALHA NO SISTEMA\r\nFalha na gravação da auditoria do sistema.\r\n"
-                              "Para resgistrar uma auditoria\r\nA Tabela"
-                              + table + " deve possuir uma chave primária\r\nComunique este erro ao Administrador do Sistema");
+        return Message::error(
+            "              FALHA NO SISTEMA\r\nFalha na gravação da auditoria do sistema.\r\n"
+            "Para resgistrar uma auditoria\r\nA Tabela"
+                + table + " deve possuir uma chave primária\r\nComunique este erro ao Administrador do Sistema");
     }
 
     QList<Registros::Detalhe> details;
@@ -150,8 +153,9 @@ void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
     }
     if (details.isEmpty()) return;
 
-    const Registros::Alteracao change{Excluindo ? QStringLiteral("DELETE") : inserts ? QStringLiteral("INSERT") : AcaoDeAlteracao(),
-                                      table, Catalog::describe(row.connection(), table), row.string(key), comment};
+    const Registros::Alteracao change{
+        Excluindo ? QStringLiteral("DELETE") : inserts ? QStringLiteral("INSERT") : AcaoDeAlteracao(),
+        table, Catalog::describe(row.connection(), table), row.string(key), comment};
     AuditoriaChave = Registros::GravaAuditoria(change, details);
 }
 
@@ -177,7 +181,7 @@ void Formulario::ExcluiComAuditoria(Query &linha)
     ComAuditoria(true, linha);
 }
 
-// ---- Keys ------------------------------------------------------------------------------------------------------------
+// ---- Keys -----------------------------------------------------------------------------------------------------------
 
 bool Formulario::EhAtalho(int key, const char *configuracao)
 {
@@ -187,15 +191,16 @@ bool Formulario::EhAtalho(int key, const char *configuracao)
 bool Formulario::FocoEmLista() const
 {
     QWidget *focus = focusWidget();
-    return dynamic_cast<LookupBox *>(focus) || qobject_cast<QComboBox *>(focus) || qobject_cast<QAbstractItemView *>(focus)
-           || qobject_cast<QPlainTextEdit *>(focus);
+    return dynamic_cast<LookupBox *>(focus) || qobject_cast<QComboBox *>(focus)
+           || qobject_cast<QAbstractItemView *>(focus) || qobject_cast<QPlainTextEdit *>(focus);
 }
 
 void Formulario::FormKeyDown(int &key, Qt::KeyboardModifiers)
 {
     // What can't be typed, such as a city, can be searched all the same.
     auto *control = dynamic_cast<Control *>(focusWidget());
-    if (control && control->searchHandler() && (control->isWritable() || (control->dataset() && control->dataset()->isEditing()))
+    if (control && control->searchHandler()
+        && (control->isWritable() || (control->dataset() && control->dataset()->isEditing()))
         && EhAtalho(key, "ATALHO_PESQUISA")) {
         key = 0;
         return Errors::guard(control->widget(), control->searchHandler());

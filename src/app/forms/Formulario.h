@@ -53,7 +53,11 @@ private:
 // Queries of a window on the main connection, named as they are called: QUERIES(qrUF, qrRota)
 struct WindowQuery : Query
 {
-    WindowQuery(QObject *window, const char *name) : Query(Dados->IB_Frelvano, window) { setObjectName(QLatin1String(name)); }
+    WindowQuery(QObject *window, const char *name)
+        : Query(Dados->IB_Frelvano, window)
+    {
+        setObjectName(QLatin1String(name));
+    }
 };
 #define QUERIES(...) UI_EXPAND(UI_QUERY(__VA_ARGS__))
 #define UI_QUERY(name, ...)                                                                                            \

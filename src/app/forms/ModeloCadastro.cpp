@@ -10,8 +10,8 @@
 
 namespace {
 
-// The row's own key, not another column that has to be unique, nor the key of what is written with it: only that one may
-// be raised.
+// The row's own key, not another column that has to be unique, nor the key of what is written with it: only that one
+// may be raised.
 bool isCodeTaken(const DatabaseError &error, const QString &table)
 {
     return error.code() == DatabaseError::UniqueKey
@@ -27,7 +27,8 @@ bool isCodeTaken(const DatabaseError &error, const QString &table)
 TFrModeloCadastro::TFrModeloCadastro()
     : m_erros([this](QObject *sender, const QString &message) {
           try {
-              Registros::GravaErro(sender ? sender->objectName() : QString(), Label2.text(), message, TbPrincipal.state());
+              Registros::GravaErro(sender ? sender->objectName() : QString(), Label2.text(), message,
+                                   TbPrincipal.state());
           } catch (const std::exception &) {
               // Without its log the error is shown all the same.
           }
@@ -59,7 +60,8 @@ TFrModeloCadastro::TFrModeloCadastro()
         .right(BtAnterior.action("&Anterior", "anterior", [this] { BtAnteriorClick(); }))
         .right(BtProximo.action("&Próximo", "proximo", [this] { BtProximoClick(); }))
         .right(BtGravar.main().action("Salvar", "salvar", [this] {
-            if (Keyboard::leaveFor(BtGravar) && !BtGravar.isHidden()) BtGravarClick(); // leaving may have ended the edit
+            // Leaving may have ended the edit.
+            if (Keyboard::leaveFor(BtGravar) && !BtGravar.isHidden()) BtGravarClick();
         }))
         .right(BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }));
 
@@ -83,7 +85,7 @@ TFrModeloCadastro::TFrModeloCadastro()
 
 TFrModeloCadastro::~TFrModeloCadastro() { TbPrincipal.disconnect(this); }
 
-// ---- Facts -----------------------------------------------------------------------------------------------------------
+// ---- Facts ----------------------------------------------------------------------------------------------------------
 
 void TFrModeloCadastro::Titulo(const QString &titulo) { Label2.setText(titulo); }
 void TFrModeloCadastro::BotaoPesquisa(Button &botao) { m_barraPesquisa->left(botao); }
@@ -113,11 +115,13 @@ QString TFrModeloCadastro::SentencaDe(const char *verbo) const
     QStringList words{QString::fromLatin1(verbo), m_oQue};
     const bool inserts = TbPrincipal.state() == DataState::Insert;
     for (const QString &word : m_colunasSentenca)
-        words << (TbPrincipal.columnIndex(word) < 0 ? word : inserts ? TbPrincipal.string(word) : TbPrincipal.oldValue(word).toString());
+        words << (TbPrincipal.columnIndex(word) < 0 ? word
+                  : inserts ? TbPrincipal.string(word)
+                  : TbPrincipal.oldValue(word).toString());
     return words.join(u' ');
 }
 
-// ---- The form's life -------------------------------------------------------------------------------------------------
+// ---- The form's life ------------------------------------------------------------------------------------------------
 
 void TFrModeloCadastro::FormCreate()
 {
@@ -195,7 +199,7 @@ void TFrModeloCadastro::Fecha()
     done(m_desfecho == Desfecho::Gravado || m_desfecho == Desfecho::Existente ? Accepted : Rejected);
 }
 
-// ---- Modes -----------------------------------------------------------------------------------------------------------
+// ---- Modes ----------------------------------------------------------------------------------------------------------
 
 bool TFrModeloCadastro::Editando() const { return TbPrincipal.isEditing(); }
 
@@ -211,7 +215,8 @@ void TFrModeloCadastro::Mostra(Modo modo)
         // First away: beside the buttons of viewing they would widen the window, if only for a moment, and for good.
         for (Button *button : {&BtGravar, &BtCancelar}) button->hide();
         edits ? MostraBotoesTag2() : EscondeBotoesTag2();
-        for (Button *button : {&btnVoltar, &btnEditar2, &BtExcluir, &BtAnterior, &BtProximo}) button->setVisible(!edits);
+        for (Button *button : {&btnVoltar, &btnEditar2, &BtExcluir, &BtAnterior, &BtProximo})
+            button->setVisible(!edits);
         for (Button *button : {&BtGravar, &BtCancelar}) button->setVisible(edits);
     }
     m_barraPesquisa->setVisible(modo == Modo::Pesquisa);
@@ -263,7 +268,7 @@ void TFrModeloCadastro::DsPrincipalStateChanged()
                                                         : "Consultando");
 }
 
-// ---- New, view, edit, cancel -----------------------------------------------------------------------------------------
+// ---- New, view, edit, cancel ----------------------------------------------------------------------------------------
 
 void TFrModeloCadastro::BtInserirClick()
 {
@@ -355,7 +360,7 @@ void TFrModeloCadastro::TrocaPeloExistente(const QString &coluna, const QVariant
     FechaSeOutraTela();
 }
 
-// ---- Save ------------------------------------------------------------------------------------------------------------
+// ---- Save -----------------------------------------------------------------------------------------------------------
 
 bool TFrModeloCadastro::BtGravarClick()
 {
@@ -381,7 +386,8 @@ bool TFrModeloCadastro::Repetido(const QString &coluna)
     qryPesquisa.open();
     for (bool found = qryPesquisa.first(); found; found = qryPesquisa.next()) {
         // An edited row is found under the key it still has on the server.
-        if (TbPrincipal.state() == DataState::Insert || qryPesquisa.value(Chave_Tabela) != TbPrincipal.oldValue(Chave_Tabela))
+        if (TbPrincipal.state() == DataState::Insert
+            || qryPesquisa.value(Chave_Tabela) != TbPrincipal.oldValue(Chave_Tabela))
             return true;
     }
     return false;
@@ -443,7 +449,8 @@ bool TFrModeloCadastro::Posta()
                 TbPrincipal.set(Chave_Tabela, TbPrincipal.integer(Chave_Tabela) + 1);
                 continue;
             }
-            Message::error(codeTaken ? QStringLiteral("Código já cadastrado") : "Erro ao salvar o Cadastro\r\n" + error.message());
+            Message::error(codeTaken ? QStringLiteral("Código já cadastrado")
+                                     : "Erro ao salvar o Cadastro\r\n" + error.message());
             for (Control *field : Manutencao.fields())
                 if (!error.column().isEmpty() && field->dataset() == &TbPrincipal && field->column() == error.column())
                     field->focus();
@@ -455,7 +462,7 @@ bool TFrModeloCadastro::Posta()
     }
 }
 
-// ---- Delete ----------------------------------------------------------------------------------------------------------
+// ---- Delete ---------------------------------------------------------------------------------------------------------
 
 void TFrModeloCadastro::AvisaEmUso()
 {
@@ -493,7 +500,7 @@ bool TFrModeloCadastro::BtExcluirClick()
     return deleted;
 }
 
-// ---- Moving ----------------------------------------------------------------------------------------------------------
+// ---- Moving ---------------------------------------------------------------------------------------------------------
 
 void TFrModeloCadastro::BtAnteriorClick() { Anda(false); }
 void TFrModeloCadastro::BtProximoClick() { Anda(true); }
@@ -536,7 +543,7 @@ bool TFrModeloCadastro::Localiza(const QString &coluna, const QVariant &valor)
     return true;
 }
 
-// ---- Searching -------------------------------------------------------------------------------------------------------
+// ---- Searching ------------------------------------------------------------------------------------------------------
 
 void TFrModeloCadastro::edPesquisaChange()
 {
@@ -553,7 +560,7 @@ void TFrModeloCadastro::LimpaPesquisa()
 
 void TFrModeloCadastro::cbxOrdenacaoClick() { m_busca.Ordena(); }
 
-// ---- Audit and replication -------------------------------------------------------------------------------------------
+// ---- Audit and replication ------------------------------------------------------------------------------------------
 
 QString TFrModeloCadastro::ChaveDaTabela(const QString &tabela) const { return PegaChavePrimaria(tabela); }
 
@@ -567,7 +574,7 @@ bool TFrModeloCadastro::Replica(Query &tabela) const
     }
 }
 
-// ---- Keys ------------------------------------------------------------------------------------------------------------
+// ---- Keys -----------------------------------------------------------------------------------------------------------
 
 void TFrModeloCadastro::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 {

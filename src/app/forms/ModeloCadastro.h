@@ -68,11 +68,12 @@ public:
     virtual void edPesquisaChange();
     virtual void cbxOrdenacaoClick();
 
-    // Called whenever another row or its stored values are shown: at the end of each of the handlers above that does so.
-    // Here derived forms reopen their details. Lookups bound to a column follow by themselves.
+    // Called whenever another row or its stored values are shown: at the end of each of the handlers above that does
+    // so. Here derived forms reopen their details. Lookups bound to a column follow by themselves.
     virtual void AtualizaTela() {}
 
-    // Shows the row with this value, also when the list is filtered to others. False, and the row as it was, without one.
+    // Shows the row with this value, also when the list is filtered to others.
+    // False, and the row as it was, without one.
     bool Localiza(const QString &coluna, const QVariant &valor);
 
     // Gives the new record up for the one with this value: it is registered already.
@@ -100,21 +101,23 @@ protected:
     void Titulo(const QString &titulo);
     void DescricaoUnica(const QString &coluna);
     void Maiusculas(const QStringList &menos = {}); // texts are kept in capitals, but for these columns
-    // The audit sentences "CADASTROU O SETOR 7 COMERCIAL", "ALTEROU ..." and "EXCLUIU ...", the latter two with the values
-    // before the edit. What is no column stands there as a word. A descricao_auditoria set by the form goes before them.
+    // The audit sentences "CADASTROU O SETOR 7 COMERCIAL", "ALTEROU ..." and "EXCLUIU ...", the latter two with the
+    // values before the edit. What is no column stands there as a word. A descricao_auditoria set by the form goes
+    // before them.
     void Sentenca(const QString &oQue, const QStringList &colunas);
     // What no field shows: the columns of a new row, and of each one that is saved. AoInserir(FilialDeTrabalho)
     void AoInserir(DataSet::Hook preenche);
     void AoGravar(DataSet::Hook preenche);
-    // What belongs to the row and is written after it, in one transaction with it: when something fails, nothing is stored
-    // and the form is still being edited. GravaJunto([this] { GravaComposicao(); })
+    // What belongs to the row and is written after it, in one transaction with it: when something fails, nothing is
+    // stored and the form is still being edited. GravaJunto([this] { GravaComposicao(); })
     void GravaJunto(std::function<void()> itens);
-    // From "Novo" or "Editar" on, all that is written waits in one transaction: the save commits it, cancelling undoes it.
+    // From "Novo" or "Editar" on, all that is written waits in one transaction: the save commits it,
+    // cancelling undoes it.
     void SeguraTransacao() { m_seguraAoInserir = m_seguraAoEditar = true; }
     // "Editar" locks the row against other stations until it is saved or cancelled; so it holds a transaction, too.
     void TravaAoEditar() { m_trava = m_seguraAoEditar = true; }
-    // Its records stand and fall with the transaction of the window that opens it, as the invoices of a bill do. Those of
-    // other forms are committed by themselves.
+    // Its records stand and fall with the transaction of the window that opens it, as the invoices of a bill do. Those
+    // of other forms are committed by themselves.
     void ParteDeQuemAbre() { m_parteDeQuemAbre = true; }
     void BotaoPesquisa(Button &botao); // beside "Detalhar"
     void BotaoRegistro(Button &botao); // beside "Excluir"

@@ -4,7 +4,8 @@
 //     {
 //         Titulo("Relatório Entregas");
 //         Conteudo.row(edtDataInicio.label("Saídas entre"), edtDataFim.label("Até"))
-//             .row(rdgOrdem.choices({{"Data Saída", "S.DATA_CAD"}, {"Número CTRC", "CTRC.CODIGO"}}).label("Ordenar por"));
+//             .row(rdgOrdem.choices({{"Data Saída", "S.DATA_CAD"}, {"Número CTRC", "CTRC.CODIGO"}})
+//                      .label("Ordenar por"));
 //         filtros.periodo(edtDataInicio, edtDataFim, "I.DATA_CAD", "Saidas entre: %1 e %2; ");
 //         FormCreate();
 //     }

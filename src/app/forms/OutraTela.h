@@ -1,6 +1,7 @@
 // One window uses the record form of another for one record, and learns what came of it:
 //
-//     const Registro cliente = NovoRegistro<TfrmCadCliente>([&](TfrmCadCliente &tela) { tela.edtCnpj.setValue(cnpj); });
+//     const Registro cliente =
+//         NovoRegistro<TfrmCadCliente>([&](TfrmCadCliente &tela) { tela.edtCnpj.setValue(cnpj); });
 //     if (cliente) TbPrincipal.set("COD_CLIENTE", cliente["COD_CLIENTE"]);
 //
 // A form of a higher floor, or one without a header, goes by its name:

@@ -1,4 +1,5 @@
-// Some rows of a register, chosen one by one: the branches or cities that a report is about. Stands on a page as one field.
+// Some rows of a register, chosen one by one: the branches or cities that a report is about.
+// Stands on a page as one field.
 //
 //     selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial").title("Filiais");
 //     filtros.umDe(selFiliais.escolhidos, "COD_FILIAL", "CTRC.COD_FILIAL");

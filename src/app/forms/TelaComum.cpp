@@ -12,7 +12,8 @@ TfrmTelaComum::TfrmTelaComum()
     m_barra->right(BtGravar.main().action("Ok", "salvar", [this] {
         if (Keyboard::leaveFor(BtGravar)) BtGravarClick();
     }).hint("Confirma a ação"));
-    m_barra->right(BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }).hint("Cancela a ação"));
+    m_barra->right(
+        BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }).hint("Cancela a ação"));
 }
 
 void TfrmTelaComum::Titulo(const QString &titulo) { lblTitulo.setText(titulo); }
@@ -41,7 +42,8 @@ void TfrmTelaComum::closeEvent(QCloseEvent *event)
 
 void TfrmTelaComum::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 {
-    Button *button = EhAtalho(key, "ATALHO_SALVAR") ? &BtGravar : EhAtalho(key, "ATALHO_CANCELAR") ? &BtCancelar : nullptr;
+    Button *button =
+        EhAtalho(key, "ATALHO_SALVAR") ? &BtGravar : EhAtalho(key, "ATALHO_CANCELAR") ? &BtCancelar : nullptr;
     if (!button) return Formulario::FormKeyDown(key, shift);
     key = 0;
     if (button == &BtCancelar || !button->isHidden()) button->click(); // there is a way out without its button, too

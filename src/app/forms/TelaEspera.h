@@ -1,5 +1,5 @@
-// "Aguarde um instante": shown before a long run and hidden after it. Showing it again changes nothing, and neither does
-// hiding it when it is not there.
+// "Aguarde um instante": shown before a long run and hidden after it. Showing it again changes nothing, and neither
+// does hiding it when it is not there.
 #pragma once
 
 #include <QString>
@@ -20,8 +20,8 @@ public:
     TelaEspera &operator=(const TelaEspera &) = delete;
 };
 
-// Runs what talks to the outside beside the window thread, while the wait screen is shown and offers to cancel. The work
-// may not touch windows or databases. What it throws comes to the caller:
+// Runs what talks to the outside beside the window thread, while the wait screen is shown and offers to cancel. The
+// work may not touch windows or databases. What it throws comes to the caller:
 //
 //     Espera([&](std::stop_token parar) { servidor.send(mensagem, texto, parar); });
 void Espera(const std::function<void(std::stop_token parar)> &trabalho);

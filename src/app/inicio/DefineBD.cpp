@@ -10,13 +10,15 @@ REGISTER_FORM(TFrDefineBD);
 TFrDefineBD::TFrDefineBD(const QString &motivo)
 {
     Titulo("Definição do Banco de Dados");
-    cbConexao.label("Tipo de Conexão:").choices({{"Local", "0"}, {"Remota", "1"}}).onChange([this] { cbConexaoChange(); });
+    cbConexao.label("Tipo de Conexão:").choices({{"Local", "0"}, {"Remota", "1"}})
+        .onChange([this] { cbConexaoChange(); });
     edServidor.label("Servidor:").columns(6);
     edtPorta.label("Porta").capitals().width(6);
     edCaminho.label("Caminho do Banco de Dados");
     edtBaseCeps.label("Base de Ceps");
     btnCaminho.action("...", {}, [this] {
-        escolheArquivo(edCaminho, "Caminho e nome do arquivo de banco da dados", "Arquivos de Banco de Dados (FRELVANO.FDB)");
+        escolheArquivo(edCaminho, "Caminho e nome do arquivo de banco da dados",
+                       "Arquivos de Banco de Dados (FRELVANO.FDB)");
     });
     btnBaseCeps.action("...", {}, [this] {
         if (edtBaseCeps.isEmpty()) edtBaseCeps.setText(edCaminho.text());

@@ -48,8 +48,9 @@ void TfrmSenha::monta()
 
     auto *side = new QFrame;
     side->setObjectName("ladoEntrada");
-    side->setStyleSheet(QStringLiteral("#ladoEntrada { background: %1 } #ladoEntrada QLabel { color: white; background: none }")
-                            .arg(Style::accent.name()));
+    side->setStyleSheet(
+        QStringLiteral("#ladoEntrada { background: %1 } #ladoEntrada QLabel { color: white; background: none }")
+            .arg(Style::accent.name()));
     auto *truck = new QLabel;
     truck->setPixmap(Icon("caminhao", Qt::white).pixmap(72, 72));
     auto *name = new QLabel(NomeSistema());
@@ -130,7 +131,8 @@ bool TfrmSenha::criaAdministrador()
     if (edtUsuario.isEmpty()) return edtUsuario.refuse("Informe o usuário");
     if (edtSenha.isEmpty()) return edtSenha.refuse("A senha é obrigatória");
     if (edtSenha.text() != edtConfirmacao.text())
-        return edtConfirmacao.refuse("Confirmação de senha inválida\nA senha e a confirmação de senha devem ser a mesma");
+        return edtConfirmacao.refuse(
+            "Confirmação de senha inválida\nA senha e a confirmação de senha devem ser a mesma");
     Dados->UserControl1->CriaAdministrador(edtNome.text(), edtUsuario.text(), edtSenha.text(),
                                            Dados->qrFilial.integer("COD_FILIAL"));
     Dados->qrUsuario.reopen();

@@ -46,7 +46,8 @@ void sendNotice(const QString &recipient, const QString &subject, const QString 
                                                          {"AlsmtpClientAuthAutoSelect", MailServer::Login::Automatic}};
     const TConfiguracao account = ContaDaEmpresa();
     MailServer server = account.smtp();
-    server.login = kinds.value(settings().value("EMAIL_TIPO_AUTENTIC_USER_CONTRO").toString(), MailServer::Login::Login);
+    server.login = kinds.value(settings().value("EMAIL_TIPO_AUTENTIC_USER_CONTRO").toString(),
+                               MailServer::Login::Login);
     MailMessage message;
     message.from = account.Remetente_email;
     message.fromName = account.Remetente_Nome;
@@ -199,7 +200,8 @@ void TEnviar_Email::registra(const QString &erro) const
 {
     const QDateTime now = Clock::now();
     Dados->IB_ConexaoAuxiliar.execute(
-        "insert into EMAIL_ENVIADO (ID, DATA_HORA, ASSUNTO, DESTINATARIO, CORPO, ANEXO, ARQUIVO_EML, ERRO_MSG, ERRO_DATA_HORA) "
+        "insert into EMAIL_ENVIADO (ID, DATA_HORA, ASSUNTO, DESTINATARIO, CORPO, ANEXO, ARQUIVO_EML, ERRO_MSG, "
+        "ERRO_DATA_HORA) "
         "values (next value for GEN_EMAIL, :agora, :assunto, :para, :corpo, :anexo, :eml, :erro, :quando)",
         {{"agora", now},
          {"assunto", storable(Assunto, 500)},

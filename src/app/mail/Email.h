@@ -1,5 +1,5 @@
-// E-mail from the company's own mailbox, behind the wait screen. Every message stands among the sent ones afterwards, one
-// that failed with its reason.
+// E-mail from the company's own mailbox, behind the wait screen. Every message stands among the sent ones afterwards,
+// one that failed with its reason.
 //
 //     TEnviar_Email email;
 //     email.Email_Destinatario = "maria@cliente.com.br; jose@cliente.com.br";

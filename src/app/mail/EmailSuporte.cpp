@@ -38,8 +38,9 @@ TfrmEmailSuporte::TfrmEmailSuporte()
 {
     Titulo("E-Mail para o suporte Técnico");
     Conteudo
-        .row(rdgTipo.label("Tipo do E-Mail").columns(4).inColumn().choices(
-                 {"Dúvida ao usar o sistema", "Sugestões", "Solicitação de serviço", erroInesperado, "Pendências", "Outros"}),
+        .row(rdgTipo.label("Tipo do E-Mail").columns(4).inColumn()
+                 .choices({"Dúvida ao usar o sistema", "Sugestões", "Solicitação de serviço", erroInesperado,
+                           "Pendências", "Outros"}),
              mmoComentario.label("Comentário").columns(8).lines(6).first())
         .row(together(chkLogErro.says("Enviar log de erros dos últimos"), edtDias, lblDias.says("dias")));
     edtDias.setFixedWidth(edtDias.width(3).wholeWidth());
@@ -63,7 +64,8 @@ bool TfrmEmailSuporte::Confere()
 {
     if (rdgTipo.index() < 0) return rdgTipo.refuse("Informe o tipo do E-mail");
     if (mmoComentario.text().trimmed().isEmpty())
-        return mmoComentario.refuse("É necessário descrever o motivo do E-Mail com o \r\nmáximo de detalhes possíveis.");
+        return mmoComentario.refuse(
+            "É necessário descrever o motivo do E-Mail com o \r\nmáximo de detalhes possíveis.");
     if (rdgTipo.value().toString() == erroInesperado && !chkLogErro.isChecked()) {
         chkLogErro.setChecked(true);
         edtDias.setValue(15);
@@ -135,8 +137,8 @@ void TfrmEmailSuporte::AnexaLogErro(MailMessage &mensagem) const
     errors.select("select * from LOG_ERROS where DATA >= :desde order by CODIGO").parameter("desde", since);
     errors.open();
     if (errors.isEmpty()) {
-        mensagem.text += stars + "O usuario marcou a opção de enviar o Log de Erros registrados após " + DataParaTexto(since)
-                         + "\nmas nao existe registro";
+        mensagem.text += stars + "O usuario marcou a opção de enviar o Log de Erros registrados após "
+                         + DataParaTexto(since) + "\nmas nao existe registro";
         return;
     }
     const QString archive = PastaTemporaria + "LogErro.RAR"; // a ZIP; the desk knows it by this name

@@ -27,7 +27,9 @@ const QList<Lista> listas{
      "select RAZAO_SOCIAL, EMAIL, NOME_FANTASIA, CNPJ from FORNECEDOR where EMAIL <> ''",
      {{"RAZAO_SOCIAL", "Nome"}, {"EMAIL", "E-mail"}, {"NOME_FANTASIA", "Nome fantasia"}, {"CNPJ", "CNPJ"}}},
     {"Usuários",
-     "select USUARIO.NOME, USUARIO.EMAIL, SETOR.DESCRICAO from USUARIO left join SETOR on SETOR.COD_SETOR = USUARIO.COD_SETOR "
+     "select USUARIO.NOME, USUARIO.EMAIL, SETOR.DESCRICAO "
+     "from USUARIO "
+     "left join SETOR on SETOR.COD_SETOR = USUARIO.COD_SETOR "
      "where USUARIO.EMAIL <> ''",
      {{"USUARIO.NOME", "Nome"}, {"USUARIO.EMAIL", "E-mail"}, {"SETOR.DESCRICAO", "Setor"}}},
     {"Filiais",
@@ -90,7 +92,8 @@ TfrmEnviaEmail::TfrmEnviaEmail()
         }))
         .row(grdLista.columns(7).lines(12).onDoubleClick([this] { AdicionaAtual(); }),
              box().columns(1).row(btnAdicionar).row(btnAdicionarTodos).row(btnRemover).row(btnRemoverTodos),
-             grdSelecionados.columns(4).shows(cdsSelecionados, {{"EMAIL", "Selecionados"}}).emptyText("Ninguém selecionado"));
+             grdSelecionados.columns(4).shows(cdsSelecionados, {{"EMAIL", "Selecionados"}})
+                 .emptyText("Ninguém selecionado"));
     grdLista.onTitleClick([this](const QString &column) {
         for (int item = 1; const Ordering &ordering : qrLista.orderings()) {
             if (ordering.name == column) qrLista.setOrderingItem(item);
@@ -102,7 +105,8 @@ TfrmEnviaEmail::TfrmEnviaEmail()
     btnAdicionar.action({}, "mover-direita", [this] { AdicionaAtual(); }).hint("Seleciona um associado");
     btnAdicionarTodos.action({}, "mover-todos-direita", [this] { AdicionaTodos(); }).hint("Seleciona todos associados");
     btnRemover.action({}, "mover-esquerda", [this] { Remove(); }).hint("Retira um associado");
-    btnRemoverTodos.action({}, "mover-todos-esquerda", [this] { cdsSelecionados.clear(); }).hint("Retira todos associados");
+    btnRemoverTodos.action({}, "mover-todos-esquerda", [this] { cdsSelecionados.clear(); })
+        .hint("Retira todos associados");
 
     pgPaginas.page(tabEmail).page(tabAgenda).withoutTabs();
     Conteudo.row(pgPaginas);

@@ -34,14 +34,16 @@ Faixa::Faixa(QWidget *parent) : QWidget(parent), m_groups(new QHBoxLayout(this))
 {
     setObjectName("faixa");
     setAttribute(Qt::WA_StyledBackground);
-    setStyleSheet(QStringLiteral("#faixa { background: white; border-bottom: 1px solid %1 }"
-                                 "#faixa QToolButton { border: 2px solid transparent; border-radius: 6px; padding: 4px 2px; color: %2 }"
-                                 "#faixa QToolButton:focus { border-color: %6 }"
-                                 "#faixa QToolButton:hover { background: %3 } #faixa QToolButton:pressed { background: %1 }"
-                                 "#faixa QToolButton:disabled { color: %4 }"
-                                 "#faixa QLabel { color: %5; font-size: 8pt }")
-                      .arg(Style::line.name(), Style::text.name(), Style::band.name(), Style::faint.name(),
-                           Style::muted.name(), Style::accent.name()));
+    setStyleSheet(
+        QStringLiteral("#faixa { background: white; border-bottom: 1px solid %1 }"
+                       "#faixa QToolButton { border: 2px solid transparent; border-radius: 6px; padding: 4px 2px; "
+                       "color: %2 }"
+                       "#faixa QToolButton:focus { border-color: %6 }"
+                       "#faixa QToolButton:hover { background: %3 } #faixa QToolButton:pressed { background: %1 }"
+                       "#faixa QToolButton:disabled { color: %4 }"
+                       "#faixa QLabel { color: %5; font-size: 8pt }")
+            .arg(Style::line.name(), Style::text.name(), Style::band.name(), Style::faint.name(),
+                 Style::muted.name(), Style::accent.name()));
     m_groups->setContentsMargins(10, 6, 10, 4);
     m_groups->setSpacing(8);
     m_groups->addStretch();

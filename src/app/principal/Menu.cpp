@@ -8,11 +8,12 @@
 namespace {
 
 // After the entry's text:
-//   -                        does nothing (yet)
+//   -                        does nothing
 //   -> TfrmX                 shows the window modally
 //   >> TfrmX                 makes it do its work (BtGravar) without showing it
 //   -> :comando TfrmX        a command of the main window, which may need a window
-// and then, divided by "|", what is done with the window before, each by the name of a control or field:
+// and then, divided by "|", which may begin a line, what is done with the window before, each by the name of a control
+// or field:
 //   campo=T                  ticked            campo=#2            the third of its choices
 //   botao!                   pressed           campo-              greyed out
 //   inicio..fim=semana       the dates of a period; "pergunta" asks for them first, and cancelling that ends it all
@@ -173,17 +174,26 @@ Comercial
   Personalizados                         -> :personalizados
   &Clientes
     Melhores Clientes
-      Desta Semana                       >> TfrmRelatMelhoresClientes | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=semana
-      Da Semana Passada                  -> TfrmRelatMelhoresClientes | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=semana passada
-      Dos últimos 15 dias                >> TfrmRelatMelhoresClientes | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=15 dias
-      Deste Mes                          >> TfrmRelatMelhoresClientes | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=mês
-      Do Mês passado                     >> TfrmRelatMelhoresClientes | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=mês passado
-      Dos Últimos 6 meses                >> TfrmRelatMelhoresClientes | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=6 meses
+      Desta Semana                       >> TfrmRelatMelhoresClientes
+                                            | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=semana
+      Da Semana Passada                  -> TfrmRelatMelhoresClientes
+                                            | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=semana passada
+      Dos últimos 15 dias                >> TfrmRelatMelhoresClientes
+                                            | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=15 dias
+      Deste Mes                          >> TfrmRelatMelhoresClientes
+                                            | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=mês
+      Do Mês passado                     >> TfrmRelatMelhoresClientes
+                                            | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=mês passado
+      Dos Últimos 6 meses                >> TfrmRelatMelhoresClientes
+                                            | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=6 meses
       Filtro Avançado                    -> TfrmRelatMelhoresClientes
     Filtro Avançado                      -> TfrmRelatFiltroCliente
   CTRC
-    Bloqueados para Faturamento          >> TfrmRelatCTRC | rdbBloqueados=T | rdgOrdem=#2 | rdbRelaBloqueadosFaturamento=T
-    Emitidos no período e não cancelados >> TfrmRelatCTRC | edtDataInicio..edtDataFim=pergunta | rdbRelatResumido=T | rdbNaoCancelado=T | qrFilial@COD_FILIAL
+    Bloqueados para Faturamento          >> TfrmRelatCTRC
+                                            | rdbBloqueados=T | rdgOrdem=#2 | rdbRelaBloqueadosFaturamento=T
+    Emitidos no período e não cancelados >> TfrmRelatCTRC
+                                            | edtDataInicio..edtDataFim=pergunta | rdbRelatResumido=T
+                                            | rdbNaoCancelado=T | qrFilial@COD_FILIAL
     Por Cidade de Coleta                 -
     Movimentação                         -> TfrmRelatMovimentacaoCte
     Filtro                               -> TfrmRelatCTRC
@@ -212,7 +222,8 @@ Comercial
     Produtos                             -> TfrmRelatProduto
   Faturamento
     Atendimento de Duplicatas            -> TfrmRelat_Duplicata_Atendimento
-    Duplicatas com Descontos             >> TfrmRelatDuplicata | edtEmissaoInicio..edtEmissaoFim=pergunta | cbxComDesconto=T
+    Duplicatas com Descontos             >> TfrmRelatDuplicata
+                                            | edtEmissaoInicio..edtEmissaoFim=pergunta | cbxComDesconto=T
     Filtro Duplicatas                    -> TfrmRelatDuplicata
   RPA                                    -> TfrmRelatRpa
   Manifestos
@@ -230,7 +241,8 @@ Comercial
       Pré Datado para esta semana        >> TfrmRelatCheque | edtPreInicio..edtPreFim=semana
       Pré Datado para este mês           >> TfrmRelatCheque | edtPreInicio..edtPreFim=mês
       Pré Datados e Vencidos             >> TfrmRelatCheque | edtPreInicio..edtPreFim=240 meses | rdbNaoCompensado=T
-      Não Pré Datato e não compensado    >> TfrmRelatCheque | rdbNaoDepositado=T | qrRelat: CADASTRO_CHEQUE.BOM_PARA is null
+      Não Pré Datato e não compensado    >> TfrmRelatCheque
+                                            | rdbNaoDepositado=T | qrRelat: CADASTRO_CHEQUE.BOM_PARA is null
       Compensados                        >> TfrmRelatCheque | rdbCompesado=T
       Não Compensados                    >> TfrmRelatCheque | rdbNaoCompensado=T
       Cadastrados neste mês              >> TfrmRelatCheque | edtDataCadInicio..edtDataCadFim=mês
@@ -316,9 +328,10 @@ std::vector<ItemMenu> LeMenu(const QString &texto)
 {
     static const QRegularExpression pattern(
         QStringLiteral("^( *)(.+?)(?: +(-|->|>>)(?: (?::(\\w+) ?)?(\\w+)?(?: \\| (.+))?)?)?$"));
+    static const QRegularExpression goesOn(QStringLiteral("\n +(?=\\|)"));
     std::vector<ItemMenu> items;
     QStringList path;
-    for (const QString &line : texto.split(u'\n', Qt::SkipEmptyParts)) {
+    for (const QString &line : QString(texto).replace(goesOn, " ").split(u'\n', Qt::SkipEmptyParts)) {
         const QRegularExpressionMatch match = pattern.match(line);
         ItemMenu item;
         item.nivel = int(match.capturedLength(1) / 2);

@@ -1,5 +1,5 @@
-// The main menu as one text: an entry a line, indented below its parent, with the window it opens. This is the only place
-// that names the windows of the menu; each of them registers itself (FormRegistry.h).
+// The main menu as one text: an entry a line, indented below its parent, with the window it opens. This is the only
+// place that names the windows of the menu; each of them registers itself (FormRegistry.h).
 #pragma once
 
 #include <QString>

@@ -112,7 +112,8 @@ TfrmPrincipal::~TfrmPrincipal() = default;
 
 void TfrmPrincipal::montaFaixa()
 {
-    const auto opens = [this](const char *name, const char *title, const char *hint, const char *icon, const char *form) {
+    const auto opens = [this](const char *name, const char *title, const char *hint, const char *icon,
+                              const char *form) {
         m_telaDoBotao[name] = form;
         m_faixa->botao(name, title, hint, icon, [form] { FormRegistry::open(form); });
     };
@@ -133,7 +134,8 @@ void TfrmPrincipal::montaFaixa()
     m_faixa->grupo("Rotinas do Sistema");
     opens("btnIntegracaDados", "Sincronização", "Sincronizar os dados entre as filiais", "sincronizar",
           "TfrmImportacaoExportacao");
-    does("btnBackup", "Backup", "Cópia de segurança das informações cadastradas", "backup", [this] { RealizaBackup(); });
+    does("btnBackup", "Backup", "Cópia de segurança das informações cadastradas", "backup",
+         [this] { RealizaBackup(); });
     does("btnSuporteRemoto", "Suporte Remoto", "Suporte Remoto", "ajuda", openRemoteSupport);
     m_faixa->grupo("Outros");
     does("btnLogoff", "Logoff", "Trocar de Usuário", "usuario", [this] { TrocaUsuario(); });
@@ -191,9 +193,10 @@ void TfrmPrincipal::montaCentro()
 
     lblFilial.large().bind(Dados->qrFilial, "APELIDO").hint("Duplo clique para alterar a filial");
     lblFilial.installEventFilter(this);
-    statusBar()->setStyleSheet(QStringLiteral("QStatusBar { background: %1; border-top: 1px solid %2; padding: 2px 8px }"
-                                              "QStatusBar::item { border: none }")
-                                   .arg(Style::band.name(), Style::line.name()));
+    statusBar()->setStyleSheet(
+        QStringLiteral("QStatusBar { background: %1; border-top: 1px solid %2; padding: 2px 8px }"
+                       "QStatusBar::item { border: none }")
+            .arg(Style::band.name(), Style::line.name()));
     statusBar()->setContentsMargins(12, 2, 12, 2);
     statusBar()->addWidget(new QLabel("Filial: "));
     statusBar()->addWidget(&lblFilial);
@@ -213,8 +216,10 @@ void TfrmPrincipal::MontaRelatoriosPersonalizados()
             Errors::guard(action, [&] {
                 if (!Dados->qrRelatorioNoSistema.locate("COD_RELATORIO", code))
                     Message::information("Relatório não disponível");
-                else if (Dados->qrRelatorioNoSistema.flag("USA_PARAMETRO")) FormRegistry::open("TfrmFiltroRelatSistema");
-                else ImprimeRelatorioModelo(Dados->qrRelatorioNoSistema.string("NOME"));
+                else if (Dados->qrRelatorioNoSistema.flag("USA_PARAMETRO"))
+                    FormRegistry::open("TfrmFiltroRelatSistema");
+                else
+                    ImprimeRelatorioModelo(Dados->qrRelatorioNoSistema.string("NOME"));
             });
         });
         m_personalizados->insertAction(above, action);
@@ -244,7 +249,8 @@ void TfrmPrincipal::aplicaDireitos()
         bool usable = item->temTela() && users.PodeMenu(item->nome);
         if (item->acao == ItemMenu::Grupo) {
             const QList<QAction *> below = action->menu()->actions();
-            usable = usable && std::any_of(below.begin(), below.end(), [](QAction *entry) { return entry->isEnabled(); });
+            usable = usable
+                     && std::any_of(below.begin(), below.end(), [](QAction *entry) { return entry->isEnabled(); });
         }
         action->setEnabled(usable);
     }
@@ -331,9 +337,10 @@ void TfrmPrincipal::VerificaBackup()
     const QDate last = Dados->tbConfig.date("DATA_ULTIMO_BKP");
     const qint64 days = last.isValid() ? last.daysTo(Clock::today()) : 0;
     const bool urgent = !last.isValid() || 8 + days > 15;
-    mmoAvisoBkp.setText(last.isValid()
-                            ? QStringLiteral("Você está a %1 dias sem Backup. Clique aqui para executar o Backup agora.").arg(days)
-                            : QStringLiteral("Você ainda não realizou nenhum Backup. Clique aqui para executar o Backup agora"));
+    mmoAvisoBkp.setText(
+        last.isValid()
+            ? QStringLiteral("Você está a %1 dias sem Backup. Clique aqui para executar o Backup agora.").arg(days)
+            : QStringLiteral("Você ainda não realizou nenhum Backup. Clique aqui para executar o Backup agora"));
     mmoAvisoBkp.setStyleSheet(QStringLiteral("border: none; font-size: %1pt; color: %2")
                                   .arg(urgent ? 16 : 8 + days)
                                   .arg(urgent ? Style::danger.name() : QStringLiteral("black")));
@@ -354,7 +361,8 @@ void TfrmPrincipal::RealizaBackup()
 void TfrmPrincipal::Saudacao()
 {
     const int hour = Clock::now().time().hour();
-    const char *greeting = hour < 6 ? "Boa Madrugada " : hour < 12 ? "Bom Dia " : hour < 18 ? "Boa Tarde " : "Boa Noite ";
+    const char *greeting =
+        hour < 6 ? "Boa Madrugada " : hour < 12 ? "Bom Dia " : hour < 18 ? "Boa Tarde " : "Boa Noite ";
     lblUsuario.says(greeting + Dados->qrUsuario.string("NOME"));
 }
 
@@ -386,7 +394,8 @@ void TfrmPrincipal::AlertaEventosEventAlert(const QString &evento)
     if (!Dados->ManutencaoPorAvisar()) return;
     raise();
     activateWindow();
-    if (!TfrmManutencao::PedeCodigo({"O sistema será fechado em", "1 minuto para manutenção", " ", "Salve seu trabalho"})) {
+    if (!TfrmManutencao::PedeCodigo({"O sistema será fechado em", "1 minuto para manutenção", " ",
+                                     "Salve seu trabalho"})) {
         TempoFecharSistema = Clock::now().addSecs(60);
         tmFinalizaAplicacao.start(1000);
     }

@@ -23,7 +23,8 @@ void copyWhole(const QString &from, const QString &to)
     while (!source.atEnd()) {
         const QByteArray part = source.read(1 << 20);
         if (part.isEmpty() || target.write(part) != part.size())
-            throw std::runtime_error(("Não foi possível gravar " + to + ".\nVerifique o espaço em disco.").toStdString());
+            throw std::runtime_error(
+                ("Não foi possível gravar " + to + ".\nVerifique o espaço em disco.").toStdString());
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     }
     if (!target.commit()) throw std::runtime_error((to + ": " + target.errorString()).toStdString());

@@ -9,6 +9,6 @@ public:
     explicit TfrmRealizandoBackup(const QString &arquivo);
 };
 
-// The whole of it: the backup, its copy under the chosen name with date and time, and only then the settings' note of it.
-// False: it failed, and nothing is noted.
+// The whole of it: the backup, its copy under the chosen name with date and time, and only then the settings' note of
+// it. False: it failed, and nothing is noted.
 bool CopiaDeSeguranca(const QString &escolhido);

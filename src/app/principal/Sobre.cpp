@@ -36,8 +36,9 @@ TfrmSobre::TfrmSobre()
 
 TfrmAjudaTeclasAtalho::TfrmAjudaTeclasAtalho()
 {
-    qrTeclasAtalho.select("select COD_CONFIG, ATALHO_EDITAR, ATALHO_EXCLUIR, ATALHO_SALVAR, ATALHO_INCLUIR, ATALHO_CANCELAR, "
-                          "ATALHO_PESQUISA, ATALHO_IMPRIMIR from CONFIGURACAO");
+    qrTeclasAtalho.select("select COD_CONFIG, ATALHO_EDITAR, ATALHO_EXCLUIR, ATALHO_SALVAR, ATALHO_INCLUIR, "
+                          "ATALHO_CANCELAR, ATALHO_PESQUISA, ATALHO_IMPRIMIR "
+                          "from CONFIGURACAO");
     qrTeclasAtalho.open();
     qrTeclasAtalho.first();
 

@@ -12,7 +12,8 @@ namespace {
 // The server counts lines and columns within the query; the report's text goes on around it.
 ReportError errorIn(const TemplateElement &data, const QString &text, const QString &reason)
 {
-    static const QRegularExpression place(QStringLiteral("(?:At )?line (\\d+), column (\\d+)"), QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression place(QStringLiteral("(?:At )?line (\\d+), column (\\d+)"),
+                                          QRegularExpression::CaseInsensitiveOption);
     const QRegularExpressionMatch match = place.match(reason);
     if (!match.hasMatch()) return ReportError(reason, data.line(), data.column());
     const QStringList lines = text.split(u'\n');
@@ -34,11 +35,13 @@ std::unique_ptr<DataSet> namesOf(const DataSet &rows)
     names->copyStructure(rows);
     QVariantMap values;
     for (const Column &column : rows.columns())
-        values[column.name] = column.type == Column::Type::Text || column.type == Column::Type::Memo ? QVariant(column.name)
-                              : column.type == Column::Type::Date || column.type == Column::Type::DateTime ? QVariant(Clock::today())
-                              : column.type == Column::Type::Time                                          ? QVariant(QTime(12, 0))
-                              : column.type == Column::Type::Binary                                        ? QVariant()
-                                                                                                           : QVariant(0);
+        values[column.name] = column.type == Column::Type::Text || column.type == Column::Type::Memo
+                                  ? QVariant(column.name)
+                            : column.type == Column::Type::Date || column.type == Column::Type::DateTime
+                                  ? QVariant(Clock::today())
+                            : column.type == Column::Type::Time ? QVariant(QTime(12, 0))
+                            : column.type == Column::Type::Binary ? QVariant()
+                            : QVariant(0);
     names->append(values);
     return names;
 }
@@ -48,7 +51,8 @@ std::unique_ptr<DataSet> sampleOf(const QString &sql)
     // Nobody has been asked for a customer: all are shown.
     const QString all = QString(sql).replace(Modelos::clienteEscolhido, QLatin1String("is not null"));
     std::unique_ptr<DataSet> rows = Modelos::Consulta(all, Amostra::linhas);
-    if (rows->isEmpty() && all.contains(QLatin1String("PARAMETRO_RELATORIO"), Qt::CaseInsensitive)) return namesOf(*rows);
+    if (rows->isEmpty() && all.contains(QLatin1String("PARAMETRO_RELATORIO"), Qt::CaseInsensitive))
+        return namesOf(*rows);
     return rows;
 }
 

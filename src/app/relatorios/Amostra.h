@@ -14,7 +14,8 @@ public:
 
     Document prepara(const QString &texto); // throws ReportError: what is wrong, and where in the text
     bool vazia() const { return m_vazia; }     // no query found anything
-    bool semDados() const { return m_semDados; } // the names of the fields stand for what is only known when it is printed
+    // The names of the fields stand for what is only known when it is printed.
+    bool semDados() const { return m_semDados; }
     bool parcial() const { return m_parcial; } // some have more rows than are shown
 
     // The columns of a query of the report, once it was prepared; null while it can't be read.

@@ -9,7 +9,8 @@ public:
     TfrmCadRelatorioSistema()
     {
         Titulo("Relatório Persnonalizado");
-        TbPrincipal.select("SELECT * FROM RELATORIO_SISTEMA").key("COD_RELATORIO_SISTEMA", "GEN_RELATORIO_SISTEMA").editable()
+        TbPrincipal.select("SELECT * FROM RELATORIO_SISTEMA").key("COD_RELATORIO_SISTEMA", "GEN_RELATORIO_SISTEMA")
+            .editable()
             .orderedBy("DESCRICAO", "Descrição");
         qrModelos.select("SELECT ITEM_ID, NAME FROM RB_ITEM order by NAME").key("ITEM_ID");
         TbPrincipal.column("VISUALIZA_IMPRESSAO").defaultValue = "T";
@@ -24,7 +25,8 @@ public:
         Manutencao
             .row(edtRelatorio.lists(qrModelos, "NAME").bind("COD_RELATORIO").label("Relatórios Criados")
                      .required("É necessário seleciona um relatório "))
-            .row(edtDescricao.bind("DESCRICAO").label("Descrição no menu").required("Informe uma descrição para o relatório"))
+            .row(edtDescricao.bind("DESCRICAO").label("Descrição no menu")
+                     .required("Informe uma descrição para o relatório"))
             .row(together(cbxVisualiza.bind("VISUALIZA_IMPRESSAO").says("Visualiza Impressão"),
                           cbxOpcoes.bind("OPCOES_IMPRESSAO").says("Montra Opções de impressão")));
         FormCreate();
@@ -35,8 +37,10 @@ public:
     {
         const bool inserting = TbPrincipal.state() == DataState::Insert;
         qrModelos.close();
-        qrModelos.where(inserting ? "FOLDER_ID >= 0 and not exists (select 1 from RELATORIO_SISTEMA R where R.COD_RELATORIO = ITEM_ID)"
-                                  : "FOLDER_ID >= 0");
+        qrModelos.where(
+            inserting
+                ? "FOLDER_ID >= 0 and not exists (select 1 from RELATORIO_SISTEMA R where R.COD_RELATORIO = ITEM_ID)"
+                : "FOLDER_ID >= 0");
         qrModelos.open();
     }
 

@@ -15,16 +15,23 @@ public:
         Titulo("Gerador de Relatórios");
         qrModelos.select("select I.ITEM_ID, I.NAME, R.DESCRICAO as MENU, "
                          "dateadd(cast(floor(I.MODIFIED) as integer) day to date '1899-12-30') as MODIFICADO "
-                         "from RB_ITEM I left join RELATORIO_SISTEMA R on R.COD_RELATORIO = I.ITEM_ID where I.FOLDER_ID >= 0 order by I.NAME")
+                         "from RB_ITEM I "
+                         "left join RELATORIO_SISTEMA R on R.COD_RELATORIO = I.ITEM_ID "
+                         "where I.FOLDER_ID >= 0 order by I.NAME")
             .key("ITEM_ID").open();
-        Conteudo.row(grdModelos.shows(qrModelos, {{"NAME", "Relatório", 34}, {"MENU", "No menu como", 34}, {"MODIFICADO", "Modificado em", 14}})
-                         .lines(12).emptyText("Ainda não há relatórios"))
+        Conteudo
+            .row(grdModelos.shows(qrModelos,
+                                  {{"NAME", "Relatório", 34}, {"MENU", "No menu como", 34},
+                                   {"MODIFICADO", "Modificado em", 14}})
+                     .lines(12).emptyText("Ainda não há relatórios"))
             .row(together(edtTeste.label("Nome do relatório"), btnTeste));
         grdModelos.onDoubleClick([this] { Abre(qrModelos.string("NAME")); });
-        btnTeste.action("Teste de impressao", "imprimir", [this] { ImprimeRelatorioModelo(edtTeste.text().trimmed()); });
+        btnTeste.action("Teste de impressao", "imprimir",
+                        [this] { ImprimeRelatorioModelo(edtTeste.text().trimmed()); });
         BtGravar.action("Criar um novo relatório", "novo", [this] { BtGravarClick(); }).hint("Começa um relatório");
         BtCancelar.action("Sair", "sair", [this] { BtCancelarClick(); }).hint("Fecha a tela");
-        Botao(btnAbrir.action("Alterar", "editar", [this] { Abre(qrModelos.string("NAME")); }).hint("Abre o relatório escolhido"));
+        Botao(btnAbrir.action("Alterar", "editar", [this] { Abre(qrModelos.string("NAME")); })
+                  .hint("Abre o relatório escolhido"));
         Botao(btnMenu.action("Colocar Relatório no Menu", "relatorio", [this] { ColocaNoMenu(); }));
         Botao(btnExcluir.action("Excluir", "excluir", [this] { Exclui(); }).hint("Exclui o relatório escolhido"));
         Conteudo.row(lblStatus);

@@ -123,7 +123,8 @@ void Colunas::inclui(Template &modelo, const QString &dados, const QString &camp
         table->set(QStringLiteral("data"), dados);
     }
     const std::vector<TemplateElement *> children = table->children();
-    const auto other = std::find_if(children.begin(), children.end(), [](const auto *child) { return child->tag() != u"column"; });
+    const auto other = std::find_if(children.begin(), children.end(),
+                                    [](const auto *child) { return child->tag() != u"column"; });
     TemplateElement &column = table->insert(int(other - children.begin()), QStringLiteral("column"));
     column.set(QStringLiteral("field"), campo);
     if (soma) column.set(QStringLiteral("sum"), QStringLiteral("yes"));

@@ -21,13 +21,15 @@ template <class Row> void eachRow(const QString &sql, const QVariantMap &values,
 
 const Column *Dicionario::Tabela::coluna(const QString &nome) const
 {
-    const auto found = std::find_if(colunas.begin(), colunas.end(), [&](const Column &column) { return column.name == nome; });
+    const auto found = std::find_if(colunas.begin(), colunas.end(),
+                                    [&](const Column &column) { return column.name == nome; });
     return found == colunas.end() ? nullptr : &*found;
 }
 
 const Dicionario::Ligacao *Dicionario::Tabela::ligacao(const QString &nome) const
 {
-    const auto found = std::find_if(ligacoes.begin(), ligacoes.end(), [&](const Ligacao &link) { return link.nome() == nome; });
+    const auto found = std::find_if(ligacoes.begin(), ligacoes.end(),
+                                    [&](const Ligacao &link) { return link.nome() == nome; });
     return found == ligacoes.end() ? nullptr : &*found;
 }
 
@@ -42,14 +44,16 @@ Dicionario::Dicionario()
               [](const auto &a, const auto &b) { return a.second.localeAwareCompare(b.second) < 0; });
 
     // What one table's foreign key says of another, a column a row.
-    eachRow("select trim(F.RDB$CONSTRAINT_NAME) as LINK, trim(F.RDB$RELATION_NAME) as TAB, trim(S.RDB$FIELD_NAME) as COL, "
-            "trim(K.RDB$RELATION_NAME) as OTHER, trim(O.RDB$FIELD_NAME) as OTHER_COL from RDB$RELATION_CONSTRAINTS F "
+    eachRow("select trim(F.RDB$CONSTRAINT_NAME) as LINK, trim(F.RDB$RELATION_NAME) as TAB, "
+            "trim(S.RDB$FIELD_NAME) as COL, trim(K.RDB$RELATION_NAME) as OTHER, trim(O.RDB$FIELD_NAME) as OTHER_COL "
+            "from RDB$RELATION_CONSTRAINTS F "
             "join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = F.RDB$CONSTRAINT_NAME "
             "join RDB$RELATION_CONSTRAINTS K on K.RDB$CONSTRAINT_NAME = R.RDB$CONST_NAME_UQ "
             "join RDB$INDEX_SEGMENTS S on S.RDB$INDEX_NAME = F.RDB$INDEX_NAME "
-            "join RDB$INDEX_SEGMENTS O on O.RDB$INDEX_NAME = K.RDB$INDEX_NAME and O.RDB$FIELD_POSITION = S.RDB$FIELD_POSITION "
-            "order by F.RDB$RELATION_NAME, F.RDB$CONSTRAINT_NAME, S.RDB$FIELD_POSITION", {},
-            [this, last = QString()](const Query &row) mutable {
+            "join RDB$INDEX_SEGMENTS O on O.RDB$INDEX_NAME = K.RDB$INDEX_NAME "
+            "and O.RDB$FIELD_POSITION = S.RDB$FIELD_POSITION "
+            "order by F.RDB$RELATION_NAME, F.RDB$CONSTRAINT_NAME, S.RDB$FIELD_POSITION",
+            {}, [this, last = QString()](const Query &row) mutable {
                 std::vector<Ligacao> &links = m_ligacoes[row.string("TAB")];
                 if (row.string("LINK") != last) links.push_back({{}, row.string("OTHER"), {}, {}});
                 last = row.string("LINK");
@@ -58,7 +62,8 @@ Dicionario::Dicionario()
             });
     eachRow("select * from RB_JOIN", {}, [this](const Query &row) {
         m_ligacoes[row.string("TABLE_NAME1")].push_back(
-            {{}, row.string("TABLE_NAME2"), row.string("FIELD_NAMES1").split(u';'), row.string("FIELD_NAMES2").split(u';')});
+            {{}, row.string("TABLE_NAME2"), row.string("FIELD_NAMES1").split(u';'),
+             row.string("FIELD_NAMES2").split(u';')});
     });
 }
 
@@ -68,7 +73,8 @@ const Dicionario::Tabela &Dicionario::tabela(const QString &nome) const
     if (known != m_lidas.end()) return known->second;
 
     Tabela read{nome, Catalog::describe(Dados->IB_Frelvano, nome), {}, {}};
-    if (Catalog::columns(Dados->IB_Frelvano, nome).isEmpty()) return m_lidas.emplace(nome, read).first->second; // no table
+    if (Catalog::columns(Dados->IB_Frelvano, nome).isEmpty()) // no table
+        return m_lidas.emplace(nome, read).first->second;
     QHash<QString, QString> given;
     eachRow("select FIELD_NAME, FIELD_ALIAS from RB_FIELD where TABLE_NAME = :tabela", {{"tabela", nome}},
             [&](const Query &row) { given[row.string("FIELD_NAME")] = row.string("FIELD_ALIAS"); });

@@ -42,7 +42,8 @@ struct TfrmNomeRelatorio : TfrmTelaComum
     explicit TfrmNomeRelatorio(const QString &nome)
     {
         Titulo("Salvar o relatório");
-        Conteudo.row(edtNome.label("Nome do relatório").required("Informe o nome do relatório").limit(60).width(40).first());
+        Conteudo.row(edtNome.label("Nome do relatório").required("Informe o nome do relatório").limit(60).width(40)
+                         .first());
         edtNome.setText(nome);
         FormCreate();
     }
@@ -79,9 +80,11 @@ TfrmEditorRelatorio::TfrmEditorRelatorio(const QString &nome) : m_nome(nome)
     liga();
     FormCreate();
     if (nome.isEmpty()) {
-        Relatorio.abre(Report(QStringLiteral("relatorio_novo")).text().root().toText()); // without the file's own comment
+        // Without the file's own comment.
+        Relatorio.abre(Report(QStringLiteral("relatorio_novo")).text().root().toText());
     } else {
-        m_codigo = Dados->IB_Frelvano.value("select ITEM_ID from RB_ITEM where NAME = :nome", {{"nome", nome}}).toLongLong();
+        m_codigo =
+            Dados->IB_Frelvano.value("select ITEM_ID from RB_ITEM where NAME = :nome", {{"nome", nome}}).toLongLong();
         Relatorio.abre(Modelos::Texto(nome));
     }
 }
@@ -91,9 +94,11 @@ void TfrmEditorRelatorio::monta()
     Titulo(m_nome.isEmpty() ? QStringLiteral("Novo relatório") : m_nome);
     BtGravar.action("Salvar", "salvar", [this] { BtGravarClick(); }).hint("Guarda o relatório");
     BtCancelar.action("Sair", "sair", [this] { BtCancelarClick(); }).hint("Fecha o relatório");
-    Botao(btnVisualizar.action("Visualizar", "imprimir", [this] { Visualiza(); }).hint("Mostra o relatório com todos os dados"));
+    Botao(btnVisualizar.action("Visualizar", "imprimir", [this] { Visualiza(); })
+              .hint("Mostra o relatório com todos os dados"));
     Botao(btnMenu.action("Colocar Relatório no Menu", "relatorio", [this] { ColocaNoMenu(); }));
-    Botao(btnSalvarComo.action("Salvar como", "copiar", [this] { Grava(true); }).hint("Guarda uma cópia com outro nome"));
+    Botao(btnSalvarComo.action("Salvar como", "copiar", [this] { Grava(true); })
+              .hint("Guarda uma cópia com outro nome"));
 
     m_paginaAparencia.row(m_estrutura).row(together(btnSubir, btnDescer, btnApagar)).row(m_propriedades);
     m_paginaTexto.row(edtTexto);
@@ -104,12 +109,15 @@ void TfrmEditorRelatorio::monta()
     m_estrutura.setHeaderHidden(true);
     m_estrutura.setMinimumHeight(150);
     edtTexto.setLineWrapMode(QPlainTextEdit::NoWrap);
-    edtTexto.setStyleSheet("QPlainTextEdit, QPlainTextEdit:focus { font-family: monospace; font-size: 9pt; background: white }");
+    edtTexto.setStyleSheet(
+        "QPlainTextEdit, QPlainTextEdit:focus { font-family: monospace; font-size: 9pt; background: white }");
 
     btnDesfazer.action({}, "desfazer", [this] { Relatorio.desfaz(); }).hint("Desfazer (Ctrl+Z)");
     btnRefazer.action({}, "refazer", [this] { Relatorio.refaz(); }).hint("Refazer (Ctrl+Y)");
-    btnInserir.action("Inserir", "novo", [] {}).hint("Põe um texto, uma linha ou outra coisa na página").setMenu(&m_inserir);
-    btnInserir.setStyleSheet("QPushButton { padding-right: 26px } QPushButton::menu-indicator { image: url(:/icons/abrir-lista.svg);"
+    btnInserir.action("Inserir", "novo", [] {}).hint("Põe um texto, uma linha ou outra coisa na página")
+        .setMenu(&m_inserir);
+    btnInserir.setStyleSheet("QPushButton { padding-right: 26px } "
+                             "QPushButton::menu-indicator { image: url(:/icons/abrir-lista.svg);"
                              " width: 12px; height: 12px; subcontrol-position: right center; right: 8px }");
     btnSubir.action({}, "subir", [this] { MudaDeLugar(-1); }).hint("Para antes do anterior");
     btnDescer.action({}, "descer", [this] { MudaDeLugar(1); }).hint("Para depois do próximo");
@@ -119,7 +127,8 @@ void TfrmEditorRelatorio::monta()
     tools->setSpacing(6);
     auto *title = new QLabel("Título");
     title->setProperty("role", "label");
-    for (QWidget *widget : std::initializer_list<QWidget *>{title, &edtTitulo, &btnDesfazer, &btnRefazer, &btnInserir}) {
+    for (QWidget *widget :
+             std::initializer_list<QWidget *>{title, &edtTitulo, &btnDesfazer, &btnRefazer, &btnInserir}) {
         tools->addWidget(widget, widget == &edtTitulo);
         widget->show();
     }
@@ -130,7 +139,8 @@ void TfrmEditorRelatorio::monta()
     btnMostrarErro.action("Mostrar", "pesquisar", [this] {
         Paginas.activate(m_paginaTexto);
         QTextCursor cursor(edtTexto.document()->findBlockByNumber(m_erro->line() - 1));
-        cursor.movePosition(QTextCursor::Right, QTextCursor::MoveAnchor, std::min(m_erro->column() - 1, cursor.block().length() - 1));
+        cursor.movePosition(QTextCursor::Right, QTextCursor::MoveAnchor,
+                            std::min(m_erro->column() - 1, cursor.block().length() - 1));
         edtTexto.setTextCursor(cursor);
         edtTexto.setFocus();
     }).hint("Vai para o lugar do erro no texto");
@@ -151,7 +161,9 @@ void TfrmEditorRelatorio::monta()
 
 void TfrmEditorRelatorio::liga()
 {
-    const auto guarded = [this](auto action) { return [this, action](auto... values) { Errors::guard(this, [&] { action(values...); }); }; };
+    const auto guarded = [this](auto action) {
+        return [this, action](auto... values) { Errors::guard(this, [&] { action(values...); }); };
+    };
     connect(&Relatorio, &Desenho::mudou, this, guarded([this] { mudou(); }));
     connect(&Relatorio, &Desenho::escolheu, this, guarded([this] { escolheu(); }));
     connect(&folha, &Folha::clicou, this, [this](int line, int column) {
@@ -168,7 +180,8 @@ void TfrmEditorRelatorio::liga()
         const std::vector<TemplateElement *> all = moving->parent()->children();
         MudaDeLugar(int(std::find(all.begin(), all.end(), target) - std::find(all.begin(), all.end(), moving)));
     }));
-    connect(&m_propriedades, &Propriedades::mudou, this, guarded([this](const QString &name, const QString &value) { MudaPropriedade(name, value); }));
+    connect(&m_propriedades, &Propriedades::mudou, this,
+            guarded([this](const QString &name, const QString &value) { MudaPropriedade(name, value); }));
     connect(&m_estrutura, &QTreeWidget::currentItemChanged, this, [this](QTreeWidgetItem *item) {
         if (m_atualizando || !item || !Relatorio.modelo()) return;
         const QPoint place = item->data(0, Qt::UserRole).toPoint();
@@ -178,7 +191,8 @@ void TfrmEditorRelatorio::liga()
             [this] { Paginas.setFixedWidth(Paginas.isActive(m_paginaTexto) ? textWidth : panelWidth); });
     connect(&m_inserir, &QMenu::aboutToShow, this, [this] { menuInserir(); });
     edtTitulo.onChange([this] {
-        if (!m_atualizando) Relatorio.muda([this](Template &text) { text.root().set(QStringLiteral("title"), edtTitulo.text()); });
+        if (!m_atualizando)
+            Relatorio.muda([this](Template &text) { text.root().set(QStringLiteral("title"), edtTitulo.text()); });
     });
     m_pausa.setSingleShot(true);
     m_pausa.setInterval(typingPause);
@@ -214,11 +228,13 @@ void TfrmEditorRelatorio::mudou()
         }
         folha.mostra(std::move(pages));
         folha.avisa(hint);
-        lblAmostra.says(!hint.isEmpty()         ? QString()
-                        : m_amostra.semDados() ? QStringLiteral("O documento é escolhido ao imprimir; aqui estão os nomes dos campos.")
-                        : m_amostra.vazia()   ? QStringLiteral("A consulta não encontrou nada.")
-                        : m_amostra.parcial() ? QStringLiteral("Amostra com as primeiras %1 linhas").arg(Amostra::linhas)
-                                              : QString());
+        lblAmostra.says(!hint.isEmpty() ? QString()
+                        : m_amostra.semDados()
+                              ? QStringLiteral("O documento é escolhido ao imprimir; aqui estão os nomes dos campos.")
+                        : m_amostra.vazia() ? QStringLiteral("A consulta não encontrou nada.")
+                        : m_amostra.parcial()
+                              ? QStringLiteral("Amostra com as primeiras %1 linhas").arg(Amostra::linhas)
+                        : QString());
         mostraErro(nullptr);
     } catch (const ReportError &error) {
         mostraErro(&error);
@@ -240,11 +256,12 @@ void TfrmEditorRelatorio::mostraEstrutura()
 {
     m_atualizando = true;
     m_estrutura.clear();
-    const std::function<void(const TemplateElement &, QTreeWidgetItem *)> add = [&](const TemplateElement &element, QTreeWidgetItem *above) {
-        auto *item = new QTreeWidgetItem(above, {caption(element)});
-        item->setData(0, Qt::UserRole, QPoint(element.column(), element.line()));
-        for (const TemplateElement *child : element.children()) add(*child, item);
-    };
+    const std::function<void(const TemplateElement &, QTreeWidgetItem *)> add =
+        [&](const TemplateElement &element, QTreeWidgetItem *above) {
+            auto *item = new QTreeWidgetItem(above, {caption(element)});
+            item->setData(0, Qt::UserRole, QPoint(element.column(), element.line()));
+            for (const TemplateElement *child : element.children()) add(*child, item);
+        };
     if (Template *text = Relatorio.modelo()) add(text->root(), m_estrutura.invisibleRootItem());
     m_estrutura.expandAll();
     m_atualizando = false;
@@ -260,7 +277,8 @@ void TfrmEditorRelatorio::escolheu()
     m_atualizando = true;
     m_estrutura.setCurrentItem(nullptr);
     for (QTreeWidgetItemIterator item(&m_estrutura); chosen && *item; ++item)
-        if ((*item)->data(0, Qt::UserRole).toPoint() == QPoint(chosen->column(), chosen->line())) m_estrutura.setCurrentItem(*item);
+        if ((*item)->data(0, Qt::UserRole).toPoint() == QPoint(chosen->column(), chosen->line()))
+            m_estrutura.setCurrentItem(*item);
     m_atualizando = false;
     if (chosen && chosen->tag() == u"data") Campos.atualiza();
 }
@@ -290,7 +308,8 @@ void TfrmEditorRelatorio::arrasta(QPointF distancia, QSizeF crescimento)
         TemplateElement &element = *Relatorio.escolhido();
         for (const auto &[name, change, now] : lengths) {
             if (change == 0) continue;
-            const double wanted = std::max(*name == 'x' || *name == 'y' ? 0.0 : 1.0, length(element, QString(QLatin1String(name)), now) + change);
+            const double wanted = std::max(*name == 'x' || *name == 'y' ? 0.0 : 1.0,
+                                           length(element, QString(QLatin1String(name)), now) + change);
             element.set(QLatin1String(name), QString::number(wanted));
         }
     });
@@ -345,14 +364,16 @@ void TfrmEditorRelatorio::menuInserir()
     for (const Novo &novo : novos) {
         const QString tag = QLatin1String(novo.tag);
         int after = 0;
-        m_inserir.addAction(Vocabulary::element(tag)->caption, this, [this, tag] { Errors::guard(this, [&] { Insere(tag); }); })
+        m_inserir.addAction(Vocabulary::element(tag)->caption, this,
+                            [this, tag] { Errors::guard(this, [&] { Insere(tag); }); })
             ->setEnabled(lugarPara(tag, after));
     }
 }
 
 void TfrmEditorRelatorio::Insere(const QString &elemento)
 {
-    const auto novo = std::find_if(std::begin(novos), std::end(novos), [&](const Novo &n) { return elemento == QLatin1String(n.tag); });
+    const auto novo = std::find_if(std::begin(novos), std::end(novos),
+                                   [&](const Novo &n) { return elemento == QLatin1String(n.tag); });
     int after = 0;
     TemplateElement *place = lugarPara(elemento, after);
     if (!place || novo == std::end(novos)) return;
@@ -375,7 +396,8 @@ void TfrmEditorRelatorio::Visualiza()
     if (Relatorio.texto().contains(Modelos::clienteEscolhido)) {
         Query customers(Dados->IB_Frelvano);
         if (!Pesquisa(Listas::Clientes(customers), "Selecione o cliente")) return;
-        Dados->IB_Frelvano.execute("update PARAMETRO_RELATORIO set STRING_1 = :cliente", {{"cliente", customers.value("COD_CLIENTE")}});
+        Dados->IB_Frelvano.execute("update PARAMETRO_RELATORIO set STRING_1 = :cliente",
+                                   {{"cliente", customers.value("COD_CLIENTE")}});
     }
     Report report = Report::fromText(Relatorio.texto());
     VisualizarRelatorio(report, false, {}, {});
@@ -395,8 +417,11 @@ bool TfrmEditorRelatorio::Grava(bool comOutroNome)
         TfrmNomeRelatorio dialog(comOutroNome && !m_nome.isEmpty() ? m_nome + " 2" : edtTitulo.text());
         if (dialog.exec() != QDialog::Accepted) return false;
         name = dialog.edtNome.text().trimmed();
-        code = Dados->IB_Frelvano.value("select ITEM_ID from RB_ITEM where NAME = :nome", {{"nome", name}}).toLongLong();
-        if (code != 0 && !Message::confirm("Já existe um relatório com o nome " + name + ".\r\nDeseja substituí-lo?", Message::Answer::No))
+        code =
+            Dados->IB_Frelvano.value("select ITEM_ID from RB_ITEM where NAME = :nome", {{"nome", name}}).toLongLong();
+        if (code != 0
+            && !Message::confirm("Já existe um relatório com o nome " + name + ".\r\nDeseja substituí-lo?",
+                                 Message::Answer::No))
             return false;
     }
     m_codigo = Modelos::Grava(code, name, Relatorio.texto());

@@ -1,5 +1,5 @@
-// Where a report is made: its fields on the left, its page beside them, as it will print. Whoever wants more finds every
-// element with its properties, and the text that all of it is.
+// Where a report is made: its fields on the left, its page beside them, as it will print. Whoever wants more finds
+// every element with its properties, and the text that all of it is.
 #pragma once
 
 #include "app/forms/TelaComum.h"

@@ -14,12 +14,14 @@ public:
         BtCancelar.action("Sair", "sair", [this] { BtCancelarClick(); });
         Conteudo.row(edPesquisa.label("Pesquisar")).row(grdPesquisa.lines(14));
         edPesquisa.onChange([this] { Filtra(); });
-        grdPesquisa.onDoubleClick([this] { BtGravar.click(); }).onTitleClick([this](const QString &column) { Ordena(column); });
+        grdPesquisa.onDoubleClick([this] { BtGravar.click(); })
+            .onTitleClick([this](const QString &column) { Ordena(column); });
         FormCreate();
         setWindowTitle("Filtro para relatório Personalizado");
 
         qrPesquisa.select("SELECT * FROM CLIENTE").key("COD_CLIENTE").orderedBy("CNPJ", "CNPJ")
-            .orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("TELEFONE1", "Fone")
+            .orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("NOMEFANTASIA", "Nome Fantasia")
+            .orderedBy("TELEFONE1", "Fone")
             .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade ").setOrderingItem(1);
         if (m_relatorio.string("TABELA_PESQUISA").compare(u"CLIENTE", Qt::CaseInsensitive) != 0) return;
         qrPesquisa.open();
@@ -34,7 +36,8 @@ public:
         Dados->script.execute("delete from PARAMETRO_RELATORIO ");
         asked.open();
         asked.insert();
-        asked.set(m_relatorio.string("CAMPO_PARAMETRO_RELATORIO"), qrPesquisa.value(m_relatorio.string("CAMPO_TABELA_PESQUISA")));
+        asked.set(m_relatorio.string("CAMPO_PARAMETRO_RELATORIO"),
+                  qrPesquisa.value(m_relatorio.string("CAMPO_TABELA_PESQUISA")));
         asked.post();
         ImprimeRelatorioModelo(m_relatorio.string("NOME"),
                                {.visualiza = m_relatorio.string("VISUALIZA_IMPRESSAO") != u"F",

@@ -54,8 +54,10 @@ std::vector<QRectF> Folha::lugares() const
 {
     std::vector<QRectF> places;
     if (m_linha > 0)
-        for (int page = std::max(0, this->page() - 1); page < std::min(this->page() + 3, m_documento.pageCount()); ++page)
-            for (const QRectF &place : m_documento.placesOf(page, m_linha, m_coluna)) places.push_back(inView(page, place));
+        for (int page = std::max(0, this->page() - 1); page < std::min(this->page() + 3, m_documento.pageCount());
+             ++page)
+            for (const QRectF &place : m_documento.placesOf(page, m_linha, m_coluna))
+                places.push_back(inView(page, place));
     return places;
 }
 
@@ -63,7 +65,9 @@ const ItemLook *Folha::aparencia() const
 {
     for (int page = 0; m_linha > 0 && page < m_documento.pageCount(); ++page)
         for (const QRectF &place : m_documento.placesOf(page, m_linha, m_coluna))
-            if (const ItemLook *look = m_documento.itemAt(page, place.center()); look && look->line == m_linha && look->column == m_coluna) return look;
+            if (const ItemLook *look = m_documento.itemAt(page, place.center());
+                look && look->line == m_linha && look->column == m_coluna)
+                return look;
     return nullptr;
 }
 
@@ -96,7 +100,8 @@ Folha::Gesto Folha::gestoEm(QPointF point) const
     for (const QRectF &place : lugares()) {
         if (!place.adjusted(-edge, -edge, edge, edge).contains(point)) continue;
         if (std::abs(point.x() - place.right()) <= edge) return Gesto::Alarga;
-        if (!m_soLargura && std::abs(point.y() - place.bottom()) <= edge && place.height() > 3 * edge) return Gesto::Alonga;
+        if (!m_soLargura && std::abs(point.y() - place.bottom()) <= edge && place.height() > 3 * edge)
+            return Gesto::Alonga;
         return Gesto::Move;
     }
     return Gesto::Nenhum;
@@ -140,7 +145,8 @@ void Folha::mouseReleaseEvent(QMouseEvent *event)
     else if (gesture == Gesto::Alonga) emit esticou({0, y});
     else if (!m_soLargura) emit arrastou({x, y});
     else if (const Spot spot = spotAt(event->position()); spot.page >= 0)
-        if (const ItemLook *item = m_documento.itemAt(spot.page, spot.place)) emit soltouSobre(item->line, item->column);
+        if (const ItemLook *item = m_documento.itemAt(spot.page, spot.place))
+            emit soltouSobre(item->line, item->column);
 }
 
 void Folha::keyPressEvent(QKeyEvent *event)

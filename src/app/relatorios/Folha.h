@@ -1,5 +1,5 @@
-// The pages of a report that is being designed. A click chooses what stands there, dragging moves it or, by its right or
-// lower edge, resizes it; the arrow keys move it by half a millimetre.
+// The pages of a report that is being designed. A click chooses what stands there, dragging moves it or, by its right
+// or lower edge, resizes it; the arrow keys move it by half a millimetre.
 #pragma once
 
 #include "report/preview/pageview.h"
@@ -12,8 +12,8 @@ public:
     explicit Folha(QWidget *parent = nullptr);
 
     void mostra(Document documento);               // and stays where it was scrolled to
-    void marca(int linha, int coluna, bool largura); // the chosen element by its place in the text; 0: none. `largura`: it
-                                                   // stands in a table and has only a width
+    // The chosen element by its place in the text; 0: none. `largura`: it stands in a table and has only a width.
+    void marca(int linha, int coluna, bool largura);
     const ItemLook *aparencia() const; // of the chosen element as it stands on the page; null: nowhere
     void avisa(const QString &texto);              // in the middle of an empty sheet
 

@@ -27,7 +27,10 @@ const Lista::Operador operators[] = {
     {"é o escolhido ao imprimir", Modelos::clienteEscolhido.data(), "c"},
 };
 
-bool takesDays(const Lista::Operador &operation) { return QLatin1String(operation.sql).contains(QLatin1String("current_date")); }
+bool takesDays(const Lista::Operador &operation)
+{
+    return QLatin1String(operation.sql).contains(QLatin1String("current_date"));
+}
 
 char kindOf(const Column &column)
 {
@@ -43,7 +46,10 @@ char kindOf(const Column &column)
 
 QString literal(const Column &column, const Lista::Condicao &condition)
 {
-    if (column.flag) return condition.valor.trimmed().startsWith(u'S', Qt::CaseInsensitive) ? QStringLiteral("'T'") : QStringLiteral("'F'");
+    if (column.flag)
+        return condition.valor.trimmed().startsWith(u'S', Qt::CaseInsensitive)
+                   ? QStringLiteral("'T'")
+                   : QStringLiteral("'F'");
     const Column days{.name = {}, .type = Column::Type::Integer, .label = QStringLiteral("um número de dias")};
     const QVariant value = (takesDays(*condition.operador) ? days : column).convert(condition.valor);
     if (value.isNull()) throw DatabaseError(DatabaseError::ConversionError, QStringLiteral("Falta o valor"));
@@ -65,7 +71,10 @@ std::optional<QString> typed(const Column &column, QString literal)
 class Joins
 {
 public:
-    Joins(const Dicionario &dictionary, const QString &table) : m_dictionary(dictionary), m_places{{QString(), {table, table}}}, m_text(table) {}
+    Joins(const Dicionario &dictionary, const QString &table)
+        : m_dictionary(dictionary), m_places{{QString(), {table, table}}}, m_text(table)
+    {
+    }
 
     QString column(const QString &path)
     {
@@ -88,7 +97,8 @@ private:
         QStringList equal;
         for (qsizetype i = 0; i < link->colunas.size(); ++i)
             equal << to.alias + u'.' + link->chave[i] + QStringLiteral(" = ") + from.alias + u'.' + link->colunas[i];
-        m_text += QStringLiteral("\nleft join %1 %2 on %3").arg(to.table, to.alias, equal.join(QStringLiteral(" and ")));
+        m_text +=
+            QStringLiteral("\nleft join %1 %2 on %3").arg(to.table, to.alias, equal.join(QStringLiteral(" and ")));
         return *m_places.insert(path, to);
     }
 
@@ -96,7 +106,8 @@ private:
     {
         if (column.startsWith(u"COD_")) column.remove(0, 4);
         const auto taken = [this](const QString &name) {
-            return std::any_of(m_places.begin(), m_places.end(), [&](const Place &place) { return place.alias == name; });
+            return std::any_of(m_places.begin(), m_places.end(),
+                               [&](const Place &place) { return place.alias == name; });
         };
         QString name = column;
         for (int n = 2; taken(name); ++n) name = column.left(longestName - 3) + u'_' + QString::number(n);
@@ -117,8 +128,10 @@ QList<const Lista::Operador *> Lista::operadores(const Column &coluna, const Dic
     constexpr int wordy = 10; // characters: of a name one knows a part, a code is whole
     QList<const Operador *> fitting;
     for (const Operador &operation : operators) {
-        if (!QLatin1String(operation.tipos).contains(QLatin1Char(kind)) && !(customer && *operation.tipos == 'c')) continue;
-        const bool usual = kind == 't' && coluna.size > wordy && QLatin1String(operation.sql).startsWith(QLatin1String("containing"));
+        if (!QLatin1String(operation.tipos).contains(QLatin1Char(kind)) && !(customer && *operation.tipos == 'c'))
+            continue;
+        const bool usual = kind == 't' && coluna.size > wordy
+                           && QLatin1String(operation.sql).startsWith(QLatin1String("containing"));
         fitting.insert(usual ? 0 : fitting.size(), &operation);
     }
     return fitting;
@@ -182,8 +195,10 @@ QString Lista::sql(const Dicionario &dicionario) const
         if (condition.operador->pedeValor()) test.replace(u'%', literal(*column, condition));
         conditions << joins.column(condition.caminho) + u' ' + test;
     }
-    const QString order = ordem.isEmpty() ? QString() : joins.column(ordem) + (decrescente ? QStringLiteral(" desc") : QString());
-    QString text = QStringLiteral("select\n  ") + columns.join(QStringLiteral(",\n  ")) + QStringLiteral("\nfrom ") + joins.text();
+    const QString order = ordem.isEmpty() ? QString()
+                                          : joins.column(ordem) + (decrescente ? QStringLiteral(" desc") : QString());
+    QString text = QStringLiteral("select\n  ") + columns.join(QStringLiteral(",\n  ")) + QStringLiteral("\nfrom ")
+                   + joins.text();
     if (!conditions.isEmpty()) text += QStringLiteral("\nwhere ") + conditions.join(QStringLiteral("\n  and "));
     if (!order.isEmpty()) text += QStringLiteral("\norder by ") + order;
     return text;
@@ -198,7 +213,8 @@ public:
     Reader(const SqlSelect &sql, const Dicionario &dictionary) : m_dictionary(dictionary)
     {
         static const QRegularExpression lineEnd(QStringLiteral("\\s*\n\\s*")),
-            join(QStringLiteral("^left join (\\S+) (\\S+) on \\S+ = (\\S+?)\\.(\\S+)")), next(QStringLiteral("\\s*\n\\s*and "));
+            join(QStringLiteral("^left join (\\S+) (\\S+) on \\S+ = (\\S+?)\\.(\\S+)")),
+            next(QStringLiteral("\\s*\n\\s*and "));
         const QStringList from = sql.from.split(lineEnd);
         list.tabela = from.first();
         m_paths[list.tabela] = QString();
@@ -219,7 +235,10 @@ public:
     Lista list;
 
 private:
-    QString path(const QString &column) const { return m_paths.value(column.section(u'.', 0, 0)) + column.section(u'.', 1); }
+    QString path(const QString &column) const
+    {
+        return m_paths.value(column.section(u'.', 0, 0)) + column.section(u'.', 1);
+    }
 
     void condition(const QString &text)
     {
@@ -227,11 +246,14 @@ private:
         const Column *known = Lista::coluna(m_dictionary, list.tabela, column);
         if (!known) return;
         for (const Lista::Operador &operation : operators) {
-            const QString sql = QString::fromUtf8(operation.sql), before = sql.section(u'%', 0, 0), after = sql.section(u'%', 1);
+            const QString sql = QString::fromUtf8(operation.sql), before = sql.section(u'%', 0, 0),
+                after = sql.section(u'%', 1);
             const qsizetype length = test.size() - before.size() - after.size();
             if (length < 0 || !test.startsWith(before) || !test.endsWith(after)) continue;
-            const auto value = operation.pedeValor() ? typed(*known, test.mid(before.size(), length)) : std::optional(QString());
-            if (value && (operation.pedeValor() || length == 0)) return list.condicoes.push_back({column, &operation, *value});
+            const auto value = operation.pedeValor() ? typed(*known, test.mid(before.size(), length))
+                                                     : std::optional(QString());
+            if (value && (operation.pedeValor() || length == 0))
+                return list.condicoes.push_back({column, &operation, *value});
         }
     }
 

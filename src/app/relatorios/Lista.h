@@ -1,5 +1,5 @@
-// A list as a clerk puts it together: columns of a table and of what it refers to, conditions, an order. In the report it
-// stands as SQL: what sql() writes, le() reads again. Any other SQL is its author's own.
+// A list as a clerk puts it together: columns of a table and of what it refers to, conditions, an order. In the report
+// it stands as SQL: what sql() writes, le() reads again. Any other SQL is its author's own.
 #pragma once
 
 #include "app/relatorios/Dicionario.h"
@@ -18,7 +18,8 @@ struct Lista
         const char *texto, *sql; // behind the column; % is the value
         const char *tipos;       // t text, n number, d date, f yes or no, c a customer's
         bool pedeValor() const { return QLatin1String(sql).contains(u'%'); }
-        QString colunaPropria() const { return *tipos == 'c' ? QStringLiteral("COD_CLIENTE") : QString(); } // whichever was chosen
+        // A customer's condition is about his code, whichever column was chosen.
+        QString colunaPropria() const { return *tipos == 'c' ? QStringLiteral("COD_CLIENTE") : QString(); }
     };
     struct Condicao
     {
@@ -38,7 +39,8 @@ struct Lista
     QString sql(const Dicionario &dicionario) const; // throws DatabaseError for a value that can't be one of its column
     static std::optional<Lista> le(const QString &sql, const Dicionario &dicionario);
 
-    static QList<const Operador *> operadores(const Column &coluna, const Dicionario::Tabela &dona); // the usual one first
+    // The usual one first.
+    static QList<const Operador *> operadores(const Column &coluna, const Dicionario::Tabela &dona);
     // The column at the end of a path and the table that has it; null when the path leads nowhere.
     static const Column *coluna(const Dicionario &dicionario, const QString &tabela, const QString &caminho,
                                 const Dicionario::Tabela **dona = nullptr);

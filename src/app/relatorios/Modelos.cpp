@@ -16,8 +16,8 @@
 
 namespace {
 
-// The preview works with the program's own data; here it gets to know them. It happens when the program starts, for before
-// that the preview's own variables may not be there yet.
+// The preview works with the program's own data; here it gets to know them. It happens when the program starts, for
+// before that the preview's own variables may not be there yet.
 void connectPreview()
 {
     auto &program = TDadosRelatorio::programa();
@@ -32,7 +32,8 @@ void connectPreview()
     Preview::icon = [](const QString &name) { return Icon(name); };
 
     Telas &windows = TelasDoSistema();
-    windows.relatorio = [](Report &report, bool heading, const QString &title, const QString &filter, bool mail, bool pdf) {
+    windows.relatorio = [](Report &report, bool heading, const QString &title, const QString &filter, bool mail,
+                           bool pdf) {
         TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report, heading, title, filter, mail, pdf);
     };
     windows.relatorioModelo = Modelos::Imprime;
@@ -72,7 +73,8 @@ static void refuseWhatNoReportMay(QString sql)
         throw ReportError(QStringLiteral("a consulta não pode usar geradores"));
 
     Query secrets(Dados->IB_Frelvano);
-    secrets.select("select RDB$RELATION_NAME T, RDB$FIELD_NAME C from RDB$RELATION_FIELDS where RDB$FIELD_SOURCE = 'SECRET'");
+    secrets.select("select RDB$RELATION_NAME T, RDB$FIELD_NAME C "
+                   "from RDB$RELATION_FIELDS where RDB$FIELD_SOURCE = 'SECRET'");
     secrets.open();
     for (bool more = secrets.first(); more; more = secrets.next()) {
         const QString table = secrets.string("T"), column = secrets.string("C");
@@ -81,8 +83,10 @@ static void refuseWhatNoReportMay(QString sql)
             names << table << QRegularExpression::escape(use.captured(1));
         if (names.isEmpty()) continue;
         names.removeAll(QString());
-        if (has("\\b" + column + "\\b") || has(R"([^.\s]\s*\*\s*FROM\b)") || has("\\b(" + names.join(u'|') + R"()\s*\.\s*\*)"))
-            throw ReportError(QStringLiteral("a consulta não pode ler %1.%2; indique as outras colunas pelo nome").arg(table, column));
+        if (has("\\b" + column + "\\b") || has(R"([^.\s]\s*\*\s*FROM\b)")
+            || has("\\b(" + names.join(u'|') + R"()\s*\.\s*\*)"))
+            throw ReportError(QStringLiteral("a consulta não pode ler %1.%2; indique as outras colunas pelo nome")
+                                  .arg(table, column));
     }
 }
 
@@ -91,7 +95,8 @@ static void refuseWhatNoReportMay(QString sql)
 std::unique_ptr<Query> Modelos::Consulta(const QString &sql, int linhas)
 {
     static const QRegularExpression query(QStringLiteral(R"(^(\s|--[^\n]*(\n|$)|/\*.*?\*/)*(select|with)\b)"),
-                                          QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+                                          QRegularExpression::CaseInsensitiveOption
+                                          | QRegularExpression::DotMatchesEverythingOption);
     if (!query.match(sql).hasMatch()) throw ReportError(QStringLiteral("a consulta tem de começar com SELECT"));
     refuseWhatNoReportMay(sql);
     auto rows = std::make_unique<Query>(Dados->IB_Frelvano);
@@ -129,12 +134,14 @@ qint64 Modelos::Grava(qint64 codigo, const QString &nome, const QString &texto)
     item.set("NAME", nome);
     item.set("TEMPLATE", text);
     item.set("ITEM_SIZE", text.size());
-    item.set("MODIFIED", double(QDate(1899, 12, 30).daysTo(now.date())) + now.time().msecsSinceStartOfDay() / 86400000.0);
+    item.set("MODIFIED",
+             double(QDate(1899, 12, 30).daysTo(now.date())) + now.time().msecsSinceStartOfDay() / 86400000.0);
     item.post();
     codigo = item.integer("ITEM_ID");
 
     Query entries(Dados->IB_Frelvano); // the menu asks for what the text now reads
-    entries.select("select * from RELATORIO_SISTEMA where COD_RELATORIO = :codigo").key("COD_RELATORIO_SISTEMA").editable();
+    entries.select("select * from RELATORIO_SISTEMA where COD_RELATORIO = :codigo").key("COD_RELATORIO_SISTEMA")
+        .editable();
     entries.parameter("codigo", codigo).open();
     const QVariantMap asked = Pergunta(texto);
     for (bool more = entries.first(); more; more = entries.next()) {
@@ -156,7 +163,8 @@ void Modelos::ColocaNoMenu(qint64 codigo, const QString &descricao)
     const QString tela = QStringLiteral("TfrmCadRelatorioSistema");
     const QVariantMap chave{{"COD_RELATORIO", codigo}};
     Query &menu = Dados->qrRelatorioNoSistema;
-    if (!Dados->IB_Frelvano.row("select 1 from " + menu.table() + " where COD_RELATORIO = :COD_RELATORIO", chave).isEmpty()) {
+    if (!Dados->IB_Frelvano.row("select 1 from " + menu.table() + " where COD_RELATORIO = :COD_RELATORIO", chave)
+            .isEmpty()) {
         MostraRegistro(tela, chave);
         return;
     }

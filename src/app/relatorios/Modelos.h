@@ -1,5 +1,5 @@
-// The reports that users make are texts in the database: RB_ITEM has them by name. They bring their own SQL and read what
-// they are asked for from PARAMETRO_RELATORIO, of which every connection has one row to itself.
+// The reports that users make are texts in the database: RB_ITEM has them by name. They bring their own SQL and read
+// what they are asked for from PARAMETRO_RELATORIO, of which every connection has one row to itself.
 #pragma once
 
 #include "app/RotinasSistema.h"
@@ -11,8 +11,8 @@ inline constexpr QLatin1String clienteEscolhido("= (select STRING_1 from PARAMET
 
 QString Texto(const QString &nome); // empty when there is none
 
-// Opens the data that a report describes, or their first rows. Throws ReportError for what the database refuses, and for
-// everything that is no query: a report reads, whatever its author typed.
+// Opens the data that a report describes, or their first rows. Throws ReportError for what the database refuses, and
+// for everything that is no query: a report reads, whatever its author typed.
 std::unique_ptr<Query> Consulta(const QString &sql, int linhas = 0);
 
 // What the menu has to ask for before it prints such a text, as columns of RELATORIO_SISTEMA; nothing when only the

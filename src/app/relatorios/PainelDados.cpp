@@ -38,7 +38,8 @@ QString flush(const QString &sql)
 {
     static const QRegularExpression indentation(QStringLiteral("\n( *)(?=\\S)"));
     qsizetype least = 1000;
-    for (auto match = indentation.globalMatch(sql); match.hasNext();) least = std::min(least, match.next().capturedLength(1));
+    for (auto match = indentation.globalMatch(sql); match.hasNext();)
+        least = std::min(least, match.next().capturedLength(1));
     return QString(sql).replace(u'\n' + QString(least, u' '), QStringLiteral("\n"));
 }
 
@@ -83,17 +84,20 @@ PainelDados::PainelDados(Desenho &desenho, Amostra &amostra, QWidget *janela)
     }
     m_arvore.setObjectName("arvCampos");
     connect(&m_arvore, &QTreeWidget::itemExpanded, this, [this](QTreeWidgetItem *item) {
-        if (item->childCount() == 0) montaCampos(item, item->data(0, tableRole).toString(), item->data(0, linkRole).toString() + u'.');
+        if (item->childCount() == 0)
+            montaCampos(item, item->data(0, tableRole).toString(), item->data(0, linkRole).toString() + u'.');
     });
     lblProblema.alarming().setWordWrap(true);
     edtTabela.alwaysOpen();
     auto *buttons = new QWidget;
     stack<QHBoxLayout>(*buttons, {&btnFiltrar, &btnOrdenar})->addStretch();
-    stack<QVBoxLayout>(m_paginaLista, {label("Tabela"), &edtTabela, &edtProcura, &m_arvore, buttons, &m_filtrosNaTela, &lblProblema});
+    stack<QVBoxLayout>(m_paginaLista,
+                       {label("Tabela"), &edtTabela, &edtProcura, &m_arvore, buttons, &m_filtrosNaTela, &lblProblema});
     lblProblema.hide();
 
     lblSql.says("Esta consulta foi escrita em SQL. Marque as colunas que a lista mostra:").setWordWrap(true);
-    edtSql.setStyleSheet("QPlainTextEdit, QPlainTextEdit:focus { font-family: monospace; font-size: 9pt; background: white }");
+    edtSql.setStyleSheet(
+        "QPlainTextEdit, QPlainTextEdit:focus { font-family: monospace; font-size: 9pt; background: white }");
     edtSql.setLineWrapMode(QPlainTextEdit::NoWrap);
     edtSql.onChange([this] {
         if (!m_atualizando) m_pausa.start();
@@ -191,7 +195,8 @@ void PainelDados::escolheTabela(const QString &tabela)
         m_lista = Lista{.tabela = tabela};
         m_filtros.clear();
         const QString title = text.root().get(u"title");
-        if (title.isEmpty() || title == before) text.root().set(QStringLiteral("title"), m_dicionario.tabela(tabela).titulo);
+        if (title.isEmpty() || title == before)
+            text.root().set(QStringLiteral("title"), m_dicionario.tabela(tabela).titulo);
         escreve(text);
     });
     atualiza();
@@ -263,13 +268,16 @@ void PainelDados::marca(const QString &campo, bool mostra)
             return;
         }
         if (!mostra) {
-            const auto found = std::find_if(m_lista->campos.begin(), m_lista->campos.end(), [&](const auto &c) { return c.caminho == campo; });
+            const auto found = std::find_if(m_lista->campos.begin(), m_lista->campos.end(),
+                                            [&](const auto &c) { return c.caminho == campo; });
             if (found == m_lista->campos.end()) return;
             tira(text, found->nome);
             if (!Colunas::usa(text.root(), found->nome)) m_lista->campos.erase(found);
         } else {
             const Column *column = Lista::coluna(m_dicionario, m_lista->tabela, campo);
-            Colunas::inclui(text, m_nome, m_lista->inclui(campo).nome, Lista::titulo(m_dicionario, m_lista->tabela, campo), column && column->type == Column::Type::Money);
+            Colunas::inclui(text, m_nome, m_lista->inclui(campo).nome,
+                            Lista::titulo(m_dicionario, m_lista->tabela, campo),
+                            column && column->type == Column::Type::Money);
         }
         escreve(text);
     });
@@ -300,7 +308,8 @@ void PainelDados::filtra(const QString &campo)
     m_filtros.push_back({campo, operations.first(), column->flag ? QStringLiteral("Sim") : QString()});
     montaFiltros();
     aplica();
-    if (auto *edit = m_filtrosNaTela.findChild<QWidget *>(QStringLiteral("valor%1").arg(m_filtros.size() - 1))) edit->setFocus();
+    if (auto *edit = m_filtrosNaTela.findChild<QWidget *>(QStringLiteral("valor%1").arg(m_filtros.size() - 1)))
+        edit->setFocus();
 }
 
 void PainelDados::ordena(const QString &campo)
@@ -342,7 +351,8 @@ QWidget *PainelDados::editor(Filtro &filtro)
         box->onChange([taken, box] { taken(box->text()); });
         return box;
     }
-    const bool date = column && column->type == Column::Type::Date && !QLatin1String(filtro.operador->sql).contains(QLatin1String("current_date"));
+    const bool date = column && column->type == Column::Type::Date
+                      && !QLatin1String(filtro.operador->sql).contains(QLatin1String("current_date"));
     Edit *edit = date ? new DateEdit : new Edit;
     edit->setText(filtro.valor);
     edit->onChange([taken, edit] { taken(edit->text()); });
@@ -391,7 +401,8 @@ void PainelDados::montaFiltros()
             Filtro &changed = m_filtros[i];
             changed.operador = operations[comparison->currentIndex()];
             if (!changed.operador->colunaPropria().isEmpty()) // a customer is chosen by its code, not by its name
-                changed.caminho = changed.caminho.left(changed.caminho.lastIndexOf(u'.') + 1) + changed.operador->colunaPropria();
+                changed.caminho = changed.caminho.left(changed.caminho.lastIndexOf(u'.') + 1)
+                                  + changed.operador->colunaPropria();
             montaFiltros();
             aplica();
         });

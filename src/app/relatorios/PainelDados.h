@@ -1,5 +1,5 @@
-// What a report shows: a table, its fields to tick, what they must be like and in which order. A query that somebody wrote
-// as SQL is edited as such, and its columns are ticked in the same way.
+// What a report shows: a table, its fields to tick, what they must be like and in which order. A query that somebody
+// wrote as SQL is edited as such, and its columns are ticked in the same way.
 #pragma once
 
 #include "app/relatorios/Amostra.h"

@@ -30,10 +30,14 @@ const char *const formats[] = {"#,0.00", "#,0", "000,000", "dd/mm/yyyy", "dd/mm/
 QString shown(const QString &stored, Kind kind)
 {
     const auto look = [&](const auto &values) {
-        const auto found = std::find_if(std::begin(values), std::end(values), [&](const Value &value) { return stored == QLatin1String(value.stored); });
+        const auto found = std::find_if(std::begin(values), std::end(values),
+                                        [&](const Value &value) { return stored == QLatin1String(value.stored); });
         return found == std::end(values) ? stored : QString::fromUtf8(found->shown);
     };
-    return kind == Kind::Flag ? look(flags) : kind == Kind::Choice ? look(choices) : kind == Kind::Colour ? look(colours) : stored;
+    return kind == Kind::Flag ? look(flags)
+           : kind == Kind::Choice ? look(choices)
+           : kind == Kind::Colour ? look(colours)
+           : stored;
 }
 
 // What one can pick, as pairs of what is stored and what is shown.
@@ -63,7 +67,8 @@ public:
         if (choices.isEmpty()) return QStyledItemDelegate::createEditor(parent, option, index);
         auto *box = new QComboBox(parent);
         box->setEditable(!index.data(fixedRole).toBool());
-        for (const QVariant &choice : choices) box->addItem(choice.toStringList().value(1), choice.toStringList().value(0));
+        for (const QVariant &choice : choices)
+            box->addItem(choice.toStringList().value(1), choice.toStringList().value(0));
         connect(box, &QComboBox::activated, this, [this, box] {
             emit const_cast<Editor *>(this)->commitData(box);
             emit const_cast<Editor *>(this)->closeEditor(box);
@@ -127,7 +132,8 @@ void Propriedades::mostra(const TemplateElement *elemento, const QStringList &ca
     const Vocabulary::Element *kind = elemento ? Vocabulary::element(elemento->tag()) : nullptr;
     setRowCount(0);
     if (!kind) return;
-    const auto add = [this](const QString &caption, const QString &name, const QString &value, const QVariantList &choices, Kind kind) {
+    const auto add = [this](const QString &caption, const QString &name, const QString &value,
+                            const QVariantList &choices, Kind kind) {
         const int row = rowCount();
         insertRow(row);
         auto *title = new QTableWidgetItem(caption);
@@ -144,13 +150,15 @@ void Propriedades::mostra(const TemplateElement *elemento, const QStringList &ca
     };
     static const QStringList written{"text", "column", "totals"};
     if (written.contains(elemento->tag()))
-        add(elemento->tag() == u"column" ? QStringLiteral("Título") : QStringLiteral("Texto"), {}, elemento->text().trimmed(), {}, Kind::Text);
+        add(elemento->tag() == u"column" ? QStringLiteral("Título") : QStringLiteral("Texto"), {},
+            elemento->text().trimmed(), {}, Kind::Text);
     // What one seldom needs comes last.
     static const QStringList seldom{"name", "when", "value", "title"};
     std::vector<Vocabulary::Attribute> attributes = kind->attributes;
-    std::stable_partition(attributes.begin(), attributes.end(), [&](const auto &a) { return !seldom.contains(a.name) || elemento->tag() == u"report"; });
+    std::stable_partition(attributes.begin(), attributes.end(),
+                          [&](const auto &a) { return !seldom.contains(a.name) || elemento->tag() == u"report"; });
     for (const Vocabulary::Attribute &attribute : attributes)
-        add(attribute.caption, attribute.name, shown(elemento->get(attribute.name), attribute.kind), choicesOf(attribute, campos),
-            attribute.kind);
+        add(attribute.caption, attribute.name, shown(elemento->get(attribute.name), attribute.kind),
+            choicesOf(attribute, campos), attribute.kind);
     if (current < rowCount()) setCurrentCell(current, 1);
 }

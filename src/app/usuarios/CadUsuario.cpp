@@ -88,7 +88,8 @@ void TfrmCadUsuario::BtInserirClick()
 {
     TFrModeloCadastro::BtInserirClick();
     if (TbPrincipal.state() != DataState::Insert) return;
-    TbPrincipal.set("COD_USUARIO", CodigoDeUsuario(TbPrincipal.integer("COD_USUARIO"), Dados->qrFilial.integer("COD_FILIAL")));
+    TbPrincipal.set("COD_USUARIO",
+                    CodigoDeUsuario(TbPrincipal.integer("COD_USUARIO"), Dados->qrFilial.integer("COD_FILIAL")));
     TbPrincipal.set("DATA_CADASTRO", Clock::today());
     TbPrincipal.set("UCINATIVE", 0);
     AtualizaTela();
@@ -133,7 +134,7 @@ QString TfrmCadUsuario::sentenca() const
         .arg(isNew ? "CADASTROU" : "ALTEROU", text("NOME"), text("LOGIN"), text("COD_USUARIO"));
 }
 
-// ---- Nobody gets in as somebody else, and somebody can always get in ---------------------------------------------------
+// ---- Nobody gets in as somebody else, and somebody can always get in ------------------------------------------------
 
 bool TfrmCadUsuario::ehOProprio() const
 {
@@ -143,7 +144,8 @@ bool TfrmCadUsuario::ehOProprio() const
 bool TfrmCadUsuario::confereAcesso()
 {
     if (edtLogin.isEmpty()) return edtLogin.refuse("Informe o login do usuário");
-    if (TbPrincipal.isModified("LOGIN") && Repetido("LOGIN")) return edtLogin.refuse("Este login já é de outro usuário");
+    if (TbPrincipal.isModified("LOGIN") && Repetido("LOGIN"))
+        return edtLogin.refuse("Este login já é de outro usuário");
     if (!ehOProprio()) return true;
     if (TbPrincipal.integer("UCINATIVE") == 1) return cbxStatus.refuse("Você não pode inativar o seu próprio usuário");
     if (TbPrincipal.oldValue("UCPRIVILEGED") != 1 || cbxPrivilegiado.isChecked()) return true;
@@ -171,5 +173,6 @@ bool TfrmCadUsuario::PodeExcluir()
 void TfrmCadUsuario::btnAcessoClick()
 {
     if (TbPrincipal.hasRow())
-        TfrmDireitos(TbPrincipal.integer("COD_USUARIO"), TbPrincipal.string("LOGIN"), TbPrincipal.integer("UCPROFILE")).exec();
+        TfrmDireitos(TbPrincipal.integer("COD_USUARIO"), TbPrincipal.string("LOGIN"), TbPrincipal.integer("UCPROFILE"))
+            .exec();
 }

@@ -58,7 +58,8 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
         heading->setFlags(heading->flags() | Qt::ItemIsAutoTristate); // ticks all, and shows whether all are ticked
         for (const auto &component : group.componentes)
             acrescenta(arvTelas, heading, QString::fromUtf8(component.titulo),
-                       QLatin1String(group.tela) + u'.' + QLatin1String(component.nome), own.componentes, inherited.componentes);
+                       QLatin1String(group.tela) + u'.' + QLatin1String(component.nome), own.componentes,
+                       inherited.componentes);
     }
 
     connect(arvMenu, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item) { followTick(arvMenu, item); });
@@ -72,8 +73,9 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
     arvMenu->setFocus();
 }
 
-QTreeWidgetItem *TfrmDireitos::acrescenta(QTreeWidget *tree, QTreeWidgetItem *parent, const QString &titulo, const QString &nome,
-                                          const QSet<QString> &proprios, const QSet<QString> &doPerfil)
+QTreeWidgetItem *TfrmDireitos::acrescenta(QTreeWidget *tree, QTreeWidgetItem *parent, const QString &titulo,
+                                          const QString &nome, const QSet<QString> &proprios,
+                                          const QSet<QString> &doPerfil)
 {
     auto *item = new QTreeWidgetItem({titulo});
     item->setData(0, nameRole, nome);

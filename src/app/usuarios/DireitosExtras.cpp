@@ -8,7 +8,8 @@ constexpr bool ausente = false; // the right can be granted, but its window has 
 // What every record form has, and then its own.
 Componentes padrao(const Componentes &outros = {})
 {
-    Componentes all{{"BtEditar", "Detalhar"}, {"BtInserir", "Novo    "}, {"BtExcluir", "Excluir"}, {"btnEditar2", "Editar"}};
+    Componentes all{{"BtEditar", "Detalhar"}, {"BtInserir", "Novo    "}, {"BtExcluir", "Excluir"},
+                    {"btnEditar2", "Editar"}};
     all.insert(all.end(), outros.begin(), outros.end());
     return all;
 }

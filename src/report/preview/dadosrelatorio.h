@@ -40,9 +40,9 @@ public:
     static Programa &programa();
 
     // Prepares and shows a report; says so when nothing answers the query. An empty title keeps the report's own.
-    static void PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Colocar_Cabecalho, const QString &TituloDoRelatorio,
-                                                const QString &DescricaoFiltros, bool BotaoEmail = true, bool BotaoPdf = true,
-                                                bool ZebrarDetalhes = false);
+    static void PreparaImpressaoBaseadaNoModelo(
+        Report &relatorio, bool Colocar_Cabecalho, const QString &TituloDoRelatorio, const QString &DescricaoFiltros,
+        bool BotaoEmail = true, bool BotaoPdf = true, bool ZebrarDetalhes = false);
     // A document that is prepared already, in the same window.
     static void Mostra(Document documento, bool BotaoEmail = true, bool BotaoPdf = true);
     // The same without a preview: what is printed at once or becomes a file. Empty when nothing answers the query.

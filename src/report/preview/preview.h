@@ -1,5 +1,5 @@
-// Shows a prepared document with all that one does with it: leaf, zoom, search, print, save, mail. A plain widget, to be
-// put into any window.
+// Shows a prepared document with all that one does with it: leaf, zoom, search, print, save, mail. A plain widget, to
+// be put into any window.
 #pragma once
 
 #include "report/preview/pageview.h"

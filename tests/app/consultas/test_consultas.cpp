@@ -31,8 +31,10 @@ TEST_F(Dialogs, AStreetIsFoundByAPartOfItsName)
 TEST_F(Dialogs, AccountsOfOneKindAreToPickFrom)
 {
     banco.execute("delete from PLANO_DE_CONTAS");
-    banco.execute("insert into PLANO_DE_CONTAS (COD_PLANO_CONTA, COD_PAI, DESCRICAO, ENTRADA_SAIDA) values (1, -1, 'RECEITAS', 'E')");
-    banco.execute("insert into PLANO_DE_CONTAS (COD_PLANO_CONTA, COD_PAI, DESCRICAO, ENTRADA_SAIDA) values (2, -1, 'DESPESAS', 'S')");
+    banco.execute("insert into PLANO_DE_CONTAS (COD_PLANO_CONTA, COD_PAI, DESCRICAO, ENTRADA_SAIDA) "
+                  "values (1, -1, 'RECEITAS', 'E')");
+    banco.execute("insert into PLANO_DE_CONTAS (COD_PLANO_CONTA, COD_PAI, DESCRICAO, ENTRADA_SAIDA) "
+                  "values (2, -1, 'DESPESAS', 'S')");
     user.then<TfrmTelaComum>([](TfrmTelaComum &form) {
         const auto &tree = controle<Tree>(form, "treePlanoConta");
         EXPECT_EQ(tree.model()->rowCount(), 1);
@@ -46,7 +48,8 @@ struct Notices : Dialogs
 {
     Notices()
     {
-        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('1', '90720002000148', 'ALVORADA')");
+        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) "
+                      "values ('1', '90720002000148', 'ALVORADA')");
         banco.execute("insert into ATENDIMENTO_CLIENTE (COD_ATEND_CLIENTE, COD_CLIENTE, DESCRICAO, AVISAR, CAPTCHA) "
                       "values (7, '1', 'PAGA EM CHEQUE', 'T', 'T')");
     }
@@ -78,15 +81,17 @@ TEST_F(Notices, CanBeSwitchedOff)
     disse.answer(Message::Answer::No);
     user.then<TfrmTelaComum>(ticks);
     MostraAvisosAtendimento("1");
-    EXPECT_EQ(disse.last(), QString("Tem certeza que deseja marcar a opção\r\n\"NÃO EXIBIR ESTE ATENDIMENTO NOVAMENTE\"?"));
+    EXPECT_EQ(disse.last(),
+              QString("Tem certeza que deseja marcar a opção\r\n\"NÃO EXIBIR ESTE ATENDIMENTO NOVAMENTE\"?"));
     EXPECT_TRUE(aindaAvisa());
 
     disse.answer(Message::Answer::Yes);
     user.then<TfrmTelaComum>(ticks).then<TfrmCaptcha>(confirms);
     MostraAvisosAtendimento("1");
     EXPECT_FALSE(aindaAvisa());
-    EXPECT_THAT(auditoria(), ElementsAre("EDIT ATENDIMENTO_CLIENTE 7 MARCOU PARA NÃO EXIBIR O AVISO DO CLIENTE 90720002000148 "
-                                         "ALVORADA TIPO  NÚMERO 7 NA FILIAL "));
+    EXPECT_THAT(auditoria(),
+                ElementsAre("EDIT ATENDIMENTO_CLIENTE 7 MARCOU PARA NÃO EXIBIR O AVISO DO CLIENTE 90720002000148 "
+                            "ALVORADA TIPO  NÚMERO 7 NA FILIAL "));
     MostraAvisosAtendimento("1");
     EXPECT_EQ(user.opened().size(), 3) << "there is none left";
 }
@@ -98,12 +103,14 @@ TEST_F(Dialogs, ACertificateWarnsTenDaysBefore)
     {
         QDate expiry;
         const char *days;
-    } cases[] = {{QDate(2026, 3, 15), nullptr}, {QDate(2026, 3, 14), "9"}, {QDate(2026, 3, 5), "0"}, {QDate(2026, 3, 4), "-1"}};
+    } cases[] = {{QDate(2026, 3, 15), nullptr}, {QDate(2026, 3, 14), "9"}, {QDate(2026, 3, 5), "0"},
+                 {QDate(2026, 3, 4), "-1"}};
     for (const auto &[expiry, days] : cases) {
         banco.execute("update FILIAL set CTE_VENCIMENTO_CERTIFICADO = :dia", {{"dia", expiry}});
         dados.qrFilial.reopen();
         QString said;
-        if (days) user.then<TfrmTelaComum>([&](TfrmTelaComum &form) { said = controle<Label>(form, "lblDias").text(); });
+        if (days)
+            user.then<TfrmTelaComum>([&](TfrmTelaComum &form) { said = controle<Label>(form, "lblDias").text(); });
         EXPECT_EQ(VerificaVencimentoCertificado(), days != nullptr);
         if (days) EXPECT_EQ(said, QString("Faltam apenas %1 dias para o vencimento").arg(days));
     }

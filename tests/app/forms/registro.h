@@ -16,8 +16,10 @@ struct TfrmCadTeste : TFrModeloCadastro
         DescricaoUnica("DESCRICAO");
         Maiusculas();
         Sentenca("O SETOR", {"COD_SETOR", "DESCRICAO"});
-        Manutencao.row(edtCodigo.bind("COD_SETOR").readOnly(), edtDescricao.bind("DESCRICAO").required("Informe a descrição"),
-                       edtFilial.bind("COD_FILIAL"), btnAjuda.whileEditing());
+        Manutencao.row(edtCodigo.bind("COD_SETOR").readOnly(),
+                       edtDescricao.bind("DESCRICAO").required("Informe a descrição"),
+                       edtFilial.bind("COD_FILIAL"),
+                       btnAjuda.whileEditing());
         FormCreate();
         qrDetalhe.open();
     }

@@ -11,8 +11,8 @@ TEST_F(Cadastro, ShowsWhatEachModeAllows)
 {
     const auto buttons = [&] {
         QStringList seen;
-        for (const Button *button : {&form->btnVoltar, &form->btnEditar2, &form->BtExcluir, &form->BtAnterior, &form->BtProximo,
-                                     &form->BtGravar, &form->BtCancelar, &form->btnAjuda})
+        for (const Button *button : {&form->btnVoltar, &form->btnEditar2, &form->BtExcluir, &form->BtAnterior,
+                                     &form->BtProximo, &form->BtGravar, &form->BtCancelar, &form->btnAjuda})
             if (!button->isHidden()) seen << button->objectName();
         return seen.join(u' ');
     };
@@ -189,7 +189,9 @@ TEST_F(Cadastro, ArrowsGoThroughOrderingsAndRows)
 {
     form->show();
     EXPECT_TRUE(QTest::qWaitForWindowActive(form.get()));
-    const auto press = [&](Qt::Key key, Qt::KeyboardModifiers shift = {}) { QTest::keyClick(&form->edPesquisa, key, shift); };
+    const auto press = [&](Qt::Key key, Qt::KeyboardModifiers shift = {}) {
+        QTest::keyClick(&form->edPesquisa, key, shift);
+    };
     press(Qt::Key_Left);
     EXPECT_EQ(form->Indice(), "COD_SETOR");
     press(Qt::Key_Right);

@@ -18,7 +18,8 @@ struct Dialogos : Cadastro
     {
         int count = 0;
         for (QWidget *window : QApplication::topLevelWidgets())
-            if (auto *known = dynamic_cast<Window *>(window); known && known->isVisible() && known->className() == u"TfrmTelaEspera")
+            if (auto *known = dynamic_cast<Window *>(window);
+                known && known->isVisible() && known->className() == u"TfrmTelaEspera")
                 ++count;
         return count;
     }

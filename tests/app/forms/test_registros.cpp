@@ -53,10 +53,13 @@ TEST_F(Registros_, FollowEachChange)
     altera("O'NEIL"); // retyped
     disse.answer(Message::Answer::Yes);
     form->BtExcluir.click();
-    EXPECT_THAT(scripts(), ElementsAre(" INSERT INTO SETOR ( COD_SETOR,DESCRICAO,COD_FILIAL,EXPORTADO ) values ( 4,'NOVO',Null,Null ); ",
-                                       " UPDATE SETOR SET DESCRICAO = 'O''NEIL' WHERE COD_SETOR = 4",
-                                       " DELETE FROM SETOR WHERE COD_SETOR = 4"));
-    EXPECT_THAT(auditoria(), ElementsAre("UPDATE SETOR 4 ALTEROU O SETOR 4 NOVO", "DELETE SETOR 4 EXCLUIU O SETOR 4 O'NEIL"));
+    EXPECT_THAT(
+        scripts(),
+        ElementsAre(" INSERT INTO SETOR ( COD_SETOR,DESCRICAO,COD_FILIAL,EXPORTADO ) values ( 4,'NOVO',Null,Null ); ",
+                    " UPDATE SETOR SET DESCRICAO = 'O''NEIL' WHERE COD_SETOR = 4",
+                    " DELETE FROM SETOR WHERE COD_SETOR = 4"));
+    EXPECT_THAT(auditoria(),
+                ElementsAre("UPDATE SETOR 4 ALTEROU O SETOR 4 NOVO", "DELETE SETOR 4 EXCLUIU O SETOR 4 O'NEIL"));
     EXPECT_EQ(detalhes().first(), "Descrição: NOVO > O'NEIL");
     EXPECT_EQ(detalhes().size(), 5) << "a deletion keeps every column";
 }
@@ -158,10 +161,12 @@ TEST_F(Registros_, OfAHeldTransactionComeWithItsCommitInTheOrderOfTheChanges)
     altera("DE NOVO");
     EXPECT_THAT(auditoria(), IsEmpty());
     dados.transacao.commit();
-    EXPECT_THAT(scripts(), ElementsAre(" INSERT INTO SETOR ( COD_SETOR,DESCRICAO,COD_FILIAL,EXPORTADO ) values ( 4,'?',Null,Null ); ",
-                                       "update SETOR set COD_FILIAL = 1 where COD_SETOR = 4",
-                                       " UPDATE SETOR SET DESCRICAO = 'NOVO' WHERE COD_SETOR = 4",
-                                       " UPDATE SETOR SET DESCRICAO = 'DE NOVO' WHERE COD_SETOR = 4"));
+    EXPECT_THAT(
+        scripts(),
+        ElementsAre(" INSERT INTO SETOR ( COD_SETOR,DESCRICAO,COD_FILIAL,EXPORTADO ) values ( 4,'?',Null,Null ); ",
+                    "update SETOR set COD_FILIAL = 1 where COD_SETOR = 4",
+                    " UPDATE SETOR SET DESCRICAO = 'NOVO' WHERE COD_SETOR = 4",
+                    " UPDATE SETOR SET DESCRICAO = 'DE NOVO' WHERE COD_SETOR = 4"));
     EXPECT_THAT(detalhes(), ElementsAre("Descrição: NOVO > DE NOVO"));
 }
 
@@ -202,15 +207,20 @@ TEST_F(Registros_, NeverShowASecret)
     EXPECT_THAT(detalhes(), ElementsAre("Senha: ******** > ********"));
     dialog.qrUsuario.set("NOME", "MARIA NOVA");
     dialog.qrUsuario.post();
-    EXPECT_THAT(scripts(), ElementsAre(testing::Truly([](const QString &sql) { return sql.contains("SET NOME = 'MARIA NOVA' WHERE"); })));
+    EXPECT_THAT(
+        scripts(),
+        ElementsAre(testing::Truly([](const QString &sql) { return sql.contains("SET NOME = 'MARIA NOVA' WHERE"); })));
 }
 
 TEST_F(Registros_, KnowEverySecretColumnOfTheDatabase)
 {
     Query secrets(dados.IB_Frelvano);
-    secrets.select("select rdb$relation_name T, rdb$field_name C from rdb$relation_fields where rdb$field_source = 'SECRET'").open();
+    secrets.select("select rdb$relation_name T, rdb$field_name C "
+                   "from rdb$relation_fields where rdb$field_source = 'SECRET'")
+        .open();
     ASSERT_TRUE(secrets.first());
-    do EXPECT_TRUE(Registros::ColunaSecreta(secrets.string("T"), secrets.string("C"))) << secrets.string("C").toStdString();
+    do EXPECT_TRUE(Registros::ColunaSecreta(secrets.string("T"), secrets.string("C")))
+        << secrets.string("C").toStdString();
     while (secrets.next());
 }
 
@@ -223,8 +233,8 @@ TEST_F(Registros_, KeepErrorsThatNobodyHandled)
     log.select("select * from LOG_ERROS");
     log.open();
     ASSERT_TRUE(log.first());
-    EXPECT_EQ(log.string("COMPONENTE_EM_FOCO") + ' ' + log.string("FORMULARIO") + ' ' + log.string("MENSAGEM_ERRO") + ' '
-                  + log.string("STATUS_TABELA_PRINCIPAL"),
+    EXPECT_EQ(log.string("COMPONENTE_EM_FOCO") + ' ' + log.string("FORMULARIO") + ' ' + log.string("MENSAGEM_ERRO")
+                  + ' ' + log.string("STATUS_TABELA_PRINCIPAL"),
               "edtDescricao Cadastro de Teste disco cheio dssBrowse");
 }
 

@@ -39,10 +39,14 @@ struct Email : Programa
     void configura(const QVariantMap &valores)
     {
         dados.tbConfig.edit();
-        for (auto valor = valores.begin(); valor != valores.end(); ++valor) dados.tbConfig.set(valor.key(), valor.value());
+        for (auto valor = valores.begin(); valor != valores.end(); ++valor)
+            dados.tbConfig.set(valor.key(), valor.value());
         dados.tbConfig.post();
     }
-    QVariantMap registrado() { return dados.IB_ConexaoAuxiliar.row("select first 1 * from EMAIL_ENVIADO order by ID desc"); }
+    QVariantMap registrado()
+    {
+        return dados.IB_ConexaoAuxiliar.row("select first 1 * from EMAIL_ENVIADO order by ID desc");
+    }
     static QString arquivo(const QString &nome)
     {
         Paths::writeWhole(PastaTemporaria + nome, "conteúdo");
@@ -71,7 +75,8 @@ struct Email : Programa
 
 TEST_F(Email, IsSentCopiedAndRecorded)
 {
-    configura({{"EMAIL_IMAP_HOST", correio.host}, {"EMAIL_IMAP_PORTA", correio.imap}, {"EMAIL_IMAP_ITENS_ENVIADO", "Enviados"}});
+    configura({{"EMAIL_IMAP_HOST", correio.host}, {"EMAIL_IMAP_PORTA", correio.imap},
+               {"EMAIL_IMAP_ITENS_ENVIADO", "Enviados"}});
     TEnviar_Email email = aviso();
     email.Email_Destinatario = "maria@cliente.com.br ; ana@cliente.com.br\njose@cliente.com.br";
     email.Anexos = QStringList{arquivo("tabela de preço.pdf"), "", "não existe.pdf"};
@@ -120,7 +125,8 @@ TEST_F(Email, TheWaitCanBeCancelled)
     QTimer usuario;
     QObject::connect(&usuario, &QTimer::timeout, &usuario, [] {
         for (QWidget *janela : QApplication::topLevelWidgets())
-            if (auto *cancelar = janela->findChild<QPushButton *>("BtCancelar"); cancelar && janela->isActiveWindow()) cancelar->click();
+            if (auto *cancelar = janela->findChild<QPushButton *>("BtCancelar"); cancelar && janela->isActiveWindow())
+                cancelar->click();
     });
     usuario.start(50);
     TEnviar_Email email = aviso();
@@ -164,8 +170,10 @@ TEST_F(Email, TheAddressBookAddsWhoIsNotThereYet)
 {
     for (const char *nome : {"ANA", "BIA", "CAIO", "DORA"})
         banco.execute("insert into AGENDA_TELEFONICA (COD_AGENDA, COD_FILIAL, NOME, EMAIL, PARTICULAR, COD_USUARIO) "
-                      "values ((select count(*) from AGENDA_TELEFONICA) + 1, 1, :nome, :email, iif(:nome = 'DORA', 'T', null), null)",
-                      {{"nome", nome}, {"email", nome == QByteArray("CAIO") ? "sem endereço" : QString(nome) + "@Cliente.com.br"}});
+                      "values ((select count(*) from AGENDA_TELEFONICA) + 1, 1, :nome, :email, "
+                      "iif(:nome = 'DORA', 'T', null), null)",
+                      {{"nome", nome},
+                       {"email", nome == QByteArray("CAIO") ? "sem endereço" : QString(nome) + "@Cliente.com.br"}});
     TfrmEnviaEmail janela;
     janela.edtDestinatario.setText("mariana@cliente.com.br; bia@cliente.com.br");
     janela.MostraAgenda();
@@ -190,7 +198,8 @@ TEST_F(Email, OthersOpenTheWindowFilledIn)
 {
     ModalScript usuario;
     usuario.then<TfrmEnviaEmail>([](auto &janela) {
-        EXPECT_EQ(janela.edtDestinatario.text() + janela.edtAssunto.text() + janela.edtCorpoEmail.text() + janela.Anexo1.text(),
+        EXPECT_EQ(janela.edtDestinatario.text() + janela.edtAssunto.text() + janela.edtCorpoEmail.text()
+                      + janela.Anexo1.text(),
                   "a@b.c|Tabela|Em anexo|x.pdf");
     });
     EXPECT_TRUE(AbreTelaEmail("a@b.c|", "Tabela|", "Em anexo|", "x.pdf"));
@@ -232,14 +241,16 @@ TEST_F(Email, TheSentOnesCanBeReadAndTheOthersAreMarked)
 TEST_F(Email, SupportGetsTheErrorsOfTheLastDays)
 {
     const auto instalacao = [&](int porta) {
-        Paths::writeWhole(banco.folder() + "Instalacao.conf", "suporte.servidor = 127.0.0.1\nsuporte.usuario = josé\nsuporte.senha = "
-                                                                  + correio.password.toUtf8());
+        Paths::writeWhole(banco.folder() + "Instalacao.conf",
+                          "suporte.servidor = 127.0.0.1\nsuporte.usuario = josé\nsuporte.senha = "
+                              + correio.password.toUtf8());
         Settings::reload();
         configura({{"EMAIL_PORTA", porta}, {"EMAIL_SUPORTE", "suporte@frelvano.com.br"}});
     };
     banco.execute("update FILIAL set EMAIL = 'matriz@frelvano.com.br', APELIDO = 'MATRIZ'");
     dados.qrFilial.reopen();
-    dados.IB_ConexaoAuxiliar.execute("insert into LOG_ERROS (CODIGO, DATA, MENSAGEM_ERRO) values (1, current_date, 'Falha à toa')");
+    dados.IB_ConexaoAuxiliar.execute("insert into LOG_ERROS (CODIGO, DATA, MENSAGEM_ERRO) "
+                                     "values (1, current_date, 'Falha à toa')");
 
     instalacao(1);
     TfrmEmailSuporte janela;
@@ -248,7 +259,8 @@ TEST_F(Email, SupportGetsTheErrorsOfTheLastDays)
     janela.rdgTipo.setIndex(3);
     janela.mmoComentario.setText("Apareceu um erro");
     janela.BtGravar.click();
-    EXPECT_THAT(disse.last().toStdString(), StartsWith("Não foi possível realizar a conexão.\r\nVerifique se a conexão"));
+    EXPECT_THAT(disse.last().toStdString(),
+                StartsWith("Não foi possível realizar a conexão.\r\nVerifique se a conexão"));
     EXPECT_EQ(banco.value("select count(*) from EMAILS_SUPORTE").toInt(), 0);
 
     instalacao(correio.smtp);
@@ -260,8 +272,8 @@ TEST_F(Email, SupportGetsTheErrorsOfTheLastDays)
     EXPECT_EQ(recebido["headers"]["Cc"].toString(), "suporte@frelvano.com.br");
     EXPECT_EQ(recebido["headers"]["From"].toString(), "MATRIZ <matriz@frelvano.com.br>");
     EXPECT_THAT(recebido["text"].toString().toStdString(),
-                testing::AllOf(HasSubstr("\nFinalidade: Mensagem de erro inesperada\n"), HasSubstr("Apareceu um erro\n"),
-                               HasSubstr("Em anexo Log de Erros registrados após ")));
+                testing::AllOf(HasSubstr("\nFinalidade: Mensagem de erro inesperada\n"),
+                               HasSubstr("Apareceu um erro\n"), HasSubstr("Em anexo Log de Erros registrados após ")));
     EXPECT_EQ(recebido["attachments"][0]["name"].toString(), "LogErro.RAR");
     EXPECT_THAT(QDir(PastaTemporaria).entryList(QDir::Files), IsEmpty());
 }
@@ -285,7 +297,8 @@ TEST_F(Email, FiscalDocumentsGoToEverybodyInSight)
 {
     TBrDFe componente;
     componente.MAIL = TBrMail{ContaDaEmpresa()};
-    componente.EnviarEmail({.para = "maria@cliente.com.br", .assunto = "CTe", .corpo = "À empresa\n\n  <3", .corpoSemFormato = {},
+    componente.EnviarEmail({.para = "maria@cliente.com.br", .assunto = "CTe", .corpo = "À empresa\n\n  <3",
+                            .corpoSemFormato = {},
                             .copias = {"ana@cliente.com.br"}, .responderPara = {"fiscal@frelvano.com.br"},
                             .anexos = {{"35-cte.xml", "<CTe/>"}}});
     const QJsonObject recebido = correio.received().last(), cabecalhos = recebido["headers"].toObject();

@@ -7,7 +7,8 @@ TEST_F(Programa, AStoredReportReadsNoSecretAndMovesNoGenerator)
     for (const char *sql : {"select LOGIN, senha from USUARIO", "select \"SENHA\" || '' from USUARIO",
                             "select first 1 * /* tudo */ from USUARIO", "select U . * from USUARIO as U",
                             "select X from (select CONFIGURACAO.* from CONFIGURACAO) T (X)",
-                            "select q'{'}', SENHA, q'{'}' from USUARIO", "select GEN_ID (GEN_RB_ITEM, -1) from RDB$DATABASE",
+                            "select q'{'}', SENHA, q'{'}' from USUARIO",
+                            "select GEN_ID (GEN_RB_ITEM, -1) from RDB$DATABASE",
                             "select next /**/ value for GEN_RB_ITEM from RDB$DATABASE"})
         EXPECT_THAT([&] { Modelos::Consulta(sql, 0); },
                     testing::ThrowsMessage<std::exception>(testing::HasSubstr("a consulta não pode"))) << sql;

@@ -14,11 +14,17 @@ class Editor : public Relatorios
 protected:
     Editor()
     {
-        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) values ('1', '1', 'Aurora', 'ITU')");
-        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) values ('2', '2', 'Linhas', 'ITU')");
-        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) values ('3', '3', 'Serra', 'LINS')");
+        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) "
+                      "values ('1', '1', 'Aurora', 'ITU')");
+        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) "
+                      "values ('2', '2', 'Linhas', 'ITU')");
+        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) "
+                      "values ('3', '3', 'Serra', 'LINS')");
     }
-    static TemplateElement &elemento(TfrmEditorRelatorio &editor, const char *nome) { return *editor.Relatorio.modelo()->root().find(nome); }
+    static TemplateElement &elemento(TfrmEditorRelatorio &editor, const char *nome)
+    {
+        return *editor.Relatorio.modelo()->root().find(nome);
+    }
 };
 
 // The way of a clerk, from an empty page to the menu.
@@ -45,7 +51,8 @@ TEST_F(Editor, AListIsMadeStoredAndRunFromTheMenu)
     ASSERT_TRUE(dados.qrRelatorioNoSistema.locate("DESCRICAO", "Clientes"));
     ImprimeRelatorioModelo(dados.qrRelatorioNoSistema.string("NOME"));
     ASSERT_EQ(visto.size(), 1);
-    EXPECT_THAT(visto[0].toStdString(), AllOf(HasSubstr("Aurora"), HasSubstr("Linhas"), Not(HasSubstr("Serra")), Not(HasSubstr("CNPJ"))));
+    EXPECT_THAT(visto[0].toStdString(),
+                AllOf(HasSubstr("Aurora"), HasSubstr("Linhas"), Not(HasSubstr("Serra")), Not(HasSubstr("CNPJ"))));
 
     // Opened again, it is the same list; once it asks for a customer, so does its entry in the menu.
     TfrmEditorRelatorio again("Clientes");
@@ -53,7 +60,8 @@ TEST_F(Editor, AListIsMadeStoredAndRunFromTheMenu)
     again.Campos.filtra("RAZAOSOCIAL");
     again.Campos.findChild<ComboBox *>("comparacao1")->setText("é o escolhido ao imprimir");
     again.BtGravar.click();
-    EXPECT_EQ(dados.IB_Frelvano.value("select USA_PARAMETRO || CAMPO_TABELA_PESQUISA from RELATORIO_SISTEMA"), "TCOD_CLIENTE");
+    EXPECT_EQ(dados.IB_Frelvano.value("select USA_PARAMETRO || CAMPO_TABELA_PESQUISA from RELATORIO_SISTEMA"),
+              "TCOD_CLIENTE");
     EXPECT_EQ(dados.IB_Frelvano.value("select count(*) from RB_ITEM where NAME = 'Clientes'").toInt(), 1);
 }
 
@@ -117,9 +125,12 @@ TEST_F(Editor, MistakesAreShownWithTheirPlaceAndStayAsTyped)
     const struct { const char *text, *place; } cases[] = {
         {"<report>\n  <band>\n</report>", "linha 3, coluna 1"},
         {"<report>\n  <band heigth=\"4\"/>\n</report>", "linha 2"},
-        {"<report>\n  <data name=\"D\">\n    select RAZAOSOCIAL,\n      RAZAO from CLIENTE\n  </data>\n</report>", "linha 4, coluna 7"},
+        {"<report>\n  <data name=\"D\">\n    select RAZAOSOCIAL,\n      RAZAO from CLIENTE\n  </data>\n</report>",
+         "linha 4, coluna 7"},
         {"<report>\n  <data name=\"D\">delete from CLIENTE</data>\n</report>", "linha 2, coluna 3"},
-        {"<report>\n  <data name=\"D\">select CNPJ from CLIENTE</data>\n  <detail><text field=\"CEP\"/></detail>\n</report>", "linha 3, coluna 11"},
+        {"<report>\n  <data name=\"D\">select CNPJ from CLIENTE</data>\n  <detail><text field=\"CEP\"/></detail>\n"
+         "</report>",
+         "linha 3, coluna 11"},
     };
     for (const auto &c : cases) {
         editor.Relatorio.escreve(c.text);

@@ -15,8 +15,8 @@ const Lista::Operador *operador(const Column &coluna, const Dicionario::Tabela &
 Lista bills()
 {
     Lista list{.tabela = "CTRC"};
-    for (const char *path : {"CODIGO", "DATA_EMISSAO", "COD_CLIENTE_ORIGEM.RAZAOSOCIAL", "COD_CLIENTE_DESTINO.RAZAOSOCIAL",
-                             "COD_ROTA.COD_DESTINO.CIDADE", "VALOR_TOTAL"})
+    for (const char *path : {"CODIGO", "DATA_EMISSAO", "COD_CLIENTE_ORIGEM.RAZAOSOCIAL",
+                             "COD_CLIENTE_DESTINO.RAZAOSOCIAL", "COD_ROTA.COD_DESTINO.CIDADE", "VALOR_TOTAL"})
         list.inclui(path);
     return list;
 }
@@ -48,7 +48,8 @@ TEST_F(Relatorios, ConditionsComeBackAsTheyWereTyped)
         {"VALOR_TOTAL", "até", "1234,5", "<= 1234.5"},
         {"CANCELADO", "é igual a", "Sim", "= 'T'"},
         {"COD_CLIENTE_DESTINO", "está vazio", "", "is null"},
-        {"COD_CLIENTE_ORIGEM.COD_CLIENTE", "é o escolhido ao imprimir", "", "= (select STRING_1 from PARAMETRO_RELATORIO)"},
+        {"COD_CLIENTE_ORIGEM.COD_CLIENTE", "é o escolhido ao imprimir", "",
+         "= (select STRING_1 from PARAMETRO_RELATORIO)"},
     };
     Lista all = bills();
     all.ordem = "COD_CLIENTE_ORIGEM.RAZAOSOCIAL";

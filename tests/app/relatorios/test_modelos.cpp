@@ -35,7 +35,9 @@ TEST_F(Relatorios, AStoredReportOnlyReads)
         {"delete from SETOR", false},
         {"delete from SETOR returning COD_SETOR", false},
         {"-- select\ndelete from SETOR", false},
-        {"execute block returns (A integer) as begin update SETOR set DESCRICAO = 'X'; for select 1 from RDB$DATABASE into :A do suspend; end", false},
+        {"execute block returns (A integer) as begin update SETOR set DESCRICAO = 'X'; for select 1 "
+         "from RDB$DATABASE into :A do suspend; end",
+         false},
     };
     const auto setores = [this] { return dados.IB_Frelvano.value("select list(COD_SETOR || DESCRICAO) from SETOR"); };
     const QVariant before = setores();

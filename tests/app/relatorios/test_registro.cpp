@@ -11,7 +11,8 @@ using testing::Not;
 namespace {
 
 constexpr auto byCustomer = R"(<report><data name="Dados">select CLIENTE.RAZAOSOCIAL from CLIENTE
-where CLIENTE.COD_CLIENTE = (select STRING_1 from PARAMETRO_RELATORIO)</data><detail><text field="RAZAOSOCIAL"/></detail></report>)";
+where CLIENTE.COD_CLIENTE = (select STRING_1 from PARAMETRO_RELATORIO)</data>
+<detail><text field="RAZAOSOCIAL"/></detail></report>)";
 
 TEST_F(Relatorios, TheMenuGetsEachStoredReportOnce)
 {
@@ -20,7 +21,8 @@ TEST_F(Relatorios, TheMenuGetsEachStoredReportOnce)
     DataSet &list = *dynamic_cast<LookupBox &>(campo(*form, "COD_RELATORIO")).list();
     const auto offered = [&] {
         QStringList names;
-        for (int row = 0; row < list.countRows(); ++row) names << list.valueAt(row, list.columnIndex(u"NAME")).toString();
+        for (int row = 0; row < list.countRows(); ++row)
+            names << list.valueAt(row, list.columnIndex(u"NAME")).toString();
         return names;
     };
     form->BtInserir.click();
@@ -31,7 +33,8 @@ TEST_F(Relatorios, TheMenuGetsEachStoredReportOnce)
     EXPECT_EQ(disse.last(), "Informe uma descrição para o relatório");
     digita(*form, {{"DESCRICAO", "Ficha do cliente"}});
     form->BtGravar.click();
-    const QVariantMap row = dados.IB_Frelvano.row("select R.* from RELATORIO_SISTEMA R join RB_ITEM I on I.ITEM_ID = R.COD_RELATORIO");
+    const QVariantMap row =
+        dados.IB_Frelvano.row("select R.* from RELATORIO_SISTEMA R join RB_ITEM I on I.ITEM_ID = R.COD_RELATORIO");
     EXPECT_EQ(row["NOME"], "CLIENTES");
     EXPECT_EQ(row["VISUALIZA_IMPRESSAO"], "T");
     EXPECT_EQ(row["USA_PARAMETRO"], "T");
@@ -47,8 +50,9 @@ TEST_F(Relatorios, AReportAsksForItsCustomer)
     modelo("CLIENTES", byCustomer);
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('1', '30', 'Tecidos Aurora')");
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('2', '20', 'Casa das Linhas')");
-    banco.execute("insert into RELATORIO_SISTEMA (COD_RELATORIO_SISTEMA, COD_RELATORIO, DESCRICAO, NOME, USA_PARAMETRO, TABELA_PESQUISA,"
-                  " CAMPO_TABELA_PESQUISA, CAMPO_PARAMETRO_RELATORIO) values (1, 9, 'Ficha', 'CLIENTES', 'T', 'cliente', 'COD_CLIENTE', 'STRING_1')");
+    banco.execute("insert into RELATORIO_SISTEMA (COD_RELATORIO_SISTEMA, COD_RELATORIO, DESCRICAO, NOME, "
+                  "USA_PARAMETRO, TABELA_PESQUISA, CAMPO_TABELA_PESQUISA, CAMPO_PARAMETRO_RELATORIO) "
+                  "values (1, 9, 'Ficha', 'CLIENTES', 'T', 'cliente', 'COD_CLIENTE', 'STRING_1')");
     dados.qrRelatorioNoSistema.reopen();
     const auto form = FormRegistry::create<TfrmTelaComum>("TfrmFiltroRelatSistema");
     DataSet &customers = *form->findChild<Grid *>()->model().dataset();
