@@ -14,7 +14,7 @@ public:
     void BtGravarClick() override;
     void BtCancelarClick() override;
 
-    CONTROLS(Pages, pgPrincipal, pgCtrc, pgFaturamento)
+    CONTROLS(Pages, pgPrincipal, pgCtrc)
     Page tabGeral{this, "tabGeral"}, tabEmail{this, "tabEmail"}, tabServicos{this, "tabServicos"},
         tabClientes{this, "tabClientes"}, tabColetas{this, "tabColetas"}, tabCtrc{this, "tabCtrc"},
         tabManifesto{this, "tabManifesto"}, tabFaturamento{this, "tabFaturamento"}, tabFiliais{this, "tabFiliais"};

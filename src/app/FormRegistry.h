@@ -1,5 +1,5 @@
-// The windows of the program by the name of their class. A window registers itself in its .cpp file, and from then on
-// the menu entry that names it works; until then the entry is greyed out:
+// The windows of the program by the name of their class. A window registers itself in its .cpp file; the menu and lower
+// floors open it by that name. A menu entry whose window is not linked in is greyed out.
 //
 //     REGISTER_FORM(TfrmCadSetor);
 #pragma once

@@ -1,11 +1,9 @@
 #include "app/RotinasSistema.h"
 
 #include "app/DataModulo.h"
-#include "app/FormRegistry.h"
 #include "app/ImpressoraTexto.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/ansi.h"
-#include "base/clock.h"
 #include "base/message.h"
 #include "base/paths.h"
 #include "base/settings.h"
@@ -38,15 +36,6 @@ QStringList words(const QString &text)
 [[noreturn]] void fail(const QString &path, const QFileDevice &file)
 {
     throw std::runtime_error(QStringLiteral("%1: %2").arg(path, file.errorString()).toStdString());
-}
-
-// What others have not supplied is said, and never taken for done.
-template <class... Arguments, class... Given>
-bool callOrExplain(const std::function<void(Arguments...)> &window, const char *name, Given &&...arguments)
-{
-    if (window) window(std::forward<Given>(arguments)...);
-    else Message::warning(QString::fromUtf8(name) + QStringLiteral(" não está disponível nesta instalação"));
-    return bool(window);
 }
 
 } // namespace
@@ -261,30 +250,6 @@ Telas &TelasDoSistema()
     return telas;
 }
 
-bool AbreTelaEmail(const QString &destinatario, const QString &assunto, const QString &corpo, const QString &anexo)
-{
-    Query account(Dados->IB_Frelvano);
-    account.select("select EMAIL_HOST, EMAIL_LOGIN, EMAIL_SENHA, EMAIL_REMENTENTE_EMAIL, EMAIL_REMETENTE_NOME "
-                   "from CONFIGURACAO");
-    account.open();
-    account.first();
-    for (const Column &column : account.columns()) {
-        if (!account.string(column.name).isEmpty()) continue;
-        Message::warning(QStringLiteral("Falta configurações na conta de E-mail\r\n"
-                                        "Verifique a configuração nos paramentros do sistema"));
-        if (!anexo.isEmpty()) QFile::remove(Paths::real(anexo));
-        return false;
-    }
-    return callOrExplain(TelasDoSistema().email, "O envio de e-mails", destinatario, assunto, corpo, anexo);
-}
-
-EnderecoCep AbrePesquisaCep()
-{
-    if (const auto &window = TelasDoSistema().pesquisaCep) return window();
-    callOrExplain(std::function<void()>(), "A pesquisa de CEP");
-    return {};
-}
-
 std::optional<Cidade> PesquisaCidade()
 {
     Query &cities = Dados->qrPesquisaCidade;
@@ -313,13 +278,6 @@ try {
     return {};
 }
 
-qint64 EscolhePlanoConta(QChar tipo)
-{
-    if (const auto &window = TelasDoSistema().planoConta) return window(tipo);
-    callOrExplain(std::function<void()>(), "O plano de contas");
-    return -1;
-}
-
 void MostraObsCliente(const QString &nomeCliente, const QString &obs)
 {
     if (obs.trimmed().isEmpty()) return;
@@ -327,27 +285,12 @@ void MostraObsCliente(const QString &nomeCliente, const QString &obs)
     else Message::show({.kind = Message::Kind::Information, .text = obs, .title = nomeCliente});
 }
 
-void MostraAvisosAtendimento(const QString &codCliente)
-{
-    if (const auto &window = TelasDoSistema().avisosAtendimento) window(codCliente);
-}
-
-bool VerificaVencimentoCertificado()
-{
-    const QString warning = QStringLiteral("TfrmVenciemntoCertificadoDigital");
-    const QDate expiry = Dados->qrFilial.date("CTE_VENCIMENTO_CERTIFICADO");
-    if (!expiry.isValid() || Clock::today().daysTo(expiry) >= 10 || !FormRegistry::has(warning)) return false;
-    FormRegistry::open(warning);
-    return true;
-}
-
 // ---- Reports ------------------------------------------------------------------------------------------------------
 
 void VisualizarRelatorio(Report &relatorio, bool cabecalho, const QString &titulo, const QString &filtro,
                          bool botaoEmail, bool botaoPdf)
 {
-    callOrExplain(TelasDoSistema().relatorio, "A visualização de relatórios", relatorio, cabecalho, titulo, filtro,
-                  botaoEmail, botaoPdf);
+    TelasDoSistema().relatorio(relatorio, cabecalho, titulo, filtro, botaoEmail, botaoPdf);
 }
 
 void ImprimeRelatorioModelo(const QString &nome, const Impressao &impressao)
@@ -355,10 +298,6 @@ void ImprimeRelatorioModelo(const QString &nome, const Impressao &impressao)
     if (nome.isEmpty()) return;
     if (Dados->IB_Frelvano.row("SELECT ITEM_ID FROM RB_ITEM WHERE RB_ITEM.NAME = :relat", {{"relat", nome}}).isEmpty())
         Message::warning(QStringLiteral("Relatório %1 não encontrado").arg(nome));
-    else callOrExplain(TelasDoSistema().relatorioModelo, "A impressão de relatórios", nome, impressao);
+    else TelasDoSistema().relatorioModelo(nome, impressao);
 }
 
-void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo)
-{
-    callOrExplain(TelasDoSistema().relatorioPdf, "A exportação em PDF", relatorio, arquivo);
-}

@@ -95,21 +95,13 @@ struct Impressao // how a report of the users is printed
 void ImprimeRelatorioModelo(const QString &nome, const Impressao &impressao = {});
 void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo);
 
-// What the mail, report and address windows supply for the routines above, each set by the file that has the window.
-// While one is missing, the routine says that it is not available and does nothing.
+// Where three of the routines above lead. The customers' floor supplies its window, and without that floor the remark
+// is a message; the reports' are set at the start (relatorios/Modelos.cpp), and tests put themselves in their place.
 struct Telas
 {
-    std::function<void(const QString &destinatario, const QString &assunto, const QString &corpo, const QString &anexo)>
-        email;
-    // Sends it.
-    std::function<void(const QString &destinatario, const QString &assunto, const QString &corpo)> avisoPorEmail;
-    std::function<EnderecoCep()> pesquisaCep;
-    std::function<qint64(QChar tipo)> planoConta;
-    std::function<void(const QString &codCliente)> avisosAtendimento;
     std::function<void(const QString &nomeCliente, const QString &obs)> obsCliente;
     std::function<void(Report &, bool cabecalho, const QString &titulo, const QString &filtro, bool email, bool pdf)>
         relatorio;
     std::function<void(const QString &nome, const Impressao &)> relatorioModelo;
-    std::function<void(Report &, const QString &arquivo)> relatorioPdf;
 };
 Telas &TelasDoSistema();

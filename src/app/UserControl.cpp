@@ -1,6 +1,7 @@
 #include "app/UserControl.h"
 
 #include "app/RotinasSistema.h"
+#include "app/mail/Email.h"
 #include "app/principal/Menu.h"
 #include "app/usuarios/DireitosExtras.h"
 #include "base/clock.h"
@@ -116,12 +117,11 @@ void TUserControl::Logoff()
 
 void TUserControl::AvisaPorEmail(Aviso aviso, const User &usuario)
 {
-    const auto &send = TelasDoSistema().avisoPorEmail;
-    if (!send || usuario.Email.isEmpty() || !(aviso == NovoUsuario ? AvisaNovoUsuario : AvisaSenhaTrocada)) return;
+    if (usuario.Email.isEmpty() || !(aviso == NovoUsuario ? AvisaNovoUsuario : AvisaSenhaTrocada)) return;
     QString text = QStringLiteral("Nome: %1\nLogin: %2\n").arg(usuario.UserName, usuario.UserLogin);
     if (aviso == SenhaTrocada) text += QStringLiteral("E-mail: %1\n").arg(usuario.Email);
     try {
-        send(usuario.Email, aviso == NovoUsuario ? "Inclusão de usuário" : "Alteração de senha", text);
+        EnviaAviso(usuario.Email, aviso == NovoUsuario ? "Inclusão de usuário" : "Alteração de senha", text);
     } catch (const std::exception &) {
         // The change stands without its notice.
     }

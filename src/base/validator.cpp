@@ -26,7 +26,12 @@ int valueOf(QChar digit) { return digit.unicode() - u'0'; }
 
 // ---- States -------------------------------------------------------------------------------------------------------
 
-constexpr Validator::State allStates[] = {
+struct State
+{
+    const char16_t *uf;
+    int code;
+};
+constexpr State allStates[] = {
     {u"AC", 12}, {u"AL", 27}, {u"AP", 16}, {u"AM", 13}, {u"BA", 29}, {u"CE", 23}, {u"DF", 53}, {u"ES", 32},
     {u"GO", 52}, {u"MA", 21}, {u"MT", 51}, {u"MS", 50}, {u"MG", 31}, {u"PA", 15}, {u"PB", 25}, {u"PR", 41},
     {u"PE", 26}, {u"PI", 22}, {u"RJ", 33}, {u"RN", 24}, {u"RS", 43}, {u"RO", 11}, {u"RR", 14}, {u"SC", 42},
@@ -219,8 +224,6 @@ bool Validator::municipality(int code)
     return digits.size() == 7 && !stateUf(code / 100000).isEmpty() && code / 10 % 10000 != 0 &&
            Modulo10(digits.left(6)) == digits.right(1);
 }
-
-std::span<const Validator::State> Validator::states() { return allStates; }
 
 int Validator::stateCode(QStringView uf)
 {

@@ -4,8 +4,6 @@
 
 #include <QString>
 
-#include <span>
-
 namespace Validator {
 
 bool cpf(const QString &number);
@@ -21,13 +19,7 @@ bool gtinPrefix(const QString &number); // whose prefix was given out for goods 
 
 bool municipality(int code); // by its state and check digit; 9999999 is abroad
 
-// The 27 states with their abbreviations and IBGE codes.
-struct State
-{
-    const char16_t *uf;
-    int code;
-};
-std::span<const State> states();
+// The abbreviations and IBGE codes of the 27 states.
 int stateCode(QStringView uf); // 0 for what is no state; letter case counts
 QString stateUf(int code);     // empty for what is no state
 

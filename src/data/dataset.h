@@ -96,7 +96,6 @@ public:
     bool next();                           // false, and still on the last row, at the end
     bool previous();
     void moveBeforeFirst(); // like every move, sends a changed row first and drops an untouched new one
-    bool atFirst() const { return m_row <= 0; }
     bool atLast();
 
     // Goes to the first row with these values; without one stays where it is and says false. Text matches exactly

@@ -19,7 +19,6 @@ public:
         UnknownCharacter = 335544565, // the database has no room for it
         RowGone = 335544348,          // changed or deleted by somebody else
         ConnectionLost = 335544741,
-        NetworkError = 335544721,
     };
 
     DatabaseError(int code, const QString &message, const QString &constraint = {})

@@ -71,13 +71,6 @@ Query &Query::select(const QString &sql)
 QString Query::sql() const { return d->sql; }
 QString Query::table() const { return d->mainTable().name; }
 
-QStringList Query::tables() const
-{
-    QStringList names;
-    for (const SqlTable &table : d->text.tables()) names << table.name;
-    return names;
-}
-
 Query &Query::where(const QString &condition, const QVariantMap &values)
 {
     d->text.where = Sql{condition, values};
@@ -155,7 +148,7 @@ Query &Query::editable(const QStringList &columns)
     return *this;
 }
 
-bool Query::isEditable() const { return d->isEditable(); }
+bool Query::isEditable() const { return d->editable; }
 
 const QStringList &Query::writtenColumns() const
 {
@@ -168,9 +161,5 @@ const QStringList &Query::writtenColumns() const
     }
     return d->written;
 }
-
-Query &Query::insertWith(const QString &sql) { return d->insertSql = sql, *this; }
-Query &Query::updateWith(const QString &sql) { return d->updateSql = sql, *this; }
-Query &Query::deleteWith(const QString &sql) { return d->deleteSql = sql, *this; }
 
 #include "moc_query.cpp"

@@ -49,8 +49,7 @@ public:
     // shows it when it is next opened.
     Query &select(const QString &sql);
     QString sql() const;
-    QString table() const;       // the first one of the FROM clause, in capitals
-    QStringList tables() const;
+    QString table() const; // the first one of the FROM clause, in capitals
 
     Query &where(const QString &condition, const QVariantMap &values = {}); // replaces the WHERE; empty: none
     const Sql &where() const;
@@ -82,10 +81,6 @@ public:
     Query &editable(const QStringList &columns = {});
     bool isEditable() const;
     const QStringList &writtenColumns() const;
-    // Statements of one's own for joins and procedures; :COLUMN is the new value, :OLD_COLUMN the one before.
-    Query &insertWith(const QString &sql);
-    Query &updateWith(const QString &sql);
-    Query &deleteWith(const QString &sql);
 
     // Sends a row early, to hold its number, and stays in insert or edit; post() then updates it, cancel() deletes a
     // new one again. (post() and edit() do the same for a row that is to stay.)

@@ -29,7 +29,6 @@ struct Query::Private
     QHash<QString, QString> generators{}; // by key column
     bool editable = false;
     QStringList listed{}; // the columns to be written, when they were given
-    QString insertSql{}, updateSql{}, deleteSql{};
 
     // ---- What the server said of it ----
     QString described{}; // the SELECT that the columns belong to
@@ -77,7 +76,6 @@ struct Query::Private
     Transaction::Private &work() const { return Connection::Private::of(*connection).work(); }
     void joinInnermost() { level = work().aside.size(); }
     size_t width() const { return origins.size(); }
-    bool isEditable() const { return editable || !insertSql.isEmpty() || !updateSql.isEmpty() || !deleteSql.isEmpty(); }
     SqlTable mainTable() const
     {
         const std::vector<SqlTable> tables = text.tables();
@@ -119,7 +117,6 @@ struct Query::Private
     // querywrite.cpp
     std::vector<size_t> writable() const;
     QVariant checked(size_t column, const QVariant &value) const;
-    void runOwn(const QString &sql, const Values &now, const Values &before);
     void insertRow();
     void updateRow(const Values &before);
     void deleteRow(const Values &row);

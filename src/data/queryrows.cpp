@@ -27,7 +27,7 @@ void Query::Private::describe()
     };
     std::vector<Column> columns = prepare();
     findIdentity();
-    if (identity.empty() && isEditable() && text.select.hasTableRows()) {
+    if (identity.empty() && editable && text.select.hasTableRows()) {
         text.addColumn(quotedName(mainTable().alias) + QStringLiteral(".rdb$db_key"));
         prepare();
         byPlace = true;

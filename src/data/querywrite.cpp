@@ -34,24 +34,8 @@ QVariant Query::Private::checked(size_t index, const QVariant &value) const
         .inColumn(column.name);
 }
 
-void Query::Private::runOwn(const QString &sql, const Values &now, const Values &before)
-{
-    Statement statement(*connection, sql);
-    const QStringList names = statement.parameters();
-    for (qsizetype i = 0; i < names.size(); ++i) {
-        const bool isOld = names[i].startsWith(QStringLiteral("OLD_")) && query.columnIndex(names[i]) < 0;
-        const int column = query.columnIndex(isOld ? names[i].mid(4) : names[i]);
-        const Values &row = isOld ? before : now;
-        const bool isColumn = column >= 0 && size_t(column) < row.size();
-        if (!isColumn && !text.parameters.contains(names[i])) throw SqlText::missingValue(names[i], sql);
-        statement.bind(size_t(i), isColumn ? checked(size_t(column), row[size_t(column)]) : text.parameters[names[i]]);
-    }
-    statement.execute();
-}
-
 void Query::Private::insertRow()
 {
-    if (!insertSql.isEmpty()) return runOwn(insertSql, query.m_edited, query.m_before);
     QStringList names, places, returned;
     std::vector<QVariant> values;
     for (size_t i : writable()) {
@@ -93,7 +77,6 @@ Sql Query::Private::changedRow(const Values &before) const
 
 void Query::Private::updateRow(const Values &before)
 {
-    if (!updateSql.isEmpty()) return runOwn(updateSql, query.m_edited, before);
     Sql sql;
     QStringList sets;
     for (size_t i : writable()) {
@@ -121,7 +104,6 @@ void Query::Private::updateRow(const Values &before)
 
 void Query::Private::deleteRow(const Values &row)
 {
-    if (!deleteSql.isEmpty()) return runOwn(deleteSql, row, row);
     const Sql sql = changedRow(row);
     const SqlTable table = mainTable();
     if (connection->execute(

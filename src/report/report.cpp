@@ -86,9 +86,7 @@ Report &Report::show(const QString &name, bool visible)
     return *this;
 }
 
-bool Report::has(const QString &name) const { return m_text->root().find(name) != nullptr; }
 QString Report::title() const { return m_title.isEmpty() ? m_text->root().get(u"title") : m_title; }
-bool Report::isLandscape() const { return m_text->root().get(u"orientation") == u"landscape"; }
 
 Template &Report::edit()
 {

@@ -53,14 +53,12 @@ public:
     // Bands, lists, regions and objects; unknown names do nothing.
     Report &show(const QString &name, bool visible = true);
     Report &hide(const QString &name) { return show(name, false); }
-    bool has(const QString &name) const; // an object or band of that name
 
     QString title() const; // as set here, else the template's own
     void setTitle(const QString &title) { m_title = title; }
     void setFirstPage(int number) { m_firstPage = number; }
     void setStripes(bool on);                 // every second row grey, the first one too
     void setHeader(const QString &headerText); // a <pageheader> above the report's own; empty: none
-    bool isLandscape() const;
 
     // Called before each printing of an object that has a name.
     std::function<void(PrintedItem &)> beforePrint;

@@ -4,7 +4,6 @@
 #include "ui/icons.h"
 #include "ui/style.h"
 
-#include <QFile>
 #include <QMouseEvent>
 
 // ---- Button --------------------------------------------------------------------------------------------------------
@@ -86,14 +85,6 @@ void Picture::setValue(const QVariant &value)
     m_picture = QPixmap::fromImage(QImage::fromData(m_bytes));
     fit();
     changed();
-}
-
-bool Picture::load(const QString &name)
-{
-    QFile file(name);
-    if (!file.open(QIODevice::ReadOnly)) return false;
-    setValue(file.readAll());
-    return !m_picture.isNull();
 }
 
 void Picture::setIcon(const QString &icon, int size)

@@ -53,7 +53,6 @@ public:
     QVariant value() const override { return m_bytes; }
     void setValue(const QVariant &value) override;
     int characters() const override { return 0; }
-    bool load(const QString &file);
     void setIcon(const QString &icon, int size = 48);
     Picture &onClick(std::function<void()> handler) { m_handler = std::move(handler); return *this; }
 

@@ -22,19 +22,19 @@ QString placeOf(const QString &start)
     return (documents.exists() ? documents : QDir::home()).filePath(start);
 }
 
-QStringList ask(QFileDialog::FileMode mode, const QString &title, const QString &start, const QString &filter)
+QString ask(QFileDialog::FileMode mode, const QString &title, const QString &start, const QString &filter)
 {
     if (script) {
         script->titles << title;
         script->starts << start;
-        return script->answers.isEmpty() ? QStringList() : script->answers.takeFirst();
+        return script->answers.isEmpty() ? QString() : script->answers.takeFirst();
     }
     QFileDialog dialog(QApplication::activeWindow(), title, placeOf(start), filter);
     dialog.setFileMode(mode);
     dialog.setOption(QFileDialog::ShowDirsOnly, mode == QFileDialog::Directory);
     dialog.setOption(QFileDialog::DontConfirmOverwrite); // the name is not final yet
     if (mode == QFileDialog::AnyFile) dialog.setAcceptMode(QFileDialog::AcceptSave);
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
 }
 
 // One of the filter's endings, in place of whatever other was typed. "Proposta 26.12" has none yet.
@@ -53,18 +53,13 @@ QString withEnding(QString path, const QString &filter)
 
 QString FileDialog::open(const QString &title, const QString &start, const QString &filter)
 {
-    return ask(QFileDialog::ExistingFile, title, start, filter).value(0);
-}
-
-QStringList FileDialog::openSeveral(const QString &title, const QString &start, const QString &filter)
-{
-    return ask(QFileDialog::ExistingFiles, title, start, filter);
+    return ask(QFileDialog::ExistingFile, title, start, filter);
 }
 
 QString FileDialog::save(const QString &title, const QString &start, const QString &filter)
 {
     for (QString path = start;;) {
-        path = ask(QFileDialog::AnyFile, title, path, filter).value(0);
+        path = ask(QFileDialog::AnyFile, title, path, filter);
         if (path.isEmpty()) return {};
         const QFileInfo file(path = withEnding(path, filter));
         const QString question =
@@ -75,7 +70,7 @@ QString FileDialog::save(const QString &title, const QString &start, const QStri
 
 QString FileDialog::folder(const QString &title, const QString &start)
 {
-    const QString path = ask(QFileDialog::Directory, title, start, {}).value(0);
+    const QString path = ask(QFileDialog::Directory, title, start, {});
     return path.isEmpty() || path.endsWith(u'/') ? path : path + u'/';
 }
 
@@ -100,13 +95,6 @@ PathEdit &PathEdit::file(const QString &filter)
     return *this;
 }
 
-PathEdit &PathEdit::newFile(const QString &filter)
-{
-    m_kind = Kind::NewFile;
-    m_filter = filter;
-    return *this;
-}
-
 PathEdit &PathEdit::folder()
 {
     m_kind = Kind::Folder;
@@ -118,9 +106,8 @@ QString PathEdit::path() const { return isEmpty() ? QString() : Paths::real(text
 void PathEdit::browse()
 {
     if (!isWritable()) return;
-    const QString chosen = m_kind == Kind::Folder    ? FileDialog::folder(labelText(), path())
-                           : m_kind == Kind::NewFile ? FileDialog::save(labelText(), path(), m_filter)
-                                                     : FileDialog::open(labelText(), path(), m_filter);
+    const QString chosen = m_kind == Kind::Folder ? FileDialog::folder(labelText(), path())
+                                                  : FileDialog::open(labelText(), path(), m_filter);
     if (chosen.size() > maxLength())
         refuse(
             QStringLiteral("O caminho tem %1 caracteres e o campo só guarda %2.").arg(chosen.size()).arg(maxLength()));

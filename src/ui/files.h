@@ -11,7 +11,6 @@
 namespace FileDialog {
 
 QString open(const QString &title, const QString &start = {}, const QString &filter = {});
-QStringList openSeveral(const QString &title, const QString &start = {}, const QString &filter = {});
 // The name has one of the filter's endings, if that has any. The user has agreed to replace a file of the final name.
 QString save(const QString &title, const QString &start = {}, const QString &filter = {});
 QString folder(const QString &title, const QString &start = {}); // ends in "/"
@@ -22,12 +21,11 @@ class Script
 public:
     Script();
     ~Script();
-    Script &answer(const QString &path) { return answerSeveral({path}); }
-    Script &answerSeveral(const QStringList &paths) { answers << paths; return *this; }
+    Script &answer(const QString &path) { answers << path; return *this; }
     Script(const Script &) = delete;
     Script &operator=(const Script &) = delete;
 
-    QList<QStringList> answers;
+    QStringList answers;
     QStringList titles, starts; // of the dialogs so far
 
 private:
@@ -41,8 +39,7 @@ class PathEdit : public Edit
 {
 public:
     explicit PathEdit(QWidget *parent = nullptr, const QString &name = {});
-    PathEdit &file(const QString &filter = {});    // one that exists; so it is at first
-    PathEdit &newFile(const QString &filter = {}); // one to be written
+    PathEdit &file(const QString &filter = {}); // one that exists; so it is at first
     PathEdit &folder();
 
     QString path() const; // the real one of what it says; empty when it says nothing
@@ -53,7 +50,7 @@ protected:
     void setWritable(bool on) override;
 
 private:
-    enum class Kind { File, NewFile, Folder };
+    enum class Kind { File, Folder };
     Kind m_kind = Kind::File;
     QString m_filter;
     QAction *m_browse;

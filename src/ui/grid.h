@@ -4,7 +4,7 @@
 // Rows can be ticked and cells typed in, unless the dataset is read-only. Each change is posted at once:
 //
 //     grdFaturas.shows(cdsFaturas, {"MARCA", "NUMERO", "VALOR", "DESCONTO"})
-//         .ticks("MARCA").edits({"DESCONTO"}).onWritten([this] { SomaMarcadas(); });
+//         .ticks("MARCA").edits({"DESCONTO"});
 #pragma once
 
 #include "ui/control.h"
@@ -41,7 +41,6 @@ public:
     // Asked with the new tick or value in the dataset's row, which is not posted yet. It may set other columns or post
     // by itself; false takes the change back, and it says why itself.
     Grid &checks(std::function<bool(const QString &column)> passes);
-    Grid &onWritten(std::function<void()> handler); // after a tick, all ticks or a cell
     void tickAll(bool on);
     QList<int> tickedRows() const;
     QVariantList ticked(const QString &column) const; // its values in the ticked rows
@@ -94,7 +93,6 @@ private:
     std::function<void()> m_onDoubleClick;
     std::function<void(const QString &)> m_onTitleClick;
     std::function<bool(const QString &)> m_check;
-    std::function<void()> m_onWritten;
     QStringList m_editable;
     QPointer<Edit> m_cell; // the open one
     int m_section = -1;    // the column in which typing goes on

@@ -67,12 +67,6 @@ Grid &Grid::checks(std::function<bool(const QString &)> passes)
     return *this;
 }
 
-Grid &Grid::onWritten(std::function<void()> handler)
-{
-    m_onWritten = std::move(handler);
-    return *this;
-}
-
 // ---- Writing
 // ---------------------------------------------------------------------------------------------------------
 
@@ -107,9 +101,7 @@ bool Grid::write(const QString &column, const QVariant &value)
 
 bool Grid::setCell(const QString &column, const QVariant &value)
 {
-    if (!mayWrite() || !m_model.dataset()->hasRow() || !write(column, value)) return false;
-    if (m_onWritten) m_onWritten();
-    return true;
+    return mayWrite() && m_model.dataset()->hasRow() && write(column, value);
 }
 
 // ---- Ticks
@@ -157,7 +149,6 @@ void Grid::tickAll(bool on)
             if ((rows.valueAt(row, flag).toString() == u'T') != on && rows.moveTo(row)) write(m_ticked, on);
         if (current >= 0) rows.moveTo(current);
     }
-    if (m_onWritten) m_onWritten();
 }
 
 // ---- Cells

@@ -51,4 +51,3 @@ QIconEngine *engine(const QString &name, const QColor &color)
 
 Icon::Icon(const QString &name, const QColor &color) : QIcon(engine(name, color)) {}
 
-bool Icon::exists(const QString &name) { return QFile::exists(path(name)); }

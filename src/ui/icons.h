@@ -11,5 +11,4 @@ class Icon : public QIcon
 {
 public:
     explicit Icon(const QString &name, const QColor &color = {});
-    static bool exists(const QString &name);
 };

@@ -111,7 +111,6 @@ TEST_F(People, ConditionsOrderAndParametersAreParts)
     query.reopen();
     EXPECT_EQ(query.countRows(), 1000);
     EXPECT_EQ(query.table(), "PESSOA");
-    EXPECT_THAT(query.tables(), ElementsAre("PESSOA", "CIDADE"));
 }
 
 TEST_F(People, SearchFindsWhatTheUserMeans)
@@ -331,29 +330,14 @@ TEST_F(People, ARefusedWriteLeavesTheRowInEdit)
     EXPECT_THAT(codes, ElementsAre(DatabaseError::UniqueKey, DatabaseError::ForeignKey, DatabaseError::TextTooLong));
 }
 
-TEST_F(People, JoinsAndProceduresWriteInTheirOwnWay)
+TEST_F(People, AListThatIsNotEditableKeepsOnlyMarks)
 {
-    Query join(database.connection);
-    join.select(
-        "select P.CODIGO, P.NOME, C.NOME CIDADE_NOME, 'F' MARCA from PESSOA P join CIDADE C on C.CODIGO = P.CIDADE")
-        .key("CODIGO")
-        .updateWith("execute block (NOVO varchar(30) = :CIDADE_NOME, P integer = :OLD_CODIGO) as "
-                    "begin update CIDADE set NOME = :NOVO "
-                    "where CODIGO = (select CIDADE from PESSOA where CODIGO = :P); end");
-    join.open();
-    join.locate("CODIGO", 4);
-    join.edit();
-    join.set("CIDADE_NOME", "Betim");
-    join.set("MARCA", "T");
-    join.post();
-    EXPECT_EQ(database.value("select NOME from CIDADE where CODIGO = 4"), "Betim");
-    EXPECT_TRUE(join.flag("MARCA")) << "a mark is kept though it is stored nowhere";
-
     Query list(database.connection);
     list.select("select CODIGO, NOME, 'F' MARCA from PESSOA").open();
     list.edit();
     list.setFlag("MARCA", true);
     list.post();
+    EXPECT_TRUE(list.flag("MARCA")) << "a mark is kept though it is stored nowhere";
     list.edit();
     list.set("NOME", "x");
     EXPECT_THROW(list.post(), std::logic_error) << "nobody said how to store it";

@@ -157,12 +157,18 @@ TEST(Files, SavingAsksAboutTheFinalName)
     Message::Script said;
     FileDialog::Script dialogs;
     dialogs.answer(folder.filePath("lista")).answer(folder.filePath("lista 26.12"));
-    PathEdit edit;
-    edit.newFile("Planilhas (*.csv)").browse();
+    EXPECT_EQ(FileDialog::save("Exportar", {}, "Planilhas (*.csv)"), folder.filePath("lista 26.12.csv"));
     EXPECT_TRUE(said.last().contains("lista.csv"));
-    EXPECT_EQ(edit.text(), folder.filePath("lista 26.12.csv"));
-    edit.browse(); // given up
-    EXPECT_EQ(edit.text(), folder.filePath("lista 26.12.csv"));
+}
+
+TEST(Files, APathStaysWhenItsDialogIsGivenUp)
+{
+    FileDialog::Script dialogs;
+    dialogs.answer("/tmp/lista.csv");
+    PathEdit edit;
+    edit.browse();
+    edit.browse();
+    EXPECT_EQ(edit.text(), "/tmp/lista.csv");
 }
 
 // One row of every kind of column.

@@ -18,14 +18,14 @@ struct Invoices : testing::Test, Window
                      {.name = "CLIENTE", .size = 60}};
     CONTROLS(Grid, grid)
     Message::Script said;
-    int written = 0, forTheWindow = 0;
+    int forTheWindow = 0;
 
     Invoices()
     {
         rows.open();
         for (int i = 1; i <= 3; ++i) rows.append({{"NUMERO", i}, {"VALOR", i * 10}, {"CLIENTE", QString(60, u'M')}});
         rows.first();
-        grid.shows(rows).ticks("MARCA").edits({"VALOR", "VENCIMENTO"}).onWritten([this] { ++written; });
+        grid.shows(rows).ticks("MARCA").edits({"VALOR", "VENCIMENTO"});
         (new QVBoxLayout(this))->addWidget(&grid);
         grid.show();
         resize(600, 300);
@@ -51,7 +51,6 @@ TEST_F(Invoices, AreTickedOneByOneOrAllAtOnce)
     press(Qt::Key_A, Qt::ControlModifier);
     EXPECT_EQ(grid.ticked("NUMERO"), (QVariantList{1, 2})) << "the third is refused";
     EXPECT_EQ(rows.row(), 1);
-    EXPECT_EQ(written, 2);
     press(Qt::Key_A, Qt::ControlModifier);
     EXPECT_TRUE(grid.tickedRows().isEmpty());
 
@@ -69,7 +68,6 @@ TEST_F(Invoices, AreTypedInCellByCell)
     EXPECT_EQ(cell(0, 2), "12,50");
     EXPECT_EQ(cell(0, 3), "01/02/2027");
     EXPECT_EQ(cell(1, 2), "20,00");
-    EXPECT_EQ(written, 2);
     EXPECT_EQ(forTheWindow, 0) << "Enter would have left the grid, Esc the window";
 
     type("7");
@@ -88,7 +86,7 @@ TEST_F(Invoices, KeepARefusedCellOpenAndTheRowAsItWas)
     EXPECT_EQ(said.last(), u"\"31/2\" não é um valor válido.");
     QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model().index(2, 1)).center());
     EXPECT_EQ(rows.row(), 0) << "a click on another row does not take the text along";
-    EXPECT_EQ(written, 1);
+    EXPECT_EQ(cell(0, 2), "50,00");
 }
 
 TEST_F(Invoices, NeverShowAnAmountCut)

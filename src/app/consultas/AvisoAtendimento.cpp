@@ -72,13 +72,11 @@ private:
     bool m_lido = false;
 };
 
-static const bool supplied = [] {
-    TelasDoSistema().avisosAtendimento = [](const QString &codCliente) {
-        Query notices(Dados->IB_Frelvano);
-        notices.select("select COD_ATEND_CLIENTE from ATENDIMENTO_CLIENTE order by COD_ATEND_CLIENTE")
-            .where("COD_CLIENTE = :cliente and AVISAR = 'T'", {{"cliente", codCliente}}).open();
-        for (bool more = notices.first(); more; more = notices.next())
-            TfrmAvisoAtendimento(notices.value("COD_ATEND_CLIENTE")).exec();
-    };
-    return true;
-}();
+void MostraAvisosAtendimento(const QString &codCliente)
+{
+    Query notices(Dados->IB_Frelvano);
+    notices.select("select COD_ATEND_CLIENTE from ATENDIMENTO_CLIENTE order by COD_ATEND_CLIENTE")
+        .where("COD_CLIENTE = :cliente and AVISAR = 'T'", {{"cliente", codCliente}}).open();
+    for (bool more = notices.first(); more; more = notices.next())
+        TfrmAvisoAtendimento(notices.value("COD_ATEND_CLIENTE")).exec();
+}

@@ -78,10 +78,8 @@ private:
 };
 REGISTER_FORM(TfrmPesquisaCep);
 
-static const bool supplied = [] {
-    TelasDoSistema().pesquisaCep = [] {
-        TfrmPesquisaCep form;
-        return form.exec() == QDialog::Accepted ? form.Escolhido() : EnderecoCep();
-    };
-    return true;
-}();
+EnderecoCep AbrePesquisaCep()
+{
+    TfrmPesquisaCep form;
+    return form.exec() == QDialog::Accepted ? form.Escolhido() : EnderecoCep();
+}

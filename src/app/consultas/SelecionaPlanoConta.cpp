@@ -29,12 +29,9 @@ protected:
     }
 };
 
-static const bool supplied = [] {
-    TelasDoSistema().planoConta = [](QChar tipo) -> qint64 {
-        TfrmSelecionaPlanoConta form(tipo);
-        return form.exec() == QDialog::Accepted && form.qrPlanoConta.hasRow()
-                   ? form.qrPlanoConta.integer("COD_PLANO_CONTA")
-                   : -1;
-    };
-    return true;
-}();
+qint64 EscolhePlanoConta(QChar tipo)
+{
+    TfrmSelecionaPlanoConta form(tipo);
+    if (form.exec() != QDialog::Accepted || !form.qrPlanoConta.hasRow()) return -1;
+    return form.qrPlanoConta.integer("COD_PLANO_CONTA");
+}

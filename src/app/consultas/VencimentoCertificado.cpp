@@ -1,5 +1,6 @@
 // Warns that the branch will soon be without a certificate, and then without CT-es.
 #include "app/FormRegistry.h"
+#include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
 #include "base/clock.h"
 
@@ -24,3 +25,11 @@ public:
     CONTROLS(Label, lblAviso, lblDias)
 };
 REGISTER_FORM(TfrmVenciemntoCertificadoDigital);
+
+bool VerificaVencimentoCertificado()
+{
+    const QDate expiry = Dados->qrFilial.date("CTE_VENCIMENTO_CERTIFICADO");
+    if (!expiry.isValid() || Clock::today().daysTo(expiry) >= 10) return false;
+    TfrmVenciemntoCertificadoDigital().exec();
+    return true;
+}

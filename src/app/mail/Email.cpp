@@ -36,8 +36,9 @@ public:
     CONTROLS(Memo, mmoPastas)
 };
 
-// The rights component's notices: nobody waits for them, and they are not kept.
-void sendNotice(const QString &recipient, const QString &subject, const QString &text)
+} // namespace
+
+void EnviaAviso(const QString &destinatario, const QString &assunto, const QString &corpo)
 {
     static const QHash<QString, MailServer::Login> kinds{{"AlsmtpClientAuthNone", MailServer::Login::None},
                                                          {"AlsmtpClientAuthPlain", MailServer::Login::Plain},
@@ -51,9 +52,9 @@ void sendNotice(const QString &recipient, const QString &subject, const QString 
     MailMessage message;
     message.from = account.Remetente_email;
     message.fromName = account.Remetente_Nome;
-    message.to = MailMessage::split(recipient);
-    message.subject = subject;
-    message.text = text;
+    message.to = MailMessage::split(destinatario);
+    message.subject = assunto;
+    message.text = corpo;
     QThreadPool::globalInstance()->start([server, message] {
         try {
             server.send(message, message.toRfc822());
@@ -62,13 +63,6 @@ void sendNotice(const QString &recipient, const QString &subject, const QString 
         }
     });
 }
-
-const bool connected = [] {
-    TelasDoSistema().avisoPorEmail = sendNotice;
-    return true;
-}();
-
-} // namespace
 
 // ---- Accounts -----------------------------------------------------------------------------------------------------
 

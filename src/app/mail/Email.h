@@ -33,6 +33,9 @@ struct TConfiguracao
 };
 TConfiguracao ContaDaEmpresa(); // as the settings stand now
 TConfiguracao ContaDaEmpresa(const QVariantMap &configuracao); // as somebody would have them
+
+// A notice to a user about his account: nobody waits for it, and it is not kept.
+void EnviaAviso(const QString &destinatario, const QString &assunto, const QString &corpo);
 TConfiguracao ContaDoSuporte(); // says so when it is not complete
 
 // One message over one account, without a record of it.

@@ -4,6 +4,7 @@
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
 #include "app/mail/Email.h"
+#include "base/paths.h"
 #include "net/mailmessage.h"
 
 #include <QFileDialog>
@@ -41,22 +42,30 @@ const QList<Lista> listas{
       {"ENDERECO_ENTREGA_CIDADE", "Cidade"}}},
 };
 
-void openMail(const QString &recipient, const QString &subject, const QString &text, const QString &file)
-{
-    TfrmEnviaEmail window;
-    window.edtDestinatario.setText(recipient);
-    window.edtAssunto.setText(subject);
-    window.edtCorpoEmail.setText(text);
-    window.Anexo1.setText(file);
-    window.exec();
-}
-
-const bool connected = [] {
-    TelasDoSistema().email = openMail;
-    return true;
-}();
-
 } // namespace
+
+bool AbreTelaEmail(const QString &destinatario, const QString &assunto, const QString &corpo, const QString &anexo)
+{
+    Query account(Dados->IB_Frelvano);
+    account.select("select EMAIL_HOST, EMAIL_LOGIN, EMAIL_SENHA, EMAIL_REMENTENTE_EMAIL, EMAIL_REMETENTE_NOME "
+                   "from CONFIGURACAO");
+    account.open();
+    account.first();
+    for (const Column &column : account.columns()) {
+        if (!account.string(column.name).isEmpty()) continue;
+        Message::warning(QStringLiteral("Falta configurações na conta de E-mail\r\n"
+                                        "Verifique a configuração nos paramentros do sistema"));
+        if (!anexo.isEmpty()) QFile::remove(Paths::real(anexo));
+        return false;
+    }
+    TfrmEnviaEmail window;
+    window.edtDestinatario.setText(destinatario);
+    window.edtAssunto.setText(assunto);
+    window.edtCorpoEmail.setText(corpo);
+    window.Anexo1.setText(anexo);
+    window.exec();
+    return true;
+}
 
 TfrmEnviaEmail::TfrmEnviaEmail()
 {

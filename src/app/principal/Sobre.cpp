@@ -22,7 +22,6 @@ TfrmSobre::TfrmSobre()
     Memo1.says(Settings::text("contato.linhas").replace(u';', u'\n'));
     lblPortal.says(portal).onClick([portal] { AbrirArquivo(portal); }).hint("Clique para acessar o portal na internet");
     FaleConosco.action("Fale conosco", "email", support).hint("Clique para entrar em contato");
-    FaleConosco.setEnabled(FormRegistry::has("TfrmEmailSuporte"));
 
     Conteudo.row(lblNome).row(Compilacao);
     if (!Memo1.text().isEmpty()) Conteudo.row(Memo1);

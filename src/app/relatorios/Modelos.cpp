@@ -37,7 +37,6 @@ void connectPreview()
         TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report, heading, title, filter, mail, pdf);
     };
     windows.relatorioModelo = Modelos::Imprime;
-    windows.relatorioPdf = TDadosRelatorio::ExportaRelatorioPDF;
 }
 Q_COREAPP_STARTUP_FUNCTION(connectPreview)
 
@@ -52,6 +51,11 @@ void print(const Document &document, const Impressao &how)
 }
 
 } // namespace
+
+void ExportaRelatorioPDF(Report &relatorio, const QString &arquivo)
+{
+    TDadosRelatorio::ExportaRelatorioPDF(relatorio, arquivo);
+}
 
 QString Modelos::Texto(const QString &nome)
 {
