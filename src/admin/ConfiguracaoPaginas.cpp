@@ -1,0 +1,319 @@
+// Which setting stands on which page.
+#include "admin/Configuracao.h"
+
+#include "admin/CamposDaTabela.h"
+#include "admin/sync/Sincronizacao.h"
+#include "app/FormRegistry.h"
+#include "app/Listas.h"
+#include "base/rotinas.h"
+
+namespace {
+
+// Choices that several tables have.
+const QList<Choice> ambientes{"Homologação", "Produção"};
+const QList<Choice> preImpressos{"Impressao Pré Impresso - Quorvel", "Impressão Pré Impresso - Ostavira"};
+const QList<Choice> loginsDeEmail{{"Automático", "AlsmtpClientAuthAutoSelect"}, {"Nenhum", "AlsmtpClientAuthNone"},
+                                  {"Plain", "AlsmtpClientAuthPlain"}, {"Login", "AlsmtpClientAuthLogin"},
+                                  {"CRAM-MD5", "AlsmtpClientAuthCramMD5"}, {"CRAM-SHA1", "AlsmtpClientAuthCramSha1"}};
+
+QList<Choice> teclas()
+{
+    QList<Choice> keys;
+    for (int code = 1; code < 256; ++code)
+        if (const QString name = NomeTecla(code); !name.isEmpty()) keys << Choice(name);
+    return keys;
+}
+
+CamposDaTabela::Lista cadastro(const char *tabela, const char *chave, const char *descricao = "DESCRICAO")
+{
+    return [=](Query &lista) -> Query & { return Listas::Cadastro(lista, tabela, chave, descricao); };
+}
+
+} // namespace
+
+ListaMarcada &TfrmConfiguracao::lista(const QString &nome, const ListaMarcada::Fatos &fatos)
+{
+    return *m_listas.emplace_back(std::make_unique<ListaMarcada>(*this, nome, fatos));
+}
+
+void TfrmConfiguracao::montaGeral()
+{
+    CamposDaTabela geral(*this, Dados->tbConfig);
+    geral.lista("COD_FILIAL", Listas::Filiais, "APELIDO");
+    geral.lista("COD_CONTABILIDADE", cadastro("CONTABILIDADE", "COD_CONTABILIDADE", "RAZAO_SOCIAL"), "RAZAO_SOCIAL");
+    geral.escolhas("TIPO_PESQUISA", {{"No início", "NO INICIO"}, {"Em qualquer parte", "QUALQUER PARTE"},
+                                     {"Palavra inteira", "PALAVRA COMPLETA"}});
+    for (const char *acao : {"INCLUIR", "EDITAR", "SALVAR", "CANCELAR", "EXCLUIR", "PESQUISA", "IMPRIMIR"})
+        geral.escolhas(QStringLiteral("ATALHO_") + acao, teclas());
+    geral.escolhas("EMAIL_TIPO_AUTENTIC_USER_CONTRO", loginsDeEmail);
+    geral.escolhas("CONSULTA_RECEITA_LOCAL",
+                   {{"Receita Federal", "lcReceita_Federal"}, {"Ministério do Trabalho", "lcMinisterio_do_trabalho"},
+                    {"Caixa Econômica", "lcCaixaEconomica"}, {"ReceitaWS", "lcReceitaWS"}, {"CNPJá", "lcCnpjJa"}});
+    geral.escolhas("MODELO_ARQUIVO_SEGURADORA",
+                   {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", "Exporta Xml"});
+    geral.soLeitura("EM_MANUTENCAO DATA_ULTIMO_BKP"); // the program's own notes
+    geral.pastas("PASTA_TEMPORARIA LOCAL_EXPORTA_XML");
+    geral.arquivos("CAMINHO_WINRAR");
+
+    tabGeral.section("Empresa")
+        .row(edtCnpj.bind(Dados->qrRegistro, "CNPJ").label("CNPJ"),
+             together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
+                          .bind(Dados->qrRegistro, "CODIGO_REGIME_TRIBUTACAO")
+                          .label("Regime de tributação"),
+                      btnRegimes.action({}, "editar", [this] {
+                          FormRegistry::open("TfrmCadRegimeTributacao");
+                          qrRegime.reopen();
+                      }).hint("Cadastro de regimes de tributação")));
+    geral.monta(tabGeral, R"(
+  COD_FILIAL COD_CONTABILIDADE
+Pesquisa nos cadastros
+  TIPO_PESQUISA ORDENAR_RGISTRO_PESQUISA
+Teclas de atalho
+  ATALHO_INCLUIR(Novo) ATALHO_EDITAR(Editar) ATALHO_SALVAR(Salvar) ATALHO_CANCELAR(Cancelar)
+  ATALHO_EXCLUIR(Excluir) ATALHO_PESQUISA(Pesquisar) ATALHO_IMPRIMIR(Imprimir)
+Pastas e cópias de segurança
+  PASTA_TEMPORARIA LOCAL_EXPORTA_XML
+  CAMINHO_BACKUP DATA_ULTIMO_BKP CONTROLAR_BACKUP EM_MANUTENCAO
+)");
+    geral.monta(tabEmail, R"(
+Conta da empresa
+  EMAIL_HOST(Servidor SMTP) EMAIL_PORTA(Porta) EMAIL_SSL(SSL) EMAIIL_TLS(STARTTLS)
+  EMAIL_LOGIN(Usuário) EMAIL_SENHA(Senha)
+  EMAIL_REMETENTE_NOME EMAIL_REMENTENTE_EMAIL
+Cópia dos e-mails enviados
+  EMAIL_IMAP_HOST(Servidor IMAP) EMAIL_IMAP_PORTA(Porta) EMAIL_IMAP_ITENS_ENVIADO(Pasta)
+Avisos aos usuários
+  EMAIL_TIPO_AUTENTIC_USER_CONTRO(Autenticação) ENVIA_MAIL_INCLUSAO_USUARIO(Ao incluir o usuário)
+    ENVIA_EMAIL_ALTERACAO_SENHA_USU(Ao trocar a senha)
+Conta do suporte
+  EMAIL_SUPORTE(E-mail do suporte) EMAIL_SUPORTE_EMAIL(E-mail do remetente)
+    EMAIL_SUPORTE_SSL(SSL) EMAIL_SUPORTE_TLS(STARTTLS)
+  EMAIL_SUPORTE_HOST(Servidor SMTP) EMAIL_SUPORTE_PORTA(Porta) EMAIL_SUPORTE_LOGIN(Usuário) EMAIL_SUPORTE_SENHA(Senha)
+)");
+    geral.monta(tabServicos, R"(
+Consulta de CNPJ
+  CONSULTA_RECEITA_LOCAL(Serviço) TOKEN_CONSULTA_RECEITA(Token)
+    TIMEOUT_CONSULTA_RECEITA(Tempo limite em segundos) DIAS_CONSULTA_RECEITA_WS(Validade em dias)
+Atualização do sistema
+  ATUALIZACAO_HOST(Servidor) ATUALIZACAO_USER(Usuário) ATUALIZACAO_PASS(Senha) ATUALIZACAO_BD(Banco de dados)
+Outros programas
+  CAMINHO_SERVIDOR_UNIX CAMINHO_WINRAR
+  FTP_SCRIPT MODELO_ARQUIVO_SEGURADORA
+Impressos
+  MINUTA_FILIAIS_NAO_IMPRESSAS
+  ETIQUETA_RECEB_TELEFONES
+)");
+}
+
+void TfrmConfiguracao::montaClientes()
+{
+    CamposDaTabela cliente(*this, Dados->tbParametro_Cliente);
+    cliente.lista("COD_STATUS_INICIAL", cadastro("STATUS_CLIENTE", "COD_STATUS"));
+    cliente.lista("COD_TABELA", Listas::Tabelas);
+    cliente.lista("COD_GRUPO_FATURAMENTO_PADRAO", cadastro("GRUPO_FATURAMENTO", "COD_GRUPO_FATURAMENTO"));
+    cliente.monta(tabClientes, R"(
+Cliente novo
+  COD_STATUS_INICIAL COD_TABELA COD_GRUPO_FATURAMENTO_PADRAO
+Dados obrigatórios
+  NOME_FANTASIA_OBRIG(Nome fantasia) EMAIL_OBRIG(E-mail) TELE1_OBRIG(Telefone 1) TELE2_OBRIG(Telefone 2)
+  CNAE_OBRIG(CNAE) TABELA_TRANS_OBRIG(Tabela de frete)
+Dados obrigatórios do transporte
+  CEP_TRANS_OBRIG(CEP) ENDERECO_TRANS_OBRIG(Endereço) NUMERO_TRANS_OBRIG(Número) COMPLEMENTO_TRANS_OBRIG(Complemento)
+  BAIRRO_TRANSE_OBRIG(Bairro) CIDADE_TRANS_OBRIG(Cidade) ESTADO_TRANS_OBRIG(Estado) CONTATO_TRANS_OBRIG(Contato)
+  MAPA_TRANS_OBRIG(Mapa) HORARIO_FUNC_TRANS_OBRIG(Horário) OBS_TRANS_OBRIG(Observação)
+Dados obrigatórios da cobrança
+  CEP_COBRAN_OBRIG(CEP) ENDERECO_COBRAN_OBRIG(Endereço)
+    NUMERO_COBRAN_OBRIG(Número) COMPLEMENTO_COBRAN_OBRIG(Complemento)
+  BAIRRO_COBRAN_OBRIG(Bairro) CIDADE_COBRAN_OBRIG(Cidade) ESTADO_COBRAN_OBRIG(Estado) CONTATO_COBRAN_OBRIG(Contato)
+  TIPO_COBRAN_OBRIG(Tipo de cobrança) PRAZO_COBRAN_OBRIG(Prazo)
+    VENCIMENTO_COBRAN_OBRIG(Vencimento) OBS_COBRAN_OBRIG(Observação)
+)");
+}
+
+void TfrmConfiguracao::montaOperacoes()
+{
+    CamposDaTabela coleta(*this, Dados->tbParametro_Coleta), manifesto(*this, Dados->tbParametro_Manifesto);
+    coleta.lista("COD_STATUS_COLETA", cadastro("COLETA_STATUS", "COD_STATUS_COLETA"));
+    coleta.lista("COD_CFOP", Listas::Cfops, "NOME");
+    coleta.lista("COD_ROTA", Listas::Rotas);
+    coleta.lista("COD_IMPRESSORA", cadastro("IMPRESSORAS", "COD_IMPRESSORA", "NOME"), "NOME");
+    coleta.escolhas("MODELO_IMPRESSAO_COLETA", preImpressos);
+    coleta.monta(tabColetas, R"(
+Coleta nova
+  COD_STATUS_COLETA(Situação) COD_CFOP COD_ROTA
+  NUMERO(Número da última) ULTIMA_IMPRESSA(Última impressa) DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE
+Dados obrigatórios
+  SOLICITANTE_OBRIGATORIO(Solicitante) DESTINATARIO_OBRIGATORIO(Destinatário)
+    PESO_OBRIGATORIO(Peso) VOLUME_OBRIGATORIO(Volume)
+  NOTA_FISCAL_OBRIGATORIO(Nota fiscal) DATA_NOTA_FISCAL_OBRIGATORIO(Data da nota fiscal)
+    CFOP_OBRIGATORIO(CFOP) TIPO_MERCADORIA_OBRIGATORIO(Tipo de mercadoria)
+  OBS_OBRIGATORIO(Observação)
+Impressão
+  MODELO_IMPRESSAO_COLETA(Modelo) COD_IMPRESSORA MARGEM_TOPO MARGEM_ESQUERDA
+  IMPRIME_ACENTUADOS
+E-mail ao cliente
+  ENVIA_EMAIL(Enviar e-mail com esta mensagem)
+  MSG_EMAIL(Mensagem)
+)");
+    manifesto.pastas("LOCAL_EXPORTA_XML");
+    manifesto.escolhas("HAMBIENTE", ambientes);
+    manifesto.escolhas("TIPO_EMISSAO",
+                       {{"Normal", "NORMAL"}, {"Contingência", "CONTINGENCIA"}, "SCAN", "DPEC", "FSDA"});
+    manifesto.monta(tabManifesto, R"(
+MDF-e
+  MODELO SERIE HAMBIENTE TIPO_EMISSAO
+  LOCAL_EXPORTA_XML
+Programa anterior
+  ORIGEM_MANIFESTO_ANTIGO REDE UNIDADE
+)");
+}
+
+void TfrmConfiguracao::montaCtrc()
+{
+    CamposDaTabela ctrc(*this, Dados->tbParametro_CTRC);
+    ctrc.lista("COD_CFOP", Listas::Cfops, "NOME");
+    ctrc.lista("COD_ROTA", Listas::Rotas);
+    ctrc.lista("COD_TIPO_MERCADORIA", Listas::TiposMercadoria);
+    ctrc.lista("ITEM_CTRC_PADRAO", Listas::ItensFrete);
+    ctrc.lista("CNPJ_SEGURADORA_PADRAO", cadastro("SEGURADORA", "CNPJ", "RAZAO_SOCIAL"), "RAZAO_SOCIAL");
+    for (const char *coluna : {"COD_IMPRESSORA", "COD_IMPRESSORA_RECEBIMENTO"})
+        ctrc.lista(coluna, cadastro("IMPRESSORAS", "COD_IMPRESSORA", "NOME"), "NOME");
+    ctrc.escolhas("CIF_FOB_PADRAO", {{"CIF", "C"}, {"FOB", "F"}});
+    ctrc.escolhas("MODELO_IMPRESSAO_CTRC", QList<Choice>{"Impressão CTe"} + preImpressos);
+    ctrc.escolhas("MODELO_CONTROLE_ENTREGA", {{"Padrão", ""}, "Modelo Ostavira"});
+    ctrc.escolhas("HAMBIENTE_CTE", ambientes);
+    ctrc.escolhas("TIPO_EMISSAO", {{"Normal", "teNormal"}, {"Contingência", "teContingencia"}, {"SCAN", "teSCAN"},
+                                   {"DPEC", "teDPEC"}, {"FSDA", "teFSDA"}, {"SVC-AN", "teSVCAN"}, {"SVC-RS", "teSVCRS"},
+                                   {"SVC-SP", "teSVCSP"}, {"Off-line", "teOffLine"}});
+    ctrc.escolhas("BR_SSLTYPE",
+                  {{"Automático", "LT_all"}, {"TLS 1.2", "LT_TLSv1_2"}, {"TLS 1.1", "LT_TLSv1_1"},
+                   {"TLS 1.0", "LT_TLSv1"}, {"SSL 3", "LT_SSLv3"}, {"SSL 2", "LT_SSLv2"}, {"SSH 2", "LT_SSHv2"}});
+    ctrc.pastas("LOCAL_XML_CLIENTE");
+
+    const auto pagina = [&](const char *titulo, const char *texto) -> Page & {
+        auto *page = new Page(this, titulo);
+        ctrc.monta(*page, QString::fromUtf8(texto));
+        pgCtrc.page(*page, titulo);
+        return *page;
+    };
+    pagina("Emissão", R"(
+Numeração
+  MODELO_CTRC(Modelo) SERIE_CTRC(Série) NUMERO(Número do último)
+    ULTIMO_IMPRESSO(Último impresso) ULTIMO_RECEBIDO(Último recebimento)
+CTRC novo
+  COD_CFOP COD_ROTA COD_TIPO_MERCADORIA
+  CNPJ_SEGURADORA_PADRAO ITEM_CTRC_PADRAO CIF_FOB_PADRAO(Frete)
+  ESPECIFICAR_TIPO_MERCADORIA REDESPACHO_PRIMEIRO SEMPRE_IR_PARA_REDESPACHO
+  MSG_PADRAO
+Cliente e impostos
+  DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE MOSTRA_OBS_CLIENTE_CALCULO
+  IMBUTIR_ICMS(Embutir ICMS no frete valor do cálculo do frete)
+  ICMS_POR_REGIME_TRIBUTACAO(Calcular o imposto pela nova regra olhando para o regime de tributaçao do tomador do frete)
+)");
+    Page &changes = pagina("Alterações", R"(
+Bloqueios
+  CTRC_MES_ANTERIOR_BLOQUEADO DIA_CTRC_MES_ANTERIOR_BLOQUEADO
+  NAO_ALTERAR_CTRC_LIVRO TRAVAR_EMISSAO_FORA_DO_MES PERMITE_FORCAR_VALOR_TOTAL
+Depois de emitido, podem ser alterados
+  TIPO_MERCADORIA_APTO_ALTERACAO(Tipos de mercadoria) NOTAS_FISCAIS_APTO_ALTERACAO(Notas fiscais)
+    ITEM_CALCULO_APTO_ALTERACAO(Itens do cálculo)
+)");
+    ListaMarcada &fields = lista("grdCamposCtrc", {
+        .todos = ColunasDe("CTRC"),
+        .tabela = "CTRC_CAMPOS_APTOS_CORRECAO",
+        .coluna = "NOME_CAMPO",
+        .inclui = "insert into CTRC_CAMPOS_APTOS_CORRECAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
+                  "values (next value for GEN_CTRC_CAMPOS_APTOS_CORRECAO, :chave, :descricao)"});
+    ListaMarcada &users = lista("grdUsuariosCtrc", {
+        .todos = "select COD_USUARIO as CHAVE, NOME as DESCRICAO from USUARIO where UCTYPEREC = 'U' order by NOME",
+        .tabela = "CTRC_USUARIO_APTO_ALTERACAO",
+        .coluna = "COD_USUARIO",
+        .inclui = "insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:chave)"});
+    changes.row(fields.grid.label("Campos que podem ser corrigidos"),
+                users.grid.label("Usuários que alteram CTRC transmitido"));
+    pagina("Impressão", R"(
+CTRC
+  MODELO_IMPRESSAO_CTRC COD_IMPRESSORA
+  MARGEM_TOPO MARGEM_ESQUERDA IMPRIME_ACENTUADOS
+Etiquetas e entregas
+  COD_IMPRESSORA_RECEBIMENTO MODELO_CONTROLE_ENTREGA
+E-mail ao cliente
+  ENVIA_EMAIL(Enviar e-mail com esta mensagem)
+  MSG_EMAIL(Mensagem)
+)");
+    pagina("CT-e", R"(
+Receita
+  HAMBIENTE_CTE TIPO_EMISSAO BR_SSLTYPE(Protocolo da conexão)
+  TRANSMITE_CCE WS_MENSAGEM
+E-mail dos documentos
+  EMAIL_CTE_SMTP(Servidor SMTP) EMAIL_CTE_PORTA(Porta)
+    EMAIL_CTE_CONEXAO_SEGURA(SSL) EMAIL_CTE_AUTENTICACAO_SEGURA(STARTTLS)
+  EMAIL_CTE_USUARIO(Usuário) EMAIL_CTE_SENHA(Senha) EMAIL_CTE_EMAIL(E-mail do remetente)
+  EMAIL_CTE_AUTENTICACAO(Exige autenticação) EMAIL_CTE_CONFIRMACAO_LEITURA
+  EMAIL_CTE_MENSAGEM(Mensagem)
+)");
+    pagina("NF-e de clientes", R"(
+Caixa de e-mail em que chegam
+  EMAIL_NFE_CLI_HOST(Servidor) EMAIL_NFE_CLI_PORTA(Porta) EMAIL_NFE_CLI_AUTENTIC_SEGURA(Conexão segura)
+  EMAIL_NFE_CLI_USUARIO(Usuário) EMAIL_NFE_CLI_SENHA(Senha)
+  LOCAL_XML_CLIENTE
+)");
+    tabCtrc.row(pgCtrc);
+}
+
+void TfrmConfiguracao::montaFaturamento()
+{
+    CamposDaTabela fatura(*this, Dados->tbParametroFaturamento);
+    fatura.lista("COD_PLANO_CONTA", cadastro("PLANO_DE_CONTAS", "COD_PLANO_CONTA"));
+    fatura.monta(tabFaturamento, R"(
+Duplicatas
+  NUM_DUPLICATA ULTIMA_DUPLICATA_IMPRESSA DIAS_NA_DATA_MEDIA INICIO_MOVIMENTO_BANCARIO
+  COD_PLANO_CONTA SEMPRE_REGISTRAR_ATENDIMENTO
+Depois de enviada ao banco, é permitido
+  ALTERAR_FORMA_FATURAMENTO(Alterar a forma de faturamento) INCLUIR_REMOVER_CTRC(Incluir e remover CTRC)
+)");
+    ListaMarcada &fields = lista("grdCamposDuplicata", {
+        .todos = ColunasDe("DUPLICATA"),
+        .tabela = "DUPLICATA_CAMPOS_ALTERACAO",
+        .coluna = "NOME_CAMPO",
+        .inclui = "insert into DUPLICATA_CAMPOS_ALTERACAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
+                  "values (next value for GEN_DUPLICATA_CAMPO_ALTERACAO, :chave, :descricao)"});
+    ListaMarcada &required = lista("grdDadosCliente", {
+        .todos = ColunasDe("CLIENTE"),
+        .tabela = "FATURAMENTO_DADOS_CLIENTE_OBRIG",
+        .coluna = "NOME_CAMPO",
+        .inclui = "insert into FATURAMENTO_DADOS_CLIENTE_OBRIG (NOME_CAMPO, DESCRICAO) values (:chave, :descricao)"});
+    tabFaturamento.row(fields.grid.label("Campos da duplicata que podem ser alterados"),
+                       required.grid.label("Dados do cliente obrigatórios para faturar"));
+}
+
+void TfrmConfiguracao::montaFiliais()
+{
+    CamposDaTabela troca(*this, Dados->qrImportaExpotaDados);
+    troca.pastas("CAMINHO_LOCAL_EXPORTACAO CAMINHO_LOCAL_IMPORTACAO");
+    troca.monta(tabFiliais, R"(
+Troca de dados entre as filiais
+  EXPORTA_INSERT EXPORTA_UPDATE EXPORTA_DELETE
+  EXPORTAR_PARA_TODAS_FILIAIS
+Por FTP
+  USA_FTP
+  FTP_HOST(Servidor) FTP_USUARIO(Usuário) FTP_SENHA(Senha)
+  FTP_PASTA_EXPORTACAO(Pasta de exportação) FTP_PASTA_IMPORTACAO(Pasta de importação)
+Por pasta compartilhada
+  CAMINHO_LOCAL_EXPORTACAO(Pasta de exportação) CAMINHO_LOCAL_IMPORTACAO(Pasta de importação)
+)");
+    ListaMarcada &branches = lista("grdFiliais", {
+        .todos = "select COD_FILIAL as CHAVE, APELIDO as DESCRICAO from FILIAL order by APELIDO",
+        .tabela = "INTEGRACAO_FILIAIS_EXPORTAR",
+        .coluna = "COD_FILIAL",
+        .inclui = "insert into INTEGRACAO_FILIAIS_EXPORTAR (CODIGO, COD_FILIAL) "
+                  "select coalesce(max(CODIGO), 0) + 1, cast(:chave as integer) from INTEGRACAO_FILIAIS_EXPORTAR"});
+    ListaMarcada &tables = lista("grdTabelas", {
+        .todos = TabelasCompartilhaveis,
+        .tabela = "INTEGRACAO_TABELAS_EXPORTAR",
+        .coluna = "NOME_TABELA",
+        .inclui = "insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:chave)",
+        .auxiliar = true});
+    tabFiliais.row(branches.grid.label("Filiais que recebem os dados"),
+                   tables.grid.label("Cadastros e lançamentos enviados"));
+}

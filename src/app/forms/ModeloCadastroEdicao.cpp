@@ -1,0 +1,268 @@
+// A record from "Novo" or "Editar" until it is saved, given up or deleted.
+#include "app/forms/ModeloCadastro.h"
+
+#include "app/RotinasSistema.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+// The row's own key, not another column that has to be unique, nor the key of what is written with it: only that one
+// may be raised.
+bool isCodeTaken(const DatabaseError &error, const QString &table)
+{
+    return error.code() == DatabaseError::UniqueKey
+           && Dados->IB_Frelvano
+                  .value("select 1 from RDB$RELATION_CONSTRAINTS where RDB$CONSTRAINT_NAME = :nome "
+                         "and (RDB$CONSTRAINT_TYPE = 'UNIQUE' or RDB$RELATION_NAME <> :tabela)",
+                         {{"nome", error.constraint()}, {"tabela", table}})
+                  .isNull();
+}
+
+} // namespace
+
+// ---- New, view, edit, cancel ----------------------------------------------------------------------------------------
+
+void TFrModeloCadastro::BtInserirClick()
+{
+    if (!BtInserir.isEnabled()) return;
+    if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
+    LimpaPesquisa(); // the new record would not be among what it finds
+    TiraTabelasReadOnly();
+    if (m_seguraAoInserir) Segura();
+    auto undone = qScopeGuard([this] { Solta(); });
+    TbPrincipal.insert();
+    undone.dismiss();
+    Mostra(Modo::Edicao);
+    AtualizaTela();
+    Manutencao.focusFirst();
+}
+
+void TFrModeloCadastro::BtEditarClick()
+{
+    if (!BtEditar.isEnabled()) return;
+    if (TbPrincipal.isEmpty()) return Message::information("Não existem registros a serem visualizados.");
+    if (!TbPrincipal.hasRow()) TbPrincipal.first();
+    BtAnterior.setEnabled(true);
+    BtProximo.setEnabled(true);
+    Mostra(Modo::Consulta);
+    AtualizaTela();
+    btnVoltar.setFocus();
+}
+
+// One goes on from what stands there now, not from what the list has shown.
+bool TFrModeloCadastro::Rele(bool travando)
+{
+    try {
+        if ((travando ? TbPrincipal.lockRow() : TbPrincipal.refreshRow()) || TbPrincipal.keys().isEmpty()) return true;
+    } catch (const DatabaseError &error) {
+        if (!error.isLocked()) throw;
+        Message::warning(error.message());
+        return false;
+    }
+    Message::warning("Este registro foi excluído por outro usuário.");
+    TbPrincipal.reopen();
+    Mostra(Modo::Pesquisa);
+    return false;
+}
+
+void TFrModeloCadastro::Segura()
+{
+    if (!m_transacao) m_transacao = std::make_unique<TransactionGuard>(Dados->IB_Frelvano);
+}
+
+void TFrModeloCadastro::Solta() { m_transacao.reset(); }
+
+void TFrModeloCadastro::btnEditar2Click()
+{
+    if (!btnEditar2.isEnabled() || !TbPrincipal.hasRow() || Editando()) return;
+    if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
+    if (m_seguraAoEditar) Segura();
+    auto undone = qScopeGuard([this] { Solta(); });
+    if (!Rele(m_trava) || !PodeEditar()) return;
+    TiraTabelasReadOnly();
+    TbPrincipal.edit();
+    undone.dismiss();
+    Mostra(Modo::Edicao);
+    AtualizaTela();
+    Manutencao.focusFirst();
+}
+
+void TFrModeloCadastro::BtCancelarClick()
+{
+    if (Editando() || m_transacao) {
+        const bool inserted = TbPrincipal.state() == DataState::Insert;
+        const QList<Query *> givenUp = m_transacao ? Tabelas() : QList<Query *>{&TbPrincipal};
+        Solta(); // first: a row that was sent early goes with all that refers to it
+        for (Query *query : givenUp) query->cancel();
+        if (inserted && OutraTela && !NaoFecha) TbPrincipal.moveBeforeFirst(); // nobody takes its neighbour for it
+        Mostra(Modo::Consulta);
+        AtualizaTela();
+    }
+    btnVoltar.setFocus();
+    FechaSeOutraTela();
+}
+
+void TFrModeloCadastro::TrocaPeloExistente(const QString &coluna, const QVariant &valor)
+{
+    {
+        const QScopedValueRollback staysOpen(NaoFecha, true);
+        BtCancelarClick();
+    }
+    if (Localiza(coluna, valor)) m_desfecho = Desfecho::Existente;
+    FechaSeOutraTela();
+}
+
+// ---- Save -----------------------------------------------------------------------------------------------------------
+
+bool TFrModeloCadastro::BtGravarClick()
+{
+    if (!Editando() && !m_transacao) return false;
+    TbPrincipal.edit(); // again, when it was sent early inside the held transaction
+    if (!Confere() || (Descricao_Unica && DescricaoRepetida())) return false;
+    for (const DataSet::Hook &preenche : m_aoGravar) preenche(TbPrincipal);
+    if (!Posta()) return false;
+    m_desfecho = Desfecho::Gravado;
+    Mostra(Modo::Consulta);
+    btnVoltar.setFocus();
+    descricao_auditoria.clear();
+    FechaSeOutraTela();
+    return true;
+}
+
+bool TFrModeloCadastro::Repetido(const QString &coluna)
+{
+    Chave_Tabela = PegaChavePrimaria(Nome_Tabela);
+    qryPesquisa.close();
+    qryPesquisa.select("SELECT * \r\n   FROM " + Nome_Tabela + "\r\n   WHERE " + coluna + "=:VARDESCRICAO")
+        .parameter("VARDESCRICAO", TbPrincipal.value(coluna));
+    qryPesquisa.open();
+    for (bool found = qryPesquisa.first(); found; found = qryPesquisa.next()) {
+        // An edited row is found under the key it still has on the server.
+        if (TbPrincipal.state() == DataState::Insert
+            || qryPesquisa.value(Chave_Tabela) != TbPrincipal.oldValue(Chave_Tabela))
+            return true;
+    }
+    return false;
+}
+
+bool TFrModeloCadastro::DescricaoRepetida()
+{
+    try {
+        if (!Repetido(Campo_Tabela)) return false;
+        Message::warning("Item já cadastrado!");
+        return true;
+    } catch (const DatabaseError &) {
+        Message::error("              FALHA NO SISTEMA\r\nFalha na verificação de Descrição Única.\r\n"
+                       "Comunique este erro ao Administrador do Sistema");
+        return false;
+    }
+}
+
+void TFrModeloCadastro::ZeraValoresNulos()
+{
+    for (const Column &column : TbPrincipal.columns())
+        if (column.type == Column::Type::Money && !column.readOnly && TbPrincipal.isNull(column.name))
+            TbPrincipal.set(column.name, QVariant::fromValue(Money()));
+}
+
+void TFrModeloCadastro::Escreve()
+{
+    std::optional<TransactionGuard> whole; // around the audit entry too, which then shares the fate of the change
+    if (!m_itens.empty() || m_transacao) whole.emplace(Dados->IB_Frelvano);
+    GravaAuditoria(false, TbPrincipal);
+    ZeraValoresNulos();
+    if (!whole) return TbPrincipal.post();
+    // A detail that is refused does not stay behind, to be posted without its row.
+    QList<Query *> idle = Tabelas();
+    idle.removeIf([](const Query *query) { return query->isEditing(); });
+    const auto tidy = qScopeGuard([&idle] {
+        for (Query *query : idle) Errors::guard(query, [query] { query->cancel(); });
+    });
+    // A new row goes first: from here on its number is its own.
+    if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) TbPrincipal.postRetaining();
+    for (const auto &grava : m_itens) grava();
+    TbPrincipal.post([&] { m_transacao ? m_transacao->commit() : whole->commit(); });
+    m_transacao.reset();
+}
+
+bool TFrModeloCadastro::Posta()
+{
+    const QString sentence = SentencaDe(TbPrincipal.state() == DataState::Insert ? "CADASTROU" : "ALTEROU");
+    for (;;) {
+        descricao_auditoria = sentence;
+        AuditoriaChave = 0;
+        try {
+            Escreve();
+            return true;
+        } catch (const DatabaseError &error) {
+            ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
+            const bool codeTaken = isCodeTaken(error, Nome_Tabela);
+            if (codeTaken && Gera_Codigo) {
+                TbPrincipal.set(Chave_Tabela, TbPrincipal.integer(Chave_Tabela) + 1);
+                continue;
+            }
+            Message::error(codeTaken ? QStringLiteral("Código já cadastrado")
+                                     : "Erro ao salvar o Cadastro\r\n" + error.message());
+            for (Control *field : Manutencao.fields())
+                if (!error.column().isEmpty() && field->dataset() == &TbPrincipal && field->column() == error.column())
+                    field->focus();
+            return false;
+        } catch (...) {
+            if (Editando()) ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
+            throw;
+        }
+    }
+}
+
+// ---- Delete ---------------------------------------------------------------------------------------------------------
+
+void TFrModeloCadastro::AvisaEmUso()
+{
+    Message::error("Não é possível excluir este registro !\r\n\r\n"
+                   "Existem dados cadastrados no sistema que necessitam \r\n"
+                   "da informação deste item. \r\n\r\n"
+                   "[ Restrição de chave estrangeira no banco de dados ]\r\n\r\n"
+                   "Para mais informações consulte o administrador do sistema\r\n"
+                   "___________________________________________________");
+}
+
+bool TFrModeloCadastro::BtExcluirClick()
+{
+    if (!BtExcluir.isEnabled() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir()))) {
+        descricao_auditoria.clear();
+        return false;
+    }
+    MostraAcao("Excluindo");
+    bool deleted = false;
+    if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente excluir esse registro?", Message::Answer::No)) {
+        descricao_auditoria = SentencaDe("EXCLUIU");
+        try {
+            ExcluiComAuditoria(TbPrincipal);
+            deleted = true;
+            m_desfecho = Desfecho::Excluido;
+        } catch (const DatabaseError &error) {
+            error.code() == DatabaseError::ForeignKey ? AvisaEmUso() : Message::error(error.message());
+        }
+        ColocaTabelasReadOnly();
+    }
+    Mostra(Modo::Pesquisa);
+    AtualizaTela();
+    descricao_auditoria.clear();
+    if (OutraTela) Fecha();
+    return deleted;
+}
+
+// ---- Audit and replication ------------------------------------------------------------------------------------------
+
+QString TFrModeloCadastro::ChaveDaTabela(const QString &tabela) const { return PegaChavePrimaria(tabela); }
+
+bool TFrModeloCadastro::Replica(Query &tabela) const
+{
+    const Query &settings = Dados->qrImportaExpotaDados;
+    switch (tabela.state()) {
+    case DataState::Insert: return settings.flag("EXPORTA_INSERT");
+    case DataState::Delete: return settings.flag("EXPORTA_DELETE");
+    default: return settings.flag("EXPORTA_UPDATE");
+    }
+}
