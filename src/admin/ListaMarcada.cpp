@@ -38,9 +38,7 @@ void ListaMarcada::grava()
 {
     const QString remove = QStringLiteral("delete from %1 where %2 = :chave").arg(m_fatos.tabela, m_fatos.coluna);
     for (int row = 0; row < m_linhas.fetchedRows(); ++row) {
-        const auto value = [&](const char *column) {
-            return m_linhas.valueAt(row, m_linhas.columnIndex(QString(column)));
-        };
+        const auto value = [&](const char *column) { return m_linhas.valueAt(row, column); };
         if (value("MARCADO") == value("ANTES")) continue;
         const QString sql = value("MARCADO") == "T" ? m_fatos.inclui : remove;
         const QVariantMap values{{"chave", value("CHAVE")}, {"descricao", value("DESCRICAO")}};

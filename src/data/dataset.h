@@ -107,6 +107,7 @@ public:
     // ---- The current row's values ----
     QVariant value(const QString &column) const;
     QVariant valueAt(int row, int column) const; // for grids; does not move the cursor
+    QVariant valueAt(int row, const QString &column) const { return valueAt(row, columnIndex(column)); }
     QString text(const QString &column) const;   // as the user reads it: 1.234,50, 31/12/2026
     QString displayText(int row, int column) const; // the same for grids; never throws DatabaseError
     QString string(const QString &column) const { return value(column).toString(); }   // of an amount: "150,75"

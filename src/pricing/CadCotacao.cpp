@@ -230,12 +230,12 @@ void TfrmCadCotacao::btnTiposMercadoriaClick()
     MarcaTotal(true);
     const DataSet &special = dialog.cdsEspecificasSelecionadas;
     for (int row = 0; row < special.fetchedRows(); ++row) {
-        const auto cell = [&](QStringView column) { return special.valueAt(row, special.columnIndex(column)); };
-        if (cell(u"COBRAR_POR_VOLUME") == "T")
+        const auto cell = [&](const char *column) { return special.valueAt(row, column); };
+        if (cell("COBRAR_POR_VOLUME") == "T")
             TbPrincipal.set("OBS",
-                            cell(u"Descricao").toString() + "  , Qtd: "
-                                + cell(u"Quantidade").value<Money>().toShortest() + "  , Vlr Unt: "
-                                + cell(u"Valor_Unitario").value<Money>().toShortest() + '\r');
+                            cell("Descricao").toString() + "  , Qtd: "
+                                + cell("Quantidade").value<Money>().toShortest() + "  , Vlr Unt: "
+                                + cell("Valor_Unitario").value<Money>().toShortest() + '\r');
     }
 }
 

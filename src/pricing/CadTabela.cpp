@@ -200,7 +200,7 @@ void TfrmCadTabela::EscolheRegraPadrao()
 QVariant TfrmCadTabela::PrimeiraRota() const
 {
     const MemoryTable &routes = cdsRotasSelecionadas;
-    return routes.fetchedRows() > 0 ? routes.valueAt(0, routes.columnIndex(u"Cod_Rota")) : QVariant();
+    return routes.fetchedRows() > 0 ? routes.valueAt(0, "Cod_Rota") : QVariant();
 }
 
 // One cent above the last band that the rule has, stored or prepared.
@@ -214,11 +214,9 @@ void TfrmCadTabela::ProximoInicio()
                    {{"tabela", Tabela()}, {"rota", PrimeiraRota()}, {"item", qrRegraPadrao.value("COD_ITEM_CTRC")}})
             .toDouble());
     for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row) {
-        const auto cell = [&](QStringView column) {
-            return cdsIntervalo.valueAt(row, cdsIntervalo.columnIndex(column));
-        };
-        if (cell(u"DE_REGRA_PADRAO") == qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO"))
-            last = std::max(last, cell(u"FIM").value<Money>());
+        const auto cell = [&](const char *column) { return cdsIntervalo.valueAt(row, column); };
+        if (cell("DE_REGRA_PADRAO") == qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO"))
+            last = std::max(last, cell("FIM").value<Money>());
     }
     if (!last.isZero()) edtInicio.setMoney(last.rounded(2) + Money::fromCents(1));
 }

@@ -13,7 +13,7 @@ template <class Amount> Money sum(const DataSet &rows, Amount amount)
 
 Money amount(const DataSet &rows, int row, const QString &column)
 {
-    return rows.valueAt(row, rows.columnIndex(column)).value<Money>();
+    return rows.valueAt(row, column).value<Money>();
 }
 
 } // namespace

@@ -66,7 +66,7 @@ void FreteGravado::Grava(const DataSet &documento, Query &gravadas, const QStrin
         gravadas.set(m_tabelas.numero, numero);
         gravadas.set("COD_FILIAL", filial);
         for (const auto &[stored, inMemory] : colunas)
-            gravadas.set(stored, linhas.valueAt(linha, linhas.columnIndex(inMemory)));
+            gravadas.set(stored, linhas.valueAt(linha, inMemory));
         gravadas.post();
     }
 }

@@ -10,7 +10,7 @@ const QStringList measured{"Valor_Unitario", "Quantidade", "Peso", "PESO_CUBADO"
 QVariantMap rowOf(const DataSet &rows, int row, const QStringList &columns)
 {
     QVariantMap values;
-    for (const QString &column : columns) values.insert(column, rows.valueAt(row, rows.columnIndex(column)));
+    for (const QString &column : columns) values.insert(column, rows.valueAt(row, column));
     return values;
 }
 

@@ -5,6 +5,7 @@
 #include "data/memorytable.h"
 #include "pricing/Regra.h"
 #include "pricing/RelatTabelas.h"
+#include "pricing/TabelasEscolhidas.h"
 #include "ui/longrun.h"
 
 class TfrmReajusteTabelaCalculoFrete : public TfrmTelaComum
@@ -15,8 +16,7 @@ public:
     void btnPrevisaoClick();
 
     QUERIES(qrTabela, qrRota, qrDescricao, qrRegra)
-    MemoryTable cdsTabelaSelecionda{{.name = "CodTabela", .type = Column::Type::Integer, .label = "Código"},
-                                    {.name = "Descricao", .label = "Descrição"}};
+    TabelasEscolhidas cdsTabelaSelecionda;
     MemoryTable cdsReajustarItem{{.name = "Descricao", .label = "Descrição"}};
     MemoryTable cdsImpressao;
 
@@ -122,17 +122,7 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
         .row(prgAndamento.columns(12));
 }
 
-void TfrmReajusteTabelaCalculoFrete::IncluiTabela()
-{
-    if (edtNumTabela.isEmpty()) return edtNumTabela.clear();
-    const QVariant code = edtNumTabela.value();
-    const QVariant description =
-        Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela", {{"tabela", code}});
-    if (description.isNull()) return void(edtNumTabela.refuse("Tabela não encontrada", information));
-    if (!cdsTabelaSelecionda.locate("CodTabela", code))
-        cdsTabelaSelecionda.append({{"CodTabela", code}, {"Descricao", description}});
-    edtNumTabela.focus();
-}
+void TfrmReajusteTabelaCalculoFrete::IncluiTabela() { cdsTabelaSelecionda.Inclui(edtNumTabela); }
 
 void TfrmReajusteTabelaCalculoFrete::IncluiCampo()
 {
@@ -176,7 +166,7 @@ QList<qint64> TfrmReajusteTabelaCalculoFrete::Tabelas() const
     const DataSet &tables = chosen ? static_cast<const DataSet &>(cdsTabelaSelecionda) : all;
     if (!chosen) all.countRows();
     for (int row = 0; row < tables.fetchedRows(); ++row)
-        codes << tables.valueAt(row, tables.columnIndex(u"CodTabela")).toLongLong();
+        codes << tables.valueAt(row, "CodTabela").toLongLong();
     return codes;
 }
 

@@ -266,14 +266,14 @@ std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goo
 {
     std::vector<Calculo::Mercadoria> lines;
     for (int row = 0; row < goods.fetchedRows(); ++row) {
-        const auto cell = [&](QStringView column) { return goods.valueAt(row, goods.columnIndex(column)); };
-        if (cell(u"Regra").toString() != u"T") continue;
-        const Money cubed = cell(u"PESO_CUBADO").value<Money>();
-        lines.push_back({.tipo = cell(u"COD_TIPO_MERCADORIA").toLongLong(),
-                         .relacao = Letra(cell(u"Relacao")),
-                         .quantidade = cell(u"Quantidade").value<Money>(),
-                         .valorUnitario = cell(u"Valor_Unitario").value<Money>(),
-                         .peso = cubed.isZero() ? cell(u"Peso").value<Money>() : cubed});
+        const auto cell = [&](const char *column) { return goods.valueAt(row, column); };
+        if (cell("Regra").toString() != u"T") continue;
+        const Money cubed = cell("PESO_CUBADO").value<Money>();
+        lines.push_back({.tipo = cell("COD_TIPO_MERCADORIA").toLongLong(),
+                         .relacao = Letra(cell("Relacao")),
+                         .quantidade = cell("Quantidade").value<Money>(),
+                         .valorUnitario = cell("Valor_Unitario").value<Money>(),
+                         .peso = cubed.isZero() ? cell("Peso").value<Money>() : cubed});
     }
     return lines;
 }

@@ -87,8 +87,8 @@ void TfrmRegraTabela::PropoeInicio()
     Money last;
     if (LancadoRota) {
         for (int row = 0; row < LancadoRota->fetchedRows(); ++row) // by their beginning
-            if (LancadoRota->valueAt(row, LancadoRota->columnIndex(u"COD_ITEM_CTRC")) == edtItemCtrc.value())
-                last = LancadoRota->valueAt(row, LancadoRota->columnIndex(u"FIM")).value<Money>();
+            if (LancadoRota->valueAt(row, "COD_ITEM_CTRC") == edtItemCtrc.value())
+                last = LancadoRota->valueAt(row, "FIM").value<Money>();
     } else {
         last = Money::fromDouble(
             Dados->IB_Frelvano.value("select max(FIM) from TABELA_COMPOSICAO "
@@ -134,11 +134,9 @@ bool TfrmRegraTabela::FaixaLivre()
     const Money from = edtInicio.money(), to = edtFim.money();
     bool any[4] = {};
     for (int row = 0; row < LancadoRota->fetchedRows(); ++row) {
-        const auto cell = [&](QStringView column) {
-            return LancadoRota->valueAt(row, LancadoRota->columnIndex(column));
-        };
-        if (cell(u"COD_ITEM_CTRC") != edtItemCtrc.value()) continue;
-        const Money begins = cell(u"INICIO").value<Money>(), ends = cell(u"FIM").value<Money>();
+        const auto cell = [&](const char *column) { return LancadoRota->valueAt(row, column); };
+        if (cell("COD_ITEM_CTRC") != edtItemCtrc.value()) continue;
+        const Money begins = cell("INICIO").value<Money>(), ends = cell("FIM").value<Money>();
         any[0] |= begins >= from && ends >= to;
         any[1] |= begins >= from;
         any[2] |= ends >= to;

@@ -1,8 +1,8 @@
 // The rate sheet of chosen tables on chosen routes, addressed to a customer or to nobody.
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
-#include "data/memorytable.h"
 #include "pricing/RelatTabelas.h"
+#include "pricing/TabelasEscolhidas.h"
 
 class TfrmTabelaFiltro : public TfrmTelaComum
 {
@@ -25,8 +25,7 @@ public:
                                        .hint("Incluir a tabela"),
                                    btnExclui.action({}, "remover", [this] {
                                        if (cdsTabelaSelecionda.hasRow()) cdsTabelaSelecionda.remove();
-                                   })
-                                       .hint("Excluir a tabela")))
+                                   }).hint("Excluir a tabela")))
                      .row(grdTabelas))
             .row(cbxSelecionaCliente.says("Selecionar um cliente"));
         FormCreate();
@@ -41,17 +40,7 @@ public:
         qrRota.post();
     }
 
-    void IncluiTabela()
-    {
-        if (edtNumTabela.isEmpty()) return edtNumTabela.clear();
-        const QVariant code = edtNumTabela.value();
-        const QVariant description =
-            Dados->IB_Frelvano.value("select DESCRICAO from TABELA where COD_TABELA = :tabela", {{"tabela", code}});
-        if (description.isNull()) return void(edtNumTabela.refuse("Tabela não encontrada", Message::Kind::Information));
-        if (!cdsTabelaSelecionda.locate("CodTabela", code))
-            cdsTabelaSelecionda.append({{"CodTabela", code}, {"Descricao", description}});
-        edtNumTabela.focus();
-    }
+    void IncluiTabela() { cdsTabelaSelecionda.Inclui(edtNumTabela); }
 
     void BtGravarClick() override
     {
@@ -65,13 +54,8 @@ public:
             }
             if (!names.isEmpty()) conditions << QString::fromLatin1(column) + " in (" + names.join(", ") + ")";
         };
-        QVariantList routes, tables;
-        for (int row = 0; row < qrRota.countRows(); ++row)
-            if (qrRota.valueAt(row, qrRota.columnIndex(u"MARCA")).toString() == u"T")
-                routes << qrRota.valueAt(row, qrRota.columnIndex(u"COD_ROTA"));
-        for (int row = 0; row < cdsTabelaSelecionda.fetchedRows(); ++row) tables << cdsTabelaSelecionda.valueAt(row, 0);
-        oneOf("C.COD_ROTA", routes);
-        oneOf("C.COD_TABELA", tables);
+        oneOf("C.COD_ROTA", grdRotas.ticked("COD_ROTA"));
+        oneOf("C.COD_TABELA", cdsTabelaSelecionda.Codigos());
 
         RelatTabelas::Regras(qrRelat).where(conditions.join(" and "), values);
         qrRelat.reopen();
@@ -81,8 +65,7 @@ public:
     }
 
     QUERIES(qrRota, qrRelat)
-    MemoryTable cdsTabelaSelecionda{{.name = "CodTabela", .type = Column::Type::Integer, .label = "Código"},
-                                    {.name = "Descricao", .label = "Descrição"}};
+    TabelasEscolhidas cdsTabelaSelecionda;
     CONTROLS(Grid, grdRotas, grdTabelas)
     CONTROLS(NumberEdit, edtNumTabela)
     CONTROLS(Button, btnInclui, btnExclui)

@@ -45,7 +45,7 @@ public:
         const int here = cdsOrdemTabela.row(), there = here + passo;
         if (here < 0 || there < 0 || there >= cdsOrdemTabela.fetchedRows()) return;
         const QVariant mine = cdsOrdemTabela.value("ORDEM");
-        const QVariant other = cdsOrdemTabela.valueAt(there, cdsOrdemTabela.columnIndex(u"ORDEM"));
+        const QVariant other = cdsOrdemTabela.valueAt(there, "ORDEM");
         const auto give = [this](int row, const QVariant &order) {
             cdsOrdemTabela.moveTo(row);
             cdsOrdemTabela.edit();

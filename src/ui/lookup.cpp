@@ -181,7 +181,7 @@ LookupBox::Match LookupBox::find(const QString &text)
         if (row >= m_list->fetchedRows() && m_list->hasMoreRows()) m_list->fetchMore(longList);
         if (row >= m_list->fetchedRows()) return {};
         if (const QString found = m_list->displayText(row, column); Format::folded(found).startsWith(wanted))
-            return {found, m_list->valueAt(row, m_list->columnIndex(key())), row};
+            return {found, m_list->valueAt(row, key()), row};
     }
 }
 

@@ -73,7 +73,7 @@ Filtros &Filtros::umDe(DataSet &linhas, const QString &chave, const QString &col
     return outro([=, &linhas](Condicao &toda) {
         QVariantMap values;
         for (int row = 0; row < linhas.fetchedRows(); ++row)
-            values.insert(QStringLiteral("valor%1").arg(row), linhas.valueAt(row, linhas.columnIndex(chave)));
+            values.insert(QStringLiteral("valor%1").arg(row), linhas.valueAt(row, chave));
         if (!values.isEmpty()) toda.junta(coluna + " in (:" + values.keys().join(", :") + u')', values, palavras);
     });
 }

@@ -22,7 +22,7 @@ TfrmEmailEnviado::TfrmEmailEnviado()
     grdEmails.shows(qrEmails, {{"ANEXO", "Anexo", 6}, {"ASSUNTO", "Assunto", 40}, {"DATA_HORA", "Data", 15},
                                {"DESTINATARIO", "Destinatário", 40}})
         .rowColor([](const DataSet &emails, int row) {
-            return emails.valueAt(row, emails.columnIndex(u"ERRO_MSG")).isNull() ? QColor() : Style::danger;
+            return emails.valueAt(row, "ERRO_MSG").isNull() ? QColor() : Style::danger;
         })
         .lines(8)
         .onDoubleClick([this] { Abre(); });
