@@ -81,6 +81,8 @@ public:
             .section("Duplicatas")
             .row(btnTrocaNumeroFatura.action("Trocar Numero de Fatura", "duplicata",
                                              [] { FormRegistry::open("TfrmAlterarNumeroFatura"); }))
+            .row(btnAjustaBoletos.action("Ajusta NossoNumero,CódigoBarras e Linha Digitave +1", "codigo-barras",
+                                         [] { FormRegistry::open("TfrmAjustaBoletos"); }))
             .section("Cancelar um CT-e na SEFAZ, sem alterar o CTRC")
             .row(btnCancelaPelaChave.action("Pela Chave", "chave",
                                             [] {
@@ -93,7 +95,7 @@ public:
         FormCreate();
     }
 
-    CONTROLS(Button, btnAjustaCte, btnTrocaNumeroFatura, btnCancelaPelaChave, btnCancelaPeloXML)
+    CONTROLS(Button, btnAjustaCte, btnTrocaNumeroFatura, btnAjustaBoletos, btnCancelaPelaChave, btnCancelaPeloXML)
 };
 
 } // namespace

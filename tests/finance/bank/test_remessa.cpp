@@ -97,16 +97,40 @@ TEST_F(Remessa, ACooperativeSendsTheSlipThatTheInvoiceFormHasShown)
         = esperado.NossoNumero + u'|' + esperado.CodigoBarras + u'|' + SoNumeros(esperado.LinhaDigitavel);
     EXPECT_EQ(le(gravado), boleto);
 
-    banco.execute("update DUPLICATA set NOSSO_NUMERO = null, COD_BARRA = null, LINHA_DIGITAVEL = null");
-    TDados_Arrecadacao::Gerar_Boleto_Bancario({1, 1});
-    EXPECT_EQ(le(gravado), boleto);
-
     convenio({{"GERA_REMESSA", "F"}, {"LOCAL_ARQ_REMESSA", ""}});
     duplicata(4);
     remete({{4, 1}});
     EXPECT_EQ(enviadas(), "1; 2; 3; 4");
     EXPECT_EQ(contador(), "1");
     EXPECT_THAT(arquivosEm(remessas), ElementsAre("Remessa 1.rem"));
+}
+
+TEST_F(Remessa, TheRepairToolGivesBackTheSlipsThatSentInvoicesLackAndNoOthers)
+{
+    for (const int numero : {1, 2, 3, 4, 5, 6, 8}) duplicata(numero);
+    remete({{1, 1}, {2, 1}, {3, 1}, {4, 1}, {5, 1}, {6, 1}, {8, 1}});
+    const QString refeitos = "select NOSSO_NUMERO, COD_BARRA, LINHA_DIGITAVEL from DUPLICATA "
+                             "where COD_FILIAL = 1 and COD_DUPLICATA in (2, 3, 4) order by COD_DUPLICATA";
+    const QString doBanco = le(refeitos);
+    for (const auto &[numero, estrago] : {std::pair{1, "COD_BARRA = null, COD_CONVENIO_COBRANCA = null"},
+                                          {2, "NOSSO_NUMERO = null"},
+                                          {3, "COD_BARRA = ''"},
+                                          {4, "LINHA_DIGITAVEL = null"},
+                                          {5, "COD_BARRA = '1'"},
+                                          {6, "COD_BARRA = null, DATA_PAGAMENTO = '2024-01-15'"},
+                                          {8, "COD_BARRA = null"}})
+        banco.execute(QStringLiteral("update DUPLICATA set %1 where COD_DUPLICATA = %2").arg(estrago).arg(numero));
+    duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}});
+    duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}, {"COD_FILIAL", 2}, {"ENVIADA_PARA_BANCO", "T"}});
+
+    const auto tela = dialogo("TfrmAjustaBoletos");
+    parte<NumberEdit>(*tela, "edtInicio").setValue(1);
+    parte<NumberEdit>(*tela, "edtFim").setValue(7);
+    tela->BtGravarClick();
+    EXPECT_EQ(disse.last(), "Boletos gerados: 3 de 4\r\nA duplicata 1 não tem convênio");
+    EXPECT_EQ(le(refeitos), doBanco);
+    EXPECT_EQ(le("select COD_DUPLICATA, COD_BARRA from DUPLICATA where COD_DUPLICATA not in (2, 3, 4) order by 1"),
+              "1|; 5|1; 6|; 7|; 7|; 8|");
 }
 
 TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
