@@ -106,9 +106,8 @@ void TfrmAuditoria::mostra(Page &pagina)
 
 void TfrmAuditoria::btnNovaClick()
 {
-    for (Edit *edit : {static_cast<Edit *>(&edtDataInicio), static_cast<Edit *>(&edtDataFim),
-                       static_cast<Edit *>(&edtHoraInicio), static_cast<Edit *>(&edtHoraFim), &edtComentario,
-                       &edtChave})
+    for (Edit *edit : std::initializer_list<Edit *>{&edtDataInicio, &edtDataFim, &edtHoraInicio, &edtHoraFim,
+                                                    &edtComentario, &edtChave})
         edit->clear();
     for (LookupBox *list : {&edtAcao, &edtUsuario, &edtTabela}) list->clear();
     mostra(Filtros);

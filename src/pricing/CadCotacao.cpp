@@ -57,9 +57,8 @@ TfrmCadCotacao::TfrmCadCotacao()
 
     AoInserir(FilialDeTrabalho);
     AoInserir([](DataSet &quote) {
-        quote.set("COD_COTACAO",
-                  ProximoCodigo("COTACAO", "COD_COTACAO", "where COD_FILIAL = :filial",
-                                {{"filial", quote.value("COD_FILIAL")}}));
+        quote.set("COD_COTACAO", ProximoCodigo("COTACAO", "COD_COTACAO", "where COD_FILIAL = :filial",
+                                               {{"filial", quote.value("COD_FILIAL")}}));
         quote.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
         quote.set("COD_ROTA", Dados->tbParametro_CTRC.value("COD_ROTA"));
         quote.set("DATA", Clock::today());
@@ -232,10 +231,9 @@ void TfrmCadCotacao::btnTiposMercadoriaClick()
     for (int row = 0; row < special.fetchedRows(); ++row) {
         const auto cell = [&](const char *column) { return special.valueAt(row, column); };
         if (cell("COBRAR_POR_VOLUME") == "T")
-            TbPrincipal.set("OBS",
-                            cell("Descricao").toString() + "  , Qtd: "
-                                + cell("Quantidade").value<Money>().toShortest() + "  , Vlr Unt: "
-                                + cell("Valor_Unitario").value<Money>().toShortest() + '\r');
+            TbPrincipal.set("OBS", cell("Descricao").toString()
+                                       + "  , Qtd: " + cell("Quantidade").value<Money>().toShortest()
+                                       + "  , Vlr Unt: " + cell("Valor_Unitario").value<Money>().toShortest() + '\r');
     }
 }
 

@@ -12,8 +12,8 @@ public:
         Titulo("Seguradoras");
         TbPrincipal.select("SELECT * FROM SEGURADORA").key("CNPJ").editable()
             .orderedBy("CNPJ", "Cnpj").orderedBy("RAZAO_SOCIAL", "Razão Social")
-            .orderedBy("NOME_FANTASIA", "Nome Fantasia")
-            .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE1", "Telefone").orderedBy("APOLICE", "Apólice")
+            .orderedBy("NOME_FANTASIA", "Nome Fantasia").orderedBy("ENDERECO_CIDADE", "Cidade")
+            .orderedBy("TELEFONE1", "Telefone").orderedBy("APOLICE", "Apólice")
             .orderedBy("LIMITE_MANIFESTO", "Limite Manifesto").orderedBy("LIMITE_COLETAS", "Limite Coletas");
         Maiusculas();
         AoInserir([](DataSet &linha) { linha.set("DATACADASTRO", Clock::today()); });

@@ -207,12 +207,7 @@ QVariant TfrmCadTabela::PrimeiraRota() const
 void TfrmCadTabela::ProximoInicio()
 {
     if (pnlIntervalo.isHidden()) return;
-    Money last = Money::fromDouble(
-        Dados->IB_Frelvano
-            .value("select max(FIM) from TABELA_COMPOSICAO "
-                   "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
-                   {{"tabela", Tabela()}, {"rota", PrimeiraRota()}, {"item", qrRegraPadrao.value("COD_ITEM_CTRC")}})
-            .toDouble());
+    Money last = Regra::UltimoFim(Tabela(), PrimeiraRota(), qrRegraPadrao.value("COD_ITEM_CTRC"));
     for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row) {
         const auto cell = [&](const char *column) { return cdsIntervalo.valueAt(row, column); };
         if (cell("DE_REGRA_PADRAO") == qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO"))

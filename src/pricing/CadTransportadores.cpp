@@ -22,8 +22,8 @@ public:
         Documento(*this, edtCnpj, {.tipo = "JF", .inscricao = "INSCRICAO", .nome = &edtRazaoSocial});
         Manutencao
             .row(edtCnpj.bind("CNPJ"),
-                 cbxTipo.bind("JF").label("Tipo").readOnly().choices(
-                     {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
+                 cbxTipo.bind("JF").label("Tipo").readOnly()
+                     .choices({{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
                  edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social "))
             .row(edtInscricao.bind("INSCRICAO").label("Inscrição Estadual").required("Informe a inscrição estadual"),
                  edtNomeFantasia.bind("NOME_FANTASIA"),

@@ -20,3 +20,12 @@ void Regra::Prepara(MemoryTable &regras)
     for (const char *column : {"INICIO", "FIM", "VALOR", "MARGEM_SEGURANCA"})
         regras.column(column).displayFormat = "#,0.00";
 }
+
+Money Regra::UltimoFim(const QVariant &tabela, const QVariant &rota, const QVariant &item)
+{
+    const QVariant last = Dados->IB_Frelvano.value(
+        "select max(FIM) from TABELA_COMPOSICAO "
+        "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
+        {{"tabela", tabela}, {"rota", rota}, {"item", item}});
+    return Money::fromDouble(last.toDouble());
+}

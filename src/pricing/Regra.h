@@ -18,4 +18,7 @@ void Copia(const DataSet &de, DataSet &para, const QStringList &menos = {});
 // Rules being prepared: the columns of TABELA_COMPOSICAO, and DE_REGRA_PADRAO, the default rule it came from.
 void Prepara(MemoryTable &regras);
 
+// Where the stored bands of an item end; zero without any.
+Money UltimoFim(const QVariant &tabela, const QVariant &rota, const QVariant &item);
+
 } // namespace Regra

@@ -90,11 +90,7 @@ void TfrmRegraTabela::PropoeInicio()
             if (LancadoRota->valueAt(row, "COD_ITEM_CTRC") == edtItemCtrc.value())
                 last = LancadoRota->valueAt(row, "FIM").value<Money>();
     } else {
-        last = Money::fromDouble(
-            Dados->IB_Frelvano.value("select max(FIM) from TABELA_COMPOSICAO "
-                                     "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
-                                     {{"tabela", m_tabela}, {"rota", m_rota}, {"item", edtItemCtrc.value()}})
-                .toDouble());
+        last = Regra::UltimoFim(m_tabela, m_rota, edtItemCtrc.value());
     }
     if (!last.isZero()) edtInicio.setMoney(last + cent);
 }

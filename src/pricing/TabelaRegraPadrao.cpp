@@ -11,8 +11,9 @@ public:
     TfrmTabelaRegraPadrao()
     {
         Titulo("Regras Padrões para Tabela");
-        TbPrincipal.select("SELECT TABELA_REGRA_PADRAO.*, CASE WHEN PESO = 'T' THEN 'P' WHEN NF = 'T' THEN 'N' ELSE "
-                           "'-' END AS RELACAO FROM TABELA_REGRA_PADRAO")
+        TbPrincipal.select("SELECT TABELA_REGRA_PADRAO.*, "
+                           "CASE WHEN PESO = 'T' THEN 'P' WHEN NF = 'T' THEN 'N' ELSE '-' END AS RELACAO "
+                           "FROM TABELA_REGRA_PADRAO")
             .key("COD_TABELA_REGRA_PADRAO").editable()
             .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").orderedBy("DESCRICAO", "Descrição")
             .orderedBy("ORDEM", "Ordem")

@@ -101,8 +101,8 @@ QString TFrModeloCadastro::SentencaDe(const char *verbo) const
     const bool inserts = TbPrincipal.state() == DataState::Insert;
     for (const QString &word : m_colunasSentenca)
         words << (TbPrincipal.columnIndex(word) < 0 ? word
-                  : inserts ? TbPrincipal.string(word)
-                  : TbPrincipal.oldValue(word).toString());
+                  : inserts                         ? TbPrincipal.string(word)
+                                                    : TbPrincipal.oldValue(word).toString());
     return words.join(u' ');
 }
 

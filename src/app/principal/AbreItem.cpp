@@ -44,8 +44,8 @@ bool apply(QDialog &form, const QString &step, const QHash<QString, Periodo> &pe
 {
     static const QRegularExpression pattern(QStringLiteral("^(\\w+)(?:\\.\\.(\\w+))?(=#|=|!|-|\\?|@|: )(.*)$"));
     const QRegularExpressionMatch match = pattern.match(step);
-    const QString name = match.captured(1), last = match.captured(2), sign = match.captured(3),
-        value = match.captured(4);
+    const QString name = match.captured(1), last = match.captured(2);
+    const QString sign = match.captured(3), value = match.captured(4);
     if (sign == u"!") press(form, name);
     else if (sign == u"?") return !control(form, name).isEmpty();
     else if (sign == u"-") control(form, name).widget()->setEnabled(false);

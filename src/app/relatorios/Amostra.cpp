@@ -27,6 +27,19 @@ ReportError errorIn(const TemplateElement &data, const QString &text, const QStr
     return ReportError(reason, int(before.count(u'\n')) + line, line == 1 ? first + column : column);
 }
 
+QVariant standIn(const Column &column)
+{
+    switch (column.type) {
+    case Column::Type::Text:
+    case Column::Type::Memo: return column.name;
+    case Column::Type::Date:
+    case Column::Type::DateTime: return Clock::today();
+    case Column::Type::Time: return QTime(12, 0);
+    case Column::Type::Binary: return {};
+    default: return 0;
+    }
+}
+
 // One row in which each field says its name, for reports of a single document: which one it is, they are told when they
 // are printed.
 std::unique_ptr<DataSet> namesOf(const DataSet &rows)
@@ -34,14 +47,7 @@ std::unique_ptr<DataSet> namesOf(const DataSet &rows)
     auto names = std::make_unique<MemoryTable>();
     names->copyStructure(rows);
     QVariantMap values;
-    for (const Column &column : rows.columns())
-        values[column.name] = column.type == Column::Type::Text || column.type == Column::Type::Memo
-                                  ? QVariant(column.name)
-                            : column.type == Column::Type::Date || column.type == Column::Type::DateTime
-                                  ? QVariant(Clock::today())
-                            : column.type == Column::Type::Time ? QVariant(QTime(12, 0))
-                            : column.type == Column::Type::Binary ? QVariant()
-                            : QVariant(0);
+    for (const Column &column : rows.columns()) values[column.name] = standIn(column);
     names->append(values);
     return names;
 }

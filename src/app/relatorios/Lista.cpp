@@ -246,8 +246,8 @@ private:
         const Column *known = Lista::coluna(m_dictionary, list.tabela, column);
         if (!known) return;
         for (const Lista::Operador &operation : operators) {
-            const QString sql = QString::fromUtf8(operation.sql), before = sql.section(u'%', 0, 0),
-                after = sql.section(u'%', 1);
+            const QString sql = QString::fromUtf8(operation.sql);
+            const QString before = sql.section(u'%', 0, 0), after = sql.section(u'%', 1);
             const qsizetype length = test.size() - before.size() - after.size();
             if (length < 0 || !test.startsWith(before) || !test.endsWith(after)) continue;
             const auto value = operation.pedeValor() ? typed(*known, test.mid(before.size(), length))

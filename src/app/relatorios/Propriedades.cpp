@@ -34,10 +34,10 @@ QString shown(const QString &stored, Kind kind)
                                         [&](const Value &value) { return stored == QLatin1String(value.stored); });
         return found == std::end(values) ? stored : QString::fromUtf8(found->shown);
     };
-    return kind == Kind::Flag ? look(flags)
+    return kind == Kind::Flag     ? look(flags)
            : kind == Kind::Choice ? look(choices)
            : kind == Kind::Colour ? look(colours)
-           : stored;
+                                  : stored;
 }
 
 // What one can pick, as pairs of what is stored and what is shown.
