@@ -45,7 +45,8 @@ void leaf(benchmark::State &state, const char *order)
     Connection &connection = company(state.range(0));
     Query list(connection);
     openBills(list, order);
-    list.locate(QStringLiteral("CODIGO"), connection.value(QStringLiteral("select max(CODIGO) from CTRC where COD_FILIAL = 1")));
+    list.locate(QStringLiteral("CODIGO"),
+                connection.value(QStringLiteral("select max(CODIGO) from CTRC where COD_FILIAL = 1")));
     for (auto _ : state)
         for (const Query::Step direction : {Query::Step::Back, Query::Step::Forward})
             for (int i = 0; i < 5; ++i) {

@@ -36,7 +36,8 @@ Connection &customers(int64_t rows)
     connection->execute(QStringLiteral(R"(
         execute block (N integer = :n) as declare I integer = 1; begin
             while (I <= N) do begin
-                insert into PESSOA values (:I, 'Transportes ' || mod(:I * 7919, 1000003) || ' Ltda', 10000000000000 + :I,
+                insert into PESSOA values (:I, 'Transportes ' || mod(:I * 7919, 1000003) || ' Ltda',
+                    10000000000000 + :I,
                     'Rua ' || :I, 'Betim', :I / 4.0000, dateadd(mod(:I, 3000) day to date '2018-01-01'), null);
                 I = I + 1;
             end
@@ -71,7 +72,8 @@ void type(benchmark::State &state, int ordering, const char *text)
     const QString typed = QString::fromLatin1(text);
     for (auto _ : state)
         for (qsizetype length = 1; length <= typed.size(); ++length) {
-            query.search(query.orderings()[size_t(ordering - 1)].ascending, typed.left(length), Query::Search::StartsWith);
+            query.search(query.orderings()[size_t(ordering - 1)].ascending, typed.left(length),
+                         Query::Search::StartsWith);
             query.reopen();
         }
 }
@@ -107,7 +109,8 @@ void page(benchmark::State &state)
     for (auto _ : state) {
         query.open();
         while (query.hasMoreRows()) query.fetchMore(200);
-        for (int row = query.fetchedRows(); row > 0; row -= 5000) benchmark::DoNotOptimize(query.displayText(row - 1, 1));
+        for (int row = query.fetchedRows(); row > 0; row -= 5000)
+            benchmark::DoNotOptimize(query.displayText(row - 1, 1));
         state.counters["rows"] = query.fetchedRows();
         state.counters["MB_more"] = megabytesInUse() - before;
         query.close();
