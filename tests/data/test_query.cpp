@@ -169,6 +169,7 @@ TEST_F(People, SearchingDoesNotReadTheWholeTable)
     const qint64 before = rowsRead();
     EXPECT_EQ(codesFor("NOME", "pessoa 99", Query::Search::StartsWith).size(), 11u);
     EXPECT_EQ(codesFor("CODIGO", "99", Query::Search::StartsWith).size(), 11u);
+    EXPECT_TRUE(codesFor("CODIGO", "abc", Query::Search::StartsWith).empty());
     EXPECT_LT(rowsRead() - before, 200);
     codesFor("NOME", "99", Query::Search::Contains); // for comparison
     EXPECT_GT(rowsRead() - before, 1000);
