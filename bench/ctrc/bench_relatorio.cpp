@@ -74,5 +74,7 @@ FILTER(cancelled, summed, chosen("rdgCancelados", 0));
 FILTER(cfop, summed, typed({{"cbxCondicaoCfop", "="}, {"edtCfop", 6352}}));
 FILTER(route, summed, typed({{"edtRota", 1}}));
 FILTER(branch, summed, typed({{"edtFilial", 2}}));
+// These two read all bills when nothing else narrows them. Their columns have so few values that an index would save
+// little here, and would slow every query that names a period as well.
 FILTER(group, summed, chosen("rdgCifFob", 0), typed({{"edtGrupoFaturamento", 2}}));
 FILTER(fob, summed, chosen("rdgCifFob", 1));
