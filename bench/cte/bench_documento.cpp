@@ -59,8 +59,7 @@ void configurar(TBrCTe &cte)
     cte.Configuracoes.Certificados.Senha = QString("1234");
     cte.Configuracoes.Geral.setSSLLib(TSSLLib::libOpenSSL);
     cte.Configuracoes.Arquivos.Salvar = false;
-    cte.Configuracoes.Arquivos.setPathSchemas(
-        qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas")) + "/cte");
+    cte.Configuracoes.Arquivos.setPathSchemas(inSchemas("cte"));
 }
 
 void umCTe(TBrCTe &cte, const TCTe &modelo)

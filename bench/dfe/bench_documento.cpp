@@ -17,8 +17,7 @@ const Certificado &empresa()
     return certificado;
 }
 
-const QString esquema =
-    qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas")) + "/cte/cte_v3.00.xsd";
+const QString esquema = inSchemas("cte/cte_v3.00.xsd");
 
 QString escrito()
 {

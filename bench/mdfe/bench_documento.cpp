@@ -41,8 +41,7 @@ void TudoDeUmMDFe(benchmark::State &estado)
     mdfe.Configuracoes.Certificados.Senha = QString("1234");
     mdfe.Configuracoes.Geral.setSSLLib(TSSLLib::libOpenSSL);
     mdfe.Configuracoes.Arquivos.Salvar = false;
-    mdfe.Configuracoes.Arquivos.setPathSchemas(
-        qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas")) + "/mdfe");
+    mdfe.Configuracoes.Arquivos.setPathSchemas(inSchemas("mdfe"));
     const TMDFe modelo = simples(20);
     const auto um = [&] {
         mdfe.Manifestos.Clear();

@@ -49,10 +49,8 @@ QList<Query *> TfrmConfiguracao::parametros() const
 
 TEnviar_Email TfrmConfiguracao::email() const
 {
-    QVariantMap typed;
-    for (const Column &column : Dados->tbConfig.columns()) typed[column.name] = Dados->tbConfig.value(column.name);
     TEnviar_Email email;
-    email.Conta = ContaDaEmpresa(typed);
+    email.Conta = ContaDaEmpresa(Dados->tbConfig.values());
     return email;
 }
 

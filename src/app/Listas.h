@@ -23,9 +23,17 @@ Query &Fornecedores(Query &lista); // by RAZAO_SOCIAL
 Query &Usuarios(Query &lista);     // by NOME; no profiles
 Query &Motoristas(Query &lista);   // by NOME
 Query &Veiculos(Query &lista);     // by PLACA, with TIPO, CATEGORIA and the owner's name as PROPRIETARIO
+Query &Setores(Query &lista);
+Query &TiposDeAtendimento(Query &lista);
+Query &EspeciesDeMercadoria(Query &lista);
+Query &GruposDeFaturamento(Query &lista);
+Query &Vendedores(Query &lista); // by NOME
 
 // Any other register, by its description.
 Query &Cadastro(Query &lista, const QString &tabela, const QString &chave,
                 const QString &descricao = QStringLiteral("DESCRICAO"));
+
+// A list that the caller has described: in its first ordering, and open like the others.
+Query &Abre(Query &lista);
 
 } // namespace Listas

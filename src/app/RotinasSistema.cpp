@@ -48,6 +48,20 @@ qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString
     return Dados->IB_Frelvano.value(sql, valores).toLongLong() + 1;
 }
 
+void PostaComCodigoLivre(DataSet &linha, const QString &coluna, qint64 codigo)
+{
+    for (int attempts = 500;; ++codigo) {
+        try {
+            linha.set(coluna, codigo);
+            return linha.post();
+        } catch (const DatabaseError &error) {
+            if ((error.isDuplicateKey() || error.isLocked()) && --attempts > 0) continue;
+            linha.cancel();
+            throw;
+        }
+    }
+}
+
 qint64 ValorGenerator(const QString &nome)
 {
     return Dados->IB_Frelvano.value(QStringLiteral("select gen_id(%1 ,1) as valor from rdb$database").arg(nome))
@@ -300,4 +314,3 @@ void ImprimeRelatorioModelo(const QString &nome, const Impressao &impressao)
         Message::warning(QStringLiteral("Relatório %1 não encontrado").arg(nome));
     else TelasDoSistema().relatorioModelo(nome, impressao);
 }
-

@@ -1,5 +1,7 @@
 #include "base/ansi.h"
 
+#include <QStringDecoder>
+
 #include <array>
 
 namespace {
@@ -37,4 +39,11 @@ QString Ansi::decode(QByteArrayView bytes)
         *out++ = QChar(c >= 0x80 && c < 0xA0 ? high[c - 0x80] : char16_t(c));
     }
     return text;
+}
+
+QString Ansi::decodeUnlessUtf8(QByteArrayView bytes)
+{
+    QStringDecoder utf8(QStringDecoder::Utf8);
+    const QString text = utf8(bytes);
+    return utf8.hasError() ? decode(bytes) : text;
 }

@@ -9,5 +9,6 @@ namespace Ansi {
 // One byte a character; what the set does not hold becomes `unknown`.
 QByteArray encode(QStringView text, char unknown = '?');
 QString decode(QByteArrayView bytes);
+QString decodeUnlessUtf8(QByteArrayView bytes); // for what comes from outside and doesn't say which of the two it is
 
 } // namespace Ansi

@@ -288,6 +288,12 @@ QString AjustaTexto(const QString &texto, int largura, bool esquerda, QChar pree
     return campo.toUpper();
 }
 
+QString JuntaTextos(QStringList partes, const QString &entre)
+{
+    partes.removeIf([](const QString &parte) { return parte.trimmed().isEmpty(); });
+    return partes.join(entre);
+}
+
 QString NomeProprio(const QString &texto)
 {
     static const QStringList particulas = {QStringLiteral("da "), QStringLiteral("das"), QStringLiteral("de "),

@@ -5,7 +5,7 @@
 #include "base/money.h"
 
 #include <QDate>
-#include <QString>
+#include <QStringList>
 
 // ---- Documents, telephones, postal codes -------------------------------------------------------------------------
 
@@ -59,6 +59,7 @@ QString TiraAcentos(const QString &texto);
 // A field of fixed width for export files, in plain capitals. Too long a text keeps its first characters with
 // `esquerda`, its last ones without.
 QString AjustaTexto(const QString &texto, int largura, bool esquerda, QChar preenche = u' ');
+QString JuntaTextos(QStringList partes, const QString &entre); // those that say something
 QString NomeProprio(const QString &texto);
 QString TextoEntre(const QString &texto, const QString &inicio, const QString &fim);
 QString MD5Texto(const QString &texto);

@@ -27,7 +27,7 @@ public:
         grdPesquisa.shows(TbPrincipal, {"CPF_VENDEDOR", "NOME", "CIDADE", "TELE1", "TELE2", "UF"});
 
         edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO", {"CIDADE", "UF"});
-        edtSetor.lists(Listas::Cadastro(qrSetor, "SETOR", "COD_SETOR"), "DESCRICAO").search("Pesquisa Setores");
+        edtSetor.lists(Listas::Setores(qrSetor), "DESCRICAO").search("Pesquisa Setores");
         qrUsuario.select("SELECT U.COD_USUARIO, U.NOME, F.APELIDO FROM USUARIO U "
                          "LEFT JOIN FILIAL F ON F.COD_FILIAL = U.COD_FILIAL WHERE U.UCTYPEREC = 'U'")
             .key("COD_USUARIO").orderedBy("NOME").setOrderingItem(1);

@@ -1,6 +1,5 @@
 #include "customers/RegrasNegocio.h"
 
-#include "app/RotinasSistema.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
@@ -78,7 +77,25 @@ void TfrmRegrasNegocio::ReverCadastro(const QString &codCliente)
     });
 }
 
-void TfrmRegrasNegocio::MostraObsCliente(const QString &cliente, const QString &obs)
+bool TfrmRegrasNegocio::FaltaRegime(const DataSet &cliente)
 {
-    ::MostraObsCliente(cliente, obs);
+    return !SoNumeros(cliente.string("INSCRICAO")).isEmpty() && cliente.isNull("CODIGO_REGIME_TRIBUTACAO");
+}
+
+bool TfrmRegrasNegocio::AvisaFaltaDeRegime(const DataSet &cliente)
+{
+    if (!FaltaRegime(cliente)) return false;
+    Message::warning("Deve ser informado o regime de tributação para \r\n"
+                     "todos os clientes que possuirem Inscrição Estadual");
+    return true;
+}
+
+bool TfrmRegrasNegocio::AvisaRevisaoVencida(const DataSet &cliente)
+{
+    const qint64 dias = Dados->tbParametro_CTRC.integer("DIAS_REVER_CADASTRO");
+    const QDate verificado = cliente.date("ULTIMA_VERIFICACAO_CADASTRO");
+    if (dias == 0 || (verificado.isValid() && verificado > Clock::today().addDays(-dias))) return false;
+    Message::warning("A última verificação dos dados deste cliente foi a  " + QString::number(dias)
+                     + " dias \r\nReveja seus dados cadastrais e sua forma de tributação");
+    return true;
 }

@@ -5,6 +5,8 @@
 #include <QDate>
 #include <QString>
 
+class DataSet;
+
 namespace TfrmRegrasNegocio {
 
 bool VerificaStatusCliente(const QString &documento); // his situation allows collections
@@ -14,6 +16,10 @@ bool VerificaColeta(const QString &tipo, const QString &codCliente);
 
 bool VerificarCadastro(QDate ultimaMovimentacao); // true: he has been away so long that his data need a look
 void ReverCadastro(const QString &codCliente);    // opens the customer for that look
-void MostraObsCliente(const QString &cliente, const QString &obs);
+
+bool FaltaRegime(const DataSet &cliente); // he has a state registration and no tax regime; says nothing
+// True: the user was asked to look at his data.
+bool AvisaFaltaDeRegime(const DataSet &cliente);
+bool AvisaRevisaoVencida(const DataSet &cliente); // the last look is older than the bills' settings allow
 
 } // namespace TfrmRegrasNegocio

@@ -255,6 +255,18 @@ Money DataSet::money(const QString &column) const
     return amount.value<Money>();
 }
 
+QVariantMap DataSet::values() const
+{
+    QVariantMap all;
+    for (const Column &column : columns()) all.insert(column.name, value(column.name));
+    return all;
+}
+
+void DataSet::setAll(const QVariantMap &values)
+{
+    for (const auto &[column, value] : values.asKeyValueRange()) set(column, value);
+}
+
 void DataSet::set(const QString &column, const QVariant &value)
 {
     if (!isEditing()) throw std::logic_error("set " + column.toStdString() + ": the row is not being edited");

@@ -116,11 +116,13 @@ public:
     QDate date(const QString &column) const { return value(column).toDate(); }
     bool flag(const QString &column) const { return value(column).toString() == QLatin1String("T"); }
     bool isNull(const QString &column) const { return value(column).isNull(); }
+    QVariantMap values() const; // all of them, by the columns' names
 
     // Only while editing; throws std::logic_error otherwise. Text is read as the column's type: "1.234,50",
     // "31/12/2026"; an empty one is null.
     // Throws DatabaseError (ConversionError) for what can't be a value of the column.
     void set(const QString &column, const QVariant &value);
+    void setAll(const QVariantMap &values); // in the order of their names
     void setFlag(const QString &column, bool on) { set(column, QString(on ? u'T' : u'F')); }
 
     // ---- Editing ----

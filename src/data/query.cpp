@@ -101,6 +101,12 @@ Query &Query::parameter(const QString &name, const QVariant &value)
     return *this;
 }
 
+Query &Query::parameters(const QVariantMap &values)
+{
+    for (const auto &[name, value] : values.asKeyValueRange()) parameter(name, value);
+    return *this;
+}
+
 QVariant Query::parameter(const QString &name) const { return d->text.parameters.value(name.toUpper()); }
 
 // ---- Ordering ----------------------------------------------------------------------------------------------------

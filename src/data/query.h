@@ -60,6 +60,7 @@ public:
     Query &search(const QString &expression, const QString &text, Search mode);
 
     Query &parameter(const QString &name, const QVariant &value); // a :name of the SELECT; open() needs them all
+    Query &parameters(const QVariantMap &values);
     QVariant parameter(const QString &name) const;
 
     // ---- Ordering ----

@@ -171,9 +171,7 @@ QString TextoRecebido(const QByteArray &bytes)
         QStringDecoder decodificador(*marca);
         return decodificador(bytes);
     }
-    QStringDecoder utf8(QStringConverter::Utf8);
-    const QString texto = utf8(bytes);
-    return utf8.hasError() ? Ansi::decode(bytes) : texto;
+    return Ansi::decodeUnlessUtf8(bytes);
 }
 
 QString InteiroComZeros(qint64 valor, int largura)

@@ -2,7 +2,6 @@
 
 #include "app/DataModulo.h"
 #include "base/clock.h"
-#include "ui/edits.h"
 
 Periodo Periodo::De(QDate inicio, QDate fim) { return {inicio, fim, Dados->qrFilial.integer("COD_FILIAL")}; }
 
@@ -16,9 +15,4 @@ Periodo Periodo::MesAnterior()
 {
     const QDate dia = Clock::today().addMonths(-1);
     return Mes(dia.year(), dia.month());
-}
-
-bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim)
-{
-    return inicio.date() <= fim.date() || fim.refuse("A data final não pode ser menor que a data inicial");
 }

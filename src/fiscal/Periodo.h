@@ -4,8 +4,6 @@
 #include <QDate>
 #include <QVariantMap>
 
-class DateEdit;
-
 struct Periodo
 {
     QDate inicio, fim; // both belong to it
@@ -19,9 +17,6 @@ struct Periodo
     bool mesCompleto() const { return inicio.day() == 1 && fim == inicio.addMonths(1).addDays(-1); }
     QVariantMap parametros() const { return {{"inicio", inicio}, {"fim", fim}, {"filial", filial}}; }
 };
-
-// False, and the user knows, when the period that was typed ends before it begins.
-bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim);
 
 // Its bills, as C, and its entry invoices, as N.
 inline const QString conhecimentosDoPeriodo =

@@ -21,14 +21,9 @@ Linha LeLinha(const QString &sql, const QVariantMap &valores) { return {Dados->I
 std::vector<Linha> LeLinhas(const QString &sql, const QVariantMap &valores)
 {
     Query consulta(Dados->IB_Frelvano);
-    consulta.select(sql);
-    for (const auto &[nome, valor] : valores.asKeyValueRange()) consulta.parameter(nome, valor);
-    consulta.open();
+    consulta.select(sql).parameters(valores).open();
     std::vector<Linha> linhas;
-    for (bool mais = consulta.first(); mais; mais = consulta.next()) {
-        QVariantMap &linha = linhas.emplace_back().valores;
-        for (const Column &coluna : consulta.columns()) linha[coluna.name] = consulta.value(coluna.name);
-    }
+    for (bool mais = consulta.first(); mais; mais = consulta.next()) linhas.push_back({consulta.values()});
     return linhas;
 }
 

@@ -1,17 +1,12 @@
 #include "nfe/danfe_dados.h"
 
+#include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "report/typeface.h"
 
 namespace nfe {
 
 namespace {
-
-QString osQueHa(QStringList partes, QStringView entre)
-{
-    partes.removeAll(QString());
-    return partes.join(entre);
-}
 
 std::optional<Money> seHouver(Money valor) { return valor.isZero() ? std::nullopt : std::optional(valor); }
 
@@ -52,7 +47,7 @@ TextLines informacoes(const TNFe &nota)
     if (ide.dhCont.isValid())
         contingencia = u"EMITIDA EM CONTINGÊNCIA DESDE " + Impresso::dataHora(ide.dhCont) + u": " + ide.xJust;
     const auto emLinhas = [](const QString &texto) { return Impresso::emLinhas(texto).trimmed(); };
-    return {osQueHa({contingencia, emLinhas(nota.InfAdic.infAdFisco), emLinhas(nota.InfAdic.infCpl)}, u"\n"),
+    return {JuntaTextos({contingencia, emLinhas(nota.InfAdic.infAdFisco), emLinhas(nota.InfAdic.infCpl)}, "\n"),
             Typeface::get(Typeface::Regular), letra, largura};
 }
 constexpr int linhasAoPe = 10;
@@ -70,7 +65,7 @@ void parte(FilledTable &t, const auto &quem, const TEndereco &endereco, const QS
     t.text("Nome", 60, quem.xNome);
     t.text("Documento", 20, quem.CNPJCPF.isEmpty() ? estrangeiro : Impresso::documento(quem.CNPJCPF));
     t.text("IE", 14, quem.IE);
-    t.text("Endereco", 190, osQueHa({osQueHa({endereco.xLgr, endereco.nro}, u", "), endereco.xCpl}, u" - "));
+    t.text("Endereco", 190, JuntaTextos({JuntaTextos({endereco.xLgr, endereco.nro}, ", "), endereco.xCpl}, " - "));
     t.text("Bairro", 60, endereco.xBairro);
     t.text("CEP", 9, Impresso::cep(endereco.CEP));
     t.text("Municipio", 60, endereco.xMun);
@@ -101,7 +96,7 @@ void Nota(FilledTable &t, const TNFe &nota, const Impressor &impressor)
         t.text("IEST", 14, nota.Emit.IEST);
         t.text("IM", 15, nota.Emit.IM);
         t.text("ProtocoloTitulo", 60, situacao.titulo);
-        t.text("Protocolo", 60, osQueHa({nota.procNFe.nProt, Impresso::dataHora(nota.procNFe.dhRecbto)}, u" - "));
+        t.text("Protocolo", 60, JuntaTextos({nota.procNFe.nProt, Impresso::dataHora(nota.procNFe.dhRecbto)}, " - "));
         t.text("Marca", 60, situacao.marca);
         t.text("Fatura", 200, fatura(nota.Cobr));
         t.number("TemCobranca", !fatura(nota.Cobr).isEmpty() || !nota.Cobr.Dup.empty());
@@ -199,7 +194,7 @@ void Itens(FilledTable &t, const TNFe &nota, const Impressor &impressor)
     t.rows(nota.Det, [&](const TDet &det) {
         const auto &icms = det.Imposto.ICMS;
         t.text("Codigo", 60, det.Prod.cProd);
-        t.text("Descricao", 700, osQueHa({det.Prod.xProd, det.infAdProd}, u"\n"));
+        t.text("Descricao", 700, JuntaTextos({det.Prod.xProd, det.infAdProd}, "\n"));
         t.text("NCM", 8, det.Prod.NCM);
         t.text("CST", 4, icms.orig + icms.CST + icms.CSOSN);
         t.text("CFOP", 4, det.Prod.CFOP);

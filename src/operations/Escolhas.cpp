@@ -9,11 +9,6 @@ Query &RotasDaFilial(Query &lista, const QString &condicao)
     return lista;
 }
 
-Query &EspeciesDeEmbalagem(Query &lista)
-{
-    return Listas::Cadastro(lista, "ESPECIE_MERCADORIA", "COD_ESPECIE_MERCADORIA");
-}
-
 Query &ClientesComSituacao(Query &lista)
 {
     lista.select("SELECT CLIENTE.*, UF.DESCRICAO AS UF, S.PERMITE_COLETA, S.DESCRICAO AS DESCRICAOSTATUS FROM CLIENTE "

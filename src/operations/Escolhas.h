@@ -5,7 +5,6 @@
 
 // Open, and nothing chosen. `condicao` tells which are those of :codFilial, the working branch.
 Query &RotasDaFilial(Query &lista, const QString &condicao = QStringLiteral("ROTA.COD_FILIAL_ORIGEM = :codFilial"));
-Query &EspeciesDeEmbalagem(Query &lista);
 
 // Not opened yet. With UF, the state of the transport address, and PERMITE_COLETA and DESCRICAOSTATUS of his status.
 Query &ClientesComSituacao(Query &lista);

@@ -22,13 +22,8 @@ bool CtrcDaCarga::Le(const QVariant &numero, const QVariant &filial)
 
 bool CtrcDaCarga::Trava()
 {
-    const auto row = [this] {
-        QVariantList values;
-        for (const Column &column : columns()) values << value(column.name);
-        return values;
-    };
-    const QVariantList judged = row();
-    return lockRow() && row() == judged;
+    const QVariantMap judged = values();
+    return lockRow() && values() == judged;
 }
 
 QVariantMap CtrcDaCarga::Chave() const { return {{"ctrc", value("CODIGO")}, {"filial", value("COD_FILIAL")}}; }
@@ -43,8 +38,7 @@ QString CtrcDaCarga::Cancelamento() const
 Query &Carga::Abre(Query &consulta, const QVariantMap &parametros)
 {
     consulta.close();
-    for (const auto &[name, value] : parametros.asKeyValueRange()) consulta.parameter(name, value);
-    consulta.open();
+    consulta.parameters(parametros).open();
     return consulta;
 }
 

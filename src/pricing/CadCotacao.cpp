@@ -9,6 +9,7 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "pricing/CalculaImposto.h"
+#include "pricing/CodigoDaRota.h"
 #include "pricing/Cubagem.h"
 #include "pricing/MercadoriaEspecificas.h"
 #include "pricing/RealizaCalculoTabela.h"
@@ -75,7 +76,7 @@ void TfrmCadCotacao::MontaPagina()
         .search("Pesquisa Rotas").important();
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind("COD_TABELA").label("Tabela")
         .search("Pesquisa Tabelas").important();
-    edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    CodigoDaRota(edtCodRota, edtRota);
     edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não Disponível");
 
     edtCnpj.bind("CNPJ").label("Cliente CNPJ/CPF").first()

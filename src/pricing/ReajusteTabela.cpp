@@ -3,6 +3,7 @@
 #include "app/Listas.h"
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
+#include "pricing/CodigoDaRota.h"
 #include "pricing/Regra.h"
 #include "pricing/RelatTabelas.h"
 #include "pricing/TabelasEscolhidas.h"
@@ -74,7 +75,7 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
     edtDescricao.lists(qrDescricao, "DESCRICAO").label("Descrição").search("Pesquisa Regras")
         .afterSearch([this] { btnIncluiCampo.setFocus(); });
     edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não Disponível");
-    edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    CodigoDaRota(edtCodRota, edtRota);
     cbxTodasTabelas.says("Ajustar todas as Tabelas").onChange([this] {
         if (cbxTodasTabelas.isChecked()) edtTabela.clear();
         for (QWidget *widget : std::initializer_list<QWidget *>{&edtTabela, &edtCodTabela, edtTabela.companion()})

@@ -3,6 +3,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
+#include "pricing/CodigoDaRota.h"
 #include "pricing/RelatTabelas.h"
 
 class TfrmRelatTabela : public TfrmTelaComum
@@ -15,7 +16,7 @@ public:
         edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota")
             .search("Pesquisa Rotas", btnPesquisaRota);
         btnPesquisaRota.hint("Pesquisar Rota");
-        edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível").label("Código");
+        CodigoDaRota(edtCodRota, edtRota).label("Código");
         Conteudo
             .row(rdgTipoTabela.choices({"Tabelas Especiais", "Tabela comum"}).label("Tabelas"))
             .row(rdgTipoRelatorio.choices({"Tabela com Cliente", "Cliente com Tabela", "Tabela com Regras"})

@@ -28,6 +28,7 @@ LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
     }
     window.stayOpen(true);
     if (stop) {
+        if (stop->isHidden() && stop->testAttribute(Qt::WA_WState_ExplicitShowHide)) m_shown = stop;
         stop->show();
         m_stopping = QObject::connect(stop, &QPushButton::clicked, [this] { m_stopped = true; });
     }
@@ -40,6 +41,7 @@ LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
 LongRun::~LongRun()
 {
     QObject::disconnect(m_stopping);
+    if (m_shown) m_shown->hide();
     for (const QPointer<QWidget> &widget : m_resting)
         if (widget) widget->setEnabled(true);
     if (m_window) m_window->stayOpen(false);

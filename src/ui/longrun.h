@@ -18,7 +18,8 @@ public:
     bool isEmpty() const override { return false; }
 };
 
-// While it lives its window neither closes nor takes clicks, but on the button that stops it.
+// While it lives its window neither closes nor takes clicks, but on the button that stops it. A hidden one shows
+// itself for that time.
 //
 //     LongRun run(*this, prgProgresso, bills.size(), &btnParar);
 //     for (const Bill &bill : bills) {
@@ -37,6 +38,7 @@ public:
 private:
     ProgressBar &m_bar;
     QList<QPointer<QWidget>> m_resting;
+    QPointer<QWidget> m_shown;
     QMetaObject::Connection m_stopping;
     QElapsedTimer m_painted;
     bool m_stopped = false;

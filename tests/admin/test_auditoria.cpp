@@ -28,7 +28,7 @@ struct Trail : Programa
         entry("2026-03-05T08:00:59", "UPDATE", "ROTA", "1", "ALTEROU A ROTA 1 IDA");
         entry("2026-03-05T09:30:00", "LOGON", "", "201", "LOGOU NO SISTEMA");
         entry("2026-03-06T08:00:00", "DELETE", "SETOR", "7", "EXCLUIU O SETOR 7");
-        form = FormRegistry::create<TfrmTelaComum>("TfrmAuditoria");
+        form = dialogo("TfrmAuditoria");
     }
     template <class T> T &controle(const char *nome) { return *form->findChild<T *>(nome); }
 

@@ -8,7 +8,7 @@ TEST_F(Emissao, TheRepairToolsCancelByKeyAndFromAFile)
     novoCtrc(1);
     novoCtrc(2);
     const QString pelaChave = transmite(1), peloArquivo = transmite(2);
-    const auto form = FormRegistry::create<TfrmTelaComum>("TfrmRotinasDoProgramador");
+    const auto form = dialogo("TfrmRotinasDoProgramador");
     const auto justifica = [](TfrmTelaComum &dados) {
         parte<Memo>(dados, "mmJustificativa").setText("EMITIDO DUAS VEZES POR ENGANO");
         dados.BtGravar.click();

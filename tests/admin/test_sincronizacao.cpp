@@ -69,7 +69,7 @@ struct Filiais : Programa, testing::WithParamInterface<bool> // over FTP
     QStringList arquivos() const { return QDir(pasta()).entryList(QDir::Files); }
     static std::string sincroniza()
     {
-        const auto form = FormRegistry::create<TfrmTelaComum>("TfrmImportacaoExportacao");
+        const auto form = dialogo("TfrmImportacaoExportacao");
         form->BtGravar.click();
         return parte<Memo>(*form, "mmoRelato").text().toStdString();
     }
@@ -182,7 +182,7 @@ TEST_P(Filiais, AMemoOfAnyLengthArrives)
 
 TEST_F(Programa, TheConsoleKeepsOnlyWhatIsConfirmedAndAuditsAll)
 {
-    const auto form = FormRegistry::create<TfrmTelaComum>("TfrmScriptSql");
+    const auto form = dialogo("TfrmScriptSql");
     const auto run = [&](const char *sql) {
         parte<Memo>(*form, "mmoSql").setText(sql);
         form->BtGravar.click();

@@ -19,13 +19,18 @@
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
 #include "app/forms/ModeloCadastro.h"
+#include "app/forms/TelaComum.h"
+#include "base/ansi.h"
 #include "base/paths.h"
 #include "base/secret.h"
 #include "base/settings.h"
+#include "report/preview/dadosrelatorio.h"
 
 #include <gmock/gmock.h>
 
 inline void PrintTo(const QString &text, std::ostream *out) { *out << '"' << text.toStdString() << '"'; }
+
+MATCHER_P(Contem, trecho, "") { return arg.contains(QString(trecho)); } // HasSubstr for a QString
 
 class Programa : public testing::Test
 {
@@ -33,6 +38,7 @@ public:
     TestDatabase banco{TestDatabase::Installation}; // its connection is another station's
     Message::Script disse;
     TDados dados;
+    std::vector<Document> mostrados; // in the preview, which never opens
 
     Programa()
     {
@@ -45,13 +51,27 @@ public:
         dados.AbreTabelas();
         dados.qrUsuario.locate("LOGIN", "MARIA");
         PastaTemporaria = banco.folder() + "TMP/";
+        TDadosRelatorio::programa().mostra = [this](TfrmVisualizarRelatorio &janela) {
+            mostrados.push_back(janela.Relatorio.document());
+        };
     }
-    ~Programa() override { dados.Desconecta(); }
+    ~Programa() override
+    {
+        TDadosRelatorio::programa().mostra = {};
+        dados.Desconecta();
+    }
 
+    // ---- Windows ----
     static std::unique_ptr<TFrModeloCadastro> abre(const QString &tela)
     {
         auto form = FormRegistry::create<TFrModeloCadastro>(tela);
         if (!form) throw std::runtime_error("no record form " + tela.toStdString());
+        return form;
+    }
+    static std::unique_ptr<TfrmTelaComum> dialogo(const QString &tela)
+    {
+        auto form = FormRegistry::create<TfrmTelaComum>(tela);
+        if (!form) throw std::runtime_error("no dialog " + tela.toStdString());
         return form;
     }
 
@@ -72,6 +92,59 @@ public:
     static void digita(const Window &form, const QList<std::pair<QString, QVariant>> &valores)
     {
         for (const auto &[coluna, valor] : valores) campo(form, coluna).setValue(valor);
+    }
+
+    // ---- Paper and files ----
+    // The text of a preview, with single blanks: of the latest unless told which. Empty without one.
+    std::string impresso(size_t qual) const
+    {
+        if (qual >= mostrados.size()) return {};
+        return Ansi::decode(mostrados[qual].toLines(30)).simplified().toStdString(); // narrow letters: nothing is cut
+    }
+    std::string impresso() const { return impresso(mostrados.size() - 1); }
+    // Of all that were shown since this was last asked.
+    std::string recolheImpressos()
+    {
+        std::string todos;
+        for (size_t qual = 0; qual < mostrados.size(); ++qual) todos += (qual ? " " : "") + impresso(qual);
+        mostrados.clear();
+        return todos;
+    }
+    // Of a file for a printer, a bank or an authority.
+    static QStringList linhasDoArquivo(const QString &caminho)
+    {
+        QStringList todas = Ansi::decode(contentOf(caminho)).split("\r\n");
+        if (todas.last().isEmpty()) todas.removeLast();
+        return todas;
+    }
+
+    // ---- Rows, as another station writes and sees them ----
+    void insere(const QString &tabela, QVariantMap linha, const QVariantMap &outras = {})
+    {
+        linha.insert(outras);
+        const QStringList colunas = linha.keys();
+        banco.execute("insert into " + tabela + " (\"" + colunas.join("\", \"") + "\") values (:" + colunas.join(", :")
+                          + ')', linha);
+    }
+    void parametros(const QString &atribuicoes) // the bills' settings: parametros("NUMERO = 7")
+    {
+        banco.execute("update PARAMETROS_CTRC set " + atribuicoes);
+        dados.tbParametro_CTRC.reopen();
+    }
+    QString valor(const QString &sql) { return banco.value(sql).toString(); }
+    QString valorAqui(const QString &sql) { return dados.IB_Frelvano.value(sql).toString(); } // also uncommitted
+    QStringList linhas(const QString &sql, QChar entreColunas = u' ')
+    {
+        QStringList todas;
+        Query consulta(banco.connection);
+        consulta.select(sql).open();
+        for (bool mais = consulta.first(); mais; mais = consulta.next()) {
+            QStringList valores;
+            for (const Column &coluna : consulta.columns()) valores << consulta.string(coluna.name);
+            const QString linha = valores.join(entreColunas);
+            todas << (entreColunas == u' ' ? linha.simplified() : linha); // an empty column leaves no gap
+        }
+        return todas;
     }
 
     // What the audit trail has, oldest first: "UPDATE ROTA 1 ALTEROU A ROTA 1 ...".

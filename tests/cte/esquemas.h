@@ -3,7 +3,7 @@
 
 #include "../dfe/oficiais.h"
 
-inline QString pastaDosEsquemas() { return pastaOficial("cte"); }
+inline QString pastaDosEsquemas() { return inSchemas("cte"); }
 
 inline testing::AssertionResult valeNoEsquema(const QString &xml, const QString &esquema)
 {

@@ -23,11 +23,6 @@ public:
         if (!m_tela) m_tela = std::make_unique<TfrmCadCTRC>();
         return *m_tela;
     }
-    void parametros(const QString &atribuicoes)
-    {
-        banco.execute("update PARAMETROS_CTRC set " + atribuicoes);
-        dados.tbParametro_CTRC.reopen();
-    }
     static bool digitaParte(CampoDeParte &campo, const QString &documento)
     {
         campo.setValue(documento);
@@ -74,19 +69,6 @@ public:
     }
     void grava() { ASSERT_TRUE(tela().BtGravarClick()) << qPrintable(disse.last()); }
 
-    // The rows of a query, their columns joined by blanks.
-    QStringList linhas(const QString &sql)
-    {
-        QStringList todas;
-        Query consulta(banco.connection);
-        consulta.select(sql).open();
-        for (bool mais = consulta.first(); mais; mais = consulta.next()) {
-            QStringList valores;
-            for (const Column &coluna : consulta.columns()) valores << consulta.string(coluna.name);
-            todas << valores.join(u' ').simplified();
-        }
-        return todas;
-    }
     // The bills under which there are rows in each of the four tables of children: "1|1|1|1".
     QString filhos()
     {

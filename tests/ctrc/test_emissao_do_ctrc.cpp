@@ -109,8 +109,7 @@ TEST_F(CTeDoCTRC, ARejectedOneIsCorrectedAndALostAnswerIsFetchedLater)
     depois.BtEditarClick();
     depois.btnVerificarProtocoloCteClick();
     EXPECT_EQ(depois.lblSituacao.text(), "CTe autorizado");
-    QFile xml(transmitido(doCtrc(1, "CHAVE_ACESSO")));
-    EXPECT_TRUE(xml.open(QIODevice::ReadOnly) && xml.readAll().contains("CORRIGIDO"));
+    EXPECT_TRUE(contentOf(transmitido(doCtrc(1, "CHAVE_ACESSO"))).contains("CORRIGIDO"));
 }
 
 TEST_F(CTeDoCTRC, WaitsForTheCodeThatItsTaxRuleWants)
@@ -180,7 +179,8 @@ TEST_F(CTeDoCTRC, MailIsReportedAsSentOnlyWhenItWas)
     banco.execute("update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, "
                   "EMAIL_CTE_USUARIO = 'maria', EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
                   {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
-    banco.execute("update CLIENTE set EMAIL = null, EMAIL_PARA_CTE = iif(CNPJ = '90730003000173', 'x@v.example', null)");
+    banco.execute(
+        "update CLIENTE set EMAIL = null, EMAIL_PARA_CTE = iif(CNPJ = '90730003000173', 'x@v.example', null)");
     disse.clear();
     tela().EnviaXmlPorEmail();
     EXPECT_THAT(disse.texts(),

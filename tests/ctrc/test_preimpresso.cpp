@@ -14,27 +14,17 @@ struct PreImpresso : Programa
 
     PreImpresso()
     {
-        for (const char *sql : {
-                 "insert into IMPRESSORAS (COD_IMPRESSORA, TIPO, PORTA) values (77, 'TXT', 'ctrc.txt')",
-                 "insert into CTRC (CODIGO, COD_FILIAL, COD_CFOP, CIF_FOB, REDESPACHO_FRETE, VALOR_TOTAL, ALIQUOTA, OBS) "
-                 "values (42, 1, 5353, 'F', 'A', 1234.5, 7.5, lpad('', 75, 'A') || 'B' || ascii_char(10) || 'C')",
-                 "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO) values (43, 1, '2026-05-01')",
-                 "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, DESTINATARIO_NOME, NATUREZA_CARGA, "
-                 "DESTINATARIO_MUNICIPIO) values (42, 1, 'Papelão Ltda', 'papel', 'Itu')"})
+        for (const char *sql :
+             {"insert into IMPRESSORAS (COD_IMPRESSORA, TIPO, PORTA) values (77, 'TXT', 'ctrc.txt')",
+              "insert into CTRC (CODIGO, COD_FILIAL, COD_CFOP, CIF_FOB, REDESPACHO_FRETE, VALOR_TOTAL, ALIQUOTA, OBS) "
+              "values (42, 1, 5353, 'F', 'A', 1234.5, 7.5, lpad('', 75, 'A') || 'B' || ascii_char(10) || 'C')",
+              "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO) values (43, 1, '2026-05-01')",
+              "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, DESTINATARIO_NOME, NATUREZA_CARGA, "
+              "DESTINATARIO_MUNICIPIO) values (42, 1, 'Papelão Ltda', 'papel', 'Itu')"})
             banco.execute(sql);
-        settings("COD_IMPRESSORA = 77, MARGEM_TOPO = 0, MARGEM_ESQUERDA = 10, IMPRIME_ACENTUADOS = 'F'");
+        parametros("COD_IMPRESSORA = 77, MARGEM_TOPO = 0, MARGEM_ESQUERDA = 10, IMPRIME_ACENTUADOS = 'F'");
     }
-    void settings(const QString &values)
-    {
-        banco.execute("update PARAMETROS_CTRC set " + values);
-        dados.tbParametro_CTRC.refreshRow();
-    }
-    QStringList lines()
-    {
-        QFile file(Paths::real("ctrc.txt"));
-        file.open(QIODevice::ReadOnly);
-        return Ansi::decode(file.readAll()).chopped(2).split("\r\n");
-    }
+    QStringList lines() { return linhasDoArquivo(Paths::real("ctrc.txt")); }
     struct Place { int line, column; const char *text; };
     void expectAt(const QList<Place> &places)
     {
@@ -56,22 +46,22 @@ TEST_F(PreImpresso, EachValueFallsIntoItsBox)
     expectAt({{3, 111, "CTRC: 000.042"}, {11, 83, "ITU"}, {14, 130, "X"}, {18, 21, "FATURAR DESTINATARIO"},
               {25, 93, "1.234,50"}, {27, 91, "AAA"}});
 
-    settings("MARGEM_ESQUERDA = 2");
+    parametros("MARGEM_ESQUERDA = 2");
     ASSERT_TRUE(ImprimeCTRCPreImpresso(42, 1, {2026, 5, 2}));
     expectAt({{19, 1, "PAPEL"}, {23, 125, "1.234,50"}});
 }
 
 TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
 {
-    settings("NUMERO = 43, ULTIMO_IMPRESSO = 41, MODELO_IMPRESSAO_CTRC = 'DACTE'");
-    auto form = FormRegistry::create<TfrmTelaComum>("TfrmImpressaoCTRC");
+    parametros("NUMERO = 43, ULTIMO_IMPRESSO = 41, MODELO_IMPRESSAO_CTRC = 'DACTE'");
+    auto form = dialogo("TfrmImpressaoCTRC");
     const auto stamped = [&] {
         return banco.value("select list(DATA_EMISSAO, ' ') from CTRC where COD_USUARIO_IMPRESSAO = 201").toString();
     };
     form->BtGravar.click();
     EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("modelo"));
 
-    settings("MODELO_IMPRESSAO_CTRC = 'Impressao Pré Impresso - Quorvel'");
+    parametros("MODELO_IMPRESSAO_CTRC = 'Impressao Pré Impresso - Quorvel'");
     banco.execute("update IMPRESSORAS set PORTA = 'no/such/folder.txt' where COD_IMPRESSORA = 77");
     EXPECT_THROW(form->BtGravarClick(), std::runtime_error);
     EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"INTERROMPIDO. 0 enviados para impressão"_qs);

@@ -1,5 +1,5 @@
 // The lists of bills, and keeping a bill off invoices.
-#include "../app/relatorios/relatorios.h"
+#include "../app/programa.h"
 
 #include "app/forms/ModeloRelatorio.h"
 #include "ui/files.h"
@@ -11,7 +11,7 @@ using testing::ContainsRegex;
 using testing::HasSubstr;
 using testing::Not;
 
-struct ListasDeCtrc : Relatorios
+struct ListasDeCtrc : Programa
 {
     ListasDeCtrc()
     {
@@ -43,7 +43,7 @@ struct ListasDeCtrc : Relatorios
         for (const auto &[name, value] : fields) parte<Control>(*form, name).setValue(value);
         disse.clear();
         form->BtGravar.click();
-        return (std::exchange(visto, {}) + disse.texts()).join(u' ').toStdString();
+        return recolheImpressos() + disse.texts().join(u' ').toStdString();
     }
     bool block(int number, int branch)
     {

@@ -1,5 +1,5 @@
 // What the customer window lists of a customer, and the seller's view of them.
-#include "../app/relatorios/relatorios.h"
+#include "../app/programa.h"
 #include "clientes.h"
 
 #include "app/forms/ModeloRelatorio.h"
@@ -119,7 +119,7 @@ TEST_F(Clientes, APrivateEntryOfThePhoneBookIsItsOwnersAlone)
     EXPECT_FALSE(campo(*form, "PARTICULAR").isWritable());
 }
 
-struct Vendas : Relatorios
+struct Vendas : Programa
 {
     Clock::Fixed hoje{QDate(2026, 3, 15)};
     ModalScript telas;
@@ -146,7 +146,7 @@ struct Vendas : Relatorios
         rows("DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA)",
              {"1, 1, 1, 1", "2, 1, 1, 1"});
     }
-    std::string seen() { return (std::exchange(visto, {}) + disse.texts()).join(u' ').toStdString(); }
+    std::string seen() { return recolheImpressos() + disse.texts().join(u' ').toStdString(); }
 };
 
 TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
@@ -177,7 +177,7 @@ TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
 
 TEST_F(Vendas, ASellerSeesHisOwnCustomersAndCommission)
 {
-    auto form = FormRegistry::create<TfrmTelaComum>("TfrmMinhaAreaVendedor");
+    auto form = dialogo("TfrmMinhaAreaVendedor");
     form->show();
     const auto page = [&](const char *name, const char *column) {
         Page &shown = parte<Page>(*form, name);

@@ -110,7 +110,7 @@ TEST_F(Regras, RemarksStandUnderTheCustomersName)
         EXPECT_EQ(janela.lblTitulo.text(), "AURORA");
         EXPECT_EQ(janela.mmObs.text(), "DOCA 2\nLIGAR ANTES");
     });
-    TfrmRegrasNegocio::MostraObsCliente("AURORA", "DOCA 2\r\nLIGAR ANTES");
+    MostraObsCliente("AURORA", "DOCA 2\r\nLIGAR ANTES");
 }
 
 } // namespace

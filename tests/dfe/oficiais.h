@@ -1,5 +1,4 @@
-// The official schemas, which lie outside the repository, one folder a family: DFE_SCHEMAS names where,
-// ../shared/schemas beside the repository is the default.
+// Validation against the official schemas; without them such a test is skipped.
 #pragma once
 
 #include "dfe/documentoxml.h"
@@ -8,18 +7,13 @@
 #include <QFileInfo>
 #include <gtest/gtest.h>
 
-inline QString pastaOficial(const QString &familia)
-{
-    return qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas")) + u'/' + familia;
-}
-
 #define EXIGE_ESQUEMAS()                                                                                               \
-    if (!QFileInfo(pastaOficial({})).isDir()) GTEST_SKIP() << "No schemas in " << qPrintable(pastaOficial({}))
+    if (!QFileInfo(inSchemas({})).isDir()) GTEST_SKIP() << "No official schemas: set DFE_SCHEMAS to their folder"
 
 inline testing::AssertionResult valeNoOficial(const QString &xml, const QString &familia, const QString &esquema)
 {
     QString erro;
-    if (DocumentoXml::validar(xml, QStringLiteral("%1/%2_v3.00.xsd").arg(pastaOficial(familia), esquema), erro))
+    if (DocumentoXml::validar(xml, QStringLiteral("%1/%2_v3.00.xsd").arg(inSchemas(familia), esquema), erro))
         return testing::AssertionSuccess();
     return testing::AssertionFailure() << qPrintable(esquema) << ": " << qPrintable(erro) << "\n" << qPrintable(xml);
 }

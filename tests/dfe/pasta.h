@@ -4,6 +4,7 @@
 #include "autoridade.h"
 #include "base/paths.h"
 #include "dfe/certificados.h"
+#include "folders.h"
 
 #include <QFile>
 #include <QTemporaryDir>
@@ -26,8 +27,7 @@ public:
     }
     QByteArray ler(const QString &nome) const
     {
-        QFile file(arquivo(nome));
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        return contentOf(arquivo(nome));
     }
 
 private:

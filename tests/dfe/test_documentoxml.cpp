@@ -7,6 +7,7 @@
 #include "dfe/certificado.h"
 #include "dfe/excecao.h"
 #include "dfe/leitor.h"
+#include "oficiais.h"
 
 #include <gtest/gtest.h>
 
@@ -197,9 +198,8 @@ TEST(Documento, RefersToNothingOutside)
 
 TEST(Documento, IsValidatedByItsSchema)
 {
-    const QString pasta = qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas"));
-    const QString esquema = pasta + "/cte/cte_v3.00.xsd";
-    if (!QFile::exists(esquema)) GTEST_SKIP() << "The official schemas are missing: set DFE_SCHEMAS to their folder";
+    EXIGE_ESQUEMAS();
+    const QString esquema = inSchemas("cte/cte_v3.00.xsd");
 
     const QString assinado = cteCompleto();
     QString erro;

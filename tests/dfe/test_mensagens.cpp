@@ -5,6 +5,7 @@
 #include "dfe/documentoxml.h"
 #include "dfe/excecao.h"
 #include "dfe/gzip.h"
+#include "oficiais.h"
 
 #include <gmock/gmock.h>
 
@@ -32,10 +33,9 @@ QByteArray gzip(const QByteArray &texto)
 
 void esperarValida(const QString &xml, const char *esquema)
 {
-    const QString pasta = qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas/"));
-    if (!QFile::exists(pasta)) GTEST_SKIP() << "The official schemas are missing: set DFE_SCHEMAS to their folder";
+    EXIGE_ESQUEMAS();
     QString erro;
-    EXPECT_TRUE(DocumentoXml::validar(xml, pasta + '/' + esquema, erro)) << erro.toStdString();
+    EXPECT_TRUE(DocumentoXml::validar(xml, inSchemas(esquema), erro)) << erro.toStdString();
 }
 
 } // namespace

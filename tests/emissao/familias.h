@@ -146,7 +146,7 @@ protected:
     // Passes where the official schemas are absent.
     static testing::AssertionResult oficial(const QString &xml, const QString &familia, const QString &esquema)
     {
-        if (!QFileInfo(pastaOficial(familia)).isDir()) return testing::AssertionSuccess();
+        if (!QFileInfo(inSchemas(familia)).isDir()) return testing::AssertionSuccess();
         return valeNoOficial(xml, familia, esquema);
     }
 

@@ -7,7 +7,6 @@
 #include "base/rotinas.h"
 #include "fiscal/notas/ItensNotaEntrada.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
-#include "report/preview/dadosrelatorio.h"
 
 using testing::ElementsAre;
 using testing::Not;
@@ -17,7 +16,6 @@ class Fiscal : public Programa
 public:
     Clock::Fixed relogio{QDate(2026, 12, 10)};
     static inline const QString posto = "11444777000161", transportador = "11222333000181"; // in SP and in MG
-    QList<QStringList> impressos; // the pages of each report that was shown, their texts divided by bars
 
     Fiscal()
     {
@@ -55,18 +53,17 @@ public:
         cliente("701", "E", "7", "HILADOS SA");
         dados.qrFilial.reopen();
         dados.tbParametro_CTRC.reopen();
-
-        TDadosRelatorio::programa().mostra = [this](TfrmVisualizarRelatorio &janela) {
-            const Document &documento = janela.Relatorio.document();
-            QStringList &paginas = impressos.emplace_back();
-            for (int pagina = 0; pagina < documento.pageCount(); ++pagina)
-                paginas << QString::fromStdString(texts(documento, pagina));
-        };
     }
-    ~Fiscal() override { TDadosRelatorio::programa().mostra = {}; }
 
-    QVariant valor(const QString &sql) { return dados.IB_Frelvano.value(sql); }
-    QString texto(const QString &sql) { return valor(sql).toString(); }
+    // The pages of a report that was shown, their texts divided by bars.
+    QStringList folhas(int relatorio) const
+    {
+        const Document &documento = mostrados.at(relatorio);
+        QStringList todas;
+        for (int pagina = 0; pagina < documento.pageCount(); ++pagina)
+            todas << QString::fromStdString(texts(documento, pagina));
+        return todas;
+    }
 
     static QString chave(const QString &cnpj, int modelo, int numero)
     {
@@ -172,11 +169,4 @@ public:
         ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
         disse.clear();
     }
-
-    static std::unique_ptr<TfrmTelaComum> dialogo(const QString &nome)
-    {
-        return FormRegistry::create<TfrmTelaComum>(nome);
-    }
 };
-
-MATCHER_P(Tem, trecho, "") { return arg.contains(QString(trecho)); }

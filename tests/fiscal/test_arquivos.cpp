@@ -73,11 +73,11 @@ TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
              "|E111|SP020709|OUTROS CRÉDITOS|26,64|",
              "|E116|000|106,57|10122026|046-2|10|0|IMPOSTO A RECOLHER||112026|"})
         EXPECT_THAT(de(sped, linha.left(6)), Contains(linha));
-    EXPECT_THAT(de(sped, "|0150|701|"), ElementsAre(Tem("639||||9999999|")));
-    EXPECT_THAT(de(sped, "|C100|"), Contains(Tem("|01|00||78|"))) << "without a key it is no NF-e";
+    EXPECT_THAT(de(sped, "|0150|701|"), ElementsAre(Contem("639||||9999999|")));
+    EXPECT_THAT(de(sped, "|C100|"), Contains(Contem("|01|00||78|"))) << "without a key it is no NF-e";
     EXPECT_THAT(de(sped, "|C170|"),
-                ElementsAre(Tem("|2,50000|LT|103,33|"), Tem("|50,00000|LT|206,67|"), Tem("|LT|50,00|")));
-    EXPECT_THAT(de(sped, "|D130|"), ElementsAre(Tem("|ABC1234|500,00|")));
+                ElementsAre(Contem("|2,50000|LT|103,33|"), Contem("|50,00000|LT|206,67|"), Contem("|LT|50,00|")));
+    EXPECT_THAT(de(sped, "|D130|"), ElementsAre(Contem("|ABC1234|500,00|")));
     EXPECT_THAT(de(sped, "|1400|"), ElementsAre("|1400|SPDIPAM23|3509502|217,21|", "|1400|SPDIPAM23|3550308|1,10|"));
 }
 
@@ -98,21 +98,21 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
     QStringList sped = gera(*tela);
     for (const char *falta : {"não tem contabilidade atual", "TECELAGEM (45.997.418/0001-53): falta o código IBGE",
                               "900 de EXPRESSO MINEIRO: ficou fora", "(0-0100) CONTADOR"})
-        EXPECT_THAT(pendencias, Tem(falta));
+        EXPECT_THAT(pendencias, Contem(falta));
     EXPECT_THAT(de(sped, "|0150|999992"), IsEmpty());
-    EXPECT_THAT(de(sped, "|E110|"), ElementsAre(Tem("|410,42|0,00|0,00|0,00|0,00|0,00|133,21|0,00|")))
+    EXPECT_THAT(de(sped, "|E110|"), ElementsAre(Contem("|410,42|0,00|0,00|0,00|0,00|0,00|133,21|0,00|")))
         << "no negative balance";
 
     parte<ComboBox>(*tela, "cbxAnoReferencia").setText("2024");
     sped = gera(*tela);
     EXPECT_EQ(sped.size(), 59);
-    EXPECT_THAT(sped[0], Tem("|0000|018|"));
-    EXPECT_THAT(pendencias, AllOf(Tem("Não há conhecimentos"), Not(Tem("TECELAGEM"))));
+    EXPECT_THAT(sped[0], Contem("|0000|018|"));
+    EXPECT_THAT(pendencias, AllOf(Contem("Não há conhecimentos"), Not(Contem("TECELAGEM"))));
 
     banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = null");
     parte<ComboBox>(*tela, "cbxAnoReferencia").setText("2026");
     EXPECT_EQ(gera(*tela), sped);
-    EXPECT_THAT(disse.texts(), ElementsAre(Tem("O regime de Tributação não foi definido")));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("O regime de Tributação não foi definido")));
 }
 
 TEST_F(Arquivos, SpedNamesTheDocumentsThatTheAuthorityWillRefuse)
@@ -134,10 +134,10 @@ TEST_F(Arquivos, SpedNamesTheDocumentsThatTheAuthorityWillRefuse)
     for (const auto &caso : casos) {
         banco.execute("update " + caso.mudanca);
         gera("TfrmSPEDFiscal");
-        EXPECT_THAT(pendencias, Tem(caso.diz));
+        EXPECT_THAT(pendencias, Contem(caso.diz));
     }
-    EXPECT_THAT(pendencias, Not(Tem("101")));
-    EXPECT_THAT(de(le("mes.txt"), "|D100|0|0|"), ElementsAre(Tem("|102|")));
+    EXPECT_THAT(pendencias, Not(Contem("101")));
+    EXPECT_THAT(de(le("mes.txt"), "|D100|0|0|"), ElementsAre(Contem("|102|")));
 }
 
 TEST_F(Arquivos, SintegraAddsUpToTheTables)
@@ -186,7 +186,7 @@ TEST_F(Arquivos, ASintegraFileThatFailsLeavesTheOldOne)
     novembro();
     banco.execute("update ITENS_NF_ENTRADA set QUANTIDADE = 100000000 where NUMERO_NOTA = '78'");
     EXPECT_EQ(gera(*tela), vazio);
-    EXPECT_THAT(disse.texts(), ElementsAre(Tem("já existe"), Tem("(QUANTIDADE) do documento nº 78 não cabe")));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("já existe"), Contem("(QUANTIDADE) do documento nº 78 não cabe")));
     EXPECT_EQ(parte<Label>(*tela, "lblInf").text(), "Erro na geração");
     EXPECT_TRUE(tela->BtGravar.isEnabled() && parte<ComboBox>(*tela, "cbxMesReferencia").isEnabled());
 
@@ -204,13 +204,13 @@ TEST_F(Arquivos, TheAccountantGetsFourFiles)
         auto tela = dialogo("TfrmExportaContabilidade");
         parte<PathEdit>(*tela, "edtPasta").setValue(QString(banco.folder() + "saida"));
         tela->BtGravar.click();
-        EXPECT_THAT(disse.last(), Tem("Não foi possível criar"));
+        EXPECT_THAT(disse.last(), Contem("Não foi possível criar"));
         QDir(banco.folder()).mkdir("saida");
         disse.clear();
         tela->BtGravar.click();
         EXPECT_THAT(disse.texts(), IsEmpty());
     }
-    EXPECT_THAT(parte<PathEdit>(*dialogo("TfrmExportaContabilidade"), "edtPasta").text(), Tem("saida"));
+    EXPECT_THAT(parte<PathEdit>(*dialogo("TfrmExportaContabilidade"), "edtPasta").text(), Contem("saida"));
 
     const QStringList src = le("saida/1.txt"), movimentos = le("saida/2.txt"), impostos = le("saida/3.txt"),
                       cargas = le("saida/4.txt");
@@ -226,7 +226,7 @@ TEST_F(Arquivos, TheAccountantGetsFourFiles)
               "S00000100 00000001000020261105202611056.353459974180108 1 500.00 500.00 0.00SP1 20261105 "
               "500.00001PAGAMENTO DE CF. CTRC.: 100DE TECELAGEM 0.00 0.00 0.00 0.00 0.00CI 08 0.00 0.00 0.00");
     EXPECT_EQ(impostos[1].simplified(), "E000000771 300.0017.50 0.00 52.501653 1");
-    EXPECT_THAT(impostos.last(), Tem("1ENTREGAR DE MANHA"));
+    EXPECT_THAT(impostos.last(), Contem("1ENTREGAR DE MANHA"));
     EXPECT_EQ(
         cargas[0].simplified(),
         "00000100R529982241 202611058 1 100 0000000500.000000000500.000000001234.50DIVERSOS 2,52,5 0 20.00 20.00");

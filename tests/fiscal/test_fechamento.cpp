@@ -66,21 +66,21 @@ struct Fechamento : Conhecimentos
     QStringList arquivo(const QString &janela)
     {
         const Clock::Fixed mesSeguinte(hoje.addMonths(1));
-        QFile gerado(banco.folder() + janela + ".txt");
+        const QString gerado = banco.folder() + janela + ".txt";
         FileDialog::Script escolhe;
-        escolhe.answer(gerado.fileName());
-        const auto dialogo = Fiscal::dialogo(janela);
+        escolhe.answer(gerado);
+        const auto dialogo = Programa::dialogo(janela);
         dialogo->BtGravar.click();
         pendencias = parte<Memo>(*dialogo, "memoError").text();
-        EXPECT_TRUE(gerado.open(QIODevice::ReadOnly)) << qPrintable(disse.last());
-        return Ansi::decode(gerado.readAll()).split("\r\n");
+        EXPECT_TRUE(QFile::exists(gerado)) << qPrintable(disse.last());
+        return linhasDoArquivo(gerado);
     }
     QString livro(const QString &janela)
     {
         const Clock::Fixed mesSeguinte(hoje.addMonths(1));
         const ModalScript semPerguntas;
         mostrados.clear();
-        Fiscal::dialogo(janela)->BtGravar.click();
+        Programa::dialogo(janela)->BtGravar.click();
         return QString::fromStdString(texts(mostrados.at(0), 0));
     }
 };
@@ -116,7 +116,7 @@ TEST_F(Fechamento, BooksAndFilesTellTheFiguresOfTheBills)
     }
     EXPECT_THAT(documentos, ElementsAre("1 57 00 0", "2 57 00 1", "3 57 02 ", "4 57 00 0", "5 57 00 1", "6 08 00 1"));
     EXPECT_EQ(total.toText() + " " + icms.toText(), "879,20 71,89");
-    EXPECT_THAT(sped, testing::Contains(Tem("|E110|71,89|")));
+    EXPECT_THAT(sped, testing::Contains(Contem("|E110|71,89|")));
 
     qint64 centavos = 0;
     for (const QString &linha : arquivo("TfrmGeraSintegra")) {
@@ -126,9 +126,9 @@ TEST_F(Fechamento, BooksAndFilesTellTheFiguresOfTheBills)
     EXPECT_EQ(centavos, 87920 + 50063);
 
     const QString saidas = "879,20|599,10|71,89|280,10|0,00|", entradas = "500,63|300,63|0,00|0,00|0,00|";
-    EXPECT_THAT(livro("TfrmLivroRegistroSaida"), Tem(saidas));
-    EXPECT_THAT(livro("TfrmLivroRegistroEntrada"), Tem(entradas));
-    EXPECT_THAT(livro("TfrmLivroApuracao"), AllOf(Tem(saidas), Tem(entradas)));
+    EXPECT_THAT(livro("TfrmLivroRegistroSaida"), Contem(saidas));
+    EXPECT_THAT(livro("TfrmLivroRegistroEntrada"), Contem(entradas));
+    EXPECT_THAT(livro("TfrmLivroApuracao"), AllOf(Contem(saidas), Contem(entradas)));
 }
 
 TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)

@@ -26,27 +26,28 @@ TEST_F(Fiscal, TheAssessmentBookTurnsAnnulmentsAroundWithoutWriting)
     ctrc(107, "COD_CFOP = 5206, VALOR_TOTAL = 30, BASE_CALCULO = 0, VALOR_ICMS = 0");
     auto livro = dialogo("TfrmLivroApuracao");
     livro->BtGravar.click();
-    ASSERT_EQ(impressos.size(), 1);
-    ASSERT_EQ(impressos[0].size(), 2);
+    ASSERT_EQ(mostrados.size(), 1u);
+    ASSERT_EQ(folhas(0).size(), 2);
     for (const char *trecho :
          {"01/11/2026 até 30/11/2026", "1.556|360,00|350,00|52,50", "560,00|350,00|52,50|0,00|200,00|Totais",
           "5.206|-30,00", "Estado|70,00|", "Exterior|0,00|", "2.380,11|2.310,11|277,21|100,00|0,00|Totais"})
-        EXPECT_THAT(impressos[0][0], Tem(trecho));
-    EXPECT_THAT(impressos[0][1], Tem("915 - Imposto a Recolher|0,00|106,57"));
-    EXPECT_EQ(valor("select VALOR_TOTAL from CTRC where CODIGO = 107").toInt(), 30);
+        EXPECT_THAT(folhas(0)[0], Contem(trecho));
+    EXPECT_THAT(folhas(0)[1], Contem("915 - Imposto a Recolher|0,00|106,57"));
+    EXPECT_EQ(banco.value("select VALOR_TOTAL from CTRC where CODIGO = 107").toInt(), 30);
 
     parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 11, 15});
     disse.answer(Answer::No);
     livro->BtGravar.click();
-    EXPECT_THAT(disse.texts(), ElementsAre(Tem("a um mês completo")));
-    EXPECT_EQ(impressos.size(), 1);
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("a um mês completo")));
+    EXPECT_EQ(mostrados.size(), 1u);
 }
 
 TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
 {
     const auto livros = [this] {
-        return texto("select list(COD_LIVRO_REGISTRO_SAIDA || ':' || NUM_PAGINA_INICIAL || '-' || NUM_PAGINA_FINAL) "
-                     "from LIVRO_REGISTRO_SAIDA");
+        return valorAqui(
+            "select list(COD_LIVRO_REGISTRO_SAIDA || ':' || NUM_PAGINA_INICIAL || '-' || NUM_PAGINA_FINAL) "
+            "from LIVRO_REGISTRO_SAIDA");
     };
     const auto responde = [](const char *pagina) {
         return [pagina](TfrmTelaComum &pergunta) {
@@ -60,14 +61,14 @@ TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
     auto livro = dialogo("TfrmLivroRegistroSaida");
     ModalScript modal;
     livro->BtGravar.click();
-    EXPECT_THAT(disse.texts(), ElementsAre(Tem("vamos colocar o número 2 como")));
-    ASSERT_EQ(impressos[0].size(), 2);
-    EXPECT_THAT(impressos[0][0], Tem("000.050|05|0,00|6.353|0,00|0,00|0,00|0,00|0,00|Cancelado"));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("vamos colocar o número 2 como")));
+    ASSERT_EQ(folhas(0).size(), 2);
+    EXPECT_THAT(folhas(0)[0], Contem("000.050|05|0,00|6.353|0,00|0,00|0,00|0,00|0,00|Cancelado"));
     Money paginas;
-    for (const QString &pagina : impressos[0])
+    for (const QString &pagina : folhas(0))
         paginas += Money::fromText(pagina.section("Totais da pág|", 1).section(u'|', 0, 0)).value();
     EXPECT_EQ(paginas, 24500);
-    EXPECT_THAT(impressos[0][1], Tem("24.500,00|24.500,00|2.940,00|0,00|0,00|Total Geral"));
+    EXPECT_THAT(folhas(0)[1], Contem("24.500,00|24.500,00|2.940,00|0,00|0,00|Total Geral"));
     EXPECT_EQ(livros(), "1:0-2");
 
     parte<DateEdit>(*livro, "edtDataInicio").setDate({2026, 12, 1}); // a month without bills has a page too
@@ -77,12 +78,12 @@ TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
     livro->BtGravar.click();
     EXPECT_THAT(disse.texts(),
                 ElementsAre("ops.. Informe o número da pagina", "ops.. O número da página não é válido"));
-    EXPECT_THAT(impressos[1], ElementsAre(Tem("|3|")));
+    EXPECT_THAT(folhas(1), ElementsAre(Contem("|3|")));
     EXPECT_EQ(livros(), "1:0-2,2:2-4");
 
     modal.then<TfrmTelaComum>(responde("10"));
     livro->BtGravar.click();
-    EXPECT_THAT(impressos[2], ElementsAre(Tem("|11|")));
+    EXPECT_THAT(folhas(2), ElementsAre(Contem("|11|")));
     EXPECT_EQ(livros(), "1:0-2,2:10-11");
 
     parte<DateEdit>(*livro, "edtDataFim").setDate({2025, 12, 31});
@@ -98,16 +99,16 @@ TEST_F(Fiscal, AGapInTheNumbersIsListedOnlyWhileItIsThere)
     ModalScript modal;
     disse.answer(Answer::No);
     livro->BtGravar.click();
-    ASSERT_EQ(impressos.size(), 2);
-    EXPECT_THAT(impressos[0][0], Tem("não foi Registrado"));
-    EXPECT_THAT(impressos[1][0], Tem("000.101|000.102|31/10/2026|Não Manifestado|Não Impresso"));
-    EXPECT_EQ(valor("select count(*) from LIVRO_REGISTRO_SAIDA").toInt(), 0);
+    ASSERT_EQ(mostrados.size(), 2u);
+    EXPECT_THAT(folhas(0)[0], Contem("não foi Registrado"));
+    EXPECT_THAT(folhas(1)[0], Contem("000.101|000.102|31/10/2026|Não Manifestado|Não Impresso"));
+    EXPECT_EQ(valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA"), "0");
 
     banco.execute("delete from CTRC where CODIGO = 100");
     livro->BtGravar.click();
-    ASSERT_EQ(impressos.size(), 3);
-    EXPECT_THAT(impressos[2][0], Not(Tem("não foi Registrado")));
-    EXPECT_EQ(valor("select count(*) from LIVRO_REGISTRO_SAIDA").toInt(), 1);
+    ASSERT_EQ(mostrados.size(), 3u);
+    EXPECT_THAT(folhas(2)[0], Not(Contem("não foi Registrado")));
+    EXPECT_EQ(valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA"), "1");
 }
 
 TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
@@ -117,8 +118,9 @@ TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
         parte<DateEdit>(*livro, "edtDataInicio").setDate({2026, 11, 1});
         parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 11, ate});
         livro->BtGravar.click();
-        return texto("select list(NUMERO_NOTA || ':' || COD_LIVRO_REGISTRO) from (select * from NF_ENTRADA order by "
-                     "NUMERO_NOTA)");
+        return valorAqui(
+            "select list(NUMERO_NOTA || ':' || COD_LIVRO_REGISTRO) from (select * from NF_ENTRADA order by "
+            "NUMERO_NOTA)");
     };
     imprime("TfrmLivroRegistroEntrada", 30);
     EXPECT_EQ(disse.last(), "Não existem Lançamentos no período informado");
@@ -127,15 +129,15 @@ TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
 
     EXPECT_EQ(imprime("TfrmPreviaLivroEntrada", 30), "");
     EXPECT_EQ(imprime("TfrmRelatNF_Entrada", 30), "");
-    ASSERT_EQ(impressos.size(), 2) << disse.last().toStdString();
-    EXPECT_THAT(impressos[1][0], Tem("560,00|350,00|52,50|Totais lançamentos: 3"));
+    ASSERT_EQ(mostrados.size(), 2u) << disse.last().toStdString();
+    EXPECT_THAT(folhas(1)[0], Contem("560,00|350,00|52,50|Totais lançamentos: 3"));
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 30), "77:1,78:1,900:1");
     for (const char *trecho :
          {"000.077|12/11/2026|11.444.777/0001-61|POSTO BOA VIAGEM|310,00|1.556|ICMS|1|300,00", "2.351|ICMS|3|",
           "Totais da pág|560,00|", "560,00|350,00|52,50|0,00|200,00|Totais da Geral"})
-        EXPECT_THAT(impressos[2][0], Tem(trecho));
+        EXPECT_THAT(folhas(2)[0], Contem(trecho));
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 15), "77:2,78:1,900:2");
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 30), "77:1,78:1,900:1");
-    EXPECT_THAT(disse.last(), Tem("Ja foi gerado"));
-    EXPECT_EQ(valor("select count(*) from LIVRO_REGISTRO_ENTRADA").toInt(), 2);
+    EXPECT_THAT(disse.last(), Contem("Ja foi gerado"));
+    EXPECT_EQ(valorAqui("select count(*) from LIVRO_REGISTRO_ENTRADA"), "2");
 }

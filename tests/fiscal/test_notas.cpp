@@ -16,7 +16,7 @@ TEST_F(Fiscal, ItemsMakeTheTotalsAndFollowTheirInvoice)
     }
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     EXPECT_EQ(
-        texto("select '[' || SERIE || SUB_SERIE || '] ' || VALOR_TOTAL_NF || ' ' || BASE_CALCULO from NF_ENTRADA"),
+        valorAqui("select '[' || SERIE || SUB_SERIE || '] ' || VALOR_TOTAL_NF || ' ' || BASE_CALCULO from NF_ENTRADA"),
         "[  ] 114.00 100.00");
 
     tela.btnEditar2.click();
@@ -24,11 +24,11 @@ TEST_F(Fiscal, ItemsMakeTheTotalsAndFollowTheirInvoice)
     incluiItens(tela, {{"A", "4", "2,50"}, {"C", "1", "1"}});
     digita(tela, {{"SERIE", "2"}});
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(texto("select list(X, ' ') from (select NUMERO_NOTA || '/' || SERIE_NOTA || CODIGO_PRODUTO || "
-                    "cast(QUANTIDADE as integer) "
-                    "as X from ITENS_NF_ENTRADA order by CODIGO_PRODUTO)"),
+    EXPECT_EQ(valorAqui("select list(X, ' ') from (select NUMERO_NOTA || '/' || SERIE_NOTA || CODIGO_PRODUTO || "
+                        "cast(QUANTIDADE as integer) "
+                        "as X from ITENS_NF_ENTRADA order by CODIGO_PRODUTO)"),
               "6/2A4 6/2B1 6/2C1");
-    EXPECT_EQ(texto("select VALOR_TOTAL_NF || ' ' || VALOR_IPI from NF_ENTRADA"), "103.50 0.00");
+    EXPECT_EQ(valorAqui("select VALOR_TOTAL_NF || ' ' || VALOR_IPI from NF_ENTRADA"), "103.50 0.00");
     EXPECT_EQ(tela.qrItensNota.countRows(), 3);
 
     tela.btnEditar2.click();
@@ -37,7 +37,7 @@ TEST_F(Fiscal, ItemsMakeTheTotalsAndFollowTheirInvoice)
     tela.BtCancelar.click();
     disse.answer(Answer::Yes);
     EXPECT_TRUE(tela.BtExcluirClick());
-    EXPECT_EQ(valor("select count(*) from ITENS_NF_ENTRADA").toInt(), 0);
+    EXPECT_EQ(valorAqui("select count(*) from ITENS_NF_ENTRADA"), "0");
 }
 
 TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
@@ -64,10 +64,10 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
         disse.clear();
         disse.answer(Answer::No); // no items now
         EXPECT_FALSE(tela.BtGravarClick());
-        EXPECT_THAT(disse.last(), Tem(caso.diz));
+        EXPECT_THAT(disse.last(), Contem(caso.diz));
         tela.BtCancelar.click();
     }
-    EXPECT_EQ(valor("select count(*) from NF_ENTRADA").toInt(), 0);
+    EXPECT_EQ(valorAqui("select count(*) from NF_ENTRADA"), "0");
 }
 
 TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
@@ -76,7 +76,7 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 77); // under another series
     tela.btnAdd.click();
-    EXPECT_THAT(disse.last(), Tem("NF: 77\r\nModelo: 55\r\nSérie: 1\r\nData de emissão: 12/11/2026\r\n"
+    EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55\r\nSérie: 1\r\nData de emissão: 12/11/2026\r\n"
                                   "Data de Entrada: 12/11/2026\r\nValor: 310,00"));
     tela.edtCnpj.setText("45.997.418/0001-53");
     disse.answer(Answer::No);
@@ -89,7 +89,7 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     tela.BtEditar.click();
     dialogo("TfrmLivroRegistroEntrada")->BtGravar.click();
     EXPECT_FALSE(tela.BtExcluirClick());
-    EXPECT_THAT(disse.last(), Tem("livro de registro de entradas"));
+    EXPECT_THAT(disse.last(), Contem("livro de registro de entradas"));
     banco.execute("update NF_ENTRADA set ENVIOU_SINTEGRA = 'T'");
     tela.btnEditar2.click();
     EXPECT_FALSE(tela.Editando());
@@ -99,7 +99,7 @@ TEST_F(Fiscal, FreightDataBelongToReceivedBillsOnly)
 {
     novembro();
     const auto frete = [this] {
-        return texto("select list(NUMERO_NOTA || MODALIDADE_FRETE || coalesce(NUMERO_NF, '')) from CTRC_ENTRADA");
+        return valorAqui("select list(NUMERO_NOTA || MODALIDADE_FRETE || coalesce(NUMERO_NF, '')) from CTRC_ENTRADA");
     };
     EXPECT_EQ(frete(), "900F");
 
@@ -127,7 +127,7 @@ TEST_F(Fiscal, TheCatalogueLearnsItemsAndOnePriceHolds)
         digitaItem(itens, {"OLEO", "3", "2,50", 1653});
         EXPECT_EQ(itens.cdsItens.text("VALOR_TOTAL"), "7,50");
         digitaItem(itens, {"OLEO", "1", "2,60"});
-        EXPECT_THAT(disse.last(), Tem("VALOR UNITÁRIO diferente"));
+        EXPECT_THAT(disse.last(), Contem("VALOR UNITÁRIO diferente"));
         EXPECT_EQ(itens.cdsItens.countRows(), 1);
     }
     for (const QString &fornecedor : {posto, transportador}) {
@@ -152,7 +152,7 @@ TEST_F(Fiscal, RulesGiveTheEntryCfopAndGoWithACancelledType)
         parte<Button>(*tipos, "BitBtn1").click();
         (entrada == 1102 ? tipos->BtCancelar : tipos->BtGravar).click();
     }
-    EXPECT_EQ(texto("select list(CODIGO_ITEM_TIPO_FISCAL || '>' || COD_CFOP_ENTRADA) from ITEM_TIPO_FISCAL_REGRAS"),
+    EXPECT_EQ(valorAqui("select list(CODIGO_ITEM_TIPO_FISCAL || '>' || COD_CFOP_ENTRADA) from ITEM_TIPO_FISCAL_REGRAS"),
               "1>1653");
 
     TfrmLancamentoNotasEntrada tela;
@@ -176,6 +176,6 @@ TEST_F(Fiscal, ANewAccountantServesTheWorkingBranch)
     EXPECT_EQ(disse.last(), "Informe a UF");
     digita(*tela, {{"ENDERECO_COD_UF", 35}});
     EXPECT_TRUE(tela->BtGravarClick());
-    EXPECT_EQ(texto("select FILIAL || RAZAO_SOCIAL || CPF from CONTABILIDADE where COD_CONTABILIDADE = 2"),
+    EXPECT_EQ(valorAqui("select FILIAL || RAZAO_SOCIAL || CPF from CONTABILIDADE where COD_CONTABILIDADE = 2"),
               "1CONTÁBIL SUL52998224725");
 }

@@ -14,7 +14,6 @@
 #include "../app/programa.h"
 #include "base/clock.h"
 #include "issuing/DMCTE.h"
-#include "report/preview/dadosrelatorio.h"
 #include "sefaz/sefaz.h"
 
 #include <QProcess>
@@ -26,7 +25,6 @@ public:
     static constexpr auto alvorada = "9072000200014801", valeVerde = "9073000300017301", boaSerra = "9074000400010701",
                           marina = "9002003005301"; // customers; the last one is a person
     Sefaz sefaz;
-    std::vector<Document> mostrados; // in the preview, which never opens
 
     Emissao()
     {
@@ -35,11 +33,7 @@ public:
         dados.Desconecta();
         dados.AbreTabelas();
         dados.qrUsuario.locate("LOGIN", "MARIA");
-        TDadosRelatorio::programa().mostra = [this](TfrmVisualizarRelatorio &janela) {
-            mostrados.push_back(janela.Relatorio.document());
-        };
     }
-    ~Emissao() override { TDadosRelatorio::programa().mostra = {}; }
 
     // From ALVORADA in Campinas to VALE VERDE in Curitiba, today: 250,00 with 12 % of ICMS, one invoice of 3 volumes.
     // `outras` are columns of CTRC that differ.
@@ -138,13 +132,6 @@ public:
     {
         return banco.value("select " + coluna + " from MANIFESTO where COD_MANIFESTO = :numero and MODELO = :modelo",
                            {{"numero", numero}, {"modelo", modelo}}).toString();
-    }
-    void insere(const QString &tabela, const QVariantMap &linha)
-    {
-        const QStringList colunas = linha.keys();
-        banco.execute(
-            QString("insert into %1 (\"%2\") values (:%3)").arg(tabela, colunas.join("\", \""), colunas.join(", :")),
-            linha);
     }
     static QString transmitido(const QString &chave, const char *tipo = "xml")
     {

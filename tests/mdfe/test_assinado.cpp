@@ -21,7 +21,7 @@ TEST(Assinado, IsAcceptedByOthersAndStaysSoWhenWrittenAgain)
     mdfe.Configuracoes.Certificados.Senha = QString("1234");
     mdfe.Configuracoes.Geral.setSSLLib(TSSLLib::libOpenSSL);
     mdfe.Configuracoes.Arquivos.Salvar = false;
-    mdfe.Configuracoes.Arquivos.setPathSchemas(pastaOficial("mdfe"));
+    mdfe.Configuracoes.Arquivos.setPathSchemas(inSchemas("mdfe"));
     const auto aceita = [&](const QString &xml) {
         QProcess xmlsec;
         xmlsec.start("xmlsec1", {"--verify", "--id-attr:Id", "infMDFe", "--trusted-pem",

@@ -83,8 +83,7 @@ private:
     }
     QByteArray read(const QString &name) const
     {
-        QFile file(m_folder.filePath(name));
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        return contentOf(m_folder.filePath(name));
     }
 
     QTemporaryDir m_folder{"/tmp/correio-XXXXXX"}; // short: sockets have their names here

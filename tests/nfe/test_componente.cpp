@@ -74,8 +74,8 @@ TEST_F(Notas, OneIsFetchedByItsKeyIntoTheFolder)
     EXIGE_ESQUEMAS();
     QString erro;
     const QString pedido = DocumentoComNamespace(servico.DadosMsg(), "distDFeInt", {});
-    EXPECT_TRUE(DocumentoXml::validar(pedido, pastaOficial("nfe") + "/distDFeInt_v1.01.xsd", erro)) << qPrintable(erro);
-    EXPECT_TRUE(DocumentoXml::validar(servico.RetWS(), pastaOficial("nfe") + "/retDistDFeInt_v1.01.xsd", erro))
+    EXPECT_TRUE(DocumentoXml::validar(pedido, inSchemas("nfe/distDFeInt_v1.01.xsd"), erro)) << qPrintable(erro);
+    EXPECT_TRUE(DocumentoXml::validar(servico.RetWS(), inSchemas("nfe/retDistDFeInt_v1.01.xsd"), erro))
         << qPrintable(erro);
 }
 

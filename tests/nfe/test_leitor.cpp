@@ -28,7 +28,7 @@ TNFe lida(const QString &xml)
 TEST(NotaDeTeste, IsValidByTheOfficialSchemas)
 {
     EXIGE_ESQUEMAS();
-    const QString pasta = pastaOficial("nfe");
+    const QString pasta = inSchemas("nfe");
     NotaDeTeste nota;
     QString erro;
     EXPECT_TRUE(DocumentoXml::validar(nota.xml(), pasta + "/procNFe_v4.00.xsd", erro)) << qPrintable(erro);

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "../issuing/emissao.h"
-#include "base/ansi.h"
 #include "ui/files.h"
 
 class Carregamento : public Emissao
@@ -21,23 +20,6 @@ public:
         campo.setText(numero.toString());
         botao.click();
     }
-    // The first column of all rows: "1 2 3".
-    QString lista(const QString &sql)
-    {
-        Query rows(banco.connection);
-        rows.select(sql).open();
-        QStringList values;
-        for (bool more = rows.first(); more; more = rows.next()) values << rows.valueAt(rows.row(), 0).toString();
-        return values.join(u' ');
-    }
-    std::string impresso() const // the latest preview, with single blanks
-    {
-        return mostrados.empty() ? "" : Ansi::decode(mostrados.back().toLines(20)).simplified().toStdString();
-    }
-    static QStringList linhas(const QString &arquivo)
-    {
-        QFile file(arquivo);
-        if (!file.open(QIODevice::ReadOnly)) return {};
-        return Ansi::decode(file.readAll()).split("\r\n", Qt::SkipEmptyParts);
-    }
+    // All rows: "1 2 3".
+    QString lista(const QString &sql) { return linhas(sql).join(u' '); }
 };

@@ -3,7 +3,6 @@
 
 #include "app/forms/ModeloPesquisa.h"
 #include "app/forms/OutraTela.h"
-#include "base/ansi.h"
 #include "base/clock.h"
 #include "customers/ResumoColeta.h"
 #include "operations/collections/CadColeta.h"
@@ -11,7 +10,6 @@
 #include "operations/collections/ColetaDestinos.h"
 #include "operations/collections/OrdemDeColeta.h"
 
-#include <QFile>
 #include <QScopedValueRollback>
 
 namespace {
@@ -44,7 +42,6 @@ struct Coletas : Programa
                  "update IMPRESSORAS set TIPO = 'TXT', PORTA = 'Coleta.txt'"})
             banco.execute(sql);
     }
-    QString valor(const QString &sql) { return dados.IB_Frelvano.value(sql).toString(); }
     void coleta(int numero, int filial = 1, int dias = -1)
     {
         banco.execute("insert into COLETAS (COD_COLETA, COD_FILIAL, COD_CLIENTE, COD_STATUS_COLETA, DATA, SOLICITANTE) "
@@ -72,11 +69,7 @@ struct Coletas : Programa
         });
         tela.btnDestinatariosIncluirClick();
     }
-    QStringList impresso()
-    {
-        QFile arquivo(Paths::real("Coleta.txt"));
-        return arquivo.open(QIODevice::ReadOnly) ? Ansi::decode(arquivo.readAll()).split("\r\n") : QStringList();
-    }
+    QStringList folha() { return linhasDoArquivo(Paths::real("Coleta.txt")); }
 };
 
 TEST_F(Coletas, IsSavedUnderTheCountersNumberAndPrinted)
@@ -94,11 +87,11 @@ TEST_F(Coletas, IsSavedUnderTheCountersNumberAndPrinted)
     ASSERT_TRUE(tela.BtGravarClick());
 
     EXPECT_THAT(disse.texts(), IsEmpty());
-    EXPECT_EQ(valor("select SOLICITANTE || ENDERECO_ENTREGA_LOGRADOURO || ENDERECO_ENTREGA_UF from COLETAS "
-                    "where COD_COLETA = 12"), "HELENARUA UMSP");
-    EXPECT_EQ(valor("select NUMERO || ' ' || ULTIMA_IMPRESSA from PARAMETROS_COLETA"), "12 12");
-    EXPECT_EQ(valor("select COD_CLIENTE from CLIENTE where ULTIMA_MOVIMENTACAO is not null"), "A");
-    EXPECT_TRUE(impresso().value(2).endsWith("000.012"));
+    EXPECT_EQ(valorAqui("select SOLICITANTE || ENDERECO_ENTREGA_LOGRADOURO || ENDERECO_ENTREGA_UF from COLETAS "
+                        "where COD_COLETA = 12"), "HELENARUA UMSP");
+    EXPECT_EQ(valorAqui("select NUMERO || ' ' || ULTIMA_IMPRESSA from PARAMETROS_COLETA"), "12 12");
+    EXPECT_EQ(valorAqui("select COD_CLIENTE from CLIENTE where ULTIMA_MOVIMENTACAO is not null"), "A");
+    EXPECT_TRUE(folha().value(2).endsWith("000.012"));
 }
 
 TEST_F(Coletas, ARefusedSaveIsNotAnnouncedAndTheNextTryTakesAnotherNumber)
@@ -110,7 +103,7 @@ TEST_F(Coletas, ARefusedSaveIsNotAnnouncedAndTheNextTryTakesAnotherNumber)
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_EQ(disse.last(), "Código já cadastrado");
     EXPECT_THAT(modal.opened(), IsEmpty());
-    EXPECT_EQ(valor("select count(ULTIMA_MOVIMENTACAO) from CLIENTE"), "0");
+    EXPECT_EQ(valorAqui("select count(ULTIMA_MOVIMENTACAO) from CLIENTE"), "0");
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(tela.edtCodigo.number(), 12);
 }
@@ -121,7 +114,7 @@ TEST_F(Coletas, DestinationsStandAndFallWithTheirCollection)
     nova(tela);
     destino(tela);
     tela.BtCancelar.click();
-    EXPECT_EQ(valor("select (select count(*) from COLETAS) + count(*) from COLETAS_DESTINOS"), "0");
+    EXPECT_EQ(valorAqui("select (select count(*) from COLETAS) + count(*) from COLETAS_DESTINOS"), "0");
 
     nova(tela);
     destino(tela);
@@ -134,8 +127,10 @@ TEST_F(Coletas, DestinationsStandAndFallWithTheirCollection)
     tela.btnDestinatariosExcluirClick();
     ModalScript modal;
     ASSERT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(valor("select list(COD_COLETA || ' ' || COD_CLIENTE_DESTINO || ' ' || NOTA_NUMERO || ' ' || NOTA_SERIE) "
-                    "from COLETAS_DESTINOS"), "12 A 000000456 001");
+    EXPECT_EQ(
+        valorAqui("select list(COD_COLETA || ' ' || COD_CLIENTE_DESTINO || ' ' || NOTA_NUMERO || ' ' || NOTA_SERIE) "
+                  "from COLETAS_DESTINOS"),
+        "12 A 000000456 001");
 
     disse.answer(Answer::Yes);
     EXPECT_FALSE(tela.BtExcluirClick());
@@ -165,7 +160,7 @@ TEST_F(Coletas, OneForTomorrowIsNotRefusedForItsOwnDateOnceItHasADestination)
     nova(tela); // but now there is a later one than today's, and no number is spent on the next
     tela.btnDestinatariosIncluirClick();
     EXPECT_TRUE(disse.last().startsWith("A data da coleta não pode ser menor"));
-    EXPECT_EQ(valor("select NUMERO from PARAMETROS_COLETA"), "11");
+    EXPECT_EQ(valorAqui("select NUMERO from PARAMETROS_COLETA"), "11");
 }
 
 TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)
@@ -231,7 +226,7 @@ TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
     pesquisa();
     EXPECT_TRUE(disse.last().startsWith("Deve ser informado o regime de tributação"));
     ASSERT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(valor("select COD_CLIENTE || SOLICITANTE || COD_USUARIO from COLETAS"), "BBRUNO201");
+    EXPECT_EQ(valorAqui("select COD_CLIENTE || SOLICITANTE || COD_USUARIO from COLETAS"), "BBRUNO201");
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE COLETAS 5 ALTEROU A COLETA N° 5 REFERENTE AO CLIENTE B BLOQUEADA"));
 }
 
@@ -278,7 +273,7 @@ TEST_F(Coletas, ManyGetOneStatusAndTheListFindsThem)
 {
     for (const int numero : {120, 121, 123}) coleta(numero);
     coleta(122, 2);
-    const auto janela = FormRegistry::create<TfrmTelaComum>("TfrmAlterarStatusColeta");
+    const auto janela = dialogo("TfrmAlterarStatusColeta");
     parte<Edit>(*janela, "edtColeta").setValue(120);
     for (int vez = 0; vez < 3; ++vez) parte<Button>(*janela, "btnAddColeta").click();
     janela->BtGravar.click();
@@ -302,7 +297,7 @@ TEST_F(Coletas, ARenamedStatusKeepsItsColour)
     tela->btnEditar2Click();
     digita(*tela, {{"DESCRICAO", "a caminho"}});
     ASSERT_TRUE(tela->BtGravarClick());
-    EXPECT_EQ(valor("select DESCRICAO || COR from COLETA_STATUS where COD_STATUS_COLETA = 90"), "A CAMINHOclRed");
+    EXPECT_EQ(valorAqui("select DESCRICAO || COR from COLETA_STATUS where COD_STATUS_COLETA = 90"), "A CAMINHOclRed");
 }
 
 TEST_F(Coletas, TheOrderFallsIntoTheBoxesOfTheForm)
@@ -311,8 +306,8 @@ TEST_F(Coletas, TheOrderFallsIntoTheBoxesOfTheForm)
     banco.execute("update COLETAS set PRONTO = 'T', PESO = 12.5, OBS = :obs", {{"obs", "PORTÃO 2\r\nTOCAR"}});
     banco.execute("update PARAMETROS_COLETA set MARGEM_TOPO = 1, MARGEM_ESQUERDA = 2");
     ImprimeColeta(42, 1);
-    const QStringList linhas = impresso(); // the top margin is line 0
-    ASSERT_EQ(linhas.size(), 38);
+    const QStringList linhas = folha(); // the top margin is line 0
+    ASSERT_EQ(linhas.size(), 37);
     EXPECT_EQ(linhas[3], "\x0e" + QString(19, u' ') + "000.042");
     EXPECT_EQ(linhas[15].indexOf("TECELAGEM"), 12);
     EXPECT_EQ(linhas[16].mid(79), "90.720.002/0001-48");
@@ -327,7 +322,7 @@ TEST_F(Coletas, TheStoredReportIsToldWhichCollection)
     banco.execute("update PARAMETROS_COLETA set MODELO_IMPRESSAO_COLETA = 'Impressão Pré Impresso - Ostavira'");
     QString pedido;
     const QScopedValueRollback espia(TelasDoSistema().relatorioModelo, {[&](const QString &nome, const Impressao &) {
-        pedido = nome + valor("select ' ' || INTEIRO_1 || ' ' || INTEIRO_2 from PARAMETRO_RELATORIO");
+        pedido = nome + valorAqui("select ' ' || INTEIRO_1 || ' ' || INTEIRO_2 from PARAMETRO_RELATORIO");
     }});
     ImprimeColeta(42, 2);
     EXPECT_EQ(pedido, "COLETA_MERCADORIA 42 2");
@@ -338,12 +333,13 @@ TEST_F(Coletas, ARangeNamesItsGapAndCountsOnlyWhatWasPrinted)
     for (const int numero : {100, 101, 103, 104, 105}) coleta(numero);
     coleta(102, 2);
     banco.execute("update PARAMETROS_COLETA set NUMERO = 105, ULTIMA_IMPRESSA = 100");
-    const auto janela = FormRegistry::create<TfrmTelaComum>("TfrmImpressaoColeta");
+    const auto janela = dialogo("TfrmImpressaoColeta");
     const auto imprime = [&](const char *porta) {
         banco.execute("update IMPRESSORAS set PORTA = :porta", {{"porta", porta}});
         disse.answer(Answer::Yes);
         janela->BtGravarClick();
-        return parte<Label>(*janela, "lblInf").text() + valor("select ', ' || ULTIMA_IMPRESSA from PARAMETROS_COLETA");
+        return parte<Label>(*janela, "lblInf").text() +
+               valorAqui("select ', ' || ULTIMA_IMPRESSA from PARAMETROS_COLETA");
     };
     EXPECT_EQ(imprime(""), "Total Impresso 0 de 5, 100");
     EXPECT_THROW(imprime("ausente\\Coleta.txt"), std::runtime_error);

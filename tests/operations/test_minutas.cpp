@@ -32,12 +32,6 @@ struct Despacho : Programa
                  "values (90, 'FARDO', 'FD')"})
             banco.execute(sql);
     }
-    QString valor(const QString &sql) { return dados.IB_Frelvano.value(sql).toString(); }
-    void parametros(const QString &valores)
-    {
-        banco.execute("update PARAMETROS_CTRC set " + valores);
-        dados.tbParametro_CTRC.reopen();
-    }
 };
 
 // ---- Dispatch notes -------------------------------------------------------------------------------------------------
@@ -83,9 +77,10 @@ struct Minutas : Despacho
     }
     QString gravada()
     {
-        return valor("select TIPO_CALCULO || ' ' || VALOR_TOTAL || ' ' || BASE_CALCULO || ' ' || VALOR_ICMS || ' ' || "
-                     "coalesce(COD_TABELA, '-') || ' ' || (select list(COD_ITEM_CTRC || '=' || VALOR) "
-                     "from MINUTA_DESP_COMPOSICAO) from MINUTAS_DESPACHO");
+        return valorAqui(
+            "select TIPO_CALCULO || ' ' || VALOR_TOTAL || ' ' || BASE_CALCULO || ' ' || VALOR_ICMS || ' ' || "
+            "coalesce(COD_TABELA, '-') || ' ' || (select list(COD_ITEM_CTRC || '=' || VALOR) "
+            "from MINUTA_DESP_COMPOSICAO) from MINUTAS_DESPACHO");
     }
 
     std::vector<Document> mostrados;
@@ -109,7 +104,7 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
     digita(outra, {{"CIF_FOB", "F"}}); // a saved note keeps its table
     ASSERT_TRUE(outra.BtGravarClick());
     EXPECT_EQ(gravada(), peloSistema);
-    EXPECT_EQ(valor("select list(COD || ' ' || VALOR_UNITARIO) from MINUTA_DESP_TIPO_MERCADORIA"), "1 10000.0000");
+    EXPECT_EQ(valorAqui("select list(COD || ' ' || VALOR_UNITARIO) from MINUTA_DESP_TIPO_MERCADORIA"), "1 10000.0000");
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_THAT(auditoria(),
                 ElementsAre("UPDATE MINUTAS_DESPACHO 1 ALTEROU A MINUTA 1 DA FILIA 1 NO VALOR DE 160,62"));
@@ -161,7 +156,7 @@ TEST_F(Minutas, TakesTheNextNumberOfItsBranchWhenAColleagueWasQuicker)
     minuta(1, 1);
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_TRUE(disse.last().endsWith("salva com o número 2."));
-    EXPECT_EQ(valor("select list(distinct COD_MINUTA_DESPACHO) from MINUTA_DESP_COMPOSICAO"), "2");
+    EXPECT_EQ(valorAqui("select list(distinct COD_MINUTA_DESPACHO) from MINUTA_DESP_COMPOSICAO"), "2");
 }
 
 TEST_F(Minutas, IsNotRepricedByAColleagueWhileItIsEdited)
@@ -226,7 +221,7 @@ TEST_F(Minutas, TheListIsPrintedAndExported)
 {
     minuta(1, 1);
     minuta(2, 2, 1);
-    const auto janela = FormRegistry::create<TfrmTelaComum>("TfrmRelatorioMinuta");
+    const auto janela = dialogo("TfrmRelatorioMinuta");
     parte<Edit>(*janela, "edtRemetente").setText("90.720.002/0001-48");
     janela->BtGravarClick();
     ASSERT_EQ(mostrados.size(), 1u);
@@ -251,7 +246,7 @@ TEST_F(Minutas, APeriodOfOneBranchIsDeleted)
 {
     for (int dia = 0; dia < 4; ++dia) minuta(dia + 1, 1, dia);
     minuta(9, 2, 1);
-    const auto janela = FormRegistry::create<TfrmTelaComum>("TfrmExcluirMinuta");
+    const auto janela = dialogo("TfrmExcluirMinuta");
     parte<LookupBox>(*janela, "edtFilial").setValue(1);
     parte<Edit>(*janela, "edtDataInicio").setValue(QDate(2026, 3, 11));
     parte<Edit>(*janela, "edtDataFim").setValue(QDate(2026, 3, 12));
@@ -260,7 +255,7 @@ TEST_F(Minutas, APeriodOfOneBranchIsDeleted)
         janela->BtGravarClick();
         EXPECT_EQ(disse.last(), resposta);
     }
-    EXPECT_EQ(valor("select list(COD_MINUTA_DESPACHO) from MINUTAS_DESPACHO"), "1,4,9");
+    EXPECT_EQ(valorAqui("select list(COD_MINUTA_DESPACHO) from MINUTAS_DESPACHO"), "1,4,9");
 }
 
 // ---- Reception ------------------------------------------------------------------------------------------------------
@@ -277,7 +272,7 @@ struct Recebimento : Despacho
         disse.answer(Answer::No); // to the labels
         return tela.BtGravarClick();
     }
-    QString contadores() { return valor("select ULTIMO_RECEBIDO || ' ' || NUMERO from PARAMETROS_CTRC"); }
+    QString contadores() { return valorAqui("select ULTIMO_RECEBIDO || ' ' || NUMERO from PARAMETROS_CTRC"); }
 };
 
 TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
@@ -287,8 +282,8 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
     EXPECT_EQ(disse.last(), "Nº de volumes menor do que o agrupamento");
     ASSERT_TRUE(recebe(tela));
     EXPECT_EQ(contadores(), "121 121");
-    EXPECT_EQ(valor("select CODIGO || ' ' || MODELO || CANCELADO || TIPO_CALCULO from CTRC"), "121 57FS");
-    EXPECT_EQ(valor("select CODIGO_BARRAS from RECEBE_MERCADORIAS"), "01000121");
+    EXPECT_EQ(valorAqui("select CODIGO || ' ' || MODELO || CANCELADO || TIPO_CALCULO from CTRC"), "121 57FS");
+    EXPECT_EQ(valorAqui("select CODIGO_BARRAS from RECEBE_MERCADORIAS"), "01000121");
     const auto etiquetas = EtiquetaRecebimento::De(121, 1);
     EXPECT_EQ(etiquetas.copias, 10);
     for (const char *texto : {"CPQ", "CWB", "FD", "4.567", "BAZAR"})
@@ -302,7 +297,7 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
     ASSERT_TRUE(recebe(tela, 2));
     EXPECT_THAT(disse.texts(), ElementsAre("Confirma a impressão?"));
     EXPECT_EQ(EtiquetaRecebimento::De(121, 1).copias, 2);
-    EXPECT_EQ(valor("select count(*) from CTRC"), "1");
+    EXPECT_EQ(valorAqui("select count(*) from CTRC"), "1");
 }
 
 TEST_F(Recebimento, TakesARecipientOfSixtyLettersAndShowsALongerStoredOneWhole)
@@ -335,7 +330,7 @@ TEST_F(Recebimento, ARefusedBillLeavesNothingBehind)
     EXPECT_FALSE(recebe(tela));
     EXPECT_TRUE(disse.last().startsWith("Erro ao salvar o Cadastro"));
     EXPECT_EQ(contadores(), "120 100");
-    EXPECT_EQ(valor("select count(*) from RECEBE_MERCADORIAS"), "0");
+    EXPECT_EQ(valorAqui("select count(*) from RECEBE_MERCADORIAS"), "0");
 }
 
 } // namespace

@@ -6,9 +6,6 @@
 #include "pricing/CalculaImposto.h"
 #include "pricing/Cubagem.h"
 #include "pricing/MercadoriaEspecificas.h"
-#include "report/preview/dadosrelatorio.h"
-
-#include <QScopedValueRollback>
 
 namespace {
 
@@ -306,16 +303,11 @@ TEST_F(Quotes, ThePrintedQuoteHasItsPriceBesideTheTotal)
     fill(form);
     form.btnCalcular.click();
     form.BtGravar.click();
-    QString page;
-    const QScopedValueRollback preview(TDadosRelatorio::programa().mostra);
-    TDadosRelatorio::programa().mostra = [&](TfrmVisualizarRelatorio &window) {
-        const Document &document = window.Relatorio.document();
-        page = QString::fromLatin1(document.toLines());
-        EXPECT_GT(document.find("100,00").at(0).place.left(), document.find("Total").at(0).place.right());
-    };
     form.btnImprimir.click();
+    const Document &document = mostrados.at(0);
+    EXPECT_GT(document.find("100,00").at(0).place.left(), document.find("Total").at(0).place.right());
     for (const char *text : {"000001", "TECELAGEM ALVORADA", "90.720.002/0001-48", "CAMPINAS - CURITIBA", "DIVERSOS"})
-        EXPECT_THAT(page.toStdString(), testing::HasSubstr(text));
+        EXPECT_THAT(impresso(), testing::HasSubstr(text));
 }
 
 TEST_F(Quotes, TwoClerksWhoSaveAtOnceGetTwoNumbers)

@@ -208,7 +208,7 @@ TEST_F(Registers, ARouteIsSharedWithOtherStations)
     EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !"));
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE ROTA 1 ALTEROU A ROTA 1 CAMPINAS - CURITIBA"))
         << "nothing of the refused deletion";
-    const auto trail = FormRegistry::create<TfrmTelaComum>("TfrmAuditoria");
+    const auto trail = dialogo("TfrmAuditoria");
     trail->findChild<LookupBox *>("edtTabela")->setValue("ROTA");
     trail->BtGravar.click();
     EXPECT_EQ(trail->findChild<Memo *>("mmoOriginal")->text(), "CAMPINAS - CURITIBA");

@@ -1,5 +1,5 @@
 // The rate tables on paper, and their adjustment.
-#include "../app/relatorios/relatorios.h"
+#include "../app/programa.h"
 
 #include "app/forms/ModeloPesquisa.h"
 
@@ -11,7 +11,7 @@ using testing::HasSubstr;
 using testing::Not;
 using enum Message::Answer;
 
-struct RateSheets : Relatorios
+struct RateSheets : Programa
 {
     ModalScript modal;
 
@@ -32,7 +32,6 @@ struct RateSheets : Relatorios
                                          "values (%1, 4, 'T', 0, 100)")
                               .arg(rule));
     }
-    std::string seen() { return std::exchange(visto, {}).join(u'\n').toStdString(); }
     std::string values()
     {
         return banco.value("select list(VALOR, ' ') "
@@ -42,7 +41,7 @@ struct RateSheets : Relatorios
     // The adjustment of table 1 on all routes.
     static std::unique_ptr<TfrmTelaComum> adjustment(int kind, const char *amount)
     {
-        auto form = FormRegistry::create<TfrmTelaComum>("TfrmReajusteTabelaCalculoFrete");
+        auto form = dialogo("TfrmReajusteTabelaCalculoFrete");
         parte<LookupBox>(*form, "edtTabela").setValue(1);
         parte<CheckBox>(*form, "cbxTodasRotas").setChecked(true);
         parte<RadioGroup>(*form, "rdgTipo").setIndex(kind);
@@ -58,16 +57,17 @@ TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
     Button &print = parte<Button>(*form, "btnImprimir");
     disse.answer(No).answer(No);
     print.click();
-    EXPECT_THAT(seen(), AllOf(ContainsRegex("ncia +01"), Not(HasSubstr("INDUSTRIA")),
+    EXPECT_THAT(recolheImpressos(), AllOf(ContainsRegex("ncia +01"), Not(HasSubstr("INDUSTRIA")),
                               ContainsRegex("PESO +100,00 *Kg +12,34"),
                               Not(HasSubstr("77,00")), Not(HasSubstr("Cnpj"))));
 
     print.click(); // the lookup is cancelled
-    EXPECT_EQ(seen(), "");
+    EXPECT_EQ(recolheImpressos(), "");
 
     modal.then<TfrmModeloPesquisa>([](auto &customers) { customers.BtGravar.click(); });
     print.click(); // with the heading, for which this company has no picture
-    EXPECT_THAT(seen(), AllOf(HasSubstr("90.720.002/0001-48"), HasSubstr("(19)3333-0201"), HasSubstr("SO DE MANHA")));
+    EXPECT_THAT(recolheImpressos(),
+                AllOf(HasSubstr("90.720.002/0001-48"), HasSubstr("(19)3333-0201"), HasSubstr("SO DE MANHA")));
 }
 
 TEST_F(RateSheets, TheListsTellSpecialTablesFromTheCommonOne)
@@ -75,12 +75,12 @@ TEST_F(RateSheets, TheListsTellSpecialTablesFromTheCommonOne)
     const struct { int table, report; const char *holds, *lacks; } cases[] = {
         {0, 0, "SO DE MANHA", "COMUM"}, {0, 1, "01 - INDUSTRIA", "COMUM"}, {0, 2, "12,34", "77,00"},
         {1, 2, "77,00", "12,34"}};
-    const auto form = FormRegistry::create<TfrmTelaComum>("TfrmRelatTabela");
+    const auto form = dialogo("TfrmRelatTabela");
     for (const auto &c : cases) {
         parte<RadioGroup>(*form, "rdgTipoTabela").setIndex(c.table);
         parte<RadioGroup>(*form, "rdgTipoRelatorio").setIndex(c.report);
         form->BtGravar.click();
-        EXPECT_THAT(seen(), AllOf(HasSubstr(c.holds), Not(HasSubstr(c.lacks))));
+        EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr(c.holds), Not(HasSubstr(c.lacks))));
     }
     parte<RadioGroup>(*form, "rdgTipoRelatorio").setIndex(0); // nobody has the common one
     form->BtGravar.click();
@@ -89,22 +89,22 @@ TEST_F(RateSheets, TheListsTellSpecialTablesFromTheCommonOne)
 
 TEST_F(RateSheets, TheFilterNarrowsByTablesAndRoutes)
 {
-    const auto form = FormRegistry::create<TfrmTelaComum>("TfrmTabelaFiltro");
+    const auto form = dialogo("TfrmTabelaFiltro");
     form->BtGravar.click();
-    EXPECT_THAT(seen(), AllOf(HasSubstr("77,00"), HasSubstr("12,34"), HasSubstr("20,00")));
+    EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("77,00"), HasSubstr("12,34"), HasSubstr("20,00")));
 
     parte<NumberEdit>(*form, "edtNumTabela").setValue(1);
     parte<Button>(*form, "btnInclui").click();
     emit parte<Grid>(*form, "grdRotas").doubleClicked({}); // marks the first route
     form->BtGravar.click();
-    EXPECT_THAT(seen(), AllOf(Not(HasSubstr("77,00")), HasSubstr("12,34"), Not(HasSubstr("20,00"))));
+    EXPECT_THAT(recolheImpressos(), AllOf(Not(HasSubstr("77,00")), HasSubstr("12,34"), Not(HasSubstr("20,00"))));
 }
 
 TEST_F(RateSheets, AnAdjustmentIsShownRouteByRouteBeforeAnythingChanges)
 {
     const std::string before = values();
     parte<Button>(*adjustment(0, "10"), "btnPrevisao").click();
-    EXPECT_THAT(seen(), ContainsRegex("INDUSTRIA.*CURITIBA.*3,30.*13,57.*LONDRINA.*22,00"));
+    EXPECT_THAT(recolheImpressos(), ContainsRegex("INDUSTRIA.*CURITIBA.*3,30.*13,57.*LONDRINA.*22,00"));
     EXPECT_EQ(values(), before);
 }
 

@@ -366,7 +366,7 @@ TEST_F(Tables, RulesArePrintedInTheOrderOfTheirDescriptions)
     for (const char *rule : {"1, 'GRIS', null", "2, 'FRETE', 4", "3, 'TAXA', 4", "4, 'GRIS', null"})
         banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO, ORDEM) "
                                      "values (%1)").arg(rule));
-    const auto form = FormRegistry::create<TfrmTelaComum>("TfrmTabelaOrdenacaoImpressao");
+    const auto form = dialogo("TfrmTabelaOrdenacaoImpressao");
     Grid &list = parte<Grid>(*form, "grdOrdem");
     DataSet &rows = *list.model().dataset();
     const auto shown = [&] {

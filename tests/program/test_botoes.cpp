@@ -1,7 +1,6 @@
 // Every button of every window is pressed once, on the made-up carrier: whatever it answers, it may not be an error.
 #include "demonstracao.h"
 
-#include "report/preview/dadosrelatorio.h"
 #include "sefaz/sefaz.h"
 
 #include <QApplication>
@@ -17,7 +16,6 @@ struct Botoes : NaDemonstracao, testing::WithParamInterface<int>
 
     Botoes()
     {
-        TDadosRelatorio::programa().mostra = [](TfrmVisualizarRelatorio &janela) { janela.Relatorio.document(); };
         banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
         trabalhaEm(banco);
         QObject::connect(&closer, &QTimer::timeout, [] {
@@ -26,7 +24,6 @@ struct Botoes : NaDemonstracao, testing::WithParamInterface<int>
         });
         closer.start(20);
     }
-    ~Botoes() override { TDadosRelatorio::programa().mostra = {}; }
 
     // `modo`: the buttons that lead to where the others are tried.
     void pressAll(const QString &name, const QList<const char *> &modo)

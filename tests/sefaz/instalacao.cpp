@@ -62,7 +62,7 @@ void gravarSubstitutos(const QDir &pasta, const TFamiliaDFe &familia, const TReg
 
 QString Sefaz::esquemas(const QString &familia)
 {
-    const QString oficiais = qEnvironmentVariable("DFE_SCHEMAS", inSource("../shared/schemas")) + u'/' + familia;
+    const QString oficiais = inSchemas(familia);
     if (QFileInfo(oficiais).isDir()) return QDir(oficiais).canonicalPath();
     static const QTemporaryDir substitutos;
     if (QDir(substitutos.path()).isEmpty()) {

@@ -1,4 +1,5 @@
 #include "arquivo.h"
+#include "folders.h"
 
 #include <QFile>
 #include <QTemporaryDir>
@@ -491,8 +492,7 @@ TEST(Sped, AFileThatFailsLeavesTheOldOne)
     TBrSPEDFiscal sped;
     sped.Arquivo = pasta.filePath("sped.txt");
     const auto bytes = [&] {
-        QFile arquivo(sped.Arquivo);
-        return arquivo.open(QIODevice::ReadOnly) ? arquivo.readAll() : QByteArray();
+        return contentOf(sped.Arquivo);
     };
     periodo(sped, em2024);
     sped.SaveFileTXT();

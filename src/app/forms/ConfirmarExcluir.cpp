@@ -24,3 +24,8 @@ bool ConfirmaExclusao(const QString &pergunta)
     if (!pergunta.isEmpty()) dialog.lblMensagem.setText(pergunta);
     return dialog.exec() == QDialog::Accepted;
 }
+
+bool ConfirmaRetirada(const DataSet &lista, Message::Answer padrao)
+{
+    return lista.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?", padrao);
+}

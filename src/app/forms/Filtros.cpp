@@ -97,3 +97,8 @@ Condicao Filtros::monta() const
     for (const auto &filter : m_filtros) filter(all);
     return all;
 }
+
+bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim)
+{
+    return inicio.date() <= fim.date() || fim.refuse("A data final não pode ser menor que a data inicial");
+}

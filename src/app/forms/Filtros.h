@@ -47,3 +47,6 @@ private:
     std::vector<std::function<void(Condicao &)>> m_filtros;
     std::vector<std::pair<Edit *, Edit *>> m_periodos;
 };
+
+// False, and the user knows, when the period that was typed ends before it begins.
+bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim);

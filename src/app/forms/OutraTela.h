@@ -42,6 +42,10 @@ inline Registro NovoRegistro(const QString &tela, const PreparaTela &prepara = {
 {
     return UsaTela(tela, UsoDaTela::Novo, {}, prepara);
 }
+inline Registro NovoRegistroCom(const QString &tela, const QVariantMap &valores) // what is known of it already
+{
+    return NovoRegistro(tela, [&](TFrModeloCadastro &form) { form.TbPrincipal.setAll(valores); });
+}
 inline Registro NovoRegistroSemTela(const QString &tela, const PreparaTela &prepara)
 {
     return UsaTela(tela, UsoDaTela::NovoSemTela, {}, prepara);

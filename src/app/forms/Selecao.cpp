@@ -17,11 +17,7 @@ void Selecao::Inclui()
     edtEscolha.finish();
     DataSet &list = *edtEscolha.list();
     if (!list.hasRow()) return;
-    if (!escolhidos.locate(m_chave, list.value(m_chave))) {
-        QVariantMap row;
-        for (const Column &column : list.columns()) row.insert(column.name, list.value(column.name));
-        escolhidos.append(row);
-    }
+    if (!escolhidos.locate(m_chave, list.value(m_chave))) escolhidos.append(list.values());
     edtEscolha.clear();
     edtEscolha.focus();
 }

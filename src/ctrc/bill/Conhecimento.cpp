@@ -2,7 +2,6 @@
 
 #include "app/DataModulo.h"
 #include "app/Listas.h"
-#include "app/RotinasSistema.h"
 
 Carga Carga::Das(DataSet &notas)
 {
@@ -18,20 +17,9 @@ Carga Carga::Das(DataSet &notas)
     return carga;
 }
 
-namespace {
-
-Query &aberta(Query &lista)
-{
-    lista.setOrderingItem(1);
-    AbreTabela(lista);
-    return lista;
-}
-
-} // namespace
-
 Query &Listas::ClientesDoCTRC(Query &lista, bool soComSituacao)
 {
-    return aberta(
+    return Abre(
         lista
             .select("SELECT CLIENTE.*, CLIENTE.ENDERECO_ENTREGA_UF AS UF, "
                     "trim(coalesce(ENDERECO_ENTREGA_LOGRADOURO, '') || coalesce(' ' || ENDERECO_ENTREGA_NUMERO, '') "
@@ -53,31 +41,31 @@ Query &Listas::ClientesDoCTRC(Query &lista, bool soComSituacao)
 
 Query &Listas::TransportadoresDoCTRC(Query &lista)
 {
-    return aberta(lista
-                      .select("SELECT TRANSPORTADORES.*, (select U.DESCRICAO from UF U "
-                              "where U.COD_UF = TRANSPORTADORES.COD_UF) AS UF FROM TRANSPORTADORES")
-                      .key("COD_TRANSPORTADOR")
-                      .key("COD_FILIAL")
-                      .orderedBy("RAZAO_SOCIAL", "Razão Social")
-                      .orderedBy("NOME_FANTASIA", "Nome Fantasia")
-                      .orderedBy("CNPJ", "CNPJ / CPF")
-                      .orderedBy("ENDERECO_CIDADE", "Cidade"));
+    return Abre(lista
+                    .select("SELECT TRANSPORTADORES.*, (select U.DESCRICAO from UF U "
+                            "where U.COD_UF = TRANSPORTADORES.COD_UF) AS UF FROM TRANSPORTADORES")
+                    .key("COD_TRANSPORTADOR")
+                    .key("COD_FILIAL")
+                    .orderedBy("RAZAO_SOCIAL", "Razão Social")
+                    .orderedBy("NOME_FANTASIA", "Nome Fantasia")
+                    .orderedBy("CNPJ", "CNPJ / CPF")
+                    .orderedBy("ENDERECO_CIDADE", "Cidade"));
 }
 
 Query &Listas::RotasDoCTRC(Query &lista)
 {
-    return aberta(lista
-                      .select("SELECT ROTA.*, O.CIDADE AS CIDADE_ORIGEM, O.ENDERECO_CIDADE_IBGE AS IBGE_ORIGEM, "
-                              "UO.DESCRICAO AS ORIGEM_UF, D.CIDADE AS CIDADE_DESTINO, "
-                              "D.ENDERECO_CIDADE_IBGE AS IBGE_DESTINO, UD.DESCRICAO AS DESTINO_UF FROM ROTA "
-                              "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM AND O.STATUS = 'T' "
-                              "JOIN FILIAL D ON D.COD_FILIAL = ROTA.COD_FILIAL_DESTINO AND D.STATUS = 'T' "
-                              "LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF")
-                      .where("ROTA.COD_FILIAL_ORIGEM = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
-                      .key("COD_ROTA")
-                      .orderedBy({"DESCRICAO", "ROTA.DESCRICAO", "ROTA.DESCRICAO DESC", "Rota"})
-                      .orderedBy("COD_ROTA", "Código")
-                      .orderedBy({"DESTINO_UF", "UD.DESCRICAO", "UD.DESCRICAO DESC", "Destino"}));
+    return Abre(lista
+                    .select("SELECT ROTA.*, O.CIDADE AS CIDADE_ORIGEM, O.ENDERECO_CIDADE_IBGE AS IBGE_ORIGEM, "
+                            "UO.DESCRICAO AS ORIGEM_UF, D.CIDADE AS CIDADE_DESTINO, "
+                            "D.ENDERECO_CIDADE_IBGE AS IBGE_DESTINO, UD.DESCRICAO AS DESTINO_UF FROM ROTA "
+                            "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM AND O.STATUS = 'T' "
+                            "JOIN FILIAL D ON D.COD_FILIAL = ROTA.COD_FILIAL_DESTINO AND D.STATUS = 'T' "
+                            "LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF")
+                    .where("ROTA.COD_FILIAL_ORIGEM = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
+                    .key("COD_ROTA")
+                    .orderedBy({"DESCRICAO", "ROTA.DESCRICAO", "ROTA.DESCRICAO DESC", "Rota"})
+                    .orderedBy("COD_ROTA", "Código")
+                    .orderedBy({"DESTINO_UF", "UD.DESCRICAO", "UD.DESCRICAO DESC", "Destino"}));
 }
 
 LocalDoCTRC LocalDaRota(const DataSet &rota, const QString &ponta, const QString &ibgeDoCliente)

@@ -70,12 +70,6 @@ void copiaRedespacho(QVariantMap &impressos, const Conhecimento &ctrc, bool impr
     impressos["REDESPACHO_NOME_PAIS"] = transportador.hasRow() ? QVariant("BRASIL") : QVariant();
 }
 
-QString juntos(QStringList partes, const QString &entre)
-{
-    partes.removeAll(QString());
-    return partes.join(entre);
-}
-
 QString com(const QString &rotulo, const QString &texto) { return texto.isEmpty() ? texto : rotulo + texto; }
 
 } // namespace
@@ -114,16 +108,17 @@ QString NomeImpresso(const QVariantMap &impressos, const QString &parte)
 QString EnderecoImpresso(const QVariantMap &impressos, const QString &parte)
 {
     const auto de = [&](const char *campo) { return impressos.value(coluna(parte, campo)).toString(); };
-    return juntos({juntos({de("ENDERECO"), de("END_NUMERO"), de("END_COMPLEMENTO")}, ", "), de("BAIRRO"),
-                   juntos({de("MUNICIPIO"), de("UF")}, "/"), de("UF") == u"EX" ? de("NOME_PAIS") : QString(),
-                   de("CEP").isEmpty() ? QString() : FormataCep(de("CEP"))},
-                  " · ");
+    return JuntaTextos({JuntaTextos({de("ENDERECO"), de("END_NUMERO"), de("END_COMPLEMENTO")}, ", "), de("BAIRRO"),
+                        JuntaTextos({de("MUNICIPIO"), de("UF")}, "/"), de("UF") == u"EX" ? de("NOME_PAIS") : QString(),
+                        de("CEP").isEmpty() ? QString() : FormataCep(de("CEP"))},
+                       " · ");
 }
 
 QString CadastroImpresso(const QVariantMap &impressos, const QString &parte)
 {
     const auto de = [&](const char *campo) { return impressos.value(coluna(parte, campo)).toString(); };
-    return juntos({com("IE ", de("INSCR_ESTADUAL")), de("FONE").isEmpty() ? QString() : FormataTelefone(de("FONE")),
-                   com("Tabela de cálculo ", de("TABELA"))},
-                  " · ");
+    return JuntaTextos({com("IE ", de("INSCR_ESTADUAL")),
+                        de("FONE").isEmpty() ? QString() : FormataTelefone(de("FONE")),
+                        com("Tabela de cálculo ", de("TABELA"))},
+                       " · ");
 }

@@ -111,21 +111,13 @@ CampoXml CampoXmlCartaCorrecao(const QString &nome)
     return campos.value(nome);
 }
 
-void PostaComCodigoLivre(Query &linhas, const QString &coluna, const QVariantMap &valores)
+void InsereComCodigoLivre(Query &linhas, const QString &coluna, const QVariantMap &valores)
 {
-    const qint64 primeiro = ProximoCodigo(linhas.table(), coluna);
+    const qint64 codigo = ProximoCodigo(linhas.table(), coluna);
     linhas.insert();
     const auto desiste = qScopeGuard([&linhas] { linhas.cancel(); });
-    for (const auto &[nome, valor] : valores.asKeyValueRange()) linhas.set(nome, valor);
-    for (qint64 codigo = primeiro;; ++codigo) {
-        try {
-            linhas.set(coluna, codigo);
-            return linhas.post();
-        } catch (const DatabaseError &erro) {
-            constexpr int tentativas = 500;
-            if (!(erro.isDuplicateKey() || erro.isLocked()) || codigo > primeiro + tentativas) throw;
-        }
-    }
+    linhas.setAll(valores);
+    PostaComCodigoLivre(linhas, coluna, codigo);
 }
 
 qint64 GeraCartaCorrecao(const Conhecimento &ctrc, const Alteracoes &alteracoes, Query &cartas, Query &itens)
@@ -150,7 +142,7 @@ qint64 GeraCartaCorrecao(const Conhecimento &ctrc, const Alteracoes &alteracoes,
                       {"ENDERECO_CLIENTE_PAGOU_FRETE", pagou->value("ENDERECO")}});
     cartas.close();
     cartas.select("select first 0 * from CARTA_CORRECAO").editable().open();
-    PostaComCodigoLivre(cartas, "COD_CARTA_CORRECAO", carta);
+    InsereComCodigoLivre(cartas, "COD_CARTA_CORRECAO", carta);
     const qint64 numero = cartas.integer("COD_CARTA_CORRECAO");
 
     itens.close();
@@ -159,16 +151,16 @@ qint64 GeraCartaCorrecao(const Conhecimento &ctrc, const Alteracoes &alteracoes,
     int sequencia = 0;
     for (const Alteracao &uma : alteracoes) {
         const CampoXml xml = CampoXmlCartaCorrecao(uma.campo);
-        PostaComCodigoLivre(itens, "CODIGO", {{"COD_FILIAL", filial},
-                                              {"CODIGO_CARTA_CORRECAO", numero},
-                                              {"COD_FILIAL_CARTA_CORRECAO", filial},
-                                              {"SEQUENCIA_DESCRITIVA", ++sequencia},
-                                              {"NOME_CAMPO", uma.campo},
-                                              {"DESCRICAO_CAMPO", uma.descricao},
-                                              {"ORIGINAL", uma.original.left(cabe)},
-                                              {"ALTERADO_PARA", uma.alteradoPara.left(cabe)},
-                                              {"XML_GRUPO", xml.grupo},
-                                              {"XML_CAMPO", xml.campo}});
+        InsereComCodigoLivre(itens, "CODIGO", {{"COD_FILIAL", filial},
+                                               {"CODIGO_CARTA_CORRECAO", numero},
+                                               {"COD_FILIAL_CARTA_CORRECAO", filial},
+                                               {"SEQUENCIA_DESCRITIVA", ++sequencia},
+                                               {"NOME_CAMPO", uma.campo},
+                                               {"DESCRICAO_CAMPO", uma.descricao},
+                                               {"ORIGINAL", uma.original.left(cabe)},
+                                               {"ALTERADO_PARA", uma.alteradoPara.left(cabe)},
+                                               {"XML_GRUPO", xml.grupo},
+                                               {"XML_CAMPO", xml.campo}});
     }
     return numero;
 }

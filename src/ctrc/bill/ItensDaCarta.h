@@ -23,4 +23,4 @@ CampoXml CampoXmlCartaCorrecao(const QString &nome); // empty for what the CT-e 
 // Writes the letter through these two queries, which it opens itself, and gives its number.
 qint64 GeraCartaCorrecao(const Conhecimento &ctrc, const Alteracoes &alteracoes, Query &cartas, Query &itens);
 // Posts a new row whose `coluna` is the table's highest plus one, or the next that no other station is about to use.
-void PostaComCodigoLivre(Query &linhas, const QString &coluna, const QVariantMap &valores);
+void InsereComCodigoLivre(Query &linhas, const QString &coluna, const QVariantMap &valores);

@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloRelatorio.h"
+#include "pricing/CodigoDaRota.h"
 #include "report/report.h"
 #include "ui/keyedit.h"
 
@@ -88,10 +89,9 @@ private:
     {
         edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL").search("Pesquisa Clientes", btnPsquisaCliente);
         edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rotas");
-        edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+        CodigoDaRota(edtCodRota, edtRota);
         edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
-        edtGrupoFaturamento.lists(Listas::Cadastro(qrGrupoFaturamento, "GRUPO_FATURAMENTO", "COD_GRUPO_FATURAMENTO"),
-                                  "DESCRICAO");
+        edtGrupoFaturamento.lists(Listas::GruposDeFaturamento(qrGrupoFaturamento), "DESCRICAO");
         cbxCondicaoCfop.choices({{"", ""}, {"Igual a", "="}, {"Diferente de", "<>"}});
         cbxFaturamento.choices({"Todos", "Não Faturados", "Faturados entre:", "Todos Faturados", "Faturados e Pagos",
                                 "Faturados e Não Pagos"}).onChange([this] { MostraPeriodoDasFaturas(); });

@@ -7,7 +7,6 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QRegularExpression>
-#include <QStringDecoder>
 #include <QUrl>
 
 namespace {
@@ -44,13 +43,6 @@ QString at(QJsonValue value, const QString &path)
 {
     for (const QString &name : path.split(u'.')) value = (value.isArray() ? value[0] : value)[name];
     return value.isDouble() ? QString::number(value.toInteger()) : value.toString();
-}
-
-QString decoded(const QByteArray &page)
-{
-    QStringDecoder utf8(QStringDecoder::Utf8);
-    const QString text = utf8(page);
-    return utf8.hasError() ? Ansi::decode(page) : text;
 }
 
 // The page without its markup; each value stands on the line after its label.
@@ -138,7 +130,8 @@ DadosCadastrais TBrConsultaCNPJ::Consulta(const QString &cnpj, const QString &ca
     QString page;
     for (int attempt = 0; attempt < 3; ++attempt) {
         m_site.setCookie(target, "flag=1");
-        page = decoded(bodyOf(m_site.post(target, form, {"Referer: " + m_pasta + "Cnpjreva_Solicitacao_CS.asp"})));
+        page = Ansi::decodeUnlessUtf8(
+            bodyOf(m_site.post(target, form, {"Referer: " + m_pasta + "Cnpjreva_Solicitacao_CS.asp"})));
         const bool formAgain =
             page.contains(u"Captcha Sonoro") && page.contains(u"Digite o número de CNPJ da empresa e clique em");
         if (!formAgain) break;

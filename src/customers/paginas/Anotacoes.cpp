@@ -29,8 +29,7 @@ PaginaAtendimentos::PaginaAtendimentos(TFrModeloCadastro &tela) : PaginaDoClient
         .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);
     qrLista.column("DESCRICAO").letters = Column::Case::Upper;
     qrLista.column("HORA").displayFormat = "hh:nn";
-    edtTipoAtendimento
-        .lists(Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO"), "DESCRICAO")
+    edtTipoAtendimento.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
         .alwaysOpen().label("Tipo de atendimento").hint("Filto para tipo de atendimento")
         .onChange([this] { Esquece(); });
     btnRegistrarAtendimento.action("Registrar", "novo", [this] { Abre(true); }).hint("Registrar novo atendimento");

@@ -14,7 +14,7 @@ TfrmAtendimentoCliente::TfrmAtendimentoCliente(Query &atendimento, const DataSet
     AbreTabela(qrTipoAtendimento.select("SELECT * FROM TIPO_ATENDIMENTO ORDER BY DESCRICAO").key("COD_TIPO_ATENDIMENTO")
                    .orderedBy("DESCRICAO", "Descrição").orderedBy("COD_TIPO_ATENDIMENTO", "Código"));
     edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME");
-    edtSetor.lists(Listas::Cadastro(qrSetor, "SETOR", "COD_SETOR"), "DESCRICAO").search("Pesquisa Setores").important();
+    edtSetor.lists(Listas::Setores(qrSetor), "DESCRICAO").search("Pesquisa Setores").important();
     edtTipoAtendimento.lists(qrTipoAtendimento, "DESCRICAO")
         .search("Pesquisa Tipo de Atendimento", btnPesquisaTipoAtendimento).important().onChange([this] {
             if (m_atendimento.state() == DataState::Insert && qrTipoAtendimento.hasRow())

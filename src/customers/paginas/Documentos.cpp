@@ -108,8 +108,8 @@ void PaginaCtrc::Imprime()
 
 void PaginaCtrc::ExportaXml()
 {
-    const auto exporta = TemLinha() ? FormRegistry::create("TfrmExporta_CTRC") : nullptr;
-    if (!exporta) return;
+    if (!TemLinha()) return;
+    const auto exporta = FormRegistry::create("TfrmExporta_CTRC");
     exporta->setProperty("COD_CLIENTE", cliente().value("COD_CLIENTE"));
     exporta->exec();
 }

@@ -10,7 +10,7 @@ namespace {
 
 LookupBox &sellers(LookupBox &box, Query &list)
 {
-    return box.lists(Listas::Cadastro(list, "VENDEDOR", "CPF_VENDEDOR", "NOME"), "NOME").label("Vendedor");
+    return box.lists(Listas::Vendedores(list), "NOME").label("Vendedor");
 }
 
 } // namespace

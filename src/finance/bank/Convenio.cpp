@@ -1,9 +1,9 @@
 // The carrier's contracts with banks for collecting its invoices.
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
+#include "finance/Listas.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/bank/Retorno.h"
-#include "finance/payables/Listas.h"
 #include "ui/files.h"
 
 class TfrmConvenio : public TFrModeloCadastro

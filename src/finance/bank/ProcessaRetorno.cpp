@@ -150,7 +150,6 @@ void TfrmProcessaRetorno::LeArquivo(const QVariantMap &convenio, const QString &
     if (!QFileInfo(pastaDe(convenio).path()).isWritable())
         throw Duplicatas::Recusa("Sem permissão para renomear os arquivos da pasta");
 
-    const auto fim = qScopeGuard([this] { btnParar.hide(); });
     LongRun corrida(*this, BarraProgresso, int(linhas.size()), &btnParar);
     lblInf.setText(nome);
     const auto resultados = Retorno::Processa(convenio, arquivo, linhas, [&corrida] { return corrida.step(); });

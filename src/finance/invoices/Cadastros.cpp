@@ -1,7 +1,7 @@
 // The small registers that invoices refer to.
 #include "app/FormRegistry.h"
-#include "app/Listas.h"
 #include "app/forms/CadDescricao.h"
+#include "finance/Listas.h"
 
 class TfrmCadLocalPagamento : public TfrmCadDescricao
 {
@@ -55,7 +55,7 @@ public:
         TbPrincipal.orderedBy("DIA_VENCIMENTO", "Dia Venc.");
         grdPesquisa.shows(TbPrincipal, {"COD_GRUPO_FATURAMENTO", "DESCRICAO", "DIA_VENCIMENTO",
                                         {"TIPO", "Tipo de Cobrança"}});
-        Listas::Cadastro(qrTipoCobranca, "TIPO_COBRANCA_FATURAMENTO", "COD_TIPO_COBRANCA_FATURAMENTO");
+        Listas::TiposDeCobranca(qrTipoCobranca);
         Listas::Cadastro(qrConvenio, "CONVENIO_COBRANCA", "COD_CONVENIO");
         edtDia.rule([this] {
             return (edtDia.number() >= 1 && edtDia.number() <= 31) || edtDia.refuse("Informe um dia de 1 a 31");

@@ -1,5 +1,6 @@
 // The windows of the three kinds of files.
 #include "app/FormRegistry.h"
+#include "app/forms/Filtros.h"
 #include "base/paths.h"
 #include "fiscal/arquivos/ArquivoSped.h"
 #include "fiscal/arquivos/Contabil.h"

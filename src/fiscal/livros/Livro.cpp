@@ -1,9 +1,9 @@
 #include "fiscal/livros/Livro.h"
 
 #include "app/RotinasSistema.h"
+#include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
-#include "fiscal/Numeracao.h"
 #include "report/report.h"
 
 void CabecalhoDoLivro(Report &livro, const Periodo &periodo)
@@ -62,9 +62,9 @@ void TfrmLivro::Registra(Query &livros, const Periodo &periodo, const QVariantMa
     livros.set("DATA_FIM", periodo.fim);
     livros.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     livros.set("DATA_LANCAMENTO", Clock::today());
-    for (const auto &[coluna, valor] : valores.asKeyValueRange()) livros.set(coluna, valor);
+    livros.setAll(valores);
     if (jaGerado) return livros.post();
     const QString numero = livros.keys().first();
-    PostaComNumero(livros, numero,
-                   ProximoCodigo(livros.table(), numero, "where COD_FILIAL = :filial", {{"filial", periodo.filial}}));
+    const QVariantMap filial{{"filial", periodo.filial}};
+    PostaComCodigoLivre(livros, numero, ProximoCodigo(livros.table(), numero, "where COD_FILIAL = :filial", filial));
 }

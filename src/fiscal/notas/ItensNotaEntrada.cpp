@@ -1,6 +1,7 @@
 #include "fiscal/notas/ItensNotaEntrada.h"
 
 #include "app/Listas.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/ModeloPesquisa.h"
 
 #include <QScopeGuard>
@@ -180,7 +181,7 @@ void TfrmItensNotasEntrada::BitBtn1Click()
 
 void TfrmItensNotasEntrada::BitBtn2Click()
 {
-    if (cdsItens.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?")) cdsItens.remove();
+    if (ConfirmaRetirada(cdsItens, Message::Answer::Yes)) cdsItens.remove();
 }
 
 void TfrmItensNotasEntrada::BitBtn3Click()

@@ -55,7 +55,7 @@ void TfrmLancamentoNotasEntrada::AbreDetalhes(const QVariantMap &transporte)
     }
     if (!Editando()) return;
     qryCTRC_Entrada.first() ? qryCTRC_Entrada.edit() : qryCTRC_Entrada.insert();
-    for (const auto &[coluna, valor] : transporte.asKeyValueRange()) qryCTRC_Entrada.set(coluna, valor);
+    qryCTRC_Entrada.setAll(transporte);
 }
 
 QVariantMap TfrmLancamentoNotasEntrada::TransporteDigitado() const
@@ -149,7 +149,7 @@ bool TfrmLancamentoNotasEntrada::CadastraFornecedor(const QString &cnpj)
 {
     Registro novo;
     if (Message::confirm("Fornecedor não cadastrado\r\nDeseja cadastrar agora?"))
-        novo = NovoRegistro("TfrmCadFornecedor", [&](TFrModeloCadastro &tela) { tela.TbPrincipal.set("CNPJ", cnpj); });
+        novo = NovoRegistroCom("TfrmCadFornecedor", {{"CNPJ", cnpj}});
     if (novo["CNPJ"] == cnpj) return true;
     edtCnpj.clear();
     if (novo) { // the number was corrected there

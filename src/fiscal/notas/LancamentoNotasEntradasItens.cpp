@@ -1,7 +1,6 @@
 // The items of an entry invoice: from their dialog into the table, and into the invoice's totals.
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
-#include "fiscal/Numeracao.h"
 #include "fiscal/notas/ItensNotaEntrada.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 
@@ -75,7 +74,7 @@ void TfrmLancamentoNotasEntrada::GravaItens(DataSet &digitados)
         qrItensNota.set("FORNECEDOR", TbPrincipal.value("FORNECEDOR"));
         qrItensNota.set("NUMERO_NOTA", TbPrincipal.value("NUMERO_NOTA"));
         qrItensNota.set("SERIE_NOTA", TbPrincipal.value("SERIE"));
-        PostaComNumero(qrItensNota, "CODIGO", ProximoCodigo("ITENS_NF_ENTRADA", "CODIGO"));
+        PostaComCodigoLivre(qrItensNota, "CODIGO", ProximoCodigo("ITENS_NF_ENTRADA", "CODIGO"));
     }
     todos.commit();
 }

@@ -33,13 +33,11 @@ void TfrmLancamentoNotasEntrada::DescreveTabelas()
                         "LEFT JOIN UF ON UF.COD_UF = FORNECEDOR.COD_UF")
         .key("CNPJ").orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("CNPJ", "CNPJ/CPF")
         .orderedBy("NOME_FANTASIA", "Fantasia").orderedBy("ENDERECO_CIDADE", "Cidade");
-    qrFornecedor.setOrderingItem(1);
-    AbreTabela(qrFornecedor);
+    Listas::Abre(qrFornecedor);
     TbPrincipal.column("FORNECEDOR").editMask = qrFornecedor.column("CNPJ").editMask;
     qrTipoDocumento.select("SELECT * FROM TIPO_DE_DOCUMENTOS").key("COD_TIPO_DOCUMENTO")
         .orderedBy("DESCRICAO", "Descrição").orderedBy("COD_TIPO_DOCUMENTO", "Código");
-    qrTipoDocumento.setOrderingItem(1);
-    AbreTabela(qrTipoDocumento);
+    Listas::Abre(qrTipoDocumento);
     Listas::Cadastro(qrItemFiscal, "ITEM_TIPO_FISCAL", "CODIGO_ITEM_TIPO_FISCAL");
 }
 

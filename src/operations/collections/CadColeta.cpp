@@ -8,6 +8,7 @@
 #include "base/rotinas.h"
 #include "customers/RegrasNegocio.h"
 #include "operations/Escolhas.h"
+#include "pricing/CodigoDaRota.h"
 
 REGISTER_FORM(TfrmCadColeta);
 
@@ -27,7 +28,7 @@ TfrmCadColeta::TfrmCadColeta()
 void TfrmCadColeta::MontaCarga()
 {
     edtRota.lists(RotasDaFilial(qrRota), "DESCRICAO").bind("COD_ROTA").search("Pesquisa Rotas").important();
-    edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível").hint("Código da rora");
+    CodigoDaRota(edtCodRota, edtRota).hint("Código da rora");
     edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
         .search("Pesquisa Tipo Mercadoria");
     edtCodTipomercadoria.of(edtTipoMercadoria, "COD_TIPO_MERCADORIA", "O código informado não é válido",

@@ -4,7 +4,6 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
-#include "base/rotinas.h"
 #include "customers/RegrasNegocio.h"
 #include "operations/Escolhas.h"
 #include "operations/collections/Parametros.h"
@@ -13,11 +12,10 @@ namespace {
 
 QVariant cadastra(const QString &documento)
 {
-    return NovoRegistro("TfrmCadCliente", [&](TFrModeloCadastro &tela) {
-        tela.TbPrincipal.set("CNPJ", documento);
-        tela.TbPrincipal.set("ULTIMA_VERIFICACAO_CADASTRO", Clock::today());
-        tela.TbPrincipal.set("COD_USUARIO_VERIF_CAD", Dados->qrUsuario.value("COD_USUARIO"));
-    })["COD_CLIENTE"];
+    const QVariantMap conhecido{{"CNPJ", documento},
+                                {"ULTIMA_VERIFICACAO_CADASTRO", Clock::today()},
+                                {"COD_USUARIO_VERIF_CAD", Dados->qrUsuario.value("COD_USUARIO")}};
+    return NovoRegistroCom("TfrmCadCliente", conhecido)["COD_CLIENTE"];
 }
 
 } // namespace
@@ -113,26 +111,8 @@ void TfrmComCliente::ConfereEscolhido()
     }
     const QString obs = qrCliente.string("OBS_TRANSPORTE");
     if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE") && !obs.trimmed().isEmpty())
-        TfrmRegrasNegocio::MostraObsCliente(qrCliente.string("RAZAOSOCIAL"), obs);
+        MostraObsCliente(qrCliente.string("RAZAOSOCIAL"), obs);
     MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
-    PedeRevisaoSeAntigo();
-    PedeRegimeDeTributacao();
-}
-
-void TfrmComCliente::PedeRevisaoSeAntigo()
-{
-    const qint64 dias = Dados->tbParametro_CTRC.integer("DIAS_REVER_CADASTRO");
-    const QDate verificado = qrCliente.date("ULTIMA_VERIFICACAO_CADASTRO");
-    if (dias == 0 || (verificado.isValid() && verificado > Clock::today().addDays(-dias))) return;
-    Message::warning("A última verificação dos dados deste cliente foi a  " + QString::number(dias)
-                     + " dias \r\nReveja seus dados cadastrais e sua forma de tributação");
-    AlterarCliente();
-}
-
-void TfrmComCliente::PedeRegimeDeTributacao()
-{
-    if (SoNumeros(qrCliente.string("INSCRICAO")).isEmpty() || !qrCliente.isNull("CODIGO_REGIME_TRIBUTACAO")) return;
-    Message::warning("Deve ser informado o regime de tributação para \r\n"
-                     "todos os clientes que possuirem Inscrição Estadual");
-    AlterarCliente();
+    if (TfrmRegrasNegocio::AvisaRevisaoVencida(qrCliente)) AlterarCliente();
+    if (TfrmRegrasNegocio::AvisaFaltaDeRegime(qrCliente)) AlterarCliente();
 }

@@ -30,6 +30,4 @@ protected:
 
 private:
     QVariant ClienteDoDocumento(const QString &documento);
-    void PedeRevisaoSeAntigo();
-    void PedeRegimeDeTributacao();
 };

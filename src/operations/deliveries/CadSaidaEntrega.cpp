@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
 #include "report/report.h"
 
@@ -187,7 +188,7 @@ void TfrmCadSaidaEntrega::GravaItem()
 
 void TfrmCadSaidaEntrega::BitBtn6Click()
 {
-    if (!qrItensEntrega.hasRow() || !Message::confirm("Deseja realmente excluir o registro selecionado?")) return;
+    if (!ConfirmaRetirada(qrItensEntrega, Message::Answer::Yes)) return;
     Retira(qrItensEntrega, [this] { return EstaAqui(); }, [this] {
         if (Carga::Abre(qrVerificaCTRC, qrPesquisaCTRC.Chave()).first()) qrVerificaCTRC.remove();
     });

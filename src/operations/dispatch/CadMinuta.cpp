@@ -9,6 +9,7 @@
 #include "base/settings.h"
 #include "operations/Escolhas.h"
 #include "operations/dispatch/ImpressaoMinuta.h"
+#include "pricing/CodigoDaRota.h"
 #include "pricing/Cubagem.h"
 
 REGISTER_FORM(TfrmCadMinuta);
@@ -78,12 +79,12 @@ void TfrmCadMinuta::LigaCampos()
 {
     edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").bind("COD_USUARIO").readOnly();
     edtCfop.lists(Listas::Cfops(qrCFOP), "NOME").bind("COD_CFOP");
-    edtEspecie.lists(EspeciesDeEmbalagem(qrEspecie), "DESCRICAO").bind("COD_ESPECIE_MERCADORIA");
+    edtEspecie.lists(Listas::EspeciesDeMercadoria(qrEspecie), "DESCRICAO").bind("COD_ESPECIE_MERCADORIA");
     edtRota.lists(RotasDaFilial(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).bind("COD_ROTA").search("Pesquisa Rotas");
     edtTabelaCalculo.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind("COD_TABELA").search("Pesquisa Tabela Cálculo");
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código Informado não é válido",
                      "Espécie de mercadoria não disponível");
-    edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    CodigoDaRota(edtCodRota, edtRota);
     rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([this] {
         if (TbPrincipal.state() == DataState::Insert && !rdgCifFob.isEmpty())
             edtTabelaCalculo.setValue(Pagador().Tabela());

@@ -72,7 +72,7 @@ void TfrmRecebemercadoria::MontaPagina()
 {
     edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").bind("COD_USUARIO").readOnly();
     edtRota.lists(RotasDaFilial(qrRota, rotasParaFiliais), "DESCRICAO").bind("COD_ROTA").search("Pesquisa Rotas");
-    edtEspecie.lists(EspeciesDeEmbalagem(qrEspecie), "DESCRICAO").bind("COD_ESPECIE_MERCADORIA")
+    edtEspecie.lists(Listas::EspeciesDeMercadoria(qrEspecie), "DESCRICAO").bind("COD_ESPECIE_MERCADORIA")
         .search("Pesquisa Espécie Mercadoria");
     edtCodRota.of(edtRota, "COD_ROTA", "O código informado não é válido", "Rota não encontada");
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código informado não é válido", "Código não encontrado");

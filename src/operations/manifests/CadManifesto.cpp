@@ -7,6 +7,7 @@
 #include "app/usuarios/SenhaMestre.h"
 #include "base/clock.h"
 #include "operations/manifests/ImprimirManifesto.h"
+#include "pricing/CodigoDaRota.h"
 #include "report/report.h"
 
 namespace {
@@ -108,7 +109,7 @@ void TfrmCadManifesto::MontaCabecalho()
 {
     qrRota.filter("ROTA.COD_FILIAL_ORIGEM = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
     edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rotas", BitBtn1);
-    edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    CodigoDaRota(edtCodRota, edtRota);
     edtUsuario.lists(Listas::Usuarios(qrUsuarioCadastro), "NOME");
     edtDataViagem.important().rule([this] { return ConfereDataDaViagem(); });
     pgOutros.page(Viagem.of(TbPrincipal), "Dados")
@@ -168,7 +169,7 @@ void TfrmCadManifesto::MontaSeguradora()
     AbreTabela(qrSeguradora);
     edtRazaoSeguradora.lists(qrSeguradora, "RAZAO_SOCIAL").search("Pesquisa Seguradora", btnPesquisaSeguradora);
     edtCnpjSeguradora.of(edtRazaoSeguradora, "CNPJ").onUnknown([](const QString &cnpj) {
-        return bool(NovoRegistro("TfrmCadSeguradora", [&](auto &tela) { tela.TbPrincipal.set("CNPJ", cnpj); }));
+        return bool(NovoRegistroCom("TfrmCadSeguradora", {{"CNPJ", cnpj}}));
     });
     Seguradora
         .row(edtCnpjSeguradora.label("CNPJ").columns(3),

@@ -3,6 +3,7 @@
 #include "app/Listas.h"
 #include "app/forms/ModeloRelatorio.h"
 #include "operations/ModeloCarga.h"
+#include "pricing/CodigoDaRota.h"
 
 namespace {
 
@@ -30,7 +31,7 @@ public:
         using enum Message::Kind;
         Titulo("Relatório de Manifestos");
         edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rotas", BitBtn1);
-        edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+        CodigoDaRota(edtCodRota, edtRota);
         edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2);
         rdgTipo.choices({"Listagem", "Motorista", "Por Dia"}).setIndex(0);
         Conteudo

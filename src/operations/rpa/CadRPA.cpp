@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
@@ -202,7 +203,7 @@ void TfrmCadRPA::EditaItem(bool novo)
 void TfrmCadRPA::ApagaItem()
 {
     if (!Editando() || !cdsItens.hasRow()) return;
-    if (Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No)) cdsItens.remove();
+    if (ConfirmaRetirada(cdsItens, Message::Answer::No)) cdsItens.remove();
     CalculaValorReceber();
 }
 

@@ -1,6 +1,7 @@
 #include "operations/stock/ItensEstoque.h"
 
 #include "app/FormRegistry.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "operations/stock/Produtos.h"
 
 void PreparaItens(MemoryTable &itens, Grid &grade, Movimento movimento)
@@ -37,8 +38,7 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
     edtQuantidade.places(3).noNegatives().label("Qtd").onExit(total);
     btnInclui.action("Incluir", "adicionar", [this] { Inclui(); });
     btnExclui.action({}, "remover", [this] {
-        if (cdsItens.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?"))
-            cdsItens.remove();
+        if (ConfirmaRetirada(cdsItens, Message::Answer::Yes)) cdsItens.remove();
     }).hint("Excluir o item");
     btnExcluiTodos.action({}, "excluir", [this] {
         if (Message::confirm("Deseja realmente excluir todos os itens", Message::Answer::No)) cdsItens.clear();

@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "operations/DocumentoOuCei.h"
@@ -81,8 +82,8 @@ void TfrmMovimentoEstoque::IncluiItens()
 
 void TfrmMovimentoEstoque::ExcluiItem()
 {
-    if (!Editando() || !cdsItens.hasRow()) return;
-    if (Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No)) cdsItens.remove();
+    if (!Editando() || !ConfirmaRetirada(cdsItens, Message::Answer::No)) return;
+    cdsItens.remove();
 }
 
 void TfrmMovimentoEstoque::Move(const QVariant &produto, Money quantidade)
@@ -156,9 +157,8 @@ public:
 private:
     bool CadastraFornecedor(const QString &cnpj)
     {
-        const auto preenche = [&](TFrModeloCadastro &tela) { tela.TbPrincipal.set("CNPJ", cnpj); };
         if (Message::confirm("Fornecedor não cadastrado\r\nDeseja cadastrar agora?") &&
-            NovoRegistro("TfrmCadFornecedor", preenche))
+            NovoRegistroCom("TfrmCadFornecedor", {{"CNPJ", cnpj}}))
             return true;
         edtCnpj.clear();
         return false;
@@ -178,7 +178,7 @@ public:
                     "WHERE ESTOQUE_SAIDA.COD_FILIAL = :filial")
             .orderedBy("COD_ESTOQUE_SAIDA", "Código").orderedBy("SOLICITANTE", "Solicitante")
             .orderedBy("DATA_LANCAMENTO", "Data").orderedBy({"SETOR", "S.DESCRICAO", "S.DESCRICAO DESC", "Setor"});
-        edtSetor.lists(Listas::Cadastro(qrSetor, "SETOR", "COD_SETOR"), "DESCRICAO")
+        edtSetor.lists(Listas::Setores(qrSetor), "DESCRICAO")
             .search("Pesquisa Setore", btnPesquisaSetor);
         Manutencao.row(edtSolicitante.bind("SOLICITANTE").required("Informe o solicitante"),
                        edtSetor.bind("COD_SETOR").label("Setor de Destino"));

@@ -1,5 +1,5 @@
 // The base of the report dialogs, and the fields that they share.
-#include "../relatorios/relatorios.h"
+#include "../programa.h"
 
 #include "app/Listas.h"
 #include "app/forms/ModeloRelatorio.h"
@@ -47,7 +47,7 @@ public:
     CONTROLS(Selecao, selStatus)
 };
 
-struct ReportDialog : Relatorios
+struct ReportDialog : Programa
 {
     ReportDialog()
     {
@@ -62,10 +62,10 @@ struct ReportDialog : Relatorios
     }
     QString printed(TfrmRelatDeTeste &form)
     {
-        visto.clear();
         form.BtGravar.click();
         const QRegularExpression customer("^(ALF|BET|GAM|DELT)A$");
-        QStringList names = visto.join(u' ').split(QRegularExpression("\\W+")).filter(customer);
+        QStringList names =
+            QString::fromStdString(recolheImpressos()).split(QRegularExpression("\\W+")).filter(customer);
         names.removeDuplicates(); // the heading names a chosen one, too
         return names.join(u' ');
     }

@@ -50,8 +50,8 @@ TEST_F(Editor, AListIsMadeStoredAndRunFromTheMenu)
     dados.qrRelatorioNoSistema.reopen();
     ASSERT_TRUE(dados.qrRelatorioNoSistema.locate("DESCRICAO", "Clientes"));
     ImprimeRelatorioModelo(dados.qrRelatorioNoSistema.string("NOME"));
-    ASSERT_EQ(visto.size(), 1);
-    EXPECT_THAT(visto[0].toStdString(),
+    ASSERT_EQ(mostrados.size(), 1u);
+    EXPECT_THAT(impresso(0),
                 AllOf(HasSubstr("Aurora"), HasSubstr("Linhas"), Not(HasSubstr("Serra")), Not(HasSubstr("CNPJ"))));
 
     // Opened again, it is the same list; once it asks for a customer, so does its entry in the menu.
@@ -74,8 +74,8 @@ TEST_F(Editor, GroupsHaveTheirOwnTotals)
     const QString plain = editor.Relatorio.texto();
     editor.Campos.agrupa(true);
     editor.Visualiza();
-    ASSERT_EQ(visto.size(), 1) << editor.lblErro.text().toStdString();
-    const QString text = visto[0];
+    ASSERT_EQ(mostrados.size(), 1u) << editor.lblErro.text().toStdString();
+    const QString text = QString::fromStdString(impresso());
     EXPECT_LT(text.indexOf("ITU"), text.indexOf("Aurora"));
     EXPECT_LT(text.indexOf("Linhas"), text.indexOf("LINS"));
     EXPECT_LT(text.indexOf("LINS"), text.indexOf("Serra"));

@@ -16,8 +16,8 @@ TEST_F(Relatorios, AStoredReportReadsTheParametersOfItsConnection)
     banco.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = 8, INTEIRO_2 = 1"); // another station
     dados.script.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = 7, INTEIRO_2 = 1");
     ImprimeRelatorioModelo("COLETA_MERCADORIA");
-    ASSERT_EQ(visto.size(), 1);
-    EXPECT_THAT(visto[0].toStdString(), AllOf(HasSubstr("000.007"), HasSubstr("Marta"), Not(HasSubstr("Outra"))));
+    ASSERT_EQ(mostrados.size(), 1u);
+    EXPECT_THAT(impresso(0), AllOf(HasSubstr("000.007"), HasSubstr("Marta"), Not(HasSubstr("Outra"))));
 
     EXPECT_TRUE(Preview::icon) << "its buttons have pictures";
 

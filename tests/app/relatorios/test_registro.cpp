@@ -54,7 +54,7 @@ TEST_F(Relatorios, AReportAsksForItsCustomer)
                   "USA_PARAMETRO, TABELA_PESQUISA, CAMPO_TABELA_PESQUISA, CAMPO_PARAMETRO_RELATORIO) "
                   "values (1, 9, 'Ficha', 'CLIENTES', 'T', 'cliente', 'COD_CLIENTE', 'STRING_1')");
     dados.qrRelatorioNoSistema.reopen();
-    const auto form = FormRegistry::create<TfrmTelaComum>("TfrmFiltroRelatSistema");
+    const auto form = dialogo("TfrmFiltroRelatSistema");
     DataSet &customers = *form->findChild<Grid *>()->model().dataset();
     Edit &search = *form->findChild<Edit *>("edPesquisa");
     EXPECT_EQ(customers.string("CNPJ"), "20") << "ordered by it";
@@ -65,13 +65,13 @@ TEST_F(Relatorios, AReportAsksForItsCustomer)
     search.setText({});
     customers.locate("CNPJ", "20");
     form->BtGravar.click();
-    ASSERT_EQ(visto.size(), 2);
-    EXPECT_THAT(visto[0].toStdString(), AllOf(HasSubstr("Tecidos"), Not(HasSubstr("Linhas"))));
-    EXPECT_THAT(visto[1].toStdString(), AllOf(HasSubstr("Linhas"), Not(HasSubstr("Tecidos"))));
+    ASSERT_EQ(mostrados.size(), 2u);
+    EXPECT_THAT(impresso(0), AllOf(HasSubstr("Tecidos"), Not(HasSubstr("Linhas"))));
+    EXPECT_THAT(impresso(1), AllOf(HasSubstr("Linhas"), Not(HasSubstr("Tecidos"))));
     EXPECT_EQ(dados.IB_Frelvano.value("select count(*) from PARAMETRO_RELATORIO").toInt(), 1);
     search.setText("NINGUÉM");
     form->BtGravar.click();
-    EXPECT_EQ(visto.size(), 2);
+    EXPECT_EQ(mostrados.size(), 2u);
 }
 
 } // namespace

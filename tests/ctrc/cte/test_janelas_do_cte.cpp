@@ -20,10 +20,6 @@ struct JanelasDoCTe : Emissao
     ModalScript modal;
     FileDialog::Script arquivos;
 
-    static std::unique_ptr<TfrmTelaComum> dialogo(const char *nome)
-    {
-        return FormRegistry::create<TfrmTelaComum>(nome);
-    }
     void escolhe(TfrmCTRC_Cancelamento &form, int numero)
     {
         modal.then<TfrmModeloPesquisa>([numero](auto &pesquisa) {

@@ -41,9 +41,4 @@ protected:
         remessa->BtGravarClick();
     }
     static QStringList arquivosEm(const QString &pasta) { return QDir(pasta).entryList(QDir::Files | QDir::Hidden); }
-    static QByteArray conteudo(const QString &caminho)
-    {
-        QFile arquivo(caminho);
-        return arquivo.open(QIODevice::ReadOnly) ? arquivo.readAll() : QByteArray();
-    }
 };

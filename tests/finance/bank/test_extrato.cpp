@@ -116,7 +116,7 @@ TEST_F(Extratos, AreFilteredAlikeToPrintExportAndDelete)
     tela.BtGravarClick();
     for (const char *texto : {"TARIFA 10,00 Débito -", "Crédito 15,00 Débito 10,00 Total 25,00",
                               "12/03/2026 Crédito 15,00"})
-        EXPECT_THAT(impresso, Contem(texto));
+        EXPECT_THAT(impresso(), testing::HasSubstr(texto));
 
     tela.cdsHistoricos.locate("HISTORICO", QString("D'ÁVILA"));
     tela.grdHistoricos.setCell("MARCA", "T");

@@ -17,11 +17,7 @@ struct Remessa : Cobranca
 {
     QString enviadas() { return le("select COD_DUPLICATA from DUPLICATA where ENVIADA_PARA_BANCO = 'T' order by 1"); }
     QString contador() { return le("select coalesce(NUM_ULTIMA_REMESSA, 0) from CONVENIO_COBRANCA"); }
-    QStringList linhas(int remessa)
-    {
-        return QString::fromLatin1(conteudo(remessas + QString("Remessa %1.rem").arg(remessa)))
-            .split("\r\n", Qt::SkipEmptyParts);
-    }
+    QStringList registros(int remessa) { return linhasDoArquivo(remessas + QString("Remessa %1.rem").arg(remessa)); }
 };
 
 // What a scanner reads on the slips of these invoices, page by page.
@@ -69,7 +65,7 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
             continue;
         }
         ASSERT_THAT(disse.last().toStdString(), HasSubstr("Remessa gerada com 1 "));
-        const QStringList arquivo = linhas(++remessa);
+        const QStringList arquivo = registros(++remessa);
         EXPECT_EQ(arquivo.value(1).size(), largura);
         EXPECT_THAT(arquivo.join(u'\n').toStdString(),
                     testing::AllOf(HasSubstr("MOVEIS DO VALE"), HasSubstr("0095000")));
@@ -86,7 +82,7 @@ TEST_F(Remessa, ACooperativeSendsTheSlipThatTheInvoiceFormHasShown)
 {
     for (const int numero : {1, 2, 3}) duplicata(numero);
     remete({{1, 1}, {2, 1}, {3, 1}});
-    const QStringList arquivo = linhas(1);
+    const QStringList arquivo = registros(1);
     ASSERT_EQ(arquivo.size(), 16);
     EXPECT_EQ(arquivo[2].mid(62, 15).trimmed(), "11");
     EXPECT_EQ(arquivo[4].mid(65, 24), "217022024000000000000200"); // the agreement's fine
@@ -184,13 +180,13 @@ TEST_F(Remessa, NeitherAColleagueNorAStopNorAnOldFileCostsANumber)
     QDir().mkpath(remessas);
     Paths::writeWhole(remessas + "Remessa 1.rem", "de outro convênio");
     remete({{1, 1}});
-    EXPECT_EQ(conteudo(remessas + "Remessa 1.rem"), "de outro convênio");
+    EXPECT_EQ(contentOf(remessas + "Remessa 1.rem"), "de outro convênio");
     EXPECT_EQ(enviadas() + contador(), "0");
 
     sim();
     remete({{1, 1}});
     remete({{2, 1}});
-    EXPECT_EQ(linhas(1).size(), 8);
+    EXPECT_EQ(registros(1).size(), 8);
     EXPECT_THAT(arquivosEm(remessas), ElementsAre("Remessa 1.rem", "Remessa 2.rem"));
 }
 

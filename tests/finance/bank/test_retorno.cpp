@@ -58,7 +58,7 @@ TEST_F(Retornos, BothStandardsSettleWhatWasSent)
         EXPECT_EQ(le(QString("select DATA_PAGAMENTO, VALOR_PAGO, JUROS, MULTA, VALOR_TARIFA, COD_FORMA_PAGAMENTO, "
                              "COD_LOCAL_PAGAMENTO from DUPLICATA where COD_DUPLICATA = %1").arg(numero)),
                   "2024-02-09|1012|12|0|2,5|0|0");
-        EXPECT_THAT(visto.last().toStdString(), testing::AllOf(HasSubstr("com Sucesso"), HasSubstr("1.012,00")));
+        EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("com Sucesso"), HasSubstr("1.012,00")));
     }
     EXPECT_THAT(arquivosEm(retornos),
                 ElementsAre("RET0001 Processado em 20-01-2024 (2).prc", "RET0001 Processado em 20-01-2024 (3).prc",
@@ -69,7 +69,7 @@ TEST_F(Retornos, BothStandardsSettleWhatWasSent)
     FileDialog::Script escolha;
     escolha.answer(PastaRetornos + "Resumo do Processamento 20-01-2024  12-00-00.xml");
     TfrmProcessaRetorno().btnImprimir.click();
-    EXPECT_THAT(visto.last().toStdString(), testing::AllOf(HasSubstr("Reimpress"), HasSubstr("00000012345")));
+    EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("Reimpress"), HasSubstr("00000012345")));
 }
 
 TEST_F(Retornos, EachLineHasItsOutcomeAndASecondTimeSettlesNothing)
@@ -84,7 +84,7 @@ TEST_F(Retornos, EachLineHasItsOutcomeAndASecondTimeSettlesNothing)
                                         "6: 02 - Confirmação Entrada Título", "7:  Liquidação sem Data de Pagamento",
                                         "8:  Não Encontrada no Sistema. Movimentação: 06 - Liquidação Normal"));
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 5 ocorr"));
-    EXPECT_THAT(visto.first().toStdString(), HasSubstr("Valor Pago Menor que o Valor a Pagar"));
+    EXPECT_THAT(impresso(0), HasSubstr("Valor Pago Menor que o Valor a Pagar"));
     const QString custodia = "1|Liquidação Normal|4; 1|Liquidação Normal|1; 2|Liquidação Sem Registro|2; "
                              "3|Liquidação Normal|3";
     EXPECT_EQ(movimentos(), custodia);
@@ -129,7 +129,7 @@ TEST_F(Retornos, AFilesListsAreKeptBeforeTheNextOneIsBegun)
     EXPECT_THAT(guardadas, ElementsAre("Erro retorno 20-01-2024  12-00-00.xml",
                                        "Resumo do Processamento 20-01-2024  12-00-00.xml"));
     ASSERT_EQ(arquivosEm(PastaRetornos), guardadas);
-    EXPECT_TRUE(conteudo(PastaRetornos + guardadas.last()).contains("b.ret"));
+    EXPECT_TRUE(contentOf(PastaRetornos + guardadas.last()).contains("b.ret"));
 }
 
 TEST_F(Retornos, TheBancoDoBrasilsOtherNewsBecomeMovements)
@@ -143,7 +143,7 @@ TEST_F(Retornos, TheBancoDoBrasilsOtherNewsBecomeMovements)
     const QStringList erros = processa();
     EXPECT_EQ(erros.filter("não correspondem").size(), 1);
     EXPECT_EQ(erros.filter("O arquivo é do convênio 7654321").size(), 1);
-    EXPECT_FALSE(visto.last().contains("Valor Pago")); // no headings over nothing
+    EXPECT_THAT(impresso(), testing::Not(HasSubstr("Valor Pago"))); // no headings over nothing
     EXPECT_EQ(pagas(), "");
     EXPECT_EQ(movimentos(), "1|02-Confirmação de Entrada de Título|1; 2|77-Ocorrência desconhecida|2");
 }
@@ -168,16 +168,16 @@ TEST_F(Retornos, ABadFileSettlesNothingAndDoesNotStopTheOthers)
                         "0: Arquivo d.ret não processado: Falha ao gravar os dados da baixa no banco de dados: "
                         "a duplicata 4 está em uso"));
     }
-    EXPECT_THAT(visto.last().toStdString(), HasSubstr("falta o registro final"));
+    EXPECT_THAT(impresso(), HasSubstr("falta o registro final"));
     EXPECT_EQ(pagas(), "5|1");
 
     // The first one belongs to an agreement with the same folder.
     insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", 0}, {"DESCRICAO", "OUTRO"}, {"COD_CEDENTE", "124"},
                                  {"LOCAL_ARQ_RETORNO", "retornos\\"}, {"PADRAO_ARQUIVO_RETORNO", "Retorno CNAB 400"}});
-    visto.clear();
+    mostrados.clear();
     processa();
     EXPECT_EQ(pagas(), "1|1; 3|1; 4|1; 5|1");
-    EXPECT_THAT(visto.join(u'\n').toStdString(), testing::Not(HasSubstr("d.ret")));
+    EXPECT_THAT(recolheImpressos(), testing::Not(HasSubstr("d.ret")));
     EXPECT_THAT(QDir(retornos).entryList({"*.ret"}), ElementsAre("b.ret", "c.ret"));
 }
 

@@ -2,12 +2,11 @@
 // to a billing group whose due day is the 10th; GAMA to none.
 #pragma once
 
-#include "../../app/relatorios/relatorios.h"
-#include "app/forms/TelaComum.h"
+#include "../../app/programa.h"
 #include "base/clock.h"
 #include "finance/invoices/Duplicata.h"
 
-class Carteira : public Relatorios
+class Carteira : public Programa
 {
 protected:
     Clock::Fixed hoje{QDate(2024, 1, 20)};
@@ -31,13 +30,6 @@ protected:
                                {"ENDERECO_COBRANCA_CEP", "13300000"}, {"ENDERECO_COBRANCA_COD_UF", 35}});
     }
 
-    void insere(const QString &tabela, QVariantMap colunas, const QVariantMap &outras = {})
-    {
-        colunas.insert(outras);
-        const QStringList nomes = colunas.keys();
-        banco.execute("insert into " + tabela + " (" + nomes.join(", ") + ") values (:" + nomes.join(", :") + ')',
-                      colunas);
-    }
     // From ACME, who pays, to BETA.
     void ctrc(int numero, int valor, const QVariantMap &outras = {})
     {
@@ -62,26 +54,11 @@ protected:
     }
 
     // As another station reads it: "1|7|; 2||"
-    QString le(const QString &sql)
-    {
-        Query linhas(banco.connection);
-        linhas.select(sql).open();
-        QStringList todas;
-        for (bool mais = linhas.first(); mais; mais = linhas.next()) {
-            QStringList valores;
-            for (const Column &coluna : linhas.columns()) valores << linhas.string(coluna.name);
-            todas << valores.join(u'|');
-        }
-        return todas.join("; ");
-    }
+    QString le(const QString &sql) { return linhas(sql, u'|').join("; "); }
     QString vinculos() { return le("select CODIGO, COD_DUPLICATA from CTRC order by 1"); }
     void sim(int vezes = 1)
     {
         while (vezes-- > 0) disse.answer(Message::Answer::Yes);
     }
     bool auditou(const QString &trecho) { return !auditoria().filter(trecho, Qt::CaseInsensitive).isEmpty(); }
-    static std::unique_ptr<TfrmTelaComum> dialogo(const QString &tela)
-    {
-        return FormRegistry::create<TfrmTelaComum>(tela);
-    }
 };

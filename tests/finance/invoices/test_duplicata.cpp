@@ -382,8 +382,8 @@ TEST_F(Duplicata, ACompulsoryCallBecomesANoticeUntilItIsSwitchedOff)
 
     const auto relatorio = dialogo("TfrmRelat_Duplicata_Atendimento");
     relatorio->BtGravarClick();
-    ASSERT_EQ(visto.size(), 1);
-    EXPECT_TRUE(visto[0].contains("Paga na sexta"));
+    ASSERT_EQ(mostrados.size(), 1u);
+    EXPECT_THAT(impresso(), testing::HasSubstr("Paga na sexta"));
     parte<RadioGroup>(*relatorio, "rdgAvisar").setIndex(1);
     relatorio->BtGravarClick();
     EXPECT_EQ(disse.last(), "Nenhum Registro respondeu a consulta");

@@ -101,11 +101,11 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     EXPECT_TRUE(disse.last().startsWith("Para garantir a geração correta"));
 
     tela.BtGravarClick();
-    ASSERT_EQ(visto.size(), 2);
-    EXPECT_THAT(visto[0].toStdString(), testing::AllOf(testing::HasSubstr("BETA"),
+    ASSERT_EQ(mostrados.size(), 2u);
+    EXPECT_THAT(impresso(0), testing::AllOf(testing::HasSubstr("BETA"),
                                                        testing::HasSubstr("CEP de cobran")));
     for (const char *trecho : {"Total: 120,00", "236,00", "529.982.247-25"})
-        EXPECT_THAT(visto[1].toStdString(), testing::HasSubstr(trecho));
+        EXPECT_THAT(impresso(1), testing::HasSubstr(trecho));
 
     sim(3);
     tela.btnFaturarClick();

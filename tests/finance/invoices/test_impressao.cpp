@@ -25,7 +25,6 @@ struct ImpressaoDeDuplicatas : Cobranca
     {
         return le("select COD_DUPLICATA from DUPLICATA where DATA_IMPRESSAO is not null order by 1");
     }
-    std::string pagina(int relatorio) { return visto.value(relatorio).toStdString(); }
 };
 
 TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForTheCancelled)
@@ -43,14 +42,14 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
     imprime(5, 9);
     EXPECT_EQ(disse.last(), "Nenhum Resultado atendeu a consulta");
     EXPECT_EQ(imprime(4, 4), "Dupl: 4  -  \n    ** ERRO: Duplicata cancelada");
-    ASSERT_EQ(visto.size(), 0);
+    ASSERT_EQ(mostrados.size(), 0u);
 
     Imprime(2, 2, 1);
-    EXPECT_THAT(pagina(0), AllOf(HasSubstr("AVISO DE"), HasSubstr("Cinquenta Reais"), Not(HasSubstr("Ficha de"))));
-    EXPECT_THAT(pagina(1), AllOf(HasSubstr("237-2"), HasSubstr("09/00000000002-P"), HasSubstr("31-1"),
+    EXPECT_THAT(impresso(0), AllOf(HasSubstr("AVISO DE"), HasSubstr("Cinquenta Reais"), Not(HasSubstr("Ficha de"))));
+    EXPECT_THAT(impresso(1), AllOf(HasSubstr("237-2"), HasSubstr("09/00000000002-P"), HasSubstr("31-1"),
                                  HasSubstr("BETA"), Not(HasSubstr("AVISO DE")), Not(HasSubstr("DO SUL"))));
     imprime(3, 4);
-    EXPECT_THAT(pagina(3), AllOf(HasSubstr("AVISO DE"), HasSubstr("777,00"), Not(HasSubstr("Ficha de"))));
+    EXPECT_THAT(impresso(3), AllOf(HasSubstr("AVISO DE"), HasSubstr("777,00"), Not(HasSubstr("Ficha de"))));
     EXPECT_EQ(impressas(), "2; 3");
     EXPECT_EQ(le("select ULTIMA_DUPLICATA_IMPRESSA from PARAMETROS_FATURAMENTO"), "3");
 }
@@ -64,8 +63,8 @@ TEST_F(ImpressaoDeDuplicatas, AProtocolHasTheFirstFiveOfALocalCustomer)
     duplicata(8, {{"COD_CLIENTE", "BETA"}, {"NOME_CLIENTE", "BETA"}, {"CEP_COBRANCA", "13099999"}});
     duplicata(9, {{"COD_CLIENTE", "GAMA"}, {"NOME_CLIENTE", "GAMA"}, {"CEP_COBRANCA", "13100000"}});
     imprime(1, 9, "cbxprotocolo");
-    EXPECT_EQ(visto.value(0).count("ACME"), 1);
-    EXPECT_THAT(pagina(0),
+    EXPECT_EQ(QString::fromStdString(impresso(0)).count("ACME"), 1);
+    EXPECT_THAT(impresso(0),
                 AllOf(HasSubstr("000005"), Not(HasSubstr("000006")), HasSubstr("BETA"), Not(HasSubstr("GAMA"))));
     EXPECT_EQ(impressas(), "");
 }

@@ -70,8 +70,8 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
                                       {tela.SomenteCtrcs, "123,00"}, {tela.ClienteComDuplicatas, "2.990,00"}}) {
         tela.rdgTipo.setIndex(tipo);
         tela.BtGravarClick();
-        ASSERT_EQ(visto.size(), 1);
-        EXPECT_THAT(visto.takeLast().toStdString(), HasSubstr(total));
+        ASSERT_EQ(mostrados.size(), 1u);
+        EXPECT_THAT(recolheImpressos(), HasSubstr(total));
     }
     tela.edtNumeroInicio.setValue(10);
     tela.BtGravarClick();
@@ -102,7 +102,7 @@ TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
     disse.answer(Message::Answer::No);
     tela.BtGravarClick();
     EXPECT_EQ(le(entregues), "10|T|D|19");
-    EXPECT_THAT(visto.last().toStdString(), HasSubstr("COOPERATIVA - CARTEIRA DESCONTADA"));
+    EXPECT_THAT(impresso(), HasSubstr("COOPERATIVA - CARTEIRA DESCONTADA"));
 
     tela.rdgEnvio.setIndex(1);
     tela.BtGravarClick();
@@ -150,13 +150,13 @@ TEST_F(Cobranca, AnInvoiceIsInOneCustodyAtATime)
                         "MARIA"));
 
     primeira.btnImprimirClick();
-    ASSERT_EQ(visto.size(), 1);
-    EXPECT_THAT(visto[0].toStdString(), AllOf(HasSubstr("DELTA"), Not(HasSubstr("ACME"))));
+    ASSERT_EQ(mostrados.size(), 1u);
+    EXPECT_THAT(impresso(0), AllOf(HasSubstr("DELTA"), Not(HasSubstr("ACME"))));
     primeira.btnEditar2Click();
     primeira.qrItens.last();
     primeira.btnDetalharClick();
     primeira.btnImprimirClick();
-    EXPECT_THAT(visto.last().toStdString(), AllOf(HasSubstr("MARIA"), Not(HasSubstr("DELTA"))));
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("MARIA"), Not(HasSubstr("DELTA"))));
 
     segunda.BtCancelarClick();
     EXPECT_EQ(le("select count(*) from DUPLICATA_MOVIMENTACAO_ITEM where BLOQUEADO = 'T'"), "0");

@@ -2,12 +2,10 @@
 #pragma once
 
 #include "../../app/programa.h"
-#include "base/ansi.h"
 #include "base/clock.h"
 #include "finance/payables/caixa/Transferencia.h"
 #include "finance/payables/contas/CadContasPagar.h"
 #include "finance/payables/contas/Pagamento.h"
-#include "report/preview/dadosrelatorio.h"
 
 class ComCaixa : public Programa
 {
@@ -15,8 +13,6 @@ public:
     static constexpr int dinheiro = 1, porCheque = 2; // ways to pay
     static inline const QDate hoje{2026, 5, 10};
     Clock::Fixed relogio{hoje};
-    QString impresso; // the latest report, with single blanks
-    Document documento;
 
     ComCaixa()
     {
@@ -30,15 +26,8 @@ public:
               "PLANO_DE_CONTAS values (3, 2, 'DIESEL', '02.01', 'S')",
               "PLANO_DE_CONTAS values (4, 2, 'PNEUS', '02.02', 'S')"})
             banco.execute(QString("insert into ") + linha);
-        TDadosRelatorio::programa().mostra = [this](TfrmVisualizarRelatorio &janela) {
-            documento = janela.Relatorio.document();
-            impresso = Ansi::decode(documento.toLines(30)).simplified();
-        };
     }
-    ~ComCaixa() override { TDadosRelatorio::programa().mostra = nullptr; }
 
-    // As another station sees it: only what is committed.
-    QString valor(const QString &sql) { return banco.connection.value(sql).toString(); }
     static QVariant reais(const char *texto) { return QVariant::fromValue(*Money::fromText(texto)); }
 
     static void lanca(TfrmCadContasPagar &tela, const QVariant &quanto, QDate vencimento = hoje)
@@ -82,5 +71,3 @@ public:
                           .arg(tabela, condicao));
     }
 };
-
-MATCHER_P(Contem, parte, "") { return arg.contains(QString(parte)); }

@@ -9,7 +9,6 @@ namespace {
 class CadastrosDoCaixa : public Programa
 {
 public:
-    QString valor(const QString &sql) { return dados.IB_Frelvano.value(sql).toString(); }
 };
 
 TEST_F(CadastrosDoCaixa, ASupplierIsCheckedInOrderAndGetsANumberOnlyWhenStoredWithoutADocument)
@@ -28,7 +27,7 @@ TEST_F(CadastrosDoCaixa, ASupplierIsCheckedInOrderAndGetsANumberOnlyWhenStoredWi
     }
     digita(*tela, {{"INSCRICAO", "110042490114"}});
     ASSERT_TRUE(tela->BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(valor("select CNPJ from FORNECEDOR"), QString::number(ValorGenerator("GEN_FORNECEDOR") - 1));
+    EXPECT_EQ(valorAqui("select CNPJ from FORNECEDOR"), QString::number(ValorGenerator("GEN_FORNECEDOR") - 1));
 }
 
 TEST_F(CadastrosDoCaixa, APersonIsExemptAndIsNotRegisteredTwice)
@@ -41,7 +40,7 @@ TEST_F(CadastrosDoCaixa, APersonIsExemptAndIsNotRegisteredTwice)
         EXPECT_FALSE(tela->Editando());
     }
     EXPECT_EQ(tela->TbPrincipal.string("RAZAO_SOCIAL"), "ANA");
-    EXPECT_EQ(valor("select list(JF || ' ' || INSCRICAO) from FORNECEDOR"), "F ISENTO");
+    EXPECT_EQ(valorAqui("select list(JF || ' ' || INSCRICAO) from FORNECEDOR"), "F ISENTO");
 }
 
 TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsTaken)
@@ -58,7 +57,7 @@ TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsT
     });
     parte<Button>(*conta, "btnNovaEmpresa").click();
     ASSERT_TRUE(conta->BtGravarClick());
-    EXPECT_EQ(valor("select COD_BANCO || DESCRICAO || CAIXA_INTERNO || COD_CONTA from CONTA_BANCARIA"),
+    EXPECT_EQ(valorAqui("select COD_BANCO || DESCRICAO || CAIXA_INTERNO || COD_CONTA from CONTA_BANCARIA"),
               "756MOVIMENTOF456789");
 
     auto outro = abre("TfrmCadBanco");

@@ -23,13 +23,13 @@ public:
 
     QString imprime(TfrmRelatMovimentoConta::Relatorio qual, const QVariant &conta, QDate de)
     {
-        impresso.clear();
+        mostrados.clear();
         relatorio.rdgRelatorio.setIndex(qual);
         relatorio.edtConta.setValue(conta);
         relatorio.edtDataInicio.setDate(de);
         relatorio.edtDataFim.setDate({2026, 12, 31});
         relatorio.BtGravarClick();
-        return impresso.isEmpty() ? disse.last() : impresso;
+        return mostrados.empty() ? disse.last() : QString::fromStdString(impresso());
     }
 };
 

@@ -50,7 +50,7 @@ TEST_F(Cheques, TheMenusListsChooseTheirCheques)
         item.janela = "TfrmRelatCheque";
         item.passos = passos;
         AbreItem(item);
-        EXPECT_THAT(impresso, Contem(QString("Total de Registros ") + total));
+        EXPECT_THAT(QString::fromStdString(impresso()), Contem(QString("Total de Registros ") + total));
     }
 }
 
@@ -90,7 +90,7 @@ TEST_F(Cheques, ArePrintedAtTheMillimetresOfTheirModel)
         semModelo.edtValor.setMoney(Money::fromCents(45445403));
         semModelo.rdgCruzado.setIndex(1);
         semModelo.btnCopiaClick();
-        EXPECT_EQ(documento.find("123").size(), 1u);
+        EXPECT_EQ(mostrados.back().find("123").size(), 1u);
     }
     const auto modelo = abre("TfrmCadEnvelopeCheques");
     modelo->BtInserirClick();
@@ -104,7 +104,9 @@ TEST_F(Cheques, ArePrintedAtTheMillimetresOfTheirModel)
     impressao.edtNominal.setText("POSTO {LIVRE}");
     impressao.chkCanhoto.setChecked(false);
     impressao.BtGravarClick();
-    ASSERT_EQ(documento.pageCount(), 1) << disse.last().toStdString();
+    ASSERT_FALSE(mostrados.empty()) << disse.last().toStdString();
+    const Document &documento = mostrados.back();
+    ASSERT_EQ(documento.pageCount(), 1);
     EXPECT_EQ(documento.pageSize(0), QSizeF(175, 75));
     for (const auto &[texto, lugar] : {std::pair{"POSTO {LIVRE}", QPointF(43.5, 32)}, {"MAIO", {123, 52}}})
         EXPECT_LT((documento.find(texto).at(0).place.topLeft() - lugar).manhattanLength(), 0.5) << texto;

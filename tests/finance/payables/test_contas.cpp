@@ -154,7 +154,7 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
     EXPECT_TRUE(tela.btnPagar.isHidden() && !tela.btnReabrir.isHidden());
     tela.BitBtn1Click();
     for (const char *texto : {"Recibo: 000001", "Cento e Oito Reais", "10 de maio de 2026", "90.780.008/0001-00"})
-        EXPECT_THAT(impresso, Contem(texto));
+        EXPECT_THAT(impresso(), testing::HasSubstr(texto));
 
     disse.answer(Answer::Yes);
     tela.btnReabrirClick();
@@ -212,7 +212,7 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
     lanca(tela, 20);
     lanca(tela, 40);
     paga(tela);
-    const auto relatorio = FormRegistry::create<TfrmTelaComum>("TfrmRelatContas_Pagar_Receber");
+    const auto relatorio = dialogo("TfrmRelatContas_Pagar_Receber");
     const std::pair<int, const char *> esperados[] = {{3, "70,00"}, {1, "10,00"}, {1, "20,00"}, {1, "40,00"},
                                                       {2, "30,00"}};
     for (int situacao = 0; const auto &[quantas, total] : esperados) {
@@ -221,7 +221,7 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
         parte<RadioGroup>(*relatorio, "rdgRelatorio").setIndex(situacao % 2);
         parte<RadioGroup>(*relatorio, "rdgSituacao").setIndex(situacao++);
         relatorio->BtGravarClick();
-        EXPECT_THAT(impresso, Contem(QString("Quantidade %1 %2").arg(quantas).arg(total)));
+        EXPECT_THAT(QString::fromStdString(impresso()), Contem(QString("Quantidade %1 %2").arg(quantas).arg(total)));
     }
 
     FileDialog::Script escolhe;

@@ -146,7 +146,7 @@ TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
     sai(celia, {1, 3}, {});
     sai(joaquim, {2});
     banco.execute("update ENTREGAS_SAIDA set OBS = 'A;B'");
-    const auto report = FormRegistry::create<TfrmTelaComum>("TfrmRelatEntrega");
+    const auto report = dialogo("TfrmRelatEntrega");
     parte<Edit>(*report, "edtMotorista").setText("900.400.500-50");
     report->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 2 Valor Total: 500,00"));
@@ -155,7 +155,7 @@ TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
     FileDialog::Script files;
     files.answer(banco.folder() + "e.csv");
     report->BtGravarClick();
-    EXPECT_THAT(linhas(banco.folder() + "e.csv").value(2).toStdString(), HasSubstr(";\"A;B\";3;1;"));
+    EXPECT_THAT(linhasDoArquivo(banco.folder() + "e.csv").value(2).toStdString(), HasSubstr(";\"A;B\";3;1;"));
 
     parte<Edit>(*report, "edtEntregaInicio").setText("01/01/2000");
     parte<Edit>(*report, "edtEntregaFim").setText("01/01/2100");

@@ -253,7 +253,7 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
                   {"VALE_PEDAGIO_VALOR", 90}});
     estado("MS");
     tela.btnTransmitirClick();
-    EXPECT_THAT(linhas(Paths::real("mdfe/transmitidos/" + tela.edtChave.text() + "-mdfe.xml")).join(u' ').toStdString(),
+    EXPECT_THAT(contentOf(Paths::real("mdfe/transmitidos/" + tela.edtChave.text() + "-mdfe.xml")).toStdString(),
                 AllOf(HasSubstr("<vValePed>90.00<"), HasSubstr("<UFPer>MS<"), HasSubstr("<placa>SRC1A03<")));
     EXPECT_THAT(impresso(), AllOf(HasSubstr("MANIFESTO DE CARGA"), HasSubstr("JQS2B04")));
     EXPECT_NE(tela.edtProtocolo.text(), "");
@@ -311,7 +311,7 @@ TEST_F(Manifesto, WithoutItsFileItIsClosedByTheToolAlone)
     tela.cxButton1Click();
     EXPECT_NE(disse.last(), "Encerrado com sucesso");
 
-    const auto tool = FormRegistry::create<TfrmTelaComum>("TfrmFerramentasMDFE");
+    const auto tool = dialogo("TfrmFerramentasMDFE");
     const std::pair<const char *, QString> typed[] = {
         {"edtChaveMdfe", tela.edtChave.text()}, {"edtProtocoloMdfe", tela.edtProtocolo.text()}, {"edtCodIBGE_UF", "41"},
         {"edtCodIBGE_Cidade", "4106902"},       {"edtCodManifesto", "1"},                       {"edtCodFilial", "1"}};

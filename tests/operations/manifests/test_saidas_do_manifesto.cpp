@@ -28,15 +28,15 @@ struct Manifestos : Carregamento
         for (Query *settings : {&dados.tbConfig, &dados.tbParametro_CTRC, &dados.tbParametro_Manifesto})
             settings->reopen();
     }
-    void dialogo(const char *nome, const QList<std::pair<const char *, const char *>> &campos = {})
+    void abreDialogo(const char *nome, const QList<std::pair<const char *, const char *>> &campos = {})
     {
-        tela = FormRegistry::create<TfrmTelaComum>(nome);
+        tela = dialogo(nome);
         for (const auto &[field, text] : campos) parte<Edit>(*tela, field).setText(text);
     }
     QString exporta(const QString &modelo)
     {
         configura("CONFIGURACAO set MODELO_ARQUIVO_SEGURADORA = '" + modelo + u'\'');
-        dialogo("TfrmExportaParaSeguradora", {{"edtDataIni", "01/03/2026"}, {"edtDataFim", "31/03/2026"}});
+        abreDialogo("TfrmExportaParaSeguradora", {{"edtDataIni", "01/03/2026"}, {"edtDataFim", "31/03/2026"}});
         tela->BtGravarClick();
         return parte<Label>(*tela, "lblInf").text();
     }
@@ -45,7 +45,7 @@ struct Manifestos : Carregamento
 
 TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
 {
-    dialogo("TfrmRelatManifesto", {{"edtDataInicio", "05/03/2026"}, {"edtDataFim", "06/03/2026"}});
+    abreDialogo("TfrmRelatManifesto", {{"edtDataInicio", "05/03/2026"}, {"edtDataFim", "06/03/2026"}});
     const char *rows[] = {"05/03/2026 CAMPINAS - CURITIBA 130,00 250,00 6.234,50",
                           "900.400.500-50 CÉLIA ANDRADE CTRC's 1",
                           "06/03/2026 Manifestos: 1 Peso Total: 120,00"};
@@ -64,7 +64,7 @@ TEST_F(Manifestos, TheOldProgramIsAFileOfTheProgramsFolderAndNoCommandLine)
     const QString program = banco.folder() + "antigo.sh", runs = banco.folder() + "runs";
     Paths::writeWhole(program, "#!/bin/sh\nprintf '%s\\r\\n' \"$*\" >> runs\n");
     QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
-    dialogo("TfrmImprimirManifesto", {{"edtQte", "2"}});
+    abreDialogo("TfrmImprimirManifesto", {{"edtQte", "2"}});
     parte<Pages>(*tela, "Paginas").setCurrentIndex(1);
 
     configura("PARAMETROS_MANIFESTO set ORIGEM_MANIFESTO_ANTIGO = '../../../../../../bin/true'");
@@ -77,13 +77,13 @@ TEST_F(Manifestos, TheOldProgramIsAFileOfTheProgramsFolderAndNoCommandLine)
 
     QDir().mkpath(Paths::real("\\\\servidor\\dados"));
     tela->BtGravarClick();
-    for (int wait = 0; wait < 300 && linhas(runs).size() < 2; ++wait) Clock::sleep(100);
-    EXPECT_EQ(linhas(runs), QStringList({"a; b", "a; b"}));
+    for (int wait = 0; wait < 300 && linhasDoArquivo(runs).size() < 2; ++wait) Clock::sleep(100);
+    EXPECT_EQ(linhasDoArquivo(runs), QStringList({"a; b", "a; b"}));
 }
 
 TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
 {
-    dialogo("TfrmAverbacao");
+    abreDialogo("TfrmAverbacao");
     for (const char *typed : {"x", "9", "1"})
         inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), typed);
     EXPECT_EQ(disse.texts(), QStringList({"Número do manifesto inválido", "Manifesto não encontrado"}));
@@ -94,11 +94,11 @@ TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
     };
     const QStringList declared{line("1", "    623450"), line("2", "          ")};
     ASSERT_EQ(declared[0].size(), 145);
-    EXPECT_EQ(linhas(Paths::real("c:\\averbacao.txt")), declared);
+    EXPECT_EQ(linhasDoArquivo(Paths::real("c:\\averbacao.txt")), declared);
 
     banco.execute("update MANIFESTO set DATA_VIAGEM = null");
     tela->BtGravarClick();
-    EXPECT_EQ(linhas(Paths::real("c:\\averbacao.txt")), declared);
+    EXPECT_EQ(linhasDoArquivo(Paths::real("c:\\averbacao.txt")), declared);
 }
 
 TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
@@ -114,7 +114,7 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
         return QString("54  0540012345  001  00001  000000000%1  SP      PR  T  %2  %3  %3  %4  %5   ")
             .arg(bill).arg(trip).arg(value, 18).arg("0", 18).arg(remark, 10);
     };
-    const QStringList lines = linhas(banco.folder() + "s.txt");
+    const QStringList lines = linhasDoArquivo(banco.folder() + "s.txt");
     EXPECT_EQ(lines, QStringList({line(1, "SRC1A01  05032026", "6234,50", ""),
                                   line(4, "AAVISAR  04032026", "5000,00", ""),
                                   line(2, "AAVISAR  04032026", "0,01", "CANCELADO"),

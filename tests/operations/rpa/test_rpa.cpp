@@ -1,5 +1,5 @@
 // The receipts of self-employed drivers.
-#include "../../app/relatorios/relatorios.h"
+#include "../../app/programa.h"
 
 #include "app/forms/ModeloRelatorio.h"
 #include "operations/rpa/CadRPA.h"
@@ -35,7 +35,7 @@ TEST(Retencao, FollowsTheBracketsTheCeilingAndTheSmallestTax)
     }
 }
 
-struct Rpa : Relatorios
+struct Rpa : Programa
 {
     ModalScript modal;
 
@@ -64,7 +64,6 @@ struct Rpa : Relatorios
         });
         form.btnInsereItemRpa.click();
     }
-    QString stored(const char *sql) { return banco.value(sql).toString(); }
 };
 
 TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
@@ -78,16 +77,16 @@ TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
     addDiscount(form, 100);
     form.edtInss.setMoney(30); // typed over after the calculation
     ASSERT_TRUE(form.BtGravarClick());
-    EXPECT_EQ(stored("select VALOR_RECEBER from RPA"), "865");
+    EXPECT_EQ(valor("select VALOR_RECEBER from RPA"), "865");
 
     form.btnEditar2.click();
     addDiscount(form, 50);
     form.BtCancelar.click();
-    EXPECT_EQ(stored("select list(DESCRICAO) from RPA_ITENS"), "VALE");
+    EXPECT_EQ(valor("select list(DESCRICAO) from RPA_ITENS"), "VALE");
     EXPECT_EQ(form.cdsItens.fetchedRows(), 1);
 
     form.btnImprimir.click();
-    EXPECT_THAT(visto.join(u' ').toStdString(), AllOf(HasSubstr("PEDRO"), HasSubstr("VALE"), HasSubstr("865,00 (")));
+    EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("PEDRO"), HasSubstr("VALE"), HasSubstr("865,00 (")));
 
     begin(form, 10);
     EXPECT_EQ(form.edtPlaca1.text(), "ABC1D23"); // as on his last receipt
@@ -101,7 +100,7 @@ TEST_F(Rpa, KeepsFourPlacesAndShowsTwo)
     form.btnCalcular.click();
     EXPECT_EQ(form.edtSesSenat.text() + u' ' + form.edtLiquido.text(), "6,17 1.201,23");
     ASSERT_TRUE(form.BtGravarClick());
-    EXPECT_EQ(stored("select SES_SENAT || ' ' || INSS || ' ' || VALOR_RECEBER from RPA"), "6.1728 27.1603 1201.2269");
+    EXPECT_EQ(valor("select SES_SENAT || ' ' || INSS || ' ' || VALOR_RECEBER from RPA"), "6.1728 27.1603 1201.2269");
 }
 
 TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
@@ -114,7 +113,7 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
         addDiscount(form, discount);
         ASSERT_TRUE(form.BtGravarClick());
     }
-    EXPECT_EQ(stored("select sum(INSS) from RPA"), "132");
+    EXPECT_EQ(valor("select sum(INSS) from RPA"), "132");
 
     auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
     parte<DateEdit>(*report, "edtReferenciaInicio").setDate({2026, 3, 1});
@@ -124,7 +123,7 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 31});
     parte<CheckBox>(*report, "cbxSepararPorPag").setChecked(true);
     report->BtGravar.click();
-    EXPECT_THAT(visto.join(u' ').toStdString(),
+    EXPECT_THAT(recolheImpressos(),
                 testing::ContainsRegex("30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
 }
 

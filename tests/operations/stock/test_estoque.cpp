@@ -1,5 +1,5 @@
 // The stock is its entries less its issues, whatever is refused or given up.
-#include "../../app/relatorios/relatorios.h"
+#include "../../app/programa.h"
 
 #include "app/forms/ModeloRelatorio.h"
 #include "operations/stock/MovimentoEstoque.h"
@@ -9,7 +9,7 @@ namespace {
 using enum Message::Answer;
 using testing::HasSubstr;
 
-struct Estoque : Relatorios
+struct Estoque : Programa
 {
     ModalScript modal;
 
@@ -73,7 +73,7 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
          {std::pair{0, "Total de produtos: 1"}, {1, "Valor Total: 40,00"}, {2, "Total: 10,00"}}) {
         parte<RadioGroup>(*report, "rdgTipo").setIndex(kind);
         report->BtGravar.click();
-        EXPECT_THAT(std::exchange(visto, {}).join(u' ').toStdString(), HasSubstr(total));
+        EXPECT_THAT(recolheImpressos(), HasSubstr(total));
     }
 
     for (const bool saved : {false, true}) {

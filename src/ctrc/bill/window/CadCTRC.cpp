@@ -19,11 +19,10 @@ bool temParametro(const QString &coluna, const QString &oQue)
     if (!Message::confirm("É necessário Informar " + oQue
                           + " \r\ndo CTRC nos parametros do sistema.\r\n\r\nDeseja informar agora?"))
         return false;
-    if (const auto configuracao = FormRegistry::create<Formulario>("TfrmConfiguracao")) {
-        for (Control *campo : configuracao->controls())
-            if (campo->dataset() && campo->column() == coluna) campo->focus();
-        configuracao->exec();
-    }
+    const auto configuracao = FormRegistry::create<Formulario>("TfrmConfiguracao");
+    for (Control *campo : configuracao->controls())
+        if (campo->dataset() && campo->column() == coluna) campo->focus();
+    configuracao->exec();
     return false;
 }
 
@@ -53,7 +52,7 @@ TfrmCadCTRC::TfrmCadCTRC()
     Listas::TransportadoresDoCTRC(qrRedespacho.editable());
     Listas::RotasDoCTRC(qrRota);
     Listas::Cfops(qrCFOP);
-    Listas::Cadastro(qrEspecieMercadoria, "ESPECIE_MERCADORIA", "COD_ESPECIE_MERCADORIA");
+    Listas::EspeciesDeMercadoria(qrEspecieMercadoria);
     cdsCTRCComposicao.sortBy("DESCRICAO");
     cdsRegraMercadoria.sortBy("Descricao");
 
@@ -158,7 +157,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
                         {"VOLUMOSA", "F"}};
     if (EmissaoForaDoMes(ValoresUltimoCTRC.value("DATA_EMISSAO").toDate())) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     valores.insert(ValoresUltimoCTRC);
-    for (const auto &[coluna, valor] : valores.asKeyValueRange()) ctrc.set(coluna, valor);
+    ctrc.setAll(valores);
 }
 
 // The row goes to the server nearly empty. Until the transaction ends nobody else can have its number.

@@ -1,6 +1,7 @@
 // The saved bill on its way out: to the tax authority, to the printer, to its parties.
 #include "app/usuarios/Captcha.h"
 #include "base/clock.h"
+#include "base/paths.h"
 #include "ctrc/PreImpresso.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -22,8 +23,12 @@ public:
     void dispensa() { m_arquivos.clear(); }
     ~CopiaDeSeguranca()
     {
-        for (const auto &[caminho, bytes] : m_arquivos.asKeyValueRange())
-            if (QFile arquivo(caminho); arquivo.open(QIODevice::WriteOnly)) arquivo.write(bytes);
+        for (const auto &[caminho, bytes] : m_arquivos.asKeyValueRange()) {
+            try {
+                Paths::writeWhole(caminho, bytes);
+            } catch (const std::runtime_error &) { // the failure that led here is the one to tell
+            }
+        }
     }
 
 private:

@@ -125,7 +125,7 @@ Alteracoes TfrmCadCTRC::GravaDadosImpressos()
     linha.select("select * from CTRC_DADOS_IMPRESSOS").where("COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", chave);
     linha.editable().open();
     linha.first() ? linha.edit() : linha.insert();
-    for (const auto &[coluna, valor] : m_impressos.asKeyValueRange()) linha.set(coluna, valor);
+    linha.setAll(m_impressos);
     linha.set("COD_CTRC", chave["ctrc"]);
     linha.set("COD_FILIAL_CTRC", chave["filial"]);
     const bool corrige = Transmitido(TbPrincipal) && linha.state() == DataState::Edit;

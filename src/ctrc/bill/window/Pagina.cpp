@@ -1,6 +1,7 @@
 // The record page, and the cursor's way through it.
 #include "ctrc/bill/window/CadCTRC.h"
 #include "issuing/DMCTE.h"
+#include "pricing/CodigoDaRota.h"
 #include "ui/errors.h"
 
 #include <QMenu>
@@ -46,7 +47,7 @@ void TfrmCadCTRC::MontaPagina()
     edtCnpjDestino.important();
     Campo(edtCFOP, "COD_CFOP").lists(qrCFOP, "NOME").search("Pesquisa CFOP");
     Campo(edtRota, "COD_ROTA").lists(qrRota, "DESCRICAO", {"ORIGEM_UF", "DESTINO_UF"}).search("Pesquisa Rotas");
-    edtCodRota.of(edtRota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    CodigoDaRota(edtCodRota, edtRota);
     Registra(edtCodRota, "COD_ROTA", [this](bool travado) { edtCodRota.readOnly(travado); });
     edtTipoEmissao.choices({"NORMAL", "COMPLEMENTO", "ANULAÇÃO", "SUBSTITUIÇÃO"});
     Campo(edtTomadorServico, "TOMADOR_SERVICO").choices(tomadores).label("Tomador de Serviço");

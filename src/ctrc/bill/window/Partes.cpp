@@ -25,7 +25,7 @@ auto novoCliente(bool deTransportador)
 
 bool novoTransportador(const QString &documento)
 {
-    return bool(NovoRegistro("TfrmCadTransportadores", [&](auto &tela) { tela.TbPrincipal.set("CNPJ", documento); }));
+    return bool(NovoRegistroCom("TfrmCadTransportadores", {{"CNPJ", documento}}));
 }
 
 void novoClienteExterior()
@@ -35,18 +35,12 @@ void novoClienteExterior()
     UsaTela(tela, UsoDaTela::Novo, {}, {});
 }
 
-void reve(Query &cliente, const QString &porque)
+void reve(Query &cliente)
 {
     const QString codigo = cliente.string("COD_CLIENTE");
-    Message::warning(porque);
     TfrmRegrasNegocio::ReverCadastro(codigo);
     cliente.reopen();
     if (!cliente.locate("COD_CLIENTE", codigo)) cliente.moveBeforeFirst();
-}
-
-bool faltaRegime(const DataSet &cliente)
-{
-    return !SoNumeros(cliente.string("INSCRICAO")).isEmpty() && cliente.isNull("CODIGO_REGIME_TRIBUTACAO");
 }
 
 } // namespace
@@ -163,18 +157,12 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
         MostraObsCliente(cliente.string("RAZAOSOCIAL"), cliente.string("OBS_TRANSPORTE"));
     MostraAvisosAtendimento(cliente.string("COD_CLIENTE"));
 
-    const qint64 dias = parametros.integer("DIAS_REVER_CADASTRO");
-    const QDate verificado = cliente.date("ULTIMA_VERIFICACAO_CADASTRO");
-    if (dias != 0 && (!verificado.isValid() || verificado.addDays(dias) <= Clock::today()))
-        reve(cliente, QStringLiteral("A última verificação dos dados deste cliente foi a  %1 dias \r\n"
-                                     "Reveja seus dados cadastrais e sua forma de tributação").arg(dias));
+    if (TfrmRegrasNegocio::AvisaRevisaoVencida(cliente)) reve(cliente);
 
     // An invoice doesn't tell its issuer's regime.
     const bool dispensado = ImportandoNFe && &cliente == &qrClienteOrigem && origem == Origem::Digitada;
-    if (!dispensado && faltaRegime(cliente))
-        reve(cliente,
-             "Deve ser informado o regime de tributação para \r\ntodos os clientes que possuirem Inscrição Estadual");
-    return cliente.hasRow() && (dispensado || !faltaRegime(cliente));
+    if (!dispensado && TfrmRegrasNegocio::AvisaFaltaDeRegime(cliente)) reve(cliente);
+    return cliente.hasRow() && (dispensado || !TfrmRegrasNegocio::FaltaRegime(cliente));
 }
 
 void TfrmCadCTRC::DetalhaCliente(CampoDeParte &campo)
@@ -203,7 +191,7 @@ void TfrmCadCTRC::CadastraRemetenteComoTransportador()
     for (const QString coluna : {"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP", "CIDADE", "CIDADE_IBGE"})
         novo.insert("ENDERECO_" + coluna, remetente.value("ENDERECO_ENTREGA_" + coluna));
     const auto semRedespacho = qScopeGuard([this] { qrRedespacho.moveBeforeFirst(); });
-    PostaComCodigoLivre(qrRedespacho, "COD_TRANSPORTADOR", novo);
+    InsereComCodigoLivre(qrRedespacho, "COD_TRANSPORTADOR", novo);
 }
 
 // ---- Redispatch and receiver ----------------------------------------------------------------------------------------

@@ -20,9 +20,7 @@ void destaca(Button &botao, const QString &icone, bool destacado)
 void abre(Query &consulta, const QString &sql, const QVariantMap &valores)
 {
     consulta.close();
-    consulta.select(sql);
-    for (const auto &[nome, valor] : valores.asKeyValueRange()) consulta.parameter(nome, valor);
-    consulta.open();
+    consulta.select(sql).parameters(valores).open();
     consulta.first();
 }
 

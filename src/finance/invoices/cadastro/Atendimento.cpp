@@ -6,7 +6,7 @@
 TfrmAtendimentoDuplicata::TfrmAtendimentoDuplicata(DataSet &atendimento, DataSet &duplicata, bool obrigatorio)
 {
     Titulo("Atendimento de Duplicatas");
-    edtTipo.lists(Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO"), "DESCRICAO")
+    edtTipo.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
         .search("Pesquisa Tipo de Atendimento");
     edtCodTipo.of(edtTipo, "COD_TIPO_ATENDIMENTO", "O código informado não é um codigo válido",
                   "Código não encontrado");

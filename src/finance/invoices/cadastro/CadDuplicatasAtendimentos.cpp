@@ -35,8 +35,7 @@ void TfrmCadDuplicata::MontaAtendimentos()
         novo.set("HORA", Clock::now().time());
         novo.setFlag("AVISAR", false);
     });
-    edtTipoAtendimento.lists(Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO"),
-                             "DESCRICAO")
+    edtTipoAtendimento.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
         .alwaysOpen().onChange([this] { MostraAtendimentos(); });
     grdAtendimentos
         .shows(qrAtendimento, {{"DATA", "Data"}, {"HORA", "Hora"}, {"DESCRICAO", "Tipo", 22}, {"NOME", "Usuário", 14},

@@ -1,7 +1,7 @@
 #include "finance/invoices/cadastro/Recebimento.h"
 
 #include "app/FormRegistry.h"
-#include "app/Listas.h"
+#include "finance/Listas.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
@@ -13,8 +13,8 @@ REGISTER_FORM(TfrmRecebimentoDuplicatas);
 TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_duplicata(duplicata)
 {
     Titulo("Recebimento de duplicatas");
-    Listas::Cadastro(qrFormaPagamento, "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO");
-    Listas::Cadastro(qrLocalPagamento, "LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO");
+    Listas::FormasDePagamento(qrFormaPagamento);
+    Listas::LocaisDePagamento(qrLocalPagamento);
     Conteudo.of(duplicata)
         .row(edtDataPagamento.bind("DATA_PAGAMENTO").label("Data Pagamento")
                  .required("Informe a data de pagamento", Kind::Information).columns(4),
@@ -53,8 +53,8 @@ TfrmRecebimentoDuplicatas::TfrmRecebimentoDuplicatas()
     qrDuplicata.select("select * from DUPLICATA where " + daChave).key("COD_DUPLICATA").key("COD_FILIAL").editable();
     Abre(qrDuplicata, {});
     ConveniosAtivos(qrConvenio);
-    Listas::Cadastro(qrFormaPagamento, "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO");
-    Listas::Cadastro(qrLocalPagamento, "LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO");
+    Listas::FormasDePagamento(qrFormaPagamento);
+    Listas::LocaisDePagamento(qrLocalPagamento);
     MontaPagina();
     for (MoneyEdit *parcela : {&edtDesconto, &edtOutros, &edtJuros, &edtMulta})
         parcela->noNegatives().onChange([this] {

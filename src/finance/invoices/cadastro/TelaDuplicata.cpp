@@ -1,11 +1,11 @@
 #include "finance/invoices/cadastro/TelaDuplicata.h"
 
-#include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "boleto/cooperativa.h"
+#include "finance/Listas.h"
 #include "finance/invoices/Itens.h"
 #include "finance/invoices/Pagador.h"
 #include "finance/invoices/cadastro/Atendimento.h"
@@ -33,9 +33,9 @@ TelaDuplicata::TelaDuplicata(Uso uso) : m_uso(uso)
 {
     DescreveLista();
     Listas::Clientes(qrCliente);
-    Listas::Cadastro(qrTipoFaturamento, "TIPO_COBRANCA_FATURAMENTO", "COD_TIPO_COBRANCA_FATURAMENTO");
-    Listas::Cadastro(qrFormaPagamento, "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO");
-    Listas::Cadastro(qrLocalPagamento, "LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO");
+    Listas::TiposDeCobranca(qrTipoFaturamento);
+    Listas::FormasDePagamento(qrFormaPagamento);
+    Listas::LocaisDePagamento(qrLocalPagamento);
     AbreTabela(qrConvenioCobranca
                    .select("select CONVENIO_COBRANCA.*, trim(decode(TIPO_CARTEIRA, 'D', 'Carteira Descontada', 'S', "
                            "'Carteira Simples', 'Outro')) as NOME_CARTEIRA from CONVENIO_COBRANCA order by DESCRICAO")
@@ -191,7 +191,7 @@ QString TelaDuplicata::SentencaDeExclusao() const
 
 void TelaDuplicata::Copia(const QVariantMap &colunas)
 {
-    for (const auto &[coluna, valor] : colunas.asKeyValueRange()) TbPrincipal.set(coluna, valor);
+    TbPrincipal.setAll(colunas);
 }
 
 void TelaDuplicata::ClienteEscolhido()

@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
 #include "finance/invoices/Comum.h"
 #include "finance/invoices/custodia/ItemMovimentacao.h"
@@ -203,7 +204,7 @@ void TfrmCadMovimentacaoDuplicata::btnInserirItemClick()
     const QVariantMap item = escolha.Item();
     MudaItens([&] {
         qrItens.insert();
-        for (const auto &[coluna, valor] : item.asKeyValueRange()) qrItens.set(coluna, valor);
+        qrItens.setAll(item);
         for (const char *coluna : {"COD_DUPLICATA_MOVIMENTACAO", "COD_FILIAL"})
             qrItens.set(coluna, TbPrincipal.value(coluna));
         numera(qrItens, "DUPLICATA_MOVIMENTACAO_ITEM", "COD_MOVIMENTACAO_ITEM");
@@ -247,9 +248,7 @@ void TfrmCadMovimentacaoDuplicata::MudaBloqueio(bool bloqueado)
 
 void TfrmCadMovimentacaoDuplicata::btnEcluirContatoClick()
 {
-    if (!Editando() || !qrItens.hasRow()
-        || !Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No))
-        return;
+    if (!Editando() || !ConfirmaRetirada(qrItens, Message::Answer::No)) return;
     descricao_auditoria = QStringLiteral("Removeu a %1 nº %2 da movimentacao de duplicatas nº %3")
                               .arg(qrItens.string("TIPO") == u"M" ? "Minuta" : "Duplicata",
                                    qrItens.string("COD_DUPL_MINUTA"),

@@ -3,6 +3,8 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/ConfirmarExcluir.h"
+#include "app/forms/Filtros.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
 
@@ -81,7 +83,7 @@ void avisaSemPagador(const QList<Chave> &ctrcs)
 TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
 {
     Titulo("Previsão / Geração de Duplicatas");
-    Listas::Cadastro(qrGrupoFaturamento, "GRUPO_FATURAMENTO", "COD_GRUPO_FATURAMENTO");
+    Listas::GruposDeFaturamento(qrGrupoFaturamento);
     rdgMercadorias.choices({"Entregues", "Não Entregues", "Todas"}).setIndex(2);
     Conteudo.wide()
         .row(edtDataInicio.label("CTRC Emitidos entre").important().columns(3),
@@ -109,9 +111,7 @@ void TfrmPrevisaoFaturamento::MontaClientes()
     edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Cliente");
     btnAddCliente.action("Adicionar", "adicionar", [this] { btnAddClienteClick(); });
     btnDeleteCliente.action("Remover", "remover", [this] {
-        if (cdsClientesSelecionados.hasRow()
-            && Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No))
-            cdsClientesSelecionados.remove();
+        if (ConfirmaRetirada(cdsClientesSelecionados, Message::Answer::No)) cdsClientesSelecionados.remove();
     });
     grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"}, {"RAZAOSOCIAL", "Cliente", 30},
                                                 {"ENDERECO_ENTREGA_LOGRADOURO", "Endereço", 20},
@@ -128,9 +128,7 @@ void TfrmPrevisaoFaturamento::btnAddClienteClick()
     if (edtCliente.isEmpty()) return void(edtCnpj.refuse("Selecione um cliente"));
     if (cdsClientesSelecionados.locate("COD_CLIENTE", edtCliente.value()))
         return void(edtCnpj.refuse("Este cliente já foi selecionado"));
-    QVariantMap cliente;
-    for (const Column &coluna : qrCliente.columns()) cliente[coluna.name] = qrCliente.value(coluna.name);
-    cdsClientesSelecionados.append(cliente);
+    cdsClientesSelecionados.append(qrCliente.values());
     edtCliente.clear();
     edtCnpj.focus();
 }
@@ -142,8 +140,7 @@ bool TfrmPrevisaoFaturamento::ConfereDatas()
     if (!Conteudo.accepts()) return false;
     if (edtDataInicio.isEmpty()) return edtDataInicio.refuse("Informe a data inicial");
     if (edtDatafim.isEmpty()) return edtDatafim.refuse("Informe a data final");
-    return edtDataInicio.date() <= edtDatafim.date()
-        || edtDatafim.refuse("A data final não pode ser menor que a data inicial");
+    return DatasEmOrdem(edtDataInicio, edtDatafim);
 }
 
 Criterio TfrmPrevisaoFaturamento::CriterioNaTela() const
@@ -190,7 +187,6 @@ void TfrmPrevisaoFaturamento::Descansa()
 {
     lblMensagem.clear();
     BarraProgresso.hide();
-    btnParar.hide();
 }
 
 void TfrmPrevisaoFaturamento::BtGravarClick()

@@ -12,12 +12,6 @@ namespace Duplicatas {
 
 namespace {
 
-QString juntos(QStringList partes, const QString &entre = QStringLiteral(" - "))
-{
-    partes.removeIf([](const QString &parte) { return parte.trimmed().isEmpty(); });
-    return partes.join(entre);
-}
-
 Report comEmitente(const QString &modelo)
 {
     const DataSet &filial = Dados->qrFilial;
@@ -27,10 +21,12 @@ Report comEmitente(const QString &modelo)
         .set("EmitenteCnpj", FormataCpfCnpj(filial.string("CNPJ")))
         .set("EmitenteInscricao", filial.string("INSCRICAO"))
         .set("EmitenteEndereco",
-             juntos({filial.string("LOGRADOURO"), filial.string("NUMERO"), filial.string("BAIRRO")}) + cep)
-        .set("EmitenteContato", juntos({filial.string("CIDADE"), filial.string("UF"), filial.string("EMAIL")}))
+             JuntaTextos({filial.string("LOGRADOURO"), filial.string("NUMERO"), filial.string("BAIRRO")}, " - ") + cep)
+        .set("EmitenteContato",
+             JuntaTextos({filial.string("CIDADE"), filial.string("UF"), filial.string("EMAIL")}, " - "))
         .set("EmitenteTelefones",
-             juntos({FormataTelefone(filial.string("TELEFONE1")), FormataTelefone(filial.string("TELEFONE2"))}, " / "));
+             JuntaTextos({FormataTelefone(filial.string("TELEFONE1")), FormataTelefone(filial.string("TELEFONE2"))},
+                         " / "));
     return relatorio;
 }
 
@@ -65,13 +61,6 @@ bool naAreaLocal(const DataSet &duplicata)
     const QString cidade = simples(Settings::text("protocolo.cidade", Dados->qrFilial.string("CIDADE")));
     return (cep && cep >= limite("protocolo.cep_inicio") && cep <= limite("protocolo.cep_fim"))
            || (!cidade.isEmpty() && simples(duplicata.string("CIDADE_COBRANCA")) == cidade);
-}
-
-QVariantMap linhaAtual(const DataSet &tabela)
-{
-    QVariantMap valores;
-    for (const Column &coluna : tabela.columns()) valores[coluna.name] = tabela.value(coluna.name);
-    return valores;
 }
 
 } // namespace
@@ -119,7 +108,7 @@ Formularios::Formularios(const DataSet &duplicatas) : m_duplicata(duplicatas), q
 void Formularios::Junta()
 {
     m_chaves << Chave::de(m_duplicata);
-    QVariantMap linha = linhaAtual(m_duplicata);
+    QVariantMap linha = m_duplicata.values();
     linha["Ordem"] = m_chaves.size();
     linha.insert(Ficha());
     linha.insert(JuntaCtrcs());
@@ -142,7 +131,7 @@ QVariantMap Formularios::Ficha() const
 
     const QVariantMap convenio = LeConvenio(m_duplicata.integer("COD_CONVENIO_COBRANCA"));
     const auto comDigito = [&convenio](const QString &numero) {
-        return juntos({convenio[numero].toString(), convenio[numero + "_DV"].toString()}, "-");
+        return JuntaTextos({convenio[numero].toString(), convenio[numero + "_DV"].toString()}, "-");
     };
     QVariantMap ficha{
         {"Barras", barras},
@@ -153,7 +142,8 @@ QVariantMap Formularios::Ficha() const
         {"AgenciaConta", comDigito("AGENCIA") + " / " + comDigito("CONTA")},
         {"Carteira", convenio["CARTEIRA"]},
         {"LocalPagamento", convenio["LOCAL_PAGAMENTO"]},
-        {"Instrucao", juntos({convenio["INSTRUCAO"].toString(), m_duplicata.string("INSTRUCOES_COBRANCA")}, "\n")}};
+        {"Instrucao",
+         JuntaTextos({convenio["INSTRUCAO"].toString(), m_duplicata.string("INSTRUCOES_COBRANCA")}, "\n")}};
     if (const QString logo = "logos_Bancos/" + barras.left(3) + ".bmp"; ArquivoExiste(logo)) ficha["Logo"] = logo;
     ficha.insert(comoOBancoEscreve(convenio, m_duplicata));
     return ficha;
@@ -239,7 +229,7 @@ Protocolos::Protocolos(DataSet &duplicatas)
         for (const QString &coluna : doCliente) cliente << duplicatas.string(coluna);
         if (vistos.contains(cliente) || !naAreaLocal(duplicatas)) continue;
         vistos << cliente;
-        protocolos << linhaAtual(duplicatas);
+        protocolos << duplicatas.values();
     }
 
     std::vector<Column> colunas = duplicatas.columns();

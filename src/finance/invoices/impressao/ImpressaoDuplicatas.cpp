@@ -108,10 +108,7 @@ void TfrmImpressaoDuplicatas::BtGravarClick()
 // Goes through the range, past the cancelled invoices. False when `faz` or the user has stopped it.
 bool TfrmImpressaoDuplicatas::ParaCada(const std::function<bool()> &faz)
 {
-    const auto fim = qScopeGuard([this] {
-        btnParar.hide();
-        BarraProgresso.hide();
-    });
+    const auto fim = qScopeGuard([this] { BarraProgresso.hide(); });
     DataSet &duplicatas = qrDuplicatasRelatorio;
     LongRun corrida(*this, BarraProgresso, duplicatas.countRows(), &btnParar);
     for (bool mais = duplicatas.first(); mais; mais = duplicatas.next()) {

@@ -10,7 +10,7 @@ public:
     TfrmRelat_Duplicata_Atendimento()
     {
         Titulo("Relatório de Atendimento de Duplicatas");
-        Listas::Cadastro(qrTipoAtendimento, "TIPO_ATENDIMENTO", "COD_TIPO_ATENDIMENTO");
+        Listas::TiposDeAtendimento(qrTipoAtendimento);
         edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"ENDERECO_ENTREGA_CIDADE"})
             .search("Pesquisa Clientes");
         rdgAvisar.choices({"Todos", "Que avisam", "Que Não avisam"}).setIndex(0);

@@ -1,9 +1,9 @@
 #include "finance/invoices/relatorios/RelatDuplicata.h"
 
 #include "app/FormRegistry.h"
-#include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
+#include "finance/Listas.h"
 #include "finance/invoices/Comum.h"
 
 REGISTER_FORM(TfrmRelatDuplicata);
@@ -61,10 +61,10 @@ TfrmRelatDuplicata::TfrmRelatDuplicata()
     Titulo("Relatório de Duplicatas");
     Listas::Clientes(qrCliente);
     Listas::Usuarios(qrUsuario);
-    Listas::Cadastro(qrTipoCobranca, "TIPO_COBRANCA_FATURAMENTO", "COD_TIPO_COBRANCA_FATURAMENTO");
-    Listas::Cadastro(qrVendedor, "VENDEDOR", "CPF_VENDEDOR", "NOME");
-    Listas::Cadastro(qrLocalPagamento, "LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO");
-    Listas::Cadastro(qrFormaPagamento, "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO");
+    Listas::TiposDeCobranca(qrTipoCobranca);
+    Listas::Vendedores(qrVendedor);
+    Listas::LocaisDePagamento(qrLocalPagamento);
+    Listas::FormasDePagamento(qrFormaPagamento);
     Duplicatas::ConveniosAtivos(qrConvenio);
     MontaFiltros();
     MontaRelatorio();

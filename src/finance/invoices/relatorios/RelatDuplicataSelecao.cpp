@@ -3,13 +3,14 @@
 
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/TelaEspera.h"
+#include "base/paths.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
 #include "ui/errors.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 using namespace Duplicatas;
 
@@ -41,9 +42,7 @@ void TfrmRelatDuplicata::MontaSelecao()
     btnInserirDuplciata.action("Incluir", "adicionar", [this] { IncluiUma(); });
     btnIntervalo.action("Ok", "adicionar", [this] { IncluiIntervalo(); });
     btnExcluirDuplicata.action("Excluir", "remover", [this] {
-        if (cdsNumeracao.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?",
-                                                      Message::Answer::No))
-            cdsNumeracao.remove();
+        if (ConfirmaRetirada(cdsNumeracao, Message::Answer::No)) cdsNumeracao.remove();
         AtualizaTotalSelecionadas();
     });
     btnLimpar.action("Limpar", "excluir", [this] {
@@ -73,11 +72,11 @@ void TfrmRelatDuplicata::MontaSelecao()
 
 bool TfrmRelatDuplicata::FormCloseQuery()
 {
-    QSaveFile arquivo(arquivoDaSelecao());
-    const bool guardada = arquivo.open(QIODevice::WriteOnly) && arquivo.write(cdsNumeracao.toXml()) >= 0
-        && arquivo.commit();
-    if (!guardada) Message::warning("Não foi possível guardar a lista de duplicatas selecionadas\r\n"
-                                    + arquivo.errorString());
+    try {
+        Paths::writeWhole(arquivoDaSelecao(), cdsNumeracao.toXml());
+    } catch (const std::runtime_error &erro) {
+        Message::warning("Não foi possível guardar a lista de duplicatas selecionadas\r\n" + QString(erro.what()));
+    }
     return true;
 }
 

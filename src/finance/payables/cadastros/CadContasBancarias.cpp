@@ -2,7 +2,7 @@
 #include "app/CadastroRapido.h"
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
-#include "finance/payables/Listas.h"
+#include "finance/Listas.h"
 
 class TfrmCadBanco : public TFrModeloCadastro
 {

@@ -1,8 +1,8 @@
 // Money that enters or leaves an account by hand. The two sides of a transfer are among these rows.
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
+#include "finance/Listas.h"
 #include "finance/payables/Campos.h"
-#include "finance/payables/Listas.h"
 #include "finance/payables/caixa/Movimentos.h"
 
 class TfrmCadAjusteCaixa : public TFrModeloCadastro

@@ -2,8 +2,8 @@
 
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
+#include "finance/Listas.h"
 #include "finance/payables/Campos.h"
-#include "finance/payables/Listas.h"
 #include "finance/payables/caixa/Movimentos.h"
 
 REGISTER_FORM(TfrmCaixaTransferenciaEntreContas);

@@ -2,7 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
-#include "finance/payables/Listas.h"
+#include "finance/Listas.h"
 #include "finance/payables/cheques/ChequeImpressao.h"
 #include "finance/payables/cheques/Compensacao.h"
 

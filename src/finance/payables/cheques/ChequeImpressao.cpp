@@ -3,7 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
-#include "finance/payables/Listas.h"
+#include "finance/Listas.h"
 #include "finance/payables/cheques/FolhaDeCheque.h"
 
 REGISTER_FORM(TfrmChequeImpressao);

@@ -1,7 +1,7 @@
 // What the payables form lists and shows.
 #include "app/CadastroRapido.h"
+#include "finance/Listas.h"
 #include "finance/payables/Campos.h"
-#include "finance/payables/Listas.h"
 #include "finance/payables/contas/CadContasPagar.h"
 #include "finance/payables/contas/ContaPagar.h"
 

@@ -2,7 +2,7 @@
 
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
-#include "finance/payables/Listas.h"
+#include "finance/Listas.h"
 
 #include <QScopedValueRollback>
 

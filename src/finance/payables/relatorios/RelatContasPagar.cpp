@@ -2,8 +2,8 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloRelatorio.h"
 #include "app/forms/Selecao.h"
+#include "finance/Listas.h"
 #include "finance/payables/Campos.h"
-#include "finance/payables/Listas.h"
 #include "finance/payables/contas/ContaPagar.h"
 #include "ui/keyedit.h"
 

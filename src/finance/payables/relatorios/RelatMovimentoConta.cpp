@@ -1,7 +1,7 @@
 #include "finance/payables/relatorios/RelatMovimentoConta.h"
 
 #include "app/FormRegistry.h"
-#include "finance/payables/Listas.h"
+#include "finance/Listas.h"
 #include "finance/payables/caixa/Movimentos.h"
 #include "report/report.h"
 

@@ -1,4 +1,4 @@
-// The registers of the payables and cash side that others choose from; used like those of app/Listas.h.
+// The registers of this floor that others choose from; used like those of app/Listas.h.
 #pragma once
 
 #include "app/Listas.h"
@@ -13,6 +13,8 @@ Query &PlanoDeContas(Query &lista, QChar tipo = {}); // 'E' entries, 'S' exits; 
 Query &CentrosDeCusto(Query &lista);
 Query &GruposDeContas(Query &lista);
 Query &TiposDeDocumento(Query &lista);  // also known by SIGLA: the abbreviation or, without one, the description
+Query &TiposDeCobranca(Query &lista);
+Query &LocaisDePagamento(Query &lista);
 Query &FormasDePagamento(Query &lista); // with PGTO_A_VISTA and CONTROLAR_COMO_CHEQUE
 
 } // namespace Listas
