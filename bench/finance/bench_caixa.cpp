@@ -17,8 +17,10 @@ void fillMovements()
     if (!database.row("select first 1 1 from CAIXA_AJUSTE").isEmpty()) return;
     database.execute(R"(
         execute block as declare I integer = 1; declare DIA date; begin
-            insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, DESCRICAO, SALDO_INICIAL_DATA) values (901, 'A', '2016-01-01');
-            insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, DESCRICAO, SALDO_INICIAL_DATA) values (902, 'B', '2016-01-01');
+            insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, DESCRICAO, SALDO_INICIAL_DATA)
+                values (901, 'A', '2016-01-01');
+            insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, DESCRICAO, SALDO_INICIAL_DATA)
+                values (902, 'B', '2016-01-01');
             while (I <= 500000) do begin
                 DIA = date '2016-01-01' + I / 137;
                 insert into CAIXA_AJUSTE (COD_CAIXA_AJUSTE, COD_CONTA_BANCARIA, DATA_MOVIMENTO, ENTRADA_SAIDA,

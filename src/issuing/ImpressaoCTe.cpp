@@ -43,10 +43,12 @@ Emitido por %4
 Destinatário: %6
 
 
-Junto com a mercadoria você receberá também um DACTE (Documento Auxiliar de Conhecimento Eletrônico) correspondente a este CTe
+Junto com a mercadoria você receberá também um DACTE (Documento Auxiliar de Conhecimento Eletrônico) )"
+                              R"(correspondente a este CTe
 
 
-A validade e autenticidade deste documento eletrônico pode ser verificada no site nacional do projeto (www.cte.fazenda.gov.br)
+A validade e autenticidade deste documento eletrônico pode ser verificada no site nacional do projeto )"
+                              R"((www.cte.fazenda.gov.br)
 através da chave de acesso: %7
 
 

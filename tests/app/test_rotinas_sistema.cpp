@@ -37,6 +37,24 @@ protected:
     }
 };
 
+TEST_F(RotinasDoSistema, AFreeCodeIsNeitherTakenNorAboutToBe)
+{
+    insere("SETOR", {{"COD_SETOR", 900}, {"DESCRICAO", "GRAVADO"}});
+    const TransactionGuard colleague(banco.connection);
+    insere("SETOR", {{"COD_SETOR", 901}, {"DESCRICAO", "A GRAVAR"}});
+
+    Query setores(dados.IB_Frelvano);
+    setores.select("select * from SETOR").editable().open();
+    setores.insert();
+    setores.set("DESCRICAO", "NOVO");
+    PostaComCodigoLivre(setores, "COD_SETOR", 900);
+    EXPECT_EQ(valor("select COD_SETOR from SETOR where DESCRICAO = 'NOVO'"), "902");
+
+    setores.insert(); // without a description
+    EXPECT_THROW(PostaComCodigoLivre(setores, "COD_SETOR", 903), DatabaseError);
+    EXPECT_FALSE(setores.isEditing());
+}
+
 TEST_F(RotinasDoSistema, NextCodesCountWhatTheOpenTransactionWrote)
 {
     banco.execute("delete from SETOR");

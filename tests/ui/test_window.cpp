@@ -251,6 +251,14 @@ TEST_F(Shown, RestsDuringALongRun)
     EXPECT_EQ(steps, 10);
     EXPECT_TRUE(form.cbxAtivo.isEnabled());
     EXPECT_FALSE(form.BtGravar.isEnabled());
+    EXPECT_TRUE(form.BtCancelar.isVisible());
+
+    form.BtCancelar.hide();
+    {
+        const LongRun run(form, bar, 1, &form.BtCancelar);
+        EXPECT_TRUE(form.BtCancelar.isVisible());
+    }
+    EXPECT_FALSE(form.BtCancelar.isVisible());
 }
 
 TEST(ModalScript, StandsInForTheUser)
