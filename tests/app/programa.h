@@ -51,6 +51,8 @@ public:
         dados.AbreTabelas();
         dados.qrUsuario.locate("LOGIN", "MARIA");
         PastaTemporaria = banco.folder() + "TMP/";
+        PastaRetornos = banco.folder() + "Processamento de Retornos/";
+        QDir().mkpath(PastaRetornos);
         TDadosRelatorio::programa().mostra = [this](TfrmVisualizarRelatorio &janela) {
             mostrados.push_back(janela.Relatorio.document());
         };

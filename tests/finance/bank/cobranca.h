@@ -20,8 +20,7 @@ protected:
                   {"NUMERO_CONVENIO", "1234567"}, {"CARTEIRA_MODALIDADE", "01"}, {"TIPO_CARTEIRA", "S"},
                   {"MULTA_VALOR", 2}, {"JUROS_VALOR", 1}, {"LOCAL_ARQ_REMESSA", "Remessas\\"},
                   {"LOCAL_ARQ_RETORNO", "Retornos"}, {"PADRAO_ARQUIVO_RETORNO", "Retorno CNAB 400"}});
-        PastaRetornos = banco.folder() + "Processamento de Retornos/";
-        for (const QString &pasta : {retornos, PastaRetornos, PastaTemporaria}) QDir().mkpath(pasta);
+        for (const QString &pasta : {retornos, PastaTemporaria}) QDir().mkpath(pasta);
     }
 
     void convenio(const QVariantMap &colunas)
