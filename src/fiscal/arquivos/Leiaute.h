@@ -23,7 +23,10 @@ QString anoMesDia(const QVariant &valor, int largura);  // yyyymmdd, or yyyy/mm/
 
 struct Campo
 {
-    constexpr Campo(int inicio, int largura, const char *fixo = "") : inicio(inicio), largura(largura), fonte(fixo) {}
+    consteval Campo(int inicio, int largura, const char *fixo = "") : inicio(inicio), largura(largura), fonte(fixo)
+    {
+        if (std::ssize(std::string_view(fixo)) > largura) throw "This text is too long";
+    }
     constexpr Campo(int inicio, int largura, Forma forma, const char *coluna)
         : inicio(inicio), largura(largura), forma(forma), fonte(coluna)
     {
@@ -40,8 +43,6 @@ struct Leiaute
         int fim = 0;
         for (const Campo &campo : campos) {
             if (campo.inicio != fim + 1) throw "This field does not begin where the one before it ends";
-            if (!campo.forma && std::ssize(std::string_view(campo.fonte)) > campo.largura)
-                throw "This text is too long";
             fim += campo.largura;
         }
         if (fim != largura) throw "The last field does not end where the line ends";
