@@ -108,6 +108,8 @@ void Documentos(TinfMunDescargaCollectionItem &descarga, const DadosDoMDFe &dado
     descarga.xMunDescarga = dados.manifesto.texto("NOME_MUNICIPIO_DESCARREGAMENTO", 60);
     const QString placa = Placa(dados.manifesto, "VEICULO_PRINCIPAL_PLACA");
     for (const Linha &ctrc : dados.ctrcs) {
+        if (ctrc.texto("CANCELADO") == u"T")
+            throw EBrMDFeException("O CTRC " + ctrc.texto("CODIGO") + " foi cancelado.\nTire-o do manifesto.");
         TinfCTeCollectionItem &documento = descarga.infCTe.New();
         documento.chCTe = ctrc.texto("CHAVE_ACESSO");
         if (documento.chCTe.isEmpty())
@@ -164,8 +166,9 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
     return {
         cod_manifesto, manifesto,
         LeLinhas(
-            "select CODIGO, CHAVE_ACESSO from CTRC where COD_MANIFESTO = :numero and COD_FILIAL_MANIFESTO = :filial "
-            "and MODELO_MANIFESTO = :modelo and MODELO = 57 order by CODIGO + 0, COD_FILIAL",
+            "select CODIGO, CHAVE_ACESSO, CANCELADO from CTRC where COD_MANIFESTO = :numero "
+            "and COD_FILIAL_MANIFESTO = :filial and MODELO_MANIFESTO = :modelo and MODELO = 57 "
+            "order by CODIGO + 0, COD_FILIAL",
             chave),
         LeLinhas("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = :numero and COD_FILIAL = :filial "
                  "and MODELO = :modelo order by COD_MAN_PERCURSO",

@@ -81,6 +81,7 @@ void copiaNotas(DataSet &de, Query &para, const DataSet &ctrc)
 void TfrmCadCTRC::btnComplementoClick()
 {
     if (Editando() || !TbPrincipal.hasRow() || !TbPrincipal.refreshRow()) return;
+    if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTRC está cancelado");
     if (!Message::confirm("Deseja realmente gerar um CTRC complementar\r\ndeste CTRC?")) return;
     const QString chave = TbPrincipal.string("CHAVE_ACESSO"), numero = TbPrincipal.string("CODIGO");
     if (chave.isEmpty() || !Transmitido(TbPrincipal))
