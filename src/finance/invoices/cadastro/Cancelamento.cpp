@@ -46,7 +46,8 @@ public:
             return Message::information(
                 "Não é possível remover o cancelamento\r\nPelo menos um dos CTRC está faturado \r\nem outra duplicata");
         if (Message::confirm("Deseja realmente remover o cancelamento? \r\n"
-                             "Os CTRC's ficarão disponíveis para outras duplicatas", Message::Answer::No))
+                             "Os CTRC's ficarão disponíveis para outras duplicatas", Message::Answer::No)
+            && ConfereValor())
             Grava("Removeu o Cancelamento da duplicata: ", {}, RetomaCtrcs);
     }
 
@@ -80,6 +81,16 @@ private:
     {
         Abre(qrItensDuplicata, Chave::de(qrDuplicata));
         btnTiraCancelado.setVisible(qrDuplicata.flag("CANCELADO"));
+    }
+
+    // Its bills could be repriced while it was cancelled. Its value may also have been typed, so the clerk decides.
+    bool ConfereValor()
+    {
+        AtualizaTela();
+        const Money soma = SomaValoresCTRC(qrItensDuplicata).valor, valor = qrDuplicata.money("VALOR");
+        return soma.isZero() || soma == valor
+               || Message::confirm("O valor da duplicata (" + valor.toText() + ") é diferente da soma dos CTRC ("
+                                       + soma.toText() + ")\r\nDeseja continuar?", Message::Answer::No);
     }
 
     // Cancelled with a reason, in force without one; the bills follow in the same transaction.
