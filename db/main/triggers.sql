@@ -110,6 +110,17 @@ begin
   where NUMERO_NOTA = old.NUMERO_NOTA and SERIE = old.SERIE and FORNECEDOR = old.FORNECEDOR;
 end^
 
+-- A supplier's corrected number reaches his entry invoices, as it reaches his payables by their foreign key.
+create or alter trigger FORNECEDOR_NUMERO for FORNECEDOR after update
+as
+begin
+  if (new.CNPJ = old.CNPJ) then exit;
+
+  update NF_ENTRADA set FORNECEDOR = new.CNPJ where FORNECEDOR = old.CNPJ;
+  update PRODUTO_FORNECEDOR P set FORNECEDOR = new.CNPJ where FORNECEDOR = old.CNPJ
+    and not exists (select * from PRODUTO_FORNECEDOR where CODIGO = P.CODIGO and FORNECEDOR = new.CNPJ);
+end^
+
 create or alter trigger PLANO_DE_CONTAS_EXCLUSAO for PLANO_DE_CONTAS before delete
 as
 begin

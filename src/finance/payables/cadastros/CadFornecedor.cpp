@@ -45,6 +45,16 @@ public:
     CONTROLS(DateEdit, edtDataCadastro)
     Endereco endereco{this};
 
+protected:
+    // Entry invoices name him without a foreign key, and the books take his name and address from here.
+    bool PodeExcluir() override
+    {
+        const QVariantMap nota = Dados->IB_Frelvano.row("select first 1 1 from NF_ENTRADA where FORNECEDOR = :cnpj",
+                                                        {{"cnpj", TbPrincipal.value("CNPJ")}});
+        if (!nota.isEmpty()) AvisaEmUso();
+        return nota.isEmpty();
+    }
+
 private:
     void MontaPagina()
     {
