@@ -65,6 +65,7 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
         }
         dados.AbreTabelas();
         dados.qrUsuario.locate("LOGIN", "MARIA");
+        PastaRetornos = banco.folder();
         const QByteArray daSefaz = QByteArray::fromStdString(arquivo("Autoridades.pem"));
         correio.trust();
         correio.forget();
