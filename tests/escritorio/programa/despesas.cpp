@@ -13,6 +13,10 @@ void Demonstracao::cadastros()
         convenio.mostra("COD_CONVENIO", 1).edita();
         convenio.digita({{"LOCAL_ARQ_REMESSA", "Remessas"}, {"LOCAL_ARQ_RETORNO", "Retornos"}}).grava();
     });
+    cadastra("Cadastro.Transporte.GRIS", {{"DATA", Clock::today()}, {"VALOR", "0,15"}});
+    cadastra("Cadastro.Financeiro.StatusConta", {{"DESCRICAO", "EM ABERTO"}});
+    cadastra("Cadastro.Financeiro.TiposDeItensFiscais", {{"DESCRICAO", "COMBUSTÍVEL"}});
+    cadastra("Cadastro.Usuarios.PerfilDeAcesso", {{"NOME", "EXPEDIÇÃO"}});
     cadastra("Cadastro.Estoque.GrupoDeProdutos", {{"DESCRICAO", "MANUTENÇÃO"}});
     for (const char *produto : {"PNEU 295/80", "ÓLEO 15W40, BALDE"})
         cadastra("Cadastro.Estoque.Produtos",
@@ -121,12 +125,16 @@ void Demonstracao::movimentaEstoque()
 void Demonstracao::cheques()
 {
     const QDate dia = Clock::today();
-    cadastra("Financeiro.Cheques.CadastroConsulta", {{"NUMERO", QString::number(++m_nota)},
-                                                     {"VALOR", sorteia(200, 600)},
-                                                     {"AGENCIA", "0410"},
-                                                     {"CONTA", "22871"},
-                                                     {"RESPONSAVEL", "MARINA DUARTE"},
-                                                     {"BOM_PARA", dia.addDays(15)}});
+    const Tela::Valores situacoes[] = {{},
+                                       {{"BOM_PARA", dia.addDays(15)}},
+                                       {{"DATA_DEPOSITO", dia}, {"DATA_COMPESADO", dia}},
+                                       {{"BOM_PARA", dia}, {"DATA_DEPOSITO", dia}, {"NAO_COMPESADO", "T"}}};
+    for (const Tela::Valores &situacao : situacoes)
+        cadastra("Financeiro.Cheques.CadastroConsulta", Tela::Valores{{"NUMERO", QString::number(++m_nota)},
+                                                                      {"VALOR", sorteia(200, 600)},
+                                                                      {"AGENCIA", "0410"},
+                                                                      {"CONTA", "22871"},
+                                                                      {"RESPONSAVEL", "MARINA DUARTE"}} + situacao);
     const QString numero = QString::number(850000 + dia.month());
     const Money valor = sorteia(200, 600);
     cadastra("Financeiro.Cheques.ChequesEmitidos",

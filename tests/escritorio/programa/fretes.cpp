@@ -126,6 +126,11 @@ void Demonstracao::casosRaros()
         ctrc.aperta("btnTransmitirCTe");
     });
 
+    abre("Transporte.ControleDeEntregas.EntregarMercadorias", [&](Tela retirada) {
+        retirada.novo().digita({{"edtNome", "OTÁVIO PRADO"}, {"edtFilial", 1}, {"edtCodCtrc", complementado}});
+        retirada.aperta("btnAdd").grava();
+    });
+
     const qint64 corrigido = emite(novaCarga(paraLondrina));
     Dados->script.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (101)");
     comConhecimento(corrigido, [](Tela ctrc) {
@@ -134,7 +139,8 @@ void Demonstracao::casosRaros()
     cadastra("Faturamento.BloquearCTRC",
              {{"COD_FILIAL_CTRC", 1}, {"COD_CTRC", corrigido}, {"MOTIVO", "AVARIA EM APURAÇÃO"}});
 
-    const qint64 desistido = manifesta({paraCuritiba, celia, "SRC1A02", {complementado}});
+    // With the latest bill, so that the next manifest isn't asked about a gap in the numbers.
+    const qint64 desistido = manifesta({paraLondrina, celia, "SRC1A02", {corrigido}});
     autoriza(desistido);
     comManifesto(desistido, [](Tela tela) { tela.aperta("cxButton2", {justifica("O CAMINHÃO QUEBROU NO PÁTIO")}); });
 
