@@ -37,7 +37,6 @@ struct EntreAndares : NaDemonstracao
     }
     qint64 faturaODia() { return eu->fatura(Clock::today(), Clock::today()).value(0); }
     std::string ouvido() const { return eu->conversa.ouvido.last().toStdString(); }
-    static auto recusa(const char *motivo) { return ThrowsMessage<std::runtime_error>(HasSubstr(motivo)); }
 };
 
 TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented)
@@ -47,7 +46,7 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
     const qint64 manifesto = eu->manifesta({1, celia, "SRC1A02", {fica, sai}});
     eu->cancela(sai, desistiu);
 
-    EXPECT_THAT([&] { eu->autoriza(manifesto); }, recusa("foi cancelado"));
+    EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("foi cancelado")));
     eu->comConhecimento(sai, [](Tela ctrc) { ctrc.aperta("btnComplemento"); });
     EXPECT_EQ(ouvido(), "Este CTRC está cancelado");
 
@@ -87,8 +86,8 @@ TEST_F(EntreAndares, EntryInvoicesKeepTheirSupplier)
         eu->abre("Cadastro.Fornecedores", [&](Tela tela) { passo(tela.mostra("CNPJ", posto)); });
     };
 
-    EXPECT_THAT([&] { comFornecedor([](Tela tela) { tela.aperta("BtExcluir"); }); },
-                recusa("Não é possível excluir"));
+    comFornecedor([](Tela tela) { tela.aperta("BtExcluir"); });
+    EXPECT_THAT(ouvido(), HasSubstr("Não é possível excluir"));
     comFornecedor([&](Tela tela) { tela.edita().digita({{"edtCnpj", corrigido}, {"INSCRICAO", "ISENTO"}}).grava(); });
     for (const QString tabela : {"NF_ENTRADA", "ITENS_NF_ENTRADA"})
         EXPECT_EQ(Escritorio::consulta("select list(distinct FORNECEDOR) from " + tabela).toString(), corrigido);

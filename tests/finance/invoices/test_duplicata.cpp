@@ -307,7 +307,7 @@ TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)
 
 TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFree)
 {
-    duplicata(7);
+    duplicata(7, {{"VALOR", 200}});
     faturado(1, 100, 7);
     faturado(2, 100, 7);
     const auto tela = dialogo("TfrmDuplicataCancelamento");

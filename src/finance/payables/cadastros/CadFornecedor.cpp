@@ -51,7 +51,7 @@ protected:
     {
         const QVariantMap nota = Dados->IB_Frelvano.row("select first 1 1 from NF_ENTRADA where FORNECEDOR = :cnpj",
                                                         {{"cnpj", TbPrincipal.value("CNPJ")}});
-        if (!nota.isEmpty()) AvisaEmUso();
+        if (!nota.isEmpty()) Message::warning("Este fornecedor tem notas de entrada.\r\nNão é possível excluir");
         return nota.isEmpty();
     }
 
