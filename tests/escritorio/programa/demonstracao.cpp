@@ -27,6 +27,14 @@ void contrata()
     Dados->qrUsuario.locate("LOGIN", "TIAGO");
 }
 
+// The registers come with fixed dates, which would grow old.
+void comecaEm(QDate inicio)
+{
+    Connection &banco = Dados->IB_Frelvano;
+    banco.execute("update CLIENTE set DATA_CAD = :dia", {{"dia", inicio}});
+    banco.execute("update MOTORISTA set VALIDADE_CNH = :dia", {{"dia", inicio.addYears(4)}});
+}
+
 void desenhaTimbre()
 {
     QImage timbre(1900, 220, QImage::Format_RGB32);
@@ -53,6 +61,7 @@ void trabalha()
     dados.qrFilial.reopen();
     dados.SelecionaFilialConfigurada();
     contrata();
+    comecaEm(inicio);
     desenhaTimbre();
 
     Clock::Fixed relogio(inicio);
