@@ -12,7 +12,8 @@ namespace {
 
 struct Fechamento : Conhecimentos
 {
-    const QDate hoje = Clock::today();
+    const QDate hoje{2026, 11, 9}; // of a year whose layout of the SPED file is known
+    const Clock::Fixed relogio{hoje};
     QString pendencias;
 
     void emite(int nota)
