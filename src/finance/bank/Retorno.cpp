@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
+#include "boleto/campos.h"
 #include "finance/bank/Arrecadacao.h"
 
 #include <QFileInfo>
@@ -18,6 +19,14 @@ using Tipo = Resultado::Tipo;
 bool doBancoDoBrasil(const QVariantMap &convenio)
 {
     return convenio["PADRAO_ARQUIVO_RETORNO"].toString() == padraoBancoDoBrasil;
+}
+
+// In some wallets the bank drops our nosso número and gives its own, which may well be another invoice's. Ours comes
+// back as the document's number.
+bool numeradoPeloBanco(const Boleto::TBrTitulo &titulo)
+{
+    return Boleto::CarteiraNumeradaPeloBanco(titulo)
+           && titulo.NumeroDocumento.toLongLong() != titulo.NossoNumero().toLongLong();
 }
 
 // ---- One line -------------------------------------------------------------------------------------------------------
@@ -132,6 +141,7 @@ Desfecho MovimentacaoBancaria(const QVariantMap &duplicata, const Linha &linha)
 
 Resultado aplica(const QVariantMap &convenio, const Linha &linha)
 {
+    if (linha.numeroDoBanco) return {Tipo::Erro, " Numerada pelo Banco, veja o Seu Nº: " + linha.evento, linha};
     const QList<QVariantMap> duplicatas = candidatas(convenio, linha);
     if (duplicatas.size() != 1) {
         const QString motivo = duplicatas.isEmpty() ? " Não Encontrada no Sistema" : " Existe em mais de uma Filial";
@@ -214,9 +224,10 @@ QList<Linha> Le(const QVariantMap &convenio, const QString &arquivo)
     if (boleto.LayoutRemessa != Boleto::c400) throw Recusa("Não é um arquivo de retorno CNAB 400");
 
     QList<Linha> linhas;
-    for (const Boleto::TBrTitulo &titulo : boleto.ListadeBoletos)
+    for (const Boleto::TBrTitulo &titulo : boleto.ListadeBoletos) {
+        const bool doBanco = doBancoDoBrasil(convenio) && numeradoPeloBanco(titulo);
         linhas << Linha{.nossoNumero = titulo.NossoNumero(),
-                        .seuNumero = titulo.SeuNumero.trimmed(),
+                        .seuNumero = (doBanco ? titulo.NumeroDocumento : titulo.SeuNumero).trimmed(),
                         .codigo = titulo.OcorrenciaOriginal.CodigoBanco,
                         .evento = titulo.OcorrenciaOriginal.Descricao(),
                         .vencimento = titulo.Vencimento(),
@@ -226,7 +237,9 @@ QList<Linha> Le(const QVariantMap &convenio, const QString &arquivo)
                         .pago = titulo.ValorRecebido,
                         .juros = titulo.ValorMoraJuros,
                         .desconto = titulo.ValorDesconto,
-                        .tarifa = titulo.ValorDespesaCobranca};
+                        .tarifa = titulo.ValorDespesaCobranca,
+                        .numeroDoBanco = doBanco};
+    }
     // That bank's records depend on the length of the agreement's number: none may mean that ours is wrong.
     if (linhas.isEmpty() && doBancoDoBrasil(convenio)) throw Recusa("O arquivo não tem títulos deste convênio");
     return linhas;

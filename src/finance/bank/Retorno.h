@@ -19,6 +19,7 @@ struct Linha
     QString codigo, evento; // "06", and the bank's words for it
     QDate vencimento{}, ocorrencia{}, credito{};
     Money valor{}, pago{}, juros{}, desconto{}, tarifa{};
+    bool numeroDoBanco = false; // the nosso número names no invoice: the line is only listed
 };
 
 // And what came of it.

@@ -221,6 +221,19 @@ TEST_F(Retornos, TheWalletsOfOnePayeeShareTheirNumbersAndTheirFiles)
     EXPECT_EQ(pagas(), "7|2");
 }
 
+TEST_F(Retornos, ANumberThatTheBankGaveIsNoInvoices)
+{
+    doBancoDoBrasil();
+    convenio({{"CARTEIRA", "11"}});
+    for (const int numero : {1, 2, 3}) duplicata(numero);
+    remete({{2, 1}, {1, 1}, {3, 1}}); // the bank numbers them as they come
+    chega("a.ret", {{1, 0, "02", "2"}, {1, 1000, "06", "2"}, {3, 1000, "06", "3"}});
+    EXPECT_THAT(processa(), ElementsAre("1:  Numerada pelo Banco, veja o Seu Nº: 02-Confirmação de Entrada de Título",
+                                        "1:  Numerada pelo Banco, veja o Seu Nº: 06-Liquidação Normal"));
+    EXPECT_EQ(pagas(), "3|1");
+    EXPECT_EQ(le("select COD_DUPLICATA from DUPLICATA_MOVIMENTACAO_ITEM where OBS starting 'ARQUIVO RETORNO'"), "3");
+}
+
 TEST_F(Retornos, AFileThatIsStoppedSettlesNothing)
 {
     duplicata(1);
