@@ -1,5 +1,7 @@
 #include "issuing/Comum.h"
 
+#include "issuing/Arquivos.h"
+
 #include <QDir>
 
 namespace {
@@ -89,6 +91,19 @@ try {
     return {.duvida = consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo};
 } catch (const EBrDFeException &erro) {
     return {.duvida = erro.message()};
+}
+
+bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro)
+{
+    const Paradeiro paradeiro = Arquivos::EhChave(chave) ? ProcuraChave(componente, chave) : Paradeiro();
+    if (paradeiro.recebida)
+        Message::warning(QStringLiteral("A SEFAZ já recebeu o %1 deste %2, mas a resposta não chegou.\n"
+                                        "Use \"Transmitir\" para buscar o seu protocolo.").arg(sigla, registro));
+    else if (!paradeiro.duvida.isEmpty())
+        Message::warning(QStringLiteral("O %1 deste %2 pode já estar autorizado, e a SEFAZ não pôde confirmar.\n"
+                                        "Até lá o %2 não pode ser alterado nem excluído.\n\n%3")
+                             .arg(sigla, registro, paradeiro.duvida));
+    return !paradeiro.recebida && paradeiro.duvida.isEmpty();
 }
 
 QString JustificativaAceita(const QString &texto)

@@ -42,6 +42,8 @@ struct Paradeiro
     QString duvida{};      // why the authority can't tell
 };
 Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
+// Whether the authority is sure to hold nothing under that key. If not, the user is told why his `registro` stays.
+bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro);
 QString JustificativaAceita(const QString &texto);          // in one line; throws for a length that is refused
 void EnviaEvento(TEmissorDFe &componente, qint64 lote = 1); // throws unless it is registered
 // The event of that kind among those that the last query told of; null without one.

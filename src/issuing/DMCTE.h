@@ -83,6 +83,7 @@ public:
     bool MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial); // as CTe_GerarXml
     void MDFe_ValidarXml();
     bool MDFe_Transmitir(qint64 cod_manifesto, qint64 cod_filial);
+    bool MDFe_PodeAlterar(const QString &chave); // as CTe_PodeAlterar
     bool MDFe_CarregarXml(qint64 cod_manifesto, qint64 cod_filial);
     // Also records a closing or a cancellation that the authority has and the row lacks.
     bool MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial);

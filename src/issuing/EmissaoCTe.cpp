@@ -183,17 +183,7 @@ void TDMCTE::CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial
                                       {"DATA_IMPRESSAO", Clock::today()}});
 }
 
-bool TDMCTE::CTe_PodeAlterar(const QString &chave)
-{
-    const Paradeiro paradeiro = Arquivos::EhChave(chave) ? ProcuraChave(Cte, chave) : Paradeiro();
-    if (paradeiro.recebida)
-        Message::warning("A SEFAZ já recebeu o CT-e deste CTRC, mas a resposta não chegou.\n"
-                         "Use \"Transmitir\" para buscar o seu protocolo.");
-    else if (!paradeiro.duvida.isEmpty())
-        Message::warning("O CT-e deste CTRC pode já estar autorizado, e a SEFAZ não pôde confirmar.\n"
-                         "Até lá o CTRC não pode ser alterado nem excluído.\n\n" + paradeiro.duvida);
-    return !paradeiro.recebida && paradeiro.duvida.isEmpty();
-}
+bool TDMCTE::CTe_PodeAlterar(const QString &chave) { return PodeAlterar(Cte, chave, "CT-e", "CTRC"); }
 
 bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
 {

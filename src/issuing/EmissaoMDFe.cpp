@@ -77,6 +77,8 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
                 .arg(cod_manifesto)
                 .arg(chave));
     documento.Assinar();
+    // The key is all that other stations know of a sending: one that has arrived stays, and this text will be refused.
+    if (Arquivos::EhChave(chave) && documento.NumID() != chave && ProcuraChave(MDFe, chave).recebida) return true;
     AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), {{"CHAVE_ACESSO", documento.NumID()}});
     return true;
 }
@@ -119,6 +121,8 @@ void TDMCTE::MDFe_MoverXmlTransmitido()
             QStringLiteral("O MDF-e %1 foi autorizado, mas o seu PDF não foi gravado.").arg(documento.MDFe.Ide.nMDF),
             [&] { return documento.ImprimirPDF(), true; });
 }
+
+bool TDMCTE::MDFe_PodeAlterar(const QString &chave) { return PodeAlterar(MDFe, chave, "MDF-e", "manifesto"); }
 
 bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
 {

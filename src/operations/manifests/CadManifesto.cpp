@@ -117,7 +117,9 @@ void TfrmCadManifesto::MontaCabecalho()
         .page(Seguradora.of(TbPrincipal), "Seguradora")
         .page(Percurso, "Percurso")
         .page(MDFe.of(TbPrincipal), "MDFe");
+    lblSituacao.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     Manutencao.wide()
+        .row(lblSituacao)
         .row(edtCodigo.bind("COD_MANIFESTO").label("Código").readOnly().columns(1),
              edtCodRota.label("Cód. Rota").columns(1),
              edtRota.bind("COD_ROTA").label("Rota").required("Informe a Rota").columns(3),
@@ -230,6 +232,7 @@ void TfrmCadManifesto::AtualizaTela()
     edtCodCTRC.clear();
     AtualizaConhecimentos();
     MostraPercurso();
+    MostraSituacao();
 }
 
 void TfrmCadManifesto::FormShow()
@@ -261,7 +264,7 @@ bool TfrmCadManifesto::Confere()
 
 bool TfrmCadManifesto::PodeEditar()
 {
-    if (!Transmitido()) return true;
+    if (!Transmitido()) return SemEnvioEmAberto();
     Message::information("Após transmissão do MDFe só é permitida alteração por usuários especiais");
     return TfrmSenhaMestre().exec() == Accepted;
 }
@@ -270,7 +273,7 @@ bool TfrmCadManifesto::PodeEditar()
 bool TfrmCadManifesto::PodeExcluir()
 {
     if (Transmitido()) Message::warning("Após transmissão do MDFe o manifesto não pode ser excluído");
-    return !Transmitido();
+    return !Transmitido() && SemEnvioEmAberto();
 }
 
 // ---- On paper -------------------------------------------------------------------------------------------------------

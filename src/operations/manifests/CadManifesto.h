@@ -43,6 +43,7 @@ public:
     CONTROLS(CheckBox, chkVerSomenteCtrcEletronico)
     CONTROLS(Edit, edtListaChave, edtListaEmissao, edtListaEncerramento, edtListaProtocolo)
 
+    CONTROLS(Label, lblSituacao)
     CONTROLS(Edit, edtCodigo, edtLacre)
     CONTROLS(CodeEdit, edtCodRota)
     CONTROLS(LookupBox, edtRota, edtUsuario)
@@ -116,6 +117,8 @@ private:
     void MontaMDFe();
     using Operacao = std::function<bool(TDMCTE &, qint64 manifesto, qint64 filial)>;
     bool Transmitido() const { return !TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty(); }
+    bool SemEnvioEmAberto();
+    void MostraSituacao();
     bool Salvo();
     bool Executa(const QString &andamento, const Operacao &operacao);
     void Informa(const QString &andamento);

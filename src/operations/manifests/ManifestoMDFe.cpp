@@ -3,6 +3,7 @@
 
 #include "app/forms/Justificativa.h"
 #include "issuing/DMCTE.h"
+#include "ui/style.h"
 
 #include <QScopedValueRollback>
 
@@ -25,6 +26,30 @@ void TfrmCadManifesto::MontaMDFe()
              edtProtocoloCancelamento.bind("PROTOCOLO_CANCELAMENTO").label("Protocolo").readOnly().columns(4),
              edtUsuarioCancelamento.bind("USUARIOCANCELAMENTO").label("Cancelado por").readOnly().columns(6))
         .row(mmMotivoCancelamento.bind("MOTIVO_CANCELAMENTO").label("Motivo do cancelamento").readOnly().lines(2));
+}
+
+void TfrmCadManifesto::MostraSituacao()
+{
+    const auto houve = [this](const QString &qual) { return !TbPrincipal.string("PROTOCOLO_" + qual).isEmpty(); };
+    const auto quando = [this](const QString &qual) {
+        const QString usuario = TbPrincipal.string("USUARIO" + qual);
+        return " em " + TbPrincipal.text("DATA_" + qual) + (usuario.isEmpty() ? QString() : " por " + usuario);
+    };
+    const bool pendente = !Novo() && TbPrincipal.integer("MODELO") == modeloMDFe && !Transmitido();
+    if (Novo()) lblSituacao.says("Novo manifesto");
+    else if (houve("CANCELAMENTO")) lblSituacao.says("MDFe cancelado" + quando("CANCELAMENTO"));
+    else if (houve("ENCERRAMENTO")) lblSituacao.says("MDFe encerrado" + quando("ENCERRAMENTO"));
+    else if (Transmitido()) lblSituacao.says("MDFe autorizado");
+    else lblSituacao.says(pendente ? "MDFe não transmitido" : "Manifesto não eletrônico");
+    lblSituacao.setProperty("role", pendente || houve("CANCELAMENTO") ? "alarm" : "section");
+    Style::refresh(lblSituacao);
+}
+
+// A manifest that has a key and no protocol may be authorised all the same: the answer got lost.
+bool TfrmCadManifesto::SemEnvioEmAberto()
+{
+    const QString chave = TbPrincipal.string("CHAVE_ACESSO");
+    return chave.isEmpty() || TDMCTE().MDFe_PodeAlterar(chave);
 }
 
 // The document is made of the stored row, which therefore has to be the one on the screen.
@@ -51,6 +76,7 @@ bool TfrmCadManifesto::Executa(const QString &andamento, const Operacao &operaca
     const auto afterwards = qScopeGuard([this] { // a failure may have left a key, too
         Informa({});
         Errors::guard(this, [this] { TbPrincipal.refreshRow(); });
+        MostraSituacao();
     });
     TDMCTE DMCTE;
     return operacao(DMCTE, TbPrincipal.integer("COD_MANIFESTO"), TbPrincipal.integer("COD_FILIAL_CADASTRO"));

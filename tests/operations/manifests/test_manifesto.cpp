@@ -4,6 +4,7 @@
 #include "app/forms/Justificativa.h"
 #include "app/forms/OutraTela.h"
 #include "app/usuarios/SenhaMestre.h"
+#include "issuing/Arquivos.h"
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 #include "operations/manifests/CadManifesto.h"
 
@@ -259,6 +260,7 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     EXPECT_NE(tela.edtProtocolo.text(), "");
     tela.btnVerificarProtocoloCteClick();
     EXPECT_EQ(tela.edtProtocoloEncerramento.text(), "");
+    EXPECT_EQ(tela.lblSituacao.text(), "MDFe autorizado");
 
     ModalScript nobodyApproves;
     tela.btnEditar2.click();
@@ -270,6 +272,7 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     sefaz.falha.clear();
     tela.btnVerificarProtocoloCteClick();
     EXPECT_NE(tela.edtProtocoloEncerramento.text(), "");
+    EXPECT_EQ(tela.lblSituacao.text(), "MDFe encerrado em " + tela.edtDataEncerramento.text() + " por MARIA");
 }
 
 TEST_F(Manifesto, OnceAuthorisedIsNeitherSentAgainNorDeleted)
@@ -283,6 +286,39 @@ TEST_F(Manifesto, OnceAuthorisedIsNeitherSentAgainNorDeleted)
     EXPECT_EQ(impresso(), "");
     tela.BtExcluir.click();
     EXPECT_EQ(lista("select COD_MANIFESTO from MANIFESTO"), "1");
+}
+
+TEST_F(Manifesto, AfterALostAnswerItChangesOnlyWhenTheAuthorityHasNothing)
+{
+    const auto recusado = [this](const char *porque) {
+        tela.btnEditar2.click();
+        EXPECT_FALSE(tela.Editando());
+        EXPECT_FALSE(tela.BtExcluirClick());
+        EXPECT_THAT(disse.last(), Contem(porque));
+    };
+    const auto emOutraEstacao = [] { QDir(Arquivos::PastaMDFeGerados()).removeRecursively(); };
+    comCteAutorizado();
+    sefaz.falha["*"] = Sefaz::ForaDoAr;
+    EXPECT_ANY_THROW(tela.btnTransmitirClick());
+    recusado("O MDF-e deste manifesto pode já estar autorizado");
+    sefaz.normalizar();
+    tela.btnEditar2.click();
+    ASSERT_TRUE(tela.Editando());
+
+    emOutraEstacao();
+    sefaz.falha["*"] = Sefaz::Perdida;
+    EXPECT_ANY_THROW(tela.btnTransmitirClick());
+    sefaz.normalizar();
+    recusado("A SEFAZ já recebeu o MDF-e deste manifesto");
+
+    emOutraEstacao();
+    const QString chave = tela.edtChave.text();
+    banco.execute("update MANIFESTO set DATA_VIAGEM = DATA_VIAGEM - 40"); // another month makes another key
+    EXPECT_ANY_THROW(tela.btnTransmitirClick());
+    EXPECT_EQ(tela.edtChave.text(), chave);
+    banco.execute("update MANIFESTO set DATA_VIAGEM = DATA_VIAGEM + 40");
+    tela.btnTransmitirClick();
+    EXPECT_EQ(tela.edtProtocolo.text(), sefaz.protocolo(chave));
 }
 
 TEST_F(Manifesto, IsCancelledWithItsReason)
@@ -299,7 +335,7 @@ TEST_F(Manifesto, IsCancelledWithItsReason)
     });
     tela.cxButton2Click();
     EXPECT_EQ(tela.mmMotivoCancelamento.text().toStdString(), "O caminhão quebrou no pátio");
-    EXPECT_EQ(tela.edtUsuarioCancelamento.text(), "MARIA");
+    EXPECT_EQ(tela.lblSituacao.text(), "MDFe cancelado em " + tela.edtDataCancelamento.text() + " por MARIA");
 }
 
 TEST_F(Manifesto, WithoutItsFileItIsClosedByTheToolAlone)
