@@ -456,7 +456,7 @@ TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)
     banco.execute("update NOTAS_FISCAIS_CTRC set NUM_NOTA = '77' where COD_CTRC = 3");
     EXPECT_EQ(tela().TbPrincipal.countRows(), 2);
     tela().PegaIndice(3);
-    for (const QString &parte : {QString(cnpjBoaSerra), QString(cnpjBoaSerra).mid(2, 8)}) {
+    for (const char *parte : {cnpjBoaSerra, "74000400", "90.740.004/0001-07", "740.004"}) {
         tela().edPesquisa.setText(parte);
         EXPECT_EQ(tela().TbPrincipal.countRows(), 1);
     }

@@ -39,6 +39,8 @@ void TfrmCadCTRC::MontaLista()
         .orderedBy("CANCELADO", "Cancelado")
         .orderedBy("CHAVE_ACESSO", "Chave de acesso")
         .setOrderingItem(-1);
+    for (const char *codigo : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO"}) // the search drops a mask's signs
+        TbPrincipal.column(codigo).editMask = "99.999.999/9999-9999;0|999.999.999-9999;0";
     QList<GridColumn> colunas;
     for (const Ordering &ordem : TbPrincipal.orderings()) colunas << GridColumn(ordem.name, ordem.label);
     colunas[2].label = "Remetente";
