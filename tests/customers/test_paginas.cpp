@@ -2,6 +2,7 @@
 #include "../app/programa.h"
 #include "clientes.h"
 
+#include "app/forms/ModeloPesquisa.h"
 #include "app/forms/ModeloRelatorio.h"
 #include "app/forms/Selecao.h"
 #include "customers/paginas/AtendimentoCliente.h"
@@ -205,8 +206,12 @@ TEST_F(Vendas, TheReportsRankFilterAndAddUp)
         auto form = FormRegistry::create<TfrmModeloRelatorio>(window);
         for (const auto &[name, value] : fields) parte<Control>(*form, name).setValue(value);
         if (*city) {
-            parte<Selecao>(*form, "selCidades").edtEscolha.setValue(city);
-            parte<Selecao>(*form, "selCidades").Inclui();
+            ModalScript modal;
+            modal.then<TfrmModeloPesquisa>([city](auto &search) {
+                search.edPesquisa.setText(city);
+                search.BtGravar.click();
+            });
+            parte<Selecao>(*form, "selCidades").edtEscolha.openSearch();
         }
         form->BtGravar.click();
         return seen();

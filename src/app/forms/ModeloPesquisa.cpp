@@ -10,6 +10,7 @@ bool Pesquisa(Query &tabela, const QString &titulo)
         const QString name = column.section(u'.', -1);
         key.insert(name, dialog.TbPrincipal.value(name));
     }
+    tabela.open(); // a list may wait for its first use
     return tabela.locate(key);
 }
 

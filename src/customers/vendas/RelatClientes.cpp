@@ -31,7 +31,10 @@ protected:
         // Grouped, the cities come by their index as they are needed; "distinct" would sort all customers first.
         qrCidade.select("select " + cidade + " from CLIENTE where " + cidade + " is not null group by " + cidade)
             .key(cidade).orderedBy(cidade, "Cidade").setOrderingItem(1);
-        AbreTabela(qrCidade);
+        qrCidade.prepare(); // even so the first ones take thousands of customers, and few reports are by city
+        selCidades.edtEscolha.onEnter([this] {
+            if (!qrCidade.isActive()) AbreTabela(qrCidade);
+        });
         Conteudo.row(sellers(edtVendedor, qrVendedor), cbxSemVendedor.says(semVendedor))
             .row(selCidades.de(qrCidade, cidade, "Pesquisa cidades").title("Apenas clientes das cidades selecionadas"));
         const auto dito = [=](const char *palavras) { return comPalavras ? QString(palavras) : QString(); };
