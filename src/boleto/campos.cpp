@@ -369,10 +369,16 @@ void LeMotivos(T &t, QStringView codigos)
             LeMotivo(t, codigo);
 }
 
+// Most of the field is "00" over and over: a repeated reason shares the texts of the one before.
 void LeTodosOsMotivos(T &t, QStringView codigos)
 {
-    for (; !codigos.isEmpty(); codigos = codigos.mid(2))
-        if (!codigos.left(2).trimmed().isEmpty()) LeMotivo(t, codigos.left(2));
+    const auto listas = {&t.MotivoRejeicaoComando, &t.DescricaoMotivoRejeicaoComando};
+    for (QStringList *lista : listas) lista->reserve(codigos.trimmed().size() / 2);
+    for (QStringView anterior; !codigos.isEmpty(); anterior = codigos.left(2), codigos = codigos.mid(2)) {
+        if (codigos.left(2).trimmed().isEmpty()) continue;
+        if (codigos.left(2) != anterior) LeMotivo(t, codigos.left(2));
+        else for (QStringList *lista : listas) *lista << QString(lista->last());
+    }
 }
 
 void LeRespostaAoProtesto(T &t, QStringView letra)

@@ -111,8 +111,8 @@ void leOperacao(QStringView letra, const Destino &destino)
 
 template <auto alvo> void ouDataDoArquivo(QStringView campo, const Destino &destino)
 {
-    const bool valida = Lido::como<QDate>(campo).isValid();
-    para<alvo>(valida ? campo.toString() : destino.arquivo.DataArquivo.toString(QStringLiteral("ddMMyyyy")), destino);
+    if (Lido::como<QDate>(campo).isValid()) para<alvo>(campo, destino);
+    else para<alvo>(destino.arquivo.DataArquivo.toString(QStringLiteral("ddMMyyyy")), destino);
 }
 
 void leEspecie(T &titulo, QStringView codigo)
