@@ -129,34 +129,61 @@ void prepareEngine(const QString &database)
     qputenv("FIREBIRD", QFile::encodeName(folder));
 }
 
-// The server speaks English. What a clerk meets through no fault of his own is told in his language first.
-QString plainWords(int code)
+// What the server says: the first code that tells more than "error", the names beside it, and the codes that follow.
+struct Complaint
 {
+    explicit Complaint(const ISC_STATUS *vector)
+    {
+        for (const ISC_STATUS *item = vector; *item != isc_arg_end; item += *item == isc_arg_cstring ? 3 : 2) {
+            const bool isCode = item[0] == isc_arg_gds;
+            if (isCode && code != 0)
+                details << item[1];
+            else if (isCode && item[1] != isc_dsql_error && item[1] != isc_sqlerr && item[1] != isc_arith_except)
+                code = int(item[1]);
+            else if (item[0] == isc_arg_string && code != 0 && details.isEmpty())
+                names << Ansi::decode(reinterpret_cast<const char *>(item[1]));
+        }
+    }
+    QString constraint() const
+    {
+        const bool namesKey =
+            code == DatabaseError::UniqueKey || code == DatabaseError::UniqueIndex || code == DatabaseError::ForeignKey;
+        return namesKey ? names.value(0) : QString();
+    }
+    QString emptyColumn() const // it comes as "TABLE"."COLUMN"
+    {
+        return code == isc_not_valid && names.value(1) == u"*** null ***" ? names[0].section(u'"', -2, -2) : QString();
+    }
+
+    int code = 0;
+    QStringList names;
+    QList<ISC_STATUS> details;
+};
+
+// The server speaks English. What a clerk may meet is told in his language first.
+QString plainWords(const Complaint &complaint)
+{
+    const int code = complaint.code;
     if (DatabaseError(code, {}).isConnectionLost())
         return QStringLiteral("Sem conexão com o banco de dados. Tente novamente quando ela voltar.\n\n");
     if (code == DatabaseError::LockConflict || code == DatabaseError::UpdateConflict)
         return QStringLiteral("Outro usuário está alterando este registro. Tente novamente em instantes.\n\n");
+    if (complaint.details.contains(isc_foreign_key_references_present))
+        return QStringLiteral("Outros registros dependem deste: ele não pode ser excluído nem mudar de código.\n\n");
+    if (complaint.details.contains(isc_foreign_key_target_doesnt_exist))
+        return QStringLiteral("Um dos códigos informados não está cadastrado.\n\n");
+    if (const QString column = complaint.emptyColumn(); !column.isEmpty())
+        return QStringLiteral("O campo %1 não pode ficar vazio.\n\n").arg(column);
     return {};
 }
 
-// The names that the server puts beside a code: the violated constraint comes first.
 DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
 {
-    int code = 0;
-    QString constraint;
-    for (const ISC_STATUS *item = vector; *item != isc_arg_end; item += *item == isc_arg_cstring ? 3 : 2) {
-        const bool isCode = item[0] == isc_arg_gds;
-        if (isCode && code != 0) break;
-        if (isCode && item[1] != isc_dsql_error && item[1] != isc_sqlerr && item[1] != isc_arith_except)
-            code = int(item[1]);
-        const bool namesKey =
-            code == DatabaseError::UniqueKey || code == DatabaseError::UniqueIndex || code == DatabaseError::ForeignKey;
-        if (item[0] == isc_arg_string && namesKey && constraint.isEmpty())
-            constraint = Ansi::decode(reinterpret_cast<const char *>(item[1]));
-    }
+    const Complaint complaint(vector);
     char text[4096];
     Engine::master()->getUtilInterface()->formatStatus(text, sizeof text, status);
-    return DatabaseError(code, plainWords(code) + Ansi::decode(text), constraint);
+    return DatabaseError(complaint.code, plainWords(complaint) + Ansi::decode(text), complaint.constraint())
+        .inColumn(complaint.emptyColumn());
 }
 
 } // namespace

@@ -89,7 +89,9 @@ BoundSql QueryText::firstValue(const QString &expression, const Sql &condition, 
 QString QueryText::expression(const QString &column, const QString &table) const
 {
     const auto isIt = [&](const QString &name) { return name.compare(column, Qt::CaseInsensitive) == 0; };
-    for (const QString &item : SqlText::list(select.columns)) {
+    static const QRegularExpression distinct(QStringLiteral(R"(^distinct\b\s*)"),
+                                             QRegularExpression::CaseInsensitiveOption);
+    for (const QString &item : SqlText::list(QString(select.columns).remove(distinct))) {
         const SqlColumn parts = SqlText::column(item);
         if (isIt(parts.alias)) return parts.expression;
     }

@@ -615,6 +615,31 @@ TEST_F(People, ASearchForWhatCannotBeThereFindsNothing)
                 EXPECT_THAT(codesFor(column, text, mode), IsEmpty()) << column << ' ' << text;
 }
 
+TEST_F(People, TheFirstColumnOfADistinctListCanBeSearched)
+{
+    Query towns(database.connection);
+    towns.select("select distinct CIDADE from PESSOA").search("CIDADE", "7", Query::Search::Equals);
+    towns.open();
+    EXPECT_EQ(towns.integer("CIDADE"), 7);
+}
+
+TEST_F(People, ABrokenConstraintIsToldInPlainWordsFirst)
+{
+    const std::tuple<const char *, const char *, const char *> cases[] = {
+        {"update PESSOA set CODIGO = null", "O campo CODIGO não pode ficar vazio.", "CODIGO"},
+        {"update PESSOA set CIDADE = 99", "Um dos códigos informados não está cadastrado.", ""},
+        {"update CIDADE set CODIGO = 99 where CODIGO = 1", "Outros registros dependem deste", ""}};
+    for (const auto &[sql, words, column] : cases) {
+        try {
+            database.execute(sql);
+            ADD_FAILURE() << sql;
+        } catch (const DatabaseError &error) {
+            EXPECT_THAT(error.what(), testing::StartsWith(words));
+            EXPECT_EQ(error.column(), column);
+        }
+    }
+}
+
 TEST_F(People, ADocumentIsFoundAsTheListShowsIt)
 {
     database.execute("update PESSOA set NOME = '90730111000155' where CODIGO = 7");
