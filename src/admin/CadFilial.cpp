@@ -84,7 +84,11 @@ private:
     {
         if (edtCodigo.number() < 1 || edtCodigo.number() > 99)
             return edtCodigo.refuse("O código da filial vai de 1 a 99");
-        return !Repetido("COD_FILIAL") || edtCodigo.refuse("Código já cadastrado", Message::Kind::Error);
+        // Not Repetido(): that knows a branch by its CNPJ, which two may share.
+        const bool livre = edtCodigo.value() == TbPrincipal.oldValue("COD_FILIAL")
+                           || Dados->IB_Frelvano.value("select 1 from FILIAL where COD_FILIAL = :codigo",
+                                                       {{"codigo", edtCodigo.value()}}).isNull();
+        return livre || edtCodigo.refuse("Código já cadastrado", Message::Kind::Error);
     }
 };
 REGISTER_FORM(TfrmCadFilial);

@@ -76,6 +76,18 @@ TEST_F(AdminRegisters, ACertificateIsTakenInFromItsFile)
     EXPECT_GT(form->TbPrincipal.date("CTE_VENCIMENTO_CERTIFICADO"), QDate::currentDate().addDays(360));
 }
 
+TEST_F(AdminRegisters, ABranchCannotTakeTheCodeOfAnotherWithItsCnpj)
+{
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, COD_UF, STATUS) "
+                  "select 2, CNPJ, 'DEPOSITO', 'SERRA CLARA', 41, 'T' from FILIAL");
+    const auto form = abre("TfrmCadFilial");
+    form->Localiza("COD_FILIAL", 2);
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    digita(*form, {{"COD_FILIAL", 1}});
+    EXPECT_EQ(salva(*form), "Código já cadastrado");
+}
+
 TEST_F(AdminRegisters, FiscalCodesHaveFourDigits)
 {
     const auto form = abre("TfrmCadCFOP");
