@@ -17,6 +17,12 @@ LookupBox::SearchDialog searchDialog;
 constexpr int rowsInSight = 12;
 constexpr int longList = 2000; // rows; from there on the server searches
 
+struct Seen // of a list, since it last moved
+{
+    QVariant key;
+    bool readAgain = false;
+};
+
 } // namespace
 
 LookupBox::LookupBox(QWidget *parent, const QString &name)
@@ -40,7 +46,13 @@ LookupBox &LookupBox::lists(DataSet &list, const QString &text, const QStringLis
     m_wasActive = list.isActive();
     m_listLink = std::make_unique<QObject>();
     QObject *link = m_listLink.get();
-    connect(&list, &DataSet::rowChanged, link, [this] { listMoved(); });
+    // Every commit has the list read again. While that leaves it on the same row, nobody has chosen anything.
+    const auto seen = std::make_shared<Seen>(Seen{value()});
+    connect(&list, &DataSet::rowsReset, link, [seen] { seen->readAgain = true; });
+    connect(&list, &DataSet::rowChanged, link, [this, seen] {
+        const Seen before = std::exchange(*seen, {value()});
+        before.readAgain && before.key == seen->key && m_wasActive == m_list->isActive() ? showRow() : listMoved();
+    });
     connect(&list, &DataSet::valueChanged, link, [this] { showRow(); });
     connect(&list, &DataSet::readOnlyChanged, link, [this] { setWritable(isWritable()); });
     refresh();

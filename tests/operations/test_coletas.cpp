@@ -290,6 +290,21 @@ TEST_F(Coletas, ManyGetOneStatusAndTheListFindsThem)
     EXPECT_EQ(tela.TbPrincipal.countRows(), 3);
 }
 
+TEST_F(Coletas, ANewOneOutlivesARegisterThatIsSavedMeanwhile)
+{
+    TfrmCadColetaNova tela;
+    tela.edtFiltro.showList(); // a list that is shown is read again after a commit
+    nova(tela);
+    ModalScript modal;
+    modal.then<TFrModeloCadastro>([](TFrModeloCadastro &status) {
+        digita(status, {{"DESCRICAO", "ADIADA"}});
+        status.BtGravar.click();
+    });
+    ASSERT_TRUE(NovoRegistro("TfrmCadColetaStatus"));
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_EQ(tela.TbPrincipal.state(), DataState::Insert);
+}
+
 TEST_F(Coletas, ARenamedStatusKeepsItsColour)
 {
     const auto tela = abre("TfrmCadColetaStatus");
