@@ -1,6 +1,7 @@
 // From the shipper's NF-e to the authorised CT-e, and what follows it: letter, complement, mail.
 #include "conhecimentos.h"
 
+#include "../dfe/oficiais.h"
 #include "../net/testmail.h"
 #include "app/forms/TelaComum.h"
 #include "ctrc/cte/InformeChaveNfe.h"
@@ -157,6 +158,7 @@ TEST_F(CTeDoCTRC, IsChangedOrDeletedOnlyWhenTheAuthorityIsSureNotToHaveIt)
 
 TEST_F(CTeDoCTRC, AnAuthorisedFileOutlivesAFailedRegeneration)
 {
+    EXIGE_ESQUEMAS(); // it is they that miss the district
     autoriza();
     banco.execute("update CTRC_DADOS_IMPRESSOS set REMETENTE_BAIRRO = null");
     const QString arquivo = transmitido(doCtrc(1, "CHAVE_ACESSO"));

@@ -11,10 +11,10 @@ TfrmAndamento::TfrmAndamento(const QString &titulo, const QString &falha, Trabal
     Titulo(titulo);
     struct Busy : QProgressBar
     {
-        Busy() { setRange(0, 0); }
+        explicit Busy(QWidget *parent) : QProgressBar(parent) { setRange(0, 0); }
         QSize sizeHint() const override { return {420, QProgressBar::sizeHint().height()}; }
     };
-    auto *busy = new Busy;
+    auto *busy = new Busy(this);
     Conteudo.row(lblProgresso.says(m_texto)).row(*busy);
     BtGravar.hide();
     FormCreate();
