@@ -154,8 +154,13 @@ void comoEstacao(void (Estacao::*trabalho)())
 {
     TDados dados;
     if (!dados.DataModuleCreate() || !dados.qrUsuario.isActive() || !dados.qrUsuario.first()) return; // no server
-    Estacao estacao;
-    (estacao.*trabalho)();
+    std::optional<Estacao> estacao;
+    try {
+        estacao.emplace();
+    } catch (const DatabaseError &) {
+        return; // it went away meanwhile: the program, too, would say so and end
+    }
+    (*estacao.*trabalho)();
 }
 
 } // namespace

@@ -67,6 +67,11 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
         return false;
     }
     ExigeCertificado(MDFe);
+    // A sending that has arrived is written again as it was, to get its protocol, whatever became of its bills.
+    const auto chegou = [&] { return Arquivos::EhChave(chave) && ProcuraChave(MDFe, chave).recebida; };
+    for (const Linha &ctrc : dados.ctrcs)
+        if (ctrc.texto("CANCELADO") == u"T" && !chegou())
+            throw EBrMDFeException("O CTRC " + ctrc.texto("CODIGO") + " foi cancelado.\nTire-o do manifesto.");
     mdfe::Manifesto &documento = MDFe.Manifestos.Add();
     MDFe_Montar(documento.MDFe, dados);
     const Linha antes = chave.isEmpty() ? Linha() : Situacao(cod_manifesto, cod_filial, chave);
@@ -78,7 +83,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
                 .arg(chave));
     documento.Assinar();
     // The key is all that other stations know of a sending: one that has arrived stays, and this text will be refused.
-    if (Arquivos::EhChave(chave) && documento.NumID() != chave && ProcuraChave(MDFe, chave).recebida) return true;
+    if (documento.NumID() != chave && chegou()) return true;
     AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), {{"CHAVE_ACESSO", documento.NumID()}});
     return true;
 }

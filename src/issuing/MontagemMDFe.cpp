@@ -108,8 +108,6 @@ void Documentos(TinfMunDescargaCollectionItem &descarga, const DadosDoMDFe &dado
     descarga.xMunDescarga = dados.manifesto.texto("NOME_MUNICIPIO_DESCARREGAMENTO", 60);
     const QString placa = Placa(dados.manifesto, "VEICULO_PRINCIPAL_PLACA");
     for (const Linha &ctrc : dados.ctrcs) {
-        if (ctrc.texto("CANCELADO") == u"T")
-            throw EBrMDFeException("O CTRC " + ctrc.texto("CODIGO") + " foi cancelado.\nTire-o do manifesto.");
         TinfCTeCollectionItem &documento = descarga.infCTe.New();
         documento.chCTe = ctrc.texto("CHAVE_ACESSO");
         if (documento.chCTe.isEmpty())

@@ -58,6 +58,21 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
     EXPECT_EQ(sefaz.documento(sefaz.autorizados().last()).count("<chCTe>"), 1);
 }
 
+TEST_F(EntreAndares, AManifestWhoseAnswerWasLostGetsItsProtocolThoughABillWasCancelledSince)
+{
+    const qint64 ctrc = digita();
+    eu->transmite(ctrc);
+    const qint64 manifesto = eu->manifesta({1, celia, "SRC1A02", {ctrc}});
+    sefaz.falha = {
+        {"Recepcao", Sefaz::Perdida}, {"RecepcaoSinc", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    EXPECT_ANY_THROW(eu->autoriza(manifesto));
+    sefaz.normalizar();
+    eu->cancela(ctrc, desistiu);
+
+    eu->autoriza(manifesto);
+    EXPECT_EQ(sefaz.autorizados().filter(QRegularExpression("^.{20}58")).size(), 1);
+}
+
 TEST_F(EntreAndares, AnInvoiceDoesNotComeBackUnawareOfWhatBecameOfItsBills)
 {
     const qint64 ctrc = digita(), duplicata = faturaODia();
