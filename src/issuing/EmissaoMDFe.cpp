@@ -69,9 +69,10 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     ExigeCertificado(MDFe);
     // A sending that has arrived is written again as it was, to get its protocol, whatever became of its bills.
     const auto chegou = [&] { return Arquivos::EhChave(chave) && ProcuraChave(MDFe, chave).recebida; };
-    for (const Linha &ctrc : dados.ctrcs)
-        if (ctrc.texto("CANCELADO") == u"T" && !chegou())
-            throw EBrMDFeException("O CTRC " + ctrc.texto("CODIGO") + " foi cancelado.\nTire-o do manifesto.");
+    const auto cancelado =
+        std::ranges::find_if(dados.ctrcs, [](const Linha &ctrc) { return ctrc.texto("CANCELADO") == u"T"; });
+    if (cancelado != dados.ctrcs.end() && !chegou())
+        throw EBrMDFeException("O CTRC " + cancelado->texto("CODIGO") + " foi cancelado.\nTire-o do manifesto.");
     mdfe::Manifesto &documento = MDFe.Manifestos.Add();
     MDFe_Montar(documento.MDFe, dados);
     const Linha antes = chave.isEmpty() ? Linha() : Situacao(cod_manifesto, cod_filial, chave);
