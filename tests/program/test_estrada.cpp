@@ -3,6 +3,7 @@
 
 #include "../data/testserver.h"
 #include "../net/testmail.h"
+#include "../report/pages.h"
 #include "base/ansi.h"
 #include "base/clock.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -34,10 +35,8 @@ QString barrasDe(const Document &documento)
 {
     const QString pdf = Paths::real("boleto.pdf");
     documento.savePdf(pdf);
-    QProcess leitor;
-    leitor.start("sh", {"-c", R"(pdftoppm -r 300 -singlefile -png "$0" "$0" && zbarimg -q --raw "$0.png")", pdf});
-    leitor.waitForFinished();
-    return leitor.readAllStandardOutput().trimmed();
+    run("pdftoppm", {"-r", "300", "-singlefile", "-png", pdf, pdf});
+    return QString::fromStdString(run("zbarimg", {"-q", "--raw", pdf + ".png"})).trimmed();
 }
 
 struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
@@ -65,7 +64,6 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
         }
         dados.AbreTabelas();
         dados.qrUsuario.locate("LOGIN", "MARIA");
-        PastaRetornos = banco.folder();
         const QByteArray daSefaz = QByteArray::fromStdString(arquivo("Autoridades.pem"));
         correio.trust();
         correio.forget();

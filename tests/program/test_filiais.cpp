@@ -48,7 +48,7 @@ struct DuasFiliais : NaDemonstracao
         sincroniza();
     }
 
-    static void copiaTabela(Escritorio &eu, const QString &nome)
+    static void criaTabela(Escritorio &eu, const QString &nome)
     {
         eu.abre("Cadastro.Transporte.Tabelas.Tabelas", [&](Tela tabela) {
             tabela.novo().digita({{"DESCRICAO", nome}});
@@ -78,7 +78,7 @@ TEST_F(DuasFiliais, HaveTheSameRowsAfterADaysWorkInEach)
     const Clock::Fixed relogio(hoje); // scripts carry whole seconds
     const qint64 antes = banco.value("select count(*) from CTRC").toLongLong();
     em(banco, [&](Escritorio &eu) {
-        copiaTabela(eu, "D'ÁGUA");
+        criaTabela(eu, "D'ÁGUA");
         Escritorio::Carga carga; // to a new customer
         carga.nota.emitente = Escritorio::parte("90720002000148");
         eu.cota(carga);
@@ -86,7 +86,7 @@ TEST_F(DuasFiliais, HaveTheSameRowsAfterADaysWorkInEach)
         eu.fatura(hoje.addYears(-1), hoje);
     });
     em(outra, [&](Escritorio &eu) {
-        copiaTabela(eu, "SUL");
+        criaTabela(eu, "SUL");
         Escritorio::Carga carga{.rota = 2};
         carga.nota.emitente = Escritorio::parte("90730003000173");
         carga.nota.destinatario = Escritorio::parte("90720002000148");

@@ -87,7 +87,6 @@ private:
     // Each slip is stored by itself: one that is refused doesn't hold up the others.
     int Gera(const QList<Chave> &duplicatas, QStringList &recusas)
     {
-        const auto fim = qScopeGuard([this] { btnParar.hide(); });
         LongRun corrida(*this, BarraProgresso, int(duplicatas.size()), &btnParar);
         int geradas = 0;
         for (const Chave duplicata : duplicatas) {
