@@ -1,6 +1,7 @@
 #include "data/connection_p.h"
 
 #include "base/ansi.h"
+#include "data/query.h"
 #include "data/sqltext.h"
 
 #include <algorithm>
@@ -213,6 +214,15 @@ QVariantMap Connection::row(const QString &sql, const QVariantMap &values)
         for (size_t i = row.size(); i-- > 0;) result[statement->columns()[i].name] = row[i]; // the first of two alike
     }
     return result;
+}
+
+QList<QVariantMap> Connection::rows(const QString &sql, const QVariantMap &values)
+{
+    Query query(*this);
+    query.select(sql).parameters(values).open();
+    QList<QVariantMap> all;
+    for (bool more = query.first(); more; more = query.next()) all << query.values();
+    return all;
 }
 
 QVariant Connection::value(const QString &sql, const QVariantMap &values)

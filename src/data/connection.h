@@ -45,6 +45,7 @@ public:
     // a value throws std::logic_error; null is QVariant().
     //     row("select max(CODIGO) as CHAVE from SETOR where COD_FILIAL = :filial", {{"filial", 1}})
     QVariantMap row(const QString &sql, const QVariantMap &values = {});
+    QList<QVariantMap> rows(const QString &sql, const QVariantMap &values = {}); // all of them, read at once
     QVariant value(const QString &sql, const QVariantMap &values = {}); // the first row's first column
     qint64 execute(const QString &sql, const QVariantMap &values = {}); // the number of rows changed
 

@@ -20,10 +20,8 @@ Linha LeLinha(const QString &sql, const QVariantMap &valores) { return {Dados->I
 
 std::vector<Linha> LeLinhas(const QString &sql, const QVariantMap &valores)
 {
-    Query consulta(Dados->IB_Frelvano);
-    consulta.select(sql).parameters(valores).open();
     std::vector<Linha> linhas;
-    for (bool mais = consulta.first(); mais; mais = consulta.next()) linhas.push_back({consulta.values()});
+    for (const QVariantMap &linha : Dados->IB_Frelvano.rows(sql, valores)) linhas.push_back({linha});
     return linhas;
 }
 

@@ -38,8 +38,7 @@ QVariant Escritorio::consulta(const QString &sql, const QVariantMap &valores)
 QList<qint64> Escritorio::numeros(const QString &sql, const QVariantMap &valores)
 {
     QList<qint64> todos;
-    for (const QString &numero : consulta("select list(N) from (" + sql + ") as T (N)", valores).toString().split(u','))
-        if (!numero.isEmpty()) todos << numero.toLongLong();
+    for (const QVariantMap &linha : Dados->IB_Frelvano.rows(sql, valores)) todos << linha.first().toLongLong();
     return todos;
 }
 

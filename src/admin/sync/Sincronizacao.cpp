@@ -11,18 +11,6 @@ constexpr int shortestKey = 16, scriptsInAFile = 5000;
 
 [[noreturn]] void fail(const QString &reason) { throw std::runtime_error(reason.toStdString()); }
 
-QList<QVariantList> rowsOf(Connection &connection, const QString &sql)
-{
-    Query query(connection);
-    query.select(sql).open();
-    QList<QVariantList> rows;
-    for (bool more = query.first(); more; more = query.next()) {
-        rows.emplace_back();
-        for (const Column &column : query.columns()) rows.last() << query.value(column.name);
-    }
-    return rows;
-}
-
 // A table whose keys come from a generator must not give out again what has just arrived.
 void passKeysReceived(const QString &table)
 {
@@ -76,11 +64,11 @@ bool Sincronizacao::Empacota(const QList<qint64> &destinos)
     Pacote pacote{.origem = m_filial, .momento = Clock::now().toMSecsSinceEpoch()};
     const QString pending = "select first %1 CODIGO, SCRIPT from SCRIPT_EXPORTACAO "
                             "where JA_EXPORTADO = 'F' order by CODIGO";
-    for (const QVariantList &script : rowsOf(auxiliar, pending.arg(scriptsInAFile)))
+    for (const QVariantMap &script : auxiliar.rows(pending.arg(scriptsInAFile)))
         if (auxiliar.execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T' "
                              "where CODIGO = :codigo and JA_EXPORTADO = 'F'",
-                             {{"codigo", script[0]}})) // or another station has just taken it
-            pacote.scripts << script[1].toString();
+                             {{"codigo", script["CODIGO"]}})) // or another station has just taken it
+            pacote.scripts << script["SCRIPT"].toString();
     if (pacote.scripts.isEmpty()) return false;
     for (const qint64 destino : destinos) {
         pacote.destino = destino;
@@ -100,17 +88,19 @@ void Sincronizacao::Exporta(Caixa &saida)
     const QString filiais =
         Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS") ? "FILIAL" : "INTEGRACAO_FILIAIS_EXPORTAR";
     QList<qint64> destinos;
-    for (const QVariantList &filial : rowsOf(Dados->IB_Frelvano, "select distinct COD_FILIAL from " + filiais))
-        if (filial[0].toLongLong() != m_filial) destinos << filial[0].toLongLong();
+    for (const QVariantMap &filial : Dados->IB_Frelvano.rows("select distinct COD_FILIAL from " + filiais))
+        destinos << filial["COD_FILIAL"].toLongLong();
+    destinos.removeAll(m_filial);
     if (destinos.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
     else while (Empacota(destinos)) {}
 
     Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
     const QString which = " where COD_FILIAL_DESTINO = :filial and SEQUENCIA = :sequencia";
-    for (const QVariantList &row : rowsOf(auxiliar, "select COD_FILIAL_DESTINO, SEQUENCIA from INTEGRACAO_PACOTES "
-                                                    "where ENVIADO_EM is null order by 1, 2")) {
-        const QString nome = Pacote{m_filial, row[0].toLongLong(), row[1].toLongLong()}.nome();
-        const QVariantMap values{{"filial", row[0]}, {"sequencia", row[1]}, {"agora", Clock::now()}};
+    for (const QVariantMap &row : auxiliar.rows("select COD_FILIAL_DESTINO, SEQUENCIA from INTEGRACAO_PACOTES "
+                                                "where ENVIADO_EM is null order by 1, 2")) {
+        const qint64 destino = row["COD_FILIAL_DESTINO"].toLongLong(), sequencia = row["SEQUENCIA"].toLongLong();
+        const QString nome = Pacote{m_filial, destino, sequencia}.nome();
+        const QVariantMap values{{"filial", destino}, {"sequencia", sequencia}, {"agora", Clock::now()}};
         const QByteArray conteudo =
             auxiliar.value("select CONTEUDO from INTEGRACAO_PACOTES" + which, values).toByteArray();
         saida.grava(nome, Pacote::sela(conteudo, m_chave));

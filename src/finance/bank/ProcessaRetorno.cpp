@@ -4,7 +4,6 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/paths.h"
-#include "finance/bank/Arrecadacao.h"
 #include "report/report.h"
 #include "ui/errors.h"
 #include "ui/files.h"
@@ -96,14 +95,10 @@ TfrmProcessaRetorno::TfrmProcessaRetorno()
 void TfrmProcessaRetorno::BtGravarClick()
 {
     m_feito = {};
-    m_convenios.clear();
-    Query codigos(Dados->IB_Frelvano);
-    codigos.select("select COD_CONVENIO from CONVENIO_COBRANCA order by 1")
-        .where("trim(LOCAL_ARQ_RETORNO) <> '' and PADRAO_ARQUIVO_RETORNO in (:proprio, :brasil)",
-               {{"proprio", Retorno::padraoProprio}, {"brasil", Retorno::padraoBancoDoBrasil}})
-        .open();
-    for (bool mais = codigos.first(); mais; mais = codigos.next())
-        m_convenios << LeConvenio(codigos.integer("COD_CONVENIO"));
+    m_convenios = Dados->IB_Frelvano.rows("select * from CONVENIO_COBRANCA where trim(LOCAL_ARQ_RETORNO) <> '' "
+                                          "and PADRAO_ARQUIVO_RETORNO in (:proprio, :brasil) order by COD_CONVENIO",
+                                          {{"proprio", Retorno::padraoProprio},
+                                           {"brasil", Retorno::padraoBancoDoBrasil}});
     for (const QVariantMap &convenio : std::as_const(m_convenios))
         if (!m_feito.parado) LeArquivoRetorno(convenio);
 
