@@ -10,10 +10,42 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+// A port that nobody else is given as long as this object lives; a server that asks for it by number may share it.
+class HeldPort
+{
+public:
+    HeldPort()
+    {
+        const int yes = 1;
+        sockaddr_in address = loopback(0);
+        socklen_t size = sizeof address;
+        setsockopt(m_socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        if (bind(m_socket, reinterpret_cast<sockaddr *>(&address), size) != 0) throw std::runtime_error("no free port");
+        getsockname(m_socket, reinterpret_cast<sockaddr *>(&address), &size);
+        m_number = ntohs(address.sin_port);
+    }
+    HeldPort(const HeldPort &) = delete;
+    HeldPort &operator=(const HeldPort &) = delete;
+    ~HeldPort() { ::close(m_socket); }
+
+    int number() const { return m_number; }
+    static sockaddr_in loopback(int port)
+    {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(uint16_t(port));
+        return address;
+    }
+
+private:
+    int m_socket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), m_number = 0;
+};
+
 class TestServer
 {
 public:
-    TestServer() : m_port(freePort())
+    TestServer()
     {
         const QString folder = m_database.folder();
         for (const char *name : {"intl", "lock"}) QDir(folder).mkdir(QLatin1String(name));
@@ -38,7 +70,7 @@ public:
     void start()
     {
         m_process.setProcessEnvironment(environment());
-        m_process.start(QStringLiteral("/usr/sbin/firebird"), {QStringLiteral("-p"), QString::number(m_port)});
+        m_process.start(QStringLiteral("/usr/sbin/firebird"), {QStringLiteral("-p"), QString::number(m_port.number())});
         for (int attempt = 0; attempt < 200; ++attempt, usleep(20000))
             if (isListening()) return;
         throw std::runtime_error("the server doesn't start: " + m_process.readAllStandardError().toStdString());
@@ -50,7 +82,7 @@ public:
     }
     Connection::Address address() const
     {
-        return {m_database.address().database, QStringLiteral("127.0.0.1"), m_port, QStringLiteral("SYSDBA"),
+        return {m_database.address().database, QStringLiteral("127.0.0.1"), m_port.number(), QStringLiteral("SYSDBA"),
                 QStringLiteral("segredo")};
     }
 
@@ -78,34 +110,16 @@ private:
         isql.waitForFinished();
         if (isql.exitCode() != 0) throw std::runtime_error(isql.readAllStandardError().toStdString());
     }
-    static sockaddr_in loopback(int port)
-    {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        address.sin_port = htons(uint16_t(port));
-        return address;
-    }
     bool isListening() const
     {
         const int probe = socket(AF_INET, SOCK_STREAM, 0);
-        const sockaddr_in address = loopback(m_port);
+        const sockaddr_in address = HeldPort::loopback(m_port.number());
         const bool answers = connect(probe, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0;
         ::close(probe);
         return answers;
     }
-    static int freePort()
-    {
-        const int probe = socket(AF_INET, SOCK_STREAM, 0);
-        sockaddr_in address = loopback(0);
-        socklen_t size = sizeof address;
-        bind(probe, reinterpret_cast<sockaddr *>(&address), size);
-        getsockname(probe, reinterpret_cast<sockaddr *>(&address), &size);
-        ::close(probe);
-        return ntohs(address.sin_port);
-    }
 
     TestDatabase m_database;
-    int m_port;
+    HeldPort m_port;
     QProcess m_process;
 };

@@ -5,7 +5,7 @@ mailserver.py FOLDER serves until its input ends. Its first line tells the ports
 what came in by SMTP (smtp/NUMBER.json) and what IMAP keeps (imap/). Whoever it is, the password is "çenha=1".
 """
 import asyncio, email, email.policy, hashlib, hmac, json, logging
-import os, pathlib, pwd, random, shutil, socket, ssl, subprocess, sys
+import os, pathlib, pwd, shutil, socket, ssl, subprocess, sys
 
 from aiosmtpd.smtp import SMTP, AuthResult, LoginPassword
 
@@ -78,15 +78,15 @@ async def smtp(context, implicit):
     return server.sockets[0].getsockname()[1]
 
 
+held = []
+
+
 def free_port():
-    while True:
-        port = random.randrange(20000, 32000)  # below those that connections get by themselves
-        with socket.socket() as probe:
-            try:
-                probe.bind(('127.0.0.1', port))
-                return port
-            except OSError:
-                pass
+    """One that nobody else is given as long as this process lives; a server that asks for it by number may share it."""
+    held.append(socket.socket())
+    held[-1].setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)
+    held[-1].bind(('127.0.0.1', 0))
+    return held[-1].getsockname()[1]
 
 
 def dovecot(plain, secure):
