@@ -35,8 +35,8 @@ qint64 freshBills()
     const qint64 first = database().value("select coalesce(max(CODIGO), 0) + 1 from CTRC").toLongLong();
     forEach(first, first + bills - 1,
             QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, VALOR_TOTAL, CIF_FOB, "
-                           "COD_CLIENTE_ORIGEM) values (:I, 1, '2024-01-05', 100, 'C', 'C' || mod(:I, "
-                           "%1))").arg(payers));
+                           "COD_CLIENTE_ORIGEM, COD_PAGADOR) values (:I, 1, '2024-01-05', 100, 'C', "
+                           "'C' || mod(:I, %1), 'C' || mod(:I, %1))").arg(payers));
     return first;
 }
 

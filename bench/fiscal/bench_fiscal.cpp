@@ -34,10 +34,10 @@ const char *const bills = R"(
         I = 1;
         while (I <= 50000) do begin
             insert into CTRC (CODIGO, COD_FILIAL, SERIE_CTRC, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, DATA_EMISSAO,
-                CANCELADO, CIF_FOB, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, COD_IBGE_CIDADE_COLETA,
+                CANCELADO, CIF_FOB, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, COD_PAGADOR, COD_IBGE_CIDADE_COLETA,
                 COD_IBGE_CIDADE_ENTREGA, COD_CFOP, VALOR_TOTAL, BASE_CALCULO, ALIQUOTA, VALOR_ICMS)
             values (:I, 1, '1', lpad(:I, 44, '3'), :I, date '2026-11-01' + :I / 1700,
-                iif(mod(:I, 97) = 0, 'T', 'F'), 'C', 1 + mod(:I, 2000), 1 + mod(:I * 7, 2000), '3550308',
+                iif(mod(:I, 97) = 0, 'T', 'F'), 'C', 1 + mod(:I, 2000), 1 + mod(:I * 7, 2000), 1 + mod(:I, 2000), '3550308',
                 '3106200', 6353, 500, 500, 12, 60);
             insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA, SERIE, VALOR, PESO, VOLUMES)
             values (1, :I, 1, :I, '1', 5000, 120, 3);

@@ -81,9 +81,10 @@ void Tomador(TIde &ide, const Linha &ctrc)
     using enum TcteTomador;
     using enum TdfeindIEDest;
     static const QHash<QString, std::pair<TcteTomador, QString>> partes{
-        {"REMETENTE", {tmRemetente, "REM"}},    {"DESTINARIO", {tmDestinatario, "DEST"}},
-        {"EXPEDIDOR", {tmExpedidor, "EXPED"}},  {"RECEBEDOR", {tmRecebedor, "RECEB"}},
-        {"REDESPACHO", {tmRecebedor, "RECEB"}}, {"CONSIGNATARIO", {tmRecebedor, "RECEB"}}};
+        {"REMETENTE", {tmRemetente, "REM"}},       {"DESTINARIO", {tmDestinatario, "DEST"}},
+        {"DESTINATARIO", {tmDestinatario, "DEST"}}, {"EXPEDIDOR", {tmExpedidor, "EXPED"}},
+        {"REDESPACHO", {tmExpedidor, "EXPED"}},    {"RECEBEDOR", {tmRecebedor, "RECEB"}},
+        {"CONSIGNATARIO", {tmRecebedor, "RECEB"}}};
     QString quem = ctrc.texto("CTRC_TOMA_SERVICO");
     if (quem.isEmpty()) quem = ctrc.texto("CTRC_CIF_FOB") == u"C" ? "REMETENTE" : "DESTINARIO";
     const auto [toma, parte] = partes.value(quem, {tmRemetente, {}});

@@ -94,17 +94,17 @@ void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
     AchaRegraDosImpostos(regras, frete.rota, frete.tomador, frete.cifFob, frete.tipo);
     const Money rate = regras.money("ALIQUOTA"), before = document.money("VALOR_TOTAL");
     const bool embedded = embeds && Embute(frete, rate);
-    if (embedded) document.set("VALOR_TOTAL", QVariant::fromValue(frete.composicao.Soma()));
-    const Money total = document.money("VALOR_TOTAL");
-
-    // Only a bill is taxed on what the embedding has made of it.
+    // A bill is a document in cents. It alone is taxed on what the embedding has made of its total.
     const bool bill = frete.tipo == FreteTributado::Conhecimento;
+    if (bill) frete.composicao.EmCentavos();
+    if (embedded || bill) document.set("VALOR_TOTAL", QVariant::fromValue(frete.composicao.Soma()));
+    const Money total = document.money("VALOR_TOTAL");
     const Money taxed = rate <= 0 ? Money() : bill ? total : before;
-    const Money tax = Money::proportion(rate, taxed, 100);
+    const Money tax = Money::proportion(rate, taxed, 100, bill ? 2 : 4);
     const Money base = rate > 0 || (embedded && !bill) ? total : Money();
     // Rounded once.
     const auto fourFifths = [&](int places) { return Money::proportion(rate * 8, taxed, 1000, places); };
-    const Money shown = regras.flag("DESTACA_ICMS") ? fourFifths(4) : Money();
+    const Money shown = regras.flag("DESTACA_ICMS") ? fourFifths(bill ? 2 : 4) : Money();
     QString text = regras.string("TEXTO_IMPRESSAO");
     if (regras.flag("DESTACA_ICMS")) text += u' ' + fourFifths(2).toText();
 

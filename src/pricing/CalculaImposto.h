@@ -22,7 +22,7 @@ struct FreteTributado
 {
     using enum DocumentoDeFrete;
     DocumentoDeFrete tipo;
-    DataSet &documento; // being edited: VALOR_TOTAL grows by what is embedded, the tax columns are filled in
+    DataSet &documento; // being edited: VALOR_TOTAL becomes the composition's sum, the tax columns are filled in
     ComposicaoFrete &composicao;
     qint64 rota;
     QVariant tabela; // that priced the freight, and by which a promotion is found; null: none (0 is the common one)

@@ -33,6 +33,15 @@ Money ComposicaoFrete::Soma() const
     return sum(*this, [this](int row) { return amount(*this, row, "VALOR"); });
 }
 
+void ComposicaoFrete::EmCentavos()
+{
+    for (bool more = first(); more; more = next()) {
+        edit();
+        set("VALOR", QVariant::fromValue(money("VALOR").rounded(2)));
+        post();
+    }
+}
+
 MercadoriasFrete::MercadoriasFrete(QObject *parent)
     : MemoryTable({{.name = "Descricao", .size = 80, .label = "Tipo de mercadoria"},
                    {.name = "Valor_Unitario", .type = Type::Money, .label = "Valor unitário"},

@@ -14,6 +14,7 @@ class ComposicaoFrete : public MemoryTable
 public:
     explicit ComposicaoFrete(QObject *parent = nullptr);
     Money Soma() const;
+    void EmCentavos(); // each amount by itself, so that their sum is one of whole cents, too
 };
 
 // One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Regra:

@@ -23,7 +23,7 @@ TEST_F(Conhecimentos, ATypedBillIsStoredWholeAndTheNextBeginsLikeIt)
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_THAT(linhas("select CODIGO, VALOR_TOTAL, BASE_CALCULO, VALOR_ICMS, CIF_FOB, COD_TABELA, CIDADE_COLETA, "
                        "UF_ENTREGA, FATURAR_PARA_REDESPACHO, CONSIGNATARIO_FRETE from CTRC"),
-                ElementsAre("1 260,1 260,1 31,212 C 1 CAMPINAS PR"));
+                ElementsAre("1 260,1 260,1 31,21 C 1 CAMPINAS PR"));
     EXPECT_EQ(doCtrc(1, "OBS"), "URGENTE\rOBRIGADO");
     EXPECT_THAT(
         linhas("select REMETENTE_NOME, DESTINATARIO_UF, PESO, QUANTIDADE, VALOR_MERCADORIA from CTRC_DADOS_IMPRESSOS"),
@@ -190,7 +190,7 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
                  {{{"COD_ROTA", {}}}, "Selecione a rota"},
                  {{{"COD_IBGE_CIDADE_ENTREGA", {}}}, "Informe o CÓDIGO IBGE da cidade da entrega"},
                  {{{"COD_CFOP", 5353}}, "O CFOP informado refere-se a transporte Dentro"},
-                 {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi definido uma tabela de cálculo para o Expedidor"},
+                 {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi informado os dados do tomador"},
                  {{{"TIPO_CTRC", "ANULAÇÃO"}}, "Informe o número do CTe que esta sendo anulado"},
                  {{{"ANULAR_COD", 99}}, "Não existe este CTe"},
                  {{{"VALOR_OUTROS", 15}}, "Foram informados outros valores"},

@@ -50,9 +50,14 @@ TEST_F(CTeDoCTRC, IsValidAndAuthorisedForEachRegimeAndKindOfPayer)
         for (const auto &[tomador, toma] :
              {std::pair{"REMETENTE", 0}, {"EXPEDIDOR", 1}, {"RECEBEDOR", 2}, {"DESTINARIO", 3}}) {
             preenche(++numero);
-            digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
             digitaParte(tela().edtCnpjConsignatario, "90020030053");
-            digita(tela(), {{"TOMADOR_SERVICO", tomador}});
+            if (toma == 1) {
+                digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}});
+                digitaParte(tela().edtCnpjClienteRedespacho, cnpjBoaSerra);
+            } else {
+                digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
+                digita(tela(), {{"TOMADOR_SERVICO", tomador}});
+            }
             EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<toma>" + std::to_string(toma)), HasSubstr(grupo)));
         }
     }
@@ -216,7 +221,6 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA NOVA'");
     ModalScript semJanelas;
     tela().btnEditar2.click();
-    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
     EXPECT_FALSE(tela().btnCalcularClick());
     grava();
     EXPECT_THAT(itensDaCarta(), IsEmpty());

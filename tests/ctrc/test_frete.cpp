@@ -30,7 +30,36 @@ TEST_F(FreteDoCTRC, GoesByTheTableOfWhoeverPays)
     digitaParte(tela().edtCnpjClienteRedespacho, cnpjValeVerde);
     disse.clear();
     EXPECT_EQ(calcula(), "289,00");
-    EXPECT_EQ(disse.texts().filter("Será usado a tabela").size(), 2);
+    EXPECT_EQ(disse.texts().filter("Será usado a tabela").size(), 1);
+}
+
+// The window names the payer in three places; what was chosen last counts for all that follows from it.
+TEST_F(FreteDoCTRC, ThePayerOfTheCTeIsTheOneWhoIsBilledAndTaxed)
+{
+    banco.execute("update CLIENTE set COD_TABELA = 1, INSCRICAO = iif(CNPJ = '90730003000173', 'ISENTO', INSCRICAO)");
+    const std::pair<const char *, const char *> receb{"CONSIGNATARIO_FRETE", "A"}, cifFob{"CONSIGNATARIO_FRETE", "C"};
+    const struct
+    {
+        QList<std::pair<QString, QVariant>> escolhas;
+        const char *grava;
+    } casos[] = {{{}, "REMETENTE 9072000200014801 C 12"},
+                 {{{"TOMADOR_SERVICO", "DESTINARIO"}}, "DESTINARIO 9073000300017301 F 17"},
+                 {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "RECEBEDOR 9074000400010701 F 12"},
+                 {{receb}, "RECEBEDOR 9074000400010701 F 12"},
+                 {{receb, {"TOMADOR_SERVICO", "DESTINARIO"}}, "DESTINARIO 9073000300017301 F 17"},
+                 {{receb, cifFob}, "REMETENTE 9072000200014801 C 12"},
+                 {{receb, {"FATURAR_PARA_REDESPACHO", "T"}}, "EXPEDIDOR 9073000300017301 C 17"}};
+    int numero = 0;
+    for (const auto &caso : casos) {
+        preenche(++numero);
+        digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+        digita(tela(), caso.escolhas);
+        if (tela().TbPrincipal.flag("FATURAR_PARA_REDESPACHO"))
+            digitaParte(tela().edtCnpjClienteRedespacho, cnpjValeVerde);
+        grava();
+        EXPECT_THAT(linhas("select TOMADOR_SERVICO, COD_PAGADOR, CIF_FOB, ALIQUOTA from CTRC where CODIGO = "
+                           + QString::number(numero)), ElementsAre(caso.grava));
+    }
 }
 
 TEST_F(FreteDoCTRC, OffersTheOtherPartysTableOnceAndSavesTheAnswer)

@@ -137,10 +137,10 @@ struct Vendas : Programa
               "'B', '2', 'BETA', 1, '52998224725', '2026-03-10', 'LINS'",
               "'C', '3', 'GAMA', 1, '52998224725', null, 'ITU'", "'D', '4', 'DELTA', 1, null, '2026-03-10', 'ITU'"});
         rows("CTRC (CODIGO, COD_FILIAL, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, DATA_EMISSAO, VALOR_TOTAL, "
-             "VALOR_ICMS, CIF_FOB)",
-             {"1, 1, 'A', 'A', '2026-03-10', 100, 12, 'C'", "2, 1, 'A', 'D', '2026-03-10', 100, 12, 'C'",
-              "3, 1, 'D', 'B', '2026-03-10', 900, 0, 'F'", "4, 1, 'D', 'A', '2025-03-20', 5, 0, 'C'",
-              "5, 1, 'D', 'A', '2025-03-19', 5, 0, 'C'"});
+             "VALOR_ICMS, CIF_FOB, COD_PAGADOR)",
+             {"1, 1, 'A', 'A', '2026-03-10', 100, 12, 'C', 'A'", "2, 1, 'A', 'D', '2026-03-10', 100, 12, 'C', 'A'",
+              "3, 1, 'D', 'B', '2026-03-10', 900, 0, 'F', 'B'", "4, 1, 'D', 'A', '2025-03-20', 5, 0, 'C', 'D'",
+              "5, 1, 'D', 'A', '2025-03-19', 5, 0, 'C', 'D'"});
         rows("DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR, VALOR_PAGO, DATA_PAGAMENTO, DATA_VENCIMENTO)",
              {"1, 1, 'A', 200, 200, '2026-03-12', '2026-03-12'", "2, 1, 'A', 7, null, null, '2026-03-14'",
               "3, 1, 'A', 8, null, null, '2026-03-15'"});

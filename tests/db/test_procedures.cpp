@@ -30,13 +30,13 @@ protected:
             "values (2, 'CWB', 'CURITIBA', 41, '4106902')",
             "insert into ROTA (COD_ROTA, COD_ORIGEM, COD_DESTINO, DESCRICAO) values (1, 1, 2, 'CAMPINAS - CURITIBA')",
             "insert into CTRC (CODIGO, COD_FILIAL, MODELO, DATA_EMISSAO, HORA_CADASTRO, CIF_FOB, COD_CLIENTE_ORIGEM, "
-            "COD_CLIENTE_DESTINO, COD_ROTA, COD_CFOP, COD_USUARIO, VALOR_TOTAL, BASE_CALCULO, ALIQUOTA, VALOR_ICMS) "
-            "values (10, 1, 57, '2026-05-10', '10:20', 'C', 'A01', 'B01', 1, 5353, 201, 100, 100, 12, 12)",
+            "COD_CLIENTE_DESTINO, COD_PAGADOR, COD_ROTA, COD_CFOP, COD_USUARIO, VALOR_TOTAL, BASE_CALCULO, ALIQUOTA, "
+            "VALOR_ICMS) values (10, 1, 57, '2026-05-10', '10:20', 'C', 'A01', 'B01', 'A01', 1, 5353, 201, 100, 100, 12, 12)",
             "insert into CTRC (CODIGO, COD_FILIAL, MODELO, DATA_EMISSAO, CIF_FOB, COD_CLIENTE_ORIGEM, "
-            "COD_CLIENTE_DESTINO, VALOR_TOTAL) "
-            "values (11, 1, 57, '2026-05-11', 'F', 'A01', 'B01', 50.5)",
+            "COD_CLIENTE_DESTINO, COD_PAGADOR, VALOR_TOTAL) "
+            "values (11, 1, 57, '2026-05-11', 'F', 'A01', 'B01', 'B01', 50.5)",
             "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, CIF_FOB, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, "
-            "VALOR_TOTAL, CANCELADO) values (12, 1, '2026-05-12', 'C', 'B01', 'A01', 900, 'T')",
+            "COD_PAGADOR, VALOR_TOTAL, CANCELADO) values (12, 1, '2026-05-12', 'C', 'B01', 'A01', 'B01', 900, 'T')",
         });
     }
 };
@@ -107,7 +107,7 @@ TEST_F(Procedures, AccountMovementsAreSigned)
 
 TEST_F(Procedures, MovementReportNamesThePayer)
 {
-    run(database, {"update CTRC set TOMADOR_SERVICO = 'CONSIGNATARIO', COD_CONSIGNATARIO = 'A01' where CODIGO = 12"});
+    run(database, {"update CTRC set TOMADOR_SERVICO = 'CONSIGNATARIO', COD_PAGADOR = 'A01' where CODIGO = 12"});
     const QString sql = "select CTRC_CODIGO, CTRC_CIF_FOB, QUEM_PAGA, CLIENTE_CNPJ, VENDEDOR_NOME "
                         "from PROC_RELATORIO_MOVIMENTACAO(%1) order by 1";
     EXPECT_THAT(rows(connection, sql.arg("null, null")),

@@ -85,6 +85,8 @@ public:
             {{"numero", numero}, {"chave", chave("90710001000112", 57, numero)}});
         if (!mudancas.isEmpty())
             banco.execute("update CTRC set " + mudancas + " where CODIGO = :numero", {{"numero", numero}});
+        banco.execute("update CTRC set COD_PAGADOR = iif(CIF_FOB = 'C', COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO) "
+                      "where CODIGO = :numero", {{"numero", numero}});
     }
 
     struct Item

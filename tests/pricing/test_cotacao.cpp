@@ -122,7 +122,7 @@ TEST_F(Quotes, ABillIsTaxedOnWhatTheEmbeddingMadeOfIt)
 {
     parameter("IMBUTIR_ICMS", 'T');
     const struct { const char *rule; bool typed; const char *base, *tax; } cases[] = {
-        {"", false, "0", "0"}, {"18, 'T', null, null, 'F'", false, "116.822", "21.028"}, {"", true, "100", "18"}};
+        {"", false, "0", "0"}, {"18, 'T', null, null, 'F'", false, "116.82", "21.03"}, {"", true, "100", "18"}};
     for (const auto &c : cases) {
         if (*c.rule) tax(c.rule);
         ComposicaoFrete parts;

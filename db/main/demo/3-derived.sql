@@ -15,12 +15,12 @@ cross join TABELA T
 cross join ROTA R
 where C.COD_TABELA_COMPOSICAO <= 8 and not (T.COD_TABELA = 0 and R.COD_ROTA = 1);
 
--- 12 % of ICMS on every route, for contributors and for others.
+-- ICMS on every route: 12 % for contributors, 17 % for others.
 insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA, DESTACA_ICMS, QUESTIONA_SUBSTITUIDO,
   CONFIRMAR_CAPTCHA)
 select 2 * COD_ROTA - 1, 1, COD_ROTA, 'T', 12, 'F', 'F', 'F' from ROTA
 union all
-select 2 * COD_ROTA, 1, COD_ROTA, 'F', 12, 'F', 'F', 'F' from ROTA;
+select 2 * COD_ROTA, 1, COD_ROTA, 'F', 17, 'F', 'F', 'F' from ROTA;
 
 -- Customers are billed where they receive.
 update CLIENTE set

@@ -4,7 +4,7 @@ create or alter procedure CLIENTES_SPED (INICIO timestamp, FIM timestamp, FILIAL
 returns (COD_CLIENTE varchar(20))
 as
 begin
-  for select distinct iif(CIF_FOB = 'C', COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO)
+  for select distinct COD_PAGADOR
       from CTRC
       where COD_FILIAL = :FILIAL and DATA_EMISSAO between cast(:INICIO as date) and cast(:FIM as date)
         and CANCELADO || '' = 'F' -- not by its index, which lists nearly all bills

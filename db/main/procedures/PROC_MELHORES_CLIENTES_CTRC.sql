@@ -1,4 +1,4 @@
--- What each customer paid in freight in a period, as sender (CIF) and as recipient (FOB).
+-- What each customer pays for the freight of a period, for CIF and for FOB bills.
 set term ^;
 create or alter procedure PROC_MELHORES_CLIENTES_CTRC (DATAINICIO date, DATAFIM date)
 returns (
@@ -13,12 +13,12 @@ returns (
 as
 begin
   for select
-        iif(CIF_FOB = 'C', COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO),
+        COD_PAGADOR,
         count(iif(CIF_FOB = 'C', 1, null)), sum(iif(CIF_FOB = 'C', coalesce(VALOR_TOTAL, 0), 0)),
         count(iif(CIF_FOB = 'F', 1, null)), sum(iif(CIF_FOB = 'F', coalesce(VALOR_TOTAL, 0), 0))
       from CTRC
       where DATA_EMISSAO between :DATAINICIO and :DATAFIM and CIF_FOB in ('C', 'F')
-        and CANCELADO || '' = 'F' -- not by its index, which lists nearly all bills
+        and CTRC_COBRAVEL(CODIGO, COD_FILIAL)
       group by 1
       into COD_CLIENTE, CIF_QTD, CIF_VALOR_TOTAL, FOB_QTD, FOB_VALOR_TOTAL
   do if (COD_CLIENTE is not null) then begin

@@ -37,13 +37,7 @@ begin
         from CTRC
         where DATA_EMISSAO >= coalesce(:INICIO, date '0001-01-01') and DATA_EMISSAO <= coalesce(:FIM, date '9999-12-31')
       ) B
-      left join CLIENTE C on C.COD_CLIENTE = case B.PAGADOR
-        when 'REMETENTE' then B.COD_CLIENTE_ORIGEM
-        when 'CONSIGNATARIO' then B.COD_CONSIGNATARIO
-        when 'REDESPACHO' then B.COD_CLIENTE_REDESPACHO
-        when 'EXPEDIDOR' then coalesce(B.COD_EXPEDIDOR, B.COD_CLIENTE_REDESPACHO)
-        else B.COD_CLIENTE_DESTINO
-      end
+      left join CLIENTE C on C.COD_CLIENTE = B.COD_PAGADOR
       left join VENDEDOR V on V.CPF_VENDEDOR = C.CPF_VENDEDOR
       left join TABELA T on T.COD_TABELA = B.COD_TABELA
       left join ROTA R on R.COD_ROTA = B.COD_ROTA

@@ -119,6 +119,8 @@ create table CTRC ( -- Conhecimentos de transporte (CTRC)
   TOMADOR_SERVICO                varchar(20),                               -- Tomador do serviço
   -- 'C' the sender pays, 'F' the recipient
   CIF_FOB                        char(1),                                   -- Frete CIF ou FOB
+  -- the party that the CT-e names as taker; invoices, books and reports go by it
+  COD_PAGADOR                    varchar(20) references CLIENTE on update cascade, -- Pagador do frete
   COD_ROTA                       integer references ROTA,                   -- Rota
   CIDADE_COLETA                  varchar(100),                              -- Cidade de coleta
   COD_IBGE_CIDADE_COLETA         varchar(7),                                -- Código IBGE da cidade de coleta
@@ -193,6 +195,7 @@ create descending index CTRC_CHAVE_DESC on CTRC (CHAVE_ACESSO);
 create descending index CTRC_ORIGEM_DESC on CTRC (COD_CLIENTE_ORIGEM);
 create descending index CTRC_DESTINO_DESC on CTRC (COD_CLIENTE_DESTINO);
 create descending index CTRC_MANIFESTO_DESC on CTRC (COD_MANIFESTO);
+create index CTRC_ANULAR on CTRC (ANULAR_COD);
 
 -- The next four are written before their bill, or under a number that still changes, so without foreign key.
 -- Triggers let them follow the bill's number and delete them with it.

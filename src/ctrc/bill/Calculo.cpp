@@ -8,27 +8,6 @@
 
 namespace {
 
-enum class Quem { Ninguem, Remetente, Destinatario, Expedidor, Recebedor };
-
-Quem quemPaga(const Conhecimento &ctrc)
-{
-    // Older rows have the second spellings.
-    static const QHash<QString, Quem> nomes{{"REMETENTE", Quem::Remetente},
-                                            {"DESTINARIO", Quem::Destinatario},
-                                            {"DESTINATARIO", Quem::Destinatario},
-                                            {"EXPEDIDOR", Quem::Expedidor},
-                                            {"REDESPACHO", Quem::Expedidor},
-                                            {"RECEBEDOR", Quem::Recebedor},
-                                            {"CONSIGNATARIO", Quem::Recebedor}};
-    return nomes.value(ctrc.linha.string("TOMADOR_SERVICO"));
-}
-
-QString cifFobDoTomador(const Conhecimento &ctrc)
-{
-    const Quem quem = quemPaga(ctrc);
-    return quem == Quem::Remetente ? "C" : quem == Quem::Destinatario ? "F" : "";
-}
-
 // ---- The table ----
 
 std::optional<Objecao> semTabela(const DataSet &cliente, const QString &coluna, const QString &texto)
@@ -37,47 +16,32 @@ std::optional<Objecao> semTabela(const DataSet &cliente, const QString &coluna, 
     return {};
 }
 
-std::optional<Objecao> tabelaDoTomador(const Conhecimento &ctrc, qint64 &tabela)
+std::optional<Objecao> tabelaDoPagador(const Conhecimento &ctrc, qint64 &tabela)
 {
-    const DataSet &tomador = ClienteTomador(ctrc);
-    const bool origem = &tomador == &ctrc.remetente, destino = &tomador == &ctrc.destinatario;
-    const QString de = origem                        ? "o cliente de ORIGEM"
-                       : destino                     ? "o cliente de DESTINO"
-                       : &tomador == &ctrc.recebedor ? "o Recebedor / Consignatario"
-                                                     : "o Expedidor / Redespacho";
-    if (auto falta = semTabela(tomador, "TOMADOR_SERVICO", "Não foi definido uma tabela de cálculo para " + de))
+    const Parte parte = PartePagadora(ctrc.linha);
+    const DataSet &pagador = Pagador(ctrc);
+    if (parte == Parte::Recebedor || parte == Parte::Expedidor) {
+        const QString nome = parte == Parte::Recebedor ? "Recebedor / consignatário" : "Expedidor / Redespacho";
+        Message::warning("Será usado a tabela do " + nome + " para realizar o calculo do frete");
+        if (auto falta = semTabela(pagador, "TOMADOR_SERVICO", "Não foi definida a tabela de cálculo para o " + nome))
+            return falta;
+        tabela = pagador.integer("COD_TABELA");
+        return {};
+    }
+    const bool origem = parte == Parte::Remetente;
+    if (auto falta = semTabela(pagador, "TOMADOR_SERVICO",
+                               QStringLiteral("Não foi definido uma tabela de cálculo para o cliente de %1")
+                                   .arg(origem ? "ORIGEM" : "DESTINO")))
         return falta;
-    tabela = tomador.integer("COD_TABELA");
+    tabela = pagador.integer("COD_TABELA");
 
     // The other party's table is offered only where it would make a difference.
     const DataSet &outro = origem ? ctrc.destinatario : ctrc.remetente;
-    const bool oferece = !cifFobDoTomador(ctrc).isEmpty() && ctrc.remetente.flag("PERMITE_USAR_OUTRA_TAB_CALCULO")
-                         && !outro.isNull("COD_TABELA") && outro.integer("COD_TABELA") != tabela
-                         && !ctrc.RecebedorPaga() && !ctrc.FaturaRedespacho();
+    const bool oferece = ctrc.remetente.flag("PERMITE_USAR_OUTRA_TAB_CALCULO") && !outro.isNull("COD_TABELA")
+                         && outro.integer("COD_TABELA") != tabela;
     const QString dono = origem ? "DESTINATÁRIO" : "REMETENTE";
     if (oferece && Message::confirm("Deseja utilizar a tabela do " + dono + " para o cálculo ?", Message::Answer::No))
         tabela = outro.integer("COD_TABELA");
-    return {};
-}
-
-// A receiver who pays brings his own table, and a redispatch that is billed goes even before him.
-std::optional<Objecao> tabelaDeTerceiro(const Conhecimento &ctrc, qint64 &tabela)
-{
-    const struct
-    {
-        bool vale;
-        const DataSet &cliente;
-        QString coluna, nome;
-    } terceiros[] = {
-        {ctrc.RecebedorPaga(), ctrc.recebedor, "COD_CONSIGNATARIO", "Recebedor / consignatário"},
-        {ctrc.FaturaRedespacho(), ctrc.clienteRedespacho, "COD_CLIENTE_REDESPACHO", "Expedidor / Redespacho"}};
-    for (const auto &[vale, cliente, coluna, nome] : terceiros) {
-        if (!vale) continue;
-        Message::warning("Será usado a tabela do " + nome + " para realizar o calculo do frete");
-        if (auto falta = semTabela(cliente, coluna, "Não foi definida a tabela de cálculo para o " + nome))
-            return falta;
-        tabela = cliente.integer("COD_TABELA");
-    }
     return {};
 }
 
@@ -92,13 +56,12 @@ bool temRegras(qint64 tabela, qint64 rota)
 std::optional<Objecao> escolheTabela(const Conhecimento &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
                                      qint64 &tabela)
 {
-    if (auto falta = FaltaTomador(ctrc)) return falta;
+    if (auto falta = FaltaPagador(ctrc)) return falta;
     if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};
     if (carga.peso.isZero()) return Objecao{"NOTAS", "Informe o peso", true};
     if (carga.valor.isZero()) return Objecao{"NOTAS", "Informe o valor da nota fiscal", true};
     if (mercadorias.fetchedRows() == 0) return Objecao{"MERCADORIAS", "Confirme os tipos de mercadorias", true};
-    if (auto falta = tabelaDoTomador(ctrc, tabela)) return falta;
-    if (auto falta = tabelaDeTerceiro(ctrc, tabela)) return falta;
+    if (auto falta = tabelaDoPagador(ctrc, tabela)) return falta;
     if (!temRegras(tabela, ctrc.rota.integer("COD_ROTA")))
         return Objecao{"COD_ROTA", "Não existe regra para a tabela na rota escolhida", true};
     return {};
@@ -106,31 +69,27 @@ std::optional<Objecao> escolheTabela(const Conhecimento &ctrc, const Carga &carg
 
 // ---- The tax ----
 
-// By whom the tax rule goes. That need not be the payer.
-Tomador contribuinte(const Conhecimento &ctrc)
+// The tax rules know only these two.
+QString cifFobDoPagador(const Conhecimento &ctrc)
 {
-    const QString cifFob = ctrc.linha.string("CIF_FOB");
-    if (ctrc.FaturaRedespacho()) return Tomador::De(ctrc.clienteRedespacho);
-    if (ctrc.recebedor.hasRow()) return Tomador::De(ctrc.recebedor);
-    if (cifFob == u"C") return Tomador::De(ctrc.remetente);
-    return cifFob == u"F" ? Tomador::De(ctrc.destinatario) : Tomador();
+    const Parte parte = PartePagadora(ctrc.linha);
+    return parte == Parte::Remetente ? "C" : parte == Parte::Destinatario ? "F" : "";
 }
 
 void calculaImposto(const Conhecimento &ctrc, ComposicaoFrete &composicao)
 {
     DataSet &linha = ctrc.linha;
-    const QString cifFob = cifFobDoTomador(ctrc);
-    const DataSet &cliente = cifFob == u"C" ? ctrc.remetente : ctrc.destinatario;
+    const DataSet &pagador = Pagador(ctrc);
     Query regra(Dados->IB_Frelvano);
     CalculaImpostoNovo(regra, {.tipo = FreteTributado::Conhecimento,
                                .documento = linha,
                                .composicao = composicao,
                                .rota = ctrc.rota.integer("COD_ROTA"),
                                .tabela = linha.value("COD_TABELA"),
-                               .tomador = contribuinte(ctrc),
-                               .cifFob = cifFob,
-                               .cnpj = cifFob.isEmpty() ? QString() : cliente.string("CNPJ"),
-                               .tabelaDoPagador = cliente.value("COD_TABELA"),
+                               .tomador = Tomador::De(pagador),
+                               .cifFob = cifFobDoPagador(ctrc),
+                               .cnpj = pagador.string("CNPJ"),
+                               .tabelaDoPagador = pagador.value("COD_TABELA"),
                                .totalDigitado = linha.string("TIPO_CALCULO") == u"M"});
     DefineValorIsento(linha);
     if (regra.flag("CONFIRMAR_CAPTCHA")) TfrmCaptcha().exec(); // only a reminder here; the transmission insists
@@ -147,36 +106,6 @@ void acrescenta(ComposicaoFrete &composicao, const DataSet &linha, const QVarian
 }
 
 } // namespace
-
-const DataSet &ClienteTomador(const Conhecimento &ctrc)
-{
-    switch (quemPaga(ctrc)) {
-    case Quem::Destinatario: return ctrc.destinatario;
-    case Quem::Recebedor: return ctrc.recebedor;
-    case Quem::Expedidor: return ctrc.FaturaRedespacho() ? ctrc.clienteRedespacho : ctrc.remetente;
-    case Quem::Ninguem: return ctrc.linha.string("CIF_FOB") == u"F" ? ctrc.destinatario : ctrc.remetente;
-    default: return ctrc.remetente;
-    }
-}
-
-std::optional<Objecao> FaltaTomador(const Conhecimento &ctrc)
-{
-    const QString falta = "Não foi informado os dados do tomador de serviço\r\né necessário informar os dados do ";
-    const Quem quem = quemPaga(ctrc);
-    if (quem == Quem::Ninguem) return Objecao{"TOMADOR_SERVICO", "Informe o Tomador de Serviço"};
-    if (quem == Quem::Expedidor && !ctrc.transportador.hasRow() && !ctrc.clienteRedespacho.hasRow())
-        return Objecao{ctrc.FaturaRedespacho() ? "COD_CLIENTE_REDESPACHO" : "COD_REDESPACHO", falta + "REDESPACHO"};
-    if (quem == Quem::Recebedor && !ctrc.recebedor.hasRow())
-        return Objecao{"COD_CONSIGNATARIO", falta + "CONSIGNATARIO"};
-    return {};
-}
-
-void DefineCifFob(const Conhecimento &ctrc)
-{
-    const Quem quem = quemPaga(ctrc);
-    if (quem != Quem::Ninguem)
-        ctrc.linha.set("CIF_FOB", quem == Quem::Remetente || quem == Quem::Expedidor ? "C" : "F");
-}
 
 void DefineValorIsento(DataSet &ctrc)
 {
@@ -213,9 +142,9 @@ std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga
         return Objecao{{}, "Não pe permitido alterar os itens de cálculos de \r\num CTe já emtido"};
     qint64 tabela = 0;
     if (auto objecao = escolheTabela(ctrc, carga, mercadorias, tabela)) return objecao;
-    const DataSet &tomador = ClienteTomador(ctrc);
+    const DataSet &pagador = Pagador(ctrc);
     if (parametros.flag("MOSTRA_OBS_CLIENTE_CALCULO"))
-        MostraObsCliente(tomador.string("RAZAOSOCIAL"), tomador.string("OBS_TRANSPORTE"));
+        MostraObsCliente(pagador.string("RAZAOSOCIAL"), pagador.string("OBS_TRANSPORTE"));
 
     const qint64 rota = ctrc.rota.integer("COD_ROTA");
     const Money cubado = linha.money("PESO_CUBADO").rounded(2), valor = carga.valor.rounded(2);
@@ -223,13 +152,13 @@ std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga
     const QVariant promocao = TabelaDaPromocao(tabela, rota, peso, valor);
     const auto itens =
         CalculaComposicaoFrete(promocao.isNull() ? tabela : promocao.toLongLong(), rota, linha.integer("CODIGO"), valor,
-                               peso, mercadorias, tomador.string("CNPJ"));
+                               peso, mercadorias, pagador.string("CNPJ"));
     composicao.clear();
     composicao.copyRows(*itens);
     if (linha.money("VALOR_OUTROS") > 0)
         acrescenta(composicao, linha, 0, "OUTROS VALORES", linha.value("VALOR_OUTROS"));
 
-    DefineCifFob(ctrc);
+    DefinePagador(ctrc);
     linha.set("TIPO_CALCULO", "S");
     linha.set("COD_TABELA", tabela);
     linha.set("COD_TABELA_PROMOCAO", promocao);
@@ -249,7 +178,7 @@ void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao)
         composicao, ctrc.linha, item,
         Dados->IB_Frelvano.value("select DESCRICAO from ITENS_CTRC where COD_ITEM_CTRC = :item", {{"item", item}}),
         ctrc.linha.value("VALOR_TOTAL"));
-    DefineCifFob(ctrc);
+    DefinePagador(ctrc);
     ctrc.linha.set("TIPO_CALCULO", "M");
     ctrc.linha.set("COD_TABELA", {});
     ctrc.linha.set("COD_TABELA_PROMOCAO", {});
@@ -259,6 +188,6 @@ void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao)
 bool ImpostoPedeConfirmacao(const Conhecimento &ctrc)
 {
     Query regra(Dados->IB_Frelvano);
-    AchaRegraDosImpostos(regra, ctrc.linha.integer("COD_ROTA"), contribuinte(ctrc), cifFobDoTomador(ctrc));
+    AchaRegraDosImpostos(regra, ctrc.linha.integer("COD_ROTA"), Tomador::De(Pagador(ctrc)), cifFobDoPagador(ctrc));
     return regra.flag("CONFIRMAR_CAPTCHA");
 }

@@ -1,15 +1,9 @@
-// Who pays a bill of lading, by which rate table, and what that comes to.
+// What a bill of lading costs: by which rate table, with which tax.
 #pragma once
 
-#include "ctrc/bill/Conhecimento.h"
+#include "ctrc/bill/Pagador.h"
 #include "pricing/Frete.h"
 
-#include <optional>
-
-// The customer whose table and document the payer goes by. A carrier has no table: his goes by the sender's.
-const DataSet &ClienteTomador(const Conhecimento &ctrc);
-std::optional<Objecao> FaltaTomador(const Conhecimento &ctrc); // none is chosen, or the bill has no such party
-void DefineCifFob(const Conhecimento &ctrc);
 void DefineValorIsento(DataSet &ctrc); // the whole total where there is no base for the tax
 
 // The table that a promotion puts in the place of this one today, for such a shipment; null: none.

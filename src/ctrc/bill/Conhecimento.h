@@ -13,7 +13,6 @@ struct Conhecimento
 
     bool Inserindo() const { return linha.state() == DataState::Insert; }
     bool FaturaRedespacho() const { return linha.flag("FATURAR_PARA_REDESPACHO"); }
-    bool RecebedorPaga() const { return QStringList{"P", "A"}.contains(linha.string("CONSIGNATARIO_FRETE")); }
 };
 
 // What its invoices add up to.

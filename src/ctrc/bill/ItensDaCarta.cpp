@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
+#include "ctrc/bill/Pagador.h"
 #include "data/catalog.h"
 
 namespace {
@@ -43,7 +44,7 @@ Alteracoes AlteracoesDoCTRC(const DataSet &ctrc)
         "CHAVE_ACESSO CHAVE_ACESSO_CTE_COMPLEMENTADO PROTOCOLO_TRANSMISSAO PROTOCOLO_CANCELAMENTO "
         "DATA_IMPRESSAO HORA_IMPRESSAO COD_USUARIO_IMPRESSAO COD_USUARIO_CANCELADO MOTIVO_CANCELADO "
         "COD_CLIENTE_ORIGEM COD_CLIENTE_DESTINO COD_CONSIGNATARIO COD_REDESPACHO COD_FILIAL_REDESPACHO "
-        "COD_CLIENTE_REDESPACHO FATURAR_PARA_REDESPACHO TOMADOR_SERVICO COD_ESPECIE_MERCADORIA "
+        "COD_CLIENTE_REDESPACHO FATURAR_PARA_REDESPACHO TOMADOR_SERVICO COD_PAGADOR COD_ESPECIE_MERCADORIA "
         "COD_TABELA COD_TABELA_PROMOCAO TIPO_CALCULO ALIQUOTA VALOR_ISENTO IMPOSTO_PERGUNTA IMPOSTO_RESPOSTA "
         "OBS_NAO_IMPRESSO OBS_BLOQUEIO COD_MANIFESTO COD_FILIAL_MANIFESTO COD_DUPLICATA COD_FILIAL_DUPLICATA "
         "DATA_ENTREGA COD_ENTREGAS_ENTREGUES COD_FILIAL_ENTREGAS_ENTREGUES CONTROLE_ENTREGA DEVOLUCAO");
@@ -132,14 +133,10 @@ qint64 GeraCartaCorrecao(const Conhecimento &ctrc, const Alteracoes &alteracoes,
                       {"COD_TABELA_CORRIGIDA", linha.value("CODIGO")},
                       {"COD_FILIAL_TABELA_CORIGIDA", linha.value("COD_FILIAL")},
                       {"SERIE_TABELA_CORRIGIDA", linha.value("SERIE_CTRC")}};
-    const QString cifFob = linha.string("CIF_FOB");
-    if (const DataSet *pagou = ctrc.FaturaRedespacho() ? &ctrc.clienteRedespacho
-                               : cifFob == u"C"        ? &ctrc.remetente
-                               : cifFob == u"F"        ? &ctrc.destinatario
-                                                       : nullptr)
-        carta.insert({{"COD_CLIENTE_PAGOU_FRETE", pagou->value("COD_CLIENTE")},
-                      {"NOME_CLIENTE_PAGOU_FRETE", pagou->value("RAZAOSOCIAL")},
-                      {"ENDERECO_CLIENTE_PAGOU_FRETE", pagou->value("ENDERECO")}});
+    if (const DataSet &pagou = Pagador(ctrc); pagou.hasRow())
+        carta.insert({{"COD_CLIENTE_PAGOU_FRETE", pagou.value("COD_CLIENTE")},
+                      {"NOME_CLIENTE_PAGOU_FRETE", pagou.value("RAZAOSOCIAL")},
+                      {"ENDERECO_CLIENTE_PAGOU_FRETE", pagou.value("ENDERECO")}});
     cartas.close();
     cartas.select("select first 0 * from CARTA_CORRECAO").editable().open();
     InsereComCodigoLivre(cartas, "COD_CARTA_CORRECAO", carta);

@@ -48,21 +48,22 @@ Resposta partes(const Conhecimento &ctrc)
         && confirm("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
         return Objecao{"COD_CLIENTE_ORIGEM"};
 
-    const QString tomador = ctrc.linha.string("TOMADOR_SERVICO");
-    const struct
-    {
-        bool paga;
-        const DataSet &cliente;
-        QString coluna, nome;
-    } pagadores[]
-        = {{tomador == u"REMETENTE", ctrc.remetente, "COD_CLIENTE_ORIGEM", "cliente de ORIGEM"},
-           {tomador == u"DESTINARIO", ctrc.destinatario, "COD_CLIENTE_DESTINO", "cliente de DESTINO"},
-           {ctrc.FaturaRedespacho(), ctrc.clienteRedespacho, "COD_CLIENTE_REDESPACHO", "Expedidor / Redespacho"},
-           {ctrc.RecebedorPaga(), ctrc.recebedor, "COD_CONSIGNATARIO", "Recebedor / Consignatario"}};
-    for (const auto &[paga, cliente, coluna, nome] : pagadores)
-        if (paga && cliente.isNull("COD_TABELA"))
-            return Objecao{coluna, "Não foi definido uma tabela de cálculo para o " + nome};
     return {};
+}
+
+// An older bill may have no payer, and what the authority has stays as it is.
+Resposta pagador(const Conhecimento &ctrc)
+{
+    static const QHash<Parte, std::pair<const char *, const char *>> colunaENome{
+        {Parte::Remetente, {"COD_CLIENTE_ORIGEM", "cliente de ORIGEM"}},
+        {Parte::Destinatario, {"COD_CLIENTE_DESTINO", "cliente de DESTINO"}},
+        {Parte::Expedidor, {"COD_CLIENTE_REDESPACHO", "Expedidor / Redespacho"}},
+        {Parte::Recebedor, {"COD_CONSIGNATARIO", "Recebedor / Consignatario"}}};
+    if (Transmitido(ctrc.linha) || (!ctrc.Inserindo() && ctrc.linha.isNull("TOMADOR_SERVICO"))) return {};
+    if (auto falta = FaltaPagador(ctrc)) return falta;
+    const auto [coluna, nome] = colunaENome[PartePagadora(ctrc.linha)];
+    if (!Pagador(ctrc).isNull("COD_TABELA")) return {};
+    return Objecao{coluna, QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nome)};
 }
 
 Resposta percurso(const Conhecimento &ctrc)
@@ -135,6 +136,7 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     const Conhecimento &ctrc = dados.ctrc;
     if (Resposta objecao = emissao(ctrc)) return objecao;
     if (Resposta objecao = partes(ctrc)) return objecao;
+    if (Resposta objecao = pagador(ctrc)) return objecao;
     if (Resposta objecao = percurso(ctrc)) return objecao;
     if (Resposta objecao = cfopDaRota(dados.cfop, ctrc.rota)) return objecao;
     if (Resposta objecao = anulacao(ctrc.linha)) return objecao;
@@ -144,6 +146,5 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (CTRCJaCadastrado(ctrc, dados.nota)
         && !confirm("Parece que este CTRC já foi cadastrado\r\nDeseja continuar com o cadastro?", Message::Answer::No))
         return Objecao{};
-    // An older bill may have no payer, and stays as it is.
-    return ctrc.Inserindo() || !ctrc.linha.isNull("TOMADOR_SERVICO") ? FaltaTomador(ctrc) : Resposta();
+    return {};
 }

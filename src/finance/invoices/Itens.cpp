@@ -21,9 +21,9 @@ QVariantMap item(Chave duplicata, Chave ctrc)
 void prende(Chave duplicata, Chave ctrc)
 {
     static const QString sql = "update CTRC set COD_DUPLICATA = :numero, COD_FILIAL_DUPLICATA = :filial where " + doCtrc
-                               + " and COD_DUPLICATA + 0 is null and CANCELADO is distinct from 'T'";
+                               + " and COD_DUPLICATA + 0 is null and CTRC_COBRAVEL(CODIGO, COD_FILIAL)";
     if (Dados->script.execute(sql, item(duplicata, ctrc)) == 0)
-        throw Recusa(QStringLiteral("O CTRC %1 da filial %2 já foi faturado ou está cancelado")
+        throw Recusa(QStringLiteral("O CTRC %1 da filial %2 já foi faturado, cancelado ou anulado")
                          .arg(ctrc.numero).arg(ctrc.filial));
 }
 
@@ -91,8 +91,11 @@ void RetomaCtrcs(Chave duplicata)
     Query itens(Dados->IB_Frelvano);
     itens.select("select COD_CTRC, COD_FILIAL_CTRC from DUPLICATA_ITENS").where(daDuplicata, duplicata.valores())
         .open();
-    for (bool mais = itens.first(); mais; mais = itens.next())
-        prende(duplicata, Chave::de(itens, "COD_CTRC", "COD_FILIAL_CTRC"));
+    for (bool mais = itens.first(); mais; mais = itens.next()) {
+        const Chave ctrc = Chave::de(itens, "COD_CTRC", "COD_FILIAL_CTRC");
+        prende(duplicata, ctrc);
+        exigeDesbloqueado(ctrc);
+    }
     todos.commit();
 }
 

@@ -60,14 +60,14 @@ const QString conhecimentos = "select" + doConhecimento + R"(
     C.DATA_EMISSAO as DATA_ENTRADA, P.CNPJ,
     'Pagamento de cf. CTRC.: ' || C.CODIGO || 'de ' || coalesce(P.RAZAOSOCIAL, '') as HISTORICO,
     iif(C.CIF_FOB = 'C', 'CI', 'FO') as FRETE, iif(C.CIF_FOB = 'C', 'R', 'F') as PAGADOR,
-    iif(C.CIF_FOB = 'C', C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) as CONTRAPARTE,
+    iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) as CONTRAPARTE,
     round(C.VALOR_TOTAL, 2) as VALOR_TOTAL, 0 as SEGURO, round(C.VALOR_OUTROS, 2) as DESPESAS,
     round(C.BASE_CALCULO, 2) as BASE, C.ALIQUOTA, round(C.VALOR_ICMS, 2) as VALOR_ICMS,
     cast(left(C.OBS, 27) as varchar(27)) as OBS, E.DESCRICAO as ESPECIE,
     (select sum(VALOR))" + notasDoConhecimento + ") as MERCADORIA, (select sum(VOLUMES)" + notasDoConhecimento
     + ") as VOLUMES, (select sum(PESO)" + notasDoConhecimento + R"() as PESO
     from CTRC C
-    left join CLIENTE P on P.COD_CLIENTE = iif(C.CIF_FOB = 'C', C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO)
+    left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR
     left join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
     where)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 

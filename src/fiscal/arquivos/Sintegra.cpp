@@ -63,8 +63,7 @@ QString cliente(const char *tabela, const char *inicio)
 }
 
 const QString doConhecimento = "C.DATA_EMISSAO as DATA, C.SERIE_CTRC as SERIE, C.CODIGO as NUMERO ";
-const QString comTomador = " from CTRC C left join CLIENTE P "
-                           "on P.COD_CLIENTE = iif(C.CIF_FOB = 'C', C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO) ";
+const QString comTomador = " from CTRC C left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR ";
 const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.CODIGO + 0";
 
 const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + R"(,
@@ -77,7 +76,8 @@ const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + R"(,
 const QString emitidos71 = "select" + cliente("P", "") + cliente("O", "OUTRO_") + doConhecimento
     + ", M.SERIE as NOTA_SERIE, M.NUM_NOTA as NOTA_NUMERO, (select sum(VALOR)" + notasDoConhecimento + ") as NOTA_VALOR"
     + comTomador + R"(
-    left join CLIENTE O on O.COD_CLIENTE = iif(C.CIF_FOB = 'C', C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM)
+    left join CLIENTE O on O.COD_CLIENTE =
+        iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM)
     left join NOTAS_FISCAIS_CTRC M on M.COD_CTRC = C.CODIGO and M.COD_FILIAL_CTRC = C.COD_FILIAL
         and M.CODIGO = (select min(CODIGO + 0))" + notasDoConhecimento + ")" + emitidosEmOrdem;
 

@@ -35,7 +35,8 @@ protected:
     {
         insere("CTRC", {{"CODIGO", numero}, {"COD_FILIAL", 1}, {"DATA_EMISSAO", QDate(2024, 1, 5)},
                         {"VALOR_TOTAL", valor},
-                        {"COD_CLIENTE_ORIGEM", "ACME"}, {"COD_CLIENTE_DESTINO", "BETA"}, {"CIF_FOB", "C"}}, outras);
+                        {"COD_CLIENTE_ORIGEM", "ACME"}, {"COD_CLIENTE_DESTINO", "BETA"}, {"CIF_FOB", "C"},
+                        {"COD_PAGADOR", "ACME"}}, outras);
     }
     // ACME's, over 1.000,00.
     void duplicata(int numero, const QVariantMap &outras = {})

@@ -72,7 +72,7 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
     faturado(2, 10, 7);
     ctrc(3, 10);
     insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 3}, {"COD_FILIAL_CTRC", 1}, {"MOTIVO", "AVARIA"}});
-    ctrc(4, 10, {{"CIF_FOB", "F"}});
+    ctrc(4, 10, {{"COD_PAGADOR", "BETA"}});
     ctrc(5, 10);
     TfrmCadDuplicata tela;
     comeca(tela);
@@ -104,7 +104,7 @@ TEST_F(Duplicata, ABillThatAColleagueTookMeanwhileStopsTheWholeSave)
     banco.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = 2 where CODIGO = 2");
 
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_EQ(disse.last(), "O CTRC 2 da filial 1 já foi faturado ou está cancelado");
+    EXPECT_EQ(disse.last(), "O CTRC 2 da filial 1 já foi faturado, cancelado ou anulado");
     EXPECT_EQ(vinculos(), "1|; 2|7");
     EXPECT_EQ(le("select COD_DUPLICATA from DUPLICATA"), "7");
     EXPECT_FALSE(auditou("Incluiu"));

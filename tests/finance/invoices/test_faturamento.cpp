@@ -1,37 +1,10 @@
 #include "carteira.h"
 
-#include "finance/invoices/Pagador.h"
 #include "finance/invoices/faturamento/PrevisaoFaturamento.h"
 
 namespace {
 
 using namespace Duplicatas;
-
-TEST(Pagador, GoesByConsigneeThenRedispatchThenCifFob)
-{
-    const struct
-    {
-        Partes ctrc;
-        const char *paga;
-        std::optional<Papel> naDeOutro, naAvancada; // why it may not go onto the invoice of customer "X"
-    } casos[] = {
-        {{"R", "D", "", "", "C"}, "R", Papel::Cif, Papel::Cif},
-        {{"R", "D", "", "", "F"}, "D", Papel::Fob, Papel::Fob},
-        {{"R", "X", "", "", "F"}, "X", {}, {}},
-        {{"R", "D", "N", "", "C", "A"}, "N", Papel::Consignatario, Papel::Consignatario},
-        {{"R", "D", "N", "", "F", "C"}, "D", {}, Papel::Consignatario},
-        {{"R", "D", "N", "P", "C", "P", true}, "N", Papel::Redespacho, Papel::Redespacho},
-        {{"R", "D", "", "X", "C", "", true}, "X", {}, {}},
-        {{"R", "D", "", "", "C", "", true}, "R", {}, {}},
-        {{"R", "D", "", "P", ""}, "", {}, {}},
-    };
-    for (const auto &caso : casos) {
-        SCOPED_TRACE(&caso - casos);
-        EXPECT_EQ(Pagador(caso.ctrc), caso.paga);
-        EXPECT_EQ(OutroPagador(caso.ctrc, "X"), caso.naDeOutro);
-        EXPECT_EQ(OutroPagador(caso.ctrc, "X", true), caso.naAvancada);
-    }
-}
 
 TEST(Vencimento, IsTheGroupsDayOfNextMonthOrFollowsTheBills)
 {
@@ -54,9 +27,9 @@ protected:
     Faturamento()
     {
         ctrc(1, 100, {{"DESCONTO_PARA_DUPLICATA", 4}, {"DATA_ENTREGA", QDate(2024, 1, 8)}});
-        ctrc(2, 50, {{"CIF_FOB", "F"}});
+        ctrc(2, 50, {{"COD_PAGADOR", "BETA"}});
         ctrc(3, 20, {{"COD_FILIAL", 2}});
-        ctrc(4, 70, {{"COD_CLIENTE_ORIGEM", "GAMA"}});
+        ctrc(4, 70, {{"COD_PAGADOR", "GAMA"}});
     }
     static QString numeros(const Criterio &criterio)
     {
@@ -75,7 +48,7 @@ TEST_F(Faturamento, TakesTheFreeBillsThatAreAskedFor)
     ctrc(7, 10, {{"DATA_EMISSAO", QDate(2024, 2, 1)}});
     ctrc(8, 10);
     insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 8}, {"COD_FILIAL_CTRC", 1}});
-    ctrc(9, 10, {{"CIF_FOB", {}}});
+    ctrc(9, 10, {{"COD_PAGADOR", {}}});
     const auto com = [this](auto muda) {
         Criterio criterio = janeiro;
         muda(criterio);
@@ -88,6 +61,28 @@ TEST_F(Faturamento, TakesTheFreeBillsThatAreAskedFor)
     EXPECT_EQ(com([](Criterio &c) { c.mercadorias = Criterio::Mercadorias::NaoEntregues; }), "324");
     EXPECT_EQ(com([](Criterio &c) { c.soManifestados = true; }), "");
     EXPECT_EQ(Preve(janeiro)->semPagador, (QList<Chave>{{9, 1}}));
+}
+
+TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
+{
+    banco.execute("delete from CTRC");
+    const auto quem = [](const char *tipo, int anula) { return QVariantMap{{"TIPO_CTRC", tipo}, {"ANULAR_COD", anula}}; };
+    ctrc(1, 100);
+    ctrc(2, 100, quem("ANULAÇÃO", 1));
+    ctrc(3, 90, quem("SUBSTITUIÇÃO", 1));
+    EXPECT_EQ(numeros(janeiro), "3");
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO <> 1");
+    EXPECT_EQ(numeros(janeiro), "1");
+
+    duplicata(7);
+    faturado(4, 100, 7);
+    ctrc(5, 80, quem("SUBSTITUIÇÃO", 4));
+    ctrc(6, 10, {{"MODELO", 57}});
+    const Fatura fatura = Preve(janeiro)->faturas.first();
+    EXPECT_EQ(fatura.ctrcs.size(), 2);
+    ASSERT_EQ(fatura.pendencias.size(), 2);
+    EXPECT_TRUE(fatura.pendencias[0].texto.startsWith("O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7"));
+    EXPECT_EQ(fatura.pendencias[1].tipo, u"CT-e não autorizado");
 }
 
 TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)

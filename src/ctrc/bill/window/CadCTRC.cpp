@@ -5,6 +5,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
+#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "issuing/DMCTE.h"
 
@@ -66,6 +67,7 @@ TfrmCadCTRC::TfrmCadCTRC()
 
     connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &coluna) {
         if (!Editando()) return;
+        if (!m_complementando && !Transmitido(TbPrincipal)) ConciliaPagador(TbPrincipal, coluna);
         if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
         MostraTotal();
     });

@@ -45,12 +45,12 @@ void TfrmCadCTRC::btnTiposMercadoriaClick()
     if (m_carga.valor.isZero()) return void(Recusa({"NOTAS", "Informe o valor da nota fiscal"}));
     if (m_carga.peso.isZero() && cubado.isZero()) return void(Recusa({"PESO_CUBADO", "Informe o peso ou peso cubado"}));
 
-    const DataSet &tomador = ClienteTomador(Ctrc());
+    const DataSet &pagador = Pagador(Ctrc());
     TfrmMercadoriaEspecificas tipos;
     tipos.ValorCalculo_outraTela = m_carga.valor;
     tipos.Peso_OutraTela = m_carga.peso;
     tipos.PesoCubado_OutraTela = cubado;
-    tipos.Prepara(tomador.isNull("COD_TABELA") ? -1 : tomador.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"),
+    tipos.Prepara(pagador.isNull("COD_TABELA") ? -1 : pagador.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"),
                   cdsRegraMercadoria, DocumentoDeFrete::Conhecimento);
     if (tipos.exec() != QDialog::Accepted) return;
     tipos.CopiaPara(cdsRegraMercadoria);
@@ -146,7 +146,7 @@ bool TfrmCadCTRC::AcertaTotal()
     if (PrecoEmDia()) return true;
 
     // No table knows what a complement or a typed total comes to.
-    if (!TbPrincipal.isNull("CHAVE_ACESSO_CTE_COMPLEMENTADO")) DefineCifFob(Ctrc());
+    if (!TbPrincipal.isNull("CHAVE_ACESSO_CTE_COMPLEMENTADO")) DefinePagador(Ctrc());
     else if (TbPrincipal.string("TIPO_CALCULO") == u"M") ForcaTotal(Ctrc(), cdsCTRCComposicao);
     else return btnCalcularClick();
     Calculado();
@@ -156,9 +156,8 @@ bool TfrmCadCTRC::AcertaTotal()
 // A quote as a calculator: its total counts as typed.
 void TfrmCadCTRC::btnCalculadorClick()
 {
-    const Query &cliente = TbPrincipal.string("TOMADOR_SERVICO") == u"REMETENTE" ? qrClienteOrigem : qrClienteDestino;
     const Registro cotacao = NovoRegistro<TfrmCadCotacao>([&](TfrmCadCotacao &tela) {
-        tela.edtCnpj.setValue(cliente.value("CNPJ"));
+        tela.edtCnpj.setValue(Pagador(Ctrc()).value("CNPJ"));
         tela.edtCnpjExit();
     });
     if (cotacao) TbPrincipal.set("VALOR_TOTAL", cotacao["VALOR_TOTAL"]);

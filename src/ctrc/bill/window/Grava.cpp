@@ -1,6 +1,7 @@
 // The save: checks, price, and then the bill with all that belongs to it.
 #include "app/usuarios/Captcha.h"
 #include "base/clock.h"
+#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/Validacao.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -54,6 +55,7 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
         TbPrincipal.set("FATURAR_PARA_REDESPACHO", {});
     }
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", {});
+    if (!Transmitido(TbPrincipal)) DefinePagador(Ctrc());
     if (TbPrincipal.isNull("CIDADE_COLETA")) TbPrincipal.set("CIDADE_COLETA", qrRota.value("CIDADE_ORIGEM"));
     if (TbPrincipal.isNull("CIDADE_ENTREGA")) TbPrincipal.set("CIDADE_ENTREGA", qrRota.value("CIDADE_DESTINO"));
 

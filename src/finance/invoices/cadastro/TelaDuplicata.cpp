@@ -7,7 +7,7 @@
 #include "boleto/cooperativa.h"
 #include "finance/Listas.h"
 #include "finance/invoices/Itens.h"
-#include "finance/invoices/Pagador.h"
+#include "finance/invoices/CopiaDoCliente.h"
 #include "finance/invoices/cadastro/Atendimento.h"
 
 using namespace Duplicatas;

@@ -4,7 +4,6 @@
 #include "app/Listas.h"
 #include "app/forms/OutraTela.h"
 #include "finance/invoices/Itens.h"
-#include "finance/invoices/Pagador.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
@@ -13,16 +12,16 @@ namespace {
 
 constexpr auto umCtrc = R"(
     select C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA,
-           O.RAZAOSOCIAL as REMETENTE, O.CNPJ || ' - ' || O.RAZAOSOCIAL as CLIENTE_ORIGEM,
-           D.RAZAOSOCIAL as DESTINATARIO, D.CNPJ || ' - ' || D.RAZAOSOCIAL as CLIENTE_DESTINO,
-           N.CNPJ || ' - ' || N.RAZAOSOCIAL as CONSIGNATARIO, T.CNPJ || ' - ' || T.RAZAO_SOCIAL as REDESPACHO,
-           B.COD_CTRC as BLOQUEADO, B.MOTIVO
+           O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO,
+           P.CNPJ || ' - ' || P.RAZAOSOCIAL as PAGADOR,
+           case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then 'CIF' when C.COD_CLIENTE_DESTINO then 'FOB'
+                              when C.COD_CONSIGNATARIO then 'Consignatário' else 'Redespacho' end as QUEM_PAGA,
+           CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as ANULADO_POR, B.COD_CTRC as BLOQUEADO, B.MOTIVO
     from CTRC C
     left join ROTA R on R.COD_ROTA = C.COD_ROTA
     left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM
     left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO
-    left join CLIENTE N on N.COD_CLIENTE = C.COD_CONSIGNATARIO
-    left join TRANSPORTADORES T on T.COD_TRANSPORTADOR = C.COD_REDESPACHO and T.COD_FILIAL = C.COD_FILIAL_REDESPACHO
+    left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR
     left join CTRC_BLOQUEADOS B on B.COD_CTRC = C.CODIGO and B.COD_FILIAL_CTRC = C.COD_FILIAL
     where C.CODIGO = :numero and C.COD_FILIAL = :filial)";
 
@@ -80,6 +79,11 @@ bool TelaDuplicata::PodeFaturar()
     if (ctrc.flag("CANCELADO"))
         return edtCodCtrc.refuse("Este CTRC está Cancelado\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO"),
                                  Kind::Information);
+    if (ctrc.string("TIPO_CTRC") == u"ANULAÇÃO")
+        return edtCodCtrc.refuse("Este CTRC anula outro e não é cobrado", Kind::Information);
+    if (!ctrc.isNull("ANULADO_POR"))
+        return edtCodCtrc.refuse("Este CTRC foi anulado ou substituído pelo CTRC " + ctrc.string("ANULADO_POR"),
+                                 Kind::Information);
     if (!ctrc.isNull("COD_DUPLICATA"))
         return edtCodCtrc.refuse("Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + numero
                                      + "\r\nDuplicata: " + ctrc.string("COD_DUPLICATA") + "\r\n",
@@ -95,21 +99,14 @@ bool TelaDuplicata::PodeFaturar()
 
 bool TelaDuplicata::VerificaCtrc()
 {
-    static const QMap<Papel, std::pair<const char *, const char *>> nomeEColuna{
-        {Papel::Consignatario, {"Consignatário", "CONSIGNATARIO"}},
-        {Papel::Redespacho, {"Redespacho", "REDESPACHO"}},
-        {Papel::Cif, {"CIF", "CLIENTE_ORIGEM"}},
-        {Papel::Fob, {"FOB", "CLIENTE_DESTINO"}}};
-    const auto outro = OutroPagador(Partes::de(qrLocalizaCtrc), TbPrincipal.string("COD_CLIENTE"),
-                                    m_uso == Uso::AlteracaoAvancada);
-    if (!outro) return true;
-    const auto [papel, parte] = nomeEColuna[*outro];
+    const Query &ctrc = qrLocalizaCtrc;
+    if (ctrc.isNull("COD_PAGADOR") || ctrc.string("COD_PAGADOR") == TbPrincipal.string("COD_CLIENTE")) return true;
     if (Message::confirm(QStringLiteral("Este CTRC está cadastrado como %1\r\n"
                                         "e seu pagamento é de reponsabilidade do cliente\r\n%2\r\n\r\n"
                                         "Deseja ir para o cadastro do CTRC e verificar seus dados?")
-                             .arg(papel, qrLocalizaCtrc.string(parte)),
+                             .arg(ctrc.string("QUEM_PAGA"), ctrc.string("PAGADOR")),
                          Message::Answer::No))
-        MostraCtrc(qrLocalizaCtrc);
+        MostraCtrc(ctrc);
     edtCodCtrc.focus();
     return false;
 }

@@ -5,7 +5,7 @@
 #include "base/clock.h"
 #include "data/format.h"
 #include "finance/invoices/Itens.h"
-#include "finance/invoices/Pagador.h"
+#include "finance/invoices/CopiaDoCliente.h"
 
 #include <map>
 
@@ -18,17 +18,19 @@ constexpr int maiorTexto = 90; // characters of the customer's name and addresse
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
     QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null",
-                          "C.CANCELADO is distinct from 'T'",
+                          "CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)",
                           "not exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = C.CODIGO "
                           "and B.COD_FILIAL_CTRC = C.COD_FILIAL)"};
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << "C.DATA_ENTREGA is not null";
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << "C.DATA_ENTREGA is null";
     if (criterio.soManifestados) condicoes << "C.COD_MANIFESTO is not null";
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, "
-                 "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, "
-                 "C.COD_CONSIGNATARIO, C.CONSIGNATARIO_FRETE, "
-                 "C.COD_CLIENTE_REDESPACHO, C.FATURAR_PARA_REDESPACHO, R.DESCRICAO as ROTA "
-                 "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA")
+                 "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, C.COD_PAGADOR, R.DESCRICAO as ROTA, "
+                 "iif(C.MODELO = 57 and C.PROTOCOLO_TRANSMISSAO is null, 'T', 'F') as SEM_PROTOCOLO, "
+                 "S.CODIGO as SUBSTITUIDO, S.VALOR_TOTAL as VALOR_SUBSTITUIDO, S.COD_DUPLICATA as JA_COBRADO_NA "
+                 "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
+                 "left join CTRC S on C.TIPO_CTRC = 'SUBSTITUIÇÃO' and S.CODIGO = C.ANULAR_COD "
+                 "and S.COD_FILIAL = C.COD_FILIAL and S.COD_DUPLICATA is not null")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
 }
 
@@ -38,6 +40,22 @@ CtrcAFaturar aFaturar(const DataSet &ctrc)
     return {Chave::de(ctrc, "CODIGO"), ctrc.date("DATA_EMISSAO"), ctrc.date("DATA_ENTREGA"), ctrc.string("ROTA"),
             lado == u"C" ? "CIF" : lado == u"F" ? "FOB" : "", ctrc.money("VALOR_TOTAL"),
             ctrc.money("DESCONTO_PARA_DUPLICATA")};
+}
+
+// What he who bills should know of this one.
+QList<Pendencia> pendenciasDo(const DataSet &ctrc)
+{
+    const QString numero = ctrc.string("CODIGO");
+    QList<Pendencia> dele;
+    if (ctrc.flag("SEM_PROTOCOLO"))
+        dele << Pendencia{"CT-e não autorizado", "O CT-e " + numero + " ainda não foi autorizado pela SEFAZ"};
+    if (!ctrc.isNull("SUBSTITUIDO"))
+        dele << Pendencia{"CTRC já cobrado",
+                          QStringLiteral("O CTRC %1 (%2) substitui o CTRC %3 (%4), já cobrado na duplicata %5, "
+                                         "e fica fora do faturamento")
+                              .arg(numero, ctrc.money("VALOR_TOTAL").toText(), ctrc.string("SUBSTITUIDO"),
+                                   ctrc.money("VALOR_SUBSTITUIDO").toText(), ctrc.string("JA_COBRADO_NA"))};
+    return dele;
 }
 
 // Reads the payers, each once.
@@ -176,14 +194,16 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
         if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.chave.filial)
                                         .arg(ctrc.chave.numero)))
             return {};
-        const QString pagador = Pagador(Partes::de(ctrcs));
+        const QString pagador = ctrcs.string("COD_PAGADOR");
         if (pagador.isEmpty()) {
             previsao.semPagador << ctrc.chave;
             continue;
         }
         const auto [lugar, novo] = porCliente.try_emplace(pagador);
         if (novo) lugar->second = pagadores.fatura(pagador);
-        if (lugar->second) lugar->second->ctrcs << ctrc;
+        if (!lugar->second) continue;
+        lugar->second->pendencias << pendenciasDo(ctrcs);
+        if (ctrcs.isNull("SUBSTITUIDO")) lugar->second->ctrcs << ctrc;
     }
     for (auto &[codigo, fatura] : porCliente) {
         if (!fatura) continue;
@@ -214,7 +234,7 @@ try {
     const int dias = Parametros()["DIAS_NA_DATA_MEDIA"].toInt();
     Faturadas feitas{ProximoNumero()};
     for (const Fatura &fatura : previsao.faturas) {
-        if (!fatura.cobravel()) continue;
+        if (fatura.ctrcs.isEmpty() || !fatura.cobravel()) continue;
         const Chave duplicata{feitas.ultima() + 1, Dados->qrFilial.integer("COD_FILIAL")};
         const QDate vence = vencimento.isValid() ? vencimento : MontaDataVencimento(fatura, Clock::today(), dias);
         if (!geraUma(duplicata, fatura, vence, andamento)) return {};

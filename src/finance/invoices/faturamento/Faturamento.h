@@ -42,7 +42,7 @@ struct Fatura
     QVariantMap colunas;
     std::optional<int> diaVencimento;
     QList<Pendencia> pendencias;
-    QList<CtrcAFaturar> ctrcs{};
+    QList<CtrcAFaturar> ctrcs{}; // none: there are only bills to be told of
 
     QString cliente() const { return colunas["NOME_CLIENTE"].toString(); }
     bool cobravel() const; // without a group that names an agreement his bills stay as they are
@@ -60,7 +60,7 @@ struct Previsao
 // Told before each bill what is going on; false stops the run.
 using Andamento = std::function<bool(const QString &passo)>;
 
-// The bills of all branches that are not billed, cancelled or blocked. Nothing when it was stopped.
+// The bills of all branches that still count and are not billed or blocked. Nothing when it was stopped.
 std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamento = {});
 
 // The group's day of next month, at most that month's last; without one, so many days after the mean day of issue.

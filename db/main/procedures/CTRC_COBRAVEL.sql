@@ -1,0 +1,20 @@
+-- Whether a bill still counts: what was cancelled or annulled is no charge, nor is the annulment itself.
+set term ^;
+-- The bill that annuls this one or takes its place.
+create or alter function CTRC_ANULADO_POR (CODIGO integer, COD_FILIAL integer) returns integer
+as
+begin
+  return (select first 1 A.CODIGO from CTRC A
+          where A.ANULAR_COD = :CODIGO and A.COD_FILIAL = :COD_FILIAL
+            and A.TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') and A.CANCELADO is distinct from 'T');
+end^
+
+create or alter function CTRC_COBRAVEL (CODIGO integer, COD_FILIAL integer) returns boolean
+as
+begin
+  return exists (select * from CTRC C
+                 where C.CODIGO = :CODIGO and C.COD_FILIAL = :COD_FILIAL
+                   and C.CANCELADO is distinct from 'T' and C.TIPO_CTRC is distinct from 'ANULAÇÃO')
+         and CTRC_ANULADO_POR(CODIGO, COD_FILIAL) is null;
+end^
+set term ;^

@@ -1,0 +1,72 @@
+#include "ctrc/bill/Pagador.h"
+
+Parte PartePagadora(const DataSet &ctrc)
+{
+    // Older rows have the second spellings.
+    static const QHash<QString, Parte> nomes{
+        {"REMETENTE", Parte::Remetente},     {"DESTINARIO", Parte::Destinatario}, {"DESTINATARIO", Parte::Destinatario},
+        {"EXPEDIDOR", Parte::Expedidor},     {"REDESPACHO", Parte::Expedidor},    {"RECEBEDOR", Parte::Recebedor},
+        {"CONSIGNATARIO", Parte::Recebedor}};
+    if (const QString tomador = ctrc.string("TOMADOR_SERVICO"); !tomador.isEmpty())
+        return nomes.value(tomador, Parte::Nenhuma);
+    const QString cifFob = ctrc.string("CIF_FOB");
+    return cifFob == u"C" ? Parte::Remetente : cifFob == u"F" ? Parte::Destinatario : Parte::Nenhuma;
+}
+
+const DataSet &Pagador(const Conhecimento &ctrc)
+{
+    switch (PartePagadora(ctrc.linha)) {
+    case Parte::Destinatario: return ctrc.destinatario;
+    case Parte::Expedidor: return ctrc.clienteRedespacho;
+    case Parte::Recebedor: return ctrc.recebedor;
+    default: return ctrc.remetente;
+    }
+}
+
+std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
+{
+    const QString falta = "Não foi informado os dados do tomador de serviço\r\né necessário informar os dados do ";
+    const Parte parte = PartePagadora(ctrc.linha);
+    if (ctrc.linha.isNull("TOMADOR_SERVICO")) return Objecao{"TOMADOR_SERVICO", "Informe o Tomador de Serviço"};
+    if (parte != Parte::Expedidor && ctrc.FaturaRedespacho() && ctrc.clienteRedespacho.hasRow())
+        return Objecao{"TOMADOR_SERVICO", "O frete será faturado para o Expedidor / Redespacho.\r\n"
+                                          "Escolha EXPEDIDOR como Tomador de Serviço, ou \"Não\" em \"Faturar\"."};
+    if (parte == Parte::Expedidor && !ctrc.clienteRedespacho.hasRow())
+        return ctrc.transportador.hasRow()
+                   ? Objecao{"FATURAR_PARA_REDESPACHO",
+                             "O Redespacho dever ser cadastrado como um cliente para\r\n"
+                             "ser possível gerar um duplicata em seu nome\r\n"
+                             "Escolha \"Sim\" em \"Faturar\" e informe o cliente."}
+                   : Objecao{"COD_CLIENTE_REDESPACHO", falta + "REDESPACHO"};
+    if (parte == Parte::Recebedor && !ctrc.recebedor.hasRow())
+        return Objecao{"COD_CONSIGNATARIO", falta + "CONSIGNATARIO"};
+    return {};
+}
+
+void DefinePagador(const Conhecimento &ctrc)
+{
+    const Parte parte = PartePagadora(ctrc.linha);
+    if (parte == Parte::Nenhuma) return;
+    ctrc.linha.set("CIF_FOB", parte == Parte::Remetente || parte == Parte::Expedidor ? "C" : "F");
+    ctrc.linha.set("COD_PAGADOR", Pagador(ctrc).value("COD_CLIENTE"));
+}
+
+void ConciliaPagador(DataSet &ctrc, const QString &escolhida)
+{
+    const auto muda = [&ctrc](const char *coluna, const QVariant &valor) {
+        if (ctrc.value(coluna) != valor) ctrc.set(coluna, valor);
+    };
+    const Parte parte = PartePagadora(ctrc);
+    const bool recebedorPaga = QStringList{"P", "A"}.contains(ctrc.string("CONSIGNATARIO_FRETE"));
+    const char *porCifFob = ctrc.string("CIF_FOB") == u"F" ? "DESTINARIO" : "REMETENTE";
+    if (escolhida == u"TOMADOR_SERVICO") {
+        if (parte == Parte::Recebedor && !recebedorPaga) muda("CONSIGNATARIO_FRETE", "A");
+        if (parte != Parte::Recebedor && recebedorPaga) muda("CONSIGNATARIO_FRETE", "C");
+    } else if (escolhida == u"CONSIGNATARIO_FRETE") {
+        if (recebedorPaga) muda("TOMADOR_SERVICO", "RECEBEDOR");
+        else if (parte == Parte::Recebedor) muda("TOMADOR_SERVICO", porCifFob);
+    } else if (escolhida == u"FATURAR_PARA_REDESPACHO") {
+        if (ctrc.flag("FATURAR_PARA_REDESPACHO")) muda("TOMADOR_SERVICO", "EXPEDIDOR");
+        else if (parte == Parte::Expedidor) muda("TOMADOR_SERVICO", porCifFob);
+    }
+}

@@ -1,0 +1,17 @@
+// Who pays the freight: the party that the CT-e names as the taker of the service. It is worked out here alone, and the
+// save keeps it in COD_PAGADOR, by which invoices, books, files and reports go.
+#pragma once
+
+#include "ctrc/bill/Conhecimento.h"
+
+#include <optional>
+
+enum class Parte { Nenhuma, Remetente, Destinatario, Expedidor, Recebedor };
+
+Parte PartePagadora(const DataSet &ctrc);             // by TOMADOR_SERVICO; older bills, without one, by CIF_FOB
+const DataSet &Pagador(const Conhecimento &ctrc);     // his row of CLIENTE; none where that party is missing
+std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc);
+void DefinePagador(const Conhecimento &ctrc);         // COD_PAGADOR, and CIF_FOB, which follows it
+
+// The pages of receiver and dispatcher have a say in it, too. What was chosen last counts: the other columns follow.
+void ConciliaPagador(DataSet &ctrc, const QString &escolhida);

@@ -1,0 +1,31 @@
+#include "finance/invoices/CopiaDoCliente.h"
+
+#include "app/DataModulo.h"
+
+namespace Duplicatas {
+
+QVariantMap EnderecosDoCliente(const DataSet &cliente)
+{
+    QVariantMap copia{{"TELEFONE", cliente.value("TELEFONE1")}};
+    for (const auto &[dele, dela] : {std::pair{"ENDERECO_ENTREGA_", ""}, {"ENDERECO_COBRANCA_", "_COBRANCA"}}) {
+        const QString prefixo = QLatin1String(dele), sufixo = QLatin1String(dela);
+        const auto parte = [&](const char *nome) { return cliente.value(prefixo + nome); };
+        const QStringList rua{parte("LOGRADOURO").toString(), parte("NUMERO").toString(),
+                              parte("COMPLEMENTO").toString()};
+        copia["ENDERECO" + sufixo] = rua.join(u' ');
+        for (const char *nome : {"BAIRRO", "CIDADE", "CEP"}) copia[nome + sufixo] = parte(nome);
+        copia["UF" + sufixo] = Dados->IB_Frelvano.value("select DESCRICAO from UF where COD_UF = :uf",
+                                                        {{"uf", parte("COD_UF")}});
+    }
+    return copia;
+}
+
+QVariantMap CopiaDoCliente(const DataSet &cliente)
+{
+    QVariantMap copia = EnderecosDoCliente(cliente);
+    for (const char *coluna : {"COD_CLIENTE", "CNPJ", "INSCRICAO"}) copia[coluna] = cliente.value(coluna);
+    copia["NOME_CLIENTE"] = cliente.value("RAZAOSOCIAL");
+    return copia;
+}
+
+} // namespace Duplicatas
