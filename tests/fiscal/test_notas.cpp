@@ -1,43 +1,142 @@
 #include "mes.h"
 
+#include <QTest>
+
 using Message::Answer;
 
-TEST_F(Fiscal, ItemsMakeTheTotalsAndFollowTheirInvoice)
+namespace {
+
+// A clerk at the keyboard: "77\t55\t" is typed as it stands, with Tab for "\t".
+void tecla(QWidget &janela, const QString &texto)
+{
+    for (const QChar letra : texto) {
+        if (letra == u'\t') QTest::keyClick(janela.focusWidget(), Qt::Key_Tab);
+        else QTest::keyClick(janela.focusWidget(), letra.toLatin1());
+        QApplication::processEvents();
+    }
+}
+
+void passeia(QWidget &janela) // through all fields, and changes none
+{
+    QSet<QWidget *> vistos;
+    for (int volta = 0; volta < 100 && !vistos.contains(janela.focusWidget()); ++volta) {
+        vistos << janela.focusWidget();
+        tecla(janela, "\t");
+    }
+    EXPECT_GT(vistos.size(), 15);
+}
+
+} // namespace
+
+TEST_F(Fiscal, WhoPassesThroughTheFieldsChangesNothing)
+{
+    novembro();
+    const auto notas = [this] {
+        return linhas("select NUMERO_NOTA, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_PRODUTOS, VALOR_OUTRAS_DESPESAS, "
+                      "VALOR_IPI, VALOR_DESCONTO, VALOR_TOTAL_NF, BASE_CALCULO, VALOR_ICMS from NF_ENTRADA "
+                      "order by NUMERO_NOTA");
+    };
+    banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-12-05', VALOR_OUTRAS_DESPESAS = 7, VALOR_DESCONTO = 24, "
+                  "VALOR_TOTAL_NF = VALOR_TOTAL_NF - 17 where NUMERO_NOTA <> '900'");
+    const QStringList antes = notas();
+
+    TfrmLancamentoNotasEntrada tela;
+    tela.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
+    for (const char *numero : {"77", "900"}) {
+        ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", numero));
+        tela.BtEditar.click();
+        for (Page *pagina : {&tela.tabValores, &tela.tabCtrc}) {
+            tela.btnEditar2.click();
+            tela.pgDetalhes.activate(*pagina);
+            passeia(tela);
+            if (numero == QString("77")) {
+                ModalScript confirma;
+                confirma.then<TfrmItensNotasEntrada>([](auto &itens) { itens.BtGravar.click(); });
+                tela.btnAdd.click();
+            }
+            disse.answer(Answer::No); // no items now
+            ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+            disse.clear();
+        }
+        tela.btnVoltar.click();
+    }
+    EXPECT_EQ(notas(), antes);
+}
+
+TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
 {
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 5);
     incluiItens(tela, {{"A", "3", "2,50"}, {"B", "1", "92,50"}});
-    digita(tela,
-           {{"VALOR_OUTRAS_DESPESAS", "10"}, {"VALOR_IPI", "5"}, {"ICMS_SUBSTITUICAO", "2"}, {"VALOR_DESCONTO", "3"}});
-    tela.AtualizaTotais();
-    {
-        ModalScript cancela;
-        tela.btnAdd.click();
-    }
+    const auto muda = [&](const char *coluna, const char *valor) {
+        digita(tela, {{coluna, valor}});
+        tela.AtualizaTotais();
+        return tela.edtTotalNota.text();
+    };
+    for (const auto &[coluna, valor, total] : std::initializer_list<std::array<const char *, 3>>{
+             {"VALOR_OUTRAS_DESPESAS", "10", "110,00"}, {"VALOR_IPI", "5", "115,00"},
+             {"ICMS_SUBSTITUICAO", "2", "117,00"}, {"VALOR_DESCONTO", "3", "114,00"},
+             {"VALOR_TOTAL_NF", "114,01", "114,01"}, {"VALOR_ISS", "1", "114,01"}})
+        EXPECT_EQ(muda(coluna, valor), total) << coluna;
+    incluiItens(tela, {{"C", "1", "1"}});
+    EXPECT_EQ(tela.edtTotalNota.text(), "115,00") << "what was typed beside the items stays";
+    EXPECT_EQ(tela.edtBaseCalculo.text(), "101,00");
+    tela.BtCancelar.click();
+
+    novaNota(tela, 6);
+    tela.AcompanhaEmissao();
+    digita(tela, {{"DATA_EMISSAO", QDate(2026, 11, 20)}});
+    tela.AcompanhaEmissao();
+    EXPECT_EQ(tela.edtDataEntrada.text(), "20/11/2026");
+    digita(tela, {{"DATA_ENTRADA", QDate(2026, 12, 5)}, {"DATA_EMISSAO", QDate(2026, 11, 30)}});
+    tela.AcompanhaEmissao();
+    EXPECT_EQ(tela.edtDataEntrada.text(), "05/12/2026") << "typed after the other";
+    tela.BtCancelar.click();
+}
+
+TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
+{
+    const auto gravados = [this] {
+        return valor("select list(X, ' ') from (select NUMERO_NOTA || '/' || trim(SERIE_NOTA) || CODIGO_PRODUTO || "
+                     "cast(QUANTIDADE as integer) as X from ITENS_NF_ENTRADA order by CODIGO_PRODUTO)");
+    };
+    const auto total = [this] { return valor("select VALOR_TOTAL_NF from NF_ENTRADA"); };
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 5);
+    incluiItens(tela, {{"A", "3", "2,50"}, {"B", "1", "92,50"}});
+    tela.BtCancelar.click();
+    EXPECT_EQ(valor("select count(*) from NF_ENTRADA"), "0");
+
+    novaNota(tela, 5);
+    incluiItens(tela, {{"A", "3", "2,50"}, {"B", "1", "92,50"}});
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(
-        valorAqui("select '[' || SERIE || SUB_SERIE || '] ' || VALOR_TOTAL_NF || ' ' || BASE_CALCULO from NF_ENTRADA"),
-        "[  ] 114.00 100.00");
+    EXPECT_EQ(gravados(), "5/A3 5/B1");
 
     tela.btnEditar2.click();
-    digita(tela, {{"NUMERO_NOTA", "6"}});
-    incluiItens(tela, {{"A", "4", "2,50"}, {"C", "1", "1"}});
+    incluiItens(tela, {{"C", "1", "50"}});
+    tela.BitBtn2.click();
+    EXPECT_EQ(tela.edtTotalNota.text(), "142,50");
+    tela.BtCancelar.click();
+    EXPECT_EQ(gravados() + " " + total(), "5/A3 5/B1 100");
+    EXPECT_EQ(tela.cdsItens.countRows(), 2);
+
+    tela.btnEditar2.click();
+    digita(tela, {{"NUMERO_NOTA", "6"}, {"CHAVE_FISCAL", chave(posto, 55, 6)}});
+    incluiItens(tela, {{"A", "4", "2,50"}, {"C", "1", "1"}}); // what is typed again replaces, unless told to add up
+    disse.answer(Answer::Yes);
+    incluiItens(tela, {{"C", "1", "1"}});
     digita(tela, {{"SERIE", "2"}});
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(valorAqui("select list(X, ' ') from (select NUMERO_NOTA || '/' || SERIE_NOTA || CODIGO_PRODUTO || "
-                        "cast(QUANTIDADE as integer) "
-                        "as X from ITENS_NF_ENTRADA order by CODIGO_PRODUTO)"),
-              "6/2A4 6/2B1 6/2C1");
-    EXPECT_EQ(valorAqui("select VALOR_TOTAL_NF || ' ' || VALOR_IPI from NF_ENTRADA"), "103.50 0.00");
-    EXPECT_EQ(tela.qrItensNota.countRows(), 3);
+    EXPECT_EQ(gravados() + " " + total(), "6/2A4 6/2B1 6/2C2 104,5");
 
     tela.btnEditar2.click();
-    tela.BitBtn2.click();
-    EXPECT_EQ(tela.edtTotalNota.text(), "93,50");
-    tela.BtCancelar.click();
+    digita(tela, {{"SERIE", "3"}}); // they follow their invoice
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(gravados(), "6/3A4 6/3B1 6/3C2");
     disse.answer(Answer::Yes);
     EXPECT_TRUE(tela.BtExcluirClick());
-    EXPECT_EQ(valorAqui("select count(*) from ITENS_NF_ENTRADA"), "0");
+    EXPECT_EQ(gravados(), "");
 }
 
 TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)

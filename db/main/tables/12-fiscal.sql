@@ -87,6 +87,7 @@ create table NF_ENTRADA ( -- Notas fiscais de entrada
 );
 create index NF_ENTRADA_ENTRADA on NF_ENTRADA (COD_FILIAL, DATA_ENTRADA);
 create index NF_ENTRADA_EMISSAO on NF_ENTRADA (DATA_EMISSAO);
+create index NF_ENTRADA_CHAVE on NF_ENTRADA (CHAVE_FISCAL);
 
 -- The next two are written before their invoice, so without foreign key; triggers move and delete them.
 create table ITENS_NF_ENTRADA ( -- Itens da nota fiscal de entrada

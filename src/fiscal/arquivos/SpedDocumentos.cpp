@@ -1,7 +1,7 @@
 // Blocks C and D: the documents that came in and the bills that went out. The carrier takes no credit from what it
 // buys, so entries are declared without base and tax, as the assessment has them.
 #include "base/rotinas.h"
-#include "dfe/chave.h"
+#include "fiscal/DocumentoRecebido.h"
 #include "fiscal/arquivos/EscritorSped.h"
 
 using namespace Sped;
@@ -10,29 +10,15 @@ namespace {
 
 const QStringList modelosDeNota = {"01", "1B", "04", "55", "65"};
 const QStringList modelosDeFrete = {"07", "08", "8B", "09", "10", "11", "26", "27", "57", "63", "67"};
-const QStringList modelosComChave = {"55", "65", "57", "63", "67"};
 const QString cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
 constexpr int conhecimentosPorParte = 1000;
 
-QString chaveDe(const QString &texto)
-{
-    const QString digitos = SoNumeros(texto);
-    return digitos.size() == 44 ? digitos : QString();
-}
-
-// The key knows best. Without one it is the model of the document's type, unless that needs a key or is none of this
-// file's and the invoice names one that is.
 QString modeloDe(const Linhas &nota, const QString &chave)
 {
-    if (!chave.isEmpty()) return DesmembraChaveAcesso(chave).modelo;
     static const QHash<QString, QString> porDescricao = {{"NOTA FISCAL", "55"}, {"CTRC", "08"}, {"CUPOM FISCAL", "1B"}};
-    const QString codigo = nota.texto("CODIGO_FISCAL"), digitado = nota.texto("MODELO").rightJustified(2, u'0');
-    const QString doTipo = codigo.isEmpty() ? porDescricao.value(nota.texto("TIPO")) : codigo;
-    const auto conhecido = [](const QString &modelo) {
-        return modelosDeNota.contains(modelo) || modelosDeFrete.contains(modelo);
-    };
-    if (conhecido(doTipo) && !modelosComChave.contains(doTipo)) return doTipo;
-    return conhecido(digitado) || doTipo.isEmpty() ? digitado : doTipo;
+    const QString codigo = nota.texto("CODIGO_FISCAL");
+    return ModeloDoDocumento(chave, nota.texto("MODELO"),
+                             codigo.isEmpty() ? porDescricao.value(nota.texto("TIPO")) : codigo);
 }
 
 QString serieDe(const QString &chave) { return chave.mid(22, 3); }
@@ -93,7 +79,7 @@ void EscritorSped::entradas()
         left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
         where)" + entradasDoPeriodo + "order by N.NUMERO_NOTA", m_periodo.parametros());
     for (; nota.proxima(); m_geracao.passo(), ++m_documentos) {
-        const QString chave = chaveDe(nota.texto("CHAVE_FISCAL")), modelo = modeloDe(nota, chave);
+        const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL")), modelo = modeloDe(nota, chave);
         if (modelosDeNota.contains(modelo)) notaFiscal(nota, modelo, chave);
         else if (modelosDeFrete.contains(modelo)) conhecimentoRecebido(nota, modelo, chave);
         else {
@@ -111,15 +97,10 @@ void EscritorSped::entradas()
 // What the window of the entries lets pass and the authority does not.
 void EscritorSped::confereEntrada(const Linhas &nota, const QString &modelo, const QString &chave)
 {
-    const auto diz = [&](const char *texto) { pendencia(descricao(nota) + texto); };
-    if (chave.isEmpty()) {
-        if (modelosComChave.contains(modelo)) diz("falta a chave de 44 dígitos. Informe-a em NF Entrada.");
-    } else if (!ChaveAcessoValida(chave)) {
-        diz("a chave tem algum dígito errado. Corrija-a em NF Entrada.");
-    } else if (DesmembraChaveAcesso(chave).numero.toLongLong() != SoNumeros(nota.texto("NUMERO_NOTA")).toLongLong()) {
-        diz("a chave é de um documento de outro número. Corrija-a em NF Entrada.");
-    }
-    if (!cfopDeEntrada(nota["CFOP_ENTRADA"])) diz("o CFOP não é de entrada. Corrija-o em NF Entrada.");
+    const auto diz = [&](const QString &texto) { pendencia(descricao(nota) + texto + " em NF Entrada."); };
+    const QString problema = ProblemaDaChave(nota.texto("CHAVE_FISCAL"), modelo, nota.texto("NUMERO_NOTA"));
+    if (!problema.isEmpty()) diz(problema + (chave.isEmpty() ? ". Informe-a" : ". Corrija-a"));
+    if (!cfopDeEntrada(nota["CFOP_ENTRADA"])) diz("o CFOP não é de entrada. Corrija-o");
 }
 
 void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const QString &chave)
@@ -204,6 +185,7 @@ Money EscritorSped::conhecimentos()
     m_geracao.conta("REGISTRO D100 – CTRC", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
     Linhas ctrc(R"(
         select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.CIF_FOB, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
+               CST_DO_FRETE(C.BASE_CALCULO, C.ALIQUOTA) as CST,
                C.PLACA_VEICULO,
                C.COD_PAGADOR as TOMADOR,
                C.COD_IBGE_CIDADE_COLETA as COLETA, C.COD_IBGE_CIDADE_ENTREGA as ENTREGA,
@@ -222,7 +204,7 @@ Money EscritorSped::conhecimentos()
 
 void EscritorSped::conhecimento(const Linhas &ctrc)
 {
-    const QString chave = chaveDe(ctrc.texto("CHAVE_ACESSO"));
+    const QString chave = ChaveDoDocumento(ctrc.texto("CHAVE_ACESSO"));
     const bool emPapel = chave.isEmpty();
     auto &d100 = sped.novo<RegistroD100>();
     d100.IND_OPER = cfopDeEntrada(ctrc["COD_CFOP"]) ? tpEntradaAquisicao : tpSaidaPrestacao; // an annulment comes in
@@ -242,7 +224,7 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     d100.COD_PART = ctrc.texto("TOMADOR");
     d100.DT_DOC = d100.DT_A_P = ctrc.data("DATA_EMISSAO");
     d100.TP_CT_e = emPapel ? "1" : tipoDoCTe(ctrc);
-    if (d100.TP_CT_e == u"3") d100.CHV_CTE_REF = chaveDe(ctrc.texto("ANULAR_CHAVE"));
+    if (d100.TP_CT_e == u"3") d100.CHV_CTE_REF = ChaveDoDocumento(ctrc.texto("ANULAR_CHAVE"));
     d100.VL_DOC = d100.VL_SERV = ctrc.valor("VALOR_TOTAL");
     d100.IND_FRT = complemento || d100.VL_DOC.isZero() ? tfSemCobrancaFrete
                    : ctrc.texto("CIF_FOB") == u"C"     ? tfPorContaEmitente
@@ -264,7 +246,7 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     }
 
     auto &d190 = sped.novo<RegistroD190>();
-    d190.CST_ICMS = "000";
+    d190.CST_ICMS = '0' + ctrc.texto("CST");
     d190.CFOP = ctrc.texto("COD_CFOP");
     d190.ALIQ_ICMS = ctrc.valor("ALIQUOTA");
     d190.VL_OPR = ctrc.valor("VALOR_TOTAL");

@@ -29,15 +29,34 @@ Grid &MostraItens(Grid &grade, DataSet &itens)
     return grade.shows(itens, mostradas).emptyText("Nenhum item");
 }
 
+ItensDaNota::ItensDaNota()
+{
+    using enum Column::Type;
+    define({{"CODIGO_PRODUTO", Text, 60}, {"DESCRICAO_PRODUTO", Text, 150}, {"UNIDADE", Text, 20},
+            {"QUANTIDADE", Money, 15, 4}, {"VALOR_UNITARIO", Money, 15, 4}, {"VALOR_TOTAL", Money, 15, 4},
+            {"ALIQUOTA_ICMS", Money, 15, 4}, {"VALOR_BASE", Money, 15, 4}, {"DESCONTO", Money, 15, 4},
+            {"CST", Text, 5}, {"COD_CFOP", Integer}, {"NCM", Text, 40},
+            {"VALOR_ALIQUOTA_IPI", Money, 15, 4}});
+}
+
+void ItensDaNota::passaASer(DataSet &outros)
+{
+    clear();
+    copyRows(outros);
+    first();
+}
+
+Money ItensDaNota::soma(const char *coluna) const
+{
+    Money total;
+    for (int linha = 0; linha < fetchedRows(); ++linha) total += valueAt(linha, coluna).value<Money>();
+    return total;
+}
+
 TfrmItensNotasEntrada::TfrmItensNotasEntrada(const QString &cnpj, const QVariant &cfopEntrada)
     : m_cfopEntrada(cfopEntrada)
 {
-    using enum Column::Type;
     Titulo("Itens da Nota");
-    cdsItens.define({{"CODIGO_PRODUTO", Text, 60}, {"DESCRICAO_PRODUTO", Text, 150}, {"UNIDADE", Text, 20},
-                     {"QUANTIDADE", Money, 15, 4}, {"VALOR_UNITARIO", Money, 15, 4}, {"VALOR_TOTAL", Money, 15, 4},
-                     {"ALIQUOTA_ICMS", Money, 15, 4}, {"VALOR_BASE", Money, 15, 4}, {"DESCONTO", Money, 15, 4},
-                     {"CST", Text, 5}, {"COD_CFOP", Integer}, {"NCM", Text, 40}});
     qrProdutos.select("SELECT * FROM PRODUTO_FORNECEDOR where FORNECEDOR = :cnpj")
         .key("CODIGO").key("FORNECEDOR").editable()
         .orderedBy("CODIGO", "Código").orderedBy("DESCRICAO", "Descrição").orderedBy("VALOR", "Valor")
@@ -92,29 +111,31 @@ void TfrmItensNotasEntrada::LimpaCampos()
     edtCFOP.setValue(m_cfopEntrada);
 }
 
+// Another code than before brings that product's data. What was typed for a wrong code stays for the right one.
 void TfrmItensNotasEntrada::edtCodProdutoExit()
 {
+    const bool outro = std::exchange(m_codigo, edtCodProduto.text()) != edtCodProduto.text();
+    if (outro && edtDescricao.isReadOnly()) LimpaCampos(); // they came with the one before
     if (edtCodProduto.isEmpty()) {
         if (focusWidget() == &edtDescricao) BtGravar.setFocus(); // Enter on an empty code: that was the last item
-        return;
+    } else if (outro && qrProdutos.locate("CODIGO", edtCodProduto.value())) {
+        PreencheDadosProduto();
     }
-    LimpaCampos();
-    if (qrProdutos.locate("CODIGO", edtCodProduto.value())) PreencheDadosProduto();
 }
 
 void TfrmItensNotasEntrada::btnPesquisaItemClick()
 {
     if (!Pesquisa(qrProdutos, "Pesquisa Produtos do fornecedor")) return;
-    PreencheDadosProduto();
+    edtCodProduto.setValue(qrProdutos.value("CODIGO"));
+    edtCodProdutoExit();
     edtQuantidade.focus();
 }
 
 void TfrmItensNotasEntrada::PreencheDadosProduto()
 {
-    edtCodProduto.setValue(qrProdutos.value("CODIGO"));
     edtDescricao.readOnly().setValue(qrProdutos.value("DESCRICAO"));
     edtUnidade.setValue(qrProdutos.value("UNIDADE"));
-    edtValorUnitario.setValue(qrProdutos.value("VALOR"));
+    if (edtValorUnitario.isEmpty()) edtValorUnitario.setValue(qrProdutos.value("VALOR"));
     edtAliqICMS.setValue(qrProdutos.value("ALIQUOTA_ICMS"));
     if (!qrProdutos.isNull("COD_CFOP")) edtCFOP.setValue(qrProdutos.value("COD_CFOP"));
     if (!qrProdutos.isNull("CST")) edtCST.setValue(qrProdutos.value("CST"));
@@ -162,21 +183,50 @@ void TfrmItensNotasEntrada::BitBtn1Click()
     if (!Confere()) return;
     AprendeProduto(); // first: what the database refuses here, it would refuse in the invoice
     const auto valor = [](Money quantia) { return QVariant::fromValue(quantia); };
-    cdsItens.append({{"CODIGO_PRODUTO", edtCodProduto.value()},
-                     {"DESCRICAO_PRODUTO", edtDescricao.value()},
-                     {"UNIDADE", edtUnidade.value()},
-                     {"NCM", edtNcm.value()},
-                     {"CST", edtCST.value()},
-                     {"COD_CFOP", edtCFOP.value()},
-                     {"QUANTIDADE", edtQuantidade.value()},
-                     {"VALOR_UNITARIO", edtValorUnitario.value()},
-                     {"VALOR_TOTAL", valor(edtQuantidade.money() * edtValorUnitario.money() - edtDesconto.money())},
-                     {"DESCONTO", valor(edtDesconto.money())},
-                     {"ALIQUOTA_ICMS", valor(edtAliqICMS.money())},
-                     {"VALOR_BASE", valor(edtValorBase.money())}});
+    const Money total = edtQuantidade.money() * edtValorUnitario.money() - edtDesconto.money();
+    IncluiLinha({{"CODIGO_PRODUTO", edtCodProduto.value()},
+                 {"DESCRICAO_PRODUTO", edtDescricao.value()},
+                 {"UNIDADE", edtUnidade.value()},
+                 {"NCM", edtNcm.value()},
+                 {"CST", edtCST.value()},
+                 {"COD_CFOP", edtCFOP.value()},
+                 {"QUANTIDADE", valor(edtQuantidade.money())},
+                 {"VALOR_UNITARIO", edtValorUnitario.value()},
+                 {"VALOR_TOTAL", valor(total)},
+                 {"DESCONTO", valor(edtDesconto.money())},
+                 {"ALIQUOTA_ICMS", valor(edtAliqICMS.money())},
+                 {"VALOR_BASE", valor(edtValorBase.money())}});
     edtCodProduto.setValue({});
+    m_codigo.clear();
     LimpaCampos();
     edtCodProduto.focus();
+}
+
+// An invoice has one line of a product. Typed again it is either a correction or a second delivery.
+void TfrmItensNotasEntrada::IncluiLinha(QVariantMap linha)
+{
+    if (!cdsItens.locate("CODIGO_PRODUTO", linha["CODIGO_PRODUTO"])) return cdsItens.append(linha);
+    if (Message::confirm(QStringLiteral("Este produto já está na nota, com a quantidade %1.\r\n"
+                                        "Deseja somar as duas quantidades?\r\n\r\n"
+                                        "Não: fica só o que foi digitado agora.").arg(cdsItens.text("QUANTIDADE")),
+                         Message::Answer::No))
+        for (const char *soma : {"QUANTIDADE", "VALOR_TOTAL", "DESCONTO", "VALOR_BASE"})
+            linha[soma] = QVariant::fromValue(linha[soma].value<Money>() + cdsItens.money(soma));
+    cdsItens.edit();
+    cdsItens.setAll(linha);
+    cdsItens.post();
+}
+
+bool TfrmItensNotasEntrada::TemLinhaDigitada() const
+{
+    return !(edtCodProduto.isEmpty() && edtDescricao.isEmpty() && edtQuantidade.isEmpty()
+             && edtValorUnitario.isEmpty());
+}
+
+void TfrmItensNotasEntrada::BtGravarClick()
+{
+    if (TemLinhaDigitada()) BitBtn1Click();
+    if (!TemLinhaDigitada()) accept();
 }
 
 void TfrmItensNotasEntrada::BitBtn2Click()

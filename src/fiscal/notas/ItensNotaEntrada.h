@@ -5,13 +5,22 @@
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
 
+class ItensDaNota : public MemoryTable // its columns are called as those of ITENS_NF_ENTRADA
+{
+public:
+    ItensDaNota();
+    void passaASer(DataSet &outros); // the same lines as these
+    Money soma(const char *coluna) const;
+};
+
 class TfrmItensNotasEntrada : public TfrmTelaComum
 {
 public:
     TfrmItensNotasEntrada(const QString &cnpj, const QVariant &cfopEntrada);
 
-    MemoryTable cdsItens; // its columns are called as those of ITENS_NF_ENTRADA
+    ItensDaNota cdsItens;
 
+    void BtGravarClick() override; // adds first what still stands in the fields
     void edtCodProdutoExit();
     void btnPesquisaItemClick();
     void BitBtn1Click(); // adds what is typed
@@ -32,8 +41,11 @@ private:
     void CalculaValorTotal();
     bool Confere();
     void AprendeProduto();
+    void IncluiLinha(QVariantMap linha);
+    bool TemLinhaDigitada() const;
 
     QVariant m_cfopEntrada;
+    QString m_codigo; // the product that the fields were filled in for
 };
 
 // Heads and formats the columns of a list of items, and shows them.

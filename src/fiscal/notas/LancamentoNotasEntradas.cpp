@@ -23,6 +23,7 @@ TfrmLancamentoNotasEntrada::TfrmLancamentoNotasEntrada()
         nota.setFlag("ENVIOU_SINTEGRA", false);
     });
     AoGravar([this](DataSet &) { CompletaSeries(); });
+    GravaJunto([this] { GravaItens(); });
     GravaJunto([this] { GravaTransporte(); });
     MontaPagina();
     FormCreate();
@@ -33,7 +34,12 @@ bool TfrmLancamentoNotasEntrada::EhCtrc() const { return TbPrincipal.integer("CO
 void TfrmLancamentoNotasEntrada::AtualizaTela()
 {
     pgDetalhes.setPageVisible(tabCtrc, EhCtrc());
-    AbreDetalhes();
+    AbreDetalhe(qrItensNota);
+    cdsItens.passaASer(qrItensNota);
+    m_itensMudaram = false;
+    m_parcelas = SomaDasParcelas();
+    m_emissao = edtDataEmissao.date();
+    AbreTransporte();
 }
 
 void TfrmLancamentoNotasEntrada::BtInserirClick()
@@ -42,20 +48,22 @@ void TfrmLancamentoNotasEntrada::BtInserirClick()
     pgDetalhes.activate(tabValores);
 }
 
-void TfrmLancamentoNotasEntrada::AbreDetalhes(const QVariantMap &transporte)
+void TfrmLancamentoNotasEntrada::AbreDetalhe(Query &detalhe)
 {
-    const bool nova = TbPrincipal.state() == DataState::Insert;
-    const auto gravado = [this](const QString &c) {
-        return Editando() ? TbPrincipal.oldValue(c) : TbPrincipal.value(c);
-    };
-    qryCTRC_Entrada.cancel();
-    for (Query *detalhe : {&qrItensNota, &qryCTRC_Entrada}) {
-        for (const QString &chave : TbPrincipal.keys()) detalhe->parameter(chave, nova ? QVariant() : gravado(chave));
-        detalhe->reopen();
-    }
+    detalhe.cancel();
+    for (const QString &chave : TbPrincipal.keys())
+        detalhe.parameter(chave, TbPrincipal.state() == DataState::Insert ? QVariant()
+                                 : Editando()                             ? TbPrincipal.oldValue(chave)
+                                                                          : TbPrincipal.value(chave));
+    detalhe.reopen();
+}
+
+void TfrmLancamentoNotasEntrada::AbreTransporte(const QVariantMap &digitado)
+{
+    AbreDetalhe(qryCTRC_Entrada);
     if (!Editando()) return;
     qryCTRC_Entrada.first() ? qryCTRC_Entrada.edit() : qryCTRC_Entrada.insert();
-    qryCTRC_Entrada.setAll(transporte);
+    qryCTRC_Entrada.setAll(digitado);
 }
 
 QVariantMap TfrmLancamentoNotasEntrada::TransporteDigitado() const
@@ -84,46 +92,8 @@ bool TfrmLancamentoNotasEntrada::BtGravarClick()
     const QVariantMap transporte = TransporteDigitado();
     const bool gravou = TFrModeloCadastro::BtGravarClick();
     if (gravou) AtualizaTela();
-    else if (Editando() && !qryCTRC_Entrada.isEditing()) AbreDetalhes(transporte); // it was written and undone
+    else if (Editando() && !qryCTRC_Entrada.isEditing()) AbreTransporte(transporte); // it was written and undone
     return gravou;
-}
-
-bool TfrmLancamentoNotasEntrada::Confere()
-{
-    if (!Manutencao.accepts()) return false;
-    if (edtModelo.isEmpty()) return edtModelo.refuse("Informe o modelo da nota fiscal");
-    if (edtNumNota.isEmpty()) return edtNumNota.refuse("Informe o número da nota");
-    if (edtDataEmissao.isEmpty()) return edtDataEmissao.refuse("Informe a data de emissão");
-    if (edtDataEntrada.isEmpty()) return edtDataEntrada.refuse("Informe a data de saída");
-    if (edtDataEmissao.date() > edtDataEntrada.date())
-        return edtDataEntrada.refuse("A data de entrada não pode ser maior que \r\na data de emissão da nota");
-    if (qrItensNota.isEmpty()
-        && Message::confirm("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
-                            "Deseja informar os itens agora?")) {
-        btnAdd.focus();
-        return false;
-    }
-    if (qrTipoDocumento.flag("EXIGE_CHAVE") && edtChaveDocFiscal.text().trimmed().isEmpty())
-        return edtChaveDocFiscal.refuse("Este tipo de documento exige que seja informado a chave do documento\r\n"
-                                        "Caso seja uma NFe informe a chave da nota");
-    if (edtCfopEntrada.isEmpty()) return edtCfopEntrada.refuse("Informe o CFOP de entrada");
-    if (edtFornecedor.isEmpty()) return edtCnpj.refuse("É necessário informar um fornecedor");
-    return CfopServe();
-}
-
-bool TfrmLancamentoNotasEntrada::CfopServe()
-{
-    const QString uf = qrFornecedor.string("UF");
-    if (uf.isEmpty()) return true;
-    const bool mesmoEstado = uf == Dados->qrFilial.string("UF");
-    const QString alcance = qrCfopEntrada.string("DENTRO_FORA");
-    if (alcance == u"D" && !mesmoEstado)
-        return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações dentro do estado\r\n"
-                                     "porém o Fornecedor é de outro estado\r\n\r\nVerifique o CFOP ");
-    if (alcance == u"F" && mesmoEstado)
-        return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações para fora do estado\r\n"
-                                     "porém o Fornecedor é do mesmo estado da filial\r\n\r\nVerifique o CFOP ");
-    return true;
 }
 
 bool TfrmLancamentoNotasEntrada::PodeEditar()
@@ -159,11 +129,25 @@ bool TfrmLancamentoNotasEntrada::CadastraFornecedor(const QString &cnpj)
     return false;
 }
 
+// ---- What follows what was typed ------------------------------------------------------------------------------------
+
+Money TfrmLancamentoNotasEntrada::SomaDasParcelas() const
+{
+    return edtTotalProdutos.money() + edtOutrasDespesas.money() + edtValorIpi.money() + edtIcmsSubstituicao.money()
+           - edtDesconto.money();
+}
+
+// A total that was typed without its parts, as a received bill's, stays until one of them is changed.
 void TfrmLancamentoNotasEntrada::AtualizaTotais()
 {
-    if (!Editando()) return;
-    edtTotalNota.setMoney(edtTotalProdutos.money() + edtOutrasDespesas.money() + edtValorIpi.money()
-                          + edtIcmsSubstituicao.money() - edtDesconto.money());
+    const Money parcelas = SomaDasParcelas();
+    if (Editando() && std::exchange(m_parcelas, parcelas) != parcelas) edtTotalNota.setMoney(parcelas);
+}
+
+void TfrmLancamentoNotasEntrada::AcompanhaEmissao()
+{
+    const QDate antes = std::exchange(m_emissao, edtDataEmissao.date());
+    if (Editando() && edtDataEntrada.date() == antes) edtDataEntrada.setDate(m_emissao);
 }
 
 void TfrmLancamentoNotasEntrada::BitBtn1Click()

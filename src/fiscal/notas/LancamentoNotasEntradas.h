@@ -1,8 +1,9 @@
 // What a branch receives from its suppliers: invoices with their items, and other carriers' bills with their freight.
-// Items are stored when their dialog is confirmed, and with them the head of a new invoice: "Cancelar" keeps both.
+// Nothing is stored before "Salvar", and then all of it together.
 #pragma once
 
 #include "app/forms/ModeloCadastro.h"
+#include "fiscal/notas/ItensNotaEntrada.h"
 #include "ui/keyedit.h"
 
 class TfrmLancamentoNotasEntrada : public TFrModeloCadastro
@@ -16,8 +17,10 @@ public:
     void btnAddClick();  // adds or changes items
     void BitBtn2Click(); // removes the selected one
     void BitBtn1Click(); // the entry CFOP by the rules of the fiscal item type
-    void AtualizaTotais();
+    void AtualizaTotais();   // once the parts of the total are others than before
+    void AcompanhaEmissao(); // with the date of entry, as long as the two were the same
 
+    ItensDaNota cdsItens; // of the invoice as it is shown; qrItensNota has the stored ones
     QUERIES(qrItensNota, qryCTRC_Entrada, qrFornecedor, qrCfop, qrCfopEntrada, qrTipoDocumento, qrItemFiscal, qrUsuario)
 
     CONTROLS(Edit, edtNumNota, edtModelo, edtSerie, edtSubSerie, edtChaveDocFiscal)
@@ -50,16 +53,26 @@ private:
 
     // ---- LancamentoNotasEntradasItens.cpp ----
     bool PodeReceberItens();
-    bool NotaFiscalJaCadastrada(); // and says so
-    void GravaCabecalho();
-    void GravaItens(DataSet &digitados);
-    void AtualizaTotalProduto();
+    void MudaItens(const std::function<void()> &muda);
+    void GravaItens();
+
+    // ---- LancamentoNotasEntradasConferencia.cpp: false, and they say why ----
+    bool NotaInedita();
+    bool ChaveServe();
+    bool CfopServe();
+    bool MesAberto();
 
     bool EhCtrc() const;
-    bool CfopServe();
+    Money SomaDasParcelas() const;
     bool CadastraFornecedor(const QString &cnpj);
     void CompletaSeries();
-    void AbreDetalhes(const QVariantMap &transporte = {}); // of the invoice as it is stored; with what was typed there
+    void AbreDetalhe(Query &detalhe); // of the invoice as it is stored
+    void AbreTransporte(const QVariantMap &digitado = {});
     QVariantMap TransporteDigitado() const;
     void GravaTransporte();
+
+    // What the total and the date of entry have followed so far.
+    Money m_parcelas;
+    QDate m_emissao;
+    bool m_itensMudaram = false;
 };

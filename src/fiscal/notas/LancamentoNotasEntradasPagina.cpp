@@ -43,9 +43,7 @@ void TfrmLancamentoNotasEntrada::DescreveTabelas()
 
 void TfrmLancamentoNotasEntrada::MontaPagina()
 {
-    edtDataEmissao.onExit([this] {
-        if (Editando()) edtDataEntrada.setValue(edtDataEmissao.value());
-    });
+    edtDataEmissao.onExit([this] { AcompanhaEmissao(); });
     edtTipoDocumento.lists(qrTipoDocumento, "DESCRICAO").search("Pesquisa Tipo de documento")
         .onChange([this] { pgDetalhes.setPageVisible(tabCtrc, EhCtrc()); });
     edtCfopEntrada.lists(Listas::Cfops(qrCfopEntrada), "NOME").search("Pesquisa CFOP");
@@ -88,14 +86,13 @@ void TfrmLancamentoNotasEntrada::MontaPagina()
              edtUF.width(3).bind(qrFornecedor, "UF").label("UF").readOnly(),
              edtTelefone1.bind(qrFornecedor, "TELEFONE1").label("Telefone").readOnly(),
              edtTelefone2.bind(qrFornecedor, "TELEFONE2").label("Telefone").readOnly())
-        .row(together(MostraItens(grdItens, qrItensNota).lines(4), btnAdd, BitBtn2))
+        .row(together(MostraItens(grdItens, cdsItens).lines(4), btnAdd, BitBtn2))
         .row(pgDetalhes);
 }
 
 void TfrmLancamentoNotasEntrada::MontaValores()
 {
-    for (MoneyEdit *parcela : {&edtTotalProdutos, &edtOutrasDespesas, &edtValorIpi, &edtIcmsSubstituicao, &edtDesconto,
-                               &edtValorNf, &edtRetencao})
+    for (MoneyEdit *parcela : {&edtTotalProdutos, &edtOutrasDespesas, &edtValorIpi, &edtIcmsSubstituicao, &edtDesconto})
         parcela->onExit([this] { AtualizaTotais(); });
     tabValores.of(TbPrincipal)
         .row(edtTotalProdutos.bind("VALOR_TOTAL_PRODUTOS").label("Total Produtos"),

@@ -21,7 +21,13 @@ public:
     TfrmCadTipoDocumento() : TfrmCadDescricao("Tipos de Documentos", "TIPO_DE_DOCUMENTOS", "COD_TIPO_DOCUMENTO")
     {
         DescricaoUnica("DESCRICAO");
-        edtDescricao.required("Informe a descrição", Message::Kind::Information);
+        edtDescricao.required("Informe a descrição", Message::Kind::Information).rule([this] {
+            static const QStringList conhecidos = {"NOTA FISCAL", "CTRC", "CUPOM FISCAL"};
+            const QString antes = TbPrincipal.oldValue("DESCRICAO").toString();
+            return !TbPrincipal.isModified("DESCRICAO") || !conhecidos.contains(antes)
+                   || edtDescricao.refuse("Os arquivos fiscais conhecem este tipo pelo nome " + antes
+                                          + ".\r\nCadastre outro tipo");
+        });
         TbPrincipal.column("EXIGE_CHAVE").defaultValue = "F";
         Manutencao.row(cbxExigeChave.says("Exige a chave do documento fiscal. Ex: Chave da NFe").bind("EXIGE_CHAVE"));
         FormCreate();

@@ -1,0 +1,1 @@
+create index NF_ENTRADA_CHAVE on NF_ENTRADA (CHAVE_FISCAL);

@@ -1,0 +1,38 @@
+#include "fiscal/DocumentoRecebido.h"
+
+#include "base/rotinas.h"
+#include "dfe/chave.h"
+
+QString ChaveDoDocumento(const QString &digitada)
+{
+    const QString digitos = SoNumeros(digitada);
+    return digitos.size() == 44 ? digitos : QString();
+}
+
+QString ModeloDoDocumento(const QString &chave, const QString &digitado, const QString &doTipo)
+{
+    static const QStringList modelos = {"01", "1B", "02", "2D", "2E", "04", "06", "07", "08", "8B", "09", "10", "11",
+                                        "13", "14", "15", "16", "18", "21", "22", "26", "27", "28", "29", "55", "57",
+                                        "59", "60", "62", "63", "65", "66", "67"};
+    if (!chave.isEmpty()) return DesmembraChaveAcesso(chave).modelo;
+    const QString modelo = digitado.trimmed().rightJustified(2, u'0');
+    return modelos.contains(modelo) || doTipo.isEmpty() ? modelo : doTipo;
+}
+
+bool ModeloTemChave(const QString &modelo)
+{
+    static const QStringList eletronicos = {"55", "57", "62", "63", "65", "66", "67"};
+    return eletronicos.contains(modelo);
+}
+
+QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QString &numero)
+{
+    const QString chave = ChaveDoDocumento(digitada);
+    if (digitada.trimmed().isEmpty())
+        return ModeloTemChave(modelo) ? QStringLiteral("falta a chave de 44 dígitos") : QString();
+    if (chave.isEmpty()) return QStringLiteral("a chave não tem 44 dígitos");
+    if (!ChaveAcessoValida(chave)) return QStringLiteral("a chave tem algum dígito errado");
+    if (DesmembraChaveAcesso(chave).numero.toLongLong() != SoNumeros(numero).toLongLong())
+        return QStringLiteral("a chave é de um documento de outro número");
+    return {};
+}

@@ -1,0 +1,14 @@
+// What a document that came in says of itself. The window of the entry invoices refuses a wrong one while it is typed;
+// the tax files go by the same answers.
+#pragma once
+
+#include <QString>
+
+QString ChaveDoDocumento(const QString &digitada); // its 44 digits; empty when it has others
+
+// The model: the key knows it best, then what was typed. Only where that is no model at all, that of the type.
+QString ModeloDoDocumento(const QString &chave, const QString &digitado, const QString &doTipo);
+bool ModeloTemChave(const QString &modelo);
+
+// Why this can't be the key of the document; empty when it can.
+QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QString &numero);

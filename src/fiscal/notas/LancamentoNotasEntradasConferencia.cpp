@@ -1,0 +1,103 @@
+// What an entry invoice needs before it is stored.
+#include "base/clock.h"
+#include "base/rotinas.h"
+#include "fiscal/DocumentoRecebido.h"
+#include "fiscal/notas/LancamentoNotasEntradas.h"
+
+bool TfrmLancamentoNotasEntrada::Confere()
+{
+    if (!Manutencao.accepts()) return false;
+    if (edtModelo.isEmpty()) return edtModelo.refuse("Informe o modelo da nota fiscal");
+    if (edtNumNota.isEmpty()) return edtNumNota.refuse("Informe o número da nota");
+    if (edtDataEmissao.isEmpty()) return edtDataEmissao.refuse("Informe a data de emissão");
+    if (edtDataEntrada.isEmpty()) return edtDataEntrada.refuse("Informe a data de saída");
+    if (edtDataEmissao.date() > edtDataEntrada.date())
+        return edtDataEntrada.refuse("A data de entrada não pode ser maior que \r\na data de emissão da nota");
+    if (!NotaInedita()) return false;
+    if (cdsItens.isEmpty()
+        && Message::confirm("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
+                            "Deseja informar os itens agora?")) {
+        btnAdd.focus();
+        return false;
+    }
+    if (qrTipoDocumento.flag("EXIGE_CHAVE") && edtChaveDocFiscal.text().trimmed().isEmpty())
+        return edtChaveDocFiscal.refuse("Este tipo de documento exige que seja informado a chave do documento\r\n"
+                                        "Caso seja uma NFe informe a chave da nota");
+    if (edtCfopEntrada.isEmpty()) return edtCfopEntrada.refuse("Informe o CFOP de entrada");
+    if (edtFornecedor.isEmpty()) return edtCnpj.refuse("É necessário informar um fornecedor");
+    return CfopServe() && ChaveServe() && MesAberto();
+}
+
+// The same number, or the same key under another way of writing the number.
+bool TfrmLancamentoNotasEntrada::NotaInedita()
+{
+    const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
+    if (!mudou("NUMERO_NOTA") && !mudou("FORNECEDOR") && !mudou("MODELO") && !mudou("CHAVE_FISCAL")) return true;
+    QStringList esta;
+    for (const QString &chave : TbPrincipal.keys()) esta << TbPrincipal.oldValue(chave).toString();
+    const QVariantMap outra = Dados->IB_Frelvano.row(
+        "select first 1 NUMERO_NOTA, MODELO, SERIE, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_NF from NF_ENTRADA "
+        "where (FORNECEDOR = :fornecedor and NUMERO_NOTA = :numero and MODELO in (:modelo, :digitos) "
+        "or CHAVE_FISCAL = :chave) and NUMERO_NOTA || '/' || SERIE || '/' || FORNECEDOR <> :esta",
+        {{"fornecedor", edtFornecedor.value()}, {"numero", edtNumNota.value()}, {"modelo", edtModelo.value()},
+         {"digitos", SoNumeros(edtModelo.text())}, {"chave", edtChaveDocFiscal.value()}, {"esta", esta.join(u'/')}});
+    if (outra.isEmpty()) return true;
+    return edtNumNota.refuse(QStringLiteral("Este número de NF já esta cadastrado para este fornecedor\r\n"
+                                            "Verifique o n° e o modelo do documento \r\n\r\n"
+                                            "NF: %1\r\nModelo: %2\r\nSérie: %3\r\n"
+                                            "Data de emissão: %4\r\nData de Entrada: %5\r\nValor: %6")
+                                 .arg(outra["NUMERO_NOTA"].toString(), outra["MODELO"].toString(),
+                                      outra["SERIE"].toString(), DataParaTexto(outra["DATA_EMISSAO"].toDate()),
+                                      DataParaTexto(outra["DATA_ENTRADA"].toDate()),
+                                      outra["VALOR_TOTAL_NF"].value<Money>().toText()));
+}
+
+// What was stored long ago stays until somebody touches it.
+bool TfrmLancamentoNotasEntrada::ChaveServe()
+{
+    const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
+    if (!mudou("CHAVE_FISCAL") && !mudou("NUMERO_NOTA") && !mudou("MODELO")) return true;
+    const QString problema = ProblemaDaChave(edtChaveDocFiscal.text(), edtModelo.text(), edtNumNota.text());
+    if (problema.isEmpty()) return true;
+    if (!edtChaveDocFiscal.isEmpty()) return edtChaveDocFiscal.refuse("Verifique a chave do documento: " + problema);
+    if (!Message::confirm("O modelo " + edtModelo.text() + " é de um documento eletrônico, e " + problema
+                          + ".\r\nSem ela o SPED Fiscal é recusado.\r\n\r\nDeseja informar a chave agora?"))
+        return true;
+    edtChaveDocFiscal.focus();
+    return false;
+}
+
+bool TfrmLancamentoNotasEntrada::CfopServe()
+{
+    const QString uf = qrFornecedor.string("UF");
+    if (uf.isEmpty()) return true;
+    const bool mesmoEstado = uf == Dados->qrFilial.string("UF");
+    const QString alcance = qrCfopEntrada.string("DENTRO_FORA");
+    if (alcance == u"D" && !mesmoEstado)
+        return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações dentro do estado\r\n"
+                                     "porém o Fornecedor é de outro estado\r\n\r\nVerifique o CFOP ");
+    if (alcance == u"F" && mesmoEstado)
+        return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações para fora do estado\r\n"
+                                     "porém o Fornecedor é do mesmo estado da filial\r\n\r\nVerifique o CFOP ");
+    return true;
+}
+
+// A book that was recorded after its last day has gone to the accountant, and with it the month's files.
+bool TfrmLancamentoNotasEntrada::MesAberto()
+{
+    if (!TbPrincipal.isModified() && !m_itensMudaram) return true;
+    const QVariantMap livro = Dados->IB_Frelvano.row(
+        "select first 1 DATA_INICIO, DATA_FIM from LIVRO_REGISTRO_ENTRADA where COD_FILIAL = :filial "
+        "and DATA_LANCAMENTO > DATA_FIM and (:entrada between DATA_INICIO and DATA_FIM "
+        "or :antes between DATA_INICIO and DATA_FIM)",
+        {{"filial", TbPrincipal.value("COD_FILIAL")}, {"entrada", edtDataEntrada.date()},
+         {"antes", TbPrincipal.oldValue("DATA_ENTRADA")}});
+    if (livro.isEmpty()
+        || Message::confirm(QStringLiteral("O livro de entradas de %1 a %2 já foi registrado.\r\nSe a nota for gravada "
+                                           "assim, imprima-o e entregue os arquivos desse mês de novo.\r\n\r\n"
+                                           "Deseja gravar?").arg(DataParaTexto(livro["DATA_INICIO"].toDate()),
+                                                                 DataParaTexto(livro["DATA_FIM"].toDate()))))
+        return true;
+    edtDataEntrada.focus();
+    return false;
+}
