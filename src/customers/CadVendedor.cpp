@@ -1,4 +1,4 @@
-// The sellers, each known by his CPF. The commission settings are not kept here.
+// The sellers, each known by his CPF.
 #include "app/CadastroRapido.h"
 #include "app/Endereco.h"
 #include "app/FormRegistry.h"
@@ -6,6 +6,7 @@
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "customers/Comissao.h"
 
 class TfrmCadVendedor : public TFrModeloCadastro
 {
@@ -18,8 +19,7 @@ public:
             .key("CPF_VENDEDOR").editable()
             .orderedBy("CPF_VENDEDOR", "CPF").orderedBy("NOME").orderedBy("CIDADE").orderedBy("TELE1", "Fone1")
             .orderedBy("TELE2", "Fone2");
-        for (const char *coluna :
-             {"PERCENTUAL_COMISSAO", "COMISSAO_SOBRE_DUPLICATAS_PAGAS", "COMISSAO_SOBRE_FAT_TOTAL"})
+        for (const char *coluna : {"COMISSAO_SOBRE_DUPLICATAS_PAGAS", "COMISSAO_SOBRE_FAT_TOTAL"})
             TbPrincipal.column(coluna).readOnly = true;
         TbPrincipal.column("SKYPE").letters = Column::Case::Lower;
         Maiusculas();
@@ -41,6 +41,7 @@ public:
             .row(edtFilial.bind("COD_FILIAL").label("Filial").required("Informe a Filial de Trabalho"),
                  together(edtSetor.bind("COD_SETOR").label("Setor"),
                           BotaoCadastro(btnNovoSetor, "TfrmCadSetor", edtSetor, "Cadastrar Setor")),
+                 PercentualComissao(edtComissao),
                  edtUsuario.lists(qrUsuario, "NOME", {"APELIDO"}).bind("COD_USUARIO")
                      .label("Acessar minha Área com o usuario"))
             .row(edtEmail.bind("EMAIL").label("E-mail"),
@@ -64,6 +65,7 @@ public:
     QUERIES(qrFilial, qrSetor, qrUsuario)
     CONTROLS(Edit, edtcpf, edtNome, edtEmail, edtSkype, edtFone1, edtFone2, edtFone3)
     CONTROLS(DateEdit, edtDataCad, edtDataSaida)
+    CONTROLS(MoneyEdit, edtComissao)
     CONTROLS(LookupBox, edtFilial, edtSetor, edtUsuario)
     CONTROLS(Button, btnNovoSetor)
     Endereco endereco{this};

@@ -42,13 +42,14 @@ TEST_F(Clientes, SellersAreKnownByTheirCpf)
     }
     EXPECT_THAT(disse.texts(),
                 ElementsAre("Informe o CPF do vendedor", "Informe o nome do vendedor", "Informe a Filial de Trabalho"));
-    digita(*form, {{"EMAIL", "RAFAEL@AURORA.EXAMPLE"}});
+    digita(*form, {{"EMAIL", "RAFAEL@AURORA.EXAMPLE"}, {"PERCENTUAL_COMISSAO", "250"}});
+    EXPECT_FALSE(form->BtGravarClick()) << "a percentage";
+    digita(*form, {{"PERCENTUAL_COMISSAO", "2,5"}});
     EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
     EXPECT_EQ(banco.value("select NOME || EMAIL || coalesce(COD_UF, '-') || coalesce(COD_USUARIO, '-') || "
                           "coalesce(PERCENTUAL_COMISSAO, '-') "
                           "from VENDEDOR"),
-              "RAFAELrafael@aurora.example---")
-        << "his commission is kept elsewhere";
+              "RAFAELrafael@aurora.example--2.5000");
     form->BtInserir.click();
     digita(*form, {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "OUTRO"}, {"COD_FILIAL", 1}});
     EXPECT_FALSE(form->BtGravarClick());

@@ -74,6 +74,10 @@ TEST_F(Procedures, CommissionOnWhatWasPaidLessTax)
         "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR, VALOR_PAGO, DATA_PAGAMENTO, CANCELADO) "
         "values (3, 1, 'B01', 70, 70, '2026-06-02', 'T')",
         "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR) values (4, 1, 'B01', 80)",
+        // The next seller has no part in what was sold before him, nor has a customer's new number.
+        "insert into VENDEDOR (CPF_VENDEDOR, NOME, PERCENTUAL_COMISSAO) values ('12', 'LUCIA', 3)",
+        "update CLIENTE set CPF_VENDEDOR = '12'",
+        "update CLIENTE set COD_CLIENTE = 'A02' where COD_CLIENTE = 'A01'",
     });
     EXPECT_THAT(rows(connection,
                      "select * from PROC_COMISSAO_VENDEDOR('11', '2026-06-01', '2026-06-30') order by COD_DUPLICATA"),

@@ -116,12 +116,8 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
         eu->cadastra("Cadastro.Transporte.Veiculos.CadastroDeVeiculo",
                      {{"PLACA", "SRC1A01"}, {"TARA", 9000}, {"CAPACIDADE", 14000}});
         eu->cadastra("Cadastro.Vendedores",
-                     {{"CPF_VENDEDOR", vendedor}, {"NOME", "RAFAEL"}, {"COD_FILIAL", 1}});
-        eu->abre("ADM.ScriptsSQL", [](Tela console) { // no register has the percentage
-            console.digita({{"mmoSql", "update VENDEDOR set PERCENTUAL_COMISSAO = 2.5"}})
-                .grava()
-                .aperta("btnConfirmar");
-        });
+                     {{"CPF_VENDEDOR", vendedor}, {"NOME", "RAFAEL"}, {"COD_FILIAL", 1},
+                      {"PERCENTUAL_COMISSAO", "2,5"}});
     }
 
     // 431,70 a tonne and 0,3 % of the goods' value, with 12 % of ICMS.

@@ -1,5 +1,5 @@
--- A seller's commission: one row for every invoice that his customers paid in the period. The base is what was paid less
--- the ICMS of the invoice's bills; the customer's percentage goes before the seller's.
+-- A seller's commission: one row for every invoice paid in the period whose customer was his when it was made. The base
+-- is what was paid less the ICMS of the invoice's bills; the customer's percentage goes before the seller's.
 set term ^;
 create or alter procedure PROC_COMISSAO_VENDEDOR (CPF varchar(20), DATAINICIO date, DATAFIM date)
 returns (
@@ -31,10 +31,10 @@ begin
                   join CTRC B on B.CODIGO = I.COD_CTRC and B.COD_FILIAL = I.COD_FILIAL_CTRC
                   where I.COD_DUPLICATA = D.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = D.COD_FILIAL), 0),
         coalesce(V.PERCENTUAL_COMISSAO, 0), coalesce(C.PERCENTUAL_COMISSAO, 0)
-      from VENDEDOR V
-      join CLIENTE C on C.CPF_VENDEDOR = V.CPF_VENDEDOR
-      join DUPLICATA D on D.COD_CLIENTE = C.COD_CLIENTE
-      where V.CPF_VENDEDOR = :CPF and D.DATA_PAGAMENTO between :DATAINICIO and :DATAFIM
+      from DUPLICATA D
+      join VENDEDOR V on V.CPF_VENDEDOR = D.CPF_VENDEDOR
+      join CLIENTE C on C.COD_CLIENTE = D.COD_CLIENTE
+      where D.CPF_VENDEDOR = :CPF and D.DATA_PAGAMENTO between :DATAINICIO and :DATAFIM
         and coalesce(D.CANCELADO, 'F') <> 'T'
       into CLIENTE_CNPJ, CLIENTE_RAZAO_SOCIAL, COD_DUPLICATA, DUPLICATA_DATAPGTO,
         DUPLICATA_VALOR, DUPLICATA_VALOR_PAGO,

@@ -52,6 +52,7 @@ create table DUPLICATA ( -- Duplicatas
   COD_USUARIO_CANCELADO         integer references USUARIO,                -- Usuário que cancelou
   DATA_IMPRESSAO                date,                                      -- Data de impressão -- null: not printed
   HORA_IMPRESSAO                time,                                      -- Hora de impressão
+  CPF_VENDEDOR                  varchar(20) references VENDEDOR on update cascade, -- Vendedor -- the customer's, then
   primary key (COD_DUPLICATA, COD_FILIAL)
 );
 create descending index DUPLICATA_MAX on DUPLICATA (COD_DUPLICATA);

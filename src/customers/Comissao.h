@@ -1,0 +1,11 @@
+#pragma once
+
+#include "ui/edits.h"
+
+// What a seller earns of a paid invoice; a customer's own percentage goes before it.
+inline Edit &PercentualComissao(MoneyEdit &campo)
+{
+    return campo.noNegatives().bind("PERCENTUAL_COMISSAO").label("Comissão (%)").rule([&campo] {
+        return campo.money() <= 100 || campo.refuse("A comissão é uma porcentagem, de 0 a 100");
+    });
+}
