@@ -6,15 +6,9 @@
 class TfrmAlteracaoStatusCliente : public TfrmTelaComum
 {
 public:
-    // The customer as he is being edited, and what his new situation is called.
-    TfrmAlteracaoStatusCliente(const DataSet &cliente, const QString &status);
+    TfrmAlteracaoStatusCliente();
 
     void BtGravarClick() override;
 
-    QUERIES(qrAlteracaoStatus)
     CONTROLS(Memo, edtDescricao)
-
-private:
-    const DataSet &m_cliente;
-    const QString m_status;
 };

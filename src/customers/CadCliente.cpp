@@ -7,6 +7,7 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "customers/Comissao.h"
 #include "customers/GoogleMaps.h"
 #include "ui/style.h"
 
@@ -27,6 +28,9 @@ TfrmCadCliente::TfrmCadCliente()
     Maiusculas({"EMAIL_PARA_CTE"});
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
+    GravaJunto([this] { GravaJustificativa(); });
+    qrAlteracaoStatus.select("SELECT FIRST 0 * FROM ALTERACAO_STATUS_CLIENTE").key("COD_ALTERACAO_STATUS_CLIENTE")
+        .editable();
 
     grdPesquisa
         .shows(TbPrincipal, {"CNPJ", {"RAZAOSOCIAL", {}, 38}, {"NOMEFANTASIA", {}, 24},
@@ -184,7 +188,8 @@ void TfrmCadCliente::MontaOutros()
     tabOutros.section("Vendedor")
         .row(edtCpfVendedor.bind("CPF_VENDEDOR").label("CPF").hint("CPF ou CNPJ do cliente de origem."),
              edtVendedor.bind("CPF_VENDEDOR").label("Nome"),
-             edtVendedorDesde.bind("VENDEDOR_ALTERADO_EM").label("Desde").readOnly())
+             edtVendedorDesde.bind("VENDEDOR_ALTERADO_EM").label("Desde").readOnly(),
+             PercentualComissao(edtComissao).hint("Deste cliente, no lugar da do vendedor"))
         .row(edtVendedorCidade.bind(qrVendedor, "CIDADE").readOnly(),
              edtVendedorSetor.bind(qrVendedor, "SETOR").label("Setor").readOnly(),
              edtVendedorFone1.bind(qrVendedor, "TELE1").readOnly(),
@@ -200,7 +205,8 @@ void TfrmCadCliente::AtualizaTela()
 {
     edtCnpj.readOnly(TbPrincipal.state() != DataState::Insert || EhExterior());
     edtPais.setVisible(EhExterior());
-    if (edtPais.isEmpty()) qrPais.locate("COD_PAIS", Brasil);
+    m_justificativa.clear();
+    if (edtPais.isEmpty() && !EhExterior()) qrPais.locate("COD_PAIS", Brasil);
     if (TbPrincipal.state() == DataState::Insert) Mostra(tabTransporte);
     atendimentos.edtTipoAtendimento.clear();
     for (PaginaDoCliente *pagina : std::initializer_list<PaginaDoCliente *>{&atendimentos, &coletas, &conhecimentos,

@@ -36,6 +36,7 @@ public:
 
     // ---- Lists ----
     QUERIES(qrStatus, qrCnae, qrTabela, qrRota, qrGrupoFaturamento, qrRegimeTributacao, qrVendedor, qrPais)
+    QUERIES(qrAlteracaoStatus)
 
     // ---- The customer ----
     CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtTele1, edtTele2, edtEmail, edtEmailCte, edtAtividade)
@@ -63,6 +64,7 @@ public:
     CONTROLS(Edit, edtVendedorFone1, edtVendedorFone2, edtVendedorFone3)
     CONTROLS(LookupBox, edtVendedor)
     CONTROLS(DateEdit, edtVendedorDesde)
+    CONTROLS(MoneyEdit, edtComissao)
     CONTROLS(CheckBox, cbxOutraTabela)
     CONTROLS(Button, btnPesquisaReceitaFederal, btnConsultaRegime)
     CONTROLS(Button, btnTransporte, btnCobranca, btnAtendimentos, btnColetas) // beside the list: straight to that page
@@ -109,8 +111,11 @@ private:
     void Identifica(DataSet &cliente);
     void CompletaEnderecos(DataSet &cliente);
     bool StatusJustificado();
+    void GravaJustificativa();
     void edtCpfVendedorExit();
     void ImportaTransportador();
     void PreencheDadosCadastrais();
     void ConsultaRegime();
+
+    QString m_justificativa; // of the status that is being changed
 };

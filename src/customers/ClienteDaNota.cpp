@@ -27,7 +27,7 @@ void preencheEndereco(Query &linha, const QString &inicio, const ClienteDaNota &
 
 Registro CadastraClienteNFe(const ClienteDaNota &cliente)
 {
-    return NovoRegistroSemTela<TfrmCadCliente>([&](TfrmCadCliente &tela) {
+    return NovoRegistro<TfrmCadCliente>([&](TfrmCadCliente &tela) {
         Query &linha = tela.TbPrincipal;
         tela.edtCnpj.setValue(cliente.documento);
         if (!tela.edtCnpjExit()) return tela.BtCancelarClick();
@@ -38,5 +38,6 @@ Registro CadastraClienteNFe(const ClienteDaNota &cliente)
         for (const char *inicio : {"ENDERECO_ENTREGA_", "ENDERECO_COBRANCA_"}) preencheEndereco(linha, inicio, cliente);
         for (Query *estados : {&tela.qrUF_Transporte, &tela.qrUF_Cobranca})
             estados->locate("COD_UF_IBGE", cliente.codigoIbge.left(2).toInt());
+        tela.BtGravarClick(); // what it objects to is completed in the window, which then opens
     });
 }

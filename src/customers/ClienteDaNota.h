@@ -1,4 +1,5 @@
-// Registers a party of an electronic invoice as a customer, without showing the form.
+// Registers a party of an electronic invoice as a customer. The form is shown only when it asks for more than the
+// invoice tells.
 #pragma once
 
 #include "app/forms/OutraTela.h"
@@ -10,5 +11,5 @@ struct ClienteDaNota
     QString logradouro{}, numero{}, complemento{}, bairro{}, cep{}, cidade{}, codigoIbge{};
 };
 
-// The new customer, or the one who has this document already. None when the form objects, which it has then said.
+// The new customer, or the one who has this document already. None when the user gave up completing him.
 Registro CadastraClienteNFe(const ClienteDaNota &cliente);

@@ -5,6 +5,7 @@
 #include "base/validator.h"
 #include "customers/AlteracaoStatusCliente.h"
 #include "customers/CadCliente.h"
+#include "data/format.h"
 
 namespace {
 
@@ -19,10 +20,11 @@ void CompletaEnderecoEntrega(DataSet &cliente)
         if (cliente.isNull(daEntrega + parte)) cliente.set(daEntrega + parte, " ");
 }
 
-// Who gave no postal code for his bills gets them where he receives his goods.
+// Who gave no address for his bills gets them where he receives his goods.
 void PegarEnderecoTransporte(DataSet &cliente)
 {
-    if (!cliente.string(daCobranca + "CEP").isEmpty()) return;
+    for (const char *parte : {"CEP", "LOGRADOURO"})
+        if (!cliente.string(daCobranca + parte).trimmed().isEmpty()) return;
     for (const char *parte : partesDoEndereco) cliente.set(daCobranca + parte, cliente.value(daEntrega + parte));
     cliente.set(daCobranca + "CIDADE_IBGE", cliente.value(daEntrega + "CIDADE_IBGE"));
 }
@@ -58,6 +60,8 @@ bool TfrmCadCliente::Confere()
         return false;
     }
     if (!VerificaEmail(edtEmail) || !VerificaEmail(edtEmailCte)) return false;
+    if (exterior && (edtPais.isEmpty() || edtPais.value().toInt() == Brasil))
+        return edtPais.refuse("Informe o país do cliente");
     if (!exterior && (!VerificaCamposObrigatoriosCliente() || !VerificaCodigoIbge())) return false;
     return VerificaHorario() && (exterior || VerificaInscricao()) && TFrModeloCadastro::Confere();
 }
@@ -138,8 +142,10 @@ bool TfrmCadCliente::VerificaHorario()
 // Only its digits are kept. A wrong one with letters stays as it was typed.
 bool TfrmCadCliente::VerificaInscricao()
 {
+    if (Format::folded(edtInscricao.text().trimmed()) == u"nao contribuinte") edtInscricao.setValue("N CONTRIBUINTE");
     const QString inscricao = edtInscricao.text().trimmed(), uf = entrega.edtUF.text(), digitos = SoNumeros(inscricao);
     if (inscricao == u"ISENTO" || inscricao == u"N CONTRIBUINTE") return true;
+    if (uf.isEmpty()) return entrega.edtUF.refuse("Informe o UF do endereço de transporte");
     // That of a farmer in São Paulo was typed with a P before it, which is not among the stored digits.
     const bool guardada = !TbPrincipal.isModified("INSCRICAO");
     const bool valida =
@@ -199,9 +205,30 @@ void TfrmCadCliente::Identifica(DataSet &cliente)
     cliente.set("COD_CLIENTE", documento + QString::number(sequencia).rightJustified(2, u'0'));
 }
 
+// Asked once, also when the save has to be tried again.
 bool TfrmCadCliente::StatusJustificado()
 {
-    return TfrmAlteracaoStatusCliente(TbPrincipal, edtStatus.text()).exec() == QDialog::Accepted;
+    if (TfrmAlteracaoStatusCliente janela; m_justificativa.isEmpty() && janela.exec() == QDialog::Accepted)
+        m_justificativa = janela.edtDescricao.text();
+    return !m_justificativa.isEmpty();
+}
+
+void TfrmCadCliente::GravaJustificativa()
+{
+    if (m_justificativa.isEmpty() || !TbPrincipal.isModified("COD_STATUS")) return;
+    Query &linha = qrAlteracaoStatus;
+    linha.reopen();
+    linha.insert();
+    linha.set("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL"));
+    linha.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+    linha.set("COD_CLIENTE", TbPrincipal.value("COD_CLIENTE"));
+    linha.set("DATA", Clock::today());
+    linha.set("HORA", Clock::now().time());
+    linha.set("COMENTARIO", "ALTERAÇÃO PARA O STATUS " + edtStatus.text() + u'\r' + m_justificativa);
+    linha.set("COD_ALTERACAO_STATUS_CLIENTE", ProximoCodigo(linha.table(), "COD_ALTERACAO_STATUS_CLIENTE"));
+    descricao_auditoria = "JUSTIFICOU UMA ALTERAÇÃO NO CADASTRO DO CLIENTE " + TbPrincipal.string("COD_CLIENTE") + u' '
+                          + TbPrincipal.string("RAZAOSOCIAL");
+    PostaComAuditoria(linha);
 }
 
 void TfrmCadCliente::CompletaEnderecos(DataSet &cliente)

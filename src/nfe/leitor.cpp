@@ -76,6 +76,7 @@ void ler(const ElementoXml &xml, TDest &dest)
 {
     lerParte(xml, dest);
     xml.ler("idEstrangeiro", dest.idEstrangeiro);
+    xml.ler("indIEDest", dest.indIEDest);
     ler(xml["enderDest"], dest.EnderDest);
 }
 

@@ -45,6 +45,7 @@ struct TEmit
 struct TDest
 {
     QString CNPJCPF, idEstrangeiro, xNome, IE;
+    TdfeindIEDest indIEDest = {};
     TEndereco EnderDest;
 };
 

@@ -18,6 +18,7 @@ Button &Button::action(const QString &caption, const QString &icon, std::functio
 {
     setText(caption);
     setProperty("bare", caption.isEmpty());
+    setProperty("adds", icon == u"adicionar");
     if (!icon.isEmpty()) setIcon(Icon(icon, property("main").toBool() ? QColor(Qt::white) : QColor()));
     m_handler = std::move(handler);
     return *this;

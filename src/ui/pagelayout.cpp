@@ -276,7 +276,12 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
     cell->addWidget(item.widget, natural ? 0 : 1);
     QBoxLayout *others = cell;
     if (growsDown(*item.widget)) cell->addLayout(others = new QVBoxLayout); // a list has its buttons down its side
-    for (QWidget *widget : beside) others->addWidget(widget);
+    for (QWidget *widget : beside) {
+        others->addWidget(widget);
+        // Enter goes from a field to the next, not to the little button beside it, unless that one adds what was typed.
+        const bool aid = others == cell && !natural && widget->property("bare").toBool();
+        if (aid && !widget->property("adds").toBool()) widget->setFocusPolicy(Qt::ClickFocus);
+    }
     if (natural || others != cell) others->addStretch();
     m_grid.addLayout(cell, m_line + 2, column, 1, span);
 }

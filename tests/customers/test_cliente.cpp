@@ -183,6 +183,9 @@ TEST_F(Clientes, ForeignOnesStayEditable)
         form.Cliente_Exterior = true;
         form.BtInserir.click();
         digita(form, {{"RAZAOSOCIAL", "ACME INC"}});
+        EXPECT_FALSE(form.BtGravarClick());
+        EXPECT_EQ(disse.last(), "Informe o país do cliente");
+        digita(form, {{"ENDERECO_ENTREGA_PAIS", 4}});
         EXPECT_TRUE(form.BtGravarClick());
     }
     TfrmCadCliente form;
@@ -190,7 +193,7 @@ TEST_F(Clientes, ForeignOnesStayEditable)
     form.btnEditar2.click();
     digita(form, {{"RAZAOSOCIAL", "ACME CORP"}});
     EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(guardado("RAZAOSOCIAL || ' ' || ENDERECO_ENTREGA_PAIS", "1"), "ACME CORP 30");
+    EXPECT_EQ(guardado("RAZAOSOCIAL || ' ' || ENDERECO_ENTREGA_PAIS", "1"), "ACME CORP 4");
 }
 
 TEST_F(Clientes, AChangedStatusNeedsAReason)
@@ -228,12 +231,34 @@ TEST_F(Clientes, AChangedStatusNeedsAReason)
     EXPECT_THAT(auditoria(),
                 ElementsAre("UPDATE CLIENTE " + codigo
                                 + " ALTEROU O CLIENTE  CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
+                            "UPDATE CLIENTE " + codigo
+                                + " ALTEROU O CLIENTE A CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
                             "INSERT ALTERACAO_STATUS_CLIENTE 1 JUSTIFICOU UMA ALTERAÇÃO NO CADASTRO DO CLIENTE "
                                 + codigo + " TECIDOS AURORA LTDA",
                             "UPDATE CLIENTE " + codigo
-                                + " ALTEROU O CLIENTE A CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
-                            "UPDATE CLIENTE " + codigo
                                 + " ALTEROU O CLIENTE B CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo));
+}
+
+TEST_F(Clientes, ARefusedChangeOfStatusLeavesNoReason)
+{
+    const QString codigo = cadastra();
+    TfrmCadCliente form;
+    form.BtEditar.click();
+    form.btnEditar2.click();
+    digita(form, {{"COD_STATUS", 5}});
+    telas.then<TfrmAlteracaoStatusCliente>([](auto &janela) { // once for both tries
+        janela.edtDescricao.setText("SEM PAGAMENTO");
+        janela.BtGravar.click();
+    });
+    const auto justificativas = [this] { return banco.value("select count(*) from ALTERACAO_STATUS_CLIENTE"); };
+    {
+        TransactionGuard colega(banco.connection);
+        banco.execute("update CLIENTE set OBS_TRANSPORTE = 'X'");
+        EXPECT_FALSE(form.BtGravarClick());
+    }
+    EXPECT_EQ(justificativas(), 0);
+    EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(justificativas(), 1);
 }
 
 // As a bill of lading does it with the parties of an electronic invoice.
@@ -255,6 +280,15 @@ TEST_F(Clientes, OtherWindowsRegisterOneWithoutShowingTheForm)
     EXPECT_FALSE(deNovo.gravado());
     EXPECT_EQ(deNovo["RAZAOSOCIAL"], "TECIDOS AURORA LTDA");
     EXPECT_THAT(disse.texts(), IsEmpty()) << "an invoice does not tell the tax regime, nor always the whole telephone";
+
+    banco.execute("update PARAMENTROS_CLIENTE set EMAIL_OBRIG = 'T'");
+    nota.documento = "11444777000161";
+    telas.then<TfrmCadCliente>([](auto &tela) {
+        EXPECT_EQ(tela.edtRazaoSocial.text(), "OUTRO NOME") << "what the invoice tells is there";
+        tela.edtEmail.setText("outro@aurora.example");
+        tela.BtGravar.click();
+    });
+    EXPECT_TRUE(CadastraClienteNFe(nota).gravado()) << "completed by the user";
 }
 
 TEST_F(Clientes, OtherWindowsShowOne)

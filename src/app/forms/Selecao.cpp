@@ -4,7 +4,8 @@ Selecao &Selecao::de(Query &lista, const QString &texto, const QString &pesquisa
 {
     m_chave = lista.keys().value(0, texto).section(u'.', -1);
     escolhidos.copyStructure(lista);
-    edtEscolha.lists(lista, texto).search(pesquisa).afterSearch([this] { Inclui(); });
+    edtEscolha.lists(lista, texto).search(pesquisa).afterSearch([this] { Inclui(); })
+        .onExit([this] { Junta(); }); // who chose one and goes on means it
     btnInclui.action({}, "adicionar", [this] { Inclui(); }).hint("Incluir na lista");
     btnRetira.action({}, "remover", [this] { Retira(); }).hint("Retirar da lista");
     row(together(edtEscolha, btnInclui, btnRetira));
@@ -14,12 +15,17 @@ Selecao &Selecao::de(Query &lista, const QString &texto, const QString &pesquisa
 
 void Selecao::Inclui()
 {
+    if (Junta()) edtEscolha.focus();
+}
+
+bool Selecao::Junta()
+{
     edtEscolha.finish();
     DataSet &list = *edtEscolha.list();
-    if (!list.hasRow()) return;
+    if (!list.hasRow()) return false;
     if (!escolhidos.locate(m_chave, list.value(m_chave))) escolhidos.append(list.values());
     edtEscolha.clear();
-    edtEscolha.focus();
+    return true;
 }
 
 void Selecao::Retira()

@@ -26,5 +26,7 @@ public:
     CONTROLS(Button, btnInclui, btnRetira)
 
 private:
+    bool Junta(); // false when none is chosen
+
     QString m_chave;
 };

@@ -26,13 +26,20 @@ ClienteDaNota clienteDaNota(const QString &documento, const QString &nome, const
             .codigoIbge = QString::number(endereco.cMun)};
 }
 
+// A company or person without a registration says why it has none.
+QString inscricaoDe(const nfe::TDest &dest)
+{
+    if (!dest.IE.isEmpty()) return dest.IE;
+    return dest.indIEDest == TdfeindIEDest::inNaoContribuinte ? "N CONTRIBUINTE" : "ISENTO";
+}
+
 // Somebody abroad has no document to be found by: the user picks him.
 void importaParte(CampoDeParte &campo, const ClienteDaNota &cliente)
 {
     if (cliente.documento.isEmpty()) return;
     const QVariant conhecido = Dados->IB_Frelvano.value("select first 1 1 from CLIENTE where CNPJ = :documento",
                                                         {{"documento", cliente.documento}});
-    if (conhecido.isNull()) CadastraClienteNFe(cliente);
+    if (conhecido.isNull() && !CadastraClienteNFe(cliente)) return;
     campo.setValue(cliente.documento);
     campo.Toma();
 }
@@ -62,8 +69,8 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     const nfe::TNFe nota = DMCTE().NFe.NotasFiscais[0].NFe;
     importaParte(edtCnpjOrigem,
                  clienteDaNota(nota.Emit.CNPJCPF, nota.Emit.xNome, nota.Emit.xFant, nota.Emit.IE, nota.Emit.enderEmit));
-    importaParte(edtCnpjDestino,
-                 clienteDaNota(nota.Dest.CNPJCPF, nota.Dest.xNome, nota.Dest.xNome, nota.Dest.IE, nota.Dest.EnderDest));
+    importaParte(edtCnpjDestino, clienteDaNota(nota.Dest.CNPJCPF, nota.Dest.xNome, nota.Dest.xNome,
+                                               inscricaoDe(nota.Dest), nota.Dest.EnderDest));
     const auto notas = TelaDeNotas();
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
     TotalizaNotasFiscais();

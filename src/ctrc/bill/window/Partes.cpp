@@ -150,6 +150,10 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
         return Recusa({{}, QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
                                           "Sua situação atual é %2")
                                .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});
+    constexpr int cte = 57, digitosDoCei = 12;
+    if (TbPrincipal.integer("MODELO") == cte && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
+        return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
+                           "Cadastre-o pelo CPF"});
     if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
         && Message::confirm("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
         return false;
