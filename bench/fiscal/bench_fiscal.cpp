@@ -68,7 +68,7 @@ void file(benchmark::State &state, void (*write)(const QString &, Geracao &))
 }
 void sped(const QString &folder, Geracao &run)
 {
-    GeraArquivoSped(folder + "sped.txt", month, *RealizaCalculos(month), run);
+    GeraArquivoSped(folder + "sped.txt", month, false, *RealizaCalculos(month), run);
 }
 void sintegra(const QString &folder, Geracao &run) { GeraArquivoSintegra(folder + "sintegra.txt", month, false, run); }
 void accountant(const QString &folder, Geracao &run) { ExportaContabilidade(folder, month, run); }

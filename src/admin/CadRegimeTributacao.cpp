@@ -9,8 +9,7 @@ public:
     {
         Titulo("Regimes de Tributação");
         TbPrincipal.select("SELECT * FROM REGIME_TRIBUTACAO").key("CODIGO_REGIME_TRIBUTACAO").editable()
-            .orderedBy("DESCRICAO", "Descrição").orderedBy("APURA_ICM", "Apura ICMS")
-            .orderedBy("PORCENTAGEM_DESCONTO", "Fator de desconto");
+            .orderedBy("DESCRICAO", "Descrição").orderedBy("PORCENTAGEM_DESCONTO", "Fator de desconto");
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");
         Maiusculas();
@@ -18,14 +17,15 @@ public:
         Manutencao
             .row(edtCodigo.bind("CODIGO_REGIME_TRIBUTACAO").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição"))
-            .row(edtDesconto.places(4).bind("PORCENTAGEM_DESCONTO").hint("0,2000 desconta 20 % do ICMS"),
-                 cbxApura.bind("APURA_ICM").says("Apura ICMS"));
+            .row(edtDesconto.places(4).noNegatives().bind("PORCENTAGEM_DESCONTO")
+                     .hint("0,2000 desconta 20 % do ICMS").rule([this] {
+                         return edtDesconto.money() <= 1 || edtDesconto.refuse("Informe 0,2000 para 20 %");
+                     }));
         FormCreate();
     }
 
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(Edit, edtDescricao)
     CONTROLS(MoneyEdit, edtDesconto)
-    CONTROLS(CheckBox, cbxApura)
 };
 REGISTER_FORM(TfrmCadRegimeTributacao);

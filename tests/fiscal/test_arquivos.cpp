@@ -140,6 +140,42 @@ TEST_F(Arquivos, SpedNamesTheDocumentsThatTheAuthorityWillRefuse)
     EXPECT_THAT(de(le("mes.txt"), "|D100|0|0|"), ElementsAre(Contem("|102|")));
 }
 
+TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
+{
+    novembro();
+    const struct
+    {
+        const char *modelo;
+        int tipo;
+        const char *registro, *diz;
+    } casos[] = {{"57", 2, "|D100|0|1|999992|57|00|", "falta a chave de 44 dígitos. Informe-a"},
+                 {"7", 1, "|D100|0|1|999992|07|00|", ""},
+                 {"21", 1, "", "o modelo 21 não é de nota"},
+                 {"NF", 3, "|C100|0|1|999992|1B|00|", ""}};
+    for (const auto &[modelo, tipo, registro, diz] : casos) {
+        banco.execute("update NF_ENTRADA set MODELO = :modelo, COD_TIPO_DOCUMENTO = :tipo where NUMERO_NOTA = '900'",
+                      {{"modelo", modelo}, {"tipo", tipo}});
+        const QStringList sped = gera("TfrmSPEDFiscal");
+        const QStringList escritos = de(sped, "|C100|0|1|999992") + de(sped, "|D100|0|1|999992");
+        EXPECT_EQ(escritos.join(u' ').left(int(strlen(registro))), registro) << modelo;
+        EXPECT_THAT(pendencias, Contem(diz));
+    }
+}
+
+TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
+{
+    novembro();
+    banco.execute("update NF_ENTRADA set DATA_EMISSAO = '2026-10-30'");
+    const QStringList recebido = de(gera("TfrmGeraSintegra"), "7011222333000181");
+    EXPECT_THAT(recebido, ElementsAre(Contem("20261112MG57")));
+
+    auto contabil = dialogo("TfrmExportaContabilidade");
+    parte<PathEdit>(*contabil, "edtPasta").setValue(banco.folder());
+    contabil->BtGravar.click();
+    EXPECT_THAT(parte<Memo>(*contabil, "memoError").text(),
+                Contem("900 de EXPRESSO MINEIRO: entrou neste período, mas é de 30/10/2026"));
+}
+
 TEST_F(Arquivos, SintegraAddsUpToTheTables)
 {
     novembro();
@@ -173,6 +209,11 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
     EXPECT_EQ(arquivo[14].mid(40, 11), "572  000900");
     EXPECT_EQ(arquivo[15].mid(45).trimmed(), "000100SP00052998224725ISENTO        20261105012  45678100000000123450");
     EXPECT_EQ(arquivo[22].mid(93, 17), "LT    00000001750");
+
+    banco.execute("update FORNECEDOR set INSCRICAO = 'N CONTRIBUINTE'");
+    banco.execute("update ITENS_NF_ENTRADA set CODIGO_PRODUTO = '12345678901234' || CODIGO_PRODUTO");
+    EXPECT_THAT(de(gera("TfrmGeraSintegra"), "50"), Each(Contem("ISENTO        2026")));
+    EXPECT_THAT(pendencias, Contem("têm no arquivo o mesmo código, 12345678901234"));
 }
 
 TEST_F(Arquivos, ASintegraFileThatFailsLeavesTheOldOne)

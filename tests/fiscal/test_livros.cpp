@@ -57,8 +57,11 @@ TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
             }
         };
     };
+    const Clock::Fixed janeiro({2027, 1, 5});
     for (int numero = 1; numero <= 50; ++numero) ctrc(numero, numero == 50 ? "CANCELADO = 'T'" : "");
     auto livro = dialogo("TfrmLivroRegistroSaida");
+    parte<DateEdit>(*livro, "edtDataInicio").setDate({2026, 11, 1});
+    parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 11, 30});
     ModalScript modal;
     livro->BtGravar.click();
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("vamos colocar o número 2 como")));
@@ -86,9 +89,52 @@ TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
     EXPECT_THAT(folhas(2), ElementsAre(Contem("|11|")));
     EXPECT_EQ(livros(), "1:0-2,2:10-11");
 
+    disse.clear();
+    livro->BtGravar.click(); // and both questions for a page are given up
+    EXPECT_THAT(folhas(3), ElementsAre(Contem("|11|")));
+    EXPECT_EQ(livros(), "1:0-2,2:10-11") << "a bound book keeps its pages";
+
     parte<DateEdit>(*livro, "edtDataFim").setDate({2025, 12, 31});
     livro->BtGravar.click();
     EXPECT_EQ(livros(), "1:0-2,2:10-11") << "a period that ends before it begins takes no pages";
+}
+
+TEST_F(Fiscal, AnExitBookThatCannotStandIsPrintedOnly)
+{
+    const auto livros = [this] { return valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA"); };
+    ctrc(100);
+    ctrc(101, "DATA_EMISSAO = '2026-12-01'");
+    const ModalScript semPagina;
+    auto livro = dialogo("TfrmLivroRegistroSaida");
+    parte<DateEdit>(*livro, "edtDataInicio").setDate({2026, 12, 1});
+    parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 12, 31});
+    livro->BtGravar.click();
+    EXPECT_THAT(folhas(0)[0], Contem("não foi Registrado"));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("O período ainda não terminou")));
+    EXPECT_EQ(livros(), "0") << "the month goes on";
+
+    dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
+    EXPECT_EQ(livros(), "1");
+    parametros("SERIE_CTRC = '2'");
+    disse.clear();
+    dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
+    EXPECT_THAT(disse.last(), Contem("1 conhecimentos deste período são de outra série"));
+    EXPECT_EQ(valorAqui("select NUM_PAGINA_FINAL from LIVRO_REGISTRO_SAIDA"), "1");
+    EXPECT_THAT(folhas(2)[0], Contem("não foi Registrado"));
+}
+
+TEST_F(Fiscal, ANumberOfAnotherBranchIsNotMissing)
+{
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '2', 'CURITIBA')");
+    for (int numero = 100; numero <= 104; ++numero) ctrc(numero, numero % 2 ? "COD_FILIAL = 2" : "");
+    const ModalScript semPagina;
+    dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("vamos colocar o número")));
+
+    banco.execute("delete from CTRC where CODIGO = 101");
+    dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
+    ASSERT_EQ(mostrados.size(), 3u);
+    EXPECT_THAT(folhas(2)[0], testing::AllOf(Contem("000.101|"), Contem("Emitido por CURITIBA")));
 }
 
 TEST_F(Fiscal, AGapInTheNumbersIsListedOnlyWhileItIsThere)

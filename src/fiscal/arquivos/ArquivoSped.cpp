@@ -7,6 +7,8 @@ using namespace Sped;
 
 namespace {
 
+const QString brasil = "1058";
+
 // A town without tax must still be declared, and the authority takes no zero.
 constexpr Money valorSemImposto = Money::fromCents(110);
 
@@ -41,13 +43,14 @@ QString EscritorSped::colunasDoEndereco(const char *inicio)
                           "%1BAIRRO as BAIRRO, %1CEP as CEP, %1CIDADE_IBGE as IBGE ").arg(inicio);
 }
 
-void GeraArquivoSped(const QString &arquivo, const Periodo &periodo, const Apuracao &apuracao, Geracao &geracao)
+void GeraArquivoSped(const QString &arquivo, const Periodo &periodo, bool retificadora, const Apuracao &apuracao,
+                     Geracao &geracao)
 {
-    EscritorSped(periodo, geracao).gera(arquivo, apuracao);
+    EscritorSped(periodo, retificadora, geracao).gera(arquivo, apuracao);
 }
 
-EscritorSped::EscritorSped(const Periodo &periodo, Geracao &geracao)
-    : m_periodo(periodo), m_geracao(geracao),
+EscritorSped::EscritorSped(const Periodo &periodo, bool retificadora, Geracao &geracao)
+    : m_periodo(periodo), m_retificadora(retificadora), m_geracao(geracao),
       m_filial("select E.*, E.NUMERO as PORTA, U.DESCRICAO as UF from FILIAL E left join UF U on U.COD_UF = E.COD_UF "
                "where E.COD_FILIAL = :filial", periodo.parametros())
 {
@@ -59,7 +62,9 @@ void EscritorSped::gera(const QString &arquivo, const Apuracao &apuracao)
     sped.DT_INI = m_periodo.inicio;
     sped.DT_FIN = m_periodo.fim;
     sped.Arquivo = arquivo;
-    sped.OnError = [this](const QString &falha) { pendencia(falha.simplified()); };
+    sped.OnError = [this](const QString &falha) {
+        if (!falha.startsWith("(C-C100)")) pendencia(falha.simplified()); // confereEntrada says what to do
+    };
     sped.IniciaGeracao();
 
     empresa();
@@ -84,7 +89,7 @@ void EscritorSped::empresa()
                       .arg(ultimoAnoConhecido));
     auto &r0000 = sped.novo<Registro0000>();
     r0000.COD_VER = VersaoDoAno(m_periodo.fim.year());
-    r0000.COD_FIN = raOriginal;
+    r0000.COD_FIN = m_retificadora ? raSubstituto : raOriginal;
     r0000.NOME = m_filial.texto("RAZAO_SOCIAL").left(100);
     r0000.CNPJ = m_filial.texto("CNPJ");
     r0000.UF = m_filial.texto("UF");
@@ -137,7 +142,8 @@ void EscritorSped::clientes()
         auto &r0150 = participante(cliente);
         r0150.COD_PAIS = cliente.texto("COD_BACEN");
         r0150.COD_MUN = 9999999;
-        if (r0150.COD_PAIS.isEmpty()) pendencia(r0150.NOME + ": falta o país. Informe-o no cadastro de Clientes.");
+        if (r0150.COD_PAIS.isEmpty() || r0150.COD_PAIS == brasil)
+            pendencia(r0150.NOME + ": falta o país. Informe-o no cadastro de Clientes.");
     }
 }
 
@@ -154,7 +160,7 @@ Registro0150 &EscritorSped::participante(const Linhas &pessoa)
 void EscritorSped::noBrasil(const Linhas &pessoa, bool fisica, const char *cadastro)
 {
     auto &r0150 = participante(pessoa);
-    r0150.COD_PAIS = "1058";
+    r0150.COD_PAIS = brasil;
     (fisica ? r0150.CPF : r0150.CNPJ) = pessoa.texto("CNPJ");
     r0150.COD_MUN = pessoa["IBGE"].toInt();
     if (!Municipality::byCode(r0150.COD_MUN))

@@ -4,4 +4,5 @@
 #include "fiscal/Apuracao.h"
 #include "fiscal/arquivos/Geracao.h"
 
-void GeraArquivoSped(const QString &arquivo, const Periodo &periodo, const Apuracao &apuracao, Geracao &geracao);
+void GeraArquivoSped(const QString &arquivo, const Periodo &periodo, bool retificadora, const Apuracao &apuracao,
+                     Geracao &geracao);

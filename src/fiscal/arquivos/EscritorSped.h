@@ -10,7 +10,7 @@
 class EscritorSped
 {
 public:
-    EscritorSped(const Periodo &periodo, Geracao &geracao);
+    EscritorSped(const Periodo &periodo, bool retificadora, Geracao &geracao);
     void gera(const QString &arquivo, const Apuracao &apuracao);
 
 private:
@@ -39,6 +39,7 @@ private:
 
     Sped::TBrSPEDFiscal sped;
     const Periodo m_periodo;
+    const bool m_retificadora;
     Geracao &m_geracao;
     Linhas m_filial;
     QSet<QString> m_fornecedores;

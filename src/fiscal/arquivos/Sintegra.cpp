@@ -2,8 +2,6 @@
 
 #include "fiscal/arquivos/SintegraRegistros.h"
 
-#include <QSet>
-
 using namespace Sintegra;
 
 namespace {
@@ -50,6 +48,7 @@ const QString itensDasNotas =
 
 const QString produtos =
     "select" + datas + "," + produto + ", coalesce(nullif(I.NCM, ''), '0') as NCM, I.DESCRICAO_PRODUTO, "
+    "N.FORNECEDOR || ' ' || I.CODIGO_PRODUTO as ORIGEM, "
     "I.UNIDADE, I.CST, I.VALOR_ALIQUOTA_IPI, I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens
     + "order by 3, I.CODIGO desc";
 
@@ -62,7 +61,8 @@ QString cliente(const char *tabela, const char *inicio)
         iif(%1.TIPO_CADASTRO = 'E', 'EX', %1.ENDERECO_ENTREGA_UF) as %2UF, )").arg(tabela, inicio);
 }
 
-const QString doConhecimento = "C.DATA_EMISSAO as DATA, C.SERIE_CTRC as SERIE, C.CODIGO as NUMERO ";
+const QString doConhecimento =
+    "C.DATA_EMISSAO as DATA, C.DATA_EMISSAO as NOTA_DATA, C.SERIE_CTRC as SERIE, C.CODIGO as NUMERO ";
 const QString comTomador = " from CTRC C left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR ";
 const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.CODIGO + 0";
 
@@ -86,13 +86,13 @@ const QString doRecebido = R"( N.FORNECEDOR as CNPJ, F.INSCRICAO, U.DESCRICAO as
 
 // For records 70 and 71 alike.
 const QString recebidos = "select" + doRecebido + R"(
-    N.DATA_EMISSAO as DATA, 57 as MODELO, '' as SUB_SERIE, N.CFOP_ENTRADA as CFOP, 1 as FRETE,
+    N.DATA_ENTRADA as DATA, N.DATA_EMISSAO as NOTA_DATA, 57 as MODELO, '' as SUB_SERIE, N.CFOP_ENTRADA as CFOP,
+    1 as FRETE,
     (select DESCRICAO from UF where COD_UF = E.COD_UF) as OUTRO_UF, E.CNPJ as OUTRO_CNPJ,
     E.INSCRICAO as OUTRO_INSCRICAO,
     N.SERIE as NOTA_SERIE, N.NUMERO_NOTA as NOTA_NUMERO, N.VALOR_TOTAL_NF as NOTA_VALOR
     from NF_ENTRADA N join FILIAL E on E.COD_FILIAL = N.COD_FILIAL)" + comFornecedor + R"(
-    where T.DESCRICAO = 'CTRC' and N.COD_FILIAL = :filial and N.DATA_EMISSAO between :inicio and :fim
-    order by)" + porNota;
+    where T.DESCRICAO = 'CTRC' and)" + entradasDoPeriodo + "order by" + porNota;
 
 // Documents with freight data, where their type has been given another name than "CTRC".
 const QString recebidosComItens = "select * from (select distinct" + doRecebido + R"(
@@ -176,11 +176,20 @@ private:
     // A code may stand only once: as it was last entered.
     void codigos()
     {
-        QSet<QString> escritos;
+        QString anterior, origem, descricao;
         for (Linhas item(produtos, m_periodo.parametros()); item.proxima();) {
             const QString codigo = texto(item["PRODUTO"], 14);
-            if (!escritos.contains(codigo)) escreve(MontaRegistro75, item);
-            escritos << codigo;
+            if (codigo == anterior) {
+                if (item.texto("ORIGEM") != std::exchange(origem, item.texto("ORIGEM")))
+                    m_geracao.pendencias << QStringLiteral("%1 e %2 têm no arquivo o mesmo código, %3, e por isso a "
+                                                           "mesma descrição (registro 75).")
+                                                .arg(descricao, item.texto("DESCRICAO_PRODUTO"), codigo.trimmed());
+                continue;
+            }
+            escreve(MontaRegistro75, item);
+            anterior = codigo;
+            origem = item.texto("ORIGEM");
+            descricao = item.texto("DESCRICAO_PRODUTO");
         }
     }
 

@@ -14,9 +14,10 @@ template <int casas> QString quantia(const QVariant &valor, int largura) // with
 }
 inline constexpr Forma valor = quantia<2>, quantidade = quantia<3>;
 
-inline QString inscricao(const QVariant &valor, int largura)
+inline QString inscricao(const QVariant &valor, int largura) // "N CONTRIBUINTE" is none
 {
-    return texto(valor.toString().removeIf([](QChar c) { return !c.isLetterOrNumber(); }), largura);
+    const QString escrita = valor.toString().removeIf([](QChar c) { return !c.isLetterOrNumber(); });
+    return texto(SoNumeros(escrita).isEmpty() ? QStringLiteral("ISENTO") : escrita, largura);
 }
 
 inline QString serie(const QVariant &valor, int largura) // only one that is a number
@@ -129,7 +130,7 @@ inline constexpr Campo campos71[] = {
     {52, 2, texto, "OUTRO_UF"},
     {54, 14, digitos, "OUTRO_CNPJ"},
     {68, 14, inscricao, "OUTRO_INSCRICAO"},
-    {82, 8, anoMesDia, "DATA"},
+    {82, 8, anoMesDia, "NOTA_DATA"},
     {90, 2, "01"}, // model of the invoice
     {92, 3, texto, "NOTA_SERIE"},
     {95, 6, digitos, "NOTA_NUMERO"},

@@ -12,7 +12,11 @@
 class TfrmSPEDFiscal : public TfrmArquivoDoMes
 {
 public:
-    TfrmSPEDFiscal() : TfrmArquivoDoMes("SPED Fiscal") { FormCreate(); }
+    TfrmSPEDFiscal() : TfrmArquivoDoMes("SPED Fiscal")
+    {
+        Conteudo.row(cbxRetificadora.says("É Retificadora?"));
+        FormCreate();
+    }
 
     void BtGravarClick() override
     {
@@ -25,8 +29,12 @@ public:
         const QString arquivo = PedeArquivo("SPED_FISCAL_" + Dados->qrFilial.string("APELIDO"));
         if (arquivo.isEmpty()) return;
         Gera("Houve uma falha ao gerar o arquivo do SPED Fiscal",
-             [&](Geracao &geracao) { GeraArquivoSped(arquivo, mes, *apuracao, geracao); });
+             [&](Geracao &geracao) {
+                 GeraArquivoSped(arquivo, mes, cbxRetificadora.isChecked(), *apuracao, geracao);
+             });
     }
+
+    CONTROLS(CheckBox, cbxRetificadora)
 };
 REGISTER_FORM(TfrmSPEDFiscal);
 

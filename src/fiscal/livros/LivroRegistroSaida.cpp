@@ -7,6 +7,31 @@
 #include "fiscal/livros/Livro.h"
 #include "report/preview/dadosrelatorio.h"
 
+namespace {
+
+// The branches draw their numbers from one counter, so a number that another one has is not missing. Where each has its
+// own, some numbers are found at both.
+QHash<qint64, QString> deOutrasFiliais(const QList<qint64> &numeros, const Periodo &periodo)
+{
+    QHash<qint64, QString> emitidos;
+    for (const QVariantMap &outro : Dados->IB_Frelvano.rows(
+             "select C.CODIGO, F.APELIDO from CTRC C join FILIAL F on F.COD_FILIAL = C.COD_FILIAL "
+             "where C.COD_FILIAL <> :filial and C.CODIGO between :menor and :maior",
+             {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
+        emitidos[outro["CODIGO"].toLongLong()] = outro["APELIDO"].toString();
+    const bool comum = std::ranges::any_of(numeros, [&](qint64 numero) { return emitidos.contains(numero); });
+    return comum ? QHash<qint64, QString>() : emitidos;
+}
+
+bool SoConferencia(const QString &motivo = {}) // always false
+{
+    Message::information(motivo + "O livro de Registro não será gerado pelo sistema.\r\n"
+                                  "Mas a impressão será realizada para a conferência");
+    return false;
+}
+
+} // namespace
+
 class TfrmNumPagLivro : public TfrmTelaComum
 {
 public:
@@ -59,8 +84,12 @@ protected:
 
 private:
     std::optional<int> PaginaInicial(const Periodo &periodo); // the last page of the book before; nothing: given up
+    bool PodeRegistrar(const Periodo &periodo);               // false, and says why
+    // The same of the numbers, where one is missing; `registra` is the answer so far.
+    bool SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra);
     QList<qint64> Numeros();                                  // of the book's bills, the lowest first
-    void ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Periodo &periodo);
+    void ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const QHash<qint64, QString> &deOutras,
+                       const Periodo &periodo);
     void GravaLivroSaida(const Periodo &periodo, int paginaInicial, int paginas);
 };
 REGISTER_FORM(TfrmLivroRegistroSaida);
@@ -80,20 +109,8 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
                iif(C.CANCELADO = 'T', 'Cancelado', C.OBS_LIVRO_REGISTRO) as OBS
         from CTRC C where C.SERIE_CTRC = :serie and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0 desc", periodo);
 
-    bool registra = true;
     MemoryTable cdsCtrcFaltando;
-    const QList<qint64> numeros = Numeros();
-    if (!numeros.isEmpty() && numeros.last() - numeros.first() >= numeros.size()) {
-        using Message::Answer;
-        registra = Answer::Yes == Message::show({Message::Kind::Warning,
-            "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração de CTRC"
-            "\r\n\r\nDeseja Gerar o Livro de Registro de Saída assim mesmo?", {Answer::Yes, Answer::No}, Answer::No});
-        if (!registra)
-            Message::information("O livro de Registro não será gerado pelo sistema.\r\n"
-                                 "Mas a impressão será realizada para a conferência");
-        if (Message::confirm("Deseja que o sistema gere a lista de ctrc que estão faltando?"))
-            ListaFaltando(cdsCtrcFaltando, numeros, periodo);
-    }
+    const bool registra = SequenciaServe(cdsCtrcFaltando, periodo, PodeRegistrar(periodo));
 
     Report livro("fiscal/livro_saidas");
     CabecalhoDoLivro(livro.data(qrRelatorio).show("ppNaoRegistrado", !registra), periodo);
@@ -116,7 +133,40 @@ std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
                                         "where COD_FILIAL = :filial", {{"filial", periodo.filial}}).toInt();
     if (!Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado\r\n\r\nDeseja continuar?"))
         return {};
-    return TfrmNumPagLivro::Pergunta(qrLivros.integer("NUM_PAGINA_INICIAL")).value_or(0);
+    const int registrada = int(qrLivros.integer("NUM_PAGINA_INICIAL"));
+    return TfrmNumPagLivro::Pergunta(registrada).value_or(registrada);
+}
+
+// A recorded book closes its days to new bills, and stands for all that it had.
+bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo)
+{
+    if (periodo.fim >= Clock::today()) return SoConferencia("O período ainda não terminou.\r\n\r\n");
+    QVariantMap valores = periodo.parametros();
+    valores["serie"] = Dados->tbParametro_CTRC.value("SERIE_CTRC");
+    const int deOutraSerie = Dados->IB_Frelvano.value("select count(*) from CTRC C where C.SERIE_CTRC <> :serie and"
+                                                          + conhecimentosDoPeriodo, valores).toInt();
+    if (deOutraSerie == 0) return true;
+    const QString aviso =
+        QStringLiteral("%1 conhecimentos deste período são de outra série e não entram neste livro.").arg(deOutraSerie);
+    if (IntervaloJaGerado(qrLivros, periodo)) return SoConferencia(aviso + "\r\n\r\n");
+    Message::warning(aviso);
+    return true;
+}
+
+bool TfrmLivroRegistroSaida::SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra)
+{
+    const QList<qint64> numeros = Numeros();
+    if (numeros.isEmpty() || numeros.last() - numeros.first() < numeros.size()) return registra;
+    const QHash<qint64, QString> deOutras = deOutrasFiliais(numeros, periodo);
+    if (numeros.last() - numeros.first() < numeros.size() + deOutras.size()) return registra;
+    using Message::Answer;
+    if (registra && Answer::Yes != Message::show({Message::Kind::Warning,
+            "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração de CTRC"
+            "\r\n\r\nDeseja Gerar o Livro de Registro de Saída assim mesmo?", {Answer::Yes, Answer::No}, Answer::No}))
+        registra = SoConferencia();
+    if (Message::confirm("Deseja que o sistema gere a lista de ctrc que estão faltando?"))
+        ListaFaltando(faltando, numeros, deOutras, periodo);
+    return registra;
 }
 
 QList<qint64> TfrmLivroRegistroSaida::Numeros()
@@ -128,7 +178,8 @@ QList<qint64> TfrmLivroRegistroSaida::Numeros()
 }
 
 // A missing number may be a bill of another month or series, or none at all.
-void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Periodo &periodo)
+void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros,
+                                           const QHash<qint64, QString> &deOutras, const Periodo &periodo)
 {
     qrSituacaoCTRC.close();
     qrSituacaoCTRC.select(R"(
@@ -147,6 +198,7 @@ void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint6
         if (std::ranges::binary_search(numeros, numero)) continue;
         while (qrSituacaoCTRC.integer("CODIGO") < numero && qrSituacaoCTRC.next()) {}
         QVariantMap situacao = {{"CODIGO", numero}};
+        if (deOutras.contains(numero)) situacao["OBS"] = "Emitido por " + deOutras[numero];
         if (qrSituacaoCTRC.integer("CODIGO") == numero)
             for (const Column &coluna : lista.columns()) situacao[coluna.name] = qrSituacaoCTRC.value(coluna.name);
         lista.append(situacao);
