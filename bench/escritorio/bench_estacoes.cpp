@@ -10,6 +10,7 @@
 #include "base/message.h"
 #include "base/paths.h"
 #include "data/testserver.h"
+#include "escritorio/auditor.h"
 #include "sefaz/sefaz.h"
 #include "ui/application.h"
 #include "ui/window.h"
@@ -190,7 +191,7 @@ bool Empresa::relata(bool comRecusas)
     if (m_tarefas.isEmpty()) nuncaFeitas.casos << "no station has started";
 
     bool tudoCerto = true;
-    for (const auto &[regra, casos] : Confere(m_banco, *m_sefaz) + QList{nuncaFeitas, {"no crash", m_quedas}}) {
+    for (const auto &[regra, casos] : Audita(m_banco, *m_sefaz) + QList{nuncaFeitas, {"no crash", m_quedas}}) {
         std::cout << (casos.isEmpty() ? "ok      " : "BROKEN  ") << qPrintable(regra)
                   << (casos.isEmpty() ? "" : ": ") << qUtf8Printable(casos.join(", ")) << '\n';
         tudoCerto &= casos.isEmpty();

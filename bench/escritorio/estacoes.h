@@ -1,20 +1,7 @@
-// Eight stations at one server, and what must hold afterwards.
+// Eight stations at one server.
 #pragma once
-
-#include <QStringList>
-
-class Connection;
-class Sefaz;
 
 // ---- estacao.cpp: a process of its own, in its own program folder ----
 // Each job is a line on the standard output: its name, a tab, and what the program said against it.
 void Trabalha(); // until it is killed
 void Arremata(); // does again what the others left without an answer
-
-// ---- conferencia.cpp ----
-struct Achado
-{
-    QString regra;
-    QStringList casos; // none: it holds
-};
-QList<Achado> Confere(Connection &banco, const Sefaz &sefaz);

@@ -76,7 +76,9 @@ qint64 Escritorio::digitaConhecimento(const Carga &carga)
         ctrc.digita({{"edtCodRota", carga.rota}, {"edtCodEspecieMercadoria", 2}});
         const bool mesmoEstado = carga.nota.emitente.UF == carga.nota.destinatario.UF;
         ctrc.digita({{"COD_CFOP", mesmoEstado ? 5352 : 6352}});
-        numero = ctrc.aperta("btnTiposMercadoria", {tudoDeUmTipo}).grava()["CODIGO"].toLongLong();
+        ctrc.aperta("btnTiposMercadoria", {tudoDeUmTipo});
+        if (carga.complementa) carga.complementa(ctrc);
+        numero = ctrc.grava()["CODIGO"].toLongLong();
     });
     return numero;
 }

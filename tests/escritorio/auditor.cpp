@@ -1,0 +1,238 @@
+#include "auditor.h"
+
+#include "base/money.h"
+#include "data/connection.h"
+#include "sefaz/sefaz.h"
+
+namespace {
+
+// Each query gives the numbers that break its rule.
+constexpr std::pair<const char *, const char *> regras[] = {
+    // ---- The bill ----
+    {"a bill has its parties, invoices, goods and printed data", R"(
+        select CODIGO from CTRC C where COD_CLIENTE_ORIGEM is null or COD_CLIENTE_DESTINO is null
+        or not exists (select * from NOTAS_FISCAIS_CTRC where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL)
+        or not exists (select * from CTRC_TIPO_MERCADORIA where COD_CTRC = C.CODIGO and COD_FILIAL = C.COD_FILIAL)
+        or not exists (select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL))"},
+    {"no line is without its bill", R"(
+        select COD_CTRC from (select COD_CTRC, COD_FILIAL_CTRC from NOTAS_FISCAIS_CTRC
+            union select COD_CTRC, COD_FILIAL from CTRC_COMPOSICAO
+            union select COD_CTRC, COD_FILIAL from CTRC_TIPO_MERCADORIA
+            union select COD_CTRC, COD_FILIAL_CTRC from CTRC_DADOS_IMPRESSOS) L (COD_CTRC, COD_FILIAL)
+        where not exists (select * from CTRC where CODIGO = L.COD_CTRC and COD_FILIAL = L.COD_FILIAL))"},
+    {"a bill's total is that of its lines", R"(
+        select CODIGO from CTRC C where VALOR_TOTAL is distinct from
+            (select sum(VALOR) from CTRC_COMPOSICAO where COD_CTRC = C.CODIGO and COD_FILIAL = C.COD_FILIAL))"},
+    {"a bill is in whole cents", R"(
+        select CODIGO from CTRC where VALOR_TOTAL <> trunc(VALOR_TOTAL, 2) or BASE_CALCULO <> trunc(BASE_CALCULO, 2)
+        or VALOR_ICMS <> trunc(VALOR_ICMS, 2))"},
+    {"a bill's tax is its rate of its total, to the cent", R"(
+        select CODIGO from CTRC where BASE_CALCULO not in (0, VALOR_TOTAL)
+        or abs(VALOR_ICMS - BASE_CALCULO * ALIQUOTA / 100) > 0.01)"},
+    {"a bill that is to be charged says who pays", R"(
+        select CODIGO from CTRC C where COD_PAGADOR is null or COD_PAGADOR not in (COD_CLIENTE_ORIGEM,
+            COD_CLIENTE_DESTINO, coalesce(COD_CONSIGNATARIO, ''), coalesce(COD_CLIENTE_REDESPACHO, '')))"},
+    {"a bill prints the value of its invoices", R"(
+        select COD_CTRC from CTRC_DADOS_IMPRESSOS I where VALOR_MERCADORIA is distinct from
+            (select sum(VALOR) from NOTAS_FISCAIS_CTRC
+             where COD_CTRC = I.COD_CTRC and COD_FILIAL_CTRC = I.COD_FILIAL_CTRC))"},
+    {"no bill is beyond the counter", "select CODIGO from CTRC where CODIGO > (select NUMERO from PARAMETROS_CTRC)"},
+    {"no NF-e is on two bills, unless one completes or replaces the other", R"(
+        select max(COD_CTRC) from NOTAS_FISCAIS_CTRC N join CTRC C on C.CODIGO = COD_CTRC and C.COD_FILIAL = COD_FILIAL_CTRC
+        where TIPO_CTRC = 'NORMAL' and NOTA_CHAVE_NFE is not null group by NOTA_CHAVE_NFE having count(*) > 1)"},
+    {"a cancelled bill has the authority's protocol",
+     "select CODIGO from CTRC where (CANCELADO = 'T') <> (PROTOCOLO_CANCELAMENTO is not null)"},
+    {"a bill's manifest exists", R"(
+        select CODIGO from CTRC C where COD_MANIFESTO is not null and not exists
+            (select * from MANIFESTO where COD_MANIFESTO = C.COD_MANIFESTO and COD_FILIAL_CADASTRO = C.COD_FILIAL_MANIFESTO))"},
+    // ---- The invoice ----
+    {"a bill is on the one invoice in force that it names", R"(
+        select CODIGO from CTRC C where cast(COD_DUPLICATA as varchar(200)) is distinct from
+            (select cast(list(I.COD_DUPLICATA) as varchar(200)) from DUPLICATA_ITENS I
+             join DUPLICATA D on D.COD_DUPLICATA = I.COD_DUPLICATA and D.COD_FILIAL = I.COD_FILIAL_DUPLICATA
+             where I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL and D.CANCELADO = 'F'))"},
+    {"no cancelled bill and no annulment is invoiced",
+     "select CODIGO from CTRC where COD_DUPLICATA is not null and (CANCELADO = 'T' or TIPO_CTRC = 'ANULAÇÃO')"},
+    {"a bill is invoiced to him who pays it", R"(
+        select C.CODIGO from CTRC C join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA
+            and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA where D.COD_CLIENTE <> C.COD_PAGADOR)"},
+    {"no shipment is charged twice", R"(
+        select C.CODIGO from CTRC C join CTRC S on S.CODIGO = C.ANULAR_COD and S.COD_FILIAL = C.COD_FILIAL
+        where C.TIPO_CTRC = 'SUBSTITUIÇÃO' and C.COD_DUPLICATA is not null and S.COD_DUPLICATA is not null)"},
+    {"an invoice's total and discount are those of its bills", R"(
+        select D.COD_DUPLICATA from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA
+            and C.COD_FILIAL_DUPLICATA = D.COD_FILIAL where D.CANCELADO = 'F'
+        group by D.COD_DUPLICATA, D.COD_FILIAL, D.VALOR, D.DESCONTO having D.VALOR is distinct from sum(C.VALOR_TOTAL)
+            or coalesce(D.DESCONTO, 0) <> coalesce(sum(C.DESCONTO_PARA_DUPLICATA), 0))"},
+    {"a settled invoice was paid in full", R"(
+        select COD_DUPLICATA from DUPLICATA where DATA_PAGAMENTO is not null and VALOR_PAGO is distinct from
+            VALOR - coalesce(DESCONTO, 0) + coalesce(MULTA, 0) + coalesce(JUROS, 0) + coalesce(OUTROS_ACESCIMOS, 0)
+        or VALOR_PAGO > 0 and DATA_PAGAMENTO is null)"},
+    {"a slip's bar code has the invoice's amount and due date", R"(
+        select COD_DUPLICATA from DUPLICATA where CANCELADO = 'F' and DATA_PAGAMENTO is null and char_length(COD_BARRA) = 44
+        and substring(COD_BARRA from 6 for 14) <> lpad(1000 + datediff(day, date '2025-02-22', DATA_VENCIMENTO), 4, '0')
+            || lpad(cast((VALOR - coalesce(DESCONTO, 0)) * 100 as bigint), 10, '0'))"},
+};
+
+QStringList lista(Connection &banco, const QString &sql, const QVariantMap &valores = {})
+{
+    const QVariant todos = banco.value("select list(N) from (" + sql + ") as T (N)", valores);
+    return todos.toString().split(u',', Qt::SkipEmptyParts);
+}
+
+// What stands in each of these elements, which have no attributes.
+QStringList conteudos(const QString &xml, const QString &elemento)
+{
+    QStringList todos = xml.split(u'<' + elemento + u'>').sliced(1);
+    for (QString &um : todos) um.truncate(um.indexOf("</" + elemento + u'>'));
+    return todos;
+}
+
+Money valor(const QString &xml, const char *elemento)
+{
+    return Money::fromPlain(conteudos(xml, elemento).value(0)).value_or(Money());
+}
+
+QString numeroDe(const QString &chave) { return QString::number(chave.mid(25, 9).toInt()); }
+
+QStringList doModelo(const Sefaz &sefaz, const char *modelo)
+{
+    QStringList chaves = sefaz.autorizados();
+    chaves.removeIf([&](const QString &chave) { return chave.mid(20, 2) != modelo; });
+    return chaves;
+}
+
+QStringList repetidos(const QStringList &todos)
+{
+    QStringList estes = todos;
+    estes.removeIf([&](const QString &um) { return todos.count(um) == 1; });
+    estes.removeDuplicates();
+    return estes;
+}
+
+QStringList canceladosSoNaSefaz(Connection &banco, const Sefaz &sefaz)
+{
+    QStringList numeros;
+    for (const QString &chave : sefaz.cancelados())
+        numeros << lista(banco, "select CODIGO from CTRC where CHAVE_ACESSO = :chave and CANCELADO = 'F'",
+                         {{"chave", chave}});
+    return numeros;
+}
+
+// Who the CT-e says pays: the document of the party that `toma` names.
+QString tomador(const QString &xml)
+{
+    static const char *partes[] = {"rem", "exped", "receb", "dest"};
+    const QString parte = conteudos(xml, partes[conteudos(xml, "toma").value(0).toInt() & 3]).value(0);
+    return conteudos(parte, "CNPJ").value(0, conteudos(parte, "CPF").value(0));
+}
+
+// What a bill and its CT-e say alike: each row reads one thing from both.
+struct Igualdade
+{
+    const char *regra, *coluna;
+    std::function<QVariant(const QString &xml)> noCTe;
+};
+const Igualdade igualdades[] = {
+    {"its number", "CODIGO", [](auto &xml) { return conteudos(xml, "nCT").value(0).toInt(); }},
+    {"its day", "DATA_EMISSAO",
+     [](auto &xml) { return QDate::fromString(conteudos(xml, "dhEmi").value(0).left(10), Qt::ISODate); }},
+    {"its CFOP", "COD_CFOP", [](auto &xml) { return conteudos(xml, "CFOP").value(0).toInt(); }},
+    {"its total", "VALOR_TOTAL", [](auto &xml) { return QVariant::fromValue(valor(xml, "vTPrest")); }},
+    {"its base", "BASE_CALCULO", [](auto &xml) { return QVariant::fromValue(valor(xml, "vBC")); }},
+    {"its tax", "VALOR_ICMS", [](auto &xml) { return QVariant::fromValue(valor(xml, "vICMS")); }},
+    {"its payer", "PAGADOR", [](auto &xml) { return tomador(xml); }},
+    {"the sum of its lines", "VALOR_TOTAL", [](auto &xml) {
+         Money soma;
+         for (const QString &linha : conteudos(xml, "vComp")) soma += *Money::fromPlain(linha);
+         return QVariant::fromValue(soma);
+     }}};
+
+QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz, qint64 antes)
+{
+    QStringList numeros, semLinha;
+    QList<Achado> achados;
+    for (const Igualdade &igualdade : igualdades)
+        achados << Achado{QStringLiteral("an authorised CT-e has %1 from its bill").arg(igualdade.regra)};
+    for (const QString &chave : doModelo(sefaz, "57")) {
+        const QVariantMap ctrc = banco.row("select C.*, P.CNPJ as PAGADOR from CTRC C left join CLIENTE P "
+                                           "on P.COD_CLIENTE = C.COD_PAGADOR where C.CHAVE_ACESSO = :chave "
+                                           "and C.PROTOCOLO_TRANSMISSAO = :protocolo",
+                                           {{"chave", chave}, {"protocolo", sefaz.protocolo(chave)}});
+        numeros << chave.left(34); // a number may be authorised once in each branch and series
+        if (ctrc.isEmpty()) {
+            semLinha << numeroDe(chave);
+            continue;
+        }
+        const QString xml = sefaz.documento(chave);
+        for (qsizetype i = 0; i < achados.size(); ++i)
+            if (const QVariant daqui = ctrc[igualdades[i].coluna], dela = igualdades[i].noCTe(xml); daqui != dela)
+                achados[i].casos << QStringLiteral("%1 (%2, %3)").arg(numeroDe(chave), daqui.toString(), dela.toString());
+    }
+    QStringList inventados = lista(banco, "select CHAVE_ACESSO from CTRC where PROTOCOLO_TRANSMISSAO > '' "
+                                            "and CODIGO > :antes", {{"antes", antes}});
+    inventados.removeIf([&](const QString &chave) { return !sefaz.protocolo(chave).isEmpty(); });
+    return achados
+           + QList<Achado>{{"a CT-e cancelled there is cancelled here", canceladosSoNaSefaz(banco, sefaz)},
+                           {"no CT-e's number is authorised twice", repetidos(numeros)},
+                           {"an authorised CT-e has its bill, with key and protocol", semLinha},
+                           {"a bill with a protocol is known to the authority", inventados}};
+}
+
+QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
+{
+    QStringList numeros, carregados, outraCarga, semLinha;
+    for (const QString &chave : doModelo(sefaz, "58")) {
+        const QStringList declarados = conteudos(sefaz.documento(chave), "chCTe");
+        const QVariantMap manifesto = banco.row("select * from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
+        const bool cancelado = sefaz.cancelados().contains(chave);
+        const QStringList aBordo = lista(banco, "select CHAVE_ACESSO from CTRC where COD_MANIFESTO = :manifesto "
+                                                "and COD_FILIAL_MANIFESTO = :filial",
+                                         {{"manifesto", manifesto["COD_MANIFESTO"]},
+                                          {"filial", manifesto["COD_FILIAL_CADASTRO"]}});
+        numeros << chave.left(34);
+        if (manifesto["PROTOCOLO_TRANSMISSAO"] != sefaz.protocolo(chave)) semLinha << numeroDe(chave);
+        if (cancelado) continue;
+        for (const QString &ctrc : declarados) carregados << ctrc;
+        if (!std::ranges::is_permutation(declarados, aBordo)) outraCarga << numeroDe(chave);
+    }
+    return {{"no MDF-e's number is authorised twice", repetidos(numeros)},
+            {"an authorised MDF-e has its manifest, with key and protocol", semLinha},
+            {"no bill is on two MDF-es", repetidos(carregados)},
+            {"an authorised MDF-e has its manifest's bills", outraCarga}};
+}
+
+} // namespace
+
+QList<Achado> Audita(Connection &banco, const Sefaz &sefaz, qint64 antes)
+{
+    QList<Achado> achados;
+    for (const auto &[regra, sql] : regras) achados << Achado{regra, lista(banco, sql)};
+    return achados + auditaCTes(banco, sefaz, antes) + auditaMDFes(banco, sefaz);
+}
+
+QList<Achado> AuditaSped(Connection &banco, const QString &sped, QDate inicio, QDate fim)
+{
+    QMap<QString, QStringList> d100; // by key
+    for (const QString &linha : sped.split(u'\n'))
+        if (const QStringList campos = linha.split(u'|'); campos.value(1) == u"D100") d100[campos.value(10)] = campos;
+    QStringList faltam, outroParticipante, outroValor, outroImposto;
+    for (const QVariantMap &ctrc :
+         banco.rows("select * from CTRC where COD_FILIAL = 1 and CHAVE_ACESSO > '' and DATA_EMISSAO between :i and :f",
+                    {{"i", inicio}, {"f", fim}})) {
+        const QString numero = ctrc["CODIGO"].toString();
+        const QStringList campos = d100.value(ctrc["CHAVE_ACESSO"].toString());
+        if (campos.isEmpty()) faltam << numero;
+        if (campos.isEmpty() || ctrc["CANCELADO"].toString() == u"T") continue;
+        const auto difere = [&](int campo, const char *coluna) {
+            return Money::fromText(campos.value(campo)).value_or(Money()) != ctrc[coluna].value<Money>();
+        };
+        if (campos.value(4) != ctrc["COD_PAGADOR"].toString()) outroParticipante << numero;
+        if (difere(15, "VALOR_TOTAL")) outroValor << numero;
+        if (difere(20, "VALOR_ICMS")) outroImposto << numero;
+    }
+    return {{"the tax file has each CT-e", faltam},
+            {"the tax file names the payer", outroParticipante},
+            {"the tax file has the CT-e's total", outroValor},
+            {"the tax file has the CT-e's tax", outroImposto}};
+}

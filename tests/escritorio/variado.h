@@ -1,0 +1,43 @@
+// An office whose clerks do work of every kind, drawn by lot: each payer, corrections, complements, annulments with their
+// replacements, discounts, reversals. The same seed does the same work.
+#pragma once
+
+#include "escritorio.h"
+
+#include <QRandomGenerator>
+
+class Variado : public Escritorio
+{
+public:
+    explicit Variado(quint32 semente);
+
+    // What the program refused, each with its job. A fault of the program itself ends the work.
+    QStringList trabalha(int tarefas);
+
+private:
+    struct Tarefa
+    {
+        const char *nome;
+        int peso;
+        std::function<void()> faz;
+    };
+    int sorteia(int de, int ate) { return m_sorte.bounded(de, ate + 1); }
+    qint64 umDos(const QString &tabela, const QString &coluna, const QString &condicao);
+    qint64 ctrc(const QString &condicao) { return umDos("CTRC", "CODIGO", "CANCELADO = 'F' and " + condicao); }
+    qint64 duplicata(const QString &condicao)
+    {
+        return umDos("DUPLICATA", "COD_DUPLICATA", "CANCELADO = 'F' and " + condicao);
+    }
+
+    Carga novaCarga();
+    Tela::Valores pagador();
+    void digita();
+    void corrige(qint64 ctrc);
+    void complementa(qint64 ctrc);
+    void anulaESubstitui(qint64 ctrc);
+    void estorna(qint64 duplicata);
+    void adia(qint64 duplicata);
+
+    QRandomGenerator m_sorte;
+    int m_nota = 500'000;
+};
