@@ -7,7 +7,45 @@ namespace {
 
 const QList<qint64> filiaisSemEstorno = {3};
 
+// Only these can leave a credit, which then goes on from month to month.
+const QString primeiraAnulacao = "select min(DATA_EMISSAO) from CTRC where TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') "
+                                 "and ANULAR_COD > 0 and COD_FILIAL = :filial";
+
+// A row for each month before the period, and then one for the period. O is the bill that C takes back, once: its
+// annulment and its replacement may both be there.
+const QString somas = R"(
+    select iif(C.DATA_EMISSAO < :inicio, extract(year from C.DATA_EMISSAO) * 12 + extract(month from C.DATA_EMISSAO),
+               null) as MES,
+           sum(iif(C.COD_CFOP between 1000 and 3999, 0, C.VALOR_ICMS)) as SAIDAS,
+           sum(iif(C.COD_CFOP between 1000 and 3999, C.VALOR_ICMS, 0)) as ENTRADAS,
+           sum(iif(C.COD_CFOP = 6360, C.VALOR_ICMS, 0)) as SUBSTITUIDO,
+           sum(iif(C.COD_CFOP between 1000 and 3999, 0,
+                   iif(C.TIPO_CTRC = 'ANULAÇÃO', C.VALOR_ICMS, 0)
+                   + coalesce(iif(O.COD_CFOP = 6360, 0, O.VALOR_ICMS), 0))) as ANULADO
+    from CTRC C
+    left join CTRC O on O.CODIGO = C.ANULAR_COD and O.COD_FILIAL = C.COD_FILIAL and O.CANCELADO <> 'T'
+        and (C.TIPO_CTRC = 'ANULAÇÃO'
+             or C.TIPO_CTRC = 'SUBSTITUIÇÃO'
+                and not exists (select * from CTRC A where A.ANULAR_COD = O.CODIGO and A.COD_FILIAL = O.COD_FILIAL
+                                and A.TIPO_CTRC = 'ANULAÇÃO' and A.CANCELADO <> 'T'))
+    where C.CANCELADO <> 'T' and C.COD_FILIAL = :filial and C.DATA_EMISSAO between :desde and :fim
+    group by 1 order by 1 nulls last)";
+
+Apuracao apura(const QVariantMap &mes, Money fator, qint64 filial)
+{
+    const auto soma = [&](const char *coluna) { return mes[coluna].value<Money>(); };
+    Apuracao apuracao{.TotalImposto_CTRC = soma("SAIDAS"), .Entradas = soma("ENTRADAS")};
+    const Money proprio = soma("SAIDAS") - soma("SUBSTITUIDO") - soma("ENTRADAS") - soma("ANULADO");
+    const Money presumido = Money::proportion(proprio, fator, 1, 2);
+    apuracao.Outros_Creditos = std::max(presumido, Money());
+    apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido;
+    apuracao.EstornoDebito = soma("ANULADO") + (filiaisSemEstorno.contains(filial) ? Money() : soma("SUBSTITUIDO"));
+    return apuracao;
+}
+
 } // namespace
+
+Money Apuracao::SaldoDevedor() const { return TotalImposto_CTRC + EstornoCredito - TotalCredito() - CredorAnterior; }
 
 std::optional<Apuracao> RealizaCalculos(const Periodo &periodo)
 {
@@ -18,15 +56,16 @@ std::optional<Apuracao> RealizaCalculos(const Periodo &periodo)
         Message::warning("O regime de Tributação não foi definido nos\r\nparâmetros do sistema.");
         return {};
     }
-
-    const QVariantMap somas = Dados->IB_Frelvano.row(R"(
-        select sum(round(C.VALOR_ICMS, 2)) as TOTAL,
-               sum(iif(C.COD_CFOP <> 6360, round(C.VALOR_ICMS, 2), 0)) as PROPRIO,
-               sum(iif(C.COD_CFOP = 6360 and C.CANCELADO = 'F', round(C.VALOR_ICMS, 2), 0)) as SUBSTITUIDO
-        from CTRC C where C.CANCELADO <> 'T' and)" + conhecimentosDoPeriodo, periodo.parametros());
     const Money fator = regime["PORCENTAGEM_DESCONTO"].value<Money>(); // 0,2 is 20 %
-    return Apuracao{
-        .TotalImposto_CTRC = somas["TOTAL"].value<Money>(),
-        .Outros_Creditos = Money::proportion(somas["PROPRIO"].value<Money>(), fator, 1, 2),
-        .EstornoDebito = filiaisSemEstorno.contains(periodo.filial) ? Money() : somas["SUBSTITUIDO"].value<Money>()};
+    QVariantMap valores = periodo.parametros();
+    const QDate primeira = Dados->IB_Frelvano.value(primeiraAnulacao, {{"filial", periodo.filial}}).toDate();
+    valores["desde"] = primeira.isValid() ? std::min(primeira, periodo.inicio) : periodo.inicio;
+    Money credor;
+    for (const QVariantMap &mes : Dados->IB_Frelvano.rows(somas, valores)) {
+        Apuracao apuracao = apura(mes, fator, periodo.filial);
+        apuracao.CredorAnterior = credor;
+        if (mes["MES"].isNull()) return apuracao;
+        credor = apuracao.CredorSeguinte();
+    }
+    return Apuracao{.CredorAnterior = credor}; // nothing was issued
 }

@@ -1,5 +1,6 @@
 // The ICMS of a period, for the assessment book and for block E of the tax file. The carrier owes the tax on its bills,
 // less a presumed credit and less the tax that a substitute pays (CFOP 6360); it takes no credit from what it buys.
+// What was annulled or replaced is taken back, and a credit that is left goes on to the next month.
 #pragma once
 
 #include "base/money.h"
@@ -9,10 +10,16 @@
 
 struct Apuracao // in whole cents, as the documents are declared
 {
-    Money TotalImposto_CTRC, Outros_Creditos, EstornoDebito;
+    Money TotalImposto_CTRC{};                 // of the exits
+    Money Entradas{};                          // of annulments whose CFOP is one of entry
+    Money Outros_Creditos{}, EstornoCredito{}; // the presumed credit, or what has to be given back of it
+    Money EstornoDebito{};
+    Money CredorAnterior{};
 
-    Money TotalCredito() const { return Outros_Creditos + EstornoDebito; }
-    Money SaldoDevedor() const { return TotalImposto_CTRC - TotalCredito(); } // may be negative
+    Money TotalCredito() const { return Entradas + Outros_Creditos + EstornoDebito; }
+    Money SaldoDevedor() const; // negative: a credit
+    Money Recolher() const { return std::max(SaldoDevedor(), Money()); }
+    Money CredorSeguinte() const { return Recolher() - SaldoDevedor(); }
 };
 
 // Nothing, and the user knows, while the company has no tax regime.

@@ -1,4 +1,5 @@
 #include "base/ansi.h"
+#include "fiscal/Apuracao.h"
 #include "mes.h"
 
 #include <QDir>
@@ -63,7 +64,7 @@ TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
              "|C190|040|1556|0,00|310,00|0,00|0,00|0,00|0,00|0,00|0,00||",
              "|D100|0|1|999992|08|00|||900||12112026|12112026|||200,00|0,00|9|200,00|0,00|0,00|0,00|||||",
              "|D100|1|0|4599741800015301|57|00|001||100|" + cte(100)
-                 + "|05112026|05112026|0||500,00|0,00|0|500,00|500,00|60,00|1234,50||111|3509502|3106200|",
+                 + "|05112026|05112026|0||500,00|0,00|0|500,00|500,00|60,00|0,00||111|3509502|3106200|",
              "|D100|1|0||57|02|001||101|" + cte(101) + "||||||||||||||||",
              "|D100|1|0|4599741800015301|57|00|001||102|" + cte(102)
                  + "|05112026|05112026|1||110,11|0,00|9|110,11|110,11|13,21|0,00||111|3509502|3106200|",
@@ -130,14 +131,60 @@ TEST_F(Arquivos, SpedNamesTheDocumentsThatTheAuthorityWillRefuse)
         {"NF_ENTRADA set CHAVE_FISCAL = '" + chave(posto, 55, 7) + "' where NUMERO_NOTA = '77'", "de outro número"},
         {"NF_ENTRADA set CFOP_ENTRADA = 5102 where NUMERO_NOTA = '78'", "78 de POSTO BOA VIAGEM: o CFOP não é"},
         {"CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO in (100, 101)", "a cancelar também no sistema: 100"},
-        {"CTRC set COD_CFOP = 2206 where CODIGO = 102", "CTRC 102: tem CFOP de entrada"}};
+        {"CTRC set COD_CFOP = null where CODIGO = 102", "CTRC 102: falta o CFOP"}};
     for (const auto &caso : casos) {
         banco.execute("update " + caso.mudanca);
         gera("TfrmSPEDFiscal");
         EXPECT_THAT(pendencias, Contem(caso.diz));
     }
     EXPECT_THAT(pendencias, Not(Contem("101")));
-    EXPECT_THAT(de(le("mes.txt"), "|D100|0|0|"), ElementsAre(Contem("|102|")));
+}
+
+TEST_F(Arquivos, APartyIsAsTheBillHasHim)
+{
+    ctrc(100);
+    banco.execute("insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, COD_REMETENTE, REMETENTE_CNPJ, "
+                  "REMETENTE_NOME, REMETENTE_INSCR_ESTADUAL, REMETENTE_UF, REMETENTE_COD_MUNICIPIO) "
+                  "values (100, 1, '4599741800015301', '45997418000153', 'TECELAGEM', '9050020239', 'PR', '4106902')");
+    banco.execute("update CLIENTE set RAZAOSOCIAL = 'TECELAGEM SUL', INSCRICAO = '251040852', "
+                  "ENDERECO_ENTREGA_COD_UF = 42, ENDERECO_ENTREGA_CIDADE_IBGE = '4209102' where TIPO_CADASTRO = 'J'");
+    EXPECT_THAT(de(gera("TfrmGeraSintegra"), "7"), Each(Contem("459974180001539050020239    20261105PR57")));
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|0150|"),
+                ElementsAre(Contem("|TECELAGEM|1058|45997418000153||9050020239|4106902|")));
+
+    banco.execute("update CTRC set COD_PAGADOR = '701'"); // the receiver
+    const QStringList sped = gera("TfrmSPEDFiscal");
+    EXPECT_THAT(de(sped, "|0150|"), ElementsAre(Contem("|HILADOS SA|")));
+    EXPECT_THAT(de(sped, "|D100|"), ElementsAre(AllOf(Contem("|701|57|"), Contem("|0,00|2|500,00|"))));
+}
+
+TEST_F(Arquivos, AnAnnulledBillOwesNoTaxInWhateverMonth)
+{
+    // 500,00 with 60,00 of tax, of which the regime leaves 48,00: annulled, and issued again.
+    const struct
+    {
+        const char *anulacao, *doInicio;
+        QStringList devido; // by month
+    } casos[] = {{"COD_CFOP = 6206", "2026-11-05", {"48,00", "0,00"}},
+                 {"COD_CFOP = 2206", "2026-11-05", {"48,00", "0,00"}},
+                 {"COD_CFOP = 6206", "2026-10-05", {"48,00", "0,00", "0,00"}}};
+    for (const auto &[anulacao, doInicio, devido] : casos) {
+        banco.execute("delete from CTRC");
+        ctrc(100, QStringLiteral("DATA_EMISSAO = '%1'").arg(doInicio));
+        ctrc(101, QStringLiteral("TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 100, %1").arg(anulacao));
+        if (devido.size() == 2) ctrc(102, "TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 100");
+        QStringList recolher;
+        for (QDate mes = QDate::fromString(doInicio, Qt::ISODate); mes < QDate(2027, 1, 1); mes = mes.addMonths(1)) {
+            const Apuracao apuracao = RealizaCalculos(Periodo::Mes(mes.year(), mes.month())).value();
+            recolher << apuracao.Recolher().toText();
+        }
+        EXPECT_EQ(recolher, devido) << anulacao;
+        gera("TfrmSPEDFiscal");
+        EXPECT_EQ(pendencias, "");
+    }
+    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12)).value().CredorAnterior, 48) << "a credit goes on";
+    ctrc(103, "DATA_EMISSAO = '2026-12-02', VALOR_ICMS = 100");
+    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12)).value().Recolher(), 32);
 }
 
 TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)

@@ -1,16 +1,18 @@
 #include "mes.h"
 
+#include <QRegularExpression>
 #include <QTest>
 
 using Message::Answer;
 
 namespace {
 
-// A clerk at the keyboard: "77\t55\t" is typed as it stands, with Tab for "\t".
+// A clerk at the keyboard: "77\t55\t" is typed as it stands, with Tab for "\t" and Enter for "\n".
 void tecla(QWidget &janela, const QString &texto)
 {
     for (const QChar letra : texto) {
-        if (letra == u'\t') QTest::keyClick(janela.focusWidget(), Qt::Key_Tab);
+        const bool especial = letra == u'\t' || letra == u'\n';
+        if (especial) QTest::keyClick(janela.focusWidget(), letra == u'\t' ? Qt::Key_Tab : Qt::Key_Return);
         else QTest::keyClick(janela.focusWidget(), letra.toLatin1());
         QApplication::processEvents();
     }
@@ -62,6 +64,79 @@ TEST_F(Fiscal, WhoPassesThroughTheFieldsChangesNothing)
         tela.btnVoltar.click();
     }
     EXPECT_EQ(notas(), antes);
+}
+
+TEST_F(Fiscal, AMonthTypedWithoutTheMouseIsDeclaredAsItWasTyped)
+{
+    TfrmLancamentoNotasEntrada tela;
+    tela.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
+    const auto cabecalho = [&](const QString &numero, const QString &modelo, const QString &tipo, const QString &chave,
+                               const QString &cfop, const QString &fornecedor) {
+        QTest::keyClick(tela.focusWidget(), Qt::Key_F3);
+        tecla(tela, numero + '\t' + modelo + "\t1\t\t12112026\t\t" + tipo + '\t' + chave + '\t' + cfop + '\t'
+                        + fornecedor + "\t\t\t");
+    };
+    const auto salva = [&] {
+        QTest::keyClick(tela.focusWidget(), Qt::Key_F5);
+        EXPECT_FALSE(tela.Editando()) << disse.last().toStdString();
+    };
+
+    cabecalho("77", "55", "NOTA", chave(posto, 55, 77), "1556", posto);
+    EXPECT_EQ(tela.focusWidget(), &tela.btnAdd);
+    {
+        ModalScript modal;
+        modal.then<TfrmItensNotasEntrada>([](auto &itens) {
+            itens.show();
+            ASSERT_TRUE(QTest::qWaitForWindowActive(&itens));
+            itens.edtCodProduto.setFocus();
+            tecla(itens, "10\tFILTRO\tUN\t2\t40,25\t\t\t\t\t\t\n"); // to "Incluir"
+            tecla(itens, "11\tDIESEL\tLT\t33,333\t6,019");            // and this one straight to "Ok"
+            QTest::keyClick(itens.focusWidget(), Qt::Key_F5);
+        });
+        tecla(tela, "\n");
+    }
+    tela.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
+    tecla(tela, "\t7\t10\t\t3,50\t"); // expenses, IPI and discount
+    EXPECT_EQ(tela.edtTotalNota.text(), "294,63");
+    salva();
+
+    cabecalho("900", "57", "CTRC", chave(transportador, 57, 900), "2353", transportador);
+    tecla(tela, "\t\t\t\t\t\t\t"); // no items; to the total
+    EXPECT_EQ(tela.focusWidget(), &tela.edtTotalNota);
+    tecla(tela, "350,10\t");
+    tela.pgDetalhes.activate(tela.tabCtrc);
+    tela.edtValorNf.setFocus();
+    tecla(tela, "\t\t");
+    disse.answer(Answer::No);
+    salva();
+
+    // Second thoughts: another discount, given up; then other expenses.
+    QTest::keyClick(tela.focusWidget(), Qt::Key_F4);
+    tela.edtDesconto.focus();
+    tecla(tela, "9\t");
+    QTest::keyClick(tela.focusWidget(), Qt::Key_Escape);
+    ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "77"));
+    QTest::keyClick(tela.focusWidget(), Qt::Key_F4);
+    tela.edtOutrasDespesas.focus();
+    tecla(tela, "8\t");
+    salva();
+
+    EXPECT_THAT(linhas("select NUMERO_NOTA, DATA_ENTRADA, VALOR_TOTAL_PRODUTOS, VALOR_TOTAL_NF from NF_ENTRADA "
+                       "order by NUMERO_NOTA"),
+                ElementsAre("77 2026-11-12 281,13 295,63", "900 2026-11-12 0 350,1"));
+    const QString total = Money::fromText("645,73").value().toText(); // 295,63 and 350,10
+    auto livro = dialogo("TfrmLivroRegistroEntrada");
+    livro->BtGravar.click();
+    EXPECT_THAT(folhas(0)[0], Contem(total + "|0,00|0,00|0,00|0,00|Totais da Geral"));
+    FileDialog::Script escolhe;
+    escolhe.answer(banco.folder() + "mes.txt");
+    dialogo("TfrmSPEDFiscal")->BtGravar.click();
+    Money declarado;
+    for (const QString &linha : linhasDoArquivo(banco.folder() + "mes.txt").filter(QRegularExpression("^.[CD]190")))
+        declarado += Money::fromText(linha.section(u'|', 5, 5)).value();
+    EXPECT_EQ(declarado.toText(), total);
 }
 
 TEST_F(Fiscal, ATotalFollowsWhatWasChanged)

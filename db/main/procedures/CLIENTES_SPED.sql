@@ -1,14 +1,16 @@
--- The customers that paid the freight of a branch's bills in a period: the participants that the tax file names.
+-- The customers that paid the freight of a branch's bills in a period, each with the latest of them: the participants
+-- that the tax file names.
 set term ^;
 create or alter procedure CLIENTES_SPED (INICIO timestamp, FIM timestamp, FILIAL integer)
-returns (COD_CLIENTE varchar(20))
+returns (COD_CLIENTE varchar(20), COD_CTRC integer)
 as
 begin
-  for select distinct COD_PAGADOR
+  for select COD_PAGADOR, max(CODIGO + 0)
       from CTRC
       where COD_FILIAL = :FILIAL and DATA_EMISSAO between cast(:INICIO as date) and cast(:FIM as date)
         and CANCELADO || '' = 'F' -- not by its index, which lists nearly all bills
-      into COD_CLIENTE
+      group by 1
+      into COD_CLIENTE, COD_CTRC
   do if (COD_CLIENTE is not null) then suspend;
 end^
 set term ;^

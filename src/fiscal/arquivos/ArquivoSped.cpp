@@ -128,11 +128,10 @@ void EscritorSped::contador()
 void EscritorSped::clientes()
 {
     m_geracao.etapa("REGISTRO 150 – Clientes ", 0);
-    Linhas cliente("select P.COD_CLIENTE as CODIGO, P.RAZAOSOCIAL as NOME, P.TIPO_CADASTRO, P.CNPJ, P.INSCRICAO, "
-                   "PAIS.COD_BACEN," + colunasDoEndereco("P.ENDERECO_ENTREGA_") + R"(
+    Linhas cliente("select S.COD_CLIENTE as CODIGO, P.NOME, P.TIPO_CADASTRO, P.CNPJ, P.INSCRICAO, P.COD_BACEN,"
+                       + colunasDoEndereco("P.") + R"(
                    from CLIENTES_SPED(:inicio, :fim, :filial) S
-                   left join CLIENTE P on P.COD_CLIENTE = S.COD_CLIENTE
-                   left join PAIS on PAIS.COD_PAIS = P.ENDERECO_ENTREGA_PAIS)", m_periodo.parametros());
+                   left join PARTE_DO_CTRC(S.COD_CTRC, :filial, S.COD_CLIENTE) P on true)", m_periodo.parametros());
     for (; cliente.proxima(); m_geracao.passo()) {
         const QString tipo = cliente.texto("TIPO_CADASTRO");
         if (tipo != u"E") {
@@ -181,8 +180,9 @@ void EscritorSped::valorAdicionado()
 {
     const QString frete = codigoDoFrete(m_filial.texto("UF")), estado = m_filial.texto("ENDERECO_CIDADE_IBGE").left(2);
     bool algum = false;
-    Linhas cidade("select C.COD_IBGE_CIDADE_COLETA as IBGE, sum(round(C.VALOR_ICMS, 2)) as TOTAL_ICMS from CTRC C "
-                  "where C.CANCELADO || '' = 'F' and" + conhecimentosDoPeriodo + "group by 1", m_periodo.parametros());
+    Linhas cidade("select C.COD_IBGE_CIDADE_COLETA as IBGE, sum(C.VALOR_ICMS) as TOTAL_ICMS from CTRC C "
+                  "where CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) and" + conhecimentosDoPeriodo + "group by 1",
+                  m_periodo.parametros());
     while (cidade.proxima()) {
         if (estado.isEmpty() || !cidade.texto("IBGE").startsWith(estado)) continue;
         auto &r1400 = sped.novo<Registro1400>();
@@ -211,16 +211,19 @@ void EscritorSped::valorAdicionado()
 void EscritorSped::imposto(const Apuracao &apuracao)
 {
     const QString uf = m_filial.texto("UF");
-    const Money devido = std::max(apuracao.SaldoDevedor(), Money());
+    const Money devido = apuracao.Recolher();
     auto &e100 = sped.novo<RegistroE100>();
     e100.DT_INI = m_periodo.inicio;
     e100.DT_FIN = m_periodo.fim;
 
     auto &e110 = sped.novo<RegistroE110>();
     e110.VL_TOT_DEBITOS = apuracao.TotalImposto_CTRC;
-    e110.VL_TOT_AJ_CREDITOS = apuracao.TotalCredito();
+    e110.VL_ESTORNOS_CRED = apuracao.EstornoCredito;
+    e110.VL_TOT_CREDITOS = apuracao.Entradas;
+    e110.VL_TOT_AJ_CREDITOS = apuracao.Outros_Creditos + apuracao.EstornoDebito;
+    e110.VL_SLD_CREDOR_ANT = apuracao.CredorAnterior;
     e110.VL_SLD_APURADO = e110.VL_ICMS_RECOLHER = devido;
-    e110.VL_SLD_CREDOR_TRANSPORTAR = devido - apuracao.SaldoDevedor();
+    e110.VL_SLD_CREDOR_TRANSPORTAR = apuracao.CredorSeguinte();
 
     const auto ajuste = [this](const QString &codigo, const char *descricao, Money valor) {
         if (valor <= 0) return;
@@ -232,6 +235,7 @@ void EscritorSped::imposto(const Apuracao &apuracao)
     const QString outros = uf + "029999";
     ajuste(uf == u"SP" ? "SP020709" : outros, "OUTROS CRÉDITOS", apuracao.Outros_Creditos);
     ajuste(outros, "DEDUÇÕES DO IMPOSTO APURADO", apuracao.EstornoDebito);
+    ajuste(uf + "019999", "ESTORNO DE CRÉDITOS", apuracao.EstornoCredito);
 
     auto &e116 = sped.novo<RegistroE116>();
     e116.COD_OR = "000";

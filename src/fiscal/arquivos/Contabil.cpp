@@ -51,29 +51,30 @@ const QString impostosDasNotas = R"(
 
 const QString conhecimentosEmitidos = " C.DATA_EMISSAO between :inicio and :fim ";
 const QString doConhecimento = " '08' as MODELO, C.CODIGO as NUMERO, C.SERIE_CTRC as SERIE, C.DATA_EMISSAO, "
-                               "C.COD_CFOP as CFOP, P.ENDERECO_ENTREGA_UF as UF, ";
+                               "C.COD_CFOP as CFOP, P.UF, ";
 
 // Sender and recipient of each bill.
 const QString clientes = "select" + doConhecimento + R"(
-    'CTRC' as TIPO, '3' as PAPEL, C.ALIQUOTA as TAXA, P.RAZAOSOCIAL as NOME,)" + endereco("ENDERECO_ENTREGA_") + R"(
+    'CTRC' as TIPO, '3' as PAPEL, C.ALIQUOTA as TAXA, P.NOME,)" + endereco("") + R"(
     from CTRC C
     left join (select 1 as LADO from RDB$DATABASE union all select 2 from RDB$DATABASE) L on true
-    left join CLIENTE P on P.COD_CLIENTE = iif(L.LADO = 1, C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO)
-    where P.COD_CLIENTE || '' is not null and)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
+    left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL,
+        iif(L.LADO = 1, C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO)) P on true
+    where P.CNPJ is not null and)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 
 const QString conhecimentos = "select" + doConhecimento + R"(
     'S' as SENTIDO, '1' as TRIBUTACAO, iif(C.COD_FILIAL = 1, 0, C.COD_FILIAL) as FILIAL,
     C.DATA_EMISSAO as DATA_ENTRADA, P.CNPJ,
-    'Pagamento de cf. CTRC.: ' || C.CODIGO || 'de ' || coalesce(P.RAZAOSOCIAL, '') as HISTORICO,
+    'Pagamento de cf. CTRC.: ' || C.CODIGO || 'de ' || coalesce(P.NOME, '') as HISTORICO,
     iif(C.CIF_FOB = 'C', 'CI', 'FO') as FRETE, iif(C.CIF_FOB = 'C', 'R', 'F') as PAGADOR,
     iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) as CONTRAPARTE,
-    round(C.VALOR_TOTAL, 2) as VALOR_TOTAL, 0 as SEGURO, round(C.VALOR_OUTROS, 2) as DESPESAS,
-    round(C.BASE_CALCULO, 2) as BASE, C.ALIQUOTA, round(C.VALOR_ICMS, 2) as VALOR_ICMS,
+    C.VALOR_TOTAL as VALOR_TOTAL, 0 as SEGURO, round(C.VALOR_OUTROS, 2) as DESPESAS,
+    C.BASE_CALCULO as BASE, C.ALIQUOTA, C.VALOR_ICMS as VALOR_ICMS,
     cast(left(C.OBS, 27) as varchar(27)) as OBS, E.DESCRICAO as ESPECIE,
     (select sum(VALOR))" + notasDoConhecimento + ") as MERCADORIA, (select sum(VOLUMES)" + notasDoConhecimento
     + ") as VOLUMES, (select sum(PESO)" + notasDoConhecimento + R"() as PESO
     from CTRC C
-    left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR
+    left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, C.COD_PAGADOR) P on true
     left join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
     where)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 

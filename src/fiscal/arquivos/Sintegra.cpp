@@ -58,26 +58,25 @@ QString cliente(const char *tabela, const char *inicio)
     return QStringLiteral(R"(
         iif(%1.TIPO_CADASTRO = 'E', '0', %1.CNPJ) as %2CNPJ,
         iif(%1.TIPO_CADASTRO = 'E', 'ISENTO', %1.INSCRICAO) as %2INSCRICAO,
-        iif(%1.TIPO_CADASTRO = 'E', 'EX', %1.ENDERECO_ENTREGA_UF) as %2UF, )").arg(tabela, inicio);
+        %1.UF as %2UF, )").arg(tabela, inicio);
 }
 
 const QString doConhecimento =
     "C.DATA_EMISSAO as DATA, C.DATA_EMISSAO as NOTA_DATA, C.SERIE_CTRC as SERIE, C.CODIGO as NUMERO ";
-const QString comTomador = " from CTRC C left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR ";
+const QString comTomador = " from CTRC C left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, C.COD_PAGADOR) P on true ";
 const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.CODIGO + 0";
 
 const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + R"(,
     57 as MODELO, '' as SUB_SERIE, C.COD_CFOP as CFOP,
-    iif(C.CANCELADO = 'T', 0, round(C.VALOR_TOTAL, 2)) as VALOR_TOTAL,
-    iif(C.CANCELADO = 'T', 0, round(C.BASE_CALCULO, 2)) as BASE_CALCULO,
-    iif(C.CANCELADO = 'T', 0, round(C.VALOR_ICMS, 2)) as VALOR_ICMS, round(C.VALOR_ISENTO, 2) as VALOR_ISENTO,
+    iif(C.CANCELADO = 'T', 0, C.VALOR_TOTAL) as VALOR_TOTAL, iif(C.CANCELADO = 'T', 0, C.BASE_CALCULO) as BASE_CALCULO,
+    iif(C.CANCELADO = 'T', 0, C.VALOR_ICMS) as VALOR_ICMS, C.VALOR_ISENTO,
     iif(C.CIF_FOB = 'C', 1, 2) as FRETE, iif(C.CANCELADO = 'T', 'S', 'N') as SITUACAO)" + comTomador + emitidosEmOrdem;
 
 const QString emitidos71 = "select" + cliente("P", "") + cliente("O", "OUTRO_") + doConhecimento
     + ", M.SERIE as NOTA_SERIE, M.NUM_NOTA as NOTA_NUMERO, (select sum(VALOR)" + notasDoConhecimento + ") as NOTA_VALOR"
     + comTomador + R"(
-    left join CLIENTE O on O.COD_CLIENTE =
-        iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM)
+    left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL,
+        iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM)) O on true
     left join NOTAS_FISCAIS_CTRC M on M.COD_CTRC = C.CODIGO and M.COD_FILIAL_CTRC = C.COD_FILIAL
         and M.CODIGO = (select min(CODIGO + 0))" + notasDoConhecimento + ")" + emitidosEmOrdem;
 

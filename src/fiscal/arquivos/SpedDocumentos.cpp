@@ -184,19 +184,18 @@ Money EscritorSped::conhecimentos()
 {
     m_geracao.conta("REGISTRO D100 – CTRC", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
     Linhas ctrc(R"(
-        select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.CIF_FOB, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
+        select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
                CST_DO_FRETE(C.BASE_CALCULO, C.ALIQUOTA) as CST,
                C.PLACA_VEICULO,
-               C.COD_PAGADOR as TOMADOR,
+               C.COD_PAGADOR as TOMADOR, C.COD_CLIENTE_ORIGEM as REMETENTE, C.COD_CLIENTE_DESTINO as DESTINATARIO,
                C.COD_IBGE_CIDADE_COLETA as COLETA, C.COD_IBGE_CIDADE_ENTREGA as ENTREGA,
                C.CHAVE_ACESSO_CTE_COMPLEMENTADO as COMPLEMENTADO, C.TIPO_CTRC, C.ANULAR_CHAVE,
-               C.VALOR_TOTAL, C.BASE_CALCULO, round(C.VALOR_ICMS, 2) as VALOR_ICMS,
-               (select sum(VALOR))" + notasDoConhecimento + R"() as SOMATORIO_NF
+               C.VALOR_TOTAL, C.BASE_CALCULO, C.VALOR_ICMS
         from CTRC C where)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0", m_periodo.parametros());
     Money imposto;
     for (; ctrc.proxima(); m_geracao.passo()) {
         conhecimento(ctrc);
-        if (ctrc.texto("CANCELADO") == u"F") imposto += ctrc.valor("VALOR_ICMS");
+        if (ctrc.texto("CANCELADO") == u"F" && !cfopDeEntrada(ctrc["COD_CFOP"])) imposto += ctrc.valor("VALOR_ICMS");
         if (++m_documentos % conhecimentosPorParte == 0) sped.WriteBloco('D', false);
     }
     return imposto;
@@ -226,12 +225,14 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     d100.TP_CT_e = emPapel ? "1" : tipoDoCTe(ctrc);
     if (d100.TP_CT_e == u"3") d100.CHV_CTE_REF = ChaveDoDocumento(ctrc.texto("ANULAR_CHAVE"));
     d100.VL_DOC = d100.VL_SERV = ctrc.valor("VALOR_TOTAL");
+    const auto paga = [&](const char *parte) { return ctrc.texto("TOMADOR") == ctrc.texto(parte); };
     d100.IND_FRT = complemento || d100.VL_DOC.isZero() ? tfSemCobrancaFrete
-                   : ctrc.texto("CIF_FOB") == u"C"     ? tfPorContaEmitente
-                                                       : tfPorContaDestinatario;
+                   : paga("REMETENTE")                 ? tfPorContaEmitente
+                   : paga("DESTINATARIO")              ? tfPorContaDestinatario
+                                                       : tfPorContaTerceiros;
     d100.VL_BC_ICMS = ctrc.valor("BASE_CALCULO");
     d100.VL_ICMS = ctrc.valor("VALOR_ICMS");
-    d100.VL_NT = ctrc.valor("SOMATORIO_NF");
+    d100.VL_NT = std::max(d100.VL_SERV - d100.VL_BC_ICMS, Money());
     d100.COD_CTA = contaDosFretes;
     d100.COD_MUN_ORIG = ctrc.texto("COLETA");
     d100.COD_MUN_DEST = ctrc.texto("ENTREGA");
@@ -263,6 +264,4 @@ void EscritorSped::confereConhecimento(const Linhas &ctrc)
     if (ctrc.texto("COD_CFOP").isEmpty()) falta("o CFOP");
     if (ctrc.texto("COLETA").isEmpty() || ctrc.texto("ENTREGA").isEmpty())
         falta("o código IBGE da coleta ou da entrega");
-    if (cfopDeEntrada(ctrc["COD_CFOP"]) && !ctrc.valor("VALOR_ICMS").isZero())
-        diz("tem CFOP de entrada, mas o seu ICMS foi apurado como débito. Acerte o registro E110 com o contador.");
 }

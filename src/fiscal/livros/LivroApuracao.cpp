@@ -20,9 +20,9 @@ QString entradas()
 QString saidas()
 {
     return R"(
-        select C.COD_CFOP as CFOP, sum(round(C.VALOR_TOTAL, 2) * iif(mod(C.COD_CFOP, 100) = 6, -1, 1)) as VALOR,
-               sum(round(C.BASE_CALCULO, 2)) as BASE, sum(round(C.VALOR_ICMS, 2)) as IMPOSTO,
-               sum(round(coalesce(C.VALOR_ISENTO, 0), 2)) as ISENTAS, 0.00 as OUTRAS
+        select C.COD_CFOP as CFOP, sum(C.VALOR_TOTAL * iif(mod(C.COD_CFOP, 100) = 6, -1, 1)) as VALOR,
+               sum(C.BASE_CALCULO) as BASE, sum(C.VALOR_ICMS) as IMPOSTO,
+               sum(coalesce(C.VALOR_ISENTO, 0)) as ISENTAS, 0.00 as OUTRAS
         from CTRC C where C.CANCELADO <> 'T' and)" + conhecimentosDoPeriodo + "group by 1";
 }
 
@@ -65,12 +65,20 @@ protected:
 
         Report livro("fiscal/livro_apuracao");
         livro.data("Entradas", qrRelatorioEntrada).data("SubtotaisEntrada", qrSubTotais_Entrada)
-            .data("Saidas", qrRelatorio_Saida).data("SubtotaisSaida", qrSubTotais_Saida)
-            .set("TotalImposto", QVariant::fromValue(apuracao->TotalImposto_CTRC))
-            .set("OutrosCreditos", QVariant::fromValue(apuracao->Outros_Creditos))
-            .set("EstornoDebito", QVariant::fromValue(apuracao->EstornoDebito))
-            .set("TotalCredito", QVariant::fromValue(apuracao->TotalCredito()))
-            .set("SaldoDevedor", QVariant::fromValue(apuracao->SaldoDevedor()));
+            .data("Saidas", qrRelatorio_Saida).data("SubtotaisSaida", qrSubTotais_Saida);
+        const std::pair<const char *, Money> linhas[] = {
+            {"TotalImposto", apuracao->TotalImposto_CTRC},
+            {"EstornoCredito", apuracao->EstornoCredito},
+            {"TotalDebito", apuracao->TotalImposto_CTRC + apuracao->EstornoCredito},
+            {"Entradas", apuracao->Entradas},
+            {"OutrosCreditos", apuracao->Outros_Creditos},
+            {"EstornoDebito", apuracao->EstornoDebito},
+            {"Subtotal", apuracao->TotalCredito()},
+            {"CredorAnterior", apuracao->CredorAnterior},
+            {"TotalCredito", apuracao->TotalCredito() + apuracao->CredorAnterior},
+            {"SaldoDevedor", apuracao->Recolher()},
+            {"CredorSeguinte", apuracao->CredorSeguinte()}};
+        for (const auto &[linha, valor] : linhas) livro.set(linha, QVariant::fromValue(valor));
         CabecalhoDoLivro(livro, periodo);
         VisualizarRelatorio(livro, false, livro.title(), {});
     }

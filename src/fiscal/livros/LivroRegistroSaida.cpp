@@ -101,11 +101,11 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
     qrRelatorio.parameter("serie", Dados->tbParametro_CTRC.value("SERIE_CTRC"));
     Abre(qrRelatorio, R"(
         select C.CODIGO, C.SERIE_CTRC, extract(day from C.DATA_EMISSAO) as DIA, C.COD_CFOP,
-               iif(C.CANCELADO = 'T', 0, round(C.VALOR_TOTAL, 2)) as VALOR_TOTAL,
-               iif(C.CANCELADO = 'T', 0, round(C.BASE_CALCULO, 2)) as BASE_CALCULO,
+               iif(C.CANCELADO = 'T', 0, C.VALOR_TOTAL) as VALOR_TOTAL,
+               iif(C.CANCELADO = 'T', 0, C.BASE_CALCULO) as BASE_CALCULO,
                iif(C.CANCELADO = 'T', 0, C.ALIQUOTA) as ALIQUOTA,
-               iif(C.CANCELADO = 'T', 0, round(C.VALOR_ICMS, 2)) as VALOR_ICMS,
-               iif(C.CANCELADO = 'T', 0, round(coalesce(C.VALOR_ISENTO, 0), 2)) as VALOR_ISENTO,
+               iif(C.CANCELADO = 'T', 0, C.VALOR_ICMS) as VALOR_ICMS,
+               iif(C.CANCELADO = 'T', 0, coalesce(C.VALOR_ISENTO, 0)) as VALOR_ISENTO,
                iif(C.CANCELADO = 'T', 'Cancelado', C.OBS_LIVRO_REGISTRO) as OBS
         from CTRC C where C.SERIE_CTRC = :serie and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0 desc", periodo);
 
