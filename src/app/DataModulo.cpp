@@ -160,7 +160,9 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
         "select L.NUMERO as numero from (select min(CODIGO) I, max(CODIGO) F from CTRC "
         "where COD_FILIAL = :cod_filial and DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL) B "
         "left join LISTA_NUMEROS(B.I, B.F) L on 1 = 1 where L.NUMERO is not null "
-        "and not exists (select 1 from CTRC C where C.COD_FILIAL = :cod_filial and C.CODIGO = L.NUMERO)");
+        "and not exists (select 1 from CTRC C where C.COD_FILIAL = :cod_filial and C.CODIGO = L.NUMERO) "
+        "and not exists (select 1 from CTE_INUTILIZADOS I where I.COD_FILIAL_CTRC = :cod_filial and I.PROTOCOLO <> '' "
+        "and L.NUMERO between I.CTRC_INICIAL and I.CTRC_FINAL)");
 
     // ---- Postal codes ----
     qrCep.select("SELECT * FROM V_CEP(:cep, :Rua, :Cidade, :UF)");

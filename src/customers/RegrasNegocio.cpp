@@ -8,10 +8,10 @@
 
 namespace {
 
-bool nenhumaColetaFutura()
+bool nenhumaColetaDepoisDe(QDate data)
 {
     const QDate ultima = Dados->IB_Frelvano.value("select max(DATA) from COLETAS").toDate();
-    if (!ultima.isValid() || ultima <= Clock::today()) return true;
+    if (!ultima.isValid() || ultima <= data) return true;
     Message::warning("A data da coleta não pode ser menor que a data da última gerada.\r\n" + DataParaTexto(ultima)
                      + "\r\nVerifique a data da coleta");
     return false;
@@ -51,9 +51,9 @@ bool TfrmRegrasNegocio::VerificaStatusCliente(const QString &documento)
     return false;
 }
 
-bool TfrmRegrasNegocio::VerificaColeta(const QString &tipo, const QString &codCliente)
+bool TfrmRegrasNegocio::VerificaColeta(const QString &tipo, const QString &codCliente, QDate data)
 {
-    if (tipo == u"DATA") return nenhumaColetaFutura();
+    if (tipo == u"DATA") return nenhumaColetaDepoisDe(data.isValid() ? data : Clock::today());
     return tipo != u"CLIENTE" || nenhumaColetaHoje(codCliente);
 }
 

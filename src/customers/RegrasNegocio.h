@@ -11,8 +11,8 @@ namespace TfrmRegrasNegocio {
 
 bool VerificaStatusCliente(const QString &documento); // his situation allows collections
 
-// "DATA": no collection is dated after today. "CLIENTE": this customer has none today, or the user wants another one.
-bool VerificaColeta(const QString &tipo, const QString &codCliente);
+// "DATA": no collection is dated after this new one. "CLIENTE": he has none today, or the user wants another one.
+bool VerificaColeta(const QString &tipo, const QString &codCliente, QDate data = {});
 
 bool VerificarCadastro(QDate ultimaMovimentacao); // true: he has been away so long that his data need a look
 void ReverCadastro(const QString &codCliente);    // opens the customer for that look

@@ -13,7 +13,8 @@ constexpr std::pair<const char *, const char *> regras[] = {
         select CODIGO from CTRC C where COD_CLIENTE_ORIGEM is null or COD_CLIENTE_DESTINO is null
         or not exists (select * from NOTAS_FISCAIS_CTRC where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL)
         or not exists (select * from CTRC_TIPO_MERCADORIA where COD_CTRC = C.CODIGO and COD_FILIAL = C.COD_FILIAL)
-        or not exists (select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL))"},
+        or not exists
+            (select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL))"},
     {"no line is without its bill", R"(
         select COD_CTRC from (select COD_CTRC, COD_FILIAL_CTRC from NOTAS_FISCAIS_CTRC
             union select COD_CTRC, COD_FILIAL from CTRC_COMPOSICAO
@@ -38,13 +39,14 @@ constexpr std::pair<const char *, const char *> regras[] = {
              where COD_CTRC = I.COD_CTRC and COD_FILIAL_CTRC = I.COD_FILIAL_CTRC))"},
     {"no bill is beyond the counter", "select CODIGO from CTRC where CODIGO > (select NUMERO from PARAMETROS_CTRC)"},
     {"no NF-e is on two bills, unless one completes or replaces the other", R"(
-        select max(COD_CTRC) from NOTAS_FISCAIS_CTRC N join CTRC C on C.CODIGO = COD_CTRC and C.COD_FILIAL = COD_FILIAL_CTRC
+        select max(COD_CTRC) from NOTAS_FISCAIS_CTRC N
+        join CTRC C on C.CODIGO = COD_CTRC and C.COD_FILIAL = COD_FILIAL_CTRC
         where TIPO_CTRC = 'NORMAL' and NOTA_CHAVE_NFE is not null group by NOTA_CHAVE_NFE having count(*) > 1)"},
     {"a cancelled bill has the authority's protocol",
      "select CODIGO from CTRC where (CANCELADO = 'T') <> (PROTOCOLO_CANCELAMENTO is not null)"},
     {"a bill's manifest exists", R"(
-        select CODIGO from CTRC C where COD_MANIFESTO is not null and not exists
-            (select * from MANIFESTO where COD_MANIFESTO = C.COD_MANIFESTO and COD_FILIAL_CADASTRO = C.COD_FILIAL_MANIFESTO))"},
+        select CODIGO from CTRC C where COD_MANIFESTO is not null and not exists (select * from MANIFESTO
+            where COD_MANIFESTO = C.COD_MANIFESTO and COD_FILIAL_CADASTRO = C.COD_FILIAL_MANIFESTO))"},
     // ---- The invoice ----
     {"a bill is on the one invoice in force that it names", R"(
         select CODIGO from CTRC C where cast(COD_DUPLICATA as varchar(200)) is distinct from
@@ -69,7 +71,8 @@ constexpr std::pair<const char *, const char *> regras[] = {
             VALOR - coalesce(DESCONTO, 0) + coalesce(MULTA, 0) + coalesce(JUROS, 0) + coalesce(OUTROS_ACESCIMOS, 0)
         or VALOR_PAGO > 0 and DATA_PAGAMENTO is null)"},
     {"a slip's bar code has the invoice's amount and due date", R"(
-        select COD_DUPLICATA from DUPLICATA where CANCELADO = 'F' and DATA_PAGAMENTO is null and char_length(COD_BARRA) = 44
+        select COD_DUPLICATA from DUPLICATA
+        where CANCELADO = 'F' and DATA_PAGAMENTO is null and char_length(COD_BARRA) = 44
         and substring(COD_BARRA from 6 for 14) <> lpad(1000 + datediff(day, date '2025-02-22', DATA_VENCIMENTO), 4, '0')
             || lpad(cast((VALOR - coalesce(DESCONTO, 0)) * 100 as bigint), 10, '0'))"},
 };
@@ -167,7 +170,8 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz, qint64 antes)
         const QString xml = sefaz.documento(chave);
         for (qsizetype i = 0; i < achados.size(); ++i)
             if (const QVariant daqui = ctrc[igualdades[i].coluna], dela = igualdades[i].noCTe(xml); daqui != dela)
-                achados[i].casos << QStringLiteral("%1 (%2, %3)").arg(numeroDe(chave), daqui.toString(), dela.toString());
+                achados[i].casos
+                    << QStringLiteral("%1 (%2, %3)").arg(numeroDe(chave), daqui.toString(), dela.toString());
     }
     QStringList inventados = lista(banco, "select CHAVE_ACESSO from CTRC where PROTOCOLO_TRANSMISSAO > '' "
                                             "and CODIGO > :antes", {{"antes", antes}});
@@ -184,7 +188,8 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
     QStringList numeros, carregados, outraCarga, semLinha;
     for (const QString &chave : doModelo(sefaz, "58")) {
         const QStringList declarados = conteudos(sefaz.documento(chave), "chCTe");
-        const QVariantMap manifesto = banco.row("select * from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
+        const QVariantMap manifesto =
+            banco.row("select * from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
         const bool cancelado = sefaz.cancelados().contains(chave);
         const QStringList aBordo = lista(banco, "select CHAVE_ACESSO from CTRC where COD_MANIFESTO = :manifesto "
                                                 "and COD_FILIAL_MANIFESTO = :filial",

@@ -311,16 +311,16 @@ TEST_F(Recebimento, TakesARecipientOfSixtyLettersAndShowsALongerStoredOneWhole)
     EXPECT_EQ(tela.edtDestino.text().size(), 60);
 }
 
-TEST_F(Recebimento, NeverPutsTheBillsCounterBackAndTellsOfABillThatIsThere)
+TEST_F(Recebimento, TakesANumberThatNoBillHasAndTellsOfOneThatIsThereAllTheSame)
 {
     parametros("NUMERO = 500");
-    banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (122, 1)");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (502, 1)");
     TfrmRecebemercadoria tela, colega;
     tela.BtInserir.click();
     ASSERT_TRUE(recebe(colega));
     ASSERT_TRUE(recebe(tela));
-    EXPECT_TRUE(disse.texts().value(0).startsWith("Já existe o CTRC 122"));
-    EXPECT_EQ(contadores(), "122 500");
+    EXPECT_TRUE(disse.texts().value(0).startsWith("Já existe o CTRC 502"));
+    EXPECT_EQ(contadores(), "502 501");
 }
 
 TEST_F(Recebimento, ARefusedBillLeavesNothingBehind)

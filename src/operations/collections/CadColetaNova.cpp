@@ -66,7 +66,7 @@ bool TfrmCadColetaNova::VerificaCamposObrigatorios()
     return Exige("CFOP_OBRIGATORIO", edtCfop, "Informe o CFOP") && ExigeObs();
 }
 
-bool TfrmCadColetaNova::DataAceita() { return TfrmRegrasNegocio::VerificaColeta("DATA", {}); }
+bool TfrmCadColetaNova::DataAceita() { return TfrmRegrasNegocio::VerificaColeta("DATA", {}, TbPrincipal.date("DATA")); }
 
 // ---- Destinations ---------------------------------------------------------------------------------------------------
 

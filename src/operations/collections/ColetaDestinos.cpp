@@ -40,8 +40,6 @@ void TfrmColetaDestinos::MontaPagina()
     edtCodTipomercadoria.of(edtTipoMercadoria, "COD_TIPO_MERCADORIA", "O código informado não é válido",
                             "Tipo de mercadoria não disponível");
     Manutencao
-        .row(edtChaveNfe.bind("NOTA_CHAVE_NFE").label("Chave da NF-e").columns(12)
-                 .onExit([this] { edtChaveNfeExit(); }))
         .section("Destinatário")
         .row(together(edtCnpj.columns(4), btnPesquisaCliente), edtRazaoSocial.columns(8))
         .row(edtNomeFantasia.columns(6), edtTelefone1.columns(3), edtTelefone2.columns(3))
@@ -53,6 +51,8 @@ void TfrmColetaDestinos::MontaPagina()
              doCliente(edtCidade, "CIDADE", "Cidade").columns(5),
              edtUF.bind(qrCliente, "UF").label("UF").readOnly().columns(2))
         .section("Nota fiscal")
+        .row(edtChaveNfe.bind("NOTA_CHAVE_NFE").label("Chave da NF-e").columns(12)
+                 .onExit([this] { edtChaveNfeExit(); }))
         .row(edtNumeroNota.bind("NOTA_NUMERO").label("N° Nota").columns(2),
              edtModelo.bind("NOTA_MODELO").label("Modelo").columns(1),
              edtSerie.bind("NOTA_SERIE").label("Série").columns(2),

@@ -187,6 +187,7 @@ void TfrmCadEntregaMercadoria::SugereVeiculoDaUltimaEntrega()
 
 void TfrmCadEntregaMercadoria::btnAddClick()
 {
+    if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const qint64 number = Carga::Numero(edtCodCtrc).value_or(0);
     if (!Inclui(number, edtFilial.value(), [this] { return AceitaCtrc(); },
                 [this] { m_itens.Entrega(TbPrincipal, "Entrega de Mercadoria"); }))

@@ -12,8 +12,8 @@ namespace {
 constexpr auto dosItens = " FROM ENTREGA_SAIDA_ITENS I "
                           "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
                           "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ";
-constexpr auto doControle = " WHERE I.COD_ENTREGAS_SAIDA = :saida AND I.COD_FILIAL_ENTREGA_SAIDA = :filial "
-                            "ORDER BY CTRC.COD_FILIAL + 0, CTRC.CODIGO";
+constexpr auto doControle = " WHERE I.COD_ENTREGAS_SAIDA = :saida AND I.COD_FILIAL_ENTREGA_SAIDA = :filial ";
+constexpr auto emOrdem = "ORDER BY CTRC.COD_FILIAL + 0, CTRC.CODIGO";
 
 } // namespace
 
@@ -53,12 +53,12 @@ void TfrmCadSaidaEntrega::MontaConsultas()
     qrItensEntrega.select(
         QStringLiteral("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                        "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
-                       "E.DATA_ENTREGA AS DATAENTREGA")
+                       "E.DATA_ENTREGA AS DATAENTREGA, trim(iif(CTRC.CANCELADO = 'T', 'CANCELADO', '')) AS SITUACAO")
         + dosItens
         + "LEFT JOIN ENTREGAS_ENTREGUES_ITENS B ON B.COD_CTRC = I.COD_CTRC AND B.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC "
           "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = B.COD_ENTREGA_ENTREGUES "
           "AND E.COD_FILIAL = B.COD_FILIAL_ENTREGA_ENTREGUES"
-        + doControle);
+        + doControle + emOrdem);
     qrItensEntrega.column("VALOR_TOTAL").displayFormat = ",0.00";
     qrVerificaCTRC.select("SELECT * FROM ENTREGA_SAIDA_ITENS WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial")
         .key("COD_CTRC").key("COD_FILIAL_CTRC").editable();
@@ -70,7 +70,7 @@ void TfrmCadSaidaEntrega::MontaConsultas()
         + "JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
           "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA LEFT JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
           "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM"
-        + doControle);
+        + doControle + "AND CTRC.CANCELADO IS DISTINCT FROM 'T' " + emOrdem);
 }
 
 void TfrmCadSaidaEntrega::MontaPagina()
@@ -86,7 +86,8 @@ void TfrmCadSaidaEntrega::MontaPagina()
     BitBtn6.whileEditing().action("Retirar", "remover", [this] { BitBtn6Click(); });
     grdCTRC.shows(qrItensEntrega, {{"CODIGO", "Ctrc"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
                                    {"VALOR_TOTAL", "Valor Total"}, {"CIF_FOB", "Cif/Fob"},
-                                   {"CLIENTE_DESTINO", "Destinatário"}, {"DATAENTREGA", "Entrega"}});
+                                   {"CLIENTE_DESTINO", "Destinatário"}, {"DATAENTREGA", "Entrega"},
+                                   {"SITUACAO", "Situação"}});
     Manutencao.wide()
         .row(edtCodigo.bind("COD_ENTREGAS_SAIDA").readOnly().columns(2),
              edtDataSaida.bind("DATA_SAIDA").label("Data Saída").required("Informe a data de entrega dos CTRC")

@@ -58,7 +58,9 @@ void ParteDaMinuta::CopiaCliente()
 void ParteDaMinuta::edtCnpjExit()
 {
     if (!m_minuta.isEditing() || !edtCnpj.digitado() || !edtCnpj.accepts()) return;
-    if (m_clientes.locate("CNPJ", edtCnpj.key())) CopiaCliente();
+    if (m_clientes.locate("CNPJ", edtCnpj.key())) return CopiaCliente();
+    Message::warning("Cliente não cadastrado");
+    Mostra(); // the note keeps the party that it had
 }
 
 void ParteDaMinuta::PesquisaCliente()

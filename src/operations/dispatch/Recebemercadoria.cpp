@@ -17,9 +17,13 @@ namespace {
 constexpr auto rotasParaFiliais = "ROTA.COD_FILIAL = :codFilial and (ROTA.COD_FILIAL_DESTINO is not null "
                                   "or ROTA.COD_DESTINO in (select COD_FILIAL from FILIAL))";
 
+// It will be the bill's number, too: one that was given to a bill already is somebody else's.
 qint64 proximoNumero()
 {
-    return Dados->IB_Frelvano.value("select ULTIMO_RECEBIDO from PARAMETROS_CTRC").toLongLong() + 1;
+    return Dados->IB_Frelvano
+               .value("select maxvalue(coalesce(ULTIMO_RECEBIDO, 0), coalesce(NUMERO, 0)) from PARAMETROS_CTRC")
+               .toLongLong()
+           + 1;
 }
 
 // A counter of PARAMETROS_CTRC never goes back: its numbers would be given twice.

@@ -42,7 +42,8 @@ TfrmAverbacao::TfrmAverbacao()
         "WHERE M.COD_MANIFESTO = :manifesto AND M.COD_FILIAL_CADASTRO = :filial ORDER BY M.MODELO DESC");
     qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, " + Carga::SomaDasNotas("VALOR") + " AS ValorCTRC FROM CTRC "
                   "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
-                  "AND CTRC.MODELO_MANIFESTO = :modelo ORDER BY CTRC.CODIGO + 0");
+                  "AND CTRC.MODELO_MANIFESTO = :modelo AND CTRC.CANCELADO IS DISTINCT FROM 'T' "
+                  "ORDER BY CTRC.CODIGO + 0");
     cdsManifesto.define({{.name = "COD_MANIFESTO", .type = Integer, .label = "Manifesto"},
                          {.name = "DATA_VIAGEM", .type = Date, .label = "Viagem"},
                          {.name = "HORA_VIAGEM", .type = Time, .label = "Hora"},

@@ -61,7 +61,7 @@ public:
 
 private:
     QVariantMap Periodo(const QVariant &filial = Dados->qrFilial.value("COD_FILIAL")) const;
-    bool NumeracaoCompleta();
+    QStringList NumerosQueFaltam();
     QList<CtrcAverbado> Conhecimentos(const Query &filial = Dados->qrFilial); // the insured ones first
     // Each is true when all has gone out.
     bool Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(const QString &apolice);
@@ -102,10 +102,15 @@ QVariantMap TfrmExportaParaSeguradora::Periodo(const QVariant &filial) const
     return {{"cod_filial", filial}, {"DATA_INICIAL", edtDataIni.value()}, {"DATA_FINAL", edtDataFim.value()}};
 }
 
-bool TfrmExportaParaSeguradora::NumeracaoCompleta()
+QStringList TfrmExportaParaSeguradora::NumerosQueFaltam()
 {
+    constexpr int named = 10;
     const TelaEspera waiting;
-    return Carga::Abre(Dados->qrVerifiquenciaSequenciaCTe, Periodo()).isEmpty();
+    Query &gaps = Carga::Abre(Dados->qrVerifiquenciaSequenciaCTe, Periodo());
+    QStringList numbers;
+    for (bool more = gaps.first(); more && numbers.size() < named; more = gaps.next())
+        numbers << gaps.string("NUMERO");
+    return numbers;
 }
 
 QList<CtrcAverbado> TfrmExportaParaSeguradora::Conhecimentos(const Query &filial)
@@ -135,9 +140,11 @@ void TfrmExportaParaSeguradora::BtGravarClick()
     const auto insurer = Dados->IB_Frelvano.row("select APOLICE from SEGURADORA where CNPJ = :cnpj", {{"cnpj", cnpj}});
     if (insurer.isEmpty())
         return Message::warning("Não foi definida a seguradora padrão\r\nInforme-a nas configurações do sistema");
-    if (!NumeracaoCompleta())
+    if (const QStringList gaps = NumerosQueFaltam(); !gaps.isEmpty())
         return Message::warning("Existe um pulo na numeração dos CTe neste intervalo de datas\r\n"
-                                "Isso é muito importante\r\nNão deixe de verificar este problema");
+                                "Isso é muito importante\r\nNão deixe de verificar este problema\r\n\r\n"
+                                "Faltam: " + gaps.join(", ")
+                                + "\r\nUm número que não foi usado precisa ser inutilizado.");
 
     const QString policy = insurer["APOLICE"].toString();
     const bool whole = text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(policy)

@@ -32,6 +32,13 @@ constexpr const char *receiptItems = R"(
     select DESCRICAO, VALOR, OBS, trim(iif(DEBITO_CREDITO = 'C', 'Crédito', 'Desconto')) as TIPO
     from RPA_ITENS where COD_RPA = :rpa and COD_FILIAL_RPA = :filial order by DEBITO_CREDITO, DESCRICAO)";
 
+QList<Money> ValoresDe(const DataSet &rpa)
+{
+    QList<Money> valores;
+    for (const char *coluna : {"TOTAL_FRETE", "SES_SENAT", "INSS", "IRPF"}) valores << rpa.money(coluna);
+    return valores;
+}
+
 QImage letterhead()
 {
     for (const QString &file : {Dados->qrFilial.string("IMAGEM_CABECALHO"), QStringLiteral("Cabecalho.jpg")})
@@ -143,6 +150,7 @@ void TfrmCadRPA::AtualizaTela()
     AtualizaItensRpa();
     cdsItens.clear();
     if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrRpaItens);
+    m_calculados = ValoresDe(TbPrincipal);
     cdsItens.first();
 }
 
@@ -164,6 +172,21 @@ void TfrmCadRPA::SugereVeiculosMotorista()
     edtPlaca2.setValue(latest["PLACA_VEICULO2"]);
 }
 
+// What was typed by hand stays as it is.
+bool TfrmCadRPA::DescontosDeOutroValor() const
+{
+    const QList<Money> agora = ValoresDe(TbPrincipal);
+    return agora.first() != m_calculados.first() && agora.sliced(1) == m_calculados.sliced(1);
+}
+
+bool TfrmCadRPA::BtGravarClick()
+{
+    if (Editando() && DescontosDeOutroValor()
+        && Message::confirm("Os descontos não foram calculados para este valor.\r\nDeseja calculá-los agora?"))
+        CalculaImpostoRpa();
+    return TFrModeloCadastro::BtGravarClick();
+}
+
 // ---- Amounts --------------------------------------------------------------------------------------------------------
 
 void TfrmCadRPA::CalculaImpostoRpa()
@@ -172,6 +195,7 @@ void TfrmCadRPA::CalculaImpostoRpa()
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
     CalculaRetencao(ValoresImposto::Le(), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado)
         .preenche(TbPrincipal);
+    m_calculados = ValoresDe(TbPrincipal);
     CalculaValorReceber();
     BtGravar.setFocus();
 }
@@ -180,7 +204,8 @@ void TfrmCadRPA::CalculaValorReceber()
 {
     if (!Editando()) return;
     Money net = TbPrincipal.money("TOTAL_FRETE");
-    for (const char *withheld : {"SES_SENAT", "INSS", "IRPF"}) net -= TbPrincipal.money(withheld);
+    for (const char *withheld : {"SES_SENAT", "INSS", "IRPF"}) // as it is printed
+        net -= TbPrincipal.money(withheld).rounded(2);
     for (int row = 0; row < cdsItens.fetchedRows(); ++row) {
         const auto amount = cdsItens.valueAt(row, cdsItens.columnIndex(u"VALOR")).value<Money>();
         const QVariant kind = cdsItens.valueAt(row, cdsItens.columnIndex(u"DEBITO_CREDITO"));

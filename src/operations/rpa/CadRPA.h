@@ -10,6 +10,7 @@ class TfrmCadRPA : public TFrModeloCadastro
 public:
     TfrmCadRPA();
     void AtualizaTela() override;
+    bool BtGravarClick() override;
 
     QUERIES(qrRpaItens, qrMotorista, qrVeiculo1, qrVeiculo2, qrProprietario)
     MemoryTable cdsItens;
@@ -33,11 +34,14 @@ private:
     void SugereVeiculosMotorista();
     void CalculaImpostoRpa();
     void CalculaValorReceber();
+    bool DescontosDeOutroValor() const;
     void EditaItem(bool novo);
     void ApagaItem();
     void AtualizaItensRpa();
     void GravaItens();
     void Imprime();
+
+    QList<Money> m_calculados; // services and what was withheld of them, as they were stored or calculated last
 };
 
 // Edits the current item of a receipt.

@@ -93,14 +93,26 @@ TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
     EXPECT_TRUE(form.cdsItens.isEmpty());
 }
 
-TEST_F(Rpa, KeepsFourPlacesAndShowsTwo)
+TEST_F(Rpa, AsksBeforeItKeepsWhatWasWithheldOfAnotherAmount)
+{
+    TfrmCadRPA form;
+    begin(form, amount("1000"));
+    form.btnCalcular.click();
+    digita(form, {{"TOTAL_FRETE", 2000}});
+    disse.answer(Message::Answer::Yes);
+    ASSERT_TRUE(form.BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Os descontos não foram calculados para este valor"));
+    EXPECT_EQ(valor("select INSS from RPA"), "44");
+}
+
+TEST_F(Rpa, KeepsFourPlacesAndPaysWhatIsPrinted)
 {
     TfrmCadRPA form;
     begin(form, amount("1234.56"));
     form.btnCalcular.click();
     EXPECT_EQ(form.edtSesSenat.text() + u' ' + form.edtLiquido.text(), "6,17 1.201,23");
     ASSERT_TRUE(form.BtGravarClick());
-    EXPECT_EQ(valor("select SES_SENAT || ' ' || INSS || ' ' || VALOR_RECEBER from RPA"), "6.1728 27.1603 1201.2269");
+    EXPECT_EQ(valor("select SES_SENAT || ' ' || INSS || ' ' || VALOR_RECEBER from RPA"), "6.1728 27.1603 1201.2300");
 }
 
 TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
