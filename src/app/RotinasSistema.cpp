@@ -7,6 +7,7 @@
 #include "base/message.h"
 #include "base/paths.h"
 #include "base/settings.h"
+#include "base/wholefile.h"
 #include "base/zip.h"
 #include "data/catalog.h"
 #include "data/memorytable.h"
@@ -17,7 +18,6 @@
 #include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QSysInfo>
 #include <QUrl>
 
@@ -148,7 +148,7 @@ static QString campoCSV(QString text)
 void GravaCSV(Query &consulta, const QString &arquivo)
 {
     if (!consulta.isActive()) consulta.open();
-    QSaveFile file(arquivo);
+    WholeFile file(arquivo);
     if (!file.open(QIODevice::WriteOnly)) fail(arquivo, file);
     QString line;
     for (const Column &column : consulta.columns()) line += column.name.toUpper() + u';';

@@ -1,8 +1,9 @@
 #include "base/paths.h"
 
+#include "base/wholefile.h"
+
 #include <QCoreApplication>
 #include <QDir>
-#include <QSaveFile>
 
 #include <dirent.h>
 #include <memory>
@@ -82,7 +83,7 @@ QString Paths::fileName(const QString &text)
 
 void Paths::writeWhole(const QString &path, const QByteArray &content)
 {
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit())
-        throw std::runtime_error(QStringLiteral("%1: %2").arg(path, file.errorString()).toStdString());
+    WholeFile file(path);
+    if (file.open(QIODevice::WriteOnly)) file.write(content);
+    if (!file.commit()) throw std::runtime_error(QStringLiteral("%1: %2").arg(path, file.errorString()).toStdString());
 }

@@ -1,8 +1,9 @@
 // ZIP archives: several files under names of their own, compressed as they are read, whatever their size below 4 GB.
 #pragma once
 
+#include "base/wholefile.h"
+
 #include <QIODevice>
-#include <QSaveFile>
 #include <QString>
 
 #include <vector>
@@ -26,7 +27,7 @@ private:
     };
     void write(const QByteArray &bytes);
 
-    QSaveFile m_file;
+    WholeFile m_file;
     std::vector<Entry> m_entries;
     quint32 m_moment; // date and time of all entries
 };

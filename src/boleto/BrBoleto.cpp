@@ -2,10 +2,10 @@
 
 #include "base/clock.h"
 #include "base/paths.h"
+#include "base/wholefile.h"
 #include "boleto/remessa.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 #include <algorithm>
 
@@ -30,7 +30,7 @@ QString TBrBoleto::GerarRemessa(int NumeroRemessa)
     if (!QDir().mkpath(pasta)) throw EBrBoletoException(QStringLiteral("Diretório inválido:\r\n") + DirArqRemessa);
 
     const QString nome = NomeArqRemessa.isEmpty() ? Banco->CalcularNomeArquivoRemessa() : NomeArqRemessa;
-    QSaveFile arquivo(QDir(pasta).filePath(Paths::fileName(nome)));
+    WholeFile arquivo(QDir(pasta).filePath(Paths::fileName(nome)));
     if (!arquivo.open(QIODevice::WriteOnly)) throw EBrBoletoException(arquivo.errorString());
     GerarRemessaStream(NumeroRemessa, arquivo);
     if (!arquivo.commit()) throw EBrBoletoException(arquivo.errorString());

@@ -1,8 +1,8 @@
 #include "data/backup.h"
 
+#include "base/wholefile.h"
 #include "data/engine.h"
 
-#include <QSaveFile>
 #include <QScopeGuard>
 #include <QtEndian>
 
@@ -118,7 +118,7 @@ void restoreInPlace(const QString &file, const Connection::Address &address)
 
 void backupDatabase(const Connection::Address &address, const QString &file, const std::function<bool(qint64)> &goOn)
 {
-    QSaveFile target(file); // appears when it is whole
+    WholeFile target(file); // appears when it is whole
     if (!target.open(QIODevice::WriteOnly)) fail(file + QStringLiteral(": ") + target.errorString());
     target.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
 

@@ -17,11 +17,11 @@ QString FaltaCertificado(TBrDFe &componente); // empty when it is there
 void ExigeCertificado(TBrDFe &componente);
 void ExigeSchemas(TBrDFe &componente);
 
-// The first of these files that exists takes the place of the documents at hand. Without one they stay.
+// The first of these files that holds anything takes the place of the documents at hand. Without one they stay.
 template <class Colecao> bool CarregaOPrimeiro(Colecao &documentos, const QStringList &arquivos)
 {
     for (const QString &arquivo : arquivos) {
-        if (arquivo.isEmpty() || !QFile::exists(Paths::real(arquivo))) continue;
+        if (arquivo.isEmpty() || QFileInfo(Paths::real(arquivo)).size() == 0) continue;
         documentos.Clear();
         if (documentos.LoadFromFile(arquivo)) return true;
         throw EBrDFeException(QStringLiteral("O arquivo %1 não contém o documento esperado").arg(arquivo));

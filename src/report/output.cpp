@@ -3,13 +3,13 @@
 
 #include "base/ansi.h"
 #include "base/clock.h"
+#include "base/wholefile.h"
 #include "report/expression.h"
 #include "report/paintercanvas.h"
 
 #include <QFile>
 #include <QPrinter>
 #include <QPrinterInfo>
-#include <QSaveFile>
 
 #include <xlsxwriter.h>
 
@@ -32,7 +32,7 @@ QString reasonOf(const QString &path, const QString &reason)
 
 bool Document::savePdf(const QString &path, const Progress &progress) const
 {
-    QSaveFile file(path);
+    WholeFile file(path);
     if (!file.open(QIODevice::WriteOnly)) throw std::runtime_error(reasonOf(path, file.errorString()).toStdString());
     bool stopped = false;
     writePdf(file, [&](int done, int all) { return !(stopped = progress && !progress(done, all)); });
@@ -227,10 +227,7 @@ bool Document::saveSpreadsheet(const QString &path, const Progress &progress) co
         }
         sheet.save(path);
     }
-    QFile::remove(path);
-    if (!QFile::rename(partial, path))
-        throw std::runtime_error(
-            reasonOf(path, QStringLiteral("o arquivo está em uso ou a pasta é só de leitura")).toStdString());
+    WholeFile::replace(path, partial);
     return true;
 }
 

@@ -3,10 +3,10 @@
 #pragma once
 
 #include "base/money.h"
+#include "base/wholefile.h"
 #include "sped/enumeracoes.h"
 
 #include <QDate>
-#include <QSaveFile>
 #include <QSet>
 #include <QString>
 
@@ -133,7 +133,7 @@ private:
     const Formato m_formato;
     const ListaDeEventos &m_eventos;
     const int m_inicio; // DT_INI as a number
-    QSaveFile m_arquivo;
+    WholeFile m_arquivo;
     QString m_texto;       // lines on their way to the file
     qsizetype m_linha = 0; // where the last one begins
     const No *m_no = nullptr;

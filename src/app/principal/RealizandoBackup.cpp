@@ -3,11 +3,11 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaEspera.h"
 #include "base/clock.h"
+#include "base/wholefile.h"
 #include "data/backup.h"
 
 #include <QCoreApplication>
 #include <QFile>
-#include <QSaveFile>
 
 #include <stdexcept>
 
@@ -16,7 +16,7 @@ namespace {
 void copyWhole(const QString &from, const QString &to)
 {
     QFile source(from);
-    QSaveFile target(to); // an older file stays until this one is whole
+    WholeFile target(to); // an older file stays until this one is whole
     if (!source.open(QIODevice::ReadOnly)) throw std::runtime_error((from + ": " + source.errorString()).toStdString());
     if (!target.open(QIODevice::WriteOnly)) throw std::runtime_error((to + ": " + target.errorString()).toStdString());
     target.setPermissions(source.permissions());

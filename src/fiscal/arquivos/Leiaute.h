@@ -8,9 +8,8 @@
 // A gap, an overlap or a wrong end does not compile.
 #pragma once
 
+#include "base/wholefile.h"
 #include "fiscal/arquivos/Geracao.h"
-
-#include <QSaveFile>
 
 #include <span>
 
@@ -66,6 +65,6 @@ public:
     void conclui();
 
 private:
-    QSaveFile m_arquivo;
+    WholeFile m_arquivo;
     QByteArray m_linha;
 };

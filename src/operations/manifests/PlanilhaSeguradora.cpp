@@ -1,6 +1,9 @@
 #include "operations/manifests/Layout_Averbacao.h"
 
+#include "base/wholefile.h"
+
 #include <QRegularExpression>
+#include <QScopeGuard>
 
 #include <xlsxwriter.h>
 
@@ -69,9 +72,12 @@ void fill(lxw_worksheet *sheet, const Formats &formats, const QString &period, c
 
 void GravaPlanilhaDaSeguradora(const QString &arquivo, const QString &periodo, const QList<FolhaDaSeguradora> &folhas)
 {
-    lxw_workbook *book = workbook_new(arquivo.toUtf8().constData());
+    const QString partial = arquivo + QStringLiteral(".parte");
+    const auto drop = qScopeGuard([&] { QFile::remove(partial); });
+    lxw_workbook *book = workbook_new(partial.toUtf8().constData());
     const Formats formats(book);
     for (const FolhaDaSeguradora &branch : folhas) fill(addSheet(book, branch.filial), formats, periodo, branch);
     if (const lxw_error error = workbook_close(book))
         throw std::runtime_error(QStringLiteral("%1: %2").arg(arquivo, lxw_strerror(error)).toStdString());
+    WholeFile::replace(arquivo, partial);
 }

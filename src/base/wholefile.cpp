@@ -1,0 +1,62 @@
+#include "base/wholefile.h"
+
+#include <QFile>
+
+#include <cerrno>
+#include <cstdio>
+#include <stdexcept>
+#include <unistd.h>
+
+namespace {
+
+QString inPlainWords(const QString &reason)
+{
+    static const struct
+    {
+        int error;
+        const char *words;
+    } known[] = {{ENOSPC, "não há espaço no disco. Libere espaço e tente novamente."},
+                 {EDQUOT, "não há espaço no disco. Libere espaço e tente novamente."},
+                 {EROFS, "a pasta é só de leitura."},
+                 {EACCES, "a pasta é só de leitura."}};
+    for (const auto &[error, words] : known)
+        if (reason == qt_error_string(error)) return QString::fromUtf8(words);
+    return reason;
+}
+
+bool isOnDisk(int file) { return fsync(file) == 0 || errno == EINVAL || errno == ENOSYS; } // or it can't be asked
+
+} // namespace
+
+qint64 WholeFile::writeData(const char *data, qint64 size)
+{
+    const qint64 written = QSaveFile::writeData(data, size);
+    m_hadRoom = m_hadRoom && written == size;
+    return written;
+}
+
+// QSaveFile itself notices neither a piece that was written in part nor that writing out its last 16 KB fails.
+bool WholeFile::commit()
+{
+    QString reason;
+    if (error() != NoError || !flush()) reason = errorString();
+    else if (!m_hadRoom) reason = qt_error_string(ENOSPC);
+    else if (!isOnDisk(handle())) reason = qt_error_string();
+    if (reason.isEmpty()) {
+        if (QSaveFile::commit()) return true;
+        reason = errorString();
+    } else if (isOpen()) {
+        cancelWriting();
+        QSaveFile::commit();
+    }
+    setErrorString(inPlainWords(reason));
+    return false;
+}
+
+void WholeFile::replace(const QString &path, const QString &written)
+{
+    QFile file(written);
+    if (!file.open(QIODevice::ReadOnly) || !isOnDisk(file.handle()) ||
+        std::rename(QFile::encodeName(written), QFile::encodeName(path)) != 0)
+        throw std::runtime_error(QStringLiteral("%1: %2").arg(path, inPlainWords(qt_error_string())).toStdString());
+}

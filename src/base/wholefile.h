@@ -1,0 +1,22 @@
+// Every file that the program writes takes its name only when it is whole on the disk; until then an older one stays.
+// What is at hand as a whole is written by Paths::writeWhole.
+#pragma once
+
+#include <QSaveFile>
+
+class WholeFile : public QSaveFile
+{
+public:
+    using QSaveFile::QSaveFile;
+    // False when anything was not written, also before; errorString() then says why, and the older file is untouched.
+    bool commit();
+
+    // The same for a file that a library has written beside `path`. Throws std::runtime_error with the reason.
+    static void replace(const QString &path, const QString &written);
+
+protected:
+    qint64 writeData(const char *data, qint64 size) override;
+
+private:
+    bool m_hadRoom = true;
+};
