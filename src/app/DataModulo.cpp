@@ -199,6 +199,7 @@ bool TDados::DataModuleCreate()
         return false;
     }
     DefineEnderecos(IniConf::le());
+    if (!RetomaRestauracao()) return false;
 
     try {
         IB_Frelvano.open();
@@ -219,7 +220,17 @@ bool TDados::DataModuleCreate()
         return false;
     }
     if (!AtualizaBancos()) return false;
-    tellingFailure([this] { AbreTabelas(); });
+    // Without these nobody could work: what is entered would belong to no branch.
+    try {
+        try {
+            AbreTabelas();
+        } catch (const DatabaseError &) {
+            AbreTabelas(); // the line may only have blinked
+        }
+    } catch (const DatabaseError &error) {
+        Message::error(error.message() + "\n\nO sistema não pode trabalhar sem estes dados. Abra-o novamente.");
+        return false;
+    }
     tellingFailure([this] { preparaPastas(); });
     return true;
 }

@@ -4,6 +4,7 @@
 #include "app/RotinasSistema.h"
 #include "base/ansi.h"
 #include "base/clock.h"
+#include "data/companion.h"
 
 #include <QSet>
 
@@ -15,13 +16,16 @@ namespace {
 class Entry
 {
 public:
-    // `write` gives the code that the database has chosen.
-    static qint64 add(std::function<qint64()> write)
+    // `write` gives the code that the database has chosen, by which `deletion` takes the entry back.
+    static qint64 add(std::function<qint64()> write, const char *deletion)
     {
         const auto entry = std::make_shared<Entry>();
-        Dados->transacao.withCommit(Dados->IB_ConexaoAuxiliar, [entry, write = std::move(write)] {
-            if (waiting.contains(entry->m_waitsAs)) entry->m_code = write();
-        });
+        writeWithCommit(
+            Dados->IB_Frelvano, Dados->IB_ConexaoAuxiliar,
+            [entry, write = std::move(write)] {
+                if (waiting.contains(entry->m_waitsAs)) entry->m_code = write();
+            },
+            [entry, deletion] { withdraw(std::exchange(entry->m_code, 0), deletion); });
         return Dados->transacao.inTransaction() ? entry->m_waitsAs : entry->m_code;
     }
     static void withdraw(qint64 code, const char *deletion)
@@ -38,6 +42,9 @@ private:
     static inline qint64 last = 0;
     qint64 m_waitsAs = --last, m_code = 0;
 };
+
+constexpr auto withoutScript = "delete from SCRIPT_EXPORTACAO where CODIGO = :codigo";
+constexpr auto withoutAudit = "delete from AUDITORIA where COD_AUDITORIA = :codigo";
 
 // A record about a change must not be what refuses it: the change itself says which of its columns is wrong.
 QString storable(const QString &text) { return Ansi::decode(Ansi::encode(text).replace('\0', '?')); }
@@ -99,12 +106,12 @@ qint64 Registros::GravaScript(const QString &sql, const QString &tabela, const Q
                           ":USUARIO, 'F') returning CODIGO",
                           values)
                    .toLongLong();
-    });
+    }, withoutScript);
 }
 
 void Registros::ApagaScript(qint64 codigo)
 {
-    Entry::withdraw(codigo, "delete from SCRIPT_EXPORTACAO where CODIGO = :codigo");
+    Entry::withdraw(codigo, withoutScript);
 }
 
 qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe> &detalhes)
@@ -113,12 +120,12 @@ qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe
         const qint64 header = audit(values);
         for (const Detalhe &line : detalhes) audit(values, header, line);
         return header;
-    });
+    }, withoutAudit);
 }
 
 void Registros::ApagaAuditoria(qint64 codigo)
 {
-    Entry::withdraw(codigo, "delete from AUDITORIA where COD_AUDITORIA = :codigo");
+    Entry::withdraw(codigo, withoutAudit);
 }
 
 bool Registros::ColunaSecreta(const QString &tabela, const QString &coluna)

@@ -4,7 +4,13 @@
 #include "data/query.h"
 #include "data/sqltext.h"
 
+#include <QDir>
+
 #include <algorithm>
+
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 
 using namespace Engine;
 using namespace Firebird;
@@ -20,6 +26,32 @@ QByteArray toServer(const QString &text)
                                 .arg(QStringView(text).mid(at, text[at].isSurrogate() ? 2 : 1)));
     return bytes;
 }
+
+namespace {
+
+// A line that has gone silent ends within half a minute, not when the system gives up after many. The library shows its
+// socket to nobody: those to this port are ours.
+void expectAnswers(int port)
+{
+    for (const QString &entry : QDir(QStringLiteral("/proc/self/fd")).entryList(QDir::System | QDir::Files)) {
+        const int file = entry.toInt();
+        sockaddr_storage peer{};
+        socklen_t size = sizeof peer;
+        if (getpeername(file, reinterpret_cast<sockaddr *>(&peer), &size) != 0) continue;
+        const in_port_t to = peer.ss_family == AF_INET    ? reinterpret_cast<const sockaddr_in &>(peer).sin_port
+                             : peer.ss_family == AF_INET6 ? reinterpret_cast<const sockaddr_in6 &>(peer).sin6_port
+                                                          : in_port_t(0);
+        if (ntohs(to) != port) continue;
+        const auto set = [file](int level, int option, int value) { setsockopt(file, level, option, &value, sizeof value); };
+        set(SOL_SOCKET, SO_KEEPALIVE, 1);
+        set(IPPROTO_TCP, TCP_KEEPIDLE, 15);
+        set(IPPROTO_TCP, TCP_KEEPINTVL, 5);
+        set(IPPROTO_TCP, TCP_KEEPCNT, 3);
+        set(IPPROTO_TCP, TCP_USER_TIMEOUT, 30000);
+    }
+}
+
+} // namespace
 
 // ---- Connection --------------------------------------------------------------------------------------------------
 
@@ -76,8 +108,12 @@ void Connection::Private::attach()
     const std::unique_ptr<IProvider, void (*)(IProvider *)> providerOwner(provider, [](IProvider *p) { p->release(); });
     attachment = Handle(provider->attachDatabase(&status, place.toUtf8().constData(),
                                                  parameters->getBufferLength(&status), parameters->getBuffer(&status)));
+    if (!address.server.isEmpty()) expectAnswers(address.port);
     claim = std::move(claimed);
     failure.reset();
+    isCounted = false;
+    mark.clear();
+    commits = 0;
 }
 
 void Connection::Private::detach()

@@ -64,7 +64,7 @@ struct HeldTransaction
     struct Companion
     {
         Connection *other = nullptr;
-        std::function<void()> write{}, undo{};
+        std::function<void()> write{}, takeBack{}, undo{};
     };
     int number = 0;                                  // 0: none is held
     Engine::Handle<Firebird::ITransaction> handle{}; // none although one is held: it was undone with the connection
@@ -98,20 +98,7 @@ struct Transaction::Private
     void dropAll(); // before the connection goes
 
     // Runs `work` in the held transaction, or in one of its own.
-    template <typename Work>
-    auto write(Work work)
-    {
-        if (held.number) return work(held.get());
-        Engine::Handle<Firebird::ITransaction> own = begin(true);
-        try {
-            auto result = work(own.get());
-            own.end(&Firebird::ITransaction::commit<Engine::Status>);
-            return result;
-        } catch (...) {
-            own.drop(&Firebird::ITransaction::rollback<Engine::Status>);
-            throw;
-        }
-    }
+    template <typename Work> auto write(Work work);
 };
 
 struct Connection::Private
@@ -127,6 +114,9 @@ struct Connection::Private
     QHash<QString, TableDescription> tables{};
     std::optional<DatabaseError> failure{}; // of the last attempt to open
     QElapsedTimer failedFor{};
+    bool isCounted = false; // the server was asked to count the commits
+    QString mark{};         // by which it does; empty: it doesn't
+    int commits = 0;
 
     Transaction::Private &work() const { return *transaction->d; }
     Firebird::IAttachment *attached(); // opens when it has to
@@ -149,7 +139,24 @@ struct Connection::Private
         }
     }
     void connectionLost();
+    void countCommits();
+    void commit(Engine::Handle<Firebird::ITransaction> &transaction); // throws OutcomeUnknown when nobody can tell
+    bool lastCommitCame() const;
     void closeCursors(int transaction); // before it ends
     void releaseTables(); // that they can be changed: what was prepared or read holds on to them
     static Private &of(Connection &connection) { return *connection.d; }
 };
+
+template <typename Work> auto Transaction::Private::write(Work work)
+{
+    if (held.number) return work(held.get());
+    Engine::Handle<Firebird::ITransaction> own = begin(true);
+    try {
+        auto result = work(own.get());
+        connection.commit(own);
+        return result;
+    } catch (...) {
+        own.drop(&Firebird::ITransaction::rollback<Engine::Status>);
+        throw;
+    }
+}

@@ -1,12 +1,12 @@
 #include "data/engine.h"
 
 #include "base/ansi.h"
+#include "base/wholefile.h"
 #include "firebird_conf.h"
 
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
@@ -23,7 +23,7 @@ void keepFile(const QString &path, const QByteArray &content)
 {
     QFile present(path);
     if (present.open(QIODevice::ReadOnly) && present.readAll() == content) return;
-    QSaveFile file(path); // renamed into place: another copy of the program may be starting
+    WholeFile file(path); // renamed into place: another copy of the program may be starting
     if (file.open(QIODevice::WriteOnly)) file.write(content);
     if (!file.commit()) qWarning("Cannot write %s: %s", qPrintable(path), qPrintable(file.errorString()));
 }
@@ -165,7 +165,7 @@ QString plainWords(const Complaint &complaint)
 {
     const int code = complaint.code;
     if (DatabaseError(code, {}).isConnectionLost())
-        return QStringLiteral("Sem conexão com o banco de dados. Tente novamente quando ela voltar.\n\n");
+        return Engine::noConnection() + QStringLiteral("\n\n");
     if (code == DatabaseError::LockConflict || code == DatabaseError::UpdateConflict)
         return QStringLiteral("Outro usuário está alterando este registro. Tente novamente em instantes.\n\n");
     if (complaint.details.contains(isc_foreign_key_references_present))
@@ -187,6 +187,11 @@ DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
 }
 
 } // namespace
+
+QString Engine::noConnection()
+{
+    return QStringLiteral("Sem conexão com o banco de dados. Tente novamente quando ela voltar.");
+}
 
 Firebird::IMaster *Engine::master(const QString &database)
 {

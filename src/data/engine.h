@@ -10,6 +10,8 @@
 
 namespace Engine {
 
+QString noConnection(); // in words for the user
+
 // Handed to every call of the library; turns what goes wrong into a DatabaseError.
 class Status : public Firebird::BaseStatusWrapper<Status>
 {

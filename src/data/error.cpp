@@ -6,6 +6,7 @@ bool DatabaseError::isConnectionLost() const
 {
     switch (m_code) {
     case isc_network_error:
+    case isc_connect_reject:
     case isc_net_read_err:
     case isc_net_write_err:
     case isc_lost_db_connection:

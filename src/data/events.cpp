@@ -2,6 +2,7 @@
 
 #include "data/connection_p.h"
 
+#include <QThread>
 #include <QtEndian>
 
 #include <atomic>
@@ -69,6 +70,34 @@ private:
     std::atomic_int m_references = 1;
 };
 
+// The server tells its events over a second connection, which a firewall may refuse or swallow. They have an attachment
+// of their own, so that the program's goes on whatever becomes of them.
+struct Line
+{
+    Connection connection{};
+    Handle<Listener> listener{};
+    Handle<Firebird::IEvents> request{}; // answered once, then made anew
+
+    ~Line() { request.drop(&Firebird::IEvents::cancel<Status>); }
+
+    void ask(const Counts &known)
+    {
+        try {
+            Connection::Private &own = Connection::Private::of(connection);
+            Firebird::IAttachment *attachment = own.attached();
+            own.call([&] {
+                Status status;
+                request.drop(&Firebird::IEvents::cancel<Status>);
+                request =
+                    Handle(attachment->queEvents(&status, listener.get(), unsigned(known.block.size()),
+                                                 reinterpret_cast<const unsigned char *>(known.block.constData())));
+            });
+        } catch (const DatabaseError &error) {
+            qWarning("The program works without events: %s", error.what());
+        }
+    }
+};
+
 } // namespace
 
 struct Events::Private
@@ -76,26 +105,19 @@ struct Events::Private
     Events &events;
     Connection &connection;
     QStringList names{};
-    Handle<Listener> listener{};
-    Handle<Firebird::IEvents> request{}; // answered once, then made anew
-    int calls = 0;                       // of start(): an answer to an earlier one comes too late
-    QMap<QString, quint32> counts{};     // empty until the first answer, which tells only what was posted before
+    std::shared_ptr<Line> line{};
+    int calls = 0;      // of start(): an answer to an earlier one comes too late
+    bool begun = false; // else a thread is still asking for the first time
+    std::optional<Counts> early{};
+    QMap<QString, quint32> counts{}; // empty until the first answer, which tells only what was posted before
 
-    void ask(const Counts &known)
-    {
-        Firebird::IAttachment *attachment = Connection::Private::of(connection).attached();
-        Connection::Private::of(connection).call([&] {
-            Status status;
-            request.drop(&Firebird::IEvents::cancel<Status>);
-            request = Handle(attachment->queEvents(&status, listener.get(), unsigned(known.block.size()),
-                                                   reinterpret_cast<const unsigned char *>(known.block.constData())));
-        });
-    }
     void start()
     {
-        counts.clear();
+        end();
+        line = std::make_shared<Line>();
+        line->connection.setAddress(connection.address());
         // The object may be gone by the time that an answer is looked at; then Qt drops the call.
-        listener = Handle(new Listener([this, call = ++calls](const QByteArray &block) {
+        line->listener = Handle(new Listener([this, call = calls](const QByteArray &block) {
             QMetaObject::invokeMethod(
                 &events,
                 [this, call, block] {
@@ -103,23 +125,38 @@ struct Events::Private
                 },
                 Qt::QueuedConnection);
         }));
-        ask(Counts(names));
+        const auto ask = [line = line, first = Counts(names)] { line->ask(first); };
+        if (connection.address().server.isEmpty()) {
+            ask();
+            return begin();
+        }
+        QThread *thread = QThread::create(ask); // it may take minutes
+        QObject::connect(thread, &QThread::finished, &events, [this, call = calls] {
+            if (call == calls) begin();
+        });
+        QObject::connect(thread, &QThread::finished, thread, &QObject::deleteLater);
+        thread->start();
     }
     void end()
     {
-        if (listener) listener->stop();
-        request.drop(&Firebird::IEvents::cancel<Status>);
-        listener.reset();
+        ++calls;
+        begun = false;
+        early.reset();
+        counts.clear();
+        if (line) line->listener->stop(); // a thread may keep it for a while
+        line.reset();
+    }
+    void begin()
+    {
+        begun = true;
+        if (const std::optional<Counts> first = std::exchange(early, {})) answered(*first);
     }
     void answered(const Counts &now)
     {
-        if (!listener || !connection.isOpen()) return;
+        if (!begun) return void(early = now);
+        if (!line->connection.isOpen()) return;
         const QMap<QString, quint32> before = std::exchange(counts, now.read());
-        try {
-            ask(now); // before anybody reacts: he may open a dialog and stay in it
-        } catch (const DatabaseError &error) {
-            qWarning("listening for events: %s", error.what());
-        }
+        line->ask(now); // before anybody reacts: he may open a dialog and stay in it
         if (before.isEmpty()) return;
         const QMap<QString, quint32> after = counts;
         for (auto count = after.begin(); count != after.end(); ++count)
@@ -131,9 +168,7 @@ Events::Events(Connection &connection, QObject *parent) : QObject(parent), d(new
 {
     connect(&connection, &Connection::aboutToClose, this, [this] { d->end(); });
     connect(&connection, &Connection::opened, this, [this] {
-        if (d->names.isEmpty()) return;
-        d->end();
-        d->start();
+        if (!d->names.isEmpty()) d->start();
     });
 }
 
@@ -156,6 +191,6 @@ void Events::stop()
     d->end();
 }
 
-bool Events::isListening() const { return bool(d->listener); }
+bool Events::isListening() const { return bool(d->line); }
 
 #include "moc_events.cpp"

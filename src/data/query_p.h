@@ -72,6 +72,7 @@ struct Query::Private
         int transaction = 0; // the held one in which it came there
     } sent{};
     int insertion = 0; // counts the new rows
+    int lockedIn = 0;  // the held transaction in which the current row was locked
 
     Transaction::Private &work() const { return Connection::Private::of(*connection).work(); }
     void joinInnermost() { level = work().aside.size(); }
@@ -119,6 +120,8 @@ struct Query::Private
     QVariant checked(size_t column, const QVariant &value) const;
     void insertRow();
     void updateRow(const Values &before);
+    bool isOurs() const; // nobody else can have changed the current row since it was read
+    void refuseUpdate(const Values &before, const std::vector<size_t> &changed);
     void deleteRow(const Values &row);
     Sql changedRow(const Values &before) const;
     void takeOver();

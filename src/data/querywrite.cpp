@@ -1,3 +1,4 @@
+#include "data/catalog.h"
 #include "data/query_p.h"
 
 #include <QPointer>
@@ -75,12 +76,21 @@ Sql Query::Private::changedRow(const Values &before) const
     return *sql;
 }
 
+bool Query::Private::isOurs() const
+{
+    const int held = work().held.number;
+    return query.isRetained() || (held != 0 && lockedIn == held);
+}
+
+// Writes what was changed, where it still is what it was: what others have changed meanwhile stays, or is told of.
 void Query::Private::updateRow(const Values &before)
 {
+    const SqlTable table = mainTable();
     Sql sql;
-    QStringList sets;
+    QStringList sets, asBefore;
+    std::vector<size_t> changed;
     for (size_t i : writable()) {
-        if (same(query.m_edited[i], before[i])) continue; // what others changed meanwhile stays
+        if (same(query.m_edited[i], before[i])) continue;
         const QString column = quotedName(origins[i].column), name = QStringLiteral("novo%1").arg(i);
         // So does an amount that was entered meanwhile where this row only turns nothing into zero.
         if (before[i].isNull() && query.m_edited[i] == QVariant::fromValue(Money())) {
@@ -89,17 +99,54 @@ void Query::Private::updateRow(const Values &before)
         }
         sets << column + QStringLiteral(" = :") + name;
         sql.values[name] = checked(i, query.m_edited[i]);
+        if (byPlace || isOurs() || query.m_columns[i].type == Column::Type::Binary) continue;
+        changed.push_back(i);
+        asBefore << QStringLiteral(" and %1.%2 is not distinct from :antes%3")
+                        .arg(quotedName(table.alias), column, QString::number(i));
+        sql.values[QStringLiteral("antes%1").arg(i)] = before[i];
     }
     if (sets.isEmpty()) return;
     const Sql row = changedRow(before);
     sql.values.insert(row.values);
-    const SqlTable table = mainTable();
-    sql.text = QStringLiteral("update %1 %2 set %3 where %4")
-                   .arg(quotedName(table.name), quotedName(table.alias), sets.join(QStringLiteral(", ")), row.text);
-    if (connection->execute(sql.text, sql.values) == 0)
+    const QString update = QStringLiteral("update %1 %2 set %3 where ")
+                               .arg(quotedName(table.name), quotedName(table.alias), sets.join(QStringLiteral(", ")))
+                           + row.text;
+    if (connection->execute(update + asBefore.join(QString()), sql.values) == 0) {
+        refuseUpdate(before, changed);
+        if (connection->execute(update, sql.values) == 0) refuseUpdate(before, {});
+    }
+    lockedIn = work().held.number;
+}
+
+// Says what others have changed, and takes it for what was there: the next post knows of it. Returns when there is
+// nothing to say.
+void Query::Private::refuseUpdate(const Values &before, const std::vector<size_t> &changed)
+{
+    const std::optional<Values> now = readRow(before);
+    if (!now || changed.empty())
         throw DatabaseError(
             DatabaseError::RowGone,
             QStringLiteral("O registro não existe mais como estava: outro usuário o alterou ou excluiu."));
+    QStringList theirs;
+    QString first;
+    for (size_t i : changed) {
+        if (same((*now)[i], before[i])) continue;
+        const Column &column = query.m_columns[i];
+        const QString name = column.label.isEmpty() || column.label == column.name
+                                 ? Catalog::describe(*connection, mainTable().name, origins[i].column)
+                                 : column.label;
+        theirs << QStringLiteral("%1: %2").arg(name, (*now)[i].isNull() ? QStringLiteral("(vazio)")
+                                                                       : column.text((*now)[i]));
+        if (first.isEmpty()) first = column.name;
+        query.m_before[i] = (*now)[i];
+    }
+    if (theirs.isEmpty()) return;
+    throw DatabaseError(DatabaseError::RowGone,
+                        QStringLiteral("Outro usuário alterou este registro enquanto você o editava. Ele gravou:\n\n%1\n\n"
+                                       "O que você digitou ainda não foi salvo. Salve de novo para ficar com o seu, ou "
+                                       "cancele para ver o dele.")
+                            .arg(theirs.join(u'\n')))
+        .inColumn(first);
 }
 
 void Query::Private::deleteRow(const Values &row)

@@ -1,6 +1,6 @@
+#include "data/companion.h"
 #include "data/connection_p.h"
-
-#include "base/message.h"
+#include "data/outcome.h"
 
 #include <map>
 
@@ -9,26 +9,30 @@ using namespace Firebird;
 
 namespace {
 
-// The writes that go with a commit, made but not yet committed in their own databases.
-class Elsewhere
+using Companions = std::vector<HeldTransaction::Companion>;
+
+// In a transaction for each of the other databases.
+void writeElsewhere(const Companions &companions)
 {
-public:
-    explicit Elsewhere(const std::vector<HeldTransaction::Companion> &companions)
-    {
-        for (const HeldTransaction::Companion &companion : companions) {
-            if (!companion.write) continue;
-            m_guards.try_emplace(companion.other, *companion.other);
-            companion.write();
+    std::map<Connection *, TransactionGuard> guards;
+    for (const HeldTransaction::Companion &companion : companions) {
+        if (!companion.write) continue;
+        guards.try_emplace(companion.other, *companion.other);
+        companion.write();
+    }
+    for (auto &[connection, guard] : guards) guard.commit();
+}
+
+void takeBackElsewhere(const Companions &companions)
+{
+    for (const HeldTransaction::Companion &companion : companions) {
+        try {
+            if (companion.takeBack) companion.takeBack();
+        } catch (const DatabaseError &error) {
+            qWarning("taking back what went with a commit: %s", error.what());
         }
     }
-    void commit()
-    {
-        for (auto &[connection, guard] : m_guards) guard.commit();
-    }
-
-private:
-    std::map<Connection *, TransactionGuard> m_guards;
-};
+}
 
 void onSavepoint(Connection::Private &connection, const char *command, int savepoint)
 {
@@ -59,39 +63,44 @@ void Transaction::start()
 
 void Transaction::withCommit(Connection &other, std::function<void()> write)
 {
-    if (inTransaction()) return d->held.companions.push_back({.other = &other, .write = std::move(write)});
+    writeWithCommit(d->connection.connection, other, std::move(write), {});
+}
+
+void writeWithCommit(Connection &connection, Connection &other, std::function<void()> write,
+                     std::function<void()> takeBack)
+{
+    if (HeldTransaction &held = Connection::Private::of(connection).work().held; held.number)
+        return held.companions.push_back({&other, std::move(write), std::move(takeBack)});
     TransactionGuard whole(other);
     write();
     whole.commit();
 }
 
+// The other databases come first: a computer that goes dark in between leaves an entry about a change that never came,
+// not a change of which nobody hears.
 void Transaction::commit()
 {
     if (!inTransaction()) return;
     d->held.get();
     emit aboutToCommit();
-    std::optional<Elsewhere> elsewhere(std::in_place, d->held.companions);
+    auto undone = qScopeGuard([this] { takeBackElsewhere(d->held.companions); });
+    try {
+        writeElsewhere(d->held.companions);
+    } catch (const OutcomeUnknown &) {
+        throw DatabaseError(DatabaseError::ConnectionLost, noConnection());
+    }
     d->connection.closeCursors(d->held.number);
     d->held.get();
-    d->connection.call([this] { d->held.handle.end(&ITransaction::commit<Status>); });
-    const HeldTransaction ended = std::exchange(d->held, {});
-
-    // From here on nothing may look like a failed commit.
-    QString missing;
     try {
-        elsewhere->commit();
-    } catch (const DatabaseError &) {
-        try {
-            elsewhere.emplace(ended.companions).commit();
-        } catch (const DatabaseError &error) {
-            missing = error.message();
-        }
+        d->connection.commit(d->held.handle);
+    } catch (const OutcomeUnknown &) {
+        undone.dismiss();
+        throw;
     }
-    elsewhere.reset();
+    undone.dismiss();
+    const HeldTransaction ended = std::exchange(d->held, {});
     emit rowsMayDiffer();
     emit committed();
-    if (!missing.isEmpty())
-        Message::warning(QStringLiteral("Os dados foram salvos, mas não a sua auditoria e exportação.\r\n") + missing);
 }
 
 void Transaction::rollback()
@@ -128,6 +137,7 @@ Handle<ITransaction> Transaction::Private::begin(bool writes)
     static const unsigned char reading[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version,
                                             isc_tpb_nowait, isc_tpb_read};
     IAttachment *attachment = connection.attached();
+    if (writes && !connection.isCounted) connection.countCommits();
     ++begun;
     return connection.call([&] {
         Status status;

@@ -16,6 +16,7 @@
 namespace {
 
 const QString backupPrefix = QStringLiteral("antes-da-atualizacao-");
+const QString restoring = QStringLiteral("/restaurando"); // beside the backup, for as long as that lasts
 const QString mainFile = QStringLiteral("/FRELVANO.fbk"), auxiliaryFile = QStringLiteral("/FRELVANO AUXILIAR.fbk");
 
 [[noreturn]] void refuse(const QString &reason) { throw std::runtime_error(reason.toStdString()); }
@@ -64,6 +65,19 @@ QString newBackupName()
     return QString(name).remove(QRegularExpression("[^A-Za-z0-9-]"));
 }
 
+// A restore makes the indexes last. Of a server that doesn't answer nobody can tell.
+bool isWhole(const Connection::Address &address)
+{
+    try {
+        Connection database;
+        database.setAddress(address);
+        return database.value("select count(*) from RDB$RELATIONS where RDB$SYSTEM_FLAG = 0").toInt() > 0
+               && database.value("select count(*) from RDB$INDICES where RDB$INDEX_INACTIVE <> 0").toInt() == 0;
+    } catch (const DatabaseError &error) {
+        return error.isConnectionLost();
+    }
+}
+
 class Run
 {
 public:
@@ -90,6 +104,24 @@ public:
             restore(backup, reason);
             refuse("Não foi possível atualizar o banco de dados. Ele ficou como estava, e a versão anterior do sistema "
                    "pode ser usada.\n\n" + reason);
+        }
+    }
+
+    // The main one last: its mark goes with it.
+    void restore(const QString &backup, const QString &reason = {})
+    {
+        m_goOn(QStringLiteral("Restaurando a cópia de segurança..."));
+        try {
+            Paths::writeWhole(folder(backup) + restoring, {});
+            m_auxiliary.close();
+            restoreDatabase(folder(backup) + auxiliaryFile, m_upgrade.auxiliary);
+            m_main.close();
+            restoreDatabase(folder(backup) + mainFile, m_upgrade.main);
+            QFile::remove(folder(backup) + restoring);
+        } catch (const std::exception &error) {
+            refuse(QStringLiteral("A atualização do banco de dados foi interrompida e ainda precisa ser desfeita.\n"
+                                  "Abra o sistema no computador que tem a cópia de segurança \"%1\".\n\n%2\n%3")
+                       .arg(backup, QString::fromUtf8(error.what()), reason).trimmed());
         }
     }
 
@@ -124,22 +156,6 @@ private:
         setUnfinished(m_main, {});
     }
 
-    // The main one last: its mark goes with it.
-    void restore(const QString &backup, const QString &reason = {})
-    {
-        m_goOn(QStringLiteral("Restaurando a cópia de segurança..."));
-        try {
-            m_auxiliary.close();
-            restoreDatabase(folder(backup) + auxiliaryFile, m_upgrade.auxiliary);
-            m_main.close();
-            restoreDatabase(folder(backup) + mainFile, m_upgrade.main);
-        } catch (const std::exception &error) {
-            refuse(QStringLiteral("A atualização do banco de dados foi interrompida e ainda precisa ser desfeita.\n"
-                                  "Abra o sistema no computador que tem a cópia de segurança \"%1\".\n\n%2\n%3")
-                       .arg(backup, QString::fromUtf8(error.what()), reason).trimmed());
-        }
-    }
-
     const Upgrade &m_upgrade;
     const Upgrade::Progress &m_goOn;
     Connection m_main, m_auxiliary;
@@ -160,3 +176,17 @@ bool Upgrade::isNeeded(Connection &toMain, Connection &toAuxiliary) const
 }
 
 void Upgrade::run(const Progress &goOn) const { Run(*this, goOn).all(); }
+void Upgrade::restore(const QString &backup, const Progress &goOn) const { Run(*this, goOn).restore(backup); }
+
+QString Upgrade::cutOffRestore() const
+{
+    if (main.server.isEmpty()) return {}; // there the old file stays until the new one is whole
+    const QDir folder(backups);
+    for (const QString &backup : folder.entryList({backupPrefix + u'*'}, QDir::Dirs)) {
+        const QString mark = folder.filePath(backup) + restoring;
+        if (!QFile::exists(mark)) continue;
+        if (!isWhole(main) || !isWhole(auxiliary)) return backup;
+        QFile::remove(mark); // somebody else has restored them
+    }
+    return {};
+}

@@ -22,4 +22,9 @@ struct Upgrade
     // The program's own connections must be closed. Begins by taking back an upgrade that was cut off. May run on a
     // thread of its own.
     void run(const Progress &goOn) const;
+
+    // On a server a restore overwrites the only databases. One that was cut off is known by the station that has the
+    // backup: before it opens them it goes on. Empty: none.
+    QString cutOffRestore() const;
+    void restore(const QString &backup, const Progress &goOn) const;
 };

@@ -289,6 +289,30 @@ TEST_F(People, WritesOnlyWhatChangedAndShowsWhatCameOfIt)
     EXPECT_EQ(query.string("NOME"), "Tarde");
 }
 
+TEST_F(People, AColleaguesNewerTextIsToldBeforeItIsReplaced)
+{
+    query.open();
+    query.locate("CODIGO", 5);
+    for (const auto &[column, theirs, mine] :
+         {std::tuple{"NOME", "Dele", "Minha"}, {"OBS", "não entregar à tarde", "exige agendamento"}, {"OBS", "", "de novo"}}) {
+        query.edit();
+        other.execute(QString("update PESSOA set SITUACAO = 'X', %1 = :theirs where CODIGO = 5").arg(column),
+                      {{"theirs", QString(theirs)}});
+        query.set(column, mine);
+        try {
+            query.post();
+            ADD_FAILURE() << column;
+        } catch (const DatabaseError &error) {
+            EXPECT_EQ(error.column(), column);
+            EXPECT_THAT(error.what(), testing::HasSubstr(*theirs ? theirs : "(vazio)"));
+        }
+        EXPECT_EQ(query.string(column), mine);
+        query.post(); // knowing it
+        EXPECT_EQ(other.value(QString("select %1 || SITUACAO from PESSOA where CODIGO = 5").arg(column)),
+                  QString(mine) + 'X');
+    }
+}
+
 TEST_F(People, NewRowsGetWhatTheDatabaseGives)
 {
     database.execute("create sequence GEN_PESSOA");

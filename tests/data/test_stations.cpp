@@ -1,11 +1,14 @@
 // Several copies of the program: on the same embedded files, and on a server that may go away.
 #include "application.h"
-#include "testserver.h"
+#include "testline.h"
 
+#include "data/companion.h"
 #include "data/events.h"
 #include "data/query.h"
 
 #include <gmock/gmock.h>
+
+#include <QThread>
 
 #include <csignal>
 
@@ -185,6 +188,46 @@ TEST_F(Server, ATransactionCutShortIsNeverReportedAsStored)
     mine.transaction().rollback();
     EXPECT_EQ(mine.value("select count(*) from ITEM"), 1);
     EXPECT_EQ(items.integer("CODIGO"), 1);
+}
+
+TEST_F(Server, ALostAnswerToACommitIsFoundOut)
+{
+    TestLine line(server.address());
+    Connection station, log;
+    station.setAddress(line.address());
+    log.setAddress(server.address());
+    Transaction &held = station.transaction();
+    station.execute("update ITEM set VALOR = 1");
+    int code = 1;
+    const auto save = [&] {
+        TransactionGuard whole(station);
+        station.execute("insert into ITEM (CODIGO) values (:codigo)", {{"codigo", ++code}});
+        writeWithCommit(station, log, [&] { log.execute("insert into ITEM (CODIGO) values (:c)", {{"c", 100 + code}}); },
+                        [&] { log.execute("delete from ITEM where CODIGO = :c", {{"c", 100 + code}}); });
+        whole.commit();
+    };
+    const auto stored = [&] { return other.value("select list(CODIGO) from ITEM").toString(); };
+
+    QObject::connect(&held, &Transaction::aboutToCommit, [&] {
+        if (code == 2) line.loseAnswer();
+        if (code == 3) line.cut(), QThread::msleep(50);
+    });
+    EXPECT_EQ(errorOf(save), 0) << "the commit came";
+    EXPECT_EQ(stored(), "1,2,102");
+
+    std::jthread later([&] {
+        QThread::msleep(700);
+        line.mend();
+    });
+    EXPECT_NE(errorOf(save), 0) << "the commit didn't";
+    EXPECT_TRUE(lost);
+    EXPECT_EQ(stored(), "1,2,102");
+
+    QObject::disconnect(&held, nullptr, nullptr, nullptr);
+    EXPECT_EQ(errorOf(save), 0);
+    line.loseAnswer(); // of a write by itself, whichever of its answers it is
+    const bool saved = errorOf([&] { station.execute("update ITEM set NOME = 'X' where CODIGO = 1"); }) == 0;
+    EXPECT_EQ(other.value("select NOME from ITEM where CODIGO = 1") == "X", saved);
 }
 
 TEST_F(Server, AListThatCouldNotBeReadAgainKeepsItsRow)

@@ -29,6 +29,7 @@ public:
     ~HeldPort() { ::close(m_socket); }
 
     int number() const { return m_number; }
+    int socket() const { return m_socket; }
     static sockaddr_in loopback(int port)
     {
         sockaddr_in address{};
@@ -39,7 +40,7 @@ public:
     }
 
 private:
-    int m_socket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), m_number = 0;
+    int m_socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), m_number = 0;
 };
 
 class TestServer

@@ -2,6 +2,7 @@
 
 #include "../data/testserver.h"
 #include "base/clock.h"
+#include "base/paths.h"
 #include "data/backup.h"
 #include "db/statistics.h"
 #include "db/upgrade.h"
@@ -62,14 +63,14 @@ Lines definitions(Connection &database)
     return lines;
 }
 
-// The same and all rows. Left out is what depends on the day and on the order in which templates came.
+// The same and all rows. Left out is what depends on the day, on connections and on the order in which templates came.
 Lines content(const Connection::Address &address)
 {
     Connection database;
     database.setAddress(address);
     Lines lines = definitions(database);
     const QString tables = "select RDB$RELATION_NAME, list(trim(RDB$FIELD_NAME)) from RDB$RELATION_FIELDS "
-                           "where RDB$SYSTEM_FLAG = 0 and not (RDB$RELATION_NAME = 'RB_ITEM' "
+                           "where RDB$SYSTEM_FLAG = 0 and RDB$RELATION_NAME <> 'CONEXAO' and not (RDB$RELATION_NAME = 'RB_ITEM' "
                            "and RDB$FIELD_NAME in ('ITEM_ID', 'MODIFIED', 'ITEM_SIZE')) group by 1";
     for (const std::string &line : rows(database, tables)) {
         const QString table = QString::fromStdString(line).section(u' ', 0, 0);
@@ -247,6 +248,35 @@ TEST_F(Upgrading, OneThatWasCutOffIsTakenBackByTheNextStart)
     ASSERT_EQ(run(), "");
     EXPECT_FALSE(isNeeded(upgrade));
     EXPECT_EQ(onlyIn(content(upgrade.main), before), "");
+}
+
+TEST_F(Upgrading, ARestoreThatWasCutOffOnAServerIsEndedByTheStationWithTheBackup)
+{
+    TestServer server;
+    upgrade.main = server.address();
+    upgrade.auxiliary = server.address();
+    upgrade.auxiliary.database = installation.address(auxiliaryName).database;
+    const Upgrade older = upgrade;
+    const Lines before = content(upgrade.main);
+    nextVersion(ramal);
+    ASSERT_EQ(run(), "");
+    const QString backup = backups().value(0);
+    const QString mark = upgrade.backups + '/' + backup + "/restaurando";
+
+    Paths::writeWhole(mark, {});
+    EXPECT_EQ(older.cutOffRestore(), "") << "they are whole: it would undo the work of weeks";
+    EXPECT_FALSE(QFile::exists(mark));
+
+    Paths::writeWhole(mark, {});
+    {
+        Connection half;
+        half.setAddress(server.address());
+        half.execute("alter index CTRC_EMISSAO inactive");
+    }
+    ASSERT_EQ(older.cutOffRestore(), backup);
+    older.restore(backup, [](const QString &) { return true; });
+    EXPECT_EQ(older.cutOffRestore(), "");
+    EXPECT_EQ(onlyIn(content(upgrade.main), before) + onlyIn(before, content(upgrade.main)), "");
 }
 
 TEST_F(Upgrading, NeedsToBeAloneAndToHaveItsBackup)

@@ -4,11 +4,26 @@
 #include "base/paths.h"
 #include "db/upgrade.h"
 
+static Upgrade atualizacao()
+{
+    return {.main = Dados->IB_Frelvano.address(),
+            .auxiliary = Dados->IB_ConexaoAuxiliar.address(),
+            .backups = Paths::real(QStringLiteral("Backup"))};
+}
+
+bool RetomaRestauracao()
+{
+    const Upgrade upgrade = atualizacao();
+    const QString backup = upgrade.cutOffRestore();
+    if (backup.isEmpty()) return true;
+    TfrmAndamento andamento("Restauração do banco de dados", {},
+                            [&](const auto &goOn) { upgrade.restore(backup, goOn); });
+    return andamento.exec() == QDialog::Accepted;
+}
+
 bool AtualizaBancos()
 {
-    const Upgrade upgrade{.main = Dados->IB_Frelvano.address(),
-                          .auxiliary = Dados->IB_ConexaoAuxiliar.address(),
-                          .backups = Paths::real(QStringLiteral("Backup"))};
+    const Upgrade upgrade = atualizacao();
     try {
         while (upgrade.isNeeded(Dados->IB_Frelvano, Dados->IB_ConexaoAuxiliar)) {
             TfrmAndamento andamento("Atualização do banco de dados", {}, [&](const auto &goOn) { upgrade.run(goOn); });

@@ -3,3 +3,5 @@
 
 // False: the program can't work on them, and the user has been told why.
 bool AtualizaBancos();
+// Before they are opened: ends a restore that was cut off.
+bool RetomaRestauracao();

@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "base/paths.h"
+#include "data/outcome.h"
 #include "finance/bank/Arrecadacao.h"
 
 #include <QDir>
@@ -43,8 +44,10 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
     const QString arquivo = boleto.GerarRemessa(numero);
     try {
         tudo.commit();
-    } catch (const DatabaseError &erro) {
-        if (!erro.isConnectionLost()) QFile::remove(arquivo); // else it may be only the answer that was lost
+    } catch (const OutcomeUnknown &) {
+        throw; // the file may be what the bank is to get
+    } catch (const DatabaseError &) {
+        QFile::remove(arquivo);
         throw;
     }
     return arquivo;
