@@ -106,11 +106,17 @@ void AbreTabela(DataSet &tabela)
     tabela.moveBeforeFirst();
 }
 
+// Windows call it when they close. Without the server the rows stay as they are.
 void RelerTabela(DataSet &tabela, const QString &chave)
 {
-    const QVariant current = tabela.isActive() ? tabela.value(chave) : QVariant();
-    tabela.reopen();
-    if (!current.isNull()) tabela.locate(chave, current);
+    try {
+        if (auto *query = qobject_cast<Query *>(&tabela)) query->connection().open(); // a closed list would be gone
+        const QVariant current = tabela.isActive() ? tabela.value(chave) : QVariant();
+        tabela.reopen();
+        if (!current.isNull()) tabela.locate(chave, current);
+    } catch (const DatabaseError &error) {
+        qWarning("reading a list again: %s", error.what());
+    }
 }
 
 void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerada)

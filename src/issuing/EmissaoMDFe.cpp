@@ -21,6 +21,14 @@ void AlteraManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &cha
                               {"MODELO", ModeloDaChave(chave).toInt()}}, valores);
 }
 
+// Until the transaction ends no colleague changes, closes or sends the manifest. Throws when one is at it.
+void Trava(qint64 cod_manifesto, qint64 cod_filial)
+{
+    Dados->IB_Frelvano.execute("update MANIFESTO set CHAVE_ACESSO = CHAVE_ACESSO where COD_MANIFESTO = :numero "
+                               "and COD_FILIAL_CADASTRO = :filial and MODELO = 58",
+                               {{"numero", cod_manifesto}, {"filial", cod_filial}});
+}
+
 Linha Situacao(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 {
     return LeLinha(
@@ -58,6 +66,8 @@ void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &ch
 bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
 {
     MDFe.Manifestos.Clear();
+    TransactionGuard soNosso(Dados->IB_Frelvano);
+    Trava(cod_manifesto, cod_filial);
     const DadosDoMDFe dados = LeDadosDoMDFe(cod_manifesto, cod_filial);
     const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
     if (CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave)})) return true;
@@ -86,6 +96,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     // The key is all that other stations know of a sending: one that has arrived stays, and this text will be refused.
     if (documento.NumID() != chave && chegou()) return true;
     AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), {{"CHAVE_ACESSO", documento.NumID()}});
+    soNosso.commit();
     return true;
 }
 
@@ -100,9 +111,12 @@ bool TDMCTE::MDFe_Transmitir(qint64 cod_manifesto, qint64 cod_filial)
     if (MDFe.Manifestos.Count() == 0) return false;
     const mdfe::Manifesto &documento = MDFe.Manifestos[0];
     if (documento.MDFe.Ide.nMDF != cod_manifesto) throw std::logic_error("the MDF-e at hand is another manifest's");
+    TransactionGuard soNosso(Dados->IB_Frelvano);
+    Trava(cod_manifesto, cod_filial);
     if (!MDFe.Enviar(1, false)) return false;
     if (!documento.Confirmado()) throw EBrMDFeException(documento.Msg());
     MDFe_Gravar_Protocolo_Transmissao(cod_manifesto, cod_filial);
+    soNosso.commit();
     MDFe_MoverXmlTransmitido();
     return true;
 }

@@ -117,6 +117,20 @@ TEST_F(Principal, TheBranchIsSwitchedAndAskedForBeforeTheSettings)
     EXPECT_TRUE(telas.opened().contains("TfrmEnviarMensagem"));
 }
 
+TEST_F(Principal, WhoLogsInBeginsInTheBranchOfThisComputer)
+{
+    TfrmPrincipal window;
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    disse.answer(Message::Answer::Ok);
+    telas.then<TfrmSenha>([](auto &login) {
+        login.edtUsuario.setText("maria");
+        login.edtSenha.setText("abc");
+        login.btnLogar.click();
+    });
+    window.TrocaUsuario();
+    EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 1);
+}
+
 TEST_F(Principal, ThereIsAlwaysAWorkingBranch)
 {
     {
@@ -230,14 +244,17 @@ TEST_F(Principal, AMessageReachesEveryStation)
     window.show();
     window.AlertaEventos.listen({"MENSAGEM NA REDE"});
     send("Bom dia\na todos");
-    QString sender, text;
-    telas.then<TfrmMensagemNaRede>([&](auto &form) {
-        sender = form.lblRemetente.text(), text = form.mmoMensagem.text();
-    });
-    for (int i = 0; i < 50 && text.isEmpty(); ++i) { // the first ones may come before the database listens
+    const auto received = [] {
+        for (QWidget *shown : QApplication::topLevelWidgets())
+            if (auto *form = dynamic_cast<TfrmMensagemNaRede *>(shown); form && form->isVisible()) return form;
+        return static_cast<TfrmMensagemNaRede *>(nullptr);
+    };
+    for (int i = 0; i < 50 && !received(); ++i) { // the first ones may come before the database listens
         send("Reunião às 15h");
         QTest::qWait(20);
     }
-    EXPECT_TRUE(sender.startsWith("MARIA")) << sender.toStdString();
-    EXPECT_EQ(text, "Reunião às 15h");
+    ASSERT_TRUE(received()) << "and nobody's work waits for it";
+    EXPECT_TRUE(received()->lblRemetente.text().startsWith("MARIA"));
+    EXPECT_EQ(received()->mmoMensagem.text(), "Reunião às 15h");
+    while (auto *form = received()) form->BtCancelar.click();
 }

@@ -246,6 +246,33 @@ TEST_F(Usuarios, OnlyThePrivilegedGrantThePrivilege)
     EXPECT_FALSE(form.BtExcluirClick());
 }
 
+TEST_F(Usuarios, OnlyWhoGivesRightsGivesAProfile)
+{
+    TUserControl::Direitos rights = TUserControl::Direitos::todos();
+    for (const bool may : {true, false}) {
+        controle.GravaDireitos(301, rights);
+        controle.VerificaLogin("JOAO", "XYZ");
+        TfrmCadUsuario form;
+        form.TbPrincipal.locate("LOGIN", "JOAO");
+        form.BtEditarClick();
+        form.btnEditar2.click();
+        ASSERT_TRUE(form.Editando());
+        EXPECT_EQ(form.edtPerfil.isWritable(), may);
+        rights.componentes.removeIf([](const QString &name) { return name.endsWith("btnAcesso", Qt::CaseInsensitive); });
+    }
+}
+
+TEST_F(Usuarios, TheirWindowClosesWithoutTheServer)
+{
+    const Connection::Address address = dados.IB_Frelvano.address();
+    {
+        const TfrmCadUsuario form;
+        dados.IB_Frelvano.close();
+        dados.IB_Frelvano.setAddress({.database = "/nada.fdb"});
+    }
+    dados.IB_Frelvano.setAddress(address);
+}
+
 TEST_F(Usuarios, CannotLockThemselvesOut)
 {
     controle.GravaDireitos(201, TUserControl::Direitos::todos());

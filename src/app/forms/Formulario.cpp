@@ -163,9 +163,16 @@ void Formulario::ApagaItemAuditoria(qint64 chave) { Registros::ApagaAuditoria(ch
 
 void Formulario::ComAuditoria(bool excluindo, Query &linha)
 {
+    std::optional<TransactionGuard> whole; // the entry and the scripts share the fate of the change
+    if (!Dados->transacao.inTransaction()) whole.emplace(Dados->IB_Frelvano);
+    const auto confirm = [&whole] {
+        if (whole) whole->commit();
+    };
     GravaAuditoria(excluindo, linha);
     try {
-        excluindo ? linha.remove() : linha.post();
+        if (!excluindo) return linha.post(confirm);
+        linha.remove();
+        confirm();
     } catch (...) {
         ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
         throw;

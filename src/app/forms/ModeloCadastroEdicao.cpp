@@ -2,6 +2,7 @@
 #include "app/forms/ModeloCadastro.h"
 
 #include "app/RotinasSistema.h"
+#include "data/outcome.h"
 
 #include <QScopedValueRollback>
 
@@ -168,8 +169,10 @@ void TFrModeloCadastro::ZeraValoresNulos()
 
 void TFrModeloCadastro::Escreve()
 {
-    std::optional<TransactionGuard> whole; // around the audit entry too, which then shares the fate of the change
-    if (!m_itens.empty() || m_transacao) whole.emplace(Dados->IB_Frelvano);
+    // Around the audit entry too, which then shares the fate of the change.
+    const bool withDetails = !m_itens.empty() || m_transacao;
+    std::optional<TransactionGuard> whole;
+    if (withDetails || !Dados->transacao.inTransaction()) whole.emplace(Dados->IB_Frelvano);
     GravaAuditoria(false, TbPrincipal);
     ZeraValoresNulos();
     if (!whole) return TbPrincipal.post();
@@ -180,7 +183,8 @@ void TFrModeloCadastro::Escreve()
         for (Query *query : idle) Errors::guard(query, [query] { query->cancel(); });
     });
     // A new row goes first: from here on its number is its own.
-    if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) TbPrincipal.postRetaining();
+    if (withDetails && TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained())
+        TbPrincipal.postRetaining();
     for (const auto &grava : m_itens) grava();
     TbPrincipal.post([&] { m_transacao ? m_transacao->commit() : whole->commit(); });
     m_transacao.reset();
@@ -195,6 +199,10 @@ bool TFrModeloCadastro::Posta()
         try {
             Escreve();
             return true;
+        } catch (const OutcomeUnknown &error) {
+            Message::warning(error.message());
+            Errors::guard(this, [this] { BtCancelarClick(); }); // a second save might store it twice
+            return false;
         } catch (const DatabaseError &error) {
             ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));
             const bool codeTaken = isCodeTaken(error, Nome_Tabela);
@@ -202,8 +210,11 @@ bool TFrModeloCadastro::Posta()
                 TbPrincipal.set(Chave_Tabela, TbPrincipal.integer(Chave_Tabela) + 1);
                 continue;
             }
+            const bool undone = m_transacao && error.isConnectionLost();
             Message::error(codeTaken ? QStringLiteral("Código já cadastrado")
-                                     : "Erro ao salvar o Cadastro\r\n" + error.message());
+                           : undone ? "A conexão com o banco de dados caiu, e esta janela não pode mais salvar.\n\n"
+                                      "Anote o que precisar, cancele e digite de novo quando a conexão voltar."
+                                    : "Erro ao salvar o Cadastro\r\n" + error.message());
             for (Control *field : Manutencao.fields())
                 if (!error.column().isEmpty() && field->dataset() == &TbPrincipal && field->column() == error.column())
                     field->focus();

@@ -25,10 +25,18 @@ TfrmManutencao::TfrmManutencao(const QStringList &linhas)
     startTimer(1000);
 }
 
+void TfrmManutencao::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
+{
+    constexpr int enter = 13, escape = 27;
+    if (!acabaDeAbrir()) TfrmTelaComum::FormKeyDown(key, shift);
+    else if (key == enter || key == escape) key = 0;
+}
+
 void TfrmManutencao::FormKeyPress(QChar &key)
 {
     TfrmTelaComum::FormKeyPress(key);
     if (!key.isNull()) senha += key;
+    if (acabaDeAbrir()) key = {};
 }
 
 void TfrmManutencao::timerEvent(QTimerEvent *)

@@ -17,9 +17,13 @@ public:
     CONTROLS(Label, lblTexto, lblTempo)
 
 protected:
+    void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
     void FormKeyPress(QChar &key) override;
     void timerEvent(QTimerEvent *event) override;
 
 private:
+    // It comes over somebody's typing, which must not be what closes it.
+    bool acabaDeAbrir() const { return m_segundos > 12; }
+
     int m_segundos = 15;
 };

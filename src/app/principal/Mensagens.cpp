@@ -47,8 +47,11 @@ TfrmMensagemNaRede::TfrmMensagemNaRede()
     openMessage(qrMensagem);
     Titulo("Recebemos uma mensagem importante para você!");
     lblRemetente.large().says(qrMensagem.string("USUARIO") + "\nEstá Enviando a seguinte mensagem");
-    Conteudo.row(lblRemetente).row(mmoMensagem.bind(qrMensagem, "MENSAGEM").readOnly().lines(6));
+    Conteudo.row(lblRemetente).row(mmoMensagem.readOnly().lines(6));
+    mmoMensagem.setText(qrMensagem.string("MENSAGEM")); // the next message takes its place in the table
     BtGravar.hide();
     BtCancelar.setText("Ok. Entendi");
     FormCreate();
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setAttribute(Qt::WA_DeleteOnClose);
 }

@@ -69,6 +69,7 @@ bool TfrmPrincipal::StartLogin()
 {
     hide();
     if (TfrmSenha().exec() != QDialog::Accepted) return false;
+    Dados->SelecionaFilialConfigurada(); // the last user may have been in another one
     aplicaDireitos();
     setGeometry(screen()->availableGeometry());
     showMaximized();
@@ -224,7 +225,7 @@ void TfrmPrincipal::AtualizaData()
 void TfrmPrincipal::AlertaEventosEventAlert(const QString &evento)
 {
     if (!isVisible()) return; // the login hears of it by itself
-    if (evento == u"MENSAGEM NA REDE") TfrmMensagemNaRede().exec();
+    if (evento == u"MENSAGEM NA REDE") (new TfrmMensagemNaRede)->show();
     if (evento != u"EM MANUTENCAO") return;
     if (!Dados->ManutencaoPorAvisar()) return;
     raise();
@@ -241,8 +242,10 @@ void TfrmPrincipal::ContaTempoParaFechar()
 {
     const qint64 left = qMax(qint64(0), Clock::now().secsTo(TempoFecharSistema));
     alarm(lblMensagem, !isAlarming(lblMensagem));
-    lblMensagem.says("O sistema será fechado em " + QTime(0, 0).addSecs(int(left)).toString(u"HH:mm:ss")
-                     + "... Salve seu trabalho");
+    const QString warning = "O sistema será fechado em " + QTime(0, 0).addSecs(int(left)).toString(u"HH:mm:ss")
+                            + "... Salve seu trabalho";
+    lblMensagem.says(warning);
+    if (QWidget *front = QApplication::activeWindow(); front && front != this) front->setWindowTitle(warning);
     if (left > 0) return;
     tmFinalizaAplicacao.stop();
     if (Dados->transacao.inTransaction()) Dados->transacao.rollback();

@@ -63,14 +63,28 @@ QString Modelos::Texto(const QString &nome)
         Dados->IB_Frelvano.value("select TEMPLATE from RB_ITEM where NAME = :nome", {{"nome", nome}}).toByteArray());
 }
 
+// The text in capitals without what is no code. A quoted name becomes one word, so that it is known again.
+static QString namesIn(const QString &sql)
+{
+    static const QRegularExpression noCode(R"re("((?:[^"]|"")*)"|([qQ]')|'[^']*'|--[^\n]*|/\*.*?\*/)re",
+                                           QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression noLetter(QStringLiteral("[^A-Za-z0-9_$]"));
+    QString names;
+    qsizetype at = 0;
+    for (const QRegularExpressionMatch &found : noCode.globalMatch(sql)) {
+        names += sql.mid(at, found.capturedStart() - at) + u' ' + found.captured(1).replace(noLetter, QStringLiteral("_"))
+                 + found.captured(2) + u' ';
+        at = found.capturedEnd();
+    }
+    return (names + sql.mid(at)).toUpper();
+}
+
 // Generators change even in a transaction that can't write. A secret column can be renamed and computed with, so it may
 // not be read at all: neither by its name nor through a "*" that stands for its table.
-static void refuseWhatNoReportMay(QString sql)
+static void refuseWhatNoReportMay(const QString &typed)
 {
-    static const QRegularExpression noCode(R"re("([^"]*)"|([qQ]')|'[^']*'|--[^\n]*|/\*.*?\*/)re",
-                                           QRegularExpression::DotMatchesEverythingOption);
+    const QString sql = namesIn(typed);
     const auto has = [&](const QString &pattern) { return sql.contains(QRegularExpression(pattern)); };
-    sql = sql.replace(noCode, " \\1\\2 ").toUpper();
     if (sql.contains(u"Q'")) // such a text may hold apostrophes, and so hide what follows it
         throw ReportError(QStringLiteral("a consulta não pode ter textos na forma q'...'"));
     if (has(R"(\bGEN_ID\b|\bNEXT\s+VALUE\b)"))

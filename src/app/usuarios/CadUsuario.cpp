@@ -65,6 +65,7 @@ TfrmCadUsuario::TfrmCadUsuario()
     });
     BotaoRegistro(btnAcesso.action("Acessos", "chave", [this] { btnAcessoClick(); }).whileViewing());
     FormCreate();
+    edtPerfil.readOnly(!btnAcesso.isEnabled()); // a profile gives rights, too
 }
 
 TfrmCadUsuario::~TfrmCadUsuario()

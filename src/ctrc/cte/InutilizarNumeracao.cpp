@@ -59,6 +59,7 @@ TfrmInutilizarNumeracao::TfrmInutilizarNumeracao()
         .orderedBy("CTRC_INICIAL", "Inicial").orderedBy("CTRC_FINAL", "Final").orderedBy("PROTOCOLO", "Protocolo")
         .orderedBy("NOME_USUARIO", "Usuário").orderedBy("JUSTIFICATIVA", "Justificativa");
     AoInserir(PreencheNova);
+    TravaAoEditar(); // against its transmission
     AoGravar([](DataSet &linha) { if (linha.state() == DataState::Insert) Numera(linha); }); // it may be taken by now
 
     Manutencao
@@ -107,7 +108,8 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
 
 void TfrmInutilizarNumeracao::Transmite()
 {
-    if (!TbPrincipal.refreshRow() || !PodeTransmitir()) return;
+    TransactionGuard locked(Dados->IB_Frelvano); // nobody edits what is on its way
+    if (!TbPrincipal.lockRow() || !PodeEditar() || !PodeTransmitir()) return;
     const auto numero = [this](const char *coluna) { return TbPrincipal.string(coluna).toInt(); };
     const QString protocolo =
         TDMCTE().CTe_InutilizarNumeracao(numero("CTRC_ANO"), numero("CTRC_MODELO"), numero("CTRC_SERIE"),
@@ -116,6 +118,7 @@ void TfrmInutilizarNumeracao::Transmite()
     AlteraLinha("CTE_INUTILIZADOS",
                 {{"CODIGO", TbPrincipal.value("CODIGO")}, {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}},
                 {{"PROTOCOLO", protocolo}});
+    locked.commit();
     TbPrincipal.refreshRow();
 }
 

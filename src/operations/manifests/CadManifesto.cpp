@@ -4,6 +4,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/OutraTela.h"
+#include "app/forms/Situacao.h"
 #include "app/usuarios/SenhaMestre.h"
 #include "base/clock.h"
 #include "operations/manifests/ImprimirManifesto.h"
@@ -32,6 +33,9 @@ TfrmCadManifesto::TfrmCadManifesto()
     Titulo("Manifesto");
     MontaLista();
     AoInserir([this](DataSet &row) { PreencheNovo(row); });
+    MantemSituacao(TbPrincipal,
+                   {"CHAVE_ACESSO", "PROTOCOLO_TRANSMISSAO", "PROTOCOLO_ENCERRAMENTO", "PROTOCOLO_CANCELAMENTO"},
+                   {&qrPesquisaCTRC, &qrPercurso});
     Numeracao("COD_MANIFESTO", [this] {
         return ProximoCodigo("MANIFESTO", "COD_MANIFESTO", "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
                              {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},

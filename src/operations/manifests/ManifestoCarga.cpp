@@ -223,7 +223,12 @@ void TfrmCadManifesto::btnPercursoAddClick()
 void TfrmCadManifesto::btnPercursoDelClick()
 {
     if (!Editando() || !cdsPercurso.hasRow()) return;
-    if (Novo()) m_estadosDoNovo.removeAt(cdsPercurso.row());
-    else if (Carga::Abre(qrPercurso, Chave()).moveTo(cdsPercurso.row())) qrPercurso.remove();
+    if (Novo()) {
+        m_estadosDoNovo.removeAt(cdsPercurso.row());
+    } else if (Carga::Abre(qrPercurso, Chave()).moveTo(cdsPercurso.row())) {
+        Carga::Transacao whole(*this);
+        qrPercurso.remove();
+        whole.Confirma();
+    }
     MostraPercurso();
 }

@@ -321,6 +321,25 @@ TEST_F(Manifesto, AfterALostAnswerItChangesOnlyWhenTheAuthorityHasNothing)
     EXPECT_EQ(tela.edtProtocolo.text(), sefaz.protocolo(chave));
 }
 
+TEST_F(Manifesto, NothingFollowsAColleaguesTransmission)
+{
+    comCteAutorizado();
+    tela.BtGravar.click();
+    tela.btnEditar2.click();
+    TfrmCadManifesto dele;
+    ASSERT_TRUE(dele.Localiza("COD_MANIFESTO", 1));
+    dele.btnTransmitirClick();
+    ASSERT_TRUE(tela.Editando());
+
+    disse.answer(Nao);
+    EXPECT_THROW((tela.edtCodCTRC.setText("1"), tela.BitBtn5Click()), DatabaseError);
+    estado("MS");
+    EXPECT_THAT(disse.last(), Contem("Outro usuário transmitiu"));
+    tela.edtPlaca1.setValue("JQS2B04");
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_EQ(carga(1) + doManifesto(1, "PLACA_VEICULO1") + lista("select UF from MANIFESTO_PERCURSO"), "5SRC1A01");
+}
+
 TEST_F(Manifesto, IsCancelledWithItsReason)
 {
     comCteAutorizado();
