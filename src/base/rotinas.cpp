@@ -120,7 +120,8 @@ QString AplicaMascaraCpfCnpj(const QString &texto)
 QString FormataTelefone(const QString &texto)
 {
     if (texto.trimmed().isEmpty()) return {};
-    return u'(' + texto.mid(0, 2) + u')' + texto.mid(2, 4) + u'-' + texto.mid(6, 4);
+    const int prefixo = texto.size() == 11 ? 5 : 4; // a mobile number
+    return u'(' + texto.mid(0, 2) + u')' + texto.mid(2, prefixo) + u'-' + texto.mid(2 + prefixo, 4);
 }
 
 bool TelefoneValido(const QString &texto)

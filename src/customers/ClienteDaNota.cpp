@@ -1,12 +1,22 @@
 #include "customers/ClienteDaNota.h"
 
+#include "base/rotinas.h"
 #include "customers/CadCliente.h"
+#include "customers/RegrasNegocio.h"
 
 namespace {
 
 void preenche(Query &linha, const QString &coluna, const QString &texto)
 {
     if (!texto.isEmpty()) linha.set(coluna, texto.left(linha.column(coluna).size));
+}
+
+// Some issuers write it with the zero of a long-distance call, or with the country's code.
+QString telefone(const QString &daNota)
+{
+    QString digitos = SoNumeros(daNota);
+    while (digitos.startsWith(u'0')) digitos.remove(0, 1);
+    return digitos.size() > 11 && digitos.startsWith(u"55") ? digitos.mid(2) : digitos;
 }
 
 void preencheEndereco(Query &linha, const QString &inicio, const ClienteDaNota &cliente)
@@ -25,19 +35,26 @@ void preencheEndereco(Query &linha, const QString &inicio, const ClienteDaNota &
 
 } // namespace
 
-Registro CadastraClienteNFe(const ClienteDaNota &cliente)
+Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime)
 {
-    return NovoRegistro<TfrmCadCliente>([&](TfrmCadCliente &tela) {
+    TfrmCadCliente tela;
+    if (!tela.BtInserir.isEnabled()) {
+        Message::warning(cliente.razaoSocial + " não está cadastrado, e você não tem acesso\r\n"
+                                               "a \"Novo\" em \"Cadastro de clientes\".");
+        return {};
+    }
+    return UsaTela(tela, UsoDaTela::Novo, {}, [&](TFrModeloCadastro &) {
         Query &linha = tela.TbPrincipal;
         tela.edtCnpj.setValue(cliente.documento);
         if (!tela.edtCnpjExit()) return tela.BtCancelarClick();
         preenche(linha, "RAZAOSOCIAL", cliente.razaoSocial);
         preenche(linha, "NOMEFANTASIA", cliente.nomeFantasia);
         preenche(linha, "INSCRICAO", cliente.inscricao);
-        preenche(linha, "TELEFONE1", cliente.telefone);
+        preenche(linha, "TELEFONE1", telefone(cliente.telefone));
         for (const char *inicio : {"ENDERECO_ENTREGA_", "ENDERECO_COBRANCA_"}) preencheEndereco(linha, inicio, cliente);
         for (Query *estados : {&tela.qrUF_Transporte, &tela.qrUF_Cobranca})
             estados->locate("COD_UF_IBGE", cliente.codigoIbge.left(2).toInt());
-        tela.BtGravarClick(); // what it objects to is completed in the window, which then opens
+        if (comRegime && TfrmRegrasNegocio::AvisaFaltaDeRegime(linha)) tela.edtRegime.focus();
+        else tela.BtGravarClick();
     });
 }

@@ -1,5 +1,4 @@
-// Registers a party of an electronic invoice as a customer. The form is shown only when it asks for more than the
-// invoice tells.
+// Registers a party of an electronic invoice as a customer: unseen, as long as the register lacks nothing.
 #pragma once
 
 #include "app/forms/OutraTela.h"
@@ -11,5 +10,7 @@ struct ClienteDaNota
     QString logradouro{}, numero{}, complemento{}, bairro{}, cep{}, cidade{}, codigoIbge{};
 };
 
-// The new customer, or the one who has this document already. None when the user gave up completing him.
-Registro CadastraClienteNFe(const ClienteDaNota &cliente);
+// The new customer, or the one who has this document already. The form is shown filled in when it objects, and when he
+// has a state registration and `comRegime` wants his tax regime with it, which no invoice tells. None when the user may
+// not register him, or gives up.
+Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime = false);

@@ -28,6 +28,11 @@ QString TDMCTE::NFe_ArquivoOuPedido(const QString &texto)
     Message::warning("Atenção\n\nO arquivo XML com as informações da NFe não foi encontrado na pasta \ndo sistema\n\n"
                      "Vamos importar do repositório da Receita");
     ImportarXMLNFe(chave);
+    if (QFile::exists(Arquivos::NFe(chave))) return {}; // the next press takes it
+    const TRetDistDFeInt &resposta = NFe.WebServices.DistribuicaoDFe.retDistDFeInt;
+    Message::warning("A Receita não entregou o arquivo desta NFe:\n"
+                     + (resposta.docZip.empty() ? resposta.xMotivo : QStringLiteral("Ela tem somente o resumo"))
+                     + "\n\nPeça o arquivo XML ao remetente");
     return {};
 }
 

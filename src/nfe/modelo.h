@@ -45,7 +45,7 @@ struct TEmit
 struct TDest
 {
     QString CNPJCPF, idEstrangeiro, xNome, IE;
-    TdfeindIEDest indIEDest = {};
+    TdfeindIEDest indIEDest = {}; // why there is no IE
     TEndereco EnderDest;
 };
 

@@ -154,7 +154,11 @@ void TfrmNotasFiscaisCTRC::btnImportarPorXMLClick()
 
 void TfrmNotasFiscaisCTRC::Preenche(const nfe::TNFe &nota)
 {
-    const nfe::TVol volume = nota.Transp.Vol.empty() ? nfe::TVol() : nota.Transp.Vol.front();
+    Money volumes, peso;
+    for (const nfe::TVol &grupo : nota.Transp.Vol) {
+        volumes += grupo.qVol;
+        peso += grupo.pesoB.isZero() ? grupo.pesoL : grupo.pesoB;
+    }
     TbPrincipal.set("NOTA_CHAVE_NFE", nota.infNFe.ID);
     TbPrincipal.set("NUM_NOTA", QString::number(nota.Ide.nNF));
     TbPrincipal.set("SERIE", QString::number(nota.Ide.serie));
@@ -162,6 +166,6 @@ void TfrmNotasFiscaisCTRC::Preenche(const nfe::TNFe &nota)
     TbPrincipal.set("DATA_CAD", nota.Ide.dEmi.date());
     TbPrincipal.set("NOTA_CFOP", nota.Det.empty() ? QString() : nota.Det.front().Prod.CFOP);
     TbPrincipal.set("VALOR", QVariant::fromValue(nota.Total.ICMSTot.vNF));
-    TbPrincipal.set("PESO", QVariant::fromValue(volume.pesoB.isZero() ? volume.pesoL : volume.pesoB));
-    TbPrincipal.set("VOLUMES", QVariant::fromValue(Money(volume.qVol)));
+    TbPrincipal.set("PESO", QVariant::fromValue(peso));
+    TbPrincipal.set("VOLUMES", QVariant::fromValue(volumes));
 }

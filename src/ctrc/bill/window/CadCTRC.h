@@ -129,6 +129,7 @@ private:
     bool SemEnvioEmAberto();
     TDMCTE &DMCTE();
     bool Inserindo() const { return TbPrincipal.state() == DataState::Insert; }
+    bool EhCTe() const { return TbPrincipal.integer("MODELO") == 57; } // not on paper
     // :ctrc and :filial as the server has the bill now. A new number reaches it with the save, and the children follow.
     QVariantMap ChaveGravada() const;
     bool Recusa(const Objecao &objecao); // always false
@@ -169,6 +170,7 @@ private:
     void PosicionaPartes();
     void MostraPartes();
     bool MudouDeCidade(const QString &parte);
+    static bool ImpostoPeloRegime();
     bool AceitaCliente(Query &cliente, const Query &outro, CampoDeParte::Origem origem);
     void DetalhaCliente(CampoDeParte &campo);
     void DetalhaTransportador();
@@ -188,11 +190,13 @@ private:
     QStringList DadosDoCalculo() const;
     void Calculado(); // the total is that of the figures which now stand
     bool SemPreco() const { return Inserindo() && !m_calculou; }
+    bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia() const;
     bool VerificaValorTotalManual();
     bool AcertaTotal();
 
     // ---- Grava.cpp ----
+    void LembraParaOProximo(bool novo);
     void PreparaGravacaoCTRC();
     void GravaCTRC();
     void GravaItens(Query &itens, const QString &tabela, const QString &numero, const DataSet &linhas,

@@ -26,20 +26,29 @@ ClienteDaNota clienteDaNota(const QString &documento, const QString &nome, const
             .codigoIbge = QString::number(endereco.cMun)};
 }
 
-// A company or person without a registration says why it has none.
-QString inscricaoDe(const nfe::TDest &dest)
+// What the register has in its place where there is none. Of a person it knows that itself.
+QString inscricao(const nfe::TDest &destinatario)
 {
-    if (!dest.IE.isEmpty()) return dest.IE;
-    return dest.indIEDest == TdfeindIEDest::inNaoContribuinte ? "N CONTRIBUINTE" : "ISENTO";
+    constexpr int cpf = 11;
+    if (!destinatario.IE.isEmpty() || destinatario.CNPJCPF.size() == cpf) return destinatario.IE;
+    return destinatario.indIEDest == TdfeindIEDest::inIsento ? "ISENTO" : "N CONTRIBUINTE";
 }
 
-// Somebody abroad has no document to be found by: the user picks him.
-void importaParte(CampoDeParte &campo, const ClienteDaNota &cliente)
+bool doExterior(const DataSet &parte) { return parte.string("TIPO_CADASTRO") == u"E"; }
+
+// Those abroad have no document and can't be told apart.
+bool mesmaParte(const DataSet &parte, const QString &documento)
 {
-    if (cliente.documento.isEmpty()) return;
+    return !parte.hasRow() || (documento.isEmpty() ? doExterior(parte) : parte.string("CNPJ") == documento);
+}
+
+void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota &cliente, bool comRegime)
+{
+    if (mesmaParte(atual, cliente.documento) && atual.hasRow()) return;
+    if (cliente.documento.isEmpty()) return campo.Limpa(); // the user picks him
     const QVariant conhecido = Dados->IB_Frelvano.value("select first 1 1 from CLIENTE where CNPJ = :documento",
                                                         {{"documento", cliente.documento}});
-    if (conhecido.isNull() && !CadastraClienteNFe(cliente)) return;
+    if (conhecido.isNull() && !CadastraClienteNFe(cliente, comRegime)) return campo.Limpa();
     campo.setValue(cliente.documento);
     campo.Toma();
 }
@@ -65,19 +74,33 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (!DMCTE().ImportarNFeXML(digitos))
         return Recusa({{}, "O arquivo desta chave não pôde ser lido como uma NF-e.\r\nNada foi importado."});
 
-    ImportandoNFe = true;
+    // The first invoice brings the parties and the payer. Another one goes with them or not at all.
     const nfe::TNFe nota = DMCTE().NFe.NotasFiscais[0].NFe;
-    importaParte(edtCnpjOrigem,
-                 clienteDaNota(nota.Emit.CNPJCPF, nota.Emit.xNome, nota.Emit.xFant, nota.Emit.IE, nota.Emit.enderEmit));
-    importaParte(edtCnpjDestino, clienteDaNota(nota.Dest.CNPJCPF, nota.Dest.xNome, nota.Dest.xNome,
-                                               inscricaoDe(nota.Dest), nota.Dest.EnderDest));
+    const bool primeira = qrNotasCtrc.isEmpty();
+    if (!primeira
+        && !(mesmaParte(qrClienteOrigem, nota.Emit.CNPJCPF) && mesmaParte(qrClienteDestino, nota.Dest.CNPJCPF))
+        && !Message::confirm("O remetente ou o destinatário desta NFe não é o deste CTRC.\r\n"
+                             "Deseja incluí-la assim mesmo?", Message::Answer::No))
+        return false;
+    ImportandoNFe = true;
+    if (primeira || !qrClienteOrigem.hasRow())
+        importaParte(edtCnpjOrigem, qrClienteOrigem,
+                     clienteDaNota(nota.Emit.CNPJCPF, nota.Emit.xNome, nota.Emit.xFant, nota.Emit.IE,
+                                   nota.Emit.enderEmit),
+                     ImpostoPeloRegime());
+    if (primeira || !qrClienteDestino.hasRow())
+        importaParte(edtCnpjDestino, qrClienteDestino,
+                     clienteDaNota(nota.Dest.CNPJCPF, nota.Dest.xNome, nota.Dest.xNome, inscricao(nota.Dest),
+                                   nota.Dest.EnderDest),
+                     true);
     const auto notas = TelaDeNotas();
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
     TotalizaNotasFiscais();
 
     using enum nfe::TModalidadeFrete;
-    if (nota.Transp.modFrete == mfContaEmitente) edtTomadorServico.setValue("REMETENTE");
-    if (nota.Transp.modFrete == mfContaDestinatario) edtTomadorServico.setValue("DESTINARIO");
+    const bool semTomador = primeira || edtTomadorServico.isEmpty();
+    if (semTomador && nota.Transp.modFrete == mfContaEmitente) edtTomadorServico.setValue("REMETENTE");
+    if (semTomador && nota.Transp.modFrete == mfContaDestinatario) edtTomadorServico.setValue("DESTINARIO");
     CopiaDadosCTRCImpresso();
     return true;
 }

@@ -65,7 +65,10 @@ void TfrmCadCTRC::LigaPartes()
                                          .mudou = [this] {
                                              if (MudouDeCidade("DESTINATARIO")) CarregaEntrega();
                                          }});
-    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {}, mudou});
+    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {}, [this] {
+                                                  if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
+                                                  CopiaDadosCTRCImpresso();
+                                              }});
     edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {}, mudou});
     edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou});
 
@@ -143,6 +146,8 @@ void TfrmCadCTRC::CopiaDadosCTRCImpresso()
 
 // ---- Sender and recipient -------------------------------------------------------------------------------------------
 
+bool TfrmCadCTRC::ImpostoPeloRegime() { return Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO"); }
+
 bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem origem)
 {
     const Query &parametros = Dados->tbParametro_CTRC;
@@ -150,8 +155,8 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
         return Recusa({{}, QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
                                           "Sua situação atual é %2")
                                .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});
-    constexpr int cte = 57, digitosDoCei = 12;
-    if (TbPrincipal.integer("MODELO") == cte && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
+    constexpr int digitosDoCei = 12;
+    if (EhCTe() && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
         return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
                            "Cadastre-o pelo CPF"});
     if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
@@ -163,8 +168,9 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
 
     if (TfrmRegrasNegocio::AvisaRevisaoVencida(cliente)) reve(cliente);
 
-    // An invoice doesn't tell its issuer's regime.
-    const bool dispensado = ImportandoNFe && &cliente == &qrClienteOrigem && origem == Origem::Digitada;
+    // An invoice doesn't tell its issuer's regime. He is asked for it where the tax goes by it.
+    const bool dispensado
+        = ImportandoNFe && !ImpostoPeloRegime() && &cliente == &qrClienteOrigem && origem == Origem::Digitada;
     if (!dispensado && TfrmRegrasNegocio::AvisaFaltaDeRegime(cliente)) reve(cliente);
     return cliente.hasRow() && (dispensado || !TfrmRegrasNegocio::FaltaRegime(cliente));
 }

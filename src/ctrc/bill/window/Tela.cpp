@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int modeloDoCTe = 57;
-
 void destaca(Button &botao, const QString &icone, bool destacado)
 {
     if (botao.property("main").toBool() == destacado) return;
@@ -119,7 +117,7 @@ void TfrmCadCTRC::MostraSituacao()
 
     const bool cancelado = TbPrincipal.flag("CANCELADO"), transmitido = Transmitido(TbPrincipal);
     const bool soNaSefaz = !TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty(); // as "Verificar" may find it
-    const bool eletronico = TbPrincipal.integer("MODELO") == modeloDoCTe;
+    const bool eletronico = EhCTe();
     const QString cancelamento = QStringLiteral("CTRC Cancelado em %1 por %2: %3")
                                      .arg(TbPrincipal.text("DATA_CANCELADO"), nomes["CANCELOU"].toString(),
                                           TbPrincipal.string("MOTIVO_CANCELADO").simplified());
@@ -143,7 +141,7 @@ void TfrmCadCTRC::MostraSituacao()
 // The button that the bill is waiting for stands out; once it has gone out, none does.
 void TfrmCadCTRC::DestacaProximoPasso()
 {
-    const bool vale = !TbPrincipal.flag("CANCELADO"), eletronico = TbPrincipal.integer("MODELO") == modeloDoCTe;
+    const bool vale = !TbPrincipal.flag("CANCELADO"), eletronico = EhCTe();
     destaca(btnTransmitirCTe, "enviar", vale && eletronico && !Transmitido(TbPrincipal));
     destaca(btnImprimir, "imprimir", vale && !eletronico && TbPrincipal.isNull("DATA_IMPRESSAO"));
 }
