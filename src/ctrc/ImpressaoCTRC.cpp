@@ -17,14 +17,14 @@ public:
         Botao(btnCacelarImpressao.action("Cancelar", "parar", [] {}));
         btnCacelarImpressao.hide();
         Conteudo.row(edtInicio.label("Do CTRC"), edtFim.label("Até")).row(prgProgresso).row(lblInf);
-        qrCtrc.select("select CODIGO, COD_FILIAL, DATA_EMISSAO from CTRC "
-                      "where CODIGO between :inicio and :fim and COD_FILIAL = :filial order by CODIGO");
-
-        Query &parametros = Dados->tbParametro_CTRC;
-        parametros.refreshRow();
-        const qint64 emitido = parametros.integer("NUMERO"), impresso = parametros.integer("ULTIMO_IMPRESSO");
-        edtInicio.setValue(emitido == impresso ? emitido : impresso + 1);
-        edtFim.setValue(emitido);
+        qrCtrc.select("select CODIGO, COD_FILIAL, DATA_EMISSAO from CTRC " + daFaixa
+                      + " and CANCELADO is distinct from 'T' order by CODIGO");
+        const QVariant ultimo = UltimoDaFilial({}), impresso = UltimoDaFilial("and DATA_IMPRESSAO is not null");
+        const QVariant seguinte = Dados->IB_Frelvano.value(
+            "select min(CODIGO) from CTRC where COD_FILIAL = :filial and CODIGO > :impresso",
+            {{"filial", Dados->qrFilial.value("COD_FILIAL")}, {"impresso", impresso.toLongLong()}});
+        edtInicio.setValue(seguinte.isNull() ? ultimo : seguinte);
+        edtFim.setValue(ultimo);
         FormCreate();
     }
 
@@ -32,10 +32,15 @@ public:
     {
         if (!Conteudo.accepts() || !ImpressoraPronta()) return;
         lblInf.setText("Consultado dados. Aguarde...");
-        qrCtrc.parameter("inicio", edtInicio.value()).parameter("fim", edtFim.value())
-            .parameter("filial", Dados->qrFilial.value("COD_FILIAL")).reopen();
+        const QVariantMap faixa{{"inicio", edtInicio.value()},
+                                {"fim", edtFim.value()},
+                                {"filial", Dados->qrFilial.value("COD_FILIAL")}};
+        qrCtrc.parameters(faixa).reopen();
+        const int fora
+            = Dados->IB_Frelvano.value("select count(*) from CTRC " + daFaixa + " and CANCELADO = 'T'", faixa).toInt();
+        const QString cancelados = fora == 0 ? QString() : ". Cancelados, não impressos: " + QString::number(fora);
         if (qrCtrc.isEmpty()) {
-            lblInf.setText("Nenhum registro encontrado");
+            lblInf.setText("Nenhum registro encontrado" + cancelados);
             edtInicio.refuse(lblInf.text());
             return;
         }
@@ -44,7 +49,7 @@ public:
         QString fim = "INTERROMPIDO"; // by a printer that fails
         const auto tell = qScopeGuard([&] {
             btnCacelarImpressao.hide();
-            lblInf.setText(QStringLiteral("%1. %2 enviados para impressão").arg(fim).arg(enviados));
+            lblInf.setText(QStringLiteral("%1. %2 enviados para impressão%3").arg(fim).arg(enviados).arg(cancelados));
         });
         if (!Imprime(enviados)) Message::warning("Impressões canceladas");
         fim = "CONCLUÍDO";
@@ -57,6 +62,15 @@ public:
     CONTROLS(Button, btnCacelarImpressao)
 
 private:
+    static inline const QString daFaixa = "where CODIGO between :inicio and :fim and COD_FILIAL = :filial";
+
+    static QVariant UltimoDaFilial(const QString &condicao)
+    {
+        return Dados->IB_Frelvano.value("select first 1 CODIGO from CTRC where COD_FILIAL = :filial " + condicao
+                                            + " order by COD_FILIAL desc, CODIGO desc",
+                                        {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
+    }
+
     static constexpr int pauseSteps = 30, stepMilliseconds = 100; // the printer needs three seconds for a form
 
     static bool ImpressoraPronta()

@@ -18,6 +18,15 @@ struct Ctrc
     QString fone(const QString &party) const { return FormataTelefone((*this)[party + "_FONE"]); }
     QString cep(const QString &party) const { return FormataCep((*this)[party + "_CEP"]); }
     QString cnpj(const QString &party) const { return FormataCpfCnpj((*this)[party + "_CNPJ"]); }
+    // As many as the box has room for, or the first and how many more.
+    QString notas(int width) const
+    {
+        const QString todas = (*this)["NUM_NOTA_FISCAL"], primeira = todas.section(u',', 0, 0),
+                      outras = QString::number(todas.count(u','));
+        for (const QString &texto : {todas, primeira + " e mais " + outras, primeira + " +" + outras})
+            if (texto.size() <= width) return texto;
+        return primeira;
+    }
     QString numero() const { return FormataNumeroCtrc(AjustaTexto((*this)["NUMERO_CTRC"], 6, false, u'0')); }
     QString cfop() const { return FormataCfop(AjustaTexto((*this)["COD_CFOP"], 4, false, u'0')); }
     QString obs(int part) const { return (*this)["OBS"].mid(75 * (part - 1), 75); }
@@ -37,8 +46,15 @@ struct Campo
 };
 
 QString L(int width, const QString &text) { return AjustaTexto(text, width, true); }
-QString R(int width, const QString &text) { return AjustaTexto(text, width, false); }
+// A text that fills its box would run into the next one.
+QString T(int width, const QString &text) { return L(width - 1, text); }
 QString blanks(int count) { return QString(count, u' '); }
+
+// Right-aligned behind a blank. A longer one runs on into the blanks before the next: an amount is never cut.
+Campo R(int line, int column, int width, const QString &text)
+{
+    return {line, column + std::max(1, width - int(text.size())), text};
+}
 
 // The cargo and freight lines begin three and four columns inside the margin, as far as there is one.
 int cargoShift(int margin) { return -std::min(margin, 3); }
@@ -85,24 +101,24 @@ QList<Campo> firstLayout(const Ctrc &c, int m)
         {16, 7, L(62, c["CONSIGNATARIO_CALCULADO_ATE"])},
         {16, 79, L(40, c["REDESPACHO_CNPJ"] + blanks(9) + c.fone("REDESPACHO"))},
         {16, 119, c["REDESPACHO_NUM_CONHECIMENTO"]},
-        {19, n + 1, L(18, c["NATUREZA_CARGA"])},
-        {19, n + 19, L(12, c["QUANTIDADE"])},
-        {19, n + 31, L(19, c["ESPECIE"])},
-        {19, n + 50, L(11, c["PESO"])},
-        {19, n + 61, L(9, c["PESO_CUBADO"])},
-        {19, n + 70, L(13, c["NUM_NOTA_FISCAL"])},
+        {19, n + 1, T(18, c["NATUREZA_CARGA"])},
+        {19, n + 19, T(12, c["QUANTIDADE"])},
+        {19, n + 31, T(19, c["ESPECIE"])},
+        {19, n + 50, T(11, c["PESO"])},
+        {19, n + 61, T(9, c["PESO_CUBADO"])},
+        {19, n + 70, T(13, c.notas(12))},
         {19, n + 83, L(19, c.valor("VALOR_MERCADORIA"))},
         {19, n + 102, c["MARCA_DE_ATENTIMENTO"]},
-        {23, k + 1, R(19, c.valor("FRETE_CAMPO1"))},
-        {23, k + 20, R(22, c.valor("FRETE_CAMPO2"))},
-        {23, k + 42, R(20, c.valor("FRETE_CAMPO3"))},
-        {23, k + 62, R(20, c.valor("FRETE_CAMPO4"))},
-        {23, k + 82, R(13, c.valor("FRETE_CAMPO5") + u'/' + c.valor("FRETE_CAMPO6"))},
-        {23, k + 95, R(18, c.valor("VALOR_OUTROS"))},
-        {23, k + 113, R(20, c.valor("FRETE_TOTAL"))},
-        {25, 79, R(18, c.valor("BASE_CALCULO"))},
-        {25, 97, R(15, c["ALIQUOTA"])},
-        {25, 112, R(17, c.valor("VALOR_ICMS"))},
+        R(23, k + 1, 19, c.valor("FRETE_CAMPO1")),
+        R(23, k + 20, 22, c.valor("FRETE_CAMPO2")),
+        R(23, k + 42, 20, c.valor("FRETE_CAMPO3")),
+        R(23, k + 62, 20, c.valor("FRETE_CAMPO4")),
+        R(23, k + 82, 13, c.valor("FRETE_CAMPO5") + u'/' + c.valor("FRETE_CAMPO6")),
+        R(23, k + 95, 18, c.valor("VALOR_OUTROS")),
+        R(23, k + 113, 20, c.valor("FRETE_TOTAL")),
+        R(25, 79, 18, c.valor("BASE_CALCULO")),
+        R(25, 97, 15, c["ALIQUOTA"]),
+        R(25, 112, 17, c.valor("VALOR_ICMS")),
         {27, 1, L(86, c.obs(1))},
         {27, 87, L(24, c["CIDADE_COLETA"])},
         {27, 119, c["ROTA"]},
@@ -155,22 +171,22 @@ QList<Campo> secondLayout(const Ctrc &c, int m)
         {19, 11, L(62, c["CONSIGNATARIO_CALCULADO_ATE"])},
         {19, 73, c["REDESPACHO_NUM_CONHECIMENTO"]},
         {22, n + 1, L(15, c["NATUREZA_CARGA"])},
-        {22, n + 19, L(7, c["QUANTIDADE"])},
-        {22, n + 26, L(11, c["ESPECIE"])},
-        {22, n + 37, L(14, c["PESO"])},
-        {22, n + 51, L(8, c["PESO_CUBADO"])},
-        {22, n + 59, L(22, c["NUM_NOTA_FISCAL"])},
+        {22, n + 19, T(7, c["QUANTIDADE"])},
+        {22, n + 26, T(11, c["ESPECIE"])},
+        {22, n + 37, T(14, c["PESO"])},
+        {22, n + 51, T(8, c["PESO_CUBADO"])},
+        {22, n + 59, T(22, c.notas(21))},
         {22, n + 81, L(19, c.valor("VALOR_MERCADORIA"))},
         {22, n + 100, c["MARCA_DE_ATENTIMENTO"]},
-        {25, k + 1, R(15, c.valor("FRETE_CAMPO1"))},
-        {25, k + 16, R(15, c.valor("FRETE_CAMPO2"))},
-        {25, k + 31, R(18, c.valor("FRETE_CAMPO3") + u'/' + c.valor("FRETE_CAMPO4"))},
-        {25, k + 49, R(15, c.valor("FRETE_CAMPO6"))},
-        {25, k + 64, R(15, c.valor("FRETE_CAMPO5"))},
-        {25, k + 79, R(16, c.valor("FRETE_TOTAL"))},
-        {25, k + 95, R(15, c.valor("BASE_CALCULO"))},
-        {25, k + 110, R(10, c["ALIQUOTA"])},
-        {25, k + 120, R(16, c.valor("VALOR_ICMS"))},
+        R(25, k + 1, 15, c.valor("FRETE_CAMPO1")),
+        R(25, k + 16, 15, c.valor("FRETE_CAMPO2")),
+        R(25, k + 31, 18, c.valor("FRETE_CAMPO3") + u'/' + c.valor("FRETE_CAMPO4")),
+        R(25, k + 49, 15, c.valor("FRETE_CAMPO6")),
+        R(25, k + 64, 15, c.valor("FRETE_CAMPO5")),
+        R(25, k + 79, 16, c.valor("FRETE_TOTAL")),
+        R(25, k + 95, 15, c.valor("BASE_CALCULO")),
+        R(25, k + 110, 10, c["ALIQUOTA"]),
+        R(25, k + 120, 16, c.valor("VALOR_ICMS")),
         {27, 4, L(15, c.valor("VALOR_OUTROS"))},
         {27, m + 71, L(60, c.obs(1))}, // the forms in use were adjusted to the margin counting twice here
         {29, 81 - m, L(60, c["IMPOSTO_TEXTO_IMPRESSAO"])},

@@ -51,6 +51,41 @@ TEST_F(PreImpresso, EachValueFallsIntoItsBox)
     expectAt({{19, 1, "PAPEL"}, {23, 125, "1.234,50"}});
 }
 
+TEST_F(PreImpresso, NoAmountRunsIntoAnotherOrIsLeftOut)
+{
+    banco.execute("update CTRC_DADOS_IMPRESSOS set VALOR_MERCADORIA = 40000, ESPECIE = 'CAIXAS DE PAPELAO ONDULADO', "
+                  "PESO = 500");
+    for (int nota = 1; nota <= 4; ++nota)
+        insere("NOTAS_FISCAIS_CTRC", {{"COD_CTRC", 42}, {"COD_FILIAL_CTRC", 1}, {"CODIGO", nota},
+                                      {"NUM_NOTA", QString::number(4710 + nota)}});
+    // Toll and GRIS share a box; the collection fee has none of its own, nor have other values.
+    constexpr int pedagio = 6, gris = 3, coleta = 7, outros = 0;
+    for (const auto &[item, valor] : {std::pair{pedagio, "1234.5"}, {gris, "150"}, {coleta, "7.2"}, {outros, "10"}})
+        insere("CTRC_COMPOSICAO", {{"COD_CTRC", 42}, {"COD_FILIAL", 1}, {"COD_CTRC_COMPOSICAO", item},
+                                   {"COD_ITEM_CTRC", item}, {"VALOR", valor}});
+    ASSERT_TRUE(ImprimeCTRCPreImpresso(42, 1, {2026, 5, 2}));
+    EXPECT_EQ(lines()[18].simplified(), "PAPEL CAIXAS DE PAPELAO 500 4711 +3 40.000,00");
+    EXPECT_EQ(lines()[22].simplified(), "0,00 0,00 0,00 0,00 1.234,50/150,00 17,20 1.234,50");
+    expectAt({{23, 114, "17,20"}, {23, 131, "1.234,50"}});
+    ASSERT_TRUE(ImprimeCTRCPreImpressoOstavira(42, 1, {2026, 5, 2}));
+    EXPECT_EQ(lines()[21].simplified(), "PAPEL CAIXAS DE 500 4711 E MAIS 3 40.000,00");
+}
+
+TEST_F(PreImpresso, EachBranchGoesOnAfterItsOwnLastOneWithoutTheCancelled)
+{
+    parametros("NUMERO = 50, ULTIMO_IMPRESSO = 49, MODELO_IMPRESSAO_CTRC = 'Impressao Pré Impresso - Quorvel'");
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ) values (2, '11222333000181')");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, DATA_IMPRESSAO) values (49, 2, current_date)");
+    banco.execute("update CTRC set DATA_IMPRESSAO = current_date where CODIGO = 42");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (44, 1, 'T')");
+    auto form = dialogo("TfrmImpressaoCTRC");
+    EXPECT_EQ(parte<NumberEdit>(*form, "edtInicio").number(), 43);
+    EXPECT_EQ(parte<NumberEdit>(*form, "edtFim").number(), 44);
+    form->BtGravar.click();
+    EXPECT_EQ(parte<Label>(*form, "lblInf").text(),
+              u"CONCLUÍDO. 1 enviados para impressão. Cancelados, não impressos: 1"_qs);
+}
+
 TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
 {
     parametros("NUMERO = 43, ULTIMO_IMPRESSO = 41, MODELO_IMPRESSAO_CTRC = 'DACTE'");

@@ -147,14 +147,16 @@ begin
   )
   into NUM_NOTA_FISCAL;
 
+  -- What has no place of its own on the forms is among the other values.
   select
+    coalesce(sum(iif(I.ORDEM_IMPRESSAO between 1 and 6, 0, C.VALOR)), :VALOR_OUTROS),
     sum(iif(I.ORDEM_IMPRESSAO = 1, C.VALOR, 0)), sum(iif(I.ORDEM_IMPRESSAO = 2, C.VALOR, 0)),
     sum(iif(I.ORDEM_IMPRESSAO = 3, C.VALOR, 0)), sum(iif(I.ORDEM_IMPRESSAO = 4, C.VALOR, 0)),
     sum(iif(I.ORDEM_IMPRESSAO = 5, C.VALOR, 0)), sum(iif(I.ORDEM_IMPRESSAO = 6, C.VALOR, 0))
   from CTRC_COMPOSICAO C
-  join ITENS_CTRC I on I.COD_ITEM_CTRC = C.COD_ITEM_CTRC
+  left join ITENS_CTRC I on I.COD_ITEM_CTRC = C.COD_ITEM_CTRC
   where C.COD_CTRC = :COD_CTRC and C.COD_FILIAL = :COD_FILIAL
-  into FRETE_CAMPO1, FRETE_CAMPO2, FRETE_CAMPO3, FRETE_CAMPO4, FRETE_CAMPO5, FRETE_CAMPO6;
+  into VALOR_OUTROS, FRETE_CAMPO1, FRETE_CAMPO2, FRETE_CAMPO3, FRETE_CAMPO4, FRETE_CAMPO5, FRETE_CAMPO6;
 
   suspend;
 end^
