@@ -64,9 +64,25 @@ void TfrmConfiguracao::btnTestarConexaoClick()
     Message::information("O e-mail de teste foi enviado para " + test.Email_Destinatario);
 }
 
+// What was authorised as a test stays among the real business, and nothing tells it apart.
+bool TfrmConfiguracao::ConfirmaProducao()
+{
+    const Query &ctrc = Dados->tbParametro_CTRC;
+    const QString homologacao = "Homologação";
+    if (ctrc.oldValue("HAMBIENTE_CTE") != homologacao || ctrc.value("HAMBIENTE_CTE") == homologacao) return true;
+    const QString autorizados
+        = Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> ''").toString();
+    return autorizados == u"0"
+           || Message::confirm("Há " + autorizados + " CT-e autorizados. Os de homologação não têm valor fiscal,\r\n"
+                                                     "mas continuam no faturamento, nos livros e no SPED.\r\n\r\n"
+                                                     "O certo é começar com bancos de dados novos.\r\n"
+                                                     "Mudar para produção assim mesmo?",
+                               Message::Answer::No);
+}
+
 void TfrmConfiguracao::BtGravarClick()
 {
-    if (!Conteudo.accepts()) return;
+    if (!Conteudo.accepts() || !ConfirmaProducao()) return;
     TransactionGuard whole(Dados->IB_Frelvano);
     // Each row is written inside the post of the one before: when anything is refused, all are still being edited.
     const QList<Query *> rows = parametros();

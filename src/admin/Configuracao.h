@@ -19,12 +19,12 @@ public:
         tabClientes{this, "tabClientes"}, tabColetas{this, "tabColetas"}, tabCtrc{this, "tabCtrc"},
         tabManifesto{this, "tabManifesto"}, tabFaturamento{this, "tabFaturamento"}, tabFiliais{this, "tabFiliais"};
     QUERIES(qrRegime)
-    CONTROLS(Edit, edtCnpj)
     CONTROLS(LookupBox, edtRegime)
     CONTROLS(Button, btnRegimes, btnTestarConexao, btnVerPastas)
     void btnTestarConexaoClick();
 
 private:
+    bool ConfirmaProducao();
     TEnviar_Email email() const; // over the account as it is typed
     void montaGeral();
     void montaCtrc();

@@ -56,8 +56,7 @@ void TfrmConfiguracao::montaGeral()
     geral.arquivos("CAMINHO_WINRAR");
 
     tabGeral.section("Empresa")
-        .row(edtCnpj.bind(Dados->qrRegistro, "CNPJ").label("CNPJ"),
-             together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
+        .row(together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
                           .bind(Dados->qrRegistro, "CODIGO_REGIME_TRIBUTACAO")
                           .label("Regime de tributação"),
                       btnRegimes.action({}, "editar", [this] {
@@ -157,8 +156,7 @@ E-mail ao cliente
 )");
     manifesto.pastas("LOCAL_EXPORTA_XML");
     manifesto.escolhas("HAMBIENTE", ambientes);
-    manifesto.escolhas("TIPO_EMISSAO",
-                       {{"Normal", "NORMAL"}, {"Contingência", "CONTINGENCIA"}, "SCAN", "DPEC", "FSDA"});
+    manifesto.escolhas("TIPO_EMISSAO", {{"Normal", "NORMAL"}, {"Contingência", "CONTINGENCIA"}});
     manifesto.monta(tabManifesto, R"(
 MDF-e
   MODELO SERIE HAMBIENTE TIPO_EMISSAO
@@ -182,9 +180,8 @@ void TfrmConfiguracao::montaCtrc()
     ctrc.escolhas("MODELO_IMPRESSAO_CTRC", QList<Choice>{"Impressão CTe"} + preImpressos);
     ctrc.escolhas("MODELO_CONTROLE_ENTREGA", {{"Padrão", ""}, "Modelo Ostavira"});
     ctrc.escolhas("HAMBIENTE_CTE", ambientes);
-    ctrc.escolhas("TIPO_EMISSAO", {{"Normal", "teNormal"}, {"Contingência", "teContingencia"}, {"SCAN", "teSCAN"},
-                                   {"DPEC", "teDPEC"}, {"FSDA", "teFSDA"}, {"SVC-AN", "teSVCAN"}, {"SVC-RS", "teSVCRS"},
-                                   {"SVC-SP", "teSVCSP"}, {"Off-line", "teOffLine"}});
+    ctrc.escolhas("TIPO_EMISSAO", {{"Normal", "teNormal"}, {"SCAN", "teSCAN"}, {"DPEC", "teDPEC"},
+                                   {"FSDA", "teFSDA"}, {"SVC-RS", "teSVCRS"}, {"SVC-SP", "teSVCSP"}});
     ctrc.escolhas("BR_SSLTYPE",
                   {{"Automático", "LT_all"}, {"TLS 1.2", "LT_TLSv1_2"}, {"TLS 1.1", "LT_TLSv1_1"},
                    {"TLS 1.0", "LT_TLSv1"}, {"SSL 3", "LT_SSLv3"}, {"SSL 2", "LT_SSLv2"}, {"SSH 2", "LT_SSHv2"}});
@@ -199,7 +196,7 @@ void TfrmConfiguracao::montaCtrc()
     pagina("Emissão", R"(
 Numeração
   MODELO_CTRC(Modelo) SERIE_CTRC(Série) NUMERO(Número do último)
-    ULTIMO_IMPRESSO(Último impresso) ULTIMO_RECEBIDO(Último recebimento)
+    ULTIMO_RECEBIDO(Último recebimento)
 CTRC novo
   COD_CFOP COD_ROTA COD_TIPO_MERCADORIA
   CNPJ_SEGURADORA_PADRAO ITEM_CTRC_PADRAO CIF_FOB_PADRAO(Frete)

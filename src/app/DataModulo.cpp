@@ -95,14 +95,7 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
         .key("COD_FILIAL").orderedBy("COD_FILIAL", "Código").orderedBy("CNPJ").orderedBy("APELIDO", "Apelido")
         .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("RESPONSAVEL", "Responsável")
         .orderedBy("TELEFONE1", "Telefone").orderedBy("CIDADE", "Cidade").orderedBy("UF");
-    qrRegistro.select("SELECT REGISTRO.*, REGIME_TRIBUTACAO.DESCRICAO as REGIME_TRIBUTACAO, FILIAL.APELIDO, "
-                      "FILIAL.CIDADE, FILIAL.EMAIL, FILIAL.TELEFONE1, uf.DESCRICAO as ENDERECO_UF "
-                      "FROM REGISTRO "
-                      "left join FILIAL on filial.CNPJ = registro.CNPJ "
-                      "left JOIN uf on uf.COD_UF = FILIAL.COD_UF "
-                      "left join REGIME_TRIBUTACAO "
-                      "on REGIME_TRIBUTACAO.CODIGO_REGIME_TRIBUTACAO = REGISTRO.CODIGO_REGIME_TRIBUTACAO")
-        .key("CNPJ").editable({"CNPJ", "CODIGO_REGIME_TRIBUTACAO"});
+    qrRegistro.select("SELECT * FROM REGISTRO").key("CNPJ").editable({"CNPJ", "CODIGO_REGIME_TRIBUTACAO"});
     qrImpressoras.select("SELECT IMPRESSORAS.* FROM IMPRESSORAS");
 
     // ---- Parameters: one row each ----

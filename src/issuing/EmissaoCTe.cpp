@@ -107,7 +107,10 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     ExigeCertificado(Cte);
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_ctrc, cod_filial);
-    const TdfeTipoEmissao emissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
+    // What travels on security paper is sent afterwards just as it was printed.
+    const bool noPapel = Arquivos::EhChave(chave) && Cte.EmissaoDe(chave) == TdfeTipoEmissao::teFSDA;
+    const TdfeTipoEmissao emissao
+        = noPapel ? TdfeTipoEmissao::teFSDA : FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
     if (!CTe_Escrever(LeCTRC(cod_ctrc, cod_filial), emissao, TemProtocolo(cod_ctrc, cod_filial))) return false;
     Cte.Conhecimentos[0].Assinar();
     CTe_Gravar_Chave(cod_ctrc, cod_filial);

@@ -11,6 +11,7 @@ using namespace cte;
 namespace {
 
 constexpr auto rntrcDoCTe = "ISENTO";
+constexpr auto motivoDaContingencia = "SEM COMUNICACAO COM A SEFAZ";
 
 bool DoSimples(const Linha &ctrc) { return ctrc.texto("TRANS_TIPO_REGIME") == u"SIMPLES NACIONAL"; }
 
@@ -265,6 +266,10 @@ void CTe_Montar(TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDa
     const Linha &ctrc = dados.ctrc;
     Identificacao(CTe.ide, ctrc);
     CTe.ide.tpEmis = emissao;
+    if (emissao == TdfeTipoEmissao::teFSDA) {
+        CTe.ide.dhCont = CTe.ide.dhEmi;
+        CTe.ide.xJust = motivoDaContingencia;
+    }
     Finalidade(CTe, ctrc);
     Tomador(CTe.ide, ctrc);
     Complemento(CTe.compl_, ctrc);

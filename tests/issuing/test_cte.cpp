@@ -165,6 +165,21 @@ TEST_F(Emissao, VerifyingBringsHomeWhatWasAuthorisedUnheard)
     EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
 }
 
+TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
+{
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teFSDA'");
+    novoCtrc(7);
+    sefaz.falha = {{"*", Sefaz::ForaDoAr}};
+    EXPECT_THROW(transmite(7), EBrDFeException);
+    const QString impressa = doCtrc(7, "CHAVE_ACESSO");
+    ASSERT_NE(impressa, "");
+
+    sefaz.normalizar();
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
+    EXPECT_EQ(transmite(7), impressa);
+    EXPECT_THAT(texto(transmitido(impressa)), testing::AllOf(HasSubstr("<tpEmis>5"), HasSubstr("<dhCont>")));
+}
+
 TEST_F(Emissao, ContingencyAsksForTheKeyThatAnyStationMayHaveSent)
 {
     using enum Message::Answer;
@@ -394,8 +409,14 @@ TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)
     EXPECT_FALSE(DMCTE.ImportarNFeXML("../../Ini.conf"));
     EXPECT_EQ(sefaz.pedidos(), "");
     EXPECT_FALSE(DMCTE.ImportarNFeXML(nota.chave()));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Vamos importar"));
     EXPECT_TRUE(DMCTE.ImportarNFeXML(ChaveAcessoEmGrupos(nota.chave())));
     EXPECT_EQ(DMCTE.NFe.NotasFiscais[0].NFe.infNFe.ID, nota.chave());
+
+    NotaDeTeste desconhecida;
+    desconhecida.numero = 9;
+    EXPECT_FALSE(DMCTE.ImportarNFeXML(desconhecida.chave()));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("A Receita não entregou o arquivo desta NFe"));
 
     Paths::writeWhole(Paths::real("NFe/IMPORTADAS/" + nota.chave() + "-nfe.xml"), nota.xml().left(900).toUtf8());
     EXPECT_FALSE(DMCTE.ImportarNFeXML(nota.chave()));
