@@ -129,6 +129,18 @@ TEST_F(Conhecimentos, TheLastBillsDateIsNotCarriedIntoAMonthThatForbidsIt)
     EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), Clock::today());
 }
 
+TEST_F(Conhecimentos, AfterAnOlderOneWasCorrectedTheNextIsOfToday)
+{
+    preenche();
+    grava();
+    banco.execute("update CTRC set DATA_EMISSAO = current_date - 1, DATA_CADASTRO = current_date - 1");
+    tela().btnEditar2.click();
+    digita(tela(), {{"OBS", "FRÁGIL"}});
+    grava();
+    tela().BtInserir.click();
+    EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), Clock::today());
+}
+
 TEST_F(Conhecimentos, NeitherTheSaveNorALongStoryWidensTheWindow)
 {
     preenche();
@@ -172,9 +184,9 @@ TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
 TEST_F(Conhecimentos, NewBillsNeedASeries)
 {
     parametros("SERIE_CTRC = null");
-    disse.answer(Yes).answer(No);
+    disse.answer(No);
     tela().BtInserir.click();
-    EXPECT_TRUE(disse.last().startsWith("É necessário Informar a série"));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("É necessário Informar a série")));
     EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
 }
 
@@ -257,6 +269,20 @@ TEST_F(Conhecimentos, APlaceThatWasTypedStaysUntilItsPartyIsInAnotherCity)
     EXPECT_EQ(tela().edtCodIbgeColeta.text(), "3525904");
     digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra);
     EXPECT_EQ(tela().edtCidadeColeta.text(), u"SÃO PAULO");
+}
+
+TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)
+{
+    preenche();
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    digita(tela(), {{"CONSIGNATARIO_FRETE", "A"}});
+    grava();
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjConsignatario, {});
+    disse.clear();
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_EQ(doCtrc(1, "CONSIGNATARIO_FRETE"), "");
 }
 
 TEST_F(Conhecimentos, ACarrierIsRegisteredWhileTheSendersOwnRowStillWaits)
@@ -425,6 +451,13 @@ TEST_F(Conhecimentos, ChildrenAndCounterFollowANewNumber)
     EXPECT_EQ(filhos(), "40|40|40|40");
     EXPECT_EQ(contador(), 40);
     EXPECT_EQ(tela().edtPeso.money(), Money(1000));
+
+    // Branch 2 has numbers of the same counter, and one of its own installation.
+    for (int deOutraFilial : {36, 90}) novoCtrc(deOutraFilial, {{"COD_FILIAL", 2}});
+    tela().btnEditar2.click();
+    digita(tela(), {{"CODIGO", 30}});
+    grava();
+    EXPECT_EQ(contador(), 36);
 }
 
 TEST_F(Conhecimentos, OnlyABillThatNeverWentOutIsDeleted)
@@ -459,6 +492,10 @@ TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)
     for (const char *parte : {cnpjBoaSerra, "74000400", "90.740.004/0001-07", "740.004"}) {
         tela().edPesquisa.setText(parte);
         EXPECT_EQ(tela().TbPrincipal.countRows(), 1);
+    }
+    for (const auto &[nome, achados] : {std::pair{"boa serra", 1}, {"ALVORADA", 1}, {"A", 2}, {"NINGUÉM", 0}}) {
+        tela().edPesquisa.setText(nome);
+        EXPECT_EQ(tela().TbPrincipal.countRows(), achados) << nome;
     }
 
     ModalScript modal;

@@ -4,6 +4,7 @@
 #include "../dfe/oficiais.h"
 #include "../net/testmail.h"
 #include "app/forms/TelaComum.h"
+#include "customers/CadCliente.h"
 #include "ctrc/cte/InformeChaveNfe.h"
 
 namespace {
@@ -161,15 +162,23 @@ TEST_F(CTeDoCTRC, IsChangedOrDeletedOnlyWhenTheAuthorityIsSureNotToHaveIt)
     EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado");
 }
 
-TEST_F(CTeDoCTRC, AnAuthorisedFileOutlivesAFailedRegeneration)
+TEST_F(CTeDoCTRC, AnAuthorisedFileIsKeptAndADamagedOneMadeAnew)
 {
-    EXIGE_ESQUEMAS(); // it is they that miss the district
     autoriza();
-    banco.execute("update CTRC_DADOS_IMPRESSOS set REMETENTE_BAIRRO = null");
     const QString arquivo = transmitido(doCtrc(1, "CHAVE_ACESSO"));
+    const QByteArray autorizado = contentOf(arquivo);
+    banco.execute("update CTRC set OBS = 'FRÁGIL'");
     disse.answer(Yes).answer(No);
-    EXPECT_ANY_THROW(tela().btnGerarXmlClick());
-    EXPECT_GT(QFileInfo(arquivo).size(), 1000);
+    tela().btnGerarXmlClick();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("use a carta de correção"));
+    EXPECT_EQ(contentOf(arquivo), autorizado);
+
+    banco.execute("update CTRC set OBS = null");
+    ASSERT_TRUE(QFile::resize(arquivo, 1500));
+    disse.answer(Yes).answer(No);
+    tela().btnGerarXmlClick();
+    tela().btnTransmitirCTeClick();
+    EXPECT_TRUE(contentOf(arquivo).contains("<protCTe")) << qPrintable(disse.last());
 }
 
 TEST_F(CTeDoCTRC, MailIsReportedAsSentOnlyWhenItWas)
@@ -273,15 +282,19 @@ TEST_F(CTeDoCTRC, ALetterTakesTheNextNumberWhenAColleagueIsWritingOne)
 TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)
 {
     autoriza();
-    banco.execute("update CTRC set VALOR_ISENTO = VALOR_TOTAL, IMPOSTO_VALOR_RESTITUIDO = 25");
+    banco.execute("update CTRC set VALOR_ISENTO = VALOR_TOTAL, IMPOSTO_VALOR_RESTITUIDO = 25, VALOR_OUTROS = 15, "
+                  "DESCONTO_PARA_DUPLICATA = 60, DATA_ENTREGA = current_date, COD_ENTREGAS_ENTREGUES = 7, "
+                  "IMPOSTO_TEXTO_IMPRESSAO = 'RESTITUIDO 25,00'");
     ModalScript modal;
     tela().btnComplementoClick(); // and the dialog is cancelled
     EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
     EXPECT_EQ(tela().edtCodigo.number(), 1);
 
     modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
-        digita(valores, {{"VALOR_TOTAL", 50}, {"BASE_CALCULO", 50}, {"VALOR_ICMS", 6}});
+        digita(valores, {{"VALOR_TOTAL", 50}, {"VALOR_ICMS", 7}});
         parte<CheckBox>(valores, "cbxZerarComposicaoFrete").setChecked(true);
+        valores.BtGravar.click(); // refused
+        digita(valores, {{"BASE_CALCULO", 40}, {"BASE_CALCULO", 50}});
         valores.BtGravar.click();
     });
     tela().btnComplementoClick();
@@ -291,14 +304,50 @@ TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)
         linhas("select TIPO_CTRC, VALOR_TOTAL, CIDADE_ENTREGA, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, DATA_IMPRESSAO, "
                "CHAVE_ACESSO_CTE_COMPLEMENTADO from CTRC where CODIGO = 2"),
         ElementsAre("COMPLEMENTO 50 CURITIBA " + doCtrc(1, "CHAVE_ACESSO")));
-    EXPECT_THAT(linhas("select VALOR_ISENTO, IMPOSTO_VALOR_RESTITUIDO from CTRC where CODIGO = 2"),
-                ElementsAre("0 4,8"));
-    EXPECT_THAT(linhas("select count(*), sum(VALOR) from CTRC_COMPOSICAO where COD_CTRC = 2"), ElementsAre("5 0"));
+    EXPECT_THAT(linhas("select BASE_CALCULO, VALOR_ICMS, VALOR_ISENTO, IMPOSTO_VALOR_RESTITUIDO, "
+                       "IMPOSTO_TEXTO_IMPRESSAO, VALOR_OUTROS, DESCONTO_PARA_DUPLICATA, DATA_ENTREGA, "
+                       "COD_ENTREGAS_ENTREGUES from CTRC where CODIGO = 2"),
+                ElementsAre("50 6 0 4,8 RESTITUIDO 4,80 0 0"));
+    EXPECT_THAT(linhas("select count(*), sum(VALOR) from CTRC_COMPOSICAO where COD_CTRC = 2"), ElementsAre("6 50"));
 
     tela().btnComplementoClick();
-    EXPECT_TRUE(disse.last().startsWith("Este ctrc não possui chave de acesso"));
+    EXPECT_EQ(disse.last(), u"Este CT-e é um complemento.\r\nGere o outro a partir do CTRC 1");
     tela().btnTransmitirCTeClick();
     EXPECT_NE(doCtrc(2, "PROTOCOLO_TRANSMISSAO"), "");
+}
+
+TEST_F(CTeDoCTRC, AComplementIsCalculatedFromItsOwnTotal)
+{
+    const auto composicao = [this] {
+        return linhas("select DESCRICAO, VALOR from CTRC_COMPOSICAO where COD_CTRC = 2 order by VALOR").join(u'|');
+    };
+    const auto frete = [this] {
+        return linhas("select VALOR_TOTAL, BASE_CALCULO, VALOR_ICMS from CTRC where CODIGO = 2");
+    };
+    autoriza();
+    ModalScript modal;
+    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
+        digita(valores, {{"VALOR_TOTAL", 50}});
+        valores.BtGravar.click();
+    });
+    tela().btnComplementoClick();
+    EXPECT_THAT(frete(), ElementsAre("50 50 6"));
+    EXPECT_EQ(composicao(), "FRETE PESO 50");
+
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_OUTROS", 10}});
+    for (int vezes = 0; vezes < 2; ++vezes) EXPECT_TRUE(tela().btnCalcularClick());
+    grava();
+    EXPECT_THAT(frete(), ElementsAre("60 60 7,2"));
+    EXPECT_EQ(composicao(), "OUTROS VALORES 10|FRETE PESO 50");
+
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_TOTAL", 80}});
+    disse.clear();
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_THAT(frete(), ElementsAre("80 80 9,6"));
+    EXPECT_EQ(composicao(), "OUTROS VALORES 10|FRETE PESO 70");
 }
 
 TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
@@ -328,6 +377,50 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
                 ElementsAre("METALÚRGICA SÃO JOÃO & FILHOS LTDA 90730003000173 312,5 12 DESTINARIO"));
     tela().btnTransmitirCTeClick();
     EXPECT_NE(doCtrc(1, "PROTOCOLO_TRANSMISSAO"), "");
+}
+
+TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
+{
+    NotaDeTeste primeira, outra;
+    primeira.emitente.CNPJCPF = cnpjAlvorada;
+    primeira.destinatario.CNPJCPF = cnpjValeVerde;
+    outra.numero = 4712;
+    outra.modFrete = 1;
+    outra.destinatario.CNPJCPF = cnpjBoaSerra;
+    for (const NotaDeTeste &nota : {primeira, outra}) nota.gravar("NFe\\IMPORTADAS\\");
+    const auto naTela = [this] {
+        return QStringList{tela().edtCnpjOrigem.key(), tela().edtCnpjDestino.key(),
+                           tela().edtTomadorServico.value().toString(), tela().edtVolumes.text()};
+    };
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(primeira.chave()));
+    const QStringList partes{cnpjAlvorada, cnpjValeVerde, "REMETENTE"};
+    EXPECT_EQ(naTela(), partes + QStringList{"12,00"});
+    disse.clear();
+    EXPECT_FALSE(tela().ImportaDadosNFe(outra.chave()));
+    EXPECT_TRUE(disse.last().startsWith("O remetente ou o destinatário desta NFe não é o deste CTRC"));
+    EXPECT_EQ(naTela(), partes + QStringList{"12,00"});
+    disse.answer(Yes);
+    EXPECT_TRUE(tela().ImportaDadosNFe(outra.chave()));
+    EXPECT_EQ(naTela(), partes + QStringList{"24,00"});
+}
+
+TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
+{
+    NotaDeTeste nota;
+    nota.emitente.CNPJCPF = cnpjAlvorada;
+    nota.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    disse.clear();
+    ModalScript modal;
+    modal.then<TfrmCadCliente>([](TfrmCadCliente &cliente) {
+        EXPECT_EQ(cliente.TbPrincipal.string("RAZAOSOCIAL"), "COMERCIAL DE FERRAGENS HORIZONTE LTDA");
+        digita(cliente, {{"CODIGO_REGIME_TRIBUTACAO", 2}});
+        cliente.BtGravar.click();
+    });
+    EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    EXPECT_EQ(disse.texts().size(), 1);
+    EXPECT_EQ(tela().edtCnpjDestino.key(), nota.destinatario.CNPJCPF);
 }
 
 TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)

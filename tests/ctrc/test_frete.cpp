@@ -100,20 +100,45 @@ TEST_F(FreteDoCTRC, ABillThatCannotBePricedIsNotSaved)
     EXPECT_THAT(linhas("select TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre("M 0"));
 }
 
-TEST_F(FreteDoCTRC, AnotherPayerOfAStoredBillIsBilledByHisTableOrWhatWasTyped)
+TEST_F(FreteDoCTRC, AStoredBillIsPricedByWhatItSaysUntilItIsTransmitted)
 {
     const auto muda = [this](const QList<std::pair<QString, QVariant>> &campos) {
         tela().btnEditar2.click();
         digita(tela(), campos);
         grava();
-        return linhas("select CIF_FOB, VALOR_TOTAL from CTRC").join(u'|');
+        return linhas("select CIF_FOB, VALOR_TOTAL, ALIQUOTA from CTRC").join(u'|');
     };
     preenche();
     grava();
-    EXPECT_EQ(muda({{"PESO_CUBADO", 1000}}), "C 260,1");
-    EXPECT_EQ(muda({{"PESO_CUBADO", 0}, {"TOMADOR_SERVICO", "DESTINARIO"}}), "F 289");
-    EXPECT_EQ(muda({{"VALOR_TOTAL", 200}}), "F 200");
-    EXPECT_EQ(muda({{"TOMADOR_SERVICO", "REMETENTE"}}), "C 200");
+    EXPECT_EQ(muda({{"PESO_CUBADO", 1000}}), "C 472,5 12");
+    EXPECT_EQ(muda({{"PESO_CUBADO", 0}, {"TOMADOR_SERVICO", "DESTINARIO"}}), "F 289 12");
+    banco.execute("update TABELA_COMPOSICAO set VALOR = 0"); // a new price is for new bills
+    EXPECT_EQ(muda({{"OBS", "FRÁGIL"}}), "F 289 12");
+    EXPECT_EQ(muda({{"VALOR_TOTAL", 200}}), "F 200 12");
+    banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 7");
+    EXPECT_EQ(muda({{"TOMADOR_SERVICO", "REMETENTE"}}), "C 200 7");
+    banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '135', DATA_IMPRESSAO = current_date");
+    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
+    ModalScript carta;
+    EXPECT_EQ(muda({{"PESO_CUBADO", 5000}}), "C 200 7");
+}
+
+TEST_F(FreteDoCTRC, ATypedTotalIsStoredWithWhatTheCTeSaysIsCarried)
+{
+    tela().BtInserir.click();
+    digitaParte(tela().edtCnpjOrigem, cnpjAlvorada);
+    digitaParte(tela().edtCnpjDestino, cnpjValeVerde);
+    incluiNota(4711);
+    digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}, {"VALOR_TOTAL", 100}});
+    {
+        ModalScript desiste;
+        EXPECT_FALSE(tela().BtGravarClick());
+        EXPECT_THAT(desiste.opened(), ElementsAre("TfrmMercadoriaEspecificas"));
+        EXPECT_EQ(disse.last(), "Confirme os tipos de mercadorias");
+    }
+    confirmaMercadoria();
+    grava();
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "100");
 }
 
 TEST_F(FreteDoCTRC, AForcedTotalOutlivesARefusedSave)

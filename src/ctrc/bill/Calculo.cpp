@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/Captcha.h"
+#include "ctrc/bill/Travas.h"
 #include "pricing/CalculaImposto.h"
 #include "pricing/RealizaCalculoTabela.h"
 
@@ -107,6 +108,20 @@ void acrescenta(ComposicaoFrete &composicao, const DataSet &linha, const QVarian
 
 } // namespace
 
+void AcrescentaItemPadrao(ComposicaoFrete &composicao, const DataSet &ctrc)
+{
+    const QVariant item = Dados->tbParametro_CTRC.value("ITEM_CTRC_PADRAO");
+    const QVariant descricao =
+        Dados->IB_Frelvano.value("select DESCRICAO from ITENS_CTRC where COD_ITEM_CTRC = :item", {{"item", item}});
+    acrescenta(composicao, ctrc, item, descricao.isNull() ? "FRETE" : descricao, ctrc.value("VALOR_TOTAL"));
+}
+
+void AcrescentaOutrosValores(ComposicaoFrete &composicao, const DataSet &ctrc)
+{
+    if (ctrc.money("VALOR_OUTROS") > 0)
+        acrescenta(composicao, ctrc, itemOutrosValores, "OUTROS VALORES", ctrc.value("VALOR_OUTROS"));
+}
+
 void DefineValorIsento(DataSet &ctrc)
 {
     const bool isento = ctrc.money("BASE_CALCULO").isZero();
@@ -137,13 +152,13 @@ std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga
                                     ComposicaoFrete &composicao)
 {
     DataSet &linha = ctrc.linha;
-    const Query &parametros = Dados->tbParametro_CTRC;
-    if (!linha.isNull("PROTOCOLO_TRANSMISSAO") && parametros.string("ITEM_CALCULO_APTO_ALTERACAO") == u"F")
-        return Objecao{{}, "Não pe permitido alterar os itens de cálculos de \r\num CTe já emtido"};
+    if (PrecoFechado(linha))
+        return Objecao{{}, QStringLiteral("Não pe permitido alterar os itens de cálculos de \r\num %1")
+                               .arg(Transmitido(linha) ? "CTe já emtido" : "CTRC já impresso")};
     qint64 tabela = 0;
     if (auto objecao = escolheTabela(ctrc, carga, mercadorias, tabela)) return objecao;
     const DataSet &pagador = Pagador(ctrc);
-    if (parametros.flag("MOSTRA_OBS_CLIENTE_CALCULO"))
+    if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE_CALCULO"))
         MostraObsCliente(pagador.string("RAZAOSOCIAL"), pagador.string("OBS_TRANSPORTE"));
 
     const qint64 rota = ctrc.rota.integer("COD_ROTA");
@@ -155,8 +170,7 @@ std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga
                                peso, mercadorias, pagador.string("CNPJ"));
     composicao.clear();
     composicao.copyRows(*itens);
-    if (linha.money("VALOR_OUTROS") > 0)
-        acrescenta(composicao, linha, 0, "OUTROS VALORES", linha.value("VALOR_OUTROS"));
+    AcrescentaOutrosValores(composicao, linha);
 
     DefinePagador(ctrc);
     linha.set("TIPO_CALCULO", "S");
@@ -172,12 +186,8 @@ std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga
 
 void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao)
 {
-    const QVariant item = Dados->tbParametro_CTRC.value("ITEM_CTRC_PADRAO");
     composicao.clear();
-    acrescenta(
-        composicao, ctrc.linha, item,
-        Dados->IB_Frelvano.value("select DESCRICAO from ITENS_CTRC where COD_ITEM_CTRC = :item", {{"item", item}}),
-        ctrc.linha.value("VALOR_TOTAL"));
+    AcrescentaItemPadrao(composicao, ctrc.linha);
     DefinePagador(ctrc);
     ctrc.linha.set("TIPO_CALCULO", "M");
     ctrc.linha.set("COD_TABELA", {});

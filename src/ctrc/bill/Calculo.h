@@ -4,6 +4,9 @@
 #include "ctrc/bill/Pagador.h"
 #include "pricing/Frete.h"
 
+constexpr int itemOutrosValores = 0; // the code of that component
+void AcrescentaOutrosValores(ComposicaoFrete &composicao, const DataSet &ctrc); // where the bill has any
+void AcrescentaItemPadrao(ComposicaoFrete &composicao, const DataSet &ctrc);    // with the bill's total
 void DefineValorIsento(DataSet &ctrc); // the whole total where there is no base for the tax
 
 // The table that a promotion puts in the place of this one today, for such a shipment; null: none.

@@ -61,6 +61,14 @@ bool ContinuaEmOutraFilial(const QString &operacao)
 
 bool Transmitido(const DataSet &ctrc) { return !ctrc.string("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
 
+bool PrecoFechado(const DataSet &ctrc)
+{
+    constexpr int eletronico = 57;
+    return Transmitido(ctrc)
+           || (ctrc.integer("MODELO") != eletronico && !ctrc.isNull("DATA_IMPRESSAO")
+               && Dados->tbParametro_CTRC.string("ITEM_CALCULO_APTO_ALTERACAO") == u"F");
+}
+
 bool PodeEditarCTRC(const DataSet &ctrc)
 {
     if (CTRCMesAnteriorBloqueado(ctrc.date("DATA_EMISSAO"))) return recusa(MensagemMesBloqueado());

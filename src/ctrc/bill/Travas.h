@@ -18,3 +18,4 @@ bool PodeExcluirCTRC(const DataSet &ctrc);
 
 QStringList CamposAptosCorrecao(); // the columns that may still change once a bill has its date of issue
 bool Transmitido(const DataSet &ctrc);
+bool PrecoFechado(const DataSet &ctrc); // authorised; or printed on paper, and the settings mind that

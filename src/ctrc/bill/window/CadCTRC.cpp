@@ -27,10 +27,13 @@ bool temParametro(const QString &coluna, const QString &oQue)
     return false;
 }
 
+// A branch's first bill follows none.
 bool SequenciaCTRC(qint64 codCtrc, qint64 Cod_FilialCTRC)
 {
     return !Dados->IB_Frelvano
-                .value("select 1 from CTRC where CODIGO = :codigo and COD_FILIAL = :filial",
+                .value("select 1 from RDB$DATABASE "
+                       "where exists (select * from CTRC where CODIGO = :codigo and COD_FILIAL = :filial) "
+                       "or not exists (select * from CTRC where COD_FILIAL = :filial)",
                        {{"codigo", codCtrc}, {"filial", Cod_FilialCTRC}})
                 .isNull();
 }
@@ -108,6 +111,7 @@ void TfrmCadCTRC::BtInserirClick()
 {
     if (!BtInserir.isEnabled() || !PodeInserir()) return;
     ImportandoNFe = false;
+    TbPrincipal.filter({}); // a name that was searched
     TFrModeloCadastro::BtInserirClick();
     if (!Editando() || !ReservaNumero()) return;
     if (TbPrincipal.isNull("CIDADE_COLETA")) CarregaColeta();

@@ -1,6 +1,6 @@
 // A freight that was charged too low is completed by a second CT-e: a copy of the first, with the values that it lacks.
 #include "app/forms/TelaComum.h"
-#include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 
@@ -22,6 +22,10 @@ public:
             .row(mmoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").lines(2))
             .row(mmoObs.bind("OBS").label("Observação").lines(3))
             .row(cbxZerarComposicaoFrete.says("Zerar os valors na composição do frete"));
+        edtTotal.onChange([&ctrc] { TributaTotal(ctrc); });
+        edtAliquota.onChange([&ctrc] { TributaTotal(ctrc); });
+        edtBase.onChange([&ctrc] { TributaBase(ctrc); });
+        edtIcms.rule([this] { return IcmsConfere(); });
         FormCreate();
     }
     void BtGravarClick() override
@@ -32,6 +36,15 @@ public:
     CONTROLS(MoneyEdit, edtTotal, edtBase, edtAliquota, edtIcms)
     CONTROLS(Memo, mmoImposto, mmoObs)
     CONTROLS(CheckBox, cbxZerarComposicaoFrete)
+
+private:
+    // The authority forgives a cent.
+    bool IcmsConfere()
+    {
+        const Money certo = Money::proportion(edtBase.money(), edtAliquota.money(), 100, 2);
+        return std::abs(edtIcms.money().cents() - certo.cents()) <= 1
+               || edtIcms.refuse("O ICMS não é a base de cálculo vezes a alíquota");
+    }
 };
 
 // What the new bill has of its own, or does not have yet.
@@ -40,15 +53,9 @@ const QStringList naoCopiadas{
     "CTE_TIPO_EMISSAO", "CCT", "CHAVE_ACESSO", "PROTOCOLO_TRANSMISSAO", "PROTOCOLO_CANCELAMENTO",
     "DATA_IMPRESSAO", "HORA_IMPRESSAO", "COD_USUARIO_IMPRESSAO", "COD_DUPLICATA", "COD_FILIAL_DUPLICATA",
     "COD_MANIFESTO", "COD_FILIAL_MANIFESTO", "MODELO_MANIFESTO",
+    "DATA_ENTREGA", "COD_ENTREGAS_ENTREGUES", "COD_FILIAL_ENTREGAS_ENTREGUES", "CONTROLE_ENTREGA", "DEVOLUCAO",
+    "DESCONTO_PARA_DUPLICATA", "VALOR_OUTROS", "OBS_BLOQUEIO",
     "CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO"};
-
-// The figures that the dialog doesn't show follow those that it does: the books would count the source's twice.
-void acertaImposto(DataSet &ctrc)
-{
-    DefineValorIsento(ctrc);
-    if (!ctrc.money("IMPOSTO_VALOR_RESTITUIDO").isZero())
-        ctrc.set("IMPOSTO_VALOR_RESTITUIDO", QVariant::fromValue(Money::proportion(ctrc.money("VALOR_ICMS"), 80, 100)));
-}
 
 void zera(ComposicaoFrete &composicao)
 {
@@ -76,12 +83,32 @@ void copiaNotas(DataSet &de, Query &para, const DataSet &ctrc)
     }
 }
 
+// Why the authority would not have it completed: only a normal CT-e is, and one that still stands.
+QString semComplemento(const DataSet &ctrc)
+{
+    const QVariantMap outros = Dados->IB_Frelvano.row(
+        "select CTRC_ANULADO_POR(:ctrc, :filial) as ANULADO_POR, "
+        "(select first 1 CODIGO from CTRC where CHAVE_ACESSO = :chave) as COMPLEMENTADO from RDB$DATABASE",
+        {{"ctrc", ctrc.value("CODIGO")},
+         {"filial", ctrc.value("COD_FILIAL")},
+         {"chave", ctrc.value("CHAVE_ACESSO_CTE_COMPLEMENTADO")}});
+    const QString tipo = ctrc.string("TIPO_CTRC");
+    if (!outros["COMPLEMENTADO"].isNull())
+        return "Este CT-e é um complemento.\r\nGere o outro a partir do CTRC " + outros["COMPLEMENTADO"].toString();
+    if (!tipo.isEmpty() && tipo != u"NORMAL")
+        return "Este CT-e é de " + tipo.toLower() + ".\r\nSó um CT-e normal pode ter complemento";
+    if (!outros["ANULADO_POR"].isNull())
+        return "Este CT-e foi anulado ou substituído pelo CTRC " + outros["ANULADO_POR"].toString();
+    return {};
+}
+
 } // namespace
 
 void TfrmCadCTRC::btnComplementoClick()
 {
     if (Editando() || !TbPrincipal.hasRow() || !TbPrincipal.refreshRow()) return;
     if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTRC está cancelado");
+    if (const QString motivo = semComplemento(TbPrincipal); !motivo.isEmpty()) return Message::warning(motivo);
     if (!Message::confirm("Deseja realmente gerar um CTRC complementar\r\ndeste CTRC?")) return;
     const QString chave = TbPrincipal.string("CHAVE_ACESSO"), numero = TbPrincipal.string("CODIGO");
     if (chave.isEmpty() || !Transmitido(TbPrincipal))
@@ -121,8 +148,9 @@ void TfrmCadCTRC::btnComplementoClick()
 
     TfrmCTRC_Complementar valores(TbPrincipal);
     if (valores.exec() != QDialog::Accepted) return;
-    acertaImposto(TbPrincipal);
+    DestacaIcms(TbPrincipal);
     if (valores.cbxZerarComposicaoFrete.isChecked()) zera(composicao);
+    CompoeTotal(composicao, TbPrincipal);
     cdsCTRCComposicao.copyRows(composicao);
     cdsRegraMercadoria.copyRows(mercadorias);
     copiaNotas(notas, qrNotasCtrc, TbPrincipal);

@@ -12,28 +12,15 @@
 
 namespace {
 
-// Files as they are now. They come back unless what replaces them has succeeded.
-class CopiaDeSeguranca
+// One that is damaged isn't.
+bool temArquivoAutorizado(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)
 {
-public:
-    void guarda(const QString &caminho)
-    {
-        if (QFile arquivo(caminho); arquivo.open(QIODevice::ReadOnly)) m_arquivos.insert(caminho, arquivo.readAll());
+    try {
+        return DMCTE.CarregarXml(ctrc, filial) && DMCTE.Cte.Conhecimentos[0].Definitivo();
+    } catch (const EBrException &) {
+        return false;
     }
-    void dispensa() { m_arquivos.clear(); }
-    ~CopiaDeSeguranca()
-    {
-        for (const auto &[caminho, bytes] : m_arquivos.asKeyValueRange()) {
-            try {
-                Paths::writeWhole(caminho, bytes);
-            } catch (const std::runtime_error &) { // the failure that led here is the one to tell
-            }
-        }
-    }
-
-private:
-    QMap<QString, QByteArray> m_arquivos;
-};
+}
 
 const QStringList partesDoEmail{"Remetente", "Destinatário", "Expedidor", "Recebedor"};
 
@@ -89,15 +76,11 @@ void TfrmCadCTRC::btnGerarXmlClick()
         return Message::warning("Não gerado");
     if (Message::confirm("Deseja cancelar?")) return;
     ComOGravado([this](qint64 ctrc, qint64 filial) {
-        const QString chave = TbPrincipal.string("CHAVE_ACESSO");
-        CopiaDeSeguranca antigos;
-        if (Arquivos::EhChave(chave))
-            for (const QString &pasta : {Arquivos::PastaGerados(), Arquivos::PastaTransmitidos(chave)})
-                for (const char *tipo : {"xml", "pdf"}) antigos.guarda(Arquivos::CTe(pasta, chave, tipo));
-        DMCTE().CTe_ApagarXml(chave);
-        if (!DMCTE().CTe_GerarXml(ctrc, filial)) return;
-        DMCTE().CTe_ValidarXml();
-        antigos.dispensa();
+        if (temArquivoAutorizado(DMCTE(), ctrc, filial))
+            return Message::warning("O XML autorizado deste CT-e está guardado, e a empresa tem de conservá-lo.\r\n"
+                                    "Ele não pode ser gerado de novo. Para corrigir os dados, use a carta de correção");
+        DMCTE().CTe_ApagarXml(TbPrincipal.string("CHAVE_ACESSO"));
+        if (DMCTE().CTe_GerarXml(ctrc, filial)) DMCTE().CTe_ValidarXml();
     });
 }
 

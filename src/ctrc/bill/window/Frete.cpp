@@ -1,6 +1,7 @@
 // The cargo and its price.
 #include "app/forms/OutraTela.h"
 #include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/NotasFiscaisCTRC.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -96,6 +97,11 @@ void TfrmCadCTRC::Calculado()
 bool TfrmCadCTRC::btnCalcularClick()
 {
     if (!Editando() || !Manutencao.accepts()) return false;
+    if (EhComplemento(TbPrincipal) && !PrecoFechado(TbPrincipal)) {
+        CalculaComplemento(Ctrc(), cdsCTRCComposicao, m_outrosCalculados);
+        Calculado();
+        return true;
+    }
     auto objecao = CalculaFrete(Ctrc(), m_carga, cdsRegraMercadoria, cdsCTRCComposicao);
     if (objecao && objecao->coluna == u"MERCADORIAS" && btnTiposMercadoria.isEnabled()) {
         Recusa(*objecao);
@@ -116,7 +122,8 @@ bool TfrmCadCTRC::VerificaValorTotalManual()
     const bool digitado = SemPreco() ? !TbPrincipal.isNull("VALOR_TOTAL")
                                      : TbPrincipal.money("VALOR_TOTAL").cents() != TotalCalculado.cents();
     if (!edtTotalFrete.isWritable() || !digitado) return false;
-    bool aceito = TbPrincipal.string("TIPO_CALCULO") == u"M";
+    const bool complemento = EhComplemento(TbPrincipal);
+    bool aceito = complemento || TbPrincipal.string("TIPO_CALCULO") == u"M";
     if (!aceito && Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO"))
         Message::warning("Não é possível alterar o valor total\r\nPois o ITEM CTRC PADRÃO não foi definido nas \r\n"
                          "configurações da CTRC.");
@@ -124,33 +131,44 @@ bool TfrmCadCTRC::VerificaValorTotalManual()
         aceito = Message::confirm("O valor total foi alterado para um valor diferente\r\n"
                                   "do cálculo realizado pelo sistema.\r\n\r\nDeseja forçar o valor informado?");
     if (!aceito) return false;
-    ForcaTotal(Ctrc(), cdsCTRCComposicao);
+    if (complemento) CalculaComplemento(Ctrc(), cdsCTRCComposicao, m_outrosCalculados);
+    else ForcaTotal(Ctrc(), cdsCTRCComposicao);
     Calculado();
     return true;
 }
 
-// A stored bill keeps its price, unless another one is to pay it and the authority hasn't been told yet.
+// The price goes with the figures for as long as nobody else has been told it.
 bool TfrmCadCTRC::PrecoEmDia() const
 {
-    if (m_calculou) return DadosDoCalculo() == m_dadosCalculados;
-    return !Inserindo() && (Transmitido(TbPrincipal) || !TbPrincipal.isModified("TOMADOR_SERVICO"));
+    return PrecoFechado(TbPrincipal) || (!SemPreco() && DadosDoCalculo() == m_dadosCalculados);
 }
 
 // Before the save: the price, the tax and who is billed are those of the figures which now stand.
 bool TfrmCadCTRC::AcertaTotal()
 {
-    if (VerificaValorTotalManual()) return true;
+    if (VerificaValorTotalManual()) return EhComplemento(TbPrincipal) || TemMercadorias();
     if (SemPreco()) TbPrincipal.set("VALOR_TOTAL", {});
     else if (TbPrincipal.money("VALOR_TOTAL") != TotalCalculado)
         TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(TotalCalculado));
     if (PrecoEmDia()) return true;
 
     // No table knows what a complement or a typed total comes to.
-    if (!TbPrincipal.isNull("CHAVE_ACESSO_CTE_COMPLEMENTADO")) DefinePagador(Ctrc());
+    if (EhComplemento(TbPrincipal)) DefinePagador(Ctrc());
     else if (TbPrincipal.string("TIPO_CALCULO") == u"M") ForcaTotal(Ctrc(), cdsCTRCComposicao);
     else return btnCalcularClick();
     Calculado();
     return true;
+}
+
+// A typed total needs no goods, but the CT-e has to say what is carried.
+bool TfrmCadCTRC::TemMercadorias()
+{
+    const auto tem = [this] { return !cdsRegraMercadoria.isEmpty() || !TbPrincipal.isNull("COD_ESPECIE_MERCADORIA"); };
+    if (tem() || !EhCTe() || TbPrincipal.string("TIPO_CTRC") == u"ANULAÇÃO")
+        return true;
+    Recusa({"MERCADORIAS", "Confirme os tipos de mercadorias", true});
+    if (btnTiposMercadoria.isEnabled()) btnTiposMercadoriaClick();
+    return tem();
 }
 
 // A quote as a calculator: its total counts as typed.

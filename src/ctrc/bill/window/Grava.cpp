@@ -10,20 +10,29 @@
 bool TfrmCadCTRC::BtGravarClick()
 {
     m_carta = 0;
+    const bool novo = Inserindo();
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
-    if (!m_complementando) {
-        for (const char *coluna : {"COD_CFOP", "DATA_EMISSAO", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA",
-                                   "COD_IBGE_CIDADE_COLETA", "UF_COLETA", "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA",
-                                   "UF_ENTREGA"})
-            ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
-        m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
-    }
+    if (!m_complementando) LembraParaOProximo(novo);
     AtualizaTela();
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
     AtualizaUltimaMovimentacao();
     if (m_carta != 0) OfereceCarta();
     return true;
+}
+
+void TfrmCadCTRC::LembraParaOProximo(bool novo)
+{
+    for (const char *coluna :
+         {"COD_CFOP", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA", "UF_COLETA",
+          "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
+        ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
+    m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
+    // Who enters a pile of another day types its date once. Any other day's date is that bill's own.
+    if (!novo) return;
+    const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
+    if (emissao == TbPrincipal.date("DATA_CADASTRO")) ValoresUltimoCTRC.remove("DATA_EMISSAO");
+    else ValoresUltimoCTRC.insert("DATA_EMISSAO", emissao);
 }
 
 bool TfrmCadCTRC::Confere()
@@ -92,9 +101,11 @@ void TfrmCadCTRC::Numera()
         TbPrincipal.set("CODIGO", Dados->IB_Frelvano.value(
                                       "update PARAMETROS_CTRC set NUMERO = coalesce(NUMERO, 0) + 1 returning NUMERO"));
     else if (TbPrincipal.isModified("CODIGO"))
+        // It never falls below what another branch has of it. Bills beyond it come from that branch's own installation.
         Dados->IB_Frelvano.execute(
-            "update PARAMETROS_CTRC set NUMERO = maxvalue(cast(:novo as integer), "
-            "(select coalesce(max(CODIGO), 0) from CTRC where COD_FILIAL = :filial and CODIGO <> :antigo))",
+            "update PARAMETROS_CTRC P set NUMERO = maxvalue(cast(:novo as integer), "
+            "(select coalesce(max(CODIGO), 0) from CTRC where COD_FILIAL = :filial and CODIGO <> :antigo), "
+            "(select coalesce(max(CODIGO), 0) from CTRC where COD_FILIAL <> :filial and CODIGO <= P.NUMERO))",
             {{"novo", TbPrincipal.value("CODIGO")},
              {"antigo", TbPrincipal.oldValue("CODIGO")},
              {"filial", TbPrincipal.value("COD_FILIAL")}});

@@ -17,6 +17,27 @@ bool noMeioDeAlgumCodigo(QString texto)
                 .isNull();
 }
 
+// The bills of the customers of that name. A few customers are looked for by their codes, which have an index; of many,
+// the first bills come soon anyway.
+Sql deClientesDeNome(const QString &codigo, const QString &digitado)
+{
+    constexpr int poucos = 100;
+    const QString nome = Ansi::decode(Ansi::encode(digitado));
+    const auto achados = Dados->IB_Frelvano.rows(
+        QStringLiteral("select first %1 COD_CLIENTE from CLIENTE where RAZAOSOCIAL containing :nome").arg(poucos + 1),
+        {{"nome", nome}});
+    if (achados.size() > poucos)
+        return {codigo + " in (select COD_CLIENTE from CLIENTE where RAZAOSOCIAL containing :nome)", {{"nome", nome}}};
+    Sql condicao{codigo + " in (''", {}};
+    for (const QVariantMap &cliente : achados) {
+        const QString valor = QStringLiteral("cliente%1").arg(condicao.values.size());
+        condicao.text += ", :" + valor;
+        condicao.values.insert(valor, cliente["COD_CLIENTE"]);
+    }
+    condicao.text += u')';
+    return condicao;
+}
+
 } // namespace
 
 void TfrmCadCTRC::MontaLista()
@@ -30,9 +51,10 @@ void TfrmCadCTRC::MontaLista()
         .key("CODIGO").key("COD_FILIAL").editable()
         .orderedBy("CODIGO", "Código")
         .orderedBy("DATA_EMISSAO", "Emissão")
-        // The list shows the parties' names; their codes, which have an index, order and search it.
-        .orderedBy({"NOME_ORIGEM", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_ORIGEM desc", "CNPJ/CPF do remetente"})
-        .orderedBy({"NOME_DESTINO", "COD_CLIENTE_DESTINO", "COD_CLIENTE_DESTINO desc", "CNPJ/CPF do destinatário"})
+        // The list shows the parties' names; their codes, which have an index, order it.
+        .orderedBy({"NOME_ORIGEM", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_ORIGEM desc", "nome ou CNPJ/CPF do remetente"})
+        .orderedBy({"NOME_DESTINO", "COD_CLIENTE_DESTINO", "COD_CLIENTE_DESTINO desc",
+                    "nome ou CNPJ/CPF do destinatário"})
         .orderedBy("VALOR_TOTAL", "Valor")
         .orderedBy("COD_MANIFESTO", "Manif.")
         .orderedBy("DATA_ENTREGA", "Entrega")
@@ -86,10 +108,19 @@ void TfrmCadCTRC::chkVerSomenteCtrcEletronicoClick()
     TbPrincipal.requery();
 }
 
-// A customer's code is his document and two digits more: nobody types the whole of it.
+// A party is looked for by name, or by document. A customer's code is that and two digits more: nobody types the whole
+// of it.
 void TfrmCadCTRC::edPesquisaChange()
 {
-    const bool porCliente = rdbPalavra.isChecked() && Indice().contains(u"COD_CLIENTE_");
+    static const QRegularExpression letra("\\p{L}");
+    const bool deCliente = Indice().contains(u"COD_CLIENTE_");
+    if (deCliente && Paginas.isActive(Acesso) && edPesquisa.text().contains(letra)) {
+        const Sql condicao = deClientesDeNome(Indice(), edPesquisa.text().trimmed());
+        TbPrincipal.filter(condicao.text, condicao.values).search({}, {}, Query::Search::Equals).requery();
+        return;
+    }
+    TbPrincipal.filter({});
+    const bool porCliente = deCliente && rdbPalavra.isChecked();
     const auto comoAntes = qScopeGuard([&] {
         if (porCliente) rdbPalavra.setChecked(true);
     });
@@ -122,6 +153,7 @@ void TfrmCadCTRC::btnPesquisaNFClick()
     pesquisa.rdbPalavra.setChecked(true);
     if (pesquisa.exec() != QDialog::Accepted || !pesquisa.TbPrincipal.hasRow()) return;
 
+    TbPrincipal.filter({});
     const QVariant numero = pesquisa.TbPrincipal.value("COD_CTRC");
     if (!Localiza("CODIGO", numero)) chkVerSomenteCtrcEletronico.setChecked(false);
     if (!Localiza("CODIGO", numero))

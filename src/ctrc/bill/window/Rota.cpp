@@ -3,6 +3,18 @@
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 
+namespace {
+
+// The code for abroad is no town's.
+LocalDoCTRC localDoIbge(const QString &codigo)
+{
+    if (codigo == u"9999999") return {codigo, "EXTERIOR", "EX"};
+    const Cidade achada = PegaCidadePeloIbge(codigo);
+    return {codigo, achada.nome.trimmed(), achada.uf};
+}
+
+} // namespace
+
 void TfrmCadCTRC::LigaRota()
 {
     edtRota.onChange([this] {
@@ -25,9 +37,9 @@ void TfrmCadCTRC::LigaLocal(Edit &ibge, Edit &cidade, const QString &local)
     };
     const auto confere = [this, &ibge, local] {
         if (!ibge.isWritable() || ibge.isEmpty() || !ibge.isModified()) return true;
-        const Cidade achada = PegaCidadePeloIbge(ibge.text().trimmed());
-        if (achada.nome.trimmed().isEmpty()) return ibge.refuse("Cidade não encontrada com o código IBGE informado");
-        PoeLocal(local, {ibge.text().trimmed(), achada.nome, achada.uf});
+        const LocalDoCTRC achado = localDoIbge(ibge.text().trimmed());
+        if (achado.cidade.isEmpty()) return ibge.refuse("Cidade não encontrada com o código IBGE informado");
+        PoeLocal(local, achado);
         return true;
     };
     ibge.onSearch(pesquisa).onExit(confere).rule(confere);
