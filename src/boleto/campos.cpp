@@ -186,6 +186,11 @@ int DiasAte(QDate data, const T &t) { return data.isValid() ? std::max(0, int(t.
 
 int DiasDoProtesto(const T &t) { return t.DataProtesto().isValid() ? t.DiasDeProtesto() : 0; }
 int DiasDaBaixa(const T &t) { return DiasAte(t.DataBaixa, t); }
+int DiasDaDevolucao(const T &t)
+{
+    constexpr int ultimo = 99;
+    return DiasDaBaixa(t) || DiasAteOProtesto(t) ? DiasDaBaixa(t) : ultimo;
+}
 int DiasAteOProtesto(const T &t) { return DiasAte(t.DataProtesto(), t); }
 QString DoisDigitos(const QString &codigo) { return codigo.trimmed().rightJustified(2, u'0'); }
 QString Instrucoes(const T &t) { return DoisDigitos(t.Instrucao1) + DoisDigitos(t.Instrucao2); }

@@ -91,6 +91,7 @@ QString DefineCodigoProtesto(const T &titulo);
 int DiasAte(QDate data, const T &titulo); // from the due date; 0 when it is not later
 int DiasDoProtesto(const T &titulo);      // 0 when there is no date for it
 int DiasDaBaixa(const T &titulo);
+int DiasDaDevolucao(const T &titulo);     // of the banks that always return it some day: the 99th, unless told another
 int DiasAteOProtesto(const T &titulo);    // calendar days, however they were given
 QString DoisDigitos(const QString &codigo);
 QString Instrucoes(const T &titulo);      // the title's two, as they are

@@ -40,17 +40,34 @@ QString FormatarASBACE(const QString &chave)
     return grupos.join(u' ');
 }
 
+constexpr qint64 voltaDoFator = 9000;
+static const QDate milesimo(2000, 7, 3);
+
 QString CalcularFatorVencimento(QDate vencimento)
 {
-    static const QDate milesimo(2000, 7, 3);
-    const qint64 fator = vencimento.isValid() ? 1000 + milesimo.daysTo(vencimento) % 9000 : 0;
+    const qint64 fator = vencimento.isValid() ? 1000 + milesimo.daysTo(vencimento) % voltaDoFator : 0;
     return QString::number(std::max<qint64>(fator, 0)).rightJustified(4, u'0');
+}
+
+QDate VencimentoDoFator(QStringView fator, QDate perto)
+{
+    if (fator.toInt() < 1000 || !perto.isValid()) return {};
+    const QDate primeiro = milesimo.addDays(fator.toInt() - 1000);
+    const qint64 voltas = (primeiro.daysTo(perto) + voltaDoFator / 2) / voltaDoFator;
+    return primeiro.addDays(std::max<qint64>(voltas, 0) * voltaDoFator);
 }
 
 QChar CalcularDigitoCodigoBarras(QStringView digitos)
 {
     const int digito = Validator::elevenDigit(Validator::weightedSum(digitos));
     return QChar(u'0' + (digito ? digito : 1));
+}
+
+QString ComVencimentoEValor(const QString &codigoBarras, QDate vencimento, qint64 centavos)
+{
+    const QString codigo = codigoBarras.left(4) + CalcularFatorVencimento(vencimento)
+                           + QString::number(centavos).rightJustified(10, u'0') + codigoBarras.mid(19);
+    return QString(codigo).insert(4, CalcularDigitoCodigoBarras(codigo));
 }
 
 QString MontarLinhaDigitavel(const QString &codigoBarras, QLatin1String entre)

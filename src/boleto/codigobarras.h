@@ -20,9 +20,14 @@ QString FormatarASBACE(const QString &chave); // in groups of four
 
 // Four digits that count the days to 21 February 2025 and begin again at 1000 on the next; "0000" without a date.
 QString CalcularFatorVencimento(QDate vencimento);
+// The date that such digits mean, of all that have them the one nearest to `perto`; none for "0000".
+QDate VencimentoDoFator(QStringView fator, QDate perto);
 
 // The general digit of a bar code, of the other 43: never 0.
 QChar CalcularDigitoCodigoBarras(QStringView digitos);
+
+// The same title's, with another due date and amount.
+QString ComVencimentoEValor(const QString &codigoBarras, QDate vencimento, qint64 centavos);
 
 // Three groups with a digit of their own, the general digit, the due date and the amount.
 QString MontarLinhaDigitavel(const QString &codigoBarras, QLatin1String entre = QLatin1String(" "));

@@ -42,7 +42,6 @@ constexpr Registro nossoNumero(20, {
 // ---- The remittance -----------------------------------------------------------------------------------------------
 
 QDate umaSemanaDepois(const T &titulo) { return titulo.Vencimento().addDays(7); }
-QDate dataDoDesconto(const T &titulo) { return titulo.ValorDesconto > 0 ? titulo.Vencimento() : QDate(); }
 QDate dataDaMulta(const T &titulo) { return TemMulta(titulo) ? umaSemanaDepois(titulo) : QDate(); }
 
 const char16_t *tipoDoPagador(const S &sacado)
@@ -68,7 +67,6 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {107, 2, u"02"},
     {109, 1, u"N"},
     {118, 1, u"1"}, {119, 8, data<umaSemanaDepois>},
-    {142, 1, u"0"}, {143, 8, zeros},
     {221, 1, u"2"}, {224, 1, u"2"}, {225, 3, u"7"},
     {230, 10, numero<&C::Convenio>}});
 constexpr Registro segmentoPDiviCred = segmentoP.com({{59, 1, u"1"}, {62, 1, u"1"}});
@@ -96,8 +94,6 @@ constexpr Registro segmentoQ2 = Cnab240::segmentoQ.com({
     {183, 3, zeros}, {186, 20}, {206, 7, zeros}, {213, 28}});
 
 constexpr Registro segmentoR = Cnab240::segmentoR.com({
-    {18, 1, u"0"}, {19, 8, data<dataDoDesconto>}, {27, 15, valor<&T::ValorDesconto>},
-    {42, 1, u"0"}, {43, 8, data<dataDoDesconto>}, {51, 15, valor<&T::ValorDesconto>},
     {66, 1, escolha<TemMulta, u'2', u'0'>}, {67, 8, data<dataDaMulta>},
     {100, 80},
     {231, 1, u"2"}});
@@ -165,6 +161,11 @@ template <auto alvo> void dia(QStringView campo, const Destino &destino) // zero
     para<alvo>(campo, destino);
 }
 
+void ocorrencia(QStringView campo, const Destino &destino) // blanks are none, as 00 is
+{
+    algarismos<LeOcorrencia>(campo.trimmed().isEmpty() ? QStringView(u"00") : campo, destino);
+}
+
 const Leitura arquivoLido = {
     {32, 9, aparado<&DadosRetorno::CodigoCedente>},
     {95, 6, para<&DadosRetorno::DataArquivo>},
@@ -172,7 +173,7 @@ const Leitura arquivoLido = {
 
 const Leitura titulo = {
     {63, 11, para<LeNumero<>>},
-    {109, 2, algarismos<LeOcorrencia>},
+    {109, 2, ocorrencia},
     {111, 6, dia<&T::DataOcorrencia>},
     {117, 10, para<&T::SeuNumero>},
     {147, 6, dia<&T::setVencimento>},
@@ -222,6 +223,11 @@ public:
     QString MontarCampoNossoNumero(const TBrTitulo &titulo) const override
     {
         return Monta(nossoNumero, titulo);
+    }
+
+    QString MontarCampoCodigoCedente(const TBrTitulo &) const override
+    {
+        return BrBoleto.Cedente.Agencia() + u'/' + BrBoleto.Cedente.CodigoCedente;
     }
 };
 

@@ -221,7 +221,7 @@ TEST(Pagamento, OQueSoUmBancoFaz)
     Exemplo banestes(cobBanestes), pine(cobBancoPine), banrisul(cobBanrisul), sicredi(cobSicred);
     EXPECT_EQ(lido(banestes, c400, {{176, "0000000000250"}}).ValorRecebido, Money(148));
     EXPECT_EQ(lido(banestes, c400, {{174, "31"}}).EspecieDoc, "DS");
-    EXPECT_EQ(lido(pine, c400, {{267, "0000000000050"}}).ValorRecebido, Money(151));
+    EXPECT_EQ(lido(pine, c400, {{267, "0000000000050"}}).ValorRecebido, Money::fromCents(15050));
     EXPECT_EQ(lido(banrisul, c240, {{16, "AB"}}).OcorrenciaOriginal.Tipo, toRetornoEmTransito);
     EXPECT_EQ(lido(sicredi, c400, {{329, "20250516"}}).DataCredito, QDate(2025, 5, 16));
 

@@ -65,6 +65,7 @@ TEST(Retorno, BancoDoBrasilComConvenioDoArquivo)
         const char *convenio, *carteira, *campo, *numero;
     } casos[] = {{"001234", "17", "12341234567", "1234567"}, // all seven digits, not only five
                  {"123456", "17", "12345600012", "00012"},
+                 {"123456", "16", "00000100001", "00000100001"}, // the payee's own eleven
                  {"123456", "11", "12345600012", "00000000012"}};
     for (const auto &caso : casos) {
         Exemplo b(cobBancoDoBrasil);
@@ -103,6 +104,9 @@ TEST(Retorno, Sicoob400ECooperativa)
         EXPECT_EQ(t.OcorrenciaOriginal.CodigoBanco, "06");
         EXPECT_EQ(t.OcorrenciaOriginal.Descricao(), banco == cobBancoob ? "06-LIQUIDAÇÃO NORMAL" : "Liquidação Normal");
     }
+    Exemplo semCodigo(cobCooperativaSicoob);
+    semCodigo.LerRetorno(QByteArray(texto).replace(402 + 109 - 1, 2, "  "));
+    EXPECT_EQ(semCodigo.ListadeBoletos[0].OcorrenciaOriginal.Descricao(), "Sem Codigo do comando movimento");
 
     // The cooperatives' files settle invoices by themselves: somebody else's, or one with a broken amount, does
     // nothing.

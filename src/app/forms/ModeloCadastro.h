@@ -97,6 +97,9 @@ public:
 protected:
     TFrModeloCadastro();
 
+    // "Editar" without its button, for an action that has a button and a right of its own.
+    void Edita();
+
     // ---- Facts of a register ----
     void Titulo(const QString &titulo);
     void DescricaoUnica(const QString &coluna);

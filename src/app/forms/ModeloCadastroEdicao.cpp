@@ -76,7 +76,12 @@ void TFrModeloCadastro::Solta() { m_transacao.reset(); }
 
 void TFrModeloCadastro::btnEditar2Click()
 {
-    if (!btnEditar2.isEnabled() || !TbPrincipal.hasRow() || Editando()) return;
+    if (btnEditar2.isEnabled()) Edita();
+}
+
+void TFrModeloCadastro::Edita()
+{
+    if (!TbPrincipal.hasRow() || Editando()) return;
     if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
     if (m_seguraAoEditar) Segura();
     auto undone = qScopeGuard([this] { Solta(); });

@@ -6,6 +6,8 @@
 #include "boleto/cooperativa.h"
 #include "finance/invoices/Comum.h"
 
+#include <QBuffer>
+
 using namespace Boleto;
 using namespace Duplicatas;
 
@@ -25,11 +27,18 @@ void preencheSacado(TBrSacado &sacado, const DataSet &duplicata)
     sacado.CEP = duplicata.string("CEP_COBRANCA");
 }
 
-// Some banks' CNAB 240 has other codes in that place, and refuses or prints the usual one.
-QString semInstrucao(const TBrBoleto &boleto)
+// Service invoices. Some banks know them only as those that go without the paper.
+QString especie(TBrTipoCobranca banco) { return banco == cobCrediSIS || banco == cobSicred ? "DSI" : "DS"; }
+
+// None, as each bank has it: some read other codes in that place, and two take a fine only with its instruction.
+QString primeiraInstrucao(const TBrTitulo &titulo)
 {
-    static const QList<TBrTipoCobranca> outros{cobSantander, cobBanrisul, cobBancoABCBrasil, cobCrediSIS};
-    return boleto.LayoutRemessa == c240 && outros.contains(boleto.Banco.TipoCobranca()) ? "" : "00";
+    static const QList<TBrTipoCobranca> semCodigo{cobSantander, cobBanrisul, cobBancoABCBrasil, cobCrediSIS};
+    const TBrTipoCobranca banco = titulo.BrBoleto.Banco.TipoCobranca();
+    if (titulo.BrBoleto.LayoutRemessa == c240) return semCodigo.contains(banco) ? "" : "00";
+    if (titulo.PercentualMulta > 0 && banco == cobBancoSafra) return "16";
+    if (titulo.PercentualMulta > 0 && banco == cobHSBC) return "15";
+    return "00";
 }
 
 // The bank knows a title by the invoice's number alone.
@@ -83,7 +92,7 @@ void PreencheConta(TBrCedente &cedente, const QVariantMap &convenio)
     cedente.Operacao = texto(convenio, "OPERACAO");
 }
 
-TDados_Arrecadacao::TDados_Arrecadacao(const QVariantMap &convenio)
+TDados_Arrecadacao::TDados_Arrecadacao(const QVariantMap &convenio, qint64 filial)
     : m_convenio(convenio), m_duplicata(Dados->IB_Frelvano)
 {
     const QString padrao = texto(convenio, "PADRAO_ARQUIVO_REMESSA");
@@ -96,7 +105,7 @@ TDados_Arrecadacao::TDados_Arrecadacao(const QVariantMap &convenio)
         if (const int versao = convenio["VERSAO_ARQUIVO"].toInt()) BrBoleto.Banco->LayoutVersaoArquivo = versao;
         if (const int versao = convenio["VERSAO_LOTE"].toInt()) BrBoleto.Banco->LayoutVersaoLote = versao;
     }
-    PreencheCedente();
+    PreencheCedente(Emitente(filial));
     m_duplicata.select("select * from DUPLICATA where " + daChave).key("COD_DUPLICATA").key("COD_FILIAL");
 }
 
@@ -105,7 +114,7 @@ bool TDados_Arrecadacao::Cooperativa() const
     return CobrancaCooperativa(texto(m_convenio, "PADRAO_ARQUIVO_REMESSA")) != cobNenhum;
 }
 
-void TDados_Arrecadacao::PreencheCedente()
+void TDados_Arrecadacao::PreencheCedente(const QVariantMap &filial)
 {
     TBrCedente &cedente = BrBoleto.Cedente;
     PreencheConta(cedente, m_convenio);
@@ -114,23 +123,28 @@ void TDados_Arrecadacao::PreencheCedente()
     cedente.TipoCarteira = tctRegistrada;
     cedente.IdentDistribuicao = tbBancoDistribui;
 
-    const DataSet &filial = Dados->qrFilial;
-    cedente.setCNPJCPF(filial.string("CNPJ"));
-    cedente.Nome = TiraAcentos(filial.string("RAZAO_SOCIAL"));
-    cedente.Logradouro = TiraAcentos(filial.string("LOGRADOURO"));
-    cedente.NumeroRes = TiraAcentos(filial.string("NUMERO"));
-    cedente.Complemento = TiraAcentos(filial.string("COMPLEMENTO"));
-    cedente.Bairro = TiraAcentos(filial.string("BAIRRO"));
-    cedente.Cidade = TiraAcentos(filial.string("CIDADE"));
-    cedente.UF = filial.string("UF");
-    cedente.CEP = filial.string("CEP");
-    cedente.Telefone = filial.string("TELEFONE1");
+    cedente.setCNPJCPF(texto(filial, "CNPJ"));
+    cedente.Nome = TiraAcentos(texto(filial, "RAZAO_SOCIAL"));
+    cedente.Logradouro = TiraAcentos(texto(filial, "LOGRADOURO"));
+    cedente.NumeroRes = TiraAcentos(texto(filial, "NUMERO"));
+    cedente.Complemento = TiraAcentos(texto(filial, "COMPLEMENTO"));
+    cedente.Bairro = TiraAcentos(texto(filial, "BAIRRO"));
+    cedente.Cidade = TiraAcentos(texto(filial, "CIDADE"));
+    cedente.UF = texto(filial, "UF");
+    cedente.CEP = texto(filial, "CEP");
+    cedente.Telefone = texto(filial, "TELEFONE1");
 }
 
 void TDados_Arrecadacao::PreencheEncargos(TBrTitulo &titulo) const
 {
     const QDate vencida = titulo.Vencimento().addDays(1);
     titulo.ValorMoraJuros = m_convenio["JUROS_VALOR"].value<Money>();
+    if (BrBoleto.Banco.TipoCobranca() == cobBancoob && BrBoleto.LayoutRemessa == c400) {
+        // The agreement has money for each day, this file a rate for the month.
+        constexpr int porCentoAoMes = 30 * 100;
+        titulo.ValorMoraJuros = Money::proportion(titulo.ValorMoraJuros, porCentoAoMes, titulo.ValorDocumento());
+        titulo.CodigoMoraJuros = cjTaxaMensal;
+    }
     titulo.DataMoraJuros = vencida;
     titulo.PercentualMulta = m_convenio["MULTA_VALOR"].value<Money>();
     titulo.CodigoMulta = titulo.PercentualMulta > 0 ? cmPercentual : cmIsento;
@@ -144,16 +158,17 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
     TBrTitulo &titulo = BrBoleto.CriarTituloNaLista();
     titulo.NumeroDocumento = duplicata.string("COD_DUPLICATA");
     if (Cooperativa()) titulo.SeuNumero = SeuNumero(Chave::de(duplicata));
-    titulo.EspecieDoc = "DS";
+    titulo.EspecieDoc = especie(BrBoleto.Banco.TipoCobranca());
     titulo.DataDocumento = duplicata.date("DATA_EMISSAO");
     titulo.setVencimento(duplicata.date("DATA_VENCIMENTO"));
     titulo.setCarteira(texto(m_convenio, "CARTEIRA"));
     titulo.setNossoNumero(titulo.NumeroDocumento);
     titulo.setValorDocumento(ValorAPagar(duplicata));
     titulo.LocalPagamento = TiraAcentos(titulo.LocalPagamento);
-    titulo.Instrucao1 = titulo.Instrucao2 = semInstrucao(BrBoleto);
     preencheSacado(titulo.Sacado, duplicata);
     PreencheEncargos(titulo);
+    titulo.Instrucao1 = primeiraInstrucao(titulo);
+    titulo.Instrucao2 = titulo.Instrucao1.isEmpty() ? "" : "00";
 
     const QString barras = BrBoleto.Banco->MontarCodigoBarras(titulo);
     return {BrBoleto.Banco->MontarCampoNossoNumero(titulo), barras, MontarLinhaDigitavel(barras)};
@@ -168,10 +183,35 @@ void TDados_Arrecadacao::Envia(Chave duplicata)
     if (!m_duplicata.hasRow() || !m_duplicata.lockRow()) recusa("não foi localizada");
     if (ValorAPagar(m_duplicata) <= 0) recusa("não tem valor a pagar");
     if (m_duplicata.isNull("DATA_VENCIMENTO")) recusa("não tem vencimento");
+    if (const auto documento = SoNumeros(m_duplicata.string("CNPJ")).size(); documento != 11 && documento != 14)
+        recusa("tem um pagador sem CNPJ/CPF");
     if (numeroEmUso(duplicata, m_convenio["COD_CONVENIO"])) recusa("tem o número de um título de outra filial");
     DadosDoBoleto boleto = CriaTitulo(m_duplicata);
     if (!Cooperativa()) boleto.nossoNumero = SoNumeros(boleto.nossoNumero);
     if (!MarcaEnviada(duplicata, m_convenio["COD_CONVENIO"].toLongLong(), boleto)) recusa("não está mais em aberto");
+}
+
+// A layout has a place for what changes its file.
+QStringList TDados_Arrecadacao::SemLugar()
+{
+    const auto titulos = [this] { // without the file's own header, which has the time
+        QBuffer arquivo;
+        arquivo.open(QIODevice::WriteOnly);
+        BrBoleto.GerarRemessaStream(1, arquivo);
+        return arquivo.data().sliced(arquivo.data().indexOf('\n'));
+    };
+    const QByteArray comTudo = titulos();
+    TBrTitulo &titulo = BrBoleto.ListadeBoletos.front();
+    QStringList faltam;
+    for (const auto &[nome, coluna, valor] : {std::tuple{"multa", "MULTA_VALOR", &TBrTitulo::PercentualMulta},
+                                              {"juros", "JUROS_VALOR", &TBrTitulo::ValorMoraJuros},
+                                              {"desconto", "DESCONTO_VALOR", &TBrTitulo::ValorDesconto}}) {
+        if (m_convenio[coluna].value<Money>() <= 0) continue;
+        const Money antes = std::exchange(titulo.*valor, Money());
+        if (titulos() == comTudo) faltam << nome;
+        titulo.*valor = antes;
+    }
+    return faltam;
 }
 
 void TDados_Arrecadacao::Gerar_Boleto_Bancario(Chave duplicata)
@@ -180,6 +220,6 @@ void TDados_Arrecadacao::Gerar_Boleto_Bancario(Chave duplicata)
         = Dados->IB_Frelvano.value("select COD_CONVENIO_COBRANCA from DUPLICATA where " + daChave, duplicata.valores());
     if (convenio.isNull()) throw Recusa(QStringLiteral("A duplicata %1 não tem convênio").arg(duplicata.numero));
     TransactionGuard boleto(Dados->IB_Frelvano);
-    TDados_Arrecadacao(LeConvenio(convenio.toLongLong())).Envia(duplicata);
+    TDados_Arrecadacao(LeConvenio(convenio.toLongLong()), duplicata.filial).Envia(duplicata);
     boleto.commit();
 }

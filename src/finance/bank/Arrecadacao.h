@@ -23,12 +23,12 @@ inline const QString sqlEnviadaPeloCedente = QStringLiteral(
     "and DELA.COD_CEDENTE is not distinct from ESTE.COD_CEDENTE "
     "and DELA.NUMERO_CONVENIO is not distinct from ESTE.NUMERO_CONVENIO))");
 
-// The titles of one agreement, with the working branch as their payee. What can't be a title throws Duplicatas::Recusa
+// The titles of one agreement and of one branch, which is their payee. What can't be a title throws Duplicatas::Recusa
 // or Boleto::EBrBoletoException.
 class TDados_Arrecadacao
 {
 public:
-    explicit TDados_Arrecadacao(const QVariantMap &convenio);
+    TDados_Arrecadacao(const QVariantMap &convenio, qint64 filial);
 
     Boleto::TBrBoleto BrBoleto;
 
@@ -37,13 +37,16 @@ public:
     // The same, and the invoice counts as sent, with that slip. Needs a transaction, which keeps it locked.
     void Envia(Duplicatas::Chave duplicata);
 
+    // What the agreement charges or grants and this layout has no place for, by the first title: "multa", "juros".
+    QStringList SemLugar();
+
     bool Cooperativa() const; // one of the two standards that the program writes in a form of its own
 
     // The slip of an invoice that went to the bank without one, by the invoice's own agreement.
     static void Gerar_Boleto_Bancario(Duplicatas::Chave duplicata);
 
 private:
-    void PreencheCedente();
+    void PreencheCedente(const QVariantMap &filial);
     void PreencheEncargos(Boleto::TBrTitulo &titulo) const;
 
     QVariantMap m_convenio;

@@ -1,5 +1,5 @@
 // Shows how a remittance is getting on. Whoever opens it gives the properties "Duplicatas" and "CodConvenio" and
-// presses BtGravar; the window is there for as long as that takes.
+// presses BtGravar; the window is there for as long as that takes. Each branch is a payee of its own: it gets its file.
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
 #include "finance/bank/Remessa.h"
@@ -22,7 +22,18 @@ public:
 
     void BtGravarClick() override
     {
-        const auto duplicatas = property("Duplicatas").value<QList<Duplicatas::Chave>>();
+        QMap<qint64, QList<Duplicatas::Chave>> porFilial;
+        for (const auto duplicata : property("Duplicatas").value<QList<Duplicatas::Chave>>())
+            porFilial[duplicata.filial] << duplicata;
+        for (const auto &duplicatas : std::as_const(porFilial)) Remete(duplicatas);
+    }
+
+    CONTROLS(ProgressBar, BarraProgresso)
+    CONTROLS(Button, btnParar)
+
+private:
+    void Remete(const QList<Duplicatas::Chave> &duplicatas)
+    {
         const auto impossivel = [](const QString &porque) {
             Message::information(porque + "\r\nImpossível gerar o arquivo de remessa");
         };
@@ -41,10 +52,6 @@ public:
                                                 : "Remessa gerada com " + enviadas + "\r\n" + *arquivo);
     }
 
-    CONTROLS(ProgressBar, BarraProgresso)
-    CONTROLS(Button, btnParar)
-
-private:
     std::optional<QString> Gera(const QList<Duplicatas::Chave> &duplicatas)
     {
         show();
@@ -53,7 +60,14 @@ private:
         return GeraRemessa({.convenio = property("CodConvenio").toLongLong(),
                             .duplicatas = duplicatas,
                             .passo = [&corrida] { return corrida.step(); },
-                            .substitui = Substitui});
+                            .substitui = Substitui,
+                            .semLugar = SemLugar});
+    }
+
+    static bool SemLugar(const QStringList &encargos)
+    {
+        return Message::confirm("O arquivo deste banco não leva do convênio: " + encargos.join(", ")
+                                + ".\r\nCombine isso com o banco, ou cobre por fora.\r\n\r\nDeseja continuar?");
     }
 
     static bool Substitui(const QString &arquivo)

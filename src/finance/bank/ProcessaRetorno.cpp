@@ -36,7 +36,9 @@ QVariantMap linhaDaLista(const Resultado &resultado, const QString &arquivo)
     const Retorno::Linha &linha = resultado.linha;
     const auto data = [](QDate dia) { return dia.isValid() ? QVariant(dia) : QVariant(); };
     const auto valor = [](Money quanto) { return QVariant::fromValue(quanto); };
-    QVariantMap valores{{"Comentario", resultado.comentario},
+    const bool movimentacao = resultado.tipo == Resultado::Tipo::Movimentacao;
+    const bool comMotivos = movimentacao && resultado.ocorrencia && !linha.motivos.isEmpty();
+    QVariantMap valores{{"Comentario", resultado.comentario + (comMotivos ? ": " + linha.motivos : QString())},
                         {"Nosso_numero", linha.nossoNumero},
                         {"Seu_numero", linha.seuNumero},
                         {"Cpf_Cnpj", resultado.cnpj},
@@ -46,7 +48,7 @@ QVariantMap linhaDaLista(const Resultado &resultado, const QString &arquivo)
                         {"Data_Ocorr", data(linha.ocorrencia)}};
     if (resultado.duplicata)
         valores.insert({{"NumDuplicata", resultado.duplicata->numero}, {"FilDuplicata", resultado.duplicata->filial}});
-    if (resultado.tipo == Resultado::Tipo::Movimentacao || linha.codigo.isEmpty()) return valores;
+    if (linha.codigo.isEmpty() || (movimentacao && !resultado.ocorrencia)) return valores;
     valores.insert({{"DataVenc", data(linha.vencimento)},
                     {"Data_Pgto", data(linha.ocorrencia)},
                     {"Data_Credito", data(linha.credito)},
@@ -178,7 +180,7 @@ void TfrmProcessaRetorno::Anota(const Resultado &resultado, const QString &arqui
     const bool erro = resultado.tipo == Resultado::Tipo::Erro;
     (erro ? cdsErros : cdsResumoRetorno).append(linhaDaLista(resultado, arquivo));
     m_guardadas = false;
-    m_feito.erros += erro;
+    m_feito.erros += erro || resultado.ocorrencia;
     m_feito.baixas += resultado.tipo == Resultado::Tipo::Baixa;
 }
 

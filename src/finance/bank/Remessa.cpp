@@ -17,7 +17,8 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
         "select * from CONVENIO_COBRANCA where COD_CONVENIO = :codigo with lock", {{"codigo", pedido.convenio}});
     if (convenio.isEmpty()) throw Recusa("O código do convênio não foi localizado");
 
-    TDados_Arrecadacao arrecadacao(convenio);
+    const qint64 filial = pedido.duplicatas.value(0).filial;
+    TDados_Arrecadacao arrecadacao(convenio, filial);
     Boleto::TBrBoleto &boleto = arrecadacao.BrBoleto;
     const bool comArquivo = !arrecadacao.Cooperativa() || convenio["GERA_REMESSA"].toString() != u"F";
     const int numero = convenio["NUM_ULTIMA_REMESSA"].toInt() + 1;
@@ -31,7 +32,11 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
 
     for (const Chave duplicata : pedido.duplicatas) {
         if (pedido.passo && !pedido.passo()) return {};
+        if (duplicata.filial != filial) throw Recusa("As duplicatas são de mais de uma filial");
         arrecadacao.Envia(duplicata);
+        if (!comArquivo || !pedido.semLugar || boleto.ListadeBoletos.size() > 1) continue;
+        const QStringList encargos = arrecadacao.SemLugar();
+        if (!encargos.isEmpty() && !pedido.semLugar(encargos)) return {};
     }
     if (!comArquivo) {
         tudo.commit();

@@ -7,6 +7,7 @@
 #include "finance/bank/Arrecadacao.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 
 using namespace Duplicatas;
 
@@ -84,11 +85,10 @@ QList<QVariantMap> candidatas(const QVariantMap &convenio, const Linha &linha)
 }
 
 // The number may be all that they have in common: the invoice that went to the bank was renumbered or deleted, and
-// another branch's is left.
+// another one has it now.
 bool outroTitulo(const QVariantMap &duplicata, const Linha &linha)
 {
-    return !marcada(duplicata, "ENVIADA") && linha.seuNumero.toLongLong() != SeuNumero(chaveDe(duplicata)).toLongLong()
-           && linha.valor != duplicata["DO_TITULO"].value<Money>();
+    return !marcada(duplicata, "ENVIADA") && linha.valor != duplicata["DO_TITULO"].value<Money>();
 }
 
 Money aPagar(const QVariantMap &duplicata)
@@ -150,13 +150,15 @@ Resultado aplica(const QVariantMap &convenio, const Linha &linha)
     const QVariantMap &duplicata = duplicatas.first();
     const bool soAvisa = doBancoDoBrasil(convenio) && linha.codigo != u"06";
     const auto [tipo, comentario] = soAvisa ? MovimentacaoBancaria(duplicata, linha) : BaixaTitulo(duplicata, linha);
+    const bool semBaixa = tipo == Tipo::Movimentacao && (linha.codigo == u"03" || linha.pago > 0); // 03: refused
     return {.tipo = tipo,
             .comentario = comentario,
             .linha = linha,
             .duplicata = chaveDe(duplicata),
             .cnpj = duplicata["CNPJ"].toString(),
             .cliente = duplicata["NOME_CLIENTE"].toString(),
-            .aPagar = aPagar(duplicata)};
+            .aPagar = aPagar(duplicata),
+            .ocorrencia = tipo == Tipo::Erro || semBaixa};
 }
 
 // ---- Custody --------------------------------------------------------------------------------------------------------
@@ -230,6 +232,7 @@ QList<Linha> Le(const QVariantMap &convenio, const QString &arquivo)
                         .seuNumero = (doBanco ? titulo.NumeroDocumento : titulo.SeuNumero).trimmed(),
                         .codigo = titulo.OcorrenciaOriginal.CodigoBanco,
                         .evento = titulo.OcorrenciaOriginal.Descricao(),
+                        .motivos = titulo.DescricaoMotivoRejeicaoComando.filter(QRegularExpression("\\S")).join("; "),
                         .vencimento = titulo.Vencimento(),
                         .ocorrencia = titulo.DataOcorrencia,
                         .credito = titulo.DataCredito,

@@ -17,6 +17,7 @@ struct Linha
 {
     QString nossoNumero, seuNumero;
     QString codigo, evento; // "06", and the bank's words for it
+    QString motivos{};      // and for its reasons
     QDate vencimento{}, ocorrencia{}, credito{};
     Money valor{}, pago{}, juros{}, desconto{}, tarifa{};
     bool numeroDoBanco = false; // the nosso número names no invoice: the line is only listed
@@ -33,6 +34,7 @@ struct Resultado
     std::optional<Duplicatas::Chave> duplicata{};
     QString cnpj{}, cliente{};
     Money aPagar{};
+    bool ocorrencia = false; // somebody has to look at it: an error, a refusal, or money that settled nothing
 };
 
 // Throws with the reason when the file is damaged, cut, or not this agreement's.

@@ -2,13 +2,14 @@
 
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "base/rotinas.h"
 
 namespace Duplicatas {
 
 std::optional<Chave> Escolhe(qint64 numero)
 {
     const QList<Chave> chaves = ComNumero(numero);
-    if (chaves.size() <= 1) return chaves.isEmpty() ? std::nullopt : std::optional(chaves.first());
+    if (chaves.size() <= 1) return chaves.value(0);
     Query iguais(Dados->IB_Frelvano);
     iguais.select("select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, DATA_VENCIMENTO, VALOR from DUPLICATA")
         .where("COD_DUPLICATA = :numero", {{"numero", numero}}).key("COD_DUPLICATA").key("COD_FILIAL")
@@ -17,6 +18,17 @@ std::optional<Chave> Escolhe(qint64 numero)
         .orderedBy("VALOR", "Valor").open();
     if (!Pesquisa(iguais, QStringLiteral("A duplicata %1 existe em mais de uma filial").arg(numero))) return {};
     return Chave::de(iguais);
+}
+
+bool MudaOQueOBancoTem(const DataSet &duplicata)
+{
+    if (!duplicata.flag("ENVIADA_PARA_BANCO") || !duplicata.isNull("DATA_PAGAMENTO")) return true;
+    QString titulo = "O banco tem a duplicata " + duplicata.string("COD_DUPLICATA");
+    if (const auto noBanco = NoBanco(duplicata))
+        titulo += " com vencimento em " + DataParaTexto(noBanco->vencimento) + " e valor de "
+                  + noBanco->valor.toText();
+    return Message::confirm(titulo + ", e a cobra assim até ser avisado da mudança.\r\n\r\nDeseja continuar?",
+                            Message::Answer::No);
 }
 
 void Abre(Query &consulta, Chave duplicata)
@@ -29,7 +41,7 @@ void Abre(Query &consulta, Chave duplicata)
 Query &Ctrcs(Query &itens)
 {
     return itens.select(
-        "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, "
+        "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, C.COD_PAGADOR, "
         "C.DESCONTO_PARA_DUPLICATA, R.DESCRICAO as ROTA, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, "
         "U.NOME as USUARIO from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC "
         "and C.COD_FILIAL = I.COD_FILIAL_CTRC "

@@ -8,8 +8,13 @@
 
 namespace Duplicatas {
 
-// The invoice that a typed number means. Where several branches have it, the user chooses; nothing when he does not.
+// The invoice that a typed number means: Chave() when there is none. Where several branches have it, the user chooses;
+// nothing when he does not.
 std::optional<Chave> Escolhe(qint64 numero);
+
+// The bank calls for an invoice as it was sent until somebody tells it otherwise. Says so, and asks whether to go on;
+// true for what no bank has.
+bool MudaOQueOBancoTem(const DataSet &duplicata);
 
 void Abre(Query &consulta, Chave duplicata); // one with :numero and :filial, anew
 Query &Ctrcs(Query &itens);                  // describes the bills of an invoice, for Abre

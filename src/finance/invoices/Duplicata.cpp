@@ -3,20 +3,28 @@
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
+#include "boleto/codigobarras.h"
 
 namespace Duplicatas {
 
 namespace {
 
 // The server tests the state as it writes, so that no colleague gets in between.
-bool alteraEmAberto(Chave duplicata, const QVariantMap &colunas)
+bool alteraEmAberto(Chave duplicata, const QVariantMap &colunas, QStringList atribuicoes = {})
 {
-    QStringList atribuicoes;
     for (const QString &coluna : colunas.keys()) atribuicoes << coluna + " = :" + coluna;
     return Dados->script.execute("update DUPLICATA set " + atribuicoes.join(", ") + " where " + daChave
                                      + " and DATA_PAGAMENTO is null and CANCELADO is distinct from 'T'",
                                  duplicata.valores(colunas))
            > 0;
+}
+
+QVariantMap doConvenio(qint64 convenio)
+{
+    return {{"COD_CONVENIO_COBRANCA", convenio},
+            {"DESCONTADA_SIMPLES",
+             Dados->IB_Frelvano.value("select TIPO_CARTEIRA from CONVENIO_COBRANCA where COD_CONVENIO = :convenio",
+                                      {{"convenio", convenio}})}};
 }
 
 } // namespace
@@ -47,6 +55,19 @@ qint64 ProximoNumero()
     return std::max(ProximoCodigo("DUPLICATA", "COD_DUPLICATA"), Parametros().value("NUM_DUPLICATA").toLongLong());
 }
 
+void NuncaMais(qint64 numero)
+{
+    Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = :proximo "
+                               "where coalesce(NUM_DUPLICATA, 0) < :proximo", {{"proximo", numero + 1}});
+}
+
+QVariantMap Emitente(qint64 filial)
+{
+    return Dados->IB_Frelvano.row("select FILIAL.*, UF.DESCRICAO as UF from FILIAL left join UF "
+                                  "on UF.COD_UF = FILIAL.COD_UF where FILIAL.COD_FILIAL = :filial",
+                                  {{"filial", filial}});
+}
+
 QList<Chave> ComNumero(qint64 numero)
 {
     QList<Chave> chaves;
@@ -60,25 +81,37 @@ QList<Chave> ComNumero(qint64 numero)
 
 bool MarcaEnviada(Chave duplicata, qint64 convenio, const DadosDoBoleto &boleto)
 {
-    return alteraEmAberto(duplicata, {{"ENVIADA_PARA_BANCO", "T"},
-                                      {"COD_CONVENIO_COBRANCA", convenio},
-                                      {"NOSSO_NUMERO", boleto.nossoNumero},
-                                      {"COD_BARRA", boleto.codigoBarras},
-                                      {"LINHA_DIGITAVEL", SoNumeros(boleto.linhaDigitavel)}});
+    QVariantMap colunas = doConvenio(convenio);
+    colunas.insert({{"ENVIADA_PARA_BANCO", "T"},
+                    {"SEU_NUMERO", SeuNumero(duplicata)},
+                    {"NOSSO_NUMERO", boleto.nossoNumero},
+                    {"COD_BARRA", boleto.codigoBarras},
+                    {"LINHA_DIGITAVEL", SoNumeros(boleto.linhaDigitavel)}});
+    return alteraEmAberto(duplicata, colunas);
 }
 
 bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega)
 {
-    const QVariant carteira = Dados->IB_Frelvano.value(
-        "select TIPO_CARTEIRA from CONVENIO_COBRANCA where COD_CONVENIO = :convenio", {{"convenio", convenio}});
-    QVariantMap colunas{{"DESCONTADA_SIMPLES", carteira}};
-    if (entrega != Entrega::PorRemessa) {
-        colunas["COD_CONVENIO_COBRANCA"] = convenio;
-        colunas["ENVIADA_PARA_BANCO"] = entrega == Entrega::Enviada ? "T" : "F";
-    }
-    if (entrega == Entrega::NaoEnviada)
-        colunas.insert({{"NOSSO_NUMERO", {}}, {"COD_BARRA", {}}, {"LINHA_DIGITAVEL", {}}});
-    return alteraEmAberto(duplicata, colunas);
+    QVariantMap colunas = doConvenio(convenio);
+    colunas["ENVIADA_PARA_BANCO"] = entrega == Entrega::Enviada ? "T" : "F";
+    QStringList boleto;
+    if (entrega == Entrega::NaoEnviada) colunas.insert(semBoleto);
+    else for (const QString &coluna : semBoleto.keys())
+        boleto << coluna + " = iif(COD_CONVENIO_COBRANCA = :COD_CONVENIO_COBRANCA, " + coluna + ", null)";
+    return alteraEmAberto(duplicata, colunas, boleto);
+}
+
+std::optional<TituloNoBanco> NoBanco(const DataSet &duplicata)
+{
+    const QString barras = SoNumeros(duplicata.string("COD_BARRA"));
+    if (!duplicata.flag("ENVIADA_PARA_BANCO") || barras.size() != 44) return {};
+    return TituloNoBanco{Boleto::VencimentoDoFator(barras.mid(5, 4), duplicata.date("DATA_VENCIMENTO")),
+                         Money::fromCents(barras.mid(9, 10).toLongLong())};
+}
+
+TituloNoBanco ComoEsta(const DataSet &duplicata)
+{
+    return {duplicata.date("DATA_VENCIMENTO"), ValorAPagar(duplicata)};
 }
 
 bool Baixa(Chave duplicata, const QVariantMap &pagamento) { return alteraEmAberto(duplicata, pagamento); }
@@ -91,6 +124,9 @@ void Renumera(Chave duplicata, qint64 novoNumero)
     if (!ComNumero(duplicata.numero).contains(duplicata)) throw Recusa("Nenhum registro encontrado");
     if (ComNumero(novoNumero).contains(nova)) throw Recusa("O número desta duplicata já esta cadastrada");
     TransactionGuard junto(Dados->IB_Frelvano);
+    if (!Dados->IB_Frelvano.value("select 1 from DUPLICATA where " + daChave + " and ENVIADA_PARA_BANCO = 'T'",
+                                  duplicata.valores()).isNull())
+        NuncaMais(duplicata.numero);
     Dados->script.execute("update DUPLICATA set COD_DUPLICATA = :novo where " + daChave,
                           duplicata.valores({{"novo", novoNumero}}));
     Dados->script.execute("update DUPLICATA set SEU_NUMERO = :seu, NOSSO_NUMERO = null, COD_BARRA = null, "

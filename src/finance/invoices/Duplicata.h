@@ -4,6 +4,7 @@
 
 #include "data/dataset.h"
 
+#include <optional>
 #include <stdexcept>
 
 namespace Duplicatas {
@@ -33,24 +34,40 @@ Money ValorAPagar(const DataSet &duplicata); // the same, of a row at hand
 
 QString SeuNumero(Chave duplicata); // 1234 of branch 1 is "12341"
 qint64 ProximoNumero();             // one sequence for all branches; never behind the highest invoice
+void NuncaMais(qint64 numero); // a bank or a customer may still have it: no later invoice gets this number
 QList<Chave> ComNumero(qint64 numero);
 QVariantMap Parametros(); // of invoicing, as they stand now
 
+// The branch that issued an invoice. It stands on its paper and in its mail, and is the payee at the bank, whichever
+// branch prints, mails or remits it.
+QVariantMap Emitente(qint64 filial);
+
 // ---- The bank ----
+// A slip belongs to its agreement and its number: when either changes, it goes. Due date and amount it follows, also
+// when the bank has it; the user is told then that the bank has to hear of it.
 struct DadosDoBoleto
 {
     QString nossoNumero, codigoBarras, linhaDigitavel;
 };
+inline const QVariantMap semBoleto{{"NOSSO_NUMERO", {}}, {"COD_BARRA", {}}, {"LINHA_DIGITAVEL", {}}};
 // It stands in a remittance of this agreement. False, and nothing changes, when it is paid or cancelled.
 bool MarcaEnviada(Chave duplicata, qint64 convenio, const DadosDoBoleto &boleto);
 
 enum class Entrega {
-    Enviada,    // on paper
-    NaoEnviada, // taken back: its slip is void
-    PorRemessa  // counts as sent only when the file is written
+    Enviada,   // without a file
+    NaoEnviada // taken back: its slip is void
 };
 // Ties it to the agreement and its kind of wallet. False, and nothing changes, when it is paid or cancelled.
 bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega);
+
+struct TituloNoBanco
+{
+    QDate vencimento;
+    Money valor;
+    bool operator==(const TituloNoBanco &) const = default;
+};
+std::optional<TituloNoBanco> NoBanco(const DataSet &duplicata); // as its slip has it; nothing when it isn't there
+TituloNoBanco ComoEsta(const DataSet &duplicata);               // as it stands here
 
 // ---- Payment ----
 // Writes these columns (DATA_PAGAMENTO, VALOR_PAGO, JUROS, ...). False when it is paid or cancelled already.

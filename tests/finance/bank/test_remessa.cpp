@@ -50,7 +50,7 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
         casos << Caso{banco, "Banco Brasil CNAB 240"} << Caso{banco, "Banco Brasil CNAB 400"};
 
     int numero = 0, remessa = 0;
-    QStringList barras, semLeiaute;
+    QStringList barras, semLeiaute, semLugar;
     for (const auto &[banco, padrao] : casos) {
         SCOPED_TRACE(std::to_string(banco) + ' ' + padrao);
         const Boleto::Contrato contrato = Boleto::contratoCom(CobrancaDoConvenio(padrao, banco));
@@ -58,8 +58,12 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
                   {"AGENCIA", contrato.agencia}, {"NUMERO_CONVENIO", contrato.convenio},
                   {"COD_CEDENTE", contrato.codigo}, {"CODIGO_TRANSMISSAO", "3069012345"}, {"OPERACAO", "7654321"}});
         duplicata(++numero, {{"DESCONTO", 50}, {"NOME_CLIENTE", "MÓVEIS DO VALE"}, {"CEP_COBRANCA", "13300000"}});
+        disse.clear();
         remete({{numero, 1}});
         const int largura = QString(padrao).contains("240") ? 240 : 400;
+        for (const QString &falta : disse.texts().filter("não leva do convênio: "))
+            semLugar << QString("%1/%2 %3").arg(banco).arg(largura)
+                            .arg(falta.section(": ", 1).section(".\r\n", 0, 0));
         if (disse.last().contains("não implementado")) {
             semLeiaute << QString("%1/%2").arg(banco).arg(largura);
             continue;
@@ -69,13 +73,52 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
         EXPECT_EQ(arquivo.value(1).size(), largura);
         EXPECT_THAT(arquivo.join(u'\n').toStdString(),
                     testing::AllOf(HasSubstr("MOVEIS DO VALE"), HasSubstr("0095000")));
+        const QString especie = arquivo.value(largura == 240 ? 2 : 1).mid(largura == 240 ? 106 : 147, 2);
+        EXPECT_NE(especie, "DS") << "the bank has a code of its own";
         barras << le(QString("select COD_BARRA from DUPLICATA where COD_DUPLICATA = %1").arg(numero));
         EXPECT_EQ(barras.last().left(3).toInt(), contrato.numero);
         EXPECT_EQ(barras.last().mid(5, 14), "96220000095000"); // 10 February 2024, 950,00
     }
     EXPECT_EQ(semLeiaute.join(u' '), "4/240 6/240 16/400 70/240 84/240 99/240 269/240 389/240 643/240 707/240 745/400");
+    // What an agreement charges reaches the bank, or the user knows that it doesn't.
+    EXPECT_EQ(semLugar.join("; "), "91/400 multa; 707/400 multa, juros; 745/240 multa");
     EXPECT_EQ(contador().toInt(), remessa);
     EXPECT_EQ(lidosNoPapel(numero), barras);
+}
+
+TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
+{
+    const struct
+    {
+        int banco;
+        const char *padrao, *carteira;
+        int linha, inicio;
+        const char *escrito;
+    } casos[] = {{422, "Banco Brasil CNAB 400", "1", 1, 206, "1102240200000"}, // a fine of 2 % from the next day
+                 {269, "Banco Brasil CNAB 400", "CSB", 1, 206, "1102240200   "},
+                 {756, "Bancoob 400", "1", 1, 161, "030000"},                   // 1,00 a day of 1.000,00: 3 % a month
+                 {756, "Bancoob 240", "1", 2, 118, "111022024000000000000100"}, // the same as money
+                 {756, "Remessa CNAB 240 Sicoob", "1", 2, 142, "110022024000000000001500"},
+                 {97, "Banco Brasil CNAB 240", "18", 2, 107, "05"}};
+    int numero = 0;
+    for (const auto &caso : casos) {
+        SCOPED_TRACE(std::to_string(caso.banco) + ' ' + caso.padrao);
+        convenio({{"COD_BANCO", caso.banco}, {"PADRAO_ARQUIVO_REMESSA", caso.padrao}, {"CARTEIRA", caso.carteira},
+                  {"NUMERO_CONVENIO", "12345"}, {"DESCONTO_VALOR", 15}});
+        duplicata(++numero);
+        remete({{numero, 1}});
+        EXPECT_EQ(registros(numero).value(caso.linha).mid(caso.inicio - 1, qsizetype(strlen(caso.escrito))),
+                  caso.escrito) << disse.last().toStdString();
+    }
+}
+
+TEST_F(Remessa, EachBranchIsThePayeeOfItsOwnInvoices)
+{
+    duplicata(1);
+    duplicata(2, {{"COD_FILIAL", 2}});
+    remete({{1, 1}, {2, 2}});
+    EXPECT_EQ(registros(1).value(0).mid(18, 14), "90710001000112");
+    EXPECT_EQ(registros(2).value(0).mid(18, 14), "90710001000201");
 }
 
 TEST_F(Remessa, ACooperativeSendsTheSlipThatTheInvoiceFormHasShown)
@@ -136,6 +179,7 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
     duplicata(3, {{"DESCONTO", 1000}});
     duplicata(1, {{"COD_FILIAL", 2}});
     duplicata(4, {{"DATA_VENCIMENTO", QVariant()}});
+    duplicata(5, {{"CNPJ", QVariant()}});
     duplicata(123456789);
     Paths::writeWhole(banco.folder() + "ocupado", "");
     const struct
@@ -146,8 +190,8 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
     } casos[] = {{{2, 1}, {}, "2 não está mais em aberto"},
                  {{3, 1}, {}, "3 não tem valor a pagar"},
                  {{4, 1}, {}, "4 não tem vencimento"},
+                 {{5, 1}, {}, "5 tem um pagador sem CNPJ/CPF"},
                  {{9, 1}, {}, "9 não foi localizada"},
-                 {{1, 2}, {}, "título de outra filial"},
                  {{123456789, 1}, {}, "não cabe"},
                  {{}, {{"LOCAL_ARQ_REMESSA", "ocupado/pasta"}}, "Diretório inválido"},
                  {{}, {{"LOCAL_ARQ_REMESSA", ""}}, "Diretório da Remessa não cadastrado"},

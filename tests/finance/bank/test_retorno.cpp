@@ -137,7 +137,7 @@ TEST_F(Retornos, TheBancoDoBrasilsOtherNewsBecomeMovements)
     doBancoDoBrasil();
     duplicata(1);
     duplicata(2);
-    chega("a.ret", {{1, 0, "02"}, {2, 1000, "77"}});
+    chega("a.ret", {{1, 0, "02"}, {2, 0, "77"}});
     chega("b.ret", {{1, 1000}}, {{"CONTA", "11111"}});
     chega("c.ret", {{1, 1000}}, {{"NUMERO_CONVENIO", "7654321"}});
     const QStringList erros = processa();
@@ -146,6 +146,25 @@ TEST_F(Retornos, TheBancoDoBrasilsOtherNewsBecomeMovements)
     EXPECT_THAT(impresso(), testing::Not(HasSubstr("Valor Pago"))); // no headings over nothing
     EXPECT_EQ(pagas(), "");
     EXPECT_EQ(movimentos(), "1|02-Confirmação de Entrada de Título|1; 2|77-Ocorrência desconhecida|2");
+}
+
+TEST_F(Retornos, ARefusedTitleAndMoneyThatSettlesNothingAreNoSuccess)
+{
+    doBancoDoBrasil();
+    for (const int numero : {1, 2, 3}) duplicata(numero);
+    chega("a.ret", {{1, 0, "02"}, {2, 0, "03"}, {3, 1000, "15"}});
+    EXPECT_THAT(processa(), ElementsAre());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 2 ocorr"));
+    EXPECT_THAT(impresso(), HasSubstr("1.000,00"));
+    EXPECT_EQ(pagas(), "");
+}
+
+TEST_F(Retornos, ADeletedInvoicesPaymentIsNotThatOfTheNextWithItsNumber)
+{
+    duplicata(7, {{"VALOR", 90}, {"COD_CLIENTE", "BETA"}});
+    chega("a.ret", {{.numero = 7, .pago = 500, .seuNumero = "71"}});
+    EXPECT_THAT(processa(), ElementsAre("7:  Duplicata de Outro Valor, não Enviada por este Convênio"));
+    EXPECT_EQ(pagas(), "");
 }
 
 TEST_F(Retornos, ABadFileSettlesNothingAndDoesNotStopTheOthers)

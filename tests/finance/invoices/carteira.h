@@ -13,7 +13,7 @@ protected:
 
     Carteira()
     {
-        insere("FILIAL", {{"COD_FILIAL", 2}, {"CNPJ", "2"}, {"APELIDO", "SUL"}, {"RAZAO_SOCIAL", "SUL"},
+        insere("FILIAL", {{"COD_FILIAL", 2}, {"CNPJ", "90710001000201"}, {"APELIDO", "SUL"}, {"RAZAO_SOCIAL", "SUL"},
                           {"STATUS", "T"}});
         insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", 1}, {"DESCRICAO", "COOPERATIVA"}, {"STATUS", "T"},
                                      {"AGENCIA", "3069"},

@@ -65,6 +65,32 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
     EXPECT_TRUE(auditou("Incluiu o CTe 2 Filial 1 na Duplicata n° 121 do Cliente 11222333000181 - ACME"));
 }
 
+TEST_F(Duplicata, ANumberThatAnotherBranchTookMeanwhileIsFollowedByTheNext)
+{
+    ctrc(1, 100);
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    inclui(tela, 1);
+    duplicata(1, {{"COD_FILIAL", 2}});
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(le("select COD_DUPLICATA, COD_FILIAL from DUPLICATA order by 1"), "1|2; 2|1");
+    EXPECT_EQ(vinculos(), "1|2");
+}
+
+TEST_F(Duplicata, AnotherCustomerIsAskedAboutWhenTheBillsAreNotHis)
+{
+    ctrc(1, 100);
+    TfrmCadDuplicata tela;
+    comeca(tela);
+    inclui(tela, 1);
+    tela.edtCliente.setValue("GAMA");
+    disse.answer(Message::Answer::No);
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_EQ(disse.last(), "O frete destes CTRC é pago por outro cliente: 1\r\nDeseja continuar?");
+    tela.edtCliente.setValue("ACME");
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+}
+
 TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
 {
     duplicata(7);
@@ -173,6 +199,7 @@ TEST_F(Duplicata, DeletingFreesItsBills)
     sim();
     EXPECT_TRUE(tela.BtExcluirClick());
     EXPECT_EQ(vinculos(), "1|");
+    EXPECT_EQ(Duplicatas::ProximoNumero(), 8) << "a bank or a customer may still have the seventh";
     EXPECT_TRUE(auditou("Excluiu a duplicata :7Do cliente"));
 }
 
@@ -218,6 +245,18 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     tela.edtDesconto.setMoney(1001);
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_EQ(disse.last(), "O desconto é maior que o valor da duplicata");
+}
+
+TEST_F(Duplicata, AReceiptNeedsNoRightToEdit)
+{
+    duplicata(7);
+    TfrmCadDuplicata tela;
+    tela.BtEditarClick();
+    tela.btnEditar2.setEnabled(false);
+    ModalScript modal;
+    modal.then<TfrmDuplicata_Recebimento>(paga);
+    tela.btnRecebimentoClick();
+    EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "973,5");
 }
 
 TEST_F(Duplicata, AReceiptDoesNotOverwriteOneThatCameMeanwhile)
@@ -269,6 +308,11 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     tela.BtGravarClick();
     EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
     tela.edtDesconto.setMoney(1);
+    tela.edtValorPago.setMoney(400);
+    tela.BtGravarClick();
+    EXPECT_TRUE(disse.last().startsWith("Valor Pago Menor que o Valor a Pagar"));
+    EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
+    tela.edtValorPago.setMoney(999);
     tela.BtGravarClick();
     EXPECT_EQ(le("select VALOR_PAGO, COD_CONVENIO_COBRANCA from DUPLICATA"), "999|1");
 }

@@ -95,6 +95,10 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     tela.btnFaturarClick();
     EXPECT_TRUE(disse.last().startsWith("Para garantir a geração correta"));
 
+    tela.edtCliente.setValue("BETA"); // chosen, but not added to the list
+    tela.BtGravarClick();
+    EXPECT_THAT(recolheImpressos(), testing::Not(testing::HasSubstr("ACME")));
+    tela.cdsClientesSelecionados.clear();
     tela.BtGravarClick();
     ASSERT_EQ(mostrados.size(), 2u);
     EXPECT_THAT(impresso(0), testing::AllOf(testing::HasSubstr("BETA"),

@@ -15,7 +15,8 @@ class Cobranca : public Carteira
 protected:
     Cobranca()
     {
-        duplicata(10, {{"DESCONTO", 10}, {"DATA_VENCIMENTO", QDate(2024, 1, 19)}, {"NOSSO_NUMERO", "19"}});
+        duplicata(10, {{"DESCONTO", 10}, {"DATA_VENCIMENTO", QDate(2024, 1, 19)}, {"NOSSO_NUMERO", "19"},
+                       {"COD_CONVENIO_COBRANCA", 1}});
         duplicata(11, {{"CANCELADO", "T"}});
         duplicata(12, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}, {"COD_CLIENTE", "BETA"}});
     }
@@ -66,8 +67,8 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
     insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 10},
                                {"COD_FILIAL_DUPLICATA", 1}});
     TfrmRelatDuplicata tela;
-    for (const auto &[tipo, total] : {std::pair{tela.Simples, "2.990,00"}, {tela.DetalharCtrcs, "123,00"},
-                                      {tela.SomenteCtrcs, "123,00"}, {tela.ClienteComDuplicatas, "2.990,00"}}) {
+    for (const auto &[tipo, total] : {std::pair{tela.Simples, "1.990,00"}, {tela.DetalharCtrcs, "123,00"},
+                                      {tela.SomenteCtrcs, "123,00"}, {tela.ClienteComDuplicatas, "1.990,00"}}) {
         tela.rdgTipo.setIndex(tipo);
         tela.BtGravarClick();
         ASSERT_EQ(mostrados.size(), 1u);

@@ -21,7 +21,7 @@ QString numeroNaRemessa(const T &titulo) { return DefineNossoNumeroRemessa(titul
 int codigoDosJuros(const T &titulo) // 5 is none
 {
     static constexpr int codigos[] = {1, 2, 5, 5, 4};
-    return codigos[titulo.CodigoMoraJuros];
+    return TemJuros(titulo) ? codigos[titulo.CodigoMoraJuros] : 5;
 }
 int codigoDaMulta(const T &titulo) { return titulo.CodigoMulta + 1; } // an amount, a percentage, none
 Money multaPorCodigo(const T &t, int codigo)
@@ -59,7 +59,7 @@ const LeiauteRemessa remessa400{.inicio = {cabecalho400},
 // Bank 136
 QString nomeNoArquivo(const B &banco) { return banco.LayoutVersaoLote == 944 ? QStringLiteral("UNICRED") : banco.Nome; }
 int multaES(const T &titulo) { return !TemMulta(titulo) ? 3 : titulo.MultaValorFixo ? 1 : codigoDaMulta(titulo); }
-int jurosES(const T &t) { return !TemJuros(t) ? 5 : t.CodigoMoraJuros == cjValorMensal ? 3 : codigoDosJuros(t); }
+int jurosES(const T &t) { return TemJuros(t) && t.CodigoMoraJuros == cjValorMensal ? 3 : codigoDosJuros(t); }
 
 constexpr Registro cabecalho400ES = Cnab400::cabecalho.com({{80, 15, texto<nomeNoArquivo>}, {108, 3, zeros}});
 
@@ -92,7 +92,8 @@ void codigoOuConta(Linha &linha, const Origem &origem)
 
 int tipoDoAvalista(const A &a) { return a.Pessoa == pJuridica ? 2 : !a.CNPJCPF.isEmpty(); }
 
-constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({{59, 14, codigoOuConta}});
+constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
+    {33, 20, numero<NumeroDoConvenio>}, {59, 14, codigoOuConta}});
 constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({{60, 14, codigoOuConta}});
 
 constexpr Registro segmentoP = Cnab240::segmentoP.com({

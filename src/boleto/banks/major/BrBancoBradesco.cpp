@@ -42,7 +42,8 @@ const LeiauteRemessa remessa400{.inicio = {cabecalho400},
 
 // ---- CNAB 240 -----------------------------------------------------------------------------------------------------
 
-constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({{167, 5, u"06250"}});
+constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
+    {33, 20, numero<NumeroDoConvenio>}, {167, 5, u"06250"}});
 
 const char16_t *codigoDeProtesto(const T &titulo)
 {

@@ -321,9 +321,11 @@ const LeiauteRemessa remessa240{
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
-void leNumeroCurto(T &titulo, QStringView campo) // the agreement stands before it
+void leNumeroCurto(T &titulo, QStringView campo) // the agreement stands before it, unless the payee numbers freely
 {
-    LeNossoNumero(titulo, campo, campo.right(convenio(titulo).size() <= 4 ? 7 : 5));
+    const QString convenio = Boleto::convenio(titulo);
+    const bool livre = tamanho(titulo) == campo.size() && !campo.startsWith(convenio);
+    LeNossoNumero(titulo, campo, livre ? campo : campo.right(convenio.size() <= 4 ? 7 : 5));
 }
 
 void leNumero240(T &titulo, QStringView campo)

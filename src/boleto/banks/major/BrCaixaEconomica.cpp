@@ -243,7 +243,7 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {106, 1, u"0"},
     {196, 25, texto<SeuNumeroOuDocumento>},
     {221, 1, texto<protesto>}, {222, 2, numero<DiasDoProtesto>},
-    {224, 1, texto<devolucao>}, {225, 3, numero<DiasDaBaixa>}});
+    {224, 1, texto<devolucao>}, {225, 3, numero<DiasDaDevolucao>}});
 
 const char16_t *tipoDoAvalista(const A &avalista)
 {

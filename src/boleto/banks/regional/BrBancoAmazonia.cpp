@@ -52,7 +52,7 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {118, 1, escolha<TemJuros, u'1', u'3'>},
     {142, 1, texto<CodigoDoDescontoPorData>},
     {221, 1, numero<codigoDeProtesto>}, {222, 2, numero<DiasAteOProtesto>},
-    {224, 1, numero<codigoDeBaixa>}, {225, 3, numero<DiasDaBaixa>}});
+    {224, 1, numero<codigoDeBaixa>}, {225, 3, numero<DiasDaDevolucao>}});
 
 constexpr Registro segmentoQ = Cnab240::segmentoQSimples.com({
     {34, 40, aDireita<semAcentos<&S::NomeSacado>>}, {74, 40, aDireita<semAcentos<Endereco>>},

@@ -19,11 +19,11 @@ constexpr Registro campoLivre(25, {{1, 25, texto<ChaveASBACE<chave>>}});
 
 // ---- CNAB 400 ------------------------------------------------------------------------------------------------------
 
-constexpr Registro cabecalho400 = Cnab400::cabecalhoSimples.com({{27, 11, digitos<&C::Conta>}, {38, 9}});
+constexpr Registro cabecalho400 = Cnab400::cabecalhoSimples.com({{27, 11, numero<ContaEDigito>}, {38, 9}});
 
 constexpr Registro titulo400 = Asbace::titulo400.com({
     {4, 14, zerosDepois<[](const C &c) { return SoNumeros(c.CNPJCPF()); }>},
-    {18, 11, digitos<&C::Conta>},
+    {18, 11, numero<ContaEDigito>},
     {63, 10, zerosDepois<Montado<numeroImpresso>>},
     {161, 1, escolha<TemJuros, u'0', u'9'>}});
 
@@ -37,7 +37,8 @@ int diasDaBaixa(const T &titulo) { return DiasDaBaixa(titulo) ? DiasDaBaixa(titu
 int tipoDoAvalista(const A &a) { return a.NomeAvalista.isEmpty() ? 0 : a.Pessoa == pJuridica ? 2 : 1; }
 
 constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
-    {72, 1}, {103, 30, u"BANESE"}, {164, 3, u"101"}, {192, 20, aDireita<DefineAmbiente>}});
+    {33, 20, numero<NumeroDoConvenio>}, {72, 1}, {103, 30, u"BANESE"}, {164, 3, u"101"},
+    {192, 20, aDireita<DefineAmbiente>}});
 constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({{14, 3, u"060"}, {73, 1}, {74, 30, aDireita<&C::Nome>}});
 
 // The three segments of a title have one number, and the payer stands on the right.

@@ -13,7 +13,7 @@ namespace {
 QString modalidade(const C &cedente) { return cedente.Modalidade.isEmpty() ? QStringLiteral("4") : cedente.Modalidade; }
 
 constexpr Registro chave(23, {
-    {1, 8, numero<&T::NossoNumero>}, {9, 11, numero<&C::Conta>}, {20, 1, numero<modalidade>}, {21, 3, u"021"}});
+    {1, 8, numero<&T::NossoNumero>}, {9, 11, numero<ContaEDigito>}, {20, 1, numero<modalidade>}, {21, 3, u"021"}});
 constexpr Registro campoLivre(25, {{1, 25, texto<ChaveASBACE<chave>>}});
 
 // ---- CNAB 400 ------------------------------------------------------------------------------------------------------
@@ -37,7 +37,7 @@ QString carteira(const T &titulo) { return caucionada(titulo) ? QStringLiteral("
 
 int emissao(const C &cedente) { return ClienteEmite(cedente) ? 2 : cedente.ResponEmissao == tbBancoEmite ? 1 : 4; }
 QStringView especie(const T &titulo) { return DefineEspecieDoc(titulo) == u"25" ? u"99" : DefineEspecieDoc(titulo); }
-QDate dataDosJuros(const T &titulo) { return titulo.CodigoMora() == u"3" ? QDate() : titulo.DataMoraJuros; }
+QDate dataDosJuros(const T &titulo) { return titulo.CodigoMora() == u"3" ? QDate() : DefineDataMoraJuros(titulo); }
 
 template <auto tipo, auto dia> QDate dataDoDesconto(const T &titulo)
 {
@@ -51,11 +51,13 @@ int codigoDeProtesto(const T &titulo)
 }
 
 constexpr Registro arquivo240 = Cnab240::cabecalhoSimples.com({
-    {33, 20}, {53, 5, zeros}, {58, 1}, {71, 2, zeros}, {103, 30, u"BANESTES"}, {172, 7, u"REMESSA"}});
-constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({{34, 20}, {54, 5, zeros}, {59, 1}, {72, 1, zeros}, {73, 1}});
+    {33, 20}, {53, 5, zeros}, {58, 1}, {59, 12, numero<ContaEDigito>}, {71, 2, zeros},
+    {103, 30, u"BANESTES"}, {172, 7, u"REMESSA"}});
+constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({
+    {34, 20}, {54, 5, zeros}, {59, 1}, {60, 12, numero<ContaEDigito>}, {72, 1, zeros}, {73, 1}});
 
 constexpr Registro segmentoP = Cnab240::segmentoP.com({
-    {18, 5, zeros}, {23, 1}, {36, 1, zeros},
+    {18, 5, zeros}, {23, 1}, {24, 12, numero<ContaEDigito>}, {36, 1, zeros},
     {38, 20, texto<NumeroEDigito>},
     {58, 1, texto<carteira>}, {60, 1}, {61, 1, numero<emissao>}, {62, 1, texto<DefineCarteiraEnvio>},
     {106, 1, zeros}, {107, 2, texto<especie>},
@@ -100,7 +102,8 @@ void confere240(const B &banco, const DadosRetorno &arquivo)
 {
     const C &cedente = banco.BrBoleto.Cedente;
     ConfereNumero(arquivo.CNPJCPF, cedente.CNPJCPF(), QStringLiteral("CNPJ\\CPF do arquivo inválido."));
-    ConfereNumero(arquivo.Conta, cedente.Conta(), QStringLiteral("Conta do arquivo inválida."));
+    if (!Asbace::contaComDigito(banco, arquivo))
+        ConfereNumero(arquivo.Conta, cedente.Conta(), QStringLiteral("Conta do arquivo inválida."));
 }
 
 void leOperacao(QStringView letra, const Destino &destino)
@@ -160,7 +163,7 @@ public:
 
     QString MontarCampoCodigoCedente(const T &) const override
     {
-        return BrBoleto.Cedente.Agencia() + u'/' + BrBoleto.Cedente.Conta();
+        return BrBoleto.Cedente.Agencia() + u'/' + ContaEDigito({BrBoleto});
     }
 };
 

@@ -104,7 +104,6 @@ void leCaracteristica(T &titulo, QStringView codigo)
     titulo.CaracTitulo = tipo >= 1 && tipo <= 3 ? TBrCaracTitulo(tipo - 1) : tcDireta;
 }
 void leEspecie(T &titulo, QStringView codigo) { LeEspeciePor(especies, titulo, codigo, u"OU"); }
-void somaOsJuros(T &titulo, QStringView) { titulo.ValorRecebido = titulo.ValorPago + titulo.ValorMoraJuros; }
 
 void leRecusas(T &titulo, QStringView codigos)
 {
@@ -119,8 +118,7 @@ const Leitura tituloLido = Cnab400::tituloSemOutros.sem({para<&T::ValorDespesaCo
     {108, 1, para<leCaracteristica>},
     {117, 10, para<&T::SeuNumero>},
     {174, 2, para<leEspecie>},
-    {254, 13, para<&T::ValorPago>},
-    {254, 13, para<somaOsJuros>},
+    {254, 13, para<LeValorPago>},
     {378, 10, para<leRecusas>},
     {386, 6, para<&T::DataCredito>}});
 

@@ -103,7 +103,7 @@ QString codigoDeBaixa(const T &titulo)
 }
 
 constexpr Registro arquivo240 = Cnab240::cabecalhoSimples.com({
-    {33, 13, digitos<&C::Convenio>}, {46, 7}, {58, 1, texto<&C::AgenciaDigito>}, {72, 1}, {103, 30, u"BANRISUL"}});
+    {33, 13, digitos<NumeroDoConvenio>}, {46, 7}, {58, 1, texto<&C::AgenciaDigito>}, {72, 1}, {103, 30, u"BANRISUL"}});
 
 constexpr Registro loteNovo = Cnab240::cabecalhoDoLote.com({
     {34, 13, digitos<&C::Convenio>}, {47, 7}, {59, 1, texto<&C::AgenciaDigito>}, {73, 1}, {200, 8}});
@@ -207,9 +207,10 @@ class TBrBanrisul : public TBrBancoClass
 public:
     explicit TBrBanrisul(TBrBoleto &boleto) : TBrBancoClass(boleto, dados)
     {
-        OrientacoesBanco << QStringLiteral("SAC       BANRISUL - %1\r\nOUVIDORIA BANRISUL - %2")
-                                .arg(Settings::text(QStringLiteral("banrisul.sac")),
-                                     Settings::text(QStringLiteral("banrisul.ouvidoria")));
+        for (const auto &[quem, telefone] : {std::pair{"SAC       BANRISUL - ", "banrisul.sac"},
+                                             {"OUVIDORIA BANRISUL - ", "banrisul.ouvidoria"}})
+            if (const QString numero = Settings::text(QLatin1String(telefone)); !numero.isEmpty())
+                OrientacoesBanco << QLatin1String(quem) + numero;
     }
 
     QString MontarCampoNossoNumero(const T &titulo) const override { return numeroEDigitos(titulo).insert(8, u'.'); }

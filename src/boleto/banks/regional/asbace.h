@@ -34,10 +34,15 @@ inline constexpr Registro titulo400 = Cnab400::detalhe.com({
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
-inline void confere(const B &banco, const DadosRetorno &arquivo) // the account may come with its digit
+inline bool contaComDigito(const B &banco, const DadosRetorno &arquivo) // as our own files have it
+{
+    return arquivo.Conta.toLongLong() == ContaEDigito({banco.BrBoleto}).toLongLong();
+}
+
+inline void confere(const B &banco, const DadosRetorno &arquivo)
 {
     ConfereInscricao(banco, arquivo);
-    if (arquivo.Conta.toLongLong() != ContaEDigito({banco.BrBoleto}).toLongLong())
+    if (!contaComDigito(banco, arquivo))
         ConfereNumero(arquivo.Conta, banco.BrBoleto.Cedente.Conta(),
                       QStringLiteral("Agencia\\Conta do arquivo inválido"));
 }

@@ -4,6 +4,7 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
+#include "finance/invoices/Itens.h"
 #include "finance/invoices/cadastro/Recebimento.h"
 #include "ui/icons.h"
 
@@ -158,7 +159,7 @@ void TfrmCadDuplicata::BtEditarClick()
 // Items and the bills' links go with the row, by the database's own rules.
 bool TfrmCadDuplicata::PodeExcluir()
 {
-    if (Cancelada() || !ConfirmaExclusao()) return false;
+    if (Cancelada() || !MudaOQueOBancoTem(TbPrincipal) || !ConfirmaExclusao()) return false;
     descricao_auditoria = SentencaDeExclusao();
     return true;
 }
@@ -206,11 +207,23 @@ void TfrmCadDuplicata::btnRecebimentoClick()
 {
     if (!TbPrincipal.refreshRow()) return;
     if (!TbPrincipal.isNull("DATA_PAGAMENTO")) return Message::warning("Já foi realizado o pagamento desta duplicata");
-    btnEditar2Click();
+    Edita();
     if (!Editando()) return;
     if (TfrmDuplicata_Recebimento(TbPrincipal).exec() != Accepted) return BtCancelarClick();
     descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(TbPrincipal);
     BtGravarClick();
+}
+
+// What the bank has registered was agreed before the receipt, and so was the discount of the bills. The rest came with
+// the payment, and goes with it.
+void TfrmCadDuplicata::DesfazDescontos()
+{
+    const Money registrado = TbPrincipal.money("VALOR") - TbPrincipal.money("DESCONTO")
+                             + TbPrincipal.money("OUTROS_ACESCIMOS");
+    if (const auto titulo = NoBanco(TbPrincipal); titulo && titulo->valor == registrado) return;
+    const Money dosCtrcs = SomaValoresCTRC(qrItensDuplicata).desconto;
+    TbPrincipal.set("DESCONTO", dosCtrcs.isZero() ? QVariant() : QVariant::fromValue(dosCtrcs));
+    TbPrincipal.set("OUTROS_ACESCIMOS", {});
 }
 
 void TfrmCadDuplicata::btnEstornarClick()
@@ -226,8 +239,9 @@ void TfrmCadDuplicata::btnEstornarClick()
         ColocaTabelasReadOnly();
     });
     TbPrincipal.edit();
-    for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "MULTA", "JUROS", "DESCONTO", "OUTROS_ACESCIMOS",
-                               "OUTROS_DESCONTOS", "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
+    DesfazDescontos();
+    for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "MULTA", "JUROS", "OUTROS_DESCONTOS",
+                               "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
         TbPrincipal.set(coluna, {});
     if (!TbPrincipal.isNull("COD_BARRA")) GeraDadosBancarios(); // it was for the amount that has just gone
     descricao_auditoria = "Cancelou o recebimento da duplicata" + SobreOPagamento(TbPrincipal);

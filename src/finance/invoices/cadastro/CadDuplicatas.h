@@ -41,6 +41,7 @@ private:
     void MontaMovimentacao();
     void AjustaCamposAptosAlteracao();
     void Imprime(bool porEmail);
+    void DesfazDescontos();
 
     // ---- CadDuplicatasAtendimentos.cpp ----
     void MontaAtendimentos();

@@ -37,6 +37,7 @@ public:
     void BtGravarClick() override
     {
         if (!qrDuplicata.hasRow()) return Message::information("Nenhuma Duplicata Selecionada");
+        if (!MudaOQueOBancoTem(qrDuplicata)) return;
         if (const auto motivo = PedeJustificativa()) Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
     }
 

@@ -25,7 +25,7 @@ public:
 protected:
     bool PodeExcluir() override
     {
-        if (Cancelada()) return false;
+        if (Cancelada() || !Duplicatas::MudaOQueOBancoTem(TbPrincipal)) return false;
         descricao_auditoria = SentencaDeExclusao();
         return true;
     }

@@ -57,10 +57,7 @@ TfrmRecebimentoDuplicatas::TfrmRecebimentoDuplicatas()
     Listas::LocaisDePagamento(qrLocalPagamento);
     MontaPagina();
     for (MoneyEdit *parcela : {&edtDesconto, &edtOutros, &edtJuros, &edtMulta})
-        parcela->noNegatives().onChange([this] {
-            edtValorPago.setMoney(edtValor.money() + edtJuros.money() + edtMulta.money() + edtOutros.money()
-                                  - edtDesconto.money());
-        });
+        parcela->noNegatives().onChange([this] { edtValorPago.setMoney(ValorComAcrescimos()); });
     BtGravar.setText("Receber");
     BtCancelar.setText("Sair");
     FormCreate();
@@ -100,9 +97,11 @@ void TfrmRecebimentoDuplicatas::edtNumeroExit()
         && qrDuplicata.isNull("DATA_PAGAMENTO")
         && !qrDuplicata.flag("CANCELADO"))
         return; // only passed through: what was typed below stays
-    Abre(qrDuplicata, edtNumero.isEmpty() ? Chave() : Escolhe(edtNumero.number()).value_or(Chave()));
-    if (edtNumero.isEmpty()) return;
+    const auto escolhida = edtNumero.isEmpty() ? Chave() : Escolhe(edtNumero.number());
+    Abre(qrDuplicata, escolhida.value_or(Chave()));
+    if (edtNumero.isEmpty() || !escolhida) return;
     edtConvenio.setValue(qrDuplicata.value("COD_CONVENIO_COBRANCA"));
+    edtConvenio.readOnly(qrDuplicata.flag("ENVIADA_PARA_BANCO"));
     m_convenioOferecido = !edtConvenio.isEmpty();
     if (!qrDuplicata.hasRow()) return void(edtNumero.refuse("Duplicata não encontrada", Kind::Information));
     if (!EmAberto("Data PGTO: ")) return;
@@ -127,10 +126,19 @@ bool TfrmRecebimentoDuplicatas::EmAberto(const QString &dataPgto)
     return true;
 }
 
+Money TfrmRecebimentoDuplicatas::ValorComAcrescimos() const
+{
+    return edtValor.money() + edtJuros.money() + edtMulta.money() + edtOutros.money() - edtDesconto.money();
+}
+
 void TfrmRecebimentoDuplicatas::BtGravarClick()
 {
     if (!qrDuplicata.refreshRow()) return void(edtNumero.refuse("Nenhuma Duplicata Selecionada", Kind::Information));
     if (!EmAberto("Data pgto: ") || !Conteudo.accepts()) return;
+    if (edtValorPago.money() < ValorComAcrescimos()
+        && !Message::confirm("Valor Pago Menor que o Valor a Pagar\r\nA diferença não será mais cobrada.\r\n\r\n"
+                             "Deseja continuar?", Message::Answer::No))
+        return edtValorPago.focus();
     Grava();
     cdsBaixas.append({{"Duplicata", qrDuplicata.value("COD_DUPLICATA")},
                       {"Venc", qrDuplicata.value("DATA_VENCIMENTO")},
@@ -157,7 +165,10 @@ void TfrmRecebimentoDuplicatas::Grava()
         qrDuplicata.set(coluna, QVariant::fromValue(campo->money()));
     qrDuplicata.set("COD_FORMA_PAGAMENTO", edtFormaPagamento.value());
     qrDuplicata.set("COD_LOCAL_PAGAMENTO", edtLocalPagamento.value());
-    if (m_convenioOferecido || !edtConvenio.isEmpty()) qrDuplicata.set("COD_CONVENIO_COBRANCA", edtConvenio.value());
+    const bool noBanco = qrDuplicata.flag("ENVIADA_PARA_BANCO");
+    if (!noBanco && (m_convenioOferecido || !edtConvenio.isEmpty()))
+        qrDuplicata.set("COD_CONVENIO_COBRANCA", edtConvenio.value());
+    if (qrDuplicata.isModified("COD_CONVENIO_COBRANCA")) qrDuplicata.setAll(semBoleto);
     descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(qrDuplicata);
     PostaComAuditoria(qrDuplicata);
     baixa.commit();

@@ -45,6 +45,7 @@ public:
 
 private:
     void MontaPagina();
+    Money ValorComAcrescimos() const;
     bool EmAberto(const QString &dataPgto); // says why not
     void Grava();
 

@@ -4,6 +4,7 @@
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "boleto/codigobarras.h"
 #include "boleto/cooperativa.h"
 #include "finance/Listas.h"
 #include "finance/invoices/Itens.h"
@@ -136,6 +137,7 @@ void TelaDuplicata::AtualizaTela()
 {
     if (!Editando()) TbPrincipal.refreshRow();
     if (Nova() && !edtCliente.isEmpty()) Copia(CopiaDoCliente(qrCliente)); // another window began it for him
+    if (!Editando()) m_avisouDoBanco = false;
     edtValorAPagar.setMoney(ValorAPagar(TbPrincipal));
     MostraCtrcs();
     MostraSituacao();
@@ -219,21 +221,27 @@ void TelaDuplicata::btnAtualizaEnderecoClick()
 
 bool TelaDuplicata::Confere()
 {
-    const auto continua = [](Control &campo, const char *pergunta) {
+    const auto continua = [](Control &campo, const QString &pergunta) {
         if (Message::confirm(pergunta)) return true;
         campo.focus();
         return false;
     };
     if (!Manutencao.accepts()) return false;
-    if (Nova() && ComNumero(chave().numero).contains(chave()))
-        return edtNumero.refuse("O número desta duplicata já esta cadastrada", Kind::Error);
+    // Nobody can type another one: a colleague of any branch has saved his meanwhile.
+    if (Nova() && !ComNumero(chave().numero).isEmpty()) TbPrincipal.set("COD_DUPLICATA", ProximoNumero());
     if (edtVencimento.isEmpty()) return edtVencimento.refuse("Informe a data de vencimento");
     if (TbPrincipal.isModified("DATA_VENCIMENTO") && edtVencimento.date() < Clock::today()
         && !continua(edtVencimento, "A data de vencimento informada é menor que a data atual\r\n\r\nDeseja continuar?"))
         return false;
     if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
+    if (const QStringList deOutro = CtrcsDeOutroPagador();
+        TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty()
+        && !continua(edtCnpj, "O frete destes CTRC é pago por outro cliente: " + deOutro.join(", ")
+                                  + "\r\nDeseja continuar?"))
+        return false;
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
+    if (MudouParaOBanco() && !AvisaDoBanco()) return false;
     const Soma soma = SomaValoresCTRC(Ctrcs());
     if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != edtValor.money().rounded(2)
         && !continua(edtValor, "O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?"))
@@ -242,9 +250,23 @@ bool TelaDuplicata::Confere()
            || continua(edtCodCtrc, "Nenhum CTe foi selecionado para a duplicata\r\nDeseja continuar?");
 }
 
+// In this edit: who pays, when and how much.
+bool TelaDuplicata::MudouParaOBanco() const
+{
+    if (TbPrincipal.isModified("COD_CLIENTE")) return true;
+    const bool mudou = TbPrincipal.isModified("DATA_VENCIMENTO")
+                       || ValorAPagar(TbPrincipal) != TbPrincipal.oldValue("FaturaValorAPagar").value<Money>();
+    return mudou && NoBanco(TbPrincipal) != ComoEsta(TbPrincipal);
+}
+
+// Once in an edit.
+bool TelaDuplicata::AvisaDoBanco()
+{
+    return m_avisouDoBanco || (m_avisouDoBanco = MudaOQueOBancoTem(TbPrincipal));
+}
+
 void TelaDuplicata::CompletaRegistro()
 {
-    TbPrincipal.set("SEU_NUMERO", SeuNumero(chave()));
     if (qrCliente.refreshRow()) Copia(CopiaDoCliente(qrCliente));
     GeraDadosBancarios();
     if (!TbPrincipal.flag("ENVIADA_PARA_BANCO")) TbPrincipal.set("DESCONTADA_SIMPLES", {});
@@ -270,14 +292,23 @@ void TelaDuplicata::ConfereSituacao()
                                         "Cancele a edição para ver como ela está agora.").arg(oQue));
 }
 
-// Only the cooperatives' slips are known this early; the others come with the remittance.
+// Only the cooperatives' slips are known this early; the others come with the remittance. What the bank has keeps its
+// numbers, and follows due date and amount until it is paid.
 void TelaDuplicata::GeraDadosBancarios()
 {
+    const auto [vencimento, valor] = ComoEsta(TbPrincipal);
+    if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) {
+        if (!NoBanco(TbPrincipal) || !TbPrincipal.isNull("DATA_PAGAMENTO") || valor <= 0) return;
+        const QString barras = Boleto::ComVencimentoEValor(TbPrincipal.string("COD_BARRA"), vencimento, valor.cents());
+        return Copia({{"COD_BARRA", barras}, {"LINHA_DIGITAVEL", SoNumeros(Boleto::MontarLinhaDigitavel(barras))}});
+    }
+    TbPrincipal.set("SEU_NUMERO", SeuNumero(chave()));
+    Copia(semBoleto);
+    if (valor <= 0) return;
     const Query &convenio = qrConvenioCobranca;
     const Boleto::DadosBancarios boleto = Boleto::GeraDadosBancariosDuplicata(
-        convenio.string("PADRAO_ARQUIVO_REMESSA"), int(chave().numero), ValorAPagar(TbPrincipal),
-        TbPrincipal.date("DATA_VENCIMENTO"), convenio.string("AGENCIA"), convenio.string("COD_CEDENTE"),
-        convenio.string("CARTEIRA"));
+        convenio.string("PADRAO_ARQUIVO_REMESSA"), int(chave().numero), valor, vencimento, convenio.string("AGENCIA"),
+        convenio.string("COD_CEDENTE"), convenio.string("CARTEIRA"));
     if (boleto.CodigoBarras.isEmpty()) return;
     Copia({{"NOSSO_NUMERO", boleto.NossoNumero},
            {"COD_BARRA", boleto.CodigoBarras},
@@ -296,6 +327,14 @@ bool TelaDuplicata::BtGravarClick()
     }
     AtualizaTela();
     return true;
+}
+
+bool TelaDuplicata::BtExcluirClick()
+{
+    const qint64 numero = chave().numero;
+    const bool excluida = TFrModeloCadastro::BtExcluirClick();
+    if (excluida) NuncaMais(numero);
+    return excluida;
 }
 
 void TelaDuplicata::BtCancelarClick()

@@ -34,6 +34,7 @@ public:
     void BtEditarClick() override;
     bool BtGravarClick() override;
     void BtCancelarClick() override;
+    bool BtExcluirClick() override;
 
     void AddCtrcManualClick();
     void btnRemoverCtrcClick();
@@ -57,6 +58,8 @@ private:
     bool Nova() const { return TbPrincipal.state() == DataState::Insert; }
     QString NaTela() const; // how its audit sentences end
     void MostraSituacao();
+    bool MudouParaOBanco() const;
+    bool AvisaDoBanco();
     void Copia(const QVariantMap &colunas);
     void ClienteEscolhido();
     void CompletaRegistro();
@@ -68,10 +71,12 @@ private:
     void MostraCtrcs();
     bool PodeFaturar(); // the bill that was found; says why not
     bool VerificaCtrc();
+    QStringList CtrcsDeOutroPagador();
     void MudaCtrcs(const std::function<void()> &mudanca);
     void SegueCtrcs(Money descontoAnterior);
     void GravaCtrcsDaNova();
     void MostraCtrc(const DataSet &ctrc);
 
     const Uso m_uso;
+    bool m_avisouDoBanco = false; // in this edit
 };

@@ -92,6 +92,10 @@ bool TelaDuplicata::PodeFaturar()
         return false;
     if (!ctrc.isNull("BLOQUEADO"))
         return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));
+    if (!TbPrincipal.isNull("DATA_PAGAMENTO")
+        && !Message::confirm("Esta duplicata já foi paga: o valor deste CTRC não será mais cobrado.\r\n"
+                             "Deseja continuar?", Message::Answer::No))
+        return false;
     if (!VerificaCtrc()) return false;
     return !Ctrcs().locate("COD_CTRC", ctrc.value("CODIGO"))
            || edtCodCtrc.refuse("O ctrc " + numero + " já foi adcionado na lista ");
@@ -109,6 +113,17 @@ bool TelaDuplicata::VerificaCtrc()
         MostraCtrc(ctrc);
     edtCodCtrc.focus();
     return false;
+}
+
+// Each was tried when it was added, and the customer may be another since.
+QStringList TelaDuplicata::CtrcsDeOutroPagador()
+{
+    QStringList numeros;
+    const QVariant cliente = TbPrincipal.value("COD_CLIENTE");
+    for (int linha = 0; linha < Ctrcs().countRows(); ++linha)
+        if (const QVariant pagador = Ctrcs().valueAt(linha, "COD_PAGADOR"); !pagador.isNull() && pagador != cliente)
+            numeros << Ctrcs().valueAt(linha, "COD_CTRC").toString();
+    return numeros;
 }
 
 // ---- Adding and removing --------------------------------------------------------------------------------------------
@@ -150,6 +165,7 @@ void TelaDuplicata::btnRemoverCtrcClick()
 // typed is put aside meanwhile and still waits for "Salvar".
 void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
 {
+    if (!AvisaDoBanco()) return;
     const Money descontoAnterior = SomaValoresCTRC(Ctrcs()).desconto;
     if (Nova()) {
         mudanca();
@@ -178,22 +194,26 @@ void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     TbPrincipal.post([&junto] { junto.commit(); });
 }
 
-// A discount that somebody typed stays.
+// A discount that somebody typed stays, as far as there is something to take it from.
 void TelaDuplicata::SegueCtrcs(Money descontoAnterior)
 {
     MostraCtrcs();
     const Soma soma = SomaValoresCTRC(Ctrcs());
     edtValor.setMoney(soma.valor);
-    if (const Money desconto = edtDesconto.money(); desconto.isZero() || desconto == descontoAnterior)
-        edtDesconto.setMoney(soma.desconto);
+    const Money desconto = edtDesconto.money();
+    const bool dosCtrcs = desconto.isZero() || desconto == descontoAnterior;
+    edtDesconto.setMoney(std::min(dosCtrcs ? soma.desconto : desconto, soma.valor));
 }
 
 void TelaDuplicata::GravaCtrcsDaNova()
 {
+    // Whoever holds the counter's row knows all numbers that are given.
+    Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = coalesce(NUM_DUPLICATA, 0) + 1");
+    if (ComNumero(chave().numero).size() > 1)
+        throw Recusa("Outra filial acaba de gravar uma duplicata com este número.\r\nSalve de novo.");
     for (bool mais = cdsCtrcsDoCliente.first(); mais; mais = cdsCtrcsDoCliente.next()) {
         const Chave ctrc = chaveDo(cdsCtrcsDoCliente);
         IncluiCtrc(chave(), ctrc, "Incluiu o CTe " + dito(ctrc) + " na Duplicata n° " + edtNumero.text()
                                       + " do Cliente " + DoCliente(TbPrincipal));
     }
-    Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = coalesce(NUM_DUPLICATA, 0) + 1");
 }

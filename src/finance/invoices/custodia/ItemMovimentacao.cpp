@@ -53,8 +53,11 @@ bool TfrmItemMovimentacaoDuplicata::FilialExiste()
 bool TfrmItemMovimentacaoDuplicata::LocalizaDuplicata()
 {
     if (edtNumDuplicata.value().isNull()) return edtNumDuplicata.refuse("O número da duplicata informado não é válido");
-    if (qrDuplicata.value("COD_DUPLICATA") != edtNumDuplicata.value())
-        Abre(qrDuplicata, Escolhe(edtNumDuplicata.number()).value_or(Chave()));
+    if (qrDuplicata.value("COD_DUPLICATA") != edtNumDuplicata.value()) {
+        const auto escolhida = Escolhe(edtNumDuplicata.number());
+        if (!escolhida) return false;
+        Abre(qrDuplicata, *escolhida);
+    }
     if (!qrDuplicata.hasRow()) return edtNumDuplicata.refuse("Duplicata não encontrada", Kind::Information);
     return !qrDuplicata.flag("CANCELADO")
            || edtNumDuplicata.refuse("Esta Duplicata está cancelada\r\n\r\nCancelada em: "

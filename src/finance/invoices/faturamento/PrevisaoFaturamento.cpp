@@ -119,18 +119,26 @@ void TfrmPrevisaoFaturamento::MontaClientes()
                                                 {"ENDERECO_ENTREGA_UF", "UF"}});
     Conteudo.section("Clientes Selecionados")
         .row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").label("CNPJ/CPF").columns(3),
-             edtCliente.label("Cliente").columns(9))
+             edtCliente.label("Cliente").columns(9).rule([this] {
+                 if (!edtCliente.isEmpty()) IncluiCliente(); // chosen is chosen, with or without "Adicionar"
+                 return true;
+             }))
         .row(together(grdClientes.emptyText("Todos os clientes"), btnAddCliente, btnDeleteCliente));
 }
 
 void TfrmPrevisaoFaturamento::btnAddClienteClick()
 {
     if (edtCliente.isEmpty()) return void(edtCnpj.refuse("Selecione um cliente"));
-    if (cdsClientesSelecionados.locate("COD_CLIENTE", edtCliente.value()))
-        return void(edtCnpj.refuse("Este cliente já foi selecionado"));
-    cdsClientesSelecionados.append(qrCliente.values());
-    edtCliente.clear();
+    if (!IncluiCliente()) return void(edtCnpj.refuse("Este cliente já foi selecionado"));
     edtCnpj.focus();
+}
+
+bool TfrmPrevisaoFaturamento::IncluiCliente()
+{
+    const bool novo = !cdsClientesSelecionados.locate("COD_CLIENTE", edtCliente.value());
+    if (novo) cdsClientesSelecionados.append(qrCliente.values());
+    edtCliente.clear();
+    return novo;
 }
 
 // ---- The forecast ---------------------------------------------------------------------------------------------------

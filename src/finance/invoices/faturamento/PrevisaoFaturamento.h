@@ -28,6 +28,7 @@ public:
 private:
     void MontaClientes();
     void btnAddClienteClick();
+    bool IncluiCliente(); // the chosen one; false when he is there already
     bool ConfereDatas();
     Duplicatas::Criterio CriterioNaTela() const;
     std::optional<Duplicatas::Previsao> PreparaDados(); // nothing: the user knows why

@@ -12,22 +12,20 @@ namespace Duplicatas {
 
 namespace {
 
-Report comEmitente(const QString &modelo)
+const QStringList doEmitente{"Emitente", "EmitenteCnpj", "EmitenteInscricao", "EmitenteEndereco", "EmitenteContato",
+                             "EmitenteTelefones"};
+
+QVariantMap comoImpresso(const QVariantMap &emitente)
 {
-    const DataSet &filial = Dados->qrFilial;
-    const QString cep = filial.isNull("CEP") ? QString() : " Cep: " + FormataCep(filial.string("CEP"));
-    Report relatorio(modelo);
-    relatorio.set("Emitente", filial.string("RAZAO_SOCIAL"))
-        .set("EmitenteCnpj", FormataCpfCnpj(filial.string("CNPJ")))
-        .set("EmitenteInscricao", filial.string("INSCRICAO"))
-        .set("EmitenteEndereco",
-             JuntaTextos({filial.string("LOGRADOURO"), filial.string("NUMERO"), filial.string("BAIRRO")}, " - ") + cep)
-        .set("EmitenteContato",
-             JuntaTextos({filial.string("CIDADE"), filial.string("UF"), filial.string("EMAIL")}, " - "))
-        .set("EmitenteTelefones",
-             JuntaTextos({FormataTelefone(filial.string("TELEFONE1")), FormataTelefone(filial.string("TELEFONE2"))},
-                         " / "));
-    return relatorio;
+    const auto texto = [&emitente](const char *coluna) { return emitente[coluna].toString(); };
+    const QString cep = texto("CEP").isEmpty() ? QString() : " Cep: " + FormataCep(texto("CEP"));
+    return {{"Emitente", texto("RAZAO_SOCIAL")},
+            {"EmitenteCnpj", FormataCpfCnpj(texto("CNPJ"))},
+            {"EmitenteInscricao", texto("INSCRICAO")},
+            {"EmitenteEndereco", JuntaTextos({texto("LOGRADOURO"), texto("NUMERO"), texto("BAIRRO")}, " - ") + cep},
+            {"EmitenteContato", JuntaTextos({texto("CIDADE"), texto("UF"), texto("EMAIL")}, " - ")},
+            {"EmitenteTelefones",
+             JuntaTextos({FormataTelefone(texto("TELEFONE1")), FormataTelefone(texto("TELEFONE2"))}, " / ")}};
 }
 
 // How the bank writes its own number and the title's, and what it wants said. Only when the agreement still gives the
@@ -35,7 +33,7 @@ Report comEmitente(const QString &modelo)
 QVariantMap comoOBancoEscreve(const QVariantMap &convenio, const DataSet &duplicata)
 {
     try {
-        TDados_Arrecadacao arrecadacao(convenio);
+        TDados_Arrecadacao arrecadacao(convenio, duplicata.integer("COD_FILIAL"));
         const DadosDoBoleto boleto = arrecadacao.CriaTitulo(duplicata);
         if (SoNumeros(boleto.nossoNumero) != SoNumeros(duplicata.string("NOSSO_NUMERO"))
             || boleto.codigoBarras.left(3) != duplicata.string("COD_BARRA").left(3))
@@ -44,6 +42,7 @@ QVariantMap comoOBancoEscreve(const QVariantMap &convenio, const DataSet &duplic
         const QString digito = banco->Digito == 10 ? QStringLiteral("X") : QString::number(banco->Digito);
         return {{"NumBanco", boleto.codigoBarras.left(3) + u'-' + digito},
                 {"NossoNumero", boleto.nossoNumero.trimmed()},
+                {"AgenciaConta", banco->MontarCampoCodigoCedente(arrecadacao.BrBoleto.ListadeBoletos.front())},
                 {"LocalPagamento", banco.LocalPagamento()},
                 {"Orientacoes", banco->OrientacoesBanco.join(u'\n')}};
     } catch (const Boleto::EBrBoletoException &) {
@@ -91,8 +90,9 @@ Formularios::Formularios(const DataSet &duplicatas) : m_duplicata(duplicatas), q
     for (const char *nome : {"Barras", "Linha", "NumBanco", "NossoNumero", "AgenciaConta", "Carteira", "LocalPagamento",
                              "Instrucao", "Orientacoes", "Logo", "Extenso"})
         colunas.push_back({nome});
+    for (const QString &nome : doEmitente) colunas.push_back({nome});
     colunas.insert(colunas.end(), {{"Ordem", Tipo::Integer}, {"Emitidos", Tipo::Integer}, {"Recebidos", Tipo::Integer},
-                                   {"ValorBoleto", Tipo::Money}});
+                                   {"ValorBoleto", Tipo::Money}, {"VencimentoBoleto", Tipo::Date}});
     cdsDuplicata.define(colunas);
     cdsCTRC.define({{"DaOrdem", Tipo::Integer}, {"Item", Tipo::Integer}, {"CTRC"}, {"VALOR", Tipo::Money},
                     {"DATA_EMISSAO", Tipo::Date}, {"ORIGEM_DESTINO"}, {"CIF_FOB"}});
@@ -110,6 +110,7 @@ void Formularios::Junta()
     m_chaves << Chave::de(m_duplicata);
     QVariantMap linha = m_duplicata.values();
     linha["Ordem"] = m_chaves.size();
+    linha.insert(comoImpresso(Emitente(m_chaves.last().filial)));
     linha.insert(Ficha());
     linha.insert(JuntaCtrcs());
     cdsDuplicata.append(linha);
@@ -125,9 +126,10 @@ void Formularios::Esvazia()
 // Empty for an invoice that the bank doesn't have.
 QVariantMap Formularios::Ficha() const
 {
-    const QString barras = SoNumeros(m_duplicata.string("COD_BARRA"));
+    const auto titulo = NoBanco(m_duplicata);
     const QString nossoNumero = m_duplicata.string("NOSSO_NUMERO").trimmed();
-    if (!m_duplicata.flag("ENVIADA_PARA_BANCO") || nossoNumero.isEmpty() || barras.size() != 44) return {};
+    if (!titulo || nossoNumero.isEmpty()) return {};
+    const QString barras = SoNumeros(m_duplicata.string("COD_BARRA"));
 
     const QVariantMap convenio = LeConvenio(m_duplicata.integer("COD_CONVENIO_COBRANCA"));
     const auto comDigito = [&convenio](const QString &numero) {
@@ -138,7 +140,8 @@ QVariantMap Formularios::Ficha() const
         {"Linha", Boleto::MontarLinhaDigitavel(barras, QLatin1String("  "))},
         {"NumBanco", barras.left(3)},
         {"NossoNumero", nossoNumero},
-        {"ValorBoleto", QVariant::fromValue(Money::fromCents(barras.mid(9, 10).toLongLong()))},
+        {"ValorBoleto", QVariant::fromValue(titulo->valor)},
+        {"VencimentoBoleto", titulo->vencimento},
         {"AgenciaConta", comDigito("AGENCIA") + " / " + comDigito("CONTA")},
         {"Carteira", convenio["CARTEIRA"]},
         {"LocalPagamento", convenio["LOCAL_PAGAMENTO"]},
@@ -178,7 +181,7 @@ QVariantMap Formularios::JuntaCtrcs()
 
 Report Formularios::Relatorio(bool paraArquivo)
 {
-    Report relatorio = comEmitente("finance/invoices/duplicata");
+    Report relatorio("finance/invoices/duplicata");
     relatorio.data("Duplicatas", cdsDuplicata).data("Ctrcs", cdsCTRC)
         .show("timbre", ArquivoExiste(imagemDoCabecalho))
         .set("ParaArquivo", paraArquivo);
@@ -234,8 +237,10 @@ Protocolos::Protocolos(DataSet &duplicatas)
 
     std::vector<Column> colunas = duplicatas.columns();
     colunas.push_back({"Duplicatas"});
+    for (const QString &nome : doEmitente) colunas.push_back({nome});
     cdsProtocolo.define(colunas);
     for (QVariantMap &protocolo : protocolos) {
+        protocolo.insert(comoImpresso(Emitente(protocolo["COD_FILIAL"].toLongLong())));
         protocolo["Duplicatas"] = faturas[protocolo["COD_CLIENTE"].toString()].mid(0, cabem).join(u'\n');
         cdsProtocolo.append(protocolo);
     }
@@ -243,7 +248,7 @@ Protocolos::Protocolos(DataSet &duplicatas)
 
 Report Protocolos::Relatorio()
 {
-    Report relatorio = comEmitente("finance/invoices/protocolo");
+    Report relatorio("finance/invoices/protocolo");
     relatorio.data(cdsProtocolo);
     return relatorio;
 }

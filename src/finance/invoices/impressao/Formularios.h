@@ -38,7 +38,7 @@ private:
 
 void MarcaImpressas(const QList<Chave> &duplicatas);
 
-// One for each customer of the local delivery area, with his first five invoices.
+// One for each customer of the local delivery area, with his first five invoices, from the branch of the first.
 class Protocolos
 {
 public:

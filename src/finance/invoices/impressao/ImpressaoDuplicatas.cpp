@@ -39,21 +39,21 @@ REGISTER_FORM(TfrmImpressaoDuplicatas);
 
 namespace {
 
-QString corpoDoEmail(const DataSet &duplicata)
+QString corpoDoEmail(const DataSet &duplicata, const QVariantMap &emitente)
 {
-    const DataSet &filial = Dados->qrFilial;
+    const auto texto = [&emitente](const char *coluna) { return emitente[coluna].toString(); };
     return QStringList{"Olá " + duplicata.string("NOME_CLIENTE"),
                        "",
                        " Em anexo, você está recebendo sua duplicata Nº " + duplicata.string("COD_DUPLICATA"),
-                       " Emitida por " + filial.string("RAZAO_SOCIAL"),
-                       " CNPJ: " + filial.string("CNPJ"),
+                       " Emitida por " + texto("RAZAO_SOCIAL"),
+                       " CNPJ: " + texto("CNPJ"),
                        "",
                        " Qualquer dúvida ou problema por favor entre em contato com nossa equipe",
                        " Teremos o maior prazer em atendê-lo ",
                        "",
                        "_________________________________________",
-                       "Fone: " + FormataTelefone(filial.string("TELEFONE1")),
-                       "Cidade: " + filial.string("CIDADE") + " - " + filial.string("UF")}
+                       "Fone: " + FormataTelefone(texto("TELEFONE1")),
+                       "Cidade: " + texto("CIDADE") + " - " + texto("UF")}
         .join("\r\n");
 }
 
@@ -167,13 +167,14 @@ bool TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
 {
     const DataSet &duplicata = qrDuplicatasRelatorio;
     const QString numero = duplicata.string("COD_DUPLICATA");
+    const QVariantMap emitente = Emitente(duplicata.integer("COD_FILIAL"));
     const QString pdf = PastaTemporaria + "Duplicata " + numero + "  hash  "
                         + MD5Texto(Clock::now().toString(u"dd/MM/yyyy HH:mm:ss")) + ".pdf";
     const auto apaga = qScopeGuard([&pdf] { QFile::remove(pdf); });
     TEnviar_Email email;
     email.Email_Destinatario = duplicata.string("EMAIL").trimmed();
-    email.Assunto = "Duplicata de transporte nº: " + numero + "  -  " + Dados->qrFilial.string("RAZAO_SOCIAL");
-    email.Corpo_Email = corpoDoEmail(duplicata);
+    email.Assunto = "Duplicata de transporte nº: " + numero + "  -  " + emitente["RAZAO_SOCIAL"].toString();
+    email.Corpo_Email = corpoDoEmail(duplicata, emitente);
     email.Anexos << pdf;
     bool enviado = false;
     try {

@@ -14,7 +14,8 @@ const QString daDuplicata
     = "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL, DUPLICATA.COD_CLIENTE, DUPLICATA.CNPJ, DUPLICATA.NOME_CLIENTE, "
       "DUPLICATA.CIDADE_COBRANCA, DUPLICATA.DATA_EMISSAO, DUPLICATA.DATA_VENCIMENTO, DUPLICATA.DATA_PAGAMENTO, "
       "DUPLICATA.VALOR, DUPLICATA.DESCONTO, DUPLICATA.MULTA, DUPLICATA.JUROS, DUPLICATA.OUTROS_ACESCIMOS, "
-      "DUPLICATA.OUTROS_DESCONTOS, DUPLICATA.VALOR_PAGO, " + Duplicatas::sqlValorAPagar + " as ValorAPagar, "
+      "DUPLICATA.OUTROS_DESCONTOS, DUPLICATA.VALOR_PAGO, iif(DUPLICATA.CANCELADO = 'T', 0, "
+      + Duplicatas::sqlValorAPagar + ") as ValorAPagar, "
       "iif(DUPLICATA.CANCELADO = 'T', 'Cancelada', null) as CANCELADO, T.DESCRICAO as TIPO_COBRANCA";
 const QString deDuplicatas
     = " from DUPLICATA left join CLIENTE on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE left join "
@@ -180,15 +181,18 @@ QString TfrmRelatDuplicata::MontaSqlSelect() { return "select " + daDuplicata + 
 Listagem TfrmRelatDuplicata::Escolhida()
 {
     const QString porNumero = "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL";
+    // A cancelled invoice keeps its items, while their bills stand on another one.
+    const QString faturados = comCtrcs + " where CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
+                                         "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
     switch (rdgTipo.index()) {
     case DetalharCtrcs:
         return {.titulo = "Relatório de Duplicatas - Detalhes de ctrc", .modelo = "finance/invoices/detalhes",
-                .sql = comCtrcs + " where CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
-                                  "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL",
+                .sql = faturados,
                 .ordem = porNumero + ", CTRC.CODIGO"};
     case CompletoParaExcel: return {.sql = comCtrcs, .ordem = porNumero + ", CTRC.CODIGO", .saida = Listagem::Csv};
     case SomenteCtrcs:
-        return {.titulo = "Relatório Ctrc das Duplicatas", .modelo = "finance/invoices/ctrcs", .sql = comCtrcs,
+        return {.titulo = "Relatório Ctrc das Duplicatas", .modelo = "finance/invoices/ctrcs",
+                .sql = cbxCanceladas.text() == u"Canceladas" ? comCtrcs : faturados,
                 .ordem = "CTRC.CODIGO"};
     case ClienteComDuplicatas:
         return {.titulo = "Cliente com Duplicatas", .modelo = "finance/invoices/por_cliente", .sql = MontaSqlSelect(),

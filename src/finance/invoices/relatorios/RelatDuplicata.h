@@ -63,6 +63,9 @@ private:
     void IncluiIntervalo();
     void AtualizaTotalSelecionadas();
     void ImprimiSelecionadas();
+    bool DaCooperativa() const;
+    QList<Duplicatas::Chave> EmAberto(const QList<Duplicatas::Chave> &duplicatas) const;
+    QList<Duplicatas::Chave> SemAsDoBanco(const QList<Duplicatas::Chave> &duplicatas, bool porRemessa) const;
     void MostraSelecionadas(const QList<Duplicatas::Chave> &duplicatas);
     void EnviaParaRemessa(const QList<Duplicatas::Chave> &duplicatas);
 };

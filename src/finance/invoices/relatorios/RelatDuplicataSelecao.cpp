@@ -6,6 +6,7 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/TelaEspera.h"
 #include "base/paths.h"
+#include "boleto/cooperativa.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
 #include "ui/errors.h"
@@ -112,7 +113,9 @@ void TfrmRelatDuplicata::IncluiUma()
 {
     const auto recusa = [this](const QString &motivo) { edtNumDuplicata.refuse(motivo); };
     if (edtNumDuplicata.isEmpty()) return recusa("Informe o número da duplicata");
-    const Chave chave = Escolhe(edtNumDuplicata.number()).value_or(Chave());
+    const auto escolhida = Escolhe(edtNumDuplicata.number());
+    if (!escolhida) return;
+    const Chave chave = *escolhida;
     if (Listada(chave)) return recusa("Duplicata já selecionada");
     if (!TemConvenio()) return;
     const QVariantMap duplicata = Lida(chave);
@@ -166,20 +169,72 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     for (bool mais = cdsNumeracao.first(); mais; mais = cdsNumeracao.next()) duplicatas << chaveDa(cdsNumeracao);
     MostraSelecionadas(duplicatas);
 
-    Entrega entrega = rdgEnvio.index() == 0 ? Entrega::Enviada : Entrega::NaoEnviada;
-    if (entrega == Entrega::Enviada && qrConvenioCobranca.flag("GERA_REMESSA")
-        && Message::confirm("Deseja gerar um arquivo de remessa para o banco?"))
-        entrega = Entrega::PorRemessa;
-    QList<Chave> entregues;
-    {
-        const TelaEspera espera;
-        TransactionGuard todas(Dados->IB_Frelvano);
-        for (const Chave duplicata : duplicatas)
-            if (EntregaAoBanco(duplicata, edtConvenioCobranca.value().toLongLong(), entrega)) entregues << duplicata;
-        todas.commit();
+    const bool enviada = rdgEnvio.index() == 0;
+    const bool porRemessa = enviada
+                            && (qrConvenioCobranca.flag("GERA_REMESSA")
+                                    ? Message::confirm("Deseja gerar um arquivo de remessa para o banco?")
+                                    : DaCooperativa()); // it makes the slips, without a file
+    duplicatas = EmAberto(duplicatas);
+    if (enviada) duplicatas = SemAsDoBanco(duplicatas, porRemessa);
+    if (duplicatas.isEmpty()) return;
+    if (porRemessa) return EnviaParaRemessa(duplicatas);
+    const TelaEspera espera;
+    TransactionGuard todas(Dados->IB_Frelvano);
+    for (const Chave duplicata : std::as_const(duplicatas))
+        EntregaAoBanco(duplicata, edtConvenioCobranca.value().toLongLong(),
+                       enviada ? Entrega::Enviada : Entrega::NaoEnviada);
+    todas.commit();
+}
+
+bool TfrmRelatDuplicata::DaCooperativa() const
+{
+    return Boleto::CobrancaCooperativa(qrConvenioCobranca.string("PADRAO_ARQUIVO_REMESSA")) != Boleto::cobNenhum;
+}
+
+// The list is kept for days. What became of the others meanwhile is said.
+QList<Chave> TfrmRelatDuplicata::EmAberto(const QList<Chave> &duplicatas) const
+{
+    QList<Chave> abertas;
+    QStringList fora;
+    for (const Chave chave : duplicatas) {
+        const QVariantMap duplicata = Dados->IB_Frelvano.row(
+            "select COD_DUPLICATA, CANCELADO, DATA_PAGAMENTO from DUPLICATA where " + daChave, chave.valores());
+        const char *porque = duplicata.isEmpty() ? "não existe mais"
+                             : cancelada(duplicata) ? "cancelada"
+                             : paga(duplicata)      ? "paga"
+                                                    : nullptr;
+        if (porque) fora << QStringLiteral("%1 (%2)").arg(chave.numero).arg(porque);
+        else abertas << chave;
     }
-    if (entregues.isEmpty()) Message::warning("Nenhuma das duplicatas selecionadas está em aberto");
-    else if (entrega == Entrega::PorRemessa) EnviaParaRemessa(entregues);
+    if (!fora.isEmpty())
+        Message::warning((abertas.isEmpty() ? "Nenhuma das duplicatas selecionadas está em aberto:\r\n"
+                                            : "Estas duplicatas não serão entregues:\r\n") + fora.join(", "));
+    return abertas;
+}
+
+// A title that is sent twice is registered twice, and one that another bank was to collect is then paid there.
+QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const QList<Chave> &duplicatas, bool porRemessa) const
+{
+    QList<Chave> livres, enviadas, deOutro;
+    for (const Chave chave : duplicatas) {
+        const QVariantMap duplicata = Dados->IB_Frelvano.row(
+            "select COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO from DUPLICATA where " + daChave, chave.valores());
+        const QVariant convenio = duplicata["COD_CONVENIO_COBRANCA"];
+        const bool outro = !convenio.isNull() && convenio != edtConvenioCobranca.value();
+        const bool noBanco = duplicata["ENVIADA_PARA_BANCO"].toString() == u"T";
+        (noBanco && (porRemessa || outro) ? enviadas : outro ? deOutro : livres) << chave;
+    }
+    const auto inclui = [&livres](const QList<Chave> &estas, const QString &quais, const QString &pergunta) {
+        QStringList numeros;
+        for (const Chave chave : estas) numeros << QString::number(chave.numero);
+        if (!estas.isEmpty()
+            && Message::confirm(quais + "\r\n" + numeros.join(", ") + "\r\n\r\n" + pergunta, Message::Answer::No))
+            livres << estas;
+    };
+    inclui(enviadas, "Estas duplicatas já estão no banco:", "Deseja enviá-las outra vez, como títulos novos?");
+    inclui(deOutro, "Estas duplicatas são de outro convênio de cobrança:", "Deseja enviá-las por este?");
+    std::ranges::sort(livres);
+    return livres;
 }
 
 void TfrmRelatDuplicata::MostraSelecionadas(const QList<Chave> &duplicatas)

@@ -70,7 +70,7 @@ void TfrmCadContasPagar::btnVoltarClick()
 bool TfrmCadContasPagar::EditaConta(bool paga)
 {
     if (Editando()) return false;
-    btnEditar2Click();
+    Edita();
     if (!Editando()) return false;
     if (ContaPaga(TbPrincipal) == paga) return true;
     const QScopedValueRollback ficaAberta(NaoFecha, true);

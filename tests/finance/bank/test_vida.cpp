@@ -1,0 +1,160 @@
+// One invoice, taken by hand through the real windows from its bill to its last receipt.
+#include "cobranca.h"
+#include "finance/bank/ProcessaRetorno.h"
+#include "finance/invoices/Comum.h"
+#include "finance/invoices/cadastro/CadDuplicatas.h"
+#include "finance/invoices/cadastro/Recebimento.h"
+#include "finance/invoices/relatorios/RelatDuplicata.h"
+#include "retorno.h"
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+struct VidaDaDuplicata : Cobranca
+{
+    int numero = 0;
+
+    void fatura()
+    {
+        ctrc(++numero, 150, {{"DESCONTO_PARA_DUPLICATA", 12}, {"COD_MANIFESTO", 1}});
+        TfrmCadDuplicata tela;
+        tela.BtInserirClick();
+        tela.edtCliente.setValue("ACME");
+        tela.edtVencimento.setDate({2024, 2, 10});
+        tela.edtTipoFaturamento.setValue(1);
+        tela.edtConvenio.setValue(1);
+        tela.edtFilial.setValue(1);
+        tela.edtCodCtrc.setValue(numero);
+        tela.AddCtrcManualClick();
+        ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    }
+    void remeteSelecionada()
+    {
+        TfrmRelatDuplicata tela;
+        tela.Paginas.activate(tela.tabSelecionar);
+        tela.edtConvenioCobranca.setValue(1);
+        tela.rdgEnvio.setIndex(0);
+        tela.edtNumDuplicata.setValue(numero);
+        tela.btnInserirDuplciata.click();
+        tela.BtGravarClick();
+        tela.cdsNumeracao.clear();
+        tela.BtCancelarClick();
+    }
+    // The slip as the customer holds it.
+    std::string boleto()
+    {
+        mostrados.clear();
+        Duplicatas::Imprime(numero, numero, 1);
+        const std::string papel = impresso();
+        return papel.substr(std::min(papel.find("Pagar preferencialmente"), papel.size()));
+    }
+    QString barras() { return le(QString("select COD_BARRA from DUPLICATA where COD_DUPLICATA = %1").arg(numero)); }
+    void abreNaTela(TfrmCadDuplicata &tela)
+    {
+        ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", numero));
+        tela.BtEditarClick();
+    }
+};
+
+TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
+{
+    const struct
+    {
+        int banco;
+        const char *remessa, *retorno;
+        int linha, vencimento; // where the file has the due date, and then the value
+        const char *noArquivo;
+    } convenios[] = {{756, "Remessa CNAB 240 Sicoob", "Retorno CNAB 400", 2, 78, "10022024000000000013800"},
+                     {1, "Banco Brasil CNAB 400", "Banco Brasil CNAB 400", 1, 121, "1002240000000013800"}};
+    for (const auto &c : convenios) {
+        SCOPED_TRACE(c.remessa);
+        convenio({{"COD_BANCO", c.banco}, {"PADRAO_ARQUIVO_REMESSA", c.remessa}, {"PADRAO_ARQUIVO_RETORNO", c.retorno},
+                  {"CARTEIRA", c.banco == 1 ? "17" : "1"}});
+        fatura();
+        EXPECT_EQ(boleto(), "") << "no bank has it";
+
+        remeteSelecionada();
+        const QString arquivo = linhasDoArquivo(remessas + QString("Remessa %1.rem").arg(numero)).value(c.linha);
+        EXPECT_EQ(arquivo.mid(c.vencimento - 1, QString(c.noArquivo).size()), c.noArquivo);
+        const QString registrado = barras();
+        EXPECT_EQ(registrado.mid(5, 14), "96220000013800");
+        const std::string papel = boleto();
+        EXPECT_THAT(papel, testing::AllOf(HasSubstr("10/02/2024"), HasSubstr("138,00")));
+
+        TfrmCadDuplicata tela;
+        abreNaTela(tela);
+        tela.btnEditar2Click();
+        tela.edtVencimento.setDate({2024, 3, 25});
+        EXPECT_FALSE(tela.BtGravarClick());
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr("com vencimento em 10/02/2024 e valor de 138,00"));
+        sim();
+        EXPECT_TRUE(tela.BtGravarClick());
+        const QString adiado = barras();
+        EXPECT_EQ(adiado.mid(5), QString(registrado).mid(5).replace(0, 4, "9666"));
+        const std::string novo = boleto();
+        EXPECT_THAT(novo, testing::AllOf(HasSubstr("25/03/2024"), HasSubstr("138,00"), Not(HasSubstr("10/02/2024"))));
+
+        Paths::writeWhole(retornos + "a.ret", ArquivoDeRetorno(LeConvenio(1), {{.numero = numero, .pago = 138}}));
+        mostrados.clear();
+        TfrmProcessaRetorno().BtGravar.click();
+        EXPECT_THAT(impresso(), HasSubstr("Realizada com Sucesso"));
+
+        abreNaTela(tela);
+        sim();
+        tela.btnEstornarClick();
+        EXPECT_EQ(tela.edtValorAPagar.money(), 138);
+        EXPECT_EQ(barras(), adiado);
+        EXPECT_EQ(boleto(), novo);
+
+        TfrmRecebimentoDuplicatas recebimento;
+        recebimento.edtDataPagamento.setDate({2024, 2, 20});
+        recebimento.edtFormaPagamento.setValue(1);
+        recebimento.edtLocalPagamento.setValue(1);
+        recebimento.edtNumero.setValue(numero);
+        recebimento.edtNumeroExit();
+        EXPECT_EQ(recebimento.edtValorPago.money(), 138);
+        EXPECT_FALSE(recebimento.edtConvenio.isWritable());
+        recebimento.BtGravarClick();
+        EXPECT_EQ(le(QString("select VALOR_PAGO, DESCONTO from DUPLICATA where COD_DUPLICATA = %1").arg(numero)),
+                  "138|12");
+        EXPECT_EQ(barras(), adiado);
+    }
+}
+
+TEST_F(VidaDaDuplicata, ASecondOkRegistersNothingTwice)
+{
+    fatura();
+    remeteSelecionada();
+    remeteSelecionada();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("já estão no banco:\r\n1\r\n"));
+    EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre("Remessa 1.rem"));
+}
+
+TEST_F(VidaDaDuplicata, ASlipGoesWithItsAgreementAndItsNumber)
+{
+    insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", 2}, {"DESCRICAO", "OUTRO"}, {"STATUS", "T"}, {"GERA_REMESSA", "F"},
+                                 {"COD_BANCO", 756}, {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}});
+    const QString boletos = "select COD_DUPLICATA, SEU_NUMERO, iif(COD_BARRA is null, '-', NOSSO_NUMERO) "
+                            "from DUPLICATA";
+    fatura();
+    const QString antes = le(boletos);
+    ASSERT_THAT(antes.toStdString(), Not(HasSubstr("-")));
+    remeteSelecionada();
+
+    // Another number here: the bank's title stays what it is, also when the invoice is saved again.
+    Duplicatas::Renumera({1, 1}, 130);
+    TfrmCadDuplicata tela;
+    ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 130));
+    tela.BtEditarClick();
+    tela.btnEditar2Click();
+    tela.mmoObs.setText("ligar na sexta");
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(le(boletos), QString(antes).replace(0, 1, "130"));
+
+    Duplicatas::EntregaAoBanco({130, 1}, 2, Duplicatas::Entrega::Enviada);
+    EXPECT_EQ(le(boletos), "130|11|-");
+}
+
+} // namespace
