@@ -2,27 +2,17 @@
 
 #include "app/DataModulo.h"
 #include "base/rotinas.h"
+#include "pricing/Promocao.h"
 
 namespace {
 
 constexpr qint64 fretePeso = 4; // the component that carries the embedded tax
 
-// The table that a promotion puts in the place of this one today; 0 rows: none.
-QVariant TabelaDaPromocao(const QVariant &tabela, qint64 rota)
-{
-    return Dados->IB_Frelvano.value(
-        "select first 1 P.COD_TABELA_PARA_PROMOCAO from TABELA_PROMOCAO P "
-        "where P.COD_TABELA = :tabela and (P.DATA_INICIO is null or P.DATA_INICIO <= current_date) "
-        "and (P.DATA_FIM is null or P.DATA_FIM >= current_date) "
-        "and exists (select * from TABELA_COMPOSICAO C where C.COD_TABELA = P.COD_TABELA and C.COD_ROTA = :rota)",
-        {{"tabela", tabela}, {"rota", rota}});
-}
-
 // An exception is made for a table or a payer, on one route or on all, or for a whole route. For a payer on all routes
 // only when he receives.
 bool TemExcecao(const FreteTributado &frete)
 {
-    const QVariant promotion = TabelaDaPromocao(frete.tabela, frete.rota);
+    const QVariant promotion = Promocao::Tabela(frete.tabela, frete.rota);
     const QVariant table = promotion.isNull() ? frete.tabelaDoPagador.value_or(frete.tabela) : promotion;
     const QVariant payer = frete.cnpj.isEmpty() ? QVariant() : QVariant(frete.cnpj);
     return !Dados->IB_Frelvano
@@ -84,6 +74,18 @@ void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, co
         regras.where(condition + " and CIF_FOB = :cif_fob", values).open();
     }
     regras.first();
+}
+
+QString FaltaRegraDosImpostos(qint64 rota, const Tomador &tomador, const QString &cifFob)
+{
+    Query regra(Dados->IB_Frelvano);
+    AchaRegraDosImpostos(regra, rota, tomador, cifFob);
+    if (regra.hasRow()) return {};
+    const QVariantMap row = Dados->IB_Frelvano.row(
+        "select DESCRICAO, (select count(*) from IMPOSTOS_REGRAS I where I.COD_ROTA = R.COD_ROTA) as REGRAS "
+        "from ROTA R where COD_ROTA = :rota", {{"rota", rota}});
+    return "A rota " + row["DESCRICAO"].toString()
+           + (row["REGRAS"].toInt() ? " não tem regra de imposto para este pagador." : " não tem regra de imposto.");
 }
 
 void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)

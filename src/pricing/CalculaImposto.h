@@ -36,4 +36,6 @@ struct FreteTributado
 // Opens `regras`, a query on IMPOSTOS_REGRAS, on the rule that applies; it is empty when there is none.
 void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob,
                           DocumentoDeFrete tipo = DocumentoDeFrete::Conhecimento);
+// Why the freight would go untaxed though nobody has said so: an exempt route has a rule of 0 %. Empty: a rule applies.
+QString FaltaRegraDosImpostos(qint64 rota, const Tomador &tomador, const QString &cifFob);
 void CalculaImpostoNovo(Query &regras, const FreteTributado &frete);

@@ -10,16 +10,11 @@
 namespace Calculo {
 namespace {
 
-enum class Faixa { Aberta, Fechada, Nenhuma, OutraMedida };
+enum class Passo { FaixasAbertas, FaixasFechadas, SemFaixa };
 
-// How the rule's band takes the measure in. One that starts below 1 and has no end takes nothing.
-Faixa FaixaPara(const Regra &regra, Money medida)
+Passo PassoDa(const Faixa &faixa)
 {
-    const bool starts = regra.inicio.value_or(0) != 0, ends = regra.fim.value_or(0) != 0;
-    if (!starts && !ends) return Faixa::Nenhuma;
-    if (!regra.inicio || *regra.inicio > medida) return Faixa::OutraMedida;
-    if (!ends) return *regra.inicio >= 1 ? Faixa::Aberta : Faixa::OutraMedida;
-    return medida <= *regra.fim ? Faixa::Fechada : Faixa::OutraMedida;
+    return faixa.Livre() ? Passo::SemFaixa : faixa.TemFim() ? Passo::FaixasFechadas : Passo::FaixasAbertas;
 }
 
 class Tabela
@@ -118,8 +113,10 @@ private:
     // Open bands come first, then closed ones, then the rules without any.
     template <class Condition> void AvaliaFaixas(Money medida, Condition applies)
     {
-        for (const Faixa faixa : {Faixa::Aberta, Faixa::Fechada, Faixa::Nenhuma})
-            AvaliaRegras([&](const Regra &regra) { return applies(regra) && FaixaPara(regra, medida) == faixa; });
+        for (const Passo step : {Passo::FaixasAbertas, Passo::FaixasFechadas, Passo::SemFaixa})
+            AvaliaRegras([&](const Regra &regra) {
+                return applies(regra) && PassoDa(regra) == step && regra.Contem(medida);
+            });
     }
 
     void CalculaTiposMercadoria()
@@ -144,8 +141,7 @@ private:
             if (regra.flag == '=' && regra.freteFinal == 'T') finals.push_back(&regra);
         const auto takesItIn = [this](const Regra *regra) {
             const Money measure = regra->peso == 'T' ? m_embarque.peso : regra->nf == 'T' ? m_valorNota : Money();
-            const Money end = regra->fim.value_or(0);
-            return measure >= regra->inicio.value_or(0) && (end == 0 || measure <= end);
+            return Faixa{regra->inicio.value_or(0), regra->fim}.Contem(measure);
         };
         m_freteFinalLiberado = finals.size() < 2 || std::all_of(finals.begin(), finals.end(), takesItIn);
     }

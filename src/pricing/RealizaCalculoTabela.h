@@ -3,10 +3,10 @@
 // to say.
 #pragma once
 
+#include "pricing/Faixa.h"
 #include "pricing/Frete.h"
 
 #include <memory>
-#include <optional>
 #include <vector>
 
 // `documento` is the number of the quote, bill or note, for the rows of the result; `peso` the cubed weight where there
@@ -19,12 +19,11 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
 namespace Calculo {
 
 // A row of TABELA_COMPOSICAO. Flags hold 'T' or 'F', and 0 for null, which is neither.
-struct Regra
+struct Regra : Faixa
 {
     qint64 item = 0;
     QString descricao; // of the item
     qint64 tipo = 0;   // of goods
-    std::optional<Money> inicio, fim;
     Money valor, margem;
     qint64 divisor = 0;
     char flag = 0; // '=' compares, 'E' embeds ICMS, 'M' least freight
