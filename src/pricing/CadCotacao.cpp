@@ -50,11 +50,7 @@ TfrmCadCotacao::TfrmCadCotacao()
     MontaPagina();
     FormCreate();
 
-    connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &column) {
-        static const QStringList priced{"COD_CLIENTE", "INSCRICAO", "COD_ROTA", "COD_TABELA", "VALOR_NF", "PESO",
-                                        "PESO_CUBADO", "CIF_FOB"};
-        if (Editando() && priced.contains(column)) MarcaTotal(true);
-    });
+    connect(&TbPrincipal, &DataSet::valueChanged, this, [this] { MostraTotal(); });
 
     AoInserir(FilialDeTrabalho);
     AoInserir([](DataSet &quote) {
@@ -160,10 +156,11 @@ void TfrmCadCotacao::BtInserirClick()
 
 void TfrmCadCotacao::AtualizaTela()
 {
-    MarcaTotal(false);
     const QVariant customer = TbPrincipal.value("COD_CLIENTE");
     if (customer.isNull() || !qrCliente.locate("COD_CLIENTE", customer)) qrCliente.moveBeforeFirst();
     m_gravado.Le(TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria);
+    m_base.Guarda();
+    MostraTotal();
 }
 
 // ---- The customer ---------------------------------------------------------------------------------------------------
@@ -184,8 +181,10 @@ void TfrmCadCotacao::edtCnpjExit()
     if (digits.isEmpty() || !Editando() || !DocumentoValido()) return;
     if (TbPrincipal.state() != DataState::Insert || digits == m_cnpj) return;
     m_cnpj = digits;
+    const QVariant tableBefore = qrCliente.hasRow() ? qrCliente.value("COD_TABELA") : QVariant();
     if (qrCliente.locate("CNPJ", digits)) return RecebeCliente();
     // Nobody we know: what stands here of another customer goes.
+    if (!tableBefore.isNull() && TbPrincipal.value("COD_TABELA") == tableBefore) TbPrincipal.set("COD_TABELA", {});
     qrCliente.moveBeforeFirst();
     TbPrincipal.set("COD_CLIENTE", {});
     for (const auto &[column, source] : fromCustomer) TbPrincipal.set(column, {});
@@ -197,7 +196,7 @@ void TfrmCadCotacao::RecebeCliente()
     TbPrincipal.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     TbPrincipal.set("CNPJ", m_cnpj);
     for (const auto &[column, source] : fromCustomer) TbPrincipal.set(column, qrCliente.value(source));
-    if (!qrCliente.isNull("COD_TABELA")) TbPrincipal.set("COD_TABELA", qrCliente.value("COD_TABELA"));
+    TbPrincipal.set("COD_TABELA", qrCliente.value("COD_TABELA"));
     MostraObsCliente(qrCliente.string("RAZAOSOCIAL"), qrCliente.string("OBS_TRANSPORTE"));
     MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
 }
@@ -227,7 +226,7 @@ void TfrmCadCotacao::btnTiposMercadoriaClick()
     dialog.Prepara(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"), cdsRegraMercadoria);
     if (dialog.exec() != QDialog::Accepted) return;
     dialog.CopiaPara(cdsRegraMercadoria);
-    MarcaTotal(true);
+    MostraTotal();
     const DataSet &special = dialog.cdsEspecificasSelecionadas;
     for (int row = 0; row < special.fetchedRows(); ++row) {
         const auto cell = [&](const char *column) { return special.valueAt(row, column); };
@@ -244,14 +243,14 @@ void TfrmCadCotacao::btnRemoveTipoClick()
     if (!cdsRegraMercadoria.hasRow()) cdsRegraMercadoria.first();
     if (!Message::confirm("Deseja realmente excluir o item selecionado")) return;
     cdsRegraMercadoria.remove();
-    MarcaTotal(true);
+    MostraTotal();
 }
 
 // ---- The price ------------------------------------------------------------------------------------------------------
 
-void TfrmCadCotacao::MarcaTotal(bool antigo)
+void TfrmCadCotacao::MostraTotal()
 {
-    const bool stale = antigo && !TbPrincipal.money("VALOR_TOTAL").isZero();
+    const bool stale = Editando() && m_base.Mudou() && !TbPrincipal.money("VALOR_TOTAL").isZero();
     edtTotalFrete.label(stale ? "Total Frete (os dados mudaram: calcule de novo)" : "Total Frete");
 }
 
@@ -270,12 +269,16 @@ bool TfrmCadCotacao::PodeCalcular()
 
 void TfrmCadCotacao::btnCalcularClick()
 {
-    if (!Editando() || !PodeCalcular()) return;
+    if (Editando() && PodeCalcular() && Calcula()) BtGravar.setFocus();
+}
+
+bool TfrmCadCotacao::Calcula()
+{
     MercadoriaPadrao(cdsRegraMercadoria, TbPrincipal.money("VALOR_NF"), TbPrincipal.money("PESO"),
                      TbPrincipal.money("PESO_CUBADO"));
     const qint64 table = TbPrincipal.integer("COD_TABELA"), route = TbPrincipal.integer("COD_ROTA");
     cdsCotacaoComposicao.clear();
-    if (!ConfereRegras(table, route)) return;
+    if (!ConfereRegras(table, route)) return false;
 
     const Money weight = TbPrincipal.money("PESO"), cubed = TbPrincipal.money("PESO_CUBADO");
     const auto result = CalculaComposicaoFrete(table, route, TbPrincipal.integer("COD_COTACAO"),
@@ -293,19 +296,36 @@ void TfrmCadCotacao::btnCalcularClick()
                                          .tomador = Tomador::De(payer),
                                          .cifFob = TbPrincipal.string("CIF_FOB"),
                                          .cnpj = payer.string("CNPJ")});
-    MarcaTotal(false);
-    BtGravar.setFocus();
+    m_base.Guarda();
+    MostraTotal();
+    return true;
+}
+
+// A quote may be saved without a price, but not with that of other figures.
+bool TfrmCadCotacao::AcertaTotal()
+{
+    if (TbPrincipal.money("VALOR_TOTAL").isZero() || !m_base.Mudou()) return true;
+    if (!PodeCalcular()) return false;
+    if (!Calcula())
+        for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS", "IMPOSTO_TEXTO_IMPRESSAO"})
+            TbPrincipal.set(column, {});
+    return true;
 }
 
 // ---- Saving ---------------------------------------------------------------------------------------------------------
 
+bool TfrmCadCotacao::Confere() { return TFrModeloCadastro::Confere() && AcertaTotal(); }
+
 bool TfrmCadCotacao::BtGravarClick()
 {
+    const QString proposed = TbPrincipal.string("COD_COTACAO");
     if (TbPrincipal.state() == DataState::Edit)
         descricao_auditoria = "Alterou a cotação de frete n° " + TbPrincipal.string("COD_COTACAO") + " do cliente "
                               + TbPrincipal.string("CNPJ") + " " + TbPrincipal.string("NOME_CLIENTE");
     if (Editando() && TbPrincipal.isModified()) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
-    return TFrModeloCadastro::BtGravarClick();
+    if (!TFrModeloCadastro::BtGravarClick()) return false;
+    AvisaOutroNumero("Esta cotação", proposed, TbPrincipal.string("COD_COTACAO"));
+    return true;
 }
 
 // ---- Printing -------------------------------------------------------------------------------------------------------

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "app/forms/ModeloCadastro.h"
+#include "pricing/BaseDoPreco.h"
 #include "pricing/FreteGravado.h"
 #include "ui/usualtexts.h"
 
@@ -48,12 +49,20 @@ public:
     CONTROLS(Button, btnPesquisaCliente, btnEditarCliente, btnCubagem, btnNovaRota, btnTiposMercadoria, btnRemoveTipo,
              btnNovoTipo, btnCalcular, btnImprimir)
 
+protected:
+    bool Confere() override;
+
 private:
     void MontaPagina();
     bool DocumentoValido();
     void RecebeCliente();
     bool PodeCalcular();
-    void MarcaTotal(bool antigo); // of other figures than those now shown
+    bool Calcula(); // false: the table has no price on the route
+    bool AcertaTotal();
+    void MostraTotal(); // and whether it is that of the figures shown
+
+    BaseDoPreco m_base{TbPrincipal, cdsRegraMercadoria, "VALOR_NF",
+                       {"COD_CLIENTE", "INSCRICAO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
 
     FreteGravado m_gravado{this, {.numero = "COD_COTACAO", .composicao = "COTACAO_COMPOSICAO",
                                   .item = "COD_COTACAO_COPOSICAO", .mercadorias = "COTACAO_TIPO_MERCADORIA"}};

@@ -93,3 +93,10 @@ bool ConfereRegras(qint64 tabela, qint64 rota)
     if (!has) Message::information("Não existe regra para a tabela na rota escolhida");
     return has;
 }
+
+void AvisaOutroNumero(const QString &documento, const QString &proposto, const QString &gravado)
+{
+    if (gravado != proposto)
+        Message::information("O número " + proposto + " foi usado por outro usuário.\r\n" + documento
+                             + " foi salva com o número " + gravado + u'.');
+}

@@ -74,6 +74,16 @@ public:
         for (auto value = rule.begin(); value != rule.end(); ++value) TbPrincipal.set(value.key(), value.value());
     }
 
+    // Every payer is one or the other: a rule that says neither would be used for nobody.
+    bool Confere() override
+    {
+        if (!TFrModeloCadastro::Confere()) return false;
+        if (rdgContribuinte.isEmpty())
+            return rdgContribuinte.refuse("Informe se a regra vale para quem é contribuinte do ICMS");
+        return !Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO") || !rdgPessoa.isEmpty()
+               || rdgPessoa.refuse("Informe o tipo de pessoa para a qual a regra vale");
+    }
+
     void btnVoltarClick() override
     {
         const QVariant rule = TbPrincipal.value("COD_IMPOSTO_REGRA");

@@ -125,6 +125,22 @@ TEST_F(Minutas, GoesByThePayersTableAndAnyCubedWeight)
     EXPECT_EQ(tela.edtTotalFrete.text(), "105,31");
 }
 
+TEST_F(Minutas, ACorrectedNoteIsPricedAnew)
+{
+    TfrmCadMinuta tela;
+    calculada(tela);
+    ASSERT_TRUE(tela.BtGravarClick());
+    const auto salvaCom = [&](const QList<std::pair<QString, QVariant>> &campos) {
+        tela.btnEditar2Click();
+        digita(tela, campos);
+        EXPECT_TRUE(tela.BtGravarClick());
+        return valorAqui("select M.VALOR_TOTAL || ' ' || T.PESO from MINUTAS_DESPACHO M "
+                         "join MINUTA_DESP_TIPO_MERCADORIA T using (COD_MINUTA_DESPACHO)");
+    };
+    EXPECT_EQ(salvaCom({{"PESO", 5000}}), "1156.1900 5000.0000");
+    EXPECT_EQ(salvaCom({{"COD_TABELA", 7}}), "0.0000 5000.0000") << "it has no price on the route";
+}
+
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
 {
     TfrmCadMinuta tela;

@@ -184,7 +184,9 @@ TEST_F(Quotes, ADuplicatedRuleIsANewOneThatAsksForNoCode)
     digita(*form, {{"CIF_FOB", "F"}, {"COD_ROTA", QVariant()}});
     form->BtGravar.click();
     EXPECT_EQ(disse.last(), "Selecione a rota");
-    digita(*form, {{"COD_ROTA", 2}});
+    digita(*form, {{"COD_ROTA", 2}, {"CONTRIBUINTE", QVariant()}});
+    EXPECT_FALSE(form->BtGravarClick()) << "it would be used for nobody";
+    digita(*form, {{"CONTRIBUINTE", "T"}});
     form->BtGravar.click();
     EXPECT_EQ(banco.value("select COD_ROTA || CIF_FOB || DESTACA_ICMS || cast(ALIQUOTA as integer) "
                           "|| coalesce(CONFIRMAR_CAPTCHA, '-') "
@@ -218,7 +220,7 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
                   "values (9, 0, 1, 4, 'CALÇADOS POR PAR', 'T', 1, 1.5, 'T', 'T')");
     TfrmMercadoriaEspecificas form;
     form.ValorCalculo_outraTela = 250;
-    form.Peso_OutraTela = 25;
+    form.Peso_OutraTela = *Money::fromText("25,126");
     form.PesoCubado_OutraTela = 0;
     form.Prepara(0, 1, MercadoriasFrete());
     ModalScript modal;
@@ -227,19 +229,19 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
         EXPECT_EQ(special.edtValorUnitario.text(), "1,50") << "the price of a unit";
         special.edtPeso.setValue("10");
         special.btnIncluir.click();
-        EXPECT_EQ(other.edtPeso.text(), "15,00");
+        EXPECT_EQ(other.edtPeso.text(), "15,1260");
         special.btnExcluir.click();
-        EXPECT_EQ(other.edtPeso.text(), "25,00");
+        EXPECT_EQ(other.edtPeso.text(), "25,1260") << "what is proposed fits";
         special.edtQuantidade.setValue("3");
         special.edtPeso.setValue("10");
         special.btnIncluir.click();
 
         const struct { const char *value, *count, *weight, *cubed, *answer; } cases[] = {
             {"100", "3", "1", "0", "A soma dos valores informados é maior que o valor da nota fiscal"},
-            {"100", "1", "15,01", "0", "A soma dos pesos informados é maior que o peso total da nota fiscal"},
+            {"100", "1", "15,13", "0", "A soma dos pesos informados é maior que o peso total da nota fiscal"},
             {"100", "1", "15", "0,01", "A soma da cubagem de pesos ultrapassa o valor informado"},
             {"100", "1", "0", "0", "É necessário informar um valor para PESO ou PESO CUBADO"},
-            {"245,5", "1", "15", "0", ""}};
+            {"245,5", "1", "15,126", "0", ""}};
         for (const auto &c : cases) {
             disse.clear();
             other.edtValorUnitario.setValue(c.value);
@@ -440,6 +442,10 @@ TEST_F(Quotes, ABillSortsItsGoodsByTheRulesOfToday)
 TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
 {
     TfrmCadCotacao form;
+    const auto stored = [this] {
+        return linhas("select Q.VALOR_TOTAL, M.PESO, M.VALOR_UNITARIO from COTACAO Q "
+                      "join COTACAO_TIPO_MERCADORIA M on M.COD_COTACAO = Q.COD_COTACAO").join(u'|');
+    };
     fill(form);
     form.btnCalcular.click();
     EXPECT_EQ(form.edtTotalFrete.labelText(), "Total Frete");
@@ -447,6 +453,41 @@ TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
     form.btnCalcular.click();
     EXPECT_NE(form.edtTotalFrete.labelText(), "Total Frete");
     EXPECT_FALSE(form.BtGravarClick());
+    digita(form, {{"PESO", 500}});
+    form.BtGravar.click();
+    EXPECT_EQ(form.edtTotalFrete.labelText(), "Total Frete") << "the zeros of a save are no change";
+    EXPECT_EQ(stored(), "100 500 10000");
+
+    banco.execute("update TABELA_COMPOSICAO set VALOR = 300"); // meanwhile
+    form.btnEditar2.click();
+    digita(form, {{"SOLICITANTE", "paulo"}});
+    form.BtGravar.click();
+    EXPECT_EQ(stored(), "100 500 10000") << "what was quoted stands";
+    form.btnEditar2.click();
+    digita(form, {{"PESO", 1200}, {"VALOR_NF", 25000}});
+    form.BtGravar.click();
+    EXPECT_EQ(stored(), "360 1200 25000") << "price and goods of the new figures";
+
+    form.btnEditar2.click();
+    digita(form, {{"COD_ROTA", 2}});
+    form.BtGravar.click();
+    EXPECT_EQ(disse.last(), "Não existe regra para a tabela na rota escolhida");
+    EXPECT_EQ(stored(), "0 1200 25000") << "no price rather than a wrong one";
+}
+
+TEST_F(Quotes, ATableGoesWithItsCustomer)
+{
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('B', '90730003000173', 'VALE VERDE')");
+    TfrmCadCotacao form;
+    fill(form);
+    for (const char *other : {"90730003000173", "90740004000107"}) { // one without a table, one unknown
+        EXPECT_EQ(form.TbPrincipal.value("COD_TABELA"), 0);
+        digita(form, {{"CNPJ", other}});
+        form.edtCnpjExit();
+        EXPECT_TRUE(form.edtTabela.isEmpty()) << other;
+        digita(form, {{"CNPJ", "90720002000148"}});
+        form.edtCnpjExit();
+    }
 }
 
 TEST_F(Quotes, ServesOthersAsACalculator)

@@ -85,9 +85,13 @@ void TfrmCadMinuta::LigaCampos()
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código Informado não é válido",
                      "Espécie de mercadoria não disponível");
     CodigoDaRota(edtCodRota, edtRota);
-    rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([this] {
+    const auto tabelaDoPagador = [this] {
         if (TbPrincipal.state() == DataState::Insert && !rdgCifFob.isEmpty())
             edtTabelaCalculo.setValue(Pagador().Tabela());
+    };
+    rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange(tabelaDoPagador);
+    connect(&TbPrincipal, &DataSet::valueChanged, this, [this, tabelaDoPagador](const QString &coluna) {
+        if (coluna == Pagador().edtTabela.column()) tabelaDoPagador(); // another customer
     });
     for (MoneyEdit *campo : {&edtVolume, &edtPeso, &edtPesoCubado, &edtValor, &edtTotalFrete}) campo->noNegatives();
     edtPesoCubado.onSearch([this] { btnCubagem.click(); });
@@ -147,6 +151,7 @@ void TfrmCadMinuta::AtualizaTela()
     Destinatario.Mostra();
     const QVariant pagador = Pagador().Cliente();
     if (pagador.isNull() || !qrCliente.locate("COD_CLIENTE", pagador)) qrCliente.moveBeforeFirst();
+    m_base.Guarda();
 }
 
 void TfrmCadMinuta::Prepara(DataSet &minuta)
@@ -155,7 +160,6 @@ void TfrmCadMinuta::Prepara(DataSet &minuta)
     for (const LookupBox *lista : {&edtCfop, &edtRota})
         if (minuta.isModified(lista->column()) || minuta.state() == DataState::Insert)
             minuta.set(lista->column(), lista->value());
-    VerificaValorTotalManual();
     descricao_auditoria = "Alterou a minuta " + minuta.string("COD_MINUTA_DESPACHO") + " da Filia "
                           + minuta.string("COD_FILIAL") + " no valor de "
                           + minuta.oldValue("VALOR_TOTAL").value<Money>().toText();
@@ -166,9 +170,7 @@ bool TfrmCadMinuta::BtGravarClick()
     const QString proposto = TbPrincipal.string("COD_MINUTA_DESPACHO");
     if (!TFrModeloCadastro::BtGravarClick()) return false;
     AtualizaTela();
-    if (const QString gravado = TbPrincipal.string("COD_MINUTA_DESPACHO"); gravado != proposto)
-        Message::information("O número " + proposto + " foi usado por outro usuário.\r\n"
-                             "Esta minuta foi salva com o número " + gravado + u'.');
+    AvisaOutroNumero("Esta minuta", proposto, TbPrincipal.string("COD_MINUTA_DESPACHO"));
     return true;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "operations/dispatch/ParteDaMinuta.h"
+#include "pricing/BaseDoPreco.h"
 #include "pricing/FreteGravado.h"
 
 class TfrmCadMinuta : public TFrModeloCadastro
@@ -34,6 +35,9 @@ public:
     CONTROLS(Grid, grdComposicao)
     CONTROLS(Button, btnCubagem, btnTiposMercadoria, btnCalcular, btnImprimir)
 
+protected:
+    bool Confere() override;
+
 private:
     void MontaSQL();
     void LigaCampos();
@@ -44,11 +48,15 @@ private:
 
     // ---- CalculoMinuta.cpp ----
     bool PodeCalcular();
+    bool Calcula(); // false: the table has no price on the route
+    bool AcertaTotal();
     void CalculaImposto(bool totalDigitado);
     void VerificaValorTotalManual();
     bool AceitaTotalDigitado();
 
     FreteGravado m_gravado{this, {.numero = "COD_MINUTA_DESPACHO", .composicao = "MINUTA_DESP_COMPOSICAO",
                                   .item = "COD_MINUTA_DESP_COMPOSICAO", .mercadorias = "MINUTA_DESP_TIPO_MERCADORIA"}};
+    BaseDoPreco m_base{TbPrincipal, cdsRegraMercadoria, "VALOR_MERCADORIA",
+                       {"COD_REMETENTE", "COD_DESTINATARIO", "COD_ROTA", "COD_TABELA", "CIF_FOB"}};
     Money m_totalCalculado; // that the composition stands for
 };

@@ -33,13 +33,17 @@ bool TfrmCadMinuta::PodeCalcular()
 
 void TfrmCadMinuta::btnCalcularClick()
 {
-    if (!Editando() || !PodeCalcular()) return;
+    if (Editando() && PodeCalcular() && Calcula()) BtGravar.setFocus();
+}
+
+bool TfrmCadMinuta::Calcula()
+{
     const qint64 tabela = TbPrincipal.integer("COD_TABELA"), rota = TbPrincipal.integer("COD_ROTA");
     const Money valor = TbPrincipal.money("VALOR_MERCADORIA");
     const Money peso = TbPrincipal.money("PESO"), cubado = TbPrincipal.money("PESO_CUBADO");
     MercadoriaPadrao(cdsRegraMercadoria, valor, peso, cubado);
     cdsMinutaComposicao.clear();
-    if (!ConfereRegras(tabela, rota)) return;
+    if (!ConfereRegras(tabela, rota)) return false;
 
     const auto frete = CalculaComposicaoFrete(tabela, rota, TbPrincipal.integer("COD_MINUTA_DESPACHO"), valor,
                                               cubado.isZero() ? peso : cubado, cdsRegraMercadoria,
@@ -48,7 +52,23 @@ void TfrmCadMinuta::btnCalcularClick()
     TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(cdsMinutaComposicao.Soma()));
     TbPrincipal.set("TIPO_CALCULO", "S");
     CalculaImposto(false);
-    BtGravar.setFocus();
+    return true;
+}
+
+bool TfrmCadMinuta::Confere() { return TFrModeloCadastro::Confere() && AcertaTotal(); }
+
+// Before the save: the price and its tax are those of the figures which now stand. A typed total stays.
+bool TfrmCadMinuta::AcertaTotal()
+{
+    VerificaValorTotalManual();
+    const QString tipo = TbPrincipal.string("TIPO_CALCULO");
+    if (tipo.isEmpty() || !m_base.Mudou()) return true;
+    if (tipo == u"M") CalculaImposto(true);
+    else if (!PodeCalcular()) return false;
+    else if (!Calcula())
+        for (const char *coluna : {"VALOR_TOTAL", "TIPO_CALCULO", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS"})
+            TbPrincipal.set(coluna, {});
+    return true;
 }
 
 void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
@@ -63,6 +83,7 @@ void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
                                          .cnpj = qrCliente.string("CNPJ"),
                                          .totalDigitado = totalDigitado});
     m_totalCalculado = TbPrincipal.money("VALOR_TOTAL");
+    m_base.Guarda();
 }
 
 bool TfrmCadMinuta::AceitaTotalDigitado()
