@@ -48,6 +48,10 @@ private:
     bool JaTemRegra(const QVariant &descricao);
     QVariant PrimeiraRota() const;
     void FocoNaRegra();
+    bool RegrasProntas();
+    bool IncluiRegra();
+
+    Money m_valorProposto; // by the default rule
 };
 REGISTER_FORM(TfrmCadTabela);
 
@@ -172,14 +176,26 @@ void TfrmCadTabela::btnInsereRegraClick()
 
 bool TfrmCadTabela::BtGravarClick()
 {
-    if (Editando() && PaginasTabela.isActive(TabCadastro) && cdsRotasSelecionadas.isEmpty()) {
+    if (Editando() && PaginasTabela.isActive(TabCadastro) && !RegrasProntas()) return false;
+    if (Editando() && edtDescricao.isEmpty())
+        return edtDescricao.refuse("Informe uma descrição para a tabela", information);
+    return TfrmTabelaComRegras::BtGravarClick();
+}
+
+// What still stands in the fields belongs to the table, too.
+bool TfrmCadTabela::RegrasProntas()
+{
+    const bool typed = !edtFim.money().isZero() || !edtMargemSeg.money().isZero()
+                       || (!edtValor.isHidden() && edtValor.money() != m_valorProposto);
+    if (typed && !IncluiRegra()) return false;
+    if (cdsRotasSelecionadas.isEmpty()) {
         Message::information("É necessário selecionar no mínimo uma rota\r\npara cadastrar uma tabela");
         grdRotasDisponiveis.focus();
         return false;
     }
-    if (Editando() && edtDescricao.isEmpty())
-        return edtDescricao.refuse("Informe uma descrição para a tabela", information);
-    return TfrmTabelaComRegras::BtGravarClick();
+    return !cdsIntervalo.isEmpty()
+           || grdRegrasPadrao.refuse("É necessário incluir pelo menos uma regra\r\npara as rotas selecionadas",
+                                     information);
 }
 
 // ---- Preparing rules ------------------------------------------------------------------------------------------------
@@ -192,7 +208,8 @@ void TfrmCadTabela::EscolheRegraPadrao()
     edtValor.setVisible(offers("MOSTRA_VALOR"));
     edtMargemSeg.setVisible(offers("MOSTRA_MARGEM_SEG"));
     for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
-    edtValor.setMoney(qrRegraPadrao.money("VALOR")); // also where it is not offered
+    m_valorProposto = qrRegraPadrao.money("VALOR");
+    edtValor.setMoney(m_valorProposto); // also where it is not offered
     lblObsRegra.setText(qrRegraPadrao.string("OBS"));
     ProximoInicio();
 }
@@ -224,6 +241,7 @@ bool TfrmCadTabela::RegraValida()
     if (!edtValor.isHidden() && edtValor.money().isZero()) return edtValor.refuse("Informe um valor", information);
     if (!qrRegraPadrao.flag("UNICA") || !JaTemRegra(qrRegraPadrao.value("DESCRICAO"))) return true;
     Message::information("Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
+    EscolheRegraPadrao(); // what was typed for it isn't left over for the save
     return false;
 }
 
@@ -238,9 +256,11 @@ bool TfrmCadTabela::JaTemRegra(const QVariant &descricao)
                   .isEmpty();
 }
 
-void TfrmCadTabela::btnInserreRegraClick()
+void TfrmCadTabela::btnInserreRegraClick() { IncluiRegra(); }
+
+bool TfrmCadTabela::IncluiRegra()
 {
-    if (!RegraValida()) return;
+    if (!RegraValida()) return false;
     cdsIntervalo.insert();
     Regra::Copia(qrRegraPadrao, cdsIntervalo, {"EXPORTADO"});
     cdsIntervalo.set("DE_REGRA_PADRAO", qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO"));
@@ -251,8 +271,10 @@ void TfrmCadTabela::btnInserreRegraClick()
     if (!edtInicio.money().isZero()) ProximoInicio();
     for (MoneyEdit *edit : {&edtFim, &edtValor, &edtMargemSeg})
         if (!edit->isHidden()) edit->clear();
+    if (!edtValor.isHidden()) m_valorProposto = {};
     if (pnlIntervalo.isHidden()) grdRegrasPadrao.setFocus();
     else edtFim.focus();
+    return true;
 }
 
 void TfrmCadTabela::btnExlcuiRegraClick()
@@ -274,7 +296,7 @@ void TfrmCadTabela::GravaRegrasDaTabela()
         for (const QString &column : typedColumns)
             if (qrRegras.money(column) != cdsIntervalo.money(column)) qrRegras.set(column, cdsIntervalo.value(column));
         descricao_auditoria = "Alterou a regra " + key.toString() + " " + qrRegras.string("DESCRICAO") + " da tabela "
-                              + Tabela().toString() + " " + TbPrincipal.string("DESCRICAO");
+                              + NomeDaTabela();
         PostaComAuditoria(qrRegras);
     }
     CopiaRegrasParaRotas();

@@ -49,7 +49,6 @@ REGISTER_FORM(TfrmCadTabelaAvancado);
 TfrmCadTabelaAvancado::TfrmCadTabelaAvancado() : TfrmTabelaComRegras(" ")
 {
     Titulo("Cadatro de Tabelas");
-    DescricaoUnica("DESCRICAO");
     BotaoRegistro(btnPassoAnterior.action("Passo Anterior", "anterior", [this] { btnPassoAnteriorClick(); }));
     BotaoRegistro(btnProximoPasso.main().action("Próximo Passo", "proximo", [this] { btnProximoPassoClick(); }));
     BotaoRegistro(btnFinalizar.main().action("Finalizar", "salvar", [this] { btnFinalizarClick(); }));
@@ -217,7 +216,9 @@ void TfrmCadTabelaAvancado::btnInsereRegraClick()
     dialog.CopiaPara(qrRegras);
     qrRegras.set("COD_TABELA", Tabela());
     qrRegras.set("COD_ROTA", route);
-    qrRegras.post();
+    MudouRota(route);
+    descricao_auditoria = "Incluiu a regra " + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela();
+    PostaComAuditoria(qrRegras);
 }
 
 void TfrmCadTabelaAvancado::btnAlteraRegraClick()
@@ -228,7 +229,8 @@ void TfrmCadTabelaAvancado::btnAlteraRegraClick()
     qrRegras.edit();
     dialog.CopiaPara(qrRegras);
     descricao_auditoria = "Alterou a regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " " + qrRegras.string("ITEM")
-                          + " da tabela " + Tabela().toString() + " " + TbPrincipal.string("DESCRICAO");
+                          + " da tabela " + NomeDaTabela();
+    MudouRota(qrRegras.value("COD_ROTA"));
     PostaComAuditoria(qrRegras);
 }
 

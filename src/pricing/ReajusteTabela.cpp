@@ -4,6 +4,7 @@
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
 #include "pricing/CodigoDaRota.h"
+#include "pricing/PrecosAlterados.h"
 #include "pricing/Regra.h"
 #include "pricing/RelatTabelas.h"
 #include "pricing/TabelasEscolhidas.h"
@@ -42,7 +43,11 @@ private:
     QList<qint64> Tabelas() const;
     void ReajustaValores(qint64 tabela, bool grava);
     void ReajustaValorItem(bool grava);
+    bool Reajusta() const; // the current rule
     Money NovoValor(Money valor) const;
+    QString Sentenca() const;
+
+    PrecosAlterados m_alterados; // of the table that is being written
 };
 REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
 
@@ -58,7 +63,8 @@ TfrmReajusteTabelaCalculoFrete::TfrmReajusteTabelaCalculoFrete()
         .key("DESCRICAO").orderedBy("DESCRICAO", "Descrição").open();
     qrDescricao.moveBeforeFirst();
     qrRegra.select("select C.*, T.DESCRICAO as TABELA, R.DESCRICAO as ROTA, C.DESCRICAO as REGRA, "
-                   "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo "
+                   "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo, "
+                   + Regra::unidade + " as UNIDADE "
                    "from TABELA_COMPOSICAO C "
                    "join TABELA T on T.COD_TABELA = C.COD_TABELA "
                    "join ROTA R on R.COD_ROTA = C.COD_ROTA "
@@ -146,6 +152,8 @@ void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
 
 bool TfrmReajusteTabelaCalculoFrete::Confere()
 {
+    // As with the tables, what is chosen beside an empty list counts.
+    if (cdsReajustarItem.isEmpty()) IncluiCampo();
     if (!cbxTodasTabelas.isChecked() && cdsTabelaSelecionda.isEmpty() && edtTabela.isEmpty())
         return edtTabela.refuse("Informe a tabela para o reajuste", information);
     if (!cbxTodasRotas.isChecked() && edtRota.isEmpty())
@@ -210,23 +218,42 @@ void TfrmReajusteTabelaCalculoFrete::ReajustaValores(qint64 tabela, bool grava)
     else
         qrRegra.where("C.COD_TABELA = :tabela and C.COD_ROTA = :rota", {{"tabela", tabela}, {"rota", edtRota.value()}});
     qrRegra.open();
+    m_alterados = {};
     for (bool more = qrRegra.first(); more; more = qrRegra.next()) ReajustaValorItem(grava);
+    m_alterados.Grava("UPDATE", tabela, Sentenca());
+}
+
+bool TfrmReajusteTabelaCalculoFrete::Reajusta() const
+{
+    if (cdsReajustarItem.fetchedRows() == 0) return qrRegra.string("FLAG") != u"E"; // a rate of tax is no price
+    for (int row = 0; row < cdsReajustarItem.fetchedRows(); ++row)
+        if (cdsReajustarItem.valueAt(row, "Descricao") == qrRegra.value("DESCRICAO")) return true;
+    return false;
 }
 
 void TfrmReajusteTabelaCalculoFrete::ReajustaValorItem(bool grava)
 {
-    const bool counts = cdsReajustarItem.isEmpty() || cdsReajustarItem.locate("Descricao", qrRegra.value("DESCRICAO"));
-    const Money value = counts ? NovoValor(qrRegra.money("VALOR")) : qrRegra.money("VALOR");
-    DataSet &row = grava ? static_cast<DataSet &>(qrRegra) : cdsImpressao;
+    const Money before = qrRegra.money("VALOR"), value = Reajusta() ? NovoValor(before) : before;
     if (grava) {
+        m_alterados.Anota(qrRegra, qrRegra.string("ROTA"), before, value);
         qrRegra.edit();
-    } else {
-        cdsImpressao.insert();
-        Regra::Copia(qrRegra, cdsImpressao);
-        cdsImpressao.set("DESCRICAO", qrRegra.value("TABELA"));
+        qrRegra.set("VALOR", QVariant::fromValue(value));
+        return qrRegra.post();
     }
-    row.set("VALOR", QVariant::fromValue(value));
-    row.post();
+    cdsImpressao.insert();
+    Regra::Copia(qrRegra, cdsImpressao);
+    cdsImpressao.set("DESCRICAO", qrRegra.value("TABELA"));
+    cdsImpressao.set("VALOR", QVariant::fromValue(value));
+    cdsImpressao.post();
+}
+
+QString TfrmReajusteTabelaCalculoFrete::Sentenca() const
+{
+    const QString amount = edtValor.money().toText();
+    const QString what = rdgTipo.index() == Percentual   ? "Reajustou em " + amount + " % os"
+                         : rdgTipo.index() == Acrescenta ? "Acrescentou " + amount + " aos"
+                                                         : "Substituiu por " + amount + " os";
+    return what + " preços da tabela " + qrRegra.string("COD_TABELA") + " " + qrRegra.string("TABELA");
 }
 
 Money TfrmReajusteTabelaCalculoFrete::NovoValor(Money valor) const

@@ -1,6 +1,39 @@
 #include "pricing/Regra.h"
 
 #include "app/DataModulo.h"
+#include "pricing/Faixa.h"
+
+namespace {
+
+// A rule as far as it shares the cargo with others of its route.
+struct Parte
+{
+    QString nome, grupo; // the item, and by what it is measured
+    Faixa faixa;
+    bool compara;
+
+    bool Alcanca(const Parte &seguinte) const // which doesn't begin before it
+    {
+        return !faixa.TemFim() || seguinte.faixa.inicio.value_or(0) <= *faixa.fim;
+    }
+};
+
+std::vector<Parte> Partes(const MemoryTable &regras)
+{
+    std::vector<Parte> parts;
+    for (int row = 0; row < regras.fetchedRows(); ++row) {
+        const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
+        if (cell("CALCULA_NO_FINAL") == "T" || cell("COBRAR_SEMPRE") == "T") continue; // they know no bands
+        QStringList group;
+        for (const char *column : {"COD_ITEM_CTRC", "PESO", "NF", "TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"})
+            group << cell(column).toString();
+        parts.push_back({cell("DESCRICAO").toString(), group.join(u'|'),
+                         {cell("INICIO").value<Money>(), cell("FIM").value<Money>()}, cell("FLAG") == "="});
+    }
+    return parts;
+}
+
+} // namespace
 
 void Regra::Copia(const DataSet &de, DataSet &para, const QStringList &menos)
 {
@@ -14,11 +47,11 @@ void Regra::Prepara(MemoryTable &regras)
     Query rule(Dados->IB_Frelvano);
     rule.select("select TABELA_COMPOSICAO.*, 0 as DE_REGRA_PADRAO from TABELA_COMPOSICAO").prepare();
     regras.copyStructure(rule);
-    // As the fields show and take them.
-    for (const char *bound : {"INICIO", "FIM"}) regras.column(bound).type = Column::Type::Money;
+    for (const char *bound : {"INICIO", "FIM"}) { // as the fields show and take them
+        regras.column(bound).type = Column::Type::Money;
+        regras.column(bound).displayFormat = "#,0.00";
+    }
     regras.sortBy("INICIO");
-    for (const char *column : {"INICIO", "FIM", "VALOR", "MARGEM_SEGURANCA"})
-        regras.column(column).displayFormat = "#,0.00";
 }
 
 Money Regra::UltimoFim(const QVariant &tabela, const QVariant &rota, const QVariant &item)
@@ -28,4 +61,60 @@ Money Regra::UltimoFim(const QVariant &tabela, const QVariant &rota, const QVari
         "where COD_TABELA = :tabela and COD_ROTA = :rota and COD_ITEM_CTRC = :item",
         {{"tabela", tabela}, {"rota", rota}, {"item", item}});
     return Money::fromDouble(last.toDouble());
+}
+
+bool Regra::Confere(const DataSet &regra, const Page &campos, RadioGroup &relacao, bool relacionada)
+{
+    const bool goods = regra.flag("TIPO_MERCADORIA"), atEnd = regra.flag("CALCULA_NO_FINAL");
+    const QString flag = regra.string("FLAG");
+    const struct
+    {
+        bool wrong;
+        const char *column, *says;
+    } checks[] = {
+        {regra.flag("FRETE_FINAL") && !relacionada, "",
+         "Não é possível cadastrar uma regra para FRETE FINAL\r\nsem informar uma relação.\r\n"
+         "Informe se a relação esta baseada nos valores de Peso \r\nNota Fiscal ou Tipo de Mercadoria"},
+        {goods && regra.isNull("COD_TIPO_MERCADORIA"), "COD_TIPO_MERCADORIA",
+         "É necessário informar o tipo de mercadoria"},
+        {(flag == u"M" || flag == u"E") && !atEnd, "CALCULA_NO_FINAL",
+         "Para uma regra indicada como Valor Mínimo \r\na opção Calcular no Final deve ser marcada."},
+        // No step of the calculation would charge these.
+        {regra.flag("COBRAR_SEMPRE") && relacionada && !goods, "COBRAR_SEMPRE",
+         "Uma regra relacionada com o peso ou a nota fiscal\r\nnão é cobrada com a opção Sempre Cobrar.\r\n"
+         "Desmarque a opção ou retire a relação."},
+        {regra.flag("FRETE_FINAL") && atEnd && !goods && flag != u"M", "CALCULA_NO_FINAL",
+         "Uma regra de FRETE FINAL não é cobrada com a opção Calcular no Final.\r\nDesmarque uma das duas."},
+        {flag == u"V" && atEnd && !goods && !regra.flag("COBRAR_SEMPRE"), "CALCULA_NO_FINAL",
+         "Uma regra indicada como Volumosa não é cobrada com a opção Calcular no Final.\r\nDesmarque a opção."}};
+    for (const auto &check : checks) {
+        if (!check.wrong) continue;
+        Control *field = &relacao;
+        for (Control *other : campos.fields())
+            if (*check.column && other->column() == QLatin1String(check.column)) field = other;
+        return field->refuse(QString::fromUtf8(check.says), Message::Kind::Information);
+    }
+    return true;
+}
+
+QStringList Regra::Falhas(const MemoryTable &regras)
+{
+    const std::vector<Parte> parts = Partes(regras); // by their beginning
+    QStringList faults;
+    for (auto part = parts.begin(); part != parts.end(); ++part) {
+        const Money from = part->faixa.inicio.value_or(0);
+        std::optional<Money> end; // of what the group has before this one
+        bool reached = false;
+        for (auto before = parts.begin(); before != part; ++before) {
+            if (before->grupo != part->grupo) continue;
+            reached |= before->Alcanca(*part);
+            end = std::max(end.value_or(0), before->faixa.fim.value_or(0));
+            if (before->nome == part->nome && !part->compara && before->Alcanca(*part))
+                faults << part->nome + (from.isZero() ? "" : ": " + from.toText()) + " seria cobrado duas vezes";
+        }
+        if (end && !reached && from > *end + Money::fromCents(1))
+            faults << part->nome + ": entre " + end->toText() + " e " + from.toText() + " nada seria cobrado";
+    }
+    faults.removeDuplicates();
+    return faults;
 }

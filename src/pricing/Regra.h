@@ -4,6 +4,7 @@
 #include "data/memorytable.h"
 #include "data/query.h"
 #include "ui/choices.h"
+#include "ui/page.h"
 
 namespace Regra {
 
@@ -20,5 +21,18 @@ void Prepara(MemoryTable &regras);
 
 // Where the stored bands of an item end; zero without any.
 Money UltimoFim(const QVariant &tabela, const QVariant &rota, const QVariant &item);
+
+// Whether the options of a rule go together; if not, the field says why. Weight and invoice stand for `relacao`.
+bool Confere(const DataSet &regra, const Page &campos, RadioGroup &relacao, bool relacionada);
+
+// What the rules of one route (from Prepara) would charge twice or not at all, in words for the user.
+QStringList Falhas(const MemoryTable &regras);
+
+// SQL: the unit in which a rule of TABELA_COMPOSICAO C is paid. One that names none has what the calculation makes of it.
+inline const QString unidade = QStringLiteral(
+    "coalesce(nullif(trim(C.MASCARA), ''), "
+    "case when C.FLAG = 'E' or C.VARIAVEL = 'T' and C.NF = 'T' and C.DIVISOR = 100 then '%' "
+    "when C.VARIAVEL = 'T' and C.PESO = 'T' and C.NF is distinct from 'T' "
+    "then 'R$/' || iif(C.DIVISOR = 1000, 'T', C.DIVISOR || ' Kg') else 'R$' end)");
 
 } // namespace Regra

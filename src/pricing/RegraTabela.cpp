@@ -119,6 +119,7 @@ bool TfrmRegraTabela::Valida()
                                  "        NÃO  informe os intervalos\r\n"
                                  "        NÃO marque a opção Cálculo Variável",
                                  information);
+    if (!Regra::Confere(regra, Conteudo, rdgRelacao, rdgRelacao.index() != Nenhum)) return false;
     if (edtOrdem.value().isNull())
         return edtOrdem.refuse("O valor para a ordem de impressão não é \r\num valor válido.", information);
     return from.isZero() || to.isZero() || !LancadoRota || FaixaLivre();

@@ -1,5 +1,6 @@
 #include "pricing/TabelaComRegras.h"
 
+#include "pricing/PrecosAlterados.h"
 #include "pricing/Regra.h"
 
 namespace {
@@ -14,6 +15,8 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     TbPrincipal.select("SELECT * FROM TABELA").key("COD_TABELA").editable()
         .orderedBy("COD_TABELA", "Código").orderedBy("DESCRICAO", "Descrição").setOrderingItem(2);
     Gera_Codigo = true;
+    DescricaoUnica("DESCRICAO");
+    SeguraTransacao(); // "Cancelar" brings back the rules that were changed or deleted meanwhile
     Maiusculas({"OBS"});
     AoInserir(FilialDeTrabalho);
     GravaJunto([this] { GravaRegrasDaTabela(); });
@@ -24,7 +27,7 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     qrRotas.select("select COD_ROTA, DESCRICAO from ROTA where COD_ROTA in "
                    "(select COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela) order by DESCRICAO")
         .key("COD_ROTA");
-    qrRegras.select("select C.*, I.DESCRICAO as ITEM from TABELA_COMPOSICAO C "
+    qrRegras.select("select C.*, I.DESCRICAO as ITEM, " + Regra::unidade + " as UNIDADE from TABELA_COMPOSICAO C "
                     "join ITENS_CTRC I on I.COD_ITEM_CTRC = C.COD_ITEM_CTRC "
                     "where C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
                     "order by C.ORDEM, C.INICIO, C.COD_TABELA_COMPOSICAO")
@@ -36,7 +39,7 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     grdRotas.label("Rotas para a Tabela").shows(qrRotas, {{"COD_ROTA", "Código"}, {"DESCRICAO", "Descrição da Rota"}});
     grdRegras.label("Regras para a Rota Selecionada")
         .shows(qrRegras, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                          {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"}, {"NF", "NF"},
+                          {"UNIDADE", "Un."}, {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"}, {"NF", "NF"},
                           {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
                           {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
     btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecinada");
@@ -54,6 +57,7 @@ void TfrmTabelaComRegras::BtInserirClick()
 
 bool TfrmTabelaComRegras::BtGravarClick()
 {
+    if (Editando() && !ConfirmaRegras()) return false;
     if (TbPrincipal.state() == DataState::Edit) descricao_auditoria = SentencaDaTabela("Alterou");
     if (!TFrModeloCadastro::BtGravarClick()) return false;
     LimpaPreparacao(false);
@@ -69,6 +73,8 @@ void TfrmTabelaComRegras::BtCancelarClick()
 
 void TfrmTabelaComRegras::AtualizaTela()
 {
+    const bool may = Editando() || btnEditar2.isEnabled() || BtExcluir.isEnabled();
+    for (Button *button : {&btnApagaRota, &btnApagaRegra}) button->setEnabled(may);
     const QVariant route = qrRotas.value("COD_ROTA");
     qrRotas.close();
     qrRotas.parameter("tabela", Tabela()).open();
@@ -98,8 +104,14 @@ void TfrmTabelaComRegras::btnApagaRotaClick()
     if (!Message::confirm(
             "Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?"))
         return;
+    PrecosAlterados gone;
+    for (bool more = qrRegras.first(); more; more = qrRegras.next())
+        gone.Anota(qrRegras, qrRotas.string("DESCRICAO"), qrRegras.money("VALOR"), {});
+    TransactionGuard whole(Dados->IB_Frelvano);
+    gone.Grava("DELETE", Tabela(), "Excluiu a rota " + qrRotas.string("DESCRICAO") + " da tabela " + NomeDaTabela());
     Dados->script.execute("delete from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota",
                           {{"tabela", Tabela()}, {"rota", qrRotas.value("COD_ROTA")}});
+    whole.commit();
     AtualizaTela();
 }
 
@@ -108,8 +120,8 @@ void TfrmTabelaComRegras::btnApagaRegraClick()
     if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");
     if (!Message::confirm("Deseja realmente Excluir esta regra?")) return;
     descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
-                          + qrRegras.string("DESCRICAO") + " na tabela " + Tabela().toString() + " "
-                          + TbPrincipal.string("DESCRICAO");
+                          + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela();
+    if (Editando()) MudouRota(qrRegras.value("COD_ROTA"));
     ExcluiComAuditoria(qrRegras);
     AtualizaTela();
 }
@@ -158,6 +170,7 @@ void TfrmTabelaComRegras::Passa(MemoryTable &de, MemoryTable &para, bool todas)
 void TfrmTabelaComRegras::LimpaPreparacao(bool ofereceRotas)
 {
     for (MemoryTable *prepared : {&cdsIntervalo, &cdsRotasDisponiveis, &cdsRotasSelecionadas}) prepared->clear();
+    if (!Editando()) m_rotasMudadas.clear();
     if (!ofereceRotas) return;
     Query routes(Dados->IB_Frelvano);
     routes.select("select R.COD_ROTA, R.DESCRICAO, O.CIDADE as ORIGEM, D.CIDADE as DESTINO "
@@ -173,9 +186,47 @@ void TfrmTabelaComRegras::LimpaPreparacao(bool ofereceRotas)
 
 // ---- Writing --------------------------------------------------------------------------------------------------------
 
+// The rules that a route will have: the stored ones, and in their place those that were typed anew.
+QStringList TfrmTabelaComRegras::FalhasDaRota(qint64 rota, bool escolhida)
+{
+    QSet<qint64> retyped;
+    for (int row = 0; escolhida && row < cdsIntervalo.fetchedRows(); ++row)
+        retyped << cdsIntervalo.valueAt(row, "COD_TABELA_COMPOSICAO").toLongLong();
+    MemoryTable rules;
+    Regra::Prepara(rules);
+    Query stored(Dados->IB_Frelvano);
+    stored.select("select * from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota")
+        .parameter("tabela", Tabela()).parameter("rota", rota).open();
+    for (bool more = stored.first(); more; more = stored.next()) {
+        if (retyped.contains(stored.integer("COD_TABELA_COMPOSICAO"))) continue;
+        rules.insert();
+        Regra::Copia(stored, rules);
+        rules.post();
+    }
+    if (escolhida) rules.copyRows(cdsIntervalo);
+    return Regra::Falhas(rules);
+}
+
+// Prices that count twice or are missing may be meant. Mostly they are a slip that costs money until somebody sees it.
+bool TfrmTabelaComRegras::ConfirmaRegras()
+{
+    if (cdsIntervalo.isEditing()) cdsIntervalo.post();
+    QStringList faults;
+    for (int row = 0; row < cdsRotasSelecionadas.fetchedRows(); ++row)
+        faults << FalhasDaRota(cdsRotasSelecionadas.valueAt(row, "Cod_Rota").toLongLong(), true);
+    for (const qint64 route : m_rotasMudadas) faults << FalhasDaRota(route, false);
+    faults.removeDuplicates();
+    if (faults.isEmpty()) return true;
+    constexpr int room = 12;
+    if (faults.size() > room) faults = faults.mid(0, room) << "...";
+    return Message::confirm("Confira os preços desta tabela:\r\n\r\n" + faults.join("\r\n")
+                                + "\r\n\r\nDeseja salvar assim mesmo?", Message::Answer::No);
+}
+
 // Every chosen route gets every rule that it does not have yet.
 void TfrmTabelaComRegras::CopiaRegrasParaRotas()
 {
+    PrecosAlterados added;
     qrNovaRegra.reopen();
     for (bool route = cdsRotasSelecionadas.first(); route; route = cdsRotasSelecionadas.next())
         for (bool rule = cdsIntervalo.first(); rule; rule = cdsIntervalo.next()) {
@@ -187,5 +238,8 @@ void TfrmTabelaComRegras::CopiaRegrasParaRotas()
             // The calculation passes over a rule that says neither yes nor no.
             for (const QString &flag : flags) qrNovaRegra.setFlag(flag, cdsIntervalo.flag(flag));
             qrNovaRegra.post();
+            added.Anota(cdsIntervalo, cdsRotasSelecionadas.string("Descricao"), {}, cdsIntervalo.money("VALOR"));
         }
+    if (!TbPrincipal.isRetained()) // as with any register, a new one has no entry
+        added.Grava("INSERT", Tabela(), "Incluiu regras na tabela " + NomeDaTabela());
 }

@@ -41,8 +41,10 @@ protected:
     explicit TfrmTabelaComRegras(const QString &separador); // between code and description in the audit's sentences
 
     QVariant Tabela() const { return TbPrincipal.value("COD_TABELA"); }
+    QString NomeDaTabela() const { return Tabela().toString() + " " + TbPrincipal.string("DESCRICAO"); }
     void LimpaPreparacao(bool ofereceRotas); // ... those without a rule in this table
     void CopiaRegrasParaRotas();
+    void MudouRota(const QVariant &rota) { m_rotasMudadas << rota.toLongLong(); } // its rules are looked at by the save
     virtual void GravaRegrasDaTabela() { CopiaRegrasParaRotas(); }
     QString SentencaDaTabela(const QString &verbo) const; // "Alterou a tabela 7 - INDÚSTRIA"
 
@@ -50,7 +52,10 @@ private:
     void MontaRotas();
     void MostraRegrasDaRota();
     void Passa(MemoryTable &de, MemoryTable &para, bool todas);
+    QStringList FalhasDaRota(qint64 rota, bool escolhida); // one that gets the prepared rules
+    bool ConfirmaRegras();
 
     QUERIES(qrNovaRegra)
     QString m_separador;
+    QSet<qint64> m_rotasMudadas;
 };

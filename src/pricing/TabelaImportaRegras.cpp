@@ -29,10 +29,20 @@ void ImportaRegras(MemoryTable &regras, const QStringList &menos)
         .parameter("rota", dialog.qrRota.value("COD_ROTA"))
         .open();
     if (rules.isEmpty()) return Message::warning("Sem regras ");
+    QStringList there, leftOut;
+    for (int row = 0; row < regras.fetchedRows(); ++row) there << regras.valueAt(row, "DESCRICAO").toString();
     for (bool more = rules.first(); more; more = rules.next()) {
+        if (const QString name = rules.string("DESCRICAO"); there.contains(name)) {
+            leftOut << name;
+            continue;
+        }
         regras.insert();
         Regra::Copia(rules, regras,
                      menos + QStringList{"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO"});
         regras.post();
     }
+    leftOut.removeDuplicates();
+    if (!leftOut.isEmpty())
+        Message::information("Estas regras já estão na lista e não foram importadas,\r\n"
+                             "para não serem cobradas duas vezes:\r\n\r\n" + leftOut.join("\r\n"));
 }

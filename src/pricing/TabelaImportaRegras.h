@@ -14,5 +14,5 @@ public:
     CONTROLS(LookupBox, edtTabela, edtRota)
 };
 
-// Asks for the table and the route; the rules come without the columns in `menos`.
+// Asks for the table and the route. The rules come without the columns in `menos`; those that are there stay.
 void ImportaRegras(MemoryTable &regras, const QStringList &menos = {});

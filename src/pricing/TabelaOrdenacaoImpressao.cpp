@@ -75,8 +75,9 @@ public:
                 const QString description = cdsOrdemTabela.string("Descricao");
                 if (done.contains(description, Qt::CaseInsensitive)) continue;
                 done << description;
-                Dados->script.execute("update TABELA_COMPOSICAO set ORDEM = :ordem where DESCRICAO = :descricao",
-                                      {{"ordem", cdsOrdemTabela.value("ORDEM")}, {"descricao", description}});
+                for (const QString table : {"TABELA_COMPOSICAO", "TABELA_REGRA_PADRAO"}) // and the tables of tomorrow
+                    Dados->script.execute("update " + table + " set ORDEM = :ordem where DESCRICAO = :descricao",
+                                          {{"ordem", cdsOrdemTabela.value("ORDEM")}, {"descricao", description}});
             }
             whole.commit();
         }

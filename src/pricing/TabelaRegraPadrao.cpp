@@ -129,18 +129,7 @@ private:
                                      "Peso, Valor da Nota Fiscal ou Tipo de Mercadoria\r\n", information);
         if (variable && edtDivisor.isEmpty())
             return edtDivisor.refuse("Informe o tipo de cálculo para a regra variável", information);
-        if (cbxFreteFinal.isChecked() && !TemRelacao())
-            return rdgRelacao.refuse(
-                "Não é possível cadastrar uma regra para FRETE FINAL\r\nsem informar uma relação.\r\n"
-                "Informe se a relação esta baseada nos valores de Peso \r\nNota Fiscal ou Tipo de Mercadoria",
-                information);
-        if (goods && edtTipoMercadoria.isEmpty())
-            return edtTipoMercadoria.refuse("É necessário informar o tipo de mercadoria", information);
-        const QString flag = edtFlag.value().toString();
-        if ((flag == u"M" || flag == u"E") && !cbxNoFinal.isChecked())
-            return cbxNoFinal.refuse(
-                "Para uma regra indicada como Valor Mínimo \r\na opção Calcular no Final deve ser marcada.",
-                information);
+        if (!Regra::Confere(TbPrincipal, Manutencao, rdgRelacao, TemRelacao())) return false;
         return TemRelacao() || goods || !cbxIntervalo.isChecked()
                || cbxIntervalo.refuse("Para cadastrar regras com possibilidade de informar intervalos\r\n"
                                       "é necessário que a regra tenha uma relação com o valor do\r\n"

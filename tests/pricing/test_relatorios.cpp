@@ -116,11 +116,25 @@ TEST_F(RateSheets, AnAdjustmentRaisesAddsOrReplaces)
     EXPECT_EQ(values(), "8.5740 17.0000 -1.7000 77.0000");
 
     const auto form = adjustment(2, "9");
-    parte<LookupBox>(*form, "edtDescricao").setValue("DESPACHO");
-    parte<Button>(*form, "btnIncluiCampo").click();
+    parte<LookupBox>(*form, "edtDescricao").setValue("DESPACHO"); // counts without the button beside it
     form->BtGravar.click();
     EXPECT_EQ(values(), "8.5740 17.0000 9.0000 77.0000");
     EXPECT_EQ(disse.last(), "Final do processo de reajuste");
+    EXPECT_THAT(auditoria(), testing::ElementsAre(
+                                 "UPDATE TABELA_COMPOSICAO 1 REAJUSTOU EM 10,00 % OS PREÇOS DA TABELA 1 INDUSTRIA",
+                                 "UPDATE TABELA_COMPOSICAO 1 ACRESCENTOU -5,00 AOS PREÇOS DA TABELA 1 INDUSTRIA",
+                                 "UPDATE TABELA_COMPOSICAO 1 SUBSTITUIU POR 9,00 OS PREÇOS DA TABELA 1 INDUSTRIA"));
+    EXPECT_EQ(dados.IB_ConexaoAuxiliar
+                  .value("select first 1 CAMPO || ': ' || ORIGINAL || ' - ' || ATUAL from AUDITORIA_DETALHE "
+                         "order by COD_DETALHE_AUDITORIA desc").toString(),
+              "PARA CURITIBA, DESPACHO: -1,70 - 9,00");
+}
+
+TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
+{
+    banco.execute("update TABELA_COMPOSICAO set FLAG = 'E', VALOR = 12 where COD_TABELA_COMPOSICAO = 3");
+    adjustment(0, "10")->BtGravar.click();
+    EXPECT_EQ(values(), "13.5740 22.0000 12.0000 77.0000");
 }
 
 TEST_F(RateSheets, AllDescriptionsAreAllOfTheirSpellings)

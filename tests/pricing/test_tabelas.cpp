@@ -97,7 +97,11 @@ TEST_F(Tables, AddingARouteWhileEditingKeepsWhatWasTyped)
     digita(*form, {{"DESCRICAO", "geral"}});
     press(*form, "btnInsereRota");
     press(*form, "btnSelecionaRota");
+    EXPECT_FALSE(form->BtGravarClick()) << "a route without a rule would be gone";
+    form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "GRIS");
+    type(*form, "edtValor", "0,3"); // and not yet included
     EXPECT_TRUE(form->BtGravarClick());
+    EXPECT_THAT(rules(), ElementsAre("1 GRIS 0.00-0.00 0.3000"));
     EXPECT_EQ(banco.value("select DESCRICAO from TABELA"), "GERAL");
 }
 
@@ -202,6 +206,70 @@ TEST_F(Tables, AddingRulesLeavesThoseOfTheRouteAsTheyAre)
     disse.answer(Message::Answer::Yes);
     press(*form, "btnApagaRota");
     EXPECT_THAT(rules(), IsEmpty());
+}
+
+TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
+{
+    const auto rule = [this](int key, const char *name, double from, double to) {
+        banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                      "DESCRICAO, INICIO, FIM, VALOR, PESO) values (:chave, 0, :rota, 4, :nome, :de, :ate, 10, 'T')",
+                      {{"chave", key}, {"rota", key < 510 ? 1 : 2}, {"nome", name}, {"de", from}, {"ate", to}});
+    };
+    rule(500, "FRETE PESO POR FAIXA", 1, 100);
+    rule(510, "FRETE PESO POR FAIXA", 1, 100);
+    rule(511, "FRETE PESO POR TONELADA", 100.01, 0);
+    const auto form = abre("TfrmCadTabela");
+    form->BtEditar.click();
+    press(*form, "btnInsereRegra");
+    ModalScript modal;
+    modal.then<TfrmTabelaImportaRegras>([](auto &source) {
+        source.edtTabela.setValue(0);
+        source.edtRota.setValue(2);
+        source.BtGravar.click();
+    });
+    press(*form, "btnImportar");
+    EXPECT_TRUE(disse.last().endsWith("\r\nFRETE PESO POR FAIXA")) << "it is there already";
+
+    MemoryTable &prepared = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
+    const auto refused = [&](const char *name, double from) {
+        prepared.last();
+        prepared.edit();
+        prepared.set("DESCRICAO", name);
+        prepared.set("INICIO", from);
+        EXPECT_FALSE(form->BtGravarClick());
+        return disse.last().section("\r\n", 2, 2);
+    };
+    EXPECT_EQ(refused("FRETE PESO POR TONELADA", 101),
+              "FRETE PESO POR TONELADA: entre 100,00 e 101,00 nada seria cobrado");
+    EXPECT_EQ(refused("FRETE PESO POR FAIXA", 50),
+              "FRETE PESO POR FAIXA: 50,00 seria cobrado duas vezes");
+}
+
+TEST_F(Tables, CancellingBringsBackThePricesAndTheTrailKeepsWhatWasDeleted)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, VALOR, ORDEM) values (500, 0, 1, 4, 'GRIS', 0.135, 1)");
+    const auto form = abre("TfrmCadTabelaAvancado");
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    ModalScript modal;
+    modal.then<TfrmRegraTabela>([](auto &rule) {
+        rule.edtValor.setValue("4");
+        rule.BtGravar.click();
+    });
+    press(*form, "btnAlteraRegra");
+    EXPECT_EQ(valorAqui("select VALOR from TABELA_COMPOSICAO"), "4");
+    form->BtCancelar.click();
+    EXPECT_EQ(valorAqui("select VALOR from TABELA_COMPOSICAO"), "0,135");
+
+    form->btnEditar2.click();
+    press(*form, "btnApagaRota");
+    form->BtGravar.click();
+    EXPECT_THAT(rules(), IsEmpty());
+    EXPECT_THAT(auditoria(), ElementsAre("DELETE TABELA_COMPOSICAO 0 EXCLUIU A ROTA CAMPINAS - CURITIBA DA TABELA 0 "
+                                         "TABELA COMUM"));
+    EXPECT_EQ(dados.IB_ConexaoAuxiliar.value("select CAMPO || ' ' || ORIGINAL from AUDITORIA_DETALHE").toString(),
+              "CAMPINAS - CURITIBA, GRIS 0,135");
 }
 
 // ---- The rule typed in full -----------------------------------------------------------------------------------------
