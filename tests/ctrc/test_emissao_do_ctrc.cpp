@@ -47,7 +47,7 @@ TEST_F(CTeDoCTRC, IsValidAndAuthorisedForEachRegimeAndKindOfPayer)
     int numero = 0;
     for (const auto &[regime, grupo] : {std::pair{1, "<ICMS90>"}, {2, "<ICMS00>"}, {3, "<ICMS45>"}}) {
         banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime", {{"regime", regime}});
-        if (regime == 3) banco.execute("delete from IMPOSTOS_REGRAS"); // and exempt
+        if (regime == 3) banco.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 0"); // and exempt
         for (const auto &[tomador, toma] :
              {std::pair{"REMETENTE", 0}, {"EXPEDIDOR", 1}, {"RECEBEDOR", 2}, {"DESTINARIO", 3}}) {
             preenche(++numero);

@@ -3,6 +3,7 @@
 
 #include "app/usuarios/Captcha.h"
 #include "ctrc/bill/Calculo.h"
+#include "pricing/Promocao.h"
 
 namespace {
 
@@ -172,11 +173,27 @@ TEST_F(FreteDoCTRC, APromotionHasItsDaysAndItsRanges)
             QString("insert into TABELA_PROMOCAO (COD_TABELA, COD_TABELA_PARA_PROMOCAO, DATA_INICIO, DATA_FIM, "
                     "INTERVALO_PESO) values (1, 0, %1)")
                 .arg(caso.promocao));
-        EXPECT_EQ(!TabelaDaPromocao(1, 1, caso.peso, 10000).isNull(), caso.vale) << caso.promocao;
+        EXPECT_EQ(!Promocao::Tabela(1, 1, Promocao::Carga{caso.peso, 10000}).isNull(), caso.vale) << caso.promocao;
     }
     preenche();
     EXPECT_EQ(calcula(), "268,00");
     EXPECT_EQ(tela().edtTabelaUsada.text(), "1 -- 0");
+    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 0 and COD_ROTA = 1");
+    EXPECT_EQ(calcula(), "260,10") << "the promotion has no price here";
+}
+
+TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)
+{
+    preenche();
+    banco.execute("delete from IMPOSTOS_REGRAS where COD_ROTA = 1 and CONTRIBUINTE = 'T'");
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_EQ(disse.last(), "A rota CAMPINAS - CURITIBA não tem regra de imposto para este pagador.\r\n"
+                            "O CT-e sairá isento de ICMS. Continuar?");
+    banco.execute("delete from IMPOSTOS_REGRAS where COD_ROTA = 1");
+    disse.answer(Yes);
+    grava();
+    EXPECT_TRUE(disse.last().startsWith("A rota CAMPINAS - CURITIBA não tem regra de imposto.\r\n"));
+    EXPECT_EQ(doCtrc(1, "VALOR_ISENTO"), "260,1");
 }
 
 TEST_F(FreteDoCTRC, ATypedTotalStandsOnlyWhenItIsForced)

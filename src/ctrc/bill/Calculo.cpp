@@ -5,6 +5,7 @@
 #include "app/usuarios/Captcha.h"
 #include "ctrc/bill/Travas.h"
 #include "pricing/CalculaImposto.h"
+#include "pricing/Promocao.h"
 #include "pricing/RealizaCalculoTabela.h"
 
 namespace {
@@ -128,26 +129,6 @@ void DefineValorIsento(DataSet &ctrc)
     ctrc.set("VALOR_ISENTO", QVariant::fromValue(isento ? ctrc.money("VALOR_TOTAL") : Money()));
 }
 
-QVariant TabelaDaPromocao(qint64 tabela, qint64 rota, Money peso, Money valorNota)
-{
-    const auto naFaixa = [](const QString &intervalo, const QString &medida) {
-        return QStringLiteral("and (P.%1 is distinct from 'T' or exists (select * from TABELA_COMPOSICAO C "
-                              "where C.COD_TABELA = P.COD_TABELA_PARA_PROMOCAO and C.COD_ROTA = :rota and C.%2 = 'T' "
-                              "and :%2 >= C.INICIO and (:%2 <= C.FIM or coalesce(C.FIM, 0) = 0))) ")
-            .arg(intervalo, medida);
-    };
-    return Dados->IB_Frelvano.value(
-        "select first 1 P.COD_TABELA_PARA_PROMOCAO from TABELA_PROMOCAO P where P.COD_TABELA = :tabela "
-        "and (P.DATA_INICIO is null or P.DATA_INICIO <= current_date) "
-        "and (P.DATA_FIM is null or P.DATA_FIM >= current_date) "
-        "and exists (select * from TABELA_COMPOSICAO C where C.COD_TABELA = P.COD_TABELA and C.COD_ROTA = :rota) "
-            + naFaixa("INTERVALO_PESO", "PESO") + naFaixa("INTERVALOR_NF", "NF"),
-        {{"tabela", tabela},
-         {"rota", rota},
-         {"PESO", QVariant::fromValue(peso)},
-         {"NF", QVariant::fromValue(valorNota)}});
-}
-
 std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
                                     ComposicaoFrete &composicao)
 {
@@ -164,7 +145,7 @@ std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga
     const qint64 rota = ctrc.rota.integer("COD_ROTA");
     const Money cubado = linha.money("PESO_CUBADO").rounded(2), valor = carga.valor.rounded(2);
     const Money peso = cubado > 0 ? cubado : carga.peso;
-    const QVariant promocao = TabelaDaPromocao(tabela, rota, peso, valor);
+    const QVariant promocao = Promocao::Tabela(tabela, rota, Promocao::Carga{peso, valor});
     const auto itens =
         CalculaComposicaoFrete(promocao.isNull() ? tabela : promocao.toLongLong(), rota, linha.integer("CODIGO"), valor,
                                peso, mercadorias, pagador.string("CNPJ"));
@@ -200,4 +181,12 @@ bool ImpostoPedeConfirmacao(const Conhecimento &ctrc)
     Query regra(Dados->IB_Frelvano);
     AchaRegraDosImpostos(regra, ctrc.linha.integer("COD_ROTA"), Tomador::De(Pagador(ctrc)), cifFobDoPagador(ctrc));
     return regra.flag("CONFIRMAR_CAPTCHA");
+}
+
+bool ConfirmaIsencao(const Conhecimento &ctrc)
+{
+    const QString falta =
+        FaltaRegraDosImpostos(ctrc.linha.integer("COD_ROTA"), Tomador::De(Pagador(ctrc)), cifFobDoPagador(ctrc));
+    return falta.isEmpty()
+           || Message::confirm(falta + "\r\nO CT-e sairá isento de ICMS. Continuar?", Message::Answer::No);
 }

@@ -9,9 +9,6 @@ void AcrescentaOutrosValores(ComposicaoFrete &composicao, const DataSet &ctrc); 
 void AcrescentaItemPadrao(ComposicaoFrete &composicao, const DataSet &ctrc);    // with the bill's total
 void DefineValorIsento(DataSet &ctrc); // the whole total where there is no base for the tax
 
-// The table that a promotion puts in the place of this one today, for such a shipment; null: none.
-QVariant TabelaDaPromocao(qint64 tabela, qint64 rota, Money peso, Money valorNota);
-
 // Fills the composition, the total and the tax of a bill that is being edited, and asks what is the user's to say.
 // After an objection these are as they were. One about "MERCADORIAS" wants the goods types chosen first.
 std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
@@ -20,3 +17,4 @@ std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga
 void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao);
 
 bool ImpostoPedeConfirmacao(const Conhecimento &ctrc); // its tax rule wants a code typed
+bool ConfirmaIsencao(const Conhecimento &ctrc);        // asked where no tax rule applies

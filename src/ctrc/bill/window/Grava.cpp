@@ -1,6 +1,7 @@
 // The save: checks, price, and then the bill with all that belongs to it.
 #include "app/usuarios/Captcha.h"
 #include "base/clock.h"
+#include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/Validacao.h"
@@ -45,7 +46,7 @@ bool TfrmCadCTRC::Confere()
                                                  .nota = qrNotasCtrc,
                                                  .outrosValoresInformados = outros != m_outrosCalculados}))
         return Recusa(*objecao);
-    if (!AcertaTotal()) return false;
+    if (!AcertaTotal() || (!Transmitido(TbPrincipal) && !ConfirmaIsencao(Ctrc()))) return false;
     if (TbPrincipal.money("VALOR_TOTAL").whole() == 0) {
         TfrmCaptcha confirmacao; // a reminder: the save goes on whatever is typed
         confirmacao.lblTexto.says("Confirme valor do frete zerado");

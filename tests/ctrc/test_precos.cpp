@@ -1,0 +1,136 @@
+// What the printed rate table says is what a quote, a dispatch note and a bill of lading charge.
+#include "conhecimentos.h"
+
+#include "operations/dispatch/CadMinuta.h"
+#include "pricing/CadCotacao.h"
+
+namespace {
+
+Money m(const char *text) { return *Money::fromText(text); }
+
+// A line of the sheet, as a customer reads it.
+struct Preco
+{
+    QString nome, unidade;
+    Money de, ate, valor, minimo;
+
+    bool Vale(Money peso) const { return peso.rounded(2) >= de && (ate.isZero() || peso.rounded(2) <= ate); }
+    Money De(Money peso, Money nota) const
+    {
+        const Money price = unidade == u"R$/T"             ? Money::proportion(valor, peso, 1000, 2)
+                            : unidade == u"%"              ? Money::proportion(valor, nota, 100, 2)
+                            : nome.endsWith(u"POR 100 KG") ? Money::proportion(valor, peso, 100, 2)
+                                                           : valor.rounded(2);
+        return std::max(price, minimo);
+    }
+};
+
+struct Precos : Conhecimentos
+{
+    void Reajusta(const char *porCento) // table 1 on all routes
+    {
+        const auto tela = dialogo("TfrmReajusteTabelaCalculoFrete");
+        parte<LookupBox>(*tela, "edtTabela").setValue(1);
+        parte<CheckBox>(*tela, "cbxTodasRotas").setChecked(true);
+        parte<RadioGroup>(*tela, "rdgTipo").setIndex(0);
+        parte<MoneyEdit>(*tela, "edtValor").setValue(porCento);
+        tela->BtGravar.click();
+    }
+    std::vector<Preco> Imprime() // table 1, its first route
+    {
+        const auto tela = abre("TfrmCadTabela");
+        tela->Localiza("COD_TABELA", 1);
+        disse.answer(No).answer(No);
+        parte<Button>(*tela, "btnImprimir").click();
+        std::vector<Preco> prices;
+        for (const QString &line : Ansi::decode(mostrados.back().toLines(60)).split(u'\n')) {
+            static const QRegularExpression gap("\\s{2,}");
+            QStringList cells = line.trimmed().split(gap);
+            if (!prices.empty() && cells.size() == 1 && !cells[0].isEmpty()) break; // the next route
+            if (cells.size() < 4 || cells[0] == u"Descrição") continue;
+            const auto amount = [&] { return *Money::fromText(cells.takeLast()); };
+            Preco price{.nome = cells.takeFirst(), .minimo = amount()};
+            price.unidade = cells.takeLast();
+            price.valor = amount();
+            if (!cells.isEmpty()) price.de = *Money::fromText(cells[0]);
+            if (cells.size() > 2) price.ate = *Money::fromText(cells[2]);
+            prices.push_back(price);
+        }
+        return prices;
+    }
+    static QString PeloPapel(const std::vector<Preco> &prices, Money peso, Money nota)
+    {
+        Money total, least;
+        for (const Preco &price : prices) {
+            if (price.nome == u"FRETE MÍNIMO") least = price.valor;
+            else if (price.Vale(peso)) total += price.De(peso, nota);
+        }
+        return std::max(total, least).toText();
+    }
+
+    // With the grams that an NF-e has.
+    static void pesa(TFrModeloCadastro &tela, Money peso) { tela.TbPrincipal.set("PESO", QVariant::fromValue(peso)); }
+
+    QString Cotado(Money peso, Money nota)
+    {
+        TfrmCadCotacao tela;
+        tela.BtInserir.click();
+        digita(tela, {{"CNPJ", cnpjAlvorada}});
+        tela.edtCnpjExit();
+        digita(tela, {{"COD_ROTA", 1}, {"CIF_FOB", "C"}, {"VALOR_NF", nota.toText()}});
+        pesa(tela, peso);
+        tela.btnCalcular.click();
+        return tela.edtTotalFrete.text();
+    }
+    QString NaMinuta(Money peso, Money nota)
+    {
+        TfrmCadMinuta tela;
+        tela.BtInserir.click();
+        tela.Remetente.edtCnpj.setText(cnpjAlvorada);
+        tela.Remetente.edtCnpjExit();
+        digita(tela, {{"COD_ROTA", 1}, {"CIF_FOB", "C"}, {"VALOR_MERCADORIA", nota.toText()}});
+        pesa(tela, peso);
+        tela.btnCalcular.click();
+        const QString total = tela.edtTotalFrete.text();
+        tela.BtCancelar.click();
+        return total;
+    }
+    QString NoConhecimento(Money peso, Money nota) // whose invoice is corrected
+    {
+        ModalScript modal;
+        modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
+            notas.BtEditar.click();
+            notas.btnEditar2.click();
+            digita(notas, {{"VALOR", nota.toText()}});
+            pesa(notas, peso);
+            EXPECT_TRUE(notas.BtGravarClick()) << qPrintable(disse.last());
+        });
+        tela().btnNotasFiscais.click();
+        EXPECT_TRUE(tela().btnCalcularClick()) << qPrintable(disse.last());
+        return tela().edtTotalFrete.text();
+    }
+};
+
+TEST_F(Precos, AreThoseOfThePrintedTable)
+{
+    Reajusta("7,5");
+    const std::vector<Preco> prices = Imprime();
+    ASSERT_EQ(prices.size(), 8u);
+    preenche();
+    const char *const weights[] = {
+        "0,01",    "0,5",       "12,345",    "99,99",    "99,994",   "99,996",   "100",     "100,001",
+        "100,004", "100,005",   "100,006",   "100,01",   "100,0149", "124,0311", "340,126", "500",
+        "999,99",  "999,994",   "999,996",   "1000",     "1000,001", "1000,004", "1000,005", "1000,0051",
+        "1000,01", "1000,0149", "1257,3126", "2500,555", "14000"};
+    Money invoice = m("1976,63"), next = m("108055,50");
+    for (const char *weight : weights) {
+        SCOPED_TRACE(weight + (" kg, " + invoice.toText().toStdString()));
+        const QString price = PeloPapel(prices, m(weight), invoice);
+        EXPECT_EQ(Cotado(m(weight), invoice), price);
+        EXPECT_EQ(NaMinuta(m(weight), invoice), price);
+        EXPECT_EQ(NoConhecimento(m(weight), invoice), price);
+        std::swap(invoice, next);
+    }
+}
+
+} // namespace
