@@ -272,6 +272,22 @@ TEST_F(Tables, CancellingBringsBackThePricesAndTheTrailKeepsWhatWasDeleted)
               "CAMPINAS - CURITIBA, GRIS 0,135");
 }
 
+TEST_F(Tables, WhoMayOnlyLookDeletesNothing)
+{
+    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                  "DESCRICAO, VALOR) values (500, 0, 1, 4, 'GRIS', 1)");
+    for (const bool mayEdit : {false, true}) {
+        TUserControl::Direitos rights{.componentes = {"frmCadTabela.BtEditar"}};
+        if (mayEdit) rights.componentes << "frmCadTabela.btnEditar2";
+        dados.UserControl1->GravaDireitos(201, rights);
+        ASSERT_EQ(dados.UserControl1->VerificaLogin("MARIA", "ABC"), TUserControl::Ok);
+        const auto form = abre("TfrmCadTabela");
+        form->BtEditar.click();
+        press(*form, "btnApagaRegra");
+        EXPECT_EQ(rules().isEmpty(), mayEdit);
+    }
+}
+
 // ---- The rule typed in full -----------------------------------------------------------------------------------------
 
 TEST_F(Tables, AStoredRuleIsChangedAndNotAddedTwice)
