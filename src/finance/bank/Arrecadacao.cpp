@@ -139,7 +139,8 @@ void TDados_Arrecadacao::PreencheEncargos(TBrTitulo &titulo) const
 {
     const QDate vencida = titulo.Vencimento().addDays(1);
     titulo.ValorMoraJuros = m_convenio["JUROS_VALOR"].value<Money>();
-    if (BrBoleto.Banco.TipoCobranca() == cobBancoob && BrBoleto.LayoutRemessa == c400) {
+    const bool porMes = BrBoleto.Banco.TipoCobranca() == cobBancoob && BrBoleto.LayoutRemessa == c400;
+    if (porMes && titulo.ValorDocumento() > 0) {
         // The agreement has money for each day, this file a rate for the month.
         constexpr int porCentoAoMes = 30 * 100;
         titulo.ValorMoraJuros = Money::proportion(titulo.ValorMoraJuros, porCentoAoMes, titulo.ValorDocumento());

@@ -132,6 +132,15 @@ TEST_F(VidaDaDuplicata, ASecondOkRegistersNothingTwice)
     EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre("Remessa 1.rem"));
 }
 
+TEST_F(VidaDaDuplicata, OneThatLostItsValueIsStillPrinted)
+{
+    convenio({{"PADRAO_ARQUIVO_REMESSA", "Bancoob 400"}});
+    fatura();
+    remeteSelecionada();
+    banco.execute("update DUPLICATA set DESCONTO = VALOR");
+    EXPECT_THAT(boleto(), HasSubstr("138,00"));
+}
+
 TEST_F(VidaDaDuplicata, ASlipGoesWithItsAgreementAndItsNumber)
 {
     insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", 2}, {"DESCRICAO", "OUTRO"}, {"STATUS", "T"}, {"GERA_REMESSA", "F"},
