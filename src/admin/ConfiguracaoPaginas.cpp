@@ -58,7 +58,7 @@ void TfrmConfiguracao::montaGeral()
     tabGeral.section("Empresa")
         .row(together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
                           .bind(Dados->qrRegistro, "CODIGO_REGIME_TRIBUTACAO")
-                          .label("Regime de tributação"),
+                          .label("Regime de tributação").columns(6),
                       btnRegimes.action({}, "editar", [this] {
                           FormRegistry::open("TfrmCadRegimeTributacao");
                           qrRegime.reopen();

@@ -75,6 +75,23 @@ TEST_F(Configuracao, TheExchangeOfDataShowsItsPageAlone)
     EXPECT_TRUE(form->pgPrincipal.isActive(form->tabFiliais));
 }
 
+TEST_F(Configuracao, ProductionBeginsAfterAWordAboutTheTests)
+{
+    const auto muda = [this] {
+        TfrmConfiguracao form;
+        digita(form, {{"HAMBIENTE_CTE", "Produção"}});
+        form.BtGravar.click();
+        return banco.value("select HAMBIENTE_CTE from PARAMETROS_CTRC").toString();
+    };
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, PROTOCOLO_TRANSMISSAO) values (1, 1, '135')");
+    EXPECT_EQ(muda(), "Homologação");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Há 1 CT-e autorizados"));
+    banco.execute("delete from CTRC");
+    disse.clear();
+    EXPECT_EQ(muda(), "Produção");
+    EXPECT_EQ(disse.texts(), QStringList());
+}
+
 // While somebody looks through the settings, others go on issuing bills.
 TEST_F(Configuracao, NumbersGivenOutMeanwhileStay)
 {

@@ -70,9 +70,12 @@ TEST_F(CTeDoCTRC, GoesToSomebodyAbroadAndIsPaidByABilledRedispatch)
                   "(select COD_PAIS from PAIS where DESCRICAO = 'PARAGUAI') where CNPJ = '90020030053'");
     preenche();
     tela().edtCnpjDestino.Repete({{"COD_CLIENTE", marina}});
-    digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}, {"TOMADOR_SERVICO", "EXPEDIDOR"}});
+    digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}, {"TOMADOR_SERVICO", "EXPEDIDOR"},
+                    {"COD_IBGE_CIDADE_ENTREGA", "9999999"}, {"COD_CFOP", 7358}});
+    tela().edtCodIbgeEntrega.setModified(true); // as a person's typing does
     digitaParte(tela().edtCnpjClienteRedespacho, cnpjBoaSerra);
-    EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<xPais>PARAGUAI"), HasSubstr("<exped><CNPJ>90740004000107")));
+    EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<xPais>PARAGUAI"), HasSubstr("<exped><CNPJ>90740004000107"),
+                                         HasSubstr("<cMunFim>9999999</cMunFim><xMunFim>EXTERIOR</xMunFim><UFFim>EX")));
 }
 
 TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
@@ -421,6 +424,16 @@ TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
     EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
     EXPECT_EQ(disse.texts().size(), 1);
     EXPECT_EQ(tela().edtCnpjDestino.key(), nota.destinatario.CNPJCPF);
+    tela().BtCancelar.click();
+
+    // Given up, he stays unknown, and nobody else stands in his place.
+    banco.execute("delete from CLIENTE where CNPJ = :novo", {{"novo", nota.destinatario.CNPJCPF}});
+    tela().BtInserir.click();
+    digitaParte(tela().edtCnpjDestino, cnpjValeVerde);
+    disse.clear();
+    EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    EXPECT_EQ(disse.texts().size(), 1);
+    EXPECT_TRUE(tela().edtCnpjDestino.isEmpty());
 }
 
 TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)

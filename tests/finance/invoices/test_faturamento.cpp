@@ -116,6 +116,11 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     EXPECT_EQ(tela.lblMensagem.text(), "Concluído: 2 duplicata(s) com 3 CTRC; 1 CTRC sem grupo de faturamento ou "
                                        "convênio");
     EXPECT_TRUE(auditou("CTRC: 3 Filial 2 Duplicata: 6 Cliente: 11222333000181 - ACME"));
+
+    tela.BtGravarClick();
+    sim(3);
+    tela.btnFaturarClick();
+    EXPECT_EQ(disse.last(), "Nenhum Resultado atendeu a consulta\r\n1 CTRC sem grupo de faturamento ou convênio");
 }
 
 TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)

@@ -5,6 +5,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Filtros.h"
+#include "base/rotinas.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
 
@@ -231,12 +232,14 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
     const auto feitas = Gera(*previsao);
     if (!feitas) return;
     m_previsaoVista = false;
-    QString resumo = QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas)
-        .arg(feitas->ctrcs);
-    if (const int fora = previsao->ctrcs() - feitas->ctrcs)
-        resumo += QStringLiteral("; %1 CTRC sem grupo de faturamento ou convênio").arg(fora);
-    lblMensagem.setText(resumo);
-    if (feitas->duplicatas == 0) Message::information("Nenhum Resultado atendeu a consulta");
+    const int fora = previsao->ctrcs() - feitas->ctrcs;
+    const QString semGrupo
+        = fora == 0 ? QString() : QStringLiteral("%1 CTRC sem grupo de faturamento ou convênio").arg(fora);
+    lblMensagem.setText(JuntaTextos(
+        {QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs), semGrupo},
+        "; "));
+    if (feitas->duplicatas == 0)
+        Message::information(JuntaTextos({"Nenhum Resultado atendeu a consulta", semGrupo}, "\r\n"));
     else Imprime(feitas->primeira, feitas->ultima(), Dados->qrFilial.integer("COD_FILIAL"));
 }
 
