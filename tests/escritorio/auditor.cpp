@@ -6,15 +6,16 @@
 
 namespace {
 
-// Each query gives the numbers that break its rule.
+// Each query gives the numbers that break its rule. A bill without date was begun at the reception of its goods.
 constexpr std::pair<const char *, const char *> regras[] = {
     // ---- The bill ----
     {"a bill has its parties, invoices, goods and printed data", R"(
-        select CODIGO from CTRC C where COD_CLIENTE_ORIGEM is null or COD_CLIENTE_DESTINO is null
+        select CODIGO from CTRC C where DATA_EMISSAO is not null and (COD_CLIENTE_ORIGEM is null
+        or COD_CLIENTE_DESTINO is null
         or not exists (select * from NOTAS_FISCAIS_CTRC where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL)
         or not exists (select * from CTRC_TIPO_MERCADORIA where COD_CTRC = C.CODIGO and COD_FILIAL = C.COD_FILIAL)
         or not exists
-            (select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL))"},
+            (select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL)))"},
     {"no line is without its bill", R"(
         select COD_CTRC from (select COD_CTRC, COD_FILIAL_CTRC from NOTAS_FISCAIS_CTRC
             union select COD_CTRC, COD_FILIAL from CTRC_COMPOSICAO
@@ -31,8 +32,8 @@ constexpr std::pair<const char *, const char *> regras[] = {
         select CODIGO from CTRC where BASE_CALCULO not in (0, VALOR_TOTAL)
         or abs(VALOR_ICMS - BASE_CALCULO * ALIQUOTA / 100) > 0.01)"},
     {"a bill that is to be charged says who pays", R"(
-        select CODIGO from CTRC C where COD_PAGADOR is null or COD_PAGADOR not in (COD_CLIENTE_ORIGEM,
-            COD_CLIENTE_DESTINO, coalesce(COD_CONSIGNATARIO, ''), coalesce(COD_CLIENTE_REDESPACHO, '')))"},
+        select CODIGO from CTRC where DATA_EMISSAO is not null and coalesce(COD_PAGADOR, '') not in (COD_CLIENTE_ORIGEM,
+            COD_CLIENTE_DESTINO, coalesce(COD_CONSIGNATARIO, '-'), coalesce(COD_CLIENTE_REDESPACHO, '-')))"},
     {"a bill prints the value of its invoices", R"(
         select COD_CTRC from CTRC_DADOS_IMPRESSOS I where VALOR_MERCADORIA is distinct from
             (select sum(VALOR) from NOTAS_FISCAIS_CTRC

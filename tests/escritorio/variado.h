@@ -23,7 +23,7 @@ private:
     };
     int sorteia(int de, int ate) { return m_sorte.bounded(de, ate + 1); }
     qint64 umDos(const QString &tabela, const QString &coluna, const QString &condicao);
-    qint64 ctrc(const QString &condicao) { return umDos("CTRC", "CODIGO", "CANCELADO = 'F' and " + condicao); }
+    qint64 ctrc(const QString &condicao) { return umDos("CTRC", "CODIGO", "DATA_EMISSAO is not null and CANCELADO = 'F' and " + condicao); }
     qint64 duplicata(const QString &condicao)
     {
         return umDos("DUPLICATA", "COD_DUPLICATA", "CANCELADO = 'F' and " + condicao);
