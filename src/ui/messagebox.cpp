@@ -131,8 +131,11 @@ QWidget *Box::textOf(const QString &text)
 
 void Box::keyPressEvent(QKeyEvent *event)
 {
-    if (event->matches(QKeySequence::Copy)) QApplication::clipboard()->setText(m_text);
-    else QDialog::keyPressEvent(event);
+    if (event->matches(QKeySequence::Copy)) return QApplication::clipboard()->setText(m_text);
+    for (QPushButton *button : findChildren<QPushButton *>()) // its underlined letter alone will do
+        if (!event->text().isEmpty() && button->text().contains(u'&' + event->text(), Qt::CaseInsensitive))
+            return button->click();
+    QDialog::keyPressEvent(event);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "ui/icons.h"
 
+#include <QKeyEvent>
 #include <QMenu>
 
 UsualTexts::UsualTexts(QWidget *parent, const QString &name)
@@ -21,6 +22,13 @@ void UsualTexts::setWritable(bool on)
 {
     Edit::setWritable(on);
     m_arrow->setVisible(on);
+}
+
+// As every list opens.
+void UsualTexts::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Down && event->modifiers() & Qt::AltModifier) showOffers();
+    else Edit::keyPressEvent(event);
 }
 
 void UsualTexts::showOffers()

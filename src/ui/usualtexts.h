@@ -14,6 +14,7 @@ public:
 
 protected:
     void setWritable(bool on) override;
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     void showOffers();

@@ -57,7 +57,10 @@ qint64 Escritorio::pedeColeta(const Carga &carga)
     abre("Transporte.Coletas.Cadastrar", [&](Tela coleta) {
         coleta.digita({{"edtCnpj", nota.emitente.CNPJCPF}, {"SOLICITANTE", "EXPEDIÇÃO"}});
         coleta.aperta("btnDestinatariosIncluir", {[&](Tela destino) {
-            destino.digita({{"edtChaveNfe", nota.chave()}, {"edtPeso", reais(nota.pesoB)}}).grava();
+            destino.digita({{"edtCnpj", nota.destinatario.CNPJCPF},
+                            {"edtChaveNfe", nota.chave()},
+                            {"edtPeso", reais(nota.pesoB)}});
+            destino.grava();
         }});
         coleta.grava({confirma()});
     });

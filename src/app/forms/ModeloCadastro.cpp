@@ -128,8 +128,10 @@ void TFrModeloCadastro::FormCreate()
     if (!Dados->qrImportaExpotaDados.isActive()) Dados->qrImportaExpotaDados.open();
     MostraTeclas();
     Mostra(Modo::Pesquisa);
-    // The pages were laid out before the list had rows to measure.
-    resize(sizeHint().expandedTo({std::clamp(grdPesquisa.sizeHint().width() + 36, 638, 1270), 520}));
+    // The pages were laid out before the list had rows to measure. It gets what room there is.
+    const QSize room = roomOnScreen(*this);
+    resize(sizeHint().expandedTo({std::clamp(grdPesquisa.sizeHint().width() + 36, 638, std::max(638, room.width())),
+                                  std::max(520, room.height() * 3 / 4)}));
 }
 
 void TFrModeloCadastro::MostraTeclas()

@@ -221,11 +221,12 @@ void PageView::wheelEvent(QWheelEvent *event)
 
 void PageView::keyPressEvent(QKeyEvent *event)
 {
+    QScrollBar &scroll = *verticalScrollBar();
     switch (event->key()) {
-    case Qt::Key_PageDown: goTo(m_page + 1); break;
-    case Qt::Key_PageUp: goTo(m_page - 1); break;
-    case Qt::Key_Home: goTo(0); break;
-    case Qt::Key_End: goTo(m_document ? m_document->pageCount() - 1 : 0); break;
+    case Qt::Key_PageDown: scroll.triggerAction(QScrollBar::SliderPageStepAdd); break; // what is seen, not a sheet
+    case Qt::Key_PageUp: scroll.triggerAction(QScrollBar::SliderPageStepSub); break;
+    case Qt::Key_Home: scroll.setValue(0); break;
+    case Qt::Key_End: scroll.setValue(scroll.maximum()); break;
     case Qt::Key_Plus: setZoom(m_zoom * 1.25); break;
     case Qt::Key_Minus: setZoom(m_zoom / 1.25); break;
     default: QAbstractScrollArea::keyPressEvent(event);

@@ -138,7 +138,7 @@ void Demonstracao::cheques()
     const QString numero = QString::number(850000 + dia.month());
     const Money valor = sorteia(200, 600);
     cadastra("Financeiro.Cheques.ChequesEmitidos",
-             {{"NUMERO", numero}, {"COD_CONTA", "0045678"}, {"edtValor", reais(valor)}});
+             {{"NUMERO", numero}, {"COD_CONTA", "00456789"}, {"edtValor", reais(valor)}});
     const QString extrato = Paths::real("extrato.txt");
     const QString linhas = "Data;Documento;Histórico;Valor\n"
                            "%1;0;\"TARIFA DE MANUTENÇÃO\";64,90D\n"
@@ -158,10 +158,13 @@ void Demonstracao::cheques()
 void Demonstracao::pagaAutonomo()
 {
     const QDate dia = Clock::today();
-    cadastra("Financeiro.RPA", {{"edtDescricao", "FRETES DO MÊS"},
-                                {"edtReferenciaInicio", dia.addDays(1 - dia.day())},
-                                {"edtReferenciaFim", dia},
-                                {"edtMotorista", joaquim},
-                                {"edtPlaca1", "JQS2B04"},
-                                {"edtValor", sorteia(1500, 2400)}});
+    abre("Financeiro.RPA", [&](Tela recibo) {
+        recibo.novo().digita({{"edtDescricao", "FRETES DO MÊS"},
+                              {"edtReferenciaInicio", dia.addDays(1 - dia.day())},
+                              {"edtReferenciaFim", dia},
+                              {"edtMotorista", joaquim},
+                              {"edtPlaca1", "JQS2B04"},
+                              {"edtValor", sorteia(1500, 2400)}});
+        recibo.aperta("btnCalcular").grava();
+    });
 }

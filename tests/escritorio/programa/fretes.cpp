@@ -172,6 +172,11 @@ void Demonstracao::casosRaros()
 
     for (int i = 0; i < 2; ++i) m_sefaz.nfe.publicar(novaCarga(paraCuritiba).nota);
     abre("Transporte.NFe.DistribuidasParaTransportadora", [](Tela lote) { lote.novo(); });
+    cadastra("btnRecebeMercadoria", {{"COD_ROTA", paraCuritiba},
+                                     {"NF", ++m_nota},
+                                     {"VOLUMES", 10},
+                                     {"COD_ESPECIE_MERCADORIA", 2},
+                                     {"DESTINO", "VALE VERDE"}});
     digitaConhecimento(novaCarga(paraCuritiba)); // waits to be transmitted
 
     abre("Transporte.CTRC.InutilizarNumeracao", [](Tela faixa) {
@@ -182,9 +187,4 @@ void Demonstracao::casosRaros()
                                  certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava();
                              }});
     });
-    cadastra("btnRecebeMercadoria", {{"COD_ROTA", paraCuritiba},
-                                     {"NF", ++m_nota},
-                                     {"VOLUMES", 10},
-                                     {"COD_ESPECIE_MERCADORIA", 2},
-                                     {"DESTINO", "VALE VERDE"}});
 }

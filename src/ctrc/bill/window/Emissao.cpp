@@ -47,6 +47,9 @@ void TfrmCadCTRC::btnTransmitirCTeClick()
 {
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
+        if (TbPrincipal.isNull("DATA_EMISSAO"))
+            return Message::warning("Este CTRC foi aberto no recebimento da mercadoria.\r\n"
+                                    "Edite, complete os dados e salve antes de transmitir.");
         if (ImpostoPedeConfirmacao(Ctrc()) && TfrmCaptcha().exec() != QDialog::Accepted)
             return Message::information("Operação Cancelada");
         if (!DMCTE().CTe_GerarXml(ctrc, filial)) return;
