@@ -42,7 +42,9 @@ TEST(Embedded, CopiesOfTheProgramShareTheFiles)
 
     QProcess copy;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    for (const char *name : {"FIREBIRD", "FIREBIRD_LOCK"}) environment.remove(name); // it finds everything by itself
+    // It finds everything by itself, and runs its one test in whatever share of them this process has.
+    for (const char *name : {"FIREBIRD", "FIREBIRD_LOCK", "GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"})
+        environment.remove(name);
     environment.insert("TEST_DATABASE", database.address().database);
     copy.setProcessEnvironment(environment);
     copy.setProcessChannelMode(QProcess::MergedChannels);
