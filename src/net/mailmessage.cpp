@@ -147,8 +147,9 @@ QByteArray MailMessage::toRfc822() const
 
 QStringList MailMessage::split(const QString &addresses)
 {
-    // A name in quotes with its address, a text in quotes, or a word.
-    static const QRegularExpression item(QStringLiteral(R"re("[^"]*"\s*<([^<>]+)>|"([^"]+)"|([^;,\s<>"]+))re"));
+    // A name with its address, a text in quotes, or a word.
+    static const QRegularExpression item(
+        QStringLiteral(R"re((?:"[^"]*"\s*|[^;,\n<>"@]*)<([^<>]+)>|"([^"]+)"|([^;,\s<>"]+))re"));
     QStringList items;
     for (const QRegularExpressionMatch &match : item.globalMatch(addresses))
         items << match.captured(match.lastCapturedIndex()).trimmed();

@@ -59,6 +59,7 @@ Transfer::Transfer(std::stop_token stop, int patience) : m_stop(std::move(stop))
     set(CURLOPT_WRITEFUNCTION, write).set(CURLOPT_WRITEDATA, this);
     set(CURLOPT_HEADERFUNCTION, answer).set(CURLOPT_HEADERDATA, this);
     set(CURLOPT_NOPROGRESS, 0L).set(CURLOPT_XFERINFOFUNCTION, stopped).set(CURLOPT_XFERINFODATA, this);
+    set(CURLOPT_VERBOSE, 1L).set(CURLOPT_DEBUGFUNCTION, said).set(CURLOPT_DEBUGDATA, this);
 }
 
 Transfer &Transfer::upload(const QByteArray &content)
@@ -75,6 +76,7 @@ QByteArray Transfer::run(const QByteArray &url)
 {
     m_received.clear();
     m_refusal.clear();
+    m_recipient.clear();
     m_sent = 0;
     char reason[CURL_ERROR_SIZE] = "";
     set(CURLOPT_URL, url.constData()).set(CURLOPT_ERRORBUFFER, reason);
@@ -105,6 +107,8 @@ QByteArray Transfer::url(const char *scheme, const QString &host, int port)
     url.setScheme(QLatin1String(scheme));
     url.setHost(host.trimmed());
     url.setPort(port > 0 && port < 65536 ? port : -1);
+    if (host.trimmed().isEmpty())
+        throw NetError(NetError::Unreachable, QStringLiteral("O servidor ainda não foi informado nos parâmetros"));
     if (!url.isValid() || url.host().isEmpty())
         throw NetError(NetError::Unreachable, QStringLiteral("\"%1\" não é o nome de um servidor").arg(host));
     return url.toEncoded();
@@ -139,10 +143,21 @@ size_t Transfer::write(char *bytes, size_t, size_t size, void *transfer)
     return size;
 }
 
+// A mail server's refusal doesn't say of whom it speaks.
+int Transfer::said(CURL *, curl_infotype kind, char *text, size_t size, void *transfer)
+{
+    if (kind != CURLINFO_HEADER_OUT) return 0;
+    const QByteArray line = QByteArray(text, qsizetype(size)).trimmed(), recipient = "RCPT TO:<";
+    static_cast<Transfer *>(transfer)->m_recipient =
+        line.startsWith(recipient) ? line.mid(recipient.size()).chopped(1) + ": " : QByteArray();
+    return 0;
+}
+
 size_t Transfer::answer(char *bytes, size_t, size_t size, void *transfer)
 {
     const QByteArray line = QByteArray(bytes, qsizetype(size)).trimmed();
-    if (isRefusal(line)) static_cast<Transfer *>(transfer)->m_refusal = line;
+    auto &self = *static_cast<Transfer *>(transfer);
+    if (isRefusal(line)) self.m_refusal = self.m_recipient + line;
     return size;
 }
 

@@ -69,11 +69,12 @@ private:
     static CURLcode secure(CURL *, void *tls, void *transfer);
     static size_t read(char *bytes, size_t, size_t room, void *transfer);
     static size_t write(char *bytes, size_t, size_t size, void *transfer);
+    static int said(CURL *, curl_infotype kind, char *text, size_t size, void *transfer);
     static size_t answer(char *bytes, size_t, size_t size, void *transfer);
     static int stopped(void *transfer, curl_off_t, curl_off_t, curl_off_t, curl_off_t);
 
     std::stop_token m_stop;
-    QByteArray m_upload, m_received, m_refusal;
+    QByteArray m_upload, m_received, m_refusal, m_recipient;
     qsizetype m_sent = 0;
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> m_curl;
 };

@@ -252,6 +252,9 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     tela.btnAdd.click();
     EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55\r\nSérie: 1\r\nData de emissão: 12/11/2026\r\n"
                                   "Data de Entrada: 12/11/2026\r\nValor: 310,00"));
+    digita(tela, {{"NUMERO_NOTA", "0077"}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "the same key";
     tela.edtCnpj.setText("45.997.418/0001-53");
     disse.answer(Answer::No);
     EXPECT_FALSE(tela.edtCnpj.accepts());
@@ -264,6 +267,13 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     dialogo("TfrmLivroRegistroEntrada")->BtGravar.click();
     EXPECT_FALSE(tela.BtExcluirClick());
     EXPECT_THAT(disse.last(), Contem("livro de registro de entradas"));
+
+    tela.btnEditar2.click();
+    digita(tela, {{"VALOR_OUTROS", "5"}});
+    disse.answer(Answer::No);
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("O livro de entradas de 01/11/2026 a 30/11/2026 já foi registrado."));
+    EXPECT_TRUE(tela.BtGravarClick()) << "who says yes prints it again";
     banco.execute("update NF_ENTRADA set ENVIOU_SINTEGRA = 'T'");
     tela.btnEditar2.click();
     EXPECT_FALSE(tela.Editando());

@@ -120,7 +120,11 @@ void Tela::BtGravarClick()
         if (!run.step()) return Message::warning("Envio interrompido.");
         const QString para = Destinatarios(), ctrc = "CT-e: " + qrCtrc.string("CODIGO");
         QString erro;
-        DMCTE.CTe_Enviar_Email(para, qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), erro, false);
+        try {
+            DMCTE.CTe_Enviar_Email(para, qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), erro, false);
+        } catch (const std::exception &falha) { // it is the last one, so say which
+            throw std::runtime_error((ctrc + "  -  " + para + "\r\n").toStdString() + falha.what());
+        }
         mmoListaEmails.appendPlainText(erro.isEmpty() ? ctrc + "  -  " + para : erro + u' ' + ctrc);
     }
     Message::warning("Terminado.");
