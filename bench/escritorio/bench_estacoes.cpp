@@ -1,15 +1,15 @@
 // The program under load: bench_escritorio [SECONDS] [-v]
 //
 // Eight stations, each a process with a folder of its own, work through the real windows on one Firebird server.
-// Meanwhile stations are killed, the server is killed and started again, the tax authority loses answers, and the
-// company goes into contingency and back. Afterwards the books are checked. The exit code is 1 when a rule is broken,
+// Meanwhile stations are killed, the server is killed and started again, lines are cut and lose answers, the tax
+// authority loses some too, and the company goes into contingency and back. Afterwards the books are checked. The exit code is 1 when a rule is broken,
 // a station has crashed, or a job never succeeded. -v also tells why jobs were refused.
 #include "estacoes.h"
 
 #include "app/IniConf.h"
 #include "base/message.h"
 #include "base/paths.h"
-#include "data/testserver.h"
+#include "data/testline.h"
 #include "escritorio/auditor.h"
 #include "sefaz/sefaz.h"
 #include "ui/application.h"
@@ -54,6 +54,7 @@ private:
 
     QTemporaryDir m_raiz;
     TestServer m_servidor;
+    TestLine m_linha{m_servidor.address()}; // the stations'
     Connection m_banco;
     std::optional<Sefaz> m_sefaz;
     QProcess m_estacoes[estacoes];
@@ -90,7 +91,7 @@ void Empresa::instalaEstacoes()
     conf.banco = endereco.database;
     conf.ceps = pasta("servidor/CEP.FDB");
     conf.servidor = endereco.server;
-    conf.porta = QString::number(endereco.port);
+    conf.porta = QString::number(m_linha.address().port);
     conf.grava();
     Paths::writeWhole(Paths::real("Instalacao.conf"), "banco.senha = " + endereco.password.toUtf8() + '\n');
     for (int i = 0; i < estacoes; ++i) executa("cp", {"-a", pasta("modelo"), pasta(QString::number(i))});
@@ -142,6 +143,16 @@ void Empresa::atrapalha(int segundo)
         QThread::msleep(500);
         m_servidor.start();
         ++m_acidentes["servers killed"];
+    }
+    if (umaEm(4)) {
+        m_linha.loseAnswer();
+        ++m_acidentes["answers of the server lost"];
+    }
+    if (umaEm(20)) {
+        m_linha.cut();
+        QThread::msleep(300);
+        m_linha.mend();
+        ++m_acidentes["times that all lines were cut"];
     }
     if (umaEm(3)) emite(umaEm(3) ? "teSVCRS" : "teNormal");
     const std::lock_guard guarda(m_sefaz->trava);

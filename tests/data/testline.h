@@ -24,15 +24,15 @@ public:
         through.port = m_port.number();
         return through;
     }
-    // What is sent from now on arrives, and the connections end with its answer, which is lost.
-    void loseAnswer() { m_loses = true; }
-    void cut() { m_cuts = true; } // at once, until mend()
+    void loseAnswer() { m_loses = true; } // the next one; what it answers has arrived, and that connection ends
+    void cut() { m_cuts = true; }         // at once, until mend()
     void mend() { m_cuts = false; }
 
 private:
     struct Pair
     {
         int station, server;
+        bool ended = false;
     };
 
     void run(const std::stop_token &stop)
@@ -43,26 +43,27 @@ private:
             for (const Pair &pair : pairs)
                 ready.insert(ready.end(), {{pair.station, POLLIN, 0}, {pair.server, POLLIN, 0}});
             poll(ready.data(), ready.size(), 10);
-            bool ends = m_cuts;
-            for (size_t i = 0; i < pairs.size() && !ends; ++i) {
-                if (ready[1 + 2 * i].revents && !pass(pairs[i].station, pairs[i].server)) ends = true;
-                if (ready[2 + 2 * i].revents && (m_loses || !pass(pairs[i].server, pairs[i].station))) ends = true;
+            for (size_t i = 0; i < pairs.size(); ++i) {
+                Pair &pair = pairs[i];
+                const bool asked = ready[1 + 2 * i].revents, answered = ready[2 + 2 * i].revents;
+                pair.ended = m_cuts || (asked && !pass(pair.station, pair.server)) ||
+                             (answered && (m_loses.exchange(false) || !pass(pair.server, pair.station)));
+                if (pair.ended) ::close(pair.station), ::close(pair.server);
             }
-            if (ends) {
-                m_loses = false;
-                for (const Pair &pair : std::exchange(pairs, {})) ::close(pair.station), ::close(pair.server);
-            }
-            if (ready[0].revents) {
-                const int station = accept(m_port.socket(), nullptr, nullptr);
-                const int server = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-                const sockaddr_in address = HeldPort::loopback(m_server.port);
-                if (!m_cuts && connect(server, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0)
-                    pairs.push_back({station, server});
-                else
-                    ::close(station), ::close(server);
-            }
+            std::erase_if(pairs, [](const Pair &pair) { return pair.ended; });
+            if (ready[0].revents) connectNext(pairs);
         }
         for (const Pair &pair : pairs) ::close(pair.station), ::close(pair.server);
+    }
+    void connectNext(std::vector<Pair> &pairs)
+    {
+        const int station = accept4(m_port.socket(), nullptr, nullptr, SOCK_CLOEXEC);
+        const int server = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        const sockaddr_in address = HeldPort::loopback(m_server.port);
+        if (!m_cuts && connect(server, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0)
+            pairs.push_back({station, server});
+        else
+            ::close(station), ::close(server);
     }
     static bool pass(int from, int to)
     {

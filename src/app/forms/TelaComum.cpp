@@ -1,6 +1,7 @@
 #include "app/forms/TelaComum.h"
 
 #include "app/RotinasSistema.h"
+#include "data/outcome.h"
 #include "ui/icons.h"
 #include "ui/keyboard.h"
 
@@ -10,7 +11,13 @@ TfrmTelaComum::TfrmTelaComum()
 {
     layOutWindow(*this, lblTitulo.large(), Conteudo, *m_barra);
     m_barra->right(BtGravar.main().action("Ok", "salvar", [this] {
-        if (Keyboard::leaveFor(BtGravar)) BtGravarClick();
+        if (!Keyboard::leaveFor(BtGravar)) return;
+        try {
+            BtGravarClick();
+        } catch (const OutcomeUnknown &error) { // a second click might book it twice
+            Message::warning(error.message());
+            BtCancelarClick();
+        }
     }).hint("Confirma a ação"));
     m_barra->right(
         BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }).hint("Cancela a ação"));

@@ -38,6 +38,19 @@ bool SequenciaCTRC(qint64 codCtrc, qint64 Cod_FilialCTRC)
                 .isNull();
 }
 
+// Who works on the server with something open, this computer aside. The number is held by one of them.
+QString ComputadoresGravando()
+{
+    const TransactionGuard now(Dados->IB_Frelvano); // these tables stand still for a transaction
+    const QString others = Dados->IB_Frelvano
+                               .value("select list(distinct A.MON$REMOTE_HOST, ', ') from MON$TRANSACTIONS T "
+                                      "join MON$ATTACHMENTS A on A.MON$ATTACHMENT_ID = T.MON$ATTACHMENT_ID "
+                                      "where T.MON$STATE = 1 and T.MON$READ_ONLY = 0 and A.MON$SYSTEM_FLAG = 0 "
+                                      "and T.MON$ATTACHMENT_ID <> current_connection")
+                               .toString();
+    return others.isEmpty() ? QString() : "Computadores que estão gravando: " + others + "\r\n\r\n";
+}
+
 } // namespace
 
 TfrmCadCTRC::TfrmCadCTRC()
@@ -178,7 +191,8 @@ bool TfrmCadCTRC::ReservaNumero()
         return Recusa({{}, "Para evitar erros na sequência de numeração dos CTRCs\r\n"
                            "o sistema não permite que sejam cadastrados dois Ctrc's ao mesmo tempo\r\n"
                            "Verifique se existe algum usuario cadastrando CTRC neste momento.\r\n\r\n"
-                           "Confirme a mensagem para cancelar o cadastro do ctrc.\r\n\r\n" + erro.message()});
+                           + ComputadoresGravando()
+                           + "Confirme a mensagem para cancelar o cadastro do ctrc.\r\n\r\n" + erro.message()});
     }
 }
 
