@@ -338,7 +338,13 @@ void TGerador::wCampo(TdfeTipoCampo Tipo, QAnyStringView ID, QAnyStringView TAG,
     if (casasDecimais(Tipo) > 0 && !Opcoes.SuprimirDecimais) ++min, ++max; // the lengths leave the point out
     const Conteudo conteudo(Tipo, valor, min, ocorrencias == 1, Opcoes);
     const qsizetype tamanho = conteudo.texto().size();
-    const bool vazio = conteudo.vazio();
+    const auto soSinais = [&] { // that the document can't have
+        QString limpo;
+        if (TextoLimpoParaXML(conteudo.texto())) return false;
+        AcrescentarTextoXML(limpo, conteudo.texto(), Opcoes.RetirarEspacos, Opcoes.RetirarAcentos);
+        return limpo.trimmed().isEmpty();
+    };
+    const bool vazio = conteudo.vazio() || (ocorrencias == 0 && ParseTextoXML && soSinais());
 
     if (Tipo == tcEsp && !TextoNumerico(conteudo.texto()))
         wAlerta(ID, TAG, Descricao, QStringLiteral("Conteúdo inválido"));

@@ -28,7 +28,7 @@ constexpr Falha falhas[] = {
 
 void preparar(Https &servidor, const PedidoHttp &pedido)
 {
-    servidor.set(CURLOPT_USERAGENT, "Synapse OpenSSL Br/1.0").set(CURLOPT_TIMEOUT_MS, long(pedido.TimeOut));
+    servidor.set(CURLOPT_USERAGENT, "Synapse OpenSSL Br/1.0");
     if (pedido.somenteTLS13) servidor.set(CURLOPT_SSLVERSION, long(CURL_SSLVERSION_TLSv1_3));
     if (pedido.certificado) servidor.identify = [&](void *tls) { pedido.certificado->apresentar(tls); };
     if (!pedido.ProxyHost.isEmpty()) {
@@ -79,8 +79,7 @@ RespostaHttp TDFeHttp::trocar(const PedidoHttp &pedido)
 {
     const std::lock_guard guarda(m_emUso);
     // A connection of its own each time: over an old one that the server has just closed a document could go out twice.
-    // The authorities may be silent for long, so only the time of the whole exchange counts.
-    Https servidor(recomecar(), 0);
+    Https servidor(recomecar(), (pedido.TimeOut + 999) / 1000);
     preparar(servidor, pedido);
     try {
         const Https::Reply resposta = pedido.metodo == "GET"

@@ -21,7 +21,7 @@ struct PedidoHttp
     QString ProxyHost, ProxyPort, ProxyUser; // without a host the system's own proxy settings count
     QByteArray ProxyPass;
     bool somenteTLS13 = false;
-    int TimeOut = 0; // milliseconds for the whole exchange
+    int TimeOut = 0; // milliseconds to connect, and afterwards without a word
 };
 
 struct RespostaHttp

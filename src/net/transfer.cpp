@@ -9,6 +9,7 @@
 #include <openssl/ssl.h>
 
 #include <cstring>
+#include <utility>
 
 namespace {
 
@@ -46,19 +47,19 @@ QString rootsFile() { return Paths::real(QStringLiteral("Autoridades.pem")); }
 
 } // namespace
 
-Transfer::Transfer(std::stop_token stop, int patience) : m_stop(std::move(stop)), m_curl(nullptr, curl_easy_cleanup)
+Transfer::Transfer(std::stop_token stop, int patience)
+    : m_stop(std::move(stop)), m_patience(patience), m_curl(nullptr, curl_easy_cleanup)
 {
     static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
     if (ready == CURLE_OK) m_curl.reset(curl_easy_init());
     if (!m_curl) throw NetError(NetError::Unreachable, QStringLiteral("A rede não está disponível"));
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_CONNECTTIMEOUT, long(patience)).set(CURLOPT_SERVER_RESPONSE_TIMEOUT, long(patience));
-    set(CURLOPT_LOW_SPEED_LIMIT, 1L).set(CURLOPT_LOW_SPEED_TIME, long(patience));
     set(CURLOPT_SSLVERSION, long(CURL_SSLVERSION_TLSv1_2));
     set(CURLOPT_SSL_CTX_FUNCTION, secure).set(CURLOPT_SSL_CTX_DATA, this);
     set(CURLOPT_WRITEFUNCTION, write).set(CURLOPT_WRITEDATA, this);
     set(CURLOPT_HEADERFUNCTION, answer).set(CURLOPT_HEADERDATA, this);
-    set(CURLOPT_NOPROGRESS, 0L).set(CURLOPT_XFERINFOFUNCTION, stopped).set(CURLOPT_XFERINFODATA, this);
+    set(CURLOPT_NOPROGRESS, 0L).set(CURLOPT_XFERINFOFUNCTION, progress).set(CURLOPT_XFERINFODATA, this);
     set(CURLOPT_VERBOSE, 1L).set(CURLOPT_DEBUGFUNCTION, said).set(CURLOPT_DEBUGDATA, this);
 }
 
@@ -80,7 +81,11 @@ QByteArray Transfer::run(const QByteArray &url)
     m_sent = 0;
     char reason[CURL_ERROR_SIZE] = "";
     set(CURLOPT_URL, url.constData()).set(CURLOPT_ERRORBUFFER, reason);
-    const CURLcode result = curl_easy_perform(m_curl.get());
+    m_lastMove.start();
+    m_moved = 0;
+    m_silent = false;
+    CURLcode result = curl_easy_perform(m_curl.get());
+    if (m_silent) result = CURLE_OPERATION_TIMEDOUT;
     set(CURLOPT_ERRORBUFFER, nullptr);
     if (result == CURLE_OK) return std::move(m_received);
 
@@ -161,7 +166,12 @@ size_t Transfer::answer(char *bytes, size_t, size_t size, void *transfer)
     return size;
 }
 
-int Transfer::stopped(void *transfer, curl_off_t, curl_off_t, curl_off_t, curl_off_t)
+// Called at least once a second. libcurl's own limit goes by the average speed of the latest seconds, and so waits
+// longer.
+int Transfer::progress(void *transfer, curl_off_t, curl_off_t down, curl_off_t, curl_off_t up)
 {
-    return static_cast<Transfer *>(transfer)->m_stop.stop_requested();
+    auto &self = *static_cast<Transfer *>(transfer);
+    if (std::exchange(self.m_moved, down + up) != down + up) self.m_lastMove.start();
+    self.m_silent = self.m_patience > 0 && self.m_lastMove.hasExpired(self.m_patience * 1000LL);
+    return self.m_silent || self.m_stop.stop_requested();
 }

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QElapsedTimer>
 #include <QString>
 
 #include <curl/curl.h>
@@ -71,9 +72,13 @@ private:
     static size_t write(char *bytes, size_t, size_t size, void *transfer);
     static int said(CURL *, curl_infotype kind, char *text, size_t size, void *transfer);
     static size_t answer(char *bytes, size_t, size_t size, void *transfer);
-    static int stopped(void *transfer, curl_off_t, curl_off_t, curl_off_t, curl_off_t);
+    static int progress(void *transfer, curl_off_t, curl_off_t down, curl_off_t, curl_off_t up);
 
     std::stop_token m_stop;
+    int m_patience;
+    QElapsedTimer m_lastMove;
+    curl_off_t m_moved = 0;
+    bool m_silent = false;
     QByteArray m_upload, m_received, m_refusal, m_recipient;
     qsizetype m_sent = 0;
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> m_curl;

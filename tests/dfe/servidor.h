@@ -37,6 +37,7 @@ public:
         QByteArray cabecalhos;  // whole lines, each with its line break
         int atraso = 0;         // milliseconds before the answer
         bool quebrada = false;  // the connection ends in the middle of it
+        int demora = 0;         // milliseconds from its first byte to its last, evenly
     };
     struct Opcoes
     {
@@ -126,6 +127,9 @@ private:
                            "Connection: close\r\nContent-Length: " + QByteArray::number(resposta.corpo.size()) +
                            "\r\n\r\n" + resposta.corpo;
         if (resposta.quebrada) texto.chop(resposta.corpo.size() / 2 + 1);
+        constexpr int partes = 20;
+        for (int i = 0; i < partes - 1 && resposta.demora > 0; ++i, usleep(1000 * resposta.demora / partes))
+            texto.remove(0, std::max(0, SSL_write(tls, texto.constData(), int(texto.size()) / partes)));
         SSL_write(tls, texto.constData(), int(texto.size()));
         if (!resposta.quebrada) SSL_shutdown(tls);
     }

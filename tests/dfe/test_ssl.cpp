@@ -224,6 +224,16 @@ TEST(Troca, ReportsWhatWentWrong)
     EXPECT_THAT(enviar("https://127.0.0.1:1/"), HasSubstr("Erro: 12029 - Conexão com o Servidor falhou"));
 }
 
+TEST(Troca, LastsAsLongAsSomethingArrives)
+{
+    Componente c;
+    Resposta resposta{200, QByteArray(50000, 'x')};
+    resposta.demora = 2500;
+    ServidorFiscal servidor([&](const auto &) { return resposta; });
+    c.conf.WebServices.TimeOut = 1000;
+    EXPECT_EQ(c.ssl.Enviar("<a/>", servidor.url(), "").size(), 50000);
+}
+
 TEST(Troca, TalksToNobodyWhoCannotProveHisName)
 {
     Componente c;

@@ -411,6 +411,31 @@ TEST_P(Emissao, AQueryGivesTheProtocolOnlyToTheTextThatWasAuthorised)
     EXPECT_EQ(lido(misto), assinado + evento);
 }
 
+TEST_P(Emissao, AnAnswerAboutAnotherDocumentChangesNothing)
+{
+    QString daOutra;
+    estacao->novo({});
+    enviar();
+    sefaz.aoResponder = [&](const QString &, QString &resposta) { daOutra = resposta; };
+    dfe->Consultar();
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"*", Sefaz::ForaDoAr}};
+    estacao->novo({.numero = 2});
+    enviar();
+    const QStringList emDuvida = semResposta();
+    EXPECT_EQ(emDuvida.size(), 1);
+
+    sefaz.falha.clear();
+    sefaz.aoResponder = [&](const QString &servico, QString &resposta) {
+        if (servico == u"ConsultaProtocolo") resposta = daOutra;
+    };
+    EXPECT_THAT(enviar(), Diz("sobre outro documento"));
+    EXPECT_EQ(semResposta(), emDuvida);
+    sefaz.normalizar();
+    EXPECT_EQ(enviar(), "");
+    estaAutorizado();
+    EXPECT_EQ(sefaz.autorizados().size(), 2);
+}
+
 TEST_P(Emissao, TakesNoProtocolThatAFileHasForAnotherKey)
 {
     estacao->novo({});

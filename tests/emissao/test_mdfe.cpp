@@ -101,7 +101,9 @@ TEST_F(ServicosDoMDFe, TellOfAClosedManifestByItsClosing)
     const Manifesto &manifesto = carregar(arquivo);
     MDFe.Consultar();
     EXPECT_EQ(MDFe.WebServices.Consulta.Protocolo, encerramento);
-    EXPECT_EQ(std::pair(manifesto.cStat(), manifesto.MDFe.procMDFe.nProt), std::pair(132, encerramento));
+    EXPECT_EQ(std::pair(manifesto.cStat(), manifesto.MDFe.procMDFe.nProt),
+              std::pair(132, sefaz.protocolo(manifesto.NumID())))
+        << "which is what its paper names as the authorisation";
     EXPECT_EQ(lido(arquivo), texto);
     EXPECT_THAT(lido("mdfe/GERADOS/" + manifesto.NumID() + "-MDFeDFe.xml"), Diz("</procMDFe><procEventoMDFe"));
 }

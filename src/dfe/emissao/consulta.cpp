@@ -57,6 +57,12 @@ bool TDFeConsulta::TratarResposta()
 {
     Retorno.Leitor.Arquivo = extrairResposta();
     ler(Retorno, Retorno.LerXml());
+    if (const QString &outra = Retorno.protDFe.chDFe; !outra.isEmpty() && outra != m_chave) { // mixed up on its way
+        Retorno = TRetConsSitDFe(m_familia);
+        cStat = 0;
+        xMotivo = QStringLiteral("A SEFAZ respondeu sobre outro documento. Tente de novo.");
+        return false;
+    }
     escolherProtocolo();
     if (!cStatDefinitivo(cStat)) return false;
     if (m_soPergunta) return true;
@@ -91,8 +97,10 @@ void TDFeConsulta::atualizar(TDocumentoEmitido &documento)
         if (!cStatConfirmado(cStat)) documento.protocolo().cStat = cStat;
         return;
     }
-    protocolo.dhRecbto = DhRecbto;
-    protocolo.nProt = Protocolo;
+    if (!cStatEncerrado(cStat)) { // a closed one stays authorised
+        protocolo.dhRecbto = DhRecbto;
+        protocolo.nProt = Protocolo;
+    }
     if (std::exchange(protocolo.cStat, cStat) != cStat) protocolo.xMotivo = xMotivo;
     if (!documento.ReceberProtocolo(protocolo, Retorno.XMLprotDFe, FPVersaoServico))
         return outroConteudo(documento, Retorno.protDFe);
