@@ -81,7 +81,7 @@ public:
 
     // ---- The MDF-e of a manifest of model 58: MDFe.Manifestos[0] ----
     bool MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial); // as CTe_GerarXml
-    void MDFe_ValidarXml();
+    bool MDFe_ValidarXml(); // false: the user would rather fill in first what the authority may ask for
     bool MDFe_Transmitir(qint64 cod_manifesto, qint64 cod_filial);
     bool MDFe_PodeAlterar(const QString &chave); // as CTe_PodeAlterar
     bool MDFe_CarregarXml(qint64 cod_manifesto, qint64 cod_filial);
@@ -98,6 +98,8 @@ public:
     bool ImportarNFeXML(const QString &chave); // a missing file is asked of the authority, and that gives false
     void ImportarXMLNFe(const QString &chave);
     void ImprimirNfe(const QString &chave);
+    // What the goods of a bill mostly are, by those of its invoices that are on file.
+    static QString NFe_NcmDoCtrc(qint64 cod_ctrc, qint64 cod_filial);
     QString NFe_BuscaIE(const QString &Documento, const QString &uf); // empty, silently, after any failure
 
 private:
@@ -105,6 +107,7 @@ private:
 
     static void AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores);
     bool CTe_Escrever(const Linha &ctrc, TdfeTipoEmissao emissao, bool autorizado);
+    void CTe_LerDesfecho(const QString &chave);
     void CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_MoverXmlTransmitido();
@@ -112,6 +115,7 @@ private:
     cte::TDetEvento &CTe_NovoEvento(TdfeTpEvento tipo, int sequencia);
     QString CTe_EnviarEvento();
 
+    void MDFe_LerDesfecho(const QString &chave);
     void MDFe_Gravar_Protocolo_Transmissao(qint64 cod_manifesto, qint64 cod_filial);
     void MDFe_MoverXmlTransmitido();
     bool MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial);

@@ -5,10 +5,13 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
 #include "issuing/Arquivos.h"
+#include "issuing/CartaDeCorrecao.h"
 #include "issuing/Comum.h"
+#include "issuing/Conferencia.h"
 #include "issuing/Montagem.h"
 
 #include <QDir>
+#include <QRegularExpression>
 
 namespace {
 
@@ -17,11 +20,38 @@ constexpr auto situacaoDaCarta = R"(
         (select count(*) from CARTA_CORRECAO A
          where A.PROTOCOLO_TRANSMISSAO > '' and A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA
            and A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA
-           and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS
+           and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS,
+        (select count(*) from CARTA_CORRECAO_ITENS I
+         where I.CODIGO_CARTA_CORRECAO = C.COD_CARTA_CORRECAO and I.COD_FILIAL_CARTA_CORRECAO = C.COD_FILIAL_GERACAO
+           and I.XML_GRUPO > '') as ITENS_DO_CTE
     from CARTA_CORRECAO C
     where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO)";
 
+constexpr auto impedimentos = R"(
+    select
+        (select count(*) from CARTA_CORRECAO C where C.TABELA_CORRIGIDA = 'CTRC' and C.PROTOCOLO_TRANSMISSAO > ''
+           and C.COD_TABELA_CORRIGIDA = B.CODIGO and C.COD_FILIAL_TABELA_CORIGIDA = B.COD_FILIAL) as CARTAS,
+        (select M.COD_MANIFESTO from MANIFESTO M where M.COD_MANIFESTO = B.COD_MANIFESTO
+           and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO and M.MODELO = B.MODELO_MANIFESTO
+           and M.PROTOCOLO_TRANSMISSAO > '' and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '') as MANIFESTO,
+        (select first 1 C.CODIGO from CTRC C where C.CHAVE_ACESSO_CTE_COMPLEMENTADO = B.CHAVE_ACESSO
+           and C.COD_FILIAL = B.COD_FILIAL and C.CODIGO > B.CODIGO
+           and C.PROTOCOLO_TRANSMISSAO > '' and coalesce(C.PROTOCOLO_CANCELAMENTO, '') = '') as COMPLEMENTO
+    from CTRC B
+    where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
+
 QString Compartilhada() { return Arquivos::PastaCompartilhada(LeFilialDeTrabalho().texto("PASTA_XML_COMPARTILHADOS")); }
+
+// What the authority would refuse in words that name no way out.
+QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial)
+{
+    const Linha ctrc = LeLinha(impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
+    const QString manifesto = ctrc.texto("MANIFESTO"), complemento = ctrc.texto("COMPLEMENTO");
+    return Frases({{ctrc.numero("CARTAS") > 0, "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.\n"
+                                               "Emita um CTRC de anulação."},
+                   {!manifesto.isEmpty(), "O CT-e está no MDF-e " + manifesto + ": cancele antes o MDF-e."},
+                   {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'}});
+}
 
 bool TemProtocolo(qint64 cod_ctrc, qint64 cod_filial)
 {
@@ -70,15 +100,6 @@ void ExigeNotasDeUmTipo(const cte::TCTe &CTe)
                               .arg(notas.infOutros.front().nDoc, QString::number(CTe.ide.nCT)));
 }
 
-// Two of the bill's columns are codes in the document.
-QString ValorCorrigido(const QString &campo, const QString &valor)
-{
-    static const QHash<QString, QHash<QString, QString>> codigos{
-        {"forPag", {{"C", "0"}, {"F", "1"}}},
-        {"toma", {{"REMETENTE", "0"}, {"EXPEDIDOR", "1"}, {"RECEBEDOR", "2"}, {"DESTINARIO", "3"}}}};
-    return codigos.value(campo).value(valor, valor);
-}
-
 } // namespace
 
 void TDMCTE::AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores)
@@ -94,6 +115,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     m_origemDoCTe.clear();
     const Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
+    CTe_LerDesfecho(chave);
     if (CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave)})) return true;
     const bool autorizado = !chave.isEmpty() && TemProtocolo(cod_ctrc, cod_filial); // at another station
     if (autorizado && CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Compartilhada(), chave)})) return true;
@@ -124,6 +146,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
 bool TDMCTE::CTe_Escrever(const Linha &ctrc, TdfeTipoEmissao emissao, bool autorizado)
 {
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
+    Cte.Configuracoes.WebServices.setUF(ctrc.texto("TRANS_END_UF")); // it may be another branch's
     if (!autorizado || chave.isEmpty()) {
         Cte.Configuracoes.Geral.FormaEmissao = emissao;
         cte::Conhecimento &novo = Cte.Conhecimentos.Add();
@@ -222,6 +245,7 @@ void TDMCTE::CTe_MoverXmlTransmitido()
     const QString autorizado = QStringLiteral("O CT-e %1 foi autorizado, mas ").arg(documento.CTe.ide.nCT);
     if (!ArquivaAutorizado(Cte, pasta, Arquivos::CTe(Arquivos::PastaGerados(), chave))) return;
     ImpressaoCte.setPathPDF(pasta);
+    CTe_LerDesfecho(chave);
     const bool comPdf =
         Cte.SemDesfazer(autorizado + "o seu PDF não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
 
@@ -240,6 +264,7 @@ bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
 {
     const QString chave =
         LeCTRC(cod_ctrc, cod_filial).texto(Complementar ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");
+    CTe_LerDesfecho(chave);
     const QString compartilhado = Arquivos::CTe(Compartilhada(), chave);
     if (!CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave),
                                               Arquivos::CTe(Arquivos::PastaGerados(), chave), compartilhado}))
@@ -247,6 +272,15 @@ bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
     // What was only signed here may have been authorised at another station.
     if (!Cte.Conhecimentos[0].Definitivo()) CarregaOPrimeiro(Cte.Conhecimentos, {compartilhado});
     return true;
+}
+
+// A file knows only how its document was authorised. What is printed of it has to say what became of it since.
+void TDMCTE::CTe_LerDesfecho(const QString &chave)
+{
+    const Linha ctrc =
+        LeLinha("select PROTOCOLO_CANCELAMENTO from CTRC where CHAVE_ACESSO = :chave", {{"chave", chave}});
+    ImpressaoCte.Protocolo = ctrc ? ctrc.texto("PROTOCOLO_CANCELAMENTO").trimmed() : QString();
+    ImpressaoCte.Cancelada = !ImpressaoCte.Protocolo.isEmpty();
 }
 
 bool TDMCTE::CTe_CopiarXml(qint64 cod_ctrc, qint64 cod_filial)
@@ -298,6 +332,8 @@ QString TDMCTE::CTe_EnviarEvento()
 bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa)
 {
     if (!CarregarXml(cod_ctrc, cod_filial)) return false;
+    const QString impedimentos = ImpedimentosDoCancelamento(cod_ctrc, cod_filial);
+    if (!impedimentos.isEmpty()) throw EBrCTeException(impedimentos);
     CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = JustificativaAceita(justificativa);
     AlteraCTRC(cod_ctrc, cod_filial, {{"PROTOCOLO_CANCELAMENTO", CTe_EnviarEvento()}});
     return true;
@@ -316,16 +352,12 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
         return false;
     }
 
+    const std::vector<Linha> itens =
+        LeLinhas("select * from PROC_CARTA_CORRECAO(:COD_CARTA_CORRECAO, :COD_FILIAL_GERACAO)", carta);
     auto &correcoes = CTe_NovoEvento(TdfeTpEvento::teCCe, situacao.numero("TRANSMITIDAS") + 1).infCorrecao;
-    for (const Linha &item : LeLinhas("select ALTERADO_PARA, XML_GRUPO, XML_CAMPO from CARTA_CORRECAO_ITENS "
-                                      "where CODIGO_CARTA_CORRECAO = :COD_CARTA_CORRECAO "
-                                      "and COD_FILIAL_CARTA_CORRECAO = :COD_FILIAL_GERACAO order by CODIGO", carta)) {
-        const QString grupo = item.texto("XML_GRUPO").trimmed(), campo = item.texto("XML_CAMPO").trimmed(),
-                      valor = item.texto("ALTERADO_PARA");
-        if (!grupo.isEmpty() && !campo.isEmpty() && !valor.trimmed().isEmpty())
-            correcoes.push_back({grupo, campo, ValorCorrigido(campo, valor), int(correcoes.size()) + 1});
-    }
-    if (correcoes.empty()) throw EBrCTeException("Nenhum item desta carta corrige um campo do CT-e");
+    correcoes = Correcoes(itens, Cte.Conhecimentos[0].CTe);
+    if (correcoes.empty() || situacao.numero("ITENS_DO_CTE") == 0)
+        throw EBrCTeException("Nenhum item desta carta corrige um campo do CT-e");
     AlteraLinha("CARTA_CORRECAO", carta,
                 {{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}});
     return true;
@@ -338,18 +370,21 @@ QString TDMCTE::CTe_InutilizarNumeracao(int ano, int modelo, int serie, int Nume
     ExigeCertificado(Cte);
     cte::TCTeInutilizacao &servico = Cte.WebServices.Inutilizacao;
     servico.Clear();
+    QString protocolo;
     try {
         Cte.WebServices.Inutiliza(LeFilialDeTrabalho().texto("CNPJ"), justificativa, ano, modelo, serie, NumeroInicial,
                                   NumeroFinal);
     } catch (const EBrDFeException &) {
         // No service tells of a voiding. Its protocol may come with the refusal of a second one, or from its file.
         constexpr int jaInutilizada = 682;
+        static const QRegularExpression noMotivo(R"(nProt:\s*(\d{15}))");
         if (servico.cStat != jaInutilizada) throw;
-        if (servico.Protocolo.isEmpty())
+        protocolo = noMotivo.match(servico.xMotivo).captured(1);
+        if (servico.Protocolo.isEmpty() && protocolo.isEmpty())
             throw EBrCTeException(servico.xMotivo + "\n\nEsta numeração já está inutilizada, mas a SEFAZ não repetiu o "
                                                     "protocolo.\nConsulte-o no portal do CT-e.");
     }
-    const QString protocolo = servico.Protocolo;
+    if (!servico.Protocolo.isEmpty()) protocolo = servico.Protocolo;
     Message::warning("Processado com sucesso..\n\nProtocolo da receita federal:\n" + protocolo);
     return protocolo;
 }

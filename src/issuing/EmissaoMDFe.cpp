@@ -5,9 +5,12 @@
 #include "base/ansi.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "dfe/auxiliar.h"
 #include "dfe/chave.h"
+#include "dfe/municipios.h"
 #include "issuing/Arquivos.h"
 #include "issuing/Comum.h"
+#include "issuing/Conferencia.h"
 #include "issuing/Montagem.h"
 
 #include <QInputDialog>
@@ -44,6 +47,17 @@ QVariantMap Desfecho(const QString &qual, const QString &protocolo, const QDateT
             {"DATA_" + qual, quando.date()}, {"HORA_" + qual, quando.time()}};
 }
 
+// Only the first time: when the authority has had it already, who did it, when and why stays as it was.
+void RegistraDesfecho(qint64 cod_manifesto, qint64 cod_filial, const QString &chave, const QString &qual,
+                      const QString &protocolo, const QVariantMap &outros = {})
+{
+    const Linha antes = Situacao(cod_manifesto, cod_filial, chave);
+    if (antes && !antes.texto("PROTOCOLO_" + qual).isEmpty()) return;
+    QVariantMap valores = Desfecho(qual, protocolo);
+    valores.insert(outros);
+    AlteraManifesto(cod_manifesto, cod_filial, chave, valores);
+}
+
 // An event for one document must neither mark another's manifest nor miss its own. It may have none here.
 void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 {
@@ -68,8 +82,9 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     MDFe.Manifestos.Clear();
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_manifesto, cod_filial);
-    const DadosDoMDFe dados = LeDadosDoMDFe(cod_manifesto, cod_filial);
+    DadosDoMDFe dados = LeDadosDoMDFe(cod_manifesto, cod_filial);
     const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
+    MDFe_LerDesfecho(chave);
     if (CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave)})) return true;
     if (!DefineAmbiente(MDFe, LeLinha("select first 1 HAMBIENTE from PARAMETROS_MANIFESTO").texto("HAMBIENTE"))) {
         Message::warning(
@@ -83,6 +98,9 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
         std::ranges::find_if(dados.ctrcs, [](const Linha &ctrc) { return ctrc.texto("CANCELADO") == u"T"; });
     if (cancelado != dados.ctrcs.end() && !chegou())
         throw EBrMDFeException("O CTRC " + cancelado->texto("CODIGO") + " foi cancelado.\nTire-o do manifesto.");
+    if (dados.lotacao && dados.NCM.isEmpty())
+        dados.NCM = NFe_NcmDoCtrc(dados.lotacao.numero("CODIGO"), dados.lotacao.numero("COD_FILIAL"));
+    MDFe.Configuracoes.WebServices.setUF(dados.manifesto.texto("TRANS_END_UF")); // it may be another branch's
     mdfe::Manifesto &documento = MDFe.Manifestos.Add();
     MDFe_Montar(documento.MDFe, dados);
     const Linha antes = chave.isEmpty() ? Linha() : Situacao(cod_manifesto, cod_filial, chave);
@@ -100,10 +118,21 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     return true;
 }
 
-void TDMCTE::MDFe_ValidarXml()
+bool TDMCTE::MDFe_ValidarXml()
 {
     ExigeSchemas(MDFe);
+    for (const auto &documento : MDFe.Manifestos) {
+        // What was sent before is the authority's to judge, which is asked first.
+        if (documento->Definitivo() || !documento->EnviosSemResposta().empty()) continue;
+        const QString impedimentos = ImpedimentosDoMDFe(documento->MDFe), duvidas = DuvidasDoMDFe(documento->MDFe);
+        if (!impedimentos.isEmpty()) throw EBrMDFeException(impedimentos);
+        if (!duvidas.isEmpty() &&
+            !Message::confirm("A SEFAZ deve recusar este MDF-e:\n\n" + duvidas + "\n\nDeseja transmitir assim mesmo?",
+                              Message::Answer::No))
+            return false;
+    }
     MDFe.Manifestos.Validar();
+    return true;
 }
 
 bool TDMCTE::MDFe_Transmitir(qint64 cod_manifesto, qint64 cod_filial)
@@ -135,6 +164,7 @@ void TDMCTE::MDFe_Gravar_Protocolo_Transmissao(qint64 cod_manifesto, qint64 cod_
 void TDMCTE::MDFe_MoverXmlTransmitido()
 {
     mdfe::Manifesto &documento = MDFe.Manifestos[0];
+    MDFe_LerDesfecho(documento.NumID());
     if (ArquivaAutorizado(MDFe, Arquivos::PastaMDFeTransmitidos(),
                           Arquivos::MDFe(Arquivos::PastaMDFeGerados(), documento.NumID())))
         MDFe.SemDesfazer(
@@ -171,8 +201,20 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
 bool TDMCTE::MDFe_CarregarXml(qint64 cod_manifesto, qint64 cod_filial)
 {
     const QString chave = LeManifesto(cod_manifesto, cod_filial).texto("CHAVE_ACESSO");
+    MDFe_LerDesfecho(chave);
     return CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave),
                                               Arquivos::MDFe(Arquivos::PastaMDFeGerados(), chave)});
+}
+
+// As CTe_LerDesfecho.
+void TDMCTE::MDFe_LerDesfecho(const QString &chave)
+{
+    const Linha manifesto = LeLinha("select PROTOCOLO_CANCELAMENTO, PROTOCOLO_ENCERRAMENTO from MANIFESTO "
+                                    "where CHAVE_ACESSO = :chave",
+                                    {{"chave", chave}});
+    const auto houve = [&](const char *qual) { return manifesto && !manifesto.texto(qual).trimmed().isEmpty(); };
+    ImpressaoMDFe.Cancelada = houve("PROTOCOLO_CANCELAMENTO");
+    ImpressaoMDFe.Encerrado = houve("PROTOCOLO_ENCERRAMENTO");
 }
 
 bool TDMCTE::MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial)
@@ -224,6 +266,11 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
     const QString chave = SoNumeros(encerramento.chave), protocolo = encerramento.protocolo.trimmed();
     if (!ChaveAcessoValida(chave))
         throw EBrMDFeException(QStringLiteral("Chave \"%1\" inválida.").arg(encerramento.chave));
+    constexpr int exterior = 9999999;
+    const int cidade = encerramento.cMun;
+    if (cidade != exterior && UFEMunicipioDoCodigo(cidade).UF != SiglaUFDeCodigo(encerramento.cUF))
+        throw EBrMDFeException(
+            QStringLiteral("O código IBGE %1 não é de uma cidade da UF %2.").arg(cidade).arg(encerramento.cUF));
     ExigeDoManifesto(encerramento.cod_manifesto, encerramento.cod_filial, chave);
     if (!MDFe.PelaChave(chave)) MDFe.Manifestos.Clear();
     mdfe::TDetEvento &evento = MDFe_NovoEvento(TdfeTpEvento::teEncerramento, chave, protocolo);
@@ -231,7 +278,7 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
     evento.cUF = encerramento.cUF;
     evento.cMun = encerramento.cMun;
     EnviaEvento(MDFe);
-    AlteraManifesto(encerramento.cod_manifesto, encerramento.cod_filial, chave, Desfecho("ENCERRAMENTO", protocolo));
+    RegistraDesfecho(encerramento.cod_manifesto, encerramento.cod_filial, chave, "ENCERRAMENTO", protocolo);
 }
 
 bool TDMCTE::MDFe_Encerramento_pelo_protocolo()
@@ -253,11 +300,13 @@ bool TDMCTE::MDFe_Encerramento_pelo_protocolo()
 bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QString &Motivo)
 {
     if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
+    if (ImpressaoMDFe.Encerrado)
+        throw EBrMDFeException("Este MDF-e já foi encerrado, e por isso não pode mais ser cancelado.");
     const QString chave = MDFe.Manifestos[0].NumID(), protocolo = MDFe.Manifestos[0].protocolo().nProt;
     MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = JustificativaAceita(Motivo);
     EnviaEvento(MDFe);
-    QVariantMap valores = Desfecho("CANCELAMENTO", protocolo);
-    valores["MOTIVO_CANCELAMENTO"] = Ansi::decode(Ansi::encode(Motivo)); // what is cancelled there must not fail here
-    AlteraManifesto(cod_manifesto, cod_filial, chave, valores);
+    RegistraDesfecho(
+        cod_manifesto, cod_filial, chave, "CANCELAMENTO", protocolo,
+        {{"MOTIVO_CANCELAMENTO", Ansi::decode(Ansi::encode(Motivo))}}); // what is cancelled must not fail here
     return true;
 }

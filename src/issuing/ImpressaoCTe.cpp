@@ -102,8 +102,10 @@ TConfiguracao ContaDoCTe(const Linha &parametros, const Linha &filial)
 
 bool TDMCTE::CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento)
 {
-    return CarregarXml(cod_ctrc, cod_filial, complemento) ||
-           CarregaOPrimeiro(Cte.Conhecimentos, {EscolheArquivo("CTe", Arquivos::PastaGerados())});
+    if (CarregarXml(cod_ctrc, cod_filial, complemento)) return true;
+    if (!CarregaOPrimeiro(Cte.Conhecimentos, {EscolheArquivo("CTe", Arquivos::PastaGerados())})) return false;
+    CTe_LerDesfecho(Cte.Conhecimentos[0].NumID());
+    return true;
 }
 
 bool TDMCTE::CTe_Imprimir_Individual(qint64 cod_ctrc, qint64 cod_filial, bool complemento)
@@ -125,7 +127,9 @@ bool TDMCTE::CTe_Imprimir_PDF(qint64 cod_ctrc, qint64 cod_filial)
 void TDMCTE::CTe_ImprimirXML(const QString &Arquivo)
 {
     ImpressaoCte.setPathPDF(QFileInfo(Paths::real(Arquivo)).path() + u'/');
-    if (CarregaOPrimeiro(Cte.Conhecimentos, {Arquivo})) Cte.Conhecimentos.ImprimirPDF();
+    if (!CarregaOPrimeiro(Cte.Conhecimentos, {Arquivo})) return;
+    CTe_LerDesfecho(Cte.Conhecimentos[0].NumID());
+    Cte.Conhecimentos.ImprimirPDF();
 }
 
 void TDMCTE::CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial)
@@ -168,6 +172,9 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     } else if (!CarregarXml(cod_ctrc, cod_filial)) {
         Erro = "O arquivo xml do CTe não foi encontrado";
         if (Mostra_Msg_Erro) Message::warning(Erro);
+    } else if (!ImpressaoCte.Cancelada && !Cte.Conhecimentos[0].Confirmado()) {
+        Erro = "O CT-e não foi autorizado";
+        if (Mostra_Msg_Erro) Message::warning(Erro);
     } else if (!ContaDeEmailCompleta()) {
         Erro = "Falta informar as configurações SMTP da conta";
     }
@@ -178,6 +185,11 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     const auto comoEstava = qScopeGuard([this, pasta = ImpressaoCte.PathPDF()] { ImpressaoCte.setPathPDF(pasta); });
     ImpressaoCte.setPathPDF(Arquivos::PastaTransmitidos(documento.NumID()));
     Cte.MAIL = TBrMail{ContaDoCTe(parametros, filial)};
-    documento.EnviarEmail(
-        EmailDoCTe(LeCTRC(cod_ctrc, cod_filial), filial, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios), true);
+    TEmailDFe email =
+        EmailDoCTe(LeCTRC(cod_ctrc, cod_filial), filial, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios);
+    if (ImpressaoCte.Cancelada) {
+        email.assunto += " - CANCELADO";
+        email.corpo.prepend("ATENÇÃO: este CT-e foi CANCELADO.\n\n");
+    }
+    documento.EnviarEmail(email, true);
 }

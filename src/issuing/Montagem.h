@@ -20,13 +20,16 @@ struct DadosDoMDFe
 {
     qint64 numero = 0;
     Linha manifesto;             // of PROC_MDFE
-    std::vector<Linha> ctrcs;    // CODIGO, CHAVE_ACESSO
+    std::vector<Linha> ctrcs;    // CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, CANCELADO
     std::vector<Linha> percurso; // UF
     QString RNTRC;               // the branch's
+    Linha lotacao{};             // a single bill, with its payer; the next two are asked for with it only
+    Linha banco{};               // where the carrier is paid: COD_BANCO, AGENCIA
+    QString NCM{};               // typed, or that of the shipper's invoice
 };
 Linha LeManifesto(qint64 cod_manifesto, qint64 cod_filial); // throws when there is no such electronic manifest
 DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial);
-void MDFe_Montar(mdfe::TMDFe &MDFe, const DadosDoMDFe &dados); // throws for a bill that has no CT-e
+void MDFe_Montar(mdfe::TMDFe &MDFe, const DadosDoMDFe &dados); // throws for a bill that has no authorised CT-e
 
 // ---- What the two have in common ----
 

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "dfe/auxiliar.h"
 #include "dfe/excecao.h"
 
 #include <QHash>
@@ -71,6 +72,22 @@ void Agencia(TinfANTT &antt, const Linha &manifesto, const QString &RNTRC)
     vale.vValePed = manifesto.valor("VALE_PEDAGIO_VALOR");
 }
 
+// With a single bill the authority wants to know who pays its freight, and into which bank.
+void Pagamento(TinfANTT &antt, const DadosDoMDFe &dados)
+{
+    if (!dados.lotacao || dados.lotacao["RAZAOSOCIAL"].isNull() || !dados.banco) return;
+    const bool doExterior = dados.lotacao.texto("TIPO_CADASTRO") == u"E";
+    TinfPagCollectionItem &pagamento = antt.infPag.New();
+    pagamento.xNome = dados.lotacao.texto("RAZAOSOCIAL", 60);
+    (doExterior ? pagamento.idEstrangeiro : pagamento.CNPJCPF) =
+        doExterior ? "EXTERIOR" : SoNumeros(dados.lotacao.texto("CNPJ"));
+    pagamento.indAltoDesemp = pagamento.indAntecipaAdiant = TIndicador::tiNao;
+    pagamento.vContrato = dados.lotacao.valor("VALOR_TOTAL");
+    pagamento.Comp.push_back({TComp::tcFrete, pagamento.vContrato, {}});
+    pagamento.infBanc.codBanco = InteiroComZeros(dados.banco.numero("COD_BANCO"), 3);
+    pagamento.infBanc.codAgencia = dados.banco.texto("AGENCIA").trimmed();
+}
+
 TTransportadorMDFe Transportador(const Tprop &dono)
 {
     using enum TTransportadorMDFe;
@@ -102,6 +119,14 @@ void Identificacao(TIde &ide, const DadosDoMDFe &dados)
     for (const Linha &estado : dados.percurso) ide.infPercurso.New().UFPer = estado.texto("UF");
 }
 
+// One on security paper travels before the authority has it.
+bool Autorizado(const Linha &ctrc)
+{
+    const QString chave = ctrc.texto("CHAVE_ACESSO");
+    return !ctrc.texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty() ||
+           (!chave.isEmpty() && DesmembraChaveAcesso(chave).tipoEmissao == TpEmisParaCodigo(TdfeTipoEmissao::teFSDA));
+}
+
 void Documentos(TinfMunDescargaCollectionItem &descarga, const DadosDoMDFe &dados)
 {
     descarga.cMunDescarga = dados.manifesto.numero("COD_MUNICIPIO_DESCARREGAMENTO");
@@ -110,9 +135,10 @@ void Documentos(TinfMunDescargaCollectionItem &descarga, const DadosDoMDFe &dado
     for (const Linha &ctrc : dados.ctrcs) {
         TinfCTeCollectionItem &documento = descarga.infCTe.New();
         documento.chCTe = ctrc.texto("CHAVE_ACESSO");
-        if (documento.chCTe.isEmpty())
-            throw EBrMDFeException(QStringLiteral("O CTRC %1 ainda não tem CT-e.\nTransmita-o, ou tire-o do manifesto.")
-                                       .arg(ctrc.texto("CODIGO")));
+        if (!Autorizado(ctrc))
+            throw EBrMDFeException(
+                QStringLiteral("O CTRC %1 ainda não tem CT-e autorizado.\nTransmita-o, ou tire-o do manifesto.")
+                    .arg(ctrc.texto("CODIGO")));
         TinfUnidTranspCollectionItem &veiculo = documento.infUnidTransp.New();
         veiculo.tpUnidTransp = TdfeUnidTransp::utRodoTracao;
         veiculo.idUnidTransp = placa;
@@ -126,7 +152,8 @@ void Carga(TMDFe &MDFe, const DadosDoMDFe &dados)
     const Linha &manifesto = dados.manifesto;
     MDFe.prodPred.tpCarga = TCarga::tcCargaGeral;
     MDFe.prodPred.xProd = "Produtos Diversos";
-    if (dados.ctrcs.size() == 1) {
+    if (dados.lotacao) {
+        MDFe.prodPred.NCM = SoNumeros(dados.NCM);
         MDFe.prodPred.infLocalCarrega.CEP = manifesto.numero("CEP_CARREGAMENTO");
         MDFe.prodPred.infLocalDescarrega.CEP = manifesto.numero("CEP_DESCARREGAMENTO");
     }
@@ -161,17 +188,27 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
 {
     const Linha manifesto = LeManifesto(cod_manifesto, cod_filial);
     const QVariantMap chave{{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", manifesto["MODELO"]}};
-    return {
+    DadosDoMDFe dados{
         cod_manifesto, manifesto,
-        LeLinhas(
-            "select CODIGO, CHAVE_ACESSO, CANCELADO from CTRC where COD_MANIFESTO = :numero "
-            "and COD_FILIAL_MANIFESTO = :filial and MODELO_MANIFESTO = :modelo and MODELO = 57 "
-            "order by CODIGO + 0, COD_FILIAL",
-            chave),
+        LeLinhas("select CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, CANCELADO from CTRC where "
+                 "COD_MANIFESTO = :numero "
+                 "and COD_FILIAL_MANIFESTO = :filial and MODELO_MANIFESTO = :modelo and MODELO = 57 "
+                 "order by CODIGO + 0, COD_FILIAL",
+                 chave),
         LeLinhas("select UF from MANIFESTO_PERCURSO where COD_MANIFESTO = :numero and COD_FILIAL = :filial "
                  "and MODELO = :modelo order by COD_MAN_PERCURSO",
                  chave),
-        LeFilialDeTrabalho().texto("RNTRC")};
+        LeLinha("select RNTRC from FILIAL where COD_FILIAL = :filial", {{"filial", cod_filial}}).texto("RNTRC")};
+    if (dados.ctrcs.size() != 1) return dados;
+    const Linha &ctrc = dados.ctrcs.front();
+    dados.lotacao = LeLinha("select C.CODIGO, C.COD_FILIAL, C.VALOR_TOTAL, P.RAZAOSOCIAL, P.CNPJ, P.TIPO_CADASTRO "
+                            "from CTRC C left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "
+                            "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial",
+                            {{"ctrc", ctrc["CODIGO"]}, {"filial", ctrc["COD_FILIAL"]}});
+    dados.banco = LeLinha("select first 1 COD_BANCO, AGENCIA from CONVENIO_COBRANCA "
+                          "where STATUS = 'T' and COD_BANCO > 0 and AGENCIA > '' order by COD_CONVENIO");
+    dados.NCM = manifesto.texto("NCM").trimmed();
+    return dados;
 }
 
 void MDFe_Montar(TMDFe &MDFe, const DadosDoMDFe &dados)
@@ -183,6 +220,7 @@ void MDFe_Montar(TMDFe &MDFe, const DadosDoMDFe &dados)
     MDFe.emit_.enderEmit.email = manifesto.texto("TRANS_EMAIL").section(u';', 0, 0).trimmed(); // there is room for one
     MDFe.rodo.RNTRC = manifesto.texto("VEICULO_PRINCIPAL_RNTRC");
     Agencia(MDFe.rodo.infANTT, manifesto, dados.RNTRC);
+    Pagamento(MDFe.rodo.infANTT, dados);
     Veiculos(MDFe.rodo, manifesto);
     MDFe.Ide.tpTransp = Transportador(MDFe.rodo.veicTracao.prop);
     Documentos(MDFe.infDoc.infMunDescarga.New(), dados);

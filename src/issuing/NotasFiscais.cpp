@@ -60,6 +60,26 @@ void TDMCTE::ImprimirNfe(const QString &chave)
     if (CarregaOPrimeiro(NFe.NotasFiscais, {NFe_ArquivoOuPedido(chave)})) NFe.NotasFiscais.Imprimir();
 }
 
+QString TDMCTE::NFe_NcmDoCtrc(qint64 cod_ctrc, qint64 cod_filial)
+{
+    nfe::TBrNFe leitora;
+    QString NCM;
+    Money maior;
+    for (const Linha &nota : LeLinhas("select NOTA_CHAVE_NFE from NOTAS_FISCAIS_CTRC "
+                                      "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
+                                      {{"ctrc", cod_ctrc}, {"filial", cod_filial}})) {
+        try {
+            if (!CarregaOPrimeiro(leitora.NotasFiscais, {Arquivos::NFe(SoNumeros(nota.texto("NOTA_CHAVE_NFE")))}))
+                continue;
+        } catch (const EBrException &) { // a damaged file tells nothing
+            continue;
+        }
+        for (const nfe::TDet &item : leitora.NotasFiscais[0].NFe.Det)
+            if (item.Prod.vProd > maior) maior = item.Prod.vProd, NCM = item.Prod.NCM;
+    }
+    return NCM;
+}
+
 QString TDMCTE::NFe_BuscaIE(const QString &Documento, const QString &uf)
 {
     nfe::TNFeConsultaCadastro &consulta = NFe.WebServices.ConsultaCadastro;

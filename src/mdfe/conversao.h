@@ -57,8 +57,9 @@ MDFE_CODIGOS(TcategCombVeic, TcategCombVeic, {u"", tcNenhum}, {u"02", tcVeicCom2
 enum class TIndPag : quint8 { ipVista, ipPrazo };
 MDFE_CODIGOS(TIndPag, TIndPag, {u"0", ipVista}, {u"1", ipPrazo})
 
-enum class TComp : quint8 { tcValePedagio, tcImpostos, tcDespesas, tcOutros };
-MDFE_CODIGOS(TComp, TComp, {u"01", tcValePedagio}, {u"02", tcImpostos}, {u"03", tcDespesas}, {u"99", tcOutros})
+enum class TComp : quint8 { tcValePedagio, tcImpostos, tcDespesas, tcFrete, tcOutros };
+MDFE_CODIGOS(TComp, TComp, {u"01", tcValePedagio}, {u"02", tcImpostos}, {u"03", tcDespesas}, {u"04", tcFrete},
+             {u"99", tcOutros})
 
 enum class TtpAntecip : quint8 {
     taNenhum, taNaoPermiteAntecipar, taPermiteAntecipar, taPermiteAnteciparComConfirmacao

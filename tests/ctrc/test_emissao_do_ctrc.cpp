@@ -245,10 +245,29 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     grava();
     EXPECT_TRUE(disse.last().startsWith("Foi gerada uma carta de correção"));
     EXPECT_THAT(itensDaCarta(), ElementsAre("1 COD_CFOP 6352 6353 ide CFOP", "1 OBS FRÁGIL",
-                                            "2 QUANTIDADE 4 8 infQ cUnid", "2 PESO 500 600 infQ cUnid",
-                                            "2 VALOR_MERCADORIA 10000 20000 infNFe vNF", "2 Nova NF 4712"));
+                                            "2 QUANTIDADE 4 8 infQ qCarga", "2 PESO 500 600 infQ qCarga",
+                                            "2 VALOR_MERCADORIA 10000 20000 infCarga vCarga", "2 Nova NF 4712"));
     EXPECT_THAT(linhas("select distinct NOME_CLIENTE_PAGOU_FRETE, COD_TABELA_CORRIGIDA from CARTA_CORRECAO"),
                 ElementsAre("TECELAGEM ALVORADA LTDA 1"));
+}
+
+TEST_F(CTeDoCTRC, WhatNoLetterMayCorrectStaysAsTheAuthorityHasIt)
+{
+    autoriza();
+    tela().btnEditar2.click();
+    for (Control *campo : std::initializer_list<Control *>{&tela().edtTotalFrete, &tela().edtDataEmissao,
+                                                           &tela().edtTipoEmissao, &tela().edtTomadorServico})
+        EXPECT_FALSE(campo->isWritable());
+    EXPECT_TRUE(tela().edtCFOP.isWritable());
+
+    tela().edtCnpjDestino.Repete({{"COD_CLIENTE", boaSerra}});
+    tela().BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera o destinatário"));
+    tela().edtCnpjDestino.Repete({{"COD_CLIENTE", valeVerde}});
+    tela().TbPrincipal.set("BASE_CALCULO", 10); // by any other way
+    tela().BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera \"Base de cálculo\""));
+    EXPECT_TRUE(tela().Editando());
 }
 
 TEST_F(CTeDoCTRC, ALetterTellsOfChangedAndRemovedInvoices)

@@ -416,7 +416,9 @@ TEST_P(Emissao, AnAnswerAboutAnotherDocumentChangesNothing)
     QString daOutra;
     estacao->novo({});
     enviar();
-    sefaz.aoResponder = [&](const QString &, QString &resposta) { daOutra = resposta; };
+    sefaz.aoResponder = [&](const QString &, QString &resposta) {
+        if (daOutra.isEmpty()) daOutra = resposta;
+    };
     dfe->Consultar();
     sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"*", Sefaz::ForaDoAr}};
     estacao->novo({.numero = 2});

@@ -107,8 +107,11 @@ qint64 Escritorio::manifesta(const Viagem &viagem)
 {
     qint64 numero = 0;
     abre("Transporte.Manifesto.Cadastrar", [&](Tela manifesto) {
-        manifesto.novo().digita(
-            {{"edtRota", viagem.rota}, {"edtMotorista", viagem.motorista}, {"edtPlaca1", viagem.placa}});
+        manifesto.novo().digita({{"edtRota", viagem.rota},
+                                 {"edtMotorista", viagem.motorista},
+                                 {"edtPlaca1", viagem.placa},
+                                 {"edtCiot", "123456789012"},
+                                 {"edtNcm", "52081100"}});
         for (const qint64 ctrc : viagem.ctrcs) manifesto.digita({{"edtCodCTRC", ctrc}}).aperta("BitBtn5");
         numero = manifesto.grava()["COD_MANIFESTO"].toLongLong();
     });

@@ -13,6 +13,7 @@
 
 #include "../app/programa.h"
 #include "base/clock.h"
+#include "issuing/CartaDeCorrecao.h"
 #include "issuing/DMCTE.h"
 #include "sefaz/sefaz.h"
 
@@ -71,6 +72,11 @@ public:
                          {"VALOR_ICMS", 30},
                          {"VALOR_ISENTO", 0}};
         ctrc.insert(outras);
+        static const QHash<QString, QString> partes{{"REMETENTE", "COD_CLIENTE_ORIGEM"},
+                                                    {"DESTINARIO", "COD_CLIENTE_DESTINO"},
+                                                    {"EXPEDIDOR", "COD_CLIENTE_REDESPACHO"},
+                                                    {"RECEBEDOR", "COD_CONSIGNATARIO"}};
+        ctrc["COD_PAGADOR"] = ctrc.value(partes.value(ctrc["TOMADOR_SERVICO"].toString()));
         insere("CTRC", ctrc);
         const QVariant filial = ctrc["COD_FILIAL"];
 
@@ -107,13 +113,50 @@ public:
         return doCtrc(numero, "CHAVE_ACESSO", filial);
     }
 
+    // As saving the changed bill leaves it.
+    struct ItemDeCarta
+    {
+        QString coluna, original, alteradoPara;
+    };
+    void novaCarta(int numero, int ctrc, const QList<ItemDeCarta> &itens)
+    {
+        insere("CARTA_CORRECAO", {{"COD_CARTA_CORRECAO", numero},
+                                  {"COD_FILIAL_GERACAO", 1},
+                                  {"COD_USUARIO", 201},
+                                  {"TABELA_CORRIGIDA", "CTRC"},
+                                  {"COD_TABELA_CORRIGIDA", ctrc},
+                                  {"COD_FILIAL_TABELA_CORIGIDA", 1}});
+        int sequencia = 0;
+        for (const ItemDeCarta &item : itens) {
+            const CampoXml xml = CampoXmlCartaCorrecao(item.coluna);
+            insere("CARTA_CORRECAO_ITENS", {{"CODIGO", 100 * numero + ++sequencia},
+                                            {"COD_FILIAL", 1},
+                                            {"CODIGO_CARTA_CORRECAO", numero},
+                                            {"COD_FILIAL_CARTA_CORRECAO", 1},
+                                            {"NOME_CAMPO", item.coluna},
+                                            {"ORIGINAL", item.original},
+                                            {"ALTERADO_PARA", item.alteradoPara},
+                                            {"XML_GRUPO", xml.grupo},
+                                            {"XML_CAMPO", xml.campo}});
+        }
+    }
+
     // Of model 58 on route 1, with the carrier's own lorry and its insurer, carrying these bills of branch 1.
     void novoManifesto(int numero, const QList<int> &ctrcs, const QVariantMap &outras = {})
     {
-        QVariantMap manifesto{{"COD_MANIFESTO", numero}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58}, {"SERIE", "1"},
-                              {"DATA_CADASTRO", Clock::today()}, {"DATA_VIAGEM", Clock::today()}, {"COD_USUARIO", 201},
-                              {"COD_ROTA", 1}, {"CPF_MOTORISTA", "90040050050"}, {"PLACA_VEICULO1", "SRC1A01"},
-                              {"SEGURADORA_CNPJ", "90760006000150"}};
+        QVariantMap manifesto{{"COD_MANIFESTO", numero},
+                              {"COD_FILIAL_CADASTRO", 1},
+                              {"MODELO", 58},
+                              {"SERIE", "1"},
+                              {"DATA_CADASTRO", Clock::today()},
+                              {"DATA_VIAGEM", Clock::today()},
+                              {"COD_USUARIO", 201},
+                              {"COD_ROTA", 1},
+                              {"CPF_MOTORISTA", "90040050050"},
+                              {"PLACA_VEICULO1", "SRC1A01"},
+                              {"SEGURADORA_CNPJ", "90760006000150"},
+                              {"CIOT", "123456789012"},
+                              {"NCM", "52081100"}};
         manifesto.insert(outras);
         insere("MANIFESTO", manifesto);
         for (int ctrc : ctrcs)

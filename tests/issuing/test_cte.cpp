@@ -255,7 +255,7 @@ TEST_F(Emissao, ARangeVoidedUnheardGetsItsProtocolWhereverThereIsOne)
     sefaz.normalizar();
     EXPECT_THAT(erroDe([&] { inutiliza(11); }), HasSubstr("já está inutilizada"));
     sefaz.aoResponder = [](const QString &, QString &resposta) {
-        resposta.replace("</infInut>", "<nProt>135230000000002</nProt></infInut>");
+        resposta.replace("</xMotivo>", " [nProt:135230000000002]</xMotivo>");
     };
     EXPECT_EQ(inutiliza(11), "135230000000002");
 }
@@ -307,32 +307,69 @@ TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
     transmite(7);
     TDMCTE DMCTE;
     for (const int carta : {1, 2}) {
-        insere("CARTA_CORRECAO", {{"COD_CARTA_CORRECAO", carta},
-                                  {"COD_FILIAL_GERACAO", 1},
-                                  {"TABELA_CORRIGIDA", "CTRC"},
-                                  {"COD_TABELA_CORRIGIDA", 7},
-                                  {"COD_FILIAL_TABELA_CORIGIDA", 1}});
-        for (const auto &[item, campo] : {std::pair{1, ""}, {2, "toma"}})
-            insere("CARTA_CORRECAO_ITENS", {{"CODIGO", 10 * carta + item},
-                                            {"COD_FILIAL", 1},
-                                            {"CODIGO_CARTA_CORRECAO", carta},
-                                            {"COD_FILIAL_CARTA_CORRECAO", 1},
-                                            {"ALTERADO_PARA", "EXPEDIDOR"},
-                                            {"XML_GRUPO", "ide"},
-                                            {"XML_CAMPO", campo}});
+        novaCarta(carta, 7, {{"OBS", "", "FRÁGIL"}, {"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
         EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, carta, 1));
         EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>" + std::to_string(carta) + "<"));
-        EXPECT_THAT(sefaz.envelope().toStdString(),
-                    testing::ContainsRegex("<valorAlterado>1</valorAlterado><nroItemAlterado>0?1<"));
     }
     sefaz.esquecerPedidos();
     EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1));
     EXPECT_FALSE(DMCTE.CTe_Cancelar(8, 1, "MERCADORIA NAO FOI COLETADA"));
     EXPECT_EQ(sefaz.pedidos(), "");
 
-    EXPECT_TRUE(DMCTE.CTe_Cancelar(7, 1, " MERCADORIA NAO FOI COLETADA "));
-    EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
-    EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), doCtrc(7, "PROTOCOLO_TRANSMISSAO"));
+    transmite(8);
+    EXPECT_TRUE(DMCTE.CTe_Cancelar(8, 1, " MERCADORIA NAO FOI COLETADA "));
+    EXPECT_NE(doCtrc(8, "PROTOCOLO_CANCELAMENTO"), "");
+    EXPECT_NE(doCtrc(8, "PROTOCOLO_CANCELAMENTO"), doCtrc(8, "PROTOCOLO_TRANSMISSAO"));
+}
+
+TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
+{
+    for (const int numero : {7, 8, 9}) novoCtrc(numero), transmite(numero);
+    novoCtrc(10, {{"TIPO_CTRC", "COMPLEMENTO"},
+                  {"CHAVE_ACESSO_CTE_COMPLEMENTADO", doCtrc(9, "CHAVE_ACESSO")},
+                  {"PROTOCOLO_TRANSMISSAO", "1"}});
+    TDMCTE DMCTE;
+    novaCarta(1, 7, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
+    DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1);
+    novoManifesto(5, {8}, {{"PROTOCOLO_TRANSMISSAO", "1"}});
+    sefaz.esquecerPedidos();
+    for (const auto &[numero, palavras] :
+         {std::pair{7, "carta de correção"}, {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"}})
+        EXPECT_THAT(erroDe([&] { DMCTE.CTe_Cancelar(numero, 1, "MERCADORIA NAO FOI COLETADA"); }), HasSubstr(palavras));
+    EXPECT_EQ(sefaz.pedidos(), "");
+}
+
+// The authority keeps only the latest letter of a CT-e.
+TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
+{
+    const QString notaCerta = NotaDeTeste().chave(), outra = "35261290720002000148550010000047121000047128";
+    novoCtrc(7);
+    const QString chave = transmite(7);
+    TDMCTE DMCTE;
+    const auto corrige = [&](int carta, const QList<ItemDeCarta> &itens) {
+        novaCarta(carta, 7, itens);
+        EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, carta, 1));
+        QStringList correcoes;
+        for (const auto &uma : DMCTE.Cte.EventoCTe.Evento.at(0).InfEvento.detEvento.infCorrecao)
+            correcoes << QStringLiteral("%1/%2 %3 %4")
+                             .arg(uma.grupoAlterado, uma.campoAlterado, uma.valorAlterado)
+                             .arg(uma.nroItemAlterado);
+        return correcoes;
+    };
+    EXPECT_EQ(corrige(1, {{"PESO", "500", "620,5"},
+                          {"QUANTIDADE", "4", "9"},
+                          {"VALOR_MERCADORIA", "10000", "12000"},
+                          {"REDESPACHO_CEP", "", "13010-000"},
+                          {"NOTA_CHAVE_NFE", notaCerta, outra}}),
+              (QStringList{"infQ/qCarga 620.5000 1", "infQ/qCarga 9.0000 2", "infCarga/vCarga 12000.00 0",
+                           "enderExped/CEP 13010000 0", "infNFe/chave " + outra + " 1"}));
+    EXPECT_EQ(corrige(2, {{"CONSIGNATARIO_CNPJ", "", "900.200.300-53"},
+                          {"PESO", "620,5", "700"},
+                          {"REDESPACHO_CEP", "13010-000", ""},
+                          {"NOTA_CHAVE_NFE", outra, notaCerta}}),
+              (QStringList{"receb/CPF 90020030053 0", "infQ/qCarga 700.0000 1", "infNFe/chave " + notaCerta + " 1",
+                           "infQ/qCarga 9.0000 2", "infCarga/vCarga 12000.00 0"}));
+    EXPECT_EQ(sefaz.documento(chave).count("<infQ>"), 2) << "the places that the letters name";
 }
 
 TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
@@ -366,10 +403,27 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     EXPECT_FALSE(DMCTE.CarregarXml(7, 1));
 }
 
+TEST_F(Emissao, WhatIsPrintedOfACancelledCTeSaysSo)
+{
+    for (const int numero : {7, 8}) novoCtrc(numero), transmite(numero);
+    TDMCTE().CTe_Cancelar(7, 1, "MERCADORIA NAO FOI COLETADA");
+    TDMCTE DMCTE;
+    DMCTE.CTe_Imprimir_Individual(7, 1);
+    EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("HOMOLOGAÇÃO DO CANCELAMENTO"),
+                                           HasSubstr(doCtrc(7, "PROTOCOLO_CANCELAMENTO").toStdString())));
+    DMCTE.CTe_Imprimir_Individual(8, 1);
+    EXPECT_THAT(impresso(), HasSubstr("PROTOCOLO DE AUTORIZAÇÃO DE USO"));
+}
+
 TEST_F(Emissao, MailSaysWhyItDidNotGoOut)
 {
     novoCtrc(7);
     TDMCTE DMCTE;
+    DMCTE.CTe_GerarXml(7, 1);
+    QString motivo;
+    DMCTE.CTe_Enviar_Email("a@b.example", 7, 1, motivo, false);
+    EXPECT_EQ(motivo, "O CT-e não foi autorizado");
+    DMCTE.CTe_ApagarXml(doCtrc(7, "CHAVE_ACESSO"));
     const auto envia = [&](const QString &para) {
         QString erro = "antigo";
         DMCTE.CTe_Enviar_Email(para, 7, 1, erro, false);

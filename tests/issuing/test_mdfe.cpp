@@ -1,9 +1,11 @@
 #include "emissao.h"
 
 #include "../dfe/oficiais.h"
+#include "issuing/Arquivos.h"
 #include "ui/files.h"
 
 using testing::HasSubstr;
+using enum Message::Answer;
 
 namespace {
 
@@ -31,11 +33,16 @@ TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
     const struct { QVariantMap manifesto; const char *tem, *naoTem;
     } casos[] = {
         {{}, "<infLotacao><infLocalCarrega><CEP>13034000<", "<tpTransp>"},
-        {{{"SEGURADORA_CNPJ", QVariant()}}, "<qCTe>1</qCTe><vCarga>5000.00<", "<seg>"},
+        {{},
+         "<infPag><xNome>TECELAGEM ALVORADA LTDA</xNome><CNPJ>90720002000148</CNPJ>"
+         "<Comp><tpComp>04</tpComp><vComp>250.00</vComp></Comp><vContrato>250.00</vContrato><indPag>0</indPag>"
+         "<infBanc><codBanco>001</codBanco><codAgencia>1234<",
+         "<idEstrangeiro>"},
+        {{{"NCM", "52081100"}}, "<NCM>52081100</NCM>", "<infPercurso>"},
         {{{"PLACA_VEICULO1", "JQS2B04"}}, "<tpTransp>2</tpTransp>", "<veicReboque>"},
         {{{"PLACA_VEICULO1", "SRC1A02"}, {"PLACA_VEICULO2", "SRC1A03"}}, "<veicReboque><cInt>SRC1A03<", "<prop>"},
         {{{"PLACA_VEICULO2", "JQS2B04"}}, "<prop><CPF>90030040051</CPF><RNTRC>90030040<", "<tpTransp>"},
-        {{{"VALE_PEDAGIO_VALOR", 85}, {"CIOT", "123456789012"}}, "<CIOT>123456789012<", "<valePed>"},
+        {{{"VALE_PEDAGIO_VALOR", 85}}, "<CIOT>123456789012<", "<valePed>"},
         {{{"VALE_PEDAGIO_COMPROVANTE", "778899"},
           {"VALE_PEDAGIO_CNPJ", "90.720.002/0001-48"},
           {"VALE_PEDAGIO_VALOR", 85}},
@@ -52,6 +59,57 @@ TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
                     testing::AllOf(HasSubstr(caso.tem), Not(HasSubstr(caso.naoTem))));
         EXPECT_NE(documento.MDFe.Ide.cMDF, numero);
     }
+}
+
+TEST_F(Manifesto, WhatTheAuthorityWouldRefuseIsSaidInTheClerksWords)
+{
+    banco.execute("insert into SEGURADORA (CNPJ, RAZAO_SOCIAL) values ('90770007000185', 'SEM APÓLICE S/A')");
+    banco.execute("update VEICULO set RNTRC = null where PLACA = 'JQS2B04'");
+    const struct
+    {
+        QVariantMap manifesto;
+        const char *comando, *palavras;
+    } casos[] = {
+        {{{"SEGURADORA_CNPJ", QVariant()}}, "", "Informe a seguradora do manifesto, na página Seguradora."},
+        {{{"SEGURADORA_CNPJ", "90770007000185"}}, "", "A seguradora SEM APÓLICE S/A não tem número de apólice"},
+        {{{"PLACA_VEICULO2", "JQS2B04"}}, "", "Informe o RNTRC do veículo JQS2B04"},
+        {{{"CIOT", "12345"}}, "", "O CIOT tem 12 dígitos"},
+        {{}, "update CTRC set COD_MANIFESTO = null", "O manifesto não tem CT-e"},
+        {{}, "update DESTINO set COD_UF = 42 where COD_DESTINO = 2", "os estados entre SP e SC"},
+        {{}, "update FILIAL set RNTRC = null", "Informe o RNTRC da filial"}};
+    sefaz.esquecerPedidos();
+    TDMCTE DMCTE;
+    int numero = 0;
+    for (const auto &caso : casos) {
+        novoManifesto(++numero, {7}, caso.manifesto);
+        if (*caso.comando) banco.execute(caso.comando);
+        try {
+            DMCTE.MDFe_Gerar_XML(numero, 1);
+            DMCTE.MDFe_ValidarXml();
+            ADD_FAILURE() << caso.palavras;
+        } catch (const EBrDFeException &recusa) {
+            EXPECT_THAT(recusa.what(), HasSubstr(caso.palavras));
+        }
+    }
+    EXPECT_EQ(sefaz.pedidos(), "");
+}
+
+// Their rules are known only from what others quote: one that is wrong must not keep a lorry standing.
+TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
+{
+    novoManifesto(5, {7}, {{"CIOT", QVariant()}, {"NCM", QVariant()}});
+    TDMCTE DMCTE;
+    DMCTE.MDFe_Gerar_XML(5, 1);
+    disse.answer(No).answer(Yes);
+    EXPECT_FALSE(DMCTE.MDFe_ValidarXml());
+    EXPECT_THAT(disse.last().toStdString(), testing::AllOf(HasSubstr("Informe o CIOT"), HasSubstr("informe o NCM")));
+    EXPECT_TRUE(DMCTE.MDFe_ValidarXml());
+
+    QDir().mkpath(Arquivos::PastaNFe());
+    Paths::writeWhole(Arquivos::NFe(NotaDeTeste().chave()), NotaDeTeste().xml().toUtf8());
+    DMCTE.MDFe_Gerar_XML(5, 1);
+    EXPECT_EQ(DMCTE.MDFe.Manifestos[0].MDFe.prodPred.NCM, TDMCTE::NFe_NcmDoCtrc(7, 1));
+    EXPECT_NE(TDMCTE::NFe_NcmDoCtrc(7, 1), "");
 }
 
 TEST_F(Manifesto, ForTomorrowsTripIsIssuedToday)

@@ -74,6 +74,7 @@ create table MANIFESTO ( -- Manifestos de carga
   SEGURADORA_CNPJ          varchar(20) references SEGURADORA on update cascade, -- Seguradora
   NUMERO_LACRE             varchar(60),                               -- Número do lacre
   CIOT                     varchar(20),                               -- CIOT
+  NCM                      varchar(8),                                -- NCM da carga -- empty: the shipper's invoice tells
   VALE_PEDAGIO_CNPJ        varchar(20),                               -- CNPJ do fornecedor do vale-pedágio
   VALE_PEDAGIO_COMPROVANTE varchar(30),                               -- Comprovante do vale-pedágio
   VALE_PEDAGIO_VALOR       numeric(15, 2),                            -- Valor do vale-pedágio

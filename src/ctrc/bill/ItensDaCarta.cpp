@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "ctrc/bill/Pagador.h"
 #include "data/catalog.h"
+#include "issuing/CartaDeCorrecao.h"
 
 namespace {
 
@@ -35,6 +36,13 @@ Alteracoes alteracoes(const DataSet &linha, const QString &tabela, const QString
     return achadas;
 }
 
+Objecao semCorrecao(const QString &coluna, const QString &oQue)
+{
+    return {coluna, QStringLiteral("O CT-e já está autorizado, e uma carta de correção não altera %1.\r\n"
+                                   "Se o frete aumentou, use \"Compl\". Senão, cancele este CT-e e emita outro.")
+                        .arg(oQue)};
+}
+
 } // namespace
 
 Alteracoes AlteracoesDoCTRC(const DataSet &ctrc)
@@ -53,10 +61,10 @@ Alteracoes AlteracoesDoCTRC(const DataSet &ctrc)
 
 Alteracoes AlteracoesDosDadosImpressos(const DataSet &impressos)
 {
-    static const QStringList menos = nomes(
-        "COD_CTRC COD_FILIAL_CTRC COD_REMETENTE COD_DESTINATARIO COD_CONSIGNATARIO CONSIGNATARIO_CALCULADO_ATE "
-        "COD_REDESPACHO COD_FILIAL_REDESPACHO COD_CLIENTE_REDESPACHO REDESPACHO_COD_MUNICIPIO REDESPACHO_COD_PAIS "
-        "REDESPACHO_NOME_PAIS REDESPACHO_TABELA");
+    static const QStringList menos =
+        nomes("COD_CTRC COD_FILIAL_CTRC COD_REMETENTE COD_DESTINATARIO COD_CONSIGNATARIO CONSIGNATARIO_CALCULADO_ATE "
+              "COD_REDESPACHO COD_FILIAL_REDESPACHO COD_CLIENTE_REDESPACHO REDESPACHO_COD_PAIS REDESPACHO_NOME_PAIS "
+              "REDESPACHO_TABELA");
     return alteracoes(impressos, "CTRC_DADOS_IMPRESSOS", menos);
 }
 
@@ -71,45 +79,42 @@ Alteracoes AlteracoesDaNota(const DataSet &nota)
     return achadas;
 }
 
-CampoXml CampoXmlCartaCorrecao(const QString &nome)
+const QStringList &ColunasSemCorrecao()
 {
-    static const QHash<QString, CampoXml> campos = [] {
-        QHash<QString, CampoXml> todos{{"COD_CFOP", {"ide", "CFOP"}},
-                                       {"DESCRICAO_CFOP", {"ide", "natOp"}},
-                                       {"CIF_FOB", {"ide", "forPag"}},
-                                       {"DATA_EMISSAO", {"ide", "dhEmi"}},
-                                       {"COD_IBGE_CIDADE_COLETA", {"ide", "cMunIni"}},
-                                       {"CIDADE_COLETA", {"ide", "xMunIni"}},
-                                       {"UF_COLETA", {"ide", "UFIni"}},
-                                       {"COD_IBGE_CIDADE_ENTREGA", {"ide", "cMunFim"}},
-                                       {"CIDADE_ENTREGA", {"ide", "xMunFim"}},
-                                       {"UF_ENTREGA", {"ide", "UFFim"}},
-                                       {"TOMADOR_SERVICO", {"toma03", "toma"}},
-                                       {"REMETENTE_NOME", {"rem", "xNome"}},
-                                       {"REMETENTE_INSCR_ESTADUAL", {"rem", "IE"}},
-                                       {"REMETENTE_FONE", {"rem", "fone"}},
-                                       {"DESTINATARIO_NOME", {"dest", "xNome"}},
-                                       {"DESTINATARIO_INSCR_ESTADUAL", {"dest", "IE"}},
-                                       {"DESTINATARIO_FONE", {"dest", "fone"}},
-                                       {"REDESPACHO_EMPRESA", {"receb", "xNome"}},
-                                       {"REDESPACHO_INCRICAO_ESTADUAL", {"receb", "IE"}},
-                                       {"REDESPACHO_FONE", {"receb", "fone"}},
-                                       {"COD_ICMS", {"ICMS45", "CST"}},
-                                       {"PESO", {"infQ", "cUnid"}},
-                                       {"QUANTIDADE", {"infQ", "cUnid"}},
-                                       {"NOTA_CHAVE_NFE", {"infNFe", "chave"}},
-                                       {"VALOR_MERCADORIA", {"infNFe", "vNF"}}};
-        using Par = std::pair<QString, QString>;
-        const Par grupos[] = {
-            {"REMETENTE_", "enderReme"}, {"DESTINATARIO_", "enderDest"}, {"REDESPACHO_", "enderReceb"}};
-        const Par endereco[] = {{"ENDERECO", "xLgr"},      {"END_NUMERO", "nro"}, {"END_COMPLEMENTO", "xCpl"},
-                                {"BAIRRO", "xBairro"},     {"MUNICIPIO", "xMun"}, {"COD_MUNICIPIO", "cMun"},
-                                {"CEP", "CEP"},            {"UF", "UF"}};
-        for (const auto &[parte, grupo] : grupos)
-            for (const auto &[coluna, campo] : endereco) todos.insert(parte + coluna, {grupo, campo});
-        return todos;
-    }();
-    return campos.value(nome);
+    static const QStringList colunas = nomes("CODIGO DATA_EMISSAO TIPO_CTRC TIPO_SERVICO TOMADOR_SERVICO CIF_FOB "
+                                             "VALOR_TOTAL VALOR_OUTROS BASE_CALCULO ALIQUOTA VALOR_ICMS "
+                                             "ANULAR_COD ANULAR_CHAVE ANULAR_DATA ANULAR_TOMADOR CHAVE_ANULACAO");
+    return colunas;
+}
+
+std::optional<Objecao> AlteracaoSemCorrecao(const DataSet &ctrc, const QVariantMap &impressos)
+{
+    for (const Column &coluna : ctrc.columns()) {
+        const QString &nome = coluna.name;
+        if (ColunasSemCorrecao().contains(nome) &&
+            comoNaCarta(coluna, ctrc.oldValue(nome)) != comoNaCarta(coluna, ctrc.value(nome)))
+            return semCorrecao(nome, u'"' + Catalog::describe(Dados->IB_Frelvano, "CTRC", nome) + u'"');
+    }
+
+    // Another register of the same party is fine.
+    const Parte pagadora = PartePagadora(ctrc);
+    const QVariantMap antes = Dados->IB_Frelvano.row(
+        "select REMETENTE_CNPJ, DESTINATARIO_CNPJ, REDESPACHO_CNPJ, CONSIGNATARIO_CNPJ from CTRC_DADOS_IMPRESSOS "
+        "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
+        {{"ctrc", ctrc.oldValue("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}});
+    const struct
+    {
+        QString parte, coluna, nome;
+        bool fixa;
+    } partes[] = {
+        {"REMETENTE_CNPJ", "COD_CLIENTE_ORIGEM", "o remetente", true},
+        {"DESTINATARIO_CNPJ", "COD_CLIENTE_DESTINO", "o destinatário", true},
+        {"REDESPACHO_CNPJ", "COD_REDESPACHO", "o expedidor, que paga o frete", pagadora == Parte::Expedidor},
+        {"CONSIGNATARIO_CNPJ", "COD_CONSIGNATARIO", "o recebedor, que paga o frete", pagadora == Parte::Recebedor}};
+    for (const auto &uma : partes)
+        if (uma.fixa && !antes.isEmpty() && antes[uma.parte].toString() != impressos.value(uma.parte).toString())
+            return semCorrecao(uma.coluna, uma.nome);
+    return {};
 }
 
 void InsereComCodigoLivre(Query &linhas, const QString &coluna, const QVariantMap &valores)
@@ -148,16 +153,17 @@ qint64 GeraCartaCorrecao(const Conhecimento &ctrc, const Alteracoes &alteracoes,
     int sequencia = 0;
     for (const Alteracao &uma : alteracoes) {
         const CampoXml xml = CampoXmlCartaCorrecao(uma.campo);
-        InsereComCodigoLivre(itens, "CODIGO", {{"COD_FILIAL", filial},
-                                               {"CODIGO_CARTA_CORRECAO", numero},
-                                               {"COD_FILIAL_CARTA_CORRECAO", filial},
-                                               {"SEQUENCIA_DESCRITIVA", ++sequencia},
-                                               {"NOME_CAMPO", uma.campo},
-                                               {"DESCRICAO_CAMPO", uma.descricao},
-                                               {"ORIGINAL", uma.original.left(cabe)},
-                                               {"ALTERADO_PARA", uma.alteradoPara.left(cabe)},
-                                               {"XML_GRUPO", xml.grupo},
-                                               {"XML_CAMPO", xml.campo}});
+        InsereComCodigoLivre(itens, "CODIGO",
+                             {{"COD_FILIAL", filial},
+                              {"CODIGO_CARTA_CORRECAO", numero},
+                              {"COD_FILIAL_CARTA_CORRECAO", filial},
+                              {"SEQUENCIA_DESCRITIVA", ++sequencia},
+                              {"NOME_CAMPO", uma.campo},
+                              {"DESCRICAO_CAMPO", uma.descricao},
+                              {"ORIGINAL", uma.original.left(cabe)},
+                              {"ALTERADO_PARA", uma.alteradoPara.left(cabe)},
+                              {"XML_GRUPO", xml.grupo},
+                              {"XML_CAMPO", xml.campo}});
     }
     return numero;
 }

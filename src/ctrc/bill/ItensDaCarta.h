@@ -3,6 +3,8 @@
 
 #include "ctrc/bill/Conhecimento.h"
 
+#include <optional>
+
 struct Alteracao
 {
     QString original, alteradoPara, campo, descricao;
@@ -14,11 +16,9 @@ Alteracoes AlteracoesDoCTRC(const DataSet &ctrc);
 Alteracoes AlteracoesDosDadosImpressos(const DataSet &impressos);
 Alteracoes AlteracoesDaNota(const DataSet &nota); // also one that is being inserted or deleted
 
-struct CampoXml
-{
-    QString grupo, campo;
-};
-CampoXml CampoXmlCartaCorrecao(const QString &nome); // empty for what the CT-e doesn't have
+// What no letter may correct stays as the authority has it: these columns of CTRC, and who sends, receives and pays.
+const QStringList &ColunasSemCorrecao();
+std::optional<Objecao> AlteracaoSemCorrecao(const DataSet &ctrc, const QVariantMap &impressos);
 
 // Writes the letter through these two queries, which it opens itself, and gives its number.
 qint64 GeraCartaCorrecao(const Conhecimento &ctrc, const Alteracoes &alteracoes, Query &cartas, Query &itens);

@@ -47,6 +47,7 @@ protected:
 
 private:
     bool PodeTransmitir();
+    bool SemCtrcs();
     void Transmite();
 };
 
@@ -103,7 +104,26 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
     if (TbPrincipal.integer("COD_FILIAL_CTRC") != Dados->qrFilial.integer("COD_FILIAL"))
         return edtCodigo.refuse(QStringLiteral("Esta numeração é da filial %1: transmita-a trabalhando nela")
                                     .arg(TbPrincipal.string("COD_FILIAL_CTRC")));
-    return Message::confirm("Após a inutilização as numerações NÃO PODERÃO mais ser recuperadas\n\nDeseja Continuar?");
+    return SemCtrcs() &&
+           Message::confirm("Após a inutilização as numerações NÃO PODERÃO mais ser recuperadas\n\nDeseja Continuar?");
+}
+
+// Numbers that a bill has, or may still get a CT-e for.
+bool TfrmInutilizarNumeracao::SemCtrcs()
+{
+    const Linha ctrc = LeLinha("select first 1 CODIGO, PROTOCOLO_TRANSMISSAO from CTRC where COD_FILIAL = :filial "
+                               "and CODIGO between :de and :ate and SERIE_CTRC = :serie and MODELO = 57 "
+                               "and (PROTOCOLO_TRANSMISSAO > '' or CANCELADO is distinct from 'T') order by CODIGO",
+                               {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")},
+                                {"serie", edtSerie.text().trimmed()},
+                                {"de", TbPrincipal.value("CTRC_INICIAL")},
+                                {"ate", TbPrincipal.value("CTRC_FINAL")}});
+    if (!ctrc) return true;
+    const bool autorizado = !ctrc.texto("PROTOCOLO_TRANSMISSAO").isEmpty();
+    return edtInicial.refuse(
+        QStringLiteral("O número %1 %2")
+            .arg(ctrc.texto("CODIGO"), autorizado ? "tem um CT-e autorizado, e por isso não pode ser inutilizado"
+                                                  : "é de um CTRC que ainda pode ser transmitido: exclua-o antes"));
 }
 
 void TfrmInutilizarNumeracao::Transmite()

@@ -4,6 +4,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/SenhaMestre.h"
+#include "issuing/DMCTE.h"
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 
 namespace {
@@ -52,6 +53,12 @@ void TfrmCadManifesto::AtualizaConhecimentos()
     const QVariantMap none{{"manifesto", 0}, {"filial", 0}, {"modelo", 0}};
     const bool numbered = TbPrincipal.isActive() && !TbPrincipal.isNull("COD_MANIFESTO");
     for (Query *query : {&qrCTRC, &qryTotais}) Carga::Abre(*query, numbered ? Chave() : none);
+
+    // Asked for with a single bill. Until somebody types one, the shipper's invoice tells.
+    const bool full = qryTotais.integer("QTE_CTRC") == 1;
+    const QString ncm =
+        full ? TDMCTE::NFe_NcmDoCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL")) : QString();
+    edtNcm.setPlaceholderText(ncm.isEmpty() ? ncm : ncm + " (da NF-e)");
 }
 
 void TfrmCadManifesto::BitBtn5Click()

@@ -92,7 +92,7 @@ void TfrmCadManifesto::btnTransmitirClick()
             return false;
         }
         if (!DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
-        DMCTE.MDFe_ValidarXml();
+        if (!DMCTE.MDFe_ValidarXml()) return false;
         Informa("Transmitindo. Aguarde");
         return DMCTE.MDFe_Transmitir(manifesto, filial);
     });

@@ -125,15 +125,7 @@ TEST_F(JanelasDoCTe, ALetterIsTransmittedAndPrintedButNeverChanged)
 {
     novoCtrc(7);
     transmite(7);
-    insere("CARTA_CORRECAO", {{"COD_CARTA_CORRECAO", 3}, {"COD_FILIAL_GERACAO", 1}, {"COD_USUARIO", 201},
-                              {"COD_TABELA_CORRIGIDA", 7}, {"COD_FILIAL_TABELA_CORIGIDA", 1}});
-    insere("CARTA_CORRECAO_ITENS", {{"CODIGO", 1},
-                                    {"COD_FILIAL", 1},
-                                    {"CODIGO_CARTA_CORRECAO", 3},
-                                    {"COD_FILIAL_CARTA_CORRECAO", 1},
-                                    {"ALTERADO_PARA", "PALETES"},
-                                    {"XML_GRUPO", "infCarga"},
-                                    {"XML_CAMPO", "proPred"}});
+    novaCarta(3, 7, {{"ESPECIE", "CAIXAS", "PALETES"}});
     TfrmCadCartaCorrecao form;
     form.Mostra(3, 1);
     EXPECT_EQ(form.qrItens.string("ALTERADO_PARA"), "PALETES");

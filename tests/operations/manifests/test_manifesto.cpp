@@ -38,6 +38,7 @@ struct Manifesto : Carregamento
         novoCtrc(5);
         transmite(5);
         novo();
+        digita(tela, {{"CIOT", "123456789012"}, {"NCM", "52081100"}});
         disse.answer(Nao); // out of sequence, but wanted
         carrega(5);
     }
@@ -343,7 +344,6 @@ TEST_F(Manifesto, NothingFollowsAColleaguesTransmission)
 TEST_F(Manifesto, IsCancelledWithItsReason)
 {
     comCteAutorizado();
-    tela.edtRazaoSeguradora.clear();
     tela.btnTransmitirClick();
     ModalScript modal;
     tela.cxButton2Click(); // no reason

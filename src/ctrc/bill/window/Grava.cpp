@@ -47,6 +47,8 @@ bool TfrmCadCTRC::Confere()
                                                  .outrosValoresInformados = outros != m_outrosCalculados}))
         return Recusa(*objecao);
     if (!AcertaTotal() || (!Transmitido(TbPrincipal) && !ConfirmaIsencao(Ctrc()))) return false;
+    if (Transmitido(TbPrincipal))
+        if (const auto objecao = AlteracaoSemCorrecao(TbPrincipal, m_impressos)) return Recusa(*objecao);
     if (TbPrincipal.money("VALOR_TOTAL").whole() == 0) {
         TfrmCaptcha confirmacao; // a reminder: the save goes on whatever is typed
         confirmacao.lblTexto.says("Confirme valor do frete zerado");

@@ -166,19 +166,23 @@ void TfrmCadCTRC::MostraTotal()
     grdComposicao.label(QStringLiteral("Carga: %1 kg%2 · %3 vol. · NFs %4")
                             .arg((cubado > 0 ? cubado : m_carga.peso).toText(), cubado > 0 ? " cubados" : "",
                                  m_carga.volumes.toShortest(u','), m_carga.valor.toText()));
-    const bool antigo = Editando() && !TotalCalculado.isZero() && DadosDoCalculo() != m_dadosCalculados;
+    const bool antigo =
+        Editando() && !Transmitido(TbPrincipal) && !TotalCalculado.isZero() && DadosDoCalculo() != m_dadosCalculados;
     edtTotalFrete.label(antigo ? "Total Frete (os dados mudaram: calcule de novo)" : "Total Frete");
     const QString promocao = TbPrincipal.string("COD_TABELA_PROMOCAO");
     const QString tabela = TbPrincipal.string("COD_TABELA") + (promocao.isEmpty() ? promocao : " -- " + promocao);
     edtTabelaUsada.setText(TbPrincipal.string("TIPO_CALCULO") == u"S" ? tabela : "MANUAL");
 }
 
-// A bill that has its date of issue may only be changed where the settings allow a correction.
+// A bill that has its date of issue may only be changed where the settings allow a correction, and an authorised one
+// where a letter can tell the authority.
 void TfrmCadCTRC::AplicaCamposAptosCorrecao()
 {
     const Query &parametros = Dados->tbParametro_CTRC;
     const bool emitido = TbPrincipal.state() == DataState::Edit && !TbPrincipal.isNull("DATA_EMISSAO");
-    const QStringList aptos = emitido ? CamposAptosCorrecao() : QStringList();
+    QStringList aptos = emitido ? CamposAptosCorrecao() : QStringList();
+    if (Transmitido(TbPrincipal))
+        for (const QString &coluna : ColunasSemCorrecao()) aptos.removeAll(coluna);
     for (const CampoDaColuna &um : m_campos)
         if (um.trava) um.trava(!Editando() || (emitido && !aptos.contains(um.coluna)));
     if (Inserindo()) edtCodigo.readOnly();

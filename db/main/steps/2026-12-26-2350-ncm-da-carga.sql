@@ -1,0 +1,1 @@
+alter table MANIFESTO add NCM varchar(8);

@@ -1,0 +1,86 @@
+#include "issuing/CartaDeCorrecao.h"
+
+#include "base/rotinas.h"
+
+#include <QHash>
+
+namespace {
+
+QHash<QString, CampoXml> Campos()
+{
+    QHash<QString, CampoXml> campos{{"COD_CFOP", {"ide", "CFOP"}},
+                                    {"DESCRICAO_CFOP", {"ide", "natOp"}},
+                                    {"COD_IBGE_CIDADE_COLETA", {"ide", "cMunIni"}},
+                                    {"CIDADE_COLETA", {"ide", "xMunIni"}},
+                                    {"UF_COLETA", {"ide", "UFIni"}},
+                                    {"COD_IBGE_CIDADE_ENTREGA", {"ide", "cMunFim"}},
+                                    {"CIDADE_ENTREGA", {"ide", "xMunFim"}},
+                                    {"UF_ENTREGA", {"ide", "UFFim"}},
+                                    {"ESPECIE", {"infCarga", "proPred"}},
+                                    {"NATUREZA_CARGA", {"infCarga", "xOutCat"}},
+                                    {"VALOR_MERCADORIA", {"infCarga", "vCarga"}},
+                                    {"PESO", {"infQ", "qCarga"}},
+                                    {"QUANTIDADE", {"infQ", "qCarga"}},
+                                    {"NOTA_CHAVE_NFE", {"infNFe", "chave"}},
+                                    {"REDESPACHO_EMPRESA", {"exped", "xNome"}},
+                                    {"REDESPACHO_INCRICAO_ESTADUAL", {"exped", "IE"}},
+                                    {"REDESPACHO_CNPJ", {"exped", "CNPJ"}},
+                                    {"CONSIGNATARIO_CNPJ", {"receb", "CNPJ"}}}; // sender and recipient never change
+    const std::tuple<QString, QString, QString> partes[] = {{"REMETENTE_", "rem", "enderReme"},
+                                                            {"DESTINATARIO_", "dest", "enderDest"},
+                                                            {"REDESPACHO_", "exped", "enderExped"},
+                                                            {"CONSIGNATARIO_", "receb", "enderReceb"}};
+    const std::pair<QString, QString> daParte[] = {{"NOME", "xNome"}, {"INSCR_ESTADUAL", "IE"}, {"FONE", "fone"}};
+    const std::pair<QString, QString> doEndereco[] = {
+        {"ENDERECO", "xLgr"},  {"END_NUMERO", "nro"}, {"END_COMPLEMENTO", "xCpl"},
+        {"BAIRRO", "xBairro"}, {"MUNICIPIO", "xMun"}, {"COD_MUNICIPIO", "cMun"},
+        {"CEP", "CEP"},        {"UF", "UF"}};
+    for (const auto &[parte, grupo, endereco] : partes) {
+        for (const auto &[coluna, campo] : daParte) campos.insert(parte + coluna, {grupo, campo});
+        for (const auto &[coluna, campo] : doEndereco) campos.insert(parte + coluna, {endereco, campo});
+    }
+    return campos;
+}
+
+// As the document itself would have it.
+QString ValorNoCTe(const QString &campo, const QString &valor)
+{
+    static const QHash<QString, int> decimais{{"qCarga", 4}, {"vCarga", 2}}, maximos{{"xOutCat", 30}};
+    static const QStringList numeros{"CEP", "fone", "CNPJ", "chave"};
+    if (decimais.contains(campo)) return Money::fromText(valor).value_or(Money()).toPlain(decimais[campo]);
+    const QString digitos = SoNumeros(valor);
+    if (numeros.contains(campo) || (campo == u"IE" && !digitos.isEmpty())) return digitos;
+    return valor.simplified().left(maximos.value(campo, 60)).trimmed();
+}
+
+} // namespace
+
+CampoXml CampoXmlCartaCorrecao(const QString &coluna)
+{
+    static const QHash<QString, CampoXml> campos = Campos();
+    return campos.value(coluna);
+}
+
+std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const cte::TCTe &autorizado)
+{
+    std::vector<cte::TInfCorrecaoCollectionItem> correcoes;
+    for (const Linha &item : itens) {
+        const QString grupo = item.texto("XML_GRUPO").trimmed();
+        QString campo = item.texto("XML_CAMPO").trimmed();
+        const QString valor = ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
+        if (grupo.isEmpty() || campo.isEmpty() || valor.isEmpty()) continue;
+        if (campo == u"CNPJ" && valor.size() == 11) campo = "CPF";
+
+        int ocorrencia = 0; // only in groups that repeat
+        if (grupo == u"infQ") ocorrencia = item.texto("NOME_CAMPO") == u"PESO" ? 1 : 2;
+        if (grupo == u"infNFe") {
+            const auto &notas = autorizado.infCTeNorm.infDoc.infNFe;
+            const QString chave = SoNumeros(item.texto("ORIGINAL"));
+            const auto nota = std::ranges::find(notas, chave, &cte::TInfNFeCollectionItem::chave);
+            if (nota == notas.end()) continue; // the document never had it
+            ocorrencia = int(nota - notas.begin()) + 1;
+        }
+        correcoes.push_back({grupo, campo, valor, ocorrencia});
+    }
+    return correcoes;
+}

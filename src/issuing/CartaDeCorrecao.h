@@ -1,0 +1,16 @@
+// What a correction letter tells the tax authority.
+#pragma once
+
+#include "cte/evento.h"
+#include "cte/modelo.h"
+#include "issuing/Linha.h"
+
+// Where a column of CTRC, CTRC_DADOS_IMPRESSOS or NOTAS_FISCAIS_CTRC stands in the CT-e, as MontagemCTe.cpp writes it.
+struct CampoXml
+{
+    QString grupo, campo;
+};
+CampoXml CampoXmlCartaCorrecao(const QString &coluna); // empty for what the CT-e doesn't have
+
+// Of the rows of PROC_CARTA_CORRECAO, which repeats the earlier letters: the authority heeds only the latest.
+std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const cte::TCTe &autorizado);

@@ -1,0 +1,22 @@
+// What the authority or its schema is sure to refuse, told before anything is sent and in the clerk's own words: what
+// to fill in, and where. A row is a test of the built document and its sentence; all that fail are told at once.
+#pragma once
+
+#include <QString>
+
+#include <vector>
+
+namespace mdfe {
+struct TMDFe;
+}
+
+struct Impedimento
+{
+    bool existe;
+    QString frase; // "Informe a chave do CT-e anterior, na página Doc Anteriores."
+};
+QString Frases(const std::vector<Impedimento> &impedimentos); // of those that exist, one a line
+
+QString ImpedimentosDoMDFe(const mdfe::TMDFe &MDFe);
+// Refusals that we know only as others tell of them: these may be wrong, and must keep no lorry standing.
+QString DuvidasDoMDFe(const mdfe::TMDFe &MDFe);

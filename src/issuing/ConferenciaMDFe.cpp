@@ -1,0 +1,127 @@
+#include "issuing/Conferencia.h"
+
+#include "base/rotinas.h"
+#include "dfe/auxiliar.h"
+#include "dfe/municipios.h"
+#include "mdfe/modelo.h"
+
+#include <QRegularExpression>
+
+using namespace mdfe;
+
+namespace {
+
+bool saoVizinhos(const QString &uf, const QString &outra)
+{
+    static const QStringList fronteiras =
+        QStringLiteral(
+            "AC-AM AC-RO AL-BA AL-PE AL-SE AM-MT AM-PA AM-RO AM-RR AP-PA BA-ES BA-GO BA-MG BA-PE BA-PI BA-SE "
+            "BA-TO CE-PB CE-PE CE-PI CE-RN DF-GO DF-MG ES-MG ES-RJ GO-MG GO-MS GO-MT GO-TO MA-PA MA-PI MA-TO "
+            "MG-MS MG-RJ MG-SP MS-MT MS-PR MS-SP MT-PA MT-RO MT-TO PA-RR PA-TO PB-PE PB-RN PE-PI PI-TO PR-SC "
+            "PR-SP RJ-SP RS-SC")
+            .split(u' ');
+    return fronteiras.contains(std::min(uf, outra) + u'-' + std::max(uf, outra));
+}
+
+// Each state borders on the next. What lies abroad borders on whatever the lorry crosses.
+bool percursoValido(const TIde &ide)
+{
+    QStringList estados{ide.UFIni};
+    for (const auto &estado : ide.infPercurso) estados << estado.UFPer;
+    estados << ide.UFFim;
+    if (estados.size() == 2 && ide.UFIni == ide.UFFim) return true;
+    estados.removeAll("EX");
+    for (qsizetype i = 1; i < estados.size(); ++i)
+        if (!saoVizinhos(estados[i - 1], estados[i])) return false;
+    return !estados.mid(1, estados.size() - 2).contains(ide.UFIni) || ide.UFIni == ide.UFFim;
+}
+
+bool cidadeValida(int cMun, const QString &uf) { return uf == u"EX" || UFEMunicipioDoCodigo(cMun).UF == uf; }
+
+bool digitos(const QString &texto, int quantos)
+{
+    return texto.size() == quantos && SoNumeros(texto).size() == quantos;
+}
+
+void confereVeiculo(std::vector<Impedimento> &lista, const QString &placa, const Tprop &dono)
+{
+    static const QRegularExpression brasileira("^[A-Z]{3}[0-9][A-Z0-9][0-9]{2}$");
+    lista.push_back(
+        {!brasileira.match(placa).hasMatch(), "A placa " + placa + " está errada: corrija-a no Cadastro de Veículo."});
+    if (dono == Tprop()) return;
+    lista.insert(lista.end(), {{SoNumeros(dono.RNTRC).size() != 8,
+                                "Informe o RNTRC do veículo " + placa + ", de 8 dígitos, no Cadastro de Veículo."},
+                               {!CNPJouCPFValido(SoNumeros(dono.CNPJCPF)),
+                                "Corrija o CPF ou CNPJ do proprietário do veículo " + placa + '.'},
+                               {dono.xNome.size() < 2 || dono.UF.isEmpty(),
+                                "Informe o nome e o estado do proprietário do veículo " + placa + '.'}});
+}
+
+bool umSoDocumento(const TMDFe &MDFe)
+{
+    size_t documentos = 0;
+    for (const auto &cidade : MDFe.infDoc.infMunDescarga) documentos += cidade.infCTe.size();
+    return documentos == 1;
+}
+
+} // namespace
+
+QString Frases(const std::vector<Impedimento> &impedimentos)
+{
+    QStringList frases;
+    for (const Impedimento &impedimento : impedimentos)
+        if (impedimento.existe) frases << impedimento.frase;
+    return frases.join(u'\n');
+}
+
+QString ImpedimentosDoMDFe(const TMDFe &MDFe)
+{
+    const TIde &ide = MDFe.Ide;
+    const Temit &emitente = MDFe.emit_;
+    const TinfANTT &antt = MDFe.rodo.infANTT;
+    const auto &cavalo = MDFe.rodo.veicTracao;
+    const auto &carga = ide.infMunCarrega.Items(0);
+    const auto &descarga = MDFe.infDoc.infMunDescarga.Items(0);
+    const auto &condutor = cavalo.condutor.Items(0);
+    const QString NCM = MDFe.prodPred.NCM, CIOT = antt.infCIOT.empty() ? QString() : antt.infCIOT.front().CIOT;
+    const QString seguradora = MDFe.seg.empty() ? QString() : MDFe.seg.front().xSeg;
+    const QString destino = "A cidade %1, da rota, precisa do código do IBGE: confira-a em Rotas, Destino.";
+
+    std::vector<Impedimento> lista{
+        {descarga.infCTe.empty(), "O manifesto não tem CT-e: inclua-os na página Conhecimentos."},
+        {!percursoValido(ide),
+         QStringLiteral("Informe, na página Percurso, os estados entre %1 e %2, na ordem da viagem "
+                        "e sem esses dois.")
+             .arg(ide.UFIni, ide.UFFim)},
+        {!cidadeValida(carga.cMunCarrega, ide.UFIni), destino.arg(carga.xMunCarrega)},
+        {!cidadeValida(descarga.cMunDescarga, ide.UFFim), destino.arg(descarga.xMunDescarga)},
+        {seguradora.isEmpty(), "Informe a seguradora do manifesto, na página Seguradora."},
+        {!seguradora.isEmpty() && MDFe.seg.front().nApol.trimmed().isEmpty(),
+         "A seguradora " + seguradora + " não tem número de apólice: informe-o no cadastro de Seguradoras."},
+        {SoNumeros(antt.RNTRC).size() != 8, "Informe o RNTRC da filial, de 8 dígitos, no cadastro de Filiais."},
+        {SoNumeros(emitente.IE).isEmpty(), "Informe a inscrição estadual da filial, no cadastro de Filiais."},
+        {!cidadeValida(emitente.enderEmit.cMun, emitente.enderEmit.UF),
+         "Corrija a cidade da filial e o seu código do IBGE, no cadastro de Filiais."},
+        {condutor.xNome.size() < 2 || !CPFValido(condutor.CPF), "Informe um motorista com nome e CPF certos."},
+        {!CIOT.isEmpty() && !digitos(CIOT, 12), "O CIOT tem 12 dígitos: corrija-o na página Dados."},
+        {!NCM.isEmpty() && !digitos(NCM, 8), "O NCM da carga tem 8 dígitos: corrija-o na página Dados."}};
+    if (umSoDocumento(MDFe)) {
+        const QString cep = "O manifesto tem um só CT-e: informe o CEP do %1 no cadastro de Clientes.";
+        lista.push_back({MDFe.prodPred.infLocalCarrega.CEP == 0, cep.arg("remetente")});
+        lista.push_back({MDFe.prodPred.infLocalDescarrega.CEP == 0, cep.arg("destinatário")});
+    }
+    confereVeiculo(lista, cavalo.placa, cavalo.prop);
+    for (const auto &reboque : MDFe.rodo.veicReboque) confereVeiculo(lista, reboque.placa, reboque.prop);
+    return Frases(lista);
+}
+
+QString DuvidasDoMDFe(const TMDFe &MDFe)
+{
+    const TinfANTT &antt = MDFe.rodo.infANTT;
+    const bool lotacao = umSoDocumento(MDFe);
+    return Frases({{antt.infCIOT.empty(), "Informe o CIOT da viagem, na página Dados."},
+                   {lotacao && MDFe.prodPred.NCM.isEmpty(),
+                    "O manifesto tem um só CT-e: informe o NCM da carga, na página Dados."},
+                   {lotacao && antt.infPag.empty(),
+                    "O manifesto tem um só CT-e: cadastre um convênio de cobrança com banco e agência."}});
+}
