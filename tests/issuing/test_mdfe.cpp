@@ -4,6 +4,8 @@
 #include "issuing/Arquivos.h"
 #include "ui/files.h"
 
+#include <random>
+
 using testing::HasSubstr;
 using enum Message::Answer;
 
@@ -110,6 +112,63 @@ TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
     DMCTE.MDFe_Gerar_XML(5, 1);
     EXPECT_EQ(DMCTE.MDFe.Manifestos[0].MDFe.prodPred.NCM, TDMCTE::NFe_NcmDoCtrc(7, 1));
     EXPECT_NE(TDMCTE::NFe_NcmDoCtrc(7, 1), "");
+}
+
+// Whatever is chosen at the windows: the authority takes it, or the clerk reads what to do.
+TEST_F(Manifesto, OfEveryKindIsTakenWholeOrRefusedInPlainWords)
+{
+    novoCtrc(8, {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    transmite(8);
+    novoCtrc(9, {{"CIDADE_ENTREGA", "PORTO ALEGRE"}, {"COD_IBGE_CIDADE_ENTREGA", "4314902"}, {"UF_ENTREGA", "RS"}});
+    banco.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
+                  "values (90, 'POA', 'PORTO ALEGRE', 43, '4314902', 1)");
+    banco.execute(
+        "insert into ROTA (COD_ROTA, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, COD_FILIAL, "
+        "DESCRICAO) values (90, 1, 90, 1, 1, 1, 'CAMPINAS - PORTO ALEGRE')");
+    banco.execute("insert into SEGURADORA (CNPJ, RAZAO_SOCIAL) values ('90770007000185', 'SEM APÓLICE S/A')");
+    banco.execute(
+        "insert into PROPRIETARIO_VEICULO (CPF, NOME, COD_UF) values ('90770007000185', 'FROTA RIO MANSO LTDA', 31)");
+    for (const char *veiculo : {"'RMS1A01', '90770007000185', '90770007'", "'RMS1A02', '90770007000185', null"})
+        banco.execute(QString("insert into VEICULO (PLACA, CPF_PROPRIETARIO, RNTRC) values (%1)").arg(veiculo));
+
+    std::mt19937 sorte(20261226);
+    const auto uma = [&](const QVariantList &opcoes) { return opcoes[sorte() % opcoes.size()]; };
+    const auto quase = [&](const QVariant &certa, const QVariant &errada) { return sorte() % 10 ? certa : errada; };
+    const QVariant nada;
+    int aceitos = 0, recusados = 0;
+    for (int numero = 1; numero <= 40; ++numero) {
+        const bool longe = sorte() % 2;
+        const QVariantMap escolhas{{"COD_ROTA", longe ? QVariant(90) : uma({1, 3})},
+                                   {"PLACA_VEICULO1", quase(uma({"SRC1A01", "JQS2B04", "RMS1A01"}), "RMS1A02")},
+                                   {"PLACA_VEICULO2", quase(uma({nada, "SRC1A03", "RMS1A01"}), "RMS1A02")},
+                                   {"CPF_MOTORISTA", uma({"90040050050", "90030040051"})},
+                                   {"SEGURADORA_CNPJ", quase("90760006000150", uma({"90770007000185", nada}))},
+                                   {"VALE_PEDAGIO_COMPROVANTE", uma({nada, "778899"})},
+                                   {"VALE_PEDAGIO_VALOR", 85},
+                                   {"CIOT", quase("123456789012", "1234")},
+                                   {"NCM", quase("52081100", "5208")}};
+        const QList<int> ctrcs[] = {{7}, {7, 8}, {8}, {7, 8}, {7}, {7, 9}, {}};
+        novoManifesto(numero, ctrcs[sorte() % std::size(ctrcs)], escolhas);
+        const QStringList caminho = longe == (sorte() % 10 > 0) ? QStringList{"PR", "SC"} : QStringList();
+        for (int codigo = 10 * numero; const QString &uf : caminho)
+            insere("MANIFESTO_PERCURSO", {{"COD_MAN_PERCURSO", ++codigo},
+                                          {"COD_MANIFESTO", numero},
+                                          {"COD_FILIAL", 1},
+                                          {"MODELO", 58},
+                                          {"UF", uf}});
+        try {
+            TDMCTE DMCTE;
+            ASSERT_TRUE(DMCTE.MDFe_Gerar_XML(numero, 1) && DMCTE.MDFe_ValidarXml() && DMCTE.MDFe_Transmitir(numero, 1));
+            ASSERT_TRUE(DMCTE.MDFe_Encerramento(numero, 1));
+            ++aceitos;
+        } catch (const EBrDFeException &recusa) {
+            ++recusados;
+            for (const char *deles : {"TAG:", "Rejeicao", "http://", "element"})
+                EXPECT_THAT(recusa.what(), Not(HasSubstr(deles)));
+        }
+    }
+    EXPECT_GT(aceitos, 5);
+    EXPECT_GT(recusados, 5);
 }
 
 TEST_F(Manifesto, ForTomorrowsTripIsIssuedToday)
