@@ -106,7 +106,7 @@ QList<LinhaDoExtrato> LeExtrato(const QByteArray &arquivo)
 int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
 {
     if (linhas.isEmpty()) return 0;
-    const QString account = SoNumeros(conta).rightJustified(16, u'0'); // as banks write it
+    const QString account = ChaveDaConta(conta);
     TransactionGuard whole(Dados->IB_Frelvano);
     lock(conta);
     Counted known = stored(account, linhas);
@@ -121,8 +121,9 @@ int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
                                    QString(line.tipo)};
         for (size_t place = 0; place < std::size(values); ++place) insert.bind(place, values[place]);
         insert.execute();
-        // A credit is somebody else's cheque that was deposited, or one of ours that came back.
-        if (line.tipo == u'D' && line.historico.contains(u"CHEQ")) BaixaCheques(line.documento, conta, line.data);
+        // A fee names the cheque, too, and a credit may be somebody else's that was deposited: the amount tells.
+        if (line.historico.contains(u"CHEQ"))
+            BaixaCheques(line.documento, conta, line.valor, line.tipo == u'D' ? line.data : QDate());
         ++added;
     }
     whole.commit();

@@ -68,7 +68,7 @@ void TfrmImportaExtratoBancario::montaSql(Filtros &destino)
     destino
         .outro([this](Condicao &condicao) {
             if (edtConta.isEmpty()) return;
-            condicao.junta("right(CONTA, 7) = :conta", {{"conta", ChaveDaConta(edtConta.text())}},
+            condicao.junta("CONTA = :conta", {{"conta", ChaveDaConta(edtConta.text())}},
                            " - Conta: " + edtConta.text());
         })
         .opcoes(rdgTipo, {{}, {"EXTRATO_BANCARIO.DEB_CRED = 'C'", " - Créditos"},

@@ -36,7 +36,7 @@ public:
     Extratos()
     {
         banco.execute("insert into CONTAS_PAGAR (COD_CONTA_PAGAR) values (5)");
-        for (const char *emitido : {"1, '123', '456789', 5", "2, '000123', '1456789', 0"})
+        for (const char *emitido : {"1, '123', '456789', 5", "2, '000123', '30456789', 0"})
             banco.execute(QString("insert into CADASTRO_CHEQUE_EMITIDO (CODIGO, NUMERO, COD_CONTA, "
                                   "COD_CONTA_PAGAR, VALOR) values (%1, 80)").arg(emitido));
     }
@@ -71,6 +71,29 @@ TEST_F(Extratos, ClearTheAccountsOwnChequeAndDoubleNothing)
     EXPECT_EQ(quantas(), "4");
     importa(linhas + tarifa); // charged a second time that day
     EXPECT_EQ(quantas(), "5");
+}
+
+TEST_F(Extratos, AFeeClearsNoChequeAndOneThatTheBankReturnsIsOpenAgain)
+{
+    const QString conta = "select coalesce(DATA_REALIZACAO, '') || coalesce(VALOR_REALIZACAO, '') "
+                          "|| coalesce(COD_CONTA_BANCARIA_MOVIMENTO, '') from CONTAS_PAGAR";
+    importa("10/03/2026;000123;\"TARIFA CHEQUE\";0,80D\n");
+    EXPECT_EQ(valor(compensados), "");
+    importa(cheque);
+    EXPECT_EQ(valor(compensados), "1 2026-03-11");
+    importa("13/03/2026;000123;\"CHEQUE DEVOLVIDO\";80,00C\n13/03/2026;000123;\"TARIFA DEVOLUCAO CHEQUE\";9,90D\n");
+    EXPECT_EQ(valor(compensados) + valor(conta), "");
+    importa("16/03/2026;000123;\"CHEQUE COMPENSADO\";80,00D\n"); // presented again
+    EXPECT_EQ(valor(compensados), "1 2026-03-16");
+}
+
+TEST_F(Extratos, FollowTheirAccountWhenItsNumberIsCorrected)
+{
+    importa(cheque);
+    banco.execute("update CONTA_BANCARIA set CONTA = '98765', CONTA_DV = '4' where COD_CONTA_BANCARIA = 1");
+    EXPECT_EQ(valor("select list(COD_CONTA) from CADASTRO_CHEQUE_EMITIDO"), "987654,30456789");
+    importa(cheque);
+    EXPECT_EQ(valor("select list(CONTA) from EXTRATO_BANCARIO"), "0000000000987654");
 }
 
 TEST_F(Extratos, OneThatFailsLeavesNothingAndStays)

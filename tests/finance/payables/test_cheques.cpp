@@ -54,6 +54,16 @@ TEST_F(Cheques, TheMenusListsChooseTheirCheques)
     }
 }
 
+TEST_F(Cheques, AreFoundHoweverTheirNumbersWereCopied)
+{
+    banco.execute("insert into CADASTRO_CHEQUE (COD_CHEQUE, NUMERO, CONTA, VALOR) values (1, '000.123', '22871-X', 9)");
+    const auto relatorio = dialogo("TfrmRelatCheque");
+    parte<Edit>(*relatorio, "edtNumero").setText("000123");
+    parte<Edit>(*relatorio, "edtConta").setText("22871-X");
+    relatorio->BtGravarClick();
+    EXPECT_THAT(QString::fromStdString(impresso()), Contem("Valor Total 9,00"));
+}
+
 TEST_F(Cheques, ClearingOneByHandSettlesItsOlderPayableButNotThatOfATransfer)
 {
     banco.execute("insert into CONTAS_PAGAR (COD_CONTA_PAGAR, DESCRICAO) values (5, 'PNEUS')");
@@ -68,6 +78,10 @@ TEST_F(Cheques, ClearingOneByHandSettlesItsOlderPayableButNotThatOfATransfer)
         EXPECT_EQ(valor("select DATA_REALIZACAO || ' ' || VALOR_REALIZACAO || ' ' || COD_CONTA_BANCARIA_MOVIMENTO "
                         "from CONTAS_PAGAR"), baixa);
     }
+    tela->btnEditar2Click();
+    digita(*tela, {{"DATA_COMPENSACAO", QVariant()}});
+    ASSERT_TRUE(tela->BtGravarClick());
+    EXPECT_EQ(valor("select count(DATA_REALIZACAO) + count(VALOR_REALIZACAO) from CONTAS_PAGAR"), "0");
 }
 
 TEST(ExtensoDoCheque, FillsBothLinesAndBreaksBetweenWords)

@@ -29,10 +29,12 @@ public:
             cheque.set("USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
             cheque.set("DATA_CAD", Clock::today());
         });
-        AoGravar([this](DataSet &cheque) { cheque.set("COD_CONTA_PAGAR", qrContaPagar.integer("COD_CONTA_PAGAR")); });
+        AoGravar([this](DataSet &cheque) {
+            cheque.set("COD_CONTA_PAGAR", qrContaPagar.integer("COD_CONTA_PAGAR"));
+            m_mudaBaixa = !cheque.isNull("DATA_COMPENSACAO") || cheque.isModified("DATA_COMPENSACAO");
+        });
         GravaJunto([this] {
-            if (TbPrincipal.isNull("DATA_COMPENSACAO") || TbPrincipal.string("TABELA_RELACIONADA") != u"CONTAS_PAGAR")
-                return;
+            if (!m_mudaBaixa || TbPrincipal.string("TABELA_RELACIONADA") != u"CONTAS_PAGAR") return;
             BaixaContaAntiga(TbPrincipal.integer("COD_TABELA_RELACIONADA"), TbPrincipal, edtCompensacao.date());
         });
         MontaPagina();
@@ -105,5 +107,7 @@ private:
             .row(pnlContaPagar)
             .row(mmObs.bind("OBS").label("Obs"));
     }
+
+    bool m_mudaBaixa = false; // it is cleared, or was until now
 };
 REGISTER_FORM(TfrmCadChequeEmitido);

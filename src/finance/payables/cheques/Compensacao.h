@@ -1,14 +1,15 @@
-// What follows when the bank pays one of our cheques.
+// What follows when the bank pays one of our cheques, or returns it.
 #pragma once
 
 #include "data/dataset.h"
 
-// The last seven digits of an account's number, by which statements and cheques are matched.
+// An account's number as banks write it, in sixteen digits: by it statement lines and cheques know their account.
 QString ChaveDaConta(const QString &conta);
 
-// Marks the issued cheques of that number and account as cleared, and settles what they pay. Banks write the number
-// with leading zeros, which ours may lack.
-void BaixaCheques(const QString &NumCheque, const QString &Conta, QDate dataCompensacao);
+// Marks the issued cheques of that number, account and amount as cleared, and settles what they pay. Without a day the
+// bank returned them, and both are taken back. Banks write the number with leading zeros, which ours may lack.
+void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, QDate dataCompensacao);
 
-// Settles a payable of the older table CONTAS_PAGAR with the VALOR and COD_CONTA of an issued cheque.
+// Settles a payable of the older table CONTAS_PAGAR with the VALOR and COD_CONTA of an issued cheque. Without a day it
+// is open again.
 void BaixaContaAntiga(qint64 contaPagar, const DataSet &cheque, QDate dataCompensacao);

@@ -60,9 +60,14 @@ private:
 
     void MontaSql()
     {
+        // Both are stored as somebody copied them from the cheque: 22871-0, 2.287-X.
+        const auto digitos = [](const QString &coluna) {
+            return QStringLiteral("replace(replace(replace(replace(upper(%1), '-', ''), '.', ''), ' ', ''), 'X', '')")
+                .arg(coluna);
+        };
         filtros.incompleto = "Informe o intervalo completo para a data";
-        filtros.igual(edtNumero, "NUMERO", " - Cheque nº: %1")
-            .igual(edtConta, "CONTA", " - Conta: %1")
+        filtros.igual(edtNumero, digitos("NUMERO"), " - Cheque nº: %1")
+            .igual(edtConta, digitos("CONTA"), " - Conta: %1")
             .quando(rdbCompesado, "NAO_COMPESADO = 'F'", " - Cheques Compensados")
             .quando(rdbNaoCompensado, "NAO_COMPESADO = 'T'", " - Cheques Não Compensados")
             .quando(rdbNaoDepositado, "DATA_DEPOSITO is null", " - Não Depositados ")
