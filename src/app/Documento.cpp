@@ -16,23 +16,26 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
 {
     Query &row = form.TbPrincipal;
     const QString digits = SoNumeros(document.text());
-    if (row.state() != DataState::Insert || document.text().trimmed().isEmpty()) return true;
+    const bool corrected = row.state() == DataState::Edit && row.isModified(document.column());
+    if ((row.state() != DataState::Insert && !corrected) || document.text().trimmed().isEmpty()) return true;
     QChar kind;
     QString message;
     if (!ValidaDocumento(document.text(), kind, message)) return document.refuse(message);
     const bool further = linked.corporativo && *linked.corporativo;
     if (!linked.tipo.isEmpty()) row.set(linked.tipo, QString(further ? u'C' : kind));
+    const QString column = document.column();
+    const auto registered = [&] {
+        const QString sql = QStringLiteral("select first 1 %1 from %2 where %1 = :documento").arg(column, row.table());
+        return !Dados->IB_Frelvano.row(sql, {{"documento", digits}}).isEmpty();
+    };
+    if (corrected) return !registered() || document.refuse("Este CNPJ / CPF já está cadastrado");
     // A farmer has one all the same: what is typed after the document stays.
     const bool another = document.property("conferido") != digits;
     document.setProperty("conferido", digits);
     if (!linked.inscricao.isEmpty() && digits.size() == 11
         && ((leaving && another) || row.string(linked.inscricao).isEmpty()))
         row.set(linked.inscricao, "ISENTO");
-    if (further) return true;
-
-    const QString column = document.column();
-    const QString sql = QStringLiteral("select first 1 %1 from %2 where %1 = :documento").arg(column, row.table());
-    if (Dados->IB_Frelvano.row(sql, {{"documento", digits}}).isEmpty()) return true;
+    if (further || !registered()) return true;
     form.TrocaPeloExistente(column, digits);
     return false;
 }

@@ -1,6 +1,6 @@
 // The CPF or CNPJ by which a register knows companies and people. Leaving it in a new record checks it and fills in
 // what follows from it. Who is registered already is not registered twice: the new record is given up,
-// and his is shown.
+// and his is shown. A number that is corrected later is checked, too, and can't become that of another.
 //
 //     Documento(*this, edtCnpj, {.tipo = "JF", .inscricao = "INSCRICAO", .nome = &edtRazaoSocial});
 #pragma once

@@ -43,6 +43,25 @@ TEST_F(CadastrosDoCaixa, APersonIsExemptAndIsNotRegisteredTwice)
     EXPECT_EQ(valorAqui("select list(JF || ' ' || INSCRICAO) from FORNECEDOR"), "F ISENTO");
 }
 
+TEST_F(CadastrosDoCaixa, TheDocumentOfASupplierIsCorrectedOnlyToAnotherThatIsRightAndFree)
+{
+    for (const char *cnpj : {"90780008000100", "52998224725"})
+        banco.execute(QString("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, COD_UF, JF) "
+                              "values ('%1', 'POSTO', '110042490114', 35, 'J')").arg(cnpj));
+    const auto tela = abre("TfrmCadFornecedor");
+    ASSERT_TRUE(tela->Localiza("CNPJ", "90780008000100"));
+    tela->btnEditar2Click();
+    for (const char *errado : {"9078000800011", "123", "", "52998224725"}) {
+        digita(*tela, {{"CNPJ", errado}});
+        EXPECT_FALSE(tela->BtGravarClick()) << errado;
+    }
+    EXPECT_EQ(disse.last(), "Este CNPJ / CPF já está cadastrado");
+    digita(*tela, {{"CNPJ", "11444777000161"}});
+    EXPECT_TRUE(tela->BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(valor("select list(CNPJ || INSCRICAO) from FORNECEDOR where JF = 'J' and CNPJ starting with '1'"),
+              "11444777000161110042490114");
+}
+
 TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsTaken)
 {
     auto conta = abre("TfrmCadContasBancarias");
@@ -98,6 +117,15 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
     const QString filhos =
         "select list(CODIGO_DESCRITIVO || ENTRADA_SAIDA || DESCRICAO) from PLANO_DE_CONTAS where COD_PAI = 2";
     EXPECT_EQ(valor(filhos), "02.01SDIESEL,02.02SPNEUS");
+
+    for (const char *codigo : {"03", "02"}) { // what is below follows
+        modal.then<TfrmTelaComum>([codigo](auto &item) {
+            parte<Edit>(item, "edtCodigo").setText(codigo);
+            item.BtGravarClick();
+        });
+        parte<Button>(janela, "btnAlterar").click();
+        EXPECT_EQ(valor(filhos), QString("%1.01SDIESEL,%1.02SPNEUS").arg(codigo));
+    }
 
     parte<Button>(janela, "btnExcluir").click();
     EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("possui itens abaixo dele"));

@@ -31,6 +31,7 @@ public:
     bool BtGravarClick() override
     {
         if (!Editando() || !edtCnpj.isEmpty()) return TFrModeloCadastro::BtGravarClick();
+        if (TbPrincipal.state() == DataState::Edit) return edtCnpj.refuse("Informe o CNPJ ou o CPF");
         m_semDocumento = true;
         const bool gravou = TFrModeloCadastro::BtGravarClick();
         m_semDocumento = false;

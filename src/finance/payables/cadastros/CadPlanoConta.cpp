@@ -79,9 +79,13 @@ public:
                                 qrPlanoConta.string("ENTRADA_SAIDA"));
         if (item.exec() != Accepted) return;
         Muda(qrPlanoConta.value("COD_PLANO_CONTA"), [&] {
+            TransactionGuard tudo(Dados->IB_Frelvano);
+            const QString antigo = qrPlanoConta.string("CODIGO_DESCRITIVO");
             qrPlanoConta.edit();
             item.Escreve(qrPlanoConta);
             qrPlanoConta.post();
+            RenumeraItensAbaixo(antigo);
+            tudo.commit();
         });
     }
 
@@ -116,6 +120,25 @@ private:
     {
         return !Dados->IB_Frelvano.value("select first 1 1 from PLANO_DE_CONTAS where COD_PAI = :item",
                                          {{"item", qrPlanoConta.value("COD_PLANO_CONTA")}}).isNull();
+    }
+
+    // The statement adds up by code: what is below an item begins with its code.
+    void RenumeraItensAbaixo(const QString &antigo)
+    {
+        const QString novo = qrPlanoConta.string("CODIGO_DESCRITIVO");
+        if (antigo.isEmpty() || novo == antigo) return;
+        Dados->script.execute(R"(
+            update PLANO_DE_CONTAS
+            set CODIGO_DESCRITIVO =
+                cast(:novo as varchar(40)) || substring(CODIGO_DESCRITIVO from cast(:resto as integer))
+            where CODIGO_DESCRITIVO starting with cast(:antigo as varchar(41)) and COD_PLANO_CONTA in (
+                with recursive ABAIXO as (
+                    select COD_PLANO_CONTA from PLANO_DE_CONTAS where COD_PAI = :item
+                    union all
+                    select P.COD_PLANO_CONTA from PLANO_DE_CONTAS P join ABAIXO on P.COD_PAI = ABAIXO.COD_PLANO_CONTA)
+                select COD_PLANO_CONTA from ABAIXO))",
+                              {{"novo", novo}, {"resto", antigo.size() + 1}, {"antigo", QString(antigo + u'.')},
+                               {"item", qrPlanoConta.value("COD_PLANO_CONTA")}});
     }
 
     // A button of the bar, an entry of the tree's menu and a key in the tree.
