@@ -54,6 +54,24 @@ TEST_F(Caixa, ATransferWritesBothSidesOrNeither)
                 Contem("Origem: MOVIMENTO\rDestino: RESERVA\rValor: 100,00"));
 }
 
+TEST_F(Caixa, ATransferIsCorrectedWithoutAnItemOfTheChartAndByOneStationAtATime)
+{
+    preenche(transferencia, 1, 2, 100);
+    transferencia.BtGravarClick();
+    const auto tela = abre("TfrmCadAjusteCaixa");
+    tela->btnEditar2Click();
+    digita(*tela, {{"DATA_MOVIMENTO", hoje.addDays(1)}});
+    EXPECT_THROW(banco.execute("update CAIXA_AJUSTE set VALOR_MOVIMENTO = 1"), DatabaseError);
+    EXPECT_TRUE(tela->BtGravarClick()) << disse.last().toStdString();
+
+    ajusta(1, "S", 5, hoje);
+    tela->Localiza("COD_CAIXA_AJUSTE", 3);
+    tela->btnEditar2Click();
+    digita(*tela, {{"COD_PLANO_CONTA", QVariant()}});
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe o plano de contas");
+}
+
 TEST_F(Caixa, TheChequeOfATransferPointsAtItsExitWhateverWasEnteredMeanwhile)
 {
     preenche(transferencia, 1, 2, 100);
@@ -81,7 +99,12 @@ TEST_F(Caixa, TheCashFlowRunsOnFromThePreviousBalance)
     const QString fluxo = imprime(relatorio.FluxoDeCaixa, 1, {2026, 5, 1});
     for (const char *texto : {"Saldo Anterior 650,00", "-30,00 620,00", "5,00 0,00 625,00", "Saldo Atual 625,00"})
         EXPECT_THAT(fluxo, Contem(texto));
-    EXPECT_EQ(SaldoAnterior(1, {2025, 12, 31}), Money());
+    const QString desdeAntes = imprime(relatorio.FluxoDeCaixa, 1, {2025, 12, 31}); // the account is opened meanwhile
+    for (const char *texto : {"Saldo Anterior 0,00", "200,00 0,00 700,00", "Saldo Atual 625,00"})
+        EXPECT_THAT(desdeAntes, Contem(texto));
+    relatorio.rdgTipo.setIndex(0); // entries alone make no balance
+    EXPECT_THAT(imprime(relatorio.FluxoDeCaixa, 1, {2026, 5, 1}), testing::Not(Contem("Saldo")));
+    relatorio.rdgTipo.setIndex(2);
 
     relatorio.chkMostrarSaldo.setChecked(false);
     EXPECT_THAT(imprime(relatorio.FluxoDeCaixa, 1, {2026, 5, 1}), testing::Not(Contem("Saldo")));
@@ -92,9 +115,10 @@ TEST_F(Caixa, AnItemOfTheChartShowsWhatIsBelowIt)
     ajusta(1, "E", 100, hoje, 3);
     ajusta(2, "S", 30, hoje, 4);
     ajusta(2, "E", 7, hoje, 1);
+    ajusta(1, "S", 20, hoje, 2); // booked before it had items below it
     EXPECT_THAT(imprime(relatorio.Demonstrativo, {}, hoje),
-                Contem("01 RECEITAS 7,00 E 02 DESPESAS 70,00 S 02.01 DIESEL 100,00 S 02.02 PNEUS -30,00 S"));
-    EXPECT_THAT(imprime(relatorio.Lista, {}, hoje), Contem("Saldo Final = 77,00"));
+                Contem("01 RECEITAS 7,00 E 02 DESPESAS 50,00 S 02.01 DIESEL 100,00 S 02.02 PNEUS -30,00 S"));
+    EXPECT_THAT(imprime(relatorio.Lista, {}, hoje), Contem("Saldo Final = 57,00"));
 }
 
 TEST_F(Caixa, AfterAnyRunOfStepsEachBalanceIsWhatTheyAddUpTo)

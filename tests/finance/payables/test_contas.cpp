@@ -184,24 +184,42 @@ TEST_F(ContasAPagar, WhatAColleagueHasJustPaidIsNotPaidAgain)
     });
 }
 
-TEST_F(ContasAPagar, AChequeIsStoredWithItsPaymentOrNotAtAll)
+TEST_F(ContasAPagar, OnceOneIsPaidItsAmountStaysUntilThePaymentIsReversed)
+{
+    lanca(tela, 1200);
+    paga(tela);
+    tela.btnEditar2Click();
+    digita(tela, {{"VALOR_A_PAGAR", 2000}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Estorne o pagamento para mudar o valor"));
+    digita(tela, {{"VALOR_A_PAGAR", 1200}, {"OBS_OUTRAS", "VISTO"}});
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    disse.answer(Answer::Yes);
+    tela.btnReabrirClick();
+    tela.btnEditar2Click();
+    digita(tela, {{"VALOR_A_PAGAR", 2000}});
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+}
+
+TEST_F(ContasAPagar, AChequeStaysWhenThePaymentThatItWasEnteredForIsCancelled)
 {
     lanca(tela, 100);
     for (const bool confirma : {false, true}) {
+        const QString numero = confirma ? "78" : "77";
         ModalScript modal;
         modal.then<TfrmPgamento>([&](TfrmPgamento &pagamento) {
             pagamento.edtFormaPgto.setValue(porCheque);
             pagamento.cxButton1Click();
             confirma ? pagamento.BtGravarClick() : pagamento.BtCancelarClick();
         });
-        modal.then<TFrModeloCadastro>([](auto &cheque) {
-            digita(cheque, {{"NUMERO", "77"}, {"VALOR", 100}, {"AGENCIA", "1"}, {"CONTA", "2"}});
+        modal.then<TFrModeloCadastro>([&](auto &cheque) {
+            digita(cheque, {{"NUMERO", numero}, {"VALOR", 100}, {"AGENCIA", "1"}, {"CONTA", "2"}});
             EXPECT_TRUE(cheque.BtGravarClick());
         });
         tela.btnPagarClick();
         EXPECT_FALSE(tela.Editando());
-        EXPECT_EQ(valor("select list(TABELA_RELACIONADA || ' ' || COD_TABELA_RELACIONADA) from CADASTRO_CHEQUE"),
-                  confirma ? "CONTAS_FINANCEIRO 1" : "");
+        EXPECT_EQ(valor("select TABELA_RELACIONADA || ' ' || COD_TABELA_RELACIONADA from CADASTRO_CHEQUE "
+                        "where NUMERO = " + numero), "CONTAS_FINANCEIRO 1");
         EXPECT_EQ(valor("select count(DATA_REALIZADO) from CONTAS_FINANCEIRO"), confirma ? "1" : "0");
     }
 }
@@ -212,6 +230,8 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
     lanca(tela, 20);
     lanca(tela, 40);
     paga(tela);
+    banco.execute("insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO, VALOR_A_PAGAR, DATA_VENCIMENTO) "
+                  "values (9, 'ALUGUEL', 500, '2020-01-01')");
     const auto relatorio = dialogo("TfrmRelatContas_Pagar_Receber");
     const std::pair<int, const char *> esperados[] = {{3, "70,00"}, {1, "10,00"}, {1, "20,00"}, {1, "40,00"},
                                                       {2, "30,00"}};
@@ -223,6 +243,10 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
         relatorio->BtGravarClick();
         EXPECT_THAT(QString::fromStdString(impresso()), Contem(QString("Quantidade %1 %2").arg(quantas).arg(total)));
     }
+
+    parte<RadioGroup>(*relatorio, "rdgSituacao").setIndex(0);
+    relatorio->BtGravarClick();
+    EXPECT_THAT(QString::fromStdString(impresso()), Contem("1 conta(s) sem fornecedor"));
 
     FileDialog::Script escolhe;
     escolhe.answer(banco.folder() + "contas.txt");

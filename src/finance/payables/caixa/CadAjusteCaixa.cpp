@@ -24,6 +24,7 @@ public:
             .orderedBy("VALOR_MOVIMENTO", "Valor")
             .orderedBy({"TIPO", "ENTRADA_SAIDA", "ENTRADA_SAIDA DESC", "Entrad / Saída"});
         Gera_Codigo = true;
+        TravaAoEditar();
         AoInserir(IniciaAjuste);
         MontaPagina();
         FormCreate();
@@ -55,11 +56,19 @@ private:
                  edtConta.bind("COD_CONTA_BANCARIA").required("Selecione uma conta para movimentação").columns(6),
                  rdgTipo.bind("ENTRADA_SAIDA").required("Informe se o Tipo de movimento é Entrada ou Saída").columns(4))
             .row(CodigoDe(edtCodPlanoConta, edtPlanoConta).columns(2),
-                 together(edtPlanoConta.bind("COD_PLANO_CONTA").required("Informe o plano de contas"), btnNiveis))
+                 together(edtPlanoConta.bind("COD_PLANO_CONTA").important().rule([this] { return ConferePlano(); }),
+                          btnNiveis))
             .row(edtData.bind("DATA_MOVIMENTO").required("Informe a data da movimentação").columns(3),
                  ValorObrigatorio(edtValor, "Informe o valor da movimentação").bind("VALOR_MOVIMENTO").columns(3),
                  edtMotivo.bind("JUSTIFICATIVA").label("Motivo").columns(6))
             .row(mmObs.bind("OBSERVACAO").label("Observações"));
+    }
+
+    // A transfer has no item, and needs none when it is corrected.
+    bool ConferePlano()
+    {
+        const bool nuncaTeve = TbPrincipal.state() == DataState::Edit && !TbPrincipal.isModified("COD_PLANO_CONTA");
+        return !edtPlanoConta.isEmpty() || nuncaTeve || edtPlanoConta.refuse("Informe o plano de contas");
     }
 };
 REGISTER_FORM(TfrmCadAjusteCaixa);

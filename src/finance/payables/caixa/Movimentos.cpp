@@ -19,7 +19,7 @@ const QString MovimentosDasContas = QStringLiteral(R"((
           from CONTAS_FINANCEIRO)
     where COD_CONTA_BANCARIA is not null and DATA_REALIZACAO is not null) MOVIMENTOS)");
 
-Money SaldoAnterior(qint64 conta, QDate dia)
+std::optional<Money> SaldoAnterior(qint64 conta, QDate dia)
 {
     Connection &database = Dados->IB_Frelvano;
     const QVariantMap account = database.row(
@@ -60,7 +60,7 @@ void MontaDemonstrativo(MemoryTable &demonstrativo, DataSet &somas)
                           {.name = "VALOR", .type = Column::Type::Money, .scale = 2}});
     for (bool more = items.first(); more; more = items.next()) {
         const QString code = items.string("CODIGO_DESCRITIVO");
-        const Money total = below.value(code).isZero() ? own.value(items.string("COD_PLANO_CONTA")) : below.value(code);
+        const Money total = own.value(items.string("COD_PLANO_CONTA")) + below.value(code);
         demonstrativo.append({{"CODIGO_DESCRITIVO", code},
                               {"DESCRICAO", QString(code + "     " + items.string("DESCRICAO"))},
                               {"Simbolo", items.value("ENTRADA_SAIDA")},

@@ -11,12 +11,12 @@
 // or date use the indexes.
 extern const QString MovimentosDasContas;
 
-// The account's balance when that day begins; zero before the date of its opening balance. That one is the balance when
+// The account's balance when that day begins; none before the date of its opening balance. That one is the balance when
 // its own day begins, so that earlier movements are in it already.
-Money SaldoAnterior(qint64 conta, QDate dia);
+std::optional<Money> SaldoAnterior(qint64 conta, QDate dia);
 
-// Every item of the chart of accounts in the order of its codes, with DESCRICAO, Simbolo and VALOR: the total of the
-// items below it or, when that is zero, its own. `somas` has COD_PLANO_CONTA and VALOR.
+// Every item of the chart of accounts in the order of its codes, with DESCRICAO, Simbolo and VALOR: its own sum and
+// those of the items below it. `somas` has COD_PLANO_CONTA and VALOR.
 void MontaDemonstrativo(MemoryTable &demonstrativo, DataSet &somas);
 
 struct Transferencia

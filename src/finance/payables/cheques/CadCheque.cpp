@@ -17,7 +17,6 @@ public:
             .orderedBy("VALOR", "Valor").orderedBy("NAO_COMPESADO", "Não Comp.");
         Gera_Codigo = true;
         Maiusculas();
-        ParteDeQuemAbre(); // of the payment that it is entered for
         AoInserir([](DataSet &cheque) {
             cheque.set("DATA_CAD", Clock::today());
             cheque.setFlag("NAO_COMPESADO", false);

@@ -42,6 +42,9 @@ void TfrmCadContasPagar::AtualizaTela()
 bool TfrmCadContasPagar::Confere()
 {
     if (!TFrModeloCadastro::Confere()) return false;
+    const bool jaEstavaPaga = ContaPaga(TbPrincipal) && !TbPrincipal.isModified("DATA_REALIZADO");
+    if (jaEstavaPaga && TbPrincipal.isModified("VALOR_A_PAGAR"))
+        return edtValor.refuse("Esta conta já foi paga.\r\nEstorne o pagamento para mudar o valor");
     if (!TbPrincipal.isModified("DATA_VENCIMENTO") || TbPrincipal.date("DATA_VENCIMENTO") >= Clock::today())
         return true;
     if (Message::confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?")) return true;
@@ -79,8 +82,7 @@ bool TfrmCadContasPagar::EditaConta(bool paga)
     return false;
 }
 
-// The row is locked for as long as the dialog is open. A cheque entered there waits in the same transaction, and so is
-// stored with the payment or not at all.
+// The row is locked for as long as the dialog is open.
 void TfrmCadContasPagar::btnPagarClick()
 {
     if (!EditaConta(false)) return;

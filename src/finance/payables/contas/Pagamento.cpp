@@ -72,5 +72,5 @@ void TfrmPgamento::cxButton1Click()
     });
     if (!cheque.gravado()) return;
     m_cheques << cheque["NUMERO"].toString();
-    lblCheques.setText("Gravado junto com o pagamento: cheque nº " + m_cheques.join(", "));
+    lblCheques.setText("Gravado: cheque nº " + m_cheques.join(", "));
 }

@@ -5,6 +5,7 @@
 #include "finance/Listas.h"
 #include "finance/payables/Campos.h"
 #include "finance/payables/contas/ContaPagar.h"
+#include "report/report.h"
 #include "ui/keyedit.h"
 
 namespace {
@@ -61,10 +62,22 @@ protected:
                 .sql = payables,
                 .ordem = (agrupa ? porFornecedor : QString())
                          + (porPagamento ? "C.DATA_REALIZADO" : "C.DATA_VENCIMENTO") + ", C.CODIGO",
-                .saida = relatorio == Planilha ? Listagem::Planilha : Listagem::Tela};
+                .saida = relatorio == Planilha ? Listagem::Planilha : Listagem::Tela,
+                .completa = [this](Report &contas) { contas.set("Incompletas", Incompletas()); }};
     }
 
 private:
+    // How many the filters choose that the list leaves out.
+    qint64 Incompletas()
+    {
+        const Sql escolhidas = filtros.monta().sql;
+        QString sql = "select count(*) from CONTAS_FINANCEIRO C where (C.FORNECEDOR_CNPJ is null or "
+                      "C.COD_CENTRO_CUSTO is null or C.COD_PLANO_CONTA is null or "
+                      "C.COD_CONTAS_FINANCEIRO_GRUPO is null)";
+        if (!escolhidas.text.isEmpty()) sql += " and (" + escolhidas.text + u')';
+        return Dados->IB_Frelvano.value(sql, escolhidas.values).toLongLong();
+    }
+
     void MontaEscolhas()
     {
         edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL").search("Pesquisa fornecedores");

@@ -41,18 +41,22 @@ bool TfrmRelatMovimentoConta::Confere()
 
 Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
 {
-    const QString ordem = "DATA_REALIZACAO, ORIGEM, CODIGO";
     return {.titulo = "Movimento de contas",
             .modelo = "finance/payables/fluxo_de_caixa",
             .sql = "select COD_CONTA_BANCARIA, DATA_REALIZACAO, DESCRICAO, VALOR_ENTRADA, VALOR_SAIDA, "
-                   "VALOR_REALIZACAO, sum(VALOR_REALIZACAO) over (order by " + ordem + ") as ACUMULADO "
-                   "from " + MovimentosDasContas,
-            .ordem = ordem,
+                   "sum(VALOR_REALIZACAO) over (order by DATA_REALIZACAO desc, ORIGEM desc, CODIGO desc) "
+                   "- VALOR_REALIZACAO as DEPOIS from " + MovimentosDasContas,
+            .ordem = "DATA_REALIZACAO, ORIGEM, CODIGO",
             .completa = [this](Report &fluxo) {
-                const Money anterior = SaldoAnterior(edtConta.value().toLongLong(), edtDataInicio.date());
+                // The running balance is reckoned back from the last: the account may have been opened in between.
+                const qint64 conta = edtConta.value().toLongLong();
+                const std::optional<Money> atual = SaldoAnterior(conta, edtDataFim.date().addDays(1));
+                const bool todos = rdgTipo.index() == 2 && selFiliais.escolhidos.isEmpty(); // some have no balance
                 fluxo.set("Conta", edtConta.text())
-                    .set("SaldoAnterior", QVariant::fromValue(anterior))
-                    .set("MostrarSaldo", chkMostrarSaldo.isChecked());
+                    .set("SaldoAnterior",
+                         QVariant::fromValue(SaldoAnterior(conta, edtDataInicio.date()).value_or(Money())))
+                    .set("SaldoAtual", QVariant::fromValue(atual.value_or(Money())))
+                    .set("MostrarSaldo", chkMostrarSaldo.isChecked() && todos && atual);
             }};
 }
 
