@@ -109,8 +109,17 @@ void AbreTabela(DataSet &tabela)
 // Windows call it when they close. Without the server the rows stay as they are.
 void RelerTabela(DataSet &tabela, const QString &chave)
 {
+    // Asks before it closes the list, which would be gone. A line that was cut unnoticed fails once.
+    const auto answers = [&tabela] {
+        if (auto *query = qobject_cast<Query *>(&tabela)) query->connection().value("select 1 from RDB$DATABASE");
+    };
     try {
-        if (auto *query = qobject_cast<Query *>(&tabela)) query->connection().open(); // a closed list would be gone
+        try {
+            answers();
+        } catch (const DatabaseError &error) {
+            if (!error.isConnectionLost()) throw;
+            answers();
+        }
         const QVariant current = tabela.isActive() ? tabela.value(chave) : QVariant();
         tabela.reopen();
         if (!current.isNull()) tabela.locate(chave, current);

@@ -199,11 +199,7 @@ void stamp(qint64 codigo, qint64 filial, QDate emissao)
                           "COD_USUARIO_IMPRESSAO = :usuario where CODIGO = :codigo and COD_FILIAL = :filial",
                           {{"hoje", Clock::today()}, {"agora", Clock::now().time()}, {"emissao", emissao},
                            {"usuario", Dados->qrUsuario.value("COD_USUARIO")}, {"codigo", codigo}, {"filial", filial}});
-    Query &settings = Dados->tbParametro_CTRC;
-    const auto notLeftInEdit = qScopeGuard([&] { settings.cancel(); });
-    settings.edit();
-    settings.set("ULTIMO_IMPRESSO", codigo);
-    settings.post();
+    Dados->IB_Frelvano.execute("update PARAMETROS_CTRC set ULTIMO_IMPRESSO = :codigo", {{"codigo", codigo}});
 }
 
 bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 codigo, qint64 filial, QDate emissao)

@@ -130,7 +130,7 @@ void Query::Private::refuseUpdate(const Values &before, const std::vector<size_t
     QStringList theirs;
     QString first;
     for (size_t i : changed) {
-        if (same((*now)[i], before[i])) continue;
+        if (same((*now)[i], before[i]) || same((*now)[i], query.m_edited[i])) continue; // both wrote the same
         const Column &column = query.m_columns[i];
         const QString name = column.label.isEmpty() || column.label == column.name
                                  ? Catalog::describe(*connection, mainTable().name, origins[i].column)

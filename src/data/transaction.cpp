@@ -27,7 +27,10 @@ void takeBackElsewhere(const Companions &companions)
 {
     for (const HeldTransaction::Companion &companion : companions) {
         try {
-            if (companion.takeBack) companion.takeBack();
+            if (!companion.takeBack) continue;
+            TransactionGuard whole(*companion.other); // connects again: the same line may have been cut
+            companion.takeBack();
+            whole.commit();
         } catch (const DatabaseError &error) {
             qWarning("taking back what went with a commit: %s", error.what());
         }
