@@ -280,8 +280,10 @@ TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)
     tela().btnEditar2.click();
     digitaParte(tela().edtCnpjConsignatario, {});
     disse.clear();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.texts(), ElementsAre("Informe o Tomador de Serviço"));
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
     grava();
-    EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_EQ(doCtrc(1, "CONSIGNATARIO_FRETE"), "");
 }
 
@@ -340,6 +342,9 @@ TEST_F(Conhecimentos, ARedispatchIsACarrierOrABilledCustomer)
 
     tela().btnEditar2.click();
     tela().btnLimpar.click();
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_EQ(disse.last(), u"Informe o Tomador de Serviço");
+    digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
     grava();
     EXPECT_THAT(linhas(sql), ElementsAre(""));
 }

@@ -48,7 +48,7 @@ TEST_F(FreteDoCTRC, ThePayerOfTheCTeIsTheOneWhoIsBilledAndTaxed)
                  {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "RECEBEDOR 9074000400010701 F 12"},
                  {{receb}, "RECEBEDOR 9074000400010701 F 12"},
                  {{receb, {"TOMADOR_SERVICO", "DESTINARIO"}}, "DESTINARIO 9073000300017301 F 17"},
-                 {{receb, cifFob}, "REMETENTE 9072000200014801 C 12"},
+                 {{receb, cifFob, {"TOMADOR_SERVICO", "DESTINARIO"}}, "DESTINARIO 9073000300017301 F 17"},
                  {{receb, {"FATURAR_PARA_REDESPACHO", "T"}}, "EXPEDIDOR 9073000300017301 C 17"}};
     int numero = 0;
     for (const auto &caso : casos) {

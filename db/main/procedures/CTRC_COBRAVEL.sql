@@ -1,12 +1,14 @@
 -- Whether a bill still counts: what was cancelled or annulled is no charge, nor is the annulment itself.
 set term ^;
--- The bill that annuls this one or takes its place.
+-- The bill that annuls this one or takes its place. An annulment that the authority hasn't taken annuls nothing.
 create or alter function CTRC_ANULADO_POR (CODIGO integer, COD_FILIAL integer) returns integer
 as
 begin
   return (select first 1 A.CODIGO from CTRC A
           where A.ANULAR_COD = :CODIGO and A.COD_FILIAL = :COD_FILIAL
-            and A.TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') and A.CANCELADO is distinct from 'T');
+            and A.CANCELADO is distinct from 'T'
+            and (A.TIPO_CTRC = 'SUBSTITUIÇÃO' or A.TIPO_CTRC = 'ANULAÇÃO'
+              and (A.MODELO is distinct from 57 or A.PROTOCOLO_TRANSMISSAO is not null)));
 end^
 
 create or alter function CTRC_COBRAVEL (CODIGO integer, COD_FILIAL integer) returns boolean

@@ -1,5 +1,14 @@
 #include "ctrc/bill/Pagador.h"
 
+namespace {
+
+bool recebedorPaga(const DataSet &ctrc)
+{
+    return QStringList{"P", "A"}.contains(ctrc.string("CONSIGNATARIO_FRETE"));
+}
+
+} // namespace
+
 Parte PartePagadora(const DataSet &ctrc)
 {
     // Older rows have the second spellings.
@@ -9,6 +18,8 @@ Parte PartePagadora(const DataSet &ctrc)
         {"CONSIGNATARIO", Parte::Recebedor}};
     if (const QString tomador = ctrc.string("TOMADOR_SERVICO"); !tomador.isEmpty())
         return nomes.value(tomador, Parte::Nenhuma);
+    if (recebedorPaga(ctrc) && !ctrc.isNull("COD_CONSIGNATARIO")) return Parte::Recebedor;
+    if (ctrc.flag("FATURAR_PARA_REDESPACHO") && !ctrc.isNull("COD_CLIENTE_REDESPACHO")) return Parte::Expedidor;
     const QString cifFob = ctrc.string("CIF_FOB");
     return cifFob == u"C" ? Parte::Remetente : cifFob == u"F" ? Parte::Destinatario : Parte::Nenhuma;
 }
@@ -31,8 +42,8 @@ std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
     if (parte != Parte::Expedidor && ctrc.FaturaRedespacho() && ctrc.clienteRedespacho.hasRow())
         return Objecao{"TOMADOR_SERVICO", "O frete será faturado para o Expedidor / Redespacho.\r\n"
                                           "Escolha EXPEDIDOR como Tomador de Serviço, ou \"Não\" em \"Faturar\"."};
-    if (parte == Parte::Expedidor && !ctrc.clienteRedespacho.hasRow())
-        return ctrc.transportador.hasRow()
+    if (parte == Parte::Expedidor && !(ctrc.FaturaRedespacho() && ctrc.clienteRedespacho.hasRow()))
+        return !ctrc.FaturaRedespacho()
                    ? Objecao{"FATURAR_PARA_REDESPACHO",
                              "O Redespacho dever ser cadastrado como um cliente para\r\n"
                              "ser possível gerar um duplicata em seu nome\r\n"
@@ -47,6 +58,8 @@ void DefinePagador(const Conhecimento &ctrc)
 {
     const Parte parte = PartePagadora(ctrc.linha);
     if (parte == Parte::Nenhuma) return;
+    static constexpr const char *tomadores[] = {"", "REMETENTE", "DESTINARIO", "EXPEDIDOR", "RECEBEDOR"};
+    if (ctrc.linha.isNull("TOMADOR_SERVICO")) ctrc.linha.set("TOMADOR_SERVICO", tomadores[int(parte)]);
     ctrc.linha.set("CIF_FOB", parte == Parte::Remetente || parte == Parte::Expedidor ? "C" : "F");
     ctrc.linha.set("COD_PAGADOR", Pagador(ctrc).value("COD_CLIENTE"));
 }
@@ -57,16 +70,14 @@ void ConciliaPagador(DataSet &ctrc, const QString &escolhida)
         if (ctrc.value(coluna) != valor) ctrc.set(coluna, valor);
     };
     const Parte parte = PartePagadora(ctrc);
-    const bool recebedorPaga = QStringList{"P", "A"}.contains(ctrc.string("CONSIGNATARIO_FRETE"));
-    const char *porCifFob = ctrc.string("CIF_FOB") == u"F" ? "DESTINARIO" : "REMETENTE";
     if (escolhida == u"TOMADOR_SERVICO") {
-        if (parte == Parte::Recebedor && !recebedorPaga) muda("CONSIGNATARIO_FRETE", "A");
-        if (parte != Parte::Recebedor && recebedorPaga) muda("CONSIGNATARIO_FRETE", "C");
+        if (parte == Parte::Recebedor && !recebedorPaga(ctrc)) muda("CONSIGNATARIO_FRETE", "A");
+        if (parte != Parte::Recebedor && recebedorPaga(ctrc)) muda("CONSIGNATARIO_FRETE", "C");
     } else if (escolhida == u"CONSIGNATARIO_FRETE") {
-        if (recebedorPaga) muda("TOMADOR_SERVICO", "RECEBEDOR");
-        else if (parte == Parte::Recebedor) muda("TOMADOR_SERVICO", porCifFob);
+        if (recebedorPaga(ctrc)) muda("TOMADOR_SERVICO", "RECEBEDOR");
+        else if (parte == Parte::Recebedor) muda("TOMADOR_SERVICO", {});
     } else if (escolhida == u"FATURAR_PARA_REDESPACHO") {
         if (ctrc.flag("FATURAR_PARA_REDESPACHO")) muda("TOMADOR_SERVICO", "EXPEDIDOR");
-        else if (parte == Parte::Expedidor) muda("TOMADOR_SERVICO", porCifFob);
+        else if (parte == Parte::Expedidor) muda("TOMADOR_SERVICO", {});
     }
 }

@@ -8,10 +8,11 @@
 
 enum class Parte { Nenhuma, Remetente, Destinatario, Expedidor, Recebedor };
 
-Parte PartePagadora(const DataSet &ctrc);             // by TOMADOR_SERVICO; older bills, without one, by CIF_FOB
+Parte PartePagadora(const DataSet &ctrc);             // by TOMADOR_SERVICO; older bills may have none
 const DataSet &Pagador(const Conhecimento &ctrc);     // his row of CLIENTE; none where that party is missing
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc);
 void DefinePagador(const Conhecimento &ctrc);         // COD_PAGADOR, and CIF_FOB, which follows it
 
-// The pages of receiver and dispatcher have a say in it, too. What was chosen last counts: the other columns follow.
+// The pages of receiver and dispatcher have a say in it, too. What was chosen last counts, and the other columns follow.
+// Who takes a payer back has to name another one.
 void ConciliaPagador(DataSet &ctrc, const QString &escolhida);

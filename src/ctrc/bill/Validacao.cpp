@@ -59,9 +59,12 @@ Resposta pagador(const Conhecimento &ctrc)
         {Parte::Destinatario, {"COD_CLIENTE_DESTINO", "cliente de DESTINO"}},
         {Parte::Expedidor, {"COD_CLIENTE_REDESPACHO", "Expedidor / Redespacho"}},
         {Parte::Recebedor, {"COD_CONSIGNATARIO", "Recebedor / Consignatario"}}};
-    if (Transmitido(ctrc.linha) || (!ctrc.Inserindo() && ctrc.linha.isNull("TOMADOR_SERVICO"))) return {};
+    const DataSet &linha = ctrc.linha;
+    const bool antigo = !ctrc.Inserindo() && linha.isNull("TOMADOR_SERVICO")
+                        && linha.oldValue("TOMADOR_SERVICO").isNull() && PartePagadora(linha) != Parte::Nenhuma;
+    if (Transmitido(linha) || antigo) return {};
     if (auto falta = FaltaPagador(ctrc)) return falta;
-    const auto [coluna, nome] = colunaENome[PartePagadora(ctrc.linha)];
+    const auto [coluna, nome] = colunaENome[PartePagadora(linha)];
     if (!Pagador(ctrc).isNull("COD_TABELA")) return {};
     return Objecao{coluna, QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nome)};
 }
