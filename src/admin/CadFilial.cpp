@@ -74,7 +74,7 @@ protected:
 private:
     void escolheCertificado()
     {
-        const QString serial = Certificados::escolha()();
+        const QString serial = Certificados::escolha()(edtCertificado.text());
         if (serial.isEmpty()) return;
         edtCertificado.setValue(serial);
         edtVencimento.setValue(Certificados::abrir(serial)->dados().DataVenc.date());

@@ -22,6 +22,12 @@ public:
         resize(760, sizeHint().height());
     }
 
+    // A file that was chosen and not yet installed is what the user means.
+    void BtGravarClick() override
+    {
+        if (!edtArquivo.isEmpty()) btnInstalarClick();
+        if (edtArquivo.isEmpty()) TfrmTelaComum::BtGravarClick();
+    }
     void btnInstalarClick()
     {
         QFile file(edtArquivo.path());
@@ -56,8 +62,9 @@ private:
 };
 
 static const bool supplied = [] {
-    Certificados::escolha() = [] {
+    Certificados::escolha() = [](const QString &atual) {
         TfrmCertificados form;
+        if (!atual.isEmpty() && !form.tbCertificados.locate("SERIE", atual)) form.tbCertificados.moveBeforeFirst();
         return form.exec() == QDialog::Accepted ? form.tbCertificados.string("SERIE") : QString();
     };
     return true;

@@ -180,11 +180,7 @@ void TfrmConfiguracao::montaCtrc()
     ctrc.escolhas("MODELO_IMPRESSAO_CTRC", QList<Choice>{"Impressão CTe"} + preImpressos);
     ctrc.escolhas("MODELO_CONTROLE_ENTREGA", {{"Padrão", ""}, "Modelo Ostavira"});
     ctrc.escolhas("HAMBIENTE_CTE", ambientes);
-    ctrc.escolhas("TIPO_EMISSAO", {{"Normal", "teNormal"}, {"SCAN", "teSCAN"}, {"DPEC", "teDPEC"},
-                                   {"FSDA", "teFSDA"}, {"SVC-RS", "teSVCRS"}, {"SVC-SP", "teSVCSP"}});
-    ctrc.escolhas("BR_SSLTYPE",
-                  {{"Automático", "LT_all"}, {"TLS 1.2", "LT_TLSv1_2"}, {"TLS 1.1", "LT_TLSv1_1"},
-                   {"TLS 1.0", "LT_TLSv1"}, {"SSL 3", "LT_SSLv3"}, {"SSL 2", "LT_SSLv2"}, {"SSH 2", "LT_SSHv2"}});
+    ctrc.escolhas("TIPO_EMISSAO", {{"Normal", "teNormal"}, {"SVC-RS", "teSVCRS"}, {"SVC-SP", "teSVCSP"}});
     ctrc.pastas("LOCAL_XML_CLIENTE");
 
     const auto pagina = [&](const char *titulo, const char *texto) -> Page & {
@@ -240,7 +236,7 @@ E-mail ao cliente
 )");
     pagina("CT-e", R"(
 Receita
-  HAMBIENTE_CTE TIPO_EMISSAO BR_SSLTYPE(Protocolo da conexão)
+  HAMBIENTE_CTE TIPO_EMISSAO
   TRANSMITE_CCE WS_MENSAGEM
 E-mail dos documentos
   EMAIL_CTE_SMTP(Servidor SMTP) EMAIL_CTE_PORTA(Porta)

@@ -385,8 +385,9 @@ void LeiauteCTe::ICMSUFFim()
     TICMSUFFim &icms = CTe.imp.ICMSUFFim;
     const auto valores = {icms.vBCUFFim,  icms.pFCPUFFim,  icms.pICMSUFFim,
                           icms.vFCPUFFim, icms.vICMSUFFim, icms.vICMSUFIni};
+    const bool entreEstados = CTe.ide.UFIni != CTe.ide.UFFim && CTe.ide.UFIni != u"EX" && CTe.ide.UFFim != u"EX";
     const bool escrever = std::any_of(valores.begin(), valores.end(), [](Money valor) { return !valor.isZero(); }) ||
-                          (CTe.ide.UFIni != CTe.ide.UFFim && CTe.ide.indIEToma == TdfeindIEDest::inNaoContribuinte);
+                          (entreEstados && CTe.ide.indIEToma == TdfeindIEDest::inNaoContribuinte);
     const auto g = grupo("ICMSUFFim", "#248a", escrever);
     if (!g) return;
     campo(tcDe2, "#", "vBCUFFim", 1, 15, 1, icms.vBCUFFim, "Valor da BC do ICMS");

@@ -14,8 +14,9 @@ std::vector<TDadosCertificado> instalados(); // those that open
 // Null when there is none of that number.
 std::shared_ptr<const Certificado> abrir(const QString &numeroSerie);
 
-// How the user picks one; the windows set it. Returns the serial number, empty when he declines.
-using Escolha = std::function<QString()>;
+// How the user picks one, beginning at the one in use; the windows set it. Returns the serial number, empty when he
+// declines.
+using Escolha = std::function<QString(const QString &atual)>;
 Escolha &escolha();
 
 } // namespace Certificados

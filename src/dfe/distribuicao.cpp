@@ -3,6 +3,7 @@
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "dfe/documentoxml.h"
+#include "dfe/excecao.h"
 #include "dfe/gzip.h"
 
 namespace {
@@ -54,13 +55,17 @@ bool TRetDistDFeInt::LerXml()
     Leitor.ler("ultNSU", ultNSU);
     Leitor.ler("maxNSU", maxNSU);
     for (int i = 1; !Leitor.rExtrai(2, "docZip", {}, i).isEmpty(); ++i) {
-        TdocZip item;
-        item.NSU = Leitor.rAtributo("NSU");
-        item.schema = CodigoParaSchemaDFe(Leitor.rAtributo("schema"));
+        TdocZip item{.NSU = Leitor.rAtributo("NSU")};
         Leitor.ler("docZip", item.InfZip);
-        TLeitor documento;
-        documento.Arquivo = TextoRecebido(Descompactar(QByteArray::fromBase64(item.InfZip.toLatin1())));
-        lerDocumento(documento, item);
+        try {
+            item.schema = CodigoParaSchemaDFe(Leitor.rAtributo("schema"));
+            TLeitor documento;
+            documento.Arquivo = TextoRecebido(Descompactar(QByteArray::fromBase64(item.InfZip.toLatin1())));
+            lerDocumento(documento, item);
+        } catch (const EBrDFeException &) {
+            // Damaged, or of a kind that is newer than this program: those behind it come all the same.
+            item = {.NSU = item.NSU, .InfZip = item.InfZip};
+        }
         docZip.push_back(std::move(item));
     }
     return true;

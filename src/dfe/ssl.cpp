@@ -105,7 +105,7 @@ std::shared_ptr<const Certificado> TDFeSSL::baixar()
 QString TDFeSSL::SelecionarCertificado()
 {
     exigir(Certificados::escolha() != nullptr, "SelecionarCertificado", "TDFeOpenSSL");
-    const QString numero = Certificados::escolha()();
+    const QString numero = Certificados::escolha()(m_conf.Certificados.NumeroSerie);
     if (numero.isEmpty()) return {};
     TCertificadosConf escolhido;
     escolhido.NumeroSerie = numero;

@@ -52,6 +52,7 @@ bool TDFeWebService::Executar()
 void TDFeWebService::Clear()
 {
     for (QString *texto : {&FPDadosMsg, &FPEnvelopeSoap, &FPRetornoWS, &FPRetWS, &FPMsg}) texto->clear();
+    m_podeTerChegado = false;
 }
 
 void TDFeWebService::PrepararServico()

@@ -1,6 +1,7 @@
 #include "issuing/Comum.h"
 
 #include "issuing/Arquivos.h"
+#include "issuing/Linha.h"
 
 #include <QDir>
 
@@ -35,8 +36,15 @@ QString FaltaCertificado(TBrDFe &componente)
     return "O certificado digital " + serie + " não está neste computador." + remedio;
 }
 
+void UsaCertificado(TBrDFe &componente, const Linha &filial)
+{
+    componente.Configuracoes.Certificados.NumeroSerie =
+        filial.texto("CERTIFICADO_DIGITAL").remove(u' ').toUpper(); // as other programs show it: "4a 03 1f"
+}
+
 void ExigeCertificado(TBrDFe &componente)
 {
+    UsaCertificado(componente, LeFilialDeTrabalho()); // it may have been renewed since the window was opened
     if (const QString falta = FaltaCertificado(componente); !falta.isEmpty()) throw EBrDFeException(falta);
 }
 

@@ -8,10 +8,13 @@
 
 #include <QFile>
 
+struct Linha;
+
 // Gives the component the environment of a setting. False, and nothing changed, when that names none.
 bool DefineAmbiente(TBrDFe &componente, const QString &ambiente);
 TdfeTipoEmissao FormaDeEmissao(const QString &configurada);
 
+void UsaCertificado(TBrDFe &componente, const Linha &filial); // the branch's
 // These say what to put where; the last two throw it.
 QString FaltaCertificado(TBrDFe &componente); // empty when it is there
 void ExigeCertificado(TBrDFe &componente);

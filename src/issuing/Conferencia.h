@@ -2,10 +2,14 @@
 // to fill in, and where. A row is a test of the built document and its sentence; all that fail are told at once.
 #pragma once
 
+#include <QDateTime>
 #include <QString>
 
 #include <vector>
 
+namespace cte {
+struct TCTe;
+}
 namespace mdfe {
 struct TMDFe;
 }
@@ -17,6 +21,7 @@ struct Impedimento
 };
 QString Frases(const std::vector<Impedimento> &impedimentos); // of those that exist, one a line
 
+QString ImpedimentosDoCTe(const cte::TCTe &CTe, const QDateTime &agora);
 QString ImpedimentosDoMDFe(const mdfe::TMDFe &MDFe);
 // Refusals that we know only as others tell of them: these may be wrong, and must keep no lorry standing.
 QString DuvidasDoMDFe(const mdfe::TMDFe &MDFe);

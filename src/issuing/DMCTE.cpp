@@ -47,7 +47,7 @@ void Configura(TBrDFe &componente, const Linha &filial, const QString &schemas, 
     conf.Geral.setFormatoAlerta("TAG:%TAGNIVEL% ID:%ID%/%TAG%(%DESCRICAO%) - %MSG%.");
     conf.Geral.ValidarDigest = false;
     conf.WebServices.setUF(filial.texto("UF"));
-    conf.Certificados.NumeroSerie = filial.texto("CERTIFICADO_DIGITAL").trimmed();
+    UsaCertificado(componente, filial);
     conf.Arquivos.setPathSchemas(schemas);
     conf.Arquivos.setPathSalvar(pasta);
     componente.OnEspera = Espera;

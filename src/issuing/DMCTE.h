@@ -109,6 +109,7 @@ private:
     bool CTe_Escrever(const Linha &ctrc, TdfeTipoEmissao emissao, bool autorizado);
     void CTe_LerDesfecho(const QString &chave);
     void CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial);
+    void CTe_Devolver_Chave();
     void CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_MoverXmlTransmitido();
     bool CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento);
@@ -116,6 +117,7 @@ private:
     QString CTe_EnviarEvento();
 
     void MDFe_LerDesfecho(const QString &chave);
+    void MDFe_Devolver_Chave();
     void MDFe_Gravar_Protocolo_Transmissao(qint64 cod_manifesto, qint64 cod_filial);
     void MDFe_MoverXmlTransmitido();
     bool MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial);
@@ -124,4 +126,6 @@ private:
     QString NFe_ArquivoOuPedido(const QString &texto);
 
     QVariantList m_origemDoCTe; // the rows from which the text at hand was written
+    // Their rows had no key before the texts at hand were written: what never leaves gives it back.
+    bool m_chaveNovaDoCTe = false, m_chaveNovaDoMDFe = false;
 };

@@ -88,18 +88,6 @@ void Reconstitui(cte::Conhecimento &documento, const Linha &ctrc, TdfeTipoEmissa
             .arg(ctrc.texto("CTRC_CODIGO"), chave));
 }
 
-// The schema refuses it too, but in words that help no clerk.
-void ExigeNotasDeUmTipo(const cte::TCTe &CTe)
-{
-    const cte::TInfDoc &notas = CTe.infCTeNorm.infDoc;
-    using enum cte::TcteTipoCTe;
-    const bool comNotas = CTe.ide.tpCTe == tcNormal || CTe.ide.tpCTe == tcSubstituto;
-    if (!comNotas || notas.infNFe.empty() || notas.infOutros.empty()) return;
-    throw EBrCTeException(QStringLiteral("Um CT-e não pode ter notas com e sem chave de NF-e.\n"
-                                         "Informe a chave da nota %1 do CTRC %2, ou lance-a em outro CTRC.")
-                              .arg(notas.infOutros.front().nDoc, QString::number(CTe.ide.nCT)));
-}
-
 } // namespace
 
 void TDMCTE::AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores)
@@ -113,6 +101,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
 {
     Cte.Conhecimentos.Clear();
     m_origemDoCTe.clear();
+    m_chaveNovaDoCTe = false;
     const Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
     CTe_LerDesfecho(chave);
@@ -138,6 +127,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     CTe_Gravar_Chave(cod_ctrc, cod_filial);
     m_origemDoCTe = Origem(cod_ctrc, cod_filial);
     soNosso.commit();
+    m_chaveNovaDoCTe = chave.isEmpty();
     return true;
 }
 
@@ -169,26 +159,46 @@ void TDMCTE::CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial)
     AlteraCTRC(cod_ctrc, cod_filial, {{"CHAVE_ACESSO", documento.NumID()}, {"CCT", documento.CTe.ide.cCT}});
 }
 
-void TDMCTE::CTe_ValidarXml()
+// A bill with a key and no protocol waits for the authority's word before it is changed. Of a text that has never left
+// there is nothing to ask.
+void TDMCTE::CTe_Devolver_Chave()
 {
+    if (!std::exchange(m_chaveNovaDoCTe, false)) return;
+    const cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    const Linha ctrc{m_origemDoCTe.first().toMap()};
+    const int codigo = ctrc.numero("CTRC_CODIGO"), filial = ctrc.numero("CTRC_FILIAL");
+    if (documento.Definitivo() || !documento.EnviosSemResposta().empty() || TemProtocolo(codigo, filial)) return;
+    AlteraCTRC(codigo, filial, {{"CHAVE_ACESSO", QVariant()}});
+}
+
+void TDMCTE::CTe_ValidarXml()
+try {
     ExigeSchemas(Cte);
-    if (Cte.Conhecimentos.Count() > 0) ExigeNotasDeUmTipo(Cte.Conhecimentos[0].CTe);
+    // What was sent before is the authority's to judge, which is asked first.
+    const bool novo = !m_origemDoCTe.isEmpty() && Cte.Conhecimentos[0].EnviosSemResposta().empty();
+    const QString impedimentos = novo ? ImpedimentosDoCTe(Cte.Conhecimentos[0].CTe, Clock::now()) : QString();
+    if (!impedimentos.isEmpty()) throw EBrCTeException(impedimentos);
     Cte.Conhecimentos.Validar();
+} catch (...) {
+    CTe_Devolver_Chave();
+    throw;
 }
 
 // The bill is locked while its text is under way, and written before anything is filed or shown: whatever stops the
 // program later, it knows its protocol.
 bool TDMCTE::CTe_Transmitir(qint64 cod_ctrc, qint64 cod_filial)
-{
+try {
     if (Cte.Conhecimentos.Count() == 0) return false;
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     if (documento.CTe.ide.nCT != cod_ctrc) throw std::logic_error("the CT-e at hand is another bill's");
+    const bool chaveNova = std::exchange(m_chaveNovaDoCTe, false); // until it is sure that nobody else sends it
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_ctrc, cod_filial);
     if (!documento.Definitivo() && !m_origemDoCTe.isEmpty() && m_origemDoCTe != Origem(cod_ctrc, cod_filial))
         throw EBrCTeException(
             QStringLiteral("O CTRC %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
                 .arg(cod_ctrc));
+    m_chaveNovaDoCTe = chaveNova;
     if (!Cte.Enviar(1, false)) return false;
     if (!documento.Confirmado()) throw EBrCTeException(documento.Msg());
     CTe_Gravar_Protocolo_Transmissao(cod_ctrc, cod_filial);
@@ -197,6 +207,9 @@ bool TDMCTE::CTe_Transmitir(qint64 cod_ctrc, qint64 cod_filial)
     Cte.SemDesfazer(QStringLiteral("O CT-e %1 foi autorizado, mas não foi impresso.").arg(cod_ctrc),
                     [&] { return documento.Imprimir(), true; });
     return true;
+} catch (...) {
+    if (!Cte.WebServices.Enviar.PodeTerChegado()) CTe_Devolver_Chave();
+    throw;
 }
 
 // With the key again: what is authorised may be an earlier sending.

@@ -82,6 +82,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     MDFe.Manifestos.Clear();
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_manifesto, cod_filial);
+    m_chaveNovaDoMDFe = false;
     DadosDoMDFe dados = LeDadosDoMDFe(cod_manifesto, cod_filial);
     const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
     MDFe_LerDesfecho(chave);
@@ -115,11 +116,22 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     if (documento.NumID() != chave && chegou()) return true;
     AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), {{"CHAVE_ACESSO", documento.NumID()}});
     soNosso.commit();
+    m_chaveNovaDoMDFe = chave.isEmpty();
     return true;
 }
 
-bool TDMCTE::MDFe_ValidarXml()
+void TDMCTE::MDFe_Devolver_Chave() // as that of a CT-e
 {
+    if (!std::exchange(m_chaveNovaDoMDFe, false)) return;
+    const mdfe::Manifesto &documento = MDFe.Manifestos[0];
+    if (documento.Definitivo() || !documento.EnviosSemResposta().empty()) return;
+    Dados->script.execute("update MANIFESTO set CHAVE_ACESSO = null where COD_MANIFESTO = :numero "
+                          "and CHAVE_ACESSO = :chave and coalesce(PROTOCOLO_TRANSMISSAO, '') = ''",
+                          {{"numero", documento.MDFe.Ide.nMDF}, {"chave", documento.NumID()}});
+}
+
+bool TDMCTE::MDFe_ValidarXml()
+try {
     ExigeSchemas(MDFe);
     for (const auto &documento : MDFe.Manifestos) {
         // What was sent before is the authority's to judge, which is asked first.
@@ -128,26 +140,36 @@ bool TDMCTE::MDFe_ValidarXml()
         if (!impedimentos.isEmpty()) throw EBrMDFeException(impedimentos);
         if (!duvidas.isEmpty() &&
             !Message::confirm("A SEFAZ deve recusar este MDF-e:\n\n" + duvidas + "\n\nDeseja transmitir assim mesmo?",
-                              Message::Answer::No))
+                              Message::Answer::No)) {
+            MDFe_Devolver_Chave();
             return false;
+        }
     }
     MDFe.Manifestos.Validar();
     return true;
+} catch (...) {
+    MDFe_Devolver_Chave();
+    throw;
 }
 
 bool TDMCTE::MDFe_Transmitir(qint64 cod_manifesto, qint64 cod_filial)
-{
+try {
     if (MDFe.Manifestos.Count() == 0) return false;
     const mdfe::Manifesto &documento = MDFe.Manifestos[0];
     if (documento.MDFe.Ide.nMDF != cod_manifesto) throw std::logic_error("the MDF-e at hand is another manifest's");
+    const bool chaveNova = std::exchange(m_chaveNovaDoMDFe, false); // until it is sure that nobody else sends it
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_manifesto, cod_filial);
+    m_chaveNovaDoMDFe = chaveNova;
     if (!MDFe.Enviar(1, false)) return false;
     if (!documento.Confirmado()) throw EBrMDFeException(documento.Msg());
     MDFe_Gravar_Protocolo_Transmissao(cod_manifesto, cod_filial);
     soNosso.commit();
     MDFe_MoverXmlTransmitido();
     return true;
+} catch (...) {
+    if (!MDFe.WebServices.Enviar.PodeTerChegado()) MDFe_Devolver_Chave();
+    throw;
 }
 
 // With the key again: what is authorised may be an earlier sending.

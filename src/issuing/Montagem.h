@@ -16,6 +16,18 @@ Linha LeCTRC(qint64 cod_ctrc, qint64 cod_filial); // throws when there is no suc
 DadosDoCTe LeDadosDoCTe(const Linha &ctrc);
 void CTe_Montar(cte::TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDate hoje);
 
+// Whoever may pay: the built document by the code of `ide.toma03`.
+struct ParteDoCTe
+{
+    QString nome; // "remetente"
+    const QString &CNPJCPF, &IE, &xNome;
+    const cte::TEndereco &endereco;
+
+    bool existe() const { return !CNPJCPF.isEmpty() || !xNome.isEmpty(); }
+};
+std::vector<ParteDoCTe> PartesDoCTe(const cte::TCTe &CTe);
+bool LevaNotas(cte::TcteTipoServico servico); // those of the previous carrier's CT-e are named by that one
+
 struct DadosDoMDFe
 {
     qint64 numero = 0;

@@ -71,7 +71,10 @@ void Finalidade(TCTe &CTe, const Linha &ctrc)
         substituido.chCte = ctrc.texto("CTRC_ANULAR_CHAVE");
         const QString anulacao = ctrc.texto("CHAVE_ANULACAO");
         const bool nossa = DesmembraChaveAcesso(anulacao).cnpj == SoNumeros(ctrc.texto("TRANS_CNPJ"));
-        (nossa ? substituido.refCteAnu : substituido.tomaICMS.refNFe) = anulacao;
+        TTomaICMS &doTomador = substituido.tomaICMS;
+        (nossa                               ? substituido.refCteAnu
+         : ModeloDaChave(anulacao) == u"57" ? doTomador.refCte
+                                             : doTomador.refNFe) = anulacao;
         if (ctrc.texto("CTRC_TOMA_SERVICO") != ctrc.texto("CTRC_ANULAR_TOMADOR"))
             substituido.indAlteraToma = TIndicador::tiSim;
     }
@@ -93,9 +96,12 @@ void Tomador(TIde &ide, const Linha &ctrc)
     ide.indIEToma = inContribuinte;
     if (parte.isEmpty()) return;
 
-    // The authority refuses a contributor without a number, whatever stands in its place.
+    // The authority refuses a contributor without a number, whatever stands in its place; and these states know no
+    // exempt ones.
+    static const QStringList semIsentos{"AM", "BA", "CE", "GO", "MG", "MS", "MT", "PE", "RN", "SE", "SP", "EX"};
     const QString inscricao = ctrc.texto(parte + "_INSCR_ESTADUAL").trimmed();
-    if (quem == u"RECEBEDOR" && inscricao == u"ISENTO") ide.indIEToma = inIsento;
+    const bool podeSerIsento = quem == u"RECEBEDOR" && !semIsentos.contains(ctrc.texto(parte + "_END_UF"));
+    if (podeSerIsento && inscricao == u"ISENTO") ide.indIEToma = inIsento;
     else if (SoNumeros(inscricao).isEmpty()) ide.indIEToma = inNaoContribuinte;
 }
 
@@ -173,17 +179,25 @@ void Valores(TVPrest &vPrest, const DadosDoCTe &dados)
         if (item.valor("VALOR") > 0) vPrest.Comp.push_back({item.texto("DESCRICAO", 15), item.valor("VALOR")});
 }
 
-void Imposto(TImp &imp, const Linha &ctrc, bool paraNaoContribuinte)
+void Imposto(TImp &imp, const Linha &ctrc, const TIde &ide)
 {
     using enum TdfeCSTIcms;
     const Money base = ctrc.valor("CTRC_BASE_CALCULO"), aliquota = ctrc.valor("CTRC_ALIQUOTA_ICMS"),
                 icms = ctrc.valor("CTRC_VALOR_ICMS");
-    imp.ICMS.SituTrib = ctrc.texto("CTRC_CST") == u"00" ? cst00 : DoSimples(ctrc) ? cst90 : cst40;
-    if (imp.ICMS.SituTrib == cst00) imp.ICMS.ICMS00 = {cst00, base, aliquota, icms};
-    else if (imp.ICMS.SituTrib == cst90) imp.ICMS.ICMS90 = {cst90, 0, base, aliquota, icms, 0};
-    else imp.ICMS.ICMS45 = {cst40};
+    const QString daFilial = ctrc.texto("TRANS_END_UF");
+    const bool devidoAOutraUF = !icms.isZero() && ide.UFIni != daFilial && ide.UFIni != u"EX";
+    TICMS &grupo = imp.ICMS;
+    grupo.SituTrib = devidoAOutraUF                     ? cstICMSOutraUF
+                     : ctrc.texto("CTRC_CST") == u"00" ? cst00
+                     : DoSimples(ctrc)                  ? cst90
+                                                        : cst40;
+    if (devidoAOutraUF) grupo.ICMSOutraUF = {cst90, 0, base, aliquota, icms};
+    else if (grupo.SituTrib == cst00) grupo.ICMS00 = {cst00, base, aliquota, icms};
+    else if (grupo.SituTrib == cst90) grupo.ICMS90 = {cst90, 0, base, aliquota, icms, 0};
+    else grupo.ICMS45 = {cst40};
 
-    if (!paraNaoContribuinte) return;
+    const bool entreEstados = ide.UFIni != ide.UFFim && ide.UFIni != u"EX" && ide.UFFim != u"EX";
+    if (!entreEstados || ide.indIEToma != TdfeindIEDest::inNaoContribuinte) return;
     TICMSUFFim &partilha = imp.ICMSUFFim;
     partilha.vBCUFFim = base;
     partilha.pICMSUFFim = partilha.pICMSInter = aliquota;
@@ -229,15 +243,25 @@ void Carga(TInfCTeNorm &normal, const Linha &ctrc, QDate hoje)
     normal.rodo.lota = TcteLotacao::ltNao;
 }
 
-void DocumentoAnterior(TDocAnt &docAnt, const Linha &ctrc)
+// The previous carrier is who pays, so what the clerk left out is the payer's.
+void DocumentoAnterior(TCTe &CTe, const Linha &ctrc)
 {
     const QString chave = ctrc.texto("CTRC_DOC_ANTERIOR_CHAVE").trimmed();
     if (chave.isEmpty()) return;
-    TEmiDocAntCollectionItem &emissor = docAnt.emiDocAnt.emplace_back();
-    emissor.CNPJCPF = ctrc.texto("CTRC_DOC_ANTERIOR_CNPJ");
-    emissor.IE = ctrc.texto("CTRC_DOC_ANTERIOR_IE");
-    emissor.UF = ctrc.texto("CTRC_DOC_ANTERIOR_UF");
-    emissor.xNome = ctrc.texto("CTRC_DOC_ANTERIOR_NOME", 60);
+    if (CTe.ide.tpServ == TcteTipoServico::tsMultimodal) {
+        CTe.infCTeNorm.infServVinc.infCTeMultimodal = {{chave}};
+        return;
+    }
+    const auto ou = [&](const char *coluna, const QString &outro) {
+        const QString digitado = ctrc.texto(QString("CTRC_DOC_ANTERIOR_") + coluna).trimmed();
+        return digitado.isEmpty() ? outro : digitado;
+    };
+    const ParteDoCTe tomador = PartesDoCTe(CTe).at(size_t(CTe.ide.toma03.Toma));
+    TEmiDocAntCollectionItem &emissor = CTe.infCTeNorm.docAnt.emiDocAnt.emplace_back();
+    emissor.CNPJCPF = ou("CNPJ", DocumentoEmitenteDaChave(chave));
+    emissor.IE = ou("IE", tomador.IE);
+    emissor.UF = ou("UF", tomador.endereco.UF);
+    emissor.xNome = ou("NOME", tomador.xNome).left(60).trimmed();
     emissor.idDocAnt.emplace_back().idDocAntEle.emplace_back().chCTe = chave;
 }
 
@@ -261,6 +285,19 @@ DadosDoCTe LeDadosDoCTe(const Linha &ctrc)
                      "where COD_CTRC = :ctrc and COD_FILIAL = :filial order by COD_ITEM_CTRC", chave)};
 }
 
+std::vector<ParteDoCTe> PartesDoCTe(const TCTe &c)
+{
+    return {{"remetente", c.rem.CNPJCPF, c.rem.IE, c.rem.xNome, c.rem.enderReme},
+            {"expedidor", c.exped.CNPJCPF, c.exped.IE, c.exped.xNome, c.exped.enderExped},
+            {"recebedor", c.receb.CNPJCPF, c.receb.IE, c.receb.xNome, c.receb.enderReceb},
+            {"destinatário", c.dest.CNPJCPF, c.dest.IE, c.dest.xNome, c.dest.enderDest}};
+}
+
+bool LevaNotas(TcteTipoServico servico)
+{
+    return servico != TcteTipoServico::tsIntermediario && servico != TcteTipoServico::tsMultimodal;
+}
+
 void CTe_Montar(TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDate hoje)
 {
     const Linha &ctrc = dados.ctrc;
@@ -275,8 +312,8 @@ void CTe_Montar(TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDa
     Complemento(CTe.compl_, ctrc);
     Partes(CTe, ctrc);
     Valores(CTe.vPrest, dados);
-    Imposto(CTe.imp, ctrc, CTe.ide.indIEToma == TdfeindIEDest::inNaoContribuinte);
-    Documentos(CTe.infCTeNorm.infDoc, dados.notas, hoje);
+    Imposto(CTe.imp, ctrc, CTe.ide);
+    if (LevaNotas(CTe.ide.tpServ)) Documentos(CTe.infCTeNorm.infDoc, dados.notas, hoje);
     Carga(CTe.infCTeNorm, ctrc, hoje);
-    DocumentoAnterior(CTe.infCTeNorm.docAnt, ctrc);
+    DocumentoAnterior(CTe, ctrc);
 }

@@ -353,6 +353,18 @@ const std::vector<Exemplo> &exemplos()
     return todos;
 }
 
+TCTe simples()
+{
+    TCTe cte = carga(mdRodoviario);
+    cte.rem.IE = "110042490114";
+    cte.dest.ISUF.clear();
+    cte.exped = {};
+    cte.receb = {};
+    cte.infCTeNorm.infDoc.infNFe = {{chaveDeTeste(1, 55), "", {}, {}, {}}};
+    cte.infCTeNorm.rodo.RNTRC = "12345678";
+    return cte;
+}
+
 const TCTe &exemplo(const char *nome)
 {
     for (const Exemplo &e : exemplos())

@@ -21,6 +21,7 @@ struct Exemplo
 
 const std::vector<Exemplo> &exemplos();
 const cte::TCTe &exemplo(const char *nome);
+cte::TCTe simples(); // an everyday one, which breaks none of the authority's rules once it is dated today
 
 // A valid access key of another document; each number gives another one.
 QString chaveDeTeste(int numero, int modelo = 57);

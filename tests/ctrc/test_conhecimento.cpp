@@ -4,6 +4,7 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "customers/CadCliente.h"
+#include "dfe/chave.h"
 
 #include <QTest>
 
@@ -202,6 +203,7 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
                  {{{"COD_ROTA", {}}}, "Selecione a rota"},
                  {{{"COD_IBGE_CIDADE_ENTREGA", {}}}, "Informe o CÓDIGO IBGE da cidade da entrega"},
                  {{{"COD_CFOP", 5353}}, "O CFOP informado refere-se a transporte Dentro"},
+                 {{{"COD_CFOP", 6932}}, "O CFOP 6932 é de coletas em outro estado"},
                  {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi informado os dados do tomador"},
                  {{{"TIPO_CTRC", "ANULAÇÃO"}}, "Informe o número do CTe que esta sendo anulado"},
                  {{{"ANULAR_COD", 99}}, "Não existe este CTe"},
@@ -217,6 +219,16 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
         EXPECT_TRUE(disse.last().startsWith(caso.diz)) << qPrintable(disse.last());
         tela().BtCancelar.click();
     }
+}
+
+TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
+{
+    preenche();
+    tela().TbPrincipal.set("UF_COLETA", "RJ");
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_EQ(disse.last(), u"A coleta é em outro estado (RJ).\r\nInforme o CFOP 6932");
+    digita(tela(), {{"COD_CFOP", 6932}});
+    grava();
 }
 
 TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
@@ -380,6 +392,10 @@ TEST_F(Conhecimentos, APrintedBillKeepsThePartiesThatWereNotExchanged)
 
 TEST_F(Conhecimentos, AnInvoiceIsCheckedAgainstItsKeyAndItsBill)
 {
+    const auto chave = [](int modelo, int engano) {
+        QString certa = ComporChaveAcesso(35, cnpjAlvorada, 1, QDate(2023, 2, 9), 123, 1, 10203045, modelo);
+        return certa.replace(43, 1, QString::number((certa.back().digitValue() + engano) % 10));
+    };
     const struct
     {
         std::pair<QString, QVariant> campo;
@@ -389,6 +405,8 @@ TEST_F(Conhecimentos, AnInvoiceIsCheckedAgainstItsKeyAndItsBill)
                  {{"NOTA_CHAVE_NFE", NotaDeTeste().chave()}, "O cliente informado nesta NFe é diferente"},
                  {{"NOTA_CHAVE_NFE", "3523 0290 7200 0200 0148 55"}, "o Tamanho da Chave"},
                  {{"NUM_NOTA", "0123"}, "O numero da NF esta direrente"},
+                 {{"NOTA_CHAVE_NFE", chave(55, 1)}, "A chave da NFe está errada"},
+                 {{"NOTA_CHAVE_NFE", chave(65, 0)}, "Esta chave não é de uma NFe"},
                  {{"SERIE", "000"}, "A série da NF não pode ser zero"},
                  {{"SERIE", "1"}, "Já existe uma Nota Fiscal"}};
     preenche(123);

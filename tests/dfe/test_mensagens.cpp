@@ -185,10 +185,14 @@ TEST(Distribuicao, UnpacksDocumentsAndEvents)
     EXPECT_EQ(evento.tpEvento, TdfeTpEvento::teCancelamento);
     EXPECT_EQ(evento.RetinfEvento.cStat, 135);
 
-    ret.Leitor.Arquivo = inicio + "<docZip NSU=\"1\" schema=\"resNFe_v1\">AAAA</docZip>" + fim;
-    EXPECT_THROW(ret.LerXml(), EBrDFeException);
-    ret.Leitor.Arquivo = inicio + zip("1", "nada_v1", "<a/>") + fim;
-    EXPECT_THROW(ret.LerXml(), EBrDFeException);
+    // What can't be read keeps nothing else from arriving.
+    ret.Leitor.Arquivo = inicio + "<docZip NSU=\"1\" schema=\"resNFe_v1\">AAAA</docZip>" + zip("2", "nada_v1", "<a/>") +
+                         zip("3", "resNFe_v1.01.xsd", "<resNFe><xNome>A</xNome></resNFe>") + fim;
+    ASSERT_TRUE(ret.LerXml());
+    ASSERT_EQ(ret.docZip.size(), 3u);
+    EXPECT_EQ(ret.docZip[0].NSU + ret.docZip[1].NSU, "12");
+    EXPECT_EQ(ret.docZip[0].XML + ret.docZip[1].XML, "");
+    EXPECT_EQ(ret.docZip[2].resDFe.xNome, "A");
     ret.Leitor.Arquivo = "<outra/>";
     EXPECT_FALSE(ret.LerXml());
 }

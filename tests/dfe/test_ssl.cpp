@@ -101,7 +101,7 @@ TEST(Certificado, IsFoundByTheNumberThatTheBranchRecords)
 
     EXPECT_EQ(erroDe([&] { c.ssl.SelecionarCertificado(); }),
               "\"SelecionarCertificado\" não suportado em: TDFeOpenSSL");
-    Certificados::escolha() = [&] { return numero; };
+    Certificados::escolha() = [&](const QString &) { return numero; };
     EXPECT_EQ(c.ssl.SelecionarCertificado(), numero);
     EXPECT_TRUE(c.ssl.CertificadoLido());
     Certificados::escolha() = nullptr;

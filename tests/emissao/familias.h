@@ -47,7 +47,8 @@ public:
     cte::Conhecimento &novo(const Conteudo &conteudo) override
     {
         m_componente.Conhecimentos.Clear();
-        cte::TCTe &cte = m_componente.Conhecimentos.Add().CTe = exemplo("rodoviario");
+        cte::TCTe &cte = m_componente.Conhecimentos.Add().CTe = simples();
+        cte.ide.dhEmi = Clock::today().startOfDay();
         cte.ide.tpAmb = m_componente.Configuracoes.WebServices.Ambiente;
         cte.ide.nCT = conteudo.numero;
         cte.ide.cCT = conteudo.codigo;

@@ -9,9 +9,10 @@ class ServicosDoCTe : public testing::Test, protected ComSefaz, protected Estaca
 {
 protected:
     ServicosDoCTe() { Sefaz::configurar(CTe); }
-    TCTe &mais(const char *nome, int numero)
+    TCTe &mais(const TCTe &modelo, int numero)
     {
-        TCTe &cte = CTe.Conhecimentos.Add().CTe = exemplo(nome);
+        TCTe &cte = CTe.Conhecimentos.Add().CTe = modelo;
+        cte.ide.dhEmi = Clock::today().startOfDay();
         cte.ide.tpAmb = TdfeTipoAmbiente::taHomologacao;
         cte.ide.nCT = numero;
         return cte;
@@ -25,8 +26,8 @@ protected:
 
 TEST_F(ServicosDoCTe, GiveEachDocumentOfABatchItsOwnAnswer)
 {
-    mais("rodoviario", 1);
-    mais("aereo", 2);
+    mais(simples(), 1);
+    mais(simples(), 2);
     sefaz.status = 225;
     EXPECT_EQ(enviar(), "RecusadoConhecimento(s) não confirmados:\r\n1->225-Recusado\r\n2->225-Recusado\r\n");
     sefaz.status = 0;
@@ -37,16 +38,45 @@ TEST_F(ServicosDoCTe, GiveEachDocumentOfABatchItsOwnAnswer)
     EXPECT_THAT(lido("cte/GERADOS/7-rec.xml"), Diz("<cStat>103<"));
 }
 
+// Valid by the schema, and refused all the same: the tests' authority is as strict as the real one.
+TEST_F(ServicosDoCTe, GoInVainWithWhatThePublishedRulesRefuse)
+{
+    const std::pair<int, void (*)(TCTe &)> danos[] = {
+        {212, [](TCTe &c) { c.ide.dhEmi = Clock::now().addDays(1); }},
+        {228, [](TCTe &c) { c.ide.dhEmi = Clock::now().addDays(-8); }},
+        {267, [](TCTe &c) {
+             c.ide.tpCTe = TcteTipoCTe::tcComplemento;
+             c.infCteComp.chave = chaveDeTeste(7);
+             c.infCTeNorm = {};
+         }},
+        {461, [](TCTe &c) { c.ide.toma03.Toma = TcteTomador::tmExpedidor; }},
+        {481, [](TCTe &c) { c.rem.IE = "ISENTO"; }},
+        {519, [](TCTe &c) { c.ide.CFOP = 6353; }},
+        {521, [](TCTe &c) { c.ide.tpServ = TcteTipoServico::tsSubcontratacao; }},
+        {524, [](TCTe &c) { c.ide.UFIni = c.ide.UFFim = "RJ", c.ide.cMunIni = c.ide.cMunFim = 3304557; }},
+        {527, [](TCTe &c) { c.infCTeNorm.infDoc.infNFe.push_back(c.infCTeNorm.infDoc.infNFe.front()); }},
+        {531, [](TCTe &c) { c.vPrest.vRec = Money(1501); }},
+        {617, [](TCTe &c) { c.rem.IE = "ISENTO", c.ide.indIEToma = TdfeindIEDest::inIsento; }},
+        {675, [](TCTe &c) { c.imp.ICMS.ICMS00.vICMS = Money(181); }},
+        {676, [](TCTe &c) { c.ide.CFOP = 5101; }},
+        {843, [](TCTe &c) { c.infCTeNorm.infDoc.infNFe[0].chave = chaveDeTeste(1, 65); }}};
+    for (const auto &[cStat, danificar] : danos) {
+        CTe.Conhecimentos.Clear();
+        danificar(mais(simples(), 1));
+        EXPECT_THAT(enviar(), Diz(QString("1->%1-Rejeicao").arg(cStat)));
+    }
+}
+
 TEST_F(ServicosDoCTe, SendOneDocumentAlone)
 {
-    const std::tuple<const char *, bool, const char *, const char *> casos[] = {
-        {"rodoviario", true, "RecepcaoSinc", "procCTe"},
-        {"pessoas", false, "RecepcaoOS", "procCTeOS"},
-        {"guia", false, "RecepcaoGTVe", "procGTVe"}};
-    for (const auto &[exemplo, sincrono, servico, esquema] : casos) {
+    const std::tuple<TCTe, bool, const char *, const char *> casos[] = {
+        {simples(), true, "RecepcaoSinc", "procCTe"},
+        {exemplo("pessoas"), false, "RecepcaoOS", "procCTeOS"},
+        {exemplo("guia"), false, "RecepcaoGTVe", "procGTVe"}};
+    for (const auto &[modelo, sincrono, servico, esquema] : casos) {
         CTe.Conhecimentos.Clear();
         sefaz.esquecerPedidos();
-        const TCTe &cte = mais(exemplo, 1);
+        const TCTe &cte = mais(modelo, 1);
         EXPECT_EQ(enviar(sincrono), "");
         EXPECT_EQ(sefaz.pedidos(), servico);
         EXPECT_TRUE(oficial(CTe.Conhecimentos[0].XMLOriginal(), "cte", esquema));
@@ -61,14 +91,14 @@ TEST_F(ServicosDoCTe, SendOneDocumentAlone)
 TEST_F(ServicosDoCTe, SendNothingThatCannotGo)
 {
     EXPECT_EQ(enviar(), "ERRO: Nenhum CT-e adicionado ao Lote");
-    for (int numero = 1; numero <= 51; ++numero) mais("rodoviario", numero);
+    for (int numero = 1; numero <= 51; ++numero) mais(simples(), numero);
     EXPECT_EQ(enviar(true), "ERRO: Conjunto de CT-e transmitidos (máximo de 1 CT-e) excedido. Quantidade atual: 51");
     EXPECT_EQ(enviar(), "ERRO: Conjunto de CT-e transmitidos (máximo de 50 CT-e) excedido. Quantidade atual: 51");
 
     CTe.Conhecimentos.Clear();
-    TInfDoc &notas = mais("substituto", 1).infCTeNorm.infDoc;
+    TInfDoc &notas = mais(simples(), 1).infCTeNorm.infDoc;
     for (int numero = 1; numero <= 2000; ++numero) notas.infNFe.push_back({chaveDeTeste(numero, 55), "", {}, {}, {}});
-    for (int numero = 2; numero <= 5; ++numero) mais("substituto", numero).infCTeNorm.infDoc = notas;
+    for (int numero = 2; numero <= 5; ++numero) mais(simples(), numero).infCTeNorm.infDoc = notas;
     EXPECT_THAT(enviar(), Diz("Tamanho do XML de Dados superior a 500 Kbytes. Tamanho atual: "));
     EXPECT_EQ(erroDe([&] { return CTe.Consultar("35 1"); }), "Chave \"35 1\" inválida.");
     EXPECT_EQ(erroDe([&] { return CTe.Consultar(); }), "ERRO: Nenhum CT-e ou Chave Informada!");

@@ -67,6 +67,7 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
     EXIGE_ESQUEMAS();
     const QString nosso = ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
     const QString doCliente = NotaDeTeste().chave();
+    const QString doExpedidor = ComporChaveAcesso(35, "90740004000107", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
     const struct { QVariantMap ctrc; QString esperado;
     } casos[] = {
         {{{"SERIE_CTRC", "U"}, {"OBS", "ENTREGAR À TARDE\r\nPORTÃO 2 & <3>"}}, "<serie>1</serie>"},
@@ -85,13 +86,16 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
           {"CHAVE_ANULACAO", doCliente},
           {"ANULAR_TOMADOR", "REMETENTE"}},
          "<refNFe>" + doCliente + "</refNFe></tomaICMS></infCteSub>"},
-        {{{"TIPO_SERVICO", "Redespacho Intermediário"},
-          {"CTRC_DOC_ANTERIOR_CHAVE", nosso},
-          {"CTRC_DOC_ANTERIOR_UF", "SP"},
-          {"CTRC_DOC_ANTERIOR_CNPJ", "90770007000185"},
-          {"CTRC_DOC_ANTERIOR_IE", "244004040118"},
-          {"CTRC_DOC_ANTERIOR_NOME", "EXPRESSO RIO MANSO"}},
-         "<tpServ>3</tpServ>"}};
+        // The previous carrier pays, and stands there already as the dispatcher.
+        {{{"TIPO_SERVICO", "Redespacho Intermediário"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
+          {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}, {"COD_CONSIGNATARIO", marina}},
+         "<docAnt><emiDocAnt><CNPJ>90740004000107</CNPJ><IE>"},
+        {{{"TIPO_SERVICO", "Serviço Vinculado a Multimodal"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
+          {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}, {"COD_CONSIGNATARIO", marina}},
+         "<infServVinc><infCTeMultimodal><chCTeMultimodal>" + doExpedidor},
+        // The tax of a service that begins in another state is that state's.
+        {{{"COD_CFOP", 6932}, {"UF_COLETA", "RJ"}, {"COD_IBGE_CIDADE_COLETA", "3304557"}},
+         "<ICMSOutraUF><CST>90</CST><vBCOutraUF>250.00</vBCOutraUF><pICMSOutraUF>12.00<"}};
     TDMCTE DMCTE;
     int numero = 0;
     for (const auto &caso : casos) {
@@ -124,6 +128,48 @@ TEST_F(Emissao, AnAuthorisedBillIsRecordedFiledSharedAndNeverRebuilt)
     EXPECT_EQ(transmite(7), chave);
     EXPECT_EQ(sefaz.pedidos(), "");
     EXPECT_TRUE(QFile::exists(transmitido(chave)));
+}
+
+TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
+{
+    const QString deOutro = ComporChaveAcesso(35, "90770007000185", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
+    const struct { QVariantMap ctrc; const char *diz;
+    } casos[] = {
+        {{{"DATA_EMISSAO", Clock::today().addDays(1)}}, "ainda não chegou"},
+        {{{"DATA_EMISSAO", Clock::today().addDays(-8)}}, "Altere a data de emissão"},
+        {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Quem paga é o recebedor, e o CTRC não tem recebedor"},
+        {{{"VALOR_ICMS", 31}}, "O ICMS não é a base de cálculo vezes a alíquota"},
+        {{{"TIPO_SERVICO", "Redespacho"}}, "Informe a chave do CT-e anterior, na página"},
+        {{{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "CT-e anterior (90.770.007/0001-85)"},
+        {{{"CTRC_DOC_ANTERIOR_CHAVE", deOutro}}, "escolha o Tipo do Serviço"},
+        {{{"TIPO_CTRC", "COMPLEMENTO"}}, "com o botão Compl"},
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", deOutro}}, "Informe a Chave da Anulação"}};
+    TDMCTE DMCTE;
+    int numero = 0;
+    for (const auto &caso : casos) {
+        novoCtrc(++numero, caso.ctrc);
+        DMCTE.CTe_GerarXml(numero, 1);
+        EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr(caso.diz));
+        EXPECT_EQ(doCtrc(numero, "CHAVE_ACESSO"), "") << "it may be corrected, also without a line";
+    }
+    novoCtrc(20);
+    banco.execute("update CTRC_DADOS_IMPRESSOS set REMETENTE_END_NUMERO = '', DESTINATARIO_INSCR_ESTADUAL = '123' "
+                  "where COD_CTRC = 20");
+    DMCTE.CTe_GerarXml(20, 1);
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }),
+                testing::AllOf(HasSubstr("No endereço do remetente falta o número"),
+                               HasSubstr("A inscrição estadual do destinatário")));
+}
+
+TEST_F(Emissao, ABillWhoseCTeNeverLeftWaitsForNobody)
+{
+    novoCtrc(7, {{"DATA_CADASTRO", Clock::today().addDays(-1)}, {"HORA_CADASTRO", QTime(23, 59)}});
+    TDMCTE DMCTE;
+    DMCTE.Cte.OnTransmit = [](auto...) { return TBrDFe::Transmissao{{}, 0, 12029}; }; // no connection
+    DMCTE.CTe_GerarXml(7, 1);
+    EXPECT_THROW(DMCTE.CTe_Transmitir(7, 1), EBrDFeException);
+    EXPECT_EQ(doCtrc(7, "CHAVE_ACESSO"), "");
+    transmite(7); // prepared last night, it is issued now and not at this evening's hour
 }
 
 TEST_F(Emissao, ARefusalOrADenialLeavesTheBillWithoutProtocol)

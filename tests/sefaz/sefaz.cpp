@@ -2,8 +2,13 @@
 #include "sefaz.h"
 
 #include "cte/proc.h"
+#include "dfe/colecao.h"
 #include "dfe/servidor.h"
 #include "mdfe/familia.h"
+
+#include <QDirIterator>
+
+using namespace sefaz;
 
 namespace {
 
@@ -52,11 +57,12 @@ QString Sefaz::atender(const QString &caminho, const QString &envelope, Falha &a
     } else {
         const bool deCTe = familia == u"CTe";
         Pedido pedido{deCTe ? &cte::familia() : &mdfe::familia(), deCTe ? &cte::regras() : &mdfe::regras(),
-                      servico.section(u'/', -1), {}, {}, servico.startsWith("SVC/")};
+                      servico.section(u'/', -1), {}, {}, {}, servico.startsWith("SVC/")};
         const QString corpo = grupo(envelope, familia.toLower() + "DadosMsg");
         pedido.dados = corpo.left(corpo.lastIndexOf(u"</")).mid(corpo.indexOf(u'>') + 1);
         if (!pedido.dados.startsWith(u'<'))
             pedido.dados = QString::fromUtf8(Descompactar(QByteArray::fromBase64(pedido.dados.toLatin1())));
+        pedido.cUF = Grupo(envelope, familia.toLower() + "CabecMsg")["cUF"].texto();
         pedido.tpAmb = pedido.dados.contains("<tpAmb>1<") ? "1" : "2";
         resposta = QString("<soap:Envelope xmlns:soap=\"http://www.w3.org/2003/05/soap-envelope\"><soap:Body>"
                            "<ns2:%1%2Result xmlns:ns2=\"urn:sefaz\">%3</ns2:%1%2Result></soap:Body></soap:Envelope>")
@@ -79,6 +85,28 @@ void Sefaz::cancelar(const QString &chave)
 {
     for (Documento &documento : m_documentos)
         if (documento.chave == chave) documento.status = 101;
+}
+
+void Sefaz::lembrar(const std::map<QString, int> &desfechos)
+{
+    for (const TFamiliaDFe *familia : {&cte::familia(), &mdfe::familia()}) {
+        const TRegrasDeEmissao &regras = familia == &cte::familia() ? cte::regras() : mdfe::regras();
+        QDirIterator arquivos(Paths::real(familia->nome.toLower() + "/Transmitidos"), {"*.xml"}, QDir::Files,
+                              QDirIterator::Subdirectories);
+        while (arquivos.hasNext()) {
+            const QString texto = TextoDoArquivo(arquivos.next());
+            const Grupo documento(texto, familia->assinado), protocolo(texto, "infProt");
+            if (!documento || !protocolo["nProt"]) continue;
+            const QString tpAmb = protocolo["tpAmb"].texto(), nProt = protocolo["nProt"].texto();
+            const QString chave = documento.atributo("Id").mid(familia->nome.size());
+            const int cStat = desfechos.contains(chave) ? desfechos.at(chave) : protocolo["cStat"].numero();
+            const bool contingencia = documento["ide/tpEmis"].um({"7", "8"});
+            m_documentos.push_back({{documento, chave, nProt, cStat, protocolo["dhRecbto"].momento(), {}},
+                                    {familia, &regras, {}, {}, tpAmb, {}, contingencia},
+                                    grupo(texto, familia->nome), grupo(texto, "prot" + familia->nome), {}});
+            m_contador = std::max(m_contador, nProt.right(9).toInt());
+        }
+    }
 }
 
 QString Sefaz::mensagem(const QString &elemento, int pedido) const { return grupo(envelope(pedido), elemento); }

@@ -1,6 +1,6 @@
 // Plays the tax authority for CT-e, MDF-e and NF-e, over HTTPS and only for a company's certificate. It checks the
-// signature of what it receives, authorises each number once, remembers it, and answers for it later. A test makes it
-// refuse, queue, stop or lose its answers.
+// signature of what it receives, refuses what the published rules refuse (regras.h), authorises each number once,
+// remembers it, and answers for it later. A test makes it refuse, queue, stop or lose its answers.
 //
 //     Sefaz sefaz;     // after the program folder was set: addresses, root certificate and schemas go there
 //     banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
@@ -15,6 +15,7 @@
 #pragma once
 
 #include "nfe/distribuidor.h"
+#include "regras.h"
 
 #include <deque>
 #include <map>
@@ -44,9 +45,12 @@ public:
     int fila = 0;   // so many questions for a receipt come too early; until then its documents are unknown
     std::function<void(const QString &servico, QString &resposta)> aoResponder; // may change the whole answer
     DistribuidorDeNFe nfe;
+    QStringList transportadoras{"90770007000185"}; // who else issues CT-es, by the authority's register
 
     void normalizar();                   // all is well again, and the queue is worked off
     void cancelar(const QString &chave); // as from another station
+    // Takes in what the program folder has had authorised before; which of it was cancelled (101) or closed (132).
+    void lembrar(const std::map<QString, int> &desfechos);
     std::mutex trava;                    // for who changes any of this while it is being asked
 
     // ---- What happened ----
@@ -64,15 +68,14 @@ private:
     {
         const TFamiliaDFe *familia;
         const TRegrasDeEmissao *regras;
-        QString servico, dados, tpAmb;
+        QString servico, dados, tpAmb, cUF;
         bool contingencia;
     };
-    struct Documento
+    struct Documento : sefaz::Autorizado
     {
         Pedido origem;
-        QString chave, texto, nProt, protocolo;
-        int status;
-        std::map<QString, QString> eventos; // by Id, each with its answer
+        QString texto, protocolo;
+        std::map<QString, QString> registros; // its events by Id, each with its answer
     };
     struct Lote
     {
@@ -85,6 +88,8 @@ private:
     QString responder(const Pedido &pedido, int forcado);
     Documento *achar(const Pedido &pedido, const QString &chave);
     QString numero(const char *inicio);
+    // What a rule sees of a message; `elemento` is the signed one.
+    sefaz::Recebido recebido(const Pedido &pedido, const QString &xml, const QString &elemento, const QString &chave) const;
 
     QString autorizar(const Pedido &pedido, const QString &documento);
     QString receberLote(const Pedido &pedido);

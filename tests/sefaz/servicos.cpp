@@ -6,6 +6,8 @@
 #include "dfe/emissao/regras.h"
 #include "dfe/protocolo.h"
 
+using namespace sefaz;
+
 namespace {
 
 QString tag(const QString &nome, const QString &valor) { return QString("<%1>%2</%1>").arg(nome, valor); }
@@ -20,7 +22,7 @@ QString campo(const QString &xml, const QString &nome)
 
 QString idDe(const QString &xml) { return xml.section("Id=\"", 1).section(u'"', 0, 0); }
 
-QString dito(int status)
+QString dito(int status, const QString &motivo = {})
 {
     static const std::map<int, const char *> motivos = {
         {100, "Autorizado o uso"}, {101, "Cancelamento homologado"}, {102, "Inutilizacao homologada"},
@@ -34,7 +36,8 @@ QString dito(int status)
         {539, "Rejeicao: Duplicidade, com diferenca na chave de acesso"}, {609, "Rejeicao: Ja esta encerrado"},
         {631, "Rejeicao: Duplicidade de evento"}, {682, "Rejeicao: Ja existe pedido de inutilizacao"}};
     return tag("cStat", QString::number(status)) +
-           tag("xMotivo", motivos.contains(status) ? motivos.at(status) : "Recusado");
+           tag("xMotivo", !motivo.isEmpty() ? "Rejeicao: " + motivo
+                          : motivos.contains(status) ? motivos.at(status) : "Recusado");
 }
 
 QString cabeca(const QString &tpAmb) { return tag("tpAmb", tpAmb) + tag("verAplic", "SEFAZ-TESTE"); }
@@ -51,6 +54,20 @@ Sefaz::Documento *Sefaz::achar(const Pedido &pedido, const QString &chave)
             documento.chave.contains(chave))
             return &documento;
     return nullptr;
+}
+
+Recebido Sefaz::recebido(const Pedido &pedido, const QString &xml, const QString &elemento, const QString &chave) const
+{
+    Recebido este(Grupo(xml, elemento));
+    este.chave = chave;
+    este.agora = Clock::now();
+    este.cUF = pedido.cUF;
+    este.contingencia = pedido.contingencia;
+    este.transportadoras = transportadoras;
+    for (const Documento &documento : m_documentos)
+        if (documento.origem.tpAmb == pedido.tpAmb && documento.origem.familia == pedido.familia)
+            este.autorizados.push_back(&documento);
+    return este;
 }
 
 QString Sefaz::responder(const Pedido &pedido, int forcado)
@@ -82,16 +99,20 @@ QString Sefaz::autorizar(const Pedido &pedido, const QString &documento)
 {
     const QString &nome = pedido.familia->nome;
     const QString chave = idDe(documento).mid(nome.size());
-    QString erro;
+    const Recebido lido = recebido(pedido, documento, pedido.familia->assinado, chave);
+    QString erro, motivo;
     int cStat = status ? status : 100;
     if (!DocumentoXml::assinaturaConfere(documento, pedido.familia->assinado, erro)) cStat = 297;
     if (const Documento *doNumero = achar(pedido, chave.mid(6, 28))) cStat = doNumero->chave == chave ? 204 : 539;
+    if (const Regra *regra = cStatProcessado(cStat) ? primeiraViolada(regrasDe(lido), lido) : nullptr)
+        cStat = regra->cStat, motivo = regra->motivo;
     const QString nProt = cStatProcessado(cStat) ? numero("135230") : QString();
     const QString infProt = cabeca(pedido.tpAmb) + tag("ch" + nome, chave) + tag("dhRecbto", hora()) +
                             (nProt.isEmpty() ? nProt : tag("nProt", nProt)) +
-                            tag("digVal", campo(documento, "DigestValue")) + dito(cStat);
+                            tag("digVal", campo(documento, "DigestValue")) + dito(cStat, motivo);
     const QString protocolo = QString("<prot%1 versao=\"3.00\">%2</prot%1>").arg(nome, tag("infProt", infProt));
-    if (!nProt.isEmpty()) m_documentos.push_back({pedido, chave, documento, nProt, protocolo, cStat, {}});
+    if (!nProt.isEmpty())
+        m_documentos.push_back({{lido, chave, nProt, cStat, Clock::now(), {}}, pedido, documento, protocolo, {}});
     return protocolo;
 }
 
@@ -128,7 +149,7 @@ QString Sefaz::situacao(const Pedido &pedido)
     const Documento *documento = achar(pedido, campo(pedido.dados, "ch" + pedido.familia->nome));
     if (!documento) return inicio(pedido.tpAmb, 217);
     QString resposta = inicio(pedido.tpAmb, documento->status) + documento->protocolo;
-    for (const auto &[Id, evento] : documento->eventos) resposta += evento;
+    for (const auto &[Id, evento] : documento->registros) resposta += evento;
     return resposta;
 }
 
@@ -145,7 +166,7 @@ QString Sefaz::evento(const Pedido &pedido, int forcado)
     if (documento && !nProt.isEmpty() && nProt != documento->nProt) cStat = 222;
     if (documento && documento->status == 101) cStat = 218;
     if (documento && documento->status == 132) cStat = 609;
-    if (documento && documento->eventos.contains(idDe(dados))) cStat = 631;
+    if (documento && documento->registros.contains(idDe(dados))) cStat = 631;
     if (!DocumentoXml::assinaturaConfere(dados, "infEvento", erro)) cStat = 297;
     if (forcado) cStat = forcado;
 
@@ -154,7 +175,8 @@ QString Sefaz::evento(const Pedido &pedido, int forcado)
     if (cStat == 135) info += tag("dhRegEvento", hora()) + tag("nProt", numero("135230"));
     const QString resposta = pedido.familia->envolver("retEvento" + nome, "3.00", tag("infEvento", info));
     if (cStat != 135 || !documento) return resposta;
-    documento->eventos[idDe(dados)] = pedido.familia->envolver("procEvento" + nome, "3.00", dados + resposta);
+    documento->eventos.push_back(Grupo(dados, "infEvento"));
+    documento->registros[idDe(dados)] = pedido.familia->envolver("procEvento" + nome, "3.00", dados + resposta);
     if (tipo == u"110111") documento->status = 101;
     if (tipo == u"110112") documento->status = 132;
     return resposta;
@@ -198,7 +220,7 @@ QString Sefaz::distribuicao(const Pedido &pedido)
         if (documento.origem.familia != pedido.familia) continue;
         const QString &raiz = pedido.familia->modelos.front().processado;
         entregar("proc", pedido.familia->envolver(raiz, "3.00", documento.texto + documento.protocolo));
-        for (const auto &[Id, evento] : documento.eventos) entregar("procEvento", evento);
+        for (const auto &[Id, evento] : documento.registros) entregar("procEvento", evento);
     }
     return cabeca(pedido.tpAmb) + dito(lote.isEmpty() ? 137 : 138) + tag("dhResp", hora()) +
            tag("ultNSU", InteiroComZeros(NSU, 15)) + tag("maxNSU", InteiroComZeros(NSU, 15)) +

@@ -150,7 +150,8 @@ begin
     B.CODIGO, B.COD_FILIAL, coalesce(B.CCT, 0), B.COD_CFOP,
     trim(left(replace(F.DESCRICAO, 'estabelecimento', 'estab.'), 60)), -- what the document has room for
     B.CIF_FOB, B.MODELO, B.SERIE_CTRC,
-    B.DATA_EMISSAO + coalesce(B.HORA_EMISSAO, B.HORA_CADASTRO, time '00:00'),
+    -- The hour of the registration is that of the issue only while both are on one day.
+    B.DATA_EMISSAO + coalesce(B.HORA_EMISSAO, iif(B.DATA_EMISSAO = B.DATA_CADASTRO, B.HORA_CADASTRO, null), time '00:00'),
     B.TIPO_CTRC, B.TIPO_SERVICO, B.TOMADOR_SERVICO,
     B.CHAVE_ACESSO, B.CHAVE_ACESSO_CTE_COMPLEMENTADO,
     B.ANULAR_CHAVE, B.ANULAR_DATA, B.ANULAR_TOMADOR, B.CHAVE_ANULACAO,

@@ -38,6 +38,7 @@ Query &ClientesDoCTRC(Query &lista, bool soComSituacao);
 Query &TransportadoresDoCTRC(Query &lista); // with UF
 // Those that leave the working branch, with the branch at each end: CIDADE_ORIGEM, IBGE_ORIGEM, ORIGEM_UF …
 Query &RotasDoCTRC(Query &lista);
+Query &CfopsDoCTRC(Query &lista);
 
 } // namespace Listas
 

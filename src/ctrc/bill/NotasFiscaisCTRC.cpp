@@ -2,6 +2,7 @@
 
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
+#include "dfe/chave.h"
 #include "issuing/DMCTE.h"
 
 namespace {
@@ -123,9 +124,27 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
     if (chkInternacional.isChecked() || m_ctrc.cfop == 5359 || m_ctrc.cfop == 6359) return true;
     if (chave.size() != 44) return edtChave.refuse("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos");
     const QString naChave = QString::number(chave.mid(25, 9).toLongLong());
-    return naChave == edtNumNota.text()
-           || edtNumNota.refuse("O numero da NF esta direrente da chave da Nota\r\nDigitado: " + edtNumNota.text()
-                                + "\r\nNa chave: " + naChave);
+    if (naChave != edtNumNota.text())
+        return edtNumNota.refuse("O numero da NF esta direrente da chave da Nota\r\nDigitado: " + edtNumNota.text()
+                                 + "\r\nNa chave: " + naChave);
+    if (!ChaveAcessoValida(chave)) return edtChave.refuse("A chave da NFe está errada: confira os dígitos");
+    if (ModeloDaChave(chave) != u"55") return edtChave.refuse("Esta chave não é de uma NFe (modelo 55)");
+    return DoMesmoRemetente(chave);
+}
+
+// The authority takes no bill with invoices of several senders.
+bool TfrmNotasFiscaisCTRC::DoMesmoRemetente(const QString &chave)
+{
+    const QVariant outra = Dados->IB_Frelvano.value(
+        "select first 1 NUM_NOTA from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
+        "and CODIGO <> :esta and substring(NOTA_CHAVE_NFE from 7 for 14) <> :emitente",
+        {{"ctrc", m_ctrc.numero},
+         {"filial", m_ctrc.filial},
+         {"esta", TbPrincipal.value("CODIGO")},
+         {"emitente", chave.mid(6, 14)}});
+    return outra.isNull()
+           || edtChave.refuse(QStringLiteral("Um CT-e só leva notas de um remetente, e a nota %1 é de outro.\r\n"
+                                             "Lance esta em outro CTRC").arg(outra.toString()));
 }
 
 bool TfrmNotasFiscaisCTRC::JaNoCTRC()

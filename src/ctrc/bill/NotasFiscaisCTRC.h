@@ -40,6 +40,7 @@ protected:
 private:
     bool ValidaNotaFiscal();
     bool ValidaChave();
+    bool DoMesmoRemetente(const QString &chave);
     bool JaNoCTRC();
 
     const Dono m_ctrc;

@@ -82,20 +82,29 @@ Resposta percurso(const Conhecimento &ctrc)
     return {};
 }
 
-Resposta cfopDaRota(const DataSet &cfop, const DataSet &rota)
+// The places are the bill's own, which are the route's unless they were typed.
+Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
 {
     const QString alcance = cfop.string("DENTRO_FORA").toUpper(), daFilial = Dados->qrFilial.string("UF");
-    const QString origem = rota.string("ORIGEM_UF"), destino = rota.string("DESTINO_UF");
-    const QString engano = "O CFOP informado refere-se a transporte %1 do estado.\r\nO UF de %2 da rota informada é "
-                           "difernte do UF da Filial\r\n\r\nVerifique a rota ou o codigo CFOP informado";
-    if (alcance == u"D" && !origem.isEmpty() && origem != daFilial)
-        return Objecao{"COD_CFOP", engano.arg("dentro", "Origem")};
-    if (alcance == u"D" && !destino.isEmpty() && destino != daFilial)
-        return Objecao{"COD_CFOP", engano.arg("Dentro", "Destino")};
-    if (alcance == u"F" && !destino.isEmpty() && destino == daFilial
-        && !confirm("O CFOP informado refere-se a transporte Fora do estado.\r\n"
-                    "O UF de Destino da rota informada deve ser difernte do UF da Filial\r\n"
-                    "Verifique a rota ou o codigo CFOP informado.\r\n\r\nDeseja continuar com o cadastro?"))
+    const QString origem = linha.string("UF_COLETA"), destino = linha.string("UF_ENTREGA");
+    const bool deOutroEstado = !origem.isEmpty() && origem != daFilial && origem != u"EX";
+    const int codigo = cfop.integer("COD_CFOP");
+    if (deOutroEstado != (codigo == 5932 || codigo == 6932))
+        return Objecao{
+            "COD_CFOP",
+            deOutroEstado
+                ? QStringLiteral("A coleta é em outro estado (%1).\r\nInforme o CFOP %2")
+                      .arg(origem, origem == destino ? "5932" : "6932")
+                : QStringLiteral("O CFOP %1 é de coletas em outro estado.\r\nInforme outro CFOP").arg(codigo)};
+    if (alcance == u"D" && !destino.isEmpty() && destino != origem)
+        return Objecao{"COD_CFOP",
+                       "O CFOP informado refere-se a transporte Dentro do estado.\r\nO UF de Destino da rota "
+                       "informada é difernte do UF da Filial\r\n\r\nVerifique a rota ou o codigo CFOP "
+                       "informado"};
+    if (alcance == u"F" && !destino.isEmpty() && destino == origem &&
+        !confirm("O CFOP informado refere-se a transporte Fora do estado.\r\n"
+                 "O UF de Destino da rota informada deve ser difernte do UF da Filial\r\n"
+                 "Verifique a rota ou o codigo CFOP informado.\r\n\r\nDeseja continuar com o cadastro?"))
         return Objecao{"COD_CFOP"};
     return {};
 }
@@ -141,7 +150,7 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (Resposta objecao = partes(ctrc)) return objecao;
     if (Resposta objecao = pagador(ctrc)) return objecao;
     if (Resposta objecao = percurso(ctrc)) return objecao;
-    if (Resposta objecao = cfopDaRota(dados.cfop, ctrc.rota)) return objecao;
+    if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
     if (Resposta objecao = anulacao(ctrc.linha)) return objecao;
     if (dados.outrosValoresInformados)
         return Objecao{"CALCULAR", "Foram informados outros valores para a composição do frete.\r\n"

@@ -155,9 +155,14 @@ void TfrmExporta_CTRC::BtGravarClick()
     interrompida.dismiss();
     BarraProgresso.setValue(0);
     lblInf.says(erros.isEmpty() ? "Finalizado com sucesso" : "Finalizado com erros");
-    if (erros.isEmpty()) return;
-    Paths::writeWhole(TiraExtensao(destino) + ".csv",
-                      Ansi::encode("DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + erros));
+    const QString lista = TiraExtensao(destino) + ".csv";
+    const QByteArray colunas = "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n";
+    if (erros.isEmpty()) { // nor does a list stay that an earlier export to this name has left
+        QFile anterior(lista);
+        if (anterior.open(QIODevice::ReadOnly) && anterior.readLine() == colunas) anterior.remove();
+        return;
+    }
+    Paths::writeWhole(lista, colunas + Ansi::encode(erros));
     const Query &filial = qrFilial.hasRow() ? qrFilial : Dados->qrFilial;
     Message::information(
         QStringLiteral("Existem erros nos xml desta Filial: [%1-%2]\n"

@@ -214,7 +214,7 @@ private:
             {cbxFaturamento.currentIndex() >= faturadosEntre, // this and all that follow want an invoice
              "DUPLICATA on DUPLICATA.COD_DUPLICATA = CTRC.COD_DUPLICATA "
              "and DUPLICATA.COD_FILIAL = CTRC.COD_FILIAL_DUPLICATA"},
-            {rdgBloqueados.index() == soBloqueados,
+            {rdgBloqueados.index() == soBloqueados || rdgTipo.index() == Bloqueados,
              "CTRC_BLOQUEADOS B on B.COD_CTRC = CTRC.CODIGO and B.COD_FILIAL_CTRC = CTRC.COD_FILIAL"},
             {porGrupo && rdgCifFob.index() == Cif, "CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM"},
             {porGrupo && rdgCifFob.index() == Fob, "CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO"}};

@@ -245,11 +245,11 @@ void TDocumentoEmitido::voltarA(const QString &autorizado)
 bool TDocumentoEmitido::ReceberProtocolo(const TProtDFe &recebido, const QString &texto, const QString &versao)
 {
     const std::vector<TEnvioSemResposta> envios = EnviosSemResposta();
-    if (!Confere(recebido)) {
-        const TEnvioSemResposta *enviado = enviadoPara(recebido, envios);
-        if (!enviado) return false;
-        voltarA(enviado->texto());
-    }
+    // Also when this one says the same: under a renewed certificate it has another signature than the one that was sent.
+    const TEnvioSemResposta *enviado = enviadoPara(recebido, envios);
+    const bool confere = Confere(recebido);
+    if (!confere && !enviado) return false;
+    if (enviado && (!confere || enviado->texto() != m_xml)) voltarA(enviado->texto());
     protocolo() = recebido;
     TProcDFe processado(familia());
     processado.XML_DFe = semProtocolo(m_xml);

@@ -40,7 +40,7 @@ void emitir(const QString &pasta)
     impressor.setPathPDF("cte\\Transmitidos\\");
 
     Conhecimento &conhecimento = cte.Conhecimentos.Add();
-    conhecimento.CTe = exemplo("rodoviario");
+    conhecimento.CTe = simples();
     conhecimento.CTe.signature = {};
     conhecimento.CTe.ide.tpAmb = cte.Configuracoes.WebServices.Ambiente;
     conhecimento.CTe.ide.dhEmi = Clock::now();

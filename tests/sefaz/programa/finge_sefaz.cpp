@@ -64,8 +64,15 @@ int atender(const QStringList &programa)
     abrirDemonstracao(banco);
     Sefaz sefaz;
     banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
+    std::map<QString, int> desfechos;
+    for (const QVariantMap &linha : banco.rows(
+             "select CHAVE_ACESSO, 101 as STATUS from CTRC where PROTOCOLO_CANCELAMENTO > '' union all "
+             "select CHAVE_ACESSO, iif(PROTOCOLO_CANCELAMENTO > '', 101, 132) from MANIFESTO "
+             "where PROTOCOLO_CANCELAMENTO > '' or PROTOCOLO_ENCERRAMENTO > ''"))
+        desfechos[linha["CHAVE_ACESSO"].toString()] = linha["STATUS"].toInt();
     banco.close();
     for (const int sinal : {SIGINT, SIGTERM}) std::signal(sinal, SIG_DFL); // the database engine keeps them to itself
+    sefaz.lembrar(desfechos);
     publicarNotas(sefaz);
     if (!programa.isEmpty()) return QProcess::execute(programa.first(), programa.mid(1));
     obedecer(sefaz, "?");

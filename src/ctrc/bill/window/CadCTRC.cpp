@@ -68,7 +68,7 @@ TfrmCadCTRC::TfrmCadCTRC()
     Listas::ClientesDoCTRC(qrClienteRedespacho, false);
     Listas::TransportadoresDoCTRC(qrRedespacho.editable());
     Listas::RotasDoCTRC(qrRota);
-    Listas::Cfops(qrCFOP);
+    Listas::CfopsDoCTRC(qrCFOP);
     Listas::EspeciesDeMercadoria(qrEspecieMercadoria);
     cdsCTRCComposicao.sortBy("DESCRICAO");
     cdsRegraMercadoria.sortBy("Descricao");

@@ -1,0 +1,159 @@
+#include "issuing/Conferencia.h"
+
+#include "base/rotinas.h"
+#include "dfe/auxiliar.h"
+#include "dfe/chave.h"
+#include "dfe/municipios.h"
+#include "issuing/Montagem.h"
+
+using namespace cte;
+using enum TcteTipoCTe;
+using enum TcteTipoServico;
+
+namespace {
+
+const QString noCadastro = QStringLiteral("\nCorrija o cadastro dele e grave o CTRC de novo.");
+
+QString FaltaNoEndereco(const TEndereco &endereco)
+{
+    QStringList falta;
+    for (const auto &[nome, texto, minimo] : {std::tuple{"a rua", endereco.xLgr, 2},
+                                              {"o número", endereco.nro, 1},
+                                              {"o bairro", endereco.xBairro, 2},
+                                              {"a cidade", endereco.xMun, 2}})
+        if (texto.trimmed().size() < minimo) falta << nome;
+    return falta.join(", ");
+}
+
+void ConferePessoa(std::vector<Impedimento> &lista, const ParteDoCTe &p)
+{
+    const QString &quem = p.nome, &uf = p.endereco.UF;
+    const bool noPais = uf != u"EX";
+    const QString falta = FaltaNoEndereco(p.endereco);
+    lista.insert(
+        lista.end(),
+        {{noPais && !CNPJouCPFValido(p.CNPJCPF), "O CNPJ ou CPF do " + quem + " está errado." + noCadastro},
+         {noPais && !SoNumeros(p.IE).isEmpty() && !InscricaoEstadualValida(p.IE, uf),
+          "A inscrição estadual do " + quem + " não é de " + uf + ", ou está errada." + noCadastro},
+         {!falta.isEmpty(), "No endereço do " + quem + " falta " + falta + '.' + noCadastro},
+         {noPais && falta.isEmpty() && UFEMunicipioDoCodigo(p.endereco.cMun).UF != uf,
+          "O código IBGE da cidade do " + quem + " não é de " + p.endereco.xMun + '/' + uf + '.' + noCadastro}});
+}
+
+// ---- Invoices ------------------------------------------------------------------------------------------------------
+
+QString NumeroNaChave(const QString &chave) { return QString::number(chave.mid(25, 9).toInt()); }
+
+// The number of the first invoice that fails; empty when all are right.
+template <class Teste> QString PrimeiraNota(const TInfDoc &notas, Teste teste)
+{
+    for (const TInfNFeCollectionItem &nota : notas.infNFe)
+        if (teste(nota.chave)) return NumeroNaChave(nota.chave);
+    return {};
+}
+
+void ConfereNotas(std::vector<Impedimento> &lista, const TCTe &c)
+{
+    const TInfDoc &notas = c.infCTeNorm.infDoc;
+    const QString errada = PrimeiraNota(
+        notas, [](const QString &chave) { return !ChaveAcessoValida(chave) || ModeloDaChave(chave) != u"55"; });
+    const QString deOutro = PrimeiraNota(notas, [&](const QString &chave) {
+        return DocumentoEmitenteDaChave(chave) != DocumentoEmitenteDaChave(notas.infNFe.front().chave);
+    });
+    QStringList vistas;
+    const QString repetida = PrimeiraNota(notas, [&](const QString &chave) {
+        vistas << chave;
+        return vistas.count(chave) > 1;
+    });
+    lista.insert(
+        lista.end(),
+        {{LevaNotas(c.ide.tpServ) && notas.infNFe.empty() && notas.infOutros.empty(),
+          "Informe as notas fiscais do CTRC."},
+         {!notas.infNFe.empty() && !notas.infOutros.empty(),
+          QStringLiteral("Um CT-e não pode ter notas com e sem chave de NF-e.\n"
+                         "Informe a chave da nota %1 do CTRC %2, ou lance-a em outro CTRC.")
+              .arg(notas.infOutros.empty() ? QString() : notas.infOutros.front().nDoc, QString::number(c.ide.nCT))},
+         {!errada.isEmpty(), "A chave da nota " + errada + " está errada: confira os dígitos, em Notas Fiscais."},
+         {errada.isEmpty() && !deOutro.isEmpty(),
+          "Um CT-e só leva notas de um remetente.\nLance a nota " + deOutro + " em outro CTRC."},
+         {!repetida.isEmpty(), "A nota " + repetida + " está duas vezes no CTRC."}});
+}
+
+// ---- Kinds of service ----------------------------------------------------------------------------------------------
+
+void ConfereServico(std::vector<Impedimento> &lista, const TCTe &c, const QString &tomador)
+{
+    const auto &anteriores = c.infCTeNorm.docAnt.emiDocAnt;
+    const auto &multimodais = c.infCTeNorm.infServVinc.infCTeMultimodal;
+    const TcteTipoServico servico = c.ide.tpServ;
+    const QString chave = !multimodais.empty() ? multimodais.front().chCTeMultimodal
+                          : anteriores.empty() ? QString()
+                                               : anteriores.front().idDocAnt.front().idDocAntEle.front().chCTe;
+    const bool errada = !chave.isEmpty() && (!ChaveAcessoValida(chave) || ModeloDaChave(chave) != u"57");
+    const QString emissor = DocumentoEmitenteDaChave(chave);
+    lista.insert(lista.end(),
+                 {{servico != tsNormal && chave.isEmpty(),
+                   servico == tsMultimodal ? "Informe a chave do CT-e multimodal, na página CTe, Doc Anteriores."
+                                           : "Informe a chave do CT-e anterior, na página CTe, Doc Anteriores."},
+                  {servico == tsNormal && !chave.isEmpty(),
+                   "O CTRC tem um documento anterior: escolha o Tipo do Serviço, na página CTe."},
+                  {errada, "A chave do CT-e anterior está errada: confira os dígitos, na página CTe, Doc Anteriores."},
+                  {servico != tsNormal && !chave.isEmpty() && !errada && emissor.left(8) != tomador.left(8),
+                   "O tomador tem de ser a transportadora do CT-e anterior (" + FormataCpfCnpj(emissor) + ")."},
+                  {(servico == tsIntermediario || servico == tsMultimodal) &&
+                       (c.exped.CNPJCPF.isEmpty() || c.receb.CNPJCPF.isEmpty()),
+                   "Neste Tipo do Serviço, informe o expedidor e o recebedor."}});
+}
+
+// ---- The whole document --------------------------------------------------------------------------------------------
+
+bool ImpostoErrado(const TICMS &icms)
+{
+    const auto errado = [](Money base, Money aliquota, Money valor) {
+        const Money diferenca = Money::proportion(base, aliquota, 100) - valor;
+        return diferenca > Money::fromCents(1) || diferenca < Money::fromCents(-1);
+    };
+    return errado(icms.ICMS00.vBC, icms.ICMS00.pICMS, icms.ICMS00.vICMS) ||
+           errado(icms.ICMS90.vBC, icms.ICMS90.pICMS, icms.ICMS90.vICMS) ||
+           errado(icms.ICMSOutraUF.vBCOutraUF, icms.ICMSOutraUF.pICMSOutraUF, icms.ICMSOutraUF.vICMSOutraUF);
+}
+
+} // namespace
+
+QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
+{
+    const TIde &ide = c.ide;
+    const std::vector<ParteDoCTe> partes = PartesDoCTe(c);
+    const ParteDoCTe &tomador = partes.at(size_t(ide.toma03.Toma));
+    const TInfCteSub &substituido = c.infCTeNorm.infCteSub;
+    const QString emissao = DataParaTexto(ide.dhEmi.date());
+    const bool comNotas = ide.tpCTe == tcNormal || ide.tpCTe == tcSubstituto;
+
+    std::vector<Impedimento> lista{
+        {ide.dhEmi > agora.addSecs(300),
+         "A data de emissão, " + emissao + ", ainda não chegou.\nAltere-a, ou transmita o CTRC nesse dia."},
+        {!ide.dhEmi.isValid(), "Informe a data de emissão."},
+        {ide.dhEmi.isValid() && ide.dhEmi.addDays(7) < agora,
+         "O CTRC foi emitido em " + emissao + ", e a SEFAZ só aceita até 7 dias.\nAltere a data de emissão."},
+        {!tomador.existe(),
+         QStringLiteral("Quem paga é o %1, e o CTRC não tem %1.\nInforme-o, ou escolha outro tomador.")
+             .arg(tomador.nome)},
+        {ImpostoErrado(c.imp.ICMS), "O ICMS não é a base de cálculo vezes a alíquota."},
+        {ide.tpCTe == tcComplemento && c.infCteComp.chave.isEmpty(),
+         "Um complemento se faz com o botão Compl do CTRC original."},
+        {ide.tpCTe == tcAnulacao && c.infCteAnu.chCTe.isEmpty(),
+         "Informe a Chave CTe Inicial, na página CTe, Anulação/Substituição."},
+        {ide.tpCTe == tcSubstituto && substituido.chCte.isEmpty(),
+         "O CT-e a substituir não foi transmitido: corrija o CTRC dele em vez de o substituir.\n"
+         "Se foi, informe a Chave CTe Inicial, na página CTe, Anulação/Substituição."},
+        {ide.tpCTe == tcSubstituto && substituido.refCteAnu.isEmpty() && substituido.tomaICMS.refNFe.isEmpty() &&
+             substituido.tomaICMS.refCte.isEmpty(),
+         "Informe a Chave da Anulação, na página CTe, Anulação/Substituição."}};
+    for (const ParteDoCTe &parte : partes)
+        if (parte.existe()) ConferePessoa(lista, parte);
+    if (comNotas) {
+        ConfereNotas(lista, c);
+        ConfereServico(lista, c, SoNumeros(tomador.CNPJCPF));
+    }
+    return Frases(lista);
+}
