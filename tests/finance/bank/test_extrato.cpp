@@ -94,6 +94,17 @@ TEST_F(Extratos, FollowTheirAccountWhenItsNumberIsCorrected)
     EXPECT_EQ(valor("select list(COD_CONTA) from CADASTRO_CHEQUE_EMITIDO"), "987654,30456789");
     importa(cheque);
     EXPECT_EQ(valor("select list(CONTA) from EXTRATO_BANCARIO"), "0000000000987654");
+
+    banco.execute("delete from CADASTRO_CHEQUE_EMITIDO");
+    const auto contas = abre("TfrmCadContasBancarias");
+    for (const char *restam : {"2", "1"}) {
+        contas->Localiza("COD_CONTA_BANCARIA", 1);
+        disse.answer(Message::Answer::Yes);
+        contas->BtExcluirClick();
+        if (*restam == '2') EXPECT_THAT(disse.last(), Contem("Esta conta não pode ser excluída"));
+        EXPECT_EQ(valor("select count(*) from CONTA_BANCARIA"), restam);
+        banco.execute("delete from EXTRATO_BANCARIO");
+    }
 }
 
 TEST_F(Extratos, OneThatFailsLeavesNothingAndStays)

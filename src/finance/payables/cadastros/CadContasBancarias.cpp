@@ -76,5 +76,22 @@ public:
     CONTROLS(CheckBox, cbxCaixaInterno)
     CONTROLS(DateEdit, edtSaldoData)
     CONTROLS(MoneyEdit, edtSaldo)
+
+protected:
+    // Issued cheques and statements know it by its number, without a foreign key.
+    bool PodeExcluir() override
+    {
+        const QVariantMap emUso = Dados->IB_Frelvano.row(R"(
+            select first 1 1 from CONTA_BANCARIA A
+            where COD_CONTA_BANCARIA = :conta
+              and not exists (select * from CONTA_BANCARIA
+                              where COD_CONTA = A.COD_CONTA and COD_CONTA_BANCARIA <> A.COD_CONTA_BANCARIA)
+              and (exists (select * from CADASTRO_CHEQUE_EMITIDO where COD_CONTA = A.COD_CONTA)
+                   or exists (select * from EXTRATO_BANCARIO where CONTA = CONTA_NO_EXTRATO(A.COD_CONTA))))",
+                                                         {{"conta", TbPrincipal.value("COD_CONTA_BANCARIA")}});
+        if (!emUso.isEmpty())
+            Message::warning("Esta conta não pode ser excluída: há cheques emitidos ou extratos bancários dela.");
+        return emUso.isEmpty();
+    }
 };
 REGISTER_FORM(TfrmCadContasBancarias);
