@@ -208,7 +208,9 @@ TEST_F(Server, ALostAnswerToACommitIsFoundOut)
                         [&] { log.execute("delete from ITEM where CODIGO = :c", {{"c", 100 + code}}); });
         whole.commit();
     };
-    const auto stored = [&] { return other.value("select list(CODIGO) from ITEM").toString(); };
+    const auto stored = [&] {
+        return other.value("select list(CODIGO) from (select CODIGO from ITEM order by CODIGO + 0)").toString();
+    };
 
     QObject::connect(&held, &Transaction::aboutToCommit, [&] {
         if (code == 2) line.loseAnswer();
