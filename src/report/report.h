@@ -1,6 +1,6 @@
 // A report to print: a template, the data it lists and what the program wants to say on it.
 //
-//     Report relatorio("minutas");                 // templates/minutas.xml
+//     Report relatorio("operations/minutas");      // templates/operations/minutas.xml
 //     relatorio.data("Minutas", qrRelatorio);
 //     relatorio.set("PERIODO", periodo);
 //     Document documento = relatorio.prepare();    // throws ReportError: what is wrong, and where in the template

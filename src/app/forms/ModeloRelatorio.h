@@ -11,7 +11,7 @@
 //     }
 //     Listagem TfrmRelatEntrega::Escolhida()
 //     {
-//         return {.titulo = "Relatório Entregas", .modelo = "operations/entregas", .sql = entregas,
+//         return {.titulo = "Relatório Entregas", .modelo = "operations/deliveries/entregas", .sql = entregas,
 //                 .ordem = rdgOrdem.value().toString()};
 //     }
 //

@@ -40,7 +40,7 @@ void tick(QDialog &form, const QString &name)
 }
 
 // One step of the menu's text; Menu.cpp tells the notation. False: the user, or an empty field, ends it all.
-bool apply(QDialog &form, const QString &step, const QHash<QString, Periodo> &periods)
+bool apply(QDialog &form, const QString &step, const QHash<QString, Dias> &periods)
 {
     static const QRegularExpression pattern(QStringLiteral("^(\\w+)(?:\\.\\.(\\w+))?(=#|=|!|-|\\?|@|: )(.*)$"));
     const QRegularExpressionMatch match = pattern.match(step);
@@ -64,7 +64,7 @@ bool apply(QDialog &form, const QString &step, const QHash<QString, Periodo> &pe
 
 void AbreItem(const ItemMenu &item)
 {
-    QHash<QString, Periodo> periods; // asked for before the window exists
+    QHash<QString, Dias> periods; // asked for before the window exists
     for (const QString &step : item.passos) {
         if (!step.contains(QStringLiteral(".."))) continue;
         const QString name = step.section(u'=', 1);

@@ -30,7 +30,7 @@ void BotaoFaixa::keyPressEvent(QKeyEvent *event)
     else QToolButton::keyPressEvent(event);
 }
 
-Faixa::Faixa(QWidget *parent) : QWidget(parent), m_groups(new QHBoxLayout(this))
+FaixaDeBotoes::FaixaDeBotoes(QWidget *parent) : QWidget(parent), m_groups(new QHBoxLayout(this))
 {
     setObjectName("faixa");
     setAttribute(Qt::WA_StyledBackground);
@@ -49,7 +49,7 @@ Faixa::Faixa(QWidget *parent) : QWidget(parent), m_groups(new QHBoxLayout(this))
     m_groups->addStretch();
 }
 
-void Faixa::grupo(const QString &titulo)
+void FaixaDeBotoes::grupo(const QString &titulo)
 {
     if (m_buttons) {
         auto *divider = new QFrame;
@@ -68,8 +68,8 @@ void Faixa::grupo(const QString &titulo)
     m_groups->insertLayout(m_groups->count() - 1, column);
 }
 
-BotaoFaixa *Faixa::botao(const QString &nome, const QString &titulo, const QString &dica, const QString &icone,
-                         std::function<void()> acao)
+BotaoFaixa *FaixaDeBotoes::botao(const QString &nome, const QString &titulo, const QString &dica,
+                                 const QString &icone, std::function<void()> acao)
 {
     auto *button = new BotaoFaixa(nome, titulo, dica, icone);
     connect(button, &QToolButton::clicked, this, [button, acao = std::move(acao)] { Errors::guard(button, acao); });

@@ -17,10 +17,10 @@ protected:
 
 class QHBoxLayout;
 
-class Faixa : public QWidget
+class FaixaDeBotoes : public QWidget
 {
 public:
-    explicit Faixa(QWidget *parent = nullptr);
+    explicit FaixaDeBotoes(QWidget *parent = nullptr);
     void grupo(const QString &titulo); // the buttons that follow belong to it
     BotaoFaixa *botao(const QString &nome, const QString &titulo, const QString &dica, const QString &icone,
                       std::function<void()> acao);

@@ -13,10 +13,10 @@ public:
     CONTROLS(DateEdit, edtDataInicio, edtDataFim)
 };
 
-struct Periodo
+struct Dias
 {
     QDate inicio, fim;
 };
 // The periods of the report shortcuts: "hoje", "semana", "semana passada", "mês", "mês passado", "15 dias", "6 meses",
 // "240 meses", "ano", "ano passado"; "pergunta" opens the dialog, and gives nothing when it is cancelled.
-std::optional<Periodo> PeriodoDe(const QString &nome);
+std::optional<Dias> PeriodoDe(const QString &nome);

@@ -44,7 +44,7 @@ void setMaintenance(bool on)
 
 } // namespace
 
-TfrmPrincipal::TfrmPrincipal() : AlertaEventos(Dados->IB_Frelvano), m_faixa(new Faixa)
+TfrmPrincipal::TfrmPrincipal() : AlertaEventos(Dados->IB_Frelvano), m_faixa(new FaixaDeBotoes)
 {
     setObjectName("frmPrincipal");
     setWindowTitle(NomeSistema() + " - " + VersaoExecutavel() + "  - Automação e Controle de Transportes");

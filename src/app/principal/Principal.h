@@ -8,7 +8,7 @@
 #include <QMainWindow>
 #include <QTimer>
 
-class Faixa;
+class FaixaDeBotoes;
 struct ItemMenu;
 
 class TfrmPrincipal : public QMainWindow
@@ -56,7 +56,7 @@ private:
     void verificaCertificado();
     void mostraFilial(); // blinks while it is not the configured one
 
-    Faixa *m_faixa;
+    FaixaDeBotoes *m_faixa;
     QHash<QString, QString> m_telaDoBotao; // what a ribbon button opens
     QMenu *m_personalizados = nullptr;
     QTimer timer, tmPiscaFilial, tmFinalizaAplicacao;

@@ -65,7 +65,7 @@ Tela::TfrmEnviar_XmlCte_por_Email_por_Intervalo()
 void Tela::PreencheIntervalo(int emitidos)
 {
     const QDate dia = Clock::today().addDays(emitidos == Ontem ? -1 : 0);
-    const std::optional<Periodo> periodo = emitidos == NoPeriodo ? PeriodoDe("pergunta") : Periodo{dia, dia};
+    const std::optional<Dias> periodo = emitidos == NoPeriodo ? PeriodoDe("pergunta") : Dias{dia, dia};
     if (!periodo) return;
     // "+ 0": by the index of the days, not by walking along the numbers.
     const QVariantMap intervalo = Dados->IB_Frelvano.row(

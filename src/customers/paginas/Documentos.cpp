@@ -8,7 +8,7 @@
 
 namespace {
 
-Sql between(const QString &column, const Periodo &period)
+Sql between(const QString &column, const Dias &period)
 {
     return {column + " between :de and :ate", {{"de", period.inicio}, {"ate", period.fim}}};
 }
@@ -92,7 +92,7 @@ Sql PaginaCtrc::Filtro() const
     const int dias = billPeriods[rdgCtrc.index()].days;
     if (dias < 0) return {};
     return between("CTRC.DATA_EMISSAO",
-                   dias ? Periodo{Clock::today().addDays(-dias), Clock::today()} : *PeriodoDe("mês"));
+                   dias ? Dias{Clock::today().addDays(-dias), Clock::today()} : *PeriodoDe("mês"));
 }
 
 void PaginaCtrc::Imprime()

@@ -85,7 +85,7 @@ public:
     {
         const TelaEspera espera;
         const QString nome = rdgPeriodo.value().toString();
-        const Periodo periodo = nome.isEmpty() ? Periodo() : *PeriodoDe(nome);
+        const Dias periodo = nome.isEmpty() ? Dias() : *PeriodoDe(nome);
         qrLista.close();
         qrLista.select(m_select(!nome.isEmpty())).parameter("de", periodo.inicio).parameter("ate", periodo.fim).open();
         lblTotal.setText(m_contagem + QString::number(qrLista.countRows()));

@@ -18,7 +18,7 @@ ArquivoFixo::ArquivoFixo(const QString &nome) : m_arquivo(Paths::real(nome))
     if (!m_arquivo.open(QIODevice::WriteOnly)) throw NaoCriado((nome + ": " + m_arquivo.errorString()).toStdString());
 }
 
-void ArquivoFixo::escreve(const Leiaute &leiaute, const Linhas &linha)
+void ArquivoFixo::escreve(const LinhaFixa &leiaute, const Linhas &linha)
 {
     m_linha.resize(0);
     for (const Campo &campo : leiaute.campos) {

@@ -2,7 +2,7 @@
 // there: blanks, a fixed text, or a column of the query in some form.
 //
 //     constexpr Campo campos[] = {{1, 2, "50"}, {3, 14, digitos, "CNPJ"}, {17, 110}};
-//     const Leiaute registro50("50", 126, campos);
+//     const LinhaFixa registro50("50", 126, campos);
 //     arquivo.escreve(registro50, linhas);
 //
 // A gap, an overlap or a wrong end does not compile.
@@ -35,9 +35,9 @@ struct Campo
     const char *fonte; // the column; without a form, the text itself
 };
 
-struct Leiaute
+struct LinhaFixa
 {
-    consteval Leiaute(const char *nome, int largura, std::span<const Campo> campos) : nome(nome), campos(campos)
+    consteval LinhaFixa(const char *nome, int largura, std::span<const Campo> campos) : nome(nome), campos(campos)
     {
         int fim = 0;
         for (const Campo &campo : campos) {
@@ -61,7 +61,7 @@ public:
 
     explicit ArquivoFixo(const QString &nome);
     // A query with amounts has the column NUMERO, by which the user finds the document.
-    void escreve(const Leiaute &leiaute, const Linhas &linha);
+    void escreve(const LinhaFixa &leiaute, const Linhas &linha);
     void conclui();
 
 private:

@@ -140,14 +140,14 @@ public:
     }
 
 private:
-    void escreve(const Leiaute &registro, const Linhas &linha)
+    void escreve(const LinhaFixa &registro, const Linhas &linha)
     {
         m_arquivo.escreve(registro, linha);
         ++m_contagem[registro.nome];
         m_geracao.passo();
     }
 
-    void todas(const Leiaute &registro, const QString &sql)
+    void todas(const LinhaFixa &registro, const QString &sql)
     {
         for (Linhas linha(sql, m_periodo.parametros()); linha.proxima();) escreve(registro, linha);
     }

@@ -163,7 +163,7 @@ inline constexpr Campo campos90[] = {
     {126, 1, digitos, "TOTAIS"},
 };
 
-inline constexpr Leiaute MontaRegistro10("10", 126, campos10), MontaRegistro11("11", 126, campos11),
+inline constexpr LinhaFixa MontaRegistro10("10", 126, campos10), MontaRegistro11("11", 126, campos11),
     MontaRegistro50("50", 126, campos50), MontaRegistro54("54", 126, campos54), MontaRegistro70("70", 126, campos70),
     MontaRegistro71("71", 126, campos71), MontaRegistro75("75", 126, campos75), MontaRegistro90("90", 126, campos90);
 
