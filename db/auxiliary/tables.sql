@@ -58,30 +58,17 @@ create table SCRIPT_EXPORTACAO ( -- Scripts para as filiais
   PC_GERACAO      varchar(100),        -- Computador que gerou
   FILIAL_GERACAO  integer,             -- Filial que gerou
   USUARIO_GERACAO integer,             -- Usuário que gerou
-  JA_EXPORTADO    FLAG,                -- Já exportado -- 'P': received, and not yet known to be in the main database
-  LOTE            bigint,              -- Lote em que saiu -- the exchange counts by these
-  BASE            bigint,              -- Lote da matriz conhecido então
-  COD_FILIAL_ORIGEM  integer,          -- Filial que fez a alteração -- null: this one
-  COD_FILIAL_DESTINO integer,          -- Única filial que a recebe -- null: all
-  LINHAS          blob sub_type text   -- Registros -- one a line, when the statement doesn't name them
+  JA_EXPORTADO    FLAG                 -- Já exportado
 );
 create sequence GEN_SCRIPT_EXPORTACAO;
 create index SCRIPT_EXPORTACAO_PENDENTES on SCRIPT_EXPORTACAO (JA_EXPORTADO);
-create index SCRIPT_EXPORTACAO_LOTES on SCRIPT_EXPORTACAO (LOTE);
 
--- Of deleted rows of the shared registers: they aren't given out again.
-create table INTEGRACAO_CODIGOS ( -- Códigos excluídos
-  TABELA varchar(31), -- Tabela
-  CODIGO integer      -- Código
-);
-create descending index INTEGRACAO_CODIGOS_ULTIMO on INTEGRACAO_CODIGOS (TABELA, CODIGO);
-
+-- Written in one transaction with the scripts' JA_EXPORTADO; sent afterwards, as often as it takes.
 create table INTEGRACAO_PACOTES ( -- Arquivos para as filiais
-  COD_FILIAL_DESTINO integer, -- Filial de destino
-  SEQUENCIA          integer, -- Sequência
-  DE                 bigint,  -- Lote depois do qual começa
-  ATE                bigint,  -- Último lote que contém
-  RECEBIDO           bigint,  -- Último lote dela que confirma
+  COD_FILIAL_DESTINO integer,              -- Filial de destino
+  SEQUENCIA          integer,              -- Sequência
+  CONTEUDO           blob sub_type binary, -- Conteúdo
+  ENVIADO_EM         timestamp,            -- Enviado em -- null: still to be sent
   primary key (COD_FILIAL_DESTINO, SEQUENCIA)
 );
 

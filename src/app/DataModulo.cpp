@@ -1,6 +1,5 @@
 #include "app/DataModulo.h"
 
-#include "app/FaixaDeCodigos.h"
 #include "app/IniConf.h"
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
@@ -171,7 +170,16 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     for (Query *query : {&tbConfig, &tbParametro_CTRC, &qrImportaExpotaDados})
         query->beforeWrite.push_back(encryptSecrets);
 
-    Registros::Replica(script);
+    // What runs on a shared table goes to the other branches too.
+    script.afterExecute.push_back([this](const QString &sql) {
+        QString verb, table;
+        PegaTabelaDoComando(sql, verb, table);
+        try {
+            if (!table.isEmpty()) Registros::GravaScript(sql, table, verb, qrFilial.integer("COD_FILIAL"));
+        } catch (const DatabaseError &error) {
+            Message::plain(error.message());
+        }
+    });
 }
 
 TDados::~TDados() { Dados = nullptr; }
@@ -241,7 +249,6 @@ void TDados::AbreTabelas()
                          &qrUsuario, &qrImpressoras, &qrFilial, &qrRelatorioNoSistema, &qrTabelasExportacao})
         query->open();
     SelecionaFilialConfigurada();
-    if (!qrTabelasExportacao.isEmpty()) FaixaDeCodigos::PassaSequencias();
 }
 
 bool TDados::SelecionaFilialConfigurada()

@@ -2,12 +2,11 @@
 // components of windows, each addressed by its name. What is not granted is greyed out.
 #pragma once
 
-#include "app/Script.h"
-
 #include <QObject>
 #include <QSet>
 #include <QString>
 
+class Connection;
 class QWidget;
 
 class TUserControl : public QObject
@@ -72,7 +71,6 @@ protected:
 
 private:
     Connection &m_connection;
-    Script m_script; // what it writes goes to the other branches too
     User m_user;
     Direitos m_direitos;
 };

@@ -27,17 +27,7 @@ std::optional<Pacote> Pacote::doNome(const QString &nome)
 // The name is sealed with the scripts: a file can't be passed off as another's, or as a later one.
 QByteArray Pacote::conteudo() const
 {
-    QJsonArray scripts, lotes; // [batch, base, how many scripts]
-    for (size_t i = 0; i < mudancas.size(); ++i) {
-        scripts << mudancas[i].script;
-        const bool another = i == 0 || mudancas[i].lote != mudancas[i - 1].lote || mudancas[i].base != mudancas[i - 1].base;
-        if (another) lotes << QJsonArray{mudancas[i].lote, mudancas[i].base, 0};
-        QJsonArray last = lotes.last().toArray();
-        last[2] = last[2].toInteger() + 1;
-        lotes[lotes.size() - 1] = last;
-    }
-    const QJsonObject json{{"nome", nome()}, {"momento", momento}, {"de", de}, {"ate", ate}, {"recebido", recebido}, {"perdeu", perdeu},
-                           {"scripts", scripts}, {"lotes", lotes}, {"pedidos", QJsonArray::fromStringList(pedidos)}};
+    const QJsonObject json{{"nome", nome()}, {"momento", momento}, {"scripts", QJsonArray::fromStringList(scripts)}};
     return QJsonDocument(json).toJson();
 }
 
@@ -47,6 +37,8 @@ QByteArray Pacote::sela(const QByteArray &conteudo, const QString &chave)
            + conteudo;
 }
 
+QString Pacote::selo(const QByteArray &arquivo) { return QString::fromLatin1(arquivo.left(sealLength)); }
+
 void Pacote::abre(const QByteArray &arquivo, const QString &chave)
 {
     const QByteArray content = arquivo.mid(sealLength + 1), expected = sela(content, chave);
@@ -55,15 +47,6 @@ void Pacote::abre(const QByteArray &arquivo, const QString &chave)
             "O selo não confere: o arquivo foi alterado, está incompleto ou foi feito com outra chave.");
     const QJsonDocument json = QJsonDocument::fromJson(content);
     if (json["nome"].toString() != nome()) throw std::runtime_error("O arquivo foi gerado com outro nome.");
+    scripts = json["scripts"].toVariant().toStringList();
     momento = json["momento"].toInteger();
-    de = json["de"].toInteger();
-    ate = json["ate"].toInteger();
-    recebido = json["recebido"].toInteger();
-    perdeu = json["perdeu"].toBool();
-    pedidos = json["pedidos"].toVariant().toStringList();
-    const QStringList scripts = json["scripts"].toVariant().toStringList();
-    auto script = scripts.begin();
-    for (const QJsonValue &lote : json["lotes"].toArray())
-        for (qint64 left = lote[2].toInteger(); left > 0 && script != scripts.end(); --left)
-            mudancas.push_back({*script++, lote[0].toInteger(), lote[1].toInteger()});
 }

@@ -275,8 +275,7 @@ QString TFrModeloCadastro::ChaveDaTabela(const QString &tabela) const { return P
 
 bool TFrModeloCadastro::Replica(Query &tabela) const
 {
-    Query &settings = Dados->qrImportaExpotaDados; // another station may have changed them
-    if (settings.hasRow() && !settings.isEditing()) settings.refreshRow();
+    const Query &settings = Dados->qrImportaExpotaDados;
     switch (tabela.state()) {
     case DataState::Insert: return settings.flag("EXPORTA_INSERT");
     case DataState::Delete: return settings.flag("EXPORTA_DELETE");
