@@ -19,8 +19,16 @@ function(precompiled name)
   target_compile_options(headers_${name} PUBLIC ${arg_OPTIONS})
   target_precompile_headers(headers_${name} PRIVATE ${arg_HEADERS})
   # The compiler never writes the same precompiled file twice; ccache goes by what it was made from.
+  set(ours "")
+  foreach(header ${arg_HEADERS})
+    if(EXISTS ${header})
+      file(SHA256 ${header} content)
+      list(APPEND ours ${content})
+    endif()
+  endforeach()
+  string(REPLACE "${CMAKE_SOURCE_DIR}/" "" names "${arg_HEADERS}")
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/headers_${name}.dir/cmake_pch.hxx.gch.sum
-       CONTENT "${Qt6_VERSION} ${GTest_VERSION} ${arg_HEADERS}")
+       CONTENT "${Qt6_VERSION} ${GTest_VERSION} ${names} ${ours}")
 endfunction()
 
 function(use_precompiled target name)
@@ -36,5 +44,6 @@ if(GTest_FOUND)
   set_target_properties(Qt6::Test PROPERTIES INTERFACE_COMPILE_DEFINITIONS QT_TESTLIB_LIB)
   # Optimising a test takes longer than it ever saves.
   precompiled(tests HEADERS ${WIDGET_HEADERS} <QProcess> <QTemporaryDir> <QTest> <gmock/gmock.h>
+              ${CMAKE_SOURCE_DIR}/tests/print.h
               LINKS Qt6::Widgets Qt6::Test GTest::gmock OPTIONS -O0)
 endif()

@@ -77,7 +77,7 @@ public:
     bool inTransaction() const; // true only after start()
 
     // What belongs to this transaction but stands in another database. `write` runs at the commit, in the order given,
-    // in one transaction of `other` that is committed right after this one; never for what is rolled back. While
+    // in one transaction of `other` that is committed right before this one; never for what is rolled back. While
     // nothing is held it runs at once.
     void withCommit(Connection &other, std::function<void()> write);
 

@@ -24,8 +24,8 @@ void Connection::Private::countCommits()
         connection.execute(
             QStringLiteral(
                 "execute block as declare variable X integer; begin "
-                "begin delete from CONEXAO where DESDE < current_date - 30; when any do begin end end " // or somebody
-                                                                                                        // else
+                // An old row that somebody else deletes just now is no matter.
+                "begin delete from CONEXAO where DESDE < current_date - 30; when any do begin end end "
                 "insert into CONEXAO (MARCA, DESDE, CONFIRMADAS) values ('%1', current_date, 0); "
                 "X = rdb$set_context('USER_SESSION', 'CONEXAO', '%1'); end")
                 .arg(own));

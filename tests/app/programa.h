@@ -28,8 +28,6 @@
 
 #include <gmock/gmock.h>
 
-inline void PrintTo(const QString &text, std::ostream *out) { *out << '"' << text.toStdString() << '"'; }
-
 MATCHER_P(Contem, trecho, "") { return arg.contains(QString(trecho)); } // HasSubstr for a QString
 
 class Programa : public testing::Test

@@ -5,10 +5,6 @@
 
 #include <gtest/gtest.h>
 
-QT_BEGIN_NAMESPACE
-inline void PrintTo(const QString &texto, std::ostream *o) { *o << '"' << texto.toStdString() << '"'; }
-QT_END_NAMESPACE
-
 namespace Boleto {
 
 inline QString campo(const QString &linha, int inicio, int largura) { return linha.mid(inicio - 1, largura); }

@@ -6,8 +6,6 @@
 #include <ostream>
 #include <vector>
 
-inline void PrintTo(const QString &texto, std::ostream *saida) { *saida << '"' << texto.toStdString() << '"'; }
-
 struct Exemplo
 {
     const char *nome;

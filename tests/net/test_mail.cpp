@@ -9,8 +9,6 @@
 
 #include <thread>
 
-inline void PrintTo(const QString &text, std::ostream *out) { *out << '"' << text.toStdString() << '"'; }
-
 namespace {
 
 using testing::ElementsAre;

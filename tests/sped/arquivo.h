@@ -7,8 +7,6 @@
 
 #include <ostream>
 
-inline void PrintTo(const QString &texto, std::ostream *o) { *o << texto.toStdString(); }
-
 // Writes the file and gives its lines, after checking how they begin and end.
 QStringList gravado(Sped::TBrSPEDFiscal &sped);
 

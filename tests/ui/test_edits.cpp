@@ -13,8 +13,6 @@
 
 namespace {
 
-void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(); }
-
 TEST(Mask, TakesCharactersAsTheyCome)
 {
     const struct

@@ -7,8 +7,6 @@
 
 namespace {
 
-void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(); }
-
 // Two records, each in a state.
 struct Lookup : testing::Test
 {

@@ -14,8 +14,6 @@
 
 namespace {
 
-void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(); }
-
 struct Sample : Window
 {
     CONTROLS(Edit, edtCidade, edtNome) // not as one reads them
