@@ -2,6 +2,8 @@
 
 #include "data/connection_p.h"
 
+#include <map>
+
 namespace {
 
 QString trimmed(const QVariant &value) { return value.toString().trimmed(); }
@@ -29,25 +31,31 @@ const TableDescription &tableOf(Connection &connection, const QString &table)
     const QString name = table.toUpper();
     if (const auto found = known.constFind(name); found != known.constEnd()) return *found;
 
+    // One question, its texts cast: each blob would be two more on the way to a distant server.
+    static const auto text = [](const char *column) {
+        return QStringLiteral("cast(substring(%1 from 1 for 250) as varchar(250))").arg(QLatin1String(column));
+    };
+    static const QString sql =
+        QStringLiteral(
+            "select c.rdb$field_name, c.rdb$field_source, %1, %2, s.rdb$field_position, %3 from rdb$relations t "
+            "join rdb$relation_fields c on c.rdb$relation_name = t.rdb$relation_name "
+            "left join rdb$relation_constraints k on k.rdb$relation_name = t.rdb$relation_name and "
+            "k.rdb$constraint_type = 'PRIMARY KEY' left join rdb$index_segments s on s.rdb$index_name = "
+            "k.rdb$index_name and s.rdb$field_name = c.rdb$field_name "
+            "where t.rdb$relation_name = :tabela order by c.rdb$field_position")
+            .arg(text("c.rdb$description"), text("c.rdb$default_source"), text("t.rdb$description"));
     TableDescription read;
-    const QVariantMap values{{"tabela", name}};
-    eachRow(
-        connection,
-        "select s.rdb$field_name from rdb$relation_constraints c join rdb$index_segments s on s.rdb$index_name = "
-        "c.rdb$index_name "
-        "where c.rdb$relation_name = :tabela and c.rdb$constraint_type = 'PRIMARY KEY' order by s.rdb$field_position",
-        values, [&](const auto &row) { read.key << trimmed(row[0]); });
-    eachRow(connection,
-            "select rdb$field_name, rdb$description, rdb$field_source, rdb$default_source from rdb$relation_fields "
-            "where rdb$relation_name = :tabela order by rdb$field_position",
-            values, [&](const auto &row) {
-                read.columns << trimmed(row[0]);
-                if (trimmed(row[2]) == u"FLAG") read.flags << trimmed(row[0]);
-                if (!row[3].isNull()) read.defaults[trimmed(row[0])] = plainDefault(trimmed(row[3]));
-                if (!trimmed(row[1]).isEmpty()) read.columnDescriptions[trimmed(row[0])] = trimmed(row[1]);
-            });
-    eachRow(connection, "select rdb$description from rdb$relations where rdb$relation_name = :tabela", values,
-            [&](const auto &row) { read.description = trimmed(row[0]); });
+    std::map<qlonglong, QString> key;
+    eachRow(connection, sql, {{"tabela", name}}, [&](const auto &row) {
+        const QString column = trimmed(row[0]);
+        read.columns << column;
+        if (trimmed(row[1]) == u"FLAG") read.flags << column;
+        if (!trimmed(row[2]).isEmpty()) read.columnDescriptions[column] = trimmed(row[2]);
+        if (!row[3].isNull()) read.defaults[column] = plainDefault(trimmed(row[3]));
+        if (!row[4].isNull()) key[row[4].toLongLong()] = column;
+        read.description = trimmed(row[5]);
+    });
+    for (const auto &[position, column] : key) read.key << column;
     return *known.insert(name, read);
 }
 

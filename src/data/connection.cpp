@@ -189,7 +189,7 @@ std::shared_ptr<PreparedStatement> Connection::Private::prepare(const QString &s
     std::erase_if(statements, [](const auto &other) { return other.expired(); });
     statements.push_back(statement);
     kept.push_front(statement);
-    if (kept.size() > 200) kept.pop_back();
+    if (kept.size() > 600) kept.pop_back(); // a day in all windows; each takes the server some 50 KB
     return statement;
 }
 

@@ -86,6 +86,8 @@ struct Query::Private
     // queryrows.cpp
     void describe();
     void findIdentity();
+    const Ordering *ordering() const; // the chosen one
+    QueryText ordered() const;        // by it
     std::vector<Sql> searched(const QueryText &text) const;
     QString conditionName(const QueryText &sql, const QString &column) const;
     Statement run(const BoundSql &sql) const;

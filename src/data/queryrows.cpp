@@ -21,7 +21,7 @@ void Query::Private::describe()
     byPlace = false;
     written.clear();
     const auto prepare = [this] {
-        const Statement statement(*connection, text.compose().text);
+        const Statement statement(*connection, ordered().compose().text); // as it will be read, so prepared once
         origins = statement.origins();
         return statement.columns();
     };
@@ -149,18 +149,29 @@ void Query::close()
     closed();
 }
 
+const Ordering *Query::Private::ordering() const
+{
+    const size_t number = size_t(std::abs(item));
+    return number == 0 || number > orderings.size() ? nullptr : &orderings[number - 1];
+}
+
+QueryText Query::Private::ordered() const
+{
+    QueryText all = text;
+    const Ordering *chosen = ordering();
+    all.order = !chosen ? QString() : item > 0 ? chosen->ascending : chosen->descending;
+    return all;
+}
+
 void Query::Private::read()
 {
     joinInnermost();
-    shown = text;
-    const size_t number = size_t(std::abs(item));
-    const Ordering *ordering = number == 0 || number > orderings.size() ? nullptr : &orderings[number - 1];
-    shown.order = !ordering ? QString() : item > 0 ? ordering->ascending : ordering->descending;
+    shown = ordered();
 
     // Given several ranges at once, the server gathers all their rows before it gives the first. Where they follow one
     // another in the list, it is asked for each when its turn comes.
     std::vector<Sql> ranges = searched(text);
-    const bool inTurns = ranges.size() > 1 && ordering && ordering->ascending == search.expression &&
+    const bool inTurns = ranges.size() > 1 && ordering() && ordering()->ascending == search.expression &&
                          text.select.isWhole() && !text.whereOrders();
     // Nor does it see that a condition is never true: it would try it on every row.
     QueryText asked = shown;

@@ -250,7 +250,9 @@ qint64 Statement::execute()
             IMessageMetadata *input = d->fillInput(transaction);
             IMessageMetadata *output = d->output.empty() ? nullptr : prepared.output.metadata.get();
             prepared.handle->execute(&status, transaction, input, d->input.data(), output, d->output.data());
-            return prepared.kind == isc_info_sql_stmt_ddl ? 0 : qint64(prepared.handle->getAffectedRecords(&status));
+            const bool counts = prepared.kind == isc_info_sql_stmt_insert || prepared.kind == isc_info_sql_stmt_update ||
+                                prepared.kind == isc_info_sql_stmt_delete;
+            return counts ? qint64(prepared.handle->getAffectedRecords(&status)) : 0; // another question to the server
         });
     });
     return changed;
