@@ -20,10 +20,10 @@ namespace {
     throw std::runtime_error(("Não foi possível imprimir em " + output + "\r\n" + reason).toStdString());
 }
 
-void write(const QString &path, const QByteArray &text)
+void write(const QString &path, const QByteArray &text, QIODevice::OpenMode mode = QIODevice::WriteOnly)
 {
     QFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(text) != text.size() || !file.flush())
+    if (!file.open(mode) || file.write(text) != text.size() || !file.flush())
         fail(path, file.errorString());
 }
 
@@ -113,7 +113,10 @@ bool FolhaPreImpressa::imprime() const
     const QString name = output.arquivo && !output.nome.isEmpty() ? output.nome : CaminhoImpressora(output.nome);
     if (name.isEmpty()) return false;
     const QByteArray text = QByteArray("\r\n").repeated(m_topo) + Ansi::encode(m_linhas.join(u"\r\n")) + "\r\n";
-    if (output.arquivo) write(Paths::real(name), text);
+    ImpressaoEmSerie *const serie = ImpressaoEmSerie::s_atual;
+    const bool segue = serie && serie->m_comecou;
+    if (output.arquivo) write(Paths::real(name), text, segue ? QIODevice::Append : QIODevice::WriteOnly);
     else sendToPort(name, text);
+    if (serie) serie->m_comecou = true;
     return true;
 }

@@ -30,6 +30,21 @@ private:
     bool m_semAcentos;
 };
 
+// Many sheets as one print, for as long as it lives: in a printer that is a text file, the first one replaces what the
+// file held and the others follow it.
+class ImpressaoEmSerie
+{
+public:
+    ImpressaoEmSerie() { s_atual = this; }
+    ~ImpressaoEmSerie() { s_atual = nullptr; }
+    Q_DISABLE_COPY_MOVE(ImpressaoEmSerie)
+
+private:
+    friend FolhaPreImpressa;
+    static inline ImpressaoEmSerie *s_atual = nullptr;
+    bool m_comecou = false;
+};
+
 struct SaidaDeImpressao
 {
     QString nome; // a port without its colon, a share, a print queue or a file

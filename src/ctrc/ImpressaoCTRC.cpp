@@ -85,6 +85,7 @@ private:
 
     bool Imprime(int &enviados)
     {
+        const ImpressaoEmSerie serie;
         LongRun run(*this, prgProgresso, (qrCtrc.countRows() - 1) * pauseSteps + 1, &btnCacelarImpressao);
         for (bool more = qrCtrc.first(); more;) {
             const QDate emissao = qrCtrc.isNull("DATA_EMISSAO") ? Clock::today() : qrCtrc.date("DATA_EMISSAO");

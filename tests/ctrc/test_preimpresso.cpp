@@ -114,6 +114,7 @@ TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
     EXPECT_EQ(stamped(), "2026-05-04 2026-05-01");
     EXPECT_EQ(banco.value("select ULTIMO_IMPRESSO from PARAMETROS_CTRC"), 43);
     EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"CONCLUÍDO. 2 enviados para impressão"_qs);
+    EXPECT_EQ(lines().filter("000.04").size(), 2); // the file holds them all
 }
 
 } // namespace

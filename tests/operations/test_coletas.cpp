@@ -131,6 +131,8 @@ TEST_F(Coletas, DestinationsStandAndFallWithTheirCollection)
         valorAqui("select list(COD_COLETA || ' ' || COD_CLIENTE_DESTINO || ' ' || NOTA_NUMERO || ' ' || NOTA_SERIE) "
                   "from COLETAS_DESTINOS"),
         "12 A 000000456 001");
+    ImprimeColeta(12, 1); // the driver reads how much he fetches, and for whom
+    EXPECT_EQ(folha()[21].simplified(), "1200 TECELAGEM ALVORADA");
 
     disse.answer(Answer::Yes);
     EXPECT_FALSE(tela.BtExcluirClick());
@@ -358,8 +360,12 @@ TEST_F(Coletas, ARangeNamesItsGapAndCountsOnlyWhatWasPrinted)
     };
     EXPECT_EQ(imprime(""), "Total Impresso 0 de 5, 100");
     EXPECT_THROW(imprime("ausente\\Coleta.txt"), std::runtime_error);
-    EXPECT_EQ(imprime("Coleta.txt"), "Total Impresso 5 de 5, 105");
-    EXPECT_EQ(disse.last(), "A coleta número 102 não existe\r\nDeseja continuar com o processo de impressão?");
+    for (int vez = 0; vez < 2; ++vez) { // the second print replaces the first
+        EXPECT_EQ(imprime("Coleta.txt"), "Total Impresso 5 de 5, 105");
+        EXPECT_EQ(disse.last(), "A coleta número 102 não existe\r\nDeseja continuar com o processo de impressão?");
+        EXPECT_THAT(folha().filter("000.10"), ElementsAre(Contem("100"), Contem("101"), Contem("103"), Contem("104"),
+                                                          Contem("105")));
+    }
 }
 
 } // namespace

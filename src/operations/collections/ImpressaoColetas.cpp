@@ -1,5 +1,6 @@
 // Prints the collections of a range of numbers, always as text.
 #include "app/FormRegistry.h"
+#include "app/ImpressoraTexto.h"
 #include "app/forms/TelaComum.h"
 #include "operations/collections/OrdemDeColeta.h"
 #include "operations/collections/Parametros.h"
@@ -74,6 +75,7 @@ private:
             conta("Total Impresso %1 de %2");
             Progresso.setValue(0);
         });
+        const ImpressaoEmSerie serie;
         LongRun run(*this, Progresso, int(numeros.size()));
         for (const qint64 numero : numeros) {
             if (!ImprimeColetaPreImpresso(numero, m_filial)) return false;

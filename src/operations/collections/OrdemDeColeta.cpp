@@ -11,15 +11,15 @@ namespace {
 
 constexpr auto ordem = R"(
     select C.*, K.RAZAOSOCIAL, K.TELEFONE1, K.CNPJ, K.INSCRICAO, K.ABRE, K.FECHA, K.INICIO_ALMOCO, K.FIM_ALMOCO,
-           CFOP.DESCRICAO, F.CIDADE as LOCAL_EMISSAO, T.DESCRICAO as TIPOMERCADORIA, R.DESCRICAO as ROTA,
-           U.COD_USUARIO || '-' || U.NOME as USUARIO
+           CFOP.DESCRICAO, F.CIDADE as LOCAL_EMISSAO, U.COD_USUARIO || '-' || U.NOME as USUARIO,
+           CARGA.VOLUME as CARGA_VOLUME, CARGA.PESO as CARGA_PESO, CARGA.TIPO_MERCADORIA as CARGA_TIPO,
+           CARGA.DESTINATARIO as CARGA_DESTINO, CARGA.ROTA as CARGA_ROTA
     from COLETAS C
     join FILIAL F on F.COD_FILIAL = C.COD_FILIAL
     left join CLIENTE K on K.COD_CLIENTE = C.COD_CLIENTE
     left join CFOP on CFOP.COD_CFOP = C.COD_CFOP
-    left join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA
-    left join ROTA R on R.COD_ROTA = C.COD_ROTA
     left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
+    left join PROC_CARGA_COLETA(C.COD_COLETA, C.COD_FILIAL) CARGA on true
     where C.COD_COLETA = :coleta and C.COD_FILIAL = :filial)";
 
 const QString larguraDupla = QStringLiteral("\x0e"), larguraNormal = QStringLiteral("\x14"); // ESC/P
@@ -60,11 +60,11 @@ void preenche(FolhaPreImpressa &folha, const DataSet &coleta)
         .poe(18, 78, texto("SOLICITANTE"))
         .poe(19, 11, AjustaTexto(coleta.value("HORA").toTime().toString("HH:mm:ss") + u' ' + dia, 64, true))
         .poe(19, 78, texto("USUARIO"))
-        .poe(22, 1, campo("VOLUME", 12))
-        .poe(22, 13, campo("PESO", 9))
-        .poe(22, 22, campo("TIPOMERCADORIA", 27))
-        .poe(22, 49, campo("DESTINATARIO", 32))
-        .poe(22, 81, campo("ROTA", 26))
+        .poe(22, 1, campo("CARGA_VOLUME", 12))
+        .poe(22, 13, campo("CARGA_PESO", 9))
+        .poe(22, 22, campo("CARGA_TIPO", 27))
+        .poe(22, 49, campo("CARGA_DESTINO", 32))
+        .poe(22, 81, campo("CARGA_ROTA", 26))
         .junta(28, AjustaTexto(folha.margem() + QString(15, u' ') + horario(coleta), 100, true))
         .junta(28, coleta.flag("PRONTO") ? " MERCADORIA PRONTA" : "")
         .poe(29, 3, texto("OBS").left(120))
