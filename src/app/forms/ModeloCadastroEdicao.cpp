@@ -245,7 +245,14 @@ void TFrModeloCadastro::AvisaEmUso()
 
 bool TFrModeloCadastro::BtExcluirClick()
 {
-    if (!BtExcluir.isEnabled() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir()))) {
+    // Nobody deletes what he hasn't seen, such as a payment that a colleague has entered meanwhile.
+    const auto estaComoVisto = [this, visto = TbPrincipal.values()] {
+        if (TbPrincipal.values() == visto) return true;
+        AtualizaTela();
+        Message::warning("Este registro mudou desde que foi aberto.\r\nVeja como ele está agora antes de excluir.");
+        return false;
+    };
+    if (!BtExcluir.isEnabled() || (TbPrincipal.hasRow() && !(Rele(false) && PodeExcluir() && estaComoVisto()))) {
         descricao_auditoria.clear();
         return false;
     }

@@ -27,10 +27,19 @@ TfrmImportaExtratoBancario::TfrmImportaExtratoBancario()
     MontaPagina();
     montaSql(filtros);
     filtros.outro([this](Condicao &condicao) {
-        QVariantMap marcados;
-        for (const QVariant &historico : grdHistoricos.ticked("HISTORICO"))
-            marcados[QStringLiteral("historico%1").arg(marcados.size())] = historico.toString();
-        if (!marcados.isEmpty()) condicao.junta("HISTORICO in (:" + marcados.keys().join(", :") + u')', marcados);
+        constexpr int cabem = 1000; // in one list of the server's
+        const QVariantList marcados = grdHistoricos.ticked("HISTORICO");
+        QStringList listas;
+        QVariantMap valores;
+        for (qsizetype de = 0; de < marcados.size(); de += cabem) {
+            QStringList nomes;
+            for (const QVariant &historico : marcados.mid(de, cabem)) {
+                nomes << QStringLiteral("historico%1").arg(valores.size());
+                valores[nomes.last()] = historico.toString();
+            }
+            listas << "HISTORICO in (:" + nomes.join(", :") + u')';
+        }
+        if (!listas.isEmpty()) condicao.junta(u'(' + listas.join(" or ") + u')', valores);
     });
     tipoSemResultado = Message::Kind::Information;
     FormCreate();

@@ -168,4 +168,17 @@ TEST_F(Extratos, AreFilteredAlikeToPrintExportAndDelete)
     EXPECT_EQ(quantas(), "5");
 }
 
+TEST_F(Extratos, AYearOfTransfersWithNamesCanBeTickedWhole)
+{
+    banco.execute("execute block as declare n integer = 0; begin while (n < 4000) do begin n = n + 1; "
+                  "insert into EXTRATO_BANCARIO (CONTA, DATA_MOV, HISTORICO, VALOR, DEB_CRED) values "
+                  "('0000000000456789', '2026-03-10', 'PIX ENVIADO ' || :n || rpad('', 200, 'X'), 1, 'D'); end end");
+    TfrmImportaExtratoBancario tela;
+    tela.grdHistoricos.tickAll(true);
+    tela.cdsHistoricos.first();
+    tela.grdHistoricos.setCell("MARCA", "F");
+    tela.BtGravarClick();
+    EXPECT_THAT(impresso(), testing::HasSubstr("Débito 3.999,00"));
+}
+
 } // namespace

@@ -54,6 +54,17 @@ TEST_F(Caixa, ATransferWritesBothSidesOrNeither)
                 Contem("Origem: MOVIMENTO\rDestino: RESERVA\rValor: 100,00"));
 }
 
+TEST_F(Caixa, TwoStationsCanTransferInTheSameMoment)
+{
+    preenche(transferencia, 1, 2, 100);
+    TransactionGuard colega(banco.connection); // has written his, and not yet committed
+    banco.execute("insert into CAIXA_AJUSTE (COD_CAIXA_AJUSTE) values (1)");
+    transferencia.BtGravarClick();
+    EXPECT_EQ(disse.last(), "Transferência realizada com sucesso");
+    colega.commit();
+    EXPECT_EQ(valor("select list(COD_CAIXA_AJUSTE) from CAIXA_AJUSTE"), "1,2,3");
+}
+
 TEST_F(Caixa, ATransferIsCorrectedWithoutAnItemOfTheChartAndByOneStationAtATime)
 {
     preenche(transferencia, 1, 2, 100);

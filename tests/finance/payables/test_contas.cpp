@@ -184,6 +184,17 @@ TEST_F(ContasAPagar, WhatAColleagueHasJustPaidIsNotPaidAgain)
     });
 }
 
+TEST_F(ContasAPagar, WhatAColleagueHasPaidMeanwhileIsSeenBeforeItIsDeleted)
+{
+    lanca(tela, 100);
+    banco.execute("update CONTAS_FINANCEIRO set DATA_REALIZADO = '2026-05-09', VALOR_PAGAMENTO = 99");
+    EXPECT_FALSE(tela.BtExcluirClick());
+    EXPECT_THAT(disse.last(), Contem("mudou desde que foi aberto"));
+    EXPECT_FALSE(tela.pnlPagamento.isHidden());
+    disse.answer(Answer::Yes);
+    EXPECT_TRUE(tela.BtExcluirClick());
+}
+
 TEST_F(ContasAPagar, OnceOneIsPaidItsAmountStaysUntilThePaymentIsReversed)
 {
     lanca(tela, 1200);

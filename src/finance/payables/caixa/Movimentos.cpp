@@ -78,18 +78,16 @@ void IniciaAjuste(DataSet &ajuste)
 qint64 GravaTransferencia(Query &ajustes, const Transferencia &transferencia)
 {
     const auto move = [&](qint64 account, const char *direction) {
-        const qint64 code = ProximoCodigo("CAIXA_AJUSTE", "COD_CAIXA_AJUSTE");
         ajustes.insert();
         IniciaAjuste(ajustes);
-        ajustes.set("COD_CAIXA_AJUSTE", code);
         ajustes.set("COD_CONTA_BANCARIA", account);
         ajustes.set("ENTRADA_SAIDA", direction);
         ajustes.set("DATA_MOVIMENTO", transferencia.data);
         ajustes.set("VALOR_MOVIMENTO", QVariant::fromValue(transferencia.valor));
         ajustes.set("JUSTIFICATIVA", transferencia.motivo);
         ajustes.set("OBSERVACAO", transferencia.observacao);
-        ajustes.post();
-        return code;
+        PostaComCodigoLivre(ajustes, "COD_CAIXA_AJUSTE", ProximoCodigo("CAIXA_AJUSTE", "COD_CAIXA_AJUSTE"));
+        return ajustes.integer("COD_CAIXA_AJUSTE");
     };
     TransactionGuard whole(ajustes.connection());
     const auto tidy = qScopeGuard([&ajustes] { ajustes.cancel(); });
