@@ -255,6 +255,9 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     digita(tela, {{"NUMERO_NOTA", "0077"}});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "the same key";
+    digita(tela, {{"CHAVE_FISCAL", {}}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "the same number";
     tela.edtCnpj.setText("45.997.418/0001-53");
     disse.answer(Answer::No);
     EXPECT_FALSE(tela.edtCnpj.accepts());
@@ -277,6 +280,36 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     banco.execute("update NF_ENTRADA set ENVIOU_SINTEGRA = 'T'");
     tela.btnEditar2.click();
     EXPECT_FALSE(tela.Editando());
+}
+
+TEST_F(Fiscal, ABookPrintedAgainHasWhatIsInItNow)
+{
+    novembro();
+    const auto imprime = [] {
+        const auto livro = dialogo("TfrmLivroRegistroEntrada");
+        parte<DateEdit>(*livro, "edtDataInicio").setDate({2026, 11, 1});
+        parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 11, 30});
+        livro->BtGravar.click();
+    };
+    const auto muda = [this](const char *coluna, const QVariant &valor) {
+        TfrmLancamentoNotasEntrada tela;
+        EXPECT_TRUE(tela.Localiza("NUMERO_NOTA", "77"));
+        tela.BtEditar.click();
+        tela.btnEditar2.click();
+        digita(tela, {{coluna, valor}});
+        disse.clear();
+        EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+        return disse.texts().size();
+    };
+    {
+        const Clock::Fixed noMes({2026, 11, 20});
+        imprime(); // to look how the month goes
+    }
+    EXPECT_EQ(muda("VALOR_OUTROS", "5"), 0) << "November isn't closed yet";
+    imprime();
+    EXPECT_EQ(muda("DATA_ENTRADA", QDate(2026, 12, 2)), 1);
+    imprime();
+    EXPECT_EQ(valor("select list(NUMERO_NOTA || coalesce(COD_LIVRO_REGISTRO, '-')) from NF_ENTRADA"), "77-,781,9001");
 }
 
 TEST_F(Fiscal, FreightDataBelongToReceivedBillsOnly)

@@ -109,11 +109,15 @@ private:
     void GeraLivroEntrada(const Periodo &periodo)
     {
         TransactionGuard livroENotas(Dados->IB_Frelvano);
-        if (!IntervaloJaGerado(qrLivros, periodo))
+        // Printed while its days went on, it was no more than a look at them.
+        if (!IntervaloJaGerado(qrLivros, periodo) || qrLivros.date("DATA_LANCAMENTO") <= periodo.fim)
             Registra(qrLivros, periodo, {{"HORA_LANCAMENTO", Clock::now().time()},
                                          {"COMPUTADOR_LACAMENTO", PegaServidorLogon()}});
         QVariantMap valores = periodo.parametros();
         valores["livro"] = qrLivros.value("COD_LIVRO_REGISTRO_ENTRADA");
+        Dados->script.execute("update NF_ENTRADA set COD_LIVRO_REGISTRO = null, FILIAL_LIVRO_REGISTRO = null "
+                              "where COD_LIVRO_REGISTRO = :livro and FILIAL_LIVRO_REGISTRO = :filial",
+                              {{"livro", valores["livro"]}, {"filial", periodo.filial}}); // some may have left it
         Dados->script.execute("update NF_ENTRADA N set COD_LIVRO_REGISTRO = :livro, FILIAL_LIVRO_REGISTRO = :filial "
                               "where" + entradasDoPeriodo, valores);
         livroENotas.commit();

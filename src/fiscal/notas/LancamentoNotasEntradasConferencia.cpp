@@ -28,6 +28,21 @@ bool TfrmLancamentoNotasEntrada::Confere()
     return CfopServe() && ChaveServe() && MesAberto();
 }
 
+namespace {
+
+// "77" is written "077" and "0077", too.
+QVariantMap comZeros(const QString &numero)
+{
+    constexpr int maisLongo = 20;
+    const qsizetype zeros = std::ranges::find_if(numero, [](QChar c) { return c != u'0'; }) - numero.begin();
+    QVariantMap formas;
+    for (qsizetype largura = numero.size() - zeros; largura <= maisLongo; ++largura)
+        formas[QStringLiteral("numero%1").arg(largura)] = numero.mid(zeros).rightJustified(largura, u'0');
+    return formas;
+}
+
+} // namespace
+
 // The same number, or the same key under another way of writing the number.
 bool TfrmLancamentoNotasEntrada::NotaInedita()
 {
@@ -35,12 +50,17 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
     if (!mudou("NUMERO_NOTA") && !mudou("FORNECEDOR") && !mudou("MODELO") && !mudou("CHAVE_FISCAL")) return true;
     QStringList esta;
     for (const QString &chave : TbPrincipal.keys()) esta << TbPrincipal.oldValue(chave).toString();
+    const QVariantMap numeros = comZeros(edtNumNota.text().trimmed());
+    QVariantMap valores{{"fornecedor", edtFornecedor.value()}, {"modelo", edtModelo.value()},
+                        {"digitos", SoNumeros(edtModelo.text())}, {"chave", edtChaveDocFiscal.value()},
+                        {"esta", esta.join(u'/')}};
+    valores.insert(numeros);
     const QVariantMap outra = Dados->IB_Frelvano.row(
         "select first 1 NUMERO_NOTA, MODELO, SERIE, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_NF from NF_ENTRADA "
-        "where (FORNECEDOR = :fornecedor and NUMERO_NOTA = :numero and MODELO in (:modelo, :digitos) "
-        "or CHAVE_FISCAL = :chave) and NUMERO_NOTA || '/' || SERIE || '/' || FORNECEDOR <> :esta",
-        {{"fornecedor", edtFornecedor.value()}, {"numero", edtNumNota.value()}, {"modelo", edtModelo.value()},
-         {"digitos", SoNumeros(edtModelo.text())}, {"chave", edtChaveDocFiscal.value()}, {"esta", esta.join(u'/')}});
+        "where (FORNECEDOR = :fornecedor and NUMERO_NOTA in (:" + numeros.keys().join(", :")
+            + ") and MODELO in (:modelo, :digitos) or CHAVE_FISCAL = :chave) "
+              "and NUMERO_NOTA || '/' || SERIE || '/' || FORNECEDOR <> :esta",
+        valores);
     if (outra.isEmpty()) return true;
     return edtNumNota.refuse(QStringLiteral("Este número de NF já esta cadastrado para este fornecedor\r\n"
                                             "Verifique o n° e o modelo do documento \r\n\r\n"
