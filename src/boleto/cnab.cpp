@@ -1,4 +1,5 @@
 // The readers that banks share.
+#include "base/rotinas.h"
 #include "boleto/cnab240.h"
 #include "boleto/cnab400.h"
 
@@ -46,7 +47,7 @@ bool Cnab400::convenioDe7(const C &cedente) { return QStringView(cedente.Conveni
 
 QString Cnab400::enderecoComVirgulas(const S &sacado)
 {
-    return QStringList{sacado.Logradouro.trimmed(), sacado.Numero.trimmed(), sacado.Complemento.trimmed()}.join(u", ");
+    return JuntaTextos({sacado.Logradouro.trimmed(), sacado.Numero.trimmed(), sacado.Complemento.trimmed()}, ", ");
 }
 
 const char16_t *Cnab400::tipoDoPagador(const S &s) { return s.Pessoa == pFisica ? u"01" : Empresa(s) ? u"02" : u"00"; }

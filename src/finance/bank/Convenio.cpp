@@ -34,6 +34,7 @@ private:
     void MontaArquivos();
     void MostraCamposDoBanco();
     bool NumeroRepetido();
+    bool MudaComTitulosNoBanco();
 };
 REGISTER_FORM(TfrmConvenio);
 
@@ -144,7 +145,8 @@ bool TfrmConvenio::Confere()
             campo->focus();
             return false;
         }
-    return !NumeroRepetido() || edtNumeroConvenio.refuse("O número do convênio informado já está cadastrado.");
+    if (NumeroRepetido()) return edtNumeroConvenio.refuse("O número do convênio informado já está cadastrado.");
+    return MudaComTitulosNoBanco();
 }
 
 // A bank gives one number for several wallets, each of which is an agreement here.
@@ -159,6 +161,23 @@ bool TfrmConvenio::NumeroRepetido()
         alterado |= TbPrincipal.isModified(coluna);
     }
     return alterado && !edtNumeroConvenio.isEmpty() && !Dados->IB_Frelvano.value(sql, valores).isNull();
+}
+
+// The bank goes on collecting them for the account that they were registered with, and names that one in its returns.
+bool TfrmConvenio::MudaComTitulosNoBanco()
+{
+    if (std::ranges::none_of(std::array{"COD_BANCO", "AGENCIA", "CONTA", "COD_CEDENTE", "NUMERO_CONVENIO", "CARTEIRA"},
+                             [this](const char *coluna) { return TbPrincipal.isModified(coluna); }))
+        return true;
+    const int titulos = Dados->IB_Frelvano.value(
+        "select count(*) from DUPLICATA where COD_CONVENIO_COBRANCA = :convenio and ENVIADA_PARA_BANCO = 'T' "
+        "and DATA_PAGAMENTO is null and CANCELADO is distinct from 'T'",
+        {{"convenio", TbPrincipal.value("COD_CONVENIO")}}).toInt();
+    return titulos == 0
+           || Message::confirm(QStringLiteral("O banco tem %1 duplicata(s) em aberto deste convênio. Com outra conta, "
+                                              "carteira ou número,\r\no retorno delas não será mais reconhecido.\r\n"
+                                              "Para a conta nova, cadastre outro convênio.\r\n\r\n"
+                                              "Deseja alterar este assim mesmo?").arg(titulos), Message::Answer::No);
 }
 
 bool TfrmConvenio::BtExcluirClick()

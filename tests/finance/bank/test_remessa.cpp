@@ -263,4 +263,19 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     EXPECT_TRUE(auditou("ALTEROU O CONVENIO DE COBRANCA N° 2 BANCO NOVA"));
 }
 
+TEST_F(Remessa, AnAgreementWithTitlesAtTheBankIsNotMovedToAnotherAccountUnasked)
+{
+    duplicata(1, {{"ENVIADA_PARA_BANCO", "T"}, {"COD_CONVENIO_COBRANCA", 1}});
+    auto form = abre("TfrmConvenio");
+    form->btnEditar2Click();
+    digita(*form, {{"INSTRUCAO", "NAO RECEBER EM CHEQUE"}});
+    EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
+    form->btnEditar2Click();
+    digita(*form, {{"CONTA", "555"}});
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("O banco tem 1 duplicata(s) em aberto deste convênio"));
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-02-01'");
+    EXPECT_TRUE(form->BtGravarClick());
+}
+
 } // namespace

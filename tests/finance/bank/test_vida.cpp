@@ -16,12 +16,13 @@ struct VidaDaDuplicata : Cobranca
 {
     int numero = 0;
 
-    void fatura()
+    void fatura(const char *pagador = "ACME", QVariantMap doCtrc = {})
     {
-        ctrc(++numero, 150, {{"DESCONTO_PARA_DUPLICATA", 12}, {"COD_MANIFESTO", 1}});
+        doCtrc.insert({{"DESCONTO_PARA_DUPLICATA", 12}, {"COD_MANIFESTO", 1}});
+        ctrc(++numero, 150, doCtrc);
         TfrmCadDuplicata tela;
         tela.BtInserirClick();
-        tela.edtCliente.setValue("ACME");
+        tela.edtCliente.setValue(pagador);
         tela.edtVencimento.setDate({2024, 2, 10});
         tela.edtTipoFaturamento.setValue(1);
         tela.edtConvenio.setValue(1);
@@ -43,10 +44,10 @@ struct VidaDaDuplicata : Cobranca
         tela.BtCancelarClick();
     }
     // The slip as the customer holds it.
-    std::string boleto()
+    std::string boleto(int filial = 1)
     {
         mostrados.clear();
-        Duplicatas::Imprime(numero, numero, 1);
+        Duplicatas::Imprime(numero, numero, filial);
         const std::string papel = impresso();
         return papel.substr(std::min(papel.find("Pagar preferencialmente"), papel.size()));
     }
@@ -120,6 +121,36 @@ TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
         EXPECT_EQ(le(QString("select VALOR_PAGO, DESCONTO from DUPLICATA where COD_DUPLICATA = %1").arg(numero)),
                   "138|12");
         EXPECT_EQ(barras(), adiado);
+    }
+}
+
+TEST_F(VidaDaDuplicata, IsItsOwnBranchsWhoeverWorksOnItAndAThirdPartyPaysItInPart)
+{
+    convenio({{"COD_BANCO", 1}, {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}, {"CARTEIRA", "17"},
+              {"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}});
+    dados.qrFilial.reopen();
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    disse.answer(Message::Answer::No); // begin it there all the same
+    fatura("GAMA", {{"COD_CONSIGNATARIO", "GAMA"}, {"COD_PAGADOR", "GAMA"}});
+    dados.qrFilial.locate("COD_FILIAL", 1);
+
+    remeteSelecionada();
+    const QStringList arquivo = linhasDoArquivo(remessas + "Remessa 1.rem");
+    EXPECT_EQ(arquivo[1].mid(3, 14), "90710001000201");
+    EXPECT_THAT(arquivo[1].toStdString(), testing::AllOf(HasSubstr("52998224725GAMA  "), HasSubstr("RUA A 5   ")));
+    EXPECT_THAT(boleto(2), testing::AllOf(HasSubstr("SUL - 90.710.001/0002-01"), HasSubstr("GAMA 529.982.247-25"),
+                                          HasSubstr("138,00")));
+
+    for (const bool estornada : {false, true}) {
+        Paths::writeWhole(retornos + "a.ret", ArquivoDeRetorno(LeConvenio(1), {{.numero = numero, .pago = 100}}));
+        mostrados.clear();
+        TfrmProcessaRetorno().BtGravar.click();
+        EXPECT_THAT(impresso(), HasSubstr(estornada ? "Liquidado Anteriormente e Estornado" : "Valor Pago Menor"));
+        TfrmCadDuplicata tela;
+        abreNaTela(tela);
+        sim();
+        tela.btnEstornarClick();
+        EXPECT_EQ(tela.edtValorAPagar.money(), 138);
     }
 }
 
