@@ -1,9 +1,10 @@
 // The program under load: bench_escritorio [SECONDS] [-v]
 //
 // Eight stations, each a process with a folder of its own, work through the real windows on one Firebird server.
-// Meanwhile stations are killed, the server is killed and started again, lines are cut and lose answers, the tax
-// authority loses some too, and the company goes into contingency and back. Afterwards the books are checked. The exit code is 1 when a rule is broken,
-// a station has crashed, or a job never succeeded. -v also tells why jobs were refused.
+// Meanwhile stations are killed and run out of disk, the server is killed and started again, lines are cut, lose answers
+// and go silent, the tax authority loses some too, and the company goes into contingency and back. Afterwards the books
+// are checked. The exit code is 1 when a rule is broken, a station has crashed, or a job never succeeded. -v also tells
+// why jobs were refused.
 #include "estacoes.h"
 
 #include "app/IniConf.h"
@@ -23,6 +24,7 @@
 #include <csignal>
 #include <iostream>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 
 namespace {
 
@@ -51,6 +53,7 @@ private:
     void ouve(int estacao);
     void atrapalha(int segundo);
     void emite(const QString &forma);
+    void encheDisco(int estacao, bool cheio);
 
     QTemporaryDir m_raiz;
     TestServer m_servidor;
@@ -122,6 +125,14 @@ void Empresa::ouve(int estacao)
     }
 }
 
+// No file of the station can grow any more, until it can again.
+void Empresa::encheDisco(int estacao, bool cheio)
+{
+    const pid_t processo = pid_t(m_estacoes[estacao].processId());
+    const rlimit limite{cheio ? rlim_t(0) : RLIM_INFINITY, RLIM_INFINITY};
+    if (processo != 0 && prlimit(processo, RLIMIT_FSIZE, &limite, nullptr) == 0 && cheio) ++m_acidentes["full disks"];
+}
+
 void Empresa::emite(const QString &forma)
 {
     try {
@@ -148,6 +159,11 @@ void Empresa::atrapalha(int segundo)
         m_linha.loseAnswer();
         ++m_acidentes["answers of the server lost"];
     }
+    if (umaEm(10)) {
+        m_linha.silence();
+        ++m_acidentes["lines gone silent"];
+    }
+    encheDisco(QRandomGenerator::global()->bounded(estacoes), umaEm(4));
     if (umaEm(20)) {
         m_linha.cut();
         QThread::msleep(300);
@@ -213,6 +229,7 @@ bool Empresa::relata(bool comRecusas)
 int estacao(const QString &pasta, void (*trabalho)())
 {
     prctl(PR_SET_PDEATHSIG, SIGKILL); // none outlives the measurement
+    std::signal(SIGXFSZ, SIG_IGN);    // a full disk is an error of the write
     Paths::setProgramFolder(pasta);
     Message::setShower([](const Message::Box &caixa) { return caixa.standard; });
     ModalScript ninguemResponde; // to the question for another server, when it starts without one

@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
+#include "ui/errors.h"
 
 REGISTER_FORM(TfrmConfiguracao);
 
@@ -36,7 +37,7 @@ TfrmConfiguracao::TfrmConfiguracao()
 
 TfrmConfiguracao::~TfrmConfiguracao()
 {
-    for (Query *row : parametros()) row->cancel(); // everybody reads them
+    for (Query *row : parametros()) Errors::guard(row, [row] { row->cancel(); }); // everybody reads them
 }
 
 // The one row of each of these tables.

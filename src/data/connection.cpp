@@ -1,6 +1,7 @@
 #include "data/connection_p.h"
 
 #include "base/ansi.h"
+#include "base/atend.h"
 #include "data/query.h"
 #include "data/sqltext.h"
 
@@ -60,7 +61,10 @@ Connection::Connection(QObject *parent) : QObject(parent), d(new Private{*this})
     d->transaction.reset(new Transaction(*this));
 }
 
-Connection::~Connection() { close(); }
+Connection::~Connection()
+{
+    const AtEnd closed([this] { close(); });
+}
 
 void Connection::setAddress(const Address &address) { d->address = address; }
 const Connection::Address &Connection::address() const { return d->address; }

@@ -26,6 +26,16 @@ void adoptLooks(Column &column, const Column &given)
 
 std::function<void(Column &)> standardLooks;
 
+// Of what is written already. Who can't read what he shows must not make it look refused.
+template <typename Signal> void tell(Signal signal)
+{
+    try {
+        signal();
+    } catch (const DatabaseError &error) {
+        qWarning("showing a written row: %s", error.what());
+    }
+}
+
 template <typename Columns>
 auto named(Columns &columns, QStringView name)
 {
@@ -402,15 +412,9 @@ void DataSet::post(const std::function<void()> &confirm)
     m_row = place;
     m_state = DataState::Browse;
     m_nothingChosen = false;
-    if (moved)
-        emit rowsReset();
-    else
-        emit rowUpdated(m_row);
-    emit stateChanged();
-    if (moved)
-        emit rowChanged();
-    else
-        emit valueChanged({});
+    tell([&] { moved ? emit rowsReset() : emit rowUpdated(m_row); });
+    tell([&] { emit stateChanged(); });
+    tell([&] { moved ? emit rowChanged() : emit valueChanged({}); });
     if (failure) std::rethrow_exception(failure);
 }
 

@@ -176,7 +176,7 @@ Events::~Events() { stop(); }
 
 void Events::listen(const QStringList &names)
 {
-    if (names == d->names && isListening()) return;
+    if (names == d->names && d->line) return;
     d->end();
     d->names = names;
     if (d->connection.isOpen())
@@ -191,6 +191,6 @@ void Events::stop()
     d->end();
 }
 
-bool Events::isListening() const { return bool(d->line); }
+bool Events::isListening() const { return !d->counts.isEmpty(); }
 
 #include "moc_events.cpp"

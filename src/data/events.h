@@ -16,7 +16,7 @@ public:
 
     void listen(const QStringList &names); // once more changes nothing
     void stop();
-    bool isListening() const;
+    bool isListening() const; // what is posted from now on is heard
 
 signals:
     void posted(const QString &name);

@@ -72,7 +72,11 @@ struct Query::Private
         int transaction = 0; // the held one in which it came there
     } sent{};
     int insertion = 0; // counts the new rows
-    int lockedIn = 0;  // the held transaction in which the current row was locked
+    struct
+    {
+        int transaction = 0;
+        QSet<QByteArray> rows;
+    } ours{}; // locked or written in this held transaction: nobody else can change them before its end
 
     Transaction::Private &work() const { return Connection::Private::of(*connection).work(); }
     void joinInnermost() { level = work().aside.size(); }
@@ -122,7 +126,8 @@ struct Query::Private
     QVariant checked(size_t column, const QVariant &value) const;
     void insertRow();
     void updateRow(const Values &before);
-    bool isOurs() const; // nobody else can have changed the current row since it was read
+    void holdAsOurs(const Values &row);
+    bool isOurs(const Values &row) const; // nobody else can have changed it since it was read
     void refuseUpdate(const Values &before, const std::vector<size_t> &changed);
     void deleteRow(const Values &row);
     Sql changedRow(const Values &before) const;

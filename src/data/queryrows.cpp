@@ -386,7 +386,7 @@ bool Query::lockRow()
     const QString sql = QStringLiteral("select 1 from %1 %2 where %3 with lock")
                             .arg(quotedName(table.name), quotedName(table.alias), row.text);
     if (d->connection->value(sql, row.values).isNull()) return false;
-    d->lockedIn = d->work().held.number;
+    d->holdAsOurs(d->row(m_row));
     return isEditing() || refreshRow();
 }
 

@@ -76,10 +76,22 @@ Sql Query::Private::changedRow(const Values &before) const
     return *sql;
 }
 
-bool Query::Private::isOurs() const
+void Query::Private::holdAsOurs(const Values &row)
 {
     const int held = work().held.number;
-    return query.isRetained() || (held != 0 && lockedIn == held);
+    if (held == 0) return;
+    if (std::exchange(ours.transaction, held) != held) ours.rows.clear();
+    const QByteArray name = identityOf(row);
+    if (ours.rows.contains(name)) return;
+    ours.rows << name;
+    work().whenUndone([this, alive = QPointer(&query), name] { // what a savepoint undoes is free again
+        if (alive) ours.rows.remove(name);
+    });
+}
+
+bool Query::Private::isOurs(const Values &row) const
+{
+    return query.isRetained() || (ours.transaction == work().held.number && ours.rows.contains(identityOf(row)));
 }
 
 // Writes what was changed, where it still is what it was: what others have changed meanwhile stays, or is told of.
@@ -89,6 +101,7 @@ void Query::Private::updateRow(const Values &before)
     Sql sql;
     QStringList sets, asBefore;
     std::vector<size_t> changed;
+    const bool isFree = !byPlace && !isOurs(before);
     for (size_t i : writable()) {
         if (same(query.m_edited[i], before[i])) continue;
         const QString column = quotedName(origins[i].column), name = QStringLiteral("novo%1").arg(i);
@@ -99,7 +112,7 @@ void Query::Private::updateRow(const Values &before)
         }
         sets << column + QStringLiteral(" = :") + name;
         sql.values[name] = checked(i, query.m_edited[i]);
-        if (byPlace || isOurs() || query.m_columns[i].type == Column::Type::Binary) continue;
+        if (!isFree || query.m_columns[i].type == Column::Type::Binary) continue;
         changed.push_back(i);
         asBefore << QStringLiteral(" and %1.%2 is not distinct from :antes%3")
                         .arg(quotedName(table.alias), column, QString::number(i));
@@ -115,7 +128,7 @@ void Query::Private::updateRow(const Values &before)
         refuseUpdate(before, changed);
         if (connection->execute(update, sql.values) == 0) refuseUpdate(before, {});
     }
-    lockedIn = work().held.number;
+    holdAsOurs(query.m_edited);
 }
 
 // Says what others have changed, and takes it for what was there: the next post knows of it. Returns when there is

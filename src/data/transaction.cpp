@@ -1,3 +1,4 @@
+#include "base/atend.h"
 #include "data/companion.h"
 #include "data/connection_p.h"
 #include "data/outcome.h"
@@ -9,32 +10,25 @@ using namespace Firebird;
 
 namespace {
 
-using Companions = std::vector<HeldTransaction::Companion>;
+using Companion = HeldTransaction::Companion;
 
-// In a transaction for each of the other databases.
-void writeElsewhere(const Companions &companions)
+// What was written elsewhere, or what takes it back: in one transaction for each of the other databases.
+void runElsewhere(const std::vector<Companion> &companions, std::function<void()> Companion::*work)
 {
     std::map<Connection *, TransactionGuard> guards;
-    for (const HeldTransaction::Companion &companion : companions) {
-        if (!companion.write) continue;
+    for (const Companion &companion : companions) {
+        if (!(companion.*work)) continue;
         guards.try_emplace(companion.other, *companion.other);
-        companion.write();
+        (companion.*work)();
     }
     for (auto &[connection, guard] : guards) guard.commit();
 }
 
-void takeBackElsewhere(const Companions &companions)
+// Of what has happened already. A listener that fails, such as a field that reads its row, can't undo it: the caller
+// would take a committed change for a refused one.
+void tell(Transaction &transaction, void (Transaction::*signal)())
 {
-    for (const HeldTransaction::Companion &companion : companions) {
-        try {
-            if (!companion.takeBack) continue;
-            TransactionGuard whole(*companion.other); // connects again: the same line may have been cut
-            companion.takeBack();
-            whole.commit();
-        } catch (const DatabaseError &error) {
-            qWarning("taking back what went with a commit: %s", error.what());
-        }
-    }
+    const AtEnd told([&] { emit (transaction.*signal)(); });
 }
 
 void onSavepoint(Connection::Private &connection, const char *command, int savepoint)
@@ -86,9 +80,9 @@ void Transaction::commit()
     if (!inTransaction()) return;
     d->held.get();
     emit aboutToCommit();
-    auto undone = qScopeGuard([this] { takeBackElsewhere(d->held.companions); });
+    AtEnd undone([this] { runElsewhere(d->held.companions, &Companion::takeBack); });
     try {
-        writeElsewhere(d->held.companions);
+        runElsewhere(d->held.companions, &Companion::write);
     } catch (const OutcomeUnknown &) {
         throw DatabaseError(DatabaseError::ConnectionLost, noConnection());
     }
@@ -102,20 +96,20 @@ void Transaction::commit()
     }
     undone.dismiss();
     const HeldTransaction ended = std::exchange(d->held, {});
-    emit rowsMayDiffer();
-    emit committed();
+    tell(*this, &Transaction::rowsMayDiffer);
+    tell(*this, &Transaction::committed);
 }
 
 void Transaction::rollback()
 {
     if (!inTransaction()) return;
-    emit aboutToRollBack();
+    tell(*this, &Transaction::aboutToRollBack);
     d->connection.closeCursors(d->held.number);
     HeldTransaction ended = std::exchange(d->held, {});
     ended.handle.drop(&ITransaction::rollback<Status>); // undone by the server when it doesn't answer
     ended.undoCompanions(0);
-    emit rowsMayDiffer();
-    emit rolledBack();
+    tell(*this, &Transaction::rowsMayDiffer);
+    tell(*this, &Transaction::rolledBack);
 }
 
 ITransaction *HeldTransaction::get() const
@@ -217,7 +211,7 @@ TransactionGuard::~TransactionGuard()
             work.connection.closeCursors(work.held.number);
             work.held.handle.drop(&ITransaction::rollback<Status>);
         }
-        emit m_transaction.rowsMayDiffer();
+        tell(m_transaction, &Transaction::rowsMayDiffer);
     } catch (const std::exception &error) {
         qWarning("after a rollback: %s", error.what());
     }
@@ -252,5 +246,5 @@ TransactionAside::~TransactionAside()
     Transaction::Private &work = *m_transaction.d;
     work.held = std::move(work.aside.back());
     work.aside.pop_back();
-    emit m_transaction.rowsMayDiffer();
+    tell(m_transaction, &Transaction::rowsMayDiffer);
 }

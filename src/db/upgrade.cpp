@@ -65,7 +65,7 @@ QString newBackupName()
     return QString(name).remove(QRegularExpression("[^A-Za-z0-9-]"));
 }
 
-// A restore makes the indexes last. Of a server that doesn't answer nobody can tell.
+// A restore makes the indexes last. Throws DatabaseError when the server doesn't answer: then nobody can tell.
 bool isWhole(const Connection::Address &address)
 {
     try {
@@ -74,7 +74,8 @@ bool isWhole(const Connection::Address &address)
         return database.value("select count(*) from RDB$RELATIONS where RDB$SYSTEM_FLAG = 0").toInt() > 0
                && database.value("select count(*) from RDB$INDICES where RDB$INDEX_INACTIVE <> 0").toInt() == 0;
     } catch (const DatabaseError &error) {
-        return error.isConnectionLost();
+        if (error.isConnectionLost()) throw;
+        return false;
     }
 }
 
@@ -185,7 +186,11 @@ QString Upgrade::cutOffRestore() const
     for (const QString &backup : folder.entryList({backupPrefix + u'*'}, QDir::Dirs)) {
         const QString mark = folder.filePath(backup) + restoring;
         if (!QFile::exists(mark)) continue;
-        if (!isWhole(main) || !isWhole(auxiliary)) return backup;
+        try {
+            if (!isWhole(main) || !isWhole(auxiliary)) return backup;
+        } catch (const DatabaseError &) {
+            return {}; // the mark stays for the next start
+        }
         QFile::remove(mark); // somebody else has restored them
     }
     return {};

@@ -5,6 +5,7 @@
 
 #include <QLineEdit>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QScrollArea>
 #include <QStackedWidget>
 #include <QTabWidget>
@@ -68,9 +69,9 @@ void Control::refresh()
 {
     if (m_writing) return; // the dataset tells what this control has just told it
     if (m_dataset && !m_column.isEmpty()) {
-        m_refreshing = true;
-        showValue(boundColumn() ? m_dataset->value(m_column) : QVariant());
-        m_refreshing = false;
+        const QVariant now = boundColumn() ? m_dataset->value(m_column) : QVariant();
+        const QScopedValueRollback refreshing(m_refreshing, true);
+        showValue(now);
     }
     setWritable(isWritable());
 }

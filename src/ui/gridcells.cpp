@@ -1,4 +1,5 @@
 // What a person changes in a grid: ticks, and cells that are typed in.
+#include "base/atend.h"
 #include "ui/grid.h"
 
 #include "ui/edits.h"
@@ -87,7 +88,7 @@ bool Grid::write(const QString &column, const QVariant &value)
 {
     DataSet &rows = *m_model.dataset();
     const QVariant before = rows.value(column);
-    auto takeBack = qScopeGuard([&, own = !rows.isEditing()] {
+    AtEnd takeBack([&, own = !rows.isEditing()] {
         if (own) rows.cancel();
         else if (rows.isEditing()) rows.set(column, before);
     });

@@ -20,6 +20,12 @@ struct Alarm : testing::Test
         other.execute(QStringLiteral("execute block as begin post_event '%1'; end").arg(name));
     }
     bool hears(const QStringList &names) { return Application::waitFor([&] { return heard == names; }); }
+    void listen(const QStringList &names)
+    {
+        events.listen(names);
+        ASSERT_TRUE(isReady());
+    }
+    bool isReady() { return Application::waitFor([this] { return events.isListening(); }); }
     static void settle() { Application::waitFor([] { return false; }, 200); }
 
     Application application;
@@ -33,8 +39,7 @@ struct Alarm : testing::Test
 
 TEST_F(Alarm, RingsOnceHoweverOftenOneListens)
 {
-    for (int i = 0; i < 3; ++i) events.listen({"MANUTENCAO", "MENSAGEM"});
-    settle();
+    for (int i = 0; i < 3; ++i) listen({"MANUTENCAO", "MENSAGEM"});
     EXPECT_TRUE(heard.isEmpty()) << "what was posted before is no news";
     post("MENSAGEM");
     post("OUTRO");
@@ -59,20 +64,18 @@ TEST_F(Alarm, RingsWithinADialogThatItOpenedItself)
         post("FIM");
         dialog.exec();
     });
-    events.listen({"AVISO", "FIM"});
-    settle();
+    listen({"AVISO", "FIM"});
     post("AVISO");
     EXPECT_TRUE(hears({"AVISO", "FIM"}));
 }
 
 TEST_F(Alarm, GoesOnAfterTheConnectionWasOpenedAgain)
 {
-    events.listen({"AVISO"});
-    settle();
+    listen({"AVISO"});
     database.connection.close();
     EXPECT_FALSE(events.isListening());
     database.connection.open();
-    settle();
+    ASSERT_TRUE(isReady());
     post("AVISO");
     EXPECT_TRUE(hears({"AVISO"}));
 }

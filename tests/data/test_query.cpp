@@ -313,6 +313,22 @@ TEST_F(People, AColleaguesNewerTextIsToldBeforeItIsReplaced)
     }
 }
 
+TEST_F(People, AHeldTransactionReplacesNoColleaguesTextFurtherDown)
+{
+    query.open();
+    other.execute("update PESSOA set NOME = 'Dele' where CODIGO = 2");
+    const TransactionGuard held(database.connection);
+    const auto rename = [&](const char *name) {
+        query.edit();
+        query.set("NOME", name);
+        query.post();
+    };
+    rename("Minha");
+    rename("Minha mesmo");
+    query.next();
+    EXPECT_THROW(rename("Minha também"), DatabaseError);
+}
+
 TEST_F(People, NewRowsGetWhatTheDatabaseGives)
 {
     database.execute("create sequence GEN_PESSOA");

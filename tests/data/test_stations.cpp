@@ -127,7 +127,7 @@ TEST_F(Server, ConflictsAndEventsCross)
     QStringList heard;
     QObject::connect(&events, &Events::posted, [&](const QString &name) { heard << name; });
     events.listen({"AVISO"});
-    Application::waitFor([] { return false; }, 300);
+    ASSERT_TRUE(Application::waitFor([&] { return events.isListening(); }));
 
     mine.transaction().start();
     mine.execute("update ITEM set NOME = 'Dois'");
@@ -214,7 +214,7 @@ TEST_F(Server, ALostAnswerToACommitIsFoundOut)
 
     QObject::connect(&held, &Transaction::aboutToCommit, [&] {
         if (code == 2) line.loseAnswer();
-        if (code == 3) line.cut(), QThread::msleep(50);
+        if (code == 3) line.cut();
     });
     EXPECT_EQ(errorOf(save), 0) << "the commit came";
     EXPECT_EQ(stored(), "1,2,102");
@@ -253,6 +253,8 @@ TEST_F(Server, WindowsCanBeClosedWhileItIsDown)
     Query read(mine), held(mine);
     const QString many = "select A.RDB$TYPE from RDB$TYPES A, RDB$TYPES B";
     read.select(many).open();
+    // So does a field that shows a row. What it throws must not leave a destructor.
+    QObject::connect(&mine.transaction(), &Transaction::rowsMayDiffer, [&] { mine.value("select 1 from ITEM"); });
     mine.transaction().start();
     held.select(many).open();
     {

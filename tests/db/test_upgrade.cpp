@@ -273,6 +273,9 @@ TEST_F(Upgrading, ARestoreThatWasCutOffOnAServerIsEndedByTheStationWithTheBackup
         half.setAddress(server.address());
         half.execute("alter index CTRC_EMISSAO inactive");
     }
+    server.stop();
+    EXPECT_EQ(older.cutOffRestore(), "") << "nobody can tell";
+    server.start();
     ASSERT_EQ(older.cutOffRestore(), backup);
     older.restore(backup, [](const QString &) { return true; });
     EXPECT_EQ(older.cutOffRestore(), "");

@@ -5,6 +5,7 @@
 #include "app/UserControl.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "app/principal/Sobre.h"
+#include "base/atend.h"
 #include "base/rotinas.h"
 #include "data/catalog.h"
 #include "ui/errors.h"
@@ -183,7 +184,7 @@ void Formulario::PostaComAuditoria(Query &linha) { ComAuditoria(false, linha); }
 
 void Formulario::ExcluiComAuditoria(Query &linha)
 {
-    const auto asBefore = qScopeGuard([&linha, locked = linha.isReadOnly()] { linha.setReadOnly(locked); });
+    const AtEnd asBefore([&linha, locked = linha.isReadOnly()] { linha.setReadOnly(locked); });
     linha.setReadOnly(false);
     ComAuditoria(true, linha);
 }

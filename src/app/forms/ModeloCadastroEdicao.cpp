@@ -2,6 +2,7 @@
 #include "app/forms/ModeloCadastro.h"
 
 #include "app/RotinasSistema.h"
+#include "base/atend.h"
 #include "data/outcome.h"
 
 #include <QScopedValueRollback>
@@ -31,7 +32,7 @@ void TFrModeloCadastro::BtInserirClick()
     LimpaPesquisa(); // the new record would not be among what it finds
     TiraTabelasReadOnly();
     if (m_seguraAoInserir) Segura();
-    auto undone = qScopeGuard([this] { Solta(); });
+    AtEnd undone([this] { Solta(); });
     TbPrincipal.insert();
     undone.dismiss();
     Mostra(Modo::Edicao);
@@ -84,7 +85,7 @@ void TFrModeloCadastro::Edita()
     if (!TbPrincipal.hasRow() || Editando()) return;
     if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
     if (m_seguraAoEditar) Segura();
-    auto undone = qScopeGuard([this] { Solta(); });
+    AtEnd undone([this] { Solta(); });
     if (!Rele(m_trava) || !PodeEditar()) return;
     TiraTabelasReadOnly();
     TbPrincipal.edit();
@@ -184,7 +185,7 @@ void TFrModeloCadastro::Escreve()
     // A detail that is refused does not stay behind, to be posted without its row.
     QList<Query *> idle = Tabelas();
     idle.removeIf([](const Query *query) { return query->isEditing(); });
-    const auto tidy = qScopeGuard([&idle] {
+    const AtEnd tidy([&idle] {
         for (Query *query : idle) Errors::guard(query, [query] { query->cancel(); });
     });
     // A new row goes first: from here on its number is its own.

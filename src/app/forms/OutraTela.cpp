@@ -1,6 +1,7 @@
 #include "app/forms/OutraTela.h"
 
 #include "app/FormRegistry.h"
+#include "base/atend.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ Registro UsaTela(TFrModeloCadastro &tela, UsoDaTela uso, const QVariantMap &chav
     tela.OutraTela = true;
     std::optional<TransactionAside> deLado;
     if (tela.GravaPorSi()) deLado.emplace(Dados->IB_Frelvano);
-    const auto desiste = qScopeGuard([&tela] {
+    const AtEnd desiste([&tela] {
         if (tela.Editando()) Errors::guard(&tela, [&tela] { tela.BtCancelarClick(); });
     });
     if (!(novo ? comecaNovo(tela) : mostra(tela, chave))) return {};

@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "ctrc/bill/Pagador.h"
 #include "data/catalog.h"
@@ -121,7 +122,7 @@ void InsereComCodigoLivre(Query &linhas, const QString &coluna, const QVariantMa
 {
     const qint64 codigo = ProximoCodigo(linhas.table(), coluna);
     linhas.insert();
-    const auto desiste = qScopeGuard([&linhas] { linhas.cancel(); });
+    const AtEnd desiste([&linhas] { linhas.cancel(); });
     linhas.setAll(valores);
     PostaComCodigoLivre(linhas, coluna, codigo);
 }

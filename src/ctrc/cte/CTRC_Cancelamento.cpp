@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "ctrc/bill/Travas.h"
 #include "issuing/DMCTE.h"
@@ -180,14 +181,14 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     const Bloqueio bloqueio(qrCtrc);
     const bool bloqueou = Transmitido(qrCtrc) && bloqueio.poe();
     bool talvezCancelado = false;
-    const auto desbloqueia = qScopeGuard([&] {
+    const AtEnd desbloqueia([&] {
         if (bloqueou && !talvezCancelado) Errors::guard(this, [&] { bloqueio.tira(); });
     });
     TransactionGuard transacao(Dados->IB_Frelvano);
     if (!qrCtrc.lockRow()) return Message::warning("Este registro foi excluído por outro usuário.");
     if (Transmitido(qrCtrc)) bloqueio.tira(); // with the commit; until then no colleague can
     if (!PodeCancelar() || !CancelaNaSefaz(*motivo, talvezCancelado)) return;
-    const auto semEdicao = qScopeGuard([this] { qrCtrc.cancel(); });
+    const AtEnd semEdicao([this] { qrCtrc.cancel(); });
     qrCtrc.edit();
     qrCtrc.setFlag("CANCELADO", true);
     qrCtrc.set("DATA_CANCELADO", Clock::today());

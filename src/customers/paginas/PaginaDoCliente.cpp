@@ -1,6 +1,7 @@
 #include "customers/paginas/PaginaDoCliente.h"
 
 #include "app/forms/OutraTela.h"
+#include "base/atend.h"
 
 #include <QScopedValueRollback>
 
@@ -50,9 +51,9 @@ void PaginaDoCliente::Escrevendo(const std::function<void()> &trabalho)
 {
     TemLinha();
     qrLista.setReadOnly(false);
-    const auto tidy = qScopeGuard([this] {
-        qrLista.cancel();
+    const AtEnd tidy([this] {
         qrLista.setReadOnly(true);
+        qrLista.cancel();
     });
     trabalho();
     Lida();

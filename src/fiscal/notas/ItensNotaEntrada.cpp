@@ -3,8 +3,8 @@
 #include "app/Listas.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "base/atend.h"
 
-#include <QScopeGuard>
 
 Grid &MostraItens(Grid &grade, DataSet &itens)
 {
@@ -166,7 +166,7 @@ bool TfrmItensNotasEntrada::Confere()
 void TfrmItensNotasEntrada::AprendeProduto()
 {
     qrProdutos.locate("CODIGO", edtCodProduto.value()) ? qrProdutos.edit() : qrProdutos.insert();
-    const auto semResto = qScopeGuard([this] { qrProdutos.cancel(); });
+    const AtEnd semResto([this] { qrProdutos.cancel(); });
     qrProdutos.set("CODIGO", edtCodProduto.value());
     qrProdutos.set("FORNECEDOR", qrProdutos.parameter("cnpj"));
     qrProdutos.set("DESCRICAO", edtDescricao.value());

@@ -1,4 +1,5 @@
 // What a manifest carries, and through which states.
+#include "base/atend.h"
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/Listas.h"
@@ -150,7 +151,7 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     const auto stillFree = [&bill = qrPesquisaCTRC] {
         return bill.hasRow() && bill.isNull("COD_MANIFESTO") && !bill.flag("CANCELADO");
     };
-    const auto shown = qScopeGuard([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
+    const AtEnd shown([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
     QStringList taken;
     for (const QVariant &number : picker.grdPesquisa.ticked("CODIGO"))
         if (!Inclui(number, Dados->qrFilial.value("COD_FILIAL"), stillFree,

@@ -1,4 +1,5 @@
 // The manifest at the tax authority.
+#include "base/atend.h"
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/forms/Justificativa.h"
@@ -73,7 +74,7 @@ bool TfrmCadManifesto::Executa(const QString &andamento, const Operacao &operaca
         return false;
     }
     Informa(andamento);
-    const auto afterwards = qScopeGuard([this] { // a failure may have left a key, too
+    const AtEnd afterwards([this] { // a failure may have left a key, too
         Informa({});
         Errors::guard(this, [this] { TbPrincipal.refreshRow(); });
         MostraSituacao();

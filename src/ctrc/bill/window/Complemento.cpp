@@ -1,5 +1,6 @@
 // A freight that was charged too low is completed by a second CT-e: a copy of the first, with the values that it lacks.
 #include "app/forms/TelaComum.h"
+#include "base/atend.h"
 #include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -131,7 +132,7 @@ void TfrmCadCTRC::btnComplementoClick()
     const QScopedValueRollback complementando(m_complementando, true);
     const QScopedValueRollback ficaAberta(NaoFecha, true);
     const QScopedValueRollback semOUltimo(ValoresUltimoCTRC, QVariantMap());
-    const auto seNaoGravou = qScopeGuard([&] {
+    const AtEnd seNaoGravou([&] {
         if (!Editando()) return;
         Desiste();
         Localiza("CODIGO", origem["CODIGO"]);

@@ -1,5 +1,6 @@
 // The saved bill on its way out: to the tax authority, to the printer, to its parties.
 #include "app/usuarios/Captcha.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "base/paths.h"
 #include "ctrc/PreImpresso.h"
@@ -32,7 +33,7 @@ void TfrmCadCTRC::ComOGravado(const std::function<void(qint64, qint64)> &acao)
     if (Editando() || !TbPrincipal.hasRow()) return;
     if (!TbPrincipal.refreshRow()) return Message::warning("Este registro foi excluído por outro usuário.");
     PosicionaPartes();
-    const auto mostra = qScopeGuard([this] {
+    const AtEnd mostra([this] {
         Errors::guard(this, [this] {
             TbPrincipal.refreshRow();
             AtualizaTela();

@@ -1,6 +1,7 @@
 // The search page.
 #include "app/forms/ModeloPesquisa.h"
 #include "base/ansi.h"
+#include "base/atend.h"
 #include "ctrc/bill/window/CadCTRC.h"
 
 namespace {
@@ -121,7 +122,7 @@ void TfrmCadCTRC::edPesquisaChange()
     }
     TbPrincipal.filter({});
     const bool porCliente = deCliente && rdbPalavra.isChecked();
-    const auto comoAntes = qScopeGuard([&] {
+    const AtEnd comoAntes([&] {
         if (porCliente) rdbPalavra.setChecked(true);
     });
     if (porCliente)

@@ -1,6 +1,7 @@
 // Sender, recipient, receiver and redispatch.
 #include "app/RotinasSistema.h"
 #include "app/forms/OutraTela.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "ctrc/bill/DadosImpressos.h"
@@ -200,7 +201,7 @@ void TfrmCadCTRC::CadastraRemetenteComoTransportador()
         novo.insert(coluna, remetente.value(coluna));
     for (const QString coluna : {"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP", "CIDADE", "CIDADE_IBGE"})
         novo.insert("ENDERECO_" + coluna, remetente.value("ENDERECO_ENTREGA_" + coluna));
-    const auto semRedespacho = qScopeGuard([this] { qrRedespacho.moveBeforeFirst(); });
+    const AtEnd semRedespacho([this] { qrRedespacho.moveBeforeFirst(); });
     InsereComCodigoLivre(qrRedespacho, "COD_TRANSPORTADOR", novo);
 }
 

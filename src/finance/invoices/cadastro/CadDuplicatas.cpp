@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/OutraTela.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "finance/invoices/Itens.h"
 #include "finance/invoices/cadastro/Recebimento.h"
@@ -234,9 +235,9 @@ void TfrmCadDuplicata::btnEstornarClick()
     if (!Message::confirm("Confirma o cancelamento do recebimento?", Message::Answer::No) || !TbPrincipal.refreshRow())
         return;
     TiraTabelasReadOnly();
-    const auto consulta = qScopeGuard([this] {
-        TbPrincipal.cancel();
+    const AtEnd consulta([this] {
         ColocaTabelasReadOnly();
+        TbPrincipal.cancel();
     });
     TbPrincipal.edit();
     DesfazDescontos();

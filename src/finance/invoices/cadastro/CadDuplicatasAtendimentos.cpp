@@ -1,4 +1,5 @@
 // The page of the invoice register that lists the collection calls.
+#include "base/atend.h"
 #include "finance/invoices/cadastro/CadDuplicatas.h"
 
 #include "app/Listas.h"
@@ -74,9 +75,9 @@ void TfrmCadDuplicata::RegistrarAtendimento(bool obrigatorio)
 bool TfrmCadDuplicata::EscreveAtendimento(bool novo, bool obrigatorio)
 {
     qrAtendimento.setReadOnly(false);
-    const auto fim = qScopeGuard([this] {
-        qrAtendimento.cancel();
+    const AtEnd fim([this] {
         qrAtendimento.setReadOnly(true);
+        qrAtendimento.cancel();
     });
     novo ? qrAtendimento.insert() : qrAtendimento.edit();
     if (TfrmAtendimentoDuplicata(qrAtendimento, TbPrincipal, obrigatorio).exec() != Accepted) return false;

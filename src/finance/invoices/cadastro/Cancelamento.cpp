@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "finance/invoices/Comum.h"
 #include "finance/invoices/Itens.h"
@@ -98,7 +99,7 @@ private:
     void Grava(const QString &frase, const std::optional<QString> &motivo, void (*ctrcs)(Chave))
     {
         const Chave duplicata = Chave::de(qrDuplicata);
-        const auto desiste = qScopeGuard([this] { qrDuplicata.cancel(); });
+        const AtEnd desiste([this] { qrDuplicata.cancel(); });
         TransactionGuard junto(Dados->IB_Frelvano);
         if (!qrDuplicata.lockRow()) throw Recusa("Este registro foi excluído por outro usuário.");
         qrDuplicata.edit();

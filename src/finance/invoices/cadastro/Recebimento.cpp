@@ -1,6 +1,7 @@
 #include "finance/invoices/cadastro/Recebimento.h"
 
 #include "app/FormRegistry.h"
+#include "base/atend.h"
 #include "finance/Listas.h"
 
 using namespace Duplicatas;
@@ -156,7 +157,7 @@ void TfrmRecebimentoDuplicatas::Grava()
     TransactionGuard baixa(Dados->IB_Frelvano);
     if (!qrDuplicata.lockRow() || !qrDuplicata.isNull("DATA_PAGAMENTO") || qrDuplicata.flag("CANCELADO"))
         throw Recusa("A duplicata acaba de ser alterada por outro usuário.");
-    const auto desiste = qScopeGuard([this] { qrDuplicata.cancel(); });
+    const AtEnd desiste([this] { qrDuplicata.cancel(); });
     qrDuplicata.edit();
     qrDuplicata.set("DATA_PAGAMENTO", edtDataPagamento.value());
     for (const auto &[coluna, campo] : {std::pair{"VALOR_PAGO", &edtValorPago}, {"MULTA", &edtMulta},

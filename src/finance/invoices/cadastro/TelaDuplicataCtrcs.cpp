@@ -1,4 +1,5 @@
 // The bills of lading on the invoice form. Those of a new invoice wait for its save; on a saved one they count at once.
+#include "base/atend.h"
 #include "finance/invoices/cadastro/TelaDuplicata.h"
 
 #include "app/Listas.h"
@@ -177,7 +178,7 @@ void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
         if (coluna.name != u"VALOR" && TbPrincipal.isModified(coluna.name))
             digitado[coluna.name] = TbPrincipal.value(coluna.name);
     TbPrincipal.cancel();
-    const auto retoma = qScopeGuard([&] {
+    const AtEnd retoma([&] {
         Errors::guard(this, [&] {
             TbPrincipal.cancel();
             TbPrincipal.edit();

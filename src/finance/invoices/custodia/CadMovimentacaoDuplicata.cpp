@@ -4,6 +4,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "finance/invoices/Comum.h"
 #include "finance/invoices/custodia/ItemMovimentacao.h"
@@ -176,7 +177,7 @@ bool TfrmCadMovimentacaoDuplicata::BtGravarClick()
 
 void TfrmCadMovimentacaoDuplicata::MudaItens(const std::function<void()> &mudanca)
 {
-    const auto desiste = qScopeGuard([this] { qrItens.cancel(); });
+    const AtEnd desiste([this] { qrItens.cancel(); });
     TransactionGuard junto(Dados->IB_Frelvano);
     mudanca();
     junto.commit();

@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
+#include "base/atend.h"
 #include "base/clock.h"
 
 const QString MovimentosDasContas = QStringLiteral(R"((
@@ -90,7 +91,7 @@ qint64 GravaTransferencia(Query &ajustes, const Transferencia &transferencia)
         return ajustes.integer("COD_CAIXA_AJUSTE");
     };
     TransactionGuard whole(ajustes.connection());
-    const auto tidy = qScopeGuard([&ajustes] { ajustes.cancel(); });
+    const AtEnd tidy([&ajustes] { ajustes.cancel(); });
     const qint64 exit = move(transferencia.origem, "S");
     move(transferencia.destino, "E");
     whole.commit();

@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
+#include "base/atend.h"
 #include "base/clock.h"
 
 QList<Parcela> GeraParcelas(Money valor, int quantas, bool dividir, QDate primeira, Intervalo intervalo)
@@ -25,7 +26,7 @@ void LancaParcelas(Query &contas, const DataSet &modelo, const QList<Parcela> &p
     const QString description = modelo.string("DESCRICAO");
 
     TransactionGuard whole(contas.connection());
-    const auto tidy = qScopeGuard([&contas] { contas.cancel(); });
+    const AtEnd tidy([&contas] { contas.cancel(); });
     qint64 code = ProximoCodigo("CONTAS_FINANCEIRO", "CODIGO"); // stays free, for whoever is typing a new one just now
     for (const Parcela &parcela : parcelas) {
         const QString number = primeiroNumero ? QStringLiteral(" - PARC %1").arg((*primeiroNumero)++) : QString();
