@@ -131,6 +131,7 @@ TEST_F(Coletas, DestinationsStandAndFallWithTheirCollection)
         valorAqui("select list(COD_COLETA || ' ' || COD_CLIENTE_DESTINO || ' ' || NOTA_NUMERO || ' ' || NOTA_SERIE) "
                   "from COLETAS_DESTINOS"),
         "12 A 000000456 001");
+    EXPECT_EQ(tela.grdPesquisa.model().index(0, 4).data().toString(), "TECELAGEM ALVORADA");
     ImprimeColeta(12, 1); // the driver reads how much he fetches, and for whom
     EXPECT_EQ(folha()[21].simplified(), "1200 TECELAGEM ALVORADA");
 

@@ -112,12 +112,3 @@ bool TfrmCadColeta::VerificaCamposObrigatorios()
            && Exige("DATA_NOTA_FISCAL_OBRIGATORIO", edtDataNotaFiscal, "Informe a data da nota fiscal")
            && ExigeObs();
 }
-
-bool TfrmCadColeta::DataAceita()
-{
-    const QDate ultima = Dados->IB_Frelvano.value("select max(DATA) from COLETAS").toDate();
-    if (!ultima.isValid() || ultima <= edtData.date()) return true;
-    Message::warning("A data da coleta não pode ser menor que a data da última gerada.\r\n" + DataParaTexto(ultima)
-                     + "\r\nVerifique a data da coleta");
-    return false;
-}

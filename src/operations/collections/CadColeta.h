@@ -32,7 +32,6 @@ protected:
     bool SemMovimentacao() override;
     void ConfereEscolhido() override;
     bool CamposPreenchidos() override;
-    bool DataAceita() override;
 
 private:
     void MontaCarga();

@@ -66,8 +66,6 @@ bool TfrmCadColetaNova::VerificaCamposObrigatorios()
     return Exige("CFOP_OBRIGATORIO", edtCfop, "Informe o CFOP") && ExigeObs();
 }
 
-bool TfrmCadColetaNova::DataAceita() { return TfrmRegrasNegocio::VerificaColeta("DATA", {}, TbPrincipal.date("DATA")); }
-
 // ---- Destinations ---------------------------------------------------------------------------------------------------
 
 void TfrmCadColetaNova::MontaDestinos()

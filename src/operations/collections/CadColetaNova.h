@@ -24,7 +24,6 @@ public:
 protected:
     void RecebeCliente(Por por) override;
     bool CamposPreenchidos() override;
-    bool DataAceita() override;
 
 private:
     void MontaDestinos();

@@ -3,6 +3,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
+#include "customers/RegrasNegocio.h"
 #include "customers/ResumoColeta.h"
 #include "operations/collections/OrdemDeColeta.h"
 #include "operations/collections/Parametros.h"
@@ -48,7 +49,9 @@ TfrmColeta::TfrmColeta()
 
 void TfrmColeta::MontaLista()
 {
-    TbPrincipal.select("SELECT COLETAS.*, CLIENTE.RAZAOSOCIAL, CLIENTE.CNPJ, S.COR, S.DESCRICAO AS STATUS FROM COLETAS "
+    const QString destino = "(SELECT DESTINATARIO FROM PROC_CARGA_COLETA(COLETAS.COD_COLETA, COLETAS.COD_FILIAL))";
+    TbPrincipal.select("SELECT COLETAS.*, CLIENTE.RAZAOSOCIAL, CLIENTE.CNPJ, S.COR, S.DESCRICAO AS STATUS, " + destino
+                       + " AS DESTINO FROM COLETAS "
                        "LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COLETAS.COD_CLIENTE "
                        "LEFT JOIN COLETA_STATUS S ON S.COD_STATUS_COLETA = COLETAS.COD_STATUS_COLETA")
         .key("COD_COLETA").key("COD_FILIAL").editable()
@@ -56,7 +59,7 @@ void TfrmColeta::MontaLista()
         .orderedBy("COD_COLETA", "Nº").orderedBy("DATA", "Data")
         .orderedBy({"CNPJ", "CLIENTE.CNPJ", "CLIENTE.CNPJ DESC", "CNPJ"})
         .orderedBy({"RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL DESC", "Razão Social"})
-        .orderedBy("DESTINATARIO", "Destinatário")
+        .orderedBy({"DESTINO", destino, destino + " DESC", "Destinatário"})
         .orderedBy({"STATUS", "S.DESCRICAO", "S.DESCRICAO DESC", "Status"})
         .setOrderingItem(-1);
     grdPesquisa.rowColor([](const DataSet &coletas, int linha) {
@@ -192,7 +195,7 @@ bool TfrmColeta::SemNumero() const { return TbPrincipal.state() == DataState::In
 bool TfrmColeta::Numera()
 {
     if (!SemNumero()) return true;
-    if (!DataAceita()) {
+    if (!TfrmRegrasNegocio::VerificaColeta("DATA", {}, TbPrincipal.date("DATA"))) {
         edtData.focus();
         edtData.selectAll();
         return false;

@@ -33,8 +33,7 @@ protected:
     void CopiaEndereco();
 
     bool Confere() final;
-    virtual bool CamposPreenchidos() = 0; // these two say themselves what is wrong
-    virtual bool DataAceita() = 0;
+    virtual bool CamposPreenchidos() = 0; // says itself what is wrong
     bool Exige(const char *parametro, Control &campo, const QString &aviso) const; // where the parameters ask for it
     bool ExigeObs();
 

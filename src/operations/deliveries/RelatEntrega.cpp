@@ -16,6 +16,7 @@ constexpr auto exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_C
                             "CTRC.VALOR_TOTAL AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
 constexpr auto dasSaidas = " FROM ENTREGA_SAIDA_ITENS I "
                            "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
+                           "AND CTRC.CANCELADO IS DISTINCT FROM 'T' "
                            "JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
                            "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA "
                            "LEFT JOIN FILIAL F ON F.COD_FILIAL = S.COD_FILIAL "

@@ -43,7 +43,7 @@ TfrmAverbacao::TfrmAverbacao()
     qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, " + Carga::SomaDasNotas("VALOR") + " AS ValorCTRC FROM CTRC "
                   "WHERE CTRC.COD_MANIFESTO = :manifesto AND CTRC.COD_FILIAL_MANIFESTO = :filial "
                   "AND CTRC.MODELO_MANIFESTO = :modelo AND CTRC.CANCELADO IS DISTINCT FROM 'T' "
-                  "ORDER BY CTRC.CODIGO + 0");
+                  "AND CTRC.CTRC_NAO_SEGURADO IS DISTINCT FROM 'T' ORDER BY CTRC.CODIGO + 0");
     cdsManifesto.define({{.name = "COD_MANIFESTO", .type = Integer, .label = "Manifesto"},
                          {.name = "DATA_VIAGEM", .type = Date, .label = "Viagem"},
                          {.name = "HORA_VIAGEM", .type = Time, .label = "Hora"},
@@ -76,6 +76,8 @@ void TfrmAverbacao::BitBtn5Click()
     const std::optional<qint64> number = Carga::Numero(edtCodManifesto);
     if (!number) return void(edtCodManifesto.refuse("Número do manifesto inválido"));
     if (!Le(*number)) return void(edtCodManifesto.refuse("Manifesto não encontrado"));
+    if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
+        return void(edtCodManifesto.refuse("Este manifesto foi cancelado em " + qrManifesto.text("DATA_CANCELAMENTO")));
     Money goods;
     for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) goods += qrCTRC.money("ValorCTRC");
     cdsManifesto.append({{"COD_MANIFESTO", *number},

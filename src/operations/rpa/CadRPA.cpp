@@ -4,6 +4,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
+#include "app/forms/Filtros.h"
 #include "base/clock.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
@@ -129,7 +130,8 @@ void TfrmCadRPA::MontaPagina()
              edtDescricao.limit(80).bind("DESCRICAO").required("Imforme a descrição"),
              edtReferenciaInicio.bind("REFERENCIA_INICIO").label("Referência")
                  .required("Informe a data de referência inicial"),
-             edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência Final"))
+             edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência Final")
+                 .rule([this] { return DatasEmOrdem(edtReferenciaInicio, edtReferenciaFim); }))
         .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o Motorista"),
              edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc").readOnly(),
              edtCnh.bind(qrMotorista, "CNH").label("CNH").readOnly().columns(2),
@@ -200,6 +202,17 @@ void TfrmCadRPA::CalculaImpostoRpa()
     BtGravar.setFocus();
 }
 
+// He signs for what he receives, which can't be less than nothing.
+bool TfrmCadRPA::Confere()
+{
+    if (!TFrModeloCadastro::Confere()) return false;
+    CalculaValorReceber();
+    const Money falta = -TbPrincipal.money("VALOR_RECEBER");
+    return falta <= 0
+           || edtValor.refuse("Os descontos passam do valor dos serviços em " + falta.toText()
+                              + ".\r\nDesconte a diferença no próximo recibo.");
+}
+
 void TfrmCadRPA::CalculaValorReceber()
 {
     if (!Editando()) return;
@@ -218,7 +231,7 @@ void TfrmCadRPA::CalculaValorReceber()
 
 void TfrmCadRPA::EditaItem(bool novo)
 {
-    if (!Editando() || !(novo ? Confere() : cdsItens.hasRow())) return;
+    if (!Editando() || !(novo ? TFrModeloCadastro::Confere() : cdsItens.hasRow())) return;
     novo ? cdsItens.insert() : cdsItens.edit();
     if (TfrmItemRPA(cdsItens).exec() == Accepted) cdsItens.post();
     else cdsItens.cancel();

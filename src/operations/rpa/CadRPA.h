@@ -28,6 +28,9 @@ public:
     CONTROLS(Pages, pgcDetalhes)
     CONTROLS(Page, tabVeiculos, tabItens)
 
+protected:
+    bool Confere() override;
+
 private:
     void PreparaItens();
     void MontaPagina();

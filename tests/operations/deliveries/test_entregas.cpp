@@ -151,11 +151,15 @@ TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
     report->BtGravarClick();
     EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 2 Valor Total: 500,00"));
 
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 1");
+    report->BtGravarClick();
+    EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 1 Valor Total: 250,00"));
+
     parte<RadioGroup>(*report, "rdgTipo").setIndex(1);
     FileDialog::Script files;
     files.answer(banco.folder() + "e.csv");
     report->BtGravarClick();
-    EXPECT_THAT(linhasDoArquivo(banco.folder() + "e.csv").value(2).toStdString(), HasSubstr(";\"A;B\";3;1;"));
+    EXPECT_THAT(linhasDoArquivo(banco.folder() + "e.csv").value(1).toStdString(), HasSubstr(";\"A;B\";3;1;"));
 
     parte<Edit>(*report, "edtEntregaInicio").setText("01/01/2000");
     parte<Edit>(*report, "edtEntregaFim").setText("01/01/2100");

@@ -83,10 +83,13 @@ TEST_F(Manifestos, TheOldProgramIsAFileOfTheProgramsFolderAndNoCommandLine)
 
 TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
 {
+    novoManifesto(2, {4}, {{"PROTOCOLO_CANCELAMENTO", "135"}, {"DATA_CANCELAMENTO", QDate(2026, 3, 5)}});
+    novoCtrc(5, {{"CTRC_NAO_SEGURADO", "T"}, {"COD_MANIFESTO", 1}, {"COD_FILIAL_MANIFESTO", 1}, {"MODELO_MANIFESTO", 58}});
     abreDialogo("TfrmAverbacao");
-    for (const char *typed : {"x", "9", "1"})
+    for (const char *typed : {"x", "9", "2", "1"})
         inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), typed);
-    EXPECT_EQ(disse.texts(), QStringList({"Número do manifesto inválido", "Manifesto não encontrado"}));
+    EXPECT_EQ(disse.texts(), QStringList({"Número do manifesto inválido", "Manifesto não encontrado",
+                                          "Este manifesto foi cancelado em 05/03/2026"}));
     tela->BtGravarClick();
     const auto line = [](const char *bill, const char *value) {
         return QString("32%1              1   SPPR    S20260305          %2%3SRC1A0190040050050%3NN 055   ")
@@ -120,6 +123,11 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
                                   line(2, "AAVISAR  04032026", "0,01", "CANCELADO"),
                                   line(3, "AAVISAR  04032026", "0,01", "RO PROPRIO")}));
     EXPECT_EQ(lines.value(0).size(), 147);
+
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'"); // its lorry never left
+    files.answer(banco.folder() + "t.txt");
+    EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
+    EXPECT_EQ(linhasDoArquivo(banco.folder() + "t.txt").value(0), line(1, "AAVISAR  04032026", "6234,50", ""));
 }
 
 TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)

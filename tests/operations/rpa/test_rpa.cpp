@@ -105,6 +105,19 @@ TEST_F(Rpa, AsksBeforeItKeepsWhatWasWithheldOfAnotherAmount)
     EXPECT_EQ(valor("select INSS from RPA"), "44");
 }
 
+TEST_F(Rpa, NobodySignsForLessThanNothingOrForAPeriodThatEndsBeforeItBegins)
+{
+    TfrmCadRPA form;
+    begin(form, 1000);
+    form.btnCalcular.click();
+    addDiscount(form, 1500);
+    EXPECT_FALSE(form.BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Os descontos passam do valor dos serviços em 527,00."));
+    form.edtReferenciaFim.setDate(form.edtReferenciaInicio.date().addDays(-1));
+    EXPECT_FALSE(form.BtGravarClick());
+    EXPECT_EQ(disse.last(), "A data final não pode ser menor que a data inicial");
+}
+
 TEST_F(Rpa, KeepsFourPlacesAndPaysWhatIsPrinted)
 {
     TfrmCadRPA form;
