@@ -4,11 +4,8 @@
 // It lists the best of five times from the click until the window is painted and closed again. An entry that prints at
 // once is timed until its last page and not judged: it has far more to print. The times are the processor's, since the
 // database engine runs in this process. BENCH_ROUNDS is for a machine with other work, or less patience.
-#include "app/principal/Faixa.h"
-#include "app/principal/Menu.h"
 #include "atwork.h"
-#include "base/clock.h"
-#include "escritorio/escritorio.h"
+#include "entries.h"
 #include "ui/application.h"
 
 #include <cstdio>
@@ -19,11 +16,8 @@ namespace {
 constexpr qint64 million = 1000000;
 const int rounds = qEnvironmentVariable("BENCH_ROUNDS", "5").toInt();
 
-struct Entry
+struct Entry : MenuEntry
 {
-    QString name;
-    Tela::Passos steps;
-    bool prints = false;
     struct Time
     {
         double milliseconds = INFINITY;
@@ -31,35 +25,11 @@ struct Entry
     } small{}, big{};
 };
 
-void paint(Tela tela)
-{
-    tela.como<Window>().show();
-    Application::processEvents();
-}
-
-void lastWeek(Tela period)
-{
-    period.digita({{"edtDataInicio", Clock::today().addDays(-7)}, {"edtDataFim", Clock::today()}}).grava();
-}
-
 std::vector<Entry> entries(const QRegularExpression &wanted)
 {
-    std::vector<Entry> all;
-    for (const ItemMenu &item : MenuPrincipal()) {
-        if (item.janela.isEmpty() || !item.temTela()) continue;
-        if (item.passos.contains("btnLocalizarExtrato!")) continue; // begins with the desktop's choice of a file
-        all.push_back({item.nome, {}, item.acao == ItemMenu::Executa});
-        if (item.passos.join(u' ').contains("=pergunta")) all.back().steps << lastWeek;
-        if (!all.back().prints) all.back().steps << paint;
-    }
-    const QStringList withoutWindow{"btnCalculadora", "btnNfEntrada", "btnBackup", "btnSuporteRemoto",
-                                    "btnLogoff", "btnSair"};
     const AtWork anywhere(0);
-    const TfrmPrincipal main;
-    for (const QToolButton *button : main.findChildren<QToolButton *>())
-        if (dynamic_cast<const BotaoFaixa *>(button) && !withoutWindow.contains(button->objectName()))
-            all.push_back({button->objectName(), {paint}});
-    std::erase_if(all, [&](const Entry &entry) { return !entry.name.contains(wanted); });
+    std::vector<Entry> all;
+    for (MenuEntry &entry : menuEntries(wanted)) all.push_back({std::move(entry)});
     return all;
 }
 
@@ -81,11 +51,12 @@ int list(const std::vector<Entry> &all)
 {
     int slow = 0;
     std::printf("%-72s %9s %9s %7s  %s\n", "", "made-up", "million", "times", "pages");
-    for (const auto &[name, steps, prints, small, big] : all) {
+    for (const Entry &entry : all) {
+        const Entry::Time &small = entry.small, &big = entry.big;
         const double times = big.milliseconds / small.milliseconds;
-        const bool tooSlow = times > 2 && !prints;
-        std::printf("%-72s %6.1f ms %6.1f ms %7.1f", qPrintable(name), small.milliseconds, big.milliseconds, times);
-        if (prints) std::printf("  %d, %d", small.pages, big.pages);
+        const bool tooSlow = times > 2 && !entry.prints;
+        std::printf("%-72s %6.1f ms %6.1f ms %7.1f", qPrintable(entry.name), small.milliseconds, big.milliseconds, times);
+        if (entry.prints) std::printf("  %d, %d", small.pages, big.pages);
         std::puts(tooSlow ? "  TOO SLOW" : "");
         slow += tooSlow;
     }

@@ -188,6 +188,8 @@ std::shared_ptr<PreparedStatement> Connection::Private::prepare(const QString &s
         statement->kind = statement->handle->getType(&status);
         statement->input.read(statement->handle->getInputMetadata(&status));
         statement->output.read(statement->handle->getOutputMetadata(&status));
+        if (statement->input.hasMemos()) statement->shortInput = statement->input.withShortMemos();
+        if (statement->output.hasMemos()) statement->shortOutput = statement->output.withShortMemos();
     });
     for (qsizetype i = 0; i < text.names.size(); ++i) statement->input.columns[size_t(i)].name = text.names[i];
     std::erase_if(statements, [](const auto &other) { return other.expired(); });
@@ -238,12 +240,11 @@ std::optional<Statement> Connection::Private::firstRow(const QString &sql, const
 {
     Statement statement(connection, sql);
     statement.bind(values);
-    if (!statement.isSelect()) {
+    if (!statement.isSelect())
         statement.execute(); // RETURNING and procedures give one
-        return statement;
-    }
-    statement.open();
-    return statement.fetch() ? std::optional(std::move(statement)) : std::nullopt;
+    else if (!statement.openOnFirst())
+        return std::nullopt;
+    return statement;
 }
 
 QVariantMap Connection::row(const QString &sql, const QVariantMap &values)

@@ -32,6 +32,8 @@ struct MessageLayout
     unsigned length = 0;
 
     void read(Firebird::IMessageMetadata *source);
+    bool hasMemos() const;
+    MessageLayout withShortMemos() const;
 };
 
 // What the database says of one of its tables.
@@ -52,6 +54,8 @@ struct PreparedStatement
     Engine::Handle<Firebird::IStatement> handle{};
     unsigned kind = 0; // isc_info_sql_stmt_...
     MessageLayout input{}, output{};
+    // The same with its memos among the other values: each blob is two trips to the server. Empty when it has none.
+    MessageLayout shortInput{}, shortOutput{};
     bool inUse = false;
     Engine::Handle<Firebird::IResultSet> cursor{};
     int cursorIn = 0; // the number of its transaction

@@ -35,6 +35,7 @@ struct Query::Private
     std::vector<Statement::Origin> origins{};
     std::vector<int> identity{};          // the columns that tell the rows apart
     QStringList identityExpressions{};    // as a condition names them
+    bool isPlain = false;                 // it shows columns of its table and nothing else
     bool byPlace = false;                 // there is no key: the last column, which nobody sees, is RDB$DB_KEY
     std::vector<size_t> markedReadOnly{}; // columns of joined tables
     QStringList written{};                // when none were given
@@ -94,7 +95,9 @@ struct Query::Private
     QueryText ordered() const;        // by it
     std::vector<Sql> searched(const QueryText &text) const;
     QString conditionName(const QueryText &sql, const QString &column) const;
+    Statement bound(const BoundSql &sql) const;
     Statement run(const BoundSql &sql) const;
+    std::optional<Values> runForOne(const BoundSql &sql) const; // with its memos
     void read();
     void readAgain();
     void openTurn(size_t turn);
@@ -105,6 +108,7 @@ struct Query::Private
     void resume();
     void complete();
     void becomeStale();
+    bool showAgain(std::optional<Values> now); // the current row
     const Values &row(int row) const { return row == ahead ? aheadRow : rows.at(row); } // without its blobs
     void noteChange(const Values &before, const Values &now);
     QVariant readBlob(const Values &row, size_t column) const;
@@ -124,6 +128,7 @@ struct Query::Private
     // querywrite.cpp
     std::vector<size_t> writable() const;
     QVariant checked(size_t column, const QVariant &value) const;
+    bool writeRow(const QString &sql, const QVariantMap &values);
     void insertRow();
     void updateRow(const Values &before);
     void holdAsOurs(const Values &row);
@@ -131,6 +136,6 @@ struct Query::Private
     void refuseUpdate(const Values &before, const std::vector<size_t> &changed);
     void deleteRow(const Values &row);
     Sql changedRow(const Values &before) const;
-    void takeOver();
+    void readBack();
     void noteSent();
 };

@@ -36,9 +36,7 @@ std::optional<Sql> Query::Private::isRow(const Values &row) const
 std::optional<DataSet::Values> Query::Private::readRow(const Values &row) const
 {
     const std::optional<Sql> key = isRow(row);
-    if (!key) return std::nullopt;
-    Statement statement = run(shown.single(*key));
-    return statement.fetch() ? std::optional(statement.row()) : std::nullopt;
+    return key ? runForOne(shown.single(*key)) : std::nullopt;
 }
 
 int Query::Private::placeOf(const Values &row) const
@@ -61,10 +59,10 @@ int Query::Private::findRow(const Values &row)
     if ((!more && shown.search.isEmpty()) || !key || !shown.select.isWhole()) return -1;
     QueryText unsearched = shown;
     unsearched.search = {};
-    Statement statement = run(unsearched.composeOne(*key));
-    if (!statement.fetch()) return -1;
-    if (more) return standAhead(statement.row());
-    rows.insert(rows.size(), statement.row());
+    std::optional<Values> found = runForOne(unsearched.composeOne(*key));
+    if (!found) return -1;
+    if (more) return standAhead(std::move(*found));
+    rows.insert(rows.size(), *found);
     return rows.size() - 1;
 }
 

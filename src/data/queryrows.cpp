@@ -47,6 +47,10 @@ void Query::Private::describe()
             columns[i].readOnly = true;
             markedReadOnly.push_back(i);
         }
+    isPlain = !table.isEmpty() && text.select.hasTableRows() && text.tables().size() == 1 &&
+              !text.select.columns.contains(u'(') &&
+              std::all_of(origins.begin(), origins.begin() + qsizetype(columns.size()),
+                          [&](const Statement::Origin &origin) { return origin.table == table; });
     query.setColumns(std::move(columns));
     // A new row starts with the table's defaults: what the form shows and sends to other branches is what is stored.
     for (size_t i = 0; editable && i < query.storedColumns(); ++i)
@@ -184,13 +188,25 @@ void Query::Private::read()
     readAgain();
 }
 
-Statement Query::Private::run(const BoundSql &sql) const
+Statement Query::Private::bound(const BoundSql &sql) const
 {
     if (!sql.missing.isEmpty()) throw SqlText::missingValue(sql.missing.first(), sql.text);
     Statement statement(*connection, sql.text);
     for (size_t i = 0; i < sql.values.size(); ++i) statement.bind(i, sql.values[i]);
+    return statement;
+}
+
+Statement Query::Private::run(const BoundSql &sql) const
+{
+    Statement statement = bound(sql);
     statement.open(level);
     return statement;
+}
+
+std::optional<DataSet::Values> Query::Private::runForOne(const BoundSql &sql) const
+{
+    Statement statement = bound(sql);
+    return statement.openOnFirst(level) ? std::optional(statement.row()) : std::nullopt;
 }
 
 // A server that is gone shows only at the first fetch. The list keeps its rows, and its current one, until then.
@@ -369,11 +385,15 @@ bool Query::refreshRow()
 {
     if (!isActive() || m_row < 0 || isEditing()) return false;
     if (d->connection->transaction().inTransaction()) d->joinInnermost();
-    std::optional<Values> now = d->readRow(d->row(m_row));
+    return d->showAgain(d->readRow(d->row(m_row)));
+}
+
+bool Query::Private::showAgain(std::optional<Values> now)
+{
     if (!now) return false;
-    replaceRow(m_row, std::move(*now));
-    if (m_row != ahead) emit rowUpdated(m_row);
-    emit valueChanged({});
+    query.replaceRow(query.m_row, std::move(*now));
+    if (query.m_row != ahead) emit query.rowUpdated(query.m_row);
+    emit query.valueChanged({});
     return true;
 }
 
@@ -383,11 +403,20 @@ bool Query::lockRow()
     if (!isActive() || m_row < 0) return false;
     const Sql row = d->changedRow(d->row(m_row));
     const SqlTable table = d->mainTable();
-    const QString sql = QStringLiteral("select 1 from %1 %2 where %3 with lock")
-                            .arg(quotedName(table.name), quotedName(table.alias), row.text);
-    if (d->connection->value(sql, row.values).isNull()) return false;
+    std::optional<Values> now;
+    if (d->isPlain && !isEditing()) { // locked and read at once
+        d->joinInnermost();
+        BoundSql locked = d->shown.single(row);
+        locked.text += QStringLiteral(" with lock");
+        now = d->runForOne(locked);
+        if (!now) return false;
+    } else {
+        const QString sql = QStringLiteral("select 1 from %1 %2 where %3 with lock")
+                                .arg(quotedName(table.name), quotedName(table.alias), row.text);
+        if (d->connection->value(sql, row.values).isNull()) return false;
+    }
     d->holdAsOurs(d->row(m_row));
-    return isEditing() || refreshRow();
+    return now ? d->showAgain(std::move(now)) : isEditing() || refreshRow();
 }
 
 // ---- Rows --------------------------------------------------------------------------------------------------------
@@ -397,11 +426,19 @@ QVariant Query::storedValue(int row, size_t column) const
     const QVariant value = d->row(row)[column];
     if (value.typeId() != qMetaTypeId<BlobId>()) return value;
     const Values values = d->row(row);
-    const QByteArray name = d->identityOf(values) + QByteArray::number(value.value<BlobId>().id);
-    if (const QVariant *known = d->blobs.object(name)) return *known;
-    const QVariant content = d->readBlob(values, column);
-    d->blobs.insert(name, new QVariant(content));
-    return content;
+    const auto nameOf = [&](const QVariant &blob) {
+        return d->identityOf(values) + QByteArray::number(blob.value<BlobId>().id);
+    };
+    if (const QVariant *known = d->blobs.object(nameOf(value))) return *known;
+    if (!d->isPlain) {
+        const QVariant content = d->readBlob(values, column);
+        d->blobs.insert(nameOf(value), new QVariant(content));
+        return content;
+    }
+    const std::optional<Values> now = d->readRow(values); // all its memos come at once
+    for (size_t i = 0; now && i < storedColumns(); ++i)
+        if (values[i].typeId() == qMetaTypeId<BlobId>()) d->blobs.insert(nameOf(values[i]), new QVariant((*now)[i]));
+    return now ? (*now)[column] : QVariant();
 }
 
 // Always by the row's key: the server gives the id of a blob that was replaced to the next one, of any row.

@@ -35,28 +35,45 @@ QVariant Query::Private::checked(size_t index, const QVariant &value) const
         .inColumn(column.name);
 }
 
+// Sends a statement that writes one row; false when there is no such row. It gives the row back as the database has it,
+// which spares a question: whole, but for its memos, where the query shows nothing else, otherwise its key.
+bool Query::Private::writeRow(const QString &sql, const QVariantMap &values)
+{
+    std::vector<size_t> columns;
+    for (size_t i = 0; isPlain && i < query.storedColumns(); ++i)
+        if (!query.m_columns[i].isBlob()) columns.push_back(i);
+    if (!isPlain || byPlace) columns.insert(columns.end(), identity.begin(), identity.end());
+    QStringList returned{QStringLiteral("1")};
+    for (size_t i : columns)
+        returned << (i < query.storedColumns() ? quotedName(origins[i].column) : QStringLiteral("rdb$db_key"));
+
+    Statement statement(*connection, sql + QStringLiteral(" returning ") + returned.join(QStringLiteral(", ")));
+    statement.bind(values);
+    statement.execute();
+    const std::vector<QVariant> row = statement.row();
+    if (row.front().isNull()) return false;
+    joinInnermost();
+    query.m_edited.resize(width());
+    for (size_t i = 0; i < columns.size(); ++i) query.m_edited[columns[i]] = row[i + 1];
+    return true;
+}
+
 void Query::Private::insertRow()
 {
-    QStringList names, places, returned;
-    std::vector<QVariant> values;
+    QStringList names, places;
+    QVariantMap values;
     for (size_t i : writable()) {
         if (query.m_edited[i].isNull() && !query.m_touched[i]) continue; // the database has its own defaults
         names << quotedName(origins[i].column);
-        places << QStringLiteral("?");
-        values.push_back(checked(i, query.m_edited[i]));
+        places << QStringLiteral(":novo%1").arg(i);
+        values[QStringLiteral("novo%1").arg(i)] = checked(i, query.m_edited[i]);
     }
-    for (int i : identity) returned << (byPlace ? QStringLiteral("rdb$db_key") : quotedName(origins[size_t(i)].column));
-    QString sql = QStringLiteral("insert into %1 ").arg(quotedName(mainTable().name));
-    sql += names.isEmpty() ? QStringLiteral("default values")
-                           : QStringLiteral("(%1) values (%2)")
-                                 .arg(names.join(QStringLiteral(", ")), places.join(QStringLiteral(", ")));
-    if (!returned.isEmpty()) sql += QStringLiteral(" returning ") + returned.join(QStringLiteral(", "));
-    Statement statement(*connection, sql);
-    for (size_t i = 0; i < values.size(); ++i) statement.bind(i, values[i]);
-    statement.execute();
-    query.m_edited.resize(width());
-    const std::vector<QVariant> key = statement.row();
-    for (size_t i = 0; i < key.size(); ++i) query.m_edited[size_t(identity[i])] = key[i];
+    writeRow(QStringLiteral("insert into %1 ").arg(quotedName(mainTable().name))
+                 + (names.isEmpty() ? QStringLiteral("default values")
+                                    : QStringLiteral("(%1) values (%2)")
+                                          .arg(names.join(QStringLiteral(", ")), places.join(QStringLiteral(", ")))),
+             values);
+    if (!isPlain) readBack();
 }
 
 // Without a key of its own, a row is known by its place and by its values, for the place of a deleted row is used
@@ -118,17 +135,18 @@ void Query::Private::updateRow(const Values &before)
                         .arg(quotedName(table.alias), column, QString::number(i));
         sql.values[QStringLiteral("antes%1").arg(i)] = before[i];
     }
-    if (sets.isEmpty()) return;
+    if (sets.isEmpty()) return readBack();
     const Sql row = changedRow(before);
     sql.values.insert(row.values);
     const QString update = QStringLiteral("update %1 %2 set %3 where ")
                                .arg(quotedName(table.name), quotedName(table.alias), sets.join(QStringLiteral(", ")))
                            + row.text;
-    if (connection->execute(update + asBefore.join(QString()), sql.values) == 0) {
+    if (!writeRow(update + asBefore.join(QString()), sql.values)) {
         refuseUpdate(before, changed);
-        if (connection->execute(update, sql.values) == 0) refuseUpdate(before, {});
+        if (!writeRow(update, sql.values)) refuseUpdate(before, {});
     }
     holdAsOurs(query.m_edited);
+    if (!isPlain) readBack();
 }
 
 // Says what others have changed, and takes it for what was there: the next post knows of it. Returns when there is
@@ -166,15 +184,17 @@ void Query::Private::deleteRow(const Values &row)
 {
     const Sql sql = changedRow(row);
     const SqlTable table = mainTable();
-    if (connection->execute(
-            QStringLiteral("delete from %1 %2 where %3").arg(quotedName(table.name), quotedName(table.alias), sql.text),
-            sql.values) == 0)
+    if (connection
+            ->value(QStringLiteral("delete from %1 %2 where %3 returning 1")
+                        .arg(quotedName(table.name), quotedName(table.alias), sql.text),
+                    sql.values)
+            .isNull())
         throw DatabaseError(DatabaseError::RowGone,
                             QStringLiteral("O registro não existe mais: outro usuário o alterou ou excluiu."));
 }
 
 // What the database filled in, and what is joined to the row now. The row is written, whatever comes of this.
-void Query::Private::takeOver()
+void Query::Private::readBack()
 {
     query.m_edited.resize(width());
     joinInnermost();
@@ -204,7 +224,6 @@ void Query::writeInsert()
         d->updateRow(d->sent.row);
     else
         d->insertRow();
-    d->takeOver();
     d->noteSent();
     if (d->more) d->added.insert(d->identityOf(m_edited));
 }
@@ -218,14 +237,13 @@ void Query::writeUpdate()
         return;
     }
     d->updateRow(m_before);
-    d->takeOver();
     d->noteChange(m_before, m_edited);
 }
 
 void Query::writeDelete()
 {
     if (!isEditable()) throw std::logic_error("the query on " + table().toStdString() + " is not editable");
-    d->deleteRow(rowValues(m_row));
+    d->deleteRow(d->row(m_row));
 }
 
 void Query::prepareInsert()

@@ -18,7 +18,8 @@ namespace {
 
 constexpr int modifiedJulian = 2400001; // the library counts days from 17 November 1858
 
-constexpr unsigned octets = 1; // the character set of bytes that are no text
+constexpr unsigned octets = 1, ansi = 53; // character sets: of bytes that are no text, and ours
+constexpr unsigned shortMemo = 4000;
 
 template <typename T> T read(const unsigned char *at)
 {
@@ -71,6 +72,8 @@ Column describe(const MessageLayout::Field &field, const QString &name)
     return column;
 }
 
+bool isMemo(const Column &column) { return column.type == Column::Type::Memo; }
+
 } // namespace
 
 void MessageLayout::read(IMessageMetadata *source)
@@ -91,16 +94,38 @@ void MessageLayout::read(IMessageMetadata *source)
     }
 }
 
+bool MessageLayout::hasMemos() const { return std::ranges::any_of(columns, &isMemo); }
+
+MessageLayout MessageLayout::withShortMemos() const
+{
+    Status status;
+    const Handle builder(metadata->getBuilder(&status));
+    for (unsigned i = 0; i < columns.size(); ++i) {
+        if (!isMemo(columns[i])) continue;
+        builder->setType(&status, i, SQL_VARYING);
+        builder->setSubType(&status, i, 0);
+        builder->setCharSet(&status, i, ansi);
+        builder->setLength(&status, i, shortMemo);
+    }
+    MessageLayout layout;
+    layout.read(builder->getMetadata(&status));
+    return layout;
+}
+
 struct Statement::Private
 {
     Connection::Private *connection;
     std::shared_ptr<PreparedStatement> prepared{};
     std::vector<QVariant> values{};
     std::vector<unsigned char> input{}, output{};
-    size_t level = innermost; // the cursor's
+    const MessageLayout *row = nullptr; // how the output lies
+    size_t level = innermost;           // the cursor's
 
     void use(std::shared_ptr<PreparedStatement> statement);
     void widenTexts();
+    void lieAs(const MessageLayout &row);
+    const MessageLayout &inputLayout() const;
+    void open(size_t level, const MessageLayout &row);
     IMessageMetadata *fillInput(ITransaction *transaction);
     void put(const MessageLayout::Field &field, const QVariant &value, ITransaction *transaction);
 };
@@ -116,8 +141,13 @@ void Statement::Private::use(std::shared_ptr<PreparedStatement> statement)
     prepared = std::move(statement);
     prepared->inUse = true;
     values.resize(prepared->input.fields.size());
-    input.resize(prepared->input.length);
-    output.resize(prepared->output.length);
+    lieAs(prepared->output);
+}
+
+void Statement::Private::lieAs(const MessageLayout &layout)
+{
+    row = &layout;
+    output.resize(layout.length);
 }
 
 // The server gives a parameter the size of the column that it is compared with, and refuses a longer text where it
@@ -222,12 +252,21 @@ void Statement::Private::put(const MessageLayout::Field &field, const QVariant &
     }
 }
 
+const MessageLayout &Statement::Private::inputLayout() const
+{
+    if (prepared->shortInput.fields.empty()) return prepared->input;
+    for (size_t i = 0; i < values.size(); ++i)
+        if (isMemo(prepared->input.columns[i]) && values[i].toString().size() > shortMemo) return prepared->input;
+    return prepared->shortInput;
+}
+
 IMessageMetadata *Statement::Private::fillInput(ITransaction *transaction)
 {
-    const MessageLayout &layout = prepared->input;
+    const MessageLayout &layout = inputLayout();
+    input.resize(layout.length);
     for (size_t i = 0; i < layout.fields.size(); ++i) {
         const MessageLayout::Field &field = layout.fields[i];
-        const QVariant value = field.type == SQL_NULL ? values[i] : layout.columns[i].convert(values[i]);
+        const QVariant value = field.type == SQL_NULL ? values[i] : prepared->input.columns[i].convert(values[i]);
         write(input.data() + field.nullOffset, qint16(value.isNull() ? -1 : 0));
         if (!value.isNull() && field.type != SQL_NULL) put(field, value, transaction);
     }
@@ -264,17 +303,39 @@ void Statement::open(size_t level)
 {
     close();
     d->widenTexts();
-    PreparedStatement &prepared = *d->prepared;
-    const auto reading = d->connection->work().forReading(level);
-    if (!prepared.handle) throw connectionLost();
-    d->connection->call([&] {
+    d->open(level, d->prepared->output);
+}
+
+void Statement::Private::open(size_t inLevel, const MessageLayout &layout)
+{
+    const auto reading = connection->work().forReading(inLevel);
+    if (!prepared->handle) throw connectionLost();
+    lieAs(layout);
+    connection->call([&] {
         Status status;
-        IMessageMetadata *input = d->fillInput(reading.transaction);
-        prepared.cursor = Handle(prepared.handle->openCursor(&status, reading.transaction, input, d->input.data(),
-                                                             prepared.output.metadata.get(), 0));
+        IMessageMetadata *metadata = fillInput(reading.transaction);
+        prepared->cursor = Handle(prepared->handle->openCursor(&status, reading.transaction, metadata, input.data(),
+                                                               layout.metadata.get(), 0));
     });
-    prepared.cursorIn = reading.number;
-    d->level = level;
+    prepared->cursorIn = reading.number;
+    level = inLevel;
+}
+
+bool Statement::openOnFirst(size_t level)
+{
+    close();
+    d->widenTexts();
+    if (!d->prepared->shortOutput.fields.empty()) {
+        try {
+            d->open(level, d->prepared->shortOutput);
+            return fetch();
+        } catch (const DatabaseError &error) {
+            if (error.code() != DatabaseError::TextTooLong && error.code() != isc_blob_truncation) throw;
+            close();
+        }
+    }
+    d->open(level, d->prepared->output);
+    return fetch();
 }
 
 bool Statement::isOpen() const { return bool(d->prepared->cursor); }
@@ -292,7 +353,7 @@ void Statement::close() { d->prepared->cursor.drop(&IResultSet::close<Status>); 
 
 void Statement::encodeRow(QByteArray &row) const
 {
-    for (const MessageLayout::Field &field : d->prepared->output.fields) {
+    for (const MessageLayout::Field &field : d->row->fields) {
         const unsigned char *at = d->output.data() + field.offset;
         const auto whole = [&]() -> qint64 {
             return field.type == SQL_SHORT  ? read<qint16>(at)

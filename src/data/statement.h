@@ -38,6 +38,8 @@ public:
     static constexpr size_t innermost = size_t(-1);
     void open(size_t level = innermost);
     bool fetch(); // false at the end
+    // The same for who wants one row only, which brings its memos along. False when there is none.
+    bool openOnFirst(size_t level = innermost);
     void close();
     bool isOpen() const; // the end of its transaction or connection takes the cursor away
 

@@ -1,6 +1,7 @@
 #include "testdatabase.h"
 
 #include "data/catalog.h"
+#include "data/query.h"
 #include "data/statement.h"
 
 #include <gmock/gmock.h>
@@ -199,6 +200,29 @@ TEST(Connection, EveryTypeComesBackAsItWent)
     EXPECT_EQ(typed["DIA"], QDate(2026, 3, 5));
     EXPECT_EQ(typed["GRANDE"], 12);
     EXPECT_TRUE(typed["MEMO"].isNull());
+}
+
+TEST(Connection, MemosOfEveryLengthComeBack)
+{
+    TestDatabase database;
+    database.execute("create table TEXTOS (CODIGO integer not null primary key, CURTO blob sub_type text, "
+                     "LONGO blob sub_type text)");
+    Query texts(database.connection);
+    texts.select("select * from TEXTOS").editable().open();
+    int code = 0;
+    for (const int length : {1, 3999, 4000, 4001, 32766, 40000}) {
+        const QString text = QString("não é").repeated(8000).left(length);
+        database.execute("insert into TEXTOS values (:codigo, 'é', :texto)", {{"codigo", ++code}, {"texto", text}});
+        EXPECT_EQ(database.value("select LONGO from TEXTOS where LONGO = :texto", {{"texto", text}}), text) << length;
+        texts.reopen();
+        ASSERT_TRUE(texts.locate("CODIGO", code));
+        EXPECT_EQ(texts.string("LONGO"), text) << length;
+        texts.edit();
+        texts.set("LONGO", text + u'!');
+        texts.post();
+        EXPECT_EQ(texts.string("CURTO"), "é");
+        EXPECT_EQ(database.value("select LONGO from TEXTOS where CODIGO = :codigo", {{"codigo", code}}), text + u'!');
+    }
 }
 
 TEST(Connection, RefusesWhatTheDatabaseCannotHold)
