@@ -117,9 +117,15 @@ TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
         recebimento.edtNumeroExit();
         EXPECT_EQ(recebimento.edtValorPago.money(), 138);
         EXPECT_FALSE(recebimento.edtConvenio.isWritable());
+        recebimento.edtDesconto.setMoney(20); // granted to who pays now
         recebimento.BtGravarClick();
         EXPECT_EQ(le(QString("select VALOR_PAGO, DESCONTO from DUPLICATA where COD_DUPLICATA = %1").arg(numero)),
-                  "138|12");
+                  "130|20");
+        EXPECT_EQ(barras(), adiado);
+        abreNaTela(tela);
+        sim();
+        tela.btnEstornarClick();
+        EXPECT_EQ(tela.edtValorAPagar.money(), 138);
         EXPECT_EQ(barras(), adiado);
     }
 }

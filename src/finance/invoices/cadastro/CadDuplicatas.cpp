@@ -219,12 +219,13 @@ void TfrmCadDuplicata::btnRecebimentoClick()
 // the payment, and goes with it.
 void TfrmCadDuplicata::DesfazDescontos()
 {
-    const Money registrado = TbPrincipal.money("VALOR") - TbPrincipal.money("DESCONTO")
-                             + TbPrincipal.money("OUTROS_ACESCIMOS");
-    if (const auto titulo = NoBanco(TbPrincipal); titulo && titulo->valor == registrado) return;
-    const Money dosCtrcs = SomaValoresCTRC(qrItensDuplicata).desconto;
-    TbPrincipal.set("DESCONTO", dosCtrcs.isZero() ? QVariant() : QVariant::fromValue(dosCtrcs));
-    TbPrincipal.set("OUTROS_ACESCIMOS", {});
+    const auto orNull = [](Money quanto) { return quanto > 0 ? QVariant::fromValue(quanto) : QVariant(); };
+    const Money valor = TbPrincipal.money("VALOR");
+    const auto titulo = valor > 0 ? NoBanco(TbPrincipal) : std::nullopt; // one without bills keeps its old slip
+    if (titulo && titulo->valor == valor - TbPrincipal.money("DESCONTO") + TbPrincipal.money("OUTROS_ACESCIMOS"))
+        return;
+    TbPrincipal.set("DESCONTO", orNull(titulo ? valor - titulo->valor : SomaValoresCTRC(qrItensDuplicata).desconto));
+    TbPrincipal.set("OUTROS_ACESCIMOS", orNull(titulo ? titulo->valor - valor : Money()));
 }
 
 void TfrmCadDuplicata::btnEstornarClick()
