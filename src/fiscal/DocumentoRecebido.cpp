@@ -9,13 +9,15 @@ QString ChaveDoDocumento(const QString &digitada)
     return digitos.size() == 44 ? digitos : QString();
 }
 
-QString ModeloDoDocumento(const QString &chave, const QString &digitado, const QString &doTipo)
+QString ModeloDoDocumento(const QString &chave, const QString &digitado, const TipoDeDocumento &tipo)
 {
+    static const QHash<QString, QString> porNome = {{"NOTA FISCAL", "55"}, {"CTRC", "08"}, {"CUPOM FISCAL", "1B"}};
     static const QStringList modelos = {"01", "1B", "02", "2D", "2E", "04", "06", "07", "08", "8B", "09", "10", "11",
                                         "13", "14", "15", "16", "18", "21", "22", "26", "27", "28", "29", "55", "57",
                                         "59", "60", "62", "63", "65", "66", "67"};
     if (!chave.isEmpty()) return DesmembraChaveAcesso(chave).modelo;
     const QString modelo = digitado.trimmed().rightJustified(2, u'0');
+    const QString doTipo = tipo.codigoFiscal.isEmpty() ? porNome.value(tipo.nome) : tipo.codigoFiscal;
     return modelos.contains(modelo) || doTipo.isEmpty() ? modelo : doTipo;
 }
 
@@ -32,6 +34,8 @@ QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QS
         return ModeloTemChave(modelo) ? QStringLiteral("falta a chave de 44 dígitos") : QString();
     if (chave.isEmpty()) return QStringLiteral("a chave não tem 44 dígitos");
     if (!ChaveAcessoValida(chave)) return QStringLiteral("a chave tem algum dígito errado");
+    if (const QString daChave = DesmembraChaveAcesso(chave).modelo; daChave != modelo.trimmed().rightJustified(2, u'0'))
+        return QStringLiteral("a chave é de um documento do modelo ") + daChave;
     if (DesmembraChaveAcesso(chave).numero.toLongLong() != SoNumeros(numero).toLongLong())
         return QStringLiteral("a chave é de um documento de outro número");
     return {};

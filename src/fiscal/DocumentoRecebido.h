@@ -6,8 +6,12 @@
 
 QString ChaveDoDocumento(const QString &digitada); // its 44 digits; empty when it has others
 
+struct TipoDeDocumento
+{
+    QString nome, codigoFiscal; // the latter is the model, where somebody has entered it
+};
 // The model: the key knows it best, then what was typed. Only where that is no model at all, that of the type.
-QString ModeloDoDocumento(const QString &chave, const QString &digitado, const QString &doTipo);
+QString ModeloDoDocumento(const QString &chave, const QString &digitado, const TipoDeDocumento &tipo);
 bool ModeloTemChave(const QString &modelo);
 
 // Why this can't be the key of the document; empty when it can.

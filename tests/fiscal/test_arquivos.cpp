@@ -214,7 +214,7 @@ TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
     novembro();
     banco.execute("update NF_ENTRADA set DATA_EMISSAO = '2026-10-30'");
     const QStringList recebido = de(gera("TfrmGeraSintegra"), "7011222333000181");
-    EXPECT_THAT(recebido, ElementsAre(Contem("20261112MG57")));
+    EXPECT_THAT(recebido, ElementsAre(Contem("20261112MG08")));
 
     auto contabil = dialogo("TfrmExportaContabilidade");
     parte<PathEdit>(*contabil, "edtPasta").setValue(banco.folder());
@@ -253,7 +253,7 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
     EXPECT_EQ(arquivo[5].left(74), "5411444777000161551  00007715560000011144477761-7  00000002500000000010000");
     EXPECT_EQ(arquivo[9].mid(45), "0001016353" + QString(41, u'0') + "00000000000500000000000000001S");
     EXPECT_EQ(arquivo[12].left(40), "7000000000000000ISENTO        20261105EX");
-    EXPECT_EQ(arquivo[14].mid(40, 11), "572  000900");
+    EXPECT_EQ(arquivo[14].mid(40, 11), "082  000900");
     EXPECT_EQ(arquivo[15].mid(45).trimmed(), "000100SP00052998224725ISENTO        20261105012  45678100000000123450");
     EXPECT_EQ(arquivo[22].mid(93, 17), "LT    00000001750");
 

@@ -1,5 +1,6 @@
 #include "fiscal/arquivos/Sintegra.h"
 
+#include "fiscal/DocumentoRecebido.h"
 #include "fiscal/arquivos/SintegraRegistros.h"
 
 using namespace Sintegra;
@@ -62,12 +63,13 @@ QString cliente(const char *tabela, const char *inicio)
 }
 
 const QString doConhecimento =
-    "C.DATA_EMISSAO as DATA, C.DATA_EMISSAO as NOTA_DATA, C.SERIE_CTRC as SERIE, C.CODIGO as NUMERO ";
+    "C.DATA_EMISSAO as DATA, C.DATA_EMISSAO as NOTA_DATA, C.SERIE_CTRC as SERIE, C.CODIGO as NUMERO, "
+    "iif(char_length(C.CHAVE_ACESSO) = 44, 57, 8) as MODELO "; // on paper, or a CT-e
 const QString comTomador = " from CTRC C left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, C.COD_PAGADOR) P on true ";
 const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.CODIGO + 0";
 
 const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + R"(,
-    57 as MODELO, '' as SUB_SERIE, C.COD_CFOP as CFOP,
+    '' as SUB_SERIE, C.COD_CFOP as CFOP,
     iif(C.CANCELADO = 'T', 0, C.VALOR_TOTAL) as VALOR_TOTAL, iif(C.CANCELADO = 'T', 0, C.BASE_CALCULO) as BASE_CALCULO,
     iif(C.CANCELADO = 'T', 0, C.VALOR_ICMS) as VALOR_ICMS, C.VALOR_ISENTO,
     iif(C.CIF_FOB = 'C', 1, 2) as FRETE, iif(C.CANCELADO = 'T', 'S', 'N') as SITUACAO)" + comTomador + emitidosEmOrdem;
@@ -85,7 +87,8 @@ const QString doRecebido = R"( N.FORNECEDOR as CNPJ, F.INSCRICAO, U.DESCRICAO as
 
 // For records 70 and 71 alike.
 const QString recebidos = "select" + doRecebido + R"(
-    N.DATA_ENTRADA as DATA, N.DATA_EMISSAO as NOTA_DATA, 57 as MODELO, '' as SUB_SERIE, N.CFOP_ENTRADA as CFOP,
+    N.DATA_ENTRADA as DATA, N.DATA_EMISSAO as NOTA_DATA, N.MODELO, N.CHAVE_FISCAL, '' as SUB_SERIE,
+    N.CFOP_ENTRADA as CFOP,
     1 as FRETE,
     (select DESCRICAO from UF where COD_UF = E.COD_UF) as OUTRO_UF, E.CNPJ as OUTRO_CNPJ,
     E.INSCRICAO as OUTRO_INSCRICAO,
@@ -127,9 +130,11 @@ public:
         m_geracao.conta("REGISTRO 54 - Itens da NF de Entrada", itens, m_periodo);
         todas(MontaRegistro54, itensDasNotas);
         m_geracao.conta("REGISTRO 70 - Nota fiscal de serviço de transporte", conhecimentos, m_periodo);
-        for (const QString &fonte : {recebidosComItens, emitidos70, recebidos}) todas(MontaRegistro70, fonte);
+        for (const QString &fonte : {recebidosComItens, emitidos70}) todas(MontaRegistro70, fonte);
+        fretesRecebidos(MontaRegistro70);
         m_geracao.conta("REGISTRO 71 - Informações da carga transportada", conhecimentos, m_periodo);
-        for (const QString &fonte : {emitidos71, recebidos}) todas(MontaRegistro71, fonte);
+        todas(MontaRegistro71, emitidos71);
+        fretesRecebidos(MontaRegistro71);
         m_geracao.conta("REGISTRO 75 - Código de produtos ou serviços", itens, m_periodo);
         codigos();
         m_geracao.etapa("REGISTRO 90 - Totalização do arquivo", 1);
@@ -150,6 +155,15 @@ private:
     void todas(const LinhaFixa &registro, const QString &sql)
     {
         for (Linhas linha(sql, m_periodo.parametros()); linha.proxima();) escreve(registro, linha);
+    }
+
+    void fretesRecebidos(const LinhaFixa &registro)
+    {
+        for (Linhas frete(recebidos, m_periodo.parametros()); frete.proxima();) {
+            frete.troca("MODELO", ModeloDoDocumento(ChaveDoDocumento(frete.texto("CHAVE_FISCAL")),
+                                                    frete.texto("MODELO"), {"CTRC", {}}));
+            escreve(registro, frete);
+        }
     }
 
     // One line for each CFOP of an invoice's items. Together they must have the invoice's amounts.

@@ -123,7 +123,7 @@ inline constexpr Campo campos71[] = {
     {17, 14, inscricao, "INSCRICAO"},
     {31, 8, anoMesDia, "DATA"},
     {39, 2, texto, "UF"},
-    {41, 2, "57"},
+    {41, 2, digitos, "MODELO"},
     {43, 1, serieDoFrete, "SERIE"},
     {44, 2},
     {46, 6, digitos, "NUMERO"},

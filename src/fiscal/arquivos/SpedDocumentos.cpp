@@ -13,14 +13,6 @@ const QStringList modelosDeFrete = {"07", "08", "8B", "09", "10", "11", "26", "2
 const QString cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
 constexpr int conhecimentosPorParte = 1000;
 
-QString modeloDe(const Linhas &nota, const QString &chave)
-{
-    static const QHash<QString, QString> porDescricao = {{"NOTA FISCAL", "55"}, {"CTRC", "08"}, {"CUPOM FISCAL", "1B"}};
-    const QString codigo = nota.texto("CODIGO_FISCAL");
-    return ModeloDoDocumento(chave, nota.texto("MODELO"),
-                             codigo.isEmpty() ? porDescricao.value(nota.texto("TIPO")) : codigo);
-}
-
 QString serieDe(const QString &chave) { return chave.mid(22, 3); }
 
 bool cfopDeEntrada(const QVariant &cfop) { return cfop.toInt() >= 1000 && cfop.toInt() < 4000; }
@@ -79,7 +71,9 @@ void EscritorSped::entradas()
         left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
         where)" + entradasDoPeriodo + "order by N.NUMERO_NOTA", m_periodo.parametros());
     for (; nota.proxima(); m_geracao.passo(), ++m_documentos) {
-        const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL")), modelo = modeloDe(nota, chave);
+        const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL"));
+        const QString modelo = ModeloDoDocumento(chave, nota.texto("MODELO"),
+                                                 {nota.texto("TIPO"), nota.texto("CODIGO_FISCAL")});
         if (modelosDeNota.contains(modelo)) notaFiscal(nota, modelo, chave);
         else if (modelosDeFrete.contains(modelo)) conhecimentoRecebido(nota, modelo, chave);
         else {
