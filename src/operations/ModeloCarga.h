@@ -23,6 +23,8 @@ public:
 
 namespace Carga {
 
+// SQL: the bill only speaks of goods that travel with the one that it names.
+inline const QString semMercadoria = "coalesce(CTRC.TIPO_CTRC, '') in ('COMPLEMENTO', 'ANULAÇÃO')";
 Query &Abre(Query &consulta, const QVariantMap &parametros); // anew, with these values
 // The sum of a column over the invoices of the bill CTRC, as SQL; null without invoices.
 QString SomaDasNotas(const QString &coluna);

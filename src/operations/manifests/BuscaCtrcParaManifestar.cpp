@@ -50,7 +50,8 @@ void TfrmBuscaCtrcParaManifestar::MostraFiltro()
 
 Sql TfrmBuscaCtrcParaManifestar::Condicao() const
 {
-    Sql free{"CTRC.COD_MANIFESTO IS NULL AND CTRC.COD_FILIAL = :filial AND CTRC.CANCELADO <> 'T'",
+    Sql free{"CTRC.COD_MANIFESTO IS NULL AND CTRC.COD_FILIAL = :filial AND CTRC.CANCELADO <> 'T' AND NOT "
+                 + Carga::semMercadoria,
              {{"filial", Dados->qrFilial.value("COD_FILIAL")}}};
     const auto between = [&free](const char *column, const Edit &from, const Edit &to) {
         free.text += QStringLiteral(" AND %1 BETWEEN :de AND :ate").arg(column);

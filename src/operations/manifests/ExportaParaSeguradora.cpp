@@ -18,7 +18,9 @@ namespace {
 
 CtrcAverbado averbado(const Query &linha)
 {
+    static const QStringList repeat{"COMPLEMENTO", "ANULAÇÃO", "SUBSTITUIÇÃO"}; // what another bill has declared
     const bool uninsured = linha.flag("CTRC_NAO_SEGURADO"), cancelled = linha.flag("CANCELADO");
+    const QString kind = linha.string("TIPO_CTRC"), repeats = !cancelled && repeat.contains(kind) ? kind : QString();
     return {.numero = linha.integer("CODIGO"),
             .serie = linha.string("SERIE_CTRC"),
             .emissao = linha.date("DATA_EMISSAO"),
@@ -29,8 +31,11 @@ CtrcAverbado averbado(const Query &linha)
             .ufDestino = linha.string("UF_DESTINO"),
             .placa = linha.string("PLACA_VEICULO1"),
             .valor = linha.money("MERCADORIA"),
-            .segurado = !uninsured && !cancelled,
-            .observacao = uninsured ? linha.string("CTRC_NAO_SEGURADO_MOTIVO") : cancelled ? "CANCELADO" : "",
+            .segurado = !uninsured && !cancelled && repeats.isEmpty(),
+            .observacao = uninsured   ? linha.string("CTRC_NAO_SEGURADO_MOTIVO")
+                          : cancelled ? "CANCELADO"
+                                      : repeats.left(10),
+            .tipo = repeats,
             .chave = linha.string("CHAVE_ACESSO")};
 }
 
@@ -73,7 +78,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
 {
     Titulo("Exporta para Seguradora");
     qrCTRC.select(
-        "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.CANCELADO, "
+        "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.CANCELADO, CTRC.TIPO_CTRC, "
         "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, M.PLACA_VEICULO1, O.CIDADE AS ORIGEM, "
         "D.CIDADE AS DESTINO, UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO, "
         + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON M.COD_MANIFESTO = "

@@ -80,6 +80,8 @@ bool TfrmCadManifesto::AceitaCtrc()
     const Query &bill = qrPesquisaCTRC;
     if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado");
     if (bill.flag("CANCELADO")) return edtCodCTRC.refuse(qrPesquisaCTRC.Cancelamento());
+    if (bill.flag("SEM_MERCADORIA"))
+        return edtCodCTRC.refuse("Este CTRC é um complemento ou uma anulação.\r\nEle não leva mercadoria.");
     if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
                              "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))

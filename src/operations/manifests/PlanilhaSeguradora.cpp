@@ -61,7 +61,7 @@ void fill(lxw_worksheet *sheet, const Formats &formats, const QString &period, c
         text(row, Origem, bill.origem);
         text(row, Destino, bill.destino);
         worksheet_write_number(sheet, row, Valor, value.toDouble(), formats.amount);
-        text(row++, Situacao, bill.segurado ? "" : "CANCELADO");
+        text(row++, Situacao, bill.segurado ? "" : bill.tipo.isEmpty() ? "CANCELADO" : bill.tipo);
         total += value;
     }
     text(row, Destino, "TOTAL: ", formats.total);

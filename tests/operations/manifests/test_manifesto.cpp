@@ -171,8 +171,10 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
 {
     novoCtrc(5, {{"CANCELADO", "T"}});
     novoCtrc(6, {{"COD_FILIAL", 2}});
+    novoCtrc(8, {{"TIPO_CTRC", "COMPLEMENTO"}});
     novo();
-    carrega(1);
+    for (int ctrc : {1, 8}) carrega(ctrc);
+    EXPECT_TRUE(disse.last().endsWith("Ele não leva mercadoria."));
     ModalScript modal;
     modal.then<TfrmBuscaCtrcParaManifestar>([&](TfrmBuscaCtrcParaManifestar &busca) {
         busca.rdbPeriodo.setChecked(true);

@@ -109,6 +109,7 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO in (2, 3)");
     banco.execute("update CTRC set CTRC_NAO_SEGURADO = 'T', CTRC_NAO_SEGURADO_MOTIVO = 'Seguro próprio' "
                   "where CODIGO = 3");
+    novoCtrc(5, {{"TIPO_CTRC", "COMPLEMENTO"}, {"DATA_EMISSAO", QDate(2026, 3, 4)}}); // of bill 4, and of its goods
     FileDialog::Script files;
     EXPECT_EQ(exporta(texto), "") << "the dialog was given up";
     files.answer(banco.folder() + "s.txt");
@@ -121,7 +122,8 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
     EXPECT_EQ(lines, QStringList({line(1, "SRC1A01  05032026", "6234,50", ""),
                                   line(4, "AAVISAR  04032026", "5000,00", ""),
                                   line(2, "AAVISAR  04032026", "0,01", "CANCELADO"),
-                                  line(3, "AAVISAR  04032026", "0,01", "RO PROPRIO")}));
+                                  line(3, "AAVISAR  04032026", "0,01", "RO PROPRIO"),
+                                  line(5, "AAVISAR  04032026", "0,01", "COMPLEMENT")}));
     EXPECT_EQ(lines.value(0).size(), 147);
 
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'"); // its lorry never left
