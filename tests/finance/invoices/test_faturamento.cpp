@@ -63,6 +63,19 @@ TEST_F(Faturamento, TakesTheFreeBillsThatAreAskedFor)
     EXPECT_EQ(Preve(janeiro)->semPagador, (QList<Chave>{{9, 1}}));
 }
 
+TEST_F(Faturamento, AComplementIsDeliveredWithTheBillThatItComplements)
+{
+    banco.execute("delete from CTRC");
+    ctrc(1, 100, {{"CHAVE_ACESSO", "35"}, {"DATA_ENTREGA", QDate(2024, 1, 9)}, {"COD_MANIFESTO", 7}});
+    ctrc(2, 10, {{"CHAVE_ACESSO_CTE_COMPLEMENTADO", "35"}});
+    ctrc(3, 90, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
+    ctrc(4, 50);
+    Criterio entregues = janeiro;
+    entregues.mercadorias = Criterio::Mercadorias::Entregues;
+    entregues.soManifestados = true;
+    EXPECT_EQ(numeros(entregues), "23");
+}
+
 TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
 {
     banco.execute("delete from CTRC");

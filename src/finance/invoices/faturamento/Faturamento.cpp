@@ -15,22 +15,29 @@ namespace {
 
 constexpr int maiorTexto = 90; // characters of the customer's name and addresses on such an invoice
 
+// A complement and a replacement travel nowhere: their goods did, with the bill V that was complemented or S that was
+// replaced.
+const QString entrega = "coalesce(C.DATA_ENTREGA, V.DATA_ENTREGA, S.DATA_ENTREGA)";
+const QString manifesto = "coalesce(C.COD_MANIFESTO, V.COD_MANIFESTO, S.COD_MANIFESTO)";
+
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
     QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null",
                           "CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)",
                           "not exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = C.CODIGO "
                           "and B.COD_FILIAL_CTRC = C.COD_FILIAL)"};
-    if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << "C.DATA_ENTREGA is not null";
-    if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << "C.DATA_ENTREGA is null";
-    if (criterio.soManifestados) condicoes << "C.COD_MANIFESTO is not null";
-    ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, "
+    if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
+    if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entrega + " is null";
+    if (criterio.soManifestados) condicoes << manifesto + " is not null";
+    ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, C.COD_PAGADOR, R.DESCRICAO as ROTA, "
                  "iif(C.MODELO = 57 and C.PROTOCOLO_TRANSMISSAO is null, 'T', 'F') as SEM_PROTOCOLO, "
-                 "S.CODIGO as SUBSTITUIDO, S.VALOR_TOTAL as VALOR_SUBSTITUIDO, S.COD_DUPLICATA as JA_COBRADO_NA "
+                 "iif(S.COD_DUPLICATA is null, null, S.CODIGO) as SUBSTITUIDO, S.VALOR_TOTAL as VALOR_SUBSTITUIDO, "
+                 "S.COD_DUPLICATA as JA_COBRADO_NA "
                  "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
                  "left join CTRC S on C.TIPO_CTRC = 'SUBSTITUIÇÃO' and S.CODIGO = C.ANULAR_COD "
-                 "and S.COD_FILIAL = C.COD_FILIAL and S.COD_DUPLICATA is not null")
+                 "and S.COD_FILIAL = C.COD_FILIAL "
+                 "left join CTRC V on V.CHAVE_ACESSO = C.CHAVE_ACESSO_CTE_COMPLEMENTADO")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
 }
 
