@@ -6,6 +6,8 @@
 
 struct Municipality
 {
+    static constexpr int abroad = 9999999; // no town's code; its state is "EX"
+
     int code;
     QString uf, name;
 

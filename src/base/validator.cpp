@@ -1,5 +1,6 @@
 #include "base/validator.h"
 
+#include "base/municipalities.h"
 #include "base/rotinas.h"
 
 #include <algorithm>
@@ -217,7 +218,7 @@ bool Validator::gtinPrefix(const QString &number)
 
 bool Validator::municipality(int code)
 {
-    if (code == 9999999) return true;
+    if (code == Municipality::abroad) return true;
     for (int odd : {2201919, 2202251, 2201988, 2611533, 3117836, 3152131, 4305871, 5203939, 5203962})
         if (code / 10 == odd / 10) return code == odd; // given out with wrong check digits
     const QString digits = QString::number(code);

@@ -1,5 +1,6 @@
 #include "dfe/leiaute.h"
 
+#include "base/municipalities.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
@@ -11,7 +12,6 @@
 namespace {
 
 constexpr int brasil = 1058;
-constexpr int municipioNoExterior = 9999999;
 
 QAnyStringView semAtributos(QAnyStringView tag, QString &guardado)
 {
@@ -183,11 +183,11 @@ void Leiaute::dataHoraUF(QAnyStringView id, QAnyStringView tag, QDateTime &valor
 Leiaute::Municipio Leiaute::normalizado(int cMun, const QString &xMun, const QString &uf, int cPais) const
 {
     Municipio escrito{cMun, xMun, uf};
-    if (cPais != brasil && cPais != 0) escrito = {municipioNoExterior, "EXTERIOR", "EX"};
+    if (cPais != brasil && cPais != 0) escrito = {Municipality::abroad, "EXTERIOR", "EX"};
     if (!m_opcoes.NormatizarMunicipios) return escrito;
     if (escrito.cMun == 0 && escrito.xMun != u"EXTERIOR") {
         escrito.cMun = CodigoDoMunicipio(escrito.xMun, escrito.UF);
-    } else if (escrito.xMun.isEmpty() && escrito.cMun != municipioNoExterior) {
+    } else if (escrito.xMun.isEmpty() && escrito.cMun != Municipality::abroad) {
         const UFEMunicipio achado = UFEMunicipioDoCodigo(escrito.cMun);
         if (!achado.xMun.isEmpty()) escrito = {escrito.cMun, achado.xMun, achado.UF};
     }

@@ -22,6 +22,10 @@ struct Impedimento
 QString Frases(const std::vector<Impedimento> &impedimentos); // of those that exist, one a line
 
 QString ImpedimentosDoCTe(const cte::TCTe &CTe, const QDateTime &agora);
+// Of the CT-e that it complements, annuls or replaces. This one reads the rows.
+QString ImpedimentosDoReferido(const cte::TCTe &CTe, QDate hoje);
 QString ImpedimentosDoMDFe(const mdfe::TMDFe &MDFe);
-// Refusals that we know only as others tell of them: these may be wrong, and must keep no lorry standing.
+// Refusals that we know only as others tell of them: these may be wrong, and must keep no lorry standing. So may be what
+// the rows tell of earlier manifests, which may have been closed elsewhere.
 QString DuvidasDoMDFe(const mdfe::TMDFe &MDFe);
+QString ManifestosAbertos(const mdfe::TMDFe &MDFe, QDate hoje);

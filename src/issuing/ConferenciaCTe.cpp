@@ -118,6 +118,15 @@ bool ImpostoErrado(const TICMS &icms)
            errado(icms.ICMSOutraUF.vBCOutraUF, icms.ICMSOutraUF.pICMSOutraUF, icms.ICMSOutraUF.vICMSOutraUF);
 }
 
+// A CFOP begins with 5 within a state, 6 between two, 7 abroad.
+QString OutroCfop(const TIde &ide)
+{
+    const int inicio = ide.UFFim == u"EX" ? 7 : ide.UFIni == ide.UFFim ? 5 : 6;
+    if (ide.CFOP / 1000 == inicio) return {};
+    return QStringLiteral("O CFOP %1 não é o de uma coleta em %2 com entrega em %3: escolha um que comece com %4.")
+        .arg(ide.CFOP).arg(ide.UFIni, ide.UFFim == u"EX" ? "outro país" : ide.UFFim).arg(inicio);
+}
+
 } // namespace
 
 QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
@@ -138,6 +147,7 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
         {!tomador.existe(),
          QStringLiteral("Quem paga é o %1, e o CTRC não tem %1.\nInforme-o, ou escolha outro tomador.")
              .arg(tomador.nome)},
+        {!OutroCfop(ide).isEmpty(), OutroCfop(ide)},
         {ImpostoErrado(c.imp.ICMS), "O ICMS não é a base de cálculo vezes a alíquota."},
         {ide.tpCTe == tcComplemento && c.infCteComp.chave.isEmpty(),
          "Um complemento se faz com o botão Compl do CTRC original."},

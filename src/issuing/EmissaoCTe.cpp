@@ -31,13 +31,15 @@ constexpr auto impedimentos = R"(
     select
         (select count(*) from CARTA_CORRECAO C where C.TABELA_CORRIGIDA = 'CTRC' and C.PROTOCOLO_TRANSMISSAO > ''
            and C.COD_TABELA_CORRIGIDA = B.CODIGO and C.COD_FILIAL_TABELA_CORIGIDA = B.COD_FILIAL) as CARTAS,
-        (select M.COD_MANIFESTO from MANIFESTO M where M.COD_MANIFESTO = B.COD_MANIFESTO
-           and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO and M.MODELO = B.MODELO_MANIFESTO
-           and M.PROTOCOLO_TRANSMISSAO > '' and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '') as MANIFESTO,
+        iif(M.PROTOCOLO_TRANSMISSAO > '', M.COD_MANIFESTO, null) as MANIFESTO,
+        iif(M.PROTOCOLO_TRANSMISSAO > '', null, M.COD_MANIFESTO) as MANIFESTO_SEM_RESPOSTA,
         (select first 1 C.CODIGO from CTRC C where C.CHAVE_ACESSO_CTE_COMPLEMENTADO = B.CHAVE_ACESSO
            and C.COD_FILIAL = B.COD_FILIAL and C.CODIGO > B.CODIGO
            and C.PROTOCOLO_TRANSMISSAO > '' and coalesce(C.PROTOCOLO_CANCELAMENTO, '') = '') as COMPLEMENTO
     from CTRC B
+    left join MANIFESTO M on M.COD_MANIFESTO = B.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO
+      and M.MODELO = B.MODELO_MANIFESTO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = ''
+      and (M.CHAVE_ACESSO > '' or M.PROTOCOLO_TRANSMISSAO > '')
     where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
 
 QString Compartilhada() { return Arquivos::PastaCompartilhada(LeFilialDeTrabalho().texto("PASTA_XML_COMPARTILHADOS")); }
@@ -46,10 +48,13 @@ QString Compartilhada() { return Arquivos::PastaCompartilhada(LeFilialDeTrabalho
 QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial)
 {
     const Linha ctrc = LeLinha(impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
-    const QString manifesto = ctrc.texto("MANIFESTO"), complemento = ctrc.texto("COMPLEMENTO");
+    const QString manifesto = ctrc.texto("MANIFESTO"), semResposta = ctrc.texto("MANIFESTO_SEM_RESPOSTA"),
+                  complemento = ctrc.texto("COMPLEMENTO");
     return Frases({{ctrc.numero("CARTAS") > 0, "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.\n"
                                                "Emita um CTRC de anulação."},
                    {!manifesto.isEmpty(), "O CT-e está no MDF-e " + manifesto + ": cancele antes o MDF-e."},
+                   {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
+                                                ", que pode já estar autorizado.\nTire-o antes do manifesto."},
                    {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'}});
 }
 
@@ -176,8 +181,11 @@ try {
     ExigeSchemas(Cte);
     // What was sent before is the authority's to judge, which is asked first.
     const bool novo = !m_origemDoCTe.isEmpty() && Cte.Conhecimentos[0].EnviosSemResposta().empty();
-    const QString impedimentos = novo ? ImpedimentosDoCTe(Cte.Conhecimentos[0].CTe, Clock::now()) : QString();
-    if (!impedimentos.isEmpty()) throw EBrCTeException(impedimentos);
+    if (novo) {
+        const cte::TCTe &CTe = Cte.Conhecimentos[0].CTe;
+        const QStringList impedimentos{ImpedimentosDoCTe(CTe, Clock::now()), ImpedimentosDoReferido(CTe, Clock::today())};
+        if (impedimentos != QStringList{"", ""}) throw EBrCTeException(impedimentos.join(u'\n').trimmed());
+    }
     Cte.Conhecimentos.Validar();
 } catch (...) {
     CTe_Devolver_Chave();

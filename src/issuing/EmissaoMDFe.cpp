@@ -4,6 +4,7 @@
 #include "app/DataModulo.h"
 #include "base/ansi.h"
 #include "base/clock.h"
+#include "base/municipalities.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
@@ -136,8 +137,10 @@ try {
     for (const auto &documento : MDFe.Manifestos) {
         // What was sent before is the authority's to judge, which is asked first.
         if (documento->Definitivo() || !documento->EnviosSemResposta().empty()) continue;
-        const QString impedimentos = ImpedimentosDoMDFe(documento->MDFe), duvidas = DuvidasDoMDFe(documento->MDFe);
+        const QString impedimentos = ImpedimentosDoMDFe(documento->MDFe);
         if (!impedimentos.isEmpty()) throw EBrMDFeException(impedimentos);
+        const QString abertos = ManifestosAbertos(documento->MDFe, Clock::today());
+        const QString duvidas = (DuvidasDoMDFe(documento->MDFe) + u'\n' + abertos).trimmed();
         if (!duvidas.isEmpty() &&
             !Message::confirm("A SEFAZ deve recusar este MDF-e:\n\n" + duvidas + "\n\nDeseja transmitir assim mesmo?",
                               Message::Answer::No)) {
@@ -288,9 +291,8 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
     const QString chave = SoNumeros(encerramento.chave), protocolo = encerramento.protocolo.trimmed();
     if (!ChaveAcessoValida(chave))
         throw EBrMDFeException(QStringLiteral("Chave \"%1\" inválida.").arg(encerramento.chave));
-    constexpr int exterior = 9999999;
     const int cidade = encerramento.cMun;
-    if (cidade != exterior && UFEMunicipioDoCodigo(cidade).UF != SiglaUFDeCodigo(encerramento.cUF))
+    if (cidade != Municipality::abroad && UFEMunicipioDoCodigo(cidade).UF != SiglaUFDeCodigo(encerramento.cUF))
         throw EBrMDFeException(
             QStringLiteral("O código IBGE %1 não é de uma cidade da UF %2.").arg(cidade).arg(encerramento.cUF));
     ExigeDoManifesto(encerramento.cod_manifesto, encerramento.cod_filial, chave);

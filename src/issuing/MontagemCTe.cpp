@@ -3,6 +3,7 @@
 #include "base/rotinas.h"
 #include "dfe/chave.h"
 #include "dfe/excecao.h"
+#include "issuing/Parte.h"
 
 #include <QHash>
 
@@ -84,13 +85,13 @@ void Tomador(TIde &ide, const Linha &ctrc)
 {
     using enum TcteTomador;
     using enum TdfeindIEDest;
-    static const QHash<QString, std::pair<TcteTomador, QString>> partes{
-        {"REMETENTE", {tmRemetente, "REM"}},       {"DESTINARIO", {tmDestinatario, "DEST"}},
-        {"DESTINATARIO", {tmDestinatario, "DEST"}}, {"EXPEDIDOR", {tmExpedidor, "EXPED"}},
-        {"REDESPACHO", {tmExpedidor, "EXPED"}},    {"RECEBEDOR", {tmRecebedor, "RECEB"}},
-        {"CONSIGNATARIO", {tmRecebedor, "RECEB"}}};
-    QString quem = ctrc.texto("CTRC_TOMA_SERVICO");
-    if (quem.isEmpty()) quem = ctrc.texto("CTRC_CIF_FOB") == u"C" ? "REMETENTE" : "DESTINARIO";
+    static const QHash<Parte, std::pair<TcteTomador, QString>> partes{{Parte::Remetente, {tmRemetente, "REM"}},
+                                                                      {Parte::Destinatario, {tmDestinatario, "DEST"}},
+                                                                      {Parte::Expedidor, {tmExpedidor, "EXPED"}},
+                                                                      {Parte::Recebedor, {tmRecebedor, "RECEB"}}};
+    Parte quem = ParteDoTomador(ctrc.texto("CTRC_TOMA_SERVICO"));
+    if (ctrc.texto("CTRC_TOMA_SERVICO").isEmpty())
+        quem = ctrc.texto("CTRC_CIF_FOB") == u"C" ? Parte::Remetente : Parte::Destinatario;
     const auto [toma, parte] = partes.value(quem, {tmRemetente, {}});
     ide.toma03.Toma = toma;
     ide.indIEToma = inContribuinte;
@@ -100,7 +101,7 @@ void Tomador(TIde &ide, const Linha &ctrc)
     // exempt ones.
     static const QStringList semIsentos{"AM", "BA", "CE", "GO", "MG", "MS", "MT", "PE", "RN", "SE", "SP", "EX"};
     const QString inscricao = ctrc.texto(parte + "_INSCR_ESTADUAL").trimmed();
-    const bool podeSerIsento = quem == u"RECEBEDOR" && !semIsentos.contains(ctrc.texto(parte + "_END_UF"));
+    const bool podeSerIsento = quem == Parte::Recebedor && !semIsentos.contains(ctrc.texto(parte + "_END_UF"));
     if (podeSerIsento && inscricao == u"ISENTO") ide.indIEToma = inIsento;
     else if (SoNumeros(inscricao).isEmpty()) ide.indIEToma = inNaoContribuinte;
 }
@@ -140,7 +141,7 @@ void Complemento(TCompl &c, const Linha &ctrc)
 }
 
 template <class Pessoa>
-void Parte(Pessoa &pessoa, TEndereco &endereco, const Linha &ctrc, const QString &prefixo,
+void MontaParte(Pessoa &pessoa, TEndereco &endereco, const Linha &ctrc, const QString &prefixo,
            const char *codigoDoPais = "_END_COD_BACEN_PAIS", const char *nomeDoPais = "_END_NOME_PAIS")
 {
     pessoa.CNPJCPF = ctrc.texto(prefixo + "_CNPJ");
@@ -163,11 +164,11 @@ void Partes(TCTe &CTe, const Linha &ctrc)
 {
     CTe.emit_.CNPJ = ctrc.texto("TRANS_CNPJ");
     MontaEmitente(CTe.emit_, ctrc);
-    Parte(CTe.rem, CTe.rem.enderReme, ctrc, "REM");
+    MontaParte(CTe.rem, CTe.rem.enderReme, ctrc, "REM");
     CTe.rem.xFant = ctrc.texto("REM_FANTASIA", 60);
-    Parte(CTe.dest, CTe.dest.enderDest, ctrc, "DEST");
-    Parte(CTe.exped, CTe.exped.enderExped, ctrc, "EXPED", "_END_COD_BACEN_PAIS", "_NOME_PAIS");
-    Parte(CTe.receb, CTe.receb.enderReceb, ctrc, "RECEB", "_END_COD_PAIS");
+    MontaParte(CTe.dest, CTe.dest.enderDest, ctrc, "DEST");
+    MontaParte(CTe.exped, CTe.exped.enderExped, ctrc, "EXPED", "_END_COD_BACEN_PAIS", "_NOME_PAIS");
+    MontaParte(CTe.receb, CTe.receb.enderReceb, ctrc, "RECEB", "_END_COD_PAIS");
     const QString contador = ctrc.texto("CONTABILIDADE_CNPJ");
     if (!SoNumeros(contador).isEmpty()) CTe.autXML.New().CNPJCPF = contador;
 }

@@ -12,8 +12,7 @@ namespace {
 bool cpfValido(const QString &cpf) { return cpf.isEmpty() || Validator::cpf(cpf); }
 bool cnpjValido(const QString &cnpj) { return cnpj.isEmpty() || Validator::cnpj(cnpj); }
 
-constexpr int exterior = 9999999;
-bool municipioConhecido(int codigo) { return codigo == exterior || Municipality::byCode(codigo); }
+bool municipioConhecido(int codigo) { return codigo == Municipality::abroad || Municipality::byCode(codigo); }
 
 } // namespace
 
@@ -69,7 +68,7 @@ void Registro0100::confere(Escrita &e)
 
 void Registro0150::confere(Escrita &e)
 {
-    if (COD_PAIS != u"01058" && COD_PAIS != u"1058") COD_MUN = 9999999; // abroad
+    if (COD_PAIS != u"01058" && COD_PAIS != u"1058") COD_MUN = Municipality::abroad;
 
     const QString documento = CNPJ + CPF;
     if (!cnpjValido(CNPJ)) e.falha("(0-0150) %1-%2, o CNPJ \"%3\" digitado é inválido!", COD_PART, NOME, CNPJ);

@@ -82,9 +82,19 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
 {
     autoriza();
     const std::string inicial = doCtrc(1, "CHAVE_ACESSO").toStdString();
+    banco.execute("update TABELA_COMPOSICAO set VALOR = 2 * VALOR"); // taken back is what it has cost
     preenche(2);
     digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    EXPECT_FALSE(tela().edtTotalFrete.isWritable());
     EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteAnu><chCte>" + inicial));
+    EXPECT_EQ(doCtrc(2, "VALOR_TOTAL"), doCtrc(1, "VALOR_TOTAL"));
+
+    preenche(3);
+    digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});
+    grava();
+    EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }),
+                HasSubstr("tem de repetir o destinatário e as notas fiscais do CTRC 1"));
     preenche();
     disse.answer(Yes); // it has the first one's invoice, and must
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});

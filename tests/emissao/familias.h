@@ -134,6 +134,7 @@ private:
 class ComSefaz
 {
 protected:
+    ComSefaz() { sefaz.confere = false; } // the samples' content is of their own time
     template <class Acao> static QString erroDe(Acao &&acao)
     {
         try {

@@ -41,6 +41,7 @@ TEST_F(ServicosDoCTe, GiveEachDocumentOfABatchItsOwnAnswer)
 // Valid by the schema, and refused all the same: the tests' authority is as strict as the real one.
 TEST_F(ServicosDoCTe, GoInVainWithWhatThePublishedRulesRefuse)
 {
+    sefaz.confere = true;
     const std::pair<int, void (*)(TCTe &)> danos[] = {
         {212, [](TCTe &c) { c.ide.dhEmi = Clock::now().addDays(1); }},
         {228, [](TCTe &c) { c.ide.dhEmi = Clock::now().addDays(-8); }},

@@ -143,8 +143,10 @@ const Igualdade igualdades[] = {
      [](auto &xml) { return QDate::fromString(conteudos(xml, "dhEmi").value(0).left(10), Qt::ISODate); }},
     {"its CFOP", "COD_CFOP", [](auto &xml) { return conteudos(xml, "CFOP").value(0).toInt(); }},
     {"its total", "VALOR_TOTAL", [](auto &xml) { return QVariant::fromValue(valor(xml, "vTPrest")); }},
-    {"its base", "BASE_CALCULO", [](auto &xml) { return QVariant::fromValue(valor(xml, "vBC")); }},
-    {"its tax", "VALOR_ICMS", [](auto &xml) { return QVariant::fromValue(valor(xml, "vICMS")); }},
+    {"its base", "BASE_CALCULO",
+     [](auto &xml) { return QVariant::fromValue(valor(xml, "vBC") + valor(xml, "vBCOutraUF")); }},
+    {"its tax", "VALOR_ICMS",
+     [](auto &xml) { return QVariant::fromValue(valor(xml, "vICMS") + valor(xml, "vICMSOutraUF")); }},
     {"its payer", "PAGADOR", [](auto &xml) { return tomador(xml); }},
     {"the sum of its lines", "VALOR_TOTAL", [](auto &xml) {
          Money soma;
@@ -152,36 +154,38 @@ const Igualdade igualdades[] = {
          return QVariant::fromValue(soma);
      }}};
 
-QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz, qint64 antes)
+QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
 {
     QStringList numeros, semLinha;
     QList<Achado> achados;
     for (const Igualdade &igualdade : igualdades)
         achados << Achado{QStringLiteral("an authorised CT-e has %1 from its bill").arg(igualdade.regra)};
     for (const QString &chave : doModelo(sefaz, "57")) {
-        const QVariantMap ctrc = banco.row("select C.*, P.CNPJ as PAGADOR from CTRC C left join CLIENTE P "
-                                           "on P.COD_CLIENTE = C.COD_PAGADOR where C.CHAVE_ACESSO = :chave "
-                                           "and C.PROTOCOLO_TRANSMISSAO = :protocolo",
+        const QVariantMap ctrc = banco.row("select C.*, iif(P.TIPO_CADASTRO = 'E', '00000000000000', P.CNPJ) as "
+                                           "PAGADOR, (select count(*) from CARTA_CORRECAO "
+                                           "where COD_TABELA_CORRIGIDA = C.CODIGO and PROTOCOLO_TRANSMISSAO > '' "
+                                           "and COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL) as CARTAS "
+                                           "from CTRC C left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "
+                                           "where C.CHAVE_ACESSO = :chave and C.PROTOCOLO_TRANSMISSAO = :protocolo",
                                            {{"chave", chave}, {"protocolo", sefaz.protocolo(chave)}});
         numeros << chave.left(34); // a number may be authorised once in each branch and series
         if (ctrc.isEmpty()) {
             semLinha << numeroDe(chave);
             continue;
         }
+        if (ctrc["CARTAS"].toInt() > 0) continue; // they tell what differs
         const QString xml = sefaz.documento(chave);
         for (qsizetype i = 0; i < achados.size(); ++i)
             if (const QVariant daqui = ctrc[igualdades[i].coluna], dela = igualdades[i].noCTe(xml); daqui != dela)
                 achados[i].casos
                     << QStringLiteral("%1 (%2, %3)").arg(numeroDe(chave), daqui.toString(), dela.toString());
     }
-    QStringList inventados = lista(banco, "select CHAVE_ACESSO from CTRC where PROTOCOLO_TRANSMISSAO > '' "
-                                            "and CODIGO > :antes", {{"antes", antes}});
+    QStringList inventados = lista(banco, "select CHAVE_ACESSO from CTRC where PROTOCOLO_TRANSMISSAO > ''");
     inventados.removeIf([&](const QString &chave) { return !sefaz.protocolo(chave).isEmpty(); });
-    return achados
-           + QList<Achado>{{"a CT-e cancelled there is cancelled here", canceladosSoNaSefaz(banco, sefaz)},
-                           {"no CT-e's number is authorised twice", repetidos(numeros)},
-                           {"an authorised CT-e has its bill, with key and protocol", semLinha},
-                           {"a bill with a protocol is known to the authority", inventados}};
+    return achados + QList<Achado>{{"a CT-e cancelled there is cancelled here", canceladosSoNaSefaz(banco, sefaz)},
+                                   {"no CT-e's number is authorised twice", repetidos(numeros)},
+                                   {"an authorised CT-e has its bill, with key and protocol", semLinha},
+                                   {"a bill with a protocol is known to the authority", inventados}};
 }
 
 QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
@@ -192,10 +196,11 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
         const QVariantMap manifesto =
             banco.row("select * from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
         const bool cancelado = sefaz.cancelados().contains(chave);
-        const QStringList aBordo = lista(banco, "select CHAVE_ACESSO from CTRC where COD_MANIFESTO = :manifesto "
-                                                "and COD_FILIAL_MANIFESTO = :filial",
-                                         {{"manifesto", manifesto["COD_MANIFESTO"]},
-                                          {"filial", manifesto["COD_FILIAL_CADASTRO"]}});
+        const QStringList aBordo =
+            lista(banco,
+                  "select CHAVE_ACESSO from CTRC where COD_MANIFESTO = :manifesto "
+                  "and COD_FILIAL_MANIFESTO = :filial",
+                  {{"manifesto", manifesto["COD_MANIFESTO"]}, {"filial", manifesto["COD_FILIAL_CADASTRO"]}});
         numeros << chave.left(34);
         if (manifesto["PROTOCOLO_TRANSMISSAO"] != sefaz.protocolo(chave)) semLinha << numeroDe(chave);
         if (cancelado) continue;
@@ -210,11 +215,11 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
 
 } // namespace
 
-QList<Achado> Audita(Connection &banco, const Sefaz &sefaz, qint64 antes)
+QList<Achado> Audita(Connection &banco, const Sefaz &sefaz)
 {
     QList<Achado> achados;
     for (const auto &[regra, sql] : regras) achados << Achado{regra, lista(banco, sql)};
-    return achados + auditaCTes(banco, sefaz, antes) + auditaMDFes(banco, sefaz);
+    return achados + auditaCTes(banco, sefaz) + auditaMDFes(banco, sefaz);
 }
 
 QList<Achado> AuditaSped(Connection &banco, const QString &sped, QDate inicio, QDate fim)

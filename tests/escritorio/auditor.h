@@ -13,7 +13,6 @@ struct Achado
     QStringList casos; // numbers of the documents that break it; none: it holds
 };
 
-// Bills up to number `antes` were authorised before this authority began.
-QList<Achado> Audita(Connection &banco, const Sefaz &sefaz, qint64 antes = 0);
+QList<Achado> Audita(Connection &banco, const Sefaz &sefaz);
 // The SPED file of the bills issued between these days by branch 1.
 QList<Achado> AuditaSped(Connection &banco, const QString &sped, QDate inicio, QDate fim);

@@ -30,6 +30,13 @@ void Escritorio::cadastra(const QString &entrada, const Tela::Valores &valores)
     abre(entrada, [&](Tela tela) { tela.novo().digita(valores).grava(); });
 }
 
+void Escritorio::trabalhaNa(int filial)
+{
+    conversa.ouvido = {"Alterar Filial"};
+    Tela::faz([&] { m_principal.AlteraFilial(); },
+              {[&](Tela tela) { tela.digita({{"edtFilial", filial}}).grava(); }});
+}
+
 QVariant Escritorio::consulta(const QString &sql, const QVariantMap &valores)
 {
     return Dados->IB_Frelvano.value(sql, valores);

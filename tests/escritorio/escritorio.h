@@ -22,6 +22,7 @@ public:
     void aciona(const QString &entrada, const Tela::Passos &passos);
     void abre(const QString &entrada, const Tela::Passo &passo) { aciona(entrada, {passo}); }
     void cadastra(const QString &entrada, const Tela::Valores &valores);
+    void trabalhaNa(int filial);
     static QVariant consulta(const QString &sql, const QVariantMap &valores = {});
     static QList<qint64> numeros(const QString &sql, const QVariantMap &valores = {});
 

@@ -2,6 +2,8 @@
 
 #include "app/DataModulo.h"
 #include "base/clock.h"
+#include "ctrc/bill/window/CadCTRC.h"
+#include "dfe/chave.h"
 
 #include <iostream>
 
@@ -10,8 +12,10 @@ namespace {
 // Of the made-up carrier; each has a rate table.
 const QString alvorada = "90720002000148", valeVerde = "90730003000173", boaSerra = "90740004000107",
               londrinense = "90750005000124", marina = "90020030053";
-const QString motorista = "90040050050", motivo = "O CLIENTE DESISTIU DO SERVIÇO";
+const QString rioManso = "90770007000185", guaiba = "90800010000102", guarani = "90810011000120"; // conheceOMundo()
+const QString motivo = "O CLIENTE DESISTIU DO SERVIÇO";
 const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null", livre = "COD_DUPLICATA is null";
+const QString emViagem = autorizado + " and PROTOCOLO_ENCERRAMENTO is null and PROTOCOLO_CANCELAMENTO is null";
 
 struct NadaAFazer {};
 
@@ -22,7 +26,47 @@ Variado::Variado(quint32 semente) : m_sorte(semente)
     // He takes no risk that the program warns of.
     conversa.recusa = {"assim mesmo?", "já está no Manifesto", "fora de sequência", "Manifesto Anterior",
                        "Confirma a impressão?", "cancelar a inclusão", "lançar", "financeiro", "imprimir a carta",
-                       "Deseja alterar a data"};
+                       "Deseja alterar a data", "logado em outra Filial"};
+    conheceOMundo();
+}
+
+// Who and where the made-up carrier doesn't go by itself: another carrier, the far south, and beyond the border.
+void Variado::conheceOMundo()
+{
+    const QString clientes =
+        "insert into CLIENTE (COD_CLIENTE, CNPJ, SEQUENCIAL, COD_STATUS, COD_TABELA, COD_GRUPO_FATURAMENTO, "
+        "CODIGO_REGIME_TRIBUTACAO, COD_FILIAL, TIPO_CADASTRO, RAZAOSOCIAL, INSCRICAO, ENDERECO_ENTREGA_LOGRADOURO, "
+        "ENDERECO_ENTREGA_NUMERO, ENDERECO_ENTREGA_BAIRRO, ENDERECO_ENTREGA_CIDADE, ENDERECO_ENTREGA_CIDADE_IBGE, "
+        "ENDERECO_ENTREGA_CEP, ENDERECO_ENTREGA_COD_UF, ENDERECO_ENTREGA_PAIS) values (:n || '01', :n, 1, 1, 1, 1, 2, 1, ";
+    const auto abre = [&](const QString &cnpj, const char *resto) {
+        Dados->IB_Frelvano.execute(clientes + resto + ')', {{"n", cnpj}});
+    };
+    abre(rioManso, "'J', 'EXPRESSO RIO MANSO LTDA', '244004040118', 'RUA DO PORTO', '640', 'VILA NOVA', 'SÃO PAULO', "
+                   "'3550308', '03020000', 35, 30");
+    abre(guaiba, "'J', 'CALÇADOS DO GUAÍBA LTDA', 'ISENTO', 'RUA DA PRAIA', '55', 'CENTRO', 'PORTO ALEGRE', "
+                 "'4314902', '90010000', 43, 30");
+    abre(guarani, "'E', 'IMPORTADORA GUARANI SRL', 'ISENTO', 'CALLE PALMA', '900', 'CENTRO', 'ASUNCIÓN', "
+                  "'9999999', null, 99, 153");
+    for (const char *comando :
+         {"insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
+          "values (90, 'POA', 'PORTO ALEGRE', 43, '4314902', 1)",
+          "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
+          "values (91, 'ASU', 'EXTERIOR', 99, '9999999', 1)",
+          "insert into ROTA (COD_ROTA, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, COD_FILIAL, "
+          "DESCRICAO) select COD_DESTINO, 1, COD_DESTINO, 1, 1, 1, 'CAMPINAS - ' || APELIDO from DESTINO "
+          "where COD_DESTINO in (90, 91)",
+          "insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA) "
+          "select 10 * R.COD_ROTA + I.COD_IMPOSTO_REGRA, 1, R.COD_ROTA, I.CONTRIBUINTE, iif(R.COD_ROTA = 91, 0, 12) "
+          "from ROTA R, IMPOSTOS_REGRAS I where R.COD_ROTA in (90, 91) and I.COD_ROTA = 1",
+          "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, PESO, NF, VARIAVEL, "
+          "DIVISOR, INICIO, FIM, VALOR, MARGEM_SEGURANCA, FLAG, CALCULA_NO_FINAL, ORDEM, MASCARA, DESCRICAO, "
+          "TIPO_MERCADORIA, FRETE_FINAL, COBRAR_SEMPRE, COBRAR_POR_VOLUME, NAO_IMPRIMIR) "
+          "select next value for GEN_TABELA_COMPOSICAO, C.COD_TABELA, R.COD_ROTA, COD_ITEM_CTRC, PESO, NF, VARIAVEL, "
+          "DIVISOR, INICIO, FIM, VALOR, MARGEM_SEGURANCA, FLAG, CALCULA_NO_FINAL, ORDEM, MASCARA, C.DESCRICAO, "
+          "TIPO_MERCADORIA, FRETE_FINAL, COBRAR_SEMPRE, COBRAR_POR_VOLUME, NAO_IMPRIMIR "
+          "from TABELA_COMPOSICAO C, ROTA R where C.COD_ROTA = 1 and R.COD_ROTA in (90, 91)"})
+        Dados->IB_Frelvano.execute(comando);
+    Dados->IB_Frelvano.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime", {{"regime", sorteia(1, 3)}});
 }
 
 QStringList Variado::trabalha(int tarefas)
@@ -34,9 +78,13 @@ QStringList Variado::trabalha(int tarefas)
         {"complementar", 1, [&] { complementa(ctrc(autorizado + " and TIPO_CTRC = 'NORMAL'")); }},
         {"anular e substituir", 1, [&] { anulaESubstitui(ctrc(autorizado + " and TIPO_CTRC = 'NORMAL'")); }},
         {"cancelar CT-e", 1, [&] { cancela(ctrc(autorizado + " and COD_MANIFESTO is null and " + livre), motivo); }},
-        {"manifestar", 2, [&] {
-             autoriza(manifesta({1, motorista, "SRC1A01", {ctrc(autorizado + " and COD_MANIFESTO is null")}}));
+        {"manifestar", 3, [&] { viaja(); }},
+        {"transmitir manifesto", 1, [&] { autoriza(manifesto("PROTOCOLO_TRANSMISSAO is null")); }},
+        {"encerrar", 3, [&] { encerra(manifesto(emViagem)); }},
+        {"cancelar MDF-e", 1, [&] {
+             comManifesto(manifesto(emViagem), [](Tela tela) { tela.aperta("cxButton2", {justifica(motivo)}); });
          }},
+        {"mudar de filial", 1, [&] { trabalhaNa(Dados->qrFilial.integer("COD_FILIAL") == 1 ? 2 : 1); }},
         {"faturar", 2, [&] { fatura(Clock::today().addDays(-3), Clock::today()); }},
         {"receber", 1, [&] { recebe(duplicata("DATA_PAGAMENTO is null")); }},
         {"estornar", 1, [&] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},
@@ -65,15 +113,34 @@ qint64 Variado::umDos(const QString &tabela, const QString &coluna, const QStrin
     return todos[sorteia(0, int(todos.size()) - 1)];
 }
 
+qint64 Variado::ctrc(const QString &condicao)
+{
+    return umDos("CTRC", "CODIGO", "DATA_EMISSAO is not null and CANCELADO = 'F' and COD_FILIAL = "
+                                       + Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
+}
+
+qint64 Variado::manifesto(const QString &condicao)
+{
+    return umDos("MANIFESTO", "COD_MANIFESTO",
+                 "COD_FILIAL_CADASTRO = " + Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
+}
+
 Escritorio::Carga Variado::novaCarga()
 {
-    static const std::pair<QString, int> destinos[] = {
-        {valeVerde, 1}, {marina, 1}, {boaSerra, 3}, {londrinense, 4}};
-    const auto &[destino, rota] = destinos[sorteia(0, 3)];
-    Carga carga{.rota = rota};
+    struct Frete
+    {
+        QString origem, destino;
+        int rota;
+    };
+    static const Frete daMatriz[] = {{alvorada, valeVerde, 1}, {alvorada, marina, 1}, {alvorada, boaSerra, 3},
+                                     {alvorada, londrinense, 4}, {boaSerra, guaiba, 90}},
+                       deCuritiba[] = {{valeVerde, alvorada, 2}, {valeVerde, londrinense, 5}};
+    const bool naMatriz = Dados->qrFilial.integer("COD_FILIAL") == 1;
+    const Frete &frete = naMatriz ? daMatriz[sorteia(0, 4)] : deCuritiba[sorteia(0, 1)];
+    Carga carga{.rota = frete.rota};
     NotaDeTeste &nota = carga.nota;
-    nota.emitente = parte(alvorada);
-    nota.destinatario = parte(destino);
+    nota.emitente = parte(frete.origem);
+    nota.destinatario = parte(frete.destino);
     nota.numero = ++m_nota;
     nota.emissao = Clock::now();
     nota.tpAmb = 2;
@@ -98,16 +165,84 @@ Tela::Valores Variado::pagador()
     }
 }
 
+// Another carrier has a part of the way carried by us, and pays for it.
+Tela::Valores Variado::servico()
+{
+    const QString anterior = ComporChaveAcesso(35, rioManso, 1, Clock::today(), ++m_nota, 1, 4711, 57);
+    const QString qual = um({"Subcontratação", "Redespacho", "Redespacho Intermediário", "Serviço Vinculado a Multimodal"});
+    return {{"TIPO_SERVICO", qual},
+            {"CTRC_DOC_ANTERIOR_CHAVE", anterior},
+            {"FATURAR_PARA_REDESPACHO", "T"},
+            {"edtCnpjClienteRedespacho", rioManso},
+            {"edtCnpjConsignatario", umaEm(4) ? QString() : boaSerra}};
+}
+
+// Fetched in Rio de Janeiro, or delivered abroad.
+void Variado::cruzaFronteira(Tela ctrc, bool paraFora)
+{
+    if (!paraFora) return void(ctrc.digita({{"COD_IBGE_CIDADE_COLETA", "3304557"}, {"COD_CFOP", 6932}}));
+    ctrc.como<TfrmCadCTRC>().edtCnpjDestino.Repete({{"COD_CLIENTE", guarani + "01"}});
+    if (Dados->qrFilial.integer("COD_FILIAL") == 1) ctrc.digita({{"edtCodRota", 91}});
+    ctrc.digita({{"COD_IBGE_CIDADE_ENTREGA", "9999999"}, {"COD_CFOP", 7358}});
+}
+
+// What slips from his fingers.
+Tela::Valores Variado::engano()
+{
+    const Tela::Valores enganos[] = {{{"DATA_EMISSAO", Clock::today().addDays(1)}},
+                                     {{"DATA_EMISSAO", Clock::today().addDays(-9)}},
+                                     {{"COD_CFOP", 5352}},
+                                     {{"COD_CFOP", 7358}},
+                                     {{"TOMADOR_SERVICO", "RECEBEDOR"}},
+                                     {{"TIPO_SERVICO", "Redespacho"}},
+                                     {{"CTRC_DOC_ANTERIOR_CHAVE", "3526"}},
+                                     {{"COD_IBGE_CIDADE_ENTREGA", "3304557"}},
+                                     {{"TIPO_CTRC", "ANULAÇÃO"}},
+                                     {{"TIPO_CTRC", "COMPLEMENTO"}}};
+    return enganos[sorteia(0, int(std::size(enganos)) - 1)];
+}
+
 void Variado::digita()
 {
     Carga carga = novaCarga();
-    carga.complementa = [this](Tela ctrc) {
-        ctrc.digita(pagador());
-        if (sorteia(1, 4) == 1) ctrc.digita({{"DESCONTO_PARA_DUPLICATA", sorteia(1, 20)}});
-        if (sorteia(1, 4) == 1) ctrc.digita({{"VALOR_OUTROS", sorteia(1, 90)}}).aperta("btnCalcular");
-        if (sorteia(1, 6) == 1) ctrc.digita({{"VALOR_TOTAL", sorteia(50, 900)}});
+    const int fronteira = umaEm(6) ? sorteia(1, 2) : 0;
+    const Tela::Valores servico = umaEm(6) ? this->servico() : pagador();
+    const auto frete = carga.complementa = [=](Tela ctrc) {
+        if (fronteira) cruzaFronteira(ctrc, fronteira == 2);
+        ctrc.digita(servico);
     };
-    digitaConhecimento(carga);
+    Carga esta = carga;
+    esta.complementa = [&](Tela ctrc) {
+        frete(ctrc);
+        if (umaEm(12)) ctrc.digita(engano());
+        if (umaEm(4)) ctrc.digita({{"DESCONTO_PARA_DUPLICATA", sorteia(1, 20)}});
+        if (umaEm(4)) ctrc.digita({{"VALOR_OUTROS", sorteia(1, 90)}}).aperta("btnCalcular");
+        if (umaEm(6)) ctrc.digita({{"VALOR_TOTAL", sorteia(50, 900)}});
+    };
+    m_cargas[digitaConhecimento(esta)] = carga;
+}
+
+// With a lorry and an insurer of some kind, along a way that he knows or not.
+void Variado::viaja()
+{
+    const QString livres = autorizado + " and COD_MANIFESTO is null";
+    QList<qint64> ctrcs{ctrc(livres)};
+    if (umaEm(2)) ctrcs << ctrc(livres + " and CODIGO <> " + QString::number(ctrcs.first()));
+    const int rota = consulta("select COD_ROTA from CTRC where CODIGO = :n", {{"n", ctrcs.first()}}).toInt();
+    const qint64 numero =
+        manifesta({rota, um({"90040050050", "90030040051"}), um({"SRC1A01", "SRC1A02", "JQS2B04"}), ctrcs});
+    comManifesto(numero, [&](Tela tela) {
+        tela.edita();
+        if (rota >= 90 && !umaEm(8))
+            for (const int uf : rota == 90 ? QList{41, 42} : QList{41}) // Paraná and Santa Catarina
+                tela.digita({{"edtUF", uf}}).aperta("btnPercursoAdd");
+        if (umaEm(3)) tela.digita({{"PLACA_VEICULO2", um({"SRC1A03", "JQS2B04"})}});
+        if (umaEm(3)) tela.digita({{"VALE_PEDAGIO_COMPROVANTE", "778899"}, {"VALE_PEDAGIO_VALOR", 85}});
+        if (umaEm(8)) tela.digita({{"SEGURADORA_CNPJ", QVariant()}});
+        if (umaEm(8)) tela.digita({{"CIOT", "1234"}});
+        tela.grava();
+    });
+    autoriza(numero);
 }
 
 void Variado::corrige(qint64 numero)
@@ -130,18 +265,21 @@ void Variado::complementa(qint64 numero)
     });
 }
 
+// The replacement repeats the first one, as far as he remembers it.
 void Variado::anulaESubstitui(qint64 numero)
 {
-    Carga carga = novaCarga();
+    Carga carga = m_cargas.contains(numero) ? m_cargas[numero] : novaCarga();
     const auto com = [&](const Tela::Valores &valores) {
-        carga.nota.numero = ++m_nota;
-        carga.complementa = [valores](Tela ctrc) { ctrc.digita(valores); };
-        const qint64 novo = digitaConhecimento(carga);
+        Carga esta = carga;
+        esta.complementa = [&](Tela ctrc) {
+            if (carga.complementa) carga.complementa(ctrc);
+            ctrc.digita(valores);
+        };
+        const qint64 novo = digitaConhecimento(esta);
         transmite(novo);
         return consulta("select CHAVE_ACESSO from CTRC where CODIGO = :novo", {{"novo", novo}});
     };
-    const QVariant total = consulta("select VALOR_TOTAL from CTRC where CODIGO = :n", {{"n", numero}});
-    const QVariant anulacao = com({{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}, {"VALOR_TOTAL", total}});
+    const QVariant anulacao = com({{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
     com({{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", numero}, {"CHAVE_ANULACAO", anulacao}});
 }
 

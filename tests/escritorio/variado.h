@@ -1,5 +1,6 @@
-// An office whose clerks do work of every kind, drawn by lot: each payer, corrections, complements, annulments with their
-// replacements, discounts, reversals. The same seed does the same work.
+// An office whose clerks do work of every kind, drawn by lot: each payer, service, border and branch, corrections,
+// complements, annulments with their replacements, lorries and insurers, discounts, reversals. They also make mistakes.
+// The same seed does the same work.
 #pragma once
 
 #include "escritorio.h"
@@ -22,16 +23,24 @@ private:
         std::function<void()> faz;
     };
     int sorteia(int de, int ate) { return m_sorte.bounded(de, ate + 1); }
+    bool umaEm(int quantas) { return sorteia(1, quantas) == 1; }
+    QString um(const QStringList &todos) { return todos[sorteia(0, int(todos.size()) - 1)]; }
     qint64 umDos(const QString &tabela, const QString &coluna, const QString &condicao);
-    qint64 ctrc(const QString &condicao) { return umDos("CTRC", "CODIGO", "DATA_EMISSAO is not null and CANCELADO = 'F' and " + condicao); }
+    qint64 ctrc(const QString &condicao); // these two of the branch in which he works
+    qint64 manifesto(const QString &condicao);
     qint64 duplicata(const QString &condicao)
     {
         return umDos("DUPLICATA", "COD_DUPLICATA", "CANCELADO = 'F' and " + condicao);
     }
 
+    void conheceOMundo();
     Carga novaCarga();
     Tela::Valores pagador();
+    Tela::Valores servico();
+    Tela::Valores engano();
+    static void cruzaFronteira(Tela ctrc, bool paraFora);
     void digita();
+    void viaja();
     void corrige(qint64 ctrc);
     void complementa(qint64 ctrc);
     void anulaESubstitui(qint64 ctrc);
@@ -40,4 +49,5 @@ private:
 
     QRandomGenerator m_sorte;
     int m_nota = 500'000;
+    std::map<qint64, Carga> m_cargas; // of the bills that he has typed
 };

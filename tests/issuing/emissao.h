@@ -166,6 +166,15 @@ public:
                 {{"numero", numero}, {"modelo", manifesto["MODELO"]}, {"ctrc", ctrc}});
     }
 
+    template <class Passo> static std::string erroDe(Passo passo)
+    {
+        try {
+            passo();
+        } catch (const std::runtime_error &erro) {
+            return erro.what();
+        }
+        return "nothing was thrown";
+    }
     QString doCtrc(int numero, const QString &coluna, int filial = 1)
     {
         return banco.value("select " + coluna + " from CTRC where CODIGO = :numero and COD_FILIAL = :filial",

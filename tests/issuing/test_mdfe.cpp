@@ -1,6 +1,7 @@
 #include "emissao.h"
 
 #include "../dfe/oficiais.h"
+#include "dfe/chave.h"
 #include "issuing/Arquivos.h"
 #include "ui/files.h"
 
@@ -96,6 +97,33 @@ TEST_F(Manifesto, WhatTheAuthorityWouldRefuseIsSaidInTheClerksWords)
     EXPECT_EQ(sefaz.pedidos(), "");
 }
 
+TEST_F(Manifesto, GoesInVainWithWhatThePublishedRulesRefuse)
+{
+    using Dano = void (*)(mdfe::TMDFe &);
+    const std::pair<int, Dano> danos[] = {
+        {212, [](mdfe::TMDFe &m) { m.Ide.dhEmi = Clock::now().addDays(1); }},
+        {456, [](mdfe::TMDFe &m) { m.Ide.infMunCarrega[0].cMunCarrega = 4106902; }},
+        {612, [](mdfe::TMDFe &m) { m.infDoc.infMunDescarga[0].cMunDescarga = 3509502; }},
+        {663, [](mdfe::TMDFe &m) { m.Ide.infPercurso.push_back({"RS"}); }},
+        {667, [](mdfe::TMDFe &m) { m.tot.qCTe = 2; }},
+        {671, [](mdfe::TMDFe &m) {
+             m.infDoc.infMunDescarga[0].infCTe[0].chCTe =
+                 ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, Clock::today(), 99, 1, 4711, 57);
+         }},
+        {645, [](mdfe::TMDFe &m) { m.rodo.veicTracao.condutor[0].CPF = "90040050051"; }},
+        {684, [](mdfe::TMDFe &m) { m.rodo.infANTT.infCIOT.clear(); }},
+        {698, [](mdfe::TMDFe &m) { m.seg.clear(); }},
+        {301, [](mdfe::TMDFe &m) { m.prodPred.NCM.clear(); }}};
+    novoManifesto(5, {7});
+    TDMCTE DMCTE;
+    for (const auto &[cStat, danificar] : danos) {
+        ASSERT_TRUE(DMCTE.MDFe_Gerar_XML(5, 1));
+        danificar(DMCTE.MDFe.Manifestos[0].MDFe);
+        DMCTE.MDFe.Manifestos[0].Assinar();
+        EXPECT_THAT(erroDe([&] { DMCTE.MDFe_Transmitir(5, 1); }), HasSubstr(std::to_string(cStat) + "-Rejeicao"));
+    }
+}
+
 // Their rules are known only from what others quote: one that is wrong must not keep a lorry standing.
 TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
 {
@@ -112,6 +140,13 @@ TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
     DMCTE.MDFe_Gerar_XML(5, 1);
     EXPECT_EQ(DMCTE.MDFe.Manifestos[0].MDFe.prodPred.NCM, TDMCTE::NFe_NcmDoCtrc(7, 1));
     EXPECT_NE(TDMCTE::NFe_NcmDoCtrc(7, 1), "");
+
+    banco.execute("update MANIFESTO set CIOT = '123456789012'");
+    autoriza(5);
+    novoManifesto(6, {7}); // the same lorry
+    DMCTE.MDFe_Gerar_XML(6, 1);
+    EXPECT_FALSE(DMCTE.MDFe_ValidarXml());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Encerre antes o manifesto 5."));
 }
 
 // Whatever is chosen at the windows: the authority takes it, or the clerk reads what to do.
@@ -221,7 +256,7 @@ TEST_F(Manifesto, APickedFileMustBeItsOwn)
 {
     novoManifesto(5, {7});
     const QString outra = autoriza(5);
-    novoManifesto(6, {7});
+    novoManifesto(6, {7}, {{"PLACA_VEICULO1", "SRC1A02"}});
     const QString propria = banco.folder() + "guardado.xml";
     QFile::rename(arquivo(autoriza(6)), propria);
     sefaz.esquecerPedidos();

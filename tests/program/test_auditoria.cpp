@@ -5,7 +5,7 @@
 #include "base/clock.h"
 #include "escritorio/auditor.h"
 #include "escritorio/variado.h"
-#include "sefaz/sefaz.h"
+#include "sefaz/lembranca.h"
 #include "ui/files.h"
 
 namespace {
@@ -18,9 +18,10 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
         std::ranges::generate(novas, [] { return QRandomGenerator::global()->generate(); });
         return novas.empty() ? std::vector<quint32>{1, 2, 3} : novas;
     }
-    // The tax file of this month.
+    // The first branch's tax file of this month.
     static QString sped(Escritorio &escritorio, QDate hoje)
     {
+        escritorio.trabalhaNa(1);
         FileDialog::Script escolhe;
         escolhe.answer(Paths::real("sped.txt"));
         escritorio.abre("Faturamento.SpedFiscal", [hoje](Tela tela) {
@@ -37,13 +38,17 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
 {
     Sefaz sefaz;
     banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
-    const qint64 antes = Escritorio::consulta("select max(CODIGO) from CTRC").toLongLong();
+    lembraInstalacao(sefaz, banco.connection);
     Variado escritorio(GetParam());
     const QStringList recusas = escritorio.trabalha(40);
     const QDate hoje = Clock::today(), inicio(hoje.year(), hoje.month(), 1);
-    for (const auto &[regra, casos] : Audita(banco.connection, sefaz, antes)
+    for (const auto &[regra, casos] : Audita(banco.connection, sefaz)
                                           + AuditaSped(banco.connection, sped(escritorio, hoje), inicio, hoje))
         EXPECT_TRUE(casos.isEmpty()) << qPrintable(regra) << ": " << qPrintable(casos.join(", "));
+    // What the authority would refuse, the clerk has heard at the window, in words that tell him what to do.
+    for (const QString &recusa : recusas)
+        for (const char *deles : {"Rejeicao", "TAG:", "http://", "element"})
+            EXPECT_FALSE(recusa.contains(deles)) << qPrintable(recusa);
     if (HasFailure()) std::cout << qPrintable(recusas.join(u'\n')) << '\n';
 }
 

@@ -58,7 +58,7 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
     EXPECT_EQ(sefaz.documento(sefaz.autorizados().last()).count("<chCTe>"), 1);
 }
 
-TEST_F(EntreAndares, AManifestWhoseAnswerWasLostGetsItsProtocolThoughABillWasCancelledSince)
+TEST_F(EntreAndares, AManifestWhoseAnswerWasLostKeepsItsBillsFromBeingCancelled)
 {
     const qint64 ctrc = digita();
     eu->transmite(ctrc);
@@ -67,7 +67,8 @@ TEST_F(EntreAndares, AManifestWhoseAnswerWasLostGetsItsProtocolThoughABillWasCan
         {"Recepcao", Sefaz::Perdida}, {"RecepcaoSinc", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
     EXPECT_ANY_THROW(eu->autoriza(manifesto));
     sefaz.normalizar();
-    eu->cancela(ctrc, desistiu);
+    EXPECT_ANY_THROW(eu->cancela(ctrc, desistiu));
+    EXPECT_THAT(ouvido(), HasSubstr("Tire-o antes do manifesto"));
 
     eu->autoriza(manifesto);
     EXPECT_EQ(sefaz.autorizados().filter(QRegularExpression("^.{20}58")).size(), 1);

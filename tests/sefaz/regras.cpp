@@ -1,7 +1,9 @@
 #include "regras.h"
 
+#include "base/municipalities.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
+#include "dfe/municipios.h"
 
 namespace sefaz {
 
@@ -50,8 +52,7 @@ const Autorizado *Recebido::autorizado(const QString &chave) const
 
 const Regra *primeiraViolada(const Regras &regras, const Recebido &recebido)
 {
-    const auto achada =
-        std::ranges::find_if(regras, [&](const Regra &regra) { return !regra.aguarda && regra.violada(recebido); });
+    const auto achada = std::ranges::find_if(regras, [&](const Regra &regra) { return regra.violada(recebido); });
     return achada == regras.end() ? nullptr : &*achada;
 }
 
@@ -63,6 +64,11 @@ const Regras &regrasDe(const Recebido &documento)
 }
 
 QString documentoDe(const Grupo &pessoa) { return pessoa["CNPJ"] ? pessoa["CNPJ"].texto() : pessoa["CPF"].texto(); }
+
+bool outroMunicipio(int codigo, const QString &uf)
+{
+    return codigo == Municipality::abroad ? uf != u"EX" : UFEMunicipioDoCodigo(codigo).UF != uf;
+}
 
 bool chaveErrada(const QString &chave, const char *modelo, const QDateTime &agora)
 {

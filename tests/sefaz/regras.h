@@ -62,7 +62,7 @@ struct Recebido : Grupo
     QString cUF;                                              // of the message's header; empty without one
     bool contingencia = false;                                // it arrived at the authority that stands in
     QStringList transportadoras;                              // the register's other issuers of CT-es
-    std::vector<const Autorizado *> autorizados;              // of the same family and environment
+    std::vector<const Autorizado *> autorizados;              // of both families, in the same environment
     const Autorizado *autorizado(const QString &chave) const; // null for a key that the authority doesn't know
 };
 
@@ -71,7 +71,6 @@ struct Regra
     int cStat;
     QString motivo;
     std::function<bool(const Recebido &)> violada;
-    const char *aguarda = nullptr; // what must be mended first; until then the rule isn't applied
 };
 using Regras = std::vector<Regra>;
 
@@ -86,6 +85,7 @@ const Regra *primeiraViolada(const Regras &regras, const Recebido &recebido); //
 using C = const Recebido;
 
 QString documentoDe(const Grupo &pessoa); // its CNPJ or CPF
+bool outroMunicipio(int codigo, const QString &uf); // another state's, or none
 bool chaveErrada(const QString &chave, const char *modelo, const QDateTime &agora);
 bool repetidos(QStringList valores);
 

@@ -1,9 +1,9 @@
 #include "regras.h"
 
+#include "base/municipalities.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
-#include "dfe/municipios.h"
 #include "dfe/protocolo.h"
 
 namespace sefaz {
@@ -49,11 +49,7 @@ Grupo tomador(const Grupo &c)
 bool temIE(const Grupo &pessoa) { return !SoNumeros(pessoa["IE"].texto()).isEmpty(); }
 QString raiz(const QString &cnpj) { return cnpj.left(8); }
 
-bool outroMunicipio(int codigo, const QString &uf)
-{
-    return codigo == 9999999 ? uf != u"EX" : UFEMunicipioDoCodigo(codigo).UF != uf;
-}
-bool semMunicipio(int codigo) { return codigo != 9999999 && UFEMunicipioDoCodigo(codigo).UF.isEmpty(); }
+bool semMunicipio(int codigo) { return codigo != Municipality::abroad && !Municipality::byCode(codigo); }
 
 // ---- Its documents, values and tax ----
 

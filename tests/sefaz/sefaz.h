@@ -41,6 +41,7 @@ public:
     enum Falha { Nenhuma, ForaDoAr, Perdida, Atrasada }; // the last two after it has done what it was asked for
     std::map<QString, Falha> falha;
     std::map<QString, int> responde; // this status and nothing done: 108, the service is stopped
+    bool confere = true;    // false: it takes what the schemas let pass, for tests of the exchange alone
     int status = 0; // of the next documents, events and voidings: a refusal, a denial (110), too late (150)
     int fila = 0;   // so many questions for a receipt come too early; until then its documents are unknown
     std::function<void(const QString &servico, QString &resposta)> aoResponder; // may change the whole answer
@@ -82,6 +83,11 @@ private:
         Pedido pedido;
         QString recibo, resultado; // empty while it waits
     };
+    struct Faixa // of voided numbers
+    {
+        QString tpAmb, Id, nProt;
+        bool tem(const QString &chave) const;
+    };
 
     void instalar() const;
     QString atender(const QString &caminho, const QString &envelope, Falha &falha);
@@ -103,7 +109,8 @@ private:
 
     std::deque<Documento> m_documentos;
     std::vector<Lote> m_lotes;
-    QStringList m_inutilizados, m_pedidos, m_envelopes;
+    std::vector<Faixa> m_inutilizadas;
+    QStringList m_pedidos, m_envelopes;
     int m_contador = 0;
     std::unique_ptr<ServidorFiscal> m_servidor;
 };

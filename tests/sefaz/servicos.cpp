@@ -31,10 +31,10 @@ QString dito(int status, const QString &motivo = {})
         {110, "Uso denegado"}, {111, "Consulta nao encerrados localizou MDF-e"}, {112, "Nenhum MDF-e localizado"},
         {132, "Encerramento homologado"}, {135, "Evento registrado"}, {137, "Nenhum documento localizado"},
         {138, "Documento localizado"}, {150, "Autorizado o uso, fora de prazo"}, {204, "Rejeicao: Duplicidade"},
-        {217, "Rejeicao: Nao consta na base de dados"}, {218, "Rejeicao: Ja esta cancelado"},
-        {222, "Rejeicao: Protocolo de autorizacao difere do cadastrado"}, {297, "Rejeicao: Assinatura difere"},
-        {539, "Rejeicao: Duplicidade, com diferenca na chave de acesso"}, {609, "Rejeicao: Ja esta encerrado"},
-        {631, "Rejeicao: Duplicidade de evento"}, {682, "Rejeicao: Ja existe pedido de inutilizacao"}};
+        {206, "Rejeicao: Numeracao ja esta inutilizada"}, {217, "Rejeicao: Nao consta na base de dados"},
+        {218, "Rejeicao: Ja esta cancelado"}, {222, "Rejeicao: Protocolo de autorizacao difere do cadastrado"},
+        {297, "Rejeicao: Assinatura difere"}, {539, "Rejeicao: Duplicidade, com diferenca na chave de acesso"},
+        {609, "Rejeicao: Ja esta encerrado"}, {631, "Rejeicao: Duplicidade de evento"}};
     return tag("cStat", QString::number(status)) +
            tag("xMotivo", !motivo.isEmpty() ? "Rejeicao: " + motivo
                           : motivos.contains(status) ? motivos.at(status) : "Recusado");
@@ -65,7 +65,7 @@ Recebido Sefaz::recebido(const Pedido &pedido, const QString &xml, const QString
     este.contingencia = pedido.contingencia;
     este.transportadoras = transportadoras;
     for (const Documento &documento : m_documentos)
-        if (documento.origem.tpAmb == pedido.tpAmb && documento.origem.familia == pedido.familia)
+        if (documento.origem.tpAmb == pedido.tpAmb)
             este.autorizados.push_back(&documento);
     return este;
 }
@@ -104,7 +104,9 @@ QString Sefaz::autorizar(const Pedido &pedido, const QString &documento)
     int cStat = status ? status : 100;
     if (!DocumentoXml::assinaturaConfere(documento, pedido.familia->assinado, erro)) cStat = 297;
     if (const Documento *doNumero = achar(pedido, chave.mid(6, 28))) cStat = doNumero->chave == chave ? 204 : 539;
-    if (const Regra *regra = cStatProcessado(cStat) ? primeiraViolada(regrasDe(lido), lido) : nullptr)
+    const auto inutilizado = [&](const Faixa &faixa) { return faixa.tpAmb == pedido.tpAmb && faixa.tem(chave); };
+    if (cStatProcessado(cStat) && std::ranges::any_of(m_inutilizadas, inutilizado)) cStat = 206;
+    if (const Regra *regra = cStatProcessado(cStat) && confere ? primeiraViolada(regrasDe(lido), lido) : nullptr)
         cStat = regra->cStat, motivo = regra->motivo;
     const QString nProt = cStatProcessado(cStat) ? numero("135230") : QString();
     const QString infProt = cabeca(pedido.tpAmb) + tag("ch" + nome, chave) + tag("dhRecbto", hora()) +
@@ -155,13 +157,13 @@ QString Sefaz::situacao(const Pedido &pedido)
 
 // ---- Events and numbers --------------------------------------------------------------------------------------------
 
-// One for a document that it doesn't know is registered too: that may be from before it was started.
 QString Sefaz::evento(const Pedido &pedido, int forcado)
 {
     const QString &nome = pedido.familia->nome, &dados = pedido.dados;
-    const QString chave = campo(dados, "ch" + nome), tipo = campo(dados, "tpEvento"), nProt = campo(dados, "nProt");
+    const QString chave = campo(dados, "ch" + nome), tipo = campo(dados, "tpEvento");
+    const QString nProt = campo(dados, "nProt");
     Documento *documento = achar(pedido, chave);
-    QString erro;
+    QString erro, motivo;
     int cStat = status ? status : 135;
     if (documento && !nProt.isEmpty() && nProt != documento->nProt) cStat = 222;
     if (documento && documento->status == 101) cStat = 218;
@@ -169,28 +171,51 @@ QString Sefaz::evento(const Pedido &pedido, int forcado)
     if (documento && documento->registros.contains(idDe(dados))) cStat = 631;
     if (!DocumentoXml::assinaturaConfere(dados, "infEvento", erro)) cStat = 297;
     if (forcado) cStat = forcado;
+    const Recebido lido = recebido(pedido, dados, "infEvento", chave);
+    if (const Regra *regra = cStat == 135 && confere ? primeiraViolada(regrasDoEvento(), lido) : nullptr)
+        cStat = regra->cStat, motivo = regra->motivo;
 
-    QString info = cabeca(pedido.tpAmb) + tag("cOrgao", "35") + dito(cStat) + tag("ch" + nome, chave) +
+    QString info = cabeca(pedido.tpAmb) + tag("cOrgao", "35") + dito(cStat, motivo) + tag("ch" + nome, chave) +
                    tag("tpEvento", tipo) + tag("nSeqEvento", campo(dados, "nSeqEvento"));
     if (cStat == 135) info += tag("dhRegEvento", hora()) + tag("nProt", numero("135230"));
     const QString resposta = pedido.familia->envolver("retEvento" + nome, "3.00", tag("infEvento", info));
     if (cStat != 135 || !documento) return resposta;
-    documento->eventos.push_back(Grupo(dados, "infEvento"));
+    documento->eventos.push_back(lido);
     documento->registros[idDe(dados)] = pedido.familia->envolver("procEvento" + nome, "3.00", dados + resposta);
     if (tipo == u"110111") documento->status = 101;
     if (tipo == u"110112") documento->status = 132;
     return resposta;
 }
 
+// The Id is ID, state, CNPJ, model, series, first and last number.
+bool Sefaz::Faixa::tem(const QString &chave) const
+{
+    const QString numero = chave.mid(25, 9);
+    return Id.mid(2, 21) == chave.left(2) + chave.mid(6, 19) && Id.mid(23, 9) <= numero && numero <= Id.mid(32, 9);
+}
+
 QString Sefaz::inutilizacao(const Pedido &pedido, int forcado)
 {
-    const int cStat = forcado ? forcado : status ? status : m_inutilizados.contains(idDe(pedido.dados)) ? 682 : 102;
-    QString info = inicio(pedido.tpAmb, cStat);
+    Faixa faixa{pedido.tpAmb, idDe(pedido.dados), {}};
+    int cStat = forcado ? forcado : status ? status : 102;
+    QString motivo;
     if (cStat == 102) {
-        m_inutilizados << idDe(pedido.dados);
+        const auto antes = std::ranges::find_if(
+            m_inutilizadas, [&](const Faixa &outra) { return outra.tpAmb == faixa.tpAmb && outra.Id == faixa.Id; });
+        const bool usada = std::ranges::any_of(m_documentos, [&](const Documento &documento) {
+            return documento.origem.tpAmb == faixa.tpAmb && faixa.tem(documento.chave);
+        });
+        if (antes != m_inutilizadas.end())
+            cStat = 682, motivo = "Ja existe pedido de inutilizacao com a mesma faixa [nProt:" + antes->nProt + ']';
+        else if (usada) cStat = 241, motivo = "Um numero da faixa ja foi utilizado";
+    }
+    QString info = cabeca(pedido.tpAmb) + dito(cStat, motivo) + tag("cUF", "35");
+    if (cStat == 102) {
+        faixa.nProt = numero("135230");
         for (const char *nome : {"ano", "CNPJ", "mod", "serie", "nCTIni", "nCTFin"})
             info += tag(nome, campo(pedido.dados, nome));
-        info += tag("dhRecbto", hora()) + tag("nProt", numero("135230"));
+        info += tag("dhRecbto", hora()) + tag("nProt", faixa.nProt);
+        m_inutilizadas.push_back(faixa);
     }
     return pedido.familia->envolver("retInutCTe", "3.00", tag("infInut", info));
 }

@@ -1,6 +1,7 @@
 #include "ctrc/bill/DadosImpressos.h"
 
 #include "app/DataModulo.h"
+#include "base/municipalities.h"
 #include "base/rotinas.h"
 #include "ctrc/bill/Travas.h"
 
@@ -44,7 +45,7 @@ void copiaCliente(QVariantMap &impressos, const QString &parte, const DataSet &c
     const QVariant pais = Dados->IB_Frelvano.value("select DESCRICAO from PAIS where COD_PAIS = :pais",
                                                    {{"pais", cliente.value("ENDERECO_ENTREGA_PAIS")}});
     if (!pais.isNull()) set("NOME_PAIS", pais);
-    set("COD_MUNICIPIO", "9999999");
+    set("COD_MUNICIPIO", QString::number(Municipality::abroad));
     set("MUNICIPIO", "EXTERIOR");
     set("UF", "EX");
     set("CNPJ", "00000000000000");

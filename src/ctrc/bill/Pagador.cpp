@@ -11,13 +11,7 @@ bool recebedorPaga(const DataSet &ctrc)
 
 Parte PartePagadora(const DataSet &ctrc)
 {
-    // Older rows have the second spellings.
-    static const QHash<QString, Parte> nomes{
-        {"REMETENTE", Parte::Remetente},     {"DESTINARIO", Parte::Destinatario}, {"DESTINATARIO", Parte::Destinatario},
-        {"EXPEDIDOR", Parte::Expedidor},     {"REDESPACHO", Parte::Expedidor},    {"RECEBEDOR", Parte::Recebedor},
-        {"CONSIGNATARIO", Parte::Recebedor}};
-    if (const QString tomador = ctrc.string("TOMADOR_SERVICO"); !tomador.isEmpty())
-        return nomes.value(tomador, Parte::Nenhuma);
+    if (const QString tomador = ctrc.string("TOMADOR_SERVICO"); !tomador.isEmpty()) return ParteDoTomador(tomador);
     if (recebedorPaga(ctrc) && !ctrc.isNull("COD_CONSIGNATARIO")) return Parte::Recebedor;
     if (ctrc.flag("FATURAR_PARA_REDESPACHO") && !ctrc.isNull("COD_CLIENTE_REDESPACHO")) return Parte::Expedidor;
     const QString cifFob = ctrc.string("CIF_FOB");
@@ -58,8 +52,7 @@ void DefinePagador(const Conhecimento &ctrc)
 {
     const Parte parte = PartePagadora(ctrc.linha);
     if (parte == Parte::Nenhuma) return;
-    static constexpr const char *tomadores[] = {"", "REMETENTE", "DESTINARIO", "EXPEDIDOR", "RECEBEDOR"};
-    if (ctrc.linha.isNull("TOMADOR_SERVICO")) ctrc.linha.set("TOMADOR_SERVICO", tomadores[int(parte)]);
+    if (ctrc.linha.isNull("TOMADOR_SERVICO")) ctrc.linha.set("TOMADOR_SERVICO", NomeDoTomador(parte));
     ctrc.linha.set("CIF_FOB", parte == Parte::Remetente || parte == Parte::Expedidor ? "C" : "F");
     ctrc.linha.set("COD_PAGADOR", Pagador(ctrc).value("COD_CLIENTE"));
 }

@@ -3,10 +3,9 @@
 #pragma once
 
 #include "ctrc/bill/Conhecimento.h"
+#include "issuing/Parte.h"
 
 #include <optional>
-
-enum class Parte { Nenhuma, Remetente, Destinatario, Expedidor, Recebedor };
 
 Parte PartePagadora(const DataSet &ctrc);             // by TOMADOR_SERVICO; older bills may have none
 const DataSet &Pagador(const Conhecimento &ctrc);     // his row of CLIENTE; none where that party is missing

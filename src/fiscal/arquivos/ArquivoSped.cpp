@@ -140,7 +140,7 @@ void EscritorSped::clientes()
         }
         auto &r0150 = participante(cliente);
         r0150.COD_PAIS = cliente.texto("COD_BACEN");
-        r0150.COD_MUN = 9999999;
+        r0150.COD_MUN = Municipality::abroad;
         if (r0150.COD_PAIS.isEmpty() || r0150.COD_PAIS == brasil)
             pendencia(r0150.NOME + ": falta o país. Informe-o no cadastro de Clientes.");
     }

@@ -63,7 +63,7 @@ qint64 Demonstracao::emite(const Carga &carga)
 void Demonstracao::fretesDoDia()
 {
     const QDate dia = Clock::today();
-    if (dia.dayOfWeek() <= Qt::Friday && dia < m_hoje) chegam();
+    if (dia.dayOfWeek() <= Qt::Friday) chegam();
     if (dia.dayOfWeek() == Qt::Monday || dia.dayOfWeek() == Qt::Thursday || dia == m_hoje) partem();
 }
 

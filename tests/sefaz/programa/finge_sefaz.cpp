@@ -6,8 +6,7 @@
 //
 // It points the folder at itself, gives the branches a certificate, and tells what it is asked. A line typed to it
 // changes how it behaves.
-#include "data/connection.h"
-#include "sefaz/sefaz.h"
+#include "sefaz/lembranca.h"
 
 #include <QCoreApplication>
 #include <QProcess>
@@ -64,15 +63,9 @@ int atender(const QStringList &programa)
     abrirDemonstracao(banco);
     Sefaz sefaz;
     banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
-    std::map<QString, int> desfechos;
-    for (const QVariantMap &linha : banco.rows(
-             "select CHAVE_ACESSO, 101 as STATUS from CTRC where PROTOCOLO_CANCELAMENTO > '' union all "
-             "select CHAVE_ACESSO, iif(PROTOCOLO_CANCELAMENTO > '', 101, 132) from MANIFESTO "
-             "where PROTOCOLO_CANCELAMENTO > '' or PROTOCOLO_ENCERRAMENTO > ''"))
-        desfechos[linha["CHAVE_ACESSO"].toString()] = linha["STATUS"].toInt();
+    lembraInstalacao(sefaz, banco);
     banco.close();
     for (const int sinal : {SIGINT, SIGTERM}) std::signal(sinal, SIG_DFL); // the database engine keeps them to itself
-    sefaz.lembrar(desfechos);
     publicarNotas(sefaz);
     if (!programa.isEmpty()) return QProcess::execute(programa.first(), programa.mid(1));
     obedecer(sefaz, "?");

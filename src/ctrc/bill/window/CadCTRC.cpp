@@ -85,6 +85,7 @@ TfrmCadCTRC::TfrmCadCTRC()
         if (!Editando()) return;
         if (!m_complementando && !Transmitido(TbPrincipal)) ConciliaPagador(TbPrincipal, coluna);
         if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
+        if (coluna == u"TIPO_CTRC") AplicaCamposAptosCorrecao();
         MostraTotal();
     });
 }

@@ -192,6 +192,7 @@ private:
     bool SemPreco() const { return Inserindo() && !m_calculou; }
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia() const;
+    bool CalculaSemTabela();
     bool VerificaValorTotalManual();
     bool AcertaTotal();
 

@@ -1,5 +1,6 @@
 // The cargo and its price.
 #include "app/forms/OutraTela.h"
+#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/NotasFiscaisCTRC.h"
@@ -78,7 +79,7 @@ QStringList TfrmCadCTRC::DadosDoCalculo() const
                       TbPrincipal.money("VALOR_OUTROS").toShortest(),
                       QString::number(TbPrincipal.flag("FATURAR_PARA_REDESPACHO"))};
     for (const char *coluna : {"TOMADOR_SERVICO", "COD_ROTA", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO",
-                               "COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO"})
+                               "COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO", "TIPO_CTRC", "ANULAR_COD"})
         dados << TbPrincipal.string(coluna);
     if (!TbPrincipal.isNull("COD_CONSIGNATARIO")) dados << TbPrincipal.string("CONSIGNATARIO_FRETE");
     return dados;
@@ -94,14 +95,20 @@ void TfrmCadCTRC::Calculado()
     MostraTotal();
 }
 
+// Neither a complement nor an annulment is priced by a table.
+bool TfrmCadCTRC::CalculaSemTabela()
+{
+    if (EhComplemento(TbPrincipal)) CalculaComplemento(Ctrc(), cdsCTRCComposicao, m_outrosCalculados);
+    else if (const auto objecao = CalculaAnulacao(Ctrc(), cdsCTRCComposicao)) return Recusa(*objecao);
+    Calculado();
+    return true;
+}
+
 bool TfrmCadCTRC::btnCalcularClick()
 {
     if (!Editando() || !Manutencao.accepts()) return false;
-    if (EhComplemento(TbPrincipal) && !PrecoFechado(TbPrincipal)) {
-        CalculaComplemento(Ctrc(), cdsCTRCComposicao, m_outrosCalculados);
-        Calculado();
-        return true;
-    }
+    if ((EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) && !PrecoFechado(TbPrincipal))
+        return CalculaSemTabela();
     auto objecao = CalculaFrete(Ctrc(), m_carga, cdsRegraMercadoria, cdsCTRCComposicao);
     if (objecao && objecao->coluna == u"MERCADORIAS" && btnTiposMercadoria.isEnabled()) {
         Recusa(*objecao);
@@ -121,7 +128,7 @@ bool TfrmCadCTRC::VerificaValorTotalManual()
     // Where there is no price yet, a zero is typed on purpose, too.
     const bool digitado = SemPreco() ? !TbPrincipal.isNull("VALOR_TOTAL")
                                      : TbPrincipal.money("VALOR_TOTAL").cents() != TotalCalculado.cents();
-    if (!edtTotalFrete.isWritable() || !digitado) return false;
+    if (!edtTotalFrete.isWritable() || EhAnulacao(TbPrincipal) || !digitado) return false;
     const bool complemento = EhComplemento(TbPrincipal);
     bool aceito = complemento || TbPrincipal.string("TIPO_CALCULO") == u"M";
     if (!aceito && Dados->tbParametro_CTRC.isNull("ITEM_CTRC_PADRAO"))
@@ -154,7 +161,7 @@ bool TfrmCadCTRC::AcertaTotal()
 
     // No table knows what a complement or a typed total comes to.
     if (EhComplemento(TbPrincipal)) DefinePagador(Ctrc());
-    else if (TbPrincipal.string("TIPO_CALCULO") == u"M") ForcaTotal(Ctrc(), cdsCTRCComposicao);
+    else if (TbPrincipal.string("TIPO_CALCULO") == u"M" && !EhAnulacao(TbPrincipal)) ForcaTotal(Ctrc(), cdsCTRCComposicao);
     else return btnCalcularClick();
     Calculado();
     return true;
@@ -164,8 +171,7 @@ bool TfrmCadCTRC::AcertaTotal()
 bool TfrmCadCTRC::TemMercadorias()
 {
     const auto tem = [this] { return !cdsRegraMercadoria.isEmpty() || !TbPrincipal.isNull("COD_ESPECIE_MERCADORIA"); };
-    if (tem() || !EhCTe() || TbPrincipal.string("TIPO_CTRC") == u"ANULAÇÃO")
-        return true;
+    if (tem() || !EhCTe() || EhAnulacao(TbPrincipal)) return true;
     Recusa({"MERCADORIAS", "Confirme os tipos de mercadorias", true});
     if (btnTiposMercadoria.isEnabled()) btnTiposMercadoriaClick();
     return tem();

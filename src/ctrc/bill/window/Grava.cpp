@@ -1,6 +1,7 @@
 // The save: checks, price, and then the bill with all that belongs to it.
 #include "app/usuarios/Captcha.h"
 #include "base/clock.h"
+#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
@@ -46,7 +47,8 @@ bool TfrmCadCTRC::Confere()
                                                  .nota = qrNotasCtrc,
                                                  .outrosValoresInformados = outros != m_outrosCalculados}))
         return Recusa(*objecao);
-    if (!AcertaTotal() || (!Transmitido(TbPrincipal) && !ConfirmaIsencao(Ctrc()))) return false;
+    const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
+    if (!AcertaTotal() || (tributaDeNovo && !ConfirmaIsencao(Ctrc()))) return false;
     if (Transmitido(TbPrincipal))
         if (const auto objecao = AlteracaoSemCorrecao(TbPrincipal, m_impressos)) return Recusa(*objecao);
     if (TbPrincipal.money("VALOR_TOTAL").whole() == 0) {

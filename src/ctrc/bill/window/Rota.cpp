@@ -1,5 +1,7 @@
 // The route with its two places, the date of issue, and the CT-e that a bill annuls.
 #include "app/RotinasSistema.h"
+#include "base/municipalities.h"
+#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 
@@ -8,7 +10,7 @@ namespace {
 // The code for abroad is no town's.
 LocalDoCTRC localDoIbge(const QString &codigo)
 {
-    if (codigo == u"9999999") return {codigo, "EXTERIOR", "EX"};
+    if (codigo.toInt() == Municipality::abroad) return {codigo, "EXTERIOR", "EX"};
     const Cidade achada = PegaCidadePeloIbge(codigo);
     return {codigo, achada.nome.trimmed(), achada.uf};
 }
@@ -24,7 +26,11 @@ void TfrmCadCTRC::LigaRota()
     LigaLocal(edtCodIbgeColeta, edtCidadeColeta, "COLETA");
     LigaLocal(edtCodIbgeEntrega, edtCidadeEntrega, "ENTREGA");
     edtDataEmissao.onExit([this] { edtDataEmissaoExit(); });
-    edtCodCteAnular.onExit([this] { edtCodCteAnularExit(); });
+    edtCodCteAnular.onExit([this] {
+        if (edtCodCteAnular.isWritable() && !edtCodCteAnular.isEmpty() && edtCodCteAnularExit()
+            && EhAnulacao(TbPrincipal))
+            CalculaSemTabela();
+    });
     edtCodCteAnular.rule([this] { return !edtChaveAnular.isEmpty() || edtCodCteAnularExit(); });
 }
 

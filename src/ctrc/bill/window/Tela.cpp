@@ -1,5 +1,6 @@
 // What the page shows of the current bill, and what may be typed in it.
 #include "app/forms/OutraTela.h"
+#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "ui/icons.h"
@@ -186,7 +187,7 @@ void TfrmCadCTRC::AplicaCamposAptosCorrecao()
     for (const CampoDaColuna &um : m_campos)
         if (um.trava) um.trava(!Editando() || (emitido && !aptos.contains(um.coluna)));
     if (Inserindo()) edtCodigo.readOnly();
-    if (parametros.string("PERMITE_FORCAR_VALOR_TOTAL") == u"F") edtTotalFrete.readOnly();
+    if (parametros.string("PERMITE_FORCAR_VALOR_TOTAL") == u"F" || EhAnulacao(TbPrincipal)) edtTotalFrete.readOnly();
     btnCalculador.setEnabled(edtTotalFrete.isWritable());
     btnNotasFiscais.setEnabled(!emitido || parametros.string("NOTAS_FISCAIS_APTO_ALTERACAO") != u"F");
     btnTiposMercadoria.setEnabled(!emitido || parametros.string("TIPO_MERCADORIA_APTO_ALTERACAO") != u"F");

@@ -1,0 +1,28 @@
+#include "ctrc/bill/Anulacao.h"
+
+#include "app/DataModulo.h"
+#include "ctrc/bill/Pagador.h"
+
+bool EhAnulacao(const DataSet &ctrc) { return ctrc.string("TIPO_CTRC") == u"ANULAÇÃO"; }
+
+std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao)
+{
+    const QVariantMap chave{{"numero", ctrc.linha.value("ANULAR_COD")}, {"filial", ctrc.linha.value("COD_FILIAL")}};
+    const QVariantMap anulado = Dados->IB_Frelvano.row(
+        "select VALOR_TOTAL, VALOR_OUTROS, VALOR_ISENTO, BASE_CALCULO, ALIQUOTA, VALOR_ICMS, IMPOSTO_VALOR_RESTITUIDO, "
+        "IMPOSTO_TEXTO_IMPRESSAO, IMPOSTO_PERGUNTA, IMPOSTO_RESPOSTA, TIPO_CALCULO, COD_TABELA, COD_TABELA_PROMOCAO "
+        "from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
+        chave);
+    if (anulado.isEmpty()) return Objecao{"ANULAR_COD", "Informe o número do CTe que esta sendo anulado"};
+    for (const auto &[coluna, valor] : anulado.asKeyValueRange()) ctrc.linha.set(coluna, valor);
+    Query itens(Dados->IB_Frelvano);
+    itens
+        .select("select COD_FILIAL, COD_CTRC as COD_TABELA_PRINCIPAL, COD_ITEM_CTRC, DESCRICAO, VALOR "
+                "from CTRC_COMPOSICAO where COD_CTRC = :numero and COD_FILIAL = :filial")
+        .parameters(chave)
+        .open();
+    composicao.clear();
+    composicao.copyRows(itens);
+    DefinePagador(ctrc);
+    return {};
+}

@@ -1,0 +1,11 @@
+// The freight of an annulment. It takes back what the authority has of another CT-e, so value and tax are that one's, to
+// the cent, whatever tables and tax rules say by now.
+#pragma once
+
+#include "ctrc/bill/Conhecimento.h"
+#include "pricing/Frete.h"
+
+#include <optional>
+
+bool EhAnulacao(const DataSet &ctrc);
+std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao);

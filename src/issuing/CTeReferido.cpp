@@ -1,0 +1,94 @@
+// A complement, an annulment and a replacement name an earlier CT-e, and what that one was and has become decides
+// whether they are taken.
+#include "issuing/Conferencia.h"
+
+#include "base/rotinas.h"
+#include "issuing/Montagem.h"
+
+using namespace cte;
+using enum TcteTipoCTe;
+
+namespace {
+
+constexpr int prazo = 60; // days after the authorisation
+
+constexpr auto situacao = R"(
+    select R.CODIGO, R.COD_FILIAL, R.TIPO_CTRC, R.CANCELADO, R.PROTOCOLO_CANCELAMENTO,
+        coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO) as AUTORIZADO,
+        (select first 1 S.CODIGO from CTRC S where S.ANULAR_COD = R.CODIGO and S.COD_FILIAL = R.COD_FILIAL
+           and S.TIPO_CTRC = 'SUBSTITUIÇÃO' and S.CODIGO <> :este
+           and S.PROTOCOLO_TRANSMISSAO > '' and coalesce(S.PROTOCOLO_CANCELAMENTO, '') = '') as SUBSTITUTO,
+        (select first 1 C.CODIGO from CTRC C where C.CHAVE_ACESSO_CTE_COMPLEMENTADO = R.CHAVE_ACESSO
+           and C.COD_FILIAL = R.COD_FILIAL and C.CODIGO > R.CODIGO
+           and C.PROTOCOLO_TRANSMISSAO > '' and coalesce(C.PROTOCOLO_CANCELAMENTO, '') = '') as COMPLEMENTO
+    from CTRC R
+    where R.CHAVE_ACESSO = :chave and R.PROTOCOLO_TRANSMISSAO > '')";
+
+QString ChaveReferida(const TCTe &c)
+{
+    switch (c.ide.tpCTe) {
+    case tcComplemento: return c.infCteComp.chave;
+    case tcAnulacao: return c.infCteAnu.chCTe;
+    case tcSubstituto: return c.infCTeNorm.infCteSub.chCte;
+    default: return {};
+    }
+}
+
+QStringList Notas(const TCTe &c)
+{
+    QStringList chaves;
+    for (const TInfNFeCollectionItem &nota : c.infCTeNorm.infDoc.infNFe) chaves << nota.chave;
+    return chaves;
+}
+
+// What a replacement has to repeat.
+QString Diferencas(const TCTe &c, const TCTe &inicial)
+{
+    QStringList diferentes;
+    const auto confere = [&](const QString &nome, const auto &este, const auto &outro) {
+        if (este != outro) diferentes << nome;
+    };
+    const std::vector<ParteDoCTe> partes = PartesDoCTe(c), iniciais = PartesDoCTe(inicial);
+    for (size_t i = 0; i < partes.size(); ++i)
+        confere("o " + partes[i].nome, SoNumeros(partes[i].CNPJCPF), SoNumeros(iniciais[i].CNPJCPF));
+    confere("o estado da coleta", c.ide.UFIni, inicial.ide.UFIni);
+    confere("o estado da entrega", c.ide.UFFim, inicial.ide.UFFim);
+    confere("o Tipo do Serviço", c.ide.tpServ, inicial.ide.tpServ);
+    confere("as notas fiscais", Notas(c), Notas(inicial));
+    const QString ultima = diferentes.isEmpty() ? QString() : diferentes.takeLast();
+    return diferentes.isEmpty() ? ultima : QString(diferentes.join(", ") + " e " + ultima);
+}
+
+} // namespace
+
+QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
+{
+    const QString chave = ChaveReferida(c);
+    const Linha linha = chave.isEmpty() ? Linha() : LeLinha(situacao, {{"chave", chave}, {"este", c.ide.nCT}});
+    if (!linha) return {}; // not of this installation: the authority knows
+    const QString numero = linha.texto("CODIGO"), substituto = linha.texto("SUBSTITUTO"),
+                  complemento = linha.texto("COMPLEMENTO"), tipo = linha.texto("TIPO_CTRC");
+    const bool substitui = c.ide.tpCTe == tcSubstituto, complementa = c.ide.tpCTe == tcComplemento;
+    const QDate autorizado = linha.data("AUTORIZADO");
+    QString diferencas;
+    if (substitui) {
+        TCTe inicial;
+        CTe_Montar(inicial, LeDadosDoCTe(LeCTRC(numero.toLongLong(), linha.numero("COD_FILIAL"))), c.ide.tpEmis, hoje);
+        diferencas = Diferencas(c, inicial);
+    }
+    return Frases(
+        {{linha.texto("CANCELADO") == u"T" || !linha.texto("PROTOCOLO_CANCELAMENTO").isEmpty(),
+          "O CTRC " + numero + " está cancelado.\nEmita um CTRC normal."},
+         {!complementa && autorizado.addDays(prazo) < hoje,
+          QStringLiteral("O CTRC %1 foi autorizado em %2, e a SEFAZ só aceita a anulação ou a substituição até %3 dias "
+                         "depois.")
+              .arg(numero, DataParaTexto(autorizado))
+              .arg(prazo)},
+         {c.ide.tpCTe == tcAnulacao && (tipo == u"ANULAÇÃO" || tipo == u"COMPLEMENTO"),
+          "O CTRC " + numero + " é de " + tipo.toLower() + ", e não pode ser anulado."},
+         {c.ide.tpCTe != tcAnulacao && !substituto.isEmpty(),
+          "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
+         {substitui && !complemento.isEmpty(),
+          "O CTRC " + numero + " tem um complemento, o CTRC " + complemento + ", e não pode ser substituído."},
+         {!diferencas.isEmpty(), "A substituição tem de repetir " + diferencas + " do CTRC " + numero + '.'}});
+}
