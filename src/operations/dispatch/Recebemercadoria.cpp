@@ -127,11 +127,17 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
     QVariantMap valores{{"codigo", TbPrincipal.value("COD_CTRC")}, {"filial", TbPrincipal.value("COD_FILIAL")}};
     constexpr auto existente = "select 1 from CTRC where CODIGO = :codigo and COD_FILIAL = :filial";
     m_tinhaCtrc = !Dados->IB_Frelvano.value(existente, valores).isNull();
-    if (m_tinhaCtrc) return;
+    valores.insert({{"especie", TbPrincipal.value("COD_ESPECIE_MERCADORIA")}, {"rota", TbPrincipal.value("COD_ROTA")}});
+    if (m_tinhaCtrc) {
+        // What is corrected here is right in the bill, too, until somebody has gone on with it.
+        if (TbPrincipal.state() == DataState::Edit)
+            Dados->script.execute("update CTRC set COD_ESPECIE_MERCADORIA = :especie, COD_ROTA = :rota "
+                                  "where CODIGO = :codigo and COD_FILIAL = :filial and COD_CLIENTE_ORIGEM is null",
+                                  valores);
+        return;
+    }
     const Query &parametros = Dados->tbParametro_CTRC;
     valores.insert({{"serie", parametros.value("SERIE_CTRC")},
-                    {"especie", TbPrincipal.value("COD_ESPECIE_MERCADORIA")},
-                    {"rota", TbPrincipal.value("COD_ROTA")},
                     {"data", Clock::today()},
                     {"hora", Clock::now().time()},
                     {"cfop", parametros.value("COD_CFOP")},

@@ -8,7 +8,6 @@
 #include "base/clock.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
-#include "operations/rpa/Retencao.h"
 #include "report/report.h"
 
 namespace {
@@ -153,6 +152,7 @@ void TfrmCadRPA::AtualizaTela()
     cdsItens.clear();
     if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrRpaItens);
     m_calculados = ValoresDe(TbPrincipal);
+    m_veiculoCalculado = TbPrincipal.value("PLACA_VEICULO1");
     cdsItens.first();
 }
 
@@ -178,7 +178,9 @@ void TfrmCadRPA::SugereVeiculosMotorista()
 bool TfrmCadRPA::DescontosDeOutroValor() const
 {
     const QList<Money> agora = ValoresDe(TbPrincipal);
-    return agora.first() != m_calculados.first() && agora.sliced(1) == m_calculados.sliced(1);
+    if (agora.sliced(1) != m_calculados.sliced(1)) return false;
+    const bool outroDono = TbPrincipal.value("PLACA_VEICULO1") != m_veiculoCalculado;
+    return agora.first() != m_calculados.first() || (outroDono && agora.last() != DescontosDevidos().irpf);
 }
 
 bool TfrmCadRPA::BtGravarClick()
@@ -191,13 +193,18 @@ bool TfrmCadRPA::BtGravarClick()
 
 // ---- Amounts --------------------------------------------------------------------------------------------------------
 
+Retencao TfrmCadRPA::DescontosDevidos() const
+{
+    return CalculaRetencao(ValoresImposto::Le(), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado);
+}
+
 void TfrmCadRPA::CalculaImpostoRpa()
 {
     if (!Editando()) return;
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
-    CalculaRetencao(ValoresImposto::Le(), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado)
-        .preenche(TbPrincipal);
+    DescontosDevidos().preenche(TbPrincipal);
     m_calculados = ValoresDe(TbPrincipal);
+    m_veiculoCalculado = TbPrincipal.value("PLACA_VEICULO1");
     CalculaValorReceber();
     BtGravar.setFocus();
 }

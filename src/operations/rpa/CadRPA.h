@@ -4,6 +4,7 @@
 #include "app/forms/ModeloCadastro.h"
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
+#include "operations/rpa/Retencao.h"
 
 class TfrmCadRPA : public TFrModeloCadastro
 {
@@ -36,6 +37,7 @@ private:
     void MontaPagina();
     void SugereVeiculosMotorista();
     void CalculaImpostoRpa();
+    Retencao DescontosDevidos() const;
     void CalculaValorReceber();
     bool DescontosDeOutroValor() const;
     void EditaItem(bool novo);
@@ -44,7 +46,10 @@ private:
     void GravaItens();
     void Imprime();
 
-    QList<Money> m_calculados; // services and what was withheld of them, as they were stored or calculated last
+    // As they were stored or calculated last: services and what was withheld of them, and the vehicle, whose owner has
+    // the dependants.
+    QList<Money> m_calculados;
+    QVariant m_veiculoCalculado;
 };
 
 // Edits the current item of a receipt.

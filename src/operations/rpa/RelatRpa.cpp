@@ -26,7 +26,6 @@ public:
     TfrmRelatRpa()
     {
         Titulo("Relatório de RPA");
-        semResultado = "Nenhum resultado atendeu a consulta";
         tipoSemResultado = Message::Kind::Information;
         edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME").search("Pesquisa Motoristas");
         edtFilialTrabalho.lists(Listas::Filiais(qrFilial), "APELIDO");
@@ -50,6 +49,7 @@ public:
             .com(edtReferenciaInicio, "RPA.REFERENCIA_INICIO >= :valor")
             .com(edtReferenciaFim, "RPA.REFERENCIA_FIM <= :valor")
             .igual(edtFilialTrabalho, "M.COD_FILIAL_TRABALHO")
+            .outro([this](Condicao &condicao) { condicao.junta({}, {}, EmParte()); })
             .outro([this](Condicao &condicao) {
                 if (edtValorInicio.money().isZero()) return;
                 condicao.junta("RPA.TOTAL_FRETE between :de and :ate",
@@ -72,6 +72,13 @@ public:
                 }};
     }
 
+    bool Confere() override
+    {
+        if (!TfrmModeloRelatorio::Confere()) return false;
+        semResultado = ("Nenhum resultado atendeu a consulta\r\n" + EmParte()).trimmed();
+        return true;
+    }
+
     QUERIES(qrMotorista, qrFilial)
     MemoryTable cdsRelatorio;
     CONTROLS(DateEdit, edtReferenciaInicio, edtReferenciaFim, edtDataNasc)
@@ -82,6 +89,17 @@ public:
     CONTROLS(CheckBox, cbxSepararPorPag)
 
 private:
+    // A receipt that begins before the period or ends after it is in no report of one month: somebody has to be told.
+    QString EmParte() const
+    {
+        const QVariant numeros = Dados->IB_Frelvano.value(
+            "select list(COD_RPA, ', ') from RPA where REFERENCIA_INICIO <= :ate and REFERENCIA_FIM >= :de "
+            "and (REFERENCIA_INICIO < :de or REFERENCIA_FIM > :ate) "
+            "and CPF_MOTORISTA = coalesce(cast(:cpf as varchar(20)), CPF_MOTORISTA)",
+            {{"de", edtReferenciaInicio.value()}, {"ate", edtReferenciaFim.value()}, {"cpf", edtMotorista.value()}});
+        return numeros.isNull() ? QString() : "Só em parte neste período, e fora dos totais: RPA " + numeros.toString();
+    }
+
     void CalcularImposto()
     {
         const ValoresImposto valores = ValoresImposto::Le();

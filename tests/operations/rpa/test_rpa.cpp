@@ -105,6 +105,19 @@ TEST_F(Rpa, AsksBeforeItKeepsWhatWasWithheldOfAnotherAmount)
     EXPECT_EQ(valor("select INSS from RPA"), "44");
 }
 
+TEST_F(Rpa, AsksWhenAnotherOwnersDependantsChangeTheTax)
+{
+    TfrmCadRPA form;
+    begin(form, 40000);
+    form.btnCalcular.click();
+    const Money without = form.edtIrpf.money();
+    form.edtPlaca1.setValue("ABC1D23");
+    disse.answer(Message::Answer::Yes);
+    ASSERT_TRUE(form.BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Os descontos não foram calculados para este valor"));
+    EXPECT_LT(form.edtIrpf.money(), without);
+}
+
 TEST_F(Rpa, NobodySignsForLessThanNothingOrForAPeriodThatEndsBeforeItBegins)
 {
     TfrmCadRPA form;
@@ -144,7 +157,8 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     parte<DateEdit>(*report, "edtReferenciaInicio").setDate({2026, 3, 1});
     parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 14});
     report->BtGravar.click();
-    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta");
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta\r\n"
+                            "Só em parte neste período, e fora dos totais: RPA 1, 2");
     parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 31});
     parte<CheckBox>(*report, "cbxSepararPorPag").setChecked(true);
     report->BtGravar.click();
