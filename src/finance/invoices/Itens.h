@@ -14,6 +14,9 @@ void LiberaCtrcs(Chave duplicata);    // those that still name it may be billed 
 bool TemCtrcEmOutra(Chave duplicata); // one of its bills stands on another invoice that is not cancelled
 void RetomaCtrcs(Chave duplicata);    // its bills name it again
 
+// "O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7", perhaps over other replacements; else empty.
+QString JaCobrado(const DataSet &ctrc);
+
 struct Soma
 {
     int quantidade = 0;

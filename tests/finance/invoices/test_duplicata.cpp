@@ -100,6 +100,8 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
     insere("CTRC_BLOQUEADOS", {{"COD_CTRC", 3}, {"COD_FILIAL_CTRC", 1}, {"MOTIVO", "AVARIA"}});
     ctrc(4, 10, {{"COD_PAGADOR", "BETA"}});
     ctrc(5, 10);
+    faturado(6, 10, 7);
+    ctrc(7, 8, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 6}});
     TfrmCadDuplicata tela;
     comeca(tela);
     inclui(tela, 5);
@@ -110,7 +112,8 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
         {3, "Este CTRC está bloqueado\r\nMotivo: AVARIA"},
         {4, "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de reponsabilidade do cliente\r\n11444777000161 - "
             "BETA"},
-        {5, "O ctrc 5 já foi adcionado na lista "}};
+        {5, "O ctrc 5 já foi adcionado na lista "},
+        {7, "O CTRC 7 (8,00) substitui o CTRC 6 (10,00), já cobrado na duplicata 7\r\nDeseja cobrá-lo também?"}};
     for (const auto &[numero, aviso] : casos) {
         inclui(tela, numero);
         EXPECT_THAT(disse.last().toStdString(), testing::StartsWith(aviso));

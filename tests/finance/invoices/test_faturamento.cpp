@@ -96,6 +96,10 @@ TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
     ASSERT_EQ(fatura.pendencias.size(), 2);
     EXPECT_TRUE(fatura.pendencias[0].texto.startsWith("O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7"));
     EXPECT_EQ(fatura.pendencias[1].tipo, u"CT-e não autorizado");
+    ctrc(7, 70, quem("SUBSTITUIÇÃO", 5)); // and once more
+    EXPECT_EQ(numeros(janeiro), "16");
+    banco.execute("update CTRC set COD_DUPLICATA = null");
+    EXPECT_EQ(numeros(janeiro), "167");
 }
 
 TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)

@@ -93,6 +93,9 @@ bool TelaDuplicata::PodeFaturar()
         return false;
     if (!ctrc.isNull("BLOQUEADO"))
         return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));
+    if (const QString jaCobrado = JaCobrado(ctrc);
+        !jaCobrado.isEmpty() && !Message::confirm(jaCobrado + "\r\nDeseja cobrá-lo também?", Message::Answer::No))
+        return false;
     if (!TbPrincipal.isNull("DATA_PAGAMENTO")
         && !Message::confirm("Esta duplicata já foi paga: o valor deste CTRC não será mais cobrado.\r\n"
                              "Deseja continuar?", Message::Answer::No))

@@ -32,8 +32,7 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, C.COD_PAGADOR, R.DESCRICAO as ROTA, "
                  "iif(C.MODELO = 57 and C.PROTOCOLO_TRANSMISSAO is null, 'T', 'F') as SEM_PROTOCOLO, "
-                 "iif(S.COD_DUPLICATA is null, null, S.CODIGO) as SUBSTITUIDO, S.VALOR_TOTAL as VALOR_SUBSTITUIDO, "
-                 "S.COD_DUPLICATA as JA_COBRADO_NA "
+                 "C.TIPO_CTRC, C.ANULAR_COD "
                  "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
                  "left join CTRC S on C.TIPO_CTRC = 'SUBSTITUIÇÃO' and S.CODIGO = C.ANULAR_COD "
                  "and S.COD_FILIAL = C.COD_FILIAL "
@@ -50,18 +49,13 @@ CtrcAFaturar aFaturar(const DataSet &ctrc)
 }
 
 // What he who bills should know of this one.
-QList<Pendencia> pendenciasDo(const DataSet &ctrc)
+QList<Pendencia> pendenciasDo(const DataSet &ctrc, const QString &jaCobrado)
 {
     const QString numero = ctrc.string("CODIGO");
     QList<Pendencia> dele;
     if (ctrc.flag("SEM_PROTOCOLO"))
         dele << Pendencia{"CT-e não autorizado", "O CT-e " + numero + " ainda não foi autorizado pela SEFAZ"};
-    if (!ctrc.isNull("SUBSTITUIDO"))
-        dele << Pendencia{"CTRC já cobrado",
-                          QStringLiteral("O CTRC %1 (%2) substitui o CTRC %3 (%4), já cobrado na duplicata %5, "
-                                         "e fica fora do faturamento")
-                              .arg(numero, ctrc.money("VALOR_TOTAL").toText(), ctrc.string("SUBSTITUIDO"),
-                                   ctrc.money("VALOR_SUBSTITUIDO").toText(), ctrc.string("JA_COBRADO_NA"))};
+    if (!jaCobrado.isEmpty()) dele << Pendencia{"CTRC já cobrado", jaCobrado + ", e fica fora do faturamento"};
     return dele;
 }
 
@@ -209,8 +203,9 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
         const auto [lugar, novo] = porCliente.try_emplace(pagador);
         if (novo) lugar->second = pagadores.fatura(pagador);
         if (!lugar->second) continue;
-        lugar->second->pendencias << pendenciasDo(ctrcs);
-        if (ctrcs.isNull("SUBSTITUIDO")) lugar->second->ctrcs << ctrc;
+        const QString jaCobrado = JaCobrado(ctrcs);
+        lugar->second->pendencias << pendenciasDo(ctrcs, jaCobrado);
+        if (jaCobrado.isEmpty()) lugar->second->ctrcs << ctrc;
     }
     for (auto &[codigo, fatura] : porCliente) {
         if (!fatura) continue;
