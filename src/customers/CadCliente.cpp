@@ -97,9 +97,9 @@ void TfrmCadCliente::MontaCliente()
              edtTele2.bind("TELEFONE2").label("Telefone 2").columns(2),
              edtEmail.bind("EMAIL").label("Email Principal").columns(3),
              edtEmailCte.bind("EMAIL_PARA_CTE").label("Email para receber Xml (CTe)").columns(3))
-        .row(together(edtStatus.bind("COD_STATUS").label("Status").columns(3),
+        .row(together(edtStatus.bind("COD_STATUS").label("Status").columns(2),
                       BotaoCadastro(btnNovoStatus, "TfrmCadStatusCliente", edtStatus, "Cadastro de status")),
-             together(edtRegime.bind("CODIGO_REGIME_TRIBUTACAO").label("Regime de Tributação").columns(2),
+             together(edtRegime.bind("CODIGO_REGIME_TRIBUTACAO").label("Regime de Tributação").important().columns(3),
                       btnConsultaRegime),
              edtCnae.bind("COD_CNAE").label("CNAE").columns(2),
              edtAtividade.bind(qrCnae, "ATIVIDADE_PRINCIPAL").label("Atividade Principal").readOnly().columns(3),

@@ -5,7 +5,7 @@
 // What a seller earns of a paid invoice; a customer's own percentage goes before it.
 inline Edit &PercentualComissao(MoneyEdit &campo)
 {
-    return campo.noNegatives().bind("PERCENTUAL_COMISSAO").label("Comissão (%)").rule([&campo] {
+    return campo.places(4).noNegatives().bind("PERCENTUAL_COMISSAO").label("Comissão (%)").rule([&campo] {
         return campo.money() <= 100 || campo.refuse("A comissão é uma porcentagem, de 0 a 100");
     });
 }

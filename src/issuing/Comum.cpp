@@ -114,12 +114,17 @@ bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &s
     return !paradeiro.recebida && paradeiro.duvida.isEmpty();
 }
 
+QString RecusaDaJustificativa(const QString &texto)
+{
+    const qsizetype tamanho = texto.simplified().size();
+    if (tamanho >= 15 && tamanho <= 255) return {};
+    return QStringLiteral("A justificativa deve ter de 15 a 255 caracteres; esta tem %1").arg(tamanho);
+}
+
 QString JustificativaAceita(const QString &texto)
 {
-    const QString linha = texto.simplified();
-    if (linha.size() < 15 || linha.size() > 255)
-        throw EBrDFeException("A justificativa deve ter de 15 a 255 caracteres");
-    return linha;
+    if (const QString recusa = RecusaDaJustificativa(texto); !recusa.isEmpty()) throw EBrDFeException(recusa);
+    return texto.simplified();
 }
 
 void EnviaEvento(TEmissorDFe &componente, qint64 lote)

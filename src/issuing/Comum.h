@@ -47,6 +47,7 @@ struct Paradeiro
 Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
 // Whether the authority is sure to hold nothing under that key. If not, the user is told why his `registro` stays.
 bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro);
+QString RecusaDaJustificativa(const QString &texto);        // empty for one that the authority takes
 QString JustificativaAceita(const QString &texto);          // in one line; throws for a length that is refused
 void EnviaEvento(TEmissorDFe &componente, qint64 lote = 1); // throws unless it is registered
 // The event of that kind among those that the last query told of; null without one.

@@ -12,7 +12,7 @@ using enum TcteTipoServico;
 
 namespace {
 
-const QString noCadastro = QStringLiteral("\nCorrija o cadastro dele e grave o CTRC de novo.");
+const QString noCadastro = QStringLiteral("\nCorrija o cadastro dele; depois, edite e salve o CTRC.");
 
 QString FaltaNoEndereco(const TEndereco &endereco)
 {

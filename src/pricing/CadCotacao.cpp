@@ -128,8 +128,8 @@ void TfrmCadCotacao::MontaPagina()
              edtNotaFiscal.bind("NOTA_FISCAL").label("N°  da Nota").columns(2),
              edtVolumes.bind("VOLUME").label("Volumes").columns(1),
              edtValorNF.bind("VALOR_NF").label("Valor NF").important().columns(2),
-             edtPeso.bind("PESO").label("Peso").important().columns(1),
-             together(edtPesoCubado.bind("PESO_CUBADO").label("Peso Cubado").columns(2), btnCubagem))
+             edtPeso.places(4).bind("PESO").label("Peso").important().columns(1),
+             together(edtPesoCubado.places(4).bind("PESO_CUBADO").label("Peso Cubado").columns(2), btnCubagem))
         .row(edtCodRota.label("Cód. rota").columns(1),
              together(edtRota.columns(4), BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar nova rota")),
              edtCodTabela.label("Cód. tabela").columns(1),

@@ -110,10 +110,10 @@ void TfrmCadTabela::MontaPaginas()
         .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
                               {"MARGEM_SEGURANCA", "Margem Seg."}})
         .edits(typedColumns).checks([this](const QString &) { return intervaloValido(cdsIntervalo); });
-    pnlIntervalo.row(edtInicio.label("De"), edtFim.label("Até"));
+    pnlIntervalo.row(edtInicio.places(4).label("De"), edtFim.places(4).label("Até"));
     TabCadastro
         .row(grdRegrasPadrao.columns(3).lines(8),
-             box().columns(3).row(pnlIntervalo).row(edtValor.label("Valor"), edtMargemSeg.label("Margem Seg."))
+             box().columns(3).row(pnlIntervalo).row(edtValor.places(4).label("Valor"), edtMargemSeg.label("Margem Seg."))
                  .row(together(btnInserreRegra, btnExlcuiRegra)).row(btnImportar),
              grdIntervalo.columns(6))
         .row(lblObsRegra)

@@ -124,7 +124,7 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
              together(edtDescricao.columns(7), btnIncluiCampo, btnExcluiCampo, btnTodosCampos, btnNenhumCampo))
         .row(grdTabelas.label("Reajustar apenas as tabelas Abaixo").shows(cdsTabelaSelecionda).columns(5).lines(7),
              grdDescricoes.label("Reajsutar apenas os campos Abaixo").shows(cdsReajustarItem).columns(7))
-        .row(edtValor.label("Valor do Reajuste").important().columns(3),
+        .row(edtValor.places(4).label("Valor do Reajuste").important().columns(3),
              rdgTipo.choices({"Percentual %", "Acrescentar Valor R$", "Substituir Valor R$"}).columns(9))
         .row(prgAndamento.columns(12));
 }
@@ -249,7 +249,7 @@ void TfrmReajusteTabelaCalculoFrete::ReajustaValorItem(bool grava)
 
 QString TfrmReajusteTabelaCalculoFrete::Sentenca() const
 {
-    const QString amount = edtValor.money().toText();
+    const QString amount = edtValor.text();
     const QString what = rdgTipo.index() == Percentual   ? "Reajustou em " + amount + " % os"
                          : rdgTipo.index() == Acrescenta ? "Acrescentou " + amount + " aos"
                                                          : "Substituiu por " + amount + " os";

@@ -43,7 +43,7 @@ public:
                  edtRota,
                  together(lblEstados.columns(3), lblInterestadual.alarming()))
             .row(edtRegime.columns(4),
-                 edtAliquota.bind("ALIQUOTA").label("Aliquota"),
+                 edtAliquota.places(4).bind("ALIQUOTA").label("Aliquota"),
                  edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades"),
                  edtFim.bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),

@@ -46,9 +46,9 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
         .row(rdgRelacao.label("Relacionados com o valor de"),
              rdbVariavel.bind("VARIAVEL").says("Variável"),
              edtDivisor.bind("DIVISOR").label("Divisor"))
-        .row(edtInicio.bind("INICIO").label("De"),
-             edtFim.bind("FIM").label("Até"),
-             edtValor.bind("VALOR").label("Valor").important(),
+        .row(edtInicio.places(4).bind("INICIO").label("De"),
+             edtFim.places(4).bind("FIM").label("Até"),
+             edtValor.places(4).bind("VALOR").label("Valor").important(),
              edtMargemSeguranca.bind("MARGEM_SEGURANCA").label("Margem de Seg.")
                  .hint("Margem de segurança (valor mínimo)"))
         .row(cbxFreteFinal.bind("FRETE_FINAL").says("Frete Final").hint("Indica que apenas esta regra será realizada"),

@@ -60,7 +60,7 @@ public:
                      .label("Relacionados com o valor de").columns(5),
                  cbxVariavel.bind("VARIAVEL").says("Variável").columns(2),
                  edtDivisor.choices(Regra::divisores).bind("DIVISOR").label("Tipo de Calculo").columns(4))
-            .row(edtValor.bind("VALOR").label("Valor Padrão"),
+            .row(edtValor.places(4).bind("VALOR").label("Valor Padrão"),
                  edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
                  edtMascara.bind("MASCARA").label("Máscara")
                      .hint("Máscara para representação de valores. Ex: R$, %, Kg..."),

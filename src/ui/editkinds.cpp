@@ -25,14 +25,17 @@ const QString unchanged(8, bullet);
 
 // ---- Numbers and times ---------------------------------------------------------------------------------------------
 
-MoneyEdit::MoneyEdit(QWidget *parent, const QString &name) : Edit(parent, name, columnOf(Column::Type::Money, "#,0.00"))
+MoneyEdit::MoneyEdit(QWidget *parent, const QString &name) : Edit(parent, name, columnOf(Column::Type::Money))
 {
     setAlignment(Qt::AlignRight);
+    places(2);
 }
 
+// Cents are always shown, smaller parts where there are any.
 MoneyEdit &MoneyEdit::places(int places)
 {
-    m_form.displayFormat = places > 0 ? QStringLiteral("#,0.") + QString(places, u'0') : QStringLiteral("#,0");
+    m_form.scale = places;
+    m_form.displayFormat = places == 0 ? QStringLiteral("#,0") : QStringLiteral("#,0.00") + QString(places - 2, u'#');
     return *this;
 }
 

@@ -56,6 +56,16 @@ QString unstorable(const Control &field, Column column)
     return column.refusal(field.value());
 }
 
+// Rounded, a slip such as 1.2345 for 1.234,5 would be taken for another amount.
+QString tooManyDecimals(const Column &column, const QString &text)
+{
+    if (column.type != Column::Type::Money || column.scale == 0) return {};
+    static const QRegularExpression noughts(QStringLiteral("0+$"));
+    const QString decimals = Money::typedToPlain(text).value_or(QString()).section(u'.', 1).remove(noughts);
+    if (decimals.size() <= column.scale) return {};
+    return QStringLiteral("\"%1\" tem %2 casas decimais, e só cabem %3.").arg(text).arg(decimals.size()).arg(column.scale);
+}
+
 bool isCharacter(const QKeyEvent &event)
 {
     return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
@@ -89,6 +99,7 @@ Column Edit::form() const
     Column form = *bound;
     if (!m_form.displayFormat.isEmpty()) form.displayFormat = m_form.displayFormat;
     if (m_form.letters != Column::Case::Mixed) form.letters = m_form.letters;
+    if (m_form.scale > 0) form.scale = form.scale > 0 ? std::min(form.scale, m_form.scale) : m_form.scale;
     return form;
 }
 
@@ -141,7 +152,7 @@ QString Edit::problem() const
         return QStringLiteral("\"%1\" não é um valor válido.").arg(text());
     if (!m_entered || echoMode() != Normal) return {};
     if (m_noNegatives && shown(value()).contains(u'-')) return QStringLiteral("O valor não pode ser negativo.");
-    return isText ? unstorable(*this, form()) : QString();
+    return isText ? unstorable(*this, form()) : tooManyDecimals(form(), text());
 }
 
 // The cursor may still be in the field when the record is saved. What was there before is not asked about again, nor

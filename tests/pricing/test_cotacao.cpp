@@ -229,9 +229,9 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
         EXPECT_EQ(special.edtValorUnitario.text(), "1,50") << "the price of a unit";
         special.edtPeso.setValue("10");
         special.btnIncluir.click();
-        EXPECT_EQ(other.edtPeso.text(), "15,1260");
+        EXPECT_EQ(other.edtPeso.text(), "15,126");
         special.btnExcluir.click();
-        EXPECT_EQ(other.edtPeso.text(), "25,1260") << "what is proposed fits";
+        EXPECT_EQ(other.edtPeso.text(), "25,126") << "what is proposed fits";
         special.edtQuantidade.setValue("3");
         special.edtPeso.setValue("10");
         special.btnIncluir.click();

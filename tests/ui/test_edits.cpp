@@ -141,6 +141,7 @@ TEST(Typing, UndoBringsBackWhatStoodThere)
 TEST(Typing, LeavingAFieldRoundsNoDigitAway)
 {
     MoneyEdit weight;
+    weight.places(4);
     QTest::keyClicks(&weight, "0.125");
     QFocusEvent leaving(QEvent::FocusOut);
     QCoreApplication::sendEvent(&weight, &leaving);
@@ -278,6 +279,16 @@ TEST(Money, HasItsPlaces)
     EXPECT_EQ(edit.money(), Money(1500));
     edit.noNegatives().setText("-5");
     EXPECT_FALSE(edit.problem().isEmpty());
+    edit.setMoney(Money(500));
+    EXPECT_EQ(edit.text(), "500,00") << "beyond the cents only what there is";
+
+    MoneyEdit reais;
+    const std::pair<const char *, bool> typed[] = {{"10,55", true}, {"10,5500", true}, {"10,555", false},
+                                                   {"1.2345", false}, {"1.234,5", true}};
+    for (const auto &[text, fits] : typed) {
+        reais.setText(text);
+        EXPECT_EQ(reais.problem().isEmpty(), fits) << text;
+    }
 }
 
 } // namespace

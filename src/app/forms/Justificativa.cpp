@@ -12,13 +12,18 @@ REGISTER_FORM(TfrmJustificativa);
 
 void TfrmJustificativa::BtGravarClick()
 {
-    if (mmJustificativa.text().isEmpty()) mmJustificativa.refuse("É necessário informar uma justificativa");
-    else accept();
+    const QString texto = mmJustificativa.text();
+    const QString errado = texto.trimmed().isEmpty() ? "É necessário informar uma justificativa"
+                           : recusa                  ? recusa(texto)
+                                                     : QString();
+    if (errado.isEmpty()) accept();
+    else mmJustificativa.refuse(errado);
 }
 
-std::optional<QString> PedeJustificativa()
+std::optional<QString> PedeJustificativa(const std::function<QString(const QString &texto)> &recusa)
 {
     TfrmJustificativa dialog;
+    dialog.recusa = recusa;
     if (dialog.exec() != QDialog::Accepted) return {};
     return dialog.mmJustificativa.text();
 }

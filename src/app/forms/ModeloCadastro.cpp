@@ -23,7 +23,7 @@ TFrModeloCadastro::TFrModeloCadastro()
     TbPrincipal.setObjectName("TbPrincipal");
     Manutencao.of(TbPrincipal);
 
-    edPesquisa.label("Pesquisar").capitals().columns(4);
+    edPesquisa.label("Pesquisar").capitals().hint("Com o campo vazio, ← e → mudam a coluna pesquisada").columns(4);
     rdbPesquisaInicio.says("No Início").hint("Pesqisa no início da palavra (CTRL + 1)").setChecked(true);
     rdbPesquisaQualquerParte.says("Em Qualquer parte").hint("Pesquisa em qualquer parte da palavra (CTRL + 2)");
     rdbPalavra.says("Palavra inteira").hint("Pesquisa a palavra completa (CTRL + 3)");

@@ -17,7 +17,7 @@ bool Pesquisa(Query &tabela, const QString &titulo)
 TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
 {
     Titulo(titulo);
-    edPesquisa.label("Pesquisar").columns(4);
+    edPesquisa.label("Pesquisar").hint("Com o campo vazio, ← e → mudam a coluna pesquisada").columns(4);
     rdbPesquisaInicio.says("Pesqisar no Início").hint("Pesqisa no início da palavra").setChecked(true);
     rdbPesquisaQualquerParte.says("Qualquer parte").hint("Pesquisa em qualquer parte da palavra");
     rdbPalavra.says("Palavra inteira").hint("Pesquisa a palavra completa");

@@ -15,11 +15,11 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "ui/files.h"
 #include "ui/keyboard.h"
 #include "ui/style.h"
 
 #include <QApplication>
-#include <QFileDialog>
 #include <QKeyEvent>
 #include <QLocale>
 #include <QScreen>
@@ -145,7 +145,6 @@ void TfrmPrincipal::AlteraFilial()
 
 void TfrmPrincipal::mostraFilial()
 {
-    lblMatriz.says(Dados->qrFilial.string("RAZAO_SOCIAL"));
     alarm(lblFilial, false);
     if (Dados->qrFilial.value("COD_FILIAL") == Dados->tbConfig.value("COD_FILIAL")) tmPiscaFilial.stop();
     else tmPiscaFilial.start(1000);
@@ -186,8 +185,8 @@ void TfrmPrincipal::VerificaBackup()
 void TfrmPrincipal::RealizaBackup()
 {
     Dados->tbConfig.reopen();
-    const QString chosen = QFileDialog::getSaveFileName(this, "Local para Salvar o Backup ",
-                                                        Dados->tbConfig.string("CAMINHO_BACKUP"));
+    const QString latest = Dados->tbConfig.string("CAMINHO_BACKUP");
+    const QString chosen = FileDialog::save("Local para Salvar o Backup", latest.isEmpty() ? "./copia" : latest);
     if (!chosen.isEmpty()) CopiaDeSeguranca(chosen);
     VerificaBackup();
 }
@@ -272,6 +271,8 @@ void TfrmPrincipal::changeEvent(QEvent *event)
 {
     QMainWindow::changeEvent(event);
     if (event->type() != QEvent::ActivationChange || !isActiveWindow() || !isVisible()) return;
+    // A window opened from the menu leaves the cursor nowhere.
+    if (QWidget *latest = m_faixa->focusWidget(); latest && !m_faixa->isAncestorOf(focusWidget())) latest->setFocus();
     AlertaEventos.listen({"EM MANUTENCAO", "RECADOS", "MENSAGEM NA REDE"});
     verificaCertificado();
 }

@@ -145,6 +145,7 @@ void TfrmPrincipal::montaCentro()
 
     lblFilial.large().bind(Dados->qrFilial, "APELIDO").hint("Duplo clique para alterar a filial");
     lblFilial.installEventFilter(this);
+    lblMatriz.bind(Dados->qrFilial, "RAZAO_SOCIAL");
     statusBar()->setStyleSheet(
         QStringLiteral("QStatusBar { background: %1; border-top: 1px solid %2; padding: 2px 8px }"
                        "QStatusBar::item { border: none }")

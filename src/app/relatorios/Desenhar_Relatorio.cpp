@@ -66,6 +66,8 @@ public:
         if (!qrModelos.hasRow()) return;
         if (!qrModelos.isNull("MENU"))
             return Message::warning("Este relatório está no menu. Tire-o do menu antes de excluí-lo.");
+        if (Modelos::DoPrograma(qrModelos.string("NAME")))
+            return Message::warning("O programa imprime com este relatório. Ele pode ser alterado, mas não excluído.");
         if (ConfirmaExclusao("Deseja realmente excluir o relatório " + qrModelos.string("NAME") + "?"))
             Modelos::Exclui(qrModelos.integer("ITEM_ID"));
         atualiza();

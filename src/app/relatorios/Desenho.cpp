@@ -145,8 +145,8 @@ QString Colunas::agrupa(Template &modelo, const QString &dados, const QString &c
     const TemplateElement *outer = grupo(modelo, dados).isEmpty() ? table : table->parent();
     const QString list = table->toText(), before = outer->toText();
     const QString grouped = QStringLiteral(R"(<group by="%1">
-    <band height="8">
-      <text y="2.5" size="9" bold="yes" field="%1"/>
+    <band>
+      <text y="2.5" h="5.5" size="9" bold="yes" field="%1"/>
     </band>
     %2
     <totals>Total</totals>

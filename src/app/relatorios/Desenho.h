@@ -26,6 +26,7 @@ public:
 
     bool gravado() const { return texto() == m_gravado; }
     void marcaGravado() { m_gravado = texto(); }
+    const QString &textoGravado() const { return m_gravado; } // as it was read or last stored
 
     Template *modelo() { return m_modelo ? &*m_modelo : nullptr; } // null while the text can't be read
     const std::optional<ReportError> &erro() const { return m_erro; }

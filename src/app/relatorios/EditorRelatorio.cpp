@@ -372,6 +372,16 @@ void TfrmEditorRelatorio::menuInserir()
 
 void TfrmEditorRelatorio::Insere(const QString &elemento)
 {
+    Insere(elemento, {});
+    const double beyond = folha.foraDaFolha(); // beside something that takes the whole width there is no room
+    if (beyond <= 0) return;
+    const double x = std::max(0.0, folha.aparencia()->x - beyond);
+    Relatorio.desfaz();
+    Insere(elemento, QString::number(x));
+}
+
+void TfrmEditorRelatorio::Insere(const QString &elemento, const QString &x)
+{
     const auto novo = std::find_if(std::begin(novos), std::end(novos),
                                    [&](const Novo &n) { return elemento == QLatin1String(n.tag); });
     int after = 0;
@@ -381,6 +391,7 @@ void TfrmEditorRelatorio::Insere(const QString &elemento)
         TemplateElement &element = place->insert(after, elemento);
         for (const QString &attribute : QString::fromLatin1(novo->atributos).split(u' ', Qt::SkipEmptyParts))
             element.set(attribute.section(u'=', 0, 0), attribute.section(u'=', 1));
+        if (!x.isEmpty()) element.set(QStringLiteral("x"), x);
         element.setText(QString::fromUtf8(novo->texto));
         Relatorio.escolhe(&element);
     });
@@ -405,6 +416,14 @@ void TfrmEditorRelatorio::Visualiza()
 
 void TfrmEditorRelatorio::BtGravarClick() { Grava(); }
 
+// Since it was read here. One that was deleted is simply stored again.
+bool TfrmEditorRelatorio::MudouNoBanco() const
+{
+    const QVariant now
+        = Dados->IB_Frelvano.value("select TEMPLATE from RB_ITEM where ITEM_ID = :codigo", {{"codigo", m_codigo}});
+    return !now.isNull() && QString::fromUtf8(now.toByteArray()) != Relatorio.textoGravado();
+}
+
 bool TfrmEditorRelatorio::Grava(bool comOutroNome)
 {
     if (m_pausa.isActive()) Relatorio.escreve(edtTexto.text());
@@ -423,6 +442,10 @@ bool TfrmEditorRelatorio::Grava(bool comOutroNome)
             && !Message::confirm("Já existe um relatório com o nome " + name + ".\r\nDeseja substituí-lo?",
                                  Message::Answer::No))
             return false;
+    } else if (MudouNoBanco()
+               && !Message::confirm("O relatório " + name + " foi alterado por outro usuário.\r\nDeseja substituí-lo?",
+                                    Message::Answer::No)) {
+        return false;
     }
     m_codigo = Modelos::Grava(code, name, Relatorio.texto());
     m_nome = name;

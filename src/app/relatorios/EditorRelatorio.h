@@ -55,6 +55,8 @@ private:
     void mostraErro(const ReportError *erro);
     void arrasta(QPointF distancia, QSizeF crescimento);
     void menuInserir();
+    void Insere(const QString &elemento, const QString &x);
+    bool MudouNoBanco() const;
     TemplateElement *lugarPara(const QString &elemento, int &depoisDe); // null: it fits nowhere here
 
     Page m_paginaAparencia{this}, m_paginaTexto{this};

@@ -71,6 +71,16 @@ const ItemLook *Folha::aparencia() const
     return nullptr;
 }
 
+// The margins are alike, and a band begins at the left one.
+double Folha::foraDaFolha() const
+{
+    const ItemLook *look = aparencia();
+    for (int page = 0; look && page < m_documento.pageCount(); ++page)
+        for (const QRectF &place : m_documento.placesOf(page, m_linha, m_coluna))
+            return place.right() - (m_documento.pageSize(page).width() - (place.left() - look->x));
+    return 0;
+}
+
 void Folha::paintEvent(QPaintEvent *event)
 {
     PageView::paintEvent(event);

@@ -7,6 +7,7 @@
 #include "base/message.h"
 #include "data/sqltext.h"
 #include "data/statement.h"
+#include "db/schema.h"
 #include "report/preview/dadosrelatorio.h"
 #include "ui/icons.h"
 
@@ -61,6 +62,11 @@ QString Modelos::Texto(const QString &nome)
 {
     return QString::fromUtf8(
         Dados->IB_Frelvano.value("select TEMPLATE from RB_ITEM where NAME = :nome", {{"nome", nome}}).toByteArray());
+}
+
+bool Modelos::DoPrograma(const QString &nome)
+{
+    return Schema::main().files().contains("main/reports/" + nome + ".xml");
 }
 
 // The text in capitals without what is no code. A quoted name becomes one word, so that it is known again.

@@ -10,6 +10,7 @@ namespace Modelos {
 inline constexpr QLatin1String clienteEscolhido("= (select STRING_1 from PARAMETRO_RELATORIO)");
 
 QString Texto(const QString &nome); // empty when there is none
+bool DoPrograma(const QString &nome); // one that the program itself prints with
 
 // Opens the data that a report describes, or their first rows. Throws ReportError for what the database refuses, and
 // for everything that is no query: a report reads, whatever its author typed.

@@ -60,7 +60,7 @@ TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
              edtData.bind("DATA_CAD").label("Data Emissão").columns(3),
              edtCfop.bind("NOTA_CFOP").label("CFOP").columns(2))
         .row(edtValor.bind("VALOR").label("Valor").noNegatives().important().columns(4),
-             edtPeso.bind("PESO").label("Peso").noNegatives().columns(4),
+             edtPeso.places(4).bind("PESO").label("Peso").noNegatives().columns(4),
              edtVolumes.bind("VOLUMES").label("Volumes").noNegatives().columns(4))
         .row(together(edtChave.columns(12), btnImportarPorXML, btnImprimir))
         .row(chkInternacional)

@@ -6,6 +6,7 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "ctrc/bill/Travas.h"
+#include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "issuing/Linha.h"
 #include "ui/errors.h"
@@ -173,10 +174,11 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
 {
     if (!qrCtrc.hasRow() || !qrCtrc.refreshRow()) return Message::warning("Localize o CTRC a ser cancelado");
     if (!PodeCancelar()) return;
-    const std::optional<QString> motivo = PedeJustificativa();
+    const std::optional<QString> motivo = PedeJustificativa([this](const QString &texto) {
+        const QString recusa = qrCtrc.column("MOTIVO_CANCELADO").refusal(texto);
+        return recusa.isEmpty() && Transmitido(qrCtrc) ? RecusaDaJustificativa(texto) : recusa;
+    });
     if (!motivo) return;
-    if (const QString recusa = qrCtrc.column("MOTIVO_CANCELADO").refusal(*motivo); !recusa.isEmpty())
-        return Message::warning(recusa);
 
     const Bloqueio bloqueio(qrCtrc);
     const bool bloqueou = Transmitido(qrCtrc) && bloqueio.poe();

@@ -25,7 +25,7 @@ public:
                  edtModelo.bind("MODELO").label("Modelo"),
                  edtEmissao.bind("DATA_EMISSAO"))
             .row(edtValor.bind("VALOR"),
-                 edtPeso.bind("PESO").label("Peso"),
+                 edtPeso.places(4).bind("PESO").label("Peso"),
                  edtVolumes.bind("VOLUMES").label("Volumes"),
                  edtCfop.bind("NOTA_CFOP").label("CFOP"))
             .row(edtChave.bind("CHAVE_NFE"))

@@ -3,6 +3,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
+#include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "issuing/Linha.h"
 
@@ -100,6 +101,8 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
         if (!inteiro) return campo->refuse(aviso);
     }
     if (edtJustificativa.text().trimmed().isEmpty()) return edtJustificativa.refuse("Informe uma justificativa");
+    if (const QString recusa = RecusaDaJustificativa(edtJustificativa.text()); !recusa.isEmpty())
+        return edtJustificativa.refuse(recusa);
     // The request goes out in the working branch's name.
     if (TbPrincipal.integer("COD_FILIAL_CTRC") != Dados->qrFilial.integer("COD_FILIAL"))
         return edtCodigo.refuse(QStringLiteral("Esta numeração é da filial %1: transmita-a trabalhando nela")

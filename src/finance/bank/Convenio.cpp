@@ -92,9 +92,9 @@ void TfrmConvenio::MontaBoleto()
 {
     Manutencao
         .row(edtLocalPagamento.bind("LOCAL_PAGAMENTO").columns(6),
-             edtMulta.noNegatives().bind("MULTA_VALOR").columns(2),
-             edtJuros.noNegatives().bind("JUROS_VALOR").columns(2),
-             edtDesconto.noNegatives().bind("DESCONTO_VALOR").columns(2))
+             edtMulta.places(4).noNegatives().bind("MULTA_VALOR").columns(2),
+             edtJuros.places(4).noNegatives().bind("JUROS_VALOR").columns(2),
+             edtDesconto.places(4).noNegatives().bind("DESCONTO_VALOR").columns(2))
         .row(mmoInstrucao.lines(2).bind("INSTRUCAO"));
 }
 

@@ -59,7 +59,7 @@ void TfrmColetaDestinos::MontaPagina()
              edtDataEmissao.bind("NOTA_DATA_EMISSAO").label("Data Emissão").columns(3),
              edtCfop.bind("NOTA_CFOP").label("CFOP").columns(2),
              edtValor.noNegatives().bind("NOTA_VALOR").label("Valor").columns(2))
-        .row(edtPeso.noNegatives().bind("NOTA_PESO").label("Peso").columns(2),
+        .row(edtPeso.places(4).noNegatives().bind("NOTA_PESO").label("Peso").columns(2),
              edtVolumes.noNegatives().bind("NOTA_VOLUMES").label("Volume").columns(2),
              edtCodTipomercadoria.label("Código").columns(2),
              edtTipoMercadoria.label("Tipo de Mercadoria").columns(6));

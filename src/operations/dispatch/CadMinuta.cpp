@@ -123,8 +123,8 @@ Page &TfrmCadMinuta::MontaCarga(Page &carga)
 {
     return carga
         .row(edtVolume.bind("QUANTIDADE").label("Volume").columns(1),
-             edtPeso.bind("PESO").label("Peso").important().columns(1),
-             together(edtPesoCubado.bind("PESO_CUBADO").label("Peso Cubado").columns(2), btnCubagem),
+             edtPeso.places(4).bind("PESO").label("Peso").important().columns(1),
+             together(edtPesoCubado.places(4).bind("PESO_CUBADO").label("Peso Cubado").columns(2), btnCubagem),
              edtNotaFiscal.bind("NUM_NOTA_FISCAL").label("Guia / NF").columns(2),
              edtValor.bind("VALOR_MERCADORIA").label("Valor").important().columns(2),
              edtCodEspecie.label("Código").columns(1),

@@ -77,8 +77,8 @@ private:
             .row(edtTipo.bind("COD_TIPO_VEICULO").label("Tipo").columns(3),
                  edtCategoria.bind("COD_CATEGORIA_VEICULO").label("Categoria").columns(3),
                  edtCombustivel.bind("COD_TIPO_COMBUSTIVEL").label("Combustível").columns(2),
-                 edtCapacidade.noNegatives().bind("CAPACIDADE").label("Capacidade (kg)").columns(2),
-                 edtTara.noNegatives().bind("TARA").label("Tara").columns(2))
+                 edtCapacidade.places(4).noNegatives().bind("CAPACIDADE").label("Capacidade (kg)").columns(2),
+                 edtTara.places(4).noNegatives().bind("TARA").label("Tara").columns(2))
             .row(pgcDetalhes.page(tabProprietario, "Proprierário do Veículo")
                      .page(tabHistorico, "Histórico de Motoristas"));
     }

@@ -3,6 +3,7 @@
 #include "operations/manifests/CadManifesto.h"
 
 #include "app/forms/Justificativa.h"
+#include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "ui/style.h"
 
@@ -115,7 +116,7 @@ void TfrmCadManifesto::cxButton1Click()
 void TfrmCadManifesto::cxButton2Click()
 {
     if (!Message::confirm("Deseja realmemente Cancelar este Manifesto?")) return;
-    const std::optional<QString> reason = PedeJustificativa();
+    const std::optional<QString> reason = PedeJustificativa(RecusaDaJustificativa);
     if (!reason) return;
     Executa("Cancelando. Aguarde...", [&reason](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
         return DMCTE.MDFe_Cancelar(manifesto, filial, *reason);

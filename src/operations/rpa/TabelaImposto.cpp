@@ -35,7 +35,7 @@ public:
 private:
     Edit &Valor(const QString &coluna, const QString &rotulo)
     {
-        return (new MoneyEdit(this, "edt" + coluna))->noNegatives().bind(coluna).label(rotulo).columns(3);
+        return (new MoneyEdit(this, "edt" + coluna))->places(4).noNegatives().bind(coluna).label(rotulo).columns(3);
     }
 };
 REGISTER_FORM(TfrmTabelaImposto);

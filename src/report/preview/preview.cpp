@@ -84,7 +84,7 @@ Preview::Preview(Document document, QWidget *parent) : QWidget(parent), m_docume
     column->addWidget(m_tools);
     column->addWidget(&m_view, 1);
     column->addWidget(foot);
-    m_cancel->hide();
+    foot->hide(); // the room is the page's until there is something to tell
     m_view.setDocument(&m_document);
     setFocusProxy(&m_view);
 
@@ -180,6 +180,7 @@ bool Preview::work(const QString &what, const std::function<bool(const Document:
     m_stopped = false;
     m_tools->setEnabled(false);
     m_cancel->show();
+    m_status->parentWidget()->show();
     bool done = false;
     QString problem;
     try {

@@ -118,6 +118,40 @@ TEST_F(Editor, WhatIsDraggedMovesAndEveryStepCanBeTakenBack)
     EXPECT_FALSE(editor.Relatorio.modelo()->root().find("c"));
 }
 
+TEST_F(Editor, WhatIsPutBesideAGroupsTitleStandsOnThePaper)
+{
+    TfrmEditorRelatorio editor;
+    editor.Campos.escolheTabela("CLIENTE");
+    editor.Campos.marca("RAZAOSOCIAL", true);
+    editor.Campos.ordena("ENDERECO_ENTREGA_CIDADE");
+    editor.Campos.agrupa(true);
+    const QString before = editor.Relatorio.texto();
+    Template &text = *editor.Relatorio.modelo();
+    editor.Relatorio.escolhe(text.root().child(u"group")->child(u"band")->child(u"text"));
+    editor.Insere("barcode");
+    ASSERT_TRUE(editor.folha.aparencia());
+    EXPECT_LE(editor.folha.foraDaFolha(), 0);
+    editor.btnDesfazer.click();
+    EXPECT_EQ(editor.Relatorio.texto(), before) << "one step";
+}
+
+TEST_F(Editor, WhoSavesSecondIsToldOfTheFirst)
+{
+    modelo("FICHA", "<report title=\"A\"/>");
+    TfrmEditorRelatorio ana("FICHA"), bruno("FICHA");
+    ana.edtTitulo.setText("Ana");
+    EXPECT_TRUE(ana.Grava());
+    bruno.edtTitulo.setText("Bruno");
+    disse.answer(Message::Answer::No);
+    EXPECT_FALSE(bruno.Grava());
+    EXPECT_THAT(disse.last(), Contem("alterado por outro usuário"));
+    EXPECT_THAT(Modelos::Texto("FICHA"), Contem("Ana"));
+    disse.answer(Message::Answer::Yes);
+    EXPECT_TRUE(bruno.Grava());
+    EXPECT_TRUE(bruno.Grava()) << "asked once";
+    EXPECT_THAT(Modelos::Texto("FICHA"), Contem("Bruno"));
+}
+
 TEST_F(Editor, MistakesAreShownWithTheirPlaceAndStayAsTyped)
 {
     modelo("FICHA", "<report/>");

@@ -25,6 +25,17 @@ TEST_F(Relatorios, AStoredReportReadsTheParametersOfItsConnection)
     EXPECT_EQ(disse.last(), "Relatório NENHUM não encontrado");
 }
 
+TEST_F(Relatorios, WhatTheProgramPrintsWithStays)
+{
+    const auto lista = dialogo("TfrmDesenhar_Relatorio");
+    const auto formulario = [&] { return banco.value("select count(*) from RB_ITEM").toInt(); };
+    const int before = formulario();
+    ASSERT_GT(before, 0);
+    parte<Button>(*lista, "btnExcluir").click();
+    EXPECT_THAT(disse.last(), Contem("não excluído"));
+    EXPECT_EQ(formulario(), before);
+}
+
 TEST_F(Relatorios, AStoredReportOnlyReads)
 {
     banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (1, 'VENDAS')");

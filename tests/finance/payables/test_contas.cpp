@@ -140,6 +140,7 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
     lanca(tela, 100);
     lanca(tela, 5); // must not take its place on the page
     tela.rdgSituacao.setIndex(int(SituacaoDaConta::NaoPagas));
+    ASSERT_TRUE(tela.Localiza("CODIGO", 1));
     paga(tela, [this](TfrmPgamento &pagamento) {
         pagamento.edtMulta.setMoney(10);
         EXPECT_EQ(pagamento.edtValorTotal.text(), "110,00");
@@ -264,6 +265,7 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
     parte<RadioGroup>(*relatorio, "rdgRelatorio").setIndex(2);
     relatorio->BtGravarClick();
     EXPECT_TRUE(QFile::exists(banco.folder() + "contas.xlsx"));
+    EXPECT_THAT(disse.last(), Contem("1 conta(s) sem fornecedor")) << "the workbook has only rows";
 }
 
 } // namespace

@@ -12,7 +12,9 @@
 #include <QProcess>
 
 #include <csignal>
+#include <fcntl.h>
 #include <iostream>
+#include <sys/file.h>
 #include <unistd.h>
 
 namespace {
@@ -57,8 +59,23 @@ void obedecer(Sefaz &sefaz, const QString &linha)
     };
 }
 
+// A lock in the folder. It ends with this process and isn't handed on to the program.
+int trava(const char *nome)
+{
+    const int arquivo = open(qPrintable(Paths::real(nome)), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (arquivo < 0) throw std::runtime_error("Não é possível escrever nesta pasta.");
+    return arquivo;
+}
+
+// Several programs may run in one folder: the first one's authority serves all, until the last has ended.
 int atender(const QStringList &programa)
 {
+    const int emUso = trava("Sefaz.uso"), atende = trava("Sefaz.atende");
+    if (!programa.isEmpty()) flock(emUso, LOCK_SH);
+    if (flock(atende, LOCK_EX | LOCK_NB) != 0) {
+        if (programa.isEmpty()) throw std::runtime_error("Outra SEFAZ de mentira já atende nesta pasta.");
+        return QProcess::execute(programa.first(), programa.mid(1));
+    }
     Connection banco;
     abrirDemonstracao(banco);
     Sefaz sefaz;
@@ -67,7 +84,14 @@ int atender(const QStringList &programa)
     banco.close();
     for (const int sinal : {SIGINT, SIGTERM}) std::signal(sinal, SIG_DFL); // the database engine keeps them to itself
     publicarNotas(sefaz);
-    if (!programa.isEmpty()) return QProcess::execute(programa.first(), programa.mid(1));
+    if (!programa.isEmpty()) {
+        const int resultado = QProcess::execute(programa.first(), programa.mid(1));
+        if (flock(emUso, LOCK_EX | LOCK_NB) != 0) {
+            std::cout << "A SEFAZ de mentira atende até que o último programa desta pasta feche." << std::endl;
+            flock(emUso, LOCK_EX);
+        }
+        return resultado;
+    }
     obedecer(sefaz, "?");
     for (std::string linha; std::getline(std::cin, linha);) obedecer(sefaz, QString::fromStdString(linha).simplified());
     for (;;) pause(); // started without a keyboard

@@ -18,7 +18,7 @@ public:
         Conteudo.of(ctrc)
             .row(edtTotal.bind("VALOR_TOTAL").label("Valor Total").noNegatives().columns(3),
                  edtBase.bind("BASE_CALCULO").label("Base de Cálculo").noNegatives().columns(3),
-                 edtAliquota.bind("ALIQUOTA").label("Alíquota").noNegatives().columns(3),
+                 edtAliquota.places(4).bind("ALIQUOTA").label("Alíquota").noNegatives().columns(3),
                  edtIcms.bind("VALOR_ICMS").label("Valor do ICMS").noNegatives().columns(3))
             .row(mmoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").lines(2))
             .row(mmoObs.bind("OBS").label("Observação").lines(3))

@@ -88,6 +88,8 @@ void TfrmCadCTRC::MontaInformacoes()
                                "Espécie de mercadoria não disponível");
     Registra(edtCodEspecieMercadoria, "COD_ESPECIE_MERCADORIA",
              [this](bool travado) { edtCodEspecieMercadoria.readOnly(travado); });
+    edtPeso.places(4);
+    edtPesoCubado.places(4);
     Campo(edtPesoCubado, "PESO_CUBADO").noNegatives().onSearch([this] { btnCalculaCubagem.click(); });
     Registra(btnCalculaCubagem, "PESO_CUBADO", [this](bool travado) { btnCalculaCubagem.setEnabled(!travado); });
     tabMercadoria

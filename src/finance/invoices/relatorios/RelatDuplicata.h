@@ -64,8 +64,9 @@ private:
     void AtualizaTotalSelecionadas();
     void ImprimiSelecionadas();
     bool DaCooperativa() const;
-    QList<Duplicatas::Chave> EmAberto(const QList<Duplicatas::Chave> &duplicatas) const;
-    QList<Duplicatas::Chave> SemAsDoBanco(const QList<Duplicatas::Chave> &duplicatas, bool porRemessa) const;
+    using Lidas = QMap<Duplicatas::Chave, QVariantMap>;
+    Lidas EmAberto(const QList<Duplicatas::Chave> &duplicatas) const;
+    QList<Duplicatas::Chave> SemAsDoBanco(const Lidas &duplicatas, bool porRemessa) const;
     void MostraSelecionadas(const QList<Duplicatas::Chave> &duplicatas);
     void EnviaParaRemessa(const QList<Duplicatas::Chave> &duplicatas);
 };

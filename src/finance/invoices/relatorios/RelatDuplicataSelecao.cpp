@@ -174,8 +174,8 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
                             && (qrConvenioCobranca.flag("GERA_REMESSA")
                                     ? Message::confirm("Deseja gerar um arquivo de remessa para o banco?")
                                     : DaCooperativa()); // it makes the slips, without a file
-    duplicatas = EmAberto(duplicatas);
-    if (enviada) duplicatas = SemAsDoBanco(duplicatas, porRemessa);
+    const Lidas abertas = EmAberto(duplicatas);
+    duplicatas = enviada ? SemAsDoBanco(abertas, porRemessa) : abertas.keys();
     if (duplicatas.isEmpty()) return;
     if (porRemessa) return EnviaParaRemessa(duplicatas);
     const TelaEspera espera;
@@ -192,19 +192,20 @@ bool TfrmRelatDuplicata::DaCooperativa() const
 }
 
 // The list is kept for days. What became of the others meanwhile is said.
-QList<Chave> TfrmRelatDuplicata::EmAberto(const QList<Chave> &duplicatas) const
+TfrmRelatDuplicata::Lidas TfrmRelatDuplicata::EmAberto(const QList<Chave> &duplicatas) const
 {
-    QList<Chave> abertas;
+    Lidas abertas;
     QStringList fora;
     for (const Chave chave : duplicatas) {
         const QVariantMap duplicata = Dados->IB_Frelvano.row(
-            "select COD_DUPLICATA, CANCELADO, DATA_PAGAMENTO from DUPLICATA where " + daChave, chave.valores());
+            "select CANCELADO, DATA_PAGAMENTO, COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO from DUPLICATA where "
+                + daChave, chave.valores());
         const char *porque = duplicata.isEmpty() ? "não existe mais"
                              : cancelada(duplicata) ? "cancelada"
                              : paga(duplicata)      ? "paga"
                                                     : nullptr;
         if (porque) fora << QStringLiteral("%1 (%2)").arg(chave.numero).arg(porque);
-        else abertas << chave;
+        else abertas[chave] = duplicata;
     }
     if (!fora.isEmpty())
         Message::warning((abertas.isEmpty() ? "Nenhuma das duplicatas selecionadas está em aberto:\r\n"
@@ -213,12 +214,10 @@ QList<Chave> TfrmRelatDuplicata::EmAberto(const QList<Chave> &duplicatas) const
 }
 
 // A title that is sent twice is registered twice, and one that another bank was to collect is then paid there.
-QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const QList<Chave> &duplicatas, bool porRemessa) const
+QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porRemessa) const
 {
     QList<Chave> livres, enviadas, deOutro;
-    for (const Chave chave : duplicatas) {
-        const QVariantMap duplicata = Dados->IB_Frelvano.row(
-            "select COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO from DUPLICATA where " + daChave, chave.valores());
+    for (const auto &[chave, duplicata] : duplicatas.asKeyValueRange()) {
         const QVariant convenio = duplicata["COD_CONVENIO_COBRANCA"];
         const bool outro = !convenio.isNull() && convenio != edtConvenioCobranca.value();
         const bool noBanco = duplicata["ENVIADA_PARA_BANCO"].toString() == u"T";

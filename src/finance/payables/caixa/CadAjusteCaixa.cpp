@@ -22,7 +22,8 @@ public:
             .orderedBy("JUSTIFICATIVA", "Descrição")
             .orderedBy({"CONTABANCARIA", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta Bancária"})
             .orderedBy("VALOR_MOVIMENTO", "Valor")
-            .orderedBy({"TIPO", "ENTRADA_SAIDA", "ENTRADA_SAIDA DESC", "Entrad / Saída"});
+            .orderedBy({"TIPO", "ENTRADA_SAIDA", "ENTRADA_SAIDA DESC", "Entrad / Saída"})
+            .setOrderingItem(-1);
         Gera_Codigo = true;
         TravaAoEditar();
         AoInserir(IniciaAjuste);

@@ -16,7 +16,7 @@ public:
             .orderedBy("CODIGO", "Código").orderedBy("FILIAL", "Filial").orderedBy("NUMERO", "Número")
             .orderedBy("DATA_CAD", "Data Cadastro").orderedBy("VALOR", "Valor").orderedBy("BOM_PARA", "Bom Para")
             .orderedBy("DATA_SAIDA", "Data Saída").orderedBy("DATA_MOVIMENTACAO", "Data Movimentação")
-            .orderedBy("DATA_COMPENSACAO", "Data Compensação");
+            .orderedBy("DATA_COMPENSACAO", "Data Compensação").setOrderingItem(-1);
         qrContaPagar.select(R"(
             SELECT P.COD_CONTA_PAGAR, P.DESCRICAO, P.DATA_VENC, P.VALOR, P.COD_BARRA, G.COD_CONTA, F.RAZAO_SOCIAL
             FROM CONTAS_PAGAR P

@@ -29,7 +29,7 @@ void TfrmCadContasPagar::DescreveLista()
         .orderedBy("VALOR_PAGAMENTO", "Valor Pago")
         .orderedBy("FORNECEDOR_CNPJ", "Cnpj Fornecedor")
         .orderedBy({"RAZAO_SOCIAL", "F.RAZAO_SOCIAL", "F.RAZAO_SOCIAL DESC", "Fornecedor"})
-        .orderedBy({"CONTA_MOVIMENTO", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta"});
+        .orderedBy({"CONTA_MOVIMENTO", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta"}).setOrderingItem(-1);
     for (const char *raro : {"SEU_NUMERO", "NOSSO_NUMERO"}) TbPrincipal.column(raro).width = 8;
     rdgSituacao.choices(SituacoesDaConta()).setIndex(0);
     Acesso.row(rdgSituacao.onChange([this] { FiltraLista(); }));

@@ -53,6 +53,8 @@ protected:
         enum { Lista, PorFornecedor, Planilha };
         const int relatorio = rdgRelatorio.index();
         const QString porFornecedor = "F.RAZAO_SOCIAL, F.CNPJ, ";
+        const QString ausentes = Ausentes();
+        semResultado = "Nenhum resultado respondeu a consulta" + (ausentes.isEmpty() ? ausentes : ".\n" + ausentes);
         const bool agrupa = relatorio == PorFornecedor || rdgOrdem.index() >= 2;
         const bool porPagamento = rdgOrdem.index() == 1 || rdgOrdem.index() == 2;
         return {.titulo = "Contas - Financeiro",
@@ -63,19 +65,25 @@ protected:
                 .ordem = (agrupa ? porFornecedor : QString())
                          + (porPagamento ? "C.DATA_REALIZADO" : "C.DATA_VENCIMENTO") + ", C.CODIGO",
                 .saida = relatorio == Planilha ? Listagem::Planilha : Listagem::Tela,
-                .completa = [this](Report &contas) { contas.set("Incompletas", Incompletas()); }};
+                .completa = [=](Report &contas) {
+                    contas.set("Ausentes", ausentes);
+                    if (relatorio == Planilha && !ausentes.isEmpty()) Message::information(ausentes);
+                }};
     }
 
 private:
-    // How many the filters choose that the list leaves out.
-    qint64 Incompletas()
+    // What the filters choose and the list leaves out.
+    QString Ausentes()
     {
         const Sql escolhidas = filtros.monta().sql;
         QString sql = "select count(*) from CONTAS_FINANCEIRO C where (C.FORNECEDOR_CNPJ is null or "
                       "C.COD_CENTRO_CUSTO is null or C.COD_PLANO_CONTA is null or "
                       "C.COD_CONTAS_FINANCEIRO_GRUPO is null)";
         if (!escolhidas.text.isEmpty()) sql += " and (" + escolhidas.text + u')';
-        return Dados->IB_Frelvano.value(sql, escolhidas.values).toLongLong();
+        const qint64 contas = Dados->IB_Frelvano.value(sql, escolhidas.values).toLongLong();
+        const QString aviso
+            = "%1 conta(s) sem fornecedor, centro de custo, plano de contas ou grupo não estão nesta lista";
+        return contas == 0 ? QString() : aviso.arg(contas);
     }
 
     void MontaEscolhas()
