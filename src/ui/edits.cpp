@@ -63,7 +63,8 @@ QString tooManyDecimals(const Column &column, const QString &text)
     static const QRegularExpression noughts(QStringLiteral("0+$"));
     const QString decimals = Money::typedToPlain(text).value_or(QString()).section(u'.', 1).remove(noughts);
     if (decimals.size() <= column.scale) return {};
-    return QStringLiteral("\"%1\" tem %2 casas decimais, e só cabem %3.").arg(text).arg(decimals.size()).arg(column.scale);
+    return QStringLiteral("\"%1\" tem %2 casas decimais, e só cabem %3.")
+        .arg(text).arg(decimals.size()).arg(column.scale);
 }
 
 bool isCharacter(const QKeyEvent &event)

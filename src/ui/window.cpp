@@ -1,5 +1,6 @@
 #include "ui/window.h"
 
+#include "ui/bar.h"
 #include "ui/control.h"
 #include "ui/keyboard.h"
 #include "ui/page.h"
@@ -26,13 +27,16 @@ void listLaidOut(const QLayout &layout, QWidgetList &widgets)
     }
 }
 
-// What can be seen in a widget, in the order in which it was laid out: row by row, a frame or a page as a whole.
+// What can be seen in a widget, in the order in which it was laid out: row by row, a frame or a page as a whole. Below
+// the fields the button that ends the work comes before what else can be done.
 void listInReadingOrder(const QWidget &around, QWidgetList &all)
 {
     QWidgetList inside;
     if (around.layout()) listLaidOut(*around.layout(), inside);
     for (QWidget *child : around.findChildren<QWidget *>(Qt::FindDirectChildrenOnly))
         if (!inside.contains(child)) inside << child;
+    if (dynamic_cast<const Bar *>(&around))
+        std::stable_partition(inside.begin(), inside.end(), [](QWidget *one) { return one->property("main").toBool(); });
     for (QWidget *widget : inside) {
         if (widget->isHidden() || widget->isWindow()) continue;
         all << widget;
