@@ -99,7 +99,8 @@ void TfrmCadEntregaMercadoria::MontaPagina()
                                     {"CIF_FOB", "Cif/Fob"}, {"CLIENTE_DESTINO", "Destinatário"}});
     Manutencao.wide()
         .row(edtCodigo.bind("COD_ENTREGA_ENTREGUES").label("CÓDIGO").readOnly().columns(2),
-             edtDataEntrega.bind("DATA_ENTREGA").required("Informe a data da entrega da mercadoria").columns(2),
+             edtDataEntrega.bind("DATA_ENTREGA").required("Informe a data da entrega da mercadoria")
+                 .rule([this] { return JaEntregue(edtDataEntrega); }).columns(2),
              edtDataCadastro.bind("DATA_CAD").label("Data Cadastro").readOnly().columns(2),
              edtUsuario.bind("NOME").label("Cadastrado por").readOnly().columns(6))
         .row(rdgFormaEntrega.bind("FORMA_ENTREGA").label("Forma de Entrega"))

@@ -26,7 +26,8 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
     btnAdd.action("Incluir", "adicionar", [this] { btnAddClick(); });
     btnRemoverCtrc.action("Retirar", "remover", [this] { btnRemoverCtrcClick(); });
     Conteudo
-        .row(edtDataEntrega.label("Data Entrega").required("Informe a data da entrega da mercadoria").columns(4),
+        .row(edtDataEntrega.label("Data Entrega").required("Informe a data da entrega da mercadoria")
+                 .rule([this] { return JaEntregue(edtDataEntrega); }).columns(4),
              edtFilial.label("CTR Emitio na filial").required("Informe a filial").columns(8))
         .row(together(edtCodCtrc.label("CTRC").columns(8), btnAdd, btnRemoverCtrc))
         .row(grdCtrc.shows(cdsCtrc).lines(8))

@@ -9,6 +9,11 @@ void CarimbaCadastro(DataSet &linha)
     linha.set("HORA_CAD", Clock::now().time());
 }
 
+bool JaEntregue(DateEdit &dia)
+{
+    return dia.date() <= Clock::today() || dia.refuse("A data da entrega não pode ser maior que a data de hoje");
+}
+
 ItensEntregues::ItensEntregues(Formulario &tela, const CtrcDaCarga &ctrc)
     : m_tela(tela), m_ctrc(ctrc), m_item(&tela, "qrItemEntregue")
 {

@@ -7,8 +7,8 @@
 
 namespace {
 
-// Bills without invoices don't count; one with several brings its freight once. The outer join makes the server
-// begin with the period's manifests, whatever it believes of its indexes.
+// Cancelled manifests and bills without invoices don't count; a bill with several invoices brings its freight once. The
+// outer join makes the server begin with the period's manifests, whatever it believes of its indexes.
 QString somasPor(const QString &colunas, const QString &juncao = {})
 {
     return "SELECT " + colunas + ", sum(CTRC.VALOR_TOTAL) AS TOTALFRETE, sum(" + Carga::SomaDasNotas("PESO")
@@ -16,7 +16,8 @@ QString somasPor(const QString &colunas, const QString &juncao = {})
            "LEFT JOIN CTRC ON CTRC.COD_MANIFESTO = MANIFESTO.COD_MANIFESTO "
            "AND CTRC.MODELO_MANIFESTO = MANIFESTO.MODELO "
            "AND CTRC.COD_FILIAL_MANIFESTO = MANIFESTO.COD_FILIAL_CADASTRO " + juncao
-           + " LEFT JOIN ROTA ON ROTA.COD_ROTA = CTRC.COD_ROTA WHERE CTRC.CANCELADO <> 'T' AND exists(select 1 from "
+           + " LEFT JOIN ROTA ON ROTA.COD_ROTA = CTRC.COD_ROTA WHERE CTRC.CANCELADO <> 'T' "
+           "AND coalesce(MANIFESTO.PROTOCOLO_CANCELAMENTO, '') = '' AND exists(select 1 from "
            "NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL) "
            "GROUP BY " + colunas;
 }

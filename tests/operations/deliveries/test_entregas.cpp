@@ -127,6 +127,10 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
     for (int ctrc : {1, 2, 3, 3, 4}) inclui(lote.edtCodCtrc, lote.btnAdd, ctrc);
     EXPECT_EQ(disse.texts(), QStringList({"O Ctrc Informado já foi inserido",
                                           "O CTRC informado não foi encontrado no controle de saída de motoristas"}));
+    lote.edtDataEntrega.setDate(Clock::today().addYears(1)); // a slip
+    lote.BtGravarClick();
+    EXPECT_EQ(disse.last(), "A data da entrega não pode ser maior que a data de hoje");
+    lote.edtDataEntrega.setDate(Clock::today());
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
     lote.BtGravarClick();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Verifique o CTRC 3"));

@@ -54,6 +54,9 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
         tela->BtGravarClick();
         EXPECT_THAT(impresso(), AllOf(HasSubstr(rows[kind]), HasSubstr("Quantidade: 2 Peso Total: 250,00")));
     }
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135' where MODELO = 58");
+    tela->BtGravarClick();
+    EXPECT_THAT(impresso(), HasSubstr("Quantidade: 1 Peso Total: 120,00"));
     parte<LookupBox>(*tela, "edtRota").setValue(3);
     tela->BtGravarClick();
     EXPECT_EQ(disse.last(), "Nenhum resultado resondeu a consulta");
