@@ -15,28 +15,31 @@ namespace {
 
 constexpr int maiorTexto = 90; // characters of the customer's name and addresses on such an invoice
 
-// A complement and a replacement travel nowhere: their goods did, with the bill V that was complemented or S that was
-// replaced.
-const QString entrega = "coalesce(C.DATA_ENTREGA, V.DATA_ENTREGA, S.DATA_ENTREGA)";
-const QString manifesto = "coalesce(C.COD_MANIFESTO, V.COD_MANIFESTO, S.COD_MANIFESTO)";
+// A complement and a replacement travel nowhere: their goods did, with the bill that was complemented or replaced (S).
+QString daViagem(const char *coluna)
+{
+    return QStringLiteral("coalesce(C.%1, S.%1, (select max(V.%1) from CTRC V "
+                          "where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '')))")
+        .arg(QLatin1String(coluna));
+}
 
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
+    const QString entrega = daViagem("DATA_ENTREGA");
     QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null",
                           "CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)",
                           "not exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = C.CODIGO "
                           "and B.COD_FILIAL_CTRC = C.COD_FILIAL)"};
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entrega + " is null";
-    if (criterio.soManifestados) condicoes << manifesto + " is not null";
+    if (criterio.soManifestados) condicoes << daViagem("COD_MANIFESTO") + " is not null";
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, C.COD_PAGADOR, R.DESCRICAO as ROTA, "
                  "iif(C.MODELO = 57 and C.PROTOCOLO_TRANSMISSAO is null, 'T', 'F') as SEM_PROTOCOLO, "
                  "C.TIPO_CTRC, C.ANULAR_COD "
                  "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
                  "left join CTRC S on C.TIPO_CTRC = 'SUBSTITUIÇÃO' and S.CODIGO = C.ANULAR_COD "
-                 "and S.COD_FILIAL = C.COD_FILIAL "
-                 "left join CTRC V on V.CHAVE_ACESSO = C.CHAVE_ACESSO_CTE_COMPLEMENTADO")
+                 "and S.COD_FILIAL = C.COD_FILIAL")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
 }
 
