@@ -27,12 +27,10 @@ bool nenhumaColetaHoje(const QString &codCliente)
 {
     Query coletas(Dados->IB_Frelvano);
     coletas
-        .select("select first 1 COLETAS.*, TIPO_MERCADORIA.DESCRICAO as TIPO_MERCADORIA, ROTA.DESCRICAO as ROTA "
-                "from COLETAS "
-                "left join TIPO_MERCADORIA on TIPO_MERCADORIA.COD_TIPO_MERCADORIA = COLETAS.COD_TIPO_MERCADORIA "
-                "left join ROTA on ROTA.COD_ROTA = COLETAS.COD_ROTA "
-                "where COLETAS.COD_FILIAL = :filial and COLETAS.COD_CLIENTE = :cliente and COLETAS.DATA = :hoje "
-                "order by COLETAS.COD_COLETA desc")
+        .select("select first 1 C.DATA, C.HORA, C.SOLICITANTE, CARGA.PESO, CARGA.DESTINATARIO, CARGA.TIPO_MERCADORIA, "
+                "CARGA.ROTA from COLETAS C left join PROC_CARGA_COLETA(C.COD_COLETA, C.COD_FILIAL) CARGA on true "
+                "where C.COD_FILIAL = :filial and C.COD_CLIENTE = :cliente and C.DATA = :hoje "
+                "order by C.COD_COLETA desc")
         .parameter("filial", Dados->qrFilial.value("COD_FILIAL"))
         .parameter("cliente", codCliente)
         .parameter("hoje", Clock::today())

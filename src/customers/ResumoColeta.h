@@ -7,7 +7,7 @@ class TfrmResumoColeta : public TfrmTelaComum
 {
 public:
     explicit TfrmResumoColeta(qint64 numero); // the one just saved: whether to print it
-    // The one that a customer has today, with the descriptions ROTA and TIPO_MERCADORIA: whether to go on with another.
+    // The one that a customer has today, with what it fetches (PROC_CARGA_COLETA): whether to go on with another.
     explicit TfrmResumoColeta(DataSet &coleta);
 
     CONTROLS(DateEdit, edtData)

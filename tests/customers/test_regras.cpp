@@ -68,6 +68,13 @@ TEST_F(Regras, AsksBeforeASecondCollectionOfTheDay)
         janela.BtGravar.click();
     });
     EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("CLIENTE", codigo));
+    coleta(5, 1, "2026-03-05"); // as they are entered now: the cargo stands with the recipients
+    banco.execute("insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL, COD_CLIENTE_DESTINO, "
+                  "NOTA_PESO) values (1, 5, 1, :cliente, 80)", {{"cliente", codigo}});
+    telas.then<TfrmResumoColeta>([this](auto &janela) {
+        EXPECT_EQ(janela.edtPeso.text(), "80,00");
+        EXPECT_EQ(janela.edtDestinatario.text(), valor("select RAZAOSOCIAL from CLIENTE"));
+    });
     EXPECT_FALSE(TfrmRegrasNegocio::VerificaColeta("CLIENTE", codigo)) << "answered with Não";
     EXPECT_THAT(disse.texts(), ElementsAre(repetida, repetida));
 }

@@ -139,12 +139,16 @@ void TfrmCadManifesto::MontaDados()
     edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2);
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
-    edtPlaca2.onKey([this](int &key) {
+    // On to the bills, but not past the CIOT: the authority wants one of each journey.
+    const auto adiante = [this](int &key) {
         constexpr int enter = 13;
         if (key != enter || !Editando()) return;
         key = 0;
-        edtCodCTRC.focus();
-    });
+        if (edtCiot.isEmpty() && !edtCiot.hasFocus()) edtCiot.focus();
+        else edtCodCTRC.focus();
+    };
+    edtPlaca2.onKey(adiante);
+    edtCiot.onKey(adiante);
     for (Query *vehicle : {&qrVeiculo1, &qrVeiculo2}) vehicle->column("CAPACIDADE").displayFormat = "#,0";
     Viagem
         .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista").columns(4),

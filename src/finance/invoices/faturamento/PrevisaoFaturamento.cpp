@@ -98,7 +98,7 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
     Conteudo.row(lblMensagem.columns(8), BarraProgresso.columns(4));
     lblMensagem.setTextFormat(Qt::PlainText);
     BarraProgresso.hide();
-    Botao(btnFaturar.action("Faturar", "duplicata", [this] { btnFaturarClick(); }));
+    Botao(btnFaturar.action("&Faturar", "duplicata", [this] { btnFaturarClick(); }));
     Botao(btnParar.action("Parar", "parar", [] {}));
     btnParar.hide();
     BtGravar.setText("Previsão");
