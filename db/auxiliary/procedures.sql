@@ -57,6 +57,7 @@ create or alter trigger SCRIPT_EXPORTACAO_CODIGO for SCRIPT_EXPORTACAO before in
 as
 begin
   if (new.CODIGO is null) then new.CODIGO = next value for GEN_SCRIPT_EXPORTACAO;
+  if (new.IDENTIDADE is null) then new.IDENTIDADE = uuid_to_char(gen_uuid());
 end^
 
 set term ;^

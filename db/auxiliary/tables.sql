@@ -58,17 +58,36 @@ create table SCRIPT_EXPORTACAO ( -- Scripts para as filiais
   PC_GERACAO      varchar(100),        -- Computador que gerou
   FILIAL_GERACAO  integer,             -- Filial que gerou
   USUARIO_GERACAO integer,             -- Usuário que gerou
-  JA_EXPORTADO    FLAG                 -- Já exportado
+  JA_EXPORTADO    FLAG,                -- Já exportado -- 'P': received, and not yet known to be in the main database
+  IDENTIDADE      varchar(60),         -- Identidade -- the same in all branches
+  NUMERO          bigint,              -- Número no banco principal -- by which a restored one tells what it lacks
+  LOTE            bigint,              -- Lote em que saiu -- the exchange counts by these
+  BASE            bigint,              -- Lote da matriz conhecido então
+  COD_FILIAL_ORIGEM  integer,          -- Filial que fez a alteração -- null: this one
+  COD_FILIAL_DESTINO integer,          -- Única filial que a recebe -- null: all
+  MOTIVO          varchar(1000),       -- Por que não ficou valendo -- told to the branch that made it
+  LINHAS          blob sub_type text   -- Registros -- one a line, when the statement doesn't name them
 );
 create sequence GEN_SCRIPT_EXPORTACAO;
 create index SCRIPT_EXPORTACAO_PENDENTES on SCRIPT_EXPORTACAO (JA_EXPORTADO);
+create descending index SCRIPT_EXPORTACAO_LOTES on SCRIPT_EXPORTACAO (LOTE);
+create index SCRIPT_EXPORTACAO_IDENTIDADES on SCRIPT_EXPORTACAO (IDENTIDADE);
+create descending index SCRIPT_EXPORTACAO_ULTIMO on SCRIPT_EXPORTACAO (NUMERO);
 
--- Written in one transaction with the scripts' JA_EXPORTADO; sent afterwards, as often as it takes.
+-- Of deleted rows of the shared registers: they aren't given out again.
+create table INTEGRACAO_CODIGOS ( -- Códigos excluídos
+  TABELA varchar(31), -- Tabela
+  CODIGO integer      -- Código
+);
+create descending index INTEGRACAO_CODIGOS_ULTIMO on INTEGRACAO_CODIGOS (TABELA, CODIGO);
+
 create table INTEGRACAO_PACOTES ( -- Arquivos para as filiais
   COD_FILIAL_DESTINO integer,              -- Filial de destino
-  SEQUENCIA          integer,              -- Sequência
-  CONTEUDO           blob sub_type binary, -- Conteúdo
-  ENVIADO_EM         timestamp,            -- Enviado em -- null: still to be sent
+  SEQUENCIA          integer,              -- Sequência -- 0: no file, but what is here of that branch
+  CONTEUDO           blob sub_type binary, -- Conteúdo -- only of files that an older version left unsent
+  DE                 bigint,               -- Lote depois do qual começa
+  ATE                bigint,               -- Último lote que contém
+  RECEBIDO           bigint,               -- Último lote dela que confirma
   primary key (COD_FILIAL_DESTINO, SEQUENCIA)
 );
 

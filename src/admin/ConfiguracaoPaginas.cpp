@@ -29,6 +29,30 @@ CamposDaTabela::Lista cadastro(const char *tabela, const char *chave, const char
     return [=](Query &lista) -> Query & { return Listas::Cadastro(lista, tabela, chave, descricao); };
 }
 
+// Its successor would be refused to whoever enters the next bill.
+void recusaNumeroJaEmitido(Edit &numero)
+{
+    numero.check([](const QString &text) {
+        const QVariantMap values{{"seguinte", text.toLongLong() + 1}, {"filial", Dados->qrFilial.value("COD_FILIAL")}};
+        return !Dados->tbParametro_CTRC.isModified("NUMERO") ||
+               Dados->IB_Frelvano.value("select 1 from CTRC where CODIGO = :seguinte and COD_FILIAL = :filial", values)
+                   .isNull();
+    }, "O CTRC seguinte a este número já foi emitido. Informe o número do último CTRC emitido.");
+}
+
+// A row can't arrive where those that it refers to are missing.
+QStringList tabelasDeQueDepende(const QString &tabela)
+{
+    QStringList parents;
+    for (const QVariantMap &row : Dados->IB_Frelvano.rows(
+             "select distinct trim(P.RDB$RELATION_NAME) as TABELA from RDB$RELATION_CONSTRAINTS F "
+             "join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = F.RDB$CONSTRAINT_NAME "
+             "join RDB$RELATION_CONSTRAINTS P on P.RDB$CONSTRAINT_NAME = R.RDB$CONST_NAME_UQ "
+             "where F.RDB$RELATION_NAME = :tabela", {{"tabela", tabela}}))
+        parents << row["TABELA"].toString();
+    return parents;
+}
+
 } // namespace
 
 ListaMarcada &TfrmConfiguracao::lista(const QString &nome, const ListaMarcada::Fatos &fatos)
@@ -53,7 +77,6 @@ void TfrmConfiguracao::montaGeral()
                    {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", "Exporta Xml"});
     geral.soLeitura("EM_MANUTENCAO DATA_ULTIMO_BKP"); // the program's own notes
     geral.pastas("PASTA_TEMPORARIA LOCAL_EXPORTA_XML");
-    geral.arquivos("CAMINHO_WINRAR");
 
     tabGeral.section("Empresa")
         .row(together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
@@ -93,14 +116,8 @@ Conta do suporte
 Consulta de CNPJ
   CONSULTA_RECEITA_LOCAL(Serviço) TOKEN_CONSULTA_RECEITA(Token)
     TIMEOUT_CONSULTA_RECEITA(Tempo limite em segundos) DIAS_CONSULTA_RECEITA_WS(Validade em dias)
-Atualização do sistema
-  ATUALIZACAO_HOST(Servidor) ATUALIZACAO_USER(Usuário) ATUALIZACAO_PASS(Senha) ATUALIZACAO_BD(Banco de dados)
 Outros programas
-  CAMINHO_SERVIDOR_UNIX CAMINHO_WINRAR
-  FTP_SCRIPT MODELO_ARQUIVO_SEGURADORA
-Impressos
-  MINUTA_FILIAIS_NAO_IMPRESSAS
-  ETIQUETA_RECEB_TELEFONES
+  CAMINHO_SERVIDOR_UNIX MODELO_ARQUIVO_SEGURADORA
 )");
 }
 
@@ -119,13 +136,12 @@ Dados obrigatórios
 Dados obrigatórios do transporte
   CEP_TRANS_OBRIG(CEP) ENDERECO_TRANS_OBRIG(Endereço) NUMERO_TRANS_OBRIG(Número) COMPLEMENTO_TRANS_OBRIG(Complemento)
   BAIRRO_TRANSE_OBRIG(Bairro) CIDADE_TRANS_OBRIG(Cidade) ESTADO_TRANS_OBRIG(Estado) CONTATO_TRANS_OBRIG(Contato)
-  MAPA_TRANS_OBRIG(Mapa) HORARIO_FUNC_TRANS_OBRIG(Horário) OBS_TRANS_OBRIG(Observação)
+  HORARIO_FUNC_TRANS_OBRIG(Horário) OBS_TRANS_OBRIG(Observação)
 Dados obrigatórios da cobrança
   CEP_COBRAN_OBRIG(CEP) ENDERECO_COBRAN_OBRIG(Endereço)
     NUMERO_COBRAN_OBRIG(Número) COMPLEMENTO_COBRAN_OBRIG(Complemento)
   BAIRRO_COBRAN_OBRIG(Bairro) CIDADE_COBRAN_OBRIG(Cidade) ESTADO_COBRAN_OBRIG(Estado) CONTATO_COBRAN_OBRIG(Contato)
-  TIPO_COBRAN_OBRIG(Tipo de cobrança) PRAZO_COBRAN_OBRIG(Prazo)
-    VENCIMENTO_COBRAN_OBRIG(Vencimento) OBS_COBRAN_OBRIG(Observação)
+  OBS_COBRAN_OBRIG(Observação)
 )");
 }
 
@@ -150,9 +166,6 @@ Dados obrigatórios
 Impressão
   MODELO_IMPRESSAO_COLETA(Modelo) COD_IMPRESSORA MARGEM_TOPO MARGEM_ESQUERDA
   IMPRIME_ACENTUADOS
-E-mail ao cliente
-  ENVIA_EMAIL(Enviar e-mail com esta mensagem)
-  MSG_EMAIL(Mensagem)
 )");
     manifesto.pastas("LOCAL_EXPORTA_XML");
     manifesto.escolhas("HAMBIENTE", ambientes);
@@ -182,7 +195,6 @@ void TfrmConfiguracao::montaCtrc()
     ctrc.escolhas("HAMBIENTE_CTE", ambientes);
     ctrc.escolhas("TIPO_EMISSAO",
                   {{"Normal", "teNormal"}, {"FSDA", "teFSDA"}, {"SVC-RS", "teSVCRS"}, {"SVC-SP", "teSVCSP"}});
-    ctrc.pastas("LOCAL_XML_CLIENTE");
 
     const auto pagina = [&](const char *titulo, const char *texto) -> Page & {
         auto *page = new Page(this, titulo);
@@ -190,20 +202,23 @@ void TfrmConfiguracao::montaCtrc()
         pgCtrc.page(*page, titulo);
         return *page;
     };
-    pagina("Emissão", R"(
+    Page &issue = pagina("Emissão", R"(
 Numeração
   MODELO_CTRC(Modelo) SERIE_CTRC(Série) NUMERO(Número do último)
     ULTIMO_RECEBIDO(Último recebimento)
 CTRC novo
   COD_CFOP COD_ROTA COD_TIPO_MERCADORIA
   CNPJ_SEGURADORA_PADRAO ITEM_CTRC_PADRAO CIF_FOB_PADRAO(Frete)
-  ESPECIFICAR_TIPO_MERCADORIA REDESPACHO_PRIMEIRO SEMPRE_IR_PARA_REDESPACHO
+  SEMPRE_IR_PARA_REDESPACHO
   MSG_PADRAO
 Cliente e impostos
   DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE MOSTRA_OBS_CLIENTE_CALCULO
   IMBUTIR_ICMS(Embutir ICMS no frete valor do cálculo do frete)
   ICMS_POR_REGIME_TRIBUTACAO(Calcular o imposto pela nova regra olhando para o regime de tributaçao do tomador do frete)
 )");
+    for (Control *field : issue.fields())
+        if (auto *edit = dynamic_cast<Edit *>(field); edit && field->column() == u"NUMERO")
+            recusaNumeroJaEmitido(*edit);
     Page &changes = pagina("Alterações", R"(
 Bloqueios
   CTRC_MES_ANTERIOR_BLOQUEADO DIA_CTRC_MES_ANTERIOR_BLOQUEADO
@@ -231,26 +246,16 @@ CTRC
   MARGEM_TOPO MARGEM_ESQUERDA IMPRIME_ACENTUADOS
 Etiquetas e entregas
   COD_IMPRESSORA_RECEBIMENTO MODELO_CONTROLE_ENTREGA
-E-mail ao cliente
-  ENVIA_EMAIL(Enviar e-mail com esta mensagem)
-  MSG_EMAIL(Mensagem)
 )");
     pagina("CT-e", R"(
 Receita
   HAMBIENTE_CTE TIPO_EMISSAO
-  TRANSMITE_CCE WS_MENSAGEM
+  WS_MENSAGEM
 E-mail dos documentos
   EMAIL_CTE_SMTP(Servidor SMTP) EMAIL_CTE_PORTA(Porta)
     EMAIL_CTE_CONEXAO_SEGURA(SSL) EMAIL_CTE_AUTENTICACAO_SEGURA(STARTTLS)
   EMAIL_CTE_USUARIO(Usuário) EMAIL_CTE_SENHA(Senha) EMAIL_CTE_EMAIL(E-mail do remetente)
-  EMAIL_CTE_AUTENTICACAO(Exige autenticação) EMAIL_CTE_CONFIRMACAO_LEITURA
   EMAIL_CTE_MENSAGEM(Mensagem)
-)");
-    pagina("NF-e de clientes", R"(
-Caixa de e-mail em que chegam
-  EMAIL_NFE_CLI_HOST(Servidor) EMAIL_NFE_CLI_PORTA(Porta) EMAIL_NFE_CLI_AUTENTIC_SEGURA(Conexão segura)
-  EMAIL_NFE_CLI_USUARIO(Usuário) EMAIL_NFE_CLI_SENHA(Senha)
-  LOCAL_XML_CLIENTE
 )");
     tabCtrc.row(pgCtrc);
 }
@@ -307,7 +312,8 @@ Por pasta compartilhada
         .tabela = "INTEGRACAO_TABELAS_EXPORTAR",
         .coluna = "NOME_TABELA",
         .inclui = "insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:chave)",
-        .auxiliar = true});
+        .auxiliar = true,
+        .exige = tabelasDeQueDepende});
     tabFiliais.row(branches.grid.label("Filiais que recebem os dados"),
                    tables.grid.label("Cadastros e lançamentos enviados"));
 }

@@ -34,8 +34,24 @@ void ListaMarcada::le()
     m_linhas.first();
 }
 
+void ListaMarcada::marcaJunto()
+{
+    QStringList keys;
+    for (int row = 0; row < m_linhas.fetchedRows(); ++row)
+        if (m_linhas.valueAt(row, "MARCADO") == "T") keys << m_linhas.valueAt(row, "CHAVE").toString();
+    for (qsizetype i = 0; i < keys.size(); ++i)
+        for (const QString &other : m_fatos.exige(keys[i])) {
+            if (keys.contains(other) || !m_linhas.locate("CHAVE", other)) continue;
+            m_linhas.edit();
+            m_linhas.set("MARCADO", "T");
+            m_linhas.post();
+            keys << other;
+        }
+}
+
 void ListaMarcada::grava()
 {
+    if (m_fatos.exige) marcaJunto();
     const QString remove = QStringLiteral("delete from %1 where %2 = :chave").arg(m_fatos.tabela, m_fatos.coluna);
     for (int row = 0; row < m_linhas.fetchedRows(); ++row) {
         const auto value = [&](const char *column) { return m_linhas.valueAt(row, column); };

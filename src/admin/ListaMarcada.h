@@ -16,6 +16,7 @@ public:
         QString tabela, coluna; // where the ticked ones stand, by their CHAVE
         QString inclui;         // the INSERT of one more, with :chave and :descricao
         bool auxiliar = false;  // the table is in the auxiliary database
+        std::function<QStringList(const QString &chave)> exige{}; // what has to be ticked with it, and will be
     };
     ListaMarcada(Window &janela, const QString &nome, const Fatos &fatos);
 
@@ -24,6 +25,7 @@ public:
 
 private:
     void le();
+    void marcaJunto();
 
     Fatos m_fatos;
     MemoryTable m_linhas;

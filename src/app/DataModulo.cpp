@@ -1,5 +1,6 @@
 #include "app/DataModulo.h"
 
+#include "app/FaixaDeCodigos.h"
 #include "app/IniConf.h"
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
@@ -170,16 +171,7 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     for (Query *query : {&tbConfig, &tbParametro_CTRC, &qrImportaExpotaDados})
         query->beforeWrite.push_back(encryptSecrets);
 
-    // What runs on a shared table goes to the other branches too.
-    script.afterExecute.push_back([this](const QString &sql) {
-        QString verb, table;
-        PegaTabelaDoComando(sql, verb, table);
-        try {
-            if (!table.isEmpty()) Registros::GravaScript(sql, table, verb, qrFilial.integer("COD_FILIAL"));
-        } catch (const DatabaseError &error) {
-            Message::plain(error.message());
-        }
-    });
+    Registros::Replica(script);
 }
 
 TDados::~TDados() { Dados = nullptr; }
@@ -249,6 +241,7 @@ void TDados::AbreTabelas()
                          &qrUsuario, &qrImpressoras, &qrFilial, &qrRelatorioNoSistema, &qrTabelasExportacao})
         query->open();
     SelecionaFilialConfigurada();
+    if (!qrTabelasExportacao.isEmpty()) FaixaDeCodigos::PassaSequencias();
 }
 
 bool TDados::SelecionaFilialConfigurada()

@@ -2,10 +2,14 @@
 
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
+#include "app/ScriptDaLinha.h"
 #include "base/ansi.h"
 #include "base/clock.h"
+#include "data/catalog.h"
 #include "data/companion.h"
+#include "data/sqltext.h"
 
+#include <QElapsedTimer>
 #include <QSet>
 
 #include <memory>
@@ -81,14 +85,35 @@ qint64 audit(QVariantMap values, qint64 header = 0, const Registros::Detalhe &li
 
 } // namespace
 
+// Another station may have ticked it since this one has started.
 bool Registros::TabelaExportada(const QString &tabela)
 {
-    return Dados->qrTabelasExportacao.isActive() && Dados->qrTabelasExportacao.locate("NOME_TABELA", tabela.toUpper());
+    static QElapsedTimer read;
+    Query &shared = Dados->qrTabelasExportacao;
+    if (!shared.isActive()) return false;
+    if (!read.isValid() || read.hasExpired(3000)) {
+        shared.reopen();
+        read.start();
+    }
+    return shared.locate("NOME_TABELA", tabela.toUpper());
 }
 
-qint64 Registros::GravaScript(const QString &sql, const QString &tabela, const QString &tipo, qint64 codFilial)
+// The code of a deleted row is remembered, lest another row gets it: branches may still refer to the old one.
+static void remembersCode(const QString &script)
 {
-    if (!TabelaExportada(tabela)) return 0;
+    const SqlChange change = SqlChange::parse(script);
+    const auto row = change.row(Catalog::primaryKey(Dados->IB_Frelvano, change.table));
+    bool isNumber = false;
+    const qint64 code = row && row->size() == 1 ? row->first().toLongLong(&isNumber) : 0;
+    if (isNumber)
+        Dados->IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_CODIGOS (TABELA, CODIGO) values (:tabela, :codigo)",
+                                          {{"tabela", change.table}, {"codigo", code}});
+}
+
+qint64 Registros::GravaScript(const QString &sql, const QString &tabela, const QString &tipo, qint64 codFilial,
+                              const QStringList &linhas)
+{
+    if (sql.isEmpty() || !TabelaExportada(tabela)) return 0;
     const QDateTime now = Clock::now();
     const QVariantMap values{{"SCRIPT", storable(sql)},
                              {"TABELA", tabela.toUpper()},
@@ -97,21 +122,74 @@ qint64 Registros::GravaScript(const QString &sql, const QString &tabela, const Q
                              {"TIPO_SCRIPT", tipo},
                              {"PC_GERACAO", NomeComputador()},
                              {"FILIAL_GERACAO", codFilial},
+                             {"LINHAS", linhas.isEmpty() ? QVariant() : linhas.join(u'\n')},
                              {"USUARIO", Dados->qrUsuario.value("COD_USUARIO")}};
-    return Entry::add([values] {
+    return Entry::add([values, deletes = tipo == u"DELETE"] {
+        if (deletes) remembersCode(values["SCRIPT"].toString());
+        QVariantMap numbered = values;
+        numbered["NUMERO"] = NumeroDaAlteracao();
         return Dados->IB_ConexaoAuxiliar
                    .value("insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, DATA_GERACAO, HORA_GERACAO, TIPO_SCRIPT, "
-                          "PC_GERACAO, FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO) "
+                          "PC_GERACAO, FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO, LINHAS, NUMERO) "
                           "values (:SCRIPT, :TABELA, :DATA, :HORA, :TIPO_SCRIPT, :PC_GERACAO, :FILIAL_GERACAO, "
-                          ":USUARIO, 'F') returning CODIGO",
-                          values)
+                          ":USUARIO, 'F', :LINHAS, :NUMERO) returning CODIGO",
+                          numbered)
                    .toLongLong();
     }, withoutScript);
 }
 
+qint64 Registros::NumeroDaAlteracao()
+{
+    return Dados->IB_Frelvano.value("select next value for GEN_INTEGRACAO from RDB$DATABASE").toLongLong();
+}
+
 void Registros::ApagaScript(qint64 codigo)
 {
-    Entry::withdraw(codigo, withoutScript);
+    try {
+        Entry::withdraw(codigo, withoutScript);
+    } catch (const DatabaseError &) {
+        // The line is broken. It does no harm: the exchange sends no script whose change isn't there.
+    }
+}
+
+// Elsewhere "where COD_ROTA is null" may be about other rows.
+static QStringList unnamedRows(const QString &sql)
+{
+    const SqlChange change = SqlChange::parse(sql);
+    const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, change.table);
+    if (change.kind == SqlChange::Insert || key.isEmpty() || change.row(key)) return {};
+    QStringList rows;
+    const QString where = change.where.isEmpty() ? QString() : " where " + change.where;
+    const QString columns = change.alias + u'.' + key.join(", " + change.alias + u'.');
+    for (const QVariantMap &row :
+         Dados->IB_Frelvano.rows("select " + columns + " from " + change.table + u' ' + change.alias + where)) {
+        QStringList equalities;
+        for (const QString &column : key) equalities << column + " = " + SqlLiteral(row[column]);
+        rows << equalities.join(" and ");
+    }
+    return rows;
+}
+
+void Registros::Replica(Script &script)
+{
+    script.beforeExecute.push_back([](const QString &sql) -> std::function<void()> {
+        QString verb, table;
+        PegaTabelaDoComando(sql, verb, table);
+        if (table.isEmpty() || !TabelaExportada(table)) return {};
+        const qint64 code = GravaScript(sql, table, verb, Dados->qrFilial.integer("COD_FILIAL"), unnamedRows(sql));
+        return [code] { ApagaScript(code); };
+    });
+}
+
+void Registros::Replica(Query &tabela)
+{
+    const auto written = std::make_shared<qint64>(0);
+    tabela.beforeWrite.push_back([&tabela, written](DataSet &) {
+        *written = GravaScript(TabelaExportada(tabela.table()) ? ScriptDaLinha::escrita(tabela) : QString(),
+                               tabela.table(), ScriptDaLinha::tipo(tabela), Dados->tbConfig.integer("COD_FILIAL"));
+    });
+    tabela.onWriteError.push_back(
+        [written](DataSet &, const DatabaseError &) { ApagaScript(std::exchange(*written, 0)); });
 }
 
 qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe> &detalhes)

@@ -11,13 +11,21 @@
 #include <QList>
 #include <QString>
 
+class Script;
+
 namespace Registros {
 
 // ---- Replication ----
 bool TabelaExportada(const QString &tabela);
-// The record's code; 0 when the table is not one that other branches share.
-qint64 GravaScript(const QString &sql, const QString &tabela, const QString &tipo, qint64 codFilial);
+// The record's code; 0 when the table is not one that other branches share, or for an empty text. `linhas`: the rows
+// that a statement is about whose text doesn't name them, each as "COD_SETOR = 7".
+qint64 GravaScript(const QString &sql, const QString &tabela, const QString &tipo, qint64 codFilial,
+                   const QStringList &linhas = {});
 void ApagaScript(qint64 codigo); // 0: nothing
+qint64 NumeroDaAlteracao(); // counted in the main database: one that was restored tells by it what it lacks
+// What runs or is written here from now on goes to the other branches, like the writes of a window's queries.
+void Replica(Script &script);
+void Replica(Query &tabela);
 
 // ---- Audit ----
 struct Alteracao
@@ -32,7 +40,7 @@ struct Detalhe
 qint64 GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe> &detalhes = {}); // the entry's code
 void ApagaAuditoria(qint64 codigo); // 0: nothing
 
-// Columns whose content is shown to nobody: the audit names them and masks their values, scripts leave them out.
+// Columns whose content is shown to nobody: the audit names them and masks their values.
 bool ColunaSecreta(const QString &tabela, const QString &coluna);
 
 // ---- Errors ----

@@ -1,6 +1,7 @@
 #include "app/RotinasSistema.h"
 
 #include "app/DataModulo.h"
+#include "app/FaixaDeCodigos.h"
 #include "app/ImpressoraTexto.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/ansi.h"
@@ -44,6 +45,9 @@ QStringList words(const QString &text)
 
 qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString &condicao, const QVariantMap &valores)
 {
+    const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, tabela);
+    if (condicao.isEmpty() && (key.size() == 1 || !key.contains(coluna.toUpper())))
+        if (const std::optional<FaixaDeCodigos> faixa = FaixaDeCodigos::De(tabela)) return faixa->proximo(coluna);
     const QString sql = QStringLiteral("select max (%1)as chave  from %2\n %3").arg(coluna, tabela, condicao);
     return Dados->IB_Frelvano.value(sql, valores).toLongLong() + 1;
 }

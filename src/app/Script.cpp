@@ -4,15 +4,25 @@
 #include "data/sqltext.h"
 
 #include <QDateTime>
+#include <QScopeGuard>
 
 qint64 Script::execute(const QString &sql, const QVariantMap &values)
 {
-    const qint64 rows = m_connection.execute(sql, values);
-    if (!afterExecute.empty()) {
-        const QString text = SqlText::replaceParameters(
-            sql, [&](const QString &name) { return SqlLiteral(*SqlText::valueOf(name, values)); });
-        for (const auto &hook : afterExecute) hook(text);
+    std::vector<std::function<void()>> undo;
+    const auto undone = qScopeGuard([&] {
+        for (const auto &step : undo)
+            if (step) step();
+    });
+    if (!beforeExecute.empty()) {
+        const QString text = SqlText::replaceParameters(sql, [&](const QString &name) {
+            const QVariant *value = SqlText::valueOf(name, values);
+            if (!value) throw SqlText::missingValue(name, sql);
+            return SqlLiteral(*value);
+        });
+        for (const auto &hook : beforeExecute) undo.push_back(hook(text));
     }
+    const qint64 rows = m_connection.execute(sql, values);
+    if (rows != 0) undo.clear();
     return rows;
 }
 
@@ -21,12 +31,22 @@ namespace {
 QString quoted(QString text) { return u'\'' + text.replace(u'\'', QStringLiteral("''")) + u'\''; }
 
 // A memo may be longer than the server lets one literal be.
+constexpr qsizetype longest = 30000;
+
 QString textLiteral(const QString &text)
 {
-    constexpr qsizetype longest = 30000;
     if (text.size() <= longest) return quoted(text);
     QString joined = QStringLiteral("cast('' as blob sub_type text)");
     for (qsizetype at = 0; at < text.size(); at += longest) joined += " || " + quoted(text.mid(at, longest));
+    return joined;
+}
+
+QString binaryLiteral(const QByteArray &bytes)
+{
+    const auto part = [&](qsizetype at) { return "x'" + QString::fromLatin1(bytes.mid(at, longest).toHex()) + u'\''; };
+    if (bytes.size() <= longest) return part(0);
+    QString joined = QStringLiteral("cast('' as blob sub_type binary)");
+    for (qsizetype at = 0; at < bytes.size(); at += longest) joined += " || " + part(at);
     return joined;
 }
 
@@ -40,7 +60,7 @@ QString SqlLiteral(const QVariant &value)
     case QMetaType::QDate: return quoted(value.toDate().toString(u"dd.MM.yyyy"));
     case QMetaType::QTime: return quoted(value.toTime().toString(u"HH:mm:ss"));
     case QMetaType::QDateTime: return quoted(value.toDateTime().toString(u"dd.MM.yyyy HH:mm:ss"));
-    case QMetaType::QByteArray: return QStringLiteral("x'") + QString::fromLatin1(value.toByteArray().toHex()) + u'\'';
+    case QMetaType::QByteArray: return binaryLiteral(value.toByteArray());
     case QMetaType::Double: return QString::number(value.toDouble(), 'g', 17);
     case QMetaType::Int:
     case QMetaType::LongLong: return QString::number(value.toLongLong());

@@ -16,8 +16,9 @@ public:
     // The number of rows changed. Throws DatabaseError.
     qint64 execute(const QString &sql, const QVariantMap &values = {});
 
-    // After each success, with the statement as text: the values stand in it as literals.
-    std::vector<std::function<void(const QString &sql)>> afterExecute;
+    // Before each statement, with its text: the values stand in it as literals. What a hook gives back undoes its work
+    // when the statement fails or changes nothing.
+    std::vector<std::function<std::function<void()>(const QString &sql)>> beforeExecute;
 
 private:
     Connection &m_connection;

@@ -1,5 +1,6 @@
 #include "app/UserControl.h"
 
+#include "app/Registros.h"
 #include "app/RotinasSistema.h"
 #include "app/mail/Email.h"
 #include "app/principal/Menu.h"
@@ -64,7 +65,11 @@ QWidgetList withItsTwins(QWidget &widget, const QWidget &window)
 
 } // namespace
 
-TUserControl::TUserControl(Connection &connection) : m_connection(connection) {}
+TUserControl::TUserControl(Connection &connection) : m_connection(connection), m_script(connection)
+{
+    Registros::Replica(m_script);
+}
+
 TUserControl::~TUserControl() = default;
 
 // ---- Login and passwords ------------------------------------------------------------------------------------------
@@ -102,7 +107,7 @@ QString TUserControl::CodificaSenha(const QString &senha) { return Secret::hash(
 void TUserControl::ChangePassword(qint64 usuario, const QString &senha)
 {
     m_connection.open();
-    m_connection.execute("update USUARIO set SENHA = :senha, "
+    m_script.execute("update USUARIO set SENHA = :senha, "
                          "EXPIRA_EM = cast(:hoje as date) + coalesce(DIAS_PARA_EXPIRAR, 10) "
                          "where COD_USUARIO = :usuario",
                          {{"senha", CodificaSenha(senha)}, {"hoje", Clock::today()}, {"usuario", usuario}});
@@ -144,7 +149,7 @@ void TUserControl::CriaAdministrador(const QString &nome, const QString &login, 
     TransactionGuard transaction(m_connection);
     const qint64 highest = m_connection.value("select max(COD_USUARIO) from USUARIO").toLongLong();
     const qint64 code = CodigoDeUsuario(highest + 1, filial);
-    m_connection.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, "
+    m_script.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, "
                          "UCINATIVE, DATA_CADASTRO) values (:codigo, 'U', :nome, :login, :senha, :filial, 1, 0, :hoje)",
                          {{"codigo", code},
                           {"nome", typed(nome)},
@@ -196,18 +201,18 @@ void TUserControl::GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direito
     TransactionGuard transaction(m_connection);
     const QVariantMap whose{{"usuario", usuarioOuPerfil}, {"modulo", modulo}};
     for (const char *table : {"UCTABRIGHTS", "UCTABRIGHTSEX"})
-        m_connection.execute(
+        m_script.execute(
             QStringLiteral("delete from %1 where UCIDUSER = :usuario and UCMODULE = :modulo").arg(table), whose);
     QVariantMap values = whose;
     for (const QString &item : direitos.menu) {
         values["nome"] = item;
-        m_connection.execute(
+        m_script.execute(
             "insert into UCTABRIGHTS (UCIDUSER, UCMODULE, UCCOMPNAME) values (:usuario, :modulo, :nome)", values);
     }
     for (const QString &component : direitos.componentes) {
         values["tela"] = component.section(u'.', 0, 0);
         values["nome"] = component.section(u'.', 1);
-        m_connection.execute("insert into UCTABRIGHTSEX (UCIDUSER, UCMODULE, UCFORMNAME, UCCOMPNAME) "
+        m_script.execute("insert into UCTABRIGHTSEX (UCIDUSER, UCMODULE, UCFORMNAME, UCCOMPNAME) "
                              "values (:usuario, :modulo, :tela, :nome)", values);
     }
     transaction.commit();

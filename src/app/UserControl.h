@@ -2,11 +2,12 @@
 // components of windows, each addressed by its name. What is not granted is greyed out.
 #pragma once
 
+#include "app/Script.h"
+
 #include <QObject>
 #include <QSet>
 #include <QString>
 
-class Connection;
 class QWidget;
 
 class TUserControl : public QObject
@@ -71,6 +72,7 @@ protected:
 
 private:
     Connection &m_connection;
+    Script m_script; // what it writes goes to the other branches too
     User m_user;
     Direitos m_direitos;
 };

@@ -1,4 +1,5 @@
 // What has to hold before a customer is saved, and what the program fills in.
+#include "app/FaixaDeCodigos.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
@@ -192,8 +193,8 @@ void TfrmCadCliente::Identifica(DataSet &cliente)
 {
     Connection &banco = Dados->IB_Frelvano;
     if (EhExterior()) {
-        const QVariant numero =
-            banco.value("select coalesce(max(cast(CNPJ as bigint)), 0) + 1 from CLIENTE where TIPO_CADASTRO = 'E'");
+        const FaixaDeCodigos faixa = FaixaDeCodigos::De("CLIENTE").value_or(FaixaDeCodigos{"CLIENTE"});
+        const QVariant numero = faixa.proximo("cast(CNPJ as bigint)", "TIPO_CADASTRO = 'E'");
         for (const char *coluna : {"COD_CLIENTE", "CNPJ", "SEQUENCIAL"}) cliente.set(coluna, numero);
         return;
     }

@@ -134,6 +134,95 @@ bool SqlSelect::hasTableRows() const
 
 bool SqlSelect::isWhole() const { return hasTableRows() && limit.isEmpty() && after.isEmpty(); }
 
+// ---- Changes -----------------------------------------------------------------------------------------------------
+
+// A long memo is several texts joined (see SqlLiteral). What names a column or a function depends on where it runs.
+bool SqlChange::isLiteral(const QString &value)
+{
+    static const char *const allowed[] = {"null", "x", "cast", "as", "blob", "sub_type", "text", "binary"};
+    const std::vector<Token> all = tokens(value);
+    return !all.empty() && std::ranges::none_of(all, [](const Token &token) {
+        return token.isName() && std::ranges::none_of(allowed, [&](const char *word) { return token.is(word); });
+    });
+}
+
+SqlChange SqlChange::parse(const QString &sql)
+{
+    const std::vector<Token> all = tokens(sql);
+    const auto word = [&](size_t i, const char *text) { return i < all.size() && all[i].is(text); };
+    SqlChange change;
+    const size_t name = word(0, "update") ? 1 : word(0, "insert") && word(1, "into") ? 2
+                        : word(0, "delete") && word(1, "from") ? 2 : 0;
+    if (name == 0 || name >= all.size() || !all[name].isName()) return change;
+    change.kind = word(0, "update") ? Update : word(0, "insert") ? Insert : Delete;
+    change.table = change.alias = nameOf(all[name]);
+    const bool named =
+        name + 1 < all.size() && all[name + 1].isName() && !word(name + 1, "set") && !word(name + 1, "where");
+    if (named && change.kind != Insert) change.alias = nameOf(all[name + 1]);
+
+    // Where the outermost words and brackets stand.
+    qsizetype set = -1, where = -1, end = sql.size();
+    std::vector<std::pair<qsizetype, qsizetype>> brackets;
+    for (size_t i = name + 1; i < all.size(); ++i) {
+        if (all[i].depth != 0) continue;
+        const qsizetype after = all[i].at + all[i].text.size();
+        if (all[i].is("set") && set < 0) set = after;
+        if (all[i].is("where") && where < 0) where = after;
+        if (all[i].text == u"(") brackets.emplace_back(after, after);
+        if (all[i].text == u")" && !brackets.empty()) brackets.back().second = all[i].at;
+        if (all[i].text == u";") end = all[i].at;
+    }
+    const auto part = [&](qsizetype from, qsizetype to) { return sql.mid(from, to - from).trimmed(); };
+    if (where >= 0) change.where = part(where, end);
+    if (change.kind == Update && set >= 0) {
+        for (const QString &item : SqlText::list(part(set, where < 0 ? end : where - 5))) {
+            const qsizetype equals = item.indexOf(u'=');
+            change.values.emplace_back(SqlText::column(item.left(equals)).alias, item.mid(equals + 1).trimmed());
+        }
+    } else if (change.kind == Insert && brackets.size() == 2) {
+        const QStringList columns = SqlText::list(part(brackets[0].first, brackets[0].second)),
+                          values = SqlText::list(part(brackets[1].first, brackets[1].second));
+        for (qsizetype i = 0; i < std::min(columns.size(), values.size()); ++i)
+            change.values.emplace_back(SqlText::column(columns[i]).alias, values[i]);
+    }
+    return change;
+}
+
+bool SqlChange::counts() const
+{
+    return std::ranges::any_of(values, [](const auto &value) { return !isLiteral(value.second); });
+}
+
+const QString *SqlChange::value(const QString &column) const
+{
+    const auto found = std::ranges::find(values, column, &std::pair<QString, QString>::first);
+    return found == values.end() ? nullptr : &found->second;
+}
+
+std::optional<QStringList> SqlChange::row(const QStringList &key) const
+{
+    std::vector<std::pair<QString, QString>> equalities = values;
+    if (kind != Insert) {
+        equalities.clear();
+        const QString all = where + " and";
+        for (qsizetype from = 0; const Token &token : tokens(all)) {
+            if (token.depth != 0 || !token.is("and")) continue;
+            const QString condition = where.mid(from, token.at - from);
+            const qsizetype equals = condition.indexOf(u'=');
+            if (equals > 0) equalities.emplace_back(SqlText::column(condition.left(equals)).alias,
+                                                    condition.mid(equals + 1).trimmed());
+            from = token.at + 3;
+        }
+    }
+    QStringList row;
+    for (const QString &column : key) {
+        const auto found = std::ranges::find(equalities, column, &std::pair<QString, QString>::first);
+        if (found == equalities.end() || !isLiteral(found->second)) return {};
+        row << found->second;
+    }
+    return row.isEmpty() ? std::nullopt : std::optional(row);
+}
+
 std::vector<SqlTable> SqlText::tables(const QString &from)
 {
     std::vector<SqlTable> found;

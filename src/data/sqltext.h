@@ -6,6 +6,7 @@
 #include <QVariantMap>
 
 #include <functional>
+#include <optional>
 #include <stdexcept>
 #include <vector>
 
@@ -32,6 +33,22 @@ struct SqlTable
 {
     QString name; // in capitals, unless it is quoted
     QString alias; // the name itself when there is none
+};
+
+// An INSERT, UPDATE or DELETE taken apart; names in capitals, values and conditions as they stand.
+struct SqlChange
+{
+    enum Kind { None, Insert, Update, Delete } kind = None; // None: any other statement
+    QString table, alias; // the alias is the name itself when there is none
+    std::vector<std::pair<QString, QString>> values; // what each column gets; none for INSERT ... SELECT
+    QString where;
+
+    static SqlChange parse(const QString &sql);
+    const QString *value(const QString &column) const;
+    // The one row that it is about, by the literals of its key; nothing when it may be about several.
+    std::optional<QStringList> row(const QStringList &key) const;
+    static bool isLiteral(const QString &value);
+    bool counts() const; // "ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3": done twice, it gives another result
 };
 
 // One item of a select list: "A.NOME as CLIENTE".

@@ -189,11 +189,15 @@ LookupBox::Match LookupBox::find(const QString &text)
         return others.first() ? Match{others.text(m_text), others.value(key())} : Match();
     }
     const QString wanted = Format::folded(text);
+    Match begins; // the first one that does; the text itself goes before it, wherever it stands
     for (int row = 0;; ++row) {
-        if (row >= m_list->fetchedRows() && m_list->hasMoreRows()) m_list->fetchMore(longList);
-        if (row >= m_list->fetchedRows()) return {};
-        if (const QString found = m_list->displayText(row, column); Format::folded(found).startsWith(wanted))
-            return {found, m_list->valueAt(row, key()), row};
+        const bool wantsMore = begins.row < 0 || row < longList;
+        if (row >= m_list->fetchedRows() && m_list->hasMoreRows() && wantsMore) m_list->fetchMore(longList);
+        if (row >= m_list->fetchedRows()) return begins;
+        const QString shown = m_list->displayText(row, column), found = Format::folded(shown);
+        if (!found.startsWith(wanted) || (begins.row >= 0 && found != wanted)) continue;
+        begins = {shown, m_list->valueAt(row, key()), row};
+        if (found == wanted) return begins;
     }
 }
 

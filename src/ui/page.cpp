@@ -228,12 +228,15 @@ bool Pages::turn(QWidget &window, int step)
 
 bool Pages::turn(int step, bool around)
 {
-    int next = currentIndex();
-    do next += step;
-    while (next >= 0 && next < count() && !(isTabVisible(next) && isTabEnabled(next)));
+    const auto nextFrom = [&](int page) {
+        do page += step;
+        while (page >= 0 && page < count() && !(isTabVisible(page) && isTabEnabled(page)));
+        return page;
+    };
+    int next = nextFrom(currentIndex());
     if (next < 0 || next >= count()) {
         if (!around) return false;
-        next = step > 0 ? 0 : count() - 1;
+        next = nextFrom(step > 0 ? -1 : count());
     }
     setCurrentIndex(next);
     // Inner pages are entered at their near end, or those before the current one would never come again.

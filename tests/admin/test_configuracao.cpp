@@ -123,4 +123,31 @@ TEST_F(Configuracao, WhatIsTickedMayBeChanged)
     EXPECT_TRUE(dados.qrTabelasExportacao.locate("NOME_TABELA", "ROTA"));
 }
 
+TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersTo)
+{
+    TfrmConfiguracao form;
+    DataSet &rows = *form.findChild<Grid *>("grdTabelas")->model().dataset();
+    ASSERT_TRUE(rows.locate("CHAVE", "ATENDIMENTO_CLIENTE"));
+    rows.edit();
+    rows.set("MARCADO", "T");
+    rows.post();
+    form.BtGravar.click();
+    for (const char *table : {"CLIENTE", "GRUPO_FATURAMENTO", "USUARIO", "FILIAL"})
+        EXPECT_TRUE(dados.qrTabelasExportacao.locate("NOME_TABELA", table)) << table;
+    EXPECT_FALSE(dados.qrTabelasExportacao.locate("NOME_TABELA", "DUPLICATA"));
+}
+
+TEST_F(Configuracao, TheCounterOfBillsCannotGoBackBehindAnIssuedOne)
+{
+    for (const int codigo : {4, 5}) insere("CTRC", {{"CODIGO", codigo}, {"COD_FILIAL", 1}});
+    parametros("NUMERO = 5");
+    TfrmConfiguracao form;
+    for (const int numero : {3, 5}) {
+        for (Control *field : form.findChild<Page *>("Emissão")->fields())
+            if (field->column() == u"NUMERO") field->setValue(numero);
+        form.BtGravar.click();
+        EXPECT_EQ(form.result() == QDialog::Accepted, numero == 5);
+    }
+}
+
 } // namespace

@@ -1,91 +1,57 @@
-// Two branches exchange their changes; and the SQL console.
-#include "../app/programa.h"
+// The branches exchange their changes; and the SQL console.
+#include "filiais.h"
 
-#include "admin/sync/Sincronizacao.h"
+#include "app/Registros.h"
 #include "app/forms/TelaComum.h"
+#include "app/relatorios/Modelos.h"
+#include "base/clock.h"
 
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QProcess>
 
 namespace {
 
+using testing::AllOf;
+using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
-// One program, which works now on the databases of branch 1 and now on those of branch 2.
-struct Filiais : Programa, testing::WithParamInterface<bool> // over FTP
+struct Duas : Filiais, testing::WithParamInterface<bool> // over FTP
 {
-    TestDatabase outra{TestDatabase::Installation};
-    QTemporaryDir caixa;
     QProcess ftp;
 
-    Filiais()
+    Duas() : Filiais(2, {"SETOR", "TABELA_COMPOSICAO", "TABELA"})
     {
+        if (!GetParam()) return;
+        ftp.start("/usr/bin/python3", {"-m", "pyftpdlib", "-i", "127.0.0.1", "-p", "0", "-w", "-u", "filial", "-P",
+                                       "abc", "-d", caixa.path()});
+        const QRegularExpression listening("127\\.0\\.0\\.1:\\d+");
+        ftp.setReadChannel(QProcess::StandardError);
         QString host;
-        if (GetParam()) {
-            ftp.start("/usr/bin/python3",
-                      {"-m", "pyftpdlib", "-i", "127.0.0.1", "-p", "0", "-w", "-u", "filial", "-P", "abc",
-                       "-d", caixa.path()});
-            const QRegularExpression listening("127\\.0\\.0\\.1:\\d+");
-            ftp.setReadChannel(QProcess::StandardError);
-            for (QString log; host.isEmpty() && ftp.waitForReadyRead();)
-                host = listening.match(log += ftp.readAll()).captured();
-        }
-        QDir(caixa.path()).mkdir("troca");
-        outra.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN) values (201, 'U', 'MARIA', 'MARIA')");
+        for (QString log; host.isEmpty() && ftp.waitForReadyRead();)
+            host = listening.match(log += ftp.readAll()).captured();
         for (const int filial : {2, 1}) {
-            TestDatabase &local = filial == 1 ? banco : outra;
-            local.execute("insert into FILIAL (COD_FILIAL, APELIDO, CNPJ) values (2, 'SANTOS', '11222333000262')");
-            local.execute("update CONFIGURACAO set COD_FILIAL = :filial", {{"filial", filial}});
-            Paths::writeWhole(local.folder() + "Instalacao.conf", "integracao.chave = uma chave bem comprida\n");
             em(filial);
-            local.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'T', USA_FTP = :ftp, "
-                          "FTP_HOST = :host, FTP_USUARIO = 'filial', FTP_SENHA = :senha, "
-                          "FTP_PASTA_EXPORTACAO = 'troca', FTP_PASTA_IMPORTACAO = '/troca/', "
-                          "CAMINHO_LOCAL_EXPORTACAO = :pasta, CAMINHO_LOCAL_IMPORTACAO = :pasta",
-                          {{"ftp", GetParam() ? "T" : "F"}, {"host", host}, {"senha", Secret::encrypt("abc")},
-                           {"pasta", pasta()}});
-            for (const char *tabela : {"SETOR", "TABELA_COMPOSICAO"})
-                dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values (:t)",
-                                                 {{"t", tabela}});
+            de(filial).execute("update CONFIG_IMPORTACAO_EXPORTACAO set USA_FTP = 'T', FTP_HOST = :host, "
+                               "FTP_USUARIO = 'filial', FTP_SENHA = :senha, FTP_PASTA_EXPORTACAO = 'troca', "
+                               "FTP_PASTA_IMPORTACAO = '/troca/'", {{"host", host}, {"senha", Secret::encrypt("abc")}});
             em(filial);
         }
     }
-    ~Filiais() override
+    ~Duas() override
     {
-        dados.Desconecta();
         ftp.kill();
         ftp.waitForFinished();
     }
-    void em(int filial)
+    QString setores(int filial)
     {
-        dados.Desconecta();
-        Paths::setProgramFolder((filial == 1 ? banco : outra).folder());
-        Settings::reload();
-        dados.DefineEnderecos(IniConf::le());
-        dados.AbreTabelas();
-        dados.qrUsuario.locate("LOGIN", "MARIA");
-        dados.qrImportaExpotaDados.reopen();
-    }
-    QString pasta() const { return caixa.filePath("troca/"); }
-    QStringList arquivos() const { return QDir(pasta()).entryList(QDir::Files); }
-    static std::string sincroniza()
-    {
-        const auto form = dialogo("TfrmImportacaoExportacao");
-        form->BtGravar.click();
-        return parte<Memo>(*form, "mmoRelato").text().toStdString();
-    }
-    static void cadastra(const char *setor)
-    {
-        const auto form = abre("TfrmCadSetor");
-        form->BtInserir.click();
-        digita(*form, {{"DESCRICAO", setor}});
-        ASSERT_TRUE(form->BtGravarClick());
-    }
-    static QString setores(TestDatabase &local)
-    {
-        return local.value("select list(S) from (select COD_SETOR || DESCRICAO as S from SETOR order by 1)").toString();
+        return de(filial).value("select list(S) from (select COD_SETOR || DESCRICAO as S from SETOR order by 1)")
+            .toString();
     }
 };
-INSTANTIATE_TEST_SUITE_P(PastaEFtp, Filiais, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(PastaEFtp, Duas, testing::Bool());
 
 // Does its work, and is cut off before it can say so.
 struct Cortada : Caixa
@@ -97,7 +63,7 @@ struct Cortada : Caixa
     void apaga(const QString &) override { throw 0; }
 };
 
-TEST_P(Filiais, EndUpEqualHoweverOftenTheyAreCutOff)
+TEST_P(Duas, EndUpEqualHoweverOftenTheyAreCutOff)
 {
     const auto cutOff = [](void (Sincronizacao::*half)(Caixa &)) {
         Cortada caixa;
@@ -105,7 +71,7 @@ TEST_P(Filiais, EndUpEqualHoweverOftenTheyAreCutOff)
         EXPECT_THROW((troca.*half)(caixa), int);
     };
     cadastra("D'ÁGUA: 1; 2");
-    dados.script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC, "
+    Dados->script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC, "
                          "DESCRICAO, VALOR) values (9000, 0, 4, 'PESO', :valor)",
                          {{"valor", QVariant::fromValue(Money::fromCents(1234))}});
     cutOff(&Sincronizacao::Exporta);
@@ -116,68 +82,247 @@ TEST_P(Filiais, EndUpEqualHoweverOftenTheyAreCutOff)
     em(2);
     cutOff(&Sincronizacao::Importa);
     EXPECT_THAT(sincroniza(), HasSubstr("01.sinc   Já havia sido aplicado\n001-002-00000002.sinc   Aplicado"));
-    EXPECT_GE(outra.value("select gen_id(GEN_TABELA_COMPOSICAO, 0) from RDB$DATABASE").toInt(), 9000);
     EXPECT_EQ(sincroniza(), ""); // nothing of it is sent back
     cadastra("PÁTIO");
     sincroniza();
 
     em(1);
     sincroniza();
-    EXPECT_EQ(disse.last(), u"Sincronização concluída.\r\nArquivos enviados: 0, aplicados: 1, recusados: 0."_qs);
-    EXPECT_THAT(setores(banco).toStdString(), HasSubstr("PÁTIO"));
-    EXPECT_EQ(setores(banco), setores(outra));
-    EXPECT_EQ(arquivos(), QStringList());
+    EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("Sincronização concluída"), HasSubstr("recusados: 0.")));
+    EXPECT_THAT(setores(1).toStdString(), HasSubstr("PÁTIO"));
+    EXPECT_EQ(setores(1), setores(2));
 }
 
-TEST_P(Filiais, ABadFileIsRefusedKeptAndLeavesNothing)
+TEST_P(Duas, AFileThatWasDamagedOrLostIsSentAgainByItself)
 {
-    const QString before = setores(banco), key = "uma chave bem comprida";
-    const QString insert = "INSERT INTO SETOR (COD_SETOR, DESCRICAO) values (90, 'NOVO');";
-    const auto sealed = [&](int number, const QStringList &scripts, const QString &with) {
-        return Pacote::sela(Pacote{2, 1, number, scripts}.conteudo(), with);
-    };
-    const QByteArray good = sealed(1, {insert}, key);
-    const struct { int number; QByteArray file; const char *reason; } cases[] = {
-        {1, sealed(1, {insert}, "a chave de um estranho"), "selo não confere"},
-        {1, QByteArray(good).replace("NOVO", "OVNO"), "selo não confere"},
-        {1, good.chopped(5), "selo não confere"},
-        {1, sealed(2, {insert}, key), "outro nome"},
-        {2, sealed(2, {insert}, key), "Fora de sequência"},
-        {1, sealed(1, {insert, "drop table SETOR"}, key), "drop table SETOR"},
-        {1, sealed(1, {insert, insert}, key), "values (90, 'NOVO')"}};
-    for (const auto &[number, file, reason] : cases) {
-        const QString name = Pacote{2, 1, number}.nome();
-        Paths::writeWhole(pasta() + name, file);
-        EXPECT_THAT(sincroniza(), testing::AllOf(HasSubstr(name.toStdString() + "   Recusado"), HasSubstr(reason)));
-        EXPECT_THAT(disse.last().toStdString(), HasSubstr("não foi completa"));
-        EXPECT_EQ(setores(banco), before);
-        EXPECT_TRUE(QFile::remove(pasta() + name));
-    }
-    Paths::writeWhole(pasta() + Pacote{2, 1, 1}.nome(), good);
-    EXPECT_THAT(sincroniza(), HasSubstr("Aplicado"));
-}
-
-TEST_P(Filiais, AChangeComesAfterTheRowThatAThirdBranchMade)
-{
-    const Pacote pacotes[] = {{3, 1, 1, {"INSERT INTO SETOR (COD_SETOR, DESCRICAO) values (90, 'NOVO')"}, 1000},
-                              {2, 1, 1, {"UPDATE SETOR SET DESCRICAO = 'MUDADO' WHERE COD_SETOR = 90"}, 2000},
-                              {2, 1, 2, {"UPDATE SETOR SET DESCRICAO = DESCRICAO || '!' WHERE COD_SETOR = 90"}, 500}};
-    for (const Pacote &pacote : pacotes)
-        Paths::writeWhole(pasta() + pacote.nome(), Pacote::sela(pacote.conteudo(), "uma chave bem comprida"));
+    cadastra("OFICINA");
     sincroniza();
-    EXPECT_EQ(banco.value("select DESCRICAO from SETOR where COD_SETOR = 90").toString(), "MUDADO!");
+    const QString name = pasta() + arquivos().value(0);
+    const QByteArray good = contentOf(name);
+    for (const QByteArray &bad : {good.chopped(5), QByteArray(good).replace("OFICINA", "ANICIFO")}) {
+        Paths::writeWhole(name, bad);
+        em(2);
+        EXPECT_THAT(sincroniza(), HasSubstr("Recusado: O selo não confere"));
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr("não foi completa"));
+        EXPECT_FALSE(setores(2).contains("OFICINA"));
+    }
+    em(1);
+    sincroniza();
+    em(2);
+    sincroniza();
+    EXPECT_EQ(setores(1), setores(2));
 }
 
-TEST_P(Filiais, AMemoOfAnyLengthArrives)
+TEST_P(Duas, AMemoOfAnyLengthArrives)
 {
-    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values ('TABELA')");
-    em(1);
     const QString memo = QStringLiteral("d'água\n").repeated(12000);
-    dados.script.execute("update TABELA set OBS = :obs where COD_TABELA = 0", {{"obs", memo}});
+    Dados->script.execute("update TABELA set OBS = :obs where COD_TABELA = 0", {{"obs", memo}});
     sincroniza();
     em(2);
     EXPECT_THAT(sincroniza().substr(0, 300), HasSubstr("Aplicado"));
-    EXPECT_TRUE(outra.value("select OBS from TABELA where COD_TABELA = 0") == memo);
+    EXPECT_TRUE(de(2).value("select OBS from TABELA where COD_TABELA = 0") == memo);
+}
+
+// ---- The rule -------------------------------------------------------------------------------------------------------
+
+struct Regra : Filiais
+{
+    Regra() : Filiais(3) {}
+    void cliente(const char *telefone)
+    {
+        Dados->script.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, TELEFONE1) "
+                             "values ('1144477700016101', '11444777000161', 'SILVA', :telefone)",
+                             {{"telefone", telefone}});
+    }
+    void telefona(const char *coluna, const char *numero)
+    {
+        Dados->script.execute(QStringLiteral("update CLIENTE set %1 = :numero where COD_CLIENTE = '1144477700016101'")
+                                 .arg(coluna), {{"numero", numero}});
+    }
+    QStringList emTodas(const QString &sql)
+    {
+        QStringList valores;
+        for (int filial = 1; filial <= 3; ++filial) valores << de(filial).value(sql).toString();
+        return valores;
+    }
+    const QString telefones = "select list(TELEFONE1 || '/' || coalesce(TELEFONE2, '')) from CLIENTE";
+};
+
+TEST_F(Regra, TheSameCustomerRegisteredTwiceBecomesOneAndTheOtherValuesAreListed)
+{
+    em(2);
+    cliente("22");
+    em(3);
+    cliente("33");
+    em(1);
+    cliente("11");
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList({"11/", "11/", "11/"}));
+    EXPECT_THAT(pendencias(1), ElementsAre(Contem("'22'"), Contem("'33'")));
+    EXPECT_THAT(pendencias(2), ElementsAre(Contem("'22'"))); // who typed it is told, too
+    EXPECT_THAT(pendencias(3), ElementsAre(Contem("'33'")));
+}
+
+TEST_F(Regra, OfTwoCorrectionsTheHeadOfficesStands)
+{
+    cliente("1");
+    todasSincronizam();
+    telefona("TELEFONE1", "11");
+    em(2);
+    telefona("TELEFONE1", "22");
+    telefona("TELEFONE2", "222");
+    em(3);
+    telefona("TELEFONE1", "11"); // the same is no conflict
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList({"11/222", "11/222", "11/222"}));
+    EXPECT_THAT(pendencias(1), ElementsAre(Contem("TELEFONE1 = '22'")));
+    EXPECT_THAT(pendencias(2), ElementsAre(Contem("TELEFONE1 = '22'")));
+
+    em(1); // and who knows better makes it so for all
+    const auto form = dialogo("TfrmImportacaoExportacao");
+    parte<Button>(*form, "btnUsar").click();
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList({"22/222", "22/222", "22/222"}));
+    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+}
+
+TEST_F(Regra, ACustomerInUseElsewhereComesBack)
+{
+    cliente("1");
+    todasSincronizam();
+    Dados->script.execute("delete from CLIENTE");
+    em(2);
+    Dados->script.execute("insert into ATENDIMENTO_CLIENTE (COD_ATEND_CLIENTE, COD_CLIENTE) "
+                         "values (:codigo, '1144477700016101')",
+                         {{"codigo", ProximoCodigo("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE")}});
+    cadastra("DEPOIS");
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList({"1/", "1/", "1/"}));
+    EXPECT_EQ(emTodas("select count(*) from ATENDIMENTO_CLIENTE"), QStringList({"1", "1", "1"}));
+    EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO = 'DEPOIS'"), QStringList({"1", "1", "1"}));
+}
+
+TEST_F(Regra, ARowThatAChangeRefersToIsAskedFor)
+{
+    banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (90, 'ANTES DE SER COMPARTILHADO')");
+    Dados->script.execute("insert into ATENDIMENTO_CLIENTE (COD_ATEND_CLIENTE, COD_SETOR) values (7, 90)");
+    banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (91, 'X')");
+    Dados->script.execute("update SETOR set DESCRICAO = 'CORRIGIDO' where COD_SETOR = 91");
+    sincroniza();
+    em(2);
+    EXPECT_THAT(sincroniza(), HasSubstr("a resolver: 2"));
+    EXPECT_THAT(pendencias(2), ElementsAre(Contem("ATENDIMENTO_CLIENTE"), Contem("não existe aqui")));
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(DESCRICAO) from SETOR where COD_SETOR >= 90"),
+              QStringList(3, "ANTES DE SER COMPARTILHADO,CORRIGIDO"));
+    EXPECT_THAT(pendencias(2), IsEmpty());
+}
+
+TEST_F(Regra, CodesNeverMeetNorComeBack)
+{
+    const auto novo = [] { return ProximoCodigo("SETOR", "COD_SETOR"); };
+    em(2);
+    EXPECT_EQ(novo(), 20000001);
+    EXPECT_EQ(ValorGenerator("GEN_GRIS") / 10000000, 2);
+    cadastra("A");
+    cadastra("B");
+    Dados->script.execute("delete from SETOR where COD_SETOR = 20000002");
+    EXPECT_EQ(novo(), 20000003);
+    em(1);
+    EXPECT_LT(novo(), 100);
+}
+
+TEST_F(Regra, AScriptWithoutItsChangeStaysAtHome)
+{
+    cadastra("VENDAS");
+    const auto escreve = [&](const char *sql, const char *tipo) {
+        Registros::GravaScript(QString::fromUtf8(sql), "SETOR", tipo, 1); // as a killed program leaves it
+    };
+    escreve("INSERT INTO SETOR (COD_SETOR, DESCRICAO) values (70, 'NUNCA')", "INSERT");
+    escreve("UPDATE SETOR SET DESCRICAO = 'NUNCA' WHERE COD_SETOR = 2", "UPDATE");
+    escreve("DELETE FROM SETOR WHERE COD_SETOR = 3", "DELETE");
+    const Clock::Fixed depois(Clock::now().addSecs(3600));
+    todasSincronizam();
+    const QString setores = "select list(COD_SETOR || DESCRICAO) from SETOR";
+    EXPECT_EQ(emTodas(setores), QStringList(3, banco.value(setores).toString()));
+    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+}
+
+TEST_F(Regra, WhatIsCountedIsCountedOnceHoweverMuchWasRestored)
+{
+    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    todasSincronizam();
+    const auto entram = [&](int quantos) {
+        Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = coalesce(ESTOQUE_ATUAL, 0) + :quantos "
+                             "where COD_PRODUTO = 1", {{"quantos", quantos}});
+    };
+    int total = 100;
+    for (const int filial : {2, 1})
+        for (const bool comAuxiliar : {false, true}) {
+            em(filial);
+            entram(3);
+            guarda(filial);
+            entram(5);
+            todasSincronizam(1);
+            restaura(filial, comAuxiliar);
+            todasSincronizam();
+            total += 8;
+            EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"),
+                      QStringList(3, QString::number(total))) << filial << comAuxiliar;
+        }
+}
+
+TEST_F(Regra, ARestoredBranchNumbersItsNextBillAfterThoseThatCameBack)
+{
+    em(2);
+    guarda(2);
+    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL) values (1, 2)");
+    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL) values (2, 2)");
+    todasSincronizam();
+    restaura(2, true);
+    todasSincronizam();
+    EXPECT_EQ(de(2).value("select list(CODIGO) from CTRC"), "1,2");
+    EXPECT_EQ(de(2).value("select NUMERO from PARAMETROS_CTRC"), 2);
+}
+
+// Packed by the older version and not sent, or sent and not yet read. Its bills had no payer.
+TEST_F(Regra, FilesOfTheOlderVersionStillArrive)
+{
+    cliente("1");
+    todasSincronizam();
+    const auto antigo = [](const char *nome, const QStringList &scripts) {
+        const QJsonObject json{{"nome", nome}, {"momento", 1}, {"scripts", QJsonArray::fromStringList(scripts)}};
+        return QJsonDocument(json).toJson();
+    };
+    em(2);
+    Dados->IB_ConexaoAuxiliar.execute(
+        "insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, CONTEUDO) values (1, 98, :conteudo)",
+        {{"conteudo",
+          antigo("002-001-00000098.sinc", {"insert into CTRC (CODIGO, COD_FILIAL, COD_CLIENTE_DESTINO, "
+                                           "TOMADOR_SERVICO) values (1, 2, '1144477700016101', 'DESTINARIO')"})}});
+    Paths::writeWhole(pasta() + "002-003-00000099.sinc",
+                      Pacote::sela(antigo("002-003-00000099.sinc", {"insert into SETOR (COD_SETOR, DESCRICAO) values (77, 'X')"}),
+                                   "uma chave bem comprida"));
+    sincroniza();
+    todasSincronizam();
+    EXPECT_EQ(de(1).value("select COD_PAGADOR from CTRC"), "1144477700016101");
+    EXPECT_EQ(de(3).value("select COD_PAGADOR from CTRC"), "1144477700016101");
+    EXPECT_EQ(de(3).value("select count(*) from SETOR where COD_SETOR = 77"), 1);
+}
+
+TEST_F(Regra, PasswordsRightsAndReportsTravel)
+{
+    TUserControl &usuarios = *Dados->UserControl1;
+    usuarios.ChangePassword(201, "NOVA");
+    usuarios.GravaDireitos(201, {{"Cadastro"}, {"frmCadSetor.BtInserir"}});
+    const QString modelo = QStringLiteral("relatório ").repeated(20000);
+    const qint64 codigo = Modelos::Grava(0, "MEU", modelo);
+    todasSincronizam();
+    em(2);
+    EXPECT_EQ(usuarios.VerificaLogin("MARIA", "NOVA"), TUserControl::Ok);
+    EXPECT_EQ(usuarios.DireitosDe(201).componentes, QSet<QString>{"frmCadSetor.BtInserir"});
+    EXPECT_EQ(de(2).value("select TEMPLATE from RB_ITEM where ITEM_ID = :codigo", {{"codigo", codigo}}).toByteArray(),
+              modelo.toUtf8());
 }
 
 TEST_F(Programa, TheConsoleKeepsOnlyWhatIsConfirmedAndAuditsAll)

@@ -81,6 +81,33 @@ TEST(SqlText, ReplacesParametersButNotWhatLooksLikeOne)
         SqlText::parameters("create trigger X for T as begin insert into T values (:new.A); end").names.isEmpty());
 }
 
+TEST(SqlText, TakesAChangeApart)
+{
+    const QStringList key{"CODIGO", "COD_FILIAL"};
+    const struct
+    {
+        const char *sql, *table, *values, *row;
+    } cases[] = {
+        {" INSERT INTO CTRC ( CODIGO,COD_FILIAL,OBS ) values ( 7,2,'a, (b); c' ); ", "CTRC",
+         "CODIGO=7|COD_FILIAL=2|OBS='a, (b); c'", "7 2"},
+        {"insert into CTRC (CODIGO) select 1 from RDB$DATABASE", "CTRC", "", "-"},
+        {" UPDATE CTRC SET OBS = 'd''água where', VALOR = coalesce(VALOR, 0) WHERE COD_FILIAL = 2 and CODIGO = -7",
+         "CTRC", "OBS='d''água where'|VALOR=coalesce(VALOR, 0)", "-7 2"},
+        {"update ctrc C set C.OBS = null where C.CODIGO = 7 and C.COD_FILIAL = 2 and OBS = 'x';", "CTRC", "OBS=null",
+         "7 2"},
+        {"update CTRC set OBS = 'x' where CODIGO = 7 and COD_FILIAL = 2 or CODIGO = 8", "CTRC", "OBS='x'", "-"},
+        {"delete from CTRC where CODIGO = 7", "CTRC", "", "-"},
+        {"drop table CTRC", "", "", "-"}};
+    for (const auto &[sql, table, values, row] : cases) {
+        const SqlChange change = SqlChange::parse(sql);
+        QStringList pairs;
+        for (const auto &[column, value] : change.values) pairs << column + u'=' + value;
+        EXPECT_EQ(change.table, table) << sql;
+        EXPECT_EQ(pairs.join(u'|'), values) << sql;
+        EXPECT_EQ(change.row(key).value_or(QStringList("-")).join(u' '), row) << sql;
+    }
+}
+
 TEST(SqlText, SplitsScripts)
 {
     EXPECT_THAT(SqlText::statements("update A set B = ';'; ;\n-- the end;\ndelete from C"),

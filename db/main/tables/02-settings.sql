@@ -231,13 +231,28 @@ create table CONFIG_IMPORTACAO_EXPORTACAO ( -- Parâmetros de integração entre
   EXPORTA_DELETE              FLAG                 -- Exporta exclusões
 );
 
--- Written in one transaction with what the file changes, so that none is applied twice.
-create table INTEGRACAO_RECEBIDOS ( -- Arquivos recebidos das filiais
-  COD_FILIAL_ORIGEM integer,     -- Filial de origem
-  SEQUENCIA         integer,     -- Sequência
-  SELO              varchar(64), -- Selo
-  RECEBIDO_EM       timestamp,   -- Recebido em
-  primary key (COD_FILIAL_ORIGEM, SEQUENCIA)
+-- How far the exchange with each branch is. The row of this branch itself goes along with a copy of the database, and so
+-- tells a new branch where it begins.
+create table INTEGRACAO_SITUACAO ( -- Situação da troca com as filiais
+  COD_FILIAL integer primary key, -- Filial
+  SEQUENCIA  integer,             -- Número do último arquivo dela
+  MOMENTO    bigint,              -- Momento em que ele foi feito -- milliseconds since 1970
+  LOTE       bigint,              -- Último lote dela que está aqui
+  CONFIRMADO bigint,              -- Último lote daqui que está lá -- null: it hasn't told yet
+  PERDIDO    bigint,              -- Lote até o qual ela perdeu também as próprias alterações -- restored there
+  MARCA      varchar(40)          -- Última gravação conjunta com o banco auxiliar -- in the row of this branch
+);
+create sequence GEN_INTEGRACAO; -- numbers the changes that go to other branches
+
+create table INTEGRACAO_PENDENCIAS ( -- Alterações das filiais a resolver
+  CODIGO            integer primary key, -- Código
+  COD_FILIAL_ORIGEM integer,             -- Filial que fez a alteração
+  IDENTIDADE        varchar(60),         -- Identidade da alteração
+  BASE              bigint,              -- Lote daqui que ela conhecia
+  SCRIPT            blob sub_type text,  -- Alteração
+  MOTIVO            varchar(1000),       -- Motivo
+  DESDE             timestamp,           -- Desde
+  TENTAR            FLAG                 -- Tentar de novo -- 'F': another value stands; somebody has to know
 );
 
 create table INTEGRACAO_FILIAIS_EXPORTAR ( -- Filiais que recebem a integração

@@ -1,7 +1,9 @@
-// Exchanges the changes with the other branches, and tells what became of each file.
+// Exchanges the changes with the other branches, tells what became of each file, and lists what somebody has to settle.
+#include "admin/sync/Pendencias.h"
 #include "admin/sync/Sincronizacao.h"
 #include "app/FormRegistry.h"
 #include "app/forms/TelaComum.h"
+#include "data/memorytable.h"
 
 class TfrmImportacaoExportacao : public TfrmTelaComum
 {
@@ -11,10 +13,17 @@ public:
         Titulo("Sincronização de dados");
         BtGravar.action("Sincronizar", "sincronizar", [this] { BtGravarClick(); });
         BtCancelar.setText("Sair");
-        mmoRelato.setMinimumWidth(640);
-        Conteudo.row(lblPendentes).row(mmoRelato.lines(14).readOnly());
-        ContaPendentes();
+        grdPendencias.lines(8).emptyText("Nada a resolver").shows(tbPendencias);
+        Conteudo.row(lblPendentes).row(mmoRelato.lines(6).readOnly())
+            .section("A resolver")
+            .row(grdPendencias)
+            .row(btnUsar.action("Usar esta alteração", "salvar", [this] { Resolve(Pendencias::Usa); })
+                     .hint("Faz aqui a alteração da outra filial, que então vale para todas"),
+                 btnDescartar.action("Descartar", "excluir", [this] { Resolve(Pendencias::Descarta); })
+                     .hint("Fica valendo o que está na matriz"));
+        Atualiza();
         FormCreate();
+        resize(1000, sizeHint().height());
     }
 
     void BtGravarClick() override
@@ -27,24 +36,54 @@ public:
             }))
             return Message::warning(mmoRelato.text());
         using enum Caixa::Sentido;
-        const bool saiu = Tenta([&] { troca->Exporta(*Caixa::Configurada(Exportacao)); });
         const bool entrou = Tenta([&] { troca->Importa(*Caixa::Configurada(Importacao)); });
-        ContaPendentes();
-        const QString resumo = QStringLiteral("Arquivos enviados: %1, aplicados: %2, recusados: %3.")
-                                   .arg(troca->enviados).arg(troca->aplicados).arg(troca->recusados);
+        const bool saiu = Tenta([&] { troca->Exporta(*Caixa::Configurada(Exportacao)); });
+        Atualiza();
+        QString resumo = QStringLiteral("Arquivos enviados: %1, aplicados: %2, recusados: %3.")
+                             .arg(troca->enviados).arg(troca->aplicados).arg(troca->recusados);
+        if (const int quantas = tbPendencias.fetchedRows())
+            resumo += QStringLiteral("\r\nAlterações a resolver: %1. Veja a lista.").arg(quantas);
         if (saiu && entrou && !troca->recusados) Message::information("Sincronização concluída.\r\n" + resumo);
         else Message::warning("A sincronização não foi completa.\r\n" + resumo);
     }
 
+    MemoryTable tbPendencias{{.name = "CODIGO", .type = Column::Type::Integer, .visible = false},
+                             {.name = "DESDE", .type = Column::Type::Date, .label = "Desde"},
+                             {.name = "FILIAL", .size = 50, .label = "Filial", .width = 14},
+                             {.name = "REGISTRO", .size = 250, .label = "Registro", .width = 34},
+                             {.name = "ALTERACAO", .size = 1000, .label = "Alteração feita lá", .width = 40},
+                             {.name = "MOTIVO", .size = 1000, .label = "Situação", .width = 40}};
     CONTROLS(Label, lblPendentes)
     CONTROLS(Memo, mmoRelato)
+    CONTROLS(Grid, grdPendencias)
+    CONTROLS(Button, btnUsar, btnDescartar)
 
 private:
-    void ContaPendentes()
+    void Atualiza()
     {
-        const QVariant count =
-            Dados->IB_ConexaoAuxiliar.value("select count(*) from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F'");
+        const QVariant count = Dados->IB_ConexaoAuxiliar.value(
+            "select count(*) from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F' and COD_FILIAL_ORIGEM is null");
         lblPendentes.setText("Alterações a enviar: " + count.toString());
+        tbPendencias.close();
+        tbPendencias.clear();
+        tbPendencias.open();
+        for (QVariantMap linha : Pendencias::Lista()) {
+            linha["DESDE"] = linha["DESDE"].toDateTime().date();
+            tbPendencias.append(linha);
+        }
+        tbPendencias.first();
+        for (Button *button : {&btnUsar, &btnDescartar}) button->setEnabled(tbPendencias.hasRow());
+    }
+
+    void Resolve(void (*como)(qint64))
+    {
+        if (!tbPendencias.hasRow()) return;
+        try {
+            como(tbPendencias.integer("CODIGO"));
+        } catch (const std::runtime_error &error) {
+            Message::warning(QString::fromUtf8(error.what()));
+        }
+        Atualiza();
     }
 
     void Relata(const QString &arquivo, const QString &resultado)

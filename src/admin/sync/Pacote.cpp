@@ -27,8 +27,19 @@ std::optional<Pacote> Pacote::doNome(const QString &nome)
 // The name is sealed with the scripts: a file can't be passed off as another's, or as a later one.
 QByteArray Pacote::conteudo() const
 {
-    const QJsonObject json{{"nome", nome()}, {"momento", momento}, {"scripts", QJsonArray::fromStringList(scripts)}};
-    return QJsonDocument(json).toJson();
+    QJsonArray scripts, lotes, avisos;
+    for (const Mudanca &mudanca : mudancas) {
+        if (!mudanca.motivo.isEmpty()) {
+            avisos << QJsonArray{mudanca.lote, mudanca.identidade, mudanca.script, mudanca.motivo};
+            continue;
+        }
+        scripts << mudanca.script;
+        lotes << QJsonArray{mudanca.lote, mudanca.identidade, mudanca.base};
+    }
+    const QJsonObject json{{"nome", nome()}, {"momento", momento}, {"de", de}, {"ate", ate}, {"recebido", recebido},
+                           {"perdeu", perdeu}, {"scripts", scripts}, {"lotes", lotes}, {"avisos", avisos},
+                           {"pedidos", QJsonArray::fromStringList(pedidos)}};
+    return QJsonDocument(json).toJson(QJsonDocument::Compact);
 }
 
 QByteArray Pacote::sela(const QByteArray &conteudo, const QString &chave)
@@ -36,8 +47,6 @@ QByteArray Pacote::sela(const QByteArray &conteudo, const QString &chave)
     return QMessageAuthenticationCode::hash(conteudo, chave.toUtf8(), QCryptographicHash::Sha256).toHex() + '\n'
            + conteudo;
 }
-
-QString Pacote::selo(const QByteArray &arquivo) { return QString::fromLatin1(arquivo.left(sealLength)); }
 
 void Pacote::abre(const QByteArray &arquivo, const QString &chave)
 {
@@ -47,6 +56,20 @@ void Pacote::abre(const QByteArray &arquivo, const QString &chave)
             "O selo não confere: o arquivo foi alterado, está incompleto ou foi feito com outra chave.");
     const QJsonDocument json = QJsonDocument::fromJson(content);
     if (json["nome"].toString() != nome()) throw std::runtime_error("O arquivo foi gerado com outro nome.");
-    scripts = json["scripts"].toVariant().toStringList();
     momento = json["momento"].toInteger();
+    de = json["de"].toInteger();
+    ate = json["ate"].toInteger();
+    recebido = json["recebido"].toInteger();
+    perdeu = json["perdeu"].toBool();
+    pedidos = json["pedidos"].toVariant().toStringList();
+    antigo = !json.object().contains("lotes");
+    const QJsonArray scripts = json["scripts"].toArray(), lotes = json["lotes"].toArray();
+    for (qsizetype i = 0; i < scripts.size(); ++i) {
+        const QJsonArray lote = lotes[i].toArray();
+        const QString antiga = QStringLiteral("antiga %1-%2-%3").arg(origem).arg(momento).arg(i); // in each one's file
+        mudancas.push_back({scripts[i].toString(), lote[0].toInteger(), lote[2].toInteger(),
+                            antigo ? antiga : lote[1].toString()});
+    }
+    for (const QJsonValue &aviso : json["avisos"].toArray())
+        mudancas.push_back({aviso[2].toString(), aviso[0].toInteger(), 0, aviso[1].toString(), aviso[3].toString()});
 }

@@ -4,19 +4,37 @@
 #include <QStringList>
 
 #include <optional>
+#include <vector>
+
+// One change on its way, with the batch of its sender's diary that it stands in.
+struct Mudanca
+{
+    QString script;
+    qint64 lote = 0;
+    qint64 base = 0; // the last batch of the receiver that the sender knew when the change was made
+    QString identidade{}; // the same in all branches
+    QString motivo{};     // why it was not made: it is only told to the branch that had made it
+    qint64 numero = 0;    // in the main database that it was taken from
+    qint64 origem = 0;    // the branch that made it; 0: the sender
+    bool antiga() const { return identidade.startsWith("antiga"); } // an older version's script
+};
 
 struct Pacote
 {
     qint64 origem = 0, destino = 0, sequencia = 0;
-    QStringList scripts{};
-    qint64 momento = 0; // when it was made, in milliseconds since 1970
+    std::vector<Mudanca> mudancas{};
+    qint64 momento = 0;        // when it was made, in milliseconds since 1970
+    qint64 de = 0, ate = 0;    // the batches that it holds: those after `de`, up to `ate`
+    qint64 recebido = 0;       // the last batch of the receiver that the sender has
+    bool perdeu = false;       // the sender was restored: it lacks its own changes too
+    QStringList pedidos{};     // rows that the sender lacks: "SETOR COD_SETOR = 7"
+    bool antigo = false;       // of an older version, which told nothing of its batches
 
-    QString nome() const;                                   // "001-002-00000007.sinc"
-    static std::optional<Pacote> doNome(const QString &nome); // without scripts; nothing for any other file
+    QString nome() const;                                     // "001-002-00000007.sinc"
+    static std::optional<Pacote> doNome(const QString &nome); // without its contents; nothing for any other file
 
     QByteArray conteudo() const;
     static QByteArray sela(const QByteArray &conteudo, const QString &chave); // the file: the seal is its first line
-    static QString selo(const QByteArray &arquivo);
-    // Takes the scripts from the file of this name. Throws std::runtime_error for one that is forged, altered or cut.
+    // Takes the contents of the file of this name. Throws std::runtime_error for one that is forged, altered or cut.
     void abre(const QByteArray &arquivo, const QString &chave);
 };

@@ -1,179 +1,246 @@
 #include "admin/sync/Sincronizacao.h"
 
+#include "admin/sync/Aplicacao.h"
 #include "app/DataModulo.h"
-#include "app/RotinasSistema.h"
+#include "app/FaixaDeCodigos.h"
 #include "base/clock.h"
 #include "base/settings.h"
 
 namespace {
 
-constexpr int shortestKey = 16, scriptsInAFile = 5000;
+constexpr int shortestKey = 16;
+constexpr size_t changesInAFile = 5000;
 
 [[noreturn]] void fail(const QString &reason) { throw std::runtime_error(reason.toStdString()); }
-
-// A table whose keys come from a generator must not give out again what has just arrived.
-void passKeysReceived(const QString &table)
-{
-    Connection &database = Dados->IB_Frelvano;
-    const QString generator = "GEN_" + table;
-    if (database.row("select 1 as X from RDB$GENERATORS where RDB$GENERATOR_NAME = :nome", {{"nome", generator}})
-            .isEmpty())
-        return;
-    const qint64 behind = ProximoCodigo(table, PegaChavePrimaria(table)) - 1 -
-                          database.value("select gen_id(" + generator + ", 0) from RDB$DATABASE").toLongLong();
-    if (behind > 0)
-        database.value(QStringLiteral("select gen_id(%1, %2) from RDB$DATABASE").arg(generator).arg(behind));
-}
-
-// Straight on the connection: what arrives is not a change of this branch, and is not sent on.
-void run(const QStringList &scripts)
-{
-    QSet<QString> tables;
-    for (const QString &script : scripts) {
-        QString statement = script.trimmed(), verb, table;
-        if (statement.endsWith(u';')) statement.chop(1);
-        PegaTabelaDoComando(statement, verb, table);
-        try {
-            if (table.isEmpty()) fail("Não é uma inclusão, alteração ou exclusão.");
-            Dados->IB_Frelvano.execute(statement);
-        } catch (const std::exception &error) {
-            fail(QString::fromUtf8(error.what()) + "\n" + statement);
-        }
-        tables << table;
-    }
-    for (const QString &table : tables) passKeysReceived(table);
-}
 
 } // namespace
 
 Sincronizacao::Sincronizacao(Relato relato)
     : m_relato(std::move(relato)), m_chave(Settings::text("integracao.chave")),
-      m_filial(Dados->tbConfig.integer("COD_FILIAL"))
+      m_filial(Dados->tbConfig.integer("COD_FILIAL")), m_matriz(Matriz()), m_diario(m_filial),
+      m_minhaVez((m_vez.setAddress(Dados->IB_Frelvano.address()), m_vez))
 {
     if (m_chave.size() < shortestKey)
         fail(QStringLiteral("Informe em Instalacao.conf a chave que as filiais têm em comum (integracao.chave), "
                             "com %1 caracteres ou mais.").arg(shortestKey));
+    try {
+        m_vez.execute("update CONFIG_IMPORTACAO_EXPORTACAO set CODIGO = CODIGO");
+    } catch (const DatabaseError &error) {
+        if (error.isLocked()) fail("Outro computador já está sincronizando os dados.");
+        throw;
+    }
+    m_diario.conclui();
+    Recupera();
+}
+
+// The main database was restored from a backup, and its diary has what it lost since.
+void Sincronizacao::Recupera()
+{
+    const qint64 numero = Diario::numeroAqui(), ultimo = m_diario.ultimoNumero();
+    if (numero >= ultimo) return;
+    const qint64 desde = Vizinho::De(m_filial).lote; // what was just being written when it was saved may not be in it
+    Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
+    for (const QVariantMap &row :
+         auxiliar.rows("select COD_FILIAL_DESTINO, RECEBIDO from INTEGRACAO_PACOTES where SEQUENCIA = 0")) {
+        Vizinho vizinho = Vizinho::De(row["COD_FILIAL_DESTINO"].toLongLong());
+        vizinho.lote = row["RECEBIDO"].toLongLong();
+        vizinho.grava();
+    }
+    m_diario.junta(Base(), false);
+    const qint64 primeiro = auxiliar.value("select min(LOTE) from SCRIPT_EXPORTACAO where NUMERO > :numero",
+                                           {{"numero", numero}}).toLongLong();
+    const Vizinho aqui = Vizinho::De(m_filial);
+    Aplicacao aplicacao(m_diario, aqui, false, 0);
+    m_diario.faltam(aqui, std::min(desde, primeiro - 1), [&](const Mudanca &mudanca) {
+        if (mudanca.numero > numero || !SqlChange::parse(mudanca.script).counts()) aplicacao.aplica(mudanca);
+        return true;
+    });
+    aplicacao.tentaPendentes();
+    aplicacao.commit(false);
+    Diario::passaNumero(ultimo);
+    m_relato({}, "O banco de dados foi restaurado: as alterações feitas depois do backup voltaram.");
+}
+
+// ---- In -------------------------------------------------------------------------------------------------------------
+
+void Sincronizacao::Importa(Caixa &entrada)
+{
+    QStringList nomes = entrada.lista();
+    nomes.sort();
+    for (const QString &nome : nomes) {
+        std::optional<Pacote> pacote = Pacote::doNome(nome);
+        if (!pacote || pacote->destino != m_filial) continue;
+        try {
+            pacote->abre(entrada.le(nome), m_chave);
+            if (pacote->antigo || NaMatriz() || pacote->origem == m_matriz) Recebe(*pacote);
+        } catch (const DatabaseError &) {
+            throw;
+        } catch (const std::runtime_error &error) { // its sender will see that it is needed again
+            ++recusados;
+            m_relato(nome, "Recusado: " + QString::fromUtf8(error.what()));
+        }
+        entrada.apaga(nome);
+    }
+    FaixaDeCodigos::PassaSequencias();
+    PassaNumerosQueVoltaram();
+}
+
+// A restored branch gets back the bills that it lost, but not the counter of their numbers.
+void Sincronizacao::PassaNumerosQueVoltaram()
+{
+    for (const auto &[contador, tabela, numero] : {std::tuple("PARAMETROS_CTRC", "CTRC", "CODIGO"),
+                                                   std::tuple("PARAMETROS_COLETA", "COLETAS", "COD_COLETA")})
+        Dados->IB_Frelvano.execute(
+            QStringLiteral("update %1 P set NUMERO = (select max(%3) from %2 where COD_FILIAL = :filial) "
+                           "where exists (select 1 from %2 where COD_FILIAL = :filial and %3 = P.NUMERO + 1)")
+                .arg(contador, tabela, numero), {{"filial", m_filial}});
+}
+
+void Sincronizacao::Recebe(const Pacote &pacote)
+{
+    m_diario.junta(Base()); // with what was known when they were made
+    Vizinho vizinho = Vizinho::De(pacote.origem);
+    const bool repetido =
+        pacote.sequencia <= vizinho.sequencia && (pacote.antigo || pacote.momento <= vizinho.momento);
+    if (repetido || pacote.de > vizinho.lote) {
+        m_responde << pacote.origem;
+        return m_relato(pacote.nome(), repetido ? "Já havia sido aplicado"
+                                                : "Falta um arquivo anterior: será enviado de novo");
+    }
+    if (pacote.recebido && !m_diario.tem(pacote.recebido)) { // this branch was restored
+        m_perdeu << pacote.origem;
+        if (!pacote.perdeu) return m_relato(pacote.nome(), "Este banco de dados foi restaurado: será enviado de novo");
+    }
+    if (!pacote.antigo) {
+        if (pacote.perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
+        vizinho.confirmado = pacote.recebido;
+    }
+    const qint64 had = vizinho.lote;
+    const auto isNew = [&](const Mudanca &mudanca) { return pacote.antigo || mudanca.lote > had; };
+    qint64 base = m_diario.ultimo();
+    for (const Mudanca &mudanca : pacote.mudancas)
+        if (isNew(mudanca)) base = std::min(base, mudanca.base);
+    Aplicacao aplicacao(m_diario, vizinho, NaMatriz(), base);
+    for (const Mudanca &mudanca : pacote.mudancas) {
+        if (isNew(mudanca)) aplicacao.aplica(mudanca);
+        else m_responde << pacote.origem;
+    }
+    aplicacao.tentaPendentes();
+    aplicacao.riscaOQueVale();
+    for (const QString &pedido : pacote.pedidos) aplicacao.responde(pedido);
+    const qint64 baseAntes = Base();
+    vizinho.sequencia = pacote.sequencia;
+    vizinho.momento = pacote.momento;
+    vizinho.lote = pacote.perdeu ? pacote.ate : std::max(had, pacote.ate);
+    vizinho.grava();
+    m_diario.junta(baseAntes, false); // what colleagues have written meanwhile didn't know of this file either
+    aplicacao.commit();
+    ++aplicados;
+    m_relato(pacote.nome(), aplicacao.recusadas ? QStringLiteral("Aplicado; a resolver: %1").arg(aplicacao.recusadas)
+                                                : QStringLiteral("Aplicado"));
 }
 
 // ---- Out ------------------------------------------------------------------------------------------------------------
 
-bool Sincronizacao::Empacota(const QList<qint64> &destinos)
-{
-    Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
-    TransactionGuard whole(auxiliar);
-    Pacote pacote{.origem = m_filial, .momento = Clock::now().toMSecsSinceEpoch()};
-    const QString pending = "select first %1 CODIGO, SCRIPT from SCRIPT_EXPORTACAO "
-                            "where JA_EXPORTADO = 'F' order by CODIGO";
-    for (const QVariantMap &script : auxiliar.rows(pending.arg(scriptsInAFile)))
-        if (auxiliar.execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T' "
-                             "where CODIGO = :codigo and JA_EXPORTADO = 'F'",
-                             {{"codigo", script["CODIGO"]}})) // or another station has just taken it
-            pacote.scripts << script["SCRIPT"].toString();
-    if (pacote.scripts.isEmpty()) return false;
-    for (const qint64 destino : destinos) {
-        pacote.destino = destino;
-        const QVariant last = auxiliar.value(
-            "select max(SEQUENCIA) from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial", {{"filial", destino}});
-        pacote.sequencia = last.toLongLong() + 1;
-        auxiliar.execute("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, CONTEUDO) "
-                         "values (:filial, :sequencia, :conteudo)",
-                         {{"filial", destino}, {"sequencia", pacote.sequencia}, {"conteudo", pacote.conteudo()}});
-    }
-    whole.commit();
-    return true;
-}
-
 void Sincronizacao::Exporta(Caixa &saida)
 {
-    const QString filiais =
-        Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS") ? "FILIAL" : "INTEGRACAO_FILIAIS_EXPORTAR";
-    QList<qint64> destinos;
-    for (const QVariantMap &filial : Dados->IB_Frelvano.rows("select distinct COD_FILIAL from " + filiais))
-        destinos << filial["COD_FILIAL"].toLongLong();
-    destinos.removeAll(m_filial);
-    if (destinos.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
-    else while (Empacota(destinos)) {}
+    m_diario.junta(Base());
+    const bool todas = Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS");
+    QSet<qint64> escolhidas;
+    for (const QVariantMap &row : Dados->IB_Frelvano.rows(todas ? "select COD_FILIAL from FILIAL"
+                                                                : "select COD_FILIAL from INTEGRACAO_FILIAIS_EXPORTAR"))
+        if (row["COD_FILIAL"] != m_filial) escolhidas << row["COD_FILIAL"].toLongLong();
+    if (escolhidas.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
 
+    EnviaAntigos(saida);
+    const QStringList naCaixa = saida.lista();
+    if (!NaMatriz()) return Envia(Vizinho::De(m_matriz), !escolhidas.isEmpty(), saida, naCaixa);
+    for (const QVariantMap &row : Dados->IB_Frelvano.rows("select COD_FILIAL from FILIAL order by 1")) {
+        const Vizinho vizinho = Vizinho::De(row["COD_FILIAL"].toLongLong());
+        const bool escolhida = escolhidas.contains(vizinho.filial);
+        if (vizinho.filial != m_filial && (escolhida || vizinho.confirmado)) Envia(vizinho, escolhida, saida, naCaixa);
+    }
+}
+
+// What the older version had packed when the program was upgraded.
+void Sincronizacao::EnviaAntigos(Caixa &saida)
+{
     Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
-    const QString which = " where COD_FILIAL_DESTINO = :filial and SEQUENCIA = :sequencia";
-    for (const QVariantMap &row : auxiliar.rows("select COD_FILIAL_DESTINO, SEQUENCIA from INTEGRACAO_PACOTES "
-                                                "where ENVIADO_EM is null order by 1, 2")) {
-        const qint64 destino = row["COD_FILIAL_DESTINO"].toLongLong(), sequencia = row["SEQUENCIA"].toLongLong();
-        const QString nome = Pacote{m_filial, destino, sequencia}.nome();
-        const QVariantMap values{{"filial", destino}, {"sequencia", sequencia}, {"agora", Clock::now()}};
-        const QByteArray conteudo =
-            auxiliar.value("select CONTEUDO from INTEGRACAO_PACOTES" + which, values).toByteArray();
-        saida.grava(nome, Pacote::sela(conteudo, m_chave));
-        auxiliar.execute("update INTEGRACAO_PACOTES set ENVIADO_EM = :agora" + which, values);
+    for (const QVariantMap &row :
+         auxiliar.rows("select COD_FILIAL_DESTINO, SEQUENCIA, CONTEUDO from INTEGRACAO_PACOTES "
+                       "where CONTEUDO is not null order by 1, 2")) {
+        const QString nome =
+            Pacote{m_filial, row["COD_FILIAL_DESTINO"].toLongLong(), row["SEQUENCIA"].toLongLong()}.nome();
+        saida.grava(nome, Pacote::sela(row["CONTEUDO"].toByteArray(), m_chave));
+        auxiliar.execute("update INTEGRACAO_PACOTES set CONTEUDO = null where COD_FILIAL_DESTINO = :filial "
+                         "and SEQUENCIA = :sequencia",
+                         {{"filial", row["COD_FILIAL_DESTINO"]}, {"sequencia", row["SEQUENCIA"]}});
         ++enviados;
         m_relato(nome, "Enviado");
     }
 }
 
-// ---- In -------------------------------------------------------------------------------------------------------------
-
-void Sincronizacao::Recusa(const Pacote &pacote, const std::exception &motivo)
+// What it has told, and then the files that still lie there for it. All else is sent again.
+qint64 Sincronizacao::Coberto(const Vizinho &vizinho, const QStringList &naCaixa) const
 {
-    ++recusados;
-    m_relato(pacote.nome(), "Recusado: " + QString::fromUtf8(motivo.what()));
+    Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
+    const QVariantMap filial{{"filial", vizinho.filial}};
+    QVariant begin = vizinho.confirmado ? QVariant(*vizinho.confirmado) : QVariant();
+    if (begin.isNull())
+        begin = auxiliar.value("select min(DE) from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial", filial);
+    if (begin.isNull()) begin = auxiliar.value("select max(DE) from INTEGRACAO_PACOTES"); // a new one has a recent copy
+    qint64 covered = begin.toLongLong();
+    for (const QVariantMap &row : auxiliar.rows("select SEQUENCIA, DE, ATE from INTEGRACAO_PACOTES "
+                                                "where COD_FILIAL_DESTINO = :filial and ATE > :ate order by SEQUENCIA",
+                                                {{"filial", vizinho.filial}, {"ate", covered}}))
+        if (row["DE"].toLongLong() <= covered
+            && naCaixa.contains(Pacote{m_filial, vizinho.filial, row["SEQUENCIA"].toLongLong()}.nome()))
+            covered = std::max(covered, row["ATE"].toLongLong());
+    return covered;
 }
 
-// In the order in which they were made: one branch may have changed what it got from a third, and a change that comes
-// before its row finds nothing and is lost.
-std::vector<Sincronizacao::Recebido> Sincronizacao::Recebe(Caixa &entrada)
+qint64 Sincronizacao::Numera(const Pacote &pacote)
 {
-    QStringList nomes = entrada.lista();
-    nomes.sort();
-    std::vector<Recebido> recebidos;
-    for (const QString &nome : nomes) {
-        std::optional<Pacote> pacote = Pacote::doNome(nome);
-        if (!pacote || pacote->destino != m_filial) continue;
-        const QByteArray arquivo = entrada.le(nome);
-        try {
-            pacote->abre(arquivo, m_chave);
-        } catch (const std::runtime_error &error) {
-            Recusa(*pacote, error);
-            continue;
-        }
-        if (!recebidos.empty() && recebidos.back().pacote.origem == pacote->origem) // its clock may have been set back
-            pacote->momento = std::max(pacote->momento, recebidos.back().pacote.momento);
-        recebidos.push_back({*pacote, Pacote::selo(arquivo)});
-    }
-    std::ranges::stable_sort(recebidos, {}, [](const Recebido &recebido) { return recebido.pacote.momento; });
-    return recebidos;
+    return Dados->IB_ConexaoAuxiliar
+        .value("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, DE, ATE, RECEBIDO) "
+               "select :filial, coalesce(max(SEQUENCIA), 0) + 1, :de, :ate, :recebido from INTEGRACAO_PACOTES "
+               "where COD_FILIAL_DESTINO = :filial returning SEQUENCIA",
+               {{"filial", pacote.destino}, {"de", pacote.de}, {"ate", pacote.ate}, {"recebido", pacote.recebido}})
+        .toLongLong();
 }
 
-bool Sincronizacao::Aplica(const Pacote &pacote, const QString &selo)
+void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa)
 {
-    Connection &database = Dados->IB_Frelvano;
-    const QVariantMap values{{"origem", pacote.origem}, {"sequencia", pacote.sequencia},
-                             {"selo", selo}, {"agora", Clock::now()}};
-    const QString received = " from INTEGRACAO_RECEBIDOS where COD_FILIAL_ORIGEM = :origem";
-    if (database.value("select SELO" + received + " and SEQUENCIA = :sequencia", values) == values["selo"])
-        return false;
-    const qint64 next = database.value("select max(SEQUENCIA)" + received, values).toLongLong() + 1;
-    if (pacote.sequencia != next)
-        fail(QStringLiteral("Fora de sequência: o próximo desta filial é o nº %1.").arg(next));
-
-    TransactionGuard whole(database);
-    database.execute("insert into INTEGRACAO_RECEBIDOS (COD_FILIAL_ORIGEM, SEQUENCIA, SELO, RECEBIDO_EM) "
-                     "values (:origem, :sequencia, :selo, :agora)", values);
-    run(pacote.scripts);
-    whole.commit();
-    return true;
-}
-
-void Sincronizacao::Importa(Caixa &entrada)
-{
-    for (const auto &[pacote, selo] : Recebe(entrada)) {
-        try {
-            const bool novo = Aplica(pacote, selo);
-            aplicados += novo;
-            m_relato(pacote.nome(), novo ? "Aplicado" : "Já havia sido aplicado");
-        } catch (const std::runtime_error &error) {
-            Recusa(pacote, error);
-            continue;
-        }
-        entrada.apaga(pacote.nome());
+    const QVariant told = Dados->IB_ConexaoAuxiliar.value(
+        "select first 1 RECEBIDO from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial and SEQUENCIA > 0 "
+        "order by SEQUENCIA desc",
+        {{"filial", vizinho.filial}});
+    const bool introduces = told.isNull() && !NaMatriz();
+    bool asks = introduces || told.toLongLong() != vizinho.lote || m_responde.contains(vizinho.filial)
+                || m_perdeu.contains(vizinho.filial);
+    const qint64 last = m_diario.ultimo();
+    for (qint64 covered = Coberto(vizinho, naCaixa);;) {
+        Pacote pacote{.origem = m_filial, .destino = vizinho.filial, .momento = Clock::now().toMSecsSinceEpoch(),
+                      .de = covered, .ate = comMudancas ? last : covered, .recebido = vizinho.lote,
+                      .perdeu = m_perdeu.contains(vizinho.filial),
+                      .pedidos = PedidosA(vizinho.filial)};
+        if (comMudancas)
+            m_diario.faltam(vizinho, covered, [&](const Mudanca &mudanca) {
+                const bool full = pacote.mudancas.size() >= changesInAFile;
+                if (full && mudanca.lote != pacote.mudancas.back().lote) {
+                    pacote.ate = pacote.mudancas.back().lote;
+                    return false;
+                }
+                pacote.mudancas.push_back(mudanca);
+                return true;
+            });
+        if (pacote.mudancas.empty() && pacote.pedidos.isEmpty() && !asks) return;
+        pacote.sequencia = Numera(pacote);
+        saida.grava(pacote.nome(), Pacote::sela(pacote.conteudo(), m_chave));
+        ++enviados;
+        m_relato(pacote.nome(), "Enviado");
+        asks = false;
+        covered = pacote.ate;
+        if (covered >= last || !comMudancas) return;
     }
 }

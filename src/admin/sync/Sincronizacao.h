@@ -1,12 +1,12 @@
-// Ships this branch's changes to the others and runs theirs. It may be cut off anywhere and run again:
-//
-//   - scripts become numbered files in one transaction of the auxiliary database, and these are sent until they
-//     are there;
-//   - a file is applied in one transaction with the record that it was, and only then taken out of the box.
+// Exchanges the changes with the other branches, through the head office: README.md has the rule. It may be cut off
+// anywhere and run again.
 #pragma once
 
 #include "admin/sync/Caixa.h"
-#include "admin/sync/Pacote.h"
+#include "admin/sync/Diario.h"
+#include "data/connection.h"
+
+#include <QSet>
 
 #include <functional>
 
@@ -25,25 +25,31 @@ class Sincronizacao
 {
 public:
     using Relato = std::function<void(const QString &arquivo, const QString &resultado)>;
-    explicit Sincronizacao(Relato relato); // throws std::runtime_error without a key
+    explicit Sincronizacao(Relato relato); // throws std::runtime_error without a key, or when another station does it
 
+    void Importa(Caixa &entrada); // first: what goes out then tells what has come in
     void Exporta(Caixa &saida);
-    void Importa(Caixa &entrada); // a refused file stays, and the later ones of its branch wait
 
     int enviados = 0, aplicados = 0, recusados = 0;
 
 private:
-    struct Recebido
-    {
-        Pacote pacote;
-        QString selo;
-    };
-    bool Empacota(const QList<qint64> &destinos);           // false: there was nothing
-    std::vector<Recebido> Recebe(Caixa &entrada);           // those whose seal holds
-    bool Aplica(const Pacote &pacote, const QString &selo); // false: it had been applied before
-    void Recusa(const Pacote &pacote, const std::exception &motivo);
+    void Recupera();
+    void PassaNumerosQueVoltaram();
+    void Recebe(const Pacote &pacote);
+    void EnviaAntigos(Caixa &saida);
+    void Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa);
+    qint64 Coberto(const Vizinho &vizinho,
+                   const QStringList &naCaixa) const; // the batch up to which it has or will find all
+    qint64 Numera(const Pacote &pacote);
+    bool NaMatriz() const { return m_filial == m_matriz; }
+    qint64 Base() const { return NaMatriz() ? 0 : Vizinho::De(m_matriz).lote; }
 
     Relato m_relato;
     QString m_chave;
-    qint64 m_filial;
+    qint64 m_filial, m_matriz;
+    Diario m_diario;
+    QSet<qint64> m_responde; // branches that don't seem to know what is here
+    QSet<qint64> m_perdeu;   // branches that know of batches which this one has no longer
+    Connection m_vez;        // holds this station's turn
+    TransactionGuard m_minhaVez;
 };

@@ -2,6 +2,7 @@
 
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
+#include "app/ScriptDaLinha.h"
 #include "app/UserControl.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "app/principal/Sobre.h"
@@ -16,58 +17,6 @@ namespace {
 QString auditText(const Column &column, const QVariant &value, bool secret)
 {
     return secret && !value.isNull() ? QStringLiteral("********") : column.text(value);
-}
-
-// " WHERE COD_SETOR = 7", by the key as the server has it. Nothing, and a warning, when the dataset lacks it.
-QString whereOfKey(Query &query, const QString &table, const QStringList &key)
-{
-    QStringList conditions;
-    try {
-        for (const QString &column : key) conditions << column + " = " + SqlLiteral(query.sentValue(column));
-    } catch (const std::exception &error) {
-        Message::warning(
-            "Erro ao gerar o Script SQL de Exportação de dados\r\n\r\nVERIFIQUE A INSTRUÇÃO SQL DA TABELA\r\n"
-                + table
-                + "\r\n\r\nO Script precisa montar cláusulas WHERE baseados nos valores \r\n"
-                  "das chaves primárias das tabelas. Por isso TODAS as chaves primárias devem\r\n"
-                  "Estar no SELECT da tabela a ser exportadas. \r\n\r\n==========================\r\n"
-                + QString::fromUtf8(error.what()));
-        return {};
-    }
-    return " WHERE " + conditions.join(" and ");
-}
-
-QString insertScript(const Query &query, const QString &table)
-{
-    QStringList values;
-    for (const QString &column : query.writtenColumns()) {
-        const bool isNull = query.isNull(column) || Registros::ColunaSecreta(table, column);
-        values << (isNull ? QStringLiteral("Null") : SqlLiteral(query.value(column)));
-    }
-    return " INSERT INTO " + table + " ( " + query.writtenColumns().join(u',') + " ) values ( " + values.join(u',')
-           + " ); ";
-}
-
-QString updateScript(Query &query, const QString &table, const QStringList &key)
-{
-    QStringList values;
-    const QStringList written = query.writtenColumns();
-    for (const Column &column : query.columns()) {
-        const QString &name = column.name;
-        if (!written.contains(name, Qt::CaseInsensitive) || Registros::ColunaSecreta(table, name)) continue;
-        const QVariant now = query.value(name), before = query.sentValue(name);
-        if (now == before) continue;
-        const bool onlyZeroed = before.isNull() && now == QVariant::fromValue(Money()); // as the query writes it here
-        values << name + " = " + (onlyZeroed ? "coalesce(" + name + ", 0)" : SqlLiteral(now));
-    }
-    const QString where = values.isEmpty() ? QString() : whereOfKey(query, table, key);
-    return where.isEmpty() ? QString() : " UPDATE " + table + " SET " + values.join(", ") + where;
-}
-
-QString deleteScript(Query &query, const QString &table, const QStringList &key)
-{
-    const QString where = whereOfKey(query, table, key);
-    return where.isEmpty() ? QString() : " DELETE FROM " + table + where;
 }
 
 } // namespace
@@ -100,20 +49,10 @@ bool Formulario::Replica(Query &) const { return true; }
 void Formulario::ExportaDadosScript(Query &tabela)
 {
     CodigoExportacao = 0;
-    const QString table = tabela.table();
-    if (&tabela.connection() != &Dados->IB_Frelvano || !Registros::TabelaExportada(table) || !Replica(tabela)) return;
-    const QStringList key = Catalog::primaryKey(tabela.connection(), table);
-    if (key.isEmpty()) return; // the statement would hit every row
-
-    // A row that is posted early is inserted there and then, before its details; its last post is an update.
-    const bool inserts = tabela.state() == DataState::Insert && !tabela.isRetained();
-    const bool deletes = tabela.state() == DataState::Delete;
-    const QString sql = inserts   ? insertScript(tabela, table)
-                        : deletes ? deleteScript(tabela, table, key)
-                                  : updateScript(tabela, table, key);
-    if (!sql.isEmpty())
-        CodigoExportacao = Registros::GravaScript(sql, table, inserts ? "INSERT" : deletes ? "DELETE" : "UPDATE",
-                                                  Dados->tbConfig.integer("COD_FILIAL"));
+    const bool principal = &tabela.connection() == &Dados->IB_Frelvano;
+    if (!principal || !Registros::TabelaExportada(tabela.table()) || !Replica(tabela)) return;
+    CodigoExportacao = Registros::GravaScript(ScriptDaLinha::escrita(tabela), tabela.table(),
+                                              ScriptDaLinha::tipo(tabela), Dados->tbConfig.integer("COD_FILIAL"));
 }
 
 void Formulario::RemoveDadosScript(const DatabaseError &erro)

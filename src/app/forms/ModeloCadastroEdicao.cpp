@@ -283,7 +283,8 @@ QString TFrModeloCadastro::ChaveDaTabela(const QString &tabela) const { return P
 
 bool TFrModeloCadastro::Replica(Query &tabela) const
 {
-    const Query &settings = Dados->qrImportaExpotaDados;
+    Query &settings = Dados->qrImportaExpotaDados; // another station may have changed them
+    if (settings.hasRow() && !settings.isEditing()) settings.refreshRow();
     switch (tabela.state()) {
     case DataState::Insert: return settings.flag("EXPORTA_INSERT");
     case DataState::Delete: return settings.flag("EXPORTA_DELETE");

@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
+#include "app/Registros.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "base/message.h"
@@ -151,6 +152,7 @@ qint64 Modelos::Grava(qint64 codigo, const QString &nome, const QString &texto)
     TransactionGuard whole(Dados->IB_Frelvano);
     Query item(Dados->IB_Frelvano);
     item.select("select * from RB_ITEM where ITEM_ID = :codigo").key("ITEM_ID", "GEN_RB_ITEM").editable();
+    Registros::Replica(item);
     item.column("FOLDER_ID").defaultValue = 0;
     item.column("ITEM_TYPE").defaultValue = 1;
     item.parameter("codigo", codigo).open();
@@ -166,6 +168,7 @@ qint64 Modelos::Grava(qint64 codigo, const QString &nome, const QString &texto)
     Query entries(Dados->IB_Frelvano); // the menu asks for what the text now reads
     entries.select("select * from RELATORIO_SISTEMA where COD_RELATORIO = :codigo").key("COD_RELATORIO_SISTEMA")
         .editable();
+    Registros::Replica(entries);
     entries.parameter("codigo", codigo).open();
     const QVariantMap asked = Pergunta(texto);
     for (bool more = entries.first(); more; more = entries.next()) {
@@ -179,7 +182,7 @@ qint64 Modelos::Grava(qint64 codigo, const QString &nome, const QString &texto)
 
 void Modelos::Exclui(qint64 codigo)
 {
-    Dados->IB_Frelvano.execute("delete from RB_ITEM where ITEM_ID = :codigo", {{"codigo", codigo}});
+    Dados->script.execute("delete from RB_ITEM where ITEM_ID = :codigo", {{"codigo", codigo}});
 }
 
 void Modelos::ColocaNoMenu(qint64 codigo, const QString &descricao)

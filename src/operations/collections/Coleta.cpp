@@ -40,8 +40,8 @@ TfrmColeta::TfrmColeta()
     AoInserir(novaColeta);
     AoGravar([this](DataSet &coleta) { Prepara(coleta); });
     GravaJunto([this] {
-        Dados->script.execute("update CLIENTE set ULTIMA_MOVIMENTACAO = CURRENT_DATE where COD_CLIENTE = :cliente",
-                              {{"cliente", TbPrincipal.value("COD_CLIENTE")}});
+        Dados->script.execute("update CLIENTE set ULTIMA_MOVIMENTACAO = :hoje where COD_CLIENTE = :cliente",
+                              {{"hoje", Clock::today()}, {"cliente", TbPrincipal.value("COD_CLIENTE")}});
     });
 }
 

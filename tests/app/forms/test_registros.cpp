@@ -209,7 +209,7 @@ TEST_F(Registros_, NeverShowASecret)
     dialog.qrUsuario.post();
     EXPECT_THAT(
         scripts(),
-        ElementsAre(testing::Truly([](const QString &sql) { return sql.contains("SET NOME = 'MARIA NOVA' WHERE"); })));
+        ElementsAre(testing::Truly([](const QString &sql) { return sql.contains("NOME = 'MARIA NOVA'"); })));
 }
 
 TEST_F(Registros_, KnowEverySecretColumnOfTheDatabase)

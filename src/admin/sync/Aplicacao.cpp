@@ -1,0 +1,373 @@
+#include "admin/sync/Aplicacao.h"
+
+#include "app/DataModulo.h"
+#include "base/clock.h"
+#include "ctrc/bill/Pagador.h"
+#include "data/catalog.h"
+
+#include <QRegularExpression>
+#include <QUuid>
+
+namespace {
+
+const QString anyColumn = QStringLiteral("*");
+
+Connection &database() { return Dados->IB_Frelvano; }
+
+[[noreturn]] void wait(const QString &reason) { throw std::runtime_error(reason.toStdString()); }
+
+QString replacementOf(const SqlChange &change, const Linha &linha)
+{
+    QStringList columns, values;
+    for (const auto &[column, value] : change.values) columns << column, values << value;
+    return QStringLiteral("update or insert into %1 (%2) values (%3) matching (%4)")
+        .arg(linha.tabela, columns.join(u','), values.join(u','), linha.chave.join(u','));
+}
+
+QString whole(QString script)
+{
+    script = script.trimmed();
+    if (script.endsWith(u';')) script.chop(1);
+    return script;
+}
+
+QString naFilial(qint64 filial)
+{
+    return "na filial " +
+           database().value("select APELIDO from FILIAL where COD_FILIAL = :filial", {{"filial", filial}}).toString();
+}
+
+// A row whose code was changed is found under its new one.
+bool isThereRenamed(const SqlChange &change, Linha linha)
+{
+    const QStringList before = linha.valores;
+    for (qsizetype i = 0; i < linha.chave.size(); ++i)
+        if (const QString *value = change.value(linha.chave[i])) linha.valores[i] = *value;
+    return linha.valores != before && linha.existe();
+}
+
+} // namespace
+
+Aplicacao::Aplicacao(Diario &diario, const Vizinho &de, bool naMatriz, qint64 base)
+    : m_diario(diario), m_de(de), m_naMatriz(naMatriz), m_tudo(database())
+{
+    for (const QVariantMap &row : database().rows("select CODIGO, BASE, SCRIPT, IDENTIDADE from INTEGRACAO_PENDENCIAS "
+                                                  "where COD_FILIAL_ORIGEM = :filial and TENTAR = 'T' order by CODIGO",
+                                                  {{"filial", de.filial}})) {
+        const Mudanca change{row["SCRIPT"].toString(), 0, row["BASE"].toLongLong(), row["IDENTIDADE"].toString()};
+        const auto linha = Linha::De(SqlChange::parse(change.script));
+        m_pendentes[row["CODIGO"].toLongLong()] = {change, linha ? linha->id() : QString()};
+        base = std::min(base, change.base);
+    }
+    if (naMatriz) conhece(base);
+}
+
+// ---- What the branch didn't know ------------------------------------------------------------------------------------
+
+void Aplicacao::conhece(qint64 base)
+{
+    m_diario.faltam(m_de, base, [this](const Mudanca &ours) {
+        const SqlChange change = SqlChange::parse(ours.script);
+        const std::optional<Linha> linha = Linha::De(change);
+        if (!linha || !ours.motivo.isEmpty()) return true;
+        auto &columns = m_mudadas[linha->id()];
+        const Ultima last{ours.lote, ours.identidade};
+        if (change.kind == SqlChange::Delete) columns[anyColumn] = last;
+        for (const auto &[column, value] : change.values) columns[column] = last;
+        return true;
+    });
+}
+
+bool Aplicacao::mudou(const Linha &linha, const QString &coluna, qint64 base) const
+{
+    const auto columns = m_mudadas.constFind(linha.id());
+    if (columns == m_mudadas.cend()) return false;
+    if (!coluna.isEmpty()) return std::max(columns->value(coluna).lote, columns->value(anyColumn).lote) > base;
+    return std::ranges::any_of(*columns, [&](const Ultima &last) { return last.lote > base; });
+}
+
+// ---- One change -----------------------------------------------------------------------------------------------------
+
+void Aplicacao::aplica(const Mudanca &mudanca)
+{
+    if (jaVeio(mudanca)) return;
+    if (!mudanca.motivo.isEmpty()) return anota(mudanca.origem ? mudanca.origem : m_diario.filial(), mudanca, mudanca.motivo, false);
+    const QString reason = tenta(mudanca, std::numeric_limits<qint64>::max());
+    if (!reason.isEmpty()) pendura(mudanca, reason);
+}
+
+// Who was restored sends again what it had sent, and gets back what it has. The head office has each change in its
+// place; a branch makes all that comes in the head office's order, but what counts (ESTOQUE_ATUAL + 3) only once.
+bool Aplicacao::jaVeio(const Mudanca &mudanca)
+{
+    if (!database().value("select first 1 1 from INTEGRACAO_PENDENCIAS where IDENTIDADE = :identidade",
+                          {{"identidade", mudanca.identidade}}).isNull())
+        return true;
+    const SqlChange change = SqlChange::parse(mudanca.script);
+    const bool repeats = m_de.filial == m_diario.filial(); // its own diary, after its database was restored
+    if (change.counts() && m_contadas.contains(mudanca.identidade)) return true;
+    if (repeats || !(m_naMatriz || change.counts()) || !m_diario.tem(mudanca.identidade)) return false;
+    if (const auto linha = Linha::De(change)) // so it knows this one
+        m_mudadas[linha->id()].removeIf([&](const auto &last) { return last->identidade == mudanca.identidade; });
+    return true;
+}
+
+bool Aplicacao::espera(const QString &linha, qint64 codigo) const
+{
+    return std::ranges::any_of(m_pendentes,
+                               [&](const auto &other) { return other.first < codigo && other.second.linha == linha; });
+}
+
+QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
+{
+    const SqlChange change = SqlChange::parse(mudanca.script);
+    const std::optional<Linha> linha = Linha::De(change);
+    try {
+        TransactionGuard part(database());
+        bool done = false;
+        switch (change.kind) {
+        case SqlChange::None: wait("Não é uma inclusão, alteração ou exclusão.");
+        case SqlChange::Insert: done = inclui(mudanca, change, linha); break;
+        case SqlChange::Delete: done = exclui(mudanca, linha); break;
+        case SqlChange::Update:
+            if (linha && espera(linha->id(), codigo)) wait("Espera por outra alteração do mesmo registro.");
+            done = altera(mudanca, change, linha);
+        }
+        if (done && linha && change.kind != SqlChange::Update) solta(*linha, codigo);
+        if (mudanca.antiga() && linha) completaPagador(change, *linha);
+        part.commit();
+        if (change.counts()) m_contadas << mudanca.identidade;
+        if (done) m_registros.push_back({mudanca.script, m_de.filial, 0, mudanca.identidade});
+        return {};
+    } catch (const DatabaseError &error) {
+        if (error.isConnectionLost()) throw;
+        return error.message();
+    } catch (const std::runtime_error &reason) {
+        return QString::fromUtf8(reason.what());
+    }
+}
+
+// Since then each bill keeps its payer; a script of an older version has only what he is worked out from.
+void Aplicacao::completaPagador(const SqlChange &change, const Linha &linha)
+{
+    if (change.table != u"CTRC" || change.kind == SqlChange::Delete || change.value("COD_PAGADOR")) return;
+    Query bill(database());
+    bill.select("select * from CTRC where " + linha.onde()).open();
+    if (!bill.first()) return;
+    static const QHash<Parte, QString> colunas{{Parte::Remetente, "COD_CLIENTE_ORIGEM"},
+                                               {Parte::Destinatario, "COD_CLIENTE_DESTINO"},
+                                               {Parte::Expedidor, "COD_CLIENTE_REDESPACHO"},
+                                               {Parte::Recebedor, "COD_CONSIGNATARIO"}};
+    const QString coluna = colunas.value(PartePagadora(bill));
+    if (!coluna.isEmpty())
+        database().execute("update CTRC set COD_PAGADOR = " + coluna + " where " + linha.onde());
+}
+
+bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha)
+{
+    const bool exists = linha && linha->existe();
+    if (exists && m_naMatriz) {
+        if (linha->iguais(change).size() == qsizetype(change.values.size())) return false;
+        avisa(mudanca, "Já estava cadastrado na matriz com outros dados, que ficaram valendo.");
+        devolve(*linha);
+        return false;
+    }
+    database().execute(exists ? replacementOf(change, *linha) : whole(mudanca.script));
+    if (!linha) return true;
+    if (!exists && mudou(*linha, anyColumn, mudanca.base)) devolve(*linha); // it will hear of the deletion before
+    return true;
+}
+
+bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha)
+{
+    QString script = whole(mudanca.script);
+    if (linha && !m_naMatriz) script = linha->alteracaoPara(change); // as it became there, whatever its conditions
+    if (linha && m_naMatriz) {
+        const auto stays = [&](const auto &value) {
+            return SqlChange::isLiteral(value.second) && mudou(*linha, value.first, mudanca.base);
+        };
+        SqlChange lost = change;
+        std::erase_if(lost.values, [&](const auto &value) { return !stays(value); });
+        if (!lost.values.empty() && linha->existe()) {
+            const QStringList equal = linha->iguais(lost);
+            std::erase_if(change.values, stays);
+            std::erase_if(lost.values, [&](const auto &value) { return equal.contains(value.first); });
+            if (!lost.values.empty()) {
+                avisa({linha->alteracaoPara(lost), 0, mudanca.base, mudanca.identidade},
+                      "A matriz já o havia alterado: ficou o valor dela.");
+                m_registros.push_back({linha->alteracao(lost), 0, m_de.filial}); // it may have ours already
+            }
+            if (change.values.empty()) return false;
+            script = linha->alteracaoPara(change);
+        }
+    }
+    if (database().execute(script) > 0 || !linha || isThereRenamed(change, *linha)) return true;
+    if (!linha->existe()) wait("O registro não existe aqui.");
+    avisa(mudanca, "A situação do registro " + naFilial(m_diario.filial()) + " não permite a alteração.");
+    devolve(*linha);
+    return false;
+}
+
+// Who refuses a deletion sends the row back.
+bool Aplicacao::exclui(const Mudanca &mudanca, const std::optional<Linha> &linha)
+{
+    const auto keeps = [&](const QString &reason) {
+        avisa(mudanca, reason);
+        devolve(*linha);
+        return false;
+    };
+    if (linha && m_naMatriz && linha->existe() && mudou(*linha, {}, mudanca.base))
+        return keeps("A matriz o havia alterado: continua cadastrado.");
+    try {
+        TransactionGuard attempt(database());
+        database().execute(whole(mudanca.script));
+        attempt.commit();
+    } catch (const DatabaseError &error) {
+        if (!linha || error.code() != DatabaseError::ForeignKey) throw;
+        return keeps("Está em uso " + naFilial(m_diario.filial()) + ": continua cadastrado.");
+    }
+    return true;
+}
+
+// ---- The list -------------------------------------------------------------------------------------------------------
+
+void Aplicacao::anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar)
+{
+    const qint64 code = database().value("select max(CODIGO) from INTEGRACAO_PENDENCIAS").toLongLong() + 1;
+    database().execute(
+        "insert into INTEGRACAO_PENDENCIAS (CODIGO, COD_FILIAL_ORIGEM, IDENTIDADE, BASE, SCRIPT, MOTIVO, "
+        "DESDE, TENTAR) values (:codigo, :filial, :identidade, :base, :script, :motivo, :agora, :tentar)",
+        {{"codigo", code},
+         {"filial", origem},
+         {"identidade", mudanca.identidade},
+         {"base", mudanca.base},
+         {"script", mudanca.script},
+         {"motivo", motivo.left(1000)},
+         {"agora", Clock::now()},
+         {"tentar", tentar ? "T" : "F"}});
+    ++recusadas;
+    // For this branch alone, should its database be restored.
+    m_registros.push_back({mudanca.script, origem, m_diario.filial(), mudanca.identidade, tentar ? QString() : motivo});
+    const std::optional<Linha> linha = Linha::De(SqlChange::parse(mudanca.script));
+    if (tentar) m_pendentes[code] = {mudanca, linha ? linha->id() : QString()};
+}
+
+void Aplicacao::pendura(const Mudanca &mudanca, const QString &motivo)
+{
+    anota(mudanca.origem ? mudanca.origem : m_de.filial, mudanca, motivo, true);
+}
+
+void Aplicacao::avisa(const Mudanca &mudanca, const QString &motivo)
+{
+    anota(m_de.filial, mudanca, motivo, false);
+    m_registros.push_back({mudanca.script, 0, m_de.filial, {}, motivo});
+}
+
+void Aplicacao::riscaOQueVale()
+{
+    for (const QVariantMap &row :
+         database().rows("select CODIGO, SCRIPT from INTEGRACAO_PENDENCIAS where TENTAR = 'F'")) {
+        const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
+        const std::optional<Linha> linha = Linha::De(change);
+        if (!linha) continue;
+        const bool isSo = change.kind == SqlChange::Delete
+                              ? !linha->existe()
+                              : linha->iguais(change).size() == qsizetype(change.values.size());
+        if (isSo)
+            database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", row["CODIGO"]}});
+    }
+}
+
+void Aplicacao::solta(const Linha &linha, qint64 antesDe)
+{
+    std::erase_if(m_pendentes, [&](const auto &waiting) {
+        if (waiting.second.linha != linha.id() || waiting.first >= antesDe) return false;
+        database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", waiting.first}});
+        return true;
+    });
+}
+
+// A row that comes clears those that refer to it.
+void Aplicacao::tentaPendentes()
+{
+    for (bool moved = true; std::exchange(moved, false);) {
+        for (const auto &[code, waiting] : std::map(m_pendentes)) {
+            if (!m_pendentes.contains(code)) continue;
+            const QString reason = tenta(waiting.mudanca, code);
+            const QVariantMap values{{"codigo", code}, {"motivo", reason.left(1000)}};
+            if (reason.isEmpty()) {
+                database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", values);
+                m_pendentes.erase(code);
+                moved = true;
+            } else {
+                database().execute("update INTEGRACAO_PENDENCIAS set MOTIVO = :motivo where CODIGO = :codigo "
+                                   "and MOTIVO is distinct from :motivo", values);
+            }
+        }
+    }
+}
+
+// ---- Rows that one side lacks ---------------------------------------------------------------------------------------
+
+void Aplicacao::devolve(const Linha &linha)
+{
+    const QString script = linha.inclusao();
+    // The head office tells this branch alone; a branch tells the head office, which passes it on.
+    const qint64 destination = m_naMatriz ? m_de.filial : 0;
+    if (!script.isEmpty() || m_naMatriz)
+        m_registros.push_back({script.isEmpty() ? " DELETE FROM " + linha.tabela + " WHERE " + linha.onde() : script, 0,
+                               destination});
+}
+
+void Aplicacao::responde(const QString &pedido)
+{
+    static const QRegularExpression ofEachBranch(QStringLiteral("^(PARAM|CONFIG|INTEGRACAO|VERSAO)"));
+    const std::optional<Linha> linha = Linha::DoPedido(pedido);
+    if (linha && !linha->tabela.contains(ofEachBranch)) devolve(*linha);
+}
+
+QStringList PedidosA(qint64 filial)
+{
+    QStringList missing;
+    for (const QVariantMap &row : database().rows("select SCRIPT from INTEGRACAO_PENDENCIAS "
+                                                  "where COD_FILIAL_ORIGEM = :filial and TENTAR = 'T' order by CODIGO",
+                                                  {{"filial", filial}})) {
+        const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
+        if (const auto linha = Linha::De(change); linha && change.kind == SqlChange::Update && !linha->existe())
+            missing << linha->pedido();
+        QMap<QString, Linha> parents; // by the name of the foreign key
+        for (const QVariantMap &part : database().rows(
+                 "select trim(F.RDB$CONSTRAINT_NAME) as NOME, trim(P.RDB$RELATION_NAME) as TABELA, "
+                 "trim(C.RDB$FIELD_NAME) as COLUNA, trim(K.RDB$FIELD_NAME) as CHAVE from RDB$RELATION_CONSTRAINTS F "
+                 "join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = F.RDB$CONSTRAINT_NAME "
+                 "join RDB$RELATION_CONSTRAINTS P on P.RDB$CONSTRAINT_NAME = R.RDB$CONST_NAME_UQ "
+                 "join RDB$INDEX_SEGMENTS C on C.RDB$INDEX_NAME = F.RDB$INDEX_NAME "
+                 "join RDB$INDEX_SEGMENTS K on K.RDB$INDEX_NAME = P.RDB$INDEX_NAME "
+                 "and K.RDB$FIELD_POSITION = C.RDB$FIELD_POSITION where F.RDB$RELATION_NAME = :tabela "
+                 "and F.RDB$CONSTRAINT_TYPE = 'FOREIGN KEY' order by 1, C.RDB$FIELD_POSITION",
+                 {{"tabela", change.table}})) {
+            const QString *value = change.value(part["COLUNA"].toString());
+            Linha &parent = parents[part["NOME"].toString()];
+            parent.tabela = part["TABELA"].toString();
+            parent.chave << part["CHAVE"].toString();
+            parent.valores << (value && SqlChange::isLiteral(*value) ? *value : QStringLiteral("null"));
+        }
+        for (const Linha &parent : parents)
+            if (!parent.valores.contains("null", Qt::CaseInsensitive) && !parent.existe()) missing << parent.pedido();
+    }
+    missing.removeDuplicates();
+    return missing;
+}
+
+// ---- All or nothing -------------------------------------------------------------------------------------------------
+
+void Aplicacao::commit(bool noDiario)
+{
+    if (noDiario && !m_registros.empty()) {
+        const QString mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
+        m_diario.prepara(m_registros, mark);
+        m_diario.marca(mark);
+    }
+    m_tudo.commit();
+    m_diario.conclui();
+}

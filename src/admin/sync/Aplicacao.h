@@ -1,0 +1,66 @@
+// The changes of one other branch on this database, all of one file or none. The rule: in doubt the head office's row
+// stands, and nothing is lost unsaid. What can't be done yet, or was not done, stands in INTEGRACAO_PENDENCIAS.
+#pragma once
+
+#include "admin/sync/Diario.h"
+#include "admin/sync/Linha.h"
+#include "data/connection.h"
+
+#include <map>
+
+class Aplicacao
+{
+public:
+    // `naMatriz`: this is the head office, which compares with what the branch didn't know yet. `base`: the lowest one
+    // of the changes that come.
+    Aplicacao(Diario &diario, const Vizinho &de, bool naMatriz, qint64 base);
+
+    void aplica(const Mudanca &mudanca);
+    void tentaPendentes();
+    void riscaOQueVale(); // what has become so after all needs no settling
+    void responde(const QString &pedido); // the row that the branch lacks
+    void devolve(const Linha &linha);     // the branch gets the row as it is here
+    void commit(bool noDiario = true);
+
+    int recusadas = 0; // new in the list
+
+private:
+    struct Pendente
+    {
+        Mudanca mudanca;
+        QString linha;
+    };
+    void conhece(qint64 base);
+    bool jaVeio(const Mudanca &mudanca);
+    bool mudou(const Linha &linha, const QString &coluna, qint64 base) const; // empty: any column
+    bool espera(const QString &linha, qint64 codigo) const; // for an earlier change of the same row
+
+    // Empty, or why the change has to wait.
+    QString tenta(const Mudanca &mudanca, qint64 codigo);
+    bool inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha);
+    bool altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha);
+    bool exclui(const Mudanca &mudanca, const std::optional<Linha> &linha);
+    void completaPagador(const SqlChange &change, const Linha &linha);
+
+    void pendura(const Mudanca &mudanca, const QString &motivo); // to be tried again
+    void avisa(const Mudanca &mudanca, const QString &motivo);   // it was not made: both sides have it on their lists
+    void anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar);
+    void solta(const Linha &linha, qint64 antesDe); // what waited for this row has come with it
+
+    Diario &m_diario;
+    Vizinho m_de;
+    bool m_naMatriz;
+    TransactionGuard m_tudo;
+    std::vector<Diario::Registro> m_registros;
+    std::map<qint64, Pendente> m_pendentes;
+    struct Ultima
+    {
+        qint64 lote = 0;
+        QString identidade{};
+    };
+    QHash<QString, QHash<QString, Ultima>> m_mudadas; // row, column: the last change of it
+    QSet<QString> m_contadas;                         // those that count, done just now
+};
+
+// The rows that the changes of a branch wait for: their own, or those that they refer to.
+QStringList PedidosA(qint64 filial);

@@ -1,0 +1,25 @@
+// A row of the main database by the literals of its key, as the scripts name it.
+#pragma once
+
+#include "data/sqltext.h"
+
+struct Linha
+{
+    QString tabela;
+    QStringList chave, valores;
+
+    static std::optional<Linha> De(const SqlChange &mudanca);      // nothing when it may be about several rows
+    static std::optional<Linha> DoPedido(const QString &pedido);   // "SETOR COD_SETOR = 7"
+    QString pedido() const { return tabela + u' ' + onde(); }
+    QString onde() const;
+    QString id() const; // one for each row, whether a code stands in it as a number or as a text
+
+    bool existe() const;
+    QString inclusao() const;                              // the script that makes it elsewhere as it is here
+    QString alteracao(const SqlChange &mudanca) const;     // the change with the values that the row has now
+    QString alteracaoPara(const SqlChange &mudanca) const; // with its own, whatever its conditions were
+    // Which of the values that the change writes the row has already, by its columns.
+    QStringList iguais(const SqlChange &mudanca) const;
+    static QString semAspas(const QString &literal);
+    QString emPalavras() const; // "Clientes 11444777000161 (TRANSPORTES SILVA)"
+};

@@ -1,0 +1,95 @@
+#include "admin/sync/Pendencias.h"
+
+#include "admin/sync/Aplicacao.h"
+#include "app/DataModulo.h"
+#include "app/FaixaDeCodigos.h"
+#include "app/Registros.h"
+#include "data/catalog.h"
+
+namespace {
+
+struct Pendencia
+{
+    qint64 origem = 0;
+    SqlChange change;
+    std::optional<Linha> linha;
+    QString script;
+    bool tentar = false;
+
+    static Pendencia De(const QVariantMap &row)
+    {
+        const QString script = row["SCRIPT"].toString();
+        const SqlChange change = SqlChange::parse(script);
+        return {row["COD_FILIAL_ORIGEM"].toLongLong(), change, Linha::De(change), script, row["TENTAR"] == "T"};
+    }
+    static Pendencia De(qint64 codigo)
+    {
+        return De(Dados->IB_Frelvano.row("select * from INTEGRACAO_PENDENCIAS where CODIGO = :codigo",
+                                         {{"codigo", codigo}}));
+    }
+};
+
+// "Telefone: 1911111111, E-mail: (vazio)"
+QString valuesInWords(const SqlChange &change)
+{
+    QStringList words;
+    for (const auto &[column, value] : change.values) {
+        const bool secret = Registros::ColunaSecreta(change.table, column);
+        const bool isNull = value.compare(u"null", Qt::CaseInsensitive) == 0;
+        if (isNull && change.kind == SqlChange::Insert) continue;
+        words << Catalog::describe(Dados->IB_Frelvano, change.table, column) + ": "
+                     + (secret ? "********" : isNull ? "(vazio)" : Linha::semAspas(value));
+    }
+    return words.join(", ").left(1000);
+}
+
+void apaga(qint64 codigo)
+{
+    Dados->IB_Frelvano.execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", codigo}});
+}
+
+} // namespace
+
+QList<QVariantMap> Pendencias::Lista()
+{
+    QList<QVariantMap> all;
+    for (const QVariantMap &row : Dados->IB_Frelvano.rows("select P.*, F.APELIDO from INTEGRACAO_PENDENCIAS P left "
+                                                          "join FILIAL F on F.COD_FILIAL = P.COD_FILIAL_ORIGEM "
+                                                          "order by P.CODIGO")) {
+        const Pendencia one = Pendencia::De(row);
+        const QString table = Catalog::describe(Dados->IB_Frelvano, one.change.table);
+        const char *const kinds[] = {"", "Inclusão. ", "", "Exclusão"};
+        all << QVariantMap{{"CODIGO", row["CODIGO"]}, {"DESDE", row["DESDE"]},
+                           {"FILIAL", row["APELIDO"].isNull() ? row["COD_FILIAL_ORIGEM"] : row["APELIDO"]},
+                           {"REGISTRO", one.linha ? one.linha->emPalavras() : table},
+                           {"ALTERACAO", QString::fromUtf8(kinds[one.change.kind]) + valuesInWords(one.change)},
+                           {"MOTIVO", row["MOTIVO"]}};
+    }
+    return all;
+}
+
+void Pendencias::Usa(qint64 codigo)
+{
+    Pendencia one = Pendencia::De(codigo);
+    if (one.linha && one.change.kind == SqlChange::Insert && one.linha->existe()) {
+        std::erase_if(one.change.values, [&](const auto &value) { return one.linha->chave.contains(value.first); });
+        one.script = one.linha->alteracaoPara(one.change);
+    }
+    TransactionGuard whole(Dados->IB_Frelvano);
+    if (Dados->script.execute(one.script.trimmed().remove(QRegularExpression(";$"))) == 0)
+        throw std::runtime_error("O registro não existe mais aqui. Cadastre-o de novo, se for preciso.");
+    apaga(codigo);
+    whole.commit();
+}
+
+void Pendencias::Descarta(qint64 codigo)
+{
+    const Pendencia one = Pendencia::De(codigo);
+    const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL");
+    Diario diario(aqui);
+    Aplicacao aplicacao(diario, Vizinho::De(one.origem), aqui == Matriz(), diario.ultimo());
+    apaga(codigo);
+    if (one.tentar && one.linha && aqui == Matriz())
+        aplicacao.devolve(*one.linha); // lest the branch keeps it as it was
+    aplicacao.commit();
+}

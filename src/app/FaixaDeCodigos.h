@@ -1,0 +1,22 @@
+// Registers that branches share, each with a database of its own, are numbered in ranges, so that two branches never
+// give out the same code: the head office below ten million, branch 3 from thirty million on.
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+struct FaixaDeCodigos
+{
+    QString tabela;
+    qint64 antes = 0, ultimo = 9'999'999; // the range begins after `antes`
+
+    static std::optional<FaixaDeCodigos> De(const QString &tabela); // none: the register isn't shared
+    // A deleted row's code is not given out again. `condicao`: which rows are numbered so.
+    qint64 proximo(const QString &coluna, const QString &condicao = QStringLiteral("1 = 1")) const;
+
+    // The sequences of the database number in these ranges too. When the exchange begins, and after each.
+    static void PassaSequencias();
+};
+
+qint64 Matriz(); // the branch with the lowest code

@@ -1,0 +1,254 @@
+// Three branches live two months, each with its own rhythm, while everything happens to them that happens to branches.
+// In the end all have the same, or a list says what somebody has to settle.
+//
+//     FILIAIS_SEMENTES=100-200 build/tests/admin/test_admin --gtest_filter='MesesDasFiliais.*'
+#include "filiais.h"
+
+#include "admin/sync/Linha.h"
+#include "app/Registros.h"
+#include "base/clock.h"
+#include "data/catalog.h"
+
+#include <random>
+
+namespace {
+
+const QStringList registros{"SETOR", "CLIENTE", "TIPO_ATENDIMENTO", "ATENDIMENTO_CLIENTE", "GRIS", "CONTAS_FINANCEIRO",
+                            "DUPLICATA", "FILIAL", "USUARIO"};
+
+// The program dies where it writes, reads or removes a file.
+struct Morre : Caixa
+{
+    std::unique_ptr<Caixa> real;
+    int &faltam;
+    Morre(Sentido sentido, int &passos) : real(Configurada(sentido)), faltam(passos) {}
+    void passo() const
+    {
+        if (faltam-- == 0) throw 0;
+    }
+    QStringList lista() override { return passo(), real->lista(); }
+    QByteArray le(const QString &nome) override { return passo(), real->le(nome); }
+    void grava(const QString &nome, const QByteArray &conteudo) override
+    {
+        passo();
+        real->grava(nome, conteudo);
+        passo();
+    }
+    void apaga(const QString &nome) override { passo(), real->apaga(nome); }
+};
+
+struct Meses : Filiais
+{
+    std::mt19937 acaso;
+    QDate hoje{2026, 3, 2};
+
+    explicit Meses(unsigned semente) : Filiais(3, registros), acaso(semente) {}
+
+    void TestBody() override {}
+
+    int sorteia(int quantos) { return int(acaso() % unsigned(quantos)); }
+    template <class T> const T &um(const std::vector<T> &de) { return de[size_t(sorteia(int(de.size())))]; }
+
+    // ---- A day's work ----
+    static void grava(const QString &tabela, const QString &onde, const std::function<void(Query &)> &como)
+    {
+        Query linha(Dados->IB_Frelvano);
+        linha.select("select * from " + tabela + (onde.isEmpty() ? " where 1 = 0" : " where " + onde)).editable();
+        if (tabela == u"CLIENTE") linha.column("ENDERECO_ENTREGA_UF").readOnly = true; // computed
+        Registros::Replica(linha);
+        linha.open();
+        if (!onde.isEmpty() && !linha.first()) return;
+        try {
+            como(linha);
+        } catch (const DatabaseError &) { // in use: the clerk is told
+            linha.cancel();
+        }
+    }
+    QString alguma(const QString &tabela, const QString &chave)
+    {
+        const QList<QVariantMap> todas =
+            Dados->IB_Frelvano.rows("select " + chave + " as CHAVE from " + tabela + " order by 1");
+        if (todas.isEmpty()) return QStringLiteral("1 = 0");
+        return chave + " = '" + todas[sorteia(int(todas.size()))]["CHAVE"].toString() + u'\'';
+    }
+    void inclui(const QString &tabela, const QString &chave, const QVariantMap &valores)
+    {
+        grava(tabela, {}, [&](Query &linha) {
+            linha.insert();
+            if (!valores.contains(chave)) linha.set(chave, ProximoCodigo(tabela, chave));
+            for (const auto &[coluna, valor] : valores.asKeyValueRange()) linha.set(coluna, valor);
+            linha.post();
+        });
+    }
+    void altera(const QString &tabela, const QString &chave, const QString &coluna, const QVariant &valor)
+    {
+        grava(tabela, alguma(tabela, chave), [&](Query &linha) {
+            linha.edit();
+            linha.set(coluna, valor);
+            linha.post();
+        });
+    }
+    void exclui(const QString &tabela, const QString &chave)
+    {
+        grava(tabela, alguma(tabela, chave), [](Query &linha) { linha.remove(); });
+    }
+    void trabalha()
+    {
+        const QString texto = "T" + QString::number(acaso() % 1000);
+        const QString cliente = QString::number(11000000000100 + sorteia(30)) + "01"; // the same shippers for all
+        const QVariant doCliente = Dados->IB_Frelvano.value("select first 1 COD_CLIENTE from CLIENTE where " +
+                                                            alguma("CLIENTE", "COD_CLIENTE"));
+        const qint64 filial = Dados->tbConfig.integer("COD_FILIAL");
+        switch (sorteia(16)) {
+        case 0: return inclui("SETOR", "COD_SETOR", {{"DESCRICAO", texto}});
+        case 1: return altera("SETOR", "COD_SETOR", "DESCRICAO", texto);
+        case 2: return exclui("SETOR", "COD_SETOR");
+        case 3:
+        case 4: return inclui("CLIENTE", "COD_CLIENTE", {{"COD_CLIENTE", cliente}, {"CNPJ", cliente.chopped(2)},
+                                                         {"RAZAOSOCIAL", texto}, {"TELEFONE1", texto}});
+        case 5:
+        case 6: return altera("CLIENTE", "COD_CLIENTE", sorteia(2) ? "TELEFONE1" : "TELEFONE2", texto);
+        case 7: return exclui("CLIENTE", "COD_CLIENTE");
+        case 8:
+        case 9: return inclui("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE",
+                              {{"COD_CLIENTE", doCliente}, {"DESCRICAO", texto}, {"DATA", hoje}});
+        case 10: return inclui("CONTAS_FINANCEIRO", "CODIGO", {{"DESCRICAO", texto}, {"COD_FILIAL", filial}});
+        case 11: return altera("CONTAS_FINANCEIRO", "CODIGO", "DESCRICAO", texto);
+        case 12:
+            return inclui("GRIS", "COD_GRIS", {{"COD_GRIS", ValorGenerator("GEN_GRIS")}, {"DATA", hoje}, {"VALOR", 1}});
+        case 13: return exclui("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE");
+        case 14:
+            return inclui("DUPLICATA", "COD_DUPLICATA",
+                          {{"COD_DUPLICATA", ProximoCodigo("DUPLICATA", "COD_DUPLICATA")}, {"COD_FILIAL", filial},
+                           {"COD_CLIENTE", doCliente}});
+        case 15:
+            Dados->script.execute("update DUPLICATA set OBS = :texto where COD_FILIAL = :filial and OBS is null",
+                                 {{"texto", texto}, {"filial", filial}});
+        }
+    }
+
+    // ---- What happens to branches ----
+    void sincronizaSeNaoMorrer()
+    {
+        int passos = sorteia(4) ? std::numeric_limits<int>::max() : sorteia(12);
+        try {
+            Sincronizacao uma([](const QString &, const QString &) {});
+            Morre entrada(Caixa::Sentido::Importacao, passos), saida(Caixa::Sentido::Exportacao, passos);
+            uma.Importa(entrada);
+            uma.Exporta(saida);
+        } catch (int) {
+        }
+    }
+    void restauraESincroniza(int filial)
+    {
+        if (QDir(copias[filial].path()).isEmpty()) return;
+        restaura(filial, sorteia(2)); // with the auxiliary database, or the main one alone
+        sincronizaSeNaoMorrer();      // before anybody types
+    }
+    void perdeArquivo()
+    {
+        const QStringList todos = arquivos();
+        if (!todos.isEmpty()) QFile::remove(pasta() + todos[sorteia(int(todos.size()))]);
+    }
+
+    void vive(int dias)
+    {
+        const int ritmos[] = {1 + sorteia(2), 1 + sorteia(4), 7 + sorteia(25)};
+        for (int dia = 0; dia < dias; ++dia) {
+            hoje = hoje.addDays(1);
+            for (int filial = 1; filial <= 3; ++filial) {
+                const Clock::Fixed relogio(QDateTime(hoje, QTime(8 + filial, sorteia(60))));
+                const bool troca = dia % ritmos[filial - 1] == 0;
+                if (!troca && sorteia(3)) continue;
+                em(filial);
+                for (int vezes = sorteia(12); vezes > 0; --vezes) trabalha();
+                if (sorteia(20) == 0) guarda(filial);
+                const Clock::Fixed tarde(QDateTime(hoje, QTime(18 + filial, sorteia(60))));
+                if (sorteia(40) == 0) restauraESincroniza(filial);
+                if (sorteia(25) == 0) perdeArquivo();
+                if (troca) sincronizaSeNaoMorrer();
+            }
+        }
+        for (int vez = 0; vez < 4; ++vez) {
+            hoje = hoje.addDays(1);
+            const Clock::Fixed relogio(QDateTime(hoje, QTime(12, 0)));
+            todasSincronizam(1);
+        }
+    }
+
+    // ---- In the end ----
+    std::map<QString, QString> linhas(int filial, const QString &tabela)
+    {
+        std::map<QString, QString> todas;
+        const QStringList chave = Catalog::primaryKey(de(filial).connection, tabela);
+        Query linha(de(filial).connection);
+        linha.select("select * from " + tabela).open();
+        for (bool mais = linha.first(); mais; mais = linha.next()) {
+            QString id = tabela, valores;
+            for (const QString &coluna : chave) id += u'|' + linha.string(coluna).toUpper();
+            for (const Column &coluna : linha.columns())
+                if (!linha.isNull(coluna.name)) valores += coluna.name + u'=' + linha.string(coluna.name) + u' ';
+            todas[id] = valores;
+        }
+        return todas;
+    }
+    QSet<QString> listadas()
+    {
+        QSet<QString> ids;
+        for (int filial = 1; filial <= 3; ++filial)
+            for (const QVariantMap &linha :
+                 de(filial).connection.rows("select SCRIPT from INTEGRACAO_PENDENCIAS where TENTAR = 'T'"))
+                if (const auto qual = Linha::De(SqlChange::parse(linha["SCRIPT"].toString()))) ids << qual->id();
+        return ids;
+    }
+    QStringList diferencas()
+    {
+        QStringList achadas;
+        const QSet<QString> aResolver = listadas();
+        for (const QString &tabela : registros)
+            for (int filial = 2; filial <= 3; ++filial) {
+                auto aqui = linhas(1, tabela), la = linhas(filial, tabela);
+                for (const auto &[id, valores] : la) aqui.try_emplace(id, "(não há)");
+                for (const auto &[id, valores] : aqui) {
+                    const QString outros = la.contains(id) ? la[id] : "(não há)";
+                    if (valores != outros && !aResolver.contains(id))
+                        achadas << id + "\n  1: " + valores + "\n  " + QString::number(filial) + ": " + outros;
+                }
+            }
+        return achadas;
+    }
+    // What each branch's diary has about the row of a difference.
+    QString historia(const QString &diferenca)
+    {
+        const QStringList id = diferenca.section(u'\n', 0, 0).split(u'|');
+        QString todas;
+        for (int filial = 1; filial <= 3; ++filial) {
+            em(filial);
+            for (const QVariantMap &linha : Dados->IB_ConexaoAuxiliar.rows(
+                     "select coalesce(LOTE, '-') || ' base ' || coalesce(BASE, '-') || ' origem ' || "
+                     "coalesce(COD_FILIAL_ORIGEM, '-') || ' destino ' || coalesce(COD_FILIAL_DESTINO, '-') || ' ' || "
+                     "left(IDENTIDADE, 8) as TEXTO, SCRIPT, LINHAS from SCRIPT_EXPORTACAO where TABELA = :tabela "
+                     "and (SCRIPT containing :chave or LINHAS containing :chave) order by LOTE, CODIGO",
+                     {{"tabela", id[0]}, {"chave", id[1]}}))
+                todas += QStringLiteral("\n%1: %2 %3 %4").arg(filial).arg(linha["TEXTO"].toString(),
+                                                                  linha["SCRIPT"].toString().simplified(),
+                                                                  linha["LINHAS"].toString().simplified());
+        }
+        return todas;
+    }
+};
+
+TEST(MesesDasFiliais, TerminamIguaisOuNaLista)
+{
+    const QString sementes = qEnvironmentVariable("FILIAIS_SEMENTES");
+    for (int semente = sementes.section(u'-', 0, 0).toInt(); semente <= sementes.section(u'-', -1).toInt(); ++semente) {
+        Meses meses{unsigned(semente)};
+        meses.vive(sementes.isEmpty() ? 15 : 60);
+        const QStringList diferencas = meses.diferencas();
+        EXPECT_EQ(diferencas.size(), 0) << "seed " << semente << '\n' << qPrintable(diferencas.mid(0, 5).join(u'\n'))
+                                        << qPrintable(diferencas.isEmpty() ? QString() : meses.historia(diferencas[0]));
+        EXPECT_GT(meses.banco.value("select count(*) from CLIENTE").toInt(), 5);
+    }
+}
+
+} // namespace
