@@ -1,15 +1,15 @@
 #include "app/Script.h"
 
+#include "base/atend.h"
 #include "base/money.h"
 #include "data/sqltext.h"
 
 #include <QDateTime>
-#include <QScopeGuard>
 
 qint64 Script::execute(const QString &sql, const QVariantMap &values)
 {
     std::vector<std::function<void()>> undo;
-    const auto undone = qScopeGuard([&] {
+    const AtEnd undone([&] {
         for (const auto &step : undo)
             if (step) step();
     });
