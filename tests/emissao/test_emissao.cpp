@@ -4,6 +4,7 @@
 
 #include <QRegularExpression>
 
+#include <atomic>
 #include <thread>
 
 namespace {
@@ -512,14 +513,16 @@ TEST_P(Emissao, WaitsBesideTheCallersThreadAndCanBeGivenUp)
     bool desistir = true;
     dfe->OnEspera = [&](const TBrDFe::Trabalho &trabalho) {
         std::exception_ptr erro;
+        std::atomic_bool terminou = false;
         std::jthread aoLado([&](std::stop_token parar) {
             try {
                 trabalho(parar);
             } catch (...) {
                 erro = std::current_exception();
             }
+            terminou = true;
         });
-        for (; desistir; std::this_thread::yield()) { // once the authority has it
+        for (; desistir && !terminou; std::this_thread::yield()) { // once the authority has it
             const std::lock_guard guarda(sefaz.trava);
             if (!sefaz.autorizados().isEmpty()) desistir = !aoLado.request_stop();
         }
