@@ -1,5 +1,6 @@
 #include "fiscal/DocumentoRecebido.h"
 
+#include "app/TiposDeDocumento.h"
 #include "base/rotinas.h"
 #include "dfe/chave.h"
 
@@ -11,13 +12,12 @@ QString ChaveDoDocumento(const QString &digitada)
 
 QString ModeloDoDocumento(const QString &chave, const QString &digitado, const TipoDeDocumento &tipo)
 {
-    static const QHash<QString, QString> porNome = {{"NOTA FISCAL", "55"}, {"CTRC", "08"}, {"CUPOM FISCAL", "1B"}};
     static const QStringList modelos = {"01", "1B", "02", "2D", "2E", "04", "06", "07", "08", "8B", "09", "10", "11",
                                         "13", "14", "15", "16", "18", "21", "22", "26", "27", "28", "29", "55", "57",
                                         "59", "60", "62", "63", "65", "66", "67"};
     if (!chave.isEmpty()) return DesmembraChaveAcesso(chave).modelo;
     const QString modelo = digitado.trimmed().rightJustified(2, u'0');
-    const QString doTipo = tipo.codigoFiscal.isEmpty() ? porNome.value(tipo.nome) : tipo.codigoFiscal;
+    const QString doTipo = tipo.codigoFiscal.isEmpty() ? modeloPorTipo.value(tipo.nome) : tipo.codigoFiscal;
     return modelos.contains(modelo) || doTipo.isEmpty() ? modelo : doTipo;
 }
 

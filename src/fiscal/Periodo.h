@@ -23,6 +23,9 @@ inline const QString conhecimentosDoPeriodo =
     QStringLiteral(" C.COD_FILIAL = :filial and C.DATA_EMISSAO between :inicio and :fim ");
 inline const QString entradasDoPeriodo =
     QStringLiteral(" N.COD_FILIAL = :filial and N.DATA_ENTRADA between :inicio and :fim ");
+// The party of the bill C that isn't its payer.
+inline const QString outraParte =
+    QStringLiteral(" iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) ");
 // The items I of the invoice N.
 inline const QString itensDaNota =
     QStringLiteral(" I.NUMERO_NOTA = N.NUMERO_NOTA and I.SERIE_NOTA = N.SERIE and I.FORNECEDOR = N.FORNECEDOR ");

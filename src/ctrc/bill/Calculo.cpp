@@ -12,30 +12,20 @@ namespace {
 
 // ---- The table ----
 
-std::optional<Objecao> semTabela(const DataSet &cliente, const QString &coluna, const QString &texto)
-{
-    if (cliente.isNull("COD_TABELA")) return Objecao{coluna, texto};
-    return {};
-}
-
 std::optional<Objecao> tabelaDoPagador(const Conhecimento &ctrc, qint64 &tabela)
 {
     const Parte parte = PartePagadora(ctrc.linha);
     const DataSet &pagador = Pagador(ctrc);
-    if (parte == Parte::Recebedor || parte == Parte::Expedidor) {
-        const QString nome = parte == Parte::Recebedor ? "Recebedor / consignatário" : "Expedidor / Redespacho";
-        Message::warning("Será usado a tabela do " + nome + " para realizar o calculo do frete");
-        if (auto falta = semTabela(pagador, "TOMADOR_SERVICO", "Não foi definida a tabela de cálculo para o " + nome))
-            return falta;
-        tabela = pagador.integer("COD_TABELA");
-        return {};
-    }
-    const bool origem = parte == Parte::Remetente;
-    if (auto falta = semTabela(pagador, "TOMADOR_SERVICO",
-                               QStringLiteral("Não foi definido uma tabela de cálculo para o cliente de %1")
-                                   .arg(origem ? "ORIGEM" : "DESTINO")))
-        return falta;
+    const bool origem = parte == Parte::Remetente, terceiro = parte == Parte::Recebedor || parte == Parte::Expedidor;
+    const QString nome = parte == Parte::Recebedor ? "Recebedor / consignatário" : "Expedidor / Redespacho";
+    if (terceiro) Message::warning("Será usado a tabela do " + nome + " para realizar o calculo do frete");
+    if (pagador.isNull("COD_TABELA"))
+        return Objecao{"TOMADOR_SERVICO",
+                       terceiro ? "Não foi definida a tabela de cálculo para o " + nome
+                                : QStringLiteral("Não foi definido uma tabela de cálculo para o cliente de %1")
+                                      .arg(origem ? "ORIGEM" : "DESTINO")};
     tabela = pagador.integer("COD_TABELA");
+    if (terceiro) return {};
 
     // The other party's table is offered only where it would make a difference.
     const DataSet &outro = origem ? ctrc.destinatario : ctrc.remetente;

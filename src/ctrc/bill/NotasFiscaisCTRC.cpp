@@ -132,33 +132,32 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
     return DoMesmoRemetente(chave);
 }
 
+// The number of another invoice of this bill that is so.
+QString TfrmNotasFiscaisCTRC::OutraNota(const QString &condicao, QVariantMap valores) const
+{
+    valores.insert({{"ctrc", m_ctrc.numero}, {"filial", m_ctrc.filial}, {"esta", TbPrincipal.value("CODIGO")}});
+    return Dados->IB_Frelvano
+        .value("select first 1 NUM_NOTA from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc "
+               "and COD_FILIAL_CTRC = :filial and CODIGO <> :esta and " + condicao, valores)
+        .toString();
+}
+
 // The authority takes no bill with invoices of several senders.
 bool TfrmNotasFiscaisCTRC::DoMesmoRemetente(const QString &chave)
 {
-    const QVariant outra = Dados->IB_Frelvano.value(
-        "select first 1 NUM_NOTA from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
-        "and CODIGO <> :esta and substring(NOTA_CHAVE_NFE from 7 for 14) <> :emitente",
-        {{"ctrc", m_ctrc.numero},
-         {"filial", m_ctrc.filial},
-         {"esta", TbPrincipal.value("CODIGO")},
-         {"emitente", chave.mid(6, 14)}});
-    return outra.isNull()
+    const QString outra =
+        OutraNota("substring(NOTA_CHAVE_NFE from 7 for 14) <> :emitente", {{"emitente", chave.mid(6, 14)}});
+    return outra.isEmpty()
            || edtChave.refuse(QStringLiteral("Um CT-e só leva notas de um remetente, e a nota %1 é de outro.\r\n"
-                                             "Lance esta em outro CTRC").arg(outra.toString()));
+                                             "Lance esta em outro CTRC").arg(outra));
 }
 
 bool TfrmNotasFiscaisCTRC::JaNoCTRC()
 {
     if (!TbPrincipal.isModified("NUM_NOTA") && !TbPrincipal.isModified("SERIE")) return false;
-    const QVariant outra = Dados->IB_Frelvano.value(
-        "select first 1 1 from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
-        "and CODIGO <> :esta and NUM_NOTA = :numero and SERIE is not distinct from :serie",
-        {{"ctrc", m_ctrc.numero},
-         {"filial", m_ctrc.filial},
-         {"esta", TbPrincipal.value("CODIGO")},
-         {"numero", TbPrincipal.value("NUM_NOTA")},
-         {"serie", TbPrincipal.value("SERIE")}});
-    return !outra.isNull()
+    return !OutraNota("NUM_NOTA = :numero and SERIE is not distinct from :serie",
+                      {{"numero", TbPrincipal.value("NUM_NOTA")}, {"serie", TbPrincipal.value("SERIE")}})
+                .isEmpty()
            && !edtNumNota.refuse("Já existe uma Nota Fiscal com esse número para este CTRC\r\n"
                                  "Verifique o número da Nota Fiscal");
 }

@@ -40,6 +40,7 @@ protected:
 private:
     bool ValidaNotaFiscal();
     bool ValidaChave();
+    QString OutraNota(const QString &condicao, QVariantMap valores) const;
     bool DoMesmoRemetente(const QString &chave);
     bool JaNoCTRC();
 

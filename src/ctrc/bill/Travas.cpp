@@ -59,13 +59,22 @@ bool ContinuaEmOutraFilial(const QString &operacao)
            || !Message::confirm("Você está logado em outra Filial\r\nDeseja cancelar " + operacao + u'?');
 }
 
+bool DaFilialDeTrabalho(const DataSet &ctrc)
+{
+    if (ctrc.integer("COD_FILIAL") == Dados->qrFilial.integer("COD_FILIAL")) return true;
+    const QString filial = Dados->IB_Frelvano.value("select APELIDO from FILIAL where COD_FILIAL = :filial",
+                                                    {{"filial", ctrc.value("COD_FILIAL")}}).toString();
+    return recusa("Este CTRC é da filial " + filial + ".\r\nPara alterá-lo, mude antes a filial de trabalho");
+}
+
+bool EhCTe(const DataSet &ctrc) { return ctrc.integer("MODELO") == 57; }
+
 bool Transmitido(const DataSet &ctrc) { return !ctrc.string("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty(); }
 
 bool PrecoFechado(const DataSet &ctrc)
 {
-    constexpr int eletronico = 57;
     return Transmitido(ctrc)
-           || (ctrc.integer("MODELO") != eletronico && !ctrc.isNull("DATA_IMPRESSAO")
+           || (!EhCTe(ctrc) && !ctrc.isNull("DATA_IMPRESSAO")
                && Dados->tbParametro_CTRC.string("ITEM_CALCULO_APTO_ALTERACAO") == u"F");
 }
 
@@ -76,7 +85,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados\r\n"
                       "Entre em contato com o setor de faturamento");
-    if (!ContinuaEmOutraFilial("a Edição")) return false;
+    if (!DaFilialDeTrabalho(ctrc) || !ContinuaEmOutraFilial("a Edição")) return false;
     if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL")))
         return recusa("Já foi gerado um Livro de Registro Fiscal para os CTRCs emitidos nesta data de Emissão\r\n"
                       "Não será possível salvar este CTRC.");

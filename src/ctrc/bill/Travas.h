@@ -13,9 +13,11 @@ bool ExisteLivroRegistro(QDate data, qint64 filial); // an exit book covers the 
 
 // These say why not, and ask what has to be asked.
 bool ContinuaEmOutraFilial(const QString &operacao); // "a Edição"; true, silently, in the installation's own branch
+bool DaFilialDeTrabalho(const DataSet &ctrc); // its routes, its state and its certificate are that one's
 bool PodeEditarCTRC(const DataSet &ctrc);
 bool PodeExcluirCTRC(const DataSet &ctrc);
 
 QStringList CamposAptosCorrecao(); // the columns that may still change once a bill has its date of issue
+bool EhCTe(const DataSet &ctrc); // not on paper
 bool Transmitido(const DataSet &ctrc);
 bool PrecoFechado(const DataSet &ctrc); // authorised; or printed on paper, and the settings mind that

@@ -67,7 +67,7 @@ const QString conhecimentos = "select" + doConhecimento + R"(
     C.DATA_EMISSAO as DATA_ENTRADA, P.CNPJ,
     'Pagamento de cf. CTRC.: ' || C.CODIGO || 'de ' || coalesce(P.NOME, '') as HISTORICO,
     iif(C.CIF_FOB = 'C', 'CI', 'FO') as FRETE, iif(C.CIF_FOB = 'C', 'R', 'F') as PAGADOR,
-    iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) as CONTRAPARTE,
+    )" + outraParte + R"(as CONTRAPARTE,
     C.VALOR_TOTAL as VALOR_TOTAL, 0 as SEGURO, round(C.VALOR_OUTROS, 2) as DESPESAS,
     C.BASE_CALCULO as BASE, C.ALIQUOTA, C.VALOR_ICMS as VALOR_ICMS,
     cast(left(C.OBS, 27) as varchar(27)) as OBS, E.DESCRICAO as ESPECIE,

@@ -77,8 +77,7 @@ const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + R"(,
 const QString emitidos71 = "select" + cliente("P", "") + cliente("O", "OUTRO_") + doConhecimento
     + ", M.SERIE as NOTA_SERIE, M.NUM_NOTA as NOTA_NUMERO, (select sum(VALOR)" + notasDoConhecimento + ") as NOTA_VALOR"
     + comTomador + R"(
-    left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL,
-        iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM)) O on true
+    left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL,)" + outraParte + R"() O on true
     left join NOTAS_FISCAIS_CTRC M on M.COD_CTRC = C.CODIGO and M.COD_FILIAL_CTRC = C.COD_FILIAL
         and M.CODIGO = (select min(CODIGO + 0))" + notasDoConhecimento + ")" + emitidosEmOrdem;
 

@@ -129,7 +129,6 @@ private:
     bool SemEnvioEmAberto();
     TDMCTE &DMCTE();
     bool Inserindo() const { return TbPrincipal.state() == DataState::Insert; }
-    bool EhCTe() const { return TbPrincipal.integer("MODELO") == 57; } // not on paper
     // :ctrc and :filial as the server has the bill now. A new number reaches it with the save, and the children follow.
     QVariantMap ChaveGravada() const;
     bool Recusa(const Objecao &objecao); // always false

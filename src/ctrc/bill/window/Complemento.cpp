@@ -109,6 +109,7 @@ void TfrmCadCTRC::btnComplementoClick()
 {
     if (Editando() || !TbPrincipal.hasRow() || !TbPrincipal.refreshRow()) return;
     if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTRC está cancelado");
+    if (!DaFilialDeTrabalho(TbPrincipal)) return;
     if (const QString motivo = semComplemento(TbPrincipal); !motivo.isEmpty()) return Message::warning(motivo);
     if (!Message::confirm("Deseja realmente gerar um CTRC complementar\r\ndeste CTRC?")) return;
     const QString chave = TbPrincipal.string("CHAVE_ACESSO"), numero = TbPrincipal.string("CODIGO");

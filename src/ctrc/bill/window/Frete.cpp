@@ -171,7 +171,7 @@ bool TfrmCadCTRC::AcertaTotal()
 bool TfrmCadCTRC::TemMercadorias()
 {
     const auto tem = [this] { return !cdsRegraMercadoria.isEmpty() || !TbPrincipal.isNull("COD_ESPECIE_MERCADORIA"); };
-    if (tem() || !EhCTe() || EhAnulacao(TbPrincipal)) return true;
+    if (tem() || !EhCTe(TbPrincipal) || EhAnulacao(TbPrincipal)) return true;
     Recusa({"MERCADORIAS", "Confirme os tipos de mercadorias", true});
     if (btnTiposMercadoria.isEnabled()) btnTiposMercadoriaClick();
     return tem();

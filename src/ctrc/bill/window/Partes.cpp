@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "ctrc/bill/DadosImpressos.h"
+#include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "customers/CadCliente.h"
 #include "customers/RegrasNegocio.h"
@@ -157,7 +158,7 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
                                           "Sua situação atual é %2")
                                .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});
     constexpr int digitosDoCei = 12;
-    if (EhCTe() && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
+    if (EhCTe(TbPrincipal) && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
         return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
                            "Cadastre-o pelo CPF"});
     if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")

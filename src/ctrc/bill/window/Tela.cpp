@@ -118,7 +118,7 @@ void TfrmCadCTRC::MostraSituacao()
 
     const bool cancelado = TbPrincipal.flag("CANCELADO"), transmitido = Transmitido(TbPrincipal);
     const bool soNaSefaz = !TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty(); // as "Verificar" may find it
-    const bool eletronico = EhCTe();
+    const bool eletronico = EhCTe(TbPrincipal);
     const QString cancelamento = QStringLiteral("CTRC Cancelado em %1 por %2: %3")
                                      .arg(TbPrincipal.text("DATA_CANCELADO"), nomes["CANCELOU"].toString(),
                                           TbPrincipal.string("MOTIVO_CANCELADO").simplified());
@@ -142,7 +142,7 @@ void TfrmCadCTRC::MostraSituacao()
 // The button that the bill is waiting for stands out; once it has gone out, none does.
 void TfrmCadCTRC::DestacaProximoPasso()
 {
-    const bool vale = !TbPrincipal.flag("CANCELADO"), eletronico = EhCTe();
+    const bool vale = !TbPrincipal.flag("CANCELADO"), eletronico = EhCTe(TbPrincipal);
     destaca(btnTransmitirCTe, "enviar", vale && eletronico && !Transmitido(TbPrincipal));
     destaca(btnImprimir, "imprimir", vale && !eletronico && TbPrincipal.isNull("DATA_IMPRESSAO"));
 }

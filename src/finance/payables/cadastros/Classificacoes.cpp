@@ -1,6 +1,7 @@
 // The small registers by which payables are sorted.
 #include "app/CadastroRapido.h"
 #include "app/FormRegistry.h"
+#include "app/TiposDeDocumento.h"
 #include "app/forms/CadDescricao.h"
 #include "finance/Listas.h"
 
@@ -22,9 +23,8 @@ public:
     {
         DescricaoUnica("DESCRICAO");
         edtDescricao.required("Informe a descrição", Message::Kind::Information).rule([this] {
-            static const QStringList conhecidos = {"NOTA FISCAL", "CTRC", "CUPOM FISCAL"};
             const QString antes = TbPrincipal.oldValue("DESCRICAO").toString();
-            return !TbPrincipal.isModified("DESCRICAO") || !conhecidos.contains(antes)
+            return !TbPrincipal.isModified("DESCRICAO") || !modeloPorTipo.contains(antes)
                    || edtDescricao.refuse("Os arquivos fiscais conhecem este tipo pelo nome " + antes
                                           + ".\r\nCadastre outro tipo");
         });
