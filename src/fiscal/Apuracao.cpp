@@ -11,23 +11,22 @@ const QList<qint64> filiaisSemEstorno = {3};
 const QString primeiraAnulacao = "select min(DATA_EMISSAO) from CTRC where TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') "
                                  "and ANULAR_COD > 0 and COD_FILIAL = :filial";
 
-// A row for each month before the period, and then one for the period. O is the bill that C takes back, once: its
-// annulment and its replacement may both be there.
+// A row for each month before the period, and then one for the period. O is the bill that C takes back; an annulment
+// without one, as the authority hasn't taken it, is itself no credit.
 const QString somas = R"(
     select iif(C.DATA_EMISSAO < :inicio, extract(year from C.DATA_EMISSAO) * 12 + extract(month from C.DATA_EMISSAO),
                null) as MES,
            sum(iif(C.COD_CFOP between 1000 and 3999, 0, C.VALOR_ICMS)) as SAIDAS,
            sum(iif(C.COD_CFOP between 1000 and 3999, C.VALOR_ICMS, 0)) as ENTRADAS,
+           sum(iif(C.COD_CFOP between 1000 and 3999 and C.TIPO_CTRC = 'ANULAÇÃO' and O.CODIGO is null,
+                   C.VALOR_ICMS, 0)) as SEM_EFEITO,
            sum(iif(C.COD_CFOP = 6360, C.VALOR_ICMS, 0)) as SUBSTITUIDO,
            sum(iif(C.COD_CFOP between 1000 and 3999, 0,
                    iif(C.TIPO_CTRC = 'ANULAÇÃO', C.VALOR_ICMS, 0)
                    + coalesce(iif(O.COD_CFOP = 6360, 0, O.VALOR_ICMS), 0))) as ANULADO
     from CTRC C
     left join CTRC O on O.CODIGO = C.ANULAR_COD and O.COD_FILIAL = C.COD_FILIAL and O.CANCELADO <> 'T'
-        and (C.TIPO_CTRC = 'ANULAÇÃO'
-             or C.TIPO_CTRC = 'SUBSTITUIÇÃO'
-                and not exists (select * from CTRC A where A.ANULAR_COD = O.CODIGO and A.COD_FILIAL = O.COD_FILIAL
-                                and A.TIPO_CTRC = 'ANULAÇÃO' and A.CANCELADO <> 'T'))
+        and CTRC_ANULADO_POR(O.CODIGO, O.COD_FILIAL) = C.CODIGO
     where C.CANCELADO <> 'T' and C.COD_FILIAL = :filial and C.DATA_EMISSAO between :desde and :fim
     group by 1 order by 1 nulls last)";
 
@@ -35,10 +34,11 @@ Apuracao apura(const QVariantMap &mes, Money fator, qint64 filial)
 {
     const auto soma = [&](const char *coluna) { return mes[coluna].value<Money>(); };
     Apuracao apuracao{.TotalImposto_CTRC = soma("SAIDAS"), .Entradas = soma("ENTRADAS")};
-    const Money proprio = soma("SAIDAS") - soma("SUBSTITUIDO") - soma("ENTRADAS") - soma("ANULADO");
+    const Money entradas = soma("ENTRADAS") - soma("SEM_EFEITO");
+    const Money proprio = soma("SAIDAS") - soma("SUBSTITUIDO") - entradas - soma("ANULADO");
     const Money presumido = Money::proportion(proprio, fator, 1, 2);
     apuracao.Outros_Creditos = std::max(presumido, Money());
-    apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido;
+    apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido + soma("SEM_EFEITO");
     apuracao.EstornoDebito = soma("ANULADO") + (filiaisSemEstorno.contains(filial) ? Money() : soma("SUBSTITUIDO"));
     return apuracao;
 }

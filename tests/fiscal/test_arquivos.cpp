@@ -185,6 +185,12 @@ TEST_F(Arquivos, AnAnnulledBillOwesNoTaxInWhateverMonth)
     EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12)).value().CredorAnterior, 48) << "a credit goes on";
     ctrc(103, "DATA_EMISSAO = '2026-12-02', VALOR_ICMS = 100");
     EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12)).value().Recolher(), 32);
+    for (const QString cfop : {"6206", "2206"}) {
+        banco.execute("update CTRC set MODELO = 57, PROTOCOLO_TRANSMISSAO = null, COD_CFOP = " + cfop
+                      + " where CODIGO = 101");
+        EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 11)).value().SaldoDevedor(), 0) << "the authority hasn't taken it";
+        EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12)).value().Recolher(), 80);
+    }
 }
 
 TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)

@@ -8,7 +8,8 @@ begin
           where A.ANULAR_COD = :CODIGO and A.COD_FILIAL = :COD_FILIAL
             and A.CANCELADO is distinct from 'T'
             and (A.TIPO_CTRC = 'SUBSTITUIÇÃO' or A.TIPO_CTRC = 'ANULAÇÃO'
-              and (A.MODELO is distinct from 57 or A.PROTOCOLO_TRANSMISSAO is not null)));
+              and (A.MODELO is distinct from 57 or A.PROTOCOLO_TRANSMISSAO is not null))
+          order by A.TIPO_CTRC, A.CODIGO); -- the annulment, where there are both
 end^
 
 create or alter function CTRC_COBRAVEL (CODIGO integer, COD_FILIAL integer) returns boolean

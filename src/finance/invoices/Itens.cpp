@@ -103,15 +103,17 @@ QString JaCobrado(const DataSet &ctrc)
 {
     constexpr int substituicoes = 20; // in a row; a circle would have no end
     const QString substituido = "iif(TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD, null)";
-    QVariant numero = ctrc.string("TIPO_CTRC") == u"SUBSTITUIÇÃO" ? ctrc.value("ANULAR_COD") : QVariant();
+    const QString tipo = ctrc.string("TIPO_CTRC");
+    const QString faz = tipo == u"SUBSTITUIÇÃO" ? "substitui" : tipo == u"ANULAÇÃO" ? "anula" : "";
+    QVariant numero = faz.isEmpty() ? QVariant() : ctrc.value("ANULAR_COD");
     for (int vez = 0; vez < substituicoes && !numero.isNull(); ++vez) {
         const QVariantMap antes = Dados->IB_Frelvano.row(
             "select VALOR_TOTAL, COD_DUPLICATA, " + substituido + " as SUBSTITUIDO from CTRC "
             "where CODIGO = :numero and COD_FILIAL = :filial",
             {{"numero", numero}, {"filial", ctrc.value("COD_FILIAL")}});
         if (!antes["COD_DUPLICATA"].isNull())
-            return QStringLiteral("O CTRC %1 (%2) substitui o CTRC %3 (%4), já cobrado na duplicata %5")
-                .arg(ctrc.string("CODIGO"), ctrc.money("VALOR_TOTAL").toText(), numero.toString(),
+            return QStringLiteral("O CTRC %1 (%2) %3 o CTRC %4 (%5), já cobrado na duplicata %6")
+                .arg(ctrc.string("CODIGO"), ctrc.money("VALOR_TOTAL").toText(), faz, numero.toString(),
                      antes["VALOR_TOTAL"].value<Money>().toText(), antes["COD_DUPLICATA"].toString());
         numero = antes["SUBSTITUIDO"];
     }

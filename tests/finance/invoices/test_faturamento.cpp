@@ -97,7 +97,10 @@ TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
     EXPECT_TRUE(fatura.pendencias[0].texto.startsWith("O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7"));
     EXPECT_EQ(fatura.pendencias[1].tipo, u"CT-e não autorizado");
     ctrc(7, 70, quem("SUBSTITUIÇÃO", 5)); // and once more
+    ctrc(8, 100, quem("ANULAÇÃO", 4));
     EXPECT_EQ(numeros(janeiro), "16");
+    const Previsao previsao = *Preve(janeiro);
+    EXPECT_TRUE(previsao.faturas.first().pendencias.last().texto.startsWith("O CTRC 8 (100,00) anula o CTRC 4 (100,00), já cobrado"));
     banco.execute("update CTRC set COD_DUPLICATA = null");
     EXPECT_EQ(numeros(janeiro), "167");
 }

@@ -23,11 +23,16 @@ QString daViagem(const char *coluna)
         .arg(QLatin1String(coluna));
 }
 
+// Nobody else tells that the customer still has to pay what was annulled.
+const QString anulaCobrado = "C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) = C.CODIGO "
+                             "and exists (select * from CTRC A where A.CODIGO = C.ANULAR_COD "
+                             "and A.COD_FILIAL = C.COD_FILIAL and A.COD_DUPLICATA is not null)";
+
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
     const QString entrega = daViagem("DATA_ENTREGA");
     QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null",
-                          "CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)",
+                          "(CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) or " + anulaCobrado + ")",
                           "not exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = C.CODIGO "
                           "and B.COD_FILIAL_CTRC = C.COD_FILIAL)"};
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
