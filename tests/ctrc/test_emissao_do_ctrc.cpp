@@ -281,6 +281,21 @@ TEST_F(CTeDoCTRC, WhatNoLetterMayCorrectStaysAsTheAuthorityHasIt)
     EXPECT_TRUE(tela().Editando());
 }
 
+TEST_F(CTeDoCTRC, ThePayerFollowsIntoAnotherRegisterOfHisOwn)
+{
+    autoriza();
+    const QString certo = "9072000200014802";
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS, COD_TABELA) "
+                  "select :certo, CNPJ, RAZAOSOCIAL, COD_STATUS, COD_TABELA from CLIENTE where CNPJ = :cnpj",
+                  {{"certo", certo}, {"cnpj", cnpjAlvorada}});
+    tela().qrClienteOrigem.reopen();
+    ModalScript semJanelas;
+    tela().btnEditar2.click();
+    tela().edtCnpjOrigem.Repete({{"COD_CLIENTE", certo}});
+    grava();
+    EXPECT_EQ(doCtrc(1, "COD_PAGADOR"), certo);
+}
+
 TEST_F(CTeDoCTRC, ALetterTellsOfChangedAndRemovedInvoices)
 {
     autoriza();

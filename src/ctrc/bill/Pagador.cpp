@@ -28,6 +28,13 @@ const DataSet &Pagador(const Conhecimento &ctrc)
     }
 }
 
+QString ColunaDaParte(Parte parte)
+{
+    static constexpr const char *colunas[] = {"", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "COD_CLIENTE_REDESPACHO",
+                                              "COD_CONSIGNATARIO"};
+    return colunas[int(parte)];
+}
+
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
 {
     const QString falta = "Não foi informado os dados do tomador de serviço\r\né necessário informar os dados do ";
@@ -55,6 +62,13 @@ void DefinePagador(const Conhecimento &ctrc)
     if (ctrc.linha.isNull("TOMADOR_SERVICO")) ctrc.linha.set("TOMADOR_SERVICO", NomeDoTomador(parte));
     ctrc.linha.set("CIF_FOB", parte == Parte::Remetente || parte == Parte::Expedidor ? "C" : "F");
     ctrc.linha.set("COD_PAGADOR", Pagador(ctrc).value("COD_CLIENTE"));
+}
+
+void SegueCadastroDoPagador(const Conhecimento &ctrc)
+{
+    const Parte parte = PartePagadora(ctrc.linha);
+    if (parte != Parte::Nenhuma && ctrc.linha.isModified(ColunaDaParte(parte)))
+        ctrc.linha.set("COD_PAGADOR", Pagador(ctrc).value("COD_CLIENTE"));
 }
 
 void ConciliaPagador(DataSet &ctrc, const QString &escolhida)

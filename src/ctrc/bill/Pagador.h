@@ -9,8 +9,10 @@
 
 Parte PartePagadora(const DataSet &ctrc);             // by TOMADOR_SERVICO; older bills may have none
 const DataSet &Pagador(const Conhecimento &ctrc);     // his row of CLIENTE; none where that party is missing
+QString ColunaDaParte(Parte parte);                   // that of CTRC with his code
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc);
 void DefinePagador(const Conhecimento &ctrc);         // COD_PAGADOR, and CIF_FOB, which follows it
+void SegueCadastroDoPagador(const Conhecimento &ctrc); // of an authorised bill: the same party, in another register
 
 // The pages of receiver and dispatcher have a say in it, too. What was chosen last counts, and the other columns follow.
 // Who takes a payer back has to name another one.

@@ -54,19 +54,17 @@ Resposta partes(const Conhecimento &ctrc)
 // An older bill may have no payer, and what the authority has stays as it is.
 Resposta pagador(const Conhecimento &ctrc)
 {
-    static const QHash<Parte, std::pair<const char *, const char *>> colunaENome{
-        {Parte::Remetente, {"COD_CLIENTE_ORIGEM", "cliente de ORIGEM"}},
-        {Parte::Destinatario, {"COD_CLIENTE_DESTINO", "cliente de DESTINO"}},
-        {Parte::Expedidor, {"COD_CLIENTE_REDESPACHO", "Expedidor / Redespacho"}},
-        {Parte::Recebedor, {"COD_CONSIGNATARIO", "Recebedor / Consignatario"}}};
+    static constexpr const char *nomes[] = {"", "cliente de ORIGEM", "cliente de DESTINO", "Expedidor / Redespacho",
+                                            "Recebedor / Consignatario"};
     const DataSet &linha = ctrc.linha;
     const bool antigo = !ctrc.Inserindo() && linha.isNull("TOMADOR_SERVICO")
                         && linha.oldValue("TOMADOR_SERVICO").isNull() && PartePagadora(linha) != Parte::Nenhuma;
     if (Transmitido(linha) || antigo) return {};
     if (auto falta = FaltaPagador(ctrc)) return falta;
-    const auto [coluna, nome] = colunaENome[PartePagadora(linha)];
     if (!Pagador(ctrc).isNull("COD_TABELA")) return {};
-    return Objecao{coluna, QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nome)};
+    const Parte parte = PartePagadora(linha);
+    return Objecao{ColunaDaParte(parte),
+                   QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nomes[int(parte)])};
 }
 
 Resposta percurso(const Conhecimento &ctrc)

@@ -27,12 +27,12 @@ bool temParametro(const QString &coluna, const QString &oQue)
     return false;
 }
 
-// A branch's first bill follows none.
+// The branches draw their numbers from one counter. A branch's first bill follows none.
 bool SequenciaCTRC(qint64 codCtrc, qint64 Cod_FilialCTRC)
 {
     return !Dados->IB_Frelvano
                 .value("select 1 from RDB$DATABASE "
-                       "where exists (select * from CTRC where CODIGO = :codigo and COD_FILIAL = :filial) "
+                       "where exists (select * from CTRC where CODIGO = :codigo) "
                        "or not exists (select * from CTRC where COD_FILIAL = :filial)",
                        {{"codigo", codCtrc}, {"filial", Cod_FilialCTRC}})
                 .isNull();

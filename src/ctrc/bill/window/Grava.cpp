@@ -69,7 +69,7 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
         TbPrincipal.set("FATURAR_PARA_REDESPACHO", {});
     }
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", {});
-    if (!Transmitido(TbPrincipal)) DefinePagador(Ctrc());
+    Transmitido(TbPrincipal) ? SegueCadastroDoPagador(Ctrc()) : DefinePagador(Ctrc());
     if (TbPrincipal.isNull("CIDADE_COLETA")) TbPrincipal.set("CIDADE_COLETA", qrRota.value("CIDADE_ORIGEM"));
     if (TbPrincipal.isNull("CIDADE_ENTREGA")) TbPrincipal.set("CIDADE_ENTREGA", qrRota.value("CIDADE_DESTINO"));
 

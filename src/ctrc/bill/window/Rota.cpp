@@ -31,7 +31,9 @@ void TfrmCadCTRC::LigaRota()
             && EhAnulacao(TbPrincipal))
             CalculaSemTabela();
     });
-    edtCodCteAnular.rule([this] { return !edtChaveAnular.isEmpty() || edtCodCteAnularExit(); });
+    edtCodCteAnular.rule([this] { // the save key may be pressed in this field
+        return edtChaveAnular.text().mid(25, 9).toLongLong() == edtCodCteAnular.number() || edtCodCteAnularExit();
+    });
 }
 
 // A place is typed by its code or searched; its name is never typed.
@@ -89,8 +91,11 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
     const QVariantMap inicial = Dados->IB_Frelvano.row(
-        "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
-        {{"numero", edtCodCteAnular.value()}, {"filial", TbPrincipal.value("COD_FILIAL")}});
+        "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO from CTRC "
+        "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
+        {{"numero", edtCodCteAnular.value()},
+         {"filial", TbPrincipal.value("COD_FILIAL")},
+         {"este", TbPrincipal.value("CODIGO")}});
     if (inicial.isEmpty())
         return edtCodCteAnular.refuse("Não existe este CTe para esta Filial", Message::Kind::Information);
     TbPrincipal.set("ANULAR_CHAVE", inicial["CHAVE_ACESSO"]);
