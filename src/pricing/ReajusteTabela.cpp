@@ -47,7 +47,10 @@ private:
     Money NovoValor(Money valor) const;
     QString Sentenca() const;
 
+    bool ConfirmaSemPreco() const;
+
     PrecosAlterados m_alterados; // of the table that is being written
+    QStringList m_semPreco;      // what would no longer be charged
 };
 REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
 
@@ -192,6 +195,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     }
     qrRegra.prepare();
     cdsImpressao.copyStructure(qrRegra);
+    m_semPreco.clear();
     {
         TransactionGuard whole(Dados->IB_Frelvano);
         QList<qint64> tables = Tabelas();
@@ -202,6 +206,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
             ReajustaValores(table, grava);
         }
         qrRegra.close();
+        if (!ConfirmaSemPreco()) return false;
         whole.commit();
     }
     if (cbxTodasTabelas.isChecked()) edtTabela.clear();
@@ -209,6 +214,18 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     if (cdsImpressao.isEmpty()) Message::information("Nenhum registro atendeu a consulta");
     else RelatTabelas(cdsImpressao).ComDescricao().Visualiza("Reajuste de Tabela");
     return true;
+}
+
+// The calculation passes over a price below zero, and nobody would know.
+bool TfrmReajusteTabelaCalculoFrete::ConfirmaSemPreco() const
+{
+    constexpr int room = 12;
+    return m_semPreco.isEmpty()
+           || Message::confirm(QStringLiteral("Com este reajuste %1 preços ficam sem valor e não serão cobrados:\r\n\r\n")
+                                       .arg(m_semPreco.size())
+                                   + m_semPreco.mid(0, room).join("\r\n") + (m_semPreco.size() > room ? "\r\n..." : "")
+                                   + "\r\n\r\nDeseja gravar assim mesmo?",
+                               Message::Answer::No);
 }
 
 void TfrmReajusteTabelaCalculoFrete::ReajustaValores(qint64 tabela, bool grava)
@@ -236,6 +253,9 @@ void TfrmReajusteTabelaCalculoFrete::ReajustaValorItem(bool grava)
     const Money before = qrRegra.money("VALOR"), value = Reajusta() ? NovoValor(before) : before;
     if (grava) {
         m_alterados.Anota(qrRegra, qrRegra.string("ROTA"), before, value);
+        if (before > 0 && value <= 0)
+            m_semPreco << QStringLiteral("%1, %2: de %3 para %4").arg(qrRegra.string("ROTA"), qrRegra.string("DESCRICAO"),
+                                                                before.toText(), value.toText());
         qrRegra.edit();
         qrRegra.set("VALOR", QVariant::fromValue(value));
         return qrRegra.post();

@@ -113,6 +113,10 @@ TEST_F(RateSheets, AnAdjustmentRaisesAddsOrReplaces)
     adjustment(0, "10")->BtGravar.click();
     EXPECT_EQ(values(), "13.5740 22.0000 3.3000 77.0000");
     adjustment(1, "-5")->BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("DESPACHO: de 3,30 para -1,70"));
+    EXPECT_EQ(values(), "13.5740 22.0000 3.3000 77.0000") << "nobody said that it may";
+    disse.answer(Message::Answer::Yes).answer(Message::Answer::Yes);
+    adjustment(1, "-5")->BtGravar.click();
     EXPECT_EQ(values(), "8.5740 17.0000 -1.7000 77.0000");
 
     const auto form = adjustment(2, "9");
