@@ -71,6 +71,14 @@ constexpr std::pair<const char *, const char *> regras[] = {
         select COD_DUPLICATA from DUPLICATA where DATA_PAGAMENTO is not null and VALOR_PAGO is distinct from
             VALOR - coalesce(DESCONTO, 0) + coalesce(MULTA, 0) + coalesce(JUROS, 0) + coalesce(OUTROS_ACESCIMOS, 0)
         or VALOR_PAGO > 0 and DATA_PAGAMENTO is null)"},
+    {"a seller gets his commission on each paid invoice of his customers, less the tax of its bills", R"(
+        select D.COD_DUPLICATA from DUPLICATA D
+        left join PROC_COMISSAO_VENDEDOR(D.CPF_VENDEDOR, D.DATA_PAGAMENTO, D.DATA_PAGAMENTO) P
+            on P.COD_DUPLICATA = D.COD_DUPLICATA
+        where D.CANCELADO = 'F' and D.DATA_PAGAMENTO is not null and D.CPF_VENDEDOR > ''
+        and P.VALOR_CALCULAR is distinct from maxvalue(0, D.VALOR_PAGO -
+            (select sum(VALOR_ICMS) from CTRC where COD_DUPLICATA = D.COD_DUPLICATA
+             and COD_FILIAL_DUPLICATA = D.COD_FILIAL)))"},
     {"a slip's bar code has the invoice's amount and due date", R"(
         select COD_DUPLICATA from DUPLICATA
         where CANCELADO = 'F' and DATA_PAGAMENTO is null and char_length(COD_BARRA) = 44
@@ -213,6 +221,70 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
             {"an authorised MDF-e has its manifest's bills", outraCarga}};
 }
 
+// The lines of a file that begin so, each cut into its fields.
+QList<QStringList> registros(const QString &sped, const QString &tipo)
+{
+    QList<QStringList> todos;
+    for (const QString &linha : sped.split(u'\n'))
+        if (linha.startsWith(u'|' + tipo + u'|')) todos << linha.split(u'|');
+    return todos;
+}
+
+Money campo(const QStringList &registro, int numero)
+{
+    return Money::fromText(registro.value(numero)).value_or(Money());
+}
+
+const QString doMes = " from CTRC where COD_FILIAL = :filial and DATA_EMISSAO between :inicio and :fim ";
+
+// Each CT-e in both files.
+QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, const QVariantMap &periodo)
+{
+    QMap<QString, QStringList> d100; // by key
+    for (const QStringList &registro : registros(mes.sped, "D100")) d100[registro.value(10)] = registro;
+    QMap<int, QString> registro70; // by number
+    for (const QString &linha : mes.sintegra.split(u'\n'))
+        if (linha.startsWith("70")) registro70[linha.mid(45, 6).toInt()] = linha;
+
+    QStringList faltam, outroParticipante, outroValor, outroImposto, outroNoSintegra;
+    for (const QVariantMap &ctrc : banco.rows("select *" + doMes + "and CHAVE_ACESSO > ''", periodo)) {
+        const QString numero = ctrc["CODIGO"].toString(), linha70 = registro70.value(numero.toInt());
+        const QStringList registro = d100.value(ctrc["CHAVE_ACESSO"].toString());
+        const Money total = ctrc["VALOR_TOTAL"].value<Money>(), icms = ctrc["VALOR_ICMS"].value<Money>();
+        if (registro.isEmpty()) faltam << numero;
+        if (registro.isEmpty() || ctrc["CANCELADO"].toString() == u"T") continue;
+        if (registro.value(4) != ctrc["COD_PAGADOR"].toString()) outroParticipante << numero;
+        if (campo(registro, 15) != total) outroValor << numero;
+        if (campo(registro, 20) != icms) outroImposto << numero;
+        if (linha70.mid(55, 13).toLongLong() != total.cents() || linha70.mid(82, 14).toLongLong() != icms.cents())
+            outroNoSintegra << numero;
+    }
+    return {{"the tax file has each CT-e", faltam},
+            {"the tax file names the payer", outroParticipante},
+            {"the tax file has the CT-e's total", outroValor},
+            {"the tax file has the CT-e's tax", outroImposto},
+            {"the Sintegra file has the CT-e's total and tax", outroNoSintegra}};
+}
+
+// What the books add up.
+QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const QVariantMap &periodo)
+{
+    const QVariantMap soma = banco.row("select sum(VALOR_TOTAL) as A, sum(BASE_CALCULO) as B, sum(VALOR_ICMS) as C, "
+                                       "sum(VALOR_ISENTO) as D" + doMes + "and CANCELADO = 'F'", periodo);
+    QStringList colunas;
+    for (const QVariant &valor : soma) colunas << valor.value<Money>().toText();
+    const QString impressa = colunas.join(u' '), icms = colunas.value(2);
+    Money debitos;
+    for (const QStringList &d100 : registros(mes.sped, "D100"))
+        if (d100.value(2) == u"1") debitos += campo(d100, 20);
+    const Money apurados = campo(registros(mes.sped, "E110").value(0), 2);
+    const auto quando = [](bool erra, const QString &caso) { return erra ? QStringList(caso) : QStringList(); };
+    return {{"the tax file assesses the tax of its documents",
+             quando(apurados != debitos || apurados.toText() != icms, icms)},
+            {"the book of exits adds up the bills", quando(!mes.livroDeSaidas.contains(impressa), impressa)},
+            {"the assessment book adds up the bills", quando(!mes.livroDeApuracao.contains(impressa), impressa)}};
+}
+
 } // namespace
 
 QList<Achado> Audita(Connection &banco, const Sefaz &sefaz)
@@ -222,28 +294,8 @@ QList<Achado> Audita(Connection &banco, const Sefaz &sefaz)
     return achados + auditaCTes(banco, sefaz) + auditaMDFes(banco, sefaz);
 }
 
-QList<Achado> AuditaSped(Connection &banco, const QString &sped, QDate inicio, QDate fim)
+QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes)
 {
-    QMap<QString, QStringList> d100; // by key
-    for (const QString &linha : sped.split(u'\n'))
-        if (const QStringList campos = linha.split(u'|'); campos.value(1) == u"D100") d100[campos.value(10)] = campos;
-    QStringList faltam, outroParticipante, outroValor, outroImposto;
-    for (const QVariantMap &ctrc :
-         banco.rows("select * from CTRC where COD_FILIAL = 1 and CHAVE_ACESSO > '' and DATA_EMISSAO between :i and :f",
-                    {{"i", inicio}, {"f", fim}})) {
-        const QString numero = ctrc["CODIGO"].toString();
-        const QStringList campos = d100.value(ctrc["CHAVE_ACESSO"].toString());
-        if (campos.isEmpty()) faltam << numero;
-        if (campos.isEmpty() || ctrc["CANCELADO"].toString() == u"T") continue;
-        const auto difere = [&](int campo, const char *coluna) {
-            return Money::fromText(campos.value(campo)).value_or(Money()) != ctrc[coluna].value<Money>();
-        };
-        if (campos.value(4) != ctrc["COD_PAGADOR"].toString()) outroParticipante << numero;
-        if (difere(15, "VALOR_TOTAL")) outroValor << numero;
-        if (difere(20, "VALOR_ICMS")) outroImposto << numero;
-    }
-    return {{"the tax file has each CT-e", faltam},
-            {"the tax file names the payer", outroParticipante},
-            {"the tax file has the CT-e's total", outroValor},
-            {"the tax file has the CT-e's tax", outroImposto}};
+    const QVariantMap periodo{{"filial", mes.filial}, {"inicio", mes.inicio}, {"fim", mes.fim}};
+    return auditaArquivos(banco, mes, periodo) + auditaSomas(banco, mes, periodo);
 }

@@ -2,6 +2,7 @@
 // slip and tax file tell the same story. Each rule is a line or two of auditor.cpp.
 #pragma once
 
+#include <QDate>
 #include <QStringList>
 
 class Connection;
@@ -14,5 +15,11 @@ struct Achado
 };
 
 QList<Achado> Audita(Connection &banco, const Sefaz &sefaz);
-// The SPED file of the bills issued between these days by branch 1.
-QList<Achado> AuditaSped(Connection &banco, const QString &sped, QDate inicio, QDate fim);
+// What a branch tells the tax authority of the bills that it issued between these days, as text.
+struct DeclaracaoDoMes
+{
+    qint64 filial;
+    QDate inicio, fim;
+    QString sped, sintegra, livroDeSaidas, livroDeApuracao;
+};
+QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes);

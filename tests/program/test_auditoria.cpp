@@ -18,18 +18,30 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
         std::ranges::generate(novas, [] { return QRandomGenerator::global()->generate(); });
         return novas.empty() ? std::vector<quint32>{1, 2, 3} : novas;
     }
-    // The first branch's tax file of this month.
-    static QString sped(Escritorio &escritorio, QDate hoje)
+    // What the working branch declares of this month.
+    static DeclaracaoDoMes declara(Escritorio &escritorio, QDate hoje)
     {
-        escritorio.trabalhaNa(1);
-        FileDialog::Script escolhe;
-        escolhe.answer(Paths::real("sped.txt"));
-        escritorio.abre("Faturamento.SpedFiscal", [hoje](Tela tela) {
-            const QString mes = QLocale(QLocale::Portuguese).standaloneMonthName(hoje.month()).toUpper();
-            tela.digita({{"cbxMesReferencia", mes}, {"cbxAnoReferencia", QString::number(hoje.year())}}).grava();
-        });
-        QFile arquivo(Paths::real("sped.txt"));
-        return arquivo.open(QIODevice::ReadOnly) ? QString::fromLatin1(arquivo.readAll()) : QString();
+        const QDate inicio(hoje.year(), hoje.month(), 1);
+        const auto arquivo = [&](const char *entrada) {
+            const QString nome = Paths::real("declarado.txt");
+            QFile::remove(nome);
+            FileDialog::Script escolhe;
+            escolhe.answer(nome);
+            escritorio.abre(entrada, [hoje](Tela tela) {
+                const QString mes = QLocale(QLocale::Portuguese).standaloneMonthName(hoje.month()).toUpper();
+                tela.digita({{"cbxMesReferencia", mes}, {"cbxAnoReferencia", QString::number(hoje.year())}}).grava();
+            });
+            return Ansi::decode(contentOf(nome));
+        };
+        const auto livro = [&](const char *entrada) {
+            escritorio.abre(entrada, [&](Tela tela) {
+                tela.digita({{"edtDataInicio", inicio}, {"edtDataFim", hoje}}).grava();
+            });
+            return Ansi::decode(escritorio.impressos.at(0).toLines(30)).simplified();
+        };
+        return {Dados->qrFilial.integer("COD_FILIAL"), inicio, hoje,
+                arquivo("Faturamento.SpedFiscal"), arquivo("Faturamento.GeraSintegra"),
+                livro("Faturamento.LivrosDeRegistros.DeSaida"), livro("Faturamento.LivrosDeRegistros.Apuracao")};
     }
 };
 INSTANTIATE_TEST_SUITE_P(Sementes, Auditoria, testing::ValuesIn(Auditoria::sementes()));
@@ -41,9 +53,12 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
     lembraInstalacao(sefaz, banco.connection);
     Variado escritorio(GetParam());
     const QStringList recusas = escritorio.trabalha(40);
-    const QDate hoje = Clock::today(), inicio(hoje.year(), hoje.month(), 1);
-    for (const auto &[regra, casos] : Audita(banco.connection, sefaz)
-                                          + AuditaSped(banco.connection, sped(escritorio, hoje), inicio, hoje))
+    QList<Achado> achados = Audita(banco.connection, sefaz);
+    for (const qint64 filial : {1, 2}) {
+        escritorio.trabalhaNa(filial);
+        achados << AuditaMes(banco.connection, declara(escritorio, Clock::today()));
+    }
+    for (const auto &[regra, casos] : achados)
         EXPECT_TRUE(casos.isEmpty()) << qPrintable(regra) << ": " << qPrintable(casos.join(", "));
     // What the authority would refuse, the clerk has heard at the window, in words that tell him what to do.
     for (const QString &recusa : recusas)
