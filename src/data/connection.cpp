@@ -191,6 +191,10 @@ std::shared_ptr<PreparedStatement> Connection::Private::prepare(const QString &s
         if (statement->input.hasMemos()) statement->shortInput = statement->input.withShortMemos();
         if (statement->output.hasMemos()) statement->shortOutput = statement->output.withShortMemos();
     });
+    const SqlSelect select = SqlSelect::parse(sql);
+    statement->insertsOne = statement->kind == isc_info_sql_stmt_insert && select.columns.isEmpty();
+    statement->findsNothing = select.limit.compare(u"first 0", Qt::CaseInsensitive) == 0;
+    statement->equalledPlaces = SqlText::equalledPlaces(select);
     for (qsizetype i = 0; i < text.names.size(); ++i) statement->input.columns[size_t(i)].name = text.names[i];
     std::erase_if(statements, [](const auto &other) { return other.expired(); });
     statements.push_back(statement);

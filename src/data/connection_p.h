@@ -56,6 +56,9 @@ struct PreparedStatement
     MessageLayout input{}, output{};
     // The same with its memos among the other values: each blob is two trips to the server. Empty when it has none.
     MessageLayout shortInput{}, shortOutput{};
+    bool insertsOne = false;
+    bool findsNothing = false;              // "first 0", for who only inserts
+    std::vector<qsizetype> equalledPlaces{}; // nor does it with a null there
     bool inUse = false;
     Engine::Handle<Firebird::IResultSet> cursor{};
     int cursorIn = 0; // the number of its transaction

@@ -123,6 +123,8 @@ struct Query::Private
     int standAhead(Values row);
     int findRow(const Values &row);
     std::optional<Values> firstOf(const BoundSql &sql, const RowMatch &match) const;
+    bool isKey(const RowMatch &match) const;
+    bool locateAhead(const RowMatch &match);
     std::optional<BoundSql> matching(const RowMatch &match, bool startsWith) const;
 
     // querywrite.cpp

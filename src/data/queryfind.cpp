@@ -5,7 +5,6 @@
 #include <QScopedValueRollback>
 
 #include <algorithm>
-#include <set>
 
 // ---- Finding rows ------------------------------------------------------------------------------------------------
 
@@ -73,12 +72,30 @@ int Query::Private::standAhead(Values row)
     return ahead;
 }
 
+// A row far down a stale list is asked for by its key; the list itself waits for who enters it.
+bool Query::Private::locateAhead(const RowMatch &match)
+{
+    if (!more || !isKey(match)) return false;
+    for (int row = 0; row < rows.size(); ++row)
+        if (match([&](size_t column) { return cell(row, column); })) return false;
+    const std::optional<BoundSql> sql = matching(match, false);
+    std::optional<Values> found = sql ? runForOne(*sql) : std::nullopt;
+    if (!found || !match([&](size_t column) { return (*found)[column]; })) return false;
+    query.leaveEdit();
+    query.m_nothingChosen = false;
+    query.m_row = -1;
+    currentAgain = standAhead(std::move(*found));
+    query.setRow(currentAgain);
+    return true;
+}
+
 bool Query::locate(const QVariantMap &values, int matching)
 {
     if (!isActive()) return false;
-    if (m_stale) refreshList();
     const RowMatch match(*this, values, matching);
     if (!match.isPossible()) return false;
+    if (m_stale && matching == Exact && d->locateAhead(match)) return true;
+    if (m_stale) refreshList();
     for (int row = 0; row < d->rows.size(); ++row)
         if (match([&](size_t column) { return d->cell(row, column); })) return moveTo(row);
     if (!d->more) return false;
@@ -122,7 +139,6 @@ std::optional<BoundSql> Query::Private::matching(const RowMatch &match, bool sta
     if (!shown.select.isWhole()) return std::nullopt;
     Sql sql;
     QStringList conditions;
-    std::set<int> columns;
     for (const auto &[index, value] : match.wanted()) {
         if (index >= query.storedColumns()) return std::nullopt;
         const Column &column = query.m_columns[index];
@@ -132,13 +148,16 @@ std::optional<BoundSql> Query::Private::matching(const RowMatch &match, bool sta
         conditions << conditionName(shown, column.name) + QLatin1String(comparison)
                       + (value.isNull() ? QString() : name);
         sql.values[name] = value;
-        columns.insert(int(index));
     }
     sql.text = conditions.join(QStringLiteral(" and "));
-    const bool isKey =
-        !startsWith && !identity.empty() &&
-        std::all_of(identity.begin(), identity.end(), [&](int column) { return columns.contains(column); });
-    return isKey ? shown.composeOne(sql) : shown.compose(sql);
+    return !startsWith && isKey(match) ? shown.composeOne(sql) : shown.compose(sql);
+}
+
+bool Query::Private::isKey(const RowMatch &match) const // at least
+{
+    return !identity.empty() && std::ranges::all_of(identity, [&](int column) {
+        return std::ranges::any_of(match.wanted(), [&](const auto &wanted) { return int(wanted.first) == column; });
+    });
 }
 
 int Query::settle(int within)

@@ -392,6 +392,7 @@ bool Query::Private::showAgain(std::optional<Values> now)
 {
     if (!now) return false;
     query.replaceRow(query.m_row, std::move(*now));
+    currentAgain = query.m_row;
     if (query.m_row != ahead) emit query.rowUpdated(query.m_row);
     emit query.valueChanged({});
     return true;

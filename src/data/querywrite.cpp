@@ -135,7 +135,7 @@ void Query::Private::updateRow(const Values &before)
                         .arg(quotedName(table.alias), column, QString::number(i));
         sql.values[QStringLiteral("antes%1").arg(i)] = before[i];
     }
-    if (sets.isEmpty()) return readBack();
+    if (sets.isEmpty()) return;
     const Sql row = changedRow(before);
     sql.values.insert(row.values);
     const QString update = QStringLiteral("update %1 %2 set %3 where ")

@@ -310,6 +310,36 @@ SqlText::Parameters SqlText::parameters(const QString &sql)
     return result;
 }
 
+std::vector<qsizetype> SqlText::equalledPlaces(const SqlSelect &select)
+{
+    // Without a plain column it may be a sum, and of nothing, too, that is a row.
+    const QStringList columns = list(select.columns);
+    const bool listsRows = std::ranges::any_of(columns, [](const QString &item) {
+        return std::ranges::all_of(tokens(item), [](const Token &part) {
+            return part.isName() || part.text == u"." || part.text == u"*";
+        });
+    });
+    const std::vector<Token> all = tokens(select.where);
+    const bool isOneChain = std::ranges::none_of(
+        all, [](const Token &token) { return token.depth == 0 && (token.is("or") || token.is("case")); });
+    if (!select.hasTableRows() || !listsRows || !isOneChain) return {};
+
+    std::vector<qsizetype> found;
+    const QString before = select.before + u' ' + select.limit + u' ' + select.columns + u' ' + select.from;
+    qsizetype place = parameters(before).names.size();
+    for (size_t from = 0, i = 0; i <= all.size(); ++i) {
+        if (i < all.size() && all[i].text == u":") ++place;
+        if (i < all.size() && (all[i].depth > 0 || !all[i].is("and"))) continue;
+        // NAME = :x, or TABLE.NAME = :x
+        const size_t length = i - from;
+        if ((length == 4 || (length == 6 && all[from + 1].text == u".")) && all[from].isName() &&
+            all[i - 4].isName() && all[i - 3].text == u"=" && all[i - 2].text == u":")
+            found.push_back(place - 1);
+        from = i + 1;
+    }
+    return found;
+}
+
 QString SqlText::replaceParameters(const QString &sql, const std::function<QString(const QString &)> &replacement)
 {
     QString text;

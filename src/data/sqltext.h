@@ -72,6 +72,9 @@ struct Parameters
     QStringList names;
 };
 Parameters parameters(const QString &sql);
+// Of a SELECT that lists rows: the places of the values that one of its columns must equal. Where one is null no row can
+// be found.
+std::vector<qsizetype> equalledPlaces(const SqlSelect &select);
 QString replaceParameters(const QString &sql, const std::function<QString(const QString &name)> &replacement);
 
 const QVariant *valueOf(const QString &name, const QVariantMap &values); // whatever the letter case; null: none

@@ -120,9 +120,11 @@ struct Statement::Private
     std::vector<unsigned char> input{}, output{};
     const MessageLayout *row = nullptr; // how the output lies
     size_t level = innermost;           // the cursor's
+    bool knownEmpty = false;            // open without a cursor: no row can meet its conditions
 
     void use(std::shared_ptr<PreparedStatement> statement);
     void widenTexts();
+    bool findsNothing() const;
     void lieAs(const MessageLayout &row);
     const MessageLayout &inputLayout() const;
     void open(size_t level, const MessageLayout &row);
@@ -291,7 +293,8 @@ qint64 Statement::execute()
             prepared.handle->execute(&status, transaction, input, d->input.data(), output, d->output.data());
             const bool counts = prepared.kind == isc_info_sql_stmt_insert || prepared.kind == isc_info_sql_stmt_update ||
                                 prepared.kind == isc_info_sql_stmt_delete;
-            return counts ? qint64(prepared.handle->getAffectedRecords(&status)) : 0; // another question to the server
+            if (!counts || prepared.insertsOne) return qint64(prepared.insertsOne);
+            return qint64(prepared.handle->getAffectedRecords(&status)); // another question to the server
         });
     });
     return changed;
@@ -306,8 +309,17 @@ void Statement::open(size_t level)
     d->open(level, d->prepared->output);
 }
 
+bool Statement::Private::findsNothing() const
+{
+    return prepared->findsNothing ||
+           std::ranges::any_of(prepared->equalledPlaces, [this](qsizetype place) { return values[size_t(place)].isNull(); });
+}
+
 void Statement::Private::open(size_t inLevel, const MessageLayout &layout)
 {
+    level = inLevel;
+    knownEmpty = findsNothing();
+    if (knownEmpty) return;
     const auto reading = connection->work().forReading(inLevel);
     if (!prepared->handle) throw connectionLost();
     lieAs(layout);
@@ -318,7 +330,6 @@ void Statement::Private::open(size_t inLevel, const MessageLayout &layout)
                                                                layout.metadata.get(), 0));
     });
     prepared->cursorIn = reading.number;
-    level = inLevel;
 }
 
 bool Statement::openOnFirst(size_t level)
@@ -338,10 +349,11 @@ bool Statement::openOnFirst(size_t level)
     return fetch();
 }
 
-bool Statement::isOpen() const { return bool(d->prepared->cursor); }
+bool Statement::isOpen() const { return d->knownEmpty || d->prepared->cursor; }
 
 bool Statement::fetch()
 {
+    if (d->knownEmpty) return false;
     if (!isOpen()) throw connectionLost();
     return d->connection->call([&] {
         Status status;
@@ -349,7 +361,11 @@ bool Statement::fetch()
     });
 }
 
-void Statement::close() { d->prepared->cursor.drop(&IResultSet::close<Status>); }
+void Statement::close()
+{
+    d->knownEmpty = false;
+    d->prepared->cursor.drop(&IResultSet::close<Status>);
+}
 
 void Statement::encodeRow(QByteArray &row) const
 {

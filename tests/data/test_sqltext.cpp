@@ -55,6 +55,28 @@ TEST(SqlText, KnowsWhatRowsAre)
     }
 }
 
+TEST(SqlText, KnowsWhichNullsFindNothing)
+{
+    const struct
+    {
+        const char *sql;
+        std::vector<qsizetype> places;
+    } cases[] = {
+        {"select * from A where X = :x", {0}},
+        {"select first :n X from A join B on B.Y = :y where A.X = :x and (Z = :z or Z is null) and W > :w and V = :v",
+         {2, 5}},
+        {"select X, Y from A where X = :x or Y = :y", {}},
+        {"select X from A where case when X = 1 and Y = :y and Z = 2 then 1 end = 1", {}},
+        {"select X from A where X = :x + 1 and Y between :a and :b and Z is not distinct from :z", {}},
+        {"select max(X) from A where Y = :y", {}}, // a row of nothing
+        {"select distinct X from A where Y = :y", {}},
+        {"select X from A where Y = :y union select X from B", {}},
+        {"select * from P(:a) where X = :x", {1}},
+        {"delete from A where X = :x", {}},
+    };
+    for (const auto &c : cases) EXPECT_EQ(SqlText::equalledPlaces(SqlSelect::parse(c.sql)), c.places) << c.sql;
+}
+
 TEST(SqlText, NamesTheTables)
 {
     const auto names = [](const char *from) {
