@@ -64,11 +64,15 @@ bool TemProtocolo(qint64 cod_ctrc, qint64 cod_filial)
                     {{"ctrc", cod_ctrc}, {"filial", cod_filial}}).texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty();
 }
 
-// Until the transaction ends no colleague changes, deletes or sends the bill. Throws when one is at it.
-void Trava(qint64 cod_ctrc, qint64 cod_filial)
+// Until the transaction ends no colleague changes, deletes or sends the bill. Throws when one is at it. Says whether it
+// has its protocol.
+bool Trava(qint64 cod_ctrc, qint64 cod_filial)
 {
-    Dados->IB_Frelvano.execute("update CTRC set CCT = CCT where CODIGO = :ctrc and COD_FILIAL = :filial",
-                               {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
+    return !Dados->IB_Frelvano
+                .value("update CTRC set CCT = CCT where CODIGO = :ctrc and COD_FILIAL = :filial "
+                       "returning trim(PROTOCOLO_TRANSMISSAO)",
+                       {{"ctrc", cod_ctrc}, {"filial", cod_filial}})
+                .toString().isEmpty();
 }
 
 // All that a CT-e is written from, to tell whether any of it has changed.
@@ -122,12 +126,12 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     }
     ExigeCertificado(Cte);
     TransactionGuard soNosso(Dados->IB_Frelvano);
-    Trava(cod_ctrc, cod_filial);
+    const bool temProtocolo = Trava(cod_ctrc, cod_filial);
     // What travels on security paper is sent afterwards just as it was printed.
     const bool noPapel = Arquivos::EhChave(chave) && Cte.EmissaoDe(chave) == TdfeTipoEmissao::teFSDA;
     const TdfeTipoEmissao emissao
         = noPapel ? TdfeTipoEmissao::teFSDA : FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
-    if (!CTe_Escrever(LeCTRC(cod_ctrc, cod_filial), emissao, TemProtocolo(cod_ctrc, cod_filial))) return false;
+    if (!CTe_Escrever(LeCTRC(cod_ctrc, cod_filial), emissao, temProtocolo)) return false;
     Cte.Conhecimentos[0].Assinar();
     CTe_Gravar_Chave(cod_ctrc, cod_filial);
     m_origemDoCTe = Origem(cod_ctrc, cod_filial);

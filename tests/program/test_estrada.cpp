@@ -1,13 +1,13 @@
 // One shipment the whole way, from the main window of a company that has just been installed.
 #include "../app/programa.h"
 
-#include "../data/testserver.h"
 #include "../net/testmail.h"
 #include "../report/pages.h"
 #include "base/ansi.h"
 #include "base/clock.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "escritorio/escritorio.h"
+#include "escritorio/servidor.h"
 #include "sefaz/sefaz.h"
 #include "ui/files.h"
 
@@ -52,15 +52,8 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
         dados.Desconecta();
         banco.connection.close();
         if (GetParam()) {
-            const Connection::Address endereco = servidor.emplace().address();
-            Paths::writeWhole(Paths::real("Instalacao.conf"), "banco.senha = " + endereco.password.toUtf8() + '\n');
-            Settings::reload();
-            const QDir pasta(banco.folder() + "servidor"); // files that the embedded engine never held
-            pasta.mkpath(".");
-            for (const QString &nome : QDir(banco.folder()).entryList({"*.FDB"}))
-                QFile::copy(banco.folder() + nome, pasta.filePath(nome));
-            dados.DefineEnderecos({.banco = pasta.filePath("FRELVANO.FDB"), .ceps = pasta.filePath("CEP.FDB"),
-                                   .servidor = endereco.server, .porta = QString::number(endereco.port)});
+            mudaParaServidor(servidor.emplace().address());
+            dados.DefineEnderecos(IniConf::le());
         }
         dados.AbreTabelas();
         dados.qrUsuario.locate("LOGIN", "MARIA");

@@ -1,5 +1,6 @@
 #include "app/forms/TelaEspera.h"
 
+#include "app/DataModulo.h"
 #include "app/forms/TelaComum.h"
 #include "ui/busy.h"
 
@@ -17,7 +18,6 @@ class TfrmTelaEspera : public TfrmTelaComum
 public:
     TfrmTelaEspera();
 
-    QUERIES(qrFrases)
     CONTROLS(Label, Label1, mmoFrase)
 
     void Avisa(const QString &aviso);
@@ -45,7 +45,6 @@ TfrmTelaEspera::TfrmTelaEspera()
     BtCancelar.setEnabled(false);
     FormCreate();
 
-    qrFrases.select("select * from FRASES").open();
     MostraFrase();
     connect(&tmr1, &QTimer::timeout, this, [this] { MostraFrase(); });
     tmr1.start(10000);
@@ -53,9 +52,11 @@ TfrmTelaEspera::TfrmTelaEspera()
 
 void TfrmTelaEspera::MostraFrase()
 {
-    const int count = qrFrases.countRows();
-    const bool found = count > 0 && qrFrases.locate("COD_FRASE", QRandomGenerator::global()->bounded(count));
-    mmoFrase.setText(found ? qrFrases.string("DESCRICAO") : QString());
+    static QStringList frases; // read once: each sending waits here twice
+    if (frases.isEmpty())
+        for (const QVariantMap &frase : Dados->IB_Frelvano.rows("select DESCRICAO from FRASES"))
+            frases << frase["DESCRICAO"].toString();
+    if (!frases.isEmpty()) mmoFrase.setText(frases[QRandomGenerator::global()->bounded(frases.size())]);
 }
 
 void TfrmTelaEspera::Avisa(const QString &aviso)

@@ -4,6 +4,20 @@
 
 namespace Duplicatas {
 
+namespace {
+
+// Asked for once: a forecast goes through hundreds of customers, and the states stay.
+QVariant siglaDaUF(const QVariant &codigo)
+{
+    static QHash<qint64, QVariant> conhecidas;
+    QVariant &sigla = conhecidas[codigo.toLongLong()];
+    if (sigla.isNull())
+        sigla = Dados->IB_Frelvano.value("select DESCRICAO from UF where COD_UF = :uf", {{"uf", codigo}});
+    return sigla;
+}
+
+} // namespace
+
 QVariantMap EnderecosDoCliente(const DataSet &cliente)
 {
     QVariantMap copia{{"TELEFONE", cliente.value("TELEFONE1")}};
@@ -14,8 +28,7 @@ QVariantMap EnderecosDoCliente(const DataSet &cliente)
                               parte("COMPLEMENTO").toString()};
         copia["ENDERECO" + sufixo] = rua.join(u' ');
         for (const char *nome : {"BAIRRO", "CIDADE", "CEP"}) copia[nome + sufixo] = parte(nome);
-        copia["UF" + sufixo] = Dados->IB_Frelvano.value("select DESCRICAO from UF where COD_UF = :uf",
-                                                        {{"uf", parte("COD_UF")}});
+        copia["UF" + sufixo] = siglaDaUF(parte("COD_UF"));
     }
     return copia;
 }

@@ -10,6 +10,12 @@ namespace {
 
 const QString doCtrc = QStringLiteral("CODIGO = :ctrc and COD_FILIAL = :filial_ctrc");
 const QString daDuplicata = QStringLiteral("COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial");
+const QString semBloqueio =
+    QStringLiteral("not exists (select 1 from CTRC_BLOQUEADOS where COD_CTRC = CTRC.CODIGO "
+                   "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)");
+const QString prendeOnde =
+    QStringLiteral("update CTRC set COD_DUPLICATA = :numero, COD_FILIAL_DUPLICATA = :filial where ");
+const QString cobravel = QStringLiteral(" and COD_DUPLICATA + 0 is null and CTRC_COBRAVEL(CODIGO, COD_FILIAL)");
 const QString solta = QStringLiteral("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null where ");
 
 QVariantMap item(Chave duplicata, Chave ctrc)
@@ -20,9 +26,7 @@ QVariantMap item(Chave duplicata, Chave ctrc)
 // The test and the write are one statement: of two clerks who bill it at once, only one succeeds.
 void prende(Chave duplicata, Chave ctrc)
 {
-    static const QString sql = "update CTRC set COD_DUPLICATA = :numero, COD_FILIAL_DUPLICATA = :filial where " + doCtrc
-                               + " and COD_DUPLICATA + 0 is null and CTRC_COBRAVEL(CODIGO, COD_FILIAL)";
-    if (Dados->script.execute(sql, item(duplicata, ctrc)) == 0)
+    if (Dados->script.execute(prendeOnde + doCtrc + cobravel, item(duplicata, ctrc)) == 0)
         throw Recusa(QStringLiteral("O CTRC %1 da filial %2 já foi faturado, cancelado ou anulado")
                          .arg(ctrc.numero).arg(ctrc.filial));
 }
@@ -37,6 +41,50 @@ void exigeDesbloqueado(Chave ctrc)
                          .arg(ctrc.numero).arg(ctrc.filial).arg(bloqueio["MOTIVO"].toString()));
 }
 
+void prendeDesbloqueado(Chave duplicata, Chave ctrc)
+{
+    prende(duplicata, ctrc);
+    exigeDesbloqueado(ctrc);
+}
+
+// The values :ctrc0, :filial0 ... with what else is to be said.
+QVariantMap valoresDos(const QList<Chave> &ctrcs, QVariantMap outros)
+{
+    for (qsizetype i = 0; i < ctrcs.size(); ++i)
+        outros.insert({{QStringLiteral("ctrc%1").arg(i), ctrcs[i].numero},
+                       {QStringLiteral("filial%1").arg(i), ctrcs[i].filial}});
+    return outros;
+}
+
+QString paraCada(const QList<Chave> &ctrcs, const QString &texto, const QString &entre)
+{
+    QStringList textos;
+    for (qsizetype i = 0; i < ctrcs.size(); ++i) textos << texto.arg(i);
+    return textos.join(entre);
+}
+
+void prendeTodos(Chave duplicata, const QList<Chave> &ctrcs)
+{
+    const QString qualquer = paraCada(ctrcs, "CODIGO = :ctrc%1 and COD_FILIAL = :filial%1", " or ");
+    if (Dados->script.execute(prendeOnde + '(' + qualquer + ')' + cobravel + " and " + semBloqueio,
+                              valoresDos(ctrcs, duplicata.valores())) == ctrcs.size())
+        return;
+    for (const Chave &ctrc : ctrcs) // one of them can't be billed, and says why when it is asked for alone
+        if (Dados->IB_Frelvano.value("select 1 from CTRC where " + doCtrc + " and " + daDuplicata, item(duplicata, ctrc))
+                .isNull())
+            prendeDesbloqueado(duplicata, ctrc);
+}
+
+QVariantMap inclusao()
+{
+    const QDateTime agora = Clock::now();
+    return {{"data", agora.date()}, {"hora", agora.time()}, {"usuario", Dados->qrUsuario.value("COD_USUARIO")}};
+}
+
+const QString insereItens =
+    QStringLiteral("insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA, "
+                   "DATA_CAD, HORA_CAD, COD_USUARIO) ");
+
 void audita(const char *acao, Chave ctrc, const QString &frase)
 {
     Registros::GravaAuditoria({acao, "DUPLICATA_ITENS", "Itens da duplicata", QString::number(ctrc.numero), frase});
@@ -46,19 +94,32 @@ void audita(const char *acao, Chave ctrc, const QString &frase)
 
 void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool cancelada)
 {
-    if (!cancelada) {
-        prende(duplicata, ctrc);
-        exigeDesbloqueado(ctrc);
-    }
-    const QDateTime agora = Clock::now();
+    if (!cancelada) prendeDesbloqueado(duplicata, ctrc);
     QVariantMap valores = item(duplicata, ctrc);
-    valores.insert({{"data", agora.date()}, {"hora", agora.time()},
-                    {"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
-    Dados->script.execute("insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, "
-                          "COD_FILIAL_DUPLICATA, DATA_CAD, HORA_CAD, COD_USUARIO) "
-                          "values (:ctrc, :filial_ctrc, :numero, :filial, :data, :hora, :usuario)",
+    valores.insert(inclusao());
+    Dados->script.execute(insereItens + "values (:ctrc, :filial_ctrc, :numero, :filial, :data, :hora, :usuario)",
                           valores);
     audita("INSERT", ctrc, auditoria);
+}
+
+void IncluiCtrcs(Chave duplicata, const QList<Chave> &ctrcs, const std::function<QString(Chave)> &auditoria)
+{
+    if (Registros::TabelaExportada("CTRC") || Registros::TabelaExportada("DUPLICATA_ITENS")) {
+        for (const Chave &ctrc : ctrcs) IncluiCtrc(duplicata, ctrc, auditoria(ctrc)); // other branches compare row by row
+        return;
+    }
+    constexpr qsizetype deUmaVez = 100; // the server takes no more than 255 tables in a statement
+    for (qsizetype de = 0; de < ctrcs.size(); de += deUmaVez) {
+        const QList<Chave> lote = ctrcs.mid(de, deUmaVez);
+        prendeTodos(duplicata, lote);
+        const QString linhas = paraCada(lote,
+                                        "select cast(:ctrc%1 as integer), cast(:filial%1 as integer), "
+                                        "cast(:numero as integer), cast(:filial as integer), cast(:data as date), "
+                                        "cast(:hora as time), cast(:usuario as integer) from RDB$DATABASE",
+                                        " union all ");
+        Dados->script.execute(insereItens + linhas, valoresDos(lote, duplicata.valores(inclusao())));
+        for (const Chave &ctrc : lote) audita("INSERT", ctrc, auditoria(ctrc));
+    }
 }
 
 void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria)
@@ -91,11 +152,8 @@ void RetomaCtrcs(Chave duplicata)
     Query itens(Dados->IB_Frelvano);
     itens.select("select COD_CTRC, COD_FILIAL_CTRC from DUPLICATA_ITENS").where(daDuplicata, duplicata.valores())
         .open();
-    for (bool mais = itens.first(); mais; mais = itens.next()) {
-        const Chave ctrc = Chave::de(itens, "COD_CTRC", "COD_FILIAL_CTRC");
-        prende(duplicata, ctrc);
-        exigeDesbloqueado(ctrc);
-    }
+    for (bool mais = itens.first(); mais; mais = itens.next())
+        prendeDesbloqueado(duplicata, Chave::de(itens, "COD_CTRC", "COD_FILIAL_CTRC"));
     todos.commit();
 }
 

@@ -6,8 +6,9 @@
 
 namespace Duplicatas {
 
-// Both are steps of the caller's transaction. A cancelled invoice lists a bill without holding it.
+// These are steps of the caller's transaction. A cancelled invoice lists a bill without holding it.
 void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool cancelada = false);
+void IncluiCtrcs(Chave duplicata, const QList<Chave> &ctrcs, const std::function<QString(Chave)> &auditoria);
 void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria);
 
 void LiberaCtrcs(Chave duplicata);    // those that still name it may be billed again

@@ -153,12 +153,20 @@ TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)
         banco.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = NUM_DUPLICATA");
         EXPECT_THROW(Gera(previsao, {}), Recusa);
     }
-    banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC) values (1, 1)");
-    EXPECT_THROW(Gera(previsao, {}), Recusa);
+    const auto recusa = [&]() -> std::string {
+        try {
+            Gera(previsao, {});
+        } catch (const Recusa &motivo) {
+            return motivo.what();
+        }
+        return {};
+    };
+    banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) values (1, 1, 'AVARIA')");
+    EXPECT_EQ(recusa(), "O CTRC 1 da filial 1 está bloqueado\r\nMotivo: AVARIA");
     banco.execute("delete from CTRC_BLOQUEADOS");
     duplicata(9);
     banco.execute("update CTRC set COD_DUPLICATA = 9, COD_FILIAL_DUPLICATA = 1 where CODIGO = 2");
-    EXPECT_THROW(Gera(previsao, {}), Recusa);
+    EXPECT_EQ(recusa(), "O CTRC 2 da filial 1 já foi faturado, cancelado ou anulado");
 
     EXPECT_EQ(vinculos(), "1|; 2|9; 3|; 4|");
     EXPECT_EQ(le("select COD_DUPLICATA, NUM_DUPLICATA from DUPLICATA, PARAMETROS_FATURAMENTO"), "9|1");

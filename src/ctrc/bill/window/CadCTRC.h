@@ -199,7 +199,8 @@ private:
     void LembraParaOProximo(bool novo);
     void PreparaGravacaoCTRC();
     void GravaCTRC();
-    void GravaItens(Query &itens, const QString &tabela, const QString &numero, const DataSet &linhas,
+    void AbreItens();
+    void GravaItens(Query &itens, const QString &numero, const DataSet &linhas,
                     const QList<std::pair<QString, QString>> &colunas);
     Alteracoes GravaDadosImpressos();
     void Numera();

@@ -54,8 +54,10 @@ void CampoDeParte::Trava(bool travado)
 void CampoDeParte::Posiciona(const QVariantMap &chave)
 {
     const bool alguem = std::ranges::none_of(chave, &QVariant::isNull);
+    const bool jaEsta = alguem && chave == m_chave && m_lista->refreshRow() && Chave() == chave;
     // Read again: what the authority rejected is often corrected in his register, by somebody else.
-    if (!alguem || !m_lista->locate(chave) || !m_lista->refreshRow()) m_lista->moveBeforeFirst();
+    if (!jaEsta && (!alguem || !m_lista->locate(chave) || !m_lista->refreshRow())) m_lista->moveBeforeFirst();
+    m_chave = chave;
     setValue(m_lista->value("CNPJ"));
 }
 
@@ -138,6 +140,7 @@ bool CampoDeParte::Localiza(const QString &documento)
 bool CampoDeParte::Escolhe(Origem origem)
 {
     if (!m_lista->refreshRow()) return Desiste(); // he is judged as he stands now
+    m_chave = Chave();
     setValue(m_lista->value("CNPJ"));
     if (m_fatos.aceita && !m_fatos.aceita(origem)) return Desiste();
     m_fatos.mudou();

@@ -50,5 +50,6 @@ private:
     bool Desiste();
 
     Query *m_lista = nullptr;
+    QVariantMap m_chave; // who stood there last
     Fatos m_fatos;
 };

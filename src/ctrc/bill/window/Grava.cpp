@@ -18,7 +18,6 @@ bool TfrmCadCTRC::BtGravarClick()
     AtualizaTela();
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
-    AtualizaUltimaMovimentacao();
     if (m_carta != 0) OfereceCarta();
     return true;
 }
@@ -86,12 +85,15 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
 // that was refused can be tried again.
 void TfrmCadCTRC::GravaCTRC()
 {
+    // From its number to the commit nobody else gets one. So all that can be asked, or written without it, comes first.
+    AbreItens();
+    AtualizaUltimaMovimentacao();
     Numera();
-    GravaItens(qrCTRCTipoMercadoria, "CTRC_TIPO_MERCADORIA", "CODIGO", cdsRegraMercadoria,
+    GravaItens(qrCTRCTipoMercadoria, "CODIGO", cdsRegraMercadoria,
                {{"COD_TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"}, {"TIPO_MERCADORIA", "Descricao"},
                 {"VALOR_UNITARIO", "Valor_Unitario"}, {"QUANTIDADE", "Quantidade"}, {"PESO", "Peso"},
                 {"PESO_CUBADO", "PESO_CUBADO"}, {"POSSUI_REGRA", "Regra"}, {"RELACAO", "Relacao"}});
-    GravaItens(qrComposicaoCTRC, "CTRC_COMPOSICAO", "COD_CTRC_COMPOSICAO", cdsCTRCComposicao,
+    GravaItens(qrComposicaoCTRC, "COD_CTRC_COMPOSICAO", cdsCTRCComposicao,
                {{"COD_ITEM_CTRC", "COD_ITEM_CTRC"}, {"DESCRICAO", "DESCRICAO"}, {"VALOR", "VALOR"}});
     const Alteracoes dosImpressos = GravaDadosImpressos();
     if (Inserindo() || !Transmitido(TbPrincipal)) return;
@@ -116,14 +118,22 @@ void TfrmCadCTRC::Numera()
              {"filial", TbPrincipal.value("COD_FILIAL")}});
 }
 
-void TfrmCadCTRC::GravaItens(Query &itens, const QString &tabela, const QString &numero, const DataSet &linhas,
+void TfrmCadCTRC::AbreItens()
+{
+    for (Query *itens : {&qrCTRCTipoMercadoria, &qrComposicaoCTRC, &qrDadosImpressosNoCTRC}) itens->close();
+    qrCTRCTipoMercadoria.select("select first 0 * from CTRC_TIPO_MERCADORIA").editable().open();
+    qrComposicaoCTRC.select("select first 0 * from CTRC_COMPOSICAO").editable().open();
+    qrDadosImpressosNoCTRC.select("select * from CTRC_DADOS_IMPRESSOS")
+        .where("COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", ChaveGravada())
+        .editable().open();
+}
+
+void TfrmCadCTRC::GravaItens(Query &itens, const QString &numero, const DataSet &linhas,
                              const QList<std::pair<QString, QString>> &colunas)
 {
     const QVariantMap chave = ChaveGravada();
     if (!Inserindo())
-        Dados->script.execute("delete from " + tabela + " where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
-    itens.close();
-    itens.select("select first 0 * from " + tabela).editable().open();
+        Dados->script.execute("delete from " + itens.table() + " where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
     for (int linha = 0; linha < linhas.fetchedRows(); ++linha) {
         itens.insert();
         itens.set(numero, linha + 1);
@@ -139,9 +149,6 @@ Alteracoes TfrmCadCTRC::GravaDadosImpressos()
 {
     const QVariantMap chave = ChaveGravada();
     Query &linha = qrDadosImpressosNoCTRC;
-    linha.close();
-    linha.select("select * from CTRC_DADOS_IMPRESSOS").where("COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", chave);
-    linha.editable().open();
     linha.first() ? linha.edit() : linha.insert();
     linha.setAll(m_impressos);
     linha.set("COD_CTRC", chave["ctrc"]);
@@ -152,20 +159,20 @@ Alteracoes TfrmCadCTRC::GravaDadosImpressos()
     return alteracoes;
 }
 
-// ---- Afterwards -----------------------------------------------------------------------------------------------------
-
 void TfrmCadCTRC::AtualizaUltimaMovimentacao()
 {
-    for (const char *coluna : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO"}) {
-        const QVariantMap valores{{"hoje", Clock::today()}, {"cliente", TbPrincipal.value(coluna)}};
-        try {
-            Dados->script.execute("UPDATE CLIENTE set ULTIMA_MOVIMENTACAO = :hoje WHERE COD_CLIENTE = :cliente",
-                                  valores);
-        } catch (const DatabaseError &erro) {
-            if (!erro.isLocked()) throw; // a colleague has the customer; the bill is stored, and his next one will tell
-        }
+    try {
+        Dados->script.execute("update CLIENTE set ULTIMA_MOVIMENTACAO = :hoje "
+                              "where COD_CLIENTE in (:origem, :destino) and ULTIMA_MOVIMENTACAO is distinct from :hoje",
+                              {{"hoje", Clock::today()},
+                               {"origem", TbPrincipal.value("COD_CLIENTE_ORIGEM")},
+                               {"destino", TbPrincipal.value("COD_CLIENTE_DESTINO")}});
+    } catch (const DatabaseError &erro) {
+        if (!erro.isLocked()) throw; // a colleague has one of them: his next bill will tell
     }
 }
+
+// ---- Afterwards -----------------------------------------------------------------------------------------------------
 
 void TfrmCadCTRC::OfereceCarta()
 {

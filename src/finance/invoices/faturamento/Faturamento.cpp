@@ -161,13 +161,16 @@ bool geraUma(Chave duplicata, const Fatura &fatura, QDate vencimento, const Anda
     Registros::GravaAuditoria({"INSERT", "DUPLICATA", "Duplicatas", numero,
                                "Duplicata Cadastrada de forma automatica na tela de Previsão de faturamento "
                                "na duplicata n° " + numero + " do cliente " + cliente});
+    QList<Chave> ctrcs;
     for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
         if (andamento && !andamento(passo)) return false;
-        IncluiCtrc(duplicata, ctrc.chave,
-                   QStringLiteral("CTRC incluido de forma automatica na tela de Previsão de faturamento. "
-                                  "CTRC: %1 Filial %2 Duplicata: %3 Cliente: %4")
-                       .arg(ctrc.chave.numero).arg(ctrc.chave.filial).arg(numero, cliente));
+        ctrcs << ctrc.chave;
     }
+    IncluiCtrcs(duplicata, ctrcs, [&](Chave ctrc) {
+        return QStringLiteral("CTRC incluido de forma automatica na tela de Previsão de faturamento. "
+                              "CTRC: %1 Filial %2 Duplicata: %3 Cliente: %4")
+            .arg(ctrc.numero).arg(ctrc.filial).arg(numero, cliente);
+    });
     AtualizaValores(duplicata);
     return true;
 }

@@ -1,0 +1,65 @@
+// What a bill costs whose server is far away. A window waits some 30 ms for each question, so that a few too many are felt.
+#include "demonstracao.h"
+
+#include "../data/testline.h"
+#include "base/clock.h"
+#include "escritorio/escritorio.h"
+#include "escritorio/servidor.h"
+#include "sefaz/sefaz.h"
+
+namespace {
+
+// The limits leave room for a question more here and there, and none for one a column or a row.
+TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
+{
+    dados.Desconecta();
+    const TestServer servidor;
+    const TestLine linha(servidor.address());
+    mudaParaServidor(linha.address());
+    int antes = 0;
+    const auto custa = [&](const char *passo, int maximo) {
+        const int viagens = linha.trips() - antes;
+        EXPECT_LE(viagens, maximo) << passo;
+        EXPECT_GT(viagens, maximo / 3) << passo << ": the limit is no longer one";
+        antes = linha.trips();
+    };
+    ASSERT_TRUE(dados.DataModuleCreate());
+    custa("start", 90);
+    dados.qrUsuario.locate("LOGIN", "MARIA");
+    Sefaz sefaz;
+    dados.IB_Frelvano.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie",
+                              {{"serie", Sefaz::instalarCertificado()}});
+
+    Escritorio eu;
+    NotaDeTeste nota;
+    nota.emitente = Escritorio::parte("90720002000148");
+    nota.destinatario = Escritorio::parte("90730003000173");
+    nota.emissao = Clock::now();
+    nota.tpAmb = 2;
+    for (const bool primeira : {true, false}) {
+        nota.numero = primeira ? 7001 : 7002;
+        antes = linha.trips();
+        eu.abre("btnCTRC", [&](Tela tela) {
+            custa("open", primeira ? 45 : 20);
+            tela.novo();
+            custa("new", primeira ? 45 : 20);
+        });
+        const qint64 ctrc = eu.digitaConhecimento({.nota = nota});
+        eu.comConhecimento(ctrc, [&](Tela tela) {
+            tela.edita().digita({{"PESO_CUBADO", 4000}}).aperta("btnCalcular");
+            antes = linha.trips();
+            tela.grava();
+            custa("save", primeira ? 60 : 55);
+            tela.aperta("btnTransmitirCTe");
+            custa("transmit", primeira ? 90 : 75);
+        });
+    }
+    antes = linha.trips();
+    const int itens = Escritorio::consulta("select count(*) from DUPLICATA_ITENS").toInt();
+    const auto duplicatas = int(eu.fatura(Clock::today(), Clock::today()).size());
+    EXPECT_GT(duplicatas, 0);
+    const int ctrcs = Escritorio::consulta("select count(*) from DUPLICATA_ITENS").toInt() - itens;
+    custa("invoice", 80 + 20 * duplicatas + 2 * ctrcs);
+}
+
+} // namespace
