@@ -219,7 +219,7 @@ void paga(TfrmDuplicata_Recebimento &recebimento)
 
 TEST_F(Duplicata, IsReceivedAndReversed)
 {
-    duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}});
+    duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}, {"DESCONTO", 10}});
     const QString pagamento = "select VALOR_PAGO, DESCONTO, COD_FORMA_PAGAMENTO, COD_USUARIO_RECEBIMENTO from "
                               "DUPLICATA";
     TfrmCadDuplicata tela;
@@ -235,9 +235,9 @@ TEST_F(Duplicata, IsReceivedAndReversed)
 
     sim();
     tela.btnEstornarClick();
-    EXPECT_EQ(le(pagamento), "|||201");
-    EXPECT_EQ(tela.edtValorAPagar.money(), 1000);
-    EXPECT_EQ(le("select right(left(COD_BARRA, 19), 6) from DUPLICATA"), "100000") << "the slip is for what is owed";
+    EXPECT_EQ(le(pagamento), "|10||201") << "as it was before";
+    EXPECT_EQ(tela.edtValorAPagar.money(), 990);
+    EXPECT_EQ(le("select right(left(COD_BARRA, 19), 6) from DUPLICATA"), "099000") << "the slip is for what is owed";
 
     banco.execute("update DUPLICATA set DESCONTO = 5");
     tela.btnEstornarClick();

@@ -215,19 +215,6 @@ void TfrmCadDuplicata::btnRecebimentoClick()
     BtGravarClick();
 }
 
-// What the bank has registered was agreed before the receipt, and so was the discount of the bills. The rest came with
-// the payment, and goes with it.
-void TfrmCadDuplicata::DesfazDescontos()
-{
-    const auto orNull = [](Money quanto) { return quanto > 0 ? QVariant::fromValue(quanto) : QVariant(); };
-    const Money valor = TbPrincipal.money("VALOR");
-    const auto titulo = valor > 0 ? NoBanco(TbPrincipal) : std::nullopt; // one without bills keeps its old slip
-    if (titulo && titulo->valor == valor - TbPrincipal.money("DESCONTO") + TbPrincipal.money("OUTROS_ACESCIMOS"))
-        return;
-    TbPrincipal.set("DESCONTO", orNull(titulo ? valor - titulo->valor : SomaValoresCTRC(qrItensDuplicata).desconto));
-    TbPrincipal.set("OUTROS_ACESCIMOS", orNull(titulo ? titulo->valor - valor : Money()));
-}
-
 void TfrmCadDuplicata::btnEstornarClick()
 {
     if (Editando() || !TbPrincipal.refreshRow()) return;
@@ -241,7 +228,8 @@ void TfrmCadDuplicata::btnEstornarClick()
         TbPrincipal.cancel();
     });
     TbPrincipal.edit();
-    DesfazDescontos();
+    TbPrincipal.set("DESCONTO", TbPrincipal.value("DESCONTO_COMBINADO"));
+    TbPrincipal.set("OUTROS_ACESCIMOS", TbPrincipal.value("ACRESCIMOS_COMBINADOS"));
     for (const char *coluna : {"DATA_PAGAMENTO", "VALOR_PAGO", "MULTA", "JUROS", "OUTROS_DESCONTOS",
                                "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
         TbPrincipal.set(coluna, {});

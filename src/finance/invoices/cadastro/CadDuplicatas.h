@@ -41,7 +41,6 @@ private:
     void MontaMovimentacao();
     void AjustaCamposAptosAlteracao();
     void Imprime(bool porEmail);
-    void DesfazDescontos();
 
     // ---- CadDuplicatasAtendimentos.cpp ----
     void MontaAtendimentos();
