@@ -24,6 +24,7 @@ public:
 protected:
     void RecebeCliente(Por por) override;
     bool CamposPreenchidos() override;
+    bool PodeExcluir() override;
 
 private:
     void MontaDestinos();

@@ -167,6 +167,13 @@ bool TfrmCadEntregaMercadoria::Confere()
     return true;
 }
 
+bool TfrmCadEntregaMercadoria::PodeExcluir()
+{
+    if (qrItensEntrega.isEmpty()) return true;
+    Message::warning("Retire antes os CTRC desta entrega: eles voltam a estar por entregar");
+    return false;
+}
+
 void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
 {
     if (!Forma('M')) linha.set("AJUDANTE", {});

@@ -34,6 +34,7 @@ public:
 
 protected:
     bool Confere() override;
+    bool PodeExcluir() override;
 
 private:
     void MontaLista();

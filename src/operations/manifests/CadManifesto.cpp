@@ -281,7 +281,9 @@ bool TfrmCadManifesto::PodeEditar()
 bool TfrmCadManifesto::PodeExcluir()
 {
     if (Transmitido()) Message::warning("Após transmissão do MDFe o manifesto não pode ser excluído");
-    return !Transmitido() && SemEnvioEmAberto();
+    if (Transmitido() || !SemEnvioEmAberto()) return false;
+    if (!qrCTRC.isEmpty()) Message::warning("Retire antes os CTRC deste manifesto");
+    return qrCTRC.isEmpty();
 }
 
 // ---- On paper -------------------------------------------------------------------------------------------------------

@@ -113,8 +113,8 @@ TEST_F(Entregas, AConfirmationMarksItsBillsForAsLongAsItHasThem)
     EXPECT_TRUE(entrega.BtGravarClick());
     EXPECT_EQ(lista("select FORMA_ENTREGA || coalesce(BUSCA_GALPAO_NOME, '-') from ENTREGAS_ENTREGUES"), "M-");
     EXPECT_EQ(entrega.edtCodigo.text() + entrega.qrItensEntrega.string("CODIGO"), "12");
-    disse.answer(Sim);
     EXPECT_FALSE(entrega.BtExcluirClick()) << "its bill would stay delivered for ever";
+    EXPECT_TRUE(disse.last().startsWith("Retire antes os CTRC"));
     EXPECT_THAT(auditoria().join(u'|').toStdString(), HasSubstr("REMOVEU O CTRC 1 DO CONTROLE DE ENTREGAS N°1"));
 }
 
