@@ -47,6 +47,14 @@ Line fit(const QString &text, double width, TextStyle &style, bool isNumber)
     return {text.left(kept).trimmed() + u'…', used + dots};
 }
 
+// A long code in a cell that has grown for it: in one line nobody could read it.
+bool wouldBeTiny(const ItemLook &look, const QString &text, const TextStyle &style, double width)
+{
+    constexpr double readable = 0.7;
+    const Typeface &condensed = Typeface::get(style.face->style() | Typeface::Condensed);
+    return look.grows && look.align == Align::Left && condensed.width(text, style.size) * readable > width;
+}
+
 void drawText(Canvas &canvas, const ItemLook &look, const QString &text, QRectF cell, TextStyle style, bool isNumber)
 {
     if (text.isEmpty()) return;
@@ -60,7 +68,7 @@ void drawText(Canvas &canvas, const ItemLook &look, const QString &text, QRectF 
         (!text.contains(u'\n') && !text.contains(u'\r') && style.face->width(text, style.size) <= room.width())) {
         lines.push_back(fit(text.contains(u'\n') || text.contains(u'\r') ? text.simplified() : text, room.width(),
                             style, isNumber));
-    } else if (isFigure(text) &&
+    } else if (isFigure(text) && !wouldBeTiny(look, text, style, room.width()) &&
                (!text.contains(u' ') || TextLines(text, *style.face, style.size, room.width()).count() > most) &&
                !text.contains(u'\n')) { // broken in its middle it would be another number
         lines.push_back(fit(text, room.width(), style, true));

@@ -142,6 +142,20 @@ TEST(Report, LongTextsGrowAndGoOnWithoutLosingAWord)
     EXPECT_EQ(all, "1 " + words.toStdString() + "depois ");
 }
 
+TEST(Report, ALongCodeIsBrokenWhereItsCellGrowsButNoAmount)
+{
+    Bills bills(1, 1);
+    const Document document = prepare(R"(<report><detail>
+        <text w="16" grow="yes">PN-0123456789-0123456789-{FILIAL}</text>
+        <text w="16" grow="yes" align="right">1.234.567.890.{NUMERO}23,45</text></detail></report>)", bills);
+    const std::vector<Mark> all = marks(document, 0);
+    ASSERT_GT(all.size(), 2u);
+    std::string code;
+    for (size_t i = 0; i + 1 < all.size(); ++i) code += all[i].text;
+    EXPECT_EQ(code, "PN-0123456789-0123456789-NORTE");
+    EXPECT_EQ(all.back().text, "1.234.567.890.123,45");
+}
+
 TEST(Report, ATextThatTurnsBoldGrowsAsBold)
 {
     Bills bills(1, 1);

@@ -97,6 +97,19 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     EXPECT_TRUE(places.isNull("COD_UF"));
 }
 
+TEST_F(Lookup, WhatIsTypedInFullIsNotTakenForALongerText)
+{
+    states.append({{"COD_UF", 1}, {"DESCRICAO", "RIO"}}); // after those that begin so
+    bind();
+    places.edit();
+    box.selectAll();
+    QTest::keyClicks(&box, "rio");
+    QTest::keyClick(&box, Qt::Key_Delete); // the proposal
+    QFocusEvent leaving(QEvent::FocusOut);
+    QCoreApplication::sendEvent(&box, &leaving);
+    EXPECT_EQ(places.integer("COD_UF"), 1);
+}
+
 TEST_F(Lookup, AFreeOneMovesItsListAndCanBeClosed)
 {
     box.lists(states, "DESCRICAO", {}, "COD_UF");

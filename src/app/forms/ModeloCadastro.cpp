@@ -131,7 +131,7 @@ void TFrModeloCadastro::FormCreate()
     // The pages were laid out before the list had rows to measure. It gets what room there is.
     const QSize room = roomOnScreen(*this);
     resize(sizeHint().expandedTo({std::clamp(grdPesquisa.sizeHint().width() + 36, 638, std::max(638, room.width())),
-                                  std::max(520, room.height() * 3 / 4)}));
+                                  std::max(640, room.height() * 3 / 4)}));
 }
 
 void TFrModeloCadastro::MostraTeclas()
