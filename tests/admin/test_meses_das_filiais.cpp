@@ -128,15 +128,17 @@ struct Meses : Filiais
     }
 
     // ---- What happens to branches ----
-    void sincronizaSeNaoMorrer()
+    int sincronizaSeNaoMorrer(bool morre = true) // the files sent
     {
-        int passos = sorteia(4) ? std::numeric_limits<int>::max() : sorteia(12);
+        int passos = morre && sorteia(4) == 0 ? sorteia(12) : std::numeric_limits<int>::max();
         try {
             Sincronizacao uma([](const QString &, const QString &) {});
             Morre entrada(Caixa::Sentido::Importacao, passos), saida(Caixa::Sentido::Exportacao, passos);
             uma.Importa(entrada);
             uma.Exporta(saida);
+            return uma.enviados;
         } catch (int) {
+            return 0;
         }
     }
     void restauraESincroniza(int filial)
@@ -169,10 +171,15 @@ struct Meses : Filiais
                 if (troca) sincronizaSeNaoMorrer();
             }
         }
-        for (int vez = 0; vez < 4; ++vez) {
+        int enviados = 1;
+        for (int vez = 0; vez < 8 && enviados > 0; ++vez) {
+            enviados = 0;
             hoje = hoje.addDays(1);
-            const Clock::Fixed relogio(QDateTime(hoje, QTime(12, 0)));
-            todasSincronizam(1);
+            for (int filial = 3; filial >= 1; --filial) {
+                const Clock::Fixed relogio(QDateTime(hoje, QTime(12, filial)));
+                em(filial);
+                enviados += sincronizaSeNaoMorrer(false);
+            }
         }
     }
 

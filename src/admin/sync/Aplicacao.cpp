@@ -1,6 +1,7 @@
 #include "admin/sync/Aplicacao.h"
 
 #include "app/DataModulo.h"
+#include "app/FaixaDeCodigos.h"
 #include "base/clock.h"
 #include "ctrc/bill/Pagador.h"
 #include "data/catalog.h"
@@ -59,7 +60,13 @@ Aplicacao::Aplicacao(Diario &diario, const Vizinho &de, bool naMatriz, qint64 ba
         m_pendentes[row["CODIGO"].toLongLong()] = {change, linha ? linha->id() : QString()};
         base = std::min(base, change.base);
     }
-    if (naMatriz) conhece(base);
+    if (naMatriz)
+        conhece(base);
+    else if (de.filial != diario.filial())
+        diario.faltam(de, de.confirmado.value_or(0), [this](const Mudanca &mine) {
+            if (const auto linha = Linha::De(SqlChange::parse(mine.script))) m_minhas << linha->id();
+            return true;
+        });
 }
 
 // ---- What the branch didn't know ------------------------------------------------------------------------------------
@@ -69,7 +76,7 @@ void Aplicacao::conhece(qint64 base)
     m_diario.faltam(m_de, base, [this](const Mudanca &ours) {
         const SqlChange change = SqlChange::parse(ours.script);
         const std::optional<Linha> linha = Linha::De(change);
-        if (!linha || !ours.motivo.isEmpty()) return true;
+        if (!linha || ours.resposta) return true;
         auto &columns = m_mudadas[linha->id()];
         const Ultima last{ours.lote, ours.identidade};
         if (change.kind == SqlChange::Delete) columns[anyColumn] = last;
@@ -91,9 +98,27 @@ bool Aplicacao::mudou(const Linha &linha, const QString &coluna, qint64 base) co
 void Aplicacao::aplica(const Mudanca &mudanca)
 {
     if (jaVeio(mudanca)) return;
-    if (!mudanca.motivo.isEmpty()) return anota(mudanca.origem ? mudanca.origem : m_diario.filial(), mudanca, mudanca.motivo, false);
+    const qint64 origem = mudanca.origem ? mudanca.origem : m_diario.filial();
+    if (!mudanca.motivo.isEmpty()) return anota(origem, mudanca, mudanca.motivo, false);
+    if (!m_naMatriz && m_de.filial == Matriz()) pedeSeMudou(mudanca);
     const QString reason = tenta(mudanca, std::numeric_limits<qint64>::max());
     if (!reason.isEmpty()) pendura(mudanca, reason);
+}
+
+// It may fall upon a change of this branch that the head office has not judged yet, or has judged long ago: the row
+// comes once more as it is there then.
+void Aplicacao::pedeSeMudou(const Mudanca &mudanca)
+{
+    const SqlChange change = SqlChange::parse(mudanca.script);
+    const std::optional<Linha> linha = Linha::De(change);
+    if (!linha) return;
+    const QVariantMap values{{"filial", m_de.filial}, {"pedido", linha->pedido()}, {"linha", linha->id()}};
+    if (change.kind != SqlChange::Update)
+        database().execute("delete from INTEGRACAO_PENDENCIAS where TENTAR is null and MOTIVO = :linha", values);
+    if (m_minhas.contains(linha->id()) || m_diario.tem(mudanca.identidade))
+        database().execute("insert into INTEGRACAO_PENDENCIAS (CODIGO, COD_FILIAL_ORIGEM, SCRIPT, MOTIVO) "
+                           "select coalesce(max(CODIGO), 0) + 1, :filial, :pedido, :linha from INTEGRACAO_PENDENCIAS "
+                           "having count(iif(TENTAR is null and MOTIVO = :linha, 1, null)) = 0", values);
 }
 
 // Who was restored sends again what it had sent, and gets back what it has. The head office has each change in its
@@ -154,11 +179,7 @@ void Aplicacao::completaPagador(const SqlChange &change, const Linha &linha)
     Query bill(database());
     bill.select("select * from CTRC where " + linha.onde()).open();
     if (!bill.first()) return;
-    static const QHash<Parte, QString> colunas{{Parte::Remetente, "COD_CLIENTE_ORIGEM"},
-                                               {Parte::Destinatario, "COD_CLIENTE_DESTINO"},
-                                               {Parte::Expedidor, "COD_CLIENTE_REDESPACHO"},
-                                               {Parte::Recebedor, "COD_CONSIGNATARIO"}};
-    const QString coluna = colunas.value(PartePagadora(bill));
+    const QString coluna = ColunaDaParte(PartePagadora(bill));
     if (!coluna.isEmpty())
         database().execute("update CTRC set COD_PAGADOR = " + coluna + " where " + linha.onde());
 }
@@ -309,14 +330,23 @@ void Aplicacao::tentaPendentes()
 
 // ---- Rows that one side lacks ---------------------------------------------------------------------------------------
 
-void Aplicacao::devolve(const Linha &linha)
+void Aplicacao::devolve(const Linha &linha) { m_devolver.push_back(linha); }
+
+// As they are after all changes.
+void Aplicacao::registraDevolvidas()
 {
-    const QString script = linha.inclusao();
-    // The head office tells this branch alone; a branch tells the head office, which passes it on.
-    const qint64 destination = m_naMatriz ? m_de.filial : 0;
-    if (!script.isEmpty() || m_naMatriz)
-        m_registros.push_back({script.isEmpty() ? " DELETE FROM " + linha.tabela + " WHERE " + linha.onde() : script, 0,
-                               destination});
+    QSet<QString> done;
+    for (const Linha &linha : std::exchange(m_devolver, {})) {
+        if (done.contains(linha.id())) continue;
+        done << linha.id();
+        const QString script = linha.inclusao();
+        // The head office tells this branch alone; a branch tells the head office, which passes it on.
+        const qint64 destination = m_naMatriz ? m_de.filial : 0;
+        if (!script.isEmpty() || m_naMatriz)
+            m_registros.push_back(
+                {script.isEmpty() ? " DELETE FROM " + linha.tabela + " WHERE " + linha.onde() : script, 0,
+                 destination});
+    }
 }
 
 void Aplicacao::responde(const QString &pedido)
@@ -329,6 +359,11 @@ void Aplicacao::responde(const QString &pedido)
 QStringList PedidosA(qint64 filial)
 {
     QStringList missing;
+    for (const QVariantMap &row :
+         database().rows("select SCRIPT from INTEGRACAO_PENDENCIAS "
+                         "where COD_FILIAL_ORIGEM = :filial and TENTAR is null order by CODIGO",
+                         {{"filial", filial}}))
+        missing << row["SCRIPT"].toString();
     for (const QVariantMap &row : database().rows("select SCRIPT from INTEGRACAO_PENDENCIAS "
                                                   "where COD_FILIAL_ORIGEM = :filial and TENTAR = 'T' order by CODIGO",
                                                   {{"filial", filial}})) {
@@ -363,6 +398,7 @@ QStringList PedidosA(qint64 filial)
 
 void Aplicacao::commit(bool noDiario)
 {
+    registraDevolvidas();
     if (noDiario && !m_registros.empty()) {
         const QString mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
         m_diario.prepara(m_registros, mark);

@@ -32,6 +32,7 @@ private:
     };
     void conhece(qint64 base);
     bool jaVeio(const Mudanca &mudanca);
+    void pedeSeMudou(const Mudanca &mudanca);
     bool mudou(const Linha &linha, const QString &coluna, qint64 base) const; // empty: any column
     bool espera(const QString &linha, qint64 codigo) const; // for an earlier change of the same row
 
@@ -45,6 +46,7 @@ private:
     void pendura(const Mudanca &mudanca, const QString &motivo); // to be tried again
     void avisa(const Mudanca &mudanca, const QString &motivo);   // it was not made: both sides have it on their lists
     void anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar);
+    void registraDevolvidas();
     void solta(const Linha &linha, qint64 antesDe); // what waited for this row has come with it
 
     Diario &m_diario;
@@ -60,6 +62,8 @@ private:
     };
     QHash<QString, QHash<QString, Ultima>> m_mudadas; // row, column: the last change of it
     QSet<QString> m_contadas;                         // those that count, done just now
+    QSet<QString> m_minhas;                           // rows that this branch has changed, unknown to the head office
+    std::vector<Linha> m_devolver;
 };
 
 // The rows that the changes of a branch wait for: their own, or those that they refer to.

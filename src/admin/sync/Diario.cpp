@@ -139,7 +139,8 @@ bool Diario::juntaUm(qint64 base, bool conferindo)
 void Diario::faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function<bool(const Mudanca &)> &cada) const
 {
     Query rows(diary());
-    rows.select("select CODIGO, LOTE, BASE, SCRIPT, LINHAS, IDENTIDADE, MOTIVO, NUMERO, COD_FILIAL_ORIGEM "
+    rows.select("select CODIGO, LOTE, BASE, SCRIPT, LINHAS, IDENTIDADE, MOTIVO, NUMERO, COD_FILIAL_ORIGEM, "
+                "COD_FILIAL_DESTINO "
                 "from SCRIPT_EXPORTACAO where LOTE > :lote and (COD_FILIAL_DESTINO = :filial "
                 "or (COD_FILIAL_DESTINO is null and (COD_FILIAL_ORIGEM is distinct from :filial or LOTE <= :perdido))) "
                 "order by LOTE, CODIGO")
@@ -150,7 +151,7 @@ void Diario::faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function
             const QString identity =
                 rows.string("IDENTIDADE") + (scripts.size() > 1 ? u'/' + QString::number(i) : QString());
             if (!cada({scripts[i], rows.integer("LOTE"), rows.integer("BASE"), identity, rows.string("MOTIVO"),
-                       rows.integer("NUMERO"), rows.integer("COD_FILIAL_ORIGEM")}))
+                       rows.integer("NUMERO"), rows.integer("COD_FILIAL_ORIGEM"), !rows.isNull("COD_FILIAL_DESTINO")}))
                 return;
         }
     }

@@ -17,10 +17,12 @@ public:
         Conteudo.row(lblPendentes).row(mmoRelato.lines(6).readOnly())
             .section("A resolver")
             .row(grdPendencias)
+            .row(mmoPendencia.lines(4).readOnly())
             .row(btnUsar.action("Usar esta alteração", "salvar", [this] { Resolve(Pendencias::Usa); })
                      .hint("Faz aqui a alteração da outra filial, que então vale para todas"),
                  btnDescartar.action("Descartar", "excluir", [this] { Resolve(Pendencias::Descarta); })
                      .hint("Fica valendo o que está na matriz"));
+        connect(&tbPendencias, &DataSet::rowChanged, this, [this] { MostraInteira(); });
         Atualiza();
         FormCreate();
         resize(1000, sizeHint().height());
@@ -49,12 +51,12 @@ public:
 
     MemoryTable tbPendencias{{.name = "CODIGO", .type = Column::Type::Integer, .visible = false},
                              {.name = "DESDE", .type = Column::Type::Date, .label = "Desde"},
-                             {.name = "FILIAL", .size = 50, .label = "Filial", .width = 14},
+                             {.name = "FILIAL", .size = 50, .label = "Feita em", .width = 14},
                              {.name = "REGISTRO", .size = 250, .label = "Registro", .width = 34},
-                             {.name = "ALTERACAO", .size = 1000, .label = "Alteração feita lá", .width = 40},
+                             {.name = "ALTERACAO", .size = 1000, .label = "Alteração", .width = 40},
                              {.name = "MOTIVO", .size = 1000, .label = "Situação", .width = 40}};
     CONTROLS(Label, lblPendentes)
-    CONTROLS(Memo, mmoRelato)
+    CONTROLS(Memo, mmoRelato, mmoPendencia)
     CONTROLS(Grid, grdPendencias)
     CONTROLS(Button, btnUsar, btnDescartar)
 
@@ -73,6 +75,15 @@ private:
         }
         tbPendencias.first();
         for (Button *button : {&btnUsar, &btnDescartar}) button->setEnabled(tbPendencias.hasRow());
+        MostraInteira();
+    }
+    // The columns cut it.
+    void MostraInteira()
+    {
+        QStringList linhas;
+        if (tbPendencias.hasRow())
+            for (const char *coluna : {"REGISTRO", "ALTERACAO", "MOTIVO"}) linhas << tbPendencias.string(coluna);
+        mmoPendencia.setText(linhas.join(u'\n'));
     }
 
     void Resolve(void (*como)(qint64))

@@ -16,6 +16,7 @@ struct Mudanca
     QString motivo{};     // why it was not made: it is only told to the branch that had made it
     qint64 numero = 0;    // in the main database that it was taken from
     qint64 origem = 0;    // the branch that made it; 0: the sender
+    bool resposta = false; // the row as it is, for one branch alone
     bool antiga() const { return identidade.startsWith("antiga"); } // an older version's script
 };
 

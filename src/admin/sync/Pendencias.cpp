@@ -55,7 +55,7 @@ QList<QVariantMap> Pendencias::Lista()
     QList<QVariantMap> all;
     for (const QVariantMap &row : Dados->IB_Frelvano.rows("select P.*, F.APELIDO from INTEGRACAO_PENDENCIAS P left "
                                                           "join FILIAL F on F.COD_FILIAL = P.COD_FILIAL_ORIGEM "
-                                                          "order by P.CODIGO")) {
+                                                          "where P.TENTAR is not null order by P.CODIGO")) {
         const Pendencia one = Pendencia::De(row);
         const QString table = Catalog::describe(Dados->IB_Frelvano, one.change.table);
         const char *const kinds[] = {"", "Inclusão. ", "", "Exclusão"};

@@ -102,18 +102,22 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     Vizinho vizinho = Vizinho::De(pacote.origem);
     const bool repetido =
         pacote.sequencia <= vizinho.sequencia && (pacote.antigo || pacote.momento <= vizinho.momento);
-    if (repetido || pacote.de > vizinho.lote) {
+    if (repetido) {
         m_responde << pacote.origem;
-        return m_relato(pacote.nome(), repetido ? "Já havia sido aplicado"
-                                                : "Falta um arquivo anterior: será enviado de novo");
+        return m_relato(pacote.nome(), "Já havia sido aplicado");
+    }
+    if (!pacote.antigo) { // what it lacks counts also when its changes can't be taken yet
+        if (pacote.perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
+        vizinho.confirmado = pacote.recebido;
+        vizinho.grava();
     }
     if (pacote.recebido && !m_diario.tem(pacote.recebido)) { // this branch was restored
         m_perdeu << pacote.origem;
         if (!pacote.perdeu) return m_relato(pacote.nome(), "Este banco de dados foi restaurado: será enviado de novo");
     }
-    if (!pacote.antigo) {
-        if (pacote.perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
-        vizinho.confirmado = pacote.recebido;
+    if (pacote.de > vizinho.lote) {
+        m_responde << pacote.origem;
+        return m_relato(pacote.nome(), "Falta um arquivo anterior: será enviado de novo");
     }
     const qint64 had = vizinho.lote;
     const auto isNew = [&](const Mudanca &mudanca) { return pacote.antigo || mudanca.lote > had; };
