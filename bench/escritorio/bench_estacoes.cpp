@@ -87,6 +87,7 @@ void Empresa::instalaEstacoes()
     for (const char *nome : {"modelo", "xml"}) QDir().mkpath(pasta(nome));
     Paths::setProgramFolder(pasta("modelo"));
     m_sefaz.emplace();
+    m_sefaz->confere = false; // one lorry serves them all at once
     m_banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie, PASTA_XML_COMPARTILHADOS = :xml",
                     {{"serie", Sefaz::instalarCertificado()}, {"xml", pasta("xml")}});
     const Connection::Address &endereco = m_banco.address();

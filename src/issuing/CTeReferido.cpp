@@ -14,7 +14,7 @@ constexpr int prazo = 60; // days after the authorisation
 
 constexpr auto situacao = R"(
     select R.CODIGO, R.COD_FILIAL, R.TIPO_CTRC, R.CANCELADO, R.PROTOCOLO_CANCELAMENTO,
-        coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO) as AUTORIZADO,
+        R.DATA_EMISSAO, minvalue(coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO + 7), R.DATA_EMISSAO + 7) as AUTORIZADO,
         (select first 1 S.CODIGO from CTRC S where S.ANULAR_COD = R.CODIGO and S.COD_FILIAL = R.COD_FILIAL
            and S.TIPO_CTRC = 'SUBSTITUIÇÃO' and S.CODIGO <> :este
            and S.PROTOCOLO_TRANSMISSAO > '' and coalesce(S.PROTOCOLO_CANCELAMENTO, '') = '') as SUBSTITUTO,
@@ -80,15 +80,15 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
         {{linha.texto("CANCELADO") == u"T" || !linha.texto("PROTOCOLO_CANCELAMENTO").isEmpty(),
           "O CTRC " + numero + " está cancelado.\nEmita um CTRC normal."},
          {!complementa && autorizado.addDays(prazo) < hoje,
-          QStringLiteral("O CTRC %1 foi autorizado em %2, e a SEFAZ só aceita a anulação ou a substituição até %3 dias "
+          QStringLiteral("O CTRC %1 foi emitido em %2, e a SEFAZ só aceita a anulação ou a substituição até %3 dias "
                          "depois.")
-              .arg(numero, DataParaTexto(autorizado))
+              .arg(numero, DataParaTexto(linha.data("DATA_EMISSAO")))
               .arg(prazo)},
          {c.ide.tpCTe == tcAnulacao && (tipo == u"ANULAÇÃO" || tipo == u"COMPLEMENTO"),
           "O CTRC " + numero + " é de " + tipo.toLower() + ", e não pode ser anulado."},
          {c.ide.tpCTe != tcAnulacao && !substituto.isEmpty(),
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
          {substitui && !complemento.isEmpty(),
-          "O CTRC " + numero + " tem um complemento, o CTRC " + complemento + ", e não pode ser substituído."},
+          "O CTRC " + numero + " tem um complemento: cancele antes o CTRC " + complemento + '.'},
          {!diferencas.isEmpty(), "A substituição tem de repetir " + diferencas + " do CTRC " + numero + '.'}});
 }

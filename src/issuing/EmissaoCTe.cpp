@@ -45,12 +45,15 @@ constexpr auto impedimentos = R"(
 QString Compartilhada() { return Arquivos::PastaCompartilhada(LeFilialDeTrabalho().texto("PASTA_XML_COMPARTILHADOS")); }
 
 // What the authority would refuse in words that name no way out.
-QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial)
+QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDateTime &autorizado)
 {
     const Linha ctrc = LeLinha(impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
     const QString manifesto = ctrc.texto("MANIFESTO"), semResposta = ctrc.texto("MANIFESTO_SEM_RESPOSTA"),
                   complemento = ctrc.texto("COMPLEMENTO");
-    return Frases({{ctrc.numero("CARTAS") > 0, "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.\n"
+    return Frases({{autorizado.isValid() && autorizado.addDays(7) < Clock::now(),
+                    "O CT-e foi autorizado há mais de 7 dias, e por isso não pode mais ser cancelado.\n"
+                    "Emita um CTRC de anulação."},
+                   {ctrc.numero("CARTAS") > 0, "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.\n"
                                                "Emita um CTRC de anulação."},
                    {!manifesto.isEmpty(), "O CT-e está no MDF-e " + manifesto + ": cancele antes o MDF-e."},
                    {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
@@ -357,7 +360,8 @@ QString TDMCTE::CTe_EnviarEvento()
 bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa)
 {
     if (!CarregarXml(cod_ctrc, cod_filial)) return false;
-    const QString impedimentos = ImpedimentosDoCancelamento(cod_ctrc, cod_filial);
+    const QString impedimentos =
+        ImpedimentosDoCancelamento(cod_ctrc, cod_filial, Cte.Conhecimentos[0].protocolo().dhRecbto);
     if (!impedimentos.isEmpty()) throw EBrCTeException(impedimentos);
     CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = JustificativaAceita(justificativa);
     AlteraCTRC(cod_ctrc, cod_filial, {{"PROTOCOLO_CANCELAMENTO", CTe_EnviarEvento()}});

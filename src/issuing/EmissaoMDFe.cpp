@@ -326,6 +326,10 @@ bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QStrin
     if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
     if (ImpressaoMDFe.Encerrado)
         throw EBrMDFeException("Este MDF-e já foi encerrado, e por isso não pode mais ser cancelado.");
+    const QDateTime autorizado = MDFe.Manifestos[0].protocolo().dhRecbto;
+    if (autorizado.isValid() && autorizado.addDays(1) < Clock::now())
+        throw EBrMDFeException("Este MDF-e foi autorizado há mais de 24 horas, e por isso não pode mais ser cancelado.\n"
+                               "Encerre-o.");
     const QString chave = MDFe.Manifestos[0].NumID(), protocolo = MDFe.Manifestos[0].protocolo().nProt;
     MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = JustificativaAceita(Motivo);
     EnviaEvento(MDFe);

@@ -76,7 +76,10 @@ QStringList Variado::trabalha(int tarefas)
         {"transmitir", 8, [&] { transmite(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
         {"corrigir", 3, [&] { corrige(ctrc("PROTOCOLO_TRANSMISSAO is null and " + livre)); }},
         {"complementar", 1, [&] { complementa(ctrc(autorizado + " and TIPO_CTRC = 'NORMAL'")); }},
-        {"anular e substituir", 1, [&] { anulaESubstitui(ctrc(autorizado + " and TIPO_CTRC = 'NORMAL'")); }},
+        {"anular e substituir", 1, [&] {
+             const qint64 primeiro = m_cargas.empty() ? 0 : m_cargas.begin()->first;
+             anulaESubstitui(ctrc(autorizado + " and TIPO_CTRC = 'NORMAL' and CODIGO >= " + QString::number(primeiro)));
+         }},
         {"cancelar CT-e", 1, [&] { cancela(ctrc(autorizado + " and COD_MANIFESTO is null and " + livre), motivo); }},
         {"manifestar", 3, [&] { viaja(); }},
         {"transmitir manifesto", 1, [&] { autoriza(manifesto("PROTOCOLO_TRANSMISSAO is null")); }},
@@ -225,7 +228,7 @@ void Variado::digita()
 // With a lorry and an insurer of some kind, along a way that he knows or not.
 void Variado::viaja()
 {
-    const QString livres = autorizado + " and COD_MANIFESTO is null";
+    const QString livres = autorizado + " and COD_MANIFESTO is null and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO')";
     QList<qint64> ctrcs{ctrc(livres)};
     if (umaEm(2)) ctrcs << ctrc(livres + " and CODIGO <> " + QString::number(ctrcs.first()));
     const int rota = consulta("select COD_ROTA from CTRC where CODIGO = :n", {{"n", ctrcs.first()}}).toInt();

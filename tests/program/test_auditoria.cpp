@@ -1,5 +1,6 @@
 // After varied work in the made-up carrier everything that names a bill must agree. To try many days that nobody has seen:
 // AUDITORIA=250 build/tests/program/test_program --gtest_filter='*Auditoria*'
+// It also prints what the program refused: would a clerk know what to do?
 #include "demonstracao.h"
 
 #include "base/clock.h"
@@ -64,7 +65,7 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
     for (const QString &recusa : recusas)
         for (const char *deles : {"Rejeicao", "TAG:", "http://", "element"})
             EXPECT_FALSE(recusa.contains(deles)) << qPrintable(recusa);
-    if (HasFailure()) std::cout << qPrintable(recusas.join(u'\n')) << '\n';
+    if (HasFailure() || qEnvironmentVariableIsSet("AUDITORIA")) std::cout << qPrintable(recusas.join(u'\n')) << '\n';
 }
 
 } // namespace
