@@ -1,8 +1,8 @@
 // How often the program waits for a distant server: bench_line [MILLISECONDS THERE AND BACK] [PATTERN OF NAMES]
 //
-// It works on a copy of the made-up carrier, whose server lies behind a line that counts the trips and delays them. Everything
-// is done twice: as the first thing after the start, and again. Time is trips times delay and hardly anything else, so
-// without a delay the trips alone tell.
+// It works on a copy of the made-up carrier, whose server lies behind a line that counts the trips and delays them.
+// Everything is done twice: for the first time since the start, and again. Time is trips times delay and hardly
+// anything else, so that mostly the trips are enough.
 #include "entries.h"
 
 #include "app/DataModulo.h"
@@ -90,7 +90,6 @@ struct Session
 
 // ---- A day's work ------------------------------------------------------------------------------------------------
 
-// Stands in a window's steps: what it took to open it.
 void bill(Escritorio &clerk, Measures &measures)
 {
     NotaDeTeste note;

@@ -55,7 +55,8 @@ int list(const std::vector<Entry> &all)
         const Entry::Time &small = entry.small, &big = entry.big;
         const double times = big.milliseconds / small.milliseconds;
         const bool tooSlow = times > 2 && !entry.prints;
-        std::printf("%-72s %6.1f ms %6.1f ms %7.1f", qPrintable(entry.name), small.milliseconds, big.milliseconds, times);
+        std::printf("%-72s %6.1f ms %6.1f ms %7.1f", qPrintable(entry.name), small.milliseconds, big.milliseconds,
+                    times);
         if (entry.prints) std::printf("  %d, %d", small.pages, big.pages);
         std::puts(tooSlow ? "  TOO SLOW" : "");
         slow += tooSlow;

@@ -291,8 +291,8 @@ qint64 Statement::execute()
             IMessageMetadata *input = d->fillInput(transaction);
             IMessageMetadata *output = d->output.empty() ? nullptr : prepared.output.metadata.get();
             prepared.handle->execute(&status, transaction, input, d->input.data(), output, d->output.data());
-            const bool counts = prepared.kind == isc_info_sql_stmt_insert || prepared.kind == isc_info_sql_stmt_update ||
-                                prepared.kind == isc_info_sql_stmt_delete;
+            const bool counts = prepared.kind == isc_info_sql_stmt_insert ||
+                                prepared.kind == isc_info_sql_stmt_update || prepared.kind == isc_info_sql_stmt_delete;
             if (!counts || prepared.insertsOne) return qint64(prepared.insertsOne);
             return qint64(prepared.handle->getAffectedRecords(&status)); // another question to the server
         });
@@ -312,7 +312,8 @@ void Statement::open(size_t level)
 bool Statement::Private::findsNothing() const
 {
     return prepared->findsNothing ||
-           std::ranges::any_of(prepared->equalledPlaces, [this](qsizetype place) { return values[size_t(place)].isNull(); });
+           std::ranges::any_of(prepared->equalledPlaces,
+                               [this](qsizetype place) { return values[size_t(place)].isNull(); });
 }
 
 void Statement::Private::open(size_t inLevel, const MessageLayout &layout)

@@ -1,4 +1,4 @@
-// What a bill costs whose server is far away. A window waits some 30 ms for each question, so that a few too many are felt.
+// What a bill costs whose server is far away: a window waits some 30 ms for each question.
 #include "demonstracao.h"
 
 #include "../data/testline.h"

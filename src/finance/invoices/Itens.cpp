@@ -70,8 +70,8 @@ void prendeTodos(Chave duplicata, const QList<Chave> &ctrcs)
                               valoresDos(ctrcs, duplicata.valores())) == ctrcs.size())
         return;
     for (const Chave &ctrc : ctrcs) // one of them can't be billed, and says why when it is asked for alone
-        if (Dados->IB_Frelvano.value("select 1 from CTRC where " + doCtrc + " and " + daDuplicata, item(duplicata, ctrc))
-                .isNull())
+        if (Dados->IB_Frelvano
+                .value("select 1 from CTRC where " + doCtrc + " and " + daDuplicata, item(duplicata, ctrc)).isNull())
             prendeDesbloqueado(duplicata, ctrc);
 }
 
@@ -105,7 +105,8 @@ void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool canc
 void IncluiCtrcs(Chave duplicata, const QList<Chave> &ctrcs, const std::function<QString(Chave)> &auditoria)
 {
     if (Registros::TabelaExportada("CTRC") || Registros::TabelaExportada("DUPLICATA_ITENS")) {
-        for (const Chave &ctrc : ctrcs) IncluiCtrc(duplicata, ctrc, auditoria(ctrc)); // other branches compare row by row
+        // The other branches compare row by row.
+        for (const Chave &ctrc : ctrcs) IncluiCtrc(duplicata, ctrc, auditoria(ctrc));
         return;
     }
     constexpr qsizetype deUmaVez = 100; // the server takes no more than 255 tables in a statement

@@ -133,7 +133,8 @@ void TfrmCadCTRC::GravaItens(Query &itens, const QString &numero, const DataSet 
 {
     const QVariantMap chave = ChaveGravada();
     if (!Inserindo())
-        Dados->script.execute("delete from " + itens.table() + " where COD_CTRC = :ctrc and COD_FILIAL = :filial", chave);
+        Dados->script.execute("delete from " + itens.table() + " where COD_CTRC = :ctrc and COD_FILIAL = :filial",
+                              chave);
     for (int linha = 0; linha < linhas.fetchedRows(); ++linha) {
         itens.insert();
         itens.set(numero, linha + 1);
