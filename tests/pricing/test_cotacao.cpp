@@ -1,6 +1,7 @@
 // Quotes: their customer, goods, tax and price.
 #include "../app/programa.h"
 
+#include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "pricing/CadCotacao.h"
 #include "pricing/CalculaImposto.h"
@@ -16,6 +17,7 @@ struct Quotes : Programa
 {
     Quotes()
     {
+        TelasDoSistema().obsCliente = {}; // what its window shows is said instead, and waits for nobody
         for (const char *sql : {
                  "delete from TABELA_COMPOSICAO",
                  "insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'CAMPINAS - CURITIBA')",
