@@ -22,8 +22,10 @@ const QString somas = R"(
                    C.VALOR_ICMS, 0)) as SEM_EFEITO,
            sum(iif(C.COD_CFOP = 6360, C.VALOR_ICMS, 0)) as SUBSTITUIDO,
            sum(iif(C.COD_CFOP between 1000 and 3999, 0,
-                   iif(C.TIPO_CTRC = 'ANULAÇÃO', C.VALOR_ICMS, 0)
-                   + coalesce(iif(O.COD_CFOP = 6360, 0, O.VALOR_ICMS), 0))) as ANULADO
+                   iif(C.TIPO_CTRC = 'ANULAÇÃO' and C.COD_CFOP is distinct from 6360, C.VALOR_ICMS, 0)
+                   + coalesce(iif(O.COD_CFOP = 6360, 0, O.VALOR_ICMS), 0))) as ANULADO,
+           sum(iif(C.TIPO_CTRC = 'ANULAÇÃO' and C.COD_CFOP = 6360, C.VALOR_ICMS, 0)
+               + iif(C.COD_CFOP >= 4000 and O.COD_CFOP = 6360, O.VALOR_ICMS, 0)) as SUBSTITUIDO_ANULADO
     from CTRC C
     left join CTRC O on O.CODIGO = C.ANULAR_COD and O.COD_FILIAL = C.COD_FILIAL and O.CANCELADO <> 'T'
         and CTRC_ANULADO_POR(O.CODIGO, O.COD_FILIAL) = C.CODIGO
@@ -39,7 +41,8 @@ Apuracao apura(const QVariantMap &mes, Money fator, qint64 filial)
     const Money presumido = Money::proportion(proprio, fator, 1, 2);
     apuracao.Outros_Creditos = std::max(presumido, Money());
     apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido + soma("SEM_EFEITO");
-    apuracao.EstornoDebito = soma("ANULADO") + (filiaisSemEstorno.contains(filial) ? Money() : soma("SUBSTITUIDO"));
+    apuracao.EstornoDebito = soma("ANULADO")
+                             + soma(filiaisSemEstorno.contains(filial) ? "SUBSTITUIDO_ANULADO" : "SUBSTITUIDO");
     return apuracao;
 }
 

@@ -193,6 +193,19 @@ TEST_F(Arquivos, AnAnnulledBillOwesNoTaxInWhateverMonth)
     }
 }
 
+TEST_F(Arquivos, AnAnnulmentTakesBackNoTaxThatASubstitutePays)
+{
+    ctrc(100, "COD_CFOP = 6360");
+    ctrc(101, "COD_CFOP = 6360, TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 100");
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL) values (3, '90710001000384', 'SUL', 'SUL')");
+    for (const int filial : {1, 3}) { // the third owes it itself
+        banco.execute("update CTRC set COD_FILIAL = :filial", {{"filial", filial}});
+        const Apuracao apuracao = RealizaCalculos({{2026, 11, 1}, {2026, 11, 30}, filial}).value();
+        EXPECT_EQ(apuracao.SaldoDevedor(), 0) << filial;
+        EXPECT_EQ(apuracao.EstornoDebito, 120) << filial;
+    }
+}
+
 TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
 {
     novembro();

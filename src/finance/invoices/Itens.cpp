@@ -160,23 +160,18 @@ void RetomaCtrcs(Chave duplicata)
 
 QString JaCobrado(const DataSet &ctrc)
 {
-    constexpr int substituicoes = 20; // in a row; a circle would have no end
-    const QString substituido = "iif(TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD, null)";
     const QString tipo = ctrc.string("TIPO_CTRC");
     const QString faz = tipo == u"SUBSTITUIÇÃO" ? "substitui" : tipo == u"ANULAÇÃO" ? "anula" : "";
-    QVariant numero = faz.isEmpty() ? QVariant() : ctrc.value("ANULAR_COD");
-    for (int vez = 0; vez < substituicoes && !numero.isNull(); ++vez) {
-        const QVariantMap antes = Dados->IB_Frelvano.row(
-            "select VALOR_TOTAL, COD_DUPLICATA, " + substituido + " as SUBSTITUIDO from CTRC "
-            "where CODIGO = :numero and COD_FILIAL = :filial",
-            {{"numero", numero}, {"filial", ctrc.value("COD_FILIAL")}});
-        if (!antes["COD_DUPLICATA"].isNull())
-            return QStringLiteral("O CTRC %1 (%2) %3 o CTRC %4 (%5), já cobrado na duplicata %6")
-                .arg(ctrc.string("CODIGO"), ctrc.money("VALOR_TOTAL").toText(), faz, numero.toString(),
-                     antes["VALOR_TOTAL"].value<Money>().toText(), antes["COD_DUPLICATA"].toString());
-        numero = antes["SUBSTITUIDO"];
-    }
-    return {};
+    if (faz.isEmpty()) return {};
+    const QVariantMap antes = Dados->IB_Frelvano.row(
+        "select first 1 C.CODIGO, C.VALOR_TOTAL, C.COD_DUPLICATA from CTRC_ANTERIORES(:numero, :filial) A "
+        "join CTRC C on C.CODIGO = A.ANTERIOR and C.COD_FILIAL = :filial "
+        "where C.COD_DUPLICATA is not null order by A.VEZ",
+        Chave::de(ctrc, "CODIGO").valores());
+    if (antes.isEmpty()) return {};
+    return QStringLiteral("O CTRC %1 (%2) %3 o CTRC %4 (%5), já cobrado na duplicata %6")
+        .arg(ctrc.string("CODIGO"), ctrc.money("VALOR_TOTAL").toText(), faz, antes["CODIGO"].toString(),
+             antes["VALOR_TOTAL"].value<Money>().toText(), antes["COD_DUPLICATA"].toString());
 }
 
 Soma SomaValoresCTRC(DataSet &ctrcs)

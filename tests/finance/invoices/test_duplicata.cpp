@@ -250,6 +250,26 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     EXPECT_EQ(disse.last(), "O desconto é maior que o valor da duplicata");
 }
 
+TEST_F(Duplicata, AReversalGivesBackNoDiscountOfABillThatHasLeft)
+{
+    duplicata(7, {{"VALOR", 150}, {"DESCONTO", 30}});
+    faturado(1, 100, 7);
+    faturado(2, 50, 7);
+    banco.execute("update CTRC set DESCONTO_PARA_DUPLICATA = 30 where CODIGO = 1");
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = date '2024-01-20', VALOR_PAGO = 120");
+    TfrmCadDuplicata tela;
+    tela.BtEditarClick();
+    tela.btnEditar2Click();
+    tela.qrItensDuplicata.locate("COD_CTRC", 1);
+    sim();
+    tela.btnRemoverCtrcClick();
+    EXPECT_THAT(disse.last(), Contem("já foi paga"));
+    EXPECT_TRUE(tela.BtGravarClick());
+    sim();
+    tela.btnEstornarClick();
+    EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "50|0");
+}
+
 TEST_F(Duplicata, AReceiptNeedsNoRightToEdit)
 {
     duplicata(7);

@@ -70,10 +70,17 @@ TEST_F(Faturamento, AComplementIsDeliveredWithTheBillThatItComplements)
     ctrc(2, 10, {{"CHAVE_ACESSO_CTE_COMPLEMENTADO", "35"}});
     ctrc(3, 90, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
     ctrc(4, 50);
+    ctrc(5, 70, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 4}});
     Criterio entregues = janeiro;
     entregues.mercadorias = Criterio::Mercadorias::Entregues;
     entregues.soManifestados = true;
     EXPECT_EQ(numeros(entregues), "23");
+    ctrc(6, 80, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 3}}); // and once more
+    EXPECT_EQ(numeros(entregues), "26");
+    duplicata(7);
+    banco.execute("update CTRC set COD_DUPLICATA = 7 where CODIGO = 1");
+    ctrc(8, 80, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 6}});
+    EXPECT_TRUE(Preve(entregues)->faturas.first().pendencias.last().texto.startsWith("O CTRC 8 (80,00) anula o CTRC 1 (100,00), já"));
 }
 
 TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)

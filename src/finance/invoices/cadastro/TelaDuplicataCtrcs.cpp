@@ -155,9 +155,13 @@ void TelaDuplicata::AddCtrcManualClick()
 
 void TelaDuplicata::btnRemoverCtrcClick()
 {
-    if (!Editando() || !Ctrcs().hasRow()
-        || !Message::confirm(Nova() ? "Deseja realmente excluir o registro selecionado?"
-                                    : "Deseja realmente excluir o item selecionado?", Message::Answer::No))
+    if (!Editando() || !Ctrcs().hasRow()) return;
+    const QString aviso = TbPrincipal.isNull("DATA_PAGAMENTO")
+                              ? QString()
+                              : "Esta duplicata já foi paga. Fora dela, o CTRC pode ser cobrado de novo.\r\n";
+    if (!Message::confirm(aviso + (Nova() ? "Deseja realmente excluir o registro selecionado?"
+                                          : "Deseja realmente excluir o item selecionado?"),
+                          Message::Answer::No))
         return;
     const Chave ctrc = chaveDo(Ctrcs());
     const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata n° " + edtNumero.text() + " nosso n° "
@@ -198,15 +202,20 @@ void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     TbPrincipal.post([&junto] { junto.commit(); });
 }
 
-// A discount that somebody typed stays, as far as there is something to take it from.
+// A discount that somebody typed stays, as far as there is something to take it from. So does the one that a reversal
+// of the receipt gives back.
 void TelaDuplicata::SegueCtrcs(Money descontoAnterior)
 {
     MostraCtrcs();
     const Soma soma = SomaValoresCTRC(Ctrcs());
+    const auto segue = [&](Money desconto) {
+        const bool dosCtrcs = desconto.isZero() || desconto == descontoAnterior;
+        return std::min(dosCtrcs ? soma.desconto : desconto, soma.valor);
+    };
     edtValor.setMoney(soma.valor);
-    const Money desconto = edtDesconto.money();
-    const bool dosCtrcs = desconto.isZero() || desconto == descontoAnterior;
-    edtDesconto.setMoney(std::min(dosCtrcs ? soma.desconto : desconto, soma.valor));
+    edtDesconto.setMoney(segue(edtDesconto.money()));
+    if (!TbPrincipal.isNull("DATA_PAGAMENTO"))
+        TbPrincipal.set("DESCONTO_COMBINADO", QVariant::fromValue(segue(TbPrincipal.money("DESCONTO_COMBINADO"))));
 }
 
 void TelaDuplicata::GravaCtrcsDaNova()

@@ -15,24 +15,23 @@ namespace {
 
 constexpr int maiorTexto = 90; // characters of the customer's name and addresses on such an invoice
 
-// A complement and a replacement travel nowhere: their goods did, with the bill that was complemented or replaced (S).
+// A complement and a replacement travel nowhere: their goods did, with the bill that was complemented or replaced.
 QString daViagem(const char *coluna)
 {
-    return QStringLiteral("coalesce(C.%1, S.%1, (select max(V.%1) from CTRC V "
+    return QStringLiteral("coalesce(C.%1, (select max(V.%1) from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A "
+                          "join CTRC V on V.CODIGO = A.ANTERIOR and V.COD_FILIAL = C.COD_FILIAL), "
+                          "(select max(V.%1) from CTRC V "
                           "where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '')))")
         .arg(QLatin1String(coluna));
 }
 
-// Nobody else tells that the customer still has to pay what was annulled.
-const QString anulaCobrado = "C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) = C.CODIGO "
-                             "and exists (select * from CTRC A where A.CODIGO = C.ANULAR_COD "
-                             "and A.COD_FILIAL = C.COD_FILIAL and A.COD_DUPLICATA is not null)";
+const QString anula = "C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) = C.CODIGO";
 
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
     const QString entrega = daViagem("DATA_ENTREGA");
     QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null",
-                          "(CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) or " + anulaCobrado + ")",
+                          "(CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) or " + anula + ")",
                           "not exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = C.CODIGO "
                           "and B.COD_FILIAL_CTRC = C.COD_FILIAL)"};
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
@@ -41,10 +40,7 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, C.COD_PAGADOR, R.DESCRICAO as ROTA, "
                  "iif(C.MODELO = 57 and C.PROTOCOLO_TRANSMISSAO is null, 'T', 'F') as SEM_PROTOCOLO, "
-                 "C.TIPO_CTRC, C.ANULAR_COD "
-                 "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
-                 "left join CTRC S on C.TIPO_CTRC = 'SUBSTITUIÇÃO' and S.CODIGO = C.ANULAR_COD "
-                 "and S.COD_FILIAL = C.COD_FILIAL")
+                 "C.TIPO_CTRC, C.ANULAR_COD from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
 }
 
@@ -206,6 +202,9 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
         if (andamento && !andamento(QStringLiteral("Verificando CTRC %1-%2").arg(ctrc.chave.filial)
                                         .arg(ctrc.chave.numero)))
             return {};
+        // An annulment is only here for what is still charged of it: nobody else tells.
+        const QString jaCobrado = JaCobrado(ctrcs);
+        if (jaCobrado.isEmpty() && ctrcs.string("TIPO_CTRC") == u"ANULAÇÃO") continue;
         const QString pagador = ctrcs.string("COD_PAGADOR");
         if (pagador.isEmpty()) {
             previsao.semPagador << ctrc.chave;
@@ -214,7 +213,6 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
         const auto [lugar, novo] = porCliente.try_emplace(pagador);
         if (novo) lugar->second = pagadores.fatura(pagador);
         if (!lugar->second) continue;
-        const QString jaCobrado = JaCobrado(ctrcs);
         lugar->second->pendencias << pendenciasDo(ctrcs, jaCobrado);
         if (jaCobrado.isEmpty()) lugar->second->ctrcs << ctrc;
     }
