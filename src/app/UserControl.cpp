@@ -199,22 +199,25 @@ void TUserControl::GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direito
 {
     m_connection.open();
     TransactionGuard transaction(m_connection);
-    const QVariantMap whose{{"usuario", usuarioOuPerfil}, {"modulo", modulo}};
-    for (const char *table : {"UCTABRIGHTS", "UCTABRIGHTSEX"})
-        m_script.execute(
-            QStringLiteral("delete from %1 where UCIDUSER = :usuario and UCMODULE = :modulo").arg(table), whose);
-    QVariantMap values = whose;
-    for (const QString &item : direitos.menu) {
-        values["nome"] = item;
-        m_script.execute(
-            "insert into UCTABRIGHTS (UCIDUSER, UCMODULE, UCCOMPNAME) values (:usuario, :modulo, :nome)", values);
-    }
-    for (const QString &component : direitos.componentes) {
-        values["tela"] = component.section(u'.', 0, 0);
-        values["nome"] = component.section(u'.', 1);
-        m_script.execute("insert into UCTABRIGHTSEX (UCIDUSER, UCMODULE, UCFORMNAME, UCCOMPNAME) "
-                             "values (:usuario, :modulo, :tela, :nome)", values);
-    }
+    const auto write = [&](const QSet<QString> &names, bool components, const char *sql) {
+        for (const QString &name : names)
+            m_script.execute(QLatin1String(sql), {{"usuario", usuarioOuPerfil},
+                                                  {"modulo", modulo},
+                                                  {"tela", components ? name.section(u'.', 0, 0) : QString()},
+                                                  {"nome", components ? name.section(u'.', 1) : name}});
+    };
+    // Only what differs: what another branch takes from the user meanwhile isn't given back to him.
+    const Direitos before = DireitosDe(usuarioOuPerfil);
+    write(before.menu - direitos.menu, false,
+          "delete from UCTABRIGHTS where UCIDUSER = :usuario and UCMODULE = :modulo and UCCOMPNAME = :nome");
+    write(direitos.menu - before.menu, false,
+          "insert into UCTABRIGHTS (UCIDUSER, UCMODULE, UCCOMPNAME) values (:usuario, :modulo, :nome)");
+    write(before.componentes - direitos.componentes, true,
+          "delete from UCTABRIGHTSEX where UCIDUSER = :usuario and UCMODULE = :modulo and UCFORMNAME = :tela "
+          "and UCCOMPNAME = :nome");
+    write(direitos.componentes - before.componentes, true,
+          "insert into UCTABRIGHTSEX (UCIDUSER, UCMODULE, UCFORMNAME, UCCOMPNAME) "
+          "values (:usuario, :modulo, :tela, :nome)");
     transaction.commit();
 }
 

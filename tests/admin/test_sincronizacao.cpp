@@ -186,6 +186,35 @@ TEST_F(Regra, OfTwoCorrectionsTheHeadOfficesStands)
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 
+TEST_F(Regra, OfOneCorrectionOnlyWhatStandsGoesToTheThirdBranch)
+{
+    cliente("1");
+    todasSincronizam();
+    telefona("TELEFONE1", "11");
+    em(2);
+    Dados->script.execute("update CLIENTE set TELEFONE1 = '22', TELEFONE2 = '222'");
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList({"11/222", "11/222", "11/222"}));
+}
+
+TEST_F(Regra, AnAmountTypedWhileAnotherBranchCountsEndsEqual)
+{
+    const auto muda = [&](int filial, const char *valor) {
+        em(filial);
+        Dados->script.execute(
+            QStringLiteral("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = %1 where COD_PRODUTO = 1").arg(valor));
+    };
+    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    for (const int digita : {1, 2}) {
+        todasSincronizam();
+        muda(digita, "50");
+        muda(digita + 1, "ESTOQUE_ATUAL + 3");
+        for (const int filial : {2, 3, 1}) em(filial), sincroniza();
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "53"));
+    }
+}
+
 TEST_F(Regra, ACustomerInUseElsewhereComesBack)
 {
     cliente("1");
@@ -200,6 +229,28 @@ TEST_F(Regra, ACustomerInUseElsewhereComesBack)
     EXPECT_EQ(emTodas(telefones), QStringList({"1/", "1/", "1/"}));
     EXPECT_EQ(emTodas("select count(*) from ATENDIMENTO_CLIENTE"), QStringList({"1", "1", "1"}));
     EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO = 'DEPOIS'"), QStringList({"1", "1", "1"}));
+}
+
+TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
+{
+    for (const char *daMatriz : {"update TABELA set DESCRICAO = 'NOVA' where COD_TABELA = :tabela",
+                                 "update TABELA_COMPOSICAO set VALOR = 10 where COD_TABELA = :tabela"}) {
+        em(1);
+        const QVariantMap tabela{{"tabela", ProximoCodigo("TABELA", "COD_TABELA")}};
+        Dados->script.execute("insert into TABELA (COD_TABELA, DESCRICAO) values (:tabela, 'T')", tabela);
+        Dados->script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC, VALOR) "
+                              "values (:tabela, :tabela, 4, 5)",
+                              tabela);
+        todasSincronizam();
+        em(1);
+        Dados->script.execute(daMatriz, tabela);
+        em(2);
+        Dados->script.execute("delete from TABELA where COD_TABELA = :tabela", tabela);
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select count(*) from TABELA_COMPOSICAO where COD_TABELA = " + tabela["tabela"].toString()),
+                  QStringList(3, "1"))
+            << daMatriz;
+    }
 }
 
 TEST_F(Regra, ARowThatAChangeRefersToIsAskedFor)
@@ -323,6 +374,19 @@ TEST_F(Regra, PasswordsRightsAndReportsTravel)
     EXPECT_EQ(usuarios.DireitosDe(201).componentes, QSet<QString>{"frmCadSetor.BtInserir"});
     EXPECT_EQ(de(2).value("select TEMPLATE from RB_ITEM where ITEM_ID = :codigo", {{"codigo", codigo}}).toByteArray(),
               modelo.toUtf8());
+}
+
+TEST_F(Regra, ARightTakenAwayStaysSoWhenAnotherBranchGivesOneMore)
+{
+    const auto grava = [](const QSet<QString> &menu) { Dados->UserControl1->GravaDireitos(201, {menu, {}}); };
+    grava({"Cadastro", "Financeiro"});
+    todasSincronizam();
+    grava({"Cadastro"});
+    em(2);
+    grava({"Cadastro", "Financeiro", "Comercial"});
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(N) from (select UCCOMPNAME as N from UCTABRIGHTS where UCIDUSER = 201 order by 1)"),
+              QStringList(3, "Cadastro,Comercial"));
 }
 
 TEST_F(Programa, TheConsoleKeepsOnlyWhatIsConfirmedAndAuditsAll)

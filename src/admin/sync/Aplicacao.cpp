@@ -150,19 +150,20 @@ QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
     try {
         TransactionGuard part(database());
         bool done = false;
+        QString made = mudanca.script;
         switch (change.kind) {
         case SqlChange::None: wait("Não é uma inclusão, alteração ou exclusão.");
         case SqlChange::Insert: done = inclui(mudanca, change, linha); break;
         case SqlChange::Delete: done = exclui(mudanca, linha); break;
         case SqlChange::Update:
             if (linha && espera(linha->id(), codigo)) wait("Espera por outra alteração do mesmo registro.");
-            done = altera(mudanca, change, linha);
+            done = altera(mudanca, change, linha, made);
         }
         if (done && linha && change.kind != SqlChange::Update) solta(*linha, codigo);
         if (mudanca.antiga() && linha) completaPagador(change, *linha);
         part.commit();
         if (change.counts()) m_contadas << mudanca.identidade;
-        if (done) m_registros.push_back({mudanca.script, m_de.filial, 0, mudanca.identidade});
+        if (done) m_registros.push_back({made, m_de.filial, 0, mudanca.identidade});
         return {};
     } catch (const DatabaseError &error) {
         if (error.isConnectionLost()) throw;
@@ -199,7 +200,7 @@ bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const st
     return true;
 }
 
-bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha)
+bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &feita)
 {
     QString script = whole(mudanca.script);
     if (linha && !m_naMatriz) script = linha->alteracaoPara(change); // as it became there, whatever its conditions
@@ -219,8 +220,13 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
                 m_registros.push_back({linha->alteracao(lost), 0, m_de.filial}); // it may have ours already
             }
             if (change.values.empty()) return false;
-            script = linha->alteracaoPara(change);
+            script = feita = linha->alteracaoPara(change);
         }
+        // It counted from another value than ours: it gets the result.
+        if (std::ranges::any_of(change.values, [&](const auto &value) {
+                return !SqlChange::isLiteral(value.second) && mudou(*linha, value.first, mudanca.base);
+            }))
+            devolve(*linha);
     }
     if (database().execute(script) > 0 || !linha || isThereRenamed(change, *linha)) return true;
     if (!linha->existe()) wait("O registro não existe aqui.");
@@ -232,12 +238,17 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
 // Who refuses a deletion sends the row back.
 bool Aplicacao::exclui(const Mudanca &mudanca, const std::optional<Linha> &linha)
 {
+    std::vector<Linha> all; // with what would go along
+    if (linha && linha->existe()) {
+        all = linha->queVaoJunto();
+        all.insert(all.begin(), *linha);
+    }
     const auto keeps = [&](const QString &reason) {
         avisa(mudanca, reason);
-        devolve(*linha);
+        for (const Linha &each : all) devolve(each);
         return false;
     };
-    if (linha && m_naMatriz && linha->existe() && mudou(*linha, {}, mudanca.base))
+    if (m_naMatriz && std::ranges::any_of(all, [&](const Linha &each) { return mudou(each, {}, mudanca.base); }))
         return keeps("A matriz o havia alterado: continua cadastrado.");
     try {
         TransactionGuard attempt(database());

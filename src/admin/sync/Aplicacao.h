@@ -39,7 +39,8 @@ private:
     // Empty, or why the change has to wait.
     QString tenta(const Mudanca &mudanca, qint64 codigo);
     bool inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha);
-    bool altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha);
+    // `feita`: what was done of it, which is what the other branches get.
+    bool altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &feita);
     bool exclui(const Mudanca &mudanca, const std::optional<Linha> &linha);
     void completaPagador(const SqlChange &change, const Linha &linha);
 

@@ -1,12 +1,71 @@
 #include "admin/sync/Linha.h"
 
 #include "app/DataModulo.h"
+#include "app/Script.h"
 #include "app/ScriptDaLinha.h"
 #include "data/catalog.h"
+
+#include <map>
 
 namespace {
 
 Connection &database() { return Dados->IB_Frelvano; }
+
+// Where another table names the key of this one.
+struct Ligacao
+{
+    QString tabela;
+    QStringList colunas, chave;
+    bool cai = true; // with the row; otherwise it is only unlinked
+};
+
+std::vector<Ligacao> linksTo(const QString &table)
+{
+    std::map<QString, Ligacao> links; // by the name of the foreign key
+    for (const QVariantMap &part : database().rows(
+             "select trim(F.RDB$CONSTRAINT_NAME) as NOME, trim(F.RDB$RELATION_NAME) as TABELA, "
+             "trim(C.RDB$FIELD_NAME) as COLUNA, trim(K.RDB$FIELD_NAME) as CHAVE, trim(R.RDB$DELETE_RULE) as REGRA "
+             "from RDB$RELATION_CONSTRAINTS P "
+             "join RDB$REF_CONSTRAINTS R on R.RDB$CONST_NAME_UQ = P.RDB$CONSTRAINT_NAME "
+             "join RDB$RELATION_CONSTRAINTS F on F.RDB$CONSTRAINT_NAME = R.RDB$CONSTRAINT_NAME "
+             "join RDB$INDEX_SEGMENTS C on C.RDB$INDEX_NAME = F.RDB$INDEX_NAME "
+             "join RDB$INDEX_SEGMENTS K on K.RDB$INDEX_NAME = P.RDB$INDEX_NAME "
+             "and K.RDB$FIELD_POSITION = C.RDB$FIELD_POSITION "
+             "where P.RDB$RELATION_NAME = :tabela and P.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY' "
+             "and R.RDB$DELETE_RULE in ('CASCADE', 'SET NULL') "
+             "and F.RDB$RELATION_NAME not starting with 'INTEGRACAO' "
+             "order by 1, C.RDB$FIELD_POSITION",
+             {{"tabela", table}})) {
+        Ligacao &link = links[part["NOME"].toString()];
+        link.tabela = part["TABELA"].toString();
+        link.colunas << part["COLUNA"].toString();
+        link.chave << part["CHAVE"].toString();
+        link.cai = part["REGRA"] == "CASCADE";
+    }
+    std::vector<Ligacao> all;
+    for (const auto &[name, link] : links) all.push_back(link);
+    // Lines without a foreign key, which a trigger of their table's deletes.
+    static const std::multimap<QString, Ligacao> byTrigger{
+        {"CTRC", {"CTRC_COMPOSICAO", {"COD_CTRC", "COD_FILIAL"}, {"CODIGO", "COD_FILIAL"}}},
+        {"CTRC", {"CTRC_TIPO_MERCADORIA", {"COD_CTRC", "COD_FILIAL"}, {"CODIGO", "COD_FILIAL"}}},
+        {"CTRC", {"CTRC_DADOS_IMPRESSOS", {"COD_CTRC", "COD_FILIAL_CTRC"}, {"CODIGO", "COD_FILIAL"}}},
+        {"CTRC", {"NOTAS_FISCAIS_CTRC", {"COD_CTRC", "COD_FILIAL_CTRC"}, {"CODIGO", "COD_FILIAL"}}},
+        {"COTACAO", {"COTACAO_COMPOSICAO", {"COD_COTACAO", "COD_FILIAL"}, {"COD_COTACAO", "COD_FILIAL"}}},
+        {"COTACAO", {"COTACAO_TIPO_MERCADORIA", {"COD_COTACAO", "COD_FILIAL"}, {"COD_COTACAO", "COD_FILIAL"}}},
+        {"MANIFESTO",
+         {"MANIFESTO_PERCURSO",
+          {"COD_MANIFESTO", "COD_FILIAL", "MODELO"},
+          {"COD_MANIFESTO", "COD_FILIAL_CADASTRO", "MODELO"}}},
+        {"ITEM_TIPO_FISCAL", {"ITEM_TIPO_FISCAL_REGRAS", {"CODIGO_ITEM_TIPO_FISCAL"}, {"CODIGO_ITEM_TIPO_FISCAL"}}},
+        {"NF_ENTRADA",
+         {"ITENS_NF_ENTRADA", {"NUMERO_NOTA", "SERIE_NOTA", "FORNECEDOR"}, {"NUMERO_NOTA", "SERIE", "FORNECEDOR"}}},
+        {"NF_ENTRADA",
+         {"CTRC_ENTRADA", {"NUMERO_NOTA", "SERIE", "FORNECEDOR"}, {"NUMERO_NOTA", "SERIE", "FORNECEDOR"}}},
+    };
+    const auto [first, last] = byTrigger.equal_range(table);
+    for (auto link = first; link != last; ++link) all.push_back(link->second);
+    return all;
+}
 
 } // namespace
 
@@ -44,6 +103,26 @@ QString Linha::id() const
 bool Linha::existe() const
 {
     return !database().value("select 1 from " + tabela + " where " + onde()).isNull();
+}
+
+std::vector<Linha> Linha::queVaoJunto() const
+{
+    std::vector<Linha> all;
+    for (const Ligacao &link : linksTo(tabela)) {
+        Linha other{link.tabela, Catalog::primaryKey(database(), link.tabela), {}};
+        if (other.chave.isEmpty()) continue; // it isn't exchanged
+        QStringList equalities;
+        for (qsizetype i = 0; i < link.colunas.size(); ++i)
+            equalities << link.colunas[i] + " = " + valores[chave.indexOf(link.chave[i])];
+        for (const QVariantMap &row : database().rows("select " + other.chave.join(", ") + " from " + link.tabela +
+                                                      " where " + equalities.join(" and "))) {
+            other.valores.clear();
+            for (const QString &column : other.chave) other.valores << SqlLiteral(row[column]);
+            all.push_back(other);
+            if (link.cai) std::ranges::copy(other.queVaoJunto(), std::back_inserter(all));
+        }
+    }
+    return all;
 }
 
 QString Linha::inclusao() const

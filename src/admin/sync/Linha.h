@@ -15,6 +15,7 @@ struct Linha
     QString id() const; // one for each row, whether a code stands in it as a number or as a text
 
     bool existe() const;
+    std::vector<Linha> queVaoJunto() const;                // rows that are deleted with it, or lose their link to it
     QString inclusao() const;                              // the script that makes it elsewhere as it is here
     QString alteracao(const SqlChange &mudanca) const;     // the change with the values that the row has now
     QString alteracaoPara(const SqlChange &mudanca) const; // with its own, whatever its conditions were
