@@ -73,6 +73,20 @@ bool TfrmRegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
     return true;
 }
 
+// The later day stands, whichever branch tells it last: so there is nothing to choose between them.
+void TfrmRegrasNegocio::RegistraMovimentacao(const QVariant &codCliente, const QVariant &outroCliente)
+{
+    try {
+        Dados->script.execute("update CLIENTE set ULTIMA_MOVIMENTACAO = "
+                              "maxvalue(coalesce(ULTIMA_MOVIMENTACAO, cast(:hoje as date)), cast(:hoje as date)) "
+                              "where COD_CLIENTE in (:cliente, :outro) "
+                              "and (ULTIMA_MOVIMENTACAO is null or ULTIMA_MOVIMENTACAO < :hoje)",
+                              {{"hoje", Clock::today()}, {"cliente", codCliente}, {"outro", outroCliente}});
+    } catch (const DatabaseError &erro) {
+        if (!erro.isLocked()) throw; // a colleague has one of them: his next movement will tell
+    }
+}
+
 void TfrmRegrasNegocio::ReverCadastro(const QString &codCliente)
 {
     AlteraRegistro<TfrmCadCliente>({{"COD_CLIENTE", codCliente}}, [](TfrmCadCliente &tela) {

@@ -4,6 +4,7 @@
 
 #include <QDate>
 #include <QString>
+#include <QVariant>
 
 class DataSet;
 
@@ -16,6 +17,7 @@ bool VerificaColeta(const QString &tipo, const QString &codCliente, QDate data =
 
 bool VerificarCadastro(QDate ultimaMovimentacao); // true: he has been away so long that his data need a look
 void ReverCadastro(const QString &codCliente);    // opens the customer for that look
+void RegistraMovimentacao(const QVariant &codCliente, const QVariant &outroCliente = {}); // today
 
 bool FaltaRegime(const DataSet &cliente); // he has a state registration and no tax regime; says nothing
 // True: the user was asked to look at his data.

@@ -5,6 +5,7 @@
 #include "app/forms/TelaComum.h"
 #include "app/relatorios/Modelos.h"
 #include "base/clock.h"
+#include "customers/RegrasNegocio.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -321,6 +322,22 @@ TEST_F(Regra, WhatIsCountedIsCountedOnceHoweverMuchWasRestored)
             EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"),
                       QStringList(3, QString::number(total))) << filial << comAuxiliar;
         }
+}
+
+TEST_F(Regra, ACustomersLastMovementIsTheLatestOfAllBranches)
+{
+    cliente("1");
+    todasSincronizam();
+    const QDate hoje = Clock::today();
+    for (const auto &[filial, dia] : {std::pair{1, 1}, {2, 3}, {3, 2}}) {
+        em(filial);
+        const Clock::Fixed agora(hoje.addDays(dia));
+        TfrmRegrasNegocio::RegistraMovimentacao("1144477700016101");
+    }
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select ULTIMA_MOVIMENTACAO from CLIENTE"),
+              QStringList(3, hoje.addDays(3).toString(Qt::ISODate)));
+    EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
 }
 
 TEST_F(Regra, ARestoredBranchNumbersItsNextBillAfterThoseThatCameBack)

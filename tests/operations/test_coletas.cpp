@@ -94,6 +94,16 @@ TEST_F(Coletas, IsSavedUnderTheCountersNumberAndPrinted)
     EXPECT_TRUE(folha().value(2).endsWith("000.012"));
 }
 
+TEST_F(Coletas, IsSavedWhileAColleagueHasItsCustomer)
+{
+    TfrmCadColetaNova tela;
+    nova(tela);
+    const TransactionGuard colega(banco.connection);
+    banco.execute("update CLIENTE set TELEFONE1 = '1' where COD_CLIENTE = 'A'");
+    const ModalScript modal;
+    EXPECT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+}
+
 TEST_F(Coletas, ARefusedSaveIsNotAnnouncedAndTheNextTryTakesAnotherNumber)
 {
     coleta(11); // the counter is behind

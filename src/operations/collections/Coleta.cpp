@@ -39,10 +39,7 @@ TfrmColeta::TfrmColeta()
     SeguraTransacao();
     AoInserir(novaColeta);
     AoGravar([this](DataSet &coleta) { Prepara(coleta); });
-    GravaJunto([this] {
-        Dados->script.execute("update CLIENTE set ULTIMA_MOVIMENTACAO = :hoje where COD_CLIENTE = :cliente",
-                              {{"hoje", Clock::today()}, {"cliente", TbPrincipal.value("COD_CLIENTE")}});
-    });
+    GravaJunto([this] { TfrmRegrasNegocio::RegistraMovimentacao(TbPrincipal.value("COD_CLIENTE")); });
 }
 
 // ---- The list -------------------------------------------------------------------------------------------------------

@@ -204,7 +204,6 @@ private:
                     const QList<std::pair<QString, QString>> &colunas);
     Alteracoes GravaDadosImpressos();
     void Numera();
-    void AtualizaUltimaMovimentacao();
     void OfereceCarta();
 
     // ---- Emissao.cpp ----

@@ -1,6 +1,5 @@
 // The save: checks, price, and then the bill with all that belongs to it.
 #include "app/usuarios/Captcha.h"
-#include "base/clock.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Pagador.h"
@@ -8,6 +7,7 @@
 #include "ctrc/bill/Validacao.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "ctrc/cte/CadCartaCorrecao.h"
+#include "customers/RegrasNegocio.h"
 
 bool TfrmCadCTRC::BtGravarClick()
 {
@@ -87,7 +87,8 @@ void TfrmCadCTRC::GravaCTRC()
 {
     // From its number to the commit nobody else gets one. So all that can be asked, or written without it, comes first.
     AbreItens();
-    AtualizaUltimaMovimentacao();
+    TfrmRegrasNegocio::RegistraMovimentacao(TbPrincipal.value("COD_CLIENTE_ORIGEM"),
+                                            TbPrincipal.value("COD_CLIENTE_DESTINO"));
     Numera();
     GravaItens(qrCTRCTipoMercadoria, "CODIGO", cdsRegraMercadoria,
                {{"COD_TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"}, {"TIPO_MERCADORIA", "Descricao"},
@@ -158,19 +159,6 @@ Alteracoes TfrmCadCTRC::GravaDadosImpressos()
     const Alteracoes alteracoes = corrige ? AlteracoesDosDadosImpressos(linha) : Alteracoes();
     linha.post();
     return alteracoes;
-}
-
-void TfrmCadCTRC::AtualizaUltimaMovimentacao()
-{
-    try {
-        Dados->script.execute("update CLIENTE set ULTIMA_MOVIMENTACAO = :hoje "
-                              "where COD_CLIENTE in (:origem, :destino) and ULTIMA_MOVIMENTACAO is distinct from :hoje",
-                              {{"hoje", Clock::today()},
-                               {"origem", TbPrincipal.value("COD_CLIENTE_ORIGEM")},
-                               {"destino", TbPrincipal.value("COD_CLIENTE_DESTINO")}});
-    } catch (const DatabaseError &erro) {
-        if (!erro.isLocked()) throw; // a colleague has one of them: his next bill will tell
-    }
 }
 
 // ---- Afterwards -----------------------------------------------------------------------------------------------------
