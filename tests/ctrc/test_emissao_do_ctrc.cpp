@@ -96,6 +96,12 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }),
                 HasSubstr("tem de repetir o destinatário e as notas fiscais do CTRC 1"));
     preenche();
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("O CTRC 1 já foi substituído pelo CTRC 3"));
+    tela().BtCancelar.click();
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
+    preenche();
     disse.answer(Yes); // it has the first one's invoice, and must
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});
     EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteSub><chCte>" + inicial + "</chCte><refCteAnu>"));

@@ -90,6 +90,23 @@ void audita(const char *acao, Chave ctrc, const QString &frase)
     Registros::GravaAuditoria({acao, "DUPLICATA_ITENS", "Itens da duplicata", QString::number(ctrc.numero), frase});
 }
 
+// Of several replacements of one bill only the first here is charged.
+QString outraSubstituicao(const DataSet &ctrc)
+{
+    const QVariantMap primeira = Dados->IB_Frelvano.row(
+        "select first 1 CODIGO, VALOR_TOTAL, COD_DUPLICATA from CTRC "
+        "where ANULAR_COD = :anulado and COD_FILIAL = :filial and TIPO_CTRC = 'SUBSTITUIÇÃO' "
+        "and (CODIGO = :numero or COD_DUPLICATA is not null or CTRC_COBRAVEL(CODIGO, COD_FILIAL)) "
+        "order by iif(COD_DUPLICATA is null, 1, 0), iif(PROTOCOLO_TRANSMISSAO is null, 1, 0), CODIGO",
+        Chave::de(ctrc, "CODIGO").valores({{"anulado", ctrc.value("ANULAR_COD")}}));
+    if (primeira.isEmpty() || primeira["CODIGO"] == ctrc.value("CODIGO")) return {};
+    const QString duplicata = primeira["COD_DUPLICATA"].toString();
+    return QStringLiteral("O CTRC %1 (%2) substitui o CTRC %3, já substituído pelo CTRC %4 (%5)")
+               .arg(ctrc.string("CODIGO"), ctrc.money("VALOR_TOTAL").toText(), ctrc.string("ANULAR_COD"),
+                    primeira["CODIGO"].toString(), primeira["VALOR_TOTAL"].value<Money>().toText())
+           + (duplicata.isEmpty() ? QString() : ", cobrado na duplicata " + duplicata);
+}
+
 } // namespace
 
 void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool cancelada)
@@ -168,7 +185,7 @@ QString JaCobrado(const DataSet &ctrc)
         "join CTRC C on C.CODIGO = A.ANTERIOR and C.COD_FILIAL = :filial "
         "where C.COD_DUPLICATA is not null order by A.VEZ",
         Chave::de(ctrc, "CODIGO").valores());
-    if (antes.isEmpty()) return {};
+    if (antes.isEmpty()) return tipo == u"SUBSTITUIÇÃO" ? outraSubstituicao(ctrc) : QString();
     return QStringLiteral("O CTRC %1 (%2) %3 o CTRC %4 (%5), já cobrado na duplicata %6")
         .arg(ctrc.string("CODIGO"), ctrc.money("VALOR_TOTAL").toText(), faz, antes["CODIGO"].toString(),
              antes["VALOR_TOTAL"].value<Money>().toText(), antes["COD_DUPLICATA"].toString());

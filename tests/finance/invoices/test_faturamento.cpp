@@ -112,6 +112,25 @@ TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
     EXPECT_EQ(numeros(janeiro), "167");
 }
 
+TEST_F(Faturamento, OfTwoReplacementsOneIsCharged)
+{
+    banco.execute("delete from CTRC");
+    const QVariantMap substitui{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}};
+    ctrc(1, 100);
+    ctrc(2, 90, substitui);
+    ctrc(3, 80, substitui);
+    EXPECT_EQ(numeros(janeiro), "2");
+    banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '135' where CODIGO = 3");
+    EXPECT_EQ(numeros(janeiro), "3") << "the one that the authority has";
+    duplicata(7);
+    banco.execute("update CTRC set COD_DUPLICATA = 7 where CODIGO = 2");
+    EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.last().texto,
+              "O CTRC 3 (80,00) substitui o CTRC 1, já substituído pelo CTRC 2 (90,00), cobrado na duplicata 7, "
+              "e fica fora do faturamento");
+    banco.execute("update CTRC set COD_DUPLICATA = null, CANCELADO = 'T' where CODIGO = 2");
+    EXPECT_EQ(numeros(janeiro), "3");
+}
+
 TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
 {
     duplicata(5, {{"COD_FILIAL", 2}}); // the counter lags behind it

@@ -38,6 +38,7 @@ public:
     // ---- Rota.cpp ----
     void edtDataEmissaoExit();
     bool edtCodCteAnularExit();
+    bool SubstituiUmaVez();
     // ---- Frete.cpp ----
     void btnNotasFiscaisClick();
     void btnTiposMercadoriaClick();

@@ -32,7 +32,8 @@ void TfrmCadCTRC::LigaRota()
             CalculaSemTabela();
     });
     edtCodCteAnular.rule([this] { // the save key may be pressed in this field
-        return edtChaveAnular.text().mid(25, 9).toLongLong() == edtCodCteAnular.number() || edtCodCteAnularExit();
+        const bool lido = edtChaveAnular.text().mid(25, 9).toLongLong() == edtCodCteAnular.number();
+        return lido ? SubstituiUmaVez() : edtCodCteAnularExit();
     });
 }
 
@@ -98,8 +99,27 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
          {"este", TbPrincipal.value("CODIGO")}});
     if (inicial.isEmpty())
         return edtCodCteAnular.refuse("Não existe este CTe para esta Filial", Message::Kind::Information);
+    if (!SubstituiUmaVez()) return false;
     TbPrincipal.set("ANULAR_CHAVE", inicial["CHAVE_ACESSO"]);
     TbPrincipal.set("ANULAR_DATA", inicial["DATA_EMISSAO"]);
     TbPrincipal.set("ANULAR_TOMADOR", inicial["TOMADOR_SERVICO"]);
     return true;
+}
+
+// Of two replacements the authority refuses the second, and the customer would be charged both.
+bool TfrmCadCTRC::SubstituiUmaVez()
+{
+    if (!edtCodCteAnular.isWritable() || TbPrincipal.string("TIPO_CTRC") != u"SUBSTITUIÇÃO") return true;
+    const QString numero = edtCodCteAnular.text();
+    const QString outra = Dados->IB_Frelvano
+                              .value("select first 1 CODIGO from CTRC where ANULAR_COD = :numero "
+                                     "and COD_FILIAL = :filial and TIPO_CTRC = 'SUBSTITUIÇÃO' "
+                                     "and CANCELADO is distinct from 'T' and CODIGO <> :este order by CODIGO",
+                                     {{"numero", edtCodCteAnular.value()},
+                                      {"filial", TbPrincipal.value("COD_FILIAL")},
+                                      {"este", Inserindo() ? 0 : TbPrincipal.oldValue("CODIGO")}})
+                              .toString();
+    return outra.isEmpty()
+           || edtCodCteAnular.refuse("O CTRC " + numero + " já foi substituído pelo CTRC " + outra
+                                     + ".\r\nCorrija ou substitua o CTRC " + outra);
 }
