@@ -5,6 +5,16 @@
 
 bool EhAnulacao(const DataSet &ctrc) { return ctrc.string("TIPO_CTRC") == u"ANULAÇÃO"; }
 
+QString ComplementoDoAnulado(const DataSet &ctrc)
+{
+    return Dados->IB_Frelvano
+        .value("select first 1 C.CODIGO from CTRC A join CTRC C on C.CHAVE_ACESSO_CTE_COMPLEMENTADO = A.CHAVE_ACESSO "
+               "and C.COD_FILIAL = A.COD_FILIAL and C.CODIGO > A.CODIGO and C.CANCELADO is distinct from 'T' "
+               "where A.CODIGO = :numero and A.COD_FILIAL = :filial and A.CHAVE_ACESSO > ''",
+               {{"numero", ctrc.value("ANULAR_COD")}, {"filial", ctrc.value("COD_FILIAL")}})
+        .toString();
+}
+
 std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao)
 {
     const QVariantMap chave{{"numero", ctrc.linha.value("ANULAR_COD")}, {"filial", ctrc.linha.value("COD_FILIAL")}};

@@ -8,4 +8,6 @@
 #include <optional>
 
 bool EhAnulacao(const DataSet &ctrc);
+// The number of a complement of the annulled one that goes on being charged; empty without.
+QString ComplementoDoAnulado(const DataSet &ctrc);
 std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao);

@@ -112,6 +112,18 @@ TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
     EXPECT_EQ(numeros(janeiro), "167");
 }
 
+TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamed)
+{
+    banco.execute("delete from CTRC");
+    ctrc(1, 100, {{"CHAVE_ACESSO", "35"}});
+    ctrc(2, 30, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", "35"}});
+    EXPECT_TRUE(Preve(janeiro)->faturas.first().pendencias.isEmpty());
+    ctrc(3, 100, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    EXPECT_EQ(numeros(janeiro), "2");
+    EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.last().texto,
+              "O CTRC 2 complementa o CTRC 1, que foi anulado ou substituído");
+}
+
 TEST_F(Faturamento, OfTwoReplacementsOneIsCharged)
 {
     banco.execute("delete from CTRC");

@@ -205,6 +205,7 @@ private:
                     const QList<std::pair<QString, QString>> &colunas);
     Alteracoes GravaDadosImpressos();
     void Numera();
+    bool ConfirmaAnulacao();
     void OfereceCarta();
 
     // ---- Emissao.cpp ----

@@ -48,6 +48,7 @@ bool TfrmCadCTRC::Confere()
         return Recusa(*objecao);
     const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
     if (!AcertaTotal() || (tributaDeNovo && !ConfirmaIsencao(Ctrc()))) return false;
+    if (EhAnulacao(TbPrincipal) && !Transmitido(TbPrincipal) && !ConfirmaAnulacao()) return false;
     if (Transmitido(TbPrincipal))
         if (const auto objecao = AlteracaoSemCorrecao(TbPrincipal, m_impressos)) return Recusa(*objecao);
     if (TbPrincipal.money("VALOR_TOTAL").whole() == 0) {
@@ -56,6 +57,17 @@ bool TfrmCadCTRC::Confere()
         confirmacao.exec();
     }
     return true;
+}
+
+// The authority takes it all the same.
+bool TfrmCadCTRC::ConfirmaAnulacao()
+{
+    const QString complemento = ComplementoDoAnulado(TbPrincipal), anulado = TbPrincipal.string("ANULAR_COD");
+    return complemento.isEmpty()
+           || Message::confirm("O CTRC " + anulado + " tem um complemento: cancele antes o CTRC " + complemento
+                                   + ".\r\nSem isso, o complemento continua a ser cobrado.\r\n\r\n"
+                                     "Deseja anular o CTRC " + anulado + " assim mesmo?",
+                               Message::Answer::No);
 }
 
 // What follows from the fields.

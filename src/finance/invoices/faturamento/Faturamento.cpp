@@ -27,6 +27,11 @@ QString daViagem(const char *coluna)
 
 const QString anula = "C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) = C.CODIGO";
 
+// A complement of what was annulled or replaced since names it.
+const QString complementado = "(select max(V.CODIGO) from CTRC V "
+                              "where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '') "
+                              "and CTRC_ANULADO_POR(V.CODIGO, V.COD_FILIAL) is not null)";
+
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
     const QString entrega = daViagem("DATA_ENTREGA");
@@ -40,7 +45,8 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, C.COD_PAGADOR, R.DESCRICAO as ROTA, "
                  "iif(C.MODELO = 57 and C.PROTOCOLO_TRANSMISSAO is null, 'T', 'F') as SEM_PROTOCOLO, "
-                 "C.TIPO_CTRC, C.ANULAR_COD from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA")
+                 "C.TIPO_CTRC, C.ANULAR_COD, " + complementado + " as COMPLEMENTADO_ANULADO "
+                 "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA")
         .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
 }
 
@@ -59,6 +65,9 @@ QList<Pendencia> pendenciasDo(const DataSet &ctrc, const QString &jaCobrado)
     QList<Pendencia> dele;
     if (ctrc.flag("SEM_PROTOCOLO"))
         dele << Pendencia{"CT-e não autorizado", "O CT-e " + numero + " ainda não foi autorizado pela SEFAZ"};
+    if (const QString anulado = ctrc.string("COMPLEMENTADO_ANULADO"); !anulado.isEmpty())
+        dele << Pendencia{"Complemento de CTRC anulado",
+                          "O CTRC " + numero + " complementa o CTRC " + anulado + ", que foi anulado ou substituído"};
     if (!jaCobrado.isEmpty()) dele << Pendencia{"CTRC já cobrado", jaCobrado + ", e fica fora do faturamento"};
     return dele;
 }
