@@ -398,6 +398,22 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     EXPECT_EQ(le("select COD_FILIAL_DUPLICATA from CTRC order by CODIGO"), "; 2");
 }
 
+TEST_F(Duplicata, APaidOneIsCancelledOnlyAfterAQuestion)
+{
+    duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 100}});
+    faturado(1, 100, 7);
+    const auto tela = dialogo("TfrmDuplicataCancelamento");
+    {
+        const ModalScript semJanelas;
+        tela->BtGravarClick();
+    }
+    EXPECT_THAT(disse.last(), Contem("podem ser cobrados de novo"));
+    EXPECT_EQ(vinculos(), "1|7");
+    sim();
+    cancela(*tela);
+    EXPECT_EQ(vinculos(), "1|");
+}
+
 TEST_F(Duplicata, ACancelledOneIsChangedOnlyInTheAdvancedFormAndHoldsNoBill)
 {
     duplicata(7, {{"CANCELADO", "T"}});
