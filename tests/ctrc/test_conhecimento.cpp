@@ -247,6 +247,17 @@ TEST_F(Conhecimentos, AnAnnulmentAsksAboutAComplementThatStays)
     grava();
 }
 
+TEST_F(Conhecimentos, AStoredBillIsSaidToBeStoredWhenItCannotBeShown)
+{
+    preenche();
+    const auto queda = QObject::connect(&tela().qrDuplicata, &DataSet::stateChanged, [] {
+        throw DatabaseError(DatabaseError::ConnectionLost, "Sem conexão");
+    });
+    EXPECT_TRUE(tela().BtGravarClick());
+    QObject::disconnect(queda);
+    EXPECT_TRUE(disse.last().startsWith("O CTRC 1 está gravado.")) << qPrintable(disse.last());
+}
+
 TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
 {
     preenche();

@@ -15,7 +15,12 @@ bool TfrmCadCTRC::BtGravarClick()
     const bool novo = Inserindo();
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
     if (!m_complementando) LembraParaOProximo(novo);
-    AtualizaTela();
+    try {
+        AtualizaTela();
+    } catch (const DatabaseError &erro) {
+        Message::warning("O CTRC " + TbPrincipal.string("CODIGO")
+                         + " está gravado. Só a página não pôde ser lida de novo.\r\n\r\n" + erro.message());
+    }
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
     if (m_carta != 0) OfereceCarta();
