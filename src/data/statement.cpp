@@ -125,6 +125,7 @@ struct Statement::Private
     void use(std::shared_ptr<PreparedStatement> statement);
     void widenTexts();
     bool findsNothing() const;
+    bool mayHaveLostBlanks() const;
     void lieAs(const MessageLayout &row);
     const MessageLayout &inputLayout() const;
     void open(size_t level, const MessageLayout &row);
@@ -333,6 +334,18 @@ void Statement::Private::open(size_t inLevel, const MessageLayout &layout)
     prepared->cursorIn = reading.number;
 }
 
+// Where a memo is longer by nothing but blanks, the server cuts them without an error.
+bool Statement::Private::mayHaveLostBlanks() const
+{
+    for (size_t i = 0; i < prepared->output.columns.size(); ++i) {
+        const MessageLayout::Field &field = prepared->shortOutput.fields[i];
+        if (isMemo(prepared->output.columns[i]) && !read<qint16>(output.data() + field.nullOffset)
+            && read<quint16>(output.data() + field.offset) == shortMemo)
+            return true;
+    }
+    return false;
+}
+
 bool Statement::openOnFirst(size_t level)
 {
     close();
@@ -340,7 +353,9 @@ bool Statement::openOnFirst(size_t level)
     if (!d->prepared->shortOutput.fields.empty()) {
         try {
             d->open(level, d->prepared->shortOutput);
-            return fetch();
+            if (!fetch()) return false;
+            if (!d->mayHaveLostBlanks()) return true;
+            close();
         } catch (const DatabaseError &error) {
             if (error.code() != DatabaseError::TextTooLong && error.code() != isc_blob_truncation) throw;
             close();

@@ -223,6 +223,9 @@ TEST(Connection, MemosOfEveryLengthComeBack)
         EXPECT_EQ(texts.string("CURTO"), "é");
         EXPECT_EQ(database.value("select LONGO from TEXTOS where CODIGO = :codigo", {{"codigo", code}}), text + u'!');
     }
+    const QString endsInBlanks = QString(4000, u'x') + "   ";
+    database.execute("update TEXTOS set LONGO = :texto", {{"texto", endsInBlanks}});
+    EXPECT_EQ(database.value("select first 1 LONGO from TEXTOS"), endsInBlanks);
 }
 
 TEST(Connection, RefusesWhatTheDatabaseCannotHold)
