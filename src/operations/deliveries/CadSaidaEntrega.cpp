@@ -28,8 +28,9 @@ TfrmCadSaidaEntrega::TfrmCadSaidaEntrega()
                              {{"filial", TbPrincipal.value("COD_FILIAL")}});
     });
     GravaJunto([this] {
-        Dados->script.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa where CPF = :cpf",
-                              {{"placa", Condutor.edtPlaca.value()}, {"cpf", Condutor.edtMotorista.value()}});
+        // Each branch keeps its own: it only fills in the next form.
+        Dados->IB_Frelvano.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa where CPF = :cpf",
+                                   {{"placa", Condutor.edtPlaca.value()}, {"cpf", Condutor.edtMotorista.value()}});
     });
     MontaPagina();
     FormCreate();

@@ -42,10 +42,11 @@ TfrmCadManifesto::TfrmCadManifesto()
                               {"modelo", TbPrincipal.value("MODELO")}});
     });
     GravaJunto([this] {
-        Dados->script.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa1, ULTIMO_VEICULO_USADO2 = :placa2 "
-                              "where CPF = :cpf",
-                              {{"placa1", edtPlaca1.value()}, {"placa2", edtPlaca2.value()},
-                               {"cpf", edtMotorista.value()}});
+        // Each branch keeps its own: they only fill in the next form.
+        Dados->IB_Frelvano.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa1, "
+                                   "ULTIMO_VEICULO_USADO2 = :placa2 where CPF = :cpf",
+                                   {{"placa1", edtPlaca1.value()}, {"placa2", edtPlaca2.value()},
+                                    {"cpf", edtMotorista.value()}});
     });
 
     MontaDados();

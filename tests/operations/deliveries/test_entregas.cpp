@@ -68,6 +68,7 @@ TEST_F(Entregas, TheDriverKeepsHisLastVehicleAndWhatOthersChanged)
     saida.Condutor.edtMotorista.setValue(joaquim);
     saida.Condutor.edtMotorista.setValue(celia);
     EXPECT_EQ(saida.Condutor.edtPlaca.text(), "JQS2B04");
+    EXPECT_EQ(scripts.filter("ULTIMO_VEICULO"), QStringList()) << "another branch has its own";
 }
 
 TEST_F(Entregas, TheSheetsSetTheDailyRateAgainstTheFreight)
