@@ -254,6 +254,39 @@ TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
     }
 }
 
+TEST_F(Regra, ABillIsCancelledOrStandsInOneInvoice)
+{
+    const auto fatura = [](int duplicata) {
+        Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (:duplicata, 1)",
+                              {{"duplicata", duplicata}});
+        Dados->script.execute("update CTRC set COD_DUPLICATA = :duplicata, COD_FILIAL_DUPLICATA = 1 where CODIGO = 1 "
+                              "and COD_FILIAL = 1 and CANCELADO is distinct from 'T'", {{"duplicata", duplicata}});
+    };
+    const auto cancela = [](int) {
+        Dados->script.execute("update CTRC set CANCELADO = 'T', MOTIVO_CANCELADO = 'ERRO' where CODIGO = 1 "
+                              "and COD_FILIAL = 1");
+    };
+    using Faz = std::function<void(int)>;
+    int duplicata = 1;
+    for (const auto &[matriz, filial, fica] :
+         {std::tuple<Faz, Faz, QString>{fatura, cancela, "F%1"}, {cancela, fatura, "T"}, {fatura, fatura, "F%1"}}) {
+        em(1);
+        Dados->script.execute("delete from CTRC where CODIGO = 1 and COD_FILIAL = 1");
+        Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
+        todasSincronizam();
+        for (int cada = 1; cada <= 3; ++cada) de(cada).execute("delete from INTEGRACAO_PENDENCIAS");
+        matriz(duplicata);
+        em(2);
+        filial(duplicata + 1);
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select CANCELADO || coalesce(COD_DUPLICATA, '') from CTRC"),
+                  QStringList(3, fica.contains('%') ? fica.arg(duplicata) : fica));
+        EXPECT_THAT(pendencias(1), ElementsAre(Contem("UPDATE CTRC")));
+        EXPECT_THAT(pendencias(2), ElementsAre(Contem("UPDATE CTRC")));
+        duplicata += 2;
+    }
+}
+
 TEST_F(Regra, ARowThatAChangeRefersToIsAskedFor)
 {
     banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (90, 'ANTES DE SER COMPARTILHADO')");

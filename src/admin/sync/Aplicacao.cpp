@@ -38,6 +38,15 @@ QString naFilial(qint64 filial)
            database().value("select APELIDO from FILIAL where COD_FILIAL = :filial", {{"filial", filial}}).toString();
 }
 
+// What makes sense only together: who changes one of these columns has decided on all. A bill is either charged, in one
+// invoice, or cancelled.
+QStringList decididasCom(const QString &tabela, const QString &coluna)
+{
+    static const QStringList cobranca{"CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO",
+                                      "COD_DUPLICATA", "COD_FILIAL_DUPLICATA"};
+    return tabela == u"CTRC" && cobranca.contains(coluna) ? cobranca : QStringList{coluna};
+}
+
 // A row whose code was changed is found under its new one.
 bool isThereRenamed(const SqlChange &change, Linha linha)
 {
@@ -89,7 +98,9 @@ bool Aplicacao::mudou(const Linha &linha, const QString &coluna, qint64 base) co
 {
     const auto columns = m_mudadas.constFind(linha.id());
     if (columns == m_mudadas.cend()) return false;
-    if (!coluna.isEmpty()) return std::max(columns->value(coluna).lote, columns->value(anyColumn).lote) > base;
+    if (!coluna.isEmpty())
+        return std::ranges::any_of(decididasCom(linha.tabela, coluna) << anyColumn,
+                                   [&](const QString &each) { return columns->value(each).lote > base; });
     return std::ranges::any_of(*columns, [&](const Ultima &last) { return last.lote > base; });
 }
 
@@ -213,7 +224,10 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
         if (!lost.values.empty() && linha->existe()) {
             const QStringList equal = linha->iguais(lost);
             std::erase_if(change.values, stays);
-            std::erase_if(lost.values, [&](const auto &value) { return equal.contains(value.first); });
+            QStringList others;
+            for (const auto &[column, value] : lost.values)
+                if (!equal.contains(column)) others += decididasCom(linha->tabela, column);
+            std::erase_if(lost.values, [&](const auto &value) { return !others.contains(value.first); });
             if (!lost.values.empty()) {
                 avisa({linha->alteracaoPara(lost), 0, mudanca.base, mudanca.identidade},
                       "A matriz já o havia alterado: ficou o valor dela.");
