@@ -1,6 +1,7 @@
 // The branches exchange their changes; and the SQL console.
 #include "filiais.h"
 
+#include "admin/sync/Pendencias.h"
 #include "app/Registros.h"
 #include "app/forms/TelaComum.h"
 #include "app/relatorios/Modelos.h"
@@ -180,6 +181,8 @@ TEST_F(Regra, OfTwoCorrectionsTheHeadOfficesStands)
     EXPECT_THAT(pendencias(2), ElementsAre(Contem("TELEFONE1 = '22'")));
 
     em(1); // and who knows better makes it so for all
+    EXPECT_THAT(Pendencias::Lista().first()["ALTERACAO"].toString().toStdString(),
+                testing::ContainsRegex("22\\. Agora: .*: 11$"));
     const auto form = dialogo("TfrmImportacaoExportacao");
     parte<Button>(*form, "btnUsar").click();
     todasSincronizam();
@@ -230,6 +233,19 @@ TEST_F(Regra, ACustomerInUseElsewhereComesBack)
     EXPECT_EQ(emTodas(telefones), QStringList({"1/", "1/", "1/"}));
     EXPECT_EQ(emTodas("select count(*) from ATENDIMENTO_CLIENTE"), QStringList({"1", "1", "1"}));
     EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO = 'DEPOIS'"), QStringList({"1", "1", "1"}));
+}
+
+TEST_F(Regra, WhoCorrectsWhatTheHeadOfficeHasDeletedIsTold)
+{
+    cliente("1");
+    todasSincronizam();
+    Dados->script.execute("delete from CLIENTE");
+    em(2);
+    telefona("TELEFONE1", "22");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select count(*) from CLIENTE"), QStringList(3, "0"));
+    EXPECT_THAT(pendencias(1), ElementsAre(Contem("TELEFONE1 = '22'")));
+    EXPECT_THAT(pendencias(2), ElementsAre(Contem("A matriz o havia excluído")));
 }
 
 TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)

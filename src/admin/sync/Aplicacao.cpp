@@ -243,7 +243,11 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
             devolve(*linha);
     }
     if (database().execute(script) > 0 || !linha || isThereRenamed(change, *linha)) return true;
-    if (!linha->existe()) wait("O registro não existe aqui.");
+    if (!linha->existe()) {
+        if (!m_naMatriz || !mudou(*linha, anyColumn, mudanca.base)) wait("O registro não existe aqui.");
+        avisa(mudanca, "A matriz o havia excluído.");
+        return false;
+    }
     avisa(mudanca, "A situação do registro " + naFilial(m_diario.filial()) + " não permite a alteração.");
     devolve(*linha);
     return false;

@@ -43,6 +43,17 @@ QString valuesInWords(const SqlChange &change)
     return words.join(", ").left(1000);
 }
 
+// What stands here in its place: ". Agora: Telefone: 1922222222".
+QString agora(const Pendencia &one)
+{
+    if (!one.linha || one.change.kind == SqlChange::Delete || !one.linha->existe()) return {};
+    SqlChange other = one.change;
+    const QStringList equal = one.linha->iguais(other);
+    std::erase_if(other.values, [&](const auto &value) { return equal.contains(value.first); });
+    return other.values.empty() ? QString()
+                                : ". Agora: " + valuesInWords(SqlChange::parse(one.linha->alteracao(other)));
+}
+
 void apaga(qint64 codigo)
 {
     Dados->IB_Frelvano.execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", codigo}});
@@ -62,7 +73,8 @@ QList<QVariantMap> Pendencias::Lista()
         all << QVariantMap{{"CODIGO", row["CODIGO"]}, {"DESDE", row["DESDE"]},
                            {"FILIAL", row["APELIDO"].isNull() ? row["COD_FILIAL_ORIGEM"] : row["APELIDO"]},
                            {"REGISTRO", one.linha ? one.linha->emPalavras() : table},
-                           {"ALTERACAO", QString::fromUtf8(kinds[one.change.kind]) + valuesInWords(one.change)},
+                           {"ALTERACAO", QString::fromUtf8(kinds[one.change.kind]) + valuesInWords(one.change)
+                                             + agora(one)},
                            {"MOTIVO", row["MOTIVO"]}};
     }
     return all;
