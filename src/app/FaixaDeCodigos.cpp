@@ -8,13 +8,24 @@ namespace {
 
 constexpr qint64 width = 10'000'000, ranges = 214; // what an integer column holds
 
+// Other branches share it, though this one doesn't: its rows come here all the same.
+bool comesFromOthers(const QString &table)
+{
+    Query &shared = Dados->qrTabelasExportacao;
+    return shared.isActive() && !shared.isEmpty() // else this branch exchanges nothing
+           && !Dados->IB_ConexaoAuxiliar
+                   .value("select first 1 1 from INTEGRACAO_CODIGOS where TABELA = :tabela and CODIGO = 0",
+                          {{"tabela", table.toUpper()}})
+                   .isNull();
+}
+
 } // namespace
 
 qint64 Matriz() { return Dados->IB_Frelvano.value("select min(COD_FILIAL) from FILIAL").toLongLong(); }
 
 std::optional<FaixaDeCodigos> FaixaDeCodigos::De(const QString &tabela)
 {
-    if (!Registros::TabelaExportada(tabela)) return {};
+    if (!Registros::TabelaExportada(tabela) && !comesFromOthers(tabela)) return {};
     const qint64 filial = Dados->tbConfig.integer("COD_FILIAL");
     const qint64 antes = filial == Matriz() ? 0 : filial % ranges * width;
     return FaixaDeCodigos{tabela.toUpper(), antes, antes + width - 1};

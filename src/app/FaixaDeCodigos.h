@@ -11,7 +11,7 @@ struct FaixaDeCodigos
     QString tabela;
     qint64 antes = 0, ultimo = 9'999'999; // the range begins after `antes`
 
-    static std::optional<FaixaDeCodigos> De(const QString &tabela); // none: the register isn't shared
+    static std::optional<FaixaDeCodigos> De(const QString &tabela); // none: no branch shares it
     // A deleted row's code is not given out again. `condicao`: which rows are numbered so.
     qint64 proximo(const QString &coluna, const QString &condicao = QStringLiteral("1 = 1")) const;
 

@@ -333,6 +333,22 @@ TEST_F(Regra, CodesNeverMeetNorComeBack)
     EXPECT_LT(novo(), 100);
 }
 
+TEST_F(Regra, ARegisterThatOnlyOthersShareIsNumberedInRangesToo)
+{
+    em(3);
+    Dados->IB_ConexaoAuxiliar.execute("delete from INTEGRACAO_TABELAS_EXPORTAR where NOME_TABELA = 'SETOR'");
+    em(2);
+    cadastra("DA 2");
+    todasSincronizam();
+    em(3);
+    cadastra("DA 3");
+    em(2);
+    cadastra("OUTRO DA 2");
+    todasSincronizam();
+    EXPECT_EQ(de(3).value("select list(COD_SETOR) from (select COD_SETOR from SETOR where COD_SETOR > 100 order by 1)"),
+              "20000001,20000002,30000001");
+}
+
 TEST_F(Regra, AScriptWithoutItsChangeStaysAtHome)
 {
     cadastra("VENDAS");

@@ -163,6 +163,7 @@ void Diario::prepara(const std::vector<Registro> &registros, const QString &marc
 {
     TransactionGuard whole(diary());
     const QDateTime now = Clock::now();
+    QSet<QString> deOutras;
     for (const Registro &registro : registros) {
         QString verb, table;
         PegaTabelaDoComando(registro.script, verb, table);
@@ -183,7 +184,12 @@ void Diario::prepara(const std::vector<Registro> &registros, const QString &marc
              {"identidade", orNull(registro.identidade)},
              {"motivo", orNull(registro.motivo)},
              {"numero", Registros::NumeroDaAlteracao()}});
+        if (registro.origem && verb == u"INSERT") deOutras << table;
     }
+    for (const QString &table : deOutras) // FaixaDeCodigos numbers them from now on
+        diary().execute("insert into INTEGRACAO_CODIGOS (TABELA, CODIGO) select :tabela, 0 from RDB$DATABASE where not "
+                        "exists (select 1 from INTEGRACAO_CODIGOS where TABELA = :tabela and CODIGO = 0)",
+                        {{"tabela", table}});
     whole.commit();
 }
 
