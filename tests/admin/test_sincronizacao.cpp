@@ -418,6 +418,37 @@ TEST_F(Regra, ARestoredBranchNumbersItsNextBillAfterThoseThatCameBack)
     EXPECT_EQ(de(2).value("select NUMERO from PARAMETROS_CTRC"), 2);
 }
 
+TEST_F(Regra, AnInvoicesCommissionIsTheSameSellersInAllBranches)
+{
+    cliente("1");
+    for (const char *vendedor : {"1", "2", "3"})
+        Dados->script.execute("insert into VENDEDOR (CPF_VENDEDOR, NOME) values (:vendedor, :vendedor)",
+                              {{"vendedor", vendedor}});
+    Dados->script.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, CPF_VENDEDOR) "
+                          "values ('52998224725', '52998224725', 'SOUZA', '3')");
+    Dados->script.execute("update CLIENTE set CPF_VENDEDOR = '1' where CPF_VENDEDOR is null");
+    todasSincronizam();
+    Dados->script.execute("update CLIENTE set CPF_VENDEDOR = '2'");
+
+    em(2);
+    for (int duplicata = 1; duplicata <= 2; ++duplicata) {
+        const auto form = abre("TfrmCadDuplicata");
+        form->BtInserir.click();
+        digita(*form, {{"COD_CLIENTE", "1144477700016101"}, {"DATA_VENCIMENTO", Clock::today()},
+                       {"COD_TIPO_COBRANCA_FATURAMENTO", 1}});
+        disse.answer(Message::Answer::Yes); // without a bill
+        ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
+        if (duplicata == 1) continue;
+        form->BtEditarClick();
+        form->btnEditar2Click();
+        digita(*form, {{"COD_CLIENTE", "52998224725"}});
+        ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
+    }
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(CPF_VENDEDOR) from (select CPF_VENDEDOR from DUPLICATA order by COD_DUPLICATA)"),
+              QStringList(3, "1,3"));
+}
+
 // Packed by the older version and not sent, or sent and not yet read. Its bills had no payer.
 TEST_F(Regra, FilesOfTheOlderVersionStillArrive)
 {

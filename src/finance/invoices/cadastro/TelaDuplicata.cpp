@@ -267,7 +267,11 @@ bool TelaDuplicata::AvisaDoBanco()
 
 void TelaDuplicata::CompletaRegistro()
 {
-    if (qrCliente.refreshRow()) Copia(CopiaDoCliente(qrCliente));
+    if (qrCliente.refreshRow()) {
+        Copia(CopiaDoCliente(qrCliente));
+        // The other branches hear of him too; there the customer may be another seller's by now.
+        if (TbPrincipal.isModified("COD_CLIENTE")) TbPrincipal.set("CPF_VENDEDOR", qrCliente.value("CPF_VENDEDOR"));
+    }
     GeraDadosBancarios();
     if (!TbPrincipal.flag("ENVIADA_PARA_BANCO")) TbPrincipal.set("DESCONTADA_SIMPLES", {});
     if (TbPrincipal.isModified()) TbPrincipal.set("DATA_ALTERACAO", Clock::today());

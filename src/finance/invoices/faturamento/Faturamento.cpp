@@ -98,8 +98,8 @@ public:
         QVariantMap colunas = CopiaDoCliente(m_cliente);
         for (QVariant &valor : colunas)
             if (!valor.isNull()) valor = valor.toString().left(maiorTexto);
-        for (const char *doGrupo : {"COD_CONVENIO_COBRANCA", "COD_TIPO_COBRANCA_FATURAMENTO"})
-            colunas[doGrupo] = m_cliente.value(doGrupo);
+        for (const char *como : {"COD_CONVENIO_COBRANCA", "COD_TIPO_COBRANCA_FATURAMENTO", "CPF_VENDEDOR"})
+            colunas[como] = m_cliente.value(como);
         const QVariant dia = m_cliente.value("DIA_VENCIMENTO");
         return Fatura{colunas, dia.toInt() > 0 ? std::optional(dia.toInt()) : std::nullopt, pendencias(codigo)};
     }

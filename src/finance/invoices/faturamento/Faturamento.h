@@ -38,7 +38,7 @@ struct Pendencia
 
 struct Fatura
 {
-    // of DUPLICATA: the copy of the customer, and the agreement and kind of collection of his group
+    // of DUPLICATA: the copy of the customer, his seller, and the agreement and kind of collection of his group
     QVariantMap colunas;
     std::optional<int> diaVencimento;
     QList<Pendencia> pendencias;
