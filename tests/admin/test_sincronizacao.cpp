@@ -389,6 +389,23 @@ TEST_F(Regra, WhatIsCountedIsCountedOnceHoweverMuchWasRestored)
         }
 }
 
+TEST_F(Regra, ABranchThatBeginsAsACopyCountsOnce)
+{
+    const auto entram = [] { Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3"); };
+    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    sincroniza();
+    entram();
+    sincroniza();
+    fecha(1);
+    fecha(3);
+    copia(banco.folder(), de(3).folder(), false);
+    prepara(3);
+    em(1);
+    entram();
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "106"));
+}
+
 TEST_F(Regra, ACustomersLastMovementIsTheLatestOfAllBranches)
 {
     cliente("1");
