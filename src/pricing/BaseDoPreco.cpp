@@ -45,7 +45,7 @@ QStringList BaseDoPreco::Dados() const
 void BaseDoPreco::AcompanhaCarga()
 {
     const Carga before = std::exchange(m_inteira, Inteira());
-    if (m_mercadorias.fetchedRows() != 1 || m_mercadorias.valueAt(0, "Regra") == "T") return;
+    if (m_mercadorias.fetchedRows() != 1) return;
     for (int i = 0; i < before.size(); ++i)
         if (m_mercadorias.valueAt(0, daMercadoria[i]).value<Money>() != before[i]) return;
     m_mercadorias.first();

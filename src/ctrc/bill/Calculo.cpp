@@ -175,6 +175,7 @@ bool ImpostoPedeConfirmacao(const Conhecimento &ctrc)
 
 bool ConfirmaIsencao(const Conhecimento &ctrc)
 {
+    if (!ctrc.linha.money("ALIQUOTA").isZero()) return true; // taxed by a rule that is gone since
     const QString falta =
         FaltaRegraDosImpostos(ctrc.linha.integer("COD_ROTA"), Tomador::De(Pagador(ctrc)), cifFobDoPagador(ctrc));
     return falta.isEmpty()

@@ -52,7 +52,11 @@ bool TfrmCadCTRC::Confere()
                                                  .outrosValoresInformados = outros != m_outrosCalculados}))
         return Recusa(*objecao);
     const bool tributaDeNovo = !Transmitido(TbPrincipal) && !EhAnulacao(TbPrincipal);
-    if (!AcertaTotal() || (tributaDeNovo && !ConfirmaIsencao(Ctrc()))) return false;
+    if (!AcertaTotal()) return false;
+    if (tributaDeNovo && !ConfirmaIsencao(Ctrc())) {
+        m_dadosCalculados.clear(); // the next save finds the rule that is entered now
+        return false;
+    }
     if (EhAnulacao(TbPrincipal) && !Transmitido(TbPrincipal) && !ConfirmaAnulacao()) return false;
     if (Transmitido(TbPrincipal))
         if (const auto objecao = AlteracaoSemCorrecao(TbPrincipal, m_impressos)) return Recusa(*objecao);
