@@ -1,5 +1,6 @@
 #include "issuing/Conferencia.h"
 
+#include "base/clock.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/municipios.h"
@@ -109,6 +110,8 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
 
     std::vector<Impedimento> lista{
         {descarga.infCTe.empty(), "O manifesto não tem CT-e: inclua-os na página Conhecimentos."},
+        {ide.dhEmi < Clock::now().addDays(-30),
+         "A data da viagem, " + ide.dhEmi.toString("dd/MM/yyyy") + ", passou há mais de 30 dias: corrija-a."},
         {!percursoValido(ide),
          QStringLiteral("Informe, na página Percurso, os estados entre %1 e %2, na ordem da viagem "
                         "e sem esses dois.")

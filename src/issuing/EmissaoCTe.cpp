@@ -33,6 +33,7 @@ constexpr auto impedimentos = R"(
            and C.COD_TABELA_CORRIGIDA = B.CODIGO and C.COD_FILIAL_TABELA_CORIGIDA = B.COD_FILIAL) as CARTAS,
         iif(M.PROTOCOLO_TRANSMISSAO > '', M.COD_MANIFESTO, null) as MANIFESTO,
         iif(M.PROTOCOLO_TRANSMISSAO > '', null, M.COD_MANIFESTO) as MANIFESTO_SEM_RESPOSTA,
+        iif(M.PROTOCOLO_ENCERRAMENTO > '' or M.DATA_IMPRESSAO < :ontem, 1, 0) as MANIFESTO_DEFINITIVO,
         (select first 1 C.CODIGO from CTRC C where C.CHAVE_ACESSO_CTE_COMPLEMENTADO = B.CHAVE_ACESSO
            and C.COD_FILIAL = B.COD_FILIAL and C.CODIGO > B.CODIGO
            and C.PROTOCOLO_TRANSMISSAO > '' and coalesce(C.PROTOCOLO_CANCELAMENTO, '') = '') as COMPLEMENTO
@@ -47,7 +48,8 @@ QString Compartilhada() { return Arquivos::PastaCompartilhada(LeFilialDeTrabalho
 // What the authority would refuse in words that name no way out.
 QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDateTime &autorizado)
 {
-    const Linha ctrc = LeLinha(impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
+    const Linha ctrc = LeLinha(
+        impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}, {"ontem", Clock::today().addDays(-1)}});
     const QString manifesto = ctrc.texto("MANIFESTO"), semResposta = ctrc.texto("MANIFESTO_SEM_RESPOSTA"),
                   complemento = ctrc.texto("COMPLEMENTO");
     return Frases({{autorizado.isValid() && autorizado.addDays(7) < Clock::now(),
@@ -55,7 +57,11 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDa
                     "Emita um CTRC de anulação."},
                    {ctrc.numero("CARTAS") > 0, "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.\n"
                                                "Emita um CTRC de anulação."},
-                   {!manifesto.isEmpty(), "O CT-e está no MDF-e " + manifesto + ": cancele antes o MDF-e."},
+                   {!manifesto.isEmpty(), "O CT-e está no MDF-e " + manifesto +
+                                              (ctrc.numero("MANIFESTO_DEFINITIVO")
+                                                   ? ", e por isso não pode mais ser cancelado.\n"
+                                                     "Emita um CTRC de anulação."
+                                                   : ": cancele antes o MDF-e.")},
                    {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
                                                 ", que pode já estar autorizado.\nTire-o antes do manifesto."},
                    {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'}});

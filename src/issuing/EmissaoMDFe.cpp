@@ -208,8 +208,10 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
     if (!ConsultaAutorizacao(MDFe, "MDFe")) return false;
     const mdfe::Manifesto &documento = MDFe.Manifestos[0];
     const Linha antes = Situacao(cod_manifesto, cod_filial, documento.NumID());
-    const QString protocolo = MDFe.WebServices.Consulta.Retorno.protDFe.nProt;
+    const auto &autorizacao = MDFe.WebServices.Consulta.Retorno.protDFe;
+    const QString protocolo = autorizacao.nProt;
     QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}, {"QRCODE", documento.MDFe.infMDFeSupl.qrCodMDFe}};
+    if (antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) valores["DATA_IMPRESSAO"] = autorizacao.dhRecbto.date();
     using enum TdfeTpEvento;
     for (const auto &[tipo, qual] :
          {std::pair<TdfeTpEvento, QString>{teEncerramento, "ENCERRAMENTO"}, {teCancelamento, "CANCELAMENTO"}})

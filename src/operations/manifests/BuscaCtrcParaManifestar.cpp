@@ -50,7 +50,7 @@ void TfrmBuscaCtrcParaManifestar::MostraFiltro()
 
 Sql TfrmBuscaCtrcParaManifestar::Condicao() const
 {
-    Sql free{"CTRC.COD_MANIFESTO IS NULL AND CTRC.COD_FILIAL = :filial AND CTRC.CANCELADO <> 'T' AND NOT "
+    Sql free{Carga::manifesto + " IS NULL AND CTRC.COD_FILIAL = :filial AND CTRC.CANCELADO <> 'T' AND NOT "
                  + Carga::semMercadoria,
              {{"filial", Dados->qrFilial.value("COD_FILIAL")}}};
     const auto between = [&free](const char *column, const Edit &from, const Edit &to) {

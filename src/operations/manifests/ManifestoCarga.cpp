@@ -81,7 +81,8 @@ bool TfrmCadManifesto::AceitaCtrc()
     if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado");
     if (bill.flag("CANCELADO")) return edtCodCTRC.refuse(qrPesquisaCTRC.Cancelamento());
     if (bill.flag("SEM_MERCADORIA"))
-        return edtCodCTRC.refuse("Este CTRC é um complemento ou uma anulação.\r\nEle não leva mercadoria.");
+        return edtCodCTRC.refuse("Este CTRC é um complemento ou uma anulação, ou foi substituído.\r\n"
+                                 "Ele não leva mercadoria.");
     if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
                              "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))
@@ -89,7 +90,7 @@ bool TfrmCadManifesto::AceitaCtrc()
     if (bill.string("COD_CLIENTE_ORIGEM").isEmpty() || bill.string("COD_CLIENTE_DESTINO").isEmpty())
         return edtCodCTRC.refuse("Não foi informado os clientes de origem e/ou destino\r\n"
                                  "Favor verificar os dados do CTe nº: " + bill.string("CODIGO"));
-    if (!bill.isNull("COD_MANIFESTO") && !AceitaMudanca()) return false;
+    if (!bill.isNull("VIAJA_NO_MANIFESTO") && !AceitaMudanca()) return false;
     if (qryTotais.integer("QTE_CTRC") == 0 && !VerificaSequenciaCte()) return false;
 
     const Money capacity = std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE"));
@@ -151,7 +152,7 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     if (picker.exec() != Accepted) return;
 
     const auto stillFree = [&bill = qrPesquisaCTRC] {
-        return bill.hasRow() && bill.isNull("COD_MANIFESTO") && !bill.flag("CANCELADO");
+        return bill.hasRow() && bill.isNull("VIAJA_NO_MANIFESTO") && !bill.flag("CANCELADO");
     };
     const AtEnd shown([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
     QStringList taken;

@@ -193,6 +193,32 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
     EXPECT_TRUE(disse.last().endsWith("de fora:\r\n3"));
 }
 
+TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)
+{
+    const auto oferecidos = [this] {
+        QString numeros;
+        ModalScript modal;
+        modal.then<TfrmBuscaCtrcParaManifestar>([&](TfrmBuscaCtrcParaManifestar &busca) {
+            busca.btnBuscar.click();
+            busca.grdPesquisa.tickAll(true);
+            for (const QVariant &numero : busca.grdPesquisa.ticked("CODIGO")) numeros += numero.toString();
+        });
+        tela.btnBuscarCtrc.click();
+        return numeros;
+    };
+    novoManifesto(7, {1, 2});
+    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}}); // its goods are on the road
+    novoCtrc(6, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 3}});
+    novo();
+    EXPECT_EQ(oferecidos(), "46");
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'");
+    EXPECT_EQ(oferecidos(), "2456");
+    disse.answer(Nao); // out of sequence
+    carrega(2);
+    EXPECT_EQ(disse.texts().size(), 1);
+    EXPECT_EQ(carga(8), "2");
+}
+
 TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
 {
     const Clock::Fixed lastDay(QDate(2030, 9, 2));
@@ -380,6 +406,34 @@ TEST_F(Manifesto, WithoutItsFileItIsClosedByTheToolAlone)
     }
     tool->BtGravarClick();
     EXPECT_EQ(doManifesto(1, "COD_USUARIO_ENCERRAMENTO"), "201");
+}
+
+TEST_F(Manifesto, WhatItDeclaredForGoodIsAnnulledAndNotCancelled)
+{
+    std::optional<Clock::Fixed> hoje(std::in_place, QDate(2026, 12, 30));
+    comCteAutorizado();
+    tela.edtDataViagem.setDate({2025, 12, 30});
+    EXPECT_THROW(tela.btnTransmitirClick(), EBrMDFeException);
+    tela.btnEditar2.click();
+    tela.edtDataViagem.setDate({2026, 12, 30});
+    sefaz.falha["*"] = Sefaz::Perdida;
+    EXPECT_ANY_THROW(tela.btnTransmitirClick());
+    sefaz.normalizar();
+    tela.btnVerificarProtocoloCteClick();
+    EXPECT_EQ(doManifesto(1, "DATA_IMPRESSAO"), "2026-12-30");
+
+    const auto recusa = [] {
+        try {
+            TDMCTE().CTe_Cancelar(5, 1, "O cliente desistiu do frete");
+        } catch (const std::runtime_error &erro) {
+            return std::string(erro.what());
+        }
+        return std::string();
+    };
+    EXPECT_THAT(recusa(), HasSubstr("cancele antes o MDF-e"));
+    hoje.reset();
+    hoje.emplace(QDate(2027, 1, 2));
+    EXPECT_THAT(recusa(), HasSubstr("Emita um CTRC de anulação"));
 }
 
 } // namespace
