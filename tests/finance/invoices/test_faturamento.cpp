@@ -120,8 +120,9 @@ TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamed)
     EXPECT_TRUE(Preve(janeiro)->faturas.first().pendencias.isEmpty());
     ctrc(3, 100, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
     EXPECT_EQ(numeros(janeiro), "2");
-    EXPECT_EQ(Preve(janeiro)->faturas.first().pendencias.last().texto,
-              "O CTRC 2 complementa o CTRC 1, que foi anulado ou substituído");
+    const QList<Pendencia> pendencias = Preve(janeiro)->faturas.first().pendencias;
+    ASSERT_EQ(pendencias.size(), 1);
+    EXPECT_EQ(pendencias[0].texto, "O CTRC 2 complementa o CTRC 1, que foi anulado ou substituído");
 }
 
 TEST_F(Faturamento, OfTwoReplacementsOneIsCharged)
