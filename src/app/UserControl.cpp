@@ -108,9 +108,9 @@ void TUserControl::ChangePassword(qint64 usuario, const QString &senha)
 {
     m_connection.open();
     m_script.execute("update USUARIO set SENHA = :senha, "
-                         "EXPIRA_EM = cast(:hoje as date) + coalesce(DIAS_PARA_EXPIRAR, 10) "
-                         "where COD_USUARIO = :usuario",
-                         {{"senha", CodificaSenha(senha)}, {"hoje", Clock::today()}, {"usuario", usuario}});
+                     "EXPIRA_EM = cast(:hoje as date) + coalesce(DIAS_PARA_EXPIRAR, 10) "
+                     "where COD_USUARIO = :usuario",
+                     {{"senha", CodificaSenha(senha)}, {"hoje", Clock::today()}, {"usuario", usuario}});
     if (usuario == m_user.UserID) m_user.PasswordExpired = false;
 }
 

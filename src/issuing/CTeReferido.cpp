@@ -12,15 +12,13 @@ namespace {
 
 constexpr int prazo = 60; // days after the authorisation
 
-constexpr auto situacao = R"(
+const QString situacao = R"(
     select R.CODIGO, R.COD_FILIAL, R.TIPO_CTRC, R.CANCELADO, R.PROTOCOLO_CANCELAMENTO,
         R.DATA_EMISSAO, minvalue(coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO + 7), R.DATA_EMISSAO + 7) as AUTORIZADO,
         (select first 1 S.CODIGO from CTRC S where S.ANULAR_COD = R.CODIGO and S.COD_FILIAL = R.COD_FILIAL
            and S.TIPO_CTRC = 'SUBSTITUIÇÃO' and S.CODIGO <> :este
            and S.PROTOCOLO_TRANSMISSAO > '' and coalesce(S.PROTOCOLO_CANCELAMENTO, '') = '') as SUBSTITUTO,
-        (select first 1 C.CODIGO from CTRC C where C.CHAVE_ACESSO_CTE_COMPLEMENTADO = R.CHAVE_ACESSO
-           and C.COD_FILIAL = R.COD_FILIAL and C.CODIGO > R.CODIGO
-           and C.PROTOCOLO_TRANSMISSAO > '' and coalesce(C.PROTOCOLO_CANCELAMENTO, '') = '') as COMPLEMENTO
+        )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO
     from CTRC R
     where R.CHAVE_ACESSO = :chave and R.PROTOCOLO_TRANSMISSAO > '')";
 

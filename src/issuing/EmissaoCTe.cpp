@@ -27,16 +27,14 @@ constexpr auto situacaoDaCarta = R"(
     from CARTA_CORRECAO C
     where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO)";
 
-constexpr auto impedimentos = R"(
+const QString impedimentos = R"(
     select
         (select count(*) from CARTA_CORRECAO C where C.TABELA_CORRIGIDA = 'CTRC' and C.PROTOCOLO_TRANSMISSAO > ''
            and C.COD_TABELA_CORRIGIDA = B.CODIGO and C.COD_FILIAL_TABELA_CORIGIDA = B.COD_FILIAL) as CARTAS,
         iif(M.PROTOCOLO_TRANSMISSAO > '', M.COD_MANIFESTO, null) as MANIFESTO,
         iif(M.PROTOCOLO_TRANSMISSAO > '', null, M.COD_MANIFESTO) as MANIFESTO_SEM_RESPOSTA,
         iif(M.PROTOCOLO_ENCERRAMENTO > '' or M.DATA_IMPRESSAO < :ontem, 1, 0) as MANIFESTO_DEFINITIVO,
-        (select first 1 C.CODIGO from CTRC C where C.CHAVE_ACESSO_CTE_COMPLEMENTADO = B.CHAVE_ACESSO
-           and C.COD_FILIAL = B.COD_FILIAL and C.CODIGO > B.CODIGO
-           and C.PROTOCOLO_TRANSMISSAO > '' and coalesce(C.PROTOCOLO_CANCELAMENTO, '') = '') as COMPLEMENTO
+        )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO
     from CTRC B
     left join MANIFESTO M on M.COD_MANIFESTO = B.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO
       and M.MODELO = B.MODELO_MANIFESTO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = ''
@@ -196,8 +194,9 @@ try {
     const bool novo = !m_origemDoCTe.isEmpty() && Cte.Conhecimentos[0].EnviosSemResposta().empty();
     if (novo) {
         const cte::TCTe &CTe = Cte.Conhecimentos[0].CTe;
-        const QStringList impedimentos{ImpedimentosDoCTe(CTe, Clock::now()), ImpedimentosDoReferido(CTe, Clock::today())};
-        if (impedimentos != QStringList{"", ""}) throw EBrCTeException(impedimentos.join(u'\n').trimmed());
+        const QString impedimentos =
+            (ImpedimentosDoCTe(CTe, Clock::now()) + u'\n' + ImpedimentosDoReferido(CTe, Clock::today())).trimmed();
+        if (!impedimentos.isEmpty()) throw EBrCTeException(impedimentos);
     }
     Cte.Conhecimentos.Validar();
 } catch (...) {

@@ -26,6 +26,8 @@ struct ParteDoCTe
     bool existe() const { return !CNPJCPF.isEmpty() || !xNome.isEmpty(); }
 };
 std::vector<ParteDoCTe> PartesDoCTe(const cte::TCTe &CTe);
+// SQL: the number of an authorised complement of the bill that goes by this alias; null without one.
+QString ComplementoAutorizado(const QString &ctrc);
 bool LevaNotas(cte::TcteTipoServico servico); // those of the previous carrier's CT-e are named by that one
 
 struct DadosDoMDFe

@@ -142,7 +142,7 @@ void Complemento(TCompl &c, const Linha &ctrc)
 
 template <class Pessoa>
 void MontaParte(Pessoa &pessoa, TEndereco &endereco, const Linha &ctrc, const QString &prefixo,
-           const char *codigoDoPais = "_END_COD_BACEN_PAIS", const char *nomeDoPais = "_END_NOME_PAIS")
+                const char *codigoDoPais = "_END_COD_BACEN_PAIS", const char *nomeDoPais = "_END_NOME_PAIS")
 {
     pessoa.CNPJCPF = ctrc.texto(prefixo + "_CNPJ");
     pessoa.IE = ctrc.texto(prefixo + "_INSCR_ESTADUAL");
@@ -292,6 +292,14 @@ std::vector<ParteDoCTe> PartesDoCTe(const TCTe &c)
             {"expedidor", c.exped.CNPJCPF, c.exped.IE, c.exped.xNome, c.exped.enderExped},
             {"recebedor", c.receb.CNPJCPF, c.receb.IE, c.receb.xNome, c.receb.enderReceb},
             {"destinatário", c.dest.CNPJCPF, c.dest.IE, c.dest.xNome, c.dest.enderDest}};
+}
+
+QString ComplementoAutorizado(const QString &ctrc)
+{
+    return QStringLiteral("(select first 1 C.CODIGO from CTRC C where C.CHAVE_ACESSO_CTE_COMPLEMENTADO = %1.CHAVE_ACESSO "
+                          "and C.COD_FILIAL = %1.COD_FILIAL and C.CODIGO > %1.CODIGO "
+                          "and C.PROTOCOLO_TRANSMISSAO > '' and coalesce(C.PROTOCOLO_CANCELAMENTO, '') = '')")
+        .arg(ctrc);
 }
 
 bool LevaNotas(TcteTipoServico servico)
