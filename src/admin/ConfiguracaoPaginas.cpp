@@ -44,7 +44,7 @@ void recusaNumeroJaEmitido(Edit &numero)
 QStringList tabelasDeQueDepende(const QString &tabela)
 {
     QStringList parents;
-    for (const QVariantMap &row : Dados->IB_Frelvano.rows(
+    for (const DataRow &row : Dados->IB_Frelvano.rows(
              "select distinct trim(P.RDB$RELATION_NAME) as TABELA from RDB$RELATION_CONSTRAINTS F "
              "join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = F.RDB$CONSTRAINT_NAME "
              "join RDB$RELATION_CONSTRAINTS P on P.RDB$CONSTRAINT_NAME = R.RDB$CONST_NAME_UQ "

@@ -49,7 +49,7 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
         const QString digits = SoNumeros(cep.text());
         if (!row || !row->isEditing() || digits.size() != 8 || !row->string(colunas.rua).isEmpty()) return;
         try {
-            const QVariantMap found =
+            const DataRow found =
                 Dados->IB_Cep.row("select first 1 * from V_CEP(:cep, '', '', '')", {{"cep", digits}});
             const auto text = [&](const char *column) { return found.value(column).toString(); };
             fill(*row, colunas, {text("CIDADE"), (text("TIPO") + u' ' + text("RUA")).trimmed(), text("BAIRRO"), digits,

@@ -46,7 +46,7 @@ public:
     Query qrRegistro{IB_Frelvano};                  // the company: CNPJ and tax regime
     Query tbParametro_CTRC{IB_Frelvano};            // bills of lading and CT-e, with the counter NUMERO
     Query tbParametro_Manifesto{IB_Frelvano};       // manifests
-    Query tbParametroFaturamento{IB_Frelvano};      // invoices, with the counter NUM_DUPLICATA
+    Query tbParametroFaturamento{IB_Frelvano};      // duplicatas, with the counter NUM_DUPLICATA
     Query qrUsuario{IB_Frelvano};                   // all users; the current row is the logged one
     Query qrImpressoras{IB_Frelvano};               // printers
     Query qrFilial{IB_Frelvano};                    // the active branches; the current row is the working branch

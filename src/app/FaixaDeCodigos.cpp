@@ -48,7 +48,7 @@ void FaixaDeCodigos::PassaSequencias()
 {
     Connection &database = Dados->IB_Frelvano;
     // GEN_SETOR numbers SETOR; the key of a few is a text.
-    for (const QVariantMap &row : database.rows(
+    for (const DataRow &row : database.rows(
              "select trim(C.RDB$RELATION_NAME) as TABELA, trim(S.RDB$FIELD_NAME) as CHAVE, F.RDB$FIELD_TYPE as TIPO, "
              "trim(G.RDB$GENERATOR_NAME) as SEQUENCIA from RDB$GENERATORS G join RDB$RELATION_CONSTRAINTS C "
              "on C.RDB$RELATION_NAME = substring(G.RDB$GENERATOR_NAME from 5) and C.RDB$CONSTRAINT_TYPE = 'PRIMARY "

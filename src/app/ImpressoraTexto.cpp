@@ -77,7 +77,7 @@ bool PortaResponde(const QString &porta)
 
 SaidaDeImpressao SaidaDaImpressora(qint64 codImpressora)
 {
-    const QVariantMap printer = Dados->IB_Frelvano.row(
+    const DataRow printer = Dados->IB_Frelvano.row(
         "select TIPO, PORTA from IMPRESSORAS where COD_IMPRESSORA = :codigo", {{"codigo", codImpressora}});
     const QString port = printer["PORTA"].toString();
     const bool file = printer["TIPO"].toString() == u"TXT";

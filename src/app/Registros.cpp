@@ -161,7 +161,7 @@ static QStringList unnamedRows(const QString &sql)
     QStringList rows;
     const QString where = change.where.isEmpty() ? QString() : " where " + change.where;
     const QString columns = change.alias + u'.' + key.join(", " + change.alias + u'.');
-    for (const QVariantMap &row :
+    for (const DataRow &row :
          Dados->IB_Frelvano.rows("select " + columns + " from " + change.table + u' ' + change.alias + where)) {
         QStringList equalities;
         for (const QString &column : key) equalities << column + " = " + SqlLiteral(row[column]);

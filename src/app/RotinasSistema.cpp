@@ -295,7 +295,7 @@ std::optional<Cidade> PesquisaCidade()
 Cidade PegaCidadePeloIbge(const QString &codigo)
 {
     // Districts carry the code of their municipality, which has the lowest number.
-    const QVariantMap row = Dados->IB_Cep.row("select first 1 LOC_NO, UFE_SG from LOG_LOCALIDADE "
+    const DataRow row = Dados->IB_Cep.row("select first 1 LOC_NO, UFE_SG from LOG_LOCALIDADE "
                                               "where MUN_NU = :codigo "
                                               "order by iif(TIPO_LOCALIDADE starting with 'M', 0, 1), LOC_NU",
                                               {{"codigo", codigo}});

@@ -1,4 +1,4 @@
-// The bills that are kept off invoices, each with the reason. Deleting the row frees the bill.
+// The bills that are kept off duplicatas, each with the reason. Deleting the row frees the bill.
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
@@ -90,7 +90,7 @@ private:
     {
         // A stored row is no obstacle to its own change.
         if (!TbPrincipal.isModified("COD_CTRC") && !TbPrincipal.isModified("COD_FILIAL_CTRC")) return false;
-        const QVariantMap bloqueio = Dados->IB_Frelvano.row(
+        const DataRow bloqueio = Dados->IB_Frelvano.row(
             "select B.MOTIVO, B.DATA_CAD, U.NOME from CTRC_BLOQUEADOS B "
             "left join USUARIO U on U.COD_USUARIO = B.COD_USUARIO_CAD "
             "where B.COD_CTRC = :ctrc and B.COD_FILIAL_CTRC = :filial", Ctrc());
@@ -103,7 +103,7 @@ private:
 
     bool CtrcJaFaturado()
     {
-        const QVariantMap fatura = Dados->IB_Frelvano.row(
+        const DataRow fatura = Dados->IB_Frelvano.row(
             "select D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_EMISSAO, D.NOME_CLIENTE from CTRC join DUPLICATA D "
             "on D.COD_DUPLICATA = CTRC.COD_DUPLICATA and D.COD_FILIAL = CTRC.COD_FILIAL_DUPLICATA "
             "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial", Ctrc());

@@ -10,11 +10,11 @@ namespace {
 // The bill's values in the form in which they are printed.
 struct Ctrc
 {
-    QVariantMap row;
+    DataRow row;
     QDate emissao;
 
-    QString operator[](const QString &column) const { return row.value(column).toString(); }
-    QString valor(const QString &column) const { return row.value(column).value<Money>().toText(); }
+    QString operator[](const QString &column) const { return row[column].toString(); }
+    QString valor(const QString &column) const { return row[column].value<Money>().toText(); }
     QString fone(const QString &party) const { return FormataTelefone((*this)[party + "_FONE"]); }
     QString cep(const QString &party) const { return FormataCep((*this)[party + "_CEP"]); }
     QString cnpj(const QString &party) const { return FormataCpfCnpj((*this)[party + "_CNPJ"]); }

@@ -37,7 +37,7 @@ TfrmCadCliente::TfrmCadCliente()
                              {"ENDERECO_ENTREGA_CIDADE", {}, 18}, {"ENDERECO_ENTREGA_UF", "UF", 3},
                              {"TELEFONE1", {}, 14}, {"TIPOCLIENTE", "Tipo", 8}, {"EMAIL_PARA_CTE", {}, 22}})
         .rowColor([](const DataSet &clientes, int linha) {
-            return Style::colorFromText(clientes.valueAt(linha, clientes.columnIndex(u"COR")).toString());
+            return Style::colorFromText(clientes.valueAt(linha, "COR").toString());
         });
     const auto atalho = [this](Button &botao, const char *texto, const char *icone, const char *dica, Page &pagina) {
         BotaoPesquisa(botao.action(texto, icone, [this, &pagina] { Detalha(pagina); }).hint(dica));
@@ -290,7 +290,7 @@ void TfrmCadCliente::ImportaTransportador()
         {"EMAIL", "EMAIL"},
     };
     if (!Editando()) return;
-    const QVariantMap transportador = Dados->IB_Frelvano.row("select first 1 * from TRANSPORTADORES where CNPJ = :cnpj",
+    const DataRow transportador = Dados->IB_Frelvano.row("select first 1 * from TRANSPORTADORES where CNPJ = :cnpj",
                                                              {{"cnpj", SoNumeros(edtCnpj.text())}});
     if (transportador.isEmpty()) return Message::warning("Transportador não encontrado com este cnpj");
     for (const auto &[de, para] : colunas) TbPrincipal.set(para, transportador.value(de));

@@ -1,9 +1,9 @@
-// Registers a party of an electronic invoice as a customer: unseen, as long as the register lacks nothing.
+// Registers a party of an electronic nota as a customer: unseen, as long as the register lacks nothing.
 #pragma once
 
 #include "app/forms/OutraTela.h"
 
-// As the invoice has it: its texts may be longer than the register's, and its postal code is a number.
+// As the nota has it: its texts may be longer than the register's, and its postal code is a number.
 struct ClienteDaNota
 {
     QString documento, razaoSocial, nomeFantasia{}, inscricao{}, telefone{};
@@ -11,6 +11,6 @@ struct ClienteDaNota
 };
 
 // The new customer, or the one who has this document already. The form is shown filled in when it objects, and when he
-// has a state registration and `comRegime` wants his tax regime with it, which no invoice tells. None when the user may
+// has a state registration and `comRegime` wants his tax regime with it, which no nota tells. None when the user may
 // not register him, or gives up.
 Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime = false);

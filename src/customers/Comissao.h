@@ -2,7 +2,7 @@
 
 #include "ui/edits.h"
 
-// What a seller earns of a paid invoice; a customer's own percentage goes before it.
+// What a seller earns of a paid duplicata; a customer's own percentage goes before it.
 inline Edit &PercentualComissao(MoneyEdit &campo)
 {
     return campo.places(4).noNegatives().bind("PERCENTUAL_COMISSAO").label("Comissão (%)").rule([&campo] {

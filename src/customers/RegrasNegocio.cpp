@@ -10,7 +10,7 @@ namespace {
 
 bool nenhumaColetaDepoisDe(QDate data)
 {
-    const QVariantMap ultima = Dados->IB_Frelvano.row(
+    const DataRow ultima = Dados->IB_Frelvano.row(
         "select first 1 C.DATA, C.COD_COLETA, F.APELIDO from COLETAS C "
         "left join FILIAL F on F.COD_FILIAL = C.COD_FILIAL where C.DATA > :data order by C.DATA desc",
         {{"data", data}});

@@ -251,21 +251,22 @@ std::optional<Statement> Connection::Private::firstRow(const QString &sql, const
     return statement;
 }
 
-QVariantMap Connection::row(const QString &sql, const QVariantMap &values)
+DataRow Connection::row(const QString &sql, const QVariantMap &values)
 {
-    QVariantMap result;
+    DataRow result;
     if (const std::optional<Statement> statement = d->firstRow(sql, values)) {
         const std::vector<QVariant> row = statement->row();
-        for (size_t i = row.size(); i-- > 0;) result[statement->columns()[i].name] = row[i]; // the first of two alike
+        // Backwards: of two that are called alike the first counts.
+        for (size_t i = row.size(); i-- > 0;) result.insert(statement->columns()[i].name, row[i]);
     }
     return result;
 }
 
-QList<QVariantMap> Connection::rows(const QString &sql, const QVariantMap &values)
+QList<DataRow> Connection::rows(const QString &sql, const QVariantMap &values)
 {
     Query query(*this);
     query.select(sql).parameters(values).open();
-    QList<QVariantMap> all;
+    QList<DataRow> all;
     for (bool more = query.first(); more; more = query.next()) all << query.values();
     return all;
 }

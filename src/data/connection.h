@@ -1,10 +1,10 @@
 // A Firebird database: its connection and the transaction in which the program works.
 #pragma once
 
+#include "data/datarow.h"
 #include "data/error.h"
 
 #include <QObject>
-#include <QVariantMap>
 
 #include <functional>
 #include <memory>
@@ -41,11 +41,11 @@ public:
     // The one transaction of the connection that everything runs in. See Transaction.
     Transaction &transaction();
 
-    // Runs one statement and gives its first row by column name, or nothing when there is none. A :name without
-    // a value throws std::logic_error; null is QVariant().
+    // Runs one statement and gives its first row, or an empty one when there is none. A :name without a value throws
+    // std::logic_error; null is QVariant().
     //     row("select max(CODIGO) as CHAVE from SETOR where COD_FILIAL = :filial", {{"filial", 1}})
-    QVariantMap row(const QString &sql, const QVariantMap &values = {});
-    QList<QVariantMap> rows(const QString &sql, const QVariantMap &values = {}); // all of them, read at once
+    DataRow row(const QString &sql, const QVariantMap &values = {});
+    QList<DataRow> rows(const QString &sql, const QVariantMap &values = {}); // all of them, read at once
     QVariant value(const QString &sql, const QVariantMap &values = {}); // the first row's first column
     qint64 execute(const QString &sql, const QVariantMap &values = {}); // the number of rows changed
 

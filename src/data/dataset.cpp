@@ -228,13 +228,21 @@ bool DataSet::locate(const QVariantMap &values, int matching)
 
 // ---- Values ------------------------------------------------------------------------------------------------------
 
+int DataSet::knownColumn(const QString &name) const
+{
+    const int index = columnIndex(name);
+    if (index < 0 && isActive()) throw std::out_of_range("no column " + name.toStdString());
+    return index;
+}
+
 QVariant DataSet::value(const QString &column) const
 {
-    const int index = columnIndex(column);
-    if (index < 0 && isActive()) throw std::out_of_range("no column " + column.toStdString());
+    const int index = knownColumn(column);
     if (m_stale) const_cast<DataSet *>(this)->refreshCurrent();
     return valueAt(m_row, index);
 }
+
+QVariant DataSet::valueAt(int row, const QString &column) const { return valueAt(row, knownColumn(column)); }
 
 QVariant DataSet::valueAt(int row, int column) const
 {
@@ -291,15 +299,13 @@ void DataSet::set(const QString &column, const QVariant &value)
 
 QVariant DataSet::oldValue(const QString &column) const
 {
-    const int index = columnIndex(column);
-    if (index < 0 && isActive()) throw std::out_of_range("no column " + column.toStdString());
+    const int index = knownColumn(column);
     return isEditing() && size_t(index) < m_before.size() ? m_before[size_t(index)] : valueAt(m_row, index);
 }
 
 bool DataSet::isModified(const QString &column) const
 {
-    const int index = columnIndex(column);
-    if (index < 0 && isActive()) throw std::out_of_range("no column " + column.toStdString());
+    const int index = knownColumn(column);
     const size_t at = size_t(index);
     return isEditing() && at < m_touched.size() && m_touched[at] && !same(m_edited[at], m_before[at]);
 }
@@ -381,6 +387,7 @@ void DataSet::write(DataState kind, const std::function<void()> &toServer)
     try {
         for (const Hook &hook : beforeWrite) hook(*this);
         toServer();
+        for (const Hook &hook : duringWrite) hook(*this);
     } catch (const DatabaseError &error) {
         refused(error);
         throw;

@@ -107,7 +107,7 @@ public:
     // ---- The current row's values ----
     QVariant value(const QString &column) const;
     QVariant valueAt(int row, int column) const; // for grids; does not move the cursor
-    QVariant valueAt(int row, const QString &column) const { return valueAt(row, columnIndex(column)); }
+    QVariant valueAt(int row, const QString &column) const;
     QString text(const QString &column) const;   // as the user reads it: 1.234,50, 31/12/2026
     QString displayText(int row, int column) const; // the same for grids; never throws DatabaseError
     QString string(const QString &column) const { return value(column).toString(); }   // of an amount: "150,75"
@@ -144,6 +144,7 @@ public:
     using ErrorHook = std::function<void(DataSet &, const DatabaseError &)>;
     std::vector<Hook> onNewRow;          // after the defaults: fill in a code
     std::vector<Hook> beforeWrite;       // each insert, update and delete; state() tells which
+    std::vector<Hook> duringWrite;       // the row is written, and may still be refused: commit here what goes with it
     std::vector<Hook> afterWrite;        // state(), oldValue() and isModified() still tell what was written
     std::vector<ErrorHook> onWriteError; // nothing was written: the server refused, or a hook did (code 0). Take back
                                          // what beforeWrite left elsewhere; the error itself goes on to the caller
@@ -205,6 +206,7 @@ protected:
     void setRow(int row);
 
 private:
+    int knownColumn(const QString &name) const; // throws when there is none
     int rowWithin(int rows) const { return m_row == ahead ? const_cast<DataSet *>(this)->settle(rows) : m_row; }
     void requireRow(const char *action) const;
 

@@ -14,7 +14,7 @@ Query::Query(Connection &connection, QObject *parent) : DataSet(parent), d(new P
 Query::~Query()
 {
     blockSignals(true);
-    beforeWrite.clear(); // their owners may be gone
+    for (auto *hooks : {&beforeWrite, &duringWrite}) hooks->clear(); // their owners may be gone
     onWriteError.clear();
     try {
         close();

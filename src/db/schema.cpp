@@ -82,7 +82,7 @@ void describe(Connection &database, const QByteArray &tables)
 // and one of their own under this name, stay as they are.
 void storeTemplate(Connection &database, const QString &name, const QByteArray &text, const QString &before)
 {
-    const QVariantMap stored = database.row("select ITEM_ID, TEMPLATE from RB_ITEM where NAME = :name",
+    const DataRow stored = database.row("select ITEM_ID, TEMPLATE from RB_ITEM where NAME = :name",
                                             {{"name", name}});
     const bool isNew = stored.isEmpty() && before.isEmpty();
     const bool untouched = !stored.isEmpty() && digest(stored["TEMPLATE"].toByteArray()) == before;

@@ -52,7 +52,7 @@ Money Apuracao::SaldoDevedor() const { return TotalImposto_CTRC + EstornoCredito
 
 std::optional<Apuracao> RealizaCalculos(const Periodo &periodo)
 {
-    const QVariantMap regime = Dados->IB_Frelvano.row(
+    const DataRow regime = Dados->IB_Frelvano.row(
         "select T.PORCENTAGEM_DESCONTO from REGISTRO R "
         "join REGIME_TRIBUTACAO T on T.CODIGO_REGIME_TRIBUTACAO = R.CODIGO_REGIME_TRIBUTACAO");
     if (regime.isEmpty()) {
@@ -64,7 +64,7 @@ std::optional<Apuracao> RealizaCalculos(const Periodo &periodo)
     const QDate primeira = Dados->IB_Frelvano.value(primeiraAnulacao, {{"filial", periodo.filial}}).toDate();
     valores["desde"] = primeira.isValid() ? std::min(primeira, periodo.inicio) : periodo.inicio;
     Money credor;
-    for (const QVariantMap &mes : Dados->IB_Frelvano.rows(somas, valores)) {
+    for (const DataRow &mes : Dados->IB_Frelvano.rows(somas, valores)) {
         Apuracao apuracao = apura(mes, fator, periodo.filial);
         apuracao.CredorAnterior = credor;
         if (mes["MES"].isNull()) return apuracao;

@@ -40,11 +40,11 @@ void ConferePessoa(std::vector<Impedimento> &lista, const ParteDoCTe &p)
           "O código IBGE da cidade do " + quem + " não é de " + p.endereco.xMun + '/' + uf + '.' + noCadastro}});
 }
 
-// ---- Invoices ------------------------------------------------------------------------------------------------------
+// ---- Notas ---------------------------------------------------------------------------------------------------------
 
 QString NumeroNaChave(const QString &chave) { return QString::number(chave.mid(25, 9).toInt()); }
 
-// The number of the first invoice that fails; empty when all are right.
+// The number of the first nota that fails; empty when all are right.
 template <class Teste> QString PrimeiraNota(const TInfDoc &notas, Teste teste)
 {
     for (const TInfNFeCollectionItem &nota : notas.infNFe)

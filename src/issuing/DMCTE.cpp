@@ -96,7 +96,7 @@ void TDMCTE::ConfigurarComponentes()
         parametros.texto("WS_MENSAGEM") == u"T";
 
     Configura(NFe, filial, "NFe/Schemas/", Arquivos::PastaNFe());
-    NFe.Configuracoes.WebServices.Ambiente = TdfeTipoAmbiente::taProducao; // the shippers' invoices are always real
+    NFe.Configuracoes.WebServices.Ambiente = TdfeTipoAmbiente::taProducao; // the notas are always real
     UsaModelo(ImpressaoNFe.FastFile, "NFe/DANFE.fr3");
 }
 

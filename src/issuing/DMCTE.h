@@ -98,7 +98,7 @@ public:
     bool ImportarNFeXML(const QString &chave); // a missing file is asked of the authority, and that gives false
     void ImportarXMLNFe(const QString &chave);
     void ImprimirNfe(const QString &chave);
-    // What the goods of a bill mostly are, by those of its invoices that are on file.
+    // What the goods of a bill mostly are, by those of its notas that are on file.
     static QString NFe_NcmDoCtrc(qint64 cod_ctrc, qint64 cod_filial);
     QString NFe_BuscaIE(const QString &Documento, const QString &uf); // empty, silently, after any failure
 

@@ -21,7 +21,7 @@ Linha LeLinha(const QString &sql, const QVariantMap &valores) { return {Dados->I
 std::vector<Linha> LeLinhas(const QString &sql, const QVariantMap &valores)
 {
     std::vector<Linha> linhas;
-    for (const QVariantMap &linha : Dados->IB_Frelvano.rows(sql, valores)) linhas.push_back({linha});
+    for (const DataRow &linha : Dados->IB_Frelvano.rows(sql, valores)) linhas.push_back({linha});
     return linhas;
 }
 

@@ -39,7 +39,7 @@ struct DadosDoMDFe
     QString RNTRC;               // the branch's
     Linha lotacao{};             // a single bill, with its payer; the next two are asked for with it only
     Linha banco{};               // where the carrier is paid: COD_BANCO, AGENCIA
-    QString NCM{};               // typed, or that of the shipper's invoice
+    QString NCM{};               // typed, or that of the nota
 };
 Linha LeManifesto(qint64 cod_manifesto, qint64 cod_filial); // throws when there is no such electronic manifest
 DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial);

@@ -30,7 +30,7 @@ inline const QString manifesto =
 // SQL: the goods of which the bill CTRC speaks travel with another one, or have done so.
 extern const QString semMercadoria;
 Query &Abre(Query &consulta, const QVariantMap &parametros); // anew, with these values
-// The sum of a column over the invoices of the bill CTRC, as SQL; null without invoices.
+// The sum of a column over the notas of the bill CTRC, as SQL; null without notas.
 QString SomaDasNotas(const QString &coluna);
 // Offers the number after the typed one: bills mostly come in runs.
 void ProximoCtrc(Edit &campo, qint64 numero);

@@ -58,10 +58,10 @@ Tomador Tomador::De(const DataSet &cliente)
 void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob,
                           DocumentoDeFrete tipo)
 {
-    const bool note = tipo == DocumentoDeFrete::Minuta, contributes = note ? !tomador.isento : tomador.contribuinte;
+    const bool minuta = tipo == DocumentoDeFrete::Minuta, contributes = minuta ? !tomador.isento : tomador.contribuinte;
     QString condition = "COD_ROTA = :rota and CONTRIBUINTE = :contribuinte";
     QVariantMap values{{"rota", rota}, {"contribuinte", QString(contributes ? u'T' : u'F')}};
-    if (!note && Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")) {
+    if (!minuta && Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")) {
         condition += " and TIPO_PESSOA = :pessoa and CODIGO_REGIME_TRIBUTACAO is not distinct from :regime";
         values.insert({{"pessoa", tomador.pessoa},
                        {"regime", tomador.regime > 0 ? QVariant(tomador.regime) : QVariant()}});
@@ -81,7 +81,7 @@ QString FaltaRegraDosImpostos(qint64 rota, const Tomador &tomador, const QString
     Query regra(Dados->IB_Frelvano);
     AchaRegraDosImpostos(regra, rota, tomador, cifFob);
     if (regra.hasRow()) return {};
-    const QVariantMap row = Dados->IB_Frelvano.row(
+    const DataRow row = Dados->IB_Frelvano.row(
         "select DESCRICAO, (select count(*) from IMPOSTOS_REGRAS I where I.COD_ROTA = R.COD_ROTA) as REGRAS "
         "from ROTA R where COD_ROTA = :rota", {{"rota", rota}});
     return "A rota " + row["DESCRICAO"].toString()

@@ -73,7 +73,7 @@ void FreteGravado::Grava(const DataSet &documento, Query &gravadas, const QStrin
 
 void MercadoriaPadrao(MercadoriasFrete &mercadorias, Money valor, Money peso, Money pesoCubado)
 {
-    const QVariantMap usual = Dados->IB_Frelvano.row(
+    const DataRow usual = Dados->IB_Frelvano.row(
         "select COD_TIPO_MERCADORIA, DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = :tipo",
         {{"tipo", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA")}});
     if (!mercadorias.isEmpty() || usual.isEmpty()) return;

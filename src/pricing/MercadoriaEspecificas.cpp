@@ -30,7 +30,7 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
     disponiveis.sortBy("Descricao");
     selecionadas.sortBy("Descricao");
     for (MoneyEdit *edit : {&edtValorUnitario, &edtQuantidade, &edtPeso, &edtPesoCubado})
-        edit->places(4); // as invoices have them
+        edit->places(4); // as notas have them
     edtPesquisa.onChange([this] {
         if (!edtPesquisa.isEmpty())
             this->disponiveis.locate("Descricao", edtPesquisa.text(), DataSet::StartsWith | DataSet::IgnoreCase);

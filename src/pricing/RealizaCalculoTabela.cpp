@@ -34,7 +34,7 @@ public:
     std::vector<Item> Calcula()
     {
         CalculaTiposMercadoria();
-        LiberaFreteFinal(); // the goods have taken their part of the invoice
+        LiberaFreteFinal(); // the goods have taken their part of the notas
         if (m_embarque.peso > 0) CalculaPorRelacao(&Regra::peso, m_embarque.peso);
         if (m_valorNota > 0 && !m_embarque.semRegrasDeNota) CalculaPorRelacao(&Regra::nf, m_valorNota);
         AvaliaRegras([](const Regra &r) { return comum(r) && r.peso == 'F' && r.nf == 'F'; });
@@ -221,7 +221,7 @@ char Letra(const QVariant &valor)
     return text.isEmpty() ? char(0) : text[0].toLatin1();
 }
 
-// The rules of the route in their order. Nearly all of a large table are bands of weight or of the invoice's value;
+// The rules of the route in their order. Nearly all of a large table are bands of weight or of the notas' value;
 // those that are far from the shipment stay on the server. Which of the others count is for the calculation to say: the
 // bounds are stored as floating point and compared there as money, so here each band is taken one unit wider.
 std::vector<Calculo::Regra> LeRegras(qint64 tabela, qint64 rota, Money peso, Money valorNota)
@@ -274,7 +274,7 @@ std::vector<Calculo::Mercadoria> MercadoriasComRegra(const MercadoriasFrete &goo
     return lines;
 }
 
-// Some payers are not charged by the invoice's value on some routes once the shipment is heavy.
+// Some payers are not charged by the notas' value on some routes once the shipment is heavy.
 bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
 {
     return Settings::list("limite_peso_nf.cnpjs").contains(cnpj)
@@ -293,7 +293,7 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
                                      .mercadorias = MercadoriasComRegra(mercadorias),
                                      .semRegrasDeNota = AcimaDoLimitePesoNF(cnpjPagador, rota, peso)};
     std::vector<Calculo::Regra> rules = LeRegras(tabela, rota, peso, valorNota);
-    // Goods with a price of their own take their part of the invoice, and what is left falls into other bands.
+    // Goods with a price of their own take their part of the notas, and what is left falls into other bands.
     if (const Money left = Calculo::Tabela(rules, shipment).ValorNotaRestante(); left != valorNota)
         rules = LeRegras(tabela, rota, peso, left);
     const std::vector<Calculo::Item> items = Calculo::Calcula(rules, shipment);

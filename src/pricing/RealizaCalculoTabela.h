@@ -42,7 +42,7 @@ struct Embarque
 {
     Money valorNota, peso;
     std::vector<Mercadoria> mercadorias{}; // only those with rules of their own
-    bool semRegrasDeNota = false;          // what goes by the invoice's value is not charged
+    bool semRegrasDeNota = false;          // what goes by the notas' value is not charged
 };
 
 struct Item

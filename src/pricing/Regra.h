@@ -22,7 +22,7 @@ void Prepara(MemoryTable &regras);
 // Where the stored bands of an item end; zero without any.
 Money UltimoFim(const QVariant &tabela, const QVariant &rota, const QVariant &item);
 
-// Whether the options of a rule go together; if not, the field says why. Weight and invoice stand for `relacao`.
+// Whether the options of a rule go together; if not, the field says why. Weight and value stand for `relacao`.
 bool Confere(const DataSet &regra, const Page &campos, RadioGroup &relacao, bool relacionada);
 
 // What the rules of one route (from Prepara) would charge twice or not at all, in words for the user.

@@ -1,7 +1,7 @@
 // Prints a bound template into a document: walks the rows, fills the bands, breaks the pages.
 #pragma once
 
-#include "report/document.h"
+#include "report/document_p.h"
 #include "report/layout.h"
 #include "report/report.h"
 

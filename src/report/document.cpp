@@ -1,4 +1,4 @@
-#include "report/document.h"
+#include "report/document_p.h"
 
 #include "data/format.h"
 #include "report/barcode.h"
@@ -146,6 +146,8 @@ void drawQr(Canvas &canvas, const ItemLook &look, const QString &text, QRectF ce
 }
 
 } // namespace
+
+QSizeF Document::pageSize(int page) const { return m_pages[size_t(page)].run->setup.size; }
 
 void Document::setMargins(const QMarginsF &margins)
 {

@@ -2,22 +2,30 @@
 // looks at them; until then a page of a list takes a kilobyte or two.
 #pragma once
 
-#include "report/canvas.h"
-#include "report/look.h"
-#include "report/pdf.h"
-#include "report/record.h"
+#include <QMarginsF>
+#include <QRectF>
+#include <QString>
 
 #include <functional>
 #include <memory>
+#include <vector>
 
+class Canvas;
+class QIODevice;
 class QPrinter;
+struct ItemLook;
+
+struct PdfInfo
+{
+    QString title, author, subject, keywords, creator, producer;
+};
 
 class Document
 {
 public:
     int pageCount() const { return int(m_pages.size()); }
     bool isEmpty() const { return m_pages.empty(); }
-    QSizeF pageSize(int page) const { return m_pages[size_t(page)].run->setup.size; } // millimetres
+    QSizeF pageSize(int page) const; // millimetres
     void draw(int page, Canvas &canvas) const;
 
     QString title; // window captions and proposed file names
@@ -47,29 +55,12 @@ public:
 
 private:
     friend class Composer;
-    struct Run // what one preparation made
-    {
-        PageSetup setup;
-        std::shared_ptr<const std::vector<BandLook>> looks;
-        std::vector<QVariant> late;
-        std::vector<PagePicture> pictures;
-    };
+    struct Run;    // what one preparation made
+    struct Placed; // an item as it stands on a page
     struct Page
     {
         std::shared_ptr<Run> run;
         QByteArray records;
-    };
-    // An item as it stands on a page.
-    struct Placed
-    {
-        const BandLook &band;
-        const ItemLook &look;
-        const ItemChange &change;
-        QRectF place;
-        QString text;   // of a text or a code
-        QVariant value; // the first one in it
-        const Run &run;
-        int record; // which printing of a band on the page
     };
     void visit(int page, const std::function<void(const Placed &)> &visitor) const;
     static void draw(const Placed &item, Canvas &canvas);

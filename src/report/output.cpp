@@ -1,11 +1,12 @@
 // Where prepared pages go: PDF, spreadsheet, printers, plain text.
-#include "report/document.h"
+#include "report/document_p.h"
 
 #include "base/ansi.h"
 #include "base/clock.h"
 #include "base/wholefile.h"
 #include "report/expression.h"
 #include "report/paintercanvas.h"
+#include "report/pdf.h"
 
 #include <QFile>
 #include <QPrinter>

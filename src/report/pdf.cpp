@@ -1,5 +1,7 @@
 #include "report/pdf.h"
 
+#include "report/document.h"
+
 #include <QtEndian>
 
 #include <zlib.h>

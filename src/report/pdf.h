@@ -14,11 +14,7 @@
 
 struct z_stream_s;
 
-struct PdfInfo
-{
-    QString title, author, subject, keywords, creator, producer;
-};
-
+struct PdfInfo;
 class PdfWriter : public Canvas
 {
 public:

@@ -3,6 +3,7 @@
 #include "base/paths.h"
 #include "report/composer.h"
 #include "report/layout.h"
+#include "report/template.h"
 
 #include <QFile>
 #include <QFileInfo>

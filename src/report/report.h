@@ -11,14 +11,21 @@
 #pragma once
 
 #include "report/document.h"
-#include "report/expression.h"
-#include "report/template.h"
+#include "report/error.h"
+
+#include <QColor>
+#include <QImage>
+#include <QStringList>
+#include <QVariant>
 
 #include <list>
 #include <map>
 #include <optional>
 #include <set>
 
+class DataSet;
+class Template;
+struct DataCursor;
 struct ReportLayout;
 
 // An object about to be printed, for a hook to look at and change.

@@ -5,6 +5,8 @@
 #include "ui/icons.h"
 #include "ui/style.h"
 
+#include <algorithm>
+
 namespace {
 constexpr int rowsAtATime = 200;
 }
@@ -71,6 +73,13 @@ void DataSetModel::chooseColumns()
     m_sources.clear();
     for (const GridColumn &column : m_columns)
         m_sources.push_back(m_dataset ? m_dataset->columnIndex(column.name) : -1);
+}
+
+bool DataSetModel::shows(const QString &column) const
+{
+    return std::ranges::any_of(m_columns, [&](const GridColumn &shown) {
+        return shown.name.compare(column, Qt::CaseInsensitive) == 0;
+    });
 }
 
 int DataSetModel::source(int column) const

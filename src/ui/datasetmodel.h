@@ -30,6 +30,7 @@ public:
     // Without columns: those a query can be ordered by, else every visible one.
     void show(DataSet &dataset, const QList<GridColumn> &columns = {});
     DataSet *dataset() const { return m_dataset; }
+    bool shows(const QString &column) const;
     int source(int column) const; // its place in the dataset, -1: none
     int characters(int column) const;
     bool isFigure(int column) const; // an amount, a number, a date or a masked text: useless when cut

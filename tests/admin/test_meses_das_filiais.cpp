@@ -66,7 +66,7 @@ struct Meses : Filiais
     }
     QString alguma(const QString &tabela, const QString &chave)
     {
-        const QList<QVariantMap> todas =
+        const QList<DataRow> todas =
             Dados->IB_Frelvano.rows("select " + chave + " as CHAVE from " + tabela + " order by 1");
         if (todas.isEmpty()) return QStringLiteral("1 = 0");
         return chave + " = '" + todas[sorteia(int(todas.size()))]["CHAVE"].toString() + u'\'';
@@ -231,7 +231,7 @@ struct Meses : Filiais
         QString todas;
         for (int filial = 1; filial <= 3; ++filial) {
             em(filial);
-            for (const QVariantMap &linha : Dados->IB_ConexaoAuxiliar.rows(
+            for (const DataRow &linha : Dados->IB_ConexaoAuxiliar.rows(
                      "select coalesce(LOTE, '-') || ' base ' || coalesce(BASE, '-') || ' origem ' || "
                      "coalesce(COD_FILIAL_ORIGEM, '-') || ' destino ' || coalesce(COD_FILIAL_DESTINO, '-') || ' ' || "
                      "left(IDENTIDADE, 8) as TEXTO, SCRIPT, LINHAS from SCRIPT_EXPORTACAO where TABELA = :tabela "

@@ -311,7 +311,7 @@ TEST_F(Usuarios, AProfileInUseStays)
 TEST_F(Usuarios, AnAddressComesByItsPostalCode)
 {
     dados.IB_Cep.execute("delete from LOGRADOURO");
-    const QVariantMap city =
+    const DataRow city =
         dados.IB_Cep.row("select first 1 LOC_NU, LOC_NO, UFE_SG from LOG_LOCALIDADE where UFE_SG = 'MG'");
     dados.IB_Cep.execute("insert into LOGRADOURO (COD_LOGRADOURO, LOC_NU, CEP, TIPO, RUA, BAIRRO) "
                          "values (1, :cidade, '30110001', 'Rua', 'Direita', 'Centro')",

@@ -186,7 +186,7 @@ TEST(Connection, EveryTypeComesBackAsItWent)
     for (const QString &name : row.keys()) names << u':' + name;
     const QString sql = QStringLiteral("insert into TIPOS (%1) values (%2)");
     database.execute(sql.arg(row.keys().join(u','), names.join(u',')), row);
-    const QVariantMap read = database.connection.row("select * from TIPOS");
+    const DataRow read = database.connection.row("select * from TIPOS");
     for (const QString &name : row.keys())
         EXPECT_TRUE(read[name] == row[name]) << qPrintable(name + ": " + read[name].toString().left(50));
 
@@ -195,7 +195,7 @@ TEST(Connection, EveryTypeComesBackAsItWent)
 
     database.execute("update TIPOS set VALOR = :valor, DIA = :dia, GRANDE = :grande, MEMO = :memo",
                      {{"valor", "1.234,567"}, {"dia", "05/03/2026"}, {"grande", "12"}, {"memo", ""}});
-    const QVariantMap typed = database.connection.row("select VALOR, DIA, GRANDE, MEMO from TIPOS");
+    const DataRow typed = database.connection.row("select VALOR, DIA, GRANDE, MEMO from TIPOS");
     EXPECT_EQ(typed["VALOR"].value<Money>(), Money::fromCents(123457));
     EXPECT_EQ(typed["DIA"], QDate(2026, 3, 5));
     EXPECT_EQ(typed["GRANDE"], 12);

@@ -32,7 +32,7 @@ inline std::vector<std::string> rows(Connection &connection, const QString &sql)
 // The one row of a wide answer: only the columns asked for, "NAME=value" each.
 inline std::vector<std::string> columns(Connection &connection, const QString &sql, const QStringList &names)
 {
-    const QVariantMap row = connection.row(sql);
+    const DataRow row = connection.row(sql);
     std::vector<std::string> result;
     for (const QString &name : names)
         result.push_back((name + u'=' + (row.contains(name) ? plain(row[name]) : "no such column")).toStdString());

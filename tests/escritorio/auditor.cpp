@@ -169,7 +169,7 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
     for (const Igualdade &igualdade : igualdades)
         achados << Achado{QStringLiteral("an authorised CT-e has %1 from its bill").arg(igualdade.regra)};
     for (const QString &chave : doModelo(sefaz, "57")) {
-        const QVariantMap ctrc = banco.row("select C.*, iif(P.TIPO_CADASTRO = 'E', '00000000000000', P.CNPJ) as "
+        const DataRow ctrc = banco.row("select C.*, iif(P.TIPO_CADASTRO = 'E', '00000000000000', P.CNPJ) as "
                                            "PAGADOR, (select count(*) from CARTA_CORRECAO "
                                            "where COD_TABELA_CORRIGIDA = C.CODIGO and PROTOCOLO_TRANSMISSAO > '' "
                                            "and COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL) as CARTAS "
@@ -201,7 +201,7 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
     QStringList numeros, carregados, outraCarga, semLinha;
     for (const QString &chave : doModelo(sefaz, "58")) {
         const QStringList declarados = conteudos(sefaz.documento(chave), "chCTe");
-        const QVariantMap manifesto =
+        const DataRow manifesto =
             banco.row("select * from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
         const bool cancelado = sefaz.cancelados().contains(chave);
         const QStringList aBordo =
@@ -247,7 +247,7 @@ QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, cons
         if (linha.startsWith("70")) registro70[linha.mid(45, 6).toInt()] = linha;
 
     QStringList faltam, outroParticipante, outroValor, outroImposto, outroNoSintegra;
-    for (const QVariantMap &ctrc : banco.rows("select *" + doMes + "and CHAVE_ACESSO > ''", periodo)) {
+    for (const DataRow &ctrc : banco.rows("select *" + doMes + "and CHAVE_ACESSO > ''", periodo)) {
         const QString numero = ctrc["CODIGO"].toString(), linha70 = registro70.value(numero.toInt());
         const QStringList registro = d100.value(ctrc["CHAVE_ACESSO"].toString());
         const Money total = ctrc["VALOR_TOTAL"].value<Money>(), icms = ctrc["VALOR_ICMS"].value<Money>();
@@ -269,7 +269,7 @@ QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, cons
 // What the books add up.
 QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const QVariantMap &periodo)
 {
-    const QVariantMap soma = banco.row("select sum(VALOR_TOTAL) as A, sum(BASE_CALCULO) as B, sum(VALOR_ICMS) as C, "
+    const DataRow soma = banco.row("select sum(VALOR_TOTAL) as A, sum(BASE_CALCULO) as B, sum(VALOR_ICMS) as C, "
                                        "sum(VALOR_ISENTO) as D" + doMes + "and CANCELADO = 'F'", periodo);
     QStringList colunas;
     for (const QVariant &valor : soma) colunas << valor.value<Money>().toText();

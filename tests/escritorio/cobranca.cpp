@@ -47,7 +47,7 @@ void Escritorio::recebePeloBanco(const QList<qint64> &duplicatas)
         const QVariant valor = consulta("select VALOR from DUPLICATA where COD_DUPLICATA = :n", {{"n", duplicata}});
         titulos << TituloDoRetorno{.numero = duplicata, .pago = valor.value<Money>(), .dia = Clock::today()};
     }
-    const QVariantMap convenio = LeConvenio(1);
+    const DataRow convenio = LeConvenio(1);
     const QDir pasta(Paths::real(convenio["LOCAL_ARQ_RETORNO"].toString()));
     pasta.mkpath(".");
     Paths::writeWhole(pasta.filePath(Clock::today().toString("'CBR'yyMMdd'.ret'")),

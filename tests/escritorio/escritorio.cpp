@@ -45,7 +45,7 @@ QVariant Escritorio::consulta(const QString &sql, const QVariantMap &valores)
 QList<qint64> Escritorio::numeros(const QString &sql, const QVariantMap &valores)
 {
     QList<qint64> todos;
-    for (const QVariantMap &linha : Dados->IB_Frelvano.rows(sql, valores)) todos << linha.first().toLongLong();
+    for (const DataRow &linha : Dados->IB_Frelvano.rows(sql, valores)) todos << linha.first().toLongLong();
     return todos;
 }
 

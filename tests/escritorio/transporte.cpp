@@ -23,7 +23,7 @@ void tudoDeUmTipo(Tela tipos)
 
 NotaDeTeste::Parte Escritorio::parte(const QString &cnpj)
 {
-    const QVariantMap cliente = Dados->IB_Frelvano.row(
+    const DataRow cliente = Dados->IB_Frelvano.row(
         "select CLIENTE.*, UF.DESCRICAO as UF from CLIENTE join UF on UF.COD_UF = ENDERECO_ENTREGA_COD_UF "
         "where CNPJ = :cnpj", {{"cnpj", cnpj}});
     const auto texto = [&](const QString &coluna) { return cliente[coluna].toString(); };

@@ -195,7 +195,7 @@ private:
     {
         if (codigo.isNull()) return;
         const bool redespacho = parte == u"REDESPACHO";
-        const QVariantMap cliente = banco.connection.row(
+        const DataRow cliente = banco.connection.row(
             QString("select RAZAOSOCIAL as %1, INSCRICAO as %2, CNPJ, TELEFONE1 as FONE, ENDERECO_ENTREGA_LOGRADOURO "
                     "as ENDERECO, "
                     "ENDERECO_ENTREGA_NUMERO as END_NUMERO, ENDERECO_ENTREGA_BAIRRO as BAIRRO, ENDERECO_ENTREGA_CEP as "

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "data/memorytable.h"
+#include "report/canvas.h"
 #include "report/report.h"
+#include "report/template.h"
 
 #include <QProcess>
 

@@ -1,6 +1,7 @@
 #include "folders.h"
 #include "pages.h"
 
+#include "report/look.h"
 #include "report/preview/dadosrelatorio.h"
 
 #include "base/clock.h"

@@ -61,7 +61,7 @@ bool isThereRenamed(const SqlChange &change, Linha linha)
 Aplicacao::Aplicacao(Diario &diario, const Vizinho &de, bool naMatriz, qint64 base)
     : m_diario(diario), m_de(de), m_naMatriz(naMatriz), m_tudo(database())
 {
-    for (const QVariantMap &row : database().rows("select CODIGO, BASE, SCRIPT, IDENTIDADE from INTEGRACAO_PENDENCIAS "
+    for (const DataRow &row : database().rows("select CODIGO, BASE, SCRIPT, IDENTIDADE from INTEGRACAO_PENDENCIAS "
                                                   "where COD_FILIAL_ORIGEM = :filial and TENTAR = 'T' order by CODIGO",
                                                   {{"filial", de.filial}})) {
         const Mudanca change{row["SCRIPT"].toString(), 0, row["BASE"].toLongLong(), row["IDENTIDADE"].toString()};
@@ -315,7 +315,7 @@ void Aplicacao::avisa(const Mudanca &mudanca, const QString &motivo)
 
 void Aplicacao::riscaOQueVale()
 {
-    for (const QVariantMap &row :
+    for (const DataRow &row :
          database().rows("select CODIGO, SCRIPT from INTEGRACAO_PENDENCIAS where TENTAR = 'F'")) {
         const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
         const std::optional<Linha> linha = Linha::De(change);
@@ -388,19 +388,19 @@ void Aplicacao::responde(const QString &pedido)
 QStringList PedidosA(qint64 filial)
 {
     QStringList missing;
-    for (const QVariantMap &row :
+    for (const DataRow &row :
          database().rows("select SCRIPT from INTEGRACAO_PENDENCIAS "
                          "where COD_FILIAL_ORIGEM = :filial and TENTAR is null order by CODIGO",
                          {{"filial", filial}}))
         missing << row["SCRIPT"].toString();
-    for (const QVariantMap &row : database().rows("select SCRIPT from INTEGRACAO_PENDENCIAS "
+    for (const DataRow &row : database().rows("select SCRIPT from INTEGRACAO_PENDENCIAS "
                                                   "where COD_FILIAL_ORIGEM = :filial and TENTAR = 'T' order by CODIGO",
                                                   {{"filial", filial}})) {
         const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
         if (const auto linha = Linha::De(change); linha && change.kind == SqlChange::Update && !linha->existe())
             missing << linha->pedido();
         QMap<QString, Linha> parents; // by the name of the foreign key
-        for (const QVariantMap &part : database().rows(
+        for (const DataRow &part : database().rows(
                  "select trim(F.RDB$CONSTRAINT_NAME) as NOME, trim(P.RDB$RELATION_NAME) as TABELA, "
                  "trim(C.RDB$FIELD_NAME) as COLUNA, trim(K.RDB$FIELD_NAME) as CHAVE from RDB$RELATION_CONSTRAINTS F "
                  "join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = F.RDB$CONSTRAINT_NAME "

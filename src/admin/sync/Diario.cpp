@@ -69,7 +69,7 @@ private:
 
 Vizinho Vizinho::De(qint64 filial)
 {
-    const QVariantMap row = database().row("select * from INTEGRACAO_SITUACAO where COD_FILIAL = :filial",
+    const DataRow row = database().row("select * from INTEGRACAO_SITUACAO where COD_FILIAL = :filial",
                                            {{"filial", filial}});
     const QVariant told = row["CONFIRMADO"];
     return {filial, row["SEQUENCIA"].toLongLong(), row["MOMENTO"].toLongLong(), row["LOTE"].toLongLong(),
@@ -108,7 +108,7 @@ void Diario::junta(qint64 base, bool conferindo)
 bool Diario::juntaUm(qint64 base, bool conferindo)
 {
     TransactionGuard whole(diary());
-    QList<QVariantMap> waiting = diary().rows(
+    const QList<DataRow> waiting = diary().rows(
         QStringLiteral("select first %1 CODIGO, SCRIPT, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
                        "DATA_GERACAO + HORA_GERACAO as DESDE from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F' "
                        "order by CODIGO").arg(scriptsInABatch));
@@ -207,7 +207,7 @@ void Diario::conclui()
     diary().execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'F' where JA_EXPORTADO = 'P' and PC_GERACAO = :marca",
                     {{"marca", done}});
     diary().execute("delete from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'P'");
-    for (const QVariantMap &other : database().rows("select COD_FILIAL as FILIAL, LOTE from INTEGRACAO_SITUACAO "
+    for (const DataRow &other : database().rows("select COD_FILIAL as FILIAL, LOTE from INTEGRACAO_SITUACAO "
                                                     "where COD_FILIAL <> :filial", {{"filial", m_filial}}))
         diary().execute("update or insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, RECEBIDO) "
                         "values (:FILIAL, 0, :LOTE)", other);

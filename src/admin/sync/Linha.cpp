@@ -22,7 +22,7 @@ struct Ligacao
 std::vector<Ligacao> linksTo(const QString &table)
 {
     std::map<QString, Ligacao> links; // by the name of the foreign key
-    for (const QVariantMap &part : database().rows(
+    for (const DataRow &part : database().rows(
              "select trim(F.RDB$CONSTRAINT_NAME) as NOME, trim(F.RDB$RELATION_NAME) as TABELA, "
              "trim(C.RDB$FIELD_NAME) as COLUNA, trim(K.RDB$FIELD_NAME) as CHAVE, trim(R.RDB$DELETE_RULE) as REGRA "
              "from RDB$RELATION_CONSTRAINTS P "
@@ -114,7 +114,7 @@ std::vector<Linha> Linha::queVaoJunto() const
         QStringList equalities;
         for (qsizetype i = 0; i < link.colunas.size(); ++i)
             equalities << link.colunas[i] + " = " + valores[chave.indexOf(link.chave[i])];
-        for (const QVariantMap &row : database().rows("select " + other.chave.join(", ") + " from " + link.tabela +
+        for (const DataRow &row : database().rows("select " + other.chave.join(", ") + " from " + link.tabela +
                                                       " where " + equalities.join(" and "))) {
             other.valores.clear();
             for (const QString &column : other.chave) other.valores << SqlLiteral(row[column]);
@@ -128,7 +128,7 @@ std::vector<Linha> Linha::queVaoJunto() const
 QString Linha::inclusao() const
 {
     QStringList columns;
-    for (const QVariantMap &column : database().rows(
+    for (const DataRow &column : database().rows(
              "select trim(C.RDB$FIELD_NAME) as NOME from RDB$RELATION_FIELDS C join RDB$FIELDS F "
              "on F.RDB$FIELD_NAME = C.RDB$FIELD_SOURCE where C.RDB$RELATION_NAME = :tabela "
              "and F.RDB$COMPUTED_BLR is null order by C.RDB$FIELD_POSITION", {{"tabela", tabela}}))
@@ -148,7 +148,7 @@ QString Linha::alteracaoPara(const SqlChange &mudanca) const
 QString Linha::alteracao(const SqlChange &mudanca) const
 {
     SqlChange change = mudanca;
-    const QVariantMap now = database().row("select * from " + tabela + " where " + onde());
+    const DataRow now = database().row("select * from " + tabela + " where " + onde());
     for (auto &[column, value] : change.values) value = SqlLiteral(now.value(column));
     return alteracaoPara(change);
 }
@@ -162,7 +162,7 @@ QStringList Linha::iguais(const SqlChange &mudanca) const
                          .arg(column, value, tabela);
     QStringList equal;
     if (tests.isEmpty()) return equal;
-    const QVariantMap row = database().row("select " + tests.join(", ") + " from " + tabela + " where " + onde());
+    const DataRow row = database().row("select " + tests.join(", ") + " from " + tabela + " where " + onde());
     for (const auto &[column, is] : row.asKeyValueRange())
         if (is.toInt() == 1) equal << column;
     return equal;

@@ -64,7 +64,7 @@ void apaga(qint64 codigo)
 QList<QVariantMap> Pendencias::Lista()
 {
     QList<QVariantMap> all;
-    for (const QVariantMap &row : Dados->IB_Frelvano.rows("select P.*, F.APELIDO from INTEGRACAO_PENDENCIAS P left "
+    for (const DataRow &row : Dados->IB_Frelvano.rows("select P.*, F.APELIDO from INTEGRACAO_PENDENCIAS P left "
                                                           "join FILIAL F on F.COD_FILIAL = P.COD_FILIAL_ORIGEM "
                                                           "where P.TENTAR is not null order by P.CODIGO")) {
         const Pendencia one = Pendencia::De(row);

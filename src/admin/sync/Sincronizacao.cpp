@@ -40,7 +40,7 @@ void Sincronizacao::Recupera()
     if (numero >= ultimo) return;
     const qint64 desde = Vizinho::De(m_filial).lote; // what was just being written when it was saved may not be in it
     Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
-    for (const QVariantMap &row :
+    for (const DataRow &row :
          auxiliar.rows("select COD_FILIAL_DESTINO, RECEBIDO from INTEGRACAO_PACOTES where SEQUENCIA = 0")) {
         Vizinho vizinho = Vizinho::De(row["COD_FILIAL_DESTINO"].toLongLong());
         vizinho.lote = row["RECEBIDO"].toLongLong();
@@ -151,7 +151,7 @@ void Sincronizacao::Exporta(Caixa &saida)
     m_diario.junta(Base());
     const bool todas = Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS");
     QSet<qint64> escolhidas;
-    for (const QVariantMap &row : Dados->IB_Frelvano.rows(todas ? "select COD_FILIAL from FILIAL"
+    for (const DataRow &row : Dados->IB_Frelvano.rows(todas ? "select COD_FILIAL from FILIAL"
                                                                 : "select COD_FILIAL from INTEGRACAO_FILIAIS_EXPORTAR"))
         if (row["COD_FILIAL"] != m_filial) escolhidas << row["COD_FILIAL"].toLongLong();
     if (escolhidas.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
@@ -159,7 +159,7 @@ void Sincronizacao::Exporta(Caixa &saida)
     EnviaAntigos(saida);
     const QStringList naCaixa = saida.lista();
     if (!NaMatriz()) return Envia(Vizinho::De(m_matriz), !escolhidas.isEmpty(), saida, naCaixa);
-    for (const QVariantMap &row : Dados->IB_Frelvano.rows("select COD_FILIAL from FILIAL order by 1")) {
+    for (const DataRow &row : Dados->IB_Frelvano.rows("select COD_FILIAL from FILIAL order by 1")) {
         const Vizinho vizinho = Vizinho::De(row["COD_FILIAL"].toLongLong());
         const bool escolhida = escolhidas.contains(vizinho.filial);
         if (vizinho.filial != m_filial && (escolhida || vizinho.confirmado)) Envia(vizinho, escolhida, saida, naCaixa);
@@ -170,7 +170,7 @@ void Sincronizacao::Exporta(Caixa &saida)
 void Sincronizacao::EnviaAntigos(Caixa &saida)
 {
     Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
-    for (const QVariantMap &row :
+    for (const DataRow &row :
          auxiliar.rows("select COD_FILIAL_DESTINO, SEQUENCIA, CONTEUDO from INTEGRACAO_PACOTES "
                        "where CONTEUDO is not null order by 1, 2")) {
         const QString nome =
@@ -194,7 +194,7 @@ qint64 Sincronizacao::Coberto(const Vizinho &vizinho, const QStringList &naCaixa
         begin = auxiliar.value("select min(DE) from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial", filial);
     if (begin.isNull()) begin = auxiliar.value("select max(DE) from INTEGRACAO_PACOTES"); // a new one has a recent copy
     qint64 covered = begin.toLongLong();
-    for (const QVariantMap &row : auxiliar.rows("select SEQUENCIA, DE, ATE from INTEGRACAO_PACOTES "
+    for (const DataRow &row : auxiliar.rows("select SEQUENCIA, DE, ATE from INTEGRACAO_PACOTES "
                                                 "where COD_FILIAL_DESTINO = :filial and ATE > :ate order by SEQUENCIA",
                                                 {{"filial", vizinho.filial}, {"ate", covered}}))
         if (row["DE"].toLongLong() <= covered

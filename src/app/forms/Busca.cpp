@@ -29,6 +29,9 @@ void Busca::Prepara()
         for (const Ordering &ordering : m_ordenacoes) columns << GridColumn(ordering.name, ordering.label);
         m_c.grdPesquisa.shows(m_tabela, columns);
     }
+    for (const Ordering &ordering : m_ordenacoes) // a click on its title is the way to it
+        if (!m_c.grdPesquisa.model().shows(ordering.name))
+            throw std::logic_error("the list doesn't show " + ordering.name.toStdString() + ", which it is ordered by");
     const QString mode = Dados->tbConfig.string("TIPO_PESQUISA");
     if (mode == u"NO INICIO") m_c.rdbPesquisaInicio.setChecked(true);
     if (mode == u"QUALQUER PARTE") m_c.rdbPesquisaQualquerParte.setChecked(true);

@@ -48,6 +48,8 @@ private:
     void ComAuditoria(bool excluindo, Query &linha);
     void ExportaDadosScript(Query &tabela);
     void RemoveDadosScript(const DatabaseError &erro);
+
+    std::optional<TransactionGuard> m_comScript; // a row that is written outside a transaction, and its script
 };
 
 // Queries of a window on the main connection, named as they are called: QUERIES(qrUF, qrRota)

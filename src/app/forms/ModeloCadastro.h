@@ -119,7 +119,7 @@ protected:
     void SeguraTransacao() { m_seguraAoInserir = m_seguraAoEditar = true; }
     // "Editar" locks the row against other stations until it is saved or cancelled; so it holds a transaction, too.
     void TravaAoEditar() { m_trava = m_seguraAoEditar = true; }
-    // Its records stand and fall with the transaction of the window that opens it, as the invoices of a bill do. Those
+    // Its records stand and fall with the transaction of the window that opens it, as the notas of a bill do. Those
     // of other forms are committed by themselves.
     void ParteDeQuemAbre() { m_parteDeQuemAbre = true; }
     void BotaoPesquisa(Button &botao); // beside "Detalhar"

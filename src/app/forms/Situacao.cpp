@@ -13,7 +13,7 @@ void confere(Query &record, const QStringList &columns)
         key[column] = record.oldValue(column);
     }
     Connection &connection = record.connection();
-    const QVariantMap now =
+    const DataRow now =
         connection.row("select " + columns.join(", ") + " from " + record.table() + " where " + conditions.join(" and ")
                            + (connection.transaction().inTransaction() ? " with lock" : ""), key);
     for (const QString &column : columns)

@@ -54,7 +54,7 @@ void TfrmTelaEspera::MostraFrase()
 {
     static QStringList frases; // read once: each sending waits here twice
     if (frases.isEmpty())
-        for (const QVariantMap &frase : Dados->IB_Frelvano.rows("select DESCRICAO from FRASES"))
+        for (const DataRow &frase : Dados->IB_Frelvano.rows("select DESCRICAO from FRASES"))
             frases << frase["DESCRICAO"].toString();
     if (!frases.isEmpty()) mmoFrase.setText(frases[QRandomGenerator::global()->bounded(frases.size())]);
 }

@@ -15,7 +15,7 @@
 
 namespace {
 
-QVariantMap settings() { return Dados->IB_Frelvano.row("select first 1 * from CONFIGURACAO"); }
+DataRow settings() { return Dados->IB_Frelvano.row("select first 1 * from CONFIGURACAO"); }
 
 // The databases keep fewer characters than a message may have; the message itself is stored whole.
 QString storable(const QString &text, int limit = -1) { return Ansi::decode(Ansi::encode(text)).left(limit); }
@@ -93,11 +93,11 @@ MailServer TConfiguracao::imap() const
 
 TConfiguracao ContaDaEmpresa() { return ContaDaEmpresa(settings()); }
 
-TConfiguracao ContaDaEmpresa(const QVariantMap &row)
+TConfiguracao ContaDaEmpresa(const DataRow &row)
 {
-    const auto text = [&](const char *column) { return row.value(column).toString(); };
+    const auto text = [&](const char *column) { return row[column].toString(); };
     return {.SMTP_Host = text("EMAIL_HOST"),
-            .SMTP_Porta = row.value("EMAIL_PORTA").toInt(),
+            .SMTP_Porta = row["EMAIL_PORTA"].toInt(),
             .Usuario = text("EMAIL_LOGIN"),
             .Senha = text("EMAIL_SENHA"),
             .Remetente_email = text("EMAIL_REMENTENTE_EMAIL"),
@@ -105,13 +105,13 @@ TConfiguracao ContaDaEmpresa(const QVariantMap &row)
             .Usa_SSL = text("EMAIL_SSL") == u"T",
             .Usa_TSL = text("EMAIIL_TLS") == u"T",
             .IMAP_Host = text("EMAIL_IMAP_HOST").trimmed(),
-            .IMAP_Porta = row.value("EMAIL_IMAP_PORTA").toInt(),
+            .IMAP_Porta = row["EMAIL_IMAP_PORTA"].toInt(),
             .IMAP_Pasta_Enviados = text("EMAIL_IMAP_ITENS_ENVIADO").trimmed()};
 }
 
 TConfiguracao ContaDoSuporte()
 {
-    const QVariantMap row = settings();
+    const DataRow row = settings();
     const auto text = [&](const char *column) { return row.value(column).toString(); };
     const TConfiguracao account{.SMTP_Host = text("EMAIL_SUPORTE_HOST"),
                                 .SMTP_Porta = row.value("EMAIL_SUPORTE_PORTA").toInt(),

@@ -8,10 +8,10 @@
 //     email.Enviar(); // throws when it was not sent
 #pragma once
 
+#include "data/datarow.h"
 #include "net/mailserver.h"
 
 #include <QStringList>
-#include <QVariantMap>
 
 #include <optional>
 
@@ -32,7 +32,7 @@ struct TConfiguracao
     MailServer imap() const;
 };
 TConfiguracao ContaDaEmpresa(); // as the settings stand now
-TConfiguracao ContaDaEmpresa(const QVariantMap &configuracao); // as somebody would have them
+TConfiguracao ContaDaEmpresa(const DataRow &configuracao); // as somebody would have them
 
 // A notice to a user about his account: nobody waits for it, and it is not kept.
 void EnviaAviso(const QString &destinatario, const QString &assunto, const QString &corpo);

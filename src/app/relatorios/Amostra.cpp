@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "data/memorytable.h"
 #include "report/preview/dadosrelatorio.h"
+#include "report/template.h"
 
 #include <QRegularExpression>
 

@@ -7,6 +7,7 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "app/relatorios/Modelos.h"
 #include "report/report.h"
+#include "report/template.h"
 #include "report/vocabulary.h"
 #include "ui/errors.h"
 #include "ui/icons.h"

@@ -2,6 +2,7 @@
 // or lower edge, resizes it; the arrow keys move it by half a millimetre.
 #pragma once
 
+#include "report/look.h"
 #include "report/preview/pageview.h"
 
 class Folha : public PageView

@@ -29,7 +29,7 @@ bool TfrmCadPerfilUsuario::BtGravarClick()
 // The next profile would get its code, and with it its users.
 bool TfrmCadPerfilUsuario::PodeExcluir()
 {
-    const QVariantMap user = Dados->IB_Frelvano.row("select first 1 1 from USUARIO where UCPROFILE = :perfil",
+    const DataRow user = Dados->IB_Frelvano.row("select first 1 1 from USUARIO where UCPROFILE = :perfil",
                                                     {{"perfil", TbPrincipal.value("COD_USUARIO")}});
     if (!user.isEmpty()) AvisaEmUso();
     return user.isEmpty();

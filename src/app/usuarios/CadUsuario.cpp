@@ -150,7 +150,7 @@ bool TfrmCadUsuario::confereAcesso()
     if (!ehOProprio()) return true;
     if (TbPrincipal.integer("UCINATIVE") == 1) return cbxStatus.refuse("Você não pode inativar o seu próprio usuário");
     if (TbPrincipal.oldValue("UCPRIVILEGED") != 1 || cbxPrivilegiado.isChecked()) return true;
-    const QVariantMap other = Dados->IB_Frelvano.row(
+    const DataRow other = Dados->IB_Frelvano.row(
         "select first 1 1 from USUARIO where UCTYPEREC = 'U' and UCPRIVILEGED = 1 and UCINATIVE is distinct from 1 "
         "and COD_USUARIO <> :usuario", {{"usuario", TbPrincipal.value("COD_USUARIO")}});
     return !other.isEmpty() || cbxPrivilegiado.refuse("É preciso haver pelo menos um usuário privilegiado");

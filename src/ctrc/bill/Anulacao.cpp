@@ -18,7 +18,7 @@ QString ComplementoDoAnulado(const DataSet &ctrc)
 std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao)
 {
     const QVariantMap chave{{"numero", ctrc.linha.value("ANULAR_COD")}, {"filial", ctrc.linha.value("COD_FILIAL")}};
-    const QVariantMap anulado = Dados->IB_Frelvano.row(
+    const DataRow anulado = Dados->IB_Frelvano.row(
         "select VALOR_TOTAL, VALOR_OUTROS, VALOR_ISENTO, BASE_CALCULO, ALIQUOTA, VALOR_ICMS, IMPOSTO_VALOR_RESTITUIDO, "
         "IMPOSTO_TEXTO_IMPRESSAO, IMPOSTO_PERGUNTA, IMPOSTO_RESPOSTA, TIPO_CALCULO, COD_TABELA, COD_TABELA_PROMOCAO "
         "from CTRC where CODIGO = :numero and COD_FILIAL = :filial",

@@ -7,12 +7,10 @@ Carga Carga::Das(DataSet &notas)
 {
     Carga carga;
     for (int row = 0, rows = notas.countRows(); row < rows; ++row) {
-        const auto amount = [&](QStringView column) {
-            return notas.valueAt(row, notas.columnIndex(column)).value<Money>();
-        };
-        carga.valor += amount(u"VALOR");
-        carga.peso += amount(u"PESO");
-        carga.volumes += amount(u"VOLUMES");
+        const auto amount = [&](const QString &column) { return notas.valueAt(row, column).value<Money>(); };
+        carga.valor += amount("VALOR");
+        carga.peso += amount("PESO");
+        carga.volumes += amount("VOLUMES");
     }
     return carga;
 }
@@ -78,7 +76,7 @@ Query &Listas::CfopsDoCTRC(Query &lista)
 
 LocalDoCTRC LocalDaRota(const DataSet &rota, const QString &ponta, const QString &ibgeDoCliente)
 {
-    const QVariantMap atendida = Dados->IB_Frelvano.row(
+    const DataRow atendida = Dados->IB_Frelvano.row(
         "select first 1 D.CIDADE, U.DESCRICAO as UF from DESTINO D left join UF U on U.COD_UF = D.COD_UF "
         "where D.COD_FILIAL = :filial and D.COD_IBGE_CIDADE = :ibge and D.COD_IBGE_CIDADE <> ''",
         {{"filial", rota.value("COD_FILIAL_" + ponta)}, {"ibge", ibgeDoCliente}});

@@ -15,7 +15,7 @@ struct Conhecimento
     bool FaturaRedespacho() const { return linha.flag("FATURAR_PARA_REDESPACHO"); }
 };
 
-// What its invoices add up to.
+// What its notas add up to.
 struct Carga
 {
     Money valor, peso, volumes;

@@ -93,7 +93,7 @@ void CopiaCarga(QVariantMap &impressos, const Carga &carga, const MercadoriasFre
 {
     const int tipos = mercadorias.fetchedRows();
     impressos["NATUREZA_CARGA"] = tipos > 1    ? QVariant("DIVERSOS")
-                                  : tipos == 1 ? mercadorias.valueAt(0, mercadorias.columnIndex(u"Descricao"))
+                                  : tipos == 1 ? mercadorias.valueAt(0, "Descricao")
                                                : QVariant();
     impressos["ESPECIE"] = especie;
     impressos["QUANTIDADE"] = QVariant::fromValue(carga.volumes);

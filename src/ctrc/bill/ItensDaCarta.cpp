@@ -99,7 +99,7 @@ std::optional<Objecao> AlteracaoSemCorrecao(const DataSet &ctrc, const QVariantM
 
     // Another register of the same party is fine.
     const Parte pagadora = PartePagadora(ctrc);
-    const QVariantMap antes = Dados->IB_Frelvano.row(
+    const DataRow antes = Dados->IB_Frelvano.row(
         "select REMETENTE_CNPJ, DESTINATARIO_CNPJ, REDESPACHO_CNPJ, CONSIGNATARIO_CNPJ from CTRC_DADOS_IMPRESSOS "
         "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
         {{"ctrc", ctrc.oldValue("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}});

@@ -26,7 +26,7 @@ TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
     TbPrincipal.select("SELECT * FROM NOTAS_FISCAIS_CTRC")
         .where(doCTRC, chave)
         .key("CODIGO").key("COD_CTRC").key("COD_FILIAL_CTRC").editable()
-        .orderedBy({"NUM_NOTA", "trim(NUM_NOTA)", "trim(NUM_NOTA) desc", "Num"}) // not by the index of all invoices
+        .orderedBy({"NUM_NOTA", "trim(NUM_NOTA)", "trim(NUM_NOTA) desc", "Num"}) // not by the index of all notas
         .orderedBy("SERIE", "Série").orderedBy("MODELO", "Modelo")
         .orderedBy("VALOR", "Valor").orderedBy("NOTA_CFOP", "CFOP");
     ParteDeQuemAbre();
@@ -132,7 +132,7 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
     return DoMesmoRemetente(chave);
 }
 
-// The number of another invoice of this bill that is so.
+// The number of another nota of this bill that is so.
 QString TfrmNotasFiscaisCTRC::OutraNota(const QString &condicao, QVariantMap valores) const
 {
     valores.insert({{"ctrc", m_ctrc.numero}, {"filial", m_ctrc.filial}, {"esta", TbPrincipal.value("CODIGO")}});
@@ -142,7 +142,7 @@ QString TfrmNotasFiscaisCTRC::OutraNota(const QString &condicao, QVariantMap val
         .toString();
 }
 
-// The authority takes no bill with invoices of several senders.
+// The authority takes no bill with notas of several senders.
 bool TfrmNotasFiscaisCTRC::DoMesmoRemetente(const QString &chave)
 {
     const QString outra =

@@ -1,4 +1,4 @@
-// The shipper's invoices of the bill of lading that is being edited. They stand and fall with that bill.
+// The notas, the shipper's invoices, of the bill of lading that is being edited. They stand and fall with that bill.
 #pragma once
 
 #include "app/forms/ModeloCadastro.h"

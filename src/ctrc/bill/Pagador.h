@@ -1,5 +1,5 @@
 // Who pays the freight: the party that the CT-e names as the taker of the service. It is worked out here alone, and the
-// save keeps it in COD_PAGADOR, by which invoices, books, files and reports go.
+// save keeps it in COD_PAGADOR, by which duplicatas, books, files and reports go.
 #pragma once
 
 #include "ctrc/bill/Conhecimento.h"

@@ -25,7 +25,7 @@ constexpr auto consulta = R"(
     FROM CTRC)";
 
 // From before its cancellation leaves until the answer is recorded, a bill is on the list of those that are not to be
-// invoiced. A lost answer or a station that dies leaves it there.
+// billed. A lost answer or a station that dies leaves it there.
 class Bloqueio
 {
 public:
@@ -168,7 +168,7 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(const QString &motivo, bool &talvezCa
     return false;
 }
 
-// The bill is locked while the authority is asked, so that nobody invoices it meanwhile. An event whose record is
+// The bill is locked while the authority is asked, so that nobody bills it meanwhile. An event whose record is
 // undone with the transaction is found again by the next attempt.
 void TfrmCTRC_Cancelamento::BtGravarClick()
 {

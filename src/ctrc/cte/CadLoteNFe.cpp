@@ -26,7 +26,7 @@ qint64 UltimoNSU(const QVariant &filial)
 
 QString NSU(qint64 numero) { return QString::number(numero).rightJustified(15, u'0'); }
 
-// The batch with all its invoices, or nothing: it says that they needn't be fetched again.
+// The batch with all its notas, or nothing: it says that they needn't be fetched again.
 void GravaDistribuicao(const TRetDistDFeInt &resposta, const QString &lote, const QVariant &filial)
 {
     TransactionGuard transacao(Dados->IB_Frelvano);

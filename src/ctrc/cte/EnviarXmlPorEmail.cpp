@@ -68,7 +68,7 @@ void Tela::PreencheIntervalo(int emitidos)
     const std::optional<Dias> periodo = emitidos == NoPeriodo ? PeriodoDe("pergunta") : Dias{dia, dia};
     if (!periodo) return;
     // "+ 0": by the index of the days, not by walking along the numbers.
-    const QVariantMap intervalo = Dados->IB_Frelvano.row(
+    const DataRow intervalo = Dados->IB_Frelvano.row(
         "select coalesce(min(CODIGO + 0), 0) as INICIO, coalesce(max(CODIGO + 0), 0) as FIM from CTRC "
         "where COD_FILIAL = :filial and DATA_EMISSAO between :inicio and :fim",
         {{"filial", Dados->qrFilial.value("COD_FILIAL")}, {"inicio", periodo->inicio}, {"fim", periodo->fim}});

@@ -18,15 +18,15 @@ constexpr const char *bill = R"(
     CTRC.COD_MANIFESTO, CTRC.COD_DUPLICATA, DUPLICATA.DATA_VENCIMENTO as DUPL_VENCIMENTO,
     DUPLICATA.DATA_PAGAMENTO as DUPL_PGTO, B.MOTIVO)";
 
-constexpr const char *withItsInvoices = ", N.NUM_NOTA, N.VALOR as VALOR_NF, N.PESO as PESO_NF, N.VOLUMES as VOLUMES_NF";
-constexpr const char *invoices =
+constexpr const char *withItsNotas = ", N.NUM_NOTA, N.VALOR as VALOR_NF, N.PESO as PESO_NF, N.VOLUMES as VOLUMES_NF";
+constexpr const char *notas =
     " join NOTAS_FISCAIS_CTRC N on N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL";
 
-// Each bill counts once, however many invoices it has.
+// Each bill counts once, however many notas it has.
 constexpr const char *totals = R"(
     sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL, sum(CTRC.VALOR_ICMS) as VALOR_ICMS, sum(CTRC.BASE_CALCULO) as BASE_CALCULO,
     sum(CTRC.IMPOSTO_VALOR_RESTITUIDO) as RESTITUIDO)";
-constexpr const char *havingInvoices = " where exists (select 1 from NOTAS_FISCAIS_CTRC N "
+constexpr const char *havingNotas = " where exists (select 1 from NOTAS_FISCAIS_CTRC N "
                                        "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
 
 constexpr const char *exported = R"(
@@ -211,7 +211,7 @@ private:
             {!edtManifestoInicio.isEmpty(),
              "MANIFESTO on MANIFESTO.COD_MANIFESTO = CTRC.COD_MANIFESTO and MANIFESTO.MODELO = CTRC.MODELO_MANIFESTO "
              "and MANIFESTO.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO"},
-            {cbxFaturamento.currentIndex() >= faturadosEntre, // this and all that follow want an invoice
+            {cbxFaturamento.currentIndex() >= faturadosEntre, // this and all that follow want a duplicata
              "DUPLICATA on DUPLICATA.COD_DUPLICATA = CTRC.COD_DUPLICATA "
              "and DUPLICATA.COD_FILIAL = CTRC.COD_FILIAL_DUPLICATA"},
             {rdgBloqueados.index() == soBloqueados || rdgTipo.index() == Bloqueados,
@@ -234,10 +234,10 @@ private:
         case Detalhado:
             return {.titulo = titulo,
                     .modelo = "ctrc/detalhado",
-                    .sql = select + bill + withItsInvoices + De() + invoices,
+                    .sql = select + bill + withItsNotas + De() + notas,
                     .ordem = ordem,
                     .completa = [=, this](Report &report) {
-                        report.data("Totais", Abre(qrTotalDetalhado, select + totals + De() + havingInvoices));
+                        report.data("Totais", Abre(qrTotalDetalhado, select + totals + De() + havingNotas));
                     }};
         case Resumido: return {titulo, "ctrc/resumido", select + bill + De(), ordem};
         case Bloqueados: return {"CTRCs bloqueados para Faturamento ", "ctrc/bloqueados", select + bill + De(), ordem};
@@ -245,7 +245,7 @@ private:
             return {"CTRCs por Cidades de Coletas ", "ctrc/por_cidade",
                     "select CTRC.CIDADE_COLETA, count(*) as QUANTIDADE, sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL" + De() +
                         " group by 1"};
-        case Excel: return {.sql = select + exported + De() + invoices, .saida = Listagem::Csv};
+        case Excel: return {.sql = select + exported + De() + notas, .saida = Listagem::Csv};
         default: return {titulo, "ctrc/simples", select + bill + De(), ordem};
         }
     }

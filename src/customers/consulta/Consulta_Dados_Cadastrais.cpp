@@ -195,7 +195,7 @@ TfrmConsulta_Dados_Cadastrais_Resultado::TfrmConsulta_Dados_Cadastrais_Resultado
                         {.name = "Diferente", .size = 1, .flag = true, .visible = false}});
     grdConsulta.shows(cdsConsulta).ticks("selecionado").lines(14).emptyText("<Nenhum registro selecionado>")
         .rowColor([](const DataSet &linhas, int row) { // what is the same steps back
-            return linhas.valueAt(row, linhas.columnIndex(u"Diferente")) == "T" ? QColor() : QColor(Qt::darkGray);
+            return linhas.valueAt(row, "Diferente") == "T" ? QColor() : QColor(Qt::darkGray);
         });
     Botao(btnMarcarTodos.action("Marcar Todos", "marcar", [this] { grdConsulta.tickAll(true); }));
     Botao(btnDesmarcarTodos.action("Desmarcar Todos", "desmarcar", [this] { grdConsulta.tickAll(false); }));

@@ -1,5 +1,5 @@
 // The pages of the customer window whose rows are written there, in small dialogs: service calls, contacts, and what
-// has to be settled before he is invoiced.
+// has to be settled before he is billed.
 #pragma once
 
 #include "customers/paginas/PaginaDoCliente.h"

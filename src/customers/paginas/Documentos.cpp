@@ -114,7 +114,7 @@ void PaginaCtrc::ExportaXml()
     exporta->exec();
 }
 
-// ---- Invoices -------------------------------------------------------------------------------------------------------
+// ---- Duplicatas ------------------------------------------------------------------------------------------------------
 
 PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabGeradas")
 {

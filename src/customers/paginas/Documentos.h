@@ -1,4 +1,4 @@
-// The pages of the customer window that list his collections, bills and invoices, and lead to their own windows.
+// The pages of the customer window that list his collections, bills and duplicatas, and lead to their own windows.
 #pragma once
 
 #include "customers/paginas/PaginaDoCliente.h"

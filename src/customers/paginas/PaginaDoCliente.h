@@ -24,7 +24,7 @@ protected:
     bool ClienteGravado(const QString &oQue);
     // Runs with the list open for writing, and leaves no half-written row behind.
     void Escrevendo(const std::function<void()> &trabalho);
-    // The window of a collection, a bill or an invoice: a new one of this customer, or the list's current one.
+    // The window of a collection, a bill or a duplicata: a new one of this customer, or the list's current one.
     void Registra(const QString &tela, const QString &colunaDoCliente);
     void Detalha(const QString &tela, const QString &colunaDoNumero);
 

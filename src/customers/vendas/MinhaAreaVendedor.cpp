@@ -111,7 +111,7 @@ public:
         Titulo("Minha Área");
         BtGravar.hide();
         BtCancelar.setText("Sair");
-        const QVariantMap vendedor =
+        const DataRow vendedor =
             Dados->IB_Frelvano.row("select first 1 * from VENDEDOR where COD_USUARIO = :usuario",
                                    {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
         MontaClientes(vendedor["CPF_VENDEDOR"]);

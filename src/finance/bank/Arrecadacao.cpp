@@ -13,7 +13,7 @@ using namespace Duplicatas;
 
 namespace {
 
-QString texto(const QVariantMap &linha, const char *coluna) { return linha[coluna].toString().trimmed(); }
+QString texto(const DataRow &linha, const char *coluna) { return linha[coluna].toString().trimmed(); }
 
 void preencheSacado(TBrSacado &sacado, const DataSet &duplicata)
 {
@@ -73,12 +73,12 @@ TBrTipoCobranca CobrancaDoConvenio(const QString &padraoRemessa, qint64 banco)
     return padraoRemessa == u"Bancoob 240" || padraoRemessa == u"Bancoob 400" ? cobBancoob : SelecionaBanco(banco);
 }
 
-QVariantMap LeConvenio(qint64 codigo)
+DataRow LeConvenio(qint64 codigo)
 {
     return Dados->IB_Frelvano.row("select * from CONVENIO_COBRANCA where COD_CONVENIO = :codigo", {{"codigo", codigo}});
 }
 
-void PreencheConta(TBrCedente &cedente, const QVariantMap &convenio)
+void PreencheConta(TBrCedente &cedente, const DataRow &convenio)
 {
     cedente.setAgencia(texto(convenio, "AGENCIA"));
     cedente.AgenciaDigito = texto(convenio, "AGENCIA_DV");
@@ -92,7 +92,7 @@ void PreencheConta(TBrCedente &cedente, const QVariantMap &convenio)
     cedente.Operacao = texto(convenio, "OPERACAO");
 }
 
-TDados_Arrecadacao::TDados_Arrecadacao(const QVariantMap &convenio, qint64 filial)
+TDados_Arrecadacao::TDados_Arrecadacao(const DataRow &convenio, qint64 filial)
     : m_convenio(convenio), m_duplicata(Dados->IB_Frelvano)
 {
     const QString padrao = texto(convenio, "PADRAO_ARQUIVO_REMESSA");
@@ -114,7 +114,7 @@ bool TDados_Arrecadacao::Cooperativa() const
     return CobrancaCooperativa(texto(m_convenio, "PADRAO_ARQUIVO_REMESSA")) != cobNenhum;
 }
 
-void TDados_Arrecadacao::PreencheCedente(const QVariantMap &filial)
+void TDados_Arrecadacao::PreencheCedente(const DataRow &filial)
 {
     TBrCedente &cedente = BrBoleto.Cedente;
     PreencheConta(cedente, m_convenio);

@@ -11,8 +11,8 @@ Boleto::TBrTipoCobranca SelecionaBanco(qint64 numero);
 // The same, unless the remittance standard names a layout of its own.
 Boleto::TBrTipoCobranca CobrancaDoConvenio(const QString &padraoRemessa, qint64 banco);
 
-QVariantMap LeConvenio(qint64 codigo); // its row; empty when there is none
-void PreencheConta(Boleto::TBrCedente &cedente, const QVariantMap &convenio); // the numbers that the bank knows us by
+DataRow LeConvenio(qint64 codigo); // its row; empty when there is none
+void PreencheConta(Boleto::TBrCedente &cedente, const DataRow &convenio); // the numbers that the bank knows us by
 
 // Of an invoice: it went to the bank under :convenio, or under another wallet of the same payee. Those share their
 // title numbers and their return files.
@@ -28,7 +28,7 @@ inline const QString sqlEnviadaPeloCedente = QStringLiteral(
 class TDados_Arrecadacao
 {
 public:
-    TDados_Arrecadacao(const QVariantMap &convenio, qint64 filial);
+    TDados_Arrecadacao(const DataRow &convenio, qint64 filial);
 
     Boleto::TBrBoleto BrBoleto;
 
@@ -46,9 +46,9 @@ public:
     static void Gerar_Boleto_Bancario(Duplicatas::Chave duplicata);
 
 private:
-    void PreencheCedente(const QVariantMap &filial);
+    void PreencheCedente(const DataRow &filial);
     void PreencheEncargos(Boleto::TBrTitulo &titulo) const;
 
-    QVariantMap m_convenio;
+    DataRow m_convenio;
     Query m_duplicata;
 };

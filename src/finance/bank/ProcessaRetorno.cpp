@@ -61,7 +61,7 @@ QVariantMap linhaDaLista(const Resultado &resultado, const QString &arquivo)
     return valores;
 }
 
-QDir pastaDe(const QVariantMap &convenio) { return Paths::real(convenio["LOCAL_ARQ_RETORNO"].toString().trimmed()); }
+QDir pastaDe(const DataRow &convenio) { return Paths::real(convenio["LOCAL_ARQ_RETORNO"].toString().trimmed()); }
 
 const QString ordemDoResumo = QStringLiteral("Comentario, Data_Pgto, Nome_Cliente");
 
@@ -101,7 +101,7 @@ void TfrmProcessaRetorno::BtGravarClick()
                                           "and PADRAO_ARQUIVO_RETORNO in (:proprio, :brasil) order by COD_CONVENIO",
                                           {{"proprio", Retorno::padraoProprio},
                                            {"brasil", Retorno::padraoBancoDoBrasil}});
-    for (const QVariantMap &convenio : std::as_const(m_convenios))
+    for (const DataRow &convenio : std::as_const(m_convenios))
         if (!m_feito.parado) LeArquivoRetorno(convenio);
 
     const QString resumo = QStringLiteral("%1 arquivo(s) processado(s), %2 duplicata(s) liquidada(s)")
@@ -112,7 +112,7 @@ void TfrmProcessaRetorno::BtGravarClick()
     else Message::warning(QStringLiteral("Finalizado com %1 ocorrência(s)\r\n").arg(m_feito.erros) + resumo);
 }
 
-void TfrmProcessaRetorno::LeArquivoRetorno(const QVariantMap &convenio)
+void TfrmProcessaRetorno::LeArquivoRetorno(const DataRow &convenio)
 {
     for (MemoryTable *lista : {&cdsResumoRetorno, &cdsErros}) {
         lista->define(colunasDaLista());
@@ -140,7 +140,7 @@ void TfrmProcessaRetorno::LeArquivoRetorno(const QVariantMap &convenio)
     MostraListas();
 }
 
-void TfrmProcessaRetorno::LeArquivo(const QVariantMap &convenio, const QString &arquivo)
+void TfrmProcessaRetorno::LeArquivo(const DataRow &convenio, const QString &arquivo)
 {
     const QString nome = QFileInfo(arquivo).fileName();
     const QList<Retorno::Linha> linhas = Retorno::Le(convenio, arquivo);
@@ -160,9 +160,9 @@ void TfrmProcessaRetorno::LeArquivo(const QVariantMap &convenio, const QString &
 }
 
 // Agreements may share a folder: what one of the others can read is no fault here.
-bool TfrmProcessaRetorno::DeOutroConvenio(const QVariantMap &convenio, const QString &arquivo) const
+bool TfrmProcessaRetorno::DeOutroConvenio(const DataRow &convenio, const QString &arquivo) const
 {
-    const auto le = [&arquivo](const QVariantMap &dono) {
+    const auto le = [&arquivo](const DataRow &dono) {
         try {
             Retorno::Le(dono, arquivo);
             return true;
@@ -170,7 +170,7 @@ bool TfrmProcessaRetorno::DeOutroConvenio(const QVariantMap &convenio, const QSt
             return false;
         }
     };
-    return !le(convenio) && std::ranges::any_of(m_convenios, [&](const QVariantMap &outro) {
+    return !le(convenio) && std::ranges::any_of(m_convenios, [&](const DataRow &outro) {
         return pastaDe(outro) == pastaDe(convenio) && le(outro);
     });
 }

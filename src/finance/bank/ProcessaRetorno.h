@@ -19,14 +19,14 @@ public:
     CONTROLS(Button, btnImprimir, btnParar)
 
 private:
-    void LeArquivoRetorno(const QVariantMap &convenio);
-    void LeArquivo(const QVariantMap &convenio, const QString &arquivo);
-    bool DeOutroConvenio(const QVariantMap &convenio, const QString &arquivo) const;
+    void LeArquivoRetorno(const DataRow &convenio);
+    void LeArquivo(const DataRow &convenio, const QString &arquivo);
+    bool DeOutroConvenio(const DataRow &convenio, const QString &arquivo) const;
     void Anota(const Retorno::Resultado &resultado, const QString &arquivo = {});
     void GuardaListas();
     void MostraListas();
 
-    QList<QVariantMap> m_convenios; // those that have returns
+    QList<DataRow> m_convenios; // those that have returns
     QString m_arquivoDoResumo, m_arquivoDosErros;
     bool m_guardadas = true; // those files have all that the lists have
     struct

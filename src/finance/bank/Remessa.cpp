@@ -13,7 +13,7 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
 {
     TransactionGuard tudo(Dados->IB_Frelvano);
     // Locked, so that no colleague takes the same number.
-    const QVariantMap convenio = Dados->IB_Frelvano.row(
+    const DataRow convenio = Dados->IB_Frelvano.row(
         "select * from CONVENIO_COBRANCA where COD_CONVENIO = :codigo with lock", {{"codigo", pedido.convenio}});
     if (convenio.isEmpty()) throw Recusa("O código do convênio não foi localizado");
 

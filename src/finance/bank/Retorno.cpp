@@ -17,7 +17,7 @@ namespace {
 
 using Tipo = Resultado::Tipo;
 
-bool doBancoDoBrasil(const QVariantMap &convenio)
+bool doBancoDoBrasil(const DataRow &convenio)
 {
     return convenio["PADRAO_ARQUIVO_RETORNO"].toString() == padraoBancoDoBrasil;
 }
@@ -34,8 +34,8 @@ bool numeradoPeloBanco(const Boleto::TBrTitulo &titulo)
 
 using Desfecho = std::pair<Tipo, QString>;
 
-bool marcada(const QVariantMap &duplicata, const char *coluna) { return duplicata[coluna].toString() == u"T"; }
-Chave chaveDe(const QVariantMap &duplicata)
+bool marcada(const DataRow &duplicata, const char *coluna) { return duplicata[coluna].toString() == u"T"; }
+Chave chaveDe(const DataRow &duplicata)
 {
     return {duplicata["COD_DUPLICATA"].toLongLong(), duplicata["COD_FILIAL"].toLongLong()};
 }
@@ -49,7 +49,7 @@ const QString sqlJaProcessada = QStringLiteral(
     "and I.DATA_CAD is not distinct from :dia and M.OBS = cast(:evento as varchar(200)))");
 
 // Branch by branch, and mostly there is one: for each line of a file a Query would take several times as long.
-QList<QVariantMap> comNumero(const QVariantMap &convenio, const Linha &linha)
+QList<DataRow> comNumero(const DataRow &convenio, const Linha &linha)
 {
     static const QString seguinte
         = "select first 1 COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, OUTROS_DESCONTOS, "
@@ -60,9 +60,9 @@ QList<QVariantMap> comNumero(const QVariantMap &convenio, const Linha &linha)
           "order by COD_DUPLICATA, COD_FILIAL";
     const qint64 numero = linha.nossoNumero.toLongLong();
     const QVariantMap valores{{"convenio", convenio["COD_CONVENIO"]}, {"dia", dia(linha)}, {"evento", linha.evento}};
-    QList<QVariantMap> duplicatas;
+    QList<DataRow> duplicatas;
     for (Chave anterior{numero, -1}; numero == qint32(numero); anterior = chaveDe(duplicatas.last())) {
-        const QVariantMap duplicata = Dados->IB_Frelvano.row(seguinte, anterior.valores(valores));
+        const DataRow duplicata = Dados->IB_Frelvano.row(seguinte, anterior.valores(valores));
         if (!duplicata.isEmpty()) duplicatas << duplicata;
         if (duplicatas.size() >= duplicata["FILIAIS"].toInt()) break;
     }
@@ -71,27 +71,27 @@ QList<QVariantMap> comNumero(const QVariantMap &convenio, const Linha &linha)
 
 // The invoices that the title may be. Branches may have the same number: then the seu número tells which is meant, or
 // else that only one of them went to the bank under this agreement.
-QList<QVariantMap> candidatas(const QVariantMap &convenio, const Linha &linha)
+QList<DataRow> candidatas(const DataRow &convenio, const Linha &linha)
 {
-    QList<QVariantMap> iguais = comNumero(convenio, linha);
+    QList<DataRow> iguais = comNumero(convenio, linha);
     const QString numero = QString::number(linha.nossoNumero.toLongLong());
     const QString seuNumero = QString::number(linha.seuNumero.toLongLong());
     if (seuNumero.startsWith(numero) && seuNumero != numero)
-        iguais.removeIf([&](const QVariantMap &duplicata) { return SeuNumero(chaveDe(duplicata)) != seuNumero; });
+        iguais.removeIf([&](const DataRow &duplicata) { return SeuNumero(chaveDe(duplicata)) != seuNumero; });
     if (iguais.size() <= 1) return iguais;
-    QList<QVariantMap> enviadas = iguais;
-    enviadas.removeIf([](const QVariantMap &duplicata) { return !marcada(duplicata, "ENVIADA"); });
+    QList<DataRow> enviadas = iguais;
+    enviadas.removeIf([](const DataRow &duplicata) { return !marcada(duplicata, "ENVIADA"); });
     return enviadas.isEmpty() ? iguais : enviadas;
 }
 
 // The number may be all that they have in common: the invoice that went to the bank was renumbered or deleted, and
 // another one has it now.
-bool outroTitulo(const QVariantMap &duplicata, const Linha &linha)
+bool outroTitulo(const DataRow &duplicata, const Linha &linha)
 {
     return !marcada(duplicata, "ENVIADA") && linha.valor != duplicata["DO_TITULO"].value<Money>();
 }
 
-Money aPagar(const QVariantMap &duplicata)
+Money aPagar(const DataRow &duplicata)
 {
     return duplicata["DO_TITULO"].value<Money>() - duplicata["OUTROS_DESCONTOS"].value<Money>();
 }
@@ -107,7 +107,7 @@ QVariantMap pagamento(const Linha &linha)
             {"COD_FORMA_PAGAMENTO", 0}}; // by its slip
 }
 
-Desfecho BaixaTitulo(const QVariantMap &duplicata, const Linha &linha)
+Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
 {
     if (!duplicata["DATA_PAGAMENTO"].isNull()) return {Tipo::Erro, " Liquidado Anteriormente"};
     if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
@@ -132,22 +132,22 @@ Desfecho BaixaTitulo(const QVariantMap &duplicata, const Linha &linha)
     return {Tipo::Baixa, "Liquidação Realizada com Sucesso"};
 }
 
-Desfecho MovimentacaoBancaria(const QVariantMap &duplicata, const Linha &linha)
+Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
 {
     if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
     if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Processado Anteriormente: " + linha.evento};
     return {Tipo::Movimentacao, linha.evento};
 }
 
-Resultado aplica(const QVariantMap &convenio, const Linha &linha)
+Resultado aplica(const DataRow &convenio, const Linha &linha)
 {
     if (linha.numeroDoBanco) return {Tipo::Erro, " Numerada pelo Banco, veja o Seu Nº: " + linha.evento, linha};
-    const QList<QVariantMap> duplicatas = candidatas(convenio, linha);
+    const QList<DataRow> duplicatas = candidatas(convenio, linha);
     if (duplicatas.size() != 1) {
         const QString motivo = duplicatas.isEmpty() ? " Não Encontrada no Sistema" : " Existe em mais de uma Filial";
         return {Tipo::Erro, motivo + ". Movimentação: " + linha.codigo + " - " + linha.evento, linha};
     }
-    const QVariantMap &duplicata = duplicatas.first();
+    const DataRow &duplicata = duplicatas.first();
     const bool soAvisa = doBancoDoBrasil(convenio) && linha.codigo != u"06";
     const auto [tipo, comentario] = soAvisa ? MovimentacaoBancaria(duplicata, linha) : BaixaTitulo(duplicata, linha);
     const bool semBaixa = tipo == Tipo::Movimentacao && (linha.codigo == u"03" || linha.pago > 0); // 03: refused
@@ -169,7 +169,7 @@ qint64 proximoDaFilial(const QString &tabela, const QString &coluna)
     return ProximoCodigo(tabela, coluna, "where COD_FILIAL = :filial", {{"filial", filial}});
 }
 
-qint64 Movimento(const QVariantMap &convenio, const QString &evento)
+qint64 Movimento(const DataRow &convenio, const QString &evento)
 {
     const qint64 codigo = proximoDaFilial("DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO");
     Dados->script.execute(
@@ -187,7 +187,7 @@ qint64 Movimento(const QVariantMap &convenio, const QString &evento)
 }
 
 // In the order of the summary, a movement for each run of one event.
-void GravaMovimentacaoBancaria(const QVariantMap &convenio, const QString &arquivo, QList<Resultado> resumo)
+void GravaMovimentacaoBancaria(const DataRow &convenio, const QString &arquivo, QList<Resultado> resumo)
 {
     resumo.removeIf([](const Resultado &resultado) { return resultado.tipo == Tipo::Erro; });
     const auto ordem = [](const Resultado &r) { return std::tie(r.comentario, r.linha.ocorrencia, r.cliente); };
@@ -215,7 +215,7 @@ void GravaMovimentacaoBancaria(const QVariantMap &convenio, const QString &arqui
 
 // ---- One file -------------------------------------------------------------------------------------------------------
 
-QList<Linha> Le(const QVariantMap &convenio, const QString &arquivo)
+QList<Linha> Le(const DataRow &convenio, const QString &arquivo)
 {
     Boleto::TBrBoleto boleto;
     boleto.Banco.setTipoCobranca(doBancoDoBrasil(convenio) ? Boleto::cobBancoDoBrasil : Boleto::cobCooperativaSicoob);
@@ -248,7 +248,7 @@ QList<Linha> Le(const QVariantMap &convenio, const QString &arquivo)
     return linhas;
 }
 
-std::optional<QList<Resultado>> Processa(const QVariantMap &convenio, const QString &arquivo,
+std::optional<QList<Resultado>> Processa(const DataRow &convenio, const QString &arquivo,
                                          const QList<Linha> &linhas, const std::function<bool()> &passo)
 {
     TransactionGuard tudo(Dados->IB_Frelvano);

@@ -48,7 +48,7 @@ Money ValorAPagar(const DataSet &duplicata)
 
 QString SeuNumero(Chave duplicata) { return QString::number(duplicata.numero) + QString::number(duplicata.filial); }
 
-QVariantMap Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_FATURAMENTO"); }
+DataRow Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_FATURAMENTO"); }
 
 qint64 ProximoNumero()
 {
@@ -61,7 +61,7 @@ void NuncaMais(qint64 numero)
                                "where coalesce(NUM_DUPLICATA, 0) < :proximo", {{"proximo", numero + 1}});
 }
 
-QVariantMap Emitente(qint64 filial)
+DataRow Emitente(qint64 filial)
 {
     return Dados->IB_Frelvano.row("select FILIAL.*, UF.DESCRICAO as UF from FILIAL left join UF "
                                   "on UF.COD_UF = FILIAL.COD_UF where FILIAL.COD_FILIAL = :filial",

@@ -2,6 +2,7 @@
 // sent follow from its fields. Each operation is all or nothing, and part of a transaction that is held.
 #pragma once
 
+#include "data/datarow.h"
 #include "data/dataset.h"
 
 #include <optional>
@@ -36,11 +37,11 @@ QString SeuNumero(Chave duplicata); // 1234 of branch 1 is "12341"
 qint64 ProximoNumero();             // one sequence for all branches; never behind the highest invoice
 void NuncaMais(qint64 numero); // a bank or a customer may still have it: no later invoice gets this number
 QList<Chave> ComNumero(qint64 numero);
-QVariantMap Parametros(); // of invoicing, as they stand now
+DataRow Parametros(); // of invoicing, as they stand now
 
 // The branch that issued an invoice. It stands on its paper and in its mail, and is the payee at the bank, whichever
 // branch prints, mails or remits it.
-QVariantMap Emitente(qint64 filial);
+DataRow Emitente(qint64 filial);
 
 // ---- The bank ----
 // A slip belongs to its agreement and its number: when either changes, it goes. Due date and amount it follows, also

@@ -34,7 +34,7 @@ void prende(Chave duplicata, Chave ctrc)
 // It may have been blocked since a list offered it.
 void exigeDesbloqueado(Chave ctrc)
 {
-    const QVariantMap bloqueio = Dados->IB_Frelvano.row(
+    const DataRow bloqueio = Dados->IB_Frelvano.row(
         "select MOTIVO from CTRC_BLOQUEADOS where COD_CTRC = :numero and COD_FILIAL_CTRC = :filial", ctrc.valores());
     if (!bloqueio.isEmpty())
         throw Recusa(QStringLiteral("O CTRC %1 da filial %2 está bloqueado\r\nMotivo: %3")
@@ -180,7 +180,7 @@ QString JaCobrado(const DataSet &ctrc)
     const QString tipo = ctrc.string("TIPO_CTRC");
     const QString faz = tipo == u"SUBSTITUIÇÃO" ? "substitui" : tipo == u"ANULAÇÃO" ? "anula" : "";
     if (faz.isEmpty()) return {};
-    const QVariantMap antes = Dados->IB_Frelvano.row(
+    const DataRow antes = Dados->IB_Frelvano.row(
         "select first 1 C.CODIGO, C.VALOR_TOTAL, C.COD_DUPLICATA from CTRC_ANTERIORES(:numero, :filial) A "
         "join CTRC C on C.CODIGO = A.ANTERIOR and C.COD_FILIAL = :filial "
         "where C.COD_DUPLICATA is not null order by A.VEZ",
@@ -196,8 +196,8 @@ Soma SomaValoresCTRC(DataSet &ctrcs)
     Soma soma;
     soma.quantidade = ctrcs.isActive() ? ctrcs.countRows() : 0;
     for (int linha = 0; linha < soma.quantidade; ++linha) {
-        soma.valor += ctrcs.valueAt(linha, ctrcs.columnIndex(u"VALOR_TOTAL")).value<Money>();
-        soma.desconto += ctrcs.valueAt(linha, ctrcs.columnIndex(u"DESCONTO_PARA_DUPLICATA")).value<Money>();
+        soma.valor += ctrcs.valueAt(linha, "VALOR_TOTAL").value<Money>();
+        soma.desconto += ctrcs.valueAt(linha, "DESCONTO_PARA_DUPLICATA").value<Money>();
     }
     return {soma.quantidade, soma.valor.rounded(2), soma.desconto.rounded(2)};
 }

@@ -14,7 +14,7 @@ namespace {
 QHash<qint64, QString> deOutrasFiliais(const QList<qint64> &numeros, const Periodo &periodo)
 {
     QHash<qint64, QString> emitidos;
-    for (const QVariantMap &outro : Dados->IB_Frelvano.rows(
+    for (const DataRow &outro : Dados->IB_Frelvano.rows(
              "select C.CODIGO, F.APELIDO from CTRC C join FILIAL F on F.COD_FILIAL = C.COD_FILIAL "
              "where C.COD_FILIAL <> :filial and C.CODIGO between :menor and :maior",
              {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))

@@ -55,7 +55,7 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
                         {"digitos", SoNumeros(edtModelo.text())}, {"chave", edtChaveDocFiscal.value()},
                         {"esta", esta.join(u'/')}};
     valores.insert(numeros);
-    const QVariantMap outra = Dados->IB_Frelvano.row(
+    const DataRow outra = Dados->IB_Frelvano.row(
         "select first 1 NUMERO_NOTA, MODELO, SERIE, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_NF from NF_ENTRADA "
         "where (FORNECEDOR = :fornecedor and NUMERO_NOTA in (:" + numeros.keys().join(", :")
             + ") and MODELO in (:modelo, :digitos) or CHAVE_FISCAL = :chave) "
@@ -106,7 +106,7 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
 bool TfrmLancamentoNotasEntrada::MesAberto()
 {
     if (!TbPrincipal.isModified() && !m_itensMudaram) return true;
-    const QVariantMap livro = Dados->IB_Frelvano.row(
+    const DataRow livro = Dados->IB_Frelvano.row(
         "select first 1 DATA_INICIO, DATA_FIM from LIVRO_REGISTRO_ENTRADA where COD_FILIAL = :filial "
         "and DATA_LANCAMENTO > DATA_FIM and (:entrada between DATA_INICIO and DATA_FIM "
         "or :antes between DATA_INICIO and DATA_FIM)",

@@ -21,7 +21,7 @@ public:
 
     void btnAddColetaClick()
     {
-        const QVariantMap coleta = Dados->IB_Frelvano.row(
+        const DataRow coleta = Dados->IB_Frelvano.row(
             "select C.COD_COLETA, K.RAZAOSOCIAL as CLIENTE, C.DESTINATARIO as DESTINATIARIO, C.DATA, C.SOLICITANTE, "
             "S.DESCRICAO as STATUS from COLETAS C left join CLIENTE K on K.COD_CLIENTE = C.COD_CLIENTE "
             "left join COLETA_STATUS S on S.COD_STATUS_COLETA = C.COD_STATUS_COLETA "

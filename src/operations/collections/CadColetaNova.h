@@ -1,4 +1,4 @@
-// A collection: the order to fetch goods at a customer's, with their recipients and invoices.
+// A collection: the order to fetch goods at a customer's, with their recipients and notas.
 #pragma once
 
 #include "operations/collections/Coleta.h"

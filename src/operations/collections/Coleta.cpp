@@ -60,7 +60,7 @@ void TfrmColeta::MontaLista()
         .orderedBy({"STATUS", "S.DESCRICAO", "S.DESCRICAO DESC", "Status"})
         .setOrderingItem(-1);
     grdPesquisa.rowColor([](const DataSet &coletas, int linha) {
-        return Style::colorFromText(coletas.valueAt(linha, coletas.columnIndex(u"COR")).toString());
+        return Style::colorFromText(coletas.valueAt(linha, "COR").toString());
     });
     edtFiltro.lists(situacoes(qrStatusFiltro), "DESCRICAO").alwaysOpen().onChange([this] { edtFiltroChange(); });
     Acesso.row(edtFiltro.label("Filtro").columns(4));

@@ -1,4 +1,4 @@
-// One recipient of a collection with his invoice. It is stored, or given up, together with the collection.
+// One recipient of a collection with his nota. It is stored, or given up, together with the collection.
 #pragma once
 
 #include "operations/collections/ComCliente.h"

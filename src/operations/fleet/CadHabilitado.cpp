@@ -44,7 +44,7 @@ void TfrmCadHabilitado::MontaPagina(std::vector<Page::Item> trabalho)
 bool TfrmCadHabilitado::CnhLivre()
 {
     if (edtCnh.isEmpty() || !TbPrincipal.isModified("CNH")) return true;
-    const QVariantMap holder = Dados->IB_Frelvano.row(
+    const DataRow holder = Dados->IB_Frelvano.row(
         "select first 1 CPF, NOME from " + TbPrincipal.table() + " where CNH = :cnh", {{"cnh", edtCnh.value()}});
     if (holder.isEmpty()) return true;
     using enum Message::Answer;

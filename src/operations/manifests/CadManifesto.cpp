@@ -84,7 +84,7 @@ void TfrmCadManifesto::MontaLista()
         .orderedBy("HORA_ENCERRAMENTO", "Hora")
         .orderedBy("PROTOCOLO_ENCERRAMENTO", "Prot. Encerramento");
     grdPesquisa.rowColor([](const DataSet &rows, int row) {
-        const bool open = rows.valueAt(row, rows.columnIndex(u"PROTOCOLO_ENCERRAMENTO")).toString().isEmpty();
+        const bool open = rows.valueAt(row, "PROTOCOLO_ENCERRAMENTO").toString().isEmpty();
         return open ? QColor(0xb3261e) : QColor();
     });
     grdPesquisa.lines(8);

@@ -13,7 +13,7 @@ struct CtrcAverbado
     QDate emissao{}, viagem{};
     QString origem{}, ufOrigem{}, destino{}, ufDestino{};
     QString placa{}, cpfMotorista{};
-    std::optional<Money> valor{}; // of the goods; none without invoices
+    std::optional<Money> valor{}; // of the goods; none without notas
     bool segurado = true;         // neither cancelled nor left out of the insurance, and with goods of its own
     QString observacao{};         // why not
     QString tipo{};               // of one whose goods are declared with the bill that it names

@@ -55,7 +55,7 @@ void TfrmCadManifesto::AtualizaConhecimentos()
     const bool numbered = TbPrincipal.isActive() && !TbPrincipal.isNull("COD_MANIFESTO");
     for (Query *query : {&qrCTRC, &qryTotais}) Carga::Abre(*query, numbered ? Chave() : none);
 
-    // Asked for with a single bill. Until somebody types one, the shipper's invoice tells.
+    // Asked for with a single bill. Until somebody types one, the nota tells.
     const bool full = qryTotais.integer("QTE_CTRC") == 1;
     const QString ncm =
         full ? TDMCTE::NFe_NcmDoCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL")) : QString();

@@ -92,7 +92,7 @@ void TfrmCadRPA::PreparaItens()
                      {.name = "DEBITO_CREDITO", .size = 1, .defaultValue = "D"},
                      {.name = "OBS", .size = 1000, .label = "Obs", .letters = Column::Case::Upper}});
     cdsItens.addComputed({.name = "TIPO", .size = 8, .label = "Déb/Créd"}, [](const DataSet &itens, int row) {
-        return itens.valueAt(row, itens.columnIndex(u"DEBITO_CREDITO")) == "C" ? u"CRÉDITO"_qs : u"DÉBITO"_qs;
+        return itens.valueAt(row, "DEBITO_CREDITO") == "C" ? u"CRÉDITO"_qs : u"DÉBITO"_qs;
     });
 }
 
@@ -166,7 +166,7 @@ void TfrmCadRPA::AtualizaItensRpa()
 void TfrmCadRPA::SugereVeiculosMotorista()
 {
     if (TbPrincipal.state() != DataState::Insert) return;
-    const QVariantMap latest = Dados->IB_Frelvano.row(
+    const DataRow latest = Dados->IB_Frelvano.row(
         "select first 1 PLACA_VEICULO1, PLACA_VEICULO2 from RPA where CPF_MOTORISTA = :cpf order by COD_RPA desc",
         {{"cpf", edtMotorista.value()}});
     if (latest.isEmpty()) return;
@@ -227,8 +227,8 @@ void TfrmCadRPA::CalculaValorReceber()
     for (const char *withheld : {"SES_SENAT", "INSS", "IRPF"}) // as it is printed
         net -= TbPrincipal.money(withheld).rounded(2);
     for (int row = 0; row < cdsItens.fetchedRows(); ++row) {
-        const auto amount = cdsItens.valueAt(row, cdsItens.columnIndex(u"VALOR")).value<Money>();
-        const QVariant kind = cdsItens.valueAt(row, cdsItens.columnIndex(u"DEBITO_CREDITO"));
+        const auto amount = cdsItens.valueAt(row, "VALOR").value<Money>();
+        const QVariant kind = cdsItens.valueAt(row, "DEBITO_CREDITO");
         net += kind == "C" ? amount : kind == "D" ? -amount : Money();
     }
     TbPrincipal.set("VALOR_RECEBER", QVariant::fromValue(net));

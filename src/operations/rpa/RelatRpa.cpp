@@ -6,6 +6,7 @@
 #include "data/memorytable.h"
 #include "operations/rpa/Retencao.h"
 #include "report/report.h"
+#include "report/template.h"
 
 namespace {
 

@@ -19,7 +19,7 @@ const ValoresImposto::Faixa *bracketOf(const ValoresImposto &values, Money base)
 
 ValoresImposto ValoresImposto::Le()
 {
-    const QVariantMap row = Dados->IB_Frelvano.row("select first 1 * from VALORES_IMPOSTO order by COD_VALOR_IMPOST");
+    const DataRow row = Dados->IB_Frelvano.row("select first 1 * from VALORES_IMPOSTO order by COD_VALOR_IMPOST");
     const auto get = [&](const QString &column) { return row.value(column).value<Money>(); };
     ValoresImposto values{get("DEDUCAO_BASE_CALCULO"), get("DEDUCAO_SES_SENAT"), get("DEDUCAO_INSS"),
                           get("TETO_INSS"),            get("BASECALCULO_IRPF"),  get("VALOR_POR_DEPENDENTE")};

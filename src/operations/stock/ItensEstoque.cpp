@@ -14,8 +14,8 @@ void PreparaItens(MemoryTable &itens, Grid &grade, Movimento movimento)
                   {.name = "VALOR_UNITARIO", .type = Type::Money, .label = "Unitário (R$)"}});
     const Column total{.name = "VALOR_TOTAL", .type = Type::Money, .label = "Total (R$)"};
     itens.addComputed(total, [](const DataSet &linhas, int row) {
-        const auto at = [&](QStringView name) { return linhas.valueAt(row, linhas.columnIndex(name)).value<Money>(); };
-        return QVariant::fromValue(at(u"QUANTIDADE") * at(u"VALOR_UNITARIO"));
+        const auto at = [&](const QString &name) { return linhas.valueAt(row, name).value<Money>(); };
+        return QVariant::fromValue(at("QUANTIDADE") * at("VALOR_UNITARIO"));
     });
     itens.column("VALOR_TOTAL").displayFormat = ",0.00";
     if (movimento == Movimento::Entrada) grade.shows(itens);

@@ -2,6 +2,7 @@
 
 #include "base/message.h"
 #include "base/paths.h"
+#include "report/template.h"
 
 #include <QApplication>
 #include <QDir>

@@ -135,6 +135,17 @@ TEST_F(Registros_, GoAwayWithAChangeThatWasRefused)
     EXPECT_THAT(auditoria(), IsEmpty());
 }
 
+TEST_F(Registros_, OfASingleRowComeWithIt)
+{
+    Query &setor = form->TbPrincipal;
+    setor.beforeWrite.push_back([this](DataSet &) { EXPECT_THAT(scripts(), IsEmpty()) << "the line may go down now"; });
+    setor.setReadOnly(false);
+    setor.edit();
+    setor.set("DESCRICAO", "NOVO");
+    setor.post();
+    EXPECT_EQ(scripts().size(), 1);
+}
+
 TEST_F(Registros_, GoAwayWithTheTransaction)
 {
     altera("ANTES");

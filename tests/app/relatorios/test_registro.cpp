@@ -22,7 +22,7 @@ TEST_F(Relatorios, TheMenuGetsEachStoredReportOnce)
     const auto offered = [&] {
         QStringList names;
         for (int row = 0; row < list.countRows(); ++row)
-            names << list.valueAt(row, list.columnIndex(u"NAME")).toString();
+            names << list.valueAt(row, "NAME").toString();
         return names;
     };
     form->BtInserir.click();
@@ -33,7 +33,7 @@ TEST_F(Relatorios, TheMenuGetsEachStoredReportOnce)
     EXPECT_EQ(disse.last(), "Informe uma descrição para o relatório");
     digita(*form, {{"DESCRICAO", "Ficha do cliente"}});
     form->BtGravar.click();
-    const QVariantMap row =
+    const DataRow row =
         dados.IB_Frelvano.row("select R.* from RELATORIO_SISTEMA R join RB_ITEM I on I.ITEM_ID = R.COD_RELATORIO");
     EXPECT_EQ(row["NOME"], "CLIENTES");
     EXPECT_EQ(row["VISUALIZA_IMPRESSAO"], "T");

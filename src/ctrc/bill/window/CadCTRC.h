@@ -1,5 +1,5 @@
 // The bill of lading. Its rules are in the folder above; here they are called, shown and asked about, in one file for
-// each subject. From "Novo" or "Editar" to the save one transaction is held: the bill, its invoices, its composition,
+// each subject. From "Novo" or "Editar" to the save one transaction is held: the bill, its notas, its composition,
 // its number and its correction letter are stored together or not at all.
 #pragma once
 
@@ -225,7 +225,7 @@ private:
 
     QVariantMap m_impressos; // the row of CTRC_DADOS_IMPRESSOS
     Carga m_carga;
-    Alteracoes cdsAlteracaoINF; // of the invoices, in this edit
+    Alteracoes cdsAlteracaoINF; // of the notas, in this edit
     Money TotalCalculado, m_outrosCalculados;
     QStringList m_dadosCalculados;
     bool m_calculou = false; // in this edit

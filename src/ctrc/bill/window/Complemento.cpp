@@ -87,7 +87,7 @@ void copiaNotas(DataSet &de, Query &para, const DataSet &ctrc)
 // Why the authority would not have it completed: only a normal CT-e is, and one that still stands.
 QString semComplemento(const DataSet &ctrc)
 {
-    const QVariantMap outros = Dados->IB_Frelvano.row(
+    const DataRow outros = Dados->IB_Frelvano.row(
         "select CTRC_ANULADO_POR(:ctrc, :filial) as ANULADO_POR, "
         "(select first 1 CODIGO from CTRC where CHAVE_ACESSO = :chave) as COMPLEMENTADO from RDB$DATABASE",
         {{"ctrc", ctrc.value("CODIGO")},
@@ -119,7 +119,7 @@ void TfrmCadCTRC::btnComplementoClick()
             "só é possível fazer um complemento de um CT-e ja transmitido para \r\na receita federal");
 
     AtualizaTela();
-    const QVariantMap origem
+    const DataRow origem
         = Dados->IB_Frelvano.row("select * from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial", ChaveGravada());
     const QVariantMap impressos = m_impressos;
     ComposicaoFrete composicao;

@@ -163,7 +163,7 @@ void TfrmCadCTRC::GravaItens(Query &itens, const QString &numero, const DataSet 
         itens.set("COD_CTRC", chave["ctrc"]);
         itens.set("COD_FILIAL", chave["filial"]);
         for (const auto &[coluna, origem] : colunas)
-            itens.set(coluna, linhas.valueAt(linha, linhas.columnIndex(origem)));
+            itens.set(coluna, linhas.valueAt(linha, origem));
         itens.post();
     }
 }

@@ -74,7 +74,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     if (!DMCTE().ImportarNFeXML(digitos))
         return Recusa({{}, "O arquivo desta chave não pôde ser lido como uma NF-e.\r\nNada foi importado."});
 
-    // The first invoice brings the parties and the payer. Another one goes with them or not at all.
+    // The first nota brings the parties and the payer. Another one goes with them or not at all.
     const nfe::TNFe nota = DMCTE().NFe.NotasFiscais[0].NFe;
     const bool primeira = qrNotasCtrc.isEmpty();
     if (!primeira

@@ -71,7 +71,7 @@ void TfrmCadCTRC::MontaLista()
     colunas.insert(4, GridColumn("ROTA", "Rota"));
     grdPesquisa.shows(TbPrincipal, colunas).rowColor([](const DataSet &lista, int linha) {
         const bool transmitido =
-            !lista.valueAt(linha, lista.columnIndex(u"PROTOCOLO_TRANSMISSAO")).toString().isEmpty();
+            !lista.valueAt(linha, "PROTOCOLO_TRANSMISSAO").toString().isEmpty();
         return transmitido ? QColor() : QColor(0xc0, 0x1c, 0x28);
     });
 

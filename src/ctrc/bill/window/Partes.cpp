@@ -170,7 +170,7 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
 
     if (TfrmRegrasNegocio::AvisaRevisaoVencida(cliente)) reve(cliente);
 
-    // An invoice doesn't tell its issuer's regime. He is asked for it where the tax goes by it.
+    // A nota doesn't tell its issuer's regime. He is asked for it where the tax goes by it.
     const bool dispensado
         = ImportandoNFe && !ImpostoPeloRegime() && &cliente == &qrClienteOrigem && origem == Origem::Digitada;
     if (!dispensado && TfrmRegrasNegocio::AvisaFaltaDeRegime(cliente)) reve(cliente);

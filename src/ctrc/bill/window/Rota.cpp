@@ -91,7 +91,7 @@ void TfrmCadCTRC::edtDataEmissaoExit()
 bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
-    const QVariantMap inicial = Dados->IB_Frelvano.row(
+    const DataRow inicial = Dados->IB_Frelvano.row(
         "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
         {{"numero", edtCodCteAnular.value()},

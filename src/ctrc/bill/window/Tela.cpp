@@ -79,7 +79,7 @@ void TfrmCadCTRC::LeDetalhes()
 
 void TfrmCadCTRC::TotalizaNotasFiscais()
 {
-    // "+ 0": the server would rather walk the key of all invoices than sort these few.
+    // "+ 0": the server would rather walk the key of all notas than sort these few.
     abre(qrNotasCtrc, "select * from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
                       "order by CODIGO + 0", ChaveGravada());
     m_carga = Carga::Das(qrNotasCtrc);
@@ -104,7 +104,7 @@ void TfrmCadCTRC::MostraMercadorias()
 // One line tells where the bill stands.
 void TfrmCadCTRC::MostraSituacao()
 {
-    const QVariantMap nomes = Dados->IB_Frelvano.row(
+    const DataRow nomes = Dados->IB_Frelvano.row(
         "select (select NOME from USUARIO where COD_USUARIO = :cadastrou) as CADASTROU, "
         "(select NOME from USUARIO where COD_USUARIO = :cancelou) as CANCELOU, "
         "(select APELIDO from FILIAL where COD_FILIAL = :filial) as FILIAL from RDB$DATABASE",
@@ -194,7 +194,7 @@ void TfrmCadCTRC::AplicaCamposAptosCorrecao()
     btnImportar.setEnabled(btnNotasFiscais.isEnabled() && edtCnpjOrigem.isWritable() && edtCnpjDestino.isWritable());
 }
 
-// The manifest or the invoice that has the bill, with its list of `ctrcs` standing on it.
+// The manifest or the duplicata that has the bill, with its list of `ctrcs` standing on it.
 void TfrmCadCTRC::AbreVinculo(const QString &tela, QVariantMap chave, const QString &ctrcs, const QString &coluna)
 {
     chave.removeIf([](const auto &parte) { return parte.value().isNull(); });

@@ -282,7 +282,7 @@ void TelaDuplicata::CompletaRegistro()
 void TelaDuplicata::ConfereSituacao()
 {
     TransactionGuard trava(Dados->IB_Frelvano); // inside that of a save, the lock lasts to its end
-    const QVariantMap agora = Dados->IB_Frelvano.row(
+    const DataRow agora = Dados->IB_Frelvano.row(
         "select DATA_PAGAMENTO, CANCELADO, ENVIADA_PARA_BANCO, " + sqlValorAPagar + " as FATURAVALORAPAGAR "
         "from DUPLICATA where " + daChave + " with lock", chave().valores());
     trava.commit();

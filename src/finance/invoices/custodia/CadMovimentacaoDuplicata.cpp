@@ -50,7 +50,7 @@ void marcaAlterada(DataSet &movimentacao)
 
 QString jaBloqueada(const DataSet &item)
 {
-    const QVariantMap custodia = CustodiaDe(Chave::de(item, "COD_DUPLICATA", "COD_FILIAL_DUPLICATA"));
+    const DataRow custodia = CustodiaDe(Chave::de(item, "COD_DUPLICATA", "COD_FILIAL_DUPLICATA"));
     return custodia.isEmpty() ? QString()
                               : "Esta duplicata já esta bloqueada para ser utilizada somente \r\nna movimentação nº: "
                                     + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString();
@@ -130,7 +130,7 @@ void TfrmCadMovimentacaoDuplicata::MontaItens()
                          {"NOMECLIENTE_DUPL_MINUTA", "Cliente", 34}, {"CNPJ_DUPL_MINUTA", "CNPJ"},
                          {"VALOR_DUPL_MINUTA", "Valor"}, {"BLOQUEADO", "Bloq."}})
         .rowColor([](const DataSet &linhas, int linha) {
-            return linhas.valueAt(linha, linhas.columnIndex(u"BLOQUEADO")).toString() == u"T" ? QColor()
+            return linhas.valueAt(linha, "BLOQUEADO").toString() == u"T" ? QColor()
                 : QColor("#b3261e");
         })
         .lines(7).emptyText("Nenhum documento");
@@ -146,7 +146,7 @@ void TfrmCadMovimentacaoDuplicata::AtualizaTela()
     Abre(qrItens, chaveDa(TbPrincipal));
     Money total;
     for (int linha = 0, linhas = qrItens.countRows(); linha < linhas; ++linha)
-        total += qrItens.valueAt(linha, qrItens.columnIndex(u"VALOR_DUPL_MINUTA")).value<Money>();
+        total += qrItens.valueAt(linha, "VALOR_DUPL_MINUTA").value<Money>();
     lblTotal.setText(QStringLiteral("Quantidade: %1 Total: %2").arg(qrItens.countRows()).arg(total.toText()));
 }
 

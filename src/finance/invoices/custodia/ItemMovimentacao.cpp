@@ -5,7 +5,7 @@
 using namespace Duplicatas;
 using Kind = Message::Kind;
 
-QVariantMap CustodiaDe(Chave duplicata)
+DataRow CustodiaDe(Chave duplicata)
 {
     return Dados->IB_Frelvano.row("select COD_DUPLICATA_MOVIMENTACAO, DATA_CAD from DUPLICATA_MOVIMENTACAO_ITEM where "
                                   "COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial and BLOQUEADO = 'T' and "
@@ -68,7 +68,7 @@ bool TfrmItemMovimentacaoDuplicata::LocalizaDuplicata()
 bool TfrmItemMovimentacaoDuplicata::VerificaDuplicata()
 {
     if (!LocalizaDuplicata()) return false;
-    const QVariantMap custodia = CustodiaDe(Chave::de(qrDuplicata));
+    const DataRow custodia = CustodiaDe(Chave::de(qrDuplicata));
     return custodia.isEmpty()
            || edtNumDuplicata.refuse("Esta duplicata está na movimentação nº: "
                                          + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString()

@@ -6,7 +6,7 @@
 #include "ui/keyedit.h"
 
 // The item that holds an invoice (COD_DUPLICATA_MOVIMENTACAO, DATA_CAD); empty when it is free.
-QVariantMap CustodiaDe(Duplicatas::Chave duplicata);
+DataRow CustodiaDe(Duplicatas::Chave duplicata);
 
 class TfrmItemMovimentacaoDuplicata : public TfrmTelaComum
 {

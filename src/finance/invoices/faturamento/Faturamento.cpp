@@ -147,7 +147,7 @@ void insere(Chave duplicata, const Fatura &fatura, QDate vencimento)
 // From the bills as they stand now that they are this invoice's, not as the forecast saw them.
 void AtualizaValores(Chave duplicata)
 {
-    const QVariantMap soma = Dados->IB_Frelvano.row(
+    const DataRow soma = Dados->IB_Frelvano.row(
         "select sum(VALOR_TOTAL) as VALOR, sum(DESCONTO_PARA_DUPLICATA) as DESCONTO from CTRC "
         "where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial", duplicata.valores());
     const auto centavos = [&soma](const char *coluna) {

@@ -8,6 +8,7 @@
 #include "base/rotinas.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
+#include "report/template.h"
 
 using namespace Duplicatas;
 using Type = Column::Type;
@@ -158,7 +159,7 @@ Criterio TfrmPrevisaoFaturamento::CriterioNaTela() const
                       cbxManifestados.isChecked(), edtGrupoFaturamento.value()};
     const MemoryTable &clientes = cdsClientesSelecionados;
     for (int linha = 0; linha < clientes.fetchedRows(); ++linha)
-        criterio.clientes << clientes.valueAt(linha, clientes.columnIndex(u"COD_CLIENTE")).toString();
+        criterio.clientes << clientes.valueAt(linha, "COD_CLIENTE").toString();
     return criterio;
 }
 

@@ -15,7 +15,7 @@ namespace {
 const QStringList doEmitente{"Emitente", "EmitenteCnpj", "EmitenteInscricao", "EmitenteEndereco", "EmitenteContato",
                              "EmitenteTelefones"};
 
-QVariantMap comoImpresso(const QVariantMap &emitente)
+QVariantMap comoImpresso(const DataRow &emitente)
 {
     const auto texto = [&emitente](const char *coluna) { return emitente[coluna].toString(); };
     const QString cep = texto("CEP").isEmpty() ? QString() : " Cep: " + FormataCep(texto("CEP"));
@@ -30,7 +30,7 @@ QVariantMap comoImpresso(const QVariantMap &emitente)
 
 // How the bank writes its own number and the title's, and what it wants said. Only when the agreement still gives the
 // title that was registered: the slip is that one, whatever was changed since.
-QVariantMap comoOBancoEscreve(const QVariantMap &convenio, const DataSet &duplicata)
+QVariantMap comoOBancoEscreve(const DataRow &convenio, const DataSet &duplicata)
 {
     try {
         TDados_Arrecadacao arrecadacao(convenio, duplicata.integer("COD_FILIAL"));
@@ -131,7 +131,7 @@ QVariantMap Formularios::Ficha() const
     if (!titulo || nossoNumero.isEmpty()) return {};
     const QString barras = SoNumeros(m_duplicata.string("COD_BARRA"));
 
-    const QVariantMap convenio = LeConvenio(m_duplicata.integer("COD_CONVENIO_COBRANCA"));
+    const DataRow convenio = LeConvenio(m_duplicata.integer("COD_CONVENIO_COBRANCA"));
     const auto comDigito = [&convenio](const QString &numero) {
         return JuntaTextos({convenio[numero].toString(), convenio[numero + "_DV"].toString()}, "-");
     };
@@ -220,7 +220,7 @@ Protocolos::Protocolos(DataSet &duplicatas)
     constexpr int cabem = 5;
     const QStringList doCliente{"COD_CLIENTE", "NOME_CLIENTE", "ENDERECO_COBRANCA", "BAIRRO_COBRANCA",
                                 "CIDADE_COBRANCA", "UF_COBRANCA", "CEP_COBRANCA"};
-    QList<QVariantMap> protocolos;
+    QList<DataRow> protocolos;
     QSet<QStringList> vistos;
     QHash<QString, QStringList> faturas; // by customer
     for (bool mais = duplicatas.first(); mais; mais = duplicatas.next()) {

@@ -167,7 +167,7 @@ bool TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
 {
     const DataSet &duplicata = qrDuplicatasRelatorio;
     const QString numero = duplicata.string("COD_DUPLICATA");
-    const QVariantMap emitente = Emitente(duplicata.integer("COD_FILIAL"));
+    const DataRow emitente = Emitente(duplicata.integer("COD_FILIAL"));
     const QString pdf = PastaTemporaria + "Duplicata " + numero + "  hash  "
                         + MD5Texto(Clock::now().toString(u"dd/MM/yyyy HH:mm:ss")) + ".pdf";
     const auto apaga = qScopeGuard([&pdf] { QFile::remove(pdf); });

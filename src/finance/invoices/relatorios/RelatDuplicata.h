@@ -57,14 +57,14 @@ private:
 
     void MontaSelecao();
     bool TemConvenio(); // asks for it
-    QVariantMap Lida(Duplicatas::Chave duplicata) const; // empty when it is not to be offered
+    DataRow Lida(Duplicatas::Chave duplicata) const; // empty when it is not to be offered
     bool Listada(Duplicatas::Chave duplicata);
     void IncluiUma();
     void IncluiIntervalo();
     void AtualizaTotalSelecionadas();
     void ImprimiSelecionadas();
     bool DaCooperativa() const;
-    using Lidas = QMap<Duplicatas::Chave, QVariantMap>;
+    using Lidas = QMap<Duplicatas::Chave, DataRow>;
     Lidas EmAberto(const QList<Duplicatas::Chave> &duplicatas) const;
     QList<Duplicatas::Chave> SemAsDoBanco(const Lidas &duplicatas, bool porRemessa) const;
     void MostraSelecionadas(const QList<Duplicatas::Chave> &duplicatas);

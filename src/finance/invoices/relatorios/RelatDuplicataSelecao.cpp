@@ -22,14 +22,14 @@ QString arquivoDaSelecao() { return QDir::cleanPath(PastaTemporaria + "../duplic
 
 Chave chaveDa(const DataSet &selecionada) { return Chave::de(selecionada, "NumDuplicata", "Filial"); }
 
-QVariantMap selecionada(const QVariantMap &duplicata)
+QVariantMap selecionada(const DataRow &duplicata)
 {
     return {{"NumDuplicata", duplicata["COD_DUPLICATA"]}, {"Filial", duplicata["COD_FILIAL"]},
             {"RazaoSocial", duplicata["NOME_CLIENTE"]}, {"valor", duplicata["A_PAGAR"]}};
 }
 
-bool cancelada(const QVariantMap &duplicata) { return duplicata["CANCELADO"].toString() == u"T"; }
-bool paga(const QVariantMap &duplicata) { return !duplicata["DATA_PAGAMENTO"].isNull(); }
+bool cancelada(const DataRow &duplicata) { return duplicata["CANCELADO"].toString() == u"T"; }
+bool paga(const DataRow &duplicata) { return !duplicata["DATA_PAGAMENTO"].isNull(); }
 
 } // namespace
 
@@ -85,7 +85,7 @@ void TfrmRelatDuplicata::AtualizaTotalSelecionadas()
 {
     Money total;
     for (int linha = 0; linha < cdsNumeracao.fetchedRows(); ++linha)
-        total += cdsNumeracao.valueAt(linha, cdsNumeracao.columnIndex(u"valor")).value<Money>();
+        total += cdsNumeracao.valueAt(linha, "valor").value<Money>();
     lblTotal.setText(QStringLiteral("Qtd: %1   Valor Total: %2").arg(cdsNumeracao.fetchedRows()).arg(total.toText()));
 }
 
@@ -96,12 +96,12 @@ bool TfrmRelatDuplicata::TemConvenio()
     return !edtConvenioCobranca.isEmpty() || edtConvenioCobranca.refuse("Selecione o convênio de cobrança");
 }
 
-QVariantMap TfrmRelatDuplicata::Lida(Chave chave) const
+DataRow TfrmRelatDuplicata::Lida(Chave chave) const
 {
-    const QVariantMap duplicata = Dados->IB_Frelvano.row(
+    const DataRow duplicata = Dados->IB_Frelvano.row(
         "select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, CANCELADO, DATA_PAGAMENTO, " + sqlValorAPagar
             + " as A_PAGAR from DUPLICATA where " + daChave, chave.valores());
-    return cbxSomenteNaoPagas.isChecked() && paga(duplicata) ? QVariantMap() : duplicata;
+    return cbxSomenteNaoPagas.isChecked() && paga(duplicata) ? DataRow() : duplicata;
 }
 
 bool TfrmRelatDuplicata::Listada(Chave duplicata)
@@ -118,7 +118,7 @@ void TfrmRelatDuplicata::IncluiUma()
     const Chave chave = *escolhida;
     if (Listada(chave)) return recusa("Duplicata já selecionada");
     if (!TemConvenio()) return;
-    const QVariantMap duplicata = Lida(chave);
+    const DataRow duplicata = Lida(chave);
     if (duplicata.isEmpty()) return recusa("Duplicata não encontrada");
     if (cancelada(duplicata))
         return recusa(QStringLiteral("A duplicata %1 está cancelada no sistema").arg(chave.numero));
@@ -148,7 +148,7 @@ void TfrmRelatDuplicata::IncluiIntervalo()
                        "COD_DUPLICATA")
             .parameter("de", edtIntervaloInicio.value()).parameter("ate", edtIntervaloFim.value()).open();
         for (bool mais = numeros.first(); mais; mais = numeros.next()) {
-            const QVariantMap duplicata = Lida(Chave::de(numeros));
+            const DataRow duplicata = Lida(Chave::de(numeros));
             if (numeros.integer("FILIAIS") > 1) ambiguas << numeros.string("COD_DUPLICATA");
             else if (!duplicata.isEmpty() && !Listada(Chave::de(numeros))) cdsNumeracao.append(selecionada(duplicata));
         }
@@ -197,7 +197,7 @@ TfrmRelatDuplicata::Lidas TfrmRelatDuplicata::EmAberto(const QList<Chave> &dupli
     Lidas abertas;
     QStringList fora;
     for (const Chave chave : duplicatas) {
-        const QVariantMap duplicata = Dados->IB_Frelvano.row(
+        const DataRow duplicata = Dados->IB_Frelvano.row(
             "select CANCELADO, DATA_PAGAMENTO, COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO from DUPLICATA where "
                 + daChave, chave.valores());
         const char *porque = duplicata.isEmpty() ? "não existe mais"

@@ -81,7 +81,7 @@ protected:
     // Issued cheques and statements know it by its number, without a foreign key.
     bool PodeExcluir() override
     {
-        const QVariantMap emUso = Dados->IB_Frelvano.row(R"(
+        const DataRow emUso = Dados->IB_Frelvano.row(R"(
             select first 1 1 from CONTA_BANCARIA A
             where COD_CONTA_BANCARIA = :conta
               and not exists (select * from CONTA_BANCARIA

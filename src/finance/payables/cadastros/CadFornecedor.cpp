@@ -50,7 +50,7 @@ protected:
     // Entry invoices name him without a foreign key, and the books take his name and address from here.
     bool PodeExcluir() override
     {
-        const QVariantMap nota = Dados->IB_Frelvano.row("select first 1 1 from NF_ENTRADA where FORNECEDOR = :cnpj",
+        const DataRow nota = Dados->IB_Frelvano.row("select first 1 1 from NF_ENTRADA where FORNECEDOR = :cnpj",
                                                         {{"cnpj", TbPrincipal.value("CNPJ")}});
         if (!nota.isEmpty()) Message::warning("Este fornecedor tem notas de entrada.\r\nNão é possível excluir");
         return nota.isEmpty();

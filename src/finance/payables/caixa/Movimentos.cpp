@@ -23,7 +23,7 @@ const QString MovimentosDasContas = QStringLiteral(R"((
 std::optional<Money> SaldoAnterior(qint64 conta, QDate dia)
 {
     Connection &database = Dados->IB_Frelvano;
-    const QVariantMap account = database.row(
+    const DataRow account = database.row(
         "select SALDO_INICIAL, SALDO_INICIAL_DATA from CONTA_BANCARIA where COD_CONTA_BANCARIA = :conta",
         {{"conta", conta}});
     const QDate opened =

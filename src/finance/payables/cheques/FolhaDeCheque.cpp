@@ -1,6 +1,7 @@
 #include "finance/payables/cheques/FolhaDeCheque.h"
 
 #include "base/rotinas.h"
+#include "report/template.h"
 
 #include <QLocale>
 

@@ -127,11 +127,8 @@ QList<Parcela> TfrmLancamentoParcelas::Parcelas()
 {
     QList<Parcela> parcelas;
     for (int linha = 0; linha < cdsParcelas.countRows(); ++linha) {
-        const auto valor = [&](const char16_t *coluna) {
-            return cdsParcelas.valueAt(linha, cdsParcelas.columnIndex(coluna));
-        };
-        parcelas << Parcela{valor(u"DATA_VENC").toDate(), valor(u"VALOR").value<Money>(),
-                            valor(u"COD_BARRA").toString()};
+        const auto valor = [&](const QString &coluna) { return cdsParcelas.valueAt(linha, coluna); };
+        parcelas << Parcela{valor("DATA_VENC").toDate(), valor("VALOR").value<Money>(), valor("COD_BARRA").toString()};
     }
     return parcelas;
 }
