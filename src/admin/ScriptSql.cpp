@@ -115,7 +115,7 @@ private:
             qrResultado.select(sql).open();
             grdResultado.shows(qrResultado);
         } else {
-            lblResultado.setText(QStringLiteral("%1 registro(s) alterado(s).").arg(m_conexao.execute(sql)));
+            lblResultado.setText(QStringLiteral("%1 registro(s) alterado(s).").arg(m_conexao.executeCounting(sql)));
             MostraPendente(true);
         }
     }

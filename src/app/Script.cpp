@@ -6,12 +6,15 @@
 
 #include <QDateTime>
 
-qint64 Script::execute(const QString &sql, const QVariantMap &values)
+void Script::execute(const QString &sql, const QVariantMap &values) { run(sql, values, false); }
+
+qint64 Script::executeCounting(const QString &sql, const QVariantMap &values) { return run(sql, values, true); }
+
+qint64 Script::run(const QString &sql, const QVariantMap &values, bool counting)
 {
     std::vector<std::function<void()>> undo;
     const AtEnd undone([&] {
-        for (const auto &step : undo)
-            if (step) step();
+        for (const auto &step : undo) step();
     });
     if (!beforeExecute.empty()) {
         const QString text = SqlText::replaceParameters(sql, [&](const QString &name) {
@@ -19,9 +22,14 @@ qint64 Script::execute(const QString &sql, const QVariantMap &values)
             if (!value) throw SqlText::missingValue(name, sql);
             return SqlLiteral(*value);
         });
-        for (const auto &hook : beforeExecute) undo.push_back(hook(text));
+        for (const auto &hook : beforeExecute)
+            if (auto step = hook(text)) undo.push_back(std::move(step));
     }
-    const qint64 rows = m_connection.execute(sql, values);
+    if (!counting && undo.empty()) {
+        m_connection.execute(sql, values);
+        return 0;
+    }
+    const qint64 rows = m_connection.executeCounting(sql, values);
     if (rows != 0) undo.clear();
     return rows;
 }

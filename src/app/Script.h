@@ -13,14 +13,17 @@ class Script
 public:
     explicit Script(Connection &connection) : m_connection(connection) {}
 
-    // The number of rows changed. Throws DatabaseError.
-    qint64 execute(const QString &sql, const QVariantMap &values = {});
+    // Throws DatabaseError.
+    void execute(const QString &sql, const QVariantMap &values = {});
+    qint64 executeCounting(const QString &sql, const QVariantMap &values = {}); // the number of rows changed
 
     // Before each statement, with its text: the values stand in it as literals. What a hook gives back undoes its work
     // when the statement fails or changes nothing.
     std::vector<std::function<std::function<void()>(const QString &sql)>> beforeExecute;
 
 private:
+    qint64 run(const QString &sql, const QVariantMap &values, bool counting);
+
     Connection &m_connection;
 };
 

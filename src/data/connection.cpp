@@ -277,11 +277,18 @@ QVariant Connection::value(const QString &sql, const QVariantMap &values)
     return statement && !statement->columns().empty() ? statement->row().front() : QVariant();
 }
 
-qint64 Connection::execute(const QString &sql, const QVariantMap &values)
+void Connection::execute(const QString &sql, const QVariantMap &values)
 {
     Statement statement(*this, sql);
     statement.bind(values);
-    return statement.execute();
+    statement.execute();
+}
+
+qint64 Connection::executeCounting(const QString &sql, const QVariantMap &values)
+{
+    Statement statement(*this, sql);
+    statement.bind(values);
+    return statement.executeCounting();
 }
 
 #include "moc_connection.cpp"

@@ -47,7 +47,8 @@ public:
     DataRow row(const QString &sql, const QVariantMap &values = {});
     QList<DataRow> rows(const QString &sql, const QVariantMap &values = {}); // all of them, read at once
     QVariant value(const QString &sql, const QVariantMap &values = {}); // the first row's first column
-    qint64 execute(const QString &sql, const QVariantMap &values = {}); // the number of rows changed
+    void execute(const QString &sql, const QVariantMap &values = {});
+    qint64 executeCounting(const QString &sql, const QVariantMap &values = {}); // the number of rows changed
 
     struct Private; // for this floor
 

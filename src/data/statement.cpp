@@ -276,7 +276,11 @@ IMessageMetadata *Statement::Private::fillInput(ITransaction *transaction)
     return layout.metadata.get();
 }
 
-qint64 Statement::execute()
+void Statement::execute() { run(false); }
+
+qint64 Statement::executeCounting() { return run(true); }
+
+qint64 Statement::run(bool counting)
 {
     if (isSelect()) {
         open();
@@ -292,10 +296,10 @@ qint64 Statement::execute()
             IMessageMetadata *input = d->fillInput(transaction);
             IMessageMetadata *output = d->output.empty() ? nullptr : prepared.output.metadata.get();
             prepared.handle->execute(&status, transaction, input, d->input.data(), output, d->output.data());
+            if (!counting || prepared.insertsOne) return qint64(prepared.insertsOne);
             const bool counts = prepared.kind == isc_info_sql_stmt_insert ||
                                 prepared.kind == isc_info_sql_stmt_update || prepared.kind == isc_info_sql_stmt_delete;
-            if (!counts || prepared.insertsOne) return qint64(prepared.insertsOne);
-            return qint64(prepared.handle->getAffectedRecords(&status)); // another question to the server
+            return counts ? qint64(prepared.handle->getAffectedRecords(&status)) : 0;
         });
     });
     return changed;

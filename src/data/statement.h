@@ -31,8 +31,9 @@ public:
     void bind(const QVariantMap &values); // by name, whatever the letter case; throws std::logic_error for one missing
 
     // Runs a statement that writes, in the transaction that was started, else in one of its own that is committed at
-    // once. Gives the number of rows changed; row() has what RETURNING or a procedure gives back.
-    qint64 execute();
+    // once. row() has what RETURNING or a procedure gives back.
+    void execute();
+    qint64 executeCounting(); // the number of rows changed, which is another question to the server
 
     // From here on fetch() reads the rows of a SELECT. `level` picks a transaction that was set aside, 0 the outermost.
     static constexpr size_t innermost = size_t(-1);
@@ -48,6 +49,8 @@ public:
     static QVariant readBlob(Connection &connection, const BlobId &blob, size_t level);
 
 private:
+    qint64 run(bool counting);
+
     struct Private;
     std::unique_ptr<Private> d;
 };

@@ -84,7 +84,7 @@ TEST_F(TwoStations, AParameterWithoutAValueIsAnError)
     EXPECT_THROW(mine.execute("update ITEM set NOME = :nome", {{"nmoe", "X"}}), std::logic_error);
     EXPECT_THROW(mine.value("select 1 from ITEM where NOME = :nome"), std::logic_error);
     EXPECT_EQ(mine.value("select NOME from ITEM"), "UM");
-    EXPECT_EQ(mine.execute("update ITEM set NOME = :nome", {{"nome", QVariant()}}), 1);
+    EXPECT_EQ(mine.executeCounting("update ITEM set NOME = :nome", {{"nome", QVariant()}}), 1);
 }
 
 TEST_F(TwoStations, ATextLongerThanItsColumnIsComparedAllTheSame)
@@ -260,7 +260,7 @@ TEST(Connection, GivesBackWhatAStatementReturns)
     EXPECT_TRUE(database.connection.row("select * from ITEM where CODIGO = :x", {{"x", 1}}).isEmpty());
     EXPECT_FALSE(database.value("select max(CODIGO) from ITEM").isValid());
     EXPECT_EQ(database.value("insert into ITEM (CODIGO) values (5) returning CODIGO + 1"), 6);
-    EXPECT_EQ(database.execute("update ITEM set NOME = 'A' where CODIGO in (5, 6)"), 1);
+    EXPECT_EQ(database.connection.executeCounting("update ITEM set NOME = 'A' where CODIGO in (5, 6)"), 1);
     database.execute("create sequence CONTADOR");
     const QString next = QStringLiteral("select gen_id(CONTADOR, 1) from rdb$database");
     const int first = database.value(next).toInt();

@@ -39,7 +39,7 @@ public:
     {
         return {.database = folder() + file};
     }
-    qint64 execute(const QString &sql, const QVariantMap &values = {}) { return connection.execute(sql, values); }
+    void execute(const QString &sql, const QVariantMap &values = {}) { connection.execute(sql, values); }
     QVariant value(const QString &sql, const QVariantMap &values = {}) { return connection.value(sql, values); }
 
 private:

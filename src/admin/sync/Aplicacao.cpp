@@ -242,7 +242,7 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
             }))
             devolve(*linha);
     }
-    if (database().execute(script) > 0 || !linha || isThereRenamed(change, *linha)) return true;
+    if (database().executeCounting(script) > 0 || !linha || isThereRenamed(change, *linha)) return true;
     if (!linha->existe()) {
         if (!m_naMatriz || !mudou(*linha, anyColumn, mudanca.base)) wait("O registro não existe aqui.");
         avisa(mudanca, "A matriz o havia excluído.");

@@ -124,7 +124,7 @@ bool Diario::juntaUm(qint64 base, bool conferindo)
         const auto verdict = own && conferindo ? check.sobre(script, (*row)["DESDE"].toDateTime()) : Conferencia::Vai;
         if (verdict == Conferencia::Espera) continue;
         const bool goes = verdict == Conferencia::Vai;
-        gathered += diary().execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T', SCRIPT = :script, LOTE = :lote, "
+        gathered += diary().executeCounting("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T', SCRIPT = :script, LOTE = :lote, "
                                     "BASE = :base where CODIGO = :codigo and JA_EXPORTADO = 'F'",
                                     {{"codigo", (*row)["CODIGO"]}, {"script", script}, {"base", base},
                                      {"lote", goes ? QVariant(batch) : QVariant()}});

@@ -88,7 +88,7 @@ void Pendencias::Usa(qint64 codigo)
         one.script = one.linha->alteracaoPara(one.change);
     }
     TransactionGuard whole(Dados->IB_Frelvano);
-    if (Dados->script.execute(one.script.trimmed().remove(QRegularExpression(";$"))) == 0)
+    if (Dados->script.executeCounting(one.script.trimmed().remove(QRegularExpression(";$"))) == 0)
         throw std::runtime_error("O registro não existe mais aqui. Cadastre-o de novo, se for preciso.");
     apaga(codigo);
     whole.commit();

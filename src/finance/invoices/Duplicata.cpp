@@ -13,7 +13,7 @@ namespace {
 bool alteraEmAberto(Chave duplicata, const QVariantMap &colunas, QStringList atribuicoes = {})
 {
     for (const QString &coluna : colunas.keys()) atribuicoes << coluna + " = :" + coluna;
-    return Dados->script.execute("update DUPLICATA set " + atribuicoes.join(", ") + " where " + daChave
+    return Dados->script.executeCounting("update DUPLICATA set " + atribuicoes.join(", ") + " where " + daChave
                                      + " and DATA_PAGAMENTO is null and CANCELADO is distinct from 'T'",
                                  duplicata.valores(colunas))
            > 0;

@@ -26,7 +26,7 @@ QVariantMap item(Chave duplicata, Chave ctrc)
 // The test and the write are one statement: of two clerks who bill it at once, only one succeeds.
 void prende(Chave duplicata, Chave ctrc)
 {
-    if (Dados->script.execute(prendeOnde + doCtrc + cobravel, item(duplicata, ctrc)) == 0)
+    if (Dados->script.executeCounting(prendeOnde + doCtrc + cobravel, item(duplicata, ctrc)) == 0)
         throw Recusa(QStringLiteral("O CTRC %1 da filial %2 já foi faturado, cancelado ou anulado")
                          .arg(ctrc.numero).arg(ctrc.filial));
 }
@@ -66,7 +66,7 @@ QString paraCada(const QList<Chave> &ctrcs, const QString &texto, const QString 
 void prendeTodos(Chave duplicata, const QList<Chave> &ctrcs)
 {
     const QString qualquer = paraCada(ctrcs, "CODIGO = :ctrc%1 and COD_FILIAL = :filial%1", " or ");
-    if (Dados->script.execute(prendeOnde + '(' + qualquer + ')' + cobravel + " and " + semBloqueio,
+    if (Dados->script.executeCounting(prendeOnde + '(' + qualquer + ')' + cobravel + " and " + semBloqueio,
                               valoresDos(ctrcs, duplicata.valores())) == ctrcs.size())
         return;
     for (const Chave &ctrc : ctrcs) // one of them can't be billed, and says why when it is asked for alone
