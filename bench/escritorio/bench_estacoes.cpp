@@ -22,9 +22,11 @@
 #include <QThread>
 
 #include <csignal>
+#include <execinfo.h>
 #include <iostream>
 #include <sys/prctl.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 namespace {
 
@@ -117,7 +119,7 @@ void Empresa::ouve(int estacao)
 {
     QProcess &processo = m_estacoes[estacao];
     if (processo.waitForFinished(1) && processo.exitStatus() == QProcess::CrashExit)
-        m_quedas << "signal " + QString::number(processo.exitCode()) + ' ' + processo.readAllStandardError().right(600);
+        m_quedas << "signal " + QString::number(processo.exitCode()) + ' ' + processo.readAllStandardError().right(6000);
     while (processo.canReadLine()) {
         const QString linha = QString::fromUtf8(processo.readLine());
         QString recusa = linha.section(u'\t', 1).trimmed();
@@ -227,8 +229,18 @@ bool Empresa::relata(bool comRecusas)
     return tudoCerto;
 }
 
+// Where it happened, for `addr2line -Cfpe bench_escritorio`.
+void relataQueda(int sinal)
+{
+    void *chamadas[64];
+    backtrace_symbols_fd(chamadas, backtrace(chamadas, 64), STDERR_FILENO);
+    std::signal(sinal, SIG_DFL);
+    std::raise(sinal);
+}
+
 int estacao(const QString &pasta, void (*trabalho)())
 {
+    for (const int sinal : {SIGSEGV, SIGABRT}) std::signal(sinal, relataQueda);
     prctl(PR_SET_PDEATHSIG, SIGKILL); // none outlives the measurement
     std::signal(SIGXFSZ, SIG_IGN);    // a full disk is an error of the write
     Paths::setProgramFolder(pasta);

@@ -146,10 +146,8 @@ void Estacao::arremata()
         tenta("retransmitir", [&] { transmite(ctrc); });
     for (const qint64 manifesto : numeros("select COD_MANIFESTO from MANIFESTO" + enviados))
         tenta("retransmitir", [&] { autoriza(manifesto); });
-    const QString emMDFe = "exists (select 1 from MANIFESTO M where M.COD_MANIFESTO = CTRC.COD_MANIFESTO "
-                           "and M.PROTOCOLO_TRANSMISSAO > '')"; // which would have to be cancelled first
     for (const qint64 ctrc : numeros("select CODIGO from CTRC join CTRC_BLOQUEADOS on COD_CTRC = CODIGO "
-                                     "where COD_DUPLICATA is null and not " + emMDFe + " and " + valido))
+                                     "where COD_DUPLICATA is null and " + valido))
         tenta("cancelar de novo", [&] { cancela(ctrc, motivo); });
 }
 

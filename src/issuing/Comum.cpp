@@ -134,11 +134,10 @@ void EnviaEvento(TEmissorDFe &componente, qint64 lote)
     if (!componente.EnviarEvento(lote)) throw EBrDFeException(componente.Servicos().EnvEvento.xMotivo);
 }
 
-const TRetInfEvento *EventoRegistrado(TEmissorDFe &componente, TdfeTpEvento tipo)
+const TRetEventoDFe *EventoRegistrado(TEmissorDFe &componente, TdfeTpEvento tipo)
 {
     for (const TRetEventoDFe &evento : componente.Servicos().Consulta.Retorno.procEventoDFe)
-        for (const TRetInfEvento &resultado : evento.retEvento)
-            if (resultado.tpEvento == tipo) return &resultado;
+        if (std::ranges::count(evento.retEvento, tipo, &TRetInfEvento::tpEvento) > 0) return &evento;
     return nullptr;
 }
 

@@ -51,7 +51,7 @@ QString RecusaDaJustificativa(const QString &texto);        // empty for one tha
 QString JustificativaAceita(const QString &texto);          // in one line; throws for a length that is refused
 void EnviaEvento(TEmissorDFe &componente, qint64 lote = 1); // throws unless it is registered
 // The event of that kind among those that the last query told of; null without one.
-const TRetInfEvento *EventoRegistrado(TEmissorDFe &componente, TdfeTpEvento tipo);
+const TRetEventoDFe *EventoRegistrado(TEmissorDFe &componente, TdfeTpEvento tipo);
 
 // Saves an authorised document in its last folder and takes it out of the one where it waited. A failure is a warning.
 bool ArquivaAutorizado(TEmissorDFe &componente, const QString &pasta, const QString &gerado);

@@ -5,6 +5,7 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
 #include "issuing/Arquivos.h"
+#include "issuing/CancelamentoEnviado.h"
 #include "issuing/CartaDeCorrecao.h"
 #include "issuing/Comum.h"
 #include "issuing/Conferencia.h"
@@ -63,6 +64,24 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDa
                    {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
                                                 ", que pode já estar autorizado.\nTire-o antes do manifesto."},
                    {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'}});
+}
+
+// The bill's columns for a cancellation that the authority has, whoever asked for it. An invoiced bill has to leave its
+// invoice first; until then its window says where it stands.
+QVariantMap Cancelamento(const TRetEventoDFe &evento, qint64 cod_ctrc, qint64 cod_filial)
+{
+    const Linha ctrc = LeLinha("select CANCELADO, COD_DUPLICATA from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
+                               {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
+    const TRetInfEvento &registro = evento.retEvento.front();
+    QVariantMap valores{{"PROTOCOLO_CANCELAMENTO", registro.nProt}};
+    if (ctrc.texto("CANCELADO") == u"T" || !ctrc["COD_DUPLICATA"].isNull()) return valores;
+    TLeitor pedido;
+    pedido.Grupo = evento.Pedido.detalhe;
+    QString motivo;
+    pedido.ler("xJust", motivo);
+    valores.insert({{"CANCELADO", "T"}, {"DATA_CANCELADO", registro.dhRegEvento.date()},
+                    {"COD_USUARIO_CANCELADO", Dados->qrUsuario.value("COD_USUARIO")}, {"MOTIVO_CANCELADO", motivo}});
+    return valores;
 }
 
 bool TemProtocolo(qint64 cod_ctrc, qint64 cod_filial)
@@ -190,13 +209,14 @@ void TDMCTE::CTe_Devolver_Chave()
 void TDMCTE::CTe_ValidarXml()
 try {
     ExigeSchemas(Cte);
-    // What was sent before is the authority's to judge, which is asked first.
+    // What was sent before, from whatever station, is the authority's to judge.
     const bool novo = !m_origemDoCTe.isEmpty() && Cte.Conhecimentos[0].EnviosSemResposta().empty();
     if (novo) {
         const cte::TCTe &CTe = Cte.Conhecimentos[0].CTe;
         const QString impedimentos =
             (ImpedimentosDoCTe(CTe, Clock::now()) + u'\n' + ImpedimentosDoReferido(CTe, Clock::today())).trimmed();
-        if (!impedimentos.isEmpty()) throw EBrCTeException(impedimentos);
+        const auto recebido = [&] { return ProcuraChave(Cte, Cte.Conhecimentos[0].NumID()).recebida; };
+        if (!impedimentos.isEmpty() && (m_chaveNovaDoCTe || !recebido())) throw EBrCTeException(impedimentos);
     }
     Cte.Conhecimentos.Validar();
 } catch (...) {
@@ -251,10 +271,13 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
         return false;
     }
     if (!ConsultaAutorizacao(Cte, "CTe")) return false;
-    QVariantMap protocolos{{"PROTOCOLO_TRANSMISSAO", Cte.WebServices.Consulta.Retorno.protDFe.nProt}};
-    const TRetInfEvento *cancelamento = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento);
-    if (cancelamento) protocolos["PROTOCOLO_CANCELAMENTO"] = cancelamento->nProt;
-    if (!Cte.WebServices.Consulta.Retorno.protDFe.nProt.isEmpty()) AlteraCTRC(cod_ctrc, cod_filial, protocolos);
+    if (const QString &protocolo = Cte.WebServices.Consulta.Retorno.protDFe.nProt; !protocolo.isEmpty()) {
+        QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}};
+        if (const TRetEventoDFe *cancelamento = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento))
+            valores.insert(Cancelamento(*cancelamento, cod_ctrc, cod_filial));
+        AlteraCTRC(cod_ctrc, cod_filial, valores);
+        CancelamentoEnviado(cod_ctrc, cod_filial).tira();
+    }
     CTe_MoverXmlTransmitido();
     if (cStatCancelado(Cte.WebServices.Consulta.cStat))
         Message::warning(QStringLiteral("O CT-e %1 está cancelado na SEFAZ").arg(cod_ctrc));
@@ -367,9 +390,17 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
     if (!CarregarXml(cod_ctrc, cod_filial)) return false;
     const QString impedimentos =
         ImpedimentosDoCancelamento(cod_ctrc, cod_filial, Cte.Conhecimentos[0].protocolo().dhRecbto);
-    if (!impedimentos.isEmpty()) throw EBrCTeException(impedimentos);
-    CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = JustificativaAceita(justificativa);
-    AlteraCTRC(cod_ctrc, cod_filial, {{"PROTOCOLO_CANCELAMENTO", CTe_EnviarEvento()}});
+    QString protocolo;
+    if (impedimentos.isEmpty()) {
+        CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = JustificativaAceita(justificativa);
+        protocolo = CTe_EnviarEvento();
+    } else { // which came too late, when an earlier attempt got through unheard
+        ProcuraChave(Cte, Cte.Conhecimentos[0].NumID());
+        const TRetEventoDFe *anterior = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento);
+        if (!anterior) throw EBrCTeException(impedimentos);
+        protocolo = anterior->retEvento.front().nProt;
+    }
+    AlteraCTRC(cod_ctrc, cod_filial, {{"PROTOCOLO_CANCELAMENTO", protocolo}});
     return true;
 }
 

@@ -59,6 +59,19 @@ void RegistraDesfecho(qint64 cod_manifesto, qint64 cod_filial, const QString &ch
     AlteraManifesto(cod_manifesto, cod_filial, chave, valores);
 }
 
+// Empty when all the bills on board are valid.
+QString CargaCancelada(const std::vector<Linha> &ctrcs)
+{
+    for (const Linha &ctrc : ctrcs) {
+        if (ctrc.texto("CANCELADO") == u"T")
+            return "O CTRC " + ctrc.texto("CODIGO") + " foi cancelado.\nTire-o do manifesto.";
+        if (ctrc.numero("CANCELAMENTO_SEM_RESPOSTA") != 0)
+            return "O cancelamento do CTRC " + ctrc.texto("CODIGO") +
+                   " foi enviado à SEFAZ e ficou sem resposta.\nUse antes \"Verificar\" no CTRC.";
+    }
+    return {};
+}
+
 // An event for one document must neither mark another's manifest nor miss its own. It may have none here.
 void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 {
@@ -96,10 +109,8 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     ExigeCertificado(MDFe);
     // A sending that has arrived is written again as it was, to get its protocol, whatever became of its bills.
     const auto chegou = [&] { return Arquivos::EhChave(chave) && ProcuraChave(MDFe, chave).recebida; };
-    const auto cancelado =
-        std::ranges::find_if(dados.ctrcs, [](const Linha &ctrc) { return ctrc.texto("CANCELADO") == u"T"; });
-    if (cancelado != dados.ctrcs.end() && !chegou())
-        throw EBrMDFeException("O CTRC " + cancelado->texto("CODIGO") + " foi cancelado.\nTire-o do manifesto.");
+    if (const QString cancelado = CargaCancelada(dados.ctrcs); !cancelado.isEmpty() && !chegou())
+        throw EBrMDFeException(cancelado);
     if (dados.lotacao && dados.NCM.isEmpty())
         dados.NCM = NFe_NcmDoCtrc(dados.lotacao.numero("CODIGO"), dados.lotacao.numero("COD_FILIAL"));
     MDFe.Configuracoes.WebServices.setUF(dados.manifesto.texto("TRANS_END_UF")); // it may be another branch's
@@ -135,14 +146,15 @@ bool TDMCTE::MDFe_ValidarXml()
 try {
     ExigeSchemas(MDFe);
     for (const auto &documento : MDFe.Manifestos) {
-        // What was sent before is the authority's to judge, which is asked first.
+        // What was sent before, from whatever station, is the authority's to judge.
         if (documento->Definitivo() || !documento->EnviosSemResposta().empty()) continue;
         const QString impedimentos = ImpedimentosDoMDFe(documento->MDFe);
-        if (!impedimentos.isEmpty()) throw EBrMDFeException(impedimentos);
         const QString abertos = ManifestosAbertos(documento->MDFe, Clock::today());
         const QString duvidas = (DuvidasDoMDFe(documento->MDFe) + u'\n' + abertos).trimmed();
-        if (!duvidas.isEmpty() &&
-            !Message::confirm("A SEFAZ deve recusar este MDF-e:\n\n" + duvidas + "\n\nDeseja transmitir assim mesmo?",
+        if (impedimentos.isEmpty() && duvidas.isEmpty()) continue;
+        if (!m_chaveNovaDoMDFe && ProcuraChave(MDFe, documento->NumID()).recebida) continue;
+        if (!impedimentos.isEmpty()) throw EBrMDFeException(impedimentos);
+        if (!Message::confirm("A SEFAZ deve recusar este MDF-e:\n\n" + duvidas + "\n\nDeseja transmitir assim mesmo?",
                               Message::Answer::No)) {
             MDFe_Devolver_Chave();
             return false;
@@ -215,9 +227,9 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
     using enum TdfeTpEvento;
     for (const auto &[tipo, qual] :
          {std::pair<TdfeTpEvento, QString>{teEncerramento, "ENCERRAMENTO"}, {teCancelamento, "CANCELAMENTO"}})
-        if (const TRetInfEvento *evento = EventoRegistrado(MDFe, tipo);
+        if (const TRetEventoDFe *evento = EventoRegistrado(MDFe, tipo);
             evento && antes.texto("PROTOCOLO_" + qual).isEmpty())
-            valores.insert(Desfecho(qual, protocolo, evento->dhRegEvento));
+            valores.insert(Desfecho(qual, protocolo, evento->retEvento.front().dhRegEvento));
     if (!protocolo.isEmpty()) AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), valores);
     MDFe_MoverXmlTransmitido();
     return true;

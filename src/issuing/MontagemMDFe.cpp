@@ -4,6 +4,7 @@
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/excecao.h"
+#include "issuing/CancelamentoEnviado.h"
 
 #include <QHash>
 
@@ -190,8 +191,9 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
     const QVariantMap chave{{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", manifesto["MODELO"]}};
     DadosDoMDFe dados{
         cod_manifesto, manifesto,
-        LeLinhas("select CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, CANCELADO from CTRC where "
-                 "COD_MANIFESTO = :numero "
+        LeLinhas("select CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, CANCELADO, "
+                 "iif(" + CancelamentoEnviado::semResposta("CTRC") + ", 1, 0) as CANCELAMENTO_SEM_RESPOSTA "
+                 "from CTRC where COD_MANIFESTO = :numero "
                  "and COD_FILIAL_MANIFESTO = :filial and MODELO_MANIFESTO = :modelo and MODELO = 57 "
                  "order by CODIGO + 0, COD_FILIAL",
                  chave),

@@ -196,6 +196,7 @@ TEST_F(Emissao, VerifyingBringsHomeWhatWasAuthorisedUnheard)
     EXPECT_TRUE(DMCTE.CTe_Consulta_Protocolo(7, 1));
     EXPECT_EQ(doCtrc(7, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(chave));
     EXPECT_NE(doCtrc(7, "PROTOCOLO_CANCELAMENTO"), "");
+    EXPECT_EQ(doCtrc(7, "CANCELADO || COD_USUARIO_CANCELADO || MOTIVO_CANCELADO"), "T201MERCADORIA NAO FOI COLETADA");
 }
 
 TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
@@ -368,7 +369,7 @@ TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
     for (const auto &[numero, palavras] :
          {std::pair{7, "carta de correção"}, {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"}})
         EXPECT_THAT(erroDe([&] { DMCTE.CTe_Cancelar(numero, 1, "MERCADORIA NAO FOI COLETADA"); }), HasSubstr(palavras));
-    EXPECT_EQ(sefaz.pedidos(), "");
+    EXPECT_FALSE(sefaz.pedidos().contains("Evento")) << "it is only asked whether it has cancelled them already";
 }
 
 // The authority keeps only the latest letter of a CT-e.

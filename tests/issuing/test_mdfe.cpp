@@ -147,6 +147,16 @@ TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
     DMCTE.MDFe_Gerar_XML(6, 1);
     EXPECT_FALSE(DMCTE.MDFe_ValidarXml());
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Encerre antes o manifesto 5."));
+
+    // Sent all the same from another station, which got no answer, it is authorised: nothing is left to object to.
+    sefaz.confere = false;
+    sefaz.falha = {{"*", Sefaz::Perdida}};
+    DMCTE.MDFe_Gerar_XML(6, 1);
+    EXPECT_THROW(DMCTE.MDFe_Transmitir(6, 1), EBrDFeException);
+    sefaz.normalizar();
+    QDir(Arquivos::PastaMDFeGerados()).removeRecursively();
+    DMCTE.MDFe_Gerar_XML(6, 1);
+    EXPECT_TRUE(DMCTE.MDFe_ValidarXml() && DMCTE.MDFe_Transmitir(6, 1));
 }
 
 // Whatever is chosen at the windows: the authority takes it, or the clerk reads what to do.

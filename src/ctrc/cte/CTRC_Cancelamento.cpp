@@ -6,6 +6,7 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "ctrc/bill/Travas.h"
+#include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "issuing/Linha.h"
@@ -23,32 +24,6 @@ constexpr auto consulta = R"(
         (SELECT C.CNPJ FROM CLIENTE C WHERE C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS CNPJ_DESTINO,
         (SELECT C.RAZAOSOCIAL FROM CLIENTE C WHERE C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS NOME_DESTINO
     FROM CTRC)";
-
-// From before its cancellation leaves until the answer is recorded, a bill is on the list of those that are not to be
-// billed. A lost answer or a station that dies leaves it there.
-class Bloqueio
-{
-public:
-    explicit Bloqueio(const DataSet &ctrc)
-        : m_chave{{"ctrc", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}, {"motivo", motivo}} {}
-
-    bool poe() const // false: it is blocked already
-    {
-        if (!Dados->IB_Frelvano.value("select 1 from " + doCtrc, m_chave).isNull()) return false;
-        QVariantMap valores = m_chave;
-        valores.insert({{"usuario", Dados->qrUsuario.value("COD_USUARIO")}, {"data", Clock::today()},
-                        {"hora", Clock::now().time()}});
-        Dados->script.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO, COD_USUARIO_CAD, "
-                              "DATA_CAD, HORA_CAD) values (:ctrc, :filial, :motivo, :usuario, :data, :hora)", valores);
-        return true;
-    }
-    void tira() const { Dados->script.execute("delete from " + doCtrc + " and MOTIVO = :motivo", m_chave); }
-
-private:
-    static inline const QString doCtrc = "CTRC_BLOQUEADOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
-                                motivo = "CANCELAMENTO ENVIADO À SEFAZ E SEM RESPOSTA. CANCELE O CTRC DE NOVO.";
-    QVariantMap m_chave;
-};
 
 } // namespace
 
@@ -180,15 +155,15 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     });
     if (!motivo) return;
 
-    const Bloqueio bloqueio(qrCtrc);
-    const bool bloqueou = Transmitido(qrCtrc) && bloqueio.poe();
+    const CancelamentoEnviado enviado(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL"));
+    const bool bloqueou = Transmitido(qrCtrc) && enviado.poe();
     bool talvezCancelado = false;
     const AtEnd desbloqueia([&] {
-        if (bloqueou && !talvezCancelado) Errors::guard(this, [&] { bloqueio.tira(); });
+        if (bloqueou && !talvezCancelado) Errors::guard(this, [&] { enviado.tira(); });
     });
     TransactionGuard transacao(Dados->IB_Frelvano);
     if (!qrCtrc.lockRow()) return Message::warning("Este registro foi excluído por outro usuário.");
-    if (Transmitido(qrCtrc)) bloqueio.tira(); // with the commit; until then no colleague can
+    if (Transmitido(qrCtrc)) enviado.tira(); // with the commit; until then no colleague can
     if (!PodeCancelar() || !CancelaNaSefaz(*motivo, talvezCancelado)) return;
     const AtEnd semEdicao([this] { qrCtrc.cancel(); });
     qrCtrc.edit();

@@ -76,8 +76,11 @@ TEST_F(JanelasDoCTe, ABillIsMarkedOnlyAfterTheAuthorityHasCancelledIt)
         EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
         EXPECT_EQ(bloqueados(), "7");
     }
+    novoManifesto(5, {7});
+    EXPECT_THROW(TDMCTE().MDFe_Gerar_XML(5, 1), EBrDFeException) << "it may be cancelled";
 
     sefaz.normalizar();
+    const Clock::Fixed tardeDemais(Clock::today().addDays(8)); // to cancel it, but not to learn that it is
     justifica();
     form.BtGravarClick();
     EXPECT_EQ(bloqueados(), "");

@@ -1,0 +1,20 @@
+// From before its cancellation leaves until the answer is recorded, a bill is on the list of those that are not to be
+// billed. A lost answer or a station that dies leaves it there, until another attempt or "Verificar" learns what the
+// authority has done.
+#pragma once
+
+#include <QVariantMap>
+
+class CancelamentoEnviado
+{
+public:
+    CancelamentoEnviado(const QVariant &cod_ctrc, const QVariant &cod_filial);
+
+    bool poe() const; // false: the bill is on the list already, for whatever reason
+    void tira() const;
+
+    static QString semResposta(const QString &ctrc); // SQL: whether the bill of that alias waits for such an answer
+
+private:
+    QVariantMap m_chave;
+};
