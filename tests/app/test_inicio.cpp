@@ -206,12 +206,9 @@ protected:
     QStringList scripts()
     {
         QStringList found;
-        Query rows(dados.IB_ConexaoAuxiliar);
-        rows.select("select SCRIPT, TABELA, TIPO_SCRIPT, JA_EXPORTADO from SCRIPT_EXPORTACAO order by CODIGO");
-        rows.open();
-        for (bool more = rows.first(); more; more = rows.next())
-            found << rows.string("TIPO_SCRIPT") + ' ' + rows.string("TABELA") + ' ' + rows.string("JA_EXPORTADO") + ": "
-                     + rows.string("SCRIPT");
+        for (const DataRow &row : dados.IB_ConexaoAuxiliar.rows("select * from SCRIPT_EXPORTACAO order by CODIGO"))
+            found << QStringList{row["TIPO_SCRIPT"].toString(), row["TABELA"].toString(),
+                                 row["JA_EXPORTADO"].toString()}.join(u' ') + ": " + row["SCRIPT"].toString();
         return found;
     }
 };

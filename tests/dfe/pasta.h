@@ -1,13 +1,25 @@
-// A program folder for one test, in which the authority of the test servers is trusted.
+// What the tests of exchanges share: a program folder for one test, in which the authority of the test servers is
+// trusted, and the words of a refusal.
 #pragma once
 
 #include "autoridade.h"
 #include "base/paths.h"
 #include "dfe/certificados.h"
+#include "dfe/excecao.h"
 #include "folders.h"
 
 #include <QFile>
 #include <QTemporaryDir>
+
+template <class Acao> std::string erroDe(Acao &&acao)
+{
+    try {
+        acao();
+    } catch (const EBrDFeException &erro) {
+        return erro.what();
+    }
+    return "nenhum erro";
+}
 
 class PastaDoPrograma
 {
@@ -25,10 +37,7 @@ public:
         if (file.open(QIODevice::WriteOnly)) file.write(conteudo);
         return file.fileName();
     }
-    QByteArray ler(const QString &nome) const
-    {
-        return contentOf(arquivo(nome));
-    }
+    QByteArray ler(const QString &nome) const { return contentOf(arquivo(nome)); }
 
 private:
     QTemporaryDir m_pasta;

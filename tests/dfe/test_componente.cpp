@@ -24,16 +24,6 @@ struct ComponenteCTe : TBrDFe
 
 constexpr auto producao = TdfeTipoAmbiente::taProducao;
 
-template <class Acao> std::string erroDe(Acao &&acao)
-{
-    try {
-        acao();
-    } catch (const EBrDFeException &erro) {
-        return erro.what();
-    }
-    return "nenhum erro";
-}
-
 } // namespace
 
 // ---- Services -----------------------------------------------------------------------------------------------------

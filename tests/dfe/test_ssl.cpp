@@ -29,16 +29,6 @@ struct Componente
     TDFeSSL ssl{conf};
 };
 
-template <class Acao> std::string erroDe(Acao &&acao)
-{
-    try {
-        acao();
-    } catch (const EBrDFeException &erro) {
-        return erro.what();
-    }
-    return "nenhum erro";
-}
-
 } // namespace
 
 // ---- Certificate --------------------------------------------------------------------------------------------------

@@ -66,16 +66,6 @@ const QByteArray emOperacao =
     "<soap:Envelope><soap:Body><cteStatusServicoCTResult xmlns=\"x\"><retConsStatServCte versao=\"3.00\">"
     "<cStat>107</cStat></retConsStatServCte></cteStatusServicoCTResult></soap:Body></soap:Envelope>";
 
-template <class Acao> std::string erroDe(Acao &&acao)
-{
-    try {
-        acao();
-    } catch (const EBrDFeException &erro) {
-        return erro.what();
-    }
-    return "nenhum erro";
-}
-
 } // namespace
 
 TEST(WebService, ExchangesOneMessage)

@@ -64,10 +64,8 @@ protected:
     QStringList scripts()
     {
         QStringList texts;
-        Query list(dados.IB_ConexaoAuxiliar);
-        list.select("select SCRIPT from SCRIPT_EXPORTACAO order by CODIGO");
-        list.open();
-        for (bool more = list.first(); more; more = list.next()) texts << list.string("SCRIPT");
+        for (const DataRow &row : dados.IB_ConexaoAuxiliar.rows("select SCRIPT from SCRIPT_EXPORTACAO order by CODIGO"))
+            texts << row["SCRIPT"].toString();
         return texts;
     }
 

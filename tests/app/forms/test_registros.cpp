@@ -35,11 +35,8 @@ struct Registros_ : Cadastro
     QStringList detalhes()
     {
         QStringList lines;
-        Query list(dados.IB_ConexaoAuxiliar);
-        list.select("select * from AUDITORIA_DETALHE order by 1");
-        list.open();
-        for (bool more = list.first(); more; more = list.next())
-            lines << list.string("CAMPO") + ": " + list.string("ORIGINAL") + " > " + list.string("ATUAL");
+        for (const DataRow &row : dados.IB_ConexaoAuxiliar.rows("select * from AUDITORIA_DETALHE order by 1"))
+            lines << row["CAMPO"].toString() + ": " + row["ORIGINAL"].toString() + " > " + row["ATUAL"].toString();
         return lines;
     }
 };

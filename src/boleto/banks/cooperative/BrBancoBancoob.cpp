@@ -303,7 +303,7 @@ public:
 
     QString MontarCampoNossoNumero(const TBrTitulo &titulo) const override
     {
-        return titulo.NossoNumero() + u'-' + CalcularDigitoVerificador(titulo);
+        return NumeroTracoDigito(titulo);
     }
 
     QString MontarCampoCodigoCedente(const TBrTitulo &) const override

@@ -103,7 +103,7 @@ public:
 
     QString MontarCampoNossoNumero(const TBrTitulo &titulo) const override
     {
-        return titulo.Carteira() + u'/' + titulo.NossoNumero() + u'-' + CalcularDigitoVerificador(titulo);
+        return titulo.Carteira() + u'/' + NumeroTracoDigito(titulo);
     }
 };
 

@@ -345,7 +345,7 @@ public:
 
     QString MontarCampoNossoNumero(const TBrTitulo &titulo) const override
     {
-        return titulo.Carteira() + u'/' + titulo.NossoNumero() + u'-' + CalcularDigitoVerificador(titulo);
+        return titulo.Carteira() + u'/' + NumeroTracoDigito(titulo);
     }
 
     QString MontarCampoCodigoCedente(const TBrTitulo &) const override
