@@ -14,14 +14,19 @@ Boleto::TBrTipoCobranca CobrancaDoConvenio(const QString &padraoRemessa, qint64 
 DataRow LeConvenio(qint64 codigo); // its row; empty when there is none
 void PreencheConta(Boleto::TBrCedente &cedente, const DataRow &convenio); // the numbers that the bank knows us by
 
-// Of an invoice: it went to the bank under :convenio, or under another wallet of the same payee. Those share their
-// title numbers and their return files.
-inline const QString sqlEnviadaPeloCedente = QStringLiteral(
-    "(DUPLICATA.ENVIADA_PARA_BANCO = 'T' and exists (select 1 from CONVENIO_COBRANCA DELA, CONVENIO_COBRANCA ESTE "
-    "where DELA.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA and ESTE.COD_CONVENIO = :convenio "
-    "and DELA.COD_BANCO + 0 is not distinct from ESTE.COD_BANCO + 0 and DELA.AGENCIA is not distinct from ESTE.AGENCIA "
+// Of two agreements: they are wallets of one payee. Those share their title numbers, their count of remittances and
+// their return files. A bank that gives no number knows him by his account.
+inline const QString sqlMesmoCedente = QStringLiteral(
+    "DELA.COD_BANCO + 0 is not distinct from ESTE.COD_BANCO + 0 and DELA.AGENCIA is not distinct from ESTE.AGENCIA "
     "and DELA.COD_CEDENTE is not distinct from ESTE.COD_CEDENTE "
-    "and DELA.NUMERO_CONVENIO is not distinct from ESTE.NUMERO_CONVENIO))");
+    "and DELA.NUMERO_CONVENIO is not distinct from ESTE.NUMERO_CONVENIO "
+    "and (DELA.COD_CEDENTE <> '' or DELA.NUMERO_CONVENIO <> '' or DELA.CONTA is not distinct from ESTE.CONTA)");
+
+// Of an invoice: it went to the bank under :convenio, or under another wallet of the same payee.
+inline const QString sqlEnviadaPeloCedente =
+    "(DUPLICATA.ENVIADA_PARA_BANCO = 'T' and exists (select 1 from CONVENIO_COBRANCA DELA, CONVENIO_COBRANCA ESTE "
+    "where DELA.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA and ESTE.COD_CONVENIO = :convenio and "
+    + sqlMesmoCedente + "))";
 
 // The titles of one agreement and of one branch, which is their payee. What can't be a title throws Duplicatas::Recusa
 // or Boleto::EBrBoletoException.

@@ -9,24 +9,57 @@
 
 using namespace Duplicatas;
 
+namespace {
+
+// The agreement and the number of its last remittance: the bank counts a payee's files, whichever wallet they are for.
+// All his wallets are locked, so that no colleague takes the same number.
+std::pair<DataRow, int> convenioEUltimaRemessa(qint64 codigo)
+{
+    const QList<DataRow> carteiras = Dados->IB_Frelvano.rows(
+        "select * from CONVENIO_COBRANCA DELA where exists (select 1 from CONVENIO_COBRANCA ESTE "
+        "where ESTE.COD_CONVENIO = :codigo and " + sqlMesmoCedente + ") order by COD_CONVENIO with lock",
+        {{"codigo", codigo}});
+    std::pair<DataRow, int> achado;
+    for (const DataRow &carteira : carteiras) {
+        if (carteira["COD_CONVENIO"].toLongLong() == codigo) achado.first = carteira;
+        achado.second = std::max(achado.second, carteira["NUM_ULTIMA_REMESSA"].toInt());
+    }
+    return achado;
+}
+
+QDir pastaDe(const DataRow &convenio) { return Paths::real(convenio["LOCAL_ARQ_REMESSA"].toString().trimmed()); }
+
+// Another payee's files may lie in the same folder, counted for themselves: his may still have to go to the bank.
+QString nomeDoArquivo(const DataRow &convenio, int numero)
+{
+    const QString nome = QStringLiteral("Remessa %1").arg(numero);
+    const QList<DataRow> outros = Dados->IB_Frelvano.rows(
+        "select LOCAL_ARQ_REMESSA from CONVENIO_COBRANCA "
+        "where COD_CONVENIO <> :codigo and NUM_ULTIMA_REMESSA >= :numero",
+        {{"codigo", convenio["COD_CONVENIO"]}, {"numero", numero}});
+    const bool deOutro = pastaDe(convenio).exists(nome + ".rem")
+        && std::ranges::any_of(outros, [&](const DataRow &outro) { return pastaDe(outro) == pastaDe(convenio); });
+    return nome + (deOutro ? " do convênio " + convenio["COD_CONVENIO"].toString() : QString()) + ".rem";
+}
+
+} // namespace
+
 std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
 {
     TransactionGuard tudo(Dados->IB_Frelvano);
-    // Locked, so that no colleague takes the same number.
-    const DataRow convenio = Dados->IB_Frelvano.row(
-        "select * from CONVENIO_COBRANCA where COD_CONVENIO = :codigo with lock", {{"codigo", pedido.convenio}});
+    const auto [convenio, ultima] = convenioEUltimaRemessa(pedido.convenio);
     if (convenio.isEmpty()) throw Recusa("O código do convênio não foi localizado");
 
     const qint64 filial = pedido.duplicatas.value(0).filial;
     TDados_Arrecadacao arrecadacao(convenio, filial);
     Boleto::TBrBoleto &boleto = arrecadacao.BrBoleto;
     const bool comArquivo = !arrecadacao.Cooperativa() || convenio["GERA_REMESSA"].toString() != u"F";
-    const int numero = convenio["NUM_ULTIMA_REMESSA"].toInt() + 1;
+    const int numero = ultima + 1;
     boleto.DirArqRemessa = convenio["LOCAL_ARQ_REMESSA"].toString().trimmed();
-    boleto.NomeArqRemessa = QStringLiteral("Remessa %1.rem").arg(numero);
     if (comArquivo) {
         if (boleto.DirArqRemessa.isEmpty()) throw Recusa("Diretório da Remessa não cadastrado");
-        const QString destino = QDir(Paths::real(boleto.DirArqRemessa)).filePath(boleto.NomeArqRemessa);
+        boleto.NomeArqRemessa = nomeDoArquivo(convenio, numero);
+        const QString destino = pastaDe(convenio).filePath(boleto.NomeArqRemessa);
         if (QFile::exists(destino) && !(pedido.substitui && pedido.substitui(destino))) return {};
     }
 

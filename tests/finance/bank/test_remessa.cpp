@@ -234,6 +234,29 @@ TEST_F(Remessa, NeitherAColleagueNorAStopNorAnOldFileCostsANumber)
     EXPECT_THAT(arquivosEm(remessas), ElementsAre("Remessa 1.rem", "Remessa 2.rem"));
 }
 
+TEST_F(Remessa, TheFilesOfAPayeeAreCountedAndThoseOfAnotherInTheSameFolderStay)
+{
+    for (const int numero : {1, 2, 3, 4}) duplicata(numero);
+    duplicata(2, {{"COD_FILIAL", 2}});
+    QVariantMap outro = LeConvenio(1);
+    outro.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
+    insere("CONVENIO_COBRANCA", outro, {{"COD_CONVENIO", 2}, {"TIPO_CARTEIRA", "D"}});
+    insere("BANCO", {{"COD_BANCO", 341}, {"DESCRICAO", "OUTRO"}});
+    outro.removeIf([](const auto &coluna) { return QString("COD_CEDENTE NUMERO_CONVENIO").contains(coluna.key()); });
+    for (const int codigo : {3, 4}) // two accounts at a bank that knows its payees by them
+        insere("CONVENIO_COBRANCA", outro, {{"COD_CONVENIO", codigo}, {"COD_BANCO", 341}, {"CARTEIRA", "109"},
+                                            {"CONTA", codigo}, {"PADRAO_ARQUIVO_REMESSA", "Itaú CNAB 240"}});
+    remete({{1, 1}});
+    remete({{3, 1}}, 2);
+    const QByteArray primeira = contentOf(remessas + "Remessa 1.rem");
+    remete({{2, 1}}, 3);
+    remete({{2, 2}}, 4);
+    EXPECT_EQ(contentOf(remessas + "Remessa 1.rem"), primeira);
+    EXPECT_THAT(arquivosEm(remessas), ElementsAre("Remessa 1 do convênio 3.rem", "Remessa 1 do convênio 4.rem",
+                                                  "Remessa 1.rem", "Remessa 2.rem"));
+    EXPECT_EQ(le("select COD_CONVENIO, NUM_ULTIMA_REMESSA from CONVENIO_COBRANCA order by 1"), "1|1; 2|2; 3|1; 4|1");
+}
+
 TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
 {
     insere("BANCO", {{"COD_BANCO", 33}, {"DESCRICAO", "OUTRO"}});
