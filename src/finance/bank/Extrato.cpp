@@ -91,6 +91,19 @@ void lock(const QString &account)
     if (row.hasRow()) row.lockRow();
 }
 
+// When the bank paid the cheque of this line; no day when it has returned it. Statements may come late, and some begin
+// with the newest day: the last day that names the cheque tells.
+QDate clearedOn(const QString &account, const LinhaDoExtrato &line)
+{
+    const DataRow last = Dados->IB_Frelvano.row(
+        "select first 1 DATA_MOV, sum(iif(DEB_CRED = 'D', 1, -1)) as PAGAMENTOS from EXTRATO_BANCARIO "
+        "where DATA_MOV >= :dia and NR_DOC = :documento and CONTA = :conta and VALOR = :valor "
+        "and HISTORICO like '%CHEQ%' group by DATA_MOV order by DATA_MOV desc",
+        {{"dia", line.data}, {"documento", line.documento}, {"conta", account},
+         {"valor", QVariant::fromValue(line.valor)}});
+    return last["PAGAMENTOS"].toInt() > 0 ? last["DATA_MOV"].toDate() : QDate();
+}
+
 } // namespace
 
 QList<LinhaDoExtrato> LeExtrato(const QByteArray &arquivo)
@@ -114,6 +127,7 @@ int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
                      "insert into EXTRATO_BANCARIO (CONTA, DATA_MOV, NR_DOC, HISTORICO, VALOR, DEB_CRED) "
                      "values (:conta, :data, :documento, :historico, :valor, :tipo)");
     int added = 0;
+    QList<LinhaDoExtrato> cheques;
     for (const LinhaDoExtrato &line : linhas) {
         const auto same = known.find({line.data, line.documento, line.historico, line.valor, line.tipo});
         if (same != known.end() && same->second-- > 0) continue;
@@ -121,11 +135,12 @@ int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
                                    QString(line.tipo)};
         for (size_t place = 0; place < std::size(values); ++place) insert.bind(place, values[place]);
         insert.execute();
-        // A fee names the cheque, too, and a credit may be somebody else's that was deposited: the amount tells.
-        if (line.historico.contains(u"CHEQ"))
-            BaixaCheques(line.documento, conta, line.valor, line.tipo == u'D' ? line.data : QDate());
+        if (line.historico.contains(u"CHEQ")) cheques << line;
         ++added;
     }
+    // A fee names the cheque, too, and a credit may be somebody else's that was deposited: the amount tells.
+    for (const LinhaDoExtrato &line : std::as_const(cheques))
+        BaixaCheques(line.documento, conta, line.valor, clearedOn(account, line));
     whole.commit();
     return added;
 }

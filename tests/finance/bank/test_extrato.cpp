@@ -87,6 +87,19 @@ TEST_F(Extratos, AFeeClearsNoChequeAndOneThatTheBankReturnsIsOpenAgain)
     EXPECT_EQ(valor(compensados), "1 2026-03-16");
 }
 
+TEST_F(Extratos, TheLastNewsOfAChequeCountsInWhicheverOrderItComes)
+{
+    const QByteArray devolvido = "13/03/2026;000123;\"CHEQUE DEVOLVIDO\";80,00C\n";
+    const QByteArray outraVez = "16/03/2026;000123;\"CHEQUE COMPENSADO\";80,00D\n";
+    importa(outraVez);
+    importa(cheque + devolvido); // a statement found later
+    EXPECT_EQ(valor(compensados), "1 2026-03-16");
+    banco.execute("delete from EXTRATO_BANCARIO");
+    importa(outraVez + devolvido + cheque); // the newest day first
+    EXPECT_EQ(valor(compensados), "1 2026-03-16");
+    EXPECT_EQ(valor("select DATA_REALIZACAO from CONTAS_PAGAR"), "2026-03-16");
+}
+
 TEST_F(Extratos, FollowTheirAccountWhenItsNumberIsCorrected)
 {
     importa(cheque);
