@@ -30,6 +30,25 @@ void preencheSacado(TBrSacado &sacado, const DataSet &duplicata)
 // Service invoices. Some banks know them only as those that go without the paper.
 QString especie(TBrTipoCobranca banco) { return banco == cobCrediSIS || banco == cobSicred ? "DSI" : "DS"; }
 
+// Some banks' numbers have fewer digits than ours come to have. Sicredi has eight series of them a year, of which it
+// calls the first one 2.
+void numera(TBrTitulo &titulo)
+{
+    const TBrBanco &banco = titulo.BrBoleto.Banco;
+    const int largura = banco->CalcularTamMaximoNossoNumero(titulo.Carteira(), titulo.NumeroDocumento);
+    qint64 numero = titulo.NumeroDocumento.toLongLong();
+    if (constexpr int serie = 100000; banco.TipoCobranca() == cobSicred && numero < 8 * serie) {
+        titulo.setCodigoGeracao(QString::number(2 + numero / serie));
+        numero %= serie;
+    }
+    const QString digitos = QString::number(numero);
+    if (digitos.size() > largura)
+        throw Recusa(QStringLiteral("A duplicata %1 não cabe na numeração deste convênio, que vai até %2.\r\n"
+                                    "Peça ao banco um convênio com números maiores.")
+                         .arg(titulo.NumeroDocumento, QString(largura, u'9')));
+    titulo.setNossoNumero(digitos);
+}
+
 // None, as each bank has it: some read other codes in that place, and two take a fine only with its instruction.
 QString primeiraInstrucao(const TBrTitulo &titulo)
 {
@@ -163,7 +182,7 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
     titulo.DataDocumento = duplicata.date("DATA_EMISSAO");
     titulo.setVencimento(duplicata.date("DATA_VENCIMENTO"));
     titulo.setCarteira(texto(m_convenio, "CARTEIRA"));
-    titulo.setNossoNumero(titulo.NumeroDocumento);
+    numera(titulo);
     titulo.setValorDocumento(ValorAPagar(duplicata));
     titulo.LocalPagamento = TiraAcentos(titulo.LocalPagamento);
     preencheSacado(titulo.Sacado, duplicata);

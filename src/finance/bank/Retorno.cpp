@@ -128,7 +128,7 @@ Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
         if (erro.isConnectionLost()) throw;
         return {Tipo::Erro, falha + erro.message()};
     }
-    if (aPagar(duplicata) > linha.pago) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar"};
+    if (aPagar(duplicata) - linha.desconto > linha.pago) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar"};
     return {Tipo::Baixa, "Liquidação Realizada com Sucesso"};
 }
 

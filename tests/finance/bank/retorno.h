@@ -16,7 +16,8 @@ struct TituloDoRetorno
     QString seuNumero{};
     Money juros{}, tarifa{};
     QDate dia{2024, 2, 9};
-    Money valor = pago - juros; // of the title
+    Money desconto{}; // that the bank granted as agreed
+    Money valor = pago - juros + desconto; // of the title
 };
 
 inline QByteArray ArquivoDeRetorno(const QVariantMap &convenio, const QList<TituloDoRetorno> &titulos)
@@ -49,6 +50,7 @@ inline QByteArray ArquivoDeRetorno(const QVariantMap &convenio, const QList<Titu
         numero(153, 13, titulo.valor.cents());
         numero(176, 117, 0);
         numero(182, 7, titulo.tarifa.cents());
+        numero(241, 13, titulo.desconto.cents());
         numero(254, 13, titulo.pago.cents());
         numero(267, 13, titulo.juros.cents());
     }

@@ -112,6 +112,21 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
     }
 }
 
+TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName)
+{
+    convenio({{"COD_BANCO", 748}, {"PADRAO_ARQUIVO_REMESSA", "Sicoob Cnab 400"}, {"COD_CEDENTE", "12345"}});
+    for (const auto &[numero, doBanco] : {std::pair{99999, "24299999"}, {100007, "24300007"}, {799999, "24999999"}}) {
+        duplicata(numero);
+        remete({{numero, 1}});
+        EXPECT_EQ(le(QString("select left(NOSSO_NUMERO, 8), substring(COD_BARRA from 22 for 8) from DUPLICATA "
+                             "where COD_DUPLICATA = %1").arg(numero)), QString("%1|%1").arg(doBanco));
+    }
+    EXPECT_EQ(registros(2).value(1).mid(47, 8), "24300007");
+    duplicata(800000);
+    remete({{800000, 1}});
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("A duplicata 800000 não cabe na numeração"));
+}
+
 TEST_F(Remessa, EachBranchIsThePayeeOfItsOwnInvoices)
 {
     duplicata(1);

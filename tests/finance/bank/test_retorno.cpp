@@ -95,6 +95,18 @@ TEST_F(Retornos, EachLineHasItsOutcomeAndASecondTimeSettlesNothing)
     EXPECT_EQ(movimentos(), custodia);
 }
 
+TEST_F(Retornos, WhoTakesTheAgreementsDiscountPaysEnough)
+{
+    for (const int numero : {1, 2}) duplicata(numero);
+    chega("a.ret", {{.numero = 1, .pago = 985, .desconto = 15}, {.numero = 2, .pago = 985, .valor = 1000}});
+    processa();
+    EXPECT_EQ(disse.last(), "Finalizado com Sucesso");
+    const std::string resumo = impresso();
+    EXPECT_LT(resumo.find("Menor que o Valor"), resumo.find("00000000002"));
+    EXPECT_LT(resumo.find("00000000002"), resumo.find("com Sucesso"));
+    EXPECT_LT(resumo.find("com Sucesso"), resumo.find("00000000001"));
+}
+
 TEST_F(Retornos, OldNewsUnderAnotherNameUndoesNoReversalAndRepeatsNoMovement)
 {
     doBancoDoBrasil();
