@@ -48,6 +48,7 @@ QVariantMap linhaDaLista(const Resultado &resultado, const QString &arquivo)
                         {"Data_Ocorr", data(linha.ocorrencia)}};
     if (resultado.duplicata)
         valores.insert({{"NumDuplicata", resultado.duplicata->numero}, {"FilDuplicata", resultado.duplicata->filial}});
+    if (linha.tarifa > 0) valores["Tarifa"] = valor(linha.tarifa); // banks charge for a title's entry, too
     if (linha.codigo.isEmpty() || (movimentacao && !resultado.ocorrencia)) return valores;
     valores.insert({{"DataVenc", data(linha.vencimento)},
                     {"Data_Pgto", data(linha.ocorrencia)},
