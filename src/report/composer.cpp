@@ -480,15 +480,12 @@ void Composer::writeText(const QString &text, ItemChange change)
 
 void Composer::writeItem(const ItemLook &look, const ItemRule &rule, bool hidden)
 {
-    RecordWriter writer(m_band);
-    ItemChange change;
     const bool named = !look.name.isEmpty();
     if (hidden || (rule.everySecond && !m_everySecond) || (named && m_report.m_hidden.contains(look.name)) ||
-        (!rule.when.isEmpty() && !rule.when.isTrue())) {
-        change.flags = ItemChange::Hidden;
-        writer.change(change);
-        return;
-    }
+        (!rule.when.isEmpty() && !rule.when.isTrue()))
+        return RecordWriter(m_band).change({.flags = ItemChange::Hidden});
+
+    ItemChange change;
     if (!rule.bold.isEmpty()) change.flags |= rule.bold.isTrue() ? ItemChange::Bold : ItemChange::NotBold;
     const auto colour = [&](const Expression &expression, ItemChange::Flag flag, QRgb &value) {
         if (expression.isEmpty()) return;
@@ -501,21 +498,31 @@ void Composer::writeItem(const ItemLook &look, const ItemRule &rule, bool hidden
     colour(rule.fill, ItemChange::Fill, change.fill);
 
     const bool hooked = named && m_report.beforePrint;
-    if (!hooked && !look.grows && look.kind != ItemLook::Kind::Image) { // nearly all of them: the values as they are
-        writer.change(change);
-        for (const Expression &value : rule.values) {
-            if (!value.isLate()) {
-                writer.value(value.evaluate());
-                continue;
-            }
-            const quint32 slot = quint32(m_run->late.size());
-            m_run->late.emplace_back();
-            value.lateTotals().front()->scope->waiting.push_back({&value, value.freeze(), slot});
-            writer.late(slot);
-        }
-        return;
-    }
+    if (hooked || look.grows || look.kind == ItemLook::Kind::Image) writeMade(look, rule, hooked, std::move(change));
+    else writeValues(rule, change);
+}
 
+// Nearly all items: their values as they are, to be put into words when the page is shown.
+void Composer::writeValues(const ItemRule &rule, const ItemChange &change)
+{
+    RecordWriter writer(m_band);
+    writer.change(change);
+    for (const Expression &value : rule.values) {
+        if (!value.isLate()) {
+            writer.value(value.evaluate());
+            continue;
+        }
+        const quint32 slot = quint32(m_run->late.size());
+        m_run->late.emplace_back();
+        value.lateTotals().front()->scope->waiting.push_back({&value, value.freeze(), slot});
+        writer.late(slot);
+    }
+}
+
+// What has to be measured, loaded or shown to the window first.
+void Composer::writeMade(const ItemLook &look, const ItemRule &rule, bool hooked, ItemChange change)
+{
+    const bool isImage = look.kind == ItemLook::Kind::Image;
     QString text;
     QVariant first;
     size_t next = 0;
@@ -524,27 +531,21 @@ void Composer::writeItem(const ItemLook &look, const ItemRule &rule, bool hidden
         if (!piece.hasValue) continue;
         const QVariant value = rule.values[next].evaluate();
         if (next++ == 0) first = value;
-        text += look.kind == ItemLook::Kind::Image && value.typeId() == QMetaType::QByteArray
-                    ? QString()
-                    : Value::text(value, piece.format);
+        text += isImage && value.typeId() == QMetaType::QByteArray ? QString() : Value::text(value, piece.format);
     }
     QImage image;
     if (hooked) {
-        PrintedItem item{look.name, look.kind == ItemLook::Kind::Image ? first : QVariant(text), true, {}, {}, {}};
+        PrintedItem item{look.name, isImage ? first : QVariant(text), true, {}, {}, {}};
         m_report.beforePrint(item);
-        if (!item.visible) {
-            change.flags = ItemChange::Hidden;
-            writer.change(change);
-            return;
-        }
-        if (look.kind != ItemLook::Kind::Image) text = Value::text(item.value);
+        if (!item.visible) return RecordWriter(m_band).change({.flags = ItemChange::Hidden});
+        if (!isImage) text = Value::text(item.value);
         image = item.picture;
         if (item.bold)
             change.flags = quint8((change.flags & ~(ItemChange::Bold | ItemChange::NotBold)) |
                                   (*item.bold ? ItemChange::Bold : ItemChange::NotBold));
         if (item.color) change.flags |= ItemChange::Color, change.color = item.color->rgba();
     }
-    if (look.kind == ItemLook::Kind::Image) {
+    if (isImage) {
         change.picture = picture(first, image, text);
         if (change.picture != ~0u) change.flags |= ItemChange::Picture;
         text.clear();

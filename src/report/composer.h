@@ -38,6 +38,8 @@ private:
     void place(BandPlan &plan);
     double fill(BandPlan &plan); // its values into m_band; how much it grows
     void writeItem(const ItemLook &look, const ItemRule &rule, bool hidden);
+    void writeValues(const ItemRule &rule, const ItemChange &change);
+    void writeMade(const ItemLook &look, const ItemRule &rule, bool hooked, ItemChange change);
     void writeText(const QString &text, ItemChange change);
     quint32 picture(const QVariant &value, const QImage &image, const QString &text);
     void placeInParts(BandPlan &plan, double growth);

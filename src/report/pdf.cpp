@@ -49,67 +49,66 @@ quint32 checksum(QByteArray table)
     return sum;
 }
 
-// The typeface's file with only the outlines that are used. Glyphs keep their numbers, so that texts need no second
-// numbering.
-QByteArray subset(const Typeface &face, const std::bitset<65536> &used)
+// Where each glyph's outline begins in the table "glyf"; the next one's beginning is its end.
+class Outlines
 {
-    QByteArray head = face.table("head"), hhea = face.table("hhea"), maxp = face.table("maxp"),
-               hmtx = face.table("hmtx");
-    const QByteArray loca = face.table("loca"), glyf = face.table("glyf");
-    if (glyf.isEmpty() || loca.isEmpty())
-        throw std::runtime_error("Falta uma fonte TrueType para gravar o PDF (pacote fonts-roboto-unhinted)");
-    const bool wide = read16(head, 50) != 0;
-    const auto start = [&](int glyph) { return wide ? read32(loca, 4 * glyph) : 2u * read16(loca, 2 * glyph); };
-
-    std::bitset<65536> wanted = used;
-    wanted.set(0);
-    std::vector<int> open;
-    int last = 0;
-    for (int i = 0; i < 65536; ++i)
-        if (wanted[size_t(i)]) open.push_back(i);
-    while (!open.empty()) { // accented letters are put together from others
-        const int glyph = open.back();
-        open.pop_back();
-        last = std::max(last, glyph);
+public:
+    explicit Outlines(const Typeface &face)
+        : m_places(face.table("loca")), m_outlines(face.table("glyf")), m_wide(read16(face.table("head"), 50) != 0)
+    {
+        if (m_outlines.isEmpty() || m_places.isEmpty())
+            throw std::runtime_error("Falta uma fonte TrueType para gravar o PDF (pacote fonts-roboto-unhinted)");
+    }
+    QByteArray operator[](int glyph) const
+    {
         const quint32 from = start(glyph), to = start(glyph + 1);
-        if (to <= from || qint16(read16(glyf, from)) >= 0) continue;
-        for (quint32 at = from + 10;;) {
-            const quint16 flags = read16(glyf, at), part = read16(glyf, at + 2);
-            if (!wanted[part]) {
-                wanted.set(part);
-                open.push_back(part);
-            }
-            if (!(flags & 0x20) || at >= to) break;
-            at += 4 + (flags & 1 ? 4 : 2) + (flags & 8 ? 2 : flags & 0x40 ? 4 : flags & 0x80 ? 8 : 0);
+        return to > from ? m_outlines.mid(from, to - from) : QByteArray();
+    }
+
+private:
+    quint32 start(int glyph) const
+    {
+        return m_wide ? read32(m_places, 4 * glyph) : 2u * read16(m_places, 2 * glyph);
+    }
+    QByteArray m_places, m_outlines;
+    bool m_wide;
+};
+
+// Accented letters are put together from others.
+std::vector<quint16> parts(const QByteArray &outline)
+{
+    std::vector<quint16> parts;
+    if (outline.isEmpty() || qint16(read16(outline, 0)) >= 0) return parts;
+    constexpr int more = 0x20;
+    for (qsizetype at = 10; at < outline.size();) {
+        const quint16 flags = read16(outline, at);
+        parts.push_back(read16(outline, at + 2));
+        if (!(flags & more)) break;
+        at += 4 + (flags & 1 ? 4 : 2) + (flags & 8 ? 2 : flags & 0x40 ? 4 : flags & 0x80 ? 8 : 0);
+    }
+    return parts;
+}
+
+std::bitset<65536> withParts(std::bitset<65536> glyphs, const Outlines &outlines)
+{
+    glyphs.set(0); // the box for what the typeface lacks
+    std::vector<quint16> open;
+    for (size_t glyph = 0; glyph < glyphs.size(); ++glyph)
+        if (glyphs[glyph]) open.push_back(quint16(glyph));
+    while (!open.empty()) {
+        const quint16 glyph = open.back();
+        open.pop_back();
+        for (const quint16 part : parts(outlines[glyph])) {
+            if (!glyphs[part]) open.push_back(part);
+            glyphs.set(part);
         }
     }
+    return glyphs;
+}
 
-    QByteArray outlines, places, widths;
-    const int metrics = std::max(1, int(read16(hhea, 34)));
-    for (int glyph = 0; glyph <= last; ++glyph) {
-        append32(places, quint32(outlines.size()));
-        const bool in = wanted[size_t(glyph)];
-        if (in && start(glyph + 1) > start(glyph)) outlines += glyf.mid(start(glyph), start(glyph + 1) - start(glyph));
-        while (outlines.size() % 4) outlines += '\0';
-        const int metric = std::min(glyph, metrics - 1);
-        widths += in ? hmtx.mid(4 * metric, 2) : QByteArray(2, '\0');
-        widths += in ? (glyph < metrics ? hmtx.mid(4 * glyph + 2, 2) : hmtx.mid(4 * metrics + 2 * (glyph - metrics), 2))
-                     : QByteArray(2, '\0');
-    }
-    append32(places, quint32(outlines.size()));
-    write16(head, 50, 1);
-    write16(hhea, 34, quint16(last + 1));
-    write16(maxp, 4, quint16(last + 1));
-
-    const std::pair<const char *, QByteArray> tables[] = {{"cvt ", face.table("cvt ")},
-                                                          {"fpgm", face.table("fpgm")},
-                                                          {"glyf", outlines},
-                                                          {"head", head},
-                                                          {"hhea", hhea},
-                                                          {"hmtx", widths},
-                                                          {"loca", places},
-                                                          {"maxp", maxp},
-                                                          {"prep", face.table("prep")}};
+// A TrueType file of these tables, but the empty ones.
+QByteArray fontFile(const std::vector<std::pair<const char *, QByteArray>> &tables)
+{
     int count = 0;
     for (const auto &[tag, table] : tables) count += !table.isEmpty();
     const int power = int(std::log2(count));
@@ -129,6 +128,39 @@ QByteArray subset(const Typeface &face, const std::bitset<65536> &used)
         while (body.size() % 4) body += '\0';
     }
     return file + body;
+}
+
+// The typeface's file with only the outlines that are used. Glyphs keep their numbers, so that texts need no second
+// numbering.
+QByteArray subset(const Typeface &face, const std::bitset<65536> &used)
+{
+    const Outlines all(face);
+    const std::bitset<65536> wanted = withParts(used, all);
+    int last = 65535;
+    while (!wanted[size_t(last)]) --last;
+
+    QByteArray head = face.table("head"), hhea = face.table("hhea"), maxp = face.table("maxp");
+    const QByteArray hmtx = face.table("hmtx");
+    const int metrics = std::max(1, int(read16(hhea, 34)));
+    QByteArray outlines, places, widths;
+    for (int glyph = 0; glyph <= last; ++glyph) {
+        append32(places, quint32(outlines.size()));
+        if (!wanted[size_t(glyph)]) {
+            widths += QByteArray(4, '\0');
+            continue;
+        }
+        outlines += all[glyph];
+        while (outlines.size() % 4) outlines += '\0';
+        widths += hmtx.mid(4 * std::min(glyph, metrics - 1), 2); // the last width is that of all who follow
+        widths += glyph < metrics ? hmtx.mid(4 * glyph + 2, 2) : hmtx.mid(4 * metrics + 2 * (glyph - metrics), 2);
+    }
+    append32(places, quint32(outlines.size()));
+    write16(head, 50, 1);
+    write16(hhea, 34, quint16(last + 1));
+    write16(maxp, 4, quint16(last + 1));
+    return fontFile({{"cvt ", face.table("cvt ")}, {"fpgm", face.table("fpgm")}, {"glyf", outlines}, {"head", head},
+                     {"hhea", hhea}, {"hmtx", widths}, {"loca", places}, {"maxp", maxp},
+                     {"prep", face.table("prep")}});
 }
 
 // Grey, colour or (4) print colours, from the frame header of a JPEG file.

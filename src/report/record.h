@@ -13,7 +13,7 @@ struct ItemChange
     enum Flag : quint8 { Hidden = 1, Bold = 2, NotBold = 4, Color = 8, Fill = 16, Text = 32, Picture = 64 };
     quint8 flags = 0;
     QRgb color = 0, fill = 0;
-    QString text; // in place of the item's own pieces
+    QString text{}; // in place of the item's own pieces
     quint32 picture = 0;
 };
 

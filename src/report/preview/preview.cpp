@@ -20,15 +20,27 @@ std::function<QIcon(const QString &)> Preview::icon;
 
 Preview::Preview(Document document, QWidget *parent) : QWidget(parent), m_document(std::move(document))
 {
-    m_tools = new QWidget;
-    m_tools->setProperty("band", true);
-    auto *row = new QHBoxLayout(m_tools);
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(m_tools = tools());
+    column->addWidget(&m_view, 1);
+    column->addWidget(foot());
+    m_view.setDocument(&m_document);
+    setFocusProxy(&m_view);
+    connectTools();
+    showPage();
+    showZoom();
+}
+
+QWidget *Preview::tools()
+{
+    auto *tools = new QWidget;
+    tools->setProperty("band", true);
+    auto *row = new QHBoxLayout(tools);
     row->setContentsMargins(8, 6, 8, 6);
     row->setSpacing(4);
-    const auto add = [&](QWidget *widget) {
-        row->addWidget(widget);
-        return widget;
-    };
+    const auto add = [&](QWidget *widget) { row->addWidget(widget); };
     const auto edit = [&](const char *name, const QString &hint, int width) {
         auto *edit = new QLineEdit;
         edit->setObjectName(QLatin1String(name));
@@ -68,26 +80,25 @@ Preview::Preview(Document document, QWidget *parent) : QWidget(parent), m_docume
                          [this] { saveAs("Planilha (*.xlsx)", ".xlsx", &Preview::saveSpreadsheet); }));
     add(m_email = button("btnEmail", "Enviar por E-Mail", "email", "&E-Mail", [this] { emit emailWanted(); }));
     add(button("btnSair", "Sair", "sair", "Sair", [this] { emit closeWanted(); }));
+    return tools;
+}
 
+QWidget *Preview::foot()
+{
     auto *foot = new QWidget;
-    auto *footRow = new QHBoxLayout(foot);
-    footRow->setContentsMargins(10, 3, 10, 3);
-    footRow->addWidget(m_status = new QLabel);
-    footRow->addStretch(1);
-    footRow->addWidget(m_cancel =
-                           button("btnCancelar", "Cancelar a impressão", "cancelar", "Cancelar", [this] { cancel(); }));
+    auto *row = new QHBoxLayout(foot);
+    row->setContentsMargins(10, 3, 10, 3);
+    row->addWidget(m_status = new QLabel);
+    row->addStretch(1);
+    row->addWidget(m_cancel =
+                       button("btnCancelar", "Cancelar a impressão", "cancelar", "Cancelar", [this] { cancel(); }));
     foot->setMinimumHeight(m_cancel->sizeHint().height() + 6);
-
-    auto *column = new QVBoxLayout(this);
-    column->setContentsMargins(0, 0, 0, 0);
-    column->setSpacing(0);
-    column->addWidget(m_tools);
-    column->addWidget(&m_view, 1);
-    column->addWidget(foot);
     foot->hide(); // the room is the page's until there is something to tell
-    m_view.setDocument(&m_document);
-    setFocusProxy(&m_view);
+    return foot;
+}
 
+void Preview::connectTools()
+{
     connect(&m_view, &PageView::pageChanged, this, [this] { showPage(); });
     connect(&m_view, &PageView::zoomChanged, this, [this] { showZoom(); });
     connect(m_page, &QLineEdit::returnPressed, this, [this] {
@@ -108,8 +119,6 @@ Preview::Preview(Document document, QWidget *parent) : QWidget(parent), m_docume
         m_search->selectAll();
     });
     connect(new QShortcut(QKeySequence::Print, this), &QShortcut::activated, this, [this] { print(); });
-    showPage();
-    showZoom();
 }
 
 QPushButton *Preview::button(const char *name, const QString &hint, const QString &picture, const QString &caption,

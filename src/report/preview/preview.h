@@ -38,6 +38,9 @@ signals:
     void closeWanted();
 
 private:
+    QWidget *tools();
+    QWidget *foot();
+    void connectTools();
     QPushButton *button(const char *name, const QString &hint, const QString &picture, const QString &caption,
                         std::function<void()> action);
     void showPage();

@@ -1,5 +1,5 @@
-// Issues a CT-e from beginning to end, without any real authority: makes a certificate and a tax authority on the spot,
-// sends a bill of lading to it, corrects it, cancels it and prints its DACTE.
+// Issues a CT-e without any real authority: makes a certificate and a tax authority on the spot, sends a bill of lading
+// to it, corrects it and prints its DACTE.
 //
 //     emite_cte FOLDER        # what was exchanged, the documents and the PDF are there afterwards
 #include "../exemplos.h"
@@ -17,10 +17,10 @@ using namespace cte;
 
 namespace {
 
-QString enviarEvento(TBrCTe &cte, TdfeTpEvento tipo, const TDetEvento &detalhe)
+QString corrigir(TBrCTe &cte, const TDetEvento &detalhe)
 {
     TInfEventoCollectionItem evento;
-    evento.InfEvento.tpEvento = tipo;
+    evento.InfEvento.tpEvento = TdfeTpEvento::teCCe;
     evento.InfEvento.dhEvento = Clock::now();
     evento.InfEvento.detEvento = detalhe;
     cte.EventoCTe.Evento = {evento};
@@ -47,13 +47,9 @@ void emitir(const QString &pasta)
     cte.Enviar("1", false);
     std::printf("Autorizado   %s  %s\n", qPrintable(conhecimento.CTe.procCTe.nProt), qPrintable(conhecimento.NomeArq));
 
-    TDetEvento carta, cancelamento;
+    TDetEvento carta;
     carta.infCorrecao = {{"compl", "xObs", "ENTREGAR SOMENTE PELA MANHA", 0}};
-    std::printf("Corrigido    %s\n", qPrintable(enviarEvento(cte, TdfeTpEvento::teCCe, carta)));
-    cancelamento.xJust = "SERVICO NAO PRESTADO";
-    std::printf("Cancelado    %s\n", qPrintable(enviarEvento(cte, TdfeTpEvento::teCancelamento, cancelamento)));
-
-    impressor.Cancelada = true;
+    std::printf("Corrigido    %s\n", qPrintable(corrigir(cte, carta)));
     cte.Conhecimentos.ImprimirPDF();
     std::printf("DACTE        %s\n", qPrintable(impressor.ArquivoPDF()));
 }
