@@ -1,5 +1,6 @@
 #include "issuing/Comum.h"
 
+#include "base/rotinas.h"
 #include "issuing/Arquivos.h"
 #include "issuing/Linha.h"
 
@@ -103,14 +104,16 @@ try {
 
 bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro)
 {
-    const Paradeiro paradeiro = Arquivos::EhChave(chave) ? ProcuraChave(componente, chave) : Paradeiro();
+    if (!Arquivos::EhChave(chave)) return true;
+    const Paradeiro paradeiro = ProcuraChave(componente, chave);
+    const QString qual = registro + ' ' + QString::number(DesmembraChaveAcesso(chave).numero.toLongLong());
     if (paradeiro.recebida)
-        Message::warning(QStringLiteral("A SEFAZ já recebeu o %1 deste %2, mas a resposta não chegou.\n"
-                                        "Use \"Transmitir\" para buscar o seu protocolo.").arg(sigla, registro));
+        Message::warning(QStringLiteral("A SEFAZ já recebeu o %1 do %2, mas a resposta não chegou.\n"
+                                        "Use \"Transmitir\" para buscar o seu protocolo.").arg(sigla, qual));
     else if (!paradeiro.duvida.isEmpty())
-        Message::warning(QStringLiteral("O %1 deste %2 pode já estar autorizado, e a SEFAZ não pôde confirmar.\n"
+        Message::warning(QStringLiteral("O %1 do %2 pode já estar autorizado, e a SEFAZ não pôde confirmar.\n"
                                         "Até lá o %2 não pode ser alterado nem excluído.\n\n%3")
-                             .arg(sigla, registro, paradeiro.duvida));
+                             .arg(sigla, qual, paradeiro.duvida));
     return !paradeiro.recebida && paradeiro.duvida.isEmpty();
 }
 

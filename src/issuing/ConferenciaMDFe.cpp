@@ -59,22 +59,18 @@ void confereVeiculo(std::vector<Impedimento> &lista, const QString &placa, const
                                 "Informe o nome e o estado do proprietário do veículo " + placa + '.'}});
 }
 
-// Those that are still under way, and keep the authority from taking another one.
+// Those that are still under way, and keep the authority from taking another one. A state is the beginning of its towns'
+// codes.
 constexpr auto abertos = R"(
     select list(M.COD_MANIFESTO || iif(M.COD_FILIAL_CADASTRO = E.COD_FILIAL, '', ' da filial ' || M.COD_FILIAL_CADASTRO),
                 ', ') as NUMEROS
     from MANIFESTO M
     join FILIAL E on E.CNPJ = :emitente
-    left join ROTA R on R.COD_ROTA = M.COD_ROTA
-    left join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM
-    left join UF I on I.COD_UF = O.COD_UF
-    left join DESTINO D on D.COD_DESTINO = R.COD_DESTINO
-    left join UF F on F.COD_UF = D.COD_UF
     where M.MODELO = 58 and M.PROTOCOLO_TRANSMISSAO > '' and M.CHAVE_ACESSO <> :este
       and coalesce(M.PROTOCOLO_ENCERRAMENTO, '') = '' and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = ''
       and (M.COD_FILIAL_CADASTRO = E.COD_FILIAL and M.DATA_IMPRESSAO < :mes
-        or M.PLACA_VEICULO1 = :placa
-          and (F.DESCRICAO = :fim or F.DESCRICAO = :inicio and I.DESCRICAO = :fim
+        or M.MDFE_PLACA1 = :placa
+          and (left(M.MDFE_DESTINO, 2) = :fim or left(M.MDFE_DESTINO, 2) = :inicio and left(M.MDFE_ORIGEM, 2) = :fim
             or M.DATA_IMPRESSAO < :dias and (select count(*) from MANIFESTO_PERCURSO P where P.COD_MANIFESTO = M.COD_MANIFESTO
               and P.COD_FILIAL = M.COD_FILIAL_CADASTRO and P.MODELO = M.MODELO) <= 2)))";
 
@@ -151,11 +147,12 @@ QString DuvidasDoMDFe(const TMDFe &MDFe)
 
 QString ManifestosAbertos(const TMDFe &MDFe, QDate hoje)
 {
+    const auto estado = [](int cidade) { return QString::number(cidade).left(2); };
     const QString numeros = LeLinha(abertos, {{"emitente", MDFe.emit_.CNPJCPF},
                                               {"este", MDFe.infMDFe.Id.right(44)},
-                                              {"placa", MDFe.rodo.veicTracao.cInt},
-                                              {"inicio", MDFe.Ide.UFIni},
-                                              {"fim", MDFe.Ide.UFFim},
+                                              {"placa", MDFe.rodo.veicTracao.placa},
+                                              {"inicio", estado(MDFe.Ide.infMunCarrega.Items(0).cMunCarrega)},
+                                              {"fim", estado(MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga)},
                                               {"dias", hoje.addDays(-5)},
                                               {"mes", hoje.addDays(-30)}})
                                 .texto("NUMEROS");

@@ -28,19 +28,25 @@ constexpr auto situacaoDaCarta = R"(
     from CARTA_CORRECAO C
     where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO)";
 
+// It may have left the manifest since.
+constexpr auto queODeclaram = R"(
+    from MANIFESTO_CTE D
+    join MANIFESTO M on M.COD_MANIFESTO = D.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = D.COD_FILIAL
+      and M.MODELO = D.MODELO
+    where D.CHAVE_CTE = B.CHAVE_ACESSO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = ''))";
+
 const QString impedimentos = R"(
     select
         (select count(*) from CARTA_CORRECAO C where C.TABELA_CORRIGIDA = 'CTRC' and C.PROTOCOLO_TRANSMISSAO > ''
            and C.COD_TABELA_CORRIGIDA = B.CODIGO and C.COD_FILIAL_TABELA_CORIGIDA = B.COD_FILIAL) as CARTAS,
-        iif(M.PROTOCOLO_TRANSMISSAO > '', M.COD_MANIFESTO, null) as MANIFESTO,
-        iif(M.PROTOCOLO_TRANSMISSAO > '', null, M.COD_MANIFESTO) as MANIFESTO_SEM_RESPOSTA,
-        iif(M.PROTOCOLO_ENCERRAMENTO > '' or M.DATA_IMPRESSAO < :ontem, 1, 0) as MANIFESTO_DEFINITIVO,
+        (select list(M.COD_MANIFESTO, ' e do MDF-e '))" + QString(queODeclaram) + R"( as MANIFESTO,
+        (select max(iif(M.PROTOCOLO_ENCERRAMENTO > '' or M.DATA_IMPRESSAO < :ontem, 1, 0)))" + queODeclaram +
+    R"( as MANIFESTO_DEFINITIVO,
+        (select M.COD_MANIFESTO from MANIFESTO M where M.COD_MANIFESTO = B.COD_MANIFESTO
+           and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO and M.MODELO = B.MODELO_MANIFESTO
+           and M.CHAVE_ACESSO > '' and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = '') as MANIFESTO_SEM_RESPOSTA,
         )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO
-    from CTRC B
-    left join MANIFESTO M on M.COD_MANIFESTO = B.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO
-      and M.MODELO = B.MODELO_MANIFESTO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = ''
-      and (M.CHAVE_ACESSO > '' or M.PROTOCOLO_TRANSMISSAO > '')
-    where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
+    from CTRC B where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
 
 QString Compartilhada() { return Arquivos::PastaCompartilhada(LeFilialDeTrabalho().texto("PASTA_XML_COMPARTILHADOS")); }
 
@@ -56,7 +62,7 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDa
                     "Emita um CTRC de anulação."},
                    {ctrc.numero("CARTAS") > 0, "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.\n"
                                                "Emita um CTRC de anulação."},
-                   {!manifesto.isEmpty(), "O CT-e está no MDF-e " + manifesto +
+                   {!manifesto.isEmpty(), "O CT-e consta do MDF-e " + manifesto +
                                               (ctrc.numero("MANIFESTO_DEFINITIVO")
                                                    ? ", e por isso não pode mais ser cancelado.\n"
                                                      "Emita um CTRC de anulação."
@@ -393,7 +399,15 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
     QString protocolo;
     if (impedimentos.isEmpty()) {
         CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = JustificativaAceita(justificativa);
-        protocolo = CTe_EnviarEvento();
+        try {
+            protocolo = CTe_EnviarEvento();
+        } catch (const EBrDFeException &) {
+            constexpr int emMDFeAutorizado = 528;
+            if (Cte.WebServices.EnvEvento.cStat != emMDFeAutorizado) throw;
+            throw EBrCTeException(
+                "O CT-e consta de um MDF-e autorizado, que este sistema não conhece ou que mudou depois.\n"
+                "Use \"Verificar\" no manifesto em que ele viajou, ou emita um CTRC de anulação.");
+        }
     } else { // which came too late, when an earlier attempt got through unheard
         ProcuraChave(Cte, Cte.Conhecimentos[0].NumID());
         const TRetEventoDFe *anterior = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento);

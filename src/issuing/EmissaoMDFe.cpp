@@ -33,6 +33,35 @@ void Trava(qint64 cod_manifesto, qint64 cod_filial)
                                {{"numero", cod_manifesto}, {"filial", cod_filial}});
 }
 
+// With what it declares, which stays so whatever becomes of the manifest and its bills.
+void RegistraAutorizacao(qint64 cod_manifesto, qint64 cod_filial, const mdfe::Manifesto &autorizado,
+                         QVariantMap valores)
+{
+    const mdfe::TMDFe &MDFe = autorizado.MDFe;
+    const auto &cavalo = MDFe.rodo.veicTracao;
+    const auto &reboques = MDFe.rodo.veicReboque;
+    const auto &descarga = MDFe.infDoc.infMunDescarga.Items(0);
+    valores.insert({{"QRCODE", MDFe.infMDFeSupl.qrCodMDFe},
+                    {"MDFE_PLACA1", cavalo.placa},
+                    {"MDFE_PLACA2", reboques.empty() ? QVariant() : reboques.front().placa},
+                    {"MDFE_MOTORISTA", cavalo.condutor.Items(0).CPF},
+                    {"MDFE_ORIGEM", MDFe.Ide.infMunCarrega.Items(0).cMunCarrega},
+                    {"MDFE_DESTINO", descarga.cMunDescarga}});
+    TransactionGuard tudo(Dados->IB_Frelvano);
+    AlteraManifesto(cod_manifesto, cod_filial, autorizado.NumID(), valores);
+
+    QVariantMap linha{{"numero", cod_manifesto}, {"filial", cod_filial},
+                      {"modelo", ModeloDaChave(autorizado.NumID()).toInt()}};
+    Dados->script.execute("delete from MANIFESTO_CTE where COD_MANIFESTO = :numero and COD_FILIAL = :filial "
+                          "and MODELO = :modelo", linha);
+    for (const auto &cte : descarga.infCTe) {
+        linha["cte"] = cte.chCTe;
+        Dados->script.execute("insert into MANIFESTO_CTE (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE) "
+                              "values (:numero, :filial, :modelo, :cte)", linha);
+    }
+    tudo.commit();
+}
+
 Linha Situacao(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 {
     return LeLinha(
@@ -60,11 +89,14 @@ void RegistraDesfecho(qint64 cod_manifesto, qint64 cod_filial, const QString &ch
 }
 
 // Empty when all the bills on board are valid.
-QString CargaCancelada(const std::vector<Linha> &ctrcs)
+QString CargaSemValor(const std::vector<Linha> &ctrcs)
 {
     for (const Linha &ctrc : ctrcs) {
         if (ctrc.texto("CANCELADO") == u"T")
             return "O CTRC " + ctrc.texto("CODIGO") + " foi cancelado.\nTire-o do manifesto.";
+        if (const QString por = ctrc.texto("ANULADO_POR"); !por.isEmpty())
+            return "O CTRC " + ctrc.texto("CODIGO") + " foi anulado ou substituído pelo CTRC " + por +
+                   ".\nTire-o do manifesto.";
         if (ctrc.numero("CANCELAMENTO_SEM_RESPOSTA") != 0)
             return "O cancelamento do CTRC " + ctrc.texto("CODIGO") +
                    " foi enviado à SEFAZ e ficou sem resposta.\nUse antes \"Verificar\" no CTRC.";
@@ -109,8 +141,8 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     ExigeCertificado(MDFe);
     // A sending that has arrived is written again as it was, to get its protocol, whatever became of its bills.
     const auto chegou = [&] { return Arquivos::EhChave(chave) && ProcuraChave(MDFe, chave).recebida; };
-    if (const QString cancelado = CargaCancelada(dados.ctrcs); !cancelado.isEmpty() && !chegou())
-        throw EBrMDFeException(cancelado);
+    if (const QString semValor = CargaSemValor(dados.ctrcs); !semValor.isEmpty() && !chegou())
+        throw EBrMDFeException(semValor);
     if (dados.lotacao && dados.NCM.isEmpty())
         dados.NCM = NFe_NcmDoCtrc(dados.lotacao.numero("CODIGO"), dados.lotacao.numero("COD_FILIAL"));
     MDFe.Configuracoes.WebServices.setUF(dados.manifesto.texto("TRANS_END_UF")); // it may be another branch's
@@ -191,11 +223,10 @@ try {
 void TDMCTE::MDFe_Gravar_Protocolo_Transmissao(qint64 cod_manifesto, qint64 cod_filial)
 {
     const mdfe::Manifesto &documento = MDFe.Manifestos[0];
-    AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(),
-                    {{"CHAVE_ACESSO", documento.NumID()},
-                     {"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt},
-                     {"QRCODE", documento.MDFe.infMDFeSupl.qrCodMDFe},
-                     {"DATA_IMPRESSAO", Clock::today()}});
+    RegistraAutorizacao(cod_manifesto, cod_filial, documento,
+                        {{"CHAVE_ACESSO", documento.NumID()},
+                         {"PROTOCOLO_TRANSMISSAO", documento.protocolo().nProt},
+                         {"DATA_IMPRESSAO", Clock::today()}});
 }
 
 void TDMCTE::MDFe_MoverXmlTransmitido()
@@ -222,7 +253,7 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
     const Linha antes = Situacao(cod_manifesto, cod_filial, documento.NumID());
     const auto &autorizacao = MDFe.WebServices.Consulta.Retorno.protDFe;
     const QString protocolo = autorizacao.nProt;
-    QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}, {"QRCODE", documento.MDFe.infMDFeSupl.qrCodMDFe}};
+    QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}};
     if (antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) valores["DATA_IMPRESSAO"] = autorizacao.dhRecbto.date();
     using enum TdfeTpEvento;
     for (const auto &[tipo, qual] :
@@ -230,7 +261,7 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
         if (const TRetEventoDFe *evento = EventoRegistrado(MDFe, tipo);
             evento && antes.texto("PROTOCOLO_" + qual).isEmpty())
             valores.insert(Desfecho(qual, protocolo, evento->retEvento.front().dhRegEvento));
-    if (!protocolo.isEmpty()) AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), valores);
+    if (!protocolo.isEmpty()) RegistraAutorizacao(cod_manifesto, cod_filial, documento, valores);
     MDFe_MoverXmlTransmitido();
     return true;
 }

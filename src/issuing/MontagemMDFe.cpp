@@ -192,6 +192,7 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
     DadosDoMDFe dados{
         cod_manifesto, manifesto,
         LeLinhas("select CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, CANCELADO, "
+                 "CTRC_ANULADO_POR(CODIGO, COD_FILIAL) as ANULADO_POR, "
                  "iif(" + CancelamentoEnviado::semResposta("CTRC") + ", 1, 0) as CANCELAMENTO_SEM_RESPOSTA "
                  "from CTRC where COD_MANIFESTO = :numero "
                  "and COD_FILIAL_MANIFESTO = :filial and MODELO_MANIFESTO = :modelo and MODELO = 57 "

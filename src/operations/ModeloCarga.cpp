@@ -3,10 +3,8 @@
 const QString Carga::semMercadoria =
     "(coalesce(CTRC.TIPO_CTRC, '') in ('COMPLEMENTO', 'ANULAÇÃO') "
     "or CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is not null "
-    "or exists (select 1 from CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A join CTRC V on V.CODIGO = A.ANTERIOR "
-    "and V.COD_FILIAL = CTRC.COD_FILIAL join MANIFESTO M on M.COD_MANIFESTO = V.COD_MANIFESTO "
-    "and M.COD_FILIAL_CADASTRO = V.COD_FILIAL_MANIFESTO and M.MODELO = V.MODELO_MANIFESTO "
-    "and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = ''))";
+    "or exists (select 1 from CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
+    "where CTRC_MANIFESTADO_EM(A.ANTERIOR, CTRC.COD_FILIAL) is not null))";
 
 // ---- The bill -------------------------------------------------------------------------------------------------------
 
@@ -15,7 +13,7 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
     select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.CANCELADO, CTRC.MOTIVO_CANCELADO, CTRC.PROTOCOLO_TRANSMISSAO, "
            "iif(" + Carga::semMercadoria + ", 'T', 'F') AS SEM_MERCADORIA, "
            "CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.VALOR_TOTAL, CTRC.COD_MANIFESTO, "
-           + Carga::manifesto + " AS VIAJA_NO_MANIFESTO, "
+           "CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) AS MANIFESTADO_EM, "
            "CTRC.COD_FILIAL_MANIFESTO, CTRC.MODELO_MANIFESTO, CTRC.DATA_ENTREGA, CTRC.COD_ENTREGAS_ENTREGUES, "
            "CTRC.COD_FILIAL_ENTREGAS_ENTREGUES, I.COD_ENTREGAS_SAIDA AS SAIDA, "
            "I.COD_FILIAL_ENTREGA_SAIDA AS FILIAL_SAIDA FROM CTRC "

@@ -23,10 +23,6 @@ public:
 
 namespace Carga {
 
-// SQL: the manifest with which the bill CTRC travels. A cancelled one went nowhere.
-inline const QString manifesto =
-    "(select M.COD_MANIFESTO from MANIFESTO M where M.COD_MANIFESTO = CTRC.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = "
-    "CTRC.COD_FILIAL_MANIFESTO and M.MODELO = CTRC.MODELO_MANIFESTO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '')";
 // SQL: the goods of which the bill CTRC speaks travel with another one, or have done so.
 extern const QString semMercadoria;
 Query &Abre(Query &consulta, const QVariantMap &parametros); // anew, with these values

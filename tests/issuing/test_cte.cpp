@@ -364,7 +364,8 @@ TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
     TDMCTE DMCTE;
     novaCarta(1, 7, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
     DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 1, 1);
-    novoManifesto(5, {8}, {{"PROTOCOLO_TRANSMISSAO", "1"}});
+    novoManifesto(5, {}, {{"PROTOCOLO_TRANSMISSAO", "1"}});
+    banco.execute("insert into MANIFESTO_CTE select 5, 1, 58, CHAVE_ACESSO from CTRC where CODIGO = 8");
     sefaz.esquecerPedidos();
     for (const auto &[numero, palavras] :
          {std::pair{7, "carta de correção"}, {8, "cancele antes o MDF-e"}, {9, "cancele antes o CTRC 10"}})

@@ -124,6 +124,16 @@ TEST_F(Manifesto, GoesInVainWithWhatThePublishedRulesRefuse)
     }
 }
 
+TEST_F(Manifesto, ABillThatWasLoadedAndIsVoidByNowIsNamed)
+{
+    novoManifesto(5, {7});
+    novoCtrc(8, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 7}});
+    const auto recusa = [] { return erroDe([] { TDMCTE().MDFe_Gerar_XML(5, 1); }); };
+    EXPECT_THAT(recusa(), HasSubstr("O CTRC 7 foi anulado ou substituído pelo CTRC 8"));
+    banco.execute("update CTRC set CANCELADO = 'T'");
+    EXPECT_THAT(recusa(), HasSubstr("O CTRC 7 foi cancelado"));
+}
+
 // Their rules are known only from what others quote: one that is wrong must not keep a lorry standing.
 TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
 {

@@ -83,6 +83,11 @@ create table MANIFESTO ( -- Manifestos de carga
   CHAVE_ACESSO             varchar(60),                               -- Chave de acesso
   QRCODE                   varchar(1000),                             -- QR Code
   PROTOCOLO_TRANSMISSAO    varchar(60),                               -- Protocolo de transmissão
+  MDFE_PLACA1              varchar(10),                               -- Veículo declarado no MDF-e -- as authorised
+  MDFE_PLACA2              varchar(10),                               -- Reboque declarado no MDF-e
+  MDFE_MOTORISTA           varchar(20),                               -- CPF do motorista declarado no MDF-e
+  MDFE_ORIGEM              varchar(7),                                -- Código IBGE da origem declarada no MDF-e
+  MDFE_DESTINO             varchar(7),                                -- Código IBGE do destino declarado no MDF-e
   DATA_IMPRESSAO           date,                                      -- Data de impressão
   HORA_IMPRESSAO           time,                                      -- Hora de impressão
   PROTOCOLO_ENCERRAMENTO   varchar(60),                               -- Protocolo de encerramento -- empty: open
@@ -100,6 +105,17 @@ create descending index MANIFESTO_MAX on MANIFESTO (COD_FILIAL_CADASTRO, MODELO,
 create index MANIFESTO_VIAGEM on MANIFESTO (COD_FILIAL_CADASTRO, DATA_VIAGEM);
 create index MANIFESTO_DATA_VIAGEM on MANIFESTO (DATA_VIAGEM);
 alter table CTRC add foreign key (COD_MANIFESTO, COD_FILIAL_MANIFESTO, MODELO_MANIFESTO) references MANIFESTO;
+
+-- What the authority was told stays, whatever becomes of the manifest and its bills.
+create table MANIFESTO_CTE ( -- CT-es declarados no MDF-e
+  COD_MANIFESTO integer,     -- Manifesto
+  COD_FILIAL    integer,     -- Filial do manifesto
+  MODELO        integer,     -- Modelo do manifesto
+  CHAVE_CTE     varchar(60), -- Chave do CT-e
+  primary key (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE),
+  foreign key (COD_MANIFESTO, COD_FILIAL, MODELO) references MANIFESTO
+);
+create index MANIFESTO_CTE_CHAVE on MANIFESTO_CTE (CHAVE_CTE);
 
 -- Written before its manifest, so without foreign key; a trigger deletes it. Its key is the order of the states.
 create table MANIFESTO_PERCURSO ( -- Estados do percurso do manifesto

@@ -210,7 +210,8 @@ private:
         const std::pair<bool, QString> tables[] = {
             {!edtManifestoInicio.isEmpty(),
              "MANIFESTO on MANIFESTO.COD_MANIFESTO = CTRC.COD_MANIFESTO and MANIFESTO.MODELO = CTRC.MODELO_MANIFESTO "
-             "and MANIFESTO.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO"},
+             "and MANIFESTO.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO "
+             "and coalesce(MANIFESTO.PROTOCOLO_CANCELAMENTO, '') = ''"},
             {cbxFaturamento.currentIndex() >= faturadosEntre, // this and all that follow want a duplicata
              "DUPLICATA on DUPLICATA.COD_DUPLICATA = CTRC.COD_DUPLICATA "
              "and DUPLICATA.COD_FILIAL = CTRC.COD_FILIAL_DUPLICATA"},

@@ -191,6 +191,14 @@ QString JaCobrado(const DataSet &ctrc)
              antes["VALOR_TOTAL"].value<Money>().toText(), antes["COD_DUPLICATA"].toString());
 }
 
+QString DaViagem(const QString &dado)
+{
+    return "coalesce(" + QString(dado).replace("V.", "C.") + ", (select max(" + dado +
+           ") from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A join CTRC V on V.CODIGO = A.ANTERIOR "
+           "and V.COD_FILIAL = C.COD_FILIAL), (select max(" + dado +
+           ") from CTRC V where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '')))";
+}
+
 Soma SomaValoresCTRC(DataSet &ctrcs)
 {
     Soma soma;

@@ -18,6 +18,11 @@ void RetomaCtrcs(Chave duplicata);    // its bills name it again
 // "O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7", perhaps over other replacements; else empty.
 QString JaCobrado(const DataSet &ctrc);
 
+// SQL: `dado` of the bill V, for the bill C. A complement and a replacement travel nowhere: their goods did, with the
+// bill that was complemented or replaced.
+QString DaViagem(const QString &dado);
+inline const QString manifesto = "CTRC_MANIFESTADO_EM(V.CODIGO, V.COD_FILIAL)";
+
 struct Soma
 {
     int quantidade = 0;

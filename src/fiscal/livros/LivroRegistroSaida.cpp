@@ -185,7 +185,8 @@ void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint6
     qrSituacaoCTRC.select(R"(
         select C.CODIGO, C.DATA_CADASTRO, C.DATA_EMISSAO, U.NOME as USUARIO,
                cast(left(C.OBS, 60) as varchar(60)) as OBS,
-               coalesce(cast(C.COD_MANIFESTO as varchar(20)), 'Não Manifestado') as MANIFESTO,
+               coalesce(cast(CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) as varchar(20)),
+                        'Não Manifestado') as MANIFESTO,
                iif(C.DATA_IMPRESSAO is null, 'Não Impresso', null) as IMPRESSAO
         from CTRC C left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
         where C.COD_FILIAL = :filial and C.CODIGO between :menor and :maior order by C.CODIGO)")

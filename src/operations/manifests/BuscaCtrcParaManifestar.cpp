@@ -2,6 +2,12 @@
 
 #include "operations/ModeloCarga.h"
 
+// Few bills may be free, and the server is to begin with these.
+constexpr auto candidatos =
+    "(select CODIGO as NUMERO, COD_FILIAL as FILIAL from CTRC where COD_MANIFESTO is null "
+    "union select B.CODIGO, B.COD_FILIAL from MANIFESTO M join CTRC B on B.COD_MANIFESTO = M.COD_MANIFESTO "
+    "where M.PROTOCOLO_CANCELAMENTO > '') L JOIN CTRC ON CTRC.CODIGO = L.NUMERO AND CTRC.COD_FILIAL = L.FILIAL ";
+
 TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar()
 {
     using enum Column::Type;
@@ -50,8 +56,8 @@ void TfrmBuscaCtrcParaManifestar::MostraFiltro()
 
 Sql TfrmBuscaCtrcParaManifestar::Condicao() const
 {
-    Sql free{Carga::manifesto + " IS NULL AND CTRC.COD_FILIAL = :filial AND CTRC.CANCELADO <> 'T' AND NOT "
-                 + Carga::semMercadoria,
+    Sql free{"CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) IS NULL AND CTRC.COD_FILIAL = :filial "
+             "AND CTRC.CANCELADO <> 'T' AND NOT " + Carga::semMercadoria,
              {{"filial", Dados->qrFilial.value("COD_FILIAL")}}};
     const auto between = [&free](const char *column, const Edit &from, const Edit &to) {
         free.text += QStringLiteral(" AND %1 BETWEEN :de AND :ate").arg(column);
@@ -68,7 +74,7 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
     Query bills(Dados->IB_Frelvano);
     bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                  + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
-                 "O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM CTRC "
+                 "O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM " + candidatos +
                  "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
                  "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ORDER BY CTRC.CODIGO + 0")
         .where(condition.text, condition.values)

@@ -123,8 +123,10 @@ void TfrmCadManifesto::MontaCabecalho()
         .page(Percurso, "Percurso")
         .page(MDFe.of(TbPrincipal), "MDFe");
     lblSituacao.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    lblDeclarado.alarming().setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     Manutencao.wide()
         .row(lblSituacao)
+        .row(lblDeclarado.columns(12))
         .row(edtCodigo.bind("COD_MANIFESTO").label("Código").readOnly().columns(1),
              edtCodRota.label("Cód. Rota").columns(1),
              edtRota.bind("COD_ROTA").label("Rota").required("Informe a Rota").columns(3),
@@ -273,7 +275,7 @@ bool TfrmCadManifesto::Confere()
 
 bool TfrmCadManifesto::PodeEditar()
 {
-    if (!Transmitido()) return SemEnvioEmAberto();
+    if (!Transmitido()) return SemEnvioEmAberto(TbPrincipal.string("CHAVE_ACESSO"));
     Message::information("Após transmissão do MDFe só é permitida alteração por usuários especiais");
     return TfrmSenhaMestre().exec() == Accepted;
 }
@@ -282,7 +284,7 @@ bool TfrmCadManifesto::PodeEditar()
 bool TfrmCadManifesto::PodeExcluir()
 {
     if (Transmitido()) Message::warning("Após transmissão do MDFe o manifesto não pode ser excluído");
-    if (Transmitido() || !SemEnvioEmAberto()) return false;
+    if (Transmitido() || !SemEnvioEmAberto(TbPrincipal.string("CHAVE_ACESSO"))) return false;
     if (!qrCTRC.isEmpty()) Message::warning("Retire antes os CTRC deste manifesto");
     return qrCTRC.isEmpty();
 }

@@ -14,6 +14,7 @@ public:
     TfrmCadManifesto();
 
     void BtInserirClick() override;
+    bool BtGravarClick() override;
     void AtualizaTela() override;
     void AtualizaConhecimentos();
     void btnImprimirClick();
@@ -43,7 +44,7 @@ public:
     CONTROLS(CheckBox, chkVerSomenteCtrcEletronico)
     CONTROLS(Edit, edtListaChave, edtListaEmissao, edtListaEncerramento, edtListaProtocolo)
 
-    CONTROLS(Label, lblSituacao)
+    CONTROLS(Label, lblSituacao, lblDeclarado)
     CONTROLS(Edit, edtCodigo, edtLacre)
     CONTROLS(CodeEdit, edtCodRota)
     CONTROLS(LookupBox, edtRota, edtUsuario)
@@ -117,7 +118,7 @@ private:
     void MontaMDFe();
     using Operacao = std::function<bool(TDMCTE &, qint64 manifesto, qint64 filial)>;
     bool Transmitido() const { return !TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty(); }
-    bool SemEnvioEmAberto();
+    static bool SemEnvioEmAberto(const QString &chave);
     void MostraSituacao();
     bool Salvo();
     bool Executa(const QString &andamento, const Operacao &operacao);

@@ -32,7 +32,8 @@ void TfrmCadManifesto::MontaConhecimentos()
     qrCTRC.column("VALOR_TOTAL").displayFormat = "#,0.00";
     qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR") + "), 0) AS MERCADORIA, "
                      "coalesce(sum(" + Carga::SomaDasNotas("PESO") + "), 0) AS PESO, count(*) AS QTE_CTRC, "
-                     "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE FROM CTRC" + doManifesto);
+                     "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE, "
+                     "MDFE_DECLARA(:manifesto, :filial, :modelo) AS DECLARA FROM CTRC" + doManifesto);
     for (const char *amount : {"MERCADORIA", "PESO", "TOTAL_FRETE"}) qryTotais.column(amount).displayFormat = "#,0.00";
     AtualizaConhecimentos();
 
@@ -54,6 +55,8 @@ void TfrmCadManifesto::AtualizaConhecimentos()
     const QVariantMap none{{"manifesto", 0}, {"filial", 0}, {"modelo", 0}};
     const bool numbered = TbPrincipal.isActive() && !TbPrincipal.isNull("COD_MANIFESTO");
     for (Query *query : {&qrCTRC, &qryTotais}) Carga::Abre(*query, numbered ? Chave() : none);
+    const QString declara = "O MDF-e declara: " + qryTotais.string("DECLARA");
+    lblDeclarado.says(declara).hint(declara).setVisible(!qryTotais.isNull("DECLARA"));
 
     // Asked for with a single bill. Until somebody types one, the nota tells.
     const bool full = qryTotais.integer("QTE_CTRC") == 1;
@@ -90,7 +93,7 @@ bool TfrmCadManifesto::AceitaCtrc()
     if (bill.string("COD_CLIENTE_ORIGEM").isEmpty() || bill.string("COD_CLIENTE_DESTINO").isEmpty())
         return edtCodCTRC.refuse("Não foi informado os clientes de origem e/ou destino\r\n"
                                  "Favor verificar os dados do CTe nº: " + bill.string("CODIGO"));
-    if (!bill.isNull("VIAJA_NO_MANIFESTO") && !AceitaMudanca()) return false;
+    if (!bill.isNull("MANIFESTADO_EM") && !AceitaMudanca()) return false;
     if (qryTotais.integer("QTE_CTRC") == 0 && !VerificaSequenciaCte()) return false;
 
     const Money capacity = std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE"));
@@ -102,6 +105,14 @@ bool TfrmCadManifesto::AceitaCtrc()
 
 bool TfrmCadManifesto::AceitaMudanca()
 {
+    // It is a change of that one, too, which may be under way to the authority.
+    const QVariant semResposta = Dados->IB_Frelvano.value(
+        "select M.CHAVE_ACESSO from CTRC join MANIFESTO M on M.COD_MANIFESTO = CTRC.COD_MANIFESTO "
+        "and M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO and M.MODELO = CTRC.MODELO_MANIFESTO "
+        "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = ''",
+        qrPesquisaCTRC.Chave());
+    if (!SemEnvioEmAberto(semResposta.toString())) return false;
+
     const QString bill = qrPesquisaCTRC.string("CODIGO"), from = qrPesquisaCTRC.string("COD_MANIFESTO"),
                   to = TbPrincipal.string("COD_MANIFESTO");
     return Message::confirm("Este CTe já está no Manifesto N°: " + from
@@ -152,7 +163,7 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     if (picker.exec() != Accepted) return;
 
     const auto stillFree = [&bill = qrPesquisaCTRC] {
-        return bill.hasRow() && bill.isNull("VIAJA_NO_MANIFESTO") && !bill.flag("CANCELADO");
+        return bill.hasRow() && bill.isNull("MANIFESTADO_EM") && !bill.flag("CANCELADO");
     };
     const AtEnd shown([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
     QStringList taken;

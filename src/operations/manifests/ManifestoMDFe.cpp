@@ -9,6 +9,12 @@
 
 #include <QScopedValueRollback>
 
+namespace {
+
+const QString outroManifesto = "\r\nPara mudar o que foi declarado, cancele-o ou encerre-o e faça outro manifesto";
+
+} // namespace
+
 void TfrmCadManifesto::MontaMDFe()
 {
     btnTransmitir.action("Transmitir", "enviar", [this] { btnTransmitirClick(); }).hint("Gerar e Transmitir o MDFe");
@@ -48,9 +54,8 @@ void TfrmCadManifesto::MostraSituacao()
 }
 
 // A manifest that has a key and no protocol may be authorised all the same: the answer got lost.
-bool TfrmCadManifesto::SemEnvioEmAberto()
+bool TfrmCadManifesto::SemEnvioEmAberto(const QString &chave)
 {
-    const QString chave = TbPrincipal.string("CHAVE_ACESSO");
     return chave.isEmpty() || TDMCTE().MDFe_PodeAlterar(chave);
 }
 
@@ -84,13 +89,24 @@ bool TfrmCadManifesto::Executa(const QString &andamento, const Operacao &operaca
     return operacao(DMCTE, TbPrincipal.integer("COD_MANIFESTO"), TbPrincipal.integer("COD_FILIAL_CADASTRO"));
 }
 
+bool TfrmCadManifesto::BtGravarClick()
+{
+    if (!TfrmModeloCarga::BtGravarClick()) return false;
+    const bool emViagem = TbPrincipal.string("PROTOCOLO_ENCERRAMENTO").isEmpty()
+                          && TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty();
+    if (emViagem && !qryTotais.isNull("DECLARA"))
+        Message::warning("O manifesto mudou, mas o MDFe autorizado não. Ele continua a declarar:\r\n\r\n"
+                         + qryTotais.string("DECLARA").replace("; ", "\r\n") + "\r\n" + outroManifesto);
+    return true;
+}
+
 void TfrmCadManifesto::btnTransmitirClick()
 {
     const bool authorised = Executa({}, [this](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
         // What was changed since can't follow it, and the print-out would look as if it had.
         if (TbPrincipal.refreshRow() && Transmitido()) {
             Message::warning("Este MDFe já foi transmitido, com o protocolo " + edtProtocolo.text()
-                             + "\r\nPara mudar o que foi declarado, cancele-o ou encerre-o e faça outro manifesto");
+                             + outroManifesto);
             return false;
         }
         if (!DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;

@@ -77,6 +77,11 @@ TEST_F(Faturamento, AComplementIsDeliveredWithTheBillThatItComplements)
     EXPECT_EQ(numeros(entregues), "23");
     ctrc(6, 80, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 3}}); // and once more
     EXPECT_EQ(numeros(entregues), "26");
+    insere("MANIFESTO", {{"COD_MANIFESTO", 7}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58},
+                         {"PROTOCOLO_CANCELAMENTO", "135"}});
+    banco.execute("update CTRC set COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 where COD_MANIFESTO = 7");
+    EXPECT_EQ(numeros(entregues), "") << "it travelled nowhere";
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = null");
     duplicata(7);
     banco.execute("update CTRC set COD_DUPLICATA = 7 where CODIGO = 1");
     ctrc(8, 80, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 6}});

@@ -330,7 +330,7 @@ TEST_F(Manifesto, AfterALostAnswerItChangesOnlyWhenTheAuthorityHasNothing)
     comCteAutorizado();
     sefaz.falha["*"] = Sefaz::ForaDoAr;
     EXPECT_ANY_THROW(tela.btnTransmitirClick());
-    recusado("O MDF-e deste manifesto pode já estar autorizado");
+    recusado("O MDF-e do manifesto 1 pode já estar autorizado");
     sefaz.normalizar();
     tela.btnEditar2.click();
     ASSERT_TRUE(tela.Editando());
@@ -339,7 +339,15 @@ TEST_F(Manifesto, AfterALostAnswerItChangesOnlyWhenTheAuthorityHasNothing)
     sefaz.falha["*"] = Sefaz::Perdida;
     EXPECT_ANY_THROW(tela.btnTransmitirClick());
     sefaz.normalizar();
-    recusado("A SEFAZ já recebeu o MDF-e deste manifesto");
+    recusado("A SEFAZ já recebeu o MDF-e do manifesto 1");
+    {
+        TfrmCadManifesto outro; // takes nothing from it either
+        outro.BtInserir.click();
+        outro.edtPlaca1.setValue("JQS2B04");
+        inclui(outro.edtCodCTRC, outro.BitBtn5, 5);
+        EXPECT_THAT(disse.last(), Contem("A SEFAZ já recebeu o MDF-e do manifesto 1"));
+        outro.BtCancelar.click();
+    }
 
     emOutraEstacao();
     const QString chave = tela.edtChave.text();
@@ -434,6 +442,54 @@ TEST_F(Manifesto, WhatItDeclaredForGoodIsAnnulledAndNotCancelled)
     hoje.reset();
     hoje.emplace(QDate(2027, 1, 2));
     EXPECT_THAT(recusa(), HasSubstr("Emita um CTRC de anulação"));
+}
+
+// Another lorry takes over half of the load, and the first one goes on to the same state.
+TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
+{
+    const Clock::Fixed hoje(QDate(2026, 12, 30));
+    comCteAutorizado();
+    tela.btnTransmitirClick();
+    const auto declara = [this] { return tela.lblDeclarado.isVisibleTo(&tela) ? tela.lblDeclarado.text() : QString(); };
+    EXPECT_EQ(declara(), "");
+
+    ModalScript modal;
+    modal.then<TfrmSenhaMestre>([](auto &senha) { senha.accept(); });
+    tela.btnEditar2.click();
+    tela.edtPlaca1.setValue("JQS2B04");
+    tela.edtMotorista.setValue(joaquim);
+    tela.BitBtn6.click();
+    disse.clear();
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("veículo SRC1A01\r\nmotorista CÉLIA ANDRADE\r\nCTRC 5\r\n"));
+    EXPECT_EQ(declara(), "O MDF-e declara: veículo SRC1A01; motorista CÉLIA ANDRADE; CTRC 5");
+    tela.btnImprimirClick();
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("JQS2B04"), HasSubstr("O MDF-e declara: veículo SRC1A01")));
+
+    const auto recusa = [](const auto &acao) {
+        try {
+            acao();
+        } catch (const std::runtime_error &erro) {
+            return QString::fromStdString(erro.what());
+        }
+        return QString();
+    };
+    const auto cancelaCte = [] { TDMCTE().CTe_Cancelar(5, 1, "O cliente desistiu do frete"); };
+    EXPECT_EQ(recusa(cancelaCte), "O CT-e consta do MDF-e 1: cancele antes o MDF-e.");
+    banco.execute("delete from MANIFESTO_CTE"); // as if it had changed before this was kept
+    EXPECT_THAT(recusa(cancelaCte), Contem("Use \"Verificar\" no manifesto em que ele viajou"));
+    tela.btnVerificarProtocoloCteClick();
+    EXPECT_THAT(recusa(cancelaCte), Contem("consta do MDF-e 1"));
+
+    novoCtrc(6);
+    transmite(6);
+    novo();
+    digita(tela, {{"CIOT", "123456789012"}, {"NCM", "52081100"}});
+    disse.answer(Nao);
+    carrega(6);
+    disse.answer(Nao);
+    tela.btnTransmitirClick();
+    EXPECT_THAT(disse.last(), Contem("Encerre antes o manifesto 1"));
 }
 
 } // namespace

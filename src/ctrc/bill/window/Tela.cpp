@@ -107,8 +107,10 @@ void TfrmCadCTRC::MostraSituacao()
     const DataRow nomes = Dados->IB_Frelvano.row(
         "select (select NOME from USUARIO where COD_USUARIO = :cadastrou) as CADASTROU, "
         "(select NOME from USUARIO where COD_USUARIO = :cancelou) as CANCELOU, "
-        "(select APELIDO from FILIAL where COD_FILIAL = :filial) as FILIAL from RDB$DATABASE",
-        {{"cadastrou", TbPrincipal.value("COD_USUARIO")},
+        "(select APELIDO from FILIAL where COD_FILIAL = :filial) as FILIAL, "
+        "CTRC_MANIFESTADO_EM(:ctrc, :filial) as MANIFESTO from RDB$DATABASE",
+        {{"ctrc", TbPrincipal.value("CODIGO")},
+         {"cadastrou", TbPrincipal.value("COD_USUARIO")},
          {"cancelou", TbPrincipal.value("COD_USUARIO_CANCELADO")},
          {"filial", TbPrincipal.value("COD_FILIAL")}});
     lblCadastro.says(
@@ -133,7 +135,7 @@ void TfrmCadCTRC::MostraSituacao()
     lblSituacao.setProperty("role", alarme ? "alarm" : "section");
     Style::refresh(lblSituacao);
 
-    imgManifestado.setVisible(!TbPrincipal.isNull("COD_MANIFESTO"));
+    imgManifestado.setVisible(!nomes["MANIFESTO"].isNull());
     imgFaturado.setVisible(!TbPrincipal.isNull("COD_DUPLICATA"));
     imgEntregue.setVisible(!TbPrincipal.isNull("DATA_ENTREGA"));
     lblAmbiente.setVisible(eletronico && Dados->tbParametro_CTRC.string("HAMBIENTE_CTE") == u"Homologação");

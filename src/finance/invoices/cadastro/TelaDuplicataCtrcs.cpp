@@ -11,8 +11,8 @@ using Kind = Message::Kind;
 
 namespace {
 
-constexpr auto umCtrc = R"(
-    select C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA,
+const QString umCtrc = "select " + DaViagem(manifesto) + R"( as MANIFESTO,
+           C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA,
            O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO,
            P.CNPJ || ' - ' || P.RAZAOSOCIAL as PAGADOR,
            case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then 'CIF' when C.COD_CLIENTE_DESTINO then 'FOB'
@@ -89,7 +89,7 @@ bool TelaDuplicata::PodeFaturar()
         return edtCodCtrc.refuse("Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + numero
                                      + "\r\nDuplicata: " + ctrc.string("COD_DUPLICATA") + "\r\n",
                                  Kind::Information);
-    if (ctrc.isNull("COD_MANIFESTO") && !Message::confirm("Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"))
+    if (ctrc.isNull("MANIFESTO") && !Message::confirm("Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"))
         return false;
     if (!ctrc.isNull("BLOQUEADO"))
         return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));

@@ -15,16 +15,6 @@ namespace {
 
 constexpr int maiorTexto = 90; // characters of the customer's name and addresses on such an invoice
 
-// A complement and a replacement travel nowhere: their goods did, with the bill that was complemented or replaced.
-QString daViagem(const char *coluna)
-{
-    return QStringLiteral("coalesce(C.%1, (select max(V.%1) from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A "
-                          "join CTRC V on V.CODIGO = A.ANTERIOR and V.COD_FILIAL = C.COD_FILIAL), "
-                          "(select max(V.%1) from CTRC V "
-                          "where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '')))")
-        .arg(QLatin1String(coluna));
-}
-
 const QString anula = "C.TIPO_CTRC = 'ANULAÇÃO' and CTRC_ANULADO_POR(C.ANULAR_COD, C.COD_FILIAL) = C.CODIGO";
 
 // A complement of what was annulled or replaced since names it.
@@ -34,14 +24,14 @@ const QString complementado = "(select max(V.CODIGO) from CTRC V "
 
 void abreCtrcs(Query &ctrcs, const Criterio &criterio)
 {
-    const QString entrega = daViagem("DATA_ENTREGA");
+    const QString entrega = DaViagem("V.DATA_ENTREGA");
     QStringList condicoes{"C.DATA_EMISSAO between :inicio and :fim", "C.COD_DUPLICATA is null",
                           "(CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) or " + anula + ")",
                           "not exists (select 1 from CTRC_BLOQUEADOS B where B.COD_CTRC = C.CODIGO "
                           "and B.COD_FILIAL_CTRC = C.COD_FILIAL)"};
     if (criterio.mercadorias == Criterio::Mercadorias::Entregues) condicoes << entrega + " is not null";
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entrega + " is null";
-    if (criterio.soManifestados) condicoes << daViagem("COD_MANIFESTO") + " is not null";
+    if (criterio.soManifestados) condicoes << DaViagem(manifesto) + " is not null";
     ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entrega + " as DATA_ENTREGA, C.VALOR_TOTAL, "
                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, C.COD_PAGADOR, R.DESCRICAO as ROTA, "
                  "iif(C.MODELO = 57 and C.PROTOCOLO_TRANSMISSAO is null, 'T', 'F') as SEM_PROTOCOLO, "

@@ -1,0 +1,33 @@
+alter table MANIFESTO
+  add MDFE_PLACA1 varchar(10),
+  add MDFE_PLACA2 varchar(10),
+  add MDFE_MOTORISTA varchar(20),
+  add MDFE_ORIGEM varchar(7),
+  add MDFE_DESTINO varchar(7);
+create table MANIFESTO_CTE (
+  COD_MANIFESTO integer,
+  COD_FILIAL    integer,
+  MODELO        integer,
+  CHAVE_CTE     varchar(60),
+  primary key (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE),
+  foreign key (COD_MANIFESTO, COD_FILIAL, MODELO) references MANIFESTO
+);
+create index MANIFESTO_CTE_CHAVE on MANIFESTO_CTE (CHAVE_CTE);
+
+-- Of what was authorised before, the manifest tells as it stands. "Verificar" reads the document itself.
+merge into MANIFESTO M using (
+  select A.COD_MANIFESTO, A.COD_FILIAL_CADASTRO, O.COD_IBGE_CIDADE as ORIGEM, D.COD_IBGE_CIDADE as DESTINO
+  from MANIFESTO A
+  left join ROTA R on R.COD_ROTA = A.COD_ROTA
+  left join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM
+  left join DESTINO D on D.COD_DESTINO = R.COD_DESTINO
+) V on M.COD_MANIFESTO = V.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = V.COD_FILIAL_CADASTRO
+  and M.MODELO = 58 and M.PROTOCOLO_TRANSMISSAO > ''
+when matched then update set MDFE_PLACA1 = PLACA_VEICULO1, MDFE_PLACA2 = PLACA_VEICULO2,
+  MDFE_MOTORISTA = CPF_MOTORISTA, MDFE_ORIGEM = V.ORIGEM, MDFE_DESTINO = V.DESTINO;
+insert into MANIFESTO_CTE
+select distinct M.COD_MANIFESTO, M.COD_FILIAL_CADASTRO, M.MODELO, B.CHAVE_ACESSO
+from MANIFESTO M
+join CTRC B on B.COD_MANIFESTO = M.COD_MANIFESTO and B.COD_FILIAL_MANIFESTO = M.COD_FILIAL_CADASTRO
+  and B.MODELO_MANIFESTO = M.MODELO
+where M.MODELO = 58 and M.PROTOCOLO_TRANSMISSAO > '' and B.MODELO = 57 and B.CHAVE_ACESSO > '';
