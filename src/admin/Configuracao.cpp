@@ -90,6 +90,7 @@ void TfrmConfiguracao::BtGravarClick()
     const std::function<void(qsizetype)> post = [&](qsizetype next) {
         if (next == rows.size()) {
             for (const auto &list : m_listas) list->grava();
+            Dados->IB_Frelvano.execute("execute block as begin post_event 'PARAMETROS'; end"); // to all stations
             return whole.commit();
         }
         GravaAuditoria(false, *rows[next]);
@@ -98,8 +99,6 @@ void TfrmConfiguracao::BtGravarClick()
     post(0);
 
     Dados->qrTabelasExportacao.reopen();
-    Dados->UserControl1->AvisaNovoUsuario = Dados->tbConfig.flag("ENVIA_MAIL_INCLUSAO_USUARIO");
-    Dados->UserControl1->AvisaSenhaTrocada = Dados->tbConfig.flag("ENVIA_EMAIL_ALTERACAO_SENHA_USU");
     TfrmTelaComum::BtGravarClick();
 }
 

@@ -1,11 +1,13 @@
 #include "app/UserControl.h"
 
+#include "app/DataModulo.h"
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
 #include "app/mail/Email.h"
 #include "app/principal/Menu.h"
 #include "app/usuarios/DireitosExtras.h"
 #include "base/clock.h"
+#include "base/message.h"
 #include "base/secret.h"
 #include "data/query.h"
 #include "ui/control.h"
@@ -13,7 +15,7 @@
 #include <QEvent>
 #include <QWidget>
 
-#include <optional>
+#include <algorithm>
 #include <stdexcept>
 
 namespace {
@@ -123,7 +125,8 @@ void TUserControl::Logoff()
 
 void TUserControl::AvisaPorEmail(Aviso aviso, const User &usuario)
 {
-    if (usuario.Email.isEmpty() || !(aviso == NovoUsuario ? AvisaNovoUsuario : AvisaSenhaTrocada)) return;
+    const char *setting = aviso == NovoUsuario ? "ENVIA_MAIL_INCLUSAO_USUARIO" : "ENVIA_EMAIL_ALTERACAO_SENHA_USU";
+    if (usuario.Email.isEmpty() || !Dados->tbConfig.flag(setting)) return;
     QString text = QStringLiteral("Nome: %1\nLogin: %2\n").arg(usuario.UserName, usuario.UserLogin);
     if (aviso == SenhaTrocada) text += QStringLiteral("E-mail: %1\n").arg(usuario.Email);
     try {
@@ -219,6 +222,35 @@ void TUserControl::GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direito
           "insert into UCTABRIGHTSEX (UCIDUSER, UCMODULE, UCFORMNAME, UCCOMPNAME) "
           "values (:usuario, :modulo, :tela, :nome)");
     transaction.commit();
+}
+
+bool TUserControl::FicaQuemConceda(const Mudanca &mudanca)
+{
+    m_connection.open();
+    const QSet<QString> needed{"Cadastro.Usuarios.Cadastro", "frmCadUsuario.BtEditar", "frmCadUsuario.btnAcesso"};
+    QHash<qint64, QSet<QString>> rights;
+    for (const DataRow &row : m_connection.rows(
+             "select UCIDUSER, UCCOMPNAME as NOME from UCTABRIGHTS where UCMODULE = :modulo union all "
+             "select UCIDUSER, UCFORMNAME || '.' || UCCOMPNAME from UCTABRIGHTSEX where UCMODULE = :modulo "
+             "and UCFORMNAME = 'frmCadUsuario'",
+             {{"modulo", modulo}}))
+        rights[row["UCIDUSER"].toLongLong()] << row["NOME"].toString();
+    const QList<DataRow> users = m_connection.rows("select COD_USUARIO, UCPROFILE from USUARIO "
+                                                   "where UCTYPEREC = 'U' and UCINATIVE is distinct from 1");
+    const auto somebodyGives = [&](const Mudanca &change) {
+        if (change.direitos) rights[change.codigo] = change.direitos->menu | change.direitos->componentes;
+        return std::ranges::any_of(users, [&](const DataRow &user) {
+            const qint64 code = user["COD_USUARIO"].toLongLong(), profile = user["UCPROFILE"].toLongLong();
+            const bool changed = code == change.codigo;
+            return (!changed || change.ativo) &&
+                   (rights[code] | rights[changed ? change.perfil.value_or(profile) : profile]).contains(needed);
+        });
+    };
+    if (!somebodyGives({}) || somebodyGives(mudanca)) return true;
+    Message::warning("Assim ninguém mais poderia conceder acessos.\r\n"
+                     "Dê antes a outro usuário o menu Cadastro → Usuários → Cadastro e, nas telas,\r\n"
+                     "\"Detalhar\" e \"Acessos\" do \"Cadastro de Usuários\".");
+    return false;
 }
 
 bool TUserControl::PodeMenu(const QString &item) const { return m_direitos.menu.contains(item); }

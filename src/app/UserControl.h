@@ -8,6 +8,8 @@
 #include <QSet>
 #include <QString>
 
+#include <optional>
+
 class QWidget;
 
 class TUserControl : public QObject
@@ -49,6 +51,16 @@ public:
         QSet<QString> componentes; // "frmCadSetor.BtInserir"
         static Direitos todos();
     };
+    // Once nobody may give rights, nobody ever gets any. Asked before each change that could bring that about; says
+    // itself why not.
+    struct Mudanca
+    {
+        qint64 codigo = 0; // of a user or a profile
+        std::optional<Direitos> direitos{};
+        std::optional<qint64> perfil{};
+        bool ativo = true;
+    };
+    bool FicaQuemConceda(const Mudanca &mudanca);
     Direitos DireitosDe(qint64 usuarioOuPerfil);
     void GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direitos); // in the place of those before
 
@@ -58,8 +70,7 @@ public:
     // is the window's class without the T.
     void AplicaDireitos(QWidget &janela, const QString &tela);
 
-    // ---- Notices by mail to the user himself. The configuration form switches them on when it saves ----
-    bool AvisaNovoUsuario = false, AvisaSenhaTrocada = false;
+    // ---- Notices by mail to the user himself, as the settings have it ----
     enum Aviso { NovoUsuario, SenhaTrocada };
     void AvisaPorEmail(Aviso aviso, const User &usuario);
 

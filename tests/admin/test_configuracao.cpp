@@ -1,7 +1,10 @@
 #include "../app/programa.h"
 
 #include "admin/Configuracao.h"
+#include "app/principal/Principal.h"
 #include "base/secret.h"
+
+#include <QTest>
 
 namespace {
 
@@ -100,6 +103,19 @@ TEST_F(Configuracao, NumbersGivenOutMeanwhileStay)
     digita(form, {{"SERIE_CTRC", "2"}});
     form.BtGravar.click();
     EXPECT_EQ(banco.value("select NUMERO || '/' || SERIE_CTRC from PARAMETROS_CTRC").toString(), "57/2");
+}
+
+TEST_F(Configuracao, EveryStationWorksByThemFromThenOn)
+{
+    TfrmPrincipal station;
+    station.show();
+    station.AlertaEventos.listen({"PARAMETROS"});
+    for (int i = 0; i < 50 && dados.tbParametro_Manifesto.string("SERIE") != u"7"; ++i) { // it may not hear at once
+        TfrmConfiguracao().BtGravar.click();
+        banco.execute("update PARAMETROS_MANIFESTO set SERIE = '7'"); // what the windows here have not read
+        QTest::qWait(20);
+    }
+    EXPECT_EQ(dados.tbParametro_Manifesto.string("SERIE"), "7");
 }
 
 TEST_F(Configuracao, WhatIsTickedMayBeChanged)

@@ -243,7 +243,13 @@ TEST_F(Principal, AMessageReachesEveryStation)
     TfrmPrincipal window;
     window.show();
     window.AlertaEventos.listen({"MENSAGEM NA REDE"});
-    send("Bom dia\na todos");
+    {
+        TfrmEnviarMensagem slow; // whose message comes after a colleague's
+        send("Bom dia\na todos");
+        slow.mmoMensagem.setText("Café pronto");
+        slow.BtGravar.click();
+        EXPECT_EQ(banco.value("select MENSAGEM from MENSAGEM_NA_REDE").toString(), "Café pronto");
+    }
     const auto received = [] {
         for (QWidget *shown : QApplication::topLevelWidgets())
             if (auto *form = dynamic_cast<TfrmMensagemNaRede *>(shown); form && form->isVisible()) return form;

@@ -297,6 +297,54 @@ TEST_F(Usuarios, CannotLockThemselvesOut)
     EXPECT_EQ(controle.VerificaLogin("MARIA", "NOVA"), TUserControl::Ok);
 }
 
+// Each way to lose the last one who gives rights: his own, his profile's, his profile itself, his status, his record.
+TEST_F(Usuarios, SomebodyCanAlwaysGiveRights)
+{
+    const QString refusal = "Assim ninguém mais poderia conceder acessos.";
+    banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME) values (302, 'P', 'GERENCIA')");
+    banco.execute("update USUARIO set UCPROFILE = 302 where LOGIN = 'JOAO'");
+    TUserControl::Direitos withoutGiving = TUserControl::Direitos::todos();
+    withoutGiving.componentes.remove("frmCadUsuario.btnAcesso");
+    controle.GravaDireitos(201, withoutGiving);
+    controle.GravaDireitos(302, TUserControl::Direitos::todos());
+    controle.VerificaLogin("MARIA", "ABC");
+    const auto untickAll = [&](qint64 code) {
+        TfrmDireitos editor(code, {});
+        for (QTreeWidgetItemIterator item(editor.arvTelas); *item; ++item) (*item)->setCheckState(0, Qt::Unchecked);
+        editor.BtGravar.click();
+        return editor.result() == QDialog::Accepted;
+    };
+    const auto changes = [&](const std::function<void(TfrmCadUsuario &)> &change) {
+        TfrmCadUsuario form;
+        form.TbPrincipal.locate("LOGIN", "JOAO");
+        form.btnEditar2.click();
+        change(form);
+        form.BtGravar.click();
+        return !form.Editando();
+    };
+    const auto resign = [](TfrmCadUsuario &form) { form.cbxStatus.setValue(1); };
+    const auto leaveProfile = [](TfrmCadUsuario &form) { form.TbPrincipal.set("UCPROFILE", 0); };
+    const auto leave = [&] {
+        TfrmCadUsuario form;
+        form.TbPrincipal.locate("LOGIN", "JOAO");
+        disse.answer(Message::Answer::Yes);
+        return form.BtExcluirClick();
+    };
+    EXPECT_FALSE(untickAll(302));
+    EXPECT_TRUE(disse.last().startsWith(refusal));
+    EXPECT_FALSE(changes(resign));
+    EXPECT_FALSE(changes(leaveProfile));
+    EXPECT_FALSE(leave());
+    EXPECT_EQ(disse.texts().filter(refusal).size(), 4);
+
+    controle.GravaDireitos(201, TUserControl::Direitos::todos());
+    EXPECT_TRUE(changes(leaveProfile));
+    EXPECT_TRUE(untickAll(302));
+    EXPECT_FALSE(untickAll(201));
+    EXPECT_TRUE(changes(resign));
+    EXPECT_TRUE(leave());
+}
+
 TEST_F(Usuarios, AProfileInUseStays)
 {
     banco.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME) values (900, 'P', 'ESTAGIO')");

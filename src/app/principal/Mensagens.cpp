@@ -5,50 +5,37 @@
 
 REGISTER_FORM(TfrmEnviarMensagem);
 
-namespace {
-
-void openMessage(Query &message)
-{
-    message.select("SELECT * FROM MENSAGEM_NA_REDE").key("CODIGO").editable();
-    message.open();
-    message.first();
-}
-
-} // namespace
+static DataRow latestMessage() { return Dados->IB_Frelvano.row("select * from MENSAGEM_NA_REDE"); }
 
 TfrmEnviarMensagem::TfrmEnviarMensagem()
 {
-    openMessage(qrMensagem);
     Titulo("Enviar Mensagens");
     lblExplicacao.says("Envie uma mensagem para todas as estações de trabalho\n"
                        "que esteja usando o Sistema (Ctrl + Enter para mudar de linha)");
-    Conteudo.row(lblExplicacao).row(mmoMensagem.bind(qrMensagem, "MENSAGEM").lines(6));
+    Conteudo.row(lblExplicacao).row(mmoMensagem.lines(6));
+    mmoMensagem.setText(latestMessage().value("MENSAGEM").toString());
     FormCreate();
-
-    if (qrMensagem.hasRow()) {
-        qrMensagem.edit();
-    } else {
-        qrMensagem.insert();
-        qrMensagem.set("CODIGO", 1);
-    }
-    qrMensagem.set("DATA", Clock::today());
-    qrMensagem.set("HORA", Clock::now().time());
-    qrMensagem.set("USUARIO", Dados->qrUsuario.value("NOME"));
 }
 
+// In the place of the latest one, whoever has sent that meanwhile.
 void TfrmEnviarMensagem::BtGravarClick()
 {
-    qrMensagem.post();
+    Dados->IB_Frelvano.execute("update or insert into MENSAGEM_NA_REDE (CODIGO, MENSAGEM, DATA, HORA, USUARIO) "
+                               "values (1, :mensagem, :hoje, :agora, :usuario)",
+                               {{"mensagem", mmoMensagem.text()},
+                                {"hoje", Clock::today()},
+                                {"agora", Clock::now().time()},
+                                {"usuario", Dados->qrUsuario.value("NOME")}});
     accept();
 }
 
 TfrmMensagemNaRede::TfrmMensagemNaRede()
 {
-    openMessage(qrMensagem);
+    const DataRow message = latestMessage();
     Titulo("Recebemos uma mensagem importante para você!");
-    lblRemetente.large().says(qrMensagem.string("USUARIO") + "\nEstá Enviando a seguinte mensagem");
+    lblRemetente.large().says(message.value("USUARIO").toString() + "\nEstá Enviando a seguinte mensagem");
     Conteudo.row(lblRemetente).row(mmoMensagem.readOnly().lines(6));
-    mmoMensagem.setText(qrMensagem.string("MENSAGEM")); // the next message takes its place in the table
+    mmoMensagem.setText(message.value("MENSAGEM").toString());
     BtGravar.hide();
     BtCancelar.setText("Ok. Entendi");
     FormCreate();

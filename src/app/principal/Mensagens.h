@@ -9,7 +9,6 @@ public:
     TfrmEnviarMensagem();
     void BtGravarClick() override;
 
-    QUERIES(qrMensagem)
     CONTROLS(Label, lblExplicacao)
     CONTROLS(Memo, mmoMensagem)
 };
@@ -20,7 +19,6 @@ class TfrmMensagemNaRede : public TfrmTelaComum
 public:
     TfrmMensagemNaRede();
 
-    QUERIES(qrMensagem)
     CONTROLS(Label, lblRemetente)
     CONTROLS(Memo, mmoMensagem)
 };

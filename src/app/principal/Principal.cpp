@@ -42,6 +42,18 @@ void setMaintenance(bool on)
                           {{"manutencao", QString(on ? u'T' : u'F')}});
 }
 
+// Somebody has just changed them, here or at another station.
+void readSettings()
+{
+    for (Query *row : {&Dados->tbConfig, &Dados->qrRegistro, &Dados->tbParametro_Cliente, &Dados->tbParametro_Coleta,
+                       &Dados->tbParametro_CTRC, &Dados->tbParametro_Manifesto, &Dados->tbParametroFaturamento,
+                       &Dados->qrImportaExpotaDados}) {
+        if (!row->isActive() || row->isEditing()) continue;
+        row->reopen();
+        row->first();
+    }
+}
+
 } // namespace
 
 TfrmPrincipal::TfrmPrincipal() : AlertaEventos(Dados->IB_Frelvano), m_faixa(new FaixaDeBotoes)
@@ -68,8 +80,8 @@ TfrmPrincipal::~TfrmPrincipal() = default;
 bool TfrmPrincipal::StartLogin()
 {
     hide();
-    if (TfrmSenha().exec() != QDialog::Accepted) return false;
     Dados->SelecionaFilialConfigurada(); // the last user may have been in another one
+    if (TfrmSenha().exec() != QDialog::Accepted) return false;
     aplicaDireitos();
     setGeometry(screen()->availableGeometry());
     showMaximized();
@@ -223,6 +235,7 @@ void TfrmPrincipal::AtualizaData()
 
 void TfrmPrincipal::AlertaEventosEventAlert(const QString &evento)
 {
+    if (evento == u"PARAMETROS") readSettings();
     if (!isVisible()) return; // the login hears of it by itself
     if (evento == u"MENSAGEM NA REDE") (new TfrmMensagemNaRede)->show();
     if (evento != u"EM MANUTENCAO") return;
@@ -273,7 +286,7 @@ void TfrmPrincipal::changeEvent(QEvent *event)
     if (event->type() != QEvent::ActivationChange || !isActiveWindow() || !isVisible()) return;
     // A window opened from the menu leaves the cursor nowhere.
     if (QWidget *latest = m_faixa->focusWidget(); latest && !m_faixa->isAncestorOf(focusWidget())) latest->setFocus();
-    AlertaEventos.listen({"EM MANUTENCAO", "RECADOS", "MENSAGEM NA REDE"});
+    AlertaEventos.listen({"EM MANUTENCAO", "RECADOS", "MENSAGEM NA REDE", "PARAMETROS"});
     verificaCertificado();
 }
 

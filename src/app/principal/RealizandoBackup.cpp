@@ -2,6 +2,7 @@
 
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaEspera.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "base/wholefile.h"
 #include "data/backup.h"
@@ -46,6 +47,7 @@ TfrmRealizandoBackup::TfrmRealizandoBackup(const QString &arquivo)
 bool CopiaDeSeguranca(const QString &escolhido)
 {
     const QString scratch = PastaTemporaria + "bkp.fbk";
+    const AtEnd tidy([&scratch] { QFile::remove(scratch); }); // it may be what has filled the disk
     TfrmRealizandoBackup backup(scratch);
     backup.exec();
     if (!backup.Realizado_Com_Sucesso) return false;
@@ -57,7 +59,6 @@ bool CopiaDeSeguranca(const QString &escolhido)
         Message::error(QString::fromUtf8(error.what()));
         return false;
     }
-    QFile::remove(scratch);
     Query &settings = Dados->tbConfig;
     settings.reopen();
     settings.edit();

@@ -147,8 +147,13 @@ bool TfrmCadUsuario::confereAcesso()
     if (edtLogin.isEmpty()) return edtLogin.refuse("Informe o login do usuário");
     if (TbPrincipal.isModified("LOGIN") && Repetido("LOGIN"))
         return edtLogin.refuse("Este login já é de outro usuário");
+    const bool ativo = TbPrincipal.integer("UCINATIVE") != 1;
+    if (ehOProprio() && !ativo) return cbxStatus.refuse("Você não pode inativar o seu próprio usuário");
+    if ((TbPrincipal.isModified("UCINATIVE") || TbPrincipal.isModified("UCPROFILE")) &&
+        !Dados->UserControl1->FicaQuemConceda(
+            {.codigo = TbPrincipal.integer("COD_USUARIO"), .perfil = TbPrincipal.integer("UCPROFILE"), .ativo = ativo}))
+        return false;
     if (!ehOProprio()) return true;
-    if (TbPrincipal.integer("UCINATIVE") == 1) return cbxStatus.refuse("Você não pode inativar o seu próprio usuário");
     if (TbPrincipal.oldValue("UCPRIVILEGED") != 1 || cbxPrivilegiado.isChecked()) return true;
     const DataRow other = Dados->IB_Frelvano.row(
         "select first 1 1 from USUARIO where UCTYPEREC = 'U' and UCPRIVILEGED = 1 and UCINATIVE is distinct from 1 "
@@ -166,7 +171,9 @@ bool TfrmCadUsuario::PodeEditar()
 
 bool TfrmCadUsuario::PodeExcluir()
 {
-    if (!ehOProprio()) return PodeEditar();
+    if (!ehOProprio())
+        return PodeEditar() &&
+               Dados->UserControl1->FicaQuemConceda({.codigo = TbPrincipal.integer("COD_USUARIO"), .ativo = false});
     Message::warning("Você não pode excluir o seu próprio usuário");
     return false;
 }

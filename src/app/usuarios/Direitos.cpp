@@ -103,6 +103,9 @@ QSet<QString> TfrmDireitos::marcados(QTreeWidget *tree)
 
 void TfrmDireitos::BtGravarClick()
 {
-    Dados->UserControl1->GravaDireitos(m_codigo, {marcados(arvMenu), marcados(arvTelas)});
+    TUserControl &users = *Dados->UserControl1;
+    const TUserControl::Direitos chosen{marcados(arvMenu), marcados(arvTelas)};
+    if (!users.FicaQuemConceda({.codigo = m_codigo, .direitos = chosen})) return;
+    users.GravaDireitos(m_codigo, chosen);
     accept();
 }

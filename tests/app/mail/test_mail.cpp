@@ -284,7 +284,7 @@ TEST_F(Email, UsersAreToldOfTheirAccount)
     TUserControl &usuarios = *dados.UserControl1;
     const TUserControl::User ana{.UserLogin = "ANA", .UserName = "ANA SILVA", .Email = "ana@frelvano.com.br"};
     usuarios.AvisaPorEmail(TUserControl::NovoUsuario, ana);
-    usuarios.AvisaNovoUsuario = true;
+    configura({{"ENVIA_MAIL_INCLUSAO_USUARIO", "T"}});
     usuarios.AvisaPorEmail(TUserControl::NovoUsuario, ana);
     QThreadPool::globalInstance()->waitForDone();
     ASSERT_EQ(correio.received().size(), 1);
