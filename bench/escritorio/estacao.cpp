@@ -23,9 +23,10 @@ public:
     // He takes no risk that the program warns of, and no bill off a colleague's manifest.
     Estacao()
     {
-        conversa.recusa = {"incluí-la assim mesmo?", "transmitir assim mesmo?", "já está no Manifesto",
-                           "fora de sequência",      "Manifesto Anterior",      "Confirma a impressão?",
-                           "cancelar a inclusão",    "lançar",                  "financeiro"};
+        conversa.recusa = {"incluí-la assim mesmo?", "transmitir assim mesmo?", "Enviar assim mesmo?",
+                           "já está no Manifesto",   "fora de sequência",       "Manifesto Anterior",
+                           "Confirma a impressão?",  "cancelar a inclusão",     "lançar",
+                           "financeiro"};
     }
 
     void trabalha();
