@@ -13,6 +13,20 @@ constexpr auto semResposta = "Erro ao obter resposta do webservice.";
 
 } // namespace
 
+bool EnviaDocumento(TEmissorDFe &componente, const char *remedio)
+try {
+    return componente.Enviar(1, false);
+} catch (const EBrDFeException &erro) {
+    constexpr int numeroDeOutro = 539;
+    const TDocumentoEmitido &documento = *componente.Documentos().front();
+    if (documento.cStat() != numeroDeOutro) throw;
+    throw EBrDFeException(QStringLiteral("A SEFAZ já tem outro %1 com o número %2, que não está neste banco de dados:\n"
+                                         "talvez ele tenha sido restaurado de uma cópia de segurança.\n\n%3\n\n%4")
+                              .arg(componente.Familia().sigla)
+                              .arg(documento.identificacao().numero)
+                              .arg(QString::fromUtf8(remedio), erro.message()));
+}
+
 bool DefineAmbiente(TBrDFe &componente, const QString &ambiente)
 {
     using enum TdfeTipoAmbiente;

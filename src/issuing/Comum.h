@@ -10,6 +10,10 @@
 
 struct Linha;
 
+// Sends the document at hand. A database restored from a backup goes on with numbers that were issued before: `remedio`
+// says how to pass them.
+bool EnviaDocumento(TEmissorDFe &componente, const char *remedio);
+
 // Gives the component the environment of a setting. False, and nothing changed, when that names none.
 bool DefineAmbiente(TBrDFe &componente, const QString &ambiente);
 TdfeTipoEmissao FormaDeEmissao(const QString &configurada);

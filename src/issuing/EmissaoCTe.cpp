@@ -245,7 +245,9 @@ try {
             QStringLiteral("O CTRC %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
                 .arg(cod_ctrc));
     m_chaveNovaDoCTe = chaveNova;
-    if (!Cte.Enviar(1, false)) return false;
+    if (!EnviaDocumento(Cte, "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido.\n"
+                             "Depois exclua este CTRC e digite-o de novo."))
+        return false;
     if (!documento.Confirmado()) throw EBrCTeException(documento.Msg());
     CTe_Gravar_Protocolo_Transmissao(cod_ctrc, cod_filial);
     soNosso.commit();

@@ -208,7 +208,7 @@ try {
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_manifesto, cod_filial);
     m_chaveNovaDoMDFe = chaveNova;
-    if (!MDFe.Enviar(1, false)) return false;
+    if (!EnviaDocumento(MDFe, "Deixe este manifesto como está e faça outro: ele terá o número seguinte.")) return false;
     if (!documento.Confirmado()) throw EBrMDFeException(documento.Msg());
     MDFe_Gravar_Protocolo_Transmissao(cod_manifesto, cod_filial);
     soNosso.commit();

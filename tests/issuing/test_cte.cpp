@@ -117,6 +117,20 @@ TEST_F(Emissao, AnAuthorisedBillIsRecordedFiledSharedAndNeverRebuilt)
     EXPECT_TRUE(QFile::exists(transmitido(chave)));
 }
 
+TEST_F(Emissao, NumbersIssuedAfterARestoredBackupAreExplained)
+{
+    novoCtrc(7);
+    transmite(7);
+    banco.execute("update CTRC set CHAVE_ACESSO = null, CCT = null, PROTOCOLO_TRANSMISSAO = null, DATA_IMPRESSAO = null");
+    try {
+        transmite(7);
+        FAIL() << "one number, two documents";
+    } catch (const std::exception &erro) {
+        EXPECT_THAT(erro.what(), HasSubstr("A SEFAZ já tem outro CT-e com o número 7"));
+        EXPECT_THAT(erro.what(), HasSubstr("Informe em Parâmetros"));
+    }
+}
+
 TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
 {
     const QString deOutro = ComporChaveAcesso(35, "90770007000185", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
