@@ -74,6 +74,8 @@ DateEdit::DateEdit(QWidget *parent, const QString &name)
       m_calendar(addAction(Icon("calendario"), QLineEdit::TrailingPosition))
 {
     m_calendar->setToolTip(QStringLiteral("Calendário"));
+    m_calendar->setShortcut(Qt::ALT | Qt::Key_Down); // as every list opens
+    m_calendar->setShortcutContext(Qt::WidgetShortcut);
     connect(m_calendar, &QAction::triggered, this, [this] { showCalendar(); });
 }
 
@@ -91,6 +93,7 @@ void DateEdit::showCalendar()
     calendar->setLocale(QLocale(QLocale::Portuguese, QLocale::Brazil));
     calendar->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
     calendar->setSelectedDate(date().isValid() ? date() : Clock::today());
+    calendar->setMinimumHeight(calendar->sizeHint().height() + fontMetrics().height()); // or the last week is cut
     auto *layout = new QVBoxLayout(popup);
     layout->setContentsMargins(1, 1, 1, 1);
     layout->addWidget(calendar);

@@ -4,11 +4,14 @@
 #include "base/clock.h"
 #include "data/format.h"
 #include "data/query.h"
+#include "ui/errors.h"
 #include "ui/style.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QMimeData>
 #include <QRegularExpression>
+#include <QTimer>
 
 namespace {
 
@@ -70,6 +73,17 @@ QString tooManyDecimals(const Column &column, const QString &text)
 bool isCharacter(const QKeyEvent &event)
 {
     return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
+}
+
+// Only its search fills this field: who types here is taken there, with his first letter.
+void typeInSearch(Edit &field, const QString &typed)
+{
+    QTimer::singleShot(0, &field, [&field, typed] {
+        const QWidget *search = QApplication::activeModalWidget();
+        auto *begun = search ? qobject_cast<QLineEdit *>(search->focusWidget()) : nullptr;
+        if (begun && begun != &field) begun->insert(typed);
+    });
+    Errors::guard(&field, field.searchHandler());
 }
 
 } // namespace
@@ -226,8 +240,9 @@ void Edit::arrange()
 
 void Edit::setWritable(bool on)
 {
-    // The cursor goes where one can type or search.
-    setFocusPolicy(on || m_onSearch ? Qt::StrongFocus : Qt::ClickFocus);
+    // The cursor goes where one can type, or search for what is written.
+    const bool searches = m_onSearch && m_dataset && m_dataset->isEditing();
+    setFocusPolicy(on || searches ? Qt::StrongFocus : Qt::ClickFocus);
     if (isReadOnly() == on) QLineEdit::setReadOnly(!on);
 }
 
@@ -248,6 +263,8 @@ void Edit::overwrite(QChar key)
 
 void Edit::keyPressEvent(QKeyEvent *event)
 {
+    if (isReadOnly() && isCharacter(*event) && focusPolicy() == Qt::StrongFocus)
+        return typeInSearch(*this, event->text());
     if (isReadOnly()) return QLineEdit::keyPressEvent(event);
     // The toolkit's own history ends wherever a key is given another form.
     if (event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo))

@@ -6,9 +6,11 @@
 #include "ui/page.h"
 #include "ui/style.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLayout>
+#include <QPointer>
 #include <QRadioButton>
 #include <QScreen>
 #include <QWindow>
@@ -27,16 +29,24 @@ void listLaidOut(const QLayout &layout, QWidgetList &widgets)
     }
 }
 
-// What can be seen in a widget, in the order in which it was laid out: row by row, a frame or a page as a whole. Below
-// the fields the button that ends the work comes before what else can be done.
+// Below the fields the button that ends the work, at the right, comes before what else can be done.
+void putEndFirst(const QLayout &bar, QWidgetList &buttons)
+{
+    int left = 0;
+    while (!bar.itemAt(left)->spacerItem()) ++left;
+    const auto right = buttons.begin() + left;
+    const auto endsWork = [](QWidget *button) { return !button->isHidden() && button->property("main").toBool(); };
+    if (std::any_of(right, buttons.end(), endsWork)) std::rotate(buttons.begin(), right, buttons.end());
+}
+
+// What can be seen in a widget, in the order in which it was laid out: row by row, a frame or a page as a whole.
 void listInReadingOrder(const QWidget &around, QWidgetList &all)
 {
     QWidgetList inside;
     if (around.layout()) listLaidOut(*around.layout(), inside);
     for (QWidget *child : around.findChildren<QWidget *>(Qt::FindDirectChildrenOnly))
         if (!inside.contains(child)) inside << child;
-    if (dynamic_cast<const Bar *>(&around))
-        std::stable_partition(inside.begin(), inside.end(), [](QWidget *one) { return one->property("main").toBool(); });
+    if (dynamic_cast<const Bar *>(&around)) putEndFirst(*around.layout(), inside);
     for (QWidget *widget : inside) {
         if (widget->isHidden() || widget->isWindow()) continue;
         all << widget;
@@ -48,6 +58,8 @@ void listInReadingOrder(const QWidget &around, QWidgetList &all)
 bool isStop(const QWidget &widget)
 {
     if (!widget.isEnabled() || !(widget.focusPolicy() & Qt::TabFocus) || widget.focusProxy()) return false;
+    if (const auto *list = qobject_cast<const QAbstractItemView *>(&widget))
+        if (!list->model() || list->model()->rowCount() == 0) return false; // there is nothing to do in it yet
     if (!qobject_cast<const QRadioButton *>(&widget)) return true;
     const auto group = widget.parentWidget()->findChildren<QRadioButton *>(Qt::FindDirectChildrenOnly);
     const auto chosen = std::find_if(group.begin(), group.end(), [](QRadioButton *one) { return one->isChecked(); });
@@ -136,7 +148,11 @@ void Window::setVisible(bool visible)
         if (QWidget *front = QApplication::activeWindow(); front && front != this && !parentWidget())
             standBefore(*front);
     }
+    // A question and the window that asked it close at once: some window managers then give the keyboard to nobody.
+    const bool leaves = !visible && isVisible() && QGuiApplication::applicationState() == Qt::ApplicationActive;
+    const QPointer<QWindow> behind = leaves && windowHandle() ? windowHandle()->transientParent() : nullptr;
     QDialog::setVisible(visible);
+    if (behind && behind->isVisible()) behind->requestActivate();
 }
 
 // In its middle, and never behind it. The window in front is no parent: it may go first.

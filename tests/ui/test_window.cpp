@@ -1,4 +1,5 @@
 #include "data/memorytable.h"
+#include "ui/bar.h"
 #include "ui/controls.h"
 #include "ui/keyboard.h"
 #include "ui/messagebox.h"
@@ -131,6 +132,42 @@ TEST(Keys, InAMemoEnterGoesOnAndCtrlEnterBreaksTheLine)
     QTest::keyClick(&memo, Qt::Key_Return);
     EXPECT_EQ(memo.text(), "\n\n");
     EXPECT_EQ(window.focusWidget(), &window.edtNome);
+}
+
+TEST(Keys, TabStopsWhereSomethingCanBeDoneAndFirstAtTheButtonThatEndsTheWork)
+{
+    MemoryTable person{{.name = "NOME"}}, none{{.name = "ITEM"}};
+    person.append({{"NOME", "ANA"}});
+    none.open();
+    Window window;
+    Bar bar(&window);
+    Edit name(&window, "name"), city(&window, "city");
+    Grid items(&window, "items");
+    Button pay(&window, "pay"), cheque(&window, "cheque"), ok(&window, "ok"), leave(&window, "leave");
+    Page page(&window);
+    page.row(name.bind(person, "NOME").onSearch([] {}), city).row(items.shows(none));
+    bar.left(cheque).left(pay).right(ok).right(leave);
+    auto *layout = new QVBoxLayout(&window);
+    layout->addWidget(&page);
+    layout->addWidget(&bar);
+    page.show();
+    window.show();
+    const auto way = [&] {
+        QStringList stops;
+        for (city.setFocus(); stops.isEmpty() || window.focusWidget() != &city;) {
+            stops << window.focusWidget()->objectName();
+            QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+        }
+        return stops.join(u' ');
+    };
+    ok.main();
+    EXPECT_EQ(way(), "city ok leave cheque pay") << "one only reads the name, and there are no items";
+    ok.setProperty("main", false);
+    pay.main();
+    EXPECT_EQ(way(), "city cheque pay ok leave") << "a record's buttons, as one reads them";
+    person.edit();
+    none.append({{"ITEM", "S10"}});
+    EXPECT_EQ(way(), "city items cheque pay ok leave name");
 }
 
 TEST_F(Shown, ALabelIsHiddenWithItsField)

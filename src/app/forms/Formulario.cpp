@@ -150,7 +150,7 @@ bool Formulario::FocoEmLista() const
            || qobject_cast<QAbstractItemView *>(focus) || qobject_cast<QPlainTextEdit *>(focus);
 }
 
-void Formulario::FormKeyDown(int &key, Qt::KeyboardModifiers)
+void Formulario::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 {
     // What can't be typed, such as a city, can be searched all the same.
     auto *control = dynamic_cast<Control *>(focusWidget());
@@ -164,7 +164,7 @@ void Formulario::FormKeyDown(int &key, Qt::KeyboardModifiers)
     if (key == f1) {
         key = 0;
         TfrmAjudaTeclasAtalho().exec();
-    } else if (!FocoEmLista() && (key == up || key == down)) {
+    } else if (!FocoEmLista() && (key == up || key == down) && !(shift & Qt::AltModifier)) { // that opens a list
         key == up ? focusPrevious() : focusNext();
         key = 0;
     }

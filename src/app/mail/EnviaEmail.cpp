@@ -71,7 +71,8 @@ TfrmEnviaEmail::TfrmEnviaEmail()
 {
     Titulo("Enviando E-Mail");
     tabEmail.row(lblPara.says("Para").onClick([this] { MostraAgenda(); }))
-        .row(together(edtDestinatario.onChange([this] { AjustaDestinatario(); }), btnPara))
+        .row(together(edtDestinatario.onChange([this] { AjustaDestinatario(); }).onSearch([this] { MostraAgenda(); }),
+                      btnPara))
         .row(edtRemetente.label("De").readOnly())
         .row(edtAssunto.label("Assunto"))
         .row(edtCorpoEmail.lines(6));
@@ -81,7 +82,7 @@ TfrmEnviaEmail::TfrmEnviaEmail()
             const QString chosen = QFileDialog::getOpenFileName(this);
             if (!chosen.isEmpty()) edit.setText(chosen);
         });
-        return together(edit.label(label), button);
+        return together(edit.label(label).onSearch([&button] { button.click(); }), button);
     };
     tabEmail.row(file(Anexo1, btnAnexo1, "Arquivo 1"), file(Anexo2, btnAnexo2, "Arquivo 2"),
                  file(Anexo3, btnAnexo3, "Arquivo 3"));
@@ -171,6 +172,7 @@ void TfrmEnviaEmail::Envia()
     try {
         email.Enviar();
         Message::information("Email enviado com sucesso!");
+        BtCancelar.setFocus(); // one more Enter doesn't send it again
     } catch (const std::exception &error) {
         Message::error(QString::fromUtf8(error.what()));
     }

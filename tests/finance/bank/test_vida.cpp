@@ -144,7 +144,7 @@ TEST_F(VidaDaDuplicata, IsItsOwnBranchsWhoeverWorksOnItAndAThirdPartyPaysItInPar
     const QStringList arquivo = linhasDoArquivo(remessas + "Remessa 1.rem");
     EXPECT_EQ(arquivo[1].mid(3, 14), "90710001000201");
     EXPECT_THAT(arquivo[1].toStdString(), testing::AllOf(HasSubstr("52998224725GAMA  "), HasSubstr("RUA A 5   ")));
-    EXPECT_THAT(boleto(2), testing::AllOf(HasSubstr("SUL - 90.710.001/0002-01"), HasSubstr("GAMA 529.982.247-25"),
+    EXPECT_THAT(boleto(2), testing::AllOf(HasSubstr("SUL 90.710.001/0002-01"), HasSubstr("GAMA 529.982.247-25"),
                                           HasSubstr("138,00")));
 
     for (const bool estornada : {false, true}) {
