@@ -33,12 +33,13 @@ QDir pastaDe(const DataRow &convenio) { return Paths::real(convenio["LOCAL_ARQ_R
 QString nomeDoArquivo(const DataRow &convenio, int numero)
 {
     const QString nome = QStringLiteral("Remessa %1").arg(numero);
+    if (!pastaDe(convenio).exists(nome + ".rem")) return nome + ".rem";
     const QList<DataRow> outros = Dados->IB_Frelvano.rows(
         "select LOCAL_ARQ_REMESSA from CONVENIO_COBRANCA "
         "where COD_CONVENIO <> :codigo and NUM_ULTIMA_REMESSA >= :numero",
         {{"codigo", convenio["COD_CONVENIO"]}, {"numero", numero}});
-    const bool deOutro = pastaDe(convenio).exists(nome + ".rem")
-        && std::ranges::any_of(outros, [&](const DataRow &outro) { return pastaDe(outro) == pastaDe(convenio); });
+    const bool deOutro =
+        std::ranges::any_of(outros, [&](const DataRow &outro) { return pastaDe(outro) == pastaDe(convenio); });
     return nome + (deOutro ? " do convênio " + convenio["COD_CONVENIO"].toString() : QString()) + ".rem";
 }
 

@@ -3,10 +3,24 @@
 #include "app/forms/CadDescricao.h"
 #include "finance/Listas.h"
 
-class TfrmCadLocalPagamento : public TfrmCadDescricao
+// Return files name the row 0 of three registers, and nobody could enter it again.
+class CadastroDoRetorno : public TfrmCadDescricao
+{
+protected:
+    using TfrmCadDescricao::TfrmCadDescricao;
+
+    bool PodeExcluir() override
+    {
+        if (edtCodigo.number() != 0) return true;
+        Message::warning("Os retornos do banco usam este registro.\r\nEle não pode ser excluído.");
+        return false;
+    }
+};
+
+class TfrmCadLocalPagamento : public CadastroDoRetorno
 {
 public:
-    TfrmCadLocalPagamento() : TfrmCadDescricao("Local de Pagamento", "LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO")
+    TfrmCadLocalPagamento() : CadastroDoRetorno("Local de Pagamento", "LOCAL_PAGAMENTO", "COD_LOCAL_PAGAMENTO")
     {
         Maiusculas();
         FormCreate();
@@ -14,10 +28,10 @@ public:
 };
 REGISTER_FORM(TfrmCadLocalPagamento);
 
-class TfrmCadFormaPagamento : public TfrmCadDescricao
+class TfrmCadFormaPagamento : public CadastroDoRetorno
 {
 public:
-    TfrmCadFormaPagamento() : TfrmCadDescricao("Forma de Pagamento", "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO")
+    TfrmCadFormaPagamento() : CadastroDoRetorno("Forma de Pagamento", "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO")
     {
         Maiusculas();
         Manutencao.row(cbxAVista.bind("PGTO_A_VISTA").says("Este tipo de Pgto é a Vista"));
@@ -27,11 +41,11 @@ public:
 };
 REGISTER_FORM(TfrmCadFormaPagamento);
 
-class TfrmCadTipoMovimentacaoDuplicata : public TfrmCadDescricao
+class TfrmCadTipoMovimentacaoDuplicata : public CadastroDoRetorno
 {
 public:
     TfrmCadTipoMovimentacaoDuplicata()
-        : TfrmCadDescricao("Tipo Mov. Duplicatas", "TIPO_MOVIMENTACAO_DUPLICATA", "COD_TIPO_MOVIMEN_DUPL")
+        : CadastroDoRetorno("Tipo Mov. Duplicatas", "TIPO_MOVIMENTACAO_DUPLICATA", "COD_TIPO_MOVIMEN_DUPL")
     {
         Maiusculas();
         edtDescricao.required("Informe a descrição", Message::Kind::Information);

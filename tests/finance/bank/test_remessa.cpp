@@ -115,7 +115,8 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
 TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName)
 {
     convenio({{"COD_BANCO", 748}, {"PADRAO_ARQUIVO_REMESSA", "Sicoob Cnab 400"}, {"COD_CEDENTE", "12345"}});
-    for (const auto &[numero, doBanco] : {std::pair{99999, "24299999"}, {100007, "24300007"}, {799999, "24999999"}}) {
+    for (const auto &[numero, doBanco] : {std::pair{99999, "24299999"}, {100007, "24300007"}, {200000, "24400000"},
+                                          {799999, "24999999"}}) {
         duplicata(numero);
         remete({{numero, 1}});
         EXPECT_EQ(le(QString("select left(NOSSO_NUMERO, 8), substring(COD_BARRA from 22 for 8) from DUPLICATA "

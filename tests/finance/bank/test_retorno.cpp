@@ -72,6 +72,21 @@ TEST_F(Retornos, BothStandardsSettleWhatWasSent)
     EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("Reimpress"), HasSubstr("00000012345")));
 }
 
+TEST_F(Retornos, NobodyDeletesTheRowsThatTheyName)
+{
+    for (const auto &[tela, chave] : {std::pair{"TfrmCadLocalPagamento", "COD_LOCAL_PAGAMENTO"},
+                                      {"TfrmCadFormaPagamento", "COD_FORMA_PAGAMENTO"},
+                                      {"TfrmCadTipoMovimentacaoDuplicata", "COD_TIPO_MOVIMEN_DUPL"}}) {
+        const auto cadastro = abre(tela);
+        for (const int codigo : {0, 1}) {
+            ASSERT_TRUE(cadastro->Localiza(chave, codigo));
+            sim();
+            EXPECT_EQ(cadastro->BtExcluirClick(), codigo == 1) << tela << disse.last().toStdString();
+            disse.clear();
+        }
+    }
+}
+
 TEST_F(Retornos, EachLineHasItsOutcomeAndASecondTimeSettlesNothing)
 {
     for (const int numero : {1, 2, 3, 4, 6, 7}) duplicata(numero, {{"NOME_CLIENTE", numero}});
