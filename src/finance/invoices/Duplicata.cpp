@@ -4,6 +4,7 @@
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
 #include "boleto/codigobarras.h"
+#include "finance/bank/Arrecadacao.h"
 
 namespace Duplicatas {
 
@@ -94,10 +95,14 @@ bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega)
 {
     QVariantMap colunas = doConvenio(convenio);
     colunas["ENVIADA_PARA_BANCO"] = entrega == Entrega::Enviada ? "T" : "F";
+    // Discounted, a title only moves to another wallet: its slip is still the one that the bank knows.
+    static const QString daMesmaConta =
+        QString(sqlEnviadaPeloCedente).replace(":convenio", ":COD_CONVENIO_COBRANCA");
     QStringList boleto;
     if (entrega == Entrega::NaoEnviada) colunas.insert(semBoleto);
     else for (const QString &coluna : semBoleto.keys())
-        boleto << coluna + " = iif(COD_CONVENIO_COBRANCA = :COD_CONVENIO_COBRANCA, " + coluna + ", null)";
+        boleto << coluna + " = iif(COD_CONVENIO_COBRANCA = :COD_CONVENIO_COBRANCA or " + daMesmaConta + ", " + coluna
+                      + ", null)";
     return alteraEmAberto(duplicata, colunas, boleto);
 }
 

@@ -31,11 +31,11 @@ struct VidaDaDuplicata : Cobranca
         tela.AddCtrcManualClick();
         ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     }
-    void remeteSelecionada()
+    void remeteSelecionada(int convenio = 1)
     {
         TfrmRelatDuplicata tela;
         tela.Paginas.activate(tela.tabSelecionar);
-        tela.edtConvenioCobranca.setValue(1);
+        tela.edtConvenioCobranca.setValue(convenio);
         tela.rdgEnvio.setIndex(0);
         tela.edtNumDuplicata.setValue(numero);
         tela.btnInserirDuplciata.click();
@@ -167,6 +167,22 @@ TEST_F(VidaDaDuplicata, ASecondOkRegistersNothingTwice)
     remeteSelecionada();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("já estão no banco:\r\n1\r\n"));
     EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre("Remessa 1.rem"));
+}
+
+TEST_F(VidaDaDuplicata, DiscountedAtItsBankItKeepsItsSlip)
+{
+    fatura();
+    remeteSelecionada();
+    const std::string antes = boleto();
+    QVariantMap descontada = LeConvenio(1);
+    descontada.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
+    insere("CONVENIO_COBRANCA", descontada, {{"COD_CONVENIO", 2}, {"TIPO_CARTEIRA", "D"}});
+    disse.answer(Message::Answer::No); // the bank was told otherwise: no file
+    sim();
+    remeteSelecionada(2);
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("são de outro convênio de cobrança:\r\n1\r\n"));
+    EXPECT_EQ(le("select COD_CONVENIO_COBRANCA, DESCONTADA_SIMPLES from DUPLICATA"), "2|D");
+    EXPECT_EQ(boleto(), antes);
 }
 
 TEST_F(VidaDaDuplicata, OneThatLostItsValueIsStillPrinted)

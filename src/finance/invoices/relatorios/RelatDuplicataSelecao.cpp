@@ -7,6 +7,7 @@
 #include "app/forms/TelaEspera.h"
 #include "base/paths.h"
 #include "boleto/cooperativa.h"
+#include "finance/bank/Arrecadacao.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
 #include "ui/errors.h"
@@ -198,8 +199,9 @@ TfrmRelatDuplicata::Lidas TfrmRelatDuplicata::EmAberto(const QList<Chave> &dupli
     QStringList fora;
     for (const Chave chave : duplicatas) {
         const DataRow duplicata = Dados->IB_Frelvano.row(
-            "select CANCELADO, DATA_PAGAMENTO, COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO from DUPLICATA where "
-                + daChave, chave.valores());
+            "select CANCELADO, DATA_PAGAMENTO, COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO, iif(" + sqlEnviadaPeloCedente
+                + ", 'T', 'F') as NESTA_CONTA from DUPLICATA where " + daChave,
+            chave.valores({{"convenio", edtConvenioCobranca.value()}}));
         const char *porque = duplicata.isEmpty() ? "não existe mais"
                              : cancelada(duplicata) ? "cancelada"
                              : paga(duplicata)      ? "paga"
@@ -221,7 +223,8 @@ QList<Chave> TfrmRelatDuplicata::SemAsDoBanco(const Lidas &duplicatas, bool porR
         const QVariant convenio = duplicata["COD_CONVENIO_COBRANCA"];
         const bool outro = !convenio.isNull() && convenio != edtConvenioCobranca.value();
         const bool noBanco = duplicata["ENVIADA_PARA_BANCO"].toString() == u"T";
-        (noBanco && (porRemessa || outro) ? enviadas : outro ? deOutro : livres) << chave;
+        const bool nestaConta = duplicata["NESTA_CONTA"].toString() == u"T";
+        (noBanco && (porRemessa || (outro && !nestaConta)) ? enviadas : outro ? deOutro : livres) << chave;
     }
     const auto inclui = [&livres](const QList<Chave> &estas, const QString &quais, const QString &pergunta) {
         QStringList numeros;
