@@ -50,6 +50,11 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
                                  HasSubstr("BETA"), Not(HasSubstr("AVISO DE")), Not(HasSubstr("DO SUL"))));
     imprime(3, 4);
     EXPECT_THAT(impresso(3), AllOf(HasSubstr("AVISO DE"), HasSubstr("777,00"), Not(HasSubstr("Ficha de"))));
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-02-09'"); // printed again: nobody shall pay twice
+    for (const int numero : {2, 3}) {
+        Imprime(numero, numero, 1);
+        EXPECT_THAT(impresso(), AllOf(HasSubstr("PAGA em 09/02/2024"), Not(HasSubstr("AVISO DE"))));
+    }
     EXPECT_EQ(impressas(), "2; 3");
     EXPECT_EQ(le("select ULTIMA_DUPLICATA_IMPRESSA from PARAMETROS_FATURAMENTO"), "3");
 }
