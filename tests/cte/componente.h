@@ -45,13 +45,3 @@ protected:
     PastaDoPrograma m_pasta;
     cte::TBrCTe m_cte;
 };
-
-template <class Acao> QString erroDe(Acao &&acao)
-{
-    try {
-        acao();
-    } catch (const EBrDFeException &erro) {
-        return erro.message();
-    }
-    return "nenhum erro";
-}
