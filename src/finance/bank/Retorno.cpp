@@ -103,8 +103,9 @@ QVariantMap pagamento(const Linha &linha)
             {"MULTA", 0}, // the bank counts it among the interest
             {"JUROS", QVariant::fromValue(linha.juros)},
             {"VALOR_TARIFA", QVariant::fromValue(linha.tarifa)},
-            {"COD_LOCAL_PAGAMENTO", 0},  // at the bank
-            {"COD_FORMA_PAGAMENTO", 0}}; // by its slip
+            {"COD_USUARIO_RECEBIMENTO", {}}, // an earlier receipt's, which was reversed
+            {"COD_LOCAL_PAGAMENTO", 0},      // at the bank
+            {"COD_FORMA_PAGAMENTO", 0}};     // by its slip
 }
 
 Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
@@ -169,21 +170,33 @@ qint64 proximoDaFilial(const QString &tabela, const QString &coluna)
     return ProximoCodigo(tabela, coluna, "where COD_FILIAL = :filial", {{"filial", filial}});
 }
 
+// With this :codigo, or with the next that no other station is writing. Gives the one that it has now.
+qint64 insereComCodigoLivre(const QString &sql, qint64 codigo, QVariantMap valores)
+{
+    for (int tentativas = 500;; ++codigo) {
+        valores["codigo"] = codigo;
+        try {
+            Dados->script.execute(sql, valores);
+            return codigo;
+        } catch (const DatabaseError &erro) {
+            if (!(erro.isDuplicateKey() || erro.isLocked()) || --tentativas == 0) throw;
+        }
+    }
+}
+
 qint64 Movimento(const DataRow &convenio, const QString &evento)
 {
-    const qint64 codigo = proximoDaFilial("DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO");
-    Dados->script.execute(
+    return insereComCodigoLivre(
         "insert into DUPLICATA_MOVIMENTACAO (COD_DUPLICATA_MOVIMENTACAO, COD_FILIAL, COD_USUARIO_CAD, "
         "COD_TIPO_MOVIMENTACAO_DUPLICATA, DATA_CAD, HORA_CAD, OBS, PESSOA_RESPONSAVEL) "
         "values (:codigo, :filial, :usuario, 0, :dia, :hora, :evento, :convenio)",
-        {{"codigo", codigo},
-         {"filial", Dados->qrFilial.value("COD_FILIAL")},
+        proximoDaFilial("DUPLICATA_MOVIMENTACAO", "COD_DUPLICATA_MOVIMENTACAO"),
+        {{"filial", Dados->qrFilial.value("COD_FILIAL")},
          {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
          {"dia", Clock::today()},
          {"hora", Clock::now().time()},
          {"evento", evento},
          {"convenio", convenio["COD_CONVENIO"].toString() + u'-' + convenio["DESCRICAO"].toString()}});
-    return codigo;
 }
 
 // In the order of the summary, a movement for each run of one event.
@@ -193,7 +206,7 @@ void GravaMovimentacaoBancaria(const DataRow &convenio, const QString &arquivo, 
     const auto ordem = [](const Resultado &r) { return std::tie(r.comentario, r.linha.ocorrencia, r.cliente); };
     std::ranges::stable_sort(resumo, {}, ordem);
 
-    qint64 item = proximoDaFilial("DUPLICATA_MOVIMENTACAO_ITEM", "COD_MOVIMENTACAO_ITEM");
+    qint64 item = proximoDaFilial("DUPLICATA_MOVIMENTACAO_ITEM", "COD_MOVIMENTACAO_ITEM") - 1;
     QVariantMap valores{{"daFilial", Dados->qrFilial.value("COD_FILIAL")},
                         {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
                         {"obs", "ARQUIVO RETORNO  " + QFileInfo(arquivo).fileName()}};
@@ -201,13 +214,12 @@ void GravaMovimentacaoBancaria(const DataRow &convenio, const QString &arquivo, 
     for (const Resultado &resultado : resumo) {
         if (evento != resultado.linha.evento) valores["movimento"] = Movimento(convenio, resultado.linha.evento);
         evento = resultado.linha.evento;
-        valores["item"] = item++;
         valores["dia"] = dia(resultado.linha);
-        Dados->script.execute(
+        item = insereComCodigoLivre(
             "insert into DUPLICATA_MOVIMENTACAO_ITEM (COD_MOVIMENTACAO_ITEM, COD_FILIAL, COD_DUPLICATA_MOVIMENTACAO, "
             "COD_DUPLICATA, COD_FILIAL_DUPLICATA, COD_USUARIO, DATA_CAD, BLOQUEADO, OBS) "
-            "values (:item, :daFilial, :movimento, :numero, :filial, :usuario, :dia, 'T', :obs)",
-            resultado.duplicata->valores(valores));
+            "values (:codigo, :daFilial, :movimento, :numero, :filial, :usuario, :dia, 'T', :obs)",
+            item + 1, resultado.duplicata->valores(valores));
     }
 }
 

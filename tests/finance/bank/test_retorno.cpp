@@ -281,6 +281,20 @@ TEST_F(Retornos, ANumberThatTheBankGaveIsNoInvoices)
     EXPECT_EQ(le("select COD_DUPLICATA from DUPLICATA_MOVIMENTACAO_ITEM where OBS starting 'ARQUIVO RETORNO'"), "3");
 }
 
+TEST_F(Retornos, AColleaguesNewCustodyHoldsUpNoFile)
+{
+    // Received by hand, and reversed.
+    duplicata(1, {{"COD_USUARIO_RECEBIMENTO", dados.qrUsuario.value("COD_USUARIO")}});
+    chega("a.ret", {{1, 1000}});
+    TransactionGuard colega(banco.connection);
+    banco.execute("insert into DUPLICATA_MOVIMENTACAO (COD_DUPLICATA_MOVIMENTACAO, COD_FILIAL) values (1, 1)");
+    banco.execute("insert into DUPLICATA_MOVIMENTACAO_ITEM (COD_MOVIMENTACAO_ITEM, COD_FILIAL) values (1, 1)");
+    EXPECT_THAT(processa(), ElementsAre());
+    colega.commit();
+    EXPECT_EQ(movimentos(), "2|Liquidação Normal|1");
+    EXPECT_EQ(le("select DATA_PAGAMENTO, COD_USUARIO_RECEBIMENTO from DUPLICATA"), "2024-02-09|");
+}
+
 TEST_F(Retornos, AFileThatIsStoppedSettlesNothing)
 {
     duplicata(1);
