@@ -15,9 +15,7 @@ constexpr int prazo = 60; // days after the authorisation
 const QString situacao = R"(
     select R.CODIGO, R.COD_FILIAL, R.TIPO_CTRC, R.CANCELADO, R.PROTOCOLO_CANCELAMENTO,
         R.DATA_EMISSAO, minvalue(coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO + 7), R.DATA_EMISSAO + 7) as AUTORIZADO,
-        (select first 1 S.CODIGO from CTRC S where S.ANULAR_COD = R.CODIGO and S.COD_FILIAL = R.COD_FILIAL
-           and S.TIPO_CTRC = 'SUBSTITUIÇÃO' and S.CODIGO <> :este
-           and S.PROTOCOLO_TRANSMISSAO > '' and coalesce(S.PROTOCOLO_CANCELAMENTO, '') = '') as SUBSTITUTO,
+        nullif(CTRC_SUBSTITUTO(R.CODIGO, R.COD_FILIAL), :este) as SUBSTITUTO,
         )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO
     from CTRC R
     where R.CHAVE_ACESSO = :chave and R.PROTOCOLO_TRANSMISSAO > '')";

@@ -12,6 +12,17 @@ begin
           order by A.TIPO_CTRC, A.CODIGO); -- the annulment, where there are both
 end^
 
+-- The replacement that counts: a bill has one. Of several it is the one that is on an invoice, else that of the
+-- authority, else the first.
+create or alter function CTRC_SUBSTITUTO (CODIGO integer, COD_FILIAL integer) returns integer
+as
+begin
+  return (select first 1 S.CODIGO from CTRC S
+          where S.ANULAR_COD = :CODIGO and S.COD_FILIAL = :COD_FILIAL and S.TIPO_CTRC = 'SUBSTITUIÇÃO'
+            and S.CANCELADO is distinct from 'T' and coalesce(S.PROTOCOLO_CANCELAMENTO, '') = ''
+          order by iif(S.COD_DUPLICATA is null, 1, 0), iif(S.PROTOCOLO_TRANSMISSAO > '', 0, 1), S.CODIGO);
+end^
+
 create or alter function CTRC_COBRAVEL (CODIGO integer, COD_FILIAL integer) returns boolean
 as
 begin

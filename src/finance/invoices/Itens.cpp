@@ -90,16 +90,14 @@ void audita(const char *acao, Chave ctrc, const QString &frase)
     Registros::GravaAuditoria({acao, "DUPLICATA_ITENS", "Itens da duplicata", QString::number(ctrc.numero), frase});
 }
 
-// Of several replacements of one bill only the first here is charged.
+// Of several replacements of one bill only one is charged.
 QString outraSubstituicao(const DataSet &ctrc)
 {
-    const QVariantMap primeira = Dados->IB_Frelvano.row(
-        "select first 1 CODIGO, VALOR_TOTAL, COD_DUPLICATA from CTRC "
-        "where ANULAR_COD = :anulado and COD_FILIAL = :filial and TIPO_CTRC = 'SUBSTITUIÇÃO' "
-        "and (CODIGO = :numero or COD_DUPLICATA is not null or CTRC_COBRAVEL(CODIGO, COD_FILIAL)) "
-        "order by iif(COD_DUPLICATA is null, 1, 0), iif(PROTOCOLO_TRANSMISSAO is null, 1, 0), CODIGO",
+    const DataRow primeira = Dados->IB_Frelvano.row(
+        "select CODIGO, VALOR_TOTAL, COD_DUPLICATA from CTRC "
+        "where CODIGO = CTRC_SUBSTITUTO(:anulado, :filial) and COD_FILIAL = :filial and CODIGO <> :numero",
         Chave::de(ctrc, "CODIGO").valores({{"anulado", ctrc.value("ANULAR_COD")}}));
-    if (primeira.isEmpty() || primeira["CODIGO"] == ctrc.value("CODIGO")) return {};
+    if (primeira.isEmpty()) return {};
     const QString duplicata = primeira["COD_DUPLICATA"].toString();
     return QStringLiteral("O CTRC %1 (%2) substitui o CTRC %3, já substituído pelo CTRC %4 (%5)")
                .arg(ctrc.string("CODIGO"), ctrc.money("VALOR_TOTAL").toText(), ctrc.string("ANULAR_COD"),

@@ -112,14 +112,10 @@ bool TfrmCadCTRC::SubstituiUmaVez()
     if (!edtCodCteAnular.isWritable() || TbPrincipal.string("TIPO_CTRC") != u"SUBSTITUIÇÃO") return true;
     const QString numero = edtCodCteAnular.text();
     const QString outra = Dados->IB_Frelvano
-                              .value("select first 1 CODIGO from CTRC where ANULAR_COD = :numero "
-                                     "and COD_FILIAL = :filial and TIPO_CTRC = 'SUBSTITUIÇÃO' "
-                                     "and CANCELADO is distinct from 'T' and CODIGO <> :este order by CODIGO",
-                                     {{"numero", edtCodCteAnular.value()},
-                                      {"filial", TbPrincipal.value("COD_FILIAL")},
-                                      {"este", Inserindo() ? 0 : TbPrincipal.oldValue("CODIGO")}})
+                              .value("select CTRC_SUBSTITUTO(:numero, :filial) from RDB$DATABASE",
+                                     {{"numero", edtCodCteAnular.value()}, {"filial", TbPrincipal.value("COD_FILIAL")}})
                               .toString();
-    return outra.isEmpty()
+    return outra.isEmpty() || outra == TbPrincipal.oldValue("CODIGO").toString()
            || edtCodCteAnular.refuse("O CTRC " + numero + " já foi substituído pelo CTRC " + outra
                                      + ".\r\nCorrija ou substitua o CTRC " + outra);
 }
