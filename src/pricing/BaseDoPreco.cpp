@@ -1,55 +1,86 @@
 #include "pricing/BaseDoPreco.h"
 
-namespace {
-
-const QStringList daMercadoria{"Valor_Unitario", "Peso", "PESO_CUBADO"};
-
-} // namespace
+#include "app/DataModulo.h"
+#include "base/message.h"
+#include "pricing/RealizaCalculoTabela.h"
 
 BaseDoPreco::BaseDoPreco(DataSet &documento, MercadoriasFrete &mercadorias, const QString &valor,
                          const QStringList &outras)
-    : m_documento(documento), m_mercadorias(mercadorias), m_carga{valor, "PESO", "PESO_CUBADO"}, m_outras(outras)
+    : m_documento(documento), m_mercadorias(mercadorias), m_valor(valor), m_outras(outras)
 {
     connect(&documento, &DataSet::valueChanged, this, [this](const QString &column) {
-        if (m_carga.contains(column)) AcompanhaCarga();
+        if (column == m_valor || column == u"PESO" || column == u"PESO_CUBADO") m_mercadorias.Acompanha(Carga());
     });
+}
+
+// A zero that the save puts into an empty amount is no change.
+CargaDoFrete BaseDoPreco::Carga() const
+{
+    return {.valor = m_documento.money(m_valor),
+            .peso = m_documento.money("PESO"),
+            .cubado = m_documento.money("PESO_CUBADO")};
+}
+
+bool BaseDoPreco::ConfirmaMercadorias(const std::function<bool()> &escolhe)
+{
+    m_precos = PrecosDaRota(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"));
+    const QString duvida = m_precos.Duvida(m_mercadorias, Carga());
+    if (duvida.isEmpty()) return true;
+    Message::information(duvida);
+    return escolhe();
+}
+
+bool BaseDoPreco::Calcula(ComposicaoFrete &composicao, qint64 numero, const QString &cnpjPagador)
+{
+    MercadoriaPadrao();
+    composicao.clear();
+    if (!m_precos.Existem()) {
+        Message::information("Não existe regra para a tabela na rota escolhida");
+        return false;
+    }
+    const CargaDoFrete carga = Carga();
+    composicao.copyRows(*CalculaComposicaoFrete(m_documento.integer("COD_TABELA"), m_documento.integer("COD_ROTA"),
+                                                numero, carga.valor, carga.PesoCobrado(), m_mercadorias, cnpjPagador));
+    m_documento.set("VALOR_TOTAL", QVariant::fromValue(composicao.Soma()));
+    return true;
+}
+
+// Without a breakdown everything is of the usual type. It does not change the price.
+void BaseDoPreco::MercadoriaPadrao()
+{
+    if (!m_mercadorias.isEmpty()) return;
+    const DataRow usual = Dados->IB_Frelvano.row(
+        "select COD_TIPO_MERCADORIA, DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = :tipo",
+        {{"tipo", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA")}});
+    if (usual.isEmpty()) return;
+    const CargaDoFrete carga = Carga();
+    m_mercadorias.append({{"Descricao", usual["DESCRICAO"]},
+                          {"COD_TIPO_MERCADORIA", usual["COD_TIPO_MERCADORIA"]},
+                          {"Valor_Unitario", QVariant::fromValue(carga.valor)},
+                          {"Quantidade", 1},
+                          {"Peso", QVariant::fromValue(carga.peso)},
+                          {"PESO_CUBADO", QVariant::fromValue(carga.cubado)},
+                          {"Relacao", m_precos.Relacao(usual["COD_TIPO_MERCADORIA"].toLongLong(), false)},
+                          {"Regra", "F"}});
+    m_mercadorias.Confirma(carga);
 }
 
 void BaseDoPreco::Guarda()
 {
-    m_inteira = Inteira();
-    m_dados = Dados();
+    m_mercadorias.Confirma(Carga());
+    m_figuras = Figuras();
 }
 
-BaseDoPreco::Carga BaseDoPreco::Inteira() const
+QStringList BaseDoPreco::Figuras() const
 {
-    Carga cargo; // a zero that the save puts into an empty amount is no change
-    for (const QString &column : m_carga) cargo << m_documento.money(column);
-    return cargo;
-}
-
-QStringList BaseDoPreco::Dados() const
-{
-    QStringList data;
-    for (const Money amount : Inteira()) data << amount.toShortest();
+    const CargaDoFrete carga = Carga();
+    QStringList data{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest()};
     for (const QString &column : m_outras) data << m_documento.string(column);
     for (int row = 0; row < m_mercadorias.fetchedRows(); ++row) {
         if (m_mercadorias.valueAt(row, "Regra") != "T") continue; // the others don't change the price
-        for (const QString &column : daMercadoria + QStringList{"Quantidade", "COD_TIPO_MERCADORIA"})
+        for (const char *column :
+             {"Valor_Unitario", "Peso", "PESO_CUBADO", "Quantidade", "COD_TIPO_MERCADORIA", "Relacao"})
             data << m_mercadorias.valueAt(row, column).toString();
     }
     return data;
-}
-
-// Goods of a single type that were all of the cargo stay all of it.
-void BaseDoPreco::AcompanhaCarga()
-{
-    const Carga before = std::exchange(m_inteira, Inteira());
-    if (m_mercadorias.fetchedRows() != 1) return;
-    for (int i = 0; i < before.size(); ++i)
-        if (m_mercadorias.valueAt(0, daMercadoria[i]).value<Money>() != before[i]) return;
-    m_mercadorias.first();
-    m_mercadorias.edit();
-    for (int i = 0; i < before.size(); ++i) m_mercadorias.set(daMercadoria[i], QVariant::fromValue(m_inteira[i]));
-    m_mercadorias.post();
 }

@@ -1,8 +1,10 @@
-// The figures by which a quote or a dispatch note is priced. It knows whether the total still is theirs, and lets the
-// goods keep up with them.
+// A quote or a dispatch note as it is priced: by which figures, and whether the total still is theirs. The goods keep
+// up with the cargo, and are confirmed anew where they can't.
 #pragma once
 
-#include "pricing/Frete.h"
+#include "pricing/PrecosDaRota.h"
+
+#include <functional>
 
 class BaseDoPreco : public QObject
 {
@@ -10,17 +12,23 @@ public:
     // `valor` is the column of the goods' value, `outras` are those that count besides it and the weights.
     BaseDoPreco(DataSet &documento, MercadoriasFrete &mercadorias, const QString &valor, const QStringList &outras);
 
+    CargaDoFrete Carga() const;
+    // Where the goods were confirmed for something else they have to be chosen again. False: the user gave up.
+    bool ConfirmaMercadorias(const std::function<bool()> &escolhe);
+    // By table and route of the document, after that: the composition, and VALOR_TOTAL as its sum. False: the table has
+    // no price there, and the user knows.
+    bool Calcula(ComposicaoFrete &composicao, qint64 numero, const QString &cnpjPagador);
+
     void Guarda(); // the total that stands there is that of these figures
-    bool Mudou() const { return Dados() != m_dados; }
+    bool Mudou() const { return Figuras() != m_figuras; }
 
 private:
-    using Carga = QList<Money>; // in the order of its columns
-    Carga Inteira() const;
-    QStringList Dados() const;
-    void AcompanhaCarga();
+    QStringList Figuras() const;
+    void MercadoriaPadrao();
 
     DataSet &m_documento;
     MercadoriasFrete &m_mercadorias;
-    QStringList m_carga, m_outras, m_dados;
-    Carga m_inteira;
+    QString m_valor;
+    QStringList m_outras, m_figuras;
+    PrecosDaRota m_precos;
 };

@@ -12,7 +12,6 @@
 #include "pricing/CodigoDaRota.h"
 #include "pricing/Cubagem.h"
 #include "pricing/MercadoriaEspecificas.h"
-#include "pricing/RealizaCalculoTabela.h"
 #include "report/report.h"
 
 REGISTER_FORM(TfrmCadCotacao);
@@ -217,14 +216,14 @@ void TfrmCadCotacao::btnEditarClienteClick()
 
 // ---- The goods ------------------------------------------------------------------------------------------------------
 
-void TfrmCadCotacao::btnTiposMercadoriaClick()
+void TfrmCadCotacao::btnTiposMercadoriaClick() { EscolheMercadorias(); }
+
+bool TfrmCadCotacao::EscolheMercadorias()
 {
+    const PrecosDaRota prices(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"));
     TfrmMercadoriaEspecificas dialog;
-    dialog.ValorCalculo_outraTela = TbPrincipal.money("VALOR_NF");
-    dialog.Peso_OutraTela = TbPrincipal.money("PESO");
-    dialog.PesoCubado_OutraTela = TbPrincipal.money("PESO_CUBADO");
-    dialog.Prepara(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"), cdsRegraMercadoria);
-    if (dialog.exec() != QDialog::Accepted) return;
+    dialog.Prepara(prices, m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Cotacao);
+    if (dialog.exec() != QDialog::Accepted) return false;
     dialog.CopiaPara(cdsRegraMercadoria);
     MostraTotal();
     const DataSet &special = dialog.cdsEspecificasSelecionadas;
@@ -235,6 +234,7 @@ void TfrmCadCotacao::btnTiposMercadoriaClick()
                                        + "  , Qtd: " + cell("Quantidade").value<Money>().toShortest()
                                        + "  , Vlr Unt: " + cell("Valor_Unitario").value<Money>().toShortest() + '\r');
     }
+    return true;
 }
 
 void TfrmCadCotacao::btnRemoveTipoClick()
@@ -264,7 +264,9 @@ bool TfrmCadCotacao::PodeCalcular()
     if (edtRota.isEmpty()) return edtRota.refuse("Selecione a rota", information);
     if (edtTabela.isEmpty()) return edtTabela.refuse("Selecione a tabela", information);
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", information);
-    return !TbPrincipal.money("VALOR_NF").isZero() || edtValorNF.refuse("Informe o valor da nota fiscal", information);
+    if (TbPrincipal.money("VALOR_NF").isZero())
+        return edtValorNF.refuse("Informe o valor da nota fiscal", information);
+    return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(); });
 }
 
 void TfrmCadCotacao::btnCalcularClick()
@@ -274,25 +276,15 @@ void TfrmCadCotacao::btnCalcularClick()
 
 bool TfrmCadCotacao::Calcula()
 {
-    MercadoriaPadrao(cdsRegraMercadoria, TbPrincipal.money("VALOR_NF"), TbPrincipal.money("PESO"),
-                     TbPrincipal.money("PESO_CUBADO"));
-    const qint64 table = TbPrincipal.integer("COD_TABELA"), route = TbPrincipal.integer("COD_ROTA");
-    cdsCotacaoComposicao.clear();
-    if (!ConfereRegras(table, route)) return false;
-
-    const Money weight = TbPrincipal.money("PESO"), cubed = TbPrincipal.money("PESO_CUBADO");
-    const auto result = CalculaComposicaoFrete(table, route, TbPrincipal.integer("COD_COTACAO"),
-                                               TbPrincipal.money("VALOR_NF"), cubed.isZero() ? weight : cubed,
-                                               cdsRegraMercadoria, qrCliente.string("CNPJ"));
-    cdsCotacaoComposicao.copyRows(*result);
-    TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(cdsCotacaoComposicao.Soma()));
+    if (!m_base.Calcula(cdsCotacaoComposicao, TbPrincipal.integer("COD_COTACAO"), qrCliente.string("CNPJ")))
+        return false;
     // A customer who is not registered pays by what stands in the quote.
     const DataSet &payer = qrCliente.hasRow() ? static_cast<DataSet &>(qrCliente) : TbPrincipal;
     CalculaImpostoNovo(qrImpostoRegras, {.tipo = FreteTributado::Cotacao,
                                          .documento = TbPrincipal,
                                          .composicao = cdsCotacaoComposicao,
-                                         .rota = route,
-                                         .tabela = table,
+                                         .rota = TbPrincipal.integer("COD_ROTA"),
+                                         .tabela = TbPrincipal.value("COD_TABELA"),
                                          .tomador = Tomador::De(payer),
                                          .cifFob = TbPrincipal.string("CIF_FOB"),
                                          .cnpj = payer.string("CNPJ")});

@@ -56,6 +56,7 @@ private:
     void MontaPagina();
     bool DocumentoValido();
     void RecebeCliente();
+    bool EscolheMercadorias();
     bool PodeCalcular();
     bool Calcula(); // false: the table has no price on the route
     bool AcertaTotal();

@@ -12,8 +12,8 @@ constexpr qint64 fretePeso = 4; // the component that carries the embedded tax
 // only when he receives.
 bool TemExcecao(const FreteTributado &frete)
 {
-    const QVariant promotion = Promocao::Tabela(frete.tabela, frete.rota);
-    const QVariant table = promotion.isNull() ? frete.tabelaDoPagador.value_or(frete.tabela) : promotion;
+    const QVariant promotion = frete.promocao ? *frete.promocao : Promocao::Tabela(frete.tabela, frete.rota);
+    const QVariant table = promotion.isNull() ? frete.tabela : promotion;
     const QVariant payer = frete.cnpj.isEmpty() ? QVariant() : QVariant(frete.cnpj);
     return !Dados->IB_Frelvano
                .value("select first 1 1 from NAO_IMBUTE_ICMS_TEMP "
@@ -44,6 +44,26 @@ bool Embute(const FreteTributado &frete, Money aliquota)
     return true;
 }
 
+// The rules of a route for such a payer, in the order of their numbers.
+void abreRegras(Query &regras, qint64 rota, const Tomador &tomador, bool contribuinte, bool peloRegime)
+{
+    QString condition = "COD_ROTA = :rota and CONTRIBUINTE = :contribuinte";
+    QVariantMap values{{"rota", rota}, {"contribuinte", QString(contribuinte ? u'T' : u'F')}};
+    if (peloRegime && Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")) {
+        condition += " and TIPO_PESSOA = :pessoa and CODIGO_REGIME_TRIBUTACAO is not distinct from :regime";
+        values.insert({{"pessoa", tomador.pessoa},
+                       {"regime", tomador.regime > 0 ? QVariant(tomador.regime) : QVariant()}});
+    }
+    regras.close();
+    regras.select("SELECT * FROM IMPOSTOS_REGRAS ORDER BY COD_IMPOSTO_REGRA").where(condition, values).open();
+}
+
+// Of these the one that applies: a single one always does, several are told apart by who pays. -1: none.
+int regraQueVale(const QStringList &cifFobs, const QString &cifFob)
+{
+    return cifFobs.isEmpty() ? -1 : cifFobs.size() == 1 || cifFob.isEmpty() ? 0 : int(cifFobs.indexOf(cifFob));
+}
+
 } // namespace
 
 Tomador Tomador::De(const DataSet &cliente)
@@ -58,22 +78,39 @@ Tomador Tomador::De(const DataSet &cliente)
 void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob,
                           DocumentoDeFrete tipo)
 {
-    const bool minuta = tipo == DocumentoDeFrete::Minuta, contributes = minuta ? !tomador.isento : tomador.contribuinte;
-    QString condition = "COD_ROTA = :rota and CONTRIBUINTE = :contribuinte";
-    QVariantMap values{{"rota", rota}, {"contribuinte", QString(contributes ? u'T' : u'F')}};
-    if (!minuta && Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")) {
-        condition += " and TIPO_PESSOA = :pessoa and CODIGO_REGIME_TRIBUTACAO is not distinct from :regime";
-        values.insert({{"pessoa", tomador.pessoa},
-                       {"regime", tomador.regime > 0 ? QVariant(tomador.regime) : QVariant()}});
+    const bool minuta = tipo == DocumentoDeFrete::Minuta;
+    abreRegras(regras, rota, tomador, minuta ? !tomador.isento : tomador.contribuinte, !minuta);
+    QStringList cifFobs;
+    for (bool mais = regras.first(); mais; mais = regras.next()) cifFobs << regras.string("CIF_FOB");
+    if (!regras.moveTo(regraQueVale(cifFobs, cifFob))) regras.moveBeforeFirst();
+}
+
+QString RegraSemUso(const DataSet &regra)
+{
+    std::map<qint64, std::pair<QString, Money>> regras; // by their numbers: CIF or FOB, and the rate
+    const auto inclui = [&](const DataSet &uma) {
+        regras[uma.integer("COD_IMPOSTO_REGRA")] = {uma.string("CIF_FOB"), uma.money("ALIQUOTA")};
+    };
+    Query gravadas(Dados->IB_Frelvano);
+    abreRegras(gravadas, regra.integer("COD_ROTA"),
+               {.pessoa = regra.string("TIPO_PESSOA"), .regime = regra.integer("CODIGO_REGIME_TRIBUTACAO")},
+               regra.flag("CONTRIBUINTE"), true);
+    for (bool mais = gravadas.first(); mais; mais = gravadas.next()) inclui(gravadas);
+    inclui(regra);
+
+    QStringList cifFobs, efeito;
+    for (const auto &[numero, uma] : regras) cifFobs << uma.first;
+    QSet<int> usadas{regraQueVale(cifFobs, {})};
+    for (const auto &[cifFob, nome] : {std::pair("C", "CIF"), std::pair("F", "FOB")}) {
+        const int vale = regraQueVale(cifFobs, cifFob);
+        usadas << vale;
+        const auto &[numero, uma] = *std::next(regras.begin(), std::max(vale, 0));
+        efeito << QStringLiteral("Frete %1: ").arg(nome)
+                      + (vale < 0 ? QStringLiteral("nenhuma, e o CT-e sairá isento de ICMS")
+                                  : QStringLiteral("regra %1, de %2 %").arg(numero).arg(uma.second.toText()));
     }
-    regras.close();
-    regras.select("SELECT * FROM IMPOSTOS_REGRAS ORDER BY COD_IMPOSTO_REGRA").where(condition, values).open();
-    if (regras.countRows() > 1 && !cifFob.isEmpty()) {
-        values.insert("cif_fob", cifFob);
-        regras.close();
-        regras.where(condition + " and CIF_FOB = :cif_fob", values).open();
-    }
-    regras.first();
+    const bool cadaUmaTemUso = usadas.size() == qsizetype(regras.size()) && !usadas.contains(-1);
+    return cadaUmaTemUso ? QString() : efeito.join("\r\n");
 }
 
 QString FaltaRegraDosImpostos(qint64 rota, const Tomador &tomador, const QString &cifFob)

@@ -25,11 +25,12 @@ struct FreteTributado
     DataSet &documento; // being edited: VALOR_TOTAL becomes the composition's sum, the tax columns are filled in
     ComposicaoFrete &composicao;
     qint64 rota;
-    QVariant tabela; // that priced the freight, and by which a promotion is found; null: none (0 is the common one)
+    QVariant tabela; // whose exceptions count unless a promotion takes its place; null: none (0 is the common one)
+    // That priced the freight; null: none did. Without a word, the one that holds for the table these days.
+    std::optional<QVariant> promocao{};
     Tomador tomador;
     QString cifFob{};             // "C" the sender pays, "F" the recipient; empty: neither
     QString cnpj{};               // of the payer, for whom there may be exceptions
-    std::optional<QVariant> tabelaDoPagador{}; // that exceptions name while there is no promotion, if not the same
     bool totalDigitado = false;   // a total typed by hand is not raised
 };
 
@@ -38,4 +39,7 @@ void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, co
                           DocumentoDeFrete tipo = DocumentoDeFrete::Conhecimento);
 // Why the freight would go untaxed though nobody has said so: an exempt route has a rule of 0 %. Empty: a rule applies.
 QString FaltaRegraDosImpostos(qint64 rota, const Tomador &tomador, const QString &cifFob);
+// Which rules would apply to whom once this one is saved, if that leaves a rule that is never used or a payer without
+// any. Empty: it doesn't.
+QString RegraSemUso(const DataSet &regra);
 void CalculaImpostoNovo(Query &regras, const FreteTributado &frete);

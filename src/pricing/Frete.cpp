@@ -18,6 +18,8 @@ Money amount(const DataSet &rows, int row, const QString &column)
 
 } // namespace
 
+Money CargaDoFrete::PesoCobrado() const { return cubado.rounded(2) > 0 ? cubado.rounded(2) : peso; }
+
 ComposicaoFrete::ComposicaoFrete(QObject *parent)
     : MemoryTable({{.name = "COD_FILIAL", .type = Type::Integer},
                    {.name = "COD_TABELA_PRINCIPAL", .type = Type::Integer},
@@ -65,4 +67,20 @@ Money MercadoriasFrete::SomaValor() const
 {
     return sum(*this,
                [this](int row) { return amount(*this, row, "Quantidade") * amount(*this, row, "Valor_Unitario"); });
+}
+
+void MercadoriasFrete::Acompanha(const CargaDoFrete &carga)
+{
+    const bool inteira = fetchedRows() == 1
+                         && ConfirmadasPara({.valor = amount(*this, 0, "Valor_Unitario"),
+                                             .peso = amount(*this, 0, "Peso"),
+                                             .cubado = amount(*this, 0, "PESO_CUBADO")});
+    if (!inteira || ConfirmadasPara(carga)) return;
+    m_carga = carga;
+    first();
+    edit();
+    set("Valor_Unitario", QVariant::fromValue(carga.valor));
+    set("Peso", QVariant::fromValue(carga.peso));
+    set("PESO_CUBADO", QVariant::fromValue(carga.cubado));
+    post();
 }

@@ -7,6 +7,14 @@
 // The documents that are priced. They go about it alike, but not quite.
 enum class DocumentoDeFrete { Cotacao, Conhecimento, Minuta };
 
+// What is carried, as far as the price goes by it.
+struct CargaDoFrete
+{
+    Money valor, peso, cubado;
+    Money PesoCobrado() const; // the cubed one where there is any, with the two decimals that a bill shows
+    bool operator==(const CargaDoFrete &) const = default;
+};
+
 // One row for each freight item: COD_FILIAL, COD_TABELA_PRINCIPAL (the document's number), COD_ITEM_CTRC, DESCRICAO,
 // VALOR.
 class ComposicaoFrete : public MemoryTable
@@ -18,7 +26,7 @@ public:
 };
 
 // One row for each goods type: Descricao, COD_TIPO_MERCADORIA, Valor_Unitario, Quantidade, Peso, PESO_CUBADO; Regra:
-// the table has rules of its own for it, which Relacao measures by weight ("P"), value ("V") or quantity, and
+// it goes by the table's own rules for it, which Relacao measures by weight ("P"), value ("V") or quantity, and
 // COBRAR_POR_VOLUME tells to be a price per unit.
 class MercadoriasFrete : public MemoryTable
 {
@@ -26,4 +34,11 @@ public:
     explicit MercadoriasFrete(QObject *parent = nullptr);
     Money Soma(const QString &coluna) const;
     Money SomaValor() const; // Quantidade × Valor_Unitario
+
+    void Confirma(const CargaDoFrete &carga) { m_carga = carga; }
+    bool ConfirmadasPara(const CargaDoFrete &carga) const { return m_carga == carga; }
+    void Acompanha(const CargaDoFrete &carga); // goods of a single type that were all of the cargo stay all of it
+
+private:
+    CargaDoFrete m_carga; // that they were confirmed for
 };

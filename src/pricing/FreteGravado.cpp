@@ -71,29 +71,6 @@ void FreteGravado::Grava(const DataSet &documento, Query &gravadas, const QStrin
     }
 }
 
-void MercadoriaPadrao(MercadoriasFrete &mercadorias, Money valor, Money peso, Money pesoCubado)
-{
-    const DataRow usual = Dados->IB_Frelvano.row(
-        "select COD_TIPO_MERCADORIA, DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = :tipo",
-        {{"tipo", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA")}});
-    if (!mercadorias.isEmpty() || usual.isEmpty()) return;
-    mercadorias.append({{"Descricao", usual["DESCRICAO"]},
-                        {"COD_TIPO_MERCADORIA", usual["COD_TIPO_MERCADORIA"]},
-                        {"Valor_Unitario", QVariant::fromValue(valor)},
-                        {"Quantidade", 1},
-                        {"Peso", QVariant::fromValue(peso)},
-                        {"PESO_CUBADO", QVariant::fromValue(pesoCubado)},
-                        {"Regra", "F"}});
-}
-
-bool ConfereRegras(qint64 tabela, qint64 rota)
-{
-    constexpr auto any = "select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota";
-    const bool has = !Dados->IB_Frelvano.value(any, {{"tabela", tabela}, {"rota", rota}}).isNull();
-    if (!has) Message::information("Não existe regra para a tabela na rota escolhida");
-    return has;
-}
-
 void AvisaOutroNumero(const QString &documento, const QString &proposto, const QString &gravado)
 {
     if (gravado != proposto)

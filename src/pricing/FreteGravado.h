@@ -31,8 +31,5 @@ private:
     Query m_composicao, m_mercadorias;
 };
 
-// Without a breakdown everything is of the usual type. It does not change the price.
-void MercadoriaPadrao(MercadoriasFrete &mercadorias, Money valor, Money peso, Money pesoCubado);
-bool ConfereRegras(qint64 tabela, qint64 rota); // false: the table has none for this route, and the user knows
 // A new document's number may have been taken while it was typed, and told on the telephone: "Esta cotação".
 void AvisaOutroNumero(const QString &documento, const QString &proposto, const QString &gravado);

@@ -69,28 +69,21 @@ TfrmMercadoriaEspecificas::TfrmMercadoriaEspecificas()
 
 // ---- From the document and back -------------------------------------------------------------------------------------
 
-void TfrmMercadoriaEspecificas::Prepara(qint64 tabela, qint64 rota, const MercadoriasFrete &escolhidas,
-                                        DocumentoDeFrete documento)
+void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaDoFrete &carga,
+                                        const MercadoriasFrete &escolhidas, DocumentoDeFrete documento)
 {
-    Query types(Dados->IB_Frelvano);
-    types.select("select C.DESCRICAO, T.DESCRICAO as TIPO, C.COD_TIPO_MERCADORIA, C.VALOR, C.COBRAR_POR_VOLUME, "
-                 "C.PESO, C.NF from TABELA_COMPOSICAO C "
-                 "join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA "
-                 "where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
-                 "order by C.COD_TABELA_COMPOSICAO")
-        .parameter("tabela", tabela).parameter("rota", rota).open();
-    for (bool more = types.first(); more; more = types.next()) {
-        const bool perUnit = types.flag("COBRAR_POR_VOLUME");
-        const char *name = documento == DocumentoDeFrete::Minuta ? "TIPO" : "DESCRICAO";
-        cdsEspecificasDisponiveis.append({{"Descricao", types.value(name)},
-                                          {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
-                                          {"Valor_Unitario",
-                                           perUnit ? types.value("VALOR") : amount(ValorCalculo_outraTela)},
-                                          {"COBRAR_POR_VOLUME", perUnit ? "T" : "F"},
-                                          {"Relacao", types.flag("PESO") ? "P" : types.flag("NF") ? "V" : ""},
+    m_precos = precos;
+    m_carga = carga;
+    const auto nome = documento == DocumentoDeFrete::Minuta ? &PrecosDaRota::Proprio::mercadoria
+                                                            : &PrecosDaRota::Proprio::regra;
+    for (const PrecosDaRota::Proprio &preco : precos.Proprios())
+        cdsEspecificasDisponiveis.append({{"Descricao", preco.*nome},
+                                          {"COD_TIPO_MERCADORIA", preco.tipo},
+                                          {"Valor_Unitario", amount(preco.porUnidade ? preco.valor : carga.valor)},
+                                          {"COBRAR_POR_VOLUME", preco.porUnidade ? "T" : "F"},
+                                          {"Relacao", preco.relacao},
                                           {"Regra", "T"}});
-    }
-    types.close();
+    Query types(Dados->IB_Frelvano);
     types.select("select DESCRICAO, COD_TIPO_MERCADORIA from TIPO_MERCADORIA order by COD_TIPO_MERCADORIA").open();
     for (bool more = types.first(); more; more = types.next())
         cdsOutrasDisponiveis.append({{"Descricao", types.value("DESCRICAO")},
@@ -100,26 +93,32 @@ void TfrmMercadoriaEspecificas::Prepara(qint64 tabela, qint64 rota, const Mercad
     for (int row = 0; row < escolhidas.fetchedRows(); ++row)
         Retoma(rowOf(escolhidas, row, described + measured), documento);
     quantidade = 1;
-    peso = std::max(Peso_OutraTela - SomarValores("PESO"), Money());
-    PesoCubado = std::max(PesoCubado_OutraTela - SomarValores("PESO CUBADO"), Money());
-    ValorCalculo = ValorCalculo_outraTela - SomarValores("VALOR");
+    peso = std::max(carga.peso - SomarValores("PESO"), Money());
+    PesoCubado = std::max(carga.cubado - SomarValores("PESO CUBADO"), Money());
+    ValorCalculo = carga.valor - SomarValores("VALOR");
 }
 
 void TfrmMercadoriaEspecificas::Retoma(const QVariantMap &escolhida, DocumentoDeFrete documento)
 {
+    const QVariantMap type{{"COD_TIPO_MERCADORIA", escolhida["COD_TIPO_MERCADORIA"]}};
+    const QString basis = escolhida["Relacao"].toString();
     const auto offers = [&](Aba &aba) {
-        return aba.disponiveis.locate("COD_TIPO_MERCADORIA", escolhida["COD_TIPO_MERCADORIA"]);
+        return aba.disponiveis.locate({{"COD_TIPO_MERCADORIA", escolhida["COD_TIPO_MERCADORIA"]}, {"Relacao", basis}})
+               || aba.disponiveis.locate(type);
     };
-    const bool bill = documento == DocumentoDeFrete::Conhecimento;
-    Aba &aba = (bill ? offers(Especiais) : escolhida["Regra"] == "T") ? Especiais : Outras;
+    const bool wasSpecial = escolhida["Regra"] == "T";
+    const bool passedOver = !wasSpecial && m_precos.Confirmado(type.first().toLongLong(), basis, false);
+    Aba &aba = !passedOver && offers(Especiais) ? Especiais : Outras;
     if (!offers(aba)) {
-        if (!bill) aba.selecionadas.append(escolhida);
+        if (documento != DocumentoDeFrete::Conhecimento) aba.selecionadas.append(escolhida);
         return;
     }
-    // Documents don't keep whether a type goes by its units, and one that was not special has no basis; the rule knows.
+    const DataSet &offered = aba.disponiveis;
+    const bool byUnits = ehEspecial(aba) && (offered.flag("COBRAR_POR_VOLUME") || offered.string("Relacao").isEmpty());
+    if (byUnits && !wasSpecial) return; // nobody has counted them yet
+    // Documents don't keep whether a type goes by its units.
     QVariantMap row = escolhida;
-    row["COBRAR_POR_VOLUME"] = aba.disponiveis.value("COBRAR_POR_VOLUME");
-    if (row["Regra"] != "T") row["Relacao"] = aba.disponiveis.value("Relacao");
+    for (const char *column : {"COBRAR_POR_VOLUME", "Relacao"}) row[column] = offered.value(column);
     aba.selecionadas.append(row);
     aba.disponiveis.remove();
 }
@@ -131,9 +130,12 @@ void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias) const
     for (const MercadoriasFrete *chosen : {&cdsEspecificasSelecionadas, &cdsOutrasSelecionadas})
         for (int row = 0; row < chosen->fetchedRows(); ++row) {
             QVariantMap values = rowOf(*chosen, row, columns);
-            values["Regra"] = chosen == &cdsEspecificasSelecionadas ? "T" : "F";
+            const bool special = chosen == &cdsEspecificasSelecionadas;
+            values["Regra"] = special ? "T" : "F";
+            if (!special) values["Relacao"] = m_precos.Relacao(values["COD_TIPO_MERCADORIA"].toLongLong(), false);
             mercadorias.append(values);
         }
+    mercadorias.Confirma(m_carga);
 }
 
 // ---- The dialog -----------------------------------------------------------------------------------------------------
@@ -194,11 +196,11 @@ bool TfrmMercadoriaEspecificas::CabeNoDocumento()
     };
     return fits(Outras.edtValorUnitario,
                 SomarValores("VALOR") + Outras.edtValorUnitario.money() * Outras.edtQuantidade.money(),
-                ValorCalculo_outraTela, "A soma dos valores informados é maior que o valor da nota fiscal")
-           && fits(Outras.edtPeso, SomarValores("PESO") + Outras.edtPeso.money(), Peso_OutraTela,
+                m_carga.valor, "A soma dos valores informados é maior que o valor da nota fiscal")
+           && fits(Outras.edtPeso, SomarValores("PESO") + Outras.edtPeso.money(), m_carga.peso,
                    "A soma dos pesos informados é maior que o peso total da nota fiscal")
            && fits(Outras.edtPesoCubado, SomarValores("PESO CUBADO") + Outras.edtPesoCubado.money(),
-                   PesoCubado_OutraTela, "A soma da cubagem de pesos ultrapassa o valor informado");
+                   m_carga.cubado, "A soma da cubagem de pesos ultrapassa o valor informado");
 }
 
 void TfrmMercadoriaEspecificas::Inclui(Aba &aba)

@@ -3,25 +3,24 @@
 #pragma once
 
 #include "app/forms/TelaComum.h"
-#include "pricing/Frete.h"
+#include "pricing/PrecosDaRota.h"
 
 class TfrmMercadoriaEspecificas : public TfrmTelaComum
 {
 public:
     TfrmMercadoriaEspecificas();
 
-    // Offers what there is for this table and route, takes over what was chosen before, and proposes what that has left
-    // of the document's amounts. A quote keeps each type on its tab; a bill sorts them by what the table has rules for
-    // now; a dispatch note calls the special ones by their type, not by their rule.
-    void Prepara(qint64 tabela, qint64 rota, const MercadoriasFrete &escolhidas,
-                 DocumentoDeFrete documento = DocumentoDeFrete::Cotacao);
+    // Offers what there is at these prices, takes over what was chosen before, and proposes what that has left of the
+    // cargo. What was chosen in sight of these prices stays on its tab, the rest goes by what the table has prices for.
+    // A dispatch note calls the special ones by their type, not by their rule.
+    void Prepara(const PrecosDaRota &precos, const CargaDoFrete &carga, const MercadoriasFrete &escolhidas,
+                 DocumentoDeFrete documento);
     void CopiaPara(MercadoriasFrete &mercadorias) const; // what was chosen, the special types first
 
     // ---- Set by the caller before it is shown ----
-    Money PesoCubado, peso, quantidade, ValorCalculo; // what is left to part, and proposed
-    // The document's; other types may not exceed them.
-    Money ValorCalculo_outraTela, Peso_OutraTela, PesoCubado_OutraTela;
     bool NaoVerificaValores = false;
+
+    Money PesoCubado, peso, quantidade, ValorCalculo; // what is left to part, and proposed
     MercadoriasFrete cdsEspecificasDisponiveis, cdsEspecificasSelecionadas, cdsOutrasDisponiveis, cdsOutrasSelecionadas;
 
     struct Aba
@@ -54,4 +53,7 @@ private:
     bool CabeNoDocumento();
     void MostraSaldos(bool valor);
     void MostraValorUnitario();
+
+    PrecosDaRota m_precos;
+    CargaDoFrete m_carga; // other types may not exceed it
 };

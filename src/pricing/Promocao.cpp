@@ -22,7 +22,7 @@ bool TemFaixa(const QVariant &tabela, qint64 rota, const QString &relacao, Money
 
 } // namespace
 
-QVariant Promocao::Tabela(const QVariant &tabela, qint64 rota, const std::optional<Carga> &carga)
+QVariant Promocao::Tabela(const QVariant &tabela, qint64 rota, const std::optional<CargaDoFrete> &carga)
 {
     Query promotions(Dados->IB_Frelvano);
     promotions.select("select COD_TABELA_PARA_PROMOCAO, INTERVALO_PESO, INTERVALOR_NF from TABELA_PROMOCAO P "
@@ -31,14 +31,16 @@ QVariant Promocao::Tabela(const QVariant &tabela, qint64 rota, const std::option
                       "and exists (select * from TABELA_COMPOSICAO C "
                       "where C.COD_TABELA = P.COD_TABELA and C.COD_ROTA = :rota) "
                       "and exists (select * from TABELA_COMPOSICAO C "
-                      "where C.COD_TABELA = P.COD_TABELA_PARA_PROMOCAO and C.COD_ROTA = :rota)")
+                      "where C.COD_TABELA = P.COD_TABELA_PARA_PROMOCAO and C.COD_ROTA = :rota) "
+                      "order by DATA_INICIO desc nulls last, COD_TABELA_PARA_PROMOCAO") // the latest counts
         .parameter("tabela", tabela).parameter("rota", rota).open();
     for (bool more = promotions.first(); more; more = promotions.next()) {
         const QVariant instead = promotions.value("COD_TABELA_PARA_PROMOCAO");
-        const auto holds = [&](const char *flag, const char *relation, Money Carga::*measure) {
-            return !carga || !promotions.flag(flag) || TemFaixa(instead, rota, relation, (*carga).*measure);
+        const auto holds = [&](const char *flag, const char *relation, Money measure) {
+            return !promotions.flag(flag) || TemFaixa(instead, rota, relation, measure);
         };
-        if (holds("INTERVALO_PESO", "PESO", &Carga::peso) && holds("INTERVALOR_NF", "NF", &Carga::valorNota))
+        if (!carga
+            || (holds("INTERVALO_PESO", "PESO", carga->PesoCobrado()) && holds("INTERVALOR_NF", "NF", carga->valor)))
             return instead;
     }
     return {};

@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
+#include "pricing/CalculaImposto.h"
 
 class TfrmRegraImposto : public TFrModeloCadastro
 {
@@ -80,8 +81,9 @@ public:
         if (!TFrModeloCadastro::Confere()) return false;
         if (rdgContribuinte.isEmpty())
             return rdgContribuinte.refuse("Informe se a regra vale para quem é contribuinte do ICMS");
-        return !Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO") || !rdgPessoa.isEmpty()
-               || rdgPessoa.refuse("Informe o tipo de pessoa para a qual a regra vale");
+        if (Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO") && rdgPessoa.isEmpty())
+            return rdgPessoa.refuse("Informe o tipo de pessoa para a qual a regra vale");
+        return !MudouDePagador() || ConfirmaConcorrencia();
     }
 
     void btnVoltarClick() override
@@ -104,6 +106,23 @@ public:
     CONTROLS(Button, btnDuplicar)
 
 private:
+    bool MudouDePagador() const
+    {
+        const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
+        return TbPrincipal.state() == DataState::Insert || mudou("COD_ROTA") || mudou("CONTRIBUINTE")
+               || mudou("TIPO_PESSOA") || mudou("CODIGO_REGIME_TRIBUTACAO") || mudou("CIF_FOB");
+    }
+    // Who prepares a new rate for next month would wait for it in vain.
+    bool ConfirmaConcorrencia()
+    {
+        const QString efeito = RegraSemUso(TbPrincipal);
+        return efeito.isEmpty()
+               || Message::confirm("Já há regra para este pagador nesta rota, e as datas não escolhem a regra.\r\n"
+                                   "Se esta for salva, valerá:\r\n\r\n" + efeito
+                                       + "\r\n\r\nAltere a outra regra, ou informe CIF numa e FOB na outra.\r\n"
+                                         "Deseja salvar assim mesmo?",
+                                   Message::Answer::No);
+    }
     void MostraEstados()
     {
         const QString from = qrRota.string("ORIGEM"), to = qrRota.string("DESTINO");

@@ -173,13 +173,27 @@ TEST_F(FreteDoCTRC, APromotionHasItsDaysAndItsRanges)
             QString("insert into TABELA_PROMOCAO (COD_TABELA, COD_TABELA_PARA_PROMOCAO, DATA_INICIO, DATA_FIM, "
                     "INTERVALO_PESO) values (1, 0, %1)")
                 .arg(caso.promocao));
-        EXPECT_EQ(!Promocao::Tabela(1, 1, Promocao::Carga{caso.peso, 10000}).isNull(), caso.vale) << caso.promocao;
+        EXPECT_EQ(!Promocao::Tabela(1, 1, CargaDoFrete{10000, caso.peso}).isNull(), caso.vale) << caso.promocao;
     }
     preenche();
     EXPECT_EQ(calcula(), "268,00");
     EXPECT_EQ(tela().edtTabelaUsada.text(), "1 -- 0");
+    EXPECT_TRUE(tela().TbPrincipal.string("OBS_NAO_IMPRESSO").contains("Foi usada a tabela de promocao"));
     banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 0 and COD_ROTA = 1");
     EXPECT_EQ(calcula(), "260,10") << "the promotion has no price here";
+    EXPECT_EQ(tela().TbPrincipal.string("OBS_NAO_IMPRESSO"), "");
+}
+
+TEST_F(FreteDoCTRC, IsTaxedByTheTableThatPricedIt)
+{
+    parametros("IMBUTIR_ICMS = 'T'");
+    banco.execute("insert into TABELA_PROMOCAO (COD_TABELA, COD_TABELA_PARA_PROMOCAO, INTERVALO_PESO) "
+                  "values (1, 0, 'T')");
+    banco.execute("insert into NAO_IMBUTE_ICMS_TEMP (TABELA) values (0)");
+    preenche();
+    EXPECT_EQ(calcula(), "289,00") << "the promotion's, which embeds nothing";
+    banco.execute("update TABELA_COMPOSICAO set FIM = 100 where COD_TABELA = 0 and PESO = 'T'");
+    EXPECT_EQ(calcula(), "280,65") << "it no longer takes in so much";
 }
 
 TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)
@@ -194,6 +208,13 @@ TEST_F(FreteDoCTRC, IsNotExemptUnlessSomebodySaysSo)
     grava();
     EXPECT_TRUE(disse.last().startsWith("A rota CAMPINAS - CURITIBA não tem regra de imposto.\r\n"));
     EXPECT_EQ(doCtrc(1, "VALOR_ISENTO"), "260,1");
+
+    preenche(2);
+    EXPECT_FALSE(tela().BtGravarClick());
+    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA) "
+                  "values (1, 1, 1, 'T', 12)"); // as the question says
+    grava();
+    EXPECT_EQ(doCtrc(2, "VALOR_ICMS"), "31,21");
 }
 
 TEST_F(FreteDoCTRC, ATypedTotalStandsOnlyWhenItIsForced)

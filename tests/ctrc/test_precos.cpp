@@ -133,4 +133,46 @@ TEST_F(Precos, AreThoseOfThePrintedTable)
     }
 }
 
+// ---- Goods with a price of their own --------------------------------------------------------------------------------
+
+struct PrecoProprio : Precos
+{
+    void especial(int tabela) // 5 % of the value of what this carrier usually carries, and nothing else
+    {
+        banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                      "DESCRICAO, PESO, NF, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, "
+                      "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, FLAG) "
+                      "select next value for GEN_TABELA_COMPOSICAO, :tabela, 1, 4, 'TECIDOS', 'F', 'T', 'T', "
+                      "COD_TIPO_MERCADORIA, 'T', 100, 5, 'F', 'F', 'T', '=' from PARAMETROS_CTRC",
+                      {{"tabela", tabela}});
+    }
+    // What it costs, and whether the goods had to be confirmed.
+    QString calcula(Button &botao, MoneyEdit &total)
+    {
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) { tipos.BtGravar.click(); });
+        botao.click();
+        return total.text() + (modal.opened().isEmpty() ? "" : " confirmada");
+    }
+    QString calcula() { return calcula(tela().btnCalcular, tela().edtTotalFrete); }
+};
+
+TEST_F(PrecoProprio, IsThatOfWhoeverPaysAndOfTheInvoiceAsItIs)
+{
+    especial(0);
+    preenche();
+    EXPECT_EQ(calcula(), "260,10");
+    digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    EXPECT_EQ(calcula(), "500,00 confirmada");
+    EXPECT_EQ(calcula(), "500,00");
+    EXPECT_EQ(NoConhecimento(50, 1000), "50,00");
+    grava();
+    EXPECT_EQ(linhas("select VALOR_UNITARIO, PESO, POSSUI_REGRA from CTRC_TIPO_MERCADORIA").join(u'|'), "1000 50 T");
+
+    banco.execute("update CLIENTE set COD_TABELA = 1"); // meanwhile
+    tela().btnEditar2.click();
+    digita(tela(), {{"PESO_CUBADO", 500}});
+    EXPECT_EQ(calcula(), Cotado(500, 1000));
+}
+
 } // namespace

@@ -15,6 +15,8 @@ using testing::IsEmpty;
 
 struct Quotes : Programa
 {
+    using enum DocumentoDeFrete;
+
     Quotes()
     {
         TelasDoSistema().obsCliente = {}; // what its window shows is said instead, and waits for nobody
@@ -196,6 +198,29 @@ TEST_F(Quotes, ADuplicatedRuleIsANewOneThatAsksForNoCode)
               "2FT12-");
 }
 
+TEST_F(Quotes, ARuleThatNobodyWouldGetIsAskedAbout)
+{
+    tax("12, 'T', null, null, 'F'");
+    const auto form = abre("TfrmRegraImposto");
+    const struct { const char *cifFob, *says; } cases[] = {
+        {"", "Frete CIF: nenhuma, e o CT-e sairá isento de ICMS\r\nFrete FOB: nenhuma"}, // a new rate, from today on
+        {"C", "Frete CIF: regra 2, de 7,00 %\r\nFrete FOB: nenhuma"}};
+    for (const auto &c : cases) {
+        form->BtEditar.click();
+        form->findChild<QAbstractButton *>("btnDuplicar")->click();
+        digita(*form, {{"ALIQUOTA", 7}, {"INICIO_ATIVIDADE", Clock::today()}, {"CIF_FOB", c.cifFob}});
+        EXPECT_FALSE(form->BtGravarClick());
+        EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr(c.says));
+        form->BtCancelar.click();
+    }
+    banco.execute("update IMPOSTOS_REGRAS set CIF_FOB = 'F'");
+    form->BtInserir.click();
+    disse.clear();
+    digita(*form, {{"COD_IMPOSTO", 1}, {"COD_ROTA", 1}, {"ALIQUOTA", 7}, {"CONTRIBUINTE", "T"}, {"CIF_FOB", "C"}});
+    EXPECT_TRUE(form->BtGravarClick()) << qPrintable(disse.last());
+    EXPECT_EQ(disse.last(), "");
+}
+
 // ---- Goods ----------------------------------------------------------------------------------------------------------
 
 TEST_F(Quotes, ACubedWeightIsTheProductOfItsFactors)
@@ -221,10 +246,7 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
                   "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, VALOR, COBRAR_POR_VOLUME, PESO) "
                   "values (9, 0, 1, 4, 'CALÇADOS POR PAR', 'T', 1, 1.5, 'T', 'T')");
     TfrmMercadoriaEspecificas form;
-    form.ValorCalculo_outraTela = 250;
-    form.Peso_OutraTela = *Money::fromText("25,126");
-    form.PesoCubado_OutraTela = 0;
-    form.Prepara(0, 1, MercadoriasFrete());
+    form.Prepara({0, 1}, {.valor = 250, .peso = *Money::fromText("25,126")}, MercadoriasFrete(), Cotacao);
     ModalScript modal;
     modal.then<TfrmMercadoriaEspecificas>([&](auto &) {
         auto &special = form.Especiais, &other = form.Outras;
@@ -422,21 +444,29 @@ TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
     EXPECT_EQ(form.cdsRegraMercadoria.fetchedRows(), 1);
 }
 
-TEST_F(Quotes, ABillSortsItsGoodsByTheRulesOfToday)
+TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
 {
+    const auto chosen = [](DocumentoDeFrete document, const char *special, const char *basis) {
+        MercadoriasFrete goods;
+        goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", special}, {"Relacao", basis}, {"Peso", 10}});
+        TfrmMercadoriaEspecificas form;
+        form.Prepara({0, 1}, {.peso = 25}, goods, document);
+        return form.cdsEspecificasSelecionadas.string("Relacao") + form.peso.toShortest()
+               + (form.cdsOutrasSelecionadas.isEmpty() ? "" : " other");
+    };
+    EXPECT_EQ(chosen(Conhecimento, "T", "V"), "15 other") << "it has none any more";
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO) "
-                  "values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T')");
-    MercadoriasFrete stored;
-    stored.append({{"COD_TIPO_MERCADORIA", 1}, {"Regra", "F"}, {"Peso", 10}});
-    TfrmMercadoriaEspecificas quote, bill, note;
-    quote.Prepara(0, 1, stored);
-    EXPECT_EQ(quote.cdsOutrasSelecionadas.fetchedRows(), 1);
-    bill.Peso_OutraTela = 25;
-    bill.Prepara(0, 1, stored, DocumentoDeFrete::Conhecimento);
-    EXPECT_EQ(bill.cdsEspecificasSelecionadas.string("Relacao"), "P");
-    EXPECT_EQ(bill.peso, Money(15));
-    note.Prepara(0, 1, MercadoriasFrete(), DocumentoDeFrete::Minuta);
+                  "DESCRICAO, TIPO_MERCADORIA, COD_TIPO_MERCADORIA, PESO) values (9, 0, 1, 4, 'REGRA', 'T', 1, 'T')");
+    for (const DocumentoDeFrete document : {Cotacao, Conhecimento}) {
+        EXPECT_EQ(chosen(document, "F", ""), "P15") << "there was none yet";
+        EXPECT_EQ(chosen(document, "F", "P"), "15 other") << "passed over on purpose";
+        EXPECT_EQ(chosen(document, "T", "V"), "P15");
+    }
+    banco.execute("update TABELA_COMPOSICAO set PESO = 'F', COBRAR_POR_VOLUME = 'T'");
+    EXPECT_EQ(chosen(Conhecimento, "F", ""), "25") << "somebody has to count them";
+
+    TfrmMercadoriaEspecificas note;
+    note.Prepara({0, 1}, {}, MercadoriasFrete(), Minuta);
     EXPECT_EQ(note.cdsEspecificasDisponiveis.value("Descricao"),
               banco.value("select DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = 1"));
 }

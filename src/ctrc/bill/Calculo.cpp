@@ -37,26 +37,17 @@ std::optional<Objecao> tabelaDoPagador(const Conhecimento &ctrc, qint64 &tabela)
     return {};
 }
 
-bool temRegras(qint64 tabela, qint64 rota)
+// The table of the promotion that priced the bill, and what the office is told about it.
+void anotaPromocao(DataSet &linha, const QVariant &promocao)
 {
-    return !Dados->IB_Frelvano
-                .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota",
-                       {{"tabela", tabela}, {"rota", rota}})
-                .isNull();
-}
-
-std::optional<Objecao> escolheTabela(const Conhecimento &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
-                                     qint64 &tabela)
-{
-    if (auto falta = FaltaPagador(ctrc)) return falta;
-    if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};
-    if (carga.peso.isZero()) return Objecao{"NOTAS", "Informe o peso", true};
-    if (carga.valor.isZero()) return Objecao{"NOTAS", "Informe o valor da nota fiscal", true};
-    if (mercadorias.fetchedRows() == 0) return Objecao{"MERCADORIAS", "Confirme os tipos de mercadorias", true};
-    if (auto falta = tabelaDoPagador(ctrc, tabela)) return falta;
-    if (!temRegras(tabela, ctrc.rota.integer("COD_ROTA")))
-        return Objecao{"COD_ROTA", "Não existe regra para a tabela na rota escolhida", true};
-    return {};
+    static const QRegularExpression antigas(
+        R"(\s*Foi usada a tabela de promocao n° \d+ para realizar o calculo do frete\.)");
+    const QString obs = linha.string("OBS_NAO_IMPRESSO");
+    if (!promocao.isNull())
+        linha.set("OBS_NAO_IMPRESSO", obs + "\rFoi usada a tabela de promocao n° " + promocao.toString()
+                                          + " para realizar o calculo do frete.");
+    else if (obs.contains(antigas)) linha.set("OBS_NAO_IMPRESSO", QString(obs).remove(antigas));
+    linha.set("COD_TABELA_PROMOCAO", promocao);
 }
 
 // ---- The tax ----
@@ -77,11 +68,11 @@ void calculaImposto(const Conhecimento &ctrc, ComposicaoFrete &composicao)
                                .documento = linha,
                                .composicao = composicao,
                                .rota = ctrc.rota.integer("COD_ROTA"),
-                               .tabela = linha.value("COD_TABELA"),
+                               .tabela = pagador.value("COD_TABELA"),
+                               .promocao = linha.value("COD_TABELA_PROMOCAO"),
                                .tomador = Tomador::De(pagador),
                                .cifFob = cifFobDoPagador(ctrc),
                                .cnpj = pagador.string("CNPJ"),
-                               .tabelaDoPagador = pagador.value("COD_TABELA"),
                                .totalDigitado = linha.string("TIPO_CALCULO") == u"M"});
     DefineValorIsento(linha);
     if (regra.flag("CONFIRMAR_CAPTCHA")) TfrmCaptcha().exec(); // only a reminder here; the transmission insists
@@ -119,40 +110,45 @@ void DefineValorIsento(DataSet &ctrc)
     ctrc.set("VALOR_ISENTO", QVariant::fromValue(isento ? ctrc.money("VALOR_TOTAL") : Money()));
 }
 
-std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
-                                    ComposicaoFrete &composicao)
+std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFrete &carga, TabelaDoCTRC &tabela)
+{
+    if (PrecoFechado(ctrc.linha))
+        return Objecao{{}, QStringLiteral("Não pe permitido alterar os itens de cálculos de \r\num %1")
+                               .arg(Transmitido(ctrc.linha) ? "CTe já emtido" : "CTRC já impresso")};
+    if (auto falta = FaltaPagador(ctrc)) return falta;
+    if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};
+    if (carga.peso.isZero()) return Objecao{"NOTAS", "Informe o peso", true};
+    if (carga.valor.isZero()) return Objecao{"NOTAS", "Informe o valor da nota fiscal", true};
+    if (auto falta = tabelaDoPagador(ctrc, tabela.tabela)) return falta;
+    const qint64 rota = ctrc.rota.integer("COD_ROTA");
+    tabela.promocao = Promocao::Tabela(tabela.tabela, rota, carga);
+    tabela.precos = PrecosDaRota(tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), rota);
+    if (!tabela.precos.Existem())
+        return Objecao{"COD_ROTA", "Não existe regra para a tabela na rota escolhida", true};
+    return {};
+}
+
+void CalculaFrete(const Conhecimento &ctrc, const CargaDoFrete &carga, const TabelaDoCTRC &tabela,
+                  const MercadoriasFrete &mercadorias, ComposicaoFrete &composicao)
 {
     DataSet &linha = ctrc.linha;
-    if (PrecoFechado(linha))
-        return Objecao{{}, QStringLiteral("Não pe permitido alterar os itens de cálculos de \r\num %1")
-                               .arg(Transmitido(linha) ? "CTe já emtido" : "CTRC já impresso")};
-    qint64 tabela = 0;
-    if (auto objecao = escolheTabela(ctrc, carga, mercadorias, tabela)) return objecao;
     const DataSet &pagador = Pagador(ctrc);
     if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE_CALCULO"))
         MostraObsCliente(pagador.string("RAZAOSOCIAL"), pagador.string("OBS_TRANSPORTE"));
 
-    const qint64 rota = ctrc.rota.integer("COD_ROTA");
-    const Money cubado = linha.money("PESO_CUBADO").rounded(2), valor = carga.valor.rounded(2);
-    const Money peso = cubado > 0 ? cubado : carga.peso;
-    const QVariant promocao = Promocao::Tabela(tabela, rota, Promocao::Carga{peso, valor});
-    const auto itens =
-        CalculaComposicaoFrete(promocao.isNull() ? tabela : promocao.toLongLong(), rota, linha.integer("CODIGO"), valor,
-                               peso, mercadorias, pagador.string("CNPJ"));
+    const auto itens = CalculaComposicaoFrete(
+        tabela.promocao.isNull() ? tabela.tabela : tabela.promocao.toLongLong(), ctrc.rota.integer("COD_ROTA"),
+        linha.integer("CODIGO"), carga.valor, carga.PesoCobrado(), mercadorias, pagador.string("CNPJ"));
     composicao.clear();
     composicao.copyRows(*itens);
     AcrescentaOutrosValores(composicao, linha);
 
     DefinePagador(ctrc);
     linha.set("TIPO_CALCULO", "S");
-    linha.set("COD_TABELA", tabela);
-    linha.set("COD_TABELA_PROMOCAO", promocao);
+    linha.set("COD_TABELA", tabela.tabela);
     linha.set("VALOR_TOTAL", QVariant::fromValue(composicao.Soma()));
-    if (!promocao.isNull())
-        linha.set("OBS_NAO_IMPRESSO", linha.string("OBS_NAO_IMPRESSO") + "\rFoi usada a tabela de promocao n° "
-                                          + promocao.toString() + " para realizar o calculo do frete.");
+    anotaPromocao(linha, tabela.promocao);
     calculaImposto(ctrc, composicao);
-    return {};
 }
 
 void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao)
@@ -162,7 +158,7 @@ void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao)
     DefinePagador(ctrc);
     ctrc.linha.set("TIPO_CALCULO", "M");
     ctrc.linha.set("COD_TABELA", {});
-    ctrc.linha.set("COD_TABELA_PROMOCAO", {});
+    anotaPromocao(ctrc.linha, {});
     calculaImposto(ctrc, composicao);
 }
 

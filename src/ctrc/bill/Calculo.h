@@ -2,17 +2,25 @@
 #pragma once
 
 #include "ctrc/bill/Pagador.h"
-#include "pricing/Frete.h"
+#include "pricing/PrecosDaRota.h"
 
 constexpr int itemOutrosValores = 0; // the code of that component
 void AcrescentaOutrosValores(ComposicaoFrete &composicao, const DataSet &ctrc); // where the bill has any
 void AcrescentaItemPadrao(ComposicaoFrete &composicao, const DataSet &ctrc);    // with the bill's total
 void DefineValorIsento(DataSet &ctrc); // the whole total where there is no base for the tax
 
-// Fills the composition, the total and the tax of a bill that is being edited, and asks what is the user's to say.
-// After an objection these are as they were. One about "MERCADORIAS" wants the goods types chosen first.
-std::optional<Objecao> CalculaFrete(const Conhecimento &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
-                                    ComposicaoFrete &composicao);
+// By which table a bill is priced.
+struct TabelaDoCTRC
+{
+    qint64 tabela = 0; // the payer's, or the one that the user chose
+    QVariant promocao; // the table that prices in its place; null: none
+    PrecosDaRota precos;
+};
+// Asks what is the user's to say.
+std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFrete &carga, TabelaDoCTRC &tabela);
+// Fills the composition, the total and the tax of a bill that is being edited.
+void CalculaFrete(const Conhecimento &ctrc, const CargaDoFrete &carga, const TabelaDoCTRC &tabela,
+                  const MercadoriasFrete &mercadorias, ComposicaoFrete &composicao);
 // The total that stands in the row becomes the composition's only item, and is taxed as it is.
 void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao);
 

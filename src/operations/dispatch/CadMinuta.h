@@ -47,6 +47,7 @@ private:
     const ParteDaMinuta &Pagador() const;
 
     // ---- CalculoMinuta.cpp ----
+    bool EscolheMercadorias();
     bool PodeCalcular();
     bool Calcula(); // false: the table has no price on the route
     bool AcertaTotal();

@@ -3,20 +3,24 @@
 
 #include "pricing/CalculaImposto.h"
 #include "pricing/MercadoriaEspecificas.h"
-#include "pricing/RealizaCalculoTabela.h"
 
+// Every press begins anew.
 void TfrmCadMinuta::btnTiposMercadoriaClick()
 {
     cdsRegraMercadoria.clear();
+    EscolheMercadorias();
+    btnCalcular.focus();
+}
+
+bool TfrmCadMinuta::EscolheMercadorias()
+{
+    const PrecosDaRota precos(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"));
     TfrmMercadoriaEspecificas tela;
     tela.NaoVerificaValores = true;
-    tela.ValorCalculo_outraTela = TbPrincipal.money("VALOR_MERCADORIA");
-    tela.Peso_OutraTela = TbPrincipal.money("PESO");
-    tela.PesoCubado_OutraTela = TbPrincipal.money("PESO_CUBADO");
-    tela.Prepara(TbPrincipal.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"), cdsRegraMercadoria,
-                 DocumentoDeFrete::Minuta);
-    if (tela.exec() == QDialog::Accepted) tela.CopiaPara(cdsRegraMercadoria);
-    btnCalcular.focus();
+    tela.Prepara(precos, m_base.Carga(), cdsRegraMercadoria, DocumentoDeFrete::Minuta);
+    if (tela.exec() != QDialog::Accepted) return false;
+    tela.CopiaPara(cdsRegraMercadoria);
+    return true;
 }
 
 bool TfrmCadMinuta::PodeCalcular()
@@ -27,8 +31,9 @@ bool TfrmCadMinuta::PodeCalcular()
     if (edtRota.isEmpty()) return edtRota.refuse("Selecione a rota", informa);
     if (edtTabelaCalculo.isEmpty()) return edtTabelaCalculo.refuse("Selecione a tabela", informa);
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", informa);
-    return !TbPrincipal.money("VALOR_MERCADORIA").isZero()
-           || edtValor.refuse("Informe o valor da nota fiscal", informa);
+    if (TbPrincipal.money("VALOR_MERCADORIA").isZero())
+        return edtValor.refuse("Informe o valor da nota fiscal", informa);
+    return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(); });
 }
 
 void TfrmCadMinuta::btnCalcularClick()
@@ -38,18 +43,8 @@ void TfrmCadMinuta::btnCalcularClick()
 
 bool TfrmCadMinuta::Calcula()
 {
-    const qint64 tabela = TbPrincipal.integer("COD_TABELA"), rota = TbPrincipal.integer("COD_ROTA");
-    const Money valor = TbPrincipal.money("VALOR_MERCADORIA");
-    const Money peso = TbPrincipal.money("PESO"), cubado = TbPrincipal.money("PESO_CUBADO");
-    MercadoriaPadrao(cdsRegraMercadoria, valor, peso, cubado);
-    cdsMinutaComposicao.clear();
-    if (!ConfereRegras(tabela, rota)) return false;
-
-    const auto frete = CalculaComposicaoFrete(tabela, rota, TbPrincipal.integer("COD_MINUTA_DESPACHO"), valor,
-                                              cubado.isZero() ? peso : cubado, cdsRegraMercadoria,
-                                              qrCliente.string("CNPJ"));
-    cdsMinutaComposicao.copyRows(*frete);
-    TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(cdsMinutaComposicao.Soma()));
+    if (!m_base.Calcula(cdsMinutaComposicao, TbPrincipal.integer("COD_MINUTA_DESPACHO"), qrCliente.string("CNPJ")))
+        return false;
     TbPrincipal.set("TIPO_CALCULO", "S");
     CalculaImposto(false);
     return true;

@@ -86,6 +86,7 @@ TfrmCadCTRC::TfrmCadCTRC()
         if (!m_complementando && !Transmitido(TbPrincipal)) ConciliaPagador(TbPrincipal, coluna);
         if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
         if (coluna == u"TIPO_CTRC") AplicaCamposAptosCorrecao();
+        if (coluna == u"PESO_CUBADO") cdsRegraMercadoria.Acompanha(CargaCobrada());
         MostraTotal();
     });
 }

@@ -6,7 +6,7 @@
 #include "app/forms/ModeloCadastro.h"
 #include "ctrc/bill/ItensDaCarta.h"
 #include "ctrc/bill/window/CampoDeParte.h"
-#include "pricing/Frete.h"
+#include "pricing/PrecosDaRota.h"
 
 class TDMCTE;
 class TfrmNotasFiscaisCTRC;
@@ -187,6 +187,9 @@ private:
     std::unique_ptr<TfrmNotasFiscaisCTRC> TelaDeNotas();
     void TotalizaNotasFiscais();
     void MostraMercadorias();
+    CargaDoFrete CargaCobrada() const;
+    bool EscolheMercadorias(const PrecosDaRota &precos);
+    bool ConfirmaMercadorias(const PrecosDaRota &precos); // where they are missing, or were for something else
     QStringList DadosDoCalculo() const;
     void Calculado(); // the total is that of the figures which now stand
     bool SemPreco() const { return Inserindo() && !m_calculou; }

@@ -24,6 +24,7 @@ void TfrmCadCTRC::btnNotasFiscaisClick()
     if (!Editando()) return;
     TelaDeNotas()->exec();
     TotalizaNotasFiscais();
+    cdsRegraMercadoria.Acompanha(CargaCobrada());
     CopiaDadosCTRCImpresso();
     edtPesoCubado.focus();
 }
@@ -40,21 +41,28 @@ void TfrmCadCTRC::btnCalculaCubagemClick()
     edtPesoCubado.focus();
 }
 
+CargaDoFrete TfrmCadCTRC::CargaCobrada() const
+{
+    return {.valor = m_carga.valor.rounded(2), .peso = m_carga.peso, .cubado = TbPrincipal.money("PESO_CUBADO")};
+}
+
 void TfrmCadCTRC::btnTiposMercadoriaClick()
 {
     if (!Editando()) return;
-    const Money cubado = TbPrincipal.money("PESO_CUBADO");
-    if (m_carga.valor.isZero()) return void(Recusa({"NOTAS", "Informe o valor da nota fiscal"}));
-    if (m_carga.peso.isZero() && cubado.isZero()) return void(Recusa({"PESO_CUBADO", "Informe o peso ou peso cubado"}));
-
+    const CargaDoFrete carga = CargaCobrada();
+    if (carga.valor.isZero()) return void(Recusa({"NOTAS", "Informe o valor da nota fiscal"}));
+    if (carga.peso.isZero() && carga.cubado.isZero())
+        return void(Recusa({"PESO_CUBADO", "Informe o peso ou peso cubado"}));
     const DataSet &pagador = Pagador(Ctrc());
+    if (pagador.isNull("COD_TABELA")) EscolheMercadorias({});
+    else EscolheMercadorias({pagador.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA")});
+}
+
+bool TfrmCadCTRC::EscolheMercadorias(const PrecosDaRota &precos)
+{
     TfrmMercadoriaEspecificas tipos;
-    tipos.ValorCalculo_outraTela = m_carga.valor;
-    tipos.Peso_OutraTela = m_carga.peso;
-    tipos.PesoCubado_OutraTela = cubado;
-    tipos.Prepara(pagador.isNull("COD_TABELA") ? -1 : pagador.integer("COD_TABELA"), TbPrincipal.integer("COD_ROTA"),
-                  cdsRegraMercadoria, DocumentoDeFrete::Conhecimento);
-    if (tipos.exec() != QDialog::Accepted) return;
+    tipos.Prepara(precos, CargaCobrada(), cdsRegraMercadoria, DocumentoDeFrete::Conhecimento);
+    if (tipos.exec() != QDialog::Accepted) return false;
     tipos.CopiaPara(cdsRegraMercadoria);
     DataSet &especiais = tipos.cdsEspecificasSelecionadas;
     for (bool mais = especiais.first(); mais; mais = especiais.next())
@@ -65,6 +73,18 @@ void TfrmCadCTRC::btnTiposMercadoriaClick()
     MostraMercadorias();
     MostraTotal();
     dbValorOutros.focus();
+    return true;
+}
+
+// What may no longer be changed is priced as it was confirmed.
+bool TfrmCadCTRC::ConfirmaMercadorias(const PrecosDaRota &precos)
+{
+    const bool faltam = cdsRegraMercadoria.isEmpty(), aberto = btnTiposMercadoria.isEnabled();
+    const QString duvida =
+        faltam ? "Confirme os tipos de mercadorias" : aberto ? precos.Duvida(cdsRegraMercadoria, CargaCobrada()) : "";
+    if (duvida.isEmpty()) return true;
+    Recusa({"MERCADORIAS", duvida, true});
+    return aberto && EscolheMercadorias(precos);
 }
 
 // ---- The price ------------------------------------------------------------------------------------------------------
@@ -89,6 +109,7 @@ void TfrmCadCTRC::Calculado()
 {
     TotalCalculado = TbPrincipal.money("VALOR_TOTAL");
     m_outrosCalculados = TbPrincipal.money("VALOR_OUTROS");
+    cdsRegraMercadoria.Confirma(CargaCobrada());
     m_dadosCalculados = DadosDoCalculo();
     m_calculou = true;
     cdsCTRCComposicao.first();
@@ -109,14 +130,11 @@ bool TfrmCadCTRC::btnCalcularClick()
     if (!Editando() || !Manutencao.accepts()) return false;
     if ((EhComplemento(TbPrincipal) || EhAnulacao(TbPrincipal)) && !PrecoFechado(TbPrincipal))
         return CalculaSemTabela();
-    auto objecao = CalculaFrete(Ctrc(), m_carga, cdsRegraMercadoria, cdsCTRCComposicao);
-    if (objecao && objecao->coluna == u"MERCADORIAS" && btnTiposMercadoria.isEnabled()) {
-        Recusa(*objecao);
-        btnTiposMercadoriaClick();
-        if (cdsRegraMercadoria.isEmpty()) return false;
-        objecao = CalculaFrete(Ctrc(), m_carga, cdsRegraMercadoria, cdsCTRCComposicao);
-    }
-    if (objecao) return Recusa(*objecao);
+    const CargaDoFrete carga = CargaCobrada();
+    TabelaDoCTRC tabela;
+    if (const auto objecao = EscolheTabela(Ctrc(), carga, tabela)) return Recusa(*objecao);
+    if (!ConfirmaMercadorias(tabela.precos)) return false;
+    CalculaFrete(Ctrc(), carga, tabela, cdsRegraMercadoria, cdsCTRCComposicao);
     Calculado();
     BtGravar.setFocus();
     return true;

@@ -96,6 +96,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     const auto notas = TelaDeNotas();
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
     TotalizaNotasFiscais();
+    cdsRegraMercadoria.Acompanha(CargaCobrada());
 
     using enum nfe::TModalidadeFrete;
     const bool semTomador = primeira || edtTomadorServico.isEmpty();

@@ -1,0 +1,67 @@
+#include "pricing/PrecosDaRota.h"
+
+#include "app/DataModulo.h"
+
+namespace {
+
+// By units has no letter. Where such a price was passed over it needs one.
+QString lembrada(const PrecosDaRota::Proprio &preco, bool especial)
+{
+    return especial || !preco.relacao.isEmpty() ? preco.relacao : "Q";
+}
+
+} // namespace
+
+PrecosDaRota::PrecosDaRota(qint64 tabela, qint64 rota)
+{
+    Query precos(Dados->IB_Frelvano);
+    precos.select(R"(
+        select P.* from (select first 1 1 as HA from TABELA_COMPOSICAO
+                         where COD_TABELA = :tabela and COD_ROTA = :rota) R
+        left join (select C.COD_TABELA_COMPOSICAO, C.COD_TIPO_MERCADORIA, C.DESCRICAO, T.DESCRICAO as TIPO, C.VALOR,
+                          C.COBRAR_POR_VOLUME, C.PESO, C.NF
+                   from TABELA_COMPOSICAO C join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA
+                   where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota) P on R.HA = 1
+        order by P.COD_TABELA_COMPOSICAO)")
+        .parameter("tabela", tabela).parameter("rota", rota).open();
+    for (bool mais = m_existem = precos.first(); mais; mais = precos.next())
+        if (!precos.isNull("COD_TIPO_MERCADORIA"))
+            m_proprios.push_back({.tipo = precos.integer("COD_TIPO_MERCADORIA"),
+                                  .regra = precos.string("DESCRICAO"),
+                                  .mercadoria = precos.string("TIPO"),
+                                  .valor = precos.money("VALOR"),
+                                  .relacao = precos.flag("PESO") ? "P" : precos.flag("NF") ? "V" : "",
+                                  .porUnidade = precos.flag("COBRAR_POR_VOLUME")});
+}
+
+bool PrecosDaRota::Tem(qint64 tipo) const
+{
+    return std::ranges::find(m_proprios, tipo, &Proprio::tipo) != m_proprios.end();
+}
+
+QString PrecosDaRota::Relacao(qint64 tipo, bool especial) const
+{
+    const auto preco = std::ranges::find(m_proprios, tipo, &Proprio::tipo);
+    return preco == m_proprios.end() ? QString() : lembrada(*preco, especial);
+}
+
+bool PrecosDaRota::Confirmado(qint64 tipo, const QString &relacao, bool especial) const
+{
+    return !Tem(tipo) || std::ranges::any_of(m_proprios, [&](const Proprio &preco) {
+        return preco.tipo == tipo && lembrada(preco, especial) == relacao;
+    });
+}
+
+QString PrecosDaRota::Duvida(const MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const
+{
+    for (int linha = 0; linha < mercadorias.fetchedRows(); ++linha) {
+        const qint64 tipo = mercadorias.valueAt(linha, "COD_TIPO_MERCADORIA").toLongLong();
+        const bool especial = mercadorias.valueAt(linha, "Regra") == "T";
+        if (!Confirmado(tipo, mercadorias.valueAt(linha, "Relacao").toString(), especial))
+            return "Nesta tabela e rota, " + mercadorias.valueAt(linha, "Descricao").toString()
+                   + " tem preço próprio.\r\nConfirme os tipos de mercadorias";
+        if (especial && Tem(tipo) && !mercadorias.ConfirmadasPara(carga))
+            return "O valor ou o peso da carga mudou.\r\nConfirme os tipos de mercadorias";
+    }
+    return {};
+}

@@ -1,0 +1,37 @@
+// What a table has on a route for single goods types. Who enters a freight tells how much of them it has, and that is
+// priced. So when table, route or cargo are others afterwards, somebody has to confirm the goods anew.
+#pragma once
+
+#include "pricing/Frete.h"
+
+#include <vector>
+
+class PrecosDaRota
+{
+public:
+    struct Proprio
+    {
+        qint64 tipo;
+        QString regra, mercadoria; // how the table and how the register call it
+        Money valor;
+        QString relacao; // as in MercadoriasFrete
+        bool porUnidade;
+    };
+
+    PrecosDaRota() = default;
+    PrecosDaRota(qint64 tabela, qint64 rota);
+
+    bool Existem() const { return m_existem; } // any price at all
+    const std::vector<Proprio> &Proprios() const { return m_proprios; }
+    // A line of goods remembers in its Relacao the price that was there when it was chosen, even if it goes by another
+    // one (`especial` false).
+    QString Relacao(qint64 tipo, bool especial) const; // of the first there is; empty: none
+    bool Tem(qint64 tipo) const;
+    bool Confirmado(qint64 tipo, const QString &relacao, bool especial) const; // or there is none to confirm
+    // Why the goods have to be confirmed anew; empty: they were, for such prices and for this cargo.
+    QString Duvida(const MercadoriasFrete &mercadorias, const CargaDoFrete &carga) const;
+
+private:
+    std::vector<Proprio> m_proprios;
+    bool m_existem = false;
+};
