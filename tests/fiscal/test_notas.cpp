@@ -75,7 +75,7 @@ TEST_F(Fiscal, AMonthTypedWithoutTheMouseIsDeclaredAsItWasTyped)
                                const QString &cfop, const QString &fornecedor) {
         QTest::keyClick(tela.focusWidget(), Qt::Key_F3);
         tecla(tela, numero + '\t' + modelo + "\t1\t\t12112026\t\t" + tipo + '\t' + chave + '\t' + cfop + '\t'
-                        + fornecedor + "\t\t\t");
+                        + fornecedor + "\t\t");
     };
     const auto salva = [&] {
         QTest::keyClick(tela.focusWidget(), Qt::Key_F5);
@@ -190,6 +190,7 @@ TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
 
     tela.btnEditar2.click();
     incluiItens(tela, {{"C", "1", "50"}});
+    disse.answer(Answer::Yes);
     tela.BitBtn2.click();
     EXPECT_EQ(tela.edtTotalNota.text(), "142,50");
     tela.BtCancelar.click();
