@@ -16,6 +16,7 @@
 #include "ui/application.h"
 #include "ui/window.h"
 
+#include <QElapsedTimer>
 #include <QLocale>
 #include <QRandomGenerator>
 #include <QRegularExpression>
@@ -53,6 +54,8 @@ private:
     void liga(int estacao, const char *modo);
     void desliga(int estacao);
     void ouve(int estacao);
+    bool calada(int estacao, int segundos) const;
+    void procuraPresas();
     void atrapalha(int segundo);
     void emite(const QString &forma);
     void encheDisco(int estacao, bool cheio);
@@ -63,6 +66,7 @@ private:
     Connection m_banco;
     std::optional<Sefaz> m_sefaz;
     QProcess m_estacoes[estacoes];
+    QElapsedTimer m_ultimaLinha[estacoes];
     struct Tarefa
     {
         int feitas = 0;
@@ -106,6 +110,7 @@ void Empresa::instalaEstacoes()
 void Empresa::liga(int estacao, const char *modo)
 {
     m_estacoes[estacao].start(QCoreApplication::applicationFilePath(), {modo, pasta(QString::number(estacao))});
+    m_ultimaLinha[estacao].start();
 }
 
 void Empresa::desliga(int estacao)
@@ -121,10 +126,29 @@ void Empresa::ouve(int estacao)
     if (processo.waitForFinished(1) && processo.exitStatus() == QProcess::CrashExit)
         m_quedas << "signal " + QString::number(processo.exitCode()) + ' ' + processo.readAllStandardError().right(6000);
     while (processo.canReadLine()) {
+        m_ultimaLinha[estacao].start();
         const QString linha = QString::fromUtf8(processo.readLine());
         QString recusa = linha.section(u'\t', 1).trimmed();
         Tarefa &tarefa = m_tarefas[linha.section(u'\t', 0, 0)];
         ++(recusa.isEmpty() ? tarefa.feitas : tarefa.recusas[recusa.replace(QRegularExpression("\\d+"), "9")]);
+    }
+}
+
+bool Empresa::calada(int estacao, int segundos) const
+{
+    return m_estacoes[estacao].state() == QProcess::Running && m_ultimaLinha[estacao].hasExpired(segundos * 1000);
+}
+
+// A line that went silent is given up after half a minute. Who says nothing for much longer never will.
+void Empresa::procuraPresas()
+{
+    for (int i = 0; i < estacoes; ++i) {
+        if (!calada(i, 120)) continue;
+        QProcess gdb;
+        gdb.start("gdb", {"-p", QString::number(m_estacoes[i].processId()), "-batch", "-ex", "thread apply all bt"});
+        gdb.waitForFinished();
+        m_quedas << "hung " + gdb.readAllStandardOutput().right(6000);
+        desliga(i);
     }
 }
 
@@ -147,10 +171,12 @@ void Empresa::emite(const QString &forma)
 
 void Empresa::atrapalha(int segundo)
 {
-    if (umaEm(3)) {
-        desliga(QRandomGenerator::global()->bounded(estacoes));
+    // Who has been silent for a while is left to show whether he hangs.
+    if (const int uma = QRandomGenerator::global()->bounded(estacoes); umaEm(3) && !calada(uma, 30)) {
+        desliga(uma);
         ++m_acidentes["stations killed"];
     }
+    procuraPresas();
     if (segundo % 20 == 10) {
         m_banco.close();
         m_servidor.stop();
@@ -221,7 +247,7 @@ bool Empresa::relata(bool comRecusas)
     if (m_tarefas.isEmpty()) nuncaFeitas.casos << "no station has started";
 
     bool tudoCerto = true;
-    for (const auto &[regra, casos] : Audita(m_banco, *m_sefaz) + QList{nuncaFeitas, {"no crash", m_quedas}}) {
+    for (const auto &[regra, casos] : Audita(m_banco, *m_sefaz) + QList{nuncaFeitas, {"no crash and no hang", m_quedas}}) {
         std::cout << (casos.isEmpty() ? "ok      " : "BROKEN  ") << qPrintable(regra)
                   << (casos.isEmpty() ? "" : ": ") << qUtf8Printable(casos.join(", ")) << '\n';
         tudoCerto &= casos.isEmpty();
