@@ -100,7 +100,27 @@ void TfrmEditorRelatorio::monta()
     Botao(btnMenu.action("Colocar Relatório no Menu", "relatorio", [this] { ColocaNoMenu(); }));
     Botao(btnSalvarComo.action("Salvar como", "copiar", [this] { Grava(true); })
               .hint("Guarda uma cópia com outro nome"));
+    montaPaginas();
 
+    auto *right = new QVBoxLayout;
+    right->setSpacing(8);
+    right->addLayout(ferramentas());
+    right->addWidget(&folha, 1);
+    right->addLayout(avisos());
+    auto *columns = new QHBoxLayout(&Conteudo);
+    columns->setContentsMargins(0, 0, 0, 0);
+    columns->setSpacing(14);
+    columns->addWidget(&Paginas);
+    columns->addLayout(right, 1);
+    Paginas.show();
+    resize(screen()->availableSize());
+}
+
+void TfrmEditorRelatorio::montaPaginas()
+{
+    btnSubir.action({}, "subir", [this] { MudaDeLugar(-1); }).hint("Para antes do anterior");
+    btnDescer.action({}, "descer", [this] { MudaDeLugar(1); }).hint("Para depois do próximo");
+    btnApagar.action("Tirar", "excluir", [this] { Apaga(); }).hint("Tira do relatório o que está escolhido");
     m_paginaAparencia.row(m_estrutura).row(together(btnSubir, btnDescer, btnApagar)).row(m_propriedades);
     m_paginaTexto.row(edtTexto);
     Paginas.addTab(&Campos, "Campos");
@@ -112,7 +132,10 @@ void TfrmEditorRelatorio::monta()
     edtTexto.setLineWrapMode(QPlainTextEdit::NoWrap);
     edtTexto.setStyleSheet(
         "QPlainTextEdit, QPlainTextEdit:focus { font-family: monospace; font-size: 9pt; background: white }");
+}
 
+QLayout *TfrmEditorRelatorio::ferramentas() // above the sheet
+{
     btnDesfazer.action({}, "desfazer", [this] { Relatorio.desfaz(); }).hint("Desfazer (Ctrl+Z)");
     btnRefazer.action({}, "refazer", [this] { Relatorio.refaz(); }).hint("Refazer (Ctrl+Y)");
     btnInserir.action("Inserir", "novo", [] {}).hint("Põe um texto, uma linha ou outra coisa na página")
@@ -120,22 +143,19 @@ void TfrmEditorRelatorio::monta()
     btnInserir.setStyleSheet("QPushButton { padding-right: 26px } "
                              "QPushButton::menu-indicator { image: url(:/icons/abrir-lista.svg);"
                              " width: 12px; height: 12px; subcontrol-position: right center; right: 8px }");
-    btnSubir.action({}, "subir", [this] { MudaDeLugar(-1); }).hint("Para antes do anterior");
-    btnDescer.action({}, "descer", [this] { MudaDeLugar(1); }).hint("Para depois do próximo");
-    btnApagar.action("Tirar", "excluir", [this] { Apaga(); }).hint("Tira do relatório o que está escolhido");
-
-    auto *tools = new QHBoxLayout;
-    tools->setSpacing(6);
     auto *title = new QLabel("Título");
     title->setProperty("role", "label");
-    for (QWidget *widget :
-             std::initializer_list<QWidget *>{title, &edtTitulo, &btnDesfazer, &btnRefazer, &btnInserir}) {
-        tools->addWidget(widget, widget == &edtTitulo);
+    auto *row = new QHBoxLayout;
+    row->setSpacing(6);
+    for (QWidget *widget : std::initializer_list<QWidget *>{title, &edtTitulo, &btnDesfazer, &btnRefazer, &btnInserir}) {
+        row->addWidget(widget, widget == &edtTitulo);
         widget->show();
     }
-    auto *notes = new QHBoxLayout;
-    for (QWidget *widget : std::initializer_list<QWidget *>{&lblErro, &lblAmostra, &btnMostrarErro})
-        notes->addWidget(widget, widget == &lblErro);
+    return row;
+}
+
+QLayout *TfrmEditorRelatorio::avisos() // below it
+{
     lblErro.alarming().setWordWrap(true);
     btnMostrarErro.action("Mostrar", "pesquisar", [this] {
         Paginas.activate(m_paginaTexto);
@@ -145,19 +165,10 @@ void TfrmEditorRelatorio::monta()
         edtTexto.setTextCursor(cursor);
         edtTexto.setFocus();
     }).hint("Vai para o lugar do erro no texto");
-
-    auto *right = new QVBoxLayout;
-    right->setSpacing(8);
-    right->addLayout(tools);
-    right->addWidget(&folha, 1);
-    right->addLayout(notes);
-    auto *columns = new QHBoxLayout(&Conteudo);
-    columns->setContentsMargins(0, 0, 0, 0);
-    columns->setSpacing(14);
-    columns->addWidget(&Paginas);
-    columns->addLayout(right, 1);
-    Paginas.show();
-    resize(screen()->availableSize());
+    auto *row = new QHBoxLayout;
+    for (QWidget *widget : std::initializer_list<QWidget *>{&lblErro, &lblAmostra, &btnMostrarErro})
+        row->addWidget(widget, widget == &lblErro);
+    return row;
 }
 
 void TfrmEditorRelatorio::liga()

@@ -48,6 +48,9 @@ protected:
 
 private:
     void monta();
+    void montaPaginas();
+    QLayout *ferramentas();
+    QLayout *avisos();
     void liga();
     void mudou();
     void escolheu();

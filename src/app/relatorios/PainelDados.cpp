@@ -359,6 +359,27 @@ QWidget *PainelDados::editor(Filtro &filtro)
     return edit;
 }
 
+ComboBox *PainelDados::comparacao(size_t qual, const Column &column, const Dicionario::Tabela &owner)
+{
+    const QList<const Lista::Operador *> operations = Lista::operadores(column, owner);
+    QList<Choice> texts;
+    for (const Lista::Operador *operation : operations) texts << Choice(operation->texto);
+    auto *box = new ComboBox;
+    box->setObjectName(QStringLiteral("comparacao%1").arg(qual));
+    box->choices(texts).setCurrentIndex(int(operations.indexOf(m_filtros[qual].operador)));
+    box->onChange([this, box, operations, qual] {
+        if (box->currentIndex() < 0) return;
+        Filtro &changed = m_filtros[qual];
+        changed.operador = operations[box->currentIndex()];
+        if (!changed.operador->colunaPropria().isEmpty()) // a customer is chosen by its code, not by its name
+            changed.caminho =
+                changed.caminho.left(changed.caminho.lastIndexOf(u'.') + 1) + changed.operador->colunaPropria();
+        montaFiltros();
+        aplica();
+    });
+    return box;
+}
+
 // A line each: the field, the comparison, the value, and a button that takes it away. The order is the last one.
 void PainelDados::montaFiltros()
 {
@@ -390,22 +411,7 @@ void PainelDados::montaFiltros()
         const Dicionario::Tabela *owner = nullptr;
         const Column *column = Lista::coluna(m_dicionario, m_lista->tabela, filter.caminho, &owner);
         if (!column) continue;
-        const QList<const Lista::Operador *> operations = Lista::operadores(*column, *owner);
-        auto *comparison = new ComboBox;
-        QList<Choice> texts;
-        for (const Lista::Operador *operation : operations) texts << Choice(operation->texto);
-        comparison->setObjectName(QStringLiteral("comparacao%1").arg(i));
-        comparison->choices(texts).setCurrentIndex(int(operations.indexOf(filter.operador)));
-        comparison->onChange([this, comparison, operations, i] {
-            if (comparison->currentIndex() < 0) return;
-            Filtro &changed = m_filtros[i];
-            changed.operador = operations[comparison->currentIndex()];
-            if (!changed.operador->colunaPropria().isEmpty()) // a customer is chosen by its code, not by its name
-                changed.caminho = changed.caminho.left(changed.caminho.lastIndexOf(u'.') + 1)
-                                  + changed.operador->colunaPropria();
-            montaFiltros();
-            aplica();
-        });
+        ComboBox *comparison = comparacao(i, *column, *owner);
         QWidget *value = editor(filter);
         value->setObjectName(QStringLiteral("valor%1").arg(i));
         add(Lista::titulo(m_dicionario, m_lista->tabela, filter.caminho), comparison, value,

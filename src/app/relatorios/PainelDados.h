@@ -52,6 +52,7 @@ private:
     void mostraMarcas();
     void procura();
     void montaFiltros();
+    ComboBox *comparacao(size_t qual, const Column &column, const Dicionario::Tabela &owner);
     QWidget *editor(Filtro &filtro);
     bool agrupado() const;
     std::vector<Lista::Condicao> condicoes() const;
