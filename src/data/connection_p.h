@@ -124,6 +124,7 @@ struct Connection::Private
     bool isCounted = false; // the server was asked to count the commits
     QString mark{};         // by which it does; empty: it doesn't
     int commits = 0;
+    int events = 0; // statements, and transactions begun or undone: who finds it unchanged knows that none came after
 
     Transaction::Private &work() const { return *transaction->d; }
     Firebird::IAttachment *attached(); // opens when it has to

@@ -1,5 +1,6 @@
 #include "data/dataset.h"
 
+#include "base/atend.h"
 #include "data/rowmatch.h"
 
 #include <algorithm>
@@ -27,14 +28,7 @@ void adoptLooks(Column &column, const Column &given)
 std::function<void(Column &)> standardLooks;
 
 // Of what is written already. Who can't read what he shows must not make it look refused.
-template <typename Signal> void tell(Signal signal)
-{
-    try {
-        signal();
-    } catch (const DatabaseError &error) {
-        qWarning("showing a written row: %s", error.what());
-    }
-}
+void tell(std::function<void()> signal) { const AtEnd told(std::move(signal)); }
 
 template <typename Columns>
 auto named(Columns &columns, QStringView name)

@@ -53,6 +53,12 @@ struct Query::Private
     int aheadOf = 0;     // so many rows are known not to be it
     bool settling = false;
     int currentAgain = -1; // the row that was read again since the list became stale
+    struct // as the row came back with its last write; `events`: those of the connection by then
+    {
+        Values row{};
+        int events = 0;
+        bool stands = false; // its commit was what came next
+    } lastWrite{};
     bool refreshPlanned = false;
     QSet<QByteArray> added{}; // rows put in here that the cursor may still bring
     QHash<QByteArray, int> passed{}; // rows that a former cursor has brought, and how often
@@ -139,5 +145,6 @@ struct Query::Private
     void deleteRow(const Values &row);
     Sql changedRow(const Values &before) const;
     void readBack();
+    void noteWritten(Values row);
     void noteSent();
 };

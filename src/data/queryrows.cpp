@@ -341,6 +341,7 @@ void Query::Private::becomeStale()
     level = std::min(level, work().aside.size());
     query.m_stale = true;
     currentAgain = -1;
+    lastWrite.stands = query.isEditing() && lastWrite.events == Connection::Private::of(*connection).events;
     static const QMetaMethod shownRows = QMetaMethod::fromSignal(&DataSet::rowsReset);
     if (refreshPlanned || !query.isSignalConnected(shownRows)) return;
     // Somebody shows the rows. They are read again once the code that ended the transaction has returned, however often
@@ -376,6 +377,11 @@ void Query::refreshList()
 void Query::refreshCurrent()
 {
     if (isEditing() || m_row < 0 || m_row == d->currentAgain) return;
+    // Until its commit nobody else could change it.
+    if (std::exchange(d->lastWrite.stands, false) && d->identityOf(d->lastWrite.row) == d->identityOf(d->row(m_row))) {
+        d->currentAgain = m_row;
+        return replaceRow(m_row, std::exchange(d->lastWrite.row, {}));
+    }
     if (d->rows.size() == 1 && !d->more) return refreshList(); // a sum, a parameter row
     d->currentAgain = m_row;
     if (std::optional<Values> now = d->readRow(d->row(m_row))) replaceRow(m_row, std::move(*now));

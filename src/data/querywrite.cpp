@@ -55,6 +55,7 @@ bool Query::Private::writeRow(const QString &sql, const QVariantMap &values)
     joinInnermost();
     query.m_edited.resize(width());
     for (size_t i = 0; i < columns.size(); ++i) query.m_edited[columns[i]] = row[i + 1];
+    if (isPlain) noteWritten(query.m_edited);
     return true;
 }
 
@@ -193,6 +194,11 @@ void Query::Private::deleteRow(const Values &row)
                             QStringLiteral("O registro não existe mais: outro usuário o alterou ou excluiu."));
 }
 
+void Query::Private::noteWritten(Values row)
+{
+    lastWrite = {std::move(row), Connection::Private::of(*connection).events};
+}
+
 // What the database filled in, and what is joined to the row now. The row is written, whatever comes of this.
 void Query::Private::readBack()
 {
@@ -202,6 +208,7 @@ void Query::Private::readBack()
         if (std::optional<Values> now = readRow(query.m_edited)) {
             for (size_t i = 0; i < query.storedColumns(); ++i) // what is shown only, such as a mark, stays
                 if (!origins[i].table.isEmpty() || query.m_edited[i].isNull()) query.m_edited[i] = (*now)[i];
+            noteWritten(std::move(*now));
         }
     } catch (const DatabaseError &error) {
         qWarning("reading a written row: %s", error.what());

@@ -288,6 +288,7 @@ qint64 Statement::run(bool counting)
         return 0;
     }
     const PreparedStatement &prepared = *d->prepared;
+    ++d->connection->events;
     if (prepared.kind == isc_info_sql_stmt_ddl) d->connection->releaseTables();
     const qint64 changed = d->connection->call([&] {
         return d->connection->work().write([&](ITransaction *transaction) {
@@ -316,9 +317,10 @@ void Statement::open(size_t level)
 
 bool Statement::Private::findsNothing() const
 {
-    return prepared->findsNothing ||
-           std::ranges::any_of(prepared->equalledPlaces,
-                               [this](qsizetype place) { return values[size_t(place)].isNull(); });
+    const auto isNull = [this](qsizetype place) { // as an empty text is, too
+        return prepared->input.columns[size_t(place)].convert(values[size_t(place)]).isNull();
+    };
+    return prepared->findsNothing || std::ranges::any_of(prepared->equalledPlaces, isNull);
 }
 
 void Statement::Private::open(size_t inLevel, const MessageLayout &layout)
@@ -326,6 +328,7 @@ void Statement::Private::open(size_t inLevel, const MessageLayout &layout)
     level = inLevel;
     knownEmpty = findsNothing();
     if (knownEmpty) return;
+    ++connection->events;
     const auto reading = connection->work().forReading(inLevel);
     if (!prepared->handle) throw connectionLost();
     lieAs(layout);

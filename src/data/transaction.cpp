@@ -56,6 +56,7 @@ void Transaction::start()
         d->held.handle = d->begin(true); // the server may have been back for long
     }
     d->held.number = d->begun;
+    ++d->connection.events;
 }
 
 void Transaction::withCommit(Connection &other, std::function<void()> write)
@@ -103,6 +104,7 @@ void Transaction::commit()
 void Transaction::rollback()
 {
     if (!inTransaction()) return;
+    ++d->connection.events;
     tell(*this, &Transaction::aboutToRollBack);
     d->connection.closeCursors(d->held.number);
     HeldTransaction ended = std::exchange(d->held, {});

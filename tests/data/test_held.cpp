@@ -98,6 +98,19 @@ TEST_P(Held, AFailedSaveOfARowPostedEarlyCanBeRepeated)
     EXPECT_EQ(listed("select NOME X from ITEM"), "Um Dois");
 }
 
+TEST_P(Held, ASavedRowShowsWhatWasWrittenAfterIt)
+{
+    items.open();
+    held.start();
+    items.edit();
+    items.set("NOME", "Dois");
+    items.post([&] {
+        mine.execute("update ITEM set OBS = NOME || '!'");
+        held.commit();
+    });
+    EXPECT_EQ(items.string("OBS"), "Dois!");
+}
+
 TEST_P(Held, WhatIsSavedWhileItWaitsOutlivesItsRollback)
 {
     held.start();
