@@ -67,6 +67,43 @@ QVariantMap auditParameters(const Registros::Alteracao &change)
             {"NOME_COMPUTADOR", NomeComputador()}};
 }
 
+// Changed values are mostly short. So many of them travel together; the others, one by one.
+constexpr qsizetype linesTogether = 8, shortText = 1000;
+
+bool isShort(const Registros::Detalhe &line)
+{
+    return line.campo.size() <= 250 && line.original.size() <= shortText && line.atual.size() <= shortText;
+}
+
+QString blockOfLines()
+{
+    QString parameters, calls;
+    for (int i = 0; i < linesTogether; ++i) {
+        parameters += QStringLiteral(", C%1 varchar(250) = :campo%1, O%1 varchar(%2) = :original%1, "
+                                     "A%1 varchar(%2) = :atual%1").arg(i).arg(shortText);
+        calls += QStringLiteral("if (LINHAS > %1) then execute procedure PROC_GRAVA_AUDITORIA('true', null, null, "
+                                "null, CODIGO, O%1, A%1, null, C%1, FILIAL, null, null, null, null) "
+                                "returning_values X; ")
+                     .arg(i);
+    }
+    return "execute block (CODIGO varchar(20) = :codigo, FILIAL varchar(20) = :filial, LINHAS integer = :linhas"
+           + parameters + ") as declare X integer; begin " + calls + "end";
+}
+
+void auditTogether(qint64 header, const QVariant &branch, const QList<Registros::Detalhe> &lines)
+{
+    static const QString block = blockOfLines();
+    QVariantMap values{{"codigo", header}, {"filial", branch}, {"linhas", lines.size()}};
+    for (qsizetype i = 0; i < linesTogether; ++i) {
+        const Registros::Detalhe line = lines.value(i);
+        const QString number = QString::number(i);
+        values.insert({{"campo" + number, line.campo},
+                       {"original" + number, storable(line.original)},
+                       {"atual" + number, storable(line.atual)}});
+    }
+    Dados->IB_ConexaoAuxiliar.execute(block, values);
+}
+
 // The header, or with its code one of its lines.
 qint64 audit(QVariantMap values, qint64 header = 0, const Registros::Detalhe &line = {})
 {
@@ -196,7 +233,15 @@ qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe
 {
     return Entry::add([values = auditParameters(alteracao), detalhes] {
         const qint64 header = audit(values);
-        for (const Detalhe &line : detalhes) audit(values, header, line);
+        for (auto line = detalhes.begin(); line != detalhes.end();) {
+            const auto end = std::find_if_not(line, line + std::min(linesTogether, detalhes.end() - line), &isShort);
+            if (line == end) {
+                audit(values, header, *line++);
+            } else {
+                auditTogether(header, values["COD_FILIAL"], {line, end});
+                line = end;
+            }
+        }
         return header;
     }, withoutAudit);
 }

@@ -96,6 +96,18 @@ TEST_F(Registros_, AChangedKeyIsFoundByItsOldValue)
     EXPECT_THAT(scripts(), ElementsAre(" UPDATE SETOR SET COD_SETOR = 9 WHERE COD_SETOR = 1"));
 }
 
+TEST_F(Registros_, KeepTheOrderOfTheChangesHoweverLong)
+{
+    QList<Registros::Detalhe> changes;
+    QStringList expected;
+    for (int i = 0; i < 12; ++i) {
+        changes << Registros::Detalhe{"CAMPO", i == 3 ? QString(3000, QChar(0xE7)) : QString(), QString::number(i)};
+        expected << "CAMPO: " + changes.last().original + " > " + changes.last().atual;
+    }
+    Registros::GravaAuditoria({"UPDATE", "SETOR"}, changes);
+    EXPECT_EQ(detalhes(), expected);
+}
+
 TEST_F(Registros_, OnlyWhatTheSettingsShareAndRecordFormsObeyThem)
 {
     exporta("F");
