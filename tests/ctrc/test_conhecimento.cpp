@@ -250,7 +250,7 @@ TEST_F(Conhecimentos, AnAnnulmentAsksAboutAComplementThatStays)
 TEST_F(Conhecimentos, AStoredBillIsSaidToBeStoredWhenItCannotBeShown)
 {
     preenche();
-    const auto queda = QObject::connect(&tela().qrDuplicata, &DataSet::stateChanged, [] {
+    const auto queda = QObject::connect(&dados.tbParametro_CTRC, &DataSet::rowsReset, [] {
         throw DatabaseError(DatabaseError::ConnectionLost, "Sem conexão");
     });
     EXPECT_TRUE(tela().BtGravarClick());

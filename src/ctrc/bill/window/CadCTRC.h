@@ -158,6 +158,7 @@ private:
 
     // ---- Tela.cpp ----
     void LeDetalhes();
+    void MostraEstado();
     void MostraSituacao();
     void DestacaProximoPasso();
     void MostraAbas();

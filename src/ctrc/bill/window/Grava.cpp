@@ -13,10 +13,12 @@ bool TfrmCadCTRC::BtGravarClick()
 {
     m_carta = 0;
     const bool novo = Inserindo();
+    const QVariant numero = ChaveGravada()["ctrc"];
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
     if (!m_complementando) LembraParaOProximo(novo);
     try {
-        AtualizaTela();
+        // The page shows what has just been written. Only what hangs on the number is asked for by another one.
+        !m_complementando && TbPrincipal.value("CODIGO") == numero ? MostraEstado() : AtualizaTela();
     } catch (const DatabaseError &erro) {
         Message::warning("O CTRC " + TbPrincipal.string("CODIGO")
                          + " está gravado. Só a página não pôde ser lida de novo.\r\n\r\n" + erro.message());
@@ -146,7 +148,8 @@ void TfrmCadCTRC::AbreItens()
     qrCTRCTipoMercadoria.select("select first 0 * from CTRC_TIPO_MERCADORIA").editable().open();
     qrComposicaoCTRC.select("select first 0 * from CTRC_COMPOSICAO").editable().open();
     qrDadosImpressosNoCTRC.select("select * from CTRC_DADOS_IMPRESSOS")
-        .where("COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", ChaveGravada())
+        .where("COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
+               Inserindo() ? QVariantMap{{"ctrc", {}}, {"filial", {}}} : ChaveGravada())
         .editable().open();
 }
 

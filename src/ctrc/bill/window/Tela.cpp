@@ -30,6 +30,14 @@ void TfrmCadCTRC::AtualizaTela()
     LeDetalhes();
     PosicionaPartes();
     TotalizaNotasFiscais();
+    MostraEstado();
+    // A window that begins a bill for its customer has put him into the row. He is checked like any other.
+    if (Inserindo() && !TbPrincipal.isNull("COD_CLIENTE_ORIGEM"))
+        edtCnpjOrigem.Repete({{"COD_CLIENTE", TbPrincipal.value("COD_CLIENTE_ORIGEM")}});
+}
+
+void TfrmCadCTRC::MostraEstado()
+{
     cdsAlteracaoINF.clear();
     Calculado();
     m_calculou = false;
@@ -37,9 +45,6 @@ void TfrmCadCTRC::AtualizaTela()
     DestacaProximoPasso();
     MostraAbas();
     AplicaCamposAptosCorrecao();
-    // A window that begins a bill for its customer has put him into the row. He is checked like any other.
-    if (Inserindo() && !TbPrincipal.isNull("COD_CLIENTE_ORIGEM"))
-        edtCnpjOrigem.Repete({{"COD_CLIENTE", TbPrincipal.value("COD_CLIENTE_ORIGEM")}});
 }
 
 void TfrmCadCTRC::LeDetalhes()
