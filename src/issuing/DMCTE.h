@@ -20,6 +20,7 @@
 
 #include <QVariantMap>
 
+struct DadosDoCTe;
 struct Linha;
 
 // What closing an MDF-e takes when its file is not at hand.
@@ -106,7 +107,7 @@ private:
     void ConfigurarComponentes();
 
     static void AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores);
-    bool CTe_Escrever(const Linha &ctrc, TdfeTipoEmissao emissao, bool autorizado);
+    bool CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool autorizado);
     void CTe_LerDesfecho(const QString &chave);
     void CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_Devolver_Chave();

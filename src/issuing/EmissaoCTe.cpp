@@ -108,9 +108,8 @@ bool Trava(qint64 cod_ctrc, qint64 cod_filial)
 }
 
 // All that a CT-e is written from, to tell whether any of it has changed.
-QVariantList Origem(qint64 cod_ctrc, qint64 cod_filial)
+QVariantList Origem(const DadosDoCTe &dados)
 {
-    const DadosDoCTe dados = LeDadosDoCTe(LeCTRC(cod_ctrc, cod_filial));
     QVariantList linhas{dados.ctrc.valores};
     for (const std::vector<Linha> &detalhe : {dados.notas, dados.composicao})
         for (const Linha &linha : detalhe) linhas << linha.valores;
@@ -118,9 +117,10 @@ QVariantList Origem(qint64 cod_ctrc, qint64 cod_filial)
 }
 
 // An authorised text that got lost, written as on its day of issue: only the very same text gets its protocol back.
-void Reconstitui(cte::Conhecimento &documento, const Linha &ctrc, TdfeTipoEmissao emissao)
+void Reconstitui(cte::Conhecimento &documento, const DadosDoCTe &dados, TdfeTipoEmissao emissao)
 {
-    CTe_Montar(documento.CTe, LeDadosDoCTe(ctrc), emissao, ctrc.data("CTRC_DATA_EMISSAO"));
+    const Linha &ctrc = dados.ctrc;
+    CTe_Montar(documento.CTe, dados, emissao, ctrc.data("CTRC_DATA_EMISSAO"));
     documento.GerarXML();
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
     if (documento.NumID() == chave) return;
@@ -163,25 +163,29 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     const bool noPapel = Arquivos::EhChave(chave) && Cte.EmissaoDe(chave) == TdfeTipoEmissao::teFSDA;
     const TdfeTipoEmissao emissao
         = noPapel ? TdfeTipoEmissao::teFSDA : FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
-    if (!CTe_Escrever(LeCTRC(cod_ctrc, cod_filial), emissao, temProtocolo)) return false;
-    Cte.Conhecimentos[0].Assinar();
+    DadosDoCTe dados = LeDadosDoCTe(LeCTRC(cod_ctrc, cod_filial));
+    if (!CTe_Escrever(dados, emissao, temProtocolo)) return false;
+    cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    documento.Assinar();
     CTe_Gravar_Chave(cod_ctrc, cod_filial);
-    m_origemDoCTe = Origem(cod_ctrc, cod_filial);
     soNosso.commit();
+    dados.ctrc.valores["CTRC_CHAVE_ACESSO"] = documento.NumID();
+    dados.ctrc.valores["CTRC_CCT"] = documento.CTe.ide.cCT;
+    m_origemDoCTe = Origem(dados);
     m_chaveNovaDoCTe = chave.isEmpty();
     return true;
 }
 
 // The bill's key is all that other stations know of a sending. It gives way to another (contingency, another month)
 // only after the authority was asked for it.
-bool TDMCTE::CTe_Escrever(const Linha &ctrc, TdfeTipoEmissao emissao, bool autorizado)
+bool TDMCTE::CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool autorizado)
 {
-    const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
-    Cte.Configuracoes.WebServices.setUF(ctrc.texto("TRANS_END_UF")); // it may be another branch's
+    const QString chave = dados.ctrc.texto("CTRC_CHAVE_ACESSO");
+    Cte.Configuracoes.WebServices.setUF(dados.ctrc.texto("TRANS_END_UF")); // it may be another branch's
     if (!autorizado || chave.isEmpty()) {
         Cte.Configuracoes.Geral.FormaEmissao = emissao;
         cte::Conhecimento &novo = Cte.Conhecimentos.Add();
-        CTe_Montar(novo.CTe, LeDadosDoCTe(ctrc), emissao, Clock::today());
+        CTe_Montar(novo.CTe, dados, emissao, Clock::today());
         if (!Arquivos::EhChave(chave) || (novo.GerarXML(), novo.NumID() == chave)) return true;
         const Paradeiro anterior = ProcuraChave(Cte, chave);
         if (!anterior.recebida && anterior.duvida.isEmpty()) return true;
@@ -190,7 +194,7 @@ bool TDMCTE::CTe_Escrever(const Linha &ctrc, TdfeTipoEmissao emissao, bool autor
         if (!anterior.recebida) return false;
     }
     Cte.Configuracoes.Geral.FormaEmissao = Cte.EmissaoDe(chave); // to another authority it would be a new document
-    Reconstitui(Cte.Conhecimentos.Add(), ctrc, Cte.EmissaoDe(chave));
+    Reconstitui(Cte.Conhecimentos.Add(), dados, Cte.EmissaoDe(chave));
     return true;
 }
 
@@ -240,7 +244,7 @@ try {
     const bool chaveNova = std::exchange(m_chaveNovaDoCTe, false); // until it is sure that nobody else sends it
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_ctrc, cod_filial);
-    if (!documento.Definitivo() && !m_origemDoCTe.isEmpty() && m_origemDoCTe != Origem(cod_ctrc, cod_filial))
+    if (!documento.Definitivo() && !m_origemDoCTe.isEmpty() && m_origemDoCTe != Origem(LeDadosDoCTe(LeCTRC(cod_ctrc, cod_filial))))
         throw EBrCTeException(
             QStringLiteral("O CTRC %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
                 .arg(cod_ctrc));

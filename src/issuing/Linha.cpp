@@ -27,8 +27,8 @@ std::vector<Linha> LeLinhas(const QString &sql, const QVariantMap &valores)
 
 Linha LeFilialDeTrabalho()
 {
-    return LeLinha("select F.*, UF.DESCRICAO as UF from FILIAL F left join UF on UF.COD_UF = F.COD_UF "
-                   "where F.COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
+    Dados->qrFilial.refreshRow();
+    return {Dados->qrFilial.values()};
 }
 
 Linha LeParametrosCTRC() { return LeLinha("select first 1 * from PARAMETROS_CTRC"); }
