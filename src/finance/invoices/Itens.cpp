@@ -47,27 +47,17 @@ void prendeDesbloqueado(Chave duplicata, Chave ctrc)
     exigeDesbloqueado(ctrc);
 }
 
-// The values :ctrc0, :filial0 ... with what else is to be said.
-QVariantMap valoresDos(const QList<Chave> &ctrcs, QVariantMap outros)
-{
-    for (qsizetype i = 0; i < ctrcs.size(); ++i)
-        outros.insert({{QStringLiteral("ctrc%1").arg(i), ctrcs[i].numero},
-                       {QStringLiteral("filial%1").arg(i), ctrcs[i].filial}});
-    return outros;
-}
-
-QString paraCada(const QList<Chave> &ctrcs, const QString &texto, const QString &entre)
-{
-    QStringList textos;
-    for (qsizetype i = 0; i < ctrcs.size(); ++i) textos << texto.arg(i);
-    return textos.join(entre);
-}
-
 void prendeTodos(Chave duplicata, const QList<Chave> &ctrcs)
 {
-    const QString qualquer = paraCada(ctrcs, "CODIGO = :ctrc%1 and COD_FILIAL = :filial%1", " or ");
-    if (Dados->script.executeCounting(prendeOnde + '(' + qualquer + ')' + cobravel + " and " + semBloqueio,
-                              valoresDos(ctrcs, duplicata.valores())) == ctrcs.size())
+    QStringList quais;
+    QVariantMap valores = duplicata.valores();
+    for (qsizetype i = 0; i < ctrcs.size(); ++i) {
+        quais << QStringLiteral("CODIGO = :ctrc%1 and COD_FILIAL = :filial%1").arg(i);
+        valores.insert({{QStringLiteral("ctrc%1").arg(i), ctrcs[i].numero},
+                        {QStringLiteral("filial%1").arg(i), ctrcs[i].filial}});
+    }
+    if (Dados->script.executeCounting(prendeOnde + '(' + quais.join(" or ") + ')' + cobravel + " and " + semBloqueio,
+                                      valores) == ctrcs.size())
         return;
     for (const Chave &ctrc : ctrcs) // one of them can't be billed, and says why when it is asked for alone
         if (Dados->IB_Frelvano
@@ -124,18 +114,20 @@ void IncluiCtrcs(Chave duplicata, const QList<Chave> &ctrcs, const std::function
         for (const Chave &ctrc : ctrcs) IncluiCtrc(duplicata, ctrc, auditoria(ctrc));
         return;
     }
-    constexpr qsizetype deUmaVez = 100; // the server takes no more than 255 tables in a statement
+    constexpr qsizetype deUmaVez = 100; // each is a condition of its own
     for (qsizetype de = 0; de < ctrcs.size(); de += deUmaVez) {
         const QList<Chave> lote = ctrcs.mid(de, deUmaVez);
         prendeTodos(duplicata, lote);
-        const QString linhas = paraCada(lote,
-                                        "select cast(:ctrc%1 as integer), cast(:filial%1 as integer), "
-                                        "cast(:numero as integer), cast(:filial as integer), cast(:data as date), "
-                                        "cast(:hora as time), cast(:usuario as integer) from RDB$DATABASE",
-                                        " union all ");
-        Dados->script.execute(insereItens + linhas, valoresDos(lote, duplicata.valores(inclusao())));
         for (const Chave &ctrc : lote) audita("INSERT", ctrc, auditoria(ctrc));
     }
+    Dados->script.execute(insereItens + "select CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA, "
+                                        "cast(:data as date), cast(:hora as time), cast(:usuario as integer) "
+                                        "from CTRC where " + daDuplicata + " and not exists (select * "
+                                        "from DUPLICATA_ITENS I where I.COD_CTRC = CTRC.CODIGO "
+                                        "and I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
+                                        "and I.COD_DUPLICATA = CTRC.COD_DUPLICATA "
+                                        "and I.COD_FILIAL_DUPLICATA = CTRC.COD_FILIAL_DUPLICATA)",
+                          duplicata.valores(inclusao()));
 }
 
 void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria)

@@ -110,7 +110,9 @@ void Formularios::Junta()
     m_chaves << Chave::de(m_duplicata);
     QVariantMap linha = m_duplicata.values();
     linha["Ordem"] = m_chaves.size();
-    linha.insert(comoImpresso(Emitente(m_chaves.last().filial)));
+    const qint64 filial = m_chaves.last().filial;
+    if (!m_emitentes.contains(filial)) m_emitentes[filial] = Emitente(filial);
+    linha.insert(comoImpresso(m_emitentes[filial]));
     linha.insert(Ficha());
     linha.insert(JuntaCtrcs());
     cdsDuplicata.append(linha);

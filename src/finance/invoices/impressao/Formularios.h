@@ -32,6 +32,7 @@ private:
 
     const DataSet &m_duplicata;
     QList<Chave> m_chaves;
+    QHash<qint64, DataRow> m_emitentes; // by branch
     MemoryTable cdsDuplicata, cdsCTRC;
     Query qrItens;
 };
