@@ -318,6 +318,22 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
     EXPECT_EQ(valorAqui("select count(*) from CTRC"), "1");
 }
 
+TEST_F(Recebimento, BeginsItsBillOnceAndTellsOfTheOneThatItLeaves)
+{
+    TfrmRecebemercadoria tela;
+    ASSERT_TRUE(recebe(tela));
+    banco.execute("delete from CTRC"); // the customer took the goods back
+    tela.btnEditar2.click();
+    ASSERT_TRUE(recebe(tela, 2));
+    EXPECT_EQ(valorAqui("select count(*) from CTRC"), "0");
+
+    tela.BtInserirClick();
+    ASSERT_TRUE(recebe(tela));
+    disse.answer(Answer::Yes);
+    EXPECT_TRUE(tela.BtExcluirClick());
+    EXPECT_THAT(disse.last(), Contem("O CTRC 122 continua começado"));
+}
+
 TEST_F(Recebimento, TakesARecipientOfSixtyLettersAndShowsALongerStoredOneWhole)
 {
     banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, DESTINO) values (5, 1, lpad('', 70, 'A'))");

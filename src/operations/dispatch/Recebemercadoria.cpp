@@ -33,6 +33,9 @@ void avanca(const QString &contador, const QVariant &numero)
     Dados->script.execute(sql.arg(contador), {{"numero", numero}});
 }
 
+const QString doRecebimento = "CODIGO = :codigo and COD_FILIAL = :filial";
+const QString comecado = doRecebimento + " and COD_CLIENTE_ORIGEM is null"; // and nobody has gone on with it
+
 QString sigla(const QVariant &destino)
 {
     return Dados->IB_Frelvano.value("select APELIDO from DESTINO where COD_DESTINO = :destino", {{"destino", destino}})
@@ -122,20 +125,26 @@ void TfrmRecebemercadoria::Prepara(DataSet &recebimento)
     if (recebimento.isModified()) recebimento.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
 }
 
+bool TfrmRecebemercadoria::TemCtrc(const QString &qual) const
+{
+    return !Dados->IB_Frelvano
+                .value("select 1 from CTRC where " + qual, {{"codigo", TbPrincipal.value("COD_CTRC")},
+                                                            {"filial", TbPrincipal.value("COD_FILIAL")}})
+                .isNull();
+}
+
 void TfrmRecebemercadoria::GravaDadosCTRC()
 {
-    QVariantMap valores{{"codigo", TbPrincipal.value("COD_CTRC")}, {"filial", TbPrincipal.value("COD_FILIAL")}};
-    constexpr auto existente = "select 1 from CTRC where CODIGO = :codigo and COD_FILIAL = :filial";
-    m_tinhaCtrc = !Dados->IB_Frelvano.value(existente, valores).isNull();
-    valores.insert({{"especie", TbPrincipal.value("COD_ESPECIE_MERCADORIA")}, {"rota", TbPrincipal.value("COD_ROTA")}});
-    if (m_tinhaCtrc) {
-        // What is corrected here is right in the bill, too, until somebody has gone on with it.
-        if (TbPrincipal.state() == DataState::Edit)
-            Dados->script.execute("update CTRC set COD_ESPECIE_MERCADORIA = :especie, COD_ROTA = :rota "
-                                  "where CODIGO = :codigo and COD_FILIAL = :filial and COD_CLIENTE_ORIGEM is null",
-                                  valores);
-        return;
-    }
+    QVariantMap valores{{"codigo", TbPrincipal.value("COD_CTRC")},
+                        {"filial", TbPrincipal.value("COD_FILIAL")},
+                        {"especie", TbPrincipal.value("COD_ESPECIE_MERCADORIA")},
+                        {"rota", TbPrincipal.value("COD_ROTA")}};
+    // What is corrected here is right in the bill, too, until somebody has gone on with it, or deleted it.
+    if (TbPrincipal.state() == DataState::Edit)
+        return Dados->script.execute("update CTRC set COD_ESPECIE_MERCADORIA = :especie, COD_ROTA = :rota where "
+                                     + comecado, valores);
+    m_tinhaCtrc = TemCtrc(doRecebimento);
+    if (m_tinhaCtrc) return;
     const Query &parametros = Dados->tbParametro_CTRC;
     valores.insert({{"serie", parametros.value("SERIE_CTRC")},
                     {"data", Clock::today()},
@@ -163,8 +172,14 @@ bool TfrmRecebemercadoria::BtGravarClick()
 
 bool TfrmRecebemercadoria::BtExcluirClick()
 {
-    descricao_auditoria = "Excluiu o Recebimento de Mercadoria: " + TbPrincipal.string("COD_CTRC");
-    return TFrModeloCadastro::BtExcluirClick();
+    const QString numero = TbPrincipal.string("COD_CTRC");
+    const bool comecou = TemCtrc(comecado);
+    descricao_auditoria = "Excluiu o Recebimento de Mercadoria: " + numero;
+    if (!TFrModeloCadastro::BtExcluirClick()) return false;
+    if (comecou)
+        Message::information("O CTRC " + numero + " continua começado.\r\nSe a mercadoria não vai viajar, exclua-o e "
+                             "inutilize o número.");
+    return true;
 }
 
 void TfrmRecebemercadoria::btnImprimirClick()

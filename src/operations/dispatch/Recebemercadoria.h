@@ -29,6 +29,7 @@ private:
     void MontaPagina();
     void Prepara(DataSet &recebimento);
     void GravaDadosCTRC();
+    bool TemCtrc(const QString &qual) const;
 
     bool m_tinhaCtrc = false; // at the latest save
 };
