@@ -162,21 +162,10 @@ QString TProcDFe::protocoloDaSituacao()
 {
     TLeitor resposta;
     resposta.CarregarArquivo(PathRetConsSitDFe);
-    QString corpo;
-    if (entre(resposta.Arquivo, u"<cStat>", u"</cStat>").trimmed() == u"101")
-        corpo = entre(resposta.Arquivo, u"<infCanc", u"</infCanc>");
-    if (corpo.isEmpty()) corpo = entre(resposta.Arquivo, u"<infProt", u"</infProt>");
-    if (corpo.isEmpty()) return {};
-
-    QString protocolo = inicioDoProtocolo(m_familia.nome, Versao, entre(corpo, u"Id=\"", u"\">"));
-    const QStringList campos = {"tpAmb", "verAplic", u"ch" + m_familia.nome, "dhRecbto", "nProt", "digVal", "cStat",
-                                "xMotivo"};
-    for (const QString &nome : campos) {
-        const QString inicio = QStringLiteral("<%1>").arg(nome), fim = QStringLiteral("</%1>").arg(nome);
-        protocolo += inicio + entre(corpo, inicio, fim) + fim;
-    }
-    protocolo += u"</infProt>";
-    if (const QString fisco = entre(resposta.Arquivo, u"<infFisco>", u"</infFisco>"); !fisco.isEmpty())
-        protocolo += u"<infFisco>" + fisco + u"</infFisco>";
-    return protocolo + u"</prot" + m_familia.nome + u'>';
+    const bool cancelado = entre(resposta.Arquivo, u"<cStat>", u"</cStat>").trimmed() == u"101";
+    if (cancelado && !resposta.rExtrai(1, "infCanc").isEmpty()) lerCampos(resposta, m_familia.nome);
+    else if (!ler(resposta, m_familia.nome)) return {};
+    QString quando; // as it stands there, with its time zone
+    resposta.ler("dhRecbto", quando);
+    return xml(m_familia.nome, Versao, quando);
 }

@@ -31,8 +31,6 @@ DFE_TABELA(Eventos, TdfeTpEvento, {u"-99999", teNaoMapeado}, {u"110111", teCance
 DFE_TABELA(AltoDesempenho, TIndicador, {u"1", tiSim}, {u"", tiNao})
 DFE_TABELA(Responsaveis, TRspSegMDFe, {u"EMITENTE", rsEmitente}, {u"TOMADOR SERVICO", rsTomadorServico})
 
-const bool eventosRegistrados = (RegistrarConversorEvento(StrToTpEventoMDFe, QStringLiteral("MDFe")), true);
-
 } // namespace
 
 QString RspSeguroMDFeToStrText(TRspSegMDFe responsavel) { return textoFixo(Responsaveis::texto(responsavel)); }
