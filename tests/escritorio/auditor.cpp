@@ -198,27 +198,28 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
 
 QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
 {
-    QStringList numeros, carregados, outraCarga, semLinha;
+    QStringList numeros, outraCarga, outroDeclarado, semLinha;
     for (const QString &chave : doModelo(sefaz, "58")) {
         const QStringList declarados = conteudos(sefaz.documento(chave), "chCTe");
         const DataRow manifesto =
             banco.row("select * from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
-        const bool cancelado = sefaz.cancelados().contains(chave);
-        const QStringList aBordo =
-            lista(banco,
-                  "select CHAVE_ACESSO from CTRC where COD_MANIFESTO = :manifesto "
-                  "and COD_FILIAL_MANIFESTO = :filial",
-                  {{"manifesto", manifesto["COD_MANIFESTO"]}, {"filial", manifesto["COD_FILIAL_CADASTRO"]}});
+        const QVariantMap qual{{"manifesto", manifesto["COD_MANIFESTO"]}, {"filial", manifesto["COD_FILIAL_CADASTRO"]}};
+        const QStringList aBordo = lista(banco, "select CHAVE_ACESSO from CTRC where COD_MANIFESTO = :manifesto "
+                                                "and COD_FILIAL_MANIFESTO = :filial", qual);
+        const QStringList guarda = lista(banco, "select CHAVE_CTE from MANIFESTO_CTE where COD_MANIFESTO = :manifesto "
+                                                   "and COD_FILIAL = :filial", qual);
+        const QVariant declara = banco.value("select MDFE_DECLARA(:manifesto, :filial, 58) from RDB$DATABASE", qual);
         numeros << chave.left(34);
         if (manifesto["PROTOCOLO_TRANSMISSAO"] != sefaz.protocolo(chave)) semLinha << numeroDe(chave);
-        if (cancelado) continue;
-        for (const QString &ctrc : declarados) carregados << ctrc;
-        if (!std::ranges::is_permutation(declarados, aBordo)) outraCarga << numeroDe(chave);
+        if (!std::ranges::is_permutation(declarados, guarda)
+            || conteudos(sefaz.documento(chave), "placa").value(0) != manifesto["MDFE_PLACA1"].toString())
+            outroDeclarado << numeroDe(chave);
+        if (declara.isNull() && !std::ranges::is_permutation(declarados, aBordo)) outraCarga << numeroDe(chave);
     }
     return {{"no MDF-e's number is authorised twice", repetidos(numeros)},
             {"an authorised MDF-e has its manifest, with key and protocol", semLinha},
-            {"no bill is on two MDF-es", repetidos(carregados)},
-            {"an authorised MDF-e has its manifest's bills", outraCarga}};
+            {"what an MDF-e declares is kept", outroDeclarado},
+            {"an authorised MDF-e has its manifest's bills, unless the manifest says otherwise", outraCarga}};
 }
 
 // The lines of a file that begin so, each cut into its fields.

@@ -24,7 +24,7 @@ struct NadaAFazer {};
 Variado::Variado(quint32 semente) : m_sorte(semente)
 {
     // He takes no risk that the program warns of.
-    conversa.recusa = {"assim mesmo?", "já está no Manifesto", "fora de sequência", "Manifesto Anterior",
+    conversa.recusa = {"assim mesmo?", "fora de sequência", "Manifesto Anterior",
                        "Confirma a impressão?", "cancelar a inclusão", "lançar", "financeiro", "imprimir a carta",
                        "Deseja alterar a data", "logado em outra Filial"};
     conheceOMundo();
@@ -80,8 +80,9 @@ QStringList Variado::trabalha(int tarefas)
              const qint64 primeiro = m_cargas.empty() ? 0 : m_cargas.begin()->first;
              anulaESubstitui(ctrc(autorizado + " and TIPO_CTRC = 'NORMAL' and CODIGO >= " + QString::number(primeiro)));
          }},
-        {"cancelar CT-e", 1, [&] { cancela(ctrc(autorizado + " and COD_MANIFESTO is null and " + livre), motivo); }},
+        {"cancelar CT-e", 1, [&] { cancela(ctrc(autorizado + " and " + livre), motivo); }},
         {"manifestar", 3, [&] { viaja(); }},
+        {"mudar na estrada", 1, [&] { mudaNaEstrada(manifesto(emViagem)); }},
         {"transmitir manifesto", 1, [&] { autoriza(manifesto("PROTOCOLO_TRANSMISSAO is null")); }},
         {"encerrar", 3, [&] { encerra(manifesto(emViagem)); }},
         {"cancelar MDF-e", 1, [&] {
@@ -228,7 +229,8 @@ void Variado::digita()
 // With a lorry and an insurer of some kind, along a way that he knows or not.
 void Variado::viaja()
 {
-    const QString livres = autorizado + " and COD_MANIFESTO is null and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO')";
+    const char *parados = umaEm(4) ? "" : " and COD_MANIFESTO is null"; // or what another lorry began to carry
+    const QString livres = autorizado + parados + " and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO')";
     QList<qint64> ctrcs{ctrc(livres)};
     if (umaEm(2)) ctrcs << ctrc(livres + " and CODIGO <> " + QString::number(ctrcs.first()));
     const int rota = consulta("select COD_ROTA from CTRC where CODIGO = :n", {{"n", ctrcs.first()}}).toInt();
@@ -246,6 +248,19 @@ void Variado::viaja()
         tela.grava();
     });
     autoriza(numero);
+}
+
+// The lorry broke down, or a customer wants his goods back.
+void Variado::mudaNaEstrada(qint64 numero)
+{
+    comManifesto(numero, [&](Tela tela) {
+        tela.aperta("btnEditar2", {[](Tela senha) {
+                        senha.digita({{"edtLogin", "MARIA"}, {"edtSenha", "ABC"}}).grava();
+                    }});
+        if (umaEm(2)) tela.digita({{"PLACA_VEICULO1", um({"SRC1A01", "SRC1A02"})}, {"CPF_MOTORISTA", "90030040051"}});
+        if (umaEm(2)) tela.aperta("BitBtn6");
+        tela.grava();
+    });
 }
 
 void Variado::corrige(qint64 numero)

@@ -41,6 +41,7 @@ private:
     static void cruzaFronteira(Tela ctrc, bool paraFora);
     void digita();
     void viaja();
+    void mudaNaEstrada(qint64 manifesto);
     void corrige(qint64 ctrc);
     void complementa(qint64 ctrc);
     void anulaESubstitui(qint64 ctrc);
