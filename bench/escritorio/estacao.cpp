@@ -20,13 +20,13 @@ int sorteia(int de, int ate) { return QRandomGenerator::global()->bounded(de, at
 class Estacao : public Escritorio
 {
 public:
-    // He takes no risk that the program warns of, and no bill off a colleague's manifest.
+    // He takes no risk that the program warns of, and no bill off a colleague's manifest. One lorry serves them all: that
+    // its last trip isn't over holds up nobody.
     Estacao()
     {
-        conversa.recusa = {"incluí-la assim mesmo?", "transmitir assim mesmo?", "Enviar assim mesmo?",
-                           "já está no Manifesto",   "fora de sequência",       "Manifesto Anterior",
-                           "Confirma a impressão?",  "cancelar a inclusão",     "lançar",
-                           "financeiro"};
+        conversa.recusa = {"incluí-la assim mesmo?", "Enviar assim mesmo?",   "já está no Manifesto",
+                           "fora de sequência",      "Manifesto Anterior",    "Confirma a impressão?",
+                           "cancelar a inclusão",    "lançar",                "financeiro"};
     }
 
     void trabalha();
@@ -44,6 +44,7 @@ private:
     qint64 umDos(const QString &sql);
     qint64 conhecimento(const QString &condicao);
     qint64 duplicataEmAberto();
+    qint64 manifestoEmViagem();
 
     void digita();
     void altera(qint64 ctrc);
@@ -81,6 +82,12 @@ qint64 Estacao::conhecimento(const QString &condicao)
 qint64 Estacao::duplicataEmAberto()
 {
     return umDos("select COD_DUPLICATA from DUPLICATA where DATA_PAGAMENTO is null and " + valido);
+}
+
+qint64 Estacao::manifestoEmViagem()
+{
+    return umDos("select COD_MANIFESTO from MANIFESTO where PROTOCOLO_TRANSMISSAO > '' "
+                 "and PROTOCOLO_ENCERRAMENTO is null and PROTOCOLO_CANCELAMENTO is null");
 }
 
 void Estacao::digita()
@@ -128,6 +135,7 @@ void Estacao::trabalha()
         {"excluir", 1, [&] { exclui(conhecimento(aberto)); }},
         {"transmitir", 4, [&] { transmite(conhecimento(semProtocolo)); }},
         {"manifestar", 2, [&] { carrega(); }},
+        {"encerrar", 1, [&] { encerra(manifestoEmViagem()); }},
         {"faturar", 1, [&] { fatura(Clock::today().addDays(-1), Clock::today()); }},
         {"receber", 1, [&] { recebe(duplicataEmAberto()); }},
         {"cancelar fatura", 2, [&] { cancelaDuplicata(duplicataEmAberto(), motivo); }},

@@ -37,6 +37,26 @@ TEST(Fontes, NameOnlyWindowsThatExist)
     }
 }
 
+// Two types of one name and namespace share their inline functions: the linker keeps those of either, without a word,
+// and the other's objects are copied and destroyed as what they are not.
+TEST(Fontes, GiveNoTypeTheNameOfAnother)
+{
+    const QRegularExpression semNome(R"((?ms)^namespace \{$.*?^\} // namespace$)");
+    const QRegularExpression tipo(R"((?m)^(?:struct|class) (\w+)\b(?!::)[^;{(]*\{)");
+    const QRegularExpression espaco(R"((?m)^namespace (\S+) \{$)");
+    QMap<QString, QString> onde;
+    for (QDirIterator fonte(inSource("src"), {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
+         fonte.hasNext();) {
+        const QString nome = fonte.next(), texto = QString::fromUtf8(contentOf(nome)).remove(semNome);
+        const QString dentroDe = espaco.match(texto).captured(1);
+        for (const QRegularExpressionMatch &achado : tipo.globalMatch(texto)) {
+            QString &outro = onde[dentroDe + "::" + achado.captured(1)];
+            EXPECT_EQ(outro, "") << qPrintable(achado.captured(1) + " in " + nome);
+            outro = nome;
+        }
+    }
+}
+
 // Each report dialog over the whole of this year and the last, in each of its layouts and orders.
 QStringList relatoriosSemLinhas()
 {

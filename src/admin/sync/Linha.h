@@ -3,6 +3,8 @@
 
 #include "data/sqltext.h"
 
+namespace Troca {
+
 struct Linha
 {
     QString tabela;
@@ -24,3 +26,7 @@ struct Linha
     static QString semAspas(const QString &literal);
     QString emPalavras() const; // "Clientes 11444777000161 (TRANSPORTES SILVA)"
 };
+
+} // namespace Troca
+
+using Troca::Linha; // src/issuing has another
