@@ -218,15 +218,32 @@ void Registros::Replica(Script &script)
     });
 }
 
-void Registros::Replica(Query &tabela)
+void Registros::Replica(Query &tabela, const std::function<bool(Query &)> &quando)
 {
-    const auto written = std::make_shared<qint64>(0);
-    tabela.beforeWrite.push_back([&tabela, written](DataSet &) {
-        *written = GravaScript(TabelaExportada(tabela.table()) ? ScriptDaLinha::escrita(tabela) : QString(),
-                               tabela.table(), ScriptDaLinha::tipo(tabela), Dados->tbConfig.integer("COD_FILIAL"));
+    struct Escrita
+    {
+        qint64 script = 0;
+        std::optional<TransactionGuard> junto; // a row that is written outside a transaction, and its script
+    };
+    const auto escrita = std::make_shared<Escrita>();
+    tabela.beforeWrite.push_back([&tabela, quando, escrita](DataSet &) {
+        const bool principal = &tabela.connection() == &Dados->IB_Frelvano;
+        if (!principal || !TabelaExportada(tabela.table()) || (quando && !quando(tabela))) return;
+        const QString sql = ScriptDaLinha::escrita(tabela);
+        if (sql.isEmpty()) return;
+        if (!Dados->transacao.inTransaction()) escrita->junto.emplace(Dados->IB_Frelvano);
+        escrita->script =
+            GravaScript(sql, tabela.table(), ScriptDaLinha::tipo(tabela), Dados->tbConfig.integer("COD_FILIAL"));
     });
-    tabela.onWriteError.push_back(
-        [written](DataSet &, const DatabaseError &) { ApagaScript(std::exchange(*written, 0)); });
+    tabela.duringWrite.push_back([escrita](DataSet &) {
+        if (escrita->junto) escrita->junto->commit();
+        escrita->junto.reset();
+        escrita->script = 0;
+    });
+    tabela.onWriteError.push_back([escrita](DataSet &, const DatabaseError &) {
+        ApagaScript(std::exchange(escrita->script, 0));
+        escrita->junto.reset();
+    });
 }
 
 qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe> &detalhes)

@@ -23,9 +23,9 @@ qint64 GravaScript(const QString &sql, const QString &tabela, const QString &tip
                    const QStringList &linhas = {});
 void ApagaScript(qint64 codigo); // 0: nothing
 qint64 NumeroDaAlteracao(); // counted in the main database: one that was restored tells by it what it lacks
-// What runs or is written here from now on goes to the other branches, like the writes of a window's queries.
+// What runs or is written here from now on goes to the other branches. `quando`: asked before each write.
 void Replica(Script &script);
-void Replica(Query &tabela);
+void Replica(Query &tabela, const std::function<bool(Query &)> &quando = {});
 
 // ---- Audit ----
 struct Alteracao

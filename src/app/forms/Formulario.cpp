@@ -2,7 +2,6 @@
 
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
-#include "app/ScriptDaLinha.h"
 #include "app/UserControl.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "app/principal/Sobre.h"
@@ -36,37 +35,11 @@ void Formulario::PadronizaPropDasTabelas()
     for (Query *query : Tabelas()) {
         if (query->property("replicada").toBool()) continue;
         query->setProperty("replicada", true);
-        query->beforeWrite.push_back([this](DataSet &row) { ExportaDadosScript(static_cast<Query &>(row)); });
-        query->duringWrite.push_back([this](DataSet &) {
-            if (m_comScript) m_comScript->commit();
-            m_comScript.reset();
-        });
-        query->onWriteError.push_back([this](DataSet &, const DatabaseError &error) { RemoveDadosScript(error); });
+        Registros::Replica(*query, [this](Query &tabela) { return Replica(tabela); });
+        query->onWriteError.push_back(
+            [this](DataSet &, const DatabaseError &error) { CodigoDeErro_Tabela = error.code(); });
     }
     Dados->UserControl1->AplicaDireitos(*this, NomeTela());
-}
-
-// ---- Replication ----------------------------------------------------------------------------------------------------
-
-bool Formulario::Replica(Query &) const { return true; }
-
-void Formulario::ExportaDadosScript(Query &tabela)
-{
-    CodigoExportacao = 0;
-    const bool principal = &tabela.connection() == &Dados->IB_Frelvano;
-    if (!principal || !Registros::TabelaExportada(tabela.table()) || !Replica(tabela)) return;
-    const QString sql = ScriptDaLinha::escrita(tabela);
-    if (sql.isEmpty()) return;
-    if (!Dados->transacao.inTransaction()) m_comScript.emplace(Dados->IB_Frelvano);
-    CodigoExportacao = Registros::GravaScript(sql, tabela.table(), ScriptDaLinha::tipo(tabela),
-                                              Dados->tbConfig.integer("COD_FILIAL"));
-}
-
-void Formulario::RemoveDadosScript(const DatabaseError &erro)
-{
-    CodigoDeErro_Tabela = erro.code();
-    Registros::ApagaScript(std::exchange(CodigoExportacao, 0));
-    m_comScript.reset();
 }
 
 // ---- Audit ----------------------------------------------------------------------------------------------------------

@@ -14,7 +14,6 @@ public:
     QString Nome_Tabela;
     QString Chave_Tabela;
     QString descricao_auditoria; // the sentence of the next audit entry
-    qint64 CodigoExportacao = 0; // the replication script of the write in progress, 0: none
     qint64 AuditoriaChave = 0;   // the audit entry of the latest change, 0: none
     int CodigoDeErro_Tabela = 0; // Firebird's code of the latest refused write, 0: none so far
 
@@ -36,7 +35,7 @@ protected:
     // What the two bases do differently.
     virtual QString AcaoDeAlteracao() const = 0;                // what the audit calls an edit
     virtual QString ChaveDaTabela(const QString &tabela) const; // the column by which it finds the row
-    virtual bool Replica(Query &tabela) const;                  // whether this write goes to the other branches
+    virtual bool Replica(Query &) const { return true; }        // whether this write goes to the other branches
 
     // Whether the key is the one of a setting such as "ATALHO_PESQUISA".
     static bool EhAtalho(int key, const char *configuracao);
@@ -46,10 +45,6 @@ protected:
 
 private:
     void ComAuditoria(bool excluindo, Query &linha);
-    void ExportaDadosScript(Query &tabela);
-    void RemoveDadosScript(const DatabaseError &erro);
-
-    std::optional<TransactionGuard> m_comScript; // a row that is written outside a transaction, and its script
 };
 
 // Queries of a window on the main connection, named as they are called: QUERIES(qrUF, qrRota)
