@@ -74,7 +74,7 @@ create descending index SCRIPT_EXPORTACAO_LOTES on SCRIPT_EXPORTACAO (LOTE);
 create index SCRIPT_EXPORTACAO_IDENTIDADES on SCRIPT_EXPORTACAO (IDENTIDADE);
 create descending index SCRIPT_EXPORTACAO_ULTIMO on SCRIPT_EXPORTACAO (NUMERO);
 
--- Of deleted rows of the shared registers: they aren't given out again. 0: rows of the register have come from others.
+-- Of deleted rows of the shared registers: they aren't given out again. 0: other branches share the register.
 create table INTEGRACAO_CODIGOS ( -- Códigos excluídos
   TABELA varchar(31), -- Tabela
   CODIGO integer      -- Código

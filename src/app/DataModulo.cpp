@@ -1,5 +1,6 @@
 #include "app/DataModulo.h"
 
+#include "app/CodigosDeAntes.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/IniConf.h"
 #include "app/Registros.h"
@@ -241,7 +242,10 @@ void TDados::AbreTabelas()
                          &qrUsuario, &qrImpressoras, &qrFilial, &qrRelatorioNoSistema, &qrTabelasExportacao})
         query->open();
     SelecionaFilialConfigurada();
-    if (!qrTabelasExportacao.isEmpty()) FaixaDeCodigos::PassaSequencias();
+    if (!qrTabelasExportacao.isEmpty()) {
+        SeparaCodigosDeAntes();
+        FaixaDeCodigos::PassaSequencias();
+    }
 }
 
 bool TDados::SelecionaFilialConfigurada()

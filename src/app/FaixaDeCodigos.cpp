@@ -26,9 +26,14 @@ qint64 Matriz() { return Dados->IB_Frelvano.value("select min(COD_FILIAL) from F
 std::optional<FaixaDeCodigos> FaixaDeCodigos::De(const QString &tabela)
 {
     if (!Registros::TabelaExportada(tabela) && !comesFromOthers(tabela)) return {};
+    return DestaFilial(tabela);
+}
+
+FaixaDeCodigos FaixaDeCodigos::DestaFilial(const QString &tabela)
+{
     const qint64 filial = Dados->tbConfig.integer("COD_FILIAL");
     const qint64 antes = filial == Matriz() ? 0 : filial % ranges * width;
-    return FaixaDeCodigos{tabela.toUpper(), antes, antes + width - 1};
+    return {tabela.toUpper(), antes, antes + width - 1};
 }
 
 qint64 FaixaDeCodigos::proximo(const QString &coluna, const QString &condicao) const
@@ -44,26 +49,52 @@ qint64 FaixaDeCodigos::proximo(const QString &coluna, const QString &condicao) c
     return std::max({antes, highest, deleted}) + 1;
 }
 
+// Every start asks: one question to each database.
 void FaixaDeCodigos::PassaSequencias()
 {
-    Connection &database = Dados->IB_Frelvano;
-    // GEN_SETOR numbers SETOR; the key of a few is a text.
-    for (const DataRow &row : database.rows(
-             "select trim(C.RDB$RELATION_NAME) as TABELA, trim(S.RDB$FIELD_NAME) as CHAVE, F.RDB$FIELD_TYPE as TIPO, "
-             "trim(G.RDB$GENERATOR_NAME) as SEQUENCIA from RDB$GENERATORS G join RDB$RELATION_CONSTRAINTS C "
-             "on C.RDB$RELATION_NAME = substring(G.RDB$GENERATOR_NAME from 5) and C.RDB$CONSTRAINT_TYPE = 'PRIMARY "
-             "KEY' "
-             "join RDB$INDEX_SEGMENTS S on S.RDB$INDEX_NAME = C.RDB$INDEX_NAME and S.RDB$FIELD_POSITION = 0 "
-             "join RDB$RELATION_FIELDS R on R.RDB$RELATION_NAME = C.RDB$RELATION_NAME "
-             "and R.RDB$FIELD_NAME = S.RDB$FIELD_NAME join RDB$FIELDS F on F.RDB$FIELD_NAME = R.RDB$FIELD_SOURCE "
-             "where G.RDB$GENERATOR_NAME starting with 'GEN_'")) {
-        const std::optional<FaixaDeCodigos> range = De(row["TABELA"].toString());
-        if (!range) continue;
-        const QString generator = row["SEQUENCIA"].toString();
-        const bool isNumber = row["TIPO"].toInt() == 8;
-        const qint64 reached = isNumber ? range->proximo(row["CHAVE"].toString()) - 1 : range->antes;
-        const qint64 now = database.value("select gen_id(" + generator + ", 0) from RDB$DATABASE").toLongLong();
-        if (now < reached || now > range->ultimo) // a copy of another branch's database comes with that one's numbers
-            database.value(QStringLiteral("select gen_id(%1, %2) from RDB$DATABASE").arg(generator).arg(reached - now));
+    const FaixaDeCodigos range = DestaFilial({});
+    Query &ticked = Dados->qrTabelasExportacao;
+    QStringList shared, deleted;
+    for (bool more = ticked.first(); more; more = ticked.next()) shared << SqlLiteral(ticked.value("NOME_TABELA"));
+    for (const DataRow &row : Dados->IB_ConexaoAuxiliar.rows(
+             "select TABELA, min(CODIGO) as PRIMEIRO, max(iif(CODIGO > :antes and CODIGO <= :ultimo, CODIGO, :antes)) "
+             "as ULTIMO from INTEGRACAO_CODIGOS group by TABELA",
+             {{"antes", range.antes}, {"ultimo", range.ultimo}})) {
+        const QString table = SqlLiteral(row["TABELA"]);
+        if (row["PRIMEIRO"] == 0) shared << table; // comesFromOthers
+        deleted << " when " + table + " then " + row["ULTIMO"].toString();
     }
+    if (shared.isEmpty()) return;
+    // GEN_SETOR numbers SETOR; the key of a few is a text. A copy of another branch's database comes with that one's
+    // numbers.
+    Dados->IB_Frelvano.execute(QStringLiteral(R"(
+        execute block as
+          declare TABELA varchar(31); declare CHAVE varchar(31); declare SEQUENCIA varchar(31);
+          declare TIPO integer; declare ATE bigint; declare AGORA bigint;
+        begin
+          for select trim(C.RDB$RELATION_NAME), trim(S.RDB$FIELD_NAME), trim(G.RDB$GENERATOR_NAME), F.RDB$FIELD_TYPE,
+                     case trim(C.RDB$RELATION_NAME) %4 else %2 end
+              from RDB$GENERATORS G
+              join RDB$RELATION_CONSTRAINTS C on C.RDB$RELATION_NAME = substring(G.RDB$GENERATOR_NAME from 5)
+                and C.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY'
+              join RDB$INDEX_SEGMENTS S on S.RDB$INDEX_NAME = C.RDB$INDEX_NAME and S.RDB$FIELD_POSITION = 0
+              join RDB$RELATION_FIELDS R on R.RDB$RELATION_NAME = C.RDB$RELATION_NAME
+                and R.RDB$FIELD_NAME = S.RDB$FIELD_NAME
+              join RDB$FIELDS F on F.RDB$FIELD_NAME = R.RDB$FIELD_SOURCE
+              where G.RDB$GENERATOR_NAME starting with 'GEN_' and trim(C.RDB$RELATION_NAME) in (%1)
+              into TABELA, CHAVE, SEQUENCIA, TIPO, ATE
+          do begin
+            if (TIPO = 8) then
+              execute statement 'select maxvalue(' || ATE || ', coalesce(max(' || CHAVE || '), 0)) from ' || TABELA
+                || ' where ' || CHAVE || ' > %2 and ' || CHAVE || ' <= %3' into ATE;
+            execute statement 'select gen_id(' || SEQUENCIA || ', 0) from RDB$DATABASE' into AGORA;
+            if (AGORA < ATE or AGORA > %3) then
+              execute statement 'select gen_id(' || SEQUENCIA || ', ' || (ATE - AGORA) || ') from RDB$DATABASE'
+                into AGORA;
+          end
+        end)")
+                                   .arg(shared.join(u','))
+                                   .arg(range.antes)
+                                   .arg(range.ultimo)
+                                   .arg(deleted.isEmpty() ? " when '' then 0" : deleted.join(QString())));
 }

@@ -12,10 +12,11 @@ struct FaixaDeCodigos
     qint64 antes = 0, ultimo = 9'999'999; // the range begins after `antes`
 
     static std::optional<FaixaDeCodigos> De(const QString &tabela); // none: no branch shares it
+    static FaixaDeCodigos DestaFilial(const QString &tabela);       // whether or not
     // A deleted row's code is not given out again. `condicao`: which rows are numbered so.
     qint64 proximo(const QString &coluna, const QString &condicao = QStringLiteral("1 = 1")) const;
 
-    // The sequences of the database number in these ranges too. When the exchange begins, and after each.
+    // The sequences of the database number in these ranges too. At each start, and after each exchange.
     static void PassaSequencias();
 };
 

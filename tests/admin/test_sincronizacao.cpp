@@ -19,6 +19,7 @@ using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 struct Duas : Filiais, testing::WithParamInterface<bool> // over FTP
 {
@@ -190,6 +191,26 @@ TEST_F(Regra, OfTwoCorrectionsTheHeadOfficesStands)
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 
+TEST_F(Regra, WhatOneSideDiscardsLeavesBothLists)
+{
+    for (const int quem : {1, 2}) {
+        em(1);
+        Dados->script.execute("delete from CLIENTE");
+        cliente("1");
+        todasSincronizam();
+        telefona("TELEFONE1", "11");
+        em(2);
+        telefona("TELEFONE1", "22");
+        todasSincronizam();
+        EXPECT_THAT(pendencias(1) + pendencias(2), ElementsAre(Contem("'22'"), Contem("'22'")));
+        em(quem);
+        parte<Button>(*dialogo("TfrmImportacaoExportacao"), "btnDescartar").click();
+        todasSincronizam();
+        EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+        EXPECT_EQ(emTodas(telefones), QStringList({"11/", "11/", "11/"}));
+    }
+}
+
 TEST_F(Regra, OfOneCorrectionOnlyWhatStandsGoesToTheThirdBranch)
 {
     cliente("1");
@@ -303,6 +324,24 @@ TEST_F(Regra, ABillIsCancelledOrStandsInOneInvoice)
     }
 }
 
+TEST_F(Regra, WhoCancelsHisInvoiceHasNothingMoreToSettleOfItsBill)
+{
+    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
+    todasSincronizam();
+    for (const int filial : {1, 2}) {
+        em(filial);
+        Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (1, :filial)",
+                              {{"filial", filial}});
+        Dados->script.execute("update CTRC set COD_DUPLICATA = 1, COD_FILIAL_DUPLICATA = :filial",
+                              {{"filial", filial}});
+    }
+    Dados->script.execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null where "
+                          "COD_FILIAL_DUPLICATA = 2");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select COD_FILIAL_DUPLICATA from CTRC"), QStringList(3, "1"));
+    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+}
+
 TEST_F(Regra, ARowThatAChangeRefersToIsAskedFor)
 {
     banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (90, 'ANTES DE SER COMPARTILHADO')");
@@ -337,16 +376,14 @@ TEST_F(Regra, ARegisterThatOnlyOthersShareIsNumberedInRangesToo)
 {
     em(3);
     Dados->IB_ConexaoAuxiliar.execute("delete from INTEGRACAO_TABELAS_EXPORTAR where NOME_TABELA = 'SETOR'");
-    em(2);
-    cadastra("DA 2");
     todasSincronizam();
     em(3);
     cadastra("DA 3");
     em(2);
-    cadastra("OUTRO DA 2");
+    cadastra("DA 2");
     todasSincronizam();
     EXPECT_EQ(de(3).value("select list(COD_SETOR) from (select COD_SETOR from SETOR where COD_SETOR > 100 order by 1)"),
-              "20000001,20000002,30000001");
+              "20000001,30000001");
 }
 
 TEST_F(Regra, AScriptWithoutItsChangeStaysAtHome)
@@ -404,6 +441,31 @@ TEST_F(Regra, ABranchThatBeginsAsACopyCountsOnce)
     entram();
     todasSincronizam();
     EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "106"));
+}
+
+// In the middle of the day, and with its diary.
+TEST_F(Regra, ABranchThatBeginsAsAWholeCopyKnowsWhatItHas)
+{
+    const auto entram = [] { Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3"); };
+    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    todasSincronizam();
+    em(1);
+    entram();
+    cadastra("ANTES");
+    fecha(1);
+    fecha(3);
+    copia(banco.folder(), de(3).folder(), true);
+    prepara(3);
+    em(3);
+    cadastra("DA 3");
+    sincroniza();
+    em(1);
+    entram();
+    EXPECT_THAT(sincroniza(), Not(HasSubstr("Falta um arquivo")));
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "106"));
+    EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO in ('ANTES', 'DA 3')"), QStringList(3, "2"));
+    EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
 }
 
 TEST_F(Regra, ACustomersLastMovementIsTheLatestOfAllBranches)
@@ -464,6 +526,38 @@ TEST_F(Regra, AnInvoicesCommissionIsTheSameSellersInAllBranches)
     todasSincronizam();
     EXPECT_EQ(emTodas("select list(CPF_VENDEDOR) from (select CPF_VENDEDOR from DUPLICATA order by COD_DUPLICATA)"),
               QStringList(3, "1,3"));
+}
+
+// Each had counted for itself, and had not sent it yet.
+TEST_F(Regra, WhatTwoBranchesHadNumberedAlikeBeforeTheUpgradeStaysTwo)
+{
+    for (const int filial : {1, 2}) {
+        em(filial);
+        const QVariantMap nome{{"nome", QString::number(filial)}};
+        for (const char *sql :
+             {"insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO) values (5, :nome)",
+              "update CONTAS_FINANCEIRO set DESCRICAO = 'CONTA ' || DESCRICAO where CODIGO = 5",
+              "insert into TABELA (COD_TABELA, DESCRICAO) values (50, :nome)",
+              "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC, VALOR) "
+              "values (9000, 50, 4, :nome)",
+              "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_TABELA) values (:nome || '1444777000161', "
+              ":nome || '1444777000161', 'SILVA', 50)",
+              "insert into SETOR (COD_SETOR, DESCRICAO) values (80, 'LOGO EXCLUÍDO')",
+              "delete from SETOR where COD_SETOR = 80"})
+            Dados->script.execute(QString::fromUtf8(sql), nome);
+        Dados->IB_ConexaoAuxiliar.execute("update SCRIPT_EXPORTACAO set NUMERO = null");
+        Dados->Desconecta();
+    }
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(DESCRICAO) from (select DESCRICAO from CONTAS_FINANCEIRO order by CODIGO)"),
+              QStringList(3, "CONTA 1,CONTA 2"));
+    EXPECT_EQ(emTodas("select list(CODIGO) from (select CODIGO from CONTAS_FINANCEIRO order by CODIGO)"),
+              QStringList(3, "5,20000005"));
+    EXPECT_EQ(emTodas("select list(N) from (select left(C.COD_CLIENTE, 1) || T.DESCRICAO || cast(P.VALOR as integer) "
+                      "as N from CLIENTE C join TABELA T on T.COD_TABELA = C.COD_TABELA "
+                      "join TABELA_COMPOSICAO P on P.COD_TABELA = T.COD_TABELA order by 1)"),
+              QStringList(3, "111,222"));
+    EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
 }
 
 // Packed by the older version and not sent, or sent and not yet read. Its bills had no payer.

@@ -12,6 +12,7 @@
 namespace {
 
 const QString anyColumn = QStringLiteral("*");
+const QString descartada = QStringLiteral("Descartada."); // a reason that only tells the other side so
 
 Connection &database() { return Dados->IB_Frelvano; }
 
@@ -40,11 +41,20 @@ QString naFilial(qint64 filial)
 
 // What makes sense only together: who changes one of these columns has decided on all. A bill is either charged, in one
 // invoice, or cancelled.
+const QStringList cobranca{"CANCELADO",        "DATA_CANCELADO", "COD_USUARIO_CANCELADO",
+                           "MOTIVO_CANCELADO", "COD_DUPLICATA",  "COD_FILIAL_DUPLICATA"};
 QStringList decididasCom(const QString &tabela, const QString &coluna)
 {
-    static const QStringList cobranca{"CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO",
-                                      "COD_DUPLICATA", "COD_FILIAL_DUPLICATA"};
     return tabela == u"CTRC" && cobranca.contains(coluna) ? cobranca : QStringList{coluna};
+}
+
+// A branch has taken a bill off its own invoice; that it is on another by now concerns it no longer.
+bool soLibera(const SqlChange &change)
+{
+    return change.table == u"CTRC" && change.kind == SqlChange::Update &&
+           std::ranges::all_of(change.values, [](const auto &value) {
+               return cobranca.contains(value.first) && value.second.compare(u"null", Qt::CaseInsensitive) == 0;
+           });
 }
 
 // A row whose code was changed is found under its new one.
@@ -59,7 +69,8 @@ bool isThereRenamed(const SqlChange &change, Linha linha)
 } // namespace
 
 Aplicacao::Aplicacao(Diario &diario, const Vizinho &de, bool naMatriz, qint64 base)
-    : m_diario(diario), m_de(de), m_naMatriz(naMatriz), m_tudo(database())
+    : m_diario(diario), m_de(de), m_naMatriz(naMatriz),
+      m_daMatriz(de.filial != diario.filial() && de.filial == Matriz()), m_tudo(database())
 {
     for (const DataRow &row : database().rows("select CODIGO, BASE, SCRIPT, IDENTIDADE from INTEGRACAO_PENDENCIAS "
                                                   "where COD_FILIAL_ORIGEM = :filial and TENTAR = 'T' order by CODIGO",
@@ -111,7 +122,7 @@ void Aplicacao::aplica(const Mudanca &mudanca)
     if (jaVeio(mudanca)) return;
     const qint64 origem = mudanca.origem ? mudanca.origem : m_diario.filial();
     if (!mudanca.motivo.isEmpty()) return anota(origem, mudanca, mudanca.motivo, false);
-    if (!m_naMatriz && m_de.filial == Matriz()) pedeSeMudou(mudanca);
+    if (m_daMatriz) pedeSeMudou(mudanca);
     const QString reason = tenta(mudanca, std::numeric_limits<qint64>::max());
     if (!reason.isEmpty()) pendura(mudanca, reason);
 }
@@ -281,8 +292,29 @@ bool Aplicacao::exclui(const Mudanca &mudanca, const std::optional<Linha> &linha
 
 // ---- The list -------------------------------------------------------------------------------------------------------
 
+// Who has typed once more no longer waits for what he had typed before. `origem` 0: whoever made it.
+void Aplicacao::esqueceAnteriores(qint64 origem, const SqlChange &change, const Linha &linha)
+{
+    for (const DataRow &row : database().rows("select CODIGO, SCRIPT from INTEGRACAO_PENDENCIAS "
+                                              "where TENTAR = 'F' and :origem in (0, COD_FILIAL_ORIGEM)",
+                                              {{"origem", origem}})) {
+        const SqlChange before = SqlChange::parse(row["SCRIPT"].toString());
+        const std::optional<Linha> other = Linha::De(before);
+        if (before.kind == change.kind && other && other->id() == linha.id() &&
+            std::ranges::all_of(before.values, [&](const auto &value) { return change.value(value.first); }))
+            database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", row["CODIGO"]}});
+    }
+}
+
 void Aplicacao::anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar)
 {
+    const SqlChange change = SqlChange::parse(mudanca.script);
+    const std::optional<Linha> linha = Linha::De(change);
+    // For this branch alone, should its database be restored.
+    m_registros.push_back({mudanca.script, origem, m_diario.filial(), mudanca.identidade, tentar ? QString() : motivo});
+    const bool settled = motivo == descartada;
+    if (!tentar && linha) esqueceAnteriores(settled ? 0 : origem, change, *linha);
+    if (settled || (!tentar && soLibera(change))) return;
     const qint64 code = database().value("select max(CODIGO) from INTEGRACAO_PENDENCIAS").toLongLong() + 1;
     database().execute(
         "insert into INTEGRACAO_PENDENCIAS (CODIGO, COD_FILIAL_ORIGEM, IDENTIDADE, BASE, SCRIPT, MOTIVO, "
@@ -296,9 +328,6 @@ void Aplicacao::anota(qint64 origem, const Mudanca &mudanca, const QString &moti
          {"agora", Clock::now()},
          {"tentar", tentar ? "T" : "F"}});
     ++recusadas;
-    // For this branch alone, should its database be restored.
-    m_registros.push_back({mudanca.script, origem, m_diario.filial(), mudanca.identidade, tentar ? QString() : motivo});
-    const std::optional<Linha> linha = Linha::De(SqlChange::parse(mudanca.script));
     if (tentar) m_pendentes[code] = {mudanca, linha ? linha->id() : QString()};
 }
 
@@ -311,6 +340,13 @@ void Aplicacao::avisa(const Mudanca &mudanca, const QString &motivo)
 {
     anota(m_de.filial, mudanca, motivo, false);
     m_registros.push_back({mudanca.script, 0, m_de.filial, {}, motivo});
+}
+
+// The other side has it on its list, too.
+void Aplicacao::descarta(const QString &script)
+{
+    const qint64 other = m_naMatriz ? m_de.filial : Matriz();
+    if (other != m_diario.filial()) m_registros.push_back({script, 0, other, {}, descartada});
 }
 
 void Aplicacao::riscaOQueVale()

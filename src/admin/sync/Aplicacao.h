@@ -17,6 +17,7 @@ public:
 
     void aplica(const Mudanca &mudanca);
     void tentaPendentes();
+    void descarta(const QString &script);
     void riscaOQueVale(); // what has become so after all needs no settling
     void responde(const QString &pedido); // the row that the branch lacks
     void devolve(const Linha &linha);     // the branch gets the row as it is here
@@ -47,12 +48,13 @@ private:
     void pendura(const Mudanca &mudanca, const QString &motivo); // to be tried again
     void avisa(const Mudanca &mudanca, const QString &motivo);   // it was not made: both sides have it on their lists
     void anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar);
+    static void esqueceAnteriores(qint64 origem, const SqlChange &change, const Linha &linha);
     void registraDevolvidas();
     void solta(const Linha &linha, qint64 antesDe); // what waited for this row has come with it
 
     Diario &m_diario;
     Vizinho m_de;
-    bool m_naMatriz;
+    bool m_naMatriz, m_daMatriz;
     TransactionGuard m_tudo;
     std::vector<Diario::Registro> m_registros;
     std::map<qint64, Pendente> m_pendentes;

@@ -2,6 +2,7 @@
 
 #include "admin/sync/Linha.h"
 #include "app/DataModulo.h"
+#include "app/FaixaDeCodigos.h"
 #include "app/Registros.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
@@ -124,10 +125,13 @@ bool Diario::juntaUm(qint64 base, bool conferindo)
         const auto verdict = own && conferindo ? check.sobre(script, (*row)["DESDE"].toDateTime()) : Conferencia::Vai;
         if (verdict == Conferencia::Espera) continue;
         const bool goes = verdict == Conferencia::Vai;
-        gathered += diary().executeCounting("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T', SCRIPT = :script, LOTE = :lote, "
-                                    "BASE = :base where CODIGO = :codigo and JA_EXPORTADO = 'F'",
-                                    {{"codigo", (*row)["CODIGO"]}, {"script", script}, {"base", base},
-                                     {"lote", goes ? QVariant(batch) : QVariant()}});
+        gathered += diary().executeCounting(
+            "update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T', SCRIPT = :script, LOTE = :lote, BASE = :base "
+            "where CODIGO = :codigo and JA_EXPORTADO = 'F'",
+            {{"codigo", (*row)["CODIGO"]},
+             {"script", script},
+             {"base", base},
+             {"lote", goes ? QVariant(batch) : QVariant()}});
     }
     Vizinho self = Vizinho::De(m_filial);
     self.lote = batch;
@@ -157,13 +161,46 @@ void Diario::faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function
     }
 }
 
+// Only a database's own branch has a mark. What stands in the batches went to all from there.
+bool Diario::copiado()
+{
+    const QVariantMap here{{"filial", m_filial}};
+    const QVariant whose = database().value(
+        "select first 1 COD_FILIAL from INTEGRACAO_SITUACAO where MARCA is not null and COD_FILIAL <> :filial", here);
+    if (whose.isNull()) return false;
+    TransactionGuard whole(diary());
+    diary().execute("update SCRIPT_EXPORTACAO set COD_FILIAL_ORIGEM = :matriz where LOTE is not null",
+                    {{"matriz", Matriz()}});
+    diary().execute("delete from INTEGRACAO_PACOTES");
+    whole.commit();
+    database().execute("update INTEGRACAO_SITUACAO set MARCA = null, CONFIRMADO = null where COD_FILIAL <> :filial",
+                       here);
+    return true;
+}
+
+QStringList Diario::compartilhadas() const
+{
+    QStringList all;
+    for (const DataRow &row : diary().rows("select trim(NOME_TABELA) as TABELA from INTEGRACAO_TABELAS_EXPORTAR "
+                                           "union select TABELA from INTEGRACAO_CODIGOS where CODIGO = 0"))
+        all << row["TABELA"].toString();
+    return all;
+}
+
+void Diario::compartilham(const QStringList &tabelas)
+{
+    const QStringList known = compartilhadas();
+    for (const QString &table : tabelas)
+        if (!known.contains(table))
+            diary().execute("insert into INTEGRACAO_CODIGOS (TABELA, CODIGO) values (:tabela, 0)", {{"tabela", table}});
+}
+
 // ---- Both databases -------------------------------------------------------------------------------------------------
 
 void Diario::prepara(const std::vector<Registro> &registros, const QString &marca)
 {
     TransactionGuard whole(diary());
     const QDateTime now = Clock::now();
-    QSet<QString> deOutras;
     for (const Registro &registro : registros) {
         QString verb, table;
         PegaTabelaDoComando(registro.script, verb, table);
@@ -184,12 +221,7 @@ void Diario::prepara(const std::vector<Registro> &registros, const QString &marc
              {"identidade", orNull(registro.identidade)},
              {"motivo", orNull(registro.motivo)},
              {"numero", Registros::NumeroDaAlteracao()}});
-        if (registro.origem && verb == u"INSERT") deOutras << table;
     }
-    for (const QString &table : deOutras) // FaixaDeCodigos numbers them from now on
-        diary().execute("insert into INTEGRACAO_CODIGOS (TABELA, CODIGO) select :tabela, 0 from RDB$DATABASE where not "
-                        "exists (select 1 from INTEGRACAO_CODIGOS where TABELA = :tabela and CODIGO = 0)",
-                        {{"tabela", table}});
     whole.commit();
 }
 

@@ -35,6 +35,13 @@ public:
     // What a branch doesn't have, after a batch, in order; until `cada` has had enough.
     void faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function<bool(const Mudanca &)> &cada) const;
 
+    // Whether both databases have just begun as copies of another branch's, whose own exchange then no longer counts.
+    bool copiado();
+
+    // The registers that this branch or others share: FaixaDeCodigos numbers them all in ranges.
+    QStringList compartilhadas() const;
+    void compartilham(const QStringList &tabelas); // others do
+
     // Changes that others made, or that only one of them needs. They are written here before the main database commits
     // them, and count once it has: `marca` goes into both. conclui() ends what was cut off between the two.
     struct Registro

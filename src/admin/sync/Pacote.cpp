@@ -36,9 +36,17 @@ QByteArray Pacote::conteudo() const
         scripts << mudanca.script;
         lotes << QJsonArray{mudanca.lote, mudanca.identidade, mudanca.base};
     }
-    const QJsonObject json{{"nome", nome()}, {"momento", momento}, {"de", de}, {"ate", ate}, {"recebido", recebido},
-                           {"perdeu", perdeu}, {"scripts", scripts}, {"lotes", lotes}, {"avisos", avisos},
-                           {"pedidos", QJsonArray::fromStringList(pedidos)}};
+    const QJsonObject json{{"nome", nome()},
+                           {"momento", momento},
+                           {"de", de},
+                           {"ate", ate},
+                           {"recebido", recebido},
+                           {"perdeu", perdeu},
+                           {"scripts", scripts},
+                           {"lotes", lotes},
+                           {"avisos", avisos},
+                           {"pedidos", QJsonArray::fromStringList(pedidos)},
+                           {"tabelas", QJsonArray::fromStringList(tabelas)}};
     return QJsonDocument(json).toJson(QJsonDocument::Compact);
 }
 
@@ -62,6 +70,7 @@ void Pacote::abre(const QByteArray &arquivo, const QString &chave)
     recebido = json["recebido"].toInteger();
     perdeu = json["perdeu"].toBool();
     pedidos = json["pedidos"].toVariant().toStringList();
+    tabelas = json["tabelas"].toVariant().toStringList();
     antigo = !json.object().contains("lotes");
     const QJsonArray scripts = json["scripts"].toArray(), lotes = json["lotes"].toArray();
     for (qsizetype i = 0; i < scripts.size(); ++i) {

@@ -101,6 +101,7 @@ void Pendencias::Descarta(qint64 codigo)
     Diario diario(aqui);
     Aplicacao aplicacao(diario, Vizinho::De(one.origem), aqui == Matriz(), diario.ultimo());
     apaga(codigo);
+    if (!one.tentar) aplicacao.descarta(one.script);
     if (one.tentar && one.linha && aqui == Matriz())
         aplicacao.devolve(*one.linha); // lest the branch keeps it as it was
     aplicacao.commit();

@@ -29,6 +29,7 @@ Sincronizacao::Sincronizacao(Relato relato)
         if (error.isLocked()) fail("Outro computador já está sincronizando os dados.");
         throw;
     }
+    if (m_diario.copiado()) m_relato({}, "Esta filial começa com a cópia de outra.");
     m_diario.conclui();
     Recupera();
 }
@@ -107,9 +108,11 @@ void Sincronizacao::Recebe(const Pacote &pacote)
         return m_relato(pacote.nome(), "Já havia sido aplicado");
     }
     if (!pacote.antigo) { // what it lacks counts also when its changes can't be taken yet
+        if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one hears what the branches share
         if (pacote.perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
         vizinho.confirmado = pacote.recebido;
         vizinho.grava();
+        m_diario.compartilham(pacote.tabelas);
     }
     if (pacote.recebido && !m_diario.tem(pacote.recebido)) { // this branch was restored
         m_perdeu << pacote.origem;
@@ -224,10 +227,15 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
                 || m_perdeu.contains(vizinho.filial);
     const qint64 last = m_diario.ultimo();
     for (qint64 covered = Coberto(vizinho, naCaixa);;) {
-        Pacote pacote{.origem = m_filial, .destino = vizinho.filial, .momento = Clock::now().toMSecsSinceEpoch(),
-                      .de = covered, .ate = comMudancas ? last : covered, .recebido = vizinho.lote,
+        Pacote pacote{.origem = m_filial,
+                      .destino = vizinho.filial,
+                      .momento = Clock::now().toMSecsSinceEpoch(),
+                      .de = covered,
+                      .ate = comMudancas ? last : covered,
+                      .recebido = vizinho.lote,
                       .perdeu = m_perdeu.contains(vizinho.filial),
-                      .pedidos = PedidosA(vizinho.filial)};
+                      .pedidos = PedidosA(vizinho.filial),
+                      .tabelas = m_diario.compartilhadas()};
         if (comMudancas)
             m_diario.faltam(vizinho, covered, [&](const Mudanca &mudanca) {
                 const bool full = pacote.mudancas.size() >= changesInAFile;
