@@ -106,7 +106,8 @@ void TfrmConvenio::MontaArquivos()
                   "Sicoob Cnab 240"})
         .hint("Os padrões Banco Brasil, Itaú e Sicoob Cnab gravam no leiaute do banco do convênio, em 240 ou 400")
         .onChange([this] { MostraCamposDoBanco(); });
-    cbxPadraoRetorno.choices({Retorno::padraoProprio, Retorno::padraoBancoDoBrasil});
+    cbxPadraoRetorno.choices({Retorno::padraoProprio, Retorno::padraoBancoDoBrasil})
+        .hint("Retorno CNAB 400 é o do Sicoob. Os retornos de outros bancos não são lidos");
     Manutencao
         .row(cbxPadraoRemessa.bind("PADRAO_ARQUIVO_REMESSA").columns(4),
              edtLocalRemessa.folder().bind("LOCAL_ARQ_REMESSA").label("Local para os arquivos de Remessa").columns(8))

@@ -234,7 +234,10 @@ QList<Linha> Le(const DataRow &convenio, const QString &arquivo)
     PreencheConta(boleto.Cedente, convenio);
     QFile retorno(arquivo);
     if (!retorno.open(QIODevice::ReadOnly)) throw Recusa(retorno.errorString());
-    boleto.LerRetorno(retorno.readAll());
+    const QByteArray conteudo = retorno.readAll();
+    if (const int banco = conteudo.mid(76, 3).toInt(); banco != boleto.Banco->Numero && banco == convenio["COD_BANCO"])
+        throw Recusa(QStringLiteral("O padrão de retorno do convênio não lê os arquivos do banco %1").arg(banco));
+    boleto.LerRetorno(conteudo);
     if (boleto.LayoutRemessa != Boleto::c400) throw Recusa("Não é um arquivo de retorno CNAB 400");
 
     QList<Linha> linhas;

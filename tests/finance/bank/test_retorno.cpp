@@ -228,6 +228,14 @@ TEST_F(Retornos, ABadFileSettlesNothingAndDoesNotStopTheOthers)
     EXPECT_THAT(QDir(retornos).entryList({"*.ret"}), ElementsAre("b.ret", "c.ret"));
 }
 
+TEST_F(Retornos, AnAgreementWithAnotherBanksStandardIsToldSo)
+{
+    convenio({{"COD_BANCO", 1}});
+    chega("a.ret", {{1, 1000}}, {{"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}});
+    EXPECT_THAT(processa(), ElementsAre("0: Arquivo a.ret não processado: O padrão de retorno do convênio não lê os "
+                                        "arquivos do banco 1"));
+}
+
 TEST_F(Retornos, TheSameNumberInTwoBranchesNeverSettlesTheWrongOne)
 {
     for (const int numero : {1, 2, 3, 4}) duplicata(numero);
