@@ -206,6 +206,10 @@ void TDados_Arrecadacao::Envia(Chave duplicata)
     if (m_duplicata.isNull("DATA_VENCIMENTO")) recusa("não tem vencimento");
     if (const auto documento = SoNumeros(m_duplicata.string("CNPJ")).size(); documento != 11 && documento != 14)
         recusa("tem um pagador sem CNPJ/CPF");
+    for (const char *parte : {"ENDERECO_COBRANCA", "CIDADE_COBRANCA", "UF_COBRANCA", "CEP_COBRANCA"})
+        if (m_duplicata.string(parte).trimmed().isEmpty())
+            recusa("tem um pagador sem endereço de cobrança completo. Complete o cadastro dele e, na duplicata, "
+                   "atualize os endereços");
     if (numeroEmUso(duplicata, m_convenio["COD_CONVENIO"])) recusa("tem o número de um título de outra filial");
     DadosDoBoleto boleto = CriaTitulo(m_duplicata);
     if (!Cooperativa()) boleto.nossoNumero = SoNumeros(boleto.nossoNumero);

@@ -75,7 +75,7 @@ void TfrmConvenio::MontaConta()
              edtBanco.bind("COD_BANCO").label("Banco").required("Informe o banco").columns(4),
              rdgStatus.choices({{"Ativo", "T"}, {"Inativo", "F"}}).bind("STATUS").label("Situação").columns(2))
         .row(edtAgencia.bind("AGENCIA").columns(2),
-             edtAgenciaDv.bind("AGENCIA_DV").label("DV").columns(1),
+             edtAgenciaDv.bind("AGENCIA_DV").label("DV").hint("No Sicredi, o número do posto").columns(1),
              edtConta.bind("CONTA").columns(2),
              edtContaDv.bind("CONTA_DV").label("DV").columns(1),
              edtAgenciaContaDv.bind("AGENCIA_CONTA_DV").label("DV Agencia/Conta (sicoob)").columns(2),

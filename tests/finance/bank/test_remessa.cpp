@@ -196,6 +196,7 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
     duplicata(1, {{"COD_FILIAL", 2}});
     duplicata(4, {{"DATA_VENCIMENTO", QVariant()}});
     duplicata(5, {{"CNPJ", QVariant()}});
+    duplicata(6, {{"CEP_COBRANCA", ""}});
     duplicata(123456789);
     Paths::writeWhole(banco.folder() + "ocupado", "");
     const struct
@@ -207,6 +208,7 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
                  {{3, 1}, {}, "3 não tem valor a pagar"},
                  {{4, 1}, {}, "4 não tem vencimento"},
                  {{5, 1}, {}, "5 tem um pagador sem CNPJ/CPF"},
+                 {{6, 1}, {}, "6 tem um pagador sem endereço"},
                  {{9, 1}, {}, "9 não foi localizada"},
                  {{123456789, 1}, {}, "não cabe"},
                  {{}, {{"LOCAL_ARQ_REMESSA", "ocupado/pasta"}}, "Diretório inválido"},

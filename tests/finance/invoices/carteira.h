@@ -44,7 +44,9 @@ protected:
         insere("DUPLICATA", {{"COD_DUPLICATA", numero}, {"COD_FILIAL", 1}, {"COD_CLIENTE", "ACME"},
                              {"CNPJ", "11222333000181"},
                              {"NOME_CLIENTE", "ACME"}, {"VALOR", 1000}, {"DATA_EMISSAO", QDate(2024, 1, 10)},
-                             {"DATA_VENCIMENTO", QDate(2024, 2, 10)}, {"COD_TIPO_COBRANCA_FATURAMENTO", 1}}, outras);
+                             {"DATA_VENCIMENTO", QDate(2024, 2, 10)}, {"COD_TIPO_COBRANCA_FATURAMENTO", 1},
+                             {"ENDERECO_COBRANCA", "RUA A 5"}, {"CIDADE_COBRANCA", "ITU"}, {"UF_COBRANCA", "SP"},
+                             {"CEP_COBRANCA", "13300000"}}, outras);
     }
     // A new bill that stands on that invoice.
     void faturado(int numero, int valor, int naDuplicata, int daFilial = 1)

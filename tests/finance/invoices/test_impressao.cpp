@@ -66,7 +66,8 @@ TEST_F(ImpressaoDeDuplicatas, AProtocolHasTheFirstFiveOfALocalCustomer)
     Settings::reload();
     for (int numero = 1; numero <= 7; ++numero) duplicata(numero, {{"CIDADE_COBRANCA", "Itu"}});
     duplicata(8, {{"COD_CLIENTE", "BETA"}, {"NOME_CLIENTE", "BETA"}, {"CEP_COBRANCA", "13099999"}});
-    duplicata(9, {{"COD_CLIENTE", "GAMA"}, {"NOME_CLIENTE", "GAMA"}, {"CEP_COBRANCA", "13100000"}});
+    duplicata(9, {{"COD_CLIENTE", "GAMA"}, {"NOME_CLIENTE", "GAMA"}, {"CEP_COBRANCA", "13100000"},
+                  {"CIDADE_COBRANCA", "SALTO"}});
     imprime(1, 9, "cbxprotocolo");
     EXPECT_EQ(QString::fromStdString(impresso(0)).count("ACME"), 1);
     EXPECT_THAT(impresso(0),
