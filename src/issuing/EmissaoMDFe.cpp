@@ -88,6 +88,34 @@ void RegistraDesfecho(qint64 cod_manifesto, qint64 cod_filial, const QString &ch
     AlteraManifesto(cod_manifesto, cod_filial, chave, valores);
 }
 
+// An authorised manifest as its events name it.
+struct Autorizado
+{
+    QString chave, protocolo;
+    int descarga = 0; // the town
+    QDateTime quando{};
+};
+
+// The file may be on another computer, or on one that is no more: the row knows enough. Only when it doesn't, the user
+// is asked for the file.
+std::optional<Autorizado> Autorizacao(TDMCTE &DMCTE, qint64 cod_manifesto, qint64 cod_filial,
+                                      const std::function<bool()> &escolhe)
+{
+    if (!DMCTE.MDFe_CarregarXml(cod_manifesto, cod_filial)) {
+        const Linha linha = LeLinha("select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, MDFE_DESTINO from MANIFESTO "
+                                    "where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = 58 "
+                                    "and PROTOCOLO_TRANSMISSAO > '' and MDFE_DESTINO > 0",
+                                    {{"numero", cod_manifesto}, {"filial", cod_filial}});
+        if (linha)
+            return Autorizado{linha.texto("CHAVE_ACESSO"), linha.texto("PROTOCOLO_TRANSMISSAO"),
+                              linha.numero("MDFE_DESTINO")};
+        if (!escolhe()) return {};
+    }
+    const mdfe::Manifesto &documento = DMCTE.MDFe.Manifestos[0];
+    return Autorizado{documento.NumID(), documento.protocolo().nProt,
+                      documento.MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga, documento.protocolo().dhRecbto};
+}
+
 // Empty when all the bills on board are valid.
 QString CargaSemValor(const std::vector<Linha> &ctrcs)
 {
@@ -323,11 +351,12 @@ mdfe::TDetEvento &TDMCTE::MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chav
 
 bool TDMCTE::MDFe_Encerramento(qint64 cod_manifesto, qint64 cod_filial)
 {
-    if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
-    const mdfe::Manifesto &documento = MDFe.Manifestos[0];
-    const int cidade = documento.MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga;
+    const auto autorizado = Autorizacao(*this, cod_manifesto, cod_filial,
+                                        [&] { return MDFe_CarregarOuEscolher(cod_manifesto, cod_filial); });
+    if (!autorizado) return false;
+    const int cidade = autorizado->descarga;
     MDFe_Encerramento_pelo_protocolo(
-        {cod_manifesto, cod_filial, cidade / 100000, cidade, documento.NumID(), documento.protocolo().nProt});
+        {cod_manifesto, cod_filial, cidade / 100000, cidade, autorizado->chave, autorizado->protocolo});
     return true;
 }
 
@@ -368,14 +397,15 @@ bool TDMCTE::MDFe_Encerramento_pelo_protocolo()
 
 bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QString &Motivo)
 {
-    if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
+    const auto autorizado = Autorizacao(*this, cod_manifesto, cod_filial,
+                                        [&] { return MDFe_CarregarOuEscolher(cod_manifesto, cod_filial); });
+    if (!autorizado) return false;
     if (ImpressaoMDFe.Encerrado)
         throw EBrMDFeException("Este MDF-e já foi encerrado, e por isso não pode mais ser cancelado.");
-    const QDateTime autorizado = MDFe.Manifestos[0].protocolo().dhRecbto;
-    if (autorizado.isValid() && autorizado.addDays(1) < Clock::now())
+    if (autorizado->quando.isValid() && autorizado->quando.addDays(1) < Clock::now())
         throw EBrMDFeException("Este MDF-e foi autorizado há mais de 24 horas, e por isso não pode mais ser cancelado.\n"
                                "Encerre-o.");
-    const QString chave = MDFe.Manifestos[0].NumID(), protocolo = MDFe.Manifestos[0].protocolo().nProt;
+    const auto &[chave, protocolo, descarga, quando] = *autorizado;
     MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = JustificativaAceita(Motivo);
     EnviaEvento(MDFe);
     RegistraDesfecho(

@@ -272,6 +272,20 @@ TEST_F(Manifesto, IsClosedOnlyWhenTheAuthorityHasClosedIt)
     EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO", 25), "");
 }
 
+TEST_F(Manifesto, IsClosedAndCancelledWithoutItsFile)
+{
+    for (const int numero : {5, 6}) {
+        novoManifesto(numero, {7}, {{"PLACA_VEICULO1", numero == 5 ? "SRC1A01" : "SRC1A02"}});
+        QFile::remove(arquivo(autoriza(numero)));
+    }
+    TDMCTE DMCTE;
+    EXPECT_TRUE(DMCTE.MDFe_Encerramento(5, 1));
+    EXPECT_TRUE(DMCTE.MDFe_Cancelar(6, 1, "O MOTORISTA ADOECEU HOJE"));
+    EXPECT_EQ(disse.texts(), QStringList());
+    EXPECT_NE(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), "");
+    EXPECT_NE(doManifesto(6, "PROTOCOLO_CANCELAMENTO"), "");
+}
+
 TEST_F(Manifesto, APickedFileMustBeItsOwn)
 {
     novoManifesto(5, {7});
@@ -279,6 +293,7 @@ TEST_F(Manifesto, APickedFileMustBeItsOwn)
     novoManifesto(6, {7}, {{"PLACA_VEICULO1", "SRC1A02"}});
     const QString propria = banco.folder() + "guardado.xml";
     QFile::rename(arquivo(autoriza(6)), propria);
+    banco.execute("update MANIFESTO set MDFE_DESTINO = null"); // as of those that an older version has sent
     sefaz.esquecerPedidos();
 
     TDMCTE DMCTE;
