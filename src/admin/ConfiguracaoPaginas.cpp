@@ -64,7 +64,6 @@ void TfrmConfiguracao::montaGeral()
 {
     CamposDaTabela geral(*this, Dados->tbConfig);
     geral.lista("COD_FILIAL", Listas::Filiais, "APELIDO");
-    geral.lista("COD_CONTABILIDADE", cadastro("CONTABILIDADE", "COD_CONTABILIDADE", "RAZAO_SOCIAL"), "RAZAO_SOCIAL");
     geral.escolhas("TIPO_PESQUISA", {{"No início", "NO INICIO"}, {"Em qualquer parte", "QUALQUER PARTE"},
                                      {"Palavra inteira", "PALAVRA COMPLETA"}});
     for (const char *acao : {"INCLUIR", "EDITAR", "SALVAR", "CANCELAR", "EXCLUIR", "PESQUISA", "IMPRIMIR"})
@@ -76,7 +75,7 @@ void TfrmConfiguracao::montaGeral()
     geral.escolhas("MODELO_ARQUIVO_SEGURADORA",
                    {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", "Exporta Xml"});
     geral.soLeitura("EM_MANUTENCAO DATA_ULTIMO_BKP"); // the program's own notes
-    geral.pastas("PASTA_TEMPORARIA LOCAL_EXPORTA_XML");
+    geral.pastas("PASTA_TEMPORARIA");
 
     tabGeral.section("Empresa")
         .row(together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
@@ -87,14 +86,14 @@ void TfrmConfiguracao::montaGeral()
                           qrRegime.reopen();
                       }).hint("Cadastro de regimes de tributação")));
     geral.monta(tabGeral, R"(
-  COD_FILIAL COD_CONTABILIDADE
+  COD_FILIAL
 Pesquisa nos cadastros
   TIPO_PESQUISA ORDENAR_RGISTRO_PESQUISA
 Teclas de atalho
   ATALHO_INCLUIR(Novo) ATALHO_EDITAR(Editar) ATALHO_SALVAR(Salvar) ATALHO_CANCELAR(Cancelar)
   ATALHO_EXCLUIR(Excluir) ATALHO_PESQUISA(Pesquisar) ATALHO_IMPRIMIR(Imprimir)
 Pastas e cópias de segurança
-  PASTA_TEMPORARIA LOCAL_EXPORTA_XML
+  PASTA_TEMPORARIA
   CAMINHO_BACKUP DATA_ULTIMO_BKP CONTROLAR_BACKUP EM_MANUTENCAO
 )");
     geral.monta(tabEmail, R"(
@@ -107,10 +106,8 @@ Cópia dos e-mails enviados
 Avisos aos usuários
   EMAIL_TIPO_AUTENTIC_USER_CONTRO(Autenticação) ENVIA_MAIL_INCLUSAO_USUARIO(Ao incluir o usuário)
     ENVIA_EMAIL_ALTERACAO_SENHA_USU(Ao trocar a senha)
-Conta do suporte
-  EMAIL_SUPORTE(E-mail do suporte) EMAIL_SUPORTE_EMAIL(E-mail do remetente)
-    EMAIL_SUPORTE_SSL(SSL) EMAIL_SUPORTE_TLS(STARTTLS)
-  EMAIL_SUPORTE_HOST(Servidor SMTP) EMAIL_SUPORTE_PORTA(Porta) EMAIL_SUPORTE_LOGIN(Usuário) EMAIL_SUPORTE_SENHA(Senha)
+Suporte
+  EMAIL_SUPORTE(E-mail do suporte)
 )");
     geral.monta(tabServicos, R"(
 Consulta de CNPJ
@@ -263,11 +260,10 @@ E-mail dos documentos
 void TfrmConfiguracao::montaFaturamento()
 {
     CamposDaTabela fatura(*this, Dados->tbParametroFaturamento);
-    fatura.lista("COD_PLANO_CONTA", cadastro("PLANO_DE_CONTAS", "COD_PLANO_CONTA"));
     fatura.monta(tabFaturamento, R"(
 Duplicatas
-  NUM_DUPLICATA ULTIMA_DUPLICATA_IMPRESSA DIAS_NA_DATA_MEDIA INICIO_MOVIMENTO_BANCARIO
-  COD_PLANO_CONTA SEMPRE_REGISTRAR_ATENDIMENTO
+  NUM_DUPLICATA ULTIMA_DUPLICATA_IMPRESSA DIAS_NA_DATA_MEDIA
+  SEMPRE_REGISTRAR_ATENDIMENTO
 Depois de enviada ao banco, é permitido
   ALTERAR_FORMA_FATURAMENTO(Alterar a forma de faturamento) INCLUIR_REMOVER_CTRC(Incluir e remover CTRC)
 )");

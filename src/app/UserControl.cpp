@@ -94,8 +94,9 @@ TUserControl::Result TUserControl::VerificaLogin(const QString &login, const QSt
 
 bool TUserControl::SenhaConfere(const QString &senha)
 {
-    const auto account = findAccount(m_connection, m_user.UserLogin, senha);
-    return account && account->user.UserID == m_user.UserID;
+    const QVariant hash = m_connection.value("select SENHA from USUARIO where COD_USUARIO = :eu and UCTYPEREC = 'U'",
+                                             {{"eu", m_user.UserID}}); // his login may have changed meanwhile
+    return Secret::verify(senha.toUpper(), hash.toString());
 }
 
 bool TUserControl::VerificaPrivilegiado(const QString &login, const QString &senha)

@@ -168,6 +168,11 @@ QString plainWords(const Complaint &complaint)
         return Engine::noConnection() + QStringLiteral("\n\n");
     if (code == DatabaseError::LockConflict || code == DatabaseError::UpdateConflict)
         return QStringLiteral("Outro usuário está alterando este registro. Tente novamente em instantes.\n\n");
+    if (code == isc_login)
+        return QStringLiteral("O servidor não aceitou a conta do programa no banco de dados.\n"
+                              "Confira banco.usuario e banco.senha em Instalacao.conf.\n\n");
+    if (complaint.details.contains(isc_io_open_err))
+        return QStringLiteral("Um arquivo do banco de dados não pôde ser aberto. Confira o caminho dele.\n\n");
     if (complaint.details.contains(isc_foreign_key_references_present))
         return QStringLiteral("Outros registros dependem deste: ele não pode ser excluído nem mudar de código.\n\n");
     if (complaint.details.contains(isc_foreign_key_target_doesnt_exist))

@@ -7,9 +7,9 @@
 #include "issuing/Arquivos.h"
 #include "issuing/Comum.h"
 #include "issuing/Montagem.h"
+#include "net/mailmessage.h"
 #include "report/preview/dadosrelatorio.h"
 
-#include <QRegularExpression>
 #include <QScopeGuard>
 
 namespace {
@@ -164,8 +164,7 @@ bool TDMCTE::ContaDeEmailCompleta()
 void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctrc, qint64 cod_filial, QString &Erro,
                               bool Mostra_Msg_Erro)
 {
-    static const QRegularExpression separador(QStringLiteral(R"([;,\s]+)"));
-    const QStringList destinatarios = Email_Destinatarios.split(separador, Qt::SkipEmptyParts);
+    const QStringList destinatarios = MailMessage::split(Email_Destinatarios);
     Erro.clear();
     if (destinatarios.isEmpty()) {
         Erro = "Sem Informação de Email";

@@ -167,6 +167,12 @@ TEST_F(Inicio, TellsWhichDatabaseIsMissing)
     TDados dados;
     EXPECT_FALSE(dados.DataModuleCreate());
     EXPECT_TRUE(disse.boxes().isEmpty()); // the dialog says it
+    EXPECT_THROW(
+        try { dados.IB_Frelvano.open(); } catch (const DatabaseError &error) {
+            EXPECT_TRUE(error.message().startsWith("Um arquivo do banco de dados não pôde ser aberto."));
+            throw;
+        },
+        DatabaseError);
     EXPECT_EQ(telas.opened(), QStringList("TFrDefineBD"));
 }
 

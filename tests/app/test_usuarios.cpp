@@ -121,6 +121,7 @@ TEST_F(Usuarios, ChangeTheirPasswordOnlyWithTheOldOne)
         form.BtGravar.click();
         EXPECT_EQ(disse.last(), c.message);
     }
+    banco.execute("update USUARIO set LOGIN = 'JP' where LOGIN = 'JOAO'");
     EXPECT_TRUE(controle.SenhaConfere("n"));
 }
 

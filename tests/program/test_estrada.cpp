@@ -93,8 +93,7 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
         eu->cadastra("Cadastro.Transporte.Seguradoras",
                      {{"CNPJ", seguradora}, {"RAZAO_SOCIAL", "SEGURADORA HORIZONTE S/A"}, {"APOLICE", "540012345"}});
         eu->abre("Ferramentas.Parametros", [this](Tela parametros) {
-            parametros.digita({{"COD_CONTABILIDADE", 1},
-                                       {"CNPJ_SEGURADORA_PADRAO", seguradora},
+            parametros.digita({{"CNPJ_SEGURADORA_PADRAO", seguradora},
                                        {"EMAIL_CTE_SMTP", correio.host},
                                        {"EMAIL_CTE_PORTA", correio.smtps},
                                        {"EMAIL_CTE_USUARIO", "maria"},

@@ -71,9 +71,10 @@ MailServer TConfiguracao::smtp() const
     MailServer server;
     server.host = SMTP_Host;
     server.port = SMTP_Porta > 0 ? SMTP_Porta : 465;
-    server.security = Usa_SSL   ? MailServer::Security::Tls
-                      : Usa_TSL ? MailServer::Security::StartTls
-                                : MailServer::Security::None;
+    constexpr int alwaysSecure = 465;
+    server.security = Usa_SSL || server.port == alwaysSecure ? MailServer::Security::Tls
+                      : Usa_TSL                              ? MailServer::Security::StartTls
+                                                             : MailServer::Security::None;
     server.user = Usuario;
     server.password = Secret::decrypt(Senha);
     return server;

@@ -118,6 +118,17 @@ TEST_F(Email, AFailureIsRecordedWithItsReason)
     EXPECT_EQ(correio.received().size(), 1);
 }
 
+// Without an answer in the clear it would wait for half a minute, and then not say why.
+TEST(Account, ThePortThatIsAlwaysSecureIsSoWithoutATick)
+{
+    using enum MailServer::Security;
+    const struct { int port; bool ssl, startTls; MailServer::Security expected; } cases[] = {
+        {0, false, false, Tls}, {465, false, true, Tls}, {587, false, true, StartTls}, {25, false, false, None}};
+    for (const auto &c : cases)
+        EXPECT_EQ((TConfiguracao{.SMTP_Porta = c.port, .Usa_SSL = c.ssl, .Usa_TSL = c.startTls}.smtp().security),
+                  c.expected) << c.port;
+}
+
 TEST_F(Email, TheWaitCanBeCancelled)
 {
     const SilentServer calado;
