@@ -90,7 +90,9 @@ void TfrmMercadoriaEspecificas::Prepara(const PrecosDaRota &precos, const CargaD
                                      {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
                                      {"Regra", "F"}});
 
-    for (int row = 0; row < escolhidas.fetchedRows(); ++row)
+    const bool fits = escolhidas.ConfirmadasPara(carga)
+                      || (escolhidas.SomaValor() <= carga.valor && escolhidas.Soma("Peso") <= carga.peso);
+    for (int row = 0; fits && row < escolhidas.fetchedRows(); ++row)
         Retoma(rowOf(escolhidas, row, described + measured), documento);
     quantidade = 1;
     peso = std::max(carga.peso - SomarValores("PESO"), Money());
@@ -107,15 +109,16 @@ void TfrmMercadoriaEspecificas::Retoma(const QVariantMap &escolhida, DocumentoDe
                || aba.disponiveis.locate(type);
     };
     const bool wasSpecial = escolhida["Regra"] == "T";
-    const bool passedOver = !wasSpecial && m_precos.Confirmado(type.first().toLongLong(), basis, false);
-    Aba &aba = !passedOver && offers(Especiais) ? Especiais : Outras;
+    const bool confirmed = m_precos.Confirmado(type.first().toLongLong(), basis, wasSpecial);
+    Aba &aba = (wasSpecial || !confirmed) && offers(Especiais) ? Especiais : Outras;
     if (!offers(aba)) {
         if (documento != DocumentoDeFrete::Conhecimento) aba.selecionadas.append(escolhida);
         return;
     }
+    // What was typed for another price, or has to be counted in units now, is proposed anew.
     const DataSet &offered = aba.disponiveis;
-    const bool byUnits = ehEspecial(aba) && (offered.flag("COBRAR_POR_VOLUME") || offered.string("Relacao").isEmpty());
-    if (byUnits && !wasSpecial) return; // nobody has counted them yet
+    const bool byUnits = offered.flag("COBRAR_POR_VOLUME") || offered.string("Relacao").isEmpty();
+    if (wasSpecial ? !confirmed || (basis.isEmpty() && !ehEspecial(aba)) : !confirmed && byUnits) return;
     // Documents don't keep whether a type goes by its units.
     QVariantMap row = escolhida;
     for (const char *column : {"COBRAR_POR_VOLUME", "Relacao"}) row[column] = offered.value(column);

@@ -11,7 +11,8 @@ public:
     TfrmMercadoriaEspecificas();
 
     // Offers what there is at these prices, takes over what was chosen before, and proposes what that has left of the
-    // cargo. What was chosen in sight of these prices stays on its tab, the rest goes by what the table has prices for.
+    // cargo. What was chosen in sight of these prices stays on its tab, the rest goes by what the table has prices for;
+    // what is more than the cargo by now has to be chosen anew.
     // A dispatch note calls the special ones by their type, not by their rule.
     void Prepara(const PrecosDaRota &precos, const CargaDoFrete &carga, const MercadoriasFrete &escolhidas,
                  DocumentoDeFrete documento);

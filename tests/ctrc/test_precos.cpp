@@ -95,7 +95,7 @@ struct Precos : Conhecimentos
         tela.BtCancelar.click();
         return total;
     }
-    QString NoConhecimento(Money peso, Money nota) // whose invoice is corrected
+    void corrigeNota(Money peso, Money nota)
     {
         ModalScript modal;
         modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
@@ -106,6 +106,10 @@ struct Precos : Conhecimentos
             EXPECT_TRUE(notas.BtGravarClick()) << qPrintable(disse.last());
         });
         tela().btnNotasFiscais.click();
+    }
+    QString NoConhecimento(Money peso, Money nota)
+    {
+        corrigeNota(peso, nota);
         EXPECT_TRUE(tela().btnCalcularClick()) << qPrintable(disse.last());
         return tela().edtTotalFrete.text();
     }
@@ -173,6 +177,52 @@ TEST_F(PrecoProprio, IsThatOfWhoeverPaysAndOfTheInvoiceAsItIs)
     tela().btnEditar2.click();
     digita(tela(), {{"PESO_CUBADO", 500}});
     EXPECT_EQ(calcula(), Cotado(500, 1000));
+}
+
+TEST_F(PrecoProprio, IsThatOfTheTableThatAQuoteOrADispatchNoteHasNow)
+{
+    especial(0);
+    const auto muda = [this](auto &tela, const char *valor) {
+        digita(tela, {{"CIF_FOB", "C"}, {"COD_ROTA", 1}, {"COD_TABELA", 1}, {valor, 10000}, {"PESO", 500}});
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "260,10");
+        digita(tela, {{"COD_TABELA", 0}});
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "500,00 confirmada");
+        digita(tela, {{valor, 2000}});
+        EXPECT_EQ(calcula(tela.btnCalcular, tela.edtTotalFrete), "100,00");
+    };
+    TfrmCadCotacao cotacao;
+    cotacao.BtInserir.click();
+    digita(cotacao, {{"INSCRICAO", "244002029119"}});
+    muda(cotacao, "VALOR_NF");
+    TfrmCadMinuta minuta;
+    minuta.BtInserir.click();
+    muda(minuta, "VALOR_MERCADORIA");
+}
+
+TEST_F(PrecoProprio, OfSeveralTypesIsConfirmedForEachCargo)
+{
+    especial(1);
+    preenche();
+    const auto metade = [](TfrmMercadoriaEspecificas &tipos) { // and half of something else
+        while (!tipos.cdsOutrasSelecionadas.isEmpty()) tipos.Exclui(tipos.Outras);
+        const Money valor = Money::proportion(tipos.ValorCalculo, 1, 2), peso = Money::proportion(tipos.peso, 1, 2);
+        for (TfrmMercadoriaEspecificas::Aba *aba : {&tipos.Especiais, &tipos.Outras}) {
+            aba->edtValorUnitario.setMoney(valor);
+            aba->edtPeso.setMoney(peso);
+            aba->edtQuantidade.setMoney(1);
+            tipos.Inclui(*aba);
+        }
+        tipos.BtGravar.click();
+    };
+    for (const auto &[nota, total] : {std::pair(10000, "250,00"), std::pair(1000, "25,00")}) {
+        corrigeNota(50, nota);
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>(metade);
+        if (nota == 10000) tela().btnTiposMercadoria.click(); // afterwards it is asked for
+        EXPECT_TRUE(tela().btnCalcularClick());
+        EXPECT_EQ(tela().edtTotalFrete.text(), total);
+        EXPECT_EQ(modal.opened().size(), 1);
+    }
 }
 
 } // namespace

@@ -460,7 +460,7 @@ TEST_F(Quotes, GoodsStayWhereTheyWereChosenUntilTheTableHasAnotherPriceForThem)
     for (const DocumentoDeFrete document : {Cotacao, Conhecimento}) {
         EXPECT_EQ(chosen(document, "F", ""), "P15") << "there was none yet";
         EXPECT_EQ(chosen(document, "F", "P"), "15 other") << "passed over on purpose";
-        EXPECT_EQ(chosen(document, "T", "V"), "P15");
+        EXPECT_EQ(chosen(document, "T", "V"), "25") << "typed for another price";
     }
     banco.execute("update TABELA_COMPOSICAO set PESO = 'F', COBRAR_POR_VOLUME = 'T'");
     EXPECT_EQ(chosen(Conhecimento, "F", ""), "25") << "somebody has to count them";
