@@ -433,7 +433,7 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
     if (!situacao) throw EBrCTeException(QStringLiteral("Carta de correção %1 não encontrada").arg(cod_carta_correcao));
     if (!situacao.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) return true;
     if (!CarregarXml(cod_ctrc, cod_filial_Ctrc)) {
-        Message::warning("O arquivo xml do Cte não foi encontrado");
+        Message::warning("O arquivo xml do Cte não foi encontrado.\nUse \"Transmitir\" no CTRC para recuperá-lo.");
         return false;
     }
 

@@ -18,6 +18,13 @@ QString auditText(const Column &column, const QVariant &value, bool secret)
     return secret && !value.isNull() ? QStringLiteral("********") : column.text(value);
 }
 
+// The program fills some empty fields with a blank, which nobody has typed.
+bool differ(const Column &column, const QVariant &old, const QVariant &now)
+{
+    const QString before = column.text(old), after = column.text(now);
+    return before != after && !(before + after).trimmed().isEmpty();
+}
+
 } // namespace
 
 Formulario::Formulario()
@@ -68,7 +75,7 @@ void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
     for (const Column &column : row.columns()) {
         const bool secret = Registros::ColunaSecreta(table, column.name);
         const QVariant old = row.oldValue(column.name), now = row.value(column.name);
-        if (Excluindo || inserts || (edits && row.isModified(column.name) && column.text(old) != column.text(now)))
+        if (Excluindo || inserts || (edits && row.isModified(column.name) && differ(column, old, now)))
             details << Registros::Detalhe{Catalog::describe(row.connection(), table, column.name),
                                           auditText(column, old, secret), auditText(column, now, secret)};
     }

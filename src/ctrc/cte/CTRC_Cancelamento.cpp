@@ -139,7 +139,8 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(const QString &motivo, bool &talvezCa
         talvezCancelado = evento.PodeTerChegado() && evento.cStat < primeiraRejeicao;
     });
     if (DMCTE.CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;
-    Message::warning("O arquivo xml do CTe não foi encontrado");
+    const char *remedio = Transmitido(qrCtrc) ? ".\nUse \"Transmitir\" no CTRC para recuperá-lo." : "";
+    Message::warning(QStringLiteral("O arquivo xml do CTe não foi encontrado") + QString::fromUtf8(remedio));
     return false;
 }
 
