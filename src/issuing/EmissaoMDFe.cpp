@@ -132,6 +132,18 @@ QString CargaSemValor(const std::vector<Linha> &ctrcs)
     return {};
 }
 
+// Throws when that is why it was refused. The authority's words name the other one's key, and not what to do.
+void ExplicaOutroEmViagem(const mdfe::Manifesto &documento, const QString &recusa)
+{
+    constexpr int outroEmViagem[] = {462, 611, 662, 686};
+    if (std::ranges::count(outroEmViagem, documento.cStat()) == 0) return;
+    const QString daqui = ManifestosAbertos(documento.MDFe, Clock::today());
+    throw EBrMDFeException(recusa + "\n\n" +
+                           (daqui.isEmpty() ? "Esse MDF-e não está neste sistema: quem o emitiu tem de encerrá-lo.\n"
+                                              "Se foi esta empresa, use Transporte, Manifesto, Ferramentas."
+                                            : daqui));
+}
+
 // An event for one document must neither mark another's manifest nor miss its own. It may have none here.
 void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 {
@@ -236,7 +248,12 @@ try {
     TransactionGuard soNosso(Dados->IB_Frelvano);
     Trava(cod_manifesto, cod_filial);
     m_chaveNovaDoMDFe = chaveNova;
-    if (!EnviaDocumento(MDFe, "Deixe este manifesto como está e faça outro: ele terá o número seguinte.")) return false;
+    try {
+        if (!EnviaDocumento(MDFe, "Deixe este manifesto como está e faça outro: ele terá o número seguinte.")) return false;
+    } catch (const EBrDFeException &recusa) {
+        ExplicaOutroEmViagem(documento, recusa.message());
+        throw;
+    }
     if (!documento.Confirmado()) throw EBrMDFeException(documento.Msg());
     MDFe_Gravar_Protocolo_Transmissao(cod_manifesto, cod_filial);
     soNosso.commit();

@@ -490,6 +490,8 @@ TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
     disse.answer(Nao);
     tela.btnTransmitirClick();
     EXPECT_THAT(disse.last(), Contem("Encerre antes o manifesto 1"));
+    banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = '1' where COD_MANIFESTO = 1"); // as if it weren't ours
+    EXPECT_THAT(recusa([this] { tela.btnTransmitirClick(); }), Contem("quem o emitiu tem de encerrá-lo"));
 }
 
 } // namespace
