@@ -104,7 +104,7 @@ std::optional<Autorizado> Autorizacao(TDMCTE &DMCTE, qint64 cod_manifesto, qint6
     if (!DMCTE.MDFe_CarregarXml(cod_manifesto, cod_filial)) {
         const Linha linha = LeLinha("select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, MDFE_DESTINO from MANIFESTO "
                                     "where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = 58 "
-                                    "and PROTOCOLO_TRANSMISSAO > '' and MDFE_DESTINO > 0",
+                                    "and PROTOCOLO_TRANSMISSAO > '' and MDFE_DESTINO > ''",
                                     {{"numero", cod_manifesto}, {"filial", cod_filial}});
         if (linha)
             return Autorizado{linha.texto("CHAVE_ACESSO"), linha.texto("PROTOCOLO_TRANSMISSAO"),

@@ -399,6 +399,7 @@ TEST_F(Manifesto, WithoutItsFileItIsClosedByTheToolAlone)
     comCteAutorizado();
     tela.btnTransmitirClick();
     for (const char *folder : {"mdfe/transmitidos", "mdfe/gerados"}) QDir(Paths::real(folder)).removeRecursively();
+    banco.execute("update MANIFESTO set MDFE_DESTINO = null"); // nor is it known where it was going
     const FileDialog::Script givesUp;
     tela.cxButton1Click();
     EXPECT_NE(disse.last(), "Encerrado com sucesso");
