@@ -14,6 +14,7 @@
 #include "escritorio/auditor.h"
 #include "sefaz/sefaz.h"
 #include "ui/application.h"
+#include "ui/files.h"
 #include "ui/window.h"
 
 #include <QElapsedTimer>
@@ -272,6 +273,7 @@ int estacao(const QString &pasta, void (*trabalho)())
     Paths::setProgramFolder(pasta);
     Message::setShower([](const Message::Box &caixa) { return caixa.standard; });
     ModalScript ninguemResponde; // to the question for another server, when it starts without one
+    FileDialog::Script ninguemEscolhe;
     trabalho();
     return 0;
 }

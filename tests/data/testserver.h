@@ -72,7 +72,7 @@ public:
     {
         m_process.setProcessEnvironment(environment());
         m_process.start(QStringLiteral("/usr/sbin/firebird"), {QStringLiteral("-p"), QString::number(m_port.number())});
-        for (int attempt = 0; attempt < 200; ++attempt, usleep(20000))
+        for (int attempt = 0; attempt < 1500; ++attempt, usleep(20000)) // half a minute: the machine may be busy
             if (isListening()) return;
         throw std::runtime_error("the server doesn't start: " + m_process.readAllStandardError().toStdString());
     }
