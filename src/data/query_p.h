@@ -53,6 +53,7 @@ struct Query::Private
     int aheadOf = 0;     // so many rows are known not to be it
     bool settling = false;
     int currentAgain = -1; // the row that was read again since the list became stale
+    bool currentIsGone = false; // it wasn't there any more
     struct // as the row came back with its last write; `events`: those of the connection by then
     {
         Values row{};
@@ -114,6 +115,7 @@ struct Query::Private
     void resume();
     void complete();
     void becomeStale();
+    void refreshShown();
     bool showAgain(std::optional<Values> now); // the current row
     const Values &row(int row) const { return row == ahead ? aheadRow : rows.at(row); } // without its blobs
     void noteChange(const Values &before, const Values &now);

@@ -51,7 +51,8 @@ LookupBox &LookupBox::lists(DataSet &list, const QString &text, const QStringLis
     connect(&list, &DataSet::rowsReset, link, [seen] { seen->readAgain = true; });
     connect(&list, &DataSet::rowChanged, link, [this, seen] {
         const Seen before = std::exchange(*seen, {value()});
-        before.readAgain && before.key == seen->key && m_wasActive == m_list->isActive() ? showRow() : listMoved();
+        if (!before.readAgain || before.key != seen->key || m_wasActive != m_list->isActive()) listMoved();
+        else if (!m_typed) showRow();
     });
     connect(&list, &DataSet::valueChanged, link, [this] { showRow(); });
     connect(&list, &DataSet::readOnlyChanged, link, [this] { setWritable(isWritable()); });
@@ -180,7 +181,7 @@ void LookupBox::openSearch()
 LookupBox::Match LookupBox::find(const QString &text)
 {
     const int column = m_list ? m_list->columnIndex(m_text) : -1;
-    if (column < 0 || text.isEmpty()) return {};
+    if (column < 0 || text.isEmpty() || m_list->isEmpty()) return {}; // asked, the list brings itself up to date
     if (auto *query = qobject_cast<Query *>(m_list);
         query && query->hasMoreRows() && query->fetchedRows() >= longList) {
         Query others(query->connection());
@@ -300,6 +301,7 @@ void LookupBox::makePopup()
     m_popup->horizontalHeader()->setStretchLastSection(true);
     m_popup->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     connect(m_popup, &QTableView::clicked, this, [this](const QModelIndex &index) { choose(index.row()); });
+    m_list->isEmpty(); // as above
     auto *model = new DataSetModel(m_popup);
     QList<GridColumn> columns{GridColumn(m_text)};
     for (const QString &other : m_others) columns << GridColumn(other);

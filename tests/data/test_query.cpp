@@ -504,6 +504,7 @@ TEST_F(People, WhatAWindowShowsIsReadAgainOnceTheCodeHasReturned)
     query.open();
     query.locate("CODIGO", 500);
     QObject::connect(&query, &DataSet::rowsReset, [&] { ++resets; });
+    QObject::connect(&query, &DataSet::rowRemoved, [] {}); // as who shows them all
     for (int i = 0; i < 3; ++i) {
         TransactionGuard guard(database.connection);
         database.execute("delete from PESSOA where CODIGO = :c", {{"c", i + 1}});

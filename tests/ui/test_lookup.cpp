@@ -1,3 +1,5 @@
+#include "../data/testdatabase.h"
+
 #include "data/memorytable.h"
 #include "ui/lookup.h"
 
@@ -95,6 +97,29 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     QTest::keyClick(&box, Qt::Key_Delete);
     QCoreApplication::sendEvent(&box, &leaving);
     EXPECT_TRUE(places.isNull("COD_UF"));
+}
+
+TEST_F(Lookup, WhatHasBeenRegisteredSinceIsProposedToo)
+{
+    TestDatabase database;
+    Query sectors(database.connection);
+    sectors.select("select * from SETOR order by COD_SETOR").key("COD_SETOR").open();
+    box.lists(sectors, "DESCRICAO");
+    TransactionGuard registering(database.connection);
+    database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (900, 'ZELADORIA')");
+    registering.commit();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    box.selectAll();
+    QTest::keyClicks(&box, "ze");
+    EXPECT_EQ(box.text(), "zeLADORIA");
+    box.finish();
+    EXPECT_EQ(sectors.integer("COD_SETOR"), 900);
+
+    TransactionGuard deleting(database.connection);
+    database.execute("delete from SETOR where COD_SETOR = 900");
+    deleting.commit();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_EQ(box.text(), "") << "nor does it hold what is gone";
 }
 
 TEST_F(Lookup, WhatIsTypedInFullIsNotTakenForALongerText)
