@@ -134,9 +134,7 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     qrParamRelatorio.select("SELECT PARAMETRO_RELATORIO.* FROM PARAMETRO_RELATORIO").editable();
 
     // ---- Synchronisation between branches ----
-    qrTabelasExportacao
-        .select("select INTEGRACAO_TABELAS_EXPORTAR.* from INTEGRACAO_TABELAS_EXPORTAR order by nome_tabela")
-        .editable();
+    qrTabelasExportacao.select("select NOME_TABELA from INTEGRACAO_TABELAS_EXPORTAR order by NOME_TABELA");
     qrFiliaisExportar.select("SELECT INTEGRACAO_FILIAIS_EXPORTAR.*, FILIAL.APELIDO, FILIAL.CIDADE, FILIAL.CNPJ "
                              "FROM INTEGRACAO_FILIAIS_EXPORTAR "
                              "INNER JOIN FILIAL ON FILIAL.COD_FILIAL = INTEGRACAO_FILIAIS_EXPORTAR.COD_FILIAL")

@@ -186,17 +186,14 @@ TUserControl::Direitos TUserControl::Direitos::todos()
 TUserControl::Direitos TUserControl::DireitosDe(qint64 usuarioOuPerfil)
 {
     m_connection.open();
-    const auto names = [&](const char *sql) {
-        Query rows(m_connection);
-        rows.select(QLatin1String(sql)).parameter("usuario", usuarioOuPerfil).parameter("modulo", modulo);
-        rows.open();
-        QSet<QString> names;
-        for (bool more = rows.first(); more; more = rows.next()) names << rows.string("NOME");
-        return names;
-    };
-    return {names("select UCCOMPNAME as NOME from UCTABRIGHTS where UCIDUSER = :usuario and UCMODULE = :modulo"),
-            names("select UCFORMNAME || '.' || UCCOMPNAME as NOME from UCTABRIGHTSEX "
-                  "where UCIDUSER = :usuario and UCMODULE = :modulo")};
+    Direitos all;
+    for (const DataRow &row : m_connection.rows(
+             "select 'T' as DO_MENU, UCCOMPNAME as NOME from UCTABRIGHTS "
+             "where UCIDUSER = :usuario and UCMODULE = :modulo union all "
+             "select 'F', UCFORMNAME || '.' || UCCOMPNAME from UCTABRIGHTSEX "
+             "where UCIDUSER = :usuario and UCMODULE = :modulo", {{"usuario", usuarioOuPerfil}, {"modulo", modulo}}))
+        (row["DO_MENU"] == "T" ? all.menu : all.componentes) << row["NOME"].toString();
+    return all;
 }
 
 void TUserControl::GravaDireitos(qint64 usuarioOuPerfil, const Direitos &direitos)
