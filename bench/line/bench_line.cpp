@@ -14,6 +14,7 @@
 
 #include <QElapsedTimer>
 #include <QLocale>
+#include <QTimer>
 
 #include <cstdio>
 
@@ -38,6 +39,7 @@ public:
     // What was done since begin() or the last note().
     void note(const QString &name)
     {
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // what is shown is read again
         auto known = std::ranges::find(m_all, name, &Measure::name);
         if (known == m_all.end()) known = m_all.insert(m_all.end(), {name, {}});
         known->costs.push_back({m_line.trips() - m_trips, double(m_time.elapsed()) / 1000});
@@ -189,15 +191,18 @@ int main(int argc, char **argv)
     }
     line.setDelay(std::chrono::milliseconds(arguments.value(1).toInt()));
     Measures measures(line);
-    {
+    QTimer::singleShot(0, [&] { // as the program: its windows work while it waits for their user
+        {
+            const Session session(measures);
+            Sefaz sefaz;
+            Dados->IB_Frelvano.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie",
+                                       {{"serie", Sefaz::instalarCertificado()}});
+            work(measures);
+        }
         const Session session(measures);
-        Sefaz sefaz;
-        Dados->IB_Frelvano.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie",
-                                   {{"serie", Sefaz::instalarCertificado()}});
-        work(measures);
-    }
-    const Session session(measures);
-    openAll(measures, QRegularExpression(arguments.value(2)));
-    measures.list();
-    return 0;
+        openAll(measures, QRegularExpression(arguments.value(2)));
+        measures.list();
+        QCoreApplication::exit();
+    });
+    return Application::exec();
 }

@@ -18,13 +18,14 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
     mudaParaServidor(linha.address());
     int antes = 0;
     const auto custa = [&](const char *passo, int maximo) {
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // what is shown is read again
         const int viagens = linha.trips() - antes;
         EXPECT_LE(viagens, maximo) << passo;
         EXPECT_GT(viagens, maximo / 3) << passo << ": the limit is no longer one";
         antes = linha.trips();
     };
     ASSERT_TRUE(dados.DataModuleCreate());
-    custa("start", 90);
+    custa("start", 60);
     dados.qrUsuario.locate("LOGIN", "MARIA");
     Sefaz sefaz;
     dados.IB_Frelvano.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie",
@@ -40,18 +41,18 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
         nota.numero = primeira ? 7001 : 7002;
         antes = linha.trips();
         eu.abre("btnCTRC", [&](Tela tela) {
-            custa("open", primeira ? 45 : 20);
+            custa("open", primeira ? 32 : 14);
             tela.novo();
-            custa("new", primeira ? 45 : 20);
+            custa("new", primeira ? 28 : 12);
         });
         const qint64 ctrc = eu.digitaConhecimento({.nota = nota});
         eu.comConhecimento(ctrc, [&](Tela tela) {
             tela.edita().digita({{"PESO_CUBADO", 4000}}).aperta("btnCalcular");
             antes = linha.trips();
             tela.grava();
-            custa("save", primeira ? 60 : 55);
+            custa("save", primeira ? 36 : 30);
             tela.aperta("btnTransmitirCTe");
-            custa("transmit", primeira ? 90 : 75);
+            custa("transmit", primeira ? 65 : 52);
         });
     }
     antes = linha.trips();
@@ -59,7 +60,7 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
     const auto duplicatas = int(eu.fatura(Clock::today(), Clock::today()).size());
     EXPECT_GT(duplicatas, 0);
     const int ctrcs = Escritorio::consulta("select count(*) from DUPLICATA_ITENS").toInt() - itens;
-    custa("invoice", 80 + 20 * duplicatas + 2 * ctrcs);
+    custa("invoice", 65 + 12 * duplicatas + 2 * ctrcs);
 }
 
 } // namespace
