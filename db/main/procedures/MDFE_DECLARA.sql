@@ -18,6 +18,9 @@ begin
     select B.CODIGO from CTRC B
     where B.COD_MANIFESTO = :COD_MANIFESTO and B.COD_FILIAL_MANIFESTO = :COD_FILIAL and B.MODELO_MANIFESTO = :MODELO
       and B.MODELO = 57
+      and exists (select * from MANIFESTO_CTE D -- another branch may not have been told
+                  where D.COD_MANIFESTO = B.COD_MANIFESTO and D.COD_FILIAL = B.COD_FILIAL_MANIFESTO
+                    and D.MODELO = B.MODELO_MANIFESTO)
       and not exists (select * from MANIFESTO_CTE D
                       where D.COD_MANIFESTO = B.COD_MANIFESTO and D.COD_FILIAL = B.COD_FILIAL_MANIFESTO
                         and D.MODELO = B.MODELO_MANIFESTO and D.CHAVE_CTE = B.CHAVE_ACESSO)
