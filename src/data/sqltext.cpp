@@ -190,7 +190,10 @@ SqlChange SqlChange::parse(const QString &sql)
 
 bool SqlChange::counts() const
 {
-    return std::ranges::any_of(values, [](const auto &value) { return !isLiteral(value.second); });
+    return std::ranges::any_of(values, [](const auto &value) {
+        const QString onlyZeroed = "coalesce(" + value.first + ", 0)";
+        return !isLiteral(value.second) && value.second.compare(onlyZeroed, Qt::CaseInsensitive) != 0;
+    });
 }
 
 const QString *SqlChange::value(const QString &column) const

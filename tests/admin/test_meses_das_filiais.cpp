@@ -2,19 +2,19 @@
 // In the end all have the same, or a list says what somebody has to settle.
 //
 //     FILIAIS_SEMENTES=100-200 build/tests/admin/test_admin --gtest_filter='MesesDasFiliais.*'
+#include "comparacao.h"
 #include "filiais.h"
 
-#include "admin/sync/Linha.h"
 #include "app/Registros.h"
 #include "base/clock.h"
-#include "data/catalog.h"
 
 #include <random>
 
 namespace {
 
-const QStringList registros{"SETOR", "CLIENTE", "TIPO_ATENDIMENTO", "ATENDIMENTO_CLIENTE", "GRIS", "CONTAS_FINANCEIRO",
-                            "DUPLICATA", "FILIAL", "USUARIO"};
+const QStringList registros{"SETOR",  "CLIENTE",           "TIPO_ATENDIMENTO", "ATENDIMENTO_CLIENTE",
+                            "GRIS",   "CONTAS_FINANCEIRO", "DUPLICATA",        "FILIAL",
+                            "USUARIO"};
 
 // The program dies where it writes, reads or removes a file.
 struct Morre : Caixa
@@ -104,14 +104,17 @@ struct Meses : Filiais
         case 1: return altera("SETOR", "COD_SETOR", "DESCRICAO", texto);
         case 2: return exclui("SETOR", "COD_SETOR");
         case 3:
-        case 4: return inclui("CLIENTE", "COD_CLIENTE", {{"COD_CLIENTE", cliente}, {"CNPJ", cliente.chopped(2)},
-                                                         {"RAZAOSOCIAL", texto}, {"TELEFONE1", texto}});
+        case 4:
+            return inclui(
+                "CLIENTE", "COD_CLIENTE",
+                {{"COD_CLIENTE", cliente}, {"CNPJ", cliente.chopped(2)}, {"RAZAOSOCIAL", texto}, {"TELEFONE1", texto}});
         case 5:
         case 6: return altera("CLIENTE", "COD_CLIENTE", sorteia(2) ? "TELEFONE1" : "TELEFONE2", texto);
         case 7: return exclui("CLIENTE", "COD_CLIENTE");
         case 8:
-        case 9: return inclui("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE",
-                              {{"COD_CLIENTE", doCliente}, {"DESCRICAO", texto}, {"DATA", hoje}});
+        case 9:
+            return inclui("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE",
+                          {{"COD_CLIENTE", doCliente}, {"DESCRICAO", texto}, {"DATA", hoje}});
         case 10: return inclui("CONTAS_FINANCEIRO", "CODIGO", {{"DESCRICAO", texto}, {"COD_FILIAL", filial}});
         case 11: return altera("CONTAS_FINANCEIRO", "CODIGO", "DESCRICAO", texto);
         case 12:
@@ -119,11 +122,12 @@ struct Meses : Filiais
         case 13: return exclui("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE");
         case 14:
             return inclui("DUPLICATA", "COD_DUPLICATA",
-                          {{"COD_DUPLICATA", ProximoCodigo("DUPLICATA", "COD_DUPLICATA")}, {"COD_FILIAL", filial},
+                          {{"COD_DUPLICATA", ProximoCodigo("DUPLICATA", "COD_DUPLICATA")},
+                           {"COD_FILIAL", filial},
                            {"COD_CLIENTE", doCliente}});
         case 15:
             Dados->script.execute("update DUPLICATA set OBS = :texto where COD_FILIAL = :filial and OBS is null",
-                                 {{"texto", texto}, {"filial", filial}});
+                                  {{"texto", texto}, {"filial", filial}});
         }
     }
 
@@ -182,67 +186,6 @@ struct Meses : Filiais
             }
         }
     }
-
-    // ---- In the end ----
-    std::map<QString, QString> linhas(int filial, const QString &tabela)
-    {
-        std::map<QString, QString> todas;
-        const QStringList chave = Catalog::primaryKey(de(filial).connection, tabela);
-        Query linha(de(filial).connection);
-        linha.select("select * from " + tabela).open();
-        for (bool mais = linha.first(); mais; mais = linha.next()) {
-            QString id = tabela, valores;
-            for (const QString &coluna : chave) id += u'|' + linha.string(coluna).toUpper();
-            for (const Column &coluna : linha.columns())
-                if (!linha.isNull(coluna.name)) valores += coluna.name + u'=' + linha.string(coluna.name) + u' ';
-            todas[id] = valores;
-        }
-        return todas;
-    }
-    QSet<QString> listadas()
-    {
-        QSet<QString> ids;
-        for (int filial = 1; filial <= 3; ++filial)
-            for (const QVariantMap &linha :
-                 de(filial).connection.rows("select SCRIPT from INTEGRACAO_PENDENCIAS where TENTAR = 'T'"))
-                if (const auto qual = Linha::De(SqlChange::parse(linha["SCRIPT"].toString()))) ids << qual->id();
-        return ids;
-    }
-    QStringList diferencas()
-    {
-        QStringList achadas;
-        const QSet<QString> aResolver = listadas();
-        for (const QString &tabela : registros)
-            for (int filial = 2; filial <= 3; ++filial) {
-                auto aqui = linhas(1, tabela), la = linhas(filial, tabela);
-                for (const auto &[id, valores] : la) aqui.try_emplace(id, "(não há)");
-                for (const auto &[id, valores] : aqui) {
-                    const QString outros = la.contains(id) ? la[id] : "(não há)";
-                    if (valores != outros && !aResolver.contains(id))
-                        achadas << id + "\n  1: " + valores + "\n  " + QString::number(filial) + ": " + outros;
-                }
-            }
-        return achadas;
-    }
-    // What each branch's diary has about the row of a difference.
-    QString historia(const QString &diferenca)
-    {
-        const QStringList id = diferenca.section(u'\n', 0, 0).split(u'|');
-        QString todas;
-        for (int filial = 1; filial <= 3; ++filial) {
-            em(filial);
-            for (const DataRow &linha : Dados->IB_ConexaoAuxiliar.rows(
-                     "select coalesce(LOTE, '-') || ' base ' || coalesce(BASE, '-') || ' origem ' || "
-                     "coalesce(COD_FILIAL_ORIGEM, '-') || ' destino ' || coalesce(COD_FILIAL_DESTINO, '-') || ' ' || "
-                     "left(IDENTIDADE, 8) as TEXTO, SCRIPT, LINHAS from SCRIPT_EXPORTACAO where TABELA = :tabela "
-                     "and (SCRIPT containing :chave or LINHAS containing :chave) order by LOTE, CODIGO",
-                     {{"tabela", id[0]}, {"chave", id[1]}}))
-                todas += QStringLiteral("\n%1: %2 %3 %4").arg(filial).arg(linha["TEXTO"].toString(),
-                                                                  linha["SCRIPT"].toString().simplified(),
-                                                                  linha["LINHAS"].toString().simplified());
-        }
-        return todas;
-    }
 };
 
 TEST(MesesDasFiliais, TerminamIguaisOuNaLista)
@@ -251,9 +194,17 @@ TEST(MesesDasFiliais, TerminamIguaisOuNaLista)
     for (int semente = sementes.section(u'-', 0, 0).toInt(); semente <= sementes.section(u'-', -1).toInt(); ++semente) {
         Meses meses{unsigned(semente)};
         meses.vive(sementes.isEmpty() ? 15 : 60);
-        const QStringList diferencas = meses.diferencas();
-        EXPECT_EQ(diferencas.size(), 0) << "seed " << semente << '\n' << qPrintable(diferencas.mid(0, 5).join(u'\n'))
-                                        << qPrintable(diferencas.isEmpty() ? QString() : meses.historia(diferencas[0]));
+        Bancos principais, diarios;
+        for (int filial = 1; filial <= 3; ++filial) {
+            meses.em(filial);
+            principais.push_back(&Dados->IB_Frelvano);
+            diarios.push_back(&Dados->IB_ConexaoAuxiliar);
+        }
+        const QStringList diferencas = Diferencas(principais, registros);
+        EXPECT_EQ(diferencas.size(), 0) << "seed " << semente << '\n'
+                                        << qPrintable(diferencas.mid(0, 5).join(u'\n'))
+                                        << qPrintable(diferencas.isEmpty() ? QString()
+                                                                           : Historia(diarios, diferencas[0]));
         EXPECT_GT(meses.banco.value("select count(*) from CLIENTE").toInt(), 5);
     }
 }

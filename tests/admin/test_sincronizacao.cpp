@@ -324,6 +324,19 @@ TEST_F(Regra, ABillIsCancelledOrStandsInOneInvoice)
     }
 }
 
+TEST_F(Regra, AnInvoiceIsCancelledOrPaid)
+{
+    Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
+    todasSincronizam();
+    Dados->script.execute("update DUPLICATA set CANCELADO = 'T', DATA_CANCELADO = current_date");
+    em(2);
+    Dados->script.execute("update DUPLICATA set DATA_PAGAMENTO = current_date, VALOR_PAGO = 100");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select CANCELADO || coalesce(VALOR_PAGO, '') from DUPLICATA"), QStringList(3, "T"));
+    EXPECT_THAT(pendencias(1), ElementsAre(Contem("VALOR_PAGO = 100")));
+    EXPECT_THAT(pendencias(2), ElementsAre(Contem("VALOR_PAGO = 100")));
+}
+
 TEST_F(Regra, WhoCancelsHisInvoiceHasNothingMoreToSettleOfItsBill)
 {
     Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
@@ -424,6 +437,24 @@ TEST_F(Regra, WhatIsCountedIsCountedOnceHoweverMuchWasRestored)
             EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"),
                       QStringList(3, QString::number(total))) << filial << comAuxiliar;
         }
+}
+
+// All on one day, and in one batch.
+TEST_F(Regra, ARestoredRowIsAsItWasAfterItsLastChange)
+{
+    for (const char *sql : {"insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)",
+                            "update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3 where COD_PRODUTO = 1",
+                            "insert into COLETAS (COD_COLETA, COD_FILIAL) values (1, 1)",
+                            "update COLETAS set SOLICITANTE = 'ANA', PESO = coalesce(PESO, 0) "
+                            "where COD_COLETA = 1 and COD_FILIAL = 1"})
+        Dados->script.execute(QString::fromUtf8(sql));
+    guarda(1);
+    cadastra("DEPOIS");
+    todasSincronizam();
+    restaura(1, false);
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "103"));
+    EXPECT_EQ(emTodas("select SOLICITANTE || cast(PESO as integer) from COLETAS"), QStringList(3, "ANA0"));
 }
 
 TEST_F(Regra, ABranchThatBeginsAsACopyCountsOnce)

@@ -40,12 +40,23 @@ QString naFilial(qint64 filial)
 }
 
 // What makes sense only together: who changes one of these columns has decided on all. A bill is either charged, in one
-// invoice, or cancelled.
-const QStringList cobranca{"CANCELADO",        "DATA_CANCELADO", "COD_USUARIO_CANCELADO",
-                           "MOTIVO_CANCELADO", "COD_DUPLICATA",  "COD_FILIAL_DUPLICATA"};
+// invoice, or cancelled; an invoice is paid as one branch has received it, or cancelled; a payable is paid once.
+const QHash<QString, QStringList> juntas{
+    {"CTRC",
+     {"CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO", "COD_DUPLICATA",
+      "COD_FILIAL_DUPLICATA"}},
+    {"DUPLICATA",
+     {"CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELAMENTO", "DATA_PAGAMENTO", "VALOR_PAGO",
+      "MULTA", "JUROS", "VALOR_TARIFA", "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO", "COD_USUARIO_RECEBIMENTO"}},
+    {"CONTAS_FINANCEIRO",
+     {"EXCLUIDA", "DATA_REALIZADO", "COD_CONTA_BANCARIA", "COD_FORMA_PAGAMENTO", "COD_USUARIO_PAGAMENTO",
+      "VALOR_MULTA", "VALOR_JUROS", "VALOR_OUTRAS_DESPESAS", "VALOR_DESCONTO", "VALOR_PAGAMENTO", "DATA_CREDITO",
+      "VALOR_CREDITADO"}},
+};
 QStringList decididasCom(const QString &tabela, const QString &coluna)
 {
-    return tabela == u"CTRC" && cobranca.contains(coluna) ? cobranca : QStringList{coluna};
+    const QStringList together = juntas.value(tabela);
+    return together.contains(coluna) ? together : QStringList{coluna};
 }
 
 // A branch has taken a bill off its own invoice; that it is on another by now concerns it no longer.
@@ -53,7 +64,7 @@ bool soLibera(const SqlChange &change)
 {
     return change.table == u"CTRC" && change.kind == SqlChange::Update &&
            std::ranges::all_of(change.values, [](const auto &value) {
-               return cobranca.contains(value.first) && value.second.compare(u"null", Qt::CaseInsensitive) == 0;
+               return juntas["CTRC"].contains(value.first) && value.second.compare(u"null", Qt::CaseInsensitive) == 0;
            });
 }
 

@@ -53,7 +53,12 @@ void Sincronizacao::Recupera()
     const Vizinho aqui = Vizinho::De(m_filial);
     Aplicacao aplicacao(m_diario, aqui, false, 0);
     m_diario.faltam(aqui, std::min(desde, primeiro - 1), [&](const Mudanca &mudanca) {
-        if (mudanca.numero > numero || !SqlChange::parse(mudanca.script).counts()) aplicacao.aplica(mudanca);
+        const SqlChange change = SqlChange::parse(mudanca.script);
+        const auto isThere = [&] {
+            const std::optional<Linha> linha = Linha::De(change);
+            return change.kind == SqlChange::Insert && linha && linha->existe();
+        };
+        if (mudanca.numero > numero || !(change.counts() || isThere())) aplicacao.aplica(mudanca);
         return true;
     });
     aplicacao.tentaPendentes();

@@ -31,6 +31,7 @@ public:
     void Exporta(Caixa &saida);
 
     int enviados = 0, aplicados = 0, recusados = 0;
+    bool faltaOQueHavia() const { return !m_perdeu.isEmpty(); } // restored: the others send it at their next exchange
 
 private:
     void Recupera();

@@ -1,0 +1,315 @@
+#include "filial.h"
+
+#include "app/DataModulo.h"
+#include "base/clock.h"
+#include "escritorio/escritorio.h"
+
+#include <QRandomGenerator>
+
+#include <iostream>
+
+namespace {
+
+const QString motivo = "O CLIENTE DESISTIU DO SERVIÇO";
+const QString valido = "CANCELADO is distinct from 'T'", semProtocolo = "coalesce(PROTOCOLO_TRANSMISSAO, '') = ''";
+// The same for all branches: new ones are registered by several of them.
+const QStringList cnpjs{"91000000000147", "91000137000100", "91000274000136", "91000411000132", "91000548000197"};
+
+class Filial : public Escritorio
+{
+public:
+    Filial(const QDateTime &inicio, quint32 semente) : m_sorte(semente), m_hora(inicio), m_relogio(inicio)
+    {
+        conversa.recusa = {"incluí-la assim mesmo?",
+                           "transmitir assim mesmo?",
+                           "já está no Manifesto",
+                           "fora de sequência",
+                           "Manifesto Anterior",
+                           "Confirma a impressão?",
+                           "cancelar a inclusão",
+                           "lançar",
+                           "financeiro"};
+    }
+    void dia();
+    int sincroniza(bool resolvendo = true);
+
+private:
+    struct NadaAFazer
+    {
+    };
+    struct Tarefa
+    {
+        const char *nome;
+        int peso;
+        std::function<void()> faz;
+    };
+    int sorteia(int de, int ate) { return m_sorte.bounded(de, ate + 1); }
+    QString texto() { return "TEXTO " + QString::number(sorteia(100, 999)); }
+    qint64 umDos(const QString &sql);
+    qint64 daqui(const QString &condicao);
+    void tenta(const char *nome, const std::function<void()> &tarefa);
+    void trabalha(int tarefas);
+
+    void muda(const char *entrada, const char *tabela, const char *chave, const char *coluna);
+    void exclui(const char *entrada, const char *tabela, const char *chave);
+    void cliente();
+    void digita();
+    void estoque(bool entrada);
+    void resolve(Tela troca);
+
+    QRandomGenerator m_sorte;
+    QDateTime m_hora;
+    Clock::Fixed m_relogio;
+};
+
+void Filial::tenta(const char *nome, const std::function<void()> &tarefa)
+{
+    m_hora = m_hora.addSecs(sorteia(100, 900));
+    m_relogio.moveTo(m_hora);
+    QString recusa;
+    try {
+        tarefa();
+    } catch (const NadaAFazer &) {
+        return;
+    } catch (const std::exception &erro) {
+        recusa = QString::fromUtf8(erro.what()).simplified();
+    }
+    std::cout << nome << '\t' << qUtf8Printable(recusa) << std::endl;
+}
+
+qint64 Filial::umDos(const QString &sql)
+{
+    const QList<qint64> ultimos = numeros(sql + " order by 1 desc rows 5");
+    if (ultimos.isEmpty()) throw NadaAFazer();
+    return ultimos[sorteia(0, int(ultimos.size()) - 1)];
+}
+
+qint64 Filial::daqui(const QString &condicao)
+{
+    return umDos("select CODIGO from CTRC where " + valido + " and " + condicao +
+                 " and COD_FILIAL = " + Dados->qrFilial.string("COD_FILIAL"));
+}
+
+void Filial::muda(const char *entrada, const char *tabela, const char *chave, const char *coluna)
+{
+    const qint64 qual = umDos(QStringLiteral("select %1 from %2").arg(chave, tabela));
+    abre(entrada, [&](Tela tela) { tela.mostra(chave, qual).edita().digita({{coluna, texto()}}).grava(); });
+}
+
+void Filial::exclui(const char *entrada, const char *tabela, const char *chave)
+{
+    const qint64 qual = umDos(QStringLiteral("select %1 from %2").arg(chave, tabela));
+    abre(entrada, [&](Tela tela) { tela.mostra(chave, qual).aperta("BtExcluir"); });
+}
+
+void Filial::cliente()
+{
+    const QString cnpj = cnpjs[sorteia(0, int(cnpjs.size()) - 1)];
+    const bool existe = !consulta("select first 1 1 from CLIENTE where CNPJ = :cnpj", {{"cnpj", cnpj}}).isNull();
+    abre("btnCliente", [&](Tela tela) {
+        if (existe)
+            tela.mostra("CNPJ", cnpj).edita();
+        else
+            tela.novo().digita({{"CNPJ", cnpj},
+                                {"RAZAOSOCIAL", "CLIENTE " + texto()},
+                                {"NOMEFANTASIA", texto()},
+                                {"INSCRICAO", "ISENTO"},
+                                {"CODIGO_REGIME_TRIBUTACAO", 2},
+                                {"ENDERECO_ENTREGA_CEP", "01310100"},
+                                {"ENDERECO_ENTREGA_NUMERO", "12"},
+                                {"ENDERECO_COBRANCA_CEP", "01310100"},
+                                {"ENDERECO_COBRANCA_NUMERO", "12"}});
+        tela.digita({{sorteia(0, 1) ? "TELEFONE1" : "TELEFONE2", "19" + QString::number(sorteia(30000000, 39999999))}});
+        tela.grava();
+    });
+}
+
+void Filial::digita()
+{
+    Carga carga;
+    NotaDeTeste &nota = carga.nota;
+    nota.emitente = parte("90720002000148");
+    nota.destinatario = parte("90730003000173");
+    const int filial = int(Dados->qrFilial.integer("COD_FILIAL"));
+    if (filial > 1) std::swap(nota.emitente, nota.destinatario);
+    carga.rota = filial == 1 ? 1 : filial == 2 ? 2 : 92;
+    nota.numero = sorteia(1, 999'999'999);
+    nota.emissao = Clock::now();
+    nota.tpAmb = 2;
+    nota.modFrete = sorteia(0, 1);
+    nota.volumes = sorteia(2, 60);
+    nota.pesoB = nota.pesoL = nota.volumes * sorteia(8, 45);
+    if (sorteia(1, 3) == 1) cota(carga);
+    if (sorteia(1, 3) == 1) pedeColeta(carga);
+    digitaConhecimento(carga);
+}
+
+void Filial::estoque(bool entrada)
+{
+    abre(entrada ? "Cadastro.Estoque.Entrada" : "Cadastro.Estoque.Saida", [&](Tela tela) {
+        tela.novo().digita({entrada ? std::pair<QString, QVariant>("edtCnpj", "90780008000100")
+                                    : std::pair<QString, QVariant>("edtSolicitante", "OFICINA")});
+        tela.aperta("btnAdd", {[&](Tela item) {
+                        item.digita({{"edtCodProduto", 1},
+                                     {"edtUnidade", "UN"},
+                                     {"edtQuantidade", sorteia(1, 9)},
+                                     {"edtValorUnitario", 10}});
+                        item.aperta("btnInclui").grava();
+                    }});
+        tela.grava();
+    });
+}
+
+void Filial::trabalha(int tarefas)
+{
+    const QString aberto = "COD_DUPLICATA is null and " + semProtocolo;
+    const auto duplicata = [&](const QString &condicao) {
+        return umDos("select COD_DUPLICATA from DUPLICATA where " + valido + " and " + condicao);
+    };
+    const Tarefa todas[] = {
+        {"setor novo", 2,
+         [&] {
+             cadastra("Cadastro.Setores", {{"DESCRICAO", texto()}});
+         }},
+        {"setor alterado", 2, [&] { muda("Cadastro.Setores", "SETOR", "COD_SETOR", "DESCRICAO"); }},
+        {"setor excluído", 1, [&] { exclui("Cadastro.Setores", "SETOR", "COD_SETOR"); }},
+        {"cliente", 4, [&] { cliente(); }},
+        {"conta a pagar", 3,
+         [&] {
+             cadastra("Financeiro.ContasAPagar", {{"DESCRICAO", texto()},
+                                                  {"COD_PLANO_CONTA", 5},
+                                                  {"COD_CENTRO_CUSTO", 1},
+                                                  {"VALOR_A_PAGAR", sorteia(10, 900)},
+                                                  {"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 9))},
+                                                  {"COD_CONTAS_FINANCEIRO_GRUPO", 1}});
+         }},
+        {"pagar conta", 2,
+         [&] {
+             const qint64 conta = umDos("select CODIGO from CONTAS_FINANCEIRO where DATA_REALIZADO is null "
+                                        "and COD_FILIAL = " +
+                                        Dados->qrFilial.string("COD_FILIAL"));
+             abre("Financeiro.ContasAPagar", [&](Tela tela) {
+                 tela.mostra("CODIGO", conta)
+                     .aperta("btnPagar", {[](Tela pagamento) {
+                                 pagamento.digita({{"edtFormaPgto", 4}, {"edtConta_Bancaria", 1}}).grava();
+                             }});
+             });
+         }},
+        {"tabela", 1,
+         [&] {
+             abre("Cadastro.Transporte.Tabelas.Tabelas", [&](Tela tabela) {
+                 tabela.novo().digita({{"DESCRICAO", texto()}});
+                 tabela.como<Window>().findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "GRIS");
+                 tabela.digita({{"edtValor", "0,3"}}).aperta("btnInserreRegra").aperta("btnSelecionaTodas").grava();
+             });
+         }},
+        {"tabela excluída", 1, [&] { exclui("Cadastro.Transporte.Tabelas.Tabelas", "TABELA", "COD_TABELA"); }},
+        {"entrada no estoque", 1, [&] { estoque(true); }},
+        {"saída do estoque", 1, [&] { estoque(false); }},
+        {"digitar", 6, [&] { digita(); }},
+        {"alterar", 2,
+         [&] {
+             comConhecimento(daqui(aberto), [&](Tela tela) {
+                 tela.edita().digita({{"PESO_CUBADO", sorteia(3000, 6000)}}).aperta("btnCalcular").grava();
+             });
+         }},
+        {"excluir", 1,
+         [&] {
+             comConhecimento(daqui(aberto), [](Tela tela) {
+                 tela.aperta("BtExcluir", {[](Tela certeza) { certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava(); }});
+             });
+         }},
+        {"transmitir", 4, [&] { transmite(daqui(semProtocolo)); }},
+        {"cancelar CT-e", 1, [&] { cancela(daqui("COD_DUPLICATA is null and not " + semProtocolo), motivo); }},
+        {"manifestar", 1,
+         [&] {
+             const int filial = int(Dados->qrFilial.integer("COD_FILIAL"));
+             autoriza(manifesta({filial == 1   ? 1
+                                 : filial == 2 ? 2
+                                               : 92,
+                                 "90040050050",
+                                 "SRC1A01",
+                                 {daqui("COD_MANIFESTO is null and not " + semProtocolo)}}));
+         }},
+        {"faturar", 3, [&] { fatura(Clock::today().addDays(-20), Clock::today()); }},
+        {"receber", 2, [&] { recebe(duplicata("DATA_PAGAMENTO is null")); }},
+        {"estornar", 1,
+         [&] {
+             const qint64 qual = duplicata("DATA_PAGAMENTO is not null");
+             abre("btnDuplicata", [&](Tela tela) { tela.mostra("COD_DUPLICATA", qual).aperta("btnEstornar"); });
+         }},
+        {"adiar", 1,
+         [&] {
+             const qint64 qual = duplicata("DATA_PAGAMENTO is null");
+             abre("btnDuplicata", [&](Tela tela) {
+                 tela.mostra("COD_DUPLICATA", qual).edita();
+                 tela.digita({{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(1, 60))}}).grava();
+             });
+         }},
+        {"cancelar fatura", 1, [&] { cancelaDuplicata(duplicata("DATA_PAGAMENTO is null"), motivo); }}};
+    QList<const Tarefa *> urna;
+    for (const Tarefa &tarefa : todas) urna.insert(0, tarefa.peso, &tarefa);
+    while (tarefas-- > 0) {
+        const Tarefa &tarefa = *urna[sorteia(0, int(urna.size()) - 1)];
+        tenta(tarefa.nome, tarefa.faz);
+    }
+}
+
+// Now and then somebody looks through the list.
+void Filial::resolve(Tela troca)
+{
+    const auto &usa = *troca.como<Window>().findChild<QAbstractButton *>("btnUsar");
+    for (int vezes = sorteia(0, 3); vezes > 0 && usa.isEnabled(); --vezes)
+        troca.aperta(sorteia(0, 1) ? "btnUsar" : "btnDescartar");
+}
+
+int Filial::sincroniza(bool resolvendo)
+{
+    int enviados = 0;
+    tenta("sincronizar", [&] {
+        abre("btnIntegracaDados", [&](Tela troca) {
+            troca.grava();
+            const QString resumo = conversa.ouvido.last();
+            enviados = resumo.section("enviados: ", 1).section(u',', 0, 0).toInt();
+            if (!resumo.startsWith("Sincronização concluída"))
+                throw std::runtime_error(
+                    troca.como<Window>().findChild<QPlainTextEdit *>("mmoRelato")->toPlainText().toStdString());
+            if (resolvendo && sorteia(1, 4) == 1) tenta("resolver", [&] { resolve(troca); });
+        });
+    });
+    return enviados;
+}
+
+void Filial::dia()
+{
+    sincroniza();
+    trabalha(sorteia(2, 12));
+    sincroniza();
+    trabalha(sorteia(0, 8));
+}
+
+struct Aberta : TDados
+{
+    Aberta()
+    {
+        if (!DataModuleCreate() || !qrUsuario.isActive() || !qrUsuario.locate("LOGIN", "TIAGO"))
+            throw std::runtime_error("the branch did not open");
+    }
+};
+
+} // namespace
+
+void Trabalha(const QDateTime &inicio, quint32 semente)
+{
+    Aberta dados;
+    Filial(inicio, semente).dia();
+    dados.Desconecta();
+}
+
+int Sincroniza(const QDateTime &agora)
+{
+    Aberta dados;
+    const int enviados = Filial(agora, 4).sincroniza(false);
+    dados.Desconecta();
+    return enviados;
+}

@@ -1,0 +1,8 @@
+// One branch at work: a process of its own, in its own installation.
+#pragma once
+
+#include <QDateTime>
+
+// Each job is a line on the standard output: its name, a tab, and what the program said against it.
+void Trabalha(const QDateTime &inicio, quint32 semente); // a day, with two exchanges
+int Sincroniza(const QDateTime &agora);                  // the files sent
