@@ -24,10 +24,11 @@ void openWindow(benchmark::State &state)
 
 void newAndCancel(benchmark::State &state)
 {
-    const Company company(state);
+    Company company(state);
     TfrmCadCTRC window;
     for (auto _ : state) {
         window.BtInserirClick();
+        company.answer(Message::Answer::Yes);
         window.BtCancelarClick();
     }
 }

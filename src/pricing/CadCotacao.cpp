@@ -241,7 +241,7 @@ void TfrmCadCotacao::btnRemoveTipoClick()
 {
     if (cdsRegraMercadoria.isEmpty()) return Message::information("Não existem itens a serem excluídos");
     if (!cdsRegraMercadoria.hasRow()) cdsRegraMercadoria.first();
-    if (!Message::confirm("Deseja realmente excluir o item selecionado")) return;
+    if (!Message::confirm("Deseja realmente excluir o item selecionado", Message::Answer::No)) return;
     cdsRegraMercadoria.remove();
     MostraTotal();
 }

@@ -193,7 +193,7 @@ void TfrmCadTabelaAvancado::btnAlterarClick()
 void TfrmCadTabelaAvancado::btnApagarClick()
 {
     if (!cdsIntervalo.hasRow()) return Message::information("Não existem regras a serem excluídas");
-    if (Message::confirm("Deseja realmente apagar a regra selecionada?")) cdsIntervalo.remove();
+    if (Message::confirm("Deseja realmente apagar a regra selecionada?", Message::Answer::No)) cdsIntervalo.remove();
 }
 
 // ---- A stored table that is being edited ----------------------------------------------------------------------------

@@ -102,7 +102,8 @@ void TfrmTabelaComRegras::btnApagaRotaClick()
 {
     if (!qrRotas.hasRow()) return Message::information("Não existem rotas a serem excluídas");
     if (!Message::confirm(
-            "Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?"))
+            "Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?",
+            Message::Answer::No))
         return;
     PrecosAlterados gone;
     for (bool more = qrRegras.first(); more; more = qrRegras.next())
@@ -118,7 +119,7 @@ void TfrmTabelaComRegras::btnApagaRotaClick()
 void TfrmTabelaComRegras::btnApagaRegraClick()
 {
     if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");
-    if (!Message::confirm("Deseja realmente Excluir esta regra?")) return;
+    if (!Message::confirm("Deseja realmente Excluir esta regra?", Message::Answer::No)) return;
     descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
                           + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela();
     if (Editando()) MudouRota(qrRegras.value("COD_ROTA"));

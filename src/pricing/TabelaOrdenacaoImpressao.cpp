@@ -58,7 +58,7 @@ public:
 
     void btnReiniciaClick()
     {
-        if (!Message::confirm("Deseja realmente reiniciar a ordenação de impressão?")) return;
+        if (!Message::confirm("Deseja realmente reiniciar a ordenação de impressão?", Message::Answer::No)) return;
         Dados->script.execute("update TABELA_COMPOSICAO set ORDEM = null");
         MontaLista();
     }

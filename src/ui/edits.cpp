@@ -75,15 +75,23 @@ bool isCharacter(const QKeyEvent &event)
     return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
 }
 
-// Only its search fills this field: who types here is taken there, with his first letter.
+// Only its search fills this field: who types here is taken there with his word. It waits for the end of that, since a
+// key that is pressed while a window opens gets lost.
 void typeInSearch(Edit &field, const QString &typed)
 {
-    QTimer::singleShot(0, &field, [&field, typed] {
-        const QWidget *search = QApplication::activeModalWidget();
-        auto *begun = search ? qobject_cast<QLineEdit *>(search->focusWidget()) : nullptr;
-        if (begun && begun != &field) begun->insert(typed);
+    constexpr int pause = 400;
+    const QString word = field.property("typed").toString() + typed;
+    field.setProperty("typed", word);
+    QTimer::singleShot(pause, &field, [&field, word] {
+        if (field.property("typed").toString() != word) return;
+        field.setProperty("typed", {});
+        QTimer::singleShot(0, &field, [&field, word] {
+            const QWidget *search = QApplication::activeModalWidget();
+            auto *begun = search ? qobject_cast<QLineEdit *>(search->focusWidget()) : nullptr;
+            if (begun && begun != &field) begun->insert(word);
+        });
+        Errors::guard(&field, field.searchHandler());
     });
-    Errors::guard(&field, field.searchHandler());
 }
 
 } // namespace

@@ -124,6 +124,7 @@ void PageLayout::layOut(Page &page, int width)
 void PageLayout::showLabel(QLabel &label, const Control &field)
 {
     const bool required = field.widget()->property("important").toBool();
+    if (required != label.text().endsWith(u'*')) Style::refresh(*field.widget()); // its colour, too
     label.setText(required ? field.labelText() + QStringLiteral(" *") : field.labelText());
 }
 

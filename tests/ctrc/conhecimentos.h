@@ -68,6 +68,11 @@ public:
         disse.clear();
     }
     void grava() { ASSERT_TRUE(tela().BtGravarClick()) << qPrintable(disse.last()); }
+    void desiste()
+    {
+        disse.answer(Message::Answer::Yes);
+        tela().BtCancelar.click();
+    }
 
     // The bills under which there are rows in each of the four tables of children: "1|1|1|1".
     QString filhos()

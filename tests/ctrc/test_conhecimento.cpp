@@ -69,10 +69,9 @@ TEST_F(Conhecimentos, CancellingLeavesOnlyTheCustomerWhoWasRegisteredMeanwhile)
         EXPECT_TRUE(digitaParte(tela().edtCnpjDestino, "19.131.243/0001-97")) << qPrintable(disse.last());
     }
     EXPECT_EQ(tela().edtCidadeEntrega.text(), "LONDRINA"); // which the branch serves
-    disse.answer(No);
-    tela().BtCancelar.click();
+    tela().BtCancelar.click();                             // and thinks better of it
     EXPECT_TRUE(tela().Editando());
-    tela().BtCancelar.click();
+    desiste();
 
     EXPECT_EQ(filhos(), "|||");
     EXPECT_THAT(linhas("select CNPJ from TRANSPORTADORES"), ElementsAre(cnpjRioManso));
@@ -124,7 +123,7 @@ TEST_F(Conhecimentos, TheLastBillsDateIsNotCarriedIntoAMonthThatForbidsIt)
     grava();
     tela().BtInserir.click();
     EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), passado);
-    tela().BtCancelar.click();
+    desiste();
     parametros("TRAVAR_EMISSAO_FORA_DO_MES = 'T'");
     tela().BtInserir.click();
     EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), Clock::today());
@@ -217,7 +216,7 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
         digita(tela(), caso.campos);
         EXPECT_FALSE(tela().BtGravarClick()) << caso.diz;
         EXPECT_TRUE(disse.last().startsWith(caso.diz)) << qPrintable(disse.last());
-        tela().BtCancelar.click();
+        desiste();
     }
 }
 
@@ -484,7 +483,7 @@ TEST_F(Conhecimentos, AnEditLocksTheBillAndOffersOnlyWhatMayBeCorrected)
         if (campo->dataset() == &tela().TbPrincipal)
             EXPECT_EQ(campo->isWritable(), campo == &tela().mmoObs) << qPrintable(campo->name());
     EXPECT_FALSE(tela().edtCnpjOrigem.isWritable() || tela().edtCodRota.isWritable() || tela().btnImportar.isEnabled());
-    tela().BtCancelar.click();
+    desiste();
     preenche(1);
     grava();
 }

@@ -99,7 +99,7 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("O CTRC 1 já foi substituído pelo CTRC 3"));
-    tela().BtCancelar.click();
+    desiste();
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
     preenche();
     disse.answer(Yes); // it has the first one's invoice, and must
@@ -475,7 +475,7 @@ TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)
     EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
     EXPECT_EQ(disse.texts().size(), 1);
     EXPECT_EQ(tela().edtCnpjDestino.key(), nota.destinatario.CNPJCPF);
-    tela().BtCancelar.click();
+    desiste();
 
     // Given up, he stays unknown, and nobody else stands in his place.
     banco.execute("delete from CLIENTE where CNPJ = :novo", {{"novo", nota.destinatario.CNPJCPF}});

@@ -263,6 +263,7 @@ TEST_F(Tables, CancellingBringsBackThePricesAndTheTrailKeepsWhatWasDeleted)
     EXPECT_EQ(valorAqui("select VALOR from TABELA_COMPOSICAO"), "0,135");
 
     form->btnEditar2.click();
+    disse.answer(Message::Answer::Yes);
     press(*form, "btnApagaRota");
     form->BtGravar.click();
     EXPECT_THAT(rules(), IsEmpty());
@@ -283,6 +284,8 @@ TEST_F(Tables, WhoMayOnlyLookDeletesNothing)
         ASSERT_EQ(dados.UserControl1->VerificaLogin("MARIA", "ABC"), TUserControl::Ok);
         const auto form = abre("TfrmCadTabela");
         form->BtEditar.click();
+        disse.clear();
+        disse.answer(Message::Answer::Yes);
         press(*form, "btnApagaRegra");
         EXPECT_EQ(rules().isEmpty(), mayEdit);
     }

@@ -170,6 +170,23 @@ TEST(Keys, TabStopsWhereSomethingCanBeDoneAndFirstAtTheButtonThatEndsTheWork)
     EXPECT_EQ(way(), "city items cheque pay ok leave name");
 }
 
+TEST_F(Shown, WhoTypesWhereOnlyASearchFillsTheFieldGetsThereWithHisWord)
+{
+    MemoryTable address{{.name = "CIDADE"}};
+    address.append({});
+    QStringList searched;
+    form.edtCidade.bind(address, "CIDADE").readOnly().onSearch([&] {
+        Sample search;
+        search.edtNome.setFocus();
+        QTimer::singleShot(50, &search, [&] { searched << search.edtNome.text(), search.close(); });
+        search.exec();
+    });
+    address.edit();
+    QTest::keyClicks(&form.edtCidade, "cur");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !searched.isEmpty(); }));
+    EXPECT_EQ(searched, QStringList("cur"));
+}
+
 TEST_F(Shown, ALabelIsHiddenWithItsField)
 {
     const auto labels = [&] {

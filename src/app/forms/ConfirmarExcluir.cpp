@@ -25,7 +25,7 @@ bool ConfirmaExclusao(const QString &pergunta)
     return dialog.exec() == QDialog::Accepted;
 }
 
-bool ConfirmaRetirada(const DataSet &lista, Message::Answer padrao)
+bool ConfirmaRetirada(const DataSet &lista)
 {
-    return lista.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?", padrao);
+    return lista.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado?", Message::Answer::No);
 }

@@ -18,4 +18,4 @@ public:
 bool ConfirmaExclusao(const QString &pergunta = {});
 
 // A plain yes or no, for the current line of a list on a page. False when there is none.
-bool ConfirmaRetirada(const DataSet &lista, Message::Answer padrao);
+bool ConfirmaRetirada(const DataSet &lista);

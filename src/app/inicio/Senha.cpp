@@ -104,11 +104,10 @@ void TfrmSenha::FormKeyPress(QChar &key)
 {
     if (key != u'\r') return;
     key = {};
-    bool complete = !edtUsuario.isEmpty() && !edtSenha.isEmpty();
-    if (m_primeiroAcesso) complete = complete && !edtNome.isEmpty() && !edtConfirmacao.isEmpty();
-    if (QApplication::focusWidget() == &btnSair) btnSair.click();
-    else if (complete) btnLogar.click();
-    else focusNext();
+    if (QApplication::focusWidget() == &btnSair) return btnSair.click();
+    for (Edit *field : std::initializer_list<Edit *>{&edtNome, &edtUsuario, &edtSenha, &edtConfirmacao})
+        if (!field->isHidden() && field->isEmpty()) return field->focus();
+    btnLogar.click();
 }
 
 void TfrmSenha::btnLogarClick()

@@ -62,7 +62,9 @@ public:
 
     void BitBtn2Click()
     {
-        if (qrRegras.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado")) qrRegras.remove();
+        if (qrRegras.hasRow() &&
+            Message::confirm("Deseja realmente excluir o registro selecionado", Message::Answer::No))
+            qrRegras.remove();
     }
 
     QUERIES(qrRegras, qrCFOP_Emissao, qrCFOP_Entrada)

@@ -231,10 +231,10 @@ void TfrmItensNotasEntrada::BtGravarClick()
 
 void TfrmItensNotasEntrada::BitBtn2Click()
 {
-    if (ConfirmaRetirada(cdsItens, Message::Answer::Yes)) cdsItens.remove();
+    if (ConfirmaRetirada(cdsItens)) cdsItens.remove();
 }
 
 void TfrmItensNotasEntrada::BitBtn3Click()
 {
-    if (Message::confirm("Deseja realmente excluir todos os itens")) cdsItens.clear();
+    if (Message::confirm("Deseja realmente excluir todos os itens", Message::Answer::No)) cdsItens.clear();
 }

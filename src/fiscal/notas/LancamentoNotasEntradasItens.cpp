@@ -22,7 +22,8 @@ bool TfrmLancamentoNotasEntrada::PodeReceberItens()
 
 void TfrmLancamentoNotasEntrada::BitBtn2Click()
 {
-    if (Editando() && cdsItens.hasRow() && Message::confirm("Deseja relamente eccluir o item da nota?"))
+    if (Editando() && cdsItens.hasRow() &&
+        Message::confirm("Deseja relamente eccluir o item da nota?", Message::Answer::No))
         MudaItens([this] { cdsItens.remove(); });
 }
 

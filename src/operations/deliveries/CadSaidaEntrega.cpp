@@ -190,7 +190,7 @@ void TfrmCadSaidaEntrega::GravaItem()
 
 void TfrmCadSaidaEntrega::BitBtn6Click()
 {
-    if (!ConfirmaRetirada(qrItensEntrega, Message::Answer::Yes)) return;
+    if (!ConfirmaRetirada(qrItensEntrega)) return;
     Retira(qrItensEntrega, [this] { return EstaAqui(); }, [this] {
         if (Carga::Abre(qrVerificaCTRC, qrPesquisaCTRC.Chave()).first()) qrVerificaCTRC.remove();
     });

@@ -72,7 +72,9 @@ void TfrmEntregasPorMotorista::btnAddClick()
 
 void TfrmEntregasPorMotorista::btnRemoverCtrcClick()
 {
-    if (cdsCtrc.hasRow() && Message::confirm("Deseja realmente excluir o CTRC da lista de entrega?")) cdsCtrc.remove();
+    if (cdsCtrc.hasRow() &&
+        Message::confirm("Deseja realmente excluir o CTRC da lista de entrega?", Message::Answer::No))
+        cdsCtrc.remove();
     Conta();
 }
 

@@ -92,7 +92,8 @@ void TfrmAverbacao::BitBtn5Click()
 
 void TfrmAverbacao::BitBtn6Click()
 {
-    if (cdsManifesto.hasRow() && Message::confirm("Deseja realmente excluir o registro selecionado"))
+    if (cdsManifesto.hasRow() &&
+        Message::confirm("Deseja realmente excluir o registro selecionado", Message::Answer::No))
         cdsManifesto.remove();
 }
 

@@ -178,7 +178,8 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
 
 void TfrmCadManifesto::BitBtn6Click()
 {
-    if (!qrCTRC.hasRow() || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto")) return;
+    if (!qrCTRC.hasRow() || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto", Message::Answer::No))
+        return;
     const auto here = [this] {
         return std::ranges::all_of(vinculo, [this](const auto &columns) {
             return qrPesquisaCTRC.value(columns.first) == TbPrincipal.value(columns.second);

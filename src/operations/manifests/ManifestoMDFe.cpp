@@ -17,8 +17,8 @@ const QString outroManifesto = "\r\nPara mudar o que foi declarado, cancele-o ou
 
 void TfrmCadManifesto::MontaMDFe()
 {
-    btnTransmitir.action("Transmitir", "enviar", [this] { btnTransmitirClick(); }).hint("Gerar e Transmitir o MDFe");
-    btnVerificarProtocoloCte.action("Verificar", "atualizar", [this] { btnVerificarProtocoloCteClick(); })
+    btnTransmitir.action("&Transmitir", "enviar", [this] { btnTransmitirClick(); }).hint("Gerar e Transmitir o MDFe");
+    btnVerificarProtocoloCte.action("&Verificar", "atualizar", [this] { btnVerificarProtocoloCteClick(); })
         .hint("Consulta o número do recibo de transmissão do CTe");
     cxButton1.action("Encerramento", "entrega", [this] { cxButton1Click(); })
         .hint("Indica que a carga chegou a seu destino");
@@ -92,6 +92,7 @@ bool TfrmCadManifesto::Executa(const QString &andamento, const Operacao &operaca
 bool TfrmCadManifesto::BtGravarClick()
 {
     if (!TfrmModeloCarga::BtGravarClick()) return false;
+    if (TbPrincipal.integer("MODELO") == modeloMDFe) pgOutros.activate(MDFe); // what comes next
     const bool emViagem = TbPrincipal.string("PROTOCOLO_ENCERRAMENTO").isEmpty()
                           && TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty();
     if (emViagem && !qryTotais.isNull("DECLARA"))
@@ -124,14 +125,15 @@ void TfrmCadManifesto::btnVerificarProtocoloCteClick()
 
 void TfrmCadManifesto::cxButton1Click()
 {
-    if (Message::confirm("Deseja realmemente encerrar este Manifesto?\r\nIsto indica que a carga chegou a seu destino.")
-        && Executa("Encerrrando. Aguarde...", &TDMCTE::MDFe_Encerramento))
+    if (Message::confirm("Deseja realmemente encerrar este Manifesto?\r\nIsto indica que a carga chegou a seu destino.",
+                         Message::Answer::No) &&
+        Executa("Encerrrando. Aguarde...", &TDMCTE::MDFe_Encerramento))
         Message::information("Encerrado com sucesso");
 }
 
 void TfrmCadManifesto::cxButton2Click()
 {
-    if (!Message::confirm("Deseja realmemente Cancelar este Manifesto?")) return;
+    if (!Message::confirm("Deseja realmemente Cancelar este Manifesto?", Message::Answer::No)) return;
     const std::optional<QString> reason = PedeJustificativa(RecusaDaJustificativa);
     if (!reason) return;
     Executa("Cancelando. Aguarde...", [&reason](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {

@@ -248,7 +248,7 @@ void TfrmCadRPA::EditaItem(bool novo)
 void TfrmCadRPA::ApagaItem()
 {
     if (!Editando() || !cdsItens.hasRow()) return;
-    if (ConfirmaRetirada(cdsItens, Message::Answer::No)) cdsItens.remove();
+    if (ConfirmaRetirada(cdsItens)) cdsItens.remove();
     CalculaValorReceber();
 }
 

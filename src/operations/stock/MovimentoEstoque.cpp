@@ -82,7 +82,7 @@ void TfrmMovimentoEstoque::IncluiItens()
 
 void TfrmMovimentoEstoque::ExcluiItem()
 {
-    if (!Editando() || !ConfirmaRetirada(cdsItens, Message::Answer::No)) return;
+    if (!Editando() || !ConfirmaRetirada(cdsItens)) return;
     cdsItens.remove();
 }
 

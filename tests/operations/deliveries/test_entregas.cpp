@@ -50,10 +50,12 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     saida.edtFilial.setValue(2);
     inclui(saida.edtCodCTRC, saida.BitBtn5, 1); // the same number, of another branch
     EXPECT_EQ(saida.lblTotal.text(), "Quantidade: 2");
+    disse.answer(Message::Answer::Yes);
     saida.BitBtn6.click();
     EXPECT_EQ(lista("select COD_FILIAL_CTRC from ENTREGA_SAIDA_ITENS where COD_CTRC = 1"), "1");
 
     banco.execute("update ENTREGA_SAIDA_ITENS set COD_ENTREGAS_SAIDA = 1"); // a colleague takes what is still shown
+    disse.answer(Message::Answer::Yes);
     saida.BitBtn6.click();
     EXPECT_EQ(controles(), "1>1 2>1");
 }

@@ -63,6 +63,7 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
     EXPECT_EQ(doManifesto(1, "CPF_MOTORISTA || ' ' || SEGURADORA_CNPJ"), "90040050050 90760006000150");
 
     tela.btnEditar2.click();
+    disse.answer(Sim);
     tela.BitBtn6.click();
     tela.BtGravar.click();
     EXPECT_EQ(carga(1), "2");
@@ -297,6 +298,7 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     EXPECT_FALSE(tela.Editando());
 
     sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
+    disse.answer(Sim);
     EXPECT_ANY_THROW(tela.cxButton1Click());
     EXPECT_EQ(tela.edtProtocoloEncerramento.text() + tela.lblVerificarprotocolo.text(), "");
     sefaz.falha.clear();
@@ -383,6 +385,7 @@ TEST_F(Manifesto, IsCancelledWithItsReason)
     comCteAutorizado();
     tela.btnTransmitirClick();
     ModalScript modal;
+    disse.answer(Sim).answer(Sim);
     tela.cxButton2Click(); // no reason
     EXPECT_EQ(tela.edtDataCancelamento.text(), "");
     modal.then<TfrmJustificativa>([](auto &motivo) {
@@ -401,6 +404,7 @@ TEST_F(Manifesto, WithoutItsFileItIsClosedByTheToolAlone)
     for (const char *folder : {"mdfe/transmitidos", "mdfe/gerados"}) QDir(Paths::real(folder)).removeRecursively();
     banco.execute("update MANIFESTO set MDFE_DESTINO = null"); // nor is it known where it was going
     const FileDialog::Script givesUp;
+    disse.answer(Sim);
     tela.cxButton1Click();
     EXPECT_NE(disse.last(), "Encerrado com sucesso");
 
@@ -459,6 +463,7 @@ TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
     tela.btnEditar2.click();
     tela.edtPlaca1.setValue("JQS2B04");
     tela.edtMotorista.setValue(joaquim);
+    disse.answer(Sim);
     tela.BitBtn6.click();
     disse.clear();
     EXPECT_TRUE(tela.BtGravarClick());

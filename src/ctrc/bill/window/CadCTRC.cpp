@@ -236,7 +236,7 @@ void TfrmCadCTRC::btnEditar2Click()
 
 void TfrmCadCTRC::BtCancelarClick()
 {
-    if (!Editando() || Message::confirm("Deseja realmente cancelar ?")) Desiste();
+    if (!Editando() || Message::confirm("Deseja realmente cancelar ?", Message::Answer::No)) Desiste();
 }
 
 void TfrmCadCTRC::Desiste()

@@ -249,7 +249,7 @@ void TfrmCadMovimentacaoDuplicata::MudaBloqueio(bool bloqueado)
 
 void TfrmCadMovimentacaoDuplicata::btnEcluirContatoClick()
 {
-    if (!Editando() || !ConfirmaRetirada(qrItens, Message::Answer::No)) return;
+    if (!Editando() || !ConfirmaRetirada(qrItens)) return;
     descricao_auditoria = QStringLiteral("Removeu a %1 nº %2 da movimentacao de duplicatas nº %3")
                               .arg(qrItens.string("TIPO") == u"M" ? "Minuta" : "Duplicata",
                                    qrItens.string("COD_DUPL_MINUTA"),

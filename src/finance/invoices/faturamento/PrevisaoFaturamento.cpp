@@ -113,7 +113,7 @@ void TfrmPrevisaoFaturamento::MontaClientes()
     edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Cliente");
     btnAddCliente.action("Adicionar", "adicionar", [this] { btnAddClienteClick(); });
     btnDeleteCliente.action("Remover", "remover", [this] {
-        if (ConfirmaRetirada(cdsClientesSelecionados, Message::Answer::No)) cdsClientesSelecionados.remove();
+        if (ConfirmaRetirada(cdsClientesSelecionados)) cdsClientesSelecionados.remove();
     });
     grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"}, {"RAZAOSOCIAL", "Cliente", 30},
                                                 {"ENDERECO_ENTREGA_LOGRADOURO", "Endereço", 20},

@@ -44,7 +44,7 @@ void TfrmRelatDuplicata::MontaSelecao()
     btnInserirDuplciata.action("Incluir", "adicionar", [this] { IncluiUma(); });
     btnIntervalo.action("Ok", "adicionar", [this] { IncluiIntervalo(); });
     btnExcluirDuplicata.action("Excluir", "remover", [this] {
-        if (ConfirmaRetirada(cdsNumeracao, Message::Answer::No)) cdsNumeracao.remove();
+        if (ConfirmaRetirada(cdsNumeracao)) cdsNumeracao.remove();
         AtualizaTotalSelecionadas();
     });
     btnLimpar.action("Limpar", "excluir", [this] {
