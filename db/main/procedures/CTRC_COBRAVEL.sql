@@ -1,11 +1,12 @@
 -- Whether a bill still counts: what was cancelled or annulled is no charge, nor is the annulment itself.
+-- COD_FILIAL + 0: while hardly any bill was annulled, the server would rather read all those of the branch.
 set term ^;
 -- The bill that annuls this one or takes its place. An annulment that the authority hasn't taken annuls nothing.
 create or alter function CTRC_ANULADO_POR (CODIGO integer, COD_FILIAL integer) returns integer
 as
 begin
   return (select first 1 A.CODIGO from CTRC A
-          where A.ANULAR_COD = :CODIGO and A.COD_FILIAL = :COD_FILIAL
+          where A.ANULAR_COD = :CODIGO and A.COD_FILIAL + 0 = :COD_FILIAL
             and A.CANCELADO is distinct from 'T'
             and (A.TIPO_CTRC = 'SUBSTITUIÇÃO' or A.TIPO_CTRC = 'ANULAÇÃO'
               and (A.MODELO is distinct from 57 or A.PROTOCOLO_TRANSMISSAO is not null))
@@ -18,7 +19,7 @@ create or alter function CTRC_SUBSTITUTO (CODIGO integer, COD_FILIAL integer) re
 as
 begin
   return (select first 1 S.CODIGO from CTRC S
-          where S.ANULAR_COD = :CODIGO and S.COD_FILIAL = :COD_FILIAL and S.TIPO_CTRC = 'SUBSTITUIÇÃO'
+          where S.ANULAR_COD = :CODIGO and S.COD_FILIAL + 0 = :COD_FILIAL and S.TIPO_CTRC = 'SUBSTITUIÇÃO'
             and S.CANCELADO is distinct from 'T' and coalesce(S.PROTOCOLO_CANCELAMENTO, '') = ''
           order by iif(S.COD_DUPLICATA is null, 1, 0), iif(S.PROTOCOLO_TRANSMISSAO > '', 0, 1), S.CODIGO);
 end^

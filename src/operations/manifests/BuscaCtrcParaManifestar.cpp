@@ -2,7 +2,7 @@
 
 #include "operations/ModeloCarga.h"
 
-// Few bills may be free, and the server is to begin with these.
+// Few of all bills may be free, and the server is to begin with these. Of a few days' it needs no help.
 constexpr auto candidatos =
     "(select CODIGO as NUMERO, COD_FILIAL as FILIAL from CTRC where COD_MANIFESTO is null "
     "union select B.CODIGO, B.COD_FILIAL from MANIFESTO M join CTRC B on B.COD_MANIFESTO = M.COD_MANIFESTO "
@@ -74,7 +74,8 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
     Query bills(Dados->IB_Frelvano);
     bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                  + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
-                 "O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM " + candidatos +
+                 "O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM "
+                 + (rdbTodos.isChecked() ? candidatos : "CTRC ") +
                  "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
                  "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ORDER BY CTRC.CODIGO + 0")
         .where(condition.text, condition.values)
