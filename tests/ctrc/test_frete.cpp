@@ -178,7 +178,8 @@ TEST_F(FreteDoCTRC, APromotionHasItsDaysAndItsRanges)
     preenche();
     EXPECT_EQ(calcula(), "268,00");
     EXPECT_EQ(tela().edtTabelaUsada.text(), "1 -- 0");
-    EXPECT_TRUE(tela().TbPrincipal.string("OBS_NAO_IMPRESSO").contains("Foi usada a tabela de promocao"));
+    calcula(); // once more
+    EXPECT_EQ(tela().TbPrincipal.string("OBS_NAO_IMPRESSO").count("Foi usada a tabela de promocao"), 1);
     banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 0 and COD_ROTA = 1");
     EXPECT_EQ(calcula(), "260,10") << "the promotion has no price here";
     EXPECT_EQ(tela().TbPrincipal.string("OBS_NAO_IMPRESSO"), "");

@@ -42,11 +42,11 @@ void anotaPromocao(DataSet &linha, const QVariant &promocao)
 {
     static const QRegularExpression antigas(
         R"(\s*Foi usada a tabela de promocao n° \d+ para realizar o calculo do frete\.)");
-    const QString obs = linha.string("OBS_NAO_IMPRESSO");
+    const QString antes = linha.string("OBS_NAO_IMPRESSO");
+    QString obs = QString(antes).remove(antigas);
     if (!promocao.isNull())
-        linha.set("OBS_NAO_IMPRESSO", obs + "\rFoi usada a tabela de promocao n° " + promocao.toString()
-                                          + " para realizar o calculo do frete.");
-    else if (obs.contains(antigas)) linha.set("OBS_NAO_IMPRESSO", QString(obs).remove(antigas));
+        obs += "\rFoi usada a tabela de promocao n° " + promocao.toString() + " para realizar o calculo do frete.";
+    if (obs != antes) linha.set("OBS_NAO_IMPRESSO", obs);
     linha.set("COD_TABELA_PROMOCAO", promocao);
 }
 
