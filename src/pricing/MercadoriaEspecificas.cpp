@@ -145,7 +145,7 @@ void TfrmMercadoriaEspecificas::CopiaPara(MercadoriasFrete &mercadorias) const
 
 void TfrmMercadoriaEspecificas::FormShow()
 {
-    Aba &aba = cdsEspecificasDisponiveis.isEmpty() ? Outras : Especiais;
+    Aba &aba = cdsEspecificasDisponiveis.isEmpty() && cdsEspecificasSelecionadas.isEmpty() ? Outras : Especiais;
     Paginas.activate(aba.pagina);
     cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA"));
     for (Aba *each : {&Especiais, &Outras}) each->edtQuantidade.setMoney(quantidade);
@@ -162,6 +162,7 @@ void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
         aba->edtPesoCubado.setMoney(PesoCubado);
         if (valor) aba->edtValorUnitario.setMoney(ValorCalculo);
     }
+    if (cdsEspecificasDisponiveis.flag("COBRAR_POR_VOLUME")) MostraValorUnitario(); // a unit's price is no share
 }
 
 void TfrmMercadoriaEspecificas::MostraValorUnitario()
