@@ -1,5 +1,5 @@
 -- What the MDF-e of a manifest declares otherwise than the manifest says by now: "veículo SRC1A01; CTRC 5, 6". Null when
--- they agree, or none was authorised.
+-- they agree, none was authorised, or it was cancelled.
 set term ^;
 create or alter function MDFE_DECLARA (COD_MANIFESTO integer, COD_FILIAL integer, MODELO integer) returns varchar(8000)
 as
@@ -43,6 +43,6 @@ begin
     left join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM
     left join DESTINO D on D.COD_DESTINO = R.COD_DESTINO
     where M.COD_MANIFESTO = :COD_MANIFESTO and M.COD_FILIAL_CADASTRO = :COD_FILIAL and M.MODELO = :MODELO
-      and M.MDFE_PLACA1 is not null);
+      and M.MDFE_PLACA1 is not null and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '');
 end^
 set term ;^

@@ -498,6 +498,11 @@ TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
     EXPECT_THAT(disse.last(), Contem("Encerre antes o manifesto 1"));
     banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = '1' where COD_MANIFESTO = 1"); // as if it weren't ours
     EXPECT_THAT(recusa([this] { tela.btnTransmitirClick(); }), Contem("quem o emitiu tem de encerrá-lo"));
+
+    const QString difere = "select COD_MANIFESTO from MANIFESTO where MDFE_DECLARA(COD_MANIFESTO, 1, 58) is not null";
+    EXPECT_EQ(lista(difere), "1");
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '1'");
+    EXPECT_EQ(lista(difere), "");
 }
 
 } // namespace
