@@ -101,7 +101,8 @@ struct Autorizado
 std::optional<Autorizado> Autorizacao(TDMCTE &DMCTE, qint64 cod_manifesto, qint64 cod_filial,
                                       const std::function<bool()> &escolhe)
 {
-    if (!DMCTE.MDFe_CarregarXml(cod_manifesto, cod_filial)) {
+    const bool lido = DMCTE.MDFe_CarregarXml(cod_manifesto, cod_filial);
+    if (!lido || DMCTE.MDFe.Manifestos[0].protocolo().nProt.isEmpty()) { // or another computer got its answer
         const Linha linha = LeLinha("select CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, MDFE_DESTINO from MANIFESTO "
                                     "where COD_MANIFESTO = :numero and COD_FILIAL_CADASTRO = :filial and MODELO = 58 "
                                     "and PROTOCOLO_TRANSMISSAO > '' and MDFE_DESTINO > ''",

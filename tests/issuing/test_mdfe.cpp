@@ -276,7 +276,12 @@ TEST_F(Manifesto, IsClosedAndCancelledWithoutItsFile)
 {
     for (const int numero : {5, 6}) {
         novoManifesto(numero, {7}, {{"PLACA_VEICULO1", numero == 5 ? "SRC1A01" : "SRC1A02"}});
-        QFile::remove(arquivo(autoriza(numero)));
+        const QString chave = autoriza(numero);
+        const QByteArray texto = contentOf(arquivo(chave));
+        QFile::remove(arquivo(chave));
+        if (numero == 5) continue; // of the other one there is what was sent, and another computer has the answer
+        const qsizetype de = texto.indexOf("<MDFe "), ate = texto.indexOf("</MDFe>") + 7;
+        Paths::writeWhole(Arquivos::MDFe(Arquivos::PastaMDFeGerados(), chave), texto.mid(de, ate - de));
     }
     TDMCTE DMCTE;
     EXPECT_TRUE(DMCTE.MDFe_Encerramento(5, 1));
