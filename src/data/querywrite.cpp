@@ -55,7 +55,6 @@ bool Query::Private::writeRow(const QString &sql, const QVariantMap &values)
     joinInnermost();
     query.m_edited.resize(width());
     for (size_t i = 0; i < columns.size(); ++i) query.m_edited[columns[i]] = row[i + 1];
-    if (isPlain) noteWritten(query.m_edited);
     return true;
 }
 
@@ -74,7 +73,7 @@ void Query::Private::insertRow()
                                     : QStringLiteral("(%1) values (%2)")
                                           .arg(names.join(QStringLiteral(", ")), places.join(QStringLiteral(", ")))),
              values);
-    if (!isPlain) readBack();
+    isPlain ? noteWritten(query.m_edited) : readBack();
 }
 
 // Without a key of its own, a row is known by its place and by its values, for the place of a deleted row is used
@@ -148,6 +147,8 @@ void Query::Private::updateRow(const Values &before)
     }
     holdAsOurs(query.m_edited);
     if (!isPlain) readBack();
+    else if (std::ranges::none_of(query.m_columns, &Column::isBlob)) noteWritten(query.m_edited);
+    // else others may have changed a memo, which didn't come back with the row
 }
 
 // Says what others have changed, and takes it for what was there: the next post knows of it. Returns when there is

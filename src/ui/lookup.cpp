@@ -267,7 +267,8 @@ void LookupBox::keyPressEvent(QKeyEvent *event)
     if (m_typed && event->matches(QKeySequence::Undo)) return showRow(), selectText();
     if (event->key() != Qt::Key_Down && event->key() != Qt::Key_Up) return QLineEdit::keyPressEvent(event);
     take();
-    if (m_list && m_list->isActive()) choose(std::max(0, m_list->row() + (event->key() == Qt::Key_Down ? 1 : -1)));
+    if (m_list && !m_list->isEmpty()) // asked, as above
+        choose(std::max(0, m_list->row() + (event->key() == Qt::Key_Down ? 1 : -1)));
 }
 
 void LookupBox::mousePressEvent(QMouseEvent *event)

@@ -111,6 +111,17 @@ TEST_P(Held, ASavedRowShowsWhatWasWrittenAfterIt)
     EXPECT_EQ(items.string("OBS"), "Dois!");
 }
 
+TEST_P(Held, ASavedRowShowsWhatAColleagueHasWrittenIntoItMeanwhile)
+{
+    items.open();
+    items.edit();
+    other.execute("update ITEM set OBS = 'Ligar antes'");
+    items.set("NOME", "Dois");
+    held.start();
+    items.post([&] { held.commit(); });
+    EXPECT_EQ(items.string("OBS"), "Ligar antes");
+}
+
 TEST_P(Held, WhatIsSavedWhileItWaitsOutlivesItsRollback)
 {
     held.start();

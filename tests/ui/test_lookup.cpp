@@ -122,6 +122,23 @@ TEST_F(Lookup, WhatHasBeenRegisteredSinceIsProposedToo)
     EXPECT_EQ(box.text(), "") << "nor does it hold what is gone";
 }
 
+TEST_F(Lookup, TheArrowsDontChooseWhatHasBeenDeletedSince)
+{
+    TestDatabase database;
+    for (int code : {901, 902, 903})
+        database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:c, :c)", {{"c", code}});
+    Query sectors(database.connection);
+    sectors.select("select * from SETOR order by COD_SETOR").key("COD_SETOR").open();
+    box.lists(sectors, "DESCRICAO");
+    sectors.locate("COD_SETOR", 901);
+    TransactionGuard deleting(database.connection);
+    database.execute("delete from SETOR where COD_SETOR = 902");
+    deleting.commit();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    QTest::keyClick(&box, Qt::Key_Down);
+    EXPECT_EQ(sectors.integer("COD_SETOR"), 903);
+}
+
 TEST_F(Lookup, WhatIsTypedInFullIsNotTakenForALongerText)
 {
     states.append({{"COD_UF", 1}, {"DESCRICAO", "RIO"}}); // after those that begin so
