@@ -260,7 +260,9 @@ try {
                     [&] { return documento.Imprimir(), true; });
     return true;
 } catch (...) {
-    if (!Cte.WebServices.Enviar.PodeTerChegado()) CTe_Devolver_Chave();
+    // Goods that can't wait for the authority travel with this key.
+    const bool noPapel = !m_origemDoCTe.isEmpty() && Cte.Conhecimentos[0].CTe.ide.tpEmis == TdfeTipoEmissao::teFSDA;
+    if (!noPapel && !Cte.WebServices.Enviar.PodeTerChegado()) CTe_Devolver_Chave();
     throw;
 }
 

@@ -217,12 +217,14 @@ TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
 {
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teFSDA'");
     novoCtrc(7);
-    sefaz.falha = {{"*", Sefaz::ForaDoAr}};
-    EXPECT_THROW(transmite(7), EBrDFeException);
+    TDMCTE semInternet;
+    semInternet.Cte.OnTransmit = [](auto...) { return TBrDFe::Transmissao{.InternalErrorCode = 12029}; };
+    ASSERT_TRUE(semInternet.CTe_GerarXml(7, 1));
+    EXPECT_THROW(semInternet.CTe_Transmitir(7, 1), EBrDFeException);
+    EXPECT_TRUE(semInternet.CTe_Imprimir_Individual(7, 1));
     const QString impressa = doCtrc(7, "CHAVE_ACESSO");
     ASSERT_NE(impressa, "");
 
-    sefaz.normalizar();
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
     EXPECT_EQ(transmite(7), impressa);
     EXPECT_THAT(texto(transmitido(impressa)), testing::AllOf(HasSubstr("<tpEmis>5"), HasSubstr("<dhCont>")));
