@@ -73,7 +73,7 @@ public:
     // ---- On paper and by mail ----
     bool CTe_Imprimir_Individual(qint64 cod_ctrc, qint64 cod_filial, bool complemento = false);
     bool CTe_Imprimir_PDF(qint64 cod_ctrc, qint64 cod_filial); // into ImpressaoCte's folder
-    void CTe_ImprimirXML(const QString &Arquivo);              // a PDF beside it
+    void CTe_ImprimirXML(const QString &Arquivo, const QString &PastaDoPDF = {}); // beside it, unless told where
     static void CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial);
     // `Erro` is empty only when the mail has gone out.
     void CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctrc, qint64 cod_filial, QString &Erro,

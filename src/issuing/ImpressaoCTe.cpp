@@ -124,9 +124,9 @@ bool TDMCTE::CTe_Imprimir_PDF(qint64 cod_ctrc, qint64 cod_filial)
     return true;
 }
 
-void TDMCTE::CTe_ImprimirXML(const QString &Arquivo)
+void TDMCTE::CTe_ImprimirXML(const QString &Arquivo, const QString &PastaDoPDF)
 {
-    ImpressaoCte.setPathPDF(QFileInfo(Paths::real(Arquivo)).path() + u'/');
+    ImpressaoCte.setPathPDF(PastaDoPDF.isEmpty() ? QString(QFileInfo(Paths::real(Arquivo)).path() + u'/') : PastaDoPDF);
     if (!CarregaOPrimeiro(Cte.Conhecimentos, {Arquivo})) return;
     CTe_LerDesfecho(Cte.Conhecimentos[0].NumID());
     Cte.Conhecimentos.ImprimirPDF();

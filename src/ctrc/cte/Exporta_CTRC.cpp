@@ -38,7 +38,7 @@ private:
     bool MontaSelecao();
     QString NomeProposto() const;
     QString Procura(const char *tipo) const;
-    void GeraPdf(const QString &xml);
+    QString GeraPdf(const QString &xml);
     QString ExportaXml(Zip &zip);
 
     TDMCTE DMCTE;
@@ -50,7 +50,7 @@ TfrmExporta_CTRC::TfrmExporta_CTRC()
     Titulo("Exporta CTRC");
     Listas::Filiais(qrFilial).filter("FILIAL.STATUS = 'T'").reopen();
     qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.VALOR_TOTAL, "
-                  "CTRC.PROTOCOLO_TRANSMISSAO, (SELECT F.PASTA_XML_COMPARTILHADOS FROM FILIAL F "
+                  "CTRC.PROTOCOLO_TRANSMISSAO, CTRC.PROTOCOLO_CANCELAMENTO, (SELECT F.PASTA_XML_COMPARTILHADOS FROM FILIAL F "
                   "WHERE F.COD_FILIAL = CTRC.COD_FILIAL) AS PASTA FROM CTRC ORDER BY CTRC.CODIGO + 0, CTRC.COD_FILIAL");
     Conteudo.row(edtFilial.lists(qrFilial, "APELIDO").label("Filial"));
     m_escolha.poeEm(Conteudo);
@@ -104,10 +104,11 @@ QString TfrmExporta_CTRC::Procura(const char *tipo) const
 }
 
 // Among this station's own: the XML may lie in a folder that is only read from here.
-void TfrmExporta_CTRC::GeraPdf(const QString &xml)
+QString TfrmExporta_CTRC::GeraPdf(const QString &xml)
 {
-    DMCTE.ImpressaoCte.setPathPDF(Arquivos::PastaTransmitidos(qrCTRC.string("CHAVE_ACESSO")));
-    if (CarregaOPrimeiro(DMCTE.Cte.Conhecimentos, {xml})) DMCTE.Cte.Conhecimentos.ImprimirPDF();
+    const QString chave = qrCTRC.string("CHAVE_ACESSO"), pasta = Arquivos::PastaTransmitidos(chave);
+    DMCTE.CTe_ImprimirXML(xml, pasta);
+    return Arquivos::CTe(pasta, chave, "pdf");
 }
 
 // Why the current bill's XML is not in the archive; empty when it is.
@@ -125,8 +126,10 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
         xml = Procura("xml");
     }
     if (!xml.isEmpty()) zip.addFile(xml);
-    if (!xml.isEmpty() && chkPDF.isChecked() && Procura("pdf").isEmpty()) GeraPdf(xml);
-    if (const QString pdf = Procura("pdf"); !pdf.isEmpty()) zip.addFile(pdf);
+    QString pdf = Procura("pdf");
+    const bool cancelado = !qrCTRC.string("PROTOCOLO_CANCELAMENTO").trimmed().isEmpty(); // after its PDF was made
+    if (!xml.isEmpty() && (pdf.isEmpty() ? chkPDF.isChecked() : cancelado)) pdf = GeraPdf(xml);
+    if (!pdf.isEmpty()) zip.addFile(pdf);
     return xml.isEmpty() ? "NÃO TEM XML" : "";
 }
 

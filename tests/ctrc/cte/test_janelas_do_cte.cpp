@@ -293,6 +293,27 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     EXPECT_EQ(parte<Label>(*form, "lblInf").text(), "Finalizado com sucesso");
 }
 
+TEST_F(JanelasDoCTe, TheAccountantsPdfsTellWhichCTeIsCancelled)
+{
+    for (const int numero : {1, 2}) novoCtrc(numero), transmite(numero);
+    const QString cancelado = transmitido(doCtrc(1, "CHAVE_ACESSO"), "pdf"),
+                  valido = transmitido(doCtrc(2, "CHAVE_ACESSO"), "pdf");
+    TDMCTE().CTe_Cancelar(1, 1, "MERCADORIA NAO FOI COLETADA");
+    QFile::remove(valido);
+    const auto form = dialogo("TfrmExporta_CTRC");
+    form->setProperty("COD_CLIENTE", alvorada);
+    arquivos.answer(banco.folder() + "contador.zip");
+    form->BtGravar.click();
+    const auto protocolo = [](const QString &pdf) {
+        QProcess leitor;
+        leitor.start("pdftotext", {pdf, "-"});
+        leitor.waitForFinished();
+        return leitor.readAll().toStdString();
+    };
+    EXPECT_THAT(protocolo(cancelado), HasSubstr("HOMOLOGAÇÃO DO CANCELAMENTO"));
+    EXPECT_THAT(protocolo(valido), HasSubstr("PROTOCOLO DE AUTORIZAÇÃO DE USO"));
+}
+
 TEST_F(JanelasDoCTe, TheDistributionIsFetchedToItsEndAndNothingTwice)
 {
     NotaDeTeste nota;
