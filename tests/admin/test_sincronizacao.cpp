@@ -443,6 +443,7 @@ TEST_F(Regra, WhatIsCountedIsCountedOnceHoweverMuchWasRestored)
 TEST_F(Regra, ARestoredRowIsAsItWasAfterItsLastChange)
 {
     for (const char *sql : {"insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)",
+                            "update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = 50 where COD_PRODUTO = 1",
                             "update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3 where COD_PRODUTO = 1",
                             "insert into COLETAS (COD_COLETA, COD_FILIAL) values (1, 1)",
                             "update COLETAS set SOLICITANTE = 'ANA', PESO = coalesce(PESO, 0) "
@@ -453,7 +454,7 @@ TEST_F(Regra, ARestoredRowIsAsItWasAfterItsLastChange)
     todasSincronizam();
     restaura(1, false);
     todasSincronizam();
-    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "103"));
+    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "53"));
     EXPECT_EQ(emTodas("select SOLICITANTE || cast(PESO as integer) from COLETAS"), QStringList(3, "ANA0"));
 }
 

@@ -52,11 +52,18 @@ void Sincronizacao::Recupera()
                                            {{"numero", numero}}).toLongLong();
     const Vizinho aqui = Vizinho::De(m_filial);
     Aplicacao aplicacao(m_diario, aqui, false, 0);
+    QSet<QString> contadas; // rows with an amount that the backup has counted on: what it was before must not come back
+    m_diario.faltam(aqui, std::min(desde, primeiro - 1), [&](const Mudanca &mudanca) {
+        const SqlChange change = SqlChange::parse(mudanca.script);
+        if (mudanca.numero <= numero && change.counts())
+            if (const auto linha = Linha::De(change)) contadas << linha->id();
+        return true;
+    });
     m_diario.faltam(aqui, std::min(desde, primeiro - 1), [&](const Mudanca &mudanca) {
         const SqlChange change = SqlChange::parse(mudanca.script);
         const auto isThere = [&] {
             const std::optional<Linha> linha = Linha::De(change);
-            return change.kind == SqlChange::Insert && linha && linha->existe();
+            return linha && (change.kind == SqlChange::Insert || contadas.contains(linha->id())) && linha->existe();
         };
         if (mudanca.numero > numero || !(change.counts() || isThere())) aplicacao.aplica(mudanca);
         return true;
