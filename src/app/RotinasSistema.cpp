@@ -52,18 +52,27 @@ qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString
     return Dados->IB_Frelvano.value(sql, valores).toLongLong() + 1;
 }
 
-void PostaComCodigoLivre(DataSet &linha, const QString &coluna, qint64 codigo)
+qint64 ComCodigoLivre(qint64 codigo, const std::function<void(qint64)> &grava)
 {
     for (int attempts = 500;; ++codigo) {
         try {
-            linha.set(coluna, codigo);
-            return linha.post();
+            grava(codigo);
+            return codigo;
         } catch (const DatabaseError &error) {
-            if ((error.isDuplicateKey() || error.isLocked()) && --attempts > 0) continue;
-            linha.cancel();
-            throw;
+            if (!(error.isDuplicateKey() || error.isLocked()) || --attempts == 0) throw;
         }
     }
+}
+
+void PostaComCodigoLivre(DataSet &linha, const QString &coluna, qint64 codigo)
+try {
+    ComCodigoLivre(codigo, [&](qint64 livre) {
+        linha.set(coluna, livre);
+        linha.post();
+    });
+} catch (const DatabaseError &) {
+    linha.cancel();
+    throw;
 }
 
 qint64 ValorGenerator(const QString &nome)

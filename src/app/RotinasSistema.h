@@ -22,8 +22,9 @@ extern QString PastaRetornos;   // bank return files
 // The highest code plus one, as the shared transaction sees it. `condicao`: "where COD_FILIAL = :filial".
 qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString &condicao = {},
                      const QVariantMap &valores = {});
-// Posts the row that is being edited with this code, or with the next that no other station has taken or is about to.
-// When it throws, the row is given up.
+// Writes with this code, or with the next that no other station has taken or is about to. Gives the one it took.
+qint64 ComCodigoLivre(qint64 codigo, const std::function<void(qint64)> &grava);
+// The same for the row that is being edited. When it throws, the row is given up.
 void PostaComCodigoLivre(DataSet &linha, const QString &coluna, qint64 codigo);
 qint64 ValorGenerator(const QString &nome);
 QString PegaChavePrimaria(const QString &tabela); // the column that numbers the rows; empty: none

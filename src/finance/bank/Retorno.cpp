@@ -170,18 +170,12 @@ qint64 proximoDaFilial(const QString &tabela, const QString &coluna)
     return ProximoCodigo(tabela, coluna, "where COD_FILIAL = :filial", {{"filial", filial}});
 }
 
-// With this :codigo, or with the next that no other station is writing. Gives the one that it has now.
 qint64 insereComCodigoLivre(const QString &sql, qint64 codigo, QVariantMap valores)
 {
-    for (int tentativas = 500;; ++codigo) {
-        valores["codigo"] = codigo;
-        try {
-            Dados->script.execute(sql, valores);
-            return codigo;
-        } catch (const DatabaseError &erro) {
-            if (!(erro.isDuplicateKey() || erro.isLocked()) || --tentativas == 0) throw;
-        }
-    }
+    return ComCodigoLivre(codigo, [&](qint64 livre) {
+        valores["codigo"] = livre;
+        Dados->script.execute(sql, valores);
+    });
 }
 
 qint64 Movimento(const DataRow &convenio, const QString &evento)
