@@ -9,9 +9,12 @@
 
 #include <algorithm>
 
+#include <netdb.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <poll.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
 using namespace Engine;
 using namespace Firebird;
@@ -52,6 +55,25 @@ void expectAnswers(int port)
     }
 }
 
+// The library waits for a silent server as long as the system does, some two minutes, and its user with it.
+void requireServer(const Connection::Address &address)
+{
+    constexpr int patience = 6000; // ms: two lost packets
+    addrinfo wanted{}, *found = nullptr;
+    wanted.ai_socktype = SOCK_STREAM;
+    const QByteArray host = address.server.toUtf8(), port = QByteArray::number(address.port);
+    if (getaddrinfo(host.constData(), port.constData(), &wanted, &found) != 0) return; // the library says it better
+    const std::unique_ptr<addrinfo, void (*)(addrinfo *)> owner(found, freeaddrinfo);
+    for (const addrinfo *place = found; place; place = place->ai_next) {
+        const int probe = socket(place->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+        const AtEnd closed([probe] { ::close(probe); });
+        pollfd answer{probe, POLLOUT, 0};
+        if (connect(probe, place->ai_addr, place->ai_addrlen) == 0 || errno != EINPROGRESS) return;
+        if (poll(&answer, 1, patience) != 0) return;
+    }
+    throw DatabaseError(isc_network_error, noConnection());
+}
+
 } // namespace
 
 // ---- Connection --------------------------------------------------------------------------------------------------
@@ -90,6 +112,7 @@ void Connection::close()
 
 void Connection::Private::attach()
 {
+    if (!address.server.isEmpty()) requireServer(address);
     const KeptSignals signalsBefore;
     IMaster *master = Engine::master(address.server.isEmpty() ? address.database : QString());
     auto claimed = address.server.isEmpty() ? std::make_unique<Claim>(address.database) : nullptr;

@@ -232,7 +232,7 @@ int DataSet::knownColumn(const QString &name) const
 QVariant DataSet::value(const QString &column) const
 {
     const int index = knownColumn(column);
-    if (m_stale) const_cast<DataSet *>(this)->refreshCurrent();
+    if (m_stale && !tellsRows(index)) const_cast<DataSet *>(this)->refreshCurrent();
     return valueAt(m_row, index);
 }
 
@@ -251,6 +251,8 @@ QString DataSet::text(const QString &column) const
     const QVariant now = value(column);
     return now.isNull() ? QString() : m_columns[size_t(columnIndex(column))].text(now);
 }
+
+QString DataSet::shownText(const QString &column) const { return displayText(m_row, knownColumn(column)); }
 
 QString DataSet::displayText(int row, int column) const
 {

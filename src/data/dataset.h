@@ -109,6 +109,7 @@ public:
     QVariant valueAt(int row, int column) const; // for grids; does not move the cursor
     QVariant valueAt(int row, const QString &column) const;
     QString text(const QString &column) const;   // as the user reads it: 1.234,50, 31/12/2026
+    QString shownText(const QString &column) const; // the same as it was read: for who is told when it changes
     QString displayText(int row, int column) const; // the same for grids; never throws DatabaseError
     QString string(const QString &column) const { return value(column).toString(); }   // of an amount: "150,75"
     qint64 integer(const QString &column) const { return value(column).toLongLong(); } // of an amount: 150
@@ -181,6 +182,7 @@ protected:
     // used, the list when it is entered anew; a walk from row to row goes on undisturbed.
     virtual void refreshCurrent() {}
     virtual void refreshList() {}
+    virtual bool tellsRows(int /*column*/) const { return false; } // what it says of a row lasts as long as the row
     // A row that the server found may stand farther down than the list was read. It gets its number when somebody asks.
     static constexpr int ahead = std::numeric_limits<int>::max();
     virtual int settle(int /*within*/) { return m_row; } // -1: not among so many rows

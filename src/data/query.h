@@ -126,6 +126,7 @@ protected:
     void undoInsert() override;
     void refreshCurrent() override;
     void refreshList() override;
+    bool tellsRows(int column) const override;
     int settle(int within) override;
 
 private:

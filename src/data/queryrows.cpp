@@ -385,6 +385,12 @@ void Query::refreshList()
     emit rowChanged();
 }
 
+// A list of one row may have been made to find another one: the newest, the one that is open.
+bool Query::tellsRows(int column) const
+{
+    return (d->rows.size() > 1 || d->more) && std::ranges::find(d->identity, column) != d->identity.end();
+}
+
 void Query::refreshCurrent()
 {
     if (isEditing() || m_row < 0 || m_row == d->currentAgain) return;

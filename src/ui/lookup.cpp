@@ -103,7 +103,7 @@ void LookupBox::showRow()
 {
     m_typed = m_unknown = false;
     const QString now =
-        m_list && m_list->hasRow() && m_list->columnIndex(m_text) >= 0 ? m_list->text(m_text) : QString();
+        m_list && m_list->hasRow() && m_list->columnIndex(m_text) >= 0 ? m_list->shownText(m_text) : QString();
     if (now == text()) return;
     setText(now);
     setCursorPosition(0);
