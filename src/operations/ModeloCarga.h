@@ -18,7 +18,8 @@ public:
     // Keeps colleagues off it until the transaction ends. False: one of them has changed it since it was read.
     bool Trava();
     QVariantMap Chave() const; // as :ctrc and :filial
-    QString Cancelamento() const; // what to tell of a cancelled one
+    QString Cancelamento() const;  // what to tell of a cancelled one
+    QString NadaAEntregar() const; // why there is nothing to deliver with it; empty when there is
 };
 
 namespace Carga {

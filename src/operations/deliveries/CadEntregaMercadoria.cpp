@@ -211,7 +211,7 @@ bool TfrmCadEntregaMercadoria::AceitaCtrc()
     if (!bill.isNull("DATA_ENTREGA"))
         return edtCodCtrc.refuse("Este CTRC foi entregue no dia " + bill.text("DATA_ENTREGA")
                                  + "\r\nVerifique a entrega Nº: " + bill.string("COD_ENTREGAS_ENTREGUES"));
-    if (bill.flag("CANCELADO")) return edtCodCtrc.refuse(bill.Cancelamento());
+    if (const QString why = bill.NadaAEntregar(); !why.isEmpty()) return edtCodCtrc.refuse(why);
     if (qrItensEntrega.locate({{"CODIGO", bill.value("CODIGO")}, {"COD_FILIAL", bill.value("COD_FILIAL")}}))
         return edtCodCtrc.refuse("Este CTRC já está na lista de mercadorias entregues");
     return true;

@@ -168,7 +168,9 @@ bool TfrmCadSaidaEntrega::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
     if (!bill.hasRow()) return edtCodCTRC.refuse("CTRC não encontrado");
-    if (bill.flag("CANCELADO")) return edtCodCTRC.refuse(bill.Cancelamento());
+    if (const QString why = bill.NadaAEntregar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
+    if (const QString novo = bill.string("SUBSTITUTO"); !novo.isEmpty())
+        return edtCodCTRC.refuse("Este CTRC foi substituído pelo CTRC " + novo + ".\r\nInclua o CTRC " + novo);
     if (EstaAqui()) return edtCodCTRC.refuse("CTRC já inserido");
     return bill.isNull("SAIDA")
            || Message::confirm("Este Ctrc esta cadastrado no controle de saída n° " + bill.string("SAIDA")

@@ -45,7 +45,7 @@ QString TfrmEntregasPorMotorista::Impedimento() const
     if (!m_ctrc.isNull("DATA_ENTREGA"))
         return "O Ctrc informado já foi entregue\r\nEntrega nº: " + m_ctrc.string("COD_ENTREGAS_ENTREGUES")
                + "\r\nData: " + m_ctrc.text("DATA_ENTREGA");
-    return m_ctrc.flag("CANCELADO") ? m_ctrc.Cancelamento() : QString();
+    return m_ctrc.NadaAEntregar();
 }
 
 void TfrmEntregasPorMotorista::btnAddClick()
@@ -116,10 +116,10 @@ void TfrmEntregasPorMotorista::NovaConfirmacao()
 {
     qrEntregas.reopen();
     qrEntregas.insert();
+    FilialDeTrabalho(qrEntregas); // that of the bills numbers its own, perhaps in a database of its own
     qrEntregas.set("COD_ENTREGA_ENTREGUES", ProximoCodigo("ENTREGAS_ENTREGUES", "COD_ENTREGA_ENTREGUES",
                                                           "where COD_FILIAL = :filial",
-                                                          {{"filial", edtFilial.value()}}));
-    qrEntregas.set("COD_FILIAL", edtFilial.value());
+                                                          {{"filial", qrEntregas.value("COD_FILIAL")}}));
     CarimbaCadastro(qrEntregas);
     qrEntregas.set("DATA_ENTREGA", edtDataEntrega.value());
     qrEntregas.set("FORMA_ENTREGA", "M");

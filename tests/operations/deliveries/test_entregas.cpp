@@ -148,6 +148,41 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
               "90030040051 90040050050");
 }
 
+TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
+{
+    banco.execute("update CTRC set TIPO_CTRC = 'COMPLEMENTO' where CODIGO = 2");
+    sai(joaquim, {1, 2});
+    banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 1 where CODIGO = 3");
+    banco.execute("update CTRC set TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 1 where CODIGO = 4");
+    sai(celia, {1, 3, 4}); // he was sent back with bill 1
+    EXPECT_EQ(controles(), "1>1 4>2");
+
+    TfrmCadEntregaMercadoria entrega;
+    entrega.BtInserir.click();
+    entrega.edtFilial.setValue(1);
+    disse.clear();
+    for (int ctrc : {1, 3, 4}) inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc); // the first driver had delivered it
+    EXPECT_EQ(entregues(), "1>1");
+    EXPECT_EQ(disse.texts(), QStringList({"Este CTRC é uma anulação.\r\nEle não leva mercadoria.",
+                                          "A mercadoria deste CTRC já foi entregue com o CTRC 1, que ele substitui."}));
+}
+
+TEST_F(Entregas, ABatchBelongsToTheBranchThatConfirmsIt)
+{
+    banco.execute("update CTRC set COD_FILIAL = 2 where CODIGO = 1");
+    saida.BtInserir.click();
+    saida.edtFilial.setValue(2);
+    saida.edtDataSaida.setDate({2026, 3, 5});
+    saida.Condutor.edtMotorista.setValue(celia);
+    inclui(saida.edtCodCTRC, saida.BitBtn5, 1);
+    ASSERT_TRUE(saida.BtGravarClick());
+    TfrmEntregasPorMotorista lote;
+    lote.edtFilial.setValue(2);
+    inclui(lote.edtCodCtrc, lote.btnAdd, 1);
+    lote.BtGravarClick();
+    EXPECT_EQ(lista("select COD_FILIAL_ENTREGAS_ENTREGUES from CTRC where DATA_ENTREGA is not null"), "1");
+}
+
 TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
 {
     sai(celia, {1, 3}, {});
