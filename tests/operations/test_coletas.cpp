@@ -149,6 +149,21 @@ TEST_F(Coletas, DestinationsStandAndFallWithTheirCollection)
     EXPECT_EQ(disse.last(), "Exclua antes os destinatários desta coleta");
 }
 
+TEST_F(Coletas, WhatTheOlderWindowKeepsIsSeenInTheOtherUntilItGetsDestinations)
+{
+    coleta(5);
+    banco.execute("update COLETAS set DESTINATARIO = 'LOJA', PESO = 40, VOLUME = 3");
+    TfrmCadColetaNova tela;
+    tela.BtEditar.click();
+    EXPECT_EQ(tela.edtTotalPeso.text() + tela.edtTotalVolumes.text(), "403");
+    tela.btnEditar2.click();
+    destino(tela);
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(tela.edtTotalPeso.text() + tela.edtTotalVolumes.text(), "1.2003");
+    ImprimeColeta(5, 1);
+    EXPECT_EQ(folha()[21].simplified(), "3 1200 TECELAGEM ALVORADA");
+}
+
 TEST_F(Coletas, ADestinationTakesTheNextCodeWhenAColleagueHasNotSavedHisYet)
 {
     coleta(5);

@@ -29,9 +29,15 @@ constexpr struct
 
 PaginaColetas::PaginaColetas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabColetas")
 {
-    qrLista.select("SELECT * FROM COLETAS WHERE COD_CLIENTE = :cliente").key("COD_COLETA").key("COD_FILIAL")
-        .orderedBy("COD_COLETA", "Coleta").orderedBy("DATA", "Data").orderedBy("HORA", "Hora").orderedBy("PESO", "Peso")
-        .orderedBy("VOLUME", "Vol.").orderedBy("SOLICITANTE", "Solicitante").orderedBy("DESTINATARIO", "Destinatário")
+    qrLista.select("SELECT C.COD_COLETA, C.COD_FILIAL, C.DATA, C.HORA, C.SOLICITANTE, CARGA.PESO, CARGA.VOLUME, "
+                   "CARGA.DESTINATARIO, (SELECT COUNT(*) FROM COLETAS_DESTINOS D WHERE D.COD_COLETA = C.COD_COLETA "
+                   "AND D.COD_FILIAL = C.COD_FILIAL) AS DESTINOS FROM COLETAS C "
+                   "LEFT JOIN PROC_CARGA_COLETA(C.COD_COLETA, C.COD_FILIAL) CARGA ON TRUE "
+                   "WHERE C.COD_CLIENTE = :cliente").key("COD_COLETA").key("COD_FILIAL")
+        .orderedBy("COD_COLETA", "Coleta").orderedBy("DATA", "Data").orderedBy("HORA", "Hora")
+        .orderedBy({"PESO", "CARGA.PESO", "CARGA.PESO DESC", "Peso"})
+        .orderedBy({"VOLUME", "CARGA.VOLUME", "CARGA.VOLUME DESC", "Vol."}).orderedBy("SOLICITANTE", "Solicitante")
+        .orderedBy({"DESTINATARIO", "CARGA.DESTINATARIO", "CARGA.DESTINATARIO DESC", "Destinatário"})
         .setOrderingItem(1);
     rdgColetas.choices({{"Todas", 0}, {"Últimos 5 dias", 5}, {"Últimos 15 dias", 15}, {"Últimos 30 dias", 30}})
         .setIndex(1);
@@ -39,7 +45,8 @@ PaginaColetas::PaginaColetas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "t
         if (ClienteGravado("uma coleta")) Registra("TfrmCadColeta", "COD_CLIENTE");
     });
     EditarColeta.hint("Detalhar a coleta selecionada").action("Detalhar", "detalhar", [this] {
-        if (TemLinha()) Detalha("TfrmCadColeta", "COD_COLETA");
+        // Each window shows the cargo as it keeps it.
+        if (TemLinha()) Detalha(qrLista.integer("DESTINOS") ? "TfrmCadColetaNova" : "TfrmCadColeta", "COD_COLETA");
         else Message::warning("Não exitem coletas a serem detalhadas");
     });
     grdLista.shows(qrLista).onDoubleClick([this] { EditarColeta.click(); });

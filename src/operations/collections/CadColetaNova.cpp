@@ -78,14 +78,16 @@ bool TfrmCadColetaNova::PodeExcluir()
 void TfrmCadColetaNova::MontaDestinos()
 {
     DestinosDaColeta(qryColetaDestinos);
-    qrTotalColetaDestinos.select("select count(distinct COD_CLIENTE_DESTINO) as DESTINOS, count(NOTA_NUMERO) as NOTAS, "
-                                 "sum(NOTA_PESO) as PESO, sum(NOTA_VOLUMES) as VOLUMES from COLETAS_DESTINOS "
-                                 "where COD_COLETA = :cod_coleta and COD_FILIAL = :cod_filial");
+    qrTotalColetaDestinos.select(
+        "select count(distinct D.COD_CLIENTE_DESTINO) as DESTINOS, count(D.NOTA_NUMERO) as NOTAS, "
+        "max(CARGA.PESO) as PESO, max(CARGA.VOLUME) as VOLUMES, max(CARGA.DESTINATARIO) as DESTINATARIO "
+        "from PROC_CARGA_COLETA(:cod_coleta, :cod_filial) CARGA "
+        "left join COLETAS_DESTINOS D on D.COD_COLETA = :cod_coleta and D.COD_FILIAL = :cod_filial");
     const auto total = [this](Edit &campo, const char *coluna, const char *nome) -> Edit & {
         qrTotalColetaDestinos.column(coluna).displayFormat = "#,###,###";
         return campo.bind(qrTotalColetaDestinos, coluna).label(nome).readOnly().columns(2);
     };
-    grdDestinos.lines(3).emptyText("Nenhum destinatário")
+    grdDestinos.lines(3)
         .shows(qryColetaDestinos, {{"RAZAOSOCIAL", "Razão Social"}, {"CNPJ", "CNPJ"}, {"NOTA_NUMERO", "Número", 9},
                                    {"NOTA_DATA_EMISSAO", "Data"}, {"NOTA_VALOR", "Valor"}, {"NOTA_MODELO", "Modelo"},
                                    {"NOTA_SERIE", "Série", 5}, {"NOTA_CFOP", "CFOP", 5}, {"NOTA_PESO", "Peso"},
@@ -107,6 +109,9 @@ void TfrmCadColetaNova::MostraDestinos()
     for (Query *destinos : {&qryColetaDestinos, &qrTotalColetaDestinos})
         destinos->parameter("cod_coleta", SemNumero() ? QVariant() : TbPrincipal.value("COD_COLETA"))
             .parameter("cod_filial", TbPrincipal.value("COD_FILIAL")).reopen();
+    // The older window has only his name.
+    const QString nome = qrTotalColetaDestinos.string("DESTINATARIO");
+    grdDestinos.emptyText(nome.isEmpty() ? u"Nenhum destinatário"_qs : "Destinatário: " + nome);
 }
 
 void TfrmCadColetaNova::btnDestinatariosIncluirClick()
