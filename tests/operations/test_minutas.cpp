@@ -357,6 +357,18 @@ TEST_F(Recebimento, TakesANumberThatNoBillHasAndTellsOfOneThatIsThereAllTheSame)
     EXPECT_EQ(contadores(), "502 501");
 }
 
+TEST_F(Recebimento, WaitsForTheBillThatAColleagueIsTyping)
+{
+    TfrmRecebemercadoria tela;
+    {
+        const TransactionGuard colega(banco.connection);
+        banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (121, 1)");
+        EXPECT_THROW(recebe(tela), std::runtime_error);
+    }
+    EXPECT_TRUE(recebe(tela));
+    EXPECT_EQ(contadores(), "121 121");
+}
+
 TEST_F(Recebimento, ARefusedBillLeavesNothingBehind)
 {
     parametros("COD_CFOP = 1");

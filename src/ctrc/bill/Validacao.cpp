@@ -29,7 +29,7 @@ Resposta emissao(const Conhecimento &ctrc)
                                     "order by COD_FILIAL desc, CODIGO desc",
                                     {{"filial", linha.value("COD_FILIAL")}, {"este", linha.value("CODIGO")}})
                              .toDate();
-    if (ultima.isValid() && linha.date("DATA_CADASTRO") < ultima
+    if (ultima.isValid() && data < ultima && linha.date("DATA_CADASTRO") < ultima
         && confirm("Os últimos CTRC cadastrados foram emitidos em " + DataParaTexto(ultima)
                    + "\r\nDeseja alterar a data de Emissão"))
         return Objecao{"DATA_EMISSAO"};

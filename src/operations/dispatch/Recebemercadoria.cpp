@@ -151,11 +151,17 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
                     {"hora", Clock::now().time()},
                     {"cfop", parametros.value("COD_CFOP")},
                     {"obs", parametros.string("MSG_PADRAO").trimmed()}});
-    Dados->script.execute("insert into CTRC (CODIGO, SERIE_CTRC, COD_FILIAL, COD_ESPECIE_MERCADORIA, COD_ROTA, "
-                          "DATA_CADASTRO, HORA_CADASTRO, TIPO_CALCULO, CANCELADO, COD_CFOP, MODELO, OBS) "
-                          "values (:codigo, :serie, :filial, :especie, :rota, :data, :hora, 'S', 'F', :cfop, '57', "
-                          ":obs)",
-                          valores);
+    try {
+        Dados->script.execute("insert into CTRC (CODIGO, SERIE_CTRC, COD_FILIAL, COD_ESPECIE_MERCADORIA, COD_ROTA, "
+                              "DATA_CADASTRO, HORA_CADASTRO, TIPO_CALCULO, CANCELADO, COD_CFOP, MODELO, OBS) "
+                              "values (:codigo, :serie, :filial, :especie, :rota, :data, :hora, 'S', 'F', :cfop, "
+                              "'57', :obs)",
+                              valores);
+    } catch (const DatabaseError &erro) {
+        if (!erro.isDuplicateKey() && !erro.isLocked()) throw;
+        throw std::runtime_error("Outro usuário está cadastrando o CTRC " + TbPrincipal.string("COD_CTRC").toStdString()
+                                 + " neste momento.\nSalve este recebimento quando ele terminar.");
+    }
     avanca("NUMERO", TbPrincipal.value("COD_CTRC"));
 }
 
