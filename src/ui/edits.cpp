@@ -25,11 +25,18 @@ bool isMoment(Column::Type type)
     return type == Column::Type::Date || type == Column::Type::Time || type == Column::Type::DateTime;
 }
 
-// With the current year where none was typed.
+// With the current year where none was typed. What would be almost a year ahead was last year: in January one still
+// enters the payments of December.
 QString withYear(const QString &text)
 {
-    static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d/\d\d)/?$)"));
-    return QString(text).replace(dayAndMonth, QStringLiteral("\\1/%1").arg(Clock::today().year()));
+    static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d)/(\d\d)/?$)"));
+    const QRegularExpressionMatch typed = dayAndMonth.match(text);
+    if (!typed.hasMatch()) return text;
+    constexpr int almostAYear = 300;
+    const QDate today = Clock::today();
+    const QDate day(today.year(), typed.captured(2).toInt(), typed.captured(1).toInt());
+    const int year = today.year() - (day > today.addDays(almostAYear));
+    return typed.captured(1) + u'/' + typed.captured(2) + u'/' + QString::number(year);
 }
 
 // Columns read more than a person can mean: a year 26 or 202, single minutes.

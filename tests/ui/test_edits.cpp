@@ -116,6 +116,18 @@ TEST(Moments, AreCorrectedInPlace)
     }
 }
 
+TEST(Moments, ADayOfDecemberThatIsTypedInJanuaryWasLastYear)
+{
+    const Clock::Fixed newYear(QDate(2027, 1, 4));
+    for (const auto &[typed, meant] :
+         {std::pair{"2812", "28/12/2026"}, {"0401", "04/01/2027"}, {"3010", "30/10/2027"}}) {
+        DateEdit edit;
+        QTest::keyClicks(&edit, typed);
+        leave(edit);
+        EXPECT_EQ(edit.text(), QString(meant));
+    }
+}
+
 TEST(Typing, PastedTextLosesWhatCannotBeSeen)
 {
     Edit name;
