@@ -59,6 +59,7 @@ TfrmCadCliente::TfrmCadCliente()
     Manutencao.row(pgcOutros);
     for (const Exigencia &exigencia : Exigencias()) exigencia.campo.widget()->setProperty("important", true);
     FormCreate();
+    edtComissao.setEnabled(edtCpfVendedor.isEnabled()); // one right for both
 }
 
 // ---- Fields ---------------------------------------------------------------------------------------------------------

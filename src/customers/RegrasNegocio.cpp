@@ -43,13 +43,13 @@ bool nenhumaColetaHoje(const QString &codCliente)
 
 } // namespace
 
-bool TfrmRegrasNegocio::VerificaStatusCliente(const QString &documento)
+bool TfrmRegrasNegocio::VerificaStatusCliente(const QString &codCliente)
 {
     const QVariant permite =
-        Dados->IB_Frelvano.value("select first 1 STATUS_CLIENTE.PERMITE_COLETA from CLIENTE "
+        Dados->IB_Frelvano.value("select STATUS_CLIENTE.PERMITE_COLETA from CLIENTE "
                                  "join STATUS_CLIENTE on STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS "
-                                 "where CLIENTE.CNPJ = :documento",
-                                 {{"documento", documento}});
+                                 "where CLIENTE.COD_CLIENTE = :cliente",
+                                 {{"cliente", codCliente}});
     if (permite.toString() == u"T") return true;
     Message::warning("O Status atual deste cliente não permite \r\nLançamentos de COLETAS de Mercadoria");
     return false;

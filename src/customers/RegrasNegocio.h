@@ -10,7 +10,7 @@ class DataSet;
 
 namespace TfrmRegrasNegocio {
 
-bool VerificaStatusCliente(const QString &documento); // his situation allows collections
+bool VerificaStatusCliente(const QString &codCliente); // his situation allows collections
 
 // "DATA": no collection is dated after this new one. "CLIENTE": he has none today, or the user wants another one.
 bool VerificaColeta(const QString &tipo, const QString &codCliente, QDate data = {});

@@ -33,9 +33,9 @@ TEST_F(Regras, OnlyAStatusThatSaysSoAllowsCollections)
     const struct { const char *permite; bool passa; } casos[] = {{"'T'", true}, {"'F'", false}, {"null", false}};
     for (const auto &[permite, passa] : casos) {
         banco.execute(QStringLiteral("update STATUS_CLIENTE set PERMITE_COLETA = ") + permite);
-        EXPECT_EQ(TfrmRegrasNegocio::VerificaStatusCliente("11222333000181"), passa) << permite;
+        EXPECT_EQ(TfrmRegrasNegocio::VerificaStatusCliente(codigo), passa) << permite;
     }
-    EXPECT_FALSE(TfrmRegrasNegocio::VerificaStatusCliente("11444777000161")) << "nobody has this document";
+    EXPECT_FALSE(TfrmRegrasNegocio::VerificaStatusCliente("1144477700016101")) << "nobody is this";
     EXPECT_EQ(disse.texts().size(), 3);
     EXPECT_EQ(disse.last(), "O Status atual deste cliente não permite \r\nLançamentos de COLETAS de Mercadoria");
 }

@@ -87,7 +87,7 @@ bool TfrmCadColeta::SemMovimentacao()
 
 void TfrmCadColeta::ConfereEscolhido()
 {
-    if (!TfrmRegrasNegocio::VerificaStatusCliente(qrCliente.string("CNPJ"))) Recusa();
+    if (!TfrmRegrasNegocio::VerificaStatusCliente(qrCliente.string("COD_CLIENTE"))) Recusa();
 }
 
 // ---- Checks ---------------------------------------------------------------------------------------------------------

@@ -76,10 +76,11 @@ void TfrmComCliente::edtCnpjExit()
     // A stored record changes its customer only by the search.
     if (TbPrincipal.state() != DataState::Insert || !edtCnpj.digitado() || !edtCnpj.accepts()) return;
     Escolhe(ClienteDoDocumento(edtCnpj.key()));
-    if (!qrCliente.hasRow() || !TfrmRegrasNegocio::VerificaStatusCliente(qrCliente.string("CNPJ"))) return Recusa();
-    if (!TfrmRegrasNegocio::VerificaColeta("CLIENTE", qrCliente.string("COD_CLIENTE"))) return BtCancelarClick();
+    const QString codigo = qrCliente.string("COD_CLIENTE");
+    if (codigo.isEmpty() || !TfrmRegrasNegocio::VerificaStatusCliente(codigo)) return Recusa();
+    if (!TfrmRegrasNegocio::VerificaColeta("CLIENTE", codigo)) return BtCancelarClick();
     RecebeCliente(Por::Documento);
-    MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
+    MostraAvisosAtendimento(codigo);
     if (SemMovimentacao()) AlterarCliente();
     if (ParametrosDaColeta().flag("MOSTRA_OBS_CLIENTE") && !qrCliente.isNull("OBS_TRANSPORTE"))
         Message::warning(qrCliente.string("OBS_TRANSPORTE"));

@@ -79,6 +79,21 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
     EXPECT_EQ(disse.last(), "Informe o intervalor completo da numeração da duplicata");
 }
 
+// Some customers share a document, and one had another name when the invoice was made.
+TEST_F(Cobranca, EachCustomerHasHisInvoicesTogether)
+{
+    insere("CLIENTE", {{"COD_CLIENTE", "OBRA"}, {"CNPJ", "11222333000181"}, {"RAZAOSOCIAL", "ACME OBRA"}});
+    duplicata(20, {{"COD_CLIENTE", "OBRA"}, {"VALOR", 300}});
+    duplicata(21, {{"NOME_CLIENTE", "ZETA"}, {"VALOR", 5}});
+    TfrmRelatDuplicata tela;
+    tela.cbxPagas.setText("Não Pagas");
+    tela.rdgTipo.setIndex(tela.ClienteComDuplicatas);
+    tela.BtGravarClick();
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("/0001-81 ACME ITU"), HasSubstr("Qtd: 3 10,00 995,00"),
+                                  HasSubstr("/0001-81 ACME OBRA ITU"), HasSubstr("Qtd: 1 0,00 300,00"),
+                                  Not(HasSubstr("ZETA"))));
+}
+
 TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
 {
     duplicata(13);

@@ -176,7 +176,10 @@ bool TfrmRelatDuplicata::Confere()
            && inteiro(edtCtrcInicio, edtCtrcFim, filtros.incompleto) && filtros.confere();
 }
 
-QString TfrmRelatDuplicata::MontaSqlSelect() { return "select " + daDuplicata + deDuplicatas; }
+QString TfrmRelatDuplicata::MontaSqlSelect()
+{
+    return "select " + daDuplicata + ", CLIENTE.RAZAOSOCIAL as CLIENTE" + deDuplicatas;
+}
 
 Listagem TfrmRelatDuplicata::Escolhida()
 {
@@ -196,7 +199,7 @@ Listagem TfrmRelatDuplicata::Escolhida()
                 .ordem = "CTRC.CODIGO"};
     case ClienteComDuplicatas:
         return {.titulo = "Cliente com Duplicatas", .modelo = "finance/invoices/por_cliente", .sql = MontaSqlSelect(),
-                .ordem = "DUPLICATA.NOME_CLIENTE, DUPLICATA.CNPJ, " + porNumero};
+                .ordem = "CLIENTE.RAZAOSOCIAL, DUPLICATA.COD_CLIENTE, " + porNumero};
     default:
         return {.titulo = "Relatório de Duplicatas - Simples", .modelo = "finance/invoices/simples",
                 .sql = MontaSqlSelect(), .ordem = porNumero};
