@@ -2,6 +2,7 @@
 
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "base/clock.h"
 #include "base/rotinas.h"
 
 namespace Duplicatas {
@@ -29,6 +30,28 @@ bool MudaOQueOBancoTem(const DataSet &duplicata)
                   + noBanco->valor.toText();
     return Message::confirm(titulo + ", e a cobra assim até ser avisado da mudança.\r\n\r\nDeseja continuar?",
                             Message::Answer::No);
+}
+
+bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito)
+{
+    return duplicata.isNull("DATA_PAGAMENTO")
+           || Message::confirm("Esta duplicata já foi paga. " + feito + ", ela sai da comissão do vendedor, e seus "
+                               "CTRC podem ser cobrados de novo.\r\nDeseja continuar?", Message::Answer::No);
+}
+
+QString ComissaoDevida(const DataSet &duplicata)
+{
+    const QDate paga = duplicata.date("DATA_PAGAMENTO");
+    if (paga >= QDate(Clock::today().year(), Clock::today().month(), 1)) return {};
+    const DataRow comissao = Dados->IB_Frelvano.row(
+        "select V.NOME, P.VALOR_COMISSAO from PROC_COMISSAO_VENDEDOR(:vendedor, :dia, :dia) P "
+        "join VENDEDOR V on V.CPF_VENDEDOR = :vendedor where P.COD_DUPLICATA = :numero and P.VALOR_COMISSAO > 0",
+        {{"vendedor", duplicata.value("CPF_VENDEDOR")}, {"dia", paga}, {"numero", duplicata.value("COD_DUPLICATA")}});
+    if (comissao.isEmpty()) return {};
+    return QStringLiteral("A comissão de %1 em %2 tem %3 por esta duplicata.\r\n"
+                          "Se já foi paga, desconte-a: um novo recebimento conta outra vez.\r\n\r\n")
+        .arg(comissao["NOME"].toString(), paga.toString(u"MM/yyyy"),
+             comissao["VALOR_COMISSAO"].value<Money>().toText());
 }
 
 void Abre(Query &consulta, Chave duplicata)

@@ -16,6 +16,12 @@ std::optional<Chave> Escolhe(qint64 numero);
 // true for what no bank has.
 bool MudaOQueOBancoTem(const DataSet &duplicata);
 
+// Asks before a paid invoice is cancelled or deleted. `feito` is what then has been done: "Cancelada"
+bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito);
+
+// What a reversal should remind of: the seller had his commission of an earlier month for this receipt. Else empty.
+QString ComissaoDevida(const DataSet &duplicata);
+
 void Abre(Query &consulta, Chave duplicata); // one with :numero and :filial, anew
 Query &Ctrcs(Query &itens);                  // describes the bills of an invoice, for Abre
 void MostraCtrcs(Grid &grade, DataSet &ctrcs);

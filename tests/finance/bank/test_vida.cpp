@@ -110,7 +110,7 @@ TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
         EXPECT_EQ(boleto(), novo);
 
         TfrmRecebimentoDuplicatas recebimento;
-        recebimento.edtDataPagamento.setDate({2024, 2, 20});
+        recebimento.edtDataPagamento.setDate({2024, 1, 20});
         recebimento.edtFormaPagamento.setValue(1);
         recebimento.edtLocalPagamento.setValue(1);
         recebimento.edtNumero.setValue(numero);

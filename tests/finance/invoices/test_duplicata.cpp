@@ -208,7 +208,7 @@ TEST_F(Duplicata, DeletingFreesItsBills)
 
 void paga(TfrmDuplicata_Recebimento &recebimento)
 {
-    recebimento.edtDataPagamento.setDate({2024, 3, 5});
+    recebimento.edtDataPagamento.setDate({2024, 1, 15});
     recebimento.edtFormaPagamento.setValue(1);
     recebimento.edtLocalPagamento.setValue(1);
     recebimento.edtDesconto.setMoney(50);
@@ -228,7 +228,7 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     modal.then<TfrmDuplicata_Recebimento>(paga);
     tela.btnRecebimentoClick();
     EXPECT_EQ(le(pagamento), "973,5|50|1|201");
-    EXPECT_EQ(tela.TbPrincipal.string("EstaPaga"), "Sim. Foi Paga em 5/3/2024");
+    EXPECT_EQ(tela.TbPrincipal.string("EstaPaga"), "Sim. Foi Paga em 15/1/2024");
     EXPECT_TRUE(auditou("Recebeu a duplicata n° 7 No valor de 1.000,00 do cliente 11222333000181 - ACME"));
     tela.btnRecebimentoClick();
     EXPECT_EQ(disse.last(), "Já foi realizado o pagamento desta duplicata");
@@ -334,8 +334,15 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     tela.edtValorPago.setMoney(400);
     tela.BtGravarClick();
     EXPECT_TRUE(disse.last().startsWith("Valor Pago Menor que o Valor a Pagar"));
-    EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
+    tela.edtValorPago.setMoney(9990);
+    tela.BtGravarClick();
+    EXPECT_TRUE(disse.last().startsWith("Valor Pago Maior que o Valor a Pagar"));
     tela.edtValorPago.setMoney(999);
+    tela.edtDataPagamento.setDate({2024, 2, 19});
+    tela.BtGravarClick();
+    EXPECT_TRUE(disse.last().startsWith("A data de pagamento informada é maior que a data atual"));
+    EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
+    tela.edtDataPagamento.setDate({2024, 1, 19});
     tela.BtGravarClick();
     EXPECT_EQ(le("select VALOR_PAGO, COD_CONVENIO_COBRANCA from DUPLICATA"), "999|1");
 }
@@ -398,7 +405,7 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     EXPECT_EQ(le("select COD_FILIAL_DUPLICATA from CTRC order by CODIGO"), "; 2");
 }
 
-TEST_F(Duplicata, APaidOneIsCancelledOnlyAfterAQuestion)
+TEST_F(Duplicata, APaidOneIsCancelledOrDeletedOnlyAfterAQuestion)
 {
     duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 100}});
     faturado(1, 100, 7);
@@ -407,7 +414,11 @@ TEST_F(Duplicata, APaidOneIsCancelledOnlyAfterAQuestion)
         const ModalScript semJanelas;
         tela->BtGravarClick();
     }
-    EXPECT_THAT(disse.last(), Contem("podem ser cobrados de novo"));
+    EXPECT_THAT(disse.last(), Contem("Cancelada, ela sai da comissão do vendedor"));
+    TfrmCadDuplicata registro;
+    registro.BtEditarClick();
+    EXPECT_FALSE(registro.BtExcluirClick());
+    EXPECT_THAT(disse.last(), Contem("Excluída, ela sai da comissão do vendedor"));
     EXPECT_EQ(vinculos(), "1|7");
     sim();
     cancela(*tela);

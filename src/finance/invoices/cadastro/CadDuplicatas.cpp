@@ -158,12 +158,7 @@ void TfrmCadDuplicata::BtEditarClick()
 }
 
 // Items and the bills' links go with the row, by the database's own rules.
-bool TfrmCadDuplicata::PodeExcluir()
-{
-    if (Cancelada() || !MudaOQueOBancoTem(TbPrincipal) || !ConfirmaExclusao()) return false;
-    descricao_auditoria = SentencaDeExclusao();
-    return true;
-}
+bool TfrmCadDuplicata::PodeExcluir() { return TelaDuplicata::PodeExcluir() && ConfirmaExclusao(); }
 
 bool TfrmCadDuplicata::BtExcluirClick()
 {
@@ -220,7 +215,8 @@ void TfrmCadDuplicata::btnEstornarClick()
     if (Editando() || !TbPrincipal.refreshRow()) return;
     if (TbPrincipal.isNull("DATA_PAGAMENTO")) // it would only lose its discount
         return Message::warning("Esta duplicata não tem recebimento a estornar");
-    if (!Message::confirm("Confirma o cancelamento do recebimento?", Message::Answer::No) || !TbPrincipal.refreshRow())
+    if (!Message::confirm(ComissaoDevida(TbPrincipal) + "Confirma o cancelamento do recebimento?", Message::Answer::No)
+        || !TbPrincipal.refreshRow())
         return;
     TiraTabelasReadOnly();
     const AtEnd consulta([this] {

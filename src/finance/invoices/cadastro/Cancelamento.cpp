@@ -38,11 +38,7 @@ public:
     void BtGravarClick() override
     {
         if (!qrDuplicata.hasRow()) return Message::information("Nenhuma Duplicata Selecionada");
-        if (!qrDuplicata.isNull("DATA_PAGAMENTO")
-            && !Message::confirm("Esta duplicata já foi paga. Cancelada, ela sai da comissão do vendedor, e seus CTRC "
-                                 "podem ser cobrados de novo.\r\nDeseja continuar?", Message::Answer::No))
-            return;
-        if (!MudaOQueOBancoTem(qrDuplicata)) return;
+        if (!AbreMaoDoPagamento(qrDuplicata, "Cancelada") || !MudaOQueOBancoTem(qrDuplicata)) return;
         if (const auto motivo = PedeJustificativa()) Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
     }
 

@@ -21,13 +21,5 @@ public:
     }
 
     void BtInserirClick() override {}
-
-protected:
-    bool PodeExcluir() override
-    {
-        if (Cancelada() || !Duplicatas::MudaOQueOBancoTem(TbPrincipal)) return false;
-        descricao_auditoria = SentencaDeExclusao();
-        return true;
-    }
 };
 REGISTER_FORM(TfrmDuplicataAlteracaoAvancada);

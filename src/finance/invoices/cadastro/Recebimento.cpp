@@ -2,12 +2,28 @@
 
 #include "app/FormRegistry.h"
 #include "base/atend.h"
+#include "base/clock.h"
 #include "finance/Listas.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
 
 REGISTER_FORM(TfrmRecebimentoDuplicatas);
+
+namespace {
+
+// A day that is still to come is mostly another month's or year's.
+bool JaEntrou(DateEdit &pagamento)
+{
+    if (pagamento.date() <= Clock::today()
+        || Message::confirm("A data de pagamento informada é maior que a data atual\r\n\r\nDeseja continuar?",
+                            Message::Answer::No))
+        return true;
+    pagamento.focus();
+    return false;
+}
+
+} // namespace
 
 // ---- From the invoice form ------------------------------------------------------------------------------------------
 
@@ -41,7 +57,7 @@ TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_dup
 
 void TfrmDuplicata_Recebimento::BtGravarClick()
 {
-    if (!Conteudo.accepts()) return;
+    if (!Conteudo.accepts() || !JaEntrou(edtDataPagamento)) return;
     m_duplicata.set("COD_USUARIO_RECEBIMENTO", Dados->qrUsuario.value("COD_USUARIO"));
     accept();
 }
@@ -135,10 +151,14 @@ Money TfrmRecebimentoDuplicatas::ValorComAcrescimos() const
 void TfrmRecebimentoDuplicatas::BtGravarClick()
 {
     if (!qrDuplicata.refreshRow()) return void(edtNumero.refuse("Nenhuma Duplicata Selecionada", Kind::Information));
-    if (!EmAberto("Data pgto: ") || !Conteudo.accepts()) return;
-    if (edtValorPago.money() < ValorComAcrescimos()
-        && !Message::confirm("Valor Pago Menor que o Valor a Pagar\r\nA diferença não será mais cobrada.\r\n\r\n"
-                             "Deseja continuar?", Message::Answer::No))
+    if (!EmAberto("Data pgto: ") || !Conteudo.accepts() || !JaEntrou(edtDataPagamento)) return;
+    const Money pago = edtValorPago.money(), devido = ValorComAcrescimos();
+    if (pago != devido
+        && !Message::confirm(QString(pago < devido ? "Valor Pago Menor que o Valor a Pagar\r\n"
+                                                     "A diferença não será mais cobrada."
+                                                   : "Valor Pago Maior que o Valor a Pagar\r\n"
+                                                     "Se a diferença for de juros ou multa, informe-a neles.")
+                                 + "\r\n\r\nDeseja continuar?", Message::Answer::No))
         return edtValorPago.focus();
     Grava();
     cdsBaixas.append({{"Duplicata", qrDuplicata.value("COD_DUPLICATA")},

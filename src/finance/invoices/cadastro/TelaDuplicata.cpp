@@ -182,11 +182,14 @@ QString TelaDuplicata::NaTela() const
     return m_uso == Uso::AlteracaoAvancada ? " na tela de ALTERACAO AVANÇADA DE DUPLICATA" : "";
 }
 
-QString TelaDuplicata::SentencaDeExclusao() const
+bool TelaDuplicata::PodeExcluir()
 {
-    return "Excluiu a duplicata :" + TbPrincipal.string("COD_DUPLICATA") + "Do cliente " + DoCliente(TbPrincipal)
-           + "Com vencimento em " + TbPrincipal.text("DATA_VENCIMENTO") + "No valor de " + TbPrincipal.string("VALOR")
-           + "Nosso numero " + TbPrincipal.string("NOSSO_NUMERO") + NaTela();
+    if (Cancelada() || !AbreMaoDoPagamento(TbPrincipal, "Excluída") || !MudaOQueOBancoTem(TbPrincipal)) return false;
+    descricao_auditoria = "Excluiu a duplicata :" + TbPrincipal.string("COD_DUPLICATA") + "Do cliente "
+                          + DoCliente(TbPrincipal) + "Com vencimento em " + TbPrincipal.text("DATA_VENCIMENTO")
+                          + "No valor de " + TbPrincipal.string("VALOR") + "Nosso numero "
+                          + TbPrincipal.string("NOSSO_NUMERO") + NaTela();
+    return true;
 }
 
 // ---- The customer ---------------------------------------------------------------------------------------------------

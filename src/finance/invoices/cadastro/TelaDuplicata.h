@@ -46,8 +46,8 @@ protected:
     explicit TelaDuplicata(Uso uso);
 
     bool Confere() override;
+    bool PodeExcluir() override;
     bool Cancelada(); // and says so
-    QString SentencaDeExclusao() const;
     void GeraDadosBancarios();
     virtual void AvisarAtendimentos();
 
