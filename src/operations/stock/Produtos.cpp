@@ -64,6 +64,19 @@ public:
     CONTROLS(MoneyEdit, edtMinimo, edtMaximo, edtAtual)
     CONTROLS(Memo, mmoObs)
 
+protected:
+    bool PodeExcluir() override
+    {
+        const QVariant linha = Dados->IB_Frelvano.value(
+            "select 1 from RDB$DATABASE where exists (select 1 from ITEM_ESTOQUE_ENTRADA where COD_PRODUTO = :produto) "
+            "or exists (select 1 from ITEM_ESTOQUE_SAIDA where COD_PRODUTO = :produto)",
+            {{"produto", TbPrincipal.value("COD_PRODUTO")}});
+        if (linha.isNull()) return true;
+        Message::warning("Este produto tem entradas ou saídas no estoque.\r\n"
+                         "Sem ele, elas não estariam em nenhum relatório.");
+        return false;
+    }
+
 private:
     bool GrupoConferido()
     {

@@ -102,9 +102,12 @@ TEST_F(Estoque, ANewProductDoesNotInheritTheLinesOfADeletedOne)
     auto entry = begin(Movimento::Entrada);
     add(*entry, {{2, 4}});
     ASSERT_TRUE(entry->BtGravarClick());
-    banco.execute("delete from PRODUTO_ESTOQUE where COD_PRODUTO = 2");
-
     auto product = abre("TfrmCadProduto");
+    product->Localiza("COD_PRODUTO", 2);
+    EXPECT_FALSE(product->BtExcluirClick());
+    EXPECT_TRUE(disse.last().startsWith("Este produto tem entradas"));
+    banco.execute("delete from PRODUTO_ESTOQUE where COD_PRODUTO = 2"); // as the version before did
+
     product->BtInserir.click();
     digita(*product, {{"DESCRICAO", "GRAXA"}});
     disse.answer(No); // no group
