@@ -183,12 +183,34 @@ TEST_F(Coletas, OneForTomorrowIsNotRefusedForItsOwnDateOnceItHasADestination)
     tela.edtData.setDate(Clock::today().addDays(1));
     destino(tela);
     ModalScript modal;
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Com esta coleta, as novas só poderão ser lançadas de "));
+    disse.answer(Answer::Yes);
     ASSERT_TRUE(tela.BtGravarClick());
 
     nova(tela); // but now there is a later one than today's, and no number is spent on the next
     tela.btnDestinatariosIncluirClick();
     EXPECT_TRUE(disse.last().startsWith("A data da coleta não pode ser menor"));
     EXPECT_EQ(valorAqui("select NUMERO from PARAMETROS_COLETA"), "11");
+}
+
+TEST_F(Coletas, WhoPutsTheLastOneOffIsToldThatItClosesTheDaysBefore)
+{
+    coleta(5);
+    TfrmCadColetaNova tela;
+    tela.BtEditar.click();
+    const auto adia = [&](int dias) {
+        tela.btnEditar2.click();
+        tela.edtData.setDate(Clock::today().addDays(dias));
+        disse.clear();
+        disse.answer(Answer::Yes);
+        EXPECT_TRUE(tela.BtGravarClick());
+        return disse.texts().size();
+    };
+    EXPECT_EQ(adia(7), 1);
+    EXPECT_EQ(adia(7), 0);
+    coleta(6, 2, 9); // those days are closed already
+    EXPECT_EQ(adia(8), 0);
 }
 
 TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)

@@ -22,8 +22,8 @@ public:
     void btnAddColetaClick()
     {
         const DataRow coleta = Dados->IB_Frelvano.row(
-            "select C.COD_COLETA, K.RAZAOSOCIAL as CLIENTE, CARGA.DESTINATARIO as DESTINATIARIO, C.DATA, C.SOLICITANTE, "
-            "S.DESCRICAO as STATUS from COLETAS C left join CLIENTE K on K.COD_CLIENTE = C.COD_CLIENTE "
+            "select C.COD_COLETA, K.RAZAOSOCIAL as CLIENTE, CARGA.DESTINATARIO as DESTINATIARIO, C.DATA, "
+            "C.SOLICITANTE, S.DESCRICAO as STATUS from COLETAS C left join CLIENTE K on K.COD_CLIENTE = C.COD_CLIENTE "
             "left join PROC_CARGA_COLETA(C.COD_COLETA, C.COD_FILIAL) CARGA on true "
             "left join COLETA_STATUS S on S.COD_STATUS_COLETA = C.COD_STATUS_COLETA "
             "where C.COD_COLETA = cast(:coleta as bigint) and C.COD_FILIAL = :filial",

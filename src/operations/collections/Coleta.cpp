@@ -3,6 +3,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
+#include "base/rotinas.h"
 #include "customers/RegrasNegocio.h"
 #include "customers/ResumoColeta.h"
 #include "operations/collections/OrdemDeColeta.h"
@@ -203,7 +204,28 @@ bool TfrmColeta::Numera()
     return false;
 }
 
-bool TfrmColeta::Confere() { return Manutencao.accepts() && CamposPreenchidos() && Numera(); }
+// The latest one of all closes the days before it for everybody (VerificaColeta): that is seldom meant.
+bool TfrmColeta::ConfirmaAdiamento()
+{
+    const QDate data = TbPrincipal.date("DATA");
+    const bool outroDia = TbPrincipal.state() == DataState::Insert || TbPrincipal.isModified("DATA");
+    if (!outroDia || data <= Clock::today()) return true;
+    const QVariant outra = Dados->IB_Frelvano.value(
+        "select first 1 1 from COLETAS where DATA >= :data and (COD_COLETA <> :coleta or COD_FILIAL <> :filial)",
+        {{"data", data}, {"coleta", TbPrincipal.value("COD_COLETA")}, {"filial", TbPrincipal.value("COD_FILIAL")}});
+    if (!outra.isNull()
+        || Message::confirm("Com esta coleta, as novas só poderão ser lançadas de " + DataParaTexto(data)
+                                + " em diante, em todas as filiais.\r\nDeseja continuar?",
+                            Message::Answer::No))
+        return true;
+    edtData.focus();
+    return false;
+}
+
+bool TfrmColeta::Confere()
+{
+    return Manutencao.accepts() && CamposPreenchidos() && ConfirmaAdiamento() && Numera();
+}
 
 void TfrmColeta::Prepara(DataSet &coleta)
 {

@@ -44,5 +44,6 @@ private:
     void MontaLista();
     void MontaPagina();
     void Prepara(DataSet &coleta);
+    bool ConfirmaAdiamento();
     QString Referente() const;
 };
