@@ -45,6 +45,13 @@ QString CtrcDaCarga::Cancelamento() const
     return "Este CTRC foi cancelado. Motivo: \r\n" + string("MOTIVO_CANCELADO");
 }
 
+QString CtrcDaCarga::FaltaCliente() const
+{
+    if (!string("COD_CLIENTE_ORIGEM").isEmpty() && !string("COD_CLIENTE_DESTINO").isEmpty()) return {};
+    return "Não foi informado os clientes de origem e/ou destino\r\nFavor verificar os dados do CTe nº: "
+           + string("CODIGO");
+}
+
 QString CtrcDaCarga::NadaAEntregar() const
 {
     if (flag("CANCELADO")) return Cancelamento();
@@ -52,7 +59,7 @@ QString CtrcDaCarga::NadaAEntregar() const
     if (tipo == u"COMPLEMENTO" || tipo == u"ANULAÇÃO")
         return "Este CTRC é " + QString(tipo == u"COMPLEMENTO" ? "um complemento" : "uma anulação")
                + ".\r\nEle não leva mercadoria.";
-    if (isNull("ENTREGUE_COM")) return {};
+    if (isNull("ENTREGUE_COM")) return FaltaCliente();
     return "A mercadoria deste CTRC já foi entregue com o CTRC " + string("ENTREGUE_COM") + ", que ele substitui.";
 }
 

@@ -19,6 +19,7 @@ public:
     bool Trava();
     QVariantMap Chave() const; // as :ctrc and :filial
     QString Cancelamento() const;  // what to tell of a cancelled one
+    QString FaltaCliente() const;  // the same of one that a reception has only begun; empty for others
     QString NadaAEntregar() const; // why there is nothing to deliver with it; empty when there is
 };
 

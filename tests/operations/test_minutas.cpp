@@ -357,6 +357,22 @@ TEST_F(Recebimento, TakesANumberThatNoBillHasAndTellsOfOneThatIsThereAllTheSame)
     EXPECT_EQ(contadores(), "502 501");
 }
 
+TEST_F(Recebimento, OfAnotherBranchIsCorrectedWithItsRoute)
+{
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_DESTINO, COD_ORIGEM, COD_DESTINO) "
+                  "values (2, 'CURITIBA - CAMPINAS', 2, 1, 72, 71)");
+    banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, NF, VOLUMES, DESTINO, COD_ROTA, "
+                  "COD_ESPECIE_MERCADORIA) values (5, 2, 1, 1, 'BAZAR', 2, 90)");
+    TfrmRecebemercadoria tela;
+    tela.BtEditar.click();
+    EXPECT_EQ(tela.edtRota.text(), "CURITIBA - CAMPINAS");
+    tela.btnEditar2.click();
+    tela.edtVolumes.setValue(7);
+    disse.answer(Answer::No);
+    ASSERT_TRUE(tela.BtGravarClick()) << qPrintable(disse.last());
+    ASSERT_TRUE(recebe(tela)); // a new one has those of this branch again
+}
+
 TEST_F(Recebimento, WaitsForTheBillThatAColleagueIsTyping)
 {
     TfrmRecebemercadoria tela;

@@ -101,6 +101,15 @@ void TfrmRecebemercadoria::MontaPagina()
              together(edtRota.label("Rota").important().columns(10), btnNovaRota));
 }
 
+// The list has those of all branches, and each branch its own routes.
+void TfrmRecebemercadoria::AtualizaTela()
+{
+    const QVariant filial = TbPrincipal.value("COD_FILIAL");
+    if (filial.isNull() || filial == m_filialDasRotas) return;
+    m_filialDasRotas = filial;
+    qrRota.where(rotasParaFiliais, {{"codFilial", filial}}).reopen();
+}
+
 bool TfrmRecebemercadoria::Confere()
 {
     if (!Manutencao.accepts()) return false;

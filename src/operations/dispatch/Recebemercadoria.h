@@ -9,6 +9,7 @@ class TfrmRecebemercadoria : public TFrModeloCadastro
 public:
     TfrmRecebemercadoria();
 
+    void AtualizaTela() override;
     bool BtGravarClick() override;
     bool BtExcluirClick() override;
     void btnImprimirClick();
@@ -32,4 +33,5 @@ private:
     bool TemCtrc(const QString &qual) const;
 
     bool m_tinhaCtrc = false; // at the latest save
+    QVariant m_filialDasRotas = Dados->qrFilial.value("COD_FILIAL");
 };

@@ -80,9 +80,9 @@ void TfrmCadManifesto::BitBtn5Click()
 
 bool TfrmCadManifesto::AceitaCtrc()
 {
-    const Query &bill = qrPesquisaCTRC;
+    const CtrcDaCarga &bill = qrPesquisaCTRC;
     if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado");
-    if (bill.flag("CANCELADO")) return edtCodCTRC.refuse(qrPesquisaCTRC.Cancelamento());
+    if (bill.flag("CANCELADO")) return edtCodCTRC.refuse(bill.Cancelamento());
     if (bill.flag("SEM_MERCADORIA"))
         return edtCodCTRC.refuse("Este CTRC é um complemento ou uma anulação, ou foi substituído.\r\n"
                                  "Ele não leva mercadoria.");
@@ -90,9 +90,7 @@ bool TfrmCadManifesto::AceitaCtrc()
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
                              "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))
         return false;
-    if (bill.string("COD_CLIENTE_ORIGEM").isEmpty() || bill.string("COD_CLIENTE_DESTINO").isEmpty())
-        return edtCodCTRC.refuse("Não foi informado os clientes de origem e/ou destino\r\n"
-                                 "Favor verificar os dados do CTe nº: " + bill.string("CODIGO"));
+    if (const QString why = bill.FaltaCliente(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (!bill.isNull("MANIFESTADO_EM") && !AceitaMudanca()) return false;
     if (qryTotais.integer("QTE_CTRC") == 0 && !VerificaSequenciaCte()) return false;
 

@@ -151,7 +151,8 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
 TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
 {
     banco.execute("update CTRC set TIPO_CTRC = 'COMPLEMENTO' where CODIGO = 2");
-    sai(joaquim, {1, 2});
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (5, 1)"); // begun by a reception
+    sai(joaquim, {1, 2, 5});
     banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 1 where CODIGO = 3");
     banco.execute("update CTRC set TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 1 where CODIGO = 4");
     sai(celia, {1, 3, 4}); // he was sent back with bill 1
