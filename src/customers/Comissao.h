@@ -1,11 +1,10 @@
+// A seller's percentage of what his customers pay. A customer's own goes before it.
 #pragma once
 
 #include "ui/edits.h"
 
-// What a seller earns of a paid duplicata; a customer's own percentage goes before it.
-inline Edit &PercentualComissao(MoneyEdit &campo)
-{
-    return campo.places(4).noNegatives().bind("PERCENTUAL_COMISSAO").label("Comissão (%)").rule([&campo] {
-        return campo.money() <= 100 || campo.refuse("A comissão é uma porcentagem, de 0 a 100");
-    });
-}
+Edit &PercentualComissao(MoneyEdit &campo); // its field in the seller's register and in the customer's
+
+// For the save of one of them, before the row is written: a new percentage is for what is paid from now on, unless it
+// corrects a wrong one. `chave` names the row and its duplicatas.
+void MantemComissaoPaga(const DataSet &registro, const QString &chave);

@@ -1,5 +1,5 @@
 -- A seller's commission: one row for every invoice paid in the period whose customer was his when it was made. The base
--- is what was paid less the ICMS of the invoice's bills; the customer's percentage goes before the seller's.
+-- is what was paid less the ICMS of the invoice's bills. An invoice may have kept an earlier percentage.
 set term ^;
 create or alter procedure PROC_COMISSAO_VENDEDOR (CPF varchar(20), DATAINICIO date, DATAFIM date)
 returns (
@@ -30,7 +30,8 @@ begin
                   from DUPLICATA_ITENS I
                   join CTRC B on B.CODIGO = I.COD_CTRC and B.COD_FILIAL = I.COD_FILIAL_CTRC
                   where I.COD_DUPLICATA = D.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = D.COD_FILIAL), 0),
-        coalesce(V.PERCENTUAL_COMISSAO, 0), coalesce(C.PERCENTUAL_COMISSAO, 0)
+        coalesce(V.PERCENTUAL_COMISSAO, 0), coalesce(C.PERCENTUAL_COMISSAO, 0),
+        coalesce(D.PERCENTUAL_COMISSAO, COMISSAO_COMBINADA(D.COD_CLIENTE, D.CPF_VENDEDOR))
       from DUPLICATA D
       join VENDEDOR V on V.CPF_VENDEDOR = D.CPF_VENDEDOR
       join CLIENTE C on C.COD_CLIENTE = D.COD_CLIENTE
@@ -40,11 +41,9 @@ begin
         DUPLICATA_VALOR, DUPLICATA_VALOR_PAGO,
         DUPLICATA_VALOR_PAGAR,
         IMPOSTO_VALOR_DESCONTAR,
-        PERCENTUAL_COMISSAO_VENDEDOR, PERCENTUAL_COMISSAO_CLIENTE
+        PERCENTUAL_COMISSAO_VENDEDOR, PERCENTUAL_COMISSAO_CLIENTE, PERCENTUAL_COMISSAO_ATUAL
   do begin
     VALOR_CALCULAR = maxvalue(DUPLICATA_VALOR_PAGO - IMPOSTO_VALOR_DESCONTAR, 0);
-    PERCENTUAL_COMISSAO_ATUAL =
-      iif(PERCENTUAL_COMISSAO_CLIENTE > 0, PERCENTUAL_COMISSAO_CLIENTE, PERCENTUAL_COMISSAO_VENDEDOR);
     VALOR_COMISSAO = VALOR_CALCULAR * PERCENTUAL_COMISSAO_ATUAL / 100;
     suspend;
   end

@@ -425,6 +425,43 @@ TEST_F(Duplicata, APaidOneIsCancelledOrDeletedOnlyAfterAQuestion)
     EXPECT_EQ(vinculos(), "1|");
 }
 
+// December's commission is printed in January, when the new percentage may stand there already.
+TEST_F(Duplicata, APaidOneKeepsItsCommissionUnlessAWrongOneIsCorrected)
+{
+    const QString rafael = "52998224725";
+    insere("VENDEDOR", {{"CPF_VENDEDOR", rafael}, {"NOME", "RAFAEL"}, {"PERCENTUAL_COMISSAO", 2}, {"COD_FILIAL", 1}});
+    duplicata(1, {{"CPF_VENDEDOR", rafael}, {"DATA_PAGAMENTO", QDate(2023, 12, 20)}, {"VALOR_PAGO", 1000}});
+    duplicata(2, {{"CPF_VENDEDOR", rafael}});
+    const auto muda = [this](const QString &tela, const QString &coluna, const QString &chave, int percentual) {
+        const auto registro = abre(tela);
+        ASSERT_TRUE(registro->Localiza(coluna, chave));
+        registro->BtEditarClick();
+        registro->btnEditar2Click();
+        campo(*registro, "PERCENTUAL_COMISSAO").setValue(percentual);
+        EXPECT_TRUE(registro->BtGravarClick()) << disse.last().toStdString();
+    };
+    const auto comissoes = [this] {
+        return le("select COD_DUPLICATA, VALOR_COMISSAO from PROC_COMISSAO_VENDEDOR('52998224725', '2023-12-01', "
+                  "'2024-01-31') order by 1");
+    };
+    muda("TfrmCadVendedor", "CPF_VENDEDOR", rafael, 3);
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-19', VALOR_PAGO = 1000 where COD_DUPLICATA = 2");
+    EXPECT_EQ(comissoes(), "1|20; 2|30");
+    sim();
+    muda("TfrmCadVendedor", "CPF_VENDEDOR", rafael, 4);
+    EXPECT_EQ(comissoes(), "1|20; 2|40");
+
+    TfrmCadDuplicata tela;
+    ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 1));
+    sim();
+    tela.btnEstornarClick();
+    EXPECT_THAT(disse.last(), Contem("A comissão de RAFAEL em 12/2023 tem 20,00 por esta duplicata"));
+    tela.btnEditar2Click();
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-20', VALOR_PAGO = 1000 where COD_DUPLICATA = 1");
+    EXPECT_EQ(comissoes(), "1|40; 2|40") << "it was paid anew";
+}
+
 TEST_F(Duplicata, ACancelledOneIsChangedOnlyInTheAdvancedFormAndHoldsNoBill)
 {
     duplicata(7, {{"CANCELADO", "T"}});

@@ -1,0 +1,1 @@
+alter table DUPLICATA add PERCENTUAL_COMISSAO numeric(15, 4);
