@@ -20,6 +20,19 @@ begin
   post_event 'MENSAGEM NA REDE';
 end^
 
+-- Another regime with a later day began on that day. With the same one it corrects the last.
+create or alter trigger REGISTRO_REGIME for REGISTRO after update
+as
+begin
+  if (new.CODIGO_REGIME_TRIBUTACAO is distinct from old.CODIGO_REGIME_TRIBUTACAO
+      and new.REGIME_DESDE > coalesce(old.REGIME_DESDE, date '0001-01-01')) then
+    update or insert into REGIME_ANTERIOR (DESDE, CODIGO_REGIME_TRIBUTACAO)
+    values (coalesce(old.REGIME_DESDE, date '0001-01-01'),
+            (select CODIGO_REGIME_TRIBUTACAO from REGIME_TRIBUTACAO
+             where CODIGO_REGIME_TRIBUTACAO = old.CODIGO_REGIME_TRIBUTACAO));
+  delete from REGIME_ANTERIOR where DESDE >= coalesce(new.REGIME_DESDE, date '0001-01-01');
+end^
+
 -- Whoever prints a stored report only has to say what it is asked for.
 create or alter trigger PARAMETRO_RELATORIO_DA_CONEXAO on connect
 as

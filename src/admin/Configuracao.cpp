@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
+#include "base/clock.h"
 #include "ui/errors.h"
 
 REGISTER_FORM(TfrmConfiguracao);
@@ -63,6 +64,15 @@ void TfrmConfiguracao::btnTestarConexaoClick()
     test.Corpo_Email = test.Assunto;
     test.Enviar();
     Message::information("O e-mail de teste foi enviado para " + test.Email_Destinatario);
+}
+
+// Another regime begins with this month, unless told otherwise.
+void TfrmConfiguracao::ComecaRegime()
+{
+    const Query &empresa = Dados->qrRegistro;
+    if (!empresa.isModified("CODIGO_REGIME_TRIBUTACAO") || empresa.isModified("REGIME_DESDE")) return;
+    const QDate hoje = Clock::today();
+    edtRegimeDesde.setDate({hoje.year(), hoje.month(), 1});
 }
 
 // What was authorised as a test stays among the real business, and nothing tells it apart.

@@ -20,10 +20,12 @@ public:
         tabManifesto{this, "tabManifesto"}, tabFaturamento{this, "tabFaturamento"}, tabFiliais{this, "tabFiliais"};
     QUERIES(qrRegime)
     CONTROLS(LookupBox, edtRegime)
+    CONTROLS(DateEdit, edtRegimeDesde)
     CONTROLS(Button, btnRegimes, btnTestarConexao, btnVerPastas)
     void btnTestarConexaoClick();
 
 private:
+    void ComecaRegime();
     bool ConfirmaProducao();
     TEnviar_Email email() const; // over the account as it is typed
     void montaGeral();

@@ -11,10 +11,13 @@ const QList<qint64> filiaisSemEstorno = {3};
 const QString primeiraAnulacao = "select min(DATA_EMISSAO) from CTRC where TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') "
                                  "and ANULAR_COD > 0 and COD_FILIAL = :filial";
 
-// A row for each month before the period, and then one for the period. O is the bill that C takes back; an annulment
-// without one, as the authority hasn't taken it, is itself no credit.
+// A row for each month before the period, and then one for the period. An annulment without a bill to take back, as the
+// authority hasn't taken it, is itself no credit. FATOR is what the regime of those days presumes.
 const QString somas = R"(
-    select iif(C.DATA_EMISSAO < :inicio, extract(year from C.DATA_EMISSAO) * 12 + extract(month from C.DATA_EMISSAO),
+    select S.*, (select PORCENTAGEM_DESCONTO from REGIME_TRIBUTACAO
+                 where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(S.PRIMEIRO_DIA)) as FATOR
+    from (select min(C.DATA_EMISSAO) as PRIMEIRO_DIA,
+           iif(C.DATA_EMISSAO < :inicio, extract(year from C.DATA_EMISSAO) * 12 + extract(month from C.DATA_EMISSAO),
                null) as MES,
            sum(iif(C.COD_CFOP between 1000 and 3999, 0, C.VALOR_ICMS)) as SAIDAS,
            sum(iif(C.COD_CFOP between 1000 and 3999, C.VALOR_ICMS, 0)) as ENTRADAS,
@@ -26,19 +29,17 @@ const QString somas = R"(
                    + coalesce(iif(O.COD_CFOP = 6360, 0, O.VALOR_ICMS), 0))) as ANULADO,
            sum(iif(C.TIPO_CTRC = 'ANULAÇÃO' and C.COD_CFOP = 6360, C.VALOR_ICMS, 0)
                + iif(C.COD_CFOP >= 4000 and O.COD_CFOP = 6360, O.VALOR_ICMS, 0)) as SUBSTITUIDO_ANULADO
-    from CTRC C
-    left join CTRC O on O.CODIGO = C.ANULAR_COD and O.COD_FILIAL = C.COD_FILIAL and O.CANCELADO <> 'T'
-        and CTRC_ANULADO_POR(O.CODIGO, O.COD_FILIAL) = C.CODIGO
+    from CTRC C)" + queEleAnula + R"(
     where C.CANCELADO <> 'T' and C.COD_FILIAL = :filial and C.DATA_EMISSAO between :desde and :fim
-    group by 1 order by 1 nulls last)";
+    group by 2) S order by MES nulls last)";
 
-Apuracao apura(const QVariantMap &mes, Money fator, qint64 filial)
+Apuracao apura(const QVariantMap &mes, qint64 filial)
 {
     const auto soma = [&](const char *coluna) { return mes[coluna].value<Money>(); };
     Apuracao apuracao{.TotalImposto_CTRC = soma("SAIDAS"), .Entradas = soma("ENTRADAS")};
     const Money entradas = soma("ENTRADAS") - soma("SEM_EFEITO");
     const Money proprio = soma("SAIDAS") - soma("SUBSTITUIDO") - entradas - soma("ANULADO");
-    const Money presumido = Money::proportion(proprio, fator, 1, 2);
+    const Money presumido = Money::proportion(proprio, soma("FATOR"), 1, 2);
     apuracao.Outros_Creditos = std::max(presumido, Money());
     apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido + soma("SEM_EFEITO");
     apuracao.EstornoDebito = soma("ANULADO")
@@ -52,20 +53,17 @@ Money Apuracao::SaldoDevedor() const { return TotalImposto_CTRC + EstornoCredito
 
 std::optional<Apuracao> RealizaCalculos(const Periodo &periodo)
 {
-    const DataRow regime = Dados->IB_Frelvano.row(
-        "select T.PORCENTAGEM_DESCONTO from REGISTRO R "
-        "join REGIME_TRIBUTACAO T on T.CODIGO_REGIME_TRIBUTACAO = R.CODIGO_REGIME_TRIBUTACAO");
-    if (regime.isEmpty()) {
+    const QString regime = "select REGIME_EM(:inicio) from RDB$DATABASE";
+    if (Dados->IB_Frelvano.value(regime, {{"inicio", periodo.inicio}}).isNull()) {
         Message::warning("O regime de Tributação não foi definido nos\r\nparâmetros do sistema.");
         return {};
     }
-    const Money fator = regime["PORCENTAGEM_DESCONTO"].value<Money>(); // 0,2 is 20 %
     QVariantMap valores = periodo.parametros();
     const QDate primeira = Dados->IB_Frelvano.value(primeiraAnulacao, {{"filial", periodo.filial}}).toDate();
     valores["desde"] = primeira.isValid() ? std::min(primeira, periodo.inicio) : periodo.inicio;
     Money credor;
     for (const DataRow &mes : Dados->IB_Frelvano.rows(somas, valores)) {
-        Apuracao apuracao = apura(mes, fator, periodo.filial);
+        Apuracao apuracao = apura(mes, periodo.filial);
         apuracao.CredorAnterior = credor;
         if (mes["MES"].isNull()) return apuracao;
         credor = apuracao.CredorSeguinte();

@@ -1,4 +1,4 @@
-// The accountants. The tax file names the one of the branch whose engagement has no end.
+// The accountants. The tax file names the one who is engaged by the branch today.
 #include "app/Endereco.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"

@@ -23,6 +23,10 @@ inline const QString conhecimentosDoPeriodo =
     QStringLiteral(" C.COD_FILIAL = :filial and C.DATA_EMISSAO between :inicio and :fim ");
 inline const QString entradasDoPeriodo =
     QStringLiteral(" N.COD_FILIAL = :filial and N.DATA_ENTRADA between :inicio and :fim ");
+// The bill O, of whatever month, that C annuls or replaces.
+inline const QString queEleAnula = QStringLiteral(
+    " left join CTRC O on O.CODIGO = C.ANULAR_COD and O.COD_FILIAL = C.COD_FILIAL and O.CANCELADO <> 'T' "
+    "and CTRC_ANULADO_POR(O.CODIGO, O.COD_FILIAL) = C.CODIGO ");
 // The party of the bill C that isn't its payer.
 inline const QString outraParte =
     QStringLiteral(" iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) ");

@@ -2,6 +2,7 @@
 
 #include "admin/Configuracao.h"
 #include "app/principal/Principal.h"
+#include "base/clock.h"
 #include "base/secret.h"
 
 #include <QTest>
@@ -42,6 +43,32 @@ TEST_F(Configuracao, PasswordsAreNeitherShownNorStoredNorAuditedInClear)
     trail.select("select list(CAMPO || '=' || coalesce(ATUAL, ''), ';') as TUDO from AUDITORIA_DETALHE").open();
     EXPECT_THAT(trail.string("TUDO").toStdString(), HasSubstr("smtp.serraclara.example"));
     EXPECT_THAT(trail.string("TUDO").toStdString(), testing::Not(HasSubstr("segredo")));
+}
+
+TEST_F(Configuracao, AnotherTaxRegimeLeavesTheMonthsBeforeAsTheyWere)
+{
+    const auto regimes = [this] {
+        return valor("select REGIME_EM(date '2026-12-31') || REGIME_EM(date '2027-01-01') "
+                     "|| REGIME_EM(date '2028-01-01') from RDB$DATABASE");
+    };
+    const struct
+    {
+        QDate hoje;
+        int regime;
+        QVariant desde; // typed after it, unless null
+        const char *valem;
+    } mudancas[] = {{{2027, 1, 12}, 1, {}, "211"},
+                    {{2027, 1, 13}, 3, {}, "233"}, // the wrong one was chosen
+                    {{2027, 12, 20}, 2, QDate(2028, 1, 1), "232"},
+                    {{2028, 1, 5}, 2, QVariant(QMetaType::fromType<QDate>()), "222"}};
+    for (const auto &[hoje, regime, desde, valem] : mudancas) {
+        const Clock::Fixed relogio(hoje);
+        TfrmConfiguracao form;
+        form.edtRegime.setValue(regime);
+        if (desde.isValid()) form.edtRegimeDesde.setValue(desde);
+        form.BtGravar.click();
+        EXPECT_EQ(regimes(), valem);
+    }
 }
 
 TEST_F(Configuracao, CancelChangesNothing)

@@ -193,6 +193,31 @@ TEST_F(Arquivos, AnAnnulledBillOwesNoTaxInWhateverMonth)
     }
 }
 
+TEST_F(Arquivos, AClosedMonthMadeAgainIsAsItWas)
+{
+    ctrc(100);
+    ctrc(101, "COD_IBGE_CIDADE_COLETA = '3550308'");
+    const auto figuras = [this] {
+        QStringList sped = gera("TfrmSPEDFiscal");
+        sped.removeIf([](const QString &linha) { return linha.startsWith("|E116|"); }); // has the day it was made
+        return sped;
+    };
+    const QStringList antes = figuras();
+    ctrc(102, "DATA_EMISSAO = '2026-12-03', TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 100");
+    ctrc(103, "DATA_EMISSAO = '2026-12-03', TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 100, VALOR_ICMS = 70");
+    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1, REGIME_DESDE = '2026-12-01'"); // SIMPLES NACIONAL
+    banco.execute("insert into CONTABILIDADE (COD_CONTABILIDADE, FILIAL, RAZAO_SOCIAL, DATA_INICIO) "
+                  "values (2, 1, 'RUI', '2027-01-01')");
+    EXPECT_EQ(figuras(), antes);
+
+    const Clock::Fixed janeiro({2027, 1, 9});
+    const QStringList dezembro = gera("TfrmSPEDFiscal");
+    EXPECT_THAT(de(dezembro, "|1400|"), ElementsAre("|1400|SPDIPAM23|3509502|10,00|"))
+        << "what was replaced is deducted";
+    EXPECT_THAT(de(dezembro, "|D190|"), Each(Contem("|D190|090|")));
+    EXPECT_THAT(de(dezembro, "|0100|"), ElementsAre(Contem("|RUI|")));
+}
+
 TEST_F(Arquivos, AnAnnulmentTakesBackNoTaxThatASubstitutePays)
 {
     ctrc(100, "COD_CFOP = 6360");

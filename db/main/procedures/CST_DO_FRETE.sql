@@ -1,11 +1,21 @@
--- The tax situation of a bill: 00 taxed, 40 not taxed, 90 under the simplified regime.
 set term ^;
-create or alter function CST_DO_FRETE (BASE numeric(15, 4), ALIQUOTA numeric(15, 4)) returns varchar(2)
+-- The company's tax regime on a day.
+create or alter function REGIME_EM (DIA date) returns integer
 as
 begin
-  if (exists (select * from REGISTRO R
-              join REGIME_TRIBUTACAO T on T.CODIGO_REGIME_TRIBUTACAO = R.CODIGO_REGIME_TRIBUTACAO
-              where T.DESCRICAO = 'SIMPLES NACIONAL')) then return '90';
+  return coalesce(
+    (select CODIGO_REGIME_TRIBUTACAO from REGISTRO where REGIME_DESDE <= :DIA),
+    (select first 1 CODIGO_REGIME_TRIBUTACAO from REGIME_ANTERIOR where DESDE <= :DIA order by DESDE desc),
+    (select CODIGO_REGIME_TRIBUTACAO from REGISTRO));
+end^
+
+-- The tax situation of a bill: 00 taxed, 40 not taxed, 90 under the simplified regime.
+create or alter function CST_DO_FRETE (BASE numeric(15, 4), ALIQUOTA numeric(15, 4), EMISSAO date) returns varchar(2)
+as
+begin
+  if (exists (select * from REGIME_TRIBUTACAO
+              where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:EMISSAO) and DESCRICAO = 'SIMPLES NACIONAL')) then
+    return '90';
   return iif(BASE > 0 and ALIQUOTA > 0, '00', '40');
 end^
 set term ;^

@@ -107,9 +107,9 @@ void EscritorSped::empresa()
 void EscritorSped::contador()
 {
     Linhas contador("select RAZAO_SOCIAL, CPF, CRC, CNPJ, TELEFONE, FAX, EMAIL," + colunasDoEndereco("ENDERECO_")
-                        + "from CONTABILIDADE where FILIAL = :filial and DATA_FIM is null "
-                          "order by COD_CONTABILIDADE desc",
-                    m_periodo.parametros());
+                        + "from CONTABILIDADE where FILIAL = :filial and (DATA_INICIO is null or DATA_INICIO <= :hoje) "
+                          "and (DATA_FIM is null or DATA_FIM >= :hoje) order by COD_CONTABILIDADE desc",
+                    {{"filial", m_periodo.filial}, {"hoje", Clock::today()}});
     if (!contador.proxima())
         return pendencia("A filial não tem contabilidade atual (sem data final). "
                          "Informe-a no cadastro de Contabilidades.");
@@ -180,15 +180,20 @@ void EscritorSped::valorAdicionado()
 {
     const QString frete = codigoDoFrete(m_filial.texto("UF")), estado = m_filial.texto("ENDERECO_CIDADE_IBGE").left(2);
     bool algum = false;
-    Linhas cidade("select C.COD_IBGE_CIDADE_COLETA as IBGE, sum(C.VALOR_ICMS) as TOTAL_ICMS from CTRC C "
-                  "where CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL) and" + conhecimentosDoPeriodo + "group by 1",
+    Linhas cidade(R"(
+        select IBGE, sum(ICMS) as TOTAL_ICMS
+        from (select C.COD_IBGE_CIDADE_COLETA as IBGE,
+                     iif(C.TIPO_CTRC = 'ANULAÇÃO', 0, C.VALOR_ICMS) - coalesce(O.VALOR_ICMS, 0) as ICMS,
+                     iif(C.TIPO_CTRC = 'ANULAÇÃO', 0, 1) - iif(O.CODIGO is null, 0, 1) as FRETES
+              from CTRC C)" + queEleAnula + "where C.CANCELADO <> 'T' and" + conhecimentosDoPeriodo + R"()
+        group by 1 having sum(ICMS) > 0 or sum(FRETES) > 0)",
                   m_periodo.parametros());
     while (cidade.proxima()) {
         if (estado.isEmpty() || !cidade.texto("IBGE").startsWith(estado)) continue;
         auto &r1400 = sped.novo<Registro1400>();
         r1400.COD_ITEM = frete;
         r1400.MUN = cidade.texto("IBGE");
-        r1400.VALOR = cidade.valor("TOTAL_ICMS").isZero() ? valorSemImposto : cidade.valor("TOTAL_ICMS");
+        r1400.VALOR = cidade.valor("TOTAL_ICMS") > 0 ? cidade.valor("TOTAL_ICMS") : valorSemImposto;
         algum = true;
     }
 
