@@ -170,6 +170,20 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
     tela.BtCancelar.click();
 }
 
+TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)
+{
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 5);
+    incluiItens(tela, {{"A", "1", "10"}, {"B", "1", "20", 1653}, {"C", "1", "30"}});
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    tela.btnEditar2.click();
+    digita(tela, {{"VALOR_TOTAL_NF", "61"}, {"CFOP_ENTRADA", {}}, {"CFOP_ENTRADA", 1407}});
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_THAT(linhas("select I.CODIGO_PRODUTO, I.COD_CFOP, N.VALOR_TOTAL_NF from ITENS_NF_ENTRADA I, NF_ENTRADA N "
+                       "order by 1"),
+                ElementsAre("A 1407 61", "B 1653 61", "C 1407 61"));
+}
+
 TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
 {
     const auto gravados = [this] {
@@ -276,7 +290,7 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     digita(tela, {{"VALOR_OUTROS", "5"}});
     disse.answer(Answer::No);
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("O livro de entradas de 01/11/2026 a 30/11/2026 já foi registrado."));
+    EXPECT_THAT(disse.last(), Contem("Já foi registrado o livro de entradas de 01/11/2026 a 30/11/2026."));
     EXPECT_TRUE(tela.BtGravarClick()) << "who says yes prints it again";
     banco.execute("update NF_ENTRADA set ENVIOU_SINTEGRA = 'T'");
     tela.btnEditar2.click();
@@ -305,6 +319,11 @@ TEST_F(Fiscal, ABookPrintedAgainHasWhatIsInItNow)
     {
         const Clock::Fixed noMes({2026, 11, 20});
         imprime(); // to look how the month goes
+        TfrmLancamentoNotasEntrada tela;
+        ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "78"));
+        disse.answer(Answer::No);
+        tela.BtExcluirClick();
+        EXPECT_THAT(disse.last(), Contem("Deseja")) << "it may still be deleted";
     }
     EXPECT_EQ(muda("VALOR_OUTROS", "5"), 0) << "November isn't closed yet";
     imprime();

@@ -39,6 +39,7 @@ void TfrmLancamentoNotasEntrada::AtualizaTela()
     m_itensMudaram = false;
     m_parcelas = SomaDasParcelas();
     m_emissao = edtDataEmissao.date();
+    m_cfop = edtCfopEntrada.value();
     AbreTransporte();
 }
 
@@ -105,7 +106,7 @@ bool TfrmLancamentoNotasEntrada::PodeEditar()
 
 bool TfrmLancamentoNotasEntrada::PodeExcluir()
 {
-    if (!TbPrincipal.isNull("COD_LIVRO_REGISTRO"))
+    if (EstaEmLivroFechado())
         Message::warning("Esta nota fiscal já consta no livro de registro de entradas.\r\n"
                          "Não é possível excluir seus dados");
     else if (TbPrincipal.flag("ENVIOU_SINTEGRA"))
@@ -148,6 +149,19 @@ void TfrmLancamentoNotasEntrada::AcompanhaEmissao()
 {
     const QDate antes = std::exchange(m_emissao, edtDataEmissao.date());
     if (Editando() && edtDataEntrada.date() == antes) edtDataEntrada.setDate(m_emissao);
+}
+
+void TfrmLancamentoNotasEntrada::AcompanhaCfop()
+{
+    if (!Editando() || edtCfopEntrada.isEmpty() || edtCfopEntrada.value() == m_cfop) return;
+    const QVariant antes = std::exchange(m_cfop, edtCfopEntrada.value());
+    MudaItens([&] {
+        while (cdsItens.locate("COD_CFOP", antes)) {
+            cdsItens.edit();
+            cdsItens.set("COD_CFOP", m_cfop);
+            cdsItens.post();
+        }
+    });
 }
 
 void TfrmLancamentoNotasEntrada::BitBtn1Click()

@@ -19,6 +19,7 @@ public:
     void BitBtn1Click(); // the entry CFOP by the rules of the fiscal item type
     void AtualizaTotais();   // once the parts of the total are others than before
     void AcompanhaEmissao(); // with the date of entry, as long as the two were the same
+    void AcompanhaCfop();    // with the items that had the one before
 
     ItensDaNota cdsItens; // of the invoice as it is shown; qrItensNota has the stored ones
     QUERIES(qrItensNota, qryCTRC_Entrada, qrFornecedor, qrCfop, qrCfopEntrada, qrTipoDocumento, qrItemFiscal, qrUsuario)
@@ -61,6 +62,7 @@ private:
     bool ChaveServe();
     bool CfopServe();
     bool MesAberto();
+    bool EstaEmLivroFechado(); // it only asks
 
     bool EhCtrc() const;
     Money SomaDasParcelas() const;
@@ -71,8 +73,9 @@ private:
     QVariantMap TransporteDigitado() const;
     void GravaTransporte();
 
-    // What the total and the date of entry have followed so far.
+    // What the total, the date of entry and the items have followed so far.
     Money m_parcelas;
     QDate m_emissao;
+    QVariant m_cfop;
     bool m_itensMudaram = false;
 };

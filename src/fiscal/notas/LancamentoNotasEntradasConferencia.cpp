@@ -102,22 +102,38 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
     return true;
 }
 
+namespace {
+
 // A book that was recorded after its last day has gone to the accountant, and with it the month's files.
+const QString livrosFechados = "from LIVRO_REGISTRO_ENTRADA where COD_FILIAL = :filial and DATA_LANCAMENTO > DATA_FIM ";
+
+} // namespace
+
 bool TfrmLancamentoNotasEntrada::MesAberto()
 {
     if (!TbPrincipal.isModified() && !m_itensMudaram) return true;
-    const DataRow livro = Dados->IB_Frelvano.row(
-        "select first 1 DATA_INICIO, DATA_FIM from LIVRO_REGISTRO_ENTRADA where COD_FILIAL = :filial "
-        "and DATA_LANCAMENTO > DATA_FIM and (:entrada between DATA_INICIO and DATA_FIM "
-        "or :antes between DATA_INICIO and DATA_FIM)",
-        {{"filial", TbPrincipal.value("COD_FILIAL")}, {"entrada", edtDataEntrada.date()},
-         {"antes", TbPrincipal.oldValue("DATA_ENTRADA")}});
-    if (livro.isEmpty()
-        || Message::confirm(QStringLiteral("O livro de entradas de %1 a %2 já foi registrado.\r\nSe a nota for gravada "
-                                           "assim, imprima-o e entregue os arquivos desse mês de novo.\r\n\r\n"
-                                           "Deseja gravar?").arg(DataParaTexto(livro["DATA_INICIO"].toDate()),
-                                                                 DataParaTexto(livro["DATA_FIM"].toDate()))))
+    QStringList livros;
+    for (const DataRow &livro : Dados->IB_Frelvano.rows(
+             "select distinct DATA_INICIO, DATA_FIM " + livrosFechados
+                 + "and (:entrada between DATA_INICIO and DATA_FIM or :antes between DATA_INICIO and DATA_FIM) "
+                   "order by 1, 2",
+             {{"filial", TbPrincipal.value("COD_FILIAL")}, {"entrada", edtDataEntrada.date()},
+              {"antes", TbPrincipal.oldValue("DATA_ENTRADA")}}))
+        livros << DataParaTexto(livro["DATA_INICIO"].toDate()) + " a " + DataParaTexto(livro["DATA_FIM"].toDate());
+    if (livros.isEmpty()
+        || Message::confirm("Já foi registrado o livro de entradas de " + livros.join(" e de ")
+                            + ".\r\nSe a nota for gravada assim, imprima-o e entregue os arquivos desse período de novo."
+                              "\r\n\r\nDeseja gravar?"))
         return true;
     edtDataEntrada.focus();
     return false;
+}
+
+bool TfrmLancamentoNotasEntrada::EstaEmLivroFechado()
+{
+    return !Dados->IB_Frelvano
+                .value("select 1 " + livrosFechados + "and COD_LIVRO_REGISTRO_ENTRADA = :livro",
+                       {{"livro", TbPrincipal.value("COD_LIVRO_REGISTRO")},
+                        {"filial", TbPrincipal.value("FILIAL_LIVRO_REGISTRO")}})
+                .isNull();
 }

@@ -46,7 +46,8 @@ void TfrmLancamentoNotasEntrada::MontaPagina()
     edtDataEmissao.onExit([this] { AcompanhaEmissao(); });
     edtTipoDocumento.lists(qrTipoDocumento, "DESCRICAO").search("Pesquisa Tipo de documento")
         .onChange([this] { pgDetalhes.setPageVisible(tabCtrc, EhCtrc()); });
-    edtCfopEntrada.lists(Listas::Cfops(qrCfopEntrada), "NOME").search("Pesquisa CFOP");
+    edtCfopEntrada.lists(Listas::Cfops(qrCfopEntrada), "NOME").search("Pesquisa CFOP")
+        .onChange([this] { AcompanhaCfop(); });
     edtFornecedor.lists(qrFornecedor, "RAZAO_SOCIAL").search("Pesquisa Fornecedores");
     edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) { return CadastraFornecedor(cnpj); });
     btnAdd.action("Itens", "adicionar", [this] { btnAddClick(); }).hint("Incluir ou alterar itens").whileEditing();
