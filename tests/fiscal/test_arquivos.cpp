@@ -340,7 +340,8 @@ TEST_F(Arquivos, TheAccountantGetsFourFiles)
         QDir(banco.folder()).mkdir("saida");
         disse.clear();
         tela->BtGravar.click();
-        EXPECT_THAT(disse.texts(), IsEmpty());
+        EXPECT_THAT(parte<Memo>(*tela, "memoError").text(),
+                    AllOf(Contem("peça ao contador que o exclua: 101"), Not(Contem("102"))));
     }
     EXPECT_THAT(parte<PathEdit>(*dialogo("TfrmExportaContabilidade"), "edtPasta").text(), Contem("saida"));
 

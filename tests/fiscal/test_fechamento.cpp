@@ -132,6 +132,18 @@ TEST_F(Fechamento, BooksAndFilesTellTheFiguresOfTheBills)
     EXPECT_THAT(livro("TfrmLivroApuracao"), AllOf(Contem(saidas), Contem(entradas)));
 }
 
+TEST_F(Fechamento, ACancellationAfterTheBookAsksForItAgain)
+{
+    emite(1);
+    emite(2);
+    cancela(1);
+    EXPECT_THAT(disse.texts(), testing::Not(testing::Contains(Contem("livro"))));
+    livro("TfrmLivroRegistroSaida");
+    const Clock::Fixed aindaNoPrazo(hoje.addDays(2));
+    cancela(2);
+    EXPECT_THAT(disse.last(), Contem("livro de saídas de 01/11/2026 a 30/11/2026, que já foi registrado"));
+}
+
 TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
 {
     emite(1);

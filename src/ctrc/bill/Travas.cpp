@@ -3,6 +3,7 @@
 #include "app/DataModulo.h"
 #include "base/clock.h"
 #include "base/message.h"
+#include "base/rotinas.h"
 
 namespace {
 
@@ -51,6 +52,18 @@ bool ExisteLivroRegistro(QDate data, qint64 filial)
                           "and not exists (select * from PARAMETROS_CTRC where NAO_ALTERAR_CTRC_LIVRO = 'F')",
                           {{"filial", filial}, {"data", data}})
                    .isNull();
+}
+
+void AvisaLivroRegistrado(QDate data, qint64 filial)
+{
+    const DataRow livro =
+        Dados->IB_Frelvano.row("select first 1 DATA_INICIO, DATA_FIM from LIVRO_REGISTRO_SAIDA "
+                               "where COD_FILIAL = :filial and :data between DATA_INICIO and DATA_FIM",
+                               {{"filial", filial}, {"data", data}});
+    if (livro.isEmpty()) return;
+    Message::warning(QStringLiteral("Este CTRC está no livro de saídas de %1 a %2, que já foi registrado.\r\n"
+                                    "Imprima-o e entregue os arquivos desse período de novo.")
+                         .arg(DataParaTexto(livro["DATA_INICIO"].toDate()), DataParaTexto(livro["DATA_FIM"].toDate())));
 }
 
 bool ContinuaEmOutraFilial(const QString &operacao)

@@ -11,6 +11,8 @@ bool EmissaoForaDoMes(QDate emissao); // it is not of the current month, and the
 
 bool ExisteLivroRegistro(QDate data, qint64 filial); // an exit book covers the day, and the settings mind that
 
+void AvisaLivroRegistrado(QDate data, qint64 filial); // that has a bill which was just cancelled or deleted
+
 // These say why not, and ask what has to be asked.
 bool ContinuaEmOutraFilial(const QString &operacao); // "a Edição"; true, silently, in the installation's own branch
 bool DaFilialDeTrabalho(const DataSet &ctrc); // its routes, its state and its certificate are that one's

@@ -177,4 +177,5 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     PostaComAuditoria(qrCtrc);
     transacao.commit();
     AtualizaTela();
+    AvisaLivroRegistrado(qrCtrc.date("DATA_EMISSAO"), qrCtrc.integer("COD_FILIAL"));
 }

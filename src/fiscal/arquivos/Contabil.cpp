@@ -63,7 +63,7 @@ const QString clientes = "select" + doConhecimento + R"(
     where P.CNPJ is not null and)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 
 const QString conhecimentos = "select" + doConhecimento + R"(
-    'S' as SENTIDO, '1' as TRIBUTACAO, iif(C.COD_FILIAL = 1, 0, C.COD_FILIAL) as FILIAL,
+    C.CANCELADO, 'S' as SENTIDO, '1' as TRIBUTACAO, iif(C.COD_FILIAL = 1, 0, C.COD_FILIAL) as FILIAL,
     C.DATA_EMISSAO as DATA_ENTRADA, P.CNPJ,
     'Pagamento de cf. CTRC.: ' || C.CODIGO || 'de ' || coalesce(P.NOME, '') as HISTORICO,
     iif(C.CIF_FOB = 'C', 'CI', 'FO') as FRETE, iif(C.CIF_FOB = 'C', 'R', 'F') as PAGADOR,
@@ -85,6 +85,7 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
     ArquivoFixo participantes(pasta + "/1.txt"), movimentos(pasta + "/2.txt"), impostos(pasta + "/3.txt"),
         cargas(pasta + "/4.txt");
     const QVariantMap dias = periodo.parametros();
+    QStringList cancelados;
     int documentos = 0;
 
     geracao.conta("Notas de entrada", "NF_ENTRADA N where" + notasEmitidas, periodo);
@@ -113,7 +114,11 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
         movimentos.escreve(LinhaFMVIM, ctrc);
         impostos.escreve(LinhaFMV12, ctrc);
         cargas.escreve(LinhaFMV16, ctrc);
+        if (ctrc.texto("CANCELADO") == u"T") cancelados << ctrc.texto("NUMERO");
     }
+    if (!cancelados.isEmpty())
+        geracao.pendencias << "CTRC cancelado, que o arquivo não distingue dos outros; peça ao contador que o exclua: "
+                                  + cancelados.join(", ");
 
     if (documentos == 0) geracao.pendencias << "Não há conhecimentos nem notas de entrada neste período.";
     for (ArquivoFixo *arquivo : {&participantes, &movimentos, &impostos, &cargas}) arquivo->conclui();

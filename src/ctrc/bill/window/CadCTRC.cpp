@@ -249,9 +249,12 @@ void TfrmCadCTRC::Desiste()
 bool TfrmCadCTRC::BtExcluirClick()
 {
     if (Editando()) return false;
+    const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
+    const qint64 filial = TbPrincipal.integer("COD_FILIAL");
     TransactionGuard exclusao(Dados->IB_Frelvano);
     if (!TFrModeloCadastro::BtExcluirClick()) return false;
     exclusao.commit();
+    AvisaLivroRegistrado(emissao, filial);
     return true;
 }
 
