@@ -141,4 +141,55 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
     EXPECT_EQ(valor(filhos), "02.01SDIESEL");
 }
 
+TEST_F(CadastrosDoCaixa, AnItemOfTheChartStandsWhereItsCodeSaysAndNoTwoHaveTheSame)
+{
+    for (const char *item : {"3, 2, 'DIESEL', '02.01', 'S'", "4, 2, 'PNEUS', '02.02', 'S'", "5, 3, 'S10', '02.01.01', 'S'"})
+        banco.execute(QString("insert into PLANO_DE_CONTAS values (%1)").arg(item));
+    banco.execute("insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO, COD_PLANO_CONTA) values (1, 'LITRO', 3)");
+    const auto tela = FormRegistry::create("TfrmCadPlanoConta");
+    auto &itens = *tela->findChild<Query *>("qrPlanoConta");
+    const auto muda = [&](const char *botao, const char *codigo, int tipo) {
+        disse.clear();
+        ModalScript modal;
+        modal.then<TfrmTelaComum>([&](auto &item) {
+            parte<Edit>(item, "edtCodigo").setText(codigo);
+            parte<Edit>(item, "edtDescricao").setText("X");
+            parte<RadioGroup>(item, "rdgTipo").setIndex(tipo);
+            item.BtGravarClick();
+        });
+        ASSERT_TRUE(itens.locate("COD_PLANO_CONTA", 3));
+        parte<Button>(dynamic_cast<Window &>(*tela), botao).click();
+    };
+    const std::tuple<const char *, const char *, int, const char *, const char *> passos[] = {
+        {"btnAlterar", "02.02", 1, "O código 02.02 já é de PNEUS", "3:2 02.01,5:3 02.01.01"},
+        {"btnAlterar", "02.01.05", 1, "Um item não pode ficar abaixo dele mesmo", "3:2 02.01,5:3 02.01.01"},
+        {"btnAlterar", "02.01", 0, "Este item tem contas a pagar e precisa continuar como Saída",
+         "3:2 02.01,5:3 02.01.01"},
+        {"btnAlterar", "01.07", 1, "", "3:1 01.07,5:3 01.07.01"},
+        {"btnNovo", "01.07.01", 1, "O código 01.07.01 já é de S10", "3:1 01.07,5:3 01.07.01"},
+        {"btnNovo", "03", 1, "", "3:1 01.07,5:3 01.07.01,6:-1 03"}};
+    for (const auto &[botao, codigo, tipo, recusa, esperado] : passos) {
+        muda(botao, codigo, tipo);
+        EXPECT_EQ(disse.last(), QString(recusa));
+        EXPECT_EQ(valor("select list(COD_PLANO_CONTA || ':' || COD_PAI || ' ' || CODIGO_DESCRITIVO) "
+                        "from PLANO_DE_CONTAS where COD_PLANO_CONTA not in (1, 2, 4)"), esperado);
+    }
+}
+
+TEST_F(CadastrosDoCaixa, WhatASupplierIssuedUnderHisOldNumberKeepsItUnlessTheUserInsists)
+{
+    banco.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, COD_UF, JF) "
+                  "values ('90780008000100', 'POSTO', '110042490114', 35, 'J')");
+    insere("NF_ENTRADA", {{"NUMERO_NOTA", "1"}, {"SERIE", "1"}, {"FORNECEDOR", "90780008000100"},
+                          {"CHAVE_FISCAL", "35260590780008000100550010000000011403020108"}});
+    const auto tela = abre("TfrmCadFornecedor");
+    tela->btnEditar2Click();
+    digita(*tela, {{"CNPJ", "11444777000161"}});
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Se ele mudou de CNPJ, cadastre outro fornecedor."));
+    disse.answer(Answer::Yes);
+    EXPECT_TRUE(tela->BtGravarClick());
+    EXPECT_EQ(valor("select FORNECEDOR from NF_ENTRADA"), "11444777000161");
+}
+
 } // namespace

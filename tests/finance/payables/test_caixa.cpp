@@ -111,7 +111,7 @@ TEST_F(Caixa, TheCashFlowRunsOnFromThePreviousBalance)
     for (const char *texto : {"Saldo Anterior 650,00", "-30,00 620,00", "5,00 0,00 625,00", "Saldo Atual 625,00"})
         EXPECT_THAT(fluxo, Contem(texto));
     const QString desdeAntes = imprime(relatorio.FluxoDeCaixa, 1, {2025, 12, 31}); // the account is opened meanwhile
-    for (const char *texto : {"Saldo Anterior 0,00", "200,00 0,00 700,00", "Saldo Atual 625,00"})
+    for (const char *texto : {"Saldo em 01/01/2026 500,00", "200,00 0,00 700,00", "Saldo Atual 625,00"})
         EXPECT_THAT(desdeAntes, Contem(texto));
     relatorio.rdgTipo.setIndex(0); // entries alone make no balance
     EXPECT_THAT(imprime(relatorio.FluxoDeCaixa, 1, {2026, 5, 1}), testing::Not(Contem("Saldo")));
@@ -130,6 +130,23 @@ TEST_F(Caixa, AnItemOfTheChartShowsWhatIsBelowIt)
     EXPECT_THAT(imprime(relatorio.Demonstrativo, {}, hoje),
                 Contem("01 RECEITAS 7,00 E 02 DESPESAS 50,00 S 02.01 DIESEL 100,00 S 02.02 PNEUS -30,00 S"));
     EXPECT_THAT(imprime(relatorio.Lista, {}, hoje), Contem("Saldo Final = 57,00"));
+}
+
+TEST_F(Caixa, TheSumsByItemAreThoseOfTheListAndWhatIsInNeitherIsNamed)
+{
+    TfrmCadContasPagar contas;
+    lanca(contas, 40);
+    paga(contas, [](TfrmPgamento &pagamento) { pagamento.edtConta_Bancaria.clear(); });
+    const QString semConta = "1 pagamento(s) sem conta bancária, no valor de 40,00, não estão neste relatório";
+    EXPECT_THAT(imprime(relatorio.Lista, {}, hoje), Contem(semConta));
+    ajusta(1, "S", 30, hoje);
+    preenche(transferencia, 1, 2, 70);
+    transferencia.BtGravarClick();
+    EXPECT_THAT(imprime(relatorio.Lista, 1, hoje), Contem("Saldo Final = -100,00"));
+    EXPECT_THAT(imprime(relatorio.Demonstrativo, 1, hoje), Contem("Transferências, sem plano de contas -70,00"));
+    const QString todas = imprime(relatorio.Demonstrativo, {}, hoje);
+    EXPECT_THAT(todas, Contem(semConta));
+    EXPECT_THAT(todas, testing::Not(Contem("Transferências")));
 }
 
 TEST_F(Caixa, AfterAnyRunOfStepsEachBalanceIsWhatTheyAddUpTo)

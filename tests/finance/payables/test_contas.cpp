@@ -112,6 +112,7 @@ TEST_F(ContasAPagar, ASupplierWithoutADocumentCanBeChangedAndPaid)
 
 TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
 {
+    recusa("CONTAS_FINANCEIRO", "new.CODIGO = 13");
     lanca(tela, 10);
     repete();
     const QString novas = "select list(CODIGO || ' ' || DESCRICAO || ' ' || DATA_PREVISAO || ' ' || "
@@ -124,11 +125,31 @@ TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
     EXPECT_EQ(tela.TbPrincipal.integer("CODIGO"), 1);
     EXPECT_EQ(tela.TbPrincipal.countRows(), 4);
 
-    banco.execute("insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO) values (2, 'OUTRA')");
-    TransactionGuard colega(banco.connection); // is saving the code that the second would get
-    banco.execute("insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO) values (8, 'OUTRA')");
+    {
+        TransactionGuard colega(banco.connection); // is saving the code that the second would get
+        banco.execute("insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO) values (8, 'OUTRA')");
+        repete();
+    }
+    EXPECT_EQ(valor("select list(CODIGO) from CONTAS_FINANCEIRO"), "1,3,4,5,7,9,10");
+
     EXPECT_THROW(repete(), DatabaseError);
-    EXPECT_EQ(valor(novas), tres);
+    EXPECT_EQ(valor("select count(*) from CONTAS_FINANCEIRO"), "7");
+}
+
+TEST_F(ContasAPagar, TheForecastOfAnInstalmentMovesWithItsDueDateUntilItIsAnother)
+{
+    lanca(tela, 10);
+    repete();
+    ASSERT_TRUE(tela.Localiza("CODIGO", 3));
+    const QString previsao = "select DATA_PREVISAO from CONTAS_FINANCEIRO where CODIGO = 3";
+    for (const auto &[coluna, dia, esperada] :
+         {std::tuple{"DATA_VENCIMENTO", QDate(2026, 7, 20), "2026-07-20"},
+          {"DATA_PREVISAO", QDate(2026, 7, 25), "2026-07-25"}, {"DATA_VENCIMENTO", QDate(2026, 8, 1), "2026-07-25"}}) {
+        tela.btnEditar2Click();
+        digita(tela, {{coluna, dia}});
+        ASSERT_TRUE(tela.BtGravarClick());
+        EXPECT_EQ(valor(previsao), esperada);
+    }
 }
 
 TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePayable)

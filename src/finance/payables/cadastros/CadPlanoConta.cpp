@@ -9,12 +9,14 @@
 class TfrmItemPlanoConta : public TfrmTelaComum
 {
 public:
-    TfrmItemPlanoConta(const QString &codigo, const QString &descricao, const QString &tipo)
+    // `item` is its key; a new one has none.
+    TfrmItemPlanoConta(const QVariant &item, const QString &codigo, const QString &descricao, const QString &tipo)
+        : m_item(item), m_codigo(codigo), m_tipo(tipo)
     {
         Titulo("Item Plano de Contas");
-        Conteudo.row(edtCodigo.limit(26).label("Código").columns(4),
+        Conteudo.row(edtCodigo.limit(26).label("Código").rule([this] { return CodigoServe(); }).columns(4),
                      edtDescricao.limit(200).label("Descrição").required("Informe a descrição").first())
-            .row(rdgTipo.choices({{"Entrada ", "E"}, {"Saída", "S"}}));
+            .row(rdgTipo.choices({{"Entrada ", "E"}, {"Saída", "S"}}).rule([this] { return TipoServe(); }));
         edtCodigo.setText(codigo);
         edtDescricao.setText(descricao);
         rdgTipo.setIndex(tipo == u"S" ? 1 : 0);
@@ -26,15 +28,41 @@ public:
         if (Conteudo.accepts()) accept();
     }
 
+    QString Codigo() const { return edtCodigo.text().trimmed(); }
     void Escreve(DataSet &item) const
     {
-        item.set("CODIGO_DESCRITIVO", edtCodigo.text().trimmed());
+        item.set("CODIGO_DESCRITIVO", Codigo());
         item.set("DESCRICAO", edtDescricao.text());
         item.set("ENTRADA_SAIDA", rdgTipo.value());
     }
 
     CONTROLS(Edit, edtCodigo, edtDescricao)
     CONTROLS(RadioGroup, rdgTipo)
+
+private:
+    // What is below an item is added up by its code: two with the same would both show it.
+    bool CodigoServe()
+    {
+        const bool novo = m_item.isNull();
+        if (Codigo().isEmpty() || (!novo && Codigo() == m_codigo)) return true;
+        if (!novo && Codigo().startsWith(m_codigo + u'.'))
+            return edtCodigo.refuse("Um item não pode ficar abaixo dele mesmo");
+        const QVariant outro = Dados->IB_Frelvano.value(
+            "select first 1 DESCRICAO from PLANO_DE_CONTAS where CODIGO_DESCRITIVO = :codigo", {{"codigo", Codigo()}});
+        return outro.isNull() || edtCodigo.refuse("O código " + Codigo() + " já é de " + outro.toString());
+    }
+
+    // Payables choose among the exits: one whose item is none could be neither changed nor paid.
+    bool TipoServe()
+    {
+        if (m_item.isNull() || rdgTipo.value() == "S" || m_tipo != u"S") return true;
+        const QVariant conta = Dados->IB_Frelvano.value(
+            "select first 1 CODIGO from CONTAS_FINANCEIRO where COD_PLANO_CONTA = :item", {{"item", m_item}});
+        return conta.isNull() || rdgTipo.refuse("Este item tem contas a pagar e precisa continuar como Saída");
+    }
+
+    const QVariant m_item;
+    const QString m_codigo, m_tipo; // as they were
 };
 
 class TfrmCadPlanoConta : public TfrmTelaComum
@@ -59,14 +87,13 @@ public:
 
     void NovoItem1Click()
     {
-        constexpr qint64 raiz = -1;
         const qint64 pai = qrPlanoConta.hasRow() ? qrPlanoConta.integer("COD_PLANO_CONTA") : raiz;
-        TfrmItemPlanoConta item(GeraCodigo(pai), {}, qrPlanoConta.string("ENTRADA_SAIDA"));
+        TfrmItemPlanoConta item({}, GeraCodigo(pai), {}, qrPlanoConta.string("ENTRADA_SAIDA"));
         if (item.exec() != Accepted) return;
         Muda(pai, [&] {
             qrPlanoConta.insert();
             qrPlanoConta.set("COD_PLANO_CONTA", ProximoCodigo("PLANO_DE_CONTAS", "COD_PLANO_CONTA"));
-            qrPlanoConta.set("COD_PAI", pai);
+            qrPlanoConta.set("COD_PAI", PaiPeloCodigo(item.Codigo(), pai));
             item.Escreve(qrPlanoConta);
             qrPlanoConta.post();
         });
@@ -75,13 +102,15 @@ public:
     void Alterar1Click()
     {
         if (!qrPlanoConta.hasRow()) return;
-        TfrmItemPlanoConta item(qrPlanoConta.string("CODIGO_DESCRITIVO"), qrPlanoConta.string("DESCRICAO"),
-                                qrPlanoConta.string("ENTRADA_SAIDA"));
+        TfrmItemPlanoConta item(qrPlanoConta.value("COD_PLANO_CONTA"), qrPlanoConta.string("CODIGO_DESCRITIVO"),
+                                qrPlanoConta.string("DESCRICAO"), qrPlanoConta.string("ENTRADA_SAIDA"));
         if (item.exec() != Accepted) return;
         Muda(qrPlanoConta.value("COD_PLANO_CONTA"), [&] {
             TransactionGuard tudo(Dados->IB_Frelvano);
             const QString antigo = qrPlanoConta.string("CODIGO_DESCRITIVO");
             qrPlanoConta.edit();
+            if (item.Codigo() != antigo)
+                qrPlanoConta.set("COD_PAI", PaiPeloCodigo(item.Codigo(), qrPlanoConta.integer("COD_PAI")));
             item.Escreve(qrPlanoConta);
             qrPlanoConta.post();
             RenumeraItensAbaixo(antigo);
@@ -116,6 +145,19 @@ protected:
     void FormShow() override { treePlanoConta.setFocus(); }
 
 private:
+    static constexpr qint64 raiz = -1;
+
+    // The tree has an item where its code says, as the statement does: 03.05 below 03. `atual` where there is no 03.
+    static qint64 PaiPeloCodigo(const QString &codigo, qint64 atual)
+    {
+        if (codigo.isEmpty()) return atual;
+        if (!codigo.contains(u'.')) return raiz;
+        const QVariant acima = Dados->IB_Frelvano.value(
+            "select first 1 COD_PLANO_CONTA from PLANO_DE_CONTAS where CODIGO_DESCRITIVO = :acima",
+            {{"acima", codigo.section(u'.', 0, -2)}});
+        return acima.isNull() ? atual : acima.toLongLong();
+    }
+
     bool TemItensAbaixo() const
     {
         return !Dados->IB_Frelvano.value("select first 1 1 from PLANO_DE_CONTAS where COD_PAI = :item",

@@ -67,6 +67,10 @@ void MontaDemonstrativo(MemoryTable &demonstrativo, DataSet &somas)
                               {"Simbolo", items.value("ENTRADA_SAIDA")},
                               {"VALOR", QVariant::fromValue(total)}});
     }
+    if (const Money unsorted = own.value({}); !unsorted.isZero())
+        demonstrativo.append({{"CODIGO_DESCRITIVO", ""},
+                              {"DESCRICAO", "Transferências, sem plano de contas"},
+                              {"VALOR", QVariant::fromValue(unsorted)}});
 }
 
 void IniciaAjuste(DataSet &ajuste)

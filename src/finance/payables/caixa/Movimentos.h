@@ -16,7 +16,8 @@ extern const QString MovimentosDasContas;
 std::optional<Money> SaldoAnterior(qint64 conta, QDate dia);
 
 // Every item of the chart of accounts in the order of its codes, with DESCRICAO, Simbolo and VALOR: its own sum and
-// those of the items below it. `somas` has COD_PLANO_CONTA and VALOR.
+// those of the items below it. At the end what transfers leave: they have no item. `somas` has COD_PLANO_CONTA and
+// VALOR.
 void MontaDemonstrativo(MemoryTable &demonstrativo, DataSet &somas);
 
 struct Transferencia

@@ -23,6 +23,7 @@ TfrmCadContasPagar::TfrmCadContasPagar()
         IniciaConta(conta);
         conta.set("USUARIO_EMISSAO", Dados->qrUsuario.value("NOME"));
     });
+    AoGravar(AcompanhaVencimento);
     TbPrincipal.afterWrite.push_back([this](DataSet &conta) { m_gravada = conta.value("CODIGO"); });
     qrParcelas.select("SELECT FIRST 0 * FROM CONTAS_FINANCEIRO").key("CODIGO").editable();
     MontaPagina();

@@ -33,13 +33,13 @@ void LancaParcelas(Query &contas, const DataSet &modelo, const QList<Parcela> &p
         contas.insert();
         IniciaConta(contas);
         for (auto column = alike.cbegin(); column != alike.cend(); ++column) contas.set(column.key(), *column);
-        contas.set("CODIGO", ++code);
         contas.set("DESCRICAO", description.left(contas.column("DESCRICAO").size - number.size()) + number);
         contas.set("DATA_VENCIMENTO", parcela.vencimento);
         contas.set("DATA_PREVISAO", parcela.vencimento);
         contas.set("VALOR_A_PAGAR", QVariant::fromValue(parcela.valor));
         contas.set("CODIGO_DE_BARRAS", parcela.codigoDeBarras.toUpper());
-        contas.post();
+        PostaComCodigoLivre(contas, "CODIGO", code + 1);
+        code = contas.integer("CODIGO");
     }
     whole.commit();
 }
@@ -69,6 +69,14 @@ void RegistraPagamento(DataSet &conta, const Pagamento &pagamento)
     if (!pagamento.aVista) return;
     conta.set("DATA_CREDITO", pagamento.data);
     conta.set("VALOR_CREDITADO", QVariant::fromValue(pagamento.total));
+}
+
+void AcompanhaVencimento(DataSet &conta)
+{
+    const auto mudou = [&conta](const char *column) { return conta.isModified(column); };
+    if (conta.state() == DataState::Edit && mudou("DATA_VENCIMENTO") && !mudou("DATA_PREVISAO")
+        && conta.value("DATA_PREVISAO") == conta.oldValue("DATA_VENCIMENTO"))
+        conta.set("DATA_PREVISAO", conta.value("DATA_VENCIMENTO"));
 }
 
 void EstornaPagamento(DataSet &conta)

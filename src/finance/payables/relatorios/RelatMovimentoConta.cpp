@@ -1,6 +1,7 @@
 #include "finance/payables/relatorios/RelatMovimentoConta.h"
 
 #include "app/FormRegistry.h"
+#include "base/rotinas.h"
 #include "finance/Listas.h"
 #include "finance/payables/caixa/Movimentos.h"
 #include "report/report.h"
@@ -51,17 +52,32 @@ Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
                 // The running balance is reckoned back from the last: the account may have been opened in between.
                 const qint64 conta = edtConta.value().toLongLong();
                 const std::optional<Money> atual = SaldoAnterior(conta, edtDataFim.date().addDays(1));
+                const QDate inicio = edtDataInicio.date(), aberta = qrConta.date("SALDO_INICIAL_DATA");
                 const bool todos = rdgTipo.index() == 2 && selFiliais.escolhidos.isEmpty(); // some have no balance
                 fluxo.set("Conta", edtConta.text())
-                    .set("SaldoAnterior",
-                         QVariant::fromValue(SaldoAnterior(conta, edtDataInicio.date()).value_or(Money())))
+                    .set("Inicio", aberta > inicio ? "Saldo em " + DataParaTexto(aberta) : QString("Saldo Anterior"))
+                    .set("SaldoAnterior", QVariant::fromValue(*SaldoAnterior(conta, std::max(inicio, aberta))))
                     .set("SaldoAtual", QVariant::fromValue(atual.value_or(Money())))
                     .set("MostrarSaldo", chkMostrarSaldo.isChecked() && todos && atual);
             }};
 }
 
+QString TfrmRelatMovimentoConta::SemConta()
+{
+    Query pagas(Dados->IB_Frelvano);
+    Abre(pagas, "select count(*) as QUANTAS, sum(VALOR_PAGAMENTO) as VALOR from "
+                "(select COD_CONTA_BANCARIA, DATA_REALIZADO as DATA_REALIZACAO, ENTRADA_SAIDA, COD_FILIAL, "
+                "VALOR_PAGAMENTO from CONTAS_FINANCEIRO where COD_CONTA_BANCARIA is null)");
+    return pagas.integer("QUANTAS") == 0 ? QString()
+                                         : QStringLiteral("%1 pagamento(s) sem conta bancária, no valor de %2, "
+                                                          "não estão neste relatório")
+                                               .arg(pagas.text("QUANTAS"), pagas.money("VALOR").toText());
+}
+
 Listagem TfrmRelatMovimentoConta::Escolhida()
 {
+    const QString ausentes = SemConta();
+    semResultado = ("Nenhum resultado respondeu a consulta\n" + ausentes).trimmed();
     if (rdgRelatorio.index() == FluxoDeCaixa) return MontaFluxoCaixa();
     if (rdgRelatorio.index() == Lista)
         return {.titulo = "Movimento de contas - Listagem",
@@ -69,13 +85,14 @@ Listagem TfrmRelatMovimentoConta::Escolhida()
                 .sql = "select DATA_REALIZACAO, DESCRICAO, sum(VALOR_ENTRADA) as VALOR_ENTRADA, "
                        "sum(VALOR_SAIDA) as VALOR_SAIDA, sum(VALOR_REALIZACAO) as VALOR_REALIZACAO from "
                        + MovimentosDasContas + " group by DATA_REALIZACAO, DESCRICAO, ENTRADA_SAIDA",
-                .ordem = "DATA_REALIZACAO, DESCRICAO, ENTRADA_SAIDA"};
+                .ordem = "DATA_REALIZACAO, DESCRICAO, ENTRADA_SAIDA",
+                .completa = [ausentes](Report &lista) { lista.set("Ausentes", ausentes); }};
     return {.titulo = "Movimento de contas - Demostrativo",
             .modelo = "finance/payables/demonstrativo",
             .sql = "select COD_PLANO_CONTA, sum(VALOR_REALIZACAO) as VALOR from " + MovimentosDasContas
                    + " group by COD_PLANO_CONTA",
-            .completa = [this](Report &demonstrativo) {
+            .completa = [this, ausentes](Report &demonstrativo) {
                 MontaDemonstrativo(cdsRelatPlanoConta, qrRelat);
-                demonstrativo.data("Plano", cdsRelatPlanoConta);
+                demonstrativo.data("Plano", cdsRelatPlanoConta).set("Ausentes", ausentes);
             }};
 }

@@ -25,4 +25,5 @@ protected:
 
 private:
     Listagem MontaFluxoCaixa();
+    QString SemConta(); // what was paid and is no movement of any account; empty: nothing
 };
