@@ -123,7 +123,7 @@ TEST_F(Fiscal, AnExitBookThatCannotStandIsPrintedOnly)
     EXPECT_THAT(folhas(2)[0], Contem("não foi Registrado"));
 }
 
-TEST_F(Fiscal, ANumberOfAnotherBranchIsNotMissing)
+TEST_F(Fiscal, ANumberThatIsAnotherBranchsOrWasVoidedIsNotMissing)
 {
     banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '2', 'CURITIBA')");
     for (int numero = 100; numero <= 104; ++numero) ctrc(numero, numero % 2 ? "COD_FILIAL = 2" : "");
@@ -131,10 +131,16 @@ TEST_F(Fiscal, ANumberOfAnotherBranchIsNotMissing)
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("vamos colocar o número")));
 
-    banco.execute("delete from CTRC where CODIGO = 101");
+    banco.execute("delete from CTRC where CODIGO in (101, 102)");
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
     ASSERT_EQ(mostrados.size(), 3u);
     EXPECT_THAT(folhas(2)[0], testing::AllOf(Contem("000.101|"), Contem("Emitido por CURITIBA")));
+
+    banco.execute("insert into CTE_INUTILIZADOS (CODIGO, COD_FILIAL, COD_FILIAL_CTRC, CTRC_INICIAL, CTRC_FINAL, "
+                  "PROTOCOLO) values (1, 1, 1, 101, 102, '135')");
+    disse.clear();
+    dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
+    EXPECT_THAT(disse.texts(), Not(testing::Contains(Contem("faltando")))) << "nor is a voided one";
 }
 
 TEST_F(Fiscal, AGapInTheNumbersIsListedOnlyWhileItIsThere)

@@ -330,6 +330,9 @@ TEST_F(Fiscal, ABookPrintedAgainHasWhatIsInItNow)
     EXPECT_EQ(muda("DATA_ENTRADA", QDate(2026, 12, 2)), 1);
     imprime();
     EXPECT_EQ(valor("select list(NUMERO_NOTA || coalesce(COD_LIVRO_REGISTRO, '-')) from NF_ENTRADA"), "77-,781,9001");
+    banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-12-02'");
+    imprime();
+    EXPECT_EQ(valor("select count(COD_LIVRO_REGISTRO) from NF_ENTRADA"), "0") << "nothing is left in it";
 }
 
 TEST_F(Fiscal, FreightDataBelongToReceivedBillsOnly)

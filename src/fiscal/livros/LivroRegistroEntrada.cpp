@@ -95,8 +95,10 @@ protected:
             && !Message::confirm("Ja foi gerado um livro de registro com o intervalo\r\n"
                                  "informado\r\n\r\nDeseja continuar?"))
             return;
-        if (Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty())
+        if (Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty()) {
+            if (IntervaloJaGerado(qrLivros, periodo)) GeraLivroEntrada(periodo); // the last of its invoices has left it
             return Message::warning("Não existem Lançamentos no período informado");
+        }
 
         Report livro("fiscal/livro_entradas");
         CabecalhoDoLivro(livro.data(qrRelatorio), periodo);

@@ -9,18 +9,33 @@
 
 namespace {
 
+using Explicacoes = QHash<qint64, QString>; // of the numbers that are in no bill of the branch
+
 // The branches draw their numbers from one counter, so a number that another one has is not missing. Where each has its
 // own, some numbers are found at both.
-QHash<qint64, QString> deOutrasFiliais(const QList<qint64> &numeros, const Periodo &periodo)
+Explicacoes emitidosPorOutras(const QList<qint64> &numeros, const Periodo &periodo)
 {
-    QHash<qint64, QString> emitidos;
+    Explicacoes emitidos;
     for (const DataRow &outro : Dados->IB_Frelvano.rows(
              "select C.CODIGO, F.APELIDO from CTRC C join FILIAL F on F.COD_FILIAL = C.COD_FILIAL "
              "where C.COD_FILIAL <> :filial and C.CODIGO between :menor and :maior",
              {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
-        emitidos[outro["CODIGO"].toLongLong()] = outro["APELIDO"].toString();
+        emitidos[outro["CODIGO"].toLongLong()] = "Emitido por " + outro["APELIDO"].toString();
     const bool comum = std::ranges::any_of(numeros, [&](qint64 numero) { return emitidos.contains(numero); });
-    return comum ? QHash<qint64, QString>() : emitidos;
+    return comum ? Explicacoes() : emitidos;
+}
+
+Explicacoes explicados(const QList<qint64> &numeros, const Periodo &periodo)
+{
+    Explicacoes todos = emitidosPorOutras(numeros, periodo);
+    for (const DataRow &faixa : Dados->IB_Frelvano.rows(
+             "select maxvalue(CTRC_INICIAL, :menor) as MENOR, minvalue(CTRC_FINAL, :maior) as MAIOR, PROTOCOLO "
+             "from CTE_INUTILIZADOS where COD_FILIAL_CTRC = :filial and PROTOCOLO <> ''",
+             {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
+        for (qint64 numero = faixa["MENOR"].toLongLong(); numero <= faixa["MAIOR"].toLongLong(); ++numero)
+            if (!std::ranges::binary_search(numeros, numero))
+                todos[numero] = "Inutilizado, protocolo " + faixa["PROTOCOLO"].toString();
+    return todos;
 }
 
 bool SoConferencia(const QString &motivo = {}) // always false
@@ -88,7 +103,7 @@ private:
     // The same of the numbers, where one is missing; `registra` is the answer so far.
     bool SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra);
     QList<qint64> Numeros();                                  // of the book's bills, the lowest first
-    void ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const QHash<qint64, QString> &deOutras,
+    void ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Explicacoes &explicacoes,
                        const Periodo &periodo);
     void GravaLivroSaida(const Periodo &periodo, int paginaInicial, int paginas);
 };
@@ -157,15 +172,15 @@ bool TfrmLivroRegistroSaida::SequenciaServe(MemoryTable &faltando, const Periodo
 {
     const QList<qint64> numeros = Numeros();
     if (numeros.isEmpty() || numeros.last() - numeros.first() < numeros.size()) return registra;
-    const QHash<qint64, QString> deOutras = deOutrasFiliais(numeros, periodo);
-    if (numeros.last() - numeros.first() < numeros.size() + deOutras.size()) return registra;
+    const Explicacoes explicacoes = explicados(numeros, periodo);
+    if (numeros.last() - numeros.first() < numeros.size() + explicacoes.size()) return registra;
     using Message::Answer;
     if (registra && Answer::Yes != Message::show({Message::Kind::Warning,
             "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração de CTRC"
             "\r\n\r\nDeseja Gerar o Livro de Registro de Saída assim mesmo?", {Answer::Yes, Answer::No}, Answer::No}))
         registra = SoConferencia();
     if (Message::confirm("Deseja que o sistema gere a lista de ctrc que estão faltando?"))
-        ListaFaltando(faltando, numeros, deOutras, periodo);
+        ListaFaltando(faltando, numeros, explicacoes, periodo);
     return registra;
 }
 
@@ -179,7 +194,7 @@ QList<qint64> TfrmLivroRegistroSaida::Numeros()
 
 // A missing number may be a bill of another month or series, or none at all.
 void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros,
-                                           const QHash<qint64, QString> &deOutras, const Periodo &periodo)
+                                           const Explicacoes &explicacoes, const Periodo &periodo)
 {
     qrSituacaoCTRC.close();
     qrSituacaoCTRC.select(R"(
@@ -198,8 +213,7 @@ void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint6
     for (qint64 numero = numeros.first(); numero < numeros.last() && corrida.step(); ++numero) {
         if (std::ranges::binary_search(numeros, numero)) continue;
         while (qrSituacaoCTRC.integer("CODIGO") < numero && qrSituacaoCTRC.next()) {}
-        QVariantMap situacao = {{"CODIGO", numero}};
-        if (deOutras.contains(numero)) situacao["OBS"] = "Emitido por " + deOutras[numero];
+        QVariantMap situacao = {{"CODIGO", numero}, {"OBS", explicacoes.value(numero)}};
         if (qrSituacaoCTRC.integer("CODIGO") == numero)
             for (const Column &coluna : lista.columns()) situacao[coluna.name] = qrSituacaoCTRC.value(coluna.name);
         lista.append(situacao);

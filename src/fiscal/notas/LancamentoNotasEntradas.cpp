@@ -108,7 +108,8 @@ bool TfrmLancamentoNotasEntrada::PodeExcluir()
 {
     if (EstaEmLivroFechado())
         Message::warning("Esta nota fiscal já consta no livro de registro de entradas.\r\n"
-                         "Não é possível excluir seus dados");
+                         "Não é possível excluir seus dados.\r\n\r\nSe ela foi lançada por engano, mude a data de "
+                         "entrada para um mês aberto,\r\nimprima o livro de novo e então exclua a nota.");
     else if (TbPrincipal.flag("ENVIOU_SINTEGRA"))
         Message::warning("Esta nota fiscal já foi enviada para o SINTEGRA.\r\nNão é possível excluir seus dados");
     else return true;
