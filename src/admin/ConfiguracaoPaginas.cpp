@@ -6,6 +6,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "base/rotinas.h"
+#include "data/catalog.h"
 
 namespace {
 
@@ -44,12 +45,8 @@ void recusaNumeroJaEmitido(Edit &numero)
 QStringList tabelasDeQueDepende(const QString &tabela)
 {
     QStringList parents;
-    for (const DataRow &row : Dados->IB_Frelvano.rows(
-             "select distinct trim(P.RDB$RELATION_NAME) as TABELA from RDB$RELATION_CONSTRAINTS F "
-             "join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = F.RDB$CONSTRAINT_NAME "
-             "join RDB$RELATION_CONSTRAINTS P on P.RDB$CONSTRAINT_NAME = R.RDB$CONST_NAME_UQ "
-             "where F.RDB$RELATION_NAME = :tabela", {{"tabela", tabela}}))
-        parents << row["TABELA"].toString();
+    for (const Catalog::ForeignKey &link : Catalog::foreignKeys(Dados->IB_Frelvano))
+        if (link.table == tabela) parents << link.parent;
     return parents;
 }
 

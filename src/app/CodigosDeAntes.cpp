@@ -9,6 +9,7 @@
 #include <QSet>
 
 #include <map>
+#include <set>
 
 namespace {
 
@@ -34,10 +35,11 @@ qint64 numero(const QString &literal)
 struct Lugar
 {
     QString tabela, coluna;
+    std::strong_ordering operator<=>(const Lugar &) const = default;
 };
 
 // Where else a register's code stands: in foreign keys, in columns of the same name, and in some of another.
-std::vector<Lugar> ligacoesA(const QString &tabela, const QString &coluna)
+std::set<Lugar> ligacoesA(const QString &tabela, const QString &coluna)
 {
     static const std::multimap<QString, Lugar> outras{
         {"PLANO_DE_CONTAS", {"PLANO_DE_CONTAS", "COD_PAI"}},
@@ -53,23 +55,19 @@ std::vector<Lugar> ligacoesA(const QString &tabela, const QString &coluna)
         {"STATUS_CLIENTE", {"PARAMENTROS_CLIENTE", "COD_STATUS_INICIAL"}},
         {"IMPRESSORAS", {"PARAMETROS_CTRC", "COD_IMPRESSORA_RECEBIMENTO"}},
     };
-    std::vector<Lugar> all;
+    std::set<Lugar> all;
+    for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database()))
+        if (link.parent == tabela && link.key.contains(coluna))
+            all.insert({link.table, link.columns[link.key.indexOf(coluna)]});
     for (const DataRow &row :
-         database().rows("select trim(F.RDB$RELATION_NAME) as TABELA, trim(C.RDB$FIELD_NAME) as COLUNA "
-                         "from RDB$RELATION_CONSTRAINTS P "
-                         "join RDB$REF_CONSTRAINTS R on R.RDB$CONST_NAME_UQ = P.RDB$CONSTRAINT_NAME "
-                         "join RDB$RELATION_CONSTRAINTS F on F.RDB$CONSTRAINT_NAME = R.RDB$CONSTRAINT_NAME "
-                         "join RDB$INDEX_SEGMENTS C on C.RDB$INDEX_NAME = F.RDB$INDEX_NAME "
-                         "where P.RDB$RELATION_NAME = :tabela and P.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY' "
-                         "union select trim(C.RDB$RELATION_NAME), trim(C.RDB$FIELD_NAME) from RDB$RELATION_FIELDS C "
+         database().rows("select trim(C.RDB$RELATION_NAME) as TABELA from RDB$RELATION_FIELDS C "
                          "join RDB$RELATIONS T on T.RDB$RELATION_NAME = C.RDB$RELATION_NAME and T.RDB$VIEW_BLR is null "
                          "where C.RDB$FIELD_NAME = :coluna and C.RDB$FIELD_NAME starting with 'COD_'",
-                         {{"tabela", tabela}, {"coluna", coluna}}))
-        if (const Lugar place{row["TABELA"].toString(), row["COLUNA"].toString()};
-            colunaContada(place.tabela) != place.coluna)
-            all.push_back(place);
+                         {{"coluna", coluna}}))
+        all.insert({row["TABELA"].toString(), coluna});
+    std::erase_if(all, [](const Lugar &place) { return colunaContada(place.tabela) == place.coluna; });
     const auto [first, last] = outras.equal_range(tabela);
-    for (auto other = first; other != last; ++other) all.push_back(other->second);
+    for (auto other = first; other != last; ++other) all.insert(other->second);
     return all;
 }
 
@@ -80,19 +78,13 @@ QString nestaFaixa(const QString &coluna, qint64 antes)
 
 // Most foreign keys hold a row's code fast: it is copied under the new one, what refers to it follows, the old one
 // goes.
-void muda(const QString &tabela, const QString &coluna, const std::vector<Lugar> &ligacoes, const QStringList &codigos,
+void muda(const QString &tabela, const QString &coluna, const std::set<Lugar> &ligacoes, const QStringList &codigos,
           qint64 antes)
 {
     const QString which = QStringLiteral(" where %1 in ('%2')").arg("%1", codigos.join("','"));
-    QStringList columns, values;
-    for (const DataRow &row :
-         database().rows("select trim(C.RDB$FIELD_NAME) as NOME from RDB$RELATION_FIELDS C join RDB$FIELDS F "
-                         "on F.RDB$FIELD_NAME = C.RDB$FIELD_SOURCE where C.RDB$RELATION_NAME = :tabela "
-                         "and F.RDB$COMPUTED_BLR is null",
-                         {{"tabela", tabela}})) {
-        columns << row["NOME"].toString();
-        values << (columns.last() == coluna ? nestaFaixa(coluna, antes) : columns.last());
-    }
+    const QStringList columns = Catalog::columns(database(), tabela);
+    QStringList values = columns;
+    values[columns.indexOf(coluna)] = nestaFaixa(coluna, antes);
     database().execute("insert into " + tabela + " (" + columns.join(u',') + ") select " + values.join(u',') +
                        " from " + tabela + which.arg(coluna));
     for (const Lugar &place : ligacoes)
@@ -143,7 +135,7 @@ void separa(const QList<DataRow> &esperam, qint64 antes)
     TransactionGuard rows(database());
     for (const auto &[table, codes] : novos) {
         const QString column = colunaContada(table);
-        const std::vector<Lugar> links = ligacoesA(table, column);
+        const std::set<Lugar> links = ligacoesA(table, column);
         constexpr qsizetype atOnce = 1000; // what the server takes in one list
         for (qsizetype from = 0; from < codes.size(); from += atOnce)
             muda(table, column, links, codes.values().mid(from, atOnce), antes);

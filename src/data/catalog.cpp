@@ -37,8 +37,10 @@ const TableDescription &tableOf(Connection &connection, const QString &table)
     };
     static const QString sql =
         QStringLiteral(
-            "select c.rdb$field_name, c.rdb$field_source, %1, %2, s.rdb$field_position, %3 from rdb$relations t "
+            "select c.rdb$field_name, c.rdb$field_source, %1, %2, s.rdb$field_position, %3, "
+            "iif(f.rdb$computed_blr is null, 'F', 'T') from rdb$relations t "
             "join rdb$relation_fields c on c.rdb$relation_name = t.rdb$relation_name "
+            "join rdb$fields f on f.rdb$field_name = c.rdb$field_source "
             "left join rdb$relation_constraints k on k.rdb$relation_name = t.rdb$relation_name and "
             "k.rdb$constraint_type = 'PRIMARY KEY' left join rdb$index_segments s on s.rdb$index_name = "
             "k.rdb$index_name and s.rdb$field_name = c.rdb$field_name "
@@ -48,7 +50,7 @@ const TableDescription &tableOf(Connection &connection, const QString &table)
     std::map<qlonglong, QString> key;
     eachRow(connection, sql, {{"tabela", name}}, [&](const auto &row) {
         const QString column = trimmed(row[0]);
-        read.columns << column;
+        (trimmed(row[6]) == u"T" ? read.computed : read.columns) << column;
         if (trimmed(row[1]) == u"FLAG") read.flags << column;
         if (!trimmed(row[2]).isEmpty()) read.columnDescriptions[column] = trimmed(row[2]);
         if (!row[3].isNull()) read.defaults[column] = plainDefault(trimmed(row[3]));
@@ -69,7 +71,8 @@ QStringList Catalog::columns(Connection &connection, const QString &table)
 
 bool Catalog::hasColumn(Connection &connection, const QString &table, const QString &column)
 {
-    return tableOf(connection, table).columns.contains(column, Qt::CaseInsensitive);
+    const TableDescription &known = tableOf(connection, table);
+    return known.columns.contains(column, Qt::CaseInsensitive) || known.computed.contains(column, Qt::CaseInsensitive);
 }
 
 bool Catalog::isFlag(Connection &connection, const QString &table, const QString &column)
@@ -96,4 +99,27 @@ QString Catalog::describe(Connection &connection, const QString &table, const QS
     const TableDescription &known = tableOf(connection, table);
     if (!column.isEmpty()) return known.columnDescriptions.value(column.toUpper(), column);
     return known.description.isEmpty() ? table : known.description;
+}
+
+std::vector<Catalog::ForeignKey> Catalog::foreignKeys(Connection &connection)
+{
+    auto &known = Connection::Private::of(connection).foreignKeys;
+    if (!known.empty()) return known;
+    std::vector<ForeignKey> read;
+    eachRow(connection,
+            "select f.rdb$relation_name, p.rdb$relation_name, r.rdb$delete_rule, c.rdb$field_position, "
+            "c.rdb$field_name, k.rdb$field_name from rdb$relation_constraints f "
+            "join rdb$ref_constraints r on r.rdb$constraint_name = f.rdb$constraint_name "
+            "join rdb$relation_constraints p on p.rdb$constraint_name = r.rdb$const_name_uq "
+            "join rdb$index_segments c on c.rdb$index_name = f.rdb$index_name "
+            "join rdb$index_segments k on k.rdb$index_name = p.rdb$index_name "
+            "and k.rdb$field_position = c.rdb$field_position "
+            "order by f.rdb$relation_name, f.rdb$constraint_name, c.rdb$field_position",
+            {}, [&](const auto &row) {
+                if (row[3].toInt() == 0)
+                    read.push_back({.table = trimmed(row[0]), .parent = trimmed(row[1]), .onDelete = trimmed(row[2])});
+                read.back().columns << trimmed(row[4]);
+                read.back().key << trimmed(row[5]);
+            });
+    return known = read;
 }

@@ -187,6 +187,7 @@ void Connection::Private::releaseTables()
 {
     kept.clear();
     tables.clear();
+    foreignKeys.clear();
     closeCursors(work().readerNumber);
     work().reader.drop(&ITransaction::rollback<Status>);
 }

@@ -1,6 +1,7 @@
 // The inside of a connection, shared by the sources of this floor.
 #pragma once
 
+#include "data/catalog.h"
 #include "data/connection.h"
 #include "data/dataset.h"
 #include "data/engine.h"
@@ -40,7 +41,7 @@ struct MessageLayout
 struct TableDescription
 {
     QStringList key;
-    QStringList columns;
+    QStringList columns, computed;
     QStringList flags; // those of the columns that hold 'T' or 'F'
     QVariantMap defaults; // those that are plain values
     QString description;
@@ -119,6 +120,7 @@ struct Connection::Private
     std::list<std::shared_ptr<PreparedStatement>> kept{}; // the last used first
     std::vector<std::weak_ptr<PreparedStatement>> statements{}; // also those in use that are no longer kept
     QHash<QString, TableDescription> tables{};
+    std::vector<Catalog::ForeignKey> foreignKeys{};
     std::optional<DatabaseError> failure{}; // of the last attempt to open
     QElapsedTimer failedFor{};
     bool isCounted = false; // the server was asked to count the commits

@@ -270,13 +270,22 @@ TEST(Connection, GivesBackWhatAStatementReturns)
 TEST(Catalog, KnowsKeysAndDescriptions)
 {
     TestDatabase database;
-    database.execute("create table PAR (A integer not null, B integer not null, C integer, primary key (B, A))");
+    database.execute("create table PAR (A integer not null, B integer not null, C integer, "
+                     "SOMA computed by (A + B), primary key (B, A))");
+    database.execute("create table PARTE (X integer, Y integer, foreign key (Y, X) references PAR on delete cascade)");
     database.execute("comment on column PAR.C is 'Um campo'");
     EXPECT_THAT(Catalog::primaryKey(database.connection, "par"), ElementsAre("B", "A"));
     EXPECT_THAT(Catalog::columns(database.connection, "PAR"), ElementsAre("A", "B", "C"));
+    EXPECT_TRUE(Catalog::hasColumn(database.connection, "PAR", "SOMA"));
     EXPECT_EQ(Catalog::describe(database.connection, "PAR", "C"), "Um campo");
     EXPECT_EQ(Catalog::describe(database.connection, "PAR", "A"), "A");
     EXPECT_EQ(Catalog::describe(database.connection, "PAR"), "PAR");
     EXPECT_TRUE(Catalog::tables(database.connection).contains("SETOR"));
     EXPECT_TRUE(Catalog::primaryKey(database.connection, "NENHUMA").isEmpty());
+    const std::vector<Catalog::ForeignKey> links = Catalog::foreignKeys(database.connection);
+    const auto link = std::ranges::find(links, "PARTE", &Catalog::ForeignKey::table);
+    ASSERT_NE(link, links.end());
+    EXPECT_EQ(link->parent + ' ' + link->onDelete, "PAR CASCADE");
+    EXPECT_THAT(link->columns, ElementsAre("Y", "X"));
+    EXPECT_THAT(link->key, ElementsAre("B", "A"));
 }

@@ -446,25 +446,16 @@ QStringList PedidosA(qint64 filial)
         const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
         if (const auto linha = Linha::De(change); linha && change.kind == SqlChange::Update && !linha->existe())
             missing << linha->pedido();
-        QMap<QString, Linha> parents; // by the name of the foreign key
-        for (const DataRow &part : database().rows(
-                 "select trim(F.RDB$CONSTRAINT_NAME) as NOME, trim(P.RDB$RELATION_NAME) as TABELA, "
-                 "trim(C.RDB$FIELD_NAME) as COLUNA, trim(K.RDB$FIELD_NAME) as CHAVE from RDB$RELATION_CONSTRAINTS F "
-                 "join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = F.RDB$CONSTRAINT_NAME "
-                 "join RDB$RELATION_CONSTRAINTS P on P.RDB$CONSTRAINT_NAME = R.RDB$CONST_NAME_UQ "
-                 "join RDB$INDEX_SEGMENTS C on C.RDB$INDEX_NAME = F.RDB$INDEX_NAME "
-                 "join RDB$INDEX_SEGMENTS K on K.RDB$INDEX_NAME = P.RDB$INDEX_NAME "
-                 "and K.RDB$FIELD_POSITION = C.RDB$FIELD_POSITION where F.RDB$RELATION_NAME = :tabela "
-                 "and F.RDB$CONSTRAINT_TYPE = 'FOREIGN KEY' order by 1, C.RDB$FIELD_POSITION",
-                 {{"tabela", change.table}})) {
-            const QString *value = change.value(part["COLUNA"].toString());
-            Linha &parent = parents[part["NOME"].toString()];
-            parent.tabela = part["TABELA"].toString();
-            parent.chave << part["CHAVE"].toString();
-            parent.valores << (value && SqlChange::isLiteral(*value) ? *value : QStringLiteral("null"));
+        for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database())) {
+            if (link.table != change.table) continue;
+            Linha parent{link.parent, link.key, {}};
+            for (const QString &column : link.columns)
+                if (const QString *value = change.value(column); value && SqlChange::isLiteral(*value))
+                    parent.valores << *value;
+            const bool isNamed =
+                parent.valores.size() == link.key.size() && !parent.valores.contains("null", Qt::CaseInsensitive);
+            if (isNamed && !parent.existe()) missing << parent.pedido();
         }
-        for (const Linha &parent : parents)
-            if (!parent.valores.contains("null", Qt::CaseInsensitive) && !parent.existe()) missing << parent.pedido();
     }
     missing.removeDuplicates();
     return missing;

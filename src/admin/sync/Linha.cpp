@@ -21,29 +21,10 @@ struct Ligacao
 
 std::vector<Ligacao> linksTo(const QString &table)
 {
-    std::map<QString, Ligacao> links; // by the name of the foreign key
-    for (const DataRow &part : database().rows(
-             "select trim(F.RDB$CONSTRAINT_NAME) as NOME, trim(F.RDB$RELATION_NAME) as TABELA, "
-             "trim(C.RDB$FIELD_NAME) as COLUNA, trim(K.RDB$FIELD_NAME) as CHAVE, trim(R.RDB$DELETE_RULE) as REGRA "
-             "from RDB$RELATION_CONSTRAINTS P "
-             "join RDB$REF_CONSTRAINTS R on R.RDB$CONST_NAME_UQ = P.RDB$CONSTRAINT_NAME "
-             "join RDB$RELATION_CONSTRAINTS F on F.RDB$CONSTRAINT_NAME = R.RDB$CONSTRAINT_NAME "
-             "join RDB$INDEX_SEGMENTS C on C.RDB$INDEX_NAME = F.RDB$INDEX_NAME "
-             "join RDB$INDEX_SEGMENTS K on K.RDB$INDEX_NAME = P.RDB$INDEX_NAME "
-             "and K.RDB$FIELD_POSITION = C.RDB$FIELD_POSITION "
-             "where P.RDB$RELATION_NAME = :tabela and P.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY' "
-             "and R.RDB$DELETE_RULE in ('CASCADE', 'SET NULL') "
-             "and F.RDB$RELATION_NAME not starting with 'INTEGRACAO' "
-             "order by 1, C.RDB$FIELD_POSITION",
-             {{"tabela", table}})) {
-        Ligacao &link = links[part["NOME"].toString()];
-        link.tabela = part["TABELA"].toString();
-        link.colunas << part["COLUNA"].toString();
-        link.chave << part["CHAVE"].toString();
-        link.cai = part["REGRA"] == "CASCADE";
-    }
     std::vector<Ligacao> all;
-    for (const auto &[name, link] : links) all.push_back(link);
+    for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database()))
+        if (link.parent == table && link.onDelete != u"RESTRICT" && !link.table.startsWith(u"INTEGRACAO"))
+            all.push_back({link.table, link.columns, link.key, link.onDelete == u"CASCADE"});
     // Lines without a foreign key, which a trigger of their table's deletes.
     static const std::multimap<QString, Ligacao> byTrigger{
         {"CTRC", {"CTRC_COMPOSICAO", {"COD_CTRC", "COD_FILIAL"}, {"CODIGO", "COD_FILIAL"}}},
@@ -127,14 +108,8 @@ std::vector<Linha> Linha::queVaoJunto() const
 
 QString Linha::inclusao() const
 {
-    QStringList columns;
-    for (const DataRow &column : database().rows(
-             "select trim(C.RDB$FIELD_NAME) as NOME from RDB$RELATION_FIELDS C join RDB$FIELDS F "
-             "on F.RDB$FIELD_NAME = C.RDB$FIELD_SOURCE where C.RDB$RELATION_NAME = :tabela "
-             "and F.RDB$COMPUTED_BLR is null order by C.RDB$FIELD_POSITION", {{"tabela", tabela}}))
-        columns << column["NOME"].toString();
     Query row(database());
-    row.select("select * from " + tabela + " where " + onde()).editable(columns).open();
+    row.select("select * from " + tabela + " where " + onde()).editable(Catalog::columns(database(), tabela)).open();
     return row.first() ? ScriptDaLinha::inclusao(row) : QString();
 }
 

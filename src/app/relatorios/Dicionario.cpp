@@ -43,23 +43,8 @@ Dicionario::Dicionario()
     std::sort(m_tabelas.begin(), m_tabelas.end(),
               [](const auto &a, const auto &b) { return a.second.localeAwareCompare(b.second) < 0; });
 
-    // What one table's foreign key says of another, a column a row.
-    eachRow("select trim(F.RDB$CONSTRAINT_NAME) as LINK, trim(F.RDB$RELATION_NAME) as TAB, "
-            "trim(S.RDB$FIELD_NAME) as COL, trim(K.RDB$RELATION_NAME) as OTHER, trim(O.RDB$FIELD_NAME) as OTHER_COL "
-            "from RDB$RELATION_CONSTRAINTS F "
-            "join RDB$REF_CONSTRAINTS R on R.RDB$CONSTRAINT_NAME = F.RDB$CONSTRAINT_NAME "
-            "join RDB$RELATION_CONSTRAINTS K on K.RDB$CONSTRAINT_NAME = R.RDB$CONST_NAME_UQ "
-            "join RDB$INDEX_SEGMENTS S on S.RDB$INDEX_NAME = F.RDB$INDEX_NAME "
-            "join RDB$INDEX_SEGMENTS O on O.RDB$INDEX_NAME = K.RDB$INDEX_NAME "
-            "and O.RDB$FIELD_POSITION = S.RDB$FIELD_POSITION "
-            "order by F.RDB$RELATION_NAME, F.RDB$CONSTRAINT_NAME, S.RDB$FIELD_POSITION",
-            {}, [this, last = QString()](const Query &row) mutable {
-                std::vector<Ligacao> &links = m_ligacoes[row.string("TAB")];
-                if (row.string("LINK") != last) links.push_back({{}, row.string("OTHER"), {}, {}});
-                last = row.string("LINK");
-                links.back().colunas << row.string("COL");
-                links.back().chave << row.string("OTHER_COL");
-            });
+    for (const Catalog::ForeignKey &link : Catalog::foreignKeys(Dados->IB_Frelvano))
+        m_ligacoes[link.table].push_back({{}, link.parent, link.columns, link.key});
     eachRow("select * from RB_JOIN", {}, [this](const Query &row) {
         m_ligacoes[row.string("TABLE_NAME1")].push_back(
             {{}, row.string("TABLE_NAME2"), row.string("FIELD_NAMES1").split(u';'),
@@ -78,17 +63,13 @@ const Dicionario::Tabela &Dicionario::tabela(const QString &nome) const
     QHash<QString, QString> given;
     eachRow("select FIELD_NAME, FIELD_ALIAS from RB_FIELD where TABLE_NAME = :tabela", {{"tabela", nome}},
             [&](const Query &row) { given[row.string("FIELD_NAME")] = row.string("FIELD_ALIAS"); });
-    QStringList flags;
-    eachRow("select trim(RDB$FIELD_NAME) as COL from RDB$RELATION_FIELDS where RDB$RELATION_NAME = :tabela and "
-            "RDB$FIELD_SOURCE = 'FLAG'", {{"tabela", nome}},
-            [&](const Query &row) { flags << row.string("COL"); });
 
     Query rows(Dados->IB_Frelvano);
     rows.select("select * from " + nome).prepare();
     for (Column column : rows.columns()) {
         if (column.type == Column::Type::Binary || Registros::ColunaSecreta(nome, column.name)) continue;
         column.label = given.value(column.name, Catalog::describe(Dados->IB_Frelvano, nome, column.name));
-        column.flag = flags.contains(column.name);
+        column.flag = Catalog::isFlag(Dados->IB_Frelvano, nome, column.name);
         read.colunas.push_back(column);
     }
     for (const char *name : {"DESCRICAO", "NOME", "RAZAOSOCIAL", "APELIDO", "RAZAO_SOCIAL"})
