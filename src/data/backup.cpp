@@ -2,6 +2,7 @@
 
 #include "base/wholefile.h"
 #include "data/engine.h"
+#include "data/serverline.h"
 
 #include <QScopeGuard>
 #include <QtEndian>
@@ -52,9 +53,7 @@ public:
         login.text(isc_spb_utf8_filename, {}).text(isc_spb_process_name, QStringLiteral("frelvano"));
         login.text(isc_spb_user_name, address.user);
         if (!address.password.isEmpty()) login.text(isc_spb_password, address.password);
-        QString name = QStringLiteral("service_mgr");
-        if (!address.server.isEmpty())
-            name = QStringLiteral("%1/%2:%3").arg(address.server).arg(address.port).arg(name);
+        const QString name = ServerLine::place(address, QStringLiteral("service_mgr"));
         Engine::Handle<Firebird::IProvider> provider(Engine::master()->getDispatcher());
         m_service = Engine::Handle(
             provider->attachServiceManager(&status, name.toUtf8().constData(), login.size(), login.bytes()));

@@ -3,18 +3,10 @@
 #include "base/ansi.h"
 #include "base/atend.h"
 #include "data/query.h"
+#include "data/serverline.h"
 #include "data/sqltext.h"
 
-#include <QDir>
-
 #include <algorithm>
-
-#include <netdb.h>
-#include <netinet/in.h>
-#include <netinet/tcp.h>
-#include <poll.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 using namespace Engine;
 using namespace Firebird;
@@ -30,51 +22,6 @@ QByteArray toServer(const QString &text)
                                 .arg(QStringView(text).mid(at, text[at].isSurrogate() ? 2 : 1)));
     return bytes;
 }
-
-namespace {
-
-// A line that has gone silent ends within half a minute, not when the system gives up after many. The library shows its
-// socket to nobody: those to this port are ours.
-void expectAnswers(int port)
-{
-    for (const QString &entry : QDir(QStringLiteral("/proc/self/fd")).entryList(QDir::System | QDir::Files)) {
-        const int file = entry.toInt();
-        sockaddr_storage peer{};
-        socklen_t size = sizeof peer;
-        if (getpeername(file, reinterpret_cast<sockaddr *>(&peer), &size) != 0) continue;
-        const in_port_t to = peer.ss_family == AF_INET    ? reinterpret_cast<const sockaddr_in &>(peer).sin_port
-                             : peer.ss_family == AF_INET6 ? reinterpret_cast<const sockaddr_in6 &>(peer).sin6_port
-                                                          : in_port_t(0);
-        if (ntohs(to) != port) continue;
-        const auto set = [file](int level, int option, int value) { setsockopt(file, level, option, &value, sizeof value); };
-        set(SOL_SOCKET, SO_KEEPALIVE, 1);
-        set(IPPROTO_TCP, TCP_KEEPIDLE, 15);
-        set(IPPROTO_TCP, TCP_KEEPINTVL, 5);
-        set(IPPROTO_TCP, TCP_KEEPCNT, 3);
-        set(IPPROTO_TCP, TCP_USER_TIMEOUT, 30000);
-    }
-}
-
-// The library waits for a silent server as long as the system does, some two minutes, and its user with it.
-void requireServer(const Connection::Address &address)
-{
-    constexpr int patience = 6000; // ms: two lost packets
-    addrinfo wanted{}, *found = nullptr;
-    wanted.ai_socktype = SOCK_STREAM;
-    const QByteArray host = address.server.toUtf8(), port = QByteArray::number(address.port);
-    if (getaddrinfo(host.constData(), port.constData(), &wanted, &found) != 0) return; // the library says it better
-    const std::unique_ptr<addrinfo, void (*)(addrinfo *)> owner(found, freeaddrinfo);
-    for (const addrinfo *place = found; place; place = place->ai_next) {
-        const int probe = socket(place->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-        const AtEnd closed([probe] { ::close(probe); });
-        pollfd answer{probe, POLLOUT, 0};
-        if (connect(probe, place->ai_addr, place->ai_addrlen) == 0 || errno != EINPROGRESS) return;
-        if (poll(&answer, 1, patience) != 0) return;
-    }
-    throw DatabaseError(isc_network_error, noConnection());
-}
-
-} // namespace
 
 // ---- Connection --------------------------------------------------------------------------------------------------
 
@@ -112,7 +59,6 @@ void Connection::close()
 
 void Connection::Private::attach()
 {
-    if (!address.server.isEmpty()) requireServer(address);
     const KeptSignals signalsBefore;
     IMaster *master = Engine::master(address.server.isEmpty() ? address.database : QString());
     auto claimed = address.server.isEmpty() ? std::make_unique<Claim>(address.database) : nullptr;
@@ -128,14 +74,12 @@ void Connection::Private::attach()
         parameters->insertString(&status, isc_dpb_password, address.password.toUtf8().constData());
         parameters->insertInt(&status, isc_dpb_connect_timeout, 10);
     }
-    const QString place = address.server.isEmpty()
-                              ? address.database
-                              : address.server + u'/' + QString::number(address.port) + u':' + address.database;
+    const QString place = ServerLine::place(address, address.database);
     IProvider *provider = master->getDispatcher();
     const std::unique_ptr<IProvider, void (*)(IProvider *)> providerOwner(provider, [](IProvider *p) { p->release(); });
     attachment = Handle(provider->attachDatabase(&status, place.toUtf8().constData(),
                                                  parameters->getBufferLength(&status), parameters->getBuffer(&status)));
-    if (!address.server.isEmpty()) expectAnswers(address.port);
+    if (!address.server.isEmpty()) ServerLine::expectAnswers(address.port);
     claim = std::move(claimed);
     failure.reset();
     isCounted = false;

@@ -1,5 +1,5 @@
 // A transaction that is held for minutes while colleagues work: on the embedded engine and on a server.
-#include "application.h"
+#include "eventloop.h"
 #include "testserver.h"
 
 #include "data/query.h"
@@ -33,7 +33,7 @@ struct Held : testing::TestWithParam<bool>
         return other.value("select list(X, ' ') from (" + sql + ")").toString().toStdString();
     }
 
-    Application application;
+    EventLoop loop;
     std::optional<TestServer> server;
     std::optional<TestDatabase> embedded;
     Connection mine, other, log;

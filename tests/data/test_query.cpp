@@ -1,4 +1,4 @@
-#include "application.h"
+#include "eventloop.h"
 #include "testdatabase.h"
 
 #include "data/query.h"
@@ -499,7 +499,7 @@ TEST_F(People, TransactionsInsideALoopDoNotDisturbIt)
 
 TEST_F(People, WhatAWindowShowsIsReadAgainOnceTheCodeHasReturned)
 {
-    Application application;
+    EventLoop loop;
     int resets = 0;
     query.open();
     query.locate("CODIGO", 500);
@@ -512,7 +512,7 @@ TEST_F(People, WhatAWindowShowsIsReadAgainOnceTheCodeHasReturned)
         QCoreApplication::processEvents();
     }
     EXPECT_EQ(resets, 0);
-    Application::idle();
+    EventLoop::idle();
     EXPECT_EQ(resets, 1);
     EXPECT_EQ(query.integer("CODIGO"), 500);
     EXPECT_EQ(query.row(), 496);

@@ -1,5 +1,5 @@
 // Several copies of the program: on the same embedded files, and on a server that may go away.
-#include "application.h"
+#include "eventloop.h"
 #include "testline.h"
 
 #include "data/companion.h"
@@ -31,7 +31,7 @@ TEST(OtherCopy, DISABLED_Writes)
 
 TEST(Embedded, CopiesOfTheProgramShareTheFiles)
 {
-    Application application;
+    EventLoop loop;
     TestDatabase database;
     Events events(database.connection);
     QStringList heard;
@@ -50,9 +50,9 @@ TEST(Embedded, CopiesOfTheProgramShareTheFiles)
     copy.setProcessChannelMode(QProcess::MergedChannels);
     copy.start(QCoreApplication::applicationFilePath(),
                {"--gtest_also_run_disabled_tests", "--gtest_filter=OtherCopy.*"});
-    EXPECT_TRUE(Application::waitFor([&] { return copy.state() == QProcess::NotRunning; }, 60000));
+    EXPECT_TRUE(EventLoop::waitFor([&] { return copy.state() == QProcess::NotRunning; }, 60000));
     EXPECT_EQ(copy.exitCode(), 0) << copy.readAll().toStdString();
-    EXPECT_TRUE(Application::waitFor([&] { return heard == QStringList{"PRONTO"}; }));
+    EXPECT_TRUE(EventLoop::waitFor([&] { return heard == QStringList{"PRONTO"}; }));
     database.connection.transaction().commit();
     EXPECT_EQ(database.value("select count(*) from CNAE where COD_CNAE in ('1', '2')"), 2);
 }
@@ -113,7 +113,7 @@ struct Server : testing::Test
         return 0;
     }
 
-    Application application;
+    EventLoop loop;
     TestServer server;
     Connection mine, other;
     bool lost = false;
@@ -127,13 +127,13 @@ TEST_F(Server, ConflictsAndEventsCross)
     QStringList heard;
     QObject::connect(&events, &Events::posted, [&](const QString &name) { heard << name; });
     events.listen({"AVISO"});
-    ASSERT_TRUE(Application::waitFor([&] { return events.isListening(); }));
+    ASSERT_TRUE(EventLoop::waitFor([&] { return events.isListening(); }));
 
     mine.transaction().start();
     mine.execute("update ITEM set NOME = 'Dois'");
     EXPECT_EQ(errorOf([&] { other.execute("update ITEM set NOME = 'Três'"); }), DatabaseError::UpdateConflict);
     other.execute("execute block as begin post_event 'AVISO'; end");
-    EXPECT_TRUE(Application::waitFor([&] { return heard == QStringList{"AVISO"}; }));
+    EXPECT_TRUE(EventLoop::waitFor([&] { return heard == QStringList{"AVISO"}; }));
     mine.transaction().commit();
     EXPECT_EQ(other.value("select NOME from ITEM"), "Dois");
 
@@ -232,6 +232,21 @@ TEST_F(Server, ALostAnswerToACommitIsFoundOut)
     line.loseAnswer(); // of a write by itself, whichever of its answers it is
     const bool saved = errorOf([&] { station.execute("update ITEM set NOME = 'X' where CODIGO = 1"); }) == 0;
     EXPECT_EQ(other.value("select NOME from ITEM where CODIGO = 1") == "X", saved);
+}
+
+TEST(Connection, ASilentServerIsWaitedForSomeSecondsAndOnce)
+{
+    const HeldPort dark;
+    listen(dark.socket(), 1);
+    TestLine::dropAll(dark.socket());
+    QElapsedTimer waiting;
+    waiting.start();
+    for (int database = 0; database < 3; ++database) {
+        Connection connection;
+        connection.setAddress({.database = "x", .server = "127.0.0.1", .port = dark.number()});
+        EXPECT_THROW(connection.open(), DatabaseError);
+    }
+    EXPECT_LT(waiting.elapsed(), 30000);
 }
 
 TEST_F(Server, AListThatCouldNotBeReadAgainKeepsItsRow)

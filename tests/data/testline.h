@@ -41,6 +41,14 @@ public:
     }
     void mend() { m_cuts = false; }
 
+    // Not even the system acknowledges what comes now, as when the cable is out.
+    static void dropAll(int socket)
+    {
+        sock_filter nothing[] = {BPF_STMT(BPF_RET | BPF_K, 0)};
+        const sock_fprog program{1, nothing};
+        setsockopt(socket, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof program);
+    }
+
 private:
     using Time = std::chrono::steady_clock;
     using Span = std::chrono::duration<double, std::milli>;
@@ -58,7 +66,7 @@ private:
     void run(const std::stop_token &stop)
     {
         std::vector<Pair> pairs;
-        std::vector<int> silent;
+        std::deque<std::pair<Time::time_point, int>> silent;
         while (!stop.stop_requested()) {
             std::vector<pollfd> ready{{m_port.socket(), POLLIN, 0}};
             for (const Pair &pair : pairs)
@@ -72,7 +80,7 @@ private:
                 if (answered) pair.asking = false;
                 if (answered && m_silences.exchange(false)) {
                     dropAll(pair.there.from);
-                    silent.push_back(pair.there.from);
+                    silent.emplace_back(Time::now(), pair.there.from);
                     pair.ended = true;
                     ::close(pair.back.from);
                     continue;
@@ -84,17 +92,19 @@ private:
             }
             std::erase_if(pairs, [](const Pair &pair) { return pair.ended; });
             if (ready[0].revents) connectNext(pairs);
+            for (; !silent.empty() && Time::now() - silent.front().first > std::chrono::minutes(1); silent.pop_front())
+                forget(silent.front().second);
             if (cuts) m_isCut = true;
         }
         for (const Pair &pair : pairs) close(pair);
-        for (const int station : silent) ::close(station);
+        for (const auto &[since, station] : silent) forget(station);
     }
-    // Not even the system acknowledges what comes now, as when the cable is out.
-    static void dropAll(int socket)
+    // The station has given up. As long as this end knew of it, whoever was given its port next would meet the silence.
+    static void forget(int station)
     {
-        sock_filter nothing[] = {BPF_STMT(BPF_RET | BPF_K, 0)};
-        const sock_fprog program{1, nothing};
-        setsockopt(socket, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof program);
+        const linger atOnce{1, 0};
+        setsockopt(station, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
+        ::close(station);
     }
     void connectNext(std::vector<Pair> &pairs)
     {

@@ -6,9 +6,9 @@
 
 #include <functional>
 
-struct Application : QCoreApplication
+struct EventLoop : QCoreApplication
 {
-    Application() : QCoreApplication(count, names) {}
+    EventLoop() : QCoreApplication(count, names) {}
 
     // As if the code that runs had returned to the window.
     static void idle()

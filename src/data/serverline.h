@@ -1,0 +1,15 @@
+// The line to a database server. On one that has gone silent the library would wait as long as the system does: some
+// two minutes for a connection, a quarter of an hour for an answer, and its user with it.
+#pragma once
+
+#include "data/connection.h"
+
+namespace ServerLine {
+
+// Where the library finds `name`, a database or a service of the server. Throws DatabaseError when nothing answers for
+// some seconds. Who asks again within a moment isn't kept waiting again.
+QString place(const Connection::Address &address, const QString &name);
+
+void expectAnswers(int port); // within half a minute, on every connection to it that is open now
+
+} // namespace ServerLine
