@@ -12,15 +12,14 @@
 #include "base/paths.h"
 #include "data/testline.h"
 #include "escritorio/auditor.h"
+#include "escritorio/placar.h"
+#include "offscreen.h"
 #include "sefaz/sefaz.h"
-#include "ui/application.h"
 #include "ui/files.h"
 #include "ui/window.h"
 
 #include <QElapsedTimer>
-#include <QLocale>
 #include <QRandomGenerator>
-#include <QRegularExpression>
 #include <QThread>
 
 #include <csignal>
@@ -68,12 +67,7 @@ private:
     std::optional<Sefaz> m_sefaz;
     QProcess m_estacoes[estacoes];
     QElapsedTimer m_ultimaLinha[estacoes];
-    struct Tarefa
-    {
-        int feitas = 0;
-        QMap<QString, int> recusas;
-    };
-    QMap<QString, Tarefa> m_tarefas;
+    Placar m_placar;
     QMap<QString, int> m_acidentes;
     QStringList m_quedas; // stations that ended by a fault of their own
 };
@@ -128,10 +122,7 @@ void Empresa::ouve(int estacao)
         m_quedas << "signal " + QString::number(processo.exitCode()) + ' ' + processo.readAllStandardError().right(6000);
     while (processo.canReadLine()) {
         m_ultimaLinha[estacao].start();
-        const QString linha = QString::fromUtf8(processo.readLine());
-        QString recusa = linha.section(u'\t', 1).trimmed();
-        Tarefa &tarefa = m_tarefas[linha.section(u'\t', 0, 0)];
-        ++(recusa.isEmpty() ? tarefa.feitas : tarefa.recusas[recusa.replace(QRegularExpression("\\d+"), "9")]);
+        m_placar.ouve(QString::fromUtf8(processo.readLine()));
     }
 }
 
@@ -236,19 +227,11 @@ bool Empresa::relata(bool comRecusas)
 {
     for (const auto &[acidente, vezes] : m_acidentes.asKeyValueRange())
         std::cout << vezes << ' ' << qPrintable(acidente) << '\n';
-    Achado nuncaFeitas{"every job was done at least once", {}};
-    for (const auto &[nome, tarefa] : m_tarefas.asKeyValueRange()) {
-        if (tarefa.feitas == 0) nuncaFeitas.casos << nome;
-        std::cout << qPrintable(nome) << ": " << tarefa.feitas << " done, "
-                  << std::accumulate(tarefa.recusas.begin(), tarefa.recusas.end(), 0) << " refused\n";
-        if (!comRecusas) continue;
-        for (const auto &[recusa, vezes] : tarefa.recusas.asKeyValueRange())
-            std::cout << "    " << vezes << " x " << qUtf8Printable(recusa) << '\n';
-    }
-    if (m_tarefas.isEmpty()) nuncaFeitas.casos << "no station has started";
-
+    m_placar.mostra(comRecusas);
     bool tudoCerto = true;
-    for (const auto &[regra, casos] : Audita(m_banco, *m_sefaz) + QList{nuncaFeitas, {"no crash and no hang", m_quedas}}) {
+    const QList<Achado> doExpediente{{"every job was done at least once", m_placar.nuncaFeitas()},
+                                     {"no crash and no hang", m_quedas}};
+    for (const auto &[regra, casos] : Audita(m_banco, *m_sefaz) + doExpediente) {
         std::cout << (casos.isEmpty() ? "ok      " : "BROKEN  ") << qPrintable(regra)
                   << (casos.isEmpty() ? "" : ": ") << qUtf8Printable(casos.join(", ")) << '\n';
         tudoCerto &= casos.isEmpty();
@@ -282,10 +265,7 @@ int estacao(const QString &pasta, void (*trabalho)())
 
 int main(int argc, char **argv)
 try {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_LOGGING_RULES", "default.warning=false"); // all that a platform without a screen can't do
-    QLocale::setDefault(QLocale(QLocale::Portuguese, QLocale::Brazil));
-    Application aplicacao(argc, argv);
+    OffscreenApplication aplicacao(argc, argv);
     QStringList argumentos = QCoreApplication::arguments().sliced(1);
     if (argumentos.value(0) == u"--trabalha") return estacao(argumentos.value(1), Trabalha);
     if (argumentos.value(0) == u"--arremata") return estacao(argumentos.value(1), Arremata);

@@ -3,75 +3,40 @@
 
 #include "app/DataModulo.h"
 #include "base/clock.h"
-#include "escritorio/escritorio.h"
+#include "escritorio/placar.h"
+#include "escritorio/sorteado.h"
 
-#include <QRandomGenerator>
 #include <QThread>
-
-#include <iostream>
 
 namespace {
 
-const QString valido = "CANCELADO is distinct from 'T'", semProtocolo = "coalesce(PROTOCOLO_TRANSMISSAO, '') = ''";
-const QString motivo = "O CLIENTE DESISTIU DO SERVIÇO";
-
-int sorteia(int de, int ate) { return QRandomGenerator::global()->bounded(de, ate + 1); }
-
-class Estacao : public Escritorio
+class Estacao : public Sorteado
 {
 public:
-    // He takes no risk that the program warns of, and no bill off a colleague's manifest. One lorry serves them all: that
-    // its last trip isn't over holds up nobody.
-    Estacao()
+    // He takes no bill off a colleague's manifest. One lorry serves them all: that its last trip isn't over holds up
+    // nobody.
+    Estacao() : Sorteado(QRandomGenerator::global()->generate())
     {
-        conversa.recusa = {"incluí-la assim mesmo?", "Enviar assim mesmo?",   "já está no Manifesto",
-                           "fora de sequência",      "Manifesto Anterior",    "Confirma a impressão?",
-                           "cancelar a inclusão",    "lançar",                "financeiro"};
+        conversa.recusa << QStringList{"incluí-la assim mesmo?", "Enviar assim mesmo?", "já está no Manifesto"};
     }
 
     void trabalha();
     void arremata();
 
 private:
-    struct NadaAFazer {};
-    struct Tarefa
-    {
-        const char *nome;
-        int peso;
-        std::function<void()> faz;
-    };
     void tenta(const char *nome, const std::function<void()> &tarefa);
-    qint64 umDos(const QString &sql);
     qint64 conhecimento(const QString &condicao);
     qint64 duplicataEmAberto();
     qint64 manifestoEmViagem();
-
-    void digita();
-    void altera(qint64 ctrc);
-    void exclui(qint64 ctrc);
     void carrega();
 };
 
 void Estacao::tenta(const char *nome, const std::function<void()> &tarefa)
 {
-    QString recusa;
-    try {
-        tarefa();
-    } catch (const NadaAFazer &) {
-        return;
-    } catch (const std::exception &erro) {
-        recusa = QString::fromUtf8(erro.what()).simplified();
-        QThread::msleep(sorteia(20, 200));
-    }
-    std::cout << nome << '\t' << qUtf8Printable(recusa) << std::endl;
-}
-
-// Among the latest few: colleagues are to meet.
-qint64 Estacao::umDos(const QString &sql)
-{
-    const QList<qint64> ultimos = numeros(sql + " order by 1 desc rows 4");
-    if (ultimos.isEmpty()) throw NadaAFazer();
-    return ultimos[sorteia(0, int(ultimos.size()) - 1)];
+    const std::optional<QString> recusa = Sorteado::tenta(tarefa);
+    if (!recusa) return;
+    Placar::conta(nome, *recusa);
+    if (!recusa->isEmpty()) QThread::msleep(sorteia(20, 200));
 }
 
 qint64 Estacao::conhecimento(const QString &condicao)
@@ -90,35 +55,6 @@ qint64 Estacao::manifestoEmViagem()
                  "and PROTOCOLO_ENCERRAMENTO is null and PROTOCOLO_CANCELAMENTO is null");
 }
 
-void Estacao::digita()
-{
-    Carga carga;
-    NotaDeTeste &nota = carga.nota;
-    nota.emitente = parte("90720002000148");
-    nota.destinatario = parte("90730003000173");
-    nota.numero = sorteia(1, 999'999'999);
-    nota.emissao = Clock::now();
-    nota.tpAmb = 2;
-    nota.modFrete = sorteia(0, 1);
-    nota.volumes = sorteia(2, 60);
-    nota.pesoB = nota.pesoL = nota.volumes * sorteia(8, 45);
-    digitaConhecimento(carga);
-}
-
-void Estacao::altera(qint64 ctrc)
-{
-    comConhecimento(ctrc, [](Tela tela) {
-        tela.edita().digita({{"PESO_CUBADO", sorteia(3000, 6000)}}).aperta("btnCalcular").grava();
-    });
-}
-
-void Estacao::exclui(qint64 ctrc)
-{
-    comConhecimento(ctrc, [](Tela tela) {
-        tela.aperta("BtExcluir", {[](Tela certeza) { certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava(); }});
-    });
-}
-
 void Estacao::carrega()
 {
     const QString livre = "COD_MANIFESTO is null and not " + semProtocolo;
@@ -130,8 +66,8 @@ void Estacao::trabalha()
 {
     const QString aberto = "COD_DUPLICATA is null and " + semProtocolo;
     const Tarefa tarefas[] = {
-        {"digitar", 8, [&] { digita(); }},
-        {"alterar", 3, [&] { altera(conhecimento(aberto)); }},
+        {"digitar", 8, [&] { digitaConhecimento({nota("90720002000148", "90730003000173")}); }},
+        {"alterar", 3, [&] { altera(conhecimento(aberto), {{"PESO_CUBADO", sorteia(3000, 6000)}}); }},
         {"excluir", 1, [&] { exclui(conhecimento(aberto)); }},
         {"transmitir", 4, [&] { transmite(conhecimento(semProtocolo)); }},
         {"manifestar", 2, [&] { carrega(); }},
@@ -140,10 +76,8 @@ void Estacao::trabalha()
         {"receber", 1, [&] { recebe(duplicataEmAberto()); }},
         {"cancelar fatura", 2, [&] { cancelaDuplicata(duplicataEmAberto(), motivo); }},
         {"cancelar CT-e", 1, [&] { cancela(conhecimento("COD_DUPLICATA is null and not " + semProtocolo), motivo); }}};
-    QList<const Tarefa *> urna;
-    for (const Tarefa &tarefa : tarefas) urna.insert(0, tarefa.peso, &tarefa);
     for (;;) {
-        const Tarefa &tarefa = *urna[sorteia(0, int(urna.size()) - 1)];
+        const Tarefa &tarefa = uma(tarefas);
         tenta(tarefa.nome, tarefa.faz);
     }
 }

@@ -10,12 +10,12 @@
 #include "app/DataModulo.h"
 #include "base/message.h"
 #include "base/paths.h"
+#include "escritorio/placar.h"
 #include "folders.h"
+#include "offscreen.h"
 #include "sefaz/sefaz.h"
-#include "ui/application.h"
 
 #include <QDir>
-#include <QLocale>
 #include <QProcess>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
@@ -86,7 +86,7 @@ private:
     QProcess m_processos[filiais + 1];
     QStringList m_quedas, m_tabelas;
     int m_mortes = 0, m_restauracoes = 0, m_enviados = 0;
-    QMap<QString, QMap<QString, int>> m_tarefas; // what was said against each
+    Placar m_placar;
 };
 
 Connection &Empresa::banco(int filial, bool auxiliar)
@@ -152,7 +152,7 @@ void Empresa::ouve(int filial)
         if (linha.startsWith("enviados"))
             m_enviados += linha.section(u' ', 1).toInt();
         else
-            ++m_tarefas[linha.section(u'\t', 0, 0)][linha.section(u'\t', 1)];
+            m_placar.ouve(linha);
     }
 }
 
@@ -220,14 +220,7 @@ void Empresa::fechamento(QDate hoje)
 bool Empresa::confere(bool comRecusas)
 {
     std::cout << m_mortes << " killed, " << m_restauracoes << " restored\n";
-    for (const auto &[nome, recusas] : m_tarefas.asKeyValueRange()) {
-        const int feitas = recusas.value("");
-        std::cout << qPrintable(nome) << ": " << feitas << " done, "
-                  << std::accumulate(recusas.begin(), recusas.end(), 0) - feitas << " refused\n";
-        for (const auto &[recusa, vezes] : recusas.asKeyValueRange())
-            if (comRecusas && !recusa.isEmpty())
-                std::cout << "    " << vezes << " x " << qUtf8Printable(recusa) << '\n';
-    }
+    m_placar.mostra(comRecusas);
     Bancos principais, diarios;
     for (int filial = 1; filial <= filiais; ++filial) {
         principais.push_back(&banco(filial));
@@ -271,10 +264,7 @@ int filial(const QStringList &argumentos)
 
 int main(int argc, char **argv)
 try {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_LOGGING_RULES", "default.warning=false"); // all that a platform without a screen can't do
-    QLocale::setDefault(QLocale(QLocale::Portuguese, QLocale::Brazil));
-    Application aplicacao(argc, argv);
+    OffscreenApplication aplicacao(argc, argv);
     QStringList argumentos = QCoreApplication::arguments().sliced(1);
     if (argumentos.value(0).startsWith("--")) return filial(argumentos);
     const bool comRecusas = argumentos.removeOne("-v");

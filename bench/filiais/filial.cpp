@@ -2,50 +2,29 @@
 
 #include "app/DataModulo.h"
 #include "base/clock.h"
-#include "escritorio/escritorio.h"
-
-#include <QRandomGenerator>
+#include "escritorio/placar.h"
+#include "escritorio/sorteado.h"
 
 #include <iostream>
 
 namespace {
 
-const QString motivo = "O CLIENTE DESISTIU DO SERVIÇO";
-const QString valido = "CANCELADO is distinct from 'T'", semProtocolo = "coalesce(PROTOCOLO_TRANSMISSAO, '') = ''";
 // The same for all branches: new ones are registered by several of them.
 const QStringList cnpjs{"91000000000147", "91000137000100", "91000274000136", "91000411000132", "91000548000197"};
 
-class Filial : public Escritorio
+class Filial : public Sorteado
 {
 public:
-    Filial(const QDateTime &inicio, quint32 semente) : m_sorte(semente), m_hora(inicio), m_relogio(inicio)
+    Filial(const QDateTime &inicio, quint32 semente) : Sorteado(semente), m_hora(inicio), m_relogio(inicio)
     {
-        conversa.recusa = {"incluí-la assim mesmo?",
-                           "transmitir assim mesmo?",
-                           "já está no Manifesto",
-                           "fora de sequência",
-                           "Manifesto Anterior",
-                           "Confirma a impressão?",
-                           "cancelar a inclusão",
-                           "lançar",
-                           "financeiro"};
+        conversa.recusa << QStringList{"incluí-la assim mesmo?", "transmitir assim mesmo?", "já está no Manifesto"};
     }
     void dia();
     int sincroniza(bool resolvendo = true);
 
 private:
-    struct NadaAFazer
-    {
-    };
-    struct Tarefa
-    {
-        const char *nome;
-        int peso;
-        std::function<void()> faz;
-    };
-    int sorteia(int de, int ate) { return m_sorte.bounded(de, ate + 1); }
+    static int rota(); // that begins here
     QString texto() { return "TEXTO " + QString::number(sorteia(100, 999)); }
-    qint64 umDos(const QString &sql);
     qint64 daqui(const QString &condicao);
     void tenta(const char *nome, const std::function<void()> &tarefa);
     void trabalha(int tarefas);
@@ -57,7 +36,6 @@ private:
     void estoque(bool entrada);
     void resolve(Tela troca);
 
-    QRandomGenerator m_sorte;
     QDateTime m_hora;
     Clock::Fixed m_relogio;
 };
@@ -66,22 +44,13 @@ void Filial::tenta(const char *nome, const std::function<void()> &tarefa)
 {
     m_hora = m_hora.addSecs(sorteia(100, 900));
     m_relogio.moveTo(m_hora);
-    QString recusa;
-    try {
-        tarefa();
-    } catch (const NadaAFazer &) {
-        return;
-    } catch (const std::exception &erro) {
-        recusa = QString::fromUtf8(erro.what()).simplified();
-    }
-    std::cout << nome << '\t' << qUtf8Printable(recusa) << std::endl;
+    if (const std::optional<QString> recusa = Sorteado::tenta(tarefa)) Placar::conta(nome, *recusa);
 }
 
-qint64 Filial::umDos(const QString &sql)
+int Filial::rota()
 {
-    const QList<qint64> ultimos = numeros(sql + " order by 1 desc rows 5");
-    if (ultimos.isEmpty()) throw NadaAFazer();
-    return ultimos[sorteia(0, int(ultimos.size()) - 1)];
+    const int filial = int(Dados->qrFilial.integer("COD_FILIAL"));
+    return filial == 3 ? 92 : filial;
 }
 
 qint64 Filial::daqui(const QString &condicao)
@@ -126,19 +95,9 @@ void Filial::cliente()
 
 void Filial::digita()
 {
-    Carga carga;
-    NotaDeTeste &nota = carga.nota;
-    nota.emitente = parte("90720002000148");
-    nota.destinatario = parte("90730003000173");
-    const int filial = int(Dados->qrFilial.integer("COD_FILIAL"));
-    if (filial > 1) std::swap(nota.emitente, nota.destinatario);
-    carga.rota = filial == 1 ? 1 : filial == 2 ? 2 : 92;
-    nota.numero = sorteia(1, 999'999'999);
-    nota.emissao = Clock::now();
-    nota.tpAmb = 2;
-    nota.modFrete = sorteia(0, 1);
-    nota.volumes = sorteia(2, 60);
-    nota.pesoB = nota.pesoL = nota.volumes * sorteia(8, 45);
+    const QString campinas = "90720002000148", curitiba = "90730003000173";
+    const bool naMatriz = Dados->qrFilial.integer("COD_FILIAL") == 1;
+    const Carga carga{.nota = naMatriz ? nota(campinas, curitiba) : nota(curitiba, campinas), .rota = rota()};
     if (sorteia(1, 3) == 1) cota(carga);
     if (sorteia(1, 3) == 1) pedeColeta(carga);
     digitaConhecimento(carga);
@@ -209,48 +168,26 @@ void Filial::trabalha(int tarefas)
         {"digitar", 6, [&] { digita(); }},
         {"alterar", 2,
          [&] {
-             comConhecimento(daqui(aberto), [&](Tela tela) {
-                 tela.edita().digita({{"PESO_CUBADO", sorteia(3000, 6000)}}).aperta("btnCalcular").grava();
-             });
+             altera(daqui(aberto), {{"PESO_CUBADO", sorteia(3000, 6000)}});
          }},
-        {"excluir", 1,
-         [&] {
-             comConhecimento(daqui(aberto), [](Tela tela) {
-                 tela.aperta("BtExcluir", {[](Tela certeza) { certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava(); }});
-             });
-         }},
+        {"excluir", 1, [&] { Escritorio::exclui(daqui(aberto)); }},
         {"transmitir", 4, [&] { transmite(daqui(semProtocolo)); }},
         {"cancelar CT-e", 1, [&] { cancela(daqui("COD_DUPLICATA is null and not " + semProtocolo), motivo); }},
         {"manifestar", 1,
          [&] {
-             const int filial = int(Dados->qrFilial.integer("COD_FILIAL"));
-             autoriza(manifesta({filial == 1   ? 1
-                                 : filial == 2 ? 2
-                                               : 92,
-                                 "90040050050",
-                                 "SRC1A01",
-                                 {daqui("COD_MANIFESTO is null and not " + semProtocolo)}}));
+             const qint64 ctrc = daqui("COD_MANIFESTO is null and not " + semProtocolo);
+             autoriza(manifesta({rota(), "90040050050", "SRC1A01", {ctrc}}));
          }},
         {"faturar", 3, [&] { fatura(Clock::today().addDays(-20), Clock::today()); }},
         {"receber", 2, [&] { recebe(duplicata("DATA_PAGAMENTO is null")); }},
-        {"estornar", 1,
-         [&] {
-             const qint64 qual = duplicata("DATA_PAGAMENTO is not null");
-             abre("btnDuplicata", [&](Tela tela) { tela.mostra("COD_DUPLICATA", qual).aperta("btnEstornar"); });
-         }},
+        {"estornar", 1, [&] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},
         {"adiar", 1,
          [&] {
-             const qint64 qual = duplicata("DATA_PAGAMENTO is null");
-             abre("btnDuplicata", [&](Tela tela) {
-                 tela.mostra("COD_DUPLICATA", qual).edita();
-                 tela.digita({{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(1, 60))}}).grava();
-             });
+             adia(duplicata("DATA_PAGAMENTO is null"), Clock::today().addDays(sorteia(1, 60)));
          }},
         {"cancelar fatura", 1, [&] { cancelaDuplicata(duplicata("DATA_PAGAMENTO is null"), motivo); }}};
-    QList<const Tarefa *> urna;
-    for (const Tarefa &tarefa : todas) urna.insert(0, tarefa.peso, &tarefa);
     while (tarefas-- > 0) {
-        const Tarefa &tarefa = *urna[sorteia(0, int(urna.size()) - 1)];
+        const Tarefa &tarefa = uma(todas);
         tenta(tarefa.nome, tarefa.faz);
     }
 }

@@ -4,15 +4,14 @@
 #include "base/paths.h"
 #include "base/settings.h"
 #include "folders.h"
-#include "ui/application.h"
+#include "offscreen.h"
 
 #include <QTemporaryDir>
 #include <benchmark/benchmark.h>
 
 int main(int argc, char **argv)
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    Application application(argc, argv);
+    OffscreenApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
     const QTemporaryDir folder;
     for (const char *file : {"FRELVANO.FDB", "FRELVANO AUXILIAR.FDB", "CEP.FDB", "Ini.conf"})

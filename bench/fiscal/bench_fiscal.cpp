@@ -10,8 +10,8 @@
 #include "fiscal/arquivos/Contabil.h"
 #include "fiscal/arquivos/Sintegra.h"
 #include "folders.h"
+#include "offscreen.h"
 #include "report/preview/dadosrelatorio.h"
-#include "ui/application.h"
 
 #include <QTemporaryDir>
 #include <benchmark/benchmark.h>
@@ -97,9 +97,8 @@ BENCHMARK(exitBook)->MEASURED;
 
 int main(int argc, char **argv)
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
     benchmark::Initialize(&argc, argv);
-    Application application(argc, argv);
+    OffscreenApplication application(argc, argv);
     const Clock::Fixed december(QDate(2026, 12, 10));
     const QTemporaryDir folder;
     for (const char *name : {"FRELVANO.FDB", "FRELVANO AUXILIAR.FDB", "CEP.FDB", "Ini.conf"})

@@ -1,7 +1,7 @@
 // From the saved row to the filed XML and PDF, without the authority's time and the preview. It must take less than
 // three times what the signature and the DACTE take alone.
 #include "issuing/emissao.h"
-#include "ui/application.h"
+#include "offscreen.h"
 
 #include <QElapsedTimer>
 #include <benchmark/benchmark.h>
@@ -69,8 +69,7 @@ BENCHMARK(daLinhaAoArquivo)->Unit(benchmark::kMillisecond)->Iterations(50)->UseM
 
 int main(int argc, char **argv)
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    Application application(argc, argv);
+    OffscreenApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }

@@ -10,10 +10,10 @@
 #include "company.h"
 #include "data/testline.h"
 #include "escritorio/servidor.h"
+#include "offscreen.h"
 #include "sefaz/sefaz.h"
 
 #include <QElapsedTimer>
-#include <QLocale>
 #include <QTimer>
 
 #include <cstdio>
@@ -170,10 +170,7 @@ void openAll(Measures &measures, const QRegularExpression &wanted)
 
 int main(int argc, char **argv)
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_LOGGING_RULES", "default.warning=false"); // all that a platform without a screen can't do
-    QLocale::setDefault(QLocale(QLocale::Portuguese, QLocale::Brazil));
-    Application application(argc, argv);
+    OffscreenApplication application(argc, argv);
     const QStringList arguments = Application::arguments();
     const QTemporaryDir folder;
     const QString company = folder.filePath("empresa/");

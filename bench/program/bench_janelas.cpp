@@ -6,7 +6,7 @@
 // database engine runs in this process. BENCH_ROUNDS is for a machine with other work, or less patience.
 #include "atwork.h"
 #include "entries.h"
-#include "ui/application.h"
+#include "offscreen.h"
 
 #include <cstdio>
 #include <ctime>
@@ -69,9 +69,7 @@ int list(const std::vector<Entry> &all)
 
 int main(int argc, char **argv)
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_LOGGING_RULES", "default.warning=false"); // all that a platform without a screen can't do
-    Application application(argc, argv);
+    OffscreenApplication application(argc, argv);
     std::vector<Entry> all = entries(QRegularExpression(Application::arguments().value(1)));
     for (int round = 0; round < rounds; ++round) {
         measure(0, all, &Entry::small);

@@ -214,7 +214,8 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
         if (!std::ranges::is_permutation(declarados, guarda)
             || conteudos(sefaz.documento(chave), "placa").value(0) != manifesto["MDFE_PLACA1"].toString())
             outroDeclarado << numeroDe(chave);
-        if (declara.isNull() && !std::ranges::is_permutation(declarados, aBordo)) outraCarga << numeroDe(chave);
+        const bool vale = manifesto["PROTOCOLO_CANCELAMENTO"].toString().isEmpty(); // else its bills may travel with another
+        if (vale && declara.isNull() && !std::ranges::is_permutation(declarados, aBordo)) outraCarga << numeroDe(chave);
     }
     return {{"no MDF-e's number is authorised twice", repetidos(numeros)},
             {"an authorised MDF-e has its manifest, with key and protocol", semLinha},

@@ -68,6 +68,18 @@ void Escritorio::recebe(qint64 duplicata)
     exige(paga, duplicata, "A duplicata não foi baixada");
 }
 
+void Escritorio::estorna(qint64 duplicata)
+{
+    abre("btnDuplicata", [&](Tela tela) { tela.mostra("COD_DUPLICATA", duplicata).aperta("btnEstornar"); });
+}
+
+void Escritorio::adia(qint64 duplicata, QDate vencimento)
+{
+    abre("btnDuplicata", [&](Tela tela) {
+        tela.mostra("COD_DUPLICATA", duplicata).edita().digita({{"DATA_VENCIMENTO", vencimento}}).grava();
+    });
+}
+
 void Escritorio::cancelaDuplicata(qint64 duplicata, const QString &motivo)
 {
     aciona("Faturamento.Duplicatas.Cancelar",

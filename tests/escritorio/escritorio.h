@@ -39,6 +39,8 @@ public:
     qint64 pedeColeta(const Carga &carga);
     qint64 digitaConhecimento(const Carga &carga); // from its NF-e
     void comConhecimento(qint64 ctrc, const Tela::Passo &passo);
+    void altera(qint64 ctrc, const Tela::Valores &valores); // and has it priced again
+    void exclui(qint64 ctrc);
     void transmite(qint64 ctrc);
     void cancela(qint64 ctrc, const QString &motivo);
 
@@ -61,6 +63,8 @@ public:
     void remete(const QList<qint64> &duplicatas);         // to the bank of agreement 1
     void recebePeloBanco(const QList<qint64> &duplicatas); // its return file says that they were paid today
     void recebe(qint64 duplicata);                        // at the counter
+    void estorna(qint64 duplicata);
+    void adia(qint64 duplicata, QDate vencimento);
     void cancelaDuplicata(qint64 duplicata, const QString &motivo);
 
     // ---- Steps in the dialogs that many windows open ----

@@ -91,6 +91,18 @@ void Escritorio::comConhecimento(qint64 ctrc, const Tela::Passo &passo)
     abre("btnCTRC", [&](Tela tela) { passo(tela.mostra("CODIGO", ctrc)); });
 }
 
+void Escritorio::altera(qint64 ctrc, const Tela::Valores &valores)
+{
+    comConhecimento(ctrc, [&](Tela tela) { tela.edita().digita(valores).aperta("btnCalcular").grava(); });
+}
+
+void Escritorio::exclui(qint64 ctrc)
+{
+    comConhecimento(ctrc, [](Tela tela) {
+        tela.aperta("BtExcluir", {[](Tela certeza) { certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava(); }});
+    });
+}
+
 void Escritorio::transmite(qint64 ctrc)
 {
     comConhecimento(ctrc, [](Tela tela) { tela.aperta("btnTransmitirCTe"); });

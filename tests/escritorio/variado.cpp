@@ -13,20 +13,15 @@ namespace {
 const QString alvorada = "90720002000148", valeVerde = "90730003000173", boaSerra = "90740004000107",
               londrinense = "90750005000124", marina = "90020030053";
 const QString rioManso = "90770007000185", guaiba = "90800010000102", guarani = "90810011000120"; // conheceOMundo()
-const QString motivo = "O CLIENTE DESISTIU DO SERVIÇO";
 const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null", livre = "COD_DUPLICATA is null";
 const QString emViagem = autorizado + " and PROTOCOLO_ENCERRAMENTO is null and PROTOCOLO_CANCELAMENTO is null";
 
-struct NadaAFazer {};
-
 } // namespace
 
-Variado::Variado(quint32 semente) : m_sorte(semente)
+Variado::Variado(quint32 semente) : Sorteado(semente)
 {
-    // He takes no risk that the program warns of.
-    conversa.recusa = {"assim mesmo?", "fora de sequência", "Manifesto Anterior",
-                       "Confirma a impressão?", "cancelar a inclusão", "lançar", "financeiro", "imprimir a carta",
-                       "Deseja alterar a data", "logado em outra Filial"};
+    conversa.recusa << QStringList{"assim mesmo?", "imprimir a carta", "Deseja alterar a data",
+                                   "logado em outra Filial"};
     conheceOMundo();
 }
 
@@ -92,41 +87,29 @@ QStringList Variado::trabalha(int tarefas)
         {"faturar", 2, [&] { fatura(Clock::today().addDays(-3), Clock::today()); }},
         {"receber", 1, [&] { recebe(duplicata("DATA_PAGAMENTO is null")); }},
         {"estornar", 1, [&] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},
-        {"mudar o vencimento", 1, [&] { adia(duplicata("DATA_PAGAMENTO is null")); }},
+        {"mudar o vencimento", 1, [&] {
+             adia(duplicata("DATA_PAGAMENTO is null"), Clock::today().addDays(sorteia(1, 60)));
+         }},
         {"cancelar fatura", 1, [&] { cancelaDuplicata(duplicata("DATA_PAGAMENTO is null"), motivo); }}};
-    QList<const Tarefa *> urna;
-    for (const Tarefa &tarefa : todas) urna.insert(0, tarefa.peso, &tarefa);
     QStringList recusas;
     while (tarefas-- > 0) {
-        const Tarefa &tarefa = *urna[sorteia(0, int(urna.size()) - 1)];
-        try {
-            tarefa.faz();
-        } catch (const NadaAFazer &) {
-        } catch (const std::runtime_error &recusa) {
-            recusas << tarefa.nome + QStringLiteral(": ") + QString::fromUtf8(recusa.what());
-        }
+        const Tarefa &tarefa = uma(todas);
+        if (const QString recusa = tenta(tarefa.faz).value_or(QString()); !recusa.isEmpty())
+            recusas << tarefa.nome + QStringLiteral(": ") + recusa;
     }
     return recusas;
 }
 
-qint64 Variado::umDos(const QString &tabela, const QString &coluna, const QString &condicao)
-{
-    const QList<qint64> todos =
-        numeros(QStringLiteral("select %1 from %2 where %3 order by 1 desc rows 8").arg(coluna, tabela, condicao));
-    if (todos.isEmpty()) throw NadaAFazer();
-    return todos[sorteia(0, int(todos.size()) - 1)];
-}
-
 qint64 Variado::ctrc(const QString &condicao)
 {
-    return umDos("CTRC", "CODIGO", "DATA_EMISSAO is not null and CANCELADO = 'F' and COD_FILIAL = "
-                                       + Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
+    return umDos("select CODIGO from CTRC where DATA_EMISSAO is not null and CANCELADO = 'F' and COD_FILIAL = " +
+                 Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
 }
 
 qint64 Variado::manifesto(const QString &condicao)
 {
-    return umDos("MANIFESTO", "COD_MANIFESTO",
-                 "COD_FILIAL_CADASTRO = " + Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
+    return umDos("select COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO = " +
+                 Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
 }
 
 Escritorio::Carga Variado::novaCarga()
@@ -141,19 +124,7 @@ Escritorio::Carga Variado::novaCarga()
                        deCuritiba[] = {{valeVerde, alvorada, 2}, {valeVerde, londrinense, 5}};
     const bool naMatriz = Dados->qrFilial.integer("COD_FILIAL") == 1;
     const Frete &frete = naMatriz ? daMatriz[sorteia(0, 4)] : deCuritiba[sorteia(0, 1)];
-    Carga carga{.rota = frete.rota};
-    NotaDeTeste &nota = carga.nota;
-    nota.emitente = parte(frete.origem);
-    nota.destinatario = parte(frete.destino);
-    nota.numero = ++m_nota;
-    nota.emissao = Clock::now();
-    nota.tpAmb = 2;
-    nota.modFrete = sorteia(0, 1);
-    nota.itens = sorteia(1, 22);
-    nota.volumes = sorteia(1, 60);
-    nota.pesoL = nota.volumes * sorteia(1, 45);
-    nota.pesoB = nota.pesoL + nota.volumes;
-    return carga;
+    return {.nota = nota(frete.origem, frete.destino), .rota = frete.rota};
 }
 
 // Each party of a bill may pay it.
@@ -172,7 +143,7 @@ Tela::Valores Variado::pagador()
 // Another carrier has a part of the way carried by us, and pays for it.
 Tela::Valores Variado::servico()
 {
-    const QString anterior = ComporChaveAcesso(35, rioManso, 1, Clock::today(), ++m_nota, 1, 4711, 57);
+    const QString anterior = ComporChaveAcesso(35, rioManso, 1, Clock::today(), sorteia(1, 999'999), 1, 4711, 57);
     const QString qual = um({"Subcontratação", "Redespacho", "Redespacho Intermediário", "Serviço Vinculado a Multimodal"});
     return {{"TIPO_SERVICO", qual},
             {"CTRC_DOC_ANTERIOR_CHAVE", anterior},
@@ -299,17 +270,4 @@ void Variado::anulaESubstitui(qint64 numero)
     };
     const QVariant anulacao = com({{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
     com({{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", numero}, {"CHAVE_ANULACAO", anulacao}});
-}
-
-void Variado::estorna(qint64 numero)
-{
-    abre("btnDuplicata", [&](Tela tela) { tela.mostra("COD_DUPLICATA", numero).aperta("btnEstornar"); });
-}
-
-void Variado::adia(qint64 numero)
-{
-    abre("btnDuplicata", [&](Tela tela) {
-        tela.mostra("COD_DUPLICATA", numero).edita();
-        tela.digita({{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(1, 60))}}).grava();
-    });
 }

@@ -3,11 +3,9 @@
 // The same seed does the same work.
 #pragma once
 
-#include "escritorio.h"
+#include "sorteado.h"
 
-#include <QRandomGenerator>
-
-class Variado : public Escritorio
+class Variado : public Sorteado
 {
 public:
     explicit Variado(quint32 semente);
@@ -16,21 +14,12 @@ public:
     QStringList trabalha(int tarefas);
 
 private:
-    struct Tarefa
-    {
-        const char *nome;
-        int peso;
-        std::function<void()> faz;
-    };
-    int sorteia(int de, int ate) { return m_sorte.bounded(de, ate + 1); }
-    bool umaEm(int quantas) { return sorteia(1, quantas) == 1; }
     QString um(const QStringList &todos) { return todos[sorteia(0, int(todos.size()) - 1)]; }
-    qint64 umDos(const QString &tabela, const QString &coluna, const QString &condicao);
     qint64 ctrc(const QString &condicao); // these two of the branch in which he works
     qint64 manifesto(const QString &condicao);
     qint64 duplicata(const QString &condicao)
     {
-        return umDos("DUPLICATA", "COD_DUPLICATA", "CANCELADO = 'F' and " + condicao);
+        return umDos("select COD_DUPLICATA from DUPLICATA where CANCELADO = 'F' and " + condicao);
     }
 
     void conheceOMundo();
@@ -45,10 +34,6 @@ private:
     void corrige(qint64 ctrc);
     void complementa(qint64 ctrc);
     void anulaESubstitui(qint64 ctrc);
-    void estorna(qint64 duplicata);
-    void adia(qint64 duplicata);
 
-    QRandomGenerator m_sorte;
-    int m_nota = 500'000;
     std::map<qint64, Carga> m_cargas; // of the bills that he has typed
 };

@@ -45,14 +45,16 @@ TEST(Fontes, GiveNoTypeTheNameOfAnother)
     const QRegularExpression tipo(R"((?m)^(?:struct|class) (\w+)\b(?!::)[^;{(]*\{)");
     const QRegularExpression espaco(R"((?m)^namespace (\S+) \{$)");
     QMap<QString, QString> onde;
-    for (QDirIterator fonte(inSource("src"), {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
-         fonte.hasNext();) {
-        const QString nome = fonte.next(), texto = QString::fromUtf8(contentOf(nome)).remove(semNome);
-        const QString dentroDe = espaco.match(texto).captured(1);
-        for (const QRegularExpressionMatch &achado : tipo.globalMatch(texto)) {
-            QString &outro = onde[dentroDe + "::" + achado.captured(1)];
-            EXPECT_EQ(outro, "") << qPrintable(achado.captured(1) + " in " + nome);
-            outro = nome;
+    for (const char *pasta : {"src", "tests", "bench"}) {
+        QDirIterator fonte(inSource(pasta), {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
+        while (fonte.hasNext()) {
+            const QString nome = fonte.next(), texto = QString::fromUtf8(contentOf(nome)).remove(semNome);
+            const QString dentroDe = espaco.match(texto).captured(1);
+            for (const QRegularExpressionMatch &achado : tipo.globalMatch(texto)) {
+                QString &outro = onde[dentroDe + "::" + achado.captured(1)];
+                EXPECT_EQ(outro, "") << qPrintable(achado.captured(1) + " in " + nome);
+                outro = nome;
+            }
         }
     }
 }

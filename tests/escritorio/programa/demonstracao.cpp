@@ -7,10 +7,9 @@
 #include "app/DataModulo.h"
 #include "app/UserControl.h"
 #include "base/clock.h"
+#include "offscreen.h"
 #include "sefaz/sefaz.h"
-#include "ui/application.h"
 
-#include <QLocale>
 #include <QPainter>
 
 #include <iostream>
@@ -93,10 +92,7 @@ Demonstracao::Demonstracao(Sefaz &sefaz, QDate hoje) : m_sefaz(sefaz), m_hoje(ho
 int main(int argc, char **argv)
 {
     if (argc != 2) return std::cerr << "demonstracao PASTA\n", 1;
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_LOGGING_RULES", "default.warning=false"); // all that a platform without a screen can't do
-    QLocale::setDefault(QLocale(QLocale::Portuguese, QLocale::Brazil));
-    Application aplicacao(argc, argv);
+    OffscreenApplication aplicacao(argc, argv);
     Message::setShower([](const Message::Box &caixa) {
         std::cerr << qPrintable(caixa.text) << '\n';
         return caixa.standard;
