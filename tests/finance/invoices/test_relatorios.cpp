@@ -72,7 +72,9 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
         tela.rdgTipo.setIndex(tipo);
         tela.BtGravarClick();
         ASSERT_EQ(mostrados.size(), 1u);
-        EXPECT_THAT(recolheImpressos(), HasSubstr(total));
+        const std::string relatorio = recolheImpressos();
+        EXPECT_THAT(relatorio, HasSubstr(total));
+        if (tipo == tela.Simples) EXPECT_THAT(relatorio, HasSubstr("3 2.000,00 1.000,00 10,00")) << "one is cancelled";
     }
     tela.edtNumeroInicio.setValue(10);
     tela.BtGravarClick();

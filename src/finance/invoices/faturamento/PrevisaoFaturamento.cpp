@@ -5,6 +5,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Filtros.h"
+#include "base/clock.h"
 #include "base/rotinas.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
@@ -214,8 +215,11 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
 void TfrmPrevisaoFaturamento::btnFaturarClick()
 {
     if (!Conteudo.accepts()) return;
-    if (edtVencimento.isEmpty() && !Message::confirm("Não foi informada a data de vencimento\r\nDeseja continuar?"))
-        return edtVencimento.focus();
+    const QString aviso = edtVencimento.isEmpty() ? "Não foi informada a data de vencimento"
+                          : edtVencimento.date() < Clock::today()
+                              ? "A data de vencimento informada é menor que a data atual"
+                              : "";
+    if (!aviso.isEmpty() && !Message::confirm(aviso + "\r\nDeseja continuar?")) return edtVencimento.focus();
     if (!m_previsaoVista)
         return Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
                                 "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
