@@ -72,6 +72,25 @@ TEST_F(Atendimentos, ACallWaitsForItsCustomerRemindsTheClerkAndLeavesItsTrail)
                 HasSubstr("ATENDIMENTO_CLIENTE 1 ALTEROU O ATENDIMENTO QUEIXA N° 1 DO"));
 }
 
+// "Detalhar" then leads to the call that was just taken, not to the oldest.
+TEST_F(Atendimentos, ACallStaysChosenAfterItWasWritten)
+{
+    insere("ATENDIMENTO_CLIENTE", {{"COD_ATEND_CLIENTE", 1}, {"COD_FILIAL", 1}, {"COD_CLIENTE", cadastra()},
+                                   {"DATA", QDate(2026, 3, 2)}, {"DESCRICAO", "ANTIGO"}});
+    TfrmCadCliente form;
+    form.BtEditar.click();
+    for (const char *texto : {"novo", "corrigido"}) {
+        telas.then<TfrmAtendimentoCliente>([texto](auto &call) {
+            call.edtTipoAtendimento.setValue(71);
+            call.edtSetor.setValue(71);
+            call.edtDescricao.setText(texto);
+            call.BtGravar.click();
+        });
+        (*texto == 'n' ? form.atendimentos.btnRegistrarAtendimento : form.atendimentos.btnEditarAtendimento).click();
+    }
+    EXPECT_EQ(linhas("select DESCRICAO from ATENDIMENTO_CLIENTE order by 1").join(' '), "ANTIGO CORRIGIDO");
+}
+
 TEST_F(Atendimentos, ContactsAndPendingIssuesAreWrittenWhileHeIsOnlyViewed)
 {
     cadastra();

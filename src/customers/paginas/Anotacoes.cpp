@@ -54,7 +54,7 @@ void PaginaAtendimentos::Abre(bool novo)
 {
     if (novo && !ClienteGravado("um atendimento")) return;
     if (!novo && !TemLinha()) return Message::warning("Não existem dados a serem editados");
-    QVariant tipo = edtTipoAtendimento.value();
+    QVariant tipo = edtTipoAtendimento.value(), atendimento;
     Escrevendo([&] {
         if (!novo) qrLista.edit();
         else begin(qrLista, {{"COD_ATEND_CLIENTE", ProximoCodigo("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE")},
@@ -69,10 +69,12 @@ void PaginaAtendimentos::Abre(bool novo)
                              {"CAPTCHA", "F"}});
         TfrmAtendimentoCliente dialog(qrLista, cliente());
         if (dialog.exec() == QDialog::Accepted && novo) tipo = dialog.edtTipoAtendimento.value();
+        atendimento = qrLista.value("COD_ATEND_CLIENTE");
     });
     qrTipoAtendimento.reopen();
     edtTipoAtendimento.setValue(tipo);
     Le();
+    if (!qrLista.locate("COD_ATEND_CLIENTE", atendimento)) qrLista.first(); // a change has given it another number
 }
 
 // ---- Contacts -------------------------------------------------------------------------------------------------------

@@ -83,7 +83,10 @@ bool TfrmCadDuplicata::EscreveAtendimento(bool novo, bool obrigatorio)
     if (TfrmAtendimentoDuplicata(qrAtendimento, TbPrincipal, obrigatorio).exec() != Accepted) return false;
     if (novo) numera(qrAtendimento); // colleagues have taken calls meanwhile
     qrAtendimento.post();
+    const QVariantMap este{{"CODIGO", qrAtendimento.value("CODIGO")},
+                           {"COD_FILIAL", qrAtendimento.value("COD_FILIAL")}};
     MostraAtendimentos();
+    if (!qrAtendimento.locate(este)) qrAtendimento.first(); // it may be of another type than the list
     return true;
 }
 
