@@ -83,6 +83,33 @@ TEST_F(Caixa, ATransferIsCorrectedWithoutAnItemOfTheChartAndByOneStationAtATime)
     EXPECT_EQ(disse.last(), "Informe o plano de contas");
 }
 
+TEST_F(Caixa, WhoChangesOneSideOfATransferIsToldOfTheOther)
+{
+    const auto tela = abre("TfrmCadAjusteCaixa");
+    preenche(transferencia, 1, 2, 100);
+    transferencia.BtGravarClick();
+    tela->TbPrincipal.requery();
+    const auto muda = [&](int codigo, const char *coluna, const QVariant &valor) {
+        disse.clear();
+        ASSERT_TRUE(tela->Localiza("COD_CAIXA_AJUSTE", codigo));
+        tela->btnEditar2Click();
+        digita(*tela, {{coluna, valor}});
+        ASSERT_TRUE(tela->BtGravarClick());
+    };
+    muda(1, "JUSTIFICATIVA", "RESERVA");
+    EXPECT_EQ(disse.last(), "");
+    muda(1, "VALOR_MOVIMENTO", 90);
+    EXPECT_THAT(disse.last(), Contem("continua como estava:\r\ncódigo 2, RESERVA"));
+    muda(2, "VALOR_MOVIMENTO", 90);
+    EXPECT_EQ(disse.last(), "");
+    for (const int codigo : {2, 1}) {
+        ASSERT_TRUE(tela->Localiza("COD_CAIXA_AJUSTE", codigo));
+        disse.answer(Message::Answer::Yes);
+        EXPECT_TRUE(tela->BtExcluirClick());
+        EXPECT_EQ(disse.last().contains("código 1, MOVIMENTO"), codigo == 2);
+    }
+}
+
 TEST_F(Caixa, TheChequeOfATransferPointsAtItsExitWhateverWasEnteredMeanwhile)
 {
     preenche(transferencia, 1, 2, 100);

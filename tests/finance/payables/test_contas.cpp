@@ -3,6 +3,7 @@
 #include "ui/files.h"
 
 using Message::Answer;
+using testing::Not;
 
 namespace {
 
@@ -124,6 +125,7 @@ TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
     EXPECT_EQ(valor(novas), tres);
     EXPECT_EQ(tela.TbPrincipal.integer("CODIGO"), 1);
     EXPECT_EQ(tela.TbPrincipal.countRows(), 4);
+    EXPECT_THAT(disse.last(), Not(Contem("continua em aberto"))); // they are further ones
 
     {
         TransactionGuard colega(banco.connection); // is saving the code that the second would get
@@ -134,6 +136,13 @@ TEST_F(ContasAPagar, AreRepeatedWholeOrNotAtAll)
 
     EXPECT_THROW(repete(), DatabaseError);
     EXPECT_EQ(valor("select count(*) from CONTAS_FINANCEIRO"), "7");
+}
+
+TEST_F(ContasAPagar, InstalmentsOfTheWholeAmountDontTakeItsPlaceUnseen)
+{
+    lanca(tela, 100);
+    repete();
+    EXPECT_THAT(disse.last(), Contem("As parcelas somam o valor desta conta, que continua em aberto."));
 }
 
 TEST_F(ContasAPagar, TheForecastOfAnInstalmentMovesWithItsDueDateUntilItIsAnother)

@@ -64,7 +64,7 @@ public:
                      .bind("CAIXA_INTERNO"))
             .section("Valores da conta")
             .row(edtSaldoData.bind("SALDO_INICIAL_DATA").label("Data Inicial"),
-                 edtSaldo.bind("SALDO_INICIAL").label("Valor"));
+                 edtSaldo.bind("SALDO_INICIAL").label("Valor").hint("O saldo no começo da data inicial"));
         FormCreate();
     }
 

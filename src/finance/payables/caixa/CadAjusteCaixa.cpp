@@ -31,6 +31,21 @@ public:
         FormCreate();
     }
 
+    bool BtGravarClick() override
+    {
+        const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
+        const bool lado = TbPrincipal.state() == DataState::Edit
+                          && (mudou("ENTRADA_SAIDA") || mudou("VALOR_MOVIMENTO") || mudou("DATA_MOVIMENTO"));
+        const DataRow outro = lado ? OutroLado() : DataRow();
+        return Lembra(outro, TFrModeloCadastro::BtGravarClick());
+    }
+
+    bool BtExcluirClick() override
+    {
+        const DataRow outro = OutroLado();
+        return Lembra(outro, TFrModeloCadastro::BtExcluirClick());
+    }
+
     QUERIES(qrContaBancaria, qrPlanoConta)
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(LookupBox, edtConta, edtPlanoConta)
@@ -70,6 +85,30 @@ private:
     {
         const bool nuncaTeve = TbPrincipal.state() == DataState::Edit && !TbPrincipal.isModified("COD_PLANO_CONTA");
         return !edtPlanoConta.isEmpty() || nuncaTeve || edtPlanoConta.refuse("Informe o plano de contas");
+    }
+
+    // The two sides of a transfer are changed one at a time; in between money comes from nowhere.
+    static bool Lembra(const DataRow &outroLado, bool gravou)
+    {
+        if (gravou && !outroLado.isEmpty())
+            Message::warning(QStringLiteral("O outro lado desta transferência continua como estava:\r\n"
+                                            "código %1, %2.\r\nMude ou exclua também esse lançamento.")
+                                 .arg(outroLado["COD_CAIXA_AJUSTE"].toString(), outroLado["DESCRICAO"].toString()));
+        return gravou;
+    }
+
+    DataRow OutroLado() const
+    {
+        const auto era = [this](const char *coluna) { return TbPrincipal.oldValue(coluna); };
+        if (!era("COD_PLANO_CONTA").isNull()) return {};
+        const int adiante = era("ENTRADA_SAIDA") == "S" ? 1 : -1; // the entry is written right after the exit
+        return Dados->IB_Frelvano.row(
+            "select A.COD_CAIXA_AJUSTE, B.DESCRICAO from CAIXA_AJUSTE A "
+            "join CONTA_BANCARIA B on B.COD_CONTA_BANCARIA = A.COD_CONTA_BANCARIA "
+            "where COD_CAIXA_AJUSTE = :codigo and COD_PLANO_CONTA is null and ENTRADA_SAIDA <> :tipo "
+            "and VALOR_MOVIMENTO = :valor and DATA_MOVIMENTO = :dia",
+            {{"codigo", era("COD_CAIXA_AJUSTE").toLongLong() + adiante}, {"tipo", era("ENTRADA_SAIDA")},
+             {"valor", era("VALOR_MOVIMENTO")}, {"dia", era("DATA_MOVIMENTO")}});
     }
 };
 REGISTER_FORM(TfrmCadAjusteCaixa);

@@ -117,9 +117,13 @@ void TfrmCadContasPagar::btnRepetirClick()
     if (parcelas.exec() != Accepted) return;
     qrParcelas.setReadOnly(false);
     qrParcelas.reopen();
-    LancaParcelas(qrParcelas, TbPrincipal, parcelas.Parcelas(), parcelas.PrimeiroNumero());
+    const QList<Parcela> lancadas = parcelas.Parcelas();
+    LancaParcelas(qrParcelas, TbPrincipal, lancadas, parcelas.PrimeiroNumero());
     RelerTabela(TbPrincipal, "CODIGO");
     BtProximo.setEnabled(true);
+    if (lancadas.size() > 1 && Total(lancadas) == TbPrincipal.money("VALOR_A_PAGAR"))
+        Message::warning("As parcelas somam o valor desta conta, que continua em aberto.\r\n"
+                         "Se elas a substituem, exclua-a.");
 }
 
 void TfrmCadContasPagar::BitBtn1Click()

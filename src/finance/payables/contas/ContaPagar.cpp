@@ -16,6 +16,13 @@ QList<Parcela> GeraParcelas(Money valor, int quantas, bool dividir, QDate primei
     return all;
 }
 
+Money Total(const QList<Parcela> &parcelas)
+{
+    Money total;
+    for (const Parcela &parcela : parcelas) total += parcela.valor;
+    return total;
+}
+
 void LancaParcelas(Query &contas, const DataSet &modelo, const QList<Parcela> &parcelas,
                    std::optional<qint64> primeiroNumero)
 {

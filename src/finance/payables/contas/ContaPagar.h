@@ -22,6 +22,8 @@ struct Intervalo
 // A date follows from the one before: 31 January, 28 February, 28 March.
 QList<Parcela> GeraParcelas(Money valor, int quantas, bool dividir, QDate primeira, Intervalo intervalo);
 
+Money Total(const QList<Parcela> &parcelas);
+
 // Adds them to `contas`, all or none, each a payable like the current row of `modelo`. With a first number their
 // descriptions end in " - PARC 1".
 void LancaParcelas(Query &contas, const DataSet &modelo, const QList<Parcela> &parcelas,

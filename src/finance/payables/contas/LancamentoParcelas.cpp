@@ -117,9 +117,7 @@ void TfrmLancamentoParcelas::DBGrid1DblClick()
 void TfrmLancamentoParcelas::MostraTotal()
 {
     const QList<Parcela> parcelas = Parcelas();
-    Money total;
-    for (const Parcela &parcela : parcelas) total += parcela.valor;
-    lblTotal.setText(QStringLiteral("Parcelas: %1     Total: %2").arg(parcelas.size()).arg(total.toText()));
+    lblTotal.setText(QStringLiteral("Parcelas: %1     Total: %2").arg(parcelas.size()).arg(Total(parcelas).toText()));
     BtGravar.setEnabled(!parcelas.isEmpty());
 }
 
