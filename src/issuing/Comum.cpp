@@ -17,14 +17,15 @@ bool EnviaDocumento(TEmissorDFe &componente, const char *remedio)
 try {
     return componente.Enviar(1, false);
 } catch (const EBrDFeException &erro) {
-    constexpr int numeroDeOutro = 539;
+    static const QHash<int, QString> numeroPerdido{
+        {206, "O número %2 foi inutilizado na SEFAZ, e nenhum %1 pode mais usá-lo."},
+        {539, "A SEFAZ já tem outro %1 com o número %2, que não está neste banco de dados:\n"
+              "talvez ele tenha sido restaurado de uma cópia de segurança."}};
     const TDocumentoEmitido &documento = *componente.Documentos().front();
-    if (documento.cStat() != numeroDeOutro) throw;
-    throw EBrDFeException(QStringLiteral("A SEFAZ já tem outro %1 com o número %2, que não está neste banco de dados:\n"
-                                         "talvez ele tenha sido restaurado de uma cópia de segurança.\n\n%3\n\n%4")
-                              .arg(componente.Familia().sigla)
-                              .arg(documento.identificacao().numero)
-                              .arg(QString::fromUtf8(remedio), erro.message()));
+    const QString motivo = numeroPerdido.value(documento.cStat());
+    if (motivo.isEmpty()) throw;
+    throw EBrDFeException(motivo.arg(componente.Familia().sigla).arg(documento.identificacao().numero) + "\n\n"
+                          + QString::fromUtf8(remedio) + "\n\n" + erro.message());
 }
 
 bool DefineAmbiente(TBrDFe &componente, const QString &ambiente)

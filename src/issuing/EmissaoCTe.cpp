@@ -249,7 +249,7 @@ try {
             QStringLiteral("O CTRC %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
                 .arg(cod_ctrc));
     m_chaveNovaDoCTe = chaveNova;
-    if (!EnviaDocumento(Cte, "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido.\n"
+    if (!EnviaDocumento(Cte, "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido ou inutilizado.\n"
                              "Depois exclua este CTRC e digite-o de novo."))
         return false;
     if (!documento.Confirmado()) throw EBrCTeException(documento.Msg());
@@ -410,7 +410,10 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
         try {
             protocolo = CTe_EnviarEvento();
         } catch (const EBrDFeException &) {
-            constexpr int emMDFeAutorizado = 528;
+            constexpr int naoConsta = 217, emMDFeAutorizado = 528;
+            if (Cte.WebServices.Consulta.cStat == naoConsta)
+                throw EBrCTeException("A SEFAZ não tem este CT-e.\nExclua o CTRC. Se o DACTE já foi impresso em "
+                                      "contingência, transmita-o antes de o cancelar.");
             if (Cte.WebServices.EnvEvento.cStat != emMDFeAutorizado) throw;
             throw EBrCTeException(
                 "O CT-e consta de um MDF-e autorizado, que este sistema não conhece ou que mudou depois.\n"

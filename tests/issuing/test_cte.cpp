@@ -131,6 +131,17 @@ TEST_F(Emissao, NumbersIssuedAfterARestoredBackupAreExplained)
     }
 }
 
+TEST_F(Emissao, AVoidedNumberIsRefusedWithTheWayOut)
+{
+    ModalScript modal;
+    modal.then<TfrmConfirmarExcluir>([](auto &pergunta) { pergunta.accept(); });
+    TDMCTE().CTe_InutilizarNumeracao(Clock::today().year(), 57, 1, 7, 9, "NUMERO PULADO NA DIGITACAO");
+    novoCtrc(7);
+    EXPECT_THAT(erroDe([&] { transmite(7); }),
+                testing::AllOf(HasSubstr("O número 7 foi inutilizado na SEFAZ"), HasSubstr("Informe em Parâmetros")));
+    EXPECT_TRUE(TDMCTE().CTe_PodeAlterar(doCtrc(7, "CHAVE_ACESSO")));
+}
+
 TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
 {
     const QString deOutro = ComporChaveAcesso(35, "90770007000185", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);

@@ -49,6 +49,7 @@ protected:
 private:
     bool PodeTransmitir();
     bool SemCtrcs();
+    bool JaPassaram();
     void Transmite();
 };
 
@@ -107,7 +108,7 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
     if (TbPrincipal.integer("COD_FILIAL_CTRC") != Dados->qrFilial.integer("COD_FILIAL"))
         return edtCodigo.refuse(QStringLiteral("Esta numeração é da filial %1: transmita-a trabalhando nela")
                                     .arg(TbPrincipal.string("COD_FILIAL_CTRC")));
-    return SemCtrcs() &&
+    return SemCtrcs() && JaPassaram() &&
            Message::confirm("Após a inutilização as numerações NÃO PODERÃO mais ser recuperadas\n\nDeseja Continuar?");
 }
 
@@ -127,6 +128,22 @@ bool TfrmInutilizarNumeracao::SemCtrcs()
         QStringLiteral("O número %1 %2")
             .arg(ctrc.texto("CODIGO"), autorizado ? "tem um CT-e autorizado, e por isso não pode ser inutilizado"
                                                   : "é de um CTRC que ainda pode ser transmitido: exclua-o antes"));
+}
+
+// The next bills would get these numbers, and the authority would refuse their CT-es.
+bool TfrmInutilizarNumeracao::JaPassaram()
+{
+    const Linha proximo = LeLinha(
+        "select maxvalue(coalesce(NUMERO, 0), "
+        "coalesce((select max(CODIGO) from CTRC where COD_FILIAL = :filial), 0)) + 1 as NUMERO "
+        "from PARAMETROS_CTRC where SERIE_CTRC = :serie",
+        {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")}, {"serie", edtSerie.text().trimmed()}});
+    return !proximo || proximo.numero("NUMERO") > edtFinal.number() ||
+           edtFinal.refuse(
+               QStringLiteral("Os próximos CTRCs, do número %1 em diante, não poderiam ser transmitidos.\r\n"
+                              "Para pular estes números, informe antes %2 como \"Número do último\", em Parâmetros, CTRC")
+                   .arg(proximo.numero("NUMERO"))
+                   .arg(edtFinal.number()));
 }
 
 void TfrmInutilizarNumeracao::Transmite()

@@ -232,6 +232,10 @@ TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
     EXPECT_EQ(disse.last(), "Informe o Número Final");
     digita(*form, {{"CTRC_FINAL", 20}});
     ASSERT_TRUE(form->BtGravarClick());
+    parametros("NUMERO = 19");
+    parte<Button>(*form, "btnTransmitir").click();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Os próximos CTRCs, do número 20 em diante"));
+    parametros("NUMERO = 20");
 
     modal.then<TfrmConfirmarExcluir>([](auto &janela) {
         janela.edtExcluir.setText("EXCLUIR");
