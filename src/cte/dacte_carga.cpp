@@ -2,6 +2,7 @@
 #include "cte/dacte_conjuntos.h"
 
 #include "base/rotinas.h"
+#include "dfe/chave.h"
 
 namespace cte::dacte {
 
@@ -80,6 +81,9 @@ void DocAnterior(Tabela &t, const TCTe &cte, const Impressor &)
         t.text("dEmi", 10, emissao);
         t.text("Chave", 44, chave);
     };
+    const auto eletronico = [&](const TEmiDocAntCollectionItem &emitente, const QString &chave) {
+        anterior(emitente, "CT-e", chave.mid(22, 3), chave.mid(25, 9), chave.mid(4, 2) + u'/' + chave.mid(2, 2), chave);
+    };
     t.row(false, [&] { anterior({}, {}, {}, {}, {}, {}); });
     for (const TEmiDocAntCollectionItem &emitente : cte.infCTeNorm.docAnt.emiDocAnt)
         for (const TIdDocAntCollectionItem &grupo : emitente.idDocAnt) {
@@ -89,12 +93,14 @@ void DocAnterior(Tabela &t, const TCTe &cte, const Impressor &)
                                           "CCPI", "CA", "TIF", "BL", "OUTROS"}),
                          papel.serie, papel.nDoc, DataParaTexto(papel.dEmi), {});
             });
-            t.rows(grupo.idDocAntEle, [&](const TIdDocAntEleCollectionItem &eletronico) {
-                const QString &chave = cte.infCTe.versao >= 3 ? eletronico.chCTe : eletronico.chave;
-                const QString mes = chave.mid(4, 2) + u'/' + chave.mid(2, 2);
-                anterior(emitente, "CT-e", chave.mid(22, 3), chave.mid(25, 9), mes, chave);
+            t.rows(grupo.idDocAntEle, [&](const TIdDocAntEleCollectionItem &documento) {
+                eletronico(emitente, cte.infCTe.versao >= 3 ? documento.chCTe : documento.chave);
             });
         }
+    t.rows(cte.infCTeNorm.infServVinc.infCTeMultimodal, [&](const TinfCTeMultimodalCollectionItem &multimodal) {
+        const QString &chave = multimodal.chCTeMultimodal;
+        eletronico({DocumentoEmitenteDaChave(chave), {}, {}, {}, {}}, chave);
+    });
 }
 
 void AnuladoComple(Tabela &t, const TCTe &cte, const Impressor &)

@@ -322,6 +322,8 @@ void CTe_Montar(TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDa
     Partes(CTe, ctrc);
     Valores(CTe.vPrest, dados);
     Imposto(CTe.imp, ctrc, CTe.ide);
+    // The others carry nothing, and their paper says no more than they do.
+    if (CTe.ide.tpCTe == TcteTipoCTe::tcComplemento || CTe.ide.tpCTe == TcteTipoCTe::tcAnulacao) return;
     if (LevaNotas(CTe.ide.tpServ)) Documentos(CTe.infCTeNorm.infDoc, dados.notas, hoje);
     Carga(CTe.infCTeNorm, ctrc, hoje);
     DocumentoAnterior(CTe, ctrc);

@@ -299,9 +299,10 @@ TEST_F(Dacte, ReadsCargoDocumentsAndModes)
     ASSERT_EQ(notas.fetchedRows(), 2);
     EXPECT_EQ(valor(notas, 1, "NotaFiscal"), "000000002");
     EXPECT_EQ(valor(notas, 1, "TextoImpressao"), "NF-e 000000002      " + chaveDeTeste(2, 55));
-    ASSERT_EQ(anteriores.fetchedRows(), 2);
+    ASSERT_EQ(anteriores.fetchedRows(), 3);
     EXPECT_EQ(valor(anteriores, 0, "Tipo") + valor(anteriores, 0, "dEmi"), "ATRE01/02/2023");
     EXPECT_EQ(valor(anteriores, 1, "dEmi") + valor(anteriores, 1, "nDoc"), "02/23000000003");
+    EXPECT_EQ(valor(anteriores, 2, "Chave"), chaveDeTeste(4)) << "that of a multimodal transport";
     EXPECT_EQ(campo("InformacoesAdicionais", "OBS"), "TUBOS 3/4\" E 1\"\r\nSEGUNDA; INTEIRA\r\n\"A\" E B\r\n");
     EXPECT_EQ(campo("ModalRodoviario", "LACRES"), "123/456");
     EXPECT_EQ(valor(d["Veiculos"], 0, "RNTRC") + valor(d["Veiculos"], 1, "RNTRC"), "1111111122222222");
