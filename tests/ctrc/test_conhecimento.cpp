@@ -266,6 +266,16 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
     EXPECT_TRUE(disse.last().startsWith("Parece que este CTRC já foi cadastrado"));
     disse.answer(Yes);
     grava();
+
+    preenche(4712);
+    incluiNota(4711); // not its first one
+    digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Parece que este CTRC já foi cadastrado")) << qPrintable(disse.last());
+    desiste();
+    banco.execute("update CTRC set CANCELADO = 'T'");
+    preenche();
+    grava();
 }
 
 // ---- Parties --------------------------------------------------------------------------------------------------------

@@ -121,19 +121,22 @@ bool CTRCJaCadastrado(const Conhecimento &ctrc, const DataSet &nota)
     // Only the installation that exchanges its data with branch 3 has changed bills looked at, too.
     const Query &integracao = Dados->qrFiliaisExportar;
     if (!ctrc.Inserindo() && !(integracao.isActive() && integracao.integer("COD_FILIAL") == 3)) return false;
+    // What no longer counts may be typed anew; a replacement has to repeat the notas of its first one.
     return nota.hasRow()
            && !Dados->IB_Frelvano
-                   .value("select first 1 1 from NOTAS_FISCAIS_CTRC N left join CTRC C "
-                          "on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
-                          "where N.NUM_NOTA = :numero and N.PESO = :peso and N.VALOR = :valor and N.VOLUMES = :volumes "
-                          "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino "
-                          "and not (N.COD_CTRC = :este and N.COD_FILIAL_CTRC = :filial)",
-                          {{"numero", nota.value("NUM_NOTA")},
-                           {"peso", nota.value("PESO")},
-                           {"valor", nota.value("VALOR")},
-                           {"volumes", nota.value("VOLUMES")},
-                           {"origem", ctrc.remetente.value("COD_CLIENTE")},
+                   .value("select first 1 1 from NOTAS_FISCAIS_CTRC D "
+                          "join NOTAS_FISCAIS_CTRC N on N.NUM_NOTA = D.NUM_NOTA "
+                          "join CTRC C on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC "
+                          "where D.COD_CTRC = :este and D.COD_FILIAL_CTRC = :filial "
+                          "and not (N.COD_CTRC = :este and N.COD_FILIAL_CTRC = :filial) "
+                          "and not (C.CODIGO = :anulado and C.COD_FILIAL = :filial) "
+                          "and (N.NOTA_CHAVE_NFE = D.NOTA_CHAVE_NFE "
+                          "or N.PESO = D.PESO and N.VALOR = D.VALOR and N.VOLUMES = D.VOLUMES "
+                          "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino) "
+                          "and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)",
+                          {{"origem", ctrc.remetente.value("COD_CLIENTE")},
                            {"destino", ctrc.destinatario.value("COD_CLIENTE")},
+                           {"anulado", ctrc.linha.isNull("ANULAR_COD") ? 0 : ctrc.linha.value("ANULAR_COD")},
                            {"este", nota.value("COD_CTRC")},
                            {"filial", nota.value("COD_FILIAL_CTRC")}})
                    .isNull();
