@@ -114,6 +114,7 @@ private:
     void CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_MoverXmlTransmitido();
     bool CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento);
+    void CTe_MarcarImpresso(qint64 cod_ctrc, qint64 cod_filial);
     cte::TDetEvento &CTe_NovoEvento(TdfeTpEvento tipo, int sequencia);
     QString CTe_EnviarEvento();
 

@@ -14,8 +14,6 @@
 
 namespace {
 
-QVariantMap ImpressoAgora() { return {{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}}; }
-
 constexpr auto consultaDaEtiqueta = R"(
     select C.CODIGO, C.DATA_EMISSAO, U.NOME as USUARIO, E.ABREVIATURA as MERCADORIA, R.DESCRICAO,
         (select F.APELIDO from CONFIGURACAO G join FILIAL F on F.COD_FILIAL = G.COD_FILIAL rows 1) as FILIAL_IMPRESSAO,
@@ -112,7 +110,7 @@ bool TDMCTE::CTe_Imprimir_Individual(qint64 cod_ctrc, qint64 cod_filial, bool co
 {
     if (!CTe_CarregarOuEscolher(cod_ctrc, cod_filial, complemento)) return false;
     Cte.Conhecimentos.Imprimir();
-    AlteraCTRC(cod_ctrc, cod_filial, ImpressoAgora());
+    CTe_MarcarImpresso(cod_ctrc, cod_filial);
     return true;
 }
 
@@ -120,8 +118,17 @@ bool TDMCTE::CTe_Imprimir_PDF(qint64 cod_ctrc, qint64 cod_filial)
 {
     if (!CTe_CarregarOuEscolher(cod_ctrc, cod_filial, false)) return false;
     Cte.Conhecimentos.ImprimirPDF();
-    AlteraCTRC(cod_ctrc, cod_filial, ImpressoAgora());
+    CTe_MarcarImpresso(cod_ctrc, cod_filial);
     return true;
+}
+
+// Of a CT-e that isn't authorised only security paper counts; any other says itself that it is worth nothing.
+void TDMCTE::CTe_MarcarImpresso(qint64 cod_ctrc, qint64 cod_filial)
+{
+    const cte::Conhecimento &documento = Cte.Conhecimentos[0];
+    if (documento.Confirmado() || documento.CTe.ide.tpEmis == TdfeTipoEmissao::teFSDA)
+        AlteraCTRC(cod_ctrc, cod_filial,
+                   {{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}});
 }
 
 void TDMCTE::CTe_ImprimirXML(const QString &Arquivo, const QString &PastaDoPDF)

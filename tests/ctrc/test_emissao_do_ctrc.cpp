@@ -182,6 +182,31 @@ TEST_F(CTeDoCTRC, IsChangedOrDeletedOnlyWhenTheAuthorityIsSureNotToHaveIt)
     EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado");
 }
 
+TEST_F(CTeDoCTRC, WhatTravelsOnSecurityPaperIsChangedOnlyWhenThatIsPrintedAnew)
+{
+    const auto recusadoEImpresso = [this](const char *emissao, int nota) {
+        parametros(QString("TIPO_EMISSAO = '%1'").arg(emissao));
+        preenche(nota);
+        grava();
+        sefaz.status = 225;
+        EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
+        sefaz.normalizar();
+        tela().btnImprimirClick();
+        disse.clear();
+        return !tela().TbPrincipal.isNull("DATA_IMPRESSAO");
+    };
+    ASSERT_TRUE(recusadoEImpresso("teFSDA", 1));
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA CERTA'"); // which was the reason
+    tela().btnEditar2.click();
+    EXPECT_FALSE(tela().Editando());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Se a mercadoria viaja com ele"));
+    disse.answer(Yes);
+    tela().btnEditar2.click();
+    EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<tpEmis>5"), HasSubstr("RUA CERTA")));
+
+    EXPECT_FALSE(recusadoEImpresso("teNormal", 2)) << "a draft binds nobody";
+}
+
 TEST_F(CTeDoCTRC, AnAuthorisedFileIsKeptAndADamagedOneMadeAnew)
 {
     autoriza();

@@ -212,7 +212,23 @@ void TfrmCadCTRC::BtEditarClick()
 bool TfrmCadCTRC::PodeEditar()
 {
     Dados->tbParametro_CTRC.reopen();
-    return PodeEditarCTRC(TbPrincipal) && SemEnvioEmAberto();
+    return PodeEditarCTRC(TbPrincipal) && SemEnvioEmAberto() && DispensaDacte();
+}
+
+bool TfrmCadCTRC::DacteSemAutorizacao() const
+{
+    return !TbPrincipal.string("CHAVE_ACESSO").isEmpty() && !Transmitido(TbPrincipal)
+           && !TbPrincipal.isNull("DATA_IMPRESSAO");
+}
+
+// Goods that left in contingency travel with what was printed.
+bool TfrmCadCTRC::DispensaDacte()
+{
+    return !DacteSemAutorizacao()
+           || Message::confirm("O DACTE deste CTRC já foi impresso, e o CT-e ainda não foi autorizado.\r\n"
+                               "Se a mercadoria viaja com ele, transmita o CTRC antes de o alterar.\r\n"
+                               "Se a SEFAZ o recusou, corrija-o, transmita-o e imprima o DACTE de novo.\r\n\r\n"
+                               "Deseja alterar o CTRC?", Message::Answer::No);
 }
 
 // A bill that has a key and no protocol may be authorised all the same: the answer got lost.
@@ -229,6 +245,8 @@ void TfrmCadCTRC::btnEditar2Click()
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
     if (TbPrincipal.isNull("DATA_EMISSAO")) TbPrincipal.set("DATA_EMISSAO", Clock::today());
     if (TbPrincipal.isNull("COD_USUARIO")) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+    if (DacteSemAutorizacao()) // that paper is worth nothing from now on
+        for (const char *coluna : {"DATA_IMPRESSAO", "HORA_IMPRESSAO"}) TbPrincipal.set(coluna, {});
     // The save leaves these empty where there is no such party; one may come now.
     if (TbPrincipal.isNull("FATURAR_PARA_REDESPACHO")) TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", "C");

@@ -101,7 +101,8 @@ void TfrmCadCTRC::btnImprimirClick()
             && !Message::confirm("Este CTe já foi impresso.\r\nDeseja Continuar?"))
             return;
         const bool complemento = !TbPrincipal.string("CHAVE_ACESSO_CTE_COMPLEMENTADO").isEmpty()
-                                 && Message::confirm("Este CTe tem complemento \r\nDeseja Imprimir?");
+                                 && Message::confirm("Este CTe tem complemento \r\nDeseja Imprimir?",
+                                                     Message::Answer::No); // the complement itself was asked for
         const bool semData = TbPrincipal.isNull("DATA_EMISSAO");
         const QDate emissao = semData ? Clock::today() : TbPrincipal.date("DATA_EMISSAO");
         if (semData)
