@@ -10,41 +10,50 @@
 #include "data/sqltext.h"
 
 #include <QElapsedTimer>
+#include <QMap>
 #include <QSet>
 
 #include <memory>
 
 namespace {
 
-// Rows for the auxiliary database that go with a change. Those that wait for a commit can be withdrawn by their code.
+// A row for the auxiliary database that goes with a change. Those that wait for a commit can be withdrawn by their code.
 class Entry
 {
 public:
-    // `write` gives the code that the database has chosen, by which `deletion` takes the entry back.
-    static qint64 add(std::function<qint64()> write, const char *deletion)
+    explicit Entry(const char *deletion) : m_deletion(deletion) { waiting[m_number] = this; }
+    virtual ~Entry() { waiting.remove(m_number); }
+    Entry(const Entry &) = delete;
+    Entry &operator=(const Entry &) = delete;
+
+    static qint64 add(const std::shared_ptr<Entry> &entry)
     {
-        const auto entry = std::make_shared<Entry>();
         writeWithCommit(
             Dados->IB_Frelvano, Dados->IB_ConexaoAuxiliar,
-            [entry, write = std::move(write)] {
-                if (waiting.contains(entry->m_waitsAs)) entry->m_code = write();
+            [entry] {
+                if (waiting.contains(entry->m_number) && entry->code == 0) entry->write();
             },
-            [entry, deletion] { withdraw(std::exchange(entry->m_code, 0), deletion); });
-        return Dados->transacao.inTransaction() ? entry->m_waitsAs : entry->m_code;
+            [entry] { withdraw(std::exchange(entry->code, 0), entry->m_deletion); });
+        return Dados->transacao.inTransaction() ? -entry->m_number : entry->code;
     }
     static void withdraw(qint64 code, const char *deletion)
     {
-        if (code < 0) waiting.remove(code);
+        if (code < 0) waiting.remove(-code);
         if (code > 0) Dados->IB_ConexaoAuxiliar.execute(QLatin1String(deletion), {{"codigo", code}});
     }
 
-    Entry() { waiting << m_waitsAs; }
-    ~Entry() { waiting.remove(m_waitsAs); }
+protected:
+    virtual void write() = 0; // `code`: the one that the database has chosen
+    // This one and those that came after it. They are of the same transaction: one that stands aside began before.
+    QList<Entry *> fromHere() const { return {waiting.constFind(m_number), waiting.cend()}; }
+
+    qint64 code = 0;
 
 private:
-    static inline QSet<qint64> waiting;
+    static inline QMap<qint64, Entry *> waiting;
     static inline qint64 last = 0;
-    qint64 m_waitsAs = --last, m_code = 0;
+    const char *m_deletion;
+    qint64 m_number = ++last;
 };
 
 constexpr auto withoutScript = "delete from SCRIPT_EXPORTACAO where CODIGO = :codigo";
@@ -53,72 +62,120 @@ constexpr auto withoutAudit = "delete from AUDITORIA where COD_AUDITORIA = :codi
 // A record about a change must not be what refuses it: the change itself says which of its columns is wrong.
 QString storable(const QString &text) { return Ansi::decode(Ansi::encode(text).replace('\0', '?')); }
 
-QVariantMap auditParameters(const Registros::Alteracao &change)
+// An entry of the audit, or one of the changed values that follow it.
+struct AuditRow
 {
-    return {{"USUARIO", Dados->qrUsuario.value("NOME")},
-            {"TABELA", change.tabela.toUpper()},
-            {"COMENTARIO",
-             storable(Column{.letters = Column::Case::Upper}.convert(change.comentario).toString()).left(5000)},
-            {"ACAO", change.acao},
-            {"COD_FILIAL", Dados->qrFilial.string("COD_FILIAL")},
-            {"CHAVE_TABELA", storable(change.chave).left(250)},
-            {"DESCRICAO_TABELA", change.descricaoTabela},
-            {"COD_USUARIO", Dados->qrUsuario.string("COD_USUARIO")},
-            {"NOME_COMPUTADOR", NomeComputador()}};
-}
+    QString action{}, table{}, description{}; // of an entry alone
+    QString name;                             // its key; the value's column
+    QString text, now{};                      // its comment; the value before and after
 
-// Changed values are mostly short. So many of them travel together; the others, one by one.
-constexpr qsizetype linesTogether = 8, shortText = 1000;
+    bool isEntry() const { return !action.isEmpty(); }
+};
 
-bool isShort(const Registros::Detalhe &line)
-{
-    return line.campo.size() <= 250 && line.original.size() <= shortText && line.atual.size() <= shortText;
-}
+// Most are short. So many of them travel together, in their order; the others, one by one.
+constexpr qsizetype rowsTogether = 16, shortText = 1000;
 
-QString blockOfLines()
+bool isShort(const AuditRow &row) { return row.text.size() <= shortText && row.now.size() <= shortText; }
+
+QString blockOfRows()
 {
     QString parameters, calls;
-    for (int i = 0; i < linesTogether; ++i) {
-        parameters += QStringLiteral(", C%1 varchar(250) = :campo%1, O%1 varchar(%2) = :original%1, "
-                                     "A%1 varchar(%2) = :atual%1").arg(i).arg(shortText);
-        calls += QStringLiteral("if (LINHAS > %1) then execute procedure PROC_GRAVA_AUDITORIA('true', null, null, "
-                                "null, CODIGO, O%1, A%1, null, C%1, FILIAL, null, null, null, null) "
-                                "returning_values X; ")
+    for (int i = 0; i < rowsTogether; ++i) {
+        parameters += QStringLiteral(", ACAO%1 varchar(20) = :ACAO%1, TABELA%1 varchar(31) = :TABELA%1, "
+                                     "DESCRICAO%1 varchar(250) = :DESCRICAO%1, NOME%1 varchar(250) = :NOME%1, "
+                                     "TEXTO%1 varchar(%2) = :TEXTO%1, ATUAL%1 varchar(%2) = :ATUAL%1")
+                          .arg(i).arg(shortText);
+        calls += QStringLiteral("if (LINHAS > %1) then if (ACAO%1 is null) then "
+                                "execute procedure PROC_GRAVA_AUDITORIA('true', null, null, null, CODIGO, TEXTO%1, "
+                                "ATUAL%1, null, NOME%1, COD_FILIAL, null, null, null, null) returning_values X; "
+                                "else begin execute procedure PROC_GRAVA_AUDITORIA('false', USUARIO, TABELA%1, TEXTO%1, "
+                                "null, null, null, ACAO%1, null, COD_FILIAL, NOME%1, DESCRICAO%1, COD_USUARIO, "
+                                "NOME_COMPUTADOR) returning_values CODIGO; CODIGOS = CODIGOS || ' ' || CODIGO; end ")
                      .arg(i);
     }
-    return "execute block (CODIGO varchar(20) = :codigo, FILIAL varchar(20) = :filial, LINHAS integer = :linhas"
-           + parameters + ") as declare X integer; begin " + calls + "end";
+    return "execute block (USUARIO varchar(150) = :USUARIO, COD_FILIAL varchar(20) = :COD_FILIAL, COD_USUARIO "
+           "varchar(20) = :COD_USUARIO, NOME_COMPUTADOR varchar(100) = :NOME_COMPUTADOR, CODIGO varchar(20) = :CODIGO, "
+           "LINHAS integer = :LINHAS" + parameters + ") returns (CODIGOS varchar(400)) as declare X integer; begin "
+           "CODIGOS = ''; " + calls + "suspend; end";
 }
 
-void auditTogether(qint64 header, const QVariant &branch, const QList<Registros::Detalhe> &lines)
+class AuditEntry : public Entry
 {
-    static const QString block = blockOfLines();
-    QVariantMap values{{"codigo", header}, {"filial", branch}, {"linhas", lines.size()}};
-    for (qsizetype i = 0; i < linesTogether; ++i) {
-        const Registros::Detalhe line = lines.value(i);
-        const QString number = QString::number(i);
-        values.insert({{"campo" + number, line.campo},
-                       {"original" + number, storable(line.original)},
-                       {"atual" + number, storable(line.atual)}});
+public:
+    AuditEntry(const Registros::Alteracao &change, const QList<Registros::Detalhe> &values)
+        : Entry(withoutAudit), m_who{{"USUARIO", Dados->qrUsuario.value("NOME")},
+                                     {"COD_FILIAL", Dados->qrFilial.string("COD_FILIAL")},
+                                     {"COD_USUARIO", Dados->qrUsuario.string("COD_USUARIO")},
+                                     {"NOME_COMPUTADOR", NomeComputador()}}
+    {
+        const QString comment = Column{.letters = Column::Case::Upper}.convert(change.comentario).toString();
+        m_rows << AuditRow{change.acao, change.tabela.toUpper(), change.descricaoTabela,
+                           storable(change.chave).left(250), storable(comment).left(5000)};
+        for (const Registros::Detalhe &value : values)
+            m_rows << AuditRow{.name = value.campo, .text = storable(value.original), .now = storable(value.atual)};
     }
-    Dados->IB_ConexaoAuxiliar.execute(block, values);
-}
 
-// The header, or with its code one of its lines.
-qint64 audit(QVariantMap values, qint64 header = 0, const Registros::Detalhe &line = {})
-{
-    values.insert({{"GRAVADETELHE", header ? "true" : "false"},
-                   {"CODIGO", header ? QVariant(header) : QVariant()},
-                   {"NOME_CAMPO", line.campo},
-                   {"ORIGINAL", storable(line.original)},
-                   {"ATUAL", storable(line.atual)}});
-    return Dados->IB_ConexaoAuxiliar
-        .value("execute procedure PROC_GRAVA_AUDITORIA(:GRAVADETELHE, :USUARIO, :TABELA, :COMENTARIO, :CODIGO, "
-               ":ORIGINAL, :ATUAL, :ACAO, :NOME_CAMPO, :COD_FILIAL, :CHAVE_TABELA, :DESCRICAO_TABELA, :COD_USUARIO, "
-               ":NOME_COMPUTADOR)",
-               values)
-        .toLongLong();
-}
+private:
+    void write() override
+    {
+        QList<AuditEntry *> entries;
+        QList<AuditRow> rows;
+        for (Entry *entry : fromHere())
+            if (auto *other = dynamic_cast<AuditEntry *>(entry); other && other->m_who == m_who) {
+                entries << other;
+                rows << other->m_rows;
+            }
+        QList<qint64> codes;
+        for (auto row = rows.cbegin(); row != rows.cend();) {
+            const auto end = std::find_if_not(row, row + std::min(rowsTogether, rows.cend() - row), &isShort);
+            const qint64 entry = codes.value(codes.size() - 1);
+            if (row == end) {
+                const qint64 code = writeAlone(*row, entry);
+                if (row++->isEntry()) codes << code;
+            } else {
+                codes << writeTogether({row, end}, entry);
+                row = end;
+            }
+        }
+        for (qsizetype i = 0; i < entries.size(); ++i) entries[i]->code = codes.at(i);
+    }
+
+    QList<qint64> writeTogether(const QList<AuditRow> &rows, qint64 entry) const
+    {
+        static const QString block = blockOfRows();
+        QVariantMap values = m_who;
+        values.insert({{"CODIGO", entry}, {"LINHAS", rows.size()}});
+        for (qsizetype i = 0; i < rowsTogether; ++i) {
+            const AuditRow row = rows.value(i);
+            const QString number = QString::number(i);
+            values.insert({{"ACAO" + number, row.action}, {"TABELA" + number, row.table},
+                           {"DESCRICAO" + number, row.description}, {"NOME" + number, row.name},
+                           {"TEXTO" + number, row.text}, {"ATUAL" + number, row.now}});
+        }
+        QList<qint64> codes;
+        const QString written = Dados->IB_ConexaoAuxiliar.value(block, values).toString();
+        for (const QString &code : written.split(u' ', Qt::SkipEmptyParts)) codes << code.toLongLong();
+        return codes;
+    }
+
+    qint64 writeAlone(const AuditRow &row, qint64 entry) const
+    {
+        QVariantMap values = m_who;
+        values.insert({{"ACAO", row.action}, {"TABELA", row.table}, {"DESCRICAO", row.description}, {"NOME", row.name},
+                       {"TEXTO", row.text}, {"ATUAL", row.now}, {"CODIGO", entry}});
+        return Dados->IB_ConexaoAuxiliar
+            .value(row.isEntry() ? "execute procedure PROC_GRAVA_AUDITORIA('false', :USUARIO, :TABELA, :TEXTO, null, "
+                                   "null, null, :ACAO, null, :COD_FILIAL, :NOME, :DESCRICAO, :COD_USUARIO, "
+                                   ":NOME_COMPUTADOR)"
+                                 : "execute procedure PROC_GRAVA_AUDITORIA('true', null, null, null, :CODIGO, :TEXTO, "
+                                   ":ATUAL, null, :NOME, :COD_FILIAL, null, null, null, null)",
+                   values)
+            .toLongLong();
+    }
+
+    QVariantMap m_who;
+    QList<AuditRow> m_rows;
+};
 
 } // namespace
 
@@ -135,8 +192,10 @@ bool Registros::TabelaExportada(const QString &tabela)
     return shared.locate("NOME_TABELA", tabela.toUpper());
 }
 
+namespace {
+
 // The code of a deleted row is remembered, lest another row gets it: branches may still refer to the old one.
-static void remembersCode(const QString &script)
+void remembersCode(const QString &script)
 {
     const SqlChange change = SqlChange::parse(script);
     const auto row = change.row(Catalog::primaryKey(Dados->IB_Frelvano, change.table));
@@ -146,6 +205,31 @@ static void remembersCode(const QString &script)
         Dados->IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_CODIGOS (TABELA, CODIGO) values (:tabela, :codigo)",
                                           {{"tabela", change.table}, {"codigo", code}});
 }
+
+class ScriptEntry : public Entry
+{
+public:
+    explicit ScriptEntry(const QVariantMap &values) : Entry(withoutScript), m_values(values) {}
+
+private:
+    void write() override
+    {
+        if (m_values["TIPO_SCRIPT"].toString() == u"DELETE") remembersCode(m_values["SCRIPT"].toString());
+        QVariantMap numbered = m_values;
+        numbered["NUMERO"] = Registros::NumeroDaAlteracao();
+        code = Dados->IB_ConexaoAuxiliar
+                   .value("insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, DATA_GERACAO, HORA_GERACAO, TIPO_SCRIPT, "
+                          "PC_GERACAO, FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO, LINHAS, NUMERO) "
+                          "values (:SCRIPT, :TABELA, :DATA, :HORA, :TIPO_SCRIPT, :PC_GERACAO, :FILIAL_GERACAO, "
+                          ":USUARIO, 'F', :LINHAS, :NUMERO) returning CODIGO",
+                          numbered)
+                   .toLongLong();
+    }
+
+    QVariantMap m_values;
+};
+
+} // namespace
 
 qint64 Registros::GravaScript(const QString &sql, const QString &tabela, const QString &tipo, qint64 codFilial,
                               const QStringList &linhas)
@@ -161,18 +245,7 @@ qint64 Registros::GravaScript(const QString &sql, const QString &tabela, const Q
                              {"FILIAL_GERACAO", codFilial},
                              {"LINHAS", linhas.isEmpty() ? QVariant() : linhas.join(u'\n')},
                              {"USUARIO", Dados->qrUsuario.value("COD_USUARIO")}};
-    return Entry::add([values, deletes = tipo == u"DELETE"] {
-        if (deletes) remembersCode(values["SCRIPT"].toString());
-        QVariantMap numbered = values;
-        numbered["NUMERO"] = NumeroDaAlteracao();
-        return Dados->IB_ConexaoAuxiliar
-                   .value("insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, DATA_GERACAO, HORA_GERACAO, TIPO_SCRIPT, "
-                          "PC_GERACAO, FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO, LINHAS, NUMERO) "
-                          "values (:SCRIPT, :TABELA, :DATA, :HORA, :TIPO_SCRIPT, :PC_GERACAO, :FILIAL_GERACAO, "
-                          ":USUARIO, 'F', :LINHAS, :NUMERO) returning CODIGO",
-                          numbered)
-                   .toLongLong();
-    }, withoutScript);
+    return Entry::add(std::make_shared<ScriptEntry>(values));
 }
 
 qint64 Registros::NumeroDaAlteracao()
@@ -248,19 +321,7 @@ void Registros::Replica(Query &tabela, const std::function<bool(Query &)> &quand
 
 qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe> &detalhes)
 {
-    return Entry::add([values = auditParameters(alteracao), detalhes] {
-        const qint64 header = audit(values);
-        for (auto line = detalhes.begin(); line != detalhes.end();) {
-            const auto end = std::find_if_not(line, line + std::min(linesTogether, detalhes.end() - line), &isShort);
-            if (line == end) {
-                audit(values, header, *line++);
-            } else {
-                auditTogether(header, values["COD_FILIAL"], {line, end});
-                line = end;
-            }
-        }
-        return header;
-    }, withoutAudit);
+    return Entry::add(std::make_shared<AuditEntry>(alteracao, detalhes));
 }
 
 void Registros::ApagaAuditoria(qint64 codigo)

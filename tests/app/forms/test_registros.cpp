@@ -190,6 +190,33 @@ TEST_F(Registros_, OfAHeldTransactionComeWithItsCommitInTheOrderOfTheChanges)
     EXPECT_THAT(detalhes(), ElementsAre("Descrição: NOVO > DE NOVO"));
 }
 
+TEST_F(Registros_, ComeEachWithItsOwnTransaction)
+{
+    const auto audita = [](const char *chave, const QList<Registros::Detalhe> &valores = {}) {
+        return Registros::GravaAuditoria({"UPDATE", "SETOR", {}, chave}, valores);
+    };
+    const auto chaves = [this] {
+        return dados.IB_ConexaoAuxiliar
+            .value("select list(CHAVE_TABELA || coalesce((select '=' || CAMPO from AUDITORIA_DETALHE D "
+                   "where D.COD_AUDITORIA = A.COD_AUDITORIA), ''), ' ') "
+                   "from (select * from AUDITORIA order by COD_AUDITORIA) A").toString();
+    };
+    dados.transacao.start();
+    audita("1", {{"UM", "", "1"}});
+    const qint64 retirada = audita("2");
+    {
+        const TransactionAside aberta(dados.IB_Frelvano);
+        TransactionGuard outra(dados.IB_Frelvano);
+        audita("3");
+        outra.commit();
+    }
+    EXPECT_EQ(chaves(), "3");
+    audita("4", {{"QUATRO", "", "4"}});
+    Registros::ApagaAuditoria(retirada);
+    dados.transacao.commit();
+    EXPECT_EQ(chaves(), "3 1=UM 4=QUATRO");
+}
+
 TEST_F(Registros_, GoAwayWhateverStopsTheSave)
 {
     struct TfrmComItens : TfrmCadTeste
