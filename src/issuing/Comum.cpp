@@ -58,9 +58,9 @@ void UsaCertificado(TBrDFe &componente, const Linha &filial)
         filial.texto("CERTIFICADO_DIGITAL").remove(u' ').toUpper(); // as other programs show it: "4a 03 1f"
 }
 
-void ExigeCertificado(TBrDFe &componente)
+void ExigeCertificado(TBrDFe &componente, const Linha &filial)
 {
-    UsaCertificado(componente, LeFilialDeTrabalho()); // it may have been renewed since the window was opened
+    UsaCertificado(componente, filial); // it may have been renewed since the window was opened
     if (const QString falta = FaltaCertificado(componente); !falta.isEmpty()) throw EBrDFeException(falta);
 }
 

@@ -4,11 +4,11 @@
 #include "base/message.h"
 #include "base/paths.h"
 #include "dfe/emissao/emissor.h"
+#include "issuing/Linha.h"
 #include "ui/files.h"
 
 #include <QFile>
 
-struct Linha;
 
 // Sends the document at hand. A database restored from a backup goes on with numbers that were issued before: `remedio`
 // says how to pass them.
@@ -21,7 +21,7 @@ TdfeTipoEmissao FormaDeEmissao(const QString &configurada);
 void UsaCertificado(TBrDFe &componente, const Linha &filial); // the branch's
 // These say what to put where; the last two throw it.
 QString FaltaCertificado(TBrDFe &componente); // empty when it is there
-void ExigeCertificado(TBrDFe &componente);
+void ExigeCertificado(TBrDFe &componente, const Linha &filial = LeFilialDeTrabalho());
 void ExigeSchemas(TBrDFe &componente);
 
 // The first of these files that holds anything takes the place of the documents at hand. Without one they stay.

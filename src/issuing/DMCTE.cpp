@@ -40,14 +40,14 @@ void EscolheBibliotecas(TConfiguracoes &conf, const Linha &parametros)
                       [&](auto tipo) { conf.WebServices.SSLType = tipo; });
 }
 
-void Configura(TBrDFe &componente, const Linha &filial, const QString &schemas, const QString &pasta)
+void Configura(TBrDFe &componente, const Linha &parametros, const QString &schemas, const QString &pasta)
 {
     TConfiguracoes &conf = componente.Configuracoes;
     conf.Geral.setSSLLib(TSSLLib::libWinCrypt);
     conf.Geral.setFormatoAlerta("TAG:%TAGNIVEL% ID:%ID%/%TAG%(%DESCRICAO%) - %MSG%.");
     conf.Geral.ValidarDigest = false;
-    conf.WebServices.setUF(filial.texto("UF"));
-    UsaCertificado(componente, filial);
+    conf.WebServices.setUF(parametros.texto("UF"));
+    UsaCertificado(componente, parametros);
     conf.Arquivos.setPathSchemas(schemas);
     conf.Arquivos.setPathSalvar(pasta);
     componente.OnEspera = Espera;
@@ -74,10 +74,10 @@ void TDMCTE::ConfigurarComponentes()
     for (const char *pasta : {"cte/Schemas", "cte/GERADOS", "cte/Transmitidos", "cte/CCe", "mdfe/GERADOS",
                               "mdfe/Transmitidos", "mdfe/Schemas"})
         QDir().mkpath(Paths::real(pasta));
-    const Linha filial = LeFilialDeTrabalho(), parametros = LeParametrosCTRC();
+    const Linha parametros = LeParametrosCTRC();
     const QString rodape = NomeSistema() + " - " + VersaoExecutavel() + "  " + SiteSistema();
 
-    Configura(Cte, filial, "cte/Schemas/", Arquivos::PastaGerados());
+    Configura(Cte, parametros, "cte/Schemas/", Arquivos::PastaGerados());
     Cte.Configuracoes.Arquivos.PathEvento = Paths::real("cte/CCe/");
     DefineAmbiente(Cte, parametros.texto("HAMBIENTE_CTE"));
     Cte.Configuracoes.Geral.FormaEmissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
@@ -87,15 +87,15 @@ void TDMCTE::ConfigurarComponentes()
     ImpressaoCte.setPathPDF("cte/Transmitidos/");
     ImpressaoCte.Sistema = rodape;
 
-    Configura(MDFe, filial, "mdfe/Schemas/", Arquivos::PastaMDFeGerados());
-    DefineAmbiente(MDFe, LeLinha("select first 1 HAMBIENTE from PARAMETROS_MANIFESTO").texto("HAMBIENTE"));
+    Configura(MDFe, parametros, "mdfe/Schemas/", Arquivos::PastaMDFeGerados());
+    DefineAmbiente(MDFe, parametros.texto("HAMBIENTE_MDFE"));
     UsaModelo(ImpressaoMDFe.FastFile, "mdfe/DAMDFe.fr3");
     ImpressaoMDFe.setPathPDF(Arquivos::PastaMDFeTransmitidos());
     ImpressaoMDFe.Sistema = rodape;
     Cte.Configuracoes.WebServices.Visualizar = MDFe.Configuracoes.WebServices.Visualizar =
         parametros.texto("WS_MENSAGEM") == u"T";
 
-    Configura(NFe, filial, "NFe/Schemas/", Arquivos::PastaNFe());
+    Configura(NFe, parametros, "NFe/Schemas/", Arquivos::PastaNFe());
     NFe.Configuracoes.WebServices.Ambiente = TdfeTipoAmbiente::taProducao; // the notas are always real
     UsaModelo(ImpressaoNFe.FastFile, "NFe/DANFE.fr3");
 }

@@ -128,6 +128,7 @@ private:
     QString NFe_ArquivoOuPedido(const QString &texto);
 
     QVariantList m_origemDoCTe; // the rows from which the text at hand was written
+    QString m_compartilhada;    // the folder where other stations find it; empty: none
     // Their rows had no key before the texts at hand were written: what never leaves gives it back.
     bool m_chaveNovaDoCTe = false, m_chaveNovaDoMDFe = false;
 };

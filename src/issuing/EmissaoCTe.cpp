@@ -48,7 +48,10 @@ const QString impedimentos = R"(
         )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO
     from CTRC B where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
 
-QString Compartilhada() { return Arquivos::PastaCompartilhada(LeFilialDeTrabalho().texto("PASTA_XML_COMPARTILHADOS")); }
+QString Compartilhada(const Linha &filial)
+{
+    return Arquivos::PastaCompartilhada(filial.texto("PASTA_XML_COMPARTILHADOS"));
+}
 
 // What the authority would refuse in words that name no way out.
 QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDateTime &autorizado)
@@ -143,32 +146,34 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     Cte.Conhecimentos.Clear();
     m_origemDoCTe.clear();
     m_chaveNovaDoCTe = false;
+    const Linha parametros = LeParametrosCTRC();
+    m_compartilhada = Compartilhada(parametros);
+    std::optional<TransactionGuard> soNosso(Dados->IB_Frelvano);
+    const bool temProtocolo = Trava(cod_ctrc, cod_filial);
     const Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
     const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO");
     CTe_LerDesfecho(chave);
     if (CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave)})) return true;
-    const bool autorizado = !chave.isEmpty() && TemProtocolo(cod_ctrc, cod_filial); // at another station
-    if (autorizado && CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Compartilhada(), chave)})) return true;
+    const bool autorizado = !chave.isEmpty() && temProtocolo; // at another station
+    if (autorizado && CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(m_compartilhada, chave)})) return true;
 
-    const Linha parametros = LeParametrosCTRC();
     if (!DefineAmbiente(Cte, parametros.texto("HAMBIENTE_CTE"))) {
+        soNosso.reset();
         Message::warning(
             "Não foi definido o Hambiente do CTe\nHomologação ou Produção\nVerifique as configurações do CTRC");
         return false;
     }
-    ExigeCertificado(Cte);
-    TransactionGuard soNosso(Dados->IB_Frelvano);
-    const bool temProtocolo = Trava(cod_ctrc, cod_filial);
+    ExigeCertificado(Cte, parametros);
     // What travels on security paper is sent afterwards just as it was printed.
     const bool noPapel = Arquivos::EhChave(chave) && Cte.EmissaoDe(chave) == TdfeTipoEmissao::teFSDA;
     const TdfeTipoEmissao emissao
         = noPapel ? TdfeTipoEmissao::teFSDA : FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
-    DadosDoCTe dados = LeDadosDoCTe(LeCTRC(cod_ctrc, cod_filial));
+    DadosDoCTe dados = LeDadosDoCTe(ctrc);
     if (!CTe_Escrever(dados, emissao, temProtocolo)) return false;
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     documento.Assinar();
     CTe_Gravar_Chave(cod_ctrc, cod_filial);
-    soNosso.commit();
+    soNosso->commit();
     dados.ctrc.valores["CTRC_CHAVE_ACESSO"] = documento.NumID();
     dados.ctrc.valores["CTRC_CCT"] = documento.CTe.ide.cCT;
     m_origemDoCTe = Origem(dados);
@@ -292,6 +297,7 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
         AlteraCTRC(cod_ctrc, cod_filial, valores);
         CancelamentoEnviado(cod_ctrc, cod_filial).tira();
     }
+    CTe_LerDesfecho(Cte.Conhecimentos[0].NumID());
     CTe_MoverXmlTransmitido();
     if (cStatCancelado(Cte.WebServices.Consulta.cStat))
         Message::warning(QStringLiteral("O CT-e %1 está cancelado na SEFAZ").arg(cod_ctrc));
@@ -315,17 +321,15 @@ void TDMCTE::CTe_MoverXmlTransmitido()
     const QString autorizado = QStringLiteral("O CT-e %1 foi autorizado, mas ").arg(documento.CTe.ide.nCT);
     if (!ArquivaAutorizado(Cte, pasta, Arquivos::CTe(Arquivos::PastaGerados(), chave))) return;
     ImpressaoCte.setPathPDF(pasta);
-    CTe_LerDesfecho(chave);
     const bool comPdf =
         Cte.SemDesfazer(autorizado + "o seu PDF não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
 
-    const QString compartilhada = Compartilhada();
-    if (compartilhada.isEmpty()) return;
+    if (m_compartilhada.isEmpty()) return;
     Cte.SemDesfazer(autorizado + "não foi copiado para a pasta compartilhada.", [&] {
-        if (!QDir(compartilhada).exists())
-            throw EBrCTeException(QStringLiteral("A pasta %1 não existe").arg(compartilhada));
-        Arquivos::Copia(documento.NomeArq, Arquivos::CTe(compartilhada, chave));
-        if (comPdf) Arquivos::Copia(ImpressaoCte.ArquivoPDF(), Arquivos::CTe(compartilhada, chave, "pdf"));
+        if (!QDir(m_compartilhada).exists())
+            throw EBrCTeException(QStringLiteral("A pasta %1 não existe").arg(m_compartilhada));
+        Arquivos::Copia(documento.NomeArq, Arquivos::CTe(m_compartilhada, chave));
+        if (comPdf) Arquivos::Copia(ImpressaoCte.ArquivoPDF(), Arquivos::CTe(m_compartilhada, chave, "pdf"));
         return true;
     });
 }
@@ -335,7 +339,8 @@ bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
     const QString chave =
         LeCTRC(cod_ctrc, cod_filial).texto(Complementar ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");
     CTe_LerDesfecho(chave);
-    const QString compartilhado = Arquivos::CTe(Compartilhada(), chave);
+    m_compartilhada = Compartilhada(LeFilialDeTrabalho());
+    const QString compartilhado = Arquivos::CTe(m_compartilhada, chave);
     if (!CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave),
                                               Arquivos::CTe(Arquivos::PastaGerados(), chave), compartilhado}))
         return false;

@@ -278,12 +278,16 @@ Linha LeCTRC(qint64 cod_ctrc, qint64 cod_filial)
 
 DadosDoCTe LeDadosDoCTe(const Linha &ctrc)
 {
-    const QVariantMap chave{{"ctrc", ctrc["CTRC_CODIGO"]}, {"filial", ctrc["CTRC_FILIAL"]}};
-    return {ctrc,
-            LeLinhas("select NOTA_CHAVE_NFE, NOTA_PIN_SUFRAMA, NUM_NOTA, DATA_CAD, VALOR from NOTAS_FISCAIS_CTRC "
-                     "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial order by NUM_NOTA, CODIGO", chave),
-            LeLinhas("select DESCRICAO, VALOR from CTRC_COMPOSICAO "
-                     "where COD_CTRC = :ctrc and COD_FILIAL = :filial order by COD_ITEM_CTRC", chave)};
+    DadosDoCTe dados{ctrc, {}, {}};
+    for (const Linha &linha : LeLinhas("select 'T' as E_NOTA, NUM_NOTA, CODIGO, NOTA_CHAVE_NFE, NOTA_PIN_SUFRAMA, DATA_CAD, "
+                                       "VALOR, '' as DESCRICAO from NOTAS_FISCAIS_CTRC "
+                                       "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
+                                       "union all select 'F', null, COD_ITEM_CTRC, null, null, null, VALOR, DESCRICAO "
+                                       "from CTRC_COMPOSICAO where COD_CTRC = :ctrc and COD_FILIAL = :filial "
+                                       "order by 2, 3",
+                                       {{"ctrc", ctrc["CTRC_CODIGO"]}, {"filial", ctrc["CTRC_FILIAL"]}}))
+        (linha.texto("E_NOTA") == u"T" ? dados.notas : dados.composicao).push_back(linha);
+    return dados;
 }
 
 std::vector<ParteDoCTe> PartesDoCTe(const TCTe &c)

@@ -41,6 +41,25 @@ QVariantMap Chave::valores(QVariantMap outros) const
     return outros;
 }
 
+// The text differs only between up to ten and more: the server prepares each once.
+void EmLotes(const QList<Chave> &chaves, const char *numero, const char *filial,
+             const std::function<void(const Sql &estas)> &faz)
+{
+    for (qsizetype de = 0; de < chaves.size(); de += 100) {
+        const QList<Chave> lote = chaves.mid(de, 100);
+        QStringList uma;
+        Sql estas;
+        for (qsizetype i = 0; i < (lote.size() > 10 ? 100 : 10); ++i) {
+            const Chave &chave = lote[std::min(i, lote.size() - 1)];
+            uma << QStringLiteral("%1 = :numero%3 and %2 = :filial%3").arg(numero, filial).arg(i);
+            estas.values.insert({{QStringLiteral("numero%1").arg(i), chave.numero},
+                                 {QStringLiteral("filial%1").arg(i), chave.filial}});
+        }
+        estas.text = u'(' + uma.join(" or ") + u')';
+        faz(estas);
+    }
+}
+
 Money ValorAPagar(const DataSet &duplicata)
 {
     return duplicata.money("VALOR") - duplicata.money("DESCONTO") + duplicata.money("MULTA") + duplicata.money("JUROS")
@@ -51,9 +70,9 @@ QString SeuNumero(Chave duplicata) { return QString::number(duplicata.numero) + 
 
 DataRow Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_FATURAMENTO"); }
 
-qint64 ProximoNumero()
+qint64 ProximoNumero(const DataRow &parametros)
 {
-    return std::max(ProximoCodigo("DUPLICATA", "COD_DUPLICATA"), Parametros().value("NUM_DUPLICATA").toLongLong());
+    return std::max(ProximoCodigo("DUPLICATA", "COD_DUPLICATA"), parametros.value("NUM_DUPLICATA").toLongLong());
 }
 
 void NuncaMais(qint64 numero)

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "data/datarow.h"
-#include "data/dataset.h"
+#include "data/query.h"
 
 #include <optional>
 #include <stdexcept>
@@ -21,6 +21,10 @@ struct Chave
 };
 inline const QString daChave = QStringLiteral("DUPLICATA.COD_DUPLICATA = :numero and DUPLICATA.COD_FILIAL = :filial");
 
+// For many of them: `faz` gets the condition of a hundred at a time. The columns are those of the key.
+void EmLotes(const QList<Chave> &chaves, const char *numero, const char *filial,
+             const std::function<void(const Sql &estas)> &faz);
+
 // Why something was not done, for the user. Nothing was written.
 struct Recusa : std::runtime_error
 {
@@ -34,10 +38,11 @@ inline const QString sqlValorAPagar = QStringLiteral(
 Money ValorAPagar(const DataSet &duplicata); // the same, of a row at hand
 
 QString SeuNumero(Chave duplicata); // 1234 of branch 1 is "12341"
-qint64 ProximoNumero();             // one sequence for all branches; never behind the highest invoice
 void NuncaMais(qint64 numero); // a bank or a customer may still have it: no later invoice gets this number
 QList<Chave> ComNumero(qint64 numero);
 DataRow Parametros(); // of invoicing, as they stand now
+// One sequence for all branches; never behind the highest invoice.
+qint64 ProximoNumero(const DataRow &parametros = Parametros());
 
 // The branch that issued an invoice. It stands on its paper and in its mail, and is the payee at the bank, whichever
 // branch prints, mails or remits it.

@@ -47,22 +47,27 @@ void prendeDesbloqueado(Chave duplicata, Chave ctrc)
     exigeDesbloqueado(ctrc);
 }
 
-void prendeTodos(Chave duplicata, const QList<Chave> &ctrcs)
+Soma somaDe(Chave duplicata)
 {
-    QStringList quais;
-    QVariantMap valores = duplicata.valores();
-    for (qsizetype i = 0; i < ctrcs.size(); ++i) {
-        quais << QStringLiteral("CODIGO = :ctrc%1 and COD_FILIAL = :filial%1").arg(i);
-        valores.insert({{QStringLiteral("ctrc%1").arg(i), ctrcs[i].numero},
-                        {QStringLiteral("filial%1").arg(i), ctrcs[i].filial}});
-    }
-    if (Dados->script.executeCounting(prendeOnde + '(' + quais.join(" or ") + ')' + cobravel + " and " + semBloqueio,
-                                      valores) == ctrcs.size())
-        return;
+    const DataRow soma = Dados->IB_Frelvano.row("select count(*) as QUANTIDADE, sum(VALOR_TOTAL) as VALOR, "
+                                                "sum(DESCONTO_PARA_DUPLICATA) as DESCONTO from CTRC where "
+                                                    + daDuplicata, duplicata.valores());
+    const auto centavos = [&soma](const char *coluna) { return soma[coluna].value<Money>().rounded(2); };
+    return {soma["QUANTIDADE"].toInt(), centavos("VALOR"), centavos("DESCONTO")};
+}
+
+Soma prendeTodos(Chave duplicata, const QList<Chave> &ctrcs)
+{
+    EmLotes(ctrcs, "CODIGO", "COD_FILIAL", [duplicata](const Sql &estes) {
+        Dados->script.execute(prendeOnde + estes.text + cobravel + " and " + semBloqueio,
+                              duplicata.valores(estes.values));
+    });
+    if (const Soma soma = somaDe(duplicata); soma.quantidade == ctrcs.size()) return soma;
     for (const Chave &ctrc : ctrcs) // one of them can't be billed, and says why when it is asked for alone
         if (Dados->IB_Frelvano
                 .value("select 1 from CTRC where " + doCtrc + " and " + daDuplicata, item(duplicata, ctrc)).isNull())
             prendeDesbloqueado(duplicata, ctrc);
+    return somaDe(duplicata);
 }
 
 QVariantMap inclusao()
@@ -107,27 +112,20 @@ void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool canc
     audita("INSERT", ctrc, auditoria);
 }
 
-void IncluiCtrcs(Chave duplicata, const QList<Chave> &ctrcs, const std::function<QString(Chave)> &auditoria)
+Soma IncluiOsPrimeiros(Chave duplicata, const QList<Chave> &ctrcs, const std::function<QString(Chave)> &auditoria)
 {
     if (Registros::TabelaExportada("CTRC") || Registros::TabelaExportada("DUPLICATA_ITENS")) {
         // The other branches compare row by row.
         for (const Chave &ctrc : ctrcs) IncluiCtrc(duplicata, ctrc, auditoria(ctrc));
-        return;
+        return somaDe(duplicata);
     }
-    constexpr qsizetype deUmaVez = 100; // each is a condition of its own
-    for (qsizetype de = 0; de < ctrcs.size(); de += deUmaVez) {
-        const QList<Chave> lote = ctrcs.mid(de, deUmaVez);
-        prendeTodos(duplicata, lote);
-        for (const Chave &ctrc : lote) audita("INSERT", ctrc, auditoria(ctrc));
-    }
+    const Soma soma = prendeTodos(duplicata, ctrcs);
+    for (const Chave &ctrc : ctrcs) audita("INSERT", ctrc, auditoria(ctrc));
     Dados->script.execute(insereItens + "select CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA, "
                                         "cast(:data as date), cast(:hora as time), cast(:usuario as integer) "
-                                        "from CTRC where " + daDuplicata + " and not exists (select * "
-                                        "from DUPLICATA_ITENS I where I.COD_CTRC = CTRC.CODIGO "
-                                        "and I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
-                                        "and I.COD_DUPLICATA = CTRC.COD_DUPLICATA "
-                                        "and I.COD_FILIAL_DUPLICATA = CTRC.COD_FILIAL_DUPLICATA)",
+                                        "from CTRC where " + daDuplicata,
                           duplicata.valores(inclusao()));
+    return soma;
 }
 
 void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria)

@@ -8,7 +8,6 @@ namespace Duplicatas {
 
 // These are steps of the caller's transaction. A cancelled invoice lists a bill without holding it.
 void IncluiCtrc(Chave duplicata, Chave ctrc, const QString &auditoria, bool cancelada = false);
-void IncluiCtrcs(Chave duplicata, const QList<Chave> &ctrcs, const std::function<QString(Chave)> &auditoria);
 void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria);
 
 void LiberaCtrcs(Chave duplicata);    // those that still name it may be billed again
@@ -27,7 +26,10 @@ struct Soma
 {
     int quantidade = 0;
     Money valor, desconto; // to the cent
+    bool operator==(const Soma &) const = default;
 };
 Soma SomaValoresCTRC(DataSet &ctrcs); // their cursor stays
+// The bills of a new invoice, and their sum as they stand now that they are its own.
+Soma IncluiOsPrimeiros(Chave duplicata, const QList<Chave> &ctrcs, const std::function<QString(Chave)> &auditoria);
 
 } // namespace Duplicatas

@@ -114,6 +114,22 @@ private:
     Query m_cliente{Dados->IB_Frelvano}, m_restricoes{Dados->IB_Frelvano}, m_obrigatorios{Dados->IB_Frelvano};
 };
 
+Soma prevista(const Fatura &fatura)
+{
+    Soma soma;
+    for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
+        ++soma.quantidade;
+        soma.valor += ctrc.valor;
+        soma.desconto += ctrc.desconto;
+    }
+    return {soma.quantidade, soma.valor.rounded(2), soma.desconto.rounded(2)};
+}
+
+QVariantMap valores(const Soma &ctrcs)
+{
+    return {{"VALOR", QVariant::fromValue(ctrcs.valor)}, {"DESCONTO", QVariant::fromValue(ctrcs.desconto)}};
+}
+
 void insere(Chave duplicata, const Fatura &fatura, QDate vencimento)
 {
     const QDateTime agora = Clock::now();
@@ -129,22 +145,10 @@ void insere(Chave duplicata, const Fatura &fatura, QDate vencimento)
                     {"DATA_VENCIMENTO", vencimento},
                     {"CANCELADO", "F"},
                     {"ENVIADA_PARA_BANCO", "F"}});
+    colunas.insert(valores(prevista(fatura)));
     const QStringList nomes = colunas.keys();
     Dados->script.execute("insert into DUPLICATA (" + nomes.join(", ") + ") values (:" + nomes.join(", :") + ')',
                           colunas);
-}
-
-// From the bills as they stand now that they are this invoice's, not as the forecast saw them.
-void AtualizaValores(Chave duplicata)
-{
-    const DataRow soma = Dados->IB_Frelvano.row(
-        "select sum(VALOR_TOTAL) as VALOR, sum(DESCONTO_PARA_DUPLICATA) as DESCONTO from CTRC "
-        "where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial", duplicata.valores());
-    const auto centavos = [&soma](const char *coluna) {
-        return QVariant::fromValue(soma[coluna].value<Money>().rounded(2));
-    };
-    Dados->script.execute("update DUPLICATA set VALOR = :valor, DESCONTO = :desconto where " + daChave,
-                          duplicata.valores({{"valor", centavos("VALOR")}, {"desconto", centavos("DESCONTO")}}));
 }
 
 bool geraUma(Chave duplicata, const Fatura &fatura, QDate vencimento, const Andamento &andamento)
@@ -161,12 +165,14 @@ bool geraUma(Chave duplicata, const Fatura &fatura, QDate vencimento, const Anda
         if (andamento && !andamento(passo)) return false;
         ctrcs << ctrc.chave;
     }
-    IncluiCtrcs(duplicata, ctrcs, [&](Chave ctrc) {
+    const Soma soma = IncluiOsPrimeiros(duplicata, ctrcs, [&](Chave ctrc) {
         return QStringLiteral("CTRC incluido de forma automatica na tela de Previsão de faturamento. "
                               "CTRC: %1 Filial %2 Duplicata: %3 Cliente: %4")
             .arg(ctrc.numero).arg(ctrc.filial).arg(numero, cliente);
     });
-    AtualizaValores(duplicata);
+    if (soma != prevista(fatura)) // a bill was changed since the forecast
+        Dados->script.execute("update DUPLICATA set VALOR = :VALOR, DESCONTO = :DESCONTO where " + daChave,
+                              duplicata.valores(valores(soma)));
     return true;
 }
 
@@ -241,8 +247,9 @@ try {
     TransactionGuard tudo(Dados->IB_Frelvano);
     // Whoever holds the counter's row has the numbers to himself.
     Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = NUM_DUPLICATA");
-    const int dias = Parametros()["DIAS_NA_DATA_MEDIA"].toInt();
-    Faturadas feitas{ProximoNumero()};
+    const DataRow parametros = Parametros();
+    const int dias = parametros["DIAS_NA_DATA_MEDIA"].toInt();
+    Faturadas feitas{ProximoNumero(parametros)};
     for (const Fatura &fatura : previsao.faturas) {
         if (fatura.ctrcs.isEmpty() || !fatura.cobravel()) continue;
         const Chave duplicata{feitas.ultima() + 1, Dados->qrFilial.integer("COD_FILIAL")};

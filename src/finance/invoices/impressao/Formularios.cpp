@@ -207,9 +207,11 @@ void MarcaImpressas(const QList<Chave> &duplicatas)
     if (duplicatas.isEmpty()) return;
     const QDateTime agora = Clock::now();
     TransactionGuard todas(Dados->IB_Frelvano);
-    for (const Chave duplicata : duplicatas)
-        Dados->script.execute("update DUPLICATA set DATA_IMPRESSAO = :dia, HORA_IMPRESSAO = :hora where " + daChave,
-                              duplicata.valores({{"dia", agora.date()}, {"hora", agora.time()}}));
+    EmLotes(duplicatas, "COD_DUPLICATA", "COD_FILIAL", [&agora](Sql estas) {
+        estas.values.insert({{"dia", agora.date()}, {"hora", agora.time()}});
+        Dados->script.execute("update DUPLICATA set DATA_IMPRESSAO = :dia, HORA_IMPRESSAO = :hora where " + estas.text,
+                              estas.values);
+    });
     Dados->script.execute("update PARAMETROS_FATURAMENTO set ULTIMA_DUPLICATA_IMPRESSA = :numero",
                           {{"numero", duplicatas.last().numero}});
     todas.commit();
