@@ -2,9 +2,44 @@
 
 #include "app/Registros.h"
 #include "ui/controls.h"
+#include "ui/errors.h"
 #include "ui/window.h"
 
 #include <QRegularExpression>
+
+namespace {
+
+// Its list is read when its page is turned to, or when somebody chooses in it.
+class EscolhaNaVez : public LookupBox
+{
+public:
+    EscolhaNaVez(Window &janela, const QString &nome, std::function<void(LookupBox &)> abre)
+        : LookupBox(&janela, nome), m_abre(std::move(abre))
+    {
+    }
+    void setValue(const QVariant &chave) override
+    {
+        if (!m_refreshing) le();
+        LookupBox::setValue(chave);
+    }
+
+protected:
+    bool event(QEvent *event) override
+    {
+        if (event->type() == QEvent::Show) Errors::guard(this, [this] { le(); });
+        return LookupBox::event(event);
+    }
+
+private:
+    void le()
+    {
+        if (!list()) m_abre(*this);
+    }
+
+    std::function<void(LookupBox &)> m_abre;
+};
+
+} // namespace
 
 CamposDaTabela::CamposDaTabela(Window &janela, Query &tabela) : m_janela(janela), m_tabela(tabela) {}
 
@@ -57,8 +92,10 @@ Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo)
     }
     if (const auto list = m_listas.constFind(coluna); list != m_listas.cend()) {
         auto *query = new Query(m_tabela.connection(), &m_janela);
-        auto *lookup = new LookupBox(&m_janela, name);
-        lookup->lists(list->first(*query), list->second).search("Pesquisa");
+        auto *lookup = new EscolhaNaVez(m_janela, name, [query, list = *list](LookupBox &box) {
+            box.lists(list.first(*query), list.second);
+        });
+        lookup->search("Pesquisa");
         return field(lookup);
     }
     if (column.flag) {

@@ -38,6 +38,7 @@ TfrmConfiguracao::TfrmConfiguracao()
 
 TfrmConfiguracao::~TfrmConfiguracao()
 {
+    hide(); // else its pages come into sight as those before them go, and read their lists
     for (Query *row : parametros()) Errors::guard(row, [row] { row->cancel(); }); // everybody reads them
 }
 

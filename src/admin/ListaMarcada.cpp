@@ -1,6 +1,7 @@
 #include "admin/ListaMarcada.h"
 
 #include "app/DataModulo.h"
+#include "ui/errors.h"
 #include "ui/window.h"
 
 #include <QSet>
@@ -12,7 +13,13 @@ ListaMarcada::ListaMarcada(Window &janela, const QString &nome, const Fatos &fat
                                                     {.name = "ANTES", .visible = false}}
 {
     grid.shows(m_linhas, {"MARCADO", "DESCRICAO"}).ticks("MARCADO");
-    le();
+    grid.installEventFilter(this);
+}
+
+bool ListaMarcada::eventFilter(QObject *objeto, QEvent *evento)
+{
+    if (evento->type() == QEvent::Show && !m_lida) Errors::guard(this, [this] { le(); });
+    return QObject::eventFilter(objeto, evento);
 }
 
 void ListaMarcada::le()
@@ -22,9 +29,7 @@ void ListaMarcada::le()
     QSet<QString> keys;
     for (bool more = ticked.first(); more; more = ticked.next()) keys << ticked.string(m_fatos.coluna);
 
-    m_linhas.close();
     m_linhas.clear();
-    m_linhas.open();
     all.select(m_fatos.todos).open();
     for (bool more = all.first(); more; more = all.next()) {
         const QString is = keys.contains(all.string("CHAVE")) ? "T" : "F";
@@ -32,6 +37,7 @@ void ListaMarcada::le()
                          {"ANTES", is}});
     }
     m_linhas.first();
+    m_lida = true;
 }
 
 void ListaMarcada::marcaJunto()

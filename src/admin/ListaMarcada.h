@@ -1,4 +1,5 @@
-// A list of what could be, ticked where it is: all columns of a bill, with a tick at those that may be corrected.
+// A list of what could be, ticked where it is: all columns of a bill, with a tick at those that may be corrected. It is
+// read when it first comes into sight; one that never did has nothing to store.
 #pragma once
 
 #include "data/memorytable.h"
@@ -7,7 +8,7 @@
 class Script;
 class Window;
 
-class ListaMarcada
+class ListaMarcada : public QObject
 {
 public:
     struct Fatos
@@ -23,12 +24,16 @@ public:
     Grid grid;
     void grava(); // throws DatabaseError
 
+protected:
+    bool eventFilter(QObject *objeto, QEvent *evento) override;
+
 private:
     void le();
     void marcaJunto();
 
     Fatos m_fatos;
     MemoryTable m_linhas;
+    bool m_lida = false;
 };
 
 // The columns of a table as such a list, by their names.

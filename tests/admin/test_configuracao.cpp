@@ -122,6 +122,19 @@ TEST_F(Configuracao, ProductionBeginsAfterAWordAboutTheTests)
     EXPECT_EQ(disse.texts(), QStringList());
 }
 
+TEST_F(Configuracao, AChoiceShowsWhenItsPageDoesAndIsNoChangeByThat)
+{
+    insere("STATUS_CLIENTE", {{"COD_STATUS", 900}, {"DESCRICAO", "EM ANÁLISE"}});
+    banco.execute("update PARAMENTROS_CLIENTE set COD_STATUS_INICIAL = 900");
+    TfrmConfiguracao form;
+    form.show();
+    campo(form, "COD_STATUS_INICIAL").focus();
+    EXPECT_EQ(dynamic_cast<LookupBox &>(campo(form, "COD_STATUS_INICIAL")).text(), "EM ANÁLISE");
+    form.BtGravar.click();
+    EXPECT_EQ(banco.value("select COD_STATUS_INICIAL from PARAMENTROS_CLIENTE"), 900);
+    EXPECT_EQ(auditoria(), QStringList());
+}
+
 // While somebody looks through the settings, others go on issuing bills.
 TEST_F(Configuracao, NumbersGivenOutMeanwhileStay)
 {
@@ -145,10 +158,19 @@ TEST_F(Configuracao, EveryStationWorksByThemFromThenOn)
     EXPECT_EQ(dados.tbParametro_Manifesto.string("SERIE"), "7");
 }
 
+// Such a list is read when it comes into sight.
+DataSet &lista(TfrmConfiguracao &form, const char *nome)
+{
+    form.show();
+    auto &grid = *form.findChild<Grid *>(nome);
+    grid.focus();
+    return *grid.model().dataset();
+}
+
 TEST_F(Configuracao, WhatIsTickedMayBeChanged)
 {
     const auto tick = [](TfrmConfiguracao &form, const char *grid, const char *key) {
-        DataSet &rows = *form.findChild<Grid *>(grid)->model().dataset();
+        DataSet &rows = lista(form, grid);
         ASSERT_TRUE(rows.locate("CHAVE", key));
         rows.edit();
         rows.setFlag("MARCADO", !rows.flag("MARCADO"));
@@ -169,7 +191,7 @@ TEST_F(Configuracao, WhatIsTickedMayBeChanged)
 TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersTo)
 {
     TfrmConfiguracao form;
-    DataSet &rows = *form.findChild<Grid *>("grdTabelas")->model().dataset();
+    DataSet &rows = lista(form, "grdTabelas");
     ASSERT_TRUE(rows.locate("CHAVE", "ATENDIMENTO_CLIENTE"));
     rows.edit();
     rows.set("MARCADO", "T");
