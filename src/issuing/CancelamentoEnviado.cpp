@@ -17,6 +17,7 @@ CancelamentoEnviado::CancelamentoEnviado(const QVariant &cod_ctrc, const QVarian
 
 bool CancelamentoEnviado::poe() const
 {
+    const TransactionAside jaValendo(Dados->IB_Frelvano);
     if (!Dados->IB_Frelvano.value("select 1 from " + doCtrc, m_chave).isNull()) return false;
     QVariantMap valores = m_chave;
     valores.insert(

@@ -10,7 +10,8 @@ class CancelamentoEnviado
 public:
     CancelamentoEnviado(const QVariant &cod_ctrc, const QVariant &cod_filial);
 
-    bool poe() const; // false: the bill is on the list already, for whatever reason
+    // Once the bill is locked, and committed at once. False: it is on the list already, for whatever reason.
+    bool poe() const;
     void tira() const;
 
     static QString semResposta(const QString &ctrc); // SQL: whether the bill of that alias waits for such an answer

@@ -157,15 +157,18 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     if (!motivo) return;
 
     const CancelamentoEnviado enviado(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL"));
-    const bool bloqueou = Transmitido(qrCtrc) && enviado.poe();
-    bool talvezCancelado = false;
+    bool bloqueou = false, talvezCancelado = false;
     const AtEnd desbloqueia([&] {
         if (bloqueou && !talvezCancelado) Errors::guard(this, [&] { enviado.tira(); });
     });
     TransactionGuard transacao(Dados->IB_Frelvano);
     if (!qrCtrc.lockRow()) return Message::warning("Este registro foi excluído por outro usuário.");
-    if (Transmitido(qrCtrc)) enviado.tira(); // with the commit; until then no colleague can
-    if (!PodeCancelar() || !CancelaNaSefaz(*motivo, talvezCancelado)) return;
+    if (!PodeCancelar()) return;
+    if (Transmitido(qrCtrc)) {
+        bloqueou = enviado.poe();
+        enviado.tira(); // with the commit
+    }
+    if (!CancelaNaSefaz(*motivo, talvezCancelado)) return;
     const AtEnd semEdicao([this] { qrCtrc.cancel(); });
     qrCtrc.edit();
     qrCtrc.setFlag("CANCELADO", true);
