@@ -27,6 +27,8 @@ bool ModeloTemChave(const QString &modelo)
     return eletronicos.contains(modelo);
 }
 
+bool CfopDeEntrada(const QVariant &cfop) { return cfop.toInt() >= 1000 && cfop.toInt() < 4000; }
+
 QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QString &numero)
 {
     const QString chave = ChaveDoDocumento(digitada);

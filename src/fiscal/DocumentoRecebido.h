@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QString>
+#include <QVariant>
 
 QString ChaveDoDocumento(const QString &digitada); // its 44 digits; empty when it has others
 
@@ -13,6 +14,8 @@ struct TipoDeDocumento
 // The model: the key knows it best, then what was typed. Only where that is no model at all, that of the type.
 QString ModeloDoDocumento(const QString &chave, const QString &digitado, const TipoDeDocumento &tipo);
 bool ModeloTemChave(const QString &modelo);
+
+bool CfopDeEntrada(const QVariant &cfop); // suppliers write that of their own sale
 
 // Why this can't be the key of the document; empty when it can.
 QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QString &numero);

@@ -130,6 +130,8 @@ TEST_F(Arquivos, SpedNamesTheDocumentsThatTheAuthorityWillRefuse)
          "77 de POSTO BOA VIAGEM: a chave tem"},
         {"NF_ENTRADA set CHAVE_FISCAL = '" + chave(posto, 55, 7) + "' where NUMERO_NOTA = '77'", "de outro número"},
         {"NF_ENTRADA set CFOP_ENTRADA = 5102 where NUMERO_NOTA = '78'", "78 de POSTO BOA VIAGEM: o CFOP não é"},
+        {"FORNECEDOR set INSCRICAO = '9050020239'", "POSTO BOA VIAGEM (11.444.777/0001-61): a inscrição estadual não é"},
+        {"FILIAL set BAIRRO = null", "o bairro da filial"},
         {"CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO in (100, 101)", "a cancelar também no sistema: 100"},
         {"CTRC set COD_CFOP = null where CODIGO = 102", "CTRC 102: falta o CFOP"}};
     for (const auto &caso : casos) {

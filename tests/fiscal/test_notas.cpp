@@ -243,6 +243,7 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
                  {"DATA_ENTRADA", QDate(2026, 11, 11), "não pode ser maior"},
                  {"CHAVE_FISCAL", {}, "exige que seja informado a chave"},
                  {"CFOP_ENTRADA", {}, "Informe o CFOP de entrada"},
+                 {"CFOP_ENTRADA", 5102, "é o da saída do fornecedor"},
                  {"FORNECEDOR", {}, "É necessário informar um fornecedor"},
                  {"FORNECEDOR", transportador, "o Fornecedor é de outro estado"},
                  {"CFOP_ENTRADA", 2556, "é do mesmo estado da filial"}};
@@ -368,6 +369,9 @@ TEST_F(Fiscal, TheCatalogueLearnsItemsAndOnePriceHolds)
         EXPECT_EQ(itens.cdsItens.text("VALOR_TOTAL"), "7,50");
         digitaItem(itens, {"OLEO", "1", "2,60"});
         EXPECT_THAT(disse.last(), Contem("VALOR UNITÁRIO diferente"));
+        disse.answer(Answer::No);
+        digitaItem(itens, {"FILTRO", "1", "9", 5405});
+        EXPECT_THAT(disse.last(), Contem("da saída do fornecedor"));
         EXPECT_EQ(itens.cdsItens.countRows(), 1);
     }
     for (const QString &fornecedor : {posto, transportador}) {

@@ -1,6 +1,7 @@
 #include "base/clock.h"
 #include "base/municipalities.h"
 #include "base/rotinas.h"
+#include "base/validator.h"
 #include "fiscal/arquivos/EscritorSped.h"
 
 using namespace Sped;
@@ -102,6 +103,8 @@ void EscritorSped::empresa()
     r0005.FANTASIA = m_filial.texto("APELIDO").left(60);
     endereco(r0005, m_filial);
     contato(r0005, m_filial, "TELEFONE1", "TELEFONE2");
+    if (r0005.ENDERECO.isEmpty() || r0005.BAIRRO.isEmpty())
+        pendencia("O endereço e o bairro da filial são obrigatórios. Informe-os no cadastro de Filiais.");
 }
 
 void EscritorSped::contador()
@@ -162,9 +165,14 @@ void EscritorSped::noBrasil(const Linhas &pessoa, bool fisica, const char *cadas
     r0150.COD_PAIS = brasil;
     (fisica ? r0150.CPF : r0150.CNPJ) = pessoa.texto("CNPJ");
     r0150.COD_MUN = pessoa["IBGE"].toInt();
-    if (!Municipality::byCode(r0150.COD_MUN))
-        pendencia(QStringLiteral("%1 (%2): falta o código IBGE da cidade. Informe-o no cadastro de %3.")
-                      .arg(r0150.NOME, FormataCpfCnpj(pessoa.texto("CNPJ")), cadastro));
+    const auto diz = [&](const char *texto) {
+        pendencia(QStringLiteral("%1 (%2): %3 no cadastro de %4.")
+                      .arg(r0150.NOME, FormataCpfCnpj(pessoa.texto("CNPJ")), texto, cadastro));
+    };
+    const Municipality *cidade = Municipality::byCode(r0150.COD_MUN);
+    if (!cidade) diz("falta o código IBGE da cidade. Informe-o");
+    else if (!r0150.IE.isEmpty() && !Validator::stateRegistration(r0150.IE, cidade->uf))
+        diz("a inscrição estadual não é do estado da cidade. Corrija-a");
 }
 
 void EscritorSped::unidade(const QString &sigla)

@@ -15,8 +15,6 @@ constexpr int conhecimentosPorParte = 1000;
 
 QString serieDe(const QString &chave) { return chave.mid(22, 3); }
 
-bool cfopDeEntrada(const QVariant &cfop) { return cfop.toInt() >= 1000 && cfop.toInt() < 4000; }
-
 // Of a CT-e, as its XML has it.
 QString tipoDoCTe(const Linhas &ctrc)
 {
@@ -94,7 +92,7 @@ void EscritorSped::confereEntrada(const Linhas &nota, const QString &modelo, con
     const auto diz = [&](const QString &texto) { pendencia(descricao(nota) + texto + " em NF Entrada."); };
     const QString problema = ProblemaDaChave(nota.texto("CHAVE_FISCAL"), modelo, nota.texto("NUMERO_NOTA"));
     if (!problema.isEmpty()) diz(problema + (chave.isEmpty() ? ". Informe-a" : ". Corrija-a"));
-    if (!cfopDeEntrada(nota["CFOP_ENTRADA"])) diz("o CFOP não é de entrada. Corrija-o");
+    if (!CfopDeEntrada(nota["CFOP_ENTRADA"])) diz("o CFOP não é de entrada. Corrija-o");
 }
 
 void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const QString &chave)
@@ -189,7 +187,7 @@ Money EscritorSped::conhecimentos()
     Money imposto;
     for (; ctrc.proxima(); m_geracao.passo()) {
         conhecimento(ctrc);
-        if (ctrc.texto("CANCELADO") == u"F" && !cfopDeEntrada(ctrc["COD_CFOP"])) imposto += ctrc.valor("VALOR_ICMS");
+        if (ctrc.texto("CANCELADO") == u"F" && !CfopDeEntrada(ctrc["COD_CFOP"])) imposto += ctrc.valor("VALOR_ICMS");
         if (++m_documentos % conhecimentosPorParte == 0) sped.WriteBloco('D', false);
     }
     return imposto;
@@ -200,7 +198,7 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     const QString chave = ChaveDoDocumento(ctrc.texto("CHAVE_ACESSO"));
     const bool emPapel = chave.isEmpty();
     auto &d100 = sped.novo<RegistroD100>();
-    d100.IND_OPER = cfopDeEntrada(ctrc["COD_CFOP"]) ? tpEntradaAquisicao : tpSaidaPrestacao; // an annulment comes in
+    d100.IND_OPER = CfopDeEntrada(ctrc["COD_CFOP"]) ? tpEntradaAquisicao : tpSaidaPrestacao; // an annulment comes in
     d100.IND_EMIT = edEmissaoPropria;
     d100.COD_MOD = emPapel ? "08" : "57";
     d100.SER = emPapel ? "U" : serieDe(chave);

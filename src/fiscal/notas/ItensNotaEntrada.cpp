@@ -4,7 +4,7 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/atend.h"
-
+#include "fiscal/DocumentoRecebido.h"
 
 Grid &MostraItens(Grid &grade, DataSet &itens)
 {
@@ -160,7 +160,12 @@ bool TfrmItensNotasEntrada::Confere()
     if (cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value())
         && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money())
         return edtCodProduto.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
-    return true;
+    if (CfopDeEntrada(edtCFOP.value())
+        || Message::confirm("Este CFOP é o da saída do fornecedor. O da entrada começa com 1, 2 ou 3.\r\n\r\n"
+                            "Deseja usá-lo assim mesmo?", Message::Answer::No))
+        return true;
+    edtCFOP.focus();
+    return false;
 }
 
 void TfrmItensNotasEntrada::AprendeProduto()

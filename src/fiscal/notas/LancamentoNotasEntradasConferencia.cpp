@@ -53,10 +53,12 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
     const QVariantMap numeros = comZeros(edtNumNota.text().trimmed());
     QVariantMap valores{{"fornecedor", edtFornecedor.value()}, {"modelo", edtModelo.value()},
                         {"digitos", SoNumeros(edtModelo.text())}, {"chave", edtChaveDocFiscal.value()},
-                        {"esta", esta.join(u'/')}};
+                        {"esta", esta.join(u'/')}, {"filial", TbPrincipal.value("COD_FILIAL")}};
     valores.insert(numeros);
     const DataRow outra = Dados->IB_Frelvano.row(
-        "select first 1 NUMERO_NOTA, MODELO, SERIE, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_NF from NF_ENTRADA "
+        "select first 1 NUMERO_NOTA, MODELO, SERIE, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_NF, "
+        "(select '\r\nFilial: ' || APELIDO from FILIAL F where F.COD_FILIAL = N.COD_FILIAL and COD_FILIAL <> :filial) "
+        "as OUTRA_FILIAL from NF_ENTRADA N "
         "where (FORNECEDOR = :fornecedor and NUMERO_NOTA in (:" + numeros.keys().join(", :")
             + ") and MODELO in (:modelo, :digitos) or CHAVE_FISCAL = :chave) "
               "and NUMERO_NOTA || '/' || SERIE || '/' || FORNECEDOR <> :esta",
@@ -65,11 +67,12 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
     return edtNumNota.refuse(QStringLiteral("Este número de NF já esta cadastrado para este fornecedor\r\n"
                                             "Verifique o n° e o modelo do documento \r\n\r\n"
                                             "NF: %1\r\nModelo: %2\r\nSérie: %3\r\n"
-                                            "Data de emissão: %4\r\nData de Entrada: %5\r\nValor: %6")
+                                            "Data de emissão: %4\r\nData de Entrada: %5\r\nValor: %6%7")
                                  .arg(outra["NUMERO_NOTA"].toString(), outra["MODELO"].toString(),
                                       outra["SERIE"].toString(), DataParaTexto(outra["DATA_EMISSAO"].toDate()),
                                       DataParaTexto(outra["DATA_ENTRADA"].toDate()),
-                                      outra["VALOR_TOTAL_NF"].value<Money>().toText()));
+                                      outra["VALOR_TOTAL_NF"].value<Money>().toText(),
+                                      outra["OUTRA_FILIAL"].toString()));
 }
 
 // What was stored long ago stays until somebody touches it.
@@ -89,6 +92,9 @@ bool TfrmLancamentoNotasEntrada::ChaveServe()
 
 bool TfrmLancamentoNotasEntrada::CfopServe()
 {
+    if (TbPrincipal.isModified("CFOP_ENTRADA") && !CfopDeEntrada(edtCfopEntrada.value()))
+        return edtCfopEntrada.refuse("Este CFOP é o da saída do fornecedor.\r\n"
+                                     "Informe o da entrada, que começa com 1, 2 ou 3");
     const QString uf = qrFornecedor.string("UF");
     if (uf.isEmpty()) return true;
     const bool mesmoEstado = uf == Dados->qrFilial.string("UF");
