@@ -250,6 +250,22 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     EXPECT_EQ(disse.last(), "O desconto é maior que o valor da duplicata");
 }
 
+TEST_F(Duplicata, AReceiptIsCorrectedByAReversalNotByTheValue)
+{
+    duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}});
+    TfrmCadDuplicata tela;
+    edita(tela, 7);
+    tela.edtDesconto.setMoney(50);
+    disse.answer(Message::Answer::No);
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("estorne-a e receba de novo"));
+    tela.edtDesconto.setMoney(0);
+    tela.mmoObs.setText("PAGA NO CAIXA");
+    disse.clear();
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(disse.last(), "");
+}
+
 TEST_F(Duplicata, AReversalGivesBackNoDiscountOfABillThatHasLeft)
 {
     duplicata(7, {{"VALOR", 150}, {"DESCONTO", 30}});

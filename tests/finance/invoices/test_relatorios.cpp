@@ -3,6 +3,7 @@
 #include "finance/invoices/custodia/CadMovimentacaoDuplicata.h"
 #include "finance/invoices/custodia/ItemMovimentacao.h"
 #include "finance/invoices/relatorios/RelatDuplicata.h"
+#include "ui/files.h"
 
 namespace {
 
@@ -76,6 +77,10 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
         EXPECT_THAT(relatorio, HasSubstr(total));
         if (tipo == tela.Simples) EXPECT_THAT(relatorio, HasSubstr("3 2.000,00 1.000,00 10,00")) << "one is cancelled";
     }
+    tela.rdgTipo.setIndex(tela.CompletoParaExcel);
+    FileDialog::Script semArquivo;
+    tela.BtGravarClick();
+    EXPECT_EQ(tela.qrRelat.countRows(), 4) << "two invoices have no bill";
     tela.edtNumeroInicio.setValue(10);
     tela.BtGravarClick();
     EXPECT_EQ(disse.last(), "Informe o intervalor completo da numeração da duplicata");

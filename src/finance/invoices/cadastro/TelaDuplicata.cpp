@@ -245,6 +245,10 @@ bool TelaDuplicata::Confere()
         return false;
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
+    if (MudouOValor() && !TbPrincipal.oldValue("DATA_PAGAMENTO").isNull()
+        && !continua(edtValor, "Esta duplicata já foi paga. Para corrigir o que foi recebido, estorne-a e receba de "
+                               "novo.\r\nDeseja mudar só o valor a pagar?"))
+        return false;
     if (MudouParaOBanco() && !AvisaDoBanco()) return false;
     const Soma soma = SomaValoresCTRC(Ctrcs());
     if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != edtValor.money().rounded(2)
@@ -254,12 +258,16 @@ bool TelaDuplicata::Confere()
            || continua(edtCodCtrc, "Nenhum CTe foi selecionado para a duplicata\r\nDeseja continuar?");
 }
 
+bool TelaDuplicata::MudouOValor() const
+{
+    return ValorAPagar(TbPrincipal) != TbPrincipal.oldValue("FaturaValorAPagar").value<Money>();
+}
+
 // In this edit: who pays, when and how much.
 bool TelaDuplicata::MudouParaOBanco() const
 {
     if (TbPrincipal.isModified("COD_CLIENTE")) return true;
-    const bool mudou = TbPrincipal.isModified("DATA_VENCIMENTO")
-                       || ValorAPagar(TbPrincipal) != TbPrincipal.oldValue("FaturaValorAPagar").value<Money>();
+    const bool mudou = TbPrincipal.isModified("DATA_VENCIMENTO") || MudouOValor();
     return mudou && NoBanco(TbPrincipal) != ComoEsta(TbPrincipal);
 }
 

@@ -58,6 +58,7 @@ private:
     bool Nova() const { return TbPrincipal.state() == DataState::Insert; }
     QString NaTela() const; // how its audit sentences end
     void MostraSituacao();
+    bool MudouOValor() const;
     bool MudouParaOBanco() const;
     bool AvisaDoBanco();
     void Copia(const QVariantMap &colunas);

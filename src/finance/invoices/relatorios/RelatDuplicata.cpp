@@ -24,13 +24,13 @@ const QString itemDaDuplicata = "I.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA and I
                                 "DUPLICATA.COD_FILIAL";
 const QString ctrcDoItem = "CTRC.CODIGO = I.COD_CTRC and CTRC.COD_FILIAL = I.COD_FILIAL_CTRC";
 
-// One row for each bill of each invoice.
+// One row for each bill of each invoice; one without a bill has a row, too.
 const QString comCtrcs
     = "select " + daDuplicata + ", DUPLICATA.NOSSO_NUMERO, V.DESCRICAO as CONVENIO, L.DESCRICAO as LOCAL_PAGAMENTO, "
       "CTRC.CODIGO as CTRC, CTRC.COD_FILIAL as FILIAL_CTRC, CTRC.DATA_EMISSAO as EMISSAO_CTRC, O.RAZAOSOCIAL as "
       "ORIGEM, D.RAZAOSOCIAL as DESTINO, decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') as CIF_FOB, CTRC.VALOR_TOTAL, "
-      "CTRC.IMPOSTO_VALOR_RESTITUIDO" + deDuplicatas + " join DUPLICATA_ITENS I on " + itemDaDuplicata
-          + " join CTRC on "
+      "CTRC.IMPOSTO_VALOR_RESTITUIDO" + deDuplicatas + " left join DUPLICATA_ITENS I on "
+          + itemDaDuplicata + " left join CTRC on "
       + ctrcDoItem + " left join CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
       "left join CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
       "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA "
@@ -86,7 +86,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
         edtCidade.setValue(edtCodCidade.isEmpty() ? QString() : PegaCidadePeloIbge(edtCodCidade.text()).nome);
     });
     btnPesquisaCidade.action({}, "pesquisar", pesquisaCidade).hint("Pesquisa Cidade");
-    cbxCidade.choices({{"Seja Igual a ", "="}, {"Seja Diferente de", "<>"}}).setCurrentIndex(0);
+    cbxCidade.choices({{"Seja Igual a ", "="}, {"Seja Diferente de", "is distinct from"}}).setCurrentIndex(0);
     rdgTipo.choices({"Simples", "Detalhar CTRC's", "Completo para Excel", "Somente CTRC's", "Cliente com Duplicatas"})
         .setIndex(Simples);
     edtCliente.lists(qrCliente, "RAZAOSOCIAL").search("Pesquisa Clientes");
@@ -195,7 +195,7 @@ Listagem TfrmRelatDuplicata::Escolhida()
     case CompletoParaExcel: return {.sql = comCtrcs, .ordem = porNumero + ", CTRC.CODIGO", .saida = Listagem::Csv};
     case SomenteCtrcs:
         return {.titulo = "Relatório Ctrc das Duplicatas", .modelo = "finance/invoices/ctrcs",
-                .sql = cbxCanceladas.text() == u"Canceladas" ? comCtrcs : faturados,
+                .sql = cbxCanceladas.text() == u"Canceladas" ? comCtrcs + " where CTRC.CODIGO is not null" : faturados,
                 .ordem = "CTRC.CODIGO"};
     case ClienteComDuplicatas:
         return {.titulo = "Cliente com Duplicatas", .modelo = "finance/invoices/por_cliente", .sql = MontaSqlSelect(),
