@@ -9,9 +9,12 @@
 
 #include <QElapsedTimer>
 #include <QHash>
+#include <QPointer>
 
 #include <list>
 #include <optional>
+
+class Query;
 
 // Text as the connection carries it: one byte a character, as it is stored. Throws DatabaseError for characters that
 // the database cannot hold.
@@ -126,6 +129,7 @@ struct Connection::Private
     bool isCounted = false; // the server was asked to count the commits
     QString mark{};         // by which it does; empty: it doesn't
     int commits = 0;
+    QList<QPointer<Query>> toRefresh{}; // shown, and stale since a transaction ended
     int events = 0; // statements, and transactions begun or undone: who finds it unchanged knows that none came after
 
     Transaction::Private &work() const { return *transaction->d; }

@@ -1,11 +1,12 @@
-// The inside of a query: query.cpp describes it, queryrows.cpp reads it, queryfind.cpp finds single rows,
-// querywrite.cpp sends changes back.
+// The inside of a query: query.cpp describes it, queryrows.cpp reads it, queryagain.cpp when it is shown and may have
+// changed, queryfind.cpp finds single rows, querywrite.cpp sends changes back.
 #pragma once
 
 #include "data/connection_p.h"
 #include "data/querytext.h"
 #include "data/rowstore.h"
 
+#include <QPointer>
 #include <QSet>
 
 class RowMatch;
@@ -54,7 +55,7 @@ struct Query::Private
     bool settling = false;
     int currentAgain = -1; // the row that was read again since the list became stale
     bool currentIsGone = false; // it wasn't there any more
-    struct // as the row came back with its last write; `events`: those of the connection by then
+    struct // as the row came back with its last write, or since; `events`: those of the connection by then
     {
         Values row{};
         int events = 0;
@@ -114,12 +115,17 @@ struct Query::Private
     void take(const QByteArray &row);
     void resume();
     void complete();
-    void becomeStale();
-    void refreshShown();
     bool showAgain(std::optional<Values> now); // the current row
     const Values &row(int row) const { return row == ahead ? aheadRow : rows.at(row); } // without its blobs
     void noteChange(const Values &before, const Values &now);
     QVariant readBlob(const Values &row, size_t column) const;
+
+    // queryagain.cpp
+    void becomeStale();
+    static void refreshAll(const QList<QPointer<Query>> &queries);
+    void refreshShown();
+    std::optional<BoundSql> choice() const;
+    static void readChoices(const QList<QPointer<Query>> &queries);
 
     // queryfind.cpp
     class Neighbours;

@@ -1,7 +1,6 @@
 #include "data/catalog.h"
 #include "data/query_p.h"
 
-#include <QMetaMethod>
 #include <QScopeGuard>
 
 #include <algorithm>
@@ -334,41 +333,6 @@ void Query::Private::complete()
 }
 
 // ---- Reading again -----------------------------------------------------------------------------------------------
-
-void Query::Private::becomeStale()
-{
-    if (!query.isActive()) return;
-    level = std::min(level, work().aside.size());
-    query.m_stale = true;
-    currentAgain = -1;
-    currentIsGone = false;
-    lastWrite.stands = query.isEditing() && lastWrite.events == Connection::Private::of(*connection).events;
-    static const QMetaMethod anyShown = QMetaMethod::fromSignal(&DataSet::rowsReset);
-    if (refreshPlanned || !query.isSignalConnected(anyShown)) return;
-    // Somebody shows rows. They are read again once the code that ended the transaction has returned, however often it
-    // lets the windows repaint meanwhile: that is when Qt deletes objects.
-    refreshPlanned = true;
-    auto *end = new QObject;
-    QObject::connect(end, &QObject::destroyed, &query, [this] {
-        refreshPlanned = false;
-        try {
-            if (connection->isOpen()) refreshShown();
-        } catch (const std::exception &error) {
-            qWarning("reading again: %s", error.what()); // the next use will say so
-        }
-    });
-    end->deleteLater();
-}
-
-// The list; of a lookup that isn't dropped down only its choice, for as long as that exists.
-void Query::Private::refreshShown()
-{
-    static const QMetaMethod allShown = QMetaMethod::fromSignal(&DataSet::rowRemoved);
-    if (query.isSignalConnected(allShown)) return query.refreshList();
-    if (!query.m_stale || query.isEditing() || query.m_row < 0) return;
-    query.refreshCurrent();
-    currentIsGone ? query.refreshList() : emit query.valueChanged({});
-}
 
 void Query::refreshList()
 {
