@@ -1,11 +1,21 @@
 #include "finance/payables/Campos.h"
 
 #include "app/RotinasSistema.h"
+#include "base/clock.h"
 
 MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
 {
     valor.required(recusa).rule([&valor, recusa] { return !valor.money().isZero() || valor.refuse(recusa); });
     return valor;
+}
+
+bool AceitaVencimento(DateEdit &vencimento)
+{
+    if (vencimento.date() >= Clock::today()
+        || Message::confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?"))
+        return true;
+    vencimento.focus();
+    return false;
 }
 
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)

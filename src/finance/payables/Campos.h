@@ -6,6 +6,9 @@
 // An amount without which nothing is saved; zero counts as none.
 MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa);
 
+// A due date of the past may be meant: asks. False: the cursor is back in it.
+bool AceitaVencimento(DateEdit &vencimento);
+
 // The code beside a lookup box: its list's key.
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha);
 

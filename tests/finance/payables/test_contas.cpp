@@ -145,6 +145,20 @@ TEST_F(ContasAPagar, InstalmentsOfTheWholeAmountDontTakeItsPlaceUnseen)
     EXPECT_THAT(disse.last(), Contem("As parcelas somam o valor desta conta, que continua em aberto."));
 }
 
+TEST_F(ContasAPagar, InstalmentsThatBeginInThePastAreAskedAbout)
+{
+    TfrmLancamentoParcelas parcelas; // typed in December without its year, 10 January is long over
+    parcelas.edtNumParcelas.setValue(2);
+    parcelas.edtValor.setMoney(100);
+    parcelas.edtDataInicio.setDate({2026, 1, 10});
+    for (const Answer resposta : {Answer::No, Answer::Yes}) {
+        disse.answer(resposta);
+        parcelas.btnVisualizar.click();
+        EXPECT_THAT(disse.last(), Contem("A data de vencimento é menor que a data atual."));
+        EXPECT_EQ(parcelas.Parcelas().size(), resposta == Answer::Yes ? 2 : 0);
+    }
+}
+
 TEST_F(ContasAPagar, TheForecastOfAnInstalmentMovesWithItsDueDateUntilItIsAnother)
 {
     lanca(tela, 10);

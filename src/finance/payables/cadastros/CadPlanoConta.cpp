@@ -87,6 +87,7 @@ public:
 
     void NovoItem1Click()
     {
+        if (!RelerItem()) return;
         const qint64 pai = qrPlanoConta.hasRow() ? qrPlanoConta.integer("COD_PLANO_CONTA") : raiz;
         TfrmItemPlanoConta item({}, GeraCodigo(pai), {}, qrPlanoConta.string("ENTRADA_SAIDA"));
         if (item.exec() != Accepted) return;
@@ -101,7 +102,7 @@ public:
 
     void Alterar1Click()
     {
-        if (!qrPlanoConta.hasRow()) return;
+        if (!qrPlanoConta.hasRow() || !RelerItem()) return;
         TfrmItemPlanoConta item(qrPlanoConta.value("COD_PLANO_CONTA"), qrPlanoConta.string("CODIGO_DESCRITIVO"),
                                 qrPlanoConta.string("DESCRICAO"), qrPlanoConta.string("ENTRADA_SAIDA"));
         if (item.exec() != Accepted) return;
@@ -156,6 +157,15 @@ private:
             "select first 1 COD_PLANO_CONTA from PLANO_DE_CONTAS where CODIGO_DESCRITIVO = :acima",
             {{"acima", codigo.section(u'.', 0, -2)}});
         return acima.isNull() ? atual : acima.toLongLong();
+    }
+
+    // The tree may have been open for long.
+    bool RelerItem()
+    {
+        if (!qrPlanoConta.hasRow() || qrPlanoConta.refreshRow()) return true;
+        Message::warning("Este item foi excluído por outro usuário.");
+        Muda({}, [] {});
+        return false;
     }
 
     bool TemItensAbaixo() const

@@ -2,8 +2,8 @@
 
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
-#include "base/clock.h"
 #include "base/rotinas.h"
+#include "finance/payables/Campos.h"
 #include "finance/payables/contas/LancamentoParcelas.h"
 #include "finance/payables/contas/Pagamento.h"
 #include "report/report.h"
@@ -46,11 +46,7 @@ bool TfrmCadContasPagar::Confere()
     const bool jaEstavaPaga = ContaPaga(TbPrincipal) && !TbPrincipal.isModified("DATA_REALIZADO");
     if (jaEstavaPaga && TbPrincipal.isModified("VALOR_A_PAGAR"))
         return edtValor.refuse("Esta conta já foi paga.\r\nEstorne o pagamento para mudar o valor");
-    if (!TbPrincipal.isModified("DATA_VENCIMENTO") || TbPrincipal.date("DATA_VENCIMENTO") >= Clock::today())
-        return true;
-    if (Message::confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?")) return true;
-    edtVencimento.focus();
-    return false;
+    return !TbPrincipal.isModified("DATA_VENCIMENTO") || AceitaVencimento(edtVencimento);
 }
 
 // One that was just paid stays on the page, also when only the open ones are listed.

@@ -1,5 +1,7 @@
 #include "finance/payables/contas/LancamentoParcelas.h"
 
+#include "finance/payables/Campos.h"
+
 TfrmAlteracaoParcela::TfrmAlteracaoParcela()
 {
     Titulo("Alteração da Parcela");
@@ -80,7 +82,8 @@ bool TfrmLancamentoParcelas::Confere()
     }
     if (edtNumParcelas.number() == 0) return edtNumParcelas.refuse("Informe o número de parcelas ");
     if (rdbMeses.isChecked() && edtNumMeses.isEmpty()) return edtNumMeses.refuse("Informe o número de meses");
-    return !(rdbDias.isChecked() && edtNumDias.isEmpty()) || edtNumDias.refuse("Informe o número de dias");
+    if (rdbDias.isChecked() && edtNumDias.isEmpty()) return edtNumDias.refuse("Informe o número de dias");
+    return AceitaVencimento(edtDataInicio);
 }
 
 void TfrmLancamentoParcelas::btnVisualizarClick()
