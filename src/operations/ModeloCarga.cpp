@@ -13,9 +13,11 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
     select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.CANCELADO, CTRC.MOTIVO_CANCELADO, CTRC.PROTOCOLO_TRANSMISSAO, "
            "iif(" + Carga::semMercadoria + ", 'T', 'F') AS SEM_MERCADORIA, CTRC.TIPO_CTRC, "
            "CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) AS SUBSTITUTO, "
-           "(SELECT FIRST 1 A.ANTERIOR FROM CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
+           "coalesce((SELECT FIRST 1 A.ANTERIOR FROM CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
            "JOIN CTRC V ON V.CODIGO = A.ANTERIOR AND V.COD_FILIAL = CTRC.COD_FILIAL "
-           "WHERE V.DATA_ENTREGA IS NOT NULL) AS ENTREGUE_COM, "
+           "WHERE V.DATA_ENTREGA IS NOT NULL), "
+           "(SELECT V.CODIGO FROM CTRC V WHERE V.CODIGO = CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) "
+           "AND V.COD_FILIAL = CTRC.COD_FILIAL AND V.DATA_ENTREGA IS NOT NULL)) AS ENTREGUE_COM, "
            "CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.VALOR_TOTAL, CTRC.COD_MANIFESTO, "
            "CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) AS MANIFESTADO_EM, "
            "CTRC.COD_FILIAL_MANIFESTO, CTRC.MODELO_MANIFESTO, CTRC.DATA_ENTREGA, CTRC.COD_ENTREGAS_ENTREGUES, "
@@ -60,7 +62,7 @@ QString CtrcDaCarga::NadaAEntregar() const
         return "Este CTRC é " + QString(tipo == u"COMPLEMENTO" ? "um complemento" : "uma anulação")
                + ".\r\nEle não leva mercadoria.";
     if (isNull("ENTREGUE_COM")) return FaltaCliente();
-    return "A mercadoria deste CTRC já foi entregue com o CTRC " + string("ENTREGUE_COM") + ", que ele substitui.";
+    return "A mercadoria deste CTRC já foi entregue com o CTRC " + string("ENTREGUE_COM") + u'.';
 }
 
 // ---- What dialogs need too ------------------------------------------------------------------------------------------

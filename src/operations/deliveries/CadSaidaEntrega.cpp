@@ -54,7 +54,8 @@ void TfrmCadSaidaEntrega::MontaConsultas()
     qrItensEntrega.select(
         QStringLiteral("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                        "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
-                       "E.DATA_ENTREGA AS DATAENTREGA, trim(iif(CTRC.CANCELADO = 'T', 'CANCELADO', '')) AS SITUACAO")
+                       "E.DATA_ENTREGA AS DATAENTREGA, trim(iif(CTRC.CANCELADO = 'T', 'CANCELADO', "
+                       "iif(CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) is null, '', 'SUBSTITUÍDO'))) AS SITUACAO")
         + dosItens
         + "LEFT JOIN ENTREGAS_ENTREGUES_ITENS B ON B.COD_CTRC = I.COD_CTRC AND B.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC "
           "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = B.COD_ENTREGA_ENTREGUES "
@@ -177,9 +178,14 @@ bool TfrmCadSaidaEntrega::AceitaCtrc()
                                + "\r\nDeseja continuar?");
 }
 
-// A bill has one item at most: that of another control is moved here.
+// A bill has one item at most: that of another control is moved here. A replacement takes the place of the one before.
 void TfrmCadSaidaEntrega::GravaItem()
 {
+    const QVariant filial = qrPesquisaCTRC.value("COD_FILIAL");
+    for (const DataRow &antes :
+         Dados->IB_Frelvano.rows("select ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial)", qrPesquisaCTRC.Chave()))
+        if (Carga::Abre(qrVerificaCTRC, {{"ctrc", antes["ANTERIOR"]}, {"filial", filial}}).first())
+            qrVerificaCTRC.remove();
     Query &item = Carga::Abre(qrVerificaCTRC, qrPesquisaCTRC.Chave());
     item.first() ? item.edit() : item.insert();
     item.set("COD_CTRC", qrPesquisaCTRC.value("CODIGO"));

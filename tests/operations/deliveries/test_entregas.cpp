@@ -156,7 +156,7 @@ TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
     banco.execute("update CTRC set TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 1 where CODIGO = 3");
     banco.execute("update CTRC set TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 1 where CODIGO = 4");
     sai(celia, {1, 3, 4}); // he was sent back with bill 1
-    EXPECT_EQ(controles(), "1>1 4>2");
+    EXPECT_EQ(controles(), "4>2");
 
     TfrmCadEntregaMercadoria entrega;
     entrega.BtInserir.click();
@@ -165,7 +165,7 @@ TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
     for (int ctrc : {1, 3, 4}) inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc); // the first driver had delivered it
     EXPECT_EQ(entregues(), "1>1");
     EXPECT_EQ(disse.texts(), QStringList({"Este CTRC é uma anulação.\r\nEle não leva mercadoria.",
-                                          "A mercadoria deste CTRC já foi entregue com o CTRC 1, que ele substitui."}));
+                                          "A mercadoria deste CTRC já foi entregue com o CTRC 1."}));
 }
 
 TEST_F(Entregas, ABatchBelongsToTheBranchThatConfirmsIt)
