@@ -48,6 +48,16 @@ constexpr std::pair<const char *, const char *> regras[] = {
     {"a bill's manifest exists", R"(
         select CODIGO from CTRC C where COD_MANIFESTO is not null and not exists (select * from MANIFESTO
             where COD_MANIFESTO = C.COD_MANIFESTO and COD_FILIAL_CADASTRO = C.COD_FILIAL_MANIFESTO))"},
+    {"a bill is delivered by the confirmation that has it", R"(
+        select C.CODIGO from CTRC C left join ENTREGAS_ENTREGUES_ITENS I on I.COD_CTRC = C.CODIGO
+            and I.COD_FILIAL_CTRC = C.COD_FILIAL
+        where C.COD_ENTREGAS_ENTREGUES is distinct from I.COD_ENTREGA_ENTREGUES
+        or C.COD_FILIAL_ENTREGAS_ENTREGUES is distinct from I.COD_FILIAL_ENTREGA_ENTREGUES
+        or (C.DATA_ENTREGA is null) <> (I.COD_CTRC is null))"},
+    {"goods are delivered once", R"(
+        select C.CODIGO from CTRC C where DATA_ENTREGA is not null and (TIPO_CTRC in ('COMPLEMENTO', 'ANULAÇÃO')
+        or exists (select * from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A join CTRC V on V.CODIGO = A.ANTERIOR
+                   and V.COD_FILIAL = C.COD_FILIAL where V.DATA_ENTREGA is not null)))"},
     // ---- The invoice ----
     {"a bill is on the one invoice in force that it names", R"(
         select CODIGO from CTRC C where cast(COD_DUPLICATA as varchar(200)) is distinct from

@@ -32,6 +32,7 @@ public:
         NotaDeTeste nota; // who sends what to whom, and who pays
         int rota = 1;
         Tela::Passo complementa{}; // what else is filled in before the price
+        qint64 recebida = 0;       // the bill that its reception has begun
     };
     static NotaDeTeste::Parte parte(const QString &cnpj); // a customer, as an NF-e would name him
 

@@ -75,7 +75,8 @@ qint64 Escritorio::digitaConhecimento(const Carga &carga)
         importa << [](Tela cliente) { cliente.digita({{"CODIGO_REGIME_TRIBUTACAO", 2}}).grava(); };
     qint64 numero = 0;
     abre("btnCTRC", [&](Tela ctrc) {
-        ctrc.novo().aperta("btnImportar", importa);
+        carga.recebida ? ctrc.mostra("CODIGO", carga.recebida).edita() : ctrc.novo();
+        ctrc.aperta("btnImportar", importa);
         ctrc.digita({{"edtCodRota", carga.rota}, {"edtCodEspecieMercadoria", 2}});
         const bool mesmoEstado = carga.nota.emitente.UF == carga.nota.destinatario.UF;
         ctrc.digita({{"COD_CFOP", mesmoEstado ? 5352 : 6352}});
@@ -164,7 +165,7 @@ void Escritorio::saiParaEntrega(const Viagem &viagem)
 void Escritorio::confirmaEntrega(const QList<qint64> &ctrcs)
 {
     abre("Transporte.ControleDeEntregas.MercadoriasEntreguesPorMotoristas", [&](Tela entregas) {
-        entregas.digita({{"edtDataEntrega", Clock::today()}, {"edtFilial", 1}});
+        entregas.digita({{"edtDataEntrega", Clock::today()}, {"edtFilial", Dados->qrFilial.value("COD_FILIAL")}});
         for (const qint64 ctrc : ctrcs) entregas.digita({{"edtCodCtrc", ctrc}}).aperta("btnAdd");
         entregas.grava();
     });

@@ -15,6 +15,9 @@ const QString alvorada = "90720002000148", valeVerde = "90730003000173", boaSerr
 const QString rioManso = "90770007000185", guaiba = "90800010000102", guarani = "90810011000120"; // conheceOMundo()
 const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null", livre = "COD_DUPLICATA is null";
 const QString emViagem = autorizado + " and PROTOCOLO_ENCERRAMENTO is null and PROTOCOLO_CANCELAMENTO is null";
+const QString porEntregar = "DATA_ENTREGA is null";
+const QString naRua = "exists (select * from ENTREGA_SAIDA_ITENS where COD_CTRC = CODIGO "
+                      "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
 
 } // namespace
 
@@ -82,6 +85,16 @@ QStringList Variado::trabalha(int tarefas)
         {"encerrar", 3, [&] { encerra(manifesto(emViagem)); }},
         {"cancelar MDF-e", 1, [&] {
              comManifesto(manifesto(emViagem), [](Tela tela) { tela.aperta("cxButton2", {justifica(motivo)}); });
+         }},
+        {"receber mercadoria", 2, [&] { recebeMercadoria(); }},
+        {"sair para entrega", 3, [&] {
+             saiParaEntrega({0, um({"90040050050", "90030040051"}), "JQS2B04", {ctrc(porEntregar), ctrc(porEntregar)}});
+         }},
+        {"confirmar a entrega", 3, [&] { confirmaEntrega({ctrc(porEntregar + " and " + naRua)}); }},
+        {"entregar no galpão", 1, [&] { entregaNoGalpao(ctrc(porEntregar)); }},
+        {"desfazer a entrega", 1, [&] {
+             desfazEntrega(umDos("select COD_ENTREGA_ENTREGUES from ENTREGAS_ENTREGUES where COD_FILIAL = "
+                                 + Dados->qrFilial.string("COD_FILIAL")));
          }},
         {"mudar de filial", 1, [&] { trabalhaNa(Dados->qrFilial.integer("COD_FILIAL") == 1 ? 2 : 1); }},
         {"faturar", 2, [&] { fatura(Clock::today().addDays(-3), Clock::today()); }},
@@ -195,6 +208,40 @@ void Variado::digita()
         if (umaEm(6)) ctrc.digita({{"VALOR_TOTAL", sorteia(50, 900)}});
     };
     m_cargas[digitaConhecimento(esta)] = carga;
+}
+
+// The labels are on the goods before anybody types their bill.
+void Variado::recebeMercadoria()
+{
+    Carga carga = novaCarga();
+    cadastra("btnRecebeMercadoria", {{"COD_ROTA", carga.rota},
+                                     {"NF", carga.nota.numero},
+                                     {"VOLUMES", carga.nota.volumes},
+                                     {"COD_ESPECIE_MERCADORIA", 2},
+                                     {"DESTINO", carga.nota.destinatario.xNome}});
+    if (umaEm(4)) return;
+    carga.recebida = consulta("select ULTIMO_RECEBIDO from PARAMETROS_CTRC").toLongLong();
+    m_cargas[digitaConhecimento(carga)] = carga;
+}
+
+void Variado::entregaNoGalpao(qint64 numero)
+{
+    abre("Transporte.ControleDeEntregas.EntregarMercadorias", [&](Tela retirada) {
+        retirada.novo().digita({{"edtNome", "OTÁVIO PRADO"},
+                                {"edtFilial", Dados->qrFilial.value("COD_FILIAL")},
+                                {"edtCodCtrc", numero}});
+        retirada.aperta("btnAdd").grava();
+    });
+}
+
+// The recipient wasn't there after all.
+void Variado::desfazEntrega(qint64 numero)
+{
+    abre("Transporte.ControleDeEntregas.EntregarMercadorias", [&](Tela entrega) {
+        entrega.digita({{"rdgVisualizar", ""}}).mostra("COD_ENTREGA_ENTREGUES", numero).edita();
+        entrega.aperta("BitBtn2").aperta("BtCancelar");
+        if (umaEm(2)) entrega.aperta("BtExcluir");
+    });
 }
 
 // With a lorry and an insurer of some kind, along a way that he knows or not.

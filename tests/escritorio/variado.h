@@ -29,6 +29,9 @@ private:
     Tela::Valores engano();
     static void cruzaFronteira(Tela ctrc, bool paraFora);
     void digita();
+    void recebeMercadoria();
+    void entregaNoGalpao(qint64 ctrc);
+    void desfazEntrega(qint64 entrega);
     void viaja();
     void mudaNaEstrada(qint64 manifesto);
     void corrige(qint64 ctrc);
