@@ -58,15 +58,16 @@ create table SCRIPT_EXPORTACAO ( -- Scripts para as filiais
   PC_GERACAO      varchar(100),        -- Computador que gerou
   FILIAL_GERACAO  integer,             -- Filial que gerou
   USUARIO_GERACAO integer,             -- Usuário que gerou
-  JA_EXPORTADO    FLAG,                -- Já exportado -- 'P': received, and not yet known to be in the main database
+  JA_EXPORTADO    FLAG,                -- Já exportado
   IDENTIDADE      varchar(60),         -- Identidade -- the same in all branches
-  NUMERO          bigint,              -- Número no banco principal -- by which a restored one tells what it lacks
+  NUMERO          bigint,              -- Transação no banco principal -- a restored one begins lower
   LOTE            bigint,              -- Lote em que saiu -- the exchange counts by these
   BASE            bigint,              -- Lote da matriz conhecido então
   COD_FILIAL_ORIGEM  integer,          -- Filial que fez a alteração -- null: this one
   COD_FILIAL_DESTINO integer,          -- Única filial que a recebe -- null: all
   MOTIVO          varchar(1000),       -- Por que não ficou valendo -- told to the branch that made it
-  LINHAS          blob sub_type text   -- Registros -- one a line, when the statement doesn't name them
+  LINHAS          blob sub_type text,  -- Registros -- one a line, when the statement doesn't name them
+  MARCA           varchar(40)          -- Marca -- in INTEGRACAO_FEITAS, once the change is made
 );
 create sequence GEN_SCRIPT_EXPORTACAO;
 create index SCRIPT_EXPORTACAO_PENDENTES on SCRIPT_EXPORTACAO (JA_EXPORTADO);

@@ -171,7 +171,7 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     for (Query *query : {&tbConfig, &tbParametro_CTRC, &qrImportaExpotaDados})
         query->beforeWrite.push_back(encryptSecrets);
 
-    Registros::Replica(script);
+    Registros::Replica(script, IB_Frelvano);
 }
 
 TDados::~TDados() { Dados = nullptr; }

@@ -12,6 +12,7 @@
 #include <QElapsedTimer>
 #include <QMap>
 #include <QSet>
+#include <QUuid>
 
 #include <memory>
 
@@ -26,15 +27,15 @@ public:
     Entry(const Entry &) = delete;
     Entry &operator=(const Entry &) = delete;
 
-    static qint64 add(const std::shared_ptr<Entry> &entry)
+    static qint64 add(Connection &ofTheChange, const std::shared_ptr<Entry> &entry)
     {
         writeWithCommit(
-            Dados->IB_Frelvano, Dados->IB_ConexaoAuxiliar,
+            ofTheChange, Dados->IB_ConexaoAuxiliar,
             [entry] {
                 if (waiting.contains(entry->m_number) && entry->code == 0) entry->write();
             },
             [entry] { withdraw(std::exchange(entry->code, 0), entry->m_deletion); });
-        return Dados->transacao.inTransaction() ? -entry->m_number : entry->code;
+        return ofTheChange.transaction().inTransaction() ? -entry->m_number : entry->code;
     }
     static void withdraw(qint64 code, const char *deletion)
     {
@@ -209,30 +210,34 @@ void remembersCode(const QString &script)
 class ScriptEntry : public Entry
 {
 public:
-    explicit ScriptEntry(const QVariantMap &values) : Entry(withoutScript), m_values(values) {}
+    ScriptEntry(Connection &ofTheChange, const QVariantMap &values)
+        : Entry(withoutScript), m_ofTheChange(ofTheChange), m_values(values)
+    {
+    }
 
 private:
     void write() override
     {
         if (m_values["TIPO_SCRIPT"].toString() == u"DELETE") remembersCode(m_values["SCRIPT"].toString());
-        QVariantMap numbered = m_values;
-        numbered["NUMERO"] = Registros::NumeroDaAlteracao();
+        QVariantMap marked = m_values;
+        marked["NUMERO"] = Registros::Marca(m_ofTheChange, m_values["MARCA"].toString());
         code = Dados->IB_ConexaoAuxiliar
                    .value("insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, DATA_GERACAO, HORA_GERACAO, TIPO_SCRIPT, "
-                          "PC_GERACAO, FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO, LINHAS, NUMERO) "
+                          "PC_GERACAO, FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO, LINHAS, NUMERO, MARCA) "
                           "values (:SCRIPT, :TABELA, :DATA, :HORA, :TIPO_SCRIPT, :PC_GERACAO, :FILIAL_GERACAO, "
-                          ":USUARIO, 'F', :LINHAS, :NUMERO) returning CODIGO",
-                          numbered)
+                          ":USUARIO, 'F', :LINHAS, :NUMERO, :MARCA) returning CODIGO",
+                          marked)
                    .toLongLong();
     }
 
+    Connection &m_ofTheChange;
     QVariantMap m_values;
 };
 
 } // namespace
 
-qint64 Registros::GravaScript(const QString &sql, const QString &tabela, const QString &tipo, qint64 codFilial,
-                              const QStringList &linhas)
+qint64 Registros::GravaScript(Connection &principal, const QString &sql, const QString &tabela, const QString &tipo,
+                              qint64 codFilial, const QStringList &linhas)
 {
     if (sql.isEmpty() || !TabelaExportada(tabela)) return 0;
     const QDateTime now = Clock::now();
@@ -244,13 +249,17 @@ qint64 Registros::GravaScript(const QString &sql, const QString &tabela, const Q
                              {"PC_GERACAO", NomeComputador()},
                              {"FILIAL_GERACAO", codFilial},
                              {"LINHAS", linhas.isEmpty() ? QVariant() : linhas.join(u'\n')},
-                             {"USUARIO", Dados->qrUsuario.value("COD_USUARIO")}};
-    return Entry::add(std::make_shared<ScriptEntry>(values));
+                             {"USUARIO", Dados->qrUsuario.value("COD_USUARIO")},
+                             {"MARCA", QUuid::createUuid().toString(QUuid::WithoutBraces)}};
+    return Entry::add(principal, std::make_shared<ScriptEntry>(principal, values));
 }
 
-qint64 Registros::NumeroDaAlteracao()
+qint64 Registros::Marca(Connection &principal, const QString &marca)
 {
-    return Dados->IB_Frelvano.value("select next value for GEN_INTEGRACAO from RDB$DATABASE").toLongLong();
+    return principal
+        .value("insert into INTEGRACAO_FEITAS (MARCA) values (:marca) returning current_transaction",
+               {{"marca", marca}})
+        .toLongLong();
 }
 
 void Registros::ApagaScript(qint64 codigo)
@@ -280,13 +289,15 @@ static QStringList unnamedRows(const QString &sql)
     return rows;
 }
 
-void Registros::Replica(Script &script)
+void Registros::Replica(Script &script, Connection &principal)
 {
-    script.beforeExecute.push_back([](const QString &sql) -> std::function<void()> {
+    script.beforeExecute.push_back([&principal](const QString &sql) -> std::function<void()> {
         QString verb, table;
         PegaTabelaDoComando(sql, verb, table);
         if (table.isEmpty() || !TabelaExportada(table)) return {};
-        const qint64 code = GravaScript(sql, table, verb, Dados->qrFilial.integer("COD_FILIAL"), unnamedRows(sql));
+        const QStringList rows = unnamedRows(sql);
+        if (!principal.transaction().inTransaction()) principal.transaction().start(); // it ends with the statement
+        const qint64 code = GravaScript(principal, sql, table, verb, Dados->qrFilial.integer("COD_FILIAL"), rows);
         return [code] { ApagaScript(code); };
     });
 }
@@ -305,8 +316,8 @@ void Registros::Replica(Query &tabela, const std::function<bool(Query &)> &quand
         const QString sql = ScriptDaLinha::escrita(tabela);
         if (sql.isEmpty()) return;
         if (!Dados->transacao.inTransaction()) escrita->junto.emplace(Dados->IB_Frelvano);
-        escrita->script =
-            GravaScript(sql, tabela.table(), ScriptDaLinha::tipo(tabela), Dados->tbConfig.integer("COD_FILIAL"));
+        escrita->script = GravaScript(Dados->IB_Frelvano, sql, tabela.table(), ScriptDaLinha::tipo(tabela),
+                                      Dados->tbConfig.integer("COD_FILIAL"));
     });
     tabela.duringWrite.push_back([escrita](DataSet &) {
         if (escrita->junto) escrita->junto->commit();
@@ -321,7 +332,7 @@ void Registros::Replica(Query &tabela, const std::function<bool(Query &)> &quand
 
 qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe> &detalhes)
 {
-    return Entry::add(std::make_shared<AuditEntry>(alteracao, detalhes));
+    return Entry::add(Dados->IB_Frelvano, std::make_shared<AuditEntry>(alteracao, detalhes));
 }
 
 void Registros::ApagaAuditoria(qint64 codigo)

@@ -17,14 +17,17 @@ namespace Registros {
 
 // ---- Replication ----
 bool TabelaExportada(const QString &tabela);
-// The record's code; 0 when the table is not one that other branches share, or for an empty text. `linhas`: the rows
-// that a statement is about whose text doesn't name them, each as "COD_SETOR = 7".
-qint64 GravaScript(const QString &sql, const QString &tabela, const QString &tipo, qint64 codFilial,
-                   const QStringList &linhas = {});
+// The record's code; 0 when the table is not one that other branches share, or for an empty text. `principal`: the
+// connection of the change itself. `linhas`: the rows that a statement is about whose text doesn't name them, each as
+// "COD_SETOR = 7".
+qint64 GravaScript(Connection &principal, const QString &sql, const QString &tabela, const QString &tipo,
+                   qint64 codFilial, const QStringList &linhas = {});
 void ApagaScript(qint64 codigo); // 0: nothing
-qint64 NumeroDaAlteracao(); // counted in the main database: one that was restored tells by it what it lacks
+// The mark of a change in the main database, committed with it: a script without is one whose change never came. Gives
+// the transaction's number.
+qint64 Marca(Connection &principal, const QString &marca);
 // What runs or is written here from now on goes to the other branches. `quando`: asked before each write.
-void Replica(Script &script);
+void Replica(Script &script, Connection &principal);
 void Replica(Query &tabela, const std::function<bool(Query &)> &quando = {});
 
 // ---- Audit ----

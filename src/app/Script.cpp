@@ -5,6 +5,7 @@
 #include "data/sqltext.h"
 
 #include <QDateTime>
+#include <QSignalBlocker>
 
 void Script::execute(const QString &sql, const QVariantMap &values) { run(sql, values, false); }
 
@@ -12,9 +13,15 @@ qint64 Script::executeCounting(const QString &sql, const QVariantMap &values) { 
 
 qint64 Script::run(const QString &sql, const QVariantMap &values, bool counting)
 {
+    // A hook may begin a transaction, so that what it writes elsewhere comes with the statement or not at all. To the
+    // open datasets it is the statement alone.
+    Transaction &transaction = m_connection.transaction();
+    const bool isHeld = transaction.inTransaction();
+    const QSignalBlocker quiet(isHeld ? nullptr : &transaction);
     std::vector<std::function<void()>> undo;
     const AtEnd undone([&] {
         for (const auto &step : undo) step();
+        if (!isHeld) transaction.rollback();
     });
     if (!beforeExecute.empty()) {
         const QString text = SqlText::replaceParameters(sql, [&](const QString &name) {
@@ -30,7 +37,9 @@ qint64 Script::run(const QString &sql, const QVariantMap &values, bool counting)
         return 0;
     }
     const qint64 rows = m_connection.executeCounting(sql, values);
-    if (rows != 0) undo.clear();
+    if (rows == 0) return 0;
+    undo.clear();
+    if (!isHeld) transaction.commit();
     return rows;
 }
 

@@ -69,7 +69,7 @@ QWidgetList withItsTwins(QWidget &widget, const QWidget &window)
 
 TUserControl::TUserControl(Connection &connection) : m_connection(connection), m_script(connection)
 {
-    Registros::Replica(m_script);
+    Registros::Replica(m_script, m_connection);
 }
 
 TUserControl::~TUserControl() = default;

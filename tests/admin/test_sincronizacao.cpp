@@ -13,6 +13,8 @@
 #include <QJsonObject>
 #include <QProcess>
 
+#include <csignal>
+
 namespace {
 
 using testing::AllOf;
@@ -298,6 +300,9 @@ TEST_F(Regra, ABillIsCancelledOrStandsInOneInvoice)
                               {{"duplicata", duplicata}});
         Dados->script.execute("update CTRC set COD_DUPLICATA = :duplicata, COD_FILIAL_DUPLICATA = 1 where CODIGO = 1 "
                               "and COD_FILIAL = 1 and CANCELADO is distinct from 'T'", {{"duplicata", duplicata}});
+        Dados->script.execute("insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, "
+                              "COD_FILIAL_DUPLICATA) values (1, 1, :duplicata, 1)",
+                              {{"duplicata", duplicata}});
     };
     const auto cancela = [](int) {
         Dados->script.execute("update CTRC set CANCELADO = 'T', MOTIVO_CANCELADO = 'ERRO' where CODIGO = 1 "
@@ -308,6 +313,7 @@ TEST_F(Regra, ABillIsCancelledOrStandsInOneInvoice)
     for (const auto &[matriz, filial, fica] :
          {std::tuple<Faz, Faz, QString>{fatura, cancela, "F%1"}, {cancela, fatura, "T"}, {fatura, fatura, "F%1"}}) {
         em(1);
+        Dados->script.execute("delete from DUPLICATA_ITENS where COD_CTRC = 1");
         Dados->script.execute("delete from CTRC where CODIGO = 1 and COD_FILIAL = 1");
         Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
         todasSincronizam();
@@ -399,20 +405,72 @@ TEST_F(Regra, ARegisterThatOnlyOthersShareIsNumberedInRangesToo)
               "20000001,30000001");
 }
 
-TEST_F(Regra, AScriptWithoutItsChangeStaysAtHome)
+// Runs in a process of its own, started below. The diary has the scripts, the main database not yet the changes.
+TEST(OutraEstacao, DISABLED_MorreAoGravar)
+{
+    Paths::setProgramFolder(qEnvironmentVariable("TEST_FOLDER"));
+    Settings::reload();
+    TDados dados;
+    dados.DefineEnderecos(IniConf::le());
+    dados.AbreTabelas();
+    QObject::connect(&dados.IB_ConexaoAuxiliar.transaction(), &Transaction::committed, [] { std::raise(SIGKILL); });
+    const QStringList comandos = qEnvironmentVariable("TEST_SQL").split(u';');
+    if (comandos.size() > 1) dados.transacao.start();
+    for (const QString &comando : comandos) dados.script.execute(comando);
+    dados.transacao.commit();
+}
+
+TEST_F(Regra, OfWhatAKilledProgramWasSavingNobodyHears)
 {
     cadastra("VENDAS");
-    const auto escreve = [&](const char *sql, const char *tipo) {
-        Registros::GravaScript(QString::fromUtf8(sql), "SETOR", tipo, 1); // as a killed program leaves it
-    };
-    escreve("INSERT INTO SETOR (COD_SETOR, DESCRICAO) values (70, 'NUNCA')", "INSERT");
-    escreve("UPDATE SETOR SET DESCRICAO = 'NUNCA' WHERE COD_SETOR = 2", "UPDATE");
-    escreve("DELETE FROM SETOR WHERE COD_SETOR = 3", "DELETE");
-    const Clock::Fixed depois(Clock::now().addSecs(3600));
+    cadastra("OFICINA");
+    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
     todasSincronizam();
+    em(1);
+    for (const char *comandos :
+         {"update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3 where COD_PRODUTO = 1",
+          "insert into SETOR (COD_SETOR, DESCRICAO) values (70, 'NUNCA');"
+          "update SETOR set DESCRICAO = 'NUNCA' where COD_SETOR = 1;delete from SETOR where COD_SETOR = 2;"
+          "update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 5 where COD_PRODUTO = 1"}) {
+        QProcess estacao;
+        QProcessEnvironment ambiente = QProcessEnvironment::systemEnvironment();
+        for (const char *nome : {"FIREBIRD", "FIREBIRD_LOCK", "GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"})
+            ambiente.remove(nome);
+        ambiente.insert("TEST_FOLDER", banco.folder());
+        ambiente.insert("TEST_SQL", comandos);
+        estacao.setProcessEnvironment(ambiente);
+        estacao.start("/proc/self/exe", {"--gtest_also_run_disabled_tests", "--gtest_filter=OutraEstacao.*"});
+        estacao.waitForFinished(60000);
+        ASSERT_EQ(estacao.exitStatus(), QProcess::CrashExit) << estacao.readAll().toStdString();
+    }
+    EXPECT_EQ(Dados->IB_ConexaoAuxiliar.value("select count(*) from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F'"), 5);
     const QString setores = "select list(COD_SETOR || DESCRICAO) from SETOR";
-    EXPECT_EQ(emTodas(setores), QStringList(3, banco.value(setores).toString()));
+    const QString antes = banco.value(setores).toString();
+    todasSincronizam();
+    EXPECT_EQ(emTodas(setores), QStringList(3, antes));
+    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "100"));
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+}
+
+TEST_F(Regra, WhatAColleagueIsJustSavingGoesWithTheNextExchange)
+{
+    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    todasSincronizam();
+    em(1);
+    const QString entrada = "update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3 where COD_PRODUTO = 1";
+    bool enquanto = false;
+    const auto ouve = QObject::connect(&Dados->IB_ConexaoAuxiliar.transaction(), &Transaction::committed, [&] {
+        if (!std::exchange(enquanto, true)) sincroniza();
+    });
+    Connection &colega = banco.connection;
+    TransactionGuard dele(colega);
+    Registros::GravaScript(colega, entrada, "PRODUTO_ESTOQUE", "UPDATE", 1);
+    colega.execute(entrada);
+    dele.commit();
+    QObject::disconnect(ouve);
+    EXPECT_TRUE(enquanto);
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "103"));
 }
 
 TEST_F(Regra, WhatIsCountedIsCountedOnceHoweverMuchWasRestored)
@@ -456,6 +514,27 @@ TEST_F(Regra, ARestoredRowIsAsItWasAfterItsLastChange)
     todasSincronizam();
     EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "53"));
     EXPECT_EQ(emTodas("select SOLICITANTE || cast(PESO as integer) from COLETAS"), QStringList(3, "ANA0"));
+}
+
+// Nobody reads a page before he goes on typing: what he types must not stand in for what was lost.
+TEST_F(Regra, ARestoredDatabaseHasItsWorkBackBeforeAnybodyTypes)
+{
+    for (const int filial : {2, 1}) {
+        todasSincronizam(1);
+        em(filial);
+        guarda(filial);
+        cadastra(filial == 2 ? "PERDIDO 1" : "PERDIDO 3");
+        sincroniza();
+        cadastra(filial == 2 ? "PERDIDO 2" : "PERDIDO 4");
+        restaura(filial, false);
+        Sincronizacao::RecuperaAoIniciar();
+        for (int vez = 0; vez < 5; ++vez) cadastra(qPrintable(QStringLiteral("DEPOIS %1 %2").arg(filial).arg(vez)));
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select count(iif(DESCRICAO starting 'PERDIDO', 1, null)) || '+' || "
+                          "count(iif(DESCRICAO starting 'DEPOIS', 1, null)) from SETOR"),
+                  QStringList(3, filial == 2 ? "2+5" : "4+10"));
+        EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+    }
 }
 
 TEST_F(Regra, ABranchThatBeginsAsACopyCountsOnce)

@@ -240,9 +240,12 @@ create table INTEGRACAO_SITUACAO ( -- Situação da troca com as filiais
   LOTE       bigint,              -- Último lote dela que está aqui
   CONFIRMADO bigint,              -- Último lote daqui que está lá -- null: it hasn't told yet
   PERDIDO    bigint,              -- Lote até o qual ela perdeu também as próprias alterações -- restored there
-  MARCA      varchar(40)          -- Última gravação conjunta com o banco auxiliar -- in the row of this branch
+  MARCA      varchar(40)          -- Este banco é dela -- 'T'; a copy of it tells by this whose it was
 );
-create sequence GEN_INTEGRACAO; -- numbers the changes that go to other branches
+
+create table INTEGRACAO_FEITAS ( -- Alterações feitas, ainda não juntadas para as filiais
+  MARCA varchar(40) primary key -- Marca -- the script of the change has it, too
+);
 
 create table INTEGRACAO_PENDENCIAS ( -- Alterações das filiais a resolver
   CODIGO            integer primary key, -- Código

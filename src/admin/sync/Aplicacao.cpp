@@ -7,7 +7,6 @@
 #include "data/catalog.h"
 
 #include <QRegularExpression>
-#include <QUuid>
 
 namespace {
 
@@ -466,11 +465,7 @@ QStringList PedidosA(qint64 filial)
 void Aplicacao::commit(bool noDiario)
 {
     registraDevolvidas();
-    if (noDiario && !m_registros.empty()) {
-        const QString mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
-        m_diario.prepara(m_registros, mark);
-        m_diario.marca(mark);
-    }
+    if (noDiario && !m_registros.empty()) m_diario.grava(m_registros);
     m_tudo.commit();
-    m_diario.conclui();
+    m_diario.guardaRecebidos();
 }

@@ -7,9 +7,9 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 
-namespace {
+#include <QUuid>
 
-constexpr int scriptsInABatch = 5000;
+namespace {
 
 Connection &diary() { return Dados->IB_ConexaoAuxiliar; }
 Connection &database() { return Dados->IB_Frelvano; }
@@ -32,37 +32,27 @@ QStringList eachRow(const QString &script, const QString &rows)
     return scripts;
 }
 
-// A script is written apart from its change, and may be left without it: by a broken line, or a program that was
-// killed. Read from the last to the first, for a later change of the same row explains why an earlier one no longer
-// shows.
-class Conferencia
-{
-public:
-    enum Veredito { Vai, Espera, Nunca };
-    Veredito sobre(QString &script, const QDateTime &desde)
-    {
-        const SqlChange change = SqlChange::parse(script);
-        const std::optional<Linha> row = Linha::De(change);
-        if (!row) return Vai;
-        const auto later = m_depois.value(row->id(), SqlChange::None);
-        m_depois[row->id()] = change.kind;
-        if (later == SqlChange::Insert && change.kind == SqlChange::Insert) return Nunca;
-        if (later != SqlChange::None || mostra(change, *row)) return Vai;
-        if (desde.secsTo(Clock::now()) < 60) return Espera; // perhaps just being written
-        if (change.kind != SqlChange::Update) return Nunca;
-        script = row->alteracao(change);
-        return Vai;
-    }
+constexpr qsizetype atOnce = 1000; // what the server takes in one list
 
-private:
-    static bool mostra(const SqlChange &change, const Linha &row)
-    {
-        const bool exists = row.existe();
-        if (change.kind != SqlChange::Update) return exists == (change.kind == SqlChange::Insert);
-        return !exists || change.counts() || !row.iguais(change).isEmpty();
+void forEachList(const QStringList &items, const std::function<void(const QString &list)> &work)
+{
+    for (qsizetype from = 0; from < items.size(); from += atOnce)
+        work(" in ('" + items.mid(from, atOnce).join("','") + "')");
+}
+
+// Who commits a change just now holds its mark, though nobody sees it yet. One that can still be taken was given up: by
+// a broken line, or a program that was killed.
+bool neverCame(const QString &mark)
+{
+    TransactionGuard onlyTried(database());
+    try {
+        Registros::Marca(database(), mark);
+        return true;
+    } catch (const DatabaseError &error) {
+        if (error.isConnectionLost()) throw;
+        return false;
     }
-    QHash<QString, SqlChange::Kind> m_depois;
-};
+}
 
 } // namespace
 
@@ -101,81 +91,85 @@ bool Diario::tem(const QString &identidade) const
                           {{"uma", identidade}, {"todas", identidade.section(u'/', 0, 0)}}).isNull();
 }
 
-void Diario::junta(qint64 base, bool conferindo)
+// A script is written apart from its change, and may be left without it: it goes once the change has come.
+void Diario::junta(qint64 base, bool todas)
 {
-    while (juntaUm(base, conferindo)) {}
-}
-
-bool Diario::juntaUm(qint64 base, bool conferindo)
-{
+    const QSet<QString> made = feitas();
+    QStringList gathered;
     TransactionGuard whole(diary());
-    const QList<DataRow> waiting = diary().rows(
-        QStringLiteral("select first %1 CODIGO, SCRIPT, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
-                       "DATA_GERACAO + HORA_GERACAO as DESDE from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F' "
-                       "order by CODIGO").arg(scriptsInABatch));
-    if (waiting.isEmpty()) return false;
-
-    const qint64 told = database().value("select max(CONFIRMADO) from INTEGRACAO_SITUACAO").toLongLong();
-    const qint64 batch = std::max({ultimo() + 1, told + 1, Clock::now().toMSecsSinceEpoch()});
-    Conferencia check;
-    int gathered = 0;
-    for (auto row = waiting.rbegin(); row != waiting.rend(); ++row) {
-        const bool own = (*row)["COD_FILIAL_ORIGEM"].isNull() && (*row)["COD_FILIAL_DESTINO"].isNull();
-        QString script = (*row)["SCRIPT"].toString();
-        const auto verdict = own && conferindo ? check.sobre(script, (*row)["DESDE"].toDateTime()) : Conferencia::Vai;
-        if (verdict == Conferencia::Espera) continue;
-        const bool goes = verdict == Conferencia::Vai;
-        gathered += diary().executeCounting(
-            "update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T', SCRIPT = :script, LOTE = :lote, BASE = :base "
-            "where CODIGO = :codigo and JA_EXPORTADO = 'F'",
-            {{"codigo", (*row)["CODIGO"]},
-             {"script", script},
-             {"base", base},
-             {"lote", goes ? QVariant(batch) : QVariant()}});
+    for (const DataRow &row : diary().rows("select CODIGO, MARCA from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F' "
+                                           "order by CODIGO")) {
+        const QString mark = row["MARCA"].toString(); // none: an older version's
+        const QVariantMap script{{"codigo", row["CODIGO"]}, {"base", base}};
+        if (todas || mark.isEmpty() || made.contains(mark))
+            gathered << row["CODIGO"].toString();
+        else if (neverCame(mark))
+            diary().execute("delete from SCRIPT_EXPORTACAO where CODIGO = :codigo", script);
+        else // it goes with the next batch
+            diary().execute("update SCRIPT_EXPORTACAO set BASE = coalesce(BASE, :base) where CODIGO = :codigo", script);
     }
-    Vizinho self = Vizinho::De(m_filial);
-    self.lote = batch;
-    self.grava(); // before the diary: should this be all that is written, nothing is taken for lost
+    const qint64 told = database().value("select max(CONFIRMADO) from INTEGRACAO_SITUACAO").toLongLong();
+    qint64 batch = std::max({ultimo(), told, Clock::now().toMSecsSinceEpoch() - 1});
+    const QString goes =
+        "update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T', LOTE = :lote, BASE = coalesce(BASE, :base) where CODIGO";
+    forEachList(gathered, [&](const QString &codes) {
+        diary().execute(goes + codes, {{"lote", ++batch}, {"base", base}});
+    });
+    if (!gathered.isEmpty()) {
+        Vizinho self = Vizinho::De(m_filial);
+        self.lote = batch;
+        self.grava(); // before the diary: should this be all that is written, nothing is taken for lost
+    }
     whole.commit();
-    return gathered > 0;
+    forEachList(made.values(),
+                [](const QString &marks) { database().execute("delete from INTEGRACAO_FEITAS where MARCA" + marks); });
 }
 
 void Diario::faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function<bool(const Mudanca &)> &cada) const
 {
     Query rows(diary());
-    rows.select("select CODIGO, LOTE, BASE, SCRIPT, LINHAS, IDENTIDADE, MOTIVO, NUMERO, COD_FILIAL_ORIGEM, "
-                "COD_FILIAL_DESTINO "
+    rows.select("select CODIGO, LOTE, BASE, SCRIPT, LINHAS, IDENTIDADE, MOTIVO, MARCA, "
+                "COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO "
                 "from SCRIPT_EXPORTACAO where LOTE > :lote and (COD_FILIAL_DESTINO = :filial "
                 "or (COD_FILIAL_DESTINO is null and (COD_FILIAL_ORIGEM is distinct from :filial or LOTE <= :perdido))) "
                 "order by LOTE, CODIGO")
-        .parameters({{"lote", depoisDe}, {"filial", vizinho.filial}, {"perdido", vizinho.perdido}}).open();
+        .parameters({{"lote", depoisDe}, {"filial", vizinho.filial}, {"perdido", vizinho.perdido}})
+        .open();
     for (bool more = rows.first(); more; more = rows.next()) {
         const QStringList scripts = eachRow(rows.string("SCRIPT"), rows.string("LINHAS"));
         for (qsizetype i = 0; i < scripts.size(); ++i) {
             const QString identity =
                 rows.string("IDENTIDADE") + (scripts.size() > 1 ? u'/' + QString::number(i) : QString());
             if (!cada({scripts[i], rows.integer("LOTE"), rows.integer("BASE"), identity, rows.string("MOTIVO"),
-                       rows.integer("NUMERO"), rows.integer("COD_FILIAL_ORIGEM"), !rows.isNull("COD_FILIAL_DESTINO")}))
+                       rows.string("MARCA"), rows.integer("COD_FILIAL_ORIGEM"), !rows.isNull("COD_FILIAL_DESTINO")}))
                 return;
         }
     }
 }
 
-// Only a database's own branch has a mark. What stands in the batches went to all from there.
+// A database names its branch. What stands in the batches of a copied diary went to all from there.
 bool Diario::copiado()
 {
     const QVariantMap here{{"filial", m_filial}};
-    const QVariant whose = database().value(
-        "select first 1 COD_FILIAL from INTEGRACAO_SITUACAO where MARCA is not null and COD_FILIAL <> :filial", here);
-    if (whose.isNull()) return false;
-    TransactionGuard whole(diary());
-    diary().execute("update SCRIPT_EXPORTACAO set COD_FILIAL_ORIGEM = :matriz where LOTE is not null",
-                    {{"matriz", Matriz()}});
-    diary().execute("delete from INTEGRACAO_PACOTES");
-    whole.commit();
-    database().execute("update INTEGRACAO_SITUACAO set MARCA = null, CONFIRMADO = null where COD_FILIAL <> :filial",
-                       here);
-    return true;
+    const DataRow other = database().row(
+        "select COD_FILIAL, LOTE from INTEGRACAO_SITUACAO where MARCA is not null and COD_FILIAL <> :filial", here);
+    TransactionGuard both(database());
+    if (!other.isEmpty())
+        database().execute("update INTEGRACAO_SITUACAO set MARCA = null, CONFIRMADO = null where COD_FILIAL <> :filial",
+                           here);
+    database().execute("update or insert into INTEGRACAO_SITUACAO (COD_FILIAL, MARCA) values (:filial, 'T')", here);
+    if (const qint64 batch = other["LOTE"].toLongLong(); tem(batch)) {
+        Vizinho self = Vizinho::De(m_filial);
+        self.lote = batch;
+        self.grava();
+        TransactionGuard whole(diary());
+        diary().execute("update SCRIPT_EXPORTACAO set COD_FILIAL_ORIGEM = :matriz where LOTE is not null",
+                        {{"matriz", Matriz()}});
+        diary().execute("delete from INTEGRACAO_PACOTES");
+        whole.commit();
+    }
+    both.commit();
+    return !other.isEmpty();
 }
 
 QStringList Diario::compartilhadas() const
@@ -197,48 +191,39 @@ void Diario::compartilham(const QStringList &tabelas)
 
 // ---- Both databases -------------------------------------------------------------------------------------------------
 
-void Diario::prepara(const std::vector<Registro> &registros, const QString &marca)
+void Diario::grava(const std::vector<Registro> &registros)
 {
+    const QString mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    const qint64 number = Registros::Marca(database(), mark);
     TransactionGuard whole(diary());
     const QDateTime now = Clock::now();
     for (const Registro &registro : registros) {
         QString verb, table;
         PegaTabelaDoComando(registro.script, verb, table);
         diary().execute(
-            "insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, TIPO_SCRIPT, DATA_GERACAO, HORA_GERACAO, PC_GERACAO, "
-            "FILIAL_GERACAO, JA_EXPORTADO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, IDENTIDADE, MOTIVO, NUMERO) "
-            "values (:script, :tabela, :tipo, :dia, :hora, :marca, :filial, 'P', :origem, :destino, :identidade, "
-            ":motivo, :numero)",
+            "insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, TIPO_SCRIPT, DATA_GERACAO, HORA_GERACAO, FILIAL_GERACAO, "
+            "JA_EXPORTADO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, IDENTIDADE, MOTIVO, NUMERO, MARCA) "
+            "values (:script, :tabela, :tipo, :dia, :hora, :filial, 'F', :origem, :destino, :identidade, "
+            ":motivo, :numero, :marca)",
             {{"script", registro.script},
              {"tabela", table},
              {"tipo", verb},
              {"dia", now.date()},
              {"hora", now.time()},
-             {"marca", marca},
              {"filial", m_filial},
              {"origem", orNull(registro.origem)},
              {"destino", orNull(registro.destino)},
              {"identidade", orNull(registro.identidade)},
              {"motivo", orNull(registro.motivo)},
-             {"numero", Registros::NumeroDaAlteracao()}});
+             {"numero", number},
+             {"marca", mark}});
     }
     whole.commit();
 }
 
-void Diario::marca(const QString &marca)
+void Diario::guardaRecebidos()
 {
-    database().execute("update or insert into INTEGRACAO_SITUACAO (COD_FILIAL, MARCA) values (:filial, :marca)",
-                       {{"filial", m_filial}, {"marca", marca}});
-}
-
-void Diario::conclui()
-{
-    const QVariant done = database().value("select MARCA from INTEGRACAO_SITUACAO where COD_FILIAL = :filial",
-                                           {{"filial", m_filial}});
     TransactionGuard whole(diary());
-    diary().execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'F' where JA_EXPORTADO = 'P' and PC_GERACAO = :marca",
-                    {{"marca", done}});
-    diary().execute("delete from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'P'");
     for (const DataRow &other : database().rows("select COD_FILIAL as FILIAL, LOTE from INTEGRACAO_SITUACAO "
                                                     "where COD_FILIAL <> :filial", {{"filial", m_filial}}))
         diary().execute("update or insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, RECEBIDO) "
@@ -246,14 +231,20 @@ void Diario::conclui()
     whole.commit();
 }
 
-qint64 Diario::numeroAqui()
+// It knows no longer of a batch. Or it begins lower: a database numbers its transactions upwards.
+bool Diario::restaurado() const
 {
-    return database().value("select gen_id(GEN_INTEGRACAO, 0) from RDB$DATABASE").toLongLong();
+    if (Vizinho::De(m_filial).lote < ultimo()) return true;
+    const QVariant last = diary().value("select max(NUMERO) from SCRIPT_EXPORTACAO");
+    TransactionGuard another(database());
+    return database().value("select current_transaction from RDB$DATABASE").toLongLong() < last.toLongLong();
 }
 
-qint64 Diario::ultimoNumero() const { return diary().value("select max(NUMERO) from SCRIPT_EXPORTACAO").toLongLong(); }
+void Diario::recuperado() const { diary().execute("update SCRIPT_EXPORTACAO set NUMERO = 0 where NUMERO > 0"); }
 
-void Diario::passaNumero(qint64 ultimo)
+QSet<QString> Diario::feitas()
 {
-    database().value(QStringLiteral("select gen_id(GEN_INTEGRACAO, %1) from RDB$DATABASE").arg(ultimo - numeroAqui()));
+    QSet<QString> marks;
+    for (const DataRow &row : database().rows("select MARCA from INTEGRACAO_FEITAS")) marks << row["MARCA"].toString();
+    return marks;
 }

@@ -5,6 +5,8 @@
 
 #include "admin/sync/Pacote.h"
 
+#include <QSet>
+
 #include <functional>
 
 // How far the exchange with another branch is.
@@ -25,9 +27,9 @@ class Diario
 public:
     explicit Diario(qint64 filial) : m_filial(filial) {}
 
-    // What waits becomes the next batches. `base`: the last batch of the head office that is here. Scripts without
-    // their change are left out, unless the changes of others have just been made on the same rows.
-    void junta(qint64 base, bool conferindo = true);
+    // What waits becomes the next batches. `base`: the last batch of the head office that is here.
+    // `todas`: also those whose changes the main database doesn't have, as it was restored.
+    void junta(qint64 base, bool todas = false);
     qint64 filial() const { return m_filial; }
     qint64 ultimo() const;
     bool tem(qint64 lote) const;
@@ -42,24 +44,20 @@ public:
     QStringList compartilhadas() const;
     void compartilham(const QStringList &tabelas); // others do
 
-    // Changes that others made, or that only one of them needs. They are written here before the main database commits
-    // them, and count once it has: `marca` goes into both. conclui() ends what was cut off between the two.
+    // Changes that others made, or that only one of them needs. They belong to the transaction of the main database.
     struct Registro
     {
         QString script;
         qint64 origem = 0, destino = 0; // 0: this branch; all
         QString identidade{}, motivo{}; // as in Mudanca; without identity it gets one
     };
-    void prepara(const std::vector<Registro> &registros, const QString &marca);
-    void marca(const QString &marca); // in the main database
-    void conclui();
+    void grava(const std::vector<Registro> &registros);
+    void guardaRecebidos(); // the last batches of the others, lest a restored main database asks for them again
 
-    // How many changes the main database counts, and the number of the last one here. A restored one counts less.
-    static qint64 numeroAqui();
-    qint64 ultimoNumero() const;
-    static void passaNumero(qint64 ultimo);
+    bool restaurado() const;       // the main database, but not this one
+    void recuperado() const;       // it has again what stands here
+    static QSet<QString> feitas(); // the marks of what the main database has, of what is in no batch yet
 
 private:
-    bool juntaUm(qint64 base, bool conferindo);
     qint64 m_filial;
 };

@@ -14,7 +14,7 @@ struct Mudanca
     qint64 base = 0; // the last batch of the receiver that the sender knew when the change was made
     QString identidade{}; // the same in all branches
     QString motivo{};     // why it was not made: it is only told to the branch that had made it
-    qint64 numero = 0;    // in the main database that it was taken from
+    QString marca{};      // in INTEGRACAO_FEITAS, from when it was made until it stood in a batch
     qint64 origem = 0;    // the branch that made it; 0: the sender
     bool resposta = false; // the row as it is, for one branch alone
     bool antiga() const { return identidade.startsWith("antiga"); } // an older version's script

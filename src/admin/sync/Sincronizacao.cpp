@@ -4,6 +4,7 @@
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
 #include "base/clock.h"
+#include "base/message.h"
 #include "base/settings.h"
 
 namespace {
@@ -30,48 +31,51 @@ Sincronizacao::Sincronizacao(Relato relato)
         throw;
     }
     if (m_diario.copiado()) m_relato({}, "Esta filial começa com a cópia de outra.");
-    m_diario.conclui();
     Recupera();
+    m_diario.guardaRecebidos();
 }
 
 // The main database was restored from a backup, and its diary has what it lost since.
 void Sincronizacao::Recupera()
 {
-    const qint64 numero = Diario::numeroAqui(), ultimo = m_diario.ultimoNumero();
-    if (numero >= ultimo) return;
-    const qint64 desde = Vizinho::De(m_filial).lote; // what was just being written when it was saved may not be in it
-    Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
-    for (const DataRow &row :
-         auxiliar.rows("select COD_FILIAL_DESTINO, RECEBIDO from INTEGRACAO_PACOTES where SEQUENCIA = 0")) {
+    if (!m_diario.restaurado()) return;
+    TransactionGuard tudo(Dados->IB_Frelvano);
+    const Vizinho aqui = Vizinho::De(m_filial);
+    const QSet<QString> feitas = Diario::feitas(); // all as it was when it was saved
+    for (const DataRow &row : Dados->IB_ConexaoAuxiliar.rows(
+             "select COD_FILIAL_DESTINO, RECEBIDO from INTEGRACAO_PACOTES where SEQUENCIA = 0")) {
         Vizinho vizinho = Vizinho::De(row["COD_FILIAL_DESTINO"].toLongLong());
         vizinho.lote = row["RECEBIDO"].toLongLong();
         vizinho.grava();
     }
-    m_diario.junta(Base(), false);
-    const qint64 primeiro = auxiliar.value("select min(LOTE) from SCRIPT_EXPORTACAO where NUMERO > :numero",
-                                           {{"numero", numero}}).toLongLong();
-    const Vizinho aqui = Vizinho::De(m_filial);
+    m_diario.junta(Base(), true);
     Aplicacao aplicacao(m_diario, aqui, false, 0);
-    QSet<QString> contadas; // rows with an amount that the backup has counted on: what it was before must not come back
-    m_diario.faltam(aqui, std::min(desde, primeiro - 1), [&](const Mudanca &mudanca) {
-        const SqlChange change = SqlChange::parse(mudanca.script);
-        if (mudanca.numero <= numero && change.counts())
-            if (const auto linha = Linha::De(change)) contadas << linha->id();
-        return true;
-    });
-    m_diario.faltam(aqui, std::min(desde, primeiro - 1), [&](const Mudanca &mudanca) {
-        const SqlChange change = SqlChange::parse(mudanca.script);
-        const auto isThere = [&] {
-            const std::optional<Linha> linha = Linha::De(change);
-            return linha && (change.kind == SqlChange::Insert || contadas.contains(linha->id())) && linha->existe();
-        };
-        if (mudanca.numero > numero || !(change.counts() || isThere())) aplicacao.aplica(mudanca);
+    m_diario.faltam(aqui, aqui.lote, [&](const Mudanca &mudanca) {
+        const bool older = mudanca.marca.isEmpty(); // it left no mark: only what counts must not be done twice
+        if (older ? !SqlChange::parse(mudanca.script).counts() : !feitas.contains(mudanca.marca))
+            aplicacao.aplica(mudanca);
         return true;
     });
     aplicacao.tentaPendentes();
     aplicacao.commit(false);
-    Diario::passaNumero(ultimo);
+    Vizinho agora = aqui;
+    agora.lote = m_diario.ultimo();
+    agora.grava();
+    tudo.commit();
+    m_diario.recuperado();
     m_relato({}, "O banco de dados foi restaurado: as alterações feitas depois do backup voltaram.");
+}
+
+void Sincronizacao::RecuperaAoIniciar()
+{
+    Query &shared = Dados->qrTabelasExportacao;
+    if (!shared.isActive() || shared.isEmpty() || !Diario(Dados->tbConfig.integer("COD_FILIAL")).restaurado()) return;
+    try {
+        Sincronizacao([](const QString &, const QString &resultado) { Message::information(resultado); });
+    } catch (const std::runtime_error &error) {
+        Message::warning("O banco de dados foi restaurado. Sincronize esta filial antes de digitar.\r\n" +
+                         QString::fromUtf8(error.what()));
+    }
 }
 
 // ---- In -------------------------------------------------------------------------------------------------------------
@@ -119,7 +123,9 @@ void Sincronizacao::Recebe(const Pacote &pacote)
         m_responde << pacote.origem;
         return m_relato(pacote.nome(), "Já havia sido aplicado");
     }
-    if (!pacote.antigo) { // what it lacks counts also when its changes can't be taken yet
+    // Of who was restored files of before may lie there still, with higher numbers: they don't tell what it has now.
+    const bool ultimo = pacote.momento >= vizinho.momento;
+    if (!pacote.antigo && ultimo) { // what it lacks counts also when its changes can't be taken yet
         if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one hears what the branches share
         if (pacote.perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
         vizinho.confirmado = pacote.recebido;
@@ -149,10 +155,13 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     for (const QString &pedido : pacote.pedidos) aplicacao.responde(pedido);
     const qint64 baseAntes = Base();
     vizinho.sequencia = pacote.sequencia;
-    vizinho.momento = pacote.momento;
+    vizinho.momento = std::max(vizinho.momento, pacote.momento);
     vizinho.lote = pacote.perdeu ? pacote.ate : std::max(had, pacote.ate);
     vizinho.grava();
-    m_diario.junta(baseAntes, false); // what colleagues have written meanwhile didn't know of this file either
+    { // what colleagues have written meanwhile didn't know of this file either
+        const TransactionAside colegas(Dados->IB_Frelvano);
+        m_diario.junta(baseAntes);
+    }
     aplicacao.commit();
     ++aplicados;
     m_relato(pacote.nome(), aplicacao.recusadas ? QStringLiteral("Aplicado; a resolver: %1").arg(aplicacao.recusadas)
