@@ -1,5 +1,6 @@
 #include "admin/sync/Aplicacao.h"
 
+#include "admin/sync/Cobranca.h"
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
 #include "base/clock.h"
@@ -250,8 +251,9 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
                 if (!equal.contains(column)) others += decididasCom(linha->tabela, column);
             std::erase_if(lost.values, [&](const auto &value) { return !others.contains(value.first); });
             if (!lost.values.empty()) {
+                const QString toDo = Cobranca::falta(lost, *linha);
                 avisa({linha->alteracaoPara(lost), 0, mudanca.base, mudanca.identidade},
-                      "A matriz já o havia alterado: ficou o valor dela.");
+                      toDo.isEmpty() ? "A matriz já o havia alterado: ficou o valor dela." : toDo);
                 m_registros.push_back({linha->alteracao(lost), 0, m_de.filial}); // it may have ours already
             }
             if (change.values.empty()) return false;
@@ -369,7 +371,7 @@ void Aplicacao::riscaOQueVale()
         const bool isSo = change.kind == SqlChange::Delete
                               ? !linha->existe()
                               : linha->iguais(change).size() == qsizetype(change.values.size());
-        if (isSo)
+        if (isSo || Cobranca::desistiu(change, *linha))
             database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", row["CODIGO"]}});
     }
 }
