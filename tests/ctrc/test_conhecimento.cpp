@@ -203,6 +203,7 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
                  {{{"COD_IBGE_CIDADE_ENTREGA", {}}}, "Informe o CÓDIGO IBGE da cidade da entrega"},
                  {{{"COD_CFOP", 5353}}, "O CFOP informado refere-se a transporte Dentro"},
                  {{{"COD_CFOP", 6932}}, "O CFOP 6932 é de coletas em outro estado"},
+                 {{{"COD_CFOP", 6206}}, "O CFOP 6206 é de anulações"},
                  {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi informado os dados do tomador"},
                  {{{"TIPO_CTRC", "ANULAÇÃO"}}, "Informe o número do CTe que esta sendo anulado"},
                  {{{"ANULAR_COD", 99}}, "Não existe este CTe"},
@@ -528,6 +529,13 @@ TEST_F(Conhecimentos, OnlyABillThatNeverWentOutIsDeleted)
     EXPECT_TRUE(disse.last().startsWith("Não é possível excluir um CTRC já impresso"));
 
     banco.execute("update CTRC set DATA_IMPRESSAO = null");
+    insere("DUPLICATA", {{"COD_DUPLICATA", 7}, {"COD_FILIAL", 1}, {"CANCELADO", "T"}});
+    insere("DUPLICATA_ITENS", {{"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 1},
+                               {"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}});
+    EXPECT_FALSE(tela().BtExcluirClick());
+    EXPECT_TRUE(disse.last().startsWith("Este CTRC consta da duplicata cancelada 7")) << qPrintable(disse.last());
+
+    banco.execute("delete from DUPLICATA_ITENS");
     ModalScript modal;
     modal.then<TfrmConfirmarExcluir>([this](TfrmConfirmarExcluir &pergunta) {
         EXPECT_THROW(banco.execute("update CTRC set DATA_IMPRESSAO = current_date"), DatabaseError);

@@ -88,8 +88,10 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     EXPECT_FALSE(tela().edtTotalFrete.isWritable());
     EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteAnu><chCte>" + inicial));
     EXPECT_EQ(doCtrc(2, "VALOR_TOTAL"), doCtrc(1, "VALOR_TOTAL"));
+    EXPECT_EQ(doCtrc(2, "COD_CFOP"), "6206");
 
     preenche(3);
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6352);
     digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});
     grava();

@@ -281,11 +281,16 @@ QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, cons
 // What the books add up.
 QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const QVariantMap &periodo)
 {
-    const DataRow soma = banco.row("select sum(VALOR_TOTAL) as A, sum(BASE_CALCULO) as B, sum(VALOR_ICMS) as C, "
-                                       "sum(VALOR_ISENTO) as D" + doMes + "and CANCELADO = 'F'", periodo);
-    QStringList colunas;
-    for (const QVariant &valor : soma) colunas << valor.value<Money>().toText();
-    const QString impressa = colunas.join(u' '), icms = colunas.value(2);
+    const auto somas = [&](const QString &total) {
+        QStringList colunas;
+        for (const QVariant &valor : banco.row("select sum(" + total + ") as A, sum(BASE_CALCULO) as B, "
+                                               "sum(VALOR_ICMS) as C, sum(VALOR_ISENTO) as D"
+                                                   + doMes + "and CANCELADO = 'F'", periodo))
+            colunas << valor.value<Money>().toText();
+        return colunas;
+    };
+    const QString impressa = somas("VALOR_TOTAL").join(u' '), icms = somas("VALOR_TOTAL").value(2),
+                  apurada = somas("VALOR_TOTAL * iif(mod(COD_CFOP, 100) = 6, -1, 1)").join(u' '); // less annulments
     Money debitos;
     for (const QStringList &d100 : registros(mes.sped, "D100"))
         if (d100.value(2) == u"1") debitos += campo(d100, 20);
@@ -294,7 +299,7 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
     return {{"the tax file assesses the tax of its documents",
              quando(apurados != debitos || apurados.toText() != icms, icms)},
             {"the book of exits adds up the bills", quando(!mes.livroDeSaidas.contains(impressa), impressa)},
-            {"the assessment book adds up the bills", quando(!mes.livroDeApuracao.contains(impressa), impressa)}};
+            {"the assessment book adds up the bills", quando(!mes.livroDeApuracao.contains(apurada), apurada)}};
 }
 
 } // namespace

@@ -3,6 +3,17 @@
 #include "app/DataModulo.h"
 #include "ctrc/bill/Pagador.h"
 
+namespace {
+
+// The books take back what has such a CFOP. Only for a collection in another state the authority knows no other than
+// that of the transport itself.
+int cfopDaAnulacao(int anulado)
+{
+    return anulado == 5932 || anulado == 6932 ? anulado : anulado / 1000 * 1000 + cfopDeAnulacoes;
+}
+
+} // namespace
+
 bool EhAnulacao(const DataSet &ctrc) { return ctrc.string("TIPO_CTRC") == u"ANULAÇÃO"; }
 
 QString ComplementoDoAnulado(const DataSet &ctrc)
@@ -20,11 +31,14 @@ std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete
     const QVariantMap chave{{"numero", ctrc.linha.value("ANULAR_COD")}, {"filial", ctrc.linha.value("COD_FILIAL")}};
     const DataRow anulado = Dados->IB_Frelvano.row(
         "select VALOR_TOTAL, VALOR_OUTROS, VALOR_ISENTO, BASE_CALCULO, ALIQUOTA, VALOR_ICMS, IMPOSTO_VALOR_RESTITUIDO, "
-        "IMPOSTO_TEXTO_IMPRESSAO, IMPOSTO_PERGUNTA, IMPOSTO_RESPOSTA, TIPO_CALCULO, COD_TABELA, COD_TABELA_PROMOCAO "
+        "IMPOSTO_TEXTO_IMPRESSAO, IMPOSTO_PERGUNTA, IMPOSTO_RESPOSTA, TIPO_CALCULO, COD_TABELA, COD_TABELA_PROMOCAO, "
+        "COD_CFOP "
         "from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
         chave);
     if (anulado.isEmpty()) return Objecao{"ANULAR_COD", "Informe o número do CTe que esta sendo anulado"};
     for (const auto &[coluna, valor] : anulado.asKeyValueRange()) ctrc.linha.set(coluna, valor);
+    if (!ctrc.linha.isNull("COD_CFOP"))
+        ctrc.linha.set("COD_CFOP", cfopDaAnulacao(int(ctrc.linha.integer("COD_CFOP"))));
     Query itens(Dados->IB_Frelvano);
     itens
         .select("select COD_FILIAL, COD_CTRC as COD_TABELA_PRINCIPAL, COD_ITEM_CTRC, DESCRICAO, VALOR "

@@ -7,6 +7,8 @@
 
 #include <optional>
 
+constexpr int cfopDeAnulacoes = 206; // within the state 5206, and so on
+
 bool EhAnulacao(const DataSet &ctrc);
 // The number of a complement of the annulled one that goes on being charged; empty without.
 QString ComplementoDoAnulado(const DataSet &ctrc);

@@ -117,6 +117,15 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
         return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"
                       "utilize a carta de correção");
     if (!ctrc.isNull("COD_DUPLICATA")) return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir");
+    const QString cancelada =
+        Dados->IB_Frelvano
+            .value("select first 1 COD_DUPLICATA from DUPLICATA_ITENS "
+                   "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
+                   {{"ctrc", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}})
+            .toString();
+    if (!cancelada.isEmpty())
+        return recusa("Este CTRC consta da duplicata cancelada " + cancelada + ", e por isso não pode ser excluído."
+                      "\r\nCorrija-o, ou transmita-o e depois o cancele");
     return ContinuaEmOutraFilial("a Exclusão");
 }
 

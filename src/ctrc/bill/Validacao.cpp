@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Travas.h"
 
@@ -94,6 +95,8 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
                 ? QStringLiteral("A coleta é em outro estado (%1).\r\nInforme o CFOP %2")
                       .arg(origem, origem == destino ? "5932" : "6932")
                 : QStringLiteral("O CFOP %1 é de coletas em outro estado.\r\nInforme outro CFOP").arg(codigo)};
+    if (codigo % 1000 == cfopDeAnulacoes && !EhAnulacao(linha) && !Transmitido(linha))
+        return Objecao{"COD_CFOP", QStringLiteral("O CFOP %1 é de anulações.\r\nInforme outro CFOP").arg(codigo)};
     if (alcance == u"D" && !destino.isEmpty() && destino != origem)
         return Objecao{"COD_CFOP",
                        "O CFOP informado refere-se a transporte Dentro do estado.\r\nO UF de Destino da rota "

@@ -34,7 +34,8 @@ void TfrmCadCTRC::LembraParaOProximo(bool novo)
     for (const char *coluna :
          {"COD_CFOP", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA", "UF_COLETA",
           "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
-        ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
+        if (coluna != QLatin1String("COD_CFOP") || !EhAnulacao(TbPrincipal))
+            ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
     // Who enters a pile of another day types its date once. Any other day's date is that bill's own.
     if (!novo) return;
