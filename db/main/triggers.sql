@@ -51,6 +51,15 @@ begin
   if (ENCERRADA = 'T') then exception CONEXAO_ENCERRADA;
 end^
 
+-- A lorry that gets another plate is still the one that its driver used last.
+create or alter trigger VEICULO_PLACA for VEICULO after update
+as
+begin
+  if (new.PLACA = old.PLACA) then exit;
+  update MOTORISTA set ULTIMO_VEICULO_USADO1 = new.PLACA where ULTIMO_VEICULO_USADO1 = old.PLACA;
+  update MOTORISTA set ULTIMO_VEICULO_USADO2 = new.PLACA where ULTIMO_VEICULO_USADO2 = old.PLACA;
+end^
+
 -- The children of a bill follow its number. Those already written under the new one are the latest: they stay.
 create or alter trigger CTRC_NUMERO for CTRC after update
 as
