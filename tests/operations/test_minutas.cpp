@@ -212,6 +212,8 @@ TEST_F(Minutas, PrintsTwoCopiesAndAsksTheSecondTime)
     EXPECT_EQ(mostrados[0].pageCount(), 1);
     for (const char *texto : {"000.001", "ALVORADA", "BAZAR", "160,62"})
         EXPECT_EQ(mostrados[0].find(texto).size(), 2u) << texto;
+    disse.answer(Answer::Yes);
+    EXPECT_TRUE(tela.BtExcluirClick()) << qPrintable(disse.last());
 }
 
 TEST_F(Minutas, InAListedBranchAPrintedNoteIsSeenOnlyWithTheRight)

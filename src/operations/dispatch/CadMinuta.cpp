@@ -178,7 +178,7 @@ void TfrmCadMinuta::btnImprimirClick()
 {
     if (!TbPrincipal.hasRow() || Editando()) return;
     if (!ImprimeMinuta(TbPrincipal.integer("COD_MINUTA_DESPACHO"), TbPrincipal.integer("COD_FILIAL"))) return;
-    if (!somenteNaoImpressas()) return;
+    if (!somenteNaoImpressas()) return void(TbPrincipal.refreshRow()); // it has the stamp now
     TbPrincipal.reopen(); // it is no longer this user's to see
     btnVoltarClick();
 }
