@@ -8,8 +8,9 @@ namespace {
 const QList<qint64> filiaisSemEstorno = {3};
 
 // Only these can leave a credit, which then goes on from month to month.
-const QString primeiraAnulacao = "select min(DATA_EMISSAO) from CTRC where TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') "
-                                 "and ANULAR_COD > 0 and COD_FILIAL = :filial";
+const QString mesDaPrimeiraAnulacao =
+    "select min(DATA_EMISSAO) - extract(day from min(DATA_EMISSAO)) + 1 from CTRC "
+    "where TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') and ANULAR_COD > 0 and COD_FILIAL = :filial";
 
 // A row for each month before the period, and then one for the period. An annulment without a bill to take back, as the
 // authority hasn't taken it, is itself no credit. FATOR is what the regime of those days presumes.
@@ -23,6 +24,7 @@ const QString somas = R"(
            sum(iif(C.COD_CFOP between 1000 and 3999, C.VALOR_ICMS, 0)) as ENTRADAS,
            sum(iif(C.COD_CFOP between 1000 and 3999 and C.TIPO_CTRC = 'ANULAÇÃO' and O.CODIGO is null,
                    C.VALOR_ICMS, 0)) as SEM_EFEITO,
+           sum(iif(C.COD_CFOP between 1000 and 3999 and O.COD_CFOP = 6360, C.VALOR_ICMS, 0)) as ENTRADAS_SUBSTITUIDAS,
            sum(iif(C.COD_CFOP = 6360, C.VALOR_ICMS, 0)) as SUBSTITUIDO,
            sum(iif(C.COD_CFOP between 1000 and 3999, 0,
                    iif(C.TIPO_CTRC = 'ANULAÇÃO' and C.COD_CFOP is distinct from 6360, C.VALOR_ICMS, 0)
@@ -37,13 +39,14 @@ Apuracao apura(const QVariantMap &mes, qint64 filial)
 {
     const auto soma = [&](const char *coluna) { return mes[coluna].value<Money>(); };
     Apuracao apuracao{.TotalImposto_CTRC = soma("SAIDAS"), .Entradas = soma("ENTRADAS")};
-    const Money entradas = soma("ENTRADAS") - soma("SEM_EFEITO");
+    const bool semEstorno = filiaisSemEstorno.contains(filial);
+    const Money entradas = soma("ENTRADAS") - soma("SEM_EFEITO") - soma("ENTRADAS_SUBSTITUIDAS");
     const Money proprio = soma("SAIDAS") - soma("SUBSTITUIDO") - entradas - soma("ANULADO");
     const Money presumido = Money::proportion(proprio, soma("FATOR"), 1, 2);
     apuracao.Outros_Creditos = std::max(presumido, Money());
-    apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido + soma("SEM_EFEITO");
-    apuracao.EstornoDebito = soma("ANULADO")
-                             + soma(filiaisSemEstorno.contains(filial) ? "SUBSTITUIDO_ANULADO" : "SUBSTITUIDO");
+    apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido + soma("SEM_EFEITO")
+                              + (semEstorno ? Money() : soma("ENTRADAS_SUBSTITUIDAS"));
+    apuracao.EstornoDebito = soma("ANULADO") + soma(semEstorno ? "SUBSTITUIDO_ANULADO" : "SUBSTITUIDO");
     return apuracao;
 }
 
@@ -59,7 +62,7 @@ std::optional<Apuracao> RealizaCalculos(const Periodo &periodo)
         return {};
     }
     QVariantMap valores = periodo.parametros();
-    const QDate primeira = Dados->IB_Frelvano.value(primeiraAnulacao, {{"filial", periodo.filial}}).toDate();
+    const QDate primeira = Dados->IB_Frelvano.value(mesDaPrimeiraAnulacao, {{"filial", periodo.filial}}).toDate();
     valores["desde"] = primeira.isValid() ? std::min(primeira, periodo.inicio) : periodo.inicio;
     Money credor;
     for (const DataRow &mes : Dados->IB_Frelvano.rows(somas, valores)) {

@@ -220,6 +220,15 @@ TEST_F(Arquivos, AClosedMonthMadeAgainIsAsItWas)
     EXPECT_THAT(de(dezembro, "|0100|"), ElementsAre(Contem("|RUI|")));
 }
 
+TEST_F(Arquivos, AMonthThatOwedTaxLeavesNoCredit)
+{
+    ctrc(100, "DATA_EMISSAO = '2026-11-01'");
+    ctrc(101, "DATA_EMISSAO = '2026-11-02', VALOR_ICMS = 100");
+    ctrc(102, "DATA_EMISSAO = '2026-11-20', TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 100, COD_CFOP = 6206");
+    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 11))->Recolher(), 80);
+    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12))->CredorAnterior, 0);
+}
+
 TEST_F(Arquivos, AnAnnulmentTakesBackNoTaxThatASubstitutePays)
 {
     ctrc(100, "COD_CFOP = 6360");
@@ -230,6 +239,9 @@ TEST_F(Arquivos, AnAnnulmentTakesBackNoTaxThatASubstitutePays)
         const Apuracao apuracao = RealizaCalculos({{2026, 11, 1}, {2026, 11, 30}, filial}).value();
         EXPECT_EQ(apuracao.SaldoDevedor(), 0) << filial;
         EXPECT_EQ(apuracao.EstornoDebito, 120) << filial;
+        banco.execute("update CTRC set COD_CFOP = 2206 where CODIGO = 101");
+        EXPECT_EQ(RealizaCalculos({{2026, 11, 1}, {2026, 11, 30}, filial})->SaldoDevedor(), 0) << filial;
+        banco.execute("update CTRC set COD_CFOP = 6360 where CODIGO = 101");
     }
 }
 
