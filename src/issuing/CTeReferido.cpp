@@ -37,12 +37,15 @@ QStringList Notas(const TCTe &c)
     return chaves;
 }
 
-// What a replacement has to repeat.
+// What a complement or a replacement has to repeat.
 QString Diferencas(const TCTe &c, const TCTe &inicial)
 {
     QStringList diferentes;
     const auto confere = [&](const QString &nome, const auto &este, const auto &outro) {
         if (este != outro) diferentes << nome;
+    };
+    const auto quemPaga = [](const TCTe &cte) {
+        return SoNumeros(PartesDoCTe(cte).at(size_t(cte.ide.toma03.Toma)).CNPJCPF);
     };
     const std::vector<ParteDoCTe> partes = PartesDoCTe(c), iniciais = PartesDoCTe(inicial);
     for (size_t i = 0; i < partes.size(); ++i)
@@ -50,7 +53,8 @@ QString Diferencas(const TCTe &c, const TCTe &inicial)
     confere("o estado da coleta", c.ide.UFIni, inicial.ide.UFIni);
     confere("o estado da entrega", c.ide.UFFim, inicial.ide.UFFim);
     confere("o Tipo do Serviço", c.ide.tpServ, inicial.ide.tpServ);
-    confere("as notas fiscais", Notas(c), Notas(inicial));
+    if (c.ide.tpCTe == tcSubstituto) confere("as notas fiscais", Notas(c), Notas(inicial));
+    else confere("o tomador", quemPaga(c), quemPaga(inicial));
     const QString ultima = diferentes.isEmpty() ? QString() : diferentes.takeLast();
     return diferentes.isEmpty() ? ultima : QString(diferentes.join(", ") + " e " + ultima);
 }
@@ -65,9 +69,10 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
     const QString numero = linha.texto("CODIGO"), substituto = linha.texto("SUBSTITUTO"),
                   complemento = linha.texto("COMPLEMENTO"), tipo = linha.texto("TIPO_CTRC");
     const bool substitui = c.ide.tpCTe == tcSubstituto, complementa = c.ide.tpCTe == tcComplemento;
+    const QString este = substitui ? "A substituição" : "O complemento";
     const QDate autorizado = linha.data("AUTORIZADO");
     QString diferencas;
-    if (substitui) {
+    if (substitui || complementa) {
         TCTe inicial;
         CTe_Montar(inicial, LeDadosDoCTe(LeCTRC(numero.toLongLong(), linha.numero("COD_FILIAL"))), c.ide.tpEmis, hoje);
         diferencas = Diferencas(c, inicial);
@@ -86,5 +91,5 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
          {substitui && !complemento.isEmpty(),
           "O CTRC " + numero + " tem um complemento: cancele antes o CTRC " + complemento + '.'},
-         {!diferencas.isEmpty(), "A substituição tem de repetir " + diferencas + " do CTRC " + numero + '.'}});
+         {!diferencas.isEmpty(), este + " tem de repetir " + diferencas + " do CTRC " + numero + '.'}});
 }

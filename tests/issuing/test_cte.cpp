@@ -171,6 +171,17 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }),
                 testing::AllOf(HasSubstr("No endereço do remetente falta o número"),
                                HasSubstr("A inscrição estadual do destinatário")));
+
+    novoCtrc(21);
+    const QString inicial = transmite(21);
+    novoCtrc(22, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial},
+                  {"TOMADOR_SERVICO", "DESTINARIO"}});
+    DMCTE.CTe_GerarXml(22, 1);
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("O complemento tem de repetir o tomador do CTRC 21"));
+    banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
+    novoCtrc(23, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial}});
+    DMCTE.CTe_GerarXml(23, 1);
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("quando o serviço normal voltar"));
 }
 
 TEST_F(Emissao, ABillWhoseCTeNeverLeftWaitsForNobody)
