@@ -94,6 +94,13 @@ constexpr std::pair<const char *, const char *> regras[] = {
         where CANCELADO = 'F' and DATA_PAGAMENTO is null and char_length(COD_BARRA) = 44
         and substring(COD_BARRA from 6 for 14) <> lpad(1000 + datediff(day, date '2025-02-22', DATA_VENCIMENTO), 4, '0')
             || lpad(cast((VALOR - coalesce(DESCONTO, 0)) * 100 as bigint), 10, '0'))"},
+    // ---- What the carrier pays ----
+    {"a payable was paid in full or not at all", R"(
+        select CODIGO from CONTAS_FINANCEIRO where coalesce(VALOR_PAGAMENTO, 0) <> iif(DATA_REALIZADO is null, 0,
+            VALOR_A_PAGAR + VALOR_MULTA + VALOR_JUROS + VALOR_OUTRAS_DESPESAS - VALOR_DESCONTO))"},
+    {"a transfer has both its sides", R"(
+        select max(COD_CAIXA_AJUSTE) from CAIXA_AJUSTE where COD_PLANO_CONTA is null
+        group by DATA_MOVIMENTO, VALOR_MOVIMENTO having sum(iif(ENTRADA_SAIDA = 'E', 1, -1)) <> 0)"},
 };
 
 QStringList lista(Connection &banco, const QString &sql, const QVariantMap &valores = {})

@@ -68,6 +68,11 @@ public:
     void adia(qint64 duplicata, QDate vencimento);
     void cancelaDuplicata(qint64 duplicata, const QString &motivo);
 
+    // ---- pagamentos.cpp ----
+    void pagaConta(qint64 conta, const Tela::Valores &acertos = {}); // from account 1; with a fine, a discount
+    void estornaConta(qint64 conta);
+    void transfere(Money valor); // from account 1 to 2
+
     // ---- Steps in the dialogs that many windows open ----
     static Tela::Passo confirma();
     static Tela::Passo justifica(const QString &motivo);

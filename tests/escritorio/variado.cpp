@@ -103,7 +103,14 @@ QStringList Variado::trabalha(int tarefas)
         {"mudar o vencimento", 1, [&] {
              adia(duplicata("DATA_PAGAMENTO is null"), Clock::today().addDays(sorteia(1, 60)));
          }},
-        {"cancelar fatura", 1, [&] { cancelaDuplicata(duplicata("DATA_PAGAMENTO is null"), motivo); }}};
+        {"cancelar fatura", 1, [&] { cancelaDuplicata(duplicata("DATA_PAGAMENTO is null"), motivo); }},
+        {"lançar conta", 1, [&] { gasta(); }},
+        {"pagar conta", 1, [&] {
+             pagaConta(conta("DATA_REALIZADO is null"),
+                       {{um({"edtMulta", "edtJuros", "edtOutros", "edtDesconto", "edtValorTotal"}), sorteia(1, 50)}});
+         }},
+        {"estornar conta", 1, [&] { estornaConta(conta("DATA_REALIZADO is not null")); }},
+        {"transferir", 1, [&] { transfere(sorteia(1, 900)); }}};
     QStringList recusas;
     while (tarefas-- > 0) {
         const Tarefa &tarefa = uma(todas);
@@ -123,6 +130,20 @@ qint64 Variado::manifesto(const QString &condicao)
 {
     return umDos("select COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO = " +
                  Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
+}
+
+qint64 Variado::conta(const QString &condicao)
+{
+    return umDos("select CODIGO from CONTAS_FINANCEIRO where COD_FILIAL = " + Dados->qrFilial.string("COD_FILIAL") +
+                 " and " + condicao);
+}
+
+void Variado::gasta()
+{
+    cadastra("Financeiro.ContasAPagar", {{"DESCRICAO", "PNEUS"},
+                                         {"COD_PLANO_CONTA", sorteia(5, 9)},
+                                         {"VALOR_A_PAGAR", sorteia(50, 900)},
+                                         {"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 60))}});
 }
 
 Escritorio::Carga Variado::novaCarga()

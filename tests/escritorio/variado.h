@@ -1,6 +1,6 @@
 // An office whose clerks do work of every kind, drawn by lot: each payer, service, border and branch, corrections,
-// complements, annulments with their replacements, lorries and insurers, discounts, reversals. They also make mistakes.
-// The same seed does the same work.
+// complements, annulments with their replacements, lorries and insurers, discounts, reversals, and what the office
+// spends. They also make mistakes. The same seed does the same work.
 #pragma once
 
 #include "sorteado.h"
@@ -15,8 +15,9 @@ public:
 
 private:
     QString um(const QStringList &todos) { return todos[sorteia(0, int(todos.size()) - 1)]; }
-    qint64 ctrc(const QString &condicao); // these two of the branch in which he works
+    qint64 ctrc(const QString &condicao); // these three of the branch in which he works
     qint64 manifesto(const QString &condicao);
+    qint64 conta(const QString &condicao);
     qint64 duplicata(const QString &condicao)
     {
         return umDos("select COD_DUPLICATA from DUPLICATA where CANCELADO = 'F' and " + condicao);
@@ -32,6 +33,7 @@ private:
     void recebeMercadoria();
     void entregaNoGalpao(qint64 ctrc);
     void desfazEntrega(qint64 entrega);
+    void gasta();
     void viaja();
     void mudaNaEstrada(qint64 manifesto);
     void corrige(qint64 ctrc);

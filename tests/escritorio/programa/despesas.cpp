@@ -52,25 +52,13 @@ void Demonstracao::contasDoMes()
                                              {"DATA_VENCIMENTO", Clock::today().addDays(conta.dia - 1)},
                                              {"COD_CONTAS_FINANCEIRO_GRUPO", 1},
                                              {"FORNECEDOR_CNPJ", conta.plano == 5 ? posto : QVariant()}});
-    abre("Financeiro.Caixa.Transferencia", [](Tela transferencia) {
-        transferencia.digita({{"edtData", Clock::today()},
-                              {"edtValor", 500},
-                              {"edtOrigem", 1},
-                              {"edtDestino", 2},
-                              {"edtMotivo", "CAIXA DO MÊS"}});
-        transferencia.grava();
-    });
+    transfere(500);
 }
 
 void Demonstracao::pagaVencidas()
 {
     const QString deHoje = "select CODIGO from CONTAS_FINANCEIRO where DATA_VENCIMENTO = :dia";
-    for (const qint64 codigo : numeros(deHoje, {{"dia", Clock::today()}}))
-        abre("Financeiro.ContasAPagar", [&](Tela conta) {
-            conta.mostra("CODIGO", codigo).aperta("btnPagar", {[](Tela pagamento) {
-                pagamento.digita({{"edtFormaPgto", 4}, {"edtConta_Bancaria", 1}}).grava();
-            }});
-        });
+    for (const qint64 codigo : numeros(deHoje, {{"dia", Clock::today()}})) pagaConta(codigo);
 }
 
 void Demonstracao::abastece()
