@@ -76,7 +76,7 @@ QString TfrmRelatMovimentoConta::SemConta()
 
 Listagem TfrmRelatMovimentoConta::Escolhida()
 {
-    const QString ausentes = SemConta();
+    const QString ausentes = edtConta.isEmpty() ? SemConta() : QString();
     semResultado = ("Nenhum resultado respondeu a consulta\n" + ausentes).trimmed();
     if (rdgRelatorio.index() == FluxoDeCaixa) return MontaFluxoCaixa();
     if (rdgRelatorio.index() == Lista)
