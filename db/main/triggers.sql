@@ -128,8 +128,7 @@ begin
     new.CPF_VENDEDOR = (select CPF_VENDEDOR from CLIENTE where COD_CLIENTE = new.COD_CLIENTE);
 end^
 
--- A receipt brings a discount and additions of its own, which go with it when it is reversed. So does the commission
--- that it kept.
+-- A receipt brings a discount and additions of its own, which go with it when it is reversed.
 create or alter trigger DUPLICATA_COMBINADO for DUPLICATA before update
 as
 begin
@@ -137,7 +136,6 @@ begin
     new.DESCONTO_COMBINADO = old.DESCONTO;
     new.ACRESCIMOS_COMBINADOS = old.OUTROS_ACESCIMOS;
   end
-  if (new.DATA_PAGAMENTO is null) then new.PERCENTUAL_COMISSAO = null;
 end^
 
 -- As for the bills above.

@@ -28,7 +28,7 @@ TfrmCadCliente::TfrmCadCliente()
     Maiusculas({"EMAIL_PARA_CTE"});
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
-    AoGravar([](DataSet &cliente) { MantemComissaoPaga(cliente, "COD_CLIENTE"); });
+    AoGravar([this](DataSet &) { MantemComissaoPaga(TbPrincipal, "COD_CLIENTE"); });
     GravaJunto([this] { GravaJustificativa(); });
     qrAlteracaoStatus.select("SELECT FIRST 0 * FROM ALTERACAO_STATUS_CLIENTE").key("COD_ALTERACAO_STATUS_CLIENTE")
         .editable();

@@ -24,7 +24,7 @@ public:
         TbPrincipal.column("SKYPE").letters = Column::Case::Lower;
         Maiusculas();
         AoInserir([](DataSet &linha) { linha.set("DATA_CADASTRO", Clock::today()); });
-        AoGravar([](DataSet &linha) { MantemComissaoPaga(linha, "CPF_VENDEDOR"); });
+        AoGravar([this](DataSet &) { MantemComissaoPaga(TbPrincipal, "CPF_VENDEDOR"); });
         grdPesquisa.shows(TbPrincipal, {"CPF_VENDEDOR", "NOME", "CIDADE", "TELE1", "TELE2", "UF"});
 
         edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO", {"CIDADE", "UF"});

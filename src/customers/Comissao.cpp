@@ -1,6 +1,7 @@
 #include "customers/Comissao.h"
 
 #include "app/DataModulo.h"
+#include "base/clock.h"
 
 Edit &PercentualComissao(MoneyEdit &campo)
 {
@@ -9,15 +10,22 @@ Edit &PercentualComissao(MoneyEdit &campo)
     });
 }
 
-void MantemComissaoPaga(const DataSet &registro, const QString &chave)
+void MantemComissaoPaga(const Query &registro, const QString &chave)
 {
     if (registro.state() != DataState::Edit || !registro.isModified("PERCENTUAL_COMISSAO")) return;
-    const QString pagas = " where " + chave + " = :chave and DATA_PAGAMENTO is not null and CPF_VENDEDOR is not null "
-                          "and PERCENTUAL_COMISSAO is null";
-    const QVariantMap dele{{"chave", registro.oldValue(chave)}};
-    if (!Dados->IB_Frelvano.value("select first 1 1 from DUPLICATA" + pagas, dele).isNull()
-        && !Message::confirm("A nova comissão vale para as duplicatas que forem pagas daqui em diante.\r\n"
-                             "Deseja mudar também a das que já foram pagas?", Message::Answer::No))
-        Dados->script.execute("update DUPLICATA set PERCENTUAL_COMISSAO = "
-                              "COMISSAO_COMBINADA(COD_CLIENTE, CPF_VENDEDOR)" + pagas, dele);
+    Connection &banco = Dados->IB_Frelvano;
+    const QVariantMap ontem{{"chave", registro.oldValue(chave)}, {"ate", Clock::today().addDays(-1)}};
+    if (banco.value("select first 1 1 from DUPLICATA where " + chave + " = :chave and DATA_PAGAMENTO <= :ate "
+                    "and CPF_VENDEDOR is not null", ontem).isNull())
+        return;
+    const QString anteriores = registro.table() + "_COMISSAO",
+                  ateOntem = " where " + chave + " = :chave and ATE = :ate";
+    if (Message::confirm("A nova comissão vale para as duplicatas pagas de hoje em diante.\r\n"
+                         "Deseja mudar também a das que foram pagas antes?", Message::Answer::No))
+        return Dados->script.execute("delete from " + anteriores + ateOntem, ontem);
+    if (!banco.value("select 1 from " + anteriores + ateOntem, ontem).isNull()) return; // changed twice today
+    QVariantMap linha = ontem;
+    linha["percentual"] = QVariant::fromValue(registro.oldValue("PERCENTUAL_COMISSAO").value<Money>());
+    Dados->script.execute("insert into " + anteriores + " (" + chave + ", ATE, PERCENTUAL_COMISSAO) "
+                          "values (:chave, :ate, :percentual)", linha);
 }

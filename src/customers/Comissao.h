@@ -1,10 +1,11 @@
 // A seller's percentage of what his customers pay. A customer's own goes before it.
 #pragma once
 
+#include "data/query.h"
 #include "ui/edits.h"
 
 Edit &PercentualComissao(MoneyEdit &campo); // its field in the seller's register and in the customer's
 
-// For the save of one of them, before the row is written: a new percentage is for what is paid from now on, unless it
+// For the save of one of them, before the row is written: a new percentage is for what is paid from today on, unless it
 // corrects a wrong one. `chave` names the row and its duplicatas.
-void MantemComissaoPaga(const DataSet &registro, const QString &chave);
+void MantemComissaoPaga(const Query &registro, const QString &chave);

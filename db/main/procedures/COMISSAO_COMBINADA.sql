@@ -1,9 +1,19 @@
--- What a seller has of this customer's payments, in percent: the customer's own percentage goes before the seller's.
+-- What a seller has of a customer's payment, in percent: the customer's own percentage goes before the seller's. Of
+-- each that which stood on that day.
 set term ^;
-create or alter function COMISSAO_COMBINADA (COD_CLIENTE varchar(20), CPF_VENDEDOR varchar(20)) returns numeric(15, 4)
+create or alter function COMISSAO_COMBINADA (COD_CLIENTE varchar(20), CPF_VENDEDOR varchar(20), PAGA date)
+returns numeric(15, 4)
 as
+declare PERCENTUAL numeric(15, 4);
 begin
-  return coalesce((select nullif(PERCENTUAL_COMISSAO, 0) from CLIENTE where COD_CLIENTE = :COD_CLIENTE),
-                  (select PERCENTUAL_COMISSAO from VENDEDOR where CPF_VENDEDOR = :CPF_VENDEDOR), 0);
+  PERCENTUAL = coalesce(
+    (select first 1 PERCENTUAL_COMISSAO from CLIENTE_COMISSAO
+     where COD_CLIENTE = :COD_CLIENTE and ATE >= :PAGA order by ATE),
+    (select PERCENTUAL_COMISSAO from CLIENTE where COD_CLIENTE = :COD_CLIENTE), 0);
+  if (PERCENTUAL > 0) then return PERCENTUAL;
+  return coalesce(
+    (select first 1 PERCENTUAL_COMISSAO from VENDEDOR_COMISSAO
+     where CPF_VENDEDOR = :CPF_VENDEDOR and ATE >= :PAGA order by ATE),
+    (select PERCENTUAL_COMISSAO from VENDEDOR where CPF_VENDEDOR = :CPF_VENDEDOR), 0);
 end^
 set term ;^

@@ -1,5 +1,5 @@
 -- A seller's commission: one row for every invoice paid in the period whose customer was his when it was made. The base
--- is what was paid less the ICMS of the invoice's bills. An invoice may have kept an earlier percentage.
+-- is what was paid less the ICMS of the invoice's bills.
 set term ^;
 create or alter procedure PROC_COMISSAO_VENDEDOR (CPF varchar(20), DATAINICIO date, DATAFIM date)
 returns (
@@ -31,7 +31,7 @@ begin
                   join CTRC B on B.CODIGO = I.COD_CTRC and B.COD_FILIAL = I.COD_FILIAL_CTRC
                   where I.COD_DUPLICATA = D.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = D.COD_FILIAL), 0),
         coalesce(V.PERCENTUAL_COMISSAO, 0), coalesce(C.PERCENTUAL_COMISSAO, 0),
-        coalesce(D.PERCENTUAL_COMISSAO, COMISSAO_COMBINADA(D.COD_CLIENTE, D.CPF_VENDEDOR))
+        COMISSAO_COMBINADA(D.COD_CLIENTE, D.CPF_VENDEDOR, D.DATA_PAGAMENTO)
       from DUPLICATA D
       join VENDEDOR V on V.CPF_VENDEDOR = D.CPF_VENDEDOR
       join CLIENTE C on C.COD_CLIENTE = D.COD_CLIENTE

@@ -461,8 +461,9 @@ TEST_F(Duplicata, APaidOneKeepsItsCommissionUnlessAWrongOneIsCorrected)
                   "'2024-01-31') order by 1");
     };
     muda("TfrmCadVendedor", "CPF_VENDEDOR", rafael, 3);
-    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-19', VALOR_PAGO = 1000 where COD_DUPLICATA = 2");
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-01-20', VALOR_PAGO = 1000 where COD_DUPLICATA = 2");
     EXPECT_EQ(comissoes(), "1|20; 2|30");
+    hoje.moveTo(QDateTime({2024, 1, 25}, {9, 0}));
     sim();
     muda("TfrmCadVendedor", "CPF_VENDEDOR", rafael, 4);
     EXPECT_EQ(comissoes(), "1|20; 2|40");

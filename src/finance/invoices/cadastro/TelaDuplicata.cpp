@@ -70,7 +70,6 @@ void TelaDuplicata::DescreveLista()
     TbPrincipal.select("select " + colunas.join(", ") + " from DUPLICATA").key("COD_DUPLICATA").key("COD_FILIAL")
         .editable();
     TbPrincipal.column("CANCELADO").flag = true;
-    TbPrincipal.column("PERCENTUAL_COMISSAO").readOnly = true; // null is not 0
     TbPrincipal.column("FaturaValorAPagar").displayFormat = "#,0.00";
 }
 
