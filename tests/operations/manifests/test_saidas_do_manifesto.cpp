@@ -145,6 +145,16 @@ TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("seguradora padrão"));
 }
 
+TEST_F(Manifestos, ANumberOfAnotherBranchIsNoGapWhereTheyShareTheCounter)
+{
+    novoCtrc(5, {{"COD_FILIAL", 2}, {"DATA_EMISSAO", QDate(2026, 3, 9)}});
+    novoCtrc(6, {{"DATA_EMISSAO", QDate(2026, 3, 9)}});
+    EXPECT_EQ(exporta("Planilha do Excel"), "Finalizado com sucesso") << qPrintable(disse.last());
+    novoCtrc(6, {{"COD_FILIAL", 2}, {"DATA_EMISSAO", QDate(2026, 3, 9)}}); // each has its own
+    EXPECT_EQ(exporta("Planilha do Excel"), "");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Faltam: 5"));
+}
+
 TEST_F(Manifestos, TheWorkbookGivesEachBranchItsOwnBills)
 {
     novoCtrc(9, {{"COD_FILIAL", 2}, {"DATA_EMISSAO", QDate(2026, 3, 9)}});
