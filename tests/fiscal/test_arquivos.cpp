@@ -4,6 +4,9 @@
 
 #include <QDir>
 
+#include <numeric>
+#include <random>
+
 using testing::AllOf;
 using testing::Contains;
 using testing::Each;
@@ -104,10 +107,11 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
     EXPECT_THAT(de(sped, "|E110|"), ElementsAre(Contem("|410,42|0,00|0,00|0,00|0,00|0,00|133,21|0,00|")))
         << "no negative balance";
 
+    parte<CheckBox>(*tela, "cbxRetificadora").setChecked(true);
     parte<ComboBox>(*tela, "cbxAnoReferencia").setText("2024");
     sped = gera(*tela);
     EXPECT_EQ(sped.size(), 59);
-    EXPECT_THAT(sped[0], Contem("|0000|018|"));
+    EXPECT_THAT(sped[0], Contem("|0000|018|0|")) << "another month's first file";
     EXPECT_THAT(pendencias, AllOf(Contem("Não há conhecimentos"), Not(Contem("TECELAGEM"))));
 
     banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = null");
@@ -227,6 +231,35 @@ TEST_F(Arquivos, AMonthThatOwedTaxLeavesNoCredit)
     ctrc(102, "DATA_EMISSAO = '2026-11-20', TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 100, COD_CFOP = 6206");
     EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 11))->Recolher(), 80);
     EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12))->CredorAnterior, 0);
+}
+
+// Whatever is annulled and replaced in whatever month.
+TEST_F(Arquivos, AYearOwesTheTaxOfTheBillsThatStand)
+{
+    std::mt19937 sorteio(7);
+    const auto um = [&](std::initializer_list<int> destes) { return destes.begin()[sorteio() % destes.size()]; };
+    QMap<int, int> valem; // their tax
+    for (int numero = 1; numero <= 120; ++numero) {
+        const int antes = numero - um({1, 2, 9}), anulado = valem.contains(antes) && um({0, 1}) ? antes : 0;
+        const bool substitui = um({0, 1}), cobra = !anulado || substitui, peloSubstituto = cobra && um({0, 0, 0, 1});
+        const int icms = cobra ? um({0, 30, 60, 500}) : valor("select cast(VALOR_ICMS as integer) from CTRC "
+                                                              "where CODIGO = " + QString::number(anulado)).toInt();
+        ctrc(numero, QStringLiteral("DATA_EMISSAO = '%1', VALOR_ICMS = %2, COD_CFOP = %3, TIPO_CTRC = '%4', ANULAR_COD = %5")
+                         .arg(QDate(2026, 1, 1).addDays(3 * numero).toString(Qt::ISODate))
+                         .arg(icms).arg(!cobra ? um({2206, 6206}) : peloSubstituto ? 6360 : 6353)
+                         .arg(!anulado ? "NORMAL" : substitui ? "SUBSTITUIÇÃO" : "ANULAÇÃO").arg(anulado));
+        valem.remove(anulado);
+        if (cobra) valem[numero] = peloSubstituto ? 0 : icms;
+    }
+    Money pago, credor;
+    for (int mes = 1; mes <= 12; ++mes) {
+        const Apuracao apuracao = RealizaCalculos(Periodo::Mes(2026, mes)).value();
+        EXPECT_EQ(apuracao.CredorAnterior, credor) << mes;
+        pago += apuracao.Recolher();
+        credor = apuracao.CredorSeguinte();
+    }
+    const int imposto = std::accumulate(valem.begin(), valem.end(), 0);
+    EXPECT_EQ(pago - credor, Money(imposto) - Money::proportion(imposto, 1, 5, 2)) << "less the presumed credit of 20 %";
 }
 
 TEST_F(Arquivos, AnAnnulmentTakesBackNoTaxThatASubstitutePays)

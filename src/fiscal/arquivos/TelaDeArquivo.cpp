@@ -68,7 +68,10 @@ TfrmArquivoDoMes::TfrmArquivoDoMes(const QString &titulo)
                               "OUTUBRO", "NOVEMBRO", "DEZEMBRO"}).setCurrentIndex(mes.month() - 1);
     cbxAnoReferencia.choices(anos).setCurrentIndex(5);
     Conteudo.row(cbxMesReferencia.label("Mês de referência").required("Informe o mês"),
-                 cbxAnoReferencia.label("Ano").required("Informe o ano"));
+                 cbxAnoReferencia.label("Ano").required("Informe o ano"))
+        .row(cbxRetificadora.says("É Retificadora?"));
+    for (ComboBox *outroMes : {&cbxMesReferencia, &cbxAnoReferencia})
+        outroMes->onChange([this] { cbxRetificadora.setChecked(false); });
 }
 
 Periodo TfrmArquivoDoMes::Mes() const

@@ -19,11 +19,12 @@ protected:
     QString sucesso = QStringLiteral("Arquivo Gerado com sucesso"); // empty: only the label says so
 };
 
-// The same for the file of one month, which is last month at first.
+// The same for the file of one month, which is last month at first. It may replace one that was delivered already.
 class TfrmArquivoDoMes : public TfrmArquivo
 {
 public:
     CONTROLS(ComboBox, cbxMesReferencia, cbxAnoReferencia)
+    CONTROLS(CheckBox, cbxRetificadora)
 
 protected:
     explicit TfrmArquivoDoMes(const QString &titulo);

@@ -12,11 +12,7 @@
 class TfrmSPEDFiscal : public TfrmArquivoDoMes
 {
 public:
-    TfrmSPEDFiscal() : TfrmArquivoDoMes("SPED Fiscal")
-    {
-        Conteudo.row(cbxRetificadora.says("É Retificadora?"));
-        FormCreate();
-    }
+    TfrmSPEDFiscal() : TfrmArquivoDoMes("SPED Fiscal") { FormCreate(); }
 
     void BtGravarClick() override
     {
@@ -33,8 +29,6 @@ public:
                  GeraArquivoSped(arquivo, mes, cbxRetificadora.isChecked(), *apuracao, geracao);
              });
     }
-
-    CONTROLS(CheckBox, cbxRetificadora)
 };
 REGISTER_FORM(TfrmSPEDFiscal);
 
@@ -44,7 +38,6 @@ public:
     TfrmGeraSintegra() : TfrmArquivoDoMes("Gera Sintegra")
     {
         BtCancelar.setText("Sair");
-        Conteudo.row(cbxRetificadora.says("É Retificadora?"));
         FormCreate();
     }
 
@@ -56,8 +49,6 @@ public:
         Gera("Houve uma falha ao gerar o arquivo de saída do SINTEGRA",
              [&](Geracao &geracao) { GeraArquivoSintegra(arquivo, Mes(), cbxRetificadora.isChecked(), geracao); });
     }
-
-    CONTROLS(CheckBox, cbxRetificadora)
 };
 REGISTER_FORM(TfrmGeraSintegra);
 
