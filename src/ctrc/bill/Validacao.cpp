@@ -133,6 +133,7 @@ bool CTRCJaCadastrado(const Conhecimento &ctrc, const DataSet &nota)
                           "where D.COD_CTRC = :este and D.COD_FILIAL_CTRC = :filial "
                           "and not (N.COD_CTRC = :este and N.COD_FILIAL_CTRC = :filial) "
                           "and not (C.CODIGO = :anulado and C.COD_FILIAL = :filial) "
+                          "and C.TIPO_CTRC is distinct from 'COMPLEMENTO' "
                           "and (N.NOTA_CHAVE_NFE = D.NOTA_CHAVE_NFE "
                           "or N.PESO = D.PESO and N.VALOR = D.VALOR and N.VOLUMES = D.VOLUMES "
                           "and C.COD_CLIENTE_ORIGEM = :origem and C.COD_CLIENTE_DESTINO = :destino) "
