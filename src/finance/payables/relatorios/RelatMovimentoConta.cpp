@@ -56,7 +56,8 @@ Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
                 const bool todos = rdgTipo.index() == 2 && selFiliais.escolhidos.isEmpty(); // some have no balance
                 fluxo.set("Conta", edtConta.text())
                     .set("Inicio", aberta > inicio ? "Saldo em " + DataParaTexto(aberta) : QString("Saldo Anterior"))
-                    .set("SaldoAnterior", QVariant::fromValue(*SaldoAnterior(conta, std::max(inicio, aberta))))
+                    .set("SaldoAnterior",
+                         QVariant::fromValue(SaldoAnterior(conta, std::max(inicio, aberta)).value_or(Money())))
                     .set("SaldoAtual", QVariant::fromValue(atual.value_or(Money())))
                     .set("MostrarSaldo", chkMostrarSaldo.isChecked() && todos && atual);
             }};
