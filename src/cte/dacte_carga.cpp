@@ -110,6 +110,7 @@ void AnuladoComple(Tabela &t, const TCTe &cte, const Impressor &)
         t.text("Chave", 44, tipo == TcteTipoCTe::tcComplemento ? cte.infCteComp.chave
                             : tipo == TcteTipoCTe::tcAnulacao  ? cte.infCteAnu.chCTe
                                                                : QString());
+        t.text("Substituido", 44, cte.infCTeNorm.infCteSub.chCte);
     });
 }
 

@@ -312,5 +312,6 @@ TEST_F(Dacte, ReadsCargoDocumentsAndModes)
     cte.ide.tpServ = TcteTipoServico::tsIntermediario;
     EXPECT_EQ(dados(cte)["DadosNotasFiscais"].fetchedRows(), 1) << "an empty one, so that its heading prints";
     EXPECT_EQ(dados(autorizado("complemento"))["AnuladoComple"].string("Chave"), chaveDeTeste(7));
+    EXPECT_EQ(dados(autorizado("substituto"))["AnuladoComple"].string("Substituido"), chaveDeTeste(9));
     EXPECT_EQ(dados(autorizado("pessoas"))["Veiculos"].string("UF"), "MG") << "that of the owner's registration";
 }
