@@ -110,7 +110,7 @@ bool TDMCTE::CTe_Imprimir_Individual(qint64 cod_ctrc, qint64 cod_filial, bool co
 {
     if (!CTe_CarregarOuEscolher(cod_ctrc, cod_filial, complemento)) return false;
     Cte.Conhecimentos.Imprimir();
-    CTe_MarcarImpresso(cod_ctrc, cod_filial);
+    if (!complemento) CTe_MarcarImpresso(cod_ctrc, cod_filial); // that was the other bill's paper
     return true;
 }
 

@@ -451,7 +451,7 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     novoCtrc(8, {{"CHAVE_ACESSO_CTE_COMPLEMENTADO", chave}, {"CHAVE_ACESSO", "../../Ini.conf"}});
     TDMCTE DMCTE;
     FileDialog::Script arquivos;
-    EXPECT_TRUE(DMCTE.CarregarXml(8, 1, true));
+    EXPECT_TRUE(DMCTE.CTe_Imprimir_Individual(8, 1, true));
     EXPECT_FALSE(DMCTE.CTe_Imprimir_Individual(8, 1));
     EXPECT_EQ(doCtrc(8, "HORA_IMPRESSAO"), "");
     arquivos.answer(transmitido(chave));
