@@ -12,6 +12,7 @@
 #include "base/paths.h"
 #include "base/secret.h"
 #include "base/settings.h"
+#include "data/catalog.h"
 
 #include <QDir>
 #include <QRegularExpression>
@@ -241,9 +242,13 @@ void TDados::DefineEnderecos(const IniConf &conf)
 
 void TDados::AbreTabelas()
 {
-    for (Query *query : {&tbConfig, &qrRegistro, &tbParametro_CTRC, &tbParametro_Manifesto, &tbParametroFaturamento,
-                         &qrUsuario, &qrImpressoras, &qrFilial, &qrRelatorioNoSistema, &qrTabelasExportacao})
-        query->open();
+    const QList<Query *> tables{&tbConfig, &qrRegistro, &tbParametro_CTRC, &tbParametro_Manifesto,
+                                &tbParametroFaturamento, &qrUsuario, &qrImpressoras, &qrFilial, &qrRelatorioNoSistema};
+    QStringList names;
+    for (const Query *query : tables) names << query->table();
+    Catalog::learn(IB_Frelvano, names);
+    for (Query *query : tables) query->open();
+    qrTabelasExportacao.open();
     SelecionaFilialConfigurada();
     if (!qrTabelasExportacao.isEmpty()) {
         SeparaCodigosDeAntes();

@@ -27,41 +27,67 @@ QVariant plainDefault(const QString &clause)
 
 const TableDescription &tableOf(Connection &connection, const QString &table)
 {
-    auto &known = Connection::Private::of(connection).tables;
-    const QString name = table.toUpper();
-    if (const auto found = known.constFind(name); found != known.constEnd()) return *found;
+    Catalog::learn(connection, {table});
+    return Connection::Private::of(connection).tables[table.toUpper()];
+}
 
-    // One question, its texts cast: each blob would be two more on the way to a distant server.
-    static const auto text = [](const char *column) {
+constexpr qsizetype tablesTogether = 10; // so that the question is always the same
+
+QString questionOfTables()
+{
+    // Its texts are cast: each blob would be two trips more on the way to a distant server.
+    const auto text = [](const char *column) {
         return QStringLiteral("cast(substring(%1 from 1 for 250) as varchar(250))").arg(QLatin1String(column));
     };
-    static const QString sql =
-        QStringLiteral(
-            "select c.rdb$field_name, c.rdb$field_source, %1, %2, s.rdb$field_position, %3, "
-            "iif(f.rdb$computed_blr is null, 'F', 'T') from rdb$relations t "
-            "join rdb$relation_fields c on c.rdb$relation_name = t.rdb$relation_name "
-            "join rdb$fields f on f.rdb$field_name = c.rdb$field_source "
-            "left join rdb$relation_constraints k on k.rdb$relation_name = t.rdb$relation_name and "
-            "k.rdb$constraint_type = 'PRIMARY KEY' left join rdb$index_segments s on s.rdb$index_name = "
-            "k.rdb$index_name and s.rdb$field_name = c.rdb$field_name "
-            "where t.rdb$relation_name = :tabela order by c.rdb$field_position")
-            .arg(text("c.rdb$description"), text("c.rdb$default_source"), text("t.rdb$description"));
-    TableDescription read;
-    std::map<qlonglong, QString> key;
-    eachRow(connection, sql, {{"tabela", name}}, [&](const auto &row) {
-        const QString column = trimmed(row[0]);
-        (trimmed(row[6]) == u"T" ? read.computed : read.columns) << column;
-        if (trimmed(row[1]) == u"FLAG") read.flags << column;
-        if (!trimmed(row[2]).isEmpty()) read.columnDescriptions[column] = trimmed(row[2]);
-        if (!row[3].isNull()) read.defaults[column] = plainDefault(trimmed(row[3]));
-        if (!row[4].isNull()) key[row[4].toLongLong()] = column;
-        read.description = trimmed(row[5]);
-    });
-    for (const auto &[position, column] : key) read.key << column;
-    return *known.insert(name, read);
+    QStringList places;
+    for (qsizetype i = 0; i < tablesTogether; ++i) places << QStringLiteral(":tabela%1").arg(i);
+    return QStringLiteral(
+               "select c.rdb$field_name, c.rdb$field_source, %1, %2, s.rdb$field_position, %3, "
+               "iif(f.rdb$computed_blr is null, 'F', 'T'), t.rdb$relation_name from rdb$relations t "
+               "join rdb$relation_fields c on c.rdb$relation_name = t.rdb$relation_name "
+               "join rdb$fields f on f.rdb$field_name = c.rdb$field_source "
+               "left join rdb$relation_constraints k on k.rdb$relation_name = t.rdb$relation_name and "
+               "k.rdb$constraint_type = 'PRIMARY KEY' left join rdb$index_segments s on s.rdb$index_name = "
+               "k.rdb$index_name and s.rdb$field_name = c.rdb$field_name "
+               "where t.rdb$relation_name in (%4) order by c.rdb$field_position")
+        .arg(text("c.rdb$description"), text("c.rdb$default_source"), text("t.rdb$description"), places.join(u','));
 }
 
 } // namespace
+
+void Catalog::learn(Connection &connection, const QStringList &tables)
+{
+    auto &known = Connection::Private::of(connection).tables;
+    QStringList names;
+    for (const QString &table : tables)
+        if (const QString name = table.toUpper(); !name.isEmpty() && !known.contains(name) && !names.contains(name))
+            names << name;
+    for (; !names.isEmpty(); names = names.mid(tablesTogether)) {
+        QVariantMap asked;
+        QHash<QString, TableDescription> read;
+        QHash<QString, std::map<qlonglong, QString>> keys;
+        for (qsizetype i = 0; i < tablesTogether; ++i) {
+            const QString &name = names[std::min(i, names.size() - 1)];
+            asked[QStringLiteral("tabela%1").arg(i)] = name;
+            read[name];
+        }
+        static const QString question = questionOfTables();
+        eachRow(connection, question, asked, [&](const auto &row) {
+            const QString column = trimmed(row[0]), table = trimmed(row[7]);
+            TableDescription &one = read[table];
+            (trimmed(row[6]) == u"T" ? one.computed : one.columns) << column;
+            if (trimmed(row[1]) == u"FLAG") one.flags << column;
+            if (!trimmed(row[2]).isEmpty()) one.columnDescriptions[column] = trimmed(row[2]);
+            if (!row[3].isNull()) one.defaults[column] = plainDefault(trimmed(row[3]));
+            if (!row[4].isNull()) keys[table][row[4].toLongLong()] = column;
+            one.description = trimmed(row[5]);
+        });
+        for (auto one = read.begin(); one != read.end(); ++one) {
+            for (const auto &[position, column] : keys.value(one.key())) one->key << column;
+            known.insert(one.key(), *one);
+        }
+    }
+}
 
 QStringList Catalog::primaryKey(Connection &connection, const QString &table) { return tableOf(connection, table).key; }
 QStringList Catalog::columns(Connection &connection, const QString &table)

@@ -7,6 +7,8 @@
 
 namespace Catalog {
 
+// What is asked of a table below costs a question the first time; of these tables, one for all of them.
+void learn(Connection &connection, const QStringList &tables);
 QStringList primaryKey(Connection &connection, const QString &table);
 bool hasColumn(Connection &connection, const QString &table, const QString &column);
 QStringList columns(Connection &connection, const QString &table); // that it stores: no computed ones

@@ -219,23 +219,33 @@ std::optional<Statement> Connection::Private::firstRow(const QString &sql, const
     return statement;
 }
 
-DataRow Connection::row(const QString &sql, const QVariantMap &values)
+static DataRow named(const Statement &statement)
 {
     DataRow result;
-    if (const std::optional<Statement> statement = d->firstRow(sql, values)) {
-        const std::vector<QVariant> row = statement->row();
-        // Backwards: of two that are called alike the first counts.
-        for (size_t i = row.size(); i-- > 0;) result.insert(statement->columns()[i].name, row[i]);
-    }
+    const std::vector<QVariant> row = statement.row();
+    // Backwards: of two that are called alike the first counts.
+    for (size_t i = row.size(); i-- > 0;) result.insert(statement.columns()[i].name, row[i]);
     return result;
+}
+
+DataRow Connection::row(const QString &sql, const QVariantMap &values)
+{
+    const std::optional<Statement> statement = d->firstRow(sql, values);
+    return statement ? named(*statement) : DataRow();
 }
 
 QList<DataRow> Connection::rows(const QString &sql, const QVariantMap &values)
 {
-    Query query(*this);
-    query.select(sql).parameters(values).open();
     QList<DataRow> all;
-    for (bool more = query.first(); more; more = query.next()) all << query.values();
+    Statement statement(*this, sql);
+    if (!statement.isSelect() || std::ranges::any_of(statement.columns(), &Column::isBlob)) {
+        Query query(*this); // it has the memos of a row come together
+        query.select(sql).parameters(values).open();
+        for (bool more = query.first(); more; more = query.next()) all << query.values();
+        return all;
+    }
+    statement.bind(values);
+    for (statement.open(); statement.fetch();) all << named(statement);
     return all;
 }
 

@@ -98,6 +98,7 @@ struct Query::Private
 
     // queryrows.cpp
     void describe();
+    void learnTables(const std::vector<Column> &columns) const;
     void findIdentity();
     const Ordering *ordering() const; // the chosen one
     QueryText ordered() const;        // by it

@@ -25,6 +25,7 @@ void Query::Private::describe()
         return statement.columns();
     };
     std::vector<Column> columns = prepare();
+    learnTables(columns);
     findIdentity();
     if (identity.empty() && editable && text.select.hasTableRows()) {
         text.addColumn(quotedName(mainTable().alias) + QStringLiteral(".rdb$db_key"));
@@ -56,6 +57,16 @@ void Query::Private::describe()
         if (QVariant &value = query.m_columns[i].defaultValue; value.isNull() && origins[i].table == table)
             value = Catalog::defaultValue(*connection, table, origins[i].column);
     described = sql;
+}
+
+// Those of which the catalogue will be asked.
+void Query::Private::learnTables(const std::vector<Column> &columns) const
+{
+    QStringList tables;
+    if (editable || (keys.isEmpty() && text.select.hasTableRows())) tables << mainTable().name;
+    for (size_t i = 0; i < columns.size(); ++i)
+        if (columns[i].type == Column::Type::Text && columns[i].size == 1) tables << origins[i].table;
+    Catalog::learn(*connection, tables);
 }
 
 // The key that was given, else the table's own, when the SELECT has all of it.

@@ -1,6 +1,6 @@
 #include "db/schema.h"
 
-#include "data/query.h"
+#include "data/catalog.h"
 #include "data/sqltext.h"
 
 #include <QCryptographicHash>
@@ -41,11 +41,12 @@ Schema::Files carried(const QString &folder)
 Version versionOf(Connection &database)
 {
     Version version;
-    if (database.value("select 1 from RDB$RELATIONS where RDB$RELATION_NAME = 'VERSAO_BANCO'").isNull()) return version;
-    Query rows(database);
-    rows.select("select ARQUIVO, RESUMO from VERSAO_BANCO").open();
-    for (bool more = rows.first(); more; more = rows.next())
-        version.insert(rows.string("ARQUIVO"), rows.string("RESUMO"));
+    try {
+        for (const DataRow &row : database.rows("select ARQUIVO, RESUMO from VERSAO_BANCO"))
+            version.insert(row["ARQUIVO"].toString(), row["RESUMO"].toString());
+    } catch (const DatabaseError &) {
+        if (Catalog::tables(database).contains("VERSAO_BANCO")) throw;
+    }
     return version;
 }
 

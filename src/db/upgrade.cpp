@@ -40,10 +40,11 @@ void takeAlone(Connection &database)
            "Feche o sistema em todos os computadores e abra-o novamente.");
 }
 
+// Of a connection that has just been opened: every start of the program waits for the answer.
 bool isTakenByAnother(Connection &database)
 {
-    return monitor(database, "select count(*) from MON$CONTEXT_VARIABLES where MON$VARIABLE_NAME = 'ATUALIZANDO' "
-                             "and MON$ATTACHMENT_ID <> current_connection").toInt() > 0;
+    return database.value("select count(*) from MON$CONTEXT_VARIABLES where MON$VARIABLE_NAME = 'ATUALIZANDO' "
+                          "and MON$ATTACHMENT_ID <> current_connection").toInt() > 0;
 }
 
 // The name of the backup that undoes an upgrade which has not ended; empty when there is none.
