@@ -2,6 +2,7 @@
 #include "issuing/DMCTE.h"
 
 #include "app/DataModulo.h"
+#include "app/Registros.h"
 #include "base/ansi.h"
 #include "base/clock.h"
 #include "base/municipalities.h"
@@ -33,6 +34,24 @@ void Trava(qint64 cod_manifesto, qint64 cod_filial)
                                {{"numero", cod_manifesto}, {"filial", cod_filial}});
 }
 
+// So many at a time; the other branches compare row by row.
+void DeclaraCTes(const QStringList &ctes, QVariantMap manifesto)
+{
+    const qsizetype juntos = Registros::TabelaExportada("MANIFESTO_CTE") ? 1 : 20;
+    const QString insere = "insert into MANIFESTO_CTE (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE) ";
+    QStringList cada;
+    for (qsizetype i = 0; i < juntos; ++i)
+        cada << QStringLiteral("select cast(:cte%1 as varchar(60)) as CTE from RDB$DATABASE").arg(i);
+    const QString sql = juntos == 1 ? insere + "values (:numero, :filial, :modelo, :cte0)"
+                                    : insere + "select cast(:numero as integer), cast(:filial as integer), "
+                                               "cast(:modelo as integer), CTE from (" + cada.join(" union ") + ')';
+    for (qsizetype de = 0; de < ctes.size(); de += juntos) {
+        for (qsizetype i = 0; i < juntos; ++i)
+            manifesto["cte" + QString::number(i)] = ctes[std::min(de + i, ctes.size() - 1)]; // the last again: no matter
+        Dados->script.execute(sql, manifesto);
+    }
+}
+
 // With what it declares, which stays so whatever becomes of the manifest and its bills.
 void RegistraAutorizacao(qint64 cod_manifesto, qint64 cod_filial, const mdfe::Manifesto &autorizado,
                          QVariantMap valores)
@@ -54,11 +73,9 @@ void RegistraAutorizacao(qint64 cod_manifesto, qint64 cod_filial, const mdfe::Ma
                       {"modelo", ModeloDaChave(autorizado.NumID()).toInt()}};
     Dados->script.execute("delete from MANIFESTO_CTE where COD_MANIFESTO = :numero and COD_FILIAL = :filial "
                           "and MODELO = :modelo", linha);
-    for (const auto &cte : descarga.infCTe) {
-        linha["cte"] = cte.chCTe;
-        Dados->script.execute("insert into MANIFESTO_CTE (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE) "
-                              "values (:numero, :filial, :modelo, :cte)", linha);
-    }
+    QStringList ctes;
+    for (const auto &cte : descarga.infCTe) ctes << cte.chCTe;
+    DeclaraCTes(ctes, linha);
     tudo.commit();
 }
 

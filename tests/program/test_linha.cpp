@@ -25,7 +25,7 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
         antes = linha.trips();
     };
     ASSERT_TRUE(dados.DataModuleCreate());
-    custa("start", 60);
+    custa("start", 48);
     dados.qrUsuario.locate("LOGIN", "MARIA");
     Sefaz sefaz;
     dados.IB_Frelvano.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie",
@@ -41,26 +41,24 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
         nota.numero = primeira ? 7001 : 7002;
         antes = linha.trips();
         eu.abre("btnCTRC", [&](Tela tela) {
-            custa("open", primeira ? 32 : 14);
+            custa("open", primeira ? 29 : 14);
             tela.novo();
-            custa("new", primeira ? 28 : 12);
+            custa("new", primeira ? 27 : 10);
         });
         const qint64 ctrc = eu.digitaConhecimento({.nota = nota});
         eu.comConhecimento(ctrc, [&](Tela tela) {
             tela.edita().digita({{"PESO_CUBADO", 4000}}).aperta("btnCalcular");
             antes = linha.trips();
             tela.grava();
-            custa("save", primeira ? 36 : 30);
+            custa("save", primeira ? 33 : 26);
             tela.aperta("btnTransmitirCTe");
-            custa("transmit", primeira ? 65 : 52);
+            custa("transmit", primeira ? 50 : 38);
         });
     }
     antes = linha.trips();
-    const int itens = Escritorio::consulta("select count(*) from DUPLICATA_ITENS").toInt();
     const auto duplicatas = int(eu.fatura(Clock::today(), Clock::today()).size());
     EXPECT_GT(duplicatas, 0);
-    const int ctrcs = Escritorio::consulta("select count(*) from DUPLICATA_ITENS").toInt() - itens;
-    custa("invoice", 65 + 12 * duplicatas + 2 * ctrcs);
+    custa("invoice", 72 + 8 * duplicatas);
 }
 
 } // namespace
