@@ -336,24 +336,41 @@ TEST_F(Regra, OfABillThatIsPaidTwiceTheListSaysWhatToDoUntilItIsDone)
     todasSincronizam();
     for (const int filial : {1, 2}) {
         em(filial);
-        const QVariantMap duplicata{{"duplicata", 70 + filial}, {"filial", filial}};
-        for (const char *sql : {"insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (:duplicata, :filial)",
-                                "update CTRC set COD_DUPLICATA = :duplicata, COD_FILIAL_DUPLICATA = :filial",
+        const QVariantMap duplicata{{"filial", filial}}; // each counts for itself
+        for (const char *sql : {"insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (7, :filial)",
+                                "update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = :filial",
                                 "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, "
-                                "COD_FILIAL_DUPLICATA) values (1, 1, :duplicata, :filial)"})
+                                "COD_FILIAL_DUPLICATA) values (1, 1, 7, :filial)"})
             Dados->script.execute(QString::fromUtf8(sql), duplicata);
     }
     todasSincronizam();
-    const auto duasVezes = Contem("duas vezes, nas duplicatas 71 e 72. Tire-o da 72");
+    const auto duasVezes = Contem("duas vezes: na duplicata 7 da filial 1 e na 7 da filial 2. Tire-o da segunda");
     EXPECT_THAT(pendencias(1), ElementsAre(duasVezes));
     EXPECT_THAT(pendencias(2), ElementsAre(duasVezes));
 
     em(1); // it can't be put on the other one, while this one charges it
     parte<Button>(*dialogo("TfrmImportacaoExportacao"), "btnUsar").click();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("duas vezes"));
-    Dados->script.execute("delete from DUPLICATA_ITENS where COD_DUPLICATA = 72");
+    Dados->script.execute("delete from DUPLICATA_ITENS where COD_FILIAL_DUPLICATA = 2");
     todasSincronizam();
-    EXPECT_EQ(emTodas("select COD_DUPLICATA from CTRC"), QStringList(3, "71"));
+    EXPECT_EQ(emTodas("select COD_FILIAL_DUPLICATA from CTRC"), QStringList(3, "1"));
+    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+}
+
+TEST_F(Regra, ABillThatTheHeadOfficeHasFreedAgainStandsInTheBranchsInvoice)
+{
+    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
+    todasSincronizam();
+    for (const int filial : {1, 2}) {
+        em(filial);
+        Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (7, :filial)",
+                              {{"filial", filial}});
+        Dados->script.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = :filial", {{"filial", filial}});
+    }
+    em(1);
+    Dados->script.execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select COD_FILIAL_DUPLICATA from CTRC"), QStringList(3, "2"));
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 

@@ -243,6 +243,10 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
         };
         SqlChange lost = change;
         std::erase_if(lost.values, [&](const auto &value) { return !stays(value); });
+        if (!lost.values.empty() && Cobranca::livre(change, *linha)) {
+            m_ficaram.emplace_back(*linha, lost); // it hears first of what the bill had been here
+            lost.values.clear();
+        }
         if (!lost.values.empty() && linha->existe()) {
             const QStringList equal = linha->iguais(lost);
             std::erase_if(change.values, stays);
@@ -254,7 +258,7 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
                 const QString toDo = Cobranca::falta(lost, *linha);
                 avisa({linha->alteracaoPara(lost), 0, mudanca.base, mudanca.identidade},
                       toDo.isEmpty() ? "A matriz já o havia alterado: ficou o valor dela." : toDo);
-                m_registros.push_back({linha->alteracao(lost), 0, m_de.filial}); // it may have ours already
+                m_ficaram.emplace_back(*linha, lost);
             }
             if (change.values.empty()) return false;
             script = feita = linha->alteracaoPara(change);
@@ -412,6 +416,8 @@ void Aplicacao::devolve(const Linha &linha) { m_devolver.push_back(linha); }
 // As they are after all changes.
 void Aplicacao::registraDevolvidas()
 {
+    for (const auto &[linha, perdida] : std::exchange(m_ficaram, {}))
+        if (linha.existe()) m_registros.push_back({linha.alteracao(perdida), 0, m_de.filial});
     QSet<QString> done;
     for (const Linha &linha : std::exchange(m_devolver, {})) {
         if (done.contains(linha.id())) continue;

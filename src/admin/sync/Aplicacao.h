@@ -67,6 +67,7 @@ private:
     QSet<QString> m_contadas;                         // those that count, done just now
     QSet<QString> m_minhas;                           // rows that this branch has changed, unknown to the head office
     std::vector<Linha> m_devolver;
+    std::vector<std::pair<Linha, SqlChange>> m_ficaram; // values that the branch gets as they are now
 };
 
 // The rows that the changes of a branch wait for: their own, or those that they refer to.
