@@ -151,10 +151,16 @@ TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
     EXPECT_ANY_THROW(emite(2));
     preenche(3);
     grava();
+    const QString semAutorizacao = "CT-e sem autorização da SEFAZ, a transmitir ou excluir: 2, 3";
     for (const char *janela : {"TfrmSPEDFiscal", "TfrmGeraSintegra"}) {
         arquivo(janela);
-        EXPECT_EQ(pendencias, u"CT-e sem autorização da SEFAZ, a transmitir ou excluir: 2, 3");
+        EXPECT_EQ(pendencias, semAutorizacao);
     }
+    disse.clear();
+    disse.answer(No);
+    livro("TfrmLivroRegistroSaida"); // which would lock them
+    EXPECT_THAT(disse.texts().value(0), Contem(semAutorizacao));
+    EXPECT_EQ(valor("select count(*) from LIVRO_REGISTRO_SAIDA"), "0");
 }
 
 } // namespace

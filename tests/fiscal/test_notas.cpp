@@ -241,6 +241,7 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
                  {"NUMERO_NOTA", {}, "Informe o número da nota"},
                  {"DATA_ENTRADA", {}, "Informe a data de saída"},
                  {"DATA_ENTRADA", QDate(2026, 11, 11), "não pode ser maior"},
+                 {"DATA_ENTRADA", QDate(2027, 11, 12), "ainda não chegou"},
                  {"CHAVE_FISCAL", {}, "exige que seja informado a chave"},
                  {"CFOP_ENTRADA", {}, "Informe o CFOP de entrada"},
                  {"CFOP_ENTRADA", 5102, "é o da saída do fornecedor"},

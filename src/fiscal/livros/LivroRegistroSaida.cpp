@@ -4,6 +4,7 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "data/memorytable.h"
+#include "fiscal/arquivos/Geracao.h"
 #include "fiscal/livros/Livro.h"
 #include "report/preview/dadosrelatorio.h"
 
@@ -156,6 +157,13 @@ std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
 bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo)
 {
     if (periodo.fim >= Clock::today()) return SoConferencia("O período ainda não terminou.\r\n\r\n");
+    Geracao naSefaz;
+    naSefaz.confereProtocolos(periodo);
+    if (!naSefaz.pendencias.isEmpty()
+        && !Message::confirm(naSefaz.pendencias.join("\r\n")
+                             + "\r\n\r\nDepois de registrado o livro, estes CTRC não podem mais ser corrigidos.\r\n"
+                               "Deseja registrá-lo assim mesmo?", Message::Answer::No))
+        return SoConferencia();
     QVariantMap valores = periodo.parametros();
     valores["serie"] = Dados->tbParametro_CTRC.value("SERIE_CTRC");
     const int deOutraSerie = Dados->IB_Frelvano.value("select count(*) from CTRC C where C.SERIE_CTRC <> :serie and"

@@ -13,6 +13,12 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (edtDataEntrada.isEmpty()) return edtDataEntrada.refuse("Informe a data de saída");
     if (edtDataEmissao.date() > edtDataEntrada.date())
         return edtDataEntrada.refuse("A data de entrada não pode ser maior que \r\na data de emissão da nota");
+    if (TbPrincipal.isModified("DATA_ENTRADA") && edtDataEntrada.date() > Clock::today()
+        && !Message::confirm("A data de entrada ainda não chegou. Até lá a nota não está em nenhum livro.\r\n\r\n"
+                             "Deseja gravar assim mesmo?", Message::Answer::No)) {
+        edtDataEntrada.focus();
+        return false;
+    }
     if (!NotaInedita()) return false;
     if (cdsItens.isEmpty()
         && Message::confirm("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
