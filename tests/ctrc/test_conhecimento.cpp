@@ -204,6 +204,7 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
                  {{{"COD_CFOP", 5353}}, "O CFOP informado refere-se a transporte Dentro"},
                  {{{"COD_CFOP", 6932}}, "O CFOP 6932 é de coletas em outro estado"},
                  {{{"COD_CFOP", 6206}}, "O CFOP 6206 é de anulações"},
+                 {{{"COD_CFOP", 7358}}, "O CFOP 7358 é de entregas em outro país"},
                  {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi informado os dados do tomador"},
                  {{{"TIPO_CTRC", "ANULAÇÃO"}}, "Informe o número do CTe que esta sendo anulado"},
                  {{{"ANULAR_COD", 99}}, "Não existe este CTe"},

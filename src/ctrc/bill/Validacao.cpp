@@ -97,6 +97,12 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
                 : QStringLiteral("O CFOP %1 é de coletas em outro estado.\r\nInforme outro CFOP").arg(codigo)};
     if (codigo % 1000 == cfopDeAnulacoes && !EhAnulacao(linha) && !Transmitido(linha))
         return Objecao{"COD_CFOP", QStringLiteral("O CFOP %1 é de anulações.\r\nInforme outro CFOP").arg(codigo)};
+    const bool paraFora = destino == u"EX";
+    if (!deOutroEstado && !destino.isEmpty() && paraFora != (codigo / 1000 == 7) && !Transmitido(linha))
+        return Objecao{"COD_CFOP",
+                       paraFora ? QStringLiteral("A entrega é em outro país.\r\nInforme um CFOP que comece com 7")
+                                : QStringLiteral("O CFOP %1 é de entregas em outro país.\r\nInforme outro CFOP")
+                                      .arg(codigo)};
     if (alcance == u"D" && !destino.isEmpty() && destino != origem)
         return Objecao{"COD_CFOP",
                        "O CFOP informado refere-se a transporte Dentro do estado.\r\nO UF de Destino da rota "
