@@ -181,7 +181,8 @@ void TfrmCadCotacao::edtCnpjExit()
     if (TbPrincipal.state() != DataState::Insert || digits == m_cnpj) return;
     m_cnpj = digits;
     const QVariant tableBefore = qrCliente.hasRow() ? qrCliente.value("COD_TABELA") : QVariant();
-    if (qrCliente.locate("CNPJ", digits)) return RecebeCliente();
+    if (qrCliente.locate("CNPJ", digits) && PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente"))
+        return RecebeCliente();
     // Nobody we know: what stands here of another customer goes.
     if (!tableBefore.isNull() && TbPrincipal.value("COD_TABELA") == tableBefore) TbPrincipal.set("COD_TABELA", {});
     qrCliente.moveBeforeFirst();

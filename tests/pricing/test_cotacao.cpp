@@ -2,6 +2,7 @@
 #include "../app/programa.h"
 
 #include "app/RotinasSistema.h"
+#include "app/forms/ModeloPesquisa.h"
 #include "base/clock.h"
 #include "pricing/CadCotacao.h"
 #include "pricing/CalculaImposto.h"
@@ -388,6 +389,22 @@ TEST_F(Quotes, AWrongDocumentIsNotSavedWithTheCursorStillInIt)
     digita(form, {{"CNPJ", "90720002000149"}});
     EXPECT_FALSE(form.BtGravarClick());
     EXPECT_EQ(disse.last(), "CNPJ Inválido!");
+}
+
+TEST_F(Quotes, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)
+{
+    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) "
+                  "values ('9072000200014802', '90720002000148', 'ALVORADA, OBRA 2')");
+    ModalScript modal;
+    modal.then<TfrmModeloPesquisa>([](auto &pesquisa) {
+        EXPECT_EQ(pesquisa.TbPrincipal.countRows(), 2);
+        pesquisa.TbPrincipal.locate("COD_CLIENTE", "9072000200014802");
+        pesquisa.BtGravar.click();
+    });
+    TfrmCadCotacao form;
+    fill(form);
+    EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), "9072000200014802");
+    EXPECT_TRUE(form.TbPrincipal.isNull("COD_TABELA")) << "the other one's prices";
 }
 
 TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)

@@ -14,6 +14,21 @@ bool Pesquisa(Query &tabela, const QString &titulo)
     return tabela.locate(key);
 }
 
+bool PesquisaIguais(Query &tabela, const QString &coluna, const QString &titulo)
+{
+    Query iguais(tabela.connection());
+    iguais.describeLike(tabela);
+    const QString condicao = tabela.where().text;
+    iguais.where((condicao.isEmpty() ? condicao : condicao + " and ") + coluna + " = :valor",
+                 {{"valor", tabela.value(coluna)}});
+    iguais.open();
+    if (iguais.countRows() < 2) return true;
+    if (!Pesquisa(iguais, titulo)) return false;
+    QVariantMap chave;
+    for (const QString &parte : iguais.keys()) chave.insert(parte, iguais.value(parte));
+    return tabela.locate(chave);
+}
+
 TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
 {
     Titulo(titulo);

@@ -9,6 +9,10 @@
 //     if (Pesquisa(qrRota, "Pesquisa Rotas")) PreencheCidadesDaRota();
 bool Pesquisa(Query &tabela, const QString &titulo);
 
+// `tabela` stands on a row. Where others have the same value of `coluna`, as customers may share a document, the user
+// picks one of them.
+bool PesquisaIguais(Query &tabela, const QString &coluna, const QString &titulo);
+
 class TfrmModeloPesquisa : public TfrmTelaComum
 {
 public:

@@ -118,23 +118,7 @@ bool CampoDeParte::Toma()
             return true;
         }
     }
-    return Localiza(documento) ? Escolhe(Origem::Digitada) : Desiste();
-}
-
-// Several may share a document: the user says which of them.
-bool CampoDeParte::Localiza(const QString &documento)
-{
-    Query iguais(m_lista->connection());
-    iguais.describeLike(*m_lista);
-    const QString condicao = m_lista->where().text;
-    iguais.where((condicao.isEmpty() ? condicao : condicao + " and ") + "CNPJ = :documento",
-                 {{"documento", documento}});
-    iguais.open();
-    if (iguais.countRows() < 2) return true;
-    if (!::Pesquisa(iguais, m_fatos.pesquisa)) return false;
-    QVariantMap chave;
-    for (const QString &coluna : iguais.keys()) chave.insert(coluna, iguais.value(coluna));
-    return m_lista->locate(chave);
+    return PesquisaIguais(*m_lista, "CNPJ", m_fatos.pesquisa) ? Escolhe(Origem::Digitada) : Desiste();
 }
 
 bool CampoDeParte::Escolhe(Origem origem)

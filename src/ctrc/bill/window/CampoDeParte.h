@@ -45,7 +45,6 @@ protected:
 
 private:
     bool EhAEscolhida() const;
-    bool Localiza(const QString &documento);
     bool Escolhe(Origem origem);
     bool Desiste();
 
