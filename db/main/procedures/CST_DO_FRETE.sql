@@ -4,9 +4,9 @@ create or alter function REGIME_EM (DIA date) returns integer
 as
 begin
   return coalesce(
-    (select CODIGO_REGIME_TRIBUTACAO from REGISTRO where REGIME_DESDE <= :DIA),
+    (select first 1 CODIGO_REGIME_TRIBUTACAO from REGISTRO where REGIME_DESDE <= :DIA),
     (select first 1 CODIGO_REGIME_TRIBUTACAO from REGIME_ANTERIOR where DESDE <= :DIA order by DESDE desc),
-    (select CODIGO_REGIME_TRIBUTACAO from REGISTRO));
+    (select first 1 CODIGO_REGIME_TRIBUTACAO from REGISTRO));
 end^
 
 -- The tax situation of a bill: 00 taxed, 40 not taxed, 90 under the simplified regime.
