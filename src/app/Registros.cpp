@@ -18,7 +18,7 @@
 
 namespace {
 
-// A row for the auxiliary database that goes with a change. Those that wait for a commit can be withdrawn by their code.
+// A row for the auxiliary database that goes with a change. One that waits for the commit can be withdrawn by its code.
 class Entry
 {
 public:
@@ -89,8 +89,8 @@ QString blockOfRows()
         calls += QStringLiteral("if (LINHAS > %1) then if (ACAO%1 is null) then "
                                 "execute procedure PROC_GRAVA_AUDITORIA('true', null, null, null, CODIGO, TEXTO%1, "
                                 "ATUAL%1, null, NOME%1, COD_FILIAL, null, null, null, null) returning_values X; "
-                                "else begin execute procedure PROC_GRAVA_AUDITORIA('false', USUARIO, TABELA%1, TEXTO%1, "
-                                "null, null, null, ACAO%1, null, COD_FILIAL, NOME%1, DESCRICAO%1, COD_USUARIO, "
+                                "else begin execute procedure PROC_GRAVA_AUDITORIA('false', USUARIO, TABELA%1, "
+                                "TEXTO%1, null, null, null, ACAO%1, null, COD_FILIAL, NOME%1, DESCRICAO%1, COD_USUARIO, "
                                 "NOME_COMPUTADOR) returning_values CODIGO; CODIGOS = CODIGOS || ' ' || CODIGO; end ")
                      .arg(i);
     }

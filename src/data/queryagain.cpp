@@ -42,8 +42,8 @@ void Query::Private::becomeStale()
     refreshPlanned = true;
     here.toRefresh << &query;
     if (here.toRefresh.size() > 1) return;
-    // Once the code that ended the transaction has returned, however often it lets the windows repaint meanwhile: that is
-    // when Qt deletes objects.
+    // Once the code that ended the transaction has returned, however often it lets the windows repaint meanwhile: that
+    // is when Qt deletes objects.
     auto *end = new QObject;
     QObject::connect(end, &QObject::destroyed, connection, [&here] { refreshAll(std::exchange(here.toRefresh, {})); });
     end->deleteLater();
@@ -108,7 +108,8 @@ void Query::Private::readChoices(const QList<QPointer<Query>> &queries)
         chosen << &d;
     }
     if (chosen.size() < 2) return;
-    all.text = QStringLiteral("select ") + columns.join(u',') + QStringLiteral(" from rdb$database") + tables.join(QString());
+    all.text = QStringLiteral("select ") + columns.join(u',') + QStringLiteral(" from rdb$database")
+               + tables.join(QString());
     const std::optional<Values> found = chosen.first()->runForOne(all);
     auto from = found->begin();
     for (Private *d : chosen) {

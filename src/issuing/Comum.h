@@ -9,7 +9,6 @@
 
 #include <QFile>
 
-
 // Sends the document at hand. A database restored from a backup goes on with numbers that were issued before: `remedio`
 // says how to pass them.
 bool EnviaDocumento(TEmissorDFe &componente, const char *remedio);

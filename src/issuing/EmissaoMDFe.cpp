@@ -47,7 +47,7 @@ void DeclaraCTes(const QStringList &ctes, QVariantMap manifesto)
                                                "cast(:modelo as integer), CTE from (" + cada.join(" union ") + ')';
     for (qsizetype de = 0; de < ctes.size(); de += juntos) {
         for (qsizetype i = 0; i < juntos; ++i)
-            manifesto["cte" + QString::number(i)] = ctes[std::min(de + i, ctes.size() - 1)]; // the last again: no matter
+            manifesto["cte" + QString::number(i)] = ctes[std::min(de + i, ctes.size() - 1)]; // the last one again
         Dados->script.execute(sql, manifesto);
     }
 }

@@ -279,8 +279,8 @@ Linha LeCTRC(qint64 cod_ctrc, qint64 cod_filial)
 DadosDoCTe LeDadosDoCTe(const Linha &ctrc)
 {
     DadosDoCTe dados{ctrc, {}, {}};
-    for (const Linha &linha : LeLinhas("select 'T' as E_NOTA, NUM_NOTA, CODIGO, NOTA_CHAVE_NFE, NOTA_PIN_SUFRAMA, DATA_CAD, "
-                                       "VALOR, '' as DESCRICAO from NOTAS_FISCAIS_CTRC "
+    for (const Linha &linha : LeLinhas("select 'T' as E_NOTA, NUM_NOTA, CODIGO, NOTA_CHAVE_NFE, NOTA_PIN_SUFRAMA, "
+                                       "DATA_CAD, VALOR, '' as DESCRICAO from NOTAS_FISCAIS_CTRC "
                                        "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
                                        "union all select 'F', null, COD_ITEM_CTRC, null, null, null, VALOR, DESCRICAO "
                                        "from CTRC_COMPOSICAO where COD_CTRC = :ctrc and COD_FILIAL = :filial "

@@ -133,7 +133,8 @@ TEST_F(Lookup, SeveralBoxesShowEachWhatHasBecomeOfItsChoice)
         database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:c, :c)", {{"c", code}});
         lists.emplace_back(database.connection)
             .select("select S.*, cast(S.COD_SETOR / 4.00 as numeric(15, 2)) as VALOR, cast('Ç' as blob sub_type text) "
-                    "|| S.DESCRICAO as OBS, S.DESCRICAO as OBS from SETOR S order by S.COD_SETOR").key("COD_SETOR").open();
+                    "|| S.DESCRICAO as OBS, S.DESCRICAO as OBS from SETOR S order by S.COD_SETOR")
+            .key("COD_SETOR").open();
         lists.back().locate("COD_SETOR", code);
         boxes.emplace_back().lists(lists.back(), "DESCRICAO");
     }
