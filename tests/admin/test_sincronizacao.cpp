@@ -623,6 +623,49 @@ TEST_F(Regra, ABranchThatBeginsAsAWholeCopyKnowsWhatItHas)
     EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
 }
 
+TEST_F(Regra, OfABranchThatFetchesNothingTheOthersAreToldAndAClosedOneGetsNothing)
+{
+    std::string relato;
+    for (int vez = 0; vez < 21; ++vez) {
+        cadastra(qPrintable("SETOR " + QString::number(vez)));
+        relato = sincroniza();
+    }
+    EXPECT_THAT(relato, AllOf(HasSubstr("A filial 2 ainda não buscou 20 arquivos"), HasSubstr("A filial 3 ainda")));
+    Dados->script.execute("update FILIAL set STATUS = 'F' where COD_FILIAL = 3");
+    EXPECT_THAT(sincroniza(), AllOf(HasSubstr("001-002-"), Not(HasSubstr("001-003-"))));
+}
+
+TEST_F(Regra, AClockThatWasWrongIsNoMatter)
+{
+    {
+        const Clock::Fixed adiantado(Clock::now().addYears(1));
+        cadastra("DE AMANHÃ");
+        todasSincronizam();
+    }
+    for (const int filial : {2, 1}) {
+        em(filial);
+        cadastra(filial == 1 ? "DE HOJE" : "TAMBÉM");
+    }
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO in ('DE AMANHÃ', 'DE HOJE', 'TAMBÉM')"),
+              QStringList(3, "3"));
+    for (const int filial : {1, 2, 3}) {
+        em(filial);
+        EXPECT_EQ(sincroniza(), ""); // nothing is sent over and over
+    }
+}
+
+TEST_F(Regra, TheHeadOfficeKeepsTheLowestCode)
+{
+    const auto form = abre("TfrmCadFilial");
+    form->Localiza("COD_FILIAL", 1);
+    form->BtEditar.click();
+    form->btnEditar2.click();
+    digita(*form, {{"COD_FILIAL", 7}});
+    EXPECT_FALSE(form->BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("através da filial 1, a de menor código"));
+}
+
 TEST_F(Regra, ACustomersLastMovementIsTheLatestOfAllBranches)
 {
     cliente("1");

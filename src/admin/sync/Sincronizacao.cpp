@@ -11,6 +11,7 @@ namespace {
 
 constexpr int shortestKey = 16;
 constexpr size_t changesInAFile = 5000;
+constexpr int manyFiles = 20; // that nobody has fetched
 
 [[noreturn]] void fail(const QString &reason) { throw std::runtime_error(reason.toStdString()); }
 
@@ -124,7 +125,8 @@ void Sincronizacao::Recebe(const Pacote &pacote)
         return m_relato(pacote.nome(), "Já havia sido aplicado");
     }
     // Of who was restored files of before may lie there still, with higher numbers: they don't tell what it has now.
-    const bool ultimo = pacote.momento >= vizinho.momento;
+    // By its batches a new one is known also after a clock was put back.
+    const bool ultimo = pacote.momento >= vizinho.momento || pacote.ate >= vizinho.lote;
     if (!pacote.antigo && ultimo) { // what it lacks counts also when its changes can't be taken yet
         if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one hears what the branches share
         if (pacote.perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
@@ -155,7 +157,7 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     for (const QString &pedido : pacote.pedidos) aplicacao.responde(pedido);
     const qint64 baseAntes = Base();
     vizinho.sequencia = pacote.sequencia;
-    vizinho.momento = std::max(vizinho.momento, pacote.momento);
+    if (ultimo) vizinho.momento = pacote.momento;
     vizinho.lote = pacote.perdeu ? pacote.ate : std::max(had, pacote.ate);
     vizinho.grava();
     { // what colleagues have written meanwhile didn't know of this file either
@@ -183,9 +185,9 @@ void Sincronizacao::Exporta(Caixa &saida)
     EnviaAntigos(saida);
     const QStringList naCaixa = saida.lista();
     if (!NaMatriz()) return Envia(Vizinho::De(m_matriz), !escolhidas.isEmpty(), saida, naCaixa);
-    for (const DataRow &row : Dados->IB_Frelvano.rows("select COD_FILIAL from FILIAL order by 1")) {
+    for (const DataRow &row : Dados->IB_Frelvano.rows("select COD_FILIAL, STATUS from FILIAL order by 1")) {
         const Vizinho vizinho = Vizinho::De(row["COD_FILIAL"].toLongLong());
-        const bool escolhida = escolhidas.contains(vizinho.filial);
+        const bool escolhida = escolhidas.contains(vizinho.filial) && row["STATUS"] != "F"; // not a closed one
         if (vizinho.filial != m_filial && (escolhida || vizinho.confirmado)) Envia(vizinho, escolhida, saida, naCaixa);
     }
 }
@@ -243,6 +245,13 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
         "select first 1 RECEBIDO from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial and SEQUENCIA > 0 "
         "order by SEQUENCIA desc",
         {{"filial", vizinho.filial}});
+    const auto unread = std::ranges::count_if(naCaixa, [&](const QString &nome) {
+        const std::optional<Pacote> pacote = Pacote::doNome(nome);
+        return pacote && pacote->origem == m_filial && pacote->destino == vizinho.filial;
+    });
+    if (unread >= manyFiles)
+        m_relato({}, QStringLiteral("A filial %1 ainda não buscou %2 arquivos. Ela continua a sincronizar?")
+                         .arg(vizinho.filial).arg(unread));
     const bool introduces = told.isNull() && !NaMatriz();
     bool asks = introduces || told.toLongLong() != vizinho.lote || m_responde.contains(vizinho.filial)
                 || m_perdeu.contains(vizinho.filial);
