@@ -7,6 +7,18 @@
 
 namespace {
 
+// Who names a bill keeps it from being deleted.
+constexpr auto ondeConsta = R"(
+    select first 1 ONDE from (
+        select 'da duplicata cancelada ' || COD_DUPLICATA as ONDE from DUPLICATA_ITENS
+        where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial
+        union all
+        select 'da saída para entrega ' || COD_ENTREGAS_SAIDA from ENTREGA_SAIDA_ITENS
+        where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial
+        union all
+        select 'da baixa de entrega ' || COD_ENTREGA_ENTREGUES from ENTREGAS_ENTREGUES_ITENS
+        where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial) T)";
+
 bool recusa(const QString &motivo)
 {
     Message::warning(motivo);
@@ -117,15 +129,12 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
         return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"
                       "utilize a carta de correção");
     if (!ctrc.isNull("COD_DUPLICATA")) return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir");
-    const QString cancelada =
-        Dados->IB_Frelvano
-            .value("select first 1 COD_DUPLICATA from DUPLICATA_ITENS "
-                   "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
-                   {{"ctrc", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}})
-            .toString();
-    if (!cancelada.isEmpty())
-        return recusa("Este CTRC consta da duplicata cancelada " + cancelada + ", e por isso não pode ser excluído."
-                      "\r\nCorrija-o, ou transmita-o e depois o cancele");
+    const QString onde = Dados->IB_Frelvano.value(ondeConsta, {{"ctrc", ctrc.value("CODIGO")},
+                                                               {"filial", ctrc.value("COD_FILIAL")}}).toString();
+    if (!onde.isEmpty())
+        return recusa("Este CTRC consta " + onde + ", e por isso não pode ser excluído.\r\n"
+                      + (onde.contains(u"cancelada") ? "Corrija-o, ou transmita-o e depois o cancele"
+                                                     : "Tire-o dela antes"));
     return ContinuaEmOutraFilial("a Exclusão");
 }
 
