@@ -32,6 +32,16 @@ public:
 
     CONTROLS(MoneyEdit, edtAcimaDe)
 
+protected:
+    // There is one table: in January the accountant still needs December by the old one.
+    bool Confere() override
+    {
+        return TFrModeloCadastro::Confere()
+               && (!TbPrincipal.isModified()
+                   || Message::confirm("O relatório de RPA passa a usar estes valores também para os meses "
+                                       "anteriores.\r\nImprima antes os que ainda faltam.\r\n\r\nDeseja salvar agora?"));
+    }
+
 private:
     Edit &Valor(const QString &coluna, const QString &rotulo)
     {

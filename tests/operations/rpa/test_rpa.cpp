@@ -141,6 +141,18 @@ TEST_F(Rpa, KeepsFourPlacesAndPaysWhatIsPrinted)
     EXPECT_EQ(valor("select SES_SENAT || ' ' || INSS || ' ' || VALOR_RECEBER from RPA"), "6.1728 27.1603 1201.2300");
 }
 
+TEST_F(Rpa, WhoChangesTheTaxTableIsToldThatItCountsForEarlierMonthsToo)
+{
+    const auto tabela = abre("TfrmTabelaImposto");
+    tabela->BtEditar.click();
+    tabela->btnEditar2.click();
+    digita(*tabela, {{"TETO_INSS", 951}});
+    disse.answer(Message::Answer::No).answer(Message::Answer::Yes);
+    EXPECT_FALSE(tabela->BtGravarClick());
+    EXPECT_TRUE(tabela->BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("O relatório de RPA passa a usar"));
+}
+
 TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
 {
     banco.execute("update VALORES_IMPOSTO set TETO_INSS = 100");
