@@ -12,7 +12,7 @@ MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
 bool AceitaVencimento(DateEdit &vencimento)
 {
     if (vencimento.date() >= Clock::today()
-        || Message::confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?"))
+        || Message::confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?", Message::Answer::No))
         return true;
     vencimento.focus();
     return false;

@@ -73,6 +73,7 @@ TEST_F(ContasAPagar, AreCheckedInOrderAndAPastDueDateIsAskedAboutOnlyWhenTyped)
         EXPECT_FALSE(tela.BtGravarClick());
         EXPECT_EQ(disse.last(), QString(recusa));
     }
+    disse.answer(Answer::Yes);
     ASSERT_TRUE(tela.BtGravarClick());
     disse.clear();
     paga(tela);
@@ -282,6 +283,7 @@ TEST_F(ContasAPagar, AChequeStaysWhenThePaymentThatItWasEnteredForIsCancelled)
 
 TEST_F(ContasAPagar, AreListedAndReportedByState)
 {
+    disse.answer(Answer::Yes); // it is overdue
     lanca(tela, 10, hoje.addDays(-1));
     lanca(tela, 20);
     lanca(tela, 40);

@@ -225,7 +225,7 @@ void TelaDuplicata::btnAtualizaEnderecoClick()
 bool TelaDuplicata::Confere()
 {
     const auto continua = [](Control &campo, const QString &pergunta) {
-        if (Message::confirm(pergunta)) return true;
+        if (Message::confirm(pergunta, Message::Answer::No)) return true;
         campo.focus();
         return false;
     };

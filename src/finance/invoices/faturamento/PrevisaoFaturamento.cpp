@@ -215,11 +215,12 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
 void TfrmPrevisaoFaturamento::btnFaturarClick()
 {
     if (!Conteudo.accepts()) return;
-    const QString aviso = edtVencimento.isEmpty() ? "Não foi informada a data de vencimento"
-                          : edtVencimento.date() < Clock::today()
-                              ? "A data de vencimento informada é menor que a data atual"
-                              : "";
-    if (!aviso.isEmpty() && !Message::confirm(aviso + "\r\nDeseja continuar?")) return edtVencimento.focus();
+    if (edtVencimento.isEmpty() && !Message::confirm("Não foi informada a data de vencimento\r\nDeseja continuar?"))
+        return edtVencimento.focus();
+    if (!edtVencimento.isEmpty() && edtVencimento.date() < Clock::today()
+        && !Message::confirm("A data de vencimento informada é menor que a data atual\r\nDeseja continuar?",
+                             Message::Answer::No))
+        return edtVencimento.focus();
     if (!m_previsaoVista)
         return Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
                                 "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
