@@ -71,7 +71,9 @@ void TfrmConfiguracao::btnTestarConexaoClick()
 void TfrmConfiguracao::ComecaRegime()
 {
     const Query &empresa = Dados->qrRegistro;
-    if (!empresa.isModified("CODIGO_REGIME_TRIBUTACAO") || empresa.isModified("REGIME_DESDE")) return;
+    if (!empresa.isModified("CODIGO_REGIME_TRIBUTACAO")) // the one before was chosen again
+        return edtRegimeDesde.setValue(empresa.oldValue("REGIME_DESDE"));
+    if (empresa.isModified("REGIME_DESDE")) return;
     const QDate hoje = Clock::today();
     edtRegimeDesde.setDate({hoje.year(), hoje.month(), 1});
 }

@@ -51,6 +51,12 @@ TEST_F(Configuracao, AnotherTaxRegimeLeavesTheMonthsBeforeAsTheyWere)
         return valor("select REGIME_EM(date '2026-12-31') || REGIME_EM(date '2027-01-01') "
                      "|| REGIME_EM(date '2028-01-01') from RDB$DATABASE");
     };
+    {
+        const Clock::Fixed relogio({2027, 1, 4});
+        TfrmConfiguracao form;
+        for (const int regime : {1, 2}) form.edtRegime.setValue(regime); // thought better of it
+        form.BtGravar.click();
+    }
     const struct
     {
         QDate hoje;
