@@ -91,7 +91,13 @@ void Estacao::arremata()
         tenta("retransmitir", [&] { autoriza(manifesto); });
     for (const qint64 ctrc : numeros("select CODIGO from CTRC join CTRC_BLOQUEADOS on COD_CTRC = CODIGO "
                                      "where COD_DUPLICATA is null and " + valido))
-        tenta("cancelar de novo", [&] { cancela(ctrc, motivo); });
+        tenta("cancelar de novo", [&] {
+            try {
+                cancela(ctrc, motivo);
+            } catch (const std::runtime_error &) { // it never left, and now it is too late
+                if (!consulta("select 1 from CTRC_BLOQUEADOS where COD_CTRC = :n", {{"n", ctrc}}).isNull()) throw;
+            }
+        });
 }
 
 void comoEstacao(void (Estacao::*trabalho)())

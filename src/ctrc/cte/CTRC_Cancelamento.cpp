@@ -128,15 +128,16 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
     return false;
 }
 
-bool TfrmCTRC_Cancelamento::CancelaNaSefaz(const QString &motivo, bool &talvezCancelado)
+bool TfrmCTRC_Cancelamento::CancelaNaSefaz(const QString &motivo, bool &semResposta)
 {
     const bool emPapel = LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
     if (emPapel && qrCtrc.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true; // an authorised one stays a CT-e
     if (!qrCtrc.string("PROTOCOLO_CANCELAMENTO").isEmpty()) return true; // only the bill's mark is missing
     TDMCTE DMCTE;
-    const auto resposta = qScopeGuard([&, &evento = DMCTE.Cte.WebServices.EnvEvento] {
+    const auto resposta = qScopeGuard([&, &servicos = DMCTE.Cte.WebServices] {
         constexpr int primeiraRejeicao = 201;
-        talvezCancelado = evento.PodeTerChegado() && evento.cStat < primeiraRejeicao;
+        const bool talvezCancelado = servicos.EnvEvento.PodeTerChegado() && servicos.EnvEvento.cStat < primeiraRejeicao;
+        semResposta = talvezCancelado || (semResposta && !cStatConfirmado(servicos.Consulta.cStat));
     });
     if (DMCTE.CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;
     const char *remedio = Transmitido(qrCtrc) ? ".\nUse \"Transmitir\" no CTRC para recuperá-lo." : "";
@@ -157,18 +158,18 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     if (!motivo) return;
 
     const CancelamentoEnviado enviado(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL"));
-    bool bloqueou = false, talvezCancelado = false;
+    bool semResposta = true; // this attempt or an earlier one: the bill stays on the list
     const AtEnd desbloqueia([&] {
-        if (bloqueou && !talvezCancelado) Errors::guard(this, [&] { enviado.tira(); });
+        if (!semResposta) Errors::guard(this, [&] { enviado.tira(); });
     });
     TransactionGuard transacao(Dados->IB_Frelvano);
     if (!qrCtrc.lockRow()) return Message::warning("Este registro foi excluído por outro usuário.");
     if (!PodeCancelar()) return;
     if (Transmitido(qrCtrc)) {
-        bloqueou = enviado.poe();
+        semResposta = !enviado.poe();
         enviado.tira(); // with the commit
     }
-    if (!CancelaNaSefaz(*motivo, talvezCancelado)) return;
+    if (!CancelaNaSefaz(*motivo, semResposta)) return;
     const AtEnd semEdicao([this] { qrCtrc.cancel(); });
     qrCtrc.edit();
     qrCtrc.setFlag("CANCELADO", true);

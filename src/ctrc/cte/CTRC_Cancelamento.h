@@ -26,5 +26,5 @@ private:
     void Procura();
     void SomaNotasFiscais();
     bool PodeCancelar();
-    bool CancelaNaSefaz(const QString &motivo, bool &talvezCancelado);
+    bool CancelaNaSefaz(const QString &motivo, bool &semResposta);
 };

@@ -8,6 +8,7 @@
 #include "ctrc/cte/CTRC_Cancelamento.h"
 #include "ctrc/cte/CadCartaCorrecao.h"
 #include "ctrc/cte/InformeChaveNfe.h"
+#include "issuing/CancelamentoEnviado.h"
 #include "ui/files.h"
 
 using testing::HasSubstr;
@@ -122,6 +123,15 @@ TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhe
     justifica();
     form.BtGravarClick();
     EXPECT_NE(doCtrc(10, "PROTOCOLO_CANCELAMENTO"), "") << "the authority hears of it, whatever the branch prints on";
+
+    novoCtrc(11);
+    transmite(11);
+    CancelamentoEnviado(11, 1).poe(); // and then that station died
+    const Clock::Fixed tardeDemais(Clock::today().addDays(8));
+    escolhe(form, 11);
+    justifica();
+    EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
+    EXPECT_EQ(banco.value("select count(*) from CTRC_BLOQUEADOS"), 0) << "it never left, and is to be invoiced";
 }
 
 TEST_F(JanelasDoCTe, ALetterIsTransmittedAndPrintedButNeverChanged)
