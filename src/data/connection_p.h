@@ -129,7 +129,8 @@ struct Connection::Private
     bool isCounted = false; // the server was asked to count the commits
     QString mark{};         // by which it does; empty: it doesn't
     int commits = 0;
-    QList<QPointer<Query>> toRefresh{}; // shown, and stale since a transaction ended
+    // Shown, and stale since a transaction ended; by the event loop that the code in which it did returns to.
+    QHash<int, QList<QPointer<Query>>> toRefresh{};
     int events = 0; // statements, and transactions begun or undone: who finds it unchanged knows that none came after
 
     Transaction::Private &work() const { return *transaction->d; }

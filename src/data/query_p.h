@@ -61,7 +61,7 @@ struct Query::Private
         int events = 0;
         bool stands = false; // its commit was what came next
     } lastWrite{};
-    bool refreshPlanned = false;
+    int refreshPlanned = -1; // by the loop, as in Connection::Private::toRefresh; -1: it is not
     QSet<QByteArray> added{}; // rows put in here that the cursor may still bring
     QHash<QByteArray, int> passed{}; // rows that a former cursor has brought, and how often
     struct Change // of a row farther down, which the cursor may still bring as it was

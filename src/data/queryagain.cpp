@@ -3,6 +3,7 @@
 #include "data/query_p.h"
 
 #include <QMetaMethod>
+#include <QThread>
 
 namespace {
 
@@ -38,14 +39,15 @@ void Query::Private::becomeStale()
     currentIsGone = false;
     Connection::Private &here = Connection::Private::of(*connection);
     lastWrite.stands = query.isEditing() && lastWrite.events == here.events;
-    if (refreshPlanned || !query.isSignalConnected(anyShown())) return;
-    refreshPlanned = true;
-    here.toRefresh << &query;
-    if (here.toRefresh.size() > 1) return;
+    const int loop = QThread::currentThread()->loopLevel();
+    if (refreshPlanned >= loop || !query.isSignalConnected(anyShown())) return;
+    refreshPlanned = loop;
+    here.toRefresh[loop] << &query;
+    if (here.toRefresh[loop].size() > 1) return;
     // Once the code that ended the transaction has returned, however often it lets the windows repaint meanwhile: that
-    // is when Qt deletes objects.
+    // is when Qt deletes objects. A dialog that this code opens first doesn't wait for it: it has a loop of its own.
     auto *end = new QObject;
-    QObject::connect(end, &QObject::destroyed, connection, [&here] { refreshAll(std::exchange(here.toRefresh, {})); });
+    QObject::connect(end, &QObject::destroyed, connection, [&here, loop] { refreshAll(here.toRefresh.take(loop)); });
     end->deleteLater();
 }
 
@@ -59,7 +61,7 @@ void Query::Private::refreshAll(const QList<QPointer<Query>> &queries)
         }
     };
     for (const auto &query : queries)
-        if (query) query->d->refreshPlanned = false;
+        if (query) query->d->refreshPlanned = -1;
     tried([&] { readChoices(queries); });
     for (const auto &query : queries)
         if (query && query->d->connection->isOpen()) tried([&] { query->d->refreshShown(); });

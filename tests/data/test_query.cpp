@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QTimer>
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -516,6 +518,36 @@ TEST_F(People, WhatAWindowShowsIsReadAgainOnceTheCodeHasReturned)
     EXPECT_EQ(resets, 1);
     EXPECT_EQ(query.integer("CODIGO"), 500);
     EXPECT_EQ(query.row(), 496);
+}
+
+// Who saves may open a dialog before he returns to the window, and save there, too.
+TEST_F(People, WhatADialogShowsIsReadAgainWhileItIsOpen)
+{
+    EventLoop loop;
+    Query inDialog(database.connection);
+    int resets = 0;
+    const auto shows = [](Query &list, const std::function<void()> &reset) {
+        list.open();
+        QObject::connect(&list, &DataSet::rowsReset, reset);
+        QObject::connect(&list, &DataSet::rowRemoved, [] {});
+    };
+    const auto deletes = [this](int code) {
+        TransactionGuard guard(database.connection);
+        database.execute("delete from PESSOA where CODIGO = :c", {{"c", code}});
+        guard.commit();
+    };
+    shows(query, [] {});
+    QTimer::singleShot(0, &loop, [&] {
+        deletes(1);
+        shows(inDialog.select("select * from PESSOA"), [&] { ++resets; });
+        QEventLoop dialog;
+        QTimer::singleShot(0, &dialog, [&] { deletes(2); });
+        QTimer::singleShot(300, &dialog, &QEventLoop::quit);
+        dialog.exec();
+        EXPECT_EQ(resets, 1);
+        loop.quit();
+    });
+    loop.exec();
 }
 
 TEST_F(People, AListReadWithinATransactionOutlivesIt)
