@@ -581,6 +581,23 @@ TEST_F(Regra, ARestoredDatabaseHasItsWorkBackBeforeAnybodyTypes)
     }
 }
 
+// Changes of the older version left no mark.
+TEST_F(Regra, WhatTheOlderVersionWroteDoesntUndoWhatCameAfterTheUpgrade)
+{
+    cliente("1");
+    todasSincronizam();
+    telefona("TELEFONE1", "2");
+    Dados->IB_ConexaoAuxiliar.execute("update SCRIPT_EXPORTACAO set MARCA = null");
+    Dados->IB_Frelvano.execute("delete from INTEGRACAO_FEITAS");
+    telefona("TELEFONE1", "3");
+    guarda(1);
+    for (int vez = 0; vez < 20; ++vez) telefona("TELEFONE2", "4");
+    restaura(1, false);
+    Sincronizacao::RecuperaAoIniciar();
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList(3, "3/4"));
+}
+
 TEST_F(Regra, ABranchThatBeginsAsACopyCountsOnce)
 {
     const auto entram = [] { Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3"); };

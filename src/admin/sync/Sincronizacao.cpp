@@ -52,8 +52,9 @@ void Sincronizacao::Recupera()
     m_diario.junta(Base(), true);
     Aplicacao aplicacao(m_diario, aqui, false, 0);
     m_diario.faltam(aqui, aqui.lote, [&](const Mudanca &mudanca) {
-        const bool older = mudanca.marca.isEmpty(); // it left no mark: only what counts must not be done twice
-        if (older ? !SqlChange::parse(mudanca.script).counts() : !feitas.contains(mudanca.marca))
+        // It left no mark. Where others did, it was there before them; else only what counts must not be done twice.
+        const bool older = mudanca.marca.isEmpty();
+        if (older ? feitas.isEmpty() && !SqlChange::parse(mudanca.script).counts() : !feitas.contains(mudanca.marca))
             aplicacao.aplica(mudanca);
         return true;
     });
