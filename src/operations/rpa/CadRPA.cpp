@@ -151,8 +151,7 @@ void TfrmCadRPA::AtualizaTela()
     AtualizaItensRpa();
     cdsItens.clear();
     if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrRpaItens);
-    m_calculados = ValoresDe(TbPrincipal);
-    m_veiculoCalculado = TbPrincipal.value("PLACA_VEICULO1");
+    LembraCalculo();
     cdsItens.first();
 }
 
@@ -174,37 +173,45 @@ void TfrmCadRPA::SugereVeiculosMotorista()
     edtPlaca2.setValue(latest["PLACA_VEICULO2"]);
 }
 
+void TfrmCadRPA::LembraCalculo()
+{
+    m_calculados = ValoresDe(TbPrincipal);
+    m_veiculoCalculado = TbPrincipal.value("PLACA_VEICULO1");
+    m_diaCalculado = TbPrincipal.value("REFERENCIA_FIM").toDate();
+}
+
 // What was typed by hand stays as it is.
 bool TfrmCadRPA::DescontosDeOutroValor() const
 {
     const QList<Money> agora = ValoresDe(TbPrincipal);
     if (agora.sliced(1) != m_calculados.sliced(1)) return false;
     const bool outroDono = TbPrincipal.value("PLACA_VEICULO1") != m_veiculoCalculado;
-    return agora.first() != m_calculados.first() || (outroDono && agora.last() != DescontosDevidos().irpf);
+    const QDate dia = edtReferenciaFim.date();
+    return agora.first() != m_calculados.first() || (outroDono && agora.last() != DescontosDevidos(dia).irpf)
+           || (dia != m_diaCalculado && DescontosDevidos(dia) != DescontosDevidos(m_diaCalculado));
 }
 
 bool TfrmCadRPA::BtGravarClick()
 {
     if (Editando() && DescontosDeOutroValor()
-        && Message::confirm("Os descontos não foram calculados para este valor.\r\nDeseja calculá-los agora?"))
+        && Message::confirm("Os descontos não foram calculados para este valor e período.\r\nDeseja calculá-los agora?"))
         CalculaImpostoRpa();
     return TFrModeloCadastro::BtGravarClick();
 }
 
 // ---- Amounts --------------------------------------------------------------------------------------------------------
 
-Retencao TfrmCadRPA::DescontosDevidos() const
+Retencao TfrmCadRPA::DescontosDevidos(QDate dia) const
 {
-    return CalculaRetencao(ValoresImposto::Le(), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado);
+    return CalculaRetencao(ValoresImposto::Le(dia), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado);
 }
 
 void TfrmCadRPA::CalculaImpostoRpa()
 {
     if (!Editando()) return;
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
-    DescontosDevidos().preenche(TbPrincipal);
-    m_calculados = ValoresDe(TbPrincipal);
-    m_veiculoCalculado = TbPrincipal.value("PLACA_VEICULO1");
+    DescontosDevidos(edtReferenciaFim.date()).preenche(TbPrincipal);
+    LembraCalculo();
     CalculaValorReceber();
     BtGravar.setFocus();
 }

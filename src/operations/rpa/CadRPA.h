@@ -37,7 +37,7 @@ private:
     void MontaPagina();
     void SugereVeiculosMotorista();
     void CalculaImpostoRpa();
-    Retencao DescontosDevidos() const;
+    Retencao DescontosDevidos(QDate dia) const;
     void CalculaValorReceber();
     bool DescontosDeOutroValor() const;
     void EditaItem(bool novo);
@@ -46,10 +46,12 @@ private:
     void GravaItens();
     void Imprime();
 
-    // As they were stored or calculated last: services and what was withheld of them, and the vehicle, whose owner has
-    // the dependants.
+    // As they were stored or calculated last: services and what was withheld of them, the vehicle, whose owner has the
+    // dependants, and the day, which has its tax table.
+    void LembraCalculo();
     QList<Money> m_calculados;
     QVariant m_veiculoCalculado;
+    QDate m_diaCalculado;
 };
 
 // Edits the current item of a receipt.

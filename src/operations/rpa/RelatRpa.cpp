@@ -103,7 +103,7 @@ private:
 
     void CalcularImposto()
     {
-        const ValoresImposto valores = ValoresImposto::Le();
+        const ValoresImposto valores = ValoresImposto::Le(edtReferenciaFim.date());
         cdsRelatorio.copyStructure(qrRelat);
         cdsRelatorio.copyRows(qrRelat);
         for (bool more = cdsRelatorio.first(); more; more = cdsRelatorio.next()) {

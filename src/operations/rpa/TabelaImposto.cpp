@@ -1,6 +1,7 @@
 // The rates and brackets from which an RPA's withholding is worked out.
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
+#include "base/clock.h"
 
 class TfrmTabelaImposto : public TFrModeloCadastro
 {
@@ -12,6 +13,8 @@ public:
             .orderedBy("COD_VALOR_IMPOST", "Código").orderedBy("TETO_INSS", "Teto INSS").setOrderingItem(1);
         Gera_Codigo = true;
         Manutencao
+            .row(edtValeDesde.bind("VALE_DESDE").label("Vale desde").columns(3)
+                     .hint("Os meses de antes ficam com os valores que tinham. Vazio: vale para todos"))
             .row(Valor("DEDUCAO_BASE_CALCULO", "Base Cálculo (%)"),
                  Valor("DEDUCAO_SES_SENAT", "Dedução Ses/Senat (%)"),
                  Valor("DEDUCAO_INSS", "Dedução INSS (%)"),
@@ -30,19 +33,31 @@ public:
         FormCreate();
     }
 
+    CONTROLS(DateEdit, edtValeDesde)
     CONTROLS(MoneyEdit, edtAcimaDe)
 
 protected:
-    // There is one table: in January the accountant still needs December by the old one.
     bool Confere() override
     {
-        return TFrModeloCadastro::Confere()
-               && (!TbPrincipal.isModified()
-                   || Message::confirm("O relatório de RPA passa a usar estes valores também para os meses "
-                                       "anteriores.\r\nImprima antes os que ainda faltam.\r\n\r\nDeseja salvar agora?"));
+        if (!TFrModeloCadastro::Confere()) return false;
+        OfereceInicio();
+        return true;
     }
 
 private:
+    // In January the accountant still needs December by the old values; a typing mistake is mended for its months, too.
+    void OfereceInicio()
+    {
+        const QDate hoje = Clock::today(), mes(hoje.year(), hoje.month(), 1), antes = edtValeDesde.date();
+        if (!TbPrincipal.isModified() || TbPrincipal.isModified("VALE_DESDE") || antes >= mes) return;
+        const QString dia = "dd/MM/yyyy";
+        if (Message::confirm("Os novos valores começam em " + mes.toString(dia) + "?\r\n\r\n"
+                             "Sim: os meses de antes ficam com os valores que tinham.\r\n"
+                             "Não: é a correção de um erro, e vale "
+                             + (antes.isValid() ? "desde " + antes.toString(dia) : "para todos os meses") + "."))
+            edtValeDesde.setDate(mes);
+    }
+
     Edit &Valor(const QString &coluna, const QString &rotulo)
     {
         return (new MoneyEdit(this, "edt" + coluna))->places(4).noNegatives().bind(coluna).label(rotulo).columns(3);

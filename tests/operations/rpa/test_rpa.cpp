@@ -2,6 +2,7 @@
 #include "../../app/programa.h"
 
 #include "app/forms/ModeloRelatorio.h"
+#include "base/clock.h"
 #include "operations/rpa/CadRPA.h"
 #include "operations/rpa/Retencao.h"
 
@@ -141,16 +142,48 @@ TEST_F(Rpa, KeepsFourPlacesAndPaysWhatIsPrinted)
     EXPECT_EQ(valor("select SES_SENAT || ' ' || INSS || ' ' || VALOR_RECEBER from RPA"), "6.1728 27.1603 1201.2300");
 }
 
-TEST_F(Rpa, WhoChangesTheTaxTableIsToldThatItCountsForEarlierMonthsToo)
+TEST_F(Rpa, DecemberKeepsItsTaxTableWhenJanuaryHasAnother)
 {
-    const auto tabela = abre("TfrmTabelaImposto");
-    tabela->BtEditar.click();
-    tabela->btnEditar2.click();
-    digita(*tabela, {{"TETO_INSS", 951}});
-    disse.answer(Message::Answer::No).answer(Message::Answer::Yes);
-    EXPECT_FALSE(tabela->BtGravarClick());
-    EXPECT_TRUE(tabela->BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("O relatório de RPA passa a usar"));
+    using enum Message::Answer;
+    const auto muda = [this](QDate hoje, const QString &coluna, const QVariant &valor) {
+        const Clock::Fixed relogio(hoje);
+        const auto tabela = abre("TfrmTabelaImposto");
+        tabela->BtEditar.click();
+        tabela->btnEditar2.click();
+        digita(*tabela, {{coluna, valor}});
+        EXPECT_TRUE(tabela->BtGravarClick());
+    };
+    const auto tetos = [] { // of the last days of November to February
+        QStringList lista;
+        for (const QDate dia : {QDate(2026, 11, 30), QDate(2026, 12, 31), QDate(2027, 1, 31), QDate(2027, 2, 28)})
+            lista << ValoresImposto::Le(dia).tetoInss.toShortest();
+        return lista.join(u' ');
+    };
+    disse.answer(No);
+    muda({2026, 12, 5}, "TETO_INSS", 900);
+    EXPECT_EQ(tetos(), "900 900 900 900");
+    disse.answer(Yes);
+    muda({2026, 12, 20}, "TETO_INSS", 950);
+    EXPECT_TRUE(disse.last().startsWith("Os novos valores começam em 01/12/2026?"));
+    EXPECT_EQ(tetos(), "900 950 950 950");
+    muda({2026, 12, 20}, "VALE_DESDE", QDate(2027, 1, 1)); // typed before its time
+    EXPECT_EQ(tetos(), "900 900 950 950");
+    muda({2027, 1, 5}, "TETO_INSS", 951); // a mistake, told by the same month
+    EXPECT_EQ(tetos(), "900 900 951 951");
+    disse.answer(Yes);
+    muda({2027, 2, 5}, "TETO_INSS", 960);
+    EXPECT_EQ(tetos(), "900 900 951 960");
+
+    TfrmCadRPA form;
+    begin(form, 90000);
+    form.edtReferenciaFim.setDate({2027, 1, 31});
+    form.btnCalcular.click();
+    EXPECT_EQ(form.edtInss.text(), "951,00");
+    form.edtReferenciaFim.setDate({2026, 12, 31});
+    disse.answer(Yes);
+    ASSERT_TRUE(form.BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("Os descontos não foram calculados para"));
+    EXPECT_EQ(form.edtInss.text(), "900,00");
 }
 
 TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
@@ -173,6 +206,7 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
                             "Só em parte neste período, e fora dos totais: RPA 1, 2");
     parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 3, 31});
     parte<CheckBox>(*report, "cbxSepararPorPag").setChecked(true);
+    banco.execute("update VALORES_IMPOSTO set TETO_INSS = 50, VALE_DESDE = '2026-04-01'"); // printed later
     report->BtGravar.click();
     EXPECT_THAT(recolheImpressos(),
                 testing::ContainsRegex("30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));

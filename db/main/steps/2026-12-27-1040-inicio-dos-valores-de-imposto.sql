@@ -1,0 +1,1 @@
+alter table VALORES_IMPOSTO add VALE_DESDE date;
