@@ -45,7 +45,7 @@ public:
                               .onSearch([this] { escolheCertificado(); }),
                           btnCertificado.action({}, "certificado", [this] { escolheCertificado(); })
                               .hint("Certificados instalados").whileEditing()),
-                 edtVencimento.bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
+                 edtVencimento.ahead().bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
             .row(edtPastaXml.folder().bind("PASTA_XML_COMPARTILHADOS"),
                  edtImagem.file("Imagens (*.jpg *.jpeg *.png *.bmp)").bind("IMAGEM_CABECALHO"),
                  edtIdentificador.bind("IDENTIFICADOR").label("Local nas minutas"));

@@ -46,7 +46,7 @@ public:
             .row(edtRegime.columns(4),
                  edtAliquota.places(4).bind("ALIQUOTA").label("Aliquota"),
                  edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades"),
-                 edtFim.bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
+                 edtFim.ahead().bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
                  rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de pessoa"),
                  rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("Cif/Fob"),

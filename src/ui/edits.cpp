@@ -27,7 +27,7 @@ bool isMoment(Column::Type type)
 
 // With the current year where none was typed. What would be almost a year ahead was last year: in January one still
 // enters the payments of December.
-QString withYear(const QString &text)
+QString withYear(const QString &text, bool isAhead)
 {
     static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d)/(\d\d)/?$)"));
     const QRegularExpressionMatch typed = dayAndMonth.match(text);
@@ -35,7 +35,7 @@ QString withYear(const QString &text)
     constexpr int almostAYear = 300;
     const QDate today = Clock::today();
     const QDate day(today.year(), typed.captured(2).toInt(), typed.captured(1).toInt());
-    const int year = today.year() - (day > today.addDays(almostAYear));
+    const int year = today.year() - (!isAhead && day > today.addDays(almostAYear));
     return typed.captured(1) + u'/' + typed.captured(2) + u'/' + QString::number(year);
 }
 
@@ -162,7 +162,7 @@ QVariant Edit::value() const
     const Mask mask = maskFor(text());
     QString plain = mask.keepsLiterals() ? mask.finished(text()) : mask.typed(text());
     if (isMoment(column.type) && m_entered) {
-        plain = withYear(plain);
+        plain = withYear(plain, m_ahead);
         if (!isPlausibleMoment(plain)) return {};
     }
     try {

@@ -59,6 +59,7 @@ protected:
     int m_width = 0;
     bool m_entered = false; // here, not through the dataset
     bool m_noNegatives = false;
+    bool m_ahead = false;
     QString m_mask;
     QString m_before; // what Ctrl+Z brings back
     std::function<bool(const QString &)> m_check;
@@ -104,6 +105,7 @@ public:
     explicit DateEdit(QWidget *parent = nullptr, const QString &name = {});
     QDate date() const { return value().toDate(); }
     void setDate(QDate date) { setValue(date); }
+    DateEdit &ahead() { m_ahead = true; return *this; } // a due date, the end of a validity: never last year's
     void showCalendar();
 
 protected:

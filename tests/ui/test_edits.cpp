@@ -126,6 +126,11 @@ TEST(Moments, ADayOfDecemberThatIsTypedInJanuaryWasLastYear)
         leave(edit);
         EXPECT_EQ(edit.text(), QString(meant));
     }
+    DateEdit validity;
+    validity.ahead();
+    QTest::keyClicks(&validity, "3112");
+    leave(validity);
+    EXPECT_EQ(validity.text(), "31/12/2027");
 }
 
 TEST(Typing, PastedTextLosesWhatCannotBeSeen)

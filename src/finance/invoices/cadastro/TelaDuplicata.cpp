@@ -85,7 +85,7 @@ void TelaDuplicata::MontaPagina()
              edtCnpj.label("CNPJ/CPF").first().columns(2),
              together(edtCliente.bind("COD_CLIENTE").label("Cliente").important().columns(7), btnDetalhar))
         .row(edtEmissao.bind("DATA_EMISSAO").label("Emissão").columns(2),
-             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").important().columns(2),
+             edtVencimento.ahead().bind("DATA_VENCIMENTO").label("Vencimento").important().columns(2),
              edtValor.bind("VALOR").label("Valor").noNegatives().columns(2),
              edtDesconto.bind("DESCONTO").label("Descontos").noNegatives().columns(2),
              edtOutros.bind("OUTROS_ACESCIMOS").label("Outros Acrésc.").noNegatives().columns(2),
