@@ -183,6 +183,7 @@ void TfrmCadCliente::MontaOutros()
         .orderedBy("CIDADE").setOrderingItem(1);
     qrVendedor.open();
     edtVendedor.lists(qrVendedor, "NOME", {"CIDADE"}).search("Pesquisa Vendedores");
+    edtCpfVendedor.onSearch([this] { edtVendedor.openSearch(); });
     edtCpfVendedor.mask("999\\.999\\.999\\-99;0").onExit([this] { edtCpfVendedorExit(); }).rule([this] {
         return edtCpfVendedor.isEmpty() || !edtVendedor.isEmpty()
                || edtCpfVendedor.refuse("O cpf informado não é válido");
