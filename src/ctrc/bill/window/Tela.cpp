@@ -118,9 +118,10 @@ void TfrmCadCTRC::MostraSituacao()
          {"cadastrou", TbPrincipal.value("COD_USUARIO")},
          {"cancelou", TbPrincipal.value("COD_USUARIO_CANCELADO")},
          {"filial", TbPrincipal.value("COD_FILIAL")}});
-    lblCadastro.says(
-        QStringLiteral("Filial %1 · Cadastrado por %2 em %3")
-            .arg(nomes["FILIAL"].toString(), nomes["CADASTROU"].toString(), TbPrincipal.text("DATA_CADASTRO")));
+    const QString cadastrou = nomes["CADASTROU"].toString(); // nobody yet, when the goods were only received
+    lblCadastro.says(QStringLiteral("Filial %1 · Cadastrado %2em %3")
+                         .arg(nomes["FILIAL"].toString(), cadastrou.isEmpty() ? cadastrou : "por " + cadastrou + ' ',
+                              TbPrincipal.text("DATA_CADASTRO")));
     lblCadastro.setVisible(TbPrincipal.hasRow());
 
     const bool cancelado = TbPrincipal.flag("CANCELADO"), transmitido = Transmitido(TbPrincipal);
