@@ -114,7 +114,7 @@ void EscritorSped::contador()
                           "and (DATA_FIM is null or DATA_FIM >= :hoje) order by COD_CONTABILIDADE desc",
                     {{"filial", m_periodo.filial}, {"hoje", Clock::today()}});
     if (!contador.proxima())
-        return pendencia("A filial não tem contabilidade atual (sem data final). "
+        return pendencia("A filial não tem contabilidade atual. "
                          "Informe-a no cadastro de Contabilidades.");
     auto &r0100 = sped.novo<Registro0100>();
     r0100.NOME = contador.texto("RAZAO_SOCIAL").left(100);
