@@ -155,8 +155,6 @@ void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
 
 bool TfrmReajusteTabelaCalculoFrete::Confere()
 {
-    // As with the tables, what is chosen beside an empty list counts.
-    if (cdsReajustarItem.isEmpty()) IncluiCampo();
     if (!cbxTodasTabelas.isChecked() && cdsTabelaSelecionda.isEmpty() && edtTabela.isEmpty())
         return edtTabela.refuse("Informe a tabela para o reajuste", information);
     if (!cbxTodasRotas.isChecked() && edtRota.isEmpty())
@@ -240,11 +238,14 @@ void TfrmReajusteTabelaCalculoFrete::ReajustaValores(qint64 tabela, bool grava)
     m_alterados.Grava("UPDATE", tabela, Sentenca());
 }
 
+// As with the tables, what is chosen beside an empty list counts.
 bool TfrmReajusteTabelaCalculoFrete::Reajusta() const
 {
-    if (cdsReajustarItem.fetchedRows() == 0) return qrRegra.string("FLAG") != u"E"; // a rate of tax is no price
+    const QVariant description = qrRegra.value("DESCRICAO"), chosen = edtDescricao.value();
+    if (cdsReajustarItem.fetchedRows() == 0)
+        return chosen.isNull() ? qrRegra.string("FLAG") != u"E" : chosen == description; // a rate of tax is no price
     for (int row = 0; row < cdsReajustarItem.fetchedRows(); ++row)
-        if (cdsReajustarItem.valueAt(row, "Descricao") == qrRegra.value("DESCRICAO")) return true;
+        if (cdsReajustarItem.valueAt(row, "Descricao") == description) return true;
     return false;
 }
 

@@ -134,6 +134,22 @@ TEST_F(RateSheets, AnAdjustmentRaisesAddsOrReplaces)
               "PARA CURITIBA, DESPACHO: -1,70 - 9,00");
 }
 
+TEST_F(RateSheets, EachIncreaseRaisesWhatIsChosenForIt)
+{
+    const auto form = adjustment(0, "10");
+    LookupBox &description = parte<LookupBox>(*form, "edtDescricao");
+    description.setValue("DESPACHO");
+    parte<Button>(*form, "btnPrevisao").click();
+    EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("3,30"), HasSubstr("12,34")));
+    form->BtGravar.click();
+    description.setValue("PESO");
+    form->BtGravar.click();
+    EXPECT_EQ(values(), "13.5740 22.0000 3.3000 77.0000");
+    description.clear();
+    form->BtGravar.click();
+    EXPECT_EQ(values(), "14.9314 24.2000 3.6300 77.0000") << "nothing chosen is everything";
+}
+
 TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
 {
     banco.execute("update TABELA_COMPOSICAO set FLAG = 'E', VALOR = 12 where COD_TABELA_COMPOSICAO = 3");
