@@ -23,24 +23,52 @@ TfrmCubagem::TfrmCubagem()
     FormCreate();
 }
 
+bool TfrmCubagem::Informa() { return exec() == QDialog::Accepted && !edtPesoCubado.isEmpty(); }
+
 void TfrmCubagem::btnCalcularClick()
 {
-    if (edtVariacao.isEmpty()) {
-        edtVariacao.refuse("Selecione a variação para o cálculo", Message::Kind::Information);
-        return;
-    }
+    if (Calcula()) edtPesoCubado.focus();
+}
+
+void TfrmCubagem::BtGravarClick()
+{
+    if (AcertaPeso()) accept();
+}
+
+QList<Money> TfrmCubagem::Fatores() const
+{
+    return {edtComprimento.money(), edtLargura.money(), edtAltura.money(),
+            edtVariacao.isEmpty() ? Money() : qrVariacao.money("VALOR")};
+}
+
+bool TfrmCubagem::Calcula()
+{
+    if (edtVariacao.isEmpty())
+        return edtVariacao.refuse("Selecione a variação para o cálculo", Message::Kind::Information);
+    m_fatores = Fatores();
     double weight = 1; // small boxes have more than four decimals on the way
-    for (const Money factor : {edtComprimento.money(), edtLargura.money(), edtAltura.money(),
-                               qrVariacao.money("VALOR")})
-        weight *= factor.toDouble();
-    edtPesoCubado.setMoney(Money::fromDouble(weight));
-    edtPesoCubado.focus();
+    for (const Money factor : m_fatores) weight *= factor.toDouble();
+    m_calculado = Money::fromDouble(weight);
+    edtPesoCubado.setMoney(m_calculado);
+    return true;
+}
+
+bool TfrmCubagem::AcertaPeso()
+{
+    const bool typed = !edtPesoCubado.isEmpty() && edtPesoCubado.money() != m_calculado;
+    if (typed || Fatores() == m_fatores) return true;
+    MoneyEdit *const measures[] = {&edtComprimento, &edtLargura, &edtAltura};
+    const auto missing = [](const MoneyEdit *measure) { return measure->money().isZero(); };
+    if (std::ranges::all_of(measures, missing)) return true;
+    const auto first = std::ranges::find_if(measures, missing);
+    if (first != std::end(measures)) return (*first)->refuse("Informe as três medidas", Message::Kind::Information);
+    return Calcula();
 }
 
 bool CalculaCubagem(MoneyEdit &pesoCubado)
 {
     TfrmCubagem dialog;
-    if (dialog.exec() != QDialog::Accepted) return false;
+    if (!dialog.Informa()) return false;
     pesoCubado.setMoney(dialog.edtPesoCubado.money());
     return true;
 }

@@ -7,13 +7,23 @@ class TfrmCubagem : public TfrmTelaComum
 {
 public:
     TfrmCubagem();
+    bool Informa(); // shows it; false: cancelled, or no weight came of it
     void btnCalcularClick();
+    void BtGravarClick() override;
 
     QUERIES(qrVariacao)
     CONTROLS(MoneyEdit, edtComprimento, edtLargura, edtAltura, edtPesoCubado)
     CONTROLS(LookupBox, edtVariacao)
     CONTROLS(Button, btnCalcular, btnLimpar)
+
+private:
+    QList<Money> Fatores() const;
+    bool Calcula();    // false: a factor is missing
+    bool AcertaPeso(); // so that it is that of the measures, or a typed one
+
+    QList<Money> m_fatores; // of which m_calculado is the product
+    Money m_calculado;
 };
 
-// Asks for it and puts it into the field. False, and the field as it was, when the dialog is cancelled.
+// Asks for it and puts it into the field. False, and the field as it was, when there is none.
 bool CalculaCubagem(MoneyEdit &pesoCubado);

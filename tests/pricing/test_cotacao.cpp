@@ -241,6 +241,40 @@ TEST_F(Quotes, ACubedWeightIsTheProductOfItsFactors)
     EXPECT_EQ(form.edtPesoCubado.money(), Money());
 }
 
+TEST_F(Quotes, MeasuresCountWithoutTheButtonThatCalculates)
+{
+    banco.execute("update or insert into CUBAGEM_VARIACAO values (1, 167)");
+    TfrmCadCotacao quote;
+    fill(quote);
+    digita(quote, {{"PESO_CUBADO", 900}});
+    const auto cubed = [&](const std::function<void(TfrmCubagem &)> &types) {
+        ModalScript modal;
+        modal.then<TfrmCubagem>([&](TfrmCubagem &form) {
+            types(form);
+            form.BtGravar.click();
+            if (form.isVisible()) form.BtCancelar.click();
+        });
+        quote.btnCubagem.click();
+        return quote.edtPesoCubado.money().toShortest();
+    };
+    const auto measures = [](TfrmCubagem &form) {
+        form.edtComprimento.setValue("2");
+        form.edtLargura.setValue("2");
+        form.edtAltura.setValue("1");
+    };
+    EXPECT_EQ(cubed([](TfrmCubagem &) {}), "900") << "nothing was typed";
+    EXPECT_EQ(cubed(measures), "900");
+    EXPECT_EQ(disse.last(), "Selecione a variação para o cálculo");
+    EXPECT_EQ(cubed([](TfrmCubagem &form) { form.edtVariacao.setValue(1), form.edtAltura.setValue("1"); }), "900");
+    EXPECT_EQ(disse.last(), "Informe as três medidas");
+    EXPECT_EQ(cubed([&](TfrmCubagem &form) { measures(form), form.edtVariacao.setValue(1); }), "668");
+    EXPECT_EQ(cubed([&](TfrmCubagem &form) {
+        measures(form), form.edtVariacao.setValue(1), form.btnCalcular.click(), form.edtAltura.setValue("2");
+    }), "1336") << "corrected since";
+    EXPECT_EQ(cubed([&](TfrmCubagem &form) { measures(form), form.edtPesoCubado.setValue("700"); }), "700")
+        << "what is typed stands";
+}
+
 TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "

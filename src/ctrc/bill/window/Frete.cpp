@@ -32,7 +32,7 @@ void TfrmCadCTRC::btnNotasFiscaisClick()
 void TfrmCadCTRC::btnCalculaCubagemClick()
 {
     TfrmCubagem cubagem;
-    if (cubagem.exec() != QDialog::Accepted) return;
+    if (!cubagem.Informa()) return;
     TbPrincipal.set("PESO_CUBADO", cubagem.edtPesoCubado.value());
     TbPrincipal.set("CUBADO_COMPRIMENTO", cubagem.edtComprimento.value());
     TbPrincipal.set("CUBADO_LARGURA", cubagem.edtLargura.value());
