@@ -125,6 +125,31 @@ TEST_F(Minutas, GoesByThePayersTableAndAnyCubedWeight)
     EXPECT_EQ(tela.edtTotalFrete.text(), "105,31");
 }
 
+TEST_F(Minutas, IsTaxedByItsPayerWhoeverWasChosenLast)
+{
+    banco.execute("update CLIENTE set INSCRICAO = 'ISENTO' where COD_CLIENTE = 'B'");
+    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, ALIQUOTA, CONTRIBUINTE) "
+                  "values (2, 1, 1, 17, 'F')");
+    TfrmCadMinuta tela;
+    calculada(tela);
+    const auto aliquota = [&] {
+        tela.btnCalcular.click();
+        return tela.TbPrincipal.money("ALIQUOTA").toShortest();
+    };
+    EXPECT_EQ(aliquota(), "12");
+    digita(tela, {{"CIF_FOB", "F"}, {"COD_TABELA", 0}});
+    EXPECT_EQ(aliquota(), "17");
+    documento(tela.Remetente, "90.720.002/0001-48");
+    documento(tela.Destinatario, "90.720.002/0001-48");
+    documento(tela.Remetente, "11222333000181");
+    digita(tela, {{"COD_TABELA", 0}});
+    EXPECT_EQ(aliquota(), "12");
+    disse.answer(Answer::Yes);
+    digita(tela, {{"VALOR_TOTAL", 300}});
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(tela.TbPrincipal.money("ALIQUOTA").toShortest(), "12") << "a typed total, too";
+}
+
 TEST_F(Minutas, ACorrectedNoteIsPricedAnew)
 {
     TfrmCadMinuta tela;

@@ -143,14 +143,20 @@ const ParteDaMinuta &TfrmCadMinuta::Pagador() const
     return TbPrincipal.string("CIF_FOB") == u"F" ? Destinatario : Remetente;
 }
 
+const Query &TfrmCadMinuta::ClientePagador()
+{
+    const QVariant pagador = Pagador().Cliente();
+    if (pagador.isNull() || !qrCliente.locate("COD_CLIENTE", pagador)) qrCliente.moveBeforeFirst();
+    return qrCliente;
+}
+
 void TfrmCadMinuta::AtualizaTela()
 {
     m_gravado.Le(TbPrincipal, cdsMinutaComposicao, cdsRegraMercadoria);
     m_totalCalculado = TbPrincipal.money("VALOR_TOTAL");
     Remetente.Mostra();
     Destinatario.Mostra();
-    const QVariant pagador = Pagador().Cliente();
-    if (pagador.isNull() || !qrCliente.locate("COD_CLIENTE", pagador)) qrCliente.moveBeforeFirst();
+    ClientePagador(); // where the search for another one begins
     m_base.Guarda();
 }
 

@@ -16,7 +16,7 @@ public:
     void btnCalcularClick();
     void btnImprimirClick();
 
-    QUERIES(qrCliente) // the one last chosen for either party: the price goes by him
+    QUERIES(qrCliente) // both parties are chosen from it
     QUERIES(qrCFOP, qrRota, qrTabela, qrEspecie, qrUsuario, qrImpostoRegras)
     ComposicaoFrete cdsMinutaComposicao;
     MercadoriasFrete cdsRegraMercadoria;
@@ -45,6 +45,7 @@ private:
     Page &MontaCarga(Page &carga);
     void Prepara(DataSet &minuta);
     const ParteDaMinuta &Pagador() const;
+    const Query &ClientePagador(); // qrCliente, on the one by whom the price and its tax go
 
     // ---- CalculoMinuta.cpp ----
     bool EscolheMercadorias();

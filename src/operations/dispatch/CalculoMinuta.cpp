@@ -43,7 +43,8 @@ void TfrmCadMinuta::btnCalcularClick()
 
 bool TfrmCadMinuta::Calcula()
 {
-    if (!m_base.Calcula(cdsMinutaComposicao, TbPrincipal.integer("COD_MINUTA_DESPACHO"), qrCliente.string("CNPJ")))
+    if (!m_base.Calcula(cdsMinutaComposicao, TbPrincipal.integer("COD_MINUTA_DESPACHO"),
+                        ClientePagador().string("CNPJ")))
         return false;
     TbPrincipal.set("TIPO_CALCULO", "S");
     CalculaImposto(false);
@@ -68,14 +69,15 @@ bool TfrmCadMinuta::AcertaTotal()
 
 void TfrmCadMinuta::CalculaImposto(bool totalDigitado)
 {
+    const Query &pagador = ClientePagador();
     CalculaImpostoNovo(qrImpostoRegras, {.tipo = FreteTributado::Minuta,
                                          .documento = TbPrincipal,
                                          .composicao = cdsMinutaComposicao,
                                          .rota = TbPrincipal.integer("COD_ROTA"),
                                          .tabela = TbPrincipal.value("COD_TABELA"),
-                                         .tomador = Tomador::De(qrCliente),
+                                         .tomador = Tomador::De(pagador),
                                          .cifFob = TbPrincipal.string("CIF_FOB"),
-                                         .cnpj = qrCliente.string("CNPJ"),
+                                         .cnpj = pagador.string("CNPJ"),
                                          .totalDigitado = totalDigitado});
     m_totalCalculado = TbPrincipal.money("VALOR_TOTAL");
     m_base.Guarda();
