@@ -44,6 +44,8 @@ public:
 
     void BtGravarClick() override
     {
+        const std::optional<QVariantList> tables = cdsTabelaSelecionda.Codigos(edtNumTabela);
+        if (!tables) return;
         QStringList conditions;
         QVariantMap values;
         const auto oneOf = [&](const char *column, const QVariantList &codes) {
@@ -55,7 +57,7 @@ public:
             if (!names.isEmpty()) conditions << QString::fromLatin1(column) + " in (" + names.join(", ") + ")";
         };
         oneOf("C.COD_ROTA", grdRotas.ticked("COD_ROTA"));
-        oneOf("C.COD_TABELA", cdsTabelaSelecionda.Codigos());
+        oneOf("C.COD_TABELA", *tables);
 
         RelatTabelas::Regras(qrRelat).where(conditions.join(" and "), values);
         qrRelat.reopen();

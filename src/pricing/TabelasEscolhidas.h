@@ -11,5 +11,9 @@ public:
     TabelasEscolhidas();
 
     void Inclui(Edit &numero); // the table whose number is typed there, once
-    QVariantList Codigos() const;
+    // Beside an empty list the typed number counts. Nothing: it is no table's, and the user knows.
+    std::optional<QVariantList> Codigos(Edit &numero) const;
+
+private:
+    static QVariant Descricao(Edit &numero); // null: refused
 };

@@ -93,7 +93,16 @@ TEST_F(RateSheets, TheFilterNarrowsByTablesAndRoutes)
     form->BtGravar.click();
     EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("77,00"), HasSubstr("12,34"), HasSubstr("20,00")));
 
-    parte<NumberEdit>(*form, "edtNumTabela").setValue(1);
+    NumberEdit &table = parte<NumberEdit>(*form, "edtNumTabela");
+    table.setValue(0); // counts without the button beside it
+    form->BtGravar.click();
+    EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("77,00"), Not(HasSubstr("12,34"))));
+    table.setValue(99);
+    form->BtGravar.click();
+    EXPECT_EQ(disse.last(), "Tabela não encontrada");
+    EXPECT_EQ(recolheImpressos(), "");
+
+    table.setValue(1);
     parte<Button>(*form, "btnInclui").click();
     emit parte<Grid>(*form, "grdRotas").doubleClicked({}); // marks the first route
     form->BtGravar.click();
