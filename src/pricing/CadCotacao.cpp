@@ -164,14 +164,17 @@ void TfrmCadCotacao::AtualizaTela()
 
 // ---- The customer ---------------------------------------------------------------------------------------------------
 
+// What a registered customer has is good, whatever it is: customers abroad have no document of ours.
 bool TfrmCadCotacao::DocumentoValido()
 {
     const QString digits = SoNumeros(edtCnpj.text());
     if (digits.isEmpty()) return true;
-    if (digits.size() != 11 && digits.size() != 14) return edtCnpj.refuse("Número de dígitos inválidos");
     QChar kind;
-    QString message;
-    return ValidaDocumento(digits, kind, message) || edtCnpj.refuse(message);
+    QString message = "Número de dígitos inválidos";
+    if ((digits.size() == 11 || digits.size() == 14) && ValidaDocumento(digits, kind, message)) return true;
+    return !Dados->IB_Frelvano.value("select first 1 COD_CLIENTE from CLIENTE where CNPJ = :cnpj", {{"cnpj", digits}})
+                .isNull()
+           || edtCnpj.refuse(message);
 }
 
 void TfrmCadCotacao::edtCnpjExit()

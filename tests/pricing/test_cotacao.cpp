@@ -476,6 +476,33 @@ TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
     EXPECT_TRUE(form.edtCliente.isEmpty()) << "what stood there of another customer goes";
 }
 
+TEST_F(Quotes, ARegisteredCustomersOwnNumberIsGood)
+{
+    for (const char *number : {"7", "123456789012"}) { // abroad, and a CEI
+        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO) "
+                      "values (:number, :number, 'ZETA ' || :number, 'ISENTO')", {{"number", number}});
+        for (const bool typed : {false, true}) {
+            disse.clear();
+            TfrmCadCotacao form;
+            form.BtInserir.click();
+            if (typed) {
+                digita(form, {{"CNPJ", number}});
+                form.edtCnpjExit();
+            } else {
+                ModalScript modal;
+                modal.then<TfrmModeloPesquisa>([number](auto &customers) {
+                    customers.TbPrincipal.locate("CNPJ", number);
+                    customers.BtGravar.click();
+                });
+                form.btnPesquisaCliente.click();
+            }
+            EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), number);
+            digita(form, {{"SOLICITANTE", "ANA"}, {"DESTNATARIO", "LOJA"}});
+            EXPECT_TRUE(form.BtGravarClick()) << number << typed << qPrintable(disse.last());
+        }
+    }
+}
+
 TEST_F(Quotes, UnitsOfASpecialTypeStandInTheRemarks)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
