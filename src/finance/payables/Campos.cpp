@@ -2,6 +2,7 @@
 
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
+#include "ui/confirm.h"
 
 MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
 {
@@ -11,11 +12,8 @@ MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
 
 bool AceitaVencimento(DateEdit &vencimento)
 {
-    if (vencimento.date() >= Clock::today()
-        || Message::confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?", Message::Answer::No))
-        return true;
-    vencimento.focus();
-    return false;
+    return vencimento.date() >= Clock::today()
+           || confirmAt(vencimento, "A data de vencimento é menor que a data atual.\r\nDeseja continuar?");
 }
 
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)

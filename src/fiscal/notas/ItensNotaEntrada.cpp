@@ -5,6 +5,7 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/atend.h"
 #include "fiscal/DocumentoRecebido.h"
+#include "ui/confirm.h"
 
 Grid &MostraItens(Grid &grade, DataSet &itens)
 {
@@ -160,12 +161,9 @@ bool TfrmItensNotasEntrada::Confere()
     if (cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value())
         && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money())
         return edtCodProduto.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
-    if (CfopDeEntrada(edtCFOP.value())
-        || Message::confirm("Este CFOP é o da saída do fornecedor. O da entrada começa com 1, 2 ou 3.\r\n\r\n"
-                            "Deseja usá-lo assim mesmo?", Message::Answer::No))
-        return true;
-    edtCFOP.focus();
-    return false;
+    return CfopDeEntrada(edtCFOP.value())
+           || confirmAt(edtCFOP, "Este CFOP é o da saída do fornecedor. O da entrada começa com 1, 2 ou 3.\r\n\r\n"
+                                 "Deseja usá-lo assim mesmo?");
 }
 
 void TfrmItensNotasEntrada::AprendeProduto()

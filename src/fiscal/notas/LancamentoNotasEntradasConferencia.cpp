@@ -3,6 +3,7 @@
 #include "base/rotinas.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
+#include "ui/confirm.h"
 
 bool TfrmLancamentoNotasEntrada::Confere()
 {
@@ -14,11 +15,9 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (edtDataEmissao.date() > edtDataEntrada.date())
         return edtDataEntrada.refuse("A data de entrada não pode ser maior que \r\na data de emissão da nota");
     if (TbPrincipal.isModified("DATA_ENTRADA") && edtDataEntrada.date() > Clock::today()
-        && !Message::confirm("A data de entrada ainda não chegou. Até lá a nota não está em nenhum livro.\r\n\r\n"
-                             "Deseja gravar assim mesmo?", Message::Answer::No)) {
-        edtDataEntrada.focus();
+        && !confirmAt(edtDataEntrada, "A data de entrada ainda não chegou. Até lá a nota não está em nenhum livro."
+                                      "\r\n\r\nDeseja gravar assim mesmo?"))
         return false;
-    }
     if (!NotaInedita()) return false;
     if (cdsItens.isEmpty()
         && Message::confirm("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
@@ -132,13 +131,12 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
              {{"filial", TbPrincipal.value("COD_FILIAL")}, {"entrada", edtDataEntrada.date()},
               {"antes", TbPrincipal.oldValue("DATA_ENTRADA")}}))
         livros << DataParaTexto(livro["DATA_INICIO"].toDate()) + " a " + DataParaTexto(livro["DATA_FIM"].toDate());
-    if (livros.isEmpty()
-        || Message::confirm("Já foi registrado o livro de entradas de " + livros.join(" e de ")
+    return livros.isEmpty()
+           || confirmAt(edtDataEntrada,
+                        "Já foi registrado o livro de entradas de " + livros.join(" e de ")
                             + ".\r\nSe a nota for gravada assim, imprima-o e entregue os arquivos desse período de novo."
-                              "\r\n\r\nDeseja gravar?"))
-        return true;
-    edtDataEntrada.focus();
-    return false;
+                              "\r\n\r\nDeseja gravar?",
+                        Message::Answer::Yes);
 }
 
 bool TfrmLancamentoNotasEntrada::EstaEmLivroFechado()

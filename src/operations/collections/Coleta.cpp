@@ -8,6 +8,7 @@
 #include "customers/ResumoColeta.h"
 #include "operations/collections/OrdemDeColeta.h"
 #include "operations/collections/Parametros.h"
+#include "ui/confirm.h"
 #include "ui/style.h"
 
 namespace {
@@ -213,13 +214,9 @@ bool TfrmColeta::ConfirmaAdiamento()
     const QVariant outra = Dados->IB_Frelvano.value(
         "select first 1 1 from COLETAS where DATA >= :data and (COD_COLETA <> :coleta or COD_FILIAL <> :filial)",
         {{"data", data}, {"coleta", TbPrincipal.value("COD_COLETA")}, {"filial", TbPrincipal.value("COD_FILIAL")}});
-    if (!outra.isNull()
-        || Message::confirm("Com esta coleta, as novas só poderão ser lançadas de " + DataParaTexto(data)
-                                + " em diante, em todas as filiais.\r\nDeseja continuar?",
-                            Message::Answer::No))
-        return true;
-    edtData.focus();
-    return false;
+    return !outra.isNull()
+           || confirmAt(edtData, "Com esta coleta, as novas só poderão ser lançadas de " + DataParaTexto(data)
+                                     + " em diante, em todas as filiais.\r\nDeseja continuar?");
 }
 
 bool TfrmColeta::Confere()

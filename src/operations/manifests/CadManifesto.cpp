@@ -10,6 +10,7 @@
 #include "operations/manifests/ImprimirManifesto.h"
 #include "pricing/CodigoDaRota.h"
 #include "report/report.h"
+#include "ui/confirm.h"
 
 namespace {
 
@@ -255,12 +256,9 @@ void TfrmCadManifesto::FormShow()
 bool TfrmCadManifesto::ConfereDataDaViagem()
 {
     if (Novo() && edtDataViagem.isEmpty()) return edtDataViagem.refuse("Informe a data da viagem");
-    if (edtDataViagem.date() >= Clock::today()
-        || Message::confirm("A data informada para a viagem a menor\r\nque a data Atual.\r\n"
-                            "Deseja continuar com o processo de gravação?"))
-        return true;
-    edtDataViagem.focus();
-    return false;
+    return edtDataViagem.date() >= Clock::today()
+           || confirmAt(edtDataViagem, "A data informada para a viagem a menor\r\nque a data Atual.\r\n"
+                                       "Deseja continuar com o processo de gravação?", Message::Answer::Yes);
 }
 
 bool TfrmCadManifesto::Confere()

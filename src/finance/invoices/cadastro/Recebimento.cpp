@@ -4,6 +4,7 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "finance/Listas.h"
+#include "ui/confirm.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
@@ -15,12 +16,9 @@ namespace {
 // A day that is still to come is mostly another month's or year's.
 bool JaEntrou(DateEdit &pagamento)
 {
-    if (pagamento.date() <= Clock::today()
-        || Message::confirm("A data de pagamento informada é maior que a data atual\r\n\r\nDeseja continuar?",
-                            Message::Answer::No))
-        return true;
-    pagamento.focus();
-    return false;
+    return pagamento.date() <= Clock::today()
+           || confirmAt(pagamento,
+                        "A data de pagamento informada é maior que a data atual\r\n\r\nDeseja continuar?");
 }
 
 } // namespace

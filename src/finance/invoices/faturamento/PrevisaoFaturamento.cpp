@@ -10,6 +10,7 @@
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
 #include "report/template.h"
+#include "ui/confirm.h"
 
 using namespace Duplicatas;
 using Type = Column::Type;
@@ -215,12 +216,13 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
 void TfrmPrevisaoFaturamento::btnFaturarClick()
 {
     if (!Conteudo.accepts()) return;
-    if (edtVencimento.isEmpty() && !Message::confirm("Não foi informada a data de vencimento\r\nDeseja continuar?"))
-        return edtVencimento.focus();
+    if (edtVencimento.isEmpty()
+        && !confirmAt(edtVencimento, "Não foi informada a data de vencimento\r\nDeseja continuar?",
+                      Message::Answer::Yes))
+        return;
     if (!edtVencimento.isEmpty() && edtVencimento.date() < Clock::today()
-        && !Message::confirm("A data de vencimento informada é menor que a data atual\r\nDeseja continuar?",
-                             Message::Answer::No))
-        return edtVencimento.focus();
+        && !confirmAt(edtVencimento, "A data de vencimento informada é menor que a data atual\r\nDeseja continuar?"))
+        return;
     if (!m_previsaoVista)
         return Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
                                 "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
