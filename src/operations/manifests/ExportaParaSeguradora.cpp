@@ -18,9 +18,12 @@ namespace {
 
 CtrcAverbado averbado(const Query &linha)
 {
-    static const QStringList repeat{"COMPLEMENTO", "ANULAÇÃO", "SUBSTITUIÇÃO"}; // what another bill has declared
+    static const QStringList repeat{"COMPLEMENTO", "ANULAÇÃO", "SUBSTITUIÇÃO"};
     const bool uninsured = linha.flag("CTRC_NAO_SEGURADO"), cancelled = linha.flag("CANCELADO");
-    const QString kind = linha.string("TIPO_CTRC"), repeats = !cancelled && repeat.contains(kind) ? kind : QString();
+    const QString kind = linha.string("TIPO_CTRC");
+    QString withoutGoods;
+    if (!cancelled && linha.value("TRANSPORTA") != linha.value("CODIGO"))
+        withoutGoods = repeat.contains(kind) ? kind : "ANULADO";
     return {.numero = linha.integer("CODIGO"),
             .serie = linha.string("SERIE_CTRC"),
             .emissao = linha.date("DATA_EMISSAO"),
@@ -31,11 +34,11 @@ CtrcAverbado averbado(const Query &linha)
             .ufDestino = linha.string("UF_DESTINO"),
             .placa = linha.string("PLACA_VEICULO1"),
             .valor = linha.money("MERCADORIA"),
-            .segurado = !uninsured && !cancelled && repeats.isEmpty(),
+            .segurado = !uninsured && !cancelled && withoutGoods.isEmpty(),
             .observacao = uninsured   ? linha.string("CTRC_NAO_SEGURADO_MOTIVO")
                           : cancelled ? "CANCELADO"
-                                      : repeats.left(10),
-            .tipo = repeats,
+                                      : withoutGoods.left(10),
+            .tipo = withoutGoods,
             .chave = linha.string("CHAVE_ACESSO")};
 }
 
@@ -81,6 +84,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.CANCELADO, CTRC.TIPO_CTRC, "
         "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, M.PLACA_VEICULO1, O.CIDADE AS ORIGEM, "
         "D.CIDADE AS DESTINO, UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO, "
+        "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL, :DATA_INICIAL, :DATA_FINAL) AS TRANSPORTA, "
         + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON M.COD_MANIFESTO = "
         "CTRC.COD_MANIFESTO AND M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO AND M.MODELO = CTRC.MODELO_MANIFESTO "
         "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' "

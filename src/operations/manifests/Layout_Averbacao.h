@@ -16,7 +16,7 @@ struct CtrcAverbado
     std::optional<Money> valor{}; // of the goods; none without notas
     bool segurado = true;         // neither cancelled nor left out of the insurance, and with goods of its own
     QString observacao{};         // why not
-    QString tipo{};               // of one whose goods are declared with the bill that it names
+    QString tipo{};               // of one that carries no goods: what it is
     QString chave{};
 };
 

@@ -135,6 +135,41 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
     EXPECT_EQ(linhasDoArquivo(banco.folder() + "t.txt").value(0), line(1, "AAVISAR  04032026", "6234,50", ""));
 }
 
+TEST_F(Manifestos, TheInsurerIsToldOfReplacedGoodsOnceWithTheBillThatCarriesThem)
+{
+    const auto substitui = [this](int novo, int anterior, const QVariantMap &outras = {}) {
+        QVariantMap colunas{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", anterior}, {"PROTOCOLO_TRANSMISSAO", "135"},
+                            {"DATA_EMISSAO", QDate(2026, 3, 9)}};
+        colunas.insert(outras);
+        novoCtrc(novo, colunas);
+    };
+    substitui(5, 4); // before the lorry left
+    novoManifesto(2, {5}, {{"DATA_VIAGEM", QDate(2026, 3, 10)}});
+    substitui(6, 1); // after it
+    novoCtrc(7, {{"DATA_EMISSAO", QDate(2026, 3, 9)}});
+    substitui(8, 7, {{"TIPO_CTRC", "ANULAÇÃO"}}); // and nothing instead
+    novoCtrc(9, {{"DATA_EMISSAO", QDate(2026, 2, 27)}});
+    substitui(10, 9); // what February's file declared
+    novoCtrc(11, {{"DATA_EMISSAO", QDate(2026, 3, 31)}});
+    substitui(12, 11, {{"DATA_EMISSAO", QDate(2026, 4, 1)}});
+    novoCtrc(13, {{"DATA_EMISSAO", QDate(2026, 3, 31)}});
+    substitui(14, 13);
+    substitui(15, 14);
+
+    FileDialog::Script files;
+    files.answer(banco.folder() + "s.txt");
+    EXPECT_EQ(exporta(texto), "Finalizado com sucesso") << qPrintable(disse.last());
+    QStringList told;
+    for (const QString &line : linhasDoArquivo(banco.folder() + "s.txt"))
+        told << QString("%1 %2 %3 %4").arg(line.mid(28, 10).toInt())
+                    .arg(line.mid(55, 7), line.mid(74, 18).trimmed(), line.mid(134, 10).trimmed()).trimmed();
+    EXPECT_EQ(told, QStringList({"1 SRC1A01 6234,50", "2 SRC1A01 0,00", "3 SRC1A01 5000,00", "5 SRC1A01 5000,00",
+                                 "11 AAVISAR 5000,00", "15 AAVISAR 5000,00", "4 AAVISAR 0,01 ANULADO",
+                                 "6 AAVISAR 0,01 SUBSTITUIC", "7 AAVISAR 0,01 ANULADO", "8 AAVISAR 0,01 ANULACAO",
+                                 "10 AAVISAR 0,01 SUBSTITUIC", "13 AAVISAR 0,01 ANULADO",
+                                 "14 AAVISAR 0,01 SUBSTITUIC"}));
+}
+
 TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
 {
     novoCtrc(6, {{"DATA_EMISSAO", QDate(2026, 3, 9)}});
