@@ -48,9 +48,12 @@ const QString impedimentos = R"(
         )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO
     from CTRC B where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
 
-QString Compartilhada(const Linha &filial)
+// The bill's own branch's, whichever is at work: there its stations look for it.
+QString Compartilhada(qint64 cod_filial)
 {
-    return Arquivos::PastaCompartilhada(filial.texto("PASTA_XML_COMPARTILHADOS"));
+    const Linha filial = LeLinha("select PASTA_XML_COMPARTILHADOS from FILIAL where COD_FILIAL = :filial",
+                                 {{"filial", cod_filial}});
+    return filial ? Arquivos::PastaCompartilhada(filial.texto("PASTA_XML_COMPARTILHADOS")) : QString();
 }
 
 // What the authority would refuse in words that name no way out.
@@ -147,7 +150,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     m_origemDoCTe.clear();
     m_chaveNovaDoCTe = false;
     const Linha parametros = LeParametrosCTRC();
-    m_compartilhada = Compartilhada(parametros);
+    m_compartilhada = Compartilhada(cod_filial);
     std::optional<TransactionGuard> soNosso(Dados->IB_Frelvano);
     const bool temProtocolo = Trava(cod_ctrc, cod_filial);
     const Linha ctrc = LeCTRC(cod_ctrc, cod_filial);
@@ -339,7 +342,7 @@ bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
     const QString chave =
         LeCTRC(cod_ctrc, cod_filial).texto(Complementar ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");
     CTe_LerDesfecho(chave);
-    m_compartilhada = Compartilhada(LeFilialDeTrabalho());
+    m_compartilhada = Compartilhada(cod_filial);
     const QString compartilhado = Arquivos::CTe(m_compartilhada, chave);
     if (!CarregaOPrimeiro(Cte.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave),
                                               Arquivos::CTe(Arquivos::PastaGerados(), chave), compartilhado}))

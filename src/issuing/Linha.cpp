@@ -34,7 +34,7 @@ Linha LeFilialDeTrabalho()
 Linha LeParametrosCTRC()
 {
     return LeLinha("select first 1 C.*, M.HAMBIENTE as HAMBIENTE_MDFE, F.CERTIFICADO_DIGITAL, "
-                   "F.PASTA_XML_COMPARTILHADOS, U.DESCRICAO as UF from RDB$DATABASE "
+                   "U.DESCRICAO as UF from RDB$DATABASE "
                    "left join PARAMETROS_CTRC C on 1 = 1 left join PARAMETROS_MANIFESTO M on 1 = 1 "
                    "left join FILIAL F on F.COD_FILIAL = :filial left join UF U on U.COD_UF = F.COD_UF",
                    {{"filial", Dados->qrFilial.value("COD_FILIAL")}});

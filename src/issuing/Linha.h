@@ -26,7 +26,7 @@ struct Linha
 Linha LeLinha(const QString &sql, const QVariantMap &valores = {});
 std::vector<Linha> LeLinhas(const QString &sql, const QVariantMap &valores = {});
 Linha LeFilialDeTrabalho(); // with the abbreviation of its state as UF
-// With what issuing needs of the working branch: CERTIFICADO_DIGITAL, PASTA_XML_COMPARTILHADOS and UF.
+// With what issuing needs of the working branch: CERTIFICADO_DIGITAL and UF.
 Linha LeParametrosCTRC();
 
 // One statement, which also goes to the other branches. The names are the program's own, never a user's.

@@ -117,6 +117,20 @@ TEST_F(Emissao, AnAuthorisedBillIsRecordedFiledSharedAndNeverRebuilt)
     EXPECT_TRUE(QFile::exists(transmitido(chave)));
 }
 
+TEST_F(Emissao, ABillIsSharedAndSoughtInItsOwnBranchsFolder)
+{
+    for (const char *pasta : {"rede1", "rede2"}) QDir().mkpath(banco.folder() + pasta);
+    banco.execute("update FILIAL set PASTA_XML_COMPARTILHADOS = 'rede' || COD_FILIAL");
+    novoCtrc(7, {{"COD_FILIAL", 2}, {"COD_CFOP", 6932}});
+    const QString chave = transmite(7, 2); // from branch 1
+    for (const char *tipo : {"xml", "pdf"}) {
+        EXPECT_TRUE(QFile::exists(Paths::real("rede2/" + chave + "-cte." + tipo)));
+        EXPECT_FALSE(QFile::exists(Paths::real("rede1/" + chave + "-cte." + tipo)));
+    }
+    QFile::remove(transmitido(chave));
+    EXPECT_TRUE(TDMCTE().CarregarXml(7, 2)) << "at another station";
+}
+
 TEST_F(Emissao, NumbersIssuedAfterARestoredBackupAreExplained)
 {
     novoCtrc(7);
