@@ -88,7 +88,7 @@ Linha Situacao(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
 }
 
 // The columns of the "ENCERRAMENTO" or the "CANCELAMENTO". The protocol kept there is the authorisation's.
-QVariantMap Desfecho(const QString &qual, const QString &protocolo, const QDateTime &quando = Clock::now())
+QVariantMap Desfecho(const QString &qual, const QString &protocolo, const QDateTime &quando)
 {
     return {{"PROTOCOLO_" + qual, protocolo}, {"COD_USUARIO_" + qual, Dados->qrUsuario.value("COD_USUARIO")},
             {"DATA_" + qual, quando.date()}, {"HORA_" + qual, quando.time()}};
@@ -96,13 +96,21 @@ QVariantMap Desfecho(const QString &qual, const QString &protocolo, const QDateT
 
 // Only the first time: when the authority has had it already, who did it, when and why stays as it was.
 void RegistraDesfecho(qint64 cod_manifesto, qint64 cod_filial, const QString &chave, const QString &qual,
-                      const QString &protocolo, const QVariantMap &outros = {})
+                      const QString &protocolo, const QDateTime &quando, const QVariantMap &outros = {})
 {
     const Linha antes = Situacao(cod_manifesto, cod_filial, chave);
     if (antes && !antes.texto("PROTOCOLO_" + qual).isEmpty()) return;
-    QVariantMap valores = Desfecho(qual, protocolo);
+    QVariantMap valores = Desfecho(qual, protocolo, quando);
     valores.insert(outros);
     AlteraManifesto(cod_manifesto, cod_filial, chave, valores);
+}
+
+// By the last query. The tax office closes some itself, with an event of its own. Nothing while it is open.
+std::optional<QDateTime> EncerradoEm(mdfe::TBrMDFe &MDFe)
+{
+    for (const TdfeTpEvento tipo : {TdfeTpEvento::teEncerramento, TdfeTpEvento::teEncerramentoFisco})
+        if (const TRetEventoDFe *evento = EventoRegistrado(MDFe, tipo)) return evento->retEvento.front().dhRegEvento;
+    return cStatEncerrado(MDFe.WebServices.Consulta.cStat) ? std::optional(Clock::now()) : std::nullopt;
 }
 
 // An authorised manifest as its events name it.
@@ -318,12 +326,11 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
     const QString protocolo = autorizacao.nProt;
     QVariantMap valores{{"PROTOCOLO_TRANSMISSAO", protocolo}};
     if (antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) valores["DATA_IMPRESSAO"] = autorizacao.dhRecbto.date();
-    using enum TdfeTpEvento;
-    for (const auto &[tipo, qual] :
-         {std::pair<TdfeTpEvento, QString>{teEncerramento, "ENCERRAMENTO"}, {teCancelamento, "CANCELAMENTO"}})
-        if (const TRetEventoDFe *evento = EventoRegistrado(MDFe, tipo);
-            evento && antes.texto("PROTOCOLO_" + qual).isEmpty())
-            valores.insert(Desfecho(qual, protocolo, evento->retEvento.front().dhRegEvento));
+    if (const auto quando = EncerradoEm(MDFe); quando && antes.texto("PROTOCOLO_ENCERRAMENTO").isEmpty())
+        valores.insert(Desfecho("ENCERRAMENTO", protocolo, *quando));
+    if (const TRetEventoDFe *evento = EventoRegistrado(MDFe, TdfeTpEvento::teCancelamento);
+        evento && antes.texto("PROTOCOLO_CANCELAMENTO").isEmpty())
+        valores.insert(Desfecho("CANCELAMENTO", protocolo, evento->retEvento.front().dhRegEvento));
     if (!protocolo.isEmpty()) RegistraAutorizacao(cod_manifesto, cod_filial, documento, valores);
     MDFe_MoverXmlTransmitido();
     return true;
@@ -410,8 +417,16 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
     evento.dtEnc = Clock::today();
     evento.cUF = encerramento.cUF;
     evento.cMun = encerramento.cMun;
-    EnviaEvento(MDFe);
-    RegistraDesfecho(encerramento.cod_manifesto, encerramento.cod_filial, chave, "ENCERRAMENTO", protocolo);
+    std::optional<QDateTime> quando = Clock::now();
+    try {
+        EnviaEvento(MDFe);
+    } catch (const EBrDFeException &) {
+        constexpr int jaEncerrado = 609;
+        if (MDFe.WebServices.EnvEvento.cStat != jaEncerrado || !ProcuraChave(MDFe, chave).recebida) throw;
+        quando = EncerradoEm(MDFe);
+        if (!quando) throw;
+    }
+    RegistraDesfecho(encerramento.cod_manifesto, encerramento.cod_filial, chave, "ENCERRAMENTO", protocolo, *quando);
 }
 
 bool TDMCTE::MDFe_Encerramento_pelo_protocolo()
@@ -444,7 +459,7 @@ bool TDMCTE::MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QStrin
     MDFe_NovoEvento(TdfeTpEvento::teCancelamento, chave, protocolo).xJust = JustificativaAceita(Motivo);
     EnviaEvento(MDFe);
     RegistraDesfecho(
-        cod_manifesto, cod_filial, chave, "CANCELAMENTO", protocolo,
+        cod_manifesto, cod_filial, chave, "CANCELAMENTO", protocolo, Clock::now(),
         {{"MOTIVO_CANCELAMENTO", Ansi::decode(Ansi::encode(Motivo))}}); // what is cancelled must not fail here
     return true;
 }
