@@ -53,7 +53,7 @@ TEST(StoredReports, PrintWhatTheirParametersName)
         "insert into MOTORISTA (CPF, NOME) values ('11', 'João Prado')",
         "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, CPF_MOTORISTA) values (5, 1, 58, '11')",
         "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (6, 1, 58)",
-        "update MANIFESTO set PROTOCOLO_TRANSMISSAO = '135', QRCODE = 'https://' where COD_MANIFESTO = 5",
+        "update MANIFESTO set PROTOCOLO_TRANSMISSAO = '135', QRCODE = 'https://?tpAmb=2' where COD_MANIFESTO = 5",
         "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, VALOR_TOTAL, COD_MANIFESTO, COD_FILIAL_MANIFESTO, "
         "MODELO_MANIFESTO) values (900, 1, '2026-03-10', 350.4, 5, 1, 58)",
         "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_NOME, DESTINATARIO_NOME)"
@@ -75,7 +75,7 @@ TEST(StoredReports, PrintWhatTheirParametersName)
     EXPECT_THAT(print(database, "IMPRESSAO_MANIFESTO",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2, INTEIRO_3) values (5, 6, 1)"),
                 AllOf(HasSubstr("000.005"), HasSubstr("000.006"), HasSubstr("João Prado"), HasSubstr("42,50"),
-                      HasSubstr("350,40"), HasSubstr("protocolo 135")));
+                      HasSubstr("350,40"), HasSubstr("protocolo 135"), HasSubstr("SEM VALOR FISCAL")));
     EXPECT_THAT(print(database, "CARTA_CORRECAO_CTRC",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (3, 1)"),
                 AllOf(HasSubstr("Campinas, 11/03/2026"), HasSubstr("emitido em 10/03/2026"), HasSubstr("CAIXA"),
