@@ -107,7 +107,7 @@ void TfrmCadManifesto::FiltraLista()
 {
     const bool electronic = chkVerSomenteCtrcEletronico.isChecked();
     TbPrincipal.where(QStringLiteral("MANIFESTO.COD_FILIAL_CADASTRO = :codFilial")
-                          + (electronic ? " AND MANIFESTO.MODELO = 58 AND MANIFESTO.SERIE IN ('1', 'I')" : ""),
+                          + (electronic ? " AND MANIFESTO.MODELO = 58" : ""),
                       {{"codFilial", Dados->qrFilial.value("COD_FILIAL")}});
 }
 

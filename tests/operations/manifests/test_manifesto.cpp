@@ -220,6 +220,15 @@ TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)
     EXPECT_EQ(carga(8), "2");
 }
 
+TEST_F(Manifesto, TheListHasTheElectronicOnesOfEverySeries)
+{
+    novoManifesto(1, {1});
+    novoManifesto(2, {2}, {{"SERIE", "2"}});
+    novoManifesto(3, {3}, {{"MODELO", 0}});
+    tela.TbPrincipal.reopen();
+    EXPECT_EQ(tela.TbPrincipal.countRows(), 2);
+}
+
 TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
 {
     const Clock::Fixed lastDay(QDate(2030, 9, 2));

@@ -93,14 +93,9 @@ void TfrmCadCTRC::MontaLista()
 void TfrmCadCTRC::FiltraLista()
 {
     QString condicao = "CTRC.COD_FILIAL = :Filial and CTRC.COD_ROTA + 0 is not null";
-    QVariantMap valores{{"Filial", Dados->qrFilial.value("COD_FILIAL")}};
-    if (chkVerSomenteCtrcEletronico.isChecked() && emiteCTe()) {
-        condicao += " and CTRC.MODELO = 57 and CTRC.SERIE_CTRC in ('1', 'I', :serie)";
-        valores.insert("serie", Dados->tbParametro_CTRC.value("SERIE_CTRC"));
-    } else if (chkVerSomenteCtrcEletronico.isChecked()) {
-        condicao += " and CTRC.PROTOCOLO_TRANSMISSAO <> ''";
-    }
-    TbPrincipal.where(condicao, valores);
+    if (chkVerSomenteCtrcEletronico.isChecked())
+        condicao += emiteCTe() ? " and CTRC.MODELO = 57" : " and CTRC.PROTOCOLO_TRANSMISSAO <> ''";
+    TbPrincipal.where(condicao, {{"Filial", Dados->qrFilial.value("COD_FILIAL")}});
 }
 
 void TfrmCadCTRC::chkVerSomenteCtrcEletronicoClick()
