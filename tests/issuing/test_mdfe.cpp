@@ -279,15 +279,17 @@ TEST_F(Manifesto, ThatTheTaxOfficeHasClosedIsClosedHereToo)
     const QString chave = autoriza(5);
     TDMCTE DMCTE;
     EXPECT_TRUE(DMCTE.MDFe_Encerramento(5, 1));
-    sefaz.aoResponder = [](const QString &, QString &resposta) { resposta.replace("110112", "310112"); }; // its event
     sefaz.responde = {{"RecepcaoEvento", 609}};
 
     const Clock::Fixed amanha(dia.addDays(1));
-    for (const auto passo : {&TDMCTE::MDFe_Consulta_Protocolo, &TDMCTE::MDFe_Encerramento}) {
-        banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = null, DATA_ENCERRAMENTO = null");
-        EXPECT_TRUE((DMCTE.*passo)(5, 1));
-        EXPECT_EQ(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), sefaz.protocolo(chave));
-        EXPECT_EQ(doManifesto(5, "DATA_ENCERRAMENTO"), dia.toString(Qt::ISODate));
+    for (const auto &[evento, quando] : {std::pair{"310112", dia}, {"990112", Clock::today()}}) { // its own; unknown
+        sefaz.aoResponder = [evento](const QString &, QString &resposta) { resposta.replace("110112", evento); };
+        for (const auto passo : {&TDMCTE::MDFe_Consulta_Protocolo, &TDMCTE::MDFe_Encerramento}) {
+            banco.execute("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = null, DATA_ENCERRAMENTO = null");
+            EXPECT_TRUE((DMCTE.*passo)(5, 1));
+            EXPECT_EQ(doManifesto(5, "PROTOCOLO_ENCERRAMENTO"), sefaz.protocolo(chave));
+            EXPECT_EQ(doManifesto(5, "DATA_ENCERRAMENTO"), quando.toString(Qt::ISODate));
+        }
     }
 }
 
