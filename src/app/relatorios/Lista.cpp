@@ -27,6 +27,9 @@ const Lista::Operador operators[] = {
     {"é o escolhido ao imprimir", Modelos::clienteEscolhido.data(), "c"},
 };
 
+// A tick that was never touched is null: it is none, too. Lists were once written without those.
+const QString unticked = QStringLiteral("is distinct from 'T'"), untickedOnce = QStringLiteral("= 'F'");
+
 bool takesDays(const Lista::Operador &operation)
 {
     return QLatin1String(operation.sql).contains(QLatin1String("current_date"));
@@ -54,6 +57,14 @@ QString literal(const Column &column, const Lista::Condicao &condition)
     const QVariant value = (takesDays(*condition.operador) ? days : column).convert(condition.valor);
     if (value.isNull()) throw DatabaseError(DatabaseError::ConversionError, QStringLiteral("Falta o valor"));
     return SqlLiteral(value);
+}
+
+// What follows the column.
+QString test(const Column &column, const Lista::Condicao &condition)
+{
+    QString sql = QString::fromUtf8(condition.operador->sql);
+    if (condition.operador->pedeValor()) sql.replace(u'%', literal(column, condition));
+    return column.flag && sql == untickedOnce ? unticked : sql;
 }
 
 // As a person types it. Nothing for what is no plain value.
@@ -190,10 +201,7 @@ QString Lista::sql(const Dicionario &dicionario) const
     }
     for (const Condicao &condition : condicoes) {
         const Column *column = coluna(dicionario, tabela, condition.caminho);
-        if (!column) continue;
-        QString test = QString::fromUtf8(condition.operador->sql);
-        if (condition.operador->pedeValor()) test.replace(u'%', literal(*column, condition));
-        conditions << joins.column(condition.caminho) + u' ' + test;
+        if (column) conditions << joins.column(condition.caminho) + u' ' + test(*column, condition);
     }
     const QString order = ordem.isEmpty() ? QString()
                                           : joins.column(ordem) + (decrescente ? QStringLiteral(" desc") : QString());
@@ -233,6 +241,7 @@ public:
     }
 
     Lista list;
+    QStringList once; // conditions that are written otherwise today
 
 private:
     QString path(const QString &column) const
@@ -242,9 +251,12 @@ private:
 
     void condition(const QString &text)
     {
-        const QString column = path(text.section(u' ', 0, 0)), test = text.section(u' ', 1);
+        const QString column = path(text.section(u' ', 0, 0));
+        QString test = text.section(u' ', 1);
         const Column *known = Lista::coluna(m_dictionary, list.tabela, column);
         if (!known) return;
+        if (known->flag && test == untickedOnce) once << text;
+        if (known->flag && test == unticked) test = untickedOnce;
         for (const Lista::Operador &operation : operators) {
             const QString sql = QString::fromUtf8(operation.sql);
             const QString before = sql.section(u'%', 0, 0), after = sql.section(u'%', 1);
@@ -268,8 +280,10 @@ std::optional<Lista> Lista::le(const QString &sql, const Dicionario &dicionario)
     const SqlSelect parts = SqlSelect::parse(sql);
     if (parts.from.isEmpty() || !parts.before.isEmpty() || !parts.limit.isEmpty() || !parts.group.isEmpty()) return {};
     try {
-        const Lista list = Reader(parts, dicionario).list;
-        if (list.sql(dicionario).simplified() == sql.simplified()) return list;
+        const Reader reader(parts, dicionario);
+        QString today = sql.simplified();
+        for (const QString &text : reader.once) today.replace(text, text.section(u' ', 0, 0) + u' ' + unticked);
+        if (reader.list.sql(dicionario).simplified() == today) return reader.list;
     } catch (const DatabaseError &) { // leads to tables that there are not
     }
     return {};

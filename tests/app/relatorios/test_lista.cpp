@@ -47,6 +47,7 @@ TEST_F(Relatorios, ConditionsComeBackAsTheyWereTyped)
         {"DATA_EMISSAO", "nos últimos dias", "30", "between current_date - 30 and current_date"},
         {"VALOR_TOTAL", "até", "1234,5", "<= 1234.5"},
         {"CANCELADO", "é igual a", "Sim", "= 'T'"},
+        {"CANCELADO", "é igual a", "Não", "is distinct from 'T'"},
         {"COD_CLIENTE_DESTINO", "está vazio", "", "is null"},
         {"COD_CLIENTE_ORIGEM.COD_CLIENTE", "é o escolhido ao imprimir", "",
          "= (select STRING_1 from PARAMETRO_RELATORIO)"},
@@ -73,6 +74,20 @@ TEST_F(Relatorios, ConditionsComeBackAsTheyWereTyped)
     for (const char *own : {"select CODIGO from CTRC", "select CTRC.CODIGO from CTRC where CTRC.CODIGO in (1, 2)",
                             "select max(CTRC.CODIGO) as M from CTRC group by CTRC.COD_FILIAL"})
         EXPECT_FALSE(Lista::le(own, dictionary)) << own;
+}
+
+TEST_F(Relatorios, ATickThatWasNeverTouchedIsNone)
+{
+    const Dicionario dictionary;
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (900, 1, null)");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (901, 1, 'F')");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (902, 1, 'T')");
+    // As lists were written once: they come back as lists, and right.
+    const std::optional<Lista> list = Lista::le("select CTRC.CODIGO from CTRC where CTRC.CANCELADO = 'F'\n"
+                                                "and CTRC.CIF_FOB is null order by CTRC.CODIGO", dictionary);
+    ASSERT_TRUE(list);
+    EXPECT_EQ(list->condicoes.front().valor, u"Não"_qs);
+    EXPECT_EQ(banco.value("select list(CODIGO) from (" + list->sql(dictionary) + ")"), "900,901");
 }
 
 // Whatever a clerk ticks, the server has to understand.
