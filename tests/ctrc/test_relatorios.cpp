@@ -105,6 +105,24 @@ TEST_F(ListasDeCtrc, TheLayoutsAddUp)
     EXPECT_TRUE(QFile::exists(banco.folder() + "ctrc.xlsx"));
 }
 
+TEST_F(ListasDeCtrc, TheFootSaysWhatRemainsOfFreightThatWasAnnulled)
+{
+    for (const char *row : {"4, 1, 101, 'ANULAÇÃO', 1", "5, 1, 111, 'SUBSTITUIÇÃO', 1"})
+        banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD, "
+                                     "DATA_EMISSAO, CANCELADO) values (%1, '2026-03-04', 'F')").arg(row));
+    const QDate first(2026, 3, 1), last(2026, 4, 30);
+    const struct { Fields fields; const char *window, *remains; } cases[] = {
+        {{{"rdgTipo", "Simples"}}, "TfrmRelatCTRC", "717,00"},
+        {{{"rdgTipo", "Resumido"}, {"rdgCancelados", "Não Cancelados"}}, "TfrmRelatCTRC", "717,00"},
+        {{{"rdgTipo", "Detalhado"}}, "TfrmRelatCTRC", "404,00"},
+        {{{"rdgTipo", "Por Cidade de Coleta"}}, "TfrmRelatCTRC", "717,00"},
+        {{{"edtDataInicio", first}, {"edtDataFim", last}}, "TfrmRelatMovimentacaoCte", "717,00"}};
+    const std::string said = "Sem cancelados, anulados e anulações: ";
+    for (const auto &[fields, window, remains] : cases)
+        EXPECT_THAT(printed(fields, window), HasSubstr(said + remains));
+    EXPECT_THAT(printed({{"edtFilial", 7}}), AllOf(HasSubstr("404,00"), Not(HasSubstr(said)))) << "nothing to leave out";
+}
+
 TEST_F(ListasDeCtrc, ABillIsBlockedOnceAndOnlyBeforeItIsBilled)
 {
     EXPECT_FALSE(block(9, 1));

@@ -8,6 +8,9 @@
 
 namespace {
 
+// What of a bill's freight remains to be charged.
+const QString cobravel = "iif(CTRC_COBRAVEL(CTRC.CODIGO, CTRC.COD_FILIAL), CTRC.VALOR_TOTAL, 0)";
+
 constexpr const char *bill = R"(
     O.RAZAOSOCIAL as CLIENTE_ORIGEM, D.RAZAOSOCIAL as CLIENTE_DESTINO,
     (select DESCRICAO from GRUPO_FATURAMENTO where COD_GRUPO_FATURAMENTO = O.COD_GRUPO_FATURAMENTO) as GRUPO_ORIGEM,
@@ -227,7 +230,8 @@ private:
 
     Listagem Escolhida() override
     {
-        const QString select = "select ", titulo = "Relatorio CTRC ";
+        const QString select = "select ", titulo = "Relatorio CTRC ",
+                      simples = select + cobravel + " as COBRAVEL," + bill + De();
         const bool porData = rdgTipo.index() == Detalhado && rdgOrdem.index() == porManifesto;
         const QString ordem = (porData ? "MANIFESTO.DATA_CADASTRO" : rdgOrdem.value().toString()) +
                               ", CTRC.CODIGO, CTRC.COD_FILIAL";
@@ -238,16 +242,17 @@ private:
                     .sql = select + bill + withItsNotas + De() + notas,
                     .ordem = ordem,
                     .completa = [=, this](Report &report) {
-                        report.data("Totais", Abre(qrTotalDetalhado, select + totals + De() + havingNotas));
+                        const QString soma = select + "sum(" + cobravel + ") as COBRAVEL," + totals;
+                        report.data("Totais", Abre(qrTotalDetalhado, soma + De() + havingNotas));
                     }};
-        case Resumido: return {titulo, "ctrc/resumido", select + bill + De(), ordem};
-        case Bloqueados: return {"CTRCs bloqueados para Faturamento ", "ctrc/bloqueados", select + bill + De(), ordem};
+        case Resumido: return {titulo, "ctrc/resumido", simples, ordem};
+        case Bloqueados: return {"CTRCs bloqueados para Faturamento ", "ctrc/bloqueados", simples, ordem};
         case PorCidade:
             return {"CTRCs por Cidades de Coletas ", "ctrc/por_cidade",
-                    "select CTRC.CIDADE_COLETA, count(*) as QUANTIDADE, sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL" + De() +
-                        " group by 1"};
+                    "select CTRC.CIDADE_COLETA, count(*) as QUANTIDADE, sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL, "
+                    "sum(" + cobravel + ") as COBRAVEL" + De() + " group by 1"};
         case Excel: return {.sql = select + exported + De() + notas, .saida = Listagem::Csv};
-        default: return {titulo, "ctrc/simples", select + bill + De(), ordem};
+        default: return {titulo, "ctrc/simples", simples, ordem};
         }
     }
 };

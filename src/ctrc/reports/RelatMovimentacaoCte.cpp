@@ -27,7 +27,8 @@ public:
         const bool planilha = rdgTipo.index() == 1;
         return {.titulo = "Movimentação Cte",
                 .modelo = planilha ? "ctrc/movimentacao_planilha" : "ctrc/movimentacao",
-                .sql = "select * from PROC_RELATORIO_MOVIMENTACAO(:inicio, :fim)",
+                .sql = "select M.*, iif(CTRC_COBRAVEL(CTRC_CODIGO, CTRC_FILIAL), CTRC_VALOR_TOTAL, 0) as COBRAVEL "
+                       "from PROC_RELATORIO_MOVIMENTACAO(:inicio, :fim) M",
                 .ordem = "CTRC_DATA_EMISSAO, CTRC_FILIAL, CTRC_CODIGO",
                 .parametros = {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}},
                 .saida = planilha ? Listagem::Planilha : Listagem::Tela};
