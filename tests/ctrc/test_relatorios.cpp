@@ -32,7 +32,8 @@ struct ListasDeCtrc : Programa
             banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, CIF_FOB, "
                                          "COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, DATA_EMISSAO, CANCELADO, COD_CFOP, "
                                          "COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (%1)").arg(row));
-        for (const char *row : {"1, 1, 1, 1000", "2, 1, 1, 500", "1, 1, 7, 70"})
+        banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (8, 1)"); // its goods were received, no more
+        for (const char *row : {"1, 1, 1, 1000", "2, 1, 1, 500", "1, 1, 7, 70", "1, 8, 1, 20"})
             banco.execute(QStringLiteral("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, VALOR) "
                                          "values (%1)").arg(row));
     }

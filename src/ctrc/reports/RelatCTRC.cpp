@@ -161,6 +161,7 @@ private:
                                                 {faturado + " and DUPLICATA.DATA_PAGAMENTO is not null", " Pagos; "},
                                                 {faturado + " and DUPLICATA.DATA_PAGAMENTO is null", " Não Pagos; "}};
         filtros
+            .outro([](Condicao &toda) { toda.junta("CTRC.DATA_EMISSAO is not null"); }) // goods received, no more
             .outro([this](Condicao &toda) {
                 if (edtCfop.isEmpty()) return;
                 toda.junta("CTRC.COD_CFOP " + cbxCondicaoCfop.value().toString() + " :cfop",
