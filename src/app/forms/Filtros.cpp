@@ -4,6 +4,8 @@
 
 namespace {
 
+const QString datasTrocadas = QStringLiteral("A data final não pode ser menor que a data inicial");
+
 QString asRead(const Control &field)
 {
     if (const auto *line = qobject_cast<const QLineEdit *>(field.widget())) return line->text();
@@ -86,8 +88,14 @@ Filtros &Filtros::outro(std::function<void(Condicao &)> filtro)
 
 bool Filtros::confere() const
 {
-    for (const auto &[from, to] : m_periodos)
+    for (const auto &[from, to] : m_periodos) {
         if (from->isEmpty() != to->isEmpty()) return (from->isEmpty() ? from : to)->refuse(incompleto);
+        const QVariant end = to->value();
+        if (QVariant::compare(from->value(), end) == QPartialOrdering::Greater)
+            return to->refuse(end.typeId() == QMetaType::QDate
+                                  ? datasTrocadas
+                                  : QStringLiteral("O fim do intervalo não pode ser menor que o início"));
+    }
     return true;
 }
 
@@ -100,5 +108,5 @@ Condicao Filtros::monta() const
 
 bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim)
 {
-    return inicio.date() <= fim.date() || fim.refuse("A data final não pode ser menor que a data inicial");
+    return inicio.date() <= fim.date() || fim.refuse(datasTrocadas);
 }

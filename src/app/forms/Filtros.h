@@ -40,7 +40,7 @@ public:
     Filtros &outro(std::function<void(Condicao &)> filtro);
 
     QString incompleto = QStringLiteral("Informe o inicio e o fim para o intervalo");
-    bool confere() const; // false: a period has only one end, and the user was told
+    bool confere() const; // false: a period lacks an end or runs backwards, and the user knows
     Condicao monta() const;
 
 private:

@@ -18,9 +18,11 @@ public:
         selStatus.de(Listas::Cadastro(qrStatus, "STATUS_CLIENTE", "COD_STATUS"), "DESCRICAO", "Pesquisa Status");
         Conteudo.row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado"), edtCliente)
             .row(edtDe, edtAte, edtCidade)
+            .row(edtAcima, edtAbaixo)
             .row(rdgTipo.choices({"Todos", "Empresas", "Pessoas"}), selStatus);
         rdgTipo.setIndex(0);
         filtros.periodo(edtDe, edtAte, "DATA_CAD", "Entre %1 e %2; ")
+            .periodo(edtAcima, edtAbaixo, {})
             .igual(edtCliente, "COD_CLIENTE", "Cliente: %1; ")
             .com(edtCidade, ":valor = ENDERECO_ENTREGA_CIDADE or :valor = 'TODAS'", "Cidade: %1; ")
             .opcoes(rdgTipo, {{}, {"char_length(CNPJ) = 14", "Empresas; "}, {"char_length(CNPJ) = 11", "Pessoas; "}})
@@ -42,6 +44,7 @@ public:
     CONTROLS(DocumentEdit, edtCnpj)
     CONTROLS(LookupBox, edtCliente)
     CONTROLS(DateEdit, edtDe, edtAte)
+    CONTROLS(MoneyEdit, edtAcima, edtAbaixo)
     CONTROLS(Edit, edtCidade)
     CONTROLS(RadioGroup, rdgTipo)
     CONTROLS(Selecao, selStatus)
@@ -96,12 +99,24 @@ TEST_F(ReportDialog, EachRunGoesByTheFiltersAsTheyStandThen)
     EXPECT_EQ(printed(form), "BETA");
 }
 
-TEST_F(ReportDialog, HalfAPeriodPrintsNothing)
+TEST_F(ReportDialog, APeriodIsWholeAndForwards)
 {
     TfrmRelatDeTeste form;
     form.edtAte.setDate({2026, 3, 31});
     EXPECT_EQ(printed(form), "");
-    EXPECT_EQ(disse.texts(), QStringList{"Informe o inicio e o fim para o intervalo"});
+    EXPECT_EQ(disse.last(), "Informe o inicio e o fim para o intervalo");
+    form.edtDe.setDate({2026, 4, 1});
+    EXPECT_EQ(printed(form), "");
+    EXPECT_EQ(disse.last(), u"A data final não pode ser menor que a data inicial"_qs);
+    form.edtDe.setDate({2026, 3, 31});
+    EXPECT_EQ(printed(form), "BETA");
+
+    form.edtAcima.setText("10,5");
+    form.edtAbaixo.setText("9");
+    EXPECT_EQ(printed(form), "");
+    EXPECT_EQ(disse.last(), u"O fim do intervalo não pode ser menor que o início"_qs);
+    form.edtAbaixo.setText("100");
+    EXPECT_EQ(printed(form), "BETA");
 }
 
 TEST_F(ReportDialog, ATypedDocumentChoosesItsCustomerOrIsRefused)

@@ -174,7 +174,8 @@ bool TfrmRelatDuplicata::Confere()
     };
     return tabRelatorio.accepts()
            && inteiro(edtNumeroInicio, edtNumeroFim, "Informe o intervalor completo da numeração da duplicata")
-           && inteiro(edtCtrcInicio, edtCtrcFim, filtros.incompleto) && filtros.confere();
+           && inteiro(edtCtrcInicio, edtCtrcFim, filtros.incompleto)
+           && DatasEmOrdem(edtCtrcInicio, edtCtrcFim) && filtros.confere();
 }
 
 QString TfrmRelatDuplicata::MontaSqlSelect()
