@@ -132,6 +132,13 @@ bool Control::refuse(const QString &text, Message::Kind kind)
     return false;
 }
 
+bool Control::confirm(const QString &question, Message::Answer proposed)
+{
+    if (Message::confirm(question, proposed)) return true;
+    focus();
+    return false;
+}
+
 bool Control::accepts()
 {
     finish();

@@ -54,6 +54,8 @@ public:
     // Says why the value won't do and puts the cursor there, when the window is on the screen. Always false, so that a
     // check can end with `return edtNome.refuse("Informe o nome");`
     bool refuse(const QString &text, Message::Kind kind = Message::Kind::Warning);
+    // A question about what stands here. After "Não" the cursor is here, to correct it.
+    bool confirm(const QString &question, Message::Answer proposed = Message::Answer::No);
     static int refusals(); // of all controls so far: whether a handler has refused anything
     void focus(); // also brings its page to the front
     // Whether the record may be saved with what stands here: it can be a value, is there when required, and keeps the

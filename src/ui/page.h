@@ -122,7 +122,11 @@ public:
     Pages &withoutTabs();
     void activate(Page &page) { setCurrentWidget(&page); }
     bool isActive(const Page &page) const { return currentWidget() == &page; }
-    void setPageVisible(Page &page, bool visible) { setTabVisible(indexOf(&page), visible); }
+    void setPageVisible(Page &page, bool visible)
+    {
+        const int index = indexOf(&page); // showing a tab twice before it was painted would hide it
+        if (isTabVisible(index) != visible) setTabVisible(index, visible);
+    }
     int characters() const override { return 0; }
     bool isEmpty() const override { return false; }
     QSize minimumSizeHint() const override;

@@ -2,7 +2,6 @@
 
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
-#include "ui/confirm.h"
 
 MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
 {
@@ -13,7 +12,7 @@ MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa)
 bool AceitaVencimento(DateEdit &vencimento)
 {
     return vencimento.date() >= Clock::today()
-           || confirmAt(vencimento, "A data de vencimento é menor que a data atual.\r\nDeseja continuar?");
+           || vencimento.confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?");
 }
 
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)

@@ -5,7 +5,6 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/atend.h"
 #include "fiscal/DocumentoRecebido.h"
-#include "ui/confirm.h"
 
 Grid &MostraItens(Grid &grade, DataSet &itens)
 {
@@ -162,8 +161,8 @@ bool TfrmItensNotasEntrada::Confere()
         && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money())
         return edtCodProduto.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
     return CfopDeEntrada(edtCFOP.value())
-           || confirmAt(edtCFOP, "Este CFOP é o da saída do fornecedor. O da entrada começa com 1, 2 ou 3.\r\n\r\n"
-                                 "Deseja usá-lo assim mesmo?");
+           || edtCFOP.confirm("Este CFOP é o da saída do fornecedor. O da entrada começa com 1, 2 ou 3.\r\n\r\n"
+                              "Deseja usá-lo assim mesmo?");
 }
 
 void TfrmItensNotasEntrada::AprendeProduto()

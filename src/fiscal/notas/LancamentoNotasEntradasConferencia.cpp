@@ -3,7 +3,6 @@
 #include "base/rotinas.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
-#include "ui/confirm.h"
 
 bool TfrmLancamentoNotasEntrada::Confere()
 {
@@ -15,8 +14,8 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (edtDataEmissao.date() > edtDataEntrada.date())
         return edtDataEntrada.refuse("A data de entrada não pode ser maior que \r\na data de emissão da nota");
     if (TbPrincipal.isModified("DATA_ENTRADA") && edtDataEntrada.date() > Clock::today()
-        && !confirmAt(edtDataEntrada, "A data de entrada ainda não chegou. Até lá a nota não está em nenhum livro."
-                                      "\r\n\r\nDeseja gravar assim mesmo?"))
+        && !edtDataEntrada.confirm("A data de entrada ainda não chegou. Até lá a nota não está em nenhum livro."
+                                   "\r\n\r\nDeseja gravar assim mesmo?"))
         return false;
     if (!NotaInedita()) return false;
     if (cdsItens.isEmpty()
@@ -132,11 +131,10 @@ bool TfrmLancamentoNotasEntrada::MesAberto()
               {"antes", TbPrincipal.oldValue("DATA_ENTRADA")}}))
         livros << DataParaTexto(livro["DATA_INICIO"].toDate()) + " a " + DataParaTexto(livro["DATA_FIM"].toDate());
     return livros.isEmpty()
-           || confirmAt(edtDataEntrada,
-                        "Já foi registrado o livro de entradas de " + livros.join(" e de ")
-                            + ".\r\nSe a nota for gravada assim, imprima-o e entregue os arquivos desse período de novo."
-                              "\r\n\r\nDeseja gravar?",
-                        Message::Answer::Yes);
+           || edtDataEntrada.confirm("Já foi registrado o livro de entradas de " + livros.join(" e de ")
+                                     + ".\r\nSe a nota for gravada assim, imprima-o e entregue os arquivos desse "
+                                       "período de novo.\r\n\r\nDeseja gravar?",
+                                     Message::Answer::Yes);
 }
 
 bool TfrmLancamentoNotasEntrada::EstaEmLivroFechado()

@@ -8,7 +8,6 @@
 #include "customers/ResumoColeta.h"
 #include "operations/collections/OrdemDeColeta.h"
 #include "operations/collections/Parametros.h"
-#include "ui/confirm.h"
 #include "ui/style.h"
 
 namespace {
@@ -215,8 +214,8 @@ bool TfrmColeta::ConfirmaAdiamento()
         "select first 1 1 from COLETAS where DATA >= :data and (COD_COLETA <> :coleta or COD_FILIAL <> :filial)",
         {{"data", data}, {"coleta", TbPrincipal.value("COD_COLETA")}, {"filial", TbPrincipal.value("COD_FILIAL")}});
     return !outra.isNull()
-           || confirmAt(edtData, "Com esta coleta, as novas só poderão ser lançadas de " + DataParaTexto(data)
-                                     + " em diante, em todas as filiais.\r\nDeseja continuar?");
+           || edtData.confirm("Com esta coleta, as novas só poderão ser lançadas de " + DataParaTexto(data)
+                              + " em diante, em todas as filiais.\r\nDeseja continuar?");
 }
 
 bool TfrmColeta::Confere()

@@ -10,7 +10,6 @@
 #include "operations/manifests/ImprimirManifesto.h"
 #include "pricing/CodigoDaRota.h"
 #include "report/report.h"
-#include "ui/confirm.h"
 
 namespace {
 
@@ -257,8 +256,8 @@ bool TfrmCadManifesto::ConfereDataDaViagem()
 {
     if (Novo() && edtDataViagem.isEmpty()) return edtDataViagem.refuse("Informe a data da viagem");
     return edtDataViagem.date() >= Clock::today()
-           || confirmAt(edtDataViagem, "A data informada para a viagem a menor\r\nque a data Atual.\r\n"
-                                       "Deseja continuar com o processo de gravação?", Message::Answer::Yes);
+           || edtDataViagem.confirm("A data informada para a viagem a menor\r\nque a data Atual.\r\n"
+                                    "Deseja continuar com o processo de gravação?", Message::Answer::Yes);
 }
 
 bool TfrmCadManifesto::Confere()

@@ -4,7 +4,6 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "finance/Listas.h"
-#include "ui/confirm.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
@@ -17,8 +16,7 @@ namespace {
 bool JaEntrou(DateEdit &pagamento)
 {
     return pagamento.date() <= Clock::today()
-           || confirmAt(pagamento,
-                        "A data de pagamento informada é maior que a data atual\r\n\r\nDeseja continuar?");
+           || pagamento.confirm("A data de pagamento informada é maior que a data atual\r\n\r\nDeseja continuar?");
 }
 
 } // namespace

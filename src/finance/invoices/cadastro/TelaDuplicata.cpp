@@ -10,7 +10,6 @@
 #include "finance/invoices/Itens.h"
 #include "finance/invoices/CopiaDoCliente.h"
 #include "finance/invoices/cadastro/Atendimento.h"
-#include "ui/confirm.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
@@ -230,28 +229,27 @@ bool TelaDuplicata::Confere()
     if (Nova() && !ComNumero(chave().numero).isEmpty()) TbPrincipal.set("COD_DUPLICATA", ProximoNumero());
     if (edtVencimento.isEmpty()) return edtVencimento.refuse("Informe a data de vencimento");
     if (TbPrincipal.isModified("DATA_VENCIMENTO") && edtVencimento.date() < Clock::today()
-        && !confirmAt(edtVencimento,
-                      "A data de vencimento informada é menor que a data atual\r\n\r\nDeseja continuar?"))
+        && !edtVencimento.confirm("A data de vencimento informada é menor que a data atual\r\n\r\nDeseja continuar?"))
         return false;
     if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
     if (const QStringList deOutro = CtrcsDeOutroPagador();
         TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty()
-        && !confirmAt(edtCnpj, "O frete destes CTRC é pago por outro cliente: " + deOutro.join(", ")
-                                   + "\r\nDeseja continuar?"))
+        && !edtCnpj.confirm("O frete destes CTRC é pago por outro cliente: " + deOutro.join(", ")
+                            + "\r\nDeseja continuar?"))
         return false;
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
     if (MudouOValor() && !TbPrincipal.oldValue("DATA_PAGAMENTO").isNull()
-        && !confirmAt(edtValor, "Esta duplicata já foi paga. Para corrigir o que foi recebido, estorne-a e receba de "
-                                "novo.\r\nDeseja mudar só o valor a pagar?"))
+        && !edtValor.confirm("Esta duplicata já foi paga. Para corrigir o que foi recebido, estorne-a e receba de "
+                             "novo.\r\nDeseja mudar só o valor a pagar?"))
         return false;
     if (MudouParaOBanco() && !AvisaDoBanco()) return false;
     const Soma soma = SomaValoresCTRC(Ctrcs());
     if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != edtValor.money().rounded(2)
-        && !confirmAt(edtValor, "O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?"))
+        && !edtValor.confirm("O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?"))
         return false;
     return !Nova() || soma.quantidade > 0
-           || confirmAt(edtCodCtrc, "Nenhum CTe foi selecionado para a duplicata\r\nDeseja continuar?");
+           || edtCodCtrc.confirm("Nenhum CTe foi selecionado para a duplicata\r\nDeseja continuar?");
 }
 
 bool TelaDuplicata::MudouOValor() const

@@ -10,7 +10,6 @@
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
 #include "report/template.h"
-#include "ui/confirm.h"
 
 using namespace Duplicatas;
 using Type = Column::Type;
@@ -217,11 +216,11 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
 {
     if (!Conteudo.accepts()) return;
     if (edtVencimento.isEmpty()
-        && !confirmAt(edtVencimento, "Não foi informada a data de vencimento\r\nDeseja continuar?",
-                      Message::Answer::Yes))
+        && !edtVencimento.confirm("Não foi informada a data de vencimento\r\nDeseja continuar?",
+                                  Message::Answer::Yes))
         return;
     if (!edtVencimento.isEmpty() && edtVencimento.date() < Clock::today()
-        && !confirmAt(edtVencimento, "A data de vencimento informada é menor que a data atual\r\nDeseja continuar?"))
+        && !edtVencimento.confirm("A data de vencimento informada é menor que a data atual\r\nDeseja continuar?"))
         return;
     if (!m_previsaoVista)
         return Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "

@@ -5,7 +5,6 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/validator.h"
-#include "ui/confirm.h"
 #include "ui/usualtexts.h"
 
 class TfrmCadFornecedor : public TFrModeloCadastro
@@ -102,10 +101,10 @@ private:
             "select nullif(count(*), 0) from NF_ENTRADA where FORNECEDOR = :cnpj and CHAVE_FISCAL like :chave",
             {{"cnpj", antes}, {"chave", QString(6, u'_') + antes.rightJustified(14, u'0') + u'%'}});
         return notas.isNull()
-               || confirmAt(edtCnpj, QStringLiteral("%1 nota(s) de entrada deste fornecedor têm o número %2 na chave, "
-                                                    "e passariam ao novo.\r\nSe ele mudou de CNPJ, cadastre outro "
-                                                    "fornecedor.\r\n\r\nDeseja trocar o número mesmo assim?")
-                                         .arg(notas.toString(), antes));
+               || edtCnpj.confirm(QStringLiteral("%1 nota(s) de entrada deste fornecedor têm o número %2 na chave, "
+                                  "e passariam ao novo.\r\nSe ele mudou de CNPJ, cadastre outro "
+                                  "fornecedor.\r\n\r\nDeseja trocar o número mesmo assim?")
+                       .arg(notas.toString(), antes));
     }
 
     bool m_semDocumento = false;
