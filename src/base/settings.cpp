@@ -7,6 +7,7 @@
 #include <QHash>
 
 #include <optional>
+#include <stdexcept>
 
 namespace {
 
@@ -118,6 +119,11 @@ void Settings::prepare()
     Secret::createPrivateFile(
         fileName(), QString::fromUtf8(newFile).arg(Secret::randomDigits(8), Secret::randomDigits(6)).toUtf8());
     reload();
+    if (QFile file(fileName()); !file.open(QIODevice::ReadOnly))
+        throw std::runtime_error(
+            QStringLiteral("%1 não pôde ser lido: %2\nPeça o acesso a quem administra este computador.")
+                .arg(fileName(), file.errorString())
+                .toStdString());
     for (const QString &map : list(QStringLiteral("caminho.mapas")))
         if (map.indexOf(u'=') > 0) Paths::map(map.section(u'=', 0, 0).trimmed(), map.section(u'=', 1).trimmed());
 }

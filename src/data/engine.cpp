@@ -51,7 +51,9 @@ void shareLocks(const QString &database)
     };
     file.st_uid = getuid();
     file.st_gid = getgid();
-    stat(QFile::encodeName(database).constData(), &file);
+    const QByteArray path = QFile::encodeName(database);
+    // Who may not open the files must not make the folder of those who may.
+    if (access(path.constData(), R_OK | W_OK) == 0) stat(path.constData(), &file);
     const QByteArray folder = "/tmp/frelvano-" + QByteArray::number(file.st_uid);
     if (mkdir(folder.constData(), 0770) == 0 && chown(folder.constData(), uid_t(-1), file.st_gid) == 0)
         chmod(folder.constData(), 02770); // what is made in it belongs to the same group
@@ -172,7 +174,13 @@ QString plainWords(const Complaint &complaint)
         return QStringLiteral("O servidor não aceitou a conta do programa no banco de dados.\n"
                               "Confira banco.usuario e banco.senha em Instalacao.conf.\n\n");
     if (complaint.details.contains(isc_io_open_err))
-        return QStringLiteral("Um arquivo do banco de dados não pôde ser aberto. Confira o caminho dele.\n\n");
+        return QStringLiteral("Um arquivo do banco de dados não pôde ser aberto.\n"
+                              "Confira o caminho, e se o usuário deste computador tem acesso a ele.\n\n");
+    if (code == isc_no_priv)
+        return QStringLiteral("Sem permissão para gravar no banco de dados.\n"
+                              "Peça o acesso a quem administra o computador em que ele está.\n\n");
+    if (complaint.details.contains(isc_io_write_err))
+        return QStringLiteral("O banco de dados não pôde ser gravado. Verifique o espaço em disco.\n\n");
     if (complaint.details.contains(isc_foreign_key_references_present))
         return QStringLiteral("Outros registros dependem deste: ele não pode ser excluído nem mudar de código.\n\n");
     if (complaint.details.contains(isc_foreign_key_target_doesnt_exist))

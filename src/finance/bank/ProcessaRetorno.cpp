@@ -102,6 +102,9 @@ void TfrmProcessaRetorno::BtGravarClick()
                                           "and PADRAO_ARQUIVO_RETORNO in (:proprio, :brasil) order by COD_CONVENIO",
                                           {{"proprio", Retorno::padraoProprio},
                                            {"brasil", Retorno::padraoBancoDoBrasil}});
+    if (m_convenios.isEmpty())
+        return Message::warning("Nenhum convênio tem a pasta dos arquivos de retorno e o padrão deles.\r\n"
+                                "Informe-os em Cadastro, Faturamento, Convênios.");
     for (const DataRow &convenio : std::as_const(m_convenios))
         if (!m_feito.parado) LeArquivoRetorno(convenio);
 
