@@ -19,6 +19,7 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar()
                             {.name = "VALOR_TOTAL", .type = Money, .label = "Valor Frete", .displayFormat = ",0.00"},
                             {.name = "VOLUMES", .type = Money, .label = "Volume", .displayFormat = ",0.##"},
                             {.name = "PESO", .type = Money, .label = "Peso", .displayFormat = ",0.00"},
+                            {.name = "MERCADORIA", .type = Money, .visible = false},
                             {.name = "CLIENTEORIGEM", .label = "Cliente Origem", .width = 28},
                             {.name = "CLIENTEDESTINO", .label = "Cliente Destino", .width = 28}});
     rdbTodos.says("Todos ").setChecked(true);
@@ -74,6 +75,7 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
     Query bills(Dados->IB_Frelvano);
     bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                  + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
+                 + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA, "
                  "O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO FROM "
                  + (rdbTodos.isChecked() ? candidatos : "CTRC ") +
                  "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "

@@ -109,6 +109,8 @@ private:
     bool AceitaCtrc();
     bool AceitaMudanca();
     bool VerificaSequenciaCte();
+    bool EstaAqui() const; // the bill in hand
+    bool AceitaCarga(Money peso, Money mercadorias);
     bool AceitaExcesso(Money carregado, Money limite, const QString &pergunta);
     void Vincula(const QString &verbo, bool incluindo);
     void MontaPercurso();

@@ -94,11 +94,14 @@ bool TfrmCadManifesto::AceitaCtrc()
     if (!bill.isNull("MANIFESTADO_EM") && !AceitaMudanca()) return false;
     if (qryTotais.integer("QTE_CTRC") == 0 && !VerificaSequenciaCte()) return false;
 
-    const Money capacity = std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE"));
-    return AceitaExcesso(qryTotais.money("PESO"), capacity,
-                         "O peso das mercadorias ultrapassaram a capacidade do veículo")
-           && AceitaExcesso(qryTotais.money("MERCADORIA"), qrSeguradora.money("LIMITE_MANIFESTO"),
-                            "O valor das mercadorias ultrapassaram o limite determinado pela seguradora");
+    return EstaAqui() ? AceitaCarga({}, {}) : AceitaCarga(bill.money("PESO"), bill.money("MERCADORIA"));
+}
+
+bool TfrmCadManifesto::EstaAqui() const
+{
+    return std::ranges::all_of(vinculo, [this](const auto &columns) {
+        return qrPesquisaCTRC.value(columns.first) == TbPrincipal.value(columns.second);
+    });
 }
 
 bool TfrmCadManifesto::AceitaMudanca()
@@ -135,6 +138,16 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
     return Message::show({Message::Kind::Warning, question.arg(previous).arg(Ultimo), {Yes, No}, Yes}) == No;
 }
 
+// What is on it, with what is to be added.
+bool TfrmCadManifesto::AceitaCarga(Money peso, Money mercadorias)
+{
+    const Money capacity = std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE"));
+    return AceitaExcesso(qryTotais.money("PESO") + peso, capacity,
+                         "O peso das mercadorias ultrapassaram a capacidade do veículo")
+           && AceitaExcesso(qryTotais.money("MERCADORIA") + mercadorias, qrSeguradora.money("LIMITE_MANIFESTO"),
+                            "O valor das mercadorias ultrapassaram o limite determinado pela seguradora");
+}
+
 bool TfrmCadManifesto::AceitaExcesso(Money carregado, Money limite, const QString &pergunta)
 {
     if (limite <= 0 || carregado <= limite) return true;
@@ -159,6 +172,12 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     if (!Editando() || !VerificaCamposObrigatorios()) return;
     TfrmBuscaCtrcParaManifestar picker;
     if (picker.exec() != Accepted) return;
+    const auto ticked = [&picker](const char *column) {
+        Money sum;
+        for (const QVariant &amount : picker.grdPesquisa.ticked(column)) sum += amount.value<Money>();
+        return sum;
+    };
+    if (!AceitaCarga(ticked("PESO"), ticked("MERCADORIA"))) return;
 
     const auto stillFree = [&bill = qrPesquisaCTRC] {
         return bill.hasRow() && bill.isNull("MANIFESTADO_EM") && !bill.flag("CANCELADO");
@@ -178,12 +197,7 @@ void TfrmCadManifesto::BitBtn6Click()
 {
     if (!qrCTRC.hasRow() || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto", Message::Answer::No))
         return;
-    const auto here = [this] {
-        return std::ranges::all_of(vinculo, [this](const auto &columns) {
-            return qrPesquisaCTRC.value(columns.first) == TbPrincipal.value(columns.second);
-        });
-    };
-    Retira(qrCTRC, here, [this] { Vincula("Retirou o cte", false); });
+    Retira(qrCTRC, [this] { return EstaAqui(); }, [this] { Vincula("Retirou o cte", false); });
     AtualizaConhecimentos();
 }
 

@@ -154,7 +154,7 @@ TEST_F(Manifesto, ABillThatAColleagueLoadsWhileWeAreAskedIsJudgedAgain)
 
 TEST_F(Manifesto, AnOverloadNeedsAPrivilegedUserOnce)
 {
-    banco.execute("update NOTAS_FISCAIS_CTRC set PESO = 14001 where COD_CTRC = 1");
+    banco.execute("update NOTAS_FISCAIS_CTRC set PESO = 13881 where COD_CTRC = 2"); // one kilogram too much
     novo();
     carrega(1);
     ModalScript modal;
@@ -167,6 +167,33 @@ TEST_F(Manifesto, AnOverloadNeedsAPrivilegedUserOnce)
     carrega(3);
     EXPECT_EQ(carga(1), "1 2 3");
     EXPECT_EQ(modal.opened().size(), 2);
+}
+
+TEST_F(Manifesto, MoreThanTheInsurerCoversIsAskedAboutBeforeItIsLoaded)
+{
+    const auto muda = [&](const char *limite) {
+        banco.execute("update SEGURADORA set LIMITE_MANIFESTO = " + QString(limite));
+        tela.qrSeguradora.reopen();
+        disse.clear();
+        disse.answer(Sim); // cancels it
+    };
+    novo();
+    muda("4999");
+    carrega(1);
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("ultrapassaram o limite determinado pela seguradora"));
+    muda("9999");
+    ModalScript modal;
+    modal.then<TfrmBuscaCtrcParaManifestar>([&](TfrmBuscaCtrcParaManifestar &busca) {
+        busca.btnBuscar.click();
+        busca.grdPesquisa.tickAll(true);
+        busca.BtGravar.click();
+    });
+    tela.btnBuscarCtrc.click();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("ultrapassaram o limite determinado pela seguradora"));
+    EXPECT_EQ(carga(1), "");
+    muda("5000");
+    carrega(1);
+    EXPECT_EQ(carga(1), "1");
 }
 
 TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
