@@ -46,6 +46,13 @@ public:
         FormCreate();
     }
 
+    // Branches of one company share its name. It counts only where no number tells who it is.
+    bool Confere() override
+    {
+        Descricao_Unica = edtCnpj.isEmpty();
+        return TFrModeloCadastro::Confere();
+    }
+
     CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtInscricao, edtContato, edtTelefone1, edtTelefone2,
              edtEmail)
     CONTROLS(ComboBox, cbxTipo)

@@ -266,6 +266,15 @@ TEST_F(Registers, ACarrierIsKnownByItsDocument)
     EXPECT_FALSE(form->Editando());
     EXPECT_EQ(form->TbPrincipal.string("RAZAO_SOCIAL"), "EXPRESSO");
     EXPECT_EQ(banco.value("select count(*) from TRANSPORTADORES").toInt(), 1);
+
+    // A branch of the company has its name, too. Where there is no number, nothing else tells who it is.
+    for (const auto &[document, message] : {std::pair("90770007000266", ""), {"", "Item já cadastrado!"}}) {
+        form->BtInserir.click();
+        digita(*form, {{"CNPJ", document}, {"INSCRICAO", "ISENTO"}});
+        for (const auto &step : steps)
+            if (*step.nextMessage || step.value == 35) digita(*form, {{step.column, step.value}});
+        EXPECT_EQ(salva(*form), message);
+    }
 }
 
 TEST_F(Registers, AnInsurerKeepsTheStatePickedByHand)
