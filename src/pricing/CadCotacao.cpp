@@ -38,6 +38,7 @@ TfrmCadCotacao::TfrmCadCotacao()
         .orderedBy("DESTNATARIO", "Destinatário").orderedBy("DATA", "Data").orderedBy("VALOR_TOTAL", "Valor")
         .orderedBy({"RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL DESC", "Razão Social"})
         .setOrderingItem(-1);
+    TbPrincipal.column("VALOR_TOTAL").displayFormat = ",0.00";
     Gera_Codigo = true;
     Maiusculas({"EMAIL", "OBS"});
     GravaJunto([this] { m_gravado.Grava(TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria); });
@@ -180,11 +181,11 @@ bool TfrmCadCotacao::DocumentoValido()
 void TfrmCadCotacao::edtCnpjExit()
 {
     const QString digits = SoNumeros(edtCnpj.text());
-    if (digits.isEmpty() || !Editando() || !DocumentoValido()) return;
+    if (!Editando() || !DocumentoValido()) return;
     if (TbPrincipal.state() != DataState::Insert || digits == m_cnpj) return;
     m_cnpj = digits;
     const QVariant tableBefore = qrCliente.hasRow() ? qrCliente.value("COD_TABELA") : QVariant();
-    if (qrCliente.locate("CNPJ", digits) && PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente"))
+    if (!digits.isEmpty() && qrCliente.locate("CNPJ", digits) && PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente"))
         return RecebeCliente();
     // Nobody we know: what stands here of another customer goes.
     if (!tableBefore.isNull() && TbPrincipal.value("COD_TABELA") == tableBefore) TbPrincipal.set("COD_TABELA", {});

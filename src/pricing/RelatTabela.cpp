@@ -42,9 +42,12 @@ public:
 
         if (rules) RelatTabelas::Regras(qrRelat);
         else qrRelat.select(chosen.consulta);
-        qrRelat.where(QString(special ? "T.COD_TABELA > 0" : "T.COD_TABELA = 0")
-                          + (rules && route ? " and C.COD_ROTA = :rota" : ""),
-                      {{"rota", edtRota.value()}});
+        QString condition = special ? "T.COD_TABELA > 0" : "T.COD_TABELA = 0";
+        if (route && rules) condition += " and C.COD_ROTA = :rota";
+        else if (route) // whose table has prices there
+            condition += " and exists (select * from TABELA_COMPOSICAO R "
+                         "where R.COD_TABELA = T.COD_TABELA and R.COD_ROTA = :rota)";
+        qrRelat.where(condition, {{"rota", edtRota.value()}});
         qrRelat.reopen();
         if (!rules && qrRelat.isEmpty()) return Message::warning("Nenhum resultado respondeu a consulta");
 

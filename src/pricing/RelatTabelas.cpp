@@ -44,7 +44,7 @@ void RelatTabelas::MostraCabecalho(bool mostra)
 std::unique_ptr<RelatTabelas> RelatTabelas::DaTabela(qint64 tabela)
 {
     auto rules = std::make_unique<Query>(Dados->IB_Frelvano);
-    Regras(*rules).where("T.COD_TABELA = :tabela and C.NAO_IMPRIMIR is distinct from 'T'", {{"tabela", tabela}}).open();
+    Regras(*rules).where(QString("T.COD_TABELA = :tabela and ") + impressas, {{"tabela", tabela}}).open();
     auto sheet = std::make_unique<RelatTabelas>(*rules);
     sheet->m_regras = std::move(rules);
     if (Message::confirm("Deseja selecionar um cliente?") && !sheet->EscolheCliente()) return nullptr;

@@ -11,6 +11,7 @@ class RelatTabelas
 public:
     // What is listed; the caller narrows it by conditions on T (TABELA), C (TABELA_COMPOSICAO) and R (ROTA).
     static Query &Regras(Query &consulta);
+    static constexpr auto impressas = "C.NAO_IMPRIMIR is distinct from 'T'"; // what customers get to see
 
     explicit RelatTabelas(DataSet &regras);
     // Of one table. The user is asked to whom it goes and whether it has the company's heading; null when he gives up.

@@ -46,7 +46,7 @@ public:
     {
         const std::optional<QVariantList> tables = cdsTabelaSelecionda.Codigos(edtNumTabela);
         if (!tables) return;
-        QStringList conditions;
+        QStringList conditions{RelatTabelas::impressas};
         QVariantMap values;
         const auto oneOf = [&](const char *column, const QVariantList &codes) {
             QStringList names;

@@ -590,11 +590,12 @@ TEST_F(Quotes, ATableGoesWithItsCustomer)
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('B', '90730003000173', 'VALE VERDE')");
     TfrmCadCotacao form;
     fill(form);
-    for (const char *other : {"90730003000173", "90740004000107"}) { // one without a table, one unknown
+    for (const char *other : {"90730003000173", "90740004000107", ""}) { // one without a table, one unknown, nobody
         EXPECT_EQ(form.TbPrincipal.value("COD_TABELA"), 0);
         digita(form, {{"CNPJ", other}});
         form.edtCnpjExit();
         EXPECT_TRUE(form.edtTabela.isEmpty()) << other;
+        EXPECT_EQ(form.TbPrincipal.string("TELEFONE1"), "") << other;
         digita(form, {{"CNPJ", "90720002000148"}});
         form.edtCnpjExit();
     }

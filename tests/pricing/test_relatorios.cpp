@@ -82,6 +82,19 @@ TEST_F(RateSheets, TheListsTellSpecialTablesFromTheCommonOne)
         form->BtGravar.click();
         EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr(c.holds), Not(HasSubstr(c.lacks))));
     }
+    parte<RadioGroup>(*form, "rdgTipoTabela").setIndex(0);
+    banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1 and COD_ROTA = 2");
+    for (int report : {0, 1}) { // on a route, those whose table has prices there
+        parte<RadioGroup>(*form, "rdgTipoRelatorio").setIndex(report);
+        parte<LookupBox>(*form, "edtRota").setValue(1);
+        form->BtGravar.click();
+        EXPECT_THAT(recolheImpressos(), HasSubstr("TECELAGEM"));
+        parte<LookupBox>(*form, "edtRota").setValue(2);
+        form->BtGravar.click();
+        EXPECT_EQ(recolheImpressos(), "");
+    }
+    parte<LookupBox>(*form, "edtRota").clear();
+    parte<RadioGroup>(*form, "rdgTipoTabela").setIndex(1);
     parte<RadioGroup>(*form, "rdgTipoRelatorio").setIndex(0); // nobody has the common one
     form->BtGravar.click();
     EXPECT_EQ(disse.last(), "Nenhum resultado respondeu a consulta");
@@ -89,9 +102,11 @@ TEST_F(RateSheets, TheListsTellSpecialTablesFromTheCommonOne)
 
 TEST_F(RateSheets, TheFilterNarrowsByTablesAndRoutes)
 {
+    banco.execute("update TABELA_COMPOSICAO set NAO_IMPRIMIR = 'T' where DESCRICAO = 'DESPACHO'");
     const auto form = dialogo("TfrmTabelaFiltro");
     form->BtGravar.click();
-    EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("77,00"), HasSubstr("12,34"), HasSubstr("20,00")));
+    EXPECT_THAT(recolheImpressos(),
+                AllOf(HasSubstr("77,00"), HasSubstr("12,34"), HasSubstr("20,00"), Not(HasSubstr("DESPACHO"))));
 
     NumberEdit &table = parte<NumberEdit>(*form, "edtNumTabela");
     table.setValue(0); // counts without the button beside it
