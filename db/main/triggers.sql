@@ -33,6 +33,32 @@ begin
   delete from REGIME_ANTERIOR where DESDE >= coalesce(new.REGIME_DESDE, date '0001-01-01');
 end^
 
+-- The same of a branch that has moved or got another registration.
+create or alter trigger FILIAL_MUDOU for FILIAL after update
+as
+  declare variable DIFERENTES integer;
+begin
+  select count(*) from (
+    select old.CNPJ, old.APELIDO, old.RAZAO_SOCIAL, old.INSCRICAO, old.LOGRADOURO, old.NUMERO, old.COMPLEMENTO,
+           old.BAIRRO, old.CIDADE, old.ENDERECO_CIDADE_IBGE, old.CEP, old.COD_UF
+    from RDB$DATABASE
+    union
+    select new.CNPJ, new.APELIDO, new.RAZAO_SOCIAL, new.INSCRICAO, new.LOGRADOURO, new.NUMERO, new.COMPLEMENTO,
+           new.BAIRRO, new.CIDADE, new.ENDERECO_CIDADE_IBGE, new.CEP, new.COD_UF
+    from RDB$DATABASE)
+  into :DIFERENTES;
+  if (DIFERENTES = 2 and new.VALE_DESDE > coalesce(old.VALE_DESDE, date '0001-01-01')) then
+    update or insert into FILIAL_ANTERIOR
+      (COD_FILIAL, DESDE, CNPJ, APELIDO, RAZAO_SOCIAL, INSCRICAO, LOGRADOURO, NUMERO, COMPLEMENTO, BAIRRO, CIDADE,
+       ENDERECO_CIDADE_IBGE, CEP, COD_UF)
+    values
+      (new.COD_FILIAL, coalesce(old.VALE_DESDE, date '0001-01-01'), old.CNPJ, old.APELIDO, old.RAZAO_SOCIAL,
+       old.INSCRICAO, old.LOGRADOURO, old.NUMERO, old.COMPLEMENTO, old.BAIRRO, old.CIDADE, old.ENDERECO_CIDADE_IBGE,
+       old.CEP, old.COD_UF);
+  delete from FILIAL_ANTERIOR
+  where COD_FILIAL = new.COD_FILIAL and DESDE >= coalesce(new.VALE_DESDE, date '0001-01-01');
+end^
+
 -- Other values with a later day begin on that day, and a row behind the first keeps the former. With the same day, or
 -- when only the day changes, it is a correction.
 create or alter trigger VALORES_IMPOSTO_ANTERIORES for VALORES_IMPOSTO before update

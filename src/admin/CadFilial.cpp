@@ -4,6 +4,8 @@
 #include "app/FaixaDeCodigos.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
+#include "app/Vigencia.h"
+#include "base/clock.h"
 #include "dfe/certificados.h"
 
 class TfrmCadFilial : public TFrModeloCadastro
@@ -31,7 +33,9 @@ public:
                  edtApelido.bind("APELIDO").required("Informe o apelido").first(),
                  cbxAtiva.bind("STATUS").says("Ativa").rule([this] { return cbxAtiva.isChecked() || PodeExcluir(); }))
             .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social"),
-                 edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"))
+                 edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"),
+                 edtValeDesde.bind("VALE_DESDE").rule([this] { return jaVale(); })
+                     .hint("Os meses de antes ficam com os dados que a filial tinha. Vazio: valem para todos"))
             .row(edtResponsavel.bind("RESPONSAVEL").label("Responsável"),
                  edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
                  edtTelefone2.bind("TELEFONE2"),
@@ -58,12 +62,18 @@ public:
     CONTROLS(Edit, edtCnpj, edtApelido, edtRazaoSocial, edtInscricao, edtResponsavel, edtTelefone1, edtTelefone2,
              edtEmail, edtRntrc, edtCertificado, edtIdentificador)
     CONTROLS(PathEdit, edtPastaXml, edtImagem)
-    CONTROLS(DateEdit, edtVencimento)
+    CONTROLS(DateEdit, edtVencimento, edtValeDesde)
     CONTROLS(CheckBox, cbxAtiva)
     CONTROLS(Button, btnCertificado)
     Endereco endereco{this};
 
 protected:
+    bool Confere() override
+    {
+        if (!TFrModeloCadastro::Confere()) return false;
+        if (eOutra()) OfereceInicio(edtValeDesde, TbPrincipal, "dados");
+        return true;
+    }
     // Nor may it be made inactive: the user would go on in another one without knowing.
     bool PodeExcluir() override
     {
@@ -73,6 +83,30 @@ protected:
     }
 
 private:
+    // Whether books and tax files of before would name it otherwise now.
+    bool eOutra() const
+    {
+        const auto mudou = [this](const char *coluna) {
+            return TbPrincipal.isModified(coluna) && !TbPrincipal.oldValue(coluna).toString().isEmpty();
+        };
+        const auto documentos = [this](const char *tabela, const char *dia) {
+            const QDate hoje = Clock::today();
+            const QString algum = QStringLiteral("select first 1 1 from %1 where COD_FILIAL = :filial and %2 < :mes");
+            return !Dados->IB_Frelvano.value(algum.arg(tabela, dia), {{"filial", TbPrincipal.value("COD_FILIAL")},
+                                                                      {"mes", QDate(hoje.year(), hoje.month(), 1)}})
+                        .isNull();
+        };
+        return std::ranges::any_of(std::array{"CNPJ", "RAZAO_SOCIAL", "INSCRICAO", "ENDERECO_CIDADE_IBGE", "COD_UF"},
+                                   mudou)
+               && (documentos("CTRC", "DATA_EMISSAO") || documentos("NF_ENTRADA", "DATA_ENTRADA"));
+    }
+    // CT-e have the new data at once.
+    bool jaVale()
+    {
+        return edtValeDesde.date() <= Clock::today()
+               || edtValeDesde.refuse("Os documentos saem com estes dados desde já.\r\n"
+                                      "Informe a mudança no dia em que ela começar a valer");
+    }
     void escolheCertificado()
     {
         const QString serial = Certificados::escolha()(edtCertificado.text());

@@ -2,6 +2,7 @@
 #include "../dfe/autoridade.h"
 
 #include "app/forms/TelaComum.h"
+#include "base/clock.h"
 
 namespace {
 
@@ -49,6 +50,35 @@ TEST_F(AdminRegisters, ANewBranchHasACodeOfItsOwn)
     form.reset();
     EXPECT_EQ(dados.qrFilial.string("APELIDO"), "CENTRAL");
     EXPECT_THAT(auditoria(), ElementsAre(testing::_));
+}
+
+TEST_F(AdminRegisters, ABranchThatMovedIsWhatItWasInTheMonthsBefore)
+{
+    const auto inscricoes = [&] { // of the last days of October to December
+        return banco.value("select (select INSCRICAO from FILIAL_EM(1, date '2026-10-31')) "
+                           "|| (select INSCRICAO from FILIAL_EM(1, date '2026-11-30')) "
+                           "|| (select INSCRICAO from FILIAL_EM(1, date '2026-12-31')) from RDB$DATABASE");
+    };
+    const auto muda = [&](const QList<std::pair<QString, QVariant>> &valores) {
+        const auto form = abre("TfrmCadFilial");
+        form->BtEditar.click();
+        form->btnEditar2.click();
+        digita(*form, valores);
+        form->BtGravar.click();
+        return disse.last();
+    };
+    const Clock::Fixed relogio(QDate(2026, 12, 20));
+    banco.execute("update FILIAL set INSCRICAO = '1', COD_UF = 35");
+    EXPECT_EQ(muda({{"INSCRICAO", "2"}}), "") << "nothing was issued yet";
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO) values (1, 1, '2026-10-05')");
+    disse.answer(Message::Answer::No);
+    EXPECT_THAT(muda({{"INSCRICAO", "3"}}), Contem("Os novos dados começam em 01/12/2026?"));
+    EXPECT_EQ(inscricoes(), "333");
+    disse.answer(Message::Answer::Yes);
+    muda({{"INSCRICAO", "4"}});
+    EXPECT_EQ(inscricoes(), "334");
+    muda({{"VALE_DESDE", QDate(2026, 11, 1)}});
+    EXPECT_EQ(inscricoes(), "344");
 }
 
 TEST_F(AdminRegisters, ACertificateIsTakenInFromItsFile)

@@ -52,8 +52,7 @@ void GeraArquivoSped(const QString &arquivo, const Periodo &periodo, bool retifi
 
 EscritorSped::EscritorSped(const Periodo &periodo, bool retificadora, Geracao &geracao)
     : m_periodo(periodo), m_retificadora(retificadora), m_geracao(geracao),
-      m_filial("select E.*, E.NUMERO as PORTA, U.DESCRICAO as UF from FILIAL E left join UF U on U.COD_UF = E.COD_UF "
-               "where E.COD_FILIAL = :filial", periodo.parametros())
+      m_filial("select E.*, E.NUMERO as PORTA from" + filialDoPeriodo, periodo.parametros())
 {
     m_filial.proxima();
 }
@@ -95,7 +94,7 @@ void EscritorSped::empresa()
     r0000.CNPJ = m_filial.texto("CNPJ");
     r0000.UF = m_filial.texto("UF");
     r0000.IE = SoNumeros(m_filial.texto("INSCRICAO"));
-    r0000.COD_MUN = m_filial["ENDERECO_CIDADE_IBGE"].toInt();
+    r0000.COD_MUN = m_filial["CIDADE_IBGE"].toInt();
     r0000.IND_PERFIL = pfPerfilB;
     r0000.IND_ATIV = atOutros;
 
@@ -186,7 +185,7 @@ void EscritorSped::unidade(const QString &sigla)
 // Block 1: the tax by the town where the load was collected. Only those of the branch's own state may stand there.
 void EscritorSped::valorAdicionado()
 {
-    const QString frete = codigoDoFrete(m_filial.texto("UF")), estado = m_filial.texto("ENDERECO_CIDADE_IBGE").left(2);
+    const QString frete = codigoDoFrete(m_filial.texto("UF")), estado = m_filial.texto("CIDADE_IBGE").left(2);
     bool algum = false;
     Linhas cidade(R"(
         select IBGE, sum(ICMS) as TOTAL_ICMS

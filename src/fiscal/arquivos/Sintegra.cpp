@@ -89,10 +89,9 @@ const QString recebidos = "select" + doRecebido + R"(
     N.DATA_ENTRADA as DATA, N.DATA_EMISSAO as NOTA_DATA, N.MODELO, N.CHAVE_FISCAL, '' as SUB_SERIE,
     N.CFOP_ENTRADA as CFOP,
     1 as FRETE,
-    (select DESCRICAO from UF where COD_UF = E.COD_UF) as OUTRO_UF, E.CNPJ as OUTRO_CNPJ,
-    E.INSCRICAO as OUTRO_INSCRICAO,
+    E.UF as OUTRO_UF, E.CNPJ as OUTRO_CNPJ, E.INSCRICAO as OUTRO_INSCRICAO,
     N.SERIE as NOTA_SERIE, N.NUMERO_NOTA as NOTA_NUMERO, N.VALOR_TOTAL_NF as NOTA_VALOR
-    from NF_ENTRADA N join FILIAL E on E.COD_FILIAL = N.COD_FILIAL)" + comFornecedor + R"(
+    from)" + filialDoPeriodo + "join NF_ENTRADA N on true" + comFornecedor + R"(
     where T.DESCRICAO = 'CTRC' and)" + entradasDoPeriodo + "order by" + porNota;
 
 // Documents with freight data, where their type has been given another name than "CTRC".
@@ -114,8 +113,8 @@ public:
 
     void gera(bool retificadora)
     {
-        Linhas filial("select E.*, U.DESCRICAO as UF, 1 as FINALIDADE, 0 as TIPO, 0 as LINHAS, 0 as TOTAIS," + datas
-                          + "from FILIAL E left join UF U on U.COD_UF = E.COD_UF where E.COD_FILIAL = :filial",
+        Linhas filial("select E.*, 1 as FINALIDADE, 0 as TIPO, 0 as LINHAS, 0 as TOTAIS," + datas + "from"
+                          + filialDoPeriodo,
                       m_periodo.parametros());
         filial.proxima();
         if (retificadora) filial.troca("FINALIDADE", 2);

@@ -8,9 +8,10 @@
 
 void CabecalhoDoLivro(Report &livro, const Periodo &periodo)
 {
-    livro.set("lblFirma", Dados->qrFilial.string("RAZAO_SOCIAL"))
-        .set("lblInscricao", Dados->qrFilial.string("INSCRICAO"))
-        .set("lblCnpj", FormataCpfCnpj(Dados->qrFilial.string("CNPJ")))
+    const DataRow filial = Dados->IB_Frelvano.row("select * from" + filialDoPeriodo, periodo.parametros());
+    livro.set("lblFirma", filial["RAZAO_SOCIAL"].toString())
+        .set("lblInscricao", filial["INSCRICAO"].toString())
+        .set("lblCnpj", FormataCpfCnpj(filial["CNPJ"].toString()))
         .set("lblPeriodo", QString(DataParaTexto(periodo.inicio) + " até " + DataParaTexto(periodo.fim)));
 }
 

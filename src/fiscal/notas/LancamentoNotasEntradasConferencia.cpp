@@ -101,7 +101,9 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
                                      "Informe o da entrada, que começa com 1, 2 ou 3");
     const QString uf = qrFornecedor.string("UF");
     if (uf.isEmpty()) return true;
-    const bool mesmoEstado = uf == Dados->qrFilial.string("UF");
+    const bool mesmoEstado = uf == Dados->IB_Frelvano.value("select UF from FILIAL_EM(:filial, :entrada)",
+                                                            {{"filial", TbPrincipal.value("COD_FILIAL")},
+                                                             {"entrada", edtDataEntrada.date()}}).toString();
     const QString alcance = qrCfopEntrada.string("DENTRO_FORA");
     if (alcance == u"D" && !mesmoEstado)
         return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações dentro do estado\r\n"

@@ -1,7 +1,7 @@
 // The rates and brackets from which an RPA's withholding is worked out.
 #include "app/FormRegistry.h"
+#include "app/Vigencia.h"
 #include "app/forms/ModeloCadastro.h"
-#include "base/clock.h"
 
 class TfrmTabelaImposto : public TFrModeloCadastro
 {
@@ -40,23 +40,11 @@ protected:
     bool Confere() override
     {
         if (!TFrModeloCadastro::Confere()) return false;
-        OfereceInicio();
+        OfereceInicio(edtValeDesde, TbPrincipal, "valores");
         return true;
     }
 
 private:
-    // In January the accountant still needs December by the old values; a typing mistake is mended for its months, too.
-    void OfereceInicio()
-    {
-        const QDate hoje = Clock::today(), mes(hoje.year(), hoje.month(), 1), antes = edtValeDesde.date();
-        if (!TbPrincipal.isModified() || TbPrincipal.isModified("VALE_DESDE") || antes >= mes) return;
-        const QString dia = "dd/MM/yyyy";
-        if (Message::confirm("Os novos valores começam em " + mes.toString(dia) + "?\r\n\r\n"
-                             "Sim: os meses de antes ficam com os valores que tinham.\r\n"
-                             "Não: é a correção de um erro, e vale "
-                             + (antes.isValid() ? "desde " + antes.toString(dia) : "para todos os meses") + "."))
-            edtValeDesde.setDate(mes);
-    }
 
     Edit &Valor(const QString &coluna, const QString &rotulo)
     {

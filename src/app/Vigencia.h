@@ -1,0 +1,9 @@
+// "Vale desde": registers whose values of before stay with their months.
+#pragma once
+
+#include "data/dataset.h"
+#include "ui/edits.h"
+
+// Asks whether what was changed begins this month or corrects an error of before, unless its day was typed. `coisas`:
+// "valores" or "dados".
+void OfereceInicio(DateEdit &valeDesde, const DataSet &registro, const QString &coisas);
