@@ -56,6 +56,7 @@ private:
     void ouve(int estacao);
     bool calada(int estacao, int segundos) const;
     void procuraPresas();
+    QStringList numerosPerdidos();
     void atrapalha(int segundo);
     void emite(const QString &forma);
     void encheDisco(int estacao, bool cheio);
@@ -223,6 +224,26 @@ void Empresa::fechamento()
     while (m_estacoes[0].state() != QProcess::NotRunning) ouve(0);
 }
 
+// Deleted ones aside.
+QStringList Empresa::numerosPerdidos()
+{
+    Connection auditoria;
+    Connection::Address endereco = m_banco.address();
+    endereco.database = pasta("servidor/FRELVANO AUXILIAR.FDB");
+    auditoria.setAddress(endereco);
+    const QString semCtrc = "select N.NUMERO from PARAMETROS_CTRC P "
+                            "left join LISTA_NUMEROS((select min(CODIGO) from CTRC), P.NUMERO) N on 1 = 1 "
+                            "where not exists (select * from CTRC where CODIGO = N.NUMERO) "
+                            "and not exists (select * from CTRC_PULADOS where CODIGO = N.NUMERO)";
+    const QString excluido = "select first 1 1 from AUDITORIA "
+                             "where ACAO = 'DELETE' and TABELA = 'CTRC' and CHAVE_TABELA = :numero";
+    QStringList perdidos;
+    for (const DataRow &linha : m_banco.rows(semCtrc))
+        if (auditoria.value(excluido, {{"numero", linha.first().toString()}}).isNull())
+            perdidos << linha.first().toString();
+    return perdidos;
+}
+
 bool Empresa::relata(bool comRecusas)
 {
     for (const auto &[acidente, vezes] : m_acidentes.asKeyValueRange())
@@ -230,6 +251,7 @@ bool Empresa::relata(bool comRecusas)
     m_placar.mostra(comRecusas);
     bool tudoCerto = true;
     const QList<Achado> doExpediente{{"every job was done at least once", m_placar.nuncaFeitas()},
+                                     {"no bill's number is lost", numerosPerdidos()},
                                      {"no crash and no hang", m_quedas}};
     for (const auto &[regra, casos] : Audita(m_banco, *m_sefaz) + doExpediente) {
         std::cout << (casos.isEmpty() ? "ok      " : "BROKEN  ") << qPrintable(regra)

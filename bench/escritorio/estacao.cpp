@@ -41,7 +41,7 @@ void Estacao::tenta(const char *nome, const std::function<void()> &tarefa)
 
 qint64 Estacao::conhecimento(const QString &condicao)
 {
-    return umDos("select CODIGO from CTRC where " + valido + " and " + condicao);
+    return umDos("select CODIGO from CTRC where DATA_EMISSAO is not null and " + valido + " and " + condicao);
 }
 
 qint64 Estacao::duplicataEmAberto()
@@ -67,6 +67,7 @@ void Estacao::trabalha()
     const QString aberto = "COD_DUPLICATA is null and " + semProtocolo;
     const Tarefa tarefas[] = {
         {"digitar", 8, [&] { digitaConhecimento({nota("90720002000148", "90730003000173")}); }},
+        {"receber mercadoria", 4, [&] { recebeMercadoria({nota("90720002000148", "90730003000173")}); }},
         {"alterar", 3, [&] { altera(conhecimento(aberto), {{"PESO_CUBADO", sorteia(3000, 6000)}}); }},
         {"excluir", 1, [&] { exclui(conhecimento(aberto)); }},
         {"transmitir", 4, [&] { transmite(conhecimento(semProtocolo)); }},

@@ -95,6 +95,27 @@ TEST_F(Conhecimentos, TwoStationsNeverHoldOneNumber)
     EXPECT_THROW(banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (2, 1)"), DatabaseError);
 }
 
+TEST_F(Conhecimentos, KeepsTheNumberThatAReceptionWentPastAndTakesOneThatWasGivenUp)
+{
+    const auto recebe = [this](int pulado) {
+        banco.execute("insert into CTRC_PULADOS (CODIGO, COD_FILIAL) values (:numero, 1)", {{"numero", pulado}});
+        banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (:numero, 1)", {{"numero", pulado + 1}});
+        banco.execute("update PARAMETROS_CTRC set NUMERO = :numero", {{"numero", pulado + 1}});
+    };
+    preenche();
+    recebe(1);
+    grava();
+    preenche(4712);
+    recebe(3);
+    desiste();
+    for (const int nota : {4712, 4713}) {
+        preenche(nota);
+        grava();
+    }
+    EXPECT_THAT(linhas("select CODIGO from CTRC where VALOR_TOTAL > 0 order by 1"), ElementsAre("1", "3", "5"));
+    EXPECT_EQ(contador(), 5);
+}
+
 TEST_F(Conhecimentos, ARefusedSaveStoresNothingAndCanBeTriedAgainUnderAnotherNumber)
 {
     parametros("MSG_PADRAO = 'OBRIGADO'");

@@ -38,6 +38,7 @@ public:
 
     Money cota(const Carga &carga);
     qint64 pedeColeta(const Carga &carga);
+    qint64 recebeMercadoria(const Carga &carga);   // the bill that it begins
     qint64 digitaConhecimento(const Carga &carga); // from its NF-e
     void comConhecimento(qint64 ctrc, const Tela::Passo &passo);
     void altera(qint64 ctrc, const Tela::Valores &valores); // and has it priced again

@@ -67,6 +67,20 @@ qint64 Escritorio::pedeColeta(const Carga &carga)
     return consulta("select NUMERO from PARAMETROS_COLETA").toLongLong();
 }
 
+qint64 Escritorio::recebeMercadoria(const Carga &carga)
+{
+    qint64 numero = 0;
+    abre("btnRecebeMercadoria", [&](Tela tela) {
+        tela.novo().digita({{"COD_ROTA", carga.rota},
+                            {"NF", carga.nota.numero},
+                            {"VOLUMES", carga.nota.volumes},
+                            {"COD_ESPECIE_MERCADORIA", 2},
+                            {"DESTINO", carga.nota.destinatario.xNome}});
+        numero = tela.grava()["COD_CTRC"].toLongLong();
+    });
+    return numero;
+}
+
 qint64 Escritorio::digitaConhecimento(const Carga &carga)
 {
     carga.nota.gravar("NFe\\IMPORTADAS\\");

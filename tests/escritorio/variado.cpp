@@ -235,13 +235,8 @@ void Variado::digita()
 void Variado::recebeMercadoria()
 {
     Carga carga = novaCarga();
-    cadastra("btnRecebeMercadoria", {{"COD_ROTA", carga.rota},
-                                     {"NF", carga.nota.numero},
-                                     {"VOLUMES", carga.nota.volumes},
-                                     {"COD_ESPECIE_MERCADORIA", 2},
-                                     {"DESTINO", carga.nota.destinatario.xNome}});
+    carga.recebida = Escritorio::recebeMercadoria(carga);
     if (umaEm(4)) return;
-    carga.recebida = consulta("select ULTIMO_RECEBIDO from PARAMETROS_CTRC").toLongLong();
     m_cargas[digitaConhecimento(carga)] = carga;
 }
 

@@ -400,16 +400,26 @@ TEST_F(Recebimento, OfAnotherBranchIsCorrectedWithItsRoute)
     ASSERT_TRUE(recebe(tela)); // a new one has those of this branch again
 }
 
-TEST_F(Recebimento, WaitsForTheBillThatAColleagueIsTyping)
+// Bills have no gaps: the one that is typed keeps its number, and one that is given up leaves it to the next.
+TEST_F(Recebimento, GoesPastTheBillThatAColleagueIsTyping)
 {
+    parametros("NUMERO = 120");
     TfrmRecebemercadoria tela;
-    {
-        const TransactionGuard colega(banco.connection);
-        banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (121, 1)");
-        EXPECT_THROW(recebe(tela), std::runtime_error);
-    }
+    const auto recebeDuasEnquantoDigita = [&](int reservado, bool salva) {
+        TransactionGuard colega(banco.connection);
+        banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (:numero, 1)", {{"numero", reservado}});
+        EXPECT_TRUE(recebe(tela) && recebe(tela)) << qPrintable(disse.last());
+        EXPECT_EQ(banco.value("select CODIGO from NUMERA_CTRC(1, :numero)", {{"numero", reservado}}), reservado);
+        if (salva) colega.commit();
+    };
+    recebeDuasEnquantoDigita(121, true);
+    EXPECT_EQ(contadores(), "123 123");
+    recebeDuasEnquantoDigita(124, false);
+    EXPECT_EQ(valor("select list(CODIGO) from (select CODIGO from CTRC order by 1)"), "121,122,123,125,126");
     EXPECT_TRUE(recebe(tela));
-    EXPECT_EQ(contadores(), "121 121");
+    EXPECT_EQ(tela.TbPrincipal.string("CODIGO_BARRAS"), "01000124");
+    EXPECT_TRUE(recebe(tela));
+    EXPECT_EQ(contadores(), "127 127");
 }
 
 TEST_F(Recebimento, ARefusedBillLeavesNothingBehind)

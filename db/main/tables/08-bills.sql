@@ -400,6 +400,14 @@ create table CARTA_CORRECAO_ITENS ( -- Itens da carta de correção
 );
 create descending index CARTA_CORRECAO_ITENS_MAX on CARTA_CORRECAO_ITENS (CODIGO);
 
+-- Goods that arrive while a colleague is typing a bill take a number after his. He keeps it; one that he gives up is the
+-- next bill's. Each database has its own.
+create table CTRC_PULADOS ( -- Números de CTRC que um recebimento pulou
+  CODIGO     integer, -- Número do CTRC
+  COD_FILIAL integer, -- Filial
+  primary key (COD_FILIAL, CODIGO)
+);
+
 create table CTE_INUTILIZADOS ( -- Numerações de CT-e inutilizadas
   CODIGO          integer,                                -- Código
   COD_FILIAL      integer references FILIAL (COD_FILIAL), -- Filial

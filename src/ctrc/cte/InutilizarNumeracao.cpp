@@ -133,6 +133,10 @@ bool TfrmInutilizarNumeracao::SemCtrcs()
 // The next bills would get these numbers, and the authority would refuse their CT-es.
 bool TfrmInutilizarNumeracao::JaPassaram()
 {
+    const Linha pulado = LeLinha("select CTRC_PULADO(:filial, :de - 1) as NUMERO from RDB$DATABASE",
+                                 {{"filial", TbPrincipal.value("COD_FILIAL_CTRC")}, {"de", edtInicial.number()}});
+    if (!pulado["NUMERO"].isNull() && pulado.numero("NUMERO") <= edtFinal.number())
+        return edtFinal.refuse("O número " + pulado.texto("NUMERO") + " não está perdido: é o do próximo CTRC");
     const Linha proximo = LeLinha(
         "select maxvalue(coalesce(NUMERO, 0), "
         "coalesce((select max(CODIGO) from CTRC where COD_FILIAL = :filial), 0)) + 1 as NUMERO "

@@ -18,13 +18,25 @@ constexpr auto rotasParaFiliais = "ROTA.COD_FILIAL = :codFilial and (ROTA.COD_FI
                                   "or ROTA.COD_DESTINO in (select COD_FILIAL from FILIAL))";
 
 // It will be the bill's number, too: one that was given to a bill already is somebody else's.
-qint64 proximoNumero()
+qint64 proximoNumero(qint64 depois = 0)
 {
     return Dados->IB_Frelvano
-               .value("select maxvalue(coalesce(ULTIMO_RECEBIDO, 0), coalesce(NUMERO, 0)) from PARAMETROS_CTRC")
-               .toLongLong()
-           + 1;
+        .value("select coalesce(CTRC_PULADO(:filial, :depois), maxvalue(coalesce(ULTIMO_RECEBIDO, 0), "
+               "coalesce(NUMERO, 0), cast(:depois as integer)) + 1) from PARAMETROS_CTRC",
+               {{"filial", Dados->qrFilial.value("COD_FILIAL")}, {"depois", depois}})
+        .toLongLong();
 }
+
+struct NumeroReservado : std::runtime_error
+{
+    explicit NumeroReservado(qint64 qual)
+        : std::runtime_error("Outro usuário está cadastrando o CTRC " + std::to_string(qual)
+                             + " neste momento.\nSalve este recebimento quando ele terminar."),
+          numero(qual)
+    {
+    }
+    qint64 numero;
+};
 
 // A counter of PARAMETROS_CTRC never goes back: its numbers would be given twice.
 void avanca(const QString &contador, const QVariant &numero)
@@ -125,7 +137,7 @@ bool TfrmRecebemercadoria::Confere()
 void TfrmRecebemercadoria::Prepara(DataSet &recebimento)
 {
     // A colleague may have taken the number that was proposed.
-    if (recebimento.state() == DataState::Insert) recebimento.set("COD_CTRC", proximoNumero());
+    if (recebimento.state() == DataState::Insert) recebimento.set("COD_CTRC", proximoNumero(m_reservado));
     descricao_auditoria = "Alterou Recebimento de Mercadoria: " + recebimento.string("COD_CTRC");
     recebimento.set("CODIGO_BARRAS", AjustaTexto(recebimento.string("COD_FILIAL"), 2, false, u'0')
                                          + AjustaTexto(recebimento.string("COD_CTRC"), 6, false, u'0'));
@@ -168,16 +180,32 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
                               valores);
     } catch (const DatabaseError &erro) {
         if (!erro.isDuplicateKey() && !erro.isLocked()) throw;
-        throw std::runtime_error("Outro usuário está cadastrando o CTRC " + TbPrincipal.string("COD_CTRC").toStdString()
-                                 + " neste momento.\nSalve este recebimento quando ele terminar.");
+        throw NumeroReservado(TbPrincipal.integer("COD_CTRC"));
     }
     avanca("NUMERO", TbPrincipal.value("COD_CTRC"));
+    const QVariantMap numeros{{"este", valores["codigo"]}, {"reservado", m_reservado}, {"filial", valores["filial"]}};
+    Dados->IB_Frelvano.execute("delete from CTRC_PULADOS where CODIGO = :este and COD_FILIAL = :filial", numeros);
+    if (m_reservado != 0)
+        Dados->IB_Frelvano.execute("update or insert into CTRC_PULADOS (CODIGO, COD_FILIAL) values (:reservado, :filial)",
+                                   numeros);
+}
+
+// Goods don't wait for the bill that a colleague is typing: there is one at most, and they go past its number.
+bool TfrmRecebemercadoria::Grava()
+{
+    m_reservado = 0;
+    try {
+        return TFrModeloCadastro::BtGravarClick();
+    } catch (const NumeroReservado &dele) {
+        m_reservado = dele.numero;
+    }
+    return TFrModeloCadastro::BtGravarClick();
 }
 
 bool TfrmRecebemercadoria::BtGravarClick()
 {
     const bool novo = TbPrincipal.state() == DataState::Insert;
-    if (!TFrModeloCadastro::BtGravarClick()) return false;
+    if (!Grava()) return false;
     if (novo && m_tinhaCtrc)
         Message::warning("Já existe o CTRC " + TbPrincipal.string("COD_CTRC")
                          + " nesta filial.\r\nConfira se ele é desta mercadoria antes de imprimir as etiquetas.");

@@ -30,8 +30,10 @@ private:
     void MontaPagina();
     void Prepara(DataSet &recebimento);
     void GravaDadosCTRC();
+    bool Grava();
     bool TemCtrc(const QString &qual) const;
 
     bool m_tinhaCtrc = false; // at the latest save
+    qint64 m_reservado = 0;   // the number that it went past; 0: none
     QVariant m_filialDasRotas = Dados->qrFilial.value("COD_FILIAL");
 };

@@ -156,9 +156,11 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
     Query &parametros = Dados->tbParametro_CTRC;
     parametros.reopen(); // colleagues went on while the questions stood
     const QString emissao = parametros.string("TIPO_EMISSAO").trimmed();
-    const QVariant rota = parametros.value("COD_ROTA");
-    QVariantMap valores{{"CODIGO", parametros.integer("NUMERO") + 1},
-                        {"COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")},
+    const QVariant rota = parametros.value("COD_ROTA"), filial = Dados->qrFilial.value("COD_FILIAL");
+    const QVariant pulado =
+        Dados->IB_Frelvano.value("select CTRC_PULADO(:filial, 0) from RDB$DATABASE", {{"filial", filial}});
+    QVariantMap valores{{"CODIGO", pulado.isNull() ? parametros.integer("NUMERO") + 1 : pulado},
+                        {"COD_FILIAL", filial},
                         {"SERIE_CTRC", parametros.value("SERIE_CTRC")},
                         {"MODELO", parametros.value("MODELO_CTRC")},
                         {"CTE_TIPO_EMISSAO", emissao.isEmpty() ? "NORMAL" : emissao},

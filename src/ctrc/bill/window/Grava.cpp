@@ -130,8 +130,8 @@ void TfrmCadCTRC::GravaCTRC()
 void TfrmCadCTRC::Numera()
 {
     if (Inserindo())
-        TbPrincipal.set("CODIGO", Dados->IB_Frelvano.value(
-                                      "update PARAMETROS_CTRC set NUMERO = coalesce(NUMERO, 0) + 1 returning NUMERO"));
+        TbPrincipal.set("CODIGO",
+                        Dados->IB_Frelvano.value("select CODIGO from NUMERA_CTRC(:filial, :ctrc)", ChaveGravada()));
     else if (TbPrincipal.isModified("CODIGO"))
         // It never falls below what another branch has of it. Bills beyond it come from that branch's own installation.
         Dados->IB_Frelvano.execute(
