@@ -134,6 +134,7 @@ create table RPA ( -- Recibos de pagamento a autônomo (RPA)
   CPF_MOTORISTA     varchar(20) references MOTORISTA on update cascade, -- Motorista
   PLACA_VEICULO1    varchar(10) references VEICULO on update cascade, -- Veículo
   PLACA_VEICULO2    varchar(10) references VEICULO on update cascade, -- Reboque
+  CPF_PROPRIETARIO  varchar(20) references PROPRIETARIO_VEICULO on update cascade, -- Proprietário do veículo -- of that day
   TOTAL_FRETE       numeric(15, 4),                            -- Valor dos serviços
   SES_SENAT         numeric(15, 4),                            -- Valor do SEST/SENAT
   INSS              numeric(15, 4),                            -- Valor do INSS

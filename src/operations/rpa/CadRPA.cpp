@@ -24,7 +24,7 @@ constexpr const char *receipt = R"(
     join MOTORISTA M on M.CPF = RPA.CPF_MOTORISTA
     left join VEICULO V1 on V1.PLACA = RPA.PLACA_VEICULO1
     left join VEICULO V2 on V2.PLACA = RPA.PLACA_VEICULO2
-    left join PROPRIETARIO_VEICULO P on P.CPF = V1.CPF_PROPRIETARIO
+    left join PROPRIETARIO_VEICULO P on P.CPF = RPA.CPF_PROPRIETARIO
     left join UF on UF.COD_UF = P.COD_UF
     where RPA.COD_RPA = :rpa and RPA.COD_FILIAL = :filial)";
 
@@ -68,14 +68,15 @@ TfrmCadRPA::TfrmCadRPA()
         rpa.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
         rpa.setFlag("DESCONTA_IPRF", false);
     });
-    AoGravar([this](DataSet &) { CalculaValorReceber(); });
+    AoGravar([this](DataSet &rpa) {
+        CalculaValorReceber();
+        rpa.set("CPF_PROPRIETARIO", DonoDoVeiculo());
+    });
     GravaJunto([this] { GravaItens(); });
 
     PreparaItens();
     qrProprietario.select("SELECT * FROM PROPRIETARIO_VEICULO WHERE CPF = :cpf");
-    connect(&qrVeiculo1, &DataSet::rowChanged, this, [this] {
-        if (qrVeiculo1.isActive()) qrProprietario.parameter("cpf", qrVeiculo1.value("CPF_PROPRIETARIO")).reopen();
-    });
+    connect(&qrVeiculo1, &DataSet::rowChanged, this, [this] { MostraProprietario(); });
     MontaPagina();
     FormCreate();
 }
@@ -100,7 +101,8 @@ void TfrmCadRPA::MontaPagina()
 {
     edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME").search("Pesquisa Motoristas", btnPesquisaMotorista)
         .onChange([this] { SugereVeiculosMotorista(); });
-    edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo1);
+    edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo1)
+        .onChange([this] { MostraProprietario(); });
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo2);
     edtValor.important().rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor "); });
     btnCalcular.action("Calcular", "calculadora", [this] { CalculaImpostoRpa(); }).whileEditing();
@@ -148,6 +150,7 @@ void TfrmCadRPA::MontaPagina()
 
 void TfrmCadRPA::AtualizaTela()
 {
+    MostraProprietario();
     AtualizaItensRpa();
     cdsItens.clear();
     if (TbPrincipal.state() != DataState::Insert) cdsItens.copyRows(qrRpaItens);
@@ -159,6 +162,18 @@ void TfrmCadRPA::AtualizaItensRpa()
 {
     qrRpaItens.parameter("rpa", TbPrincipal.value("COD_RPA")).parameter("filial", TbPrincipal.value("COD_FILIAL"));
     qrRpaItens.reopen();
+}
+
+// The receipt keeps him: the vehicle may have been sold since.
+QVariant TfrmCadRPA::DonoDoVeiculo() const
+{
+    const bool agora = TbPrincipal.state() == DataState::Insert || TbPrincipal.isModified("PLACA_VEICULO1");
+    return agora ? qrVeiculo1.value("CPF_PROPRIETARIO") : TbPrincipal.value("CPF_PROPRIETARIO");
+}
+
+void TfrmCadRPA::MostraProprietario()
+{
+    if (qrVeiculo1.isActive()) qrProprietario.parameter("cpf", DonoDoVeiculo()).reopen();
 }
 
 // Those of his latest receipt.

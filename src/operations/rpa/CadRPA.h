@@ -36,6 +36,8 @@ private:
     void PreparaItens();
     void MontaPagina();
     void SugereVeiculosMotorista();
+    QVariant DonoDoVeiculo() const;
+    void MostraProprietario();
     void CalculaImpostoRpa();
     Retencao DescontosDevidos(QDate dia) const;
     void CalculaValorReceber();

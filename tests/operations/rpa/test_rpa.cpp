@@ -94,6 +94,30 @@ TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
     EXPECT_TRUE(form.cdsItens.isEmpty());
 }
 
+TEST_F(Rpa, NamesWhoOwnedTheVehicleThenAlsoAfterItWasSold)
+{
+    TfrmCadRPA form;
+    begin(form, 1000);
+    form.edtPlaca1.setValue("ABC1D23");
+    ASSERT_TRUE(form.BtGravarClick());
+    banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('52998224725', 'JOAO')");
+    banco.execute("update VEICULO set CPF_PROPRIETARIO = '52998224725'");
+
+    TfrmCadRPA later;
+    begin(later, 2000);
+    later.edtPlaca1.setValue("ABC1D23");
+    ASSERT_TRUE(later.BtGravarClick());
+    EXPECT_EQ(later.edtProprietario.text(), "JOAO");
+    later.BtAnterior.click();
+    EXPECT_EQ(later.edtProprietario.text(), "PEDRO");
+    later.btnEditar2.click();
+    later.edtDescricao.setText("FRETES DE MARÇO");
+    ASSERT_TRUE(later.BtGravarClick());
+    later.btnImprimir.click();
+    EXPECT_THAT(impresso(), HasSubstr("PEDRO"));
+    EXPECT_EQ(valor("select list(CPF_PROPRIETARIO) from RPA"), "11144477735,52998224725");
+}
+
 TEST_F(Rpa, AsksBeforeItKeepsWhatWasWithheldOfAnotherAmount)
 {
     TfrmCadRPA form;
