@@ -335,7 +335,7 @@ TEST_F(Duplicata, AnEditIsNotSavedOverWhatHappenedToItMeanwhile)
 
 TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
 {
-    duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}});
+    duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}, {"COD_USUARIO_RECEBIMENTO", 201}}); // that receipt was reversed
     banco.execute("update CONVENIO_COBRANCA set STATUS = 'F'");
     TfrmRecebimentoDuplicatas tela;
     tela.edtDataPagamento.setDate({2024, 1, 20});
@@ -360,7 +360,7 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
     tela.edtDataPagamento.setDate({2024, 1, 19});
     tela.BtGravarClick();
-    EXPECT_EQ(le("select VALOR_PAGO, COD_CONVENIO_COBRANCA from DUPLICATA"), "999|1");
+    EXPECT_EQ(le("select VALOR_PAGO, COD_CONVENIO_COBRANCA, COD_USUARIO_RECEBIMENTO from DUPLICATA"), "999|1|");
 }
 
 TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)

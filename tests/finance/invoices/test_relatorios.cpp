@@ -67,7 +67,8 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
     ctrc(2, 23, {{"COD_FILIAL", 2}, {"COD_DUPLICATA", 10}, {"COD_FILIAL_DUPLICATA", 1}});
     insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 10},
                                {"COD_FILIAL_DUPLICATA", 1}});
-    banco.execute("update DUPLICATA set DESCONTO = 7 where CANCELADO = 'T'"); // is in no sum
+    // Paid, cancelled and charged again: what it had is in no sum.
+    banco.execute("update DUPLICATA set DESCONTO = 7, JUROS = 3, VALOR_PAGO = 996 where CANCELADO = 'T'");
     TfrmRelatDuplicata tela;
     for (const auto &[tipo, total] : {std::pair{tela.Simples, "1.990,00"}, {tela.DetalharCtrcs, "123,00"},
                                       {tela.SomenteCtrcs, "123,00"}, {tela.ClienteComDuplicatas, "1.990,00"}}) {
@@ -76,7 +77,8 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
         ASSERT_EQ(mostrados.size(), 1u);
         const std::string relatorio = recolheImpressos();
         EXPECT_THAT(relatorio, HasSubstr(total));
-        if (tipo == tela.Simples) EXPECT_THAT(relatorio, HasSubstr("3 2.000,00 1.000,00 10,00"));
+        if (tipo == tela.Simples)
+            EXPECT_THAT(relatorio, HasSubstr("3 2.000,00 1.000,00 10,00 0,00 0,00 0,00 1.000,00 1.990,00"));
         if (tipo == tela.ClienteComDuplicatas)
             EXPECT_THAT(relatorio, AllOf(HasSubstr("Qtd: 2 10,00 990,00"), HasSubstr("3 10,00 1.990,00 1.000,00")));
     }

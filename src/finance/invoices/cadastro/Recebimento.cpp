@@ -182,6 +182,7 @@ void TfrmRecebimentoDuplicatas::Grava()
         qrDuplicata.set(coluna, QVariant::fromValue(campo->money()));
     qrDuplicata.set("COD_FORMA_PAGAMENTO", edtFormaPagamento.value());
     qrDuplicata.set("COD_LOCAL_PAGAMENTO", edtLocalPagamento.value());
+    qrDuplicata.set("COD_USUARIO_RECEBIMENTO", {}); // an earlier receipt's, which was reversed
     const bool noBanco = qrDuplicata.flag("ENVIADA_PARA_BANCO");
     if (!noBanco && (m_convenioOferecido || !edtConvenio.isEmpty()))
         qrDuplicata.set("COD_CONVENIO_COBRANCA", edtConvenio.value());
