@@ -69,10 +69,12 @@ bool TfrmItensEstoque::LinhaValida()
     }
     if (m_movimento == Movimento::Saida) return true;
     if (edtValorUnitario.money().isZero()) return edtValorUnitario.refuse("Informe o valor unitário");
-    const bool listed = cdsItens.locate("COD_PRODUTO", edtProduto.value());
-    if (listed && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money())
-        return edtValorUnitario.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
-    return true;
+    const auto otherPrice = [this](MemoryTable *itens) {
+        return itens && itens->locate("COD_PRODUTO", edtProduto.value())
+               && itens->money("VALOR_UNITARIO") != edtValorUnitario.money();
+    };
+    return !(otherPrice(&cdsItens) || otherPrice(documento))
+           || edtValorUnitario.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
 }
 
 void TfrmItensEstoque::Inclui()

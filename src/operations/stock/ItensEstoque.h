@@ -15,6 +15,7 @@ public:
     explicit TfrmItensEstoque(Movimento movimento);
 
     MemoryTable cdsItens;
+    MemoryTable *documento = nullptr; // the lines that these will join
     QUERIES(qrProduto)
     CONTROLS(CodeEdit, edtCodProduto)
     CONTROLS(LookupBox, edtProduto)

@@ -68,6 +68,7 @@ void TfrmMovimentoEstoque::IncluiItens()
 {
     if (!Editando()) return;
     TfrmItensEstoque dialog(m_movimento);
+    dialog.documento = &cdsItens;
     if (dialog.exec() != Accepted) return;
     MemoryTable &novos = dialog.cdsItens;
     for (bool more = novos.first(); more; more = novos.next()) {

@@ -56,6 +56,8 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
     EXPECT_EQ(disse.last(), "Nenhum item foi inserido");
     add(*entry, {{1, 5}, {2, 4}, {2, 1, 11}});
     EXPECT_EQ(disse.last(), u"Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente"_qs);
+    add(*entry, {{1, 3, 12}}); // it would be the price of the first five, too
+    EXPECT_EQ(disse.last(), u"Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente"_qs);
     add(*entry, {{1, 3}});
     ASSERT_TRUE(entry->BtGravarClick());
     EXPECT_EQ(stock(), "8 4");
