@@ -29,8 +29,8 @@ begin
 
   return (
     select nullif(substring(
-        iif(M.MDFE_PLACA1 = M.PLACA_VEICULO1, '', '; veículo ' || M.MDFE_PLACA1)
-        || iif(M.MDFE_PLACA2 is not distinct from M.PLACA_VEICULO2, '',
+        iif(M.MDFE_PLACA1 = MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1), '', '; veículo ' || M.MDFE_PLACA1)
+        || iif(M.MDFE_PLACA2 is not distinct from MANIFESTO_PLACA(M.PLACA_VEICULO2, M.MDFE_PLACA2), '',
                coalesce('; reboque ' || M.MDFE_PLACA2, '; nenhum reboque'))
         || iif(M.MDFE_MOTORISTA = M.CPF_MOTORISTA, '',
                '; motorista ' || coalesce((select NOME from MOTORISTA where CPF = M.MDFE_MOTORISTA), M.MDFE_MOTORISTA))

@@ -35,7 +35,8 @@ TfrmAverbacao::TfrmAverbacao()
     Titulo("Aberbação");
     // Of an electronic manifest and a paper one with the same number, the electronic one.
     qrManifesto.select(
-        "SELECT M.*, D.NOME, R.DESCRICAO, UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO FROM MANIFESTO M "
+        "SELECT M.*, MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, D.NOME, R.DESCRICAO, "
+        "UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO FROM MANIFESTO M "
         "JOIN MOTORISTA D ON D.CPF = M.CPF_MOTORISTA JOIN ROTA R ON R.COD_ROTA = M.COD_ROTA "
         "LEFT JOIN DESTINO O ON O.COD_DESTINO = R.COD_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
         "LEFT JOIN DESTINO T ON T.COD_DESTINO = R.COD_DESTINO LEFT JOIN UF UD ON UD.COD_UF = T.COD_UF "
@@ -103,7 +104,7 @@ QString TfrmAverbacao::Linhas()
     CtrcAverbado bill{.viagem = qrManifesto.date("DATA_VIAGEM"),
                       .ufOrigem = qrManifesto.string("UF_ORIGEM"),
                       .ufDestino = qrManifesto.string("UF_DESTINO"),
-                      .placa = qrManifesto.string("PLACA_VEICULO1"),
+                      .placa = qrManifesto.string("PLACA"),
                       .cpfMotorista = qrManifesto.string("CPF_MOTORISTA")};
     for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) {
         bill.numero = qrCTRC.integer("CODIGO");

@@ -32,7 +32,7 @@ CtrcAverbado averbado(const Query &linha)
             .ufOrigem = linha.string("UF_ORIGEM"),
             .destino = linha.string("DESTINO"),
             .ufDestino = linha.string("UF_DESTINO"),
-            .placa = linha.string("PLACA_VEICULO1"),
+            .placa = linha.string("PLACA"),
             .valor = linha.money("MERCADORIA"),
             .segurado = !uninsured && !cancelled && withoutGoods.isEmpty(),
             .observacao = uninsured   ? linha.string("CTRC_NAO_SEGURADO_MOTIVO")
@@ -82,7 +82,8 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     Titulo("Exporta para Seguradora");
     qrCTRC.select(
         "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.CANCELADO, CTRC.TIPO_CTRC, "
-        "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, M.PLACA_VEICULO1, O.CIDADE AS ORIGEM, "
+        "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, O.CIDADE AS ORIGEM, "
+        "MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, "
         "D.CIDADE AS DESTINO, UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO, "
         "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL, :DATA_INICIAL, :DATA_FINAL) AS TRANSPORTA, "
         + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON M.COD_MANIFESTO = "

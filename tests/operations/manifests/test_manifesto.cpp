@@ -485,6 +485,26 @@ TEST_F(Manifesto, WhatItDeclaredForGoodIsAnnulledAndNotCancelled)
     EXPECT_THAT(recusa(), HasSubstr("Emita um CTRC de anulação"));
 }
 
+TEST_F(Manifesto, KeepsThePlateWithWhichItsLorryTravelled)
+{
+    comCteAutorizado();
+    tela.edtPlaca2.setValue("SRC1A03");
+    tela.btnTransmitirClick();
+    auto cadastro = abre("TfrmCadVeiculo");
+    for (const auto &[de, para] : {std::pair("SRC1A01", "ABC1D23"), {"SRC1A03", "ABC1D24"}}) {
+        cadastro->Localiza("PLACA", de);
+        cadastro->btnEditar2.click();
+        digita(*cadastro, {{"PLACA", para}});
+        EXPECT_TRUE(cadastro->BtGravarClick());
+    }
+    tela.TbPrincipal.refreshRow();
+    tela.AtualizaTela();
+    EXPECT_EQ(tela.edtPlaca1.text(), "ABC1D23");
+    EXPECT_FALSE(tela.lblDeclarado.isVisibleTo(&tela));
+    tela.btnImprimirClick();
+    EXPECT_THAT(impresso(), HasSubstr("Veículos SRC1A01 SRC1A03"));
+}
+
 // Another lorry takes over half of the load, and the first one goes on to the same state.
 TEST_F(Manifesto, WhatItDeclaresOutlivesItsChanges)
 {
