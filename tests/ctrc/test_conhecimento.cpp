@@ -251,6 +251,15 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     EXPECT_EQ(disse.last(), u"A coleta é em outro estado (RJ).\r\nInforme o CFOP 6932");
     digita(tela(), {{"COD_CFOP", 6932}});
     grava();
+
+    preenche(2);
+    tela().TbPrincipal.set("UF_COLETA", "RJ");
+    tela().TbPrincipal.set("UF_ENTREGA", "EX");
+    digita(tela(), {{"COD_CFOP", 6932}});
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_EQ(disse.last(), u"A entrega é em outro país.\r\nInforme um CFOP que comece com 7");
+    digita(tela(), {{"COD_CFOP", 7358}});
+    grava();
 }
 
 TEST_F(Conhecimentos, AnAnnulmentAsksAboutAComplementThatStays)

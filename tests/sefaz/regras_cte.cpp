@@ -258,7 +258,8 @@ Regras tabela()
          }},
         {524, "Início em outro estado pede CFOP 5932 ou 6932",
          [](C &c) {
-             return !c["ide/UFIni"].um({c["emit/enderEmit/UF"].texto(), "EX"}) && !c["ide/CFOP"].um({"5932", "6932"});
+             return !c["ide/UFIni"].um({c["emit/enderEmit/UF"].texto(), "EX"}) && !(c["ide/UFFim"] == "EX") &&
+                    !c["ide/CFOP"].um({"5932", "6932"});
          }},
         {908, "CFOP 5932 e 6932 são de início em outro estado",
          [](C &c) {

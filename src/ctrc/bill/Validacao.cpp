@@ -86,8 +86,14 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
 {
     const QString alcance = cfop.string("DENTRO_FORA").toUpper(), daFilial = Dados->qrFilial.string("UF");
     const QString origem = linha.string("UF_COLETA"), destino = linha.string("UF_ENTREGA");
-    const bool deOutroEstado = !origem.isEmpty() && origem != daFilial && origem != u"EX";
+    const bool paraFora = destino == u"EX";
+    const bool deOutroEstado = !paraFora && !origem.isEmpty() && origem != daFilial && origem != u"EX";
     const int codigo = cfop.integer("COD_CFOP");
+    if (!deOutroEstado && !destino.isEmpty() && paraFora != (codigo / 1000 == 7) && !Transmitido(linha))
+        return Objecao{"COD_CFOP",
+                       paraFora ? QStringLiteral("A entrega é em outro país.\r\nInforme um CFOP que comece com 7")
+                                : QStringLiteral("O CFOP %1 é de entregas em outro país.\r\nInforme outro CFOP")
+                                      .arg(codigo)};
     if (deOutroEstado != (codigo == 5932 || codigo == 6932))
         return Objecao{
             "COD_CFOP",
@@ -97,12 +103,6 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
                 : QStringLiteral("O CFOP %1 é de coletas em outro estado.\r\nInforme outro CFOP").arg(codigo)};
     if (codigo % 1000 == cfopDeAnulacoes && !EhAnulacao(linha) && !Transmitido(linha))
         return Objecao{"COD_CFOP", QStringLiteral("O CFOP %1 é de anulações.\r\nInforme outro CFOP").arg(codigo)};
-    const bool paraFora = destino == u"EX";
-    if (!deOutroEstado && !destino.isEmpty() && paraFora != (codigo / 1000 == 7) && !Transmitido(linha))
-        return Objecao{"COD_CFOP",
-                       paraFora ? QStringLiteral("A entrega é em outro país.\r\nInforme um CFOP que comece com 7")
-                                : QStringLiteral("O CFOP %1 é de entregas em outro país.\r\nInforme outro CFOP")
-                                      .arg(codigo)};
     if (alcance == u"D" && !destino.isEmpty() && destino != origem)
         return Objecao{"COD_CFOP",
                        "O CFOP informado refere-se a transporte Dentro do estado.\r\nO UF de Destino da rota "
