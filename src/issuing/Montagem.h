@@ -49,11 +49,18 @@ void MDFe_Montar(mdfe::TMDFe &MDFe, const DadosDoMDFe &dados); // throws for a b
 
 inline constexpr auto versaoDoEmissor = "4.0";
 
+// Who has none but has to fill the field types a dash, and a single character is refused.
+inline QString NomeFantasia(const Linha &linha, const QString &coluna)
+{
+    const QString nome = linha.texto(coluna, 60);
+    return nome.size() > 1 ? nome : QString();
+}
+
 template <class Emitente> void MontaEmitente(Emitente &emitente, const Linha &linha) // all but its number
 {
     emitente.IE = linha.texto("TRANS_INSCR_ESTADUAL");
     emitente.xNome = linha.texto("TRANS_NOME", 60);
-    emitente.xFant = linha.texto("TRANS_FANTASIA", 60);
+    emitente.xFant = NomeFantasia(linha, "TRANS_FANTASIA");
     auto &endereco = emitente.enderEmit;
     endereco.xLgr = linha.texto("TRANS_END_LOGRADOURO", 60);
     endereco.nro = linha.texto("TRANS_END_NUMERO");

@@ -165,7 +165,7 @@ void Partes(TCTe &CTe, const Linha &ctrc)
     CTe.emit_.CNPJ = ctrc.texto("TRANS_CNPJ");
     MontaEmitente(CTe.emit_, ctrc);
     MontaParte(CTe.rem, CTe.rem.enderReme, ctrc, "REM");
-    CTe.rem.xFant = ctrc.texto("REM_FANTASIA", 60);
+    CTe.rem.xFant = NomeFantasia(ctrc, "REM_FANTASIA");
     MontaParte(CTe.dest, CTe.dest.enderDest, ctrc, "DEST");
     MontaParte(CTe.exped, CTe.exped.enderExped, ctrc, "EXPED", "_END_COD_BACEN_PAIS", "_NOME_PAIS");
     MontaParte(CTe.receb, CTe.receb.enderReceb, ctrc, "RECEB", "_END_COD_PAIS");
