@@ -149,9 +149,9 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
              .arg(tomador.nome)},
         {!OutroCfop(ide).isEmpty(), OutroCfop(ide)},
         {ImpostoErrado(c.imp.ICMS), "O ICMS não é a base de cálculo vezes a alíquota."},
-        {ide.tpEmis != TdfeTipoEmissao::teNormal && (ide.tpCTe == tcAnulacao || ide.tpCTe == tcSubstituto),
-         "Em contingência a SEFAZ não aceita anulações nem substituições.\n"
-         "Transmita o CTRC quando o serviço normal voltar."},
+        {ide.tpEmis != TdfeTipoEmissao::teNormal && ide.tpCTe != tcNormal &&
+             !(ide.tpCTe == tcComplemento && ide.tpEmis == TdfeTipoEmissao::teFSDA),
+         "Em contingência a SEFAZ só aceita CTRCs normais.\nTransmita este quando o serviço normal voltar."},
         {ide.tpCTe == tcComplemento && c.infCteComp.chave.isEmpty(),
          "Um complemento se faz com o botão Compl do CTRC original."},
         {ide.tpCTe == tcAnulacao && c.infCteAnu.chCTe.isEmpty(),

@@ -96,6 +96,16 @@ QVariantMap Cancelamento(const TRetEventoDFe &evento, qint64 cod_ctrc, qint64 co
     return valores;
 }
 
+// Throws when that is why it was refused: only the authority knows who else issues CT-es.
+void ExplicaTomadorTransportador(const cte::Conhecimento &documento, const QString &recusa)
+{
+    constexpr int tomadorTransportador = 746;
+    if (documento.cStat() == tomadorTransportador)
+        throw EBrCTeException("Quem paga este frete é uma transportadora, que também emite CT-es.\n"
+                              "Escolha o Tipo do Serviço (redespacho ou subcontratação), na página CTe, e informe o "
+                              "CT-e dela em Doc Anteriores.\n\n" + recusa);
+}
+
 bool TemProtocolo(qint64 cod_ctrc, qint64 cod_filial)
 {
     return !LeLinha("select PROTOCOLO_TRANSMISSAO from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial",
@@ -257,9 +267,14 @@ try {
             QStringLiteral("O CTRC %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
                 .arg(cod_ctrc));
     m_chaveNovaDoCTe = chaveNova;
-    if (!EnviaDocumento(Cte, "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido ou inutilizado.\n"
-                             "Depois exclua este CTRC e digite-o de novo."))
-        return false;
+    try {
+        if (!EnviaDocumento(Cte, "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido ou inutilizado.\n"
+                                 "Depois exclua este CTRC e digite-o de novo."))
+            return false;
+    } catch (const EBrDFeException &recusa) {
+        ExplicaTomadorTransportador(documento, recusa.message());
+        throw;
+    }
     if (!documento.Confirmado()) throw EBrCTeException(documento.Msg());
     CTe_Gravar_Protocolo_Transmissao(cod_ctrc, cod_filial);
     soNosso.commit();

@@ -83,6 +83,7 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
         // The tax of a service that begins in another state is that state's.
         {{{"COD_CFOP", 6932}, {"UF_COLETA", "RJ"}, {"COD_IBGE_CIDADE_COLETA", "3304557"}},
          "<ICMSOutraUF><CST>90</CST><vBCOutraUF>250.00</vBCOutraUF><pICMSOutraUF>12.00<"}};
+    banco.execute("update CLIENTE set NOMEFANTASIA = '-'");
     TDMCTE DMCTE;
     int numero = 0;
     for (const auto &caso : casos) {
@@ -194,8 +195,18 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("O complemento tem de repetir o tomador do CTRC 21"));
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
     novoCtrc(23, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial}});
-    DMCTE.CTe_GerarXml(23, 1);
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("quando o serviço normal voltar"));
+    novoCtrc(24, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial}});
+    for (const int numero : {23, 24}) {
+        DMCTE.CTe_GerarXml(numero, 1);
+        EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("quando o serviço normal voltar"));
+    }
+}
+
+TEST_F(Emissao, APayerWhoIssuesCTesHimselfNeedsAKindOfService)
+{
+    sefaz.transportadoras = {"90740004000107"};
+    novoCtrc(7, {{"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}});
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("Escolha o Tipo do Serviço"));
 }
 
 TEST_F(Emissao, ABillWhoseCTeNeverLeftWaitsForNobody)
@@ -402,6 +413,7 @@ TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
     EXPECT_EQ(sefaz.pedidos(), "");
 
     transmite(8);
+    const Clock::Fixed atrasado(Clock::now().addSecs(-120)); // this station's clock
     EXPECT_TRUE(DMCTE.CTe_Cancelar(8, 1, " MERCADORIA NAO FOI COLETADA "));
     EXPECT_NE(doCtrc(8, "PROTOCOLO_CANCELAMENTO"), "");
     EXPECT_NE(doCtrc(8, "PROTOCOLO_CANCELAMENTO"), doCtrc(8, "PROTOCOLO_TRANSMISSAO"));

@@ -291,6 +291,11 @@ bool TEmissorDFe::completar(TInfEventoDFe &evento)
     if (!documento) return recusar(u"Não existe " + Familia().nome + u" com a chave [" + campos.chave + u"] carregado");
     if (campos.autor.trimmed().isEmpty()) campos.autor = documento->identificacao().CNPJ;
     campos.chave = documento->NumID();
+    // By a clock that lags some minutes it would come before the authorisation, and be refused.
+    constexpr int cincoMinutos = 300;
+    const QDateTime autorizado = documento->protocolo().dhRecbto;
+    if (const qint64 atraso = evento.dhEvento.secsTo(autorizado); atraso > 0 && atraso < cincoMinutos)
+        evento.dhEvento = autorizado;
 
     if (evento.tpEvento != TdfeTpEvento::teCancelamento || !campos.nProt.trimmed().isEmpty()) return true;
     campos.nProt = documento->protocolo().nProt;
