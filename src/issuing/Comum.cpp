@@ -11,10 +11,26 @@ namespace {
 constexpr int emProcessamento = 105, naoConsta = 217;
 constexpr auto semResposta = "Erro ao obter resposta do webservice.";
 
+// A document stays in the environment that authorised it. Whoever tries something out must not touch a real one.
+void RecusaOReal(const TEmissorDFe &componente)
+{
+    using enum TdfeTipoAmbiente;
+    for (const TDocumentoEmitido *documento : componente.Documentos())
+        if (documento->identificacao().tpAmb == taProducao
+            && componente.Configuracoes.WebServices.Ambiente == taHomologacao)
+            throw EBrDFeException(QStringLiteral("Este %1 foi autorizado em produção, e o sistema está em homologação.\n"
+                                                 "Mude antes o ambiente, em Parâmetros.").arg(componente.Familia().sigla));
+}
+
 } // namespace
 
 bool EnviaDocumento(TEmissorDFe &componente, const char *remedio)
 try {
+    RecusaOReal(componente);
+    const TDocumentoEmitido &este = *componente.Documentos().front();
+    if (este.Definitivo() && este.identificacao().tpAmb != componente.Configuracoes.WebServices.Ambiente)
+        throw EBrDFeException(QStringLiteral("Este %1 foi autorizado em homologação, e não tem valor fiscal.\n"
+                                             "Cancele-o, e emita outro.").arg(componente.Familia().sigla));
     return componente.Enviar(1, false);
 } catch (const EBrDFeException &erro) {
     static const QHash<int, QString> numeroPerdido{
@@ -147,6 +163,7 @@ QString JustificativaAceita(const QString &texto)
 
 void EnviaEvento(TEmissorDFe &componente, qint64 lote)
 {
+    RecusaOReal(componente);
     ExigeCertificado(componente);
     ExigeSchemas(componente);
     if (!componente.EnviarEvento(lote)) throw EBrDFeException(componente.Servicos().EnvEvento.xMotivo);

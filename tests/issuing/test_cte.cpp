@@ -202,6 +202,22 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     }
 }
 
+TEST_F(Emissao, WhatWasATestStaysOneAfterTheChangeToProduction)
+{
+    const auto ambiente = [this](const char *qual) {
+        banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = :qual", {{"qual", qual}});
+    };
+    for (const int numero : {7, 8}) {
+        novoCtrc(numero);
+        transmite(numero);
+        ambiente("Produção");
+    }
+    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("não tem valor fiscal"));
+    EXPECT_TRUE(TDMCTE().CTe_Cancelar(7, 1, "ERA SOMENTE UM TESTE"));
+    ambiente("Homologação");
+    EXPECT_THAT(erroDe([&] { TDMCTE().CTe_Cancelar(8, 1, "ERA SOMENTE UM TESTE"); }), HasSubstr("em produção"));
+}
+
 TEST_F(Emissao, APayerWhoIssuesCTesHimselfNeedsAKindOfService)
 {
     sefaz.transportadoras = {"90740004000107"};

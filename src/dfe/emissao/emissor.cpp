@@ -291,6 +291,9 @@ bool TEmissorDFe::completar(TInfEventoDFe &evento)
     if (!documento) return recusar(u"Não existe " + Familia().nome + u" com a chave [" + campos.chave + u"] carregado");
     if (campos.autor.trimmed().isEmpty()) campos.autor = documento->identificacao().CNPJ;
     campos.chave = documento->NumID();
+    // Only the tests' environment knows what was authorised there.
+    if (documento->identificacao().tpAmb == TdfeTipoAmbiente::taHomologacao)
+        evento.tpAmb = TdfeTipoAmbiente::taHomologacao;
     // By a clock that lags some minutes it would come before the authorisation, and be refused.
     constexpr int cincoMinutos = 300;
     const QDateTime autorizado = documento->protocolo().dhRecbto;
