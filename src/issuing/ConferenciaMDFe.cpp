@@ -67,6 +67,7 @@ constexpr auto abertos = R"(
     from MANIFESTO M
     join FILIAL E on E.CNPJ = :emitente
     where M.MODELO = 58 and M.PROTOCOLO_TRANSMISSAO > '' and M.CHAVE_ACESSO <> :este
+      and (M.QRCODE is null or M.QRCODE containing :ambiente)
       and coalesce(M.PROTOCOLO_ENCERRAMENTO, '') = '' and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = ''
       and (M.COD_FILIAL_CADASTRO = E.COD_FILIAL and M.DATA_IMPRESSAO < :mes
         or M.MDFE_PLACA1 = :placa
@@ -102,6 +103,8 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
     const auto &condutor = cavalo.condutor.Items(0);
     const QString NCM = MDFe.prodPred.NCM, CIOT = antt.infCIOT.empty() ? QString() : antt.infCIOT.front().CIOT;
     const QString seguradora = MDFe.seg.empty() ? QString() : MDFe.seg.front().xSeg;
+    const QString apolice = seguradora.isEmpty() ? QString() : MDFe.seg.front().nApol.trimmed();
+    const QString vale = antt.valePed.disp.empty() ? QString() : antt.valePed.disp.front().nCompra;
     const QString destino = "A cidade %1, da rota, precisa do código do IBGE: confira-a em Rotas, Destino.";
 
     std::vector<Impedimento> lista{
@@ -115,14 +118,18 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
         {!cidadeValida(carga.cMunCarrega, ide.UFIni), destino.arg(carga.xMunCarrega)},
         {!cidadeValida(descarga.cMunDescarga, ide.UFFim), destino.arg(descarga.xMunDescarga)},
         {seguradora.isEmpty(), "Informe a seguradora do manifesto, na página Seguradora."},
-        {!seguradora.isEmpty() && MDFe.seg.front().nApol.trimmed().isEmpty(),
+        {!seguradora.isEmpty() && apolice.isEmpty(),
          "A seguradora " + seguradora + " não tem número de apólice: informe-o no cadastro de Seguradoras."},
+        {apolice.size() > 20, "A apólice da seguradora " + seguradora +
+                                  " tem mais de 20 caracteres: informe uma só, no cadastro de Seguradoras."},
         {SoNumeros(antt.RNTRC).size() != 8, "Informe o RNTRC da filial, de 8 dígitos, no cadastro de Filiais."},
         {SoNumeros(emitente.IE).isEmpty(), "Informe a inscrição estadual da filial, no cadastro de Filiais."},
         {!cidadeValida(emitente.enderEmit.cMun, emitente.enderEmit.UF),
          "Corrija a cidade da filial e o seu código do IBGE, no cadastro de Filiais."},
         {condutor.xNome.size() < 2 || !CPFValido(condutor.CPF), "Informe um motorista com nome e CPF certos."},
         {!CIOT.isEmpty() && !digitos(CIOT, 12), "O CIOT tem 12 dígitos: corrija-o na página Dados."},
+        {vale.size() > 20 || !digitos(vale, int(vale.size())),
+         "O comprovante do vale-pedágio tem só dígitos, 20 no máximo: corrija-o na página Dados."},
         {!NCM.isEmpty() && !digitos(NCM, 8), "O NCM da carga tem 8 dígitos: corrija-o na página Dados."}};
     if (umSoDocumento(MDFe)) {
         const QString cep = "O manifesto tem um só CT-e: informe o CEP do %1 no cadastro de Clientes.";
@@ -150,6 +157,7 @@ QString ManifestosAbertos(const TMDFe &MDFe, QDate hoje)
     const auto estado = [](int cidade) { return QString::number(cidade).left(2); };
     const QString numeros = LeLinha(abertos, {{"emitente", MDFe.emit_.CNPJCPF},
                                               {"este", MDFe.infMDFe.Id.right(44)},
+                                              {"ambiente", "tpAmb=" + TpAmbParaCodigo(MDFe.Ide.tpAmb)},
                                               {"placa", MDFe.rodo.veicTracao.placa},
                                               {"inicio", estado(MDFe.Ide.infMunCarrega.Items(0).cMunCarrega)},
                                               {"fim", estado(MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga)},

@@ -77,6 +77,8 @@ TEST_F(Manifesto, WhatTheAuthorityWouldRefuseIsSaidInTheClerksWords)
         {{{"SEGURADORA_CNPJ", "90770007000185"}}, "", "A seguradora SEM APÓLICE S/A não tem número de apólice"},
         {{{"PLACA_VEICULO2", "JQS2B04"}}, "", "Informe o RNTRC do veículo JQS2B04"},
         {{{"CIOT", "12345"}}, "", "O CIOT tem 12 dígitos"},
+        {{{"VALE_PEDAGIO_COMPROVANTE", "VP 77/88"}}, "", "O comprovante do vale-pedágio tem só dígitos"},
+        {{}, "update SEGURADORA set APOLICE = '5400012345 / 5500098765'", "tem mais de 20 caracteres"},
         {{}, "update CTRC set COD_MANIFESTO = null", "O manifesto não tem CT-e"},
         {{}, "update DESTINO set COD_UF = 42 where COD_DESTINO = 2", "os estados entre SP e SC"},
         {{}, "update FILIAL set RNTRC = null", "Informe o RNTRC da filial"}};
