@@ -77,6 +77,9 @@ QString tooManyDecimals(const Column &column, const QString &text)
         .arg(text).arg(decimals.size()).arg(column.scale);
 }
 
+// With the beginning in sight.
+void selectAllOf(QLineEdit &field) { field.setSelection(int(field.text().size()), -int(field.text().size())); }
+
 bool isCharacter(const QKeyEvent &event)
 {
     return event.text().size() == 1 && event.text()[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
@@ -206,7 +209,12 @@ void Edit::showValue(const QVariant &value)
         const int own = std::max(m_form.size, int(value.toString().size())); // what is stored is shown whole
         setMaxLength(m_form.size > 0 ? std::min(own, column.size) : column.size);
     }
-    if (const QString now = shown(value); now != text()) setText(m_before = now);
+    const QString now = shown(value);
+    if (now == text()) return;
+    // What fills this field may be the one before it, which is left when the cursor is here already.
+    const bool justEntered = window()->focusWidget() == this && selectedText() == text();
+    setText(m_before = now);
+    if (justEntered) selectAllOf(*this);
 }
 
 int Edit::characters() const
@@ -293,7 +301,7 @@ void Edit::focusInEvent(QFocusEvent *event)
     QLineEdit::focusInEvent(event);
     if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return;
     if (problem().isEmpty()) m_before = text();
-    if (hasSelectedText()) setSelection(int(text().size()), -int(text().size())); // with the beginning in sight
+    if (hasSelectedText()) selectAllOf(*this);
 }
 
 void Edit::focusOutEvent(QFocusEvent *event)

@@ -287,6 +287,23 @@ TEST_F(Row, ControlsFollowTheRowAndTheLock)
     EXPECT_EQ(name.text(), "");
 }
 
+// A known customer's name comes once his number is left, and the cursor waits in it already.
+TEST_F(Row, WhatFillsAFieldThatWasJustEnteredIsTypedOver)
+{
+    QWidget window;
+    Edit name(&window);
+    name.bind(table, "NOME");
+    table.edit();
+    table.set("NOME", {});
+    name.setFocus();
+    table.set("NOME", "TERCEIRO");
+    QTest::keyClicks(&name, "quarto");
+    EXPECT_EQ(name.text(), "QUARTO");
+    table.set("NOME", "QUINTO"); // while somebody is typing
+    QTest::keyClicks(&name, "s");
+    EXPECT_EQ(name.text(), "QUINTOS");
+}
+
 TEST(Money, HasItsPlaces)
 {
     MoneyEdit edit;
