@@ -1,6 +1,7 @@
 // Raises, adds to or replaces the values of many rate-table rules at once, and shows beforehand what comes of it.
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
+#include "app/forms/Selecao.h"
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
 #include "pricing/CodigoDaRota.h"
@@ -95,9 +96,8 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
             widget->setEnabled(!cbxTodasRotas.isChecked());
     });
 
-    const auto remove = [](MemoryTable &rows) { return [&rows] { if (rows.hasRow()) rows.remove(); }; };
     btnIncluiTabela.action({}, "adicionar", [this] { IncluiTabela(); }).hint("Incluir a tabela");
-    btnExcluiTabela.action({}, "remover", remove(cdsTabelaSelecionda)).hint("Excluir a tabela");
+    BotaoRetira(btnExcluiTabela, grdTabelas, cdsTabelaSelecionda, "Excluir a tabela");
     btnTodasTabelas.action({}, "marcar", [this] {
         cdsTabelaSelecionda.clear();
         Query tables(Dados->IB_Frelvano);
@@ -106,7 +106,7 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
     }).hint("Incluir Todas Tabelas");
     btnNenhumaTabela.action({}, "desmarcar", [this] { cdsTabelaSelecionda.clear(); }).hint("Excluir Todas Tabelas");
     btnIncluiCampo.action({}, "adicionar", [this] { IncluiCampo(); }).hint("Incluir o campo");
-    btnExcluiCampo.action({}, "remover", remove(cdsReajustarItem)).hint("Excluir o campo");
+    BotaoRetira(btnExcluiCampo, grdDescricoes, cdsReajustarItem, "Excluir o campo");
     btnTodosCampos.action({}, "marcar", [this] {
         cdsReajustarItem.clear();
         cdsReajustarItem.copyRows(qrDescricao);

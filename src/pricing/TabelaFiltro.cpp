@@ -1,5 +1,6 @@
 // The rate sheet of chosen tables on chosen routes, addressed to a customer or to nobody.
 #include "app/FormRegistry.h"
+#include "app/forms/Selecao.h"
 #include "app/forms/TelaComum.h"
 #include "pricing/RelatTabelas.h"
 #include "pricing/TabelasEscolhidas.h"
@@ -23,9 +24,7 @@ public:
                      .row(together(edtNumTabela.label("Nº Tabela"),
                                    btnInclui.action({}, "adicionar", [this] { IncluiTabela(); })
                                        .hint("Incluir a tabela"),
-                                   btnExclui.action({}, "remover", [this] {
-                                       if (cdsTabelaSelecionda.hasRow()) cdsTabelaSelecionda.remove();
-                                   }).hint("Excluir a tabela")))
+                                   BotaoRetira(btnExclui, grdTabelas, cdsTabelaSelecionda, "Excluir a tabela")))
                      .row(grdTabelas))
             .row(cbxSelecionaCliente.says("Selecionar um cliente"));
         FormCreate();

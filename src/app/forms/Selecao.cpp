@@ -1,5 +1,8 @@
 #include "app/forms/Selecao.h"
 
+#include "app/DataModulo.h"
+#include "base/rotinas.h"
+
 Selecao &Selecao::de(Query &lista, const QString &texto, const QString &pesquisa)
 {
     m_chave = lista.keys().value(0, texto).section(u'.', -1);
@@ -7,7 +10,7 @@ Selecao &Selecao::de(Query &lista, const QString &texto, const QString &pesquisa
     edtEscolha.lists(lista, texto).search(pesquisa).afterSearch([this] { Inclui(); })
         .onExit([this] { Junta(); }); // who chose one and goes on means it
     btnInclui.action({}, "adicionar", [this] { Inclui(); }).hint("Incluir na lista");
-    btnRetira.action({}, "remover", [this] { Retira(); }).hint("Retirar da lista");
+    BotaoRetira(btnRetira, grdEscolhidos, escolhidos, "Retirar da lista");
     row(together(edtEscolha, btnInclui, btnRetira));
     row(grdEscolhidos.shows(escolhidos, {{texto, columnLabel(lista, texto)}}).lines(3).emptyText("Sem restrição"));
     return *this;
@@ -28,7 +31,15 @@ bool Selecao::Junta()
     return true;
 }
 
-void Selecao::Retira()
+Button &BotaoRetira(Button &botao, Grid &lista, MemoryTable &escolhidos, const QString &dica)
 {
-    if (escolhidos.hasRow()) escolhidos.remove();
+    const auto retira = [&escolhidos] {
+        if (escolhidos.hasRow()) escolhidos.remove();
+    };
+    lista.onKey([retira](int &key) {
+        if (key != CodigoTecla(Dados->tbConfig.string("ATALHO_EXCLUIR"))) return;
+        key = 0;
+        retira();
+    });
+    return botao.action({}, "remover", retira).hint(dica);
 }

@@ -18,7 +18,6 @@ public:
     // Shows the column `texto` of the open list; `pesquisa` is the title of its lookup dialog.
     Selecao &de(Query &lista, const QString &texto, const QString &pesquisa);
     void Inclui(); // the list's current row, unless it is chosen already
-    void Retira(); // the current one of those chosen
 
     MemoryTable escolhidos; // with the list's columns
     CONTROLS(LookupBox, edtEscolha)
@@ -30,3 +29,6 @@ private:
 
     QString m_chave;
 };
+
+// Takes the current row out of a list. The cursor passes the button by: in the list, the key for deleting does it.
+Button &BotaoRetira(Button &botao, Grid &lista, MemoryTable &escolhidos, const QString &dica);

@@ -95,7 +95,9 @@ TEST_F(ReportDialog, EachRunGoesByTheFiltersAsTheyStandThen)
     }
     EXPECT_EQ(printed(form), "");
     EXPECT_EQ(disse.last(), "Nenhum resultado respondeu a consulta");
-    form.selStatus.btnRetira.click(); // it was there once only
+    form.show();
+    form.selStatus.grdEscolhidos.setFocus();
+    QTest::keyClick(&form.selStatus.grdEscolhidos, Qt::Key_F8); // it was there once only
     EXPECT_EQ(printed(form), "BETA");
 }
 
