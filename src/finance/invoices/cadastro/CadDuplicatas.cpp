@@ -73,7 +73,9 @@ void TfrmCadDuplicata::MontaLista()
     const auto estado = [this](const QString &coluna, const char *rotulo) -> Edit & {
         return (new Edit(this, "edt" + coluna))->bind(TbPrincipal, coluna).label(rotulo).columns(2).readOnly();
     };
-    Acesso.row(estado("EstaPaga", "Está Paga:"), estado("EstaAtrasada", "Está Atrasada:"),
+    Edit &paga = estado("EstaPaga", "Está Paga:");
+    paga.setMinimumWidth(212); // with the day's last figure
+    Acesso.row(paga, estado("EstaAtrasada", "Está Atrasada:"),
                estado("FormaFaturamento", "Forma do Faturamento:"), estado("ConvenioCobrabca", "Convênio de Cobrança:"),
                estado("EstaCancelada", "Está Cancelada:"), estado("PossuiDesconto", "Possui Desconto:"));
 }
