@@ -66,9 +66,11 @@ int regraQueVale(const QStringList &cifFobs, const QString &cifFob)
 
 } // namespace
 
+bool EhContribuinte(const QString &inscricao) { return !SoNumeros(inscricao).isEmpty(); }
+
 Tomador Tomador::De(const DataSet &cliente)
 {
-    return {.contribuinte = !SoNumeros(cliente.string("INSCRICAO")).isEmpty(),
+    return {.contribuinte = EhContribuinte(cliente.string("INSCRICAO")),
             .pessoa = cliente.string("CNPJ").size() == 14 ? "J" : "F",
             .regime =
                 cliente.columnIndex(u"CODIGO_REGIME_TRIBUTACAO") < 0 ? 0 : cliente.integer("CODIGO_REGIME_TRIBUTACAO"),

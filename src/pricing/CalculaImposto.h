@@ -7,6 +7,8 @@
 
 #include <optional>
 
+bool EhContribuinte(const QString &inscricao); // has a number there, not just a word like "ISENTO"
+
 // Who pays the freight, as the tax rules tell payers apart.
 struct Tomador
 {

@@ -124,6 +124,37 @@ TEST_F(FreteDoCTRC, AStoredBillIsPricedByWhatItSaysUntilItIsTransmitted)
     EXPECT_EQ(muda({{"PESO_CUBADO", 5000}}), "C 200 7");
 }
 
+// Somebody is registered in a hurry, and corrected when the authority or the total tells.
+TEST_F(FreteDoCTRC, IsTaxedAsThePayersCorrectedRegisterSays)
+{
+    const auto registra = [this](const char *inscricao) {
+        banco.execute("update CLIENTE set INSCRICAO = :inscricao where CNPJ = '90720002000148'",
+                      {{"inscricao", inscricao}});
+    };
+    const auto impostos = [this] { return linhas("select ALIQUOTA, VALOR_ICMS from CTRC order by CODIGO").join('|'); };
+    registra("ISENTO");
+    preenche();
+    EXPECT_EQ(calcula(), "260,10");
+    registra("244002029119");
+    tela().edtCnpjOrigem.Rele(); // as after "Detalhar Cliente"
+    EXPECT_TRUE(tela().edtTotalFrete.labelText().contains("calcule de novo"));
+    grava();
+    EXPECT_EQ(impostos(), "12 31,21");
+
+    registra("ISENTO"); // by a colleague
+    tela().btnEditar2.click();
+    grava();
+    EXPECT_EQ(impostos(), "17 44,22");
+    banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '135', DATA_IMPRESSAO = current_date");
+    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
+    ModalScript carta;
+    registra("244002029119");
+    tela().btnEditar2.click();
+    digita(tela(), {{"OBS", "FRÁGIL"}});
+    grava();
+    EXPECT_EQ(impostos(), "17 44,22");
+}
+
 TEST_F(FreteDoCTRC, ATypedTotalIsStoredWithWhatTheCTeSaysIsCarried)
 {
     tela().BtInserir.click();

@@ -3,7 +3,9 @@
 #include "app/DataModulo.h"
 #include "base/municipalities.h"
 #include "base/rotinas.h"
+#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
+#include "pricing/CalculaImposto.h"
 
 namespace {
 
@@ -99,6 +101,15 @@ void CopiaCarga(QVariantMap &impressos, const Carga &carga, const MercadoriasFre
     impressos["QUANTIDADE"] = QVariant::fromValue(carga.volumes);
     impressos["PESO"] = QVariant::fromValue(carga.peso);
     impressos["VALOR_MERCADORIA"] = QVariant::fromValue(carga.valor);
+}
+
+bool PagadorEraContribuinte(const QVariantMap &impressos, const DataSet &ctrc)
+{
+    static const QHash<Parte, QString> partes{{Parte::Remetente, "REMETENTE"},
+                                              {Parte::Destinatario, "DESTINATARIO"},
+                                              {Parte::Expedidor, "REDESPACHO"},
+                                              {Parte::Recebedor, "CONSIGNATARIO"}};
+    return EhContribuinte(impressos.value(coluna(partes.value(PartePagadora(ctrc)), "INSCR_ESTADUAL")).toString());
 }
 
 QString NomeImpresso(const QVariantMap &impressos, const QString &parte)

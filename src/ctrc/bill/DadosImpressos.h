@@ -10,6 +10,9 @@ void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc);
 void CopiaCarga(QVariantMap &impressos, const Carga &carga, const MercadoriasFrete &mercadorias,
                 const QString &especie);
 
+// Whether the payer was one for the ICMS when they were copied.
+bool PagadorEraContribuinte(const QVariantMap &impressos, const DataSet &ctrc);
+
 // For the screen. `parte`: "REMETENTE", "DESTINATARIO", "CONSIGNATARIO" or "REDESPACHO".
 QString NomeImpresso(const QVariantMap &impressos, const QString &parte);
 QString EnderecoImpresso(const QVariantMap &impressos, const QString &parte);

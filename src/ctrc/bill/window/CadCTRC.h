@@ -193,11 +193,11 @@ private:
     CargaDoFrete CargaCobrada() const;
     bool EscolheMercadorias(const PrecosDaRota &precos);
     bool ConfirmaMercadorias(const PrecosDaRota &precos); // where they are missing, or were for something else
-    QStringList DadosDoCalculo() const;
+    QStringList DadosDoCalculo();
     void Calculado(); // the total is that of the figures which now stand
     bool SemPreco() const { return Inserindo() && !m_calculou; }
     bool TemMercadorias(); // asks for them when there are none
-    bool PrecoEmDia() const;
+    bool PrecoEmDia();
     bool CalculaSemTabela();
     bool VerificaValorTotalManual();
     bool AcertaTotal();

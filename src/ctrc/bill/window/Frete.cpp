@@ -7,6 +7,7 @@
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "pricing/CadCotacao.h"
+#include "pricing/CalculaImposto.h"
 #include "pricing/Cubagem.h"
 #include "pricing/MercadoriaEspecificas.h"
 
@@ -90,7 +91,7 @@ bool TfrmCadCTRC::ConfirmaMercadorias(const PrecosDaRota &precos)
 // ---- The price ------------------------------------------------------------------------------------------------------
 
 // All that the price depends on.
-QStringList TfrmCadCTRC::DadosDoCalculo() const
+QStringList TfrmCadCTRC::DadosDoCalculo()
 {
     QStringList dados{m_carga.valor.toShortest(),
                       m_carga.peso.toShortest(),
@@ -102,6 +103,9 @@ QStringList TfrmCadCTRC::DadosDoCalculo() const
                                "COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO", "TIPO_CTRC", "ANULAR_COD"})
         dados << TbPrincipal.string(coluna);
     if (!TbPrincipal.isNull("COD_CONSIGNATARIO")) dados << TbPrincipal.string("CONSIGNATARIO_FRETE");
+    const DataSet &pagador = Pagador(Ctrc()); // his register may be corrected while the bill is open
+    dados << pagador.string("COD_TABELA") << pagador.string("CODIGO_REGIME_TRIBUTACAO")
+          << QString::number(EhContribuinte(pagador.string("INSCRICAO")));
     return dados;
 }
 
@@ -163,7 +167,7 @@ bool TfrmCadCTRC::VerificaValorTotalManual()
 }
 
 // The price goes with the figures for as long as nobody else has been told it.
-bool TfrmCadCTRC::PrecoEmDia() const
+bool TfrmCadCTRC::PrecoEmDia()
 {
     return PrecoFechado(TbPrincipal) || (!SemPreco() && DadosDoCalculo() == m_dadosCalculados);
 }

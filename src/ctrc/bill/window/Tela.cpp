@@ -1,8 +1,11 @@
 // What the page shows of the current bill, and what may be typed in it.
 #include "app/forms/OutraTela.h"
 #include "ctrc/bill/Anulacao.h"
+#include "ctrc/bill/DadosImpressos.h"
+#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
+#include "pricing/CalculaImposto.h"
 #include "ui/icons.h"
 #include "ui/style.h"
 
@@ -40,6 +43,9 @@ void TfrmCadCTRC::MostraEstado()
 {
     cdsAlteracaoINF.clear();
     Calculado();
+    // ... or may have been since: another tax rule applies then.
+    if (PagadorEraContribuinte(m_impressos, TbPrincipal) != EhContribuinte(Pagador(Ctrc()).string("INSCRICAO")))
+        m_dadosCalculados.clear();
     m_calculou = false;
     MostraSituacao();
     DestacaProximoPasso();
