@@ -13,7 +13,7 @@
 namespace {
 
 constexpr const char *receipt = R"(
-    select RPA.*, M.CPF, M.NOME, M.RG, M.TELE1, M.TELE2, M.TELE3,
+    select RPA.*, F.RAZAO_SOCIAL as EMPRESA, F.IMAGEM_CABECALHO, M.CPF, M.NOME, M.RG, M.TELE1, M.TELE2, M.TELE3,
            V1.PLACA as PLACA_V1, V1.MODELO as MODELO_V1, V1.CHASSI as CHASSI_V1, V1.CAPACIDADE as CAPACIDADE_V1,
            V2.PLACA as PLACA_V2, V2.MODELO as MODELO_V2, V2.CHASSI as CHASSI_V2, V2.CAPACIDADE as CAPACIDADE_V2,
            P.NOME as NOMEPROP, P.CPF as CPF_PROP, P.RG as RG_PROP, P.INSS as INSSPROP, P.NUM_DEPENDETES,
@@ -21,6 +21,7 @@ constexpr const char *receipt = R"(
            coalesce(P.ENDERECO_LOGRADOURO, '') || ' ' || coalesce(P.ENDERECO_NUMERO, '') || ' ' ||
            coalesce(P.ENDERECO_COMPLEMENTO, '') as ENDERECO
     from RPA
+    join FILIAL F on F.COD_FILIAL = RPA.COD_FILIAL
     join MOTORISTA M on M.CPF = RPA.CPF_MOTORISTA
     left join VEICULO V1 on V1.PLACA = RPA.PLACA_VEICULO1
     left join VEICULO V2 on V2.PLACA = RPA.PLACA_VEICULO2
@@ -39,9 +40,9 @@ QList<Money> ValoresDe(const DataSet &rpa)
     return valores;
 }
 
-QImage letterhead()
+QImage letterhead(const QString &picture)
 {
-    for (const QString &file : {Dados->qrFilial.string("IMAGEM_CABECALHO"), QStringLiteral("Cabecalho.jpg")})
+    for (const QString &file : {picture, QStringLiteral("Cabecalho.jpg")})
         if (!file.isEmpty() && ArquivoExiste(file)) return QImage(Paths::real(file));
     return {};
 }
@@ -316,11 +317,11 @@ void TfrmCadRPA::Imprime()
             .open();
 
     const Money net = qrRecibo.money("VALOR_RECEBER").rounded(2);
-    const QImage picture = letterhead();
+    const QImage picture = letterhead(qrRecibo.string("IMAGEM_CABECALHO")); // of the branch that pays, whoever prints
     Report report("operations/recibo_rpa");
     report.data("Recibo", qrRecibo).data("Itens", qrReciboItens)
         .set("QUANTIA", net.toText() + " ( " + ValorPorExtenso(net) + " )")
-        .set("EMPRESA", Dados->qrFilial.value("RAZAO_SOCIAL"))
+        .set("EMPRESA", qrRecibo.value("EMPRESA"))
         .show("cabecalho", !picture.isNull()).show("empresa", picture.isNull());
     report.beforePrint = [&picture](PrintedItem &item) {
         if (item.name == u"timbre") item.picture = picture;

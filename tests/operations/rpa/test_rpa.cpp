@@ -42,6 +42,8 @@ struct Rpa : Programa
 
     Rpa()
     {
+        banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, STATUS) "
+                      "values (2, '90770007000266', 'SUL', 'FILIAL SUL LTDA', 'T')");
         banco.execute("insert into MOTORISTA (CPF, NOME) values ('52998224725', 'JOAO')");
         banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME, NUM_DEPENDETES) "
                       "values ('11144477735', 'PEDRO', 1)");
@@ -86,8 +88,11 @@ TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
     EXPECT_EQ(valor("select list(DESCRICAO) from RPA_ITENS"), "VALE");
     EXPECT_EQ(form.cdsItens.fetchedRows(), 1);
 
+    banco.execute("update RPA set COD_FILIAL = 2"); // another branch has paid
+    form.TbPrincipal.reopen();
     form.btnImprimir.click();
-    EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("PEDRO"), HasSubstr("VALE"), HasSubstr("865,00 (")));
+    EXPECT_THAT(recolheImpressos(),
+                AllOf(HasSubstr("PEDRO"), HasSubstr("VALE"), HasSubstr("865,00 ("), HasSubstr("FILIAL SUL LTDA")));
 
     begin(form, 10);
     EXPECT_EQ(form.edtPlaca1.text(), "ABC1D23"); // as on his last receipt
