@@ -65,7 +65,8 @@ void RegistraAutorizacao(qint64 cod_manifesto, qint64 cod_filial, const mdfe::Ma
                     {"MDFE_PLACA2", reboques.empty() ? QVariant() : reboques.front().placa},
                     {"MDFE_MOTORISTA", cavalo.condutor.Items(0).CPF},
                     {"MDFE_ORIGEM", MDFe.Ide.infMunCarrega.Items(0).cMunCarrega},
-                    {"MDFE_DESTINO", descarga.cMunDescarga}});
+                    {"MDFE_DESTINO", descarga.cMunDescarga},
+                    {"MDFE_APOLICE", MDFe.seg.empty() ? QVariant() : MDFe.seg.front().nApol}});
     TransactionGuard tudo(Dados->IB_Frelvano);
     AlteraManifesto(cod_manifesto, cod_filial, autorizado.NumID(), valores);
 

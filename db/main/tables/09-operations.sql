@@ -88,6 +88,7 @@ create table MANIFESTO ( -- Manifestos de carga
   MDFE_MOTORISTA           varchar(20),                               -- CPF do motorista declarado no MDF-e
   MDFE_ORIGEM              varchar(7),                                -- Código IBGE da origem declarada no MDF-e
   MDFE_DESTINO             varchar(7),                                -- Código IBGE do destino declarado no MDF-e
+  MDFE_APOLICE             varchar(60),                               -- Apólice declarada no MDF-e -- insurers renew theirs
   DATA_IMPRESSAO           date,                                      -- Data de impressão
   HORA_IMPRESSAO           time,                                      -- Hora de impressão
   PROTOCOLO_ENCERRAMENTO   varchar(60),                               -- Protocolo de encerramento -- empty: open

@@ -33,6 +33,7 @@ CtrcAverbado averbado(const Query &linha)
             .destino = linha.string("DESTINO"),
             .ufDestino = linha.string("UF_DESTINO"),
             .placa = linha.string("PLACA"),
+            .apolice = linha.string("APOLICE"),
             .valor = linha.money("MERCADORIA"),
             .segurado = !uninsured && !cancelled && withoutGoods.isEmpty(),
             .observacao = uninsured   ? linha.string("CTRC_NAO_SEGURADO_MOTIVO")
@@ -72,7 +73,7 @@ private:
     QStringList NumerosQueFaltam();
     QList<CtrcAverbado> Conhecimentos(const Query &filial = Dados->qrFilial); // the insured ones first
     // Each is true when all has gone out.
-    bool Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(const QString &apolice);
+    bool Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT();
     bool ExportaParaExcel();
     bool ExportaXml();
 };
@@ -84,11 +85,14 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.CANCELADO, CTRC.TIPO_CTRC, "
         "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, O.CIDADE AS ORIGEM, "
         "MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, "
+        // December may be told in January, when the insurer has a new policy.
+        "coalesce(iif(M.SEGURADORA_CNPJ = S.CNPJ, M.MDFE_APOLICE, null), S.APOLICE) AS APOLICE, "
         "D.CIDADE AS DESTINO, UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO, "
         "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL, :DATA_INICIAL, :DATA_FINAL) AS TRANSPORTA, "
         + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON M.COD_MANIFESTO = "
         "CTRC.COD_MANIFESTO AND M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO AND M.MODELO = CTRC.MODELO_MANIFESTO "
         "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' "
+        "LEFT JOIN SEGURADORA S ON S.CNPJ = (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC) "
         "LEFT JOIN ROTA R ON R.COD_ROTA = CTRC.COD_ROTA "
         "LEFT JOIN FILIAL O ON O.COD_FILIAL = R.COD_FILIAL_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
         "LEFT JOIN FILIAL D ON D.COD_FILIAL = R.COD_FILIAL_DESTINO LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF "
@@ -148,8 +152,7 @@ void TfrmExportaParaSeguradora::BtGravarClick()
                                 "\"Modelo de Arquivo para a Seguradora de Cargas\"");
     if (!Conteudo.accepts()) return;
     const QVariant cnpj = Dados->tbParametro_CTRC.value("CNPJ_SEGURADORA_PADRAO");
-    const auto insurer = Dados->IB_Frelvano.row("select APOLICE from SEGURADORA where CNPJ = :cnpj", {{"cnpj", cnpj}});
-    if (insurer.isEmpty())
+    if (Dados->IB_Frelvano.value("select 1 from SEGURADORA where CNPJ = :cnpj", {{"cnpj", cnpj}}).isNull())
         return Message::warning("Não foi definida a seguradora padrão\r\nInforme-a nas configurações do sistema");
     if (const QStringList gaps = NumerosQueFaltam(); !gaps.isEmpty())
         return Message::warning("Existe um pulo na numeração dos CTe neste intervalo de datas\r\n"
@@ -157,19 +160,18 @@ void TfrmExportaParaSeguradora::BtGravarClick()
                                 "Faltam: " + gaps.join(", ")
                                 + "\r\nUm número que não foi usado precisa ser inutilizado.");
 
-    const QString policy = insurer["APOLICE"].toString();
-    const bool whole = text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(policy)
+    const bool whole = text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT()
                        : sheet ? ExportaParaExcel()
                                : ExportaXml();
     BarraProgresso.reset();
     if (whole) lblInf.setText("Finalizado com sucesso");
 }
 
-bool TfrmExportaParaSeguradora::Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT(const QString &apolice)
+bool TfrmExportaParaSeguradora::Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT()
 {
     QString lines;
     for (const CtrcAverbado &bill : Conhecimentos())
-        lines += LinhaCitnet(bill, apolice, Dados->qrFilial.integer("COD_FILIAL")) + "\r\n";
+        lines += LinhaCitnet(bill, Dados->qrFilial.integer("COD_FILIAL")) + "\r\n";
     const QString proposed = "Arquivo Seguradora " + edtDataIni.date().toString("dd-MM-yyyy") + " a "
                              + edtDataFim.date().toString("dd-MM-yyyy");
     const QString chosen = FileDialog::save(lblTitulo.text(), proposed, "Arquivos de texto (*.txt)");

@@ -33,14 +33,14 @@ QString LinhaAverbacao(const CtrcAverbado &ctrc)
         .join(QString());
 }
 
-QString LinhaCitnet(const CtrcAverbado &ctrc, const QString &apolice, qint64 subgrupo)
+QString LinhaCitnet(const CtrcAverbado &ctrc, qint64 subgrupo)
 {
     // A bill that has not been loaded yet is declared as of its issue, with the plate to be advised.
     const QDate leaves = ctrc.segurado && ctrc.viagem.isValid() ? ctrc.viagem : ctrc.emissao;
     const QString plate = ctrc.segurado && !ctrc.placa.isEmpty() ? ctrc.placa : QStringLiteral("AAVISAR");
     const QString value = (ctrc.segurado ? ctrc.valor.value_or(0) : Money::fromCents(1)).toPlain(2, u',');
     return QStringList{"54",                                    // Ramo
-                       zeros(apolice, 10),                      // Apolice
+                       zeros(ctrc.apolice, 10),                 // Apolice
                        zeros(QString::number(subgrupo), 3),     // Subgrupo
                        zeros(ctrc.serie, 5),                    // Serie_Documento
                        zeros(QString::number(ctrc.numero), 10), // Numero_Documento

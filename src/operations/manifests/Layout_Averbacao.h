@@ -12,7 +12,7 @@ struct CtrcAverbado
     QString serie{};
     QDate emissao{}, viagem{};
     QString origem{}, ufOrigem{}, destino{}, ufDestino{};
-    QString placa{}, cpfMotorista{};
+    QString placa{}, cpfMotorista{}, apolice{};
     std::optional<Money> valor{}; // of the goods; none without notas
     bool segurado = true;         // neither cancelled nor left out of the insurance, and with goods of its own
     QString observacao{};         // why not
@@ -20,8 +20,8 @@ struct CtrcAverbado
     QString chave{};
 };
 
-QString LinhaAverbacao(const CtrcAverbado &ctrc);                                      // 145 characters
-QString LinhaCitnet(const CtrcAverbado &ctrc, const QString &apolice, qint64 subgrupo); // 147
+QString LinhaAverbacao(const CtrcAverbado &ctrc);               // 145 characters
+QString LinhaCitnet(const CtrcAverbado &ctrc, qint64 subgrupo); // 147
 
 struct FolhaDaSeguradora
 {

@@ -129,6 +129,13 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
                                   line(5, "AAVISAR  04032026", "0,01", "COMPLEMENT")}));
     EXPECT_EQ(lines.value(0).size(), 147);
 
+    banco.execute("update MANIFESTO set SEGURADORA_CNPJ = '90760006000150', MDFE_APOLICE = '540012345'");
+    banco.execute("update SEGURADORA set APOLICE = '550067890'"); // that of the new year
+    files.answer(banco.folder() + "u.txt");
+    EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
+    EXPECT_EQ(linhasDoArquivo(banco.folder() + "u.txt").value(0), line(1, "SRC1A01  05032026", "6234,50", ""));
+    banco.execute("update SEGURADORA set APOLICE = '540012345'");
+
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'"); // its lorry never left
     files.answer(banco.folder() + "t.txt");
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
