@@ -120,7 +120,11 @@ void Formulario::ExcluiComAuditoria(Query &linha)
 
 bool Formulario::EhAtalho(int key, const char *configuracao)
 {
-    return key != 0 && key == CodigoTecla(Dados->tbConfig.string(QString::fromLatin1(configuracao)));
+    // Before there is a database a window can be answered all the same.
+    static const QHash<QString, QString> first{{"ATALHO_SALVAR", "F5"}, {"ATALHO_CANCELAR", "ESC"}};
+    const QString setting = QString::fromLatin1(configuracao);
+    const bool known = Dados->tbConfig.isActive();
+    return key != 0 && key == CodigoTecla(known ? Dados->tbConfig.string(setting) : first.value(setting));
 }
 
 bool Formulario::FocoEmLista() const
@@ -141,7 +145,7 @@ void Formulario::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
         return Errors::guard(control->widget(), control->searchHandler());
     }
     constexpr int f1 = 112, up = 38, down = 40;
-    if (key == f1) {
+    if (key == f1 && Dados->tbConfig.isActive()) {
         key = 0;
         TfrmAjudaTeclasAtalho().exec();
     } else if (!FocoEmLista() && (key == up || key == down) && !(shift & Qt::AltModifier)) { // that opens a list
