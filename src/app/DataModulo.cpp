@@ -264,14 +264,15 @@ bool TDados::SelecionaFilialConfigurada()
     return false;
 }
 
-// Each computer has its own folder below the configured one. Where nobody chose that, it is the first station's, which
-// others may not reach: they take their own.
+// Each computer has its own folder below the configured one. Where nobody chose that, it is the first station's, or
+// that of an installation which has moved since: all take their own.
 void TDados::preparaPastas()
 {
     const QString own = PastaSistema() + QStringLiteral("TMP\\");
     const QString stored = tbConfig.isActive() ? tbConfig.string("PASTA_TEMPORARIA") : QString();
     const auto below = [](const QString &folder) { return Paths::real(folder + u'/' + NomeComputador() + u'/'); };
-    const QString wanted = below(stored.isEmpty() ? own : stored);
+    const bool chosen = !stored.isEmpty() && !stored.endsWith(u"/TMP\\");
+    const QString wanted = below(chosen ? stored : own);
     const QString cache = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/frelvano/TMP";
     for (const QString &folder : {wanted, below(own), below(cache)}) {
         PastaTemporaria = folder;
@@ -279,7 +280,6 @@ void TDados::preparaPastas()
     }
     PastaRetornos = Paths::real(PastaSistema() + QStringLiteral("Processamento de Retornos/"));
 
-    const bool chosen = !stored.isEmpty() && !stored.endsWith(u"/TMP\\");
     for (const QString &folder : {chosen ? wanted : PastaTemporaria, PastaRetornos})
         if (!QDir().mkpath(folder)) Message::error("Não foi possível criar a pasta " + folder);
     if (tbConfig.isActive() && stored.isEmpty()) {

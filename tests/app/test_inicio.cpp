@@ -90,7 +90,7 @@ TEST_F(Inicio, TheFirstStartAsksForTheDatabases)
     });
     EXPECT_FALSE(dados.DataModuleCreate()); // the next start reads it
     EXPECT_EQ(disse.last(), "O sistema precisa ser reiniciado para \r\natualizar as configurações.");
-    EXPECT_EQ(conteudo("Ini.conf").split('\n').mid(2), (QList<QByteArray>{"-1\r", "0\r", "\r", "\r", ""}));
+    EXPECT_EQ(conteudo("Ini.conf"), "FRELVANO.FDB\r\nCEP.FDB\r\n-1\r\n0\r\n\r\n\r\n") << "a copied folder has its own";
 }
 
 // ---- Start-up -----------------------------------------------------------------------------------------------------
@@ -110,10 +110,11 @@ TEST_F(Inicio, OpensEverythingAndPreparesTheFolders)
 TEST_F(Inicio, ATemporaryFolderOutOfReachLeavesTheOwnOne)
 {
     grava("Instalacao.conf", ("caminho.mapas = Y:\\=/y, \\\\matriz\\tmp = " + arquivo("rede")).toUtf8());
-    const struct { QString stored, used; bool told; } cases[] = {
-        {"\\\\MATRIZ\\tmp\\", "rede/", false},
-        {"/dev/null/TMP\\", "TMP/", false}, // what another station's first start stored
-        {"/dev/null/escolhida", "TMP/", true}};
+    const struct { QString stored, used; bool told;
+    } cases[] = {{"\\\\MATRIZ\\tmp\\", "rede/", false},
+                 {"/dev/null/TMP\\", "TMP/", false},           // what another station's first start stored
+                 {arquivo("antes") + "/TMP\\", "TMP/", false}, // and this installation's own, before it was copied here
+                 {"/dev/null/escolhida", "TMP/", true}};
     for (const auto &c : cases) {
         banco.execute("update CONFIGURACAO set PASTA_TEMPORARIA = :pasta", {{"pasta", c.stored}});
         TDados dados;
