@@ -329,6 +329,25 @@ TEST_F(CTeDoCTRC, ThePayerFollowsIntoAnotherRegisterOfHisOwn)
     EXPECT_EQ(doCtrc(1, "COD_PAGADOR"), certo);
 }
 
+TEST_F(CTeDoCTRC, ALetterTellsNothingOfAPartyThatMovedSince)
+{
+    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
+    preenche();
+    digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}, {"TOMADOR_SERVICO", "EXPEDIDOR"}});
+    digitaParte(tela().edtCnpjClienteRedespacho, cnpjBoaSerra);
+    gravaETransmite();
+    banco.execute("update CLIENTE set RAZAOSOCIAL = 'OUTRO NOME', ENDERECO_ENTREGA_LOGRADOURO = 'OUTRA RUA'");
+
+    TfrmCadCTRC depois;
+    depois.BtEditarClick();
+    depois.btnEditar2.click();
+    digita(depois, {{"OBS", "X"}});
+    disse.answer(No).answer(No);
+    ModalScript semJanelas;
+    ASSERT_TRUE(depois.BtGravarClick()) << qPrintable(disse.last());
+    EXPECT_THAT(itensDaCarta(), ElementsAre("1 OBS X"));
+}
+
 TEST_F(CTeDoCTRC, ALetterTellsOfChangedAndRemovedInvoices)
 {
     autoriza();

@@ -65,8 +65,8 @@ void copiaRedespacho(QVariantMap &impressos, const Conhecimento &ctrc, bool impr
         return impressos.value(chave).toString() == chaves[chave].toString();
     });
     impressos.insert(chaves);
-    if (faturado) return copiaCliente(impressos, "REDESPACHO", ctrc.clienteRedespacho);
     if (impresso && oMesmo) return;
+    if (faturado) return copiaCliente(impressos, "REDESPACHO", ctrc.clienteRedespacho);
     for (const auto &uma : colunas)
         impressos[coluna("REDESPACHO", uma.impresso)] = transportador.value(uma.transportador);
     impressos["REDESPACHO_COD_PAIS"] = transportador.hasRow() ? QVariant(Brasil) : QVariant();
