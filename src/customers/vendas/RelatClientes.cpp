@@ -144,6 +144,7 @@ public:
             .row(edtDataInicio.label("De"), edtDataFim.label("Até"))
             .row(rdgTipo.choices({"Simples", "Detalhado"}).label("Tipo de Relatório"));
         rdgTipo.setIndex(0);
+        filtros.periodo(edtDataInicio, edtDataFim, {});
         FormCreate();
     }
 

@@ -46,7 +46,8 @@ public:
             .row(edtCodFilial.label("Código").columns(2),
                  edtFilialTrabalho.label("Filial de Trabalho"))
             .row(cbxSepararPorPag.says("Separar por Página"));
-        filtros.igual(edtMotorista, "M.CPF")
+        filtros.periodo(edtReferenciaInicio, edtReferenciaFim, {})
+            .igual(edtMotorista, "M.CPF")
             .com(edtReferenciaInicio, "RPA.REFERENCIA_INICIO >= :valor")
             .com(edtReferenciaFim, "RPA.REFERENCIA_FIM <= :valor")
             .igual(edtFilialTrabalho, "M.COD_FILIAL_TRABALHO")
