@@ -421,6 +421,27 @@ TEST_F(Regra, ARowThatAChangeRefersToIsAskedFor)
     EXPECT_THAT(pendencias(2), IsEmpty());
 }
 
+TEST_F(Regra, WhoHasNotHeardOfALorrysNewPlateStillNamesIt)
+{
+    const auto viaja = [this](int filial, const char *placa) {
+        em(filial);
+        Dados->script.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, PLACA_VEICULO1) "
+                              "values (1, :filial, 58, :placa)", {{"filial", filial}, {"placa", placa}});
+    };
+    Dados->script.execute("insert into VEICULO (PLACA, MODELO) values ('ABC1234', 'TRUCK')");
+    todasSincronizam();
+    for (const auto &[filial, placa] : {std::pair(2, "ABC1C34"), {1, "ABC1234"}, {3, "ABC1234"}}) {
+        em(filial);
+        if (filial == 2) Dados->script.execute("update VEICULO set PLACA = 'ABC1C34' where PLACA = 'ABC1234'");
+        viaja(filial, placa);
+    }
+    Dados->script.execute("update VEICULO set MODELO = 'TOCO' where PLACA = 'ABC1234'");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select count(*) from MANIFESTO where PLACA_VEICULO1 = 'ABC1C34'"), QStringList(3, "3"));
+    EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, "ABC1C34TOCO"));
+    EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
+}
+
 TEST_F(Regra, CodesNeverMeetNorComeBack)
 {
     const auto novo = [] { return ProximoCodigo("SETOR", "COD_SETOR"); };

@@ -18,12 +18,16 @@ Connection &database() { return Dados->IB_Frelvano; }
 
 [[noreturn]] void wait(const QString &reason) { throw std::runtime_error(reason.toStdString()); }
 
-QString replacementOf(const SqlChange &change, const Linha &linha)
+QString inclusaoDe(const SqlChange &change)
 {
     QStringList columns, values;
     for (const auto &[column, value] : change.values) columns << column, values << value;
-    return QStringLiteral("update or insert into %1 (%2) values (%3) matching (%4)")
-        .arg(linha.tabela, columns.join(u','), values.join(u','), linha.chave.join(u','));
+    return QStringLiteral("insert into %1 (%2) values (%3)").arg(change.table, columns.join(u','), values.join(u','));
+}
+
+QString replacementOf(const SqlChange &change, const Linha &linha)
+{
+    return "update or " + inclusaoDe(change) + " matching (" + linha.chave.join(u',') + ')';
 }
 
 QString whole(QString script)
@@ -177,6 +181,40 @@ bool Aplicacao::espera(const QString &linha, qint64 codigo) const
 }
 
 QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
+{
+    const QString reason = faz(mudanca, codigo);
+    if (reason.isEmpty()) return reason;
+    const std::optional<Mudanca> today = comChavesDeHoje(mudanca);
+    return today ? faz(*today, codigo) : reason;
+}
+
+// Who hadn't heard yet that a lorry has a new plate still names it by the old one.
+std::optional<Mudanca> Aplicacao::comChavesDeHoje(const Mudanca &mudanca) const
+{
+    SqlChange change = SqlChange::parse(mudanca.script);
+    std::optional<Linha> linha = Linha::De(change);
+    const bool inserts = change.kind == SqlChange::Insert;
+    if (!linha && !inserts) return {};
+    bool renamed = !inserts && m_diario.renomeia(*linha);
+    for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database())) {
+        if (link.table != change.table || link.columns.size() != 1) continue;
+        for (auto &[column, value] : change.values) {
+            if (column != link.columns.first() || !SqlChange::isLiteral(value)) continue;
+            Linha parent{link.parent, link.key, {value}};
+            if (!m_diario.renomeia(parent)) continue;
+            value = parent.valores.first();
+            renamed = true;
+        }
+    }
+    if (!renamed) return {};
+    Mudanca today = mudanca;
+    today.script = inserts                            ? inclusaoDe(change)
+                   : change.kind == SqlChange::Update ? linha->alteracaoPara(change)
+                                                      : " DELETE FROM " + linha->tabela + " WHERE " + linha->onde();
+    return today;
+}
+
+QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
 {
     const SqlChange change = SqlChange::parse(mudanca.script);
     const std::optional<Linha> linha = Linha::De(change);

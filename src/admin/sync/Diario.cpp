@@ -1,6 +1,5 @@
 #include "admin/sync/Diario.h"
 
-#include "admin/sync/Linha.h"
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/Registros.h"
@@ -145,6 +144,31 @@ void Diario::faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function
                 return;
         }
     }
+}
+
+bool Diario::renomeia(Linha &linha) const
+{
+    QSet<QString> before;
+    Linha now = linha;
+    while (!now.existe()) {
+        if (now.chave.size() != 1 || before.contains(now.id())) return false;
+        before << now.id();
+        std::optional<QString> next;
+        for (const DataRow &row : diary().rows(
+                 "select SCRIPT from SCRIPT_EXPORTACAO where TABELA = :tabela and TIPO_SCRIPT = 'UPDATE' "
+                 "and SCRIPT containing :chave order by CODIGO",
+                 {{"tabela", now.tabela}, {"chave", Linha::semAspas(now.valores.first())}})) {
+            const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
+            const std::optional<Linha> changed = Linha::De(change);
+            const QString *key = change.value(now.chave.first());
+            if (key && changed && changed->id() == now.id()) next = *key;
+        }
+        if (!next) return false;
+        now.valores = {*next};
+    }
+    const bool renamed = now.id() != linha.id();
+    linha = now;
+    return renamed;
 }
 
 // A database names its branch. What stands in the batches of a copied diary went to all from there.

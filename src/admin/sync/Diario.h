@@ -3,6 +3,7 @@
 // origin. A batch is numbered by its moment, so that a database that was restored doesn't use a number again.
 #pragma once
 
+#include "admin/sync/Linha.h"
 #include "admin/sync/Pacote.h"
 
 #include <QSet>
@@ -36,6 +37,9 @@ public:
     bool tem(const QString &identidade) const;
     // What a branch doesn't have, after a batch, in order; until `cada` has had enough.
     void faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function<bool(const Mudanca &)> &cada) const;
+
+    // The row is gone under this key, but only got another one, which it then has here.
+    bool renomeia(Troca::Linha &linha) const;
 
     // Whether both databases have just begun as copies of another branch's, whose own exchange then no longer counts.
     bool copiado();
