@@ -95,11 +95,12 @@ void TFrDefineBD::BtGravarClick()
         Connection trial;
         trial.setAddress(conf.principal());
         trial.value("select count(*) from CONFIGURACAO");
-    } catch (const DatabaseError &) {
+    } catch (const DatabaseError &error) {
         Message::error("Não foi  possível  configurar o  acesso a  base  de dados  do  sistema.\r"
                        "O sistema pode não funcionar corretamente.\r"
                        "Execute o sistema  novamente e verifique se os dados  estão corretos.\r"
-                       "Se necessário, entre em contato com a equipe de desenvolvimento do\rSistema.");
+                       "Se necessário, entre em contato com a equipe de desenvolvimento do\rSistema.\r\r"
+                       + error.message());
         return;
     }
     Message::information("O sistema precisa ser reiniciado para \r\natualizar as configurações.");
