@@ -2,6 +2,7 @@
 #include "../app/programa.h"
 #include "../report/pages.h"
 
+#include "app/forms/ModeloPesquisa.h"
 #include "app/forms/TelaComum.h"
 #include "operations/dispatch/CadMinuta.h"
 #include "operations/dispatch/EtiquetaRecebimento.h"
@@ -108,6 +109,23 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_THAT(auditoria(),
                 ElementsAre("UPDATE MINUTAS_DESPACHO 1 ALTEROU A MINUTA 1 DA FILIA 1 NO VALOR DE 160,62"));
+}
+
+TEST_F(Minutas, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)
+{
+    banco.execute("insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_TABELA) "
+                  "values (1, 'C', '90720002000148', 'ALVORADA, OBRA 2', 7)");
+    TfrmCadMinuta tela;
+    tela.BtInserir.click();
+    ModalScript modal;
+    documento(tela.Remetente, "90720002000148"); // and gives up
+    EXPECT_TRUE(tela.TbPrincipal.isNull("COD_REMETENTE"));
+    modal.then<TfrmModeloPesquisa>([](auto &pesquisa) {
+        pesquisa.TbPrincipal.locate("COD_CLIENTE", "C");
+        pesquisa.BtGravar.click();
+    });
+    documento(tela.Remetente, "90720002000148");
+    EXPECT_EQ(tela.TbPrincipal.string("REMETENTE_COD_TABELA"), "7");
 }
 
 TEST_F(Minutas, GoesByThePayersTableAndAnyCubedWeight)

@@ -58,8 +58,8 @@ void ParteDaMinuta::CopiaCliente()
 void ParteDaMinuta::edtCnpjExit()
 {
     if (!m_minuta.isEditing() || !edtCnpj.digitado() || !edtCnpj.accepts()) return;
-    if (m_clientes.locate("CNPJ", edtCnpj.key())) return CopiaCliente();
-    Message::warning("Cliente não cadastrado");
+    if (!m_clientes.locate("CNPJ", edtCnpj.key())) Message::warning("Cliente não cadastrado");
+    else if (PesquisaIguais(m_clientes, "CNPJ", "Pesquisa Clientes")) return CopiaCliente();
     Mostra(); // the note keeps the party that it had
 }
 
