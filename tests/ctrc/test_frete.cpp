@@ -86,6 +86,16 @@ TEST_F(FreteDoCTRC, CubedWeightAndOtherValuesCountAndTheSaveCatchesUp)
                 ElementsAre("OUTROS VALORES 15"));
 }
 
+TEST_F(FreteDoCTRC, ADiscountIsNoMoreThanTheFreight)
+{
+    preenche();
+    digita(tela(), {{"DESCONTO_PARA_DUPLICATA", 300}});
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_EQ(disse.last(), "O desconto é maior que o valor do frete");
+    digita(tela(), {{"DESCONTO_PARA_DUPLICATA", 30}});
+    grava();
+}
+
 TEST_F(FreteDoCTRC, ABillThatCannotBePricedIsNotSaved)
 {
     banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 1");

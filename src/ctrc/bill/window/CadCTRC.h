@@ -212,6 +212,7 @@ private:
     Alteracoes GravaDadosImpressos();
     void Numera();
     bool ConfirmaAnulacao();
+    bool DescontoCabe();
     void OfereceCarta();
 
     // ---- Emissao.cpp ----

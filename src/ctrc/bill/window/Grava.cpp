@@ -63,12 +63,21 @@ bool TfrmCadCTRC::Confere()
     if (EhAnulacao(TbPrincipal) && !Transmitido(TbPrincipal) && !ConfirmaAnulacao()) return false;
     if (Transmitido(TbPrincipal))
         if (const auto objecao = AlteracaoSemCorrecao(TbPrincipal, m_impressos)) return Recusa(*objecao);
+    if (!DescontoCabe()) return false;
     if (TbPrincipal.money("VALOR_TOTAL").whole() == 0) {
         TfrmCaptcha confirmacao; // a reminder: the save goes on whatever is typed
         confirmacao.lblTexto.says("Confirme valor do frete zerado");
         confirmacao.exec();
     }
     return true;
+}
+
+// What is over would be taken off the other bills of the invoice.
+bool TfrmCadCTRC::DescontoCabe()
+{
+    const bool deAntes = Transmitido(TbPrincipal) && !TbPrincipal.isModified("DESCONTO_PARA_DUPLICATA");
+    return deAntes || TbPrincipal.money("DESCONTO_PARA_DUPLICATA") <= TbPrincipal.money("VALOR_TOTAL")
+           || dbDescontoDuplicata.refuse("O desconto é maior que o valor do frete");
 }
 
 // The authority takes it all the same.
