@@ -12,8 +12,10 @@ struct Ctrc
 {
     DataRow row;
     QDate emissao;
+    DataRow filial; // its own, whichever is at work
 
     QString operator[](const QString &column) const { return row[column].toString(); }
+    QString daFilial(const QString &column) const { return filial[column].toString(); }
     QString valor(const QString &column) const { return row[column].value<Money>().toText(); }
     QString fone(const QString &party) const { return FormataTelefone((*this)[party + "_FONE"]); }
     QString cep(const QString &party) const { return FormataCep((*this)[party + "_CEP"]); }
@@ -30,7 +32,7 @@ struct Ctrc
     QString numero() const { return FormataNumeroCtrc(AjustaTexto((*this)["NUMERO_CTRC"], 6, false, u'0')); }
     QString cfop() const { return FormataCfop(AjustaTexto((*this)["COD_CFOP"], 4, false, u'0')); }
     QString obs(int part) const { return (*this)["OBS"].mid(75 * (part - 1), 75); }
-    QString local() const { return Dados->qrFilial.string("CIDADE") + " - " + DataParaTexto(emissao); }
+    QString local() const { return daFilial("CIDADE") + " - " + DataParaTexto(emissao); }
     bool cif() const { return (*this)["CIF_FOB"] == u"C"; }
     QString tabela() const
     {
@@ -134,11 +136,10 @@ QList<Campo> firstLayout(const Ctrc &c, int m)
 QList<Campo> secondLayout(const Ctrc &c, int m)
 {
     const int n = cargoShift(m), k = freightShift(m);
-    const Query &filial = Dados->qrFilial;
     const QString indent = blanks(m + 10);
     return {
-        {1, 81, filial.string("CIDADE") + " - " + filial.string("UF") + blanks(4) + SoNumeros(filial.string("CNPJ"))},
-        {2, 101, SoNumeros(filial.string("INSCRICAO"))},
+        {1, 81, c.daFilial("CIDADE") + " - " + c.daFilial("UF") + blanks(4) + SoNumeros(c.daFilial("CNPJ"))},
+        {2, 101, SoNumeros(c.daFilial("INSCRICAO"))},
         {3, 101, "CTRC: " + c.numero()},
         {4, 88, c.local()},
         {5, 88, "USUARIO:" + c["DIGITADOR"]},
@@ -206,7 +207,10 @@ bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 c
 {
     const Ctrc ctrc{Dados->IB_Frelvano.row("select * from PROC_IMPRESSAO_CTRC(:codigo, :filial)",
                                            {{"codigo", codigo}, {"filial", filial}}),
-                    emissao};
+                    emissao,
+                    Dados->IB_Frelvano.row("select F.*, U.DESCRICAO as UF from FILIAL F left join UF U "
+                                           "on U.COD_UF = F.COD_UF where F.COD_FILIAL = :filial",
+                                           {{"filial", filial}})};
     if (ctrc.row.isEmpty()) return false;
     FolhaPreImpressa folha(Dados->tbParametro_CTRC, lines);
     for (const Campo &campo : layout(ctrc, int(folha.margem().size())))

@@ -65,10 +65,10 @@ Chave de Identificação: %7
 ----------------------------------------------------------------|
 )";
 
-TEmailDFe EmailDoCTe(const Linha &ctrc, const Linha &filial, const QString &mensagem, QStringList destinatarios)
+TEmailDFe EmailDoCTe(const Linha &ctrc, const QString &mensagem, QStringList destinatarios)
 {
     const QString numero = ctrc.texto("CTRC_CODIGO");
-    const QString emitente = filial.texto("RAZAO_SOCIAL") + " Filial " + filial.texto("APELIDO");
+    const QString emitente = ctrc.texto("TRANS_NOME") + " Filial " + ctrc.texto("TRANS_FANTASIA");
     const auto parte = [&](const QString &qual) {
         return QString(ctrc.texto(qual + "_CNPJ") + " - " + ctrc.texto(qual + "_NOME"));
     };
@@ -82,14 +82,14 @@ TEmailDFe EmailDoCTe(const Linha &ctrc, const Linha &filial, const QString &mens
     return email;
 }
 
-TConfiguracao ContaDoCTe(const Linha &parametros, const Linha &filial)
+TConfiguracao ContaDoCTe(const Linha &parametros, const QString &remetente)
 {
     return {.SMTP_Host = parametros.texto("EMAIL_CTE_SMTP"),
             .SMTP_Porta = parametros.numero("EMAIL_CTE_PORTA"),
             .Usuario = parametros.texto("EMAIL_CTE_USUARIO"),
             .Senha = parametros.texto("EMAIL_CTE_SENHA"),
             .Remetente_email = parametros.texto("EMAIL_CTE_EMAIL"),
-            .Remetente_Nome = filial.texto("RAZAO_SOCIAL"),
+            .Remetente_Nome = remetente,
             .Usa_SSL = parametros.texto("EMAIL_CTE_CONEXAO_SEGURA") == u"T",
             .Usa_TSL = parametros.texto("EMAIL_CTE_AUTENTICACAO_SEGURA") == u"T"};
 }
@@ -186,13 +186,12 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     }
     if (!Erro.isEmpty()) return;
 
-    const Linha parametros = LeParametrosCTRC(), filial = LeFilialDeTrabalho();
+    const Linha parametros = LeParametrosCTRC(), ctrc = LeCTRC(cod_ctrc, cod_filial);
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     const auto comoEstava = qScopeGuard([this, pasta = ImpressaoCte.PathPDF()] { ImpressaoCte.setPathPDF(pasta); });
     ImpressaoCte.setPathPDF(Arquivos::PastaTransmitidos(documento.NumID()));
-    Cte.MAIL = TBrMail{ContaDoCTe(parametros, filial)};
-    TEmailDFe email =
-        EmailDoCTe(LeCTRC(cod_ctrc, cod_filial), filial, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios);
+    Cte.MAIL = TBrMail{ContaDoCTe(parametros, ctrc.texto("TRANS_NOME"))};
+    TEmailDFe email = EmailDoCTe(ctrc, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios);
     if (ImpressaoCte.Cancelada) {
         email.assunto += " - CANCELADO";
         email.corpo.prepend("ATENÇÃO: este CT-e foi CANCELADO.\n\n");

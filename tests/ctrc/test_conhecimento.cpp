@@ -3,6 +3,7 @@
 
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "app/forms/OutraTela.h"
 #include "customers/CadCliente.h"
 #include "dfe/chave.h"
 
@@ -583,6 +584,22 @@ TEST_F(Conhecimentos, OnlyABillThatNeverWentOutIsDeleted)
     EXPECT_TRUE(tela().BtExcluirClick());
     EXPECT_EQ(filhos(), "|||");
     EXPECT_EQ(auditoria().filter("DELETE CTRC").size(), 1);
+}
+
+TEST_F(Conhecimentos, AnotherBranchOnlyLooksAtABill)
+{
+    novoCtrc(1);
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    ModalScript modal;
+    modal.then<TfrmCadCTRC>([this](TfrmCadCTRC &deOutra) {
+        EXPECT_EQ(deOutra.edtRota.text(), "CAMPINAS - CURITIBA");
+        EXPECT_FALSE(deOutra.BtExcluirClick());
+        deOutra.btnEditar2.click();
+        EXPECT_FALSE(deOutra.Editando());
+        EXPECT_EQ(disse.texts().filter("é da filial CAMPINAS").size(), 2);
+    });
+    MostraRegistro<TfrmCadCTRC>({{"CODIGO", 1}, {"COD_FILIAL", 1}});
+    EXPECT_EQ(valor("select count(*) from CTRC"), "1");
 }
 
 TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)

@@ -56,10 +56,11 @@ Query &Listas::RotasDoCTRC(Query &lista)
                     .select("SELECT ROTA.*, O.CIDADE AS CIDADE_ORIGEM, O.ENDERECO_CIDADE_IBGE AS IBGE_ORIGEM, "
                             "UO.DESCRICAO AS ORIGEM_UF, D.CIDADE AS CIDADE_DESTINO, "
                             "D.ENDERECO_CIDADE_IBGE AS IBGE_DESTINO, UD.DESCRICAO AS DESTINO_UF FROM ROTA "
-                            "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM AND O.STATUS = 'T' "
-                            "JOIN FILIAL D ON D.COD_FILIAL = ROTA.COD_FILIAL_DESTINO AND D.STATUS = 'T' "
+                            "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM "
+                            "JOIN FILIAL D ON D.COD_FILIAL = ROTA.COD_FILIAL_DESTINO "
                             "LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF")
-                    .where("ROTA.COD_FILIAL_ORIGEM = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
+                    .where("ROTA.COD_FILIAL_ORIGEM = :filial and O.STATUS = 'T' and D.STATUS = 'T'",
+                           {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
                     .key("COD_ROTA")
                     .orderedBy({"DESCRICAO", "ROTA.DESCRICAO", "ROTA.DESCRICAO DESC", "Rota"})
                     .orderedBy("COD_ROTA", "Código")

@@ -124,6 +124,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
 
 bool PodeExcluirCTRC(const DataSet &ctrc)
 {
+    if (!DaFilialDeTrabalho(ctrc)) return false;
     // An authorised one counts as printed: the authority has it, whatever became of its paper.
     if (!ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc))
         return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"

@@ -49,6 +49,12 @@ void TfrmCadColeta::MontaCarga()
         .row(edtObs.lines(2).label("Observação"));
 }
 
+void TfrmCadColeta::AtualizaTela()
+{
+    TfrmColeta::AtualizaTela();
+    MostraRota(edtRota, qrRota, TbPrincipal.value("COD_ROTA"));
+}
+
 void TfrmCadColeta::FormShow()
 {
     TfrmColeta::FormShow();

@@ -16,6 +16,7 @@ public:
 
     bool Consulta() const { return property("Consulta").toBool(); } // opened for a customer who is known already
     void BtCancelarClick() override;
+    void AtualizaTela() override;
 
     QUERIES(qrRota, qrTipoMercadoria)
     CONTROLS(Edit, edtUF, edtDestinatario, edtNotaFiscal)

@@ -8,7 +8,7 @@ constexpr auto candidatos =
     "union select B.CODIGO, B.COD_FILIAL from MANIFESTO M join CTRC B on B.COD_MANIFESTO = M.COD_MANIFESTO "
     "where M.PROTOCOLO_CANCELAMENTO > '') L JOIN CTRC ON CTRC.CODIGO = L.NUMERO AND CTRC.COD_FILIAL = L.FILIAL ";
 
-TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar()
+TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial) : m_filial(filial)
 {
     using enum Column::Type;
     Titulo("Busca Ctrc para Manifestar");
@@ -59,7 +59,7 @@ Sql TfrmBuscaCtrcParaManifestar::Condicao() const
 {
     Sql free{"CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) IS NULL AND CTRC.COD_FILIAL = :filial "
              "AND CTRC.CANCELADO <> 'T' AND NOT " + Carga::semMercadoria,
-             {{"filial", Dados->qrFilial.value("COD_FILIAL")}}};
+             {{"filial", m_filial}}};
     const auto between = [&free](const char *column, const Edit &from, const Edit &to) {
         free.text += QStringLiteral(" AND %1 BETWEEN :de AND :ate").arg(column);
         free.values.insert({{"de", from.value()}, {"ate", to.value()}});

@@ -1,4 +1,4 @@
-// Lists the branch's bills that are on no manifest, to be ticked. It writes nothing.
+// Lists a branch's bills that are on no manifest, to be ticked. It writes nothing.
 #pragma once
 
 #include "app/forms/TelaComum.h"
@@ -8,7 +8,7 @@
 class TfrmBuscaCtrcParaManifestar : public TfrmTelaComum
 {
 public:
-    TfrmBuscaCtrcParaManifestar();
+    explicit TfrmBuscaCtrcParaManifestar(const QVariant &filial);
     void btnBuscarClick();
 
     MemoryTable qrSelecionaCtrc; // SELECAO is 'T' in those to be loaded
@@ -25,4 +25,6 @@ public:
 private:
     void MostraFiltro();
     Sql Condicao() const;
+
+    QVariant m_filial;
 };

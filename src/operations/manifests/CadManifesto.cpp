@@ -7,6 +7,7 @@
 #include "app/forms/Situacao.h"
 #include "app/usuarios/SenhaMestre.h"
 #include "base/clock.h"
+#include "operations/Escolhas.h"
 #include "operations/manifests/ImprimirManifesto.h"
 #include "pricing/CodigoDaRota.h"
 #include "report/report.h"
@@ -112,8 +113,7 @@ void TfrmCadManifesto::FiltraLista()
 
 void TfrmCadManifesto::MontaCabecalho()
 {
-    qrRota.filter("ROTA.COD_FILIAL_ORIGEM = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
-    edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rotas", BitBtn1);
+    edtRota.lists(RotasDaFilial(qrRota), "DESCRICAO").search("Pesquisa Rotas", BitBtn1);
     CodigoDaRota(edtCodRota, edtRota);
     edtUsuario.lists(Listas::Usuarios(qrUsuarioCadastro), "NOME");
     edtDataViagem.important().rule([this] { return ConfereDataDaViagem(); });
@@ -234,12 +234,7 @@ QVariantMap TfrmCadManifesto::Chave() const
 
 void TfrmCadManifesto::AtualizaTela()
 {
-    // A bill may show the manifest of another branch, and a route may have changed hands.
-    if (!TbPrincipal.isNull("COD_ROTA") && edtRota.isEmpty()) {
-        qrRota.filter("ROTA.COD_FILIAL_ORIGEM = :filial OR ROTA.COD_ROTA = :rota",
-                      {{"filial", Dados->qrFilial.value("COD_FILIAL")}, {"rota", TbPrincipal.value("COD_ROTA")}});
-        qrRota.reopen();
-    }
+    MostraRota(edtRota, qrRota, TbPrincipal.value("COD_ROTA"));
     edtCodCTRC.clear();
     AtualizaConhecimentos();
     MostraPercurso();

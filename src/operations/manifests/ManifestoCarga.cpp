@@ -70,7 +70,7 @@ void TfrmCadManifesto::BitBtn5Click()
     if (edtPlaca1.isEmpty()) return void(edtPlaca1.refuse("Informe o veículo 1"));
     const std::optional<qint64> number = Carga::Numero(edtCodCTRC);
     if (!number) return void(edtCodCTRC.refuse("CTe não encontrado"));
-    if (!Inclui(*number, Dados->qrFilial.value("COD_FILIAL"), [this] { return AceitaCtrc(); },
+    if (!Inclui(*number, TbPrincipal.value("COD_FILIAL_CADASTRO"), [this] { return AceitaCtrc(); },
                 [this] { Vincula("Manifestou o Cte", true); }))
         return edtCodCTRC.focus();
     AtualizaConhecimentos();
@@ -170,7 +170,8 @@ void TfrmCadManifesto::Vincula(const QString &verbo, bool incluindo)
 void TfrmCadManifesto::btnBuscarCtrcClick()
 {
     if (!Editando() || !VerificaCamposObrigatorios()) return;
-    TfrmBuscaCtrcParaManifestar picker;
+    const QVariant branch = TbPrincipal.value("COD_FILIAL_CADASTRO");
+    TfrmBuscaCtrcParaManifestar picker(branch);
     if (picker.exec() != Accepted) return;
     const auto ticked = [&picker](const char *column) {
         Money sum;
@@ -185,8 +186,7 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     const AtEnd shown([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
     QStringList taken;
     for (const QVariant &number : picker.grdPesquisa.ticked("CODIGO"))
-        if (!Inclui(number, Dados->qrFilial.value("COD_FILIAL"), stillFree,
-                    [this] { Vincula("Manifestou o cte", true); }))
+        if (!Inclui(number, branch, stillFree, [this] { Vincula("Manifestou o cte", true); }))
             taken << number.toString();
     if (!taken.isEmpty())
         Message::warning("Estes CTe foram manifestados ou cancelados por outro usuário e ficaram de fora:\r\n"

@@ -44,6 +44,24 @@ struct Manifesto : Carregamento
     }
 };
 
+TEST_F(Manifesto, TakesItsOwnBranchsBillsWhoeverOpensIt)
+{
+    novo();
+    carrega(1);
+    tela.BtGravar.click();
+    novoCtrc(2, {{"COD_FILIAL", 2}});
+    dados.qrFilial.locate("COD_FILIAL", 2);
+    ModalScript modal;
+    modal.then<TfrmCadManifesto>([](TfrmCadManifesto &aberto) {
+        EXPECT_EQ(aberto.edtRota.text(), "CAMPINAS - CURITIBA");
+        aberto.btnEditar2.click();
+        inclui(aberto.edtCodCTRC, aberto.BitBtn5, 2);
+        aberto.BtGravar.click();
+    });
+    MostraRegistro<TfrmCadManifesto>({{"COD_MANIFESTO", 1}, {"COD_FILIAL_CADASTRO", 1}});
+    EXPECT_EQ(lista("select COD_FILIAL || '-' || CODIGO from CTRC where COD_MANIFESTO = 1 order by 1"), "1-1 1-2");
+}
+
 TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
 {
     novo();

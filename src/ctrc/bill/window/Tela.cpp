@@ -6,6 +6,7 @@
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "pricing/CalculaImposto.h"
+#include "pricing/CodigoDaRota.h"
 #include "ui/icons.h"
 #include "ui/style.h"
 
@@ -31,6 +32,7 @@ void abre(Query &consulta, const QString &sql, const QVariantMap &valores)
 void TfrmCadCTRC::AtualizaTela()
 {
     LeDetalhes();
+    MostraRota(edtRota, qrRota, TbPrincipal.value("COD_ROTA"));
     PosicionaPartes();
     TotalizaNotasFiscais();
     MostraEstado();
