@@ -1,6 +1,7 @@
 #include "ctrc/PreImpresso.h"
 
 #include "app/DataModulo.h"
+#include "app/Filial.h"
 #include "app/ImpressoraTexto.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
@@ -12,7 +13,7 @@ struct Ctrc
 {
     DataRow row;
     QDate emissao;
-    DataRow filial; // its own, whichever is at work
+    DataRow filial;
 
     QString operator[](const QString &column) const { return row[column].toString(); }
     QString daFilial(const QString &column) const { return filial[column].toString(); }
@@ -208,9 +209,7 @@ bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 c
     const Ctrc ctrc{Dados->IB_Frelvano.row("select * from PROC_IMPRESSAO_CTRC(:codigo, :filial)",
                                            {{"codigo", codigo}, {"filial", filial}}),
                     emissao,
-                    Dados->IB_Frelvano.row("select F.*, U.DESCRICAO as UF from FILIAL F left join UF U "
-                                           "on U.COD_UF = F.COD_UF where F.COD_FILIAL = :filial",
-                                           {{"filial", filial}})};
+                    LeFilial(filial)};
     if (ctrc.row.isEmpty()) return false;
     FolhaPreImpressa folha(Dados->tbParametro_CTRC, lines);
     for (const Campo &campo : layout(ctrc, int(folha.margem().size())))

@@ -1,6 +1,7 @@
 #include "ctrc/bill/Travas.h"
 
 #include "app/DataModulo.h"
+#include "app/Filial.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
@@ -87,8 +88,7 @@ bool ContinuaEmOutraFilial(const QString &operacao)
 bool DaFilialDeTrabalho(const DataSet &ctrc)
 {
     if (ctrc.integer("COD_FILIAL") == Dados->qrFilial.integer("COD_FILIAL")) return true;
-    const QString filial = Dados->IB_Frelvano.value("select APELIDO from FILIAL where COD_FILIAL = :filial",
-                                                    {{"filial", ctrc.value("COD_FILIAL")}}).toString();
+    const QString filial = LeFilial(ctrc.value("COD_FILIAL"))["APELIDO"].toString();
     return recusa("Este CTRC é da filial " + filial + ".\r\nPara alterá-lo, mude antes a filial de trabalho");
 }
 

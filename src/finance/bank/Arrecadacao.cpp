@@ -1,6 +1,7 @@
 #include "finance/bank/Arrecadacao.h"
 
 #include "app/DataModulo.h"
+#include "app/Filial.h"
 #include "base/rotinas.h"
 #include "boleto/codigobarras.h"
 #include "boleto/cooperativa.h"
@@ -125,7 +126,7 @@ TDados_Arrecadacao::TDados_Arrecadacao(const DataRow &convenio, qint64 filial)
         if (const int versao = convenio["VERSAO_ARQUIVO"].toInt()) BrBoleto.Banco->LayoutVersaoArquivo = versao;
         if (const int versao = convenio["VERSAO_LOTE"].toInt()) BrBoleto.Banco->LayoutVersaoLote = versao;
     }
-    PreencheCedente(Emitente(filial));
+    PreencheCedente(LeFilial(filial));
     m_duplicata.select("select * from DUPLICATA where " + daChave).key("COD_DUPLICATA").key("COD_FILIAL");
 }
 

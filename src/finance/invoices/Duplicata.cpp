@@ -81,13 +81,6 @@ void NuncaMais(qint64 numero)
                                "where coalesce(NUM_DUPLICATA, 0) < :proximo", {{"proximo", numero + 1}});
 }
 
-DataRow Emitente(qint64 filial)
-{
-    return Dados->IB_Frelvano.row("select FILIAL.*, UF.DESCRICAO as UF from FILIAL left join UF "
-                                  "on UF.COD_UF = FILIAL.COD_UF where FILIAL.COD_FILIAL = :filial",
-                                  {{"filial", filial}});
-}
-
 QList<Chave> ComNumero(qint64 numero)
 {
     QList<Chave> chaves;

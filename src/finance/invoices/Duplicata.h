@@ -44,10 +44,6 @@ DataRow Parametros(); // of invoicing, as they stand now
 // One sequence for all branches; never behind the highest invoice.
 qint64 ProximoNumero(const DataRow &parametros = Parametros());
 
-// The branch that issued an invoice. It stands on its paper and in its mail, and is the payee at the bank, whichever
-// branch prints, mails or remits it.
-DataRow Emitente(qint64 filial);
-
 // ---- The bank ----
 // A slip belongs to its agreement and its number: when either changes, it goes. Due date and amount it follows, also
 // when the bank has it; the user is told then that the bank has to hear of it.

@@ -1,5 +1,6 @@
 #include "finance/invoices/impressao/Formularios.h"
 
+#include "app/Filial.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
@@ -111,7 +112,7 @@ void Formularios::Junta()
     QVariantMap linha = m_duplicata.values();
     linha["Ordem"] = m_chaves.size();
     const qint64 filial = m_chaves.last().filial;
-    if (!m_emitentes.contains(filial)) m_emitentes[filial] = Emitente(filial);
+    if (!m_emitentes.contains(filial)) m_emitentes[filial] = LeFilial(filial);
     linha.insert(comoImpresso(m_emitentes[filial]));
     linha.insert(Ficha());
     linha.insert(JuntaCtrcs());
@@ -244,7 +245,7 @@ Protocolos::Protocolos(DataSet &duplicatas)
     for (const QString &nome : doEmitente) colunas.push_back({nome});
     cdsProtocolo.define(colunas);
     for (QVariantMap &protocolo : protocolos) {
-        protocolo.insert(comoImpresso(Emitente(protocolo["COD_FILIAL"].toLongLong())));
+        protocolo.insert(comoImpresso(LeFilial(protocolo["COD_FILIAL"])));
         protocolo["Duplicatas"] = faturas[protocolo["COD_CLIENTE"].toString()].mid(0, cabem).join(u'\n');
         cdsProtocolo.append(protocolo);
     }

@@ -1,5 +1,6 @@
 // Prints or mails a range of invoices. Other windows fill in the range and press BtGravar unseen; with the property
 // "COD_FILIAL" they keep it to one branch.
+#include "app/Filial.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
@@ -167,7 +168,7 @@ bool TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
 {
     const DataSet &duplicata = qrDuplicatasRelatorio;
     const QString numero = duplicata.string("COD_DUPLICATA");
-    const DataRow emitente = Emitente(duplicata.integer("COD_FILIAL"));
+    const DataRow emitente = LeFilial(duplicata.value("COD_FILIAL"));
     const QString pdf = PastaTemporaria + "Duplicata " + numero + "  hash  "
                         + MD5Texto(Clock::now().toString(u"dd/MM/yyyy HH:mm:ss")) + ".pdf";
     const auto apaga = qScopeGuard([&pdf] { QFile::remove(pdf); });
