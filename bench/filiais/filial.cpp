@@ -26,6 +26,7 @@ private:
     static int rota(); // that begins here
     QString texto() { return "TEXTO " + QString::number(sorteia(100, 999)); }
     qint64 daqui(const QString &condicao);
+    Tela::Valores deQualquer(const QString &condicao, const char *numero);
     void tenta(const char *nome, const std::function<void()> &tarefa);
     void trabalha(int tarefas);
 
@@ -34,6 +35,10 @@ private:
     void cliente();
     void digita();
     void estoque(bool entrada);
+    void complementa(qint64 ctrc);
+    void saiParaEntrega();
+    void entrega(bool pelosMotoristas);
+    void desfazEntrega();
     void resolve(Tela troca);
 
     QDateTime m_hora;
@@ -57,6 +62,15 @@ qint64 Filial::daqui(const QString &condicao)
 {
     return umDos("select CODIGO from CTRC where " + valido + " and " + condicao +
                  " and COD_FILIAL = " + Dados->qrFilial.string("COD_FILIAL"));
+}
+
+// Goods are delivered where they arrive, whoever has issued their bill.
+Tela::Valores Filial::deQualquer(const QString &condicao, const char *numero)
+{
+    constexpr qint64 filial = 10'000'000;
+    const qint64 qual = umDos(QStringLiteral("select COD_FILIAL * %1 + CODIGO from CTRC where ").arg(filial) + valido +
+                              " and " + condicao);
+    return {{"edtFilial", qual / filial}, {numero, qual % filial}};
 }
 
 void Filial::muda(const char *entrada, const char *tabela, const char *chave, const char *coluna)
@@ -119,6 +133,50 @@ void Filial::estoque(bool entrada)
     });
 }
 
+void Filial::complementa(qint64 ctrc)
+{
+    comConhecimento(ctrc, [this](Tela tela) {
+        tela.aperta("btnComplemento", {[this](Tela valores) {
+                        valores.digita({{"VALOR_TOTAL", sorteia(5, 300)}}).grava();
+                    }});
+    });
+}
+
+void Filial::saiParaEntrega()
+{
+    const Tela::Valores ctrc = deQualquer("DATA_ENTREGA is null", "edtCodCTRC");
+    abre("Transporte.ControleDeEntregas.ControleDeSaidaParaEntregas", [&](Tela saida) {
+        saida.novo().digita(
+            {{"edtDataSaida", Clock::today()}, {"edtMotorista", "90040050050"}, {"edtPlaca", "SRC1A01"}});
+        saida.digita(ctrc).aperta("BitBtn5").grava();
+    });
+}
+
+void Filial::entrega(bool pelosMotoristas)
+{
+    if (pelosMotoristas) {
+        const Tela::Valores ctrc = deQualquer("DATA_ENTREGA is null and exists (select * from ENTREGA_SAIDA_ITENS "
+                                              "where COD_CTRC = CODIGO and COD_FILIAL_CTRC = COD_FILIAL)",
+                                              "edtCodCtrc");
+        return abre("Transporte.ControleDeEntregas.MercadoriasEntreguesPorMotoristas", [&](Tela entregas) {
+            entregas.digita({{"edtDataEntrega", Clock::today()}}).digita(ctrc).aperta("btnAdd").grava();
+        });
+    }
+    const Tela::Valores ctrc = deQualquer("DATA_ENTREGA is null", "edtCodCtrc");
+    abre("Transporte.ControleDeEntregas.EntregarMercadorias", [&](Tela retirada) {
+        retirada.novo().digita({{"edtNome", texto()}}).digita(ctrc).aperta("btnAdd").grava();
+    });
+}
+
+void Filial::desfazEntrega()
+{
+    const qint64 qual = umDos("select COD_ENTREGA_ENTREGUES from ENTREGAS_ENTREGUES");
+    abre("Transporte.ControleDeEntregas.EntregarMercadorias", [&](Tela entrega) {
+        entrega.digita({{"rdgVisualizar", ""}}).mostra("COD_ENTREGA_ENTREGUES", qual).edita();
+        entrega.aperta("BitBtn2").aperta("BtCancelar");
+    });
+}
+
 void Filial::trabalha(int tarefas)
 {
     const QString aberto = "COD_DUPLICATA is null and " + semProtocolo;
@@ -178,6 +236,11 @@ void Filial::trabalha(int tarefas)
              const qint64 ctrc = daqui("COD_MANIFESTO is null and not " + semProtocolo);
              autoriza(manifesta({rota(), "90040050050", "SRC1A01", {ctrc}}));
          }},
+        {"complementar", 1, [&] { complementa(daqui("TIPO_CTRC = 'NORMAL' and not " + semProtocolo)); }},
+        {"sair para entrega", 3, [&] { saiParaEntrega(); }},
+        {"entregar", 3, [&] { entrega(true); }},
+        {"entregar no galpão", 2, [&] { entrega(false); }},
+        {"desfazer a entrega", 1, [&] { desfazEntrega(); }},
         {"faturar", 3, [&] { fatura(Clock::today().addDays(-20), Clock::today()); }},
         {"receber", 2, [&] { recebe(duplicata("DATA_PAGAMENTO is null")); }},
         {"estornar", 1, [&] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},

@@ -4,6 +4,7 @@
 #include "admin/sync/Sincronizacao.h"
 #include "base/clock.h"
 #include "escritorio/escritorio.h"
+#include "finance/invoices/Duplicata.h"
 
 namespace {
 
@@ -103,6 +104,24 @@ TEST_F(DuasFiliais, HaveTheSameRowsAfterADaysWorkInEach)
         std::ranges::set_symmetric_difference(aqui, la, std::back_inserter(diferentes));
         EXPECT_EQ(diferentes.mid(0, 8), QStringList()) << qPrintable(tabela);
     }
+}
+
+// The bank knows a title by this number alone, and neither branch waits for the other.
+TEST_F(DuasFiliais, NumberTheirInvoicesApart)
+{
+    QSet<qint64> numeros;
+    for (TestDatabase *filial : {&banco, &outra, &banco, &outra})
+        em(*filial, [&](Escritorio &) {
+            const qint64 numero = Duplicatas::ProximoNumero();
+            numeros << numero;
+            Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (:numero, :filial)",
+                                  {{"numero", numero}, {"filial", Dados->tbConfig.value("COD_FILIAL")}});
+        });
+    trabalhaEm(banco);
+    numeros << Duplicatas::ProximoNumero();
+    trabalhaEm(outra);
+    numeros << Duplicatas::ProximoNumero();
+    EXPECT_EQ(numeros.size(), 6);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "finance/invoices/Duplicata.h"
 
 #include "app/DataModulo.h"
+#include "app/FaixaDeCodigos.h"
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
 #include "boleto/codigobarras.h"
@@ -70,9 +71,26 @@ QString SeuNumero(Chave duplicata) { return QString::number(duplicata.numero) + 
 
 DataRow Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_FATURAMENTO"); }
 
+// The bank knows a title by this number alone. Branches with databases of their own hear of each other's invoices too
+// late: each counts within its own hundred thousand, and the head office as if it had none of those.
+qint64 NumeroSeguinte()
+{
+    if (!FaixaDeCodigos::De("DUPLICATA")) return ProximoCodigo("DUPLICATA", "COD_DUPLICATA");
+    constexpr qint64 trecho = 100'000;
+    const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL"), antes = aqui == Matriz() ? 0 : aqui * trecho;
+    const QString daqui = antes > 0 ? "COD_DUPLICATA > :antes and (COD_DUPLICATA < :depois or COD_FILIAL = :aqui)"
+                                    : "COD_FILIAL = :aqui or not exists (select 1 from INTEGRACAO_SITUACAO S "
+                                      "where S.MOMENTO > 0 and S.COD_FILIAL = COD_DUPLICATA / 100000)";
+    QVariantMap valores{{"aqui", aqui}};
+    if (antes > 0) valores.insert({{"antes", antes}, {"depois", antes + trecho}});
+    const QVariant maior = Dados->IB_Frelvano.value(
+        "select first 1 COD_DUPLICATA from DUPLICATA where " + daqui + " order by COD_DUPLICATA desc", valores);
+    return std::max(maior.toLongLong(), antes) + 1;
+}
+
 qint64 ProximoNumero(const DataRow &parametros)
 {
-    return std::max(ProximoCodigo("DUPLICATA", "COD_DUPLICATA"), parametros.value("NUM_DUPLICATA").toLongLong());
+    return std::max(NumeroSeguinte(), parametros.value("NUM_DUPLICATA").toLongLong());
 }
 
 void NuncaMais(qint64 numero)

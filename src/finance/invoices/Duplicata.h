@@ -41,7 +41,8 @@ QString SeuNumero(Chave duplicata); // 1234 of branch 1 is "12341"
 void NuncaMais(qint64 numero); // a bank or a customer may still have it: no later invoice gets this number
 QList<Chave> ComNumero(qint64 numero);
 DataRow Parametros(); // of invoicing, as they stand now
-// One sequence for all branches; never behind the highest invoice.
+qint64 NumeroSeguinte(); // after the highest invoice
+// One sequence for all branches of a database; never behind the highest invoice.
 qint64 ProximoNumero(const DataRow &parametros = Parametros());
 
 // ---- The bank ----

@@ -75,6 +75,6 @@ public:
 
 private:
     Chave Antiga() const { return {edtAntiga.number(), edtFilial.number()}; }
-    void Propoe() { edtNova.setValue(ProximoCodigo("DUPLICATA", "COD_DUPLICATA")); }
+    void Propoe() { edtNova.setValue(NumeroSeguinte()); }
 };
 REGISTER_FORM(TfrmAlterarNumeroFatura);
