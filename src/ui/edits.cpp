@@ -5,6 +5,7 @@
 #include "data/format.h"
 #include "data/query.h"
 #include "ui/errors.h"
+#include "ui/keyboard.h"
 #include "ui/style.h"
 
 #include <QApplication>
@@ -76,9 +77,6 @@ QString tooManyDecimals(const Column &column, const QString &text)
     return QStringLiteral("\"%1\" tem %2 casas decimais, e só cabem %3.")
         .arg(text).arg(decimals.size()).arg(column.scale);
 }
-
-// With the beginning in sight.
-void selectAllOf(QLineEdit &field) { field.setSelection(int(field.text().size()), -int(field.text().size())); }
 
 bool isCharacter(const QKeyEvent &event)
 {
@@ -209,12 +207,7 @@ void Edit::showValue(const QVariant &value)
         const int own = std::max(m_form.size, int(value.toString().size())); // what is stored is shown whole
         setMaxLength(m_form.size > 0 ? std::min(own, column.size) : column.size);
     }
-    const QString now = shown(value);
-    if (now == text()) return;
-    // What fills this field may be the one before it, which is left when the cursor is here already.
-    const bool justEntered = window()->focusWidget() == this && selectedText() == text();
-    setText(m_before = now);
-    if (justEntered) selectAllOf(*this);
+    if (const QString now = shown(value); now != text()) refill(*this, m_before = now);
 }
 
 int Edit::characters() const
@@ -301,7 +294,7 @@ void Edit::focusInEvent(QFocusEvent *event)
     QLineEdit::focusInEvent(event);
     if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return;
     if (problem().isEmpty()) m_before = text();
-    if (hasSelectedText()) selectAllOf(*this);
+    if (hasSelectedText()) selectWhole(*this);
 }
 
 void Edit::focusOutEvent(QFocusEvent *event)

@@ -7,6 +7,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTimer>
@@ -25,6 +26,15 @@ int virtualKey(const QKeyEvent &event)
         return key - Qt::Key_0 + (event.modifiers() & Qt::KeypadModifier ? 96 : 48);
     if (key >= Qt::Key_A && key <= Qt::Key_Z) return key;
     return codes.value(key);
+}
+
+void selectWhole(QLineEdit &field) { field.setSelection(int(field.text().size()), -int(field.text().size())); }
+
+void refill(QLineEdit &field, const QString &text)
+{
+    const bool justEntered = field.window()->focusWidget() == &field && field.selectedText() == field.text();
+    field.setText(text);
+    if (justEntered) selectWhole(field);
 }
 
 namespace {

@@ -8,11 +8,17 @@
 
 class Control;
 class QKeyEvent;
+class QLineEdit;
 class QWidget;
 class Window;
 
 // The virtual key code by which settings name a key (NomeTecla and CodigoTecla in base/rotinas.h); 0 for others.
 int virtualKey(const QKeyEvent &event);
+
+void selectWhole(QLineEdit &field); // with the beginning in sight
+// A text of the program's. What fills a field may be the one before it, which is left when the cursor is here already:
+// it stands selected then, as it would have been found.
+void refill(QLineEdit &field, const QString &text);
 
 class Keyboard : public QObject
 {

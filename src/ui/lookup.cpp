@@ -4,6 +4,7 @@
 #include "ui/datasetmodel.h"
 #include "ui/errors.h"
 #include "ui/icons.h"
+#include "ui/keyboard.h"
 
 #include <QAction>
 #include <QHeaderView>
@@ -105,8 +106,8 @@ void LookupBox::showRow()
     const QString now =
         m_list && m_list->hasRow() && m_list->columnIndex(m_text) >= 0 ? m_list->shownText(m_text) : QString();
     if (now == text()) return;
-    setText(now);
-    setCursorPosition(0);
+    refill(*this, now);
+    if (!hasSelectedText()) setCursorPosition(0);
 }
 
 // ---- Who may choose -------------------------------------------------------------------------------------------------
@@ -255,8 +256,7 @@ void LookupBox::choose(int row)
     selectText();
 }
 
-// With the beginning in sight.
-void LookupBox::selectText() { setSelection(int(text().size()), -int(text().size())); }
+void LookupBox::selectText() { selectWhole(*this); }
 
 void LookupBox::keyPressEvent(QKeyEvent *event)
 {

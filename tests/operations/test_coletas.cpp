@@ -338,6 +338,11 @@ TEST_F(Coletas, ManyGetOneStatusAndTheListFindsThem)
     EXPECT_EQ(tela.grdPesquisa.model().index(0, 0).data(Qt::ForegroundRole).value<QColor>(), QColor(Qt::red));
     tela.edtFiltro.clear();
     EXPECT_EQ(tela.TbPrincipal.countRows(), 3);
+
+    parte<Edit>(*janela, "edtColeta").setValue(123); // and not "Adicionar"
+    for (int vez = 0; vez < 2; ++vez) janela->BtGravar.click();
+    EXPECT_EQ(linhas("select COD_COLETA from COLETAS where COD_STATUS_COLETA = 90 order by 1"),
+              QStringList({"120", "121", "123"}));
 }
 
 TEST_F(Coletas, ANewOneOutlivesARegisterThatIsSavedMeanwhile)

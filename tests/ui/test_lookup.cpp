@@ -193,6 +193,21 @@ TEST_F(Lookup, AFreeOneMovesItsListAndCanBeClosed)
     EXPECT_EQ(states.integer("COD_UF"), 33);
 }
 
+// The code was left for it, and brings the list to its row when the cursor is here already.
+TEST_F(Lookup, WhatTheCodeBeforeItChoseIsTypedOver)
+{
+    QWidget window;
+    box.setParent(&window);
+    bind();
+    places.edit();
+    places.set("COD_UF", {});
+    box.setFocus();
+    states.locate("COD_UF", 31);
+    QTest::keyClicks(&box, "rio g");
+    EXPECT_EQ(box.text().toUpper(), "RIO GRANDE DO SUL");
+    box.setParent(nullptr);
+}
+
 TEST_F(Lookup, TheCodeBesideIt)
 {
     Message::Script said;

@@ -41,6 +41,10 @@ public:
     void BtGravarClick() override
     {
         if (!edtStatus.accepts()) return;
+        if (cdsColetas.isEmpty() && !edtColeta.isEmpty()) { // beside an empty list the typed number counts
+            btnAddColetaClick();
+            if (cdsColetas.isEmpty()) return;
+        }
         TransactionGuard todas(Dados->IB_Frelvano);
         for (bool more = cdsColetas.first(); more; more = cdsColetas.next())
             Dados->script.execute(
@@ -48,6 +52,7 @@ public:
                 {{"status", edtStatus.value()}, {"coleta", cdsColetas.value("COD_COLETA")}, {"filial", m_filial}});
         todas.commit();
         cdsColetas.clear();
+        edtColeta.clear();
         Message::information("Coletas Alteradas com Sucesso");
     }
 

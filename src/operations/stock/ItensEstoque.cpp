@@ -91,6 +91,13 @@ void TfrmItensEstoque::Inclui()
     edtCodProduto.focus();
 }
 
+// Typed is typed, with or without "Incluir".
+void TfrmItensEstoque::BtGravarClick()
+{
+    if (!edtCodProduto.isEmpty()) Inclui();
+    if (edtCodProduto.isEmpty()) accept();
+}
+
 struct TfrmItensEstoqueEntrada : TfrmItensEstoque
 {
     TfrmItensEstoqueEntrada() : TfrmItensEstoque(Movimento::Entrada) {}

@@ -13,6 +13,7 @@ class TfrmItensEstoque : public TfrmTelaComum
 {
 public:
     explicit TfrmItensEstoque(Movimento movimento);
+    void BtGravarClick() override;
 
     MemoryTable cdsItens;
     MemoryTable *documento = nullptr; // the lines that these will join

@@ -36,8 +36,12 @@ struct Estoque : Programa
                 dialog.edtUnidade.setText("UN");
                 dialog.edtQuantidade.setMoney(line.quantity);
                 dialog.edtValorUnitario.setMoney(line.price);
-                dialog.btnInclui.click();
+                if (&line != &lines.last()) dialog.btnInclui.click();
             }
+            dialog.BtGravar.click(); // takes the last one, too
+            if (dialog.edtCodProduto.isEmpty()) return;
+            dialog.edtCodProduto.clear(); // it was refused
+            dialog.edtProduto.clear();
             dialog.BtGravar.click();
         });
         form.btnAdd.click();
