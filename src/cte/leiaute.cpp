@@ -438,10 +438,10 @@ void LeiauteCTe::autXML()
 {
     if (!lendo())
         std::erase_if(CTe.autXML, [this](const TautXMLCollectionItem &autorizado) {
-            const auto partes = {&CTe.rem.CNPJCPF, &CTe.dest.CNPJCPF, &CTe.exped.CNPJCPF, &CTe.receb.CNPJCPF,
-                                 &CTe.toma.CNPJCPF};
+            const auto partes = {&CTe.emit_.CNPJ,     &CTe.rem.CNPJCPF,   &CTe.dest.CNPJCPF,
+                                 &CTe.exped.CNPJCPF, &CTe.receb.CNPJCPF, &CTe.toma.CNPJCPF};
             return std::any_of(partes.begin(), partes.end(), [&](const QString *parte) {
-                return parte->trimmed() == autorizado.CNPJCPF.trimmed();
+                return SoNumeros(*parte) == SoNumeros(autorizado.CNPJCPF);
             });
         });
     LeiauteDFe::autXML(415, CTe.autXML, "Autorizados para download do XML do DF-e");

@@ -181,7 +181,7 @@ TEST(DocumentoEscrito, CompletesTheDocument)
 {
     TCTe cte = exemplo("rodoviario");
     cte.ide.cCT = 0;
-    cte.autXML = {{cte.rem.CNPJCPF}, {"00000000000191"}}; // the sender may fetch it anyway
+    cte.autXML = {{cte.emit_.CNPJ}, {cte.rem.CNPJCPF}, {"00000000000191"}}; // its parties may fetch it anyway
     TCTeW escritor(cte);
     escritor.IdCSRT = 1;
     escritor.CSRT = "G8063VRTNDMO886SFNK5LDUDEI24XJ22YIPO";
