@@ -96,14 +96,16 @@ QVariantMap Cancelamento(const TRetEventoDFe &evento, qint64 cod_ctrc, qint64 co
     return valores;
 }
 
-// Throws when that is why it was refused: only the authority knows who else issues CT-es.
-void ExplicaTomadorTransportador(const cte::Conhecimento &documento, const QString &recusa)
+// Throws for a refusal that nobody but the authority can foresee, with the way out.
+void ExplicaRecusa(const cte::Conhecimento &documento, const QString &recusa)
 {
-    constexpr int tomadorTransportador = 746;
-    if (documento.cStat() == tomadorTransportador)
-        throw EBrCTeException("Quem paga este frete é uma transportadora, que também emite CT-es.\n"
-                              "Escolha o Tipo do Serviço (redespacho ou subcontratação), na página CTe, e informe o "
-                              "CT-e dela em Doc Anteriores.\n\n" + recusa);
+    static const QHash<int, QString> remedios{
+        {212, "O relógio deste computador está adiantado.\nAcerte-o, e transmita o CTRC daqui a alguns minutos."},
+        {746, "Quem paga este frete é uma transportadora, que também emite CT-es.\n"
+              "Escolha o Tipo do Serviço (redespacho ou subcontratação), na página CTe, e informe o CT-e dela em "
+              "Doc Anteriores."}};
+    const QString remedio = remedios.value(documento.cStat());
+    if (!remedio.isEmpty()) throw EBrCTeException(remedio + "\n\n" + recusa);
 }
 
 bool TemProtocolo(qint64 cod_ctrc, qint64 cod_filial)
@@ -272,7 +274,7 @@ try {
                                  "Depois exclua este CTRC e digite-o de novo."))
             return false;
     } catch (const EBrDFeException &recusa) {
-        ExplicaTomadorTransportador(documento, recusa.message());
+        ExplicaRecusa(documento, recusa.message());
         throw;
     }
     if (!documento.Confirmado()) throw EBrCTeException(documento.Msg());

@@ -218,11 +218,13 @@ TEST_F(Emissao, WhatWasATestStaysOneAfterTheChangeToProduction)
     EXPECT_THAT(erroDe([&] { TDMCTE().CTe_Cancelar(8, 1, "ERA SOMENTE UM TESTE"); }), HasSubstr("em produção"));
 }
 
-TEST_F(Emissao, APayerWhoIssuesCTesHimselfNeedsAKindOfService)
+TEST_F(Emissao, WhatOnlyTheAuthorityKnowsIsRefusedWithTheWayOut)
 {
-    sefaz.transportadoras = {"90740004000107"};
-    novoCtrc(7, {{"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}});
-    EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr("Escolha o Tipo do Serviço"));
+    novoCtrc(7);
+    for (const auto &[cStat, palavras] : {std::pair{212, "Acerte-o"}, {746, "Escolha o Tipo do Serviço"}}) {
+        sefaz.status = cStat;
+        EXPECT_THAT(erroDe([&] { transmite(7); }), HasSubstr(palavras));
+    }
 }
 
 TEST_F(Emissao, ABillWhoseCTeNeverLeftWaitsForNobody)
