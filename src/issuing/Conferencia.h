@@ -29,3 +29,5 @@ QString ImpedimentosDoMDFe(const mdfe::TMDFe &MDFe);
 // the rows tell of earlier manifests, which may have been closed elsewhere.
 QString DuvidasDoMDFe(const mdfe::TMDFe &MDFe);
 QString ManifestosAbertos(const mdfe::TMDFe &MDFe, QDate hoje);
+// Each has a setting of its own, and the authority looks for the CT-es where the manifest goes.
+QString AmbientesDiferentes(const mdfe::TMDFe &MDFe);

@@ -168,3 +168,15 @@ QString ManifestosAbertos(const TMDFe &MDFe, QDate hoje)
                              : "Encerre antes o manifesto " + numeros +
                                    ".\nSe já foi encerrado em outro lugar, use \"Verificar\" nele.";
 }
+
+QString AmbientesDiferentes(const TMDFe &MDFe)
+{
+    const bool teste = MDFe.Ide.tpAmb == TdfeTipoAmbiente::taHomologacao;
+    const QString dosCTes = LeLinha("select first 1 HAMBIENTE_CTE as CTES from PARAMETROS_CTRC").texto("CTES");
+    return Frases({{teste && dosCTes == u"Produção",
+                    "O ambiente dos MDF-es é homologação, e este não teria valor fiscal: mude-o em Parâmetros, "
+                    "Manifesto."},
+                   {!teste && dosCTes == u"Homologação",
+                    "O ambiente dos CT-es é homologação, e estes não têm valor fiscal: mude-o em Parâmetros, CTRC, "
+                    "CT-e."}});
+}

@@ -249,7 +249,9 @@ try {
         if (documento->Definitivo() || !documento->EnviosSemResposta().empty()) continue;
         const QString impedimentos = ImpedimentosDoMDFe(documento->MDFe);
         const QString abertos = ManifestosAbertos(documento->MDFe, Clock::today());
-        const QString duvidas = (DuvidasDoMDFe(documento->MDFe) + u'\n' + abertos).trimmed();
+        const QString duvidas =
+            QStringList{AmbientesDiferentes(documento->MDFe), DuvidasDoMDFe(documento->MDFe), abertos}
+                .join(u'\n').trimmed();
         if (impedimentos.isEmpty() && duvidas.isEmpty()) continue;
         if (!m_chaveNovaDoMDFe && ProcuraChave(MDFe, documento->NumID()).recebida) continue;
         if (!impedimentos.isEmpty()) throw EBrMDFeException(impedimentos);

@@ -140,11 +140,15 @@ TEST_F(Manifesto, ABillThatWasLoadedAndIsVoidByNowIsNamed)
 TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
 {
     novoManifesto(5, {7}, {{"CIOT", QVariant()}, {"NCM", QVariant()}});
+    banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = 'Produção'");
     TDMCTE DMCTE;
     DMCTE.MDFe_Gerar_XML(5, 1);
     disse.answer(No).answer(Yes);
     EXPECT_FALSE(DMCTE.MDFe_ValidarXml());
-    EXPECT_THAT(disse.last().toStdString(), testing::AllOf(HasSubstr("Informe o CIOT"), HasSubstr("informe o NCM")));
+    EXPECT_THAT(disse.last().toStdString(),
+                testing::AllOf(HasSubstr("não teria valor fiscal"), HasSubstr("Informe o CIOT"),
+                               HasSubstr("informe o NCM")));
+    banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = 'Homologação'");
     EXPECT_TRUE(DMCTE.MDFe_ValidarXml());
 
     QDir().mkpath(Arquivos::PastaNFe());
