@@ -1,7 +1,11 @@
 // Lists the cheques received. The menu's ready-made lists set its fields by name.
 #include "app/FormRegistry.h"
+#include "app/DataModulo.h"
 #include "app/forms/ModeloRelatorio.h"
 #include "base/rotinas.h"
+#include "report/report.h"
+
+#include <QScopedValueRollback>
 
 class TfrmRelatCheque : public TfrmModeloRelatorio
 {
@@ -11,7 +15,6 @@ public:
         Titulo("Relatório de Cheques");
         MontaPagina();
         MontaSql();
-        semResultado = "Nenhum registro respondeu a consulta";
         FormCreate();
     }
 
@@ -33,11 +36,35 @@ protected:
 
     Listagem Escolhida() override
     {
+        const QString esperam = Esperam();
+        semResultado = ("Nenhum registro respondeu a consulta\n" + esperam).trimmed();
         return {.titulo = "Relatório de cheques", .modelo = "finance/payables/cheques",
-                .sql = "select * from CADASTRO_CHEQUE", .ordem = edtOrdem.value().toString()};
+                .sql = "select * from CADASTRO_CHEQUE", .ordem = edtOrdem.value().toString(),
+                .completa = [esperam](Report &cheques) { cheques.set("Esperam", esperam); }};
     }
 
 private:
+    // "Não Compensado" is ticked by hand, for a cheque that came back. One that still waits has only no date, and counts
+    // among the others.
+    QString Esperam()
+    {
+        const bool compensados = rdbCompesado.isChecked();
+        if (!compensados && !rdbNaoCompensado.isChecked()) return {};
+        const QScopedValueRollback so(m_soOsQueEsperam, true);
+        Query cheques(Dados->IB_Frelvano);
+        Abre(cheques, "select count(*) as QUANTOS, sum(VALOR) as VALOR from CADASTRO_CHEQUE");
+        if (cheques.integer("QUANTOS") == 0) return {};
+        return QStringLiteral("%1 cheque(s) ainda sem data de compensação, no valor de %2, %3 nesta lista")
+            .arg(cheques.text("QUANTOS"), cheques.money("VALOR").toText(), compensados ? "estão" : "não estão");
+    }
+    Filtros &FiltraMarca(RadioButton &opcao, const char *marca, const char *palavras)
+    {
+        return filtros.outro([=, this, &opcao](Condicao &condicao) {
+            if (opcao.isChecked())
+                condicao.junta(m_soOsQueEsperam ? "NAO_COMPESADO = 'F' and DATA_COMPESADO is null" : marca, {}, palavras);
+        });
+    }
+
     void MontaPagina()
     {
         edtOrdem.choices({{"Nº Cheque", "NUMERO"}, {"Pré Datado", "BOM_PARA"}, {"Data Compensado", "DATA_COMPESADO"},
@@ -67,9 +94,9 @@ private:
         };
         filtros.incompleto = "Informe o intervalo completo para a data";
         filtros.igual(edtNumero, digitos("NUMERO"), " - Cheque nº: %1")
-            .igual(edtConta, digitos("CONTA"), " - Conta: %1")
-            .quando(rdbCompesado, "NAO_COMPESADO = 'F'", " - Cheques Compensados")
-            .quando(rdbNaoCompensado, "NAO_COMPESADO = 'T'", " - Cheques Não Compensados")
+            .igual(edtConta, digitos("CONTA"), " - Conta: %1");
+        FiltraMarca(rdbCompesado, "NAO_COMPESADO = 'F'", " - Cheques Compensados");
+        FiltraMarca(rdbNaoCompensado, "NAO_COMPESADO = 'T'", " - Cheques Não Compensados")
             .quando(rdbNaoDepositado, "DATA_DEPOSITO is null", " - Não Depositados ")
             .periodo(edtDataCadInicio, edtDataCadFim, "DATA_CAD", " - Cadastrados entre: %1 e %2")
             .periodo(edtPreInicio, edtPreFim, "BOM_PARA", " - Pré-Datados entre: %1 e %2")
@@ -83,5 +110,7 @@ private:
                                " - Valor entre: " + de.toText() + " e " + ate.toText());
             });
     }
+
+    bool m_soOsQueEsperam = false;
 };
 REGISTER_FORM(TfrmRelatCheque);
