@@ -2,7 +2,10 @@
 
 #include "base/money.h"
 #include "data/connection.h"
+#include "finance/invoices/Duplicata.h"
 #include "sefaz/sefaz.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -75,8 +78,10 @@ constexpr std::pair<const char *, const char *> regras[] = {
     {"an invoice's total and discount are those of its bills", R"(
         select D.COD_DUPLICATA from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA
             and C.COD_FILIAL_DUPLICATA = D.COD_FILIAL where D.CANCELADO = 'F'
-        group by D.COD_DUPLICATA, D.COD_FILIAL, D.VALOR, D.DESCONTO having D.VALOR is distinct from sum(C.VALOR_TOTAL)
-            or coalesce(D.DESCONTO, 0) <> coalesce(sum(C.DESCONTO_PARA_DUPLICATA), 0))"},
+        group by D.COD_DUPLICATA, D.COD_FILIAL, D.VALOR, D.DESCONTO, D.DESCONTO_COMBINADO, D.DATA_PAGAMENTO
+        having D.VALOR is distinct from sum(C.VALOR_TOTAL)
+            or coalesce(iif(D.DATA_PAGAMENTO is null, D.DESCONTO, D.DESCONTO_COMBINADO), 0)
+                <> coalesce(sum(C.DESCONTO_PARA_DUPLICATA), 0))"},
     {"a settled invoice was paid in full", R"(
         select COD_DUPLICATA from DUPLICATA where DATA_PAGAMENTO is not null and VALOR_PAGO is distinct from
             VALOR - coalesce(DESCONTO, 0) + coalesce(MULTA, 0) + coalesce(JUROS, 0) + coalesce(OUTROS_ACESCIMOS, 0)
@@ -93,7 +98,7 @@ constexpr std::pair<const char *, const char *> regras[] = {
         select COD_DUPLICATA from DUPLICATA
         where CANCELADO = 'F' and DATA_PAGAMENTO is null and char_length(COD_BARRA) = 44
         and substring(COD_BARRA from 6 for 14) <> lpad(1000 + datediff(day, date '2025-02-22', DATA_VENCIMENTO), 4, '0')
-            || lpad(cast((VALOR - coalesce(DESCONTO, 0)) * 100 as bigint), 10, '0'))"},
+            || lpad(cast((VALOR - coalesce(DESCONTO, 0) + coalesce(OUTROS_ACESCIMOS, 0)) * 100 as bigint), 10, '0'))"},
     // ---- What the carrier pays ----
     {"a payable was paid in full or not at all", R"(
         select CODIGO from CONTAS_FINANCEIRO where coalesce(VALOR_PAGAMENTO, 0) <> iif(DATA_REALIZADO is null, 0,
@@ -309,6 +314,16 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
             {"the assessment book adds up the bills", quando(!mes.livroDeApuracao.contains(apurada), apurada)}};
 }
 
+// The last amounts of a report, the very last one first.
+QList<Money> totais(const QString &impresso)
+{
+    static const QRegularExpression valor("-?[\\d.]*\\d,\\d\\d(?!\\d)");
+    QList<Money> todos(5);
+    for (const QRegularExpressionMatch &este : valor.globalMatch(impresso))
+        todos.prepend(Money::fromText(este.captured()).value_or(Money()));
+    return todos.first(5);
+}
+
 } // namespace
 
 QList<Achado> Audita(Connection &banco, const Sefaz &sefaz)
@@ -322,4 +337,35 @@ QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes)
 {
     const QVariantMap periodo{{"filial", mes.filial}, {"inicio", mes.inicio}, {"fim", mes.fim}};
     return auditaArquivos(banco, mes, periodo) + auditaSomas(banco, mes, periodo);
+}
+
+QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)
+{
+    const auto soma = [&](const QString &sql) {
+        return banco.value(sql, {{"inicio", contas.inicio}, {"fim", contas.fim}}).value<Money>();
+    };
+    const QString dasDuplicatas = " from DUPLICATA where CANCELADO = 'F' and DATA_PAGAMENTO ";
+    const Money aReceber = soma("select sum(" + Duplicatas::sqlValorAPagar + ')' + dasDuplicatas + "is null"),
+                recebido = soma("select sum(VALOR_PAGO)" + dasDuplicatas + "between :inicio and :fim"),
+                saldo = soma("select max(CONTA_BANCARIA_SALDO_INICIAL) + sum(VALOR_REALIZACAO) "
+                             "from PROC_CONTA_BANC_MOV_DETALHADO where CONTA_BANCARIA_CODIGO = '1' "
+                             "and DATA_REALIZACAO between CONTA_BANCARIA_DATA_SALDO and :fim");
+    const QList<Money> fluxo = totais(contas.fluxoDeCaixa);
+    const struct
+    {
+        const char *regra;
+        Money um, outro;
+    } igualdades[] = {
+        {"the open invoices add up", aReceber, totais(contas.abertas)[0]},
+        {"the open invoices add up by customer", aReceber, totais(contas.abertasPorCliente)[1]},
+        {"what was received adds up", recebido, totais(contas.recebidas)[1]},
+        {"what was received adds up by customer", recebido, totais(contas.recebidasPorCliente)[0]},
+        {"a commission is that of its invoices", totais(contas.comissao)[0], totais(contas.comissaoDetalhada)[0]},
+        {"an account's balance is that of its movements", saldo, fluxo[0]},
+        {"an account's movements add up", fluxo[1] + fluxo[2], totais(contas.movimento)[2]}};
+    QList<Achado> achados;
+    for (const auto &[regra, um, outro] : igualdades)
+        achados << Achado{regra, um == outro ? QStringList() : QStringList{um.toText(), outro.toText()}};
+    const bool iguais = totais(contas.contasAPagar) == totais(contas.contasPorFornecedor);
+    return achados << Achado{"the payables add up by supplier", iguais ? QStringList() : QStringList("totals")};
 }

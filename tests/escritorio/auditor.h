@@ -23,3 +23,12 @@ struct DeclaracaoDoMes
     QString sped, sintegra, livroDeSaidas, livroDeApuracao;
 };
 QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes);
+
+// What the reports of these days tell of invoices, account 1 and payables, each as printed.
+struct ContasDoPeriodo
+{
+    QDate inicio, fim;
+    QString abertas, abertasPorCliente, recebidas, recebidasPorCliente, comissao, comissaoDetalhada;
+    QString fluxoDeCaixa, movimento, contasAPagar, contasPorFornecedor;
+};
+QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas);

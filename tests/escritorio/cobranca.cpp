@@ -44,7 +44,8 @@ void Escritorio::recebePeloBanco(const QList<qint64> &duplicatas)
 {
     QList<TituloDoRetorno> titulos;
     for (const qint64 duplicata : duplicatas) {
-        const QVariant valor = consulta("select VALOR from DUPLICATA where COD_DUPLICATA = :n", {{"n", duplicata}});
+        const QVariant valor = consulta(
+            "select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where COD_DUPLICATA = :n", {{"n", duplicata}});
         titulos << TituloDoRetorno{.numero = duplicata, .pago = valor.value<Money>(), .dia = Clock::today()};
     }
     const DataRow convenio = LeConvenio(1);
@@ -56,14 +57,14 @@ void Escritorio::recebePeloBanco(const QList<qint64> &duplicatas)
     for (const qint64 duplicata : duplicatas) exige(paga, duplicata, "O retorno não baixou a duplicata");
 }
 
-void Escritorio::recebe(qint64 duplicata)
+void Escritorio::recebe(qint64 duplicata, const Tela::Valores &acertos)
 {
     abre("Faturamento.Duplicatas.Baixar", [&](Tela baixa) {
         baixa.digita({{"edtDataPagamento", Clock::today()},
                       {"edtFormaPagamento", 3},
                       {"edtLocalPagamento", 1},
                       {"edtNumero", duplicata}});
-        baixa.grava();
+        baixa.digita(acertos).grava();
     });
     exige(paga, duplicata, "A duplicata não foi baixada");
 }

@@ -64,7 +64,7 @@ public:
     void imprimeBoletos(const QList<qint64> &duplicatas);
     void remete(const QList<qint64> &duplicatas);         // to the bank of agreement 1
     void recebePeloBanco(const QList<qint64> &duplicatas); // its return file says that they were paid today
-    void recebe(qint64 duplicata);                        // at the counter
+    void recebe(qint64 duplicata, const Tela::Valores &acertos = {}); // at the counter; with a fine, a discount
     void estorna(qint64 duplicata);
     void adia(qint64 duplicata, QDate vencimento);
     void cancelaDuplicata(qint64 duplicata, const QString &motivo);

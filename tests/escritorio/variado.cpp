@@ -98,12 +98,21 @@ QStringList Variado::trabalha(int tarefas)
          }},
         {"mudar de filial", 1, [&] { trabalhaNa(Dados->qrFilial.integer("COD_FILIAL") == 1 ? 2 : 1); }},
         {"faturar", 2, [&] { fatura(Clock::today().addDays(-3), Clock::today()); }},
-        {"receber", 1, [&] { recebe(duplicata("DATA_PAGAMENTO is null")); }},
+        {"remeter", 1, [&] { remete({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'F'")}); }},
+        {"receber pelo banco", 1, [&] {
+             recebePeloBanco({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'T'")});
+         }},
+        {"receber", 1, [&] {
+             recebe(duplicata("DATA_PAGAMENTO is null"),
+                    {{um({"edtMulta", "edtJuros", "edtOutros", "edtDesconto"}), sorteia(1, 20)}});
+         }},
         {"estornar", 1, [&] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},
         {"mudar o vencimento", 1, [&] {
              adia(duplicata("DATA_PAGAMENTO is null"), Clock::today().addDays(sorteia(1, 60)));
          }},
-        {"cancelar fatura", 1, [&] { cancelaDuplicata(duplicata("DATA_PAGAMENTO is null"), motivo); }},
+        {"cancelar fatura", 1, [&] {
+             cancelaDuplicata(duplicata(umaEm(3) ? "DATA_PAGAMENTO is not null" : "DATA_PAGAMENTO is null"), motivo);
+         }},
         {"lançar conta", 1, [&] { gasta(); }},
         {"pagar conta", 1, [&] {
              pagaConta(conta("DATA_REALIZADO is null"),

@@ -19,6 +19,12 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
         std::ranges::generate(novas, [] { return QRandomGenerator::global()->generate(); });
         return novas.empty() ? std::vector<quint32>{1, 2, 3} : novas;
     }
+    static QString imprime(Escritorio &escritorio, const char *entrada, const Tela::Valores &valores)
+    {
+        escritorio.abre(entrada, [&](Tela tela) { tela.digita(valores).grava(); });
+        return escritorio.impressos.empty() ? QString()
+                                            : Ansi::decode(escritorio.impressos[0].toLines(30)).simplified();
+    }
     // What the working branch declares of this month.
     static DeclaracaoDoMes declara(Escritorio &escritorio, QDate hoje)
     {
@@ -35,14 +41,38 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
             return Ansi::decode(contentOf(nome));
         };
         const auto livro = [&](const char *entrada) {
-            escritorio.abre(entrada, [&](Tela tela) {
-                tela.digita({{"edtDataInicio", inicio}, {"edtDataFim", hoje}}).grava();
-            });
-            return Ansi::decode(escritorio.impressos.at(0).toLines(30)).simplified();
+            return imprime(escritorio, entrada, {{"edtDataInicio", inicio}, {"edtDataFim", hoje}});
         };
         return {Dados->qrFilial.integer("COD_FILIAL"), inicio, hoje,
                 arquivo("Faturamento.SpedFiscal"), arquivo("Faturamento.GeraSintegra"),
                 livro("Faturamento.LivrosDeRegistros.DeSaida"), livro("Faturamento.LivrosDeRegistros.Apuracao")};
+    }
+    static ContasDoPeriodo contas(Escritorio &escritorio, QDate inicio, QDate fim)
+    {
+        const auto relatorio = [&](const char *entrada, Tela::Valores valores, const char *grupo, const char *tipo) {
+            return imprime(escritorio, entrada, valores << std::pair<QString, QVariant>{grupo, tipo});
+        };
+        const auto duplicatas = [&](const Tela::Valores &valores, const char *tipo) {
+            return relatorio("Relatorios.Faturamento.FiltroDuplicatas", valores, "rdgTipo", tipo);
+        };
+        const auto comissao = [&](const char *tipo) {
+            return relatorio("Relatorios.Vendas.Comissao",
+                             {{"edtVendedor", "90010020055"}, {"edtDataInicio", inicio}, {"edtDataFim", fim}},
+                             "rdgTipo", tipo);
+        };
+        const auto caixa = [&](const char *tipo) {
+            return relatorio("Relatorios.Financeiro.MovimentoDeContas",
+                             {{"edtDataInicio", inicio}, {"edtDataFim", fim}, {"edtConta", 1}}, "rdgRelatorio", tipo);
+        };
+        const auto contas = [&](const char *tipo) {
+            return relatorio("Relatorios.Financeiro.ContasAPagarReceber.FiltroAvancado", {}, "rdgRelatorio", tipo);
+        };
+        const Tela::Valores abertas{{"cbxPagas", "Não Pagas"}},
+            recebidas{{"edtPagamentoInicio", inicio}, {"edtPagamentoFim", fim}};
+        return {inicio, fim, duplicatas(abertas, "Simples"), duplicatas(abertas, "Cliente com Duplicatas"),
+                duplicatas(recebidas, "Simples"), duplicatas(recebidas, "Cliente com Duplicatas"),
+                comissao("Simples"), comissao("Detalhado"), caixa("Fluxo de Caixa"), caixa("Listagem"),
+                contas("Listagem"), contas("Por Fornecedor")};
     }
 };
 INSTANTIATE_TEST_SUITE_P(Sementes, Auditoria, testing::ValuesIn(Auditoria::sementes()));
@@ -59,6 +89,8 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
         escritorio.trabalhaNa(filial);
         achados << AuditaMes(banco.connection, declara(escritorio, Clock::today()));
     }
+    for (const int meses : {1, 6})
+        achados << AuditaContas(banco.connection, contas(escritorio, Clock::today().addMonths(-meses), Clock::today()));
     for (const auto &[regra, casos] : achados)
         EXPECT_TRUE(casos.isEmpty()) << qPrintable(regra) << ": " << qPrintable(casos.join(", "));
     // What the authority would refuse, the clerk has heard at the window, in words that tell him what to do.
