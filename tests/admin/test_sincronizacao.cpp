@@ -442,6 +442,19 @@ TEST_F(Regra, WhoHasNotHeardOfALorrysNewPlateStillNamesIt)
     EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
 }
 
+TEST_F(Regra, OfTwoNewPlatesForOneLorryTheFirstStands)
+{
+    Dados->script.execute("insert into VEICULO (PLACA) values ('ABC1234')");
+    todasSincronizam();
+    for (const auto &[filial, placa] : {std::pair(2, "ABC1C34"), {3, "ABC1D34"}}) {
+        em(filial);
+        Dados->script.execute("update VEICULO set PLACA = :placa where PLACA = 'ABC1234'", {{"placa", placa}});
+    }
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(PLACA) from VEICULO"), QStringList(3, "ABC1C34"));
+    for (const int filial : {1, 3}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("PLACA = 'ABC1D34'")));
+}
+
 TEST_F(Regra, CodesNeverMeetNorComeBack)
 {
     const auto novo = [] { return ProximoCodigo("SETOR", "COD_SETOR"); };

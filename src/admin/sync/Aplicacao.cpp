@@ -12,6 +12,7 @@
 namespace {
 
 const QString anyColumn = QStringLiteral("*");
+const QString ficouODela = QStringLiteral("A matriz já o havia alterado: ficou o valor dela.");
 const QString descartada = QStringLiteral("Descartada."); // a reason that only tells the other side so
 
 Connection &database() { return Dados->IB_Frelvano; }
@@ -184,17 +185,25 @@ QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
 {
     const QString reason = faz(mudanca, codigo);
     if (reason.isEmpty()) return reason;
-    const std::optional<Mudanca> today = comChavesDeHoje(mudanca);
-    return today ? faz(*today, codigo) : reason;
-}
-
-// Who hadn't heard yet that a lorry has a new plate still names it by the old one.
-std::optional<Mudanca> Aplicacao::comChavesDeHoje(const Mudanca &mudanca) const
-{
     SqlChange change = SqlChange::parse(mudanca.script);
     std::optional<Linha> linha = Linha::De(change);
+    const QString before = linha ? linha->id() : QString();
+    if (!comChavesDeHoje(change, linha)) return reason;
+    if (m_naMatriz && linha && linha->id() != before) mantemChave(mudanca, change, *linha);
+    const bool updates = change.kind == SqlChange::Update;
+    if (updates && change.values.empty()) return {};
+    Mudanca today = mudanca;
+    today.script = change.kind == SqlChange::Insert ? inclusaoDe(change)
+                   : updates                        ? linha->alteracaoPara(change)
+                                                    : " DELETE FROM " + linha->tabela + " WHERE " + linha->onde();
+    return faz(today, codigo);
+}
+
+// Who hadn't heard yet that a lorry has a new plate still names it by the old one. False: this is not the reason.
+bool Aplicacao::comChavesDeHoje(SqlChange &change, std::optional<Linha> &linha) const
+{
     const bool inserts = change.kind == SqlChange::Insert;
-    if (!linha && !inserts) return {};
+    if (!linha && !inserts) return false;
     bool renamed = !inserts && m_diario.renomeia(*linha);
     for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database())) {
         if (link.table != change.table || link.columns.size() != 1) continue;
@@ -206,12 +215,19 @@ std::optional<Mudanca> Aplicacao::comChavesDeHoje(const Mudanca &mudanca) const
             renamed = true;
         }
     }
-    if (!renamed) return {};
-    Mudanca today = mudanca;
-    today.script = inserts                            ? inclusaoDe(change)
-                   : change.kind == SqlChange::Update ? linha->alteracaoPara(change)
-                                                      : " DELETE FROM " + linha->tabela + " WHERE " + linha->onde();
-    return today;
+    return renamed;
+}
+
+// Of two new plates for one lorry the one that is known here stands. The branch hears of it as of any change.
+void Aplicacao::mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha)
+{
+    if (change.kind != SqlChange::Update) return;
+    const auto isKey = [&](const auto &value) { return linha.chave.contains(value.first); };
+    SqlChange lost = change;
+    std::erase_if(lost.values, std::not_fn(isKey));
+    std::erase_if(change.values, isKey);
+    if (!lost.values.empty())
+        avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, ficouODela);
 }
 
 QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
@@ -295,7 +311,7 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
             if (!lost.values.empty()) {
                 const QString toDo = Cobranca::falta(lost, *linha);
                 avisa({linha->alteracaoPara(lost), 0, mudanca.base, mudanca.identidade},
-                      toDo.isEmpty() ? "A matriz já o havia alterado: ficou o valor dela." : toDo);
+                      toDo.isEmpty() ? ficouODela : toDo);
                 m_ficaram.emplace_back(*linha, lost);
             }
             if (change.values.empty()) return false;

@@ -40,7 +40,8 @@ private:
     // Empty, or why the change has to wait.
     QString tenta(const Mudanca &mudanca, qint64 codigo);
     QString faz(const Mudanca &mudanca, qint64 codigo);
-    std::optional<Mudanca> comChavesDeHoje(const Mudanca &mudanca) const; // nothing when it names none of before
+    bool comChavesDeHoje(SqlChange &change, std::optional<Linha> &linha) const;
+    void mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha);
     bool inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha);
     // `feita`: what was done of it, which is what the other branches get.
     bool altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &feita);
