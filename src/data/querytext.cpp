@@ -131,17 +131,16 @@ qint64 highestOf(int digits)
     return digits <= 5 ? 32767 : digits <= 10 ? 2147483647 : std::numeric_limits<qint64>::max();
 }
 
-// "90.730" is looked for as 90730 in a column that is shown with points and stored without.
-QString withoutMask(QString text, const Column &column)
+// "90.730" is looked for as 90730 in a column that is shown with points and stored without, and "(19) 3333" as 193333:
+// not everybody writes a number as the mask does.
+QString withoutMask(const QString &text, const Column &column)
 {
-    if (column.type != Column::Type::Text) return text;
-    const QString typed = text;
-    for (const QString &mask : column.editMask.split(u'|')) {
-        if (mask.section(u';', 1, 1) != u"0") continue; // its signs are stored too
-        for (QChar sign : mask.section(u';', 0, 0))
-            if (QStringView(u".-/() ").contains(sign)) text.remove(sign);
-    }
-    return text.isEmpty() ? typed : text;
+    const QStringList masks = column.editMask.split(u'|');
+    const auto storesDigitsOnly = [](const QString &mask) { return mask.section(u';', 1, 1) == u"0"; };
+    if (column.type != Column::Type::Text || !std::ranges::any_of(masks, storesDigitsOnly)) return text;
+    QString plain = text;
+    plain.removeIf([](QChar sign) { return QStringView(u".-/() ").contains(sign); });
+    return plain.isEmpty() ? text : plain;
 }
 
 // 12 begins 12, 120 to 129, 1200 to 1299 ...: ranges that an index finds.

@@ -75,7 +75,7 @@ void Busca::Filtra()
     const auto mode = m_c.rdbPalavra.isChecked()                 ? Query::Search::Equals
                       : m_c.rdbPesquisaQualquerParte.isChecked() ? Query::Search::Contains
                                                                  : Query::Search::StartsWith;
-    m_tabela.search(Indice, m_c.edPesquisa.text(), mode).requery();
+    m_tabela.search(Indice, m_c.edPesquisa.text().trimmed(), mode).requery(); // pasted, it may end in blanks
 }
 
 void Busca::Ordena()

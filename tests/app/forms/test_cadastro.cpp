@@ -172,6 +172,7 @@ TEST_F(Cadastro, SearchesTheOrderingColumnOnTheServer)
                  {form->rdbPalavra, "SIL", {}},
                  {form->rdbPalavra, "SILO", {"SILO"}},
                  {form->rdbPesquisaInicio, "O'NEIL%", {}},
+                 {form->rdbPesquisaInicio, "silo\n", {"SILO"}}, // copied from a spreadsheet
                  {form->rdbPesquisaInicio, "", {"ANSILVA", "SILO", "VENDAS"}}};
     for (const auto &[mode, text, found] : cases) {
         mode.setChecked(true);
