@@ -213,10 +213,18 @@ void TfrmCadCotacao::btnPesquisaClienteClick()
 void TfrmCadCotacao::btnEditarClienteClick()
 {
     if (!qrCliente.hasRow()) return;
-    const QVariant customer = qrCliente.value("COD_CLIENTE");
+    const QVariantMap before = qrCliente.values();
+    const QVariant customer = before["COD_CLIENTE"];
     if (!AlteraRegistro("TfrmCadCliente", {{"COD_CLIENTE", customer}})) return;
     qrCliente.reopen();
-    if (qrCliente.locate("COD_CLIENTE", customer)) TbPrincipal.set("CNPJ", qrCliente.value("CNPJ"));
+    if (!qrCliente.locate("COD_CLIENTE", customer)) return;
+    TbPrincipal.set("CNPJ", qrCliente.value("CNPJ"));
+    // What was corrected there is corrected here, and the rest stays as it was typed.
+    const auto follow = [&](const char *column, const char *source) {
+        if (qrCliente.value(source) != before[source]) TbPrincipal.set(column, qrCliente.value(source));
+    };
+    for (const auto &[column, source] : fromCustomer) follow(column, source);
+    follow("COD_TABELA", "COD_TABELA");
 }
 
 // ---- The goods ------------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 // What the printed rate table says is what a quote, a dispatch note and a bill of lading charge.
 #include "conhecimentos.h"
 
+#include "customers/CadCliente.h"
 #include "operations/dispatch/CadMinuta.h"
 #include "pricing/CadCotacao.h"
 
@@ -135,6 +136,26 @@ TEST_F(Precos, AreThoseOfThePrintedTable)
         EXPECT_EQ(NoConhecimento(m(weight), invoice), price);
         std::swap(invoice, next);
     }
+}
+
+TEST_F(Precos, AQuoteFollowsWhatIsCorrectedInItsCustomersRegister)
+{
+    TfrmCadCotacao tela;
+    tela.BtInserir.click();
+    digita(tela, {{"CNPJ", cnpjAlvorada}});
+    tela.edtCnpjExit();
+    digita(tela, {{"TELEFONE1", "1933334444"}, {"COD_ROTA", 1}, {"CIF_FOB", "C"}, {"VALOR_NF", 10000}, {"PESO", 500}});
+    tela.btnCalcular.click();
+    EXPECT_EQ(tela.edtTotalFrete.text(), "260,10");
+    ModalScript modal;
+    modal.then<TfrmCadCliente>([](TfrmCadCliente &cliente) {
+        digita(cliente, {{"COD_TABELA", 0}});
+        cliente.BtGravar.click();
+    });
+    tela.btnEditarCliente.click();
+    EXPECT_EQ(tela.TbPrincipal.string("TELEFONE1"), "1933334444");
+    tela.btnCalcular.click();
+    EXPECT_EQ(tela.edtTotalFrete.text(), "289,00");
 }
 
 // ---- Goods with a price of their own --------------------------------------------------------------------------------
