@@ -20,6 +20,9 @@ struct Impedimento
     QString frase; // "Informe a chave do CT-e anterior, na página Doc Anteriores."
 };
 QString Frases(const std::vector<Impedimento> &impedimentos); // of those that exist, one a line
+// The issuer, alike in both. `endereco`: street, number, district, city.
+void ConfereFilial(std::vector<Impedimento> &lista, const QString &IE, const QStringList &endereco, int cMun,
+                   const QString &uf);
 
 QString ImpedimentosDoCTe(const cte::TCTe &CTe, const QDateTime &agora);
 // Of the CT-e that it complements, annuls or replaces. This one reads the rows.

@@ -14,22 +14,22 @@ namespace {
 
 const QString noCadastro = QStringLiteral("\nCorrija o cadastro dele; depois, edite e salve o CTRC.");
 
-QString FaltaNoEndereco(const TEndereco &endereco)
+QString FaltaNoEndereco(const QStringList &endereco)
 {
+    constexpr std::pair<const char *, int> partes[] = {{"a rua", 2}, {"o número", 1}, {"o bairro", 2}, {"a cidade", 2}};
     QStringList falta;
-    for (const auto &[nome, texto, minimo] : {std::tuple{"a rua", endereco.xLgr, 2},
-                                              {"o número", endereco.nro, 1},
-                                              {"o bairro", endereco.xBairro, 2},
-                                              {"a cidade", endereco.xMun, 2}})
-        if (texto.trimmed().size() < minimo) falta << nome;
+    for (qsizetype i = 0; i < endereco.size(); ++i)
+        if (endereco[i].trimmed().size() < partes[i].second) falta << partes[i].first;
     return falta.join(", ");
 }
+
+template <class Endereco> QStringList RuaAteACidade(const Endereco &e) { return {e.xLgr, e.nro, e.xBairro, e.xMun}; }
 
 void ConferePessoa(std::vector<Impedimento> &lista, const ParteDoCTe &p)
 {
     const QString &quem = p.nome, &uf = p.endereco.UF;
     const bool noPais = uf != u"EX";
-    const QString falta = FaltaNoEndereco(p.endereco);
+    const QString falta = FaltaNoEndereco(RuaAteACidade(p.endereco));
     lista.insert(
         lista.end(),
         {{noPais && !CNPJouCPFValido(p.CNPJCPF), "O CNPJ ou CPF do " + quem + " está errado." + noCadastro},
@@ -129,6 +129,17 @@ QString OutroCfop(const TIde &ide)
 
 } // namespace
 
+void ConfereFilial(std::vector<Impedimento> &lista, const QString &IE, const QStringList &endereco, int cMun,
+                   const QString &uf)
+{
+    const QString falta = FaltaNoEndereco(endereco);
+    lista.insert(lista.end(),
+                 {{SoNumeros(IE).isEmpty(), "Informe a inscrição estadual da filial, no cadastro de Filiais."},
+                  {!falta.isEmpty(), "No endereço da filial falta " + falta + ": complete-o no cadastro de Filiais."},
+                  {UFEMunicipioDoCodigo(cMun).UF != uf,
+                   "Corrija a cidade da filial e o seu código do IBGE, no cadastro de Filiais."}});
+}
+
 QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
 {
     const TIde &ide = c.ide;
@@ -162,9 +173,12 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
         {ide.tpCTe == tcSubstituto && substituido.refCteAnu.isEmpty() && substituido.tomaICMS.refNFe.isEmpty() &&
              substituido.tomaICMS.refCte.isEmpty(),
          "Informe a Chave da Anulação, na página CTe, Anulação/Substituição."}};
+    const TEnderEmit &daFilial = c.emit_.enderEmit;
+    ConfereFilial(lista, c.emit_.IE, RuaAteACidade(daFilial), daFilial.cMun, daFilial.UF);
     for (const ParteDoCTe &parte : partes)
         if (parte.existe()) ConferePessoa(lista, parte);
     if (comNotas) {
+        lista.push_back({c.infCTeNorm.infCarga.proPred.isEmpty(), "Informe a espécie da mercadoria."});
         ConfereNotas(lista, c);
         ConfereServico(lista, c, SoNumeros(tomador.CNPJCPF));
     }

@@ -123,9 +123,6 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
         {apolice.size() > 20, "A apólice da seguradora " + seguradora +
                                   " tem mais de 20 caracteres: informe uma só, no cadastro de Seguradoras."},
         {SoNumeros(antt.RNTRC).size() != 8, "Informe o RNTRC da filial, de 8 dígitos, no cadastro de Filiais."},
-        {SoNumeros(emitente.IE).isEmpty(), "Informe a inscrição estadual da filial, no cadastro de Filiais."},
-        {!cidadeValida(emitente.enderEmit.cMun, emitente.enderEmit.UF),
-         "Corrija a cidade da filial e o seu código do IBGE, no cadastro de Filiais."},
         {condutor.xNome.size() < 2 || !CPFValido(condutor.CPF), "Informe um motorista com nome e CPF certos."},
         {!CIOT.isEmpty() && !digitos(CIOT, 12), "O CIOT tem 12 dígitos: corrija-o na página Dados."},
         {vale.size() > 20 || !digitos(vale, int(vale.size())),
@@ -136,6 +133,8 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
         lista.push_back({MDFe.prodPred.infLocalCarrega.CEP == 0, cep.arg("remetente")});
         lista.push_back({MDFe.prodPred.infLocalDescarrega.CEP == 0, cep.arg("destinatário")});
     }
+    const auto &filial = emitente.enderEmit;
+    ConfereFilial(lista, emitente.IE, {filial.xLgr, filial.nro, filial.xBairro, filial.xMun}, filial.cMun, filial.UF);
     confereVeiculo(lista, cavalo.placa, cavalo.prop);
     for (const auto &reboque : MDFe.rodo.veicReboque) confereVeiculo(lista, reboque.placa, reboque.prop);
     return Frases(lista);

@@ -187,6 +187,11 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
                 testing::AllOf(HasSubstr("No endereço do remetente falta o número"),
                                HasSubstr("A inscrição estadual do destinatário")));
 
+    banco.execute("update FILIAL set NUMERO = null where COD_FILIAL = 1");
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_GerarXml(20, 1), DMCTE.CTe_ValidarXml(); }),
+                HasSubstr("No endereço da filial falta o número"));
+    banco.execute("update FILIAL set NUMERO = '1200' where COD_FILIAL = 1");
+
     novoCtrc(21);
     const QString inicial = transmite(21);
     novoCtrc(22, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial},
