@@ -22,8 +22,8 @@ const Lista::Operador operators[] = {
     {"até", "<= %", "nd"},
     {"nos últimos dias", "between current_date - % and current_date", "d"},
     {"nos próximos dias", "between current_date and current_date + %", "d"},
-    {"está vazio", "is null", "tndf"},
-    {"está preenchido", "is not null", "tndf"},
+    {"está vazio", "is null", "tnd"},
+    {"está preenchido", "is not null", "tnd"},
     {"é o escolhido ao imprimir", Modelos::clienteEscolhido.data(), "c"},
 };
 
