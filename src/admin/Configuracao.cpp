@@ -94,9 +94,20 @@ bool TfrmConfiguracao::ConfirmaProducao()
                                Message::Answer::No);
 }
 
+// Each is chosen on a page of its own, and a lorry with the MDF-e of a test travels without one.
+bool TfrmConfiguracao::ConfirmaAmbientes()
+{
+    const Query &ctrc = Dados->tbParametro_CTRC, &manifesto = Dados->tbParametro_Manifesto;
+    const QString cte = ctrc.string("HAMBIENTE_CTE"), mdfe = manifesto.string("HAMBIENTE");
+    if (cte == mdfe || !(ctrc.isModified("HAMBIENTE_CTE") || manifesto.isModified("HAMBIENTE"))) return true;
+    return Message::confirm("O ambiente do CT-e é " + cte + ", e o do MDF-e é " + mdfe +
+                                ".\r\nDocumentos de homologação não têm valor fiscal. Gravar assim mesmo?",
+                            Message::Answer::No);
+}
+
 void TfrmConfiguracao::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !ConfirmaProducao()) return;
+    if (!Conteudo.accepts() || !ConfirmaProducao() || !ConfirmaAmbientes()) return;
     TransactionGuard whole(Dados->IB_Frelvano);
     // Each row is written inside the post of the one before: when anything is refused, all are still being edited.
     const QList<Query *> rows = parametros();

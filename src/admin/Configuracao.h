@@ -27,6 +27,7 @@ public:
 private:
     void ComecaRegime();
     bool ConfirmaProducao();
+    bool ConfirmaAmbientes();
     TEnviar_Email email() const; // over the account as it is typed
     void montaGeral();
     void montaCtrc();

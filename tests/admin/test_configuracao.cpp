@@ -124,6 +124,10 @@ TEST_F(Configuracao, ProductionBeginsAfterAWordAboutTheTests)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Há 1 CT-e autorizados"));
     banco.execute("delete from CTRC");
     disse.clear();
+    EXPECT_EQ(muda(), "Homologação");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("o do MDF-e é Homologação"));
+    banco.execute("update PARAMETROS_MANIFESTO set HAMBIENTE = 'Produção'");
+    disse.clear();
     EXPECT_EQ(muda(), "Produção");
     EXPECT_EQ(disse.texts(), QStringList());
 }
