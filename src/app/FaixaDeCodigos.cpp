@@ -23,6 +23,16 @@ bool comesFromOthers(const QString &table)
 
 qint64 Matriz() { return Dados->IB_Frelvano.value("select min(COD_FILIAL) from FILIAL").toLongLong(); }
 
+bool TemBancoProprio(qint64 filial)
+{
+    Query &shared = Dados->qrTabelasExportacao;
+    const qint64 here = Dados->tbConfig.integer("COD_FILIAL");
+    if (filial == here || !shared.isActive() || shared.isEmpty()) return false;
+    return here != Matriz() // the head office may serve several branches itself
+           || !Dados->IB_Frelvano.value("select 1 from INTEGRACAO_SITUACAO where COD_FILIAL = :filial and MOMENTO > 0",
+                                        {{"filial", filial}}).isNull();
+}
+
 std::optional<FaixaDeCodigos> FaixaDeCodigos::De(const QString &tabela)
 {
     if (!Registros::TabelaExportada(tabela) && !comesFromOthers(tabela)) return {};

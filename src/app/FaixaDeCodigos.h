@@ -21,3 +21,4 @@ struct FaixaDeCodigos
 };
 
 qint64 Matriz(); // the branch with the lowest code
+bool TemBancoProprio(qint64 filial); // it works on another database than this one, and exchanges with it

@@ -124,4 +124,32 @@ TEST_F(DuasFiliais, NumberTheirInvoicesApart)
     EXPECT_EQ(numeros.size(), 6);
 }
 
+// From a branch where they were unloaded, in the name of the one that issued their bill.
+TEST_F(DuasFiliais, MakeManifestsInOneNameAtOnce)
+{
+    qint64 primeiro = 0, segundo = 0;
+    const auto manifesta = [](Escritorio &eu, qint64 ctrc) {
+        eu.conversa.recusa = {"Deseja cancelar"};
+        eu.trabalhaNa(1);
+        eu.manifesta({1, "90040050050", "SRC1A01", {ctrc}});
+    };
+    em(banco, [&](Escritorio &eu) {
+        Escritorio::Carga carga;
+        carga.nota.emitente = Escritorio::parte("90720002000148");
+        primeiro = eu.digitaConhecimento(carga);
+        segundo = eu.digitaConhecimento(carga);
+    });
+    em(outra, [&](Escritorio &eu) {
+        manifesta(eu, segundo);
+        trabalhaEm(banco);
+        manifesta(eu, primeiro);
+        trabalhaEm(outra);
+    });
+    em(banco, [](Escritorio &) {});
+    EXPECT_EQ(banco.value("select count(distinct COD_MANIFESTO) from CTRC where CODIGO in (:um, :outro) "
+                          "and COD_FILIAL = 1 and exists (select * from MANIFESTO M "
+                          "where M.COD_MANIFESTO = CTRC.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = 1)",
+                          {{"um", primeiro}, {"outro", segundo}}), 2);
+}
+
 } // namespace
