@@ -141,6 +141,8 @@ TEST_F(DuasFiliais, MakeManifestsInOneNameAtOnce)
     });
     em(outra, [&](Escritorio &eu) {
         manifesta(eu, segundo);
+        EXPECT_THROW(eu.digitaConhecimento({}), std::runtime_error) << "that branch numbers its bills";
+        EXPECT_TRUE(eu.conversa.ouvido.last().contains("tem um banco de dados próprio"));
         trabalhaEm(banco);
         manifesta(eu, primeiro);
         trabalhaEm(outra);
