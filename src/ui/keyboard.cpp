@@ -53,6 +53,20 @@ bool isControlsOwn(const QWidget &target, const QKeyEvent &event)
     return target.property("cell").toBool() && (code == enter || code == escape || code == up || code == down);
 }
 
+constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and not added yet
+
+void addWhatWasTyped(const QWidget &window)
+{
+    for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
+        const QString typed = field->property(toAdd).toString();
+        if (typed.isEmpty() || field->text() != typed || !field->isVisible()) continue;
+        field->setProperty(toAdd, {}); // asked once
+        const QString question = QStringLiteral("\"%1\" foi digitado, mas não incluído.\r\nDeseja incluir agora?");
+        if (Message::confirm(question.arg(typed), Message::Answer::Yes))
+            field->property("adder").value<QPushButton *>()->click();
+    }
+}
+
 } // namespace
 
 Keyboard::Keyboard() : QObject(qApp)
@@ -73,10 +87,19 @@ void Keyboard::refuseAltF4()
     keyboard->m_refusesAltF4 = true;
 }
 
+void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
+{
+    connect(&field, &QLineEdit::textEdited, &field, [&field](const QString &text) { field.setProperty(toAdd, text); });
+    connect(&button, &QPushButton::clicked, &field, [&field] { field.setProperty(toAdd, {}); });
+    field.setProperty("adder", QVariant::fromValue(&button));
+}
+
 bool Keyboard::leaveFor(QWidget &button)
 {
     if (!button.window()->isVisible()) return true; // code fills it, and has no cursor
     const int refusals = Control::refusals();
+    addWhatWasTyped(*button.window());
+    if (Control::refusals() != refusals) return false;
     const QPointer<QWidget> field = button.window()->focusWidget();
     if (auto *control = dynamic_cast<Control *>(field.data())) control->finish();
     if (Control::refusals() != refusals) return false;

@@ -9,6 +9,7 @@
 class Control;
 class QKeyEvent;
 class QLineEdit;
+class QPushButton;
 class QWidget;
 class Window;
 
@@ -29,6 +30,8 @@ public:
     // Before a button's work, however it was pressed: the field with the cursor is left now, with all that follows from
     // that. False: it objected.
     static bool leaveFor(QWidget &button);
+    // What is typed there counts once this button has been pressed. Who saves before that is asked.
+    static void addedBy(QPushButton &button, QLineEdit &field);
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;

@@ -4,6 +4,7 @@
 #include "ui/choices.h"
 #include "ui/edits.h"
 #include "ui/grid.h"
+#include "ui/keyboard.h"
 #include "ui/lookup.h"
 #include "ui/style.h"
 
@@ -282,6 +283,9 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
         // Enter goes from a field to the next, not to the little button beside it, unless that one adds what was typed.
         const bool aid = others == cell && !natural && widget->property("bare").toBool();
         if (aid && !widget->property("adds").toBool()) widget->setFocusPolicy(Qt::ClickFocus);
+        auto *field = dynamic_cast<Edit *>(item.widget);
+        if (field && field->column().isEmpty() && widget->property("adds").toBool() && !widget->property("bare").toBool())
+            Keyboard::addedBy(dynamic_cast<QPushButton &>(*widget), *field);
     }
     if (natural || others != cell) others->addStretch();
     m_grid.addLayout(cell, m_line + 2, column, 1, span);

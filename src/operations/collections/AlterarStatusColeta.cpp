@@ -28,23 +28,15 @@ public:
             "left join COLETA_STATUS S on S.COD_STATUS_COLETA = C.COD_STATUS_COLETA "
             "where C.COD_COLETA = cast(:coleta as bigint) and C.COD_FILIAL = :filial",
             {{"coleta", edtColeta.value()}, {"filial", m_filial}});
-        if (coleta.isEmpty()) {
-            Message::warning("Coleta não encontrada");
-        } else {
-            cdsColetas.append(coleta);
-            edtColeta.setValue(edtColeta.number() + 1);
-        }
+        if (coleta.isEmpty()) return void(edtColeta.refuse("Coleta não encontrada"));
+        cdsColetas.append(coleta);
+        edtColeta.setValue(edtColeta.number() + 1);
         edtColeta.focus();
-        edtColeta.selectAll();
     }
 
     void BtGravarClick() override
     {
         if (!edtStatus.accepts()) return;
-        if (cdsColetas.isEmpty() && !edtColeta.isEmpty()) { // beside an empty list the typed number counts
-            btnAddColetaClick();
-            if (cdsColetas.isEmpty()) return;
-        }
         TransactionGuard todas(Dados->IB_Frelvano);
         for (bool more = cdsColetas.first(); more; more = cdsColetas.next())
             Dados->script.execute(
@@ -52,7 +44,6 @@ public:
                 {{"status", edtStatus.value()}, {"coleta", cdsColetas.value("COD_COLETA")}, {"filial", m_filial}});
         todas.commit();
         cdsColetas.clear();
-        edtColeta.clear();
         Message::information("Coletas Alteradas com Sucesso");
     }
 

@@ -198,7 +198,7 @@ void TfrmCadCTRC::MontaBotoes()
     btnImportar.action("Importar &NFe", "importar", [this] { btnImportarClick(); })
         .hint("Importar Dados pela Chave da NFe");
     btnNotasFiscais.action("Notas &Fiscais", "adicionar", [this] { btnNotasFiscaisClick(); })
-        .hint("Adcionar mais uma nota fiscal");
+        .hint("Adcionar mais uma nota fiscal").setProperty("adds", false); // not the one that is typed beside it
     btnTiposMercadoria.action("&Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
     btnCalculaCubagem.action({}, "calculadora", [this] { btnCalculaCubagemClick(); }).hint("Calcular a cubagem");
     btnCalcular.action("&Calcular", "calculadora", [this] { btnCalcularClick(); });

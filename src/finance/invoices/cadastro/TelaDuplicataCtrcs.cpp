@@ -48,8 +48,8 @@ void TelaDuplicata::MontaCtrcs()
     });
     tabCtrcs
         .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial do CTRC").whileEditing().columns(4),
-             edtCodCtrc.label("Nº CTRC").whileEditing().columns(2),
-             together(AddCtrcManual.whileEditing().columns(6), btnRemoverCtrc.whileEditing()))
+             together(edtCodCtrc.label("Nº CTRC").whileEditing().columns(5), AddCtrcManual.whileEditing(),
+                      btnRemoverCtrc.whileEditing()))
         .row(grdCtrcs)
         .row(lblResumo);
 }
