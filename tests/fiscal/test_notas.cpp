@@ -394,8 +394,8 @@ TEST_F(Fiscal, RulesGiveTheEntryCfopAndGoWithACancelledType)
         digita(*tipos, {{"DESCRICAO", "combustível"}});
         parte<LookupBox>(*tipos, "edtCfopEmissao").setValue(5656);
         parte<LookupBox>(*tipos, "edtCfopEntrada").setValue(entrada);
-        parte<Button>(*tipos, "BitBtn1").click();
-        (entrada == 1102 ? tipos->BtCancelar : tipos->BtGravar).click();
+        if (entrada == 1102) parte<Button>(*tipos, "BitBtn1").click();
+        (entrada == 1102 ? tipos->BtCancelar : tipos->BtGravar).click(); // the save takes what is chosen, too
     }
     EXPECT_EQ(valorAqui("select list(CODIGO_ITEM_TIPO_FISCAL || '>' || COD_CFOP_ENTRADA) from ITEM_TIPO_FISCAL_REGRAS"),
               "1>1653");

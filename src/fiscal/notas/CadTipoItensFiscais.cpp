@@ -47,6 +47,12 @@ public:
         qrRegras.parameter("codTipoFiscal", TbPrincipal.value("CODIGO_ITEM_TIPO_FISCAL")).reopen();
     }
 
+    bool BtGravarClick() override
+    {
+        if (Editando() && !edtCfopEmissao.isEmpty() && !edtCfopEntrada.isEmpty()) BitBtn1Click(); // without "Incluir"
+        return TFrModeloCadastro::BtGravarClick();
+    }
+
     void BitBtn1Click()
     {
         if (!edtCfopEmissao.accepts() || !edtCfopEntrada.accepts()) return;
