@@ -15,6 +15,12 @@ bool AceitaVencimento(DateEdit &vencimento)
            || vencimento.confirm("A data de vencimento é menor que a data atual.\r\nDeseja continuar?");
 }
 
+bool AceitaMovimento(DateEdit &dia)
+{
+    return dia.date() <= Clock::today()
+           || dia.confirm("A data informada é maior que a data atual\r\n\r\nDeseja continuar?");
+}
+
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
 {
     const QString unknown = QStringLiteral("Código não encontrado");

@@ -8,6 +8,8 @@ MoneyEdit &ValorObrigatorio(MoneyEdit &valor, const QString &recusa);
 
 // A due date of the past may be meant: asks. False: the cursor is back in it.
 bool AceitaVencimento(DateEdit &vencimento);
+// Money that goes in or out on a day that is still to come: mostly it was another month's or year's. Asks likewise.
+bool AceitaMovimento(DateEdit &dia);
 
 // The code beside a lookup box: its list's key.
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha);

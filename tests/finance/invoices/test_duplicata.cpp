@@ -356,7 +356,7 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     tela.edtValorPago.setMoney(999);
     tela.edtDataPagamento.setDate({2024, 2, 19});
     tela.BtGravarClick();
-    EXPECT_TRUE(disse.last().startsWith("A data de pagamento informada é maior que a data atual"));
+    EXPECT_TRUE(disse.last().startsWith("A data informada é maior que a data atual"));
     EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
     tela.edtDataPagamento.setDate({2024, 1, 19});
     tela.BtGravarClick();

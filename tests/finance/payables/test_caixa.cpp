@@ -72,6 +72,9 @@ TEST_F(Caixa, ATransferIsCorrectedWithoutAnItemOfTheChartAndByOneStationAtATime)
     const auto tela = abre("TfrmCadAjusteCaixa");
     tela->btnEditar2Click();
     digita(*tela, {{"DATA_MOVIMENTO", hoje.addDays(1)}});
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("maior que a data atual"));
+    digita(*tela, {{"DATA_MOVIMENTO", hoje.addDays(-1)}});
     EXPECT_THROW(banco.execute("update CAIXA_AJUSTE set VALOR_MOVIMENTO = 1"), DatabaseError);
     EXPECT_TRUE(tela->BtGravarClick()) << disse.last().toStdString();
 
@@ -187,7 +190,7 @@ TEST_F(Caixa, AfterAnyRunOfStepsEachBalanceIsWhatTheyAddUpTo)
         const int conta = 1 + ate(2), outra = 3 - conta;
         const qint64 quanto = 1 + ate(99999), juros = ate(500);
         const QVariant emReais = QVariant::fromValue(Money::fromCents(quanto));
-        const QDate dia = QDate(2026, 1, 1).addDays(ate(300));
+        const QDate dia = hoje.addDays(-ate(130));
         switch (ate(4)) {
         case 0:
             ajusta(conta, "E", emReais, dia);
@@ -218,7 +221,7 @@ TEST_F(Caixa, AfterAnyRunOfStepsEachBalanceIsWhatTheyAddUpTo)
         }
     }
     for (const int conta : {1, 2})
-        for (const int mes : {1, 4, 7})
+        for (const int mes : {1, 3, 5})
             EXPECT_THAT(imprime(relatorio.FluxoDeCaixa, conta, {2026, mes, 1}),
                         Contem("Saldo Atual " + Money::fromCents(centavos[conta]).toText()));
 

@@ -2,24 +2,13 @@
 
 #include "app/FormRegistry.h"
 #include "base/atend.h"
-#include "base/clock.h"
 #include "finance/Listas.h"
+#include "finance/payables/Campos.h"
 
 using namespace Duplicatas;
 using Kind = Message::Kind;
 
 REGISTER_FORM(TfrmRecebimentoDuplicatas);
-
-namespace {
-
-// A day that is still to come is mostly another month's or year's.
-bool JaEntrou(DateEdit &pagamento)
-{
-    return pagamento.date() <= Clock::today()
-           || pagamento.confirm("A data de pagamento informada é maior que a data atual\r\n\r\nDeseja continuar?");
-}
-
-} // namespace
 
 // ---- From the invoice form ------------------------------------------------------------------------------------------
 
@@ -53,7 +42,7 @@ TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_dup
 
 void TfrmDuplicata_Recebimento::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !JaEntrou(edtDataPagamento)) return;
+    if (!Conteudo.accepts() || !AceitaMovimento(edtDataPagamento)) return;
     m_duplicata.set("COD_USUARIO_RECEBIMENTO", Dados->qrUsuario.value("COD_USUARIO"));
     accept();
 }
@@ -147,7 +136,7 @@ Money TfrmRecebimentoDuplicatas::ValorComAcrescimos() const
 void TfrmRecebimentoDuplicatas::BtGravarClick()
 {
     if (!qrDuplicata.refreshRow()) return void(edtNumero.refuse("Nenhuma Duplicata Selecionada", Kind::Information));
-    if (!EmAberto("Data pgto: ") || !Conteudo.accepts() || !JaEntrou(edtDataPagamento)) return;
+    if (!EmAberto("Data pgto: ") || !Conteudo.accepts() || !AceitaMovimento(edtDataPagamento)) return;
     const Money pago = edtValorPago.money(), devido = ValorComAcrescimos();
     if (pago != devido
         && !Message::confirm(QString(pago < devido ? "Valor Pago Menor que o Valor a Pagar\r\n"

@@ -74,7 +74,9 @@ private:
             .row(CodigoDe(edtCodPlanoConta, edtPlanoConta).columns(2),
                  together(edtPlanoConta.bind("COD_PLANO_CONTA").important().rule([this] { return ConferePlano(); }),
                           btnNiveis))
-            .row(edtData.bind("DATA_MOVIMENTO").required("Informe a data da movimentação").columns(3),
+            .row(edtData.bind("DATA_MOVIMENTO").required("Informe a data da movimentação").rule([this] {
+                     return !TbPrincipal.isModified("DATA_MOVIMENTO") || AceitaMovimento(edtData);
+                 }).columns(3),
                  ValorObrigatorio(edtValor, "Informe o valor da movimentação").bind("VALOR_MOVIMENTO").columns(3),
                  edtMotivo.bind("JUSTIFICATIVA").label("Motivo").columns(6))
             .row(mmObs.bind("OBSERVACAO").label("Observações"));

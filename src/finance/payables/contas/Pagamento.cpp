@@ -3,6 +3,7 @@
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "finance/Listas.h"
+#include "finance/payables/Campos.h"
 
 #include <QScopedValueRollback>
 
@@ -60,7 +61,7 @@ void TfrmPgamento::BtGravarClick()
     if (!Conteudo.accepts()) return;
     if (valorDoc > 0 && edtValorTotal.money() < 0) // the account would gain by it
         return void(edtDesconto.refuse("O desconto é maior que o valor a pagar"));
-    accept();
+    if (AceitaMovimento(edtDataPgto)) accept();
 }
 
 void TfrmPgamento::cxButton1Click()
