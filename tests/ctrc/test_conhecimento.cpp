@@ -630,4 +630,24 @@ TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)
     EXPECT_TRUE(tela().pgcVarios.isActive(tela().tabNFs));
 }
 
+TEST_F(Conhecimentos, ADraftGoesWhereItsRecipientsCorrectedRegisterSays)
+{
+    const auto entrega = [this] { return doCtrc(1, "COD_IBGE_CIDADE_ENTREGA"); };
+    preenche();
+    grava();
+    EXPECT_EQ(entrega(), "4106902");
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE = 'LONDRINA', ENDERECO_ENTREGA_CIDADE_IBGE = '4113700' "
+                  "where CNPJ = '90730003000173'"); // by a colleague
+    tela().btnEditar2.click();
+    grava();
+    EXPECT_EQ(entrega(), "4113700");
+
+    tela().btnEditar2.click();
+    digita(tela(), {{"COD_IBGE_CIDADE_ENTREGA", "4106902"}}); // this time to another of his places
+    grava();
+    tela().btnEditar2.click();
+    grava();
+    EXPECT_EQ(entrega(), "4106902");
+}
+
 } // namespace

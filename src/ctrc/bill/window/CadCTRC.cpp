@@ -256,6 +256,7 @@ void TfrmCadCTRC::btnEditar2Click()
     // The save leaves these empty where there is no such party; one may come now.
     if (TbPrincipal.isNull("FATURAR_PARA_REDESPACHO")) TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", "C");
+    if (!Transmitido(TbPrincipal)) SegueCidades();
 }
 
 void TfrmCadCTRC::BtCancelarClick()

@@ -173,6 +173,7 @@ private:
     void PosicionaPartes();
     void MostraPartes();
     bool MudouDeCidade(const QString &parte);
+    void SegueCidades();
     static bool ImpostoPeloRegime();
     bool AceitaCliente(Query &cliente, const Query &outro, CampoDeParte::Origem origem);
     void DetalhaCliente(CampoDeParte &campo);

@@ -133,6 +133,19 @@ bool TfrmCadCTRC::MudouDeCidade(const QString &parte)
     return !m_impressos.value("COD_" + parte).isNull() && cidade() != antes;
 }
 
+// Their registers may have been corrected since the draft was saved.
+void TfrmCadCTRC::SegueCidades()
+{
+    const auto cidades = [this] {
+        return std::pair(m_impressos.value("REMETENTE_COD_MUNICIPIO").toString(),
+                         m_impressos.value("DESTINATARIO_COD_MUNICIPIO").toString());
+    };
+    const auto [coleta, entrega] = cidades();
+    CopiaDadosCTRCImpresso();
+    if (!coleta.isEmpty() && coleta != cidades().first) CarregaColeta();
+    if (!entrega.isEmpty() && entrega != cidades().second) CarregaEntrega();
+}
+
 void TfrmCadCTRC::CopiaDadosCTRCImpresso()
 {
     if (!Editando()) return;
