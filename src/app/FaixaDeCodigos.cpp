@@ -46,6 +46,12 @@ FaixaDeCodigos FaixaDeCodigos::DestaFilial(const QString &tabela)
     return {tabela.toUpper(), antes, antes + width - 1};
 }
 
+FaixaDeCodigos FaixaDeCodigos::EmNomeDe(qint64 filial)
+{
+    const qint64 antes = TemBancoProprio(filial) ? Dados->tbConfig.integer("COD_FILIAL") * width : 0;
+    return {{}, antes, antes + width - 1};
+}
+
 qint64 FaixaDeCodigos::proximo(const QString &coluna, const QString &condicao) const
 {
     const QVariantMap values{{"antes", antes}, {"ultimo", ultimo}, {"tabela", tabela}};

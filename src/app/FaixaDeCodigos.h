@@ -13,6 +13,9 @@ struct FaixaDeCodigos
 
     static std::optional<FaixaDeCodigos> De(const QString &tabela); // none: no branch shares it
     static FaixaDeCodigos DestaFilial(const QString &tabela);       // whether or not
+    // For what each branch counts for itself. When that one does so in a database of its own, what is made here in its
+    // name is numbered apart.
+    static FaixaDeCodigos EmNomeDe(qint64 filial);
     // A deleted row's code is not given out again. `condicao`: which rows are numbered so.
     qint64 proximo(const QString &coluna, const QString &condicao = QStringLiteral("1 = 1")) const;
 

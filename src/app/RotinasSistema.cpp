@@ -48,8 +48,11 @@ qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString
     const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, tabela);
     if (condicao.isEmpty() && (key.size() == 1 || !key.contains(coluna.toUpper())))
         if (const std::optional<FaixaDeCodigos> faixa = FaixaDeCodigos::De(tabela)) return faixa->proximo(coluna);
-    const QString sql = QStringLiteral("select max (%1)as chave  from %2\n %3").arg(coluna, tabela, condicao);
-    return Dados->IB_Frelvano.value(sql, valores).toLongLong() + 1;
+    QString sql = QStringLiteral("select max (%1)as chave  from %2\n %3").arg(coluna, tabela, condicao);
+    if (!valores.contains("filial")) return Dados->IB_Frelvano.value(sql, valores).toLongLong() + 1;
+    const FaixaDeCodigos faixa = FaixaDeCodigos::EmNomeDe(valores["filial"].toLongLong());
+    sql += QStringLiteral(" and %1 > %2 and %1 <= %3").arg(coluna).arg(faixa.antes).arg(faixa.ultimo);
+    return std::max(Dados->IB_Frelvano.value(sql, valores).toLongLong(), faixa.antes) + 1;
 }
 
 qint64 ComCodigoLivre(qint64 codigo, const std::function<void(qint64)> &grava)

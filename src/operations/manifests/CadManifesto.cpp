@@ -1,6 +1,5 @@
 #include "operations/manifests/CadManifesto.h"
 
-#include "app/FaixaDeCodigos.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -23,20 +22,6 @@ QVariant seguradoraPadrao()
     return named.isNull() ? Dados->IB_Frelvano.value("select min(CNPJ) from SEGURADORA having count(*) = 1") : named;
 }
 
-// Goods that were unloaded here go on in the name of the branch that issued their bill. When that one has a database of
-// its own, it is giving out its next numbers itself.
-qint64 proximoNumero(qint64 filial, const QVariant &modelo)
-{
-    constexpr qint64 faixa = 10'000'000;
-    const qint64 antes = TemBancoProprio(filial) ? Dados->tbConfig.integer("COD_FILIAL") * faixa : 0;
-    const qint64 seguinte = ProximoCodigo("MANIFESTO", "COD_MANIFESTO",
-                                          "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo "
-                                          "and COD_MANIFESTO > :antes and COD_MANIFESTO < :depois",
-                                          {{"filial", filial}, {"modelo", modelo},
-                                           {"antes", antes}, {"depois", antes + faixa}});
-    return std::max(seguinte, antes + 1);
-}
-
 } // namespace
 
 QString TfrmCadManifesto::CnpjEdit::problem() const
@@ -53,7 +38,9 @@ TfrmCadManifesto::TfrmCadManifesto()
                    {"CHAVE_ACESSO", "PROTOCOLO_TRANSMISSAO", "PROTOCOLO_ENCERRAMENTO", "PROTOCOLO_CANCELAMENTO"},
                    {&qrPesquisaCTRC, &qrPercurso});
     Numeracao("COD_MANIFESTO", [this] {
-        return proximoNumero(TbPrincipal.integer("COD_FILIAL_CADASTRO"), TbPrincipal.value("MODELO"));
+        return ProximoCodigo("MANIFESTO", "COD_MANIFESTO", "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
+                             {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
+                              {"modelo", TbPrincipal.value("MODELO")}});
     });
     GravaJunto([this] {
         // Each branch keeps its own: they only fill in the next form.
