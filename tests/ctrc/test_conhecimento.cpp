@@ -45,6 +45,31 @@ TEST_F(Conhecimentos, ATypedBillIsStoredWholeAndTheNextBeginsLikeIt)
     EXPECT_TRUE(tela().edtPeso.money().isZero());
 }
 
+TEST_F(Conhecimentos, ASendersUsualRouteIsProposed)
+{
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = iif(CNPJ = :cnpj, 4, 3)", {{"cnpj", cnpjAlvorada}});
+    const auto rotaCom = [this](const char *remetente) {
+        digitaParte(tela().edtCnpjOrigem, remetente);
+        return tela().TbPrincipal.integer("COD_ROTA");
+    };
+    tela().BtInserir.click();
+    EXPECT_EQ(rotaCom(cnpjBoaSerra), 3);
+    EXPECT_EQ(rotaCom(cnpjAlvorada), 4);
+    digita(tela(), {{"COD_ROTA", 1}});
+    EXPECT_EQ(rotaCom(cnpjBoaSerra), 1) << "chosen for this bill";
+    desiste();
+
+    preenche();
+    digita(tela(), {{"COD_ROTA", 1}});
+    grava();
+    tela().BtInserir.click();
+    EXPECT_EQ(rotaCom(cnpjAlvorada), 1) << "the next one of the same sender";
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = 2"); // of another branch
+    tela().qrClienteOrigem.reopen();
+    EXPECT_EQ(rotaCom(cnpjBoaSerra), 1);
+    desiste();
+}
+
 TEST_F(Conhecimentos, CancellingLeavesOnlyTheCustomerWhoWasRegisteredMeanwhile)
 {
     preenche();

@@ -57,6 +57,7 @@ void TfrmCadCTRC::LigaPartes()
                                        },
                                        .mudou = [this] {
                                            CadastraRemetenteComoTransportador();
+                                           SugereRota();
                                            if (MudouDeCidade("REMETENTE")) CarregaColeta();
                                        }});
     edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",

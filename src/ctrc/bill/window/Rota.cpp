@@ -79,6 +79,18 @@ void TfrmCadCTRC::CarregaEntrega()
         PoeLocal("ENTREGA", LocalDaRota(qrRota, "DESTINO", qrClienteDestino.string("ENDERECO_ENTREGA_CIDADE_IBGE")));
 }
 
+// The sender's usual one, unless another was chosen for this bill or it goes on with the sender of the last.
+void TfrmCadCTRC::SugereRota()
+{
+    const QVariant usual = qrClienteOrigem.value("COD_ROTA_PADRAO"), atual = TbPrincipal.value("COD_ROTA");
+    if (!Inserindo() || usual.isNull() || atual != m_rotaSugerida
+        || qrClienteOrigem.value("COD_CLIENTE") == m_ultimoRemetente)
+        return;
+    edtRota.setValue(usual);
+    if (edtRota.isEmpty()) edtRota.setValue(atual); // it leaves from another branch
+    m_rotaSugerida = edtRota.value();
+}
+
 void TfrmCadCTRC::edtDataEmissaoExit()
 {
     if (!edtDataEmissao.isWritable() || !TbPrincipal.isModified("DATA_EMISSAO")) return;
