@@ -182,12 +182,15 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
         if (!erro.isDuplicateKey() && !erro.isLocked()) throw;
         throw NumeroReservado(TbPrincipal.integer("COD_CTRC"));
     }
-    avanca("NUMERO", TbPrincipal.value("COD_CTRC"));
     const QVariantMap numeros{{"este", valores["codigo"]}, {"reservado", m_reservado}, {"filial", valores["filial"]}};
     Dados->IB_Frelvano.execute("delete from CTRC_PULADOS where CODIGO = :este and COD_FILIAL = :filial", numeros);
-    if (m_reservado != 0)
-        Dados->IB_Frelvano.execute("update or insert into CTRC_PULADOS (CODIGO, COD_FILIAL) values (:reservado, :filial)",
+    if (m_reservado != 0) // unless the counter has passed it by now: another branch may have taken it
+        Dados->IB_Frelvano.execute("merge into CTRC_PULADOS P "
+                                   "using (select * from PARAMETROS_CTRC where coalesce(NUMERO, 0) < :reservado) C "
+                                   "on P.CODIGO = :reservado and P.COD_FILIAL = :filial "
+                                   "when not matched then insert (CODIGO, COD_FILIAL) values (:reservado, :filial)",
                                    numeros);
+    avanca("NUMERO", TbPrincipal.value("COD_CTRC"));
 }
 
 // Goods don't wait for the bill that a colleague is typing: there is one at most, and they go past its number.
