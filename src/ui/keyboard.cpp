@@ -55,16 +55,23 @@ bool isControlsOwn(const QWidget &target, const QKeyEvent &event)
 
 constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and not added yet
 
-void addWhatWasTyped(const QWidget &window)
+// False: it is to be corrected first. Asked once: who goes on all the same leaves it out.
+bool addWhatWasTyped(const QWidget &window)
 {
+    const int refusals = Control::refusals();
     for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
         const QString typed = field->property(toAdd).toString();
         if (typed.isEmpty() || field->text() != typed || !field->isVisible()) continue;
-        field->setProperty(toAdd, {}); // asked once
-        const QString question = QStringLiteral("\"%1\" foi digitado, mas não incluído.\r\nDeseja incluir agora?");
+        field->setProperty(toAdd, {});
+        const QString question =
+            QStringLiteral("\"%1\" foi digitado, mas não incluído.\r\nDeseja incluir e continuar?");
         if (Message::confirm(question.arg(typed), Message::Answer::Yes))
             field->property("adder").value<QPushButton *>()->click();
+        if (field->text() != typed) continue; // it was added, and the next one is proposed
+        if (Control::refusals() == refusals) dynamic_cast<Control &>(*field).focus();
+        return false;
     }
+    return true;
 }
 
 } // namespace
@@ -97,9 +104,8 @@ void Keyboard::addedBy(QPushButton &button, QLineEdit &field)
 bool Keyboard::leaveFor(QWidget &button)
 {
     if (!button.window()->isVisible()) return true; // code fills it, and has no cursor
+    if (!addWhatWasTyped(*button.window())) return false;
     const int refusals = Control::refusals();
-    addWhatWasTyped(*button.window());
-    if (Control::refusals() != refusals) return false;
     const QPointer<QWidget> field = button.window()->focusWidget();
     if (auto *control = dynamic_cast<Control *>(field.data())) control->finish();
     if (Control::refusals() != refusals) return false;

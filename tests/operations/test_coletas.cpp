@@ -347,7 +347,7 @@ TEST_F(Coletas, ManyGetOneStatusAndTheListFindsThem)
         disse.answer(Message::Answer::Yes);
         janela->BtGravar.click();
     }
-    EXPECT_THAT(disse.texts(), ElementsAre("\"123\" foi digitado, mas não incluído.\r\nDeseja incluir agora?",
+    EXPECT_THAT(disse.texts(), ElementsAre("\"123\" foi digitado, mas não incluído.\r\nDeseja incluir e continuar?",
                                            "Coletas Alteradas com Sucesso"));
     EXPECT_EQ(linhas("select COD_COLETA from COLETAS where COD_STATUS_COLETA = 90 order by 1"),
               QStringList({"120", "121", "123"}));

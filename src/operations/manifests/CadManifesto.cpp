@@ -236,6 +236,7 @@ void TfrmCadManifesto::AtualizaTela()
 {
     MostraRota(edtRota, qrRota, TbPrincipal.value("COD_ROTA"));
     edtCodCTRC.clear();
+    edtUF.clear();
     AtualizaConhecimentos();
     MostraPercurso();
     MostraSituacao();

@@ -212,6 +212,9 @@ void TfrmCadManifesto::MontaPercurso()
     edtUF.lists(Listas::Estados(qrUF_Transporte), "DESCRICAO");
     btnPercursoAdd.whileEditing().action("Incluir", "adicionar", [this] { btnPercursoAddClick(); });
     btnPercursoDel.whileEditing().action("Retirar", "remover", [this] { btnPercursoDelClick(); });
+    GravaJunto([this] { // chosen is chosen, with or without "Incluir"
+        if (!edtUF.isEmpty()) GravaEstado(qrUF_Transporte.string("DESCRICAO"));
+    });
     Percurso.row(together(edtUF.label("UF").whileEditing().columns(4), btnPercursoAdd, btnPercursoDel))
         .row(grdPercurso.shows(cdsPercurso, {{"UF", "Estados atravessados, na ordem da viagem"}}).columns(4));
 }
@@ -252,6 +255,7 @@ void TfrmCadManifesto::btnPercursoAddClick()
         whole.Confirma();
     }
     MostraPercurso();
+    edtUF.clear();
     edtUF.focus();
 }
 

@@ -5,6 +5,7 @@
 #include "app/forms/Justificativa.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
+#include "ui/keyboard.h"
 #include "ui/style.h"
 
 #include <QScopedValueRollback>
@@ -63,7 +64,7 @@ bool TfrmCadManifesto::SemEnvioEmAberto(const QString &chave)
 bool TfrmCadManifesto::Salvo()
 {
     const QScopedValueRollback staysOpen(NaoFecha, true);
-    return TbPrincipal.hasRow() && (!Editando() || BtGravarClick());
+    return TbPrincipal.hasRow() && (!Editando() || (Keyboard::leaveFor(BtGravar) && BtGravarClick()));
 }
 
 void TfrmCadManifesto::Informa(const QString &andamento)

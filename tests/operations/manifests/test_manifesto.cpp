@@ -8,6 +8,8 @@
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 #include "operations/manifests/CadManifesto.h"
 
+#include <QTest>
+
 using testing::HasSubstr;
 
 namespace {
@@ -116,6 +118,31 @@ TEST_F(Manifesto, ARefusedBillLeavesNothing)
         EXPECT_THAT(disse.last().toStdString(), HasSubstr(text));
     }
     EXPECT_EQ(lista("select 1 from MANIFESTO"), "");
+}
+
+TEST_F(Manifesto, WhatWasTypedAndNotIncludedIsAskedAboutAndAChosenStateCounts)
+{
+    novo();
+    carrega(1);
+    tela.show();
+    tela.qrUF_Transporte.locate("DESCRICAO", "RJ");
+    const auto digitaESalva = [&](const char *numero, Message::Answer inclui) {
+        tela.edtCodCTRC.focus();
+        tela.edtCodCTRC.clear();
+        QTest::keyClicks(&tela.edtCodCTRC, numero);
+        disse.answer(inclui);
+        tela.BtGravar.click();
+        return !tela.Editando();
+    };
+    EXPECT_FALSE(digitaESalva("999", Sim));
+    EXPECT_EQ(disse.last(), "CTe não encontrado");
+    EXPECT_FALSE(digitaESalva("2", Nao));
+    EXPECT_EQ(tela.focusWidget(), &tela.edtCodCTRC);
+    tela.BtGravar.click();
+    EXPECT_EQ(carga(1) + lista("select UF from MANIFESTO_PERCURSO"), "1RJ");
+    tela.btnEditar2.click();
+    EXPECT_TRUE(digitaESalva("2", Sim)) << qPrintable(disse.last());
+    EXPECT_EQ(carga(1) + lista("select UF from MANIFESTO_PERCURSO"), "1 2RJ");
 }
 
 TEST_F(Manifesto, AFailedFirstBillTakesTheManifestBackAndTheNextTryStoresIt)
