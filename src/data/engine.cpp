@@ -138,6 +138,8 @@ struct Complaint
     {
         for (const ISC_STATUS *item = vector; *item != isc_arg_end; item += *item == isc_arg_cstring ? 3 : 2) {
             const bool isCode = item[0] == isc_arg_gds;
+            if (item[0] == isc_arg_string && !details.isEmpty() && details.last() == isc_idx_key_value)
+                key = Ansi::decode(reinterpret_cast<const char *>(item[1]));
             if (isCode && code != 0)
                 details << item[1];
             else if (isCode && item[1] != isc_dsql_error && item[1] != isc_sqlerr && item[1] != isc_arith_except)
@@ -160,16 +162,18 @@ struct Complaint
     int code = 0;
     QStringList names;
     QList<ISC_STATUS> details;
+    QString key; // the refused one: "CODIGO" = 7
 };
 
-// The server speaks English. What a clerk may meet is told in his language first.
+// The server speaks English. What a clerk may meet is told in his language; a text that ends in an empty line is
+// followed by the server's own, for whoever looks after it.
 QString plainWords(const Complaint &complaint)
 {
     const int code = complaint.code;
     if (DatabaseError(code, {}).isConnectionLost())
         return Engine::noConnection() + QStringLiteral("\n\n");
     if (code == DatabaseError::LockConflict || code == DatabaseError::UpdateConflict)
-        return QStringLiteral("Outro usuário está alterando este registro. Tente novamente em instantes.\n\n");
+        return QStringLiteral("Outro usuário está alterando este registro. Tente novamente em instantes.");
     if (code == isc_login)
         return QStringLiteral("O servidor não aceitou a conta do programa no banco de dados.\n"
                               "Confira banco.usuario e banco.senha em Instalacao.conf.\n\n");
@@ -182,11 +186,14 @@ QString plainWords(const Complaint &complaint)
     if (complaint.details.contains(isc_io_write_err))
         return QStringLiteral("O banco de dados não pôde ser gravado. Verifique o espaço em disco.\n\n");
     if (complaint.details.contains(isc_foreign_key_references_present))
-        return QStringLiteral("Outros registros dependem deste: ele não pode ser excluído nem mudar de código.\n\n");
+        return QStringLiteral("Outros registros dependem deste (%1): ele não pode ser excluído nem mudar de código.")
+            .arg(complaint.names.value(1));
     if (complaint.details.contains(isc_foreign_key_target_doesnt_exist))
-        return QStringLiteral("Um dos códigos informados não está cadastrado.\n\n");
+        return QStringLiteral("Um dos códigos informados não está cadastrado: %1").arg(complaint.key);
+    if (DatabaseError(code, {}).isDuplicateKey())
+        return QStringLiteral("Já existe outro registro com estes dados: %1").arg(complaint.key);
     if (const QString column = complaint.emptyColumn(); !column.isEmpty())
-        return QStringLiteral("O campo %1 não pode ficar vazio.\n\n").arg(column);
+        return QStringLiteral("O campo %1 não pode ficar vazio.").arg(column);
     return {};
 }
 
@@ -195,7 +202,9 @@ DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
     const Complaint complaint(vector);
     char text[4096];
     Engine::master()->getUtilInterface()->formatStatus(text, sizeof text, status);
-    return DatabaseError(complaint.code, plainWords(complaint) + Ansi::decode(text), complaint.constraint())
+    QString words = plainWords(complaint);
+    if (words.isEmpty() || words.endsWith(u'\n')) words += Ansi::decode(text);
+    return DatabaseError(complaint.code, words, complaint.constraint())
         .inColumn(complaint.emptyColumn());
 }
 

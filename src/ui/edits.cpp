@@ -9,6 +9,7 @@
 #include "ui/style.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QKeyEvent>
 #include <QMimeData>
 #include <QRegularExpression>
@@ -120,6 +121,15 @@ Edit::Edit(QWidget *parent, const QString &name, const Column &form)
         if (!m_typing && isVisible() && window()->focusWidget() != this) setCursorPosition(0);
         changed();
         m_typing = false;
+    });
+    // Typing just ends where the field is full. Of a text that was pasted nobody would see that its end is missing.
+    connect(this, &QLineEdit::inputRejected, this, [this] {
+        const auto partly = connect(this, &QLineEdit::textEdited, this, [this] {
+            if (text().contains(cleaned(QApplication::clipboard()->text()).trimmed(), Qt::CaseInsensitive)) return;
+            const QString words = QStringLiteral("Aqui só cabem %1 caracteres: o fim do texto colado ficou de fora.");
+            QTimer::singleShot(0, this, [this, words] { refuse(words.arg(maxLength())); });
+        }, Qt::SingleShotConnection);
+        QTimer::singleShot(0, this, [partly] { disconnect(partly); });
     });
 }
 

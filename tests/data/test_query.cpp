@@ -696,18 +696,20 @@ TEST_F(People, TheFirstColumnOfADistinctListCanBeSearched)
     EXPECT_EQ(towns.integer("CIDADE"), 7);
 }
 
-TEST_F(People, ABrokenConstraintIsToldInPlainWordsFirst)
+TEST_F(People, ABrokenConstraintIsToldInPlainWords)
 {
     const std::tuple<const char *, const char *, const char *> cases[] = {
         {"update PESSOA set CODIGO = null", "O campo CODIGO não pode ficar vazio.", "CODIGO"},
-        {"update PESSOA set CIDADE = 99", "Um dos códigos informados não está cadastrado.", ""},
-        {"update CIDADE set CODIGO = 99 where CODIGO = 1", "Outros registros dependem deste", ""}};
+        {"update PESSOA set CIDADE = 99", "Um dos códigos informados não está cadastrado: (\"CIDADE\" = 99)", ""},
+        {"update PESSOA set CODIGO = 7", "Já existe outro registro com estes dados: (\"CODIGO\" = 7)", ""},
+        {"update CIDADE set CODIGO = 99 where CODIGO = 1",
+         "Outros registros dependem deste (PESSOA): ele não pode ser excluído nem mudar de código.", ""}};
     for (const auto &[sql, words, column] : cases) {
         try {
             database.execute(sql);
             ADD_FAILURE() << sql;
         } catch (const DatabaseError &error) {
-            EXPECT_THAT(error.what(), testing::StartsWith(words));
+            EXPECT_STREQ(error.what(), words);
             EXPECT_EQ(error.column(), column);
         }
     }

@@ -144,6 +144,26 @@ TEST(Typing, PastedTextLosesWhatCannotBeSeen)
     EXPECT_EQ(memo.text(), u"JOÃO SILVA");
 }
 
+TEST(Typing, TheEndOfAPastedTextIsNotLostUnsaid)
+{
+    const std::tuple<const char *, bool> cases[] = {{"RUA DAS FLORES", true}, {"RUA DAS FL\n", false}, {"RUA", false}};
+    Message::Script said;
+    Edit street;
+    street.limit(10);
+    for (const auto &[text, isCut] : cases) {
+        said.clear();
+        street.clear();
+        paste(street, text);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(said.boxes().size(), isCut) << text;
+    }
+    street.clear();
+    QTest::keyClicks(&street, "RUA DAS FLORES"); // one sees where it ends
+    QCoreApplication::processEvents();
+    EXPECT_EQ(street.text(), "RUA DAS FL");
+    EXPECT_TRUE(said.boxes().isEmpty());
+}
+
 TEST(Typing, UndoBringsBackWhatStoodThere)
 {
     Edit edit;

@@ -217,13 +217,18 @@ bool TFrModeloCadastro::Posta()
                 continue;
             }
             const bool undone = m_transacao && error.isConnectionLost();
+            const QList<Control *> fields = Manutencao.fields();
+            const auto refused = std::ranges::find_if(fields, [&](const Control *field) {
+                return !error.column().isEmpty() && field->dataset() == &TbPrincipal && field->column() == error.column();
+            });
+            QString words = error.message();
+            if (refused != fields.end()) // called as the user reads it
+                words.replace("campo " + error.column(), "campo " + (*refused)->labelText());
             Message::error(codeTaken ? QStringLiteral("Código já cadastrado")
                            : undone ? "A conexão com o banco de dados caiu, e esta janela não pode mais salvar.\n\n"
                                       "Anote o que precisar, cancele e digite de novo quando a conexão voltar."
-                                    : "Erro ao salvar o Cadastro\r\n" + error.message());
-            for (Control *field : Manutencao.fields())
-                if (!error.column().isEmpty() && field->dataset() == &TbPrincipal && field->column() == error.column())
-                    field->focus();
+                                    : "Erro ao salvar o Cadastro\r\n" + words);
+            if (refused != fields.end()) (*refused)->focus();
             return false;
         } catch (...) {
             if (Editando()) ApagaItemAuditoria(std::exchange(AuditoriaChave, 0));

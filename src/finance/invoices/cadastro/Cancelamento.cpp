@@ -21,6 +21,7 @@ public:
             .orderedBy("COD_DUPLICATA", "Duplicata").orderedBy("COD_FILIAL", "Filial").orderedBy("CNPJ", "CNPJ")
             .orderedBy("NOME_CLIENTE", "Cliente").orderedBy("DATA_VENCIMENTO", "Vencimento").orderedBy("VALOR", "Valor")
             .setOrderingItem(-1);
+        qrDuplicata.column("MOTIVO_CANCELAMENTO").label = "Motivo do Cancelamento";
         qrDuplicata.open();
         MostraCtrcs(grdCtrcs, Ctrcs(qrItensDuplicata));
         MontaPagina();
@@ -39,7 +40,10 @@ public:
     {
         if (!qrDuplicata.hasRow()) return Message::information("Nenhuma Duplicata Selecionada");
         if (!AbreMaoDoPagamento(qrDuplicata, "Cancelada") || !MudaOQueOBancoTem(qrDuplicata)) return;
-        if (const auto motivo = PedeJustificativa()) Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
+        const auto recusa = [this](const QString &texto) {
+            return qrDuplicata.column("MOTIVO_CANCELAMENTO").refusal(texto);
+        };
+        if (const auto motivo = PedeJustificativa(recusa)) Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
     }
 
     void btnTiraCanceladoClick()
@@ -75,7 +79,7 @@ private:
                  edtTelefone.bind("TELEFONE").label("Telefone").columns(2),
                  edtUsuario.bind("NOME").label("Lançada por").columns(2))
             .row(enderecos.de(qrDuplicata))
-            .row(edtMotivo.bind("MOTIVO_CANCELAMENTO").label("Motivo do Cancelamento"))
+            .row(edtMotivo.bind("MOTIVO_CANCELAMENTO"))
             .row(grdCtrcs);
     }
 
