@@ -404,8 +404,9 @@ TEST_F(Recebimento, TakesANumberThatNoBillHasAndTellsOfOneThatIsThereAllTheSame)
 
 TEST_F(Recebimento, OfAnotherBranchIsCorrectedWithItsRoute)
 {
-    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_DESTINO, COD_ORIGEM, COD_DESTINO) "
-                  "values (2, 'CURITIBA - CAMPINAS', 2, 1, 72, 71)");
+    // The head office has corrected the route last.
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
+                  "COD_ORIGEM, COD_DESTINO) values (2, 'CURITIBA - CAMPINAS', 1, 2, 1, 72, 71)");
     banco.execute("insert into RECEBE_MERCADORIAS (COD_CTRC, COD_FILIAL, NF, VOLUMES, DESTINO, COD_ROTA, "
                   "COD_ESPECIE_MERCADORIA) values (5, 2, 1, 1, 'BAZAR', 2, 90)");
     TfrmRecebemercadoria tela;

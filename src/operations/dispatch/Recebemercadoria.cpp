@@ -14,7 +14,7 @@ REGISTER_FORM(TfrmRecebemercadoria);
 namespace {
 
 // They end at a branch: one that they name, or one that has the code of their destination.
-constexpr auto rotasParaFiliais = "ROTA.COD_FILIAL = :codFilial and (ROTA.COD_FILIAL_DESTINO is not null "
+constexpr auto rotasParaFiliais = "ROTA.COD_FILIAL_ORIGEM = :codFilial and (ROTA.COD_FILIAL_DESTINO is not null "
                                   "or ROTA.COD_DESTINO in (select COD_FILIAL from FILIAL))";
 
 // It will be the bill's number, too: one that was given to a bill already is somebody else's.
