@@ -71,6 +71,13 @@ TEST_F(Entregas, TheDriverKeepsHisLastVehicleAndWhatOthersChanged)
     saida.Condutor.edtMotorista.setValue(celia);
     EXPECT_EQ(saida.Condutor.edtPlaca.text(), "JQS2B04");
     EXPECT_EQ(scripts.filter("ULTIMO_VEICULO"), QStringList()) << "another branch has its own";
+    saida.BtCancelar.click();
+
+    sai(celia, {2}, "SRC1A01");
+    saida.Localiza("COD_ENTREGAS_SAIDA", 1);
+    saida.btnEditar2.click();
+    saida.BtGravar.click();
+    EXPECT_EQ(lista("select ULTIMO_VEICULO_USADO1 from MOTORISTA where CPF = '90040050050'"), "SRC1A01");
 }
 
 TEST_F(Entregas, TheSheetsSetTheDailyRateAgainstTheFreight)
