@@ -278,6 +278,8 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     ModalScript semJanelas;
     tela().btnEditar2.click();
     EXPECT_FALSE(tela().btnCalcularClick());
+    for (int vez = 0; vez < 2; ++vez) tela().chkNaoSegurado.click(); // a slip
+    tela().TbPrincipal.set("CIDADE_COLETA", "Campinas"); // as it comes when its code is typed again
     grava();
     EXPECT_THAT(itensDaCarta(), IsEmpty());
 

@@ -16,6 +16,7 @@ QString comoNaCarta(const Column &coluna, const QVariant &valor)
 {
     if (coluna.type == Column::Type::Date) return coluna.text(valor);
     if (coluna.type == Column::Type::Money) return valor.value<Money>().toShortest(u','); // null is saved as zero
+    if (coluna.flag && valor.isNull()) return "F"; // and becomes one with a tick that is taken off again
     return valor.toString();
 }
 
@@ -27,7 +28,7 @@ Alteracoes alteracoes(const DataSet &linha, const QString &tabela, const QString
         const QString &nome = coluna.name;
         if (menos.contains(nome)) continue;
         QString antes = comoNaCarta(coluna, linha.oldValue(nome)), agora = comoNaCarta(coluna, linha.value(nome));
-        if (antes == agora) continue;
+        if (antes.compare(agora, Qt::CaseInsensitive) == 0) continue; // a town typed again may have other capitals
         if (nome == u"REDESPACHO_FRETE" || nome == u"CONSIGNATARIO_FRETE") {
             antes = fretes.value(antes, antes);
             agora = fretes.value(agora);
