@@ -2,6 +2,7 @@
 
 #include "app/DataModulo.h"
 #include "app/Registros.h"
+#include "base/message.h"
 #include "data/catalog.h"
 
 namespace {
@@ -28,9 +29,21 @@ bool TemBancoProprio(qint64 filial)
     Query &shared = Dados->qrTabelasExportacao;
     const qint64 here = Dados->tbConfig.integer("COD_FILIAL");
     if (filial == here || !shared.isActive() || shared.isEmpty()) return false;
-    return here != Matriz() // the head office may serve several branches itself
-           || !Dados->IB_Frelvano.value("select 1 from INTEGRACAO_SITUACAO where COD_FILIAL = :filial and MOMENTO > 0",
-                                        {{"filial", filial}}).isNull();
+    return here != Matriz() // the head office may serve several branches itself, also one that had its own before
+           || !Dados->IB_Frelvano
+                   .value("select 1 from INTEGRACAO_SITUACAO where COD_FILIAL = :filial and MOMENTO > 0 "
+                          "and (exists (select * from INTEGRACAO_FILIAIS_EXPORTAR where COD_FILIAL = :filial) or exists "
+                          "(select * from CONFIG_IMPORTACAO_EXPORTACAO where EXPORTAR_PARA_TODAS_FILIAIS = 'T'))",
+                          {{"filial", filial}})
+                   .isNull();
+}
+
+bool ContaAqui(const QString &eles)
+{
+    if (!TemBancoProprio(Dados->qrFilial.integer("COD_FILIAL"))) return true;
+    Message::warning("A filial " + Dados->qrFilial.string("APELIDO") + " tem um banco de dados próprio, e é nele que "
+                     + eles + " recebem o número.\r\nDigite lá, ou mude antes a filial de trabalho.");
+    return false;
 }
 
 std::optional<FaixaDeCodigos> FaixaDeCodigos::De(const QString &tabela)

@@ -2,6 +2,7 @@
 #include "demonstracao.h"
 
 #include "admin/sync/Sincronizacao.h"
+#include "app/FaixaDeCodigos.h"
 #include "base/clock.h"
 #include "escritorio/escritorio.h"
 #include "finance/invoices/Duplicata.h"
@@ -124,6 +125,35 @@ TEST_F(DuasFiliais, NumberTheirInvoicesApart)
     EXPECT_EQ(numeros.size(), 6);
 }
 
+TEST_F(DuasFiliais, NumberTheirInvoicesApartWhoeverTouchesThem)
+{
+    qint64 dela = 0;
+    em(outra, [&](Escritorio &) {
+        dela = Duplicatas::ProximoNumero();
+        Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (:dela, 1)", {{"dela", dela}});
+    });
+    em(banco, [&](Escritorio &) {
+        const qint64 proximo = Duplicatas::ProximoNumero();
+        EXPECT_LT(proximo, 200'000) << "made there in this one's name";
+        Duplicatas::NuncaMais(dela);
+        EXPECT_EQ(Duplicatas::ProximoNumero(), proximo) << "deleted here";
+    });
+    // A carrier that had more than two hundred thousand when the branch got its own database.
+    for (TestDatabase *filial : {&banco, &outra})
+        filial->execute("execute block as begin insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (199999, 1); "
+                        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (250000, 1); "
+                        "update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 250001; end");
+    em(banco, [](Escritorio &) {
+        EXPECT_EQ(Duplicatas::ProximoNumero(), 300'000);
+        EXPECT_TRUE(TemBancoProprio(2));
+        Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'F'");
+        EXPECT_FALSE(TemBancoProprio(2)) << "it works here now";
+        EXPECT_EQ(Duplicatas::ProximoNumero(), 300'000);
+        Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'T'");
+    });
+    em(outra, [](Escritorio &) { EXPECT_EQ(Duplicatas::ProximoNumero(), 250'001); });
+}
+
 // From a branch where they were unloaded, in the name of the one that issued their bill.
 TEST_F(DuasFiliais, MakeManifestsInOneNameAtOnce)
 {
@@ -143,6 +173,7 @@ TEST_F(DuasFiliais, MakeManifestsInOneNameAtOnce)
         manifesta(eu, segundo);
         EXPECT_THROW(eu.digitaConhecimento({}), std::runtime_error) << "that branch numbers its bills";
         EXPECT_TRUE(eu.conversa.ouvido.last().contains("tem um banco de dados próprio"));
+        EXPECT_THROW(eu.pedeColeta({}), std::runtime_error);
         trabalhaEm(banco);
         manifesta(eu, primeiro);
         trabalhaEm(outra);

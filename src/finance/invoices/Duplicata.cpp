@@ -71,30 +71,51 @@ QString SeuNumero(Chave duplicata) { return QString::number(duplicata.numero) + 
 
 DataRow Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_FATURAMENTO"); }
 
-// The bank knows a title by this number alone. Branches with databases of their own hear of each other's invoices too
-// late: each counts within its own hundred thousand, and the head office as if it had none of those.
+// The bank knows a title by this number alone, and branches with databases of their own hear of each other's invoices too
+// late. Each has a hundred thousand numbers, branch 2 from 200001 on; the head office counts in all others.
+constexpr qint64 trecho = 100'000;
+
+static bool NumeradaAqui(qint64 numero)
+{
+    const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL"), dona = numero / trecho;
+    if (dona == aqui || !FaixaDeCodigos::De("DUPLICATA")) return true;
+    return aqui == Matriz()
+           && Dados->IB_Frelvano.value("select 1 from INTEGRACAO_SITUACAO where COD_FILIAL = :dona and MOMENTO > 0",
+                                       {{"dona", dona}}).isNull();
+}
+
 qint64 NumeroSeguinte()
 {
     if (!FaixaDeCodigos::De("DUPLICATA")) return ProximoCodigo("DUPLICATA", "COD_DUPLICATA");
-    constexpr qint64 trecho = 100'000;
-    const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL"), antes = aqui == Matriz() ? 0 : aqui * trecho;
-    const QString daqui = antes > 0 ? "COD_DUPLICATA > :antes and (COD_DUPLICATA < :depois or COD_FILIAL = :aqui)"
-                                    : "COD_FILIAL = :aqui or not exists (select 1 from INTEGRACAO_SITUACAO S "
-                                      "where S.MOMENTO > 0 and S.COD_FILIAL = COD_DUPLICATA / 100000)";
-    QVariantMap valores{{"aqui", aqui}};
-    if (antes > 0) valores.insert({{"antes", antes}, {"depois", antes + trecho}});
-    const QVariant maior = Dados->IB_Frelvano.value(
-        "select first 1 COD_DUPLICATA from DUPLICATA where " + daqui + " order by COD_DUPLICATA desc", valores);
-    return std::max(maior.toLongLong(), antes) + 1;
+    const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL");
+    if (aqui != Matriz()) {
+        const qint64 antes = aqui * trecho;
+        const QVariant maior = Dados->IB_Frelvano.value(
+            "select max(COD_DUPLICATA) from DUPLICATA where COD_DUPLICATA > :antes and COD_DUPLICATA < :depois",
+            {{"antes", antes}, {"depois", antes + trecho}});
+        return std::max(maior.toLongLong(), antes) + 1;
+    }
+    // Of the highest number at all and those before each branch's range: the highest that is no branch's.
+    const QVariant maior = Dados->IB_Frelvano.value(R"(
+        select max(N.MAIOR) from (
+          select (select max(COD_DUPLICATA) from DUPLICATA where COD_DUPLICATA < A.LIMITE) as MAIOR
+          from (select 2147483647 as LIMITE from RDB$DATABASE
+                union select COD_FILIAL * 100000 from INTEGRACAO_SITUACAO where MOMENTO > 0) A) N
+        where not exists (select * from INTEGRACAO_SITUACAO where MOMENTO > 0 and COD_FILIAL = N.MAIOR / 100000))");
+    qint64 numero = maior.toLongLong() + 1;
+    while (numero % trecho == 0 && !NumeradaAqui(numero)) numero += trecho;
+    return numero;
 }
 
 qint64 ProximoNumero(const DataRow &parametros)
 {
-    return std::max(NumeroSeguinte(), parametros.value("NUM_DUPLICATA").toLongLong());
+    const qint64 seguinte = NumeroSeguinte(), contador = parametros.value("NUM_DUPLICATA").toLongLong();
+    return contador > seguinte && NumeradaAqui(contador) ? contador : seguinte;
 }
 
 void NuncaMais(qint64 numero)
 {
+    if (!NumeradaAqui(numero)) return;
     Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = :proximo "
                                "where coalesce(NUM_DUPLICATA, 0) < :proximo", {{"proximo", numero + 1}});
 }

@@ -1,5 +1,6 @@
 #include "operations/collections/Coleta.h"
 
+#include "app/FaixaDeCodigos.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
@@ -122,6 +123,7 @@ void TfrmColeta::AtualizaTela() { Escolhe(TbPrincipal.value("COD_CLIENTE")); }
 
 void TfrmColeta::BtInserirClick()
 {
+    if (!ContaAqui("as suas coletas")) return;
     edtFiltro.clear(); // the new one may not be among what it lets through
     TfrmComCliente::BtInserirClick();
 }

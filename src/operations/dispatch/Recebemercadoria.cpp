@@ -1,6 +1,7 @@
 #include "operations/dispatch/Recebemercadoria.h"
 
 #include "app/CadastroRapido.h"
+#include "app/FaixaDeCodigos.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "base/clock.h"
@@ -203,6 +204,11 @@ bool TfrmRecebemercadoria::Grava()
         m_reservado = dele.numero;
     }
     return TFrModeloCadastro::BtGravarClick();
+}
+
+void TfrmRecebemercadoria::BtInserirClick()
+{
+    if (ContaAqui("os seus CTRC")) TFrModeloCadastro::BtInserirClick();
 }
 
 bool TfrmRecebemercadoria::BtGravarClick()

@@ -10,6 +10,7 @@ public:
     TfrmRecebemercadoria();
 
     void AtualizaTela() override;
+    void BtInserirClick() override;
     bool BtGravarClick() override;
     bool BtExcluirClick() override;
     void btnImprimirClick();

@@ -142,9 +142,7 @@ bool TfrmCadCTRC::PodeInserir()
         return Recusa({{}, "O sistema possui uma transação em aberto \r\n"
                            "Talvez o último ctrc não tenha sido salvo no banco de dados\r\n"
                            "tente fechar a tela e entrar novamente e confira o último ctrc emitido"});
-    if (TemBancoProprio(Dados->qrFilial.integer("COD_FILIAL")))
-        return Recusa({{}, "A filial " + Dados->qrFilial.string("APELIDO") + " tem um banco de dados próprio, e é nele "
-                           "que os seus CTRC recebem o número.\r\nDigite-o lá, ou mude antes a filial de trabalho."});
+    if (!ContaAqui("os seus CTRC")) return false;
     Dados->tbParametro_CTRC.reopen();
     if (!SequenciaCTRC(Dados->tbParametro_CTRC.integer("NUMERO"), Dados->qrFilial.integer("COD_FILIAL"))
         && !Message::confirm("=========== Atenção ===========\r\n\r\n"
