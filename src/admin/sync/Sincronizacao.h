@@ -18,7 +18,7 @@ inline const QString TabelasCompartilhaveis = QStringLiteral(R"(
     from RDB$RELATIONS R
     join RDB$RELATION_CONSTRAINTS C on C.RDB$RELATION_NAME = R.RDB$RELATION_NAME
     where R.RDB$SYSTEM_FLAG = 0 and C.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY'
-      and R.RDB$RELATION_NAME not similar to '(PARAM|CONFIG|INTEGRACAO|VERSAO)%'
+      and R.RDB$RELATION_NAME not similar to '(PARAM|CONFIG|INTEGRACAO|VERSAO|CTRC_PULADOS)%'
     order by 2)");
 
 class Sincronizacao
