@@ -53,8 +53,12 @@ TEST_F(Conhecimentos, ASendersUsualRouteIsProposed)
         return tela().TbPrincipal.integer("COD_ROTA");
     };
     tela().BtInserir.click();
+    const qint64 semRemetente = tela().TbPrincipal.integer("COD_ROTA");
     EXPECT_EQ(rotaCom(cnpjBoaSerra), 3);
     EXPECT_EQ(rotaCom(cnpjAlvorada), 4);
+    banco.execute("update CLIENTE set COD_ROTA_PADRAO = null where CNPJ <> :cnpj", {{"cnpj", cnpjAlvorada}});
+    tela().qrClienteOrigem.reopen();
+    EXPECT_EQ(rotaCom(cnpjBoaSerra), semRemetente) << "not the one before's";
     digita(tela(), {{"COD_ROTA", 1}});
     EXPECT_EQ(rotaCom(cnpjBoaSerra), 1) << "chosen for this bill";
     desiste();

@@ -183,7 +183,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
     if (EmissaoForaDoMes(ValoresUltimoCTRC.value("DATA_EMISSAO").toDate())) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     valores.insert(ValoresUltimoCTRC);
     ctrc.setAll(valores);
-    m_rotaSugerida = valores["COD_ROTA"];
+    m_rotaInicial = m_rotaSugerida = valores["COD_ROTA"];
 }
 
 // The row goes to the server nearly empty. Until the transaction ends nobody else can have its number.

@@ -239,7 +239,7 @@ private:
     QStringList m_dadosCalculados;
     bool m_calculou = false; // in this edit
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
-    QVariant m_ultimoRemetente, m_rotaSugerida;
+    QVariant m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
     qint64 m_carta = 0; // the correction letter of the latest save
     bool ImportandoNFe = false, m_complementando = false;
 };

@@ -79,15 +79,17 @@ void TfrmCadCTRC::CarregaEntrega()
         PoeLocal("ENTREGA", LocalDaRota(qrRota, "DESTINO", qrClienteDestino.string("ENDERECO_ENTREGA_CIDADE_IBGE")));
 }
 
-// The sender's usual one, unless another was chosen for this bill or it goes on with the sender of the last.
+// The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the one
+// with which it began.
 void TfrmCadCTRC::SugereRota()
 {
-    const QVariant usual = qrClienteOrigem.value("COD_ROTA_PADRAO"), atual = TbPrincipal.value("COD_ROTA");
-    if (!Inserindo() || usual.isNull() || atual != m_rotaSugerida
-        || qrClienteOrigem.value("COD_CLIENTE") == m_ultimoRemetente)
-        return;
+    const QVariant atual = TbPrincipal.value("COD_ROTA");
+    if (!Inserindo() || atual != m_rotaSugerida) return;
+    const bool deNovo = qrClienteOrigem.value("COD_CLIENTE") == m_ultimoRemetente;
+    const QVariant usual = deNovo ? QVariant() : qrClienteOrigem.value("COD_ROTA_PADRAO");
+    if ((usual.isNull() ? m_rotaInicial : usual) == atual) return;
     edtRota.setValue(usual);
-    if (edtRota.isEmpty()) edtRota.setValue(atual); // it leaves from another branch
+    if (edtRota.isEmpty()) edtRota.setValue(m_rotaInicial); // the usual one may leave from another branch
     m_rotaSugerida = edtRota.value();
 }
 
