@@ -39,13 +39,6 @@ struct NumeroReservado : std::runtime_error
     qint64 numero;
 };
 
-// A counter of PARAMETROS_CTRC never goes back: its numbers would be given twice.
-void avanca(const QString &contador, const QVariant &numero)
-{
-    const QString sql = "update PARAMETROS_CTRC set %1 = :numero where coalesce(%1, 0) < :numero";
-    Dados->script.execute(sql.arg(contador), {{"numero", numero}});
-}
-
 const QString doRecebimento = "CODIGO = :codigo and COD_FILIAL = :filial";
 const QString comecado = doRecebimento + " and COD_CLIENTE_ORIGEM is null"; // and nobody has gone on with it
 
@@ -80,7 +73,10 @@ TfrmRecebemercadoria::TfrmRecebemercadoria()
     AoInserir(novoRecebimento);
     AoGravar([this](DataSet &recebimento) { Prepara(recebimento); });
     GravaJunto([this] {
-        if (TbPrincipal.state() == DataState::Insert) avanca("ULTIMO_RECEBIDO", TbPrincipal.value("COD_CTRC"));
+        if (TbPrincipal.state() == DataState::Insert)
+            Dados->script.execute("update PARAMETROS_CTRC set ULTIMO_RECEBIDO = :numero "
+                                  "where coalesce(ULTIMO_RECEBIDO, 0) < :numero",
+                                  {{"numero", TbPrincipal.value("COD_CTRC")}});
         GravaDadosCTRC();
     });
     MontaPagina();
@@ -183,27 +179,39 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
         if (!erro.isDuplicateKey() && !erro.isLocked()) throw;
         throw NumeroReservado(TbPrincipal.integer("COD_CTRC"));
     }
-    const QVariantMap numeros{{"este", valores["codigo"]}, {"reservado", m_reservado}, {"filial", valores["filial"]}};
-    Dados->IB_Frelvano.execute("delete from CTRC_PULADOS where CODIGO = :este and COD_FILIAL = :filial", numeros);
-    if (m_reservado != 0) // unless the counter has passed it by now: another branch may have taken it
+    TomaNumero();
+}
+
+// The number was only looked up so far. In the same moment it may have been given to a bill of another branch.
+void TfrmRecebemercadoria::TomaNumero()
+{
+    const QVariantMap numeros{{"este", TbPrincipal.value("COD_CTRC")},
+                              {"reservado", m_reservado},
+                              {"filial", TbPrincipal.value("COD_FILIAL")}};
+    if (m_reservado != 0)
         Dados->IB_Frelvano.execute("merge into CTRC_PULADOS P "
                                    "using (select * from PARAMETROS_CTRC where coalesce(NUMERO, 0) < :reservado) C "
                                    "on P.CODIGO = :reservado and P.COD_FILIAL = :filial "
                                    "when not matched then insert (CODIGO, COD_FILIAL) values (:reservado, :filial)",
                                    numeros);
-    avanca("NUMERO", TbPrincipal.value("COD_CTRC"));
+    const auto tomou = [&](const char *sql) { return !Dados->IB_Frelvano.value(sql, numeros).isNull(); };
+    if (!tomou("delete from CTRC_PULADOS where CODIGO = :este and COD_FILIAL = :filial returning CODIGO")
+        && !tomou("update PARAMETROS_CTRC set NUMERO = :este where coalesce(NUMERO, 0) < :este returning NUMERO"))
+        throw NumeroReservado(TbPrincipal.integer("COD_CTRC"));
 }
 
 // Goods don't wait for the bill that a colleague is typing: there is one at most, and they go past its number.
 bool TfrmRecebemercadoria::Grava()
 {
     m_reservado = 0;
-    try {
-        return TFrModeloCadastro::BtGravarClick();
-    } catch (const NumeroReservado &dele) {
-        m_reservado = dele.numero;
+    for (int vez = 1;; ++vez) {
+        try {
+            return TFrModeloCadastro::BtGravarClick();
+        } catch (const NumeroReservado &dele) {
+            if (vez == 5) throw;
+            m_reservado = dele.numero;
+        }
     }
-    return TFrModeloCadastro::BtGravarClick();
 }
 
 void TfrmRecebemercadoria::BtInserirClick()

@@ -31,6 +31,7 @@ private:
     void MontaPagina();
     void Prepara(DataSet &recebimento);
     void GravaDadosCTRC();
+    void TomaNumero();
     bool Grava();
     bool TemCtrc(const QString &qual) const;
 

@@ -45,7 +45,6 @@ protected:
     }
 
 private:
-
     Edit &Valor(const QString &coluna, const QString &rotulo)
     {
         return (new MoneyEdit(this, "edt" + coluna))->places(4).noNegatives().bind(coluna).label(rotulo).columns(3);

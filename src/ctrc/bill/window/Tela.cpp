@@ -45,7 +45,7 @@ void TfrmCadCTRC::MostraEstado()
 {
     cdsAlteracaoINF.clear();
     Calculado();
-    // ... or may have been since: another tax rule applies then.
+    // The payer may have got a state registration since the save, or lost it: another tax rule applies then.
     if (PagadorEraContribuinte(m_impressos, TbPrincipal) != EhContribuinte(Pagador(Ctrc()).string("INSCRICAO")))
         m_dadosCalculados.clear();
     m_calculou = false;
