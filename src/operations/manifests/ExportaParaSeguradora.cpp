@@ -71,6 +71,7 @@ public:
 private:
     QVariantMap Periodo(const QVariant &filial = Dados->qrFilial.value("COD_FILIAL")) const;
     QStringList NumerosQueFaltam();
+    bool ConfirmaSeguradoras();
     QList<CtrcAverbado> Conhecimentos(const Query &filial = Dados->qrFilial); // the insured ones first
     // Each is true when all has gone out.
     bool Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT();
@@ -85,14 +86,15 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.CANCELADO, CTRC.TIPO_CTRC, "
         "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, O.CIDADE AS ORIGEM, "
         "MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, "
-        // December may be told in January, when the insurer has a new policy.
-        "coalesce(iif(M.SEGURADORA_CNPJ = S.CNPJ, M.MDFE_APOLICE, null), S.APOLICE) AS APOLICE, "
+        // December may be told in January, under a new policy or after a change of insurer.
+        "coalesce(M.MDFE_APOLICE, S.APOLICE) AS APOLICE, "
         "D.CIDADE AS DESTINO, UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO, "
         "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL, :DATA_INICIAL, :DATA_FINAL) AS TRANSPORTA, "
         + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON M.COD_MANIFESTO = "
         "CTRC.COD_MANIFESTO AND M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO AND M.MODELO = CTRC.MODELO_MANIFESTO "
         "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' "
-        "LEFT JOIN SEGURADORA S ON S.CNPJ = (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC) "
+        "LEFT JOIN SEGURADORA S "
+        "ON S.CNPJ = coalesce(M.SEGURADORA_CNPJ, (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC)) "
         "LEFT JOIN ROTA R ON R.COD_ROTA = CTRC.COD_ROTA "
         "LEFT JOIN FILIAL O ON O.COD_FILIAL = R.COD_FILIAL_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
         "LEFT JOIN FILIAL D ON D.COD_FILIAL = R.COD_FILIAL_DESTINO LEFT JOIN UF UD ON UD.COD_UF = D.COD_UF "
@@ -128,6 +130,24 @@ QStringList TfrmExportaParaSeguradora::NumerosQueFaltam()
     return numbers;
 }
 
+// Nobody tells an insurer of goods that travelled with another.
+bool TfrmExportaParaSeguradora::ConfirmaSeguradoras()
+{
+    const QVariant insurers = Dados->IB_Frelvano.value(
+        "select list(distinct trim(S.RAZAO_SOCIAL), ', ') from CTRC C join MANIFESTO M "
+        "on M.COD_MANIFESTO = C.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = C.COD_FILIAL_MANIFESTO "
+        "and M.MODELO = C.MODELO_MANIFESTO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' "
+        "join SEGURADORA S on S.CNPJ = M.SEGURADORA_CNPJ "
+        "where C.COD_FILIAL = :cod_filial and C.DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL "
+        "having count(distinct S.CNPJ) > 1", Periodo());
+    return insurers.isNull()
+           || Message::confirm("As mercadorias deste período viajaram com mais de uma seguradora:\r\n"
+                                   + insurers.toString()
+                                   + "\r\nSe mudou de seguradora, exporte os dias de cada uma em separado.\r\n\r\n"
+                                     "Exportar o período inteiro assim mesmo?",
+                               Message::Answer::No);
+}
+
 QList<CtrcAverbado> TfrmExportaParaSeguradora::Conhecimentos(const Query &filial)
 {
     QList<CtrcAverbado> bills;
@@ -159,6 +179,7 @@ void TfrmExportaParaSeguradora::BtGravarClick()
                                 "Isso é muito importante\r\nNão deixe de verificar este problema\r\n\r\n"
                                 "Faltam: " + gaps.join(", ")
                                 + "\r\nUm número que não foi usado precisa ser inutilizado.");
+    if (!ConfirmaSeguradoras()) return;
 
     const bool whole = text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT()
                        : sheet ? ExportaParaExcel()

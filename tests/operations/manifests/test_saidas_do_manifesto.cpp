@@ -134,6 +134,17 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
     files.answer(banco.folder() + "u.txt");
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
     EXPECT_EQ(linhasDoArquivo(banco.folder() + "u.txt").value(0), line(1, "SRC1A01  05032026", "6234,50", ""));
+    insere("SEGURADORA", {{"CNPJ", "90770007000185"}, {"RAZAO_SOCIAL", "SEGUROS DO VALE"}, {"APOLICE", "1"}});
+    configura("PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = '90770007000185'"); // it has changed its insurer since
+    files.answer(banco.folder() + "v.txt");
+    EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
+    EXPECT_EQ(linhasDoArquivo(banco.folder() + "v.txt").value(0), line(1, "SRC1A01  05032026", "6234,50", ""));
+    banco.execute("update MANIFESTO set SEGURADORA_CNPJ = '90770007000185' where MODELO = 0");
+    disse.answer(Message::Answer::No);
+    EXPECT_EQ(exporta(texto), "");
+    EXPECT_THAT(disse.last(), Contem("SEGUROS DO VALE"));
+    configura("PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = '90760006000150'");
+    banco.execute("update MANIFESTO set SEGURADORA_CNPJ = null");
     banco.execute("update SEGURADORA set APOLICE = '540012345'");
 
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'"); // its lorry never left
