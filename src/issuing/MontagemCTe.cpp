@@ -23,6 +23,9 @@ void Identificacao(TIde &ide, const Linha &ctrc)
                                                           {"Redespacho", tsRedespacho},
                                                           {"Redespacho Intermediário", tsIntermediario},
                                                           {"Serviço Vinculado a Multimodal", tsMultimodal}};
+    if (ctrc.numero("CTRC_MODELO") != 57)
+        throw EBrCTeException(QStringLiteral("O CTRC %1 é do modelo %2, em papel, e não tem CT-e")
+                                  .arg(ctrc.numero("CTRC_CODIGO")).arg(ctrc.numero("CTRC_MODELO")));
     const QString serie = ctrc.texto("CTRC_SERIE").trimmed();
     bool numerica = true;
     ide.serie = serie == u"U" || serie == u"I" ? 1 : serie.toInt(&numerica);

@@ -131,7 +131,8 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
 
 bool TfrmCTRC_Cancelamento::CancelaNaSefaz(const QString &motivo, bool &semResposta)
 {
-    const bool emPapel = LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
+    const bool emPapel =
+        !EhCTe(qrCtrc) || LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
     if (emPapel && qrCtrc.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true; // an authorised one stays a CT-e
     if (!qrCtrc.string("PROTOCOLO_CANCELAMENTO").isEmpty()) return true; // only the bill's mark is missing
     TDMCTE DMCTE;

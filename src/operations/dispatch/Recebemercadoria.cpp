@@ -165,6 +165,7 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
     if (m_tinhaCtrc) return;
     const Query &parametros = Dados->tbParametro_CTRC;
     valores.insert({{"serie", parametros.value("SERIE_CTRC")},
+                    {"modelo", parametros.isNull("MODELO_CTRC") ? 57 : parametros.value("MODELO_CTRC")},
                     {"data", Clock::today()},
                     {"hora", Clock::now().time()},
                     {"cfop", parametros.value("COD_CFOP")},
@@ -173,7 +174,7 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
         Dados->script.execute("insert into CTRC (CODIGO, SERIE_CTRC, COD_FILIAL, COD_ESPECIE_MERCADORIA, COD_ROTA, "
                               "DATA_CADASTRO, HORA_CADASTRO, TIPO_CALCULO, CANCELADO, COD_CFOP, MODELO, OBS) "
                               "values (:codigo, :serie, :filial, :especie, :rota, :data, :hora, 'S', 'F', :cfop, "
-                              "'57', :obs)",
+                              ":modelo, :obs)",
                               valores);
     } catch (const DatabaseError &erro) {
         if (!erro.isDuplicateKey() && !erro.isLocked()) throw;

@@ -98,6 +98,7 @@ TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhe
     novoCtrc(7);
     novoCtrc(8, {{"PROTOCOLO_CANCELAMENTO", "135230000000001"}});
     novoCtrc(9);
+    novoCtrc(12, {{"MODELO", 8}}); // of the time before the carrier's CT-es
     TfrmCTRC_Cancelamento form;
     escolhe(form, 7);
     justifica("DIGITADO EM DOBRO", [this] {
@@ -107,14 +108,17 @@ TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhe
     form.BtGravarClick();
     EXPECT_EQ(disse.last(), "Este ctrc já foi faturado\nnão é possível realizar o cancelamento");
 
-    escolhe(form, 8);
-    justifica();
-    form.BtGravarClick();
+    for (const int semPergunta : {8, 12}) {
+        escolhe(form, semPergunta);
+        justifica();
+        form.BtGravarClick();
+    }
     banco.execute("update PARAMETROS_CTRC set MODELO_IMPRESSAO_CTRC = 'Pré-impresso'");
     escolhe(form, 9);
     justifica("ERRO");
     form.BtGravarClick();
-    EXPECT_EQ(doCtrc(7, "CANCELADO") + doCtrc(8, "CANCELADO") + doCtrc(9, "CANCELADO"), "FTT");
+    EXPECT_EQ(doCtrc(7, "CANCELADO") + doCtrc(8, "CANCELADO") + doCtrc(9, "CANCELADO") + doCtrc(12, "CANCELADO"),
+              "FTTT");
     EXPECT_EQ(sefaz.pedidos(), "");
 
     novoCtrc(10);
