@@ -130,6 +130,17 @@ TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamed)
     EXPECT_EQ(pendencias[0].texto, "O CTRC 2 complementa o CTRC 1, que foi anulado ou substituído");
 }
 
+TEST_F(Faturamento, WhatTheSettingsRequireOfACustomerIsNamedWhereItIsBlank)
+{
+    banco.execute("insert into FATURAMENTO_DADOS_CLIENTE_OBRIG values ('ENDERECO_COBRANCA_NUMERO', 'Número')");
+    const auto pendencias = [this](const char *numero) {
+        banco.execute("update CLIENTE set ENDERECO_COBRANCA_NUMERO = :numero", {{"numero", numero}});
+        return Preve(janeiro)->faturas.first().pendencias.size();
+    };
+    EXPECT_EQ(pendencias("12"), 0);
+    EXPECT_EQ(pendencias(" "), 1); // as his register keeps an address without one
+}
+
 TEST_F(Faturamento, OfTwoReplacementsOneIsCharged)
 {
     banco.execute("delete from CTRC");

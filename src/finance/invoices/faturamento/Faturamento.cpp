@@ -100,7 +100,7 @@ private:
         QList<Pendencia> todas;
         for (bool mais = m_obrigatorios.first(); mais; mais = m_obrigatorios.next())
             if (const QString campo = m_obrigatorios.string("NOME_CAMPO");
-                m_cliente.columnIndex(campo) >= 0 && m_cliente.string(campo).isEmpty())
+                m_cliente.columnIndex(campo) >= 0 && m_cliente.string(campo).trimmed().isEmpty())
                 todas << Pendencia{"Dados obrigatórios no cadastro", m_obrigatorios.string("DESCRICAO")};
         m_restricoes.parameter("cliente", codigo).reopen();
         for (bool mais = m_restricoes.first(); mais; mais = m_restricoes.next())
