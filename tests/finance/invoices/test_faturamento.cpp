@@ -130,7 +130,7 @@ TEST_F(Faturamento, AComplementOfAnAnnulledBillIsNamed)
     EXPECT_EQ(pendencias[0].texto, "O CTRC 2 complementa o CTRC 1, que foi anulado ou substituído");
 }
 
-TEST_F(Faturamento, WhatTheSettingsRequireOfACustomerIsNamedWhereItIsBlank)
+TEST_F(Faturamento, ABlankThatIsRequiredOfACustomerAndAnAgreementThatHasEndedAreNamed)
 {
     banco.execute("insert into FATURAMENTO_DADOS_CLIENTE_OBRIG values ('ENDERECO_COBRANCA_NUMERO', 'Número')");
     const auto pendencias = [this](const char *numero) {
@@ -139,6 +139,8 @@ TEST_F(Faturamento, WhatTheSettingsRequireOfACustomerIsNamedWhereItIsBlank)
     };
     EXPECT_EQ(pendencias("12"), 0);
     EXPECT_EQ(pendencias(" "), 1); // as his register keeps an address without one
+    banco.execute("update CONVENIO_COBRANCA set STATUS = 'F'"); // of a bank that the carrier has left
+    EXPECT_EQ(pendencias("12"), 1);
 }
 
 TEST_F(Faturamento, OfTwoReplacementsOneIsCharged)

@@ -68,9 +68,11 @@ class Pagadores
 public:
     explicit Pagadores(const Criterio &criterio) : m_criterio(criterio)
     {
-        m_cliente.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, G.COD_CONVENIO_COBRANCA "
+        m_cliente.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, G.COD_CONVENIO_COBRANCA, "
+                         "G.DESCRICAO as GRUPO, iif(V.STATUS = 'T', null, V.DESCRICAO) as CONVENIO_INATIVO "
                          "from CLIENTE left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = "
-                         "CLIENTE.COD_GRUPO_FATURAMENTO where CLIENTE.COD_CLIENTE = :cliente");
+                         "CLIENTE.COD_GRUPO_FATURAMENTO left join CONVENIO_COBRANCA V "
+                         "on V.COD_CONVENIO = G.COD_CONVENIO_COBRANCA where CLIENTE.COD_CLIENTE = :cliente");
         m_restricoes.select("select P.DATA_CAD, P.COMENTARIO, U.NOME from DUPLICATA_PENDENCIAS P left join USUARIO U "
                             "on U.COD_USUARIO = P.COD_USUARIO where P.COD_CLIENTE = :cliente and P.CONCLUIDO = 'F' "
                             "order by P.DATA_CAD");
@@ -98,6 +100,9 @@ private:
     QList<Pendencia> pendencias(const QString &codigo)
     {
         QList<Pendencia> todas;
+        if (const QString convenio = m_cliente.string("CONVENIO_INATIVO"); !convenio.isEmpty())
+            todas << Pendencia{"Convênio inativo", "O grupo de faturamento " + m_cliente.string("GRUPO")
+                                                       + " ainda usa o convênio " + convenio};
         for (bool mais = m_obrigatorios.first(); mais; mais = m_obrigatorios.next())
             if (const QString campo = m_obrigatorios.string("NOME_CAMPO");
                 m_cliente.columnIndex(campo) >= 0 && m_cliente.string(campo).trimmed().isEmpty())
