@@ -12,8 +12,7 @@ public:
                            "decode(DENTRO_FORA, 'D', 'Dentro', 'F', 'Fora') AS ESTADO FROM CFOP")
             .key("COD_CFOP").editable()
             .orderedBy("COD_CFOP", "CFOP").orderedBy("DESCRICAO", "Descrição")
-            .orderedBy({"TIPO", "ENTRADA_SAIDA", "ENTRADA_SAIDA DESC", "Tipo"})
-            .orderedBy({"ESTADO", "DENTRO_FORA", "DENTRO_FORA DESC", "Estado"});
+            .orderedBy("TIPO", "Tipo").orderedBy("ESTADO", "Estado");
         Maiusculas();
         Sentenca("O CFOP", {"COD_CFOP", "DESCRICAO"});
         AoInserir(FilialDeTrabalho);

@@ -135,6 +135,7 @@ qint64 highestOf(int digits)
 // not everybody writes a number as the mask does.
 QString withoutMask(const QString &text, const Column &column)
 {
+    if (column.type == Column::Type::Integer) return QString(text).remove(u'.'); // 1.234, or 000.071 in the list
     const QStringList masks = column.editMask.split(u'|');
     const auto storesDigitsOnly = [](const QString &mask) { return mask.section(u';', 1, 1) == u"0"; };
     if (column.type != Column::Type::Text || !std::ranges::any_of(masks, storesDigitsOnly)) return text;
@@ -221,7 +222,8 @@ std::vector<Sql> searchConditions(const QString &expression, const Column &colum
                 .arg(expression),
             text, mode);
     case Column::Type::Time:
-        return textCondition(QStringLiteral("cast(%1 as varchar(13))").arg(expression), text, mode);
+        return textCondition(QStringLiteral("cast(%1 as varchar(13))").arg(expression), text, // 09:30 is a minute
+                             mode == Search::Equals ? Search::StartsWith : mode);
     case Column::Type::Binary: break;
     }
     return {};

@@ -139,6 +139,7 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
         {"PESSOA.CODIGO", "99", StartsWith, {99, 990, 991, 992, 993, 994, 995, 996, 997, 998, 999}},
         {"CODIGO", "99", Equals, {99}},
         {"CODIGO", "991", Contains, {991}},
+        {"CODIGO", "000.991", StartsWith, {991}}, // as some lists show it
         {"CODIGO", "abc", Equals, {}},
         {"CODIGO", "abc", StartsWith, {}},
         {"VALOR", "1,25", Equals, {5}},

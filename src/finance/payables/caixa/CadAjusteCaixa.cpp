@@ -21,8 +21,7 @@ public:
             .orderedBy("COD_CAIXA_AJUSTE", "Código").orderedBy("DATA_MOVIMENTO", "Data")
             .orderedBy("JUSTIFICATIVA", "Descrição")
             .orderedBy({"CONTABANCARIA", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta Bancária"})
-            .orderedBy("VALOR_MOVIMENTO", "Valor")
-            .orderedBy({"TIPO", "ENTRADA_SAIDA", "ENTRADA_SAIDA DESC", "Entrad / Saída"})
+            .orderedBy("VALOR_MOVIMENTO", "Valor").orderedBy("TIPO", "Entrad / Saída")
             .setOrderingItem(-1);
         Gera_Codigo = true;
         TravaAoEditar();
