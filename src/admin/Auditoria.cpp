@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/Filtros.h"
 #include "app/forms/TelaComum.h"
 #include "base/rotinas.h"
 #include "report/report.h"
@@ -66,8 +67,11 @@ TfrmAuditoria::TfrmAuditoria()
     });
 
     Filtros
-        .row(edtDataInicio.label("Data de"),
-             edtDataFim.label("até"),
+        .row(edtDataInicio.label("Data de").rule([this] {
+                 const bool falta = edtDataInicio.isEmpty() && !edtDataFim.isEmpty();
+                 return !falta || edtDataInicio.refuse("Informe a data inicial");
+             }),
+             edtDataFim.label("até").rule([this] { return DatasEmOrdem(edtDataInicio, edtDataFim); }),
              edtHoraInicio.label("Hora de"),
              edtHoraFim.label("até"))
         .row(edtUsuario.lists(qrUsuario, "NOME").label("Usuário").search("Pesquisa Usuários"),

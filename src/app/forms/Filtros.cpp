@@ -108,5 +108,5 @@ Condicao Filtros::monta() const
 
 bool DatasEmOrdem(DateEdit &inicio, DateEdit &fim)
 {
-    return inicio.date() <= fim.date() || fim.refuse(datasTrocadas);
+    return inicio.isEmpty() || fim.isEmpty() || inicio.date() <= fim.date() || fim.refuse(datasTrocadas);
 }

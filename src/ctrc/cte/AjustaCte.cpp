@@ -1,5 +1,6 @@
 // Takes the ICMS off the bills of a period, in all branches: their whole freight becomes exempt.
 #include "app/FormRegistry.h"
+#include "app/forms/Filtros.h"
 #include "app/forms/TelaComum.h"
 
 namespace {
@@ -11,7 +12,8 @@ public:
     {
         Titulo("Ajusta CTe");
         Conteudo.row(edtInicio.label("Início").required("Informe o início do período"),
-                     edtDatafim.label("Fim").required("Informe o fim do período"))
+                     edtDatafim.label("Fim").required("Informe o fim do período")
+                         .rule([this] { return DatasEmOrdem(edtInicio, edtDatafim); }))
             .row(lblNota.says("Zerar Base de Cálculo,\nAlíquota, \nValor ICMS\nValor Isento = Valor Pagar"));
         FormCreate();
     }

@@ -1,6 +1,7 @@
 // Deletes the dispatch notes of a branch and period: all of them, or none.
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
+#include "app/forms/Filtros.h"
 #include "app/forms/TelaComum.h"
 
 class TfrmExcluirMinuta : public TfrmTelaComum
@@ -13,7 +14,9 @@ public:
                          "where COD_FILIAL = :filial and DATA between :inicio and :fim")
             .key("COD_MINUTA_DESPACHO").key("COD_FILIAL").editable();
         Conteudo.row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial").required("Informe a filial"))
-            .row(edtDataInicio.label("Data Lançamento").columns(6), edtDataFim.label("Até").columns(6));
+            .row(edtDataInicio.label("Data Lançamento").columns(6),
+                 edtDataFim.label("Até").columns(6)
+                     .rule([this] { return DatasEmOrdem(edtDataInicio, edtDataFim); }));
         FormCreate();
     }
 

@@ -1,6 +1,7 @@
 // Hands the bills of a period to the cargo insurer, in the form that the settings name.
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
+#include "app/forms/Filtros.h"
 #include "app/forms/TelaComum.h"
 #include "app/forms/TelaEspera.h"
 #include "base/ansi.h"
@@ -105,7 +106,8 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     qrFiliais.select("SELECT COD_FILIAL, APELIDO FROM FILIAL ORDER BY COD_FILIAL");
     Conteudo
         .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
-             edtDataFim.label("Até ").required("Informe a data final").columns(6))
+             edtDataFim.label("Até ").required("Informe a data final").columns(6)
+                 .rule([this] { return DatasEmOrdem(edtDataIni, edtDataFim); }))
         .row(lblInf)
         .row(BarraProgresso);
     edtDataIni.setDate(Clock::today());

@@ -52,11 +52,7 @@ public:
             .com(edtReferenciaFim, "RPA.REFERENCIA_FIM <= :valor")
             .igual(edtFilialTrabalho, "M.COD_FILIAL_TRABALHO")
             .outro([this](Condicao &condicao) { condicao.junta({}, {}, EmParte()); })
-            .outro([this](Condicao &condicao) {
-                if (edtValorInicio.money().isZero()) return;
-                condicao.junta("RPA.TOTAL_FRETE between :de and :ate",
-                               {{"de", edtValorInicio.value()}, {"ate", edtValorFim.value()}});
-            });
+            .periodo(edtValorInicio, edtValorFim, "RPA.TOTAL_FRETE");
         FormCreate();
     }
 

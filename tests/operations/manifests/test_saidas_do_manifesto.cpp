@@ -196,6 +196,9 @@ TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
     configura("PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = null");
     EXPECT_EQ(exporta(texto), "");
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("seguradora padrão"));
+    abreDialogo("TfrmExportaParaSeguradora", {{"edtDataIni", "31/03/2026"}, {"edtDataFim", "01/03/2026"}});
+    tela->BtGravarClick();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("A data final não pode ser menor"));
 }
 
 TEST_F(Manifestos, ANumberOfAnotherBranchIsNoGapWhereTheyShareTheCounter)

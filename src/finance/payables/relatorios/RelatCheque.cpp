@@ -30,8 +30,10 @@ protected:
     {
         for (Edit *digitos : {&edtNumero, &edtConta}) digitos->setText(SoNumeros(digitos->text()));
         if (!TfrmModeloRelatorio::Confere()) return false;
-        return edtValorInicio.money().isZero() || !edtValorFim.money().isZero()
-               || edtValorFim.refuse("O intervalo final para o valor não pode ser zero");
+        const Money de = edtValorInicio.money(), ate = edtValorFim.money();
+        if (!de.isZero() && ate.isZero())
+            return edtValorFim.refuse("O intervalo final para o valor não pode ser zero");
+        return de <= ate || edtValorFim.refuse("O valor final não pode ser menor que o inicial");
     }
 
     Listagem Escolhida() override
