@@ -27,14 +27,11 @@ TfrmCadSaidaEntrega::TfrmCadSaidaEntrega()
         return ProximoCodigo("ENTREGAS_SAIDA", "COD_ENTREGAS_SAIDA", "where COD_FILIAL = :filial",
                              {{"filial", TbPrincipal.value("COD_FILIAL")}});
     });
-    GravaJunto([this] {
-        // Each branch keeps its own: it only fills in the next form, also after an older control is corrected.
-        Dados->IB_Frelvano.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa where CPF = :cpf "
-                                   "and not exists (select * from ENTREGAS_SAIDA where CPF_MOTORISTA = :cpf "
-                                   "and COD_FILIAL = :filial and COD_ENTREGAS_SAIDA > :este)",
-                                   {{"placa", Condutor.edtPlaca.value()}, {"cpf", Condutor.edtMotorista.value()},
-                                    {"filial", TbPrincipal.value("COD_FILIAL")},
-                                    {"este", TbPrincipal.value("COD_ENTREGAS_SAIDA")}});
+    TbPrincipal.beforeWrite.push_back([](DataSet &saida) {
+        if (!saida.isModified("CPF_MOTORISTA") && !saida.isModified("PLACA_VEICULO")) return;
+        // Each branch keeps its own: it only fills in the next form.
+        Dados->IB_Frelvano.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa where CPF = :cpf",
+                                   {{"placa", saida.value("PLACA_VEICULO")}, {"cpf", saida.value("CPF_MOTORISTA")}});
     });
     MontaPagina();
     FormCreate();

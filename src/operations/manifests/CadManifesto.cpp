@@ -42,17 +42,15 @@ TfrmCadManifesto::TfrmCadManifesto()
                              {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
                               {"modelo", TbPrincipal.value("MODELO")}});
     });
-    GravaJunto([this] {
-        // Each branch keeps its own: they only fill in the next form, also after an older manifest is corrected.
+    TbPrincipal.beforeWrite.push_back([](DataSet &manifesto) {
+        const auto mudou = [&](const char *coluna) { return manifesto.isModified(coluna); };
+        if (!mudou("CPF_MOTORISTA") && !mudou("PLACA_VEICULO1") && !mudou("PLACA_VEICULO2")) return;
+        // Each branch keeps its own: they only fill in the next form.
         Dados->IB_Frelvano.execute("update MOTORISTA set ULTIMO_VEICULO_USADO1 = :placa1, "
-                                   "ULTIMO_VEICULO_USADO2 = :placa2 where CPF = :cpf and not exists "
-                                   "(select * from MANIFESTO where CPF_MOTORISTA = :cpf "
-                                   "and COD_FILIAL_CADASTRO = :filial and MODELO = :modelo "
-                                   "and COD_MANIFESTO > :este)",
-                                   {{"placa1", edtPlaca1.value()}, {"placa2", edtPlaca2.value()},
-                                    {"cpf", edtMotorista.value()}, {"este", TbPrincipal.value("COD_MANIFESTO")},
-                                    {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
-                                    {"modelo", TbPrincipal.value("MODELO")}});
+                                   "ULTIMO_VEICULO_USADO2 = :placa2 where CPF = :cpf",
+                                   {{"placa1", manifesto.value("PLACA_VEICULO1")},
+                                    {"placa2", manifesto.value("PLACA_VEICULO2")},
+                                    {"cpf", manifesto.value("CPF_MOTORISTA")}});
     });
 
     MontaDados();
