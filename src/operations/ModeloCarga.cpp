@@ -18,6 +18,9 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
            "WHERE V.DATA_ENTREGA IS NOT NULL), "
            "(SELECT V.CODIGO FROM CTRC V WHERE V.CODIGO = CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) "
            "AND V.COD_FILIAL = CTRC.COD_FILIAL AND V.DATA_ENTREGA IS NOT NULL)) AS ENTREGUE_COM, "
+           "(SELECT FIRST 1 A.ANTERIOR || ', no manifesto ' || CTRC_MANIFESTADO_EM(A.ANTERIOR, CTRC.COD_FILIAL) "
+           "FROM CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
+           "WHERE CTRC_MANIFESTADO_EM(A.ANTERIOR, CTRC.COD_FILIAL) IS NOT NULL) AS VIAJA_COM, "
            "CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.VALOR_TOTAL, CTRC.COD_MANIFESTO, "
            + Carga::SomaDasNotas("PESO") + " AS PESO, " + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA, "
            "CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) AS MANIFESTADO_EM, "
@@ -55,13 +58,35 @@ QString CtrcDaCarga::FaltaCliente() const
            + string("CODIGO");
 }
 
+QString CtrcDaCarga::SemCarga() const
+{
+    const QString tipo = string("TIPO_CTRC");
+    if (tipo != u"COMPLEMENTO" && tipo != u"ANULAÇÃO") return {};
+    return "Este CTRC é " + QString(tipo == u"COMPLEMENTO" ? "um complemento" : "uma anulação")
+           + ".\r\nEle não leva mercadoria.";
+}
+
+QString CtrcDaCarga::Substituicao() const
+{
+    const QString novo = string("SUBSTITUTO");
+    return novo.isEmpty() ? novo : "Este CTRC foi substituído pelo CTRC " + novo + ".\r\nInclua o CTRC " + novo;
+}
+
+QString CtrcDaCarga::NadaAManifestar() const
+{
+    if (flag("CANCELADO")) return Cancelamento();
+    if (!flag("SEM_MERCADORIA")) return {};
+    for (const QString &why : {SemCarga(), Substituicao()})
+        if (!why.isEmpty()) return why;
+    if (isNull("VIAJA_COM")) return "Este CTRC foi anulado.\r\nEle não leva mercadoria.";
+    return "A mercadoria deste CTRC está com o CTRC " + string("VIAJA_COM")
+           + ".\r\nSe ela segue agora com este, tire antes o outro daquele manifesto.";
+}
+
 QString CtrcDaCarga::NadaAEntregar() const
 {
     if (flag("CANCELADO")) return Cancelamento();
-    const QString tipo = string("TIPO_CTRC");
-    if (tipo == u"COMPLEMENTO" || tipo == u"ANULAÇÃO")
-        return "Este CTRC é " + QString(tipo == u"COMPLEMENTO" ? "um complemento" : "uma anulação")
-               + ".\r\nEle não leva mercadoria.";
+    if (const QString why = SemCarga(); !why.isEmpty()) return why;
     if (isNull("ENTREGUE_COM")) return FaltaCliente();
     return "A mercadoria deste CTRC já foi entregue com o CTRC " + string("ENTREGUE_COM") + u'.';
 }

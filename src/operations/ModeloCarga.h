@@ -20,7 +20,12 @@ public:
     QVariantMap Chave() const; // as :ctrc and :filial
     QString Cancelamento() const;  // what to tell of a cancelled one
     QString FaltaCliente() const;  // the same of one that a reception has only begun; empty for others
-    QString NadaAEntregar() const; // why there is nothing to deliver with it; empty when there is
+    QString NadaAEntregar() const;  // why there is nothing to deliver with it; empty when there is
+    QString NadaAManifestar() const; // why its goods don't travel with it; empty when they do
+    QString Substituicao() const;    // which bill has taken its place; empty when none has
+
+private:
+    QString SemCarga() const; // a complement or an annulment says so
 };
 
 namespace Carga {

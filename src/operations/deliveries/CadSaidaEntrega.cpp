@@ -170,9 +170,8 @@ bool TfrmCadSaidaEntrega::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
     if (!bill.hasRow()) return edtCodCTRC.refuse("CTRC não encontrado");
-    if (const QString why = bill.NadaAEntregar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
-    if (const QString novo = bill.string("SUBSTITUTO"); !novo.isEmpty())
-        return edtCodCTRC.refuse("Este CTRC foi substituído pelo CTRC " + novo + ".\r\nInclua o CTRC " + novo);
+    for (const QString &why : {bill.NadaAEntregar(), bill.Substituicao()})
+        if (!why.isEmpty()) return edtCodCTRC.refuse(why);
     if (EstaAqui()) return edtCodCTRC.refuse("CTRC já inserido");
     return bill.isNull("SAIDA")
            || Message::confirm("Este Ctrc esta cadastrado no controle de saída n° " + bill.string("SAIDA")

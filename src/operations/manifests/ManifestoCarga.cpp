@@ -82,10 +82,7 @@ bool TfrmCadManifesto::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
     if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado");
-    if (bill.flag("CANCELADO")) return edtCodCTRC.refuse(bill.Cancelamento());
-    if (bill.flag("SEM_MERCADORIA"))
-        return edtCodCTRC.refuse("Este CTRC é um complemento ou uma anulação, ou foi substituído.\r\n"
-                                 "Ele não leva mercadoria.");
+    if (const QString why = bill.NadaAManifestar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
                              "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))

@@ -284,11 +284,17 @@ TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)
     novoCtrc(6, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 3}});
     novo();
     EXPECT_EQ(oferecidos(), "46");
+    const auto recusado = [this](int ctrc) {
+        carrega(ctrc);
+        return disse.last().toStdString();
+    };
+    EXPECT_THAT(recusado(1), HasSubstr("Inclua o CTRC 5"));
+    EXPECT_THAT(recusado(5), HasSubstr("está com o CTRC 1, no manifesto 7"));
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'");
     EXPECT_EQ(oferecidos(), "2456");
     disse.answer(Nao); // out of sequence
     carrega(2);
-    EXPECT_EQ(disse.texts().size(), 1);
+    EXPECT_EQ(disse.texts().size(), 3);
     EXPECT_EQ(carga(8), "2");
 }
 
