@@ -61,13 +61,22 @@ QString Diferencas(const TCTe &c, const TCTe &inicial)
 
 } // namespace
 
+QString SemAnulacao(const QString &numero, const QString &tipo, bool cancelado, bool substitui)
+{
+    const bool anulacao = tipo == u"ANULAÇÃO";
+    return Frases({{cancelado, "O CTRC " + numero + " está cancelado.\nEmita um CTRC normal."},
+                   {anulacao && substitui, "O CTRC " + numero + " é de anulação.\nInforme o CTRC que ele anula."},
+                   {!substitui && (anulacao || tipo == u"COMPLEMENTO"),
+                    "O CTRC " + numero + " é de " + tipo.toLower() + ", e não pode ser anulado."}});
+}
+
 QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
 {
     const QString chave = ChaveReferida(c);
     const Linha linha = chave.isEmpty() ? Linha() : LeLinha(situacao, {{"chave", chave}, {"este", c.ide.nCT}});
     if (!linha) return {}; // not of this installation: the authority knows
     const QString numero = linha.texto("CODIGO"), substituto = linha.texto("SUBSTITUTO"),
-                  complemento = linha.texto("COMPLEMENTO"), tipo = linha.texto("TIPO_CTRC");
+                  complemento = linha.texto("COMPLEMENTO");
     const bool substitui = c.ide.tpCTe == tcSubstituto, complementa = c.ide.tpCTe == tcComplemento;
     const QString este = substitui ? "A substituição" : "O complemento";
     const QDate autorizado = linha.data("AUTORIZADO");
@@ -77,16 +86,16 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
         CTe_Montar(inicial, LeDadosDoCTe(LeCTRC(numero.toLongLong(), linha.numero("COD_FILIAL"))), c.ide.tpEmis, hoje);
         diferencas = Diferencas(c, inicial);
     }
+    const bool cancelado = linha.texto("CANCELADO") == u"T" || !linha.texto("PROTOCOLO_CANCELAMENTO").isEmpty();
+    const QString semAnulacao =
+        SemAnulacao(numero, complementa ? QString() : linha.texto("TIPO_CTRC"), cancelado, substitui);
     return Frases(
-        {{linha.texto("CANCELADO") == u"T" || !linha.texto("PROTOCOLO_CANCELAMENTO").isEmpty(),
-          "O CTRC " + numero + " está cancelado.\nEmita um CTRC normal."},
+        {{!semAnulacao.isEmpty(), semAnulacao},
          {!complementa && autorizado.addDays(prazo) < hoje,
           QStringLiteral("O CTRC %1 foi emitido em %2, e a SEFAZ só aceita a anulação ou a substituição até %3 dias "
                          "depois.")
               .arg(numero, DataParaTexto(linha.data("DATA_EMISSAO")))
               .arg(prazo)},
-         {c.ide.tpCTe == tcAnulacao && (tipo == u"ANULAÇÃO" || tipo == u"COMPLEMENTO"),
-          "O CTRC " + numero + " é de " + tipo.toLower() + ", e não pode ser anulado."},
          {c.ide.tpCTe != tcAnulacao && !substituto.isEmpty(),
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
          {substitui && !complemento.isEmpty(),

@@ -27,6 +27,8 @@ void ConfereFilial(std::vector<Impedimento> &lista, const QString &IE, const QSt
 QString ImpedimentosDoCTe(const cte::TCTe &CTe, const QDateTime &agora);
 // Of the CT-e that it complements, annuls or replaces. This one reads the rows.
 QString ImpedimentosDoReferido(const cte::TCTe &CTe, QDate hoje);
+// Why nothing can annul a bill of this kind, or replace it; empty when something can.
+QString SemAnulacao(const QString &numero, const QString &tipo, bool cancelado, bool substitui);
 QString ImpedimentosDoMDFe(const mdfe::TMDFe &MDFe);
 // Refusals that we know only as others tell of them: these may be wrong, and must keep no lorry standing. So may be what
 // the rows tell of earlier manifests, which may have been closed elsewhere.

@@ -298,10 +298,12 @@ TEST_F(Conhecimentos, AnAnnulmentAsksAboutAComplementThatStays)
     grava();
     preenche(2);
     grava();
-    banco.execute("update CTRC set CHAVE_ACESSO = '35' where CODIGO = 1");
     banco.execute("update CTRC set CHAVE_ACESSO_CTE_COMPLEMENTADO = '35' where CODIGO = 2");
     preenche(3);
     digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_TRUE(disse.last().startsWith("O CTRC 1 ainda não foi transmitido")) << qPrintable(disse.last());
+    banco.execute("update CTRC set CHAVE_ACESSO = '35', PROTOCOLO_TRANSMISSAO = '135' where CODIGO = 1");
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("O CTRC 1 tem um complemento: cancele antes o CTRC 2")) << qPrintable(disse.last());
     disse.answer(Yes);

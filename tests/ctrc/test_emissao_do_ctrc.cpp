@@ -92,6 +92,9 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
 
     preenche(3);
     EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6352);
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 2}});
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_EQ(disse.last(), "O CTRC 2 é de anulação.\nInforme o CTRC que ele anula.");
     digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});
     grava();

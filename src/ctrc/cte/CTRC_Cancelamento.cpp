@@ -142,8 +142,9 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(const QString &motivo, bool &semRespo
         semResposta = talvezCancelado || (semResposta && !cStatConfirmado(servicos.Consulta.cStat));
     });
     if (DMCTE.CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;
-    const char *remedio = Transmitido(qrCtrc) ? ".\nUse \"Transmitir\" no CTRC para recuperá-lo." : "";
-    Message::warning(QStringLiteral("O arquivo xml do CTe não foi encontrado") + QString::fromUtf8(remedio));
+    const char *remedio = Transmitido(qrCtrc) ? "Use \"Transmitir\" no CTRC para recuperá-lo."
+                                              : "Este CTRC não foi transmitido: em vez de o cancelar, exclua-o.";
+    Message::warning("O arquivo xml do CTe não foi encontrado.\n" + QString::fromUtf8(remedio));
     return false;
 }
 

@@ -57,7 +57,7 @@ TEST_F(JanelasDoCTe, ABillIsMarkedOnlyAfterTheAuthorityHasCancelledIt)
     escolhe(form, 70);
     justifica();
     form.BtGravarClick();
-    EXPECT_EQ(disse.last(), "O arquivo xml do CTe não foi encontrado");
+    EXPECT_THAT(disse.last(), Contem("Este CTRC não foi transmitido"));
     EXPECT_EQ(doCtrc(70, "CANCELADO"), "F");
 
     escolhe(form, 7);

@@ -4,6 +4,7 @@
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
+#include "issuing/Conferencia.h"
 
 namespace {
 
@@ -106,13 +107,20 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
     const DataRow inicial = Dados->IB_Frelvano.row(
-        "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO from CTRC "
+        "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO, TIPO_CTRC, CANCELADO, "
+        "iif(MODELO = 57 and coalesce(PROTOCOLO_TRANSMISSAO, '') = '', 'T', 'F') as SEM_PROTOCOLO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
         {{"numero", edtCodCteAnular.value()},
          {"filial", TbPrincipal.value("COD_FILIAL")},
          {"este", TbPrincipal.value("CODIGO")}});
     if (inicial.isEmpty())
         return edtCodCteAnular.refuse("Não existe este CTe para esta Filial", Message::Kind::Information);
+    const QString numero = edtCodCteAnular.text();
+    const QString recusa = SemAnulacao(numero, inicial["TIPO_CTRC"].toString(),
+                                       inicial["CANCELADO"].toString() == u"T", !EhAnulacao(TbPrincipal));
+    if (!recusa.isEmpty()) return edtCodCteAnular.refuse(recusa);
+    if (inicial["SEM_PROTOCOLO"].toString() == u"T")
+        return edtCodCteAnular.refuse("O CTRC " + numero + " ainda não foi transmitido.\r\nCorrija-o, ou exclua-o.");
     if (!SubstituiUmaVez()) return false;
     TbPrincipal.set("ANULAR_CHAVE", inicial["CHAVE_ACESSO"]);
     TbPrincipal.set("ANULAR_DATA", inicial["DATA_EMISSAO"]);
