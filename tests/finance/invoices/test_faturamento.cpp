@@ -200,6 +200,20 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     EXPECT_EQ(disse.last(), "Nenhum Resultado atendeu a consulta\r\n1 CTRC sem grupo de faturamento ou convênio");
 }
 
+TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)
+{
+    banco.execute("update GRUPO_FATURAMENTO set DIA_VENCIMENTO = null");
+    banco.execute("update PARAMETROS_FATURAMENTO set DIAS_NA_DATA_MEDIA = 1");
+    TfrmPrevisaoFaturamento tela;
+    tela.edtDataInicio.setDate(janeiro.inicio);
+    tela.edtDatafim.setDate(janeiro.fim);
+    tela.BtGravarClick();
+    sim(1);
+    tela.btnFaturarClick();
+    EXPECT_THAT(disse.last(), Contem("já sairiam vencidas"));
+    EXPECT_EQ(le("select count(*) from DUPLICATA"), "0");
+}
+
 TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)
 {
     const Previsao previsao = *Preve(janeiro);

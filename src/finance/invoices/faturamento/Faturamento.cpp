@@ -247,6 +247,18 @@ QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia)
     return QDate::fromJulianDay(dias / fatura.ctrcs.size() + std::max(0, diasNaDataMedia));
 }
 
+QDate PrimeiroVencimento(const Previsao &previsao)
+{
+    const int dias = Parametros()["DIAS_NA_DATA_MEDIA"].toInt();
+    QDate primeiro;
+    for (const Fatura &fatura : previsao.faturas) {
+        if (fatura.ctrcs.isEmpty() || !fatura.cobravel()) continue;
+        const QDate vence = MontaDataVencimento(fatura, Clock::today(), dias);
+        if (!primeiro.isValid() || vence < primeiro) primeiro = vence;
+    }
+    return primeiro;
+}
+
 std::optional<Faturadas> Gera(const Previsao &previsao, QDate vencimento, const Andamento &andamento)
 try {
     TransactionGuard tudo(Dados->IB_Frelvano);

@@ -65,6 +65,7 @@ std::optional<Previsao> Preve(const Criterio &criterio, const Andamento &andamen
 
 // The group's day of next month, at most that month's last; without one, so many days after the mean day of issue.
 QDate MontaDataVencimento(const Fatura &fatura, QDate hoje, int diasNaDataMedia);
+QDate PrimeiroVencimento(const Previsao &previsao); // of the invoices that it would make; none: no day
 
 struct Faturadas
 {

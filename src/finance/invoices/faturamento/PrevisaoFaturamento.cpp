@@ -227,7 +227,7 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
                                 "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
                                 "faturados ");
     const auto previsao = PreparaDados();
-    if (!previsao
+    if (!previsao || !ConfirmaVencidas(*previsao)
         || !Message::confirm(!previsao->temPendencias()
                                  ? "Confirma a geração das Duplicatas?"
                                  : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
@@ -248,6 +248,16 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
     if (feitas->duplicatas == 0)
         Message::information(JuntaTextos({"Nenhum Resultado atendeu a consulta", semGrupo}, "\r\n"));
     else Imprime(feitas->primeira, feitas->ultima(), Dados->qrFilial.integer("COD_FILIAL"));
+}
+
+// Without a typed day it may follow bills that were forgotten for a while.
+bool TfrmPrevisaoFaturamento::ConfirmaVencidas(const Previsao &previsao)
+{
+    const QDate primeiro = edtVencimento.isEmpty() ? Duplicatas::PrimeiroVencimento(previsao) : QDate();
+    return !primeiro.isValid() || primeiro >= Clock::today()
+           || edtVencimento.confirm("Há duplicatas que já sairiam vencidas, a primeira em " + DataParaTexto(primeiro)
+                                    + ".\r\nInforme a data de vencimento, ou fature em separado os CTRC antigos."
+                                      "\r\n\r\nDeseja continuar assim mesmo?");
 }
 
 std::optional<Faturadas> TfrmPrevisaoFaturamento::Gera(const Previsao &previsao)
