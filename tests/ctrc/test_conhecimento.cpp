@@ -125,6 +125,19 @@ TEST_F(Conhecimentos, TwoStationsNeverHoldOneNumber)
     EXPECT_THROW(banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (2, 1)"), DatabaseError);
 }
 
+TEST_F(Conhecimentos, GoesPastTheNumberThatAColleagueHolds)
+{
+    preenche();
+    banco.execute("update PARAMETROS_CTRC set NUMERO = 1"); // by a bill of another branch: a colleague may begin, too
+    TransactionGuard colega(banco.connection);
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (2, 1)");
+    grava();
+    EXPECT_EQ(banco.value("select CODIGO from NUMERA_CTRC(1, 2)"), 2) << "which he keeps";
+    colega.commit();
+    EXPECT_THAT(linhas("select CODIGO from CTRC order by 1"), ElementsAre("2", "3"));
+    EXPECT_EQ(contador(), 3);
+}
+
 TEST_F(Conhecimentos, KeepsTheNumberThatAReceptionWentPastAndTakesOneThatWasGivenUp)
 {
     const auto recebe = [this](int pulado) {

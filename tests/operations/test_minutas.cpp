@@ -399,7 +399,7 @@ TEST_F(Recebimento, TakesANumberThatNoBillHasAndTellsOfOneThatIsThereAllTheSame)
     ASSERT_TRUE(recebe(colega));
     ASSERT_TRUE(recebe(tela));
     EXPECT_TRUE(disse.texts().value(0).startsWith("Já existe o CTRC 502"));
-    EXPECT_EQ(contadores(), "502 501");
+    EXPECT_EQ(contadores(), "502 502");
 }
 
 TEST_F(Recebimento, OfAnotherBranchIsCorrectedWithItsRoute)

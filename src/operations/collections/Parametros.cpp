@@ -1,7 +1,7 @@
 #include "operations/collections/Parametros.h"
 
+#include "app/Contador.h"
 #include "app/DataModulo.h"
-#include "base/clock.h"
 
 Query &ParametrosDaColeta()
 {
@@ -14,18 +14,13 @@ Query &ParametrosDaColeta()
 QVariant ProximoNumeroDeColeta()
 {
     const TransactionAside aside(Dados->IB_Frelvano);
-    for (int attempt = 1;; ++attempt) {
-        try {
-            TransactionGuard locked(Dados->IB_Frelvano);
-            Dados->script.execute("update PARAMETROS_COLETA set NUMERO = coalesce(NUMERO, 0) + 1");
-            const QVariant number = Dados->IB_Frelvano.value("select NUMERO from PARAMETROS_COLETA");
-            locked.commit();
-            return number;
-        } catch (const DatabaseError &error) {
-            if (!error.isLocked() || attempt == 20) throw;
-            Clock::sleep(50); // a colleague is taking his
-        }
-    }
+    return QuandoLivre([] {
+        TransactionGuard locked(Dados->IB_Frelvano);
+        Dados->script.execute("update PARAMETROS_COLETA set NUMERO = coalesce(NUMERO, 0) + 1");
+        const QVariant number = Dados->IB_Frelvano.value("select NUMERO from PARAMETROS_COLETA");
+        locked.commit();
+        return number;
+    });
 }
 
 void GravaUltimaImpressa(qint64 coleta)

@@ -1,6 +1,7 @@
 #include "operations/dispatch/Recebemercadoria.h"
 
 #include "app/CadastroRapido.h"
+#include "app/Contador.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
@@ -19,13 +20,11 @@ constexpr auto rotasParaFiliais = "ROTA.COD_FILIAL_ORIGEM = :codFilial and (ROTA
                                   "or ROTA.COD_DESTINO in (select COD_FILIAL from FILIAL))";
 
 // It will be the bill's number, too: one that was given to a bill already is somebody else's.
-qint64 proximoNumero(qint64 depois = 0)
+QVariant proximoNumero()
 {
-    return Dados->IB_Frelvano
-        .value("select coalesce(CTRC_PULADO(:filial, :depois), maxvalue(coalesce(ULTIMO_RECEBIDO, 0), "
-               "coalesce(NUMERO, 0), cast(:depois as integer)) + 1) from PARAMETROS_CTRC",
-               {{"filial", Dados->qrFilial.value("COD_FILIAL")}, {"depois", depois}})
-        .toLongLong();
+    return Dados->IB_Frelvano.value("select coalesce(CTRC_PULADO(:filial, 0), maxvalue(coalesce(ULTIMO_RECEBIDO, 0), "
+                                    "coalesce(NUMERO, 0)) + 1) from PARAMETROS_CTRC",
+                                    {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
 }
 
 struct NumeroReservado : std::runtime_error
@@ -72,13 +71,8 @@ TfrmRecebemercadoria::TfrmRecebemercadoria()
     Maiusculas();
     AoInserir(novoRecebimento);
     AoGravar([this](DataSet &recebimento) { Prepara(recebimento); });
-    GravaJunto([this] {
-        if (TbPrincipal.state() == DataState::Insert)
-            Dados->script.execute("update PARAMETROS_CTRC set ULTIMO_RECEBIDO = :numero "
-                                  "where coalesce(ULTIMO_RECEBIDO, 0) < :numero",
-                                  {{"numero", TbPrincipal.value("COD_CTRC")}});
-        GravaDadosCTRC();
-    });
+    TbPrincipal.beforeWrite.push_back([this](DataSet &recebimento) { Numera(recebimento); });
+    GravaJunto([this] { GravaDadosCTRC(); });
     MontaPagina();
     FormCreate();
     resize(860, height()); // for the buttons of a viewed record
@@ -133,14 +127,22 @@ bool TfrmRecebemercadoria::Confere()
 
 void TfrmRecebemercadoria::Prepara(DataSet &recebimento)
 {
-    // A colleague may have taken the number that was proposed.
-    if (recebimento.state() == DataState::Insert) recebimento.set("COD_CTRC", proximoNumero(m_reservado));
     descricao_auditoria = "Alterou Recebimento de Mercadoria: " + recebimento.string("COD_CTRC");
-    recebimento.set("CODIGO_BARRAS", AjustaTexto(recebimento.string("COD_FILIAL"), 2, false, u'0')
-                                         + AjustaTexto(recebimento.string("COD_CTRC"), 6, false, u'0'));
     recebimento.set("FILIAL_ORIGEM_SIGLA", sigla(qrRota.value("COD_ORIGEM")));
     recebimento.set("FILIAL_DESTINO_SIGLA", sigla(qrRota.value("COD_DESTINO")));
     if (recebimento.isModified()) recebimento.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
+}
+
+// With its first write. A colleague may have taken the number that was proposed.
+void TfrmRecebemercadoria::Numera(DataSet &recebimento)
+{
+    if (recebimento.state() != DataState::Insert || TbPrincipal.isRetained()) return;
+    recebimento.set("COD_CTRC", QuandoLivre([&] {
+        return Dados->IB_Frelvano.value("select CODIGO from NUMERA_RECEBIMENTO(:filial, :reservado)",
+                                        {{"filial", recebimento.value("COD_FILIAL")}, {"reservado", m_reservado}});
+    }));
+    recebimento.set("CODIGO_BARRAS", AjustaTexto(recebimento.string("COD_FILIAL"), 2, false, u'0')
+                                         + AjustaTexto(recebimento.string("COD_CTRC"), 6, false, u'0'));
 }
 
 bool TfrmRecebemercadoria::TemCtrc(const QString &qual) const
@@ -180,39 +182,18 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
         if (!erro.isDuplicateKey() && !erro.isLocked()) throw;
         throw NumeroReservado(TbPrincipal.integer("COD_CTRC"));
     }
-    TomaNumero();
-}
-
-// The number was only looked up so far. In the same moment it may have been given to a bill of another branch.
-void TfrmRecebemercadoria::TomaNumero()
-{
-    const QVariantMap numeros{{"este", TbPrincipal.value("COD_CTRC")},
-                              {"reservado", m_reservado},
-                              {"filial", TbPrincipal.value("COD_FILIAL")}};
-    if (m_reservado != 0)
-        Dados->IB_Frelvano.execute("merge into CTRC_PULADOS P "
-                                   "using (select * from PARAMETROS_CTRC where coalesce(NUMERO, 0) < :reservado) C "
-                                   "on P.CODIGO = :reservado and P.COD_FILIAL = :filial "
-                                   "when not matched then insert (CODIGO, COD_FILIAL) values (:reservado, :filial)",
-                                   numeros);
-    const auto tomou = [&](const char *sql) { return !Dados->IB_Frelvano.value(sql, numeros).isNull(); };
-    if (!tomou("delete from CTRC_PULADOS where CODIGO = :este and COD_FILIAL = :filial returning CODIGO")
-        && !tomou("update PARAMETROS_CTRC set NUMERO = :este where coalesce(NUMERO, 0) < :este returning NUMERO"))
-        throw NumeroReservado(TbPrincipal.integer("COD_CTRC"));
 }
 
 // Goods don't wait for the bill that a colleague is typing: there is one at most, and they go past its number.
 bool TfrmRecebemercadoria::Grava()
 {
     m_reservado = 0;
-    for (int vez = 1;; ++vez) {
-        try {
-            return TFrModeloCadastro::BtGravarClick();
-        } catch (const NumeroReservado &dele) {
-            if (vez == 5) throw;
-            m_reservado = dele.numero;
-        }
+    try {
+        return TFrModeloCadastro::BtGravarClick();
+    } catch (const NumeroReservado &dele) {
+        m_reservado = dele.numero;
     }
+    return TFrModeloCadastro::BtGravarClick();
 }
 
 void TfrmRecebemercadoria::BtInserirClick()

@@ -30,8 +30,8 @@ protected:
 private:
     void MontaPagina();
     void Prepara(DataSet &recebimento);
+    void Numera(DataSet &recebimento);
     void GravaDadosCTRC();
-    void TomaNumero();
     bool Grava();
     bool TemCtrc(const QString &qual) const;
 

@@ -1,4 +1,5 @@
 // The save: checks, price, and then the bill with all that belongs to it.
+#include "app/Contador.h"
 #include "app/usuarios/Captcha.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
@@ -139,8 +140,9 @@ void TfrmCadCTRC::GravaCTRC()
 void TfrmCadCTRC::Numera()
 {
     if (Inserindo())
-        TbPrincipal.set("CODIGO",
-                        Dados->IB_Frelvano.value("select CODIGO from NUMERA_CTRC(:filial, :ctrc)", ChaveGravada()));
+        TbPrincipal.set("CODIGO", QuandoLivre([this] {
+            return Dados->IB_Frelvano.value("select CODIGO from NUMERA_CTRC(:filial, :ctrc)", ChaveGravada());
+        }));
     else if (TbPrincipal.isModified("CODIGO"))
         // It never falls below what another branch has of it. Bills beyond it come from that branch's own installation.
         Dados->IB_Frelvano.execute(
