@@ -46,12 +46,16 @@ QStringList words(const QString &text)
 qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString &condicao, const QVariantMap &valores)
 {
     const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, tabela);
-    if (condicao.isEmpty() && (key.size() == 1 || !key.contains(coluna.toUpper())))
+    const bool porFilial = key.contains(coluna.toUpper()) // two branches may have the same number
+                           && std::ranges::any_of(key, [](const QString &part) { return part.startsWith("COD_FILIAL"); });
+    if (condicao.isEmpty() && !porFilial)
         if (const std::optional<FaixaDeCodigos> faixa = FaixaDeCodigos::De(tabela)) return faixa->proximo(coluna);
     QString sql = QStringLiteral("select max (%1)as chave  from %2\n %3").arg(coluna, tabela, condicao);
-    if (!valores.contains("filial")) return Dados->IB_Frelvano.value(sql, valores).toLongLong() + 1;
-    const FaixaDeCodigos faixa = FaixaDeCodigos::EmNomeDe(valores["filial"].toLongLong());
-    sql += QStringLiteral(" and %1 > %2 and %1 <= %3").arg(coluna).arg(faixa.antes).arg(faixa.ultimo);
+    if (!porFilial || coluna == u"COD_FILIAL") return Dados->IB_Frelvano.value(sql, valores).toLongLong() + 1;
+    const QVariant filial = valores.value("filial", Dados->qrFilial.value("COD_FILIAL"));
+    const FaixaDeCodigos faixa = FaixaDeCodigos::EmNomeDe(filial.toLongLong());
+    sql += QStringLiteral(" %1 %2 > %3 and %2 <= %4")
+               .arg(condicao.isEmpty() ? "where" : "and", coluna).arg(faixa.antes).arg(faixa.ultimo);
     return std::max(Dados->IB_Frelvano.value(sql, valores).toLongLong(), faixa.antes) + 1;
 }
 

@@ -469,6 +469,19 @@ TEST_F(Regra, CodesNeverMeetNorComeBack)
     EXPECT_LT(novo(), 100);
 }
 
+TEST_F(Regra, BranchesThatBuyFromOneSupplierKeepTheirItems)
+{
+    todasSincronizam();
+    for (const int filial : {1, 2, 3}) {
+        em(filial);
+        Dados->script.execute("insert into ITENS_NF_ENTRADA (CODIGO, FORNECEDOR, NUMERO_NOTA, SERIE_NOTA) "
+                              "values (:codigo, '11444777000161', :filial, '1')",
+                              {{"codigo", ProximoCodigo("ITENS_NF_ENTRADA", "CODIGO")}, {"filial", filial}});
+    }
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select count(distinct NUMERO_NOTA) from ITENS_NF_ENTRADA"), QStringList(3, "3"));
+}
+
 TEST_F(Regra, ARegisterThatOnlyOthersShareIsNumberedInRangesToo)
 {
     em(3);

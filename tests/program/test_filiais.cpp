@@ -3,6 +3,7 @@
 
 #include "admin/sync/Sincronizacao.h"
 #include "app/FaixaDeCodigos.h"
+#include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "escritorio/escritorio.h"
 #include "finance/invoices/Duplicata.h"
@@ -174,6 +175,7 @@ TEST_F(DuasFiliais, MakeManifestsInOneNameAtOnce)
         EXPECT_THROW(eu.digitaConhecimento({}), std::runtime_error) << "that branch numbers its bills";
         EXPECT_TRUE(eu.conversa.ouvido.last().contains("tem um banco de dados próprio"));
         EXPECT_THROW(eu.pedeColeta({}), std::runtime_error);
+        EXPECT_GT(ProximoCodigo("RPA", "COD_RPA"), 20'000'000);
         trabalhaEm(banco);
         manifesta(eu, primeiro);
         trabalhaEm(outra);
