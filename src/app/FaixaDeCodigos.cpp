@@ -32,8 +32,9 @@ bool TemBancoProprio(qint64 filial)
     return here != Matriz() // the head office may serve several branches itself, also one that had its own before
            || !Dados->IB_Frelvano
                    .value("select 1 from INTEGRACAO_SITUACAO where COD_FILIAL = :filial and MOMENTO > 0 "
-                          "and (exists (select * from INTEGRACAO_FILIAIS_EXPORTAR where COD_FILIAL = :filial) or exists "
-                          "(select * from CONFIG_IMPORTACAO_EXPORTACAO where EXPORTAR_PARA_TODAS_FILIAIS = 'T'))",
+                          "and (exists (select * from INTEGRACAO_FILIAIS_EXPORTAR where COD_FILIAL = :filial) "
+                          "or exists (select * from CONFIG_IMPORTACAO_EXPORTACAO "
+                          "where EXPORTAR_PARA_TODAS_FILIAIS = 'T'))",
                           {{"filial", filial}})
                    .isNull();
 }

@@ -46,8 +46,9 @@ QStringList words(const QString &text)
 qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString &condicao, const QVariantMap &valores)
 {
     const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, tabela);
+    const auto eFilial = [](const QString &parte) { return parte.startsWith("COD_FILIAL"); };
     const bool porFilial = key.contains(coluna.toUpper()) // two branches may have the same number
-                           && std::ranges::any_of(key, [](const QString &part) { return part.startsWith("COD_FILIAL"); });
+                           && std::ranges::any_of(key, eFilial);
     if (condicao.isEmpty() && !porFilial)
         if (const std::optional<FaixaDeCodigos> faixa = FaixaDeCodigos::De(tabela)) return faixa->proximo(coluna);
     QString sql = QStringLiteral("select max (%1)as chave  from %2\n %3").arg(coluna, tabela, condicao);

@@ -18,8 +18,9 @@ void RecusaOReal(const TEmissorDFe &componente)
     for (const TDocumentoEmitido *documento : componente.Documentos())
         if (documento->identificacao().tpAmb == taProducao
             && componente.Configuracoes.WebServices.Ambiente == taHomologacao)
-            throw EBrDFeException(QStringLiteral("Este %1 foi autorizado em produção, e o sistema está em homologação.\n"
-                                                 "Mude antes o ambiente, em Parâmetros.").arg(componente.Familia().sigla));
+            throw EBrDFeException(
+                QStringLiteral("Este %1 foi autorizado em produção, e o sistema está em homologação.\n"
+                               "Mude antes o ambiente, em Parâmetros.").arg(componente.Familia().sigla));
 }
 
 } // namespace

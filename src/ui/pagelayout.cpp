@@ -281,10 +281,10 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
     for (QWidget *widget : beside) {
         others->addWidget(widget);
         // Enter goes from a field to the next, not to the little button beside it, unless that one adds what was typed.
-        const bool aid = others == cell && !natural && widget->property("bare").toBool();
-        if (aid && !widget->property("adds").toBool()) widget->setFocusPolicy(Qt::ClickFocus);
+        const bool bare = widget->property("bare").toBool(), adds = widget->property("adds").toBool();
+        if (others == cell && !natural && bare && !adds) widget->setFocusPolicy(Qt::ClickFocus);
         auto *field = dynamic_cast<Edit *>(item.widget);
-        if (field && field->column().isEmpty() && widget->property("adds").toBool() && !widget->property("bare").toBool())
+        if (field && field->column().isEmpty() && adds && !bare)
             Keyboard::addedBy(dynamic_cast<QPushButton &>(*widget), *field);
     }
     if (natural || others != cell) others->addStretch();

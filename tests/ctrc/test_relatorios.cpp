@@ -121,7 +121,8 @@ TEST_F(ListasDeCtrc, TheFootSaysWhatRemainsOfFreightThatWasAnnulled)
     const std::string said = "Sem cancelados, anulados e anulações: ";
     for (const auto &[fields, window, remains] : cases)
         EXPECT_THAT(printed(fields, window), HasSubstr(said + remains));
-    EXPECT_THAT(printed({{"edtFilial", 7}}), AllOf(HasSubstr("404,00"), Not(HasSubstr(said)))) << "nothing to leave out";
+    EXPECT_THAT(printed({{"edtFilial", 7}}), AllOf(HasSubstr("404,00"), Not(HasSubstr(said))))
+        << "nothing to leave out";
 }
 
 TEST_F(ListasDeCtrc, ABillIsBlockedOnceAndOnlyBeforeItIsBilled)

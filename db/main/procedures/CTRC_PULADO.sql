@@ -1,5 +1,5 @@
--- The first number after DEPOIS that a reception of goods has passed over and that still waits for a bill. It may be that
--- of a bill that is being typed. Null: there is none, and the counter goes on.
+-- The first number after DEPOIS that was passed over and still waits for a bill. It may be that of one that is being
+-- typed. Null: there is none, and the counter goes on.
 set term ^;
 create or alter function CTRC_PULADO (COD_FILIAL integer, DEPOIS integer) returns integer
 as

@@ -1,6 +1,6 @@
 -- The number with which a typed bill is saved: the one that it has reserved, when others have gone past it, else the
--- counter's next. It goes past those that bills of colleagues hold, who keep them. That happens where branches share the
--- counter: each bill of another one lets one more colleague begin.
+-- counter's next. It goes past those that bills of colleagues hold, who keep them. That happens where branches share
+-- the counter: each bill of another one lets one more colleague begin.
 set term ^;
 create or alter procedure NUMERA_CTRC (COD_FILIAL integer, RESERVADO integer) returns (CODIGO integer)
 as

@@ -1,5 +1,5 @@
--- The number of received goods and of the bill that they begin: one that was passed over, or the counter's next. They go
--- past RESERVADO, which a bill that is being typed holds. From here to the commit nobody else gets a number.
+-- The number of received goods and of the bill that they begin: one that was passed over, or the counter's next. They
+-- go past RESERVADO, which a bill that is being typed holds. From here to the commit nobody else gets a number.
 set term ^;
 create or alter procedure NUMERA_RECEBIMENTO (COD_FILIAL integer, RESERVADO integer) returns (CODIGO integer)
 as

@@ -400,9 +400,9 @@ create table CARTA_CORRECAO_ITENS ( -- Itens da carta de correção
 );
 create descending index CARTA_CORRECAO_ITENS_MAX on CARTA_CORRECAO_ITENS (CODIGO);
 
--- Goods that arrive while a colleague is typing a bill take a number after his. He keeps it; one that he gives up is the
--- next bill's. Each database has its own.
-create table CTRC_PULADOS ( -- Números de CTRC que um recebimento pulou
+-- A bill that is being typed holds its number. Received goods and colleagues' bills go past it, and one that is given
+-- up is the next bill's. Each database has its own.
+create table CTRC_PULADOS ( -- Números de CTRC pulados
   CODIGO     integer, -- Número do CTRC
   COD_FILIAL integer, -- Filial
   primary key (COD_FILIAL, CODIGO)

@@ -219,7 +219,8 @@ bool TFrModeloCadastro::Posta()
             const bool undone = m_transacao && error.isConnectionLost();
             const QList<Control *> fields = Manutencao.fields();
             const auto refused = std::ranges::find_if(fields, [&](const Control *field) {
-                return !error.column().isEmpty() && field->dataset() == &TbPrincipal && field->column() == error.column();
+                return !error.column().isEmpty() && field->dataset() == &TbPrincipal
+                       && field->column() == error.column();
             });
             QString words = error.message();
             if (refused != fields.end()) // called as the user reads it

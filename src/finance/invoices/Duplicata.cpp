@@ -71,8 +71,8 @@ QString SeuNumero(Chave duplicata) { return QString::number(duplicata.numero) + 
 
 DataRow Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_FATURAMENTO"); }
 
-// The bank knows a title by this number alone, and branches with databases of their own hear of each other's invoices too
-// late. Each has a hundred thousand numbers, branch 2 from 200001 on; the head office counts in all others.
+// The bank knows a title by this number alone, and branches with databases of their own hear of each other's invoices
+// too late. Each has a hundred thousand numbers, branch 2 from 200001 on; the head office counts in all others.
 constexpr qint64 trecho = 100'000;
 
 static bool NumeradaAqui(qint64 numero)

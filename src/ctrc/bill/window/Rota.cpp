@@ -80,8 +80,8 @@ void TfrmCadCTRC::CarregaEntrega()
         PoeLocal("ENTREGA", LocalDaRota(qrRota, "DESTINO", qrClienteDestino.string("ENDERECO_ENTREGA_CIDADE_IBGE")));
 }
 
-// The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the one
-// with which it began.
+// The sender's usual one, unless another was chosen for this bill. Who has none, or sent the last bill too, gets the
+// one with which it began.
 void TfrmCadCTRC::SugereRota()
 {
     const QVariant atual = TbPrincipal.value("COD_ROTA");

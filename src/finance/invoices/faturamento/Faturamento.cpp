@@ -68,8 +68,9 @@ class Pagadores
 public:
     explicit Pagadores(const Criterio &criterio) : m_criterio(criterio)
     {
-        m_cliente.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, G.COD_CONVENIO_COBRANCA, "
-                         "G.DESCRICAO as GRUPO, iif(V.STATUS = 'T', null, V.DESCRICAO) as CONVENIO_INATIVO "
+        m_cliente.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, "
+                         "G.COD_CONVENIO_COBRANCA, G.DESCRICAO as GRUPO, "
+                         "iif(V.STATUS = 'T', null, V.DESCRICAO) as CONVENIO_INATIVO "
                          "from CLIENTE left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = "
                          "CLIENTE.COD_GRUPO_FATURAMENTO left join CONVENIO_COBRANCA V "
                          "on V.COD_CONVENIO = G.COD_CONVENIO_COBRANCA where CLIENTE.COD_CLIENTE = :cliente");

@@ -102,9 +102,9 @@ private:
             {{"cnpj", antes}, {"chave", QString(6, u'_') + antes.rightJustified(14, u'0') + u'%'}});
         return notas.isNull()
                || edtCnpj.confirm(QStringLiteral("%1 nota(s) de entrada deste fornecedor têm o número %2 na chave, "
-                                  "e passariam ao novo.\r\nSe ele mudou de CNPJ, cadastre outro "
-                                  "fornecedor.\r\n\r\nDeseja trocar o número mesmo assim?")
-                       .arg(notas.toString(), antes));
+                                                 "e passariam ao novo.\r\nSe ele mudou de CNPJ, cadastre outro "
+                                                 "fornecedor.\r\n\r\nDeseja trocar o número mesmo assim?")
+                                      .arg(notas.toString(), antes));
     }
 
     bool m_semDocumento = false;

@@ -1,6 +1,6 @@
 // Lists the cheques received. The menu's ready-made lists set its fields by name.
-#include "app/FormRegistry.h"
 #include "app/DataModulo.h"
+#include "app/FormRegistry.h"
 #include "app/forms/ModeloRelatorio.h"
 #include "base/rotinas.h"
 #include "report/report.h"
@@ -46,8 +46,8 @@ protected:
     }
 
 private:
-    // "Não Compensado" is ticked by hand, for a cheque that came back. One that still waits has only no date, and counts
-    // among the others.
+    // "Não Compensado" is ticked by hand, for a cheque that came back. One that still waits has only no date, and
+    // counts among the others.
     QString Esperam()
     {
         const bool compensados = rdbCompesado.isChecked();
@@ -62,8 +62,8 @@ private:
     Filtros &FiltraMarca(RadioButton &opcao, const char *marca, const char *palavras)
     {
         return filtros.outro([=, this, &opcao](Condicao &condicao) {
-            if (opcao.isChecked())
-                condicao.junta(m_soOsQueEsperam ? "NAO_COMPESADO = 'F' and DATA_COMPESADO is null" : marca, {}, palavras);
+            if (!opcao.isChecked()) return;
+            condicao.junta(m_soOsQueEsperam ? "NAO_COMPESADO = 'F' and DATA_COMPESADO is null" : marca, {}, palavras);
         });
     }
 
