@@ -198,11 +198,14 @@ void TfrmCadCliente::Identifica(DataSet &cliente)
         for (const char *coluna : {"COD_CLIENTE", "CNPJ", "SEQUENCIAL"}) cliente.set(coluna, numero);
         return;
     }
+    // A customer whose document was corrected keeps his key: another one may have that of this document.
     const QString documento = cliente.string("CNPJ");
-    int sequencia = 1;
-    if (Cliente_Corporativo)
-        sequencia += banco.value("select max(COD_CLIENTE) from CLIENTE where CNPJ = :cnpj", {{"cnpj", documento}})
-                         .toString().mid(documento.size()).toInt();
+    const QString deOutro = Cliente_Corporativo ? QString() : QStringLiteral(" and CNPJ <> :documento");
+    const QString ultima =
+        banco.value("select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE starting with :documento "
+                    "and char_length(COD_CLIENTE) = :tamanho" + deOutro,
+                    {{"documento", documento}, {"tamanho", documento.size() + 2}}).toString();
+    const int sequencia = ultima.right(2).toInt() + 1;
     cliente.set("COD_CLIENTE", documento + QString::number(sequencia).rightJustified(2, u'0'));
 }
 

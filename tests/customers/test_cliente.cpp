@@ -175,6 +175,23 @@ TEST_F(Clientes, ForeignOnesGetNumbersAndCorporateOnesShareADocument)
     }
 }
 
+// He was typed with another company's document, or moved his business to a new one.
+TEST_F(Clientes, WhoeverOwnsACorrectedDocumentCanStillBeRegistered)
+{
+    cadastra();
+    {
+        TfrmCadCliente form;
+        form.BtEditar.click();
+        form.btnEditar2.click();
+        digita(form, {{"CNPJ", "11444777000161"}});
+        ASSERT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    }
+    EXPECT_EQ(cadastra(), "1122233300018102");
+    EXPECT_EQ(cadastra("11444777000242"), "1144477700024201");
+    EXPECT_EQ(linhas("select CNPJ from CLIENTE order by COD_CLIENTE"),
+              QStringList({"11444777000161", "11222333000181", "11444777000242"}));
+}
+
 // A foreign customer is changed in the common register, too.
 TEST_F(Clientes, ForeignOnesStayEditable)
 {
