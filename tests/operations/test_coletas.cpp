@@ -249,6 +249,21 @@ TEST_F(Coletas, ASecondOneOnTheSameDayIsAskedAboutOnce)
     EXPECT_EQ(modal.opened().size(), 2);
 }
 
+TEST_F(Coletas, GoesWhereTheCustomersCorrectedRegisterSaysAndKeepsWhatWasTyped)
+{
+    TfrmCadColetaNova tela;
+    nova(tela);
+    tela.edtNumero.setValue("12");
+    ModalScript modal;
+    modal.then<TFrModeloCadastro>([this](TFrModeloCadastro &cliente) {
+        cliente.BtCancelar.click();
+        banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA DOIS' where COD_CLIENTE = 'A'");
+    });
+    tela.btnEditarCliente.click();
+    EXPECT_EQ(modal.opened(), QStringList("TfrmCadCliente"));
+    EXPECT_EQ(tela.edtLogradouro.text() + ", " + tela.edtNumero.text(), "RUA DOIS, 12");
+}
+
 TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
 {
     coleta(5);

@@ -43,7 +43,6 @@ void TfrmCadColetaNova::RecebeCliente(Por por)
 {
     TfrmColeta::RecebeCliente(por);
     CopiaEndereco();
-    TbPrincipal.set("ENDERECO_ENTREGA_CIDADE_IBGE", qrCliente.value("ENDERECO_ENTREGA_CIDADE_IBGE"));
 }
 
 void TfrmCadColetaNova::imgGoolgleMapsTransporteClick()

@@ -163,13 +163,14 @@ void TfrmColeta::RecebeCliente(Por por)
     if (por == Por::Pesquisa) edtSolicitante.focus();
 }
 
-void TfrmColeta::CopiaEndereco()
+void TfrmColeta::CopiaEndereco(const DataRow &antes)
 {
-    for (const char *parte : {"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CIDADE", "CEP"}) {
-        const QString coluna = QStringLiteral("ENDERECO_ENTREGA_") + parte;
-        TbPrincipal.set(coluna, qrCliente.value(coluna));
+    for (const QString parte :
+         {"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CIDADE", "CIDADE_IBGE", "CEP", "UF"}) {
+        const QString coluna = "ENDERECO_ENTREGA_" + parte, doCliente = parte == u"UF" ? parte : coluna;
+        const QVariant valor = qrCliente.value(doCliente);
+        if (antes.isEmpty() || valor != antes[doCliente]) TbPrincipal.set(coluna, valor);
     }
-    TbPrincipal.set("ENDERECO_ENTREGA_UF", qrCliente.value("UF"));
 }
 
 QString TfrmColeta::Referente() const

@@ -30,7 +30,8 @@ protected:
     TfrmColeta();
 
     void RecebeCliente(Por por) override;
-    void CopiaEndereco();
+    void ClienteCorrigido(const DataRow &antes) override { CopiaEndereco(antes); }
+    void CopiaEndereco(const DataRow &antes = {}); // only what is no longer as it was there
 
     bool Confere() final;
     virtual bool CamposPreenchidos() = 0; // says itself what is wrong

@@ -49,10 +49,12 @@ void TfrmComCliente::Recusa()
 void TfrmComCliente::AlterarCliente()
 {
     if (!qrCliente.hasRow()) return;
-    const QString codigo = qrCliente.string("COD_CLIENTE");
-    TfrmRegrasNegocio::ReverCadastro(codigo);
+    const DataRow antes = qrCliente.values();
+    const QVariant codigo = antes["COD_CLIENTE"];
+    TfrmRegrasNegocio::ReverCadastro(codigo.toString());
     qrCliente.reopen();
     Escolhe(codigo);
+    if (qrCliente.hasRow()) ClienteCorrigido(antes);
 }
 
 // ---- By his document ------------------------------------------------------------------------------------------------

@@ -24,6 +24,7 @@ protected:
 
     enum class Por { Documento, Pesquisa };
     virtual void RecebeCliente(Por) {} // fills the record from the chosen one
+    virtual void ClienteCorrigido(const DataRow &) {} // in his register, where he was so
     virtual bool SemMovimentacao();    // for so long that he needs a review; says so
     virtual void ConfereEscolhido();   // after a search; may leave nobody chosen
     void Recusa();                     // nobody is chosen, and the clerk begins again
