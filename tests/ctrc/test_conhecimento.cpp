@@ -663,6 +663,9 @@ TEST_F(Conhecimentos, FindsABillByItsCustomerOrItsInvoice)
         tela().edPesquisa.setText(nome);
         EXPECT_EQ(tela().TbPrincipal.countRows(), achados) << nome;
     }
+    banco.execute("update CLIENTE set CNPJ = '90810011000120' where COD_CLIENTE = :cliente", {{"cliente", boaSerra}});
+    tela().edPesquisa.setText("90.810.011/0001-20"); // his new one
+    EXPECT_EQ(tela().TbPrincipal.countRows(), 1);
 
     ModalScript modal;
     modal.then<TfrmModeloPesquisa>([](TfrmModeloPesquisa &pesquisa) {

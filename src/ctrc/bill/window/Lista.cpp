@@ -1,34 +1,29 @@
 // The search page.
 #include "app/forms/ModeloPesquisa.h"
 #include "base/ansi.h"
-#include "base/atend.h"
 #include "ctrc/bill/window/CadCTRC.h"
 
 namespace {
 
 bool emiteCTe() { return Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe"; }
 
-// Otherwise the bills whose customer's code holds the text are those where it begins with it, which an index finds.
-bool noMeioDeAlgumCodigo(QString texto)
+// The bills of the customers of that name or document. A few customers are looked for by their codes, which have an
+// index; of many, the first bills come soon anyway. A code begins with the document under which he was registered: it
+// may have been corrected since.
+Sql deClientes(const QString &codigo, const QString &digitado, bool noInicio)
 {
-    static const QRegularExpression sinais("[-./ ]");
-    return !Dados->IB_Frelvano
-                .value("select first 1 1 from CLIENTE where substring(COD_CLIENTE from 2) containing :texto",
-                       {{"texto", Ansi::decode(Ansi::encode(texto.remove(sinais)))}})
-                .isNull();
-}
-
-// The bills of the customers of that name. A few customers are looked for by their codes, which have an index; of many,
-// the first bills come soon anyway.
-Sql deClientesDeNome(const QString &codigo, const QString &digitado)
-{
+    static const QRegularExpression letra("\\p{L}"), sinais("[-./ ]");
     constexpr int poucos = 100;
-    const QString nome = Ansi::decode(Ansi::encode(digitado));
+    QString texto = Ansi::decode(Ansi::encode(digitado)), onde = "RAZAOSOCIAL containing :texto";
+    if (!texto.contains(letra)) {
+        texto.remove(sinais);
+        onde = noInicio ? "CNPJ starting with :texto or COD_CLIENTE starting with :texto"
+                        : "CNPJ containing :texto or COD_CLIENTE containing :texto";
+    }
     const auto achados = Dados->IB_Frelvano.rows(
-        QStringLiteral("select first %1 COD_CLIENTE from CLIENTE where RAZAOSOCIAL containing :nome").arg(poucos + 1),
-        {{"nome", nome}});
+        QStringLiteral("select first %1 COD_CLIENTE from CLIENTE where ").arg(poucos + 1) + onde, {{"texto", texto}});
     if (achados.size() > poucos)
-        return {codigo + " in (select COD_CLIENTE from CLIENTE where RAZAOSOCIAL containing :nome)", {{"nome", nome}}};
+        return {codigo + " in (select COD_CLIENTE from CLIENTE where " + onde + u')', {{"texto", texto}}};
     Sql condicao{codigo + " in (''", {}};
     for (const QVariantMap &cliente : achados) {
         const QString valor = QStringLiteral("cliente%1").arg(condicao.values.size());
@@ -62,8 +57,6 @@ void TfrmCadCTRC::MontaLista()
         .orderedBy("CANCELADO", "Cancelado")
         .orderedBy("CHAVE_ACESSO", "Chave de acesso")
         .setOrderingItem(-1);
-    for (const char *codigo : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO"}) // the search drops a mask's signs
-        TbPrincipal.column(codigo).editMask = "99.999.999/9999-9999;0|999.999.999-9999;0";
     QList<GridColumn> colunas;
     for (const Ordering &ordem : TbPrincipal.orderings()) colunas << GridColumn(ordem.name, ordem.label);
     colunas[2].label = "Remetente";
@@ -104,24 +97,16 @@ void TfrmCadCTRC::chkVerSomenteCtrcEletronicoClick()
     TbPrincipal.requery();
 }
 
-// A party is looked for by name, or by document. A customer's code is that and two digits more: nobody types the whole
-// of it.
+// A party is looked for by name, or by document.
 void TfrmCadCTRC::edPesquisaChange()
 {
-    static const QRegularExpression letra("\\p{L}");
-    const bool deCliente = Indice().contains(u"COD_CLIENTE_");
-    if (deCliente && Paginas.isActive(Acesso) && edPesquisa.text().contains(letra)) {
-        const Sql condicao = deClientesDeNome(Indice(), edPesquisa.text().trimmed());
+    const QString digitado = edPesquisa.text().trimmed();
+    if (Paginas.isActive(Acesso) && Indice().contains(u"COD_CLIENTE_") && !digitado.isEmpty()) {
+        const Sql condicao = deClientes(Indice(), digitado, rdbPesquisaInicio.isChecked());
         TbPrincipal.filter(condicao.text, condicao.values).search({}, {}, Query::Search::Equals).requery();
         return;
     }
     TbPrincipal.filter({});
-    const bool porCliente = deCliente && rdbPalavra.isChecked();
-    const AtEnd comoAntes([&] {
-        if (porCliente) rdbPalavra.setChecked(true);
-    });
-    if (porCliente)
-        (noMeioDeAlgumCodigo(edPesquisa.text()) ? rdbPesquisaQualquerParte : rdbPesquisaInicio).setChecked(true);
     TFrModeloCadastro::edPesquisaChange();
 }
 
