@@ -91,6 +91,20 @@ TEST_F(Duplicata, AnotherCustomerIsAskedAboutWhenTheBillsAreNotHis)
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
 
+TEST_F(Duplicata, TellsInWhoseNameItIsPrintedUntilASaveTakesTheCorrectedRegister)
+{
+    duplicata(7);
+    banco.execute("update CLIENTE set RAZAOSOCIAL = 'ACME NOVA', CNPJ = '11444777000242' where COD_CLIENTE = 'ACME'");
+    TfrmCadDuplicata tela;
+    ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 7));
+    tela.BtEditarClick();
+    EXPECT_EQ(tela.lblSituacao.text(), "Emitida em nome de ACME, 11.222.333/0001-81");
+    tela.btnEditar2Click();
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(tela.lblSituacao.text(), "");
+    EXPECT_EQ(le("select NOME_CLIENTE, CNPJ from DUPLICATA"), "ACME NOVA|11444777000242");
+}
+
 TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
 {
     duplicata(7);

@@ -154,6 +154,11 @@ void TelaDuplicata::MostraSituacao()
     if (!TbPrincipal.isNull("DATA_PAGAMENTO")) marcas << "Duplicata Paga";
     if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) marcas << "Enviado no arquivo para o banco";
     if (!TbPrincipal.isNull("DATA_IMPRESSAO")) marcas << "Duplicata já Impressa";
+    // The page shows his register, paper and slip what was copied from it at the last save.
+    const QString nome = TbPrincipal.string("NOME_CLIENTE"), documento = TbPrincipal.string("CNPJ");
+    if (!Nova() && !edtCliente.isEmpty()
+        && (nome != qrCliente.string("RAZAOSOCIAL") || documento != qrCliente.string("CNPJ")))
+        marcas << "Emitida em nome de " + nome + ", " + FormataCpfCnpj(documento);
     lblSituacao.setText(marcas.join("   •   "));
     lblSituacao.setToolTip(TbPrincipal.string("MOTIVO_CANCELAMENTO").toHtmlEscaped());
     lblSituacao.setStyleSheet(cancelada ? "color: #b3261e; font-weight: 600" : "font-weight: 600");
