@@ -96,6 +96,10 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
 
     tela.btnListagem.click();
     EXPECT_THAT(impresso(), AllOf(HasSubstr("Manifesto: 000.001"), HasSubstr("4711 120 3"), HasSubstr("5.000,00")));
+    banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 2");
+    mostrados.clear();
+    tela.btnListagem.click();
+    EXPECT_EQ(impresso(), "") << "its goods aren't loaded";
     disse.answer(Sim);
     EXPECT_FALSE(tela.BtExcluirClick()) << "it still has a bill";
 }
