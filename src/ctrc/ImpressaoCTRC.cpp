@@ -18,7 +18,7 @@ public:
         btnCacelarImpressao.hide();
         Conteudo.row(edtInicio.label("Do CTRC"), edtFim.label("Até")).row(prgProgresso).row(lblInf);
         qrCtrc.select("select CODIGO, COD_FILIAL, DATA_EMISSAO from CTRC " + daFaixa
-                      + " and CANCELADO is distinct from 'T' order by CODIGO");
+                      + " and CANCELADO is distinct from 'T' and not (" + soRecebido + ") order by CODIGO");
         const QVariant ultimo = UltimoDaFilial({}), impresso = UltimoDaFilial("and DATA_IMPRESSAO is not null");
         const QVariant seguinte = Dados->IB_Frelvano.value(
             "select min(CODIGO) from CTRC where COD_FILIAL = :filial and CODIGO > :impresso",
@@ -36,11 +36,14 @@ public:
                                 {"fim", edtFim.value()},
                                 {"filial", Dados->qrFilial.value("COD_FILIAL")}};
         qrCtrc.parameters(faixa).reopen();
-        const int fora
-            = Dados->IB_Frelvano.value("select count(*) from CTRC " + daFaixa + " and CANCELADO = 'T'", faixa).toInt();
-        const QString cancelados = fora == 0 ? QString() : ". Cancelados, não impressos: " + QString::number(fora);
+        const auto contaFora = [&faixa](const char *quais, const QString &condicao) {
+            const QString sql = "select nullif(count(*), 0) from CTRC " + daFaixa + " and " + condicao;
+            const QString quantos = Dados->IB_Frelvano.value(sql, faixa).toString();
+            return quantos.isEmpty() ? QString() : QStringLiteral(". %1, não impressos: %2").arg(quais, quantos);
+        };
+        const QString fora = contaFora("Cancelados", "CANCELADO = 'T'") + contaFora("Só recebidos", soRecebido);
         if (qrCtrc.isEmpty()) {
-            lblInf.setText("Nenhum registro encontrado" + cancelados);
+            lblInf.setText("Nenhum registro encontrado" + fora);
             edtInicio.refuse(lblInf.text());
             return;
         }
@@ -49,7 +52,7 @@ public:
         QString fim = "INTERROMPIDO"; // by a printer that fails
         const auto tell = qScopeGuard([&] {
             btnCacelarImpressao.hide();
-            lblInf.setText(QStringLiteral("%1. %2 enviados para impressão%3").arg(fim).arg(enviados).arg(cancelados));
+            lblInf.setText(QStringLiteral("%1. %2 enviados para impressão%3").arg(fim).arg(enviados).arg(fora));
         });
         if (!Imprime(enviados)) Message::warning("Impressões canceladas");
         fim = "CONCLUÍDO";
@@ -62,6 +65,9 @@ public:
     CONTROLS(Button, btnCacelarImpressao)
 
 private:
+    // With a number and its goods, and nothing else yet: a print would issue it as it is.
+    static inline const QString soRecebido = "DATA_EMISSAO is null and COD_CLIENTE_ORIGEM is null and "
+                                             "CANCELADO is distinct from 'T'";
     static inline const QString daFaixa = "where CODIGO between :inicio and :fim and COD_FILIAL = :filial";
 
     static QVariant UltimoDaFilial(const QString &condicao)

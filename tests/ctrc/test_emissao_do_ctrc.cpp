@@ -270,6 +270,10 @@ TEST_F(CTeDoCTRC, IsPrintedByTheConfiguredPathUnlessItIsCancelled)
     banco.execute("update CTRC set CANCELADO = 'T'");
     tela().btnImprimirClick();
     EXPECT_EQ(disse.last(), u"Este CTe está cancelado");
+    banco.execute("update CTRC set CANCELADO = 'F', DATA_EMISSAO = null, COD_CLIENTE_ORIGEM = null");
+    tela().btnImprimirClick();
+    EXPECT_THAT(disse.last(), Contem("aberto no recebimento da mercadoria"));
+    EXPECT_EQ(valor("select DATA_EMISSAO from CTRC"), "");
     EXPECT_FALSE(QFile::exists(Paths::real("ctrc.txt")));
 }
 

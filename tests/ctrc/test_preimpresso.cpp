@@ -16,8 +16,10 @@ struct PreImpresso : Programa
     {
         for (const char *sql :
              {"insert into IMPRESSORAS (COD_IMPRESSORA, TIPO, PORTA) values (77, 'TXT', 'ctrc.txt')",
-              "insert into CTRC (CODIGO, COD_FILIAL, COD_CFOP, CIF_FOB, REDESPACHO_FRETE, VALOR_TOTAL, ALIQUOTA, OBS) "
-              "values (42, 1, 5353, 'F', 'A', 1234.5, 7.5, lpad('', 75, 'A') || 'B' || ascii_char(10) || 'C')",
+              "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('A', '11222333000181', 'PAPELARIA')",
+              "insert into CTRC (CODIGO, COD_FILIAL, COD_CLIENTE_ORIGEM, COD_CFOP, CIF_FOB, REDESPACHO_FRETE, VALOR_TOTAL, "
+              "ALIQUOTA, OBS) "
+              "values (42, 1, 'A', 5353, 'F', 'A', 1234.5, 7.5, lpad('', 75, 'A') || 'B' || ascii_char(10) || 'C')",
               "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO) values (43, 1, '2026-05-01')",
               "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, DESTINATARIO_NOME, NATUREZA_CARGA, "
               "DESTINATARIO_MUNICIPIO) values (42, 1, 'Papelão Ltda', 'papel', 'Itu')"})
@@ -71,19 +73,20 @@ TEST_F(PreImpresso, NoAmountRunsIntoAnotherOrIsLeftOut)
     EXPECT_EQ(lines()[21].simplified(), "PAPEL CAIXAS DE 500 4711 E MAIS 3 40.000,00");
 }
 
-TEST_F(PreImpresso, EachBranchGoesOnAfterItsOwnLastOneWithoutTheCancelled)
+TEST_F(PreImpresso, EachBranchGoesOnAfterItsOwnLastOneWithoutTheCancelledAndTheBegun)
 {
     parametros("NUMERO = 50, ULTIMO_IMPRESSO = 49, MODELO_IMPRESSAO_CTRC = 'Impressao Pré Impresso - Quorvel'");
     banco.execute("insert into FILIAL (COD_FILIAL, CNPJ) values (2, '11222333000181')");
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, DATA_IMPRESSAO) values (49, 2, current_date)");
     banco.execute("update CTRC set DATA_IMPRESSAO = current_date where CODIGO = 42");
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (44, 1, 'T')");
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (45, 1)"); // at the reception of its goods
     auto form = dialogo("TfrmImpressaoCTRC");
     EXPECT_EQ(parte<NumberEdit>(*form, "edtInicio").number(), 43);
-    EXPECT_EQ(parte<NumberEdit>(*form, "edtFim").number(), 44);
+    EXPECT_EQ(parte<NumberEdit>(*form, "edtFim").number(), 45);
     form->BtGravar.click();
     EXPECT_EQ(parte<Label>(*form, "lblInf").text(),
-              u"CONCLUÍDO. 1 enviados para impressão. Cancelados, não impressos: 1"_qs);
+              u"CONCLUÍDO. 1 enviados para impressão. Cancelados, não impressos: 1. Só recebidos, não impressos: 1"_qs);
 }
 
 TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)

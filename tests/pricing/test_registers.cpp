@@ -142,6 +142,18 @@ TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
     EXPECT_EQ(form->TbPrincipal.string("ORIGEM") + form->TbPrincipal.string("DESTINO"), "CPQCWB")
         << "the list shows the names";
     EXPECT_EQ(form->TbPrincipal.integer("COD_FILIAL"), 1);
+
+    form->BtInserir.click();
+    digita(*form, {{"COD_ROTA", 7}, {"DESCRICAO", "VOLTA"}, {"COD_ORIGEM", 2}, {"COD_DESTINO", 1},
+                   {"COD_FILIAL_ORIGEM", 1}, {"COD_FILIAL_DESTINO", 1}});
+    EXPECT_EQ(salva(*form), "Código já cadastrado");
+    form->BtCancelar.click();
+    form->BtInserir.click();
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (8, 'DELE')"); // a colleague's, with the code that was proposed here
+    digita(*form, {{"DESCRICAO", "VOLTA"}, {"COD_ORIGEM", 2}, {"COD_DESTINO", 1},
+                   {"COD_FILIAL_ORIGEM", 1}, {"COD_FILIAL_DESTINO", 1}});
+    EXPECT_EQ(salva(*form), "");
+    EXPECT_EQ(form->TbPrincipal.integer("COD_ROTA"), 9);
 }
 
 // The key that saves may be pressed while the cursor is still in a list.

@@ -23,6 +23,12 @@ bool temArquivoAutorizado(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)
     }
 }
 
+void avisaSoRecebido(const char *antesDe)
+{
+    Message::warning(QStringLiteral("Este CTRC foi aberto no recebimento da mercadoria.\r\n"
+                                    "Edite, complete os dados e salve antes de %1.").arg(antesDe));
+}
+
 const QStringList partesDoEmail{"Remetente", "Destinatário", "Expedidor", "Recebedor"};
 
 } // namespace
@@ -48,9 +54,7 @@ void TfrmCadCTRC::btnTransmitirCTeClick()
 {
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
-        if (TbPrincipal.isNull("DATA_EMISSAO"))
-            return Message::warning("Este CTRC foi aberto no recebimento da mercadoria.\r\n"
-                                    "Edite, complete os dados e salve antes de transmitir.");
+        if (TbPrincipal.isNull("DATA_EMISSAO")) return avisaSoRecebido("transmitir");
         if (ImpostoPedeConfirmacao(Ctrc()) && TfrmCaptcha().exec() != QDialog::Accepted)
             return Message::information("Operação Cancelada");
         if (!DMCTE().CTe_GerarXml(ctrc, filial)) return;
@@ -95,6 +99,8 @@ void TfrmCadCTRC::btnImprimirClick()
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         const QString modelo = Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC");
         if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
+        if (TbPrincipal.isNull("DATA_EMISSAO") && TbPrincipal.isNull("COD_CLIENTE_ORIGEM"))
+            return avisaSoRecebido("imprimir"); // it would be issued with that, and empty
         if (modelo.isEmpty())
             return Message::warning("Não foi definido o modelo de impressao dos CTRC nos parâmetros do sistema.");
         if (!TbPrincipal.isNull("DATA_IMPRESSAO")
