@@ -73,8 +73,13 @@ constexpr std::pair<const char *, const char *> regras[] = {
         select C.CODIGO from CTRC C join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA
             and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA where D.COD_CLIENTE <> C.COD_PAGADOR)"},
     {"no shipment is charged twice", R"(
-        select C.CODIGO from CTRC C join CTRC S on S.CODIGO = C.ANULAR_COD and S.COD_FILIAL = C.COD_FILIAL
-        where C.TIPO_CTRC = 'SUBSTITUIÇÃO' and C.COD_DUPLICATA is not null and S.COD_DUPLICATA is not null)"},
+        select C.CODIGO from CTRC C where C.COD_DUPLICATA is not null and exists
+            (select * from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A join CTRC S on S.CODIGO = A.ANTERIOR
+             and S.COD_FILIAL = C.COD_FILIAL where S.COD_DUPLICATA is not null))"},
+    {"no shipment is with two lorries at once", R"(
+        select C.CODIGO from CTRC C where CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) is not null and exists
+            (select * from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A
+             where CTRC_MANIFESTADO_EM(A.ANTERIOR, C.COD_FILIAL) is not null))"},
     {"an invoice's total and discount are those of its bills", R"(
         select D.COD_DUPLICATA from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA
             and C.COD_FILIAL_DUPLICATA = D.COD_FILIAL where D.CANCELADO = 'F'

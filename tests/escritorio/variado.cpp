@@ -24,7 +24,7 @@ const QString naRua = "exists (select * from ENTREGA_SAIDA_ITENS where COD_CTRC 
 Variado::Variado(quint32 semente) : Sorteado(semente)
 {
     conversa.recusa << QStringList{"assim mesmo?", "imprimir a carta", "Deseja alterar a data",
-                                   "logado em outra Filial"};
+                                   "logado em outra Filial", "cobrá-lo também", "Nenhum CTe foi selecionado"};
     conheceOMundo();
 }
 
@@ -76,7 +76,8 @@ QStringList Variado::trabalha(int tarefas)
         {"complementar", 1, [&] { complementa(ctrc(autorizado + " and TIPO_CTRC = 'NORMAL'")); }},
         {"anular e substituir", 1, [&] {
              const qint64 primeiro = m_cargas.empty() ? 0 : m_cargas.begin()->first;
-             anulaESubstitui(ctrc(autorizado + " and TIPO_CTRC = 'NORMAL' and CODIGO >= " + QString::number(primeiro)));
+             anulaESubstitui(ctrc(autorizado + " and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO') and CODIGO >= "
+                                  + QString::number(primeiro)));
          }},
         {"cancelar CT-e", 1, [&] { cancela(ctrc(autorizado + " and " + livre), motivo); }},
         {"manifestar", 3, [&] { viaja(); }},
@@ -98,6 +99,15 @@ QStringList Variado::trabalha(int tarefas)
          }},
         {"mudar de filial", 1, [&] { trabalhaNa(Dados->qrFilial.integer("COD_FILIAL") == 1 ? 2 : 1); }},
         {"faturar", 2, [&] { fatura(Clock::today().addDays(-3), Clock::today()); }},
+        {"faturar um CTRC", 1, [&] { cobraSozinho(ctrc("1 = 1")); }},
+        {"bloquear", 1, [&] {
+             cadastra("Faturamento.BloquearCTRC", {{"COD_FILIAL_CTRC", Dados->qrFilial.value("COD_FILIAL")},
+                                                   {"COD_CTRC", ctrc(livre)},
+                                                   {"MOTIVO", "FALTA O COMPROVANTE"}});
+         }},
+        {"retomar fatura", 1, [&] {
+             retomaCobranca(umDos("select COD_DUPLICATA from DUPLICATA where CANCELADO = 'T'"));
+         }},
         {"remeter", 1, [&] { remete({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'F'")}); }},
         {"receber pelo banco", 1, [&] {
              recebePeloBanco({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'T'")});
@@ -342,4 +352,29 @@ void Variado::anulaESubstitui(qint64 numero)
     };
     const QVariant anulacao = com({{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
     com({{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", numero}, {"CHAVE_ANULACAO", anulacao}});
+}
+
+// His customer doesn't wait for the end of the month.
+void Variado::cobraSozinho(qint64 numero)
+{
+    const QVariant filial = Dados->qrFilial.value("COD_FILIAL");
+    const QVariant cnpj = consulta("select P.CNPJ from CTRC C join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "
+                                   "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial",
+                                   {{"ctrc", numero}, {"filial", filial}});
+    abre("btnDuplicata", [&](Tela duplicata) {
+        duplicata.novo().digita({{"edtCnpj", cnpj},
+                                 {"DATA_VENCIMENTO", Clock::today().addDays(20)},
+                                 {"COD_TIPO_COBRANCA_FATURAMENTO", 1},
+                                 {"COD_CONVENIO_COBRANCA", 1},
+                                 {"edtFilial", filial},
+                                 {"edtCodCtrc", numero}});
+        duplicata.aperta("AddCtrcManual").grava();
+    });
+}
+
+// It was cancelled by mistake.
+void Variado::retomaCobranca(qint64 numero)
+{
+    aciona("Faturamento.Duplicatas.Cancelar",
+           {pesquisa("COD_DUPLICATA", numero), [](Tela tela) { tela.aperta("btnTiraCancelado"); }});
 }

@@ -39,6 +39,8 @@ private:
     void corrige(qint64 ctrc);
     void complementa(qint64 ctrc);
     void anulaESubstitui(qint64 ctrc);
+    void cobraSozinho(qint64 ctrc);
+    void retomaCobranca(qint64 duplicata);
 
     std::map<qint64, Carga> m_cargas; // of the bills that he has typed
 };
