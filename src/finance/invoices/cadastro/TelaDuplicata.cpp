@@ -156,9 +156,9 @@ void TelaDuplicata::MostraSituacao()
     if (!TbPrincipal.isNull("DATA_IMPRESSAO")) marcas << "Duplicata já Impressa";
     // The page shows his register, paper and slip what was copied from it at the last save.
     const QString nome = TbPrincipal.string("NOME_CLIENTE"), documento = TbPrincipal.string("CNPJ");
-    if (!Nova() && !edtCliente.isEmpty()
+    if (!Nova() && !cancelada && !edtCliente.isEmpty()
         && (nome != qrCliente.string("RAZAOSOCIAL") || documento != qrCliente.string("CNPJ")))
-        marcas << "Emitida em nome de " + nome + ", " + FormataCpfCnpj(documento);
+        marcas << "Emitida em nome de " + nome.left(40) + ", " + FormataCpfCnpj(documento);
     lblSituacao.setText(marcas.join("   •   "));
     lblSituacao.setToolTip(TbPrincipal.string("MOTIVO_CANCELAMENTO").toHtmlEscaped());
     lblSituacao.setStyleSheet(cancelada ? "color: #b3261e; font-weight: 600" : "font-weight: 600");
