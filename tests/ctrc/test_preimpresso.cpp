@@ -17,8 +17,8 @@ struct PreImpresso : Programa
         for (const char *sql :
              {"insert into IMPRESSORAS (COD_IMPRESSORA, TIPO, PORTA) values (77, 'TXT', 'ctrc.txt')",
               "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('A', '11222333000181', 'PAPELARIA')",
-              "insert into CTRC (CODIGO, COD_FILIAL, COD_CLIENTE_ORIGEM, COD_CFOP, CIF_FOB, REDESPACHO_FRETE, VALOR_TOTAL, "
-              "ALIQUOTA, OBS) "
+              "insert into CTRC (CODIGO, COD_FILIAL, COD_CLIENTE_ORIGEM, COD_CFOP, CIF_FOB, REDESPACHO_FRETE, "
+              "VALOR_TOTAL, ALIQUOTA, OBS) "
               "values (42, 1, 'A', 5353, 'F', 'A', 1234.5, 7.5, lpad('', 75, 'A') || 'B' || ascii_char(10) || 'C')",
               "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO) values (43, 1, '2026-05-01')",
               "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, DESTINATARIO_NOME, NATUREZA_CARGA, "

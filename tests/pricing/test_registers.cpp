@@ -149,7 +149,8 @@ TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
     EXPECT_EQ(salva(*form), "Código já cadastrado");
     form->BtCancelar.click();
     form->BtInserir.click();
-    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (8, 'DELE')"); // a colleague's, with the code that was proposed here
+    // A colleague's, with the code that was proposed here.
+    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (8, 'DELE')");
     digita(*form, {{"DESCRICAO", "VOLTA"}, {"COD_ORIGEM", 2}, {"COD_DESTINO", 1},
                    {"COD_FILIAL_ORIGEM", 1}, {"COD_FILIAL_DESTINO", 1}});
     EXPECT_EQ(salva(*form), "");
