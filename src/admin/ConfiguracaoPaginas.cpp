@@ -228,7 +228,7 @@ Depois de emitido, podem ser alterados
         .tabela = "CTRC_CAMPOS_APTOS_CORRECAO",
         .coluna = "NOME_CAMPO",
         .inclui = "insert into CTRC_CAMPOS_APTOS_CORRECAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
-                  "values (next value for GEN_CTRC_CAMPOS_APTOS_CORRECAO, :chave, :descricao)"});
+                  "values (:codigo, :chave, :descricao)"});
     ListaMarcada &users = lista("grdUsuariosCtrc", {
         .todos = "select COD_USUARIO as CHAVE, NOME as DESCRICAO from USUARIO where UCTYPEREC = 'U' order by NOME",
         .tabela = "CTRC_USUARIO_APTO_ALTERACAO",
@@ -271,7 +271,7 @@ Depois de enviada ao banco, é permitido
         .tabela = "DUPLICATA_CAMPOS_ALTERACAO",
         .coluna = "NOME_CAMPO",
         .inclui = "insert into DUPLICATA_CAMPOS_ALTERACAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
-                  "values (next value for GEN_DUPLICATA_CAMPO_ALTERACAO, :chave, :descricao)"});
+                  "values (:codigo, :chave, :descricao)"});
     ListaMarcada &required = lista("grdDadosCliente", {
         .todos = ColunasDe("CLIENTE"),
         .tabela = "FATURAMENTO_DADOS_CLIENTE_OBRIG",
@@ -300,8 +300,7 @@ Por pasta compartilhada
         .todos = "select COD_FILIAL as CHAVE, APELIDO as DESCRICAO from FILIAL order by APELIDO",
         .tabela = "INTEGRACAO_FILIAIS_EXPORTAR",
         .coluna = "COD_FILIAL",
-        .inclui = "insert into INTEGRACAO_FILIAIS_EXPORTAR (CODIGO, COD_FILIAL) "
-                  "select coalesce(max(CODIGO), 0) + 1, cast(:chave as integer) from INTEGRACAO_FILIAIS_EXPORTAR"});
+        .inclui = "insert into INTEGRACAO_FILIAIS_EXPORTAR (CODIGO, COD_FILIAL) values (:codigo, :chave)"});
     ListaMarcada &tables = lista("grdTabelas", {
         .todos = TabelasCompartilhaveis,
         .tabela = "INTEGRACAO_TABELAS_EXPORTAR",

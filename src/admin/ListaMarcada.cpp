@@ -1,6 +1,7 @@
 #include "admin/ListaMarcada.h"
 
 #include "app/DataModulo.h"
+#include "app/RotinasSistema.h"
 #include "ui/errors.h"
 #include "ui/window.h"
 
@@ -63,7 +64,8 @@ void ListaMarcada::grava()
         const auto value = [&](const char *column) { return m_linhas.valueAt(row, column); };
         if (value("MARCADO") == value("ANTES")) continue;
         const QString sql = value("MARCADO") == "T" ? m_fatos.inclui : remove;
-        const QVariantMap values{{"chave", value("CHAVE")}, {"descricao", value("DESCRICAO")}};
+        QVariantMap values{{"chave", value("CHAVE")}, {"descricao", value("DESCRICAO")}};
+        if (sql.contains(":codigo")) values["codigo"] = ProximoCodigo(m_fatos.tabela, "CODIGO");
         if (!m_fatos.auxiliar) Dados->script.execute(sql, values);
         else
             Dados->transacao.withCommit(Dados->IB_ConexaoAuxiliar,

@@ -15,7 +15,7 @@ public:
     {
         QString todos;          // a SELECT of CHAVE and DESCRICAO, from the main database
         QString tabela, coluna; // where the ticked ones stand, by their CHAVE
-        QString inclui;         // the INSERT of one more, with :chave and :descricao
+        QString inclui;         // the INSERT of one more, with :chave, :descricao and the next :codigo
         bool auxiliar = false;  // the table is in the auxiliary database
         std::function<QStringList(const QString &chave)> exige{}; // what has to be ticked with it, and will be
     };

@@ -105,7 +105,9 @@ void FaixaDeCodigos::PassaSequencias()
           for select trim(C.RDB$RELATION_NAME), trim(S.RDB$FIELD_NAME), trim(G.RDB$GENERATOR_NAME), F.RDB$FIELD_TYPE,
                      case trim(C.RDB$RELATION_NAME) %4 else %2 end
               from RDB$GENERATORS G
-              join RDB$RELATION_CONSTRAINTS C on C.RDB$RELATION_NAME = substring(G.RDB$GENERATOR_NAME from 5)
+              join RDB$RELATION_CONSTRAINTS C on C.RDB$RELATION_NAME = decode(G.RDB$GENERATOR_NAME,
+                  'GEN_DUPLICATA_CAMPO_ALTERACAO', 'DUPLICATA_CAMPOS_ALTERACAO',
+                  substring(G.RDB$GENERATOR_NAME from 5))
                 and C.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY'
               join RDB$INDEX_SEGMENTS S on S.RDB$INDEX_NAME = C.RDB$INDEX_NAME and S.RDB$FIELD_POSITION = 0
               join RDB$RELATION_FIELDS R on R.RDB$RELATION_NAME = C.RDB$RELATION_NAME

@@ -188,12 +188,12 @@ void TfrmCadCliente::Completa(DataSet &cliente)
     if (cliente.isModified("CPF_VENDEDOR")) cliente.set("VENDEDOR_ALTERADO_EM", Clock::today());
 }
 
-// The key: the document's digits and two more, which tell the corporate customers of one document apart.
+// The key: the document's digits and two or more, which tell the corporate customers of one document apart.
 void TfrmCadCliente::Identifica(DataSet &cliente)
 {
     Connection &banco = Dados->IB_Frelvano;
+    const FaixaDeCodigos faixa = FaixaDeCodigos::De("CLIENTE").value_or(FaixaDeCodigos{"CLIENTE"});
     if (EhExterior()) {
-        const FaixaDeCodigos faixa = FaixaDeCodigos::De("CLIENTE").value_or(FaixaDeCodigos{"CLIENTE"});
         const QVariant numero = faixa.proximo("cast(CNPJ as bigint)", "TIPO_CADASTRO = 'E'");
         for (const char *coluna : {"COD_CLIENTE", "CNPJ", "SEQUENCIAL"}) cliente.set(coluna, numero);
         return;
@@ -201,12 +201,14 @@ void TfrmCadCliente::Identifica(DataSet &cliente)
     // A customer whose document was corrected keeps his key: another one may have that of this document.
     const QString documento = cliente.string("CNPJ");
     const QString deOutro = Cliente_Corporativo ? QString() : QStringLiteral(" and CNPJ <> :documento");
+    const qint64 antes = Cliente_Corporativo ? faixa.antes / 100'000 : 0; // branch 2 counts from 201
+    const auto chave = [&](qint64 numero) { return documento + QString::number(numero).rightJustified(2, u'0'); };
     const QString ultima =
-        banco.value("select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE starting with :documento "
+        banco.value("select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE > :antes and COD_CLIENTE <= :ultimo "
                     "and char_length(COD_CLIENTE) = :tamanho" + deOutro,
-                    {{"documento", documento}, {"tamanho", documento.size() + 2}}).toString();
-    const int sequencia = ultima.right(2).toInt() + 1;
-    cliente.set("COD_CLIENTE", documento + QString::number(sequencia).rightJustified(2, u'0'));
+                    {{"documento", documento}, {"antes", chave(antes)}, {"ultimo", chave(antes + 99)},
+                     {"tamanho", chave(antes).size()}}).toString();
+    cliente.set("COD_CLIENTE", chave(std::max(antes, ultima.mid(documento.size()).toLongLong()) + 1));
 }
 
 // Asked once, also when the save has to be tried again.

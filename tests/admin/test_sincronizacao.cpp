@@ -1,11 +1,13 @@
 // The branches exchange their changes; and the SQL console.
 #include "filiais.h"
 
+#include "admin/Configuracao.h"
 #include "admin/sync/Pendencias.h"
 #include "app/Registros.h"
 #include "app/forms/TelaComum.h"
 #include "app/relatorios/Modelos.h"
 #include "base/clock.h"
+#include "customers/CadCliente.h"
 #include "customers/RegrasNegocio.h"
 
 #include <QJsonArray>
@@ -480,6 +482,86 @@ TEST_F(Regra, BranchesThatBuyFromOneSupplierKeepTheirItems)
     }
     todasSincronizam();
     EXPECT_EQ(emTodas("select count(distinct NUMERO_NOTA) from ITENS_NF_ENTRADA"), QStringList(3, "3"));
+}
+
+const QString integerKeys = R"(
+    select trim(C.RDB$RELATION_NAME) as TABELA, trim(S.RDB$FIELD_NAME) as COLUNA
+    from RDB$RELATION_CONSTRAINTS C
+    join RDB$INDEX_SEGMENTS S on S.RDB$INDEX_NAME = C.RDB$INDEX_NAME
+    join RDB$RELATION_FIELDS R on R.RDB$RELATION_NAME = C.RDB$RELATION_NAME and R.RDB$FIELD_NAME = S.RDB$FIELD_NAME
+    join RDB$FIELDS F on F.RDB$FIELD_NAME = R.RDB$FIELD_SOURCE
+    where C.RDB$CONSTRAINT_TYPE = 'PRIMARY KEY' and F.RDB$FIELD_TYPE = 8)";
+
+// A new table is held to it by the shape of its key, a new sequence by its name.
+TEST_F(Regra, NoTwoBranchesGiveOneKeyWhateverTheTableAndInWhoseName)
+{
+    todasSincronizam();
+    std::map<QString, std::set<qint64>> given; // for each name in which the three work
+    for (const int filial : {1, 2, 3}) {
+        em(filial);
+        const qint64 first = filial == 1 ? 0 : filial * 10'000'000;
+        for (const DataRow &row : Dados->IB_Frelvano.rows(
+                 "select trim(RDB$GENERATOR_NAME) as G from RDB$GENERATORS where RDB$GENERATOR_NAME starting 'GEN_'"))
+            EXPECT_GE(Dados->IB_Frelvano.value("select gen_id(" + row["G"].toString() + ", 0) from RDB$DATABASE")
+                          .toLongLong(), first) << qPrintable(row["G"].toString());
+        for (const int name : {1, 2, 3}) {
+            ASSERT_TRUE(Dados->qrFilial.locate("COD_FILIAL", name));
+            for (const DataRow &row : Dados->IB_Frelvano.rows(integerKeys)) {
+                const QString table = row["TABELA"].toString(), column = row["COLUNA"].toString();
+                if (!tabelas.contains(table) || column.startsWith("COD_FILIAL")) continue;
+                EXPECT_TRUE(given[table + '.' + column + " em nome de " + QString::number(name)]
+                                .insert(ProximoCodigo(table, column)).second)
+                    << qPrintable(table + '.' + column) << " da filial " << name << ", na " << filial;
+            }
+        }
+        Dados->qrFilial.locate("COD_FILIAL", filial);
+    }
+}
+
+TEST_F(Regra, WhatMayBeCorrectedIsTickedAndTakenOutEverywhere)
+{
+    const auto tick = [](const char *key) {
+        TfrmConfiguracao form;
+        form.show();
+        auto &grid = *form.findChild<Grid *>("grdCamposDuplicata");
+        grid.focus();
+        DataSet &rows = *grid.model().dataset();
+        ASSERT_TRUE(rows.locate("CHAVE", key));
+        rows.edit();
+        rows.setFlag("MARCADO", !rows.flag("MARCADO"));
+        rows.post();
+        form.BtGravar.click();
+    };
+    const QString fields = "select list(NOME_CAMPO) from (select NOME_CAMPO from DUPLICATA_CAMPOS_ALTERACAO "
+                           "where NOME_CAMPO not in ('TELEFONE', 'IDENTIFICADOR') order by 1)";
+    em(2);
+    tick("OBS");
+    em(3);
+    tick("DATA_VENCIMENTO");
+    todasSincronizam();
+    EXPECT_EQ(emTodas(fields), QStringList(3, "DATA_VENCIMENTO,OBS"));
+    em(2);
+    tick("OBS");
+    todasSincronizam();
+    EXPECT_EQ(emTodas(fields), QStringList(3, "DATA_VENCIMENTO"));
+}
+
+TEST_F(Regra, TwoPlacesOfOneCustomerRegisteredAtOnceStayTwo)
+{
+    for (const auto &[filial, place] : {std::pair(1, "PAULISTA"), std::pair(2, "IPIRANGA"), std::pair(2, "AURORA")}) {
+        em(filial);
+        TfrmCadCliente form;
+        form.Cliente_Corporativo = true;
+        form.BtInserir.click();
+        digita(form, {{"CNPJ", "11222333000181"}, {"RAZAOSOCIAL", "TECIDOS"}, {"INSCRICAO", "110.042.490.114"},
+                      {"CODIGO_REGIME_TRIBUTACAO", 2}, {"ENDERECO_ENTREGA_LOGRADOURO", place},
+                      {"ENDERECO_ENTREGA_CIDADE_IBGE", "3550308"}, {"ENDERECO_ENTREGA_COD_UF", 35},
+                      {"ENDERECO_COBRANCA_CIDADE_IBGE", "3550308"}});
+        EXPECT_TRUE(form.BtGravarClick()) << qPrintable(disse.last());
+    }
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(substring(COD_CLIENTE from 15) || ENDERECO_ENTREGA_LOGRADOURO) from (select * from "
+                      "CLIENTE order by COD_CLIENTE)"), QStringList(3, "01PAULISTA,201IPIRANGA,202AURORA"));
 }
 
 TEST_F(Regra, ARegisterThatOnlyOthersShareIsNumberedInRangesToo)
