@@ -8,3 +8,8 @@ DataRow LeFilial(const QVariant &codigo)
                                   "on UF.COD_UF = FILIAL.COD_UF where FILIAL.COD_FILIAL = :filial",
                                   {{"filial", codigo}});
 }
+
+DataRow LeFilial(const QVariant &codigo, QDate dia)
+{
+    return Dados->IB_Frelvano.row("select * from FILIAL_EM(:filial, :dia)", {{"filial", codigo}, {"dia", dia}});
+}

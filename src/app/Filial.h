@@ -5,3 +5,5 @@
 #include "data/connection.h"
 
 DataRow LeFilial(const QVariant &codigo); // with its state's abbreviation as UF; empty without one
+// Its name, registrations and address as they were on a day: a document keeps those with which it was issued.
+DataRow LeFilial(const QVariant &codigo, QDate dia);

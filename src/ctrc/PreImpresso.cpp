@@ -209,7 +209,7 @@ bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 c
     const Ctrc ctrc{Dados->IB_Frelvano.row("select * from PROC_IMPRESSAO_CTRC(:codigo, :filial)",
                                            {{"codigo", codigo}, {"filial", filial}}),
                     emissao,
-                    LeFilial(filial)};
+                    LeFilial(filial, emissao)};
     if (ctrc.row.isEmpty()) return false;
     FolhaPreImpressa folha(Dados->tbParametro_CTRC, lines);
     for (const Campo &campo : layout(ctrc, int(folha.margem().size())))

@@ -66,7 +66,9 @@ TEST(StoredReports, PrintWhatTheirParametersName)
         " COD_FILIAL_TABELA_CORIGIDA, NOME_CLIENTE_PAGOU_FRETE) values (3, 1, '2026-03-11', 900, 1, 'Tecidos Aurora')",
         "insert into CARTA_CORRECAO_ITENS (CODIGO, COD_FILIAL, CODIGO_CARTA_CORRECAO, COD_FILIAL_CARTA_CORRECAO,"
         " SEQUENCIA_DESCRITIVA, DESCRICAO_CAMPO, ORIGINAL, ALTERADO_PARA)"
-        " values (1, 1, 3, 1, 1, 'Espécie', 'CAIXA', 'FARDO')"});
+        " values (1, 1, 3, 1, 1, 'Espécie', 'CAIXA', 'FARDO')",
+        "update MANIFESTO set DATA_VIAGEM = '2026-03-10' where COD_MANIFESTO = 5",
+        "update FILIAL set RAZAO_SOCIAL = 'Ipê Novo', CIDADE = 'Itu', VALE_DESDE = '2026-04-01'"}); // it has moved since
 
     EXPECT_THAT(print(database, "COLETA_MERCADORIA",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (7, 1)"),
@@ -75,7 +77,8 @@ TEST(StoredReports, PrintWhatTheirParametersName)
     EXPECT_THAT(print(database, "IMPRESSAO_MANIFESTO",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2, INTEIRO_3) values (5, 6, 1)"),
                 AllOf(HasSubstr("000.005"), HasSubstr("000.006"), HasSubstr("João Prado"), HasSubstr("42,50"),
-                      HasSubstr("350,40"), HasSubstr("protocolo 135"), HasSubstr("SEM VALOR FISCAL")));
+                      HasSubstr("350,40"), HasSubstr("protocolo 135"), HasSubstr("SEM VALOR FISCAL"),
+                      HasSubstr("Transportes Ipê Ltda")));
     EXPECT_THAT(print(database, "CARTA_CORRECAO_CTRC",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (3, 1)"),
                 AllOf(HasSubstr("Campinas, 11/03/2026"), HasSubstr("emitido em 10/03/2026"), HasSubstr("CAIXA"),

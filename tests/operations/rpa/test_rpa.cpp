@@ -99,7 +99,7 @@ TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
     EXPECT_TRUE(form.cdsItens.isEmpty());
 }
 
-TEST_F(Rpa, NamesWhoOwnedTheVehicleThenAlsoAfterItWasSold)
+TEST_F(Rpa, NamesTheVehiclesOwnerAndTheBranchAsTheyWereThen)
 {
     TfrmCadRPA form;
     begin(form, 1000);
@@ -118,8 +118,10 @@ TEST_F(Rpa, NamesWhoOwnedTheVehicleThenAlsoAfterItWasSold)
     later.btnEditar2.click();
     later.edtDescricao.setText("FRETES DE MARÇO");
     ASSERT_TRUE(later.BtGravarClick());
+    banco.execute("update FILIAL set RAZAO_SOCIAL = 'SERRA LTDA'");
+    banco.execute("update FILIAL set RAZAO_SOCIAL = 'VALE S/A', VALE_DESDE = dateadd(1 day to current_date)");
     later.btnImprimir.click();
-    EXPECT_THAT(impresso(), HasSubstr("PEDRO"));
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("PEDRO"), HasSubstr("SERRA LTDA")));
     EXPECT_EQ(valor("select list(CPF_PROPRIETARIO) from RPA"), "11144477735,52998224725");
 }
 

@@ -111,9 +111,9 @@ void Formularios::Junta()
     m_chaves << Chave::de(m_duplicata);
     QVariantMap linha = m_duplicata.values();
     linha["Ordem"] = m_chaves.size();
-    const qint64 filial = m_chaves.last().filial;
-    if (!m_emitentes.contains(filial)) m_emitentes[filial] = LeFilial(filial);
-    linha.insert(comoImpresso(m_emitentes[filial]));
+    const std::pair emissao(m_chaves.last().filial, m_duplicata.date("DATA_EMISSAO"));
+    if (!m_emitentes.contains(emissao)) m_emitentes[emissao] = LeFilial(emissao.first, emissao.second);
+    linha.insert(comoImpresso(m_emitentes[emissao]));
     linha.insert(Ficha());
     linha.insert(JuntaCtrcs());
     cdsDuplicata.append(linha);

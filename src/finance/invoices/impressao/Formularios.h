@@ -32,7 +32,7 @@ private:
 
     const DataSet &m_duplicata;
     QList<Chave> m_chaves;
-    QHash<qint64, DataRow> m_emitentes; // by branch
+    QHash<std::pair<qint64, QDate>, DataRow> m_emitentes; // by branch and day of issue
     MemoryTable cdsDuplicata, cdsCTRC;
     Query qrItens;
 };
