@@ -177,7 +177,8 @@ TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)
     incluiItens(tela, {{"A", "1", "10"}, {"B", "1", "20", 1653}, {"C", "1", "30"}});
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     tela.btnEditar2.click();
-    digita(tela, {{"VALOR_TOTAL_NF", "61"}, {"CFOP_ENTRADA", {}}, {"CFOP_ENTRADA", 1407}});
+    digita(tela, {{"VALOR_TOTAL_NF", "61"}, {"CFOP_ENTRADA", {}}});
+    for (const int cfop : {1653, 1407}) digita(tela, {{"CFOP_ENTRADA", cfop}}); // the first is B's own
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     EXPECT_THAT(linhas("select I.CODIGO_PRODUTO, I.COD_CFOP, N.VALOR_TOTAL_NF from ITENS_NF_ENTRADA I, NF_ENTRADA N "
                        "order by 1"),

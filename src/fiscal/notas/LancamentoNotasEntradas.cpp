@@ -40,6 +40,7 @@ void TfrmLancamentoNotasEntrada::AtualizaTela()
     m_parcelas = SomaDasParcelas();
     m_emissao = edtDataEmissao.date();
     m_cfop = edtCfopEntrada.value();
+    m_comCfopProprio.clear();
     AbreTransporte();
 }
 
@@ -157,7 +158,10 @@ void TfrmLancamentoNotasEntrada::AcompanhaCfop()
     if (!Editando() || edtCfopEntrada.isEmpty() || edtCfopEntrada.value() == m_cfop) return;
     const QVariant antes = std::exchange(m_cfop, edtCfopEntrada.value());
     MudaItens([&] {
-        while (cdsItens.locate("COD_CFOP", antes)) {
+        for (bool mais = cdsItens.first(); mais; mais = cdsItens.next()) {
+            const QString produto = cdsItens.string("CODIGO_PRODUTO");
+            if (cdsItens.value("COD_CFOP") == m_cfop) m_comCfopProprio << produto;
+            if (cdsItens.value("COD_CFOP") != antes || m_comCfopProprio.contains(produto)) continue;
             cdsItens.edit();
             cdsItens.set("COD_CFOP", m_cfop);
             cdsItens.post();

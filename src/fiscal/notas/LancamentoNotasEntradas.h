@@ -77,5 +77,6 @@ private:
     Money m_parcelas;
     QDate m_emissao;
     QVariant m_cfop;
+    QSet<QString> m_comCfopProprio; // products that had a CFOP before the invoice came to it: they keep it
     bool m_itensMudaram = false;
 };
