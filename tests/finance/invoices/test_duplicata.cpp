@@ -264,6 +264,21 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     EXPECT_EQ(disse.last(), "O desconto é maior que o valor da duplicata");
 }
 
+TEST_F(Duplicata, AReversalAsksAgainForTheFineAndInterestAgreedBefore)
+{
+    duplicata(7, {{"MULTA", 20}, {"JUROS", 5}, {"OUTROS_ACESCIMOS", 3}});
+    TfrmCadDuplicata tela;
+    tela.BtEditarClick();
+    for (int vez = 1; vez <= 2; ++vez) {
+        ModalScript modal;
+        modal.then<TfrmDuplicata_Recebimento>(paga);
+        tela.btnRecebimentoClick();
+        sim();
+        tela.btnEstornarClick();
+        EXPECT_EQ(tela.edtValorAPagar.money(), 1028);
+    }
+}
+
 TEST_F(Duplicata, AReceiptIsCorrectedByAReversalNotByTheValue)
 {
     duplicata(7, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}});
