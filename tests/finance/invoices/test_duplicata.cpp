@@ -105,6 +105,28 @@ TEST_F(Duplicata, TellsInWhoseNameItIsPrintedUntilASaveTakesTheCorrectedRegister
     EXPECT_EQ(le("select NOME_CLIENTE, CNPJ from DUPLICATA"), "ACME NOVA|11444777000242");
 }
 
+TEST_F(Duplicata, OnceItIsAtTheBankOrPaidItKeepsThePayerThatItWasMadeOutTo)
+{
+    duplicata(7, {{"ENVIADA_PARA_BANCO", "T"}});
+    duplicata(8, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}});
+    banco.execute("update CLIENTE set RAZAOSOCIAL = 'ACME NOVA', CNPJ = '11444777000242' where COD_CLIENTE = 'ACME'");
+    for (const int numero : {7, 8}) {
+        TfrmCadDuplicata tela;
+        edita(tela, numero);
+        tela.mmoObs.setText("LIGAR ANTES");
+        ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    }
+    EXPECT_EQ(le("select NOME_CLIENTE, CNPJ, OBS from DUPLICATA"),
+              "ACME|11222333000181|LIGAR ANTES; ACME|11222333000181|LIGAR ANTES");
+
+    TfrmCadDuplicata tela;
+    edita(tela, 8);
+    tela.edtCliente.setValue("BETA");
+    sim(2);
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(le("select NOME_CLIENTE, CNPJ from DUPLICATA where COD_DUPLICATA = 8"), "BETA|11444777000161");
+}
+
 TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
 {
     duplicata(7);

@@ -212,11 +212,18 @@ void TelaDuplicata::ClienteEscolhido()
     MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
 }
 
+// Once the bank has it or it is paid, it stays in the name and with the addresses that it was made out to.
+bool TelaDuplicata::SegueOCadastro() const
+{
+    return TbPrincipal.isModified("COD_CLIENTE")
+           || (!TbPrincipal.flag("ENVIADA_PARA_BANCO") && TbPrincipal.isNull("DATA_PAGAMENTO"));
+}
+
 void TelaDuplicata::btnDetalharClick()
 {
     if (edtCliente.isEmpty()) return;
     MostraRegistro("TfrmCadCliente", {{"COD_CLIENTE", edtCliente.value()}});
-    if (qrCliente.refreshRow() && Editando()) Copia(CopiaDoCliente(qrCliente));
+    if (qrCliente.refreshRow() && Editando() && SegueOCadastro()) Copia(CopiaDoCliente(qrCliente));
 }
 
 void TelaDuplicata::btnAtualizaEnderecoClick()
@@ -278,7 +285,7 @@ bool TelaDuplicata::AvisaDoBanco()
 
 void TelaDuplicata::CompletaRegistro()
 {
-    if (qrCliente.refreshRow()) {
+    if (SegueOCadastro() && qrCliente.refreshRow()) {
         Copia(CopiaDoCliente(qrCliente));
         // The other branches hear of him too; there the customer may be another seller's by now.
         if (TbPrincipal.isModified("COD_CLIENTE")) TbPrincipal.set("CPF_VENDEDOR", qrCliente.value("CPF_VENDEDOR"));

@@ -63,6 +63,7 @@ private:
     bool AvisaDoBanco();
     void Copia(const QVariantMap &colunas);
     void ClienteEscolhido();
+    bool SegueOCadastro() const;
     void CompletaRegistro();
     void ConfereSituacao(); // throws Recusa when the row is no longer as the edit found it
 
