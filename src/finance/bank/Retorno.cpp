@@ -140,6 +140,13 @@ Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
     return {Tipo::Movimentacao, linha.evento};
 }
 
+// The bank refused the title, gives up one that is still to be paid, or the cheque that paid it came back.
+bool perdeuOTitulo(const DataRow &duplicata, const Linha &linha)
+{
+    const bool aberta = marcada(duplicata, "ENVIADA") && duplicata["DATA_PAGAMENTO"].isNull();
+    return linha.codigo == u"03" || linha.codigo == u"44" || (linha.codigo == u"09" && aberta);
+}
+
 Resultado aplica(const DataRow &convenio, const Linha &linha)
 {
     if (linha.numeroDoBanco) return {Tipo::Erro, " Numerada pelo Banco, veja o Seu Nº: " + linha.evento, linha};
@@ -151,7 +158,7 @@ Resultado aplica(const DataRow &convenio, const Linha &linha)
     const DataRow &duplicata = duplicatas.first();
     const bool soAvisa = doBancoDoBrasil(convenio) && linha.codigo != u"06";
     const auto [tipo, comentario] = soAvisa ? MovimentacaoBancaria(duplicata, linha) : BaixaTitulo(duplicata, linha);
-    const bool semBaixa = tipo == Tipo::Movimentacao && (linha.codigo == u"03" || linha.pago > 0); // 03: refused
+    const bool semBaixa = tipo == Tipo::Movimentacao && (linha.pago > 0 || perdeuOTitulo(duplicata, linha));
     return {.tipo = tipo,
             .comentario = comentario,
             .linha = linha,

@@ -187,6 +187,19 @@ TEST_F(Retornos, ARefusedTitleAndMoneyThatSettlesNothingAreNoSuccess)
     EXPECT_EQ(pagas(), "");
 }
 
+TEST_F(Retornos, ATitleThatTheBankGivesUpAndAChequeThatCameBackAreNoSuccess)
+{
+    doBancoDoBrasil();
+    for (const int numero : {1, 2, 3, 4}) duplicata(numero);
+    remete({{1, 1}, {2, 1}, {3, 1}});
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = date '2024-02-05', VALOR_PAGO = 1000 "
+                  "where COD_DUPLICATA in (2, 3)");
+    // The second was paid here, and the fourth taken back: their titles were to go.
+    chega("a.ret", {{1, 0, "09"}, {2, 0, "09"}, {3, 0, "44"}, {4, 0, "09"}});
+    EXPECT_THAT(processa(), ElementsAre());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 2 ocorr"));
+}
+
 TEST_F(Retornos, ADeletedInvoicesPaymentIsNotThatOfTheNextWithItsNumber)
 {
     duplicata(7, {{"VALOR", 90}, {"COD_CLIENTE", "BETA"}});
