@@ -262,6 +262,23 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
     EXPECT_EQ(valorAqui("select count(*) from NF_ENTRADA"), "0");
 }
 
+TEST_F(Fiscal, AnInvoiceOfASupplierWhoHasMovedAwayCanBeCorrected)
+{
+    novembro();
+    banco.execute("update FORNECEDOR set COD_UF = 31, ENDERECO_CIDADE_IBGE = 3106200 where CNPJ = :posto",
+                  {{"posto", posto}});
+    TfrmLancamentoNotasEntrada tela;
+    ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "77"));
+    tela.BtEditar.click();
+    tela.btnEditar2.click();
+    digita(tela, {{"VALOR_OUTROS", "5"}});
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    tela.btnEditar2.click();
+    digita(tela, {{"CFOP_ENTRADA", 1407}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("o Fornecedor é de outro estado"));
+}
+
 TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
 {
     novembro();

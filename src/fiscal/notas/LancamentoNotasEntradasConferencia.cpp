@@ -94,11 +94,14 @@ bool TfrmLancamentoNotasEntrada::ChaveServe()
     return false;
 }
 
+// Of an older invoice the supplier may have moved to another state since.
 bool TfrmLancamentoNotasEntrada::CfopServe()
 {
     if (TbPrincipal.isModified("CFOP_ENTRADA") && !CfopDeEntrada(edtCfopEntrada.value()))
         return edtCfopEntrada.refuse("Este CFOP é o da saída do fornecedor.\r\n"
                                      "Informe o da entrada, que começa com 1, 2 ou 3");
+    const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
+    if (!mudou("CFOP_ENTRADA") && !mudou("FORNECEDOR") && !mudou("DATA_ENTRADA")) return true;
     const QString uf = qrFornecedor.string("UF");
     if (uf.isEmpty()) return true;
     const bool mesmoEstado = uf == Dados->IB_Frelvano.value("select UF from FILIAL_EM(:filial, :entrada)",
