@@ -279,6 +279,21 @@ TEST_F(Fiscal, AnInvoiceOfASupplierWhoHasMovedAwayCanBeCorrected)
     EXPECT_THAT(disse.last(), Contem("o Fornecedor é de outro estado"));
 }
 
+TEST_F(Fiscal, ASuppliersInvoiceAndFreightBillMayHaveOneNumber)
+{
+    novembro();
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 77);
+    digita(tela, {{"SERIE", "1"}, {"MODELO", "57"}, {"CHAVE_FISCAL", chave(posto, 57, 77)}});
+    disse.answer(Answer::No); // no items now
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Modelo: 55"));
+    EXPECT_THAT(disse.last(), Contem("com um zero à frente: 077"));
+    digita(tela, {{"NUMERO_NOTA", "077"}});
+    disse.answer(Answer::No);
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+}
+
 TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
 {
     novembro();

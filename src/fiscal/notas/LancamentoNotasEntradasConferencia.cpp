@@ -47,7 +47,8 @@ QVariantMap comZeros(const QString &numero)
 
 } // namespace
 
-// The same number, or the same key under another way of writing the number.
+// The same number, or the same key under another way of writing the number. The table tells documents apart by number,
+// series and supplier alone, so that a freight bill with those of an invoice needs another way of writing its number.
 bool TfrmLancamentoNotasEntrada::NotaInedita()
 {
     const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
@@ -57,17 +58,22 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
     const QVariantMap numeros = comZeros(edtNumNota.text().trimmed());
     QVariantMap valores{{"fornecedor", edtFornecedor.value()}, {"modelo", edtModelo.value()},
                         {"digitos", SoNumeros(edtModelo.text())}, {"chave", edtChaveDocFiscal.value()},
-                        {"esta", esta.join(u'/')}, {"filial", TbPrincipal.value("COD_FILIAL")}};
+                        {"esta", esta.join(u'/')}, {"filial", TbPrincipal.value("COD_FILIAL")},
+                        {"numero", edtNumNota.text().trimmed()}, {"serie", edtSerie.text().trimmed()}};
     valores.insert(numeros);
     const DataRow outra = Dados->IB_Frelvano.row(
         "select first 1 NUMERO_NOTA, MODELO, SERIE, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_NF, "
         "(select '\r\nFilial: ' || APELIDO from FILIAL F where F.COD_FILIAL = N.COD_FILIAL and COD_FILIAL <> :filial) "
         "as OUTRA_FILIAL from NF_ENTRADA N "
-        "where (FORNECEDOR = :fornecedor and NUMERO_NOTA in (:" + numeros.keys().join(", :")
-            + ") and MODELO in (:modelo, :digitos) or CHAVE_FISCAL = :chave) "
+        "where (FORNECEDOR = :fornecedor and (NUMERO_NOTA in (:" + numeros.keys().join(", :")
+            + ") and MODELO in (:modelo, :digitos) or NUMERO_NOTA = :numero and trim(SERIE) = :serie) "
+              "or CHAVE_FISCAL = :chave) "
               "and NUMERO_NOTA || '/' || SERIE || '/' || FORNECEDOR <> :esta",
         valores);
     if (outra.isEmpty()) return true;
+    const bool outroModelo = SoNumeros(outra["MODELO"].toString()) != SoNumeros(edtModelo.text());
+    const QString saida = "\r\n\r\nSe este é outro documento, escreva o número com um zero à frente: 0"
+                          + edtNumNota.text().trimmed();
     return edtNumNota.refuse(QStringLiteral("Este número de NF já esta cadastrado para este fornecedor\r\n"
                                             "Verifique o n° e o modelo do documento \r\n\r\n"
                                             "NF: %1\r\nModelo: %2\r\nSérie: %3\r\n"
@@ -76,7 +82,8 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
                                       outra["SERIE"].toString(), DataParaTexto(outra["DATA_EMISSAO"].toDate()),
                                       DataParaTexto(outra["DATA_ENTRADA"].toDate()),
                                       outra["VALOR_TOTAL_NF"].value<Money>().toText(),
-                                      outra["OUTRA_FILIAL"].toString()));
+                                      outra["OUTRA_FILIAL"].toString())
+                             + (outroModelo ? saida : QString()));
 }
 
 // What was stored long ago stays until somebody touches it.
