@@ -2,6 +2,7 @@
 #include "mes.h"
 
 using Message::Answer;
+using testing::AllOf;
 
 TEST_F(Fiscal, TheAssessmentCountsWhatWasNotCancelled)
 {
@@ -115,12 +116,30 @@ TEST_F(Fiscal, AnExitBookThatCannotStandIsPrintedOnly)
 
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
     EXPECT_EQ(livros(), "1");
-    parametros("SERIE_CTRC = '2'");
-    disse.clear();
+}
+
+TEST_F(Fiscal, AnExitBookHasTheSeriesOfItsMonthAndStandsOnlyWithAllBills)
+{
+    const auto livros = [this] { return valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA"); };
+    ctrc(100);
+    parametros("SERIE_CTRC = '2'"); // from December on
+    const ModalScript semPagina;
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
-    EXPECT_THAT(disse.last(), Contem("1 conhecimentos deste período são de outra série"));
-    EXPECT_EQ(valorAqui("select NUM_PAGINA_FINAL from LIVRO_REGISTRO_SAIDA"), "1");
-    EXPECT_THAT(folhas(2)[0], Contem("não foi Registrado"));
+    EXPECT_THAT(folhas(0)[0], AllOf(Contem("000.100|"), Not(Contem("não foi Registrado"))));
+    EXPECT_EQ(livros(), "1");
+
+    banco.execute("delete from LIVRO_REGISTRO_SAIDA");
+    ctrc(1, "SERIE_CTRC = '2', DATA_EMISSAO = '2026-11-20'"); // or from the 20th of November on
+    disse.clear();
+    auto livro = dialogo("TfrmLivroRegistroSaida");
+    livro->BtGravar.click();
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("1 conhecimentos deste período são de outra série")));
+    EXPECT_THAT(folhas(1)[0], AllOf(Contem("000.001|"), Not(Contem("000.100|")), Contem("não foi Registrado")));
+    EXPECT_EQ(livros(), "0");
+    parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 11, 19});
+    livro->BtGravar.click();
+    EXPECT_THAT(folhas(2)[0], Contem("000.100|"));
+    EXPECT_EQ(livros(), "1");
 }
 
 TEST_F(Fiscal, ANumberThatIsAnotherBranchsOrWasVoidedIsNotMissing)

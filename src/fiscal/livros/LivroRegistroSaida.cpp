@@ -39,6 +39,18 @@ Explicacoes explicados(const QList<qint64> &numeros, const Periodo &periodo)
     return todos;
 }
 
+// Today's or, of days when the branch didn't have it yet, the last one of those.
+QVariant SerieDoLivro(const Periodo &periodo)
+{
+    const QVariant atual = Dados->tbParametro_CTRC.value("SERIE_CTRC");
+    QVariantMap valores = periodo.parametros();
+    valores["atual"] = atual;
+    const QVariant serie = Dados->IB_Frelvano.value(
+        "select first 1 C.SERIE_CTRC from CTRC C where" + conhecimentosDoPeriodo
+            + "order by iif(C.SERIE_CTRC = :atual, 0, 1), C.DATA_EMISSAO desc, C.CODIGO desc", valores);
+    return serie.isNull() ? atual : serie;
+}
+
 bool SoConferencia(const QString &motivo = {}) // always false
 {
     Message::information(motivo + "O livro de Registro não será gerado pelo sistema.\r\n"
@@ -100,7 +112,8 @@ protected:
 
 private:
     std::optional<int> PaginaInicial(const Periodo &periodo); // the last page of the book before; nothing: given up
-    bool PodeRegistrar(const Periodo &periodo);               // false, and says why
+    // False, and says why.
+    bool PodeRegistrar(const Periodo &periodo, const QVariant &serie);
     // The same of the numbers, where one is missing; `registra` is the answer so far.
     bool SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra);
     QList<qint64> Numeros();                                  // of the book's bills, the lowest first
@@ -114,7 +127,8 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
 {
     const std::optional<int> paginaInicial = PaginaInicial(periodo);
     if (!paginaInicial) return;
-    qrRelatorio.parameter("serie", Dados->tbParametro_CTRC.value("SERIE_CTRC"));
+    const QVariant serie = SerieDoLivro(periodo);
+    qrRelatorio.parameter("serie", serie);
     Abre(qrRelatorio, R"(
         select C.CODIGO, C.SERIE_CTRC, extract(day from C.DATA_EMISSAO) as DIA, C.COD_CFOP,
                iif(C.CANCELADO = 'T', 0, C.VALOR_TOTAL) as VALOR_TOTAL,
@@ -126,7 +140,7 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
         from CTRC C where C.SERIE_CTRC = :serie and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0 desc", periodo);
 
     MemoryTable cdsCtrcFaltando;
-    const bool registra = SequenciaServe(cdsCtrcFaltando, periodo, PodeRegistrar(periodo));
+    const bool registra = SequenciaServe(cdsCtrcFaltando, periodo, PodeRegistrar(periodo, serie));
 
     Report livro("fiscal/livro_saidas");
     CabecalhoDoLivro(livro.data(qrRelatorio).show("ppNaoRegistrado", !registra), periodo);
@@ -154,7 +168,7 @@ std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
 }
 
 // A recorded book closes its days to new bills, and stands for all that it had.
-bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo)
+bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo, const QVariant &serie)
 {
     if (periodo.fim >= Clock::today()) return SoConferencia("O período ainda não terminou.\r\n\r\n");
     Geracao naSefaz;
@@ -165,15 +179,14 @@ bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo)
                                "Deseja registrá-lo assim mesmo?", Message::Answer::No))
         return SoConferencia();
     QVariantMap valores = periodo.parametros();
-    valores["serie"] = Dados->tbParametro_CTRC.value("SERIE_CTRC");
-    const int deOutraSerie = Dados->IB_Frelvano.value("select count(*) from CTRC C where C.SERIE_CTRC <> :serie and"
-                                                          + conhecimentosDoPeriodo, valores).toInt();
-    if (deOutraSerie == 0) return true;
-    const QString aviso =
-        QStringLiteral("%1 conhecimentos deste período são de outra série e não entram neste livro.").arg(deOutraSerie);
-    if (IntervaloJaGerado(qrLivros, periodo)) return SoConferencia(aviso + "\r\n\r\n");
-    Message::warning(aviso);
-    return true;
+    valores["serie"] = serie;
+    const int deOutraSerie = Dados->IB_Frelvano.value(
+        "select count(*) from CTRC C where C.SERIE_CTRC is distinct from :serie and" + conhecimentosDoPeriodo,
+        valores).toInt();
+    return deOutraSerie == 0
+           || SoConferencia(QStringLiteral("%1 conhecimentos deste período são de outra série e não entram neste "
+                                           "livro.\r\nImprima em separado os dias de cada série.\r\n\r\n")
+                                .arg(deOutraSerie));
 }
 
 bool TfrmLivroRegistroSaida::SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra)
