@@ -76,7 +76,7 @@ create index SCRIPT_EXPORTACAO_TABELAS on SCRIPT_EXPORTACAO (TABELA, TIPO_SCRIPT
 create index SCRIPT_EXPORTACAO_IDENTIDADES on SCRIPT_EXPORTACAO (IDENTIDADE);
 create descending index SCRIPT_EXPORTACAO_ULTIMO on SCRIPT_EXPORTACAO (NUMERO);
 
--- Of deleted rows of the shared registers: they aren't given out again. 0: other branches share the register.
+-- Of deleted rows of the shared registers: they aren't given out again.
 create table INTEGRACAO_CODIGOS ( -- Códigos excluídos
   TABELA varchar(31), -- Tabela
   CODIGO integer      -- Código

@@ -9,17 +9,6 @@ namespace {
 
 constexpr qint64 width = 10'000'000, ranges = 214; // what an integer column holds
 
-// Other branches share it, though this one doesn't: its rows come here all the same.
-bool comesFromOthers(const QString &table)
-{
-    Query &shared = Dados->qrTabelasExportacao;
-    return shared.isActive() && !shared.isEmpty() // else this branch exchanges nothing
-           && !Dados->IB_ConexaoAuxiliar
-                   .value("select first 1 1 from INTEGRACAO_CODIGOS where TABELA = :tabela and CODIGO = 0",
-                          {{"tabela", table.toUpper()}})
-                   .isNull();
-}
-
 } // namespace
 
 qint64 Matriz() { return Dados->IB_Frelvano.value("select min(COD_FILIAL) from FILIAL").toLongLong(); }
@@ -49,7 +38,8 @@ bool ContaAqui(const QString &eles)
 
 std::optional<FaixaDeCodigos> FaixaDeCodigos::De(const QString &tabela)
 {
-    if (!Registros::TabelaExportada(tabela) && !comesFromOthers(tabela)) return {};
+    Query &shared = Dados->qrTabelasExportacao;
+    if (!Registros::TabelaExportada(tabela) && (!shared.isActive() || shared.isEmpty())) return {};
     return DestaFilial(tabela);
 }
 
@@ -82,19 +72,14 @@ qint64 FaixaDeCodigos::proximo(const QString &coluna, const QString &condicao) c
 // Every start asks: one question to each database.
 void FaixaDeCodigos::PassaSequencias()
 {
+    if (Dados->qrTabelasExportacao.isEmpty()) return;
     const FaixaDeCodigos range = DestaFilial({});
-    Query &ticked = Dados->qrTabelasExportacao;
-    QStringList shared, deleted;
-    for (bool more = ticked.first(); more; more = ticked.next()) shared << SqlLiteral(ticked.value("NOME_TABELA"));
+    QString deleted;
     for (const DataRow &row : Dados->IB_ConexaoAuxiliar.rows(
-             "select TABELA, min(CODIGO) as PRIMEIRO, max(iif(CODIGO > :antes and CODIGO <= :ultimo, CODIGO, :antes)) "
-             "as ULTIMO from INTEGRACAO_CODIGOS group by TABELA",
-             {{"antes", range.antes}, {"ultimo", range.ultimo}})) {
-        const QString table = SqlLiteral(row["TABELA"]);
-        if (row["PRIMEIRO"] == 0) shared << table; // comesFromOthers
-        deleted << " when " + table + " then " + row["ULTIMO"].toString();
-    }
-    if (shared.isEmpty()) return;
+             "select TABELA, max(CODIGO) as ULTIMO from INTEGRACAO_CODIGOS where CODIGO > :antes and CODIGO <= :ultimo "
+             "group by TABELA",
+             {{"antes", range.antes}, {"ultimo", range.ultimo}}))
+        deleted += " when " + SqlLiteral(row["TABELA"]) + " then " + row["ULTIMO"].toString();
     // GEN_SETOR numbers SETOR; the key of a few is a text. A copy of another branch's database comes with that one's
     // numbers.
     Dados->IB_Frelvano.execute(QStringLiteral(R"(
@@ -103,7 +88,7 @@ void FaixaDeCodigos::PassaSequencias()
           declare TIPO integer; declare ATE bigint; declare AGORA bigint;
         begin
           for select trim(C.RDB$RELATION_NAME), trim(S.RDB$FIELD_NAME), trim(G.RDB$GENERATOR_NAME), F.RDB$FIELD_TYPE,
-                     case trim(C.RDB$RELATION_NAME) %4 else %2 end
+                     case trim(C.RDB$RELATION_NAME) %3 else %1 end
               from RDB$GENERATORS G
               join RDB$RELATION_CONSTRAINTS C on C.RDB$RELATION_NAME = decode(G.RDB$GENERATOR_NAME,
                   'GEN_DUPLICATA_CAMPO_ALTERACAO', 'DUPLICATA_CAMPOS_ALTERACAO',
@@ -113,20 +98,19 @@ void FaixaDeCodigos::PassaSequencias()
               join RDB$RELATION_FIELDS R on R.RDB$RELATION_NAME = C.RDB$RELATION_NAME
                 and R.RDB$FIELD_NAME = S.RDB$FIELD_NAME
               join RDB$FIELDS F on F.RDB$FIELD_NAME = R.RDB$FIELD_SOURCE
-              where G.RDB$GENERATOR_NAME starting with 'GEN_' and trim(C.RDB$RELATION_NAME) in (%1)
+              where G.RDB$GENERATOR_NAME starting with 'GEN_'
               into TABELA, CHAVE, SEQUENCIA, TIPO, ATE
           do begin
             if (TIPO = 8) then
               execute statement 'select maxvalue(' || ATE || ', coalesce(max(' || CHAVE || '), 0)) from ' || TABELA
-                || ' where ' || CHAVE || ' > %2 and ' || CHAVE || ' <= %3' into ATE;
+                || ' where ' || CHAVE || ' > %1 and ' || CHAVE || ' <= %2' into ATE;
             execute statement 'select gen_id(' || SEQUENCIA || ', 0) from RDB$DATABASE' into AGORA;
-            if (AGORA < ATE or AGORA > %3) then
+            if (AGORA < ATE or AGORA > %2) then
               execute statement 'select gen_id(' || SEQUENCIA || ', ' || (ATE - AGORA) || ') from RDB$DATABASE'
                 into AGORA;
           end
         end)")
-                                   .arg(shared.join(u','))
                                    .arg(range.antes)
                                    .arg(range.ultimo)
-                                   .arg(deleted.isEmpty() ? " when '' then 0" : deleted.join(QString())));
+                                   .arg(deleted.isEmpty() ? " when '' then 0" : deleted));
 }

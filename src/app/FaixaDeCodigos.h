@@ -1,5 +1,6 @@
-// Registers that branches share, each with a database of its own, are numbered in ranges, so that two branches never
-// give out the same code: the head office below ten million, branch 3 from thirty million on.
+// Branches that exchange, each with a database of its own, number their registers in ranges, so that two never give out
+// the same code: the head office below ten million, branch 3 from thirty million on. Also those that aren't shared, for
+// they may be one day.
 #pragma once
 
 #include <QString>
@@ -11,7 +12,7 @@ struct FaixaDeCodigos
     QString tabela;
     qint64 antes = 0, ultimo = 9'999'999; // the range begins after `antes`
 
-    static std::optional<FaixaDeCodigos> De(const QString &tabela); // none: no branch shares it
+    static std::optional<FaixaDeCodigos> De(const QString &tabela); // none: nothing is exchanged
     static FaixaDeCodigos DestaFilial(const QString &tabela);       // whether or not
     // For what each branch counts for itself. When that one does so in a database of its own, what is made here in its
     // name is numbered apart.

@@ -564,18 +564,27 @@ TEST_F(Regra, TwoPlacesOfOneCustomerRegisteredAtOnceStayTwo)
                       "CLIENTE order by COD_CLIENTE)"), QStringList(3, "01PAULISTA,201IPIRANGA,202AURORA"));
 }
 
-TEST_F(Regra, ARegisterThatOnlyOthersShareIsNumberedInRangesToo)
+TEST_F(Regra, ARegisterThatIsSharedLaterHasNoCodeTwice)
 {
-    em(3);
-    Dados->IB_ConexaoAuxiliar.execute("delete from INTEGRACAO_TABELAS_EXPORTAR where NOME_TABELA = 'SETOR'");
+    const auto inEach = [&](const char *sql) {
+        for (const int filial : {3, 2, 1}) {
+            em(filial);
+            Dados->IB_ConexaoAuxiliar.execute(sql);
+        }
+    };
+    inEach("delete from INTEGRACAO_TABELAS_EXPORTAR where NOME_TABELA = 'SETOR'");
     todasSincronizam();
-    em(3);
-    cadastra("DA 3");
+    em(1);
+    cadastra("DA 1");
     em(2);
     cadastra("DA 2");
+    inEach("insert into INTEGRACAO_TABELAS_EXPORTAR values ('SETOR')");
+    em(2);
+    Dados->script.execute("update SETOR set DESCRICAO = 'NOVO' where COD_SETOR = :setor",
+                          {{"setor", de(2).value("select COD_SETOR from SETOR where DESCRICAO = 'DA 2'")}});
     todasSincronizam();
-    EXPECT_EQ(de(3).value("select list(COD_SETOR) from (select COD_SETOR from SETOR where COD_SETOR > 100 order by 1)"),
-              "20000001,30000001");
+    EXPECT_EQ(de(1).value("select list(DESCRICAO) from (select DESCRICAO from SETOR where DESCRICAO in "
+                          "('DA 1', 'NOVO') order by 1)"), "DA 1,NOVO");
 }
 
 // Runs in a process of its own, started below. The diary has the scripts, the main database not yet the changes.

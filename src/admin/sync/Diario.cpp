@@ -196,23 +196,6 @@ bool Diario::copiado()
     return !other.isEmpty();
 }
 
-QStringList Diario::compartilhadas() const
-{
-    QStringList all;
-    for (const DataRow &row : diary().rows("select trim(NOME_TABELA) as TABELA from INTEGRACAO_TABELAS_EXPORTAR "
-                                           "union select TABELA from INTEGRACAO_CODIGOS where CODIGO = 0"))
-        all << row["TABELA"].toString();
-    return all;
-}
-
-void Diario::compartilham(const QStringList &tabelas)
-{
-    const QStringList known = compartilhadas();
-    for (const QString &table : tabelas)
-        if (!known.contains(table))
-            diary().execute("insert into INTEGRACAO_CODIGOS (TABELA, CODIGO) values (:tabela, 0)", {{"tabela", table}});
-}
-
 // ---- Both databases -------------------------------------------------------------------------------------------------
 
 void Diario::grava(const std::vector<Registro> &registros)

@@ -44,10 +44,6 @@ public:
     // Whether both databases have just begun as copies of another branch's, whose own exchange then no longer counts.
     bool copiado();
 
-    // The registers that this branch or others share: FaixaDeCodigos numbers them all in ranges.
-    QStringList compartilhadas() const;
-    void compartilham(const QStringList &tabelas); // others do
-
     // Changes that others made, or that only one of them needs. They belong to the transaction of the main database.
     struct Registro
     {

@@ -45,8 +45,7 @@ QByteArray Pacote::conteudo() const
                            {"scripts", scripts},
                            {"lotes", lotes},
                            {"avisos", avisos},
-                           {"pedidos", QJsonArray::fromStringList(pedidos)},
-                           {"tabelas", QJsonArray::fromStringList(tabelas)}};
+                           {"pedidos", QJsonArray::fromStringList(pedidos)}};
     return QJsonDocument(json).toJson(QJsonDocument::Compact);
 }
 
@@ -70,7 +69,6 @@ void Pacote::abre(const QByteArray &arquivo, const QString &chave)
     recebido = json["recebido"].toInteger();
     perdeu = json["perdeu"].toBool();
     pedidos = json["pedidos"].toVariant().toStringList();
-    tabelas = json["tabelas"].toVariant().toStringList();
     antigo = !json.object().contains("lotes");
     const QJsonArray scripts = json["scripts"].toArray(), lotes = json["lotes"].toArray();
     for (qsizetype i = 0; i < scripts.size(); ++i) {

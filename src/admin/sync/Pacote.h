@@ -29,7 +29,6 @@ struct Pacote
     qint64 recebido = 0;       // the last batch of the receiver that the sender has
     bool perdeu = false;       // the sender was restored: it lacks its own changes too
     QStringList pedidos{};     // rows that the sender lacks: "SETOR COD_SETOR = 7"
-    QStringList tabelas{};     // registers that branches share, as far as the sender knows
     bool antigo = false;       // of an older version, which told nothing of its batches
 
     QString nome() const;                                     // "001-002-00000007.sinc"

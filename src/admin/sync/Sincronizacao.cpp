@@ -129,11 +129,10 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     // By its batches a new one is known also after a clock was put back.
     const bool ultimo = pacote.momento >= vizinho.momento || pacote.ate >= vizinho.lote;
     if (!pacote.antigo && ultimo) { // what it lacks counts also when its changes can't be taken yet
-        if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one hears what the branches share
+        if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one is answered
         if (pacote.perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
         vizinho.confirmado = pacote.recebido;
         vizinho.grava();
-        m_diario.compartilham(pacote.tabelas);
     }
     if (pacote.recebido && !m_diario.tem(pacote.recebido)) { // this branch was restored
         m_perdeu << pacote.origem;
@@ -265,8 +264,7 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
                       .ate = comMudancas ? last : covered,
                       .recebido = vizinho.lote,
                       .perdeu = m_perdeu.contains(vizinho.filial),
-                      .pedidos = PedidosA(vizinho.filial),
-                      .tabelas = m_diario.compartilhadas()};
+                      .pedidos = PedidosA(vizinho.filial)};
         if (comMudancas)
             m_diario.faltam(vizinho, covered, [&](const Mudanca &mudanca) {
                 const bool full = pacote.mudancas.size() >= changesInAFile;
