@@ -30,9 +30,15 @@ bool TemBancoProprio(qint64 filial)
 
 bool ContaAqui(const QString &eles)
 {
-    if (!TemBancoProprio(Dados->qrFilial.integer("COD_FILIAL"))) return true;
-    Message::warning("A filial " + Dados->qrFilial.string("APELIDO") + " tem um banco de dados próprio, e é nele que "
-                     + eles + " recebem o número.\r\nDigite lá, ou mude antes a filial de trabalho.");
+    const qint64 dela = Dados->qrFilial.integer("COD_FILIAL");
+    if (!TemBancoProprio(dela)) return true;
+    const QString filial = "A filial " + Dados->qrFilial.string("APELIDO"),
+                  la = ", e é nele que " + eles + " recebem o número.\r\nDigite lá, ou mude antes a filial de trabalho.";
+    // Where neither is the head office, only the user knows.
+    if (Dados->tbConfig.integer("COD_FILIAL") != Matriz() && dela != Matriz())
+        return Message::confirm(filial + " trabalha neste banco de dados?\r\n\r\nNão: ela tem um próprio" + la,
+                                Message::Answer::No);
+    Message::warning(filial + " tem um banco de dados próprio" + la);
     return false;
 }
 

@@ -27,5 +27,5 @@ struct FaixaDeCodigos
 qint64 Matriz(); // the branch with the lowest code
 bool TemBancoProprio(qint64 filial); // it works on another database than this one, and exchanges with it
 // Each database has one counter of bills and one of collections. False: the branch at work has its own elsewhere, and
-// the user is told so. `eles`: "os seus CTRC".
+// the user is told so, or has said it. `eles`: "os seus CTRC".
 bool ContaAqui(const QString &eles);

@@ -205,9 +205,7 @@ void TfrmCadManifesto::MontaSeguradora()
 void TfrmCadManifesto::BtInserirClick()
 {
     if (!BtInserir.isEnabled()) return;
-    const Query &settings = Dados->tbParametro_Manifesto;
-    const QString series = settings.string("SERIE");
-    if (settings.integer("MODELO") != modeloMDFe || (series != u"1" && series != u"I"))
+    if (Dados->tbParametro_Manifesto.integer("MODELO") != modeloMDFe)
         chkVerSomenteCtrcEletronico.setChecked(false); // or the list would not have the new one
     pgOutros.activate(Viagem);
     TfrmModeloCarga::BtInserirClick();
