@@ -33,7 +33,8 @@ bool ContaAqui(const QString &eles)
     const qint64 dela = Dados->qrFilial.integer("COD_FILIAL");
     if (!TemBancoProprio(dela)) return true;
     const QString filial = "A filial " + Dados->qrFilial.string("APELIDO"),
-                  la = ", e é nele que " + eles + " recebem o número.\r\nDigite lá, ou mude antes a filial de trabalho.";
+                  la = ", e é nele que " + eles
+                       + " recebem o número.\r\nDigite lá, ou mude antes a filial de trabalho.";
     // Where neither is the head office, only the user knows.
     if (Dados->tbConfig.integer("COD_FILIAL") != Matriz() && dela != Matriz())
         return Message::confirm(filial + " trabalha neste banco de dados?\r\n\r\nNão: ela tem um próprio" + la,
