@@ -5,6 +5,8 @@
 #include "base/message.h"
 #include "data/catalog.h"
 
+#include <QSet>
+
 namespace {
 
 constexpr qint64 width = 10'000'000, ranges = 214; // what an integer column holds
@@ -35,10 +37,15 @@ bool ContaAqui(const QString &eles)
     const QString filial = "A filial " + Dados->qrFilial.string("APELIDO"),
                   la = ", e é nele que " + eles
                        + " recebem o número.\r\nDigite lá, ou mude antes a filial de trabalho.";
-    // Where neither is the head office, only the user knows.
-    if (Dados->tbConfig.integer("COD_FILIAL") != Matriz() && dela != Matriz())
-        return Message::confirm(filial + " trabalha neste banco de dados?\r\n\r\nNão: ela tem um próprio" + la,
-                                Message::Answer::No);
+    // Where neither is the head office, only the user knows. He is asked until he has said yes.
+    if (Dados->tbConfig.integer("COD_FILIAL") != Matriz() && dela != Matriz()) {
+        static QSet<qint64> daqui;
+        if (!daqui.contains(dela)
+            && Message::confirm(filial + " trabalha neste banco de dados?\r\n\r\nNão: ela tem um próprio" + la,
+                                Message::Answer::No))
+            daqui << dela;
+        return daqui.contains(dela);
+    }
     Message::warning(filial + " tem um banco de dados próprio" + la);
     return false;
 }
