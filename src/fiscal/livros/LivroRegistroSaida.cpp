@@ -184,9 +184,11 @@ bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo, const QVarian
         "select count(*) from CTRC C where C.SERIE_CTRC is distinct from :serie and" + conhecimentosDoPeriodo,
         valores).toInt();
     return deOutraSerie == 0
-           || SoConferencia(QStringLiteral("%1 conhecimentos deste período são de outra série e não entram neste "
-                                           "livro.\r\nImprima em separado os dias de cada série.\r\n\r\n")
-                                .arg(deOutraSerie));
+           || Message::confirm(QStringLiteral("%1 conhecimentos deste período são de outra série e não entram neste "
+                                              "livro.\r\nPara ter todos, imprima em separado os dias de cada série."
+                                              "\r\n\r\nDeseja registrar o livro sem eles?").arg(deOutraSerie),
+                               Message::Answer::No)
+           || SoConferencia();
 }
 
 bool TfrmLivroRegistroSaida::SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra)
