@@ -53,6 +53,15 @@ TEST_F(Usuarios, LogInWithNameAndPasswordInAnyLetterCase)
     EXPECT_EQ(auditoria(), QStringList("LOGON  301 LOGOU NO SISTEMA"));
 }
 
+TEST_F(Usuarios, WhoWasRegisteredWhileTheLoginStoodOpenWorksInHisOwnName)
+{
+    TfrmSenha login;
+    banco.execute("update USUARIO set COD_USUARIO = 999 where LOGIN = 'JOAO'");
+    entra(login, "joao", "xyz");
+    EXPECT_EQ(dados.qrUsuario.string("NOME"), "JOAO");
+    EXPECT_EQ(auditoria(), QStringList("LOGON  999 LOGOU NO SISTEMA"));
+}
+
 TEST_F(Usuarios, ThreeFailuresOrLeavingEndTheProgram)
 {
     banco.execute("update USUARIO set UCINATIVE = 1 where LOGIN = 'JOAO'");

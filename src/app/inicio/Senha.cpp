@@ -149,7 +149,11 @@ void TfrmSenha::entra()
             return;
         }
     }
-    Dados->qrUsuario.locate("COD_USUARIO", users.CurrentUser().UserID);
+    const qint64 quem = users.CurrentUser().UserID;
+    if (!Dados->qrUsuario.locate("COD_USUARIO", quem)) { // registered while this window stood open
+        Dados->qrUsuario.reopen();
+        Dados->qrUsuario.locate("COD_USUARIO", quem);
+    }
     Registros::GravaAuditoria({"LOGON", {}, {}, Dados->qrUsuario.string("COD_USUARIO"), "LOGOU NO SISTEMA"});
     termina(Accepted);
 }
