@@ -15,11 +15,12 @@ constexpr qint64 width = 10'000'000, ranges = 214; // what an integer column hol
 
 qint64 Matriz() { return Dados->IB_Frelvano.value("select min(COD_FILIAL) from FILIAL").toLongLong(); }
 
+bool TrocaDados() { return Dados->qrTabelasExportacao.isActive() && !Dados->qrTabelasExportacao.isEmpty(); }
+
 bool TemBancoProprio(qint64 filial)
 {
-    Query &shared = Dados->qrTabelasExportacao;
     const qint64 here = Dados->tbConfig.integer("COD_FILIAL");
-    if (filial == here || !shared.isActive() || shared.isEmpty()) return false;
+    if (filial == here || !TrocaDados()) return false;
     return here != Matriz() // the head office may serve several branches itself, also one that had its own before
            || !Dados->IB_Frelvano
                    .value("select 1 from INTEGRACAO_SITUACAO where COD_FILIAL = :filial and MOMENTO > 0 "
@@ -52,8 +53,7 @@ bool ContaAqui(const QString &eles)
 
 std::optional<FaixaDeCodigos> FaixaDeCodigos::De(const QString &tabela)
 {
-    Query &shared = Dados->qrTabelasExportacao;
-    if (!Registros::TabelaExportada(tabela) && (!shared.isActive() || shared.isEmpty())) return {};
+    if (!Registros::TabelaExportada(tabela) && !TrocaDados()) return {};
     return DestaFilial(tabela);
 }
 
@@ -86,7 +86,7 @@ qint64 FaixaDeCodigos::proximo(const QString &coluna, const QString &condicao) c
 // Every start asks: one question to each database.
 void FaixaDeCodigos::PassaSequencias()
 {
-    if (Dados->qrTabelasExportacao.isEmpty()) return;
+    if (!TrocaDados()) return;
     const FaixaDeCodigos range = DestaFilial({});
     QString deleted;
     for (const DataRow &row : Dados->IB_ConexaoAuxiliar.rows(

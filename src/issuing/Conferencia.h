@@ -23,6 +23,11 @@ QString Frases(const std::vector<Impedimento> &impedimentos); // of those that e
 // The issuer, alike in both. `endereco`: street, number, district, city.
 void ConfereFilial(std::vector<Impedimento> &lista, const QString &IE, const QStringList &endereco, int cMun,
                    const QString &uf);
+template <class Emitente> void ConfereFilial(std::vector<Impedimento> &lista, const Emitente &emitente)
+{
+    const auto &e = emitente.enderEmit;
+    ConfereFilial(lista, emitente.IE, {e.xLgr, e.nro, e.xBairro, e.xMun}, e.cMun, e.UF);
+}
 
 QString ImpedimentosDoCTe(const cte::TCTe &CTe, const QDateTime &agora);
 // Of the CT-e that it complements, annuls or replaces. This one reads the rows.

@@ -23,13 +23,12 @@ QString FaltaNoEndereco(const QStringList &endereco)
     return falta.join(", ");
 }
 
-template <class Endereco> QStringList RuaAteACidade(const Endereco &e) { return {e.xLgr, e.nro, e.xBairro, e.xMun}; }
-
 void ConferePessoa(std::vector<Impedimento> &lista, const ParteDoCTe &p)
 {
     const QString &quem = p.nome, &uf = p.endereco.UF;
     const bool noPais = uf != u"EX";
-    const QString falta = FaltaNoEndereco(RuaAteACidade(p.endereco));
+    const TEndereco &e = p.endereco;
+    const QString falta = FaltaNoEndereco({e.xLgr, e.nro, e.xBairro, e.xMun});
     lista.insert(
         lista.end(),
         {{noPais && !CNPJouCPFValido(p.CNPJCPF), "O CNPJ ou CPF do " + quem + " está errado." + noCadastro},
@@ -173,8 +172,7 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
         {ide.tpCTe == tcSubstituto && substituido.refCteAnu.isEmpty() && substituido.tomaICMS.refNFe.isEmpty() &&
              substituido.tomaICMS.refCte.isEmpty(),
          "Informe a Chave da Anulação, na página CTe, Anulação/Substituição."}};
-    const TEnderEmit &daFilial = c.emit_.enderEmit;
-    ConfereFilial(lista, c.emit_.IE, RuaAteACidade(daFilial), daFilial.cMun, daFilial.UF);
+    ConfereFilial(lista, c.emit_);
     for (const ParteDoCTe &parte : partes)
         if (parte.existe()) ConferePessoa(lista, parte);
     if (comNotas) {

@@ -133,8 +133,7 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
         lista.push_back({MDFe.prodPred.infLocalCarrega.CEP == 0, cep.arg("remetente")});
         lista.push_back({MDFe.prodPred.infLocalDescarrega.CEP == 0, cep.arg("destinatário")});
     }
-    const auto &filial = emitente.enderEmit;
-    ConfereFilial(lista, emitente.IE, {filial.xLgr, filial.nro, filial.xBairro, filial.xMun}, filial.cMun, filial.UF);
+    ConfereFilial(lista, emitente);
     confereVeiculo(lista, cavalo.placa, cavalo.prop);
     for (const auto &reboque : MDFe.rodo.veicReboque) confereVeiculo(lista, reboque.placa, reboque.prop);
     return Frases(lista);

@@ -2,6 +2,7 @@
 #include "issuing/DMCTE.h"
 
 #include "app/DataModulo.h"
+#include "app/Filial.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
 #include "issuing/Arquivos.h"
@@ -51,9 +52,7 @@ const QString impedimentos = R"(
 // The bill's own branch's, whichever is at work: there its stations look for it.
 QString Compartilhada(qint64 cod_filial)
 {
-    const Linha filial = LeLinha("select PASTA_XML_COMPARTILHADOS from FILIAL where COD_FILIAL = :filial",
-                                 {{"filial", cod_filial}});
-    return filial ? Arquivos::PastaCompartilhada(filial.texto("PASTA_XML_COMPARTILHADOS")) : QString();
+    return Arquivos::PastaCompartilhada(LeFilial(cod_filial)["PASTA_XML_COMPARTILHADOS"].toString());
 }
 
 // What the authority would refuse in words that name no way out.

@@ -70,8 +70,7 @@ void Sincronizacao::Recupera()
 
 void Sincronizacao::RecuperaAoIniciar()
 {
-    Query &shared = Dados->qrTabelasExportacao;
-    if (!shared.isActive() || shared.isEmpty() || !Diario(Dados->tbConfig.integer("COD_FILIAL")).restaurado()) return;
+    if (!TrocaDados() || !Diario(Dados->tbConfig.integer("COD_FILIAL")).restaurado()) return;
     try {
         Sincronizacao([](const QString &, const QString &resultado) { Message::information(resultado); });
     } catch (const std::runtime_error &error) {

@@ -96,12 +96,13 @@ qint64 NumeroSeguinte()
         return std::max(maior.toLongLong(), antes) + 1;
     }
     // Of the highest number at all and those before each branch's range: the highest that is no branch's.
-    const QVariant maior = Dados->IB_Frelvano.value(R"(
+    const QVariant maior = Dados->IB_Frelvano.value(QStringLiteral(R"(
         select max(N.MAIOR) from (
           select (select max(COD_DUPLICATA) from DUPLICATA where COD_DUPLICATA < A.LIMITE) as MAIOR
           from (select 2147483647 as LIMITE from RDB$DATABASE
-                union select COD_FILIAL * 100000 from INTEGRACAO_SITUACAO where MOMENTO > 0) A) N
-        where not exists (select * from INTEGRACAO_SITUACAO where MOMENTO > 0 and COD_FILIAL = N.MAIOR / 100000))");
+                union select COD_FILIAL * %1 from INTEGRACAO_SITUACAO where MOMENTO > 0) A) N
+        where not exists (select * from INTEGRACAO_SITUACAO where MOMENTO > 0 and COD_FILIAL = N.MAIOR / %1))")
+                                                         .arg(trecho));
     qint64 numero = maior.toLongLong() + 1;
     while (numero % trecho == 0 && !NumeradaAqui(numero)) numero += trecho;
     return numero;

@@ -1,5 +1,6 @@
 #include "fiscal/livros/Livro.h"
 
+#include "app/Filial.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/Filtros.h"
 #include "base/clock.h"
@@ -8,7 +9,7 @@
 
 void CabecalhoDoLivro(Report &livro, const Periodo &periodo)
 {
-    const DataRow filial = Dados->IB_Frelvano.row("select * from" + filialDoPeriodo, periodo.parametros());
+    const DataRow filial = LeFilial(periodo.filial, periodo.fim);
     livro.set("lblFirma", filial["RAZAO_SOCIAL"].toString())
         .set("lblInscricao", filial["INSCRICAO"].toString())
         .set("lblCnpj", FormataCpfCnpj(filial["CNPJ"].toString()))

@@ -1,4 +1,5 @@
 // What an entry invoice needs before it is stored.
+#include "app/Filial.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "fiscal/DocumentoRecebido.h"
@@ -111,9 +112,8 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
     if (!mudou("CFOP_ENTRADA") && !mudou("FORNECEDOR") && !mudou("DATA_ENTRADA")) return true;
     const QString uf = qrFornecedor.string("UF");
     if (uf.isEmpty()) return true;
-    const bool mesmoEstado = uf == Dados->IB_Frelvano.value("select UF from FILIAL_EM(:filial, :entrada)",
-                                                            {{"filial", TbPrincipal.value("COD_FILIAL")},
-                                                             {"entrada", edtDataEntrada.date()}}).toString();
+    const bool mesmoEstado =
+        uf == LeFilial(TbPrincipal.value("COD_FILIAL"), edtDataEntrada.date())["UF"].toString();
     const QString alcance = qrCfopEntrada.string("DENTRO_FORA");
     if (alcance == u"D" && !mesmoEstado)
         return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações dentro do estado\r\n"

@@ -17,6 +17,11 @@
 
 namespace {
 
+// The one with which a bill travelled.
+const QString manifestoDoCtrc = "MANIFESTO M on M.COD_MANIFESTO = CTRC.COD_MANIFESTO "
+                                "and M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO "
+                                "and M.MODELO = CTRC.MODELO_MANIFESTO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' ";
+
 CtrcAverbado averbado(const Query &linha)
 {
     static const QStringList repeat{"COMPLEMENTO", "ANULAÇÃO", "SUBSTITUIÇÃO"};
@@ -91,10 +96,8 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "coalesce(M.MDFE_APOLICE, S.APOLICE) AS APOLICE, "
         "D.CIDADE AS DESTINO, O.UF AS UF_ORIGEM, D.UF AS UF_DESTINO, "
         "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL, :DATA_INICIAL, :DATA_FINAL) AS TRANSPORTA, "
-        + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON M.COD_MANIFESTO = "
-        "CTRC.COD_MANIFESTO AND M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO AND M.MODELO = CTRC.MODELO_MANIFESTO "
-        "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' "
-        "LEFT JOIN SEGURADORA S "
+        + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN " + manifestoDoCtrc
+        + "LEFT JOIN SEGURADORA S "
         "ON S.CNPJ = coalesce(M.SEGURADORA_CNPJ, (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC)) "
         "LEFT JOIN ROTA R ON R.COD_ROTA = CTRC.COD_ROTA "
         "LEFT JOIN FILIAL_EM(R.COD_FILIAL_ORIGEM, CTRC.DATA_EMISSAO) O ON TRUE "
@@ -136,11 +139,9 @@ QStringList TfrmExportaParaSeguradora::NumerosQueFaltam()
 bool TfrmExportaParaSeguradora::ConfirmaSeguradoras()
 {
     const QVariant insurers = Dados->IB_Frelvano.value(
-        "select list(distinct trim(S.RAZAO_SOCIAL), ', ') from CTRC C join MANIFESTO M "
-        "on M.COD_MANIFESTO = C.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = C.COD_FILIAL_MANIFESTO "
-        "and M.MODELO = C.MODELO_MANIFESTO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' "
-        "join SEGURADORA S on S.CNPJ = M.SEGURADORA_CNPJ "
-        "where C.COD_FILIAL = :cod_filial and C.DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL "
+        "select list(distinct trim(S.RAZAO_SOCIAL), ', ') from CTRC join " + manifestoDoCtrc
+        + "join SEGURADORA S on S.CNPJ = M.SEGURADORA_CNPJ "
+        "where CTRC.COD_FILIAL = :cod_filial and CTRC.DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL "
         "having count(distinct S.CNPJ) > 1", Periodo());
     return insurers.isNull()
            || Message::confirm("As mercadorias deste período viajaram com mais de uma seguradora:\r\n"
