@@ -180,7 +180,7 @@ void TfrmPrincipal::AbreParametros(const ItemMenu &item)
 
 void TfrmPrincipal::VerificaBackup()
 {
-    Dados->tbConfig.reopen();
+    if (!Dados->tbConfig.isEditing()) Dados->tbConfig.reopen();
     const QDate last = Dados->tbConfig.date("DATA_ULTIMO_BKP");
     const qint64 days = last.isValid() ? last.daysTo(Clock::today()) : 0;
     const bool urgent = !last.isValid() || 8 + days > 15;
@@ -222,13 +222,20 @@ void TfrmPrincipal::AtualizaData()
     const QString date = NomeProprio(brazil.toString(today, u"dddd"))
                          + NomeProprio(QStringLiteral("  ") + brazil.toString(today, u"dd 'de' MMMM"));
 
-    Query &days = Dados->qrDatasComemorativas;
-    days.close();
-    days.parameter("data", QStringLiteral("%1/%2").arg(today.day()).arg(today.month())).open();
-    QStringList texts;
-    for (bool more = days.first(); more; more = days.next()) texts << days.string("DESCRICAO");
-    const QString commemorated = texts.join(u'/');
-    lblDataComemorativa.says(commemorated.trimmed().isEmpty() ? date : date + ":  " + commemorated);
+    lblDataComemorativa.says(date);
+    try {
+        Query &days = Dados->qrDatasComemorativas;
+        days.close();
+        days.parameter("data", QStringLiteral("%1/%2").arg(today.day()).arg(today.month())).open();
+        QStringList texts;
+        for (bool more = days.first(); more; more = days.next()) texts << days.string("DESCRICAO");
+        const QString commemorated = texts.join(u'/');
+        if (!commemorated.trimmed().isEmpty()) lblDataComemorativa.says(date + ":  " + commemorated);
+        if (m_dia.isValid() && m_dia != today) VerificaBackup(); // it counts the days
+        m_dia = today;
+    } catch (const DatabaseError &error) { // nobody has asked: a night without the server is no message each half hour
+        qWarning("%s", error.what());
+    }
 }
 
 // ---- Maintenance and messages -------------------------------------------------------------------------------------
@@ -287,6 +294,7 @@ void TfrmPrincipal::changeEvent(QEvent *event)
     // A window opened from the menu leaves the cursor nowhere.
     if (QWidget *latest = m_faixa->focusWidget(); latest && !m_faixa->isAncestorOf(focusWidget())) latest->setFocus();
     AlertaEventos.listen({"EM MANUTENCAO", "RECADOS", "MENSAGEM NA REDE", "PARAMETROS"});
+    if (m_dia.isValid() && m_dia != Clock::today()) AtualizaData(); // no timer runs while the computer sleeps
     verificaCertificado();
 }
 

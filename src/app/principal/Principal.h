@@ -61,4 +61,5 @@ private:
     QMenu *m_personalizados = nullptr;
     QTimer timer, tmPiscaFilial, tmFinalizaAplicacao;
     bool m_avisouCertificado = false;
+    QDate m_dia; // the one that it tells
 };
