@@ -147,11 +147,14 @@ QByteArray MailMessage::toRfc822() const
 
 QStringList MailMessage::split(const QString &addresses)
 {
+    // Old entries have "ana@x.br/rui@x.br": no domain has a slash, though a name before the "@" may.
+    static const QRegularExpression slash(QStringLiteral(R"re((@[^;,\s<>"/\\]*)[/\\])re"));
     // A name with its address, a text in quotes, or a word.
     static const QRegularExpression item(
         QStringLiteral(R"re((?:"[^"]*"\s*|[^;,\n<>"@]*)<([^<>]+)>|"([^"]+)"|([^;,\s<>"]+))re"));
+    const QString text = QString(addresses).replace(slash, QStringLiteral("\\1;"));
     QStringList items;
-    for (const QRegularExpressionMatch &match : item.globalMatch(addresses))
+    for (const QRegularExpressionMatch &match : item.globalMatch(text))
         items << match.captured(match.lastCapturedIndex()).trimmed();
     return items;
 }

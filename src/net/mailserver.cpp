@@ -99,12 +99,17 @@ void MailServer::send(const MailMessage &message, const QByteArray &rfc822, std:
 
     Transfer smtp(stop, patience);
     introduce(smtp, *this);
-    smtp.set(CURLOPT_MAIL_FROM, from.constData()).set(CURLOPT_MAIL_RCPT, to.get()).upload(rfc822);
+    smtp.set(CURLOPT_MAIL_FROM, from.constData()).set(CURLOPT_MAIL_RCPT, to.get()).upload(rfc822, verdict);
     for (int attempt = 1;; ++attempt) {
         try {
             smtp.run(address(*this, "smtp", "smtps"));
             return;
         } catch (const NetError &error) {
+            const bool answered = error.kind() != NetError::Unreachable && error.kind() != NetError::Stopped;
+            if (smtp.hasSentAll() && !answered)
+                throw NetError(NetError::Undecided,
+                               "Não se sabe se o e-mail foi entregue. Confira antes de enviá-lo de novo: "
+                                   + error.message(), error.code(), error.detail());
             if (attempt == attempts || error.kind() != NetError::Unreachable || smtp.hasSent()) throw;
         }
     }

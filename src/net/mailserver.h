@@ -19,9 +19,10 @@ struct MailServer
     QString user, password;
     Login login = Login::Automatic;
     int patience = 30; // seconds
+    int verdict = 600; // seconds for the answer to a whole message: some servers examine it first
     int attempts = 1;  // to reach it; what has begun to go out is never sent again
 
-    // To every recipient, or to none.
+    // To every recipient, or to none. After NetError::Undecided nobody knows which.
     void send(const MailMessage &message, const QByteArray &rfc822, std::stop_token stop = {}) const;
 
     QStringList folders(std::stop_token stop = {}) const;

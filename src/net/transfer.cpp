@@ -63,10 +63,12 @@ Transfer::Transfer(std::stop_token stop, int patience)
     set(CURLOPT_VERBOSE, 1L).set(CURLOPT_DEBUGFUNCTION, said).set(CURLOPT_DEBUGDATA, this);
 }
 
-Transfer &Transfer::upload(const QByteArray &content)
+Transfer &Transfer::upload(const QByteArray &content, int verdict)
 {
     m_upload = content;
     m_sent = 0;
+    m_verdict = qMax(verdict, m_patience);
+    set(CURLOPT_SERVER_RESPONSE_TIMEOUT, long(m_verdict)); // progress() keeps the other answers to their time
     return set(CURLOPT_UPLOAD, 1L)
         .set(CURLOPT_READFUNCTION, read)
         .set(CURLOPT_READDATA, this)
@@ -136,6 +138,7 @@ CURLcode Transfer::secure(CURL *, void *tls, void *transfer)
 size_t Transfer::read(char *bytes, size_t, size_t room, void *transfer)
 {
     auto &self = *static_cast<Transfer *>(transfer);
+    if (self.m_sent == 0) self.m_refusal.clear(); // whatever it was, the server wants the content
     const qsizetype size = qMin(qsizetype(room), self.m_upload.size() - self.m_sent);
     std::memcpy(bytes, self.m_upload.constData() + self.m_sent, size_t(size));
     self.m_sent += size;
@@ -162,6 +165,7 @@ size_t Transfer::answer(char *bytes, size_t, size_t size, void *transfer)
 {
     const QByteArray line = QByteArray(bytes, qsizetype(size)).trimmed();
     auto &self = *static_cast<Transfer *>(transfer);
+    self.m_lastMove.start();
     if (isRefusal(line)) self.m_refusal = self.m_recipient + line;
     return size;
 }
@@ -172,6 +176,7 @@ int Transfer::progress(void *transfer, curl_off_t, curl_off_t down, curl_off_t, 
 {
     auto &self = *static_cast<Transfer *>(transfer);
     if (std::exchange(self.m_moved, down + up) != down + up) self.m_lastMove.start();
-    self.m_silent = self.m_patience > 0 && self.m_lastMove.hasExpired(self.m_patience * 1000LL);
+    const int patience = self.hasSentAll() ? self.m_verdict : self.m_patience;
+    self.m_silent = patience > 0 && self.m_lastMove.hasExpired(patience * 1000LL);
     return self.m_silent || self.m_stop.stop_requested();
 }

@@ -19,7 +19,8 @@
 class NetError : public std::runtime_error
 {
 public:
-    enum Kind { Unreachable, Untrusted, LoginRefused, Refused, Stopped };
+    // Undecided: everything was handed over, and no answer came. It may have been taken.
+    enum Kind { Unreachable, Untrusted, LoginRefused, Refused, Stopped, Undecided };
 
     NetError(Kind kind, const QString &message, CURLcode code = CURLE_FAILED_INIT, const QString &detail = {})
         : std::runtime_error(message.toStdString()), m_kind(kind), m_code(code), m_detail(detail) {}
@@ -57,8 +58,10 @@ public:
     // Puts our own certificate into the SSL_CTX of each connection, for a server that asks who we are.
     std::function<void(void *tls)> identify;
 
-    Transfer &upload(const QByteArray &content); // what the next runs send
-    bool hasSent() const { return m_sent > 0; }  // some of it, in the latest run
+    // What the next runs send. `verdict`: seconds to wait for the answer to the whole, when others take less.
+    Transfer &upload(const QByteArray &content, int verdict = 0);
+    bool hasSent() const { return m_sent > 0; } // some of it, in the latest run
+    bool hasSentAll() const { return hasSent() && m_sent == m_upload.size(); }
 
     // What the server sent. The connection stays open for the next run. Throws NetError.
     QByteArray run(const QByteArray &url);
@@ -75,7 +78,7 @@ private:
     static int progress(void *transfer, curl_off_t, curl_off_t down, curl_off_t, curl_off_t up);
 
     std::stop_token m_stop;
-    int m_patience;
+    int m_patience, m_verdict = 0;
     QElapsedTimer m_lastMove;
     curl_off_t m_moved = 0;
     bool m_silent = false;

@@ -106,6 +106,8 @@ TEST(Recipients, ANameInQuotesIsNone)
 {
     EXPECT_EQ(MailMessage::split("\"Lima, Ana\" <ana@x.br>; rui@x.br Rui Souza <rui@y.br>\n\"sem endereco\" <eva@x.br> \"so texto\""),
               (QStringList{"ana@x.br", "rui@x.br", "rui@y.br", "eva@x.br", "so texto"}));
+    EXPECT_EQ(MailMessage::split("ana@x.br/rui@x.br\\ eva@x.br/ a/b@x.br"),
+              (QStringList{"ana@x.br", "rui@x.br", "eva@x.br", "a/b@x.br"}));
 }
 
 TEST_F(Mail, NoTextAddsAHeaderOrARecipient)
@@ -193,6 +195,35 @@ TEST_F(Mail, GivesUpASilentServerAndWhenToldTo)
         EXPECT_EQ(outcome(patient, stop.get_token()), "Cancelado pelo usuário");
         user.join();
     }
+}
+
+TEST_F(Mail, ASlowVerdictIsWaitedForAndALostOneIsNoFailure)
+{
+    MailMessage message = greeting();
+    message.to = QStringList{"demorado@cliente.com.br"};
+    MailServer server = this->server(mail.smtps, Security::Tls);
+    server.patience = 3; // less than it thinks
+    server.send(message, message.toRfc822());
+
+    const auto outcome = [&](std::stop_token stop) {
+        try {
+            server.send(message, message.toRfc822(), stop);
+        } catch (const NetError &error) {
+            EXPECT_THAT(error.what(), testing::StartsWith("Não se sabe se o e-mail foi entregue"));
+            return error.kind();
+        }
+        return NetError::Refused;
+    };
+    std::stop_source stop;
+    std::jthread user([&] {
+        while (mail.received().size() < 2) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        stop.request_stop();
+    });
+    EXPECT_EQ(outcome(stop.get_token()), NetError::Undecided);
+    server.verdict = 1;
+    server.attempts = 3;
+    EXPECT_EQ(outcome({}), NetError::Undecided);
+    EXPECT_EQ(mail.received().size(), 3);
 }
 
 TEST_F(Mail, CopiesAreKeptInFolders)

@@ -5,6 +5,7 @@
 #include "app/forms/TelaComum.h"
 #include "app/forms/TelaEspera.h"
 #include "base/ansi.h"
+#include "base/atend.h"
 #include "base/clock.h"
 #include "base/secret.h"
 #include "dfe/componente.h"
@@ -47,6 +48,7 @@ void EnviaAviso(const QString &destinatario, const QString &assunto, const QStri
                                                          {"AlsmtpClientAuthAutoSelect", MailServer::Login::Automatic}};
     const TConfiguracao account = ContaDaEmpresa();
     MailServer server = account.smtp();
+    server.verdict = server.patience; // the program's end waits for it
     server.login = kinds.value(settings().value("EMAIL_TIPO_AUTENTIC_USER_CONTRO").toString(),
                                MailServer::Login::Login);
     MailMessage message;
@@ -133,6 +135,8 @@ TConfiguracao ContaDoSuporte()
 
 void TEmail_Componente::Enviar()
 {
+    Entrega = TEntrega::NaoEnviado;
+    Cancelado = false;
     MailMessage message;
     message.from = Configuracao.Remetente_email;
     message.fromName = Configuracao.Remetente_Nome;
@@ -149,7 +153,9 @@ void TEmail_Componente::Enviar()
         const MailServer smtp = Configuracao.smtp(), imap = Configuracao.imap();
         const QString folder = Configuracao.IMAP_Host.isEmpty() ? QString() : Configuracao.IMAP_Pasta_Enviados;
         Espera([&](std::stop_token stop) {
+            const AtEnd told([&] { Cancelado = stop.stop_requested(); });
             smtp.send(message, Arquivo_EML, stop);
+            Entrega = TEntrega::Enviado;
             if (folder.isEmpty()) return;
             try {
                 imap.keep(Arquivo_EML, folder, stop);
@@ -159,6 +165,8 @@ void TEmail_Componente::Enviar()
             }
         });
     } catch (const std::exception &error) {
+        const auto *net = dynamic_cast<const NetError *>(&error);
+        if (net && net->kind() == NetError::Undecided) Entrega = TEntrega::NaoSeSabe;
         throw std::runtime_error("Erro na conexão ou autenticação: " + std::string(error.what()));
     }
 }
@@ -178,17 +186,19 @@ void TEnviar_Email::Enviar()
 {
     Email_Componente.Configuracao = Conta ? *Conta : Usar_email_suporte ? ContaDoSuporte() : ContaDaEmpresa();
     Email_Componente.Email = {Email_Destinatario, Assunto, Corpo_Email, Anexos};
+    std::string failure;
     try {
         Email_Componente.Enviar();
     } catch (const std::exception &error) {
-        registra(QString::fromUtf8(error.what()));
-        throw;
+        failure = error.what();
     }
     try {
-        registra({});
-    } catch (const std::exception &error) { // nobody should send it again for that
-        throw std::runtime_error("O e-mail foi enviado, mas não ficou registrado: " + std::string(error.what()));
+        registra(QString::fromStdString(failure));
+    } catch (const std::exception &error) { // what became of the message matters more
+        failure += failure.empty() ? "O e-mail foi enviado, mas não ficou registrado: " : "\r\nNão ficou registrado: ";
+        failure += error.what();
     }
+    if (!failure.empty()) throw std::runtime_error(failure);
 }
 
 void TEnviar_Email::registra(const QString &erro) const

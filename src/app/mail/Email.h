@@ -5,7 +5,7 @@
 //     email.Email_Destinatario = "maria@cliente.com.br; jose@cliente.com.br";
 //     email.Assunto = "Duplicata 1.234";
 //     email.Anexos << PastaTemporaria + "Duplicata 1234.pdf";
-//     email.Enviar(); // throws when it was not sent
+//     email.Enviar(); // throws when anything failed; Entrega() tells whether the message may be out all the same
 #pragma once
 
 #include "data/datarow.h"
@@ -38,6 +38,8 @@ TConfiguracao ContaDaEmpresa(const DataRow &configuracao); // as somebody would 
 void EnviaAviso(const QString &destinatario, const QString &assunto, const QString &corpo);
 TConfiguracao ContaDoSuporte(); // says so when it is not complete
 
+enum class TEntrega { NaoEnviado, NaoSeSabe, Enviado };
+
 // One message over one account, without a record of it.
 class TEmail_Componente
 {
@@ -53,7 +55,10 @@ public:
     void Enviar(); // throws "Erro na conexão ou autenticação: ..."
     QStringList Listar_pastas_servidor(); // and shows them
 
-    QByteArray Arquivo_EML; // the latest message as it went out, or would have
+    // Of the latest message:
+    QByteArray Arquivo_EML; // as it went out, or would have
+    TEntrega Entrega = TEntrega::NaoEnviado;
+    bool Cancelado = false; // the user didn't wait for the end
 };
 
 class TEnviar_Email
@@ -65,6 +70,8 @@ public:
     std::optional<TConfiguracao> Conta; // another one, to try it before it is stored
 
     void Enviar();
+    TEntrega Entrega() const { return Email_Componente.Entrega; }
+    bool Cancelado() const { return Email_Componente.Cancelado; }
     QStringList Listar_pastas_servidor();
 
 private:

@@ -26,7 +26,7 @@ TfrmEmailEnviado::TfrmEmailEnviado()
         })
         .lines(8)
         .onDoubleClick([this] { Abre(); });
-    Conteudo.row(grdEmails).row(mmoErro.label("Não foi enviado").lines(2).readOnly()).row(mmoCorpo.lines(6).readOnly());
+    Conteudo.row(grdEmails).row(mmoErro.label("Aviso").lines(2).readOnly()).row(mmoCorpo.lines(6).readOnly());
     mmoErro.setMaximumHeight(56);
     FormCreate();
     resize(900, 680);

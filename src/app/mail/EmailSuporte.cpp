@@ -104,7 +104,7 @@ MailMessage TfrmEmailSuporte::Mensagem()
     const Query &filial = Dados->qrFilial;
     const QString line(43, u'='), now = Clock::now().toString("dd/MM/yyyy - HH:mm:ss");
     MailMessage message;
-    message.from = filial.isNull("EMAIL") ? Settings::text("suporte.usuario") : filial.string("EMAIL");
+    message.from = MailMessage::split(filial.string("EMAIL")).value(0, Settings::text("suporte.usuario"));
     message.fromName = filial.string("APELIDO");
     message.copies = MailMessage::split(Dados->tbConfig.string("EMAIL_SUPORTE"));
     message.subject = "Suporte";

@@ -172,10 +172,10 @@ void TfrmEnviaEmail::Envia()
     try {
         email.Enviar();
         Message::information("Email enviado com sucesso!");
-        BtCancelar.setFocus(); // one more Enter doesn't send it again
     } catch (const std::exception &error) {
         Message::error(QString::fromUtf8(error.what()));
     }
+    if (email.Entrega() != TEntrega::NaoEnviado) BtCancelar.setFocus(); // one more Enter doesn't send it again
 }
 
 // ---- The address book ---------------------------------------------------------------------------------------------

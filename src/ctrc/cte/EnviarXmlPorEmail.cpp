@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "issuing/DMCTE.h"
+#include "net/mailmessage.h"
 #include "ui/keyedit.h"
 #include "ui/longrun.h"
 
@@ -101,9 +102,8 @@ void Tela::MontaConsultaEnvio()
 QString Tela::Destinatarios() const
 {
     QStringList enderecos;
-    for (const QString &parte : partes) enderecos << qrCtrc.string("EMAIL_" + parte).trimmed();
-    enderecos.removeAll(QString());
-    return enderecos.join(u';').replace(u'/', u';').replace(u'\\', u';');
+    for (const QString &parte : partes) enderecos << MailMessage::split(qrCtrc.string("EMAIL_" + parte));
+    return enderecos.join(u';');
 }
 
 void Tela::BtGravarClick()

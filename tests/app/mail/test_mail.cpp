@@ -116,6 +116,7 @@ TEST_F(Email, AFailureIsRecordedWithItsReason)
                {"EMAIL_IMAP_ITENS_ENVIADO", "Enviados"}});
     EXPECT_THAT(falha(email), HasSubstr("o e-mail foi enviado, mas sua cópia não foi guardada em \"Enviados\""));
     EXPECT_EQ(correio.received().size(), 1);
+    EXPECT_EQ(email.Entrega(), TEntrega::Enviado);
 }
 
 // Without an answer in the clear it would wait for half a minute, and then not say why.
@@ -142,6 +143,8 @@ TEST_F(Email, TheWaitCanBeCancelled)
     usuario.start(50);
     TEnviar_Email email = aviso();
     EXPECT_EQ(falha(email), "Erro na conexão ou autenticação: Cancelado pelo usuário");
+    EXPECT_TRUE(email.Cancelado());
+    EXPECT_EQ(email.Entrega(), TEntrega::NaoEnviado);
 }
 
 TEST_F(Email, TheWindowSendsWhatIsComplete)
@@ -258,7 +261,7 @@ TEST_F(Email, SupportGetsTheErrorsOfTheLastDays)
         Settings::reload();
         configura({{"EMAIL_PORTA", porta}, {"EMAIL_SUPORTE", "suporte@frelvano.com.br"}});
     };
-    banco.execute("update FILIAL set EMAIL = 'matriz@frelvano.com.br', APELIDO = 'MATRIZ'");
+    banco.execute("update FILIAL set EMAIL = 'matriz@frelvano.com.br; caixa@frelvano.com.br', APELIDO = 'MATRIZ'");
     dados.qrFilial.reopen();
     dados.IB_ConexaoAuxiliar.execute("insert into LOG_ERROS (CODIGO, DATA, MENSAGEM_ERRO) "
                                      "values (1, current_date, 'Falha à toa')");

@@ -115,6 +115,14 @@ TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)
     const QJsonObject ultimo = correio.received().last();
     EXPECT_EQ(ultimo["headers"]["Subject"].toString(), "Duplicata de transporte nº: 3  -  VIAÇÃO SERRA LTDA");
     EXPECT_EQ(ultimo["attachments"].toArray().size(), 1);
+
+    // Only the copy for the folder of sent mail failed: the customer has his invoice.
+    duplicata(4);
+    banco.execute("update CONFIGURACAO set EMAIL_IMAP_HOST = :host, EMAIL_IMAP_PORTA = 1, "
+                  "EMAIL_IMAP_ITENS_ENVIADO = 'Enviados'", {{"host", correio.host}});
+    EXPECT_THAT(imprime(4, 4, "chkEnviaPorEmail").toStdString(), HasSubstr("** AVISO: Erro na conex"));
+    EXPECT_TRUE(disse.last().startsWith("Duplicatas enviadas por e-mail: 1 de 1"));
+    EXPECT_EQ(impressas(), "1; 3; 4");
     EXPECT_THAT(arquivosEm(PastaTemporaria), testing::IsEmpty());
 }
 

@@ -33,8 +33,8 @@ private:
     void Imprime();
     void ImprimirProtocolo();
     void EnviaTodas();
-    bool Enviar_PorEmail(Formularios &formulario);
-    void RegistraEnvioEmail(const QString &endereco, const QString &erro = {});
+    TEnviar_Email Enviar_PorEmail(Formularios &formulario);
+    void RegistraEnvioEmail(const QString &endereco, const QString &erro = {}, bool enviada = false);
 };
 REGISTER_FORM(TfrmImpressaoDuplicatas);
 
@@ -154,17 +154,18 @@ void TfrmImpressaoDuplicatas::EnviaTodas()
             return true;
         }
         if (std::exchange(tentou, true) && !pausaEntreEmails()) return false;
-        enviadas += Enviar_PorEmail(formulario);
-        return true;
+        const TEnviar_Email email = Enviar_PorEmail(formulario);
+        enviadas += email.Entrega() == TEntrega::Enviado;
+        return !email.Cancelado();
     });
     const int todas = qrDuplicatasRelatorio.countRows();
     const QString resumo = QStringLiteral("Duplicatas enviadas por e-mail: %1 de %2").arg(enviadas).arg(todas);
-    if (enviadas == todas) Message::information(resumo);
+    if (enviadas == todas && !mmoListaEmails.text().contains(u"** ")) Message::information(resumo);
     else Message::warning(isVisible() ? resumo : resumo + "\r\n" + mmoListaEmails.text());
 }
 
 // What goes wrong with one invoice stands in the list, and the next one follows.
-bool TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
+TEnviar_Email TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
 {
     const DataSet &duplicata = qrDuplicatasRelatorio;
     const QString numero = duplicata.string("COD_DUPLICATA");
@@ -177,25 +178,29 @@ bool TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
     email.Assunto = "Duplicata de transporte nº: " + numero + "  -  " + emitente["RAZAO_SOCIAL"].toString();
     email.Corpo_Email = corpoDoEmail(duplicata, emitente);
     email.Anexos << pdf;
-    bool enviado = false;
+    QString erro;
     try {
         formulario.Esvazia();
         formulario.Junta();
         Report boleto = formulario.Boletos();
         ExportaRelatorioPDF(boleto, pdf);
         email.Enviar();
-        enviado = true;
-        MarcaImpressas(formulario.duplicatas());
-        RegistraEnvioEmail(email.Email_Destinatario);
-    } catch (const std::runtime_error &erro) {
-        const QString antes = enviado ? "Enviada, mas sem data de impressão: " : "";
-        RegistraEnvioEmail(email.Email_Destinatario, antes + QString::fromUtf8(erro.what()));
+    } catch (const std::runtime_error &falha) {
+        erro = QString::fromUtf8(falha.what());
     }
-    return enviado;
+    const bool enviada = email.Entrega() == TEntrega::Enviado;
+    try {
+        if (enviada) MarcaImpressas(formulario.duplicatas());
+    } catch (const std::runtime_error &falha) {
+        erro = "Enviada, mas sem data de impressão: " + QString::fromUtf8(falha.what());
+    }
+    RegistraEnvioEmail(email.Email_Destinatario, erro, enviada);
+    return email;
 }
 
-void TfrmImpressaoDuplicatas::RegistraEnvioEmail(const QString &endereco, const QString &erro)
+void TfrmImpressaoDuplicatas::RegistraEnvioEmail(const QString &endereco, const QString &erro, bool enviada)
 {
+    const QString marca = enviada ? "\n    ** AVISO: " : "\n    ** ERRO: ";
     mmoListaEmails.appendPlainText("Dupl: " + qrDuplicatasRelatorio.string("COD_DUPLICATA") + "  -  " + endereco
-                                   + (erro.isEmpty() ? QString() : "\n    ** ERRO: " + erro));
+                                   + (erro.isEmpty() ? QString() : marca + erro));
 }
