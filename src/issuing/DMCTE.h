@@ -125,7 +125,7 @@ private:
     bool MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial);
     mdfe::TDetEvento &MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chave, const QString &protocolo);
 
-    QString NFe_ArquivoOuPedido(const QString &texto);
+    QString NFe_ArquivadaOuPedida(const QString &texto);
 
     QVariantList m_origemDoCTe; // the rows from which the text at hand was written
     QString m_compartilhada;    // the folder where other stations find it; empty: none

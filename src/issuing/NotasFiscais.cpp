@@ -17,14 +17,23 @@ QString ChaveDigitada(const QString &texto)
     return {};
 }
 
+// False without its file. That may have been saved under another nota's name.
+bool Carrega(nfe::TNotasFiscais &notas, const QString &chave)
+{
+    const QString arquivo = Arquivos::NFe(chave);
+    if (!CarregaOPrimeiro(notas, {arquivo})) return false;
+    const QString lida = notas[0].NFe.infNFe.ID;
+    if (lida != chave) throw EBrNFeException("O arquivo\n" + arquivo + "\né o de outra NF-e:\n" + lida);
+    return true;
+}
+
 } // namespace
 
-// The file of a key; empty when it is not there yet, and then it is asked for.
-QString TDMCTE::NFe_ArquivoOuPedido(const QString &texto)
+// The key of a file that is there. Empty when it isn't yet, and then it is asked for.
+QString TDMCTE::NFe_ArquivadaOuPedida(const QString &texto)
 {
     const QString chave = ChaveDigitada(texto);
-    if (chave.isEmpty()) return {};
-    if (QFile::exists(Arquivos::NFe(chave))) return Arquivos::NFe(chave);
+    if (chave.isEmpty() || QFile::exists(Arquivos::NFe(chave))) return chave;
     Message::warning("Atenção\n\nO arquivo XML com as informações da NFe não foi encontrado na pasta \ndo sistema\n\n"
                      "Vamos importar do repositório da Receita");
     ImportarXMLNFe(chave);
@@ -32,15 +41,15 @@ QString TDMCTE::NFe_ArquivoOuPedido(const QString &texto)
     const TRetDistDFeInt &resposta = NFe.WebServices.DistribuicaoDFe.retDistDFeInt;
     Message::warning("A Receita não entregou o arquivo desta NFe:\n"
                      + (resposta.docZip.empty() ? resposta.xMotivo : QStringLiteral("Ela tem somente o resumo"))
-                     + "\n\nPeça o arquivo XML ao remetente");
+                     + "\n\nPeça o arquivo XML ao remetente, e salve-o como\n" + Arquivos::NFe(chave));
     return {};
 }
 
 bool TDMCTE::ImportarNFeXML(const QString &chave)
 {
-    const QString arquivo = NFe_ArquivoOuPedido(chave);
+    const QString arquivada = NFe_ArquivadaOuPedida(chave);
     try {
-        return CarregaOPrimeiro(NFe.NotasFiscais, {arquivo});
+        return Carrega(NFe.NotasFiscais, arquivada);
     } catch (const EBrException &) {
         return false;
     }
@@ -57,7 +66,7 @@ void TDMCTE::ImportarXMLNFe(const QString &chave)
 
 void TDMCTE::ImprimirNfe(const QString &chave)
 {
-    if (CarregaOPrimeiro(NFe.NotasFiscais, {NFe_ArquivoOuPedido(chave)})) NFe.NotasFiscais.Imprimir();
+    if (Carrega(NFe.NotasFiscais, NFe_ArquivadaOuPedida(chave))) NFe.NotasFiscais.Imprimir();
 }
 
 QString TDMCTE::NFe_NcmDoCtrc(qint64 cod_ctrc, qint64 cod_filial)
@@ -69,8 +78,7 @@ QString TDMCTE::NFe_NcmDoCtrc(qint64 cod_ctrc, qint64 cod_filial)
                                       "where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
                                       {{"ctrc", cod_ctrc}, {"filial", cod_filial}})) {
         try {
-            if (!CarregaOPrimeiro(leitora.NotasFiscais, {Arquivos::NFe(SoNumeros(nota.texto("NOTA_CHAVE_NFE")))}))
-                continue;
+            if (!Carrega(leitora.NotasFiscais, SoNumeros(nota.texto("NOTA_CHAVE_NFE")))) continue;
         } catch (const EBrException &) { // a damaged file tells nothing
             continue;
         }

@@ -593,8 +593,10 @@ TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)
     EXPECT_FALSE(DMCTE.ImportarNFeXML(desconhecida.chave()));
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("A Receita não entregou o arquivo desta NFe"));
 
-    Paths::writeWhole(Paths::real("NFe/IMPORTADAS/" + nota.chave() + "-nfe.xml"), nota.xml().left(900).toUtf8());
-    EXPECT_FALSE(DMCTE.ImportarNFeXML(nota.chave()));
+    for (const QString &errado : {nota.xml().left(900), desconhecida.xml()}) { // cut; saved under another one's name
+        Paths::writeWhole(Paths::real("NFe/IMPORTADAS/" + nota.chave() + "-nfe.xml"), errado.toUtf8());
+        EXPECT_FALSE(DMCTE.ImportarNFeXML(nota.chave()));
+    }
 
     EXPECT_EQ(DMCTE.NFe_BuscaIE("45997418000153", "SP"), "110042490114");
     EXPECT_EQ(DMCTE.NFe_BuscaIE("19131243000197", "MG"), "");
