@@ -534,6 +534,12 @@ TEST_F(Conhecimentos, AnInvoiceIsCheckedAgainstItsKeyAndItsBill)
         }
         digita(notas, {{"SERIE", "A"}});
         EXPECT_TRUE(notas.BtGravarClick());
+        NotaDeTeste semSerie;
+        semSerie.emitente.CNPJCPF = cnpjAlvorada;
+        semSerie.numero = 123, semSerie.serie = 0;
+        notas.btnEditar2Click();
+        digita(notas, {{"SERIE", "0"}, {"NOTA_CHAVE_NFE", semSerie.chave()}});
+        EXPECT_TRUE(notas.BtGravarClick()) << "its issuer numbers his notas so";
     });
     tela().btnNotasFiscais.click();
     EXPECT_EQ(tela().edtValorNF.money(), Money(20000));

@@ -109,7 +109,9 @@ bool TfrmNotasFiscaisCTRC::ValidaNotaFiscal()
     }
     if (edtSerie.isEmpty()) return edtSerie.refuse("Informe a série da NF");
     bool numerica = false;
+    const QString chave = edtChave.text();
     return edtSerie.text().toLongLong(&numerica) != 0 || !numerica
+           || (ChaveAcessoValida(chave) && SerieDaChave(chave) == 0) // so its issuer has numbered it
            || edtSerie.refuse("A série da NF não pode ser zero");
 }
 
