@@ -465,6 +465,7 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
     nota.modFrete = 1;
     nota.pesoB = 0;
     nota.destinatario.CNPJCPF = cnpjValeVerde;
+    nota.destinatario.cMun = "4106902"; // as in his register
     nota.gravar("NFe\\IMPORTADAS\\");
     tela().BtInserir.click();
     disse.clear();
@@ -512,6 +513,34 @@ TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
     disse.answer(Yes);
     EXPECT_TRUE(tela().ImportaDadosNFe(outra.chave()));
     EXPECT_EQ(naTela(), partes + QStringList{"24,00"});
+}
+
+TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
+{
+    NotaDeTeste devolucao, noPorto; // who takes goods back writes the nota himself
+    devolucao.tpNF = 0;
+    devolucao.emitente.CNPJCPF = noPorto.emitente.CNPJCPF = cnpjAlvorada;
+    devolucao.destinatario.CNPJCPF = noPorto.destinatario.CNPJCPF = cnpjValeVerde;
+    devolucao.destinatario.cMun = "4106902"; // as in his register
+    noPorto.numero = 4712;
+    noPorto.entrega = "3548500";
+    for (const NotaDeTeste &nota : {devolucao, noPorto}) nota.gravar("NFe\\IMPORTADAS\\");
+    const auto naTela = [this] {
+        return QStringList{tela().edtCnpjOrigem.key(), tela().edtCnpjDestino.key(),
+                           tela().edtTomadorServico.value().toString()};
+    };
+    tela().BtInserir.click();
+    disse.clear();
+    EXPECT_TRUE(tela().ImportaDadosNFe(devolucao.chave()));
+    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_EQ(naTela(), QStringList({cnpjValeVerde, cnpjAlvorada, "DESTINARIO"}));
+    desiste();
+
+    tela().BtInserir.click();
+    disse.clear();
+    EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
+    EXPECT_EQ(naTela(), QStringList({cnpjAlvorada, cnpjValeVerde, "REMETENTE"}));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("não vai para a cidade do destinatário, mas para\r\nCAIS DO PORTO, 7")));
 }
 
 TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)

@@ -30,7 +30,8 @@ struct NotaDeTeste
     int numero = 4711, serie = 1, itens = 3; // item n is n pieces at 125,50, with 12% ICMS and 5% IPI
     QDateTime emissao{QDate(2023, 2, 9), QTime(10, 15, 20)};
     QString CFOP = "6101";
-    int tpAmb = 1, modFrete = 0;
+    int tpAmb = 1, tpNF = 1, modFrete = 0;
+    QString entrega; // the IBGE code of another city, to which the goods go
     int volumes = 12; // 0: no volume group
     Money pesoL = Money::fromCents(31250), pesoB = 340;
     int duplicatas = 2;
@@ -114,10 +115,10 @@ private:
         return grupo("ide", campos("cUF=" + chave().left(2) + " cNF=10203045") + campo("natOp", "VENDA DE PRODUÇÃO") +
                                 campos(QString("mod=55 serie=%1 nNF=%2").arg(serie).arg(numero)) +
                                 campo("dhEmi", hora(0)) + campo("dhSaiEnt", hora(7200)) +
-                                campos(QString("tpNF=1 idDest=2 cMunFG=%1 tpImp=1 tpEmis=1 cDV=%2 tpAmb=%3 finNFe=1 "
+                                campos(QString("tpNF=%4 idDest=2 cMunFG=%1 tpImp=1 tpEmis=1 cDV=%2 tpAmb=%3 finNFe=1 "
                                                "indFinal=0 indPres=9 procEmi=0 verProc=1.0")
                                            .arg(emitente.cMun, chave().right(1))
-                                           .arg(tpAmb)));
+                                           .arg(tpAmb).arg(tpNF)));
     }
 
     QString partes() const
@@ -126,7 +127,11 @@ private:
         return grupo("emit", documento(e) + campo("xNome", e.xNome) + campo("xFant", e.xFant) +
                                  endereco("enderEmit", e) + campo("IE", e.IE) + campo("CRT", "3")) +
                grupo("dest", documento(d) + campo("xNome", d.xNome) + endereco("enderDest", d) +
-                                 campo("indIEDest", d.IE.isEmpty() ? "9" : "1") + campo("IE", d.IE));
+                                 campo("indIEDest", d.IE.isEmpty() ? "9" : "1") + campo("IE", d.IE)) +
+               (entrega.isEmpty() ? entrega
+                                  : grupo("entrega", documento(d) + campo("xLgr", "CAIS DO PORTO") + campo("nro", "7") +
+                                                         campo("xBairro", "CENTRO") + campo("cMun", entrega) +
+                                                         campo("xMun", "OUTRA CIDADE") + campo("UF", "SP")));
     }
 
     QString produtos() const

@@ -33,7 +33,8 @@ TEST(NotaDeTeste, IsValidByTheOfficialSchemas)
     QString erro;
     EXPECT_TRUE(DocumentoXml::validar(nota.xml(), pasta + "/procNFe_v4.00.xsd", erro)) << qPrintable(erro);
     EXPECT_TRUE(DocumentoXml::validar(nota.resumo(), pasta + "/resNFe_v1.01.xsd", erro)) << qPrintable(erro);
-    nota.cStat = nota.volumes = nota.duplicatas = 0;
+    nota.cStat = nota.volumes = nota.duplicatas = nota.tpNF = 0;
+    nota.entrega = "3548500";
     EXPECT_TRUE(DocumentoXml::validar(nota.xml(), pasta + "/nfe_v4.00.xsd", erro)) << qPrintable(erro);
 }
 

@@ -34,6 +34,34 @@ QString inscricao(const nfe::TDest &destinatario)
     return destinatario.indIEDest == TdfeindIEDest::inIsento ? "ISENTO" : "N CONTRIBUINTE";
 }
 
+// From whom and where to whom and where. An entry nota is written by who gets the goods: bought from a farmer, or
+// returned.
+struct Transporte
+{
+    ClienteDaNota remetente, destinatario;
+    nfe::TEndereco coleta, entrega;
+    QString tomador; // empty where the nota leaves him open
+};
+
+Transporte transporteDa(const nfe::TNFe &nota)
+{
+    using enum nfe::TModalidadeFrete;
+    const nfe::TEmit &emitente = nota.Emit;
+    const nfe::TDest &dest = nota.Dest;
+    Transporte dela{
+        .remetente = clienteDaNota(emitente.CNPJCPF, emitente.xNome, emitente.xFant, emitente.IE, emitente.enderEmit),
+        .destinatario = clienteDaNota(dest.CNPJCPF, dest.xNome, dest.xNome, inscricao(dest), dest.EnderDest),
+        .coleta = emitente.enderEmit,
+        .entrega = dest.EnderDest};
+    const bool entrada = nota.Ide.tpNF == TdfeTipoNFe::tnEntrada;
+    if (entrada) std::swap(dela.remetente, dela.destinatario), std::swap(dela.coleta, dela.entrega);
+    if (nota.Retirada.cMun != 0) dela.coleta = nota.Retirada;
+    if (nota.Entrega.cMun != 0) dela.entrega = nota.Entrega;
+    if (nota.Transp.modFrete == mfContaEmitente) dela.tomador = entrada ? "DESTINARIO" : "REMETENTE";
+    if (nota.Transp.modFrete == mfContaDestinatario) dela.tomador = entrada ? "REMETENTE" : "DESTINARIO";
+    return dela;
+}
+
 bool doExterior(const DataSet &parte) { return parte.string("TIPO_CADASTRO") == u"E"; }
 
 // Those abroad have no document and can't be told apart.
@@ -51,6 +79,18 @@ void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota
     if (conhecido.isNull() && !CadastraClienteNFe(cliente, comRegime)) return campo.Limpa();
     campo.setValue(cliente.documento);
     campo.Toma();
+}
+
+// The bill's places follow from its parties' registers and its route. But a person has moved since, a farmer has
+// several farms, and exports go to a port.
+void avisaOutraCidade(const QString &aviso, const nfe::TEndereco &naNota, const ClienteDaNota &cliente,
+                      const DataSet &cadastro, const QVariant &noCtrc)
+{
+    const QString cidade = QString::number(naNota.cMun),
+                  dele = cadastro.hasRow() ? cadastro.string("ENDERECO_ENTREGA_CIDADE_IBGE") : cliente.codigoIbge;
+    if (naNota.cMun == 0 || dele.isEmpty() || cidade == dele || cidade == noCtrc.toString()) return;
+    Message::information(
+        aviso.arg(QStringLiteral("%1, %2\r\n%3/%4").arg(naNota.xLgr, naNota.nro, naNota.xMun, naNota.UF)));
 }
 
 } // namespace
@@ -76,32 +116,33 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
 
     // The first nota brings the parties and the payer. Another one goes with them or not at all.
     const nfe::TNFe nota = DMCTE().NFe.NotasFiscais[0].NFe;
+    const Transporte dela = transporteDa(nota);
     const bool primeira = qrNotasCtrc.isEmpty();
     if (!primeira
-        && !(mesmaParte(qrClienteOrigem, nota.Emit.CNPJCPF) && mesmaParte(qrClienteDestino, nota.Dest.CNPJCPF))
+        && !(mesmaParte(qrClienteOrigem, dela.remetente.documento)
+             && mesmaParte(qrClienteDestino, dela.destinatario.documento))
         && !Message::confirm("O remetente ou o destinatário desta NFe não é o deste CTRC.\r\n"
                              "Deseja incluí-la assim mesmo?", Message::Answer::No))
         return false;
     ImportandoNFe = true;
     if (primeira || !qrClienteOrigem.hasRow())
-        importaParte(edtCnpjOrigem, qrClienteOrigem,
-                     clienteDaNota(nota.Emit.CNPJCPF, nota.Emit.xNome, nota.Emit.xFant, nota.Emit.IE,
-                                   nota.Emit.enderEmit),
-                     ImpostoPeloRegime());
+        importaParte(edtCnpjOrigem, qrClienteOrigem, dela.remetente, ImpostoPeloRegime());
     if (primeira || !qrClienteDestino.hasRow())
-        importaParte(edtCnpjDestino, qrClienteDestino,
-                     clienteDaNota(nota.Dest.CNPJCPF, nota.Dest.xNome, nota.Dest.xNome, inscricao(nota.Dest),
-                                   nota.Dest.EnderDest),
-                     true);
+        importaParte(edtCnpjDestino, qrClienteDestino, dela.destinatario, true);
     const auto notas = TelaDeNotas();
     UsaTela(*notas, UsoDaTela::NovoSemTela, {}, [&](TFrModeloCadastro &) { notas->Preenche(nota); });
     TotalizaNotasFiscais();
     cdsRegraMercadoria.Acompanha(CargaCobrada());
 
-    using enum nfe::TModalidadeFrete;
-    const bool semTomador = primeira || edtTomadorServico.isEmpty();
-    if (semTomador && nota.Transp.modFrete == mfContaEmitente) edtTomadorServico.setValue("REMETENTE");
-    if (semTomador && nota.Transp.modFrete == mfContaDestinatario) edtTomadorServico.setValue("DESTINARIO");
+    if ((primeira || edtTomadorServico.isEmpty()) && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
     CopiaDadosCTRCImpresso();
+    // With the first one the route is still to be chosen.
+    const auto cidade = [&](const char *coluna) { return primeira ? QVariant() : TbPrincipal.value(coluna); };
+    avisaOutraCidade("A mercadoria desta NFe não sai da cidade do remetente, mas de\r\n%1\r\n\r\n"
+                     "Confira a rota e a cidade da coleta.",
+                     dela.coleta, dela.remetente, qrClienteOrigem, cidade("COD_IBGE_CIDADE_COLETA"));
+    avisaOutraCidade("A mercadoria desta NFe não vai para a cidade do destinatário, mas para\r\n%1\r\n\r\n"
+                     "Confira a rota e a cidade da entrega.",
+                     dela.entrega, dela.destinatario, qrClienteDestino, cidade("COD_IBGE_CIDADE_ENTREGA"));
     return true;
 }
