@@ -52,8 +52,9 @@ const QString sqlJaProcessada = QStringLiteral(
 QList<DataRow> comNumero(const DataRow &convenio, const Linha &linha)
 {
     static const QString seguinte
-        = "select first 1 COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, OUTROS_DESCONTOS, "
-          + sqlValorAPagar + " as DO_TITULO, iif(" + sqlEnviadaPeloCedente + ", 'T', 'F') as ENVIADA, "
+        = "select first 1 COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, DESCONTO, "
+          "OUTROS_DESCONTOS, " + sqlValorAPagar + " as DO_TITULO, "
+          "iif(" + sqlEnviadaPeloCedente + ", 'T', 'F') as ENVIADA, "
           "iif(" + sqlJaProcessada + ", 'T', 'F') as JA_PROCESSADA, "
           "(select count(*) from DUPLICATA D where D.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA) as FILIAIS "
           "from DUPLICATA where COD_DUPLICATA = :numero and COD_FILIAL + 0 > :filial "
@@ -96,10 +97,11 @@ Money aPagar(const DataRow &duplicata)
     return duplicata["DO_TITULO"].value<Money>() - duplicata["OUTROS_DESCONTOS"].value<Money>();
 }
 
-QVariantMap pagamento(const Linha &linha)
+QVariantMap pagamento(const DataRow &duplicata, const Linha &linha)
 {
     return {{"DATA_PAGAMENTO", linha.ocorrencia},
             {"VALOR_PAGO", QVariant::fromValue(linha.pago)},
+            {"DESCONTO", QVariant::fromValue(duplicata["DESCONTO"].value<Money>() + linha.desconto)},
             {"MULTA", 0}, // the bank counts it among the interest
             {"JUROS", QVariant::fromValue(linha.juros)},
             {"VALOR_TARIFA", QVariant::fromValue(linha.tarifa)},
@@ -122,7 +124,7 @@ Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
         return Recusa(falha + "a duplicata " + duplicata["COD_DUPLICATA"].toString() + " está em uso");
     };
     try {
-        if (!Baixa(chaveDe(duplicata), pagamento(linha))) throw ocupada();
+        if (!Baixa(chaveDe(duplicata), pagamento(duplicata, linha))) throw ocupada();
     } catch (const DatabaseError &erro) {
         // What passes by itself keeps the whole file for the next run.
         if (erro.isLocked()) throw ocupada();

@@ -122,6 +122,16 @@ TEST_F(Retornos, WhoTakesTheAgreementsDiscountPaysEnough)
     EXPECT_LT(resumo.find("com Sucesso"), resumo.find("00000000001"));
 }
 
+TEST_F(Retornos, TheDiscountThatTheBankGrantedIsNotOwedAnyMore)
+{
+    duplicata(1);
+    duplicata(2, {{"DESCONTO", 100}});
+    chega("a.ret", {{.numero = 1, .pago = 985, .desconto = 15}, {.numero = 2, .pago = 885, .desconto = 15}});
+    processa();
+    EXPECT_EQ(le("select " + Duplicatas::sqlValorAPagar + ", VALOR_PAGO, DESCONTO from DUPLICATA order by VALOR_PAGO"),
+              "885|885|115; 985|985|15");
+}
+
 TEST_F(Retornos, OldNewsUnderAnotherNameUndoesNoReversalAndRepeatsNoMovement)
 {
     doBancoDoBrasil();
@@ -221,7 +231,7 @@ TEST_F(Retornos, ABadFileSettlesNothingAndDoesNotStopTheOthers)
         banco.execute("update DUPLICATA set OBS = 'x' where COD_DUPLICATA = 4");
         EXPECT_THAT(
             processa(),
-            ElementsAre("0: Arquivo a.ret não processado: Código da Empresa do arquivo inválido",
+            ElementsAre("0: Arquivo a.ret não processado: O arquivo é do código de cedente 124, e o convênio tem o 123",
                         "0: Arquivo b.ret não processado: Arquivo de retorno de banco diferente do Cedente",
                         "0: Arquivo c.ret não processado: O arquivo de retorno está incompleto: "
                         "falta o registro final.",
