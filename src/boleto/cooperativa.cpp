@@ -188,8 +188,10 @@ const LeiauteRetorno retorno{
     .arquivo = arquivoLido,
     .segundaLinha = Cnab240::nada,
     .confere = [](const B &banco, const DadosRetorno &arquivo) {
-        if (arquivo.CodigoCedente.toInt() != banco.BrBoleto.Cedente.CodigoCedente.toInt())
-            throw EBrBoletoException(QStringLiteral("Código da Empresa do arquivo inválido"));
+        const int deles = arquivo.CodigoCedente.toInt(), nosso = banco.BrBoleto.Cedente.CodigoCedente.toInt();
+        if (deles != nosso)
+            throw EBrBoletoException(
+                QStringLiteral("O arquivo é do código de cedente %1, e o convênio tem o %2").arg(deles).arg(nosso));
     },
     .detalhes = {{u'1', titulo}}};
 

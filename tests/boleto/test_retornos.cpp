@@ -112,7 +112,8 @@ TEST(Retorno, Sicoob400ECooperativa)
     // nothing.
     Exemplo outro(cobCooperativaSicoob);
     outro.Cedente.CodigoCedente = "7654321";
-    EXPECT_EQ(erro([&] { outro.LerRetorno(texto); }), "Código da Empresa do arquivo inválido");
+    EXPECT_EQ(erro([&] { outro.LerRetorno(texto); }),
+              "O arquivo é do código de cedente 1234567, e o convênio tem o 7654321");
     Exemplo b(cobCooperativaSicoob);
     const std::pair<int, QByteArray> danos[] = {
         {254, "00000 0015050"}, {254, QByteArray(13, ' ')}, {111, "311325"}, {109, "X6"}};

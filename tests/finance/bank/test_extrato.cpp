@@ -83,7 +83,7 @@ TEST_F(Extratos, AFeeClearsNoChequeAndOneThatTheBankReturnsIsOpenAgain)
     EXPECT_EQ(valor(compensados), "1 2026-03-11");
     importa("13/03/2026;000123;\"CHEQUE DEVOLVIDO\";80,00C\n13/03/2026;000123;\"TARIFA DEVOLUCAO CHEQUE\";9,90D\n");
     EXPECT_EQ(valor(compensados) + valor(conta), "");
-    importa("16/03/2026;000123;\"CHEQUE COMPENSADO\";80,00D\n"); // presented again
+    importa("16/03/2026;000.123;\"CHEQUE COMPENSADO\";80,00D\n"); // presented again
     EXPECT_EQ(valor(compensados), "1 2026-03-16");
 }
 

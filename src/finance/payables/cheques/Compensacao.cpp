@@ -33,7 +33,7 @@ void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, Q
 {
     constexpr int longestNumber = 20;
     bool isNumber = false;
-    const QString plain = QString::number(NumCheque.toLongLong(&isNumber));
+    const QString plain = QString::number(QString(NumCheque).remove(u'.').toLongLong(&isNumber)); // some write 850.013
     const bool found =
         !NumCheque.isEmpty() && NumCheque.size() <= longestNumber && clear(NumCheque, Conta, valor, dataCompensacao);
     if (!found && isNumber && plain != NumCheque) clear(plain, Conta, valor, dataCompensacao);
