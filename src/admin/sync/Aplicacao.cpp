@@ -44,23 +44,9 @@ QString naFilial(qint64 filial)
            database().value("select APELIDO from FILIAL where COD_FILIAL = :filial", {{"filial", filial}}).toString();
 }
 
-// What makes sense only together: who changes one of these columns has decided on all. A bill is either charged, in one
-// invoice, or cancelled; an invoice is paid as one branch has received it, or cancelled; a payable is paid once.
-const QHash<QString, QStringList> juntas{
-    {"CTRC",
-     {"CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO", "COD_DUPLICATA",
-      "COD_FILIAL_DUPLICATA"}},
-    {"DUPLICATA",
-     {"CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELAMENTO", "DATA_PAGAMENTO", "VALOR_PAGO",
-      "MULTA", "JUROS", "VALOR_TARIFA", "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO", "COD_USUARIO_RECEBIMENTO"}},
-    {"CONTAS_FINANCEIRO",
-     {"EXCLUIDA", "DATA_REALIZADO", "COD_CONTA_BANCARIA", "COD_FORMA_PAGAMENTO", "COD_USUARIO_PAGAMENTO",
-      "VALOR_MULTA", "VALOR_JUROS", "VALOR_OUTRAS_DESPESAS", "VALOR_DESCONTO", "VALOR_PAGAMENTO", "DATA_CREDITO",
-      "VALOR_CREDITADO"}},
-};
 QStringList decididasCom(const QString &tabela, const QString &coluna)
 {
-    const QStringList together = juntas.value(tabela);
+    const QStringList together = Cobranca::Juntas(tabela);
     return together.contains(coluna) ? together : QStringList{coluna};
 }
 
@@ -69,7 +55,8 @@ bool soLibera(const SqlChange &change)
 {
     return change.table == u"CTRC" && change.kind == SqlChange::Update &&
            std::ranges::all_of(change.values, [](const auto &value) {
-               return juntas["CTRC"].contains(value.first) && value.second.compare(u"null", Qt::CaseInsensitive) == 0;
+               return Cobranca::Juntas("CTRC").contains(value.first) &&
+                      value.second.compare(u"null", Qt::CaseInsensitive) == 0;
            });
 }
 
@@ -117,6 +104,7 @@ void Aplicacao::conhece(qint64 base)
         const Ultima last{ours.lote, ours.identidade};
         if (change.kind == SqlChange::Delete) columns[anyColumn] = last;
         for (const auto &[column, value] : change.values) columns[column] = last;
+        if (const auto invoice = Cobranca::DuplicataDoItem(*linha)) m_mudadas[invoice->id()][change.table] = last;
         return true;
     });
 }
@@ -129,6 +117,25 @@ bool Aplicacao::mudou(const Linha &linha, const QString &coluna, qint64 base) co
         return std::ranges::any_of(decididasCom(linha.tabela, coluna) << anyColumn,
                                    [&](const QString &each) { return columns->value(each).lote > base; });
     return std::ranges::any_of(*columns, [&](const Ultima &last) { return last.lote > base; });
+}
+
+// The change is about a bill of an invoice that the head office has changed.
+bool Aplicacao::mudouDuplicata(const SqlChange &change, const Linha &linha, qint64 base) const
+{
+    return m_naMatriz && std::ranges::any_of(Cobranca::DuplicatasDe(change, linha), [&](const Linha &invoice) {
+               return mudou(invoice, Cobranca::itens, base);
+           });
+}
+
+// The columns of a change on which the head office has decided.
+QStringList Aplicacao::decididas(const SqlChange &change, const Linha &linha, qint64 base) const
+{
+    const QStringList daCobranca = mudouDuplicata(change, linha, base) ? Cobranca::Juntas(linha.tabela) : QStringList();
+    QStringList columns;
+    for (const auto &[column, value] : change.values)
+        if (SqlChange::isLiteral(value) && (daCobranca.contains(column) || mudou(linha, column, base)))
+            columns << column << Cobranca::Seguem(linha.tabela, column);
+    return columns;
 }
 
 // ---- One change -----------------------------------------------------------------------------------------------------
@@ -171,7 +178,8 @@ bool Aplicacao::jaVeio(const Mudanca &mudanca)
     if (change.counts() && m_contadas.contains(mudanca.identidade)) return true;
     if (repeats || !(m_naMatriz || change.counts()) || !m_diario.tem(mudanca.identidade)) return false;
     if (const auto linha = Linha::De(change)) // so it knows this one
-        m_mudadas[linha->id()].removeIf([&](const auto &last) { return last->identidade == mudanca.identidade; });
+        for (const Linha &each : {*linha, Cobranca::DuplicataDoItem(*linha).value_or(*linha)})
+            m_mudadas[each.id()].removeIf([&](const auto &last) { return last->identidade == mudanca.identidade; });
     return true;
 }
 
@@ -272,8 +280,22 @@ void Aplicacao::completaPagador(const SqlChange &change, const Linha &linha)
         database().execute("update CTRC set COD_PAGADOR = " + coluna + " where " + linha.onde());
 }
 
+// A bill stays on its invoice, or off it, as the head office has it.
+void Aplicacao::recusaItem(const Mudanca &mudanca, const SqlChange &change, const Linha &item)
+{
+    if (item.existe() == (change.kind == SqlChange::Delete)) {
+        avisa(mudanca, Cobranca::Falta(change, item));
+        m_itensRecusados << Cobranca::DuplicataDoItem(item)->id();
+    }
+    devolve(item);
+}
+
 bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha)
 {
+    if (linha && mudouDuplicata(change, *linha, mudanca.base)) {
+        recusaItem(mudanca, change, *linha);
+        return false;
+    }
     const bool exists = linha && linha->existe();
     if (exists && m_naMatriz) {
         if (linha->iguais(change).size() == qsizetype(change.values.size())) return false;
@@ -287,36 +309,42 @@ bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const st
     return true;
 }
 
+// On what the head office has decided its values stay. The others go on the lists.
+void Aplicacao::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const Linha &linha)
+{
+    const QStringList decided = decididas(change, linha, mudanca.base);
+    const auto stays = [&](const auto &value) { return decided.contains(value.first); };
+    SqlChange lost = change;
+    std::erase_if(lost.values, std::not_fn(stays));
+    if (lost.values.empty() || !linha.existe()) return;
+    if (Cobranca::Livre(change, linha) && !mudouDuplicata(change, linha, mudanca.base)) {
+        m_ficaram.emplace_back(linha, lost); // it hears first of what the bill had been here
+        return;
+    }
+    std::erase_if(change.values, stays);
+    const QStringList equal = linha.iguais(lost);
+    QStringList others;
+    for (const auto &[column, value] : lost.values)
+        if (!equal.contains(column)) others += decididasCom(linha.tabela, column);
+    std::erase_if(lost.values, [&](const auto &value) { return !others.contains(value.first); });
+    if (lost.values.empty()) return;
+    m_ficaram.emplace_back(linha, lost);
+    if (m_itensRecusados.contains(linha.id())) // its value is theirs
+        std::erase_if(lost.values, [](const auto &value) { return Cobranca::SegueItens(value.first); });
+    if (lost.values.empty()) return;
+    const QString toDo = Cobranca::Falta(lost, linha);
+    avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, toDo.isEmpty() ? ficouODela : toDo);
+}
+
 bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &feita)
 {
     QString script = whole(mudanca.script);
     if (linha && !m_naMatriz) script = linha->alteracaoPara(change); // as it became there, whatever its conditions
     if (linha && m_naMatriz) {
-        const auto stays = [&](const auto &value) {
-            return SqlChange::isLiteral(value.second) && mudou(*linha, value.first, mudanca.base);
-        };
-        SqlChange lost = change;
-        std::erase_if(lost.values, [&](const auto &value) { return !stays(value); });
-        if (!lost.values.empty() && Cobranca::livre(change, *linha)) {
-            m_ficaram.emplace_back(*linha, lost); // it hears first of what the bill had been here
-            lost.values.clear();
-        }
-        if (!lost.values.empty() && linha->existe()) {
-            const QStringList equal = linha->iguais(lost);
-            std::erase_if(change.values, stays);
-            QStringList others;
-            for (const auto &[column, value] : lost.values)
-                if (!equal.contains(column)) others += decididasCom(linha->tabela, column);
-            std::erase_if(lost.values, [&](const auto &value) { return !others.contains(value.first); });
-            if (!lost.values.empty()) {
-                const QString toDo = Cobranca::falta(lost, *linha);
-                avisa({linha->alteracaoPara(lost), 0, mudanca.base, mudanca.identidade},
-                      toDo.isEmpty() ? ficouODela : toDo);
-                m_ficaram.emplace_back(*linha, lost);
-            }
-            if (change.values.empty()) return false;
-            script = feita = linha->alteracaoPara(change);
-        }
+        const size_t wanted = change.values.size();
+        mantemDecididas(mudanca, change, *linha);
+        if (change.values.empty()) return false;
+        if (change.values.size() < wanted) script = feita = linha->alteracaoPara(change);
         // It counted from another value than ours: it gets the result.
         if (std::ranges::any_of(change.values, [&](const auto &value) {
                 return !SqlChange::isLiteral(value.second) && mudou(*linha, value.first, mudanca.base);
@@ -337,6 +365,10 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
 // Who refuses a deletion sends the row back.
 bool Aplicacao::exclui(const Mudanca &mudanca, const std::optional<Linha> &linha)
 {
+    if (linha && mudouDuplicata(SqlChange::parse(mudanca.script), *linha, mudanca.base)) {
+        recusaItem(mudanca, SqlChange::parse(mudanca.script), *linha);
+        return false;
+    }
     std::vector<Linha> all; // with what would go along
     if (linha && linha->existe()) {
         all = linha->queVaoJunto();
@@ -429,7 +461,7 @@ void Aplicacao::riscaOQueVale()
         const bool isSo = change.kind == SqlChange::Delete
                               ? !linha->existe()
                               : linha->iguais(change).size() == qsizetype(change.values.size());
-        if (isSo || Cobranca::desistiu(change, *linha))
+        if (isSo || Cobranca::Resolvida(change, *linha))
             database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", row["CODIGO"]}});
     }
 }

@@ -35,6 +35,8 @@ private:
     bool jaVeio(const Mudanca &mudanca);
     void pedeSeMudou(const Mudanca &mudanca);
     bool mudou(const Linha &linha, const QString &coluna, qint64 base) const; // empty: any column
+    bool mudouDuplicata(const SqlChange &change, const Linha &linha, qint64 base) const;
+    QStringList decididas(const SqlChange &change, const Linha &linha, qint64 base) const;
     bool espera(const QString &linha, qint64 codigo) const; // for an earlier change of the same row
 
     // Empty, or why the change has to wait.
@@ -43,6 +45,8 @@ private:
     bool comChavesDeHoje(SqlChange &change, std::optional<Linha> &linha) const;
     void mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha);
     bool inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha);
+    void mantemDecididas(const Mudanca &mudanca, SqlChange &change, const Linha &linha);
+    void recusaItem(const Mudanca &mudanca, const SqlChange &change, const Linha &item);
     // `feita`: what was done of it, which is what the other branches get.
     bool altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &feita);
     bool exclui(const Mudanca &mudanca, const std::optional<Linha> &linha);
@@ -68,6 +72,7 @@ private:
     };
     QHash<QString, QHash<QString, Ultima>> m_mudadas; // row, column: the last change of it
     QSet<QString> m_contadas;                         // those that count, done just now
+    QSet<QString> m_itensRecusados;                   // invoices
     QSet<QString> m_minhas;                           // rows that this branch has changed, unknown to the head office
     std::vector<Linha> m_devolver;
     std::vector<std::pair<Linha, SqlChange>> m_ficaram; // values that the branch gets as they are now

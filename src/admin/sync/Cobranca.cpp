@@ -1,8 +1,40 @@
 #include "admin/sync/Cobranca.h"
 
 #include "app/DataModulo.h"
+#include "finance/invoices/Itens.h"
 
 namespace {
+
+Connection &database() { return Dados->IB_Frelvano; }
+
+// A bill is either charged, in one invoice, or cancelled; an invoice is paid as one branch has received it, or
+// cancelled; a payable is paid once. Both are paid with the value that they had then.
+const QHash<QString, QStringList> juntas{
+    {"CTRC",
+     {"CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO", "COD_DUPLICATA",
+      "COD_FILIAL_DUPLICATA"}},
+    {"DUPLICATA",
+     {Cobranca::itens, "VALOR", "DESCONTO", "OUTROS_ACESCIMOS", "OUTROS_DESCONTOS", "CANCELADO", "DATA_CANCELADO",
+      "COD_USUARIO_CANCELADO", "MOTIVO_CANCELAMENTO", "DATA_PAGAMENTO", "VALOR_PAGO", "MULTA", "JUROS", "VALOR_TARIFA",
+      "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO", "COD_USUARIO_RECEBIMENTO", "DESCONTO_COMBINADO",
+      "ACRESCIMOS_COMBINADOS"}},
+    {"CONTAS_FINANCEIRO",
+     {"VALOR_A_PAGAR", "EXCLUIDA", "DATA_REALIZADO", "COD_CONTA_BANCARIA", "COD_FORMA_PAGAMENTO",
+      "COD_USUARIO_PAGAMENTO", "VALOR_MULTA", "VALOR_JUROS", "VALOR_OUTRAS_DESPESAS", "VALOR_DESCONTO",
+      "VALOR_PAGAMENTO", "DATA_CREDITO", "VALOR_CREDITADO"}},
+};
+const QStringList doBoleto{"DATA_VENCIMENTO", "NOSSO_NUMERO", "COD_BARRA", "LINHA_DIGITAVEL"};
+
+// What an update writes into a column; empty for nothing, and for null.
+QString escrito(const SqlChange &change, const QString &column)
+{
+    const QString *value = change.value(column);
+    return value && value->compare(u"null", Qt::CaseInsensitive) != 0 ? Linha::semAspas(*value) : QString();
+}
+
+QString dita(const QString &numero, const QString &filial) { return numero + " da filial " + filial; }
+
+// ---- A bill ---------------------------------------------------------------------------------------------------------
 
 struct Situacao
 {
@@ -10,34 +42,29 @@ struct Situacao
     QString numero{}, filial{}; // of the invoice that charges it
 
     bool cobrado() const { return !numero.isEmpty(); }
-    QString duplicata() const { return numero + " da filial " + filial; }
+    QString duplicata() const { return dita(numero, filial); }
 };
 
 // What an update of a bill writes; nothing of another change.
 Situacao nova(const SqlChange &change)
 {
-    const auto written = [&](const char *column) {
-        const QString *value = change.value(column);
-        return value && value->compare(u"null", Qt::CaseInsensitive) != 0 ? Linha::semAspas(*value) : QString();
-    };
     if (change.table != u"CTRC" || change.kind != SqlChange::Update) return {};
-    return {written("CANCELADO") == u"T", written("COD_DUPLICATA"), written("COD_FILIAL_DUPLICATA")};
+    return {escrito(change, "CANCELADO") == u"T", escrito(change, "COD_DUPLICATA"),
+            escrito(change, "COD_FILIAL_DUPLICATA")};
 }
 
 Situacao atual(const Linha &ctrc)
 {
-    const DataRow now = Dados->IB_Frelvano.row(
-        "select CANCELADO, COD_DUPLICATA, COD_FILIAL_DUPLICATA from CTRC where " + ctrc.onde());
+    const DataRow now =
+        database().row("select CANCELADO, COD_DUPLICATA, COD_FILIAL_DUPLICATA from CTRC where " + ctrc.onde());
     return {now["CANCELADO"] == "T", now["COD_DUPLICATA"].toString(), now["COD_FILIAL_DUPLICATA"].toString()};
 }
 
-} // namespace
-
-QString Cobranca::falta(const SqlChange &mudanca, const Linha &linha)
+QString faltaNoCtrc(const SqlChange &mudanca, const Linha &ctrc)
 {
     const Situacao wanted = nova(mudanca);
     if (!wanted.cancelado && !wanted.cobrado()) return {};
-    const Situacao now = atual(linha);
+    const Situacao now = atual(ctrc);
     if (wanted.cancelado && now.cobrado())
         return "Este conhecimento foi cancelado, mas está na duplicata " + now.duplicata() +
                ". Tire-o dela e use esta alteração.";
@@ -49,23 +76,173 @@ QString Cobranca::falta(const SqlChange &mudanca, const Linha &linha)
     return {};
 }
 
-bool Cobranca::livre(const SqlChange &mudanca, const Linha &linha)
+// ---- Its place on an invoice ----------------------------------------------------------------------------------------
+
+struct Item
+{
+    QString ctrc, filialDoCtrc, numero, filial;
+
+    static Item De(const Linha &linha)
+    {
+        const auto key = [&](const char *column) {
+            return Linha::semAspas(linha.valores[linha.chave.indexOf(QLatin1String(column))]);
+        };
+        return {key("COD_CTRC"), key("COD_FILIAL_CTRC"), key("COD_DUPLICATA"), key("COD_FILIAL_DUPLICATA")};
+    }
+    Linha duplicata() const { return {"DUPLICATA", {"COD_DUPLICATA", "COD_FILIAL"}, {numero, filial}}; }
+    Linha conhecimento() const { return {"CTRC", {"CODIGO", "COD_FILIAL"}, {ctrc, filialDoCtrc}}; }
+};
+
+QString faltaNoItem(const SqlChange &mudanca, const Item &item)
+{
+    const DataRow invoice =
+        database().row("select CANCELADO, DATA_PAGAMENTO from DUPLICATA where " + item.duplicata().onde());
+    const bool paid = !invoice["DATA_PAGAMENTO"].isNull(), cancelled = invoice["CANCELADO"] == "T";
+    const char *const done = invoice.isEmpty() ? "havia excluído"
+                             : cancelled       ? "havia cancelado"
+                             : paid            ? "havia recebido"
+                                               : "também alterou";
+    const QString duplicata =
+        " duplicata " + dita(item.numero, item.filial) + ", que a matriz " + QString::fromUtf8(done) + ". ";
+    if (mudanca.kind == SqlChange::Delete)
+        return "O conhecimento " + item.ctrc + " continua na" + duplicata + "Se for o caso, tire-o de novo.";
+    const bool open = !invoice.isEmpty() && !cancelled && !paid;
+    return "O conhecimento " + item.ctrc + " não entrou na" + duplicata +
+           (open ? "Inclua-o de novo." : "Fature-o em outra.");
+}
+
+bool itemResolvido(const SqlChange &mudanca, const Item &item)
+{
+    const Situacao now = atual(item.conhecimento());
+    const bool esta = now.numero == item.numero && now.filial == item.filial;
+    return mudanca.kind == SqlChange::Delete ? !esta : now.cobrado() || now.cancelado;
+}
+
+// ---- What is paid ---------------------------------------------------------------------------------------------------
+
+struct Titulo
+{
+    QString pagamento, pago, aPagar; // aPagar: its columns, less the last
+    const char *jaPago, *outroValor;
+};
+const QHash<QString, Titulo> titulos{
+    {"DUPLICATA",
+     {"DATA_PAGAMENTO", "VALOR_PAGO", "VALOR MULTA JUROS OUTROS_ACESCIMOS DESCONTO",
+      "Esta duplicata já foi recebida. Estorne o recebimento e use esta alteração.",
+      "Foram recebidos %1, mas a duplicata é de %2. Confira-a e receba-a no cadastro."}},
+    {"CONTAS_FINANCEIRO",
+     {"DATA_REALIZADO", "VALOR_PAGAMENTO", "VALOR_A_PAGAR VALOR_MULTA VALOR_JUROS VALOR_OUTRAS_DESPESAS VALOR_DESCONTO",
+      "Esta conta já foi paga. Estorne o pagamento e use esta alteração.",
+      "Foram pagos %1, mas a conta é de %2. Confira-a e pague-a no cadastro."}},
+};
+
+// With what the change writes.
+Money aPagar(const SqlChange &mudanca, const DataRow &row, const Titulo &titulo)
+{
+    Money total;
+    const QStringList columns = titulo.aPagar.split(u' ');
+    for (const QString &column : columns) {
+        const Money part = mudanca.value(column) ? Money::fromPlain(escrito(mudanca, column)).value_or(Money())
+                                                 : row[column].value<Money>();
+        total += column == columns.last() ? -part : part;
+    }
+    return total;
+}
+
+QString faltaNoTitulo(const SqlChange &mudanca, const Linha &linha)
+{
+    const Titulo titulo = titulos.value(linha.tabela);
+    const DataRow now = database().row("select * from " + linha.tabela + " where " + linha.onde());
+    if (now.isEmpty()) return {};
+    if (now.value("CANCELADO") == "T" && escrito(mudanca, "CANCELADO").isEmpty())
+        return "Esta duplicata está cancelada. Tire o cancelamento e use esta alteração.";
+    const bool pays = !escrito(mudanca, titulo.pagamento).isEmpty();
+    if (!now[titulo.pagamento].isNull() && (pays || !mudanca.value(titulo.pagamento))) return titulo.jaPago;
+    if (!pays) return {};
+    const Money paid = Money::fromPlain(escrito(mudanca, titulo.pago)).value_or(Money());
+    const Money due = aPagar(mudanca, now, titulo);
+    return paid == due ? QString() : QString(titulo.outroValor).arg(paid.toText(), due.toText());
+}
+
+// Who cancelled it too, or booked the same payment.
+bool tituloResolvido(const SqlChange &mudanca, const Linha &linha)
+{
+    const Titulo titulo = titulos.value(linha.tabela);
+    const bool cancels = escrito(mudanca, "CANCELADO") == u"T";
+    if (!cancels && escrito(mudanca, titulo.pagamento).isEmpty()) return false;
+    SqlChange essence = mudanca;
+    std::erase_if(essence.values, [&](const auto &value) {
+        return cancels ? value.first != u"CANCELADO" : value.first != titulo.pagamento && value.first != titulo.pago;
+    });
+    return linha.iguais(essence).size() == qsizetype(essence.values.size());
+}
+
+bool decide(const SqlChange &mudanca)
+{
+    return std::ranges::any_of(mudanca.values,
+                               [&](const auto &value) { return juntas[mudanca.table].contains(value.first); });
+}
+
+} // namespace
+
+QStringList Cobranca::Juntas(const QString &tabela) { return juntas.value(tabela); }
+
+QStringList Cobranca::Seguem(const QString &tabela, const QString &coluna)
+{
+    return tabela == u"DUPLICATA" && juntas[tabela].contains(coluna) ? doBoleto : QStringList();
+}
+
+bool Cobranca::SegueItens(const QString &coluna) { return coluna == u"VALOR" || doBoleto.contains(coluna); }
+
+std::optional<Linha> Cobranca::DuplicataDoItem(const Linha &item)
+{
+    return item.tabela == itens ? std::optional(Item::De(item).duplicata()) : std::nullopt;
+}
+
+std::vector<Linha> Cobranca::DuplicatasDe(const SqlChange &mudanca, const Linha &linha)
+{
+    if (const auto invoice = DuplicataDoItem(linha)) return {*invoice};
+    std::vector<Linha> all;
+    if (mudanca.table == u"CTRC" && mudanca.kind == SqlChange::Update && decide(mudanca))
+        for (const Situacao &each : {nova(mudanca), atual(linha)})
+            if (each.cobrado()) all.push_back(Item{{}, {}, each.numero, each.filial}.duplicata());
+    return all;
+}
+
+QString Cobranca::Falta(const SqlChange &mudanca, const Linha &linha)
+{
+    if (linha.tabela == itens) return faltaNoItem(mudanca, Item::De(linha));
+    const bool decides = mudanca.kind == SqlChange::Delete || (mudanca.kind == SqlChange::Update && decide(mudanca));
+    return decides && titulos.contains(linha.tabela) ? faltaNoTitulo(mudanca, linha) : faltaNoCtrc(mudanca, linha);
+}
+
+void Cobranca::Conclui(const SqlChange &mudanca, const Linha &linha)
+{
+    const bool isUpdate = linha.tabela == u"DUPLICATA" && mudanca.kind == SqlChange::Update;
+    if (!isUpdate || !mudanca.value("CANCELADO")) return;
+    const Duplicatas::Chave invoice{Linha::semAspas(linha.valores[0]).toLongLong(),
+                                    Linha::semAspas(linha.valores[1]).toLongLong()};
+    escrito(mudanca, "CANCELADO") == u"T" ? Duplicatas::LiberaCtrcs(invoice) : Duplicatas::RetomaCtrcs(invoice);
+}
+
+bool Cobranca::Livre(const SqlChange &mudanca, const Linha &linha)
 {
     if (!nova(mudanca).cobrado()) return false;
     const Situacao now = atual(linha);
     return !now.cancelado && !now.cobrado();
 }
 
-bool Cobranca::desistiu(const SqlChange &mudanca, const Linha &linha)
+bool Cobranca::Resolvida(const SqlChange &mudanca, const Linha &linha)
 {
+    if (linha.tabela == itens) return itemResolvido(mudanca, Item::De(linha));
+    if (titulos.contains(linha.tabela)) return mudanca.kind == SqlChange::Update && tituloResolvido(mudanca, linha);
     const Situacao wanted = nova(mudanca);
-    return wanted.cobrado() &&
-           !Dados->IB_Frelvano
-                .value("select 1 from DUPLICATA D join CTRC C on C." + linha.onde().replace(" and ", " and C.") +
-                           " where D.COD_DUPLICATA = :numero and D.COD_FILIAL = :filial and (D.CANCELADO = 'T' "
-                           "or not exists (select 1 from DUPLICATA_ITENS I where I.COD_CTRC = C.CODIGO "
-                           "and I.COD_FILIAL_CTRC = C.COD_FILIAL and I.COD_DUPLICATA = D.COD_DUPLICATA "
-                           "and I.COD_FILIAL_DUPLICATA = D.COD_FILIAL))",
-                       {{"numero", wanted.numero}, {"filial", wanted.filial}})
-                .isNull();
+    if (!wanted.cobrado()) return false;
+    return database()
+        .value("select 1 from DUPLICATA_ITENS I join DUPLICATA D on D.COD_DUPLICATA = I.COD_DUPLICATA "
+               "and D.COD_FILIAL = I.COD_FILIAL_DUPLICATA where I.COD_CTRC = :ctrc and I.COD_FILIAL_CTRC = :filialDele "
+               "and D.COD_DUPLICATA = :numero and D.COD_FILIAL = :filial and D.CANCELADO is distinct from 'T'",
+               {{"ctrc", Linha::semAspas(linha.valores[0])}, {"filialDele", Linha::semAspas(linha.valores[1])},
+                {"numero", wanted.numero}, {"filial", wanted.filial}})
+        .isNull();
 }

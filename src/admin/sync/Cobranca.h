@@ -1,16 +1,31 @@
-// A bill is charged in one invoice, or cancelled. Where two branches have decided apart, no value settles it: somebody
-// has to take the bill off an invoice.
+// An invoice is one thing with its bills, its value and its payment. Where two branches have decided apart, the head
+// office's decision stands whole, and somebody does in the invoice's window what the other one had meant.
 #pragma once
 
 #include "admin/sync/Linha.h"
 
 namespace Cobranca {
 
-// What has to be done before a bill can be as the change has it. Empty when nothing has, or it is about something else.
-QString falta(const SqlChange &mudanca, const Linha &linha);
+// Stands among an invoice's columns for the bills that it charges.
+inline const QString itens = QStringLiteral("DUPLICATA_ITENS");
+
+// What makes sense only together: who changes one of these columns has decided on all.
+QStringList Juntas(const QString &tabela);
+// What goes with a decision on a column, but decides nothing itself: a slip follows the value of its invoice.
+QStringList Seguem(const QString &tabela, const QString &coluna);
+bool SegueItens(const QString &coluna); // of an invoice
+std::optional<Linha> DuplicataDoItem(const Linha &item);
+// The invoices that a change is about by one of their bills: the one that gets it, and the one that has it now.
+std::vector<Linha> DuplicatasDe(const SqlChange &mudanca, const Linha &linha);
+
+// What has to be done before the row can be as the change has it. Empty when nothing has, or it is about something
+// else.
+QString Falta(const SqlChange &mudanca, const Linha &linha);
+// The bills of an invoice that was just cancelled, or is in force again.
+void Conclui(const SqlChange &mudanca, const Linha &linha);
 // The change charges a bill that nobody else does: what it had been meanwhile is no matter.
-bool livre(const SqlChange &mudanca, const Linha &linha);
-// The invoice of the change no longer charges the bill.
-bool desistiu(const SqlChange &mudanca, const Linha &linha);
+bool Livre(const SqlChange &mudanca, const Linha &linha);
+// It is as the change wanted it, whoever did it and when; or its invoice no longer charges the bill.
+bool Resolvida(const SqlChange &mudanca, const Linha &linha);
 
 } // namespace Cobranca

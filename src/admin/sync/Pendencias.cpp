@@ -88,11 +88,12 @@ void Pendencias::Usa(qint64 codigo)
         std::erase_if(one.change.values, [&](const auto &value) { return one.linha->chave.contains(value.first); });
         one.script = one.linha->alteracaoPara(one.change);
     }
-    if (const QString toDo = one.linha ? Cobranca::falta(one.change, *one.linha) : QString(); !toDo.isEmpty())
+    if (const QString toDo = one.linha ? Cobranca::Falta(one.change, *one.linha) : QString(); !toDo.isEmpty())
         throw std::runtime_error(toDo.toStdString());
     TransactionGuard whole(Dados->IB_Frelvano);
     if (Dados->script.executeCounting(one.script.trimmed().remove(QRegularExpression(";$"))) == 0)
         throw std::runtime_error("O registro não existe mais aqui. Cadastre-o de novo, se for preciso.");
+    if (one.linha) Cobranca::Conclui(one.change, *one.linha);
     apaga(codigo);
     whole.commit();
 }

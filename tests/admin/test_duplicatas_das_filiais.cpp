@@ -1,0 +1,197 @@
+// Two branches change one invoice between two exchanges: its bills, its value and its payment are one thing.
+#include "filiais.h"
+
+#include "admin/sync/Pendencias.h"
+#include "base/clock.h"
+#include "finance/invoices/Itens.h"
+
+using namespace Duplicatas;
+
+namespace {
+
+// Invoice 1 charges the bills 11 and 12, 100 each; 13 is free. So does any other number.
+struct Fatura
+{
+    Chave chave;
+
+    explicit Fatura(qint64 numero) : chave{numero, 1} {}
+    Chave ctrc(int qual) const { return {chave.numero * 10 + qual, 1}; }
+
+    void comeca() const
+    {
+        faz("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, CANCELADO) values (:numero, :filial, 'F')");
+        for (const int qual : {1, 2, 3})
+            Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, VALOR_TOTAL) "
+                                  "values (:numero, :filial, 'F', 100)", ctrc(qual).valores());
+        inclui(1);
+        inclui(2);
+    }
+
+    // ---- What a clerk does in the windows ----
+    void inclui(int qual) const
+    {
+        IncluiCtrc(chave, ctrc(qual), {});
+        soma();
+    }
+    void tira(int qual) const
+    {
+        RetiraCtrc(chave, ctrc(qual), {});
+        soma();
+    }
+    void incluiOTerceiro() const { inclui(3); }
+    void tiraOPrimeiro() const { tira(1); }
+    void desconta() const { faz("update DUPLICATA set DESCONTO = 10 where " + daChave); }
+    void recebe() const
+    {
+        const QVariant valor = Dados->IB_Frelvano.value("select " + sqlValorAPagar + " from DUPLICATA where " + daChave,
+                                                        chave.valores());
+        EXPECT_TRUE(Baixa(chave, {{"DATA_PAGAMENTO", Clock::today()}, {"VALOR_PAGO", valor}}));
+    }
+    void cancela() const
+    {
+        faz("update DUPLICATA set CANCELADO = 'T', DATA_CANCELADO = '01.12.2026', MOTIVO_CANCELAMENTO = 'ERRO' where " +
+            daChave);
+        LiberaCtrcs(chave);
+    }
+    void exclui() const { faz("delete from DUPLICATA where " + daChave); }
+
+    // "F 200.00 0.00 - | 1 2 | 1 2": the invoice, the bills that name it, its items.
+    QString estado(TestDatabase &banco) const
+    {
+        return banco.connection.value(R"(
+            select coalesce((select CANCELADO || ' ' || VALOR || ' ' || coalesce(DESCONTO, 0) || ' '
+                                    || coalesce(VALOR_PAGO, '-') from DUPLICATA where COD_DUPLICATA = :numero),
+                            'none') || ' |' ||
+                coalesce((select list(' ' || mod(CODIGO, 10), '')
+                          from (select * from CTRC where COD_DUPLICATA = :numero order by CODIGO)), '') || ' |' ||
+                coalesce((select list(' ' || mod(COD_CTRC, 10), '')
+                          from (select * from DUPLICATA_ITENS where COD_DUPLICATA = :numero order by COD_CTRC)), '')
+            from RDB$DATABASE)", {{"numero", chave.numero}}).toString();
+    }
+
+private:
+    void faz(const QString &sql) const { Dados->script.execute(sql, chave.valores()); }
+    void soma() const
+    {
+        const QVariant soma = Dados->IB_Frelvano.value(
+            "select coalesce(sum(VALOR_TOTAL), 0) from CTRC where COD_DUPLICATA = :numero", chave.valores());
+        Dados->script.execute("update DUPLICATA set VALOR = :soma where " + daChave, chave.valores({{"soma", soma}}));
+    }
+};
+
+struct Ato
+{
+    const char *nome;
+    void (Fatura::*faz)() const;
+};
+constexpr Ato atos[] = {{"recebe", &Fatura::recebe},          {"cancela", &Fatura::cancela},
+                        {"inclui", &Fatura::incluiOTerceiro}, {"tira", &Fatura::tiraOPrimeiro},
+                        {"desconta", &Fatura::desconta},      {"exclui", &Fatura::exclui}};
+
+struct Caso
+{
+    Ato primeiro, segundo;
+    Fatura fatura;
+    QString fica{};
+};
+
+struct DuasMudam : Filiais, testing::WithParamInterface<std::pair<int, int>> // the first to be heard of, and the other
+{
+    std::vector<Caso> casos;
+
+    DuasMudam() : Filiais(3) {}
+    void comeca()
+    {
+        for (const Ato &primeiro : atos)
+            for (const Ato &segundo : atos) casos.push_back({primeiro, segundo, Fatura(qint64(casos.size()) + 1)});
+        for (const Caso &caso : casos) caso.fatura.comeca();
+        todasSincronizam(2);
+    }
+    QSet<qint64> naLista(int filial) // the invoices: "CTRC da duplicata 11 1 1 1"
+    {
+        em(filial);
+        QSet<qint64> numeros;
+        for (const QVariantMap &uma : Pendencias::Lista())
+            numeros << uma["REGISTRO"].toString().section(u' ', -2, -2).toLongLong();
+        return numeros;
+    }
+    // Charged by no invoice that has them, paid and cancelled, or of another value than their bills.
+    QString errado(int filial)
+    {
+        return de(filial).value(R"(
+            select list(N) from (
+                select CODIGO / 10 as N from CTRC C where COD_DUPLICATA is distinct from
+                    (select I.COD_DUPLICATA from DUPLICATA_ITENS I join DUPLICATA D on D.COD_DUPLICATA = I.COD_DUPLICATA
+                     where I.COD_CTRC = C.CODIGO and D.CANCELADO = 'F')
+                union select COD_DUPLICATA from DUPLICATA where DATA_PAGAMENTO is not null
+                    and (CANCELADO = 'T' or VALOR_PAGO <> VALOR - coalesce(DESCONTO, 0))
+                union select COD_DUPLICATA from DUPLICATA D where CANCELADO = 'F' and VALOR is distinct from
+                    (select sum(VALOR_TOTAL) from CTRC where COD_DUPLICATA = D.COD_DUPLICATA)))").toString();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Filiais, DuasMudam, testing::Values(std::pair(1, 2), std::pair(2, 3)));
+
+TEST_P(DuasMudam, TheFirstDecisionStandsWholeAndTheOtherIsListed)
+{
+    const auto [primeira, segunda] = GetParam();
+    comeca();
+    em(primeira);
+    for (Caso &caso : casos) {
+        (caso.fatura.*caso.primeiro.faz)();
+        caso.fica = caso.fatura.estado(de(primeira));
+    }
+    em(segunda);
+    for (const Caso &caso : casos) (caso.fatura.*caso.segundo.faz)();
+    todasSincronizam();
+    const QSet<qint64> listadas = naLista(segunda);
+    EXPECT_EQ(naLista(1), listadas);
+    for (const Caso &caso : casos) {
+        SCOPED_TRACE(testing::Message() << caso.primeiro.nome << ", " << caso.segundo.nome);
+        for (const int filial : {1, 2, 3}) EXPECT_EQ(caso.fatura.estado(de(filial)), caso.fica) << filial;
+        const bool nadaMais = caso.primeiro.faz == caso.segundo.faz ||
+                              (caso.primeiro.faz == &Fatura::cancela && caso.segundo.faz == &Fatura::tiraOPrimeiro);
+        EXPECT_EQ(listadas.contains(caso.fatura.chave.numero), !nadaMais);
+    }
+
+    em(1); // whoever insists is told what to do first, or gets it whole
+    for (const QVariantMap &uma : Pendencias::Lista())
+        try {
+            Pendencias::Usa(uma["CODIGO"].toLongLong());
+        } catch (const std::runtime_error &) {
+        }
+    todasSincronizam();
+    for (const int filial : {1, 2, 3}) EXPECT_EQ(errado(filial), "");
+}
+
+struct Contas : Filiais {};
+TEST_F(Contas, APayableIsPaidWithTheValueThatItHad)
+{
+    const char *paga =
+        "update CONTAS_FINANCEIRO set DATA_REALIZADO = '01.12.2026', VALOR_PAGAMENTO = 100 where CODIGO = 7";
+    const char *corrige = "update CONTAS_FINANCEIRO set VALOR_A_PAGAR = 150 where CODIGO = 7";
+    for (const auto &[matriz, filial, fica, falta] :
+         {std::tuple{paga, corrige, "100/100", "já foi paga. Estorne"},
+          {corrige, paga, "150/0", "Foram pagos 100,00, mas a conta é de 150,00"}}) {
+        em(1);
+        Dados->script.execute(
+            "insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO, VALOR_A_PAGAR) values (7, 'LUZ', 100)");
+        todasSincronizam();
+        em(1);
+        Dados->script.execute(matriz);
+        em(2);
+        Dados->script.execute(filial);
+        todasSincronizam();
+        for (const int cada : {1, 2}) {
+            EXPECT_EQ(de(cada).value("select cast(VALOR_A_PAGAR as integer) || '/' || "
+                                     "cast(coalesce(VALOR_PAGAMENTO, 0) as integer) from CONTAS_FINANCEIRO"), fica);
+            EXPECT_THAT(pendencias(cada), testing::ElementsAre(Contem(falta)));
+        }
+        em(1);
+        parte<Button>(*dialogo("TfrmImportacaoExportacao"), "btnUsar").click();
+        EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr(falta));
+        Dados->script.execute("delete from CONTAS_FINANCEIRO where CODIGO = 7");
+        for (const int cada : {1, 2}) de(cada).execute("delete from INTEGRACAO_PENDENCIAS");
+    }
+}
+
+} // namespace
