@@ -9,6 +9,7 @@
 #include "base/clock.h"
 #include "customers/CadCliente.h"
 #include "customers/RegrasNegocio.h"
+#include "operations/stock/MovimentoEstoque.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -455,6 +456,222 @@ TEST_F(Regra, OfTwoNewPlatesForOneLorryTheFirstStands)
     todasSincronizam();
     EXPECT_EQ(emTodas("select list(PLACA) from VEICULO"), QStringList(3, "ABC1C34"));
     for (const int filial : {1, 3}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("PLACA = 'ABC1D34'")));
+}
+
+// With its receipt, a bill that is taken off it and one that is put on it.
+TEST_F(Regra, WhoHasNotHeardOfAnInvoicesNewNumberStillNamesIt)
+{
+    int numero = 0;
+    const auto faz = [&](int filial, std::initializer_list<const char *> comandos) {
+        em(filial);
+        for (const char *sql : comandos)
+            Dados->script.execute(QString(sql).replace("DELA", "COD_DUPLICATA = :n and COD_FILIAL = 1"),
+                                  {{"n", numero}, {"outro", numero + 1}, {"novo", numero + 200}});
+    };
+    for (const int renumera : {1, 2}) {
+        numero += 10;
+        faz(1, {"insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (:n, 1)",
+                "insert into CTRC (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (:n, 1, :n, 1)",
+                "insert into CTRC (CODIGO, COD_FILIAL) values (:outro, 1)",
+                "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
+                "values (:n, 1, :n, 1)"});
+        todasSincronizam();
+        faz(renumera, {"update DUPLICATA set COD_DUPLICATA = :novo where DELA"});
+        faz(3 - renumera,
+            {"update DUPLICATA set DATA_PAGAMENTO = current_date, VALOR_PAGO = 100 where DELA",
+             "delete from DUPLICATA_ITENS where COD_CTRC = :n and COD_FILIAL_CTRC = 1 and COD_DUPLICATA = :n "
+             "and COD_FILIAL_DUPLICATA = 1",
+             "update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null where CODIGO = :n and COD_FILIAL = 1",
+             "update CTRC set COD_DUPLICATA = :n, COD_FILIAL_DUPLICATA = 1 where CODIGO = :outro and COD_FILIAL = 1",
+             "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
+             "values (:outro, 1, :n, 1)"});
+        todasSincronizam();
+        const QString novo = QString::number(numero + 200), outro = QString::number(numero + 1);
+        EXPECT_EQ(emTodas("select list(D.COD_DUPLICATA || '/' || cast(D.VALOR_PAGO as integer) || '/' || C.CODIGO || "
+                          "'/' || I.COD_CTRC) from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA "
+                          "left join DUPLICATA_ITENS I on I.COD_DUPLICATA = D.COD_DUPLICATA "
+                          "where D.COD_DUPLICATA in (" + novo + ", " + QString::number(numero) + ')'),
+                  QStringList(3, novo + "/100/" + outro + '/' + outro)) << renumera;
+        EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
+    }
+}
+
+TEST_F(Regra, WhoHasNotHeardOfABranchsNewCnpjStillNamesIt)
+{
+    todasSincronizam();
+    QString cnpj = banco.value("select CNPJ from FILIAL where COD_FILIAL = 2").toString();
+    for (const int corrige : {1, 2}) {
+        const QVariantMap valores{{"antes", cnpj}, {"novo", "1122233300099" + QString::number(corrige)}};
+        em(corrige);
+        Dados->script.execute("update FILIAL set CNPJ = :novo where COD_FILIAL = 2 and CNPJ = :antes", valores);
+        em(3 - corrige);
+        Dados->script.execute("update FILIAL set TELEFONE1 = :novo where COD_FILIAL = 2 and CNPJ = :antes", valores);
+        todasSincronizam();
+        cnpj = valores["novo"].toString();
+        EXPECT_EQ(emTodas("select CNPJ || '/' || TELEFONE1 from FILIAL where COD_FILIAL = 2"),
+                  QStringList(3, cnpj + '/' + cnpj)) << corrige;
+        EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
+    }
+}
+
+// One has deleted the lorry that the other gives a new plate, or the other way round; or it was paid under both names.
+TEST_F(Regra, ARowIsTheSameUnderItsNewKeyForWhoeverDeletesOrCorrectsIt)
+{
+    const char *rename = "update VEICULO set PLACA = 'ABC1C34' where PLACA = 'ABC1234'";
+    const char *remove = "delete from VEICULO where PLACA = 'ABC1234'";
+    for (const auto &[matriz, filial, fica] :
+         {std::tuple<QStringList, QStringList, QString>{{remove}, {rename}, ""},
+          {{rename}, {remove}, "ABC1C34TRUCK"},
+          {{"update VEICULO set MODELO = 'TOCO' where PLACA = 'ABC1234'"},
+           {rename, "update VEICULO set MODELO = 'VAN' where PLACA = 'ABC1C34'"},
+           "ABC1C34TOCO"},
+          {{"update VEICULO set MODELO = 'TOCO' where PLACA = 'ABC1234'", rename},
+           {"update VEICULO set MODELO = 'VAN' where PLACA = 'ABC1234'"},
+           "ABC1C34TOCO"}}) {
+        em(1);
+        Dados->script.execute("insert into VEICULO (PLACA, MODELO) values ('ABC1234', 'TRUCK')");
+        todasSincronizam();
+        em(1);
+        for (const QString &sql : matriz) Dados->script.execute(sql);
+        em(2);
+        for (const QString &sql : filial) Dados->script.execute(sql);
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, fica)) << filial[0].toStdString();
+        EXPECT_EQ(pendencias(1).size(), 1);
+        em(1);
+        Dados->script.execute("delete from VEICULO where PLACA = 'ABC1C34'");
+        todasSincronizam();
+        for (int cada = 1; cada <= 3; ++cada) de(cada).execute("delete from INTEGRACAO_PENDENCIAS");
+    }
+}
+
+// An entry invoice: corrected by both, entered by both, or deleted by the head office.
+TEST_F(Regra, OfADocumentOneSidesLinesStandWithItsSums)
+{
+    const auto grava = [](int filial, const QStringList &produtos) {
+        const QVariantMap total{{"total", produtos.size() * 100}};
+        for (const DataRow &item : Dados->IB_Frelvano.rows("select CODIGO from ITENS_NF_ENTRADA"))
+            Dados->script.execute("delete from ITENS_NF_ENTRADA where CODIGO = :CODIGO and FORNECEDOR = '1'", item);
+        for (const QString &produto : produtos)
+            Dados->script.execute("insert into ITENS_NF_ENTRADA (CODIGO, FORNECEDOR, NUMERO_NOTA, SERIE_NOTA, "
+                                  "CODIGO_PRODUTO) values (:codigo, '1', '7', ' ', :produto)",
+                                  {{"codigo", ProximoCodigo("ITENS_NF_ENTRADA", "CODIGO")}, {"produto", produto}});
+        if (Dados->script.executeCounting("update NF_ENTRADA set VALOR_TOTAL_NF = :total where NUMERO_NOTA = '7' "
+                                          "and SERIE = ' ' and FORNECEDOR = '1'", total) == 0)
+            Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, VALOR_TOTAL_NF) "
+                                  "values ('7', ' ', '1', :total)", total);
+        if (filial == 1 && produtos.isEmpty())
+            Dados->script.execute("delete from NF_ENTRADA where NUMERO_NOTA = '7' and SERIE = ' ' and FORNECEDOR = '1'");
+    };
+    struct Caso
+    {
+        QStringList antes, matriz, filial;
+        QString fica;
+        int naLista; // what the head office doesn't have so: lines and sum
+    };
+    for (const Caso &caso : {Caso{{"A", "B"}, {"A", "C"}, {"A", "B", "D"}, "A,C 200", 3},
+                             {{"A"}, {"A", "C"}, {"A", "C"}, "A,C 200", 0},
+                             {{}, {"A"}, {"B"}, "A 100", 1},
+                             {{"A"}, {}, {"A", "B"}, "", 3}}) {
+        em(1);
+        Dados->script.execute("delete from NF_ENTRADA where NUMERO_NOTA = '7' and SERIE = ' ' and FORNECEDOR = '1'");
+        if (!caso.antes.isEmpty()) grava(1, caso.antes);
+        todasSincronizam();
+        for (int cada = 1; cada <= 3; ++cada) de(cada).execute("delete from INTEGRACAO_PENDENCIAS");
+        em(1);
+        grava(1, caso.matriz);
+        em(2);
+        grava(2, caso.filial);
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select list(CODIGO_PRODUTO) || ' ' || (select cast(VALOR_TOTAL_NF as integer) from "
+                          "NF_ENTRADA) from (select CODIGO_PRODUTO from ITENS_NF_ENTRADA order by 1)"),
+                  QStringList(3, caso.fica));
+        EXPECT_EQ(emTodas("select count(*) from ITENS_NF_ENTRADA"), QStringList(3, QString::number(caso.matriz.size())));
+        EXPECT_EQ(pendencias(1).size(), caso.naLista) << pendencias(1).join(u'\n').toStdString();
+        EXPECT_EQ(pendencias(2).size(), caso.naLista);
+    }
+}
+
+// Its lines come before it, and have no foreign key.
+TEST_F(Regra, AnInvoicesNewItemsFollowItsCorrectedNumber)
+{
+    for (const int corrige : {1, 2}) {
+        const QVariantMap nota{{"antes", QString::number(corrige)}, {"depois", QString::number(corrige + 10)},
+                               {"dele", "S" + QString::number(corrige)}, {"novo", "N" + QString::number(corrige)}};
+        em(1);
+        for (const char *sql : {"insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL) values (:dele, :dele)",
+                                "insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR) values (:antes, ' ', '1')"})
+            Dados->script.execute(sql, nota);
+        todasSincronizam();
+        em(corrige);
+        Dados->script.execute("update NF_ENTRADA set NUMERO_NOTA = :depois where NUMERO_NOTA = :antes and SERIE = ' ' "
+                              "and FORNECEDOR = '1'", nota);
+        Dados->script.execute("update FORNECEDOR set CNPJ = :novo where CNPJ = :dele", nota);
+        em(3 - corrige);
+        Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR) values ('NOVA', ' ', :dele)", nota);
+        Dados->script.execute("insert into ITENS_NF_ENTRADA (CODIGO, FORNECEDOR, NUMERO_NOTA, SERIE_NOTA) "
+                              "values (:antes, '1', :antes, ' ')", nota);
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select NUMERO_NOTA from ITENS_NF_ENTRADA where CODIGO = " + nota["antes"].toString()),
+                  QStringList(3, nota["depois"].toString()));
+        EXPECT_EQ(emTodas("select FORNECEDOR from NF_ENTRADA where NUMERO_NOTA = 'NOVA'"),
+                  QStringList(3, nota["novo"].toString()));
+        Dados->script.execute("delete from NF_ENTRADA where NUMERO_NOTA = 'NOVA'");
+        todasSincronizam();
+    }
+}
+
+TEST_F(Regra, TheStockFollowsWhatHasBecomeOfItsDocuments)
+{
+    const auto grava = [this](qint64 saida, const QList<int> &quantidades) { // 0: deletes it
+        Dados->qrFilial.locate("COD_FILIAL", 2); // the head office in its name
+        for (const int quantidade : quantidades) {
+            const auto form = FormRegistry::create<TfrmMovimentoEstoque>("TfrmEstoqueSaida");
+            if (saida) {
+                form->Localiza("COD_ESTOQUE_SAIDA", saida);
+                if (quantidade == 0) {
+                    disse.answer(Message::Answer::Yes);
+                    ASSERT_TRUE(form->BtExcluirClick()) << disse.last().toStdString();
+                    continue;
+                }
+                form->btnEditar2.click();
+                form->cdsItens.edit();
+            } else {
+                form->BtInserir.click();
+                digita(*form, {{"SOLICITANTE", "OFICINA"}});
+                form->cdsItens.insert();
+            }
+            form->cdsItens.set("COD_PRODUTO", 1);
+            form->cdsItens.set("QUANTIDADE", QVariant::fromValue(Money(quantidade)));
+            form->cdsItens.post();
+            ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
+        }
+    };
+    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, DESCRICAO, ESTOQUE_ATUAL) values (1, 'PNEU', 100)");
+    for (const auto &[matriz, filial, fica] : {std::tuple<QList<int>, QList<int>, int>{{}, {12}, 12},
+                                               {{}, {12, 0}, 0},
+                                               {{0}, {0}, 0},
+                                               {{15}, {0}, 15},
+                                               {{0}, {15}, 0},
+                                               {{15}, {12, 11}, 15},
+                                               {{15, 14}, {12, 0}, 14}}) {
+        em(1);
+        grava(0, {10});
+        const qint64 saida = banco.value("select max(COD_ESTOQUE_SAIDA) from ESTOQUE_SAIDA").toLongLong();
+        todasSincronizam();
+        em(1);
+        grava(saida, matriz);
+        em(2);
+        grava(saida, filial);
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) || ' ' || (select coalesce(cast(sum(QUANTIDADE) as "
+                          "integer), 0) from ITEM_ESTOQUE_SAIDA) from PRODUTO_ESTOQUE"),
+                  QStringList(3, QStringLiteral("%1 %2").arg(100 - fica).arg(fica)))
+            << matriz.size() << ' ' << filial.size() << ' ' << fica;
+        em(1);
+        if (fica) grava(saida, {0});
+        todasSincronizam();
+    }
 }
 
 TEST_F(Regra, CodesNeverMeetNorComeBack)

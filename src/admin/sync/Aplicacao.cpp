@@ -1,6 +1,7 @@
 #include "admin/sync/Aplicacao.h"
 
 #include "admin/sync/Cobranca.h"
+#include "admin/sync/DocumentoInteiro.h"
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
 #include "base/clock.h"
@@ -46,8 +47,9 @@ QString naFilial(qint64 filial)
 
 QStringList decididasCom(const QString &tabela, const QString &coluna)
 {
-    const QStringList together = Cobranca::Juntas(tabela);
-    return together.contains(coluna) ? together : QStringList{coluna};
+    for (const QStringList &together : {Cobranca::Juntas(tabela), DocumentoInteiro::Juntos(tabela)})
+        if (together.contains(coluna)) return together;
+    return {coluna};
 }
 
 // A branch has taken a bill off its own invoice; that it is on another by now concerns it no longer.
@@ -61,12 +63,10 @@ bool soLibera(const SqlChange &change)
 }
 
 // A row whose code was changed is found under its new one.
-bool isThereRenamed(const SqlChange &change, Linha linha)
+bool isThereRenamed(const SqlChange &change, const Linha &linha)
 {
-    const QStringList before = linha.valores;
-    for (qsizetype i = 0; i < linha.chave.size(); ++i)
-        if (const QString *value = change.value(linha.chave[i])) linha.valores[i] = *value;
-    return linha.valores != before && linha.existe();
+    const Linha later = linha.depoisDe(change);
+    return later.id() != linha.id() && later.existe();
 }
 
 } // namespace
@@ -99,14 +99,26 @@ void Aplicacao::conhece(qint64 base)
     m_diario.faltam(m_de, base, [this](const Mudanca &ours) {
         const SqlChange change = SqlChange::parse(ours.script);
         const std::optional<Linha> linha = Linha::De(change);
-        if (!linha || ours.resposta) return true;
-        auto &columns = m_mudadas[linha->id()];
+        const bool refused = change.kind == SqlChange::Delete && DocumentoInteiro::TemLinhasEm(change.table);
+        if (!linha || (ours.resposta && !refused)) return true;
         const Ultima last{ours.lote, ours.identidade};
+        if (const auto document = change.kind == SqlChange::Insert ? DocumentoInteiro::Da(change) : std::nullopt)
+            m_mudadas[document->id()][change.table] = last;
+        auto &columns = m_mudadas[linha->id()];
         if (change.kind == SqlChange::Delete) columns[anyColumn] = last;
         for (const auto &[column, value] : change.values) columns[column] = last;
         if (const auto invoice = Cobranca::DuplicataDoItem(*linha)) m_mudadas[invoice->id()][change.table] = last;
+        mudaDeChave(change, *linha);
         return true;
     });
+}
+
+// What is known of a row holds when it gets another key.
+void Aplicacao::mudaDeChave(const SqlChange &change, const Linha &linha)
+{
+    if (change.kind != SqlChange::Update || linha.depoisDe(change).id() == linha.id()) return;
+    const auto columns = m_mudadas.take(linha.id());
+    if (!columns.isEmpty()) m_mudadas[linha.depoisDe(change).id()].insert(columns);
 }
 
 bool Aplicacao::mudou(const Linha &linha, const QString &coluna, qint64 base) const
@@ -177,9 +189,10 @@ bool Aplicacao::jaVeio(const Mudanca &mudanca)
     const bool repeats = m_de.filial == m_diario.filial(); // its own diary, after its database was restored
     if (change.counts() && m_contadas.contains(mudanca.identidade)) return true;
     if (repeats || !(m_naMatriz || change.counts()) || !m_diario.tem(mudanca.identidade)) return false;
-    if (const auto linha = Linha::De(change)) // so it knows this one
-        for (const Linha &each : {*linha, Cobranca::DuplicataDoItem(*linha).value_or(*linha)})
-            m_mudadas[each.id()].removeIf([&](const auto &last) { return last->identidade == mudanca.identidade; });
+    const auto linha = Linha::De(change); // so it knows this one
+    for (const auto &row : {linha, linha ? Cobranca::DuplicataDoItem(*linha) : linha, DocumentoInteiro::Da(change)})
+        if (row)
+            m_mudadas[row->id()].removeIf([&](const auto &last) { return last->identidade == mudanca.identidade; });
     return true;
 }
 
@@ -203,7 +216,7 @@ QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
     Mudanca today = mudanca;
     today.script = change.kind == SqlChange::Insert ? inclusaoDe(change)
                    : updates                        ? linha->alteracaoPara(change)
-                                                    : " DELETE FROM " + linha->tabela + " WHERE " + linha->onde();
+                                                    : linha->exclusao();
     return faz(today, codigo);
 }
 
@@ -212,18 +225,43 @@ bool Aplicacao::comChavesDeHoje(SqlChange &change, std::optional<Linha> &linha) 
 {
     const bool inserts = change.kind == SqlChange::Insert;
     if (!linha && !inserts) return false;
-    bool renamed = !inserts && m_diario.renomeia(*linha);
-    for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database())) {
-        if (link.table != change.table || link.columns.size() != 1) continue;
-        for (auto &[column, value] : change.values) {
-            if (column != link.columns.first() || !SqlChange::isLiteral(value)) continue;
-            Linha parent{link.parent, link.key, {value}};
-            if (!m_diario.renomeia(parent)) continue;
-            value = parent.valores.first();
-            renamed = true;
-        }
+    bool renamed = renomeiaPais(change.table, [&](const QString &column) {
+        const auto found = std::ranges::find(change.values, column, &std::pair<QString, QString>::first);
+        return found == change.values.end() ? nullptr : &found->second;
+    });
+    if (!inserts) renamed |= renomeiaLinha(*linha) || m_diario.renomeia(*linha);
+    return renamed;
+}
+
+// The rows that one names in the columns that `onde` finds.
+bool Aplicacao::renomeiaPais(const QString &tabela, const std::function<QString *(const QString &coluna)> &onde) const
+{
+    bool renamed = false;
+    for (const Catalog::ForeignKey &link : Troca::Ligacoes()) {
+        if (link.table != tabela) continue;
+        Linha parent{link.parent, link.key, {}};
+        for (const QString &column : link.columns)
+            if (const QString *value = onde(column); value && SqlChange::isLiteral(*value)) parent.valores << *value;
+        if (parent.valores.size() != link.key.size() || parent.valores.contains("null", Qt::CaseInsensitive) ||
+            !m_diario.renomeia(parent))
+            continue;
+        for (qsizetype i = 0; i < link.key.size(); ++i) *onde(link.columns[i]) = parent.valores[i];
+        renamed = true;
     }
     return renamed;
+}
+
+// A line whose key has its document's in it, which is called otherwise by now.
+bool Aplicacao::renomeiaLinha(Linha &linha) const
+{
+    Linha now = linha;
+    const bool renamed = !linha.existe() && renomeiaPais(linha.tabela, [&](const QString &column) {
+        const qsizetype at = now.chave.indexOf(column);
+        return at < 0 ? nullptr : &now.valores[at];
+    });
+    if (!renamed || !now.existe()) return false;
+    linha = now;
+    return true;
 }
 
 // Of two new plates for one lorry the one that is known here stands. The branch hears of it as of any change.
@@ -249,7 +287,7 @@ QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
         switch (change.kind) {
         case SqlChange::None: wait("Não é uma inclusão, alteração ou exclusão.");
         case SqlChange::Insert: done = inclui(mudanca, change, linha); break;
-        case SqlChange::Delete: done = exclui(mudanca, linha); break;
+        case SqlChange::Delete: done = exclui(mudanca, change, linha, made); break;
         case SqlChange::Update:
             if (linha && espera(linha->id(), codigo)) wait("Espera por outra alteração do mesmo registro.");
             done = altera(mudanca, change, linha, made);
@@ -296,6 +334,7 @@ bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const st
         recusaItem(mudanca, change, *linha);
         return false;
     }
+    if (linha && ficamOutrasLinhas(mudanca, change, *linha)) return false;
     const bool exists = linha && linha->existe();
     if (exists && m_naMatriz) {
         if (linha->iguais(change).size() == qsizetype(change.values.size())) return false;
@@ -304,9 +343,54 @@ bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const st
         return false;
     }
     database().execute(exists ? replacementOf(change, *linha) : whole(mudanca.script));
+    for (const Catalog::ForeignKey &link : Troca::LigacoesSemChave())
+        if (const auto values = link.table == change.table ? change.row(link.columns) : std::nullopt) {
+            const Linha named{link.parent, link.key, *values};
+            m_nomeadas[{link.table, named.id()}] = {named, &link};
+        }
     if (!linha) return true;
     if (!exists && mudou(*linha, anyColumn, mudanca.base)) devolve(*linha); // it will hear of the deletion before
     return true;
+}
+
+// The head office has corrected the document of this line, or deleted it. The branch gets the line as it is here.
+bool Aplicacao::ficamOutrasLinhas(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+{
+    const std::optional<Linha> document = m_naMatriz ? DocumentoInteiro::Da(change) : std::nullopt;
+    if (!document || !mudou(*document, change.table, mudanca.base)) return false;
+    if (change.kind == SqlChange::Insert && !DocumentoInteiro::TemOutraIgual(change))
+        avisa(mudanca, document->existe() ? "A matriz também corrigiu este documento: ficaram os itens dela."
+                                          : "A matriz havia excluído o documento deste item.");
+    estorna(change);
+    devolve(linha);
+    if (change.kind == SqlChange::Insert) m_mudadas[linha.id()][anyColumn] = {std::numeric_limits<qint64>::max()};
+    return true;
+}
+
+// No foreign key has refused the number that an entry invoice no longer has.
+void Aplicacao::renomeiaNomeadas()
+{
+    for (const auto &[place, one] : std::exchange(m_nomeadas, {})) {
+        const auto &[named, link] = one;
+        Linha now = named;
+        if (!m_diario.renomeia(now)) continue;
+        now.chave = link->columns;
+        const QString script = " UPDATE " + link->table + " SET " + now.igualdades().join(", ") + " WHERE " +
+                               Linha{link->table, link->columns, named.valores}.onde();
+        try {
+            TransactionGuard attempt(database());
+            if (database().executeCounting(script) > 0 && m_naMatriz) m_registros.push_back({script});
+            attempt.commit();
+        } catch (const DatabaseError &error) { // it has such lines already, which are later
+            if (error.isConnectionLost()) throw;
+        }
+    }
+}
+
+void Aplicacao::estorna(const SqlChange &change)
+{
+    const QString script = DocumentoInteiro::Estorno(change);
+    if (!script.isEmpty() && database().executeCounting(script) > 0) m_registros.push_back({script});
 }
 
 // On what the head office has decided its values stay. The others go on the lists.
@@ -351,10 +435,14 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
             }))
             devolve(*linha);
     }
-    if (database().executeCounting(script) > 0 || !linha || isThereRenamed(change, *linha)) return true;
+    if (database().executeCounting(script) > 0 || !linha || isThereRenamed(change, *linha)) {
+        if (linha) mudaDeChave(change, *linha);
+        return true;
+    }
     if (!linha->existe()) {
         if (!m_naMatriz || !mudou(*linha, anyColumn, mudanca.base)) wait("O registro não existe aqui.");
         avisa(mudanca, "A matriz o havia excluído.");
+        if (const Linha later = linha->depoisDe(change); later.id() != linha->id()) devolve(later);
         return false;
     }
     avisa(mudanca, "A situação do registro " + naFilial(m_diario.filial()) + " não permite a alteração.");
@@ -363,19 +451,31 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
 }
 
 // Who refuses a deletion sends the row back.
-bool Aplicacao::exclui(const Mudanca &mudanca, const std::optional<Linha> &linha)
+bool Aplicacao::exclui(const Mudanca &mudanca, const SqlChange &change, std::optional<Linha> linha, QString &feita)
 {
-    if (linha && mudouDuplicata(SqlChange::parse(mudanca.script), *linha, mudanca.base)) {
-        recusaItem(mudanca, SqlChange::parse(mudanca.script), *linha);
+    if (linha && !linha->existe()) {
+        Linha now = *linha;
+        // A row that got another key before that branch had heard of it was changed. An older plate may be another's.
+        if (renomeiaLinha(now) || (m_naMatriz && m_diario.renomeia(now) && mudou(now, {}, mudanca.base))) {
+            linha = now;
+            feita = now.exclusao();
+        }
+    }
+    Mudanca today = mudanca;
+    today.script = feita;
+    if (linha && mudouDuplicata(change, *linha, mudanca.base)) {
+        recusaItem(today, change, *linha);
         return false;
     }
+    if (m_naMatriz && linha && !linha->existe() && mudou(*linha, anyColumn, mudanca.base)) estorna(change);
+    if (linha && linha->existe() && ficamOutrasLinhas(mudanca, change, *linha)) return false;
     std::vector<Linha> all; // with what would go along
     if (linha && linha->existe()) {
         all = linha->queVaoJunto();
         all.insert(all.begin(), *linha);
     }
     const auto keeps = [&](const QString &reason) {
-        avisa(mudanca, reason);
+        avisa(today, reason);
         for (const Linha &each : all) devolve(each);
         return false;
     };
@@ -383,7 +483,7 @@ bool Aplicacao::exclui(const Mudanca &mudanca, const std::optional<Linha> &linha
         return keeps("A matriz o havia alterado: continua cadastrado.");
     try {
         TransactionGuard attempt(database());
-        database().execute(whole(mudanca.script));
+        database().execute(whole(feita));
         attempt.commit();
     } catch (const DatabaseError &error) {
         if (!linha || error.code() != DatabaseError::ForeignKey) throw;
@@ -460,7 +560,8 @@ void Aplicacao::riscaOQueVale()
         if (!linha) continue;
         const bool isSo = change.kind == SqlChange::Delete
                               ? !linha->existe()
-                              : linha->iguais(change).size() == qsizetype(change.values.size());
+                              : linha->iguais(change).size() == qsizetype(change.values.size()) ||
+                                    DocumentoInteiro::TemOutraIgual(change);
         if (isSo || Cobranca::Resolvida(change, *linha))
             database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", row["CODIGO"]}});
     }
@@ -512,9 +613,7 @@ void Aplicacao::registraDevolvidas()
         // The head office tells this branch alone; a branch tells the head office, which passes it on.
         const qint64 destination = m_naMatriz ? m_de.filial : 0;
         if (!script.isEmpty() || m_naMatriz)
-            m_registros.push_back(
-                {script.isEmpty() ? " DELETE FROM " + linha.tabela + " WHERE " + linha.onde() : script, 0,
-                 destination});
+            m_registros.push_back({script.isEmpty() ? linha.exclusao() : script, 0, destination});
     }
 }
 
@@ -522,7 +621,9 @@ void Aplicacao::responde(const QString &pedido)
 {
     static const QRegularExpression ofEachBranch(QStringLiteral("^(PARAM|CONFIG|INTEGRACAO|VERSAO)"));
     const std::optional<Linha> linha = Linha::DoPedido(pedido);
-    if (linha && !linha->tabela.contains(ofEachBranch)) devolve(*linha);
+    if (!linha || linha->tabela.contains(ofEachBranch)) return;
+    devolve(*linha);
+    if (Linha now = *linha; m_diario.renomeia(now)) devolve(now);
 }
 
 QStringList PedidosA(qint64 filial)
@@ -558,6 +659,7 @@ QStringList PedidosA(qint64 filial)
 
 void Aplicacao::commit(bool noDiario)
 {
+    renomeiaNomeadas();
     registraDevolvidas();
     if (noDiario && !m_registros.empty()) m_diario.grava(m_registros);
     m_tudo.commit();

@@ -43,13 +43,19 @@ private:
     QString tenta(const Mudanca &mudanca, qint64 codigo);
     QString faz(const Mudanca &mudanca, qint64 codigo);
     bool comChavesDeHoje(SqlChange &change, std::optional<Linha> &linha) const;
+    bool renomeiaPais(const QString &tabela, const std::function<QString *(const QString &coluna)> &onde) const;
+    bool renomeiaLinha(Linha &linha) const;
+    void mudaDeChave(const SqlChange &change, const Linha &linha);
     void mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha);
     bool inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha);
     void mantemDecididas(const Mudanca &mudanca, SqlChange &change, const Linha &linha);
     void recusaItem(const Mudanca &mudanca, const SqlChange &change, const Linha &item);
     // `feita`: what was done of it, which is what the other branches get.
     bool altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &feita);
-    bool exclui(const Mudanca &mudanca, const std::optional<Linha> &linha);
+    bool exclui(const Mudanca &mudanca, const SqlChange &change, std::optional<Linha> linha, QString &feita);
+    bool ficamOutrasLinhas(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
+    void renomeiaNomeadas();
+    void estorna(const SqlChange &change); // what it has moved in the stock
     void completaPagador(const SqlChange &change, const Linha &linha);
 
     void pendura(const Mudanca &mudanca, const QString &motivo); // to be tried again
@@ -74,6 +80,8 @@ private:
     QSet<QString> m_contadas;                         // those that count, done just now
     QSet<QString> m_itensRecusados;                   // invoices
     QSet<QString> m_minhas;                           // rows that this branch has changed, unknown to the head office
+    // Rows that new ones name without a foreign key, by the table of these and their own id.
+    std::map<std::pair<QString, QString>, std::pair<Linha, const Catalog::ForeignKey *>> m_nomeadas;
     std::vector<Linha> m_devolver;
     std::vector<std::pair<Linha, SqlChange>> m_ficaram; // values that the branch gets as they are now
 };

@@ -146,25 +146,40 @@ void Diario::faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function
     }
 }
 
+void Diario::Trocas::anota(const QString &script)
+{
+    const SqlChange change = SqlChange::parse(script);
+    const std::optional<Linha> before = change.kind == SqlChange::Update ? Linha::De(change) : std::nullopt;
+    if (before && before->depoisDe(change).id() != before->id()) emplace_back(*before, before->depoisDe(change));
+}
+
+const Diario::Trocas &Diario::trocasDeChave(const QString &tabela) const
+{
+    if (const auto known = m_trocas.constFind(tabela); known != m_trocas.cend()) return *known;
+    Trocas &all = m_trocas[tabela];
+    QStringList twice; // a change of a key names its column twice
+    for (const QString &column : Catalog::primaryKey(database(), tabela))
+        twice << QStringLiteral("SCRIPT like '%%1 =%%1 =%'").arg(column);
+    if (twice.isEmpty()) return all;
+    for (const DataRow &row : diary().rows("select SCRIPT from SCRIPT_EXPORTACAO where TABELA = :tabela "
+                                           "and TIPO_SCRIPT = 'UPDATE' and (" + twice.join(" or ") +
+                                               ") order by CODIGO", {{"tabela", tabela}}))
+        all.anota(row["SCRIPT"].toString());
+    return all;
+}
+
 bool Diario::renomeia(Linha &linha) const
 {
     QSet<QString> before;
     Linha now = linha;
     while (!now.existe()) {
-        if (now.chave.size() != 1 || before.contains(now.id())) return false;
+        if (before.contains(now.id())) return false;
         before << now.id();
-        std::optional<QString> next;
-        for (const DataRow &row : diary().rows(
-                 "select SCRIPT from SCRIPT_EXPORTACAO where TABELA = :tabela and TIPO_SCRIPT = 'UPDATE' "
-                 "and SCRIPT containing :chave order by CODIGO",
-                 {{"tabela", now.tabela}, {"chave", Linha::semAspas(now.valores.first())}})) {
-            const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
-            const std::optional<Linha> changed = Linha::De(change);
-            const QString *key = change.value(now.chave.first());
-            if (key && changed && changed->id() == now.id()) next = *key;
-        }
-        if (!next) return false;
-        now.valores = {*next};
+        QStringList next;
+        for (const auto &[old, later] : trocasDeChave(now.tabela))
+            if (old.por(now.chave).id() == now.id()) next = later.por(now.chave).valores;
+        if (next.isEmpty()) return false;
+        now.valores = next;
     }
     const bool renamed = now.id() != linha.id();
     linha = now;
@@ -224,6 +239,7 @@ void Diario::grava(const std::vector<Registro> &registros)
              {"motivo", orNull(registro.motivo)},
              {"numero", number},
              {"marca", mark}});
+        if (const auto known = m_trocas.find(table); known != m_trocas.end()) known->anota(registro.script);
     }
     whole.commit();
 }

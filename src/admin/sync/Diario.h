@@ -59,5 +59,13 @@ public:
     static QSet<QString> feitas(); // the marks of what the main database has, of what is in no batch yet
 
 private:
+    // Rows whose key was changed, each by the former and the one after it, in order.
+    struct Trocas : std::vector<std::pair<Troca::Linha, Troca::Linha>>
+    {
+        void anota(const QString &script);
+    };
+    const Trocas &trocasDeChave(const QString &tabela) const;
+
     qint64 m_filial;
+    mutable QHash<QString, Trocas> m_trocas; // of the tables that were asked for
 };

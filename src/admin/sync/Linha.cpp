@@ -3,52 +3,46 @@
 #include "app/DataModulo.h"
 #include "app/Script.h"
 #include "app/ScriptDaLinha.h"
-#include "data/catalog.h"
-
-#include <map>
 
 namespace {
 
 Connection &database() { return Dados->IB_Frelvano; }
 
-// Where another table names the key of this one.
-struct Ligacao
-{
-    QString tabela;
-    QStringList colunas, chave;
-    bool cai = true; // with the row; otherwise it is only unlinked
-};
+} // namespace
 
-std::vector<Ligacao> linksTo(const QString &table)
+const std::vector<Catalog::ForeignKey> &Troca::LigacoesSemChave()
 {
-    std::vector<Ligacao> all;
-    for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database()))
-        if (link.parent == table && link.onDelete != u"RESTRICT" && !link.table.startsWith(u"INTEGRACAO"))
-            all.push_back({link.table, link.columns, link.key, link.onDelete == u"CASCADE"});
-    // Lines without a foreign key, which a trigger of their table's deletes.
-    static const std::multimap<QString, Ligacao> byTrigger{
-        {"CTRC", {"CTRC_COMPOSICAO", {"COD_CTRC", "COD_FILIAL"}, {"CODIGO", "COD_FILIAL"}}},
-        {"CTRC", {"CTRC_TIPO_MERCADORIA", {"COD_CTRC", "COD_FILIAL"}, {"CODIGO", "COD_FILIAL"}}},
-        {"CTRC", {"CTRC_DADOS_IMPRESSOS", {"COD_CTRC", "COD_FILIAL_CTRC"}, {"CODIGO", "COD_FILIAL"}}},
-        {"CTRC", {"NOTAS_FISCAIS_CTRC", {"COD_CTRC", "COD_FILIAL_CTRC"}, {"CODIGO", "COD_FILIAL"}}},
-        {"COTACAO", {"COTACAO_COMPOSICAO", {"COD_COTACAO", "COD_FILIAL"}, {"COD_COTACAO", "COD_FILIAL"}}},
-        {"COTACAO", {"COTACAO_TIPO_MERCADORIA", {"COD_COTACAO", "COD_FILIAL"}, {"COD_COTACAO", "COD_FILIAL"}}},
-        {"MANIFESTO",
-         {"MANIFESTO_PERCURSO",
-          {"COD_MANIFESTO", "COD_FILIAL", "MODELO"},
-          {"COD_MANIFESTO", "COD_FILIAL_CADASTRO", "MODELO"}}},
-        {"ITEM_TIPO_FISCAL", {"ITEM_TIPO_FISCAL_REGRAS", {"CODIGO_ITEM_TIPO_FISCAL"}, {"CODIGO_ITEM_TIPO_FISCAL"}}},
-        {"NF_ENTRADA",
-         {"ITENS_NF_ENTRADA", {"NUMERO_NOTA", "SERIE_NOTA", "FORNECEDOR"}, {"NUMERO_NOTA", "SERIE", "FORNECEDOR"}}},
-        {"NF_ENTRADA",
-         {"CTRC_ENTRADA", {"NUMERO_NOTA", "SERIE", "FORNECEDOR"}, {"NUMERO_NOTA", "SERIE", "FORNECEDOR"}}},
-    };
-    const auto [first, last] = byTrigger.equal_range(table);
-    for (auto link = first; link != last; ++link) all.push_back(link->second);
-    return all;
+    static const auto byTrigger = [] {
+        const QStringList bill{"CODIGO", "COD_FILIAL"}, quote{"COD_COTACAO", "COD_FILIAL"};
+        const QStringList note{"NUMERO_NOTA", "SERIE", "FORNECEDOR"};
+        const QString goes = QStringLiteral("CASCADE"), stays = QStringLiteral("RESTRICT");
+        return std::vector<Catalog::ForeignKey>{
+            {"CTRC_COMPOSICAO", "CTRC", goes, {"COD_CTRC", "COD_FILIAL"}, bill},
+            {"CTRC_TIPO_MERCADORIA", "CTRC", goes, {"COD_CTRC", "COD_FILIAL"}, bill},
+            {"CTRC_DADOS_IMPRESSOS", "CTRC", goes, {"COD_CTRC", "COD_FILIAL_CTRC"}, bill},
+            {"NOTAS_FISCAIS_CTRC", "CTRC", goes, {"COD_CTRC", "COD_FILIAL_CTRC"}, bill},
+            {"COTACAO_COMPOSICAO", "COTACAO", goes, quote, quote},
+            {"COTACAO_TIPO_MERCADORIA", "COTACAO", goes, quote, quote},
+            {"MANIFESTO_PERCURSO", "MANIFESTO", goes, {"COD_MANIFESTO", "COD_FILIAL", "MODELO"},
+             {"COD_MANIFESTO", "COD_FILIAL_CADASTRO", "MODELO"}},
+            {"ITEM_TIPO_FISCAL_REGRAS", "ITEM_TIPO_FISCAL", goes, {"CODIGO_ITEM_TIPO_FISCAL"},
+             {"CODIGO_ITEM_TIPO_FISCAL"}},
+            {"ITENS_NF_ENTRADA", "NF_ENTRADA", goes, {"NUMERO_NOTA", "SERIE_NOTA", "FORNECEDOR"}, note},
+            {"CTRC_ENTRADA", "NF_ENTRADA", goes, note, note},
+            {"NF_ENTRADA", "FORNECEDOR", stays, {"FORNECEDOR"}, {"CNPJ"}},
+            {"ITENS_NF_ENTRADA", "FORNECEDOR", stays, {"FORNECEDOR"}, {"CNPJ"}},
+            {"PRODUTO_FORNECEDOR", "FORNECEDOR", stays, {"FORNECEDOR"}, {"CNPJ"}},
+        };
+    }();
+    return byTrigger;
 }
 
-} // namespace
+std::vector<Catalog::ForeignKey> Troca::Ligacoes()
+{
+    std::vector<Catalog::ForeignKey> all = Catalog::foreignKeys(database());
+    std::ranges::copy(LigacoesSemChave(), std::back_inserter(all));
+    return all;
+}
 
 QString Linha::semAspas(const QString &literal)
 {
@@ -67,11 +61,26 @@ std::optional<Linha> Linha::DoPedido(const QString &pedido)
     return De(SqlChange::parse("delete from " + pedido.section(u' ', 0, 0) + " where " + pedido.section(u' ', 1)));
 }
 
-QString Linha::onde() const
+Linha Linha::depoisDe(const SqlChange &mudanca) const
+{
+    Linha later = *this;
+    for (qsizetype i = 0; i < chave.size(); ++i)
+        if (const QString *value = mudanca.value(chave[i])) later.valores[i] = *value;
+    return later;
+}
+
+Linha Linha::por(const QStringList &colunas) const
+{
+    Linha other{tabela, colunas, {}};
+    for (const QString &column : colunas) other.valores << valores.value(chave.indexOf(column));
+    return other;
+}
+
+QStringList Linha::igualdades() const
 {
     QStringList equalities;
     for (qsizetype i = 0; i < chave.size(); ++i) equalities << chave[i] + " = " + valores[i];
-    return equalities.join(" and ");
+    return equalities;
 }
 
 QString Linha::id() const
@@ -89,18 +98,19 @@ bool Linha::existe() const
 std::vector<Linha> Linha::queVaoJunto() const
 {
     std::vector<Linha> all;
-    for (const Ligacao &link : linksTo(tabela)) {
-        Linha other{link.tabela, Catalog::primaryKey(database(), link.tabela), {}};
+    for (const Catalog::ForeignKey &link : Ligacoes()) {
+        if (link.parent != tabela || link.onDelete == u"RESTRICT" || link.table.startsWith(u"INTEGRACAO")) continue;
+        Linha other{link.table, Catalog::primaryKey(database(), link.table), {}};
         if (other.chave.isEmpty()) continue; // it isn't exchanged
         QStringList equalities;
-        for (qsizetype i = 0; i < link.colunas.size(); ++i)
-            equalities << link.colunas[i] + " = " + valores[chave.indexOf(link.chave[i])];
-        for (const DataRow &row : database().rows("select " + other.chave.join(", ") + " from " + link.tabela +
+        for (qsizetype i = 0; i < link.columns.size(); ++i)
+            equalities << link.columns[i] + " = " + valores[chave.indexOf(link.key[i])];
+        for (const DataRow &row : database().rows("select " + other.chave.join(", ") + " from " + link.table +
                                                       " where " + equalities.join(" and "))) {
             other.valores.clear();
             for (const QString &column : other.chave) other.valores << SqlLiteral(row[column]);
             all.push_back(other);
-            if (link.cai) std::ranges::copy(other.queVaoJunto(), std::back_inserter(all));
+            if (link.onDelete == u"CASCADE") std::ranges::copy(other.queVaoJunto(), std::back_inserter(all));
         }
     }
     return all;
@@ -112,6 +122,8 @@ QString Linha::inclusao() const
     row.select("select * from " + tabela + " where " + onde()).editable(Catalog::columns(database(), tabela)).open();
     return row.first() ? ScriptDaLinha::inclusao(row) : QString();
 }
+
+QString Linha::exclusao() const { return " DELETE FROM " + tabela + " WHERE " + onde(); }
 
 QString Linha::alteracaoPara(const SqlChange &mudanca) const
 {

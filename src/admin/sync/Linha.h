@@ -1,6 +1,7 @@
 // A row of the main database by the literals of its key, as the scripts name it.
 #pragma once
 
+#include "data/catalog.h"
 #include "data/sqltext.h"
 
 namespace Troca {
@@ -13,12 +14,16 @@ struct Linha
     static std::optional<Linha> De(const SqlChange &mudanca);      // nothing when it may be about several rows
     static std::optional<Linha> DoPedido(const QString &pedido);   // "SETOR COD_SETOR = 7"
     QString pedido() const { return tabela + u' ' + onde(); }
-    QString onde() const;
+    QStringList igualdades() const; // COD_SETOR = 7
+    QString onde() const { return igualdades().join(" and "); }
     QString id() const; // one for each row, whether a code stands in it as a number or as a text
+    Linha depoisDe(const SqlChange &mudanca) const; // with the key that an update gives it
+    Linha por(const QStringList &colunas) const;    // by some columns of its key
 
     bool existe() const;
     std::vector<Linha> queVaoJunto() const;                // rows that are deleted with it, or lose their link to it
     QString inclusao() const;                              // the script that makes it elsewhere as it is here
+    QString exclusao() const;
     QString alteracao(const SqlChange &mudanca) const;     // the change with the values that the row has now
     QString alteracaoPara(const SqlChange &mudanca) const; // with its own, whatever its conditions were
     // Which of the values that the change writes the row has already, by its columns.
@@ -26,6 +31,10 @@ struct Linha
     static QString semAspas(const QString &literal);
     QString emPalavras() const; // "Clientes 11444777000161 (TRANSPORTES SILVA)"
 };
+
+// Where tables name rows of others.
+std::vector<Catalog::ForeignKey> Ligacoes();
+const std::vector<Catalog::ForeignKey> &LigacoesSemChave(); // those that only triggers know: they move and delete
 
 } // namespace Troca
 

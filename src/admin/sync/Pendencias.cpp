@@ -2,6 +2,7 @@
 
 #include "admin/sync/Aplicacao.h"
 #include "admin/sync/Cobranca.h"
+#include "admin/sync/DocumentoInteiro.h"
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/Registros.h"
@@ -90,6 +91,9 @@ void Pendencias::Usa(qint64 codigo)
     }
     if (const QString toDo = one.linha ? Cobranca::Falta(one.change, *one.linha) : QString(); !toDo.isEmpty())
         throw std::runtime_error(toDo.toStdString());
+    if (!one.tentar && one.change.kind == SqlChange::Insert && DocumentoInteiro::TemLinhasEm(one.change.table))
+        throw std::runtime_error("Os itens de um documento valem juntos. Corrija-os na tela dele e descarte esta "
+                                 "alteração.");
     TransactionGuard whole(Dados->IB_Frelvano);
     if (Dados->script.executeCounting(one.script.trimmed().remove(QRegularExpression(";$"))) == 0)
         throw std::runtime_error("O registro não existe mais aqui. Cadastre-o de novo, se for preciso.");

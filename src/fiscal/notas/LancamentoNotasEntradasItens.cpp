@@ -43,6 +43,7 @@ void TfrmLancamentoNotasEntrada::MudaItens(const std::function<void()> &muda)
 void TfrmLancamentoNotasEntrada::GravaItens()
 {
     if (!m_itensMudaram) return;
+    qint64 codigo = ProximoCodigo("ITENS_NF_ENTRADA", "CODIGO"); // not those of the deleted ones
     qrItensNota.reopen();
     while (qrItensNota.first()) qrItensNota.remove();
     for (bool mais = cdsItens.first(); mais; mais = cdsItens.next()) {
@@ -51,6 +52,7 @@ void TfrmLancamentoNotasEntrada::GravaItens()
         qrItensNota.set("FORNECEDOR", TbPrincipal.value("FORNECEDOR"));
         qrItensNota.set("NUMERO_NOTA", TbPrincipal.value("NUMERO_NOTA"));
         qrItensNota.set("SERIE_NOTA", TbPrincipal.value("SERIE"));
-        PostaComCodigoLivre(qrItensNota, "CODIGO", ProximoCodigo("ITENS_NF_ENTRADA", "CODIGO"));
+        PostaComCodigoLivre(qrItensNota, "CODIGO", codigo);
+        codigo = qrItensNota.integer("CODIGO") + 1;
     }
 }

@@ -24,10 +24,8 @@ TfrmMovimentoEstoque::TfrmMovimentoEstoque(Movimento movimento) : m_movimento(mo
     });
     GravaJunto([this] { GravaItens(); });
     TbPrincipal.beforeWrite.push_back([this](DataSet &documento) {
-        if (documento.state() != DataState::Delete) return;
-        LeItens(); // the database deletes them with it
-        for (bool more = qrItens.first(); more; more = qrItens.next())
-            Move(qrItens.value("COD_PRODUTO"), -qrItens.money("QUANTIDADE"));
+        if (documento.state() == DataState::Delete)
+            for (const auto &[produto, quantidade] : ApagaItens()) Move(produto, quantidade);
     });
     qrItens.select(QStringLiteral("SELECT I.*, P.DESCRICAO FROM ITEM_%1 I LEFT JOIN PRODUTO_ESTOQUE P "
                                   "ON P.COD_PRODUTO = I.COD_PRODUTO WHERE I.COD_%1 = :documento ORDER BY I.CODIGO")
@@ -96,12 +94,24 @@ void TfrmMovimentoEstoque::Move(const QVariant &produto, Money quantidade)
                           {{"quantidade", QVariant::fromValue(change)}, {"produto", produto}});
 }
 
+// Gives what that changes, by product. Another branch that finds a line gone must know what it was, to count it once.
+std::map<qint64, Money> TfrmMovimentoEstoque::ApagaItens()
+{
+    std::map<qint64, Money> changes;
+    LeItens();
+    for (bool more = qrItens.first(); more; more = qrItens.next()) {
+        changes[qrItens.integer("COD_PRODUTO")] -= qrItens.money("QUANTIDADE");
+        Dados->script.execute("delete from " + qrItens.table() + " where CODIGO = :CODIGO "
+                              "and COD_PRODUTO = :COD_PRODUTO and QUANTIDADE = :QUANTIDADE", qrItens.values());
+    }
+    for (LeItens(); qrItens.first();) qrItens.remove(); // without a product or a quantity
+    return changes;
+}
+
 void TfrmMovimentoEstoque::GravaItens()
 {
-    std::map<qint64, Money> changes; // by product
-    for (LeItens(); qrItens.first(); qrItens.remove())
-        changes[qrItens.integer("COD_PRODUTO")] -= qrItens.money("QUANTIDADE");
-    qint64 codigo = ProximoCodigo(qrItens.table(), "CODIGO");
+    qint64 codigo = ProximoCodigo(qrItens.table(), "CODIGO"); // not those of the deleted ones
+    std::map<qint64, Money> changes = ApagaItens();
     for (bool more = cdsItens.first(); more; more = cdsItens.next()) {
         changes[cdsItens.integer("COD_PRODUTO")] += cdsItens.money("QUANTIDADE");
         qrItens.insert();

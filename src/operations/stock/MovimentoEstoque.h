@@ -28,6 +28,7 @@ private:
     void IncluiItens();
     void ExcluiItem();
     void LeItens();
+    std::map<qint64, Money> ApagaItens();
     void GravaItens();
     void Move(const QVariant &produto, Money quantidade); // as a line of this document does
 

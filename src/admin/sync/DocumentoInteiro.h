@@ -1,0 +1,18 @@
+// Documents that are saved with all their lines anew. Of two that correct one, the lines of one side stand, with the
+// sums that belong to them.
+#pragma once
+
+#include "admin/sync/Linha.h"
+
+namespace DocumentoInteiro {
+
+// Of a table of documents: those of its lines and the columns of its sums, which are decided together.
+QStringList Juntos(const QString &tabela);
+bool TemLinhasEm(const QString &tabela);
+// The document whose line a change writes or deletes; nothing for any other change.
+std::optional<Linha> Da(const SqlChange &linha);
+bool TemOutraIgual(const SqlChange &inclusao); // the document has such a line already
+// What a line of the stock has moved is counted by itself. This takes it back, where the line was not made, or deleted.
+QString Estorno(const SqlChange &linha);
+
+} // namespace DocumentoInteiro
