@@ -1,6 +1,7 @@
 #include "data/events.h"
 
 #include "data/connection_p.h"
+#include "data/serverline.h"
 
 #include <QThread>
 #include <QtEndian>
@@ -92,6 +93,8 @@ struct Line
                     Handle(attachment->queEvents(&status, listener.get(), unsigned(known.block.size()),
                                                  reinterpret_cast<const unsigned char *>(known.block.constData())));
             });
+            if (const auto &address = connection.address(); !address.server.isEmpty())
+                ServerLine::expectAnswers(address.port);
         } catch (const DatabaseError &error) {
             qWarning("The program works without events: %s", error.what());
         }
@@ -111,7 +114,7 @@ struct Events::Private
     std::optional<Counts> early{};
     QMap<QString, quint32> counts{}; // empty until the first answer, which tells only what was posted before
 
-    void start()
+    void start(std::shared_ptr<Line> before = {})
     {
         end();
         line = std::make_shared<Line>();
@@ -125,12 +128,16 @@ struct Events::Private
                 },
                 Qt::QueuedConnection);
         }));
-        const auto ask = [line = line, first = Counts(names)] { line->ask(first); };
+        // The server goes on counting while anybody listens, so the line before leaves last. That may take long, too.
+        auto ask = [line = line, first = Counts(names), before = std::move(before)]() mutable {
+            line->ask(first);
+            before.reset();
+        };
         if (connection.address().server.isEmpty()) {
             ask();
             return begin();
         }
-        QThread *thread = QThread::create(ask); // it may take minutes
+        QThread *thread = QThread::create(std::move(ask)); // it may take minutes
         QObject::connect(thread, &QThread::finished, &events, [this, call = calls] {
             if (call == calls) begin();
         });
@@ -183,6 +190,14 @@ void Events::listen(const QStringList &names)
         d->start();
     else
         d->connection.open(); // and starts
+}
+
+void Events::listenAnew()
+{
+    if (!d->line || d->connection.address().server.isEmpty() || !d->connection.isOpen()) return;
+    const QMap<QString, quint32> heard = d->counts;
+    d->start(d->line);
+    d->counts = heard;
 }
 
 void Events::stop()

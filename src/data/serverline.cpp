@@ -5,6 +5,7 @@
 
 #include <QDeadlineTimer>
 #include <QDir>
+#include <QMultiHash>
 
 #include <ibase.h>
 
@@ -83,18 +84,22 @@ QString ServerLine::place(const Connection::Address &address, const QString &nam
     return *host + u'/' + QString::number(address.port) + u':' + name;
 }
 
-// The library shows its socket to nobody: those to this port are ours.
+// The library shows its sockets to nobody: those to this port tell the host.
 void ServerLine::expectAnswers(int port)
 {
+    QMultiHash<QByteArray, int> lines; // by host
+    QByteArray ours;
     for (const QString &entry : QDir(QStringLiteral("/proc/self/fd")).entryList(QDir::System | QDir::Files)) {
-        const int file = entry.toInt();
         sockaddr_storage peer{};
         socklen_t size = sizeof peer;
-        if (getpeername(file, reinterpret_cast<sockaddr *>(&peer), &size) != 0) continue;
-        const in_port_t to = peer.ss_family == AF_INET    ? reinterpret_cast<const sockaddr_in &>(peer).sin_port
-                             : peer.ss_family == AF_INET6 ? reinterpret_cast<const sockaddr_in6 &>(peer).sin6_port
-                                                          : in_port_t(0);
-        if (ntohs(to) != port) continue;
+        auto *address = reinterpret_cast<sockaddr *>(&peer);
+        char host[NI_MAXHOST] = "", service[NI_MAXSERV] = "";
+        if (getpeername(entry.toInt(), address, &size) != 0 || peer.ss_family == AF_UNIX) continue;
+        getnameinfo(address, size, host, sizeof host, service, sizeof service, NI_NUMERICHOST | NI_NUMERICSERV);
+        lines.insert(host, entry.toInt());
+        if (QByteArray(service).toInt() == port) ours = host;
+    }
+    for (const int file : lines.values(ours)) {
         const auto set = [file](int level, int option, int value) {
             setsockopt(file, level, option, &value, sizeof value);
         };

@@ -10,6 +10,7 @@ namespace ServerLine {
 // some seconds. Who asks again within a moment isn't kept waiting again.
 QString place(const Connection::Address &address, const QString &name);
 
-void expectAnswers(int port); // within half a minute, on every connection to it that is open now
+// Within half a minute, on every connection to that host which is open now: events come over a port of their own.
+void expectAnswers(int port);
 
 } // namespace ServerLine

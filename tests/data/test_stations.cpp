@@ -137,6 +137,26 @@ TEST_F(Server, ConflictsAndEventsCross)
     mine.transaction().commit();
     EXPECT_EQ(other.value("select NOME from ITEM"), "Dois");
 
+    Events elsewhere(other);
+    elsewhere.listen({"AVISO"});
+    ASSERT_TRUE(EventLoop::waitFor([&] { return elsewhere.isListening(); }));
+    for (int file = 3; file < 1024; ++file) { // the events come over a line of their own
+        sockaddr_in peer{};
+        socklen_t size = sizeof peer;
+        if (getpeername(file, reinterpret_cast<sockaddr *>(&peer), &size) == 0 && peer.sin_family == AF_INET
+            && ntohs(peer.sin_port) != server.address().port) {
+            shutdown(file, SHUT_RDWR);
+            break;
+        }
+    }
+    other.execute("execute block as begin post_event 'AVISO'; end");
+    EXPECT_FALSE(EventLoop::waitFor([&] { return heard.size() > 1; }, 300));
+    events.listenAnew();
+    EXPECT_TRUE(EventLoop::waitFor([&] { return heard == QStringList{"AVISO", "AVISO"}; }));
+    events.listenAnew();
+    other.execute("execute block as begin post_event 'AVISO'; end");
+    EXPECT_TRUE(EventLoop::waitFor([&] { return heard.size() == 3; }));
+
     Connection::Address wrong = server.address();
     wrong.password = "outra";
     Connection stranger;

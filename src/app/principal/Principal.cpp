@@ -216,6 +216,7 @@ void TfrmPrincipal::Saudacao()
 void TfrmPrincipal::AtualizaData()
 {
     timer.start(30 * 60 * 1000);
+    if (m_dia.isValid()) AlertaEventos.listenAnew();
     Saudacao();
     const QLocale brazil(QLocale::Portuguese, QLocale::Brazil);
     const QDate today = Clock::today();
