@@ -144,6 +144,22 @@ TEST_F(CTeDoCTRC, ARejectedOneIsCorrectedAndALostAnswerIsFetchedLater)
     EXPECT_TRUE(contentOf(transmitido(doCtrc(1, "CHAVE_ACESSO"))).contains("CORRIGIDO"));
 }
 
+TEST_F(CTeDoCTRC, TellsWhatWasCorrectedSinceItsSave)
+{
+    preenche();
+    grava();
+    banco.execute("update CLIENTE set INSCRICAO = 'ISENTO' where CNPJ = '90720002000148'");
+    tela().btnTransmitirCTeClick();
+    EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("- o cadastro do remetente\r\n- a regra de ICMS: era de "
+                                                            "12 %, agora é de 17 %"), HasSubstr("edite-o e salve")));
+    EXPECT_EQ(tela().lblSituacao.text(), "CTe não transmitido");
+
+    disse.clear();
+    tela().btnEditar2.click();
+    EXPECT_THAT(gravaETransmite(), HasSubstr("<pICMS>17.00"));
+    EXPECT_THAT(disse.texts().filter("mudou"), IsEmpty());
+}
+
 TEST_F(CTeDoCTRC, WaitsForTheCodeThatItsTaxRuleWants)
 {
     banco.execute("update IMPOSTOS_REGRAS set CONFIRMAR_CAPTCHA = 'T'");

@@ -165,6 +165,33 @@ TEST_F(FreteDoCTRC, IsTaxedAsThePayersCorrectedRegisterSays)
     EXPECT_EQ(impostos(), "17 44,22");
 }
 
+// Whoever notices it before the CT-e has gone out corrects a register, and only then the bill.
+TEST_F(FreteDoCTRC, ADraftFollowsWhatWasCorrectedSinceItsSave)
+{
+    parametros("ICMS_POR_REGIME_TRIBUTACAO = 'T'");
+    banco.execute("update IMPOSTOS_REGRAS set TIPO_PESSOA = 'J', CODIGO_REGIME_TRIBUTACAO = 2");
+    banco.execute("update IMPOSTOS_REGRAS set CODIGO_REGIME_TRIBUTACAO = 1, ALIQUOTA = 7 where CONTRIBUINTE = 'F'");
+    banco.execute("update IMPOSTOS_REGRAS set CONTRIBUINTE = 'T'");
+    const struct
+    {
+        const char *correcao, *grava;
+    } casos[] = {{"update CLIENTE set CODIGO_REGIME_TRIBUTACAO = 1", "1 7"},
+                 {"update CLIENTE set CODIGO_REGIME_TRIBUTACAO = 2", "1 12"},
+                 {"update IMPOSTOS_REGRAS set ALIQUOTA = 17", "1 17"},
+                 {"update CLIENTE set COD_TABELA = 0", "0 17"}};
+    preenche();
+    grava();
+    for (const auto &[correcao, como] : casos) {
+        banco.execute(correcao);
+        tela().btnEditar2.click();
+        EXPECT_TRUE(tela().edtTotalFrete.labelText().contains("calcule de novo")) << correcao;
+        grava();
+        EXPECT_EQ(linhas("select COD_TABELA, ALIQUOTA from CTRC").join('|'), como) << correcao;
+    }
+    tela().btnEditar2.click();
+    EXPECT_FALSE(tela().edtTotalFrete.labelText().contains("calcule de novo"));
+}
+
 TEST_F(FreteDoCTRC, ATypedTotalIsStoredWithWhatTheCTeSaysIsCarried)
 {
     tela().BtInserir.click();

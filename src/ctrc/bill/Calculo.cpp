@@ -3,6 +3,9 @@
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/Captcha.h"
+#include "ctrc/bill/Anulacao.h"
+#include "ctrc/bill/Complemento.h"
+#include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
 #include "pricing/CalculaImposto.h"
 #include "pricing/Promocao.h"
@@ -76,6 +79,18 @@ void calculaImposto(const Conhecimento &ctrc, ComposicaoFrete &composicao)
                                .totalDigitado = linha.string("TIPO_CALCULO") == u"M"});
     DefineValorIsento(linha);
     if (regra.flag("CONFIRMAR_CAPTCHA")) TfrmCaptcha().exec(); // only a reminder here; the transmission insists
+}
+
+void achaRegra(Query &regra, const Conhecimento &ctrc)
+{
+    AchaRegraDosImpostos(regra, ctrc.linha.integer("COD_ROTA"), Tomador::De(Pagador(ctrc)), cifFobDoPagador(ctrc));
+}
+
+// The text ends with the amount where the rule wants that.
+bool temTextoDe(const Query &regra, const DataSet &linha)
+{
+    const QString texto = regra.string("TEXTO_IMPRESSAO"), naLinha = linha.string("IMPOSTO_TEXTO_IMPRESSAO");
+    return regra.flag("DESTACA_ICMS") ? naLinha.startsWith(texto + u' ') : naLinha == texto;
 }
 
 void acrescenta(ComposicaoFrete &composicao, const DataSet &linha, const QVariant &item, const QVariant &descricao,
@@ -165,8 +180,26 @@ void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao)
 bool ImpostoPedeConfirmacao(const Conhecimento &ctrc)
 {
     Query regra(Dados->IB_Frelvano);
-    AchaRegraDosImpostos(regra, ctrc.linha.integer("COD_ROTA"), Tomador::De(Pagador(ctrc)), cifFobDoPagador(ctrc));
+    achaRegra(regra, ctrc);
     return regra.flag("CONFIRMAR_CAPTCHA");
+}
+
+QStringList PrecoDesatualizado(const Conhecimento &ctrc, const QVariantMap &impressos)
+{
+    const DataSet &linha = ctrc.linha, &pagador = Pagador(ctrc);
+    if (!pagador.hasRow() || linha.isNull("VALOR_TOTAL") || EhComplemento(linha) || EhAnulacao(linha)) return {};
+    QStringList mudou;
+    const QString tabela = TabelaImpressa(impressos, linha), agora = pagador.string("COD_TABELA");
+    if (linha.string("TIPO_CALCULO") == u'S' && !tabela.isEmpty() && !agora.isEmpty() && tabela != agora)
+        mudou << QStringLiteral("a tabela de cálculo do pagador: era a %1, agora é a %2").arg(tabela, agora);
+    Query regra(Dados->IB_Frelvano);
+    achaRegra(regra, ctrc);
+    const Money era = linha.money("ALIQUOTA"), seria = regra.money("ALIQUOTA");
+    if (era != seria)
+        mudou << QStringLiteral("a regra de ICMS: era de %1 %, agora é de %2 %")
+                     .arg(era.toShortest(u','), seria.toShortest(u','));
+    else if (!temTextoDe(regra, linha)) mudou << "o texto da regra de ICMS";
+    return mudou;
 }
 
 bool ConfirmaIsencao(const Conhecimento &ctrc)

@@ -24,5 +24,8 @@ void CalculaFrete(const Conhecimento &ctrc, const CargaDoFrete &carga, const Tab
 // The total that stands in the row becomes the composition's only item, and is taxed as it is.
 void ForcaTotal(const Conhecimento &ctrc, ComposicaoFrete &composicao);
 
+// What a saved bill was priced and taxed by, and would be no longer, as the user is told. A new price within its table
+// is for new bills.
+QStringList PrecoDesatualizado(const Conhecimento &ctrc, const QVariantMap &impressos);
 bool ImpostoPedeConfirmacao(const Conhecimento &ctrc); // its tax rule wants a code typed
 bool ConfirmaIsencao(const Conhecimento &ctrc);        // asked where no tax rule applies

@@ -5,7 +5,6 @@
 #include "base/rotinas.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
-#include "pricing/CalculaImposto.h"
 
 namespace {
 
@@ -53,6 +52,8 @@ void copiaCliente(QVariantMap &impressos, const QString &parte, const DataSet &c
     set("CNPJ", "00000000000000");
 }
 
+bool emitido(const DataSet &ctrc) { return !ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc); }
+
 void copiaRedespacho(QVariantMap &impressos, const Conhecimento &ctrc, bool impresso)
 {
     const bool faturado = ctrc.FaturaRedespacho();
@@ -66,6 +67,7 @@ void copiaRedespacho(QVariantMap &impressos, const Conhecimento &ctrc, bool impr
     });
     impressos.insert(chaves);
     if (impresso && oMesmo) return;
+    impressos["REDESPACHO_TABELA"] = faturado ? ctrc.clienteRedespacho.value("COD_TABELA") : QVariant();
     if (faturado) return copiaCliente(impressos, "REDESPACHO", ctrc.clienteRedespacho);
     for (const auto &uma : colunas)
         impressos[coluna("REDESPACHO", uma.impresso)] = transportador.value(uma.transportador);
@@ -79,7 +81,7 @@ QString com(const QString &rotulo, const QString &texto) { return texto.isEmpty(
 
 void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc)
 {
-    const bool impresso = !ctrc.linha.isNull("DATA_IMPRESSAO") || Transmitido(ctrc.linha);
+    const bool impresso = emitido(ctrc.linha);
     const std::pair<QString, const DataSet &> partes[]
         = {{"REMETENTE", ctrc.remetente}, {"DESTINATARIO", ctrc.destinatario}, {"CONSIGNATARIO", ctrc.recebedor}};
     for (const auto &[parte, cliente] : partes) {
@@ -91,25 +93,43 @@ void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc)
     copiaRedespacho(impressos, ctrc, impresso);
 }
 
-void CopiaCarga(QVariantMap &impressos, const Carga &carga, const MercadoriasFrete &mercadorias, const QString &especie)
+void CopiaCarga(QVariantMap &impressos, const DataSet &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
+                const QString &especie)
 {
     const int tipos = mercadorias.fetchedRows();
     impressos["NATUREZA_CARGA"] = tipos > 1    ? QVariant("DIVERSOS")
                                   : tipos == 1 ? mercadorias.valueAt(0, "Descricao")
                                                : QVariant();
-    impressos["ESPECIE"] = especie;
+    if (!emitido(ctrc) || ctrc.isModified("COD_ESPECIE_MERCADORIA")) impressos["ESPECIE"] = especie;
     impressos["QUANTIDADE"] = QVariant::fromValue(carga.volumes);
     impressos["PESO"] = QVariant::fromValue(carga.peso);
     impressos["VALOR_MERCADORIA"] = QVariant::fromValue(carga.valor);
 }
 
-bool PagadorEraContribuinte(const QVariantMap &impressos, const DataSet &ctrc)
+QString TabelaImpressa(const QVariantMap &impressos, const DataSet &ctrc)
 {
     static const QHash<Parte, QString> partes{{Parte::Remetente, "REMETENTE"},
                                               {Parte::Destinatario, "DESTINATARIO"},
                                               {Parte::Expedidor, "REDESPACHO"},
                                               {Parte::Recebedor, "CONSIGNATARIO"}};
-    return EhContribuinte(impressos.value(coluna(partes.value(PartePagadora(ctrc)), "INSCR_ESTADUAL")).toString());
+    return impressos.value(coluna(partes.value(PartePagadora(ctrc)), "TABELA")).toString();
+}
+
+QStringList PartesDesatualizadas(const Conhecimento &ctrc, const QVariantMap &impressos)
+{
+    QVariantMap hoje = impressos;
+    CopiaPartes(hoje, ctrc);
+    QStringList mudou;
+    for (const auto &[parte, nome] : {std::pair("REMETENTE", "o cadastro do remetente"),
+                                      {"DESTINATARIO", "o cadastro do destinatário"},
+                                      {"CONSIGNATARIO", "o cadastro do recebedor"},
+                                      {"REDESPACHO", "o cadastro do expedidor"}})
+        if (std::ranges::any_of(colunas, [&](const auto &uma) {
+                const QString chave = coluna(parte, uma.impresso);
+                return impressos.value(chave).toString() != hoje.value(chave).toString();
+            }))
+            mudou << nome;
+    return mudou;
 }
 
 QString NomeImpresso(const QVariantMap &impressos, const QString &parte)

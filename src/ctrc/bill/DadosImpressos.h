@@ -5,13 +5,14 @@
 #include "ctrc/bill/Conhecimento.h"
 #include "pricing/Frete.h"
 
-// Once the bill has been printed or authorised, only a party that was exchanged is copied again.
+// Once the bill has been printed or authorised, only a party or a species that was exchanged is copied again.
 void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc);
-void CopiaCarga(QVariantMap &impressos, const Carga &carga, const MercadoriasFrete &mercadorias,
+void CopiaCarga(QVariantMap &impressos, const DataSet &ctrc, const Carga &carga, const MercadoriasFrete &mercadorias,
                 const QString &especie);
 
-// Whether the payer was one for the ICMS when they were copied.
-bool PagadorEraContribuinte(const QVariantMap &impressos, const DataSet &ctrc);
+QString TabelaImpressa(const QVariantMap &impressos, const DataSet &ctrc); // the payer's rate table as it was then
+// Whose register says something else than a saved draft, as the user is told.
+QStringList PartesDesatualizadas(const Conhecimento &ctrc, const QVariantMap &impressos);
 
 // For the screen. `parte`: "REMETENTE", "DESTINATARIO", "CONSIGNATARIO" or "REDESPACHO".
 QString NomeImpresso(const QVariantMap &impressos, const QString &parte);

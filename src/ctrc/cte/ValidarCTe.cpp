@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/TelaComum.h"
+#include "ctrc/bill/EmDia.h"
 #include "ctrc/cte/EscolhaDeCtrcs.h"
 #include "issuing/DMCTE.h"
 #include "ui/files.h"
@@ -83,7 +84,7 @@ void TfrmValidarCTe::OfereceAcoes()
         return false;
     };
     const auto transmite = [this, gera](qint64 ctrc, qint64 filial) {
-        if (!gera(ctrc, filial)) return false;
+        if (!ConfirmaComoFoiSalvo(ctrc, filial) || !gera(ctrc, filial)) return false;
         DMCTE.CTe_ValidarXml();
         return DMCTE.CTe_Transmitir(ctrc, filial);
     };

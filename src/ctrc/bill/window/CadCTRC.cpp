@@ -6,6 +6,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "base/clock.h"
+#include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "issuing/DMCTE.h"
@@ -255,6 +256,8 @@ void TfrmCadCTRC::btnEditar2Click()
     // The save leaves these empty where there is no such party; one may come now.
     if (TbPrincipal.isNull("FATURAR_PARA_REDESPACHO")) TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", "C");
+    // Registers and tax rules may have been corrected since the save.
+    if (!PrecoFechado(TbPrincipal) && !PrecoDesatualizado(Ctrc(), m_impressos).isEmpty()) m_dadosCalculados.clear();
     if (!Transmitido(TbPrincipal)) SegueCidades();
 }
 

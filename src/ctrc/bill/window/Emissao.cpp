@@ -5,6 +5,8 @@
 #include "base/paths.h"
 #include "ctrc/PreImpresso.h"
 #include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/EmDia.h"
+#include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
@@ -55,6 +57,7 @@ void TfrmCadCTRC::btnTransmitirCTeClick()
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
         if (TbPrincipal.isNull("DATA_EMISSAO")) return avisaSoRecebido("transmitir");
+        if (!ConfirmaComoFoiSalvo(Ctrc(), m_impressos)) return;
         if (ImpostoPedeConfirmacao(Ctrc()) && TfrmCaptcha().exec() != QDialog::Accepted)
             return Message::information("Operação Cancelada");
         if (!DMCTE().CTe_GerarXml(ctrc, filial)) return;
@@ -106,6 +109,7 @@ void TfrmCadCTRC::btnImprimirClick()
         if (!TbPrincipal.isNull("DATA_IMPRESSAO")
             && !Message::confirm("Este CTe já foi impresso.\r\nDeseja Continuar?"))
             return;
+        if (!EhCTe(TbPrincipal) && !ConfirmaComoFoiSalvo(Ctrc(), m_impressos)) return;
         const bool complemento = !TbPrincipal.string("CHAVE_ACESSO_CTE_COMPLEMENTADO").isEmpty()
                                  && Message::confirm("Este CTe tem complemento \r\nDeseja Imprimir?",
                                                      Message::Answer::No); // the complement itself was asked for

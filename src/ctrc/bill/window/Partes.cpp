@@ -151,7 +151,7 @@ void TfrmCadCTRC::CopiaDadosCTRCImpresso()
 {
     if (!Editando()) return;
     CopiaPartes(m_impressos, Ctrc());
-    CopiaCarga(m_impressos, m_carga, cdsRegraMercadoria, qrEspecieMercadoria.string("DESCRICAO"));
+    CopiaCarga(m_impressos, TbPrincipal, m_carga, cdsRegraMercadoria, qrEspecieMercadoria.string("DESCRICAO"));
     TbPrincipal.set("COD_CLIENTE_ORIGEM", m_impressos["COD_REMETENTE"]);
     TbPrincipal.set("COD_CLIENTE_DESTINO", m_impressos["COD_DESTINATARIO"]);
     for (const char *chave : {"COD_CONSIGNATARIO", "COD_CLIENTE_REDESPACHO", "COD_REDESPACHO", "COD_FILIAL_REDESPACHO"})

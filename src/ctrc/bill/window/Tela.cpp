@@ -2,10 +2,8 @@
 #include "app/forms/OutraTela.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/DadosImpressos.h"
-#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
-#include "pricing/CalculaImposto.h"
 #include "pricing/CodigoDaRota.h"
 #include "ui/icons.h"
 #include "ui/style.h"
@@ -45,9 +43,6 @@ void TfrmCadCTRC::MostraEstado()
 {
     cdsAlteracaoINF.clear();
     Calculado();
-    // The payer may have got a state registration since the save, or lost it: another tax rule applies then.
-    if (PagadorEraContribuinte(m_impressos, TbPrincipal) != EhContribuinte(Pagador(Ctrc()).string("INSCRICAO")))
-        m_dadosCalculados.clear();
     m_calculou = false;
     MostraSituacao();
     DestacaProximoPasso();

@@ -1,0 +1,65 @@
+#include "ctrc/bill/EmDia.h"
+
+#include "app/DataModulo.h"
+#include "base/message.h"
+#include "ctrc/bill/Anulacao.h"
+#include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/Complemento.h"
+#include "ctrc/bill/DadosImpressos.h"
+#include "ctrc/bill/Travas.h"
+
+namespace {
+
+// A row with what a bill names; none where it names nothing.
+struct LinhaLida : Query
+{
+    LinhaLida(const QString &sql, const QVariantMap &valores) : Query(Dados->IB_Frelvano)
+    {
+        select(sql).parameters(valores).open();
+        first();
+    }
+};
+
+LinhaLida cliente(const Query &ctrc, const char *coluna)
+{
+    return {"select CLIENTE.*, ENDERECO_ENTREGA_UF as UF from CLIENTE where COD_CLIENTE = :cliente",
+            {{"cliente", ctrc.value(coluna)}}};
+}
+
+// These take over what another bill says, and what has been printed travels with the goods.
+bool ficaComoEsta(const DataSet &ctrc)
+{
+    return Transmitido(ctrc) || EhComplemento(ctrc) || EhAnulacao(ctrc) || !ctrc.isNull("DATA_IMPRESSAO");
+}
+
+} // namespace
+
+bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos)
+{
+    if (ficaComoEsta(ctrc.linha) || impressos.isEmpty()) return true;
+    const QStringList mudou = PartesDesatualizadas(ctrc, impressos) + PrecoDesatualizado(ctrc, impressos);
+    return mudou.isEmpty()
+           || Message::confirm(QStringLiteral("Desde que o CTRC %1 foi salvo, mudou:\r\n- %2\r\n\r\n"
+                                              "Ele sairá com os dados de antes. Para que saia com os de hoje, "
+                                              "responda Não, edite-o e salve.\r\n\r\nContinuar assim mesmo?")
+                                   .arg(ctrc.linha.string("CODIGO"), mudou.join("\r\n- ")),
+                               Message::Answer::No);
+}
+
+bool ConfirmaComoFoiSalvo(qint64 codigo, qint64 filial)
+{
+    const QVariantMap chave{{"ctrc", codigo}, {"filial", filial}};
+    LinhaLida ctrc("select * from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial", chave);
+    if (ficaComoEsta(ctrc)) return true;
+    const DataRow impressos = Dados->IB_Frelvano.row(
+        "select * from CTRC_DADOS_IMPRESSOS where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial", chave);
+    const LinhaLida remetente = cliente(ctrc, "COD_CLIENTE_ORIGEM"),
+                    destinatario = cliente(ctrc, "COD_CLIENTE_DESTINO"), recebedor = cliente(ctrc, "COD_CONSIGNATARIO"),
+                    redespacho = cliente(ctrc, "COD_CLIENTE_REDESPACHO");
+    const LinhaLida transportador(
+        "select T.*, U.DESCRICAO as UF from TRANSPORTADORES T left join UF U on U.COD_UF = T.COD_UF "
+        "where COD_TRANSPORTADOR = :codigo and COD_FILIAL = :filial",
+        {{"codigo", ctrc.value("COD_REDESPACHO")}, {"filial", ctrc.value("COD_FILIAL_REDESPACHO")}});
+    const Query rota(Dados->IB_Frelvano); // its number is enough here
+    return ConfirmaComoFoiSalvo({ctrc, remetente, destinatario, recebedor, transportador, redespacho, rota}, impressos);
+}
