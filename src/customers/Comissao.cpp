@@ -12,20 +12,25 @@ Edit &PercentualComissao(MoneyEdit &campo)
 
 void MantemComissaoPaga(const Query &registro, const QString &chave)
 {
-    if (registro.state() != DataState::Edit || !registro.isModified("PERCENTUAL_COMISSAO")) return;
+    if (registro.state() != DataState::Edit) return;
+    const Money antes = registro.oldValue("PERCENTUAL_COMISSAO").value<Money>();
+    if (antes == registro.money("PERCENTUAL_COMISSAO")) return; // a null that became a zero isn't another one
     Connection &banco = Dados->IB_Frelvano;
     const QVariantMap ontem{{"chave", registro.oldValue(chave)}, {"ate", Clock::today().addDays(-1)}};
-    if (banco.value("select first 1 1 from DUPLICATA where " + chave + " = :chave and DATA_PAGAMENTO <= :ate "
-                    "and CPF_VENDEDOR is not null", ontem).isNull())
-        return;
+    const auto ha = [&](const QString &quais) {
+        return !banco.value("select first 1 1 from DUPLICATA where " + chave + " = :chave "
+                            "and CPF_VENDEDOR is not null" + quais, ontem).isNull();
+    };
+    if (!ha({})) return; // open ones count, too: those of a former seller go by what he had
     const QString anteriores = registro.table() + "_COMISSAO",
                   ateOntem = " where " + chave + " = :chave and ATE = :ate";
-    if (Message::confirm("A nova comissão vale para as duplicatas pagas de hoje em diante.\r\n"
-                         "Deseja mudar também a das que foram pagas antes?", Message::Answer::No))
+    if (ha(" and DATA_PAGAMENTO <= :ate")
+        && Message::confirm("A nova comissão vale para as duplicatas pagas de hoje em diante.\r\n"
+                            "Deseja mudar também a das que foram pagas antes?", Message::Answer::No))
         return Dados->script.execute("delete from " + anteriores + ateOntem, ontem);
     if (!banco.value("select 1 from " + anteriores + ateOntem, ontem).isNull()) return; // changed twice today
     QVariantMap linha = ontem;
-    linha["percentual"] = QVariant::fromValue(registro.oldValue("PERCENTUAL_COMISSAO").value<Money>());
+    linha["percentual"] = QVariant::fromValue(antes);
     Dados->script.execute("insert into " + anteriores + " (" + chave + ", ATE, PERCENTUAL_COMISSAO) "
                           "values (:chave, :ate, :percentual)", linha);
 }

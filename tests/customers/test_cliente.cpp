@@ -213,6 +213,35 @@ TEST_F(Clientes, ForeignOnesStayEditable)
     EXPECT_EQ(guardado("RAZAOSOCIAL || ' ' || ENDERECO_ENTREGA_PAIS", "1"), "ACME CORP 4");
 }
 
+// What his former seller sold him is often paid only when he has the next one.
+TEST_F(Clientes, ANewSellersPercentageIsNotForTheFormerOnesInvoices)
+{
+    const QString ana = "52998224725", bruno = "11144477735";
+    for (const QString &cpf : {ana, bruno})
+        insere("VENDEDOR", {{"CPF_VENDEDOR", cpf}, {"NOME", cpf}, {"PERCENTUAL_COMISSAO", 1}});
+    const QString codigo = cadastra("11222333000181", {{"CPF_VENDEDOR", ana}, {"PERCENTUAL_COMISSAO", 5}});
+    insere("DUPLICATA", {{"COD_DUPLICATA", 1}, {"COD_FILIAL", 1}, {"COD_CLIENTE", codigo}, {"CPF_VENDEDOR", ana}});
+    const auto muda = [&](int dia, const Valores &valores) {
+        hoje.moveTo(QDateTime({2026, 3, dia}, {9, 0}));
+        TfrmCadCliente form;
+        form.BtEditar.click();
+        form.btnEditar2.click();
+        digita(form, valores);
+        EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    };
+    const auto comissoes = [&] {
+        return linhas(QString("select COMISSAO_COMBINADA('%1', '%2', '2026-03-25') as ANA, "
+                              "COMISSAO_COMBINADA('%1', '%3', '2026-03-25') as BRUNO from RDB$DATABASE")
+                          .arg(codigo, ana, bruno)).join('|');
+    };
+    disse.clear();
+    muda(10, {{"CPF_VENDEDOR", bruno}, {"PERCENTUAL_COMISSAO", 2}});
+    EXPECT_EQ(comissoes(), "5 2");
+    muda(12, {{"PERCENTUAL_COMISSAO", 3}});
+    EXPECT_EQ(comissoes(), "5 3");
+    EXPECT_THAT(disse.texts().filter("comissão"), testing::IsEmpty()) << "nothing was paid yet";
+}
+
 TEST_F(Clientes, AChangedStatusNeedsAReason)
 {
     const QString codigo = cadastra();

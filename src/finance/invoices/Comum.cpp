@@ -48,8 +48,7 @@ QString ComissaoDevida(const DataSet &duplicata)
         "join VENDEDOR V on V.CPF_VENDEDOR = :vendedor where P.COD_DUPLICATA = :numero and P.VALOR_COMISSAO > 0",
         {{"vendedor", duplicata.value("CPF_VENDEDOR")}, {"dia", paga}, {"numero", duplicata.value("COD_DUPLICATA")}});
     if (comissao.isEmpty()) return {};
-    return QStringLiteral("A comissão de %1 em %2 tem %3 por esta duplicata.\r\n"
-                          "Se já foi paga, desconte-a: um novo recebimento conta outra vez.\r\n\r\n")
+    return QStringLiteral("A comissão de %1 em %2 tem %3 por esta duplicata.\r\nSe já foi paga, desconte-a: ")
         .arg(comissao["NOME"].toString(), paga.toString(u"MM/yyyy"),
              comissao["VALOR_COMISSAO"].value<Money>().toText());
 }

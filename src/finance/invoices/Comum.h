@@ -19,7 +19,7 @@ bool MudaOQueOBancoTem(const DataSet &duplicata);
 // Asks before a paid invoice is cancelled or deleted. `feito` is what then has been done: "Cancelada"
 bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito);
 
-// What a reversal should remind of: the seller had his commission of an earlier month for this receipt. Else empty.
+// The commission of an earlier month that a seller has for this receipt, to remind who takes it from him. Else empty.
 QString ComissaoDevida(const DataSet &duplicata);
 
 void Abre(Query &consulta, Chave duplicata); // one with :numero and :filial, anew

@@ -530,6 +530,20 @@ TEST_F(Duplicata, APaidOneKeepsItsCommissionUnlessAWrongOneIsCorrected)
     EXPECT_EQ(comissoes(), "1|40; 2|40") << "it was paid anew";
 }
 
+TEST_F(Duplicata, APaidOneTakesItsCommissionToAnotherCustomerOnlyWhenAsked)
+{
+    insere("VENDEDOR", {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "RAFAEL"}, {"PERCENTUAL_COMISSAO", 2}});
+    duplicata(1, {{"CPF_VENDEDOR", "52998224725"}, {"DATA_PAGAMENTO", QDate(2023, 12, 20)}, {"VALOR_PAGO", 1000}});
+    TfrmCadDuplicata tela;
+    ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 1));
+    tela.btnEditar2Click();
+    tela.edtCliente.setValue("BETA");
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("A comissão de RAFAEL em 12/2023 tem 20,00 por esta duplicata"));
+    sim();
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+}
+
 TEST_F(Duplicata, ACancelledOneIsChangedOnlyInTheAdvancedFormAndHoldsNoBill)
 {
     duplicata(7, {{"CANCELADO", "T"}});

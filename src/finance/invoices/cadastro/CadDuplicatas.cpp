@@ -217,7 +217,9 @@ void TfrmCadDuplicata::btnEstornarClick()
     if (Editando() || !TbPrincipal.refreshRow()) return;
     if (TbPrincipal.isNull("DATA_PAGAMENTO")) // it would only lose its discount
         return Message::warning("Esta duplicata não tem recebimento a estornar");
-    if (!Message::confirm(ComissaoDevida(TbPrincipal) + "Confirma o cancelamento do recebimento?", Message::Answer::No)
+    QString comissao = ComissaoDevida(TbPrincipal);
+    if (!comissao.isEmpty()) comissao += "um novo recebimento conta outra vez.\r\n\r\n";
+    if (!Message::confirm(comissao + "Confirma o cancelamento do recebimento?", Message::Answer::No)
         || !TbPrincipal.refreshRow())
         return;
     TiraTabelasReadOnly();

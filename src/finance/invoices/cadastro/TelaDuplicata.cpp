@@ -249,6 +249,7 @@ bool TelaDuplicata::Confere()
         && !edtCnpj.confirm("O frete destes CTRC é pago por outro cliente: " + deOutro.join(", ")
                             + "\r\nDeseja continuar?"))
         return false;
+    if (!ConfirmaComissao()) return false;
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
     if (MudouOValor() && !TbPrincipal.oldValue("DATA_PAGAMENTO").isNull()
@@ -262,6 +263,17 @@ bool TelaDuplicata::Confere()
         return false;
     return !Nova() || soma.quantidade > 0
            || edtCodCtrc.confirm("Nenhum CTe foi selecionado para a duplicata\r\nDeseja continuar?");
+}
+
+// The invoice goes with its customer, out of a month that the sellers have been paid for.
+bool TelaDuplicata::ConfirmaComissao()
+{
+    if (Nova() || !TbPrincipal.isModified("COD_CLIENTE")
+        || qrCliente.string("CPF_VENDEDOR") == TbPrincipal.string("CPF_VENDEDOR"))
+        return true;
+    const QString comissao = ComissaoDevida(TbPrincipal);
+    return comissao.isEmpty()
+           || edtCnpj.confirm(comissao + "com outro cliente, passa para o vendedor dele.\r\nDeseja continuar?");
 }
 
 bool TelaDuplicata::MudouOValor() const

@@ -60,6 +60,7 @@ private:
     void MostraSituacao();
     bool MudouOValor() const;
     bool MudouParaOBanco() const;
+    bool ConfirmaComissao();
     bool AvisaDoBanco();
     void Copia(const QVariantMap &colunas);
     void ClienteEscolhido();
