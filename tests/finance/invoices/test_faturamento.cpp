@@ -208,8 +208,9 @@ TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)
     tela.edtDataInicio.setDate(janeiro.inicio);
     tela.edtDatafim.setDate(janeiro.fim);
     tela.BtGravarClick();
-    sim(1);
+    disse.clear();
     tela.btnFaturarClick();
+    EXPECT_EQ(disse.texts().size(), 1);
     EXPECT_THAT(disse.last(), Contem("já sairiam vencidas"));
     EXPECT_EQ(le("select count(*) from DUPLICATA"), "0");
 }

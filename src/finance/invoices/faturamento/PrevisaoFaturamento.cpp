@@ -215,19 +215,12 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
 void TfrmPrevisaoFaturamento::btnFaturarClick()
 {
     if (!Conteudo.accepts()) return;
-    if (edtVencimento.isEmpty()
-        && !edtVencimento.confirm("Não foi informada a data de vencimento\r\nDeseja continuar?",
-                                  Message::Answer::Yes))
-        return;
-    if (!edtVencimento.isEmpty() && edtVencimento.date() < Clock::today()
-        && !edtVencimento.confirm("A data de vencimento informada é menor que a data atual\r\nDeseja continuar?"))
-        return;
     if (!m_previsaoVista)
         return Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
                                 "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
                                 "faturados ");
     const auto previsao = PreparaDados();
-    if (!previsao || !ConfirmaVencidas(*previsao)
+    if (!previsao || !ConfirmaVencimento(*previsao)
         || !Message::confirm(!previsao->temPendencias()
                                  ? "Confirma a geração das Duplicatas?"
                                  : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
@@ -250,14 +243,19 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
     else Imprime(feitas->primeira, feitas->ultima(), Dados->qrFilial.integer("COD_FILIAL"));
 }
 
-// Without a typed day it may follow bills that were forgotten for a while.
-bool TfrmPrevisaoFaturamento::ConfirmaVencidas(const Previsao &previsao)
+// One question. Without a typed day the due date may follow bills that were forgotten for a while.
+bool TfrmPrevisaoFaturamento::ConfirmaVencimento(const Previsao &previsao)
 {
-    const QDate primeiro = edtVencimento.isEmpty() ? Duplicatas::PrimeiroVencimento(previsao) : QDate();
-    return !primeiro.isValid() || primeiro >= Clock::today()
-           || edtVencimento.confirm("Há duplicatas que já sairiam vencidas, a primeira em " + DataParaTexto(primeiro)
-                                    + ".\r\nInforme a data de vencimento, ou fature em separado os CTRC antigos."
-                                      "\r\n\r\nDeseja continuar assim mesmo?");
+    if (!edtVencimento.isEmpty())
+        return edtVencimento.date() >= Clock::today()
+               || edtVencimento.confirm("A data de vencimento informada é menor que a data atual\r\nDeseja continuar?");
+    const QDate primeiro = Duplicatas::PrimeiroVencimento(previsao);
+    if (!primeiro.isValid() || primeiro >= Clock::today())
+        return edtVencimento.confirm("Não foi informada a data de vencimento\r\nDeseja continuar?",
+                                     Message::Answer::Yes);
+    return edtVencimento.confirm("Há duplicatas que já sairiam vencidas, a primeira em " + DataParaTexto(primeiro)
+                                 + ".\r\nInforme a data de vencimento, ou fature em separado os CTRC antigos."
+                                   "\r\n\r\nDeseja continuar assim mesmo?");
 }
 
 std::optional<Faturadas> TfrmPrevisaoFaturamento::Gera(const Previsao &previsao)

@@ -32,7 +32,7 @@ private:
     bool ConfereDatas();
     Duplicatas::Criterio CriterioNaTela() const;
     std::optional<Duplicatas::Previsao> PreparaDados(); // nothing: the user knows why
-    bool ConfirmaVencidas(const Duplicatas::Previsao &previsao);
+    bool ConfirmaVencimento(const Duplicatas::Previsao &previsao);
     std::optional<Duplicatas::Faturadas> Gera(const Duplicatas::Previsao &previsao);
     Duplicatas::Andamento Acompanha(LongRun &corrida);
     void Descansa(); // after a run
