@@ -194,7 +194,7 @@ void TfrmCadCliente::Identifica(DataSet &cliente)
     Connection &banco = Dados->IB_Frelvano;
     const FaixaDeCodigos faixa = FaixaDeCodigos::De("CLIENTE").value_or(FaixaDeCodigos{"CLIENTE"});
     if (EhExterior()) {
-        const QVariant numero = faixa.proximo("cast(CNPJ as bigint)", "TIPO_CADASTRO = 'E'");
+        const QVariant numero = faixa.proximo("cast(COD_CLIENTE as bigint)", "TIPO_CADASTRO = 'E'");
         for (const char *coluna : {"COD_CLIENTE", "CNPJ", "SEQUENCIAL"}) cliente.set(coluna, numero);
         return;
     }

@@ -331,7 +331,8 @@ TEST_F(Coletas, TheOlderWindowOpensOnACustomerWhoMayHaveCollections)
             tela.TbPrincipal.set("COD_CLIENTE", cliente);
         });
     }
-    EXPECT_THAT(disse.texts(), IsEmpty());
+    EXPECT_EQ(disse.texts().size(), 1);
+    EXPECT_THAT(disse.last(), Contem("O Status atual deste cliente não permite"));
 }
 
 TEST_F(Coletas, ManyGetOneStatusAndTheListFindsThem)

@@ -61,7 +61,8 @@ void TfrmCadColeta::FormShow()
     if (!Consulta() || !OutraTela) return;
     if (TbPrincipal.state() == DataState::Insert) {
         Escolhe(TbPrincipal.value("COD_CLIENTE"));
-        if (qrCliente.flag("PERMITE_COLETA")) RecebeCliente(Por::Documento);
+        if (qrCliente.hasRow() && TfrmRegrasNegocio::VerificaStatusCliente(qrCliente.string("COD_CLIENTE")))
+            RecebeCliente(Por::Documento);
         else Escolhe({});
     }
     edtSolicitante.focus();

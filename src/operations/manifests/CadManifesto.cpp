@@ -53,6 +53,11 @@ TfrmCadManifesto::TfrmCadManifesto()
                                     {"cpf", manifesto.value("CPF_MOTORISTA")}});
     });
 
+    // What the MDF-e declared was the policy of the former insurer.
+    AoGravar([](DataSet &manifesto) {
+        if (manifesto.isModified("SEGURADORA_CNPJ")) manifesto.set("MDFE_APOLICE", {});
+    });
+
     MontaDados();
     MontaConhecimentos();
     MontaSeguradora();
