@@ -148,8 +148,10 @@ TEST_F(CTeDoCTRC, TellsWhatWasCorrectedSinceItsSave)
 {
     preenche();
     grava();
+    banco.execute("update CLIENTE set TELEFONE1 = '1932320000'");
     banco.execute("update CLIENTE set INSCRICAO = 'ISENTO' where CNPJ = '90720002000148'");
     tela().btnTransmitirCTeClick();
+    EXPECT_FALSE(disse.last().contains("do destinatário"));
     EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("- o cadastro do remetente\r\n- a regra de ICMS: era de "
                                                             "12 %, agora é de 17 %"), HasSubstr("edite-o e salve")));
     EXPECT_EQ(tela().lblSituacao.text(), "CTe não transmitido");

@@ -126,7 +126,8 @@ QStringList PartesDesatualizadas(const Conhecimento &ctrc, const QVariantMap &im
                                       {"REDESPACHO", "o cadastro do expedidor"}})
         if (std::ranges::any_of(colunas, [&](const auto &uma) {
                 const QString chave = coluna(parte, uma.impresso);
-                return impressos.value(chave).toString() != hoje.value(chave).toString();
+                return !chave.endsWith(u"_FONE") // not worth a question
+                       && impressos.value(chave).toString() != hoje.value(chave).toString();
             }))
             mudou << nome;
     return mudou;
