@@ -4,6 +4,7 @@
 #include "app/Registros.h"
 #include "base/message.h"
 #include "data/catalog.h"
+#include "data/sqltext.h"
 
 #include <QSet>
 
@@ -81,6 +82,18 @@ qint64 FaixaDeCodigos::proximo(const QString &coluna, const QString &condicao) c
                                       "and CODIGO > :antes and CODIGO <= :ultimo", values)
                                .toLongLong();
     return std::max({antes, highest, deleted}) + 1;
+}
+
+void FaixaDeCodigos::LembraExcluido(const QString &exclusao)
+{
+    const SqlChange change = SqlChange::parse(exclusao);
+    const auto row = change.row(Catalog::primaryKey(Dados->IB_Frelvano, change.table));
+    const bool isCounted = row && (row->size() == 1 || change.table == u"ITENS_NF_ENTRADA"); // with its supplier
+    bool isNumber = false;
+    const qint64 code = isCounted ? row->first().toLongLong(&isNumber) : 0;
+    if (isNumber)
+        Dados->IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_CODIGOS (TABELA, CODIGO) values (:tabela, :codigo)",
+                                          {{"tabela", change.table}, {"codigo", code}});
 }
 
 // Every start asks: one question to each database.

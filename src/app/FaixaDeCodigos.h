@@ -19,6 +19,7 @@ struct FaixaDeCodigos
     static FaixaDeCodigos EmNomeDe(qint64 filial);
     // A deleted row's code is not given out again. `condicao`: which rows are numbered so.
     qint64 proximo(const QString &coluna, const QString &condicao = QStringLiteral("1 = 1")) const;
+    static void LembraExcluido(const QString &exclusao); // of one row, whoever deletes it: others may refer to it still
 
     // The sequences of the database number in these ranges too. At each start, and after each exchange.
     static void PassaSequencias();

@@ -1,6 +1,7 @@
 #include "app/Registros.h"
 
 #include "app/DataModulo.h"
+#include "app/FaixaDeCodigos.h"
 #include "app/RotinasSistema.h"
 #include "app/ScriptDaLinha.h"
 #include "base/ansi.h"
@@ -195,18 +196,6 @@ bool Registros::TabelaExportada(const QString &tabela)
 
 namespace {
 
-// The code of a deleted row is remembered, lest another row gets it: branches may still refer to the old one.
-void remembersCode(const QString &script)
-{
-    const SqlChange change = SqlChange::parse(script);
-    const auto row = change.row(Catalog::primaryKey(Dados->IB_Frelvano, change.table));
-    bool isNumber = false;
-    const qint64 code = row && row->size() == 1 ? row->first().toLongLong(&isNumber) : 0;
-    if (isNumber)
-        Dados->IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_CODIGOS (TABELA, CODIGO) values (:tabela, :codigo)",
-                                          {{"tabela", change.table}, {"codigo", code}});
-}
-
 class ScriptEntry : public Entry
 {
 public:
@@ -218,7 +207,7 @@ public:
 private:
     void write() override
     {
-        if (m_values["TIPO_SCRIPT"].toString() == u"DELETE") remembersCode(m_values["SCRIPT"].toString());
+        if (m_values["TIPO_SCRIPT"].toString() == u"DELETE") FaixaDeCodigos::LembraExcluido(m_values["SCRIPT"].toString());
         QVariantMap marked = m_values;
         marked["NUMERO"] = Registros::Marca(m_ofTheChange, m_values["MARCA"].toString());
         code = Dados->IB_ConexaoAuxiliar

@@ -12,9 +12,10 @@
 
 namespace {
 
-const QStringList registros{"SETOR",  "CLIENTE",           "TIPO_ATENDIMENTO", "ATENDIMENTO_CLIENTE",
-                            "GRIS",   "CONTAS_FINANCEIRO", "DUPLICATA",        "FILIAL",
-                            "USUARIO"};
+const QStringList registros{"SETOR",          "CLIENTE",           "TIPO_ATENDIMENTO", "ATENDIMENTO_CLIENTE",
+                            "GRIS",           "CONTAS_FINANCEIRO", "DUPLICATA",        "FILIAL",
+                            "USUARIO",        "VEICULO",           "ESTOQUE_SAIDA",    "ITEM_ESTOQUE_SAIDA",
+                            "PRODUTO_ESTOQUE"};
 
 // The program dies where it writes, reads or removes a file.
 struct Morre : Caixa
@@ -41,8 +42,13 @@ struct Meses : Filiais
 {
     std::mt19937 acaso;
     QDate hoje{2026, 3, 2};
+    int placas = 0; // none is given twice
 
-    explicit Meses(unsigned semente) : Filiais(3, registros), acaso(semente) {}
+    explicit Meses(unsigned semente) : Filiais(3, registros), acaso(semente)
+    {
+        for (int filial = 1; filial <= 3; ++filial)
+            de(filial).execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 0)");
+    }
 
     void TestBody() override {}
 
@@ -99,7 +105,7 @@ struct Meses : Filiais
         const QVariant doCliente = Dados->IB_Frelvano.value("select first 1 COD_CLIENTE from CLIENTE where " +
                                                             alguma("CLIENTE", "COD_CLIENTE"));
         const qint64 filial = Dados->tbConfig.integer("COD_FILIAL");
-        switch (sorteia(16)) {
+        switch (sorteia(22)) {
         case 0: return inclui("SETOR", "COD_SETOR", {{"DESCRICAO", texto}});
         case 1: return altera("SETOR", "COD_SETOR", "DESCRICAO", texto);
         case 2: return exclui("SETOR", "COD_SETOR");
@@ -128,7 +134,51 @@ struct Meses : Filiais
         case 15:
             Dados->script.execute("update DUPLICATA set OBS = :texto where COD_FILIAL = :filial and OBS is null",
                                   {{"texto", texto}, {"filial", filial}});
+            return;
+        case 16: return inclui("VEICULO", "PLACA", {{"PLACA", "A" + QString::number(++placas)}, {"MODELO", texto}});
+        case 17: return altera("VEICULO", "PLACA", "MODELO", texto);
+        case 18: return altera("VEICULO", "PLACA", "PLACA", "N" + QString::number(++placas));
+        case 19: return exclui("VEICULO", "PLACA");
+        case 20:
+        case 21: return documento();
         }
+    }
+    // Entered, corrected with all its lines, or deleted; and what that moves.
+    void documento()
+    {
+        const QList<DataRow> todos = Dados->IB_Frelvano.rows("select COD_ESTOQUE_SAIDA from ESTOQUE_SAIDA order by 1");
+        const int qual = sorteia(int(todos.size()) + 2);
+        const bool novo = qual >= todos.size(), exclui = !novo && sorteia(3) == 0;
+        const QVariant codigo =
+            novo ? ProximoCodigo("ESTOQUE_SAIDA", "COD_ESTOQUE_SAIDA") : todos[qual]["COD_ESTOQUE_SAIDA"];
+        TransactionGuard tudo(Dados->IB_Frelvano);
+        if (novo)
+            Dados->script.execute("insert into ESTOQUE_SAIDA (COD_ESTOQUE_SAIDA) values (:codigo)",
+                                  {{"codigo", codigo}});
+        qint64 item = ProximoCodigo("ITEM_ESTOQUE_SAIDA", "CODIGO");
+        const auto move = [](int quantidade) {
+            Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL - :quantidade "
+                                  "where COD_PRODUTO = 1",
+                                  {{"quantidade", quantidade}});
+        };
+        for (const DataRow &linha : Dados->IB_Frelvano.rows("select CODIGO, cast(QUANTIDADE as integer) as QUANTIDADE "
+                                                            "from ITEM_ESTOQUE_SAIDA where COD_ESTOQUE_SAIDA = :codigo",
+                                                            {{"codigo", codigo}})) {
+            Dados->script.execute("delete from ITEM_ESTOQUE_SAIDA where CODIGO = :CODIGO and COD_PRODUTO = 1 "
+                                  "and QUANTIDADE = :QUANTIDADE",
+                                  linha);
+            move(-linha["QUANTIDADE"].toInt());
+        }
+        for (int linhas = exclui ? 0 : 1 + sorteia(3); linhas > 0; --linhas) {
+            const int quantidade = 1 + sorteia(9);
+            Dados->script.execute("insert into ITEM_ESTOQUE_SAIDA (CODIGO, COD_ESTOQUE_SAIDA, COD_PRODUTO, QUANTIDADE) "
+                                  "values (:item, :codigo, 1, :quantidade)",
+                                  {{"item", item++}, {"codigo", codigo}, {"quantidade", quantidade}});
+            move(quantidade);
+        }
+        if (exclui)
+            Dados->script.execute("delete from ESTOQUE_SAIDA where COD_ESTOQUE_SAIDA = :codigo", {{"codigo", codigo}});
+        tudo.commit();
     }
 
     // ---- What happens to branches ----
@@ -206,6 +256,9 @@ TEST(MesesDasFiliais, TerminamIguaisOuNaLista)
                                         << qPrintable(diferencas.isEmpty() ? QString()
                                                                            : Historia(diarios, diferencas[0]));
         EXPECT_GT(meses.banco.value("select count(*) from CLIENTE").toInt(), 5);
+        EXPECT_EQ(meses.banco.value("select -sum(QUANTIDADE) from ITEM_ESTOQUE_SAIDA"),
+                  meses.banco.value("select ESTOQUE_ATUAL from PRODUTO_ESTOQUE"))
+            << "seed " << semente;
     }
 }
 

@@ -686,6 +686,15 @@ TEST_F(Regra, CodesNeverMeetNorComeBack)
     EXPECT_EQ(novo(), 20000003);
     em(1);
     EXPECT_LT(novo(), 100);
+
+    em(2);
+    cadastra("C");
+    todasSincronizam();
+    em(1); // whoever deletes it
+    Dados->script.execute("delete from SETOR where COD_SETOR = 20000003");
+    todasSincronizam();
+    em(2);
+    EXPECT_EQ(novo(), 20000004);
 }
 
 TEST_F(Regra, BranchesThatBuyFromOneSupplierKeepTheirItems)

@@ -272,8 +272,9 @@ void Aplicacao::mantemChave(const Mudanca &mudanca, SqlChange &change, const Lin
     SqlChange lost = change;
     std::erase_if(lost.values, std::not_fn(isKey));
     std::erase_if(change.values, isKey);
-    if (!lost.values.empty())
-        avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, ficouODela);
+    if (lost.values.empty()) return;
+    avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, ficouODela);
+    devolve(linha.depoisDe(lost)); // it may have got the row anew beside its own
 }
 
 QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)

@@ -239,6 +239,7 @@ void Diario::grava(const std::vector<Registro> &registros)
              {"motivo", orNull(registro.motivo)},
              {"numero", number},
              {"marca", mark}});
+        if (verb == u"DELETE" && registro.motivo.isEmpty()) FaixaDeCodigos::LembraExcluido(registro.script);
         if (const auto known = m_trocas.find(table); known != m_trocas.end()) known->anota(registro.script);
     }
     whole.commit();
