@@ -22,13 +22,15 @@ const QString somas = R"(
                null) as MES,
            sum(iif(C.COD_CFOP between 1000 and 3999, 0, C.VALOR_ICMS)) as SAIDAS,
            sum(iif(C.COD_CFOP between 1000 and 3999, C.VALOR_ICMS, 0)) as ENTRADAS,
-           sum(iif(C.COD_CFOP between 1000 and 3999 and C.TIPO_CTRC = 'ANULAÇÃO' and O.CODIGO is null,
-                   C.VALOR_ICMS, 0)) as SEM_EFEITO,
+           sum(iif(C.COD_CFOP between 1000 and 3999 and C.TIPO_CTRC = 'ANULAÇÃO'
+                   and (O.CODIGO is null or)" + devidoAOutraUF("O") + R"(), C.VALOR_ICMS, 0)) as SEM_EFEITO,
            sum(iif(C.COD_CFOP between 1000 and 3999 and O.COD_CFOP = 6360, C.VALOR_ICMS, 0)) as ENTRADAS_SUBSTITUIDAS,
            sum(iif(C.COD_CFOP = 6360, C.VALOR_ICMS, 0)) as SUBSTITUIDO,
            sum(iif(C.COD_CFOP between 1000 and 3999, 0,
-                   iif(C.TIPO_CTRC = 'ANULAÇÃO' and C.COD_CFOP is distinct from 6360, C.VALOR_ICMS, 0)
-                   + coalesce(iif(O.COD_CFOP = 6360, 0, O.VALOR_ICMS), 0))) as ANULADO,
+                   iif(C.TIPO_CTRC = 'ANULAÇÃO' and C.COD_CFOP is distinct from 6360 or)" + devidoAOutraUF("C") + R"(,
+                       C.VALOR_ICMS, 0)
+                   + coalesce(iif(O.COD_CFOP = 6360 or)" + devidoAOutraUF("O") + R"(, 0, O.VALOR_ICMS), 0)))
+               as NAO_DEVIDO,
            sum(iif(C.TIPO_CTRC = 'ANULAÇÃO' and C.COD_CFOP = 6360, C.VALOR_ICMS, 0)
                + iif(C.COD_CFOP >= 4000 and O.COD_CFOP = 6360, O.VALOR_ICMS, 0)) as SUBSTITUIDO_ANULADO
     from CTRC C)" + queEleAnula + R"(
@@ -41,12 +43,12 @@ Apuracao apura(const QVariantMap &mes, qint64 filial)
     Apuracao apuracao{.TotalImposto_CTRC = soma("SAIDAS"), .Entradas = soma("ENTRADAS")};
     const bool semEstorno = filiaisSemEstorno.contains(filial);
     const Money entradas = soma("ENTRADAS") - soma("SEM_EFEITO") - soma("ENTRADAS_SUBSTITUIDAS");
-    const Money proprio = soma("SAIDAS") - soma("SUBSTITUIDO") - entradas - soma("ANULADO");
+    const Money proprio = soma("SAIDAS") - soma("SUBSTITUIDO") - entradas - soma("NAO_DEVIDO");
     const Money presumido = Money::proportion(proprio, soma("FATOR"), 1, 2);
     apuracao.Outros_Creditos = std::max(presumido, Money());
     apuracao.EstornoCredito = apuracao.Outros_Creditos - presumido + soma("SEM_EFEITO")
                               + (semEstorno ? Money() : soma("ENTRADAS_SUBSTITUIDAS"));
-    apuracao.EstornoDebito = soma("ANULADO") + soma(semEstorno ? "SUBSTITUIDO_ANULADO" : "SUBSTITUIDO");
+    apuracao.EstornoDebito = soma("NAO_DEVIDO") + soma(semEstorno ? "SUBSTITUIDO_ANULADO" : "SUBSTITUIDO");
     return apuracao;
 }
 

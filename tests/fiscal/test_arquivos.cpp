@@ -265,14 +265,15 @@ TEST_F(Arquivos, AYearOwesTheTaxOfTheBillsThatStand)
     for (int numero = 1; numero <= 120; ++numero) {
         const int antes = numero - um({1, 2, 9}), anulado = valem.contains(antes) && um({0, 1}) ? antes : 0;
         const bool substitui = um({0, 1}), cobra = !anulado || substitui, peloSubstituto = cobra && um({0, 0, 0, 1});
+        const bool deOutroEstado = cobra && !peloSubstituto && um({0, 0, 0, 1});
         const int icms = cobra ? um({0, 30, 60, 500}) : valor("select cast(VALOR_ICMS as integer) from CTRC "
                                                               "where CODIGO = " + QString::number(anulado)).toInt();
         ctrc(numero, QStringLiteral("DATA_EMISSAO = '%1', VALOR_ICMS = %2, COD_CFOP = %3, TIPO_CTRC = '%4', ANULAR_COD = %5")
                          .arg(QDate(2026, 1, 1).addDays(3 * numero).toString(Qt::ISODate))
-                         .arg(icms).arg(!cobra ? um({2206, 6206}) : peloSubstituto ? 6360 : 6353)
+                         .arg(icms).arg(!cobra ? um({2206, 6206}) : peloSubstituto ? 6360 : deOutroEstado ? 6932 : 6353)
                          .arg(!anulado ? "NORMAL" : substitui ? "SUBSTITUIÇÃO" : "ANULAÇÃO").arg(anulado));
         valem.remove(anulado);
-        if (cobra) valem[numero] = peloSubstituto ? 0 : icms;
+        if (cobra) valem[numero] = peloSubstituto || deOutroEstado ? 0 : icms;
     }
     Money pago, credor;
     for (int mes = 1; mes <= 12; ++mes) {
@@ -299,6 +300,17 @@ TEST_F(Arquivos, AnAnnulmentTakesBackNoTaxThatASubstitutePays)
         EXPECT_EQ(RealizaCalculos({{2026, 11, 1}, {2026, 11, 30}, filial})->SaldoDevedor(), 0) << filial;
         banco.execute("update CTRC set COD_CFOP = 6360 where CODIGO = 101");
     }
+}
+
+TEST_F(Arquivos, TheTaxOfALoadFromAnotherStateIsOwedThere)
+{
+    ctrc(100);
+    ctrc(101, "COD_CFOP = 6932, COD_IBGE_CIDADE_COLETA = '4106902'");
+    const QStringList sped = gera("TfrmSPEDFiscal");
+    EXPECT_THAT(de(sped, "|D190|"), ElementsAre(Contem("|000|6353|12,00|"), Contem("|090|6932|12,00|")));
+    EXPECT_THAT(de(sped, "|E110|"), ElementsAre(Contem("|120,00|0,00|0,00|0,00|0,00|0,00|72,00|0,00|0,00|48,00|")));
+    ctrc(102, "COD_CFOP = 6932, TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 101");
+    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 11))->Recolher(), 48);
 }
 
 TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)

@@ -177,7 +177,8 @@ Money EscritorSped::conhecimentos()
     m_geracao.conta("REGISTRO D100 – CTRC", "CTRC C where" + conhecimentosDoPeriodo, m_periodo);
     Linhas ctrc(R"(
         select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
-               CST_DO_FRETE(C.BASE_CALCULO, C.ALIQUOTA, C.DATA_EMISSAO) as CST,
+               iif()" + devidoAOutraUF("C") + R"(and C.VALOR_ICMS > 0, '90',
+                   CST_DO_FRETE(C.BASE_CALCULO, C.ALIQUOTA, C.DATA_EMISSAO)) as CST,
                C.PLACA_VEICULO,
                C.COD_PAGADOR as TOMADOR, C.COD_CLIENTE_ORIGEM as REMETENTE, C.COD_CLIENTE_DESTINO as DESTINATARIO,
                C.COD_IBGE_CIDADE_COLETA as COLETA, C.COD_IBGE_CIDADE_ENTREGA as ENTREGA,
