@@ -189,8 +189,10 @@ void TfrmConfiguracao::montaCtrc()
     ctrc.escolhas("MODELO_IMPRESSAO_CTRC", QList<Choice>{"Impressão CTe"} + preImpressos);
     ctrc.escolhas("MODELO_CONTROLE_ENTREGA", {{"Padrão", ""}, "Modelo Ostavira"});
     ctrc.escolhas("HAMBIENTE_CTE", ambientes);
-    ctrc.escolhas("TIPO_EMISSAO",
-                  {{"Normal", "teNormal"}, {"FSDA", "teFSDA"}, {"SVC-RS", "teSVCRS"}, {"SVC-SP", "teSVCSP"}});
+    ctrc.escolhas("TIPO_EMISSAO", {{"Normal", "teNormal"},
+                                   {"FSDA", "teFSDA"},
+                                   {"SVC-RS (AP, MS, MT, PE, RR, SP)", "teSVCRS"},
+                                   {"SVC-SP (os outros estados)", "teSVCSP"}});
 
     const auto pagina = [&](const char *titulo, const char *texto) -> Page & {
         auto *page = new Page(this, titulo);

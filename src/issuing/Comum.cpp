@@ -1,6 +1,9 @@
 #include "issuing/Comum.h"
 
+#include "base/clock.h"
 #include "base/rotinas.h"
+#include "cte/evento.h"
+#include "dfe/auxiliar.h"
 #include "issuing/Arquivos.h"
 #include "issuing/Linha.h"
 
@@ -53,11 +56,14 @@ bool DefineAmbiente(TBrDFe &componente, const QString &ambiente)
     return true;
 }
 
-TdfeTipoEmissao FormaDeEmissao(const QString &configurada)
+TdfeTipoEmissao FormaDeEmissao(const QString &configurada, const QString &uf)
 {
     static const QStringList nomes{"teNormal", "teContingencia", "teSCAN",  "teDPEC",   "teFSDA",
                                    "teSVCAN",  "teSVCRS",        "teSVCSP", "teOffLine"};
-    return TdfeTipoEmissao(std::max<qsizetype>(nomes.indexOf(configurada), 0));
+    using enum TdfeTipoEmissao;
+    const auto forma = TdfeTipoEmissao(std::max<qsizetype>(nomes.indexOf(configurada), 0));
+    const TdfeTipoEmissao daqui = cte::OrgaoDaContingencia(CodigoUFDeSigla(uf)) == 43 ? teSVCRS : teSVCSP;
+    return (forma == teSVCRS || forma == teSVCSP) && forma != daqui ? teNormal : forma;
 }
 
 QString FaltaCertificado(TBrDFe &componente)
@@ -65,8 +71,11 @@ QString FaltaCertificado(TBrDFe &componente)
     const QString serie = componente.Configuracoes.Certificados.NumeroSerie;
     const QString remedio = "\nNo cadastro de filiais, escolha o arquivo do certificado (.pfx).";
     if (serie.isEmpty()) return "A filial não tem certificado digital." + remedio;
-    if (QFile::exists(Paths::real("Certificados/" + Paths::fileName(serie) + ".pfx"))) return {};
-    return "O certificado digital " + serie + " não está neste computador." + remedio;
+    if (!QFile::exists(Paths::real("Certificados/" + Paths::fileName(serie) + ".pfx")))
+        return "O certificado digital " + serie + " não está neste computador." + remedio;
+    const QDateTime fim = componente.SSL.DadosCertificado().DataVenc;
+    return fim < Clock::now() ? "O certificado digital venceu em " + DataParaTexto(fim.date()) + '.' + remedio
+                              : QString();
 }
 
 void UsaCertificado(TBrDFe &componente, const Linha &filial)

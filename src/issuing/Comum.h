@@ -15,7 +15,9 @@ bool EnviaDocumento(TEmissorDFe &componente, const char *remedio);
 
 // Gives the component the environment of a setting. False, and nothing changed, when that names none.
 bool DefineAmbiente(TBrDFe &componente, const QString &ambiente);
-TdfeTipoEmissao FormaDeEmissao(const QString &configurada);
+// The setting is every branch's. An authority that stands in does so for some states only: the others' bills go out as
+// usual.
+TdfeTipoEmissao FormaDeEmissao(const QString &configurada, const QString &uf);
 
 void UsaCertificado(TBrDFe &componente, const Linha &filial); // the branch's
 // These say what to put where; the last two throw it.

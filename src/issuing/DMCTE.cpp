@@ -80,7 +80,7 @@ void TDMCTE::ConfigurarComponentes()
     Configura(Cte, parametros, "cte/Schemas/", Arquivos::PastaGerados());
     Cte.Configuracoes.Arquivos.PathEvento = Paths::real("cte/CCe/");
     DefineAmbiente(Cte, parametros.texto("HAMBIENTE_CTE"));
-    Cte.Configuracoes.Geral.FormaEmissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
+    Cte.Configuracoes.Geral.FormaEmissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"), parametros.texto("UF"));
     EscolheBibliotecas(Cte.Configuracoes, parametros);
     UsaModelo(ImpressaoCte.FastFile, "cte/DACTE.fr3");
     if (ArquivoExiste("cte/Logo.bmp")) ImpressaoCte.Logo = "cte/Logo.bmp";

@@ -180,8 +180,9 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     ExigeCertificado(Cte, parametros);
     // What travels on security paper is sent afterwards just as it was printed.
     const bool noPapel = Arquivos::EhChave(chave) && Cte.EmissaoDe(chave) == TdfeTipoEmissao::teFSDA;
-    const TdfeTipoEmissao emissao
-        = noPapel ? TdfeTipoEmissao::teFSDA : FormaDeEmissao(parametros.texto("TIPO_EMISSAO"));
+    const TdfeTipoEmissao emissao = noPapel
+                                        ? TdfeTipoEmissao::teFSDA
+                                        : FormaDeEmissao(parametros.texto("TIPO_EMISSAO"), ctrc.texto("TRANS_END_UF"));
     DadosDoCTe dados = LeDadosDoCTe(ctrc);
     if (!CTe_Escrever(dados, emissao, temProtocolo)) return false;
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
@@ -426,8 +427,7 @@ QString TDMCTE::CTe_EnviarEvento()
 bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa)
 {
     if (!CarregarXml(cod_ctrc, cod_filial)) return false;
-    const QString impedimentos =
-        ImpedimentosDoCancelamento(cod_ctrc, cod_filial, Cte.Conhecimentos[0].protocolo().dhRecbto);
+    const QString impedimentos = ImpedimentosDoCancelamento(cod_ctrc, cod_filial, Cte.Conhecimentos[0].AutorizadoEm());
     QString protocolo;
     if (impedimentos.isEmpty()) {
         CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = JustificativaAceita(justificativa);

@@ -140,7 +140,7 @@ std::optional<Autorizado> Autorizacao(TDMCTE &DMCTE, qint64 cod_manifesto, qint6
     }
     const mdfe::Manifesto &documento = DMCTE.MDFe.Manifestos[0];
     return Autorizado{documento.NumID(), documento.protocolo().nProt,
-                      documento.MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga, documento.protocolo().dhRecbto};
+                      documento.MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga, documento.AutorizadoEm()};
 }
 
 // Empty when all the bills on board are valid.

@@ -300,6 +300,18 @@ TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
     EXPECT_THAT(texto(transmitido(impressa)), testing::AllOf(HasSubstr("<tpEmis>5"), HasSubstr("<dhCont>")));
 }
 
+TEST_F(Emissao, ContingencyIsForTheBranchesWhoseStatesItServes)
+{
+    int numero = 0;
+    for (const auto &[emissao, deSaoPaulo, doParana] : {std::tuple{"teSVCRS", 7, 1}, {"teSVCSP", 1, 8}}) {
+        banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = :emissao", {{"emissao", emissao}});
+        novoCtrc(++numero);
+        EXPECT_EQ(TipoEmissaoDaChave(transmite(numero)), deSaoPaulo) << emissao;
+        novoCtrc(++numero, {{"COD_FILIAL", 2}, {"COD_CFOP", 6932}});
+        EXPECT_EQ(TipoEmissaoDaChave(transmite(numero, 2)), doParana) << emissao;
+    }
+}
+
 TEST_F(Emissao, ContingencyAsksForTheKeyThatAnyStationMayHaveSent)
 {
     using enum Message::Answer;

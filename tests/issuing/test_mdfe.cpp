@@ -318,6 +318,27 @@ TEST_F(Manifesto, IsClosedAndCancelledWithoutItsFile)
     EXPECT_NE(doManifesto(6, "PROTOCOLO_CANCELAMENTO"), "");
 }
 
+TEST_F(Manifesto, IsCancelledWithinADayWhereverTheAuthorityStands)
+{
+    int numero = 0;
+    for (const int fuso : {-5, -1}) {
+        sefaz.aoResponder = [fuso](const QString &, QString &resposta) {
+            static const QRegularExpression recebido("(?<=<dhRecbto>)[^<]+");
+            const QString daqui = recebido.match(resposta).captured();
+            const QDateTime momento = QDateTime::fromString(daqui, Qt::ISODate).toOffsetFromUtc(3600 * fuso);
+            if (!daqui.isEmpty()) resposta.replace(daqui, momento.toString(Qt::ISODate));
+        };
+        for (const int minutos : {-10, 10}) {
+            ++numero; // the second one's lorry stays on its way
+            novoManifesto(numero, {7}, {{"PLACA_VEICULO1", numero == 2 ? "SRC1A02" : "SRC1A01"}});
+            autoriza(numero);
+            const Clock::Fixed depois(Clock::now().addSecs(24 * 3600 + 60 * minutos));
+            const std::string erro = erroDe([&] { TDMCTE().MDFe_Cancelar(numero, 1, "O MOTORISTA ADOECEU HOJE"); });
+            EXPECT_THAT(erro, HasSubstr(minutos < 0 ? "nothing was thrown" : "24 horas")) << fuso;
+        }
+    }
+}
+
 TEST_F(Manifesto, APickedFileMustBeItsOwn)
 {
     novoManifesto(5, {7});

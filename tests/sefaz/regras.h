@@ -33,7 +33,7 @@ public:
     QString atributo(const char *nome) const { return m_elemento.atributo(nome); }
     int numero() const { return m_elemento.conteudo().toInt(); }
     Money valor() const { return Money::fromPlain(texto()).value_or(0); }
-    QDateTime momento() const { return QDateTime::fromString(texto().left(19), Qt::ISODate); } // by the issuer's clock
+    QDateTime momento() const { return QDateTime::fromString(texto(), Qt::ISODate); } // with the issuer's offset
     std::vector<Grupo> filhos() const;
 
 private:

@@ -185,6 +185,11 @@ Regras tabela()
          [](C &c) {
              return c.contingencia != c["ide/tpEmis"].um({"7", "8"});
          }},
+        {247, "A SVC não atende a UF do emitente",
+         [](C &c) {
+             const bool doRioGrande = c["emit/enderEmit/UF"].um({"AP", "MS", "MT", "PE", "RR", "SP"});
+             return c.contingencia && doRioGrande != (c["ide/tpEmis"] == "7");
+         }},
         {517, "Em contingência só CT-e normal", [](C &c) { return c.contingencia && !(c["ide/tpCTe"] == "0"); }},
         {732, "Modelo da chave", [](C &c) { return ModeloDaChave(c.chave) != u"57"; }},
         {227, "A chave não é a dos campos",

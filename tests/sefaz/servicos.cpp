@@ -11,7 +11,8 @@ using namespace sefaz;
 namespace {
 
 QString tag(const QString &nome, const QString &valor) { return QString("<%1>%2</%1>").arg(nome, valor); }
-QString hora() { return Clock::now().toString(u"yyyy-MM-ddTHH:mm:ss") + "-03:00"; }
+// By the authority's own clock, wherever the issuer's computer stands.
+QString hora() { return Clock::now().toOffsetFromUtc(-3 * 3600).toString(u"yyyy-MM-ddTHH:mm:ss") + "-03:00"; }
 
 QString campo(const QString &xml, const QString &nome)
 {

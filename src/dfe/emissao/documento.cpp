@@ -214,6 +214,14 @@ TEnvioSemResposta TDocumentoEmitido::GuardarEnvio()
     return TEnvioSemResposta::guardar(m_componente, identificacao().tpAmb, NumID(), assinatura().DigestValue, xml);
 }
 
+QDateTime TDocumentoEmitido::AutorizadoEm() const
+{
+    TLeitor leitor;
+    leitor.Arquivo = m_xml;
+    if (leitor.rExtrai(1, "infProt").isEmpty()) return protocolo().dhRecbto;
+    return QDateTime::fromString(leitor.rCampo(tcStr, "dhRecbto").toString(), Qt::ISODate).toLocalTime();
+}
+
 bool TDocumentoEmitido::Confere(const TProtDFe &protocolo)
 {
     const QString &digest = assinatura().DigestValue;

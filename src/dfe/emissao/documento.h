@@ -50,6 +50,7 @@ public:
     bool Cancelado() const { return cStatCancelado(cStat()); }
     bool Definitivo() const { return cStatDefinitivo(cStat()); } // its number is spent
 
+    QDateTime AutorizadoEm() const;          // by this computer's clock; the protocol's date is by the authority's
     bool Confere(const TProtDFe &protocolo); // whether it was given for this very text
     // Takes a final protocol, and with its text becomes the form that is stored and mailed. When it was given for a
     // text of this number that was sent earlier, that one is the document, also under another key. False, and nothing

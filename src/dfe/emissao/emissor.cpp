@@ -296,7 +296,7 @@ bool TEmissorDFe::completar(TInfEventoDFe &evento)
         evento.tpAmb = TdfeTipoAmbiente::taHomologacao;
     // By a clock that lags some minutes it would come before the authorisation, and be refused.
     constexpr int cincoMinutos = 300;
-    const QDateTime autorizado = documento->protocolo().dhRecbto;
+    const QDateTime autorizado = documento->AutorizadoEm();
     if (const qint64 atraso = evento.dhEvento.secsTo(autorizado); atraso > 0 && atraso < cincoMinutos)
         evento.dhEvento = autorizado;
 
