@@ -1,6 +1,7 @@
 #include "pricing/Promocao.h"
 
 #include "app/DataModulo.h"
+#include "base/clock.h"
 #include "pricing/Faixa.h"
 
 namespace {
@@ -26,14 +27,14 @@ QVariant Promocao::Tabela(const QVariant &tabela, qint64 rota, const std::option
 {
     Query promotions(Dados->IB_Frelvano);
     promotions.select("select COD_TABELA_PARA_PROMOCAO, INTERVALO_PESO, INTERVALOR_NF from TABELA_PROMOCAO P "
-                      "where COD_TABELA = :tabela and (DATA_INICIO is null or DATA_INICIO <= current_date) "
-                      "and (DATA_FIM is null or DATA_FIM >= current_date) "
+                      "where COD_TABELA = :tabela and (DATA_INICIO is null or DATA_INICIO <= :hoje) "
+                      "and (DATA_FIM is null or DATA_FIM >= :hoje) "
                       "and exists (select * from TABELA_COMPOSICAO C "
                       "where C.COD_TABELA = P.COD_TABELA and C.COD_ROTA = :rota) "
                       "and exists (select * from TABELA_COMPOSICAO C "
                       "where C.COD_TABELA = P.COD_TABELA_PARA_PROMOCAO and C.COD_ROTA = :rota) "
                       "order by DATA_INICIO desc nulls last, COD_TABELA_PARA_PROMOCAO") // the latest counts
-        .parameter("tabela", tabela).parameter("rota", rota).open();
+        .parameter("tabela", tabela).parameter("rota", rota).parameter("hoje", Clock::today()).open();
     for (bool more = promotions.first(); more; more = promotions.next()) {
         const QVariant instead = promotions.value("COD_TABELA_PARA_PROMOCAO");
         const auto holds = [&](const char *flag, const char *relation, Money measure) {

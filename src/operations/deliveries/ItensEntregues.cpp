@@ -32,8 +32,7 @@ void ItensEntregues::Entrega(const DataSet &confirmacao, const QString &nomeDaTe
     CarimbaCadastro(m_item);
     m_tela.descricao_auditoria = "Relizou a entrega do ctrc " + m_ctrc.string("CODIGO") + " na tela de " + nomeDaTela;
     m_tela.PostaComAuditoria(m_item);
-    // The server's day, as a value: the other branches get this statement days later.
-    Marca(Dados->IB_Frelvano.value("select current_date from RDB$DATABASE"), number, branch);
+    Marca(Clock::today(), number, branch);
 }
 
 void ItensEntregues::Desfaz()
