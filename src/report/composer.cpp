@@ -327,6 +327,16 @@ void Composer::breakPage()
     }
 }
 
+// Below the headings that the next page repeats.
+double Composer::roomOfPage() const
+{
+    double room = m_bottom - m_top;
+    for (const GroupPlan *group : m_groups)
+        for (const BandPlan &band : group->before)
+            if (band.repeats) room -= m_looks[size_t(band.look)].height;
+    return room;
+}
+
 void Composer::endNumbering()
 {
     m_layout.pages->set(qlonglong(m_layout.pageNumber));
@@ -383,7 +393,10 @@ void Composer::place(BandPlan &plan)
     double growth = fill(plan);
     const double height = m_looks[size_t(plan.look)].height;
     if (!m_fixed && m_y + height + growth > m_bottom + hair) {
-        if (m_records.size() > m_body) {
+        // What no page can hold begins where it stands, unless that would leave hardly a line of it there.
+        constexpr double worthwhile = 20;
+        const bool partedHere = height + growth > roomOfPage() + hair && m_bottom - m_y > height + worthwhile;
+        if (m_records.size() > m_body && !partedHere) {
             breakPage();
             growth = fill(plan); // page numbers and running values may be others now
             if (m_y + height + growth > m_bottom + hair && m_records.size() > m_body &&

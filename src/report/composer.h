@@ -52,6 +52,7 @@ private:
     void endNumbering();
     void printFixed(std::vector<BandPlan> &bands); // header, footer: they never break the page
     double heightOf(const std::vector<BandPlan> &bands) const;
+    double roomOfPage() const;
     void startBlock();
     void sumPage();
 

@@ -124,9 +124,10 @@ TEST(Report, HeadingsAreRepeatedAndNeverStandAlone)
 
 TEST(Report, LongTextsGrowAndGoOnWithoutLosingAWord)
 {
-    Bills bills(1, 1);
+    Bills bills(2, 2);
     QString words;
     for (int i = 0; i < 900; ++i) words += QStringLiteral("palavra%1 ").arg(i);
+    bills.last();
     bills.edit();
     bills.set("OBS", words);
     bills.post();
@@ -140,7 +141,8 @@ TEST(Report, LongTextsGrowAndGoOnWithoutLosingAWord)
             EXPECT_LT(mark.y, 75) << mark.text;
             all += mark.text + " ";
         }
-    EXPECT_EQ(all, "1 " + words.toStdString() + "depois ");
+    EXPECT_THAT(texts(document, 0), HasSubstr("1|2|palavra0 ")) << "no page is left with the row before alone";
+    EXPECT_EQ(all, "1 2 " + words.toStdString() + "depois ");
 }
 
 TEST(Report, ALongCodeIsBrokenWhereItsCellGrowsButNoAmount)
