@@ -70,9 +70,7 @@ public:
 protected:
     bool Confere() override
     {
-        if (!TFrModeloCadastro::Confere()) return false;
-        if (eOutra()) OfereceInicio(edtValeDesde, TbPrincipal, "dados");
-        return true;
+        return TFrModeloCadastro::Confere() && (!eOutra() || OfereceInicio(edtValeDesde, TbPrincipal, "dados"));
     }
     // Nor may it be made inactive: the user would go on in another one without knowing.
     bool PodeExcluir() override

@@ -5,14 +5,17 @@
 #include "base/rotinas.h"
 
 // In January the accountant still needs December by the old values; a typing mistake is mended for its months, too.
-void OfereceInicio(DateEdit &valeDesde, const DataSet &registro, const QString &coisas)
+bool OfereceInicio(DateEdit &valeDesde, const DataSet &registro, const QString &coisas)
 {
     const QDate hoje = Clock::today(), mes(hoje.year(), hoje.month(), 1), antes = valeDesde.date();
-    if (!registro.isModified() || registro.isModified("VALE_DESDE") || antes >= mes) return;
-    if (Message::confirm(QStringLiteral("Os novos %1 começam em %2?\r\n\r\n"
-                                        "Sim: os meses de antes ficam com os %1 que tinham.\r\n"
-                                        "Não: é a correção de um erro, e vale %3.")
-                             .arg(coisas, DataParaTexto(mes),
-                                  antes.isValid() ? "desde " + DataParaTexto(antes) : "para todos os meses")))
-        valeDesde.setDate(mes);
+    if (!registro.isModified() || registro.isModified("VALE_DESDE") || antes >= mes) return true;
+    using enum Message::Answer;
+    const QString pergunta =
+        QStringLiteral("Os novos %1 começam em %2?\r\n\r\n"
+                       "Sim: os meses de antes ficam com os %1 que tinham.\r\n"
+                       "Não: é a correção de um erro, e vale %3.")
+            .arg(coisas, DataParaTexto(mes), antes.isValid() ? "desde " + DataParaTexto(antes) : "para todos os meses");
+    const Message::Answer resposta = Message::show({Message::Kind::Confirmation, pergunta, {Yes, No, Cancel}, Yes});
+    if (resposta == Yes) valeDesde.setDate(mes);
+    return resposta != Cancel;
 }

@@ -5,5 +5,5 @@
 #include "ui/edits.h"
 
 // Asks whether what was changed begins this month or corrects an error of before, unless its day was typed. `coisas`:
-// "valores" or "dados".
-void OfereceInicio(DateEdit &valeDesde, const DataSet &registro, const QString &coisas);
+// "valores" or "dados". False: the user would rather not save yet.
+bool OfereceInicio(DateEdit &valeDesde, const DataSet &registro, const QString &coisas);

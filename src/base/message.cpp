@@ -1,5 +1,7 @@
 #include "base/message.h"
 
+#include "base/wayback.h"
+
 #include <cstdio>
 #include <utility>
 
@@ -24,6 +26,11 @@ void Message::error(const QString &text) { show({Kind::Error, text}); }
 bool Message::confirm(const QString &text, Answer standard)
 {
     return show({Kind::Confirmation, text, {Answer::Yes, Answer::No}, standard}) == Answer::Yes;
+}
+
+bool Message::goesBack(const QString &question, Kind kind)
+{
+    return show({kind, question, {Answer::No, Answer::Yes}, Answer::Yes}) == Answer::Yes;
 }
 
 Message::Shower Message::setShower(Shower next) { return std::exchange(shower, std::move(next)); }

@@ -149,7 +149,7 @@ void TfrmReajusteTabelaCalculoFrete::btnPrevisaoClick() { IniciaReajuste(false);
 void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
 {
     Message::information("Verifique todos os dados antes de inciar o processo de Reajuste");
-    if (Message::confirm("Confirma o reajuste das tabelas de cálculo?") && IniciaReajuste(true))
+    if (Message::confirm("Confirma o reajuste das tabelas de cálculo?", Message::Answer::No) && IniciaReajuste(true))
         Message::information("Final do processo de reajuste");
 }
 
@@ -188,7 +188,8 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
         Message::information(
             "========== ATENÇÃO ==========\r\n\r\nTodos os valores serão substituidos pelo valor informado\r\n"
             "Caso queira alterar apenas um item de cálculo\r\nColoque na lista os campos que deseja alterar");
-        if (!Message::confirm("Confirma a substituição dos valores dos itens de calculo\r\npelo valor informado"))
+        if (!Message::confirm("Confirma a substituição dos valores dos itens de calculo\r\npelo valor informado",
+                              Message::Answer::No))
             return false;
     }
     qrRegra.prepare();

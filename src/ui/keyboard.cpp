@@ -55,17 +55,20 @@ bool isControlsOwn(const QWidget &target, const QKeyEvent &event)
 
 constexpr const char *toAdd = "toAdd"; // of a field: what was typed there and not added yet
 
-// False: it is to be corrected first. Asked once: who goes on all the same leaves it out.
+// False: it is to be corrected first. Who answers "Não" leaves it out, and isn't asked again.
 bool addWhatWasTyped(const QWidget &window)
 {
     const int refusals = Control::refusals();
     for (QLineEdit *field : window.findChildren<QLineEdit *>()) {
         const QString typed = field->property(toAdd).toString();
         if (typed.isEmpty() || field->text() != typed || !field->isVisible()) continue;
-        field->setProperty(toAdd, {});
+        using enum Message::Answer;
         const QString question =
-            QStringLiteral("\"%1\" foi digitado, mas não incluído.\r\nDeseja incluir e continuar?");
-        if (Message::confirm(question.arg(typed), Message::Answer::Yes))
+            QStringLiteral("\"%1\" foi digitado, mas não incluído.\r\nDeseja incluir e continuar?").arg(typed);
+        const Message::Answer answer = Message::show({Message::Kind::Confirmation, question, {Yes, No, Cancel}, Yes});
+        if (answer == Cancel) return false;
+        field->setProperty(toAdd, {});
+        if (answer == Yes)
             field->property("adder").value<QPushButton *>()->click();
         if (field->text() != typed) continue; // it was added, and the next one is proposed
         if (Control::refusals() == refusals) dynamic_cast<Control &>(*field).focus();
@@ -147,8 +150,8 @@ bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
             Errors::guard(target, [&] { control->m_onKey(code); });
         if (code == 0 || !alive) return true;
     }
-    if (code == 13 && qobject_cast<QPushButton *>(target)) { // Enter presses the button that has the cursor
-        static_cast<QPushButton *>(target)->click();
+    if (code == 13 && qobject_cast<QPushButton *>(target)) { // Enter presses the button that has the cursor, once
+        if (!event->isAutoRepeat()) static_cast<QPushButton *>(target)->click();
         return true;
     }
     if (event->text().isEmpty()) return false;

@@ -19,6 +19,9 @@ ProgressBar::ProgressBar(QWidget *parent, const QString &name)
 
 LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop) : m_bar(bar), m_window(&window)
 {
+    // The cursor leaves the button that began this. On `stop` a second Enter would press that one.
+    const Qt::FocusPolicy reach = stop ? stop->focusPolicy() : Qt::NoFocus;
+    if (stop) stop->setFocusPolicy(Qt::NoFocus);
     for (QWidget *child : window.findChildren<QWidget *>()) {
         const bool takesClicks = qobject_cast<QAbstractButton *>(child) && child != stop
                                  && child->isEnabledTo(child->parentWidget());
@@ -28,6 +31,7 @@ LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
     }
     window.stayOpen(true);
     if (stop) {
+        stop->setFocusPolicy(reach);
         if (stop->isHidden() && stop->testAttribute(Qt::WA_WState_ExplicitShowHide)) m_shown = stop;
         stop->show();
         m_stopping = QObject::connect(stop, &QPushButton::clicked, [this] { m_stopped = true; });

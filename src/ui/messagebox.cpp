@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QDialog>
+#include <QElapsedTimer>
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
@@ -51,23 +52,21 @@ public:
     Message::Answer answer;
 
 protected:
+    void showEvent(QShowEvent *event) override;
+    bool eventFilter(QObject *object, QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
     QWidget *textOf(const QString &text);
     QString m_text;
-    Message::Answer m_escape;
+    QElapsedTimer m_unread; // since it came, or since the latest key that was not meant for it
 };
 
 Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_text(box.text)
 {
     using Message::Answer;
     m_text.replace(QStringLiteral("\r\n"), QStringLiteral("\n")).replace(u'\r', u'\n');
-    // Escape and the close box give the harmless answer.
-    m_escape = box.buttons.contains(Answer::Cancel) ? Answer::Cancel
-               : box.buttons.contains(Answer::No)   ? Answer::No
-                                                    : box.buttons.last();
-    answer = m_escape;
+    answer = box.buttons.last(); // that of Escape and of the close box
     setWindowTitle(box.title.isEmpty() ? QApplication::applicationDisplayName() : box.title);
 
     auto *content = new QHBoxLayout;
@@ -88,11 +87,14 @@ Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_tex
     buttons->setSpacing(8);
     buttons->addStretch();
     QPushButton *standard = nullptr;
-    for (Answer one : box.buttons) {
+    QList<Answer> inOrder = box.buttons;
+    std::ranges::sort(inOrder);
+    for (Answer one : std::as_const(inOrder)) {
         auto *button = new QPushButton(caption(one));
         button->setMinimumWidth(88);
         button->setProperty("main", one == box.standard);
         connect(button, &QPushButton::clicked, this, [this, one] { answer = one, accept(); });
+        button->installEventFilter(this);
         buttons->addWidget(button);
         if (one == box.standard) standard = button;
     }
@@ -127,6 +129,23 @@ QWidget *Box::textOf(const QString &text)
     scroll->setWidget(label);
     scroll->setMinimumSize(std::min(widest, label->sizeHint().width()) + 20, room);
     return scroll;
+}
+
+void Box::showEvent(QShowEvent *event)
+{
+    m_unread.start();
+    QDialog::showEvent(event);
+}
+
+// Nobody answers what he can't have read yet: a second Enter, one held down, or the rest of a word belong to the window
+// behind, and count for nothing here.
+bool Box::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() != QEvent::KeyPress) return false;
+    constexpr int aGlance = 250; // milliseconds
+    const bool isForMe = !static_cast<QKeyEvent *>(event)->isAutoRepeat() && m_unread.elapsed() >= aGlance;
+    if (!isForMe) m_unread.start();
+    return !isForMe;
 }
 
 void Box::keyPressEvent(QKeyEvent *event)

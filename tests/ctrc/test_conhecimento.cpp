@@ -184,6 +184,7 @@ TEST_F(Conhecimentos, TheLastBillsDateIsNotCarriedIntoAMonthThatForbidsIt)
     const QDate passado = Clock::today().addMonths(-1);
     preenche();
     digita(tela(), {{"DATA_EMISSAO", passado}});
+    disse.answer(Message::Answer::Yes);
     grava();
     tela().BtInserir.click();
     EXPECT_EQ(tela().TbPrincipal.date("DATA_EMISSAO"), passado);
@@ -280,6 +281,7 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
     for (const auto &caso : casos) {
         preenche();
         digita(tela(), caso.campos);
+        disse.answer(Message::Answer::Yes); // another day than today is meant
         EXPECT_FALSE(tela().BtGravarClick()) << caso.diz;
         EXPECT_TRUE(disse.last().startsWith(caso.diz)) << qPrintable(disse.last());
         desiste();
@@ -466,6 +468,7 @@ TEST_F(Conhecimentos, ARedispatchIsACarrierOrABilledCustomer)
     EXPECT_THAT(linhas(sql), ElementsAre("T P 9074000400010701 METALÚRGICA BOA SERRA S/A"));
 
     tela().btnEditar2.click();
+    disse.answer(Message::Answer::Yes);
     tela().btnLimpar.click();
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), u"Informe o Tomador de Serviço");

@@ -48,6 +48,11 @@ struct RateSheets : Programa
         parte<MoneyEdit>(*form, "edtValor").setValue(amount);
         return form;
     }
+    void confirm(TfrmTelaComum &adjustment, int questions = 1) // Enter alone raises no price
+    {
+        while (questions-- > 0) disse.answer(Message::Answer::Yes);
+        adjustment.BtGravar.click();
+    }
 };
 
 TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
@@ -134,18 +139,17 @@ TEST_F(RateSheets, AnAdjustmentIsShownRouteByRouteBeforeAnythingChanges)
 
 TEST_F(RateSheets, AnAdjustmentRaisesAddsOrReplaces)
 {
-    adjustment(0, "10")->BtGravar.click();
+    confirm(*adjustment(0, "10"));
     EXPECT_EQ(values(), "13.5740 22.0000 3.3000 77.0000");
-    adjustment(1, "-5")->BtGravar.click();
+    confirm(*adjustment(1, "-5"));
     EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("DESPACHO: de 3,30 para -1,70"));
     EXPECT_EQ(values(), "13.5740 22.0000 3.3000 77.0000") << "nobody said that it may";
-    disse.answer(Message::Answer::Yes).answer(Message::Answer::Yes);
-    adjustment(1, "-5")->BtGravar.click();
+    confirm(*adjustment(1, "-5"), 2);
     EXPECT_EQ(values(), "8.5740 17.0000 -1.7000 77.0000");
 
     const auto form = adjustment(2, "9");
     parte<LookupBox>(*form, "edtDescricao").setValue("DESPACHO"); // counts without the button beside it
-    form->BtGravar.click();
+    confirm(*form, 2);
     EXPECT_EQ(values(), "8.5740 17.0000 9.0000 77.0000");
     EXPECT_EQ(disse.last(), "Final do processo de reajuste");
     EXPECT_THAT(auditoria(), testing::ElementsAre(
@@ -165,19 +169,19 @@ TEST_F(RateSheets, EachIncreaseRaisesWhatIsChosenForIt)
     description.setValue("DESPACHO");
     parte<Button>(*form, "btnPrevisao").click();
     EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("3,30"), HasSubstr("12,34")));
-    form->BtGravar.click();
+    confirm(*form);
     description.setValue("PESO");
-    form->BtGravar.click();
+    confirm(*form);
     EXPECT_EQ(values(), "13.5740 22.0000 3.3000 77.0000");
     description.clear();
-    form->BtGravar.click();
+    confirm(*form);
     EXPECT_EQ(values(), "14.9314 24.2000 3.6300 77.0000") << "nothing chosen is everything";
 }
 
 TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
 {
     banco.execute("update TABELA_COMPOSICAO set FLAG = 'E', VALOR = 12 where COD_TABELA_COMPOSICAO = 3");
-    adjustment(0, "10")->BtGravar.click();
+    confirm(*adjustment(0, "10"));
     EXPECT_EQ(values(), "13.5740 22.0000 12.0000 77.0000");
 }
 
@@ -186,7 +190,7 @@ TEST_F(RateSheets, AllDescriptionsAreAllOfTheirSpellings)
     banco.execute("update TABELA_COMPOSICAO set DESCRICAO = 'PÊSO' where COD_TABELA_COMPOSICAO = 2");
     const auto form = adjustment(2, "9");
     parte<Button>(*form, "btnTodosCampos").click();
-    form->BtGravar.click();
+    confirm(*form, 2);
     EXPECT_EQ(values(), "9.0000 9.0000 9.0000 77.0000");
 }
 
@@ -195,7 +199,7 @@ TEST_F(RateSheets, AnAdjustmentThatFailsChangesNothing)
     const std::string before = values();
     banco.connection.transaction().start();
     banco.execute("update TABELA_COMPOSICAO set VALOR = VALOR where COD_ROTA = 2"); // another clerk is at the last rule
-    adjustment(0, "10")->BtGravar.click();
+    confirm(*adjustment(0, "10"));
     banco.connection.transaction().rollback();
     EXPECT_THAT(disse.last().toStdString(), testing::StartsWith("Outro usuário está alterando este registro."));
     EXPECT_EQ(values(), before);

@@ -1,3 +1,4 @@
+#include "base/wayback.h"
 #include "data/memorytable.h"
 #include "ui/bar.h"
 #include "ui/controls.h"
@@ -329,8 +330,9 @@ TEST(ModalScript, StandsInForTheUser)
 
 TEST(MessageBox, AsksInPortuguese)
 {
+    constexpr int read = 300; // milliseconds
     const auto press = [](Qt::Key key, QStringList *captions = nullptr) {
-        QTimer::singleShot(0, [=] {
+        QTimer::singleShot(read, [=] {
             QWidget *box = QApplication::activeModalWidget();
             ASSERT_TRUE(box);
             for (QPushButton *button : box->findChildren<QPushButton *>())
@@ -346,7 +348,27 @@ TEST(MessageBox, AsksInPortuguese)
     press(Qt::Key_Return);
     EXPECT_FALSE(Message::confirm("Deseja gravar?", Message::Answer::No));
     press(Qt::Key_Escape);
-    EXPECT_FALSE(Message::confirm("Deseja gravar?")) << "Escape is never a yes";
+    EXPECT_FALSE(Message::confirm("Deseja gravar?"));
+    captions.clear();
+    press(Qt::Key_Escape, &captions);
+    EXPECT_TRUE(Message::goesBack("Deseja alterar a data?")) << "Escape saves nothing";
+    EXPECT_THAT(captions, testing::ElementsAre("Sim", QString::fromUtf8("Não")));
+}
+
+TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
+{
+    MessageBox::install();
+    int presses = 0;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        QWidget *box = QApplication::activeModalWidget();
+        if (!box) return;
+        hand.setInterval(++presses < 4 ? 20 : 300); // then he looks up
+        QTest::keyClick(box->focusWidget(), Qt::Key_Return);
+    });
+    hand.start(20);
+    Message::warning("O CT-e foi rejeitado");
+    EXPECT_EQ(presses, 5);
 }
 
 TEST(Style, ReadsStoredColours)

@@ -43,6 +43,7 @@ TfrmTelaEspera::TfrmTelaEspera()
     BtGravar.hide();
     BtCancelar.hide();
     BtCancelar.setEnabled(false);
+    BtCancelar.setFocusPolicy(Qt::NoFocus); // a second Enter on "Transmitir" would press it
     FormCreate();
 
     MostraFrase();

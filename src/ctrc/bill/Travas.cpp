@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "base/wayback.h"
 
 namespace {
 
@@ -82,7 +83,7 @@ void AvisaLivroRegistrado(QDate data, qint64 filial)
 bool ContinuaEmOutraFilial(const QString &operacao)
 {
     return Dados->qrFilial.integer("COD_FILIAL") == Dados->tbConfig.integer("COD_FILIAL")
-           || !Message::confirm("Você está logado em outra Filial\r\nDeseja cancelar " + operacao + u'?');
+           || !Message::goesBack("Você está logado em outra Filial\r\nDeseja cancelar " + operacao + u'?');
 }
 
 bool DaFilialDeTrabalho(const DataSet &ctrc)

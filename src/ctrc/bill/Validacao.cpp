@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "base/wayback.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Travas.h"
@@ -12,6 +13,7 @@ namespace {
 
 using Resposta = std::optional<Objecao>;
 using Message::confirm;
+using Message::goesBack;
 
 Resposta emissao(const Conhecimento &ctrc)
 {
@@ -22,7 +24,9 @@ Resposta emissao(const Conhecimento &ctrc)
     if (!ctrc.Inserindo() && !linha.isModified("DATA_EMISSAO")) return {};
 
     if (data != Clock::today()
-        && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"))
+        && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
+                    "\r\n\r\nSim: o CTRC fica com " + DataParaTexto(data) + ".\r\nNão: volta à data, para corrigi-la.",
+                    Message::Answer::No))
         return Objecao{"DATA_EMISSAO"};
     const QDate ultima = Dados->IB_Frelvano
                              .value("select first 1 DATA_EMISSAO from CTRC where COD_FILIAL = :filial "
@@ -31,8 +35,8 @@ Resposta emissao(const Conhecimento &ctrc)
                                     {{"filial", linha.value("COD_FILIAL")}, {"este", linha.value("CODIGO")}})
                              .toDate();
     if (ultima.isValid() && data < ultima && linha.date("DATA_CADASTRO") < ultima
-        && confirm("Os últimos CTRC cadastrados foram emitidos em " + DataParaTexto(ultima)
-                   + "\r\nDeseja alterar a data de Emissão"))
+        && goesBack("Os últimos CTRC cadastrados foram emitidos em " + DataParaTexto(ultima)
+                    + "\r\nDeseja alterar a data de Emissão"))
         return Objecao{"DATA_EMISSAO"};
     if (ExisteLivroRegistro(data, linha.integer("COD_FILIAL")))
         return Objecao{"DATA_EMISSAO", QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRC's "
@@ -46,7 +50,7 @@ Resposta partes(const Conhecimento &ctrc)
     if (!ctrc.remetente.hasRow()) return Objecao{"COD_CLIENTE_ORIGEM", "Selecione o cliente de origem"};
     if (!ctrc.destinatario.hasRow()) return Objecao{"COD_CLIENTE_DESTINO", "Selecione o cliente de destino"};
     if (ctrc.remetente.string("COD_CLIENTE") == ctrc.destinatario.string("COD_CLIENTE")
-        && confirm("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
+        && goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
         return Objecao{"COD_CLIENTE_ORIGEM"};
 
     return {};
@@ -111,7 +115,8 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
     if (alcance == u"F" && !destino.isEmpty() && destino == origem &&
         !confirm("O CFOP informado refere-se a transporte Fora do estado.\r\n"
                  "O UF de Destino da rota informada deve ser difernte do UF da Filial\r\n"
-                 "Verifique a rota ou o codigo CFOP informado.\r\n\r\nDeseja continuar com o cadastro?"))
+                 "Verifique a rota ou o codigo CFOP informado.\r\n\r\nDeseja continuar com o cadastro?",
+                 Message::Answer::No))
         return Objecao{"COD_CFOP"};
     return {};
 }

@@ -109,7 +109,8 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
         return edtCodigo.refuse(QStringLiteral("Esta numeração é da filial %1: transmita-a trabalhando nela")
                                     .arg(TbPrincipal.string("COD_FILIAL_CTRC")));
     return SemCtrcs() && JaPassaram() &&
-           Message::confirm("Após a inutilização as numerações NÃO PODERÃO mais ser recuperadas\n\nDeseja Continuar?");
+           Message::confirm("Após a inutilização as numerações NÃO PODERÃO mais ser recuperadas\n\nDeseja Continuar?",
+                            Message::Answer::No);
 }
 
 // Numbers that a bill has, or may still get a CT-e for.

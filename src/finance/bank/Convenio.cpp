@@ -1,6 +1,7 @@
 // The carrier's contracts with banks for collecting its invoices.
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
+#include "base/wayback.h"
 #include "finance/Listas.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/bank/Retorno.h"
@@ -142,7 +143,7 @@ bool TfrmConvenio::Confere()
     for (const auto &[campo, falta] : {std::pair{&edtConta, "O número da conta não foi informado."},
                                        {&edtAgencia, "O número da agência não foi informado."},
                                        {&edtCarteira, "O número da carteira não foi informado."}})
-        if (campo->isEmpty() && Message::confirm(QString(falta) + "\r\nDeseja informar agora?")) {
+        if (campo->isEmpty() && Message::goesBack(QString(falta) + "\r\nDeseja informar agora?")) {
             campo->focus();
             return false;
         }

@@ -4,6 +4,7 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "base/wayback.h"
 
 namespace Duplicatas {
 
@@ -106,7 +107,7 @@ QString SobreOPagamento(const DataSet &duplicata)
 bool LancaNestaFilial()
 {
     return Dados->qrFilial.value("COD_FILIAL") == Dados->tbConfig.value("COD_FILIAL")
-           || !Message::confirm("Você está logado em outra Filial\r\nDeseja cancelar o Lancamento?");
+           || !Message::goesBack("Você está logado em outra Filial\r\nDeseja cancelar o Lancamento?");
 }
 
 void Imprime(qint64 primeira, qint64 ultima, qint64 filial, bool porEmail)

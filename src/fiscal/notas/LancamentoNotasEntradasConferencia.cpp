@@ -2,6 +2,7 @@
 #include "app/Filial.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "base/wayback.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 
@@ -20,8 +21,8 @@ bool TfrmLancamentoNotasEntrada::Confere()
         return false;
     if (!NotaInedita()) return false;
     if (cdsItens.isEmpty()
-        && Message::confirm("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
-                            "Deseja informar os itens agora?")) {
+        && Message::goesBack("Não foi informado nenhum item que compõe a nota fiscal.\r\n"
+                             "Deseja informar os itens agora?")) {
         btnAdd.focus();
         return false;
     }
@@ -95,8 +96,8 @@ bool TfrmLancamentoNotasEntrada::ChaveServe()
     const QString problema = ProblemaDaChave(edtChaveDocFiscal.text(), edtModelo.text(), edtNumNota.text());
     if (problema.isEmpty()) return true;
     if (!edtChaveDocFiscal.isEmpty()) return edtChaveDocFiscal.refuse("Verifique a chave do documento: " + problema);
-    if (!Message::confirm("O modelo " + edtModelo.text() + " é de um documento eletrônico, e " + problema
-                          + ".\r\nSem ela o SPED Fiscal é recusado.\r\n\r\nDeseja informar a chave agora?"))
+    if (!Message::goesBack("O modelo " + edtModelo.text() + " é de um documento eletrônico, e " + problema
+                           + ".\r\nSem ela o SPED Fiscal é recusado.\r\n\r\nDeseja informar a chave agora?"))
         return true;
     edtChaveDocFiscal.focus();
     return false;

@@ -221,7 +221,7 @@ void TfrmCadEntregaMercadoria::BitBtn2Click()
 {
     using enum Message::Answer;
     const Message::Box question{Message::Kind::Warning, "Deseja realemente excluir o item selecionado?",
-                                {Yes, No}, Yes};
+                                {Yes, No}, No};
     if (!qrItensEntrega.hasRow() || Message::show(question) != Yes) return;
     const auto here = [&bill = qrPesquisaCTRC, this] {
         return bill.isNull("COD_ENTREGAS_ENTREGUES")

@@ -7,6 +7,7 @@
 #include "app/forms/Situacao.h"
 #include "app/usuarios/SenhaMestre.h"
 #include "base/clock.h"
+#include "base/wayback.h"
 #include "operations/Escolhas.h"
 #include "operations/manifests/ImprimirManifesto.h"
 #include "pricing/CodigoDaRota.h"
@@ -266,7 +267,7 @@ bool TfrmCadManifesto::Confere()
 {
     if (!VerificaCamposObrigatorios()) return false;
     if (Clock::today() < qrMotorista.date("VALIDADE_CNH")
-        || !Message::confirm("A carteira de Habilitação do motorita está vencida\r\nDeseja alterar o motorista?"))
+        || !Message::goesBack("A carteira de Habilitação do motorita está vencida\r\nDeseja alterar o motorista?"))
         return true;
     edtMotorista.focus();
     return false;

@@ -5,6 +5,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/SenhaMestre.h"
+#include "base/wayback.h"
 #include "issuing/DMCTE.h"
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 
@@ -121,7 +122,6 @@ bool TfrmCadManifesto::AceitaMudanca()
 
 bool TfrmCadManifesto::VerificaSequenciaCte()
 {
-    using enum Message::Answer;
     const qint64 previous = TbPrincipal.integer("COD_MANIFESTO") - 1;
     const qint64 Ultimo = Dados->IB_Frelvano
                               .value("select max(CODIGO + 0) from CTRC "
@@ -132,7 +132,7 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"
                                             "em releção ao manifesto anterior\r\n\r\nManifesto Anterior: %1\r\n"
                                             "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?");
-    return Message::show({Message::Kind::Warning, question.arg(previous).arg(Ultimo), {Yes, No}, Yes}) == No;
+    return !Message::goesBack(question.arg(previous).arg(Ultimo), Message::Kind::Warning);
 }
 
 // What is on it, with what is to be added.
@@ -148,7 +148,7 @@ bool TfrmCadManifesto::AceitaCarga(Money peso, Money mercadorias)
 bool TfrmCadManifesto::AceitaExcesso(Money carregado, Money limite, const QString &pergunta)
 {
     if (limite <= 0 || carregado <= limite) return true;
-    if (Message::confirm(pergunta + "\r\nDeseja cancelar a inclusão do CTe?")) return false;
+    if (Message::goesBack(pergunta + "\r\nDeseja cancelar a inclusão do CTe?")) return false;
     if (!m_excessoAutorizado) m_excessoAutorizado = TfrmSenhaMestre().exec() == Accepted;
     return m_excessoAutorizado;
 }

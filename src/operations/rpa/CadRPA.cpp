@@ -8,6 +8,7 @@
 #include "base/clock.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
+#include "base/wayback.h"
 #include "report/report.h"
 
 namespace {
@@ -211,7 +212,8 @@ bool TfrmCadRPA::DescontosDeOutroValor() const
 bool TfrmCadRPA::BtGravarClick()
 {
     if (Editando() && DescontosDeOutroValor()
-        && Message::confirm("Os descontos não foram calculados para este valor e período.\r\nDeseja calculá-los agora?"))
+        && Message::goesBack("Os descontos não foram calculados para este valor e período.\r\n"
+                             "Deseja calculá-los agora?"))
         CalculaImpostoRpa();
     return TFrModeloCadastro::BtGravarClick();
 }

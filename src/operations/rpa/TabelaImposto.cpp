@@ -39,9 +39,7 @@ public:
 protected:
     bool Confere() override
     {
-        if (!TFrModeloCadastro::Confere()) return false;
-        OfereceInicio(edtValeDesde, TbPrincipal, "valores");
-        return true;
+        return TFrModeloCadastro::Confere() && OfereceInicio(edtValeDesde, TbPrincipal, "valores");
     }
 
 private:

@@ -4,6 +4,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/CadDescricao.h"
+#include "base/wayback.h"
 
 namespace {
 
@@ -80,7 +81,8 @@ protected:
 private:
     bool GrupoConferido()
     {
-        if (!edtGrupo.isEmpty() || !Message::confirm("Não foi informado o grupo do produto.\r\nDeseja informar agora?"))
+        if (!edtGrupo.isEmpty()
+            || !Message::goesBack("Não foi informado o grupo do produto.\r\nDeseja informar agora?"))
             return true;
         edtGrupo.focus();
         return false;

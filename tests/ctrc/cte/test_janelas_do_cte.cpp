@@ -257,6 +257,7 @@ TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
         janela.edtExcluir.setText("EXCLUIR");
         janela.BtGravar.click();
     });
+    disse.answer(Message::Answer::Yes);
     parte<Button>(*form, "btnTransmitir").click();
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nCTIni>10</nCTIni><nCTFin>20</nCTFin>"));
     const QString protocolo = banco.value("select PROTOCOLO from CTE_INUTILIZADOS").toString();

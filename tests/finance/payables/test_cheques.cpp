@@ -25,6 +25,7 @@ TEST_F(Cheques, OneThatIsRegisteredAlreadyIsShownInsteadOfItsCopy)
     ASSERT_TRUE(tela->BtGravarClick()); // it is not its own copy
 
     duplicar.click();
+    disse.answer(Message::Answer::Yes);
     EXPECT_FALSE(tela->BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("Este número de cheque já está cadastrado"));
     EXPECT_EQ(tela->TbPrincipal.integer("COD_CHEQUE"), 1);

@@ -41,7 +41,8 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     disse.answer(Nao).answer(Sim);
     sai(celia, {2, 1, 1, 4, 9});
     EXPECT_EQ(disse.texts().mid(1),
-              QStringList({"Este Ctrc esta cadastrado no controle de saída n° 1\r\nDeseja continuar?",
+              QStringList({"Este Ctrc esta cadastrado no controle de saída n° 1\r\nDeseja continuar?\r\n\r\n"
+                           "Sim: ele passa daquele controle para este.",
                            "CTRC já inserido",
                            "Este CTRC foi cancelado. Motivo: \r\nENGANO", "CTRC não encontrado"}));
     EXPECT_EQ(controles(), "1>2 2>1");
@@ -114,6 +115,7 @@ TEST_F(Entregas, AConfirmationMarksItsBillsForAsLongAsItHasThem)
     for (int ctrc : {1, 2, 1}) inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
     EXPECT_TRUE(disse.last().endsWith("\r\nVerifique a entrega Nº: 1"));
     EXPECT_EQ(entregues(), "1>1 2>1");
+    disse.answer(Sim);
     entrega.BitBtn2.click();
     EXPECT_EQ(entregues(), "2>1");
 

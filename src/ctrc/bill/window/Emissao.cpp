@@ -3,6 +3,7 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "base/paths.h"
+#include "base/wayback.h"
 #include "ctrc/PreImpresso.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/EmDia.h"
@@ -85,7 +86,7 @@ void TfrmCadCTRC::btnGerarXmlClick()
     if (!Message::confirm("Deseja realmente gerar o XML novamente?\r\n"
                           "Os protocolos de Transmissão e Cancelamento do xml serão perdidos", Message::Answer::No))
         return Message::warning("Não gerado");
-    if (Message::confirm("Deseja cancelar?")) return;
+    if (Message::goesBack("Deseja cancelar?")) return;
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         if (temArquivoAutorizado(DMCTE(), ctrc, filial))
             return Message::warning("O XML autorizado deste CT-e está guardado, e a empresa tem de conservá-lo.\r\n"

@@ -4,6 +4,7 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "base/wayback.h"
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
@@ -176,7 +177,7 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
         return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
                            "Cadastre-o pelo CPF"});
     if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
-        && Message::confirm("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
+        && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
         return false;
     if (parametros.flag("MOSTRA_OBS_CLIENTE"))
         MostraObsCliente(cliente.string("RAZAOSOCIAL"), cliente.string("OBS_TRANSPORTE"));
@@ -241,7 +242,7 @@ void TfrmCadCTRC::btnCadTransportadorClick()
 void TfrmCadCTRC::btnLimparClick()
 {
     using enum Message::Answer;
-    if (Message::show({Message::Kind::Warning, "Deseja realmente limpar os dados do redespacho", {Yes, No}, Yes})
+    if (Message::show({Message::Kind::Warning, "Deseja realmente limpar os dados do redespacho", {Yes, No}, No})
         != Yes)
         return;
     TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);

@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
+#include "base/wayback.h"
 #include "finance/payables/Campos.h"
 
 #include <QScopedValueRollback>
@@ -78,9 +79,9 @@ private:
     bool ConfereConta()
     {
         if (!edtAgencia.isEmpty() && !edtConta.isEmpty()) return true;
-        if (!Message::confirm("É aconselhavel informar o N° da conta e da Agência\r\n"
-                              "Isso garante que o mesmo cheque não seja cadastrado\r\nmais de uma vez.\r\n\r\n"
-                              "Deseja Informar a Conta ou Agência agora?"))
+        if (!Message::goesBack("É aconselhavel informar o N° da conta e da Agência\r\n"
+                               "Isso garante que o mesmo cheque não seja cadastrado\r\nmais de uma vez.\r\n\r\n"
+                               "Deseja Informar a Conta ou Agência agora?"))
             return true;
         (edtAgencia.isEmpty() ? edtAgencia : edtConta).focus();
         return false;
@@ -98,7 +99,7 @@ private:
              {"proprio", proprio}});
         if (outro.isNull()) return true;
         if (Message::confirm("Este número de cheque já está cadastrado\r\npara a conta / agência informada.\r\n\r\n"
-                             "Deseja visualizar seus dados?")) {
+                             "Deseja visualizar seus dados?", Message::Answer::No)) {
             const QScopedValueRollback ficaAberta(NaoFecha, true);
             BtCancelarClick();
             Localiza("COD_CHEQUE", outro);
