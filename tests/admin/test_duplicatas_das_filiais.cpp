@@ -1,59 +1,29 @@
 // Two branches change one invoice between two exchanges: its bills, its value and its payment are one thing.
+#include "faturas.h"
 #include "filiais.h"
 
 #include "admin/sync/Pendencias.h"
-#include "base/clock.h"
-#include "finance/invoices/Itens.h"
 
 using namespace Duplicatas;
 
 namespace {
 
 // Invoice 1 charges the bills 11 and 12, 100 each; 13 is free. So does any other number.
-struct Fatura
+struct Dupla : Fatura
 {
-    Chave chave;
-
-    explicit Fatura(qint64 numero) : chave{numero, 1} {}
+    explicit Dupla(qint64 numero) : Fatura{{numero, 1}} {}
     Chave ctrc(int qual) const { return {chave.numero * 10 + qual, 1}; }
 
     void comeca() const
     {
-        faz("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, CANCELADO) values (:numero, :filial, 'F')");
         for (const int qual : {1, 2, 3})
             Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, VALOR_TOTAL) "
                                   "values (:numero, :filial, 'F', 100)", ctrc(qual).valores());
-        inclui(1);
-        inclui(2);
+        emite({ctrc(1), ctrc(2)});
     }
-
-    // ---- What a clerk does in the windows ----
-    void inclui(int qual) const
-    {
-        IncluiCtrc(chave, ctrc(qual), {});
-        soma();
-    }
-    void tira(int qual) const
-    {
-        RetiraCtrc(chave, ctrc(qual), {});
-        soma();
-    }
-    void incluiOTerceiro() const { inclui(3); }
-    void tiraOPrimeiro() const { tira(1); }
-    void desconta() const { faz("update DUPLICATA set DESCONTO = 10 where " + daChave); }
-    void recebe() const
-    {
-        const QVariant valor = Dados->IB_Frelvano.value("select " + sqlValorAPagar + " from DUPLICATA where " + daChave,
-                                                        chave.valores());
-        EXPECT_TRUE(Baixa(chave, {{"DATA_PAGAMENTO", Clock::today()}, {"VALOR_PAGO", valor}}));
-    }
-    void cancela() const
-    {
-        faz("update DUPLICATA set CANCELADO = 'T', DATA_CANCELADO = '01.12.2026', MOTIVO_CANCELAMENTO = 'ERRO' where " +
-            daChave);
-        LiberaCtrcs(chave);
-    }
-    void exclui() const { faz("delete from DUPLICATA where " + daChave); }
+    void incluiOTerceiro() const { inclui(ctrc(3)); }
+    void tiraOPrimeiro() const { tira(ctrc(1)); }
+    void paga() const { EXPECT_TRUE(recebe()); }
 
     // "F 200.00 0.00 - | 1 2 | 1 2": the invoice, the bills that name it, its items.
     QString estado(TestDatabase &banco) const
@@ -68,30 +38,21 @@ struct Fatura
                           from (select * from DUPLICATA_ITENS where COD_DUPLICATA = :numero order by COD_CTRC)), '')
             from RDB$DATABASE)", {{"numero", chave.numero}}).toString();
     }
-
-private:
-    void faz(const QString &sql) const { Dados->script.execute(sql, chave.valores()); }
-    void soma() const
-    {
-        const QVariant soma = Dados->IB_Frelvano.value(
-            "select coalesce(sum(VALOR_TOTAL), 0) from CTRC where COD_DUPLICATA = :numero", chave.valores());
-        Dados->script.execute("update DUPLICATA set VALOR = :soma where " + daChave, chave.valores({{"soma", soma}}));
-    }
 };
 
 struct Ato
 {
     const char *nome;
-    void (Fatura::*faz)() const;
+    void (Dupla::*faz)() const;
 };
-constexpr Ato atos[] = {{"recebe", &Fatura::recebe},          {"cancela", &Fatura::cancela},
-                        {"inclui", &Fatura::incluiOTerceiro}, {"tira", &Fatura::tiraOPrimeiro},
-                        {"desconta", &Fatura::desconta},      {"exclui", &Fatura::exclui}};
+constexpr Ato atos[] = {
+    {"recebe", &Dupla::paga},        {"cancela", &Dupla::cancela},   {"inclui", &Dupla::incluiOTerceiro},
+    {"tira", &Dupla::tiraOPrimeiro}, {"desconta", &Dupla::desconta}, {"exclui", &Dupla::exclui}};
 
 struct Caso
 {
     Ato primeiro, segundo;
-    Fatura fatura;
+    Dupla fatura;
     QString fica{};
 };
 
@@ -103,7 +64,7 @@ struct DuasMudam : Filiais, testing::WithParamInterface<std::pair<int, int>> // 
     void comeca()
     {
         for (const Ato &primeiro : atos)
-            for (const Ato &segundo : atos) casos.push_back({primeiro, segundo, Fatura(qint64(casos.size()) + 1)});
+            for (const Ato &segundo : atos) casos.push_back({primeiro, segundo, Dupla(qint64(casos.size()) + 1)});
         for (const Caso &caso : casos) caso.fatura.comeca();
         todasSincronizam(2);
     }
@@ -114,19 +75,6 @@ struct DuasMudam : Filiais, testing::WithParamInterface<std::pair<int, int>> // 
         for (const QVariantMap &uma : Pendencias::Lista())
             numeros << uma["REGISTRO"].toString().section(u' ', -2, -2).toLongLong();
         return numeros;
-    }
-    // Charged by no invoice that has them, paid and cancelled, or of another value than their bills.
-    QString errado(int filial)
-    {
-        return de(filial).value(R"(
-            select list(N) from (
-                select CODIGO / 10 as N from CTRC C where COD_DUPLICATA is distinct from
-                    (select I.COD_DUPLICATA from DUPLICATA_ITENS I join DUPLICATA D on D.COD_DUPLICATA = I.COD_DUPLICATA
-                     where I.COD_CTRC = C.CODIGO and D.CANCELADO = 'F')
-                union select COD_DUPLICATA from DUPLICATA where DATA_PAGAMENTO is not null
-                    and (CANCELADO = 'T' or VALOR_PAGO <> VALOR - coalesce(DESCONTO, 0))
-                union select COD_DUPLICATA from DUPLICATA D where CANCELADO = 'F' and VALOR is distinct from
-                    (select sum(VALOR_TOTAL) from CTRC where COD_DUPLICATA = D.COD_DUPLICATA)))").toString();
     }
 };
 INSTANTIATE_TEST_SUITE_P(Filiais, DuasMudam, testing::Values(std::pair(1, 2), std::pair(2, 3)));
@@ -149,7 +97,7 @@ TEST_P(DuasMudam, TheFirstDecisionStandsWholeAndTheOtherIsListed)
         SCOPED_TRACE(testing::Message() << caso.primeiro.nome << ", " << caso.segundo.nome);
         for (const int filial : {1, 2, 3}) EXPECT_EQ(caso.fatura.estado(de(filial)), caso.fica) << filial;
         const bool nadaMais = caso.primeiro.faz == caso.segundo.faz ||
-                              (caso.primeiro.faz == &Fatura::cancela && caso.segundo.faz == &Fatura::tiraOPrimeiro);
+                              (caso.primeiro.faz == &Dupla::cancela && caso.segundo.faz == &Dupla::tiraOPrimeiro);
         EXPECT_EQ(listadas.contains(caso.fatura.chave.numero), !nadaMais);
     }
 
@@ -160,7 +108,7 @@ TEST_P(DuasMudam, TheFirstDecisionStandsWholeAndTheOtherIsListed)
         } catch (const std::runtime_error &) {
         }
     todasSincronizam();
-    for (const int filial : {1, 2, 3}) EXPECT_EQ(errado(filial), "");
+    for (const int filial : {1, 2, 3}) EXPECT_EQ(FaturasErradas(de(filial).connection), QStringList());
 }
 
 struct Contas : Filiais {};

@@ -3,6 +3,7 @@
 //
 //     FILIAIS_SEMENTES=100-200 build/tests/admin/test_admin --gtest_filter='MesesDasFiliais.*'
 #include "comparacao.h"
+#include "faturas.h"
 #include "filiais.h"
 
 #include "app/Registros.h"
@@ -12,9 +13,20 @@
 
 namespace {
 
-const QStringList registros{"SETOR",          "CLIENTE",           "TIPO_ATENDIMENTO", "ATENDIMENTO_CLIENTE",
-                            "GRIS",           "CONTAS_FINANCEIRO", "DUPLICATA",        "FILIAL",
-                            "USUARIO",        "VEICULO",           "ESTOQUE_SAIDA",    "ITEM_ESTOQUE_SAIDA",
+const QStringList registros{"SETOR",
+                            "CLIENTE",
+                            "TIPO_ATENDIMENTO",
+                            "ATENDIMENTO_CLIENTE",
+                            "GRIS",
+                            "CONTAS_FINANCEIRO",
+                            "DUPLICATA",
+                            "DUPLICATA_ITENS",
+                            "CTRC",
+                            "FILIAL",
+                            "USUARIO",
+                            "VEICULO",
+                            "ESTOQUE_SAIDA",
+                            "ITEM_ESTOQUE_SAIDA",
                             "PRODUTO_ESTOQUE"};
 
 // The program dies where it writes, reads or removes a file.
@@ -43,8 +55,9 @@ struct Meses : Filiais
     std::mt19937 acaso;
     QDate hoje{2026, 3, 2};
     int placas = 0; // none is given twice
+    bool poupada;   // from restored databases, after which a number may be another bill's
 
-    explicit Meses(unsigned semente) : Filiais(3, registros), acaso(semente)
+    explicit Meses(unsigned semente) : Filiais(3, registros), acaso(semente), poupada(semente % 2 == 0)
     {
         for (int filial = 1; filial <= 3; ++filial)
             de(filial).execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 0)");
@@ -105,7 +118,7 @@ struct Meses : Filiais
         const QVariant doCliente = Dados->IB_Frelvano.value("select first 1 COD_CLIENTE from CLIENTE where " +
                                                             alguma("CLIENTE", "COD_CLIENTE"));
         const qint64 filial = Dados->tbConfig.integer("COD_FILIAL");
-        switch (sorteia(22)) {
+        switch (sorteia(32)) {
         case 0: return inclui("SETOR", "COD_SETOR", {{"DESCRICAO", texto}});
         case 1: return altera("SETOR", "COD_SETOR", "DESCRICAO", texto);
         case 2: return exclui("SETOR", "COD_SETOR");
@@ -141,6 +154,19 @@ struct Meses : Filiais
         case 19: return exclui("VEICULO", "PLACA");
         case 20:
         case 21: return documento();
+        case 22:
+        case 23:
+            return Dados->script.execute(
+                "insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, VALOR_TOTAL) "
+                "values (:numero, :filial, 'F', :valor)",
+                {{"numero", ProximoCodigo("CTRC", "CODIGO")}, {"filial", filial}, {"valor", 1 + sorteia(100)}});
+        default:
+            try {
+                TransactionGuard tudo(Dados->IB_Frelvano);
+                cobra();
+                tudo.commit();
+            } catch (const std::runtime_error &) { // the clerk is told
+            }
         }
     }
     // Entered, corrected with all its lines, or deleted; and what that moves.
@@ -179,6 +205,42 @@ struct Meses : Filiais
         if (exclui)
             Dados->script.execute("delete from ESTOQUE_SAIDA where COD_ESTOQUE_SAIDA = :codigo", {{"codigo", codigo}});
         tudo.commit();
+    }
+    std::optional<Duplicatas::Chave> sorteada(const char *tabela, const char *numero, const QString &onde)
+    {
+        const QList<DataRow> todas =
+            Dados->IB_Frelvano.rows(QStringLiteral("select %2 as N, COD_FILIAL from %1 where %3 "
+                                                   "order by 2, 1")
+                                        .arg(tabela, numero, onde));
+        if (todas.isEmpty()) return {};
+        const DataRow &esta = todas[sorteia(int(todas.size()))];
+        return Duplicatas::Chave{esta["N"].toLongLong(), esta["COD_FILIAL"].toLongLong()};
+    }
+    // As far as the invoice's windows would allow it without a question.
+    void cobra()
+    {
+        const auto livre = sorteada("CTRC", "CODIGO", "COD_DUPLICATA is null and CANCELADO = 'F'");
+        const auto aberta = sorteada("DUPLICATA", "COD_DUPLICATA",
+                                     "CANCELADO = 'F' and DATA_PAGAMENTO is null "
+                                     "and VALOR is not null");
+        const int que = sorteia(10);
+        if (que < 3 && livre)
+            return Fatura{{Duplicatas::NumeroSeguinte(), Dados->tbConfig.integer("COD_FILIAL")}}.emite({*livre});
+        if (!aberta) return;
+        const Fatura esta{*aberta};
+        const auto dela = sorteada(
+            "CTRC", "CODIGO",
+            QStringLiteral("COD_DUPLICATA = %1 and COD_FILIAL_DUPLICATA = %2").arg(aberta->numero).arg(aberta->filial));
+        if (que < 5 && livre) return esta.inclui(*livre);
+        if (que == 5 && dela) return esta.tira(*dela);
+        if (que == 6) return esta.desconta();
+        if (que == 7) return esta.cancela();
+        if (que == 8) return void(esta.recebe());
+        if (const auto paga = sorteada("DUPLICATA", "COD_DUPLICATA", "DATA_PAGAMENTO is not null"))
+            return Fatura{*paga}.estorna();
+        if (const auto cancelada = sorteada("DUPLICATA", "COD_DUPLICATA", "CANCELADO = 'T'");
+            cancelada && !Duplicatas::TemCtrcEmOutra(*cancelada))
+            Fatura{*cancelada}.retoma();
     }
 
     // ---- What happens to branches ----
@@ -220,7 +282,7 @@ struct Meses : Filiais
                 for (int vezes = sorteia(12); vezes > 0; --vezes) trabalha();
                 if (sorteia(20) == 0) guarda(filial);
                 const Clock::Fixed tarde(QDateTime(hoje, QTime(18 + filial, sorteia(60))));
-                if (sorteia(40) == 0) restauraESincroniza(filial);
+                if (sorteia(40) == 0 && !poupada) restauraESincroniza(filial);
                 if (sorteia(25) == 0) perdeArquivo();
                 if (troca) sincronizaSeNaoMorrer();
             }
@@ -238,12 +300,29 @@ struct Meses : Filiais
     }
 };
 
+// The bills and invoices that a list speaks of.
+QSet<QString> NaLista(const Bancos &bancos)
+{
+    QSet<QString> ids;
+    for (Connection *banco : bancos)
+        for (const DataRow &linha : banco->rows("select SCRIPT from INTEGRACAO_PENDENCIAS where TENTAR is not null")) {
+            const SqlChange change = SqlChange::parse(linha["SCRIPT"].toString());
+            const QStringList chave = Catalog::primaryKey(*banco, change.table);
+            const auto valores = change.row(chave);
+            if (!valores) continue;
+            ids << Linha{change.table, chave, *valores}.id();
+            if (change.table == u"DUPLICATA_ITENS")
+                ids << "CTRC|" + valores->mid(0, 2).join(u'|') << "DUPLICATA|" + valores->mid(2).join(u'|');
+        }
+    return ids;
+}
+
 TEST(MesesDasFiliais, TerminamIguaisOuNaLista)
 {
-    const QString sementes = qEnvironmentVariable("FILIAIS_SEMENTES");
+    const QString sementes = qEnvironmentVariable("FILIAIS_SEMENTES", "0-1");
     for (int semente = sementes.section(u'-', 0, 0).toInt(); semente <= sementes.section(u'-', -1).toInt(); ++semente) {
         Meses meses{unsigned(semente)};
-        meses.vive(sementes.isEmpty() ? 15 : 60);
+        meses.vive(qEnvironmentVariableIsSet("FILIAIS_SEMENTES") ? 60 : 15);
         Bancos principais, diarios;
         for (int filial = 1; filial <= 3; ++filial) {
             meses.em(filial);
@@ -259,6 +338,11 @@ TEST(MesesDasFiliais, TerminamIguaisOuNaLista)
         EXPECT_EQ(meses.banco.value("select -sum(QUANTIDADE) from ITEM_ESTOQUE_SAIDA"),
                   meses.banco.value("select ESTOQUE_ATUAL from PRODUTO_ESTOQUE"))
             << "seed " << semente;
+        if (meses.poupada)
+            for (Connection *principal : principais)
+                for (const QString &errada : FaturasErradas(*principal))
+                    EXPECT_TRUE(NaLista(principais).contains(errada))
+                        << "seed " << semente << ": " << qPrintable(errada + Historia(diarios, errada));
     }
 }
 

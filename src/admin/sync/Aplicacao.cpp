@@ -134,9 +134,9 @@ bool Aplicacao::mudou(const Linha &linha, const QString &coluna, qint64 base) co
 // The change is about a bill of an invoice that the head office has changed.
 bool Aplicacao::mudouDuplicata(const SqlChange &change, const Linha &linha, qint64 base) const
 {
-    return m_naMatriz && std::ranges::any_of(Cobranca::DuplicatasDe(change, linha), [&](const Linha &invoice) {
-               return mudou(invoice, Cobranca::itens, base);
-           });
+    const auto changed = [&](const Linha &invoice) { return mudou(invoice, Cobranca::itens, base); };
+    return m_naMatriz && (std::ranges::any_of(Cobranca::DuplicatasDe(change, linha), changed) ||
+                          Cobranca::PoeEmCancelada(change, linha));
 }
 
 // The columns of a change on which the head office has decided.
@@ -327,6 +327,13 @@ void Aplicacao::recusaItem(const Mudanca &mudanca, const SqlChange &change, cons
         m_itensRecusados << Cobranca::DuplicataDoItem(item)->id();
     }
     devolve(item);
+    if (item.existe()) return;
+    // Should it be a change that this office had made and lost, the others have it, too.
+    for (const DataRow &other : database().rows("select COD_FILIAL from INTEGRACAO_SITUACAO where COD_FILIAL not in "
+                                                "(:aqui, :dela)",
+                                                {{"aqui", m_diario.filial()}, {"dela", m_de.filial}}))
+        m_registros.push_back(
+            {" DELETE FROM " + item.tabela + " WHERE " + item.onde(), 0, other["COD_FILIAL"].toLongLong()});
 }
 
 bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha)
@@ -404,6 +411,7 @@ void Aplicacao::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const
     if (lost.values.empty() || !linha.existe()) return;
     if (Cobranca::Livre(change, linha) && !mudouDuplicata(change, linha, mudanca.base)) {
         m_ficaram.emplace_back(linha, lost); // it hears first of what the bill had been here
+        for (const QString &column : Cobranca::Juntas(linha.tabela)) m_mudadas[linha.id()].remove(column);
         return;
     }
     std::erase_if(change.values, stays);
@@ -414,6 +422,8 @@ void Aplicacao::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const
     std::erase_if(lost.values, [&](const auto &value) { return !others.contains(value.first); });
     if (lost.values.empty()) return;
     m_ficaram.emplace_back(linha, lost);
+    for (const QString &column : Cobranca::Calculadas(linha.tabela))
+        if (!lost.value(column)) m_ficaram.back().second.values.emplace_back(column, "null");
     if (m_itensRecusados.contains(linha.id())) // its value is theirs
         std::erase_if(lost.values, [](const auto &value) { return Cobranca::SegueItens(value.first); });
     if (lost.values.empty()) return;
@@ -495,7 +505,8 @@ bool Aplicacao::exclui(const Mudanca &mudanca, const SqlChange &change, std::opt
 
 // ---- The list -------------------------------------------------------------------------------------------------------
 
-// Who has typed once more no longer waits for what he had typed before. `origem` 0: whoever made it.
+// Who has typed once more no longer waits for what he had typed before, unless a customer still pays for it. `origem`
+// 0: whoever made it, and it is settled.
 void Aplicacao::esqueceAnteriores(qint64 origem, const SqlChange &change, const Linha &linha)
 {
     for (const DataRow &row : database().rows("select CODIGO, SCRIPT from INTEGRACAO_PENDENCIAS "
@@ -504,7 +515,8 @@ void Aplicacao::esqueceAnteriores(qint64 origem, const SqlChange &change, const 
         const SqlChange before = SqlChange::parse(row["SCRIPT"].toString());
         const std::optional<Linha> other = Linha::De(before);
         if (before.kind == change.kind && other && other->id() == linha.id() &&
-            std::ranges::all_of(before.values, [&](const auto &value) { return change.value(value.first); }))
+            std::ranges::all_of(before.values, [&](const auto &value) { return change.value(value.first); }) &&
+            (origem == 0 || !Cobranca::AindaCobra(before, linha)))
             database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", row["CODIGO"]}});
     }
 }
@@ -559,6 +571,10 @@ void Aplicacao::riscaOQueVale()
         const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
         const std::optional<Linha> linha = Linha::De(change);
         if (!linha) continue;
+        if (m_naMatriz && Cobranca::AindaCobra(change, *linha) && Cobranca::Livre(change, *linha)) {
+            database().execute(whole(row["SCRIPT"].toString())); // the other invoice has let it go
+            m_registros.push_back({row["SCRIPT"].toString()});
+        }
         const bool isSo = change.kind == SqlChange::Delete
                               ? !linha->existe()
                               : linha->iguais(change).size() == qsizetype(change.values.size()) ||

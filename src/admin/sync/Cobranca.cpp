@@ -192,6 +192,11 @@ QStringList Cobranca::Seguem(const QString &tabela, const QString &coluna)
     return tabela == u"DUPLICATA" && juntas[tabela].contains(coluna) ? doBoleto : QStringList();
 }
 
+QStringList Cobranca::Calculadas(const QString &tabela)
+{
+    return tabela == u"DUPLICATA" ? QStringList{"DESCONTO_COMBINADO", "ACRESCIMOS_COMBINADOS"} : QStringList();
+}
+
 bool Cobranca::SegueItens(const QString &coluna) { return coluna == u"VALOR" || doBoleto.contains(coluna); }
 
 std::optional<Linha> Cobranca::DuplicataDoItem(const Linha &item)
@@ -207,6 +212,16 @@ std::vector<Linha> Cobranca::DuplicatasDe(const SqlChange &mudanca, const Linha 
         for (const Situacao &each : {nova(mudanca), atual(linha)})
             if (each.cobrado()) all.push_back(Item{{}, {}, each.numero, each.filial}.duplicata());
     return all;
+}
+
+bool Cobranca::PoeEmCancelada(const SqlChange &mudanca, const Linha &linha)
+{
+    const Situacao wanted = nova(mudanca);
+    const bool inserts = linha.tabela == itens && mudanca.kind == SqlChange::Insert;
+    if (!inserts && !wanted.cobrado()) return false;
+    const Linha invoice =
+        inserts ? Item::De(linha).duplicata() : Item{{}, {}, wanted.numero, wanted.filial}.duplicata();
+    return database().value("select CANCELADO from DUPLICATA where " + invoice.onde()) == "T";
 }
 
 QString Cobranca::Falta(const SqlChange &mudanca, const Linha &linha)
@@ -232,17 +247,25 @@ bool Cobranca::Livre(const SqlChange &mudanca, const Linha &linha)
     return !now.cancelado && !now.cobrado();
 }
 
+bool Cobranca::AindaCobra(const SqlChange &mudanca, const Linha &linha)
+{
+    const Situacao wanted = nova(mudanca);
+    return wanted.cobrado() &&
+           !database()
+                .value("select 1 from DUPLICATA_ITENS I join DUPLICATA D on D.COD_DUPLICATA = I.COD_DUPLICATA "
+                       "and D.COD_FILIAL = I.COD_FILIAL_DUPLICATA where I.COD_CTRC = :ctrc "
+                       "and I.COD_FILIAL_CTRC = :filialDele and D.COD_DUPLICATA = :numero and D.COD_FILIAL = :filial "
+                       "and D.CANCELADO is distinct from 'T'",
+                       {{"ctrc", Linha::semAspas(linha.valores[0])},
+                        {"filialDele", Linha::semAspas(linha.valores[1])},
+                        {"numero", wanted.numero},
+                        {"filial", wanted.filial}})
+                .isNull();
+}
+
 bool Cobranca::Resolvida(const SqlChange &mudanca, const Linha &linha)
 {
     if (linha.tabela == itens) return itemResolvido(mudanca, Item::De(linha));
     if (titulos.contains(linha.tabela)) return mudanca.kind == SqlChange::Update && tituloResolvido(mudanca, linha);
-    const Situacao wanted = nova(mudanca);
-    if (!wanted.cobrado()) return false;
-    return database()
-        .value("select 1 from DUPLICATA_ITENS I join DUPLICATA D on D.COD_DUPLICATA = I.COD_DUPLICATA "
-               "and D.COD_FILIAL = I.COD_FILIAL_DUPLICATA where I.COD_CTRC = :ctrc and I.COD_FILIAL_CTRC = :filialDele "
-               "and D.COD_DUPLICATA = :numero and D.COD_FILIAL = :filial and D.CANCELADO is distinct from 'T'",
-               {{"ctrc", Linha::semAspas(linha.valores[0])}, {"filialDele", Linha::semAspas(linha.valores[1])},
-                {"numero", wanted.numero}, {"filial", wanted.filial}})
-        .isNull();
+    return nova(mudanca).cobrado() && !AindaCobra(mudanca, linha);
 }

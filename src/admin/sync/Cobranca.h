@@ -13,10 +13,13 @@ inline const QString itens = QStringLiteral("DUPLICATA_ITENS");
 QStringList Juntas(const QString &tabela);
 // What goes with a decision on a column, but decides nothing itself: a slip follows the value of its invoice.
 QStringList Seguem(const QString &tabela, const QString &coluna);
+QStringList Calculadas(const QString &tabela); // each database works them out from the row that it had
 bool SegueItens(const QString &coluna); // of an invoice
 std::optional<Linha> DuplicataDoItem(const Linha &item);
 // The invoices that a change is about by one of their bills: the one that gets it, and the one that has it now.
 std::vector<Linha> DuplicatasDe(const SqlChange &mudanca, const Linha &linha);
+// The change puts a bill on an invoice that is cancelled: nobody would ever charge it.
+bool PoeEmCancelada(const SqlChange &mudanca, const Linha &linha);
 
 // What has to be done before the row can be as the change has it. Empty when nothing has, or it is about something
 // else.
@@ -25,6 +28,8 @@ QString Falta(const SqlChange &mudanca, const Linha &linha);
 void Conclui(const SqlChange &mudanca, const Linha &linha);
 // The change charges a bill that nobody else does: what it had been meanwhile is no matter.
 bool Livre(const SqlChange &mudanca, const Linha &linha);
+// The invoice of the change still charges the bill, whatever the bill names.
+bool AindaCobra(const SqlChange &mudanca, const Linha &linha);
 // It is as the change wanted it, whoever did it and when; or its invoice no longer charges the bill.
 bool Resolvida(const SqlChange &mudanca, const Linha &linha);
 
