@@ -12,7 +12,9 @@
 namespace {
 
 enum class Kind { Step, Tables, Code, Template };
-using Version = QMap<QString, QString>; // VERSAO_BANCO: the digest of each file
+using Version = QMap<QString, QString>; // VERSAO_BANCO: the digest of each file, and of what it was before
+
+QString former(const QString &file, const QString &digest) { return file + u' ' + digest; }
 
 Kind kindOf(const QString &file)
 {
@@ -106,10 +108,14 @@ Schema::Age Schema::ageOf(Connection &database) const
     const Version version = versionOf(database);
     for (const QString &file : version.keys())
         if (kindOf(file) == Kind::Step && !m_files.contains(file)) return Age::Newer;
-    for (const auto &[file, content] : m_files.asKeyValueRange())
-        if (kindOf(file) == Kind::Step ? !version.contains(file) : version.value(file) != digest(content))
-            return Age::Older;
-    return Age::Current;
+    Age age = Age::Current;
+    for (const auto &[file, content] : m_files.asKeyValueRange()) {
+        const QString ours = digest(content);
+        if (version.contains(file) && (kindOf(file) == Kind::Step || version[file] == ours)) continue;
+        if (!version.contains(former(file, ours))) return Age::Older;
+        age = Age::Replaced;
+    }
+    return age;
 }
 
 void Schema::bringUp(Connection &database) const
@@ -135,8 +141,14 @@ void Schema::bringUp(Connection &database) const
     each(Kind::Template, [&](const QString &file, const QByteArray &text) {
         storeTemplate(database, QFileInfo(file).completeBaseName(), text, version.value(file));
     });
-    for (const auto &[file, content] : m_files.asKeyValueRange())
+    const auto note = [&](const QString &file, const QString &digest) {
         database.execute("update or insert into VERSAO_BANCO (ARQUIVO, RESUMO) values (:file, :digest)",
-                         {{"file", file}, {"digest", digest(content)}});
+                         {{"file", file}, {"digest", digest}});
+    };
+    for (const auto &[file, content] : m_files.asKeyValueRange()) {
+        const QString ours = digest(content), before = version.value(file, ours);
+        if (before != ours && kindOf(file) != Kind::Step) note(former(file, before), before);
+        note(file, ours);
+    }
     together.commit();
 }

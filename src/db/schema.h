@@ -15,7 +15,8 @@ public:
     static Schema auxiliary();
     const Files &files() const { return m_files; }
 
-    enum class Age { Current, Older, Newer };
+    // Newer: it knows steps that this program doesn't. Replaced: all that this program would change has been so before.
+    enum class Age { Current, Older, Replaced, Newer };
     Age ageOf(Connection &database) const;
 
     // Runs the steps that the database lacks and makes the rest anew. Every statement commits by itself: only

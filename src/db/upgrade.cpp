@@ -171,10 +171,11 @@ bool Upgrade::isNeeded(Connection &toMain, Connection &toAuxiliary) const
         refuse("O banco de dados está sendo atualizado em outro computador.\nTente novamente em alguns minutos.");
     if (!unfinished(toMain).isEmpty()) return true;
     const QList<Schema::Age> ages = {mainSchema.ageOf(toMain), auxiliarySchema.ageOf(toAuxiliary)};
-    if (ages.contains(Schema::Age::Newer))
+    const bool bringsSomething = ages.contains(Schema::Age::Older);
+    if (ages.contains(Schema::Age::Newer) || (!bringsSomething && ages.contains(Schema::Age::Replaced)))
         refuse("O banco de dados já foi atualizado por uma versão mais nova do sistema.\n"
                "Instale a versão nova também neste computador.");
-    return ages.contains(Schema::Age::Older);
+    return bringsSomething;
 }
 
 void Upgrade::run(const Progress &goOn) const { Run(*this, goOn).all(); }

@@ -63,7 +63,8 @@ Lines definitions(Connection &database)
     return lines;
 }
 
-// The same and all rows. Left out is what depends on the day, on connections and on the order in which templates came.
+// The same and all rows. Left out is what depends on the day, on connections, on the order in which templates came and
+// on earlier versions.
 Lines content(const Connection::Address &address)
 {
     Connection database;
@@ -76,7 +77,8 @@ Lines content(const Connection::Address &address)
         const QString table = QString::fromStdString(line).section(u' ', 0, 0);
         QStringList columns = QString::fromStdString(line).section(u' ', 1).split(u',');
         columns.sort();
-        for (const std::string &row : rows(database, "select " + columns.join(u',') + " from " + table))
+        const QString those = table == u"VERSAO_BANCO" ? " where ARQUIVO not like '% %'" : "";
+        for (const std::string &row : rows(database, "select " + columns.join(u',') + " from " + table + those))
             lines.insert("row " + table.toStdString() + ' ' + row);
     }
     return lines;
@@ -184,11 +186,18 @@ TEST_F(Upgrading, RunsEachStepOnceAndLocksOutTheOlderProgram)
 
 TEST_F(Upgrading, AChangedProcedureNeedsNoStep)
 {
+    const Upgrade older = upgrade;
     nextVersion({{"main/procedures/LISTA_NUMEROS.sql",
                   "set term ^; create or alter procedure LISTA_NUMEROS (INICIO integer, "
                   "FIM integer) returns (NUMERO integer) as begin NUMERO = 7; suspend; end^"}});
     ASSERT_EQ(run(), "");
     EXPECT_THAT(rows(installation.connection, "select * from LISTA_NUMEROS(1, 2)"), ElementsAre("7"));
+    EXPECT_FALSE(isNeeded(upgrade));
+    EXPECT_THAT(refusal([&] { isNeeded(older); }), HasSubstr("versão mais nova")) << "it would take the change back";
+    upgrade = older;
+    nextVersion({{"main/steps/9999-01-01-0000-volta.sql", "-- As it was.\n"}});
+    ASSERT_EQ(run(), "");
+    EXPECT_THAT(rows(installation.connection, "select * from LISTA_NUMEROS(1, 2)"), ElementsAre("1", "2"));
 }
 
 TEST_F(Upgrading, LeavesTheTemplatesOfUsersAlone)
