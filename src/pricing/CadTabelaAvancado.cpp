@@ -43,6 +43,7 @@ private:
     void MostraPasso(Page &pagina);
     bool NovaTabela() const { return TbPrincipal.state() == DataState::Insert; }
     bool Preparado(const QString &semRotas, const QString &semRegras);
+    bool ConfirmaValorMinimo(); // false: back to the field, or to the rules
 };
 REGISTER_FORM(TfrmCadTabelaAvancado);
 
@@ -163,11 +164,30 @@ void TfrmCadTabelaAvancado::btnFinalizarClick()
         edtDescricaoFinaliza.refuse("Informe uma descrição para a tabela", Message::Kind::Information);
         return;
     }
-    if (edtValorMinimo.isEmpty()
-        && !Message::confirm(
-               "Não foi informado o valor Mínimo para a tabela\r\nDeseja continuar com o processo de Gravação?"))
-        return edtValorMinimo.focus();
-    if (BtGravarClick()) btnEditar2Click(); // stored; one may go on with its rules
+    if (ConfirmaValorMinimo() && BtGravarClick()) btnEditar2Click(); // stored; one may go on with its rules
+}
+
+// The table only notes its least freight: what charges it is a rule.
+bool TfrmCadTabelaAvancado::ConfirmaValorMinimo()
+{
+    if (edtValorMinimo.isEmpty()) {
+        if (Message::confirm(
+                "Não foi informado o valor Mínimo para a tabela\r\nDeseja continuar com o processo de Gravação?"))
+            return true;
+        edtValorMinimo.focus();
+        return false;
+    }
+    bool charged = edtValorMinimo.money().isZero();
+    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
+        charged |= cdsIntervalo.valueAt(row, "FLAG") == "M"
+                   && cdsIntervalo.valueAt(row, "VALOR").value<Money>() == edtValorMinimo.money();
+    if (charged
+        || !Message::confirm("O valor mínimo de " + edtValorMinimo.text()
+                             + " não será cobrado: falta a regra com a opção \"Valor Mínimo\" e esse valor.\r\n"
+                               "Deseja voltar e lançar a regra?"))
+        return true;
+    btnPassoAnteriorClick();
+    return false;
 }
 
 void TfrmCadTabelaAvancado::btnNovaClick()

@@ -9,6 +9,7 @@
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 struct Tables : Programa
@@ -158,6 +159,12 @@ TEST_F(Tables, StepByStepFromImportedAndTypedRules)
     press(*form, "btnNova");
     press(*form, "btnProximoPasso");
     parte<Edit>(*form, "edtDescricaoFinaliza").setValue("indústria");
+    parte<MoneyEdit>(*form, "edtValorMinimo").setMoney(65);
+    press(*form, "btnFinalizar");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("O valor mínimo de 65,00 não será cobrado"));
+    EXPECT_TRUE(valor("select DESCRICAO from TABELA where COD_TABELA = 1").isEmpty()) << "back to the rules";
+    press(*form, "btnProximoPasso");
+    disse.answer(Message::Answer::No);
     press(*form, "btnFinalizar");
     EXPECT_EQ(banco.value("select DESCRICAO from TABELA where COD_TABELA = 1").toString(), u"INDÚSTRIA");
     EXPECT_THAT(rules(), ElementsAre("2 FRETE PESO 1.00-100.00 48.0000", "1 FRETE PESO 1.00-100.00 48.0000",
