@@ -4,7 +4,8 @@ const QString Carga::semMercadoria =
     "(coalesce(CTRC.TIPO_CTRC, '') in ('COMPLEMENTO', 'ANULAÇÃO') "
     "or CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is not null "
     "or exists (select 1 from CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
-    "where CTRC_MANIFESTADO_EM(A.ANTERIOR, CTRC.COD_FILIAL) is not null))";
+    "join CTRC V on V.CODIGO = A.ANTERIOR and V.COD_FILIAL = CTRC.COD_FILIAL "
+    "where V.DATA_ENTREGA is not null or CTRC_MANIFESTADO_EM(V.CODIGO, V.COD_FILIAL) is not null))";
 
 // ---- The bill -------------------------------------------------------------------------------------------------------
 
@@ -72,11 +73,17 @@ QString CtrcDaCarga::Substituicao() const
     return novo.isEmpty() ? novo : "Este CTRC foi substituído pelo CTRC " + novo + ".\r\nInclua o CTRC " + novo;
 }
 
+QString CtrcDaCarga::Entregue() const
+{
+    const QString outro = string("ENTREGUE_COM");
+    return outro.isEmpty() ? outro : "A mercadoria deste CTRC já foi entregue com o CTRC " + outro + u'.';
+}
+
 QString CtrcDaCarga::NadaAManifestar() const
 {
     if (flag("CANCELADO")) return Cancelamento();
     if (!flag("SEM_MERCADORIA")) return {};
-    for (const QString &why : {SemCarga(), Substituicao()})
+    for (const QString &why : {SemCarga(), Substituicao(), Entregue()})
         if (!why.isEmpty()) return why;
     if (isNull("VIAJA_COM")) return "Este CTRC foi anulado.\r\nEle não leva mercadoria.";
     return "A mercadoria deste CTRC está com o CTRC " + string("VIAJA_COM")
@@ -87,8 +94,8 @@ QString CtrcDaCarga::NadaAEntregar() const
 {
     if (flag("CANCELADO")) return Cancelamento();
     if (const QString why = SemCarga(); !why.isEmpty()) return why;
-    if (isNull("ENTREGUE_COM")) return FaltaCliente();
-    return "A mercadoria deste CTRC já foi entregue com o CTRC " + string("ENTREGUE_COM") + u'.';
+    const QString why = Entregue();
+    return why.isEmpty() ? FaltaCliente() : why;
 }
 
 // ---- What dialogs need too ------------------------------------------------------------------------------------------

@@ -26,6 +26,7 @@ public:
 
 private:
     QString SemCarga() const; // a complement or an annulment says so
+    QString Entregue() const; // with another bill that speaks of the same goods
 };
 
 namespace Carga {

@@ -89,6 +89,10 @@ bool TfrmCadManifesto::AceitaCtrc()
                              "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))
         return false;
     if (const QString why = bill.FaltaCliente(); !why.isEmpty()) return edtCodCTRC.refuse(why);
+    if (!bill.isNull("DATA_ENTREGA")
+        && !Message::confirm("Este CTe foi entregue no dia " + bill.text("DATA_ENTREGA")
+                                 + "\r\nDeseja incluir assim mesmo?", Message::Answer::No))
+        return false;
     if (!bill.isNull("MANIFESTADO_EM") && !AceitaMudanca()) return false;
     if (qryTotais.integer("QTE_CTRC") == 0 && !VerificaSequenciaCte()) return false;
 

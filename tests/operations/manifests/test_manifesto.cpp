@@ -35,6 +35,18 @@ struct Manifesto : Carregamento
     {
         return lista(QString("select CODIGO from CTRC where COD_MANIFESTO = %1 order by 1").arg(manifesto));
     }
+    QString oferecidos()
+    {
+        QString numeros;
+        ModalScript modal;
+        modal.then<TfrmBuscaCtrcParaManifestar>([&](TfrmBuscaCtrcParaManifestar &busca) {
+            busca.btnBuscar.click();
+            busca.grdPesquisa.tickAll(true);
+            for (const QVariant &numero : busca.grdPesquisa.ticked("CODIGO")) numeros += numero.toString();
+        });
+        tela.btnBuscarCtrc.click();
+        return numeros;
+    }
     void comCteAutorizado()
     {
         novoCtrc(5);
@@ -272,17 +284,6 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
 
 TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)
 {
-    const auto oferecidos = [this] {
-        QString numeros;
-        ModalScript modal;
-        modal.then<TfrmBuscaCtrcParaManifestar>([&](TfrmBuscaCtrcParaManifestar &busca) {
-            busca.btnBuscar.click();
-            busca.grdPesquisa.tickAll(true);
-            for (const QVariant &numero : busca.grdPesquisa.ticked("CODIGO")) numeros += numero.toString();
-        });
-        tela.btnBuscarCtrc.click();
-        return numeros;
-    };
     novoManifesto(7, {1, 2});
     novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}}); // its goods are on the road
     novoCtrc(6, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 3}});
@@ -300,6 +301,20 @@ TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)
     carrega(2);
     EXPECT_EQ(disse.texts().size(), 3);
     EXPECT_EQ(carga(8), "2");
+}
+
+TEST_F(Manifesto, WhatWasDeliveredIsOfferedNoMoreAndAskedAboutWhenItIsTyped)
+{
+    banco.execute("update CTRC set DATA_ENTREGA = '2026-12-01' where CODIGO in (1, 2)");
+    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}}); // speaks of the goods of 1
+    novo();
+    EXPECT_EQ(oferecidos(), "34");
+    carrega(5);
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("já foi entregue com o CTRC 1"));
+    disse.answer(Nao);
+    carrega(2);
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("entregue no dia 01/12/2026"));
+    EXPECT_EQ(carga(1), "");
 }
 
 TEST_F(Manifesto, TheListHasTheElectronicOnesOfEverySeries)
