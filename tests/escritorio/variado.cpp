@@ -283,7 +283,8 @@ void Variado::desfazEntrega(qint64 numero)
 void Variado::viaja()
 {
     const char *parados = umaEm(4) ? "" : " and COD_MANIFESTO is null"; // or what another lorry began to carry
-    const QString livres = autorizado + parados + " and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO')";
+    const QString livres =
+        autorizado + parados + " and DATA_ENTREGA is null and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO')";
     QList<qint64> ctrcs{ctrc(livres)};
     if (umaEm(2)) ctrcs << ctrc(livres + " and CODIGO <> " + QString::number(ctrcs.first()));
     const int rota = consulta("select COD_ROTA from CTRC where CODIGO = :n", {{"n", ctrcs.first()}}).toInt();

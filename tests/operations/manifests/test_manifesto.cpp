@@ -315,6 +315,9 @@ TEST_F(Manifesto, WhatWasDeliveredIsOfferedNoMoreAndAskedAboutWhenItIsTyped)
     carrega(2);
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("entregue no dia 01/12/2026"));
     EXPECT_EQ(carga(1), "");
+    disse.answer(Sim).answer(Nao); // out of sequence
+    carrega(2);
+    EXPECT_EQ(carga(1), "2");
 }
 
 TEST_F(Manifesto, TheListHasTheElectronicOnesOfEverySeries)
