@@ -9,19 +9,24 @@ namespace {
 constexpr auto impressas = "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, D.RAZAOSOCIAL AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, "
                            "CTRC.VALOR_TOTAL, CTRC.CIDADE_ENTREGA, CTRC.DATA_ENTREGA, S.COD_ENTREGAS_SAIDA, V.PLACA, "
                            "V.MODELO, M.CPF, M.NOME";
-constexpr auto exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_CAD, S.HORA_CAD, S.AJUDANTE, S.OBS, "
+constexpr auto exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_CAD, S.HORA_CAD, "
+                            "iif(E.CPF_MOTORISTA IS NULL, S.AJUDANTE, E.AJUDANTE) AS AJUDANTE, S.OBS, "
                             "I.COD_CTRC, I.COD_FILIAL_CTRC, I.COD_FILIAL_ENTREGA_SAIDA, M.CPF, M.NOME, "
                             "M.CATEGORIA_CNH, M.VALIDADE_CNH, V.PLACA, V.MODELO, V.CAPACIDADE, F.APELIDO, "
                             "D.RAZAOSOCIAL AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, CTRC.COD_CFOP, "
                             "CTRC.VALOR_TOTAL AS TOTAL_FRETE, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA";
+// What a driver has delivered stays his when another one takes over the rest.
 constexpr auto dasSaidas = " FROM ENTREGA_SAIDA_ITENS I "
                            "JOIN CTRC ON CTRC.CODIGO = I.COD_CTRC AND CTRC.COD_FILIAL = I.COD_FILIAL_CTRC "
                            "AND CTRC.CANCELADO IS DISTINCT FROM 'T' "
                            "JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
                            "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA "
                            "LEFT JOIN FILIAL F ON F.COD_FILIAL = S.COD_FILIAL "
-                           "LEFT JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
-                           "LEFT JOIN VEICULO V ON V.PLACA = S.PLACA_VEICULO "
+                           "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
+                           "AND E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES AND E.FORMA_ENTREGA = 'M' "
+                           "LEFT JOIN MOTORISTA M ON M.CPF = coalesce(E.CPF_MOTORISTA, S.CPF_MOTORISTA) "
+                           "LEFT JOIN VEICULO V ON V.PLACA = iif(E.CPF_MOTORISTA IS NULL, S.PLACA_VEICULO, "
+                           "E.PLACA_VEICULO) "
                            "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO";
 
 } // namespace
@@ -54,10 +59,10 @@ public:
             .row(rdgTipo.label("Tipo de Relatório"));
         filtros.periodo(edtDataInicio, edtDataFim, "I.DATA_CAD", "Saidas entre: %1 e %2; ")
             .periodo(edtEntregaInicio, edtEntregaFim, "CTRC.DATA_ENTREGA", "Entregues entre: %1 e %2; ")
-            .igual(edtPlaca, "S.PLACA_VEICULO", "PLACA %1; ")
+            .igual(edtPlaca, "V.PLACA", "PLACA %1; ")
             .outro([this](Condicao &toda) {
                 if (cmbMotorista.isEmpty()) return;
-                toda.junta("S.CPF_MOTORISTA = :cpf", {{"cpf", cmbMotorista.value()}},
+                toda.junta("M.CPF = :cpf", {{"cpf", cmbMotorista.value()}},
                            "Motorista: " + edtMotorista.key() + u'-' + cmbMotorista.text() + "; ");
             })
             .igual(edtFilial, "S.COD_FILIAL", " Filial de Entrega: %1");

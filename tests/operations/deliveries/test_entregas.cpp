@@ -5,6 +5,8 @@
 #include "operations/deliveries/CadSaidaEntrega.h"
 #include "operations/deliveries/EntregasPorMotorista.h"
 
+using testing::AllOf;
+using testing::ContainsRegex;
 using testing::HasSubstr;
 
 namespace {
@@ -191,6 +193,25 @@ TEST_F(Entregas, ABatchBelongsToTheBranchThatConfirmsIt)
     inclui(lote.edtCodCtrc, lote.btnAdd, 1);
     lote.BtGravarClick();
     EXPECT_EQ(lista("select COD_FILIAL_ENTREGAS_ENTREGUES from CTRC where DATA_ENTREGA is not null"), "1");
+}
+
+TEST_F(Entregas, WhatADriverHasDeliveredStaysHisWhenAnotherTakesOver)
+{
+    sai(celia, {1, 3});
+    TfrmEntregasPorMotorista lote;
+    lote.edtFilial.setValue(1);
+    inclui(lote.edtCodCtrc, lote.btnAdd, 1);
+    lote.BtGravarClick();
+    saida.btnEditar2.click();
+    saida.Condutor.edtMotorista.setValue(joaquim);
+    saida.Condutor.edtPlaca.setValue("JQS2B04");
+    ASSERT_TRUE(saida.BtGravarClick());
+    const auto report = dialogo("TfrmRelatEntrega");
+    report->BtGravarClick();
+    EXPECT_THAT(impresso(), AllOf(ContainsRegex("SRC1A01 .*CÉLIA"), ContainsRegex("JQS2B04 .*JOAQUIM")));
+    parte<Edit>(*report, "edtMotorista").setText("900.400.500-50");
+    report->BtGravarClick();
+    EXPECT_THAT(impresso(), HasSubstr("Total de Registros: 1 "));
 }
 
 TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
