@@ -24,15 +24,16 @@ const QString somas = R"(
            sum(iif(C.COD_CFOP between 1000 and 3999, C.VALOR_ICMS, 0)) as ENTRADAS,
            sum(iif(C.COD_CFOP between 1000 and 3999 and C.TIPO_CTRC = 'ANULAÇÃO'
                    and (O.CODIGO is null or)" + devidoAOutraUF("O") + R"(), C.VALOR_ICMS, 0)) as SEM_EFEITO,
-           sum(iif(C.COD_CFOP between 1000 and 3999 and O.COD_CFOP = 6360, C.VALOR_ICMS, 0)) as ENTRADAS_SUBSTITUIDAS,
-           sum(iif(C.COD_CFOP = 6360, C.VALOR_ICMS, 0)) as SUBSTITUIDO,
+           sum(iif(C.COD_CFOP between 1000 and 3999 and)" + pagoPeloSubstituto("O") + R"(,
+                   C.VALOR_ICMS, 0)) as ENTRADAS_SUBSTITUIDAS,
+           sum(iif()" + pagoPeloSubstituto("C") + R"(, C.VALOR_ICMS, 0)) as SUBSTITUIDO,
            sum(iif(C.COD_CFOP between 1000 and 3999, 0,
-                   iif(C.TIPO_CTRC = 'ANULAÇÃO' and C.COD_CFOP is distinct from 6360 or)" + devidoAOutraUF("C") + R"(,
-                       C.VALOR_ICMS, 0)
-                   + coalesce(iif(O.COD_CFOP = 6360 or)" + devidoAOutraUF("O") + R"(, 0, O.VALOR_ICMS), 0)))
+                   iif(C.TIPO_CTRC = 'ANULAÇÃO' and not)" + pagoPeloSubstituto("C") + R"(
+                       or)" + devidoAOutraUF("C") + R"(, C.VALOR_ICMS, 0)
+                   + coalesce(iif()" + pagoPeloSubstituto("O") + R"(or)" + devidoAOutraUF("O") + R"(, 0, O.VALOR_ICMS), 0)))
                as NAO_DEVIDO,
-           sum(iif(C.TIPO_CTRC = 'ANULAÇÃO' and C.COD_CFOP = 6360, C.VALOR_ICMS, 0)
-               + iif(C.COD_CFOP >= 4000 and O.COD_CFOP = 6360, O.VALOR_ICMS, 0)) as SUBSTITUIDO_ANULADO
+           sum(iif(C.TIPO_CTRC = 'ANULAÇÃO' and)" + pagoPeloSubstituto("C") + R"(, C.VALOR_ICMS, 0)
+               + iif(C.COD_CFOP >= 4000 and)" + pagoPeloSubstituto("O") + R"(, O.VALOR_ICMS, 0)) as SUBSTITUIDO_ANULADO
     from CTRC C)" + queEleAnula + R"(
     where C.CANCELADO <> 'T' and C.COD_FILIAL = :filial and C.DATA_EMISSAO between :desde and :fim
     group by 2) S order by MES nulls last)";

@@ -1,7 +1,7 @@
 // The ICMS of a period, for the assessment book and for block E of the tax file. The carrier owes the tax on its bills,
-// less a presumed credit, the tax that a substitute pays (CFOP 6360) and that which another state gets (5932, 6932); it
-// takes no credit from what it buys.
-// What was annulled or replaced is taken back, and a credit that is left goes on to the next month.
+// less a presumed credit, the tax that a substitute pays (CFOP 5360, 6360) and that which another state gets (5932,
+// 6932); it takes no credit from what it buys. What was annulled or replaced is taken back, and a credit that is left
+// goes on to the next month.
 #pragma once
 
 #include "base/money.h"

@@ -25,6 +25,11 @@ inline const QString conhecimentosDoPeriodo =
     QStringLiteral(" C.COD_FILIAL = :filial and C.DATA_EMISSAO between :inicio and :fim ");
 inline const QString entradasDoPeriodo =
     QStringLiteral(" N.COD_FILIAL = :filial and N.DATA_ENTRADA between :inicio and :fim ");
+// Its tax is paid by who has it carried, as a substitute within the state or beyond.
+inline QString pagoPeloSubstituto(const char *ctrc)
+{
+    return QStringLiteral(" coalesce(%1.COD_CFOP, 0) in (5360, 6360) ").arg(ctrc);
+}
 // The bill's tax is owed to another state, where the transport began, as its CT-e says.
 inline QString devidoAOutraUF(const char *ctrc) { return QStringLiteral(" %1.COD_CFOP in (5932, 6932) ").arg(ctrc); }
 // The bill O, of whatever month, that C annuls or replaces.
