@@ -313,6 +313,17 @@ TEST_F(Arquivos, TheTaxOfALoadFromAnotherStateIsOwedThere)
     EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 11))->Recolher(), 48);
 }
 
+TEST_F(Arquivos, SpedNamesTheBillsOfWhichAConsumersStateGetsAShare)
+{
+    ctrc(100);
+    ctrc(101, "CIF_FOB = 'F'");
+    gera("TfrmSPEDFiscal");
+    EXPECT_EQ(pendencias, "") << "he has his goods brought to another state than his own";
+    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = '3106200' where TIPO_CADASTRO = 'F'");
+    gera("TfrmSPEDFiscal");
+    EXPECT_THAT(pendencias, Contem("(registros D101 e E300). CTRC: 101"));
+}
+
 TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
 {
     novembro();

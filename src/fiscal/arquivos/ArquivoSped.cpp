@@ -75,6 +75,9 @@ void EscritorSped::gera(const QString &arquivo, const Apuracao &apuracao)
     if (conhecimentos() != apuracao.TotalImposto_CTRC)
         throw std::runtime_error("O ICMS dos conhecimentos mudou durante a geração. Gere o arquivo de novo.");
     m_geracao.confereProtocolos(m_periodo);
+    if (!m_diferencas.isEmpty())
+        pendencia("O estado de destino também cobra ICMS quando quem paga é de lá e não é contribuinte. Informe essa "
+                  "diferença no validador (registros D101 e E300). CTRC: " + m_diferencas.join(", "));
     imposto(apuracao);
     sped.novo<RegistroH005>().DT_INV = m_periodo.fim;
     if (m_documentos == 0) pendencia("Não há conhecimentos nem notas de entrada neste mês.");
@@ -138,6 +141,8 @@ void EscritorSped::clientes()
         const QString tipo = cliente.texto("TIPO_CADASTRO");
         if (tipo != u"E") {
             noBrasil(cliente, tipo == u"F", "Clientes");
+            if (SoNumeros(cliente.texto("INSCRICAO")).isEmpty())
+                m_consumidores[cliente.texto("CODIGO")] = cliente.texto("IBGE").left(2);
             continue;
         }
         auto &r0150 = participante(cliente);

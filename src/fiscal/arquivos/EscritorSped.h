@@ -5,6 +5,7 @@
 #include "fiscal/arquivos/ArquivoSped.h"
 #include "sped/spedfiscal.h"
 
+#include <QHash>
 #include <QSet>
 
 class EscritorSped
@@ -43,5 +44,7 @@ private:
     Geracao &m_geracao;
     Linhas m_filial;
     QSet<QString> m_fornecedores;
+    QHash<QString, QString> m_consumidores; // customers who are no contributors, and the code of their state
+    QStringList m_diferencas;               // the bills of which such a customer's state gets a share
     int m_documentos = 0, m_itens = 0;
 };

@@ -257,4 +257,8 @@ void EscritorSped::confereConhecimento(const Linhas &ctrc)
     if (ctrc.texto("COD_CFOP").isEmpty()) falta("o CFOP");
     if (ctrc.texto("COLETA").isEmpty() || ctrc.texto("ENTREGA").isEmpty())
         falta("o código IBGE da coleta ou da entrega");
+    const QString destino = ctrc.texto("ENTREGA").left(2);
+    if (ctrc.valor("VALOR_ICMS") > 0 && destino != ctrc.texto("COLETA").left(2)
+        && m_consumidores.value(ctrc.texto("TOMADOR"), "-") == destino)
+        m_diferencas << ctrc.texto("CODIGO");
 }
