@@ -171,15 +171,17 @@ void ExplicaOutroEmViagem(const mdfe::Manifesto &documento, const QString &recus
                                             : daqui));
 }
 
-// An event for one document must neither mark another's manifest nor miss its own. It may have none here.
-void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave)
+// An event for one document must neither mark another's manifest nor miss its own. It may have none here. The authority
+// takes a number once: for one that it has (`autorizada`), the key of a manifest without protocol stands for nothing.
+void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave, bool autorizada = false)
 {
     const Linha manifesto = Situacao(cod_manifesto, cod_filial, chave);
     const auto deOutro = [&] {
         if (!manifesto) return bool(LeLinha("select 1 from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}}));
         const QString guardada = manifesto.texto("CHAVE_ACESSO");
-        return guardada.isEmpty() ? DesmembraChaveAcesso(chave).numero.toLongLong() != cod_manifesto
-                                  : guardada != chave;
+        const bool semValor = autorizada && manifesto.texto("PROTOCOLO_TRANSMISSAO").isEmpty();
+        return guardada.isEmpty() || semValor ? DesmembraChaveAcesso(chave).numero.toLongLong() != cod_manifesto
+                                              : guardada != chave;
     };
     if (deOutro())
         throw EBrMDFeException(QStringLiteral("A chave %1\nnão é a do manifesto %2 da filial %3")
@@ -414,7 +416,7 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
     if (cidade != Municipality::abroad && UFEMunicipioDoCodigo(cidade).UF != SiglaUFDeCodigo(encerramento.cUF))
         throw EBrMDFeException(
             QStringLiteral("O código IBGE %1 não é de uma cidade da UF %2.").arg(cidade).arg(encerramento.cUF));
-    ExigeDoManifesto(encerramento.cod_manifesto, encerramento.cod_filial, chave);
+    ExigeDoManifesto(encerramento.cod_manifesto, encerramento.cod_filial, chave, true);
     if (!MDFe.PelaChave(chave)) MDFe.Manifestos.Clear();
     mdfe::TDetEvento &evento = MDFe_NovoEvento(TdfeTpEvento::teEncerramento, chave, protocolo);
     evento.dtEnc = Clock::today();

@@ -3,7 +3,9 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
+#include "dfe/chave.h"
 #include "dfe/excecao.h"
+#include "issuing/Arquivos.h"
 #include "issuing/CancelamentoEnviado.h"
 
 #include <QHash>
@@ -107,7 +109,9 @@ void Identificacao(TIde &ide, const DadosDoMDFe &dados)
     ide.modelo = manifesto.texto("MODELO");
     ide.serie = manifesto.numero("SERIE");
     ide.nMDF = int(dados.numero);
-    ide.cMDF = ide.nMDF == 1 ? 2 : 1; // the authority refuses a code that is the document's own number
+    // One that a restored database has lost may have had this number: its key must not pass for this one's.
+    const QString chave = manifesto.texto("CHAVE_ACESSO");
+    ide.cMDF = Arquivos::EhChave(chave) ? CodigoNumericoDaChave(chave) : CodigoNumericoAleatorio(ide.nMDF);
     ide.dhEmi = std::min(manifesto.data("DATA_VIAGEM"), Clock::today()).startOfDay(); // and a day still to come
     ide.modal = TModalMDFe::moRodoviario;
     ide.tpEmis = emissoes.value(manifesto.texto("TIPO_EMISSAO"), teNormal);

@@ -365,3 +365,22 @@ TEST_F(Manifesto, APickedFileMustBeItsOwn)
     DMCTE.MDFe_Encerramento_pelo_protocolo({5, 1, 41, 4106902, outra, sefaz.protocolo(outra)});
     EXPECT_EQ(doManifesto(5, "COD_USUARIO_ENCERRAMENTO"), "201");
 }
+
+TEST_F(Manifesto, TheOneThatARestoredDatabaseLostIsNotTakenForTheNextAndCanBeClosed)
+{
+    novoManifesto(5, {7});
+    const QString perdida = autoriza(5);
+    banco.execute("delete from MANIFESTO_CTE"); // typed anew, for another lorry
+    banco.execute("update MANIFESTO set PROTOCOLO_TRANSMISSAO = null, CHAVE_ACESSO = null, MDFE_PLACA1 = null, "
+                  "PLACA_VEICULO1 = 'SRC1A02'");
+    TDMCTE DMCTE;
+    for (int vez = 0; vez < 2; ++vez) {
+        EXPECT_TRUE(DMCTE.MDFe_Gerar_XML(5, 1));
+        EXPECT_THAT(erroDe([&] { DMCTE.MDFe_Transmitir(5, 1); }), HasSubstr("faça outro"));
+        EXPECT_EQ(doManifesto(5, "PROTOCOLO_TRANSMISSAO"), "");
+    }
+    DMCTE.MDFe_Encerramento_pelo_protocolo({5, 1, 41, 4106902, perdida, sefaz.protocolo(perdida)});
+    novoManifesto(6, {7});
+    autoriza(6);
+    EXPECT_EQ(disse.texts(), QStringList());
+}
