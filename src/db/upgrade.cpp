@@ -28,24 +28,31 @@ QVariant monitor(Connection &database, const QString &sql)
     return database.value(sql);
 }
 
-// Others stay out from here until the connection ends, however it ends; who is in already keeps the upgrade out.
+const QString whoUpgrades = QStringLiteral("select count(*) from MON$CONTEXT_VARIABLES "
+                                           "where MON$VARIABLE_NAME = 'ATUALIZANDO' and MON$ATTACHMENT_ID ");
+
+[[noreturn]] void refuseTheSecond()
+{
+    refuse("O banco de dados está sendo atualizado em outro computador.\nTente novamente em alguns minutos.");
+}
+
+// Others stay out from here until the connection ends, however it ends; who is in already keeps the upgrade out. Of
+// stations that begin together the first one goes on.
 void takeAlone(Connection &database)
 {
     database.value("select rdb$set_context('USER_SESSION', 'ATUALIZANDO', 'T') from RDB$DATABASE");
-    for (int attempt = 0; attempt < 10; ++attempt, Clock::sleep(200)) // some are just leaving
+    for (int attempt = 0; attempt < 10; ++attempt, Clock::sleep(200)) { // some are just leaving
+        if (monitor(database, whoUpgrades + "< current_connection").toInt() > 0) refuseTheSecond();
         if (monitor(database, "select count(*) from MON$ATTACHMENTS "
                               "where MON$SYSTEM_FLAG = 0 and MON$ATTACHMENT_ID <> current_connection").toInt() == 0)
             return;
+    }
     refuse("O banco de dados precisa ser atualizado para esta versão do sistema, mas ainda está em uso.\n"
            "Feche o sistema em todos os computadores e abra-o novamente.");
 }
 
 // Of a connection that has just been opened: every start of the program waits for the answer.
-bool isTakenByAnother(Connection &database)
-{
-    return database.value("select count(*) from MON$CONTEXT_VARIABLES where MON$VARIABLE_NAME = 'ATUALIZANDO' "
-                          "and MON$ATTACHMENT_ID <> current_connection").toInt() > 0;
-}
+bool isTakenByAnother(Connection &database) { return database.value(whoUpgrades + "<> current_connection").toInt() > 0; }
 
 // The name of the backup that undoes an upgrade which has not ended; empty when there is none.
 QString unfinished(Connection &database)
@@ -167,8 +174,7 @@ private:
 
 bool Upgrade::isNeeded(Connection &toMain, Connection &toAuxiliary) const
 {
-    if (isTakenByAnother(toMain))
-        refuse("O banco de dados está sendo atualizado em outro computador.\nTente novamente em alguns minutos.");
+    if (isTakenByAnother(toMain)) refuseTheSecond();
     if (!unfinished(toMain).isEmpty()) return true;
     const QList<Schema::Age> ages = {mainSchema.ageOf(toMain), auxiliarySchema.ageOf(toAuxiliary)};
     const bool bringsSomething = ages.contains(Schema::Age::Older);

@@ -10,6 +10,7 @@
 
 #include <QRegularExpression>
 
+#include <future>
 #include <set>
 
 using testing::ElementsAre;
@@ -316,6 +317,22 @@ TEST_F(Upgrading, NeedsToBeAloneAndToHaveItsBackup)
     EXPECT_THAT(latecomer, HasSubstr("está sendo atualizado"));
     const QFileInfo backup(upgrade.backups + u'/' + backups().value(0) + "/FRELVANO.fbk");
     EXPECT_TRUE(backup.exists() && !backup.permission(QFile::ReadOther) && !backup.permission(QFile::ReadGroup));
+}
+
+TEST_F(Upgrading, StationsThatBeginTogetherDontKeepEachOtherOut)
+{
+    nextVersion(ramal);
+    const auto begin = [this] { return refusal([this] { upgrade.run([](const QString &) { return true; }); }); };
+    std::vector<std::future<std::string>> stations(3);
+    for (auto &station : stations) station = std::async(std::launch::async, begin);
+    int done = 0;
+    for (auto &station : stations) {
+        const std::string told = station.get();
+        if (told.empty()) ++done;
+        else EXPECT_THAT(told, HasSubstr("está sendo atualizado"));
+    }
+    EXPECT_GE(done, 1);
+    EXPECT_FALSE(isNeeded(upgrade));
 }
 
 TEST(Statistics, FollowTheDataOnceADay)

@@ -32,6 +32,7 @@ bool AtualizaBancos()
         }
         return true;
     } catch (const std::exception &error) {
+        Dados->Desconecta(); // whoever is upgrading them waits for that
         Message::error(QString::fromUtf8(error.what()));
         return false;
     }
