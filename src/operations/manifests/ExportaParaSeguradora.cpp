@@ -34,10 +34,10 @@ CtrcAverbado averbado(const Query &linha)
             .serie = linha.string("SERIE_CTRC"),
             .emissao = linha.date("DATA_EMISSAO"),
             .viagem = linha.date("DATA_VIAGEM"),
-            .origem = linha.string("ORIGEM"),
-            .ufOrigem = linha.string("UF_ORIGEM"),
-            .destino = linha.string("DESTINO"),
-            .ufDestino = linha.string("UF_DESTINO"),
+            .origem = linha.string("CIDADE_COLETA"),
+            .ufOrigem = linha.string("UF_COLETA"),
+            .destino = linha.string("CIDADE_ENTREGA"),
+            .ufDestino = linha.string("UF_ENTREGA"),
             .placa = linha.string("PLACA"),
             .apolice = linha.string("APOLICE"),
             .valor = linha.money("MERCADORIA"),
@@ -90,18 +90,15 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     Titulo("Exporta para Seguradora");
     qrCTRC.select(
         "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.CANCELADO, CTRC.TIPO_CTRC, "
-        "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, O.CIDADE AS ORIGEM, "
+        "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, "
+        "CTRC.CIDADE_COLETA, CTRC.UF_COLETA, CTRC.CIDADE_ENTREGA, CTRC.UF_ENTREGA, "
         "MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, "
         // December may be told in January, under a new policy or after a change of insurer.
         "coalesce(M.MDFE_APOLICE, S.APOLICE) AS APOLICE, "
-        "D.CIDADE AS DESTINO, O.UF AS UF_ORIGEM, D.UF AS UF_DESTINO, "
         "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL, :DATA_INICIAL, :DATA_FINAL) AS TRANSPORTA, "
         + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN " + manifestoDoCtrc
         + "LEFT JOIN SEGURADORA S "
         "ON S.CNPJ = coalesce(M.SEGURADORA_CNPJ, (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC)) "
-        "LEFT JOIN ROTA R ON R.COD_ROTA = CTRC.COD_ROTA "
-        "LEFT JOIN FILIAL_EM(R.COD_FILIAL_ORIGEM, CTRC.DATA_EMISSAO) O ON TRUE "
-        "LEFT JOIN FILIAL_EM(R.COD_FILIAL_DESTINO, CTRC.DATA_EMISSAO) D ON TRUE "
         "WHERE CTRC.COD_FILIAL = :cod_filial AND CTRC.DATA_EMISSAO BETWEEN :DATA_INICIAL AND :DATA_FINAL "
         "ORDER BY CTRC.CODIGO + 0");
     qrManifesto.select("SELECT COD_MANIFESTO, CHAVE_ACESSO FROM MANIFESTO WHERE COD_FILIAL_CADASTRO = :cod_filial "

@@ -153,16 +153,13 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
     EXPECT_EQ(linhasDoArquivo(banco.folder() + "t.txt").value(0), line(1, "AAVISAR  04032026", "6234,50", ""));
 }
 
-TEST_F(Manifestos, TheInsurersMonthHasTheStatesOfItsDays)
+TEST_F(Manifestos, TheInsurerIsToldFromWhereToWhereTheGoodsWent) // which may be another state than the branches'
 {
-    banco.execute("update FILIAL set COD_UF = 31, VALE_DESDE = '2026-03-04' where COD_FILIAL = 1");
-    banco.execute("update CTRC set DATA_EMISSAO = '2026-03-03' where CODIGO = 1");
+    banco.execute("update CTRC set UF_COLETA = 'RJ', UF_ENTREGA = 'SC' where CODIGO = 1");
     FileDialog::Script files;
     files.answer(banco.folder() + "s.txt");
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
-    const QStringList lines = linhasDoArquivo(banco.folder() + "s.txt");
-    EXPECT_THAT(lines.value(0), Contem("  SP      PR  "));
-    EXPECT_THAT(lines.value(1), Contem("  MG      PR  "));
+    EXPECT_THAT(linhasDoArquivo(banco.folder() + "s.txt").value(0), Contem("  RJ      SC  "));
 }
 
 TEST_F(Manifestos, TheInsurerIsToldOfReplacedGoodsOnceWithTheBillThatCarriesThem)
