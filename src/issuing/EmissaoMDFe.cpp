@@ -214,6 +214,8 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
         throw EBrMDFeException(semValor);
     if (dados.lotacao && dados.NCM.isEmpty())
         dados.NCM = NFe_NcmDoCtrc(dados.lotacao.numero("CODIGO"), dados.lotacao.numero("COD_FILIAL"));
+    if (Arquivos::EhChave(chave) && MDFe.EmissaoDe(chave) == TdfeTipoEmissao::teContingencia)
+        dados.manifesto.valores["TIPO_EMISSAO"] = "CONTINGENCIA"; // its paper travels already
     MDFe.Configuracoes.WebServices.setUF(dados.manifesto.texto("TRANS_END_UF")); // it may be another branch's
     mdfe::Manifesto &documento = MDFe.Manifestos.Add();
     MDFe_Montar(documento.MDFe, dados);
@@ -291,7 +293,11 @@ try {
     MDFe_MoverXmlTransmitido();
     return true;
 } catch (...) {
-    if (!MDFe.WebServices.Enviar.PodeTerChegado()) MDFe_Devolver_Chave();
+    // While the authority can't be reached, goods in contingency travel with this key.
+    constexpr int primeiraRejeicao = 201;
+    const bool emContingencia = MDFe.Manifestos[0].MDFe.Ide.tpEmis == TdfeTipoEmissao::teContingencia
+                                && MDFe.Manifestos[0].cStat() < primeiraRejeicao;
+    if (!emContingencia && !MDFe.WebServices.Enviar.PodeTerChegado()) MDFe_Devolver_Chave();
     throw;
 }
 

@@ -4,20 +4,35 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
 #include "base/paths.h"
+#include "issuing/DMCTE.h"
 
 #include <QDir>
 #include <QProcess>
 
-void ImprimeManifestos(qint64 de, qint64 ate, qint64 filial, const QVariant &modelo)
-{
-    Dados->IB_Frelvano.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = :de, INTEIRO_2 = :ate, INTEIRO_3 = :filial, "
-                               "INTEIRO_4 = :modelo, STRING_1 = :imagem",
-                               {{"de", de}, {"ate", ate}, {"filial", filial}, {"modelo", modelo},
-                                {"imagem", PastaSistema() + "Cabecalho.jpg"}});
-    ImprimeRelatorioModelo("IMPRESSAO_MANIFESTO");
-}
-
 namespace {
+
+// The paper that the law wants in the lorry, as long as its goods travel. In contingency (that digit of the key says so)
+// it goes before the authorisation.
+void ImprimeDAMDFEs(qint64 de, qint64 ate, qint64 filial)
+{
+    const QList<DataRow> emViagem = Dados->IB_Frelvano.rows(
+        "select COD_MANIFESTO from MANIFESTO where COD_MANIFESTO between :de and :ate "
+        "and COD_FILIAL_CADASTRO = :filial and MODELO = 58 "
+        "and (PROTOCOLO_TRANSMISSAO > '' or substring(CHAVE_ACESSO from 35 for 1) = '2') "
+        "and coalesce(PROTOCOLO_ENCERRAMENTO, '') = '' and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' order by 1",
+        {{"de", de}, {"ate", ate}, {"filial", filial}});
+    QStringList semArquivo;
+    for (const DataRow &manifesto : emViagem) {
+        TDMCTE DMCTE;
+        const qint64 numero = manifesto["COD_MANIFESTO"].toLongLong();
+        if (DMCTE.MDFe_CarregarXml(numero, filial)) DMCTE.MDFe_Imprimir_Individual(numero, filial);
+        else semArquivo << QString::number(numero);
+    }
+    if (!semArquivo.isEmpty())
+        Message::warning("O DAMDFE não foi impresso, porque o arquivo do MDF-e não está neste computador.\r\n"
+                         "Imprima-o no que transmitiu o manifesto "
+                         + semArquivo.join(", "));
+}
 
 // Shares are mounted by the system, not by programs: all there is to do is to see that it is. Empty when it is.
 QString MapeiaUnidadeRede(const QString &caminho)
@@ -49,6 +64,16 @@ void ExecutaManifestoAntigo(qint64 copias)
 }
 
 } // namespace
+
+void ImprimeManifestos(qint64 de, qint64 ate, qint64 filial, const QVariant &modelo)
+{
+    if (modelo.isNull() || modelo == 58) ImprimeDAMDFEs(de, ate, filial);
+    Dados->IB_Frelvano.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = :de, INTEIRO_2 = :ate, INTEIRO_3 = :filial, "
+                               "INTEIRO_4 = :modelo, STRING_1 = :imagem",
+                               {{"de", de}, {"ate", ate}, {"filial", filial}, {"modelo", modelo},
+                                {"imagem", PastaSistema() + "Cabecalho.jpg"}});
+    ImprimeRelatorioModelo("IMPRESSAO_MANIFESTO");
+}
 
 class TfrmImprimirManifesto : public TfrmTelaComum
 {

@@ -396,6 +396,7 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     tela.btnTransmitirClick();
     EXPECT_THAT(contentOf(Paths::real("mdfe/transmitidos/" + tela.edtChave.text() + "-mdfe.xml")).toStdString(),
                 AllOf(HasSubstr("<vValePed>90.00<"), HasSubstr("<UFPer>MS<"), HasSubstr("<placa>SRC1A03<")));
+    EXPECT_THAT(impresso(1), AllOf(HasSubstr("DAMDFE"), HasSubstr("JQS-2B04"))); // for the road, after the DACTE
     EXPECT_THAT(impresso(), AllOf(HasSubstr("MANIFESTO DE CARGA"), HasSubstr("JQS2B04")));
     EXPECT_NE(tela.edtProtocolo.text(), "");
     tela.btnVerificarProtocoloCteClick();
@@ -414,6 +415,24 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     tela.btnVerificarProtocoloCteClick();
     EXPECT_NE(tela.edtProtocoloEncerramento.text(), "");
     EXPECT_EQ(tela.lblSituacao.text(), "MDFe encerrado em " + tela.edtDataEncerramento.text() + " por MARIA");
+}
+
+TEST_F(Manifesto, InContingencyTheGoodsTravelWithItsPaperAndItIsSentAsPrinted)
+{
+    comCteAutorizado();
+    banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
+    sefaz.responde["Recepcao"] = 108;
+    EXPECT_ANY_THROW(tela.btnTransmitirClick());
+    mostrados.clear();
+    tela.btnImprimirClick();
+    EXPECT_THAT(impresso(0), AllOf(HasSubstr("DAMDFE"), HasSubstr("Obrigatória a autorização em 168 horas")));
+
+    const QString chave = tela.edtChave.text();
+    sefaz.responde.clear();
+    banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'NORMAL'");
+    tela.btnTransmitirClick();
+    EXPECT_NE(tela.edtProtocolo.text(), "");
+    EXPECT_EQ(tela.edtChave.text(), chave);
 }
 
 TEST_F(Manifesto, OnceAuthorisedIsNeitherSentAgainNorDeleted)
