@@ -39,6 +39,7 @@ private:
     QString NomeProposto() const;
     QString Procura(const char *tipo) const;
     QString GeraPdf(const QString &xml);
+    QString Cancelamento() const;
     QString ExportaXml(Zip &zip);
 
     TDMCTE DMCTE;
@@ -111,6 +112,15 @@ QString TfrmExporta_CTRC::GeraPdf(const QString &xml)
     return Arquivos::CTe(pasta, chave, "pdf");
 }
 
+// By which the accountant's program knows that the current bill's CT-e counts for nothing. Empty when it was cancelled
+// on another computer.
+QString TfrmExporta_CTRC::Cancelamento() const
+{
+    const QString id = "110111" + qrCTRC.string("CHAVE_ACESSO") + "01";
+    const QString arquivo = DMCTE.Cte.Configuracoes.Arquivos.PathEvento + DMCTE.Cte.Familia().arquivoDoEvento(id);
+    return QFile::exists(arquivo) ? arquivo : QString();
+}
+
 // Why the current bill's XML is not in the archive; empty when it is.
 QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
 {
@@ -130,6 +140,7 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
     const bool cancelado = !qrCTRC.string("PROTOCOLO_CANCELAMENTO").trimmed().isEmpty(); // after its PDF was made
     if (!xml.isEmpty() && (pdf.isEmpty() ? chkPDF.isChecked() : cancelado)) pdf = GeraPdf(xml);
     if (!pdf.isEmpty()) zip.addFile(pdf);
+    if (const QString evento = cancelado ? Cancelamento() : QString(); !evento.isEmpty()) zip.addFile(evento);
     return xml.isEmpty() ? "NÃO TEM XML" : "";
 }
 

@@ -314,7 +314,7 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     EXPECT_EQ(parte<Label>(*form, "lblInf").text(), "Finalizado com sucesso");
 }
 
-TEST_F(JanelasDoCTe, TheAccountantsPdfsTellWhichCTeIsCancelled)
+TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelled)
 {
     for (const int numero : {1, 2}) novoCtrc(numero), transmite(numero);
     const QString cancelado = transmitido(doCtrc(1, "CHAVE_ACESSO"), "pdf"),
@@ -333,6 +333,9 @@ TEST_F(JanelasDoCTe, TheAccountantsPdfsTellWhichCTeIsCancelled)
     };
     EXPECT_THAT(protocolo(cancelado), HasSubstr("HOMOLOGAÇÃO DO CANCELAMENTO"));
     EXPECT_THAT(protocolo(valido), HasSubstr("PROTOCOLO DE AUTORIZAÇÃO DE USO"));
+    const QStringList arquivados = noZip(banco.folder() + "contador.zip");
+    EXPECT_EQ(arquivados.filter("procEventoCTe"),
+              QStringList{"110111" + doCtrc(1, "CHAVE_ACESSO") + "01-procEventoCTe.xml"});
 }
 
 TEST_F(JanelasDoCTe, TheDistributionIsFetchedToItsEndAndNothingTwice)
