@@ -338,6 +338,11 @@ TEST_F(CTeDoCTRC, WhatNoLetterMayCorrectStaysAsTheAuthorityHasIt)
     tela().TbPrincipal.set("BASE_CALCULO", 10); // by any other way
     tela().BtGravar.click();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera \"Base de cálculo\""));
+    tela().TbPrincipal.set("BASE_CALCULO", tela().TbPrincipal.oldValue("BASE_CALCULO"));
+    tela().TbPrincipal.set("UF_COLETA", "RJ");
+    digita(tela(), {{"COD_CFOP", 6932}});
+    tela().BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera o estado em que o transporte"));
     EXPECT_TRUE(tela().Editando());
 }
 

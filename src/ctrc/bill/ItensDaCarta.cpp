@@ -97,6 +97,9 @@ std::optional<Objecao> AlteracaoSemCorrecao(const DataSet &ctrc, const QVariantM
             comoNaCarta(coluna, ctrc.oldValue(nome)) != comoNaCarta(coluna, ctrc.value(nome)))
             return semCorrecao(nome, u'"' + Catalog::describe(Dados->IB_Frelvano, "CTRC", nome) + u'"');
     }
+    const QString comecava = ctrc.oldValue("UF_COLETA").toString();
+    if (!comecava.isEmpty() && comecava != ctrc.string("UF_COLETA")) // which is owed the tax
+        return semCorrecao("COD_IBGE_CIDADE_COLETA", "o estado em que o transporte começa");
 
     // Another register of the same party is fine.
     const Parte pagadora = PartePagadora(ctrc);
