@@ -1,21 +1,22 @@
 -- What the MDF-e of a manifest declares otherwise than the manifest says by now: "veículo SRC1A01; CTRC 5, 6". Null when
--- they agree, none was authorised, or it was cancelled.
+-- they agree, none was authorised, or it was cancelled. Of a full lorry's bills the first 300 are named.
 set term ^;
 create or alter function MDFE_DECLARA (COD_MANIFESTO integer, COD_FILIAL integer, MODELO integer) returns varchar(8000)
 as
   declare variable CTRCS varchar(8000);
   declare variable OUTROS varchar(8000);
 begin
-  select list(NUMERO, ', ') from (
-    select cast(substring(D.CHAVE_CTE from 26 for 9) as integer) as NUMERO from MANIFESTO_CTE D
+  select list(NUMERO, ', ') || iif(max(TODOS) > 300, ' e mais ' || (max(TODOS) - 300), '') from (
+    select first 300 cast(substring(D.CHAVE_CTE from 26 for 9) as integer) as NUMERO, count(*) over () as TODOS
+    from MANIFESTO_CTE D
     where D.COD_MANIFESTO = :COD_MANIFESTO and D.COD_FILIAL = :COD_FILIAL and D.MODELO = :MODELO
       and not exists (select * from CTRC B
                       where B.CHAVE_ACESSO = D.CHAVE_CTE and B.COD_MANIFESTO = D.COD_MANIFESTO
                         and B.COD_FILIAL_MANIFESTO = D.COD_FILIAL and B.MODELO_MANIFESTO = D.MODELO)
     order by 1)
   into CTRCS;
-  select list(CODIGO, ', ') from (
-    select B.CODIGO from CTRC B
+  select list(CODIGO, ', ') || iif(max(TODOS) > 300, ' e mais ' || (max(TODOS) - 300), '') from (
+    select first 300 B.CODIGO, count(*) over () as TODOS from CTRC B
     where B.COD_MANIFESTO = :COD_MANIFESTO and B.COD_FILIAL_MANIFESTO = :COD_FILIAL and B.MODELO_MANIFESTO = :MODELO
       and B.MODELO = 57
       and exists (select * from MANIFESTO_CTE D -- another branch may not have been told
