@@ -129,7 +129,7 @@ QStringList PartesDesatualizadas(const Conhecimento &ctrc, const QVariantMap &im
                 return !chave.endsWith(u"_FONE") // not worth a question
                        && impressos.value(chave).toString() != hoje.value(chave).toString();
             }))
-            mudou << nome;
+            mudou << QStringLiteral("%1, %2").arg(nome, NomeImpresso(impressos, parte));
     return mudou;
 }
 

@@ -34,19 +34,24 @@ bool ficaComoEsta(const DataSet &ctrc)
 
 } // namespace
 
-bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos)
+bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote)
 {
     if (ficaComoEsta(ctrc.linha) || impressos.isEmpty()) return true;
     const QStringList mudou = PartesDesatualizadas(ctrc, impressos) + PrecoDesatualizado(ctrc, impressos);
-    return mudou.isEmpty()
-           || Message::confirm(QStringLiteral("Desde que o CTRC %1 foi salvo, mudou:\r\n- %2\r\n\r\n"
-                                              "Ele sairá com os dados de antes. Para que saia com os de hoje, "
-                                              "responda Não, edite-o e salve.\r\n\r\nContinuar assim mesmo?")
-                                   .arg(ctrc.linha.string("CODIGO"), mudou.join("\r\n- ")),
-                               Message::Answer::No);
+    if (mudou.isEmpty()) return true;
+    if (doLote && doLote->contains(mudou)) return doLote->value(mudou);
+    const bool sai = Message::confirm(
+        QStringLiteral("Desde que o CTRC %1 foi salvo, mudou:\r\n- %2\r\n\r\n"
+                       "Ele sairá com os dados de antes. Para que saia com os de hoje, "
+                       "responda Não, edite-o e salve.%3\r\n\r\nContinuar assim mesmo?")
+            .arg(ctrc.linha.string("CODIGO"), mudou.join("\r\n- "),
+                 doLote ? "\r\nA resposta vale para os outros CTRC deste lote em que mudou o mesmo." : ""),
+        Message::Answer::No);
+    if (doLote) doLote->insert(mudou, sai);
+    return sai;
 }
 
-bool ConfirmaComoFoiSalvo(qint64 codigo, qint64 filial)
+bool ConfirmaComoFoiSalvo(qint64 codigo, qint64 filial, RespostasDoLote &doLote)
 {
     const QVariantMap chave{{"ctrc", codigo}, {"filial", filial}};
     LinhaLida ctrc("select * from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial", chave);
@@ -61,5 +66,6 @@ bool ConfirmaComoFoiSalvo(qint64 codigo, qint64 filial)
         "where COD_TRANSPORTADOR = :codigo and COD_FILIAL = :filial",
         {{"codigo", ctrc.value("COD_REDESPACHO")}, {"filial", ctrc.value("COD_FILIAL_REDESPACHO")}});
     const Query rota(Dados->IB_Frelvano); // its number is enough here
-    return ConfirmaComoFoiSalvo({ctrc, remetente, destinatario, recebedor, transportador, redespacho, rota}, impressos);
+    return ConfirmaComoFoiSalvo({ctrc, remetente, destinatario, recebedor, transportador, redespacho, rota}, impressos,
+                                &doLote);
 }

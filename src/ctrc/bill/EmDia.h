@@ -3,6 +3,8 @@
 
 #include "ctrc/bill/Conhecimento.h"
 
+using RespostasDoLote = QHash<QStringList, bool>; // by what has changed: a new tax rule concerns a hundred drafts
+
 // Asks where a register or a tax rule says something else by now, which only a new save takes over. True: send it.
-bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos);
-bool ConfirmaComoFoiSalvo(qint64 ctrc, qint64 filial); // for who has no window with its rows
+bool ConfirmaComoFoiSalvo(const Conhecimento &ctrc, const QVariantMap &impressos, RespostasDoLote *doLote = nullptr);
+bool ConfirmaComoFoiSalvo(qint64 ctrc, qint64 filial, RespostasDoLote &doLote); // in a run over many bills

@@ -51,6 +51,7 @@ private:
     TDMCTE DMCTE;
     const EscolhaDeCtrcs m_escolha{edtInicio, edtFim, edtDataIni, edtDataFim, edtIntervalo};
     bool m_cancelado = false;
+    RespostasDoLote m_respostas;
     QStringList m_naoRenomeados;
 };
 
@@ -84,7 +85,7 @@ void TfrmValidarCTe::OfereceAcoes()
         return false;
     };
     const auto transmite = [this, gera](qint64 ctrc, qint64 filial) {
-        if (!ConfirmaComoFoiSalvo(ctrc, filial) || !gera(ctrc, filial)) return false;
+        if (!ConfirmaComoFoiSalvo(ctrc, filial, m_respostas) || !gera(ctrc, filial)) return false;
         DMCTE.CTe_ValidarXml();
         return DMCTE.CTe_Transmitir(ctrc, filial);
     };
@@ -111,6 +112,7 @@ void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString 
 {
     Botao(botao.action(texto, icone, [this, acao] {
         m_cancelado = false;
+        m_respostas.clear();
         if (rdgTipo.index() < 0) Message::warning("Informe o tipo de Filtro");
         else if (rdgTipo.index() == PorPasta) ExecutaAcaoPorPasta(acao);
         else ExecutaAcaoPorSQL(acao);

@@ -180,10 +180,11 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
                                           "\"2)\" não é o número de um CTRC"}));
     EXPECT_EQ(sefaz.pedidos(), "");
 
-    novoCtrc(5, {{"ALIQUOTA", 7}}); // its tax rule says 12 % by now
-    parte<Memo>(*form, "edtIntervalo").setText("4,\n1, 2, 5");
+    for (const int numero : {5, 6}) novoCtrc(numero, {{"ALIQUOTA", 7}}); // their tax rule says 12 % by now
+    parte<Memo>(*form, "edtIntervalo").setText("4,\n1, 2, 5, 6");
+    disse.clear();
     transmitir.click();
-    EXPECT_THAT(disse.last(), Contem("Desde que o CTRC 5 foi salvo, mudou"));
+    EXPECT_THAT(disse.texts().filter("mudou"), testing::ElementsAre(Contem("Desde que o CTRC 5 foi salvo, mudou")));
     EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes");
     EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(1, "CHAVE_ACESSO"), doCtrc(4, "CHAVE_ACESSO")}));
     EXPECT_EQ(doCtrc(4, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(doCtrc(4, "CHAVE_ACESSO")));
