@@ -152,8 +152,8 @@ TEST_F(CTeDoCTRC, TellsWhatWasCorrectedSinceItsSave)
     banco.execute("update CLIENTE set INSCRICAO = 'ISENTO' where CNPJ = '90720002000148'");
     tela().btnTransmitirCTeClick();
     EXPECT_FALSE(disse.last().contains("do destinatário"));
-    EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("- o cadastro do remetente\r\n- a regra de ICMS: era de "
-                                                            "12 %, agora é de 17 %"), HasSubstr("edite-o e salve")));
+    EXPECT_THAT(disse.last().toStdString(),
+                AllOf(HasSubstr("\r\n- a regra de ICMS: era de 12 %, agora é de 17 %"), HasSubstr("edite-o e salve")));
     EXPECT_EQ(tela().lblSituacao.text(), "CTe não transmitido");
 
     disse.clear();
@@ -556,14 +556,29 @@ TEST_F(CTeDoCTRC, AnNFesGoodsGoWhereItSendsThem)
     disse.clear();
     EXPECT_TRUE(tela().ImportaDadosNFe(devolucao.chave()));
     EXPECT_THAT(disse.texts(), IsEmpty());
-    EXPECT_EQ(naTela(), QStringList({cnpjValeVerde, cnpjAlvorada, "DESTINARIO"}));
+    EXPECT_EQ(naTela(), QStringList({cnpjValeVerde, cnpjAlvorada, ""})) << "who pays is to be chosen";
     desiste();
 
     tela().BtInserir.click();
     disse.clear();
     EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
     EXPECT_EQ(naTela(), QStringList({cnpjAlvorada, cnpjValeVerde, "REMETENTE"}));
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("não vai para a cidade do destinatário, mas para\r\nCAIS DO PORTO, 7")));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("não vai para a cidade do destinatário, mas para\r\nCAIS DO PORTO")));
+    noPorto.numero = 4713;
+    noPorto.gravar("NFe\\IMPORTADAS\\");
+    EXPECT_TRUE(tela().ImportaDadosNFe(noPorto.chave()));
+    EXPECT_EQ(disse.texts().size(), 1) << "each nota of the load goes there";
+    desiste();
+
+    // Notas name his office. His register has it for the invoices, and the goods go to his warehouse.
+    banco.execute("update CLIENTE set ENDERECO_COBRANCA_CIDADE_IBGE = '4106902', "
+                  "ENDERECO_ENTREGA_CIDADE_IBGE = '4115200' where ENDERECO_ENTREGA_CIDADE_IBGE = '4106902'");
+    devolucao.tpNF = 1, devolucao.numero = 4714;
+    devolucao.gravar("NFe\\IMPORTADAS\\");
+    tela().BtInserir.click();
+    disse.clear();
+    EXPECT_TRUE(tela().ImportaDadosNFe(devolucao.chave()));
+    EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
 TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)

@@ -217,6 +217,9 @@ private:
     bool DescontoCabe();
     void OfereceCarta();
 
+    // ---- Importa.cpp ----
+    void AvisaOutraCidade(const QString &local, const QString &ibge, const QString &aviso); // "COLETA" or "ENTREGA"
+
     // ---- Emissao.cpp ----
     void ComOGravado(const std::function<void(qint64 ctrc, qint64 filial)> &acao);
     QString EmailDe(const QString &parte);
@@ -240,6 +243,7 @@ private:
     bool m_calculou = false; // in this edit
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
+    QStringList m_lugaresAvisados; // that notas have and their parties' registers don't, in this edit
     qint64 m_carta = 0; // the correction letter of the latest save
     bool ImportandoNFe = false, m_complementando = false;
 };

@@ -57,8 +57,9 @@ Transporte transporteDa(const nfe::TNFe &nota)
     if (entrada) std::swap(dela.remetente, dela.destinatario), std::swap(dela.coleta, dela.entrega);
     if (nota.Retirada.cMun != 0) dela.coleta = nota.Retirada;
     if (nota.Entrega.cMun != 0) dela.entrega = nota.Entrega;
-    if (nota.Transp.modFrete == mfContaEmitente) dela.tomador = entrada ? "DESTINARIO" : "REMETENTE";
-    if (nota.Transp.modFrete == mfContaDestinatario) dela.tomador = entrada ? "REMETENTE" : "DESTINARIO";
+    if (entrada) return dela; // by "frete por conta do remetente" one issuer means himself, the next one the farmer
+    if (nota.Transp.modFrete == mfContaEmitente) dela.tomador = "REMETENTE";
+    if (nota.Transp.modFrete == mfContaDestinatario) dela.tomador = "DESTINARIO";
     return dela;
 }
 
@@ -82,15 +83,21 @@ void importaParte(CampoDeParte &campo, const DataSet &atual, const ClienteDaNota
 }
 
 // The bill's places follow from its parties' registers and its route. But a person has moved since, a farmer has
-// several farms, and exports go to a port.
-void avisaOutraCidade(const QString &aviso, const nfe::TEndereco &naNota, const ClienteDaNota &cliente,
-                      const DataSet &cadastro, const QVariant &noCtrc)
+// several farms, and exports go to a port. Who is billed at his office has it in his register, and on his notas.
+bool emOutraCidade(const nfe::TEndereco &naNota, const ClienteDaNota &cliente, const DataSet &cadastro)
 {
-    const QString cidade = QString::number(naNota.cMun),
-                  dele = cadastro.hasRow() ? cadastro.string("ENDERECO_ENTREGA_CIDADE_IBGE") : cliente.codigoIbge;
-    if (naNota.cMun == 0 || dele.isEmpty() || cidade == dele || cidade == noCtrc.toString()) return;
-    Message::information(
-        aviso.arg(QStringLiteral("%1, %2\r\n%3/%4").arg(naNota.xLgr, naNota.nro, naNota.xMun, naNota.UF)));
+    const QString cidade = QString::number(naNota.cMun);
+    const auto dele = [&](const char *coluna) {
+        return cadastro.hasRow() ? cadastro.string(coluna) : cliente.codigoIbge;
+    };
+    const QString transporte = dele("ENDERECO_ENTREGA_CIDADE_IBGE");
+    const bool escritorio = cidade == cliente.codigoIbge && cidade == dele("ENDERECO_COBRANCA_CIDADE_IBGE");
+    return naNota.cMun != 0 && !transporte.isEmpty() && cidade != transporte && !escritorio;
+}
+
+QString porExtenso(const nfe::TEndereco &lugar)
+{
+    return QStringLiteral("%1, %2\r\n%3/%4").arg(lugar.xLgr, lugar.nro, lugar.xMun, lugar.UF);
 }
 
 } // namespace
@@ -136,13 +143,21 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
 
     if ((primeira || edtTomadorServico.isEmpty()) && !dela.tomador.isEmpty()) edtTomadorServico.setValue(dela.tomador);
     CopiaDadosCTRCImpresso();
-    // With the first one the route is still to be chosen.
-    const auto cidade = [&](const char *coluna) { return primeira ? QVariant() : TbPrincipal.value(coluna); };
-    avisaOutraCidade("A mercadoria desta NFe não sai da cidade do remetente, mas de\r\n%1\r\n\r\n"
-                     "Confira a rota e a cidade da coleta.",
-                     dela.coleta, dela.remetente, qrClienteOrigem, cidade("COD_IBGE_CIDADE_COLETA"));
-    avisaOutraCidade("A mercadoria desta NFe não vai para a cidade do destinatário, mas para\r\n%1\r\n\r\n"
-                     "Confira a rota e a cidade da entrega.",
-                     dela.entrega, dela.destinatario, qrClienteDestino, cidade("COD_IBGE_CIDADE_ENTREGA"));
+    if (emOutraCidade(dela.coleta, dela.remetente, qrClienteOrigem))
+        AvisaOutraCidade("COLETA", QString::number(dela.coleta.cMun),
+                         "A mercadoria desta NFe não sai da cidade do remetente, mas de\r\n" + porExtenso(dela.coleta));
+    if (emOutraCidade(dela.entrega, dela.destinatario, qrClienteDestino))
+        AvisaOutraCidade("ENTREGA", QString::number(dela.entrega.cMun),
+                         "A mercadoria desta NFe não vai para a cidade do destinatário, mas para\r\n"
+                             + porExtenso(dela.entrega));
     return true;
+}
+
+// Once for a bill, however many notas name that city. With the first one the route is still to be chosen.
+void TfrmCadCTRC::AvisaOutraCidade(const QString &local, const QString &ibge, const QString &aviso)
+{
+    const bool noCtrc = qrNotasCtrc.countRows() > 1 && ibge == TbPrincipal.string("COD_IBGE_CIDADE_" + local);
+    if (noCtrc || m_lugaresAvisados.contains(local + ibge)) return;
+    m_lugaresAvisados << local + ibge;
+    Message::information(aviso + "\r\n\r\nConfira a rota e a cidade da " + local.toLower() + '.');
 }

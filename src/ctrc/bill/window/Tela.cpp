@@ -44,6 +44,7 @@ void TfrmCadCTRC::MostraEstado()
     cdsAlteracaoINF.clear();
     Calculado();
     m_calculou = false;
+    m_lugaresAvisados.clear();
     MostraSituacao();
     DestacaProximoPasso();
     MostraAbas();
