@@ -207,7 +207,8 @@ public:
 private:
     void write() override
     {
-        if (m_values["TIPO_SCRIPT"].toString() == u"DELETE") FaixaDeCodigos::LembraExcluido(m_values["SCRIPT"].toString());
+        if (m_values["TIPO_SCRIPT"].toString() == u"DELETE")
+            FaixaDeCodigos::LembraExcluido(m_values["SCRIPT"].toString());
         QVariantMap marked = m_values;
         marked["NUMERO"] = Registros::Marca(m_ofTheChange, m_values["MARCA"].toString());
         code = Dados->IB_ConexaoAuxiliar

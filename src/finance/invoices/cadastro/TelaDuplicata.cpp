@@ -249,9 +249,9 @@ bool TelaDuplicata::Confere()
         && !edtCnpj.confirm("O frete destes CTRC é pago por outro cliente: " + deOutro.join(", ")
                             + "\r\nDeseja continuar?"))
         return false;
-    if (!ConfirmaComissao()) return false;
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
+    if (!ConfirmaComissao()) return false;
     if (MudouOValor() && !TbPrincipal.oldValue("DATA_PAGAMENTO").isNull()
         && !edtValor.confirm("Esta duplicata já foi paga. Para corrigir o que foi recebido, estorne-a e receba de "
                              "novo.\r\nDeseja mudar só o valor a pagar?"))
