@@ -148,7 +148,8 @@ TEST_F(CTeDoCTRC, TellsWhatWasCorrectedSinceItsSave)
 {
     preenche();
     grava();
-    banco.execute("update CLIENTE set TELEFONE1 = '1932320000'");
+    banco.execute("update CLIENTE set TELEFONE1 = '1932320000', "
+                  "ENDERECO_ENTREGA_COMPLEMENTO = coalesce(ENDERECO_ENTREGA_COMPLEMENTO, '') || ' '");
     banco.execute("update CLIENTE set INSCRICAO = 'ISENTO' where CNPJ = '90720002000148'");
     tela().btnTransmitirCTeClick();
     EXPECT_FALSE(disse.last().contains("do destinatário"));

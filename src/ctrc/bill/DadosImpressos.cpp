@@ -126,8 +126,10 @@ QStringList PartesDesatualizadas(const Conhecimento &ctrc, const QVariantMap &im
                                       {"REDESPACHO", "o cadastro do expedidor"}})
         if (std::ranges::any_of(colunas, [&](const auto &uma) {
                 const QString chave = coluna(parte, uma.impresso);
-                return !chave.endsWith(u"_FONE") // not worth a question
-                       && impressos.value(chave).toString() != hoje.value(chave).toString();
+                const auto texto = [&chave](const QVariantMap &dados) {
+                    return dados.value(chave).toString().trimmed();
+                };
+                return !chave.endsWith(u"_FONE") && texto(impressos) != texto(hoje); // no telephone is worth a question
             }))
             mudou << QStringLiteral("%1, %2").arg(nome, NomeImpresso(impressos, parte));
     return mudou;
