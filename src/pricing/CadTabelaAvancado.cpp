@@ -1,5 +1,6 @@
 // Rate tables in two steps, with every rule typed in full: first the routes and their rules, then the table itself.
 #include "app/FormRegistry.h"
+#include "base/wayback.h"
 #include "pricing/RegraTabela.h"
 #include "pricing/TabelaComRegras.h"
 #include "pricing/TabelaImportaRegras.h"
@@ -181,10 +182,9 @@ bool TfrmCadTabelaAvancado::ConfirmaValorMinimo()
     for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
         charged |= cdsIntervalo.valueAt(row, "FLAG") == "M"
                    && cdsIntervalo.valueAt(row, "VALOR").value<Money>() == edtValorMinimo.money();
-    if (charged
-        || !Message::confirm("O valor mínimo de " + edtValorMinimo.text()
-                             + " não será cobrado: falta a regra com a opção \"Valor Mínimo\" e esse valor.\r\n"
-                               "Deseja voltar e lançar a regra?"))
+    if (charged || !Message::goesBack("O valor mínimo de " + edtValorMinimo.text() +
+                                      " não será cobrado: falta a regra com a opção \"Valor Mínimo\" e esse valor.\r\n"
+                                      "Deseja voltar e lançar a regra?"))
         return true;
     btnPassoAnteriorClick();
     return false;
