@@ -78,8 +78,8 @@ TEST(StoredReports, PrintWhatTheirParametersName)
     EXPECT_THAT(print(database, "IMPRESSAO_MANIFESTO",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2, INTEIRO_3) values (5, 6, 1)"),
                 AllOf(HasSubstr("000.005 "), HasSubstr("000.006 - SEM AUTORIZAÇÃO"), HasSubstr("João Prado"),
-                      HasSubstr("42,50"), HasSubstr("350,40"), HasSubstr("protocolo 135"), HasSubstr("SEM VALOR FISCAL"),
-                      HasSubstr("Transportes Ipê Ltda")));
+                      HasSubstr("42,50"), HasSubstr("350,40"), HasSubstr("protocolo 135"),
+                      HasSubstr("SEM VALOR FISCAL"), HasSubstr("Transportes Ipê Ltda")));
     EXPECT_THAT(print(database, "CARTA_CORRECAO_CTRC",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (3, 1)"),
                 AllOf(HasSubstr("Campinas, 11/03/2026"), HasSubstr("emitido em 10/03/2026"), HasSubstr("CAIXA"),

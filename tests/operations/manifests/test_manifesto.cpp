@@ -602,8 +602,8 @@ TEST_F(Manifesto, OpensAlsoWhenAThousandBillsWentOnWithAnotherLorry)
 {
     novoManifesto(1, {}, {{"MDFE_PLACA1", "SRC1A01"}, {"MDFE_MOTORISTA", celia}, {"MDFE_ORIGEM", "3509502"},
                           {"MDFE_DESTINO", "4106902"}});
-    banco.execute("insert into MANIFESTO_CTE select 1, 1, 58, rpad('', 25, '9') || lpad(NUMERO, 9, '0') || '1234567890' "
-                  "from LISTA_NUMEROS(100001, 101200)");
+    banco.execute("insert into MANIFESTO_CTE select 1, 1, 58, rpad('', 25, '9') || lpad(NUMERO, 9, '0') || '1234567890'"
+                  " from LISTA_NUMEROS(100001, 101200)");
     tela.TbPrincipal.reopen();
     tela.BtEditar.click();
     EXPECT_THAT(tela.lblDeclarado.text(), testing::AllOf(Contem("CTRC 100001, 100002, "), Contem(" e mais 900")));
