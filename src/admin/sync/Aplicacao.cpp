@@ -301,7 +301,12 @@ QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
         return {};
     } catch (const DatabaseError &error) {
         if (error.isConnectionLost()) throw;
-        return error.message();
+        const auto isKnown = [&](const auto &value) {
+            return Catalog::hasColumn(database(), change.table, value.first);
+        };
+        return std::ranges::all_of(change.values, isKnown)
+                   ? error.message()
+                   : QStringLiteral("É de uma versão mais nova do sistema: entra quando esta filial também a tiver.");
     } catch (const std::runtime_error &reason) {
         return QString::fromUtf8(reason.what());
     }

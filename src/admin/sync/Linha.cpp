@@ -144,7 +144,8 @@ QStringList Linha::iguais(const SqlChange &mudanca) const
 {
     QStringList tests;
     for (const auto &[column, value] : mudanca.values)
-        if (SqlChange::isLiteral(value)) // rounded as the column holds it
+        // Rounded as the column holds it. A branch that is upgraded later lacks some.
+        if (SqlChange::isLiteral(value) && Catalog::hasColumn(database(), tabela, column))
             tests << QStringLiteral("iif(%1 is not distinct from cast(%2 as type of column %3.%1), 1, 0) as %1")
                          .arg(column, value, tabela);
     QStringList equal;
