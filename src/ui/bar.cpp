@@ -9,6 +9,8 @@
 
 namespace {
 
+int sideMargin() { return Style::space(16, 9); } // of a window
+
 QWidget *line(const QColor &color, int height)
 {
     auto *line = new QWidget;
@@ -64,7 +66,7 @@ Bar::Bar(QWidget *parent) : QWidget(parent), m_layout(new QHBoxLayout(this))
 {
     setProperty("band", true);
     setAttribute(Qt::WA_StyledBackground);
-    m_layout->setContentsMargins(16, 7, 16, 7);
+    fit();
     m_layout->setSpacing(8);
     m_layout->addStretch();
 }
@@ -81,8 +83,8 @@ void Bar::fit()
     bool empty = true;
     for (int i = 0; i < m_layout->count(); ++i)
         if (const QWidget *widget = m_layout->itemAt(i)->widget()) empty = empty && widget->isHidden();
-    const int height = empty ? 0 : 7;
-    m_layout->setContentsMargins(16, height, 16, height);
+    const int height = empty ? 0 : Style::space(7, 5), side = sideMargin();
+    m_layout->setContentsMargins(side, height, side, height);
 }
 
 bool Bar::eventFilter(QObject *object, QEvent *event)
@@ -106,11 +108,11 @@ Bar &Bar::right(QWidget &widget)
 void layOutWindow(QWidget &window, QLabel &title, QWidget &content, QWidget &buttons, QWidget *action)
 {
     auto *heading = new QHBoxLayout;
-    heading->setContentsMargins(16, 8, 16, 6);
+    heading->setContentsMargins(sideMargin(), Style::space(8, 4), sideMargin(), Style::space(6, 3));
     heading->addWidget(&title, 1);
     if (action) heading->addWidget(action);
     auto *middle = new QHBoxLayout;
-    middle->setContentsMargins(16, 8, 16, 10);
+    middle->setContentsMargins(sideMargin(), Style::space(8, 5), sideMargin(), Style::space(10, 5));
     middle->addWidget(new Content(content));
 
     auto *layout = new QVBoxLayout(&window);

@@ -42,7 +42,7 @@ RadioGroup::RadioGroup(QWidget *parent, const QString &name) : QWidget(parent), 
 {
     auto *layout = new QBoxLayout(QBoxLayout::LeftToRight, this);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(14);
+    layout->setSpacing(Style::space(14, 10));
     setFocusPolicy(Qt::StrongFocus); // which it passes on to the chosen button
 }
 

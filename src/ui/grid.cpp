@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr int padding = 22; // of a cell, left and right together
+constexpr int padding = 22;   // of a cell, left and right together
+constexpr int firstRows = 50; // which a column is measured by
 
 // A row's colour tells something, also while the row is the selected one.
 class KeepsColor : public QStyledItemDelegate
@@ -28,6 +29,16 @@ protected:
         option->palette.setBrush(QPalette::HighlightedText, option->palette.text());
     }
 };
+
+// Of electronic documents, 44 figures that nobody reads.
+bool holdsKeys(const QAbstractItemModel &model, int column)
+{
+    for (int row = 0; row < std::min(firstRows, model.rowCount()); ++row) {
+        const QString text = model.index(row, column).data().toString();
+        if (text.size() == 44 && std::ranges::all_of(text, [](QChar one) { return one.isDigit(); })) return true;
+    }
+    return false;
+}
 
 } // namespace
 
@@ -148,9 +159,8 @@ void Grid::fitColumns()
 // As wide as the first rows need it, or the content usually is.
 int Grid::naturalWidth(int column) const
 {
-    constexpr int rows = 50;
     int width = 0;
-    for (int row = 0; row < std::min(rows, m_model.rowCount()); ++row)
+    for (int row = 0; row < std::min(firstRows, m_model.rowCount()); ++row)
         width = std::max(
             width,
             fontMetrics().horizontalAdvance(m_model.data(m_model.index(row, column), Qt::DisplayRole).toString()));
@@ -173,7 +183,7 @@ int Grid::titleWidth(int column) const
 void Grid::keepWhole()
 {
     if (isEmpty() || int(m_natural.size()) != m_model.columnCount()) return;
-    static const QRegularExpression figure(QStringLiteral(R"(^\d[\d./ -]*$)")); // a document's number in a text column
+    static const QRegularExpression figure(QStringLiteral(R"(^\d[\d./ -]{0,42}$)")); // a document's number, but no key
     const int first = std::max(0, rowAt(0)), end = rowAt(viewport()->height() - 1);
     const int last = end < 0 ? m_model.rowCount() - 1 : end;
     bool grown = false;
@@ -192,14 +202,15 @@ void Grid::keepWhole()
     if (grown) spread();
 }
 
-// What does not fit is taken from the widest texts, as long as they still tell the rows apart.
+// What does not fit is taken from the keys, then from the widest texts, as long as they still tell the rows apart.
 void Grid::spread()
 {
     if (m_arranged) return;
     const int character = fontMetrics().averageCharWidth(), least = 18 * character + 20;
     m_whole.resize(m_natural.size());
-    const auto capped = [this](size_t column, int cap) {
-        return std::max(m_whole[column], std::min(m_natural[column], cap));
+    std::vector<int> natural = m_natural;
+    const auto capped = [&](size_t column, int cap) {
+        return std::max(m_whole[column], std::min(natural[column], cap));
     };
     const auto width = [&](int cap) {
         int sum = 0;
@@ -207,6 +218,8 @@ void Grid::spread()
         return sum;
     };
     int cap = 60 * character;
+    for (size_t i = 0; width(cap) > viewport()->width() && i < natural.size(); ++i)
+        if (natural[i] > least && holdsKeys(m_model, int(i))) natural[i] = least;
     while (cap > least && width(cap) > viewport()->width()) cap -= character;
     if (width(cap) > viewport()->width()) cap = 34 * character; // one has to scroll anyway
     // What is left goes to the texts; a code is no clearer in a wide column.

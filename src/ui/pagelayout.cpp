@@ -16,11 +16,12 @@
 namespace {
 
 constexpr int columnCount = 12;
-constexpr int gap = 10;     // between fields
-constexpr int rowGap = 6;   // between rows
 constexpr int labelGap = 2; // between a label and its field
-constexpr int margin = 10;  // within a frame
 constexpr int wideRoom = 1230;
+
+int gap() { return Style::space(10, 5); }    // between fields
+int rowGap() { return Style::space(6, 3); }  // between rows
+int margin() { return Style::space(10, 7); } // within a frame
 
 QLabel *textLabel(const QString &text, const char *role)
 {
@@ -99,8 +100,8 @@ PageLayout::PageLayout(Page &page, int width) : m_page(page), m_grid(*new QGridL
     const int wanted = std::max(std::clamp(contentWidth(page), 300, 940), std::min(listsWidth(page), wideRoom));
     page.m_room = std::max(width, page.m_wide ? wideRoom : wanted);
     if (page.m_title.isEmpty()) m_grid.setContentsMargins(0, 0, 0, 0);
-    else m_grid.setContentsMargins(margin, 6, margin, margin);
-    m_grid.setHorizontalSpacing(gap);
+    else m_grid.setContentsMargins(margin(), 6, margin(), margin());
+    m_grid.setHorizontalSpacing(gap());
     m_grid.setVerticalSpacing(0);
     for (int i = 0; i < columnCount; ++i) {
         m_grid.setColumnStretch(i, 1);
@@ -136,15 +137,15 @@ int PageLayout::contentWidth(const Page &page)
 {
     int widest = 0;
     for (const Row &row : page.m_rows) {
-        int width = -gap;
+        int width = -gap();
         for (const Item &item : row.items) {
             int inner = item.page ? 0 : std::max(naturalWidth(item), 130);
             for (const Page *inside : pagesIn(item)) inner = std::max(inner, contentWidth(*inside));
-            width += inner + gap;
+            width += inner + gap();
         }
         widest = std::max(widest, width);
     }
-    return widest + (page.m_title.isEmpty() ? 0 : 2 * margin);
+    return widest + (page.m_title.isEmpty() ? 0 : 2 * margin());
 }
 
 // What it takes to see every column of its lists without scrolling sideways.
@@ -165,8 +166,8 @@ int PageLayout::listsWidth(const Page &page)
 
 int PageLayout::spanOf(int width) const
 {
-    const int unit = (m_page.m_room + gap) / columnCount;
-    return std::clamp((width + gap + unit - 1) / unit, 1, columnCount);
+    const int unit = (m_page.m_room + gap()) / columnCount;
+    return std::clamp((width + gap() + unit - 1) / unit, 1, columnCount);
 }
 
 // Rows of check boxes make columns: as many as the fullest of them has.
@@ -225,15 +226,15 @@ std::vector<int> PageLayout::spans(const Row &row) const
 
 void PageLayout::addRow(const Row &row)
 {
-    if (m_line > 0) m_grid.setRowMinimumHeight(m_line++, row.section.isEmpty() ? rowGap : rowGap * 2);
+    if (m_line > 0) m_grid.setRowMinimumHeight(m_line++, row.section.isEmpty() ? rowGap() : rowGap() * 2);
     if (!row.section.isEmpty()) return m_grid.addWidget(textLabel(row.section, "section"), m_line++, 0, 1, columnCount);
     const std::vector<int> widths = spans(row);
     const bool tall = std::ranges::any_of(row.items, [](const Item &item) { return growsDown(*item.widget); });
     int column = 0;
     for (size_t i = 0; i < row.items.size(); ++i) {
         const Item &item = row.items[i];
-        const int share = (m_page.m_room + gap) * widths[i] / columnCount - gap;
-        for (Page *inside : pagesIn(item)) inside->arrange(inside->m_title.isEmpty() ? share : share - 2 * margin);
+        const int share = (m_page.m_room + gap()) * widths[i] / columnCount - gap();
+        for (Page *inside : pagesIn(item)) inside->arrange(inside->m_title.isEmpty() ? share : share - 2 * margin());
         place(item, column, widths[i], tall ? Qt::AlignTop : Qt::AlignVCenter);
         if (growsDown(*item.widget) || (item.page && item.page->property("fills").toBool())) {
             const int height = item.widget->sizeHint().height(); // a long list gains more than a short memo

@@ -7,6 +7,7 @@
 #include <QHash>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QScreen>
 #include <QStyleFactory>
 #include <QStyleOptionViewItem>
 #include <QWidget>
@@ -91,6 +92,22 @@ public:
     }
 };
 
+// Of 1366 x 768 at 125 %. At 1920 x 1080 and 150 % more is left.
+bool isSmall(const QScreen &screen) { return screen.availableGeometry().height() < 650; }
+
+bool isDense()
+{
+    static const bool dense = isSmall(*QApplication::primaryScreen());
+    return dense;
+}
+
+QString textOf(const QString &sheet)
+{
+    QFile file(sheet);
+    (void)file.open(QIODevice::ReadOnly);
+    return QString::fromUtf8(file.readAll());
+}
+
 QString sheet()
 {
     const QHash<QString, QColor> colors = {
@@ -98,9 +115,8 @@ QString sheet()
         {"line", Style::line},         {"border", Style::border}, {"band", Style::band},
         {"stripe", Style::stripe},     {"accent", Style::accent}, {"selection", Style::selection},
         {"focus", Style::focus},       {"important", Style::important}, {"danger", Style::danger}};
-    QFile file(QStringLiteral(":/style.qss"));
-    (void)file.open(QIODevice::ReadOnly);
-    QString sheet = QString::fromUtf8(file.readAll());
+    QString sheet = textOf(QStringLiteral(":/style.qss"));
+    if (isDense()) sheet += textOf(QStringLiteral(":/dense.qss"));
     for (auto color = colors.begin(); color != colors.end(); ++color)
         sheet.replace(u'$' + color.key() + u';', color->name() + u';');
     return sheet;
@@ -129,6 +145,8 @@ void Style::install()
     QApplication::setWindowIcon(programIcon());
     qApp->setStyleSheet(sheet());
 }
+
+int Style::space(int usual, int close) { return isDense() ? close : usual; }
 
 void Style::refresh(QWidget &widget)
 {

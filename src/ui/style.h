@@ -10,6 +10,9 @@ namespace Style {
 
 void install(); // once; every window asks for it
 
+// Between things: where the screen has little room for its letters, everything stands closer.
+int space(int usual, int close);
+
 inline const QColor text(0x1B2733);     // what one reads
 inline const QColor muted(0x566573);    // labels
 inline const QColor faint(0xA2ADB7);    // what can't be used now

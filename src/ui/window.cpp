@@ -5,6 +5,7 @@
 #include "ui/keyboard.h"
 #include "ui/page.h"
 #include "ui/style.h"
+#include "ui/wholetext.h"
 
 #include <QAbstractItemView>
 #include <QApplication>
@@ -72,6 +73,7 @@ Window::Window(QWidget *parent) : QDialog(parent)
 {
     Style::install();
     Keyboard::install();
+    WholeText::install();
 }
 
 Window::~Window() = default;

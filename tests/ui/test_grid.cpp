@@ -4,7 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QHeaderView>
+#include <QHelpEvent>
 #include <QTest>
+#include <QToolTip>
 #include <QVBoxLayout>
 
 namespace {
@@ -96,6 +99,35 @@ TEST_F(Invoices, NeverShowAnAmountCut)
     rows.last();
     QTest::qWait(1);
     EXPECT_GT(grid.columnWidth(2), grid.fontMetrics().horizontalAdvance("123.456.789.012,34") + 14);
+}
+
+TEST_F(Invoices, AKeyGivesWayToWhatOneReads)
+{
+    MemoryTable documents{{.name = "CHAVE", .size = 60}, {.name = "CLIENTE", .size = 60}, {.name = "PROTOCOLO", .size = 20}};
+    documents.open();
+    documents.append({{"CHAVE", QString(44, u'3')}, {"CLIENTE", QString(25, u'A')}, {"PROTOCOLO", QString(15, u'1')}});
+    grid.shows(documents);
+    QTest::qWait(1);
+    EXPECT_LE(grid.horizontalHeader()->length(), grid.viewport()->width());
+    EXPECT_GT(grid.columnWidth(1), grid.fontMetrics().horizontalAdvance(QString(25, u'A')));
+}
+
+TEST_F(Invoices, TellACutNameWholeUnderTheMouse)
+{
+    const auto restsOn = [](QWidget &widget, QPoint at) {
+        QHelpEvent rests(QEvent::ToolTip, at, widget.mapToGlobal(at));
+        QApplication::sendEvent(&widget, &rests);
+        return QToolTip::text().remove("<p>").remove("</p>");
+    };
+    const auto cell = [this](int column) { return grid.visualRect(grid.model().index(0, column)).center(); };
+    Edit field(this);
+    field.setText("N");
+    field.show();
+    EXPECT_EQ(restsOn(field, {5, 5}), "") << "is read where it stands";
+    EXPECT_EQ(restsOn(*grid.viewport(), cell(1)), "");
+    EXPECT_EQ(restsOn(*grid.viewport(), cell(4)), QString(60, u'M'));
+    field.setText(QString(60, u'N'));
+    EXPECT_EQ(restsOn(field, {5, 5}), QString(60, u'N'));
 }
 
 } // namespace
