@@ -17,6 +17,7 @@ namespace {
 
 using Answer = Message::Answer;
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::IsEmpty;
 
 struct Despacho : Programa
@@ -141,6 +142,10 @@ TEST_F(Minutas, GoesByThePayersTableAndAnyCubedWeight)
     EXPECT_THAT(disse.texts(), ElementsAre("Não existe regra para a tabela na rota escolhida"));
     EXPECT_TRUE(tela.cdsMinutaComposicao.isEmpty());
     EXPECT_EQ(tela.edtTotalFrete.text(), "105,31");
+
+    digita(tela, {{"CIF_FOB", "C"}}); // on second thoughts
+    ASSERT_TRUE(tela.BtGravarClick());
+    EXPECT_THAT(gravada().toStdString(), EndsWith(" 4=55.3095,1=50.0000"));
 }
 
 TEST_F(Minutas, IsTaxedByItsPayerWhoeverWasChosenLast)
@@ -205,6 +210,12 @@ TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
     disse.clear();
     EXPECT_EQ(salvaCom(300), "M 300.0000 300.0000 36.0000 - 4=300.0000");
     EXPECT_THAT(disse.texts(), IsEmpty());
+
+    tela.btnEditar2Click();
+    digita(tela, {{"COD_TABELA", 7}});
+    tela.btnCalcular.click(); // which has no price
+    EXPECT_TRUE(tela.BtGravarClick());
+    EXPECT_EQ(gravada(), "M 300.0000 300.0000 36.0000 - 4=300.0000");
 }
 
 TEST_F(Minutas, TakesTheNextNumberOfItsBranchWhenAColleagueWasQuicker)

@@ -580,6 +580,14 @@ TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
 
     form.btnEditar2.click();
     digita(form, {{"COD_ROTA", 2}});
+    form.btnCalcular.click(); // which has no price
+    digita(form, {{"COD_ROTA", 1}});
+    form.BtGravar.click();
+    EXPECT_EQ(stored(), "360 1200 25000");
+    EXPECT_EQ(valor("select sum(VALOR) from COTACAO_COMPOSICAO"), "360");
+
+    form.btnEditar2.click();
+    digita(form, {{"COD_ROTA", 2}});
     form.BtGravar.click();
     EXPECT_EQ(disse.last(), "Não existe regra para a tabela na rota escolhida");
     EXPECT_EQ(stored(), "0 1200 25000") << "no price rather than a wrong one";

@@ -97,7 +97,9 @@ bool TfrmCadMinuta::AceitaTotalDigitado()
 void TfrmCadMinuta::VerificaValorTotalManual()
 {
     const Money digitado = TbPrincipal.money("VALOR_TOTAL");
-    if (digitado.rounded(2) == m_totalCalculado.rounded(2)) return;
+    // "Calcular" empties the composition of a typed total, too, and may then find no price.
+    const bool semItem = TbPrincipal.string("TIPO_CALCULO") == u"M" && cdsMinutaComposicao.isEmpty();
+    if (digitado.rounded(2) == m_totalCalculado.rounded(2) && !semItem) return;
     if (!AceitaTotalDigitado()) return TbPrincipal.set("VALOR_TOTAL", QVariant::fromValue(m_totalCalculado));
 
     const QVariant item = Dados->tbParametro_CTRC.value("ITEM_CTRC_PADRAO");
