@@ -1,6 +1,8 @@
 // What every book and tax file is about: some days of one branch.
 #pragma once
 
+#include "app/Cfop.h"
+
 #include <QDate>
 #include <QVariantMap>
 
@@ -25,10 +27,12 @@ inline const QString conhecimentosDoPeriodo =
     QStringLiteral(" C.COD_FILIAL = :filial and C.DATA_EMISSAO between :inicio and :fim ");
 inline const QString entradasDoPeriodo =
     QStringLiteral(" N.COD_FILIAL = :filial and N.DATA_ENTRADA between :inicio and :fim ");
-// Its tax is paid by who has it carried, as a substitute within the state or beyond.
 inline QString pagoPeloSubstituto(const char *ctrc)
 {
-    return QStringLiteral(" coalesce(%1.COD_CFOP, 0) in (5360, 6360) ").arg(ctrc);
+    return QStringLiteral(" coalesce(%1.COD_CFOP, 0) in (%2, %3) ")
+        .arg(ctrc)
+        .arg(cfopsDoSubstituto[0])
+        .arg(cfopsDoSubstituto[1]);
 }
 // The bill's tax is owed to another state, where the transport began, as its CT-e says.
 inline QString devidoAOutraUF(const char *ctrc) { return QStringLiteral(" %1.COD_CFOP in (5932, 6932) ").arg(ctrc); }

@@ -307,6 +307,15 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     grava();
 }
 
+TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
+{
+    preenche();
+    digita(tela(), {{"COD_CFOP", 6360}});
+    grava();
+    preenche(2);
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6352);
+}
+
 TEST_F(Conhecimentos, AnAnnulmentAsksAboutAComplementThatStays)
 {
     preenche(1);

@@ -332,6 +332,12 @@ TEST_F(CTeDoCTRC, WhatNoLetterMayCorrectStaysAsTheAuthorityHasIt)
         EXPECT_FALSE(campo->isWritable());
     EXPECT_TRUE(tela().edtCFOP.isWritable());
 
+    for (const int cfop : {6360, 6206}) { // the books would take the tax back
+        digita(tela(), {{"COD_CFOP", cfop}});
+        tela().BtGravar.click();
+        EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera o CFOP 6352 para " + std::to_string(cfop)));
+    }
+    digita(tela(), {{"COD_CFOP", 6352}});
     tela().edtCnpjDestino.Repete({{"COD_CLIENTE", boaSerra}});
     tela().BtGravar.click();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera o destinatário"));

@@ -1,9 +1,11 @@
 #include "ctrc/bill/ItensDaCarta.h"
 
+#include "app/Cfop.h"
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "base/atend.h"
 #include "base/clock.h"
+#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Pagador.h"
 #include "data/catalog.h"
 #include "issuing/CartaDeCorrecao.h"
@@ -43,6 +45,13 @@ Objecao semCorrecao(const QString &coluna, const QString &oQue)
     return {coluna, QStringLiteral("O CT-e já está autorizado, e uma carta de correção não altera %1.\r\n"
                                    "Se o frete aumentou, use \"Compl\". Senão, cancele este CT-e e emita outro.")
                         .arg(oQue)};
+}
+
+// The books take the tax of a substitute's bill back, and of an annulment that of another bill.
+bool mudaImposto(int cfop, int outro)
+{
+    return PagoPeloSubstituto(cfop) != PagoPeloSubstituto(outro) ||
+           (cfop % 1000 == cfopDeAnulacoes) != (outro % 1000 == cfopDeAnulacoes);
 }
 
 } // namespace
@@ -100,6 +109,11 @@ std::optional<Objecao> AlteracaoSemCorrecao(const DataSet &ctrc, const QVariantM
     const QString comecava = ctrc.oldValue("UF_COLETA").toString();
     if (!comecava.isEmpty() && comecava != ctrc.string("UF_COLETA")) // which is owed the tax
         return semCorrecao("COD_IBGE_CIDADE_COLETA", "o estado em que o transporte começa");
+
+    const int era = ctrc.oldValue("COD_CFOP").toInt(), fica = ctrc.integer("COD_CFOP");
+    if (era != 0 && mudaImposto(era, fica))
+        return semCorrecao("COD_CFOP",
+                           QStringLiteral("o CFOP %1 para %2, pois isso mudaria o imposto devido").arg(era).arg(fica));
 
     // Another register of the same party is fine.
     const Parte pagadora = PartePagadora(ctrc);

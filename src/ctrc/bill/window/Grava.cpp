@@ -1,4 +1,5 @@
 // The save: checks, price, and then the bill with all that belongs to it.
+#include "app/Cfop.h"
 #include "app/Contador.h"
 #include "app/usuarios/Captcha.h"
 #include "ctrc/bill/Anulacao.h"
@@ -32,10 +33,12 @@ bool TfrmCadCTRC::BtGravarClick()
 
 void TfrmCadCTRC::LembraParaOProximo(bool novo)
 {
+    // Another customer's bill would leave its tax to nobody.
+    const bool cfopSoDeste = EhAnulacao(TbPrincipal) || PagoPeloSubstituto(TbPrincipal.integer("COD_CFOP"));
     for (const char *coluna :
          {"COD_CFOP", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA", "UF_COLETA",
           "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
-        if (coluna != QLatin1String("COD_CFOP") || !EhAnulacao(TbPrincipal))
+        if (!cfopSoDeste || coluna != QLatin1String("COD_CFOP"))
             ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
     // Who enters a pile of another day types its date once. Any other day's date is that bill's own.
