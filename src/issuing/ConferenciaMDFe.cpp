@@ -127,6 +127,8 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
         {!CIOT.isEmpty() && !digitos(CIOT, 12), "O CIOT tem 12 dígitos: corrija-o na página Dados."},
         {vale.size() > 20 || !digitos(vale, int(vale.size())),
          "O comprovante do vale-pedágio tem só dígitos, 20 no máximo: corrija-o na página Dados."},
+        {!vale.isEmpty() && !CNPJValido(antt.valePed.disp.front().CNPJForn),
+         "Informe o CNPJ do fornecedor do vale-pedágio, na página Dados."},
         {!NCM.isEmpty() && !digitos(NCM, 8), "O NCM da carga tem 8 dígitos: corrija-o na página Dados."}};
     if (umSoDocumento(MDFe)) {
         const QString cep = "O manifesto tem um só CT-e: informe o CEP do %1 no cadastro de Clientes.";

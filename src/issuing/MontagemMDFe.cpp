@@ -21,11 +21,18 @@ QString Placa(const Linha &manifesto, const QString &coluna)
     return manifesto.texto(coluna).toUpper().remove(u'-').remove(u' ');
 }
 
-// Empty for a vehicle of the carrier's own.
+bool MesmaEmpresa(const QString &documento, const QString &outro)
+{
+    constexpr int cnpj = 14, empresa = 8; // what follows tells its branches apart
+    return documento == outro ||
+           (documento.size() == cnpj && outro.size() == cnpj && documento.left(empresa) == outro.left(empresa));
+}
+
+// Empty for a vehicle of the carrier's own, whichever of its branches is registered as the owner.
 Tprop Proprietario(const Linha &manifesto, const QString &prefixo, const QString &colunaRNTRC)
 {
     const QString documento = manifesto.texto(prefixo + "_CPF");
-    if (SoNumeros(documento) == SoNumeros(manifesto.texto("TRANS_CNPJ"))) return {};
+    if (MesmaEmpresa(SoNumeros(documento), SoNumeros(manifesto.texto("TRANS_CNPJ")))) return {};
     return {documento, manifesto.texto(colunaRNTRC),     manifesto.texto(prefixo + "_NOME", 60),
             "ISENTO",  manifesto.texto(prefixo + "_UF"), TcteProp::tpOutros};
 }
@@ -67,10 +74,8 @@ void Agencia(TinfANTT &antt, const Linha &manifesto, const QString &RNTRC)
     const QString comprovante = manifesto.texto("VALE_PEDAGIO_COMPROVANTE").trimmed();
     if (comprovante.isEmpty()) return;
     TdispCollectionItem &vale = antt.valePed.disp.New();
-    // The authority looks the supplier up among those who may sell vouchers. The carrier is the one who pays.
-    const QString fornecedor = SoNumeros(manifesto.texto("VALE_PEDAGIO_CNPJ"));
-    vale.CNPJForn = fornecedor.isEmpty() ? transportadora : fornecedor;
-    vale.CNPJPg = transportadora;
+    // The authority looks the supplier up among those who may sell vouchers. A payer is named only beside the carrier.
+    vale.CNPJForn = SoNumeros(manifesto.texto("VALE_PEDAGIO_CNPJ"));
     vale.nCompra = comprovante;
     vale.vValePed = manifesto.valor("VALE_PEDAGIO_VALOR");
 }

@@ -296,7 +296,10 @@ void Variado::viaja()
             for (const int uf : rota == 90 ? QList{41, 42} : QList{41}) // Paraná and Santa Catarina
                 tela.digita({{"edtUF", uf}}).aperta("btnPercursoAdd");
         if (umaEm(3)) tela.digita({{"PLACA_VEICULO2", um({"SRC1A03", "JQS2B04"})}});
-        if (umaEm(3)) tela.digita({{"VALE_PEDAGIO_COMPROVANTE", "778899"}, {"VALE_PEDAGIO_VALOR", 85}});
+        if (umaEm(3))
+            tela.digita({{"VALE_PEDAGIO_COMPROVANTE", "778899"},
+                         {"VALE_PEDAGIO_CNPJ", "90720002000148"},
+                         {"VALE_PEDAGIO_VALOR", 85}});
         if (umaEm(8)) tela.digita({{"SEGURADORA_CNPJ", QVariant()}});
         if (umaEm(8)) tela.digita({{"CIOT", "1234"}});
         tela.grava();

@@ -44,13 +44,16 @@ TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
         {{{"NCM", "52081100"}}, "<NCM>52081100</NCM>", "<infPercurso>"},
         {{{"PLACA_VEICULO1", "JQS2B04"}}, "<tpTransp>2</tpTransp>", "<veicReboque>"},
         {{{"PLACA_VEICULO1", "SRC1A02"}, {"PLACA_VEICULO2", "SRC1A03"}}, "<veicReboque><cInt>SRC1A03<", "<prop>"},
+        {{{"PLACA_VEICULO1", "MTZ1A01"}}, "<placa>MTZ1A01<", "<prop>"}, // registered for another branch
         {{{"PLACA_VEICULO2", "JQS2B04"}}, "<prop><CPF>90030040051</CPF><RNTRC>90030040<", "<tpTransp>"},
         {{{"VALE_PEDAGIO_VALOR", 85}}, "<CIOT>123456789012<", "<valePed>"},
         {{{"VALE_PEDAGIO_COMPROVANTE", "778899"},
           {"VALE_PEDAGIO_CNPJ", "90.720.002/0001-48"},
           {"VALE_PEDAGIO_VALOR", 85}},
-         "<CNPJForn>90720002000148</CNPJForn><CNPJPg>90710001000112</CNPJPg><nCompra>778899</nCompra><vValePed>85.00<",
+         "<CNPJForn>90720002000148</CNPJForn><nCompra>778899</nCompra><vValePed>85.00<",
          "<infPercurso>"}};
+    banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME, COD_UF) values ('90710001000201', 'A MATRIZ', 35)");
+    banco.execute("insert into VEICULO (PLACA, CPF_PROPRIETARIO) values ('MTZ1A01', '90710001000201')");
     TDMCTE DMCTE;
     int numero = 0;
     for (const auto &caso : casos) {
@@ -78,6 +81,7 @@ TEST_F(Manifesto, WhatTheAuthorityWouldRefuseIsSaidInTheClerksWords)
         {{{"PLACA_VEICULO2", "JQS2B04"}}, "", "Informe o RNTRC do veículo JQS2B04"},
         {{{"CIOT", "12345"}}, "", "O CIOT tem 12 dígitos"},
         {{{"VALE_PEDAGIO_COMPROVANTE", "VP 77/88"}}, "", "O comprovante do vale-pedágio tem só dígitos"},
+        {{{"VALE_PEDAGIO_COMPROVANTE", "778899"}}, "", "Informe o CNPJ do fornecedor do vale-pedágio"},
         {{}, "update SEGURADORA set APOLICE = '5400012345 / 5500098765'", "tem mais de 20 caracteres"},
         {{}, "update CTRC set COD_MANIFESTO = null", "O manifesto não tem CT-e"},
         {{}, "update DESTINO set COD_UF = 42 where COD_DESTINO = 2", "os estados entre SP e SC"},
@@ -205,6 +209,7 @@ TEST_F(Manifesto, OfEveryKindIsTakenWholeOrRefusedInPlainWords)
                                    {"CPF_MOTORISTA", uma({"90040050050", "90030040051"})},
                                    {"SEGURADORA_CNPJ", quase("90760006000150", uma({"90770007000185", nada}))},
                                    {"VALE_PEDAGIO_COMPROVANTE", uma({nada, "778899"})},
+                                   {"VALE_PEDAGIO_CNPJ", "90720002000148"},
                                    {"VALE_PEDAGIO_VALOR", 85},
                                    {"CIOT", quase("123456789012", "1234")},
                                    {"NCM", quase("52081100", "5208")}};
