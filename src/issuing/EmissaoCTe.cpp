@@ -55,6 +55,10 @@ QString Compartilhada(qint64 cod_filial)
     return Arquivos::PastaCompartilhada(LeFilial(cod_filial)["PASTA_XML_COMPARTILHADOS"].toString());
 }
 
+// A customer who doesn't object first keeps the credit that the annulment takes back.
+const QString emitaAnulacao = "Emita um CTRC de anulação.\nPeça antes ao tomador o evento \"Prestação do Serviço em "
+                              "Desacordo\" ou, se ele não for contribuinte, uma declaração.";
+
 // What the authority would refuse in words that name no way out.
 QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDateTime &autorizado)
 {
@@ -62,16 +66,14 @@ QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDa
         impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}, {"ontem", Clock::today().addDays(-1)}});
     const QString manifesto = ctrc.texto("MANIFESTO"), semResposta = ctrc.texto("MANIFESTO_SEM_RESPOSTA"),
                   complemento = ctrc.texto("COMPLEMENTO");
-    return Frases({{autorizado.isValid() && autorizado.addDays(7) < Clock::now(),
-                    "O CT-e foi autorizado há mais de 7 dias, e por isso não pode mais ser cancelado.\n"
-                    "Emita um CTRC de anulação."},
-                   {ctrc.numero("CARTAS") > 0, "O CT-e tem carta de correção, e por isso não pode mais ser cancelado.\n"
-                                               "Emita um CTRC de anulação."},
-                   {!manifesto.isEmpty(), "O CT-e consta do MDF-e " + manifesto +
-                                              (ctrc.numero("MANIFESTO_DEFINITIVO")
-                                                   ? ", e por isso não pode mais ser cancelado.\n"
-                                                     "Emita um CTRC de anulação."
-                                                   : ": cancele antes o MDF-e.")},
+    const bool tarde = autorizado.isValid() && autorizado.addDays(7) < Clock::now();
+    const bool corrigido = ctrc.numero("CARTAS") > 0, viajou = ctrc.numero("MANIFESTO_DEFINITIVO") > 0;
+    return Frases({{tarde, "O CT-e foi autorizado há mais de 7 dias, e por isso não pode mais ser cancelado."},
+                   {corrigido, "O CT-e tem carta de correção, e por isso não pode mais ser cancelado."},
+                   {!manifesto.isEmpty(),
+                    "O CT-e consta do MDF-e " + manifesto +
+                        (viajou ? ", e por isso não pode mais ser cancelado." : ": cancele antes o MDF-e.")},
+                   {tarde || corrigido || viajou, emitaAnulacao},
                    {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
                                                 ", que pode já estar autorizado.\nTire-o antes do manifesto."},
                    {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'}});
@@ -441,7 +443,8 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
             if (Cte.WebServices.EnvEvento.cStat != emMDFeAutorizado) throw;
             throw EBrCTeException(
                 "O CT-e consta de um MDF-e autorizado, que este sistema não conhece ou que mudou depois.\n"
-                "Use \"Verificar\" no manifesto em que ele viajou, ou emita um CTRC de anulação.");
+                "Use \"Verificar\" no manifesto em que ele viajou. Se nem assim puder cancelar o CT-e:\n" +
+                emitaAnulacao);
         }
     } else { // which came too late, when an earlier attempt got through unheard
         ProcuraChave(Cte, Cte.Conhecimentos[0].NumID());

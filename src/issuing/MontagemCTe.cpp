@@ -117,6 +117,10 @@ QString Observacoes(const Linha &ctrc)
     if (DoSimples(ctrc))
         legais = ";Documento emitido por ME ou EPP optante pelo Simples Nacional"
                  ";Nao gera direito a credito fiscal de ICMS";
+    if (ctrc.texto("CTRC_TIPO_CTRC") == u"SUBSTITUIÇÃO")
+        legais += QStringLiteral(";Este documento substitui o CT-e %1 de %2 em virtude de erro na emissao")
+                      .arg(DesmembraChaveAcesso(ctrc.texto("CTRC_ANULAR_CHAVE")).numero.toInt())
+                      .arg(ctrc.data("CTRC_ANULAR_DATA").toString("dd/MM/yyyy"));
     legais = QString(legais + u';' + ctrc.texto("IMPOSTO_TEXTO_IMPRESSAO")).left(maximo);
     return ctrc.texto("CTRC_OBS").left(maximo - legais.size()) + legais;
 }
@@ -183,14 +187,15 @@ void Valores(TVPrest &vPrest, const DadosDoCTe &dados)
         if (item.valor("VALOR") > 0) vPrest.Comp.push_back({item.texto("DESCRICAO", 15), item.valor("VALOR")});
 }
 
-void Imposto(TImp &imp, const Linha &ctrc, const TIde &ide)
+void Imposto(TCTe &CTe, const Linha &ctrc)
 {
     using enum TdfeCSTIcms;
+    const TIde &ide = CTe.ide;
     const Money base = ctrc.valor("CTRC_BASE_CALCULO"), aliquota = ctrc.valor("CTRC_ALIQUOTA_ICMS"),
                 icms = ctrc.valor("CTRC_VALOR_ICMS");
     const QString daFilial = ctrc.texto("TRANS_END_UF");
     const bool devidoAOutraUF = !icms.isZero() && ide.UFIni != daFilial && ide.UFIni != u"EX";
-    TICMS &grupo = imp.ICMS;
+    TICMS &grupo = CTe.imp.ICMS;
     grupo.SituTrib = devidoAOutraUF                     ? cstICMSOutraUF
                      : ctrc.texto("CTRC_CST") == u"00" ? cst00
                      : DoSimples(ctrc)                  ? cst90
@@ -202,7 +207,10 @@ void Imposto(TImp &imp, const Linha &ctrc, const TIde &ide)
 
     const bool entreEstados = ide.UFIni != ide.UFFim && ide.UFIni != u"EX" && ide.UFFim != u"EX";
     if (!entreEstados || ide.indIEToma != TdfeindIEDest::inNaoContribuinte) return;
-    TICMSUFFim &partilha = imp.ICMSUFFim;
+    // The state of delivery has a share in what is paid from there. Whatever a sender has carried on his own account
+    // leaves it none.
+    if (PartesDoCTe(CTe).at(size_t(ide.toma03.Toma)).endereco.UF != ide.UFFim) return;
+    TICMSUFFim &partilha = CTe.imp.ICMSUFFim;
     partilha.vBCUFFim = base;
     partilha.pICMSUFFim = partilha.pICMSInter = aliquota;
     partilha.vICMSUFFim = partilha.vICMSUFIni = icms;
@@ -328,7 +336,7 @@ void CTe_Montar(TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao, QDa
     Complemento(CTe.compl_, ctrc);
     Partes(CTe, ctrc);
     Valores(CTe.vPrest, dados);
-    Imposto(CTe.imp, ctrc, CTe.ide);
+    Imposto(CTe, ctrc);
     // The others carry nothing, and their paper says no more than they do.
     if (CTe.ide.tpCTe == TcteTipoCTe::tcComplemento || CTe.ide.tpCTe == TcteTipoCTe::tcAnulacao) return;
     if (LevaNotas(CTe.ide.tpServ)) Documentos(CTe.infCTeNorm.infDoc, dados.notas, hoje);

@@ -73,6 +73,9 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
           {"CHAVE_ANULACAO", doCliente},
           {"ANULAR_TOMADOR", "REMETENTE"}},
          "<refNFe>" + doCliente + "</refNFe></tomaICMS></infCteSub>"},
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", nosso}, {"CHAVE_ANULACAO", nosso},
+          {"ANULAR_DATA", QDate(2023, 5, 2)}},
+         ";Este documento substitui o CT-e 9 de 02/05/2023 em virtude de "},
         // The previous carrier pays, and stands there already as the dispatcher.
         {{{"TIPO_SERVICO", "Redespacho Intermediário"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
           {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}, {"COD_CONSIGNATARIO", marina}},
@@ -80,6 +83,10 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
         {{{"TIPO_SERVICO", "Serviço Vinculado a Multimodal"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
           {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}, {"COD_CONSIGNATARIO", marina}},
          "<infServVinc><infCTeMultimodal><chCTeMultimodal>" + doExpedidor},
+        // A person who sends on his own account leaves the state of delivery nothing.
+        {{{"COD_CLIENTE_ORIGEM", marina}, {"CIDADE_ENTREGA", "PORTO ALEGRE"}, {"COD_IBGE_CIDADE_ENTREGA", "4314902"},
+          {"UF_ENTREGA", "RS"}},
+         "<ICMSUFFim><vBCUFFim>0.00<"},
         // The tax of a service that begins in another state is that state's.
         {{{"COD_CFOP", 6932}, {"UF_COLETA", "RJ"}, {"COD_IBGE_CIDADE_COLETA", "3304557"}},
          "<ICMSOutraUF><CST>90</CST><vBCOutraUF>250.00</vBCOutraUF><pICMSOutraUF>12.00<"}};
