@@ -453,9 +453,25 @@ TEST_F(Regra, OfTwoNewPlatesForOneLorryTheFirstStands)
         em(filial);
         Dados->script.execute("update VEICULO set PLACA = :placa where PLACA = 'ABC1234'", {{"placa", placa}});
     }
+    Dados->script.execute("update VEICULO set MODELO = 'TOCO' where PLACA = 'ABC1D34'"); // what he calls it
     todasSincronizam();
-    EXPECT_EQ(emTodas("select list(PLACA) from VEICULO"), QStringList(3, "ABC1C34"));
+    EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, "ABC1C34TOCO"));
     for (const int filial : {1, 3}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("PLACA = 'ABC1D34'")));
+}
+
+TEST_F(Regra, ALorryThatTheHeadOfficeHasDeletedDoesNotComeBackUnderANewPlate)
+{
+    Dados->script.execute("insert into VEICULO (PLACA) values ('ABC1234')");
+    todasSincronizam();
+    Dados->script.execute("delete from VEICULO where PLACA = 'ABC1234'");
+    em(2);
+    for (const char *sql : {"update VEICULO set PLACA = 'ABC1C34' where PLACA = 'ABC1234'",
+                            "update VEICULO set MODELO = 'TOCO' where PLACA = 'ABC1C34'",
+                            "update VEICULO set PLACA = 'ABC1D34' where PLACA = 'ABC1C34'"})
+        Dados->script.execute(sql);
+    todasSincronizam(4);
+    EXPECT_EQ(emTodas("select count(*) from VEICULO"), QStringList(3, "0"));
+    EXPECT_EQ(pendencias(1).filter("A matriz o havia excluído").size(), 3);
 }
 
 // With its receipt, a bill that is taken off it and one that is put on it.
@@ -659,15 +675,23 @@ TEST_F(Regra, TheStockFollowsWhatHasBecomeOfItsDocuments)
         grava(0, {10});
         const qint64 saida = banco.value("select max(COD_ESTOQUE_SAIDA) from ESTOQUE_SAIDA").toLongLong();
         todasSincronizam();
+        guarda(1);
         em(1);
         grava(saida, matriz);
         em(2);
         grava(saida, filial);
-        todasSincronizam();
-        EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) || ' ' || (select coalesce(cast(sum(QUANTIDADE) as "
-                          "integer), 0) from ITEM_ESTOQUE_SAIDA) from PRODUTO_ESTOQUE"),
-                  QStringList(3, QStringLiteral("%1 %2").arg(100 - fica).arg(fica)))
-            << matriz.size() << ' ' << filial.size() << ' ' << fica;
+        for (const bool restaurada : {false, true}) { // gets back what it had decided, and decides again
+            if (restaurada) restaura(1, true);
+            em(2);
+            // Without news nobody writes.
+            Dados->script.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:codigo, :codigo)",
+                                  {{"codigo", ProximoCodigo("SETOR", "COD_SETOR")}});
+            todasSincronizam(4);
+            EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) || ' ' || (select coalesce(cast(sum(QUANTIDADE) "
+                              "as integer), 0) from ITEM_ESTOQUE_SAIDA) from PRODUTO_ESTOQUE"),
+                      QStringList(3, QStringLiteral("%1 %2").arg(100 - fica).arg(fica)))
+                << matriz.size() << ' ' << filial.size() << ' ' << fica << ' ' << restaurada;
+        }
         em(1);
         if (fica) grava(saida, {0});
         todasSincronizam();

@@ -14,9 +14,16 @@ namespace {
 
 const QString anyColumn = QStringLiteral("*");
 const QString ficouODela = QStringLiteral("A matriz já o havia alterado: ficou o valor dela.");
+const QString acerto = QStringLiteral("acerto ");         // of the stock
 const QString descartada = QStringLiteral("Descartada."); // a reason that only tells the other side so
 
 Connection &database() { return Dados->IB_Frelvano; }
+
+// Names what puts the stock right after a change, so that it is done once, whoever was restored.
+QString acertoDe(const QString &identidade, int numero = 0)
+{
+    return acerto + identidade + u'/' + QString::number(numero);
+}
 
 [[noreturn]] void wait(const QString &reason) { throw std::runtime_error(reason.toStdString()); }
 
@@ -85,8 +92,8 @@ Aplicacao::Aplicacao(Diario &diario, const Vizinho &de, bool naMatriz, qint64 ba
     }
     if (naMatriz)
         conhece(base);
-    else if (de.filial != diario.filial())
-        diario.faltam(de, de.confirmado.value_or(0), [this](const Mudanca &mine) {
+    else if (const Vizinho matriz = Vizinho::De(Matriz()); matriz.filial != diario.filial())
+        diario.faltam(matriz, matriz.confirmado.value_or(0), [this](const Mudanca &mine) {
             if (const auto linha = Linha::De(SqlChange::parse(mine.script))) m_minhas << linha->id();
             return true;
         });
@@ -99,13 +106,13 @@ void Aplicacao::conhece(qint64 base)
     m_diario.faltam(m_de, base, [this](const Mudanca &ours) {
         const SqlChange change = SqlChange::parse(ours.script);
         const std::optional<Linha> linha = Linha::De(change);
-        const bool refused = change.kind == SqlChange::Delete && DocumentoInteiro::TemLinhasEm(change.table);
-        if (!linha || (ours.resposta && !refused)) return true;
+        if (!linha) return true;
         const Ultima last{ours.lote, ours.identidade};
+        if (change.kind == SqlChange::Delete) m_mudadas[linha->id()][anyColumn] = last;
+        if (ours.resposta || (ours.copia() && ours.origem == 0)) return true; // nothing was decided here
         if (const auto document = change.kind == SqlChange::Insert ? DocumentoInteiro::Da(change) : std::nullopt)
             m_mudadas[document->id()][change.table] = last;
         auto &columns = m_mudadas[linha->id()];
-        if (change.kind == SqlChange::Delete) columns[anyColumn] = last;
         for (const auto &[column, value] : change.values) columns[column] = last;
         if (const auto invoice = Cobranca::DuplicataDoItem(*linha)) m_mudadas[invoice->id()][change.table] = last;
         mudaDeChave(change, *linha);
@@ -154,10 +161,18 @@ QStringList Aplicacao::decididas(const SqlChange &change, const Linha &linha, qi
 
 void Aplicacao::aplica(const Mudanca &mudanca)
 {
+    m_perdida = m_naMatriz && mudanca.deOutra;
     if (jaVeio(mudanca)) return;
     const qint64 origem = mudanca.origem ? mudanca.origem : m_diario.filial();
     if (!mudanca.motivo.isEmpty()) return anota(origem, mudanca, mudanca.motivo, false);
-    if (m_daMatriz) pedeSeMudou(mudanca);
+    if (m_naMatriz && mudanca.identidade.startsWith(acerto)) { // comes back to a restored head office
+        const QString judged = mudanca.identidade.mid(acerto.size()).section(u'/', 0, -2);
+        if (m_julgadas.contains(judged) || m_diario.tem(judged)) // anew
+            return devolve(*Linha::De(SqlChange::parse(mudanca.script)));
+        m_julgadas << judged;
+    }
+    const bool repeats = m_de.filial == m_diario.filial(); // its own diary, after its database was restored
+    if (m_daMatriz || (repeats && mudanca.origem == Matriz())) pedeSeMudou(mudanca);
     const QString reason = tenta(mudanca, std::numeric_limits<qint64>::max());
     if (!reason.isEmpty()) pendura(mudanca, reason);
 }
@@ -169,10 +184,10 @@ void Aplicacao::pedeSeMudou(const Mudanca &mudanca)
     const SqlChange change = SqlChange::parse(mudanca.script);
     const std::optional<Linha> linha = Linha::De(change);
     if (!linha) return;
-    const QVariantMap values{{"filial", m_de.filial}, {"pedido", linha->pedido()}, {"linha", linha->id()}};
+    const QVariantMap values{{"filial", Matriz()}, {"pedido", linha->pedido()}, {"linha", linha->id()}};
     if (change.kind != SqlChange::Update)
         database().execute("delete from INTEGRACAO_PENDENCIAS where TENTAR is null and MOTIVO = :linha", values);
-    if (m_minhas.contains(linha->id()) || m_diario.tem(mudanca.identidade))
+    if (m_minhas.contains(linha->id()) || (m_daMatriz && m_diario.tem(mudanca.identidade)))
         database().execute("insert into INTEGRACAO_PENDENCIAS (CODIGO, COD_FILIAL_ORIGEM, SCRIPT, MOTIVO) "
                            "select coalesce(max(CODIGO), 0) + 1, :filial, :pedido, :linha from INTEGRACAO_PENDENCIAS "
                            "having count(iif(TENTAR is null and MOTIVO = :linha, 1, null)) = 0", values);
@@ -188,8 +203,13 @@ bool Aplicacao::jaVeio(const Mudanca &mudanca)
     const SqlChange change = SqlChange::parse(mudanca.script);
     const bool repeats = m_de.filial == m_diario.filial(); // its own diary, after its database was restored
     if (change.counts() && m_contadas.contains(mudanca.identidade)) return true;
-    if (repeats || !(m_naMatriz || change.counts()) || !m_diario.tem(mudanca.identidade)) return false;
+    if (repeats || !(m_naMatriz || change.counts())) return false;
+    const bool stands = m_diario.tem(mudanca.identidade);
+    const bool notMade = !stands && EstoqueDosItens::Move(change.table) && // though its stock was put right
+                         (m_julgadas.contains(mudanca.identidade) || m_diario.tem(acertoDe(mudanca.identidade)));
+    if (!stands && !notMade) return false;
     const auto linha = Linha::De(change); // so it knows this one
+    if (notMade && linha) devolve(*linha);
     for (const auto &row : {linha, linha ? Cobranca::DuplicataDoItem(*linha) : linha, DocumentoInteiro::Da(change)})
         if (row)
             m_mudadas[row->id()].removeIf([&](const auto &last) { return last->identidade == mudanca.identidade; });
@@ -274,6 +294,7 @@ void Aplicacao::mantemChave(const Mudanca &mudanca, SqlChange &change, const Lin
     std::erase_if(change.values, isKey);
     if (lost.values.empty()) return;
     avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, ficouODela);
+    m_diario.chamaAinda(linha.depoisDe(lost), linha);
     devolve(linha.depoisDe(lost)); // it may have got the row anew beside its own
 }
 
@@ -281,8 +302,14 @@ QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
 {
     const SqlChange change = SqlChange::parse(mudanca.script);
     const std::optional<Linha> linha = Linha::De(change);
+    const auto notDone = [this, before = std::ssize(m_registros)](const QString &reason) {
+        m_registros.erase(m_registros.begin() + before, m_registros.end());
+        return reason;
+    };
     try {
         TransactionGuard part(database());
+        std::vector<EstoqueDosItens::Item> inStock;
+        if (m_naMatriz && linha) inStock = EstoqueDosItens::De(change, *linha);
         bool done = false;
         QString made = mudanca.script;
         switch (change.kind) {
@@ -295,20 +322,21 @@ QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
         }
         if (done && linha && change.kind != SqlChange::Update) solta(*linha, codigo);
         if (mudanca.antiga() && linha) completaPagador(change, *linha);
+        if (done) m_registros.push_back({made, m_de.filial, 0, mudanca.identidade});
+        acertaEstoque(mudanca, change, inStock);
         part.commit();
         if (change.counts()) m_contadas << mudanca.identidade;
-        if (done) m_registros.push_back({made, m_de.filial, 0, mudanca.identidade});
         return {};
     } catch (const DatabaseError &error) {
         if (error.isConnectionLost()) throw;
         const auto isKnown = [&](const auto &value) {
             return Catalog::hasColumn(database(), change.table, value.first);
         };
-        return std::ranges::all_of(change.values, isKnown)
-                   ? error.message()
-                   : QStringLiteral("É de uma versão mais nova do sistema: entra quando esta filial também a tiver.");
+        return notDone(std::ranges::all_of(change.values, isKnown)
+                           ? error.message()
+                           : "É de uma versão mais nova do sistema: entra quando esta filial também a tiver.");
     } catch (const std::runtime_error &reason) {
-        return QString::fromUtf8(reason.what());
+        return notDone(QString::fromUtf8(reason.what()));
     }
 }
 
@@ -332,13 +360,6 @@ void Aplicacao::recusaItem(const Mudanca &mudanca, const SqlChange &change, cons
         m_itensRecusados << Cobranca::DuplicataDoItem(item)->id();
     }
     devolve(item);
-    if (item.existe()) return;
-    // Should it be a change that this office had made and lost, the others have it, too.
-    for (const DataRow &other : database().rows("select COD_FILIAL from INTEGRACAO_SITUACAO where COD_FILIAL not in "
-                                                "(:aqui, :dela)",
-                                                {{"aqui", m_diario.filial()}, {"dela", m_de.filial}}))
-        m_registros.push_back(
-            {" DELETE FROM " + item.tabela + " WHERE " + item.onde(), 0, other["COD_FILIAL"].toLongLong()});
 }
 
 bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha)
@@ -351,8 +372,13 @@ bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const st
     const bool exists = linha && linha->existe();
     if (exists && m_naMatriz) {
         if (linha->iguais(change).size() == qsizetype(change.values.size())) return false;
-        avisa(mudanca, "Já estava cadastrado na matriz com outros dados, que ficaram valendo.");
+        if (!mudanca.copia()) avisa(mudanca, "Já estava cadastrado na matriz com outros dados, que ficaram valendo.");
         devolve(*linha);
+        return false;
+    }
+    if (Linha now = linha.value_or(Linha()); m_naMatriz && linha && mudanca.copia() && m_diario.renomeia(now)) {
+        devolve(*linha); // the row is here, under another key
+        devolve(now);
         return false;
     }
     database().execute(exists ? replacementOf(change, *linha) : whole(mudanca.script));
@@ -371,10 +397,9 @@ bool Aplicacao::ficamOutrasLinhas(const Mudanca &mudanca, const SqlChange &chang
 {
     const std::optional<Linha> document = m_naMatriz ? DocumentoInteiro::Da(change) : std::nullopt;
     if (!document || !mudou(*document, change.table, mudanca.base)) return false;
-    if (change.kind == SqlChange::Insert && !DocumentoInteiro::TemOutraIgual(change))
+    if (change.kind == SqlChange::Insert && !mudanca.copia() && !DocumentoInteiro::TemOutraIgual(change))
         avisa(mudanca, document->existe() ? "A matriz também corrigiu este documento: ficaram os itens dela."
                                           : "A matriz havia excluído o documento deste item.");
-    estorna(change);
     devolve(linha);
     if (change.kind == SqlChange::Insert) m_mudadas[linha.id()][anyColumn] = {std::numeric_limits<qint64>::max()};
     return true;
@@ -400,10 +425,16 @@ void Aplicacao::renomeiaNomeadas()
     }
 }
 
-void Aplicacao::estorna(const SqlChange &change)
+void Aplicacao::acertaEstoque(const Mudanca &mudanca, const SqlChange &change,
+                              const std::vector<EstoqueDosItens::Item> &antes)
 {
-    const QString script = DocumentoInteiro::Estorno(change);
-    if (!script.isEmpty() && database().executeCounting(script) > 0) m_registros.push_back({script});
+    if (antes.empty()) return;
+    m_julgadas << mudanca.identidade;
+    int number = 0;
+    for (const QString &script : EstoqueDosItens::Acertos(change, antes, !mudanca.copia())) {
+        database().execute(script);
+        m_registros.push_back({script, 0, 0, acertoDe(mudanca.identidade, number++)});
+    }
 }
 
 // On what the head office has decided its values stay. The others go on the lists.
@@ -427,6 +458,7 @@ void Aplicacao::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const
     std::erase_if(lost.values, [&](const auto &value) { return !others.contains(value.first); });
     if (lost.values.empty()) return;
     m_ficaram.emplace_back(linha, lost);
+    if (m_perdida) devolve(linha);
     for (const QString &column : Cobranca::Calculadas(linha.tabela))
         if (!lost.value(column)) m_ficaram.back().second.values.emplace_back(column, "null");
     if (m_itensRecusados.contains(linha.id())) // its value is theirs
@@ -456,9 +488,14 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
         return true;
     }
     if (!linha->existe()) {
-        if (!m_naMatriz || !mudou(*linha, anyColumn, mudanca.base)) wait("O registro não existe aqui.");
+        Linha now = *linha;
+        if (!m_naMatriz || !mudou(*linha, anyColumn, mudanca.base) || m_diario.renomeia(now))
+            wait("O registro não existe aqui.");
         avisa(mudanca, "A matriz o havia excluído.");
-        if (const Linha later = linha->depoisDe(change); later.id() != linha->id()) devolve(later);
+        if (const Linha later = linha->depoisDe(change); later.id() != linha->id()) {
+            m_mudadas[later.id()][anyColumn] = m_mudadas[linha->id()][anyColumn];
+            devolve(later);
+        }
         return false;
     }
     avisa(mudanca, "A situação do registro " + naFilial(m_diario.filial()) + " não permite a alteração.");
@@ -483,10 +520,10 @@ bool Aplicacao::exclui(const Mudanca &mudanca, const SqlChange &change, std::opt
         recusaItem(today, change, *linha);
         return false;
     }
-    if (m_naMatriz && linha && !linha->existe() && mudou(*linha, anyColumn, mudanca.base)) estorna(change);
-    if (linha && linha->existe() && ficamOutrasLinhas(mudanca, change, *linha)) return false;
+    const bool exists = linha && linha->existe();
+    if (exists && ficamOutrasLinhas(mudanca, change, *linha)) return false;
     std::vector<Linha> all; // with what would go along
-    if (linha && linha->existe()) {
+    if (exists) {
         all = linha->queVaoJunto();
         all.insert(all.begin(), *linha);
     }
@@ -499,7 +536,9 @@ bool Aplicacao::exclui(const Mudanca &mudanca, const SqlChange &change, std::opt
         return keeps("A matriz o havia alterado: continua cadastrado.");
     try {
         TransactionGuard attempt(database());
-        database().execute(whole(feita));
+        // Under its code may stand another row here, which a restored branch has typed.
+        const qint64 gone = database().executeCounting(exists && !m_naMatriz ? linha->exclusao() : whole(feita));
+        if (exists && gone == 0) return keeps("Tem outros dados na matriz: continua cadastrado.");
         attempt.commit();
     } catch (const DatabaseError &error) {
         if (!linha || error.code() != DatabaseError::ForeignKey) throw;
@@ -591,8 +630,20 @@ void Aplicacao::riscaOQueVale()
 
 void Aplicacao::solta(const Linha &linha, qint64 antesDe)
 {
+    const auto isAbout = [&](const QString &script) { // also by the key that the row had before
+        std::optional<Linha> other = Linha::De(SqlChange::parse(script));
+        return other && other->tabela == linha.tabela && m_diario.renomeia(*other) && other->id() == linha.id();
+    };
     std::erase_if(m_pendentes, [&](const auto &waiting) {
-        if (waiting.second.linha != linha.id() || waiting.first >= antesDe) return false;
+        if (waiting.first >= antesDe) return false;
+        const Mudanca &change = waiting.second.mudanca;
+        if (waiting.second.linha != linha.id() && !isAbout(change.script)) return false;
+        if (m_naMatriz) { // its stock was counted, though it is never made
+            const SqlChange parsed = SqlChange::parse(change.script);
+            acertaEstoque(change, parsed, EstoqueDosItens::De(parsed, linha));
+        } else { // a restored head office gets it back
+            m_registros.push_back({change.script, m_de.filial, 0, change.identidade});
+        }
         database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", waiting.first}});
         return true;
     });
@@ -601,6 +652,7 @@ void Aplicacao::solta(const Linha &linha, qint64 antesDe)
 // A row that comes clears those that refer to it.
 void Aplicacao::tentaPendentes()
 {
+    m_perdida = false;
     for (bool moved = true; std::exchange(moved, false);) {
         for (const auto &[code, waiting] : std::map(m_pendentes)) {
             if (!m_pendentes.contains(code)) continue;
@@ -620,7 +672,11 @@ void Aplicacao::tentaPendentes()
 
 // ---- Rows that one side lacks ---------------------------------------------------------------------------------------
 
-void Aplicacao::devolve(const Linha &linha) { m_devolver.push_back(linha); }
+void Aplicacao::devolve(const Linha &linha)
+{
+    m_devolver.push_back(linha);
+    if (m_perdida) m_paraTodas << linha.id();
+}
 
 // As they are after all changes.
 void Aplicacao::registraDevolvidas()
@@ -632,10 +688,10 @@ void Aplicacao::registraDevolvidas()
         if (done.contains(linha.id())) continue;
         done << linha.id();
         const QString script = linha.inclusao();
-        // The head office tells this branch alone; a branch tells the head office, which passes it on.
-        const qint64 destination = m_naMatriz ? m_de.filial : 0;
+        // The head office tells who needs it; a branch tells the head office, which passes it on.
+        const qint64 destination = m_naMatriz && !m_paraTodas.contains(linha.id()) ? m_de.filial : 0;
         if (!script.isEmpty() || m_naMatriz)
-            m_registros.push_back({script.isEmpty() ? linha.exclusao() : script, 0, destination});
+            m_registros.push_back({script.isEmpty() ? linha.exclusao() : script, 0, destination, Mudanca::novaCopia()});
     }
 }
 

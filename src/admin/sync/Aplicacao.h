@@ -3,6 +3,7 @@
 #pragma once
 
 #include "admin/sync/Diario.h"
+#include "admin/sync/EstoqueDosItens.h"
 #include "admin/sync/Linha.h"
 #include "data/connection.h"
 
@@ -20,7 +21,7 @@ public:
     void descarta(const QString &script);
     void riscaOQueVale(); // what has become so after all needs no settling
     void responde(const QString &pedido); // the row that the branch lacks
-    void devolve(const Linha &linha);     // the branch gets the row as it is here
+    void devolve(const Linha &linha);     // who has it otherwise gets the row as it is here
     void commit(bool noDiario = true);
 
     int recusadas = 0; // new in the list
@@ -55,7 +56,8 @@ private:
     bool exclui(const Mudanca &mudanca, const SqlChange &change, std::optional<Linha> linha, QString &feita);
     bool ficamOutrasLinhas(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
     void renomeiaNomeadas();
-    void estorna(const SqlChange &change); // what it has moved in the stock
+    void acertaEstoque(const Mudanca &mudanca, const SqlChange &change,
+                       const std::vector<EstoqueDosItens::Item> &antes);
     void completaPagador(const SqlChange &change, const Linha &linha);
 
     void pendura(const Mudanca &mudanca, const QString &motivo); // to be tried again
@@ -78,11 +80,14 @@ private:
     };
     QHash<QString, QHash<QString, Ultima>> m_mudadas; // row, column: the last change of it
     QSet<QString> m_contadas;                         // those that count, done just now
+    QSet<QString> m_julgadas;                         // those about lines of the stock
     QSet<QString> m_itensRecusados;                   // invoices
     QSet<QString> m_minhas;                           // rows that this branch has changed, unknown to the head office
     // Rows that new ones name without a foreign key, by the table of these and their own id.
     std::map<std::pair<QString, QString>, std::pair<Linha, const Catalog::ForeignKey *>> m_nomeadas;
+    bool m_perdida = false; // the change had been lost here: all branches may have it
     std::vector<Linha> m_devolver;
+    QSet<QString> m_paraTodas;                          // of these
     std::vector<std::pair<Linha, SqlChange>> m_ficaram; // values that the branch gets as they are now
 };
 

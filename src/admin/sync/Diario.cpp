@@ -146,11 +146,15 @@ void Diario::faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function
     }
 }
 
-void Diario::Trocas::anota(const QString &script)
+void Diario::Trocas::anota(const QString &script, bool recusada)
 {
     const SqlChange change = SqlChange::parse(script);
     const std::optional<Linha> before = change.kind == SqlChange::Update ? Linha::De(change) : std::nullopt;
-    if (before && before->depoisDe(change).id() != before->id()) emplace_back(*before, before->depoisDe(change));
+    if (!before || before->depoisDe(change).id() == before->id()) return;
+    if (recusada)
+        emplace_back(before->depoisDe(change), *before);
+    else
+        emplace_back(*before, before->depoisDe(change));
 }
 
 const Diario::Trocas &Diario::trocasDeChave(const QString &tabela) const
@@ -161,11 +165,18 @@ const Diario::Trocas &Diario::trocasDeChave(const QString &tabela) const
     for (const QString &column : Catalog::primaryKey(database(), tabela))
         twice << QStringLiteral("SCRIPT like '%%1 =%%1 =%'").arg(column);
     if (twice.isEmpty()) return all;
-    for (const DataRow &row : diary().rows("select SCRIPT from SCRIPT_EXPORTACAO where TABELA = :tabela "
-                                           "and TIPO_SCRIPT = 'UPDATE' and (" + twice.join(" or ") +
-                                               ") order by CODIGO", {{"tabela", tabela}}))
-        all.anota(row["SCRIPT"].toString());
+    for (const DataRow &row : diary().rows("select SCRIPT, MOTIVO from SCRIPT_EXPORTACAO where TABELA = :tabela "
+                                           "and TIPO_SCRIPT = 'UPDATE' and (" +
+                                               twice.join(" or ") + ") order by CODIGO",
+                                           {{"tabela", tabela}}))
+        all.anota(row["SCRIPT"].toString(), !row["MOTIVO"].isNull());
     return all;
+}
+
+void Diario::chamaAinda(const Linha &assim, const Linha &linha) const
+{
+    trocasDeChave(linha.tabela);
+    m_trocas[linha.tabela].emplace_back(assim, linha);
 }
 
 bool Diario::renomeia(Linha &linha) const
@@ -240,7 +251,8 @@ void Diario::grava(const std::vector<Registro> &registros)
              {"numero", number},
              {"marca", mark}});
         if (verb == u"DELETE" && registro.motivo.isEmpty()) FaixaDeCodigos::LembraExcluido(registro.script);
-        if (const auto known = m_trocas.find(table); known != m_trocas.end()) known->anota(registro.script);
+        if (const auto known = m_trocas.find(table); known != m_trocas.end())
+            known->anota(registro.script, !registro.motivo.isEmpty());
     }
     whole.commit();
 }

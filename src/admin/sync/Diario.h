@@ -40,6 +40,8 @@ public:
 
     // The row is gone under this key, but only got another one, which it then has here.
     bool renomeia(Troca::Linha &linha) const;
+    // A branch goes on with the key that it was refused.
+    void chamaAinda(const Troca::Linha &assim, const Troca::Linha &linha) const;
 
     // Whether both databases have just begun as copies of another branch's, whose own exchange then no longer counts.
     bool copiado();
@@ -59,10 +61,11 @@ public:
     static QSet<QString> feitas(); // the marks of what the main database has, of what is in no batch yet
 
 private:
-    // Rows whose key was changed, each by the former and the one after it, in order.
+    // Rows whose key was changed, each by the former and the one after it, in order. Who was refused a new one goes on
+    // with it until he hears of that, and means the row that kept its own.
     struct Trocas : std::vector<std::pair<Troca::Linha, Troca::Linha>>
     {
-        void anota(const QString &script);
+        void anota(const QString &script, bool recusada);
     };
     const Trocas &trocasDeChave(const QString &tabela) const;
 

@@ -75,14 +75,3 @@ bool DocumentoInteiro::TemOutraIgual(const SqlChange &inclusao)
     return !Dados->IB_Frelvano.value("select first 1 1 from " + inclusao.table + " where " + equal.join(" and "))
                 .isNull();
 }
-
-QString DocumentoInteiro::Estorno(const SqlChange &linha)
-{
-    const bool entrada = linha.table == u"ITEM_ESTOQUE_ENTRADA";
-    const auto moved = linha.row({"COD_PRODUTO", "QUANTIDADE"});
-    if (!(entrada || linha.table == u"ITEM_ESTOQUE_SAIDA") || !moved || !Registros::TabelaExportada("PRODUTO_ESTOQUE"))
-        return {};
-    const QChar back = entrada == (linha.kind == SqlChange::Insert) ? u'-' : u'+';
-    return " UPDATE PRODUTO_ESTOQUE SET ESTOQUE_ATUAL = coalesce(ESTOQUE_ATUAL, 0) " + QString(back) + u' ' +
-           moved->last() + " WHERE COD_PRODUTO = " + moved->first();
-}

@@ -12,7 +12,5 @@ bool TemLinhasEm(const QString &tabela);
 // The document whose line a change writes or deletes; nothing for any other change.
 std::optional<Linha> Da(const SqlChange &linha);
 bool TemOutraIgual(const SqlChange &inclusao); // the document has such a line already
-// What a line of the stock has moved is counted by itself. This takes it back, where the line was not made, or deleted.
-QString Estorno(const SqlChange &linha);
 
 } // namespace DocumentoInteiro

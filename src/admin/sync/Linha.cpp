@@ -137,7 +137,7 @@ QString Linha::alteracao(const SqlChange &mudanca) const
     SqlChange change = mudanca;
     const DataRow now = database().row("select * from " + tabela + " where " + onde());
     for (auto &[column, value] : change.values) value = SqlLiteral(now.value(column));
-    return alteracaoPara(change);
+    return depoisDe(mudanca).alteracaoPara(change);
 }
 
 QStringList Linha::iguais(const SqlChange &mudanca) const

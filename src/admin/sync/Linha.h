@@ -24,7 +24,7 @@ struct Linha
     std::vector<Linha> queVaoJunto() const;                // rows that are deleted with it, or lose their link to it
     QString inclusao() const;                              // the script that makes it elsewhere as it is here
     QString exclusao() const;
-    QString alteracao(const SqlChange &mudanca) const;     // the change with the values that the row has now
+    QString alteracao(const SqlChange &mudanca) const;     // gives who has made the change the values that the row has
     QString alteracaoPara(const SqlChange &mudanca) const; // with its own, whatever its conditions were
     // Which of the values that the change writes the row has already, by its columns.
     QStringList iguais(const SqlChange &mudanca) const;
