@@ -1,4 +1,4 @@
-// The receipts of a period by driver, with the withholding worked out anew on each driver's total.
+// The receipts of a period by driver, with the withholding worked out anew on each driver's total of a month.
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -10,14 +10,15 @@
 
 namespace {
 
-constexpr const char *byDriver = R"(
+constexpr const char *byDriverAndMonth = R"(
     select M.NOME, M.DATA_NASC, M.CPF, M.RG, M.INSS as INSC_INSS, M.NUM_DEPENDETES, M.TELE1, M.TELE2, M.ENDERECO_CIDADE,
+           RPA.REFERENCIA_FIM - extract(day from RPA.REFERENCIA_FIM) + 1 as MES,
            sum(RPA.VALOR_RECEBER) as VALOR_RECEBER, sum(RPA.TOTAL_FRETE) as TOTAL_FRETE, sum(RPA.INSS) as INSS,
            sum(RPA.SES_SENAT) as SES_SENAT, sum(RPA.IRPF_BASE_CALCULO) as IRPF_BASE_CALCULO, sum(RPA.IRPF) as IRPF,
            sum((select coalesce(sum(I.VALOR), 0) from RPA_ITENS I where I.DEBITO_CREDITO = 'D'
                 and I.COD_RPA = RPA.COD_RPA and I.COD_FILIAL_RPA = RPA.COD_FILIAL)) as DEBITOS
     from RPA left join MOTORISTA M on M.CPF = RPA.CPF_MOTORISTA
-    group by 1, 2, 3, 4, 5, 6, 7, 8, 9)";
+    group by 1, 2, 3, 4, 5, 6, 7, 8, 9, 10)";
 
 } // namespace
 
@@ -61,8 +62,8 @@ public:
         const QString periodo = edtReferenciaInicio.text() + " até " + edtReferenciaFim.text();
         return {.titulo = " RPA referente ao período entre " + periodo,
                 .modelo = "operations/rpa",
-                .sql = byDriver,
-                .ordem = "1",
+                .sql = byDriverAndMonth,
+                .ordem = "1, 3",
                 .completa = [this](Report &report) {
                     CalcularImposto();
                     report.data("Motoristas", cdsRelatorio);
@@ -98,18 +99,33 @@ private:
         return numeros.isNull() ? QString() : "Só em parte neste período, e fora dos totais: RPA " + numeros.toString();
     }
 
+    // The ceiling and the brackets are those of a month: a year's tax is the sum of twelve.
     void CalcularImposto()
     {
-        const ValoresImposto valores = ValoresImposto::Le(edtReferenciaFim.date());
+        MemoryTable meses;
+        meses.copyStructure(qrRelat);
+        meses.copyRows(qrRelat);
         cdsRelatorio.copyStructure(qrRelat);
-        cdsRelatorio.copyRows(qrRelat);
-        for (bool more = cdsRelatorio.first(); more; more = cdsRelatorio.next()) {
-            const qint64 dependentes = cdsRelatorio.integer("NUM_DEPENDETES");
-            cdsRelatorio.edit();
-            CalculaRetencao(valores, cdsRelatorio.money("TOTAL_FRETE"), dependentes, IrpfPequeno::Retido)
-                .preenche(cdsRelatorio);
-            cdsRelatorio.post();
+        for (bool more = meses.first(); more; more = meses.next()) {
+            const QDate fimDoMes = meses.date("MES").addMonths(1).addDays(-1);
+            const ValoresImposto valores = ValoresImposto::Le(std::min(fimDoMes, edtReferenciaFim.date()));
+            meses.edit();
+            CalculaRetencao(valores, meses.money("TOTAL_FRETE"), meses.integer("NUM_DEPENDETES"), IrpfPequeno::Retido)
+                .preenche(meses);
+            meses.post();
+            SomaAoMotorista(meses);
         }
+    }
+
+    void SomaAoMotorista(const DataSet &mes)
+    {
+        if (!cdsRelatorio.hasRow() || cdsRelatorio.value("CPF") != mes.value("CPF"))
+            return cdsRelatorio.append(mes.values());
+        cdsRelatorio.edit();
+        for (const char *coluna : {"VALOR_RECEBER", "TOTAL_FRETE", "INSS", "SES_SENAT", "IRPF_BASE_CALCULO", "IRPF",
+                                   "DEBITOS"})
+            cdsRelatorio.set(coluna, QVariant::fromValue(cdsRelatorio.money(coluna) + mes.money(coluna)));
+        cdsRelatorio.post();
     }
 };
 REGISTER_FORM(TfrmRelatRpa);

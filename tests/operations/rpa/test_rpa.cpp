@@ -243,4 +243,33 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
                 testing::ContainsRegex("30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
 }
 
+TEST_F(Rpa, TheReportOfAYearAddsUpItsMonths)
+{
+    // From July on another table holds, with a lower ceiling. Another driver has the same name.
+    banco.execute("update VALORES_IMPOSTO set TETO_INSS = 400");
+    banco.execute("insert into MOTORISTA (CPF, NOME) values ('11144477735', 'JOAO')");
+    TfrmCadRPA form;
+    for (int month = 1; month <= 12; ++month) {
+        begin(form, 20000);
+        form.edtReferenciaInicio.setDate({2026, month, 1});
+        form.edtReferenciaFim.setDate({2026, month, 28});
+        form.btnCalcular.click();
+        ASSERT_TRUE(form.BtGravarClick());
+    }
+    banco.execute("update RPA set CPF_MOTORISTA = '11144477735' where REFERENCIA_FIM = '2026-12-28'");
+    auto table = abre("TfrmTabelaImposto");
+    table->BtEditar.click();
+    table->btnEditar2.click();
+    digita(*table, {{"TETO_INSS", 300}, {"VALE_DESDE", QDate(2026, 7, 1)}});
+    ASSERT_TRUE(table->BtGravarClick());
+
+    auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
+    parte<DateEdit>(*report, "edtReferenciaInicio").setDate({2026, 1, 1});
+    parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 12, 31});
+    report->BtGravar.click();
+    EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("3.900,00 Base Calculo: 18.100,00"), // 6 times 400, 5 times 300
+                                          HasSubstr("220.000,00 Desc./Adiantam.: 0,00 Líquido a receber: 214.500,00"),
+                                          HasSubstr("1.200,00 4.200,00 19.800,00 0,00 240.000,00 0,00 234.000,00")));
+}
+
 } // namespace
