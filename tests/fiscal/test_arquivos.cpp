@@ -421,6 +421,26 @@ TEST_F(Arquivos, ASintegraFileThatFailsLeavesTheOldOne)
               "Nota de entrada 78 de 11.444.777/0001-61: ficou fora do arquivo. Informe os itens em NF Entrada.");
 }
 
+TEST_F(Arquivos, TheAccountantIsToldWhatBecameOfTheBills)
+{
+    banco.execute("update FILIAL set APELIDO = 'CAMPINAS'");
+    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '90710001000201', 'SANTOS')");
+    ctrc(7, "COD_FILIAL = 2, PROTOCOLO_TRANSMISSAO = null");
+    ctrc(100, "DATA_EMISSAO = '2026-10-05'"); // a month that he has had already
+    ctrc(101, "TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 100");
+    ctrc(102);
+    ctrc(103, "TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 102");
+    ctrc(104, "CANCELADO = 'T'");
+    auto tela = dialogo("TfrmExportaContabilidade");
+    parte<PathEdit>(*tela, "edtPasta").setValue(banco.folder());
+    tela->BtGravar.click();
+    EXPECT_THAT(parte<Memo>(*tela, "memoError").text().split('\n'),
+                ElementsAre(AllOf(Contem("CAMPINAS: CTRC cancelado"), Contem(": 104")),
+                            AllOf(Contem("CAMPINAS: CTRC anulado ou substituído"),
+                                  Contem(": 100 (substituído pelo 101), 102 (anulado pelo 103)")),
+                            Contem("SANTOS: CT-e sem autorização da SEFAZ, a transmitir ou excluir: 7")));
+}
+
 TEST_F(Arquivos, TheAccountantGetsFourFiles)
 {
     novembro();

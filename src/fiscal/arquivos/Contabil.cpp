@@ -63,7 +63,7 @@ const QString clientes = "select" + doConhecimento + R"(
     where P.CNPJ is not null and)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 
 const QString conhecimentos = "select" + doConhecimento + R"(
-    C.CANCELADO, 'S' as SENTIDO, '1' as TRIBUTACAO, iif(C.COD_FILIAL = 1, 0, C.COD_FILIAL) as FILIAL,
+    'S' as SENTIDO, '1' as TRIBUTACAO, iif(C.COD_FILIAL = 1, 0, C.COD_FILIAL) as FILIAL,
     C.DATA_EMISSAO as DATA_ENTRADA, P.CNPJ,
     'Pagamento de cf. CTRC.: ' || C.CODIGO || 'de ' || coalesce(P.NOME, '') as HISTORICO,
     iif(C.CIF_FOB = 'C', 'CI', 'FO') as FRETE, iif(C.CIF_FOB = 'C', 'R', 'F') as PAGADOR,
@@ -78,6 +78,34 @@ const QString conhecimentos = "select" + doConhecimento + R"(
     left join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
     where)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 
+const QString doPeriodo = conhecimentosDoPeriodo + "order by C.CODIGO + 0";
+const QString cancelados = "select C.CODIGO as NUMERO from CTRC C where C.CANCELADO = 'T' and" + doPeriodo;
+const QString anulados = R"(
+    select O.CODIGO || ' (' || trim(iif(C.TIPO_CTRC = 'ANULAÇÃO', 'anulado', 'substituído')) || ' pelo ' || C.CODIGO
+           || ')' as NUMERO
+    from CTRC C)" + queEleAnula + "where C.CANCELADO <> 'T' and O.CODIGO is not null and" + doPeriodo;
+
+// The layout has no place for what became of a bill. Each branch apart, for two may use the same numbers.
+void avisaDosConhecimentos(Periodo periodo, Geracao &geracao)
+{
+    const QString filiais = "select F.COD_FILIAL, F.APELIDO from FILIAL F where exists (select * from CTRC C "
+                            "where C.COD_FILIAL = F.COD_FILIAL and" + conhecimentosEmitidos + ") order by 1";
+    for (Linhas filial(filiais, periodo.parametros()); filial.proxima();) {
+        periodo.filial = filial["COD_FILIAL"].toLongLong();
+        Geracao daFilial;
+        const auto avisa = [&](const QString &aviso, const QString &sql) {
+            QStringList numeros;
+            for (Linhas ctrc(sql, periodo.parametros()); ctrc.proxima();) numeros << ctrc.texto("NUMERO");
+            if (!numeros.isEmpty()) daFilial.pendencias << aviso + numeros.join(", ");
+        };
+        avisa("CTRC cancelado, que o arquivo não distingue dos outros; peça ao contador que o exclua: ", cancelados);
+        avisa("CTRC anulado ou substituído, que o arquivo não distingue dos outros; avise o contador: ", anulados);
+        daFilial.confereProtocolos(periodo);
+        for (const QString &pendencia : daFilial.pendencias)
+            geracao.pendencias << filial.texto("APELIDO") + ": " + pendencia;
+    }
+}
+
 } // namespace
 
 void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao &geracao)
@@ -85,7 +113,6 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
     ArquivoFixo participantes(pasta + "/1.txt"), movimentos(pasta + "/2.txt"), impostos(pasta + "/3.txt"),
         cargas(pasta + "/4.txt");
     const QVariantMap dias = periodo.parametros();
-    QStringList cancelados;
     int documentos = 0;
 
     geracao.conta("Notas de entrada", "NF_ENTRADA N where" + notasEmitidas, periodo);
@@ -114,11 +141,8 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
         movimentos.escreve(LinhaFMVIM, ctrc);
         impostos.escreve(LinhaFMV12, ctrc);
         cargas.escreve(LinhaFMV16, ctrc);
-        if (ctrc.texto("CANCELADO") == u"T") cancelados << ctrc.texto("NUMERO");
     }
-    if (!cancelados.isEmpty())
-        geracao.pendencias << "CTRC cancelado, que o arquivo não distingue dos outros; peça ao contador que o exclua: "
-                                  + cancelados.join(", ");
+    avisaDosConhecimentos(periodo, geracao);
 
     if (documentos == 0) geracao.pendencias << "Não há conhecimentos nem notas de entrada neste período.";
     for (ArquivoFixo *arquivo : {&participantes, &movimentos, &impostos, &cargas}) arquivo->conclui();
