@@ -69,23 +69,27 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
                                {"COD_FILIAL_DUPLICATA", 1}});
     // Paid, cancelled and charged again: what it had is in no sum.
     banco.execute("update DUPLICATA set DESCONTO = 7, JUROS = 3, VALOR_PAGO = 996 where CANCELADO = 'T'");
+    banco.execute("update DUPLICATA set MULTA = 20, VALOR_PAGO = 1020 where COD_DUPLICATA = 12");
     TfrmRelatDuplicata tela;
-    for (const auto &[tipo, total] : {std::pair{tela.Simples, "1.990,00"}, {tela.DetalharCtrcs, "123,00"},
-                                      {tela.SomenteCtrcs, "123,00"}, {tela.ClienteComDuplicatas, "1.990,00"}}) {
+    for (const auto &[tipo, total] : {std::pair{tela.Simples, "2.010,00"}, {tela.DetalharCtrcs, "123,00"},
+                                      {tela.SomenteCtrcs, "123,00"}, {tela.ClienteComDuplicatas, "2.010,00"}}) {
         tela.rdgTipo.setIndex(tipo);
         tela.BtGravarClick();
         ASSERT_EQ(mostrados.size(), 1u);
         const std::string relatorio = recolheImpressos();
         EXPECT_THAT(relatorio, HasSubstr(total));
         if (tipo == tela.Simples)
-            EXPECT_THAT(relatorio, HasSubstr("3 2.000,00 1.000,00 10,00 0,00 0,00 0,00 1.000,00 1.990,00"));
+            EXPECT_THAT(relatorio, HasSubstr("3 2.000,00 1.000,00 10,00 20,00 0,00 0,00 0,00 1.020,00 2.010,00"));
         if (tipo == tela.ClienteComDuplicatas)
-            EXPECT_THAT(relatorio, AllOf(HasSubstr("Qtd: 2 10,00 990,00"), HasSubstr("3 10,00 1.990,00 1.000,00")));
+            EXPECT_THAT(relatorio, AllOf(HasSubstr("Qtd: 2 10,00 990,00"), HasSubstr("3 10,00 2.010,00 1.020,00")));
     }
     tela.rdgTipo.setIndex(tela.CompletoParaExcel);
     FileDialog::Script semArquivo;
     tela.BtGravarClick();
     EXPECT_EQ(tela.qrRelat.countRows(), 4) << "two invoices have no bill";
+    Money soma;
+    for (bool mais = tela.qrRelat.first(); mais; mais = tela.qrRelat.next()) soma += tela.qrRelat.money("VALOR");
+    EXPECT_EQ(soma, 3000) << "an invoice's amounts stand beside its first bill only";
     tela.edtNumeroInicio.setValue(10);
     tela.BtGravarClick();
     EXPECT_EQ(disse.last(), "Informe o intervalor completo da numeração da duplicata");
