@@ -1,7 +1,5 @@
 #include "base/message.h"
 
-#include "base/wayback.h"
-
 #include <cstdio>
 #include <utility>
 

@@ -17,7 +17,7 @@ struct Box
 {
     Kind kind = Kind::Plain;
     QString text;
-    QList<Answer> buttons = {Answer::Ok};
+    QList<Answer> buttons = {Answer::Ok}; // Escape gives the last one
     Answer standard = Answer::Ok; // the button that Enter presses
     QString title{};              // empty: the program's name
 };
@@ -29,6 +29,8 @@ void information(const QString &text);
 void warning(const QString &text);
 void error(const QString &text);
 bool confirm(const QString &text, Answer standard = Answer::Yes); // "Sim" or "Não"
+// Offers to go back and mend something: "Sim" does, and so does Escape.
+bool goesBack(const QString &question, Kind kind = Kind::Confirmation);
 
 using Shower = std::function<Answer(const Box &)>;
 Shower setShower(Shower shower); // the one before

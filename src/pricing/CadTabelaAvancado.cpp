@@ -1,6 +1,6 @@
 // Rate tables in two steps, with every rule typed in full: first the routes and their rules, then the table itself.
 #include "app/FormRegistry.h"
-#include "base/wayback.h"
+#include "base/message.h"
 #include "pricing/RegraTabela.h"
 #include "pricing/TabelaComRegras.h"
 #include "pricing/TabelaImportaRegras.h"

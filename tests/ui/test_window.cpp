@@ -1,4 +1,4 @@
-#include "base/wayback.h"
+#include "base/message.h"
 #include "data/memorytable.h"
 #include "ui/bar.h"
 #include "ui/controls.h"

@@ -5,7 +5,6 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
-#include "base/wayback.h"
 
 namespace {
 

@@ -4,7 +4,6 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
-#include "base/wayback.h"
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Travas.h"

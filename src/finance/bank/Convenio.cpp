@@ -1,7 +1,7 @@
 // The carrier's contracts with banks for collecting its invoices.
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
-#include "base/wayback.h"
+#include "base/message.h"
 #include "finance/Listas.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/bank/Retorno.h"

@@ -3,8 +3,8 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/clock.h"
+#include "base/message.h"
 #include "base/rotinas.h"
-#include "base/wayback.h"
 
 namespace Duplicatas {
 

@@ -1,8 +1,8 @@
 // What an entry invoice needs before it is stored.
 #include "app/Filial.h"
 #include "base/clock.h"
+#include "base/message.h"
 #include "base/rotinas.h"
-#include "base/wayback.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 

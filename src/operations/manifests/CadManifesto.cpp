@@ -7,7 +7,7 @@
 #include "app/forms/Situacao.h"
 #include "app/usuarios/SenhaMestre.h"
 #include "base/clock.h"
-#include "base/wayback.h"
+#include "base/message.h"
 #include "operations/Escolhas.h"
 #include "operations/manifests/ImprimirManifesto.h"
 #include "pricing/CodigoDaRota.h"

@@ -5,7 +5,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/usuarios/SenhaMestre.h"
-#include "base/wayback.h"
+#include "base/message.h"
 #include "issuing/DMCTE.h"
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 

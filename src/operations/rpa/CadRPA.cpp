@@ -6,9 +6,9 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Filtros.h"
 #include "base/clock.h"
+#include "base/message.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
-#include "base/wayback.h"
 #include "report/report.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/CadDescricao.h"
-#include "base/wayback.h"
+#include "base/message.h"
 
 namespace {
 

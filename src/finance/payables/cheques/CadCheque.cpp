@@ -2,7 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
-#include "base/wayback.h"
+#include "base/message.h"
 #include "finance/payables/Campos.h"
 
 #include <QScopedValueRollback>
