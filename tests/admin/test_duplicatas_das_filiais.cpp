@@ -111,6 +111,40 @@ TEST_P(DuasMudam, TheFirstDecisionStandsWholeAndTheOtherIsListed)
     for (const int filial : {1, 2, 3}) EXPECT_EQ(FaturasErradas(de(filial).connection), QStringList());
 }
 
+struct Cobrados : Filiais {};
+TEST_F(Cobrados, ABillIsFreeWhenABranchGivesUpTheInvoiceThatItHasJustGot)
+{
+    const Dupla uma(1), outra(2);                                // the head office's
+    const Fatura cancelada{{200001, 2}}, corrigida{{200002, 2}}; // the branch's, for the same bills
+    em(1);
+    uma.comeca();
+    outra.comeca();
+    todasSincronizam();
+    em(1);
+    uma.incluiOTerceiro();
+    outra.incluiOTerceiro();
+    em(2);
+    cancelada.emite({uma.ctrc(3)});
+    corrigida.emite({outra.ctrc(3)});
+    todasSincronizam();
+    em(1);
+    uma.tira(uma.ctrc(3));
+    outra.tira(outra.ctrc(3));
+    for (const int filial : {1, 2, 1}) { // now the branch's invoices have them, of which it hasn't heard
+        em(filial);
+        sincroniza();
+    }
+    ASSERT_EQ(banco.value("select count(*) from CTRC where COD_FILIAL_DUPLICATA = 2"), 2);
+    em(2);
+    cancelada.cancela();
+    corrigida.tira(outra.ctrc(3));
+    todasSincronizam();
+    for (const int filial : {1, 2}) {
+        EXPECT_EQ(FaturasErradas(de(filial).connection), QStringList());
+        EXPECT_EQ(pendencias(filial), QStringList());
+    }
+}
+
 struct Contas : Filiais {};
 TEST_F(Contas, APayableIsPaidWithTheValueThatItHad)
 {

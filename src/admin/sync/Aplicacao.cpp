@@ -323,6 +323,8 @@ QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
         if (done && linha && change.kind != SqlChange::Update) solta(*linha, codigo);
         if (mudanca.antiga() && linha) completaPagador(change, *linha);
         if (done) m_registros.push_back({made, m_de.filial, 0, mudanca.identidade});
+        if (done && m_naMatriz && linha)
+            std::ranges::move(Cobranca::Soltos(change, *linha), std::back_inserter(m_soltos));
         acertaEstoque(mudanca, change, inStock);
         part.commit();
         if (change.counts()) m_contadas << mudanca.identidade;
@@ -608,8 +610,21 @@ void Aplicacao::descarta(const QString &script)
     if (other != m_diario.filial()) m_registros.push_back({script, 0, other, {}, descartada});
 }
 
+// A bill may have come onto an invoice here while a branch that hadn't heard of it cancelled just that invoice.
+void Aplicacao::liberaPerdidos()
+{
+    for (const Linha &ctrc : std::exchange(m_soltos, {})) {
+        if (!Cobranca::Perdido(ctrc)) continue;
+        const QString script =
+            " UPDATE CTRC SET COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null WHERE " + ctrc.onde();
+        database().execute(script);
+        m_registros.push_back({script});
+    }
+}
+
 void Aplicacao::riscaOQueVale()
 {
+    liberaPerdidos();
     for (const DataRow &row :
          database().rows("select CODIGO, SCRIPT from INTEGRACAO_PENDENCIAS where TENTAR = 'F'")) {
         const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());

@@ -65,6 +65,7 @@ private:
     void anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar);
     static void esqueceAnteriores(qint64 origem, const SqlChange &change, const Linha &linha);
     void registraDevolvidas();
+    void liberaPerdidos();                          // bills that no invoice charges, though they name one
     void solta(const Linha &linha, qint64 antesDe); // what waited for this row has come with it
 
     Diario &m_diario;
@@ -81,6 +82,7 @@ private:
     QHash<QString, QHash<QString, Ultima>> m_mudadas; // row, column: the last change of it
     QSet<QString> m_contadas;                         // those that count, done just now
     QSet<QString> m_julgadas;                         // those about lines of the stock
+    std::vector<Linha> m_soltos;                      // bills that their invoices may have let go
     QSet<QString> m_itensRecusados;                   // invoices
     QSet<QString> m_minhas;                           // rows that this branch has changed, unknown to the head office
     // Rows that new ones name without a foreign key, by the table of these and their own id.

@@ -60,6 +60,22 @@ Situacao atual(const Linha &ctrc)
     return {now["CANCELADO"] == "T", now["COD_DUPLICATA"].toString(), now["COD_FILIAL_DUPLICATA"].toString()};
 }
 
+// Its invoice is in force and has the bill among its items.
+bool cobra(const Situacao &situacao, const Linha &ctrc)
+{
+    return situacao.cobrado() &&
+           !database()
+                .value("select 1 from DUPLICATA_ITENS I join DUPLICATA D on D.COD_DUPLICATA = I.COD_DUPLICATA "
+                       "and D.COD_FILIAL = I.COD_FILIAL_DUPLICATA where I.COD_CTRC = :ctrc "
+                       "and I.COD_FILIAL_CTRC = :filialDele and D.COD_DUPLICATA = :numero and D.COD_FILIAL = :filial "
+                       "and D.CANCELADO is distinct from 'T'",
+                       {{"ctrc", Linha::semAspas(ctrc.valores[0])},
+                        {"filialDele", Linha::semAspas(ctrc.valores[1])},
+                        {"numero", situacao.numero},
+                        {"filial", situacao.filial}})
+                .isNull();
+}
+
 QString faltaNoCtrc(const SqlChange &mudanca, const Linha &ctrc)
 {
     const Situacao wanted = nova(mudanca);
@@ -247,20 +263,22 @@ bool Cobranca::Livre(const SqlChange &mudanca, const Linha &linha)
     return !now.cancelado && !now.cobrado();
 }
 
-bool Cobranca::AindaCobra(const SqlChange &mudanca, const Linha &linha)
+bool Cobranca::AindaCobra(const SqlChange &mudanca, const Linha &linha) { return cobra(nova(mudanca), linha); }
+
+std::vector<Linha> Cobranca::Soltos(const SqlChange &mudanca, const Linha &linha)
 {
-    const Situacao wanted = nova(mudanca);
-    return wanted.cobrado() &&
-           !database()
-                .value("select 1 from DUPLICATA_ITENS I join DUPLICATA D on D.COD_DUPLICATA = I.COD_DUPLICATA "
-                       "and D.COD_FILIAL = I.COD_FILIAL_DUPLICATA where I.COD_CTRC = :ctrc "
-                       "and I.COD_FILIAL_CTRC = :filialDele and D.COD_DUPLICATA = :numero and D.COD_FILIAL = :filial "
-                       "and D.CANCELADO is distinct from 'T'",
-                       {{"ctrc", Linha::semAspas(linha.valores[0])},
-                        {"filialDele", Linha::semAspas(linha.valores[1])},
-                        {"numero", wanted.numero},
-                        {"filial", wanted.filial}})
-                .isNull();
+    if (linha.tabela == itens && mudanca.kind == SqlChange::Delete) return {Item::De(linha).conhecimento()};
+    std::vector<Linha> all;
+    if (linha.tabela == u"DUPLICATA" && escrito(mudanca, "CANCELADO") == u"T")
+        for (const Linha &each : linha.queVaoJunto())
+            if (each.tabela == u"CTRC") all.push_back(each);
+    return all;
+}
+
+bool Cobranca::Perdido(const Linha &ctrc)
+{
+    const Situacao now = atual(ctrc);
+    return now.cobrado() && !cobra(now, ctrc);
 }
 
 bool Cobranca::Resolvida(const SqlChange &mudanca, const Linha &linha)

@@ -30,6 +30,10 @@ void Conclui(const SqlChange &mudanca, const Linha &linha);
 bool Livre(const SqlChange &mudanca, const Linha &linha);
 // The invoice of the change still charges the bill, whatever the bill names.
 bool AindaCobra(const SqlChange &mudanca, const Linha &linha);
+// The bills that an invoice lets go by this change, also those that its branch had not seen on it.
+std::vector<Linha> Soltos(const SqlChange &mudanca, const Linha &linha);
+// The bill names an invoice that no longer charges it: nobody ever would.
+bool Perdido(const Linha &ctrc);
 // It is as the change wanted it, whoever did it and when; or its invoice no longer charges the bill.
 bool Resolvida(const SqlChange &mudanca, const Linha &linha);
 
