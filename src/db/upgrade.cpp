@@ -52,7 +52,10 @@ void takeAlone(Connection &database)
 }
 
 // Of a connection that has just been opened: every start of the program waits for the answer.
-bool isTakenByAnother(Connection &database) { return database.value(whoUpgrades + "<> current_connection").toInt() > 0; }
+bool isTakenByAnother(Connection &database)
+{
+    return database.value(whoUpgrades + "<> current_connection").toInt() > 0;
+}
 
 // The name of the backup that undoes an upgrade which has not ended; empty when there is none.
 QString unfinished(Connection &database)

@@ -30,7 +30,8 @@ const QString somas = R"(
            sum(iif(C.COD_CFOP between 1000 and 3999, 0,
                    iif(C.TIPO_CTRC = 'ANULAÇÃO' and not)" + pagoPeloSubstituto("C") + R"(
                        or)" + devidoAOutraUF("C") + R"(, C.VALOR_ICMS, 0)
-                   + coalesce(iif()" + pagoPeloSubstituto("O") + R"(or)" + devidoAOutraUF("O") + R"(, 0, O.VALOR_ICMS), 0)))
+                   + coalesce(iif()" + pagoPeloSubstituto("O") + R"(or)" + devidoAOutraUF("O") + R"(,
+                                  0, O.VALOR_ICMS), 0)))
                as NAO_DEVIDO,
            sum(iif(C.TIPO_CTRC = 'ANULAÇÃO' and)" + pagoPeloSubstituto("C") + R"(, C.VALOR_ICMS, 0)
                + iif(C.COD_CFOP >= 4000 and)" + pagoPeloSubstituto("O") + R"(, O.VALOR_ICMS, 0)) as SUBSTITUIDO_ANULADO

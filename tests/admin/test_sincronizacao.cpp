@@ -552,7 +552,8 @@ TEST_F(Regra, ARowIsTheSameUnderItsNewKeyForWhoeverDeletesOrCorrectsIt)
         em(2);
         for (const QString &sql : filial) Dados->script.execute(sql);
         todasSincronizam();
-        EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, fica)) << filial[0].toStdString();
+        EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, fica))
+            << filial[0].toStdString();
         EXPECT_EQ(pendencias(1).size(), 1);
         em(1);
         Dados->script.execute("delete from VEICULO where PLACA = 'ABC1C34'");
@@ -577,7 +578,8 @@ TEST_F(Regra, OfADocumentOneSidesLinesStandWithItsSums)
             Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, VALOR_TOTAL_NF) "
                                   "values ('7', ' ', '1', :total)", total);
         if (filial == 1 && produtos.isEmpty())
-            Dados->script.execute("delete from NF_ENTRADA where NUMERO_NOTA = '7' and SERIE = ' ' and FORNECEDOR = '1'");
+            Dados->script.execute("delete from NF_ENTRADA "
+                                  "where NUMERO_NOTA = '7' and SERIE = ' ' and FORNECEDOR = '1'");
     };
     struct Caso
     {
@@ -602,7 +604,8 @@ TEST_F(Regra, OfADocumentOneSidesLinesStandWithItsSums)
         EXPECT_EQ(emTodas("select list(CODIGO_PRODUTO) || ' ' || (select cast(VALOR_TOTAL_NF as integer) from "
                           "NF_ENTRADA) from (select CODIGO_PRODUTO from ITENS_NF_ENTRADA order by 1)"),
                   QStringList(3, caso.fica));
-        EXPECT_EQ(emTodas("select count(*) from ITENS_NF_ENTRADA"), QStringList(3, QString::number(caso.matriz.size())));
+        EXPECT_EQ(emTodas("select count(*) from ITENS_NF_ENTRADA"),
+                  QStringList(3, QString::number(caso.matriz.size())));
         EXPECT_EQ(pendencias(1).size(), caso.naLista) << pendencias(1).join(u'\n').toStdString();
         EXPECT_EQ(pendencias(2).size(), caso.naLista);
     }
@@ -624,7 +627,8 @@ TEST_F(Regra, AnInvoicesNewItemsFollowItsCorrectedNumber)
                               "and FORNECEDOR = '1'", nota);
         Dados->script.execute("update FORNECEDOR set CNPJ = :novo where CNPJ = :dele", nota);
         em(3 - corrige);
-        Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR) values ('NOVA', ' ', :dele)", nota);
+        Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR) "
+                              "values ('NOVA', ' ', :dele)", nota);
         Dados->script.execute("insert into ITENS_NF_ENTRADA (CODIGO, FORNECEDOR, NUMERO_NOTA, SERIE_NOTA) "
                               "values (:antes, '1', :antes, ' ')", nota);
         todasSincronizam();
@@ -663,7 +667,8 @@ TEST_F(Regra, TheStockFollowsWhatHasBecomeOfItsDocuments)
             ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
         }
     };
-    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, DESCRICAO, ESTOQUE_ATUAL) values (1, 'PNEU', 100)");
+    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, DESCRICAO, ESTOQUE_ATUAL) "
+                          "values (1, 'PNEU', 100)");
     for (const auto &[matriz, filial, fica] : {std::tuple<QList<int>, QList<int>, int>{{}, {12}, 12},
                                                {{}, {12, 0}, 0},
                                                {{0}, {0}, 0},

@@ -270,7 +270,10 @@ TEST_F(Arquivos, AYearOwesTheTaxOfTheBillsThatStand)
                                                               "where CODIGO = " + QString::number(anulado)).toInt();
         ctrc(numero, QStringLiteral("DATA_EMISSAO = '%1', VALOR_ICMS = %2, COD_CFOP = %3, TIPO_CTRC = '%4', ANULAR_COD = %5")
                          .arg(QDate(2026, 1, 1).addDays(3 * numero).toString(Qt::ISODate))
-                         .arg(icms).arg(!cobra ? um({2206, 6206}) : peloSubstituto ? um({5360, 6360}) : deOutroEstado ? 6932 : 6353)
+                         .arg(icms).arg(!cobra           ? um({2206, 6206})
+                                        : peloSubstituto ? um({5360, 6360})
+                                        : deOutroEstado  ? 6932
+                                                         : 6353)
                          .arg(!anulado ? "NORMAL" : substitui ? "SUBSTITUIÇÃO" : "ANULAÇÃO").arg(anulado));
         valem.remove(anulado);
         if (cobra) valem[numero] = peloSubstituto || deOutroEstado ? 0 : icms;

@@ -11,8 +11,8 @@
 
 namespace {
 
-// The paper that the law wants in the lorry, as long as its goods travel. In contingency (that digit of the key says so)
-// it goes before the authorisation.
+// The paper that the law wants in the lorry, as long as its goods travel. In contingency (that digit of the key says
+// so) it goes before the authorisation.
 void ImprimeDAMDFEs(qint64 de, qint64 ate, qint64 filial)
 {
     const QList<DataRow> emViagem = Dados->IB_Frelvano.rows(
