@@ -380,8 +380,11 @@ bool TDMCTE::MDFe_Imprimir_Individual(qint64 cod_manifesto, qint64 cod_filial)
 {
     if (!MDFe_CarregarOuEscolher(cod_manifesto, cod_filial)) return false;
     MDFe.Manifestos.Imprimir();
-    AlteraManifesto(cod_manifesto, cod_filial, MDFe.Manifestos[0].NumID(),
-                    {{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}});
+    const QString chave = MDFe.Manifestos[0].NumID();
+    // Of an authorised one these columns have the day of that, by which open manifests are found.
+    if (Situacao(cod_manifesto, cod_filial, chave).texto("PROTOCOLO_TRANSMISSAO").isEmpty())
+        AlteraManifesto(cod_manifesto, cod_filial, chave,
+                        {{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}});
     return true;
 }
 

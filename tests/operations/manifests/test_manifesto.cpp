@@ -403,6 +403,12 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     EXPECT_EQ(tela.edtProtocoloEncerramento.text(), "");
     EXPECT_EQ(tela.lblSituacao.text(), "MDFe autorizado");
 
+    const QDate autorizado = Clock::today().addDays(-6);
+    banco.execute("update MANIFESTO set DATA_IMPRESSAO = :autorizado", {{"autorizado", autorizado}});
+    tela.btnImprimirClick();
+    EXPECT_EQ(banco.value("select DATA_IMPRESSAO from MANIFESTO").toDate(), autorizado)
+        << "another paper, the same MDF-e";
+
     ModalScript nobodyApproves;
     tela.btnEditar2.click();
     EXPECT_FALSE(tela.Editando());
