@@ -1,7 +1,12 @@
-// Who pays the tax of a bill hangs on its CFOP alone.
+// Who pays the tax of a bill, and which state gets it, hangs on its CFOP alone.
 #pragma once
 
-// Who has it carried pays it, as a substitute within the state or beyond.
-inline constexpr int cfopsDoSubstituto[] = {5360, 6360};
+struct ParDeCfops
+{
+    int dentro, fora; // for transports within a state and beyond it
 
-constexpr bool PagoPeloSubstituto(int cfop) { return cfop == cfopsDoSubstituto[0] || cfop == cfopsDoSubstituto[1]; }
+    constexpr bool tem(int cfop) const { return cfop == dentro || cfop == fora; }
+};
+
+inline constexpr ParDeCfops cfopsDoSubstituto{5360, 6360}; // who has it carried pays it
+inline constexpr ParDeCfops cfopsDeOutraUF{5932, 6932};    // the state where the transport began gets it

@@ -27,15 +27,13 @@ inline const QString conhecimentosDoPeriodo =
     QStringLiteral(" C.COD_FILIAL = :filial and C.DATA_EMISSAO between :inicio and :fim ");
 inline const QString entradasDoPeriodo =
     QStringLiteral(" N.COD_FILIAL = :filial and N.DATA_ENTRADA between :inicio and :fim ");
-inline QString pagoPeloSubstituto(const char *ctrc)
+inline QString temCfopDe(const ParDeCfops &par, const char *ctrc)
 {
-    return QStringLiteral(" coalesce(%1.COD_CFOP, 0) in (%2, %3) ")
-        .arg(ctrc)
-        .arg(cfopsDoSubstituto[0])
-        .arg(cfopsDoSubstituto[1]);
+    return QStringLiteral(" coalesce(%1.COD_CFOP, 0) in (%2, %3) ").arg(ctrc).arg(par.dentro).arg(par.fora);
 }
+inline QString pagoPeloSubstituto(const char *ctrc) { return temCfopDe(cfopsDoSubstituto, ctrc); }
 // The bill's tax is owed to another state, where the transport began, as its CT-e says.
-inline QString devidoAOutraUF(const char *ctrc) { return QStringLiteral(" %1.COD_CFOP in (5932, 6932) ").arg(ctrc); }
+inline QString devidoAOutraUF(const char *ctrc) { return temCfopDe(cfopsDeOutraUF, ctrc); }
 // The bill O, of whatever month, that C annuls or replaces.
 inline const QString queEleAnula = QStringLiteral(
     " left join CTRC O on O.CODIGO = C.ANULAR_COD and O.COD_FILIAL = C.COD_FILIAL and O.CANCELADO <> 'T' "

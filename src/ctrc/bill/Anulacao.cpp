@@ -1,5 +1,6 @@
 #include "ctrc/bill/Anulacao.h"
 
+#include "app/Cfop.h"
 #include "app/DataModulo.h"
 #include "ctrc/bill/Pagador.h"
 
@@ -9,7 +10,7 @@ namespace {
 // that of the transport itself.
 int cfopDaAnulacao(int anulado)
 {
-    return anulado == 5932 || anulado == 6932 ? anulado : anulado / 1000 * 1000 + cfopDeAnulacoes;
+    return cfopsDeOutraUF.tem(anulado) ? anulado : anulado / 1000 * 1000 + cfopDeAnulacoes;
 }
 
 } // namespace

@@ -50,7 +50,7 @@ Objecao semCorrecao(const QString &coluna, const QString &oQue)
 // The books take the tax of a substitute's bill back, and of an annulment that of another bill.
 bool mudaImposto(int cfop, int outro)
 {
-    return PagoPeloSubstituto(cfop) != PagoPeloSubstituto(outro) ||
+    return cfopsDoSubstituto.tem(cfop) != cfopsDoSubstituto.tem(outro) ||
            (cfop % 1000 == cfopDeAnulacoes) != (outro % 1000 == cfopDeAnulacoes);
 }
 

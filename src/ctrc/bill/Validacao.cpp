@@ -1,5 +1,6 @@
 #include "ctrc/bill/Validacao.h"
 
+#include "app/Cfop.h"
 #include "app/DataModulo.h"
 #include "base/clock.h"
 #include "base/message.h"
@@ -97,12 +98,12 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
                        paraFora ? QStringLiteral("A entrega é em outro país.\r\nInforme um CFOP que comece com 7")
                                 : QStringLiteral("O CFOP %1 é de entregas em outro país.\r\nInforme outro CFOP")
                                       .arg(codigo)};
-    if (deOutroEstado != (codigo == 5932 || codigo == 6932))
+    if (deOutroEstado != cfopsDeOutraUF.tem(codigo))
         return Objecao{
             "COD_CFOP",
             deOutroEstado
                 ? QStringLiteral("A coleta é em outro estado (%1).\r\nInforme o CFOP %2")
-                      .arg(origem, origem == destino ? "5932" : "6932")
+                      .arg(origem).arg(origem == destino ? cfopsDeOutraUF.dentro : cfopsDeOutraUF.fora)
                 : QStringLiteral("O CFOP %1 é de coletas em outro estado.\r\nInforme outro CFOP").arg(codigo)};
     if (codigo % 1000 == cfopDeAnulacoes && !EhAnulacao(linha) && !Transmitido(linha))
         return Objecao{"COD_CFOP", QStringLiteral("O CFOP %1 é de anulações.\r\nInforme outro CFOP").arg(codigo)};

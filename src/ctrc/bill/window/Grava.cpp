@@ -34,7 +34,7 @@ bool TfrmCadCTRC::BtGravarClick()
 void TfrmCadCTRC::LembraParaOProximo(bool novo)
 {
     // Another customer's bill would leave its tax to nobody.
-    const bool cfopSoDeste = EhAnulacao(TbPrincipal) || PagoPeloSubstituto(TbPrincipal.integer("COD_CFOP"));
+    const bool cfopSoDeste = EhAnulacao(TbPrincipal) || cfopsDoSubstituto.tem(TbPrincipal.integer("COD_CFOP"));
     for (const char *coluna :
          {"COD_CFOP", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA", "UF_COLETA",
           "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
