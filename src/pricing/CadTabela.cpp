@@ -90,6 +90,7 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
     connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { EscolheRegraPadrao(); });
     MontaPaginas();
     FormCreate();
+    for (Button *botao : {&btnInsereRota, &btnInsereRegra}) botao->setEnabled(btnEditar2.isEnabled()); // they edit it
 }
 
 void TfrmCadTabela::MontaPaginas()

@@ -202,8 +202,9 @@ void TFrModeloCadastro::Mostra(Modo modo)
         // First away: beside the buttons of viewing they would widen the window, if only for a moment, and for good.
         for (Button *button : {&BtGravar, &BtCancelar}) button->hide();
         edits ? MostraBotoesTag2() : EscondeBotoesTag2();
-        for (Button *button : {&btnVoltar, &btnEditar2, &BtExcluir, &BtAnterior, &BtProximo})
-            button->setVisible(!edits);
+        for (Button *button : {&btnVoltar, &btnEditar2, &BtExcluir}) button->setVisible(!edits);
+        // They look at other records, as "Detalhar" does.
+        for (Button *button : {&BtAnterior, &BtProximo}) button->setVisible(!edits && BtEditar.isEnabled());
         for (Button *button : {&BtGravar, &BtCancelar}) button->setVisible(edits);
     }
     m_barraPesquisa->setVisible(modo == Modo::Pesquisa);

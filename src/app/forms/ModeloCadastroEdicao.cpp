@@ -105,8 +105,10 @@ void TFrModeloCadastro::BtCancelarClick()
         if (inserted && OutraTela && !NaoFecha) TbPrincipal.moveBeforeFirst(); // nobody takes its neighbour for it
         Mostra(Modo::Consulta);
         AtualizaTela();
+        // In the place of a new one stands its neighbour, which not everybody may look at.
+        if (inserted && !BtEditar.isEnabled()) Mostra(Modo::Pesquisa);
     }
-    btnVoltar.setFocus();
+    if (Paginas.isActive(Manutencao)) btnVoltar.setFocus();
     FechaSeOutraTela();
 }
 

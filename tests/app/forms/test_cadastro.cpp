@@ -232,4 +232,18 @@ TEST_F(Cadastro, RightsHoldAlsoForCode)
     EXPECT_FALSE(form->Editando());
 }
 
+TEST_F(Cadastro, WhoMayOnlyAddRecordsSeesNoOthers)
+{
+    form->BtEditar.setEnabled(false);
+    form->BtInserir.click();
+    form->BtCancelar.click();
+    EXPECT_TRUE(form->Paginas.isActive(form->Acesso));
+
+    form->BtInserir.click();
+    form->edtDescricao.setText("NOVO");
+    form->BtGravar.click();
+    EXPECT_TRUE(form->Paginas.isActive(form->Manutencao));
+    EXPECT_TRUE(form->BtAnterior.isHidden() && form->BtProximo.isHidden());
+}
+
 } // namespace

@@ -337,13 +337,19 @@ TEST_F(Duplicata, AReversalGivesBackNoDiscountOfABillThatHasLeft)
     EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "50|0");
 }
 
-TEST_F(Duplicata, AReceiptNeedsNoRightToEdit)
+TEST_F(Duplicata, AReceiptNeedsNoRightToEditAndGivesNone)
 {
-    duplicata(7);
+    duplicata(7, {{"VALOR", 20}});
     TfrmCadDuplicata tela;
     tela.BtEditarClick();
     tela.btnEditar2.setEnabled(false);
     ModalScript modal;
+    modal.then<TfrmDuplicata_Recebimento>(paga);
+    tela.btnRecebimentoClick();
+    EXPECT_EQ(disse.last(), "O desconto é maior que o valor da duplicata");
+    EXPECT_FALSE(tela.Editando());
+
+    banco.execute("update DUPLICATA set VALOR = 1000");
     modal.then<TfrmDuplicata_Recebimento>(paga);
     tela.btnRecebimentoClick();
     EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "973,5");

@@ -209,7 +209,8 @@ void TfrmCadDuplicata::btnRecebimentoClick()
     if (!Editando()) return;
     if (TfrmDuplicata_Recebimento(TbPrincipal).exec() != Accepted) return BtCancelarClick();
     descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(TbPrincipal);
-    BtGravarClick();
+    // What was refused can be corrected on the page, by whoever may edit it.
+    if (!BtGravarClick() && Editando() && !btnEditar2.isEnabled()) BtCancelarClick();
 }
 
 void TfrmCadDuplicata::btnEstornarClick()
