@@ -27,6 +27,12 @@ bool ModeloTemChave(const QString &modelo)
     return eletronicos.contains(modelo);
 }
 
+bool ModeloDeFrete(const QString &modelo)
+{
+    static const QStringList fretes = {"07", "08", "8B", "09", "10", "11", "26", "27", "57", "63", "67"};
+    return fretes.contains(modelo);
+}
+
 bool CfopDeEntrada(const QVariant &cfop) { return cfop.toInt() >= 1000 && cfop.toInt() < 4000; }
 
 QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QString &numero)

@@ -14,6 +14,7 @@ struct TipoDeDocumento
 // The model: the key knows it best, then what was typed. Only where that is no model at all, that of the type.
 QString ModeloDoDocumento(const QString &chave, const QString &digitado, const TipoDeDocumento &tipo);
 bool ModeloTemChave(const QString &modelo);
+bool ModeloDeFrete(const QString &modelo); // the others are of goods, of services or of a consumer
 
 bool CfopDeEntrada(const QVariant &cfop); // suppliers write that of their own sale
 

@@ -338,6 +338,7 @@ TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
     } casos[] = {{"57", 2, "|D100|0|1|999992|57|00|", "falta a chave de 44 dígitos. Informe-a"},
                  {"7", 1, "|D100|0|1|999992|07|00|", ""},
                  {"21", 1, "", "o modelo 21 não é de nota"},
+                 {"65", 2, "", "só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada 900."},
                  {"NF", 3, "|C100|0|1|999992|1B|00|", ""}};
     for (const auto &[modelo, tipo, registro, diz] : casos) {
         banco.execute("update NF_ENTRADA set MODELO = :modelo, COD_TIPO_DOCUMENTO = :tipo where NUMERO_NOTA = '900'",
@@ -346,6 +347,8 @@ TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
         const QStringList escritos = de(sped, "|C100|0|1|999992") + de(sped, "|D100|0|1|999992");
         EXPECT_EQ(escritos.join(u' ').left(int(strlen(registro))), registro) << modelo;
         EXPECT_THAT(pendencias, Contem(diz));
+        EXPECT_EQ(de(gera("TfrmGeraSintegra"), "7011222333000181").size(), QString(registro).startsWith("|D100"))
+            << "whatever type was chosen for " << modelo;
     }
 }
 
@@ -395,7 +398,7 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
     EXPECT_EQ(arquivo[12].left(40), "7000000000000000ISENTO        20261105EX");
     EXPECT_EQ(arquivo[14].mid(40, 11), "082  000900");
     EXPECT_EQ(arquivo[15].mid(45).trimmed(), "000100SP00052998224725ISENTO        20261105012  45678100000000123450");
-    EXPECT_EQ(arquivo[22].mid(93, 17), "LT    00000001750");
+    EXPECT_EQ(arquivo[22].mid(93, 17), "LT    00000175000");
 
     banco.execute("update FORNECEDOR set INSCRICAO = 'N CONTRIBUINTE'");
     banco.execute("update ITENS_NF_ENTRADA set CODIGO_PRODUTO = '12345678901234' || CODIGO_PRODUTO");

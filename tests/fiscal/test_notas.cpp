@@ -1,3 +1,4 @@
+#include "dfe/chave.h"
 #include "mes.h"
 
 #include <QRegularExpression>
@@ -279,6 +280,23 @@ TEST_F(Fiscal, AnInvoiceOfASupplierWhoHasMovedAwayCanBeCorrected)
     EXPECT_THAT(disse.last(), Contem("o Fornecedor é de outro estado"));
 }
 
+TEST_F(Fiscal, ASuppliersTwoSeriesMayHaveOneNumber)
+{
+    novembro();
+    TfrmLancamentoNotasEntrada tela;
+    novaNota(tela, 77);
+    QString outra = chave(posto, 55, 77);
+    outra[24] = u'2'; // its series
+    for (int digito = 0; digito < 10 && !ChaveAcessoValida(outra); ++digito) outra[43] = QChar(u'0' + digito);
+    digita(tela, {{"CHAVE_FISCAL", outra}, {"SERIE", "1"}});
+    disse.answer(Answer::No); // no items now
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Informe a série deste"));
+    digita(tela, {{"SERIE", "2"}});
+    disse.answer(Answer::No);
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+}
+
 TEST_F(Fiscal, ASuppliersInvoiceAndFreightBillMayHaveOneNumber)
 {
     novembro();
@@ -401,12 +419,14 @@ TEST_F(Fiscal, TheCatalogueLearnsItemsAndOnePriceHolds)
         EXPECT_EQ(disse.last(), "Informe o código do produto");
         digitaItem(itens, {"OLEO", "3", "2,50", 1653});
         EXPECT_EQ(itens.cdsItens.text("VALOR_TOTAL"), "7,50");
+        digitaItem(itens, {"DIESEL", "335,712", "3,455"});
+        EXPECT_EQ(itens.cdsItens.money("VALOR_TOTAL"), Money::fromCents(115988)) << "cents, as on the invoice";
         digitaItem(itens, {"OLEO", "1", "2,60"});
         EXPECT_THAT(disse.last(), Contem("VALOR UNITÁRIO diferente"));
         disse.answer(Answer::No);
         digitaItem(itens, {"FILTRO", "1", "9", 5405});
         EXPECT_THAT(disse.last(), Contem("da saída do fornecedor"));
-        EXPECT_EQ(itens.cdsItens.countRows(), 1);
+        EXPECT_EQ(itens.cdsItens.countRows(), 2);
     }
     for (const QString &fornecedor : {posto, transportador}) {
         TfrmItensNotasEntrada itens(fornecedor, 1556);

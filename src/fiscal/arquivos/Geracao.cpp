@@ -1,6 +1,7 @@
 #include "fiscal/arquivos/Geracao.h"
 
 #include "app/DataModulo.h"
+#include "fiscal/DocumentoRecebido.h"
 
 Linhas::Linhas(const QString &sql, const QVariantMap &valores) : m_consulta(Dados->IB_Frelvano, sql)
 {
@@ -28,6 +29,12 @@ size_t Linhas::indice(const char *coluna) const
 }
 
 Money Linhas::valor(const char *coluna) const { return ComoValor((*this)[coluna]); }
+
+QString ModeloRecebido(const Linhas &nota)
+{
+    return ModeloDoDocumento(ChaveDoDocumento(nota.texto("CHAVE_FISCAL")), nota.texto("MODELO"),
+                             {nota.texto("TIPO"), nota.texto("CODIGO_FISCAL")});
+}
 
 Money ComoValor(const QVariant &numero)
 {

@@ -29,6 +29,10 @@ private:
     mutable QHash<const void *, size_t> m_indices;
 };
 
+// The model of a received document: of N and its type T, both files read these columns.
+inline const QString colunasDoModelo = " N.MODELO, N.CHAVE_FISCAL, T.DESCRICAO as TIPO, T.CODIGO_FISCAL ";
+QString ModeloRecebido(const Linhas &nota);
+
 Money ComoValor(const QVariant &numero); // whatever kind of number; null is zero
 
 // A file while it is being made. Either function may throw to stop it.

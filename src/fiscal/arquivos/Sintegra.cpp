@@ -12,22 +12,22 @@ namespace {
 const QString datas = " cast(:inicio as date) as INICIO, cast(:fim as date) as FIM ";
 
 const QString comFornecedor = R"(
-    join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
+    left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
     left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
     left join UF U on U.COD_UF = F.COD_UF )";
 
-// Goods: neither freight nor the models that have no record 50.
-const QString comRegistro50 = " N.MODELO not in ('3', '03', '2', '02', '29', '2D') ";
+// Freight has record 70; coupons, services and water have none.
+const QStringList modelosDoRegistro50 = {"01", "1B", "04", "06", "21", "22", "55", "62", "66"};
 const QString itens = " NF_ENTRADA N join ITENS_NF_ENTRADA I on" + itensDaNota + comFornecedor + "where"
-                      + entradasDoPeriodo + "and T.DESCRICAO <> 'CTRC' and" + comRegistro50;
+                      + entradasDoPeriodo;
 const QString porNota = " N.NUMERO_NOTA, N.FORNECEDOR, N.SERIE ";
 
 // Short codes are the same at many suppliers, so they get a part of the supplier's number.
 const QString produto = R"( iif(char_length(I.CODIGO_PRODUTO) > 3, I.CODIGO_PRODUTO,
     left(N.FORNECEDOR, 8) || substring(N.FORNECEDOR from 13 for 2) || '-' || I.CODIGO_PRODUTO) as PRODUTO )";
 
-const QString notasPorCfop = R"(
-    select N.FORNECEDOR, F.INSCRICAO, N.DATA_ENTRADA, U.DESCRICAO as UF, N.MODELO, N.SERIE, N.NUMERO_NOTA as NUMERO,
+const QString notasPorCfop = "select" + colunasDoModelo + R"(,
+           N.FORNECEDOR, F.INSCRICAO, N.DATA_ENTRADA, U.DESCRICAO as UF, N.SERIE, N.NUMERO_NOTA as NUMERO,
            I.COD_CFOP as CFOP, N.VALOR_TOTAL_NF, N.BASE_CALCULO, N.VALOR_ICMS, N.VALOR_ISENTO, N.VALOR_OUTROS,
            iif((select ENTRADA_SAIDA from CFOP where COD_CFOP = I.COD_CFOP) = 'S', 'P', 'T') as EMITENTE,
            row_number() over (partition by)" + porNota + R"(, I.COD_CFOP order by I.CODIGO) as ITEM,
@@ -35,23 +35,19 @@ const QString notasPorCfop = R"(
            sum(I.VALOR_TOTAL) over (partition by)" + porNota + R"(, I.COD_CFOP) as TOTAL_CFOP,
            sum(I.VALOR_TOTAL) over (partition by)" + porNota + ") as TOTAL_ITENS from" + itens;
 
-const QString notasDeFora = R"(
-    select N.NUMERO_NOTA, N.FORNECEDOR, T.DESCRICAO as TIPO
-    from NF_ENTRADA N left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
-    where)" + entradasDoPeriodo + "and" + comRegistro50 + R"(
-    and (T.DESCRICAO is null
-         or T.DESCRICAO <> 'CTRC' and not exists (select * from ITENS_NF_ENTRADA I where)" + itensDaNota + "))";
+const QString notasSemItens = "select N.NUMERO_NOTA, N.FORNECEDOR," + colunasDoModelo + "from NF_ENTRADA N"
+                              + comFornecedor + "where" + entradasDoPeriodo
+                              + "and not exists (select * from ITENS_NF_ENTRADA I where" + itensDaNota + ")";
 
 const QString itensDasNotas =
-    "select N.FORNECEDOR, N.MODELO, N.SERIE, N.NUMERO_NOTA as NUMERO, I.COD_CFOP, I.CST, I.QUANTIDADE, "
+    "select" + colunasDoModelo + ", N.FORNECEDOR, N.SERIE, N.NUMERO_NOTA as NUMERO, I.COD_CFOP, I.CST, I.QUANTIDADE, "
     "round(I.VALOR_TOTAL, 2) as VALOR_TOTAL, row_number() over (partition by" + porNota + "order by I.CODIGO) as ITEM,"
     + produto + "from" + itens + "order by" + porNota + ", I.CODIGO";
 
 const QString produtos =
-    "select" + datas + "," + produto + ", coalesce(nullif(I.NCM, ''), '0') as NCM, I.DESCRICAO_PRODUTO, "
-    "N.FORNECEDOR || ' ' || I.CODIGO_PRODUTO as ORIGEM, "
-    "I.UNIDADE, I.CST, I.VALOR_ALIQUOTA_IPI, I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens
-    + "order by 3, I.CODIGO desc";
+    "select" + datas + "," + produto + "," + colunasDoModelo + ", coalesce(nullif(I.NCM, ''), '0') as NCM, "
+    "I.DESCRICAO_PRODUTO, N.FORNECEDOR || ' ' || I.CODIGO_PRODUTO as ORIGEM, I.UNIDADE, I.VALOR_ALIQUOTA_IPI, "
+    "I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens + "order by 3, I.CODIGO desc";
 
 // A customer's number, registration and state, under names that begin so.
 QString cliente(const char *tabela, const char *inicio)
@@ -72,7 +68,8 @@ const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + R"(,
     '' as SUB_SERIE, C.COD_CFOP as CFOP,
     iif(C.CANCELADO = 'T', 0, C.VALOR_TOTAL) as VALOR_TOTAL, iif(C.CANCELADO = 'T', 0, C.BASE_CALCULO) as BASE_CALCULO,
     iif(C.CANCELADO = 'T', 0, C.VALOR_ICMS) as VALOR_ICMS, C.VALOR_ISENTO,
-    iif(C.CIF_FOB = 'C', 1, 2) as FRETE, iif(C.CANCELADO = 'T', 'S', 'N') as SITUACAO)" + comTomador + emitidosEmOrdem;
+    0 as VALOR_OUTROS, iif(C.CIF_FOB = 'C', 1, 2) as FRETE,
+    iif(C.CANCELADO = 'T', 'S', 'N') as SITUACAO)" + comTomador + emitidosEmOrdem;
 
 const QString emitidos71 = "select" + cliente("P", "") + cliente("O", "OUTRO_") + doConhecimento
     + ", M.SERIE as NOTA_SERIE, M.NUM_NOTA as NOTA_NUMERO, (select sum(VALOR)" + notasDoConhecimento + ") as NOTA_VALOR"
@@ -81,25 +78,15 @@ const QString emitidos71 = "select" + cliente("P", "") + cliente("O", "OUTRO_") 
     left join NOTAS_FISCAIS_CTRC M on M.COD_CTRC = C.CODIGO and M.COD_FILIAL_CTRC = C.COD_FILIAL
         and M.CODIGO = (select min(CODIGO + 0))" + notasDoConhecimento + ")" + emitidosEmOrdem;
 
-const QString doRecebido = R"( N.FORNECEDOR as CNPJ, F.INSCRICAO, U.DESCRICAO as UF, N.SERIE, N.NUMERO_NOTA as NUMERO,
-    N.VALOR_TOTAL_NF as VALOR_TOTAL, N.BASE_CALCULO, N.VALOR_ICMS, N.VALOR_ISENTO, 'N' as SITUACAO, )";
-
 // For records 70 and 71 alike.
-const QString recebidos = "select" + doRecebido + R"(
-    N.DATA_ENTRADA as DATA, N.DATA_EMISSAO as NOTA_DATA, N.MODELO, N.CHAVE_FISCAL, '' as SUB_SERIE,
-    N.CFOP_ENTRADA as CFOP,
-    1 as FRETE,
+const QString recebidos = "select" + colunasDoModelo + R"(, N.FORNECEDOR as CNPJ, F.INSCRICAO, U.DESCRICAO as UF,
+    N.SERIE, N.NUMERO_NOTA as NUMERO, N.DATA_ENTRADA as DATA, N.DATA_EMISSAO as NOTA_DATA, '' as SUB_SERIE,
+    N.CFOP_ENTRADA as CFOP, N.VALOR_TOTAL_NF as VALOR_TOTAL, N.BASE_CALCULO, N.VALOR_ICMS, N.VALOR_ISENTO,
+    N.VALOR_OUTROS, 1 as FRETE, 'N' as SITUACAO,
     E.UF as OUTRO_UF, E.CNPJ as OUTRO_CNPJ, E.INSCRICAO as OUTRO_INSCRICAO,
     N.SERIE as NOTA_SERIE, N.NUMERO_NOTA as NOTA_NUMERO, N.VALOR_TOTAL_NF as NOTA_VALOR
-    from)" + filialDoPeriodo + "join NF_ENTRADA N on true" + comFornecedor + R"(
-    where T.DESCRICAO = 'CTRC' and)" + entradasDoPeriodo + "order by" + porNota;
-
-// Documents with freight data, where their type has been given another name than "CTRC".
-const QString recebidosComItens = "select * from (select distinct" + doRecebido + R"(
-    N.DATA_ENTRADA as DATA, 11 as MODELO, N.SUB_SERIE, I.COD_CFOP as CFOP,
-    (select iif(MODALIDADE_FRETE = 'C', 1, 2) from CTRC_ENTRADA E
-     where E.NUMERO_NOTA = N.NUMERO_NOTA and E.SERIE = N.SERIE and E.FORNECEDOR = N.FORNECEDOR) as FRETE
-    from)" + itens + "and N.COD_TIPO_DOCUMENTO = 2) where FRETE is not null order by NUMERO";
+    from)" + filialDoPeriodo + "join NF_ENTRADA N on true" + comFornecedor + "where" + entradasDoPeriodo
+    + "order by" + porNota;
 
 // ---- The file -------------------------------------------------------------------------------------------------------
 
@@ -126,9 +113,10 @@ public:
         m_geracao.conta("REGISTRO 50 – Notas fiscais de compras e vendas ", entradas, m_periodo);
         notas();
         m_geracao.conta("REGISTRO 54 - Itens da NF de Entrada", itens, m_periodo);
-        todas(MontaRegistro54, itensDasNotas);
+        for (Linhas item(itensDasNotas, m_periodo.parametros()); item.proxima();)
+            if (temRegistro50(item)) escreve(MontaRegistro54, item);
         m_geracao.conta("REGISTRO 70 - Nota fiscal de serviço de transporte", conhecimentos, m_periodo);
-        for (const QString &fonte : {recebidosComItens, emitidos70}) todas(MontaRegistro70, fonte);
+        todas(MontaRegistro70, emitidos70);
         fretesRecebidos(MontaRegistro70);
         m_geracao.conta("REGISTRO 71 - Informações da carga transportada", conhecimentos, m_periodo);
         todas(MontaRegistro71, emitidos71);
@@ -158,10 +146,18 @@ private:
     void fretesRecebidos(const LinhaFixa &registro)
     {
         for (Linhas frete(recebidos, m_periodo.parametros()); frete.proxima();) {
-            frete.troca("MODELO", ModeloDoDocumento(ChaveDoDocumento(frete.texto("CHAVE_FISCAL")),
-                                                    frete.texto("MODELO"), {"CTRC", {}}));
+            const QString modelo = ModeloRecebido(frete);
+            if (!ModeloDeFrete(modelo)) continue;
+            frete.troca("MODELO", modelo);
             escreve(registro, frete);
         }
+    }
+
+    static bool temRegistro50(Linhas &nota)
+    {
+        const QString modelo = ModeloRecebido(nota);
+        nota.troca("MODELO", modelo);
+        return modelosDoRegistro50.contains(modelo);
     }
 
     // One line for each CFOP of an invoice's items. Together they must have the invoice's amounts.
@@ -171,17 +167,18 @@ private:
         Linhas nota("select * from (" + notasPorCfop + ") where ITEM = 1 order by NUMERO, FORNECEDOR, SERIE, PARTE",
                     m_periodo.parametros());
         while (nota.proxima()) {
+            if (!temRegistro50(nota)) continue;
             if (nota["PARTE"].toInt() == 1) rateio = Rateio(nota.valor("TOTAL_ITENS"));
             rateio.proximo(nota.valor("TOTAL_CFOP"));
             for (const char *coluna : {"VALOR_TOTAL_NF", "BASE_CALCULO", "VALOR_ICMS", "VALOR_ISENTO", "VALOR_OUTROS"})
                 nota.troca(coluna, QVariant::fromValue(rateio.parte(nota.valor(coluna))));
             escreve(MontaRegistro50, nota);
         }
-        for (Linhas fora(notasDeFora, m_periodo.parametros()); fora.proxima();)
-            m_geracao.pendencias << QStringLiteral(
-                                        "Nota de entrada %1 de %2: ficou fora do arquivo. Informe %3 em NF Entrada.")
-                                        .arg(fora.texto("NUMERO_NOTA"), FormataCpfCnpj(fora.texto("FORNECEDOR")),
-                                             fora["TIPO"].isNull() ? "o tipo de documento" : "os itens");
+        for (Linhas fora(notasSemItens, m_periodo.parametros()); fora.proxima();)
+            if (temRegistro50(fora))
+                m_geracao.pendencias << QStringLiteral("Nota de entrada %1 de %2: ficou fora do arquivo. "
+                                                       "Informe os itens em NF Entrada.")
+                                            .arg(fora.texto("NUMERO_NOTA"), FormataCpfCnpj(fora.texto("FORNECEDOR")));
     }
 
     // A code may stand only once: as it was last entered.
@@ -189,6 +186,7 @@ private:
     {
         QString anterior, origem, descricao;
         for (Linhas item(produtos, m_periodo.parametros()); item.proxima();) {
+            if (!temRegistro50(item)) continue;
             const QString codigo = texto(item["PRODUTO"], 14);
             if (codigo == anterior) {
                 if (item.texto("ORIGEM") != std::exchange(origem, item.texto("ORIGEM")))

@@ -112,7 +112,7 @@ inline constexpr Campo campos70[] = {
     {69, 14, valor, "BASE_CALCULO"},
     {83, 14, valor, "VALOR_ICMS"},
     {97, 14, valor, "VALOR_ISENTO"},
-    {111, 14, "00000000000000"}, // others
+    {111, 14, valor, "VALOR_OUTROS"},
     {125, 1, digitos, "FRETE"},
     {126, 1, texto, "SITUACAO"},
 };
@@ -146,11 +146,10 @@ inline constexpr Campo campos75[] = {
     {33, 8, texto, "NCM"},
     {41, 53, texto, "DESCRICAO_PRODUTO"},
     {94, 6, texto, "UNIDADE"},
-    {100, 3, digitos, "CST"},
-    {103, 4, valor, "VALOR_ALIQUOTA_IPI"},
-    {107, 4, valor, "ALIQUOTA_ICMS"},
-    {111, 4, "0000"},          // reduction of the base
-    {115, 12, "000000000000"}, // base of the substitution
+    {100, 5, valor, "VALOR_ALIQUOTA_IPI"},
+    {105, 4, valor, "ALIQUOTA_ICMS"},
+    {109, 5, "00000"},          // reduction of the base
+    {114, 13, "0000000000000"}, // base of the substitution
 };
 
 inline constexpr Campo campos90[] = {

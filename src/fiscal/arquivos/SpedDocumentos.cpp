@@ -8,9 +8,8 @@ using namespace Sped;
 
 namespace {
 
-const QStringList modelosDeNota = {"01", "1B", "04", "55", "65"};
-const QStringList modelosDeFrete = {"07", "08", "8B", "09", "10", "11", "26", "27", "57", "63", "67"};
-const QString cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
+const QStringList modelosDeNota = {"01", "1B", "04", "55"};
+const QString modeloNFCe = "65", cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
 constexpr int conhecimentosPorParte = 1000;
 
 QString serieDe(const QString &chave) { return chave.mid(22, 3); }
@@ -58,8 +57,8 @@ void EscritorSped::entradas()
     m_geracao.conta("REGISTRO C - NOTAS DE ENTRADA", "NF_ENTRADA N where" + entradasDoPeriodo, m_periodo);
     // Suppliers' codes begin with 99999, which keeps them apart from customers'.
     Linhas nota(R"(
-        select N.NUMERO_NOTA, N.SERIE, N.MODELO, N.CHAVE_FISCAL, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
-               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO, T.DESCRICAO as TIPO, T.CODIGO_FISCAL,
+        select N.NUMERO_NOTA, N.SERIE, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
+               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)" + colunasDoModelo + R"(,
                (select sum(I.VALOR_TOTAL) from ITENS_NF_ENTRADA I where)" + itensDaNota + R"() as TOTAL_ITENS,
                '99999' || coalesce(F.COD_FORNECEDOR, N.FORNECEDOR) as CODIGO, N.FORNECEDOR as CNPJ,
                F.RAZAO_SOCIAL as NOME,
@@ -68,15 +67,15 @@ void EscritorSped::entradas()
         left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
         left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
         where)" + entradasDoPeriodo + "order by N.NUMERO_NOTA", m_periodo.parametros());
+    QStringList cupons;
     for (; nota.proxima(); m_geracao.passo(), ++m_documentos) {
-        const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL"));
-        const QString modelo = ModeloDoDocumento(chave, nota.texto("MODELO"),
-                                                 {nota.texto("TIPO"), nota.texto("CODIGO_FISCAL")});
+        const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL")), modelo = ModeloRecebido(nota);
         if (modelosDeNota.contains(modelo)) notaFiscal(nota, modelo, chave);
-        else if (modelosDeFrete.contains(modelo)) conhecimentoRecebido(nota, modelo, chave);
+        else if (ModeloDeFrete(modelo)) conhecimentoRecebido(nota, modelo, chave);
         else {
-            pendencia(descricao(nota) + "ficou fora do arquivo, pois o modelo " + modelo
-                      + " não é de nota fiscal nem de frete.");
+            if (modelo == modeloNFCe) cupons << nota.texto("NUMERO_NOTA");
+            else pendencia(descricao(nota) + "ficou fora do arquivo, pois o modelo " + modelo
+                           + " não é de nota fiscal nem de frete.");
             continue;
         }
         confereEntrada(nota, modelo, chave);
@@ -84,6 +83,9 @@ void EscritorSped::entradas()
         m_fornecedores << nota.texto("CODIGO");
         noBrasil(nota, nota.texto("CNPJ").size() != 14, "Fornecedores");
     }
+    if (!cupons.isEmpty())
+        pendencia("Uma NFC-e só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada "
+                  + cupons.join(", ") + ".");
 }
 
 // What the window of the entries lets pass and the authority does not.

@@ -141,10 +141,13 @@ void TfrmItensNotasEntrada::PreencheDadosProduto()
     if (!qrProdutos.isNull("CST")) edtCST.setValue(qrProdutos.value("CST"));
 }
 
-void TfrmItensNotasEntrada::CalculaValorTotal()
+// In whole cents, as the supplier's invoice has each of its lines.
+Money TfrmItensNotasEntrada::TotalDaLinha() const
 {
-    edtValorTotal.setMoney(edtQuantidade.money() * edtValorUnitario.money() - edtDesconto.money());
+    return Money::proportion(edtQuantidade.money(), edtValorUnitario.money(), 1, 2) - edtDesconto.money();
 }
+
+void TfrmItensNotasEntrada::CalculaValorTotal() { edtValorTotal.setMoney(TotalDaLinha()); }
 
 bool TfrmItensNotasEntrada::Confere()
 {
@@ -185,7 +188,6 @@ void TfrmItensNotasEntrada::BitBtn1Click()
     if (!Confere()) return;
     AprendeProduto(); // first: what the database refuses here, it would refuse in the invoice
     const auto valor = [](Money quantia) { return QVariant::fromValue(quantia); };
-    const Money total = edtQuantidade.money() * edtValorUnitario.money() - edtDesconto.money();
     IncluiLinha({{"CODIGO_PRODUTO", edtCodProduto.value()},
                  {"DESCRICAO_PRODUTO", edtDescricao.value()},
                  {"UNIDADE", edtUnidade.value()},
@@ -194,7 +196,7 @@ void TfrmItensNotasEntrada::BitBtn1Click()
                  {"COD_CFOP", edtCFOP.value()},
                  {"QUANTIDADE", valor(edtQuantidade.money())},
                  {"VALOR_UNITARIO", edtValorUnitario.value()},
-                 {"VALOR_TOTAL", valor(total)},
+                 {"VALOR_TOTAL", valor(TotalDaLinha())},
                  {"DESCONTO", valor(edtDesconto.money())},
                  {"ALIQUOTA_ICMS", valor(edtAliqICMS.money())},
                  {"VALOR_BASE", valor(edtValorBase.money())}});

@@ -38,6 +38,7 @@ private:
     void MontaPagina();
     void LimpaCampos();
     void PreencheDadosProduto();
+    Money TotalDaLinha() const;
     void CalculaValorTotal();
     bool Confere();
     void AprendeProduto();

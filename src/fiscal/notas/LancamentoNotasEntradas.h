@@ -59,6 +59,7 @@ private:
 
     // ---- LancamentoNotasEntradasConferencia.cpp: false, and they say why ----
     bool NotaInedita();
+    bool RecusaRepetida(const DataRow &outra, bool saoDois);
     bool ChaveServe();
     bool CfopServe();
     bool MesAberto();

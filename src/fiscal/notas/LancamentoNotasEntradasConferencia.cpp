@@ -49,12 +49,14 @@ QVariantMap comZeros(const QString &numero)
 
 } // namespace
 
-// The same number, or the same key under another way of writing the number. The table tells documents apart by number,
-// series and supplier alone, so that a freight bill with those of an invoice needs another way of writing its number.
+// The same number, or the same key under another way of writing the number; two keys tell two documents apart, such as
+// those of two series. The table does so by number, series and supplier alone, so that a freight bill with those of an
+// invoice needs another way of writing its number.
 bool TfrmLancamentoNotasEntrada::NotaInedita()
 {
     const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
-    if (!mudou("NUMERO_NOTA") && !mudou("FORNECEDOR") && !mudou("MODELO") && !mudou("CHAVE_FISCAL")) return true;
+    if (!mudou("NUMERO_NOTA") && !mudou("FORNECEDOR") && !mudou("MODELO") && !mudou("CHAVE_FISCAL") && !mudou("SERIE"))
+        return true;
     QStringList esta;
     for (const QString &chave : TbPrincipal.keys()) esta << TbPrincipal.oldValue(chave).toString();
     const QVariantMap numeros = comZeros(edtNumNota.text().trimmed());
@@ -63,29 +65,40 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
                         {"esta", esta.join(u'/')}, {"filial", TbPrincipal.value("COD_FILIAL")},
                         {"numero", edtNumNota.text().trimmed()}, {"serie", edtSerie.text().trimmed()}};
     valores.insert(numeros);
-    const DataRow outra = Dados->IB_Frelvano.row(
-        "select first 1 NUMERO_NOTA, MODELO, SERIE, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_NF, "
-        "(select '\r\nFilial: ' || APELIDO from FILIAL F where F.COD_FILIAL = N.COD_FILIAL and COD_FILIAL <> :filial) "
-        "as OUTRA_FILIAL from NF_ENTRADA N "
-        "where (FORNECEDOR = :fornecedor and (NUMERO_NOTA in (:" + numeros.keys().join(", :")
-            + ") and MODELO in (:modelo, :digitos) or NUMERO_NOTA = :numero and trim(SERIE) = :serie) "
-              "or CHAVE_FISCAL = :chave) "
-              "and NUMERO_NOTA || '/' || SERIE || '/' || FORNECEDOR <> :esta",
-        valores);
-    if (outra.isEmpty()) return true;
+    const QString chave = ChaveDoDocumento(edtChaveDocFiscal.text());
+    for (const DataRow &outra : Dados->IB_Frelvano.rows(
+             "select NUMERO_NOTA, MODELO, SERIE, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_NF, CHAVE_FISCAL, "
+             "iif(FORNECEDOR = :fornecedor and NUMERO_NOTA = :numero and trim(SERIE) = :serie, 1, 0) as MESMO_LUGAR, "
+             "(select '\r\nFilial: ' || APELIDO from FILIAL F where F.COD_FILIAL = N.COD_FILIAL "
+             "and COD_FILIAL <> :filial) as OUTRA_FILIAL from NF_ENTRADA N "
+             "where (FORNECEDOR = :fornecedor and (NUMERO_NOTA in (:" + numeros.keys().join(", :")
+                 + ") and MODELO in (:modelo, :digitos) or NUMERO_NOTA = :numero and trim(SERIE) = :serie) "
+                   "or CHAVE_FISCAL = :chave) and NUMERO_NOTA || '/' || SERIE || '/' || FORNECEDOR <> :esta",
+             valores)) {
+        const QString outraChave = ChaveDoDocumento(outra["CHAVE_FISCAL"].toString());
+        const bool saoDois = !chave.isEmpty() && !outraChave.isEmpty() && chave != outraChave;
+        if (!saoDois || outra["MESMO_LUGAR"].toBool()) return RecusaRepetida(outra, saoDois);
+    }
+    return true;
+}
+
+bool TfrmLancamentoNotasEntrada::RecusaRepetida(const DataRow &outra, bool saoDois)
+{
     const bool outroModelo = SoNumeros(outra["MODELO"].toString()) != SoNumeros(edtModelo.text());
-    const QString saida = "\r\n\r\nSe este é outro documento, escreva o número com um zero à frente: 0"
-                          + edtNumNota.text().trimmed();
+    QString saida;
+    if (outroModelo)
+        saida = "\r\n\r\nSe este é outro documento, escreva o número com um zero à frente: 0"
+                + edtNumNota.text().trimmed();
+    else if (saoDois) saida = "\r\n\r\nPelas chaves são dois documentos. Informe a série deste";
     return edtNumNota.refuse(QStringLiteral("Este número de NF já esta cadastrado para este fornecedor\r\n"
                                             "Verifique o n° e o modelo do documento \r\n\r\n"
                                             "NF: %1\r\nModelo: %2\r\nSérie: %3\r\n"
-                                            "Data de emissão: %4\r\nData de Entrada: %5\r\nValor: %6%7")
+                                            "Data de emissão: %4\r\nData de Entrada: %5\r\nValor: %6%7%8")
                                  .arg(outra["NUMERO_NOTA"].toString(), outra["MODELO"].toString(),
                                       outra["SERIE"].toString(), DataParaTexto(outra["DATA_EMISSAO"].toDate()),
                                       DataParaTexto(outra["DATA_ENTRADA"].toDate()),
                                       outra["VALOR_TOTAL_NF"].value<Money>().toText(),
-                                      outra["OUTRA_FILIAL"].toString())
-                             + (outroModelo ? saida : QString()));
+                                      outra["OUTRA_FILIAL"].toString(), saida));
 }
 
 // What was stored long ago stays until somebody touches it.
