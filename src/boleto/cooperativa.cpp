@@ -63,7 +63,7 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {36, 1, texto<&C::ContaDigito>},
     {38, 10, numero<NumeroEDigito>}, {48, 2, u"01"}, {50, 2, numero<&T::Carteira>}, {52, 1, u"1"}, {53, 5},
     {58, 1, numero<&T::Carteira>}, {59, 1, u"0"}, {60, 1}, {61, 1, u"2"}, {62, 1, u"2"},
-    {63, 15, texto<&T::SeuNumero>},
+    {63, 15, texto<SeuNumeroOuDocumento>},
     {107, 2, u"02"},
     {109, 1, u"N"},
     {118, 1, u"1"}, {119, 8, data<umaSemanaDepois>},

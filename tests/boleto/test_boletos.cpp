@@ -143,6 +143,30 @@ TEST(Caixa, ModalidadePelaCarteiraEPorQuemImprime)
     EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira Inválida.\r\nUtilize \"RG\" ou \"SR\"");
 }
 
+TEST(Caixa, CodigoDeSeisOuSeteDigitos)
+{
+    const struct
+    {
+        const char *codigo, *noBoleto, *noCampoLivre, *versao400, *versao240;
+    } casos[] = {{"123456", "3069/123456-0", "1234560", "   ", "050030"},
+                 {"1234560", "3069/123456-0", "1234560", "   ", "050030"}, // typed with its check digit
+                 {"0123456", "3069/123456-0", "1234560", "   ", "050030"},
+                 {"1234567", "3069/1234567-9", "1234567", "007", "107067"}};
+    for (const auto &caso : casos) {
+        SCOPED_TRACE(caso.codigo);
+        Exemplo b(cobCaixaEconomica);
+        b.Cedente.CodigoCedente = caso.codigo;
+        const TBrTitulo &t = b.titulo();
+        EXPECT_EQ(b.Banco->MontarCampoCodigoCedente(t), caso.noBoleto);
+        EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19, 7), caso.noCampoLivre);
+        EXPECT_EQ(b.remessa()[0].mid(100, 3), caso.versao400);
+        b.LayoutRemessa = c240;
+        const QStringList arquivo = b.remessa();
+        EXPECT_EQ(arquivo[0].mid(163, 3) + arquivo[1].mid(13, 3), caso.versao240);
+        EXPECT_EQ(arquivo[2].mid(23, 6), QString(caso.noCampoLivre).left(6));
+    }
+}
+
 TEST(Itau, DigitoPelaCarteira)
 {
     Exemplo b(cobItau);
@@ -229,7 +253,7 @@ TEST(CodigoDeBarras, NaoSaiSemUmNumeroQueVaiNele)
             tira(sem);
             erro([&, falta = falta] { EXPECT_EQ(barras(sem), barras(com)) << contrato.numero << ": " << falta; });
         }
-    for (const auto banco : {cobSantander, cobBancoABCBrasil, cobBicBanco}) { // others have a usual one
+    for (const auto banco : {cobSantander, cobBancoABCBrasil, cobBicBanco, cobBancoob}) { // others have a usual one
         Exemplo b(banco);
         b.Cedente.Modalidade.clear();
         EXPECT_EQ(erro([&] { barras(b); }), "Modalidade da carteira não informada");

@@ -77,7 +77,10 @@ TEST(Remessa, TemOsTitulosQueEntraram)
         Exemplo b(l.banco, l.layout);
         SCOPED_TRACE(b.Banco->Nome.toStdString() + (l.layout == c240 ? " 240" : " 400"));
         if (*l.convenio) b.Cedente.Convenio = l.convenio;
-        for (int i = 1; i <= 30; ++i) b.titulo(i * 321, Money::fromCents(i * 123457), QDate(2025, 1, 30).addDays(i));
+        for (int i = 1; i <= 30; ++i) {
+            TBrTitulo &t = b.titulo(i * 321, Money::fromCents(i * 123457), QDate(2025, 1, 30).addDays(i));
+            if (i % 2) t.SeuNumero.clear(); // most titles have only their document's
+        }
         const QStringList linhas = b.remessa();
         const int largura = l.layout == c240 ? 240 : 400, antes = l.layout == c240 ? 2 : 1;
         ASSERT_EQ(linhas.size(), 30 * l.registros + 2 * antes);
@@ -171,7 +174,6 @@ const Caso casos[] = {
     {"an account of nine digits", cobBancoob, c400, [](auto &b, auto &) { b.Cedente.setConta("123456789"); }, 2, 23,
      "23456789"},
     {"the name stands on the right", cobBancoob, c400, [](auto &, auto &) {}, 1, 54, " TRANSPORTES SERRA LTDA7"},
-    {"no modality", cobBancoob, c240, [](auto &b, auto &) { b.Cedente.Modalidade.clear(); }, 3, 50, "02"},
     {"numbered by the bank", cobBancoob, c240, [](auto &, auto &t) { t.setNossoNumero("0"); }, 3, 38, "0000000000"},
     {"credit bureau", cobBancoob, c240,
      [](auto &, auto &t) { t.CodigoNegativacao = cnNegativar; t.setDiasDeNegativacao(5); }, 3, 221, "805"},

@@ -31,7 +31,7 @@ const char16_t *carteira(const T &titulo)
 constexpr Registro campoLivre(25, {
     {1, 1, texto<carteira>},
     {2, 4, digitos<&C::Agencia>},
-    {6, 2, numero<&C::Modalidade>},
+    {6, 2, numero<NumeroDaModalidade>},
     {8, 7, numero<CodigoDoCedente>},
     {15, 8, texto<sempreComDigito>},
     {23, 3, numero<ParcelaOuUma>}});
@@ -136,11 +136,6 @@ const char16_t *emissao240(const C &cedente)
     }
 }
 
-QString modalidade(const C &cedente)
-{
-    return cedente.Modalidade.trimmed().isEmpty() ? QStringLiteral("02") : cedente.Modalidade;
-}
-
 QStringView especie240(const T &titulo) { return titulo.EspecieDoc == u"BDP" ? u"32" : DefineEspecieDoc(titulo); }
 
 // Interest: "1" a day, "2" a month, "0" none.
@@ -176,7 +171,8 @@ const char16_t *tipoPelosDigitos(const S &sacado) { return SoNumeros(sacado.CNPJ
 QString mensagemSeguida(const T &titulo) { return titulo.Mensagem.join(QString()); }
 
 constexpr Registro segmentoP = Cnab240::segmentoP.com({
-    {38, 10, numero<numeroEDigito>}, {48, 2, numero<ParcelaOuUma>}, {50, 2, numero<modalidade>}, {52, 1, u"4"}, {53, 5},
+    {38, 10, numero<numeroEDigito>}, {48, 2, numero<ParcelaOuUma>}, {50, 2, numero<&C::Modalidade>},
+    {52, 1, u"4"}, {53, 5},
     {58, 1, texto<&T::Carteira>},
     {59, 1, u"0"},
     {60, 1},

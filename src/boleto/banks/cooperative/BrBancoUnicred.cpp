@@ -68,7 +68,7 @@ constexpr Registro titulo400ES = titulo400.com({
     {68, 25},
     {94, 1, numero<multaES>}, {95, 10, valor<[](const T &t) { return multaPorCodigo(t, multaES(t)); }>},
     {105, 1, numero<jurosES>}, {106, 1, u"N"},
-    {111, 10, texto<&T::SeuNumero>},
+    {111, 10, texto<SeuNumeroOuDocumento>},
     {150, 1, numero<&T::CodigoDesconto>},
     {157, 1, zeros}, {158, 1, texto<[](const T &t) { return DiasDoProtesto(t) ? DefineCodigoNegativacao(t) : u"3"; }>},
     {159, 2, numero<DiasDoProtesto>},

@@ -39,21 +39,26 @@ QString NossoNumeroComModalidade(const T &titulo)
     return ModalidadeCarteira(titulo) + titulo.NossoNumero().rightJustified(15, u'0');
 }
 
-// The versions of the layout say whether the payee's code has seven digits.
-bool codigoDe7(const B &banco)
-{
-    return (banco.LayoutVersaoArquivo == 107 && banco.LayoutVersaoLote == 67) || banco.LayoutVersaoArquivo == 7;
-}
-QString CodigoCedenteFormatado(const Origem &origem)
-{
-    const int digitos = codigoDe7(*origem.boleto.Banco) ? 7 : 6;
-    return CodigoDoCedente(origem.boleto.Cedente).rightJustified(digitos, u'0');
-}
-
 QString digito(QStringView digitos) // 10 is 0, too
 {
     return QString::number((11 - Resto11(digitos)) % 11 % 10);
 }
+
+// The payee's code has six digits. One of seven is newer, and its files are of other versions, which the agreement may
+// also name; or it was typed with its check digit.
+constexpr int arquivoDe7 = 107, loteDe7 = 67;
+QString CodigoCedenteFormatado(const Origem &origem)
+{
+    const B &banco = *origem.boleto.Banco;
+    QString codigo = CodigoDoCedente(origem.boleto.Cedente);
+    if ((banco.LayoutVersaoArquivo == arquivoDe7 && banco.LayoutVersaoLote == loteDe7)
+        || banco.LayoutVersaoArquivo == 7)
+        return codigo.rightJustified(7, u'0');
+    if (codigo.size() == 7 && codigo.last(1) == digito(codigo.first(6))) codigo.chop(1);
+    while (codigo.size() > 6 && codigo.startsWith(u'0')) codigo.remove(0, 1);
+    return codigo.rightJustified(6, u'0');
+}
+bool codigoDe7(const Origem &origem) { return CodigoCedenteFormatado(origem).size() > 6; }
 QString CalcularDVCedente(const Origem &origem) { return digito(CodigoCedenteFormatado(origem)); }
 
 // ---- Bar code -----------------------------------------------------------------------------------------------------
@@ -61,7 +66,7 @@ QString CalcularDVCedente(const Origem &origem) { return digito(CodigoCedenteFor
 QString livreSemDigito(const Origem &origem)
 {
     const QString cedente = CodigoCedenteFormatado(origem), numero = NossoNumeroComModalidade(*origem.titulo);
-    return (cedente.size() < 7 ? cedente + CalcularDVCedente(origem) : cedente) + numero.mid(2, 3) + numero[0]
+    return (codigoDe7(origem) ? cedente : cedente + CalcularDVCedente(origem)) + numero.mid(2, 3) + numero[0]
            + numero.mid(5, 3) + numero[1] + numero.mid(8);
 }
 QString digitoDoLivre(const Origem &origem) { return digito(livreSemDigito(origem)); }
@@ -86,9 +91,9 @@ const char16_t *emissao(const C &cedente)
 QString agenciaECodigo(const Origem &origem)
 {
     const QString codigo = CodigoCedenteFormatado(origem);
-    return codigo.size() > 6 ? codigo : SoNumeros(origem.boleto.Cedente.Agencia()).right(4) + codigo;
+    return codigoDe7(origem) ? codigo : SoNumeros(origem.boleto.Cedente.Agencia()).right(4) + codigo;
 }
-const char16_t *versaoDe7(const B &banco) { return codigoDe7(banco) ? u"007" : u""; }
+const char16_t *versaoDe7(const Origem &origem) { return codigoDe7(origem) ? u"007" : u""; }
 
 // A number of the bank's own is sent as zeros.
 QString numeroNaRemessa(const T &titulo)
@@ -212,20 +217,21 @@ const LeiauteRemessa remessa400{.inicio = {cabecalho400},
 
 // ---- CNAB 240 -----------------------------------------------------------------------------------------------------
 
-QString codigoSeDe6(const Origem &origem)
-{
-    const QString codigo = CodigoCedenteFormatado(origem);
-    return codigo.size() == 6 ? codigo : QString();
-}
+QString codigoSeDe6(const Origem &origem) { return codigoDe7(origem) ? QString() : CodigoCedenteFormatado(origem); }
+
+int versaoDoArquivo(const Origem &o) { return codigoDe7(o) ? arquivoDe7 : o.boleto.Banco->LayoutVersaoArquivo; }
+int versaoDoLote(const Origem &o) { return codigoDe7(o) ? loteDe7 : o.boleto.Banco->LayoutVersaoLote; }
 
 constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
     {33, 20, zeros},
     {59, 7, zerosDepois<CodigoCedenteFormatado>}, {66, 7, zeros},
     {103, 30, u"CAIXA ECONOMICA FEDERAL"},
+    {164, 3, numero<versaoDoArquivo>},
     {192, 20, texto<DefineAmbiente>}});
 
 constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({
     {12, 2, u"00"},
+    {14, 3, numero<versaoDoLote>},
     {34, 7, zerosDepois<CodigoCedenteFormatado>}, {41, 13, zeros},
     {60, 6, numero<codigoSeDe6>}, {66, 8, zeros}});
 
@@ -249,7 +255,7 @@ const char16_t *tipoDoAvalista(const A &avalista)
 {
     return avalista.NomeAvalista.isEmpty() ? u"0" : avalista.Pessoa == pJuridica ? u"2" : u"1";
 }
-const char16_t *bancoCorrespondente(const B &banco) { return banco.LayoutVersaoArquivo == 50 ? u"" : u"000"; }
+const char16_t *bancoCorrespondente(const Origem &o) { return versaoDoArquivo(o) == 50 ? u"" : u"000"; }
 
 constexpr Registro segmentoQ = Cnab240::segmentoQ.com({
     {154, 1, texto<tipoDoAvalista>}, {210, 3, texto<bancoCorrespondente>}});
@@ -406,8 +412,8 @@ public:
 
     QString MontarCampoCodigoCedente(const TBrTitulo &) const override
     {
-        const TBrCedente &cedente = BrBoleto.Cedente;
-        return cedente.Agencia().right(4) + u'/' + cedente.CodigoCedente + u'-' + CalcularDVCedente({BrBoleto});
+        return BrBoleto.Cedente.Agencia().right(4) + u'/' + CodigoCedenteFormatado({BrBoleto}) + u'-'
+               + CalcularDVCedente({BrBoleto});
     }
 };
 

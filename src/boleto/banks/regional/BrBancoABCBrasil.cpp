@@ -109,7 +109,7 @@ constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {18, 20, texto<NumeroDoConvenio>},
     {38, 6, u"500000"}, {44, 3, numero<&C::Modalidade>}, {47, 11, numero<NumeroEDigito>},
     {58, 1, numero<caracteristica>}, {59, 3, u"122"}, {62, 1, texto<DefineDistribuicao>},
-    {63, 15, texto<&T::SeuNumero>},
+    {63, 15, texto<SeuNumeroOuDocumento>},
     {106, 3, u"002"},
     {109, 1, texto<DefineAceiteSimNao>},
     {118, 1, escolha<TemJuros, u'1', u'3'>},

@@ -68,7 +68,7 @@ constexpr Registro detalhe(400, {
     {62, 35, texto<[](const S &s) { return s.Logradouro + QStringLiteral(", ") + s.Numero + u' ' + s.Complemento; }>},
     {97, 15, texto<&S::Cidade>}, {112, 2, texto<&S::UF>}, {114, 8, digitos<&S::CEP>},
     {122, 1, texto<TipoPessoa>},
-    {123, 13, texto<&T::SeuNumero>},
+    {123, 13, texto<SeuNumeroOuDocumento>},
     {136, 1, texto<modalidade>},
     {137, 8, data<&T::DataDocumento>},
     {145, 2, texto<Especie<especies>>},

@@ -51,7 +51,7 @@ constexpr Registro titulo400 = Cnab400::detalhe.com({ // documents have 15 digit
     {4, 15, digitos<&C::CNPJCPF>}, {19, 10, numero<CodigoDeTransmissao>}, {29, 34},
     {63, 1, zeros}, {64, 7, texto<numeroNoArquivo>},
     {108, 1, texto<carteira>},
-    {111, 10, texto<&T::SeuNumero>},
+    {111, 10, texto<SeuNumeroOuDocumento>},
     {140, 8, u"32000900"},
     {157, 4, numero<instrucao>},
     {221, 15, digitos<&S::CNPJCPF>}, {236, 40, texto<&S::NomeSacado>}, {276, 40, texto<RuaENumeroJuntos>},
