@@ -115,10 +115,11 @@ std::vector<TfrmCadCliente::Exigencia> TfrmCadCliente::Exigencias()
     return ligadas;
 }
 
+// Nobody is asked for what he has no right to fill in.
 bool TfrmCadCliente::VerificaCamposObrigatoriosCliente()
 {
     for (const auto &[parametro, campo, mensagem] : Exigencias())
-        if (campo.isEmpty()) return campo.refuse(mensagem);
+        if (campo.isEmpty() && campo.widget()->isEnabled()) return campo.refuse(mensagem);
     return true;
 }
 
@@ -126,7 +127,7 @@ bool TfrmCadCliente::VerificaCodigoIbge()
 {
     if (entrega.edtIbge.isEmpty())
         return entrega.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de entrega");
-    return !cobranca.edtIbge.isEmpty()
+    return !cobranca.edtIbge.isEmpty() || !pnlEnderecoCobranca.isEnabled()
            || cobranca.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de cobrança");
 }
 

@@ -98,6 +98,18 @@ TEST_F(Clientes, AsksForOneThingAfterTheOther)
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
+// Who may not say where the bills go registers customers all the same.
+TEST_F(Clientes, NobodyIsAskedForWhatHeMayNotFillIn)
+{
+    banco.execute("update PARAMENTROS_CLIENTE set COD_STATUS_INICIAL = 1, COD_TABELA = 0, CEP_COBRAN_OBRIG = 'T'");
+    TfrmCadCliente form;
+    form.pnlEnderecoCobranca.setEnabled(false);
+    form.BtInserir.click();
+    digita(form, empresa() + Valores{{"ENDERECO_COBRANCA_CIDADE_IBGE", QVariant()}});
+    EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(guardado("ENDERECO_COBRANCA_CIDADE_IBGE"), guardado("ENDERECO_ENTREGA_CIDADE_IBGE"));
+}
+
 TEST_F(Clientes, TheDocumentTellsWhoHeIs)
 {
     const struct { const char *documento, *legenda, *tipo, *inscricao, *mensagem; } casos[] = {
