@@ -401,8 +401,9 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     tela.edtNumero.setValue(7);
     tela.edtNumeroExit();
     tela.edtDesconto.setMoney(1001);
+    tela.edtValorPago.setMoney(0);
     tela.BtGravarClick();
-    EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
+    EXPECT_EQ(disse.last(), "O desconto é maior que o valor da duplicata");
     tela.edtDesconto.setMoney(1);
     tela.edtValorPago.setMoney(400);
     tela.BtGravarClick();

@@ -83,7 +83,10 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").label("Forma de pagamento")
                  .required("Informe a forma de pagamento", Kind::Information).columns(3),
              edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO"}).label("Convênio de Cobrança").columns(4))
-        .row(edtDesconto.label("Descontos"),
+        .row(edtDesconto.label("Descontos").rule([this] {
+                 return ValorComAcrescimos() >= 0
+                        || edtDesconto.refuse("O desconto é maior que o valor da duplicata");
+             }),
              edtMulta.label("Multa"),
              edtJuros.label("Juros"),
              edtOutros.label("Outros Acrésc"),
