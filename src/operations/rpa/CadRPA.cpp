@@ -14,7 +14,8 @@
 namespace {
 
 constexpr const char *receipt = R"(
-    select RPA.*, E.RAZAO_SOCIAL as EMPRESA, F.IMAGEM_CABECALHO, M.CPF, M.NOME, M.RG, M.TELE1, M.TELE2, M.TELE3,
+    select RPA.*, E.RAZAO_SOCIAL as EMPRESA, E.CNPJ, F.IMAGEM_CABECALHO,
+           M.CPF, M.NOME, M.RG, M.INSS as INSS_MOTORISTA, M.TELE1, M.TELE2, M.TELE3,
            V1.PLACA as PLACA_V1, V1.MODELO as MODELO_V1, V1.CHASSI as CHASSI_V1, V1.CAPACIDADE as CAPACIDADE_V1,
            V2.PLACA as PLACA_V2, V2.MODELO as MODELO_V2, V2.CHASSI as CHASSI_V2, V2.CAPACIDADE as CAPACIDADE_V2,
            P.NOME as NOMEPROP, P.CPF as CPF_PROP, P.RG as RG_PROP, P.INSS as INSSPROP, P.NUM_DEPENDETES,
@@ -136,7 +137,8 @@ void TfrmCadRPA::MontaPagina()
                  .required("Informe a data de referência inicial"),
              edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência Final")
                  .rule([this] { return DatasEmOrdem(edtReferenciaInicio, edtReferenciaFim); }))
-        .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o Motorista"),
+        .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o Motorista")
+                 .hint("Quem foi contratado. Se é o dono do veículo e não dirige, cadastre-o também em Motoristas"),
              edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc").readOnly(),
              edtCnh.bind(qrMotorista, "CNH").label("CNH").readOnly().columns(2),
              edtCpf.bind(qrMotorista, "CPF").label("Cpf").readOnly())
@@ -144,7 +146,8 @@ void TfrmCadRPA::MontaPagina()
         .row(together(edtValor.noNegatives().bind("TOTAL_FRETE").label("Valor dos Serviços").columns(3), btnCalcular),
              edtSesSenat.noNegatives().bind("SES_SENAT").label("Ses/Senat"),
              edtInss.noNegatives().bind("INSS").label("Inss"),
-             edtBaseIrpf.bind("IRPF_BASE_CALCULO").label("Base IRPF"),
+             edtBaseIrpf.bind("IRPF_BASE_CALCULO").label("Base IRPF")
+                 .hint("O que resta do frete depois das deduções. Abaixo de zero não há imposto"),
              edtIrpf.noNegatives().bind("IRPF").label("IRPF"),
              edtLiquido.total().bind("VALOR_RECEBER").label("Líquido a Receber").readOnly());
     for (MoneyEdit *parcel : {&edtValor, &edtSesSenat, &edtInss, &edtIrpf})
@@ -323,9 +326,10 @@ void TfrmCadRPA::Imprime()
     const QImage picture = letterhead(qrRecibo.string("IMAGEM_CABECALHO")); // of the branch that pays, whoever prints
     Report report("operations/recibo_rpa");
     report.data("Recibo", qrRecibo).data("Itens", qrReciboItens)
+        .set("CNPJ", FormataCpfCnpj(qrRecibo.string("CNPJ")))
         .set("QUANTIA", net.toText() + " ( " + ValorPorExtenso(net) + " )")
         .set("EMPRESA", qrRecibo.value("EMPRESA"))
-        .show("cabecalho", !picture.isNull()).show("empresa", picture.isNull());
+        .show("cabecalho", !picture.isNull());
     report.beforePrint = [&picture](PrintedItem &item) {
         if (item.name == u"timbre") item.picture = picture;
     };

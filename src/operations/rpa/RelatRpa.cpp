@@ -112,6 +112,8 @@ private:
             meses.edit();
             CalculaRetencao(valores, meses.money("TOTAL_FRETE"), meses.integer("NUM_DEPENDETES"), IrpfPequeno::Retido)
                 .preenche(meses);
+            // Deductions that a month has no use for are lost.
+            meses.set("IRPF_BASE_CALCULO", QVariant::fromValue(std::max(meses.money("IRPF_BASE_CALCULO"), Money())));
             meses.post();
             SomaAoMotorista(meses);
         }

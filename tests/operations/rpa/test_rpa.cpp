@@ -44,7 +44,7 @@ struct Rpa : Programa
     {
         banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL, STATUS) "
                       "values (2, '90770007000266', 'SUL', 'FILIAL SUL LTDA', 'T')");
-        banco.execute("insert into MOTORISTA (CPF, NOME) values ('52998224725', 'JOAO')");
+        banco.execute("insert into MOTORISTA (CPF, NOME, INSS) values ('52998224725', 'JOAO', '12345678900')");
         banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME, NUM_DEPENDETES) "
                       "values ('11144477735', 'PEDRO', 1)");
         banco.execute("insert into VEICULO (PLACA, CPF_PROPRIETARIO) values ('ABC1D23', '11144477735')");
@@ -92,7 +92,8 @@ TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
     form.TbPrincipal.reopen();
     form.btnImprimir.click();
     EXPECT_THAT(recolheImpressos(),
-                AllOf(HasSubstr("PEDRO"), HasSubstr("VALE"), HasSubstr("865,00 ("), HasSubstr("FILIAL SUL LTDA")));
+                AllOf(HasSubstr("PEDRO"), HasSubstr("VALE"), HasSubstr("865,00 ("), HasSubstr("FILIAL SUL LTDA"),
+                      HasSubstr("12345678900"), HasSubstr("90.770.007/0002-66")));
 
     begin(form, 10);
     EXPECT_EQ(form.edtPlaca1.text(), "ABC1D23"); // as on his last receipt
@@ -241,6 +242,30 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     report->BtGravar.click();
     EXPECT_THAT(recolheImpressos(),
                 testing::ContainsRegex("30,00 +100,00 +500,00 +0,00 +6.000,00 +37,00 +5.801,00"));
+}
+
+TEST_F(Rpa, DeductionsThatAMonthHasNoUseForLowerNoOtherMonthsBase)
+{
+    banco.execute("update MOTORISTA set NUM_DEPENDETES = 1");
+    TfrmCadRPA form;
+    for (const int month : {3, 4}) {
+        begin(form, month == 3 ? 1000 : 20000);
+        form.edtReferenciaInicio.setDate({2026, month, 1});
+        form.edtReferenciaFim.setDate({2026, month, 28});
+        form.btnCalcular.click();
+        ASSERT_TRUE(form.BtGravarClick());
+    }
+    auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
+    const auto base = [&](int from) {
+        parte<DateEdit>(*report, "edtReferenciaInicio").setDate({2026, from, 1});
+        parte<DateEdit>(*report, "edtReferenciaFim").setDate({2026, 4, 30});
+        report->BtGravar.click();
+        const QString printed = QString::fromStdString(recolheImpressos());
+        return printed.section("Base Calculo: ", 1, 1).section(' ', 0, 0).toStdString();
+    };
+    const std::string april = base(4);
+    EXPECT_NE(april, "");
+    EXPECT_EQ(base(3), april);
 }
 
 TEST_F(Rpa, TheReportOfAYearAddsUpItsMonths)
