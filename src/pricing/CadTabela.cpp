@@ -339,7 +339,7 @@ void TfrmCadTabela::btnEmailClick()
     const QString file = PastaTemporaria + "tabela de preço.pdf";
     report->relatorio.setTitle("TABELA DE PREÇOS!");
     ExportaRelatorioPDF(report->relatorio, file);
-    if (!AbreTelaEmail({}, "Tabela de preços", "Em anexo a tabela de preço", file))
+    if (!AbreTelaEmail(report->emailDoCliente, "Tabela de preços", "Em anexo a tabela de preço", file))
         Message::warning("Não é possível enviar o E-Mail.\r\nVerifique as configurações de E-Mail");
     QFile::remove(file);
 }

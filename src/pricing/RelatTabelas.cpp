@@ -57,6 +57,7 @@ bool RelatTabelas::EscolheCliente()
     Query customer(Dados->IB_Frelvano);
     if (!Pesquisa(Listas::Clientes(customer), "Pesquisa Cliente")) return false;
     Endereca(&customer);
+    emailDoCliente = customer.string("EMAIL").trimmed();
     return true;
 }
 

@@ -23,6 +23,7 @@ public:
     void Visualiza(const QString &titulo = {});
 
     Report relatorio;
+    QString emailDoCliente; // whom it was made for
 
 private:
     void MostraCabecalho(bool mostra);

@@ -2,6 +2,7 @@
 #include "../app/programa.h"
 
 #include "app/forms/ModeloPesquisa.h"
+#include "app/mail/EnviaEmail.h"
 
 namespace {
 
@@ -22,8 +23,9 @@ struct RateSheets : Programa
                  "insert into TABELA (COD_TABELA, DESCRICAO) values (1, 'INDUSTRIA')",
                  "insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'PARA CURITIBA')",
                  "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'PARA LONDRINA')",
-                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, TELEFONE1, COD_TABELA, OBS_TRANSPORTE) values "
-                 "('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '1933330201', 1, 'SO DE MANHA')"})
+                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, TELEFONE1, EMAIL, COD_TABELA, OBS_TRANSPORTE) "
+                 "values ('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '1933330201', "
+                 "'compras@alvorada.example', 1, 'SO DE MANHA')"})
             banco.execute(sql);
         for (const char *rule : {"1, 1, 1, 'PESO', 12.34", "2, 1, 2, 'PESO', 20", "3, 1, 1, 'DESPACHO', 3",
                                  "4, 0, 1, 'PESO', 77"})
@@ -73,6 +75,13 @@ TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
     print.click(); // with the heading, for which this company has no picture
     EXPECT_THAT(recolheImpressos(),
                 AllOf(HasSubstr("90.720.002/0001-48"), HasSubstr("(19)3333-0201"), HasSubstr("SO DE MANHA")));
+
+    banco.execute("update CONFIGURACAO set EMAIL_HOST = 'x', EMAIL_LOGIN = 'x', EMAIL_SENHA = 'x', "
+                  "EMAIL_REMENTENTE_EMAIL = 'x@y.example', EMAIL_REMETENTE_NOME = 'x'");
+    modal.then<TfrmModeloPesquisa>([](auto &customers) { customers.BtGravar.click(); });
+    modal.then<TfrmEnviaEmail>(
+        [](auto &mail) { EXPECT_EQ(mail.edtDestinatario.text(), "compras@alvorada.example"); });
+    parte<Button>(*form, "btnEmail").click();
 }
 
 TEST_F(RateSheets, TheListsTellSpecialTablesFromTheCommonOne)
