@@ -111,7 +111,7 @@ QString EscolheArquivo(const QString &sigla, const QString &pasta)
 bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla)
 {
     ExigeCertificado(componente);
-    componente.Consultar();
+    componente.Consultar({}, true);
     const TDFeConsulta &consulta = componente.Servicos().Consulta;
     if (!cStatDefinitivo(consulta.cStat) && consulta.cStat != naoConsta) // it can't tell now: that is no "never sent"
         throw EBrDFeException(consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo);
@@ -156,6 +156,17 @@ bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &s
                                         "Até lá o %2 não pode ser alterado nem excluído.\n\n%3")
                              .arg(sigla, qual, paradeiro.duvida));
     return !paradeiro.recebida && paradeiro.duvida.isEmpty();
+}
+
+bool DispensaPapel(const TFamiliaDFe &familia, const QString &registro)
+{
+    return Message::confirm(
+        QStringLiteral("O %1 deste %2 já foi impresso, e o %3 ainda não foi autorizado.\r\n"
+                       "Se a mercadoria viaja com ele, transmita o %2 antes de o alterar.\r\n"
+                       "Se a SEFAZ o recusou, corrija-o, transmita-o e imprima o %1 de novo.\r\n\r\n"
+                       "Deseja alterar o %2?")
+            .arg(familia.impresso, registro, familia.sigla),
+        Message::Answer::No);
 }
 
 QString RecusaDaJustificativa(const QString &texto)

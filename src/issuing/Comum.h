@@ -52,6 +52,8 @@ struct Paradeiro
 Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
 // Whether the authority is sure to hold nothing under that key. If not, the user is told why his `registro` stays.
 bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro);
+// Goods that left in contingency travel with what was printed. Whether the user changes his `registro` all the same.
+bool DispensaPapel(const TFamiliaDFe &familia, const QString &registro);
 QString RecusaDaJustificativa(const QString &texto);        // empty for one that the authority takes
 QString JustificativaAceita(const QString &texto);          // in one line; throws for a length that is refused
 void EnviaEvento(TEmissorDFe &componente, qint64 lote = 1); // throws unless it is registered

@@ -104,7 +104,8 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
     const QString NCM = MDFe.prodPred.NCM, CIOT = antt.infCIOT.empty() ? QString() : antt.infCIOT.front().CIOT;
     const QString seguradora = MDFe.seg.empty() ? QString() : MDFe.seg.front().xSeg;
     const QString apolice = seguradora.isEmpty() ? QString() : MDFe.seg.front().nApol.trimmed();
-    const QString vale = antt.valePed.disp.empty() ? QString() : antt.valePed.disp.front().nCompra;
+    const bool comVale = !antt.valePed.disp.empty();
+    const TdispCollectionItem vale = comVale ? antt.valePed.disp.front() : TdispCollectionItem();
     const QString destino = "A cidade %1, da rota, precisa do código do IBGE: confira-a em Rotas, Destino.";
 
     std::vector<Impedimento> lista{
@@ -125,10 +126,10 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
         {SoNumeros(antt.RNTRC).size() != 8, "Informe o RNTRC da filial, de 8 dígitos, no cadastro de Filiais."},
         {condutor.xNome.size() < 2 || !CPFValido(condutor.CPF), "Informe um motorista com nome e CPF certos."},
         {!CIOT.isEmpty() && !digitos(CIOT, 12), "O CIOT tem 12 dígitos: corrija-o na página Dados."},
-        {vale.size() > 20 || !digitos(vale, int(vale.size())),
+        {vale.nCompra.size() > 20 || !digitos(vale.nCompra, int(vale.nCompra.size())),
          "O comprovante do vale-pedágio tem só dígitos, 20 no máximo: corrija-o na página Dados."},
-        {!vale.isEmpty() && !CNPJValido(antt.valePed.disp.front().CNPJForn),
-         "Informe o CNPJ do fornecedor do vale-pedágio, na página Dados."},
+        {comVale && !CNPJValido(vale.CNPJForn), "Informe o CNPJ do fornecedor do vale-pedágio, na página Dados."},
+        {comVale && vale.vValePed.isZero(), "Informe o valor do vale-pedágio, na página Dados."},
         {!NCM.isEmpty() && !digitos(NCM, 8), "O NCM da carga tem 8 dígitos: corrija-o na página Dados."}};
     if (umSoDocumento(MDFe)) {
         const QString cep = "O manifesto tem um só CT-e: informe o CEP do %1 no cadastro de Clientes.";

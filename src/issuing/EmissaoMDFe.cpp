@@ -171,6 +171,17 @@ void ExplicaOutroEmViagem(const mdfe::Manifesto &documento, const QString &recus
                                             : daqui));
 }
 
+bool EmContingencia(const mdfe::Manifesto &documento)
+{
+    return documento.MDFe.Ide.tpEmis == TdfeTipoEmissao::teContingencia;
+}
+
+bool Recusado(const mdfe::Manifesto &documento)
+{
+    constexpr int primeiraRejeicao = 201;
+    return documento.cStat() >= primeiraRejeicao;
+}
+
 // An event for one document must neither mark another's manifest nor miss its own. It may have none here. The authority
 // takes a number once: for one that it has (`autorizada`), the key of a manifest without protocol stands for nothing.
 void ExigeDoManifesto(qint64 cod_manifesto, qint64 cod_filial, const QString &chave, bool autorizada = false)
@@ -228,7 +239,14 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
                 .arg(chave));
     documento.Assinar();
     // The key is all that other stations know of a sending: one that has arrived stays, and this text will be refused.
-    if (documento.NumID() != chave && chegou()) return true;
+    if (documento.NumID() != chave && Arquivos::EhChave(chave)) {
+        const Paradeiro anterior = ProcuraChave(MDFe, chave);
+        if (anterior.recebida) return true;
+        if (!anterior.duvida.isEmpty() && (MDFe.Desistiu() || !MDFe.EnviarNaDuvida(documento, chave))) {
+            MDFe.Manifestos.Clear();
+            return false;
+        }
+    }
     AlteraManifesto(cod_manifesto, cod_filial, documento.NumID(), {{"CHAVE_ACESSO", documento.NumID()}});
     soNosso.commit();
     m_chaveNovaDoMDFe = chave.isEmpty();
@@ -285,6 +303,10 @@ try {
         if (!EnviaDocumento(MDFe, "Deixe este manifesto como está e faça outro: ele terá o número seguinte.")) return false;
     } catch (const EBrDFeException &recusa) {
         ExplicaOutroEmViagem(documento, recusa.message());
+        if (!chaveNova && EmContingencia(documento) && Recusado(documento))
+            throw EBrMDFeException(recusa.message() +
+                                   "\n\nSe a carga já viaja com o DAMDFE impresso em contingência, ele não vale.\n"
+                                   "Corrija o manifesto, transmita-o e imprima-o de novo.");
         throw;
     }
     if (!documento.Confirmado()) throw EBrMDFeException(documento.Msg());
@@ -294,10 +316,9 @@ try {
     return true;
 } catch (...) {
     // While the authority can't be reached, goods in contingency travel with this key.
-    constexpr int primeiraRejeicao = 201;
-    const bool emContingencia = MDFe.Manifestos[0].MDFe.Ide.tpEmis == TdfeTipoEmissao::teContingencia
-                                && MDFe.Manifestos[0].cStat() < primeiraRejeicao;
-    if (!emContingencia && !MDFe.WebServices.Enviar.PodeTerChegado()) MDFe_Devolver_Chave();
+    const mdfe::Manifesto &documento = MDFe.Manifestos[0];
+    const bool noPapel = EmContingencia(documento) && !Recusado(documento);
+    if (!noPapel && !MDFe.WebServices.Enviar.PodeTerChegado()) MDFe_Devolver_Chave();
     throw;
 }
 

@@ -71,13 +71,12 @@ void Agencia(TinfANTT &antt, const Linha &manifesto, const QString &RNTRC)
     if (const QString ciot = manifesto.texto("CIOT").trimmed(); !ciot.isEmpty())
         antt.infCIOT.New() = {ciot, transportadora};
 
-    const QString comprovante = manifesto.texto("VALE_PEDAGIO_COMPROVANTE").trimmed();
-    if (comprovante.isEmpty()) return;
-    TdispCollectionItem &vale = antt.valePed.disp.New();
     // The authority looks the supplier up among those who may sell vouchers. A payer is named only beside the carrier.
-    vale.CNPJForn = SoNumeros(manifesto.texto("VALE_PEDAGIO_CNPJ"));
-    vale.nCompra = comprovante;
-    vale.vValePed = manifesto.valor("VALE_PEDAGIO_VALOR");
+    const TdispCollectionItem vale{.CNPJForn = SoNumeros(manifesto.texto("VALE_PEDAGIO_CNPJ")),
+                                   .CNPJPg = {},
+                                   .nCompra = manifesto.texto("VALE_PEDAGIO_COMPROVANTE").trimmed(),
+                                   .vValePed = manifesto.valor("VALE_PEDAGIO_VALOR")};
+    if (vale != TdispCollectionItem()) antt.valePed.disp.New() = vale; // whoever typed a part of it means all
 }
 
 // With a single bill the authority wants to know who pays its freight, and into which bank.
@@ -103,6 +102,21 @@ TTransportadorMDFe Transportador(const Tprop &dono)
     return dono.CNPJCPF.isEmpty() ? ttNenhum : ValidaCpf(dono.CNPJCPF, motivo) ? ttTAC : ttETC;
 }
 
+bool DeContingencia(const QString &chave)
+{
+    return Arquivos::EhChave(chave) &&
+           DesmembraChaveAcesso(chave).tipoEmissao == TpEmisParaCodigo(TdfeTipoEmissao::teContingencia);
+}
+
+// Today for a trip still to come. The month is part of the key, which in contingency is on the paper that travels.
+QDate DiaDaEmissao(QDate viagem, const QString &chave)
+{
+    const QDate dia = std::min(viagem, Clock::today());
+    if (!DeContingencia(chave)) return dia;
+    const QDate mes = QDate::fromString("20" + DesmembraChaveAcesso(chave).anoMes + "01", "yyyyMMdd");
+    return std::clamp(dia, mes, mes.addMonths(1).addDays(-1));
+}
+
 void Identificacao(TIde &ide, const DadosDoMDFe &dados)
 {
     using enum TdfeTipoEmissao;
@@ -117,9 +131,9 @@ void Identificacao(TIde &ide, const DadosDoMDFe &dados)
     // One that a restored database has lost may have had this number: its key must not pass for this one's.
     const QString chave = manifesto.texto("CHAVE_ACESSO");
     ide.cMDF = Arquivos::EhChave(chave) ? CodigoNumericoDaChave(chave) : CodigoNumericoAleatorio(ide.nMDF);
-    ide.dhEmi = std::min(manifesto.data("DATA_VIAGEM"), Clock::today()).startOfDay(); // and a day still to come
     ide.modal = TModalMDFe::moRodoviario;
     ide.tpEmis = emissoes.value(manifesto.texto("TIPO_EMISSAO"), teNormal);
+    ide.dhEmi = DiaDaEmissao(manifesto.data("DATA_VIAGEM"), chave).startOfDay();
     ide.procEmi = TdfeProcessoEmissao::peAplicativoContribuinte;
     ide.verProc = versaoDoEmissor;
     ide.UFIni = manifesto.texto("UF_INICIO_DESCRICAO");

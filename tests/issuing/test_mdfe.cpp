@@ -36,6 +36,7 @@ TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
     const struct { QVariantMap manifesto; const char *tem, *naoTem;
     } casos[] = {
         {{}, "<infLotacao><infLocalCarrega><CEP>13034000<", "<tpTransp>"},
+        {{}, "<CIOT>123456789012<", "<valePed>"},
         {{},
          "<infPag><xNome>TECELAGEM ALVORADA LTDA</xNome><CNPJ>90720002000148</CNPJ>"
          "<Comp><tpComp>04</tpComp><vComp>250.00</vComp></Comp><vContrato>250.00</vContrato><indPag>0</indPag>"
@@ -46,7 +47,9 @@ TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
         {{{"PLACA_VEICULO1", "SRC1A02"}, {"PLACA_VEICULO2", "SRC1A03"}}, "<veicReboque><cInt>SRC1A03<", "<prop>"},
         {{{"PLACA_VEICULO1", "MTZ1A01"}}, "<placa>MTZ1A01<", "<prop>"}, // registered for another branch
         {{{"PLACA_VEICULO2", "JQS2B04"}}, "<prop><CPF>90030040051</CPF><RNTRC>90030040<", "<tpTransp>"},
-        {{{"VALE_PEDAGIO_VALOR", 85}}, "<CIOT>123456789012<", "<valePed>"},
+        {{{"VALE_PEDAGIO_CNPJ", "90720002000148"}, {"VALE_PEDAGIO_VALOR", 85}},
+         "<CNPJForn>90720002000148</CNPJForn><vValePed>85.00<",
+         "<nCompra>"},
         {{{"VALE_PEDAGIO_COMPROVANTE", "778899"},
           {"VALE_PEDAGIO_CNPJ", "90.720.002/0001-48"},
           {"VALE_PEDAGIO_VALOR", 85}},
@@ -82,6 +85,7 @@ TEST_F(Manifesto, WhatTheAuthorityWouldRefuseIsSaidInTheClerksWords)
         {{{"CIOT", "12345"}}, "", "O CIOT tem 12 dígitos"},
         {{{"VALE_PEDAGIO_COMPROVANTE", "VP 77/88"}}, "", "O comprovante do vale-pedágio tem só dígitos"},
         {{{"VALE_PEDAGIO_COMPROVANTE", "778899"}}, "", "Informe o CNPJ do fornecedor do vale-pedágio"},
+        {{{"VALE_PEDAGIO_CNPJ", "90720002000148"}}, "", "Informe o valor do vale-pedágio"},
         {{}, "update SEGURADORA set APOLICE = '5400012345 / 5500098765'", "tem mais de 20 caracteres"},
         {{}, "update CTRC set COD_MANIFESTO = null", "O manifesto não tem CT-e"},
         {{}, "update DESTINO set COD_UF = 42 where COD_DESTINO = 2", "os estados entre SP e SC"},
@@ -235,6 +239,39 @@ TEST_F(Manifesto, OfEveryKindIsTakenWholeOrRefusedInPlainWords)
     }
     EXPECT_GT(aceitos, 5);
     EXPECT_GT(recusados, 5);
+}
+
+TEST_F(Manifesto, ContingencyAsksForTheKeyThatAnyStationMayHaveSent)
+{
+    novoManifesto(5, {7});
+    sefaz.falha = {{"*", Sefaz::ForaDoAr}, {"Recepcao", Sefaz::Perdida}};
+    TDMCTE DMCTE;
+    ASSERT_TRUE(DMCTE.MDFe_Gerar_XML(5, 1));
+    EXPECT_THROW(DMCTE.MDFe_Transmitir(5, 1), EBrDFeException);
+    const QString autorizada = doManifesto(5, "CHAVE_ACESSO");
+    QDir(Arquivos::PastaMDFeGerados()).removeRecursively(); // the next one sits elsewhere
+    banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
+    disse.answer(No);
+    EXPECT_FALSE(TDMCTE().MDFe_Gerar_XML(5, 1));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Enviar assim mesmo?"));
+    EXPECT_EQ(doManifesto(5, "CHAVE_ACESSO"), autorizada);
+    disse.answer(Yes);
+    EXPECT_TRUE(TDMCTE().MDFe_Gerar_XML(5, 1));
+    EXPECT_EQ(TipoEmissaoDaChave(doManifesto(5, "CHAVE_ACESSO")), 2);
+}
+
+TEST_F(Manifesto, PrintedInContingencyKeepsItsKeyWhenTheMonthEnds)
+{
+    banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'CONTINGENCIA'");
+    const QDate hoje = Clock::today(), ultimo(hoje.year(), hoje.month(), hoje.daysInMonth());
+    novoManifesto(5, {7}, {{"DATA_VIAGEM", ultimo.addDays(2)}});
+    const auto chaveDe = [this](QDate dia) {
+        const Clock::Fixed relogio(dia);
+        EXPECT_TRUE(TDMCTE().MDFe_Gerar_XML(5, 1));
+        return doManifesto(5, "CHAVE_ACESSO");
+    };
+    const QString impressa = chaveDe(ultimo);
+    EXPECT_EQ(chaveDe(ultimo.addDays(2)), impressa);
 }
 
 TEST_F(Manifesto, ForTomorrowsTripIsIssuedToday)

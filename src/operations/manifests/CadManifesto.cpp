@@ -275,7 +275,7 @@ bool TfrmCadManifesto::Confere()
 
 bool TfrmCadManifesto::PodeEditar()
 {
-    if (!Transmitido()) return SemEnvioEmAberto(TbPrincipal.string("CHAVE_ACESSO"));
+    if (!Transmitido()) return PodeMudar(TbPrincipal.string("CHAVE_ACESSO"));
     Message::information("Após transmissão do MDFe só é permitida alteração por usuários especiais");
     return TfrmSenhaMestre().exec() == Accepted;
 }
@@ -284,7 +284,7 @@ bool TfrmCadManifesto::PodeEditar()
 bool TfrmCadManifesto::PodeExcluir()
 {
     if (Transmitido()) Message::warning("Após transmissão do MDFe o manifesto não pode ser excluído");
-    if (Transmitido() || !SemEnvioEmAberto(TbPrincipal.string("CHAVE_ACESSO"))) return false;
+    if (Transmitido() || !PodeSumir(TbPrincipal.string("CHAVE_ACESSO"))) return false;
     if (!qrCTRC.isEmpty()) Message::warning("Retire antes os CTRC deste manifesto");
     return qrCTRC.isEmpty();
 }

@@ -121,6 +121,8 @@ private:
     using Operacao = std::function<bool(TDMCTE &, qint64 manifesto, qint64 filial)>;
     bool Transmitido() const { return !TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty(); }
     static bool SemEnvioEmAberto(const QString &chave);
+    static bool PodeMudar(const QString &chave); // these two of one without protocol
+    static bool PodeSumir(const QString &chave);
     void MostraSituacao();
     bool Salvo();
     bool Executa(const QString &andamento, const Operacao &operacao);

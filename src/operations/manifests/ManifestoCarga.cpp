@@ -114,7 +114,7 @@ bool TfrmCadManifesto::AceitaMudanca()
         "and M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO and M.MODELO = CTRC.MODELO_MANIFESTO "
         "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = ''",
         qrPesquisaCTRC.Chave());
-    if (!SemEnvioEmAberto(semResposta.toString())) return false;
+    if (!PodeMudar(semResposta.toString())) return false;
 
     const QString bill = qrPesquisaCTRC.string("CODIGO"), from = qrPesquisaCTRC.string("COD_MANIFESTO"),
                   to = TbPrincipal.string("COD_MANIFESTO");

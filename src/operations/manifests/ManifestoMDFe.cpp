@@ -14,6 +14,14 @@ namespace {
 
 const QString outroManifesto = "\r\nPara mudar o que foi declarado, cancele-o ou encerre-o e faça outro manifesto";
 
+// In contingency the paper goes before the authorisation.
+bool DamdfeSemAutorizacao(const QString &chave)
+{
+    return !chave.isEmpty()
+           && !Dados->IB_Frelvano.value("select max(DATA_IMPRESSAO) from MANIFESTO where CHAVE_ACESSO = :chave "
+                                        "and coalesce(PROTOCOLO_TRANSMISSAO, '') = ''", {{"chave", chave}}).isNull();
+}
+
 } // namespace
 
 void TfrmCadManifesto::MontaMDFe()
@@ -58,6 +66,20 @@ void TfrmCadManifesto::MostraSituacao()
 bool TfrmCadManifesto::SemEnvioEmAberto(const QString &chave)
 {
     return chave.isEmpty() || TDMCTE().MDFe_PodeAlterar(chave);
+}
+
+bool TfrmCadManifesto::PodeMudar(const QString &chave)
+{
+    return SemEnvioEmAberto(chave) && (!DamdfeSemAutorizacao(chave) || DispensaPapel(mdfe::familia(), "manifesto"));
+}
+
+bool TfrmCadManifesto::PodeSumir(const QString &chave)
+{
+    if (!SemEnvioEmAberto(chave)) return false;
+    if (!DamdfeSemAutorizacao(chave)) return true;
+    Message::warning("O DAMDFE deste manifesto foi impresso em contingência, e a carga pode viajar com ele.\r\n"
+                     "Transmita o manifesto. Se a viagem não se fez, cancele-o depois.");
+    return false;
 }
 
 // The document is made of the stored row, which therefore has to be the one on the screen.

@@ -436,6 +436,19 @@ TEST_F(Manifesto, InContingencyTheGoodsTravelWithItsPaperAndItIsSentAsPrinted)
     const QString chave = tela.edtChave.text();
     sefaz.responde.clear();
     banco.execute("update PARAMETROS_MANIFESTO set TIPO_EMISSAO = 'NORMAL'");
+    disse.answer(Nao);
+    tela.btnEditar2.click();
+    EXPECT_FALSE(tela.Editando());
+    EXPECT_THAT(disse.last(), Contem("Se a mercadoria viaja com ele, transmita o manifesto antes de o alterar"));
+    EXPECT_FALSE(tela.BtExcluirClick());
+    EXPECT_THAT(disse.last(), Contem("foi impresso em contingência"));
+
+    sefaz.status = 698;
+    EXPECT_ANY_THROW(tela.btnTransmitirClick());
+    sefaz.status = 0;
+    disse.answer(Sim);
+    tela.btnEditar2.click();
+    EXPECT_TRUE(tela.Editando());
     tela.btnTransmitirClick();
     EXPECT_NE(tela.edtProtocolo.text(), "");
     EXPECT_EQ(tela.edtChave.text(), chave);

@@ -9,6 +9,7 @@
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
+#include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 
 REGISTER_FORM(TfrmCadCTRC);
@@ -228,14 +229,9 @@ bool TfrmCadCTRC::DacteSemAutorizacao() const
            && !TbPrincipal.isNull("DATA_IMPRESSAO");
 }
 
-// Goods that left in contingency travel with what was printed.
 bool TfrmCadCTRC::DispensaDacte()
 {
-    return !DacteSemAutorizacao()
-           || Message::confirm("O DACTE deste CTRC já foi impresso, e o CT-e ainda não foi autorizado.\r\n"
-                               "Se a mercadoria viaja com ele, transmita o CTRC antes de o alterar.\r\n"
-                               "Se a SEFAZ o recusou, corrija-o, transmita-o e imprima o DACTE de novo.\r\n\r\n"
-                               "Deseja alterar o CTRC?", Message::Answer::No);
+    return !DacteSemAutorizacao() || DispensaPapel(cte::familia(), "CTRC");
 }
 
 // A bill that has a key and no protocol may be authorised all the same: the answer got lost.
