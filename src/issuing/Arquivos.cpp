@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
+#include "cte/proc.h"
 
 #include <QFile>
 
@@ -37,6 +38,16 @@ QString PastaCompartilhada(const QString &configurada)
 QString CTe(const QString &pasta, const QString &chave, const char *tipo)
 {
     return arquivo(pasta, chave, QStringLiteral("-cte.") + tipo);
+}
+QString PastaEventos() { return pasta("cte/CCe"); }
+QString EventoDoCTe(const QString &Id, const QString &compartilhada)
+{
+    if (Id.isEmpty()) return {};
+    for (const QString &pasta : {PastaEventos(), compartilhada})
+        if (const QString arquivo = Paths::real(pasta + cte::familia().arquivoDoEvento(Id));
+            !pasta.isEmpty() && QFile::exists(arquivo))
+            return arquivo;
+    return {};
 }
 
 QString PastaMDFeGerados() { return pasta("mdfe/GERADOS"); }

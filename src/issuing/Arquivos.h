@@ -13,6 +13,9 @@ QString PastaGerados();
 QString PastaTransmitidos(const QString &chave);
 QString PastaCompartilhada(const QString &configurada); // FILIAL.PASTA_XML_COMPARTILHADOS; empty: none
 QString CTe(const QString &pasta, const QString &chave, const char *tipo = "xml"); // empty without a folder
+QString PastaEventos();
+// An event's file by its Id, from here or from the folder that the stations share. Empty when it is in neither.
+QString EventoDoCTe(const QString &Id, const QString &compartilhada);
 
 // ---- MDF-e ----
 QString PastaMDFeGerados();

@@ -78,7 +78,7 @@ void TDMCTE::ConfigurarComponentes()
     const QString rodape = NomeSistema() + " - " + VersaoExecutavel() + "  " + SiteSistema();
 
     Configura(Cte, parametros, "cte/Schemas/", Arquivos::PastaGerados());
-    Cte.Configuracoes.Arquivos.PathEvento = Paths::real("cte/CCe/");
+    Cte.Configuracoes.Arquivos.PathEvento = Arquivos::PastaEventos();
     DefineAmbiente(Cte, parametros.texto("HAMBIENTE_CTE"));
     Cte.Configuracoes.Geral.FormaEmissao = FormaDeEmissao(parametros.texto("TIPO_EMISSAO"), parametros.texto("UF"));
     EscolheBibliotecas(Cte.Configuracoes, parametros);

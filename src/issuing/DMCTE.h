@@ -113,6 +113,8 @@ private:
     void CTe_Devolver_Chave();
     void CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_MoverXmlTransmitido();
+    void CTe_Compartilhar(const QString &aviso, const QStringList &arquivos);
+    void CTe_CompartilharEvento(const QString &chave);
     bool CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento);
     void CTe_MarcarImpresso(qint64 cod_ctrc, qint64 cod_filial);
     cte::TDetEvento &CTe_NovoEvento(TdfeTpEvento tipo, int sequencia);
@@ -129,6 +131,7 @@ private:
 
     QVariantList m_origemDoCTe; // the rows from which the text at hand was written
     QString m_compartilhada;    // the folder where other stations find it; empty: none
+    QString m_eventoDoCTe;      // what goes wherever its file goes: see EventoQueVale
     // Their rows had no key before the texts at hand were written: what never leaves gives it back.
     bool m_chaveNovaDoCTe = false, m_chaveNovaDoMDFe = false;
 };

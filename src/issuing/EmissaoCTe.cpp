@@ -319,7 +319,7 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
         AlteraCTRC(cod_ctrc, cod_filial, valores);
         CancelamentoEnviado(cod_ctrc, cod_filial).tira();
     }
-    CTe_LerDesfecho(Cte.Conhecimentos[0].NumID());
+    CTe_CompartilharEvento(Cte.Conhecimentos[0].NumID());
     CTe_MoverXmlTransmitido();
     if (cStatCancelado(Cte.WebServices.Consulta.cStat))
         Message::warning(QStringLiteral("O CT-e %1 está cancelado na SEFAZ").arg(cod_ctrc));
@@ -346,14 +346,29 @@ void TDMCTE::CTe_MoverXmlTransmitido()
     const bool comPdf =
         Cte.SemDesfazer(autorizado + "o seu PDF não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
 
+    QStringList arquivos{documento.NomeArq};
+    if (comPdf) arquivos << ImpressaoCte.ArquivoPDF();
+    CTe_Compartilhar(autorizado + "não foi copiado para a pasta compartilhada.", arquivos);
+}
+
+void TDMCTE::CTe_Compartilhar(const QString &aviso, const QStringList &arquivos)
+{
     if (m_compartilhada.isEmpty()) return;
-    Cte.SemDesfazer(autorizado + "não foi copiado para a pasta compartilhada.", [&] {
+    Cte.SemDesfazer(aviso, [&] {
         if (!QDir(m_compartilhada).exists())
             throw EBrCTeException(QStringLiteral("A pasta %1 não existe").arg(m_compartilhada));
-        Arquivos::Copia(documento.NomeArq, Arquivos::CTe(m_compartilhada, chave));
-        if (comPdf) Arquivos::Copia(ImpressaoCte.ArquivoPDF(), Arquivos::CTe(m_compartilhada, chave, "pdf"));
+        for (const QString &arquivo : arquivos)
+            Arquivos::Copia(arquivo, Paths::real(m_compartilhada + QFileInfo(arquivo).fileName()));
         return true;
     });
+}
+
+// The CT-e is mailed from other stations, too.
+void TDMCTE::CTe_CompartilharEvento(const QString &chave)
+{
+    CTe_LerDesfecho(chave);
+    if (const QString evento = Arquivos::EventoDoCTe(m_eventoDoCTe, {}); !evento.isEmpty())
+        CTe_Compartilhar("O evento foi registrado, mas não foi copiado para a pasta compartilhada.", {evento});
 }
 
 bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
@@ -374,10 +389,12 @@ bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
 // A file knows only how its document was authorised. What is printed of it has to say what became of it since.
 void TDMCTE::CTe_LerDesfecho(const QString &chave)
 {
-    const Linha ctrc =
-        LeLinha("select PROTOCOLO_CANCELAMENTO from CTRC where CHAVE_ACESSO = :chave", {{"chave", chave}});
+    const Linha ctrc = LeLinha("select PROTOCOLO_CANCELAMENTO, " + EventoQueVale("CTRC") +
+                                   " as EVENTO from CTRC where CHAVE_ACESSO = :chave",
+                               {{"chave", chave}});
     ImpressaoCte.Protocolo = ctrc ? ctrc.texto("PROTOCOLO_CANCELAMENTO").trimmed() : QString();
     ImpressaoCte.Cancelada = !ImpressaoCte.Protocolo.isEmpty();
+    m_eventoDoCTe = ctrc ? ctrc.texto("EVENTO") : QString();
 }
 
 bool TDMCTE::CTe_CopiarXml(qint64 cod_ctrc, qint64 cod_filial)
@@ -397,6 +414,13 @@ bool TDMCTE::CTe_CopiarXml(qint64 cod_ctrc, qint64 cod_filial)
         return false;
     }
     Arquivos::Copia(origem, destino);
+    if (const QString evento = Arquivos::EventoDoCTe(m_eventoDoCTe, m_compartilhada); !evento.isEmpty()) {
+        const QString aoLado = QFileInfo(evento).fileName();
+        Arquivos::Copia(evento, QFileInfo(destino).path() + u'/' + aoLado);
+        Message::information(QStringLiteral("Este CT-e foi %1 depois de autorizado.\nQuem recebe o seu XML precisa "
+                                            "também deste, salvo na mesma pasta:\n%2")
+                                 .arg(ImpressaoCte.Cancelada ? "cancelado" : "corrigido", aoLado));
+    }
     return true;
 }
 
@@ -453,6 +477,7 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
         protocolo = anterior->retEvento.front().nProt;
     }
     AlteraCTRC(cod_ctrc, cod_filial, {{"PROTOCOLO_CANCELAMENTO", protocolo}});
+    CTe_CompartilharEvento(Cte.Conhecimentos[0].NumID());
     return true;
 }
 
@@ -477,6 +502,7 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
         throw EBrCTeException("Nenhum item desta carta corrige um campo do CT-e");
     AlteraLinha("CARTA_CORRECAO", carta,
                 {{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}});
+    CTe_CompartilharEvento(Cte.Conhecimentos[0].NumID());
     return true;
 }
 

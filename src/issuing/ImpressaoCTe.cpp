@@ -82,6 +82,15 @@ TEmailDFe EmailDoCTe(const Linha &ctrc, const QString &mensagem, QStringList des
     return email;
 }
 
+// By another CT-e that the authority has. Empty while it stands.
+QString AnuladoPor(qint64 cod_ctrc, qint64 cod_filial)
+{
+    const Linha outro = LeLinha("select CODIGO from CTRC where CODIGO = CTRC_ANULADO_POR(:ctrc, :filial) "
+                                "and COD_FILIAL = :filial and PROTOCOLO_TRANSMISSAO > ''",
+                                {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
+    return outro ? outro.texto("CODIGO") : QString();
+}
+
 TConfiguracao ContaDoCTe(const Linha &parametros, const QString &remetente)
 {
     return {.SMTP_Host = parametros.texto("EMAIL_CTE_SMTP"),
@@ -172,18 +181,19 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
                               bool Mostra_Msg_Erro)
 {
     const QStringList destinatarios = MailMessage::split(Email_Destinatarios);
+    const auto recusa = [&](const QString &motivo) {
+        Erro = motivo;
+        if (Mostra_Msg_Erro) Message::warning(Erro);
+    };
+    const auto evento = [this] { return Arquivos::EventoDoCTe(m_eventoDoCTe, m_compartilhada); };
     Erro.clear();
-    if (destinatarios.isEmpty()) {
-        Erro = "Sem Informação de Email";
-    } else if (!CarregarXml(cod_ctrc, cod_filial)) {
-        Erro = "O arquivo xml do CTe não foi encontrado";
-        if (Mostra_Msg_Erro) Message::warning(Erro);
-    } else if (!ImpressaoCte.Cancelada && !Cte.Conhecimentos[0].Confirmado()) {
-        Erro = "O CT-e não foi autorizado";
-        if (Mostra_Msg_Erro) Message::warning(Erro);
-    } else if (!ContaDeEmailCompleta()) {
-        Erro = "Falta informar as configurações SMTP da conta";
-    }
+    if (destinatarios.isEmpty()) Erro = "Sem Informação de Email";
+    else if (!CarregarXml(cod_ctrc, cod_filial)) recusa("O arquivo xml do CTe não foi encontrado");
+    else if (!ImpressaoCte.Cancelada && !Cte.Conhecimentos[0].Confirmado()) recusa("O CT-e não foi autorizado");
+    else if (!m_eventoDoCTe.isEmpty() && evento().isEmpty())
+        recusa(QStringLiteral("O XML %1 do CT-e não está neste computador: use \"Verificar\" no CTRC")
+                   .arg(ImpressaoCte.Cancelada ? "do cancelamento" : "da carta de correção"));
+    else if (!ContaDeEmailCompleta()) Erro = "Falta informar as configurações SMTP da conta";
     if (!Erro.isEmpty()) return;
 
     const Linha parametros = LeParametrosCTRC(), ctrc = LeCTRC(cod_ctrc, cod_filial);
@@ -192,9 +202,16 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     ImpressaoCte.setPathPDF(Arquivos::PastaTransmitidos(documento.NumID()));
     Cte.MAIL = TBrMail{ContaDoCTe(parametros, ctrc.texto("TRANS_NOME"))};
     TEmailDFe email = EmailDoCTe(ctrc, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios);
+    const QString anuladoPor = AnuladoPor(cod_ctrc, cod_filial);
     if (ImpressaoCte.Cancelada) {
         email.assunto += " - CANCELADO";
         email.corpo.prepend("ATENÇÃO: este CT-e foi CANCELADO.\n\n");
+    } else if (!anuladoPor.isEmpty()) {
+        email.corpo.prepend("ATENÇÃO: este CT-e foi anulado ou substituído pelo CT-e Nº " + anuladoPor + ".\n\n");
+    } else if (!m_eventoDoCTe.isEmpty()) {
+        email.corpo.prepend("ATENÇÃO: este CT-e foi corrigido. Ele vale com a carta de correção em anexo.\n\n");
     }
+    if (const QString arquivo = evento(); !arquivo.isEmpty())
+        email.anexos.push_back({QFileInfo(arquivo).fileName(), TextoDoArquivo(arquivo).toUtf8()});
     documento.EnviarEmail(email, true);
 }

@@ -28,6 +28,9 @@ struct ParteDoCTe
 std::vector<ParteDoCTe> PartesDoCTe(const cte::TCTe &CTe);
 // SQL: the number of an authorised complement of the bill that goes by this alias; null without one.
 QString ComplementoAutorizado(const QString &ctrc);
+// SQL: the Id of the event without which the file of that bill's CT-e misleads: its cancellation or its latest
+// correction letter. Null without one.
+QString EventoQueVale(const QString &ctrc);
 bool LevaNotas(cte::TcteTipoServico servico); // those of the previous carrier's CT-e are named by that one
 
 struct DadosDoMDFe

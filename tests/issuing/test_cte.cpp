@@ -4,6 +4,7 @@
 #include "../net/testmail.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "dfe/chave.h"
+#include "issuing/Arquivos.h"
 #include "ui/files.h"
 
 using testing::HasSubstr;
@@ -11,6 +12,28 @@ using testing::HasSubstr;
 namespace {
 
 std::string texto(const QString &arquivo) { return TextoDoArquivo(arquivo).toStdString(); }
+
+struct Correio : Emissao
+{
+    TestMail &correio = TestMail::server();
+
+    void configuraConta()
+    {
+        correio.trust();
+        correio.forget();
+        banco.execute("update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, "
+                      "EMAIL_CTE_USUARIO = 'maria', EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serra.example'",
+                      {{"servidor", correio.host}, {"porta", correio.smtps},
+                       {"senha", Secret::encrypt(correio.password)}});
+    }
+    QString envia(const QString &para, int ctrc = 7)
+    {
+        QString erro = "antigo";
+        TDMCTE().CTe_Enviar_Email(para, ctrc, 1, erro, false);
+        return erro;
+    }
+    std::string recebido() const { return QJsonDocument(correio.received().last()).toJson().toStdString(); }
+};
 
 } // namespace
 
@@ -555,43 +578,64 @@ TEST_F(Emissao, WhatIsPrintedOfACancelledCTeSaysSo)
     EXPECT_THAT(impresso(), HasSubstr("PROTOCOLO DE AUTORIZAÇÃO DE USO"));
 }
 
-TEST_F(Emissao, MailSaysWhyItDidNotGoOut)
+TEST_F(Correio, SaysWhyItDidNotGoOut)
 {
     novoCtrc(7);
     TDMCTE DMCTE;
     DMCTE.CTe_GerarXml(7, 1);
-    QString motivo;
-    DMCTE.CTe_Enviar_Email("a@b.example", 7, 1, motivo, false);
-    EXPECT_EQ(motivo, "O CT-e não foi autorizado");
+    EXPECT_EQ(envia("a@b.example"), "O CT-e não foi autorizado");
     DMCTE.CTe_ApagarXml(doCtrc(7, "CHAVE_ACESSO"));
-    const auto envia = [&](const QString &para) {
-        QString erro = "antigo";
-        DMCTE.CTe_Enviar_Email(para, 7, 1, erro, false);
-        return erro;
-    };
     EXPECT_EQ(envia(" ; "), "Sem Informação de Email");
     EXPECT_EQ(envia("a@b.example"), "O arquivo xml do CTe não foi encontrado");
     EXPECT_EQ(disse.texts(), QStringList());
     const QString chave = transmite(7);
     EXPECT_NE(envia("a@b.example"), "");
 
-    TestMail &correio = TestMail::server();
-    correio.trust();
-    correio.forget();
-    banco.execute(
-        "update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, EMAIL_CTE_USUARIO = 'maria', "
-        "EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
-        {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
+    configuraConta();
     const QString pasta = DMCTE.ImpressaoCte.PathPDF();
-    EXPECT_EQ(envia("a@b.example; c@d.example;e@f.example"), "");
+    QString erro;
+    DMCTE.CTe_Enviar_Email("a@b.example; c@d.example;e@f.example", 7, 1, erro, false);
+    EXPECT_EQ(erro, "");
     EXPECT_EQ(DMCTE.ImpressaoCte.PathPDF(), pasta);
-    const QJsonObject recebido = correio.received().value(0);
-    EXPECT_EQ(recebido["headers"]["Subject"].toString(),
+    const QJsonValue cabecalho = correio.received().value(0)["headers"];
+    EXPECT_EQ(cabecalho["Subject"].toString(),
               "CTe eletrônico Nº: 7 - TRANSPORTADORA SERRA CLARA LTDA Filial CAMPINAS");
-    EXPECT_EQ(recebido["headers"]["Cc"].toString(), "c@d.example, e@f.example");
-    EXPECT_THAT(
-        QJsonDocument(recebido).toJson().toStdString(),
-        testing::AllOf(HasSubstr(chave.toStdString() + "-cte.pdf"), HasSubstr(chave.toStdString() + "-cte.xml")));
+    EXPECT_EQ(cabecalho["Cc"].toString(), "c@d.example, e@f.example");
+    EXPECT_THAT(recebido(), testing::AllOf(HasSubstr(chave.toStdString() + "-cte.pdf"),
+                                           HasSubstr(chave.toStdString() + "-cte.xml"), Not(HasSubstr("procEvento"))));
+}
+
+// The authorised file alone would be booked as a valid freight, or with what was corrected since.
+TEST_F(Correio, BringsTheCancellationOrTheLatestLetterFromWhicheverStationHasIt)
+{
+    configuraConta();
+    QDir().mkpath(banco.folder() + "rede");
+    banco.execute("update FILIAL set PASTA_XML_COMPARTILHADOS = 'rede'");
+    for (const int numero : {7, 8}) novoCtrc(numero), transmite(numero);
+    TDMCTE().CTe_Cancelar(7, 1, "MERCADORIA NAO FOI COLETADA");
+    for (const int carta : {1, 2}) {
+        novaCarta(carta, 8, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
+        TDMCTE().CTe_CartaCorrecaoEletronica(8, 1, carta, 1);
+    }
+    const auto emOutraEstacao = [] { QDir(Arquivos::PastaEventos()).removeRecursively(); };
+    for (const auto &[ctrc, tipo, sequencia, diz] :
+         {std::tuple{7, "110111", "01", "CANCELADO"}, {8, "110110", "02", "corrigido"}}) {
+        const std::string evento = tipo + doCtrc(ctrc, "CHAVE_ACESSO").toStdString() + sequencia + "-procEventoCTe.xml";
+        for (const bool outra : {false, true}) {
+            if (outra) emOutraEstacao();
+            EXPECT_EQ(envia("a@b.example", ctrc), "");
+            EXPECT_THAT(recebido(), testing::AllOf(HasSubstr(evento), HasSubstr(diz)));
+        }
+        emOutraEstacao();
+        QFile::remove(Paths::real("rede/" + QString::fromStdString(evento)));
+        EXPECT_THAT(envia("a@b.example", ctrc).toStdString(), HasSubstr("use \"Verificar\" no CTRC"));
+        EXPECT_TRUE(TDMCTE().CTe_Consulta_Protocolo(ctrc, 1));
+        EXPECT_EQ(envia("a@b.example", ctrc), "");
+        EXPECT_THAT(recebido(), HasSubstr(evento));
+    }
+    novoCtrc(9, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 8}, {"PROTOCOLO_TRANSMISSAO", "1"}});
+    EXPECT_EQ(envia("a@b.example", 8), "");
+    EXPECT_THAT(recebido(), HasSubstr("substituído pelo CT-e Nº 9"));
 }
 
 TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)

@@ -36,7 +36,12 @@ public:
     const QString host = QStringLiteral("127.0.0.1"), password = QStringLiteral("çenha=1");
     int smtp = 0, smtps = 0, imap = 0, imaps = 0; // ports; smtp and imap offer STARTTLS
 
-    void trust() const { Paths::writeWhole(Paths::real("Autoridades.pem"), read("cert.pem")); }
+    void trust() const // beside whom the program trusts already
+    {
+        QFile file(Paths::real("Autoridades.pem"));
+        const QByteArray others = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        Paths::writeWhole(Paths::real("Autoridades.pem"), others + read("cert.pem"));
+    }
 
     // What has come in by SMTP, oldest first, as Python's mail library reads it.
     QList<QJsonObject> received() const

@@ -57,10 +57,8 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
         }
         dados.AbreTabelas();
         dados.qrUsuario.locate("LOGIN", "MARIA");
-        const QByteArray daSefaz = QByteArray::fromStdString(arquivo("Autoridades.pem"));
         correio.trust();
         correio.forget();
-        Paths::writeWhole(Paths::real("Autoridades.pem"), daSefaz + arquivo("Autoridades.pem").c_str());
         eu.emplace();
     }
     ~Estrada() override

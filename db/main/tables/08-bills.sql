@@ -382,6 +382,7 @@ create table CARTA_CORRECAO ( -- Cartas de correção
   primary key (COD_CARTA_CORRECAO, COD_FILIAL_GERACAO)
 );
 create descending index CARTA_CORRECAO_MAX on CARTA_CORRECAO (COD_CARTA_CORRECAO);
+create index CARTA_CORRECAO_DOCUMENTO on CARTA_CORRECAO (COD_TABELA_CORRIGIDA);
 
 create table CARTA_CORRECAO_ITENS ( -- Itens da carta de correção
   CODIGO                    integer,       -- Código

@@ -1,5 +1,5 @@
-// Packs the XML and PDF files of many bills into one ZIP for the accountant, and lists beside it the bills that have
-// none. With the property "COD_CLIENTE" it takes that customer's bills of all branches.
+// Packs the XML and PDF files of many bills into one ZIP for the accountant, and lists beside it what is missing. With
+// the property "COD_CLIENTE" it takes that customer's bills of all branches.
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -12,6 +12,7 @@
 #include "issuing/Arquivos.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
+#include "issuing/Montagem.h"
 #include "ui/files.h"
 #include "ui/longrun.h"
 
@@ -39,7 +40,6 @@ private:
     QString NomeProposto() const;
     QString Procura(const char *tipo) const;
     QString GeraPdf(const QString &xml);
-    QString Cancelamento() const;
     QString ExportaXml(Zip &zip);
 
     TDMCTE DMCTE;
@@ -52,7 +52,8 @@ TfrmExporta_CTRC::TfrmExporta_CTRC()
     Listas::Filiais(qrFilial).filter("FILIAL.STATUS = 'T'").reopen();
     qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.VALOR_TOTAL, "
                   "CTRC.PROTOCOLO_TRANSMISSAO, CTRC.PROTOCOLO_CANCELAMENTO, (SELECT F.PASTA_XML_COMPARTILHADOS FROM FILIAL F "
-                  "WHERE F.COD_FILIAL = CTRC.COD_FILIAL) AS PASTA FROM CTRC ORDER BY CTRC.CODIGO + 0, CTRC.COD_FILIAL");
+                  "WHERE F.COD_FILIAL = CTRC.COD_FILIAL) AS PASTA, " + EventoQueVale("CTRC") +
+                  " AS EVENTO FROM CTRC ORDER BY CTRC.CODIGO + 0, CTRC.COD_FILIAL");
     Conteudo.row(edtFilial.lists(qrFilial, "APELIDO").label("Filial"));
     m_escolha.poeEm(Conteudo);
     Conteudo.row(chkGerar.says("Gerar se não existir"), chkPDF.says("PDF")).row(lblInf).row(BarraProgresso);
@@ -112,16 +113,7 @@ QString TfrmExporta_CTRC::GeraPdf(const QString &xml)
     return Arquivos::CTe(pasta, chave, "pdf");
 }
 
-// By which the accountant's program knows that the current bill's CT-e counts for nothing. Empty when it was cancelled
-// on another computer.
-QString TfrmExporta_CTRC::Cancelamento() const
-{
-    const QString id = "110111" + qrCTRC.string("CHAVE_ACESSO") + "01";
-    const QString arquivo = DMCTE.Cte.Configuracoes.Arquivos.PathEvento + DMCTE.Cte.Familia().arquivoDoEvento(id);
-    return QFile::exists(arquivo) ? arquivo : QString();
-}
-
-// Why the current bill's XML is not in the archive; empty when it is.
+// What the archive lacks of the current bill; empty when it has all.
 QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
 {
     if (qrCTRC.isNull("VALOR_TOTAL") && qrCTRC.isNull("DATA_EMISSAO")) return "NÃO CADASTRADO";
@@ -138,10 +130,14 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
     if (!xml.isEmpty()) zip.addFile(xml);
     QString pdf = Procura("pdf");
     const bool cancelado = !qrCTRC.string("PROTOCOLO_CANCELAMENTO").trimmed().isEmpty(); // after its PDF was made
+    const QString qual = qrCTRC.string("EVENTO"),
+                  evento = Arquivos::EventoDoCTe(qual, Arquivos::PastaCompartilhada(qrCTRC.string("PASTA")));
     if (!xml.isEmpty() && (pdf.isEmpty() ? chkPDF.isChecked() : cancelado)) pdf = GeraPdf(xml);
     if (!pdf.isEmpty()) zip.addFile(pdf);
-    if (const QString evento = cancelado ? Cancelamento() : QString(); !evento.isEmpty()) zip.addFile(evento);
-    return xml.isEmpty() ? "NÃO TEM XML" : "";
+    if (!evento.isEmpty()) zip.addFile(evento);
+    if (xml.isEmpty()) return "NÃO TEM XML";
+    if (qual.isEmpty() || !evento.isEmpty()) return {};
+    return cancelado ? "FALTA O XML DO CANCELAMENTO" : "FALTA O XML DA CARTA DE CORREÇÃO";
 }
 
 void TfrmExporta_CTRC::BtGravarClick()

@@ -315,12 +315,14 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     EXPECT_EQ(parte<Label>(*form, "lblInf").text(), "Finalizado com sucesso");
 }
 
-TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelled)
+TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelledOrCorrected)
 {
-    for (const int numero : {1, 2}) novoCtrc(numero), transmite(numero);
+    for (const int numero : {1, 2, 3}) novoCtrc(numero), transmite(numero);
     const QString cancelado = transmitido(doCtrc(1, "CHAVE_ACESSO"), "pdf"),
                   valido = transmitido(doCtrc(2, "CHAVE_ACESSO"), "pdf");
     TDMCTE().CTe_Cancelar(1, 1, "MERCADORIA NAO FOI COLETADA");
+    novaCarta(1, 3, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
+    TDMCTE().CTe_CartaCorrecaoEletronica(3, 1, 1, 1);
     QFile::remove(valido);
     const auto form = dialogo("TfrmExporta_CTRC");
     form->setProperty("COD_CLIENTE", alvorada);
@@ -336,7 +338,8 @@ TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelled)
     EXPECT_THAT(protocolo(valido), HasSubstr("PROTOCOLO DE AUTORIZAÇÃO DE USO"));
     const QStringList arquivados = noZip(banco.folder() + "contador.zip");
     EXPECT_EQ(arquivados.filter("procEventoCTe"),
-              QStringList{"110111" + doCtrc(1, "CHAVE_ACESSO") + "01-procEventoCTe.xml"});
+              (QStringList{"110111" + doCtrc(1, "CHAVE_ACESSO") + "01-procEventoCTe.xml",
+                           "110110" + doCtrc(3, "CHAVE_ACESSO") + "01-procEventoCTe.xml"}));
 }
 
 TEST_F(JanelasDoCTe, TheDistributionIsFetchedToItsEndAndNothingTwice)
