@@ -197,6 +197,7 @@ TEST_F(Duplicata, BillsChangedOnASavedOneStayWithTheirValueWhenTheEditIsCancelle
     EXPECT_EQ(vinculos(), "1|; 2|7");
     EXPECT_EQ(le("select VALOR, IDENTIFICADOR, right(left(COD_BARRA, 19), 6) from DUPLICATA"), "50||005000");
     EXPECT_EQ(tela.edtValor.money(), 50);
+    EXPECT_TRUE(auditou("UPDATE DUPLICATA 7 Mudou os CTRC da duplicata n° 7")) << "who has lowered it, and from what";
 }
 
 TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)

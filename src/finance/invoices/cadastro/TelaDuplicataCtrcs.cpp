@@ -199,6 +199,8 @@ void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     TbPrincipal.edit();
     SegueCtrcs(descontoAnterior);
     GeraDadosBancarios();
+    descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
+    GravaAuditoria(false, TbPrincipal);
     TbPrincipal.post([&junto] { junto.commit(); });
 }
 
