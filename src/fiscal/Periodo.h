@@ -1,6 +1,7 @@
 // What every book and tax file is about: some days of one branch.
 #pragma once
 
+#include "app/Anulado.h"
 #include "app/Cfop.h"
 
 #include <QDate>
@@ -34,10 +35,6 @@ inline QString temCfopDe(const ParDeCfops &par, const char *ctrc)
 inline QString pagoPeloSubstituto(const char *ctrc) { return temCfopDe(cfopsDoSubstituto, ctrc); }
 // The bill's tax is owed to another state, where the transport began, as its CT-e says.
 inline QString devidoAOutraUF(const char *ctrc) { return temCfopDe(cfopsDeOutraUF, ctrc); }
-// The bill O, of whatever month, that C annuls or replaces.
-inline const QString queEleAnula = QStringLiteral(
-    " left join CTRC O on O.CODIGO = C.ANULAR_COD and O.COD_FILIAL = C.COD_FILIAL and O.CANCELADO <> 'T' "
-    "and CTRC_ANULADO_POR(O.CODIGO, O.COD_FILIAL) = C.CODIGO ");
 // The party of the bill C that isn't its payer.
 inline const QString outraParte =
     QStringLiteral(" iif(C.COD_PAGADOR = C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) ");

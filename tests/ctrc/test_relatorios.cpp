@@ -125,6 +125,23 @@ TEST_F(ListasDeCtrc, TheFootSaysWhatRemainsOfFreightThatWasAnnulled)
         << "nothing to leave out";
 }
 
+TEST_F(ListasDeCtrc, TheMonthsRevenueAddsUpWhateverIsReplacedLater)
+{
+    for (const char *row : {"4, 1, 111, 'SUBSTITUIÇÃO', 1, '2026-04-02'", "5, 1, 202, 'ANULAÇÃO', 2, '2026-04-03'"})
+        banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD, "
+                                     "DATA_EMISSAO, CANCELADO) values (%1, 'F')").arg(row));
+    const auto resumido = [this](int de, int ate, Fields outros = {}) {
+        return printed(Fields{{"rdgTipo", "Resumido"}, {"edtDataInicio", QDate(2026, de, 1)},
+                              {"edtDataFim", QDate(2026, ate, 30)}} + outros);
+    };
+    const std::string receita = "mês em que foram feitas: ";
+    EXPECT_THAT(resumido(3, 3), HasSubstr(receita + "707,00")); // as it was printed in March
+    EXPECT_THAT(resumido(4, 4), HasSubstr(receita + "-192,00"));
+    EXPECT_THAT(resumido(3, 4), AllOf(HasSubstr("anulações: 515,00"), Not(HasSubstr(receita)))) << "the same";
+    EXPECT_THAT(resumido(3, 3, {{"edtFilial", 1}}), HasSubstr(receita + "303,00"));
+    EXPECT_THAT(resumido(3, 3, {{"rdgCifFob", "CIF"}}), Not(HasSubstr(receita)));
+}
+
 TEST_F(ListasDeCtrc, ABillIsBlockedOnceAndOnlyBeforeItIsBilled)
 {
     EXPECT_FALSE(block(9, 1));

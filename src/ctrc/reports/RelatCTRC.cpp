@@ -1,4 +1,6 @@
 // Lists of bills by many filters, in five layouts or as a CSV file.
+#include "app/Anulado.h"
+#include "app/DataModulo.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloRelatorio.h"
@@ -10,6 +12,13 @@ namespace {
 
 // What of a bill's freight remains to be charged.
 const QString cobravel = "iif(CTRC_COBRAVEL(CTRC.CODIGO, CTRC.COD_FILIAL), CTRC.VALOR_TOTAL, 0)";
+
+// Of the bills of some days. Unlike what remains to be charged it never changes afterwards: the months add up.
+const QString receita = R"(
+    select sum(iif(C.TIPO_CTRC = 'ANULAÇÃO', 0, C.VALOR_TOTAL) - coalesce(O.VALOR_TOTAL, 0))
+    from CTRC C)" + queEleAnula + R"(
+    where C.CANCELADO <> 'T' and C.DATA_EMISSAO between :inicio and :fim
+      and C.COD_FILIAL = coalesce(:filial, C.COD_FILIAL))";
 
 constexpr const char *bill = R"(
     O.RAZAOSOCIAL as CLIENTE_ORIGEM, D.RAZAOSOCIAL as CLIENTE_DESTINO,
@@ -229,6 +238,22 @@ private:
         return " from CTRC" + required + optional;
     }
 
+    // Any other filter may choose a replacement without the bill that it replaces.
+    bool SoPorDias() const
+    {
+        const auto outros = {&edtCliente, &edtRota, &edtGrupoFaturamento};
+        return !edtDataInicio.isEmpty() && edtManifestoInicio.isEmpty() && edtCfop.isEmpty() && edtFatura.isEmpty()
+               && std::ranges::all_of(outros, [](const LookupBox *campo) { return campo->isEmpty(); })
+               && cbxFaturamento.currentIndex() == 0 && rdgCifFob.index() == Ambos && rdgCancelados.index() != 0
+               && rdgBloqueados.index() == 0;
+    }
+
+    QVariant Receita() const
+    {
+        return Dados->IB_Frelvano.value(
+            receita, {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}, {"filial", edtFilial.value()}});
+    }
+
     Listagem Escolhida() override
     {
         const QString select = "select ", titulo = "Relatorio CTRC ",
@@ -246,7 +271,14 @@ private:
                         const QString soma = select + "sum(" + cobravel + ") as COBRAVEL," + totals;
                         report.data("Totais", Abre(qrTotalDetalhado, soma + De() + havingNotas));
                     }};
-        case Resumido: return {titulo, "ctrc/resumido", simples, ordem};
+        case Resumido:
+            return {.titulo = titulo,
+                    .modelo = "ctrc/resumido",
+                    .sql = simples,
+                    .ordem = ordem,
+                    .completa = [this](Report &report) {
+                        report.show("receita", SoPorDias()).set("RECEITA", SoPorDias() ? Receita() : QVariant());
+                    }};
         case Bloqueados: return {"CTRCs bloqueados para Faturamento ", "ctrc/bloqueados", simples, ordem};
         case PorCidade:
             return {"CTRCs por Cidades de Coletas ", "ctrc/por_cidade",
