@@ -3,6 +3,9 @@
 #include "issuing/Conferencia.h"
 
 #include "base/rotinas.h"
+#include "cte/componente.h"
+#include "issuing/Arquivos.h"
+#include "issuing/Comum.h"
 #include "issuing/Montagem.h"
 
 using namespace cte;
@@ -16,7 +19,8 @@ const QString situacao = R"(
     select R.CODIGO, R.COD_FILIAL, R.TIPO_CTRC, R.CANCELADO, R.PROTOCOLO_CANCELAMENTO,
         R.DATA_EMISSAO, minvalue(coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO + 7), R.DATA_EMISSAO + 7) as AUTORIZADO,
         nullif(CTRC_SUBSTITUTO(R.CODIGO, R.COD_FILIAL), :este) as SUBSTITUTO,
-        )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO
+        )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO,
+        (select F.PASTA_XML_COMPARTILHADOS from FILIAL F where F.COD_FILIAL = R.COD_FILIAL) as COMPARTILHADA
     from CTRC R
     where R.CHAVE_ACESSO = :chave and R.PROTOCOLO_TRANSMISSAO > '')";
 
@@ -37,24 +41,42 @@ QStringList Notas(const TCTe &c)
     return chaves;
 }
 
-// What a complement or a replacement has to repeat.
+// As the authority has it. Its row may have been corrected by a letter since, and tells only where the file is lost.
+TCTe CTeInicial(const QString &chave, const Linha &linha, TdfeTipoEmissao emissao, QDate hoje)
+{
+    TBrCTe leitor;
+    const QString compartilhada = Arquivos::PastaCompartilhada(linha.texto("COMPARTILHADA"));
+    if (CarregaOPrimeiro(leitor.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave),
+                                                Arquivos::CTe(compartilhada, chave)}))
+        return leitor.Conhecimentos[0].CTe;
+    TCTe inicial;
+    CTe_Montar(inicial, LeDadosDoCTe(LeCTRC(linha.numero("CODIGO"), linha.numero("COD_FILIAL"))), emissao, hoje);
+    return inicial;
+}
+
+// Those abroad have no number of their own.
+QString Documento(const ParteDoCTe &parte)
+{
+    return parte.endereco.UF == u"EX" ? parte.endereco.UF : FormataCpfCnpj(SoNumeros(parte.CNPJCPF));
+}
+
+// What a complement or a replacement has to repeat, as the first one has it.
 QString Diferencas(const TCTe &c, const TCTe &inicial)
 {
     QStringList diferentes;
-    const auto confere = [&](const QString &nome, const auto &este, const auto &outro) {
-        if (este != outro) diferentes << nome;
-    };
-    const auto quemPaga = [](const TCTe &cte) {
-        return SoNumeros(PartesDoCTe(cte).at(size_t(cte.ide.toma03.Toma)).CNPJCPF);
+    const auto confere = [&](const QString &nome, const QString &este, const QString &outro) {
+        if (este != outro) diferentes << nome + " (" + (outro.isEmpty() ? "nenhum" : outro) + ')';
     };
     const std::vector<ParteDoCTe> partes = PartesDoCTe(c), iniciais = PartesDoCTe(inicial);
     for (size_t i = 0; i < partes.size(); ++i)
-        confere("o " + partes[i].nome, SoNumeros(partes[i].CNPJCPF), SoNumeros(iniciais[i].CNPJCPF));
+        confere("o " + partes[i].nome, Documento(partes[i]), Documento(iniciais[i]));
     confere("o estado da coleta", c.ide.UFIni, inicial.ide.UFIni);
     confere("o estado da entrega", c.ide.UFFim, inicial.ide.UFFim);
-    confere("o Tipo do Serviço", c.ide.tpServ, inicial.ide.tpServ);
-    if (c.ide.tpCTe == tcSubstituto) confere("as notas fiscais", Notas(c), Notas(inicial));
-    else confere("o tomador", quemPaga(c), quemPaga(inicial));
+    if (c.ide.tpServ != inicial.ide.tpServ) diferentes << "o Tipo do Serviço";
+    if (c.ide.tpCTe == tcComplemento)
+        confere("o tomador", Documento(partes.at(size_t(c.ide.toma03.Toma))),
+                Documento(iniciais.at(size_t(inicial.ide.toma03.Toma))));
+    else if (Notas(c) != Notas(inicial)) diferentes << "as notas fiscais";
     const QString ultima = diferentes.isEmpty() ? QString() : diferentes.takeLast();
     return diferentes.isEmpty() ? ultima : QString(diferentes.join(", ") + " e " + ultima);
 }
@@ -81,11 +103,7 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
     const QString este = substitui ? "A substituição" : "O complemento";
     const QDate autorizado = linha.data("AUTORIZADO");
     QString diferencas;
-    if (substitui || complementa) {
-        TCTe inicial;
-        CTe_Montar(inicial, LeDadosDoCTe(LeCTRC(numero.toLongLong(), linha.numero("COD_FILIAL"))), c.ide.tpEmis, hoje);
-        diferencas = Diferencas(c, inicial);
-    }
+    if (substitui || complementa) diferencas = Diferencas(c, CTeInicial(chave, linha, c.ide.tpEmis, hoje));
     const bool cancelado = linha.texto("CANCELADO") == u"T" || !linha.texto("PROTOCOLO_CANCELAMENTO").isEmpty();
     const QString semAnulacao =
         SemAnulacao(numero, complementa ? QString() : linha.texto("TIPO_CTRC"), cancelado, substitui);
@@ -100,5 +118,5 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
          {substitui && !complemento.isEmpty(),
           "O CTRC " + numero + " tem um complemento: cancele antes o CTRC " + complemento + '.'},
-         {!diferencas.isEmpty(), este + " tem de repetir " + diferencas + " do CTRC " + numero + '.'}});
+         {!diferencas.isEmpty(), este + " tem de repetir " + diferencas + " do CTRC " + numero + ", como foi autorizado."}});
 }

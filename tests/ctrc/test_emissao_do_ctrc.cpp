@@ -99,7 +99,7 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});
     grava();
     EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }),
-                HasSubstr("tem de repetir o destinatário e as notas fiscais do CTRC 1"));
+                HasSubstr("tem de repetir o destinatário (90.730.003/0001-73) e as notas fiscais do CTRC 1"));
     preenche();
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
     EXPECT_FALSE(tela().BtGravarClick());
@@ -346,10 +346,13 @@ TEST_F(CTeDoCTRC, WhatNoLetterMayCorrectStaysAsTheAuthorityHasIt)
     tela().BtGravar.click();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera \"Base de cálculo\""));
     tela().TbPrincipal.set("BASE_CALCULO", tela().TbPrincipal.oldValue("BASE_CALCULO"));
+    tela().TbPrincipal.set("UF_ENTREGA", "BA");
+    tela().BtGravar.click();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera o estado em que o transporte termina"));
     tela().TbPrincipal.set("UF_COLETA", "RJ");
     digita(tela(), {{"COD_CFOP", 6932}});
     tela().BtGravar.click();
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera o estado em que o transporte"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não altera o estado em que o transporte começa"));
     EXPECT_TRUE(tela().Editando());
 }
 
@@ -453,6 +456,28 @@ TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)
     EXPECT_EQ(disse.last(), u"Este CT-e é um complemento.\r\nGere o outro a partir do CTRC 1");
     tela().btnTransmitirCTeClick();
     EXPECT_NE(doCtrc(2, "PROTOCOLO_TRANSMISSAO"), "");
+}
+
+TEST_F(CTeDoCTRC, AComplementRepeatsWhatWasAuthorisedAndNotALetter)
+{
+    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
+    preenche();
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    gravaETransmite();
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjConsignatario, "90020030053");
+    ModalScript modal;
+    grava();
+    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
+        digita(valores, {{"VALOR_TOTAL", 50}});
+        valores.BtGravar.click();
+    });
+    tela().btnComplementoClick();
+    EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }),
+                HasSubstr("tem de repetir o recebedor (90.740.004/0001-07) do CTRC 1, como foi autorizado"));
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjConsignatario, cnpjBoaSerra);
+    EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteComp>"));
 }
 
 TEST_F(CTeDoCTRC, AComplementIsCalculatedFromItsOwnTotal)

@@ -227,7 +227,7 @@ TEST_F(Emissao, WhatTheAuthorityWouldRefuseIsToldInTheClerksWords)
     novoCtrc(22, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial},
                   {"TOMADOR_SERVICO", "DESTINARIO"}});
     DMCTE.CTe_GerarXml(22, 1);
-    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("O complemento tem de repetir o tomador do CTRC 21"));
+    EXPECT_THAT(erroDe([&] { DMCTE.CTe_ValidarXml(); }), HasSubstr("O complemento tem de repetir o tomador (90.720.002/0001-48) do CTRC 21"));
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teSVCRS'");
     novoCtrc(23, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 21}, {"ANULAR_CHAVE", inicial}});
     novoCtrc(24, {{"TIPO_CTRC", "COMPLEMENTO"}, {"CHAVE_ACESSO_CTE_COMPLEMENTADO", inicial}});

@@ -106,9 +106,12 @@ std::optional<Objecao> AlteracaoSemCorrecao(const DataSet &ctrc, const QVariantM
             comoNaCarta(coluna, ctrc.oldValue(nome)) != comoNaCarta(coluna, ctrc.value(nome)))
             return semCorrecao(nome, u'"' + Catalog::describe(Dados->IB_Frelvano, "CTRC", nome) + u'"');
     }
-    const QString comecava = ctrc.oldValue("UF_COLETA").toString();
-    if (!comecava.isEmpty() && comecava != ctrc.string("UF_COLETA")) // which is owed the tax
-        return semCorrecao("COD_IBGE_CIDADE_COLETA", "o estado em que o transporte começa");
+    // One is owed the tax, and the other decides how much it is.
+    for (const auto &[local, oQue] : {std::pair("COLETA", "o estado em que o transporte começa"),
+                                      std::pair("ENTREGA", "o estado em que o transporte termina")})
+        if (const QString era = ctrc.oldValue(QString("UF_") + local).toString();
+            !era.isEmpty() && era != ctrc.string(QString("UF_") + local))
+            return semCorrecao(QString("COD_IBGE_CIDADE_") + local, oQue);
 
     const int era = ctrc.oldValue("COD_CFOP").toInt(), fica = ctrc.integer("COD_CFOP");
     if (era != 0 && mudaImposto(era, fica))
