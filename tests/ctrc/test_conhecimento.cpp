@@ -12,6 +12,7 @@
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 TEST_F(Conhecimentos, ATypedBillIsStoredWholeAndTheNextBeginsLikeIt)
@@ -309,11 +310,35 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
 
 TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
 {
+    const auto cfop = [this] { return tela().TbPrincipal.integer("COD_CFOP"); };
+    const auto paga = [this](const char *quem) { digita(tela(), {{"TOMADOR_SERVICO", quem}}); };
     preenche();
     digita(tela(), {{"COD_CFOP", 6360}});
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não houve CTRC assim para TECELAGEM ALVORADA"));
+    disse.answer(Yes);
     grava();
-    preenche(2);
-    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6352);
+
+    tela().BtInserir.click();
+    EXPECT_EQ(cfop(), 6352);
+    desiste();
+    preenche(2); // he pays again, and is known by now
+    EXPECT_EQ(cfop(), 6360);
+    paga("DESTINARIO");
+    EXPECT_EQ(cfop(), 6352);
+    paga("REMETENTE");
+    grava();
+
+    TfrmCadCTRC depois; // which remembers nobody
+    depois.BtEditarClick();
+    depois.btnEditar2.click();
+    digita(depois, {{"TOMADOR_SERVICO", "DESTINARIO"}});
+    EXPECT_EQ(depois.TbPrincipal.integer("COD_CFOP"), 6352);
+    digita(depois, {{"TOMADOR_SERVICO", "REMETENTE"}});
+    EXPECT_EQ(depois.TbPrincipal.integer("COD_CFOP"), 6360);
+    digita(depois, {{"TOMADOR_SERVICO", "DESTINARIO"}, {"COD_CFOP", 6360}});
+    EXPECT_FALSE(depois.BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("não houve CTRC assim para"));
 }
 
 TEST_F(Conhecimentos, AnAnnulmentAsksAboutAComplementThatStays)

@@ -121,6 +121,28 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
     return {};
 }
 
+// Who has had such a bill is known to be one.
+Resposta substituto(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha, &pagador = Pagador(ctrc);
+    const QVariant codigo = pagador.value("COD_CLIENTE");
+    const bool confirmado =
+        !ctrc.Inserindo() && !linha.isModified("COD_CFOP") && linha.oldValue("COD_PAGADOR") == codigo;
+    if (!cfopsDoSubstituto.tem(linha.integer("COD_CFOP")) || Transmitido(linha) || confirmado) return {};
+    const bool conhecido =
+        !Dados->IB_Frelvano
+             .value("select first 1 1 from CTRC where COD_PAGADOR = :pagador "
+                    "and COD_CFOP in (:dentro, :fora) and CANCELADO is distinct from 'T'",
+                    {{"pagador", codigo}, {"dentro", cfopsDoSubstituto.dentro}, {"fora", cfopsDoSubstituto.fora}})
+             .isNull();
+    const QString pergunta = "O CFOP %1 é só para quem recolhe o ICMS do frete como substituto tributário.\r\n"
+                             "Até hoje não houve CTRC assim para %2.\r\n\r\nEste cliente é substituto tributário?";
+    if (conhecido
+        || confirm(pergunta.arg(linha.string("COD_CFOP"), pagador.string("RAZAOSOCIAL")), Message::Answer::No))
+        return {};
+    return Objecao{"COD_CFOP"};
+}
+
 Resposta anulacao(const DataSet &linha)
 {
     const QString tipo = linha.string("TIPO_CTRC");
@@ -167,6 +189,7 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (Resposta objecao = pagador(ctrc)) return objecao;
     if (Resposta objecao = percurso(ctrc)) return objecao;
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
+    if (Resposta objecao = substituto(ctrc)) return objecao;
     if (Resposta objecao = anulacao(ctrc.linha)) return objecao;
     if (dados.outrosValoresInformados)
         return Objecao{"CALCULAR", "Foram informados outros valores para a composição do frete.\r\n"

@@ -87,7 +87,10 @@ TfrmCadCTRC::TfrmCadCTRC()
 
     connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &coluna) {
         if (!Editando()) return;
-        if (!m_complementando && !Transmitido(TbPrincipal)) ConciliaPagador(TbPrincipal, coluna);
+        if (!m_complementando && !Transmitido(TbPrincipal)) {
+            ConciliaPagador(TbPrincipal, coluna);
+            SugereCfop();
+        }
         if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
         if (coluna == u"TIPO_CTRC") AplicaCamposAptosCorrecao();
         if (coluna == u"PESO_CUBADO") cdsRegraMercadoria.Acompanha(CargaCobrada());
@@ -185,6 +188,7 @@ void TfrmCadCTRC::Inicia(DataSet &ctrc)
                         {"VOLUMOSA", "F"}};
     if (EmissaoForaDoMes(ValoresUltimoCTRC.value("DATA_EMISSAO").toDate())) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     valores.insert(ValoresUltimoCTRC);
+    m_cfopSugerido = valores["COD_CFOP"].toInt();
     ctrc.setAll(valores);
     m_rotaInicial = m_rotaSugerida = valores["COD_ROTA"];
 }
@@ -246,6 +250,7 @@ void TfrmCadCTRC::btnEditar2Click()
     if (Editando()) return;
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
+    m_cfopSugerido = int(TbPrincipal.integer("COD_CFOP"));
     if (TbPrincipal.isNull("DATA_EMISSAO")) TbPrincipal.set("DATA_EMISSAO", Clock::today());
     if (TbPrincipal.isNull("COD_USUARIO")) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     if (DacteSemAutorizacao()) // that paper is worth nothing from now on

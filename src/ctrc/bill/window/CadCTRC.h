@@ -187,6 +187,7 @@ private:
     void CarregaColeta();
     void CarregaEntrega();
     void SugereRota();
+    void SugereCfop();
 
     // ---- Frete.cpp ----
     std::unique_ptr<TfrmNotasFiscaisCTRC> TelaDeNotas();
@@ -243,6 +244,8 @@ private:
     bool m_calculou = false; // in this edit
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoRemetente, m_rotaInicial, m_rotaSugerida;
+    QHash<QString, int> m_cfopDoSubstituto; // by payer, as his last bill had it; 0: he is none
+    int m_cfopSugerido = 0;
     QStringList m_lugaresAvisados; // that notas have and their parties' registers don't, in this edit
     qint64 m_carta = 0; // the correction letter of the latest save
     bool ImportandoNFe = false, m_complementando = false;

@@ -33,12 +33,14 @@ bool TfrmCadCTRC::BtGravarClick()
 
 void TfrmCadCTRC::LembraParaOProximo(bool novo)
 {
-    // Another customer's bill would leave its tax to nobody.
-    const bool cfopSoDeste = EhAnulacao(TbPrincipal) || cfopsDoSubstituto.tem(TbPrincipal.integer("COD_CFOP"));
+    const int cfop = int(TbPrincipal.integer("COD_CFOP"));
+    const bool anula = EhAnulacao(TbPrincipal), doSubstituto = cfopsDoSubstituto.tem(cfop);
+    if (!anula && !Transmitido(TbPrincipal))
+        m_cfopDoSubstituto[TbPrincipal.string("COD_PAGADOR")] = doSubstituto ? cfop : 0;
     for (const char *coluna :
          {"COD_CFOP", "COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA", "UF_COLETA",
           "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
-        if (!cfopSoDeste || coluna != QLatin1String("COD_CFOP"))
+        if (!(anula || doSubstituto) || coluna != QLatin1String("COD_CFOP"))
             ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
     // Who enters a pile of another day types its date once. Any other day's date is that bill's own.

@@ -40,7 +40,7 @@ struct Transporte
 {
     ClienteDaNota remetente, destinatario;
     nfe::TEndereco coleta, entrega;
-    QString tomador; // empty where the nota leaves him open
+    QString tomador{}; // empty where the nota leaves him open
 };
 
 Transporte transporteDa(const nfe::TNFe &nota)

@@ -1,7 +1,9 @@
-// The route with its two places, the date of issue, and the CT-e that a bill annuls.
+// The route with its two places, the CFOP, the date of issue, and the CT-e that a bill annuls.
+#include "app/Cfop.h"
 #include "app/RotinasSistema.h"
 #include "base/municipalities.h"
 #include "ctrc/bill/Anulacao.h"
+#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "issuing/Conferencia.h"
@@ -92,6 +94,22 @@ void TfrmCadCTRC::SugereRota()
     edtRota.setValue(usual);
     if (edtRota.isEmpty()) edtRota.setValue(m_rotaInicial); // the usual one may leave from another branch
     m_rotaSugerida = edtRota.value();
+}
+
+// A substitute's CFOP goes with him: of anybody else's bill the tax would be left to nobody. One that was chosen for
+// this bill stays.
+void TfrmCadCTRC::SugereCfop()
+{
+    const Parte parte = PartePagadora(TbPrincipal);
+    const int atual = int(TbPrincipal.integer("COD_CFOP"));
+    if (parte == Parte::Nenhuma || TbPrincipal.isNull(ColunaDaParte(parte)) || atual != m_cfopSugerido) return;
+    const QString pagador = TbPrincipal.string(ColunaDaParte(parte));
+    const bool oGravado = pagador == TbPrincipal.oldValue("COD_PAGADOR").toString();
+    const int dele = oGravado ? TbPrincipal.oldValue("COD_CFOP").toInt() : m_cfopDoSubstituto.value(pagador);
+    if (dele != 0) m_cfopSugerido = dele;
+    else if (cfopsDoSubstituto.tem(atual)) // as the next bill begins
+        m_cfopSugerido = ValoresUltimoCTRC.value("COD_CFOP", Dados->tbParametro_CTRC.value("COD_CFOP")).toInt();
+    if (m_cfopSugerido != atual) TbPrincipal.set("COD_CFOP", m_cfopSugerido);
 }
 
 void TfrmCadCTRC::edtDataEmissaoExit()
