@@ -24,6 +24,7 @@ struct DadosBanco
     QString CodigosMoraAceitos = QStringLiteral("12"), CodigosGeracaoAceitos = QStringLiteral("0123456789");
     bool exigeAgenciaDigito = true, exigeContaDigito = true;
     bool usaCodigoTransmissao = false, usaOperacao = false; // few banks have them, and can't do without
+    bool nomeiaRemessa = false; // takes a file only under the name that it has for it
 
     int NumeroCorrespondente = 0; // another bank whose return files are read as well
     int LayoutVersaoArquivo = 0, LayoutVersaoLote = 0;

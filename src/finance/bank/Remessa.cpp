@@ -59,7 +59,8 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
     boleto.DirArqRemessa = convenio["LOCAL_ARQ_REMESSA"].toString().trimmed();
     if (comArquivo) {
         if (boleto.DirArqRemessa.isEmpty()) throw Recusa("Diretório da Remessa não cadastrado");
-        boleto.NomeArqRemessa = nomeDoArquivo(convenio, numero);
+        boleto.NomeArqRemessa = boleto.Banco->nomeiaRemessa ? boleto.Banco->CalcularNomeArquivoRemessa()
+                                                            : nomeDoArquivo(convenio, numero);
         const QString destino = pastaDe(convenio).filePath(boleto.NomeArqRemessa);
         if (QFile::exists(destino) && !(pedido.substitui && pedido.substitui(destino))) return {};
     }

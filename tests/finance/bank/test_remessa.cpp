@@ -18,6 +18,7 @@ struct Remessa : Cobranca
     QString enviadas() { return le("select COD_DUPLICATA from DUPLICATA where ENVIADA_PARA_BANCO = 'T' order by 1"); }
     QString contador() { return le("select coalesce(NUM_ULTIMA_REMESSA, 0) from CONVENIO_COBRANCA"); }
     QStringList registros(int remessa) { return linhasDoArquivo(remessas + QString("Remessa %1.rem").arg(remessa)); }
+    QString ultimoArquivo() { return disse.last().section("\r\n", 1); }
 };
 
 // What a scanner reads on the slips of these invoices, page by page.
@@ -69,7 +70,8 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
             continue;
         }
         ASSERT_THAT(disse.last().toStdString(), HasSubstr("Remessa gerada com 1 "));
-        const QStringList arquivo = registros(++remessa);
+        const QStringList arquivo = linhasDoArquivo(ultimoArquivo());
+        ++remessa;
         EXPECT_EQ(arquivo.value(1).size(), largura);
         EXPECT_THAT(arquivo.join(u'\n').toStdString(),
                     testing::AllOf(HasSubstr("MOVEIS DO VALE"), HasSubstr("0095000")));
@@ -122,7 +124,9 @@ TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName
         EXPECT_EQ(le(QString("select left(NOSSO_NUMERO, 8), substring(COD_BARRA from 22 for 8) from DUPLICATA "
                              "where COD_DUPLICATA = %1").arg(numero)), QString("%1|%1").arg(doBanco));
     }
-    EXPECT_EQ(registros(2).value(1).mid(47, 8), "24300007");
+    // The bank takes files only under its own names: the payee's code, the month and the day.
+    EXPECT_THAT(arquivosEm(remessas), ElementsAre("12345120.crm", "12345120.rm2", "12345120.rm3", "12345120.rm4"));
+    EXPECT_EQ(linhasDoArquivo(remessas + "12345120.rm2").value(1).mid(47, 8), "24300007");
     duplicata(800000);
     remete({{800000, 1}});
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("A duplicata 800000 não cabe na numeração"));
