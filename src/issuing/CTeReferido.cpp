@@ -118,5 +118,6 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
           "O CTRC " + numero + " já foi substituído pelo CTRC " + substituto + '.'},
          {substitui && !complemento.isEmpty(),
           "O CTRC " + numero + " tem um complemento: cancele antes o CTRC " + complemento + '.'},
-         {!diferencas.isEmpty(), este + " tem de repetir " + diferencas + " do CTRC " + numero + ", como foi autorizado."}});
+         {!diferencas.isEmpty(),
+          este + " tem de repetir " + diferencas + " do CTRC " + numero + ", como foi autorizado."}});
 }

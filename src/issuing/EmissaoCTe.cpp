@@ -19,7 +19,7 @@ namespace {
 
 constexpr auto situacaoDaCarta = R"(
     select C.PROTOCOLO_TRANSMISSAO,
-        (select count(*) from CARTA_CORRECAO A
+        (select count(distinct A.PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO A
          where A.PROTOCOLO_TRANSMISSAO > '' and A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA
            and A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA
            and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS,
@@ -28,6 +28,18 @@ constexpr auto situacaoDaCarta = R"(
            and I.XML_GRUPO > '') as ITENS_DO_CTE
     from CARTA_CORRECAO C
     where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO)";
+
+// The letter, and those before it that were never sent: it repeats them.
+constexpr auto cartasLevadas = R"(
+    select A.COD_CARTA_CORRECAO, A.COD_FILIAL_GERACAO
+    from CARTA_CORRECAO C
+    join CARTA_CORRECAO A on A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA
+      and A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA
+      and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA
+    where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO
+      and A.COD_CARTA_CORRECAO <= C.COD_CARTA_CORRECAO and coalesce(A.PROTOCOLO_TRANSMISSAO, '') = ''
+      and exists (select * from CARTA_CORRECAO_ITENS I where I.CODIGO_CARTA_CORRECAO = A.COD_CARTA_CORRECAO
+                    and I.COD_FILIAL_CARTA_CORRECAO = A.COD_FILIAL_GERACAO and I.XML_GRUPO > ''))";
 
 // It may have left the manifest since.
 constexpr auto queODeclaram = R"(
@@ -500,8 +512,8 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
     correcoes = Correcoes(itens, Cte.Conhecimentos[0].CTe);
     if (correcoes.empty() || situacao.numero("ITENS_DO_CTE") == 0)
         throw EBrCTeException("Nenhum item desta carta corrige um campo do CT-e");
-    AlteraLinha("CARTA_CORRECAO", carta,
-                {{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}});
+    const QVariantMap envio{{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}};
+    for (const Linha &levada : LeLinhas(cartasLevadas, carta)) AlteraLinha("CARTA_CORRECAO", levada.valores, envio);
     CTe_CompartilharEvento(Cte.Conhecimentos[0].NumID());
     return true;
 }

@@ -320,7 +320,8 @@ QString ComplementoAutorizado(const QString &ctrc)
 QString EventoQueVale(const QString &ctrc)
 {
     return QStringLiteral("iif(%1.PROTOCOLO_CANCELAMENTO > '', '110111' || %1.CHAVE_ACESSO || '01', "
-                          "'110110' || %1.CHAVE_ACESSO || (select lpad(count(*), 2, '0') from CARTA_CORRECAO L "
+                          "'110110' || %1.CHAVE_ACESSO || "
+                          "(select lpad(count(distinct L.PROTOCOLO_TRANSMISSAO), 2, '0') from CARTA_CORRECAO L "
                           "where L.TABELA_CORRIGIDA = 'CTRC' and L.COD_TABELA_CORRIGIDA = %1.CODIGO "
                           "and L.COD_FILIAL_TABELA_CORIGIDA = %1.COD_FILIAL and L.PROTOCOLO_TRANSMISSAO > '' "
                           "having count(*) > 0))")

@@ -533,6 +533,13 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
               (QStringList{"receb/CPF 90020030053 0", "infQ/qCarga 700.0000 1", "infNFe/chave " + notaCerta + " 1",
                            "infQ/qCarga 9.0000 2", "infCarga/vCarga 12000.00 0"}));
     EXPECT_EQ(sefaz.documento(chave).count("<infQ>"), 2) << "the places that the letters name";
+
+    novaCarta(3, 7, {{"ESPECIE", "CAIXAS", "PALETES"}}); // which nobody sends
+    EXPECT_THAT(corrige(4, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}}), testing::Contains("infCarga/proPred PALETES 0"));
+    EXPECT_EQ(valor("select count(distinct PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), "3");
+    novaCarta(5, 7, {{"PESO", "700", "710"}});
+    EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 5, 1));
+    EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nSeqEvento>4<"));
 }
 
 TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)

@@ -1,5 +1,5 @@
--- What a correction letter says. Only the latest one of a document counts, so it repeats what those that were transmitted
--- before it corrected: each field once, with its first and its last value.
+-- What a correction letter says. Only the latest one of a document counts, so it repeats what those before it corrected,
+-- sent or not: each field once, with its first and its last value. One that went with a later letter has its protocol.
 set term ^;
 create or alter procedure PROC_CARTA_CORRECAO (CARTA integer, FILIAL integer)
 returns (
@@ -26,8 +26,10 @@ begin
         and I.COD_FILIAL_CARTA_CORRECAO = A.COD_FILIAL_GERACAO
       where C.COD_CARTA_CORRECAO = :CARTA and C.COD_FILIAL_GERACAO = :FILIAL
         and (A.COD_CARTA_CORRECAO = C.COD_CARTA_CORRECAO
-          or I.XML_GRUPO > '' and A.PROTOCOLO_TRANSMISSAO > ''
-            and (A.COD_CARTA_CORRECAO < C.COD_CARTA_CORRECAO or coalesce(C.PROTOCOLO_TRANSMISSAO, '') = ''))
+          or I.XML_GRUPO > '' and iif(C.PROTOCOLO_TRANSMISSAO > '',
+            A.PROTOCOLO_TRANSMISSAO = C.PROTOCOLO_TRANSMISSAO
+              or A.PROTOCOLO_TRANSMISSAO > '' and A.COD_CARTA_CORRECAO < C.COD_CARTA_CORRECAO,
+            A.PROTOCOLO_TRANSMISSAO > '' or A.COD_CARTA_CORRECAO < C.COD_CARTA_CORRECAO))
     )
     select U.NOME_CAMPO, U.DESCRICAO_CAMPO,
       (select first 1 P.ORIGINAL from ITENS P
