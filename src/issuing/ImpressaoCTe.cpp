@@ -5,6 +5,7 @@
 #include "app/mail/Email.h"
 #include "base/clock.h"
 #include "issuing/Arquivos.h"
+#include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
 #include "issuing/Montagem.h"
 #include "net/mailmessage.h"
@@ -82,13 +83,23 @@ TEmailDFe EmailDoCTe(const Linha &ctrc, const QString &mensagem, QStringList des
     return email;
 }
 
-// By another CT-e that the authority has. Empty while it stands.
-QString AnuladoPor(qint64 cod_ctrc, qint64 cod_filial)
+// What became of a bill, apart from the events of its CT-e: SEM_RESPOSTA is a cancellation that nobody knows of yet.
+Linha SituacaoDoCTRC(qint64 cod_ctrc, qint64 cod_filial)
 {
-    const Linha outro = LeLinha("select CODIGO from CTRC where CODIGO = CTRC_ANULADO_POR(:ctrc, :filial) "
-                                "and COD_FILIAL = :filial and PROTOCOLO_TRANSMISSAO > ''",
-                                {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
-    return outro ? outro.texto("CODIGO") : QString();
+    return LeLinha("select iif(" + CancelamentoEnviado::semResposta("C") + ", 1, 0) as SEM_RESPOSTA, "
+                   "(select A.CODIGO from CTRC A where A.CODIGO = CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) "
+                   "and A.COD_FILIAL = C.COD_FILIAL and A.PROTOCOLO_TRANSMISSAO > '') as ANULADO_POR "
+                   "from CTRC C where C.CODIGO = :ctrc and C.COD_FILIAL = :filial",
+                   {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
+}
+
+// What the authorised document doesn't say of itself.
+QString AvisoDoEmail(bool cancelado, const QString &anuladoPor, bool corrigido)
+{
+    if (cancelado) return "ATENÇÃO: este CT-e foi CANCELADO.\n\n";
+    if (!anuladoPor.isEmpty())
+        return "ATENÇÃO: este CT-e foi anulado ou substituído pelo CT-e Nº " + anuladoPor + ".\n\n";
+    return corrigido ? "ATENÇÃO: este CT-e foi corrigido. Ele vale com a carta de correção em anexo.\n\n" : "";
 }
 
 TConfiguracao ContaDoCTe(const Linha &parametros, const QString &remetente)
@@ -186,10 +197,13 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
         if (Mostra_Msg_Erro) Message::warning(Erro);
     };
     const auto evento = [this] { return Arquivos::EventoDoCTe(m_eventoDoCTe, m_compartilhada); };
+    const Linha situacao = SituacaoDoCTRC(cod_ctrc, cod_filial);
     Erro.clear();
     if (destinatarios.isEmpty()) Erro = "Sem Informação de Email";
     else if (!CarregarXml(cod_ctrc, cod_filial)) recusa("O arquivo xml do CTe não foi encontrado");
     else if (!ImpressaoCte.Cancelada && !Cte.Conhecimentos[0].Confirmado()) recusa("O CT-e não foi autorizado");
+    else if (situacao.numero("SEM_RESPOSTA") != 0)
+        recusa("O cancelamento do CT-e ficou sem resposta da SEFAZ: use \"Verificar\" no CTRC");
     else if (!m_eventoDoCTe.isEmpty() && evento().isEmpty())
         recusa(QStringLiteral("O XML %1 do CT-e não está neste computador: use \"Verificar\" no CTRC")
                    .arg(ImpressaoCte.Cancelada ? "do cancelamento" : "da carta de correção"));
@@ -202,15 +216,9 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     ImpressaoCte.setPathPDF(Arquivos::PastaTransmitidos(documento.NumID()));
     Cte.MAIL = TBrMail{ContaDoCTe(parametros, ctrc.texto("TRANS_NOME"))};
     TEmailDFe email = EmailDoCTe(ctrc, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios);
-    const QString anuladoPor = AnuladoPor(cod_ctrc, cod_filial);
-    if (ImpressaoCte.Cancelada) {
-        email.assunto += " - CANCELADO";
-        email.corpo.prepend("ATENÇÃO: este CT-e foi CANCELADO.\n\n");
-    } else if (!anuladoPor.isEmpty()) {
-        email.corpo.prepend("ATENÇÃO: este CT-e foi anulado ou substituído pelo CT-e Nº " + anuladoPor + ".\n\n");
-    } else if (!m_eventoDoCTe.isEmpty()) {
-        email.corpo.prepend("ATENÇÃO: este CT-e foi corrigido. Ele vale com a carta de correção em anexo.\n\n");
-    }
+    if (ImpressaoCte.Cancelada) email.assunto += " - CANCELADO";
+    email.corpo.prepend(
+        AvisoDoEmail(ImpressaoCte.Cancelada, situacao.texto("ANULADO_POR"), !m_eventoDoCTe.isEmpty()));
     if (const QString arquivo = evento(); !arquivo.isEmpty())
         email.anexos.push_back({QFileInfo(arquivo).fileName(), TextoDoArquivo(arquivo).toUtf8()});
     documento.EnviarEmail(email, true);

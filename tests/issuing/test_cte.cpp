@@ -5,6 +5,7 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "dfe/chave.h"
 #include "issuing/Arquivos.h"
+#include "issuing/CancelamentoEnviado.h"
 #include "ui/files.h"
 
 using testing::HasSubstr;
@@ -643,6 +644,23 @@ TEST_F(Correio, BringsTheCancellationOrTheLatestLetterFromWhicheverStationHasIt)
     novoCtrc(9, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 8}, {"PROTOCOLO_TRANSMISSAO", "1"}});
     EXPECT_EQ(envia("a@b.example", 8), "");
     EXPECT_THAT(recebido(), HasSubstr("substituído pelo CT-e Nº 9"));
+
+    FileDialog::Script arquivos;
+    QDir().mkpath(banco.folder() + "pendrive");
+    arquivos.answer(banco.folder() + "pendrive/copia.xml");
+    EXPECT_TRUE(TDMCTE().CTe_CopiarXml(7, 1));
+    EXPECT_EQ(QDir(banco.folder() + "pendrive").entryList(QDir::Files).size(), 2);
+}
+
+TEST_F(Correio, WaitsForTheAnswerToACancellation)
+{
+    configuraConta();
+    novoCtrc(7);
+    transmite(7);
+    CancelamentoEnviado(7, 1).poe();
+    EXPECT_THAT(envia("a@b.example").toStdString(), HasSubstr("ficou sem resposta"));
+    TDMCTE().CTe_Consulta_Protocolo(7, 1);
+    EXPECT_EQ(envia("a@b.example"), "");
 }
 
 TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)

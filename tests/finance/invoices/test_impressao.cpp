@@ -98,7 +98,7 @@ TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)
     banco.execute("update CLIENTE set EMAIL = lower(COD_CLIENTE) || '@cliente.example' where COD_CLIENTE <> 'BETA'");
     duplicata(1);
     duplicata(2, {{"COD_CLIENTE", "BETA"}});
-    duplicata(3, {{"COD_CLIENTE", "GAMA"}});
+    duplicata(3, {{"COD_CLIENTE", "GAMA"}, {"DATA_PAGAMENTO", QDate(2026, 12, 10)}});
 
     conta("errada");
     Imprime(1, 1, 1, true);
@@ -115,6 +115,9 @@ TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)
     const QJsonObject ultimo = correio.received().last();
     EXPECT_EQ(ultimo["headers"]["Subject"].toString(), "Duplicata de transporte nº: 3  -  VIAÇÃO SERRA LTDA");
     EXPECT_EQ(ultimo["attachments"].toArray().size(), 1);
+    const auto corpo = [&](int qual) { return QJsonDocument(correio.received().at(qual)).toJson().toStdString(); };
+    EXPECT_THAT(corpo(1), HasSubstr("paga, em 10/12/2026"));
+    EXPECT_THAT(corpo(0), Not(HasSubstr("paga, em")));
 
     // Only the copy for the folder of sent mail failed: the customer has his invoice.
     duplicata(4);

@@ -43,12 +43,15 @@ namespace {
 QString corpoDoEmail(const DataSet &duplicata, const QVariantMap &emitente)
 {
     const auto texto = [&emitente](const char *coluna) { return emitente[coluna].toString(); };
+    const QString paga = duplicata.isNull("DATA_PAGAMENTO") // its slip would still be taken
+                             ? QString()
+                             : " Ela já foi paga, em " + duplicata.text("DATA_PAGAMENTO") + ": não a pague de novo";
     return QStringList{"Olá " + duplicata.string("NOME_CLIENTE"),
                        "",
                        " Em anexo, você está recebendo sua duplicata Nº " + duplicata.string("COD_DUPLICATA"),
                        " Emitida por " + texto("RAZAO_SOCIAL"),
                        " CNPJ: " + texto("CNPJ"),
-                       "",
+                       paga,
                        " Qualquer dúvida ou problema por favor entre em contato com nossa equipe",
                        " Teremos o maior prazer em atendê-lo ",
                        "",
