@@ -39,6 +39,13 @@ QString CTe(const QString &pasta, const QString &chave, const char *tipo)
 {
     return arquivo(pasta, chave, QStringLiteral("-cte.") + tipo);
 }
+QString CTeTransmitido(const QString &chave, const QString &compartilhada, const char *tipo)
+{
+    const QString doAno = compartilhada.isEmpty() ? QString() : compartilhada + AnoDaChaveAcesso(chave, {}) + u'/';
+    for (const QString &pasta : {doAno, PastaTransmitidos(chave), compartilhada})
+        if (const QString arquivo = CTe(pasta, chave, tipo); QFile::exists(arquivo)) return arquivo;
+    return {};
+}
 QString PastaEventos() { return pasta("cte/CCe"); }
 QString EventoDoCTe(const QString &Id, const QString &compartilhada)
 {

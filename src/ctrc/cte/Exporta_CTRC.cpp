@@ -38,6 +38,7 @@ private:
     QString CodigoCliente() const { return property("COD_CLIENTE").toString(); }
     bool MontaSelecao();
     QString NomeProposto() const;
+    QString Compartilhada() const { return Arquivos::PastaCompartilhada(qrCTRC.string("PASTA")); }
     QString Procura(const char *tipo) const;
     QString GeraPdf(const QString &xml);
     QString ExportaXml(Zip &zip);
@@ -94,15 +95,9 @@ QString TfrmExporta_CTRC::NomeProposto() const
     return Paths::fileName(nome + ".ZIP");
 }
 
-// The current bill's file: in its branch's shared folder, by year or not, or among this station's own.
-QString TfrmExporta_CTRC::Procura(const char *tipo) const
+QString TfrmExporta_CTRC::Procura(const char *tipo) const // the current bill's
 {
-    const QString chave = qrCTRC.string("CHAVE_ACESSO"),
-                  compartilhada = Arquivos::PastaCompartilhada(qrCTRC.string("PASTA"));
-    const QString doAno = compartilhada.isEmpty() ? QString() : compartilhada + AnoDaChaveAcesso(chave, {}) + u'/';
-    for (const QString &pasta : {doAno, Arquivos::PastaTransmitidos(chave), compartilhada})
-        if (const QString arquivo = Arquivos::CTe(pasta, chave, tipo); QFile::exists(arquivo)) return arquivo;
-    return {};
+    return Arquivos::CTeTransmitido(qrCTRC.string("CHAVE_ACESSO"), Compartilhada(), tipo);
 }
 
 // Among this station's own: the XML may lie in a folder that is only read from here.
@@ -130,8 +125,7 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
     if (!xml.isEmpty()) zip.addFile(xml);
     QString pdf = Procura("pdf");
     const bool cancelado = !qrCTRC.string("PROTOCOLO_CANCELAMENTO").trimmed().isEmpty(); // after its PDF was made
-    const QString qual = qrCTRC.string("EVENTO"),
-                  evento = Arquivos::EventoDoCTe(qual, Arquivos::PastaCompartilhada(qrCTRC.string("PASTA")));
+    const QString qual = qrCTRC.string("EVENTO"), evento = Arquivos::EventoDoCTe(qual, Compartilhada());
     if (!xml.isEmpty() && (pdf.isEmpty() ? chkPDF.isChecked() : cancelado)) pdf = GeraPdf(xml);
     if (!pdf.isEmpty()) zip.addFile(pdf);
     if (!evento.isEmpty()) zip.addFile(evento);

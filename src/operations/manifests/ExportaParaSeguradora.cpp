@@ -8,6 +8,7 @@
 #include "base/clock.h"
 #include "base/paths.h"
 #include "issuing/Arquivos.h"
+#include "issuing/Montagem.h"
 #include "operations/ModeloCarga.h"
 #include "operations/manifests/Layout_Averbacao.h"
 #include "ui/files.h"
@@ -46,7 +47,8 @@ CtrcAverbado averbado(const Query &linha)
                           : cancelled ? "CANCELADO"
                                       : withoutGoods.left(10),
             .tipo = withoutGoods,
-            .chave = linha.string("CHAVE_ACESSO")};
+            .chave = linha.string("CHAVE_ACESSO"),
+            .evento = linha.string("EVENTO")};
 }
 
 // False when it isn't there or can't be written.
@@ -94,7 +96,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "CTRC.CIDADE_COLETA, CTRC.UF_COLETA, CTRC.CIDADE_ENTREGA, CTRC.UF_ENTREGA, "
         "MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, "
         // December may be told in January, under a new policy or after a change of insurer.
-        "coalesce(M.MDFE_APOLICE, S.APOLICE) AS APOLICE, "
+        "coalesce(M.MDFE_APOLICE, S.APOLICE) AS APOLICE, " + EventoQueVale("CTRC") + " AS EVENTO, "
         "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL, :DATA_INICIAL, :DATA_FINAL) AS TRANSPORTA, "
         + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN " + manifestoDoCtrc
         + "LEFT JOIN SEGURADORA S "
@@ -221,10 +223,13 @@ bool TfrmExportaParaSeguradora::ExportaXml()
         return false;
     }
     QList<std::pair<QString, QString>> documents; // what it is called, and its file
-    for (const CtrcAverbado &bill : Conhecimentos())
-        if (!bill.chave.isEmpty())
-            documents.emplace_back(QStringLiteral("CTe %1").arg(bill.numero),
-                                   Arquivos::CTe(Arquivos::PastaTransmitidos(bill.chave), bill.chave));
+    const QString shared = Arquivos::PastaCompartilhada(Dados->qrFilial.string("PASTA_XML_COMPARTILHADOS"));
+    for (const CtrcAverbado &bill : Conhecimentos()) {
+        const QString name = QStringLiteral("CTe %1").arg(bill.numero);
+        if (!bill.chave.isEmpty()) documents.emplace_back(name, Arquivos::CTeTransmitido(bill.chave, shared));
+        if (!bill.evento.isEmpty()) // else he insures what was cancelled
+            documents.emplace_back("Evento do " + name, Arquivos::EventoDoCTe(bill.evento, shared));
+    }
     for (bool more = Carga::Abre(qrManifesto, Periodo()).first(); more; more = qrManifesto.next())
         documents.emplace_back("MDFe " + qrManifesto.string("COD_MANIFESTO"),
                                Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), qrManifesto.string("CHAVE_ACESSO")));

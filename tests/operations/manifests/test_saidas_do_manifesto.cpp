@@ -2,6 +2,7 @@
 #include "../carga.h"
 
 #include "app/forms/TelaComum.h"
+#include "issuing/Arquivos.h"
 
 using testing::HasSubstr;
 
@@ -254,6 +255,14 @@ TEST_F(Manifestos, TheXmlCopiesNameWhatIsMissing)
               QStringList({filed + "-cte.xml", filed + "-mdfe.xml"}));
     file(transmitido(lost));
     EXPECT_EQ(exporta("Exporta Xml"), "Finalizado com sucesso");
+
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO = 1"); // he must not insure it
+    EXPECT_EQ(exporta("Exporta Xml"), "");
+    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("\r\nEvento do CTe 1"));
+    const QString event = "110111" + filed + "01-procEventoCTe.xml";
+    file(Arquivos::PastaEventos() + event);
+    EXPECT_EQ(exporta("Exporta Xml"), "Finalizado com sucesso");
+    EXPECT_TRUE(QFile::exists(Paths::real("mdfe/exportados/" + event)));
 }
 
 } // namespace
