@@ -1,5 +1,6 @@
 #include "fiscal/DocumentoRecebido.h"
 
+#include "app/DataModulo.h"
 #include "app/TiposDeDocumento.h"
 #include "base/rotinas.h"
 #include "dfe/chave.h"
@@ -18,7 +19,8 @@ QString ModeloDoDocumento(const QString &chave, const QString &digitado, const T
     if (!chave.isEmpty()) return DesmembraChaveAcesso(chave).modelo;
     const QString modelo = digitado.trimmed().rightJustified(2, u'0');
     const QString doTipo = tipo.codigoFiscal.isEmpty() ? modeloPorTipo.value(tipo.nome) : tipo.codigoFiscal;
-    return modelos.contains(modelo) || doTipo.isEmpty() ? modelo : doTipo;
+    const bool numero = modelo.toInt() > 0; // 99 is a service, and no invoice of goods
+    return numero || modelos.contains(modelo) || doTipo.isEmpty() ? modelo : doTipo;
 }
 
 bool ModeloTemChave(const QString &modelo)
@@ -34,6 +36,16 @@ bool ModeloDeFrete(const QString &modelo)
 }
 
 bool CfopDeEntrada(const QVariant &cfop) { return cfop.toInt() >= 1000 && cfop.toInt() < 4000; }
+
+QVariant CfopDoItem(const QVariant &cfop, const QVariant &daNota)
+{
+    constexpr int alcance = 1000; // the first digit: the state, another one, abroad
+    const int mesmaCompra = daNota.toInt() / alcance * alcance + cfop.toInt() % alcance;
+    if (!CfopDeEntrada(cfop) || !CfopDeEntrada(daNota) || mesmaCompra == cfop.toInt()) return cfop;
+    const QVariant existe =
+        Dados->IB_Frelvano.value("select COD_CFOP from CFOP where COD_CFOP = :cfop", {{"cfop", mesmaCompra}});
+    return existe.isNull() ? daNota : existe;
+}
 
 QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QString &numero)
 {

@@ -17,6 +17,8 @@ bool ModeloTemChave(const QString &modelo);
 bool ModeloDeFrete(const QString &modelo); // the others are of goods, of services or of a consumer
 
 bool CfopDeEntrada(const QVariant &cfop); // suppliers write that of their own sale
+// The same kind of purchase, but from where the invoice comes: of an invoice with 2556, diesel is 2653 and not 1653.
+QVariant CfopDoItem(const QVariant &cfop, const QVariant &daNota);
 
 // Why this can't be the key of the document; empty when it can.
 QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QString &numero);

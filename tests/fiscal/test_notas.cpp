@@ -184,6 +184,12 @@ TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)
     EXPECT_THAT(linhas("select I.CODIGO_PRODUTO, I.COD_CFOP, N.VALOR_TOTAL_NF from ITENS_NF_ENTRADA I, NF_ENTRADA N "
                        "order by 1"),
                 ElementsAre("A 1407 61", "B 1653 61", "C 1407 61"));
+    tela.btnEditar2.click();
+    digita(tela, {{"FORNECEDOR", transportador}, {"CFOP_ENTRADA", 2556}}); // he sits in another state
+    disse.answer(Answer::Yes);
+    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
+    EXPECT_EQ(valor("select list(COD_CFOP) from (select COD_CFOP from ITENS_NF_ENTRADA order by CODIGO_PRODUTO)"),
+              "2556,2653,2556");
 }
 
 TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
@@ -249,7 +255,8 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
                  {"CFOP_ENTRADA", 5102, "é o da saída do fornecedor"},
                  {"FORNECEDOR", {}, "É necessário informar um fornecedor"},
                  {"FORNECEDOR", transportador, "o Fornecedor é de outro estado"},
-                 {"CFOP_ENTRADA", 2556, "é do mesmo estado da filial"}};
+                 {"CFOP_ENTRADA", 2556, "é do mesmo estado da filial"},
+                 {"CHAVE_FISCAL", chave(transportador, 55, 5), "quem emitiu este documento foi 11.222.333/0001-81"}};
     TfrmLancamentoNotasEntrada tela;
     for (const auto &caso : casos) {
         novaNota(tela, 5);
@@ -428,6 +435,10 @@ TEST_F(Fiscal, TheCatalogueLearnsItemsAndOnePriceHolds)
         EXPECT_THAT(disse.last(), Contem("da saída do fornecedor"));
         EXPECT_EQ(itens.cdsItens.countRows(), 2);
     }
+    TfrmItensNotasEntrada deOutraFilial(posto, 2556); // which is in another state than the one that taught it
+    deOutraFilial.edtCodProduto.setValue("OLEO");
+    deOutraFilial.edtCodProdutoExit();
+    EXPECT_EQ(deOutraFilial.edtCFOP.value().toInt(), 2653);
     for (const QString &fornecedor : {posto, transportador}) {
         TfrmItensNotasEntrada itens(fornecedor, 1556);
         itens.edtCodProduto.setValue("OLEO");

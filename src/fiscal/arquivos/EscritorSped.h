@@ -46,5 +46,6 @@ private:
     QSet<QString> m_fornecedores;
     QHash<QString, QString> m_consumidores; // customers who are no contributors, and the code of their state
     QStringList m_diferencas;               // the bills of which such a customer's state gets a share
+    QStringList m_semCidades;               // received CT-es, whose towns the file should have
     int m_documentos = 0, m_itens = 0;
 };

@@ -83,9 +83,12 @@ void EscritorSped::entradas()
         m_fornecedores << nota.texto("CODIGO");
         noBrasil(nota, nota.texto("CNPJ").size() != 14, "Fornecedores");
     }
+    if (!m_semCidades.isEmpty())
+        pendencia("O lançamento de um CT-e recebido não guarda as cidades de origem e destino. "
+                  "Informe-as no validador (registro D100). CT-e: " + m_semCidades.join(", "));
     if (!cupons.isEmpty())
-        pendencia("Uma NFC-e só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada "
-                  + cupons.join(", ") + ".");
+        pendencia("Uma NFC-e só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada: "
+                  + cupons.join(", "));
 }
 
 // What the window of the entries lets pass and the authority does not.
@@ -168,8 +171,7 @@ void EscritorSped::conhecimentoRecebido(const Linhas &nota, const QString &model
         d100.SER = serieDe(chave);
         d100.CHV_CTE = chave;
         d100.TP_CT_e = "0";
-        pendencia(descricao(nota) + "o lançamento de um CT-e recebido não guarda as cidades de origem e destino. "
-                                    "Informe-as no validador (registro D100).");
+        m_semCidades << nota.texto("NUMERO_NOTA");
     }
     totalDaEntrada(sped.novo<RegistroD190>(), nota);
 }

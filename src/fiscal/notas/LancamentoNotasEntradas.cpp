@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
+#include "fiscal/DocumentoRecebido.h"
 
 namespace {
 
@@ -160,10 +161,13 @@ void TfrmLancamentoNotasEntrada::AcompanhaCfop()
     MudaItens([&] {
         for (bool mais = cdsItens.first(); mais; mais = cdsItens.next()) {
             const QString produto = cdsItens.string("CODIGO_PRODUTO");
-            if (cdsItens.value("COD_CFOP") == m_cfop) m_comCfopProprio << produto;
-            if (cdsItens.value("COD_CFOP") != antes || m_comCfopProprio.contains(produto)) continue;
+            const QVariant cfop = cdsItens.value("COD_CFOP");
+            if (cfop == m_cfop) m_comCfopProprio << produto;
+            const bool proprio = cfop != antes || m_comCfopProprio.contains(produto);
+            const QVariant novo = proprio ? CfopDoItem(cfop, m_cfop) : m_cfop;
+            if (novo == cfop) continue;
             cdsItens.edit();
-            cdsItens.set("COD_CFOP", m_cfop);
+            cdsItens.set("COD_CFOP", novo);
             cdsItens.post();
         }
     });

@@ -61,6 +61,7 @@ private:
     bool NotaInedita();
     bool RecusaRepetida(const DataRow &outra, bool saoDois);
     bool ChaveServe();
+    bool EmitenteServe();
     bool CfopServe();
     bool MesAberto();
     bool EstaEmLivroFechado(); // it only asks

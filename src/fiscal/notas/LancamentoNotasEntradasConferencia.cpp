@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "dfe/chave.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 
@@ -105,15 +106,25 @@ bool TfrmLancamentoNotasEntrada::RecusaRepetida(const DataRow &outra, bool saoDo
 bool TfrmLancamentoNotasEntrada::ChaveServe()
 {
     const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
-    if (!mudou("CHAVE_FISCAL") && !mudou("NUMERO_NOTA") && !mudou("MODELO")) return true;
+    if (!mudou("CHAVE_FISCAL") && !mudou("NUMERO_NOTA") && !mudou("MODELO") && !mudou("FORNECEDOR")) return true;
     const QString problema = ProblemaDaChave(edtChaveDocFiscal.text(), edtModelo.text(), edtNumNota.text());
-    if (problema.isEmpty()) return true;
+    if (problema.isEmpty()) return EmitenteServe();
     if (!edtChaveDocFiscal.isEmpty()) return edtChaveDocFiscal.refuse("Verifique a chave do documento: " + problema);
     if (!Message::goesBack("O modelo " + edtModelo.text() + " é de um documento eletrônico, e " + problema
                            + ".\r\nSem ela o SPED Fiscal é recusado.\r\n\r\nDeseja informar a chave agora?"))
         return true;
     edtChaveDocFiscal.focus();
     return false;
+}
+
+// Another branch of the supplier, mostly. But the tax office, too, issues invoices for those who can't.
+bool TfrmLancamentoNotasEntrada::EmitenteServe()
+{
+    if (edtChaveDocFiscal.isEmpty()) return true;
+    const QString emitente = DocumentoEmitenteDaChave(edtChaveDocFiscal.text());
+    return emitente == TbPrincipal.string("FORNECEDOR")
+           || edtCnpj.confirm("Pela chave, quem emitiu este documento foi " + FormataCpfCnpj(emitente)
+                              + ",\r\ne não o fornecedor escolhido.\r\n\r\nDeseja gravar assim mesmo?");
 }
 
 // Of an older invoice the supplier may have moved to another state since.
