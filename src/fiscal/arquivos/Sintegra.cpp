@@ -33,7 +33,13 @@ const QString notasPorCfop = "select" + colunasDoModelo + R"(,
            row_number() over (partition by)" + porNota + R"(, I.COD_CFOP order by I.CODIGO) as ITEM,
            dense_rank() over (partition by)" + porNota + R"(order by I.COD_CFOP) as PARTE,
            sum(I.VALOR_TOTAL) over (partition by)" + porNota + R"(, I.COD_CFOP) as TOTAL_CFOP,
-           sum(I.VALOR_TOTAL) over (partition by)" + porNota + ") as TOTAL_ITENS from" + itens;
+           sum(I.VALOR_TOTAL) over (partition by)" + porNota + R"() as TOTAL_ITENS,
+           sum(I.VALOR_BASE) over (partition by)" + porNota + R"(, I.COD_CFOP) as BASE_CFOP,
+           sum(I.VALOR_BASE) over (partition by)" + porNota + R"() as BASE_ITENS,
+           sum(maxvalue(I.VALOR_TOTAL - I.VALOR_BASE, 0)) over (partition by)" + porNota + R"(, I.COD_CFOP)
+               as RESTO_CFOP,
+           sum(maxvalue(I.VALOR_TOTAL - I.VALOR_BASE, 0)) over (partition by)" + porNota + ") as RESTO_ITENS from"
+    + itens;
 
 const QString notasSemItens = "select N.NUMERO_NOTA, N.FORNECEDOR," + colunasDoModelo + "from NF_ENTRADA N"
                               + comFornecedor + "where" + entradasDoPeriodo
@@ -163,15 +169,25 @@ private:
     // One line for each CFOP of an invoice's items. Together they must have the invoice's amounts.
     void notas()
     {
-        Rateio rateio(0);
+        static const struct
+        {
+            const char *itens, *doCfop; // the weights
+            QList<const char *> colunas;
+        } grupos[] = {{"TOTAL_ITENS", "TOTAL_CFOP", {"VALOR_TOTAL_NF"}},
+                      {"BASE_ITENS", "BASE_CFOP", {"BASE_CALCULO", "VALOR_ICMS"}}, // none of it belongs to diesel
+                      {"RESTO_ITENS", "RESTO_CFOP", {"VALOR_ISENTO", "VALOR_OUTROS"}}};
+        QList<Rateio> rateios(std::ssize(grupos), Rateio(0));
         Linhas nota("select * from (" + notasPorCfop + ") where ITEM = 1 order by NUMERO, FORNECEDOR, SERIE, PARTE",
                     m_periodo.parametros());
         while (nota.proxima()) {
             if (!temRegistro50(nota)) continue;
-            if (nota["PARTE"].toInt() == 1) rateio = Rateio(nota.valor("TOTAL_ITENS"));
-            rateio.proximo(nota.valor("TOTAL_CFOP"));
-            for (const char *coluna : {"VALOR_TOTAL_NF", "BASE_CALCULO", "VALOR_ICMS", "VALOR_ISENTO", "VALOR_OUTROS"})
-                nota.troca(coluna, QVariant::fromValue(rateio.parte(nota.valor(coluna))));
+            for (int i = 0; i < std::ssize(grupos); ++i) {
+                const auto &peso = grupos[nota.valor(grupos[i].itens) > 0 ? i : 0];
+                if (nota["PARTE"].toInt() == 1) rateios[i] = Rateio(nota.valor(peso.itens));
+                rateios[i].proximo(nota.valor(peso.doCfop));
+                for (const char *coluna : grupos[i].colunas)
+                    nota.troca(coluna, QVariant::fromValue(rateios[i].parte(nota.valor(coluna))));
+            }
             escreve(MontaRegistro50, nota);
         }
         for (Linhas fora(notasSemItens, m_periodo.parametros()); fora.proxima();)
