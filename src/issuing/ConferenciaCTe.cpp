@@ -152,7 +152,7 @@ QString ImpedimentosDoCTe(const TCTe &c, const QDateTime &agora)
         {ide.dhEmi > agora.addSecs(300),
          "A data de emissão, " + emissao + ", ainda não chegou.\nAltere-a, ou transmita o CTRC nesse dia."},
         {!ide.dhEmi.isValid(), "Informe a data de emissão."},
-        {ide.dhEmi.isValid() && ide.dhEmi.addDays(7) < agora,
+        {ide.dhEmi.isValid() && ide.dhEmi.addDays(7) < agora && ide.tpEmis != TdfeTipoEmissao::teFSDA,
          "O CTRC foi emitido em " + emissao + ", e a SEFAZ só aceita até 7 dias.\nAltere a data de emissão."},
         {!tomador.existe(),
          QStringLiteral("Quem paga é o %1, e o CTRC não tem %1.\nInforme-o, ou escolha outro tomador.")

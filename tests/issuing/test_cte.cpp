@@ -327,6 +327,7 @@ TEST_F(Emissao, WhatTravelsOnSecurityPaperIsSentUnderTheKeyThatWasPrinted)
     ASSERT_NE(impressa, "");
 
     banco.execute("update PARAMETROS_CTRC set TIPO_EMISSAO = 'teNormal'");
+    const Clock::Fixed esquecido(Clock::now().addDays(9)); // too late for any other
     EXPECT_EQ(transmite(7), impressa);
     EXPECT_THAT(texto(transmitido(impressa)), testing::AllOf(HasSubstr("<tpEmis>5"), HasSubstr("<dhCont>")));
 }
