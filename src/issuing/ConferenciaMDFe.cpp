@@ -132,7 +132,8 @@ QString ImpedimentosDoMDFe(const TMDFe &MDFe)
         {comVale && vale.vValePed.isZero(), "Informe o valor do vale-pedágio, na página Dados."},
         {!NCM.isEmpty() && !digitos(NCM, 8), "O NCM da carga tem 8 dígitos: corrija-o na página Dados."}};
     if (umSoDocumento(MDFe)) {
-        const QString cep = "O manifesto tem um só CT-e: informe o CEP do %1 no cadastro de Clientes.";
+        const QString cep = "O manifesto tem um só CT-e: informe o CEP do %1 no cadastro de Clientes.\n"
+                            "Se ele é de outro país, use o CEP da alfândega.";
         lista.push_back({MDFe.prodPred.infLocalCarrega.CEP == 0, cep.arg("remetente")});
         lista.push_back({MDFe.prodPred.infLocalDescarrega.CEP == 0, cep.arg("destinatário")});
     }

@@ -164,7 +164,8 @@ void ExplicaOutroEmViagem(const mdfe::Manifesto &documento, const QString &recus
 {
     constexpr int outroEmViagem[] = {462, 611, 662, 686};
     if (std::ranges::count(outroEmViagem, documento.cStat()) == 0) return;
-    const QString daqui = ManifestosAbertos(documento.MDFe, Clock::today());
+    // The authority counts hours: what becomes too old today may be too old already.
+    const QString daqui = ManifestosAbertos(documento.MDFe, Clock::today().addDays(1));
     throw EBrMDFeException(recusa + "\n\n" +
                            (daqui.isEmpty() ? "Esse MDF-e não está neste sistema: quem o emitiu tem de encerrá-lo.\n"
                                               "Se foi esta empresa, use Transporte, Manifesto, Ferramentas."

@@ -183,6 +183,17 @@ TEST_F(Manifesto, WhatItMayAskForIsToldAndCanBeLeftOut)
     EXPECT_TRUE(DMCTE.MDFe_ValidarXml() && DMCTE.MDFe_Transmitir(6, 1));
 }
 
+// The thirtieth day is over for the authority at the hour of the authorisation, for the rows at midnight.
+TEST_F(Manifesto, ARefusalNamesTheOneThatBecameTooOldToday)
+{
+    Clock::Fixed relogio(QDateTime(Clock::today(), QTime(8, 0)));
+    novoManifesto(5, {7});
+    autoriza(5);
+    relogio.moveTo(QDateTime(Clock::today().addDays(30), QTime(9, 0)));
+    novoManifesto(6, {7}, {{"PLACA_VEICULO1", "SRC1A02"}});
+    EXPECT_THAT(erroDe([&] { autoriza(6); }), HasSubstr("Encerre antes o manifesto 5."));
+}
+
 // Whatever is chosen at the windows: the authority takes it, or the clerk reads what to do.
 TEST_F(Manifesto, OfEveryKindIsTakenWholeOrRefusedInPlainWords)
 {
