@@ -110,6 +110,18 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     disse.answer(Yes); // it has the first one's invoice, and must
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});
     EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteSub><chCte>" + inicial + "</chCte><refCteAnu>"));
+
+    const QString substituto = tela().TbPrincipal.string("CHAVE_ACESSO"); // its freight, too, may prove too low
+    ModalScript modal;
+    modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
+        digita(valores, {{"VALOR_TOTAL", 50}});
+        valores.BtGravar.click();
+    });
+    tela().btnComplementoClick();
+    tela().btnTransmitirCTeClick();
+    EXPECT_THAT(linhas("select TIPO_CTRC, ANULAR_COD from CTRC where PROTOCOLO_TRANSMISSAO > '' "
+                       "and CHAVE_ACESSO_CTE_COMPLEMENTADO = '" + substituto + u'\''),
+                ElementsAre("COMPLEMENTO"));
 }
 
 TEST_F(CTeDoCTRC, OneThatOnlyTheAuthorityHasCancelledIsNotShownAsAuthorised)

@@ -73,7 +73,7 @@ QStringList Variado::trabalha(int tarefas)
         {"digitar", 9, [&] { digita(); }},
         {"transmitir", 8, [&] { transmite(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
         {"corrigir", 3, [&] { corrige(ctrc("PROTOCOLO_TRANSMISSAO is null and " + livre)); }},
-        {"complementar", 1, [&] { complementa(ctrc(autorizado + " and TIPO_CTRC = 'NORMAL'")); }},
+        {"complementar", 1, [&] { complementa(ctrc(autorizado + " and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO')")); }},
         {"anular e substituir", 1, [&] {
              const qint64 primeiro = m_cargas.empty() ? 0 : m_cargas.begin()->first;
              anulaESubstitui(ctrc(autorizado + " and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO') and CODIGO >= "

@@ -354,9 +354,9 @@ Regras tabela()
          }},
 
         // ---- Complement, annulment, substitution: what each has of its own ----
-        {491, "Só se complementa um CT-e normal",
+        {491, "Só se complementa um CT-e normal ou de substituição",
          [](C &c) {
-             return complemento(c) && doReferido(c, [](auto &a) { return !(a.documento["ide/tpCTe"] == "0"); });
+             return complemento(c) && doReferido(c, [](auto &a) { return !a.documento["ide/tpCTe"].um({"0", "3"}); });
          }},
         {520, "Mais de dez complementos", [](C &c) { return complemento(c) && quantosReferem(c, "1") >= 10; }},
         {804, "Tomador difere do CT-e complementado",

@@ -56,7 +56,8 @@ const QStringList naoCopiadas{
     "COD_MANIFESTO", "COD_FILIAL_MANIFESTO", "MODELO_MANIFESTO",
     "DATA_ENTREGA", "COD_ENTREGAS_ENTREGUES", "COD_FILIAL_ENTREGAS_ENTREGUES", "CONTROLE_ENTREGA", "DEVOLUCAO",
     "DESCONTO_PARA_DUPLICATA", "VALOR_OUTROS", "OBS_BLOQUEIO",
-    "CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO"};
+    "CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO",
+    "ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"};
 
 void zera(ComposicaoFrete &composicao)
 {
@@ -84,7 +85,7 @@ void copiaNotas(DataSet &de, Query &para, const DataSet &ctrc)
     }
 }
 
-// Why the authority would not have it completed: only a normal CT-e is, and one that still stands.
+// Why the authority would not have it completed: only one that has a transport of its own is, and that still stands.
 QString semComplemento(const DataSet &ctrc)
 {
     const DataRow outros = Dados->IB_Frelvano.row(
@@ -96,8 +97,7 @@ QString semComplemento(const DataSet &ctrc)
     const QString tipo = ctrc.string("TIPO_CTRC");
     if (!outros["COMPLEMENTADO"].isNull())
         return "Este CT-e é um complemento.\r\nGere o outro a partir do CTRC " + outros["COMPLEMENTADO"].toString();
-    if (!tipo.isEmpty() && tipo != u"NORMAL")
-        return "Este CT-e é de " + tipo.toLower() + ".\r\nSó um CT-e normal pode ter complemento";
+    if (tipo == u"ANULAÇÃO") return "Este CT-e é de anulação, e não pode ter complemento";
     if (!outros["ANULADO_POR"].isNull())
         return "Este CT-e foi anulado ou substituído pelo CTRC " + outros["ANULADO_POR"].toString();
     return {};
