@@ -4,7 +4,6 @@
 #include "admin/sync/DocumentoInteiro.h"
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
-#include "base/clock.h"
 #include "ctrc/bill/Pagador.h"
 #include "data/catalog.h"
 
@@ -37,13 +36,6 @@ QString inclusaoDe(const SqlChange &change)
 QString replacementOf(const SqlChange &change, const Linha &linha)
 {
     return "update or " + inclusaoDe(change) + " matching (" + linha.chave.join(u',') + ')';
-}
-
-QString whole(QString script)
-{
-    script = script.trimmed();
-    if (script.endsWith(u';')) script.chop(1);
-    return script;
 }
 
 QString naFilial(qint64 filial)
@@ -80,18 +72,10 @@ bool isThereRenamed(const SqlChange &change, const Linha &linha)
 
 Aplicacao::Aplicacao(Diario &diario, const Vizinho &de, bool naMatriz, qint64 base)
     : m_diario(diario), m_de(de), m_naMatriz(naMatriz),
-      m_daMatriz(de.filial != diario.filial() && de.filial == Matriz()), m_tudo(database())
+      m_daMatriz(de.filial != diario.filial() && de.filial == Matriz()), m_tudo(database()), m_lista(de.filial)
 {
-    for (const DataRow &row : database().rows("select CODIGO, BASE, SCRIPT, IDENTIDADE from INTEGRACAO_PENDENCIAS "
-                                                  "where COD_FILIAL_ORIGEM = :filial and TENTAR = 'T' order by CODIGO",
-                                                  {{"filial", de.filial}})) {
-        const Mudanca change{row["SCRIPT"].toString(), 0, row["BASE"].toLongLong(), row["IDENTIDADE"].toString()};
-        const auto linha = Linha::De(SqlChange::parse(change.script));
-        m_pendentes[row["CODIGO"].toLongLong()] = {change, linha ? linha->id() : QString()};
-        base = std::min(base, change.base);
-    }
     if (naMatriz)
-        conhece(base);
+        conhece(m_lista.base(base));
     else if (const Vizinho matriz = Vizinho::De(Matriz()); matriz.filial != diario.filial())
         diario.faltam(matriz, matriz.confirmado.value_or(0), [this](const Mudanca &mine) {
             if (const auto linha = Linha::De(SqlChange::parse(mine.script))) m_minhas << linha->id();
@@ -184,22 +168,16 @@ void Aplicacao::pedeSeMudou(const Mudanca &mudanca)
     const SqlChange change = SqlChange::parse(mudanca.script);
     const std::optional<Linha> linha = Linha::De(change);
     if (!linha) return;
-    const QVariantMap values{{"filial", Matriz()}, {"pedido", linha->pedido()}, {"linha", linha->id()}};
-    if (change.kind != SqlChange::Update)
-        database().execute("delete from INTEGRACAO_PENDENCIAS where TENTAR is null and MOTIVO = :linha", values);
+    if (change.kind != SqlChange::Update) ListaDePendencias::Recebeu(*linha);
     if (m_minhas.contains(linha->id()) || (m_daMatriz && m_diario.tem(mudanca.identidade)))
-        database().execute("insert into INTEGRACAO_PENDENCIAS (CODIGO, COD_FILIAL_ORIGEM, SCRIPT, MOTIVO) "
-                           "select coalesce(max(CODIGO), 0) + 1, :filial, :pedido, :linha from INTEGRACAO_PENDENCIAS "
-                           "having count(iif(TENTAR is null and MOTIVO = :linha, 1, null)) = 0", values);
+        ListaDePendencias::Pede(*linha);
 }
 
 // Who was restored sends again what it had sent, and gets back what it has. The head office has each change in its
 // place; a branch makes all that comes in the head office's order, but what counts (ESTOQUE_ATUAL + 3) only once.
 bool Aplicacao::jaVeio(const Mudanca &mudanca)
 {
-    if (!database().value("select first 1 1 from INTEGRACAO_PENDENCIAS where IDENTIDADE = :identidade",
-                          {{"identidade", mudanca.identidade}}).isNull())
-        return true;
+    if (ListaDePendencias::Tem(mudanca.identidade)) return true;
     const SqlChange change = SqlChange::parse(mudanca.script);
     const bool repeats = m_de.filial == m_diario.filial(); // its own diary, after its database was restored
     if (change.counts() && m_contadas.contains(mudanca.identidade)) return true;
@@ -214,12 +192,6 @@ bool Aplicacao::jaVeio(const Mudanca &mudanca)
         if (row)
             m_mudadas[row->id()].removeIf([&](const auto &last) { return last->identidade == mudanca.identidade; });
     return true;
-}
-
-bool Aplicacao::espera(const QString &linha, qint64 codigo) const
-{
-    return std::ranges::any_of(m_pendentes,
-                               [&](const auto &other) { return other.first < codigo && other.second.linha == linha; });
 }
 
 QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
@@ -317,7 +289,7 @@ QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
         case SqlChange::Insert: done = inclui(mudanca, change, linha); break;
         case SqlChange::Delete: done = exclui(mudanca, change, linha, made); break;
         case SqlChange::Update:
-            if (linha && espera(linha->id(), codigo)) wait("Espera por outra alteração do mesmo registro.");
+            if (linha && m_lista.espera(linha->id(), codigo)) wait("Espera por outra alteração do mesmo registro.");
             done = altera(mudanca, change, linha, made);
         }
         if (done && linha && change.kind != SqlChange::Update) solta(*linha, codigo);
@@ -383,7 +355,7 @@ bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const st
         devolve(now);
         return false;
     }
-    database().execute(exists ? replacementOf(change, *linha) : whole(mudanca.script));
+    database().execute(exists ? replacementOf(change, *linha) : Linha::comando(mudanca.script));
     for (const Catalog::ForeignKey &link : Troca::LigacoesSemChave())
         if (const auto values = link.table == change.table ? change.row(link.columns) : std::nullopt) {
             const Linha named{link.parent, link.key, *values};
@@ -472,7 +444,7 @@ void Aplicacao::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const
 
 bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &feita)
 {
-    QString script = whole(mudanca.script);
+    QString script = Linha::comando(mudanca.script);
     if (linha && !m_naMatriz) script = linha->alteracaoPara(change); // as it became there, whatever its conditions
     if (linha && m_naMatriz) {
         const size_t wanted = change.values.size();
@@ -539,7 +511,8 @@ bool Aplicacao::exclui(const Mudanca &mudanca, const SqlChange &change, std::opt
     try {
         TransactionGuard attempt(database());
         // Under its code may stand another row here, which a restored branch has typed.
-        const qint64 gone = database().executeCounting(exists && !m_naMatriz ? linha->exclusao() : whole(feita));
+        const qint64 gone =
+            database().executeCounting(exists && !m_naMatriz ? linha->exclusao() : Linha::comando(feita));
         if (exists && gone == 0) return keeps("Tem outros dados na matriz: continua cadastrado.");
         attempt.commit();
     } catch (const DatabaseError &error) {
@@ -549,23 +522,7 @@ bool Aplicacao::exclui(const Mudanca &mudanca, const SqlChange &change, std::opt
     return true;
 }
 
-// ---- The list -------------------------------------------------------------------------------------------------------
-
-// Who has typed once more no longer waits for what he had typed before, unless a customer still pays for it. `origem`
-// 0: whoever made it, and it is settled.
-void Aplicacao::esqueceAnteriores(qint64 origem, const SqlChange &change, const Linha &linha)
-{
-    for (const DataRow &row : database().rows("select CODIGO, SCRIPT from INTEGRACAO_PENDENCIAS "
-                                              "where TENTAR = 'F' and :origem in (0, COD_FILIAL_ORIGEM)",
-                                              {{"origem", origem}})) {
-        const SqlChange before = SqlChange::parse(row["SCRIPT"].toString());
-        const std::optional<Linha> other = Linha::De(before);
-        if (before.kind == change.kind && other && other->id() == linha.id() &&
-            std::ranges::all_of(before.values, [&](const auto &value) { return change.value(value.first); }) &&
-            (origem == 0 || !Cobranca::AindaCobra(before, linha)))
-            database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", row["CODIGO"]}});
-    }
-}
+// ---- What is told of it ---------------------------------------------------------------------------------------------
 
 void Aplicacao::anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar)
 {
@@ -574,22 +531,10 @@ void Aplicacao::anota(qint64 origem, const Mudanca &mudanca, const QString &moti
     // For this branch alone, should its database be restored.
     m_registros.push_back({mudanca.script, origem, m_diario.filial(), mudanca.identidade, tentar ? QString() : motivo});
     const bool settled = motivo == descartada;
-    if (!tentar && linha) esqueceAnteriores(settled ? 0 : origem, change, *linha);
+    if (!tentar && linha) ListaDePendencias::EsqueceAnteriores(settled ? 0 : origem, change, *linha);
     if (settled || (!tentar && soLibera(change))) return;
-    const qint64 code = database().value("select max(CODIGO) from INTEGRACAO_PENDENCIAS").toLongLong() + 1;
-    database().execute(
-        "insert into INTEGRACAO_PENDENCIAS (CODIGO, COD_FILIAL_ORIGEM, IDENTIDADE, BASE, SCRIPT, MOTIVO, "
-        "DESDE, TENTAR) values (:codigo, :filial, :identidade, :base, :script, :motivo, :agora, :tentar)",
-        {{"codigo", code},
-         {"filial", origem},
-         {"identidade", mudanca.identidade},
-         {"base", mudanca.base},
-         {"script", mudanca.script},
-         {"motivo", motivo.left(1000)},
-         {"agora", Clock::now()},
-         {"tentar", tentar ? "T" : "F"}});
+    m_lista.anota(origem, mudanca, motivo, tentar);
     ++recusadas;
-    if (tentar) m_pendentes[code] = {mudanca, linha ? linha->id() : QString()};
 }
 
 void Aplicacao::pendura(const Mudanca &mudanca, const QString &motivo)
@@ -610,6 +555,24 @@ void Aplicacao::descarta(const QString &script)
     if (other != m_diario.filial()) m_registros.push_back({script, 0, other, {}, descartada});
 }
 
+void Aplicacao::solta(const Linha &linha, qint64 antesDe)
+{
+    for (const Mudanca &change : m_lista.solta(linha, antesDe, m_diario)) {
+        if (m_naMatriz) { // its stock was counted, though it is never made
+            const SqlChange parsed = SqlChange::parse(change.script);
+            acertaEstoque(change, parsed, EstoqueDosItens::De(parsed, linha));
+        } else { // a restored head office gets it back
+            m_registros.push_back({change.script, m_de.filial, 0, change.identidade});
+        }
+    }
+}
+
+void Aplicacao::tentaPendentes()
+{
+    m_perdida = false;
+    m_lista.tenta([this](const Mudanca &mudanca, qint64 codigo) { return tenta(mudanca, codigo); });
+}
+
 // A bill may have come onto an invoice here while a branch that hadn't heard of it cancelled just that invoice.
 void Aplicacao::liberaPerdidos()
 {
@@ -625,64 +588,7 @@ void Aplicacao::liberaPerdidos()
 void Aplicacao::riscaOQueVale()
 {
     liberaPerdidos();
-    for (const DataRow &row :
-         database().rows("select CODIGO, SCRIPT from INTEGRACAO_PENDENCIAS where TENTAR = 'F'")) {
-        const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
-        const std::optional<Linha> linha = Linha::De(change);
-        if (!linha) continue;
-        if (m_naMatriz && Cobranca::AindaCobra(change, *linha) && Cobranca::Livre(change, *linha)) {
-            database().execute(whole(row["SCRIPT"].toString())); // the other invoice has let it go
-            m_registros.push_back({row["SCRIPT"].toString()});
-        }
-        const bool isSo = change.kind == SqlChange::Delete
-                              ? !linha->existe()
-                              : linha->iguais(change).size() == qsizetype(change.values.size()) ||
-                                    DocumentoInteiro::TemOutraIgual(change);
-        if (isSo || Cobranca::Resolvida(change, *linha))
-            database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", row["CODIGO"]}});
-    }
-}
-
-void Aplicacao::solta(const Linha &linha, qint64 antesDe)
-{
-    const auto isAbout = [&](const QString &script) { // also by the key that the row had before
-        std::optional<Linha> other = Linha::De(SqlChange::parse(script));
-        return other && other->tabela == linha.tabela && m_diario.renomeia(*other) && other->id() == linha.id();
-    };
-    std::erase_if(m_pendentes, [&](const auto &waiting) {
-        if (waiting.first >= antesDe) return false;
-        const Mudanca &change = waiting.second.mudanca;
-        if (waiting.second.linha != linha.id() && !isAbout(change.script)) return false;
-        if (m_naMatriz) { // its stock was counted, though it is never made
-            const SqlChange parsed = SqlChange::parse(change.script);
-            acertaEstoque(change, parsed, EstoqueDosItens::De(parsed, linha));
-        } else { // a restored head office gets it back
-            m_registros.push_back({change.script, m_de.filial, 0, change.identidade});
-        }
-        database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", waiting.first}});
-        return true;
-    });
-}
-
-// A row that comes clears those that refer to it.
-void Aplicacao::tentaPendentes()
-{
-    m_perdida = false;
-    for (bool moved = true; std::exchange(moved, false);) {
-        for (const auto &[code, waiting] : std::map(m_pendentes)) {
-            if (!m_pendentes.contains(code)) continue;
-            const QString reason = tenta(waiting.mudanca, code);
-            const QVariantMap values{{"codigo", code}, {"motivo", reason.left(1000)}};
-            if (reason.isEmpty()) {
-                database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", values);
-                m_pendentes.erase(code);
-                moved = true;
-            } else {
-                database().execute("update INTEGRACAO_PENDENCIAS set MOTIVO = :motivo where CODIGO = :codigo "
-                                   "and MOTIVO is distinct from :motivo", values);
-            }
-        }
-    }
+    for (const QString &made : ListaDePendencias::RiscaOQueVale(m_naMatriz)) m_registros.push_back({made});
 }
 
 // ---- Rows that one side lacks ---------------------------------------------------------------------------------------
@@ -717,35 +623,6 @@ void Aplicacao::responde(const QString &pedido)
     if (!linha || linha->tabela.contains(ofEachBranch)) return;
     devolve(*linha);
     if (Linha now = *linha; m_diario.renomeia(now)) devolve(now);
-}
-
-QStringList PedidosA(qint64 filial)
-{
-    QStringList missing;
-    for (const DataRow &row :
-         database().rows("select SCRIPT from INTEGRACAO_PENDENCIAS "
-                         "where COD_FILIAL_ORIGEM = :filial and TENTAR is null order by CODIGO",
-                         {{"filial", filial}}))
-        missing << row["SCRIPT"].toString();
-    for (const DataRow &row : database().rows("select SCRIPT from INTEGRACAO_PENDENCIAS "
-                                                  "where COD_FILIAL_ORIGEM = :filial and TENTAR = 'T' order by CODIGO",
-                                                  {{"filial", filial}})) {
-        const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
-        if (const auto linha = Linha::De(change); linha && change.kind == SqlChange::Update && !linha->existe())
-            missing << linha->pedido();
-        for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database())) {
-            if (link.table != change.table) continue;
-            Linha parent{link.parent, link.key, {}};
-            for (const QString &column : link.columns)
-                if (const QString *value = change.value(column); value && SqlChange::isLiteral(*value))
-                    parent.valores << *value;
-            const bool isNamed =
-                parent.valores.size() == link.key.size() && !parent.valores.contains("null", Qt::CaseInsensitive);
-            if (isNamed && !parent.existe()) missing << parent.pedido();
-        }
-    }
-    missing.removeDuplicates();
-    return missing;
 }
 
 // ---- All or nothing -------------------------------------------------------------------------------------------------

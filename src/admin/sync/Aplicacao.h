@@ -5,6 +5,7 @@
 #include "admin/sync/Diario.h"
 #include "admin/sync/EstoqueDosItens.h"
 #include "admin/sync/Linha.h"
+#include "admin/sync/ListaDePendencias.h"
 #include "data/connection.h"
 
 #include <map>
@@ -27,18 +28,12 @@ public:
     int recusadas = 0; // new in the list
 
 private:
-    struct Pendente
-    {
-        Mudanca mudanca;
-        QString linha;
-    };
     void conhece(qint64 base);
     bool jaVeio(const Mudanca &mudanca);
     void pedeSeMudou(const Mudanca &mudanca);
     bool mudou(const Linha &linha, const QString &coluna, qint64 base) const; // empty: any column
     bool mudouDuplicata(const SqlChange &change, const Linha &linha, qint64 base) const;
     QStringList decididas(const SqlChange &change, const Linha &linha, qint64 base) const;
-    bool espera(const QString &linha, qint64 codigo) const; // for an earlier change of the same row
 
     // Empty, or why the change has to wait.
     QString tenta(const Mudanca &mudanca, qint64 codigo);
@@ -63,7 +58,6 @@ private:
     void pendura(const Mudanca &mudanca, const QString &motivo); // to be tried again
     void avisa(const Mudanca &mudanca, const QString &motivo);   // it was not made: both sides have it on their lists
     void anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar);
-    static void esqueceAnteriores(qint64 origem, const SqlChange &change, const Linha &linha);
     void registraDevolvidas();
     void liberaPerdidos();                          // bills that no invoice charges, though they name one
     void solta(const Linha &linha, qint64 antesDe); // what waited for this row has come with it
@@ -73,7 +67,7 @@ private:
     bool m_naMatriz, m_daMatriz;
     TransactionGuard m_tudo;
     std::vector<Diario::Registro> m_registros;
-    std::map<qint64, Pendente> m_pendentes;
+    ListaDePendencias m_lista;
     struct Ultima
     {
         qint64 lote = 0;
@@ -92,6 +86,3 @@ private:
     QSet<QString> m_paraTodas;                          // of these
     std::vector<std::pair<Linha, SqlChange>> m_ficaram; // values that the branch gets as they are now
 };
-
-// The rows that the changes of a branch wait for: their own, or those that they refer to.
-QStringList PedidosA(qint64 filial);

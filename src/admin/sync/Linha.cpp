@@ -49,6 +49,12 @@ QString Linha::semAspas(const QString &literal)
     return literal.startsWith(u'\'') ? literal.mid(1).chopped(1).replace("''", "'") : literal;
 }
 
+QString Linha::comando(const QString &script)
+{
+    const QString command = script.trimmed();
+    return command.endsWith(u';') ? command.chopped(1) : command;
+}
+
 std::optional<Linha> Linha::De(const SqlChange &mudanca)
 {
     const QStringList key = Catalog::primaryKey(database(), mudanca.table);

@@ -29,6 +29,7 @@ struct Linha
     // Which of the values that the change writes the row has already, by its columns.
     QStringList iguais(const SqlChange &mudanca) const;
     static QString semAspas(const QString &literal);
+    static QString comando(const QString &script); // without the semicolon that some end with
     QString emPalavras() const; // "Clientes 11444777000161 (TRANSPORTES SILVA)"
 };
 

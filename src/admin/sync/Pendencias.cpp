@@ -56,11 +56,6 @@ QString agora(const Pendencia &one)
                                 : ". Agora: " + valuesInWords(SqlChange::parse(one.linha->alteracao(other)));
 }
 
-void apaga(qint64 codigo)
-{
-    Dados->IB_Frelvano.execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", codigo}});
-}
-
 } // namespace
 
 QList<QVariantMap> Pendencias::Lista()
@@ -95,10 +90,10 @@ void Pendencias::Usa(qint64 codigo)
         throw std::runtime_error("Os itens de um documento valem juntos. Corrija-os na tela dele e descarte esta "
                                  "alteração.");
     TransactionGuard whole(Dados->IB_Frelvano);
-    if (Dados->script.executeCounting(one.script.trimmed().remove(QRegularExpression(";$"))) == 0)
+    if (Dados->script.executeCounting(Linha::comando(one.script)) == 0)
         throw std::runtime_error("O registro não existe mais aqui. Cadastre-o de novo, se for preciso.");
     if (one.linha) Cobranca::Conclui(one.change, *one.linha);
-    apaga(codigo);
+    ListaDePendencias::Apaga(codigo);
     whole.commit();
 }
 
@@ -108,7 +103,7 @@ void Pendencias::Descarta(qint64 codigo)
     const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL");
     Diario diario(aqui);
     Aplicacao aplicacao(diario, Vizinho::De(one.origem), aqui == Matriz(), diario.ultimo());
-    apaga(codigo);
+    ListaDePendencias::Apaga(codigo);
     if (!one.tentar) aplicacao.descarta(one.script);
     if (one.tentar && one.linha && aqui == Matriz())
         aplicacao.devolve(*one.linha); // lest the branch keeps it as it was

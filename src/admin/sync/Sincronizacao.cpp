@@ -263,7 +263,7 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
                       .ate = comMudancas ? last : covered,
                       .recebido = vizinho.lote,
                       .perdeu = m_perdeu.contains(vizinho.filial),
-                      .pedidos = PedidosA(vizinho.filial)};
+                      .pedidos = ListaDePendencias::PedidosA(vizinho.filial)};
         if (comMudancas)
             m_diario.faltam(vizinho, covered, [&](const Mudanca &mudanca) {
                 const bool full = pacote.mudancas.size() >= changesInAFile;
