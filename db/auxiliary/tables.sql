@@ -90,6 +90,7 @@ create table INTEGRACAO_PACOTES ( -- Arquivos para as filiais
   DE                 bigint,               -- Lote depois do qual começa
   ATE                bigint,               -- Último lote que contém
   RECEBIDO           bigint,               -- Último lote dela que confirma
+  DIA                date,                 -- Dia em que foi feito
   primary key (COD_FILIAL_DESTINO, SEQUENCIA)
 );
 

@@ -288,11 +288,11 @@ struct Meses : Filiais
             }
         }
         int enviados = 1;
-        for (int vez = 0; vez < 8 && enviados > 0; ++vez) {
+        hoje = hoje.addDays(1);
+        for (int hora = 8; hora < 16 && enviados > 0; ++hora) {
             enviados = 0;
-            hoje = hoje.addDays(1);
             for (int filial = 3; filial >= 1; --filial) {
-                const Clock::Fixed relogio(QDateTime(hoje, QTime(12, filial)));
+                const Clock::Fixed relogio(QDateTime(hoje, QTime(hora, filial)));
                 em(filial);
                 enviados += sincronizaSeNaoMorrer(false);
             }

@@ -991,6 +991,22 @@ TEST_F(Regra, WhatTheOlderVersionWroteDoesntUndoWhatCameAfterTheUpgrade)
     EXPECT_EQ(emTodas(telefones), QStringList(3, "3/4"));
 }
 
+// With its diary, so that it doesn't know. Nobody has any news.
+TEST_F(Regra, AWhollyRestoredDatabaseHasItsWorkBackTheNextDay)
+{
+    for (const int filial : {1, 2}) {
+        todasSincronizam();
+        guarda(filial);
+        cadastra(qPrintable("PERDIDO " + QString::number(filial)));
+        todasSincronizam();
+        restaura(filial, true);
+        const Clock::Fixed amanha(Clock::now().addDays(filial));
+        todasSincronizam();
+        EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO starting 'PERDIDO'"),
+                  QStringList(3, QString::number(filial)));
+    }
+}
+
 TEST_F(Regra, ABranchThatBeginsAsACopyCountsOnce)
 {
     const auto entram = [] { Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3"); };

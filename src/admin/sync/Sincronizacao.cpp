@@ -231,17 +231,21 @@ qint64 Sincronizacao::Coberto(const Vizinho &vizinho, const QStringList &naCaixa
 qint64 Sincronizacao::Numera(const Pacote &pacote)
 {
     return Dados->IB_ConexaoAuxiliar
-        .value("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, DE, ATE, RECEBIDO) "
-               "select :filial, coalesce(max(SEQUENCIA), 0) + 1, :de, :ate, :recebido from INTEGRACAO_PACOTES "
+        .value("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, DE, ATE, RECEBIDO, DIA) "
+               "select :filial, coalesce(max(SEQUENCIA), 0) + 1, :de, :ate, :recebido, :hoje from INTEGRACAO_PACOTES "
                "where COD_FILIAL_DESTINO = :filial returning SEQUENCIA",
-               {{"filial", pacote.destino}, {"de", pacote.de}, {"ate", pacote.ate}, {"recebido", pacote.recebido}})
+               {{"filial", pacote.destino},
+                {"de", pacote.de},
+                {"ate", pacote.ate},
+                {"recebido", pacote.recebido},
+                {"hoje", Clock::today()}})
         .toLongLong();
 }
 
 void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa)
 {
-    const QVariant told = Dados->IB_ConexaoAuxiliar.value(
-        "select first 1 RECEBIDO from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial and SEQUENCIA > 0 "
+    const DataRow before = Dados->IB_ConexaoAuxiliar.row(
+        "select first 1 RECEBIDO, DIA from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial and SEQUENCIA > 0 "
         "order by SEQUENCIA desc",
         {{"filial", vizinho.filial}});
     const auto unread = std::ranges::count_if(naCaixa, [&](const QString &nome) {
@@ -251,9 +255,11 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
     if (unread >= manyFiles)
         m_relato({}, QStringLiteral("A filial %1 ainda não buscou %2 arquivos. Ela continua a sincronizar?")
                          .arg(vizinho.filial).arg(unread));
-    const bool introduces = told.isNull() && !NaMatriz();
-    bool asks = introduces || told.toLongLong() != vizinho.lote || m_responde.contains(vizinho.filial)
-                || m_perdeu.contains(vizinho.filial);
+    const bool introduces = before["RECEBIDO"].isNull() && !NaMatriz();
+    // Once a day also without news: whoever was restored hears then that the others know more.
+    const bool greets = comMudancas && vizinho.confirmado && before["DIA"].toDate() != Clock::today();
+    bool asks = introduces || greets || before["RECEBIDO"].toLongLong() != vizinho.lote ||
+                m_responde.contains(vizinho.filial) || m_perdeu.contains(vizinho.filial);
     const qint64 last = m_diario.ultimo();
     for (qint64 covered = Coberto(vizinho, naCaixa);;) {
         Pacote pacote{.origem = m_filial,

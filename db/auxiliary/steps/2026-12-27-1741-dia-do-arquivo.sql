@@ -1,0 +1,1 @@
+alter table INTEGRACAO_PACOTES add DIA date;
