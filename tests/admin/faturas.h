@@ -27,6 +27,7 @@ struct Fatura
         soma();
     }
     void desconta() const { muda("DESCONTO = 10"); }
+    void vence(const char *dia) const { muda("DATA_VENCIMENTO = '" + QString(dia) + u'\''); }
     bool recebe() const
     {
         const QVariant valor = le("select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where ");
@@ -53,9 +54,9 @@ private:
         return Dados->IB_Frelvano.value(sql + Duplicatas::daChave, chave.valores());
     }
     void faz(const QString &sql) const { Dados->script.execute(sql, chave.valores()); }
-    void muda(const char *valores) const
+    void muda(const QString &valores) const
     {
-        faz("update DUPLICATA set " + QString(valores) + " where " + Duplicatas::daChave);
+        faz("update DUPLICATA set " + valores + " where " + Duplicatas::daChave);
     }
     void soma() const
     {

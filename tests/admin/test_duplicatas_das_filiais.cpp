@@ -3,6 +3,7 @@
 #include "filiais.h"
 
 #include "admin/sync/Pendencias.h"
+#include "boleto/codigobarras.h"
 
 using namespace Duplicatas;
 
@@ -24,6 +25,14 @@ struct Dupla : Fatura
     void incluiOTerceiro() const { inclui(ctrc(3)); }
     void tiraOPrimeiro() const { tira(ctrc(1)); }
     void paga() const { EXPECT_TRUE(recebe()); }
+    void vencePara15() const { vence("15.12.2026"); }
+    void remete() const { remete("9"); }
+    void remeteTambem() const { remete("8"); }
+    void remete(const QString &nossoNumero) const // 200.00, due on the 10th
+    {
+        const QString barras = Boleto::ComVencimentoEValor(QString(44, u'1'), {2026, 12, 10}, 200'00);
+        EXPECT_TRUE(MarcaEnviada(chave, 1, {nossoNumero + QString::number(chave.numero), barras, barras}));
+    }
 
     // "F 200.00 0.00 - | 1 2 | 1 2": the invoice, the bills that name it, its items.
     QString estado(TestDatabase &banco) const
@@ -109,6 +118,83 @@ TEST_P(DuasMudam, TheFirstDecisionStandsWholeAndTheOtherIsListed)
         }
     todasSincronizam();
     for (const int filial : {1, 2, 3}) EXPECT_EQ(FaturasErradas(de(filial).connection), QStringList());
+}
+
+// One branch sends an invoice to the bank, which charges it so until it is told; the other changes it meanwhile.
+struct Remetidas : Filiais, testing::WithParamInterface<std::pair<int, int>>
+{
+    Remetidas() : Filiais(3) {}
+    QStringList daLista(int filial, const QString &numero) // why an invoice stands there
+    {
+        em(filial);
+        QStringList motivos;
+        for (const QVariantMap &uma : Pendencias::Lista())
+            if (uma["REGISTRO"].toString().section(u' ', -2, -2) == numero) motivos << uma["MOTIVO"].toString();
+        return motivos;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Filiais, Remetidas,
+                         testing::Values(std::pair(1, 2), std::pair(2, 1), std::pair(3, 2), std::pair(2, 3)));
+
+TEST_P(Remetidas, StaySentAndTheListsSayWhatTheBankHasToHear)
+{
+    const auto [remete, muda] = GetParam();
+    const bool antes = remete == 1 || (muda != 1 && remete < muda); // the head office hears of it before the change
+    struct
+    {
+        Ato ato;
+        const char *falta; // "..." when the change isn't made, as the bank has it otherwise
+        Dupla fatura{0};
+        QString fica{};
+    } casos[] = {{{"recebe", &Dupla::paga}, "recebida. Avise-o"},
+                 {{"cancela", &Dupla::cancela}, "cancelada. Avise-o"},
+                 {{"inclui", &Dupla::incluiOTerceiro}, antes ? "havia enviado ao banco" : "alterada. Avise-o"},
+                 {{"tira", &Dupla::tiraOPrimeiro}, antes ? "havia enviado ao banco" : "alterada. Avise-o"},
+                 {{"desconta", &Dupla::desconta}, antes ? "faça-a no cadastro" : "alterada. Avise-o"},
+                 {{"adia", &Dupla::vencePara15}, antes ? "faça-a no cadastro" : "alterada. Avise-o"},
+                 {{"remete", &Dupla::remeteTambem}, "dois boletos"},
+                 {{"exclui", &Dupla::exclui}, antes ? "continua cadastrado" : "excluída. Peça a baixa"}};
+    em(1);
+    Dados->script.execute("insert into CONVENIO_COBRANCA (COD_CONVENIO, DESCRICAO) values (1, 'BANCO')");
+    for (auto &caso : casos) {
+        caso.fatura.chave.numero = 1 + (&caso - casos);
+        caso.fatura.comeca();
+        caso.fatura.vence("10.12.2026");
+    }
+    todasSincronizam();
+    em(remete);
+    for (const auto &caso : casos) caso.fatura.remete();
+    em(muda);
+    for (auto &caso : casos) {
+        const QString era = caso.fatura.estado(de(muda));
+        (caso.fatura.*caso.ato.faz)();
+        const bool feita = !antes || caso.ato.faz == &Dupla::paga || caso.ato.faz == &Dupla::cancela;
+        caso.fica = feita ? caso.fatura.estado(de(muda)) : era;
+    }
+    todasSincronizam();
+    for (const auto &caso : casos) {
+        SCOPED_TRACE(caso.ato.nome);
+        const QString numero = QString::number(caso.fatura.chave.numero);
+        for (const int filial : {1, 2, 3}) {
+            EXPECT_EQ(caso.fatura.estado(de(filial)), caso.fica) << filial;
+            if (!caso.fica.startsWith("none"))
+                EXPECT_EQ(de(filial).value("select ENVIADA_PARA_BANCO || NOSSO_NUMERO from DUPLICATA "
+                                           "where COD_DUPLICATA = " +
+                                           numero),
+                          (!antes && caso.ato.faz == &Dupla::remeteTambem ? "T8" : "T9") + numero)
+                    << filial;
+        }
+        for (const int filial : {1, antes ? muda : remete}) // and whoever came second
+            EXPECT_THAT(daLista(filial, numero), testing::ElementsAre(Contem(caso.falta))) << filial;
+    }
+    em(1);
+    for (const QVariantMap &uma : Pendencias::Lista()) {
+        if (uma["MOTIVO"].toString().contains("Avise-o"))
+            EXPECT_THROW(Pendencias::Usa(uma["CODIGO"].toLongLong()), std::runtime_error);
+        Pendencias::Descarta(uma["CODIGO"].toLongLong());
+    }
+    todasSincronizam();
+    for (const int filial : {1, 2, 3}) EXPECT_EQ(pendencias(filial), QStringList());
 }
 
 struct Cobrados : Filiais {};

@@ -13,6 +13,8 @@ namespace {
 
 const QString anyColumn = QStringLiteral("*");
 const QString ficouODela = QStringLiteral("A matriz já o havia alterado: ficou o valor dela.");
+const QString duasVezesNoBanco =
+    QStringLiteral("A matriz também a enviou ao banco: o cliente recebe dois boletos. Peça a baixa deste.");
 const QString acerto = QStringLiteral("acerto ");         // of the stock
 const QString descartada = QStringLiteral("Descartada."); // a reason that only tells the other side so
 
@@ -125,20 +127,43 @@ bool Aplicacao::mudou(const Linha &linha, const QString &coluna, qint64 base) co
 // The change is about a bill of an invoice that the head office has changed.
 bool Aplicacao::mudouDuplicata(const SqlChange &change, const Linha &linha, qint64 base) const
 {
-    const auto changed = [&](const Linha &invoice) { return mudou(invoice, Cobranca::itens, base); };
+    const auto changed = [&](const Linha &invoice) {
+        return mudou(invoice, Cobranca::itens, base) || enviou(invoice, base);
+    };
     return m_naMatriz && (std::ranges::any_of(Cobranca::DuplicatasDe(change, linha), changed) ||
                           Cobranca::PoeEmCancelada(change, linha));
+}
+
+// An invoice is at the bank, and the branch didn't know.
+bool Aplicacao::enviou(const Linha &duplicata, qint64 base) const
+{
+    return m_naMatriz && mudou(duplicata, Cobranca::enviada, base) && Cobranca::EmCobranca(duplicata);
 }
 
 // The columns of a change on which the head office has decided.
 QStringList Aplicacao::decididas(const SqlChange &change, const Linha &linha, qint64 base) const
 {
-    const QStringList daCobranca = mudouDuplicata(change, linha, base) ? Cobranca::Juntas(linha.tabela) : QStringList();
+    const bool sent = enviou(linha, base);
+    if (Cobranca::Envia(change) && !sent) return {};
+    QStringList all = mudouDuplicata(change, linha, base) ? Cobranca::Juntas(linha.tabela) : QStringList();
+    if (sent) all += Cobranca::FicamComoNoBanco(change, linha);
     QStringList columns;
     for (const auto &[column, value] : change.values)
-        if (SqlChange::isLiteral(value) && (daCobranca.contains(column) || mudou(linha, column, base)))
+        if (SqlChange::isLiteral(value) && (all.contains(column) || mudou(linha, column, base)))
             columns << column << Cobranca::Seguem(linha.tabela, column);
     return columns;
+}
+
+// Of an invoice that one side sent while the other changed, received or cancelled it.
+void Aplicacao::avisaDoBanco(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+{
+    const bool both = Cobranca::Envia(change)
+                          ? mudou(linha, "VALOR", mudanca.base) || mudou(linha, "DATA_VENCIMENTO", mudanca.base)
+                          : Cobranca::MudaTitulo(change) && mudou(linha, Cobranca::enviada, mudanca.base);
+    const QString toDo = both ? Cobranca::AvisarOBanco(linha) : QString();
+    if (toDo.isEmpty()) return;
+    const QString sending = " UPDATE DUPLICATA SET " + Cobranca::enviada + " = 'T' WHERE " + linha.onde();
+    avisa({sending, 0, mudanca.base, mudanca.identidade}, toDo);
 }
 
 // ---- One change -----------------------------------------------------------------------------------------------------
@@ -424,6 +449,7 @@ void Aplicacao::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const
         for (const QString &column : Cobranca::Juntas(linha.tabela)) m_mudadas[linha.id()].remove(column);
         return;
     }
+    const bool sends = Cobranca::Envia(change);
     std::erase_if(change.values, stays);
     const QStringList equal = linha.iguais(lost);
     QStringList others;
@@ -438,14 +464,16 @@ void Aplicacao::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const
     if (m_itensRecusados.contains(linha.id())) // its value is theirs
         std::erase_if(lost.values, [](const auto &value) { return Cobranca::SegueItens(value.first); });
     if (lost.values.empty()) return;
-    const QString toDo = Cobranca::Falta(lost, linha);
+    Cobranca::TiraBoleto(lost);
+    const QString toDo = sends ? duasVezesNoBanco : Cobranca::Falta(lost, linha);
     avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, toDo.isEmpty() ? ficouODela : toDo);
 }
 
 bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha, QString &feita)
 {
     QString script = Linha::comando(mudanca.script);
-    if (linha && !m_naMatriz) script = linha->alteracaoPara(change); // as it became there, whatever its conditions
+    // As it became there, whatever its conditions. What a bank has it has, also of an invoice that is paid here.
+    if (linha && (!m_naMatriz || Cobranca::Envia(change))) script = linha->alteracaoPara(change);
     if (linha && m_naMatriz) {
         const size_t wanted = change.values.size();
         mantemDecididas(mudanca, change, *linha);
@@ -459,13 +487,14 @@ bool Aplicacao::altera(const Mudanca &mudanca, SqlChange change, const std::opti
     }
     if (database().executeCounting(script) > 0 || !linha || isThereRenamed(change, *linha)) {
         if (linha) mudaDeChave(change, *linha);
+        if (linha && m_naMatriz) avisaDoBanco(mudanca, change, *linha);
         return true;
     }
     if (!linha->existe()) {
         Linha now = *linha;
         if (!m_naMatriz || !mudou(*linha, anyColumn, mudanca.base) || m_diario.renomeia(now))
             wait("O registro não existe aqui.");
-        avisa(mudanca, "A matriz o havia excluído.");
+        avisa(mudanca, Cobranca::Envia(change) ? Cobranca::AvisarOBanco(*linha) : "A matriz o havia excluído.");
         if (const Linha later = linha->depoisDe(change); later.id() != linha->id()) {
             m_mudadas[later.id()][anyColumn] = m_mudadas[linha->id()][anyColumn];
             devolve(later);

@@ -34,6 +34,8 @@ private:
     bool mudou(const Linha &linha, const QString &coluna, qint64 base) const; // empty: any column
     bool mudouDuplicata(const SqlChange &change, const Linha &linha, qint64 base) const;
     QStringList decididas(const SqlChange &change, const Linha &linha, qint64 base) const;
+    bool enviou(const Linha &duplicata, qint64 base) const;
+    void avisaDoBanco(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
 
     // Empty, or why the change has to wait.
     QString tenta(const Mudanca &mudanca, qint64 codigo);

@@ -111,12 +111,14 @@ struct Item
 
 QString faltaNoItem(const SqlChange &mudanca, const Item &item)
 {
-    const DataRow invoice =
-        database().row("select CANCELADO, DATA_PAGAMENTO from DUPLICATA where " + item.duplicata().onde());
+    const DataRow invoice = database().row(
+        "select CANCELADO, DATA_PAGAMENTO, ENVIADA_PARA_BANCO from DUPLICATA where " + item.duplicata().onde());
     const bool paid = !invoice["DATA_PAGAMENTO"].isNull(), cancelled = invoice["CANCELADO"] == "T";
+    const bool sent = invoice[Cobranca::enviada] == "T";
     const char *const done = invoice.isEmpty() ? "havia excluído"
                              : cancelled       ? "havia cancelado"
                              : paid            ? "havia recebido"
+                             : sent            ? "havia enviado ao banco"
                                                : "também alterou";
     const QString duplicata =
         " duplicata " + dita(item.numero, item.filial) + ", que a matriz " + QString::fromUtf8(done) + ". ";
@@ -133,6 +135,26 @@ bool itemResolvido(const SqlChange &mudanca, const Item &item)
     const bool esta = now.numero == item.numero && now.filial == item.filial;
     return mudanca.kind == SqlChange::Delete ? !esta : now.cobrado() || now.cancelado;
 }
+
+// ---- At the bank ----------------------------------------------------------------------------------------------------
+
+struct NoBanco
+{
+    bool cancelada = false, recebida = false;
+    Duplicatas::TituloNoBanco aqui{};
+    std::optional<Duplicatas::TituloNoBanco> la{};
+
+    static std::optional<NoBanco> De(const Linha &linha) // nothing when no bank has it
+    {
+        if (linha.tabela != u"DUPLICATA") return {};
+        Query row(database());
+        row.select("select * from DUPLICATA where " + linha.onde()).open();
+        if (!row.first() || !row.flag(Cobranca::enviada)) return {};
+        return NoBanco{row.flag("CANCELADO"), !row.isNull("DATA_PAGAMENTO"), Duplicatas::ComoEsta(row),
+                       Duplicatas::NoBanco(row)};
+    }
+    QString emPalavras() const { return "O banco tem esta duplicata" + (la ? u' ' + la->emPalavras() : QString()); }
+};
 
 // ---- What is paid ---------------------------------------------------------------------------------------------------
 
@@ -167,6 +189,7 @@ Money aPagar(const SqlChange &mudanca, const DataRow &row, const Titulo &titulo)
 
 QString faltaNoTitulo(const SqlChange &mudanca, const Linha &linha)
 {
+    if (Cobranca::Envia(mudanca)) return Cobranca::AvisarOBanco(linha);
     const Titulo titulo = titulos.value(linha.tabela);
     const DataRow now = database().row("select * from " + linha.tabela + " where " + linha.onde());
     if (now.isEmpty()) return {};
@@ -174,7 +197,10 @@ QString faltaNoTitulo(const SqlChange &mudanca, const Linha &linha)
         return "Esta duplicata está cancelada. Tire o cancelamento e use esta alteração.";
     const bool pays = !escrito(mudanca, titulo.pagamento).isEmpty();
     if (!now[titulo.pagamento].isNull() && (pays || !mudanca.value(titulo.pagamento))) return titulo.jaPago;
-    if (!pays) return {};
+    if (!pays) {
+        const auto sent = Cobranca::MudaTitulo(mudanca) ? NoBanco::De(linha) : std::nullopt;
+        return sent ? sent->emPalavras() + ". Se a alteração vale, faça-a no cadastro e avise-o." : QString();
+    }
     const Money paid = Money::fromPlain(escrito(mudanca, titulo.pago)).value_or(Money());
     const Money due = aPagar(mudanca, now, titulo);
     return paid == due ? QString() : QString(titulo.outroValor).arg(paid.toText(), due.toText());
@@ -195,8 +221,11 @@ bool tituloResolvido(const SqlChange &mudanca, const Linha &linha)
 
 bool decide(const SqlChange &mudanca)
 {
-    return std::ranges::any_of(mudanca.values,
-                               [&](const auto &value) { return juntas[mudanca.table].contains(value.first); });
+    return std::ranges::any_of(mudanca.values, [&](const auto &value) {
+        return juntas[mudanca.table].contains(value.first) ||
+               (mudanca.table == u"DUPLICATA" &&
+                (value.first == Cobranca::enviada || value.first == u"DATA_VENCIMENTO"));
+    });
 }
 
 } // namespace
@@ -214,6 +243,12 @@ QStringList Cobranca::Calculadas(const QString &tabela)
 }
 
 bool Cobranca::SegueItens(const QString &coluna) { return coluna == u"VALOR" || doBoleto.contains(coluna); }
+
+void Cobranca::TiraBoleto(SqlChange &mudanca)
+{
+    const auto isSlip = [](const auto &value) { return Duplicatas::semBoleto.contains(value.first); };
+    if (!std::ranges::all_of(mudanca.values, isSlip)) std::erase_if(mudanca.values, isSlip);
+}
 
 std::optional<Linha> Cobranca::DuplicataDoItem(const Linha &item)
 {
@@ -256,6 +291,39 @@ void Cobranca::Conclui(const SqlChange &mudanca, const Linha &linha)
     escrito(mudanca, "CANCELADO") == u"T" ? Duplicatas::LiberaCtrcs(invoice) : Duplicatas::RetomaCtrcs(invoice);
 }
 
+bool Cobranca::Envia(const SqlChange &mudanca)
+{
+    return mudanca.table == u"DUPLICATA" && mudanca.kind == SqlChange::Update && escrito(mudanca, enviada) == u"T";
+}
+
+bool Cobranca::MudaTitulo(const SqlChange &mudanca)
+{
+    return mudanca.table == u"DUPLICATA" && mudanca.kind == SqlChange::Update && decide(mudanca) && !Envia(mudanca);
+}
+
+bool Cobranca::EmCobranca(const Linha &duplicata)
+{
+    const auto sent = NoBanco::De(duplicata);
+    return sent && !sent->cancelada && !sent->recebida;
+}
+
+QStringList Cobranca::FicamComoNoBanco(const SqlChange &mudanca, const Linha &duplicata)
+{
+    if (escrito(mudanca, "CANCELADO") == u"T") return {};
+    const bool pays = !escrito(mudanca, "DATA_PAGAMENTO").isEmpty();
+    if (pays && faltaNoTitulo(mudanca, duplicata).isEmpty()) return {};
+    return juntas["DUPLICATA"] + doBoleto;
+}
+
+QString Cobranca::AvisarOBanco(const Linha &duplicata)
+{
+    if (!duplicata.existe()) return "O banco tem esta duplicata, que foi excluída. Peça a baixa e descarte esta linha.";
+    const auto sent = NoBanco::De(duplicata);
+    if (!sent || (!sent->cancelada && !sent->recebida && sent->la == sent->aqui)) return {};
+    const char *const done = sent->cancelada ? "cancelada" : sent->recebida ? "recebida" : "alterada";
+    return sent->emPalavras() + ", mas ela foi " + QString::fromUtf8(done) + ". Avise-o e descarte esta linha.";
+}
+
 bool Cobranca::Livre(const SqlChange &mudanca, const Linha &linha)
 {
     if (!nova(mudanca).cobrado()) return false;
@@ -284,6 +352,7 @@ bool Cobranca::Perdido(const Linha &ctrc)
 bool Cobranca::Resolvida(const SqlChange &mudanca, const Linha &linha)
 {
     if (linha.tabela == itens) return itemResolvido(mudanca, Item::De(linha));
+    if (Envia(mudanca)) return AvisarOBanco(linha).isEmpty();
     if (titulos.contains(linha.tabela)) return mudanca.kind == SqlChange::Update && tituloResolvido(mudanca, linha);
     return nova(mudanca).cobrado() && !AindaCobra(mudanca, linha);
 }

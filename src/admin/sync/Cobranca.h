@@ -15,11 +15,24 @@ QStringList Juntas(const QString &tabela);
 QStringList Seguem(const QString &tabela, const QString &coluna);
 QStringList Calculadas(const QString &tabela); // each database works them out from the row that it had
 bool SegueItens(const QString &coluna); // of an invoice
+void TiraBoleto(SqlChange &mudanca);    // nobody reads its numbers, unless the change is about nothing else
 std::optional<Linha> DuplicataDoItem(const Linha &item);
 // The invoices that a change is about by one of their bills: the one that gets it, and the one that has it now.
 std::vector<Linha> DuplicatasDe(const SqlChange &mudanca, const Linha &linha);
 // The change puts a bill on an invoice that is cancelled: nobody would ever charge it.
 bool PoeEmCancelada(const SqlChange &mudanca, const Linha &linha);
+
+// ---- At the bank ----
+// It has an invoice as it was sent, and charges it so until somebody tells it otherwise. So the sending stands whatever
+// others do with the invoice meanwhile; what it didn't know of is on the lists.
+inline const QString enviada = QStringLiteral("ENVIADA_PARA_BANCO");
+bool Envia(const SqlChange &mudanca);
+bool MudaTitulo(const SqlChange &mudanca); // what a bank would have to hear of
+bool EmCobranca(const Linha &duplicata);   // a bank has it, and it is neither paid nor cancelled
+// Of a change to an invoice that was sent meanwhile: the columns that stay as the bank has them.
+QStringList FicamComoNoBanco(const SqlChange &mudanca, const Linha &duplicata);
+// What somebody has to tell it. Empty: it has the invoice as it stands here.
+QString AvisarOBanco(const Linha &duplicata);
 
 // What has to be done before the row can be as the change has it. Empty when nothing has, or it is about something
 // else.
@@ -34,7 +47,8 @@ bool AindaCobra(const SqlChange &mudanca, const Linha &linha);
 std::vector<Linha> Soltos(const SqlChange &mudanca, const Linha &linha);
 // The bill names an invoice that no longer charges it: nobody ever would.
 bool Perdido(const Linha &ctrc);
-// It is as the change wanted it, whoever did it and when; or its invoice no longer charges the bill.
+// It is as the change wanted it, whoever did it and when; or its invoice no longer charges the bill; or the bank has
+// the invoice as it stands here.
 bool Resolvida(const SqlChange &mudanca, const Linha &linha);
 
 } // namespace Cobranca

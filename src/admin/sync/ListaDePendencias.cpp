@@ -35,6 +35,12 @@ QStringList faltamA(const SqlChange &change)
     return missing;
 }
 
+bool isSo(const SqlChange &change, const Linha &linha)
+{
+    if (change.kind == SqlChange::Delete) return !linha.existe();
+    return linha.iguais(change).size() == qsizetype(change.values.size()) || DocumentoInteiro::TemOutraIgual(change);
+}
+
 } // namespace
 
 ListaDePendencias::ListaDePendencias(qint64 filial)
@@ -155,11 +161,9 @@ QStringList ListaDePendencias::RiscaOQueVale(bool naMatriz)
             database().execute(Linha::comando(script)); // the other invoice has let it go
             made << script;
         }
-        const bool isSo = change.kind == SqlChange::Delete
-                              ? !linha->existe()
-                              : linha->iguais(change).size() == qsizetype(change.values.size()) ||
-                                    DocumentoInteiro::TemOutraIgual(change);
-        if (isSo || Cobranca::Resolvida(change, *linha)) Apaga(row["CODIGO"].toLongLong());
+        const bool onlyNoted = Cobranca::Envia(change); // it was made: the bank has to hear of something
+        if (Cobranca::Resolvida(change, *linha) || (!onlyNoted && isSo(change, *linha)))
+            Apaga(row["CODIGO"].toLongLong());
     }
     return made;
 }

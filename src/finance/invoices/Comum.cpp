@@ -26,9 +26,7 @@ bool MudaOQueOBancoTem(const DataSet &duplicata)
 {
     if (!duplicata.flag("ENVIADA_PARA_BANCO") || !duplicata.isNull("DATA_PAGAMENTO")) return true;
     QString titulo = "O banco tem a duplicata " + duplicata.string("COD_DUPLICATA");
-    if (const auto noBanco = NoBanco(duplicata))
-        titulo += " com vencimento em " + DataParaTexto(noBanco->vencimento) + " e valor de "
-                  + noBanco->valor.toText();
+    if (const auto noBanco = NoBanco(duplicata)) titulo += u' ' + noBanco->emPalavras();
     return Message::confirm(titulo + ", e a cobra assim até ser avisado da mudança.\r\n\r\nDeseja continuar?",
                             Message::Answer::No);
 }

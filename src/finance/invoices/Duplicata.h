@@ -68,6 +68,7 @@ struct TituloNoBanco
     QDate vencimento;
     Money valor;
     bool operator==(const TituloNoBanco &) const = default;
+    QString emPalavras() const; // "com vencimento em 10/12/2026 e valor de 100,00"
 };
 std::optional<TituloNoBanco> NoBanco(const DataSet &duplicata); // as its slip has it; nothing when it isn't there
 TituloNoBanco ComoEsta(const DataSet &duplicata);               // as it stands here
