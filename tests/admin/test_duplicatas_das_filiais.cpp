@@ -231,6 +231,29 @@ TEST_F(Cobrados, ABillIsFreeWhenABranchGivesUpTheInvoiceThatItHasJustGot)
     }
 }
 
+// It is on the branch's invoice, as nobody else charges it any more; and the branch cancels the other's.
+TEST_F(Cobrados, ABillStaysOnItsInvoiceWhenAnotherIsCancelledThatHadItMeanwhile)
+{
+    const Dupla uma(1);
+    const Fatura outra{{200001, 2}};
+    uma.comeca();
+    todasSincronizam();
+    em(2);
+    outra.emite({uma.ctrc(3)});
+    em(1);
+    uma.incluiOTerceiro();
+    sincroniza();
+    em(2);
+    Sincronizacao([](const QString &, const QString &) {}).Importa(*Caixa::Configurada(Caixa::Sentido::Importacao));
+    em(1);
+    uma.tira(uma.ctrc(3));
+    em(2);
+    uma.cancela();
+    todasSincronizam();
+    for (const int filial : {1, 2})
+        EXPECT_EQ(de(filial).value("select COD_DUPLICATA from CTRC where CODIGO = 13"), 200001) << filial;
+}
+
 struct Contas : Filiais {};
 TEST_F(Contas, APayableIsPaidWithTheValueThatItHad)
 {

@@ -196,6 +196,51 @@ TEST_F(Regra, OfTwoCorrectionsTheHeadOfficesStands)
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 
+// A branch that hears of a change to a row that it has changed itself asks for the row once more.
+TEST_F(Regra, WhoTypesOnWhileARowComesOnceMoreKeepsWhatHeTyped)
+{
+    cliente("1");
+    todasSincronizam();
+    for (const bool enviado : {false, true}) { // before the row comes
+        em(1);
+        telefona("TELEFONE2", enviado ? "B" : "A");
+        sincroniza();
+        em(2);
+        telefona("TELEFONE1", enviado ? "4" : "2");
+        sincroniza();
+        if (!enviado) em(1), sincroniza(), em(2);
+        telefona("TELEFONE1", enviado ? "5" : "3");
+        sincroniza();
+        EXPECT_EQ(de(2).value(telefones), enviado ? "5/B" : "3/A");
+        em(1);
+        sincroniza();
+        em(2);
+        sincroniza();
+        EXPECT_EQ(de(2).value(telefones), enviado ? "5/B" : "3/A");
+        todasSincronizam();
+        EXPECT_EQ(emTodas(telefones), QStringList(3, enviado ? "5/B" : "3/A"));
+    }
+    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
+}
+
+TEST_F(Regra, ARowThatIsSentBackHasWhatCameAfterIt)
+{
+    em(1);
+    cliente("11");
+    em(2);
+    cliente("22");
+    sincroniza();
+    telefona("TELEFONE2", "5");
+    sincroniza();
+    em(1); // reads both files
+    sincroniza();
+    em(2);
+    sincroniza();
+    EXPECT_EQ(de(2).value(telefones), "11/5");
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList(3, "11/5"));
+}
+
 TEST_F(Regra, WhatOneSideDiscardsLeavesBothLists)
 {
     for (const int quem : {1, 2}) {

@@ -80,7 +80,8 @@ Aplicacao::Aplicacao(Diario &diario, const Vizinho &de, bool naMatriz, qint64 ba
         conhece(m_lista.base(base));
     else if (const Vizinho matriz = Vizinho::De(Matriz()); matriz.filial != diario.filial())
         diario.faltam(matriz, matriz.confirmado.value_or(0), [this](const Mudanca &mine) {
-            if (const auto linha = Linha::De(SqlChange::parse(mine.script))) m_minhas << linha->id();
+            const SqlChange change = SqlChange::parse(mine.script);
+            if (const auto linha = Linha::De(change)) m_minhas[linha->id()].push_back(change);
             return true;
         });
 }
@@ -95,12 +96,14 @@ void Aplicacao::conhece(qint64 base)
         if (!linha) return true;
         const Ultima last{ours.lote, ours.identidade};
         if (change.kind == SqlChange::Delete) m_mudadas[linha->id()][anyColumn] = last;
+        // Also one that was only sent back: until he has it the branch works on an invoice that never was so here.
+        if (const auto invoice = Cobranca::DuplicataDoItem(*linha)) m_mudadas[invoice->id()][change.table] = last;
+        if (ours.resposta && ours.motivo.isEmpty()) m_devolvidas[linha->id()] = ours.lote;
         if (ours.resposta || (ours.copia() && ours.origem == 0)) return true; // nothing was decided here
         if (const auto document = change.kind == SqlChange::Insert ? DocumentoInteiro::Da(change) : std::nullopt)
             m_mudadas[document->id()][change.table] = last;
         auto &columns = m_mudadas[linha->id()];
         for (const auto &[column, value] : change.values) columns[column] = last;
-        if (const auto invoice = Cobranca::DuplicataDoItem(*linha)) m_mudadas[invoice->id()][change.table] = last;
         mudaDeChave(change, *linha);
         return true;
     });
@@ -170,7 +173,7 @@ void Aplicacao::avisaDoBanco(const Mudanca &mudanca, const SqlChange &change, co
 
 void Aplicacao::aplica(const Mudanca &mudanca)
 {
-    m_perdida = m_naMatriz && mudanca.deOutra;
+    m_perdida = m_naMatriz && mudanca.perdida;
     if (jaVeio(mudanca)) return;
     const qint64 origem = mudanca.origem ? mudanca.origem : m_diario.filial();
     if (!mudanca.motivo.isEmpty()) return anota(origem, mudanca, mudanca.motivo, false);
@@ -183,7 +186,24 @@ void Aplicacao::aplica(const Mudanca &mudanca)
     const bool repeats = m_de.filial == m_diario.filial(); // its own diary, after its database was restored
     if (m_daMatriz || (repeats && mudanca.origem == Matriz())) pedeSeMudou(mudanca);
     const QString reason = tenta(mudanca, std::numeric_limits<qint64>::max());
-    if (!reason.isEmpty()) pendura(mudanca, reason);
+    if (!reason.isEmpty()) return pendura(mudanca, reason);
+    if (m_daMatriz && mudanca.copia()) refazMinhas(*Linha::De(SqlChange::parse(mudanca.script)));
+}
+
+// The row came as the head office had it before it heard of them. What it makes of them comes later.
+void Aplicacao::refazMinhas(const Linha &linha)
+{
+    for (const SqlChange &mine : m_minhas.value(linha.id())) {
+        const bool renames = linha.depoisDe(mine).id() != linha.id(); // it stands here under its new key, too
+        if (mine.kind != SqlChange::Update || renames) continue;
+        try {
+            TransactionGuard attempt(database());
+            database().execute(linha.alteracaoPara(mine));
+            attempt.commit();
+        } catch (const DatabaseError &error) { // the row names something that is gone by now
+            if (error.isConnectionLost()) throw;
+        }
+    }
 }
 
 // It may fall upon a change of this branch that the head office has not judged yet, or has judged long ago: the row
@@ -320,6 +340,8 @@ QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
         if (done && linha && change.kind != SqlChange::Update) solta(*linha, codigo);
         if (mudanca.antiga() && linha) completaPagador(change, *linha);
         if (done) m_registros.push_back({made, m_de.filial, 0, mudanca.identidade});
+        // The row that is on its way to the branch doesn't know of this.
+        if (done && linha && m_devolvidas.value(linha->id()) > mudanca.base) devolve(*linha);
         if (done && m_naMatriz && linha)
             std::ranges::move(Cobranca::Soltos(change, *linha), std::back_inserter(m_soltos));
         acertaEstoque(mudanca, change, inStock);

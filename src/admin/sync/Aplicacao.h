@@ -31,6 +31,7 @@ private:
     void conhece(qint64 base);
     bool jaVeio(const Mudanca &mudanca);
     void pedeSeMudou(const Mudanca &mudanca);
+    void refazMinhas(const Linha &linha);
     bool mudou(const Linha &linha, const QString &coluna, qint64 base) const; // empty: any column
     bool mudouDuplicata(const SqlChange &change, const Linha &linha, qint64 base) const;
     QStringList decididas(const SqlChange &change, const Linha &linha, qint64 base) const;
@@ -80,11 +81,13 @@ private:
     QSet<QString> m_julgadas;                         // those about lines of the stock
     std::vector<Linha> m_soltos;                      // bills that their invoices may have let go
     QSet<QString> m_itensRecusados;                   // invoices
-    QSet<QString> m_minhas;                           // rows that this branch has changed, unknown to the head office
+    // By their rows: what this branch has changed, unknown to the head office.
+    QHash<QString, std::vector<SqlChange>> m_minhas;
     // Rows that new ones name without a foreign key, by the table of these and their own id.
     std::map<std::pair<QString, QString>, std::pair<Linha, const Catalog::ForeignKey *>> m_nomeadas;
     bool m_perdida = false; // the change had been lost here: all branches may have it
     std::vector<Linha> m_devolver;
     QSet<QString> m_paraTodas;                          // of these
+    QHash<QString, qint64> m_devolvidas;                // before, in which batch
     std::vector<std::pair<Linha, SqlChange>> m_ficaram; // values that the branch gets as they are now
 };

@@ -16,18 +16,23 @@ Connection &database() { return Dados->IB_Frelvano; }
 QVariant orNull(qint64 number) { return number ? QVariant(number) : QVariant(); }
 QVariant orNull(const QString &text) { return text.isEmpty() ? QVariant() : QVariant(text); }
 
-// One script for each of the rows, when the statement doesn't name them.
+// One script for each of the rows, when the statement doesn't name them. What it replaces it still has to find: a bill
+// that was taken off one invoice stays on another.
 QStringList eachRow(const QString &script, const QString &rows)
 {
     if (rows.isEmpty()) return {script};
     const SqlChange change = SqlChange::parse(script);
     const QString table = change.table + u' ' + change.alias;
     QStringList values, scripts;
-    for (const auto &[column, value] : change.values) values << column + " = " + value;
+    QString replaced;
+    for (const auto &[column, value] : change.values) {
+        values << column + " = " + value;
+        if (const auto before = change.row({column})) replaced += " and " + column + " = " + before->first();
+    }
     for (const QString &row : rows.split(u'\n'))
         scripts << (change.kind == SqlChange::Delete
                         ? " DELETE FROM " + change.table + " WHERE " + row
-                        : " UPDATE " + table + " SET " + values.join(", ") + " WHERE " + row);
+                        : " UPDATE " + table + " SET " + values.join(", ") + " WHERE " + row + replaced);
     return scripts;
 }
 

@@ -34,7 +34,7 @@ QByteArray Pacote::conteudo() const
             continue;
         }
         scripts << mudanca.script;
-        lotes << QJsonArray{mudanca.lote, mudanca.identidade, mudanca.base, mudanca.origem != 0};
+        lotes << QJsonArray{mudanca.lote, mudanca.identidade, mudanca.base, mudanca.perdida};
     }
     const QJsonObject json{{"nome", nome()},
                            {"momento", momento},
@@ -76,7 +76,7 @@ void Pacote::abre(const QByteArray &arquivo, const QString &chave)
         const QString antiga = QStringLiteral("antiga %1-%2-%3").arg(origem).arg(momento).arg(i); // in each one's file
         mudancas.push_back({scripts[i].toString(), lote[0].toInteger(), lote[2].toInteger(),
                             antigo ? antiga : lote[1].toString()});
-        mudancas.back().deOutra = lote[3].toBool();
+        mudancas.back().perdida = lote[3].toBool();
     }
     for (const QJsonValue &aviso : json["avisos"].toArray())
         mudancas.push_back({aviso[2].toString(), aviso[0].toInteger(), 0, aviso[1].toString(), aviso[3].toString()});

@@ -18,7 +18,7 @@ struct Mudanca
     QString marca{};      // in INTEGRACAO_FEITAS, from when it was made until it stood in a batch
     qint64 origem = 0;    // the branch that made it; 0: the sender
     bool resposta = false; // the row as it is, for one branch alone
-    bool deOutra = false;  // the sender has it from another branch: the head office, which gets it back, had lost it
+    bool perdida = false;  // the head office, which gets it, had it once and has lost it
     bool antiga() const { return identidade.startsWith("antiga"); } // an older version's script
     bool copia() const { return identidade.startsWith("copia"); }   // a row as it stands there, not what somebody did
     static QString novaCopia() { return "copia " + QUuid::createUuid().toString(QUuid::WithoutBraces); }

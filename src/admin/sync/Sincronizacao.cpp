@@ -278,6 +278,7 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
                     return false;
                 }
                 pacote.mudancas.push_back(mudanca);
+                pacote.mudancas.back().perdida = mudanca.origem != 0 || mudanca.lote <= vizinho.perdido;
                 return true;
             });
         if (pacote.mudancas.empty() && pacote.pedidos.isEmpty() && !asks) return;
