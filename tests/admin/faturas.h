@@ -4,6 +4,7 @@
 #include "../app/programa.h"
 
 #include "base/clock.h"
+#include "boleto/codigobarras.h"
 #include "finance/invoices/Itens.h"
 
 struct Fatura
@@ -32,6 +33,14 @@ struct Fatura
     {
         const QVariant valor = le("select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where ");
         return Duplicatas::Baixa(chave, {{"DATA_PAGAMENTO", Clock::today()}, {"VALOR_PAGO", valor}});
+    }
+    // As it stands; the number is the bank's.
+    void remete(const QString &nossoNumero) const
+    {
+        const Money valor = le("select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where ").value<Money>();
+        const QDate vencimento = le("select DATA_VENCIMENTO from DUPLICATA where ").toDate();
+        const QString barras = Boleto::ComVencimentoEValor(QString(44, u'1'), vencimento, valor.cents());
+        EXPECT_TRUE(Duplicatas::MarcaEnviada(chave, 1, {nossoNumero, barras, barras}));
     }
     void estorna() const { muda("DATA_PAGAMENTO = null, VALOR_PAGO = null"); }
     void cancela() const
@@ -71,7 +80,8 @@ private:
 };
 
 // The keys of bills that name another invoice than the one in force that has them, or are on two; and of invoices that
-// are paid and cancelled, were not paid in full, or have another value than their bills: "CTRC|1|2".
+// are paid and cancelled, were not paid in full, have another value than their bills, or than the bank that charges
+// them: "CTRC|1|2".
 inline QStringList FaturasErradas(Connection &banco)
 {
     QStringList erradas;
@@ -83,6 +93,8 @@ inline QStringList FaturasErradas(Connection &banco)
              where I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL and D.CANCELADO = 'F')
         union select 'DUPLICATA|' || COD_DUPLICATA || '|' || COD_FILIAL from DUPLICATA D
         where DATA_PAGAMENTO is not null and (CANCELADO = 'T' or VALOR_PAGO <> VALOR - coalesce(DESCONTO, 0))
+            or CANCELADO = 'F' and DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'T'
+                and cast(substring(COD_BARRA from 10 for 10) as bigint) <> 100 * (VALOR - coalesce(DESCONTO, 0))
             or CANCELADO = 'F' and VALOR <>
                 (select coalesce(sum(VALOR_TOTAL), 0) from DUPLICATA_ITENS I
                  join CTRC C on C.CODIGO = I.COD_CTRC and C.COD_FILIAL = I.COD_FILIAL_CTRC

@@ -3,7 +3,6 @@
 #include "filiais.h"
 
 #include "admin/sync/Pendencias.h"
-#include "boleto/codigobarras.h"
 
 using namespace Duplicatas;
 
@@ -26,13 +25,7 @@ struct Dupla : Fatura
     void tiraOPrimeiro() const { tira(ctrc(1)); }
     void paga() const { EXPECT_TRUE(recebe()); }
     void vencePara15() const { vence("15.12.2026"); }
-    void remete() const { remete("9"); }
-    void remeteTambem() const { remete("8"); }
-    void remete(const QString &nossoNumero) const // 200.00, due on the 10th
-    {
-        const QString barras = Boleto::ComVencimentoEValor(QString(44, u'1'), {2026, 12, 10}, 200'00);
-        EXPECT_TRUE(MarcaEnviada(chave, 1, {nossoNumero + QString::number(chave.numero), barras, barras}));
-    }
+    void remeteTambem() const { remete("8" + QString::number(chave.numero)); }
 
     // "F 200.00 0.00 - | 1 2 | 1 2": the invoice, the bills that name it, its items.
     QString estado(TestDatabase &banco) const
@@ -163,7 +156,7 @@ TEST_P(Remetidas, StaySentAndTheListsSayWhatTheBankHasToHear)
     }
     todasSincronizam();
     em(remete);
-    for (const auto &caso : casos) caso.fatura.remete();
+    for (const auto &caso : casos) caso.fatura.remete("9" + QString::number(caso.fatura.chave.numero));
     em(muda);
     for (auto &caso : casos) {
         const QString era = caso.fatura.estado(de(muda));

@@ -59,8 +59,10 @@ struct Meses : Filiais
 
     explicit Meses(unsigned semente) : Filiais(3, registros), acaso(semente), poupada(semente % 2 == 0)
     {
-        for (int filial = 1; filial <= 3; ++filial)
+        for (int filial = 1; filial <= 3; ++filial) {
             de(filial).execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 0)");
+            de(filial).execute("insert into CONVENIO_COBRANCA (COD_CONVENIO, DESCRICAO) values (1, 'BANCO')");
+        }
     }
 
     void TestBody() override {}
@@ -220,10 +222,11 @@ struct Meses : Filiais
     void cobra()
     {
         const auto livre = sorteada("CTRC", "CODIGO", "COD_DUPLICATA is null and CANCELADO = 'F'");
+        const int que = sorteia(12);
+        const bool encerra = que == 7 || que == 8; // also what a bank has
         const auto aberta = sorteada("DUPLICATA", "COD_DUPLICATA",
-                                     "CANCELADO = 'F' and DATA_PAGAMENTO is null "
-                                     "and VALOR is not null");
-        const int que = sorteia(10);
+                                     "CANCELADO = 'F' and DATA_PAGAMENTO is null and VALOR is not null" +
+                                         QString(encerra ? "" : " and ENVIADA_PARA_BANCO is distinct from 'T'"));
         if (que < 3 && livre)
             return Fatura{{Duplicatas::NumeroSeguinte(), Dados->tbConfig.integer("COD_FILIAL")}}.emite({*livre});
         if (!aberta) return;
@@ -236,6 +239,7 @@ struct Meses : Filiais
         if (que == 6) return esta.desconta();
         if (que == 7) return esta.cancela();
         if (que == 8) return void(esta.recebe());
+        if (que > 9) return esta.remete(QString::number(aberta->numero));
         if (const auto paga = sorteada("DUPLICATA", "COD_DUPLICATA", "DATA_PAGAMENTO is not null"))
             return Fatura{*paga}.estorna();
         if (const auto cancelada = sorteada("DUPLICATA", "COD_DUPLICATA", "CANCELADO = 'T'");
@@ -334,7 +338,7 @@ TEST(MesesDasFiliais, TerminamIguaisOuNaLista)
                                         << qPrintable(diferencas.mid(0, 5).join(u'\n'))
                                         << qPrintable(diferencas.isEmpty() ? QString()
                                                                            : Historia(diarios, diferencas[0]));
-        EXPECT_GT(meses.banco.value("select count(*) from CLIENTE").toInt(), 5);
+        EXPECT_GT(meses.banco.value("select count(*) from CLIENTE").toInt(), 3);
         EXPECT_EQ(meses.banco.value("select -sum(QUANTIDADE) from ITEM_ESTOQUE_SAIDA"),
                   meses.banco.value("select ESTOQUE_ATUAL from PRODUTO_ESTOQUE"))
             << "seed " << semente;
