@@ -998,6 +998,22 @@ TEST_F(Regra, ARestoredRowIsAsItWasAfterItsLastChange)
     EXPECT_EQ(emTodas("select SOLICITANTE || cast(PESO as integer) from COLETAS"), QStringList(3, "ANA0"));
 }
 
+TEST_F(Regra, ARestoredHeadOfficeHasThePartOfACorrectionThatItHadMade)
+{
+    cliente("1");
+    todasSincronizam();
+    em(1);
+    telefona("TELEFONE1", "11");
+    em(2);
+    Dados->script.execute("update CLIENTE set TELEFONE1 = '22', TELEFONE2 = '5' where COD_CLIENTE = '1144477700016101'");
+    sincroniza();
+    guarda(1);
+    sincroniza();
+    restaura(1, false);
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList(3, "11/5"));
+}
+
 // Nobody reads a page before he goes on typing: what he types must not stand in for what was lost.
 TEST_F(Regra, ARestoredDatabaseHasItsWorkBackBeforeAnybodyTypes)
 {

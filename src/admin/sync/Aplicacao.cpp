@@ -222,9 +222,10 @@ void Aplicacao::pedeSeMudou(const Mudanca &mudanca)
 // place; a branch makes all that comes in the head office's order, but what counts (ESTOQUE_ATUAL + 3) only once.
 bool Aplicacao::jaVeio(const Mudanca &mudanca)
 {
-    if (ListaDePendencias::Tem(mudanca.identidade)) return true;
-    const SqlChange change = SqlChange::parse(mudanca.script);
     const bool repeats = m_de.filial == m_diario.filial(); // its own diary, after its database was restored
+    // There a change that was made in part stands beside what the list says of the rest.
+    if (ListaDePendencias::Tem(mudanca.identidade, repeats && mudanca.motivo.isEmpty())) return true;
+    const SqlChange change = SqlChange::parse(mudanca.script);
     if (change.counts() && m_contadas.contains(mudanca.identidade)) return true;
     if (repeats || !(m_naMatriz || change.counts())) return false;
     const bool stands = m_diario.tem(mudanca.identidade);

@@ -53,10 +53,11 @@ ListaDePendencias::ListaDePendencias(qint64 filial)
     }
 }
 
-bool ListaDePendencias::Tem(const QString &identidade)
+bool ListaDePendencias::Tem(const QString &identidade, bool soAEsperar)
 {
     return !database()
-                .value("select first 1 1 from INTEGRACAO_PENDENCIAS where IDENTIDADE = :identidade",
+                .value("select first 1 1 from INTEGRACAO_PENDENCIAS where IDENTIDADE = :identidade" +
+                           QString(soAEsperar ? " and TENTAR = 'T'" : ""),
                        {{"identidade", identidade}})
                 .isNull();
 }

@@ -12,7 +12,7 @@ class ListaDePendencias
 public:
     explicit ListaDePendencias(qint64 filial); // knows what waits of this branch
 
-    static bool Tem(const QString &identidade);
+    static bool Tem(const QString &identidade, bool soAEsperar = false);
     static void Apaga(qint64 codigo);
     void anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar);
 
