@@ -29,8 +29,9 @@ private:
     mutable QHash<const void *, size_t> m_indices;
 };
 
-// The model of a received document: of N and its type T, both files read these columns.
-inline const QString colunasDoModelo = " N.MODELO, N.CHAVE_FISCAL, T.DESCRICAO as TIPO, T.CODIGO_FISCAL ";
+// Which document N is, whose type is T, and the model that both files give it.
+inline const QString colunasDoRecebido =
+    " N.MODELO, N.SERIE, N.CHAVE_FISCAL, T.DESCRICAO as TIPO, T.CODIGO_FISCAL ";
 QString ModeloRecebido(const Linhas &nota);
 
 Money ComoValor(const QVariant &numero); // whatever kind of number; null is zero

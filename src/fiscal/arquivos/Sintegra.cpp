@@ -1,5 +1,6 @@
 #include "fiscal/arquivos/Sintegra.h"
 
+#include "dfe/chave.h"
 #include "fiscal/DocumentoRecebido.h"
 #include "fiscal/arquivos/SintegraRegistros.h"
 
@@ -26,8 +27,8 @@ const QString porNota = " N.NUMERO_NOTA, N.FORNECEDOR, N.SERIE ";
 const QString produto = R"( iif(char_length(I.CODIGO_PRODUTO) > 3, I.CODIGO_PRODUTO,
     left(N.FORNECEDOR, 8) || substring(N.FORNECEDOR from 13 for 2) || '-' || I.CODIGO_PRODUTO) as PRODUTO )";
 
-const QString notasPorCfop = "select" + colunasDoModelo + R"(,
-           N.FORNECEDOR, F.INSCRICAO, N.DATA_ENTRADA, U.DESCRICAO as UF, N.SERIE, N.NUMERO_NOTA as NUMERO,
+const QString notasPorCfop = "select" + colunasDoRecebido + R"(,
+           N.FORNECEDOR, F.INSCRICAO, N.DATA_ENTRADA, U.DESCRICAO as UF, N.NUMERO_NOTA as NUMERO,
            I.COD_CFOP as CFOP, N.VALOR_TOTAL_NF, N.BASE_CALCULO, N.VALOR_ICMS, N.VALOR_ISENTO, N.VALOR_OUTROS,
            iif((select ENTRADA_SAIDA from CFOP where COD_CFOP = I.COD_CFOP) = 'S', 'P', 'T') as EMITENTE,
            row_number() over (partition by)" + porNota + R"(, I.COD_CFOP order by I.CODIGO) as ITEM,
@@ -41,17 +42,17 @@ const QString notasPorCfop = "select" + colunasDoModelo + R"(,
            sum(maxvalue(I.VALOR_TOTAL - I.VALOR_BASE, 0)) over (partition by)" + porNota + ") as RESTO_ITENS from"
     + itens;
 
-const QString notasSemItens = "select N.NUMERO_NOTA, N.FORNECEDOR," + colunasDoModelo + "from NF_ENTRADA N"
+const QString notasSemItens = "select N.NUMERO_NOTA, N.FORNECEDOR," + colunasDoRecebido + "from NF_ENTRADA N"
                               + comFornecedor + "where" + entradasDoPeriodo
                               + "and not exists (select * from ITENS_NF_ENTRADA I where" + itensDaNota + ")";
 
 const QString itensDasNotas =
-    "select" + colunasDoModelo + ", N.FORNECEDOR, N.SERIE, N.NUMERO_NOTA as NUMERO, I.COD_CFOP, I.CST, I.QUANTIDADE, "
+    "select" + colunasDoRecebido + ", N.FORNECEDOR, N.NUMERO_NOTA as NUMERO, I.COD_CFOP, I.CST, I.QUANTIDADE, "
     "round(I.VALOR_TOTAL, 2) as VALOR_TOTAL, row_number() over (partition by" + porNota + "order by I.CODIGO) as ITEM,"
     + produto + "from" + itens + "order by" + porNota + ", I.CODIGO";
 
 const QString produtos =
-    "select" + datas + "," + produto + "," + colunasDoModelo + ", coalesce(nullif(I.NCM, ''), '0') as NCM, "
+    "select" + datas + "," + produto + "," + colunasDoRecebido + ", coalesce(nullif(I.NCM, ''), '0') as NCM, "
     "I.DESCRICAO_PRODUTO, N.FORNECEDOR || ' ' || I.CODIGO_PRODUTO as ORIGEM, I.UNIDADE, I.VALOR_ALIQUOTA_IPI, "
     "I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens + "order by 3, I.CODIGO desc";
 
@@ -85,8 +86,8 @@ const QString emitidos71 = "select" + cliente("P", "") + cliente("O", "OUTRO_") 
         and M.CODIGO = (select min(CODIGO + 0))" + notasDoConhecimento + ")" + emitidosEmOrdem;
 
 // For records 70 and 71 alike.
-const QString recebidos = "select" + colunasDoModelo + R"(, N.FORNECEDOR as CNPJ, F.INSCRICAO, U.DESCRICAO as UF,
-    N.SERIE, N.NUMERO_NOTA as NUMERO, N.DATA_ENTRADA as DATA, N.DATA_EMISSAO as NOTA_DATA, '' as SUB_SERIE,
+const QString recebidos = "select" + colunasDoRecebido + R"(, N.FORNECEDOR as CNPJ, F.INSCRICAO, U.DESCRICAO as UF,
+    N.NUMERO_NOTA as NUMERO, N.DATA_ENTRADA as DATA, N.DATA_EMISSAO as NOTA_DATA, '' as SUB_SERIE,
     N.CFOP_ENTRADA as CFOP, N.VALOR_TOTAL_NF as VALOR_TOTAL, N.BASE_CALCULO, N.VALOR_ICMS, N.VALOR_ISENTO,
     N.VALOR_OUTROS, 1 as FRETE, 'N' as SITUACAO,
     E.UF as OUTRO_UF, E.CNPJ as OUTRO_CNPJ, E.INSCRICAO as OUTRO_INSCRICAO,
@@ -152,18 +153,21 @@ private:
     void fretesRecebidos(const LinhaFixa &registro)
     {
         for (Linhas frete(recebidos, m_periodo.parametros()); frete.proxima();) {
-            const QString modelo = ModeloRecebido(frete);
-            if (!ModeloDeFrete(modelo)) continue;
-            frete.troca("MODELO", modelo);
+            if (!ModeloDeFrete(identifica(frete))) continue;
+            frete.troca("NOTA_SERIE", frete["SERIE"]);
             escreve(registro, frete);
         }
     }
 
-    static bool temRegistro50(Linhas &nota)
+    static bool temRegistro50(Linhas &nota) { return modelosDoRegistro50.contains(identifica(nota)); }
+
+    // Gives the row the model and the series that its document has; the latter is often left empty.
+    static QString identifica(Linhas &nota)
     {
-        const QString modelo = ModeloRecebido(nota);
+        const QString modelo = ModeloRecebido(nota), chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL"));
         nota.troca("MODELO", modelo);
-        return modelosDoRegistro50.contains(modelo);
+        if (!chave.isEmpty()) nota.troca("SERIE", QString::number(SerieDaChave(chave)));
+        return modelo;
     }
 
     // One line for each CFOP of an invoice's items. Together they must have the invoice's amounts.

@@ -57,8 +57,8 @@ void EscritorSped::entradas()
     m_geracao.conta("REGISTRO C - NOTAS DE ENTRADA", "NF_ENTRADA N where" + entradasDoPeriodo, m_periodo);
     // Suppliers' codes begin with 99999, which keeps them apart from customers'.
     Linhas nota(R"(
-        select N.NUMERO_NOTA, N.SERIE, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
-               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)" + colunasDoModelo + R"(,
+        select N.NUMERO_NOTA, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
+               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)" + colunasDoRecebido + R"(,
                (select sum(I.VALOR_TOTAL) from ITENS_NF_ENTRADA I where)" + itensDaNota + R"() as TOTAL_ITENS,
                '99999' || coalesce(F.COD_FORNECEDOR, N.FORNECEDOR) as CODIGO, N.FORNECEDOR as CNPJ,
                F.RAZAO_SOCIAL as NOME,
