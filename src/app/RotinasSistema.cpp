@@ -6,6 +6,7 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/ansi.h"
 #include "base/message.h"
+#include "base/municipalities.h"
 #include "base/paths.h"
 #include "base/settings.h"
 #include "base/wholefile.h"
@@ -316,14 +317,18 @@ Cidade PegaCidadePeloIbge(const QString &codigo)
                                               "where MUN_NU = :codigo "
                                               "order by iif(TIPO_LOCALIDADE starting with 'M', 0, 1), LOC_NU",
                                               {{"codigo", codigo}});
-    return {row.value("LOC_NO").toString(), row.value("UFE_SG").toString(), codigo, codigo.left(2)};
+    if (!row.isEmpty())
+        return {row.value("LOC_NO").toString(), row.value("UFE_SG").toString(), codigo, codigo.left(2)};
+    const Municipality *nova = Municipality::byCode(codigo.toInt()); // founded since the postal codes were made
+    return {nova ? nova->name : QString(), nova ? nova->uf : QString(), codigo, codigo.left(2)};
 }
 
 QString PegaCodigoIbgeCidade(const QString &cidade, const QString &uf)
 try {
-    return Dados->IB_Cep
-        .value("select first 1 COD_CIDADE_IBGE from V_CEP('', '', :cidade, :uf)", {{"cidade", cidade}, {"uf", uf}})
-        .toString();
+    const QVariant codigo = Dados->IB_Cep.value("select first 1 COD_CIDADE_IBGE from V_CEP('', '', :cidade, :uf)",
+                                                {{"cidade", cidade}, {"uf", uf}});
+    const Municipality *nova = codigo.isNull() ? Municipality::byName(cidade, uf) : nullptr;
+    return nova ? QString::number(nova->code) : codigo.toString();
 } catch (const DatabaseError &) {
     return {};
 }

@@ -146,6 +146,9 @@ TEST_F(RotinasDoSistema, CitiesGoByTheirOfficialCode)
     EXPECT_EQ(PegaCodigoIbgeCidade("belo horizonte", "MG"), "3106200");
     EXPECT_EQ(PegaCodigoIbgeCidade("PAU D'ARCO", "PA"), "1505551");
     EXPECT_EQ(PegaCodigoIbgeCidade("NENHURES", "MG"), "");
+    dados.IB_Cep.execute("delete from LOG_LOCALIDADE where LOC_NU = 5101837"); // younger than the postal codes
+    EXPECT_EQ(PegaCidadePeloIbge("5101837").uf, "MT");
+    EXPECT_EQ(PegaCodigoIbgeCidade("boa esperança do norte", "MT"), "5101837");
 }
 
 TEST_F(RotinasDoSistema, WarnOfACertificateInItsLastDays)
