@@ -1,61 +1,68 @@
 #include "admin/Restauracao.h"
 
+#include "admin/sync/Diario.h"
+#include "admin/sync/Sincronizacao.h"
 #include "app/DataModulo.h"
+#include "app/FaixaDeCodigos.h"
 #include "base/message.h"
 #include "finance/invoices/Duplicata.h"
+#include "issuing/Arquivos.h"
 
 namespace {
 
-// A database numbers its transactions upwards, and a restored one begins anew. The auxiliary one remembers the number
-// of the last start; stations that start together may write it in another order.
-bool FoiRestaurado()
+// But for what was deleted.
+qint64 UltimoAuditado(const QString &tabela, QDate desde)
 {
-    constexpr qint64 juntas = 1000;
-    const qint64 agora = Dados->IB_Frelvano.value("select current_transaction from RDB$DATABASE").toLongLong();
-    const auto soma = [](qint64 parcela) {
-        return Dados->IB_ConexaoAuxiliar
-            .value(QStringLiteral("select gen_id(ULTIMA_TRANSACAO, %1) from RDB$DATABASE").arg(parcela))
-            .toLongLong();
-    };
-    const qint64 antes = soma(0);
-    soma(agora - antes);
-    return antes > agora + juntas;
+    return Dados->IB_ConexaoAuxiliar
+        .value("select max(cast(CHAVE_TABELA as bigint)) from AUDITORIA A "
+               "where DATA >= :desde and TABELA = :tabela and CHAVE_TABELA similar to '[0-9]{1,9}' "
+               "and not exists (select * from AUDITORIA where DATA >= :desde and ACAO = 'DELETE' "
+               "and TABELA = A.TABELA and CHAVE_TABELA = A.CHAVE_TABELA)",
+               {{"desde", desde}, {"tabela", tabela}})
+        .toLongLong();
 }
 
-// The highest number that the audit trail knows since the day of the last bill, but for what was deleted. 0: it is
-// here.
-qint64 UltimoPerdido(const QString &tabela, const QString &numero)
+bool Falta(qint64 numero, const QString &tabela, const QString &coluna)
 {
-    const QVariant desde = Dados->IB_Frelvano.value(
-        "select minvalue(coalesce(max(DATA_EMISSAO), date '0001-01-01'), current_date) from CTRC");
-    const qint64 ultimo =
-        Dados->IB_ConexaoAuxiliar
-            .value("select max(cast(CHAVE_TABELA as bigint)) from AUDITORIA A "
-                   "where DATA >= :desde and TABELA = :tabela and CHAVE_TABELA similar to '[0-9]{1,9}' "
-                   "and not exists (select * from AUDITORIA where DATA >= :desde and ACAO = 'DELETE' "
-                   "and TABELA = A.TABELA and CHAVE_TABELA = A.CHAVE_TABELA)",
-                   {{"desde", desde}, {"tabela", tabela}})
-            .toLongLong();
-    const QString existe = QStringLiteral("select 1 from %1 where %2 = :ultimo").arg(tabela, numero);
-    return Dados->IB_Frelvano.value(existe, {{"ultimo", ultimo}}).isNull() ? ultimo : 0;
+    const QString existe = QStringLiteral("select 1 from %1 where %2 = :numero").arg(tabela, coluna);
+    return numero > 0 && Dados->IB_Frelvano.value(existe, {{"numero", numero}}).isNull();
+}
+
+// The last of what is missing, as far as the audit trail and the documents' files know it. No invoice gets a lost
+// one's number, which the bank and a customer have.
+QStringList Perdidos()
+{
+    const QDate desde = Dados->IB_Frelvano
+                            .value("select minvalue(coalesce(max(DATA_EMISSAO), date '0001-01-01'), current_date) "
+                                   "from CTRC")
+                            .toDate();
+    QStringList perdidos;
+    const QString compartilhada = Arquivos::PastaCompartilhada(Dados->qrFilial.string("PASTA_XML_COMPARTILHADOS"));
+    if (const qint64 ctrc = std::max(UltimoAuditado("CTRC", desde), Arquivos::UltimoCTe(desde, compartilhada));
+        Falta(ctrc, "CTRC", "CODIGO"))
+        perdidos << QStringLiteral("o CTRC %1").arg(ctrc);
+    if (const qint64 duplicata = UltimoAuditado("DUPLICATA", desde); Falta(duplicata, "DUPLICATA", "COD_DUPLICATA")) {
+        Duplicatas::NuncaMais(duplicata);
+        perdidos << QStringLiteral("a duplicata %1").arg(duplicata);
+    }
+    return perdidos;
 }
 
 } // namespace
 
-void AvisaSeFoiRestaurado()
+void RetomaSeFoiRestaurado()
 {
-    if (!FoiRestaurado()) return;
-    const qint64 ctrc = UltimoPerdido("CTRC", "CODIGO"), duplicata = UltimoPerdido("DUPLICATA", "COD_DUPLICATA");
-    if (ctrc == 0 && duplicata == 0) return;
-    if (duplicata > 0) Duplicatas::NuncaMais(duplicata);
-    QStringList perdidos;
-    if (ctrc > 0) perdidos << QStringLiteral("o CTRC %1").arg(ctrc);
-    if (duplicata > 0) perdidos << QStringLiteral("a duplicata %1").arg(duplicata);
+    const Diario diario(Dados->tbConfig.integer("COD_FILIAL"));
+    if (!diario.restaurado()) return;
+    const bool voltou = TrocaDados() && Sincronizacao::RecuperaAoIniciar();
+    const QStringList perdidos = Perdidos();
+    if (!TrocaDados()) diario.recuperado();
+    if (voltou && perdidos.isEmpty()) return;
     Message::warning("O banco de dados foi restaurado de uma cópia de segurança. O que foi feito depois dela não está "
-                     "mais nele, como " +
-                     perdidos.join(" e ") +
+                     "mais nele" +
+                     (perdidos.isEmpty() ? QString() : ", como " + perdidos.join(" e ")) +
                      ".\r\n\r\n"
-                     "Antes que alguém digite, corrija onde os números continuam: os dos CTRC e das duplicatas em "
+                     "Antes que alguém digite, confira onde os números continuam: os dos CTRC e das duplicatas em "
                      "Parâmetros, o da última remessa em Convênios.\r\n"
                      "Os últimos que foram emitidos estão nos papéis e nos e-mails dos clientes.");
 }

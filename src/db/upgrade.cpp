@@ -51,17 +51,19 @@ void takeAlone(Connection &database)
            "Feche o sistema em todos os computadores e abra-o novamente.");
 }
 
-// Of a connection that has just been opened: every start of the program waits for the answer.
-bool isTakenByAnother(Connection &database)
+struct Condition
 {
-    return database.value(whoUpgrades + "<> current_connection").toInt() > 0;
-}
+    bool isTakenByAnother = false;
+    QString unfinished; // the backup that undoes an upgrade which has not ended; empty: there is none
+};
 
-// The name of the backup that undoes an upgrade which has not ended; empty when there is none.
-QString unfinished(Connection &database)
+// Asked together: every start of the program waits for the answer.
+Condition conditionOf(Connection &database)
 {
-    const QString name = database.value("select RDB$DESCRIPTION from RDB$DATABASE").toString();
-    return name.startsWith(backupPrefix) ? Paths::fileName(name) : QString();
+    const DataRow row = database.row("select RDB$DESCRIPTION as BACKUP, (" + whoUpgrades +
+                                     "<> current_connection) as OTHERS from RDB$DATABASE");
+    const QString name = row["BACKUP"].toString();
+    return {row["OTHERS"].toInt() > 0, name.startsWith(backupPrefix) ? Paths::fileName(name) : QString()};
 }
 
 void setUnfinished(Connection &database, const QString &backup)
@@ -102,7 +104,7 @@ public:
     void all()
     {
         takeAlone(m_main);
-        if (const QString backup = unfinished(m_main); !backup.isEmpty()) {
+        if (const QString backup = conditionOf(m_main).unfinished; !backup.isEmpty()) {
             restore(backup);
             takeAlone(m_main);
         }
@@ -129,6 +131,7 @@ public:
             restoreDatabase(folder(backup) + auxiliaryFile, m_upgrade.auxiliary);
             m_main.close();
             restoreDatabase(folder(backup) + mainFile, m_upgrade.main);
+            forgetTransactions();
             QFile::remove(folder(backup) + restoring);
         } catch (const std::exception &error) {
             refuse(QStringLiteral("A atualização do banco de dados foi interrompida e ainda precisa ser desfeita.\n"
@@ -138,6 +141,15 @@ public:
     }
 
 private:
+    // The main database numbers them anew, but lacks nothing: nobody could work since that backup.
+    void forgetTransactions()
+    {
+        m_auxiliary.execute("execute block as begin if (exists(select * from RDB$GENERATORS where "
+                            "RDB$GENERATOR_NAME = 'ULTIMA_TRANSACAO')) then "
+                            "execute statement 'set generator ULTIMA_TRANSACAO to 0'; end");
+        m_auxiliary.close();
+    }
+
     QString folder(const QString &backup) const { return QDir(m_upgrade.backups).filePath(backup); }
 
     void save(const QString &backup)
@@ -177,8 +189,9 @@ private:
 
 bool Upgrade::isNeeded(Connection &toMain, Connection &toAuxiliary) const
 {
-    if (isTakenByAnother(toMain)) refuseTheSecond();
-    if (!unfinished(toMain).isEmpty()) return true;
+    const Condition now = conditionOf(toMain); // of a connection that has just been opened
+    if (now.isTakenByAnother) refuseTheSecond();
+    if (!now.unfinished.isEmpty()) return true;
     const QList<Schema::Age> ages = {mainSchema.ageOf(toMain), auxiliarySchema.ageOf(toAuxiliary)};
     const bool bringsSomething = ages.contains(Schema::Age::Older);
     if (ages.contains(Schema::Age::Newer) || (!bringsSomething && ages.contains(Schema::Age::Replaced)))

@@ -5,7 +5,7 @@
 #include "base/rotinas.h"
 #include "cte/proc.h"
 
-#include <QFile>
+#include <QDirIterator>
 
 namespace Arquivos {
 
@@ -55,6 +55,21 @@ QString EventoDoCTe(const QString &Id, const QString &compartilhada)
             !pasta.isEmpty() && QFile::exists(arquivo))
             return arquivo;
     return {};
+}
+
+qint64 UltimoCTe(QDate desde, const QString &pastaCompartilhada)
+{
+    const QString mes = desde.toString(u"yyMM");
+    QStringList pastas{pasta("cte/Transmitidos")};
+    if (!pastaCompartilhada.isEmpty()) pastas << pastaCompartilhada;
+    qint64 ultimo = 0;
+    for (const QString &onde : pastas)
+        for (QDirIterator achado(onde, {"*-cte.xml"}, QDir::Files, QDirIterator::Subdirectories); achado.hasNext();) {
+            achado.next();
+            const QString chave = achado.fileName().left(44);
+            if (EhChave(chave) && chave.mid(2, 4) >= mes) ultimo = std::max(ultimo, chave.mid(25, 9).toLongLong());
+        }
+    return ultimo;
 }
 
 QString PastaMDFeGerados() { return pasta("mdfe/GERADOS"); }

@@ -2,6 +2,7 @@
 // digits names no file: its path is empty.
 #pragma once
 
+#include <QDate>
 #include <QString>
 
 namespace Arquivos {
@@ -18,6 +19,8 @@ QString CTeTransmitido(const QString &chave, const QString &compartilhada, const
 QString PastaEventos();
 // An event's file by its Id, from here or from the folder that the stations share. Empty when it is in neither.
 QString EventoDoCTe(const QString &Id, const QString &compartilhada);
+// The highest number that was authorised since that month, as far as the files here tell. 0: none.
+qint64 UltimoCTe(QDate desde, const QString &pastaCompartilhada);
 
 // ---- MDF-e ----
 QString PastaMDFeGerados();

@@ -2,34 +2,62 @@
 
 #include "admin/Restauracao.h"
 #include "app/Registros.h"
+#include "issuing/Arquivos.h"
 
-TEST_F(Programa, ARestoredDatabaseGoesOnAfterTheInvoicesThatItLost)
+struct Restauracao : Programa
 {
-    const auto perdeu = [](const char *tabela, int numero, const char *acao) {
+    void audita(const char *tabela, int numero, const char *acao)
+    {
         Registros::GravaAuditoria({.acao = acao, .tabela = tabela, .chave = QString::number(numero)});
-    };
-    const auto proximaDuplicata = [&] {
-        return banco.value("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO").toInt();
-    };
-    const auto restaura = [&] { dados.IB_ConexaoAuxiliar.execute("set generator ULTIMA_TRANSACAO to 1000000"); };
+    }
+    // Its transactions begin anew.
+    void restaura() { dados.IB_ConexaoAuxiliar.execute("set generator ULTIMA_TRANSACAO to 1000000"); }
+    int proximaDuplicata() { return banco.value("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO").toInt(); }
+    QString inicia()
+    {
+        const auto ditos = disse.boxes().size();
+        RetomaSeFoiRestaurado();
+        return disse.boxes().size() > ditos ? disse.last() : QString();
+    }
+};
+
+TEST_F(Restauracao, InvoicesGoOnAfterThoseThatWereLost)
+{
     banco.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 15");
     banco.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (16, 1)");
-    perdeu("DUPLICATA", 16, "INSERT");
+    audita("DUPLICATA", 16, "INSERT");
+    EXPECT_EQ(inicia(), "") << "an ordinary start";
 
-    AvisaSeFoiRestaurado(); // an ordinary start
+    for (int numero : {17, 18, 19}) audita("DUPLICATA", numero, "INSERT");
+    audita("DUPLICATA", 19, "DELETE");
+    audita("CTRC", 77, "UPDATE");
     restaura();
-    AvisaSeFoiRestaurado(); // moved to another server: nothing is lost
-    EXPECT_EQ(disse.last(), "");
-
-    for (int numero : {17, 18, 19}) perdeu("DUPLICATA", numero, "INSERT");
-    perdeu("DUPLICATA", 19, "DELETE");
-    perdeu("CTRC", 77, "UPDATE");
-    restaura();
-    AvisaSeFoiRestaurado();
-    EXPECT_THAT(disse.last(), testing::AllOf(Contem("o CTRC 77 e a duplicata 18"), Contem("Parâmetros")));
+    EXPECT_THAT(inicia(), testing::AllOf(Contem("como o CTRC 77 e a duplicata 18."), Contem("Parâmetros")));
     EXPECT_EQ(proximaDuplicata(), 19);
+    EXPECT_EQ(inicia(), "") << "told once";
+}
 
-    const size_t ditos = disse.boxes().size();
-    AvisaSeFoiRestaurado();
-    EXPECT_EQ(disse.boxes().size(), ditos) << "told once";
+TEST_F(Restauracao, IsToldAlsoWhenNobodyKnowsWhatWasLost)
+{
+    restaura();
+    EXPECT_THAT(inicia(), Contem("não está mais nele.\r\n"));
+}
+
+// Nothing in the audit trail tells of a bill that was typed and transmitted at once.
+TEST_F(Restauracao, NamesTheLastTransmittedBill)
+{
+    const auto transmitido = [](const char *anoMes, const char *numero) {
+        const QString chave = QStringLiteral("31%1%2").arg(anoMes, "123456780001955700100000") + numero + "1000000017";
+        QDir().mkpath(Arquivos::PastaTransmitidos(chave));
+        Paths::writeWhole(Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave), "<cte/>");
+    };
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO) values (80, 1, '01.12.2026')");
+    transmitido("2611", "9999"); // of a former series
+    transmitido("2612", "0080");
+    restaura();
+    EXPECT_THAT(inicia(), Contem("não está mais nele.\r\n"));
+
+    transmitido("2612", "0081");
+    restaura();
+    EXPECT_THAT(inicia(), Contem("como o CTRC 81."));
 }

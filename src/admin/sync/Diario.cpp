@@ -272,16 +272,39 @@ void Diario::guardaRecebidos()
     whole.commit();
 }
 
-// It knows no longer of a batch. Or it begins lower: a database numbers its transactions upwards.
+// It knows no longer of a batch. Or it begins lower: a database numbers its transactions upwards, and the auxiliary one
+// remembers how far it was. Colleagues go on meanwhile, so who seems to know less is asked once more.
 bool Diario::restaurado() const
 {
-    if (Vizinho::De(m_filial).lote < ultimo()) return true;
-    const QVariant last = diary().value("select max(NUMERO) from SCRIPT_EXPORTACAO");
-    TransactionGuard another(database());
-    return database().value("select current_transaction from RDB$DATABASE").toLongLong() < last.toLongLong();
+    const auto here = [this] {
+        return database().row(
+            QStringLiteral("execute block returns (LOTE bigint, TRANSACAO bigint) as begin "
+                           "in autonomous transaction do TRANSACAO = current_transaction; "
+                           "LOTE = (select LOTE from INTEGRACAO_SITUACAO where COD_FILIAL = %1); suspend; end")
+                .arg(m_filial));
+    };
+    const auto knowsLess = [](const DataRow &one, const DataRow &other) {
+        return one["LOTE"].toLongLong() < other["LOTE"].toLongLong() ||
+               one["TRANSACAO"].toLongLong() < other["TRANSACAO"].toLongLong();
+    };
+    const DataRow now = here();
+    const DataRow known =
+        diary().row("execute block (AGORA bigint = :agora) returns (LOTE bigint, TRANSACAO bigint) as begin "
+                    "LOTE = (select max(LOTE) from SCRIPT_EXPORTACAO); "
+                    "TRANSACAO = maxvalue(gen_id(ULTIMA_TRANSACAO, 0), "
+                    "coalesce((select max(NUMERO) from SCRIPT_EXPORTACAO), 0)); "
+                    "if (TRANSACAO < AGORA) then begin "
+                    "execute statement 'set generator ULTIMA_TRANSACAO to ' || AGORA with autonomous transaction; "
+                    "when any do begin end end suspend; end",
+                    {{"agora", now["TRANSACAO"]}});
+    return knowsLess(now, known) && knowsLess(here(), known);
 }
 
-void Diario::recuperado() const { diary().execute("update SCRIPT_EXPORTACAO set NUMERO = 0 where NUMERO > 0"); }
+void Diario::recuperado() const
+{
+    diary().execute("update SCRIPT_EXPORTACAO set NUMERO = 0 where NUMERO > 0");
+    diary().execute("set generator ULTIMA_TRANSACAO to 0");
+}
 
 QSet<QString> Diario::feitas()
 {

@@ -68,14 +68,15 @@ void Sincronizacao::Recupera()
     m_relato({}, "O banco de dados foi restaurado: as alterações feitas depois do backup voltaram.");
 }
 
-void Sincronizacao::RecuperaAoIniciar()
+bool Sincronizacao::RecuperaAoIniciar()
 {
-    if (!TrocaDados() || !Diario(Dados->tbConfig.integer("COD_FILIAL")).restaurado()) return;
     try {
         Sincronizacao([](const QString &, const QString &resultado) { Message::information(resultado); });
+        return true;
     } catch (const std::runtime_error &error) {
         Message::warning("O banco de dados foi restaurado. Sincronize esta filial antes de digitar.\r\n" +
                          QString::fromUtf8(error.what()));
+        return false;
     }
 }
 

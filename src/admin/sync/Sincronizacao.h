@@ -27,8 +27,8 @@ public:
     using Relato = std::function<void(const QString &arquivo, const QString &resultado)>;
     explicit Sincronizacao(Relato relato); // throws std::runtime_error without a key, or when another station does it
 
-    // A main database that was restored gets back what its diary has, before anybody types.
-    static void RecuperaAoIniciar();
+    // A main database that was restored gets back what its diary has, before anybody types. False: it couldn't.
+    static bool RecuperaAoIniciar();
 
     void Importa(Caixa &entrada); // first: what goes out then tells what has come in
     void Exporta(Caixa &saida);

@@ -62,6 +62,7 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
     EXPECT_EQ(vinculos(), "1|121; 2|121");
     EXPECT_EQ(le("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO"), "101");
     EXPECT_EQ(tela.qrItensDuplicata.countRows(), 2);
+    EXPECT_TRUE(auditou("INSERT DUPLICATA 121 ")) << "who restores a backup is told that it is missing";
     EXPECT_TRUE(auditou("Incluiu o CTe 2 Filial 1 na Duplicata n° 121 do Cliente 11222333000181 - ACME"));
 }
 

@@ -3,6 +3,7 @@
 #include "finance/invoices/cadastro/TelaDuplicata.h"
 
 #include "app/Listas.h"
+#include "app/Registros.h"
 #include "app/forms/OutraTela.h"
 #include "finance/invoices/Itens.h"
 
@@ -226,6 +227,9 @@ void TelaDuplicata::GravaCtrcsDaNova()
     Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = coalesce(NUM_DUPLICATA, 0) + 1");
     if (ComNumero(chave().numero).size() > 1)
         throw Recusa("Outra filial acaba de gravar uma duplicata com este número.\r\nSalve de novo.");
+    Registros::GravaAuditoria(
+        {"INSERT", "DUPLICATA", "Duplicatas", edtNumero.text(),
+         "Cadastrou a duplicata n° " + edtNumero.text() + " do cliente " + DoCliente(TbPrincipal) + NaTela()});
     for (bool mais = cdsCtrcsDoCliente.first(); mais; mais = cdsCtrcsDoCliente.next()) {
         const Chave ctrc = chaveDo(cdsCtrcsDoCliente);
         IncluiCtrc(chave(), ctrc, "Incluiu o CTe " + dito(ctrc) + " na Duplicata n° " + edtNumero.text()
