@@ -28,8 +28,8 @@ bool Falta(qint64 numero, const QString &tabela, const QString &coluna)
     return numero > 0 && Dados->IB_Frelvano.value(existe, {{"numero", numero}}).isNull();
 }
 
-// The last of what is missing, as far as the audit trail and the documents' files know it. No invoice gets a lost
-// one's number, which the bank and a customer have.
+// The last of what is missing, as far as the audit trail and the documents' files know it. The authority, the bank and
+// the customers have those numbers: nothing new gets one.
 QStringList Perdidos()
 {
     const QDate desde = Dados->IB_Frelvano
@@ -38,8 +38,11 @@ QStringList Perdidos()
                             .toDate();
     QStringList perdidos;
     const QString compartilhada = Arquivos::PastaCompartilhada(Dados->qrFilial.string("PASTA_XML_COMPARTILHADOS"));
-    if (const qint64 ctrc = std::max(UltimoAuditado("CTRC", desde), Arquivos::UltimoCTe(desde, compartilhada));
-        Falta(ctrc, "CTRC", "CODIGO"))
+    const qint64 transmitido = Arquivos::UltimoCTe(desde, compartilhada);
+    if (Falta(transmitido, "CTRC", "CODIGO"))
+        Dados->IB_Frelvano.execute("update PARAMETROS_CTRC set NUMERO = :ultimo where coalesce(NUMERO, 0) < :ultimo",
+                                   {{"ultimo", transmitido}});
+    if (const qint64 ctrc = std::max(transmitido, UltimoAuditado("CTRC", desde)); Falta(ctrc, "CTRC", "CODIGO"))
         perdidos << QStringLiteral("o CTRC %1").arg(ctrc);
     if (const qint64 duplicata = UltimoAuditado("DUPLICATA", desde); Falta(duplicata, "DUPLICATA", "COD_DUPLICATA")) {
         Duplicatas::NuncaMais(duplicata);

@@ -22,6 +22,18 @@ QString arquivo(const QString &pasta, const QString &chave, const QString &final
     return pasta.isEmpty() || !EhChave(chave) ? QString() : Paths::real(pasta + chave + final);
 }
 
+qint64 ultimo(const QString &pasta, const QString &arquivos, QDate desde)
+{
+    const QString mes = desde.toString(u"yyMM");
+    qint64 numero = 0;
+    for (QDirIterator achado(pasta, {arquivos}, QDir::Files, QDirIterator::Subdirectories); achado.hasNext();) {
+        achado.next();
+        const QString chave = achado.fileName().left(44);
+        if (EhChave(chave) && chave.mid(2, 4) >= mes) numero = std::max(numero, chave.mid(25, 9).toLongLong());
+    }
+    return numero;
+}
+
 } // namespace
 
 bool EhChave(const QString &texto) { return texto.size() == 44 && SoNumeros(texto) == texto; }
@@ -57,27 +69,22 @@ QString EventoDoCTe(const QString &Id, const QString &compartilhada)
     return {};
 }
 
-qint64 UltimoCTe(QDate desde, const QString &pastaCompartilhada)
-{
-    const QString mes = desde.toString(u"yyMM");
-    QStringList pastas{pasta("cte/Transmitidos")};
-    if (!pastaCompartilhada.isEmpty()) pastas << pastaCompartilhada;
-    qint64 ultimo = 0;
-    for (const QString &onde : pastas)
-        for (QDirIterator achado(onde, {"*-cte.xml"}, QDir::Files, QDirIterator::Subdirectories); achado.hasNext();) {
-            achado.next();
-            const QString chave = achado.fileName().left(44);
-            if (EhChave(chave) && chave.mid(2, 4) >= mes) ultimo = std::max(ultimo, chave.mid(25, 9).toLongLong());
-        }
-    return ultimo;
-}
-
 QString PastaMDFeGerados() { return pasta("mdfe/GERADOS"); }
 QString PastaMDFeTransmitidos() { return pasta("mdfe/Transmitidos"); }
 QString MDFe(const QString &pasta, const QString &chave) { return arquivo(pasta, chave, "-mdfe.xml"); }
 
 QString PastaNFe() { return pasta("NFe/IMPORTADAS"); }
 QString NFe(const QString &chave) { return arquivo(PastaNFe(), chave, "-nfe.xml"); }
+
+qint64 UltimoCTe(QDate desde, const QString &pastaCompartilhada)
+{
+    const qint64 aqui = ultimo(pasta("cte/Transmitidos"), "*-cte.xml", desde);
+    return pastaCompartilhada.isEmpty() ? aqui : std::max(aqui, ultimo(pastaCompartilhada, "*-cte.xml", desde));
+}
+qint64 UltimoMDFe(QDate desde, const QString &cnpj)
+{
+    return ultimo(PastaMDFeTransmitidos(), "??????" + SoNumeros(cnpj) + "58*-mdfe.xml", desde);
+}
 
 void Copia(const QString &origem, const QString &destino)
 {

@@ -19,8 +19,6 @@ QString CTeTransmitido(const QString &chave, const QString &compartilhada, const
 QString PastaEventos();
 // An event's file by its Id, from here or from the folder that the stations share. Empty when it is in neither.
 QString EventoDoCTe(const QString &Id, const QString &compartilhada);
-// The highest number that was authorised since that month, as far as the files here tell. 0: none.
-qint64 UltimoCTe(QDate desde, const QString &pastaCompartilhada);
 
 // ---- MDF-e ----
 QString PastaMDFeGerados();
@@ -30,6 +28,11 @@ QString MDFe(const QString &pasta, const QString &chave);
 // ---- NF-e ----
 QString PastaNFe();
 QString NFe(const QString &chave);
+
+// The highest number that was authorised since that month, as far as the files here tell. 0: none. A restored database
+// doesn't know it.
+qint64 UltimoCTe(QDate desde, const QString &pastaCompartilhada);
+qint64 UltimoMDFe(QDate desde, const QString &cnpj);
 
 void Copia(const QString &origem, const QString &destino); // whole or not at all; throws
 

@@ -44,7 +44,7 @@ TEST_F(Restauracao, IsToldAlsoWhenNobodyKnowsWhatWasLost)
 }
 
 // Nothing in the audit trail tells of a bill that was typed and transmitted at once.
-TEST_F(Restauracao, NamesTheLastTransmittedBill)
+TEST_F(Restauracao, BillsGoOnAfterTheLastThatWasTransmitted)
 {
     const auto transmitido = [](const char *anoMes, const char *numero) {
         const QString chave = QStringLiteral("31%1%2").arg(anoMes, "123456780001955700100000") + numero + "1000000017";
@@ -54,10 +54,12 @@ TEST_F(Restauracao, NamesTheLastTransmittedBill)
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO) values (80, 1, '01.12.2026')");
     transmitido("2611", "9999"); // of a former series
     transmitido("2612", "0080");
+    parametros("NUMERO = 80");
     restaura();
     EXPECT_THAT(inicia(), Contem("não está mais nele.\r\n"));
 
     transmitido("2612", "0081");
     restaura();
     EXPECT_THAT(inicia(), Contem("como o CTRC 81."));
+    EXPECT_EQ(valor("select NUMERO from PARAMETROS_CTRC"), "81");
 }

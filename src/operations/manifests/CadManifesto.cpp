@@ -8,6 +8,7 @@
 #include "app/usuarios/SenhaMestre.h"
 #include "base/clock.h"
 #include "base/message.h"
+#include "issuing/Arquivos.h"
 #include "operations/Escolhas.h"
 #include "operations/manifests/ImprimirManifesto.h"
 #include "pricing/CodigoDaRota.h"
@@ -39,9 +40,13 @@ TfrmCadManifesto::TfrmCadManifesto()
                    {"CHAVE_ACESSO", "PROTOCOLO_TRANSMISSAO", "PROTOCOLO_ENCERRAMENTO", "PROTOCOLO_CANCELAMENTO"},
                    {&qrPesquisaCTRC, &qrPercurso});
     Numeracao("COD_MANIFESTO", [this] {
-        return ProximoCodigo("MANIFESTO", "COD_MANIFESTO", "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
-                             {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")},
-                              {"modelo", TbPrincipal.value("MODELO")}});
+        const qint64 seguinte = ProximoCodigo(
+            "MANIFESTO", "COD_MANIFESTO", "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
+            {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}, {"modelo", TbPrincipal.value("MODELO")}});
+        if (TbPrincipal.integer("MODELO") != modeloMDFe) return seguinte;
+        // The authority has those that a restored database lacks.
+        const QDate haPouco = Clock::today().addMonths(-1);
+        return std::max(seguinte, Arquivos::UltimoMDFe(haPouco, Dados->qrFilial.string("CNPJ")) + 1);
     });
     TbPrincipal.beforeWrite.push_back([](DataSet &manifesto) {
         const auto mudou = [&](const char *coluna) { return manifesto.isModified(coluna); };

@@ -4,6 +4,7 @@
 #include "app/forms/Justificativa.h"
 #include "app/forms/OutraTela.h"
 #include "app/usuarios/SenhaMestre.h"
+#include "base/rotinas.h"
 #include "issuing/Arquivos.h"
 #include "operations/manifests/BuscaCtrcParaManifestar.h"
 #include "operations/manifests/CadManifesto.h"
@@ -327,6 +328,19 @@ TEST_F(Manifesto, TheListHasTheElectronicOnesOfEverySeries)
     novoManifesto(3, {3}, {{"MODELO", 0}});
     tela.TbPrincipal.reopen();
     EXPECT_EQ(tela.TbPrincipal.countRows(), 2);
+}
+
+// The authority has MDF-es that a restored database lacks.
+TEST_F(Manifesto, IsNumberedAfterTheLastMDFeWhoseFileIsHere)
+{
+    QDir().mkpath(Arquivos::PastaMDFeTransmitidos());
+    const QString daqui = SoNumeros(dados.qrFilial.string("CNPJ")), deOutra = "11222333000181";
+    for (const auto &[cnpj, numero] : {std::pair(daqui, "000000028"), {deOutra, "000000099"}}) {
+        const QString chave = "35" + Clock::today().toString(u"yyMM") + cnpj + "58001" + numero + "1076543210";
+        Paths::writeWhole(Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), chave), "<mdfe/>");
+    }
+    novo();
+    EXPECT_EQ(tela.edtCodigo.text(), "29");
 }
 
 TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
