@@ -62,8 +62,10 @@ public:
     static void CTe_Consultar_Status_WebService();
 
     // ---- Its events ----
-    // Records the protocol; marking the bill is the caller's. False, silently, when the file is nowhere.
+    // Records the protocol; marking the bill is the caller's, and so is the next, once his transaction is over. False,
+    // silently, when the file is nowhere.
     bool CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa);
+    void CTe_MoverXmlTransmitido(); // files and shares text, PDF and event as they are by now
     bool CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc, qint64 cod_carta_correcao,
                                      qint64 cod_filial_carta_correcao);
     // Asks first. The protocol; empty when the user declined.
@@ -109,12 +111,10 @@ private:
     static void AlteraCTRC(qint64 cod_ctrc, qint64 cod_filial, const QVariantMap &valores);
     bool CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool autorizado);
     void CTe_LerDesfecho(const QString &chave);
+    QString CTe_OQueHouve() const; // by then, as a participle
     void CTe_Gravar_Chave(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_Devolver_Chave();
     void CTe_Gravar_Protocolo_Transmissao(qint64 cod_ctrc, qint64 cod_filial);
-    void CTe_MoverXmlTransmitido();
-    void CTe_Compartilhar(const QString &aviso, const QStringList &arquivos);
-    void CTe_CompartilharEvento(const QString &chave);
     bool CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento);
     void CTe_MarcarImpresso(qint64 cod_ctrc, qint64 cod_filial);
     cte::TDetEvento &CTe_NovoEvento(TdfeTpEvento tipo, int sequencia);

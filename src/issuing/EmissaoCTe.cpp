@@ -331,7 +331,6 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
         AlteraCTRC(cod_ctrc, cod_filial, valores);
         CancelamentoEnviado(cod_ctrc, cod_filial).tira();
     }
-    CTe_CompartilharEvento(Cte.Conhecimentos[0].NumID());
     CTe_MoverXmlTransmitido();
     if (cStatCancelado(Cte.WebServices.Consulta.cStat))
         Message::warning(QStringLiteral("O CT-e %1 está cancelado na SEFAZ").arg(cod_ctrc));
@@ -348,39 +347,28 @@ QString TDMCTE::CTe_ChecarProtocoloXML(const QString &Arquivo)
 
 // ---- Files ---------------------------------------------------------------------------------------------------------
 
+// Called again after an event: the PDF says so, too, and other stations need the event's file.
 void TDMCTE::CTe_MoverXmlTransmitido()
 {
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     const QString chave = documento.NumID(), pasta = Arquivos::PastaTransmitidos(chave);
-    const QString autorizado = QStringLiteral("O CT-e %1 foi autorizado, mas ").arg(documento.CTe.ide.nCT);
+    CTe_LerDesfecho(chave);
+    const QString oCTe = QStringLiteral("O CT-e %1 foi %2, mas ").arg(documento.CTe.ide.nCT).arg(CTe_OQueHouve());
     if (!ArquivaAutorizado(Cte, pasta, Arquivos::CTe(Arquivos::PastaGerados(), chave))) return;
     ImpressaoCte.setPathPDF(pasta);
     const bool comPdf =
-        Cte.SemDesfazer(autorizado + "o seu PDF não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
+        Cte.SemDesfazer(oCTe + "o seu PDF não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
 
-    QStringList arquivos{documento.NomeArq};
-    if (comPdf) arquivos << ImpressaoCte.ArquivoPDF();
-    CTe_Compartilhar(autorizado + "não foi copiado para a pasta compartilhada.", arquivos);
-}
-
-void TDMCTE::CTe_Compartilhar(const QString &aviso, const QStringList &arquivos)
-{
     if (m_compartilhada.isEmpty()) return;
-    Cte.SemDesfazer(aviso, [&] {
+    Cte.SemDesfazer(oCTe + "não foi copiado para a pasta compartilhada.", [&] {
         if (!QDir(m_compartilhada).exists())
             throw EBrCTeException(QStringLiteral("A pasta %1 não existe").arg(m_compartilhada));
-        for (const QString &arquivo : arquivos)
-            Arquivos::Copia(arquivo, Paths::real(m_compartilhada + QFileInfo(arquivo).fileName()));
+        const QString pdf = comPdf ? ImpressaoCte.ArquivoPDF() : QString();
+        for (const QString &arquivo : {documento.NomeArq, pdf, Arquivos::EventoDoCTe(m_eventoDoCTe, {})})
+            if (!arquivo.isEmpty())
+                Arquivos::Copia(arquivo, Paths::real(m_compartilhada + QFileInfo(arquivo).fileName()));
         return true;
     });
-}
-
-// The CT-e is mailed from other stations, too.
-void TDMCTE::CTe_CompartilharEvento(const QString &chave)
-{
-    CTe_LerDesfecho(chave);
-    if (const QString evento = Arquivos::EventoDoCTe(m_eventoDoCTe, {}); !evento.isEmpty())
-        CTe_Compartilhar("O evento foi registrado, mas não foi copiado para a pasta compartilhada.", {evento});
 }
 
 bool TDMCTE::CarregarXml(qint64 cod_ctrc, qint64 cod_filial, bool Complementar)
@@ -409,6 +397,11 @@ void TDMCTE::CTe_LerDesfecho(const QString &chave)
     m_eventoDoCTe = ctrc ? ctrc.texto("EVENTO") : QString();
 }
 
+QString TDMCTE::CTe_OQueHouve() const
+{
+    return ImpressaoCte.Cancelada ? "cancelado" : m_eventoDoCTe.isEmpty() ? "autorizado" : "corrigido";
+}
+
 bool TDMCTE::CTe_CopiarXml(qint64 cod_ctrc, qint64 cod_filial)
 {
     if (!CarregarXml(cod_ctrc, cod_filial)) {
@@ -431,7 +424,7 @@ bool TDMCTE::CTe_CopiarXml(qint64 cod_ctrc, qint64 cod_filial)
         Arquivos::Copia(evento, QFileInfo(destino).path() + u'/' + aoLado);
         Message::information(QStringLiteral("Este CT-e foi %1 depois de autorizado.\nQuem recebe o seu XML precisa "
                                             "também deste, salvo na mesma pasta:\n%2")
-                                 .arg(ImpressaoCte.Cancelada ? "cancelado" : "corrigido", aoLado));
+                                 .arg(CTe_OQueHouve(), aoLado));
     }
     return true;
 }
@@ -489,7 +482,6 @@ bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &jus
         protocolo = anterior->retEvento.front().nProt;
     }
     AlteraCTRC(cod_ctrc, cod_filial, {{"PROTOCOLO_CANCELAMENTO", protocolo}});
-    CTe_CompartilharEvento(Cte.Conhecimentos[0].NumID());
     return true;
 }
 
@@ -514,7 +506,7 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
         throw EBrCTeException("Nenhum item desta carta corrige um campo do CT-e");
     const QVariantMap envio{{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}};
     for (const Linha &levada : LeLinhas(cartasLevadas, carta)) AlteraLinha("CARTA_CORRECAO", levada.valores, envio);
-    CTe_CompartilharEvento(Cte.Conhecimentos[0].NumID());
+    CTe_MoverXmlTransmitido();
     return true;
 }
 

@@ -621,7 +621,9 @@ TEST_F(Correio, BringsTheCancellationOrTheLatestLetterFromWhicheverStationHasIt)
     QDir().mkpath(banco.folder() + "rede");
     banco.execute("update FILIAL set PASTA_XML_COMPARTILHADOS = 'rede'");
     for (const int numero : {7, 8}) novoCtrc(numero), transmite(numero);
-    TDMCTE().CTe_Cancelar(7, 1, "MERCADORIA NAO FOI COLETADA");
+    TDMCTE DMCTE;
+    DMCTE.CTe_Cancelar(7, 1, "MERCADORIA NAO FOI COLETADA");
+    DMCTE.CTe_MoverXmlTransmitido();
     for (const int carta : {1, 2}) {
         novaCarta(carta, 8, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
         TDMCTE().CTe_CartaCorrecaoEletronica(8, 1, carta, 1);

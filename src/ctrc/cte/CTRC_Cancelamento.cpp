@@ -129,13 +129,12 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
     return false;
 }
 
-bool TfrmCTRC_Cancelamento::CancelaNaSefaz(const QString &motivo, bool &semResposta)
+bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo, bool &semResposta)
 {
     const bool emPapel =
         !EhCTe(qrCtrc) || LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
     if (emPapel && qrCtrc.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true; // an authorised one stays a CT-e
     if (!qrCtrc.string("PROTOCOLO_CANCELAMENTO").isEmpty()) return true; // only the bill's mark is missing
-    TDMCTE DMCTE;
     const auto resposta = qScopeGuard([&, &servicos = DMCTE.Cte.WebServices] {
         constexpr int primeiraRejeicao = 201;
         const bool talvezCancelado = servicos.EnvEvento.PodeTerChegado() && servicos.EnvEvento.cStat < primeiraRejeicao;
@@ -172,7 +171,8 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
         semResposta = !enviado.poe();
         enviado.tira(); // with the commit
     }
-    if (!CancelaNaSefaz(*motivo, semResposta)) return;
+    TDMCTE DMCTE;
+    if (!CancelaNaSefaz(DMCTE, *motivo, semResposta)) return;
     const AtEnd semEdicao([this] { qrCtrc.cancel(); });
     qrCtrc.edit();
     qrCtrc.setFlag("CANCELADO", true);
@@ -184,5 +184,6 @@ void TfrmCTRC_Cancelamento::BtGravarClick()
     PostaComAuditoria(qrCtrc);
     transacao.commit();
     AtualizaTela();
+    if (DMCTE.Cte.Conhecimentos.Count() > 0) DMCTE.CTe_MoverXmlTransmitido();
     AvisaLivroRegistrado(qrCtrc.date("DATA_EMISSAO"), qrCtrc.integer("COD_FILIAL"));
 }

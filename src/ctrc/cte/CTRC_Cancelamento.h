@@ -3,6 +3,8 @@
 
 #include "app/forms/TelaComum.h"
 
+class TDMCTE;
+
 class TfrmCTRC_Cancelamento : public TfrmTelaComum
 {
 public:
@@ -26,5 +28,5 @@ private:
     void Procura();
     void SomaNotasFiscais();
     bool PodeCancelar();
-    bool CancelaNaSefaz(const QString &motivo, bool &semResposta);
+    bool CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo, bool &semResposta);
 };

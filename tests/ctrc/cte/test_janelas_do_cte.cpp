@@ -320,7 +320,16 @@ TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelledOrCorrected)
     for (const int numero : {1, 2, 3}) novoCtrc(numero), transmite(numero);
     const QString cancelado = transmitido(doCtrc(1, "CHAVE_ACESSO"), "pdf"),
                   valido = transmitido(doCtrc(2, "CHAVE_ACESSO"), "pdf");
-    TDMCTE().CTe_Cancelar(1, 1, "MERCADORIA NAO FOI COLETADA");
+    const auto protocolo = [](const QString &pdf) {
+        QProcess leitor;
+        leitor.start("pdftotext", {pdf, "-"});
+        leitor.waitForFinished();
+        return leitor.readAll().toStdString();
+    };
+    TDMCTE DMCTE;
+    DMCTE.CTe_Cancelar(1, 1, "MERCADORIA NAO FOI COLETADA");
+    DMCTE.CTe_MoverXmlTransmitido();
+    EXPECT_THAT(protocolo(cancelado), HasSubstr("HOMOLOGAÇÃO DO CANCELAMENTO")); // whoever takes it from the folder
     novaCarta(1, 3, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}});
     TDMCTE().CTe_CartaCorrecaoEletronica(3, 1, 1, 1);
     QFile::remove(valido);
@@ -328,13 +337,6 @@ TEST_F(JanelasDoCTe, TheAccountantsFilesTellWhichCTeIsCancelledOrCorrected)
     form->setProperty("COD_CLIENTE", alvorada);
     arquivos.answer(banco.folder() + "contador.zip");
     form->BtGravar.click();
-    const auto protocolo = [](const QString &pdf) {
-        QProcess leitor;
-        leitor.start("pdftotext", {pdf, "-"});
-        leitor.waitForFinished();
-        return leitor.readAll().toStdString();
-    };
-    EXPECT_THAT(protocolo(cancelado), HasSubstr("HOMOLOGAÇÃO DO CANCELAMENTO"));
     EXPECT_THAT(protocolo(valido), HasSubstr("PROTOCOLO DE AUTORIZAÇÃO DE USO"));
     const QStringList arquivados = noZip(banco.folder() + "contador.zip");
     EXPECT_EQ(arquivados.filter("procEventoCTe"),
