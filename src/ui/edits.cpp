@@ -27,17 +27,18 @@ bool isMoment(Column::Type type)
     return type == Column::Type::Date || type == Column::Type::Time || type == Column::Type::DateTime;
 }
 
-// With the current year where none was typed. What would be almost a year ahead was last year: in January one still
-// enters the payments of December.
-QString withYear(const QString &text, bool isAhead)
+// With the current year where none was typed, unless the day would lie too far away: in January one still enters the
+// payments of December, and in December the due dates and tax tables of January. Only a search reaches back a year.
+QString withYear(const QString &text, bool isAhead, bool isSearch)
 {
     static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d)/(\d\d)/?$)"));
     const QRegularExpressionMatch typed = dayAndMonth.match(text);
     if (!typed.hasMatch()) return text;
-    constexpr int almostAYear = 300;
+    constexpr int halfAYear = 183, almostAYear = 300, aYear = 366;
     const QDate today = Clock::today();
-    const QDate day(today.year(), typed.captured(2).toInt(), typed.captured(1).toInt());
-    const int year = today.year() - (!isAhead && day > today.addDays(almostAYear));
+    const qint64 away = today.daysTo(QDate(today.year(), typed.captured(2).toInt(), typed.captured(1).toInt()));
+    const int back = isAhead ? halfAYear : isSearch ? aYear : almostAYear, ahead = isAhead ? aYear : almostAYear;
+    const int year = today.year() + (away < -back) - (away > ahead);
     return typed.captured(1) + u'/' + typed.captured(2) + u'/' + QString::number(year);
 }
 
@@ -173,7 +174,7 @@ QVariant Edit::value() const
     const Mask mask = maskFor(text());
     QString plain = mask.keepsLiterals() ? mask.finished(text()) : mask.typed(text());
     if (isMoment(column.type) && m_entered) {
-        plain = withYear(plain, m_ahead);
+        plain = withYear(plain, m_ahead, !dataset());
         if (!isPlausibleMoment(plain)) return {};
     }
     try {
