@@ -104,7 +104,8 @@ Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_tex
     layout->setSpacing(0);
     layout->addLayout(content, 1);
     layout->addWidget(band);
-    setMinimumWidth(340);
+    band->setMinimumWidth(338);
+    layout->setSizeConstraint(QLayout::SetFixedSize); // else no window opens wider than two thirds of the screen
     if (standard) standard->setDefault(true), standard->setFocus();
 }
 
@@ -116,12 +117,13 @@ QWidget *Box::textOf(const QString &text)
     label->setTextInteractionFlags(Qt::TextSelectableByMouse);
     label->setFocusPolicy(Qt::NoFocus);
     label->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
-    const int widest = label->fontMetrics().averageCharWidth() * 90;
+    const QSize screen = this->screen()->availableSize();
+    const int widest = std::min(label->fontMetrics().averageCharWidth() * 90, screen.width() - 150);
     if (label->sizeHint().width() > widest) {
         label->setWordWrap(true);
         label->setFixedWidth(widest);
     }
-    const int room = screen()->availableGeometry().height() * 2 / 3;
+    const int room = screen.height() * 2 / 3;
     const int height = label->wordWrap() ? label->heightForWidth(widest) : label->sizeHint().height();
     if (height <= room) return label;
     auto *scroll = new QScrollArea;

@@ -355,6 +355,24 @@ TEST(MessageBox, AsksInPortuguese)
     EXPECT_THAT(captions, testing::ElementsAre("Sim", QString::fromUtf8("Não")));
 }
 
+TEST(MessageBox, ShowsItsWholeTextOnASmallScreen)
+{
+    MessageBox::install();
+    for (const char *text : {"Somente um usuário privilegiado pode alterar ou excluir outro usuário privilegiado",
+                             "Esta duplicata já foi paga. Excluída, ela sai da comissão do vendedor, e seus CTRC podem "
+                             "ser cobrados de novo.\r\nDeseja continuar?"}) {
+        QTimer::singleShot(0, [] {
+            QWidget *box = QApplication::activeModalWidget();
+            for (const QLabel *label : box->findChildren<QLabel *>()) {
+                EXPECT_TRUE(box->rect().contains(QRect(label->mapTo(box, QPoint()), label->size())));
+                EXPECT_GE(label->width(), label->wordWrap() ? 0 : label->sizeHint().width());
+            }
+            box->close();
+        });
+        Message::warning(text);
+    }
+}
+
 TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
 {
     MessageBox::install();
