@@ -112,6 +112,8 @@ void TfrmProcessaRetorno::BtGravarClick()
                                .arg(m_feito.arquivos).arg(m_feito.baixas);
     lblInf.setText((m_feito.parado ? "Interrompido: " : "Concluído: ") + resumo);
     if (m_feito.parado) Message::warning("O processamento foi interrompido\r\n" + resumo);
+    else if (!m_feito.erros && !m_feito.arquivos)
+        Message::information("As pastas dos convênios não têm arquivo de retorno novo.");
     else if (!m_feito.erros) Message::information("Finalizado com Sucesso");
     else Message::warning(QStringLiteral("Finalizado com %1 ocorrência(s)\r\n").arg(m_feito.erros) + resumo);
 }
