@@ -34,10 +34,11 @@ struct Fatura
         const QVariant valor = le("select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where ");
         return Duplicatas::Baixa(chave, {{"DATA_PAGAMENTO", Clock::today()}, {"VALOR_PAGO", valor}});
     }
-    // As it stands; the number is the bank's.
+    // As it stands; the number is the bank's, which takes nothing without a value.
     void remete(const QString &nossoNumero) const
     {
         const Money valor = le("select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where ").value<Money>();
+        if (valor <= 0) return;
         const QDate vencimento = le("select DATA_VENCIMENTO from DUPLICATA where ").toDate();
         const QString barras = Boleto::ComVencimentoEValor(QString(44, u'1'), vencimento, valor.cents());
         EXPECT_TRUE(Duplicatas::MarcaEnviada(chave, 1, {nossoNumero, barras, barras}));
