@@ -26,73 +26,6 @@ inline constexpr Movimento movimentos400[] = {
     {toRemessaAlterarControleParticipante, u"07"},
     {toRemessaAlterarModalidade, u"40"}};
 
-inline constexpr Ocorrencia ocorrencias240[] = {
-    {2, toRetornoRegistroConfirmado, u"02 – Entrada confirmada"},
-    {3, toRetornoRegistroRecusado, u"03 – Entrada Rejeitada"},
-    {4, toRetornoTransferenciaCarteiraEntrada, u"04 – Transferência de Carteira/Entrada"},
-    {5, toRetornoTransferenciaCarteiraBaixa, u"05 – Transferência de Carteira/Baixa"},
-    {6, toRetornoLiquidado, u"06 – Liquidação"},
-    {9, toRetornoBaixaAutomatica, u"09 – Baixa"},
-    {11, toRetornoTituloEmSer, u"11 – Títulos em Carteira (em ser)"},
-    {12, toRetornoAbatimentoConcedido, u"12 – Confirmação Recebimento Instrução de Abatimento"},
-    {13, toRetornoAbatimentoCancelado, u"13 – Confirmação Recebimento Instrução de Cancelamento Abatimento"},
-    {14, toRetornoVencimentoAlterado, u"14 – Confirmação Recebimento Instrução Alteração de Vencimento"},
-    {15, toRetornoBaixadoFrancoPagamento, u"15 – Franco de Pagamento"},
-    {17, toRetornoLiquidadoSemRegistro, u"17 – Liquidação Após Baixa ou Liquidação Título Não Registrado"},
-    {19, toRetornoRecebimentoInstrucaoProtestar, u"19 – Confirmação Recebimento Instrução de Protesto"},
-    {20, toRetornoRecebimentoInstrucaoSustarProtesto,
-     u"20 – Confirmação Recebimento Instrução de Sustação/Cancelamento de Protesto"},
-    {23, toRetornoEntradaEmCartorio, u"23 – Remessa a Cartório"},
-    {24, toRetornoRetiradoDeCartorio, u"24 – Retirada de Cartório e Manutenção em Carteira"},
-    {25, toRetornoBaixaPorProtesto, u"25 – Protestado e Baixado"},
-    {26, toRetornoInstrucaoRejeitada, u"26 – Instrução Rejeitada"},
-    {27, toRetornoAlteracaoUsoCedente, u"27 – Confirmação do Pedido de Alteração de Outros Dados"},
-    {28, toRetornoDebitoTarifas, u"28 – Débito de Tarifas/Custas"},
-    {29, toRetornoOcorrenciasDoSacado, u"29 – Ocorrências do Sacado"},
-    {30, toRetornoAlteracaoDadosRejeitados, u"30 – Alteração de Dados Rejeitada"},
-    {44, toRetornoChequeDevolvido, u"44 – Título pago com cheque devolvido"},
-    {50, toRetornoChequePendenteCompensacao, u"50 – Título pago com cheque pendente de compensação"}};
-
-inline constexpr Ocorrencia ocorrencias400[] = {
-    {2, toRetornoRegistroConfirmado, u"02-Confirmação de Entrada de Título"},
-    {3, toRetornoComandoRecusado, u"03-Comando recusado"},
-    {5, toRetornoLiquidadoSemRegistro, u"05-Liquidado sem registro"},
-    {6, toRetornoLiquidado, u"06-Liquidação Normal"},
-    {7, toRetornoLiquidadoPorConta, u"07-Liquidação por Conta"},
-    {8, toRetornoLiquidadoSaldoRestante, u"08-Liquidação por Saldo"},
-    {9, toRetornoBaixaAutomatica, u"09-Baixa de Título"},
-    {10, toRetornoBaixaSolicitada, u"10-Baixa Solicitada"},
-    {11, toRetornoTituloEmSer, u"11-Titulos em Ser"},
-    {12, toRetornoAbatimentoConcedido, u"12-Abatimento Concedido"},
-    {13, toRetornoAbatimentoCancelado, u"13-Abatimento Cancelado"},
-    {14, toRetornoVencimentoAlterado, u"14-Alteração de Vencimento do Titulo"},
-    {15, toRetornoLiquidadoEmCartorio, u"15-Liquidação em Cartório"},
-    {16, toRetornoConfirmacaoAlteracaoJurosMora, u"16-Confirmação de alteração de juros de mora"},
-    {19, toRetornoRecebimentoInstrucaoProtestar, u"19-Confirmação de recebimento de instruções para protesto"},
-    {20, toRetornoDebitoEmConta, u"20-Débito em Conta"},
-    {21, toRetornoNomeSacadoAlterado, u"21-Alteração do Nome do Sacado"},
-    {22, toRetornoEnderecoSacadoAlterado, u"22-Alteração do Endereço do Sacado"},
-    {23, toRetornoEntradaEmCartorio, u"23-Indicação de encaminhamento a cartório"},
-    {24, toRetornoProtestoSustado, u"24-Sustar Protesto"},
-    {25, toRetornoJurosDispensados, u"25-Dispensar Juros"},
-    {28, toRetornoManutencaoTituloVencido, u"28-Manutenção de titulo vencido"},
-    {31, toRetornoDescontoConcedido, u"31-Conceder desconto"},
-    {32, toRetornoDescontoCancelado, u"32-Não conceder desconto"},
-    {33, toRetornoDescontoRetificado, u"33-Retificar desconto"},
-    {34, toRetornoAlterarDataDesconto, u"34-Alterar data para desconto"},
-    {35, toRetornoRecebimentoInstrucaoAlterarJuros, u"35-Cobrar multa"},
-    {36, toRetornoRecebimentoInstrucaoDispensarJuros, u"36-Dispensar multa"},
-    {37, toRetornoDispensarIndexador, u"37-Dispensar indexador"},
-    {38, toRetornoDispensarPrazoLimiteRecebimento, u"38-Dispensar prazo limite para recebimento"},
-    {39, toRetornoAlterarPrazoLimiteRecebimento, u"39-Alterar prazo limite para recebimento"},
-    {44, toRetornoChequeDevolvido, u"44-Título pago com cheque devolvido"},
-    {46, toRetornoChequePendenteCompensacao, u"46-Título pago com cheque, aguardando compensação"},
-    {72, toRetornoTipoCobrancaAlterado, u"72-Alteração de tipo de cobrança"},
-    {96, toRetornoDespesasProtesto, u"96-Despesas de Protesto"},
-    {98, toRetornoDebitoCustasAntecipadas, u"98-Débito de Custas Antecipadas"},
-    {97, toRetornoProtestoSustado},
-    {97, toRetornoDespesasSustacaoProtesto, u"97-Despesas de Sustação de Protesto"}};
-
 inline constexpr Motivo liquidacao240[] = {
     {1, u"Por saldo"},
     {2, u"Parcial"},
@@ -202,9 +135,9 @@ inline constexpr Motivos motivos400[] = {
     {{toRetornoTipoCobrancaAlterado, toRetornoTituloPagoEmCheque}, Brasil::mudancaDeCobranca, Motivos::Vazio}};
 
 inline constexpr Codigos codigos240{
-    .movimentos = movimentos240, .ocorrencias = ocorrencias240, .motivos = motivos240};
+    .movimentos = movimentos240, .ocorrencias = Brasil::ocorrencias240, .motivos = motivos240};
 
 inline constexpr Codigos codigos400{
-    .movimentos = movimentos400, .ocorrencias = ocorrencias400, .motivos = motivos400};
+    .movimentos = movimentos400, .ocorrencias = Brasil::ocorrencias400, .motivos = motivos400};
 
 } // namespace Boleto::Credisis

@@ -76,9 +76,7 @@ inline constexpr Ocorrencia ocorrencias240[] = {
     {29, toRetornoOcorrenciasDoSacado, u"29 – Ocorrências do Sacado"},
     {30, toRetornoAlteracaoDadosRejeitados, u"30 – Alteração de Dados Rejeitada"},
     {44, toRetornoChequeDevolvido, u"44 – Título pago com cheque devolvido"},
-    {50, toRetornoChequePendenteCompensacao, u"50 – Título pago com cheque pendente de compensação"},
-    {85, toRetornoInclusaoNegativacao, u"85 – Inclusão de Negativação"},
-    {86, toRetornoExclusaoNegativacao, u"86 – Exclusão de Negativação"}};
+    {50, toRetornoChequePendenteCompensacao, u"50 – Título pago com cheque pendente de compensação"}};
 
 inline constexpr Ocorrencia ocorrencias400[] = {
     {2, toRetornoRegistroConfirmado, u"02-Confirmação de Entrada de Título"},
@@ -115,12 +113,14 @@ inline constexpr Ocorrencia ocorrencias400[] = {
     {44, toRetornoChequeDevolvido, u"44-Título pago com cheque devolvido"},
     {46, toRetornoChequePendenteCompensacao, u"46-Título pago com cheque, aguardando compensação"},
     {72, toRetornoTipoCobrancaAlterado, u"72-Alteração de tipo de cobrança"},
-    {85, toRetornoInclusaoNegativacao, u"85 – Inclusão de Negativação"},
-    {86, toRetornoExclusaoNegativacao, u"86 – Exclusão de Negativação"},
     {96, toRetornoDespesasProtesto, u"96-Despesas de Protesto"},
     {97, toRetornoProtestoSustado},
     {97, toRetornoDespesasSustacaoProtesto, u"97-Despesas de Sustação de Protesto"},
     {98, toRetornoDebitoCustasAntecipadas, u"98-Débito de Custas Antecipadas"}};
+
+inline constexpr Ocorrencia negativacao[] = {
+    {85, toRetornoInclusaoNegativacao, u"85 – Inclusão de Negativação"},
+    {86, toRetornoExclusaoNegativacao, u"86 – Exclusão de Negativação"}};
 
 // ---- Reasons -----------------------------------------------------------------------------------------------------
 
@@ -411,10 +411,10 @@ inline constexpr Motivos motivos400[] = {
     {{}, {}, Motivos::Outros}};
 
 inline constexpr Codigos codigos240{
-    .movimentos = movimentos240, .ocorrencias = ocorrencias240, .motivos = motivos240,
+    .movimentos = movimentos240, .ocorrencias = ocorrencias240, .motivos = motivos240, .comuns = negativacao,
     .movimentosLidos = movimentosLidos};
 inline constexpr Codigos codigos400{
-    .movimentos = movimentos400, .ocorrencias = ocorrencias400, .motivos = motivos400,
+    .movimentos = movimentos400, .ocorrencias = ocorrencias400, .motivos = motivos400, .comuns = negativacao,
     .movimentosLidos = movimentosLidos};
 
 } // namespace Boleto::Brasil

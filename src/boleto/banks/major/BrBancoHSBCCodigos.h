@@ -38,14 +38,8 @@ inline constexpr Ocorrencia ocorrencias[] = {
     {99, toRetornoRegistroRecusado},
     {16, toRetornoTituloPagoEmCheque, u"16-Titulo Pago em Cheque - Vinculado"}};
 
-inline constexpr Motivo entradaDesconhecida[] = {
-    {76, u"76 - Outros Motivos"}};
-
-inline constexpr Motivos motivos[] = {
-    {{toRetornoRegistroConfirmado}, entradaDesconhecida, Motivos::Segue}};
-
 inline constexpr Codigos codigos{
-    .movimentos = Comuns::movimentos400, .ocorrencias = ocorrencias, .motivos = motivos,
+    .movimentos = Comuns::movimentos400, .ocorrencias = ocorrencias, .motivos = Comuns::motivos,
     .motivosComuns = Bradesco::motivos};
 
 } // namespace Boleto::HSBC

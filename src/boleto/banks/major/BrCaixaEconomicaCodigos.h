@@ -43,30 +43,6 @@ inline constexpr Movimento movimentos400[] = {
     {toRemessaAlterarDevolucaoProtesto, u"12"},
     {toRemessaAlterarValorTitulo, u"13"}};
 
-inline constexpr Movimento movimentosLidos[] = {
-    {toRemessaBaixar, u"02"},
-    {toRemessaConcederAbatimento, u"04"},
-    {toRemessaCancelarAbatimento, u"05"},
-    {toRemessaAlterarVencimento, u"06"},
-    {toRemessaConcederDesconto, u"07"},
-    {toRemessaCancelarDesconto, u"08"},
-    {toRemessaProtestar, u"09"},
-    {toRemessaCancelarInstrucaoProtestoBaixa, u"10"},
-    {toRemessaCancelarInstrucaoProtesto, u"11"},
-    {toRemessaAlterarJurosMora, u"12"},
-    {toRemessaDispensarJuros, u"13"},
-    {toRemessaAlterarMulta, u"14"},
-    {toRemessaDispensarMulta, u"15"},
-    {toRemessaAlterarDesconto, u"16"},
-    {toRemessaNaoConcederDesconto, u"17"},
-    {toRemessaAlterarValorAbatimento, u"18"},
-    {toRemessaAlterarNomeEnderecoSacado, u"31"},
-    {toRemessaAlterarDadosRateioCredito, u"33"},
-    {toRemessaPedidoCancelamentoDadosRateioCredito, u"34"},
-    {toRemessaAlterarDadosPagador, u"37"},
-    {toRemessaAlterarValorTitulo, u"47"},
-    {toRemessaAlterarValorMinimo, u"48"}};
-
 inline constexpr Ocorrencia ocorrencias240[] = {
     {1, toRetornoSolicitacaoImpressaoTituloConfirmada, u"01-Solicitação de Impressão de Títulos Confirmada"},
     {2, toRetornoRegistroConfirmado, u"02-Entrada Confirmada"},
@@ -397,9 +373,9 @@ inline constexpr Motivos motivos400[] = {
 
 inline constexpr Codigos codigos240{
     .movimentos = movimentos240, .ocorrencias = ocorrencias240, .motivos = motivos240,
-    .desconhecida = toTipoOcorrenciaNenhum, .movimentosLidos = movimentosLidos};
+    .desconhecida = toTipoOcorrenciaNenhum};
 inline constexpr Codigos codigos400{
     .movimentos = movimentos400, .ocorrencias = ocorrencias400, .motivos = motivos400,
-    .desconhecida = toTipoOcorrenciaNenhum, .movimentosLidos = movimentosLidos};
+    .desconhecida = toTipoOcorrenciaNenhum, .movimentosLidos = movimentos240};
 
 } // namespace Boleto::Caixa

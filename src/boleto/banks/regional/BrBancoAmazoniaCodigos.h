@@ -5,18 +5,6 @@
 
 namespace Boleto::Amazonia {
 
-inline constexpr Movimento movimentos240[] = {
-    {toRemessaBaixar, u"02"},
-    {toRemessaConcederAbatimento, u"04"},
-    {toRemessaCancelarAbatimento, u"05"},
-    {toRemessaAlterarVencimento, u"06"},
-    {toRemessaConcederDesconto, u"07"},
-    {toRemessaCancelarDesconto, u"08"},
-    {toRemessaProtestar, u"09"},
-    {toRemessaCancelarInstrucaoProtesto, u"10"},
-    {toRemessaAlterarNomeEnderecoSacado, u"12"},
-    {toRemessaDispensarJuros, u"31"}};
-
 inline constexpr Ocorrencia ocorrencias400[] = {
     {3, toRetornoRegistroRecusado, u"03-Comando recusado"}};
 
@@ -34,10 +22,10 @@ inline constexpr Motivos motivos[] = {
     {{toRetornoComandoRecusado}, Brasil::recusa400, Motivos::Vazio}};
 
 inline constexpr Codigos codigos240{
-    .movimentos = movimentos240, .ocorrencias = Credisis::ocorrencias240, .motivos = motivos};
+    .movimentos = Brasil::movimentos240, .ocorrencias = Brasil::ocorrencias240, .motivos = motivos};
 
 inline constexpr Codigos codigos400{
-    .movimentos = {}, .ocorrencias = ocorrencias400, .motivos = motivos400, .comuns = Credisis::ocorrencias400,
+    .movimentos = {}, .ocorrencias = ocorrencias400, .motivos = motivos400, .comuns = Brasil::ocorrencias400,
     .motivosComuns = motivos};
 
 } // namespace Boleto::Amazonia
