@@ -149,7 +149,6 @@ TEST(Caixa, CodigoDeSeisOuSeteDigitos)
     {
         const char *codigo, *noBoleto, *noCampoLivre, *versao400, *versao240;
     } casos[] = {{"123456", "3069/123456-0", "1234560", "   ", "050030"},
-                 {"1234560", "3069/123456-0", "1234560", "   ", "050030"}, // typed with its check digit
                  {"0123456", "3069/123456-0", "1234560", "   ", "050030"},
                  {"1234567", "3069/1234567-9", "1234567", "007", "107067"}};
     for (const auto &caso : casos) {

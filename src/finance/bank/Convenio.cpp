@@ -2,6 +2,7 @@
 #include "app/FormRegistry.h"
 #include "app/forms/ModeloCadastro.h"
 #include "base/message.h"
+#include "base/rotinas.h"
 #include "finance/Listas.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/bank/Retorno.h"
@@ -34,6 +35,7 @@ private:
     void MontaBoleto();
     void MontaArquivos();
     void MostraCamposDoBanco();
+    void TiraDigitoDoCedente();
     bool NumeroRepetido();
     bool MudaComTitulosNoBanco();
 };
@@ -147,8 +149,25 @@ bool TfrmConvenio::Confere()
             campo->focus();
             return false;
         }
+    TiraDigitoDoCedente();
     if (NumeroRepetido()) return edtNumeroConvenio.refuse("O número do convênio informado já está cadastrado.");
     return MudaComTitulosNoBanco();
+}
+
+// The Caixa has codes of seven digits, and of six behind which it prints a check digit. Only its papers tell which.
+void TfrmConvenio::TiraDigitoDoCedente()
+{
+    const QString codigo = edtCedente.text().trimmed();
+    const auto cobranca = CobrancaDoConvenio(cbxPadraoRemessa.text(), edtBanco.value().toLongLong());
+    if (cobranca != Boleto::cobCaixaEconomica || codigo.size() != 7 || !TbPrincipal.isModified("COD_CEDENTE")) return;
+    Boleto::TBrBoleto boleto;
+    boleto.Banco.setTipoCobranca(cobranca);
+    boleto.Cedente.CodigoCedente = codigo.first(6);
+    const QString comDigito = boleto.Banco->MontarCampoCodigoCedente(boleto.CriarTituloNaLista()).section(u'/', 1);
+    if (SoNumeros(comDigito) == codigo &&
+        Message::confirm(QStringLiteral("Nos papéis da Caixa, o código do cedente está como %1?\r\n\r\n"
+                                        "Não: ele tem sete dígitos, sem dígito verificador.").arg(comDigito)))
+        TbPrincipal.set("COD_CEDENTE", codigo.first(6));
 }
 
 // A bank gives one number for several wallets, each of which is an agreement here.

@@ -308,6 +308,25 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     EXPECT_TRUE(auditou("ALTEROU O CONVENIO DE COBRANCA N° 2 BANCO NOVA"));
 }
 
+TEST_F(Remessa, OnlyThePayeeKnowsWhetherHisCodeAtTheCaixaEndsInACheckDigit)
+{
+    insere("BANCO", {{"COD_BANCO", 104}, {"DESCRICAO", "CAIXA"}});
+    auto form = abre("TfrmConvenio");
+    const auto grava = [&](const char *codigo) {
+        form->btnEditar2Click();
+        digita(*form, {{"COD_BANCO", 104}, {"PADRAO_ARQUIVO_REMESSA", "Itaú CNAB 240"}, {"COD_CEDENTE", codigo}});
+        EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
+        return le("select COD_CEDENTE from CONVENIO_COBRANCA where COD_CONVENIO = 1");
+    };
+    EXPECT_EQ(grava("1234560"), "123456");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("123456-0?"));
+    disse.answer(Message::Answer::No);
+    EXPECT_EQ(grava("1234560"), "1234560");
+    const auto perguntas = disse.boxes().size();
+    EXPECT_EQ(grava("1234567"), "1234567");
+    EXPECT_EQ(disse.boxes().size(), perguntas);
+}
+
 TEST_F(Remessa, AnAgreementWithTitlesAtTheBankIsNotMovedToAnotherAccountUnasked)
 {
     duplicata(1, {{"ENVIADA_PARA_BANCO", "T"}, {"COD_CONVENIO_COBRANCA", 1}});

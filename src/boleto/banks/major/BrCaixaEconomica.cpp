@@ -45,7 +45,7 @@ QString digito(QStringView digitos) // 10 is 0, too
 }
 
 // The payee's code has six digits. One of seven is newer, and its files are of other versions, which the agreement may
-// also name; or it was typed with its check digit.
+// also name.
 constexpr int arquivoDe7 = 107, loteDe7 = 67;
 QString CodigoCedenteFormatado(const Origem &origem)
 {
@@ -54,7 +54,6 @@ QString CodigoCedenteFormatado(const Origem &origem)
     if ((banco.LayoutVersaoArquivo == arquivoDe7 && banco.LayoutVersaoLote == loteDe7)
         || banco.LayoutVersaoArquivo == 7)
         return codigo.rightJustified(7, u'0');
-    if (codigo.size() == 7 && codigo.last(1) == digito(codigo.first(6))) codigo.chop(1);
     while (codigo.size() > 6 && codigo.startsWith(u'0')) codigo.remove(0, 1);
     return codigo.rightJustified(6, u'0');
 }
