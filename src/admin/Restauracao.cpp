@@ -28,6 +28,20 @@ bool Falta(qint64 numero, const QString &tabela, const QString &coluna)
     return numero > 0 && Dados->IB_Frelvano.value(existe, {{"numero", numero}}).isNull();
 }
 
+// Each branch that counts its bills here goes on from its last CT-e: the folders have other series and issuers, too.
+qint64 UltimoTransmitido()
+{
+    qint64 ultimo = 0;
+    for (const DataRow &filial : Dados->IB_Frelvano.rows(
+             "select F.COD_FILIAL, F.PASTA_XML_COMPARTILHADOS as PASTA, (select first 1 C.CHAVE_ACESSO from CTRC C "
+             "where C.COD_FILIAL = F.COD_FILIAL and C.PROTOCOLO_TRANSMISSAO > '' "
+             "order by C.DATA_EMISSAO desc, C.CODIGO desc) as CHAVE from FILIAL F"))
+        if (!TemBancoProprio(filial["COD_FILIAL"].toLongLong()))
+            ultimo = std::max(ultimo, Arquivos::UltimoCTe(filial["CHAVE"].toString(),
+                                                          Arquivos::PastaCompartilhada(filial["PASTA"].toString())));
+    return ultimo;
+}
+
 // The last of what is missing, as far as the audit trail and the documents' files know it. The authority, the bank and
 // the customers have those numbers: nothing new gets one.
 QStringList Perdidos()
@@ -37,11 +51,9 @@ QStringList Perdidos()
                                    "from CTRC")
                             .toDate();
     QStringList perdidos;
-    const QString compartilhada = Arquivos::PastaCompartilhada(Dados->qrFilial.string("PASTA_XML_COMPARTILHADOS"));
-    const qint64 transmitido = Arquivos::UltimoCTe(desde, compartilhada);
-    if (Falta(transmitido, "CTRC", "CODIGO"))
-        Dados->IB_Frelvano.execute("update PARAMETROS_CTRC set NUMERO = :ultimo where coalesce(NUMERO, 0) < :ultimo",
-                                   {{"ultimo", transmitido}});
+    const qint64 transmitido = UltimoTransmitido();
+    Dados->IB_Frelvano.execute("update PARAMETROS_CTRC set NUMERO = :ultimo where coalesce(NUMERO, 0) < :ultimo",
+                               {{"ultimo", transmitido}});
     if (const qint64 ctrc = std::max(transmitido, UltimoAuditado("CTRC", desde)); Falta(ctrc, "CTRC", "CODIGO"))
         perdidos << QStringLiteral("o CTRC %1").arg(ctrc);
     if (const qint64 duplicata = UltimoAuditado("DUPLICATA", desde); Falta(duplicata, "DUPLICATA", "COD_DUPLICATA")) {

@@ -22,16 +22,25 @@ QString arquivo(const QString &pasta, const QString &chave, const QString &final
     return pasta.isEmpty() || !EhChave(chave) ? QString() : Paths::real(pasta + chave + final);
 }
 
-qint64 ultimo(const QString &pasta, const QString &arquivos, QDate desde)
+// A test's number is free for a real document.
+bool DeTeste(const QString &arquivo)
+{
+    QFile documento(arquivo);
+    return documento.open(QIODevice::ReadOnly) && documento.readAll().contains("<tpAmb>2<");
+}
+
+// `de`: issuer and model, as a key has them, with or without the series.
+qint64 ultimo(const QString &pasta, const QString &de, QDate desde)
 {
     const QString mes = desde.toString(u"yyMM");
-    qint64 numero = 0;
-    for (QDirIterator achado(pasta, {arquivos}, QDir::Files, QDirIterator::Subdirectories); achado.hasNext();) {
-        achado.next();
-        const QString chave = achado.fileName().left(44);
-        if (EhChave(chave) && chave.mid(2, 4) >= mes) numero = std::max(numero, chave.mid(25, 9).toLongLong());
+    qint64 maior = 0;
+    QDirIterator achado(pasta, {"??????" + de + "*.xml"}, QDir::Files, QDirIterator::Subdirectories);
+    while (achado.hasNext()) {
+        const QString arquivo = achado.next(), chave = achado.fileName().left(44);
+        if (!EhChave(chave) || chave.mid(2, 4) < mes) continue;
+        if (const qint64 numero = chave.mid(25, 9).toLongLong(); numero > maior && !DeTeste(arquivo)) maior = numero;
     }
-    return numero;
+    return maior;
 }
 
 } // namespace
@@ -76,14 +85,17 @@ QString MDFe(const QString &pasta, const QString &chave) { return arquivo(pasta,
 QString PastaNFe() { return pasta("NFe/IMPORTADAS"); }
 QString NFe(const QString &chave) { return arquivo(PastaNFe(), chave, "-nfe.xml"); }
 
-qint64 UltimoCTe(QDate desde, const QString &pastaCompartilhada)
+qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada)
 {
-    const qint64 aqui = ultimo(pasta("cte/Transmitidos"), "*-cte.xml", desde);
-    return pastaCompartilhada.isEmpty() ? aqui : std::max(aqui, ultimo(pastaCompartilhada, "*-cte.xml", desde));
+    if (!EhChave(conhecido)) return 0;
+    const QString serie = conhecido.mid(6, 19);
+    const QDate mes = QDate::fromString("20" + conhecido.mid(2, 4), "yyyyMM");
+    const qint64 aqui = ultimo(pasta("cte/Transmitidos"), serie, mes);
+    return compartilhada.isEmpty() ? aqui : std::max(aqui, ultimo(compartilhada, serie, mes));
 }
-qint64 UltimoMDFe(QDate desde, const QString &cnpj)
+qint64 UltimoMDFe(const QString &cnpj, QDate desde)
 {
-    return ultimo(PastaMDFeTransmitidos(), "??????" + SoNumeros(cnpj) + "58*-mdfe.xml", desde);
+    return ultimo(PastaMDFeTransmitidos(), SoNumeros(cnpj) + "58", desde);
 }
 
 void Copia(const QString &origem, const QString &destino)

@@ -29,10 +29,9 @@ QString MDFe(const QString &pasta, const QString &chave);
 QString PastaNFe();
 QString NFe(const QString &chave);
 
-// The highest number that was authorised since that month, as far as the files here tell. 0: none. A restored database
-// doesn't know it.
-qint64 UltimoCTe(QDate desde, const QString &pastaCompartilhada);
-qint64 UltimoMDFe(QDate desde, const QString &cnpj);
+// The highest number that was authorised, as far as the files here tell: a restored database doesn't know it. 0: none.
+qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada); // since the month of that key, in its series
+qint64 UltimoMDFe(const QString &cnpj, QDate desde);
 
 void Copia(const QString &origem, const QString &destino); // whole or not at all; throws
 

@@ -46,19 +46,30 @@ TEST_F(Restauracao, IsToldAlsoWhenNobodyKnowsWhatWasLost)
 // Nothing in the audit trail tells of a bill that was typed and transmitted at once.
 TEST_F(Restauracao, BillsGoOnAfterTheLastThatWasTransmitted)
 {
-    const auto transmitido = [](const char *anoMes, const char *numero) {
-        const QString chave = QStringLiteral("31%1%2").arg(anoMes, "123456780001955700100000") + numero + "1000000017";
-        QDir().mkpath(Arquivos::PastaTransmitidos(chave));
-        Paths::writeWhole(Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave), "<cte/>");
+    const QString daqui = "1234567800019557001";
+    const auto chave = [](const QString &mes, const QString &serie, const char *numero) {
+        return "31" + mes + serie + "00000" + numero + "1000000017";
     };
-    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO) values (80, 1, '01.12.2026')");
-    transmitido("2611", "9999"); // of a former series
-    transmitido("2612", "0080");
+    const auto transmitido = [&](const QString &mes, const QString &serie, const char *numero, int ambiente = 1) {
+        const QString esta = chave(mes, serie, numero);
+        QDir().mkpath(Arquivos::PastaTransmitidos(esta));
+        Paths::writeWhole(Arquivos::CTe(Arquivos::PastaTransmitidos(esta), esta),
+                          QStringLiteral("<cte><tpAmb>%1</tpAmb></cte>").arg(ambiente).toUtf8());
+    };
+    banco.execute("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, PROTOCOLO_TRANSMISSAO, CHAVE_ACESSO) "
+                  "values (80, 1, '01.12.2026', '1', :chave)",
+                  {{"chave", chave("2612", daqui, "0080")}});
     parametros("NUMERO = 80");
+    transmitido("2612", daqui, "0080");
+    transmitido("2611", daqui, "9999"); // from before the company numbered anew
+    transmitido("2612", "1234567800019557002", "9999");
+    transmitido("2612", "1122233300018157001", "9999"); // in a folder that companies share
+    transmitido("2612", daqui, "9999", 2);
     restaura();
     EXPECT_THAT(inicia(), Contem("não está mais nele.\r\n"));
+    EXPECT_EQ(valor("select NUMERO from PARAMETROS_CTRC"), "80");
 
-    transmitido("2612", "0081");
+    transmitido("2612", daqui, "0081");
     restaura();
     EXPECT_THAT(inicia(), Contem("como o CTRC 81."));
     EXPECT_EQ(valor("select NUMERO from PARAMETROS_CTRC"), "81");

@@ -46,7 +46,7 @@ TfrmCadManifesto::TfrmCadManifesto()
         if (TbPrincipal.integer("MODELO") != modeloMDFe) return seguinte;
         // The authority has those that a restored database lacks.
         const QDate haPouco = Clock::today().addMonths(-1);
-        return std::max(seguinte, Arquivos::UltimoMDFe(haPouco, Dados->qrFilial.string("CNPJ")) + 1);
+        return std::max(seguinte, Arquivos::UltimoMDFe(Dados->qrFilial.string("CNPJ"), haPouco) + 1);
     });
     TbPrincipal.beforeWrite.push_back([](DataSet &manifesto) {
         const auto mudou = [&](const char *coluna) { return manifesto.isModified(coluna); };
