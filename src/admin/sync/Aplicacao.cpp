@@ -613,8 +613,8 @@ void Aplicacao::solta(const Linha &linha, qint64 antesDe)
         if (m_naMatriz) { // its stock was counted, though it is never made
             const SqlChange parsed = SqlChange::parse(change.script);
             acertaEstoque(change, parsed, EstoqueDosItens::De(parsed, linha));
-        } else { // a restored head office lacks it, though it got back what the change had counted
-            m_registros.push_back({change.script, m_de.filial, m_de.filial, change.identidade});
+        } else { // a restored head office gets it back
+            m_registros.push_back({change.script, m_de.filial, 0, change.identidade});
         }
     }
 }
