@@ -1,0 +1,181 @@
+// The events of an authorised CT-e, and the numbers that never became one.
+#include "issuing/DMCTE.h"
+
+#include "app/forms/ConfirmarExcluir.h"
+#include "base/clock.h"
+#include "issuing/CartaDeCorrecao.h"
+#include "issuing/Comum.h"
+#include "issuing/Conferencia.h"
+#include "issuing/Montagem.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr auto situacaoDaCarta = R"(
+    select C.PROTOCOLO_TRANSMISSAO,
+        (select count(distinct A.PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO A
+         where A.PROTOCOLO_TRANSMISSAO > '' and A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA
+           and A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA
+           and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA) as TRANSMITIDAS,
+        (select count(*) from CARTA_CORRECAO_ITENS I
+         where I.CODIGO_CARTA_CORRECAO = C.COD_CARTA_CORRECAO and I.COD_FILIAL_CARTA_CORRECAO = C.COD_FILIAL_GERACAO
+           and I.XML_GRUPO > '') as ITENS_DO_CTE
+    from CARTA_CORRECAO C
+    where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO)";
+
+// The letter, and those before it that were never sent: it repeats them.
+constexpr auto cartasLevadas = R"(
+    select A.COD_CARTA_CORRECAO, A.COD_FILIAL_GERACAO
+    from CARTA_CORRECAO C
+    join CARTA_CORRECAO A on A.TABELA_CORRIGIDA is not distinct from C.TABELA_CORRIGIDA
+      and A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA
+      and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA
+    where C.COD_CARTA_CORRECAO = :COD_CARTA_CORRECAO and C.COD_FILIAL_GERACAO = :COD_FILIAL_GERACAO
+      and A.COD_CARTA_CORRECAO <= C.COD_CARTA_CORRECAO and coalesce(A.PROTOCOLO_TRANSMISSAO, '') = ''
+      and exists (select * from CARTA_CORRECAO_ITENS I where I.CODIGO_CARTA_CORRECAO = A.COD_CARTA_CORRECAO
+                    and I.COD_FILIAL_CARTA_CORRECAO = A.COD_FILIAL_GERACAO and I.XML_GRUPO > ''))";
+
+// It may have left the manifest since.
+constexpr auto queODeclaram = R"(
+    from MANIFESTO_CTE D
+    join MANIFESTO M on M.COD_MANIFESTO = D.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = D.COD_FILIAL
+      and M.MODELO = D.MODELO
+    where D.CHAVE_CTE = B.CHAVE_ACESSO and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = ''))";
+
+const QString impedimentos = R"(
+    select
+        (select count(*) from CARTA_CORRECAO C where C.TABELA_CORRIGIDA = 'CTRC' and C.PROTOCOLO_TRANSMISSAO > ''
+           and C.COD_TABELA_CORRIGIDA = B.CODIGO and C.COD_FILIAL_TABELA_CORIGIDA = B.COD_FILIAL) as CARTAS,
+        (select list(M.COD_MANIFESTO, ' e do MDF-e '))" + QString(queODeclaram) + R"( as MANIFESTO,
+        (select max(iif(M.PROTOCOLO_ENCERRAMENTO > '' or M.DATA_IMPRESSAO < :ontem, 1, 0)))" + queODeclaram +
+    R"( as MANIFESTO_DEFINITIVO,
+        (select M.COD_MANIFESTO from MANIFESTO M where M.COD_MANIFESTO = B.COD_MANIFESTO
+           and M.COD_FILIAL_CADASTRO = B.COD_FILIAL_MANIFESTO and M.MODELO = B.MODELO_MANIFESTO
+           and M.CHAVE_ACESSO > '' and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = '') as MANIFESTO_SEM_RESPOSTA,
+        )" + ComplementoAutorizado("B") + R"( as COMPLEMENTO
+    from CTRC B where B.CODIGO = :ctrc and B.COD_FILIAL = :filial)";
+
+// A customer who doesn't object first keeps the credit that the annulment takes back.
+const QString emitaAnulacao = "Emita um CTRC de anulação.\nPeça antes ao tomador o evento \"Prestação do Serviço em "
+                              "Desacordo\" ou, se ele não for contribuinte, uma declaração.";
+
+// What the authority would refuse in words that name no way out.
+QString ImpedimentosDoCancelamento(qint64 cod_ctrc, qint64 cod_filial, const QDateTime &autorizado)
+{
+    const Linha ctrc = LeLinha(
+        impedimentos, {{"ctrc", cod_ctrc}, {"filial", cod_filial}, {"ontem", Clock::today().addDays(-1)}});
+    const QString manifesto = ctrc.texto("MANIFESTO"), semResposta = ctrc.texto("MANIFESTO_SEM_RESPOSTA"),
+                  complemento = ctrc.texto("COMPLEMENTO");
+    const bool tarde = autorizado.isValid() && autorizado.addDays(7) < Clock::now();
+    const bool corrigido = ctrc.numero("CARTAS") > 0, viajou = ctrc.numero("MANIFESTO_DEFINITIVO") > 0;
+    return Frases({{tarde, "O CT-e foi autorizado há mais de 7 dias, e por isso não pode mais ser cancelado."},
+                   {corrigido, "O CT-e tem carta de correção, e por isso não pode mais ser cancelado."},
+                   {!manifesto.isEmpty(),
+                    "O CT-e consta do MDF-e " + manifesto +
+                        (viajou ? ", e por isso não pode mais ser cancelado." : ": cancele antes o MDF-e.")},
+                   {tarde || corrigido || viajou, emitaAnulacao},
+                   {!semResposta.isEmpty(), "O CT-e está no manifesto " + semResposta +
+                                                ", que pode já estar autorizado.\nTire-o antes do manifesto."},
+                   {!complemento.isEmpty(), "O CT-e tem um complemento: cancele antes o CTRC " + complemento + '.'}});
+}
+
+} // namespace
+
+// About the loaded document, from which the component takes key, issuer and protocol.
+cte::TDetEvento &TDMCTE::CTe_NovoEvento(TdfeTpEvento tipo, int sequencia)
+{
+    Cte.EventoCTe.Evento.clear();
+    cte::TInfEvento &evento = Cte.EventoCTe.Evento.emplace_back().InfEvento;
+    evento.tpEvento = tipo;
+    evento.nSeqEvento = sequencia;
+    evento.dhEvento = Clock::now();
+    return evento.detEvento;
+}
+
+QString TDMCTE::CTe_EnviarEvento()
+{
+    EnviaEvento(Cte);
+    return Cte.WebServices.EnvEvento.EventoRetorno.retEvento.at(0).nProt;
+}
+
+bool TDMCTE::CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa)
+{
+    if (!CarregarXml(cod_ctrc, cod_filial)) return false;
+    const QString impedimentos = ImpedimentosDoCancelamento(cod_ctrc, cod_filial, Cte.Conhecimentos[0].AutorizadoEm());
+    QString protocolo;
+    if (impedimentos.isEmpty()) {
+        CTe_NovoEvento(TdfeTpEvento::teCancelamento, 1).xJust = JustificativaAceita(justificativa);
+        try {
+            protocolo = CTe_EnviarEvento();
+        } catch (const EBrDFeException &) {
+            constexpr int naoConsta = 217, emMDFeAutorizado = 528;
+            if (Cte.WebServices.Consulta.cStat == naoConsta)
+                throw EBrCTeException("A SEFAZ não tem este CT-e.\nExclua o CTRC. Se o DACTE já foi impresso em "
+                                      "contingência, transmita-o antes de o cancelar.");
+            if (Cte.WebServices.EnvEvento.cStat != emMDFeAutorizado) throw;
+            throw EBrCTeException(
+                "O CT-e consta de um MDF-e autorizado, que este sistema não conhece ou que mudou depois.\n"
+                "Use \"Verificar\" no manifesto em que ele viajou. Se nem assim puder cancelar o CT-e:\n" +
+                emitaAnulacao);
+        }
+    } else { // which came too late, when an earlier attempt got through unheard
+        ProcuraChave(Cte, Cte.Conhecimentos[0].NumID());
+        const TRetEventoDFe *anterior = EventoRegistrado(Cte, TdfeTpEvento::teCancelamento);
+        if (!anterior) throw EBrCTeException(impedimentos);
+        protocolo = anterior->retEvento.front().nProt;
+    }
+    AlteraCTRC(cod_ctrc, cod_filial, {{"PROTOCOLO_CANCELAMENTO", protocolo}});
+    return true;
+}
+
+bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc, qint64 cod_carta_correcao,
+                                         qint64 cod_filial_carta_correcao)
+{
+    const QVariantMap carta{{"COD_CARTA_CORRECAO", cod_carta_correcao},
+                            {"COD_FILIAL_GERACAO", cod_filial_carta_correcao}};
+    const Linha situacao = LeLinha(situacaoDaCarta, carta);
+    if (!situacao) throw EBrCTeException(QStringLiteral("Carta de correção %1 não encontrada").arg(cod_carta_correcao));
+    if (!situacao.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) return true;
+    if (!CarregarXml(cod_ctrc, cod_filial_Ctrc)) {
+        Message::warning("O arquivo xml do Cte não foi encontrado.\nUse \"Transmitir\" no CTRC para recuperá-lo.");
+        return false;
+    }
+
+    const std::vector<Linha> itens =
+        LeLinhas("select * from PROC_CARTA_CORRECAO(:COD_CARTA_CORRECAO, :COD_FILIAL_GERACAO)", carta);
+    auto &correcoes = CTe_NovoEvento(TdfeTpEvento::teCCe, situacao.numero("TRANSMITIDAS") + 1).infCorrecao;
+    correcoes = Correcoes(itens, Cte.Conhecimentos[0].CTe);
+    if (correcoes.empty() || situacao.numero("ITENS_DO_CTE") == 0)
+        throw EBrCTeException("Nenhum item desta carta corrige um campo do CT-e");
+    const QVariantMap envio{{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}};
+    for (const Linha &levada : LeLinhas(cartasLevadas, carta)) AlteraLinha("CARTA_CORRECAO", levada.valores, envio);
+    CTe_MoverXmlTransmitido();
+    return true;
+}
+
+QString TDMCTE::CTe_InutilizarNumeracao(int ano, int modelo, int serie, int NumeroInicial, int NumeroFinal,
+                                        const QString &justificativa)
+{
+    if (!ConfirmaExclusao("Deseja realmente Inutilizar \na numeração de CT-e?")) return {};
+    ExigeCertificado(Cte);
+    cte::TCTeInutilizacao &servico = Cte.WebServices.Inutilizacao;
+    servico.Clear();
+    QString protocolo;
+    try {
+        Cte.WebServices.Inutiliza(LeFilialDeTrabalho().texto("CNPJ"), justificativa, ano, modelo, serie, NumeroInicial,
+                                  NumeroFinal);
+    } catch (const EBrDFeException &) {
+        // No service tells of a voiding. Its protocol may come with the refusal of a second one, or from its file.
+        constexpr int jaInutilizada = 682;
+        static const QRegularExpression noMotivo(R"(nProt:\s*(\d{15}))");
+        if (servico.cStat != jaInutilizada) throw;
+        protocolo = noMotivo.match(servico.xMotivo).captured(1);
+        if (servico.Protocolo.isEmpty() && protocolo.isEmpty())
+            throw EBrCTeException(servico.xMotivo + "\n\nEsta numeração já está inutilizada, mas a SEFAZ não repetiu o "
+                                                    "protocolo.\nConsulte-o no portal do CT-e.");
+    }
+    if (!servico.Protocolo.isEmpty()) protocolo = servico.Protocolo;
+    Message::warning("Processado com sucesso..\n\nProtocolo da receita federal:\n" + protocolo);
+    return protocolo;
+}
