@@ -82,7 +82,10 @@ private:
     static bool ImpressoraPronta()
     {
         const SaidaDeImpressao saida = SaidaDaImpressora(Dados->tbParametro_CTRC.integer("COD_IMPRESSORA"));
-        if (saida.nome.isEmpty()) Message::warning("Defina a impressora para o CRTC nos parametros do sistema");
+        if (Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe")
+            Message::warning("Esta tela é para formulários pré-impressos, e os seus CTRC são eletrônicos.\r\n"
+                             "Imprima o DACTE no próprio CTRC, ou vários em Transporte, CTRC, Ações em Lote.");
+        else if (saida.nome.isEmpty()) Message::warning("Defina a impressora para o CRTC nos parametros do sistema");
         else if (!PreImpressoConfigurado())
             Message::warning("Defina o modelo pré-impresso do CTRC nos parâmetros do sistema");
         else return saida.arquivo || TestaImpressora(saida.nome);
