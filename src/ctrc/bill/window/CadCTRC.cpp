@@ -30,13 +30,15 @@ bool temParametro(const QString &coluna, const QString &oQue)
     return false;
 }
 
-// The branches draw their numbers from one counter. A branch's first bill follows none.
+// The branches draw their numbers from one counter. A branch's first bill follows none, and a voided number needs none.
 bool SequenciaCTRC(qint64 codCtrc, qint64 Cod_FilialCTRC)
 {
     return !Dados->IB_Frelvano
                 .value("select 1 from RDB$DATABASE "
                        "where exists (select * from CTRC where CODIGO = :codigo) "
-                       "or not exists (select * from CTRC where COD_FILIAL = :filial)",
+                       "or not exists (select * from CTRC where COD_FILIAL = :filial) "
+                       "or exists (select * from CTE_INUTILIZADOS "
+                       "where :codigo between CTRC_INICIAL and CTRC_FINAL and PROTOCOLO <> '')",
                        {{"codigo", codCtrc}, {"filial", Cod_FilialCTRC}})
                 .isNull();
 }
