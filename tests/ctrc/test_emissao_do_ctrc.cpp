@@ -95,7 +95,7 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 2}});
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), "O CTRC 2 é de anulação.\nInforme o CTRC que ele anula.");
-    digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(2, "CHAVE_ACESSO")}});
     grava();
     EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }),
@@ -485,6 +485,12 @@ TEST_F(CTeDoCTRC, AComplementRepeatsWhatWasAuthorisedAndNotALetter)
         valores.BtGravar.click();
     });
     tela().btnComplementoClick();
+    EXPECT_THAT(linhas("select CONSIGNATARIO_CNPJ, QUANTIDADE, PESO, ESPECIE, NATUREZA_CARGA from CTRC_DADOS_IMPRESSOS "
+                       "where COD_CTRC = 2"),
+                ElementsAre(cnpjBoaSerra + QString(" 4 500 CAIXAS DIVERSOS")));
+    tela().btnEditar2.click();
+    digitaParte(tela().edtCnpjConsignatario, "90020030053");
+    grava();
     EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }),
                 HasSubstr("tem de repetir o recebedor (90.740.004/0001-07) do CTRC 1, como foi autorizado"));
     tela().btnEditar2.click();

@@ -221,6 +221,9 @@ private:
     // ---- Importa.cpp ----
     void AvisaOutraCidade(const QString &local, const QString &ibge, const QString &aviso); // "COLETA" or "ENTREGA"
 
+    // ---- Complemento.cpp ----
+    void TomaPartesAutorizadas(const DataRow &origem);
+
     // ---- Emissao.cpp ----
     void ComOGravado(const std::function<void(qint64 ctrc, qint64 filial)> &acao);
     QString EmailDe(const QString &parte);

@@ -4,6 +4,8 @@
 #include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
+#include "issuing/DMCTE.h"
+#include "issuing/Montagem.h"
 
 #include <QScopedValueRollback>
 
@@ -145,8 +147,11 @@ void TfrmCadCTRC::btnComplementoClick()
     TbPrincipal.set("TIPO_CTRC", "COMPLEMENTO");
     TbPrincipal.set("CHAVE_ACESSO_CTE_COMPLEMENTADO", chave);
     TbPrincipal.set("OBS", "Complemento ao CTe " + numero + " chave: " + chave);
+    cdsRegraMercadoria.copyRows(mercadorias);
+    m_carga = Carga::Das(notas);
     m_impressos = impressos;
     PosicionaPartes();
+    TomaPartesAutorizadas(origem);
 
     TfrmCTRC_Complementar valores(TbPrincipal);
     if (valores.exec() != QDialog::Accepted) return;
@@ -154,7 +159,22 @@ void TfrmCadCTRC::btnComplementoClick()
     if (valores.cbxZerarComposicaoFrete.isChecked()) zera(composicao);
     CompoeTotal(composicao, TbPrincipal);
     cdsCTRCComposicao.copyRows(composicao);
-    cdsRegraMercadoria.copyRows(mercadorias);
     copiaNotas(notas, qrNotasCtrc, TbPrincipal);
     BtGravarClick();
+}
+
+// A letter may have corrected who dispatches and who receives. The authority compares with what it authorised.
+void TfrmCadCTRC::TomaPartesAutorizadas(const DataRow &origem)
+{
+    using enum cte::TcteTomador;
+    if (!DMCTE().CarregarXml(origem["CODIGO"].toLongLong(), origem["COD_FILIAL"].toLongLong())) return;
+    const std::vector<ParteDoCTe> partes = PartesDoCTe(DMCTE().Cte.Conhecimentos[0].CTe);
+    const auto toma = [&](CampoDeParte &campo, cte::TcteTomador qual) {
+        const ParteDoCTe &parte = partes.at(size_t(qual));
+        if (parte.endereco.UF == u"EX") return; // he has no number to be found by
+        campo.setValue(parte.CNPJCPF);
+        campo.Toma();
+    };
+    toma(edtCnpjConsignatario, tmRecebedor);
+    if (!Ctrc().FaturaRedespacho()) toma(edtCnpjRedespacho, tmExpedidor); // who pays is never corrected
 }
