@@ -291,21 +291,35 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrong)
 
 TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
 {
+    const QVariantMap noRio{{"COD_IBGE_CIDADE_COLETA", "3304557"}, {"UF_COLETA", "RJ"}};
     preenche();
-    tela().TbPrincipal.set("UF_COLETA", "RJ");
+    tela().TbPrincipal.setAll(noRio);
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), u"A coleta é em outro estado (RJ).\r\nInforme o CFOP 6932");
     digita(tela(), {{"COD_CFOP", 6932}});
     grava();
 
     preenche(2);
-    tela().TbPrincipal.set("UF_COLETA", "RJ");
-    tela().TbPrincipal.set("UF_ENTREGA", "EX");
+    tela().TbPrincipal.setAll(noRio);
+    tela().TbPrincipal.setAll({{"COD_IBGE_CIDADE_ENTREGA", "9999999"}, {"UF_ENTREGA", "EX"}});
     digita(tela(), {{"COD_CFOP", 6932}});
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), u"A entrega é em outro país.\r\nInforme um CFOP que comece com 7");
     digita(tela(), {{"COD_CFOP", 7358}});
     grava();
+}
+
+TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
+{
+    preenche();
+    digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_EQ(disse.last(), u"O destinatário fica em SÃO PAULO/SP, e a entrega, pela rota, é em CURITIBA/PR.\r\n\r\n"
+                            "A mercadoria é mesmo entregue em CURITIBA/PR?");
+    digitaParte(tela().edtCnpjConsignatario, "90020030053"); // who lives there and takes them in
+    disse.clear();
+    grava();
+    EXPECT_EQ(disse.texts(), QStringList());
 }
 
 TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
@@ -382,7 +396,7 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
 
     preenche(4712);
     incluiNota(4711); // not its first one
-    digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+    digitaParte(tela().edtCnpjDestino, "90750005000124");
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("Parece que este CTRC já foi cadastrado")) << qPrintable(disse.last());
     desiste();

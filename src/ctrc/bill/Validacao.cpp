@@ -85,6 +85,39 @@ Resposta percurso(const Conhecimento &ctrc)
     return {};
 }
 
+// Whether the goods are left (or fetched) in another state than the customer's only because the branch there stands in
+// for a city that it doesn't serve: mostly the route is that of the bill before. It would decide the tax.
+bool emOutraUF(const Conhecimento &ctrc, const DataSet &cliente, const QString &ponta, const QString &local)
+{
+    const DataSet &linha = ctrc.linha;
+    const QString dele = cliente.string("UF");
+    const bool novo = ctrc.Inserindo() || linha.isModified("COD_CLIENTE_" + ponta)
+                      || linha.isModified("COD_IBGE_CIDADE_" + local);
+    return novo && !dele.isEmpty() && dele != linha.string("UF_" + local) && cliente.string("TIPO_CADASTRO") != u"E"
+           && linha.string("COD_IBGE_CIDADE_" + local) == ctrc.rota.string("IBGE_" + ponta);
+}
+
+Resposta rotaDosClientes(const Conhecimento &ctrc)
+{
+    const DataSet &linha = ctrc.linha, &de = ctrc.remetente, &para = ctrc.destinatario;
+    const bool caminhoTodo = linha.string("TIPO_SERVICO").toUpper() == u"NORMAL" && !ctrc.transportador.hasRow();
+    if (Transmitido(linha) || EhAnulacao(linha) || !caminhoTodo) return {};
+    const auto confirma = [&](const DataSet &cliente, const QString &local, const QString &pergunta) {
+        return confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + cliente.string("UF"),
+                                    linha.string("CIDADE_" + local) + u'/' + linha.string("UF_" + local)),
+                       Message::Answer::No);
+    };
+    if (emOutraUF(ctrc, de, "ORIGEM", "COLETA")
+        && !confirma(de, "COLETA", "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n\r\n"
+                                   "A mercadoria é mesmo coletada em %2?"))
+        return Objecao{"COD_ROTA"};
+    if (emOutraUF(ctrc, para, "DESTINO", "ENTREGA") && ctrc.recebedor.string("UF") != linha.string("UF_ENTREGA")
+        && !confirma(para, "ENTREGA", "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n\r\n"
+                                      "A mercadoria é mesmo entregue em %2?"))
+        return Objecao{"COD_ROTA"};
+    return {};
+}
+
 // The places are the bill's own, which are the route's unless they were typed.
 Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
 {
@@ -188,6 +221,7 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (Resposta objecao = partes(ctrc)) return objecao;
     if (Resposta objecao = pagador(ctrc)) return objecao;
     if (Resposta objecao = percurso(ctrc)) return objecao;
+    if (Resposta objecao = rotaDosClientes(ctrc)) return objecao;
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
     if (Resposta objecao = substituto(ctrc)) return objecao;
     if (Resposta objecao = anulacao(ctrc.linha)) return objecao;
