@@ -38,7 +38,8 @@ qint64 UltimoTransmitido()
              "order by C.DATA_EMISSAO desc, C.CODIGO desc) as CHAVE from FILIAL F"))
         if (!TemBancoProprio(filial["COD_FILIAL"].toLongLong()))
             ultimo = std::max(ultimo, Arquivos::UltimoCTe(filial["CHAVE"].toString(),
-                                                          Arquivos::PastaCompartilhada(filial["PASTA"].toString())));
+                                                          Arquivos::PastaCompartilhada(filial["PASTA"].toString()),
+                                                          Dados->tbParametro_CTRC.string("HAMBIENTE_CTE")));
     return ultimo;
 }
 

@@ -22,15 +22,16 @@ QString arquivo(const QString &pasta, const QString &chave, const QString &final
     return pasta.isEmpty() || !EhChave(chave) ? QString() : Paths::real(pasta + chave + final);
 }
 
-// A test's number is free for a real document.
-bool DeTeste(const QString &arquivo)
+// Tests and real documents are numbered apart.
+bool DeOutroAmbiente(const QString &arquivo, const QString &ambiente)
 {
     QFile documento(arquivo);
-    return documento.open(QIODevice::ReadOnly) && documento.readAll().contains("<tpAmb>2<");
+    return documento.open(QIODevice::ReadOnly) &&
+           documento.readAll().contains(ambiente == u"Produção" ? "<tpAmb>2<" : "<tpAmb>1<");
 }
 
 // `de`: issuer and model, as a key has them, with or without the series.
-qint64 ultimo(const QString &pasta, const QString &de, QDate desde)
+qint64 ultimo(const QString &pasta, const QString &de, QDate desde, const QString &ambiente)
 {
     const QString mes = desde.toString(u"yyMM");
     qint64 maior = 0;
@@ -38,7 +39,8 @@ qint64 ultimo(const QString &pasta, const QString &de, QDate desde)
     while (achado.hasNext()) {
         const QString arquivo = achado.next(), chave = achado.fileName().left(44);
         if (!EhChave(chave) || chave.mid(2, 4) < mes) continue;
-        if (const qint64 numero = chave.mid(25, 9).toLongLong(); numero > maior && !DeTeste(arquivo)) maior = numero;
+        const qint64 numero = chave.mid(25, 9).toLongLong();
+        if (numero > maior && !DeOutroAmbiente(arquivo, ambiente)) maior = numero;
     }
     return maior;
 }
@@ -85,17 +87,17 @@ QString MDFe(const QString &pasta, const QString &chave) { return arquivo(pasta,
 QString PastaNFe() { return pasta("NFe/IMPORTADAS"); }
 QString NFe(const QString &chave) { return arquivo(PastaNFe(), chave, "-nfe.xml"); }
 
-qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada)
+qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const QString &ambiente)
 {
     if (!EhChave(conhecido)) return 0;
     const QString serie = conhecido.mid(6, 19);
     const QDate mes = QDate::fromString("20" + conhecido.mid(2, 4), "yyyyMM");
-    const qint64 aqui = ultimo(pasta("cte/Transmitidos"), serie, mes);
-    return compartilhada.isEmpty() ? aqui : std::max(aqui, ultimo(compartilhada, serie, mes));
+    const qint64 aqui = ultimo(pasta("cte/Transmitidos"), serie, mes, ambiente);
+    return compartilhada.isEmpty() ? aqui : std::max(aqui, ultimo(compartilhada, serie, mes, ambiente));
 }
-qint64 UltimoMDFe(const QString &cnpj, QDate desde)
+qint64 UltimoMDFe(const QString &cnpj, QDate desde, const QString &ambiente)
 {
-    return ultimo(PastaMDFeTransmitidos(), SoNumeros(cnpj) + "58", desde);
+    return ultimo(PastaMDFeTransmitidos(), SoNumeros(cnpj) + "58", desde, ambiente);
 }
 
 void Copia(const QString &origem, const QString &destino)

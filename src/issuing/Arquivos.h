@@ -29,9 +29,10 @@ QString MDFe(const QString &pasta, const QString &chave);
 QString PastaNFe();
 QString NFe(const QString &chave);
 
-// The highest number that was authorised, as far as the files here tell: a restored database doesn't know it. 0: none.
-qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada); // since the month of that key, in its series
-qint64 UltimoMDFe(const QString &cnpj, QDate desde);
+// The highest number that was authorised in that environment ("Produção"), as far as the files here tell: a restored
+// database doesn't know it. 0: none. Of CT-es in the series and since the month of a key that it does know.
+qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const QString &ambiente);
+qint64 UltimoMDFe(const QString &cnpj, QDate desde, const QString &ambiente);
 
 void Copia(const QString &origem, const QString &destino); // whole or not at all; throws
 

@@ -45,8 +45,9 @@ TfrmCadManifesto::TfrmCadManifesto()
             {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}, {"modelo", TbPrincipal.value("MODELO")}});
         if (TbPrincipal.integer("MODELO") != modeloMDFe) return seguinte;
         // The authority has those that a restored database lacks.
-        const QDate haPouco = Clock::today().addMonths(-1);
-        return std::max(seguinte, Arquivos::UltimoMDFe(Dados->qrFilial.string("CNPJ"), haPouco) + 1);
+        const qint64 ultimo = Arquivos::UltimoMDFe(Dados->qrFilial.string("CNPJ"), Clock::today().addMonths(-1),
+                                                   Dados->tbParametro_Manifesto.string("HAMBIENTE"));
+        return std::max(seguinte, ultimo + 1);
     });
     TbPrincipal.beforeWrite.push_back([](DataSet &manifesto) {
         const auto mudou = [&](const char *coluna) { return manifesto.isModified(coluna); };
