@@ -145,8 +145,9 @@ private:
     void forgetTransactions()
     {
         m_auxiliary.execute("execute block as begin if (exists(select * from RDB$GENERATORS where "
-                            "RDB$GENERATOR_NAME = 'ULTIMA_TRANSACAO')) then "
-                            "execute statement 'set generator ULTIMA_TRANSACAO to 0'; end");
+                            "RDB$GENERATOR_NAME = 'ULTIMA_TRANSACAO')) then begin "
+                            "execute statement 'set generator ULTIMA_TRANSACAO to 0'; "
+                            "execute statement 'update SCRIPT_EXPORTACAO set NUMERO = 0 where NUMERO > 0'; end end");
         m_auxiliary.close();
     }
 
