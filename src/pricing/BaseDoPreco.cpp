@@ -66,6 +66,14 @@ void BaseDoPreco::MercadoriaPadrao()
     m_mercadorias.Confirma(carga);
 }
 
+bool BaseDoPreco::FaltaPreco() const
+{
+    const CargaDoFrete carga = Carga();
+    return m_documento.state() == DataState::Edit && m_documento.money("VALOR_TOTAL").isZero()
+           && (m_documento.isModified("COD_TABELA") || m_documento.isModified("COD_ROTA"))
+           && !m_documento.isNull("COD_TABELA") && !m_documento.isNull("COD_ROTA") && carga.valor > 0 && carga.peso > 0;
+}
+
 void BaseDoPreco::Guarda()
 {
     m_mercadorias.Confirma(Carga());

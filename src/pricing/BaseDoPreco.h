@@ -21,6 +21,8 @@ public:
 
     void Guarda(); // the total that stands there is that of these figures
     bool Mudou() const { return Figuras() != m_figuras; }
+    // It was stored without a price, and now has another table or route and all that a price needs.
+    bool FaltaPreco() const;
 
 private:
     QStringList Figuras() const;

@@ -309,7 +309,8 @@ bool TfrmCadCotacao::Calcula()
 // A quote may be saved without a price, but not with that of other figures.
 bool TfrmCadCotacao::AcertaTotal()
 {
-    if (TbPrincipal.money("VALOR_TOTAL").isZero() || !m_base.Mudou()) return true;
+    const bool unpriced = TbPrincipal.money("VALOR_TOTAL").isZero();
+    if (unpriced ? !m_base.FaltaPreco() || edtInscricao.isEmpty() : !m_base.Mudou()) return true;
     if (!PodeCalcular()) return false;
     if (!Calcula())
         for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS", "IMPOSTO_TEXTO_IMPRESSAO"})

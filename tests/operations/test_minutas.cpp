@@ -187,6 +187,7 @@ TEST_F(Minutas, ACorrectedNoteIsPricedAnew)
     };
     EXPECT_EQ(salvaCom({{"PESO", 5000}}), "1156.1900 5000.0000");
     EXPECT_EQ(salvaCom({{"COD_TABELA", 7}}), "0.0000 5000.0000") << "it has no price on the route";
+    EXPECT_EQ(salvaCom({{"COD_TABELA", 0}}), "1156.1900 5000.0000");
 }
 
 TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)

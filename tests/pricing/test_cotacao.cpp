@@ -591,6 +591,10 @@ TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
     form.BtGravar.click();
     EXPECT_EQ(disse.last(), "Não existe regra para a tabela na rota escolhida");
     EXPECT_EQ(stored(), "0 1200 25000") << "no price rather than a wrong one";
+    form.btnEditar2.click();
+    digita(form, {{"COD_ROTA", 1}});
+    form.BtGravar.click();
+    EXPECT_EQ(stored(), "360 1200 25000") << "the right route has one";
 }
 
 TEST_F(Quotes, ATableGoesWithItsCustomer)

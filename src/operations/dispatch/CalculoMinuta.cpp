@@ -58,7 +58,7 @@ bool TfrmCadMinuta::AcertaTotal()
 {
     VerificaValorTotalManual();
     const QString tipo = TbPrincipal.string("TIPO_CALCULO");
-    if (tipo.isEmpty() || !m_base.Mudou()) return true;
+    if (tipo.isEmpty() ? !m_base.FaltaPreco() : !m_base.Mudou()) return true;
     if (tipo == u"M") CalculaImposto(true);
     else if (!PodeCalcular()) return false;
     else if (!Calcula())
