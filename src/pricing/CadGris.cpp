@@ -21,7 +21,9 @@ public:
         Manutencao
             .row(edtCodigo.bind("COD_GRIS"), edtData.bind("DATA").required("Informe a data da ultima alteração"),
                  edtValor.places(4).bind("VALOR").required("Informe o valor"),
-                 cbxCalculado.bind("CALCULADO").says("Calculado"));
+                 cbxCalculado.bind("CALCULADO").says("Calculado"))
+            .row(lblCobranca);
+        lblCobranca.setText("O frete cobra o GRIS das tabelas de frete. Para mudá-lo, altere as tabelas.");
         FormCreate();
     }
 
@@ -29,5 +31,6 @@ public:
     CONTROLS(DateEdit, edtData)
     CONTROLS(MoneyEdit, edtValor)
     CONTROLS(CheckBox, cbxCalculado)
+    CONTROLS(Label, lblCobranca)
 };
 REGISTER_FORM(TfrmCadGris);

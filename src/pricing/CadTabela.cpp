@@ -137,6 +137,7 @@ void TfrmCadTabela::AtualizaTela()
 void TfrmCadTabela::MostraCadastro()
 {
     PaginasTabela.activate(TabCadastro);
+    qrRegraPadrao.reopen(); // as they are now
     qrRegraPadrao.moveBeforeFirst();
     EscolheRegraPadrao();
 }

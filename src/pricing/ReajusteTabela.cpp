@@ -3,6 +3,7 @@
 #include "app/Listas.h"
 #include "app/forms/Selecao.h"
 #include "app/forms/TelaComum.h"
+#include "data/format.h"
 #include "data/memorytable.h"
 #include "pricing/CodigoDaRota.h"
 #include "pricing/PrecosAlterados.h"
@@ -48,10 +49,13 @@ private:
     Money NovoValor(Money valor) const;
     QString Sentenca() const;
 
-    bool ConfirmaSemPreco() const;
+    void AnotaDuvidas(Money antes, Money agora);
+    bool ConfirmaDuvidas() const;
 
     PrecosAlterados m_alterados; // of the table that is being written
     QStringList m_semPreco;      // what would no longer be charged
+    QStringList m_percentuais;   // what takes an amount in R$ though it is none,
+    bool m_emReais = false;      // beside others that are
 };
 REGISTER_FORM(TfrmReajusteTabelaCalculoFrete);
 
@@ -108,8 +112,11 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
     btnIncluiCampo.action({}, "adicionar", [this] { IncluiCampo(); }).hint("Incluir o campo");
     BotaoRetira(btnExcluiCampo, grdDescricoes, cdsReajustarItem, "Excluir o campo");
     btnTodosCampos.action({}, "marcar", [this] {
+        Query prices(Dados->IB_Frelvano); // a rate of tax is none: who means it chooses it by its name
+        prices.select("select distinct DESCRICAO collate WIN1252 as DESCRICAO from TABELA_COMPOSICAO "
+                      "where FLAG is distinct from 'E' order by 1").open();
         cdsReajustarItem.clear();
-        cdsReajustarItem.copyRows(qrDescricao);
+        cdsReajustarItem.copyRows(prices);
     }).hint("Incluir Todos Campos");
     btnNenhumCampo.action({}, "desmarcar", [this] { cdsReajustarItem.clear(); }).hint("Excluir Todos Campos");
     Botao(btnPrevisao.action("Previsão", "relatorio", [this] { btnPrevisaoClick(); }));
@@ -195,6 +202,8 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     qrRegra.prepare();
     cdsImpressao.copyStructure(qrRegra);
     m_semPreco.clear();
+    m_percentuais.clear();
+    m_emReais = false;
     {
         TransactionGuard whole(Dados->IB_Frelvano);
         QList<qint64> tables = Tabelas();
@@ -205,7 +214,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
             ReajustaValores(table, grava);
         }
         qrRegra.close();
-        if (!ConfirmaSemPreco()) return false;
+        if (!ConfirmaDuvidas()) return false;
         whole.commit();
     }
     if (cbxTodasTabelas.isChecked()) edtTabela.clear();
@@ -215,16 +224,30 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     return true;
 }
 
-// The calculation passes over a price below zero, and nobody would know.
-bool TfrmReajusteTabelaCalculoFrete::ConfirmaSemPreco() const
+void TfrmReajusteTabelaCalculoFrete::AnotaDuvidas(Money antes, Money agora)
 {
-    constexpr int room = 12;
-    return m_semPreco.isEmpty()
-           || Message::confirm(QStringLiteral("Com este reajuste %1 preços ficam sem valor e não serão cobrados:\r\n\r\n")
-                                       .arg(m_semPreco.size())
-                                   + m_semPreco.mid(0, room).join("\r\n") + (m_semPreco.size() > room ? "\r\n..." : "")
-                                   + "\r\n\r\nDeseja gravar assim mesmo?",
-                               Message::Answer::No);
+    if (antes == agora) return;
+    const auto text = [](Money price) { return Format::number(QVariant::fromValue(price), "#,0.00##"); };
+    const QString change = QStringLiteral("%1, %2: de %3 para %4")
+                               .arg(qrRegra.string("ROTA"), qrRegra.string("DESCRICAO"), text(antes), text(agora));
+    if (antes > 0 && agora <= 0) m_semPreco << change; // the calculation passes over it, and nobody would know
+    if (qrRegra.string("UNIDADE") == u"%") m_percentuais << change + " %";
+    else m_emReais = true;
+}
+
+bool TfrmReajusteTabelaCalculoFrete::ConfirmaDuvidas() const
+{
+    const auto confirms = [](const QStringList &prices, const QString &what) {
+        constexpr int room = 12;
+        return prices.isEmpty()
+               || Message::confirm(what.arg(prices.size()) + "\r\n\r\n" + prices.mid(0, room).join("\r\n")
+                                       + (prices.size() > room ? "\r\n..." : "") + "\r\n\r\nDeseja gravar assim mesmo?",
+                                   Message::Answer::No);
+    };
+    const bool mixed = m_emReais && rdgTipo.index() != Percentual;
+    return confirms(m_semPreco, "Com este reajuste %1 preços ficam sem valor e não serão cobrados:")
+           && confirms(mixed ? m_percentuais : QStringList(),
+                       "O valor em R$ também mudaria %1 percentuais, que são cobrados sobre o valor da nota:");
 }
 
 void TfrmReajusteTabelaCalculoFrete::ReajustaValores(qint64 tabela, bool grava)
@@ -255,9 +278,7 @@ void TfrmReajusteTabelaCalculoFrete::ReajustaValorItem(bool grava)
     const Money before = qrRegra.money("VALOR"), value = Reajusta() ? NovoValor(before) : before;
     if (grava) {
         m_alterados.Anota(qrRegra, qrRegra.string("ROTA"), before, value);
-        if (before > 0 && value <= 0)
-            m_semPreco << QStringLiteral("%1, %2: de %3 para %4").arg(qrRegra.string("ROTA"), qrRegra.string("DESCRICAO"),
-                                                                before.toText(), value.toText());
+        AnotaDuvidas(before, value);
         qrRegra.edit();
         qrRegra.set("VALOR", QVariant::fromValue(value));
         return qrRegra.post();

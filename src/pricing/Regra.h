@@ -31,8 +31,10 @@ QStringList Falhas(const MemoryTable &regras);
 // SQL: the unit in which a rule of TABELA_COMPOSICAO C is paid. One that names none has what the calculation makes of it.
 inline const QString unidade = QStringLiteral(
     "coalesce(nullif(trim(C.MASCARA), ''), "
-    "case when C.FLAG = 'E' or C.VARIAVEL = 'T' and C.NF = 'T' and C.DIVISOR = 100 then '%' "
-    "when C.VARIAVEL = 'T' and C.PESO = 'T' and C.NF is distinct from 'T' "
-    "then 'R$/' || iif(C.DIVISOR = 1000, 'T', C.DIVISOR || ' Kg') else 'R$' end)");
+    "case when C.FLAG = 'E' then '%' "
+    "when C.VARIAVEL = 'T' and C.NF = 'T' "
+    "then decode(C.DIVISOR, 100, '%', 1000, 'R$/MIL', 'R$/R$ ' || C.DIVISOR) "
+    "when C.VARIAVEL = 'T' and C.PESO = 'T' then 'R$/' || iif(C.DIVISOR = 1000, 'T', C.DIVISOR || ' Kg') "
+    "when C.COBRAR_POR_VOLUME = 'T' and C.VARIAVEL is distinct from 'T' then 'R$/UNID.' else 'R$' end)");
 
 } // namespace Regra

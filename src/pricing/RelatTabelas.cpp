@@ -20,7 +20,7 @@ Query &RelatTabelas::Regras(Query &consulta)
         "order by T.COD_TABELA, C.COD_ROTA, C.ORDEM, T.DESCRICAO, R.DESCRICAO, C.DESCRICAO, C.INICIO, C.FIM, C.VALOR");
 }
 
-RelatTabelas::RelatTabelas(DataSet &regras) : relatorio("tabela_precos")
+RelatTabelas::RelatTabelas(DataSet &regras) : relatorio("tabela_precos"), m_linhas(regras)
 {
     relatorio.data("Regras", regras).set("Company", Dados->qrFilial.value("RAZAO_SOCIAL"));
     relatorio.set("ComDescricao", "F");
@@ -55,10 +55,30 @@ std::unique_ptr<RelatTabelas> RelatTabelas::DaTabela(qint64 tabela)
 bool RelatTabelas::EscolheCliente()
 {
     Query customer(Dados->IB_Frelvano);
-    if (!Pesquisa(Listas::Clientes(customer), "Pesquisa Cliente")) return false;
+    if (!Pesquisa(Listas::Clientes(customer), "Pesquisa Cliente") || !ConfirmaTabela(customer)) return false;
     Endereca(&customer);
     emailDoCliente = customer.string("EMAIL").trimmed();
     return true;
+}
+
+// What a customer has in print he expects to pay, and what others pay is not for him.
+bool RelatTabelas::ConfirmaTabela(const DataSet &cliente)
+{
+    const QVariant his = cliente.value("COD_TABELA");
+    if (his.isNull()) return true;
+    QStringList others;
+    for (bool more = m_linhas.first(); more; more = m_linhas.next()) {
+        if (m_linhas.value("COD_TABELA") == his) continue;
+        const QString table = m_linhas.string("COD_TABELA") + ' ' + m_linhas.string("DESCRICAO");
+        if (others.isEmpty() || others.last() != table) others << table;
+    }
+    if (others.isEmpty()) return true;
+    constexpr int room = 12;
+    if (others.size() > room) others = others.mid(0, room) << "...";
+    return Message::confirm(cliente.string("RAZAOSOCIAL") + " paga pela tabela " + his.toString()
+                                + ", e esta folha tem preços de outra:\r\n\r\n" + others.join("\r\n")
+                                + "\r\n\r\nDeseja continuar?",
+                            Message::Answer::No);
 }
 
 // The sheet names the customer's fields also while it hides them.

@@ -76,6 +76,14 @@ TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
     EXPECT_THAT(recolheImpressos(),
                 AllOf(HasSubstr("90.720.002/0001-48"), HasSubstr("(19)3333-0201"), HasSubstr("SO DE MANHA")));
 
+    banco.execute("update CLIENTE set COD_TABELA = 0");
+    modal.then<TfrmModeloPesquisa>([](auto &customers) { customers.BtGravar.click(); });
+    disse.answer(Yes).answer(No);
+    print.click(); // what he wouldn't pay
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("paga pela tabela 0, e esta folha tem preços de outra:"));
+    EXPECT_EQ(recolheImpressos(), "");
+    banco.execute("update CLIENTE set COD_TABELA = 1");
+
     banco.execute("update CONFIGURACAO set EMAIL_HOST = 'x', EMAIL_LOGIN = 'x', EMAIL_SENHA = 'x', "
                   "EMAIL_REMENTENTE_EMAIL = 'x@y.example', EMAIL_REMETENTE_NOME = 'x'");
     modal.then<TfrmModeloPesquisa>([](auto &customers) { customers.BtGravar.click(); });
@@ -192,6 +200,40 @@ TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
     banco.execute("update TABELA_COMPOSICAO set FLAG = 'E', VALOR = 12 where COD_TABELA_COMPOSICAO = 3");
     confirm(*adjustment(0, "10"));
     EXPECT_EQ(values(), "13.5740 22.0000 12.0000 77.0000");
+    const auto form = adjustment(2, "9");
+    parte<Button>(*form, "btnTodosCampos").click();
+    confirm(*form, 2);
+    EXPECT_EQ(values(), "9.0000 9.0000 12.0000 77.0000");
+}
+
+TEST_F(RateSheets, AnAmountThatWouldJoinAPercentageIsAsked)
+{
+    banco.execute("update TABELA_COMPOSICAO set DESCRICAO = 'GRIS', NF = 'T', PESO = 'F', VARIAVEL = 'T', DIVISOR = 100, "
+                  "VALOR = 0.3 where COD_TABELA_COMPOSICAO = 3");
+    confirm(*adjustment(1, "2"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("PARA CURITIBA, GRIS: de 0,30 para 2,30 %"));
+    EXPECT_EQ(values(), "12.3400 20.0000 0.3000 77.0000");
+    const auto form = adjustment(1, "0,05");
+    parte<LookupBox>(*form, "edtDescricao").setValue("GRIS"); // which is meant then
+    confirm(*form);
+    EXPECT_EQ(values(), "12.3400 20.0000 0.3500 77.0000");
+}
+
+TEST_F(RateSheets, EachPriceStandsThereWithWhatItIsPaidFor)
+{
+    const struct { const char *rule, *price; } cases[] = {
+        {"VARIAVEL = 'T', DIVISOR = 1000", "12,34 R$/T"},
+        {"VARIAVEL = 'T', DIVISOR = 100", "12,34 R$/100 Kg"},
+        {"VARIAVEL = 'T', DIVISOR = 100, PESO = 'F', NF = 'T'", "12,34 %"},
+        {"VARIAVEL = 'T', DIVISOR = 1000, PESO = 'F', NF = 'T'", "12,34 R$/MIL"},
+        {"VARIAVEL = 'F', TIPO_MERCADORIA = 'T', COBRAR_POR_VOLUME = 'T'", "12,34 R$/UNID."},
+        {"VARIAVEL = 'F', TIPO_MERCADORIA = 'F', COBRAR_POR_VOLUME = 'F'", "12,34 R$ "}};
+    const auto form = dialogo("TfrmTabelaFiltro");
+    for (const auto &c : cases) {
+        banco.execute(QStringLiteral("update TABELA_COMPOSICAO set %1 where COD_TABELA_COMPOSICAO = 1").arg(c.rule));
+        form->BtGravar.click();
+        EXPECT_THAT(recolheImpressos(), HasSubstr(c.price));
+    }
 }
 
 TEST_F(RateSheets, AllDescriptionsAreAllOfTheirSpellings)
