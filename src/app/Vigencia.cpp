@@ -13,9 +13,11 @@ bool OfereceInicio(DateEdit &valeDesde, const DataSet &registro, const QString &
     const QString pergunta =
         QStringLiteral("Os novos %1 começam em %2?\r\n\r\n"
                        "Sim: os meses de antes ficam com os %1 que tinham.\r\n"
-                       "Não: é a correção de um erro, e vale %3.")
+                       "Não: é a correção de um erro, e vale %3.\r\n"
+                       "Cancelar: começam em outro dia, a informar em \"Vale desde\".")
             .arg(coisas, DataParaTexto(mes), antes.isValid() ? "desde " + DataParaTexto(antes) : "para todos os meses");
     const Message::Answer resposta = Message::show({Message::Kind::Confirmation, pergunta, {Yes, No, Cancel}, Yes});
     if (resposta == Yes) valeDesde.setDate(mes);
+    if (resposta == Cancel) valeDesde.focus();
     return resposta != Cancel;
 }
