@@ -12,32 +12,35 @@ const QString mesDaPrimeiraAnulacao =
     "select min(DATA_EMISSAO) - extract(day from min(DATA_EMISSAO)) + 1 from CTRC "
     "where TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO') and ANULAR_COD > 0 and COD_FILIAL = :filial";
 
+// Each bill's tax, and that of the bill that it takes back (O), if any.
+const QString impostos = R"(
+    select C.DATA_EMISSAO, C.VALOR_ICMS as ICMS, C.TIPO_CTRC = 'ANULAÇÃO' as ANULA,
+           coalesce(C.COD_CFOP between 1000 and 3999, false) as ENTRADA,)"
+    + pagoPeloSubstituto("C") + "as SUBSTITUIDO," + devidoAOutraUF("C") + R"(as DE_FORA,
+           O.CODIGO as ANULADO, O.VALOR_ICMS as ICMS_ANULADO,)"
+    + pagoPeloSubstituto("O") + "as ANULADO_SUBSTITUIDO," + devidoAOutraUF("O") + R"(as ANULADO_DE_FORA
+    from CTRC C)" + queEleAnula + R"(
+    where C.CANCELADO <> 'T' and C.COD_FILIAL = :filial and C.DATA_EMISSAO between :desde and :fim)";
+
 // A row for each month before the period, and then one for the period. An annulment without a bill to take back, as the
 // authority hasn't taken it, is itself no credit. FATOR is what the regime of those days presumes.
 const QString somas = R"(
     select S.*, (select PORCENTAGEM_DESCONTO from REGIME_TRIBUTACAO
                  where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(S.PRIMEIRO_DIA)) as FATOR
-    from (select min(C.DATA_EMISSAO) as PRIMEIRO_DIA,
-           iif(C.DATA_EMISSAO < :inicio, extract(year from C.DATA_EMISSAO) * 12 + extract(month from C.DATA_EMISSAO),
-               null) as MES,
-           sum(iif(C.COD_CFOP between 1000 and 3999, 0, C.VALOR_ICMS)) as SAIDAS,
-           sum(iif(C.COD_CFOP between 1000 and 3999, C.VALOR_ICMS, 0)) as ENTRADAS,
-           sum(iif(C.COD_CFOP between 1000 and 3999 and C.TIPO_CTRC = 'ANULAÇÃO'
-                   and (O.CODIGO is null or)" + devidoAOutraUF("O") + R"(), C.VALOR_ICMS, 0)) as SEM_EFEITO,
-           sum(iif(C.COD_CFOP between 1000 and 3999 and)" + pagoPeloSubstituto("O") + R"(,
-                   C.VALOR_ICMS, 0)) as ENTRADAS_SUBSTITUIDAS,
-           sum(iif()" + pagoPeloSubstituto("C") + R"(, C.VALOR_ICMS, 0)) as SUBSTITUIDO,
-           sum(iif(C.COD_CFOP between 1000 and 3999, 0,
-                   iif(C.TIPO_CTRC = 'ANULAÇÃO' and not)" + pagoPeloSubstituto("C") + R"(
-                       or)" + devidoAOutraUF("C") + R"(, C.VALOR_ICMS, 0)
-                   + coalesce(iif()" + pagoPeloSubstituto("O") + R"(or)" + devidoAOutraUF("O") + R"(,
-                                  0, O.VALOR_ICMS), 0)))
-               as NAO_DEVIDO,
-           sum(iif(C.TIPO_CTRC = 'ANULAÇÃO' and)" + pagoPeloSubstituto("C") + R"(, C.VALOR_ICMS, 0)
-               + iif(C.COD_CFOP >= 4000 and)" + pagoPeloSubstituto("O") + R"(, O.VALOR_ICMS, 0)) as SUBSTITUIDO_ANULADO
-    from CTRC C)" + queEleAnula + R"(
-    where C.CANCELADO <> 'T' and C.COD_FILIAL = :filial and C.DATA_EMISSAO between :desde and :fim
-    group by 2) S order by MES nulls last)";
+    from (select min(DATA_EMISSAO) as PRIMEIRO_DIA,
+                 iif(DATA_EMISSAO < :inicio, extract(year from DATA_EMISSAO) * 12 + extract(month from DATA_EMISSAO),
+                     null) as MES,
+                 sum(iif(ENTRADA, 0, ICMS)) as SAIDAS,
+                 sum(iif(ENTRADA, ICMS, 0)) as ENTRADAS,
+                 sum(iif(ENTRADA and ANULA and (ANULADO is null or ANULADO_DE_FORA), ICMS, 0)) as SEM_EFEITO,
+                 sum(iif(ENTRADA and ANULADO_SUBSTITUIDO, ICMS, 0)) as ENTRADAS_SUBSTITUIDAS,
+                 sum(iif(SUBSTITUIDO, ICMS, 0)) as SUBSTITUIDO,
+                 sum(iif(ENTRADA, 0, iif(ANULA and not SUBSTITUIDO or DE_FORA, ICMS, 0)
+                                     + iif(ANULADO_SUBSTITUIDO or ANULADO_DE_FORA, 0, coalesce(ICMS_ANULADO, 0))))
+                     as NAO_DEVIDO,
+                 sum(iif(ANULA and SUBSTITUIDO, ICMS, 0)
+                     + iif(ANULADO_SUBSTITUIDO and not ENTRADA, ICMS_ANULADO, 0)) as SUBSTITUIDO_ANULADO
+          from ()" + impostos + R"() group by 2) S order by MES nulls last)";
 
 Apuracao apura(const QVariantMap &mes, qint64 filial)
 {
