@@ -6,19 +6,6 @@
 
 #include <algorithm>
 
-namespace {
-
-template <class Row> void eachRow(const QString &sql, const QVariantMap &values, Row row)
-{
-    Query rows(Dados->IB_Frelvano);
-    rows.select(sql);
-    for (auto value = values.begin(); value != values.end(); ++value) rows.parameter(value.key(), *value);
-    rows.open();
-    for (bool more = rows.first(); more; more = rows.next()) row(rows);
-}
-
-} // namespace
-
 const Column *Dicionario::Tabela::coluna(const QString &nome) const
 {
     const auto found = std::find_if(colunas.begin(), colunas.end(),
@@ -35,8 +22,8 @@ const Dicionario::Ligacao *Dicionario::Tabela::ligacao(const QString &nome) cons
 
 Dicionario::Dicionario()
 {
-    eachRow("select TABLE_NAME, TABLE_ALIAS from RB_TABLE", {},
-            [this](const Query &row) { m_tabelas.emplace_back(row.string("TABLE_NAME"), row.string("TABLE_ALIAS")); });
+    for (const DataRow &table : Dados->IB_Frelvano.rows("select TABLE_NAME, TABLE_ALIAS from RB_TABLE"))
+        m_tabelas.emplace_back(table["TABLE_NAME"].toString(), table["TABLE_ALIAS"].toString());
     if (m_tabelas.empty())
         for (const QString &table : Catalog::tables(Dados->IB_Frelvano))
             m_tabelas.emplace_back(table, Catalog::describe(Dados->IB_Frelvano, table));
@@ -45,11 +32,10 @@ Dicionario::Dicionario()
 
     for (const Catalog::ForeignKey &link : Catalog::foreignKeys(Dados->IB_Frelvano))
         m_ligacoes[link.table].push_back({{}, link.parent, link.columns, link.key});
-    eachRow("select * from RB_JOIN", {}, [this](const Query &row) {
-        m_ligacoes[row.string("TABLE_NAME1")].push_back(
-            {{}, row.string("TABLE_NAME2"), row.string("FIELD_NAMES1").split(u';'),
-             row.string("FIELD_NAMES2").split(u';')});
-    });
+    for (const DataRow &join : Dados->IB_Frelvano.rows("select * from RB_JOIN"))
+        m_ligacoes[join["TABLE_NAME1"].toString()].push_back(
+            {{}, join["TABLE_NAME2"].toString(), join["FIELD_NAMES1"].toString().split(u';'),
+             join["FIELD_NAMES2"].toString().split(u';')});
 }
 
 const Dicionario::Tabela &Dicionario::tabela(const QString &nome) const
@@ -61,8 +47,9 @@ const Dicionario::Tabela &Dicionario::tabela(const QString &nome) const
     if (Catalog::columns(Dados->IB_Frelvano, nome).isEmpty()) // no table
         return m_lidas.emplace(nome, read).first->second;
     QHash<QString, QString> given;
-    eachRow("select FIELD_NAME, FIELD_ALIAS from RB_FIELD where TABLE_NAME = :tabela", {{"tabela", nome}},
-            [&](const Query &row) { given[row.string("FIELD_NAME")] = row.string("FIELD_ALIAS"); });
+    for (const DataRow &field : Dados->IB_Frelvano.rows(
+             "select FIELD_NAME, FIELD_ALIAS from RB_FIELD where TABLE_NAME = :tabela", {{"tabela", nome}}))
+        given[field["FIELD_NAME"].toString()] = field["FIELD_ALIAS"].toString();
 
     Query rows(Dados->IB_Frelvano);
     rows.select("select * from " + nome).prepare();

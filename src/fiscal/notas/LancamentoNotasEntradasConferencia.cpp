@@ -7,6 +7,29 @@
 #include "fiscal/DocumentoRecebido.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 
+namespace {
+
+bool mudou(const DataSet &nota, std::initializer_list<const char *> colunas)
+{
+    return std::ranges::any_of(colunas, [&nota](const char *coluna) { return nota.isModified(coluna); });
+}
+
+// "77" is written "077" and "0077", too.
+QVariantMap comZeros(const QString &numero)
+{
+    constexpr int maisLongo = 20;
+    const qsizetype zeros = std::ranges::find_if(numero, [](QChar c) { return c != u'0'; }) - numero.begin();
+    QVariantMap formas;
+    for (qsizetype largura = numero.size() - zeros; largura <= maisLongo; ++largura)
+        formas[QStringLiteral("numero%1").arg(largura)] = numero.mid(zeros).rightJustified(largura, u'0');
+    return formas;
+}
+
+// A book that was recorded after its last day has gone to the accountant, and with it the month's files.
+const QString livrosFechados = "from LIVRO_REGISTRO_ENTRADA where COD_FILIAL = :filial and DATA_LANCAMENTO > DATA_FIM ";
+
+} // namespace
+
 bool TfrmLancamentoNotasEntrada::Confere()
 {
     if (!Manutencao.accepts()) return false;
@@ -35,29 +58,12 @@ bool TfrmLancamentoNotasEntrada::Confere()
     return CfopServe() && ChaveServe() && MesAberto();
 }
 
-namespace {
-
-// "77" is written "077" and "0077", too.
-QVariantMap comZeros(const QString &numero)
-{
-    constexpr int maisLongo = 20;
-    const qsizetype zeros = std::ranges::find_if(numero, [](QChar c) { return c != u'0'; }) - numero.begin();
-    QVariantMap formas;
-    for (qsizetype largura = numero.size() - zeros; largura <= maisLongo; ++largura)
-        formas[QStringLiteral("numero%1").arg(largura)] = numero.mid(zeros).rightJustified(largura, u'0');
-    return formas;
-}
-
-} // namespace
-
 // The same number, or the same key under another way of writing the number; two keys tell two documents apart, such as
 // those of two series. The table does so by number, series and supplier alone, so that a freight bill with those of an
 // invoice needs another way of writing its number.
 bool TfrmLancamentoNotasEntrada::NotaInedita()
 {
-    const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
-    if (!mudou("NUMERO_NOTA") && !mudou("FORNECEDOR") && !mudou("MODELO") && !mudou("CHAVE_FISCAL") && !mudou("SERIE"))
-        return true;
+    if (!mudou(TbPrincipal, {"NUMERO_NOTA", "FORNECEDOR", "MODELO", "CHAVE_FISCAL", "SERIE"})) return true;
     QStringList esta;
     for (const QString &chave : TbPrincipal.keys()) esta << TbPrincipal.oldValue(chave).toString();
     const QVariantMap numeros = comZeros(edtNumNota.text().trimmed());
@@ -105,8 +111,7 @@ bool TfrmLancamentoNotasEntrada::RecusaRepetida(const DataRow &outra, bool saoDo
 // What was stored long ago stays until somebody touches it.
 bool TfrmLancamentoNotasEntrada::ChaveServe()
 {
-    const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
-    if (!mudou("CHAVE_FISCAL") && !mudou("NUMERO_NOTA") && !mudou("MODELO") && !mudou("FORNECEDOR")) return true;
+    if (!mudou(TbPrincipal, {"CHAVE_FISCAL", "NUMERO_NOTA", "MODELO", "FORNECEDOR"})) return true;
     const QString problema = ProblemaDaChave(edtChaveDocFiscal.text(), edtModelo.text(), edtNumNota.text());
     if (problema.isEmpty()) return EmitenteServe();
     if (!edtChaveDocFiscal.isEmpty()) return edtChaveDocFiscal.refuse("Verifique a chave do documento: " + problema);
@@ -133,8 +138,7 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
     if (TbPrincipal.isModified("CFOP_ENTRADA") && !CfopDeEntrada(edtCfopEntrada.value()))
         return edtCfopEntrada.refuse("Este CFOP é o da saída do fornecedor.\r\n"
                                      "Informe o da entrada, que começa com 1, 2 ou 3");
-    const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
-    if (!mudou("CFOP_ENTRADA") && !mudou("FORNECEDOR") && !mudou("DATA_ENTRADA")) return true;
+    if (!mudou(TbPrincipal, {"CFOP_ENTRADA", "FORNECEDOR", "DATA_ENTRADA"})) return true;
     const QString uf = qrFornecedor.string("UF");
     if (uf.isEmpty()) return true;
     const bool mesmoEstado =
@@ -148,13 +152,6 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
                                      "porém o Fornecedor é do mesmo estado da filial\r\n\r\nVerifique o CFOP ");
     return true;
 }
-
-namespace {
-
-// A book that was recorded after its last day has gone to the accountant, and with it the month's files.
-const QString livrosFechados = "from LIVRO_REGISTRO_ENTRADA where COD_FILIAL = :filial and DATA_LANCAMENTO > DATA_FIM ";
-
-} // namespace
 
 bool TfrmLancamentoNotasEntrada::MesAberto()
 {

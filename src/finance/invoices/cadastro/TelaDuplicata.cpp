@@ -136,7 +136,8 @@ void TelaDuplicata::MontaPagamento()
 void TelaDuplicata::AtualizaTela()
 {
     if (!Editando()) TbPrincipal.refreshRow();
-    if (Nova() && !edtCliente.isEmpty()) Copia(CopiaDoCliente(qrCliente)); // another window began it for him
+    if (Nova() && !edtCliente.isEmpty()) // another window began it for him
+        TbPrincipal.setAll(CopiaDoCliente(qrCliente));
     if (!Editando()) m_avisouDoBanco = false;
     edtValorAPagar.setMoney(ValorAPagar(TbPrincipal));
     MostraCtrcs();
@@ -199,15 +200,10 @@ bool TelaDuplicata::PodeExcluir()
 
 // ---- The customer ---------------------------------------------------------------------------------------------------
 
-void TelaDuplicata::Copia(const QVariantMap &colunas)
-{
-    TbPrincipal.setAll(colunas);
-}
-
 void TelaDuplicata::ClienteEscolhido()
 {
     if (!Editando() || edtCliente.isEmpty()) return;
-    Copia(CopiaDoCliente(qrCliente));
+    TbPrincipal.setAll(CopiaDoCliente(qrCliente));
     if (const Money soma = SomaValoresCTRC(Ctrcs()).valor; soma > 0) edtValor.setMoney(soma);
     MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
 }
@@ -223,13 +219,13 @@ void TelaDuplicata::btnDetalharClick()
 {
     if (edtCliente.isEmpty()) return;
     MostraRegistro("TfrmCadCliente", {{"COD_CLIENTE", edtCliente.value()}});
-    if (qrCliente.refreshRow() && Editando() && SegueOCadastro()) Copia(CopiaDoCliente(qrCliente));
+    if (qrCliente.refreshRow() && Editando() && SegueOCadastro()) TbPrincipal.setAll(CopiaDoCliente(qrCliente));
 }
 
 void TelaDuplicata::btnAtualizaEnderecoClick()
 {
     if (!Editando() || !Message::confirm("Deseja realmente atualizar os endereços desta duplicata?")) return;
-    if (qrCliente.refreshRow()) Copia(EnderecosDoCliente(qrCliente));
+    if (qrCliente.refreshRow()) TbPrincipal.setAll(EnderecosDoCliente(qrCliente));
 }
 
 // ---- Saving ---------------------------------------------------------------------------------------------------------
@@ -298,7 +294,7 @@ bool TelaDuplicata::AvisaDoBanco()
 void TelaDuplicata::CompletaRegistro()
 {
     if (SegueOCadastro() && qrCliente.refreshRow()) {
-        Copia(CopiaDoCliente(qrCliente));
+        TbPrincipal.setAll(CopiaDoCliente(qrCliente));
         // The other branches hear of him too; there the customer may be another seller's by now.
         if (TbPrincipal.isModified("COD_CLIENTE")) TbPrincipal.set("CPF_VENDEDOR", qrCliente.value("CPF_VENDEDOR"));
     }
@@ -334,19 +330,20 @@ void TelaDuplicata::GeraDadosBancarios()
     if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) {
         if (!NoBanco(TbPrincipal) || !TbPrincipal.isNull("DATA_PAGAMENTO") || valor <= 0) return;
         const QString barras = Boleto::ComVencimentoEValor(TbPrincipal.string("COD_BARRA"), vencimento, valor.cents());
-        return Copia({{"COD_BARRA", barras}, {"LINHA_DIGITAVEL", SoNumeros(Boleto::MontarLinhaDigitavel(barras))}});
+        return TbPrincipal.setAll(
+            {{"COD_BARRA", barras}, {"LINHA_DIGITAVEL", SoNumeros(Boleto::MontarLinhaDigitavel(barras))}});
     }
     TbPrincipal.set("SEU_NUMERO", SeuNumero(chave()));
-    Copia(semBoleto);
+    TbPrincipal.setAll(semBoleto);
     if (valor <= 0) return;
     const Query &convenio = qrConvenioCobranca;
     const Boleto::DadosBancarios boleto = Boleto::GeraDadosBancariosDuplicata(
         convenio.string("PADRAO_ARQUIVO_REMESSA"), int(chave().numero), valor, vencimento, convenio.string("AGENCIA"),
         convenio.string("COD_CEDENTE"), convenio.string("CARTEIRA"));
     if (boleto.CodigoBarras.isEmpty()) return;
-    Copia({{"NOSSO_NUMERO", boleto.NossoNumero},
-           {"COD_BARRA", boleto.CodigoBarras},
-           {"LINHA_DIGITAVEL", SoNumeros(boleto.LinhaDigitavel)}});
+    TbPrincipal.setAll({{"NOSSO_NUMERO", boleto.NossoNumero},
+                        {"COD_BARRA", boleto.CodigoBarras},
+                        {"LINHA_DIGITAVEL", SoNumeros(boleto.LinhaDigitavel)}});
 }
 
 bool TelaDuplicata::BtGravarClick()

@@ -62,7 +62,6 @@ private:
     bool MudouParaOBanco() const;
     bool ConfirmaComissao();
     bool AvisaDoBanco();
-    void Copia(const QVariantMap &colunas);
     void ClienteEscolhido();
     bool SegueOCadastro() const;
     void CompletaRegistro();

@@ -190,7 +190,7 @@ void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
         Errors::guard(this, [&] {
             TbPrincipal.cancel();
             TbPrincipal.edit();
-            Copia(digitado);
+            TbPrincipal.setAll(digitado);
             MostraCtrcs();
         });
     });
