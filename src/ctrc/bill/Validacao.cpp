@@ -100,7 +100,8 @@ bool emOutraUF(const Conhecimento &ctrc, const DataSet &cliente, const QString &
 Resposta rotaDosClientes(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha, &de = ctrc.remetente, &para = ctrc.destinatario;
-    const bool caminhoTodo = linha.string("TIPO_SERVICO").toUpper() == u"NORMAL" && !ctrc.transportador.hasRow();
+    const QString servico = linha.string("TIPO_SERVICO").toUpper(); // empty when its goods were received before
+    const bool caminhoTodo = (servico.isEmpty() || servico == u"NORMAL") && !ctrc.transportador.hasRow();
     if (Transmitido(linha) || EhAnulacao(linha) || !caminhoTodo) return {};
     const auto confirma = [&](const DataSet &cliente, const QString &local, const QString &pergunta) {
         return confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + cliente.string("UF"),
