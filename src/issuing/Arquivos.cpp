@@ -92,8 +92,9 @@ qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const Q
     if (!EhChave(conhecido)) return 0;
     const QString serie = conhecido.mid(6, 19);
     const QDate mes = QDate::fromString("20" + conhecido.mid(2, 4), "yyyyMM");
-    const qint64 aqui = ultimo(pasta("cte/Transmitidos"), serie, mes, ambiente);
-    return compartilhada.isEmpty() ? aqui : std::max(aqui, ultimo(compartilhada, serie, mes, ambiente));
+    qint64 maior = ultimo(pasta("cte/Transmitidos"), serie, mes, ambiente);
+    if (!compartilhada.isEmpty()) maior = std::max(maior, ultimo(compartilhada, serie, mes, ambiente));
+    return maior > conhecido.mid(25, 9).toLongLong() ? maior : 0;
 }
 qint64 UltimoMDFe(const QString &cnpj, QDate desde, const QString &ambiente)
 {

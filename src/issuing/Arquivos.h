@@ -30,7 +30,7 @@ QString PastaNFe();
 QString NFe(const QString &chave);
 
 // The highest number that was authorised in that environment ("Produção"), as far as the files here tell: a restored
-// database doesn't know it. 0: none. Of CT-es in the series and since the month of a key that it does know.
+// database doesn't know it. 0: none. Of CT-es, those that follow the one with a key that it does know.
 qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const QString &ambiente);
 qint64 UltimoMDFe(const QString &cnpj, QDate desde, const QString &ambiente);
 

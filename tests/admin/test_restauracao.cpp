@@ -59,7 +59,7 @@ TEST_F(Restauracao, BillsGoOnAfterTheLastThatWasTransmitted)
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, PROTOCOLO_TRANSMISSAO, CHAVE_ACESSO) "
                   "values (80, 1, '01.12.2026', '1', :chave)",
                   {{"chave", chave("2612", daqui, "0080")}});
-    parametros("NUMERO = 80, HAMBIENTE_CTE = 'Produção'");
+    parametros("NUMERO = 7, HAMBIENTE_CTE = 'Produção'"); // that branch had a counter of its own
     transmitido("2612", daqui, "0080");
     transmitido("2611", daqui, "9999"); // from before the company numbered anew
     transmitido("2612", "1234567800019557002", "9999");
@@ -67,7 +67,7 @@ TEST_F(Restauracao, BillsGoOnAfterTheLastThatWasTransmitted)
     transmitido("2612", daqui, "9999", 2);
     restaura();
     EXPECT_THAT(inicia(), Contem("não está mais nele.\r\n"));
-    EXPECT_EQ(valor("select NUMERO from PARAMETROS_CTRC"), "80");
+    EXPECT_EQ(valor("select NUMERO from PARAMETROS_CTRC"), "7");
 
     transmitido("2612", daqui, "0081");
     restaura();
