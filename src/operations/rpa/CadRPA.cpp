@@ -214,7 +214,7 @@ bool TfrmCadRPA::DescontosDeOutroValor() const
 
 bool TfrmCadRPA::BtGravarClick()
 {
-    if (Editando() && DescontosDeOutroValor()
+    if (Editando() && !edtValor.money().isZero() && DescontosDeOutroValor()
         && Message::goesBack("Os descontos não foram calculados para este valor e período.\r\n"
                              "Deseja calculá-los agora?"))
         CalculaImpostoRpa();
