@@ -25,12 +25,7 @@ protected:
         Settings::reload();
     }
     QString arquivo(const char *nome) const { return banco.folder() + QLatin1String(nome); }
-    QByteArray conteudo(const char *nome) const
-    {
-        QFile file(arquivo(nome));
-        file.open(QIODevice::ReadOnly);
-        return file.readAll();
-    }
+    QByteArray conteudo(const char *nome) const { return contentOf(arquivo(nome)); }
     void grava(const char *nome, const QByteArray &texto) const { Paths::writeWhole(arquivo(nome), texto); }
 };
 

@@ -92,9 +92,7 @@ TEST_F(RotinasDoSistema, CsvIsOneLineARowInTheCharacterSetOfSpreadsheets)
                 "cast(1.5 as numeric(15,2)) as VALOR "
                 "from RDB$DATABASE");
     GravaCSV(rows, path("x.csv"));
-    QFile file(path("x.csv"));
-    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-    EXPECT_EQ(Ansi::decode(file.readAll()), "CODIGO;NOME;DIA;VALOR;\r\n1;São;05/03/2026;1,50;\r\n");
+    EXPECT_EQ(Ansi::decode(contentOf(path("x.csv"))), "CODIGO;NOME;DIA;VALOR;\r\n1;São;05/03/2026;1,50;\r\n");
 }
 
 TEST_F(RotinasDoSistema, FilesHaveWindowsNames)

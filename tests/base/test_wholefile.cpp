@@ -1,8 +1,8 @@
 #include "base/paths.h"
 #include "base/wholefile.h"
 #include "base/zip.h"
+#include "folders.h"
 
-#include <QFile>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -25,12 +25,6 @@ struct FullDisk
     ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
     rlimit before{};
 };
-
-QByteArray contentOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 } // namespace
 

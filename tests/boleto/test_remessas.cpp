@@ -3,6 +3,7 @@
 
 #include "base/clock.h"
 #include "base/paths.h"
+#include "folders.h"
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -446,9 +447,7 @@ TEST(Remessa, ArquivoInteiroOuNenhum)
     b.Cedente.ContaDigito = "4";
 
     EXPECT_EQ(b.GerarRemessa(15), saida.filePath("Remessa 15.rem"));
-    QFile arquivo(saida.filePath("Remessa 15.rem"));
-    ASSERT_TRUE(arquivo.open(QIODevice::ReadOnly));
-    const QByteArray texto = arquivo.readAll();
+    const QByteArray texto = contentOf(saida.filePath("Remessa 15.rem"));
     EXPECT_EQ(texto.size(), 3 * 402);
     EXPECT_EQ(texto.mid(402 + 234, 10), "JOS\xe9 A\xe7\xe3O ");
     EXPECT_TRUE(texto.endsWith("000003\r\n"));
@@ -457,9 +456,7 @@ TEST(Remessa, ArquivoInteiroOuNenhum)
     b.NomeArqRemessa.clear(); // the bank's own names of the day
     EXPECT_EQ(b.GerarRemessa(16), saida.filePath("cb140501.rem"));
     EXPECT_EQ(b.GerarRemessa(17), saida.filePath("cb140502.rem"));
-    QFile simples(saida.filePath("cb140501.rem"));
-    ASSERT_TRUE(simples.open(QIODevice::ReadOnly));
-    EXPECT_EQ(simples.readAll().mid(402 + 234, 10), "JOSE ACAO ");
+    EXPECT_EQ(contentOf(saida.filePath("cb140501.rem")).mid(402 + 234, 10), "JOSE ACAO ");
 
     const auto recusa = [&](const char *porque, auto com) {
         SCOPED_TRACE(porque);

@@ -25,9 +25,7 @@ public:
 
     QStringList le(const QString &nome)
     {
-        QFile arquivo(banco.folder() + nome);
-        if (!arquivo.open(QIODevice::ReadOnly)) return {};
-        QStringList linhas = Ansi::decode(arquivo.readAll()).split("\r\n");
+        QStringList linhas = Ansi::decode(contentOf(banco.folder() + nome)).split("\r\n");
         EXPECT_EQ(linhas.takeLast(), "");
         return linhas;
     }

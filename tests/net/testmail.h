@@ -38,9 +38,8 @@ public:
 
     void trust() const // beside whom the program trusts already
     {
-        QFile file(Paths::real("Autoridades.pem"));
-        const QByteArray others = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-        Paths::writeWhole(Paths::real("Autoridades.pem"), others + read("cert.pem"));
+        const QString known = Paths::real("Autoridades.pem");
+        Paths::writeWhole(known, contentOf(known) + read("cert.pem"));
     }
 
     // What has come in by SMTP, oldest first, as Python's mail library reads it.

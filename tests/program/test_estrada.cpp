@@ -23,12 +23,7 @@ const QString remetente = "90720002000148", vendedor = "90010020055", motorista 
 // The postal code brings the rest.
 Valores endereco(const QString &prefixo) { return {{prefixo + "CEP", "13010111"}, {prefixo + "NUMERO", "1200"}}; }
 
-std::string arquivo(const QString &caminho)
-{
-    QFile file(Paths::real(caminho));
-    EXPECT_TRUE(file.open(QIODevice::ReadOnly)) << qPrintable(caminho);
-    return file.readAll().toStdString();
-}
+std::string arquivo(const QString &caminho) { return contentOf(Paths::real(caminho)).toStdString(); }
 
 // As a scanner reads the first page.
 QString barrasDe(const Document &documento)

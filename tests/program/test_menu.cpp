@@ -30,9 +30,8 @@ TEST(Fontes, NameOnlyWindowsThatExist)
 {
     const QRegularExpression nome("\"(T[Ff]r[A-Za-z_]+)\"");
     for (QDirIterator fonte(inSource("src"), QDir::Files, QDirIterator::Subdirectories); fonte.hasNext();) {
-        QFile arquivo(fonte.next());
-        ASSERT_TRUE(arquivo.open(QIODevice::ReadOnly));
-        for (const QRegularExpressionMatch &achado : nome.globalMatch(QString::fromUtf8(arquivo.readAll())))
+        const QString texto = QString::fromUtf8(contentOf(fonte.next()));
+        for (const QRegularExpressionMatch &achado : nome.globalMatch(texto))
             EXPECT_TRUE(FormRegistry::has(achado.captured(1))) << qPrintable(achado.captured(1));
     }
 }

@@ -620,9 +620,7 @@ TEST(Templates, EveryOneThatTheProgramBringsCanBeRead)
          all.hasNext();) {
         const QString name = QDir(inSource("templates")).relativeFilePath(all.next());
         EXPECT_NO_THROW(Report{name}) << name.toStdString();
-        QFile file(all.filePath());
-        ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-        const QString text = QString::fromUtf8(file.readAll());
+        const QString text = QString::fromUtf8(contentOf(all.filePath()));
         EXPECT_EQ(Template::parse(text).toText(), text) << name.toStdString();
     }
 }

@@ -2,8 +2,8 @@
 
 #include "base/ansi.h"
 #include "base/paths.h"
+#include "folders.h"
 
-#include <QFile>
 #include <QMap>
 #include <QTemporaryDir>
 
@@ -15,9 +15,7 @@ QStringList gravado(Sped::TBrSPEDFiscal &sped)
     Paths::setProgramFolder(pasta.path());
     if (sped.Arquivo.isEmpty()) sped.Arquivo = pasta.filePath("sped.txt");
     sped.SaveFileTXT();
-    QFile arquivo(sped.Arquivo);
-    EXPECT_TRUE(arquivo.open(QIODevice::ReadOnly));
-    QStringList linhas = Ansi::decode(arquivo.readAll()).split("\r\n");
+    QStringList linhas = Ansi::decode(contentOf(sped.Arquivo)).split("\r\n");
     EXPECT_EQ(linhas.takeLast(), "") << "the last line ends like the others";
     for (const QString &linha : linhas)
         EXPECT_TRUE(linha.startsWith(u'|') && linha.endsWith(u'|') && !linha.contains(u'\n')) << linha.toStdString();

@@ -247,9 +247,7 @@ TEST_F(Email, TheSentOnesCanBeReadAndTheOthersAreMarked)
     Navegador navegador;
     janela.Abre();
     ASSERT_EQ(navegador.abertos.size(), 1);
-    QFile arquivo(navegador.abertos[0]);
-    EXPECT_TRUE(arquivo.open(QIODevice::ReadOnly));
-    EXPECT_EQ(arquivo.readAll(), mensagem);
+    EXPECT_EQ(contentOf(navegador.abertos[0]), mensagem);
 }
 
 TEST_F(Email, SupportGetsTheErrorsOfTheLastDays)

@@ -300,12 +300,10 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     form->BtGravar.click();
     EXPECT_EQ(arquivos.starts.last(), "XML_90720002000148.ZIP");
     EXPECT_EQ(noZip(zip), (QStringList{semPdf + "-cte.xml", semPdf + "-cte.pdf"}));
-    QFile erros(banco.folder() + "contador.csv");
-    ASSERT_TRUE(erros.open(QIODevice::ReadOnly));
     const QString hoje = Clock::today().toString("dd/MM/yyyy");
-    EXPECT_EQ(Ansi::decode(erros.readAll()), "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + hoje +
-                                                 ";2;;1;'" + perdido + ";NÃO TEM XML;\r\n" + hoje +
-                                                 ";3;;1;';NÃO FOI TRASMITIDO;\r\n");
+    EXPECT_EQ(Ansi::decode(contentOf(banco.folder() + "contador.csv")),
+              "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + hoje + ";2;;1;'" + perdido +
+                  ";NÃO TEM XML;\r\n" + hoje + ";3;;1;';NÃO FOI TRASMITIDO;\r\n");
 
     QFile::remove(zip);
     parte<CheckBox>(*form, "chkGerar").setChecked(true);
