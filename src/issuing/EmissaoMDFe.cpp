@@ -159,6 +159,29 @@ QString CargaSemValor(const std::vector<Linha> &ctrcs)
     return {};
 }
 
+// With what its rows don't say. Throws when a bill on board is no longer valid.
+void CompletaDados(mdfe::TBrMDFe &MDFe, DadosDoMDFe &dados)
+{
+    const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
+    // A sending that has arrived is written again as it was, to get its protocol, whatever became of its bills.
+    const auto chegou = [&] { return Arquivos::EhChave(chave) && ProcuraChave(MDFe, chave).recebida; };
+    if (const QString semValor = CargaSemValor(dados.ctrcs); !semValor.isEmpty() && !chegou())
+        throw EBrMDFeException(semValor);
+    if (dados.lotacao && dados.NCM.isEmpty())
+        dados.NCM = TDMCTE::NFe_NcmDoCtrc(dados.lotacao.numero("CODIGO"), dados.lotacao.numero("COD_FILIAL"));
+    if (Arquivos::EhChave(chave) && MDFe.EmissaoDe(chave) == TdfeTipoEmissao::teContingencia)
+        dados.manifesto.valores["TIPO_EMISSAO"] = "CONTINGENCIA"; // its paper travels already
+}
+
+// An authorised text that got lost: only the very same one gets its protocol back.
+void Reconstitui(mdfe::Manifesto &documento, const QString &chave)
+{
+    documento.GerarXML();
+    if (documento.NumID() != chave)
+        throw EBrMDFeException(QStringLiteral("O manifesto %1 já foi autorizado com a chave\n%2\ne o seu arquivo não "
+                                              "está neste computador.").arg(documento.MDFe.Ide.nMDF).arg(chave));
+}
+
 // Throws when that is why it was refused. The authority's words name the other one's key, and not what to do.
 void ExplicaOutroEmViagem(const mdfe::Manifesto &documento, const QString &recusa)
 {
@@ -220,24 +243,12 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
         return false;
     }
     ExigeCertificado(MDFe);
-    // A sending that has arrived is written again as it was, to get its protocol, whatever became of its bills.
-    const auto chegou = [&] { return Arquivos::EhChave(chave) && ProcuraChave(MDFe, chave).recebida; };
-    if (const QString semValor = CargaSemValor(dados.ctrcs); !semValor.isEmpty() && !chegou())
-        throw EBrMDFeException(semValor);
-    if (dados.lotacao && dados.NCM.isEmpty())
-        dados.NCM = NFe_NcmDoCtrc(dados.lotacao.numero("CODIGO"), dados.lotacao.numero("COD_FILIAL"));
-    if (Arquivos::EhChave(chave) && MDFe.EmissaoDe(chave) == TdfeTipoEmissao::teContingencia)
-        dados.manifesto.valores["TIPO_EMISSAO"] = "CONTINGENCIA"; // its paper travels already
+    CompletaDados(MDFe, dados);
     MDFe.Configuracoes.WebServices.setUF(dados.manifesto.texto("TRANS_END_UF")); // it may be another branch's
     mdfe::Manifesto &documento = MDFe.Manifestos.Add();
     MDFe_Montar(documento.MDFe, dados);
     const Linha antes = chave.isEmpty() ? Linha() : Situacao(cod_manifesto, cod_filial, chave);
-    if (antes && !antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty() && (documento.GerarXML(), documento.NumID() != chave))
-        throw EBrMDFeException(
-            QStringLiteral("O manifesto %1 já foi autorizado com a chave\n%2\ne o seu arquivo não está "
-                           "neste computador.")
-                .arg(cod_manifesto)
-                .arg(chave));
+    if (antes && !antes.texto("PROTOCOLO_TRANSMISSAO").isEmpty()) Reconstitui(documento, chave);
     documento.Assinar();
     // The key is all that other stations know of a sending: one that has arrived stays, and this text will be refused.
     if (documento.NumID() != chave && Arquivos::EhChave(chave)) {
