@@ -38,7 +38,8 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (edtDataEmissao.isEmpty()) return edtDataEmissao.refuse("Informe a data de emissão");
     if (edtDataEntrada.isEmpty()) return edtDataEntrada.refuse("Informe a data de saída");
     if (edtDataEmissao.date() > edtDataEntrada.date())
-        return edtDataEntrada.refuse("A data de entrada não pode ser maior que \r\na data de emissão da nota");
+        return edtDataEntrada.refuse("A data de entrada não pode ser maior que \r\na data de emissão da nota\r\n\r\n"
+                                     "A nota foi emitida em " + edtDataEmissao.text() + ", depois desta entrada.");
     if (TbPrincipal.isModified("DATA_ENTRADA") && edtDataEntrada.date() > Clock::today()
         && !edtDataEntrada.confirm("A data de entrada ainda não chegou. Até lá a nota não está em nenhum livro."
                                    "\r\n\r\nDeseja gravar assim mesmo?"))

@@ -100,9 +100,9 @@ void TfrmLancamentoNotasEntrada::MontaValores()
              edtOutrasDespesas.bind("VALOR_OUTRAS_DESPESAS").label("Outras Despesas"),
              edtValorIpi.bind("VALOR_IPI").label("Valor IPI"),
              edtIcmsSubstituicao.bind("ICMS_SUBSTITUICAO").label("ICMS Subst."),
-             edtDesconto.bind("VALOR_DESCONTO").label("Desconto").rule([this] {
-                 return SomaDasParcelas() >= 0 || edtDesconto.refuse("O desconto é maior que o valor da nota");
-             }),
+             edtDesconto.bind("VALOR_DESCONTO").label("Desconto")
+                 .check([this](const QString &) { return SomaDasParcelas() >= 0; },
+                        "O desconto é maior que o valor da nota"),
              edtTotalNota.total().bind("VALOR_TOTAL_NF").label("Total Nota"))
         .row(edtBaseCalculo.bind("BASE_CALCULO").label("Base Cálculo"),
              edtValorIcms.bind("VALOR_ICMS").label("Valor ICMS"),
