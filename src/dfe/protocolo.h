@@ -32,6 +32,11 @@ struct TProtDFe
     int cMsg = 0; // the authority's own message, if any
     QString xMsg;
 
+    // Authorised or denied. What denies a CT-e is a mere refusal for an MDF-e: only a document that the authority holds
+    // has a protocol's number.
+    bool Processado() const { return cStatConfirmado(cStat) || (cStatProcessado(cStat) && !nProt.isEmpty()); }
+    bool Definitivo() const { return Processado() || cStatCancelado(cStat) || cStatEncerrado(cStat); }
+
     // `familia` ends the names of its elements: "CTe" for protCTe and chCTe.
     bool ler(TLeitor &leitor, QStringView familia); // the first in the text; false, and nothing changed, without one
     void lerDe(const QString &chave, TLeitor &leitor, QStringView familia); // empty when it names another key

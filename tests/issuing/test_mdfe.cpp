@@ -132,6 +132,7 @@ TEST_F(Manifesto, GoesInVainWithWhatThePublishedRulesRefuse)
         DMCTE.MDFe.Manifestos[0].Assinar();
         EXPECT_THAT(erroDe([&] { DMCTE.MDFe_Transmitir(5, 1); }), HasSubstr(std::to_string(cStat) + "-Rejeicao"));
     }
+    autoriza(5); // none of them has spent its number
 }
 
 TEST_F(Manifesto, ABillThatWasLoadedAndIsVoidByNowIsNamed)

@@ -107,9 +107,9 @@ QString Sefaz::autorizar(const Pedido &pedido, const QString &documento)
     if (const Documento *doNumero = achar(pedido, chave.mid(6, 28))) cStat = doNumero->chave == chave ? 204 : 539;
     const auto inutilizado = [&](const Faixa &faixa) { return faixa.tpAmb == pedido.tpAmb && faixa.tem(chave); };
     if (cStatProcessado(cStat) && std::ranges::any_of(m_inutilizadas, inutilizado)) cStat = 206;
-    if (const Regra *regra = cStatProcessado(cStat) && confere ? primeiraViolada(regrasDe(lido), lido) : nullptr)
-        cStat = regra->cStat, motivo = regra->motivo;
-    const QString nProt = cStatProcessado(cStat) ? numero("135230") : QString();
+    const Regra *regra = cStatProcessado(cStat) && confere ? primeiraViolada(regrasDe(lido), lido) : nullptr;
+    if (regra) cStat = regra->cStat, motivo = regra->motivo;
+    const QString nProt = !regra && cStatProcessado(cStat) ? numero("135230") : QString(); // a denial has one, too
     const QString infProt = cabeca(pedido.tpAmb) + tag("ch" + nome, chave) + tag("dhRecbto", hora()) +
                             (nProt.isEmpty() ? nProt : tag("nProt", nProt)) +
                             tag("digVal", campo(documento, "DigestValue")) + dito(cStat, motivo);

@@ -317,15 +317,15 @@ QString TDocumentoEmitido::autorizadoEm(const QString &arquivo) const
     const QString texto = TextoDoArquivo(arquivo);
     const TProtDFe guardado = protocoloDe(texto, familia());
     const bool soDeTeste = guardado.tpAmb == TdfeTipoAmbiente::taHomologacao && guardado.tpAmb != identificacao().tpAmb;
-    return cStatDefinitivo(guardado.cStat) && !soDeTeste ? texto : QString();
+    return guardado.Definitivo() && !soDeTeste ? texto : QString();
 }
 
 bool TDocumentoEmitido::gravar(const QString &arquivo)
 {
     const QString autorizado = autorizadoEm(arquivo);
-    const bool pode = autorizado.isEmpty() ||
-                      (cStatDefinitivo(protocoloDe(m_xml, familia()).cStat) &&
-                       grupoDe(m_xml, familia().assinado) == grupoDe(autorizado, familia().assinado));
+    const bool pode =
+        autorizado.isEmpty() || (protocoloDe(m_xml, familia()).Definitivo() &&
+                                 grupoDe(m_xml, familia().assinado) == grupoDe(autorizado, familia().assinado));
     if (!pode) familia().falhar(u"O arquivo " + arquivo + u" guarda um documento com protocolo e não é substituído.");
     if (arquivo == NomeArq && arquivoProprio().isEmpty())
         familia().falhar(u"O arquivo " + arquivo + u" guarda outros documentos e não é substituído.");

@@ -46,9 +46,9 @@ public:
     int cStat() const { return protocolo().cStat; }
     const QString &Msg() const { return protocolo().xMotivo; }
     bool Confirmado() const { return cStatConfirmado(cStat()); } // authorised
-    bool Processado() const { return cStatProcessado(cStat()); } // authorised or denied
+    bool Processado() const { return protocolo().Processado(); } // authorised or denied
     bool Cancelado() const { return cStatCancelado(cStat()); }
-    bool Definitivo() const { return cStatDefinitivo(cStat()); } // its number is spent
+    bool Definitivo() const { return protocolo().Definitivo(); } // its number is spent
 
     QDateTime AutorizadoEm() const;          // by this computer's clock; the protocol's date is by the authority's
     bool Confere(const TProtDFe &protocolo); // whether it was given for this very text

@@ -88,8 +88,8 @@ bool TEmissorDFe::Enviar(const QString &ALote, bool Imprimir, bool ASincrono)
 
     // One that went alone and is denied was answered as it should be.
     const TDocumentoEmitido &primeiro = *todos.front();
-    if (std::ranges::none_of(todos, &TDocumentoEmitido::Confirmado) && !cStatProcessado(Servicos().Enviar.cStat))
-        return recusar(primeiro.Msg());
+    const bool negado = primeiro.Processado() && cStatProcessado(Servicos().Enviar.cStat);
+    if (std::ranges::none_of(todos, &TDocumentoEmitido::Confirmado) && !negado) return recusar(primeiro.Msg());
     Servicos().Retorno.Relatar(primeiro.protocolo());
     if (primeiro.Confirmado()) Servicos().Enviar.Protocolo = primeiro.protocolo().nProt;
 
@@ -194,7 +194,7 @@ QString TEmissorDFe::procurar(TDocumentoEmitido &documento, const QString &chave
             constexpr int semResultado[] = {0, 105, 108, 109, 656, 678, 999}; // queued; service stopped or refusing us
             if (!recibo.Perguntar(envio) && std::ranges::count(semResultado, recibo.cStat)) naFila = porque(recibo);
             for (const TProtDFeRecebido &item : recibo.Retorno.ProtDFe)
-                if (item.chDFe == chave && cStatProcessado(item.cStat)) doLote = item;
+                if (item.chDFe == chave && item.Processado()) doLote = item;
         } catch (const EBrDFeException &erro) {
             naFila = erro.message();
         }
@@ -221,7 +221,7 @@ void TEmissorDFe::tomarSituacao(TDocumentoEmitido &documento, const std::vector<
         documento.protocolo().xMotivo = consulta.xMotivo;
         return;
     }
-    if (!cStatProcessado(resposta.protDFe.cStat)) return;
+    if (!resposta.protDFe.Processado()) return;
     if (documento.ReceberProtocolo(resposta.protDFe, resposta.XMLprotDFe, consulta.VersaoServico())) return;
     if (!resposta.protDFe.digVal.isEmpty())
         for (const TEnvioSemResposta &envio : envios) envio.esquecer(); // it has another text: none of these

@@ -168,7 +168,7 @@ bool TDFeRecepcao::tratarDocumento()
     if (!protocolo.xMotivo.isEmpty()) FPMsg = xMotivo = protocolo.xMotivo;
     m_chave = protocolo.chDFe;
     dhRecbto = protocolo.dhRecbto;
-    if (!cStatProcessado(cStat)) return recusarTodos();
+    if (!cStatConfirmado(cStat) && !protocolo.Processado()) return recusarTodos();
     TDocumentoEmitido *documento = m_emissor.PelaChave(m_chave);
     if (!documento) return false; // what became of ours is still to be asked
     if (!documento->ReceberProtocolo(protocolo, retorno.XMLprotDFe, FPVersaoServico)) {
@@ -275,7 +275,7 @@ bool TDFeRetRecepcao::processarProtocolos()
     for (const TProtDFeRecebido &item : Retorno.ProtDFe) {
         TDocumentoEmitido *documento = m_emissor.PelaChave(item.chDFe);
         if (!documento || documento->Definitivo()) continue;
-        if (!cStatProcessado(item.cStat)) {
+        if (!item.Processado()) {
             documento->protocolo() = item;
             documento->protocolo().nProt.clear();
             m_emissor.Servicos().Enviar.Recusado(*documento, item.cStat);
