@@ -4,6 +4,7 @@
 #include "base/paths.h"
 #include "base/rotinas.h"
 #include "cte/proc.h"
+#include "mdfe/familia.h"
 
 #include <QDirIterator>
 
@@ -83,6 +84,11 @@ QString EventoDoCTe(const QString &Id, const QString &compartilhada)
 QString PastaMDFeGerados() { return pasta("mdfe/GERADOS"); }
 QString PastaMDFeTransmitidos() { return pasta("mdfe/Transmitidos"); }
 QString MDFe(const QString &pasta, const QString &chave) { return arquivo(pasta, chave, "-mdfe.xml"); }
+QString CancelamentoDoMDFe(const QString &chave)
+{
+    return EhChave(chave) ? Paths::real(PastaMDFeGerados() + mdfe::familia().arquivoDoEvento("110111" + chave + "01"))
+                          : QString();
+}
 
 QString PastaNFe() { return pasta("NFe/IMPORTADAS"); }
 QString NFe(const QString &chave) { return arquivo(PastaNFe(), chave, "-nfe.xml"); }

@@ -24,6 +24,7 @@ QString EventoDoCTe(const QString &Id, const QString &compartilhada);
 QString PastaMDFeGerados();
 QString PastaMDFeTransmitidos();
 QString MDFe(const QString &pasta, const QString &chave);
+QString CancelamentoDoMDFe(const QString &chave); // the event's file
 
 // ---- NF-e ----
 QString PastaNFe();

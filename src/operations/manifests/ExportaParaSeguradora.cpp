@@ -79,7 +79,7 @@ public:
 private:
     QVariantMap Periodo(const QVariant &filial = Dados->qrFilial.value("COD_FILIAL")) const;
     QStringList NumerosQueFaltam();
-    bool ConfirmaSeguradoras();
+    bool ConfirmaSeguradoras(bool todasAsFiliais);
     QList<CtrcAverbado> Conhecimentos(const Query &filial = Dados->qrFilial); // the insured ones first
     // Each is true when all has gone out.
     bool Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT();
@@ -95,16 +95,20 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, "
         "CTRC.CIDADE_COLETA, CTRC.UF_COLETA, CTRC.CIDADE_ENTREGA, CTRC.UF_ENTREGA, "
         "MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, "
-        // December may be told in January, under a new policy or after a change of insurer.
-        "coalesce(M.MDFE_APOLICE, S.APOLICE) AS APOLICE, " + EventoQueVale("CTRC") + " AS EVENTO, "
+        // December may be told in January, under a new policy or after a change of insurer. What went without an MDF-e
+        // had the policy of the insurer's next trip.
+        "coalesce(M.MDFE_APOLICE, (SELECT FIRST 1 P.MDFE_APOLICE FROM MANIFESTO P "
+        "WHERE P.DATA_VIAGEM >= CTRC.DATA_EMISSAO AND P.SEGURADORA_CNPJ || '' = S.CNPJ AND P.MDFE_APOLICE > '' "
+        "ORDER BY P.DATA_VIAGEM), S.APOLICE) AS APOLICE, " + EventoQueVale("CTRC") + " AS EVENTO, "
         "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL, :DATA_INICIAL, :DATA_FINAL) AS TRANSPORTA, "
         + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN " + manifestoDoCtrc
         + "LEFT JOIN SEGURADORA S "
         "ON S.CNPJ = coalesce(M.SEGURADORA_CNPJ, (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC)) "
         "WHERE CTRC.COD_FILIAL = :cod_filial AND CTRC.DATA_EMISSAO BETWEEN :DATA_INICIAL AND :DATA_FINAL "
         "ORDER BY CTRC.CODIGO + 0");
-    qrManifesto.select("SELECT COD_MANIFESTO, CHAVE_ACESSO FROM MANIFESTO WHERE COD_FILIAL_CADASTRO = :cod_filial "
-                       "AND DATA_VIAGEM BETWEEN :DATA_INICIAL AND :DATA_FINAL AND CHAVE_ACESSO <> ''");
+    qrManifesto.select("SELECT COD_MANIFESTO, CHAVE_ACESSO, PROTOCOLO_CANCELAMENTO FROM MANIFESTO "
+                       "WHERE COD_FILIAL_CADASTRO = :cod_filial AND DATA_VIAGEM BETWEEN :DATA_INICIAL AND :DATA_FINAL "
+                       "AND CHAVE_ACESSO <> ''");
     qrFiliais.select("SELECT COD_FILIAL, APELIDO FROM FILIAL ORDER BY COD_FILIAL");
     Conteudo
         .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
@@ -135,17 +139,19 @@ QStringList TfrmExportaParaSeguradora::NumerosQueFaltam()
 }
 
 // Nobody tells an insurer of goods that travelled with another.
-bool TfrmExportaParaSeguradora::ConfirmaSeguradoras()
+bool TfrmExportaParaSeguradora::ConfirmaSeguradoras(bool todasAsFiliais)
 {
     const QVariant insurers = Dados->IB_Frelvano.value(
         "select list(distinct trim(S.RAZAO_SOCIAL), ', ') from CTRC join " + manifestoDoCtrc
         + "join SEGURADORA S on S.CNPJ = M.SEGURADORA_CNPJ "
-        "where CTRC.COD_FILIAL = :cod_filial and CTRC.DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL "
-        "having count(distinct S.CNPJ) > 1", Periodo());
+        "where CTRC.DATA_EMISSAO between :DATA_INICIAL and :DATA_FINAL "
+        + (todasAsFiliais ? "" : "and CTRC.COD_FILIAL = :cod_filial ") + "having count(distinct S.CNPJ) > 1",
+        Periodo());
     return insurers.isNull()
            || Message::confirm("As mercadorias deste período viajaram com mais de uma seguradora:\r\n"
                                    + insurers.toString()
-                                   + "\r\nSe mudou de seguradora, exporte os dias de cada uma em separado.\r\n\r\n"
+                                   + "\r\nSe mudou de seguradora, exporte os dias de cada uma em separado, com ela "
+                                     "como seguradora padrão nas configurações do sistema.\r\n\r\n"
                                      "Exportar o período inteiro assim mesmo?",
                                Message::Answer::No);
 }
@@ -181,7 +187,7 @@ void TfrmExportaParaSeguradora::BtGravarClick()
                                 "Isso é muito importante\r\nNão deixe de verificar este problema\r\n\r\n"
                                 "Faltam: " + gaps.join(", ")
                                 + "\r\nUm número que não foi usado precisa ser inutilizado.");
-    if (!ConfirmaSeguradoras()) return;
+    if (!ConfirmaSeguradoras(sheet)) return;
 
     const bool whole = text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT()
                        : sheet ? ExportaParaExcel()
@@ -230,9 +236,12 @@ bool TfrmExportaParaSeguradora::ExportaXml()
         if (!bill.evento.isEmpty()) // else he insures what was cancelled
             documents.emplace_back("Evento do " + name, Arquivos::EventoDoCTe(bill.evento, shared));
     }
-    for (bool more = Carga::Abre(qrManifesto, Periodo()).first(); more; more = qrManifesto.next())
-        documents.emplace_back("MDFe " + qrManifesto.string("COD_MANIFESTO"),
-                               Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), qrManifesto.string("CHAVE_ACESSO")));
+    for (bool more = Carga::Abre(qrManifesto, Periodo()).first(); more; more = qrManifesto.next()) {
+        const QString name = "MDFe " + qrManifesto.string("COD_MANIFESTO"), key = qrManifesto.string("CHAVE_ACESSO");
+        documents.emplace_back(name, Arquivos::MDFe(Arquivos::PastaMDFeTransmitidos(), key));
+        if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
+            documents.emplace_back("Evento do " + name, Arquivos::CancelamentoDoMDFe(key));
+    }
 
     const QDir target(Paths::real(setting));
     target.mkpath(".");

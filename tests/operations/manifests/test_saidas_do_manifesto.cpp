@@ -134,7 +134,8 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
     banco.execute("update SEGURADORA set APOLICE = '550067890'"); // that of the new year
     files.answer(banco.folder() + "u.txt");
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
-    EXPECT_EQ(linhasDoArquivo(banco.folder() + "u.txt").value(0), line(1, "SRC1A01  05032026", "6234,50", ""));
+    EXPECT_EQ(linhasDoArquivo(banco.folder() + "u.txt").mid(0, 2),
+              QStringList({line(1, "SRC1A01  05032026", "6234,50", ""), line(4, "AAVISAR  04032026", "5000,00", "")}));
     insere("SEGURADORA", {{"CNPJ", "90770007000185"}, {"RAZAO_SOCIAL", "SEGUROS DO VALE"}, {"APOLICE", "1"}});
     configura("PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = '90770007000185'"); // it has changed its insurer since
     files.answer(banco.folder() + "v.txt");
@@ -257,12 +258,15 @@ TEST_F(Manifestos, TheXmlCopiesNameWhatIsMissing)
     EXPECT_EQ(exporta("Exporta Xml"), "Finalizado com sucesso");
 
     banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO = 1"); // he must not insure it
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '1'");
     EXPECT_EQ(exporta("Exporta Xml"), "");
-    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("\r\nEvento do CTe 1"));
-    const QString event = "110111" + filed + "01-procEventoCTe.xml";
-    file(Arquivos::PastaEventos() + event);
+    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("\r\nEvento do CTe 1, Evento do MDFe 1"));
+    const QString event = "110111" + filed + "01-procEvento";
+    file(Arquivos::PastaEventos() + event + "CTe.xml");
+    file(Arquivos::PastaMDFeGerados() + event + "MDFe.xml");
     EXPECT_EQ(exporta("Exporta Xml"), "Finalizado com sucesso");
-    EXPECT_TRUE(QFile::exists(Paths::real("mdfe/exportados/" + event)));
+    for (const char *family : {"CTe.xml", "MDFe.xml"})
+        EXPECT_TRUE(QFile::exists(Paths::real("mdfe/exportados/" + event + family)));
 }
 
 } // namespace
