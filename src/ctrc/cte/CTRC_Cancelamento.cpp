@@ -129,6 +129,16 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
     return false;
 }
 
+// The law lets a CT-e be cancelled only while the transport hasn't begun, but the authority can't see that.
+bool TfrmCTRC_Cancelamento::ConfirmaEntregue()
+{
+    return qrCtrc.isNull("DATA_ENTREGA")
+           || Message::confirm("A mercadoria deste CTRC foi entregue em " + qrCtrc.text("DATA_ENTREGA")
+                                   + ".\r\nO que já foi transportado não se cancela: emita um CTRC de anulação.\r\n\r\n"
+                                     "Cancelar assim mesmo?",
+                               Message::Answer::No);
+}
+
 bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo, bool &semResposta)
 {
     const bool emPapel =
@@ -152,7 +162,7 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo,
 void TfrmCTRC_Cancelamento::BtGravarClick()
 {
     if (!qrCtrc.hasRow() || !qrCtrc.refreshRow()) return Message::warning("Localize o CTRC a ser cancelado");
-    if (!PodeCancelar()) return;
+    if (!PodeCancelar() || !ConfirmaEntregue()) return;
     const std::optional<QString> motivo = PedeJustificativa([this](const QString &texto) {
         const QString recusa = qrCtrc.column("MOTIVO_CANCELADO").refusal(texto);
         return recusa.isEmpty() && Transmitido(qrCtrc) ? RecusaDaJustificativa(texto) : recusa;

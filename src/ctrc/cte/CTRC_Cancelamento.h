@@ -28,5 +28,6 @@ private:
     void Procura();
     void SomaNotasFiscais();
     bool PodeCancelar();
+    bool ConfirmaEntregue();
     bool CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo, bool &semResposta);
 };

@@ -62,6 +62,11 @@ TEST_F(JanelasDoCTe, ABillIsMarkedOnlyAfterTheAuthorityHasCancelledIt)
 
     escolhe(form, 7);
     EXPECT_EQ(form.edtValorNotas.money(), 5000);
+    banco.execute("update CTRC set DATA_ENTREGA = '2026-03-05' where CODIGO = 7");
+    disse.answer(No);
+    form.BtGravarClick();
+    EXPECT_THAT(disse.last(), Contem("foi entregue em 05/03/2026"));
+    banco.execute("update CTRC set DATA_ENTREGA = null");
     sefaz.responde["RecepcaoEvento"] = 220;
     justifica();
     EXPECT_THROW(form.BtGravarClick(), EBrDFeException);
