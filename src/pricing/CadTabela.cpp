@@ -3,6 +3,7 @@
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "pricing/Faixa.h"
 #include "pricing/RelatTabelas.h"
 #include "pricing/TabelaComRegras.h"
 #include "pricing/TabelaImportaRegras.h"
@@ -222,7 +223,7 @@ QVariant TfrmCadTabela::PrimeiraRota() const
     return routes.fetchedRows() > 0 ? routes.valueAt(0, "Cod_Rota") : QVariant();
 }
 
-// One cent above the last band that the rule has, stored or prepared.
+// Above the last band that the rule has, stored or prepared.
 void TfrmCadTabela::ProximoInicio()
 {
     if (pnlIntervalo.isHidden()) return;
@@ -232,7 +233,7 @@ void TfrmCadTabela::ProximoInicio()
         if (cell("DE_REGRA_PADRAO") == qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO"))
             last = std::max(last, cell("FIM").value<Money>());
     }
-    if (!last.isZero()) edtInicio.setMoney(last.rounded(2) + Money::fromCents(1));
+    if (!last.isZero()) edtInicio.setMoney(Faixa::Seguinte(last));
 }
 
 bool TfrmCadTabela::RegraValida()

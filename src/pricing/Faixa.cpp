@@ -8,3 +8,10 @@ bool Faixa::Contem(Money medida) const
     const Money shown = medida.rounded(2);
     return inicio && *inicio <= shown && (!TemFim() || shown <= *fim);
 }
+
+// After 100,00 comes 100,01; after 999,999 comes 1.000,00.
+Money Faixa::Seguinte(Money fim)
+{
+    const Money shown = fim.rounded(2);
+    return shown > fim ? shown : shown + Money::fromCents(1);
+}

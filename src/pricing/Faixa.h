@@ -14,4 +14,5 @@ struct Faixa
     bool TemFim() const { return fim.value_or(0) != 0; }
     bool Livre() const { return !TemInicio() && !TemFim(); } // takes everything
     bool Contem(Money medida) const;
+    static Money Seguinte(Money fim); // the first measure above it: where the next band begins
 };

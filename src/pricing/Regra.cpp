@@ -49,7 +49,7 @@ void Regra::Prepara(MemoryTable &regras)
     regras.copyStructure(rule);
     for (const char *bound : {"INICIO", "FIM"}) { // as the fields show and take them
         regras.column(bound).type = Column::Type::Money;
-        regras.column(bound).displayFormat = "#,0.00";
+        regras.column(bound).displayFormat = "#,0.00##";
     }
     regras.sortBy("INICIO");
 }
@@ -112,7 +112,7 @@ QStringList Regra::Falhas(const MemoryTable &regras)
             if (before->nome == part->nome && !part->compara && before->Alcanca(*part))
                 faults << part->nome + (from.isZero() ? "" : ": " + from.toText()) + " seria cobrado duas vezes";
         }
-        if (end && !reached && from > *end + Money::fromCents(1))
+        if (end && !reached && from > Faixa::Seguinte(*end))
             faults << part->nome + ": entre " + end->toText() + " e " + from.toText() + " nada seria cobrado";
     }
     faults.removeDuplicates();

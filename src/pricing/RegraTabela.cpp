@@ -3,12 +3,12 @@
 #include "app/CadastroRapido.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "pricing/Faixa.h"
 #include "pricing/Regra.h"
 
 namespace {
 
 constexpr auto information = Message::Kind::Information;
-const Money cent = Money::fromCents(1);
 
 enum Relacao { Nenhum, Peso, Nota };
 
@@ -92,7 +92,7 @@ void TfrmRegraTabela::PropoeInicio()
     } else {
         last = Regra::UltimoFim(m_tabela, m_rota, edtItemCtrc.value());
     }
-    if (!last.isZero()) edtInicio.setMoney(last + cent);
+    if (!last.isZero()) edtInicio.setMoney(Faixa::Seguinte(last));
 }
 
 bool TfrmRegraTabela::Valida()

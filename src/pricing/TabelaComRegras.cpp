@@ -33,7 +33,7 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
                     "order by C.ORDEM, C.INICIO, C.COD_TABELA_COMPOSICAO")
         .key("COD_TABELA_COMPOSICAO", "GEN_TABELA_COMPOSICAO").editable();
     for (const QString &flag : flags) qrRegras.column(flag).flag = true;
-    for (const char *bound : {"INICIO", "FIM"}) qrRegras.column(bound).displayFormat = "#,0.00";
+    for (const char *bound : {"INICIO", "FIM"}) qrRegras.column(bound).displayFormat = "#,0.00##";
     connect(&qrRotas, &DataSet::rowChanged, this, [this] { MostraRegrasDaRota(); });
 
     grdRotas.label("Rotas para a Tabela").shows(qrRotas, {{"COD_ROTA", "Código"}, {"DESCRICAO", "Descrição da Rota"}});

@@ -219,6 +219,19 @@ TEST_F(RateSheets, AnAmountThatWouldJoinAPercentageIsAsked)
     EXPECT_EQ(values(), "12.3400 20.0000 0.3500 77.0000");
 }
 
+TEST_F(RateSheets, ABandIsPrintedAsItsMeasuresCount)
+{
+    banco.execute("update TABELA_COMPOSICAO set INICIO = 0.001, FIM = 9.999 where COD_TABELA_COMPOSICAO = 1");
+    banco.execute("update TABELA_COMPOSICAO set INICIO = 10, FIM = 0 where COD_TABELA_COMPOSICAO = 3");
+    const auto form = dialogo("TfrmTabelaFiltro");
+    form->BtGravar.click();
+    const std::string sheet = recolheImpressos();
+    EXPECT_THAT(sheet, HasSubstr("PESO 0,01 Kg 9,99 Kg 12,34")) << "10,00 kg is the next one's";
+    EXPECT_THAT(sheet, HasSubstr("DESPACHO 10,00 Kg 3,00"));
+    parte<Button>(*adjustment(0, "10"), "btnPrevisao").click();
+    EXPECT_THAT(recolheImpressos(), HasSubstr("PESO 0,01 Kg 9,99 Kg 13,57"));
+}
+
 TEST_F(RateSheets, EachPriceStandsThereWithWhatItIsPaidFor)
 {
     const struct { const char *rule, *price; } cases[] = {

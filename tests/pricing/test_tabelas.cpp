@@ -400,9 +400,14 @@ TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
         EXPECT_EQ(disse.last(), c.answer) << c.from;
         EXPECT_EQ(form.result() == QDialog::Accepted, *c.answer == 0);
     }
-    TfrmRegraTabela next(prepared);
-    next.edtItemCtrc.setValue(4);
-    EXPECT_EQ(next.edtInicio.text(), "100,01");
+    for (const auto &[end, begins] : {std::pair("100", "100,01"), {"999,999", "1.000,00"}}) { // nothing falls between
+        prepared.edit();
+        prepared.set("FIM", end);
+        prepared.post();
+        TfrmRegraTabela next(prepared);
+        next.edtItemCtrc.setValue(4);
+        EXPECT_EQ(next.edtInicio.text(), begins);
+    }
 }
 
 TEST_F(RuleDialog, KeepsWhatItDoesNotShow)
