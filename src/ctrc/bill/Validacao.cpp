@@ -85,38 +85,37 @@ Resposta percurso(const Conhecimento &ctrc)
     return {};
 }
 
-// Whether the goods are left (or fetched) in another state than the customer's only because the branch there stands in
-// for a city that it doesn't serve: mostly the route is that of the bill before. It would decide the tax.
-bool emOutraUF(const Conhecimento &ctrc, const DataSet &cliente, const QString &ponta, const QString &local)
+// A branch stands in for a city that it doesn't serve. Where that is another state than the customer's, the route is
+// mostly that of the bill before, and would decide the tax. `outro` may hand the goods over, or take them in, for him.
+bool confirmaUF(const Conhecimento &ctrc, const DataSet &cliente, const DataSet &outro, const QString &ponta,
+                const QString &pergunta)
 {
     const DataSet &linha = ctrc.linha;
-    const QString dele = cliente.string("UF");
-    const bool novo = ctrc.Inserindo() || linha.isModified("COD_CLIENTE_" + ponta)
-                      || linha.isModified("COD_IBGE_CIDADE_" + local);
-    return novo && !dele.isEmpty() && dele != linha.string("UF_" + local) && cliente.string("TIPO_CADASTRO") != u"E"
-           && linha.string("COD_IBGE_CIDADE_" + local) == ctrc.rota.string("IBGE_" + ponta);
+    const QString local = ponta == u"ORIGEM" ? "COLETA" : "ENTREGA", ibge = "COD_IBGE_CIDADE_" + local;
+    const QString uf = linha.string("UF_" + local), dele = cliente.string("UF");
+    const bool novo = ctrc.Inserindo() || linha.isModified("COD_CLIENTE_" + ponta) || linha.isModified(ibge);
+    const bool daRota = linha.string(ibge) == ctrc.rota.string("IBGE_" + ponta);
+    if (!novo || !daRota || dele.isEmpty() || cliente.string("TIPO_CADASTRO") == u"E") return true;
+    return uf == dele || uf == outro.string("UF")
+           || confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + dele,
+                                   linha.string("CIDADE_" + local) + u'/' + uf)
+                          + "\r\n\r\nNão: volta à rota. Corrija-a, ou o código IBGE da cidade.",
+                      Message::Answer::No);
 }
 
 Resposta rotaDosClientes(const Conhecimento &ctrc)
 {
-    const DataSet &linha = ctrc.linha, &de = ctrc.remetente, &para = ctrc.destinatario;
-    const QString servico = linha.string("TIPO_SERVICO").toUpper(); // empty when its goods were received before
+    const QString servico = ctrc.linha.string("TIPO_SERVICO").toUpper(); // empty when its goods were received before
     const bool caminhoTodo = (servico.isEmpty() || servico == u"NORMAL") && !ctrc.transportador.hasRow();
-    if (Transmitido(linha) || EhAnulacao(linha) || !caminhoTodo) return {};
-    const auto confirma = [&](const DataSet &cliente, const QString &local, const QString &pergunta) {
-        return confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + cliente.string("UF"),
-                                    linha.string("CIDADE_" + local) + u'/' + linha.string("UF_" + local)),
-                       Message::Answer::No);
-    };
-    if (emOutraUF(ctrc, de, "ORIGEM", "COLETA")
-        && !confirma(de, "COLETA", "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n\r\n"
-                                   "A mercadoria é mesmo coletada em %2?"))
-        return Objecao{"COD_ROTA"};
-    if (emOutraUF(ctrc, para, "DESTINO", "ENTREGA") && ctrc.recebedor.string("UF") != linha.string("UF_ENTREGA")
-        && !confirma(para, "ENTREGA", "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n\r\n"
-                                      "A mercadoria é mesmo entregue em %2?"))
-        return Objecao{"COD_ROTA"};
-    return {};
+    if (Transmitido(ctrc.linha) || EhAnulacao(ctrc.linha) || !caminhoTodo
+        || (confirmaUF(ctrc, ctrc.remetente, ctrc.clienteRedespacho, "ORIGEM",
+                       "O remetente fica em %1, e a coleta, pela rota, é em %2.\r\n"
+                       "A mercadoria é mesmo coletada em %2?")
+            && confirmaUF(ctrc, ctrc.destinatario, ctrc.recebedor, "DESTINO",
+                          "O destinatário fica em %1, e a entrega, pela rota, é em %2.\r\n"
+                          "A mercadoria é mesmo entregue em %2?")))
+        return {};
+    return Objecao{"COD_ROTA"};
 }
 
 // The places are the bill's own, which are the route's unless they were typed.
