@@ -26,6 +26,7 @@ public:
 
 private:
     bool Le(qint64 manifesto); // with its bills
+    bool MesmaSeguradora();
     QString Linhas();
 };
 
@@ -36,6 +37,7 @@ TfrmAverbacao::TfrmAverbacao()
     // Of an electronic manifest and a paper one with the same number, the electronic one.
     qrManifesto.select(
         "SELECT M.*, MANIFESTO_PLACA(M.PLACA_VEICULO1, M.MDFE_PLACA1) AS PLACA, D.NOME, R.DESCRICAO, "
+        "(SELECT S.RAZAO_SOCIAL FROM SEGURADORA S WHERE S.CNPJ = M.SEGURADORA_CNPJ) AS SEGURADORA, "
         "UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO FROM MANIFESTO M "
         "JOIN MOTORISTA D ON D.CPF = M.CPF_MOTORISTA JOIN ROTA R ON R.COD_ROTA = M.COD_ROTA "
         "LEFT JOIN DESTINO O ON O.COD_DESTINO = R.COD_ORIGEM LEFT JOIN UF UO ON UO.COD_UF = O.COD_UF "
@@ -51,6 +53,7 @@ TfrmAverbacao::TfrmAverbacao()
                          {.name = "Motorista", .size = 20, .label = "Motorista"},
                          {.name = "QTD_CTRC", .type = Integer, .label = "Qtd CTRC"},
                          {.name = "Rota", .size = 20, .label = "Rota"},
+                         {.name = "SEGURADORA", .visible = false},
                          {.name = "VALOR_TOTAL", .type = Money, .label = "Valor", .displayFormat = "#,0.00"}});
     BitBtn5.action("Incluir", "adicionar", [this] { BitBtn5Click(); });
     BitBtn6.action("Retirar", "remover", [this] { BitBtn6Click(); });
@@ -71,6 +74,16 @@ bool TfrmAverbacao::Le(qint64 manifesto)
     return true;
 }
 
+// One file is for one insurer.
+bool TfrmAverbacao::MesmaSeguradora()
+{
+    const QString este = qrManifesto.string("SEGURADORA").trimmed(), outros = cdsManifesto.string("SEGURADORA");
+    return este == outros || este.isEmpty() || outros.isEmpty()
+           || Message::confirm("Este manifesto viajou com a " + este + ", e outro da lista com a " + outros
+                                   + ".\r\nIncluir assim mesmo?",
+                               Message::Answer::No);
+}
+
 void TfrmAverbacao::BitBtn5Click()
 {
     if (edtCodManifesto.isEmpty()) return;
@@ -79,6 +92,7 @@ void TfrmAverbacao::BitBtn5Click()
     if (!Le(*number)) return void(edtCodManifesto.refuse("Manifesto não encontrado"));
     if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
         return void(edtCodManifesto.refuse("Este manifesto foi cancelado em " + qrManifesto.text("DATA_CANCELAMENTO")));
+    if (!MesmaSeguradora()) return edtCodManifesto.focus();
     Money goods;
     for (bool more = qrCTRC.first(); more; more = qrCTRC.next()) goods += qrCTRC.money("ValorCTRC");
     cdsManifesto.append({{"COD_MANIFESTO", *number},
@@ -87,6 +101,7 @@ void TfrmAverbacao::BitBtn5Click()
                          {"Motorista", qrManifesto.value("NOME")},
                          {"QTD_CTRC", qrCTRC.countRows()},
                          {"Rota", qrManifesto.value("DESCRICAO")},
+                         {"SEGURADORA", qrManifesto.string("SEGURADORA").trimmed()},
                          {"VALOR_TOTAL", QVariant::fromValue(goods)}});
     edtCodManifesto.focus();
 }

@@ -103,6 +103,12 @@ TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
     ASSERT_EQ(declared[0].size(), 145);
     EXPECT_EQ(linhasDoArquivo(Paths::real("c:\\averbacao.txt")), declared);
 
+    insere("SEGURADORA", {{"CNPJ", "90770007000185"}, {"RAZAO_SOCIAL", "SEGUROS DO VALE"}});
+    novoManifesto(3, {4}, {{"DATA_VIAGEM", QDate(2026, 3, 5)}, {"SEGURADORA_CNPJ", "90770007000185"}});
+    disse.answer(Nao);
+    inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), "3");
+    EXPECT_THAT(disse.last(), Contem("SEGUROS DO VALE"));
+
     banco.execute("update MANIFESTO set DATA_VIAGEM = null");
     tela->BtGravarClick();
     EXPECT_EQ(linhasDoArquivo(Paths::real("c:\\averbacao.txt")), declared);
