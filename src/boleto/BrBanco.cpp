@@ -110,7 +110,8 @@ const LeiauteRemessa *TBrBancoClass::leiauteRemessa() const
 
 bool TBrBancoClass::remessaExiste(const QString &nome) const
 {
-    return QFileInfo::exists(Paths::real(BrBoleto.DirArqRemessa) + u'/' + nome);
+    const QFileInfo arquivo(Paths::real(BrBoleto.DirArqRemessa) + u'/' + nome);
+    return arquivo.exists() && arquivo.lastModified().date().year() >= Clock::today().year();
 }
 
 QString TBrBancoClass::CalcularNomeArquivoRemessa() const

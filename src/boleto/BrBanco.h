@@ -69,7 +69,7 @@ public:
 
     // ---- Files
     virtual const LeiauteRemessa *leiauteRemessa() const; // for the component's layout; none when the bank has none
-    virtual QString CalcularNomeArquivoRemessa() const; // a name that the folder doesn't have yet
+    virtual QString CalcularNomeArquivoRemessa() const;   // which no file of this year has
 
     // Throws when a return file is another payee's: an empty number isn't compared. `codigoCedente`: `conta` is his
     // code at the bank.
@@ -78,7 +78,7 @@ public:
 
 protected:
     virtual const Registro *DefineCampoLivreCodigoBarras(const TBrTitulo &) const { return campoLivre; }
-    bool remessaExiste(const QString &nome) const;
+    bool remessaExiste(const QString &nome) const; // made this year: the names have day and month
 };
 
 // ---- Which banks there are ------------------------------------------------------------------------------------------

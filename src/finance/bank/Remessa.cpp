@@ -59,10 +59,11 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
     boleto.DirArqRemessa = convenio["LOCAL_ARQ_REMESSA"].toString().trimmed();
     if (comArquivo) {
         if (boleto.DirArqRemessa.isEmpty()) throw Recusa("Diretório da Remessa não cadastrado");
-        boleto.NomeArqRemessa = boleto.Banco->nomeiaRemessa ? boleto.Banco->CalcularNomeArquivoRemessa()
-                                                            : nomeDoArquivo(convenio, numero);
+        const bool nomeDoBanco = boleto.Banco->nomeiaRemessa; // it may be that of last year's file
+        boleto.NomeArqRemessa =
+            nomeDoBanco ? boleto.Banco->CalcularNomeArquivoRemessa() : nomeDoArquivo(convenio, numero);
         const QString destino = pastaDe(convenio).filePath(boleto.NomeArqRemessa);
-        if (QFile::exists(destino) && !(pedido.substitui && pedido.substitui(destino))) return {};
+        if (!nomeDoBanco && QFile::exists(destino) && !(pedido.substitui && pedido.substitui(destino))) return {};
     }
 
     for (const Chave duplicata : pedido.duplicatas) {

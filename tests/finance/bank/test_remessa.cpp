@@ -127,6 +127,13 @@ TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName
     // The bank takes files only under its own names: the payee's code, the month and the day.
     EXPECT_THAT(arquivosEm(remessas), ElementsAre("12345120.crm", "12345120.rm2", "12345120.rm3", "12345120.rm4"));
     EXPECT_EQ(linhasDoArquivo(remessas + "12345120.rm2").value(1).mid(47, 8), "24300007");
+    QFile doAnoPassado(remessas + "12345120.crm");
+    ASSERT_TRUE(doAnoPassado.open(QIODevice::ReadWrite));
+    doAnoPassado.setFileTime(QDate(2020, 1, 20).startOfDay(), QFile::FileModificationTime);
+    doAnoPassado.close();
+    duplicata(799998);
+    remete({{799998, 1}});
+    EXPECT_THAT(ultimoArquivo().toStdString(), testing::EndsWith("12345120.crm"));
     duplicata(800000);
     remete({{800000, 1}});
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("A duplicata 800000 não cabe na numeração"));
