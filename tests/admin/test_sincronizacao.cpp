@@ -169,6 +169,27 @@ TEST_F(Regra, TheSameCustomerRegisteredTwiceBecomesOneAndTheOtherValuesAreListed
     EXPECT_THAT(pendencias(1), ElementsAre(Contem("'22'"), Contem("'33'")));
     EXPECT_THAT(pendencias(2), ElementsAre(Contem("'22'"))); // who typed it is told, too
     EXPECT_THAT(pendencias(3), ElementsAre(Contem("'33'")));
+    em(1); // of all that was typed, what is otherwise
+    EXPECT_THAT(Pendencias::Lista().first()["ALTERACAO"].toString().toStdString(),
+                testing::MatchesRegex("Telefone 1: 22\\. Agora: Telefone 1: 11"));
+}
+
+TEST_F(Regra, WhoWroteSomethingDownAndWhenIsNothingToSettle)
+{
+    const auto emDuas = [&](const QString &sql) {
+        for (const int filial : {1, 2}) {
+            em(filial);
+            Dados->script.execute(sql, {{"filial", filial}, {"dia", QDate(2026, 12, filial)}});
+        }
+        todasSincronizam();
+    };
+    emDuas("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_FILIAL, DATA_CAD) "
+           "values ('1144477700016101', '11444777000161', 'SILVA', :filial, :dia)");
+    emDuas("update CLIENTE set ULTIMA_VERIFICACAO_CADASTRO = :dia, SUFRAMA = :filial "
+           "where COD_CLIENTE = '1144477700016101'");
+    EXPECT_EQ(emTodas("select COD_FILIAL || ' ' || ULTIMA_VERIFICACAO_CADASTRO from CLIENTE"),
+              QStringList(3, "1 2026-12-01"));
+    EXPECT_THAT(pendencias(1), ElementsAre(Contem("SET SUFRAMA = 2 WHERE")));
 }
 
 TEST_F(Regra, OfTwoCorrectionsTheHeadOfficesStands)

@@ -13,8 +13,6 @@ namespace {
 
 const QString anyColumn = QStringLiteral("*");
 const QString ficouODela = QStringLiteral("A matriz já o havia alterado: ficou o valor dela.");
-const QString duasVezesNoBanco =
-    QStringLiteral("A matriz também a enviou ao banco: o cliente recebe dois boletos. Peça a baixa deste.");
 const QString acerto = QStringLiteral("acerto ");         // of the stock
 const QString descartada = QStringLiteral("Descartada."); // a reason that only tells the other side so
 
@@ -393,8 +391,9 @@ bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const st
     if (linha && ficamOutrasLinhas(mudanca, change, *linha)) return false;
     const bool exists = linha && linha->existe();
     if (exists && m_naMatriz) {
-        if (linha->iguais(change).size() == qsizetype(change.values.size())) return false;
-        if (!mudanca.copia()) avisa(mudanca, "Já estava cadastrado na matriz com outros dados, que ficaram valendo.");
+        const SqlChange others = linha->diferenca(change);
+        if (others.values.empty()) return false;
+        if (!mudanca.copia()) avisaDoSegundo(mudanca, others, *linha);
         devolve(*linha);
         return false;
     }
@@ -412,6 +411,19 @@ bool Aplicacao::inclui(const Mudanca &mudanca, const SqlChange &change, const st
     if (!linha) return true;
     if (!exists && mudou(*linha, anyColumn, mudanca.base)) devolve(*linha); // it will hear of the deletion before
     return true;
+}
+
+// The same customer was registered twice. What was typed there, and is otherwise here, stands on the lists.
+void Aplicacao::avisaDoSegundo(const Mudanca &mudanca, SqlChange outros, const Linha &linha)
+{
+    std::erase_if(outros.values, [](const auto &value) {
+        return value.second.compare(u"null", Qt::CaseInsensitive) == 0 ||
+               Linha::semAspas(value.second).trimmed().isEmpty();
+    });
+    ListaDePendencias::TiraAnotacoes(outros);
+    if (outros.values.empty()) return;
+    avisa({linha.alteracaoPara(outros), 0, mudanca.base, mudanca.identidade},
+          "Já estava cadastrado na matriz com outros dados, que ficaram valendo.");
 }
 
 // The head office has corrected the document of this line, or deleted it. The branch gets the line as it is here.
@@ -474,10 +486,8 @@ void Aplicacao::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const
     }
     const bool sends = Cobranca::Envia(change);
     std::erase_if(change.values, stays);
-    const QStringList equal = linha.iguais(lost);
     QStringList others;
-    for (const auto &[column, value] : lost.values)
-        if (!equal.contains(column)) others += decididasCom(linha.tabela, column);
+    for (const auto &[column, value] : linha.diferenca(lost).values) others += decididasCom(linha.tabela, column);
     std::erase_if(lost.values, [&](const auto &value) { return !others.contains(value.first); });
     if (lost.values.empty()) return;
     m_ficaram.emplace_back(linha, lost);
@@ -486,9 +496,10 @@ void Aplicacao::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const
         if (!lost.value(column)) m_ficaram.back().second.values.emplace_back(column, "null");
     if (m_itensRecusados.contains(linha.id())) // its value is theirs
         std::erase_if(lost.values, [](const auto &value) { return Cobranca::SegueItens(value.first); });
+    ListaDePendencias::TiraAnotacoes(lost);
     if (lost.values.empty()) return;
+    const QString toDo = sends ? Cobranca::DoisBoletos(lost) : Cobranca::Falta(lost, linha);
     Cobranca::TiraBoleto(lost);
-    const QString toDo = sends ? duasVezesNoBanco : Cobranca::Falta(lost, linha);
     avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, toDo.isEmpty() ? ficouODela : toDo);
 }
 

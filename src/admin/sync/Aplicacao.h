@@ -47,6 +47,7 @@ private:
     void mudaDeChave(const SqlChange &change, const Linha &linha);
     void mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha);
     bool inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha);
+    void avisaDoSegundo(const Mudanca &mudanca, SqlChange outros, const Linha &linha);
     void mantemDecididas(const Mudanca &mudanca, SqlChange &change, const Linha &linha);
     void recusaItem(const Mudanca &mudanca, const SqlChange &change, const Linha &item);
     // `feita`: what was done of it, which is what the other branches get.

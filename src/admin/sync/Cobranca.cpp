@@ -216,7 +216,7 @@ bool tituloResolvido(const SqlChange &mudanca, const Linha &linha)
     std::erase_if(essence.values, [&](const auto &value) {
         return cancels ? value.first != u"CANCELADO" : value.first != titulo.pagamento && value.first != titulo.pago;
     });
-    return linha.iguais(essence).size() == qsizetype(essence.values.size());
+    return linha.diferenca(essence).values.empty();
 }
 
 bool decide(const SqlChange &mudanca)
@@ -313,6 +313,14 @@ QStringList Cobranca::FicamComoNoBanco(const SqlChange &mudanca, const Linha &du
     const bool pays = !escrito(mudanca, "DATA_PAGAMENTO").isEmpty();
     if (pays && faltaNoTitulo(mudanca, duplicata).isEmpty()) return {};
     return juntas["DUPLICATA"] + doBoleto;
+}
+
+QString Cobranca::DoisBoletos(const SqlChange &envio)
+{
+    const QString both = QStringLiteral("A matriz também a enviou ao banco: o cliente recebe dois boletos. ");
+    const bool twoTitles = envio.value("NOSSO_NUMERO") || envio.value("COD_CONVENIO_COBRANCA");
+    return both + (twoTitles ? "Peça a baixa deste."
+                             : "O nosso número é o mesmo, e o banco só aceita o primeiro: veja com ele qual vale.");
 }
 
 QString Cobranca::AvisarOBanco(const Linha &duplicata)

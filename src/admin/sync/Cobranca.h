@@ -31,6 +31,7 @@ bool MudaTitulo(const SqlChange &mudanca); // what a bank would have to hear of
 bool EmCobranca(const Linha &duplicata);   // a bank has it, and it is neither paid nor cancelled
 // Of a change to an invoice that was sent meanwhile: the columns that stay as the bank has them.
 QStringList FicamComoNoBanco(const SqlChange &mudanca, const Linha &duplicata);
+QString DoisBoletos(const SqlChange &envio); // what to do when the head office has sent it, too, but otherwise
 // What somebody has to tell it. Empty: it has the invoice as it stands here.
 QString AvisarOBanco(const Linha &duplicata);
 

@@ -146,7 +146,7 @@ QString Linha::alteracao(const SqlChange &mudanca) const
     return depoisDe(mudanca).alteracaoPara(change);
 }
 
-QStringList Linha::iguais(const SqlChange &mudanca) const
+SqlChange Linha::diferenca(const SqlChange &mudanca) const
 {
     QStringList tests;
     for (const auto &[column, value] : mudanca.values)
@@ -154,12 +154,11 @@ QStringList Linha::iguais(const SqlChange &mudanca) const
         if (SqlChange::isLiteral(value) && Catalog::hasColumn(database(), tabela, column))
             tests << QStringLiteral("iif(%1 is not distinct from cast(%2 as type of column %3.%1), 1, 0) as %1")
                          .arg(column, value, tabela);
-    QStringList equal;
-    if (tests.isEmpty()) return equal;
-    const DataRow row = database().row("select " + tests.join(", ") + " from " + tabela + " where " + onde());
-    for (const auto &[column, is] : row.asKeyValueRange())
-        if (is.toInt() == 1) equal << column;
-    return equal;
+    if (tests.isEmpty()) return mudanca;
+    const DataRow equal = database().row("select " + tests.join(", ") + " from " + tabela + " where " + onde());
+    SqlChange others = mudanca;
+    std::erase_if(others.values, [&](const auto &value) { return equal.value(value.first).toInt() == 1; });
+    return others;
 }
 
 QString Linha::emPalavras() const

@@ -26,8 +26,7 @@ struct Linha
     QString exclusao() const;
     QString alteracao(const SqlChange &mudanca) const;     // gives who has made the change the values that the row has
     QString alteracaoPara(const SqlChange &mudanca) const; // with its own, whatever its conditions were
-    // Which of the values that the change writes the row has already, by its columns.
-    QStringList iguais(const SqlChange &mudanca) const;
+    SqlChange diferenca(const SqlChange &mudanca) const;   // less the values that the row has already
     static QString semAspas(const QString &literal);
     static QString comando(const QString &script); // without the semicolon that some end with
     QString emPalavras() const; // "Clientes 11444777000161 (TRANSPORTES SILVA)"

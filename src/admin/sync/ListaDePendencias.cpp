@@ -6,6 +6,8 @@
 #include "app/FaixaDeCodigos.h"
 #include "base/clock.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 Connection &database() { return Dados->IB_Frelvano; }
@@ -38,7 +40,7 @@ QStringList faltamA(const SqlChange &change)
 bool isSo(const SqlChange &change, const Linha &linha)
 {
     if (change.kind == SqlChange::Delete) return !linha.existe();
-    return linha.iguais(change).size() == qsizetype(change.values.size()) || DocumentoInteiro::TemOutraIgual(change);
+    return linha.diferenca(change).values.empty() || DocumentoInteiro::TemOutraIgual(change);
 }
 
 } // namespace
@@ -135,6 +137,16 @@ std::vector<Mudanca> ListaDePendencias::solta(const Linha &linha, qint64 antesDe
 }
 
 // ---- What somebody settles ------------------------------------------------------------------------------------------
+
+void ListaDePendencias::TiraAnotacoes(SqlChange &change)
+{
+    static const QRegularExpression notes(QStringLiteral(
+        "\\.(DATA|HORA|DATA_HORA|COD_USUARIO)_(CAD|CADASTRO|VERIF_CAD|IMPRESSAO|(ULTIMA_)?ALTERACAO)$|\\.DATACADASTRO$|"
+        "^CLIENTE\\.(COD_FILIAL|ULTIMA_.*|(USUARIO_ALTE|ALTERACAO)_END_.*)$|"
+        "^(?!VENDEDOR).*\\.COD_USUARIO$")); // a salesman's is his own login
+    std::erase_if(change.values,
+                  [&](const auto &value) { return notes.match(change.table + u'.' + value.first).hasMatch(); });
+}
 
 void ListaDePendencias::EsqueceAnteriores(qint64 origem, const SqlChange &change, const Linha &linha)
 {

@@ -49,9 +49,7 @@ QString valuesInWords(const SqlChange &change)
 QString agora(const Pendencia &one)
 {
     if (!one.linha || one.change.kind == SqlChange::Delete || !one.linha->existe()) return {};
-    SqlChange other = one.change;
-    const QStringList equal = one.linha->iguais(other);
-    std::erase_if(other.values, [&](const auto &value) { return equal.contains(value.first); });
+    const SqlChange other = one.linha->diferenca(one.change);
     return other.values.empty() ? QString()
                                 : ". Agora: " + valuesInWords(SqlChange::parse(one.linha->alteracao(other)));
 }
@@ -86,7 +84,7 @@ void Pendencias::Usa(qint64 codigo)
     }
     if (const QString toDo = one.linha ? Cobranca::Falta(one.change, *one.linha) : QString(); !toDo.isEmpty())
         throw std::runtime_error(toDo.toStdString());
-    if (!one.tentar && one.change.kind == SqlChange::Insert && DocumentoInteiro::TemLinhasEm(one.change.table))
+    if (!one.tentar && DocumentoInteiro::TemLinhasEm(one.change.table))
         throw std::runtime_error("Os itens de um documento valem juntos. Corrija-os na tela dele e descarte esta "
                                  "alteração.");
     TransactionGuard whole(Dados->IB_Frelvano);
