@@ -119,6 +119,8 @@ Empresa::Empresa(quint32 semente) : m_sorte(semente)
                    "EXPORTA_INSERT = 'T', EXPORTA_UPDATE = 'T', EXPORTA_DELETE = 'T', "
                    "CAMINHO_LOCAL_EXPORTACAO = :pasta, CAMINHO_LOCAL_IMPORTACAO = :pasta",
                    {{"pasta", m_raiz.filePath("troca")}});
+    matriz.execute("update CONVENIO_COBRANCA set LOCAL_ARQ_REMESSA = 'Remessas'");
+    QDir(pasta(1)).mkdir("Remessas");
     m_tabelas = matriz.value("select list(CHAVE) from (" + TabelasCompartilhaveis + ')').toString().split(u',');
     for (const QString &tabela : m_tabelas)
         banco(1, true).execute("insert into INTEGRACAO_TABELAS_EXPORTAR values (:t)", {{"t", tabela}});
@@ -205,16 +207,12 @@ void Empresa::dia(QDate hoje)
     for (int filial = 1; filial <= filiais; ++filial) ouve(filial);
 }
 
-// Until there is nothing left to send.
+// Until there is nothing left to send. A new day would begin with a file from each.
 void Empresa::fechamento(QDate hoje)
 {
     m_enviados = 1;
-    for (int vez = 0; vez < 10 && std::exchange(m_enviados, 0) > 0; ++vez) {
-        hoje = hoje.addDays(1);
-        for (int filial = filiais; filial >= 1; --filial) {
-            sincroniza(filial, QDateTime(hoje, QTime(12, filial)));
-        }
-    }
+    for (int hora = 8; hora < 18 && std::exchange(m_enviados, 0) > 0; ++hora)
+        for (int filial = filiais; filial >= 1; --filial) sincroniza(filial, QDateTime(hoje, QTime(hora, filial)));
 }
 
 bool Empresa::confere(bool comRecusas)

@@ -87,7 +87,8 @@ void Filial::exclui(const char *entrada, const char *tabela, const char *chave)
 
 void Filial::cliente()
 {
-    const QString cnpj = cnpjs[sorteia(0, int(cnpjs.size()) - 1)];
+    const QString cnpj = umaEm(2) ? QString::number(umDos("select cast(CNPJ as bigint) from CLIENTE"))
+                                  : cnpjs[sorteia(0, int(cnpjs.size()) - 1)];
     const bool existe = !consulta("select first 1 1 from CLIENTE where CNPJ = :cnpj", {{"cnpj", cnpj}}).isNull();
     abre("btnCliente", [&](Tela tela) {
         if (existe)
@@ -190,7 +191,7 @@ void Filial::trabalha(int tarefas)
          }},
         {"setor alterado", 2, [&] { muda("Cadastro.Setores", "SETOR", "COD_SETOR", "DESCRICAO"); }},
         {"setor excluído", 1, [&] { exclui("Cadastro.Setores", "SETOR", "COD_SETOR"); }},
-        {"cliente", 4, [&] { cliente(); }},
+        {"cliente", 6, [&] { cliente(); }},
         {"conta a pagar", 3,
          [&] {
              cadastra("Financeiro.ContasAPagar", {{"DESCRICAO", texto()},
@@ -242,12 +243,11 @@ void Filial::trabalha(int tarefas)
         {"entregar no galpão", 2, [&] { entrega(false); }},
         {"desfazer a entrega", 1, [&] { desfazEntrega(); }},
         {"faturar", 3, [&] { fatura(Clock::today().addDays(-20), Clock::today()); }},
+        {"remeter", 2,
+         [&] { remete({duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO is distinct from 'T'")}); }},
         {"receber", 2, [&] { recebe(duplicata("DATA_PAGAMENTO is null")); }},
         {"estornar", 1, [&] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},
-        {"adiar", 1,
-         [&] {
-             adia(duplicata("DATA_PAGAMENTO is null"), Clock::today().addDays(sorteia(1, 60)));
-         }},
+        {"adiar", 1, [&] { adia(duplicata("DATA_PAGAMENTO is null"), Clock::today().addDays(sorteia(1, 60))); }},
         {"cancelar fatura", 1, [&] { cancelaDuplicata(duplicata("DATA_PAGAMENTO is null"), motivo); }}};
     while (tarefas-- > 0) {
         const Tarefa &tarefa = uma(todas);
