@@ -5,6 +5,7 @@
 #include "base/rotinas.h"
 #include "cte/componente.h"
 #include "issuing/Arquivos.h"
+#include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
 #include "issuing/Montagem.h"
 
@@ -15,14 +16,17 @@ namespace {
 
 constexpr int prazo = 60; // days after the authorisation
 
-const QString situacao = R"(
-    select R.CODIGO, R.COD_FILIAL, R.TIPO_CTRC, R.CANCELADO, R.PROTOCOLO_CANCELAMENTO,
+QString Situacao()
+{
+    return "select iif(" + CancelamentoEnviado::semResposta("R") + R"(, 1, 0) as SEM_RESPOSTA,
+        R.CODIGO, R.COD_FILIAL, R.TIPO_CTRC, R.CANCELADO, R.PROTOCOLO_CANCELAMENTO,
         R.DATA_EMISSAO, minvalue(coalesce(R.DATA_IMPRESSAO, R.DATA_EMISSAO + 7), R.DATA_EMISSAO + 7) as AUTORIZADO,
         nullif(CTRC_SUBSTITUTO(R.CODIGO, R.COD_FILIAL), :este) as SUBSTITUTO,
         )" + ComplementoAutorizado("R") + R"( as COMPLEMENTO,
         (select F.PASTA_XML_COMPARTILHADOS from FILIAL F where F.COD_FILIAL = R.COD_FILIAL) as COMPARTILHADA
     from CTRC R
     where R.CHAVE_ACESSO = :chave and R.PROTOCOLO_TRANSMISSAO > '')";
+}
 
 QString ChaveReferida(const TCTe &c)
 {
@@ -95,7 +99,7 @@ QString SemAnulacao(const QString &numero, const QString &tipo, bool cancelado, 
 QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
 {
     const QString chave = ChaveReferida(c);
-    const Linha linha = chave.isEmpty() ? Linha() : LeLinha(situacao, {{"chave", chave}, {"este", c.ide.nCT}});
+    const Linha linha = chave.isEmpty() ? Linha() : LeLinha(Situacao(), {{"chave", chave}, {"este", c.ide.nCT}});
     if (!linha) return {}; // not of this installation: the authority knows
     const QString numero = linha.texto("CODIGO"), substituto = linha.texto("SUBSTITUTO"),
                   complemento = linha.texto("COMPLEMENTO");
@@ -109,6 +113,7 @@ QString ImpedimentosDoReferido(const TCTe &c, QDate hoje)
         SemAnulacao(numero, complementa ? QString() : linha.texto("TIPO_CTRC"), cancelado, substitui);
     return Frases(
         {{!semAnulacao.isEmpty(), semAnulacao},
+         {linha.numero("SEM_RESPOSTA") != 0, CancelamentoEnviado::aviso(numero)},
          {!complementa && autorizado.addDays(prazo) < hoje,
           QStringLiteral("O CTRC %1 foi emitido em %2, e a SEFAZ só aceita a anulação ou a substituição até %3 dias "
                          "depois.")

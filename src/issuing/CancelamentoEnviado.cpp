@@ -39,3 +39,9 @@ QString CancelamentoEnviado::semResposta(const QString &ctrc)
                           "and B.COD_FILIAL_CTRC = %1.COD_FILIAL and B.MOTIVO = '%2')")
         .arg(ctrc, motivo);
 }
+
+QString CancelamentoEnviado::aviso(const QString &numero)
+{
+    return "O cancelamento do CTRC " + numero
+           + " foi enviado à SEFAZ e ficou sem resposta.\nUse antes \"Verificar\" no CTRC.";
+}

@@ -15,6 +15,7 @@ public:
     void tira() const;
 
     static QString semResposta(const QString &ctrc); // SQL: whether the bill of that alias waits for such an answer
+    static QString aviso(const QString &numero);     // to whoever builds on such a bill
 
 private:
     QVariantMap m_chave;

@@ -11,6 +11,7 @@
 #include "dfe/chave.h"
 #include "dfe/municipios.h"
 #include "issuing/Arquivos.h"
+#include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
 #include "issuing/Conferencia.h"
 #include "issuing/Montagem.h"
@@ -152,9 +153,7 @@ QString CargaSemValor(const std::vector<Linha> &ctrcs)
         if (const QString por = ctrc.texto("ANULADO_POR"); !por.isEmpty())
             return "O CTRC " + ctrc.texto("CODIGO") + " foi anulado ou substituído pelo CTRC " + por +
                    ".\nTire-o do manifesto.";
-        if (ctrc.numero("CANCELAMENTO_SEM_RESPOSTA") != 0)
-            return "O cancelamento do CTRC " + ctrc.texto("CODIGO") +
-                   " foi enviado à SEFAZ e ficou sem resposta.\nUse antes \"Verificar\" no CTRC.";
+        if (ctrc.numero("CANCELAMENTO_SEM_RESPOSTA") != 0) return CancelamentoEnviado::aviso(ctrc.texto("CODIGO"));
     }
     return {};
 }

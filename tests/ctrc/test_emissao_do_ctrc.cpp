@@ -6,6 +6,7 @@
 #include "app/forms/TelaComum.h"
 #include "customers/CadCliente.h"
 #include "ctrc/cte/InformeChaveNfe.h"
+#include "issuing/CancelamentoEnviado.h"
 
 namespace {
 
@@ -216,6 +217,16 @@ TEST_F(CTeDoCTRC, IsChangedOrDeletedOnlyWhenTheAuthorityIsSureNotToHaveIt)
     recusado("já recebeu");
     tela().btnTransmitirCTeClick();
     EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado");
+}
+
+TEST_F(CTeDoCTRC, ABillWhoseCancellationMayHaveArrivedIsNotAnnulled)
+{
+    autoriza();
+    CancelamentoEnviado(1, 1).poe();
+    preenche(2);
+    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
+    grava();
+    EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }), HasSubstr("Use antes \"Verificar\" no CTRC"));
 }
 
 TEST_F(CTeDoCTRC, WhatTravelsOnSecurityPaperIsChangedOnlyWhenThatIsPrintedAnew)
