@@ -84,7 +84,7 @@ constexpr std::pair<const char *, const char *> regras[] = {
         select D.COD_DUPLICATA from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA
             and C.COD_FILIAL_DUPLICATA = D.COD_FILIAL where D.CANCELADO = 'F'
         group by D.COD_DUPLICATA, D.COD_FILIAL, D.VALOR, D.DESCONTO, D.DESCONTO_COMBINADO, D.DATA_PAGAMENTO
-        having D.VALOR is distinct from sum(C.VALOR_TOTAL)
+        having D.VALOR is distinct from coalesce(sum(C.VALOR_TOTAL), 0)
             or coalesce(iif(D.DATA_PAGAMENTO is null, D.DESCONTO, D.DESCONTO_COMBINADO), 0)
                 <> coalesce(sum(C.DESCONTO_PARA_DUPLICATA), 0))"},
     {"a settled invoice was paid in full", R"(
@@ -104,7 +104,18 @@ constexpr std::pair<const char *, const char *> regras[] = {
         where CANCELADO = 'F' and DATA_PAGAMENTO is null and char_length(COD_BARRA) = 44
         and substring(COD_BARRA from 6 for 14) <> lpad(1000 + datediff(day, date '2025-02-22', DATA_VENCIMENTO), 4, '0')
             || lpad(cast((VALOR - coalesce(DESCONTO, 0) + coalesce(OUTROS_ACESCIMOS, 0)) * 100 as bigint), 10, '0'))"},
+    {"no two invoices have one number at the bank", R"(
+        select max(COD_DUPLICATA) from DUPLICATA where NOSSO_NUMERO > ''
+        group by COD_CONVENIO_COBRANCA, NOSSO_NUMERO having count(*) > 1)"},
     // ---- What the carrier pays ----
+    {"a supplier's invoice adds up", R"(
+        select NUMERO_NOTA from NF_ENTRADA where VALOR_TOTAL_NF <> coalesce(VALOR_TOTAL_PRODUTOS, 0)
+            + coalesce(VALOR_OUTRAS_DESPESAS, 0) + coalesce(VALOR_IPI, 0) + coalesce(ICMS_SUBSTITUICAO, 0)
+            - coalesce(VALOR_DESCONTO, 0))"},
+    {"a driver gets what his receipt leaves of the freight", R"(
+        select COD_RPA from RPA R where abs(TOTAL_FRETE - SES_SENAT - INSS - IRPF - VALOR_RECEBER - coalesce(
+            (select sum(iif(DEBITO_CREDITO = 'D', VALOR, -VALOR)) from RPA_ITENS
+             where COD_RPA = R.COD_RPA and COD_FILIAL_RPA = R.COD_FILIAL), 0)) > 0.02)"}, // each is rounded
     {"a payable was paid in full or not at all", R"(
         select CODIGO from CONTAS_FINANCEIRO where coalesce(VALOR_PAGAMENTO, 0) <> iif(DATA_REALIZADO is null, 0,
             VALOR_A_PAGAR + VALOR_MULTA + VALOR_JUROS + VALOR_OUTRAS_DESPESAS - VALOR_DESCONTO))"},
@@ -171,12 +182,13 @@ struct Igualdade
 {
     const char *regra, *coluna;
     std::function<QVariant(const QString &xml)> noCTe;
+    bool mudaPorCarta = false; // a correction letter tells what differs
 };
 const Igualdade igualdades[] = {
     {"its number", "CODIGO", [](auto &xml) { return conteudos(xml, "nCT").value(0).toInt(); }},
     {"its day", "DATA_EMISSAO",
      [](auto &xml) { return QDate::fromString(conteudos(xml, "dhEmi").value(0).left(10), Qt::ISODate); }},
-    {"its CFOP", "COD_CFOP", [](auto &xml) { return conteudos(xml, "CFOP").value(0).toInt(); }},
+    {"its CFOP", "COD_CFOP", [](auto &xml) { return conteudos(xml, "CFOP").value(0).toInt(); }, true},
     {"its total", "VALOR_TOTAL", [](auto &xml) { return QVariant::fromValue(valor(xml, "vTPrest")); }},
     {"its base", "BASE_CALCULO",
      [](auto &xml) { return QVariant::fromValue(valor(xml, "vBC") + valor(xml, "vBCOutraUF")); }},
@@ -208,10 +220,10 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
             semLinha << numeroDe(chave);
             continue;
         }
-        if (ctrc["CARTAS"].toInt() > 0) continue; // they tell what differs
         const QString xml = sefaz.documento(chave);
         for (qsizetype i = 0; i < achados.size(); ++i)
-            if (const QVariant daqui = ctrc[igualdades[i].coluna], dela = igualdades[i].noCTe(xml); daqui != dela)
+            if (const QVariant daqui = ctrc[igualdades[i].coluna], dela = igualdades[i].noCTe(xml);
+                daqui != dela && !(igualdades[i].mudaPorCarta && ctrc["CARTAS"].toInt() > 0))
                 achados[i].casos
                     << QStringLiteral("%1 (%2, %3)").arg(numeroDe(chave), daqui.toString(), dela.toString());
     }
@@ -319,6 +331,20 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
             {"the assessment book adds up the bills", quando(!mes.livroDeApuracao.contains(apurada), apurada)}};
 }
 
+// What came from suppliers.
+QList<Achado> auditaEntradas(Connection &banco, const DeclaracaoDoMes &mes, const QVariantMap &periodo)
+{
+    const Money compras = banco.value("select sum(VALOR_TOTAL_NF) from NF_ENTRADA where COD_FILIAL = :filial "
+                                      "and DATA_ENTRADA between :inicio and :fim", periodo).value<Money>();
+    Money declaradas;
+    for (const QStringList &c100 : registros(mes.sped, "C100"))
+        if (c100.value(2) == u"0") declaradas += campo(c100, 12);
+    const QStringList caso{compras.toText()};
+    const bool noLivro = compras.isZero() || mes.livroDeEntradas.contains(caso.first());
+    return {{"the tax file has the suppliers' invoices", declaradas == compras ? QStringList() : caso},
+            {"the book of entries adds them up", noLivro ? QStringList() : caso}};
+}
+
 // The last amounts of a report, the very last one first.
 QList<Money> totais(const QString &impresso)
 {
@@ -341,7 +367,7 @@ QList<Achado> Audita(Connection &banco, const Sefaz &sefaz)
 QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes)
 {
     const QVariantMap periodo{{"filial", mes.filial}, {"inicio", mes.inicio}, {"fim", mes.fim}};
-    return auditaArquivos(banco, mes, periodo) + auditaSomas(banco, mes, periodo);
+    return auditaArquivos(banco, mes, periodo) + auditaSomas(banco, mes, periodo) + auditaEntradas(banco, mes, periodo);
 }
 
 QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)

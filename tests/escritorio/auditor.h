@@ -20,7 +20,7 @@ struct DeclaracaoDoMes
 {
     qint64 filial;
     QDate inicio, fim;
-    QString sped, sintegra, livroDeSaidas, livroDeApuracao;
+    QString sped, sintegra, livroDeSaidas, livroDeApuracao, livroDeEntradas;
 };
 QList<Achado> AuditaMes(Connection &banco, const DeclaracaoDoMes &mes);
 

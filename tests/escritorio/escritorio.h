@@ -73,6 +73,14 @@ public:
     void pagaConta(qint64 conta, const Tela::Valores &acertos = {}); // from account 1; with a fine, a discount
     void estornaConta(qint64 conta);
     void transfere(Money valor); // from account 1 to 2
+    struct Compra // the one item of a supplier's invoice
+    {
+        QString fornecedor, codigo, produto;
+        int numero, cfop, quantidade;
+        Money preco;
+    };
+    void recebeNota(const Compra &compra);
+    void pagaMotorista(const QString &motorista, const QString &placa, Money frete); // for the month up to today
 
     // ---- Steps in the dialogs that many windows open ----
     static Tela::Passo confirma();

@@ -2,6 +2,7 @@
 #include "escritorio.h"
 
 #include "base/clock.h"
+#include "dfe/chave.h"
 
 void Escritorio::pagaConta(qint64 conta, const Tela::Valores &acertos)
 {
@@ -28,5 +29,46 @@ void Escritorio::transfere(Money valor)
                               {"edtDestino", 2},
                               {"edtMotivo", "CAIXA DO MÊS"}});
         transferencia.grava();
+    });
+}
+
+void Escritorio::recebeNota(const Compra &compra)
+{
+    const QDate dia = Clock::today();
+    abre("Financeiro.NFEntrada", [&](Tela nota) {
+        nota.novo().digita({{"NUMERO_NOTA", QString::number(compra.numero)},
+                            {"MODELO", "55"},
+                            {"SERIE", "1"},
+                            {"DATA_EMISSAO", dia},
+                            {"DATA_ENTRADA", dia},
+                            {"COD_TIPO_DOCUMENTO", 1},
+                            {"FORNECEDOR", compra.fornecedor},
+                            {"CFOP_ENTRADA", compra.cfop},
+                            {"CHAVE_FISCAL",
+                             ComporChaveAcesso(35, compra.fornecedor, 1, dia, compra.numero, 1, 40302010, 55)}});
+        nota.aperta("btnAdd", {[&](Tela item) {
+            item.digita({{"edtCodProduto", compra.codigo},
+                         {"edtDescricao", compra.produto},
+                         {"edtUnidade", "LT"},
+                         {"edtQuantidade", compra.quantidade},
+                         {"edtValorUnitario", reais(compra.preco)},
+                         {"edtCFOP", compra.cfop}});
+            item.aperta("BitBtn1").grava();
+        }});
+        nota.grava();
+    });
+}
+
+void Escritorio::pagaMotorista(const QString &motorista, const QString &placa, Money frete)
+{
+    const QDate dia = Clock::today();
+    abre("Financeiro.RPA", [&](Tela recibo) {
+        recibo.novo().digita({{"edtDescricao", "FRETES DO MÊS"},
+                              {"edtReferenciaInicio", dia.addDays(1 - dia.day())},
+                              {"edtReferenciaFim", dia},
+                              {"edtMotorista", motorista},
+                              {"edtPlaca1", placa},
+                              {"edtValor", reais(frete)}});
+        recibo.aperta("btnCalcular").grava();
     });
 }

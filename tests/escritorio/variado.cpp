@@ -12,6 +12,7 @@ namespace {
 // Of the made-up carrier; each has a rate table.
 const QString alvorada = "90720002000148", valeVerde = "90730003000173", boaSerra = "90740004000107",
               londrinense = "90750005000124", marina = "90020030053";
+const QString posto = "90780008000100"; // who sells the diesel
 const QString rioManso = "90770007000185", guaiba = "90800010000102", guarani = "90810011000120"; // conheceOMundo()
 const QString autorizado = "PROTOCOLO_TRANSMISSAO is not null", livre = "COD_DUPLICATA is null";
 const QString emViagem = autorizado + " and PROTOCOLO_ENCERRAMENTO is null and PROTOCOLO_CANCELAMENTO is null";
@@ -64,6 +65,8 @@ void Variado::conheceOMundo()
           "TIPO_MERCADORIA, FRETE_FINAL, COBRAR_SEMPRE, COBRAR_POR_VOLUME, NAO_IMPRIMIR "
           "from TABELA_COMPOSICAO C, ROTA R where C.COD_ROTA = 1 and R.COD_ROTA in (90, 91)"})
         Dados->IB_Frelvano.execute(comando);
+    Dados->IB_Frelvano.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:usuario)",
+                               {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
     Dados->IB_Frelvano.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime", {{"regime", sorteia(1, 3)}});
 }
 
@@ -73,6 +76,7 @@ QStringList Variado::trabalha(int tarefas)
         {"digitar", 9, [&] { digita(); }},
         {"transmitir", 8, [&] { transmite(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
         {"corrigir", 3, [&] { corrige(ctrc("PROTOCOLO_TRANSMISSAO is null and " + livre)); }},
+        {"corrigir por carta", 2, [&] { corrigePorCarta(ctrc(autorizado)); }},
         {"complementar", 1, [&] { complementa(ctrc(autorizado + " and TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO')")); }},
         {"anular e substituir", 1, [&] {
              const qint64 primeiro = m_cargas.empty() ? 0 : m_cargas.begin()->first;
@@ -105,6 +109,7 @@ QStringList Variado::trabalha(int tarefas)
                                                    {"COD_CTRC", ctrc(livre)},
                                                    {"MOTIVO", "FALTA O COMPROVANTE"}});
          }},
+        {"mudar os CTRC da fatura", 1, [&] { mudaCobranca(duplicata("DATA_PAGAMENTO is null")); }},
         {"retomar fatura", 1, [&] {
              retomaCobranca(umDos("select COD_DUPLICATA from DUPLICATA where CANCELADO = 'T'"));
          }},
@@ -123,6 +128,13 @@ QStringList Variado::trabalha(int tarefas)
         {"cancelar fatura", 1, [&] {
              cancelaDuplicata(duplicata(umaEm(3) ? "DATA_PAGAMENTO is not null" : "DATA_PAGAMENTO is null"), motivo);
          }},
+        {"comprar", 1, [&] { compra(); }},
+        {"corrigir compra", 1, [&] {
+             corrigeCompra(umDos("select cast(NUMERO_NOTA as integer) from NF_ENTRADA where COD_FILIAL = "
+                                 + Dados->qrFilial.string("COD_FILIAL")));
+         }},
+        {"pagar motorista", 1, [&] { pagaMotorista("90030040051", "JQS2B04", sorteia(800, 22000)); }},
+        {"corrigir recibo", 1, [&] { corrigeRecibo(umDos("select COD_RPA from RPA")); }},
         {"lançar conta", 1, [&] { gasta(); }},
         {"pagar conta", 1, [&] {
              pagaConta(conta("DATA_REALIZADO is null"),
@@ -163,6 +175,41 @@ void Variado::gasta()
                                          {"COD_PLANO_CONTA", sorteia(5, 9)},
                                          {"VALOR_A_PAGAR", sorteia(50, 900)},
                                          {"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 60))}});
+}
+
+void Variado::compra()
+{
+    const int deOutroEstado = Dados->qrFilial.integer("COD_FILIAL") == 1 ? 0 : 1000;
+    recebeNota({.fornecedor = posto,
+                .codigo = "P" + QString::number(sorteia(1, 5)),
+                .produto = "LUBRIFICANTE",
+                .numero = sorteia(10'000, 99'999),
+                .cfop = deOutroEstado + (umaEm(2) ? 1653 : 1556),
+                .quantidade = sorteia(1, 200),
+                .preco = Money::fromCents(sorteia(1, 9999))});
+}
+
+void Variado::corrigeCompra(qint64 numero)
+{
+    const Tela::Valores correcoes[] = {{{"edtDesconto", sorteia(0, 9)}},
+                                       {{"edtOutrasDespesas", sorteia(0, 50)}},
+                                       {{"DATA_ENTRADA", Clock::today().addDays(-sorteia(0, 40))}}};
+    abre("Financeiro.NFEntrada", [&](Tela nota) {
+        nota.mostra("NUMERO_NOTA", QString::number(numero));
+        umaEm(4) ? nota.aperta("BtExcluir") : nota.edita().digita(correcoes[sorteia(0, 2)]).grava();
+    });
+}
+
+// He had driven more, or less.
+void Variado::corrigeRecibo(qint64 numero)
+{
+    abre("Financeiro.RPA", [&](Tela recibo) {
+        recibo.mostra("COD_RPA", numero).edita().digita({{"edtValor", sorteia(500, 9000)}});
+        if (umaEm(2)) recibo.aperta("btnInsereItemRpa", {[this](Tela item) {
+            item.digita({{"DESCRICAO", "ADIANTAMENTO"}, {"VALOR", sorteia(1, 300)}}).grava();
+        }});
+        recibo.grava();
+    });
 }
 
 Escritorio::Carga Variado::novaCarga()
@@ -330,6 +377,15 @@ void Variado::corrige(qint64 numero)
     });
 }
 
+void Variado::corrigePorCarta(qint64 numero)
+{
+    const Tela::Valores correcoes[] = {{{"OBS", "FRÁGIL"}},
+                                       {{"PESO_CUBADO", sorteia(100, 6000)}},
+                                       {{"edtCodEspecieMercadoria", sorteia(1, 3)}},
+                                       {{"edtCnpjConsignatario", boaSerra}}};
+    comConhecimento(numero, [&](Tela ctrc) { ctrc.edita().digita(correcoes[sorteia(0, 3)]).grava(); });
+}
+
 void Variado::complementa(qint64 numero)
 {
     comConhecimento(numero, [this](Tela ctrc) {
@@ -381,4 +437,16 @@ void Variado::retomaCobranca(qint64 numero)
 {
     aciona("Faturamento.Duplicatas.Cancelar",
            {pesquisa("COD_DUPLICATA", numero), [](Tela tela) { tela.aperta("btnTiraCancelado"); }});
+}
+
+void Variado::mudaCobranca(qint64 numero)
+{
+    abre("btnDuplicata", [&](Tela duplicata) {
+        duplicata.mostra("COD_DUPLICATA", numero).edita();
+        if (umaEm(2)) duplicata.aperta("btnRemoverCtrc");
+        else
+            duplicata.digita({{"edtFilial", Dados->qrFilial.value("COD_FILIAL")}, {"edtCodCtrc", ctrc(livre)}})
+                .aperta("AddCtrcManual");
+        duplicata.grava();
+    });
 }

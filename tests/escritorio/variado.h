@@ -33,7 +33,11 @@ private:
     void recebeMercadoria();
     void entregaNoGalpao(qint64 ctrc);
     void desfazEntrega(qint64 entrega);
+    void corrigePorCarta(qint64 ctrc);
     void gasta();
+    void compra();
+    void corrigeCompra(qint64 nota);
+    void corrigeRecibo(qint64 rpa);
     void viaja();
     void mudaNaEstrada(qint64 manifesto);
     void corrige(qint64 ctrc);
@@ -41,6 +45,7 @@ private:
     void anulaESubstitui(qint64 ctrc);
     void cobraSozinho(qint64 ctrc);
     void retomaCobranca(qint64 duplicata);
+    void mudaCobranca(qint64 duplicata);
 
     std::map<qint64, Carga> m_cargas; // of the bills that he has typed
 };

@@ -45,7 +45,8 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
         };
         return {Dados->qrFilial.integer("COD_FILIAL"), inicio, hoje,
                 arquivo("Faturamento.SpedFiscal"), arquivo("Faturamento.GeraSintegra"),
-                livro("Faturamento.LivrosDeRegistros.DeSaida"), livro("Faturamento.LivrosDeRegistros.Apuracao")};
+                livro("Faturamento.LivrosDeRegistros.DeSaida"), livro("Faturamento.LivrosDeRegistros.Apuracao"),
+                livro("Faturamento.LivrosDeRegistros.DeEntrada")};
     }
     static ContasDoPeriodo contas(Escritorio &escritorio, QDate inicio, QDate fim)
     {

@@ -33,7 +33,6 @@ private:
     void abastece();
     void contasDoMes();
     void pagaVencidas();
-    void pagaAutonomo();
     void movimentaEstoque();
     void cheques();
 

@@ -30,7 +30,7 @@ void Demonstracao::despesasDoDia()
     if (dia == 1 || dia == 17) abastece();
     if (dia == 8) movimentaEstoque();
     if (dia == 12) cheques();
-    if (dia == 28) pagaAutonomo();
+    if (dia == 28) pagaMotorista(joaquim, "JQS2B04", sorteia(1500, 2400));
     pagaVencidas();
 }
 
@@ -63,29 +63,13 @@ void Demonstracao::pagaVencidas()
 
 void Demonstracao::abastece()
 {
-    const QDate dia = Clock::today();
-    abre("Financeiro.NFEntrada", [&](Tela nota) {
-        const int numero = ++m_nota, litros = sorteia(150, 260);
-        nota.novo().digita({{"NUMERO_NOTA", QString::number(numero)},
-                            {"MODELO", "55"},
-                            {"SERIE", "1"},
-                            {"DATA_EMISSAO", dia},
-                            {"DATA_ENTRADA", dia},
-                            {"COD_TIPO_DOCUMENTO", 1},
-                            {"FORNECEDOR", posto},
-                            {"CFOP_ENTRADA", 1653},
-                            {"CHAVE_FISCAL", ComporChaveAcesso(35, posto, 1, dia, numero, 1, 40302010, 55)}});
-        nota.aperta("btnAdd", {[&](Tela item) {
-            item.digita({{"edtCodProduto", "S10"},
-                         {"edtDescricao", "ÓLEO DIESEL S10"},
-                         {"edtUnidade", "LT"},
-                         {"edtQuantidade", litros},
-                         {"edtValorUnitario", "6,10"},
-                         {"edtCFOP", 1653}});
-            item.aperta("BitBtn1").grava();
-        }});
-        nota.grava();
-    });
+    recebeNota({.fornecedor = posto,
+                .codigo = "S10",
+                .produto = "ÓLEO DIESEL S10",
+                .numero = ++m_nota,
+                .cfop = 1653,
+                .quantidade = sorteia(150, 260),
+                .preco = Money::fromCents(610)});
 }
 
 void Demonstracao::movimentaEstoque()
@@ -141,18 +125,4 @@ void Demonstracao::cheques()
                                           {"DATA_MOVIMENTO", dia},
                                           {"VALOR_MOVIMENTO", sorteia(80, 350)},
                                           {"JUSTIFICATIVA", "MATERIAL DE ESCRITÓRIO"}});
-}
-
-void Demonstracao::pagaAutonomo()
-{
-    const QDate dia = Clock::today();
-    abre("Financeiro.RPA", [&](Tela recibo) {
-        recibo.novo().digita({{"edtDescricao", "FRETES DO MÊS"},
-                              {"edtReferenciaInicio", dia.addDays(1 - dia.day())},
-                              {"edtReferenciaFim", dia},
-                              {"edtMotorista", joaquim},
-                              {"edtPlaca1", "JQS2B04"},
-                              {"edtValor", sorteia(1500, 2400)}});
-        recibo.aperta("btnCalcular").grava();
-    });
 }
