@@ -319,6 +319,14 @@ TEST_F(Conhecimentos, ARouteIntoAnotherStateThanTheRecipientsIsAskedAbout)
     disse.clear();
     grava();
     EXPECT_EQ(disse.texts(), QStringList());
+
+    for (const bool asked : {true, false}) { // only the first time that he fetches them there himself
+        preenche(asked ? 4712 : 4713);
+        digitaParte(tela().edtCnpjDestino, cnpjBoaSerra);
+        if (asked) disse.answer(Message::Answer::Yes);
+        grava();
+        EXPECT_EQ(disse.texts().size(), asked);
+    }
 }
 
 TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)

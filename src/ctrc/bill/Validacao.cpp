@@ -85,6 +85,17 @@ Resposta percurso(const Conhecimento &ctrc)
     return {};
 }
 
+// Whether the customer's last bill had the same place, without anybody between: then it is meant.
+bool comoDaUltimaVez(const DataSet &linha, const QString &ponta, const QString &ibge)
+{
+    const QString outro = ponta == u"ORIGEM" ? "COD_CLIENTE_REDESPACHO" : "COD_CONSIGNATARIO";
+    return Dados->IB_Frelvano
+               .value("select first 1 " + ibge + " from CTRC where COD_CLIENTE_" + ponta + " = :cliente and " + outro
+                          + " is null and CODIGO + 0 <> :este and CANCELADO <> 'T' order by CODIGO + 0 desc",
+                      {{"cliente", linha.value("COD_CLIENTE_" + ponta)}, {"este", linha.value("CODIGO")}})
+               .toString() == linha.string(ibge);
+}
+
 // A branch stands in for a city that it doesn't serve. Where that is another state than the customer's, the route is
 // mostly that of the bill before, and would decide the tax. `outro` may hand the goods over, or take them in, for him.
 bool confirmaUF(const Conhecimento &ctrc, const DataSet &cliente, const DataSet &outro, const QString &ponta,
@@ -96,7 +107,7 @@ bool confirmaUF(const Conhecimento &ctrc, const DataSet &cliente, const DataSet 
     const bool novo = ctrc.Inserindo() || linha.isModified("COD_CLIENTE_" + ponta) || linha.isModified(ibge);
     const bool daRota = linha.string(ibge) == ctrc.rota.string("IBGE_" + ponta);
     if (!novo || !daRota || dele.isEmpty() || cliente.string("TIPO_CADASTRO") == u"E") return true;
-    return uf == dele || uf == outro.string("UF")
+    return uf == dele || uf == outro.string("UF") || comoDaUltimaVez(linha, ponta, ibge)
            || confirm(pergunta.arg(cliente.string("ENDERECO_ENTREGA_CIDADE") + u'/' + dele,
                                    linha.string("CIDADE_" + local) + u'/' + uf)
                           + "\r\n\r\nNão: volta à rota. Corrija-a, ou o código IBGE da cidade.",
