@@ -19,9 +19,9 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
            "WHERE V.DATA_ENTREGA IS NOT NULL), "
            "(SELECT V.CODIGO FROM CTRC V WHERE V.CODIGO = CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) "
            "AND V.COD_FILIAL = CTRC.COD_FILIAL AND V.DATA_ENTREGA IS NOT NULL)) AS ENTREGUE_COM, "
-           "(SELECT FIRST 1 A.ANTERIOR || ', no manifesto ' || CTRC_MANIFESTADO_EM(A.ANTERIOR, CTRC.COD_FILIAL) "
-           "FROM CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
-           "WHERE CTRC_MANIFESTADO_EM(A.ANTERIOR, CTRC.COD_FILIAL) IS NOT NULL) AS VIAJA_COM, "
+           "iif(CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is null, "
+           "(SELECT FIRST 1 A.ANTERIOR FROM CTRC_ANTERIORES(CTRC.CODIGO, CTRC.COD_FILIAL) A "
+           "WHERE CTRC_MANIFESTADO_EM(A.ANTERIOR, CTRC.COD_FILIAL) IS NOT NULL), null) AS VIAJA_COM, "
            "CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.VALOR_TOTAL, CTRC.COD_MANIFESTO, "
            + Carga::SomaDasNotas("PESO") + " AS PESO, " + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA, "
            "CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) AS MANIFESTADO_EM, "
@@ -85,9 +85,7 @@ QString CtrcDaCarga::NadaAManifestar() const
     if (!flag("SEM_MERCADORIA")) return {};
     for (const QString &why : {SemCarga(), Substituicao(), Entregue()})
         if (!why.isEmpty()) return why;
-    if (isNull("VIAJA_COM")) return "Este CTRC foi anulado.\r\nEle não leva mercadoria.";
-    return "A mercadoria deste CTRC está com o CTRC " + string("VIAJA_COM")
-           + ".\r\nSe ela segue agora com este, tire antes o outro daquele manifesto.";
+    return isNull("VIAJA_COM") ? "Este CTRC foi anulado.\r\nEle não leva mercadoria." : QString();
 }
 
 QString CtrcDaCarga::NadaAEntregar() const

@@ -112,6 +112,7 @@ private:
     bool EstaAqui() const; // the bill in hand
     bool AceitaCarga(Money peso, Money mercadorias);
     bool AceitaExcesso(Money carregado, Money limite, const QString &pergunta);
+    void Manifesta();
     void Vincula(const QString &verbo, bool incluindo);
     void MontaPercurso();
     void MostraPercurso();

@@ -72,7 +72,7 @@ void TfrmCadManifesto::BitBtn5Click()
     const std::optional<qint64> number = Carga::Numero(edtCodCTRC);
     if (!number) return void(edtCodCTRC.refuse("CTe não encontrado"));
     if (!Inclui(*number, TbPrincipal.value("COD_FILIAL_CADASTRO"), [this] { return AceitaCtrc(); },
-                [this] { Vincula("Manifestou o Cte", true); }))
+                [this] { Manifesta(); }))
         return edtCodCTRC.focus();
     AtualizaConhecimentos();
     qrCTRC.locate("CODIGO", *number);
@@ -93,10 +93,11 @@ bool TfrmCadManifesto::AceitaCtrc()
         && !Message::confirm("Este CTe foi entregue no dia " + bill.text("DATA_ENTREGA")
                                  + "\r\nDeseja incluir assim mesmo?", Message::Answer::No))
         return false;
-    if (!bill.isNull("MANIFESTADO_EM") && !AceitaMudanca()) return false;
+    if (!(bill.isNull("MANIFESTADO_EM") && bill.isNull("VIAJA_COM")) && !AceitaMudanca()) return false;
     if (qryTotais.integer("QTE_CTRC") == 0 && !VerificaSequenciaCte()) return false;
 
-    return EstaAqui() ? AceitaCarga({}, {}) : AceitaCarga(bill.money("PESO"), bill.money("MERCADORIA"));
+    const bool loaded = EstaAqui() || (!bill.isNull("VIAJA_COM") && qrCTRC.locate("CODIGO", bill.value("VIAJA_COM")));
+    return loaded ? AceitaCarga({}, {}) : AceitaCarga(bill.money("PESO"), bill.money("MERCADORIA"));
 }
 
 bool TfrmCadManifesto::EstaAqui() const
@@ -108,16 +109,24 @@ bool TfrmCadManifesto::EstaAqui() const
 
 bool TfrmCadManifesto::AceitaMudanca()
 {
-    // It is a change of that one, too, which may be under way to the authority.
-    const QVariant semResposta = Dados->IB_Frelvano.value(
-        "select M.CHAVE_ACESSO from CTRC join MANIFESTO M on M.COD_MANIFESTO = CTRC.COD_MANIFESTO "
+    const QVariant replaced = qrPesquisaCTRC.value("VIAJA_COM");
+    const QVariantMap carrier{{"ctrc", replaced.isNull() ? qrPesquisaCTRC.value("CODIGO") : replaced},
+                              {"filial", qrPesquisaCTRC.value("COD_FILIAL")}};
+    const DataRow manifest = Dados->IB_Frelvano.row(
+        "select M.COD_MANIFESTO, M.CHAVE_ACESSO, M.PROTOCOLO_TRANSMISSAO from CTRC "
+        "left join MANIFESTO M on M.COD_MANIFESTO = CTRC.COD_MANIFESTO "
         "and M.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO and M.MODELO = CTRC.MODELO_MANIFESTO "
-        "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = ''",
-        qrPesquisaCTRC.Chave());
-    if (!PodeMudar(semResposta.toString())) return false;
+        "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial", carrier);
+    // It is a change of that one, too, which may be under way to the authority.
+    if (manifest["PROTOCOLO_TRANSMISSAO"].toString().isEmpty() && !PodeMudar(manifest["CHAVE_ACESSO"].toString()))
+        return false;
 
-    const QString bill = qrPesquisaCTRC.string("CODIGO"), from = qrPesquisaCTRC.string("COD_MANIFESTO"),
-                  to = TbPrincipal.string("COD_MANIFESTO");
+    const QString bill = qrPesquisaCTRC.string("CODIGO"), to = TbPrincipal.string("COD_MANIFESTO");
+    if (!replaced.isNull())
+        return Message::confirm("A mercadoria deste CTRC está com o CTRC " + replaced.toString() + ", no manifesto "
+                                + manifest["COD_MANIFESTO"].toString() + ".\r\nEla segue agora com o CTRC " + bill
+                                + ", no manifesto " + to + "?");
+    const QString from = qrPesquisaCTRC.string("COD_MANIFESTO");
     return Message::confirm("Este CTe já está no Manifesto N°: " + from
                             + "\r\nDeseja alterar alterar para o Manifesto N°:" + to)
            && Message::confirm("Confirma a mudança do CTe N° " + bill + "\r\natualmente no Manifesto N° " + from
@@ -157,14 +166,29 @@ bool TfrmCadManifesto::AceitaExcesso(Money carregado, Money limite, const QStrin
     return m_excessoAutorizado;
 }
 
+// The goods are on one manifest: a replacement takes them over from the bill that it replaces.
+void TfrmCadManifesto::Manifesta()
+{
+    if (const QVariant replaced = qrPesquisaCTRC.value("VIAJA_COM"); !replaced.isNull()) {
+        const QVariant bill = qrPesquisaCTRC.value("CODIGO"), branch = qrPesquisaCTRC.value("COD_FILIAL");
+        qrPesquisaCTRC.Le(replaced, branch);
+        Vincula("Retirou o cte", false);
+        qrPesquisaCTRC.Le(bill, branch);
+    }
+    Vincula("Manifestou o Cte", true);
+}
+
 void TfrmCadManifesto::Vincula(const QString &verbo, bool incluindo)
 {
     Query &bill = qrPesquisaCTRC;
+    const auto place = [&bill] {
+        return "manifesto n° " + bill.string("COD_MANIFESTO") + " filial " + bill.string("COD_FILIAL_MANIFESTO");
+    };
+    const QString former = place();
     bill.edit();
     for (const auto &[own, manifests] : vinculo) bill.set(own, incluindo ? TbPrincipal.value(manifests) : QVariant());
-    descricao_auditoria = QStringLiteral("%1 %2 filial %3 %4 manifesto n° %5 filial %6")
-                              .arg(verbo, bill.string("CODIGO"), bill.string("COD_FILIAL"), incluindo ? "no" : "do",
-                                   TbPrincipal.string("COD_MANIFESTO"), TbPrincipal.string("COD_FILIAL_CADASTRO"));
+    descricao_auditoria = verbo + ' ' + bill.string("CODIGO") + " filial " + bill.string("COD_FILIAL")
+                          + (incluindo ? " no " + place() : " do " + former);
     PostaComAuditoria(bill);
 }
 

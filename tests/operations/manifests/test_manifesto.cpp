@@ -286,7 +286,7 @@ TEST_F(Manifesto, PickedBillsAreLoadedButForThoseTakenMeanwhile)
 TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)
 {
     novoManifesto(7, {1, 2});
-    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}}); // its goods are on the road
+    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"PROTOCOLO_TRANSMISSAO", "136"}}); // on the road
     novoCtrc(6, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 3}});
     novo();
     EXPECT_EQ(oferecidos(), "46");
@@ -295,13 +295,26 @@ TEST_F(Manifesto, EachLoadIsOfferedOnceAndAgainAfterACancelledTrip)
         return disse.last().toStdString();
     };
     EXPECT_THAT(recusado(1), HasSubstr("Inclua o CTRC 5"));
+    disse.answer(Nao);
     EXPECT_THAT(recusado(5), HasSubstr("está com o CTRC 1, no manifesto 7"));
+    EXPECT_EQ(carga(7), "1 2");
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'");
     EXPECT_EQ(oferecidos(), "2456");
     disse.answer(Nao); // out of sequence
     carrega(2);
     EXPECT_EQ(disse.texts().size(), 3);
     EXPECT_EQ(carga(8), "2");
+}
+
+// Replaced at the branch where the first lorry has arrived.
+TEST_F(Manifesto, AReplacementTakesItsGoodsToTheNextLorry)
+{
+    novoManifesto(7, {1, 2}, {{"PROTOCOLO_TRANSMISSAO", "134"}, {"PROTOCOLO_ENCERRAMENTO", "135"}});
+    novoCtrc(5, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"PROTOCOLO_TRANSMISSAO", "136"}});
+    novo();
+    disse.answer(Sim).answer(Nao); // out of sequence
+    carrega(5);
+    EXPECT_EQ(carga(7) + " | " + carga(8), "2 | 5");
 }
 
 TEST_F(Manifesto, WhatWasDeliveredIsOfferedNoMoreAndAskedAboutWhenItIsTyped)
