@@ -41,7 +41,7 @@ create table CONVENIO_COBRANCA ( -- Convênios de cobrança
   LOCAL_PAGAMENTO        varchar(250),                      -- Local de pagamento
   INSTRUCAO              blob sub_type text,                -- Instruções do boleto
   MULTA_VALOR            numeric(15, 4),                    -- Multa (%)
-  JUROS_VALOR            numeric(15, 4),                    -- Juros
+  JUROS_VALOR            numeric(15, 4),                    -- Juros por dia (R$)
   DESCONTO_VALOR         numeric(15, 4),                    -- Desconto
   PADRAO_ARQUIVO_REMESSA varchar(60),                       -- Padrão do arquivo de remessa
   PADRAO_ARQUIVO_RETORNO varchar(60),                       -- Padrão do arquivo de retorno
