@@ -35,6 +35,7 @@ bool numeradoPeloBanco(const Boleto::TBrTitulo &titulo)
 using Desfecho = std::pair<Tipo, QString>;
 
 bool marcada(const DataRow &duplicata, const char *coluna) { return duplicata[coluna].toString() == u"T"; }
+bool estaPaga(const DataRow &duplicata) { return !duplicata["DATA_PAGAMENTO"].isNull(); }
 Chave chaveDe(const DataRow &duplicata)
 {
     return {duplicata["COD_DUPLICATA"].toLongLong(), duplicata["COD_FILIAL"].toLongLong()};
@@ -112,9 +113,11 @@ QVariantMap pagamento(const DataRow &duplicata, const Linha &linha)
 
 Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
 {
-    if (!duplicata["DATA_PAGAMENTO"].isNull()) return {Tipo::Erro, " Liquidado Anteriormente"};
-    if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
-    if (linha.codigo != u"05" && linha.codigo != u"06") return {Tipo::Erro, linha.codigo + " - " + linha.evento};
+    const bool liquida = linha.codigo == u"05" || linha.codigo == u"06";
+    const QString evento = linha.codigo + " - " + linha.evento, outro = liquida ? QString() : ": " + evento;
+    if (estaPaga(duplicata)) return {Tipo::Erro, " Liquidado Anteriormente" + outro};
+    if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada" + outro};
+    if (!liquida) return {Tipo::Erro, evento};
     if (!linha.ocorrencia.isValid()) return {Tipo::Erro, " Liquidação sem Data de Pagamento"};
     if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Liquidado Anteriormente e Estornado"};
     if (outroTitulo(duplicata, linha)) return {Tipo::Erro, " Duplicata de Outro Valor, não Enviada por este Convênio"};
@@ -135,17 +138,23 @@ Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
     return {Tipo::Baixa, "Liquidação Realizada com Sucesso"};
 }
 
+// On its way to the notary, although it was paid here: now it can still be stopped.
+bool protestaAPaga(const DataRow &duplicata, const Linha &linha)
+{
+    return estaPaga(duplicata) && (linha.codigo == u"19" || linha.codigo == u"23");
+}
+
 Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
 {
-    if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada"};
+    if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada: " + linha.evento};
     if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Processado Anteriormente: " + linha.evento};
-    return {Tipo::Movimentacao, linha.evento};
+    return {Tipo::Movimentacao, (protestaAPaga(duplicata, linha) ? " Duplicata já Paga: " : "") + linha.evento};
 }
 
 // The bank refused the title, gives up one that is still to be paid, or the cheque that paid it came back.
 bool perdeuOTitulo(const DataRow &duplicata, const Linha &linha)
 {
-    const bool aberta = marcada(duplicata, "ENVIADA") && duplicata["DATA_PAGAMENTO"].isNull();
+    const bool aberta = marcada(duplicata, "ENVIADA") && !estaPaga(duplicata);
     return linha.codigo == u"03" || linha.codigo == u"44" || (linha.codigo == u"09" && aberta);
 }
 
@@ -160,7 +169,8 @@ Resultado aplica(const DataRow &convenio, const Linha &linha)
     const DataRow &duplicata = duplicatas.first();
     const bool soAvisa = doBancoDoBrasil(convenio) && linha.codigo != u"06";
     const auto [tipo, comentario] = soAvisa ? MovimentacaoBancaria(duplicata, linha) : BaixaTitulo(duplicata, linha);
-    const bool semBaixa = tipo == Tipo::Movimentacao && (linha.pago > 0 || perdeuOTitulo(duplicata, linha));
+    const bool semBaixa = tipo == Tipo::Movimentacao
+                          && (linha.pago > 0 || perdeuOTitulo(duplicata, linha) || protestaAPaga(duplicata, linha));
     return {.tipo = tipo,
             .comentario = comentario,
             .linha = linha,

@@ -34,7 +34,8 @@ struct Resultado
     std::optional<Duplicatas::Chave> duplicata{};
     QString cnpj{}, cliente{};
     Money aPagar{};
-    bool ocorrencia = false; // somebody has to look at it: an error, a refusal, or money that settled nothing
+    // Somebody has to look at it: an error, a refusal, a protest of what is paid, or money that settled nothing.
+    bool ocorrencia = false;
 };
 
 // Throws with the reason when the file is damaged, cut, or not this agreement's.

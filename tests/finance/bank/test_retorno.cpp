@@ -210,6 +210,25 @@ TEST_F(Retornos, ATitleThatTheBankGivesUpAndAChequeThatCameBackAreNoSuccess)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 2 ocorr"));
 }
 
+TEST_F(Retornos, APaidInvoiceOnItsWayToTheNotaryIsNoSuccess)
+{
+    for (const int numero : {1, 2, 3}) duplicata(numero);
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = date '2024-02-05' where COD_DUPLICATA = 1");
+    banco.execute("update DUPLICATA set CANCELADO = 'T' where COD_DUPLICATA = 2");
+    const QList<TituloDoRetorno> titulos{{1, 0, "23"}, {2, 0, "23"}, {3, 0, "23"}};
+    chega("a.ret", titulos);
+    EXPECT_THAT(processa(), ElementsAre("1:  Liquidado Anteriormente: 23 - Encaminhado a Protesto",
+                                        "2:  Duplicata está Cancelada: 23 - Encaminhado a Protesto",
+                                        "3: 23 - Encaminhado a Protesto"));
+
+    doBancoDoBrasil();
+    chega("b.ret", titulos);
+    EXPECT_THAT(processa(),
+                ElementsAre("2:  Duplicata está Cancelada: 23-Indicação de encaminhamento a cartório"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 2 ocorr"));
+    EXPECT_THAT(recolheImpressos(), HasSubstr("Duplicata já Paga: 23-Indica"));
+}
+
 TEST_F(Retornos, ADeletedInvoicesPaymentIsNotThatOfTheNextWithItsNumber)
 {
     duplicata(7, {{"VALOR", 90}, {"COD_CLIENTE", "BETA"}});
