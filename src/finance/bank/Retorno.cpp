@@ -111,6 +111,11 @@ QVariantMap pagamento(const DataRow &duplicata, const Linha &linha)
             {"COD_FORMA_PAGAMENTO", 0}};     // by its slip
 }
 
+bool pagouMenos(const DataRow &duplicata, const Linha &linha)
+{
+    return aPagar(duplicata) - linha.desconto > linha.pago;
+}
+
 Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
 {
     const bool liquida = linha.codigo == u"05" || linha.codigo == u"06";
@@ -134,7 +139,7 @@ Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
         if (erro.isConnectionLost()) throw;
         return {Tipo::Erro, falha + erro.message()};
     }
-    if (aPagar(duplicata) - linha.desconto > linha.pago) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar"};
+    if (pagouMenos(duplicata, linha)) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar"};
     return {Tipo::Baixa, "Liquidação Realizada com Sucesso"};
 }
 
@@ -158,6 +163,13 @@ bool perdeuOTitulo(const DataRow &duplicata, const Linha &linha)
     return linha.codigo == u"03" || linha.codigo == u"44" || (linha.codigo == u"09" && aberta);
 }
 
+bool pedeAtencao(Tipo tipo, const DataRow &duplicata, const Linha &linha)
+{
+    if (tipo == Tipo::Erro) return true;
+    if (tipo == Tipo::Baixa) return pagouMenos(duplicata, linha);
+    return linha.pago > 0 || perdeuOTitulo(duplicata, linha) || protestaAPaga(duplicata, linha);
+}
+
 Resultado aplica(const DataRow &convenio, const Linha &linha)
 {
     if (linha.numeroDoBanco) return {Tipo::Erro, " Numerada pelo Banco, veja o Seu Nº: " + linha.evento, linha};
@@ -169,8 +181,6 @@ Resultado aplica(const DataRow &convenio, const Linha &linha)
     const DataRow &duplicata = duplicatas.first();
     const bool soAvisa = doBancoDoBrasil(convenio) && linha.codigo != u"06";
     const auto [tipo, comentario] = soAvisa ? MovimentacaoBancaria(duplicata, linha) : BaixaTitulo(duplicata, linha);
-    const bool semBaixa = tipo == Tipo::Movimentacao
-                          && (linha.pago > 0 || perdeuOTitulo(duplicata, linha) || protestaAPaga(duplicata, linha));
     return {.tipo = tipo,
             .comentario = comentario,
             .linha = linha,
@@ -178,7 +188,7 @@ Resultado aplica(const DataRow &convenio, const Linha &linha)
             .cnpj = duplicata["CNPJ"].toString(),
             .cliente = duplicata["NOME_CLIENTE"].toString(),
             .aPagar = aPagar(duplicata),
-            .ocorrencia = tipo == Tipo::Erro || semBaixa};
+            .ocorrencia = pedeAtencao(tipo, duplicata, linha)};
 }
 
 // ---- Custody --------------------------------------------------------------------------------------------------------

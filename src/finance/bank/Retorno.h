@@ -34,7 +34,7 @@ struct Resultado
     std::optional<Duplicatas::Chave> duplicata{};
     QString cnpj{}, cliente{};
     Money aPagar{};
-    // Somebody has to look at it: an error, a refusal, a protest of what is paid, or money that settled nothing.
+    // Somebody has to look at it: an error, a refusal, a protest of what is paid, or money that falls short.
     bool ocorrencia = false;
 };
 

@@ -98,7 +98,7 @@ TEST_F(Retornos, EachLineHasItsOutcomeAndASecondTimeSettlesNothing)
     EXPECT_THAT(processa(), ElementsAre("1:  Liquidado Anteriormente", "5:  Duplicata está Cancelada",
                                         "6: 02 - Confirmação Entrada Título", "7:  Liquidação sem Data de Pagamento",
                                         "8:  Não Encontrada no Sistema. Movimentação: 06 - Liquidação Normal"));
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 5 ocorr"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 6 ocorr"));
     EXPECT_THAT(impresso(0), HasSubstr("Valor Pago Menor que o Valor a Pagar"));
     const QString custodia = "1|Liquidação Normal|4; 1|Liquidação Normal|1; 2|Liquidação Sem Registro|2; "
                              "3|Liquidação Normal|3";
@@ -114,8 +114,8 @@ TEST_F(Retornos, WhoTakesTheAgreementsDiscountPaysEnough)
 {
     for (const int numero : {1, 2}) duplicata(numero);
     chega("a.ret", {{.numero = 1, .pago = 985, .desconto = 15}, {.numero = 2, .pago = 985, .valor = 1000}});
-    processa();
-    EXPECT_EQ(disse.last(), "Finalizado com Sucesso");
+    EXPECT_THAT(processa(), ElementsAre());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 1 ocorr")); // the second still owes 15
     const std::string resumo = impresso();
     EXPECT_LT(resumo.find("Menor que o Valor"), resumo.find("00000000002"));
     EXPECT_LT(resumo.find("00000000002"), resumo.find("com Sucesso"));

@@ -55,6 +55,9 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
         Imprime(numero, numero, 1);
         EXPECT_THAT(impresso(), AllOf(HasSubstr("PAGA em 09/02/2024"), Not(HasSubstr("AVISO DE"))));
     }
+    banco.execute("update DUPLICATA set VALOR_PAGO = 300");
+    Imprime(3, 3, 1);
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("Recebido 300,00 em 09/02/2024"), Not(HasSubstr("PAGA"))));
     EXPECT_EQ(impressas(), "2; 3");
     EXPECT_EQ(le("select ULTIMA_DUPLICATA_IMPRESSA from PARAMETROS_FATURAMENTO"), "3");
 }
@@ -120,12 +123,13 @@ TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)
     EXPECT_THAT(corpo(0), Not(HasSubstr("paga, em")));
 
     // Only the copy for the folder of sent mail failed: the customer has his invoice.
-    duplicata(4);
+    duplicata(4, {{"DATA_PAGAMENTO", QDate(2026, 12, 10)}, {"VALOR_PAGO", 300}});
     banco.execute("update CONFIGURACAO set EMAIL_IMAP_HOST = :host, EMAIL_IMAP_PORTA = 1, "
                   "EMAIL_IMAP_ITENS_ENVIADO = 'Enviados'", {{"host", correio.host}});
     EXPECT_THAT(imprime(4, 4, "chkEnviaPorEmail").toStdString(), HasSubstr("** AVISO: Erro na conex"));
     EXPECT_TRUE(disse.last().startsWith("Duplicatas enviadas por e-mail: 1 de 1"));
     EXPECT_EQ(impressas(), "1; 3; 4");
+    EXPECT_THAT(corpo(2), AllOf(HasSubstr("Recebido 300,00 em 10/12/2026"), Not(HasSubstr("de novo"))));
     EXPECT_THAT(arquivosEm(PastaTemporaria), testing::IsEmpty());
 }
 

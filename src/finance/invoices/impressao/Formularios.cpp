@@ -82,6 +82,13 @@ void AbreIntervalo(Query &duplicatas, qint64 inicio, qint64 fim, const QVariant 
         .open();
 }
 
+QVariant ParteRecebida(const DataSet &duplicata)
+{
+    const bool emParte = !duplicata.isNull("DATA_PAGAMENTO") && !duplicata.isNull("VALOR_PAGO")
+                         && duplicata.money("VALOR_PAGO") < ValorAPagar(duplicata);
+    return emParte ? duplicata.value("VALOR_PAGO") : QVariant();
+}
+
 // ---- The forms ------------------------------------------------------------------------------------------------------
 
 Formularios::Formularios(const DataSet &duplicatas) : m_duplicata(duplicatas), qrItens(Dados->IB_Frelvano)
@@ -93,7 +100,8 @@ Formularios::Formularios(const DataSet &duplicatas) : m_duplicata(duplicatas), q
         colunas.push_back({nome});
     for (const QString &nome : doEmitente) colunas.push_back({nome});
     colunas.insert(colunas.end(), {{"Ordem", Tipo::Integer}, {"Emitidos", Tipo::Integer}, {"Recebidos", Tipo::Integer},
-                                   {"ValorBoleto", Tipo::Money}, {"VencimentoBoleto", Tipo::Date}});
+                                   {"ValorBoleto", Tipo::Money}, {"VencimentoBoleto", Tipo::Date},
+                                   {"ParteRecebida", Tipo::Money}});
     cdsDuplicata.define(colunas);
     cdsCTRC.define({{"DaOrdem", Tipo::Integer}, {"Item", Tipo::Integer}, {"CTRC"}, {"VALOR", Tipo::Money},
                     {"DATA_EMISSAO", Tipo::Date}, {"ORIGEM_DESTINO"}, {"CIF_FOB"}});
@@ -111,6 +119,7 @@ void Formularios::Junta()
     m_chaves << Chave::de(m_duplicata);
     QVariantMap linha = m_duplicata.values();
     linha["Ordem"] = m_chaves.size();
+    linha["ParteRecebida"] = ParteRecebida(m_duplicata);
     const std::pair emissao(m_chaves.last().filial, m_duplicata.date("DATA_EMISSAO"));
     if (!m_emitentes.contains(emissao)) m_emitentes[emissao] = LeFilial(emissao.first, emissao.second);
     linha.insert(comoImpresso(m_emitentes[emissao]));

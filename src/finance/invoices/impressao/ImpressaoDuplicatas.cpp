@@ -40,18 +40,25 @@ REGISTER_FORM(TfrmImpressaoDuplicatas);
 
 namespace {
 
+// The slip of what is paid would still be taken.
+QString jaRecebido(const DataSet &duplicata)
+{
+    if (duplicata.isNull("DATA_PAGAMENTO")) return {};
+    const QString dia = duplicata.text("DATA_PAGAMENTO");
+    const QVariant parte = ParteRecebida(duplicata);
+    return parte.isNull() ? " Ela já foi paga, em " + dia + ": não a pague de novo"
+                          : " Recebido " + parte.value<Money>().toText() + " em " + dia;
+}
+
 QString corpoDoEmail(const DataSet &duplicata, const QVariantMap &emitente)
 {
     const auto texto = [&emitente](const char *coluna) { return emitente[coluna].toString(); };
-    const QString paga = duplicata.isNull("DATA_PAGAMENTO") // its slip would still be taken
-                             ? QString()
-                             : " Ela já foi paga, em " + duplicata.text("DATA_PAGAMENTO") + ": não a pague de novo";
     return QStringList{"Olá " + duplicata.string("NOME_CLIENTE"),
                        "",
                        " Em anexo, você está recebendo sua duplicata Nº " + duplicata.string("COD_DUPLICATA"),
                        " Emitida por " + texto("RAZAO_SOCIAL"),
                        " CNPJ: " + texto("CNPJ"),
-                       paga,
+                       jaRecebido(duplicata),
                        " Qualquer dúvida ou problema por favor entre em contato com nossa equipe",
                        " Teremos o maior prazer em atendê-lo ",
                        "",
