@@ -22,13 +22,40 @@ std::optional<Chave> Escolhe(qint64 numero)
     return Chave::de(iguais);
 }
 
+namespace {
+
+// "7 com vencimento em 10/12/2026 e valor de 100,00"
+QString comoOBancoATem(const DataSet &duplicata)
+{
+    const auto noBanco = NoBanco(duplicata);
+    return duplicata.string("COD_DUPLICATA") + (noBanco ? u' ' + noBanco->emPalavras() : QString());
+}
+
+QString oBancoCobra(const QStringList &duplicatas)
+{
+    if (duplicatas.size() == 1)
+        return "O banco tem a duplicata " + duplicatas.first() + ", e a cobra assim até ser avisado da mudança.";
+    return "O banco tem estas duplicatas, e as cobra assim até ser avisado da mudança:\r\n" + duplicatas.join("\r\n");
+}
+
+} // namespace
+
 bool MudaOQueOBancoTem(const DataSet &duplicata)
 {
-    if (!duplicata.flag("ENVIADA_PARA_BANCO") || !duplicata.isNull("DATA_PAGAMENTO")) return true;
-    QString titulo = "O banco tem a duplicata " + duplicata.string("COD_DUPLICATA");
-    if (const auto noBanco = NoBanco(duplicata)) titulo += u' ' + noBanco->emPalavras();
-    return Message::confirm(titulo + ", e a cobra assim até ser avisado da mudança.\r\n\r\nDeseja continuar?",
-                            Message::Answer::No);
+    return !duplicata.flag("ENVIADA_PARA_BANCO") || !duplicata.isNull("DATA_PAGAMENTO")
+           || Message::confirm(oBancoCobra({comoOBancoATem(duplicata)}) + "\r\n\r\nDeseja continuar?",
+                               Message::Answer::No);
+}
+
+QStringList RecebidaSemOBanco(const DataSet &duplicata)
+{
+    const bool noBanco = duplicata.integer("COD_LOCAL_PAGAMENTO") == 0; // as its return files write it
+    return noBanco || !duplicata.flag("ENVIADA_PARA_BANCO") ? QStringList() : QStringList(comoOBancoATem(duplicata));
+}
+
+void LembraDoBanco(const QStringList &recebidas)
+{
+    if (!recebidas.isEmpty()) Message::warning(oBancoCobra(recebidas));
 }
 
 bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito)

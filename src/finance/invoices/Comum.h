@@ -16,6 +16,10 @@ std::optional<Chave> Escolhe(qint64 numero);
 // true for what no bank has.
 bool MudaOQueOBancoTem(const DataSet &duplicata);
 
+// Nor does it hear of what was received anywhere else: this invoice as the bank has it, or nothing.
+QStringList RecebidaSemOBanco(const DataSet &duplicata);
+void LembraDoBanco(const QStringList &recebidas); // says so, once for all of them
+
 // Asks before a paid invoice is cancelled or deleted. `feito` is what then has been done: "Cancelada"
 bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito);
 

@@ -160,6 +160,58 @@ TEST_F(VidaDaDuplicata, IsItsOwnBranchsWhoeverWorksOnItAndAThirdPartyPaysItInPar
     }
 }
 
+TEST_F(VidaDaDuplicata, WhoReceivesWhatTheBankHasIsToldOnceThatItGoesOnCollecting)
+{
+    for (int vez = 1; vez <= 4; ++vez) {
+        fatura();
+        if (vez < 4) remeteSelecionada();
+    }
+    const struct
+    {
+        int local; // 0 is the bank
+        QList<int> numeros;
+        const char *aviso;
+    } casos[] = {{0, {1}, ""},
+                 {1, {4}, ""},
+                 {1, {2}, "O banco tem a duplicata 2 com vencimento em 10/02/2024 e valor de 138,00, e a cobra assim "
+                          "até ser avisado da mudança."},
+                 {1, {1, 2, 3, 4}, "O banco tem estas duplicatas, e as cobra assim até ser avisado da mudança:\r\n"
+                                   "1 com vencimento em 10/02/2024 e valor de 138,00\r\n"
+                                   "2 com vencimento em 10/02/2024 e valor de 138,00\r\n"
+                                   "3 com vencimento em 10/02/2024 e valor de 138,00"}};
+    for (const auto &caso : casos) {
+        banco.execute("update DUPLICATA set DATA_PAGAMENTO = null");
+        disse.clear();
+        TfrmRecebimentoDuplicatas tela;
+        tela.edtDataPagamento.setDate({2024, 1, 20});
+        tela.edtFormaPagamento.setValue(1);
+        tela.edtLocalPagamento.setValue(caso.local);
+        for (const int qual : caso.numeros) {
+            tela.edtNumero.setValue(qual);
+            tela.edtNumeroExit();
+            tela.BtGravarClick();
+        }
+        EXPECT_EQ(disse.last(), "") << "not one each";
+        tela.BtCancelarClick();
+        EXPECT_EQ(disse.last(), caso.aviso);
+    }
+
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = null");
+    TfrmCadDuplicata tela;
+    ASSERT_TRUE(tela.Localiza("COD_DUPLICATA", 2));
+    tela.BtEditarClick();
+    ModalScript modal;
+    modal.then<TfrmDuplicata_Recebimento>([](auto &recebimento) {
+        recebimento.edtDataPagamento.setDate({2024, 1, 20});
+        recebimento.edtFormaPagamento.setValue(1);
+        recebimento.edtLocalPagamento.setValue(1);
+        recebimento.edtDesconto.setMoney(20);
+        recebimento.BtGravar.click();
+    });
+    tela.btnRecebimentoClick();
+    EXPECT_EQ(disse.last(), casos[2].aviso);
+}
+
 TEST_F(VidaDaDuplicata, ASecondOkRegistersNothingTwice)
 {
     fatura();

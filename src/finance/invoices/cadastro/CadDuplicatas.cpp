@@ -209,8 +209,9 @@ void TfrmCadDuplicata::btnRecebimentoClick()
     if (!Editando()) return;
     if (TfrmDuplicata_Recebimento(TbPrincipal).exec() != Accepted) return BtCancelarClick();
     descricao_auditoria = "Recebeu a duplicata" + SobreOPagamento(TbPrincipal);
+    if (BtGravarClick()) return LembraDoBanco(RecebidaSemOBanco(TbPrincipal));
     // What was refused can be corrected on the page, by whoever may edit it.
-    if (!BtGravarClick() && Editando() && !btnEditar2.isEnabled()) BtCancelarClick();
+    if (Editando() && !btnEditar2.isEnabled()) BtCancelarClick();
 }
 
 void TfrmCadDuplicata::btnEstornarClick()

@@ -149,6 +149,7 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
                                  + "\r\n\r\nDeseja continuar?", Message::Answer::No))
         return edtValorPago.focus();
     Grava();
+    m_semOBanco << RecebidaSemOBanco(qrDuplicata);
     cdsBaixas.append({{"Duplicata", qrDuplicata.value("COD_DUPLICATA")},
                       {"Venc", qrDuplicata.value("DATA_VENCIMENTO")},
                       {"ValorPago", edtValorPago.value()}});
@@ -158,6 +159,12 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
     Abre(qrDuplicata, {});
     for (Edit *campo : std::initializer_list<Edit *>{&edtNumero, &edtDesconto, &edtValorPago}) campo->setValue({});
     edtNumero.focus();
+}
+
+void TfrmRecebimentoDuplicatas::BtCancelarClick()
+{
+    LembraDoBanco(std::exchange(m_semOBanco, {}));
+    TfrmTelaComum::BtCancelarClick();
 }
 
 void TfrmRecebimentoDuplicatas::Grava()

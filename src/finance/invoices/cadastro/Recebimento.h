@@ -28,6 +28,7 @@ public:
     TfrmRecebimentoDuplicatas();
     void edtNumeroExit();
     void BtGravarClick() override;
+    void BtCancelarClick() override;
 
     QUERIES(qrDuplicata, qrConvenio, qrFormaPagamento, qrLocalPagamento)
     MemoryTable cdsBaixas{{.name = "Duplicata", .type = Column::Type::Integer},
@@ -49,5 +50,6 @@ private:
     bool EmAberto(const QString &dataPgto); // says why not
     void Grava();
 
+    QStringList m_semOBanco; // received, and still at the bank
     bool m_convenioOferecido = false; // the invoice's own; an inactive one is not, and stays unless another is chosen
 };
