@@ -93,6 +93,18 @@ Linha SituacaoDoCTRC(qint64 cod_ctrc, qint64 cod_filial)
                    {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
 }
 
+// What was refused here, and corrected and authorised at another station: it has the same key.
+bool Superado(const cte::Conhecimento &documento)
+{
+    return !documento.Definitivo() &&
+           LeLinha("select 1 from CTRC where CHAVE_ACESSO = :chave and PROTOCOLO_TRANSMISSAO > ''",
+                   {{"chave", documento.NumID()}});
+}
+
+constexpr auto recupereOAutorizado =
+    "O CT-e foi autorizado em outro computador, e o arquivo que está neste é anterior.\n"
+    "Use \"Transmitir\" no CTRC para recuperar o autorizado.";
+
 // What the authorised document doesn't say of itself.
 QString AvisoDoEmail(bool cancelado, const QString &anuladoPor, bool corrigido)
 {
@@ -120,7 +132,11 @@ TConfiguracao ContaDoCTe(const Linha &parametros, const QString &remetente)
 
 bool TDMCTE::CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento)
 {
-    if (CarregarXml(cod_ctrc, cod_filial, complemento)) return true;
+    if (CarregarXml(cod_ctrc, cod_filial, complemento)) {
+        if (ImpressaoCte.Cancelada || !Superado(Cte.Conhecimentos[0])) return true;
+        Message::warning(recupereOAutorizado);
+        return false;
+    }
     if (!CarregaOPrimeiro(Cte.Conhecimentos, {EscolheArquivo("CTe", Arquivos::PastaGerados())})) return false;
     CTe_LerDesfecho(Cte.Conhecimentos[0].NumID());
     return true;
@@ -201,7 +217,8 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     Erro.clear();
     if (destinatarios.isEmpty()) Erro = "Sem Informação de Email";
     else if (!CarregarXml(cod_ctrc, cod_filial)) recusa("O arquivo xml do CTe não foi encontrado");
-    else if (!ImpressaoCte.Cancelada && !Cte.Conhecimentos[0].Confirmado()) recusa("O CT-e não foi autorizado");
+    else if (!ImpressaoCte.Cancelada && !Cte.Conhecimentos[0].Confirmado())
+        recusa(Superado(Cte.Conhecimentos[0]) ? recupereOAutorizado : "O CT-e não foi autorizado");
     else if (situacao.numero("SEM_RESPOSTA") != 0)
         recusa("O cancelamento do CT-e ficou sem resposta da SEFAZ: use \"Verificar\" no CTRC");
     else if (!m_eventoDoCTe.isEmpty() && evento().isEmpty())

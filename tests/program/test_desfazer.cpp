@@ -74,6 +74,43 @@ TEST_F(EntreAndares, AManifestWhoseAnswerWasLostKeepsItsBillsFromBeingCancelled)
     EXPECT_EQ(sefaz.autorizados().filter(QRegularExpression("^.{20}58")).size(), 1);
 }
 
+TEST_F(EntreAndares, WhatWasRefusedHereIsNotPrintedOnceItIsAuthorisedElsewhere)
+{
+    // This station keeps the refused text, and the other one's file isn't here.
+    const auto corrigeEmOutra = [&](const QString &pasta, const std::function<void()> &corrige) {
+        const QDir gerados(Paths::real(pasta + "/GERADOS")), aqui(Paths::real(pasta + "/aqui"));
+        std::filesystem::copy(gerados.path().toStdString(), aqui.path().toStdString());
+        corrige();
+        QDir(Paths::real(pasta + "/Transmitidos")).removeRecursively();
+        QDir(gerados).removeRecursively();
+        EXPECT_TRUE(QDir().rename(aqui.path(), gerados.path()));
+    };
+    const qint64 ctrc = digita();
+    sefaz.status = 746;
+    EXPECT_ANY_THROW(eu->transmite(ctrc));
+    sefaz.status = 0;
+    corrigeEmOutra("cte", [&] { eu->altera(ctrc, {{"OBS", "ENTREGAR PELA MANHA"}}), eu->transmite(ctrc); });
+    const auto imprime = [](Tela tela) { tela.aperta("btnImprimir"); };
+    eu->comConhecimento(ctrc, imprime);
+    EXPECT_TRUE(eu->impressos.empty());
+    EXPECT_THAT(ouvido(), HasSubstr("Use \"Transmitir\""));
+    eu->transmite(ctrc);
+    eu->comConhecimento(ctrc, imprime);
+    EXPECT_FALSE(eu->impressos.at(0).find("ENTREGAR PELA MANHA").empty());
+
+    const qint64 manifesto = eu->manifesta({1, celia, "SRC1A02", {ctrc}});
+    sefaz.status = 684;
+    EXPECT_ANY_THROW(eu->autoriza(manifesto));
+    sefaz.status = 0;
+    corrigeEmOutra("mdfe", [&] {
+        eu->comManifesto(manifesto, [](Tela tela) { tela.edita().digita({{"edtCiot", "210987654321"}}).grava(); });
+        eu->autoriza(manifesto);
+    });
+    eu->comManifesto(manifesto, imprime);
+    EXPECT_EQ(eu->impressos.size(), 1) << "the list of its load alone";
+    EXPECT_THAT(ouvido(), HasSubstr("Imprima-o no que transmitiu"));
+}
+
 TEST_F(EntreAndares, AnInvoiceDoesNotComeBackUnawareOfWhatBecameOfItsBills)
 {
     const qint64 ctrc = digita(), duplicata = faturaODia();

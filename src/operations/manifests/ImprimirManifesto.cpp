@@ -16,7 +16,7 @@ namespace {
 void ImprimeDAMDFEs(qint64 de, qint64 ate, qint64 filial)
 {
     const QList<DataRow> emViagem = Dados->IB_Frelvano.rows(
-        "select COD_MANIFESTO from MANIFESTO where COD_MANIFESTO between :de and :ate "
+        "select COD_MANIFESTO, PROTOCOLO_TRANSMISSAO from MANIFESTO where COD_MANIFESTO between :de and :ate "
         "and COD_FILIAL_CADASTRO = :filial and MODELO = 58 "
         "and (PROTOCOLO_TRANSMISSAO > '' or substring(CHAVE_ACESSO from 35 for 1) = '2') "
         "and coalesce(PROTOCOLO_ENCERRAMENTO, '') = '' and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' order by 1",
@@ -25,7 +25,10 @@ void ImprimeDAMDFEs(qint64 de, qint64 ate, qint64 filial)
     for (const DataRow &manifesto : emViagem) {
         TDMCTE DMCTE;
         const qint64 numero = manifesto["COD_MANIFESTO"].toLongLong();
-        if (DMCTE.MDFe_CarregarXml(numero, filial)) DMCTE.MDFe_Imprimir_Individual(numero, filial);
+        // What was refused here may have been corrected and authorised at another station, under the same key.
+        const bool autorizado = !manifesto["PROTOCOLO_TRANSMISSAO"].toString().isEmpty();
+        if (DMCTE.MDFe_CarregarXml(numero, filial) && (!autorizado || DMCTE.MDFe.Manifestos[0].Definitivo()))
+            DMCTE.MDFe_Imprimir_Individual(numero, filial);
         else semArquivo << QString::number(numero);
     }
     if (!semArquivo.isEmpty())
