@@ -123,6 +123,9 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     EXPECT_THAT(linhas("select TIPO_CTRC, ANULAR_COD from CTRC where PROTOCOLO_TRANSMISSAO > '' "
                        "and CHAVE_ACESSO_CTE_COMPLEMENTADO = '" + substituto + u'\''),
                 ElementsAre("COMPLEMENTO"));
+    tela().Localiza("CODIGO", 1);
+    tela().AtualizaTela();
+    EXPECT_EQ(tela().lblSituacao.text(), "CTe substituído pelo CTRC 4");
 }
 
 TEST_F(CTeDoCTRC, OneThatOnlyTheAuthorityHasCancelledIsNotShownAsAuthorised)

@@ -117,7 +117,9 @@ void TfrmCadCTRC::MostraSituacao()
         "select (select NOME from USUARIO where COD_USUARIO = :cadastrou) as CADASTROU, "
         "(select NOME from USUARIO where COD_USUARIO = :cancelou) as CANCELOU, "
         "(select APELIDO from FILIAL where COD_FILIAL = :filial) as FILIAL, "
-        "CTRC_MANIFESTADO_EM(:ctrc, :filial) as MANIFESTO from RDB$DATABASE",
+        "CTRC_MANIFESTADO_EM(:ctrc, :filial) as MANIFESTO, "
+        "coalesce('substituído pelo CTRC ' || CTRC_SUBSTITUTO(:ctrc, :filial), "
+        "'anulado pelo CTRC ' || CTRC_ANULADO_POR(:ctrc, :filial)) as ANULADO from RDB$DATABASE",
         {{"ctrc", TbPrincipal.value("CODIGO")},
          {"cadastrou", TbPrincipal.value("COD_USUARIO")},
          {"cancelou", TbPrincipal.value("COD_USUARIO_CANCELADO")},
@@ -131,17 +133,19 @@ void TfrmCadCTRC::MostraSituacao()
     const bool cancelado = TbPrincipal.flag("CANCELADO"), transmitido = Transmitido(TbPrincipal);
     const bool soNaSefaz = !TbPrincipal.string("PROTOCOLO_CANCELAMENTO").isEmpty(); // as "Verificar" may find it
     const bool eletronico = EhCTe(TbPrincipal);
+    const QString anulado = nomes["ANULADO"].toString();
     const QString cancelamento = QStringLiteral("CTRC Cancelado em %1 por %2: %3")
                                      .arg(TbPrincipal.text("DATA_CANCELADO"), nomes["CANCELOU"].toString(),
                                           TbPrincipal.string("MOTIVO_CANCELADO").simplified());
     if (cancelado) lblSituacao.says(lblSituacao.fontMetrics().elidedText(cancelamento, Qt::ElideRight, 600));
     else if (Inserindo()) lblSituacao.says("Novo conhecimento");
     else if (soNaSefaz) lblSituacao.says("CTe cancelado na SEFAZ");
+    else if (!anulado.isEmpty()) lblSituacao.says((eletronico ? "CTe " : "CTRC ") + anulado);
     else if (transmitido) lblSituacao.says("CTe autorizado");
     else if (eletronico) lblSituacao.says("CTe não transmitido");
     else lblSituacao.says(TbPrincipal.isNull("DATA_IMPRESSAO") ? "CTRC não impresso" : "CTRC impresso");
     lblSituacao.hint(cancelado ? cancelamento.toHtmlEscaped() : QString());
-    const bool alarme = cancelado || soNaSefaz || (eletronico && !transmitido && !Inserindo());
+    const bool alarme = cancelado || soNaSefaz || !anulado.isEmpty() || (eletronico && !transmitido && !Inserindo());
     lblSituacao.setProperty("role", alarme ? "alarm" : "section");
     Style::refresh(lblSituacao);
 
