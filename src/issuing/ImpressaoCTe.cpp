@@ -87,8 +87,10 @@ TEmailDFe EmailDoCTe(const Linha &ctrc, const QString &mensagem, QStringList des
 Linha SituacaoDoCTRC(qint64 cod_ctrc, qint64 cod_filial)
 {
     return LeLinha("select iif(" + CancelamentoEnviado::semResposta("C") + ", 1, 0) as SEM_RESPOSTA, "
-                   "(select A.CODIGO from CTRC A where A.CODIGO = CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) "
-                   "and A.COD_FILIAL = C.COD_FILIAL and A.PROTOCOLO_TRANSMISSAO > '') as ANULADO_POR "
+                   // The replacement rather than the annulment before it.
+                   "(select first 1 A.CODIGO from CTRC A where A.CODIGO in (CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL), "
+                   "CTRC_SUBSTITUTO(C.CODIGO, C.COD_FILIAL)) and A.COD_FILIAL = C.COD_FILIAL "
+                   "and A.PROTOCOLO_TRANSMISSAO > '' order by A.TIPO_CTRC desc) as ANULADO_POR "
                    "from CTRC C where C.CODIGO = :ctrc and C.COD_FILIAL = :filial",
                    {{"ctrc", cod_ctrc}, {"filial", cod_filial}});
 }

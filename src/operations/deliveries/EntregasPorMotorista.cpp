@@ -54,8 +54,18 @@ void TfrmEntregasPorMotorista::btnAddClick()
     if (!number) return void(edtCodCtrc.refuse("O número do CTRC não é válido"));
     m_ctrc.Le(*number, edtFilial.value());
     Carga::Abre(qrItensSaida, {{"saida", m_ctrc.value("SAIDA")}, {"filial", m_ctrc.value("FILIAL_SAIDA")}});
-    if (!qrItensSaida.first())
-        return void(edtCodCtrc.refuse("O CTRC informado não foi encontrado no controle de saída de motoristas"));
+    if (!qrItensSaida.first()) {
+        // Replaced while the driver was on his way, who has the former one's paper.
+        const QString outro = Dados->IB_Frelvano
+                                  .value("select first 1 A.ANTERIOR from CTRC_ANTERIORES(:ctrc, :filial) A "
+                                         "join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = A.ANTERIOR "
+                                         "and I.COD_FILIAL_CTRC = :filial",
+                                         {{"ctrc", *number}, {"filial", edtFilial.value()}})
+                                  .toString();
+        return void(edtCodCtrc.refuse("O CTRC informado não foi encontrado no controle de saída de motoristas"
+                                      + (outro.isEmpty() ? outro : ".\r\nA mercadoria dele saiu com o CTRC " + outro
+                                                                       + ". Informe o CTRC " + outro)));
+    }
     if (const QString why = Impedimento(); !why.isEmpty()) return void(edtCodCtrc.refuse(why));
     QVariantMap row{{"codCtrc", *number}, {"codFilialCtrc", edtFilial.value()}};
     if (cdsCtrc.locate(row)) return void(edtCodCtrc.refuse("O Ctrc Informado já foi inserido"));

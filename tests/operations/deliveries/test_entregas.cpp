@@ -179,6 +179,16 @@ TEST_F(Entregas, GoodsOfWhichSeveralBillsSpeakAreDeliveredOnce)
                                           "A mercadoria deste CTRC já foi entregue com o CTRC 1."}));
 }
 
+TEST_F(Entregas, AReplacementIsDeliveredWithTheNumberThatWentOut)
+{
+    sai(celia, {1});
+    banco.execute("update CTRC set TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 1 where CODIGO = 4");
+    TfrmEntregasPorMotorista lote;
+    lote.edtFilial.setValue(1);
+    inclui(lote.edtCodCtrc, lote.btnAdd, 4);
+    EXPECT_TRUE(disse.last().endsWith("Informe o CTRC 1")) << qPrintable(disse.last());
+}
+
 TEST_F(Entregas, ABatchBelongsToTheBranchThatConfirmsIt)
 {
     banco.execute("update CTRC set COD_FILIAL = 2 where CODIGO = 1");
