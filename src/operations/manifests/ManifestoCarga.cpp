@@ -19,6 +19,18 @@ constexpr std::pair<const char *, const char *> vinculo[] = {
     {"COD_MANIFESTO", "COD_MANIFESTO"}, {"COD_FILIAL_MANIFESTO", "COD_FILIAL_CADASTRO"},
     {"MODELO_MANIFESTO", "MODELO"}};
 
+// A manifest takes the bills of its own branch, wherever the goods are by now.
+QString naoEncontrado(qint64 ctrc)
+{
+    const QString others = Dados->IB_Frelvano
+                               .value("select list(F.APELIDO, ', ') from CTRC join FILIAL F "
+                                      "on F.COD_FILIAL = CTRC.COD_FILIAL where CTRC.CODIGO = :ctrc", {{"ctrc", ctrc}})
+                               .toString();
+    if (others.isEmpty()) return "CTe não encontrado";
+    return "CTe não encontrado nesta filial\r\n\r\nHá um com este número em: " + others
+           + ".\r\nPara manifestá-lo, altere a filial de trabalho.";
+}
+
 } // namespace
 
 // ---- Bills ----------------------------------------------------------------------------------------------------------
@@ -82,7 +94,7 @@ void TfrmCadManifesto::BitBtn5Click()
 bool TfrmCadManifesto::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
-    if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado");
+    if (!bill.hasRow()) return edtCodCTRC.refuse(naoEncontrado(*Carga::Numero(edtCodCTRC)));
     if (const QString why = bill.NadaAManifestar(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (bill.string("PROTOCOLO_TRANSMISSAO").isEmpty()
         && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
