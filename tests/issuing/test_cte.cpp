@@ -504,6 +504,22 @@ TEST_F(Emissao, ACancellationThatIsSureToBeRefusedSaysWhatToDoFirst)
     EXPECT_FALSE(sefaz.pedidos().contains("Evento")) << "it is only asked whether it has cancelled them already";
 }
 
+TEST_F(Emissao, WhatWasTakenBackAfterARefusedLetterIsNotSentAgain)
+{
+    novoCtrc(7);
+    transmite(7);
+    novaCarta(1, 7, {{"PESO", "500", "620"}});
+    sefaz.status = 681;
+    EXPECT_THROW(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 1, 1), EBrDFeException);
+    sefaz.status = 0;
+    novaCarta(2, 7, {{"PESO", "620", "500"}, {"ESPECIE", "CAIXAS", "PALETES"}});
+    EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 2, 1));
+    EXPECT_EQ(sefaz.envelope().count("<campoAlterado>"), 1);
+    novaCarta(3, 7, {{"ESPECIE", "PALETES", "CAIXAS"}}); // of one that holds
+    EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 3, 1));
+    EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<valorAlterado>CAIXAS<"));
+}
+
 // The authority keeps only the latest letter of a CT-e.
 TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
 {

@@ -1,5 +1,6 @@
 -- What a correction letter says. Only the latest one of a document counts, so it repeats what those before it corrected,
 -- sent or not: each field once, with its first and its last value. One that went with a later letter has its protocol.
+-- What was taken back before any letter with it was sent is left out: the tax authority may have refused that field.
 set term ^;
 create or alter procedure PROC_CARTA_CORRECAO (CARTA integer, FILIAL integer)
 returns (
@@ -17,7 +18,8 @@ begin
   for
     with ITENS as (
       select I.CODIGO, I.CODIGO_CARTA_CORRECAO as CARTA, I.NOME_CAMPO, coalesce(I.DESCRICAO_CAMPO, '') as DESCRICAO_CAMPO,
-        I.ORIGINAL, I.ALTERADO_PARA, I.XML_GRUPO, I.XML_CAMPO
+        I.ORIGINAL, I.ALTERADO_PARA, I.XML_GRUPO, I.XML_CAMPO,
+        iif(A.PROTOCOLO_TRANSMISSAO > '' and A.PROTOCOLO_TRANSMISSAO is distinct from C.PROTOCOLO_TRANSMISSAO, 1, 0) as VALIA
       from CARTA_CORRECAO C
       join CARTA_CORRECAO A on A.COD_TABELA_CORRIGIDA = C.COD_TABELA_CORRIGIDA
         and A.COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL_TABELA_CORIGIDA
@@ -41,6 +43,14 @@ begin
     where not exists (
       select * from ITENS N
       where N.NOME_CAMPO = U.NOME_CAMPO and N.DESCRICAO_CAMPO = U.DESCRICAO_CAMPO and N.XML_GRUPO > '' and N.CARTA > U.CARTA)
+      and (coalesce(U.XML_GRUPO, '') = ''
+        or U.ALTERADO_PARA is distinct from (
+          select first 1 P.ORIGINAL from ITENS P
+          where P.NOME_CAMPO = U.NOME_CAMPO and P.DESCRICAO_CAMPO = U.DESCRICAO_CAMPO and P.XML_GRUPO > ''
+          order by P.CARTA, P.CODIGO)
+        or exists (
+          select * from ITENS P
+          where P.NOME_CAMPO = U.NOME_CAMPO and P.DESCRICAO_CAMPO = U.DESCRICAO_CAMPO and P.VALIA = 1))
     order by iif(U.CARTA = :CARTA, 0, 1), U.CARTA, U.CODIGO
     into NOME_CAMPO, DESCRICAO_CAMPO, ORIGINAL, ALTERADO_PARA, XML_GRUPO, XML_CAMPO
   do begin
