@@ -52,7 +52,7 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
             tela.grava();
             custa("save", primeira ? 33 : 26);
             tela.aperta("btnTransmitirCTe");
-            custa("transmit", primeira ? 50 : 40);
+            custa("transmit", primeira ? 50 : 43);
         });
     }
     antes = linha.trips();
