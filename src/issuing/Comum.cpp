@@ -158,6 +158,11 @@ bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &s
     return !paradeiro.recebida && paradeiro.duvida.isEmpty();
 }
 
+bool EmitidoEm(TdfeTipoEmissao emissao, const QString &chave)
+{
+    return Arquivos::EhChave(chave) && TEmissorDFe::EmissaoDe(chave) == emissao;
+}
+
 bool DispensaPapel(const TFamiliaDFe &familia, const QString &registro)
 {
     return Message::confirm(

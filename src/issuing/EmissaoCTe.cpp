@@ -122,7 +122,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     }
     ExigeCertificado(Cte, parametros);
     // What travels on security paper is sent afterwards just as it was printed.
-    const bool noPapel = Arquivos::EhChave(chave) && Cte.EmissaoDe(chave) == TdfeTipoEmissao::teFSDA;
+    const bool noPapel = EmitidoEm(TdfeTipoEmissao::teFSDA, chave);
     const TdfeTipoEmissao emissao = noPapel
                                         ? TdfeTipoEmissao::teFSDA
                                         : FormaDeEmissao(parametros.texto("TIPO_EMISSAO"), ctrc.texto("TRANS_END_UF"));

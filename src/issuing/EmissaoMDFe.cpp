@@ -168,7 +168,7 @@ void CompletaDados(mdfe::TBrMDFe &MDFe, DadosDoMDFe &dados)
         throw EBrMDFeException(semValor);
     if (dados.lotacao && dados.NCM.isEmpty())
         dados.NCM = TDMCTE::NFe_NcmDoCtrc(dados.lotacao.numero("CODIGO"), dados.lotacao.numero("COD_FILIAL"));
-    if (Arquivos::EhChave(chave) && MDFe.EmissaoDe(chave) == TdfeTipoEmissao::teContingencia)
+    if (EmitidoEm(TdfeTipoEmissao::teContingencia, chave))
         dados.manifesto.valores["TIPO_EMISSAO"] = "CONTINGENCIA"; // its paper travels already
 }
 

@@ -7,6 +7,7 @@
 #include "dfe/excecao.h"
 #include "issuing/Arquivos.h"
 #include "issuing/CancelamentoEnviado.h"
+#include "issuing/Comum.h"
 
 #include <QHash>
 
@@ -102,17 +103,11 @@ TTransportadorMDFe Transportador(const Tprop &dono)
     return dono.CNPJCPF.isEmpty() ? ttNenhum : ValidaCpf(dono.CNPJCPF, motivo) ? ttTAC : ttETC;
 }
 
-bool DeContingencia(const QString &chave)
-{
-    return Arquivos::EhChave(chave) &&
-           DesmembraChaveAcesso(chave).tipoEmissao == TpEmisParaCodigo(TdfeTipoEmissao::teContingencia);
-}
-
 // Today for a trip still to come. The month is part of the key, which in contingency is on the paper that travels.
 QDate DiaDaEmissao(QDate viagem, const QString &chave)
 {
     const QDate dia = std::min(viagem, Clock::today());
-    if (!DeContingencia(chave)) return dia;
+    if (!EmitidoEm(TdfeTipoEmissao::teContingencia, chave)) return dia;
     const QDate mes = QDate::fromString("20" + DesmembraChaveAcesso(chave).anoMes + "01", "yyyyMMdd");
     return std::clamp(dia, mes, mes.addMonths(1).addDays(-1));
 }
@@ -146,9 +141,8 @@ void Identificacao(TIde &ide, const DadosDoMDFe &dados)
 // One on security paper travels before the authority has it.
 bool Autorizado(const Linha &ctrc)
 {
-    const QString chave = ctrc.texto("CHAVE_ACESSO");
     return !ctrc.texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty() ||
-           (!chave.isEmpty() && DesmembraChaveAcesso(chave).tipoEmissao == TpEmisParaCodigo(TdfeTipoEmissao::teFSDA));
+           EmitidoEm(TdfeTipoEmissao::teFSDA, ctrc.texto("CHAVE_ACESSO"));
 }
 
 void Documentos(TinfMunDescargaCollectionItem &descarga, const DadosDoMDFe &dados)
