@@ -11,8 +11,9 @@ namespace {
 // outer join makes the server begin with the period's manifests, whatever it believes of its indexes.
 QString somasPor(const QString &colunas, const QString &juncao = {})
 {
-    return "SELECT " + colunas + ", sum(CTRC.VALOR_TOTAL) AS TOTALFRETE, sum(" + Carga::SomaDasNotas("PESO")
-           + ") AS PESO, sum(" + Carga::SomaDasNotas("VALOR") + ") AS TOTAL_NF FROM MANIFESTO "
+    return "SELECT " + colunas + ", count(*) AS CTRCS, sum(CTRC.VALOR_TOTAL) AS TOTALFRETE, "
+           "sum(" + Carga::SomaDasNotas("PESO") + ") AS PESO, "
+           "sum(" + Carga::SomaDasNotas("VALOR") + ") AS TOTAL_NF FROM MANIFESTO "
            "LEFT JOIN CTRC ON CTRC.COD_MANIFESTO = MANIFESTO.COD_MANIFESTO "
            "AND CTRC.MODELO_MANIFESTO = MANIFESTO.MODELO "
            "AND CTRC.COD_FILIAL_MANIFESTO = MANIFESTO.COD_FILIAL_CADASTRO " + juncao

@@ -49,15 +49,18 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
     abreDialogo("TfrmRelatManifesto", {{"edtDataInicio", "05/03/2026"}, {"edtDataFim", "06/03/2026"}});
     const char *rows[] = {"05/03/2026 CAMPINAS - CURITIBA 130,00 250,00 6.234,50",
                           "900.400.500-50 CÉLIA ANDRADE CTRC's 1",
-                          "06/03/2026 Manifestos: 1 Peso Total: 120,00"};
+                          "06/03/2026 CTRC's: 1 Peso Total: 120,00"};
     for (int kind : {0, 1, 2}) {
         parte<RadioGroup>(*tela, "rdgTipo").setIndex(kind);
         tela->BtGravarClick();
-        EXPECT_THAT(impresso(), AllOf(HasSubstr(rows[kind]), HasSubstr("Quantidade: 2 Peso Total: 250,00")));
+        EXPECT_THAT(impresso(), AllOf(HasSubstr(rows[kind]), HasSubstr("CTRC's: 2 Peso Total: 250,00")));
     }
+    insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 1}, {"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 1}, {"PESO", 5}});
+    tela->BtGravarClick();
+    EXPECT_THAT(impresso(), HasSubstr("05/03/2026 CTRC's: 2 Peso Total: 135,00")) << "in one row";
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135' where MODELO = 58");
     tela->BtGravarClick();
-    EXPECT_THAT(impresso(), HasSubstr("Quantidade: 1 Peso Total: 120,00"));
+    EXPECT_THAT(impresso(), HasSubstr("CTRC's: 1 Peso Total: 120,00"));
     parte<LookupBox>(*tela, "edtRota").setValue(3);
     tela->BtGravarClick();
     EXPECT_EQ(disse.last(), "Nenhum resultado resondeu a consulta");
