@@ -102,7 +102,11 @@ TEST_F(ListasDeCtrc, TheLayoutsAddUp)
     files.answer(banco.folder() + "ctrc.csv").answer(banco.folder() + "ctrc.xlsx");
     printed({{"rdgTipo", "Dados para Excel"}});
     printed({{"rdgTipo", "Dados para Excel"}}, "TfrmRelatMovimentacaoCte");
-    EXPECT_EQ(ContaLinhas(banco.folder() + "ctrc.csv"), 4);
+    QStringList values;
+    for (const QString &line : linhasDoArquivo(banco.folder() + "ctrc.csv"))
+        values << QStringList{line.section(';', 1, 1), line.section(';', 3, 3), line.section(';', 19, 19)}.join(' ');
+    EXPECT_EQ(values, (QStringList{"CTE_CODIGO CTE_VALOR NF_VALOR", "1 101,00 1.000,00", "1  500,00", "1 404,00 70,00"}))
+        << "a bill with two notas counts once";
     EXPECT_TRUE(QFile::exists(banco.folder() + "ctrc.xlsx"));
 }
 

@@ -14,6 +14,11 @@ void saveWorkbook(Report &report, const QString &title)
 
 } // namespace
 
+QString NaPrimeiraLinha(const QString &valor, const QString &chave, const QString &ordem)
+{
+    return "iif(row_number() over (partition by " + chave + " order by " + ordem + ") = 1, " + valor + ", null)";
+}
+
 TfrmModeloRelatorio::TfrmModeloRelatorio() { BtCancelar.setText("Sair"); }
 
 bool TfrmModeloRelatorio::Confere() { return Conteudo.accepts() && filtros.confere(); }

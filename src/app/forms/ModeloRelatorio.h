@@ -40,6 +40,10 @@ struct Listagem
     std::function<void(Report &)> completa{}; // further data and values for the template; the rows are open by then
 };
 
+// SQL: an amount, but only in the first row of those with the same `chave`. In a sheet, whose columns are added up, it
+// then counts once.
+QString NaPrimeiraLinha(const QString &valor, const QString &chave, const QString &ordem);
+
 class TfrmModeloRelatorio : public TfrmTelaComum
 {
 public:

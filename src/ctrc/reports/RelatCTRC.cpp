@@ -28,7 +28,8 @@ constexpr const char *bill = R"(
     decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') as CIF_FOB, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA,
     CTRC.VALOR_TOTAL, CTRC.BASE_CALCULO, CTRC.ALIQUOTA, CTRC.VALOR_ICMS, CTRC.IMPOSTO_VALOR_RESTITUIDO,
     CTRC.COD_MANIFESTO, CTRC.COD_DUPLICATA, DUPLICATA.DATA_VENCIMENTO as DUPL_VENCIMENTO,
-    DUPLICATA.DATA_PAGAMENTO as DUPL_PGTO, B.MOTIVO)";
+    DUPLICATA.DATA_PAGAMENTO as DUPL_PGTO, B.MOTIVO, case CTRC.COD_PAGADOR
+        when CTRC.COD_CLIENTE_ORIGEM then 'ORIGEM' when CTRC.COD_CLIENTE_DESTINO then 'DESTINO' end as PAGADOR)";
 
 constexpr const char *withItsNotas = ", N.NUM_NOTA, N.VALOR as VALOR_NF, N.PESO as PESO_NF, N.VOLUMES as VOLUMES_NF";
 constexpr const char *notas =
@@ -41,9 +42,10 @@ constexpr const char *totals = R"(
 constexpr const char *havingNotas = " where exists (select 1 from NOTAS_FISCAIS_CTRC N "
                                        "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
 
+// A line for each nota; %1 and %2 are the values of the bill and of its invoice.
 constexpr const char *exported = R"(
     CTRC.COD_FILIAL as CTE_FILIAL, CTRC.CODIGO as CTE_CODIGO, CTRC.DATA_EMISSAO as CTE_DATA_EMISSAO,
-    CTRC.VALOR_TOTAL as CTE_VALOR, CTRC.COD_TABELA as CTE_TABELA_CALCULADA, CTRC.COD_ROTA as CTE_ROTA,
+    %1 as CTE_VALOR, CTRC.COD_TABELA as CTE_TABELA_CALCULADA, CTRC.COD_ROTA as CTE_ROTA,
     CTRC.TOMADOR_SERVICO as CTE_TOMADOR_SERVICO,
     CTRC.COD_PAGADOR as CTE_CNPJ_TOMADOR,
     O.CNPJ as CLIENTE_CNPJ, O.RAZAOSOCIAL as CLIENTE_RAZAO_SOCIAL, O.ENDERECO_ENTREGA_CIDADE as CLIENTE_CIDADE,
@@ -56,7 +58,7 @@ constexpr const char *exported = R"(
      order by T.CODIGO + 0) as MERCADORIA_TIPO_MERCADORIA,
     N.VOLUMES as NF_VOLUMES, N.PESO as NF_PESO, N.VALOR as NF_VALOR,
     DUPLICATA.COD_DUPLICATA as FATURA_NUMERO, DUPLICATA.DATA_EMISSAO as FATURA_EMISSAO,
-    DUPLICATA.DATA_VENCIMENTO as FATURA_VENCIMENTO, DUPLICATA.VALOR as FATURA_VALOR,
+    DUPLICATA.DATA_VENCIMENTO as FATURA_VENCIMENTO, %2 as FATURA_VALOR,
     DUPLICATA.DATA_PAGAMENTO as FATURA_DATA_PAGAMENTO, DUPLICATA.COD_LOCAL_PAGAMENTO as FATURA_COD_LOCAL_PAGAMENTO,
     (select DESCRICAO from LOCAL_PAGAMENTO
      where COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO) as FATURA_LOCAL_PAGAMENTO)";
@@ -254,6 +256,15 @@ private:
             receita, {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}, {"filial", edtFilial.value()}});
     }
 
+    Listagem ParaExcel() const
+    {
+        const QString porNota = "CTRC.COD_FILIAL, CTRC.CODIGO, N.CODIGO",
+                      ctrc = NaPrimeiraLinha("CTRC.VALOR_TOTAL", "CTRC.COD_FILIAL, CTRC.CODIGO", porNota),
+                      fatura = NaPrimeiraLinha("DUPLICATA.VALOR", "DUPLICATA.COD_FILIAL, DUPLICATA.COD_DUPLICATA", porNota);
+        return {.sql = "select " + QString(exported).arg(ctrc, fatura) + De() + notas, .ordem = porNota,
+                .saida = Listagem::Csv};
+    }
+
     Listagem Escolhida() override
     {
         const QString select = "select ", titulo = "Relatorio CTRC ",
@@ -284,7 +295,7 @@ private:
             return {"CTRCs por Cidades de Coletas ", "ctrc/por_cidade",
                     "select CTRC.CIDADE_COLETA, count(*) as QUANTIDADE, sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL, "
                     "sum(" + cobravel + ") as COBRAVEL" + De() + " group by 1"};
-        case Excel: return {.sql = select + exported + De() + notas, .saida = Listagem::Csv};
+        case Excel: return ParaExcel();
         default: return {titulo, "ctrc/simples", simples, ordem};
         }
     }

@@ -44,9 +44,6 @@ QString comCtrcs(const QString &valor = "%1")
              "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA "
              "left join LOCAL_PAGAMENTO L on L.COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO";
 }
-// In a sheet, whose columns are added up, an invoice has its amounts once.
-const QString naPrimeiraLinha = "iif(row_number() over (partition by DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL "
-                                "order by CTRC.CODIGO, CTRC.COD_FILIAL) = 1, %1, null)";
 
 struct Escolha
 {
@@ -206,8 +203,8 @@ Listagem TfrmRelatDuplicata::Escolhida()
                 .sql = faturados,
                 .ordem = porNumero + ", CTRC.CODIGO"};
     case CompletoParaExcel:
-        return {.sql = comCtrcs(naPrimeiraLinha), .ordem = porNumero + ", CTRC.CODIGO, CTRC.COD_FILIAL",
-                .saida = Listagem::Csv};
+        return {.sql = comCtrcs(NaPrimeiraLinha("%1", porNumero, "CTRC.CODIGO, CTRC.COD_FILIAL")),
+                .ordem = porNumero + ", CTRC.CODIGO, CTRC.COD_FILIAL", .saida = Listagem::Csv};
     case SomenteCtrcs:
         return {.titulo = "Relatório Ctrc das Duplicatas", .modelo = "finance/invoices/ctrcs",
                 .sql = cbxCanceladas.text() == u"Canceladas" ? comCtrcs() + " where CTRC.CODIGO is not null"
