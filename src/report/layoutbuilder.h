@@ -137,6 +137,7 @@ private:
 
     // ---- Tables ----
     std::vector<TableColumn> readColumns(const TemplateElement &table);
+    void share(double room, const std::vector<TableColumn *> &columns, double digit);
     double charactersOf(const TemplateElement &column);
     // Numbers stand to the right, unless the column says otherwise.
     void describe(TableColumn &column);

@@ -22,13 +22,15 @@ std::vector<TableColumn> LayoutBuilder::readColumns(const TemplateElement &table
     const double rest = width() - fixed;
     if (rest < (shares > 0 ? 2 * double(columns.size()) : -0.01))
         failAt(table, QStringLiteral("as colunas somam %1 mm e a página tem %2 mm").arg(fixed).arg(width()));
-    double unsized = 0, characters = 0; // columns that say nothing divide their shares by what they hold
-    for (const TableColumn &column : columns)
-        if (!column.element->has(u"w")) ++unsized, characters += charactersOf(*column.element);
+    std::vector<TableColumn *> unsized;
+    for (TableColumn &column : columns)
+        if (!column.element->has(u"w")) unsized.push_back(&column);
+    if (!unsized.empty())
+        share(rest / shares * double(unsized.size()), unsized,
+              Typeface::get(tableStyle(table)).width(u"0", tableSize(table)));
     double x = 0;
     for (TableColumn &column : columns) {
         column.x = x;
-        if (!column.element->has(u"w")) column.w *= unsized * charactersOf(*column.element) / characters;
         if (column.w < 0) column.w = -column.w * rest / shares;
         x += column.w;
         describe(column);
@@ -37,6 +39,23 @@ std::vector<TableColumn> LayoutBuilder::readColumns(const TemplateElement &table
         if (columns[i - 1].align == ItemLook::Align::Right && columns[i].align == ItemLook::Align::Left)
             columns[i].indent = gutter;
     return columns;
+}
+
+// Columns that say nothing divide the room by what they hold. Where it is too little, names go on in a second line, while
+// figures, dates and headings stay whole.
+void LayoutBuilder::share(double room, const std::vector<TableColumn *> &columns, double digit)
+{
+    constexpr double name = 22; // characters
+    double names = 0, others = 0;
+    for (TableColumn *column : columns) {
+        const double characters = charactersOf(*column->element);
+        column->w = characters * digit;
+        (characters < name ? others : names) += column->w;
+    }
+    const bool tight = others + names > room && others + names / 3 < room;
+    for (TableColumn *column : columns)
+        if (!tight) column->w *= room / (others + names);
+        else if (column->w >= name * digit) column->w *= (room - others) / names;
 }
 
 // As many as it usually shows, and the padding; few texts fill their column.

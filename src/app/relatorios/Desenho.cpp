@@ -115,7 +115,8 @@ TemplateElement *Colunas::coluna(Template &modelo, const QString &dados, const Q
     });
 }
 
-void Colunas::inclui(Template &modelo, const QString &dados, const QString &campo, const QString &titulo, bool soma)
+void Colunas::inclui(Template &modelo, const QString &dados, const QString &campo, const QString &titulo,
+                     Column::Type tipo)
 {
     TemplateElement *table = tabela(modelo, dados);
     if (!table) {
@@ -127,7 +128,9 @@ void Colunas::inclui(Template &modelo, const QString &dados, const QString &camp
                                     [](const auto *child) { return child->tag() != u"column"; });
     TemplateElement &column = table->insert(int(other - children.begin()), QStringLiteral("column"));
     column.set(QStringLiteral("field"), campo);
-    if (soma) column.set(QStringLiteral("sum"), QStringLiteral("yes"));
+    using enum Column::Type;
+    if (tipo == Money) column.set(QStringLiteral("sum"), QStringLiteral("yes"));
+    if (tipo == Text || tipo == Memo) column.set(QStringLiteral("grow"), QStringLiteral("yes")); // no name is cut
     column.setText(titulo);
 }
 

@@ -2,6 +2,7 @@
 // change it here, each change a step that can be taken back. A text that can't be read stays as it was typed.
 #pragma once
 
+#include "data/dataset.h"
 #include "report/template.h"
 
 #include <QObject>
@@ -53,7 +54,8 @@ private:
 namespace Colunas {
 TemplateElement *tabela(Template &modelo, const QString &dados);                  // that lists these data; null: none
 TemplateElement *coluna(Template &modelo, const QString &dados, const QString &campo);
-void inclui(Template &modelo, const QString &dados, const QString &campo, const QString &titulo, bool soma);
+void inclui(Template &modelo, const QString &dados, const QString &campo, const QString &titulo,
+            Column::Type tipo);
 // The text with the list in groups, each with a heading and its own totals, or without them when there is no field.
 QString agrupa(Template &modelo, const QString &dados, const QString &campo);
 QString grupo(Template &modelo, const QString &dados);                            // the field; empty: not in groups

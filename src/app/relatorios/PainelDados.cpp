@@ -263,8 +263,10 @@ void PainelDados::marca(const QString &campo, bool mostra)
 {
     m_desenho.muda([&](Template &text) {
         if (!m_lista) {
-            if (mostra) Colunas::inclui(text, m_nome, campo, campo, false);
-            else tira(text, campo);
+            const DataSet *rows = m_amostra.dados(m_sql);
+            const int column = rows ? rows->columnIndex(campo) : -1;
+            if (!mostra) tira(text, campo);
+            else if (column >= 0) Colunas::inclui(text, m_nome, campo, campo, rows->columns()[size_t(column)].type);
             return;
         }
         if (!mostra) {
@@ -277,7 +279,7 @@ void PainelDados::marca(const QString &campo, bool mostra)
             const Column *column = Lista::coluna(m_dicionario, m_lista->tabela, campo);
             Colunas::inclui(text, m_nome, m_lista->inclui(campo).nome,
                             Lista::titulo(m_dicionario, m_lista->tabela, campo),
-                            column && column->type == Column::Type::Money);
+                            column ? column->type : Column::Type::Text);
         }
         escreve(text);
     });
