@@ -1,4 +1,4 @@
-// A counter from which a colleague is drawing is his until he commits: some milliseconds.
+// Rows that many write. A counter from which a colleague is drawing is his until he commits: some milliseconds.
 #pragma once
 
 #include "base/clock.h"
@@ -13,5 +13,15 @@ template <class Sorteio> auto QuandoLivre(Sorteio numero)
             if (!error.isLocked() || attempt == 20) throw;
             Clock::sleep(50);
         }
+    }
+}
+
+// For what may be left out when a colleague has the row: he or the next one will write it.
+template <class Anotacao> void SeLivre(Anotacao anota)
+{
+    try {
+        anota();
+    } catch (const DatabaseError &error) {
+        if (!error.isLocked()) throw;
     }
 }

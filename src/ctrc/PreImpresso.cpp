@@ -1,5 +1,6 @@
 #include "ctrc/PreImpresso.h"
 
+#include "app/Contador.h"
 #include "app/DataModulo.h"
 #include "app/Filial.h"
 #include "app/ImpressoraTexto.h"
@@ -201,7 +202,9 @@ void stamp(qint64 codigo, qint64 filial, QDate emissao)
                           "COD_USUARIO_IMPRESSAO = :usuario where CODIGO = :codigo and COD_FILIAL = :filial",
                           {{"hoje", Clock::today()}, {"agora", Clock::now().time()}, {"emissao", emissao},
                            {"usuario", Dados->qrUsuario.value("COD_USUARIO")}, {"codigo", codigo}, {"filial", filial}});
-    Dados->IB_Frelvano.execute("update PARAMETROS_CTRC set ULTIMO_IMPRESSO = :codigo", {{"codigo", codigo}});
+    SeLivre([codigo] {
+        Dados->IB_Frelvano.execute("update PARAMETROS_CTRC set ULTIMO_IMPRESSO = :codigo", {{"codigo", codigo}});
+    });
 }
 
 bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 codigo, qint64 filial, QDate emissao)

@@ -1,5 +1,6 @@
 #include "customers/RegrasNegocio.h"
 
+#include "app/Contador.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
@@ -76,15 +77,13 @@ bool TfrmRegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
 // The later day stands, whichever branch tells it last: so there is nothing to choose between them.
 void TfrmRegrasNegocio::RegistraMovimentacao(const QVariant &codCliente, const QVariant &outroCliente)
 {
-    try {
+    SeLivre([&] {
         Dados->script.execute("update CLIENTE set ULTIMA_MOVIMENTACAO = "
                               "maxvalue(coalesce(ULTIMA_MOVIMENTACAO, cast(:hoje as date)), cast(:hoje as date)) "
                               "where COD_CLIENTE in (:cliente, :outro) "
                               "and (ULTIMA_MOVIMENTACAO is null or ULTIMA_MOVIMENTACAO < :hoje)",
                               {{"hoje", Clock::today()}, {"cliente", codCliente}, {"outro", outroCliente}});
-    } catch (const DatabaseError &erro) {
-        if (!erro.isLocked()) throw; // a colleague has one of them: his next movement will tell
-    }
+    });
 }
 
 void TfrmRegrasNegocio::ReverCadastro(const QString &codCliente)

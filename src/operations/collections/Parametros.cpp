@@ -25,5 +25,7 @@ QVariant ProximoNumeroDeColeta()
 
 void GravaUltimaImpressa(qint64 coleta)
 {
-    Dados->script.execute("update PARAMETROS_COLETA set ULTIMA_IMPRESSA = :coleta", {{"coleta", coleta}});
+    SeLivre([coleta] {
+        Dados->script.execute("update PARAMETROS_COLETA set ULTIMA_IMPRESSA = :coleta", {{"coleta", coleta}});
+    });
 }

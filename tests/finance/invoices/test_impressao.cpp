@@ -62,6 +62,16 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
     EXPECT_EQ(le("select ULTIMA_DUPLICATA_IMPRESSA from PARAMETROS_FATURAMENTO"), "3");
 }
 
+TEST_F(ImpressaoDeDuplicatas, DoesNotWaitForAColleagueWhoIsInvoicing)
+{
+    duplicata(1);
+    const TransactionGuard colega(banco.connection);
+    banco.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = NUM_DUPLICATA");
+    Imprime(1, 1, 1);
+    EXPECT_EQ(mostrados.size(), 1u) << disse.last().toStdString();
+    EXPECT_EQ(impressas(), "1");
+}
+
 TEST_F(ImpressaoDeDuplicatas, EachCopyNamesTheBranchAsItWasWhenTheInvoiceWasMade)
 {
     duplicata(1, {{"DATA_EMISSAO", QDate(2024, 1, 31)}});

@@ -1,5 +1,6 @@
 #include "finance/invoices/impressao/Formularios.h"
 
+#include "app/Contador.h"
 #include "app/Filial.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
@@ -222,9 +223,11 @@ void MarcaImpressas(const QList<Chave> &duplicatas)
         Dados->script.execute("update DUPLICATA set DATA_IMPRESSAO = :dia, HORA_IMPRESSAO = :hora where " + estas.text,
                               estas.values);
     });
-    Dados->script.execute("update PARAMETROS_FATURAMENTO set ULTIMA_DUPLICATA_IMPRESSA = :numero",
-                          {{"numero", duplicatas.last().numero}});
     todas.commit();
+    SeLivre([&duplicatas] { // the same row has the counter, which a run of "Faturar" keeps
+        Dados->script.execute("update PARAMETROS_FATURAMENTO set ULTIMA_DUPLICATA_IMPRESSA = :numero",
+                              {{"numero", duplicatas.last().numero}});
+    });
 }
 
 // ---- The protocols --------------------------------------------------------------------------------------------------
