@@ -202,14 +202,20 @@ void TfrmCadCliente::Identifica(DataSet &cliente)
     // A customer whose document was corrected keeps his key: another one may have that of this document.
     const QString documento = cliente.string("CNPJ");
     const QString deOutro = Cliente_Corporativo ? QString() : QStringLiteral(" and CNPJ <> :documento");
-    const qint64 antes = Cliente_Corporativo ? faixa.antes / 100'000 : 0; // branch 2 counts from 201
     const auto chave = [&](qint64 numero) { return documento + QString::number(numero).rightJustified(2, u'0'); };
-    const QString ultima =
-        banco.value("select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE > :antes and COD_CLIENTE <= :ultimo "
-                    "and char_length(COD_CLIENTE) = :tamanho" + deOutro,
-                    {{"documento", documento}, {"antes", chave(antes)}, {"ultimo", chave(antes + 99)},
-                     {"tamanho", chave(antes).size()}}).toString();
-    cliente.set("COD_CLIENTE", chave(std::max(antes, ultima.mid(documento.size()).toLongLong()) + 1));
+    const auto ultimo = [&](qint64 antes) {
+        const QString ultima = banco.value(
+            "select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE > :antes and COD_CLIENTE <= :ultimo "
+            "and char_length(COD_CLIENTE) = :tamanho" + deOutro,
+            {{"documento", documento}, {"antes", chave(antes)}, {"ultimo", chave(antes + 99)},
+             {"tamanho", chave(antes).size()}}).toString();
+        return std::max(antes, ultima.mid(documento.size()).toLongLong());
+    };
+    // Branch 2 counts from 201 to 299, then from 21601 on.
+    constexpr qint64 todasAsFiliais = 21'400;
+    qint64 antes = Cliente_Corporativo ? faixa.antes / 100'000 : 0, dado;
+    while ((dado = ultimo(antes)) == antes + 99) antes += todasAsFiliais;
+    cliente.set("COD_CLIENTE", chave(dado + 1));
 }
 
 // Asked once, also when the save has to be tried again.

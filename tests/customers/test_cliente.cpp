@@ -176,7 +176,9 @@ TEST_F(Clientes, ForeignOnesGetNumbersAndCorporateOnesShareADocument)
                   codigo + ' ' + codigo + " ISENTO 4");
     }
     cadastra();
-    for (const char *codigo : {"1122233300018102", "1122233300018103"}) {
+    for (const char *codigo : {"1122233300018102", "1122233300018103", "1122233300018121401"}) {
+        if (strlen(codigo) > 16) banco.execute("update CLIENTE set COD_CLIENTE = '1122233300018199' "
+                                               "where COD_CLIENTE = '1122233300018103'");
         TfrmCadCliente form;
         form.Cliente_Corporativo = true;
         form.BtInserir.click();
