@@ -1,7 +1,7 @@
 // The branches, with what tax documents say about them.
+#include "app/BancosDasFiliais.h"
 #include "app/Documento.h"
 #include "app/Endereco.h"
-#include "app/FaixaDeCodigos.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/Vigencia.h"

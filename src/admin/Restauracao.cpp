@@ -2,10 +2,10 @@
 
 #include "admin/sync/Diario.h"
 #include "admin/sync/Sincronizacao.h"
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
-#include "app/FaixaDeCodigos.h"
 #include "base/message.h"
-#include "finance/invoices/Duplicata.h"
+#include "finance/invoices/Numeracao.h"
 #include "issuing/Arquivos.h"
 
 namespace {

@@ -8,6 +8,7 @@
 
 #include "app/Registros.h"
 #include "base/clock.h"
+#include "finance/invoices/Numeracao.h"
 
 #include <random>
 

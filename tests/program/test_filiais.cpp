@@ -2,11 +2,11 @@
 #include "demonstracao.h"
 
 #include "admin/sync/Sincronizacao.h"
-#include "app/FaixaDeCodigos.h"
+#include "app/BancosDasFiliais.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "escritorio/escritorio.h"
-#include "finance/invoices/Duplicata.h"
+#include "finance/invoices/Numeracao.h"
 
 namespace {
 
@@ -145,11 +145,11 @@ TEST_F(DuasFiliais, NumberTheirInvoicesApartWhoeverTouchesThem)
                         "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (250000, 1); "
                         "update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 250001; end");
     em(banco, [](Escritorio &) {
-        EXPECT_EQ(Duplicatas::ProximoNumero(), 300'000);
+        EXPECT_EQ(Duplicatas::ProximoNumero(), 300'001);
         EXPECT_TRUE(TemBancoProprio(2));
         Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'F'");
         EXPECT_FALSE(TemBancoProprio(2)) << "it works here now";
-        EXPECT_EQ(Duplicatas::ProximoNumero(), 300'000);
+        EXPECT_EQ(Duplicatas::ProximoNumero(), 300'001);
         Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'T'");
     });
     em(outra, [](Escritorio &) { EXPECT_EQ(Duplicatas::ProximoNumero(), 250'001); });

@@ -2,8 +2,8 @@
 
 #include "admin/sync/Cobranca.h"
 #include "admin/sync/DocumentoInteiro.h"
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
-#include "app/FaixaDeCodigos.h"
 #include "ctrc/bill/Pagador.h"
 #include "data/catalog.h"
 

@@ -1,5 +1,6 @@
 #include "admin/sync/Diario.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/Registros.h"

@@ -3,8 +3,8 @@
 #include "admin/sync/Aplicacao.h"
 #include "admin/sync/Cobranca.h"
 #include "admin/sync/DocumentoInteiro.h"
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
-#include "app/FaixaDeCodigos.h"
 #include "app/Registros.h"
 #include "data/catalog.h"
 

@@ -1,6 +1,7 @@
 #include "admin/sync/Sincronizacao.h"
 
 #include "admin/sync/Aplicacao.h"
+#include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
 #include "base/clock.h"

@@ -6,6 +6,7 @@
 #include "boleto/codigobarras.h"
 #include "boleto/cooperativa.h"
 #include "finance/invoices/Comum.h"
+#include "finance/invoices/Numeracao.h"
 
 #include <QBuffer>
 
@@ -32,13 +33,14 @@ void preencheSacado(TBrSacado &sacado, const DataSet &duplicata)
 QString especie(TBrTipoCobranca banco) { return banco == cobCrediSIS || banco == cobSicred ? "DSI" : "DS"; }
 
 // Some banks' numbers have fewer digits than ours come to have. Sicredi has eight series of them a year, of which it
-// calls the first one 2.
+// calls the first one 2; a branch that has used up its own begins them anew, years later.
 void numera(TBrTitulo &titulo)
 {
     const TBrBanco &banco = titulo.BrBoleto.Banco;
     const int largura = banco->CalcularTamMaximoNossoNumero(titulo.Carteira(), titulo.NumeroDocumento);
     qint64 numero = titulo.NumeroDocumento.toLongLong();
-    if (constexpr int serie = 100000; banco.TipoCobranca() == cobSicred && numero < 8 * serie) {
+    if (constexpr int serie = 100000; banco.TipoCobranca() == cobSicred && numero % entreTrechos < 8 * serie) {
+        numero %= entreTrechos;
         titulo.setCodigoGeracao(QString::number(2 + numero / serie));
         numero %= serie;
     }

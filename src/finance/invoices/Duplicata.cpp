@@ -1,11 +1,10 @@
 #include "finance/invoices/Duplicata.h"
 
 #include "app/DataModulo.h"
-#include "app/FaixaDeCodigos.h"
-#include "app/RotinasSistema.h"
 #include "base/rotinas.h"
 #include "boleto/codigobarras.h"
 #include "finance/bank/Arrecadacao.h"
+#include "finance/invoices/Numeracao.h"
 
 namespace Duplicatas {
 
@@ -70,56 +69,6 @@ Money ValorAPagar(const DataSet &duplicata)
 QString SeuNumero(Chave duplicata) { return QString::number(duplicata.numero) + QString::number(duplicata.filial); }
 
 DataRow Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_FATURAMENTO"); }
-
-// The bank knows a title by this number alone, and branches with databases of their own hear of each other's invoices
-// too late. Each has a hundred thousand numbers, branch 2 from 200001 on; the head office counts in all others.
-constexpr qint64 trecho = 100'000;
-
-static bool NumeradaAqui(qint64 numero)
-{
-    const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL"), dona = numero / trecho;
-    if (dona == aqui || !FaixaDeCodigos::De("DUPLICATA")) return true;
-    return aqui == Matriz()
-           && Dados->IB_Frelvano.value("select 1 from INTEGRACAO_SITUACAO where COD_FILIAL = :dona and MOMENTO > 0",
-                                       {{"dona", dona}}).isNull();
-}
-
-qint64 NumeroSeguinte()
-{
-    if (!FaixaDeCodigos::De("DUPLICATA")) return ProximoCodigo("DUPLICATA", "COD_DUPLICATA");
-    const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL");
-    if (aqui != Matriz()) {
-        const qint64 antes = aqui * trecho;
-        const QVariant maior = Dados->IB_Frelvano.value(
-            "select max(COD_DUPLICATA) from DUPLICATA where COD_DUPLICATA > :antes and COD_DUPLICATA < :depois",
-            {{"antes", antes}, {"depois", antes + trecho}});
-        return std::max(maior.toLongLong(), antes) + 1;
-    }
-    // Of the highest number at all and those before each branch's range: the highest that is no branch's.
-    const QVariant maior = Dados->IB_Frelvano.value(QStringLiteral(R"(
-        select max(N.MAIOR) from (
-          select (select max(COD_DUPLICATA) from DUPLICATA where COD_DUPLICATA < A.LIMITE) as MAIOR
-          from (select 2147483647 as LIMITE from RDB$DATABASE
-                union select COD_FILIAL * %1 from INTEGRACAO_SITUACAO where MOMENTO > 0) A) N
-        where not exists (select * from INTEGRACAO_SITUACAO where MOMENTO > 0 and COD_FILIAL = N.MAIOR / %1))")
-                                                         .arg(trecho));
-    qint64 numero = maior.toLongLong() + 1;
-    while (numero % trecho == 0 && !NumeradaAqui(numero)) numero += trecho;
-    return numero;
-}
-
-qint64 ProximoNumero(const DataRow &parametros)
-{
-    const qint64 seguinte = NumeroSeguinte(), contador = parametros.value("NUM_DUPLICATA").toLongLong();
-    return contador > seguinte && NumeradaAqui(contador) ? contador : seguinte;
-}
-
-void NuncaMais(qint64 numero)
-{
-    if (!NumeradaAqui(numero)) return;
-    Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = :proximo "
-                               "where coalesce(NUM_DUPLICATA, 0) < :proximo", {{"proximo", numero + 1}});
-}
 
 QList<Chave> ComNumero(qint64 numero)
 {

@@ -31,19 +31,15 @@ struct Recusa : std::runtime_error
     explicit Recusa(const QString &motivo) : runtime_error(motivo.toStdString()) {}
 };
 
-// ---- Amount and numbers ----
+// ---- Amount and numbers (Numeracao.h tells which come next) ----
 inline const QString sqlValorAPagar = QStringLiteral(
     "(coalesce(DUPLICATA.VALOR, 0) - coalesce(DUPLICATA.DESCONTO, 0) + coalesce(DUPLICATA.MULTA, 0) "
     "+ coalesce(DUPLICATA.JUROS, 0) + coalesce(DUPLICATA.OUTROS_ACESCIMOS, 0))");
 Money ValorAPagar(const DataSet &duplicata); // the same, of a row at hand
 
 QString SeuNumero(Chave duplicata); // 1234 of branch 1 is "12341"
-void NuncaMais(qint64 numero); // a bank or a customer may still have it: no later invoice gets this number
 QList<Chave> ComNumero(qint64 numero);
 DataRow Parametros(); // of invoicing, as they stand now
-qint64 NumeroSeguinte(); // after the highest invoice
-// One sequence for all branches of a database; never behind the highest invoice.
-qint64 ProximoNumero(const DataRow &parametros = Parametros());
 
 // ---- The bank ----
 // A slip belongs to its agreement and its number: when either changes, it goes. Due date and amount it follows, also

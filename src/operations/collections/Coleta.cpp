@@ -1,6 +1,6 @@
 #include "operations/collections/Coleta.h"
 
-#include "app/FaixaDeCodigos.h"
+#include "app/BancosDasFiliais.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"

@@ -1,8 +1,8 @@
 #include "operations/dispatch/Recebemercadoria.h"
 
+#include "app/BancosDasFiliais.h"
 #include "app/CadastroRapido.h"
 #include "app/Contador.h"
-#include "app/FaixaDeCodigos.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "base/clock.h"

@@ -118,14 +118,14 @@ TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName
 {
     convenio({{"COD_BANCO", 748}, {"PADRAO_ARQUIVO_REMESSA", "Sicoob Cnab 400"}, {"COD_CEDENTE", "12345"}});
     for (const auto &[numero, doBanco] : {std::pair{99999, "24299999"}, {100007, "24300007"}, {200000, "24400000"},
-                                          {799999, "24999999"}}) {
+                                          {799999, "24999999"}, {5200001, "24400001"}}) {
         duplicata(numero);
         remete({{numero, 1}});
         EXPECT_EQ(le(QString("select left(NOSSO_NUMERO, 8), substring(COD_BARRA from 22 for 8) from DUPLICATA "
                              "where COD_DUPLICATA = %1").arg(numero)), QString("%1|%1").arg(doBanco));
     }
     // The bank takes files only under its own names: the payee's code, the month and the day.
-    EXPECT_THAT(arquivosEm(remessas), ElementsAre("12345120.crm", "12345120.rm2", "12345120.rm3", "12345120.rm4"));
+    EXPECT_THAT(arquivosEm(remessas), ElementsAre("12345120.crm", "12345120.rm2", "12345120.rm3", "12345120.rm4", "12345120.rm5"));
     EXPECT_EQ(linhasDoArquivo(remessas + "12345120.rm2").value(1).mid(47, 8), "24300007");
     QFile doAnoPassado(remessas + "12345120.crm");
     ASSERT_TRUE(doAnoPassado.open(QIODevice::ReadWrite));

@@ -3,6 +3,7 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/CadDuplicatas.h"
 #include "finance/invoices/cadastro/Recebimento.h"
 

@@ -215,6 +215,15 @@ TEST_F(Faturamento, AsksAboutInvoicesThatWouldBeOverdueAtOnce)
     EXPECT_EQ(le("select count(*) from DUPLICATA"), "0");
 }
 
+TEST_F(Faturamento, StaysWithinTheNumbersOfItsBranch)
+{
+    trocaComAFilial2();
+    duplicata(199998);
+    ASSERT_TRUE(Gera(*Preve(janeiro), {}));
+    EXPECT_EQ(le("select COD_DUPLICATA from DUPLICATA order by 1"), "199998; 300001; 300002");
+    EXPECT_EQ(le("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO"), "300003");
+}
+
 TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)
 {
     const Previsao previsao = *Preve(janeiro);

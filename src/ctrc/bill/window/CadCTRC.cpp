@@ -1,6 +1,6 @@
 #include "ctrc/bill/window/CadCTRC.h"
 
-#include "app/FaixaDeCodigos.h"
+#include "app/BancosDasFiliais.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"

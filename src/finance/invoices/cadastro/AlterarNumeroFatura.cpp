@@ -3,6 +3,7 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/TelaComum.h"
 #include "finance/invoices/Comum.h"
+#include "finance/invoices/Numeracao.h"
 
 using namespace Duplicatas;
 

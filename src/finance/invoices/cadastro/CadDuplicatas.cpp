@@ -6,6 +6,7 @@
 #include "base/atend.h"
 #include "base/clock.h"
 #include "finance/invoices/Itens.h"
+#include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Recebimento.h"
 #include "ui/icons.h"
 

@@ -9,6 +9,7 @@
 #include "finance/Listas.h"
 #include "finance/invoices/Itens.h"
 #include "finance/invoices/CopiaDoCliente.h"
+#include "finance/invoices/Numeracao.h"
 #include "finance/invoices/cadastro/Atendimento.h"
 
 using namespace Duplicatas;

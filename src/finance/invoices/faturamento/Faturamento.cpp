@@ -6,6 +6,7 @@
 #include "data/format.h"
 #include "finance/invoices/Itens.h"
 #include "finance/invoices/CopiaDoCliente.h"
+#include "finance/invoices/Numeracao.h"
 
 #include <map>
 
@@ -253,7 +254,7 @@ QDate PrimeiroVencimento(const Previsao &previsao)
     const int dias = Parametros()["DIAS_NA_DATA_MEDIA"].toInt();
     QDate primeiro;
     for (const Fatura &fatura : previsao.faturas) {
-        if (fatura.ctrcs.isEmpty() || !fatura.cobravel()) continue;
+        if (!fatura.viraDuplicata()) continue;
         const QDate vence = MontaDataVencimento(fatura, Clock::today(), dias);
         if (!primeiro.isValid() || vence < primeiro) primeiro = vence;
     }
@@ -267,9 +268,10 @@ try {
     Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = NUM_DUPLICATA");
     const DataRow parametros = Parametros();
     const int dias = parametros["DIAS_NA_DATA_MEDIA"].toInt();
-    Faturadas feitas{ProximoNumero(parametros)};
+    Faturadas feitas{Numeracao().proximo(parametros["NUM_DUPLICATA"].toLongLong(),
+                                         std::ranges::count_if(previsao.faturas, &Fatura::viraDuplicata))};
     for (const Fatura &fatura : previsao.faturas) {
-        if (fatura.ctrcs.isEmpty() || !fatura.cobravel()) continue;
+        if (!fatura.viraDuplicata()) continue;
         const Chave duplicata{feitas.ultima() + 1, Dados->qrFilial.integer("COD_FILIAL")};
         const QDate vence = vencimento.isValid() ? vencimento : MontaDataVencimento(fatura, Clock::today(), dias);
         if (!geraUma(duplicata, fatura, vence, andamento)) return {};

@@ -46,6 +46,7 @@ struct Fatura
 
     QString cliente() const { return colunas["NOME_CLIENTE"].toString(); }
     bool cobravel() const; // without a group that names an agreement his bills stay as they are
+    bool viraDuplicata() const { return !ctrcs.isEmpty() && cobravel(); }
 };
 
 struct Previsao

@@ -1,0 +1,44 @@
+#include "app/BancosDasFiliais.h"
+
+#include "app/DataModulo.h"
+#include "base/message.h"
+
+#include <QSet>
+
+qint64 Matriz() { return Dados->IB_Frelvano.value("select min(COD_FILIAL) from FILIAL").toLongLong(); }
+
+bool TrocaDados() { return Dados->qrTabelasExportacao.isActive() && !Dados->qrTabelasExportacao.isEmpty(); }
+
+bool TemBancoProprio(qint64 filial)
+{
+    const qint64 here = Dados->tbConfig.integer("COD_FILIAL");
+    if (filial == here || !TrocaDados()) return false;
+    return here != Matriz() // the head office may serve several branches itself, also one that had its own before
+           || !Dados->IB_Frelvano
+                   .value("select 1 from INTEGRACAO_SITUACAO where COD_FILIAL = :filial and MOMENTO > 0 "
+                          "and (exists (select * from INTEGRACAO_FILIAIS_EXPORTAR where COD_FILIAL = :filial) "
+                          "or exists (select * from CONFIG_IMPORTACAO_EXPORTACAO "
+                          "where EXPORTAR_PARA_TODAS_FILIAIS = 'T'))",
+                          {{"filial", filial}})
+                   .isNull();
+}
+
+bool ContaAqui(const QString &eles)
+{
+    const qint64 dela = Dados->qrFilial.integer("COD_FILIAL");
+    if (!TemBancoProprio(dela)) return true;
+    const QString filial = "A filial " + Dados->qrFilial.string("APELIDO"),
+                  la = ", e é nele que " + eles
+                       + " recebem o número.\r\nDigite lá, ou mude antes a filial de trabalho.";
+    // Where neither is the head office, only the user knows. He is asked until he has said yes.
+    if (Dados->tbConfig.integer("COD_FILIAL") != Matriz() && dela != Matriz()) {
+        static QSet<qint64> daqui;
+        if (!daqui.contains(dela)
+            && Message::confirm(filial + " trabalha neste banco de dados?\r\n\r\nNão: ela tem um próprio" + la,
+                                Message::Answer::No))
+            daqui << dela;
+        return daqui.contains(dela);
+    }
+    Message::warning(filial + " tem um banco de dados próprio" + la);
+    return false;
+}
