@@ -75,7 +75,10 @@ void Composer::section(SectionPlan &section)
         list(*section.list);
         return;
     }
-    if (m_depth == 0 && !std::exchange(m_listEnded, false)) startBlock();
+    if (m_depth == 0 && !std::exchange(m_listEnded, false)) {
+        startBlock();
+        m_ended.clear();
+    }
     if (section.band->newPage.isTrue() && m_open && m_records.size() > m_body) closePage();
     print(*section.band);
 }
@@ -125,6 +128,7 @@ void Composer::list(ListPlan &plan)
         }
         m_layout.rowValue = qlonglong(i + 1);
         m_everySecond = i % 2 == 0;
+        m_ended.clear();
         openGroups(plan, changed);
         printRow(plan);
         previous = row;
@@ -201,6 +205,7 @@ void Composer::closeGroups(ListPlan &plan, int downTo)
         for (BandPlan &band : group->after) print(band); // with the last row, when the page ends here
         m_keeping -= group->keep;
         m_groups.pop_back();
+        m_ended.insert(m_ended.begin(), &*group);
         close(group->scope);
     }
 }
@@ -275,14 +280,16 @@ void Composer::closePage()
     page.records.squeeze();
     m_document.m_pages.push_back(std::move(page));
     m_open = false;
-    for (GroupPlan *group : m_groups) group->heading = -1;
+    for (const auto *groups : {&m_groups, &m_ended})
+        for (GroupPlan *group : *groups) group->heading = -1;
 }
 
-// Ends the page before the block that stays together, and begins the next with the headings of the open groups and that
-// block.
+// Ends the page before the block that stays together, and begins the next with the headings of its groups and that block.
 void Composer::breakPage()
 {
     const bool moves = m_block > m_body && m_block < m_records.size();
+    std::vector<GroupPlan *> groups = m_groups;
+    if (moves) groups.insert(groups.end(), m_ended.begin(), m_ended.end());
     std::vector<Record> moved;
     std::vector<CountedRow> counted;
     QByteArray values;
@@ -297,26 +304,27 @@ void Composer::breakPage()
         m_counted.erase(first, m_counted.end());
     }
     const size_t block = m_block;
-    for (GroupPlan *group : m_groups)
+    for (GroupPlan *group : groups)
         headings.push_back(moves && group->heading >= int(block) ? group->heading - int(block) : -1);
     closePage();
     openPage();
     const double room = m_bottom - m_top;
-    for (size_t i = 0; i < m_groups.size(); ++i) {
+    for (size_t i = 0; i < groups.size(); ++i) {
         if (headings[i] >= 0) continue;
-        for (BandPlan &band : m_groups[i]->before)
+        for (BandPlan &band : groups[i]->before)
             if (band.repeats && m_y + m_looks[size_t(band.look)].height < m_top + room / 2) {
                 const bool fixed = std::exchange(m_fixed, true);
                 print(band);
                 m_fixed = fixed;
             }
+        if (i >= m_groups.size()) close(groups[i]->scope); // its totals are known already
     }
     m_body = m_block = m_records.size();
     if (moved.empty()) return;
     for (CountedRow row : counted) m_counted.push_back({row.list, row.row, row.record - block + m_records.size()});
     const double up = moved.front().y - m_y;
-    for (size_t i = 0; i < m_groups.size(); ++i)
-        if (headings[i] >= 0) m_groups[i]->heading = headings[i] + int(m_records.size());
+    for (size_t i = 0; i < groups.size(); ++i)
+        if (headings[i] >= 0) groups[i]->heading = headings[i] + int(m_records.size());
     for (Record &record : moved) {
         const qsizetype from = m_values.size();
         m_values.append(values.constData() + record.from, record.to - record.from);

@@ -81,6 +81,7 @@ private:
     bool m_listEnded = false;          // what follows stays with the last row
     int m_depth = 0;                   // lists around
     std::vector<GroupPlan *> m_groups; // those open, outermost first
+    std::vector<GroupPlan *> m_ended;  // inside them, those of the last row, while what follows stays with it
     bool m_totalsDone = false;         // the rows are all printed, and so are the totals of their last page
     int m_rows = 0;
     bool m_everySecond = false;

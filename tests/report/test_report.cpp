@@ -122,6 +122,21 @@ TEST(Report, HeadingsAreRepeatedAndNeverStandAlone)
     EXPECT_EQ(texts(document, 2), "SUL|12|13|fim");
 }
 
+TEST(Report, ARowThatTheTotalTakesToTheNextPageHasItsHeadingsThere)
+{
+    Bills bills(6, 6);
+    const Document document = prepare(R"(
+        <report margins="0" paper="100x40">
+          <group by="FILIAL"><band height="5"><text>{FILIAL} {Sum(VALOR):0}</text></band>
+            <group by="VALOR > 0"><band height="5"><text>Nº</text></band>
+              <detail height="5"><text field="NUMERO"/></detail></group></group>
+          <band height="5"><text>geral {Sum(VALOR):0}</text></band>
+        </report>)", bills);
+    ASSERT_EQ(document.pageCount(), 2);
+    EXPECT_EQ(texts(document, 0), "NORTE 210|Nº|1|2|3|4|5");
+    EXPECT_EQ(texts(document, 1), "NORTE 210|Nº|6|geral 210");
+}
+
 TEST(Report, LongTextsGrowAndGoOnWithoutLosingAWord)
 {
     Bills bills(2, 2);
