@@ -35,6 +35,23 @@ TEST_F(Cheques, OneThatIsRegisteredAlreadyIsShownInsteadOfItsCopy)
     EXPECT_EQ(valor("select list(AGENCIA || RESPONSAVEL) from CADASTRO_CHEQUE"), "1ANA,9ANA");
 }
 
+TEST_F(Cheques, OneThatCameBackIsNotClearedUntilItIsPresentedAgain)
+{
+    const auto tela = abre("TfrmCadCheque");
+    tela->BtInserirClick();
+    digita(*tela, {{"NUMERO", "7"}, {"VALOR", 10}, {"AGENCIA", "1"}, {"CONTA", "2"}, {"DATA_COMPESADO", hoje}});
+    ASSERT_TRUE(tela->BtGravarClick());
+    const QString estado = "select NAO_COMPESADO || coalesce(DATA_COMPESADO, '') from CADASTRO_CHEQUE";
+    EXPECT_EQ(valor(estado), "F2026-05-10");
+    for (const auto &[campo, conteudo, depois] : {std::tuple{"cbxNaoCompensado", QVariant("T"), "T"},
+                                                  {"edtCompensado", hoje.addDays(4), "F2026-05-14"}}) {
+        tela->btnEditar2Click();
+        parte<Control>(*tela, campo).setValue(conteudo);
+        ASSERT_TRUE(tela->BtGravarClick());
+        EXPECT_EQ(valor(estado), depois);
+    }
+}
+
 TEST_F(Cheques, TheMenusListsChooseTheirCheques)
 {
     for (const char *cheque : {"1, 'F', '2026-05-20'", "2, 'T', '2026-04-01'", "4, 'F', null"})

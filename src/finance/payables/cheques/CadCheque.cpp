@@ -57,6 +57,13 @@ protected:
 private:
     void MontaPagina()
     {
+        // One that came back isn't cleared any more, and one that the bank has then taken waits no more.
+        cbxNaoCompensado.onChange([this] {
+            if (cbxNaoCompensado.isChecked()) edtCompensado.clear();
+        });
+        edtCompensado.onChange([this] {
+            if (!edtCompensado.isEmpty()) cbxNaoCompensado.setChecked(false);
+        });
         Manutencao
             .row(edtCodigo.bind("COD_CHEQUE").label("CÓDIGO").readOnly().columns(3),
                  edtNumero.bind("NUMERO").label("Numero").required("Informe o número do cheque").columns(3),
