@@ -4,6 +4,7 @@
 #include "base/rotinas.h"
 #include "boleto/codigobarras.h"
 #include "finance/bank/Arrecadacao.h"
+#include "finance/invoices/CopiaDoCliente.h"
 #include "finance/invoices/Numeracao.h"
 
 namespace Duplicatas {
@@ -90,6 +91,11 @@ bool MarcaEnviada(Chave duplicata, qint64 convenio, const DadosDoBoleto &boleto)
                     {"COD_BARRA", boleto.codigoBarras},
                     {"LINHA_DIGITAVEL", SoNumeros(boleto.linhaDigitavel)}});
     return alteraEmAberto(duplicata, colunas);
+}
+
+bool AtualizaEnderecos(Chave duplicata, const DataSet &cliente)
+{
+    return alteraEmAberto(duplicata, EnderecosDoCliente(cliente));
 }
 
 bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega)

@@ -221,6 +221,20 @@ TEST_F(VidaDaDuplicata, ASecondOkRegistersNothingTwice)
     EXPECT_THAT(arquivosEm(remessas), testing::ElementsAre("Remessa 1.rem"));
 }
 
+TEST_F(VidaDaDuplicata, ATitleThatTheBankRefusedForItsAddressGoesAgainWithTheCorrectedOne)
+{
+    fatura();
+    remeteSelecionada();
+    banco.execute("update CLIENTE set ENDERECO_COBRANCA_CEP = '13301999', CNPJ = '11444777000161', "
+                  "RAZAOSOCIAL = 'OUTRO NOME'");
+    sim();
+    sim(); // outra vez
+    remeteSelecionada();
+    const std::string segunda = linhasDoArquivo(remessas + "Remessa 2.rem").join('\n').toStdString();
+    EXPECT_THAT(segunda, testing::AllOf(HasSubstr("13301999"), HasSubstr("11222333000181"), HasSubstr("ACME")));
+    EXPECT_EQ(le("select CEP_COBRANCA, NOME_CLIENTE from DUPLICATA"), "13301999|ACME");
+}
+
 TEST_F(VidaDaDuplicata, DiscountedAtItsBankItKeepsItsSlip)
 {
     fatura();
