@@ -55,6 +55,7 @@ QList<DataRow> comNumero(const DataRow &convenio, const Linha &linha)
     static const QString seguinte
         = "select first 1 COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, DESCONTO, "
           "OUTROS_DESCONTOS, " + sqlValorAPagar + " as DO_TITULO, "
+          "iif(ENVIADA_PARA_BANCO = 'T', COD_CONVENIO_COBRANCA, null) as ENVIADA_POR, "
           "iif(" + sqlEnviadaPeloCedente + ", 'T', 'F') as ENVIADA, "
           "iif(" + sqlJaProcessada + ", 'T', 'F') as JA_PROCESSADA, "
           "(select count(*) from DUPLICATA D where D.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA) as FILIAIS "
@@ -116,6 +117,12 @@ bool pagouMenos(const DataRow &duplicata, const Linha &linha)
     return aPagar(duplicata) - linha.desconto > linha.pago;
 }
 
+// It was sent through another agreement since, whose bank doesn't hear of this payment.
+bool cobradaPorOutro(const DataRow &duplicata)
+{
+    return !duplicata["ENVIADA_POR"].isNull() && !marcada(duplicata, "ENVIADA");
+}
+
 Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
 {
     const bool liquida = linha.codigo == u"05" || linha.codigo == u"06";
@@ -139,8 +146,9 @@ Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
         if (erro.isConnectionLost()) throw;
         return {Tipo::Erro, falha + erro.message()};
     }
-    if (pagouMenos(duplicata, linha)) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar"};
-    return {Tipo::Baixa, "Liquidação Realizada com Sucesso"};
+    const QString aviso = cobradaPorOutro(duplicata) ? ", Outro Banco Ainda a Cobra" : QString();
+    if (pagouMenos(duplicata, linha)) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar" + aviso};
+    return {Tipo::Baixa, "Liquidação Realizada com Sucesso" + aviso};
 }
 
 // On its way to the notary, although it was paid here: now it can still be stopped.
@@ -166,7 +174,7 @@ bool perdeuOTitulo(const DataRow &duplicata, const Linha &linha)
 bool pedeAtencao(Tipo tipo, const DataRow &duplicata, const Linha &linha)
 {
     if (tipo == Tipo::Erro) return true;
-    if (tipo == Tipo::Baixa) return pagouMenos(duplicata, linha);
+    if (tipo == Tipo::Baixa) return pagouMenos(duplicata, linha) || cobradaPorOutro(duplicata);
     return linha.pago > 0 || perdeuOTitulo(duplicata, linha) || protestaAPaga(duplicata, linha);
 }
 

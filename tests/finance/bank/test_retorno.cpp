@@ -318,6 +318,23 @@ TEST_F(Retornos, TheWalletsOfOnePayeeShareTheirNumbersAndTheirFiles)
     EXPECT_EQ(pagas(), "7|2");
 }
 
+TEST_F(Retornos, WhoPaysTheSlipOfAnEarlierBankLeavesTheOtherOneCollecting)
+{
+    doBancoDoBrasil();
+    QVariantMap outroBanco = LeConvenio(1);
+    outroBanco.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
+    insere("CONVENIO_COBRANCA", outroBanco, {{"COD_CONVENIO", 2}, {"COD_BANCO", 756}, {"CARTEIRA", "1"},
+                                             {"LOCAL_ARQ_RETORNO", ""}, {"PADRAO_ARQUIVO_REMESSA", "Bancoob 400"}});
+    for (const int numero : {1, 2}) duplicata(numero);
+    remete({{1, 1}, {2, 1}});
+    remete({{2, 1}}, 2);
+    chega("a.ret", {{1, 1000}, {2, 1000}});
+    EXPECT_THAT(processa(), ElementsAre());
+    EXPECT_EQ(pagas(), "1|1; 2|1");
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 1 ocorr"));
+    EXPECT_THAT(impresso(), HasSubstr("Outro Banco Ainda a Cobra"));
+}
+
 TEST_F(Retornos, ANumberThatTheBankGaveIsNoInvoices)
 {
     doBancoDoBrasil();
