@@ -257,6 +257,28 @@ TEST_F(CTeDoCTRC, WhatTravelsOnSecurityPaperIsChangedOnlyWhenThatIsPrintedAnew)
     EXPECT_FALSE(recusadoEImpresso("teNormal", 2)) << "a draft binds nobody";
 }
 
+TEST_F(CTeDoCTRC, WhatAnMDFeDeclaresBeforeItsAuthorisationKeepsItsKey)
+{
+    parametros("TIPO_EMISSAO = 'teFSDA'");
+    preenche();
+    grava();
+    sefaz.status = 225;
+    EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
+    banco.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (28, 1, 58)");
+    banco.execute("insert into MANIFESTO_CTE (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE) "
+                  "select 28, 1, 58, CHAVE_ACESSO from CTRC");
+    EXPECT_FALSE(tela().BtExcluirClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("O MDF-e 28 já declara este CTRC"));
+    tela().btnEditar2.click();
+    digita(tela(), {{"DATA_EMISSAO", Clock::today().addMonths(1)}});
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Informe uma data desse mês"));
+
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'");
+    disse.answer(Yes);
+    EXPECT_TRUE(tela().BtGravarClick()) << qPrintable(disse.last());
+}
+
 TEST_F(CTeDoCTRC, AnAuthorisedFileIsKeptAndADamagedOneMadeAnew)
 {
     autoriza();

@@ -20,6 +20,13 @@ constexpr auto ondeConsta = R"(
         select 'da baixa de entrega ' || COD_ENTREGA_ENTREGUES from ENTREGAS_ENTREGUES_ITENS
         where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial) T)";
 
+// In contingency it may be authorised before the bill.
+constexpr auto mdfeDaViagem = R"(
+    select max(M.COD_MANIFESTO) from CTRC C
+    join MANIFESTO_CTE D on D.CHAVE_CTE = C.CHAVE_ACESSO
+    join MANIFESTO M on M.COD_MANIFESTO = D.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = D.COD_FILIAL and M.MODELO = D.MODELO
+    where C.CODIGO = :ctrc and C.COD_FILIAL = :filial and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '')";
+
 bool recusa(const QString &motivo)
 {
     Message::warning(motivo);
@@ -130,6 +137,9 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
         return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"
                       "utilize a carta de correção");
     if (!ctrc.isNull("COD_DUPLICATA")) return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir");
+    if (const QString mdfe = MDFeQueDeclara(ctrc); !mdfe.isEmpty())
+        return recusa("O MDF-e " + mdfe + " já declara este CTRC, e a mercadoria viaja com ele.\r\n"
+                      "Corrija o CTRC e transmita-o, ou cancele antes o MDF-e");
     const QString onde = Dados->IB_Frelvano.value(ondeConsta, {{"ctrc", ctrc.value("CODIGO")},
                                                                {"filial", ctrc.value("COD_FILIAL")}}).toString();
     if (!onde.isEmpty())
@@ -137,6 +147,12 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
                       + (onde.contains(u"cancelada") ? "Corrija-o, ou transmita-o e depois o cancele"
                                                      : "Tire-o dela antes"));
     return ContinuaEmOutraFilial("a Exclusão");
+}
+
+QString MDFeQueDeclara(const DataSet &ctrc)
+{
+    return Dados->IB_Frelvano
+        .value(mdfeDaViagem, {{"ctrc", ctrc.oldValue("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}}).toString();
 }
 
 QStringList CamposAptosCorrecao()

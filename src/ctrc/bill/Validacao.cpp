@@ -22,6 +22,11 @@ Resposta emissao(const Conhecimento &ctrc)
     if (linha.isNull("COD_CFOP")) return Objecao{"COD_CFOP", "Informe o CFOP", true};
     if (!data.isValid()) return Objecao{"DATA_EMISSAO", "Informe a data de emissão do CTRC"};
     if (!ctrc.Inserindo() && !linha.isModified("DATA_EMISSAO")) return {};
+    const QString mes = linha.oldValue("DATA_EMISSAO").toDate().toString("MM/yyyy"); // a part of the key
+    const bool outraChave = !ctrc.Inserindo() && data.toString("MM/yyyy") != mes;
+    if (const QString mdfe = outraChave ? MDFeQueDeclara(linha) : QString(); !mdfe.isEmpty())
+        return Objecao{"DATA_EMISSAO", "O MDF-e " + mdfe + " já declara este CT-e, emitido em " + mes
+                                           + ".\r\nInforme uma data desse mês"};
 
     if (data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
