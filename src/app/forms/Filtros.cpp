@@ -70,13 +70,19 @@ Filtros &Filtros::opcoes(RadioGroup &grupo, const QList<Opcao> &opcoes)
     });
 }
 
-Filtros &Filtros::umDe(DataSet &linhas, const QString &chave, const QString &coluna, const QString &palavras)
+Filtros &Filtros::umDe(DataSet &linhas, const QString &chave, const QString &coluna, const QString &palavras,
+                       const QString &nome)
 {
     return outro([=, &linhas](Condicao &toda) {
         QVariantMap values;
-        for (int row = 0; row < linhas.fetchedRows(); ++row)
+        QStringList names;
+        for (int row = 0; row < linhas.fetchedRows(); ++row) {
             values.insert(QStringLiteral("valor%1").arg(row), linhas.valueAt(row, chave));
-        if (!values.isEmpty()) toda.junta(coluna + " in (:" + values.keys().join(", :") + u')', values, palavras);
+            names << linhas.valueAt(row, nome).toString();
+        }
+        if (!values.isEmpty())
+            toda.junta(coluna + " in (:" + values.keys().join(", :") + u')', values,
+                       filledIn(palavras, names.join(QStringLiteral(", "))));
     });
 }
 

@@ -35,8 +35,9 @@ public:
         QString condicao{}, palavras{}; // neither for "Todos"
     };
     Filtros &opcoes(RadioGroup &grupo, const QList<Opcao> &opcoes); // one for each of its choices
-    // The column is one of those that the rows have in `chave`. No rows: no condition.
-    Filtros &umDe(DataSet &linhas, const QString &chave, const QString &coluna, const QString &palavras = {});
+    // The column is one of those that the rows have in `chave`; %1 is what they have in `nome`. No rows: no condition.
+    Filtros &umDe(DataSet &linhas, const QString &chave, const QString &coluna, const QString &palavras,
+                  const QString &nome);
     Filtros &outro(std::function<void(Condicao &)> filtro);
 
     QString incompleto = QStringLiteral("Informe o inicio e o fim para o intervalo");

@@ -2,7 +2,7 @@
 // Stands on a page as one field.
 //
 //     selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial").title("Filiais");
-//     filtros.umDe(selFiliais.escolhidos, "COD_FILIAL", "CTRC.COD_FILIAL");
+//     filtros.umDe(selFiliais.escolhidos, "COD_FILIAL", "CTRC.COD_FILIAL", "Filiais: %1", "APELIDO");
 #pragma once
 
 #include "data/memorytable.h"

@@ -18,7 +18,7 @@ public:
             .row(rdgTipo.choices({"Listagem", "Dados para Excel"}).label("Tipo de Relatório"));
         rdgTipo.setIndex(0);
         filtros.periodo(edtDataInicio, edtDataFim, "CTRC_DATA_EMISSAO", " - Emissão: %1 e %2")
-            .umDe(selFiliais.escolhidos, "COD_FILIAL", "CTRC_FILIAL");
+            .umDe(selFiliais.escolhidos, "COD_FILIAL", "CTRC_FILIAL", " - Filiais: %1", "APELIDO");
         FormCreate();
     }
 

@@ -40,7 +40,8 @@ protected:
         const auto dito = [=](const char *palavras) { return comPalavras ? QString(palavras) : QString(); };
         filtros.igual(edtVendedor, "C.CPF_VENDEDOR", dito(" - %1"))
             .quando(cbxSemVendedor, "C.CPF_VENDEDOR is null", dito(" - Clientes sem Vendedores"))
-            .umDe(selCidades.escolhidos, cidade, "C." + cidade, dito(" - Somente clientes da cidade selecionada"));
+            .umDe(selCidades.escolhidos, cidade, "C." + cidade, dito(" - Somente clientes da cidade selecionada"),
+                  cidade);
     }
 };
 

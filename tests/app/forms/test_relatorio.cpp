@@ -26,7 +26,7 @@ public:
             .igual(edtCliente, "COD_CLIENTE", "Cliente: %1; ")
             .com(edtCidade, ":valor = ENDERECO_ENTREGA_CIDADE or :valor = 'TODAS'", "Cidade: %1; ")
             .opcoes(rdgTipo, {{}, {"char_length(CNPJ) = 14", "Empresas; "}, {"char_length(CNPJ) = 11", "Pessoas; "}})
-            .umDe(selStatus.escolhidos, "COD_STATUS", "COD_STATUS");
+            .umDe(selStatus.escolhidos, "COD_STATUS", "COD_STATUS", "Status: %1; ", "DESCRICAO");
         FormCreate();
     }
     Listagem Escolhida() override
@@ -95,6 +95,7 @@ TEST_F(ReportDialog, EachRunGoesByTheFiltersAsTheyStandThen)
     }
     EXPECT_EQ(printed(form), "");
     EXPECT_EQ(disse.last(), "Nenhum resultado respondeu a consulta");
+    EXPECT_TRUE(form.Filtro.endsWith("Pessoas; Status: NOVO; "));
     form.show();
     form.selStatus.grdEscolhidos.setFocus();
     QTest::keyClick(&form.selStatus.grdEscolhidos, Qt::Key_F8); // it was there once only

@@ -140,7 +140,7 @@ private:
             .periodo(edtPrevisaoInicio, edtPrevisaoFim, "C.DATA_PREVISAO", " - Previsão: %1 e %2")
             .periodo(edtEmissaoInicio, edtEmissaoFim, "C.DATA_EMISSAO", " - Emissão: %1 e %2")
             .periodo(edtPgtoInicio, edtPgtoFim, "C.DATA_REALIZADO", " - Pagamento: %1 e %2")
-            .umDe(selFiliais.escolhidos, "COD_FILIAL", "C.COD_FILIAL");
+            .umDe(selFiliais.escolhidos, "COD_FILIAL", "C.COD_FILIAL", " - Filiais: %1", "APELIDO");
     }
 };
 REGISTER_FORM(TfrmRelatContas_Pagar_Receber);

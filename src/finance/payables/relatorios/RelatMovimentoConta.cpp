@@ -28,7 +28,7 @@ TfrmRelatMovimentoConta::TfrmRelatMovimentoConta()
     filtros.periodo(edtDataInicio, edtDataFim, "DATA_REALIZACAO", " - Período entre %1 e %2")
         .igual(edtConta, "COD_CONTA_BANCARIA", " - Conta Bancária: %1")
         .opcoes(rdgTipo, {{"ENTRADA_SAIDA = 'E'", " - Somente Entradas"}, {"ENTRADA_SAIDA = 'S'", " - Somente Saídas"}})
-        .umDe(selFiliais.escolhidos, "COD_FILIAL", "COD_FILIAL");
+        .umDe(selFiliais.escolhidos, "COD_FILIAL", "COD_FILIAL", " - Filiais: %1", "APELIDO");
     tipoSemResultado = Message::Kind::Information;
     FormCreate();
 }
