@@ -1,9 +1,27 @@
-// What an annulment or a replacement takes back counts in its own month, in books, files and reports alike.
+// What an annulment or a replacement makes of another bill, for all who read it.
 #pragma once
 
 #include <QString>
 
-// The bill O, of whatever month, that C annuls or replaces.
+// The bill O, of whatever month, that C annuls or replaces: it is taken back in C's month, in books, files and reports.
 inline const QString queEleAnula = QStringLiteral(
     " left join CTRC O on O.CODIGO = C.ANULAR_COD and O.COD_FILIAL = C.COD_FILIAL and O.CANCELADO <> 'T' "
     "and CTRC_ANULADO_POR(O.CODIGO, O.COD_FILIAL) = C.CODIGO ");
+
+// SQL: `dado` of the bill V, for the bill C. A complement and a replacement travel nowhere: their goods did, with the
+// bill that was complemented or replaced.
+inline QString DaViagem(const QString &dado)
+{
+    return "coalesce(" + QString(dado).replace("V.", "C.") + ", (select max(" + dado +
+           ") from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A join CTRC V on V.CODIGO = A.ANTERIOR "
+           "and V.COD_FILIAL = C.COD_FILIAL), (select max(" + dado +
+           ") from CTRC V where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '')))";
+}
+
+// SQL: why the bill `ctrc` is no freight any more; empty for one that counts.
+inline QString PorQueNaoVale(const QString &ctrc)
+{
+    return QString("trim(case when %1.CANCELADO = 'T' then 'CANCELADO' when %1.TIPO_CTRC = 'ANULAÇÃO' then 'ANULAÇÃO' "
+                   "when CTRC_SUBSTITUTO(%1.CODIGO, %1.COD_FILIAL) is not null then 'SUBSTITUÍDO' "
+                   "when CTRC_ANULADO_POR(%1.CODIGO, %1.COD_FILIAL) is not null then 'ANULADO' else '' end)").arg(ctrc);
+}

@@ -362,7 +362,7 @@ TEST_F(Conhecimentos, OnlyTheSubstitutesOwnBillLeavesItsTaxToHim)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não houve CTRC assim para"));
 }
 
-TEST_F(Conhecimentos, AnAnnulmentAsksAboutAComplementThatStays)
+TEST_F(Conhecimentos, AnAnnulmentTellsWhatGoesOnBeingCharged)
 {
     preenche(1);
     grava();
@@ -373,11 +373,14 @@ TEST_F(Conhecimentos, AnAnnulmentAsksAboutAComplementThatStays)
     digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("O CTRC 1 ainda não foi transmitido")) << qPrintable(disse.last());
-    banco.execute("update CTRC set CHAVE_ACESSO = '35', PROTOCOLO_TRANSMISSAO = '135' where CODIGO = 1");
+    insere("DUPLICATA", {{"COD_DUPLICATA", 7}, {"COD_FILIAL", 1}, {"DATA_VENCIMENTO", QDate(2027, 1, 10)}});
+    banco.execute("update CTRC set CHAVE_ACESSO = '35', PROTOCOLO_TRANSMISSAO = '135', COD_DUPLICATA = 7, "
+                  "COD_FILIAL_DUPLICATA = 1 where CODIGO = 1");
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_TRUE(disse.last().startsWith("O CTRC 1 tem um complemento: cancele antes o CTRC 2")) << qPrintable(disse.last());
     disse.answer(Yes);
     grava();
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr(") está na duplicata 7, que vence em 10/01/2027 e continua"));
 }
 
 TEST_F(Conhecimentos, AStoredBillIsSaidToBeStoredWhenItCannotBeShown)

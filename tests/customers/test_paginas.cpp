@@ -171,6 +171,8 @@ struct Vendas : Programa
 
 TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
 {
+    banco.execute("update CTRC set DATA_ENTREGA = '2026-03-11' where CODIGO = 1");
+    banco.execute("update CTRC set TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 1 where CODIGO = 2");
     TfrmCadCliente form;
     form.show();
     form.BtEditar.click();
@@ -180,7 +182,7 @@ TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
     form.conhecimentos.rdgCtrc.setIndex(3); // 360 days
     EXPECT_EQ(listed(form.conhecimentos.qrLista, "CODIGO"), "4 2 1");
     form.conhecimentos.btnListagemCTRC.click();
-    EXPECT_THAT(seen(), AllOf(HasSubstr("ALFA"), HasSubstr("20/03/2025")));
+    EXPECT_THAT(seen(), AllOf(HasSubstr("ALFA"), HasSubstr("20/03/2025"), HasSubstr("SUBSTITUÍDO")));
 
     form.pgcOutros.activate(form.tabDuplicatas);
     for (const auto &[filter, numbers] : {std::pair{2, "3 2"}, {4, "2"}, {3, "1"}}) {
@@ -188,7 +190,9 @@ TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
         EXPECT_EQ(listed(form.duplicatas.qrLista, "COD_DUPLICATA"), numbers);
     }
     form.duplicatas.btnListagemDuplicata.click();
-    EXPECT_THAT(seen(), AllOf(HasSubstr("000001"), HasSubstr("2 Ctrc(s)"), Not(HasSubstr("000002"))));
+    const std::string invoices = seen();
+    EXPECT_THAT(invoices, AllOf(HasSubstr("000001"), HasSubstr("2 Ctrc(s)"), Not(HasSubstr("000002"))));
+    EXPECT_EQ(QString::fromStdString(invoices).count("11/03/2026"), 2) << "replaced, the goods are delivered all the same";
 
     form.pgcOutros.activate(form.conhecimentos);
     form.BtProximo.click();

@@ -2,6 +2,7 @@
 
 #include "app/Cfop.h"
 #include "app/DataModulo.h"
+#include "base/rotinas.h"
 #include "ctrc/bill/Pagador.h"
 
 namespace {
@@ -25,6 +26,24 @@ QString ComplementoDoAnulado(const DataSet &ctrc)
                "where A.CODIGO = :numero and A.COD_FILIAL = :filial and A.CHAVE_ACESSO > ''",
                {{"numero", ctrc.value("ANULAR_COD")}, {"filial", ctrc.value("COD_FILIAL")}})
         .toString();
+}
+
+QString AindaCobrado(const DataSet &ctrc)
+{
+    if (ctrc.isNull("ANULAR_COD")) return {};
+    const DataRow um = Dados->IB_Frelvano.row(
+        "select first 1 C.CODIGO, C.VALOR_TOTAL, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_PAGAMENTO "
+        "from CTRC_ANTERIORES(:numero, :filial) A join CTRC C on C.CODIGO = A.ANTERIOR and C.COD_FILIAL = :filial "
+        "join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
+        "order by A.VEZ",
+        {{"numero", ctrc.value("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}});
+    if (um.isEmpty()) return {};
+    const QDate paga = um["DATA_PAGAMENTO"].toDate();
+    return QStringLiteral("O CTRC %1 (%2) está na duplicata %3, %4")
+        .arg(um["CODIGO"].toString(), um["VALOR_TOTAL"].value<Money>().toText(), um["COD_DUPLICATA"].toString(),
+             paga.isNull() ? "que vence em " + DataParaTexto(um["DATA_VENCIMENTO"].toDate())
+                                 + " e continua a cobrá-lo.\r\nCorrija também a duplicata."
+                           : "paga em " + DataParaTexto(paga) + ".\r\nAcerte a diferença com o cliente.");
 }
 
 std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete &composicao)

@@ -1,5 +1,6 @@
 #include "customers/paginas/Documentos.h"
 
+#include "app/Anulado.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
 #include "app/principal/IntervaloData.h"
@@ -71,7 +72,8 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
                    decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB,
                    (SELECT RAZAOSOCIAL FROM CLIENTE WHERE COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM) AS ORIGEM,
                    (SELECT RAZAOSOCIAL FROM CLIENTE WHERE COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS DETINO,
-                   (SELECT DESCRICAO FROM ROTA WHERE COD_ROTA = CTRC.COD_ROTA) AS ROTA
+                   (SELECT DESCRICAO FROM ROTA WHERE COD_ROTA = CTRC.COD_ROTA) AS ROTA, )"
+                   + PorQueNaoVale("CTRC") + R"( AS SITUACAO
             FROM CTRC WHERE CTRC.COD_CLIENTE_ORIGEM = :cliente OR CTRC.COD_CLIENTE_DESTINO = :cliente)")
         .key("CODIGO").key("COD_FILIAL")
         // "+ 0": his few bills are sorted; the index of the numbers would lead through those of everybody.
@@ -88,6 +90,7 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
     btnXml.action("XML", "exportar", [this] { ExportaXml(); });
     grdLista.shows(qrLista, {"CODIGO", {"COD_FILIAL", "Filial"}, {"DATA_IMPRESSAO", "Impressão"},
                              {"DATA_EMISSAO", "Emissao"}, {"CIF_FOB", "Cif/Fob"}, {"VALOR_TOTAL", "Total"},
+                             {"SITUACAO", "Situação", 12},
                              {"ORIGEM", "Remetente", 22}, {"DETINO", "Destinatário", 22}, {"ROTA", "Rota", 18}})
         .onDoubleClick([this] { btnDetalharCTRC.click(); });
     row(rdgCtrc.onChange([this] { Esquece(); }));
@@ -167,7 +170,8 @@ void PaginaDuplicatas::Imprime()
             select D.COD_DUPLICATA, D.COD_FILIAL, D.CNPJ, D.NOME_CLIENTE, D.ENDERECO, D.BAIRRO, D.CIDADE, D.UF,
                    D.DATA_EMISSAO, D.DATA_VENCIMENTO, D.VALOR, D.DATA_PAGAMENTO, D.VALOR_PAGO, D.CANCELADO,
                    T.DESCRICAO as TIPO_COBRANCA, C.CODIGO as CTRC, C.COD_FILIAL as FILIAL_CTRC,
-                   C.DATA_EMISSAO as EMISSAO_CTRC, C.DATA_ENTREGA, C.VALOR_TOTAL, R.DESCRICAO as ROTA
+                   C.DATA_EMISSAO as EMISSAO_CTRC, C.VALOR_TOTAL, R.DESCRICAO as ROTA, )"
+                                 + DaViagem("V.DATA_ENTREGA") + R"( as DATA_ENTREGA
             from DUPLICATA D
             left join TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO
             left join DUPLICATA_ITENS I on I.COD_DUPLICATA = D.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = D.COD_FILIAL

@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
+#include "finance/invoices/Itens.h"
 
 namespace Duplicatas {
 
@@ -58,6 +59,15 @@ void LembraDoBanco(const QStringList &recebidas)
     if (!recebidas.isEmpty()) Message::warning(oBancoCobra(recebidas));
 }
 
+bool PodemSair(const QList<Chave> &duplicatas)
+{
+    const QStringList anulados = CobramAnulados(duplicatas);
+    return anulados.isEmpty()
+           || Message::confirm("Ainda é cobrado frete que foi anulado ou substituído:\r\n" + anulados.join("\r\n")
+                                   + "\r\n\r\nDeseja continuar sem corrigir a duplicata?",
+                               Message::Answer::No);
+}
+
 bool AbreMaoDoPagamento(const DataSet &duplicata, const QString &feito)
 {
     return duplicata.isNull("DATA_PAGAMENTO")
@@ -89,7 +99,8 @@ void Abre(Query &consulta, Chave duplicata)
 Query &Ctrcs(Query &itens)
 {
     return itens.select(
-        "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, C.DATA_ENTREGA, C.VALOR_TOTAL, C.COD_PAGADOR, "
+        "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, " + DaViagem("V.DATA_ENTREGA")
+        + " as DATA_ENTREGA, C.VALOR_TOTAL, C.COD_PAGADOR, "
         "C.DESCONTO_PARA_DUPLICATA, R.DESCRICAO as ROTA, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, "
         "U.NOME as USUARIO from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC "
         "and C.COD_FILIAL = I.COD_FILIAL_CTRC "

@@ -179,12 +179,28 @@ QString JaCobrado(const DataSet &ctrc)
              antes["VALOR_TOTAL"].value<Money>().toText(), antes["COD_DUPLICATA"].toString());
 }
 
-QString DaViagem(const QString &dado)
+QStringList CobramAnulados(const QList<Chave> &duplicatas)
 {
-    return "coalesce(" + QString(dado).replace("V.", "C.") + ", (select max(" + dado +
-           ") from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A join CTRC V on V.CODIGO = A.ANTERIOR "
-           "and V.COD_FILIAL = C.COD_FILIAL), (select max(" + dado +
-           ") from CTRC V where V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, '')))";
+    const auto comValor = [](const QVariant &ctrc, const QVariant &valor) {
+        return QStringLiteral("CTRC %1 (%2)").arg(ctrc.toString(), valor.value<Money>().toText());
+    };
+    QStringList todos;
+    EmLotes(duplicatas, "C.COD_DUPLICATA", "C.COD_FILIAL_DUPLICATA", [&](const Sql &estas) {
+        for (const DataRow &um : Dados->IB_Frelvano.rows(
+                 "select D.COD_DUPLICATA, C.CODIGO, C.VALOR_TOTAL, CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) as "
+                 "ANULADO_POR, S.CODIGO as SUBSTITUTO, S.VALOR_TOTAL as VALOR_NOVO from CTRC C "
+                 "join DUPLICATA D on D.COD_DUPLICATA = C.COD_DUPLICATA and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA "
+                 "left join CTRC S on S.CODIGO = CTRC_SUBSTITUTO(C.CODIGO, C.COD_FILIAL) "
+                 "and S.COD_FILIAL = C.COD_FILIAL where D.DATA_PAGAMENTO is null "
+                 "and CTRC_ANULADO_POR(C.CODIGO, C.COD_FILIAL) is not null and " + estas.text + " order by 1, 2",
+                 estas.values))
+            todos << QStringLiteral("Duplicata %1: o %2 foi ")
+                             .arg(um["COD_DUPLICATA"].toString(), comValor(um["CODIGO"], um["VALOR_TOTAL"]))
+                         + (um["SUBSTITUTO"].isNull()
+                                ? "anulado pelo CTRC " + um["ANULADO_POR"].toString()
+                                : "substituído pelo " + comValor(um["SUBSTITUTO"], um["VALOR_NOVO"]));
+    });
+    return todos;
 }
 
 Soma SomaValoresCTRC(DataSet &ctrcs)

@@ -2,6 +2,7 @@
 // items stay with a cancelled invoice, to show what it billed. All of these throw Recusa and then leave nothing behind.
 #pragma once
 
+#include "app/Anulado.h"
 #include "finance/invoices/Duplicata.h"
 
 namespace Duplicatas {
@@ -17,9 +18,10 @@ void RetomaCtrcs(Chave duplicata);    // its bills name it again
 // "O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7", perhaps over other replacements; else empty.
 QString JaCobrado(const DataSet &ctrc);
 
-// SQL: `dado` of the bill V, for the bill C. A complement and a replacement travel nowhere: their goods did, with the
-// bill that was complemented or replaced.
-QString DaViagem(const QString &dado);
+// "Duplicata 7: o CTRC 4 (100,00) foi substituído pelo CTRC 5 (80,00)", of what these still ask for.
+QStringList CobramAnulados(const QList<Chave> &duplicatas);
+
+// For DaViagem: the manifest of the bill V.
 inline const QString manifesto = "CTRC_MANIFESTADO_EM(V.CODIGO, V.COD_FILIAL)";
 
 struct Soma

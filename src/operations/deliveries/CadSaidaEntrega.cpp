@@ -1,5 +1,6 @@
 #include "operations/deliveries/CadSaidaEntrega.h"
 
+#include "app/Anulado.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
@@ -55,9 +56,8 @@ void TfrmCadSaidaEntrega::MontaConsultas()
     qrItensEntrega.select(
         QStringLiteral("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
                        "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
-                       "E.DATA_ENTREGA AS DATAENTREGA, trim(iif(CTRC.CANCELADO = 'T', 'CANCELADO', "
-                       "iif(CTRC_SUBSTITUTO(CTRC.CODIGO, CTRC.COD_FILIAL) is null, '', 'SUBSTITUÍDO'))) AS SITUACAO")
-        + dosItens
+                       "E.DATA_ENTREGA AS DATAENTREGA, ")
+        + PorQueNaoVale("CTRC") + " AS SITUACAO" + dosItens
         + "LEFT JOIN ENTREGAS_ENTREGUES_ITENS B ON B.COD_CTRC = I.COD_CTRC AND B.COD_FILIAL_CTRC = I.COD_FILIAL_CTRC "
           "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = B.COD_ENTREGA_ENTREGUES "
           "AND E.COD_FILIAL = B.COD_FILIAL_ENTREGA_ENTREGUES"

@@ -72,6 +72,23 @@ TEST_F(ImpressaoDeDuplicatas, DoesNotWaitForAColleagueWhoIsInvoicing)
     EXPECT_EQ(impressas(), "1");
 }
 
+TEST_F(ImpressaoDeDuplicatas, AnInvoiceOfAnnulledFreightGoesOutOnlyOnPurpose)
+{
+    for (const int numero : {1, 2, 3}) {
+        duplicata(numero, {{"DATA_PAGAMENTO", numero == 3 ? QDate(2024, 1, 9) : QDate()}});
+        faturado(numero, 100, numero);
+    }
+    ctrc(5, 80, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
+    ctrc(6, 100, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 3}});
+    imprime(1, 3);
+    EXPECT_THAT(disse.last().toStdString(),
+                HasSubstr("Duplicata 1: o CTRC 1 (100,00) foi substituído pelo CTRC 5 (80,00)\r\n\r\n"));
+    EXPECT_EQ(impressas(), "");
+    sim(2);
+    imprime(1, 3);
+    EXPECT_EQ(impressas(), "1; 2; 3");
+}
+
 TEST_F(ImpressaoDeDuplicatas, EachCopyNamesTheBranchAsItWasWhenTheInvoiceWasMade)
 {
     duplicata(1, {{"DATA_EMISSAO", QDate(2024, 1, 31)}});

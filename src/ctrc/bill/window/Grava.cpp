@@ -28,6 +28,8 @@ bool TfrmCadCTRC::BtGravarClick()
     pgcVarios.activate(tabCTe); // what comes next
     pgcCTe.activate(tabTransmissaoCTE);
     if (m_carta != 0) OfereceCarta();
+    if (const QString cobrado = novo ? AindaCobrado(TbPrincipal) : QString(); !cobrado.isEmpty())
+        Message::warning(cobrado);
     return true;
 }
 

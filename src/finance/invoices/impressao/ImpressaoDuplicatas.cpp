@@ -8,6 +8,7 @@
 #include "app/mail/Email.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
+#include "finance/invoices/Comum.h"
 #include "finance/invoices/impressao/Formularios.h"
 #include "ui/longrun.h"
 
@@ -29,6 +30,7 @@ public:
     CONTROLS(Button, btnParar)
 
 private:
+    QList<Chave> Escolhidas();
     bool ParaCada(const std::function<bool()> &faz);
     void Imprime();
     void ImprimirProtocolo();
@@ -108,12 +110,21 @@ void TfrmImpressaoDuplicatas::BtGravarClick()
     AbreIntervalo(qrDuplicatasRelatorio, edtInicio.number(), edtFim.number(), property("COD_FILIAL"));
     if (qrDuplicatasRelatorio.isEmpty()) return Message::information("Nenhum Resultado atendeu a consulta");
     if (cbxprotocolo.isChecked()) return ImprimirProtocolo();
+    if (!PodemSair(Escolhidas())) return;
 
     if (!chkEnviaPorEmail.isChecked() && !Message::confirm("Confirma a Impressão ")) return;
     if (!ArquivoExiste(imagemDoCabecalho))
         Message::warning("Não foi localizada a imagem para imprimir o cabeçalho\r\n" + PastaSistema()
                          + imagemDoCabecalho);
     chkEnviaPorEmail.isChecked() ? EnviaTodas() : Imprime();
+}
+
+QList<Chave> TfrmImpressaoDuplicatas::Escolhidas()
+{
+    QList<Chave> todas;
+    for (bool mais = qrDuplicatasRelatorio.first(); mais; mais = qrDuplicatasRelatorio.next())
+        todas << Chave::de(qrDuplicatasRelatorio);
+    return todas;
 }
 
 // Goes through the range, past the cancelled invoices. False when `faz` or the user has stopped it.

@@ -177,7 +177,7 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
                                     : DaCooperativa()); // it makes the slips, without a file
     const Lidas abertas = EmAberto(duplicatas);
     duplicatas = enviada ? SemAsDoBanco(abertas, porRemessa) : abertas.keys();
-    if (duplicatas.isEmpty()) return;
+    if (duplicatas.isEmpty() || (enviada && !PodemSair(duplicatas))) return;
     if (porRemessa) return EnviaParaRemessa(duplicatas);
     const TelaEspera espera;
     TransactionGuard todas(Dados->IB_Frelvano);
