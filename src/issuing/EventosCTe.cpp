@@ -147,7 +147,7 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
     auto &correcoes = CTe_NovoEvento(TdfeTpEvento::teCCe, situacao.numero("TRANSMITIDAS") + 1).infCorrecao;
     correcoes = Correcoes(itens, Cte.Conhecimentos[0].CTe);
     if (correcoes.empty() || situacao.numero("ITENS_DO_CTE") == 0)
-        throw EBrCTeException("Nenhum item desta carta corrige um campo do CT-e");
+        throw EBrCTeException("Esta carta não muda nada no CT-e que a SEFAZ tem.\nNão é preciso transmiti-la.");
     const QVariantMap envio{{"PROTOCOLO_TRANSMISSAO", CTe_EnviarEvento()}, {"DATA_TRANSMISSAO", Clock::today()}};
     for (const Linha &levada : LeLinhas(cartasLevadas, carta)) AlteraLinha("CARTA_CORRECAO", levada.valores, envio);
     CTe_MoverXmlTransmitido();

@@ -518,6 +518,7 @@ TEST_F(Emissao, WhatWasTakenBackAfterARefusedLetterIsNotSentAgain)
     novaCarta(3, 7, {{"ESPECIE", "PALETES", "CAIXAS"}}); // of one that holds
     EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 3, 1));
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<valorAlterado>CAIXAS<"));
+    EXPECT_EQ(sefaz.envelope().count("<campoAlterado>"), 1) << "the refused field went with no letter";
 }
 
 // The authority keeps only the latest letter of a CT-e.
