@@ -50,8 +50,8 @@ bool MudaOQueOBancoTem(const DataSet &duplicata)
 
 QStringList RecebidaSemOBanco(const DataSet &duplicata)
 {
-    const bool noBanco = duplicata.integer("COD_LOCAL_PAGAMENTO") == 0; // as its return files write it
-    return noBanco || !duplicata.flag("ENVIADA_PARA_BANCO") ? QStringList() : QStringList(comoOBancoATem(duplicata));
+    const bool porBoleto = duplicata.integer("COD_FORMA_PAGAMENTO") == 0; // as return files write it
+    return porBoleto || !duplicata.flag("ENVIADA_PARA_BANCO") ? QStringList() : QStringList(comoOBancoATem(duplicata));
 }
 
 void LembraDoBanco(const QStringList &recebidas)

@@ -16,7 +16,7 @@ std::optional<Chave> Escolhe(qint64 numero);
 // true for what no bank has.
 bool MudaOQueOBancoTem(const DataSet &duplicata);
 
-// Nor does it hear of what was received anywhere else: this invoice as the bank has it, or nothing.
+// Nor does it hear of what was paid without its slip, wherever the money came: this invoice as it has it, or nothing.
 QStringList RecebidaSemOBanco(const DataSet &duplicata);
 void LembraDoBanco(const QStringList &recebidas); // says so, once for all of them
 

@@ -168,7 +168,7 @@ TEST_F(VidaDaDuplicata, WhoReceivesWhatTheBankHasIsToldOnceThatItGoesOnCollectin
     }
     const struct
     {
-        int local; // 0 is the bank
+        int forma; // 0 is the slip
         QList<int> numeros;
         const char *aviso;
     } casos[] = {{0, {1}, ""},
@@ -184,8 +184,8 @@ TEST_F(VidaDaDuplicata, WhoReceivesWhatTheBankHasIsToldOnceThatItGoesOnCollectin
         disse.clear();
         TfrmRecebimentoDuplicatas tela;
         tela.edtDataPagamento.setDate({2024, 1, 20});
-        tela.edtFormaPagamento.setValue(1);
-        tela.edtLocalPagamento.setValue(caso.local);
+        tela.edtFormaPagamento.setValue(caso.forma);
+        tela.edtLocalPagamento.setValue(0); // a transfer comes to the bank, too
         for (const int qual : caso.numeros) {
             tela.edtNumero.setValue(qual);
             tela.edtNumeroExit();
