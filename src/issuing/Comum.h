@@ -50,9 +50,9 @@ struct Paradeiro
     QString duvida{};      // why the authority can't tell
 };
 Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
-// Whether the authority is sure to hold nothing under that key. If not, the user is told why his `registro` stays.
 // As the key says: whatever the settings or the row say by now. False without a key.
 bool EmitidoEm(TdfeTipoEmissao emissao, const QString &chave);
+// Whether the authority is sure to hold nothing under that key. If not, the user is told why his `registro` stays.
 bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro);
 // Goods that left in contingency travel with what was printed. Whether the user changes his `registro` all the same.
 bool DispensaPapel(const TFamiliaDFe &familia, const QString &registro);
