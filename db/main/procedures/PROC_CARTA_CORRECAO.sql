@@ -1,7 +1,7 @@
 -- What a correction letter says. Only the latest one of a document counts, so it repeats what those before it corrected,
 -- sent or not: each field once, with its first and its last value. One that went with a later letter has its protocol.
--- What was taken back before it went with any letter is left out: the tax authority may have refused that field. ENVIO is
--- the protocol of an earlier letter, which said of each field what the latest of those that went with it had.
+-- What was taken back before it went with any letter is left out: the tax authority may have refused that field. ENVIO
+-- is the protocol of an earlier letter, which said of each field what the latest of those that went with it had.
 set term ^;
 create or alter procedure PROC_CARTA_CORRECAO (CARTA integer, FILIAL integer)
 returns (

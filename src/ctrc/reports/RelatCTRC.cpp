@@ -260,7 +260,8 @@ private:
     {
         const QString porNota = "CTRC.COD_FILIAL, CTRC.CODIGO, N.CODIGO",
                       ctrc = NaPrimeiraLinha("CTRC.VALOR_TOTAL", "CTRC.COD_FILIAL, CTRC.CODIGO", porNota),
-                      fatura = NaPrimeiraLinha("DUPLICATA.VALOR", "DUPLICATA.COD_FILIAL, DUPLICATA.COD_DUPLICATA", porNota);
+                      fatura = NaPrimeiraLinha("DUPLICATA.VALOR", "DUPLICATA.COD_FILIAL, DUPLICATA.COD_DUPLICATA",
+                                               porNota);
         return {.sql = "select " + QString(exported).arg(ctrc, fatura) + De() + notas, .ordem = porNota,
                 .saida = Listagem::Csv};
     }

@@ -125,7 +125,8 @@ TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName
                              "where COD_DUPLICATA = %1").arg(numero)), QString("%1|%1").arg(doBanco));
     }
     // The bank takes files only under its own names: the payee's code, the month and the day.
-    EXPECT_THAT(arquivosEm(remessas), ElementsAre("12345120.crm", "12345120.rm2", "12345120.rm3", "12345120.rm4", "12345120.rm5"));
+    EXPECT_THAT(arquivosEm(remessas),
+                ElementsAre("12345120.crm", "12345120.rm2", "12345120.rm3", "12345120.rm4", "12345120.rm5"));
     EXPECT_EQ(linhasDoArquivo(remessas + "12345120.rm2").value(1).mid(47, 8), "24300007");
     QFile doAnoPassado(remessas + "12345120.crm");
     ASSERT_TRUE(doAnoPassado.open(QIODevice::ReadWrite));
