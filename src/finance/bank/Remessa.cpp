@@ -81,14 +81,20 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
     }
 
     atualizaAsQueVoltam(pedido.duplicatas);
+    QStringList recusas; // together: each correction begins the remittance anew
     for (const Chave duplicata : pedido.duplicatas) {
         if (pedido.passo && !pedido.passo()) return {};
         if (duplicata.filial != filial) throw Recusa("As duplicatas são de mais de uma filial");
-        arrecadacao.Envia(duplicata);
-        if (!comArquivo || !pedido.semLugar || boleto.ListadeBoletos.size() > 1) continue;
+        try {
+            arrecadacao.Envia(duplicata);
+        } catch (const Recusa &recusa) {
+            recusas << QString::fromUtf8(recusa.what());
+        }
+        if (!recusas.isEmpty() || !comArquivo || !pedido.semLugar || boleto.ListadeBoletos.size() > 1) continue;
         const QStringList encargos = arrecadacao.SemLugar();
         if (!encargos.isEmpty() && !pedido.semLugar(encargos)) return {};
     }
+    if (constexpr int cabemNaTela = 10; !recusas.isEmpty()) throw Recusa(recusas.mid(0, cabemNaTela).join("\r\n"));
     if (!comArquivo) {
         tudo.commit();
         return QString();

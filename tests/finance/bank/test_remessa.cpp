@@ -228,6 +228,9 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
                  {{}, {{"LOCAL_ARQ_REMESSA", "Remessas"}, {"COD_BANCO", 33}, {"CARTEIRA", "101"},
                        {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}}, "Código de transmissão não informado"},
                  {{}, {{"COD_BANCO", 999}}, "não emite boletos do banco 999"}};
+    remete({{3, 1}, {1, 1}, {4, 1}});
+    EXPECT_EQ(disse.last(), "A duplicata 3 não tem valor a pagar\r\nA duplicata 4 não tem vencimento\r\n"
+                            "Impossível gerar o arquivo de remessa");
     for (const auto &caso : casos) {
         convenio(caso.convenio);
         remete(caso.segunda.numero ? QList<Chave>{{1, 1}, caso.segunda} : QList<Chave>{{1, 1}});
