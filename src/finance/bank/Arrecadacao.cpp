@@ -63,6 +63,12 @@ QString primeiraInstrucao(const TBrTitulo &titulo)
     return "00";
 }
 
+bool temEndereco(const DataSet &duplicata)
+{
+    return std::ranges::none_of(std::array{"ENDERECO_COBRANCA", "CIDADE_COBRANCA", "UF_COBRANCA", "CEP_COBRANCA"},
+                                [&](const char *parte) { return duplicata.string(parte).trimmed().isEmpty(); });
+}
+
 // The bank knows a title by the invoice's number alone.
 bool numeroEmUso(Chave duplicata, const QVariant &convenio)
 {
@@ -198,6 +204,15 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
     return {BrBoleto.Banco->MontarCampoNossoNumero(titulo), barras, MontarLinhaDigitavel(barras)};
 }
 
+// What goes there a second time was mostly refused, and often for an address that the register has corrected since.
+void TDados_Arrecadacao::AtualizaPagador(Chave duplicata)
+{
+    Query cliente(Dados->IB_Frelvano);
+    cliente.select("select * from CLIENTE where COD_CLIENTE = :codigo")
+        .parameter("codigo", m_duplicata.value("COD_CLIENTE")).open();
+    if (cliente.hasRow() && AtualizaEnderecos(duplicata, cliente)) m_duplicata.refreshRow();
+}
+
 void TDados_Arrecadacao::Envia(Chave duplicata)
 {
     const auto recusa = [duplicata](const char *porque) {
@@ -209,10 +224,8 @@ void TDados_Arrecadacao::Envia(Chave duplicata)
     if (m_duplicata.isNull("DATA_VENCIMENTO")) recusa("não tem vencimento");
     if (const auto documento = SoNumeros(m_duplicata.string("CNPJ")).size(); documento != 11 && documento != 14)
         recusa("tem um pagador sem CNPJ/CPF");
-    for (const char *parte : {"ENDERECO_COBRANCA", "CIDADE_COBRANCA", "UF_COBRANCA", "CEP_COBRANCA"})
-        if (m_duplicata.string(parte).trimmed().isEmpty())
-            recusa("tem um pagador sem endereço de cobrança completo. Complete o cadastro dele e, na duplicata, "
-                   "atualize os endereços");
+    if (m_duplicata.flag("ENVIADA_PARA_BANCO") || !temEndereco(m_duplicata)) AtualizaPagador(duplicata);
+    if (!temEndereco(m_duplicata)) recusa("tem um pagador sem endereço de cobrança completo. Complete o cadastro dele");
     if (numeroEmUso(duplicata, m_convenio["COD_CONVENIO"])) recusa("tem o número de um título de outra filial");
     DadosDoBoleto boleto = CriaTitulo(m_duplicata);
     if (!Cooperativa()) boleto.nossoNumero = SoNumeros(boleto.nossoNumero);

@@ -43,20 +43,6 @@ QString nomeDoArquivo(const DataRow &convenio, int numero)
     return nome + (deOutro ? " do convênio " + convenio["COD_CONVENIO"].toString() : QString()) + ".rem";
 }
 
-// What goes there a second time was mostly refused, and often for an address that the register has corrected since.
-void atualizaAsQueVoltam(const QList<Chave> &duplicatas)
-{
-    EmLotes(duplicatas, "D.COD_DUPLICATA", "D.COD_FILIAL", [](const Sql &estas) {
-        Query pagadores(Dados->IB_Frelvano);
-        pagadores
-            .select("select C.*, D.COD_DUPLICATA as DA_DUPLICATA, D.COD_FILIAL as DA_FILIAL from DUPLICATA D "
-                    "join CLIENTE C on C.COD_CLIENTE = D.COD_CLIENTE")
-            .where("D.ENVIADA_PARA_BANCO = 'T' and " + estas.text, estas.values).open();
-        for (bool mais = pagadores.first(); mais; mais = pagadores.next())
-            AtualizaEnderecos(Chave::de(pagadores, "DA_DUPLICATA", "DA_FILIAL"), pagadores);
-    });
-}
-
 } // namespace
 
 std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
@@ -80,7 +66,6 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
         if (!nomeDoBanco && QFile::exists(destino) && !(pedido.substitui && pedido.substitui(destino))) return {};
     }
 
-    atualizaAsQueVoltam(pedido.duplicatas);
     QStringList recusas; // together: each correction begins the remittance anew
     for (const Chave duplicata : pedido.duplicatas) {
         if (pedido.passo && !pedido.passo()) return {};

@@ -208,7 +208,8 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
     duplicata(1, {{"COD_FILIAL", 2}});
     duplicata(4, {{"DATA_VENCIMENTO", QVariant()}});
     duplicata(5, {{"CNPJ", QVariant()}});
-    duplicata(6, {{"CEP_COBRANCA", ""}});
+    duplicata(6, {{"CEP_COBRANCA", ""}, {"COD_CLIENTE", "BETA"}});
+    banco.execute("update CLIENTE set ENDERECO_COBRANCA_CEP = '' where COD_CLIENTE = 'BETA'");
     duplicata(123456789);
     Paths::writeWhole(banco.folder() + "ocupado", "");
     const struct

@@ -233,6 +233,10 @@ TEST_F(VidaDaDuplicata, ATitleThatTheBankRefusedForItsAddressGoesAgainWithTheCor
     const std::string segunda = linhasDoArquivo(remessas + "Remessa 2.rem").join('\n').toStdString();
     EXPECT_THAT(segunda, testing::AllOf(HasSubstr("13301999"), HasSubstr("11222333000181"), HasSubstr("ACME")));
     EXPECT_EQ(le("select CEP_COBRANCA, NOME_CLIENTE from DUPLICATA"), "13301999|ACME");
+
+    duplicata(++numero, {{"CEP_COBRANCA", ""}}); // made before the register had it
+    remeteSelecionada();
+    EXPECT_EQ(le("select ENVIADA_PARA_BANCO, CEP_COBRANCA from DUPLICATA where COD_DUPLICATA = 2"), "T|13301999");
 }
 
 TEST_F(VidaDaDuplicata, DiscountedAtItsBankItKeepsItsSlip)
