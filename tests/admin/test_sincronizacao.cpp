@@ -327,6 +327,18 @@ TEST_F(Regra, ACustomerInUseElsewhereComesBack)
     EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO = 'DEPOIS'"), QStringList({"1", "1", "1"}));
 }
 
+TEST_F(Regra, ARowThatIsOtherwiseInTheHeadOfficeStaysAndBothListsSaySo)
+{
+    cliente("1");
+    todasSincronizam();
+    banco.execute("update CLIENTE set RAZAOSOCIAL = 'SOUZA'"); // of which no diary knows, as after a restore
+    em(2);
+    Dados->script.execute("delete from CLIENTE where COD_CLIENTE = '1144477700016101' and RAZAOSOCIAL = 'SILVA'");
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(RAZAOSOCIAL) from CLIENTE"), QStringList({"SOUZA", "SOUZA", "SILVA"}));
+    for (int filial : {1, 2}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("Tem outros dados na matriz")));
+}
+
 TEST_F(Regra, WhoCorrectsWhatTheHeadOfficeHasDeletedIsTold)
 {
     cliente("1");

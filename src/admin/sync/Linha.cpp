@@ -101,6 +101,12 @@ bool Linha::existe() const
     return !database().value("select 1 from " + tabela + " where " + onde()).isNull();
 }
 
+bool Linha::existeDepoisDe(const SqlChange &mudanca) const
+{
+    const Linha later = depoisDe(mudanca);
+    return later.id() != id() && later.existe();
+}
+
 std::vector<Linha> Linha::queVaoJunto() const
 {
     std::vector<Linha> all;
@@ -130,6 +136,18 @@ QString Linha::inclusao() const
 }
 
 QString Linha::exclusao() const { return " DELETE FROM " + tabela + " WHERE " + onde(); }
+
+QString Linha::inclusaoDe(const SqlChange &mudanca)
+{
+    QStringList columns, values;
+    for (const auto &[column, value] : mudanca.values) columns << column, values << value;
+    return QStringLiteral("insert into %1 (%2) values (%3)").arg(mudanca.table, columns.join(u','), values.join(u','));
+}
+
+QString Linha::substituicaoPor(const SqlChange &inclusao) const
+{
+    return "update or " + inclusaoDe(inclusao) + " matching (" + chave.join(u',') + ')';
+}
 
 QString Linha::alteracaoPara(const SqlChange &mudanca) const
 {

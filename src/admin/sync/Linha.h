@@ -21,9 +21,12 @@ struct Linha
     Linha por(const QStringList &colunas) const;    // by some columns of its key
 
     bool existe() const;
+    bool existeDepoisDe(const SqlChange &mudanca) const; // under the new key that it gets by it
     std::vector<Linha> queVaoJunto() const;                // rows that are deleted with it, or lose their link to it
     QString inclusao() const;                              // the script that makes it elsewhere as it is here
     QString exclusao() const;
+    static QString inclusaoDe(const SqlChange &mudanca);
+    QString substituicaoPor(const SqlChange &inclusao) const; // where it stands already
     QString alteracao(const SqlChange &mudanca) const;     // gives who has made the change the values that the row has
     QString alteracaoPara(const SqlChange &mudanca) const; // with its own, whatever its conditions were
     SqlChange diferenca(const SqlChange &mudanca) const;   // less the values that the row has already

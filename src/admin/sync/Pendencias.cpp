@@ -100,10 +100,10 @@ void Pendencias::Descarta(qint64 codigo)
     const Pendencia one = Pendencia::De(codigo);
     const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL");
     Diario diario(aqui);
-    Aplicacao aplicacao(diario, Vizinho::De(one.origem), aqui == Matriz(), diario.ultimo());
+    const auto aplicacao = Aplicacao::De(diario, Vizinho::De(one.origem), aqui == Matriz(), diario.ultimo());
     ListaDePendencias::Apaga(codigo);
-    if (!one.tentar) aplicacao.descarta(one.script);
+    if (!one.tentar) aplicacao->descarta(one.script);
     if (one.tentar && one.linha && aqui == Matriz())
-        aplicacao.devolve(*one.linha); // lest the branch keeps it as it was
-    aplicacao.commit();
+        aplicacao->devolve(*one.linha); // lest the branch keeps it as it was
+    aplicacao->commit();
 }

@@ -1,6 +1,6 @@
 #include "admin/sync/Sincronizacao.h"
 
-#include "admin/sync/Aplicacao.h"
+#include "admin/sync/AplicacaoNaFilial.h"
 #include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
@@ -51,7 +51,7 @@ void Sincronizacao::Recupera()
         vizinho.grava();
     }
     m_diario.junta(Base(), true);
-    Aplicacao aplicacao(m_diario, aqui, false, 0);
+    AplicacaoNaFilial aplicacao(m_diario, aqui);
     m_diario.faltam(aqui, aqui.lote, [&](const Mudanca &mudanca) {
         // It left no mark. Where others did, it was there before them; else only what counts must not be done twice.
         const bool older = mudanca.marca.isEmpty();
@@ -148,14 +148,14 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     qint64 base = m_diario.ultimo();
     for (const Mudanca &mudanca : pacote.mudancas)
         if (isNew(mudanca)) base = std::min(base, mudanca.base);
-    Aplicacao aplicacao(m_diario, vizinho, NaMatriz(), base);
+    const auto aplicacao = Aplicacao::De(m_diario, vizinho, NaMatriz(), base);
     for (const Mudanca &mudanca : pacote.mudancas) {
-        if (isNew(mudanca)) aplicacao.aplica(mudanca);
+        if (isNew(mudanca)) aplicacao->aplica(mudanca);
         else m_responde << pacote.origem;
     }
-    aplicacao.tentaPendentes();
-    aplicacao.riscaOQueVale();
-    for (const QString &pedido : pacote.pedidos) aplicacao.responde(pedido);
+    aplicacao->tentaPendentes();
+    aplicacao->riscaOQueVale();
+    for (const QString &pedido : pacote.pedidos) aplicacao->responde(pedido);
     const qint64 baseAntes = Base();
     vizinho.sequencia = pacote.sequencia;
     if (ultimo) vizinho.momento = pacote.momento;
@@ -165,9 +165,9 @@ void Sincronizacao::Recebe(const Pacote &pacote)
         const TransactionAside colegas(Dados->IB_Frelvano);
         m_diario.junta(baseAntes);
     }
-    aplicacao.commit();
+    aplicacao->commit();
     ++aplicados;
-    m_relato(pacote.nome(), aplicacao.recusadas ? QStringLiteral("Aplicado; a resolver: %1").arg(aplicacao.recusadas)
+    m_relato(pacote.nome(), aplicacao->recusadas ? QStringLiteral("Aplicado; a resolver: %1").arg(aplicacao->recusadas)
                                                 : QStringLiteral("Aplicado"));
 }
 

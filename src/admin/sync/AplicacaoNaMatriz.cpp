@@ -1,0 +1,354 @@
+#include "admin/sync/AplicacaoNaMatriz.h"
+
+#include "admin/sync/Cobranca.h"
+#include "admin/sync/DocumentoInteiro.h"
+#include "app/DataModulo.h"
+
+namespace {
+
+const QString ficouODela = QStringLiteral("A matriz já o havia alterado: ficou o valor dela.");
+const QString acerto = QStringLiteral("acerto "); // of the stock
+
+Connection &database() { return Dados->IB_Frelvano; }
+
+// Names what puts the stock right after a change, so that it is done once, whoever was restored.
+QString acertoDe(const QString &identidade, int numero = 0)
+{
+    return acerto + identidade + u'/' + QString::number(numero);
+}
+
+} // namespace
+
+AplicacaoNaMatriz::AplicacaoNaMatriz(Diario &diario, const Vizinho &de, qint64 base)
+    : Aplicacao(diario, de, de.filial), m_novidades(diario, de, m_lista.base(base))
+{
+}
+
+void AplicacaoNaMatriz::aplica(const Mudanca &mudanca)
+{
+    m_perdida = mudanca.perdida;
+    if (jaVeio(mudanca) || jaJulgou(mudanca) || soAnota(mudanca)) return;
+    if (mudanca.identidade.startsWith(acerto)) { // comes back to a restored head office
+        const QString judged = mudanca.identidade.mid(acerto.size()).section(u'/', 0, -2);
+        if (m_julgadas.contains(judged) || m_diario.tem(judged)) // anew
+            return devolve(*Linha::De(SqlChange::parse(mudanca.script)));
+        m_julgadas << judged;
+    }
+    tentaOuPendura(mudanca);
+}
+
+void AplicacaoNaMatriz::tentaPendentes()
+{
+    m_perdida = false;
+    Aplicacao::tentaPendentes();
+}
+
+// Who was restored sends again what it had sent. Here each change has its place already.
+bool AplicacaoNaMatriz::jaJulgou(const Mudanca &mudanca)
+{
+    const SqlChange change = SqlChange::parse(mudanca.script);
+    const bool stands = m_diario.tem(mudanca.identidade);
+    const bool notMade = !stands && EstoqueDosItens::Move(change.table) && // though its stock was put right
+                         (m_julgadas.contains(mudanca.identidade) || m_diario.tem(acertoDe(mudanca.identidade)));
+    if (!stands && !notMade) return false;
+    const auto linha = Linha::De(change);
+    if (notMade && linha) devolve(*linha);
+    for (const auto &row : {linha, linha ? Cobranca::DuplicataDoItem(*linha) : linha, DocumentoInteiro::Da(change)})
+        if (row) m_novidades.sabeDe(mudanca.identidade, *row);
+    return true;
+}
+
+// ---- On what has it decided? ----------------------------------------------------------------------------------------
+
+// The change is about a bill of an invoice that was changed here.
+bool AplicacaoNaMatriz::mudouDuplicata(const SqlChange &change, const Linha &linha, qint64 base) const
+{
+    const auto changed = [&](const Linha &invoice) {
+        return m_novidades.mudou(invoice, Cobranca::itens, base) || enviou(invoice, base);
+    };
+    return std::ranges::any_of(Cobranca::DuplicatasDe(change, linha), changed) ||
+           Cobranca::PoeEmCancelada(change, linha);
+}
+
+// An invoice is at the bank, and the branch didn't know.
+bool AplicacaoNaMatriz::enviou(const Linha &duplicata, qint64 base) const
+{
+    return m_novidades.mudou(duplicata, Cobranca::enviada, base) && Cobranca::EmCobranca(duplicata);
+}
+
+// The columns of a change on which the head office has decided.
+QStringList AplicacaoNaMatriz::decididas(const SqlChange &change, const Linha &linha, qint64 base) const
+{
+    const bool sent = enviou(linha, base);
+    if (Cobranca::Envia(change) && !sent) return {};
+    QStringList all = mudouDuplicata(change, linha, base) ? Cobranca::Juntas(linha.tabela) : QStringList();
+    if (sent) all += Cobranca::FicamComoNoBanco(change, linha);
+    QStringList columns;
+    for (const auto &[column, value] : change.values)
+        if (SqlChange::isLiteral(value) && (all.contains(column) || m_novidades.mudou(linha, column, base)))
+            columns << column << Cobranca::Seguem(linha.tabela, column);
+    return columns;
+}
+
+// ---- What it makes of a change -------------------------------------------------------------------------------------
+
+bool AplicacaoNaMatriz::realiza(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha,
+                                qint64 codigo)
+{
+    const auto inStock = linha ? EstoqueDosItens::De(change, *linha) : std::vector<EstoqueDosItens::Item>();
+    const bool done = Aplicacao::realiza(mudanca, change, linha, codigo);
+    if (done && linha) {
+        // The row that is on its way to the branch doesn't know of this.
+        if (m_novidades.devolveu(*linha, mudanca.base)) devolve(*linha);
+        std::ranges::move(Cobranca::Soltos(change, *linha), std::back_inserter(m_soltos));
+    }
+    acertaEstoque(mudanca, change, inStock);
+    return done;
+}
+
+bool AplicacaoNaMatriz::inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha)
+{
+    if (!linha) {
+        executaInclusao(change, Linha::comando(mudanca.script));
+        return true;
+    }
+    if (mudouDuplicata(change, *linha, mudanca.base)) {
+        recusaItem(mudanca, change, *linha);
+        return false;
+    }
+    if (ficamOutrasLinhas(mudanca, change, *linha)) return false;
+    if (linha->existe()) {
+        const SqlChange others = linha->diferenca(change);
+        if (others.values.empty()) return false;
+        if (!mudanca.copia()) avisaDoSegundo(mudanca, others, *linha);
+        devolve(*linha);
+        return false;
+    }
+    if (Linha now = *linha; mudanca.copia() && m_diario.renomeia(now)) {
+        devolve(*linha); // the row is here, under another key
+        devolve(now);
+        return false;
+    }
+    executaInclusao(change, Linha::comando(mudanca.script));
+    if (m_novidades.excluiu(*linha, mudanca.base)) devolve(*linha); // it will hear of the deletion before
+    return true;
+}
+
+// The same customer was registered twice. What was typed there, and is otherwise here, stands on the lists.
+void AplicacaoNaMatriz::avisaDoSegundo(const Mudanca &mudanca, SqlChange outros, const Linha &linha)
+{
+    std::erase_if(outros.values, [](const auto &value) {
+        return value.second.compare(u"null", Qt::CaseInsensitive) == 0 ||
+               Linha::semAspas(value.second).trimmed().isEmpty();
+    });
+    ListaDePendencias::TiraAnotacoes(outros);
+    if (outros.values.empty()) return;
+    avisa({linha.alteracaoPara(outros), 0, mudanca.base, mudanca.identidade},
+          "Já estava cadastrado na matriz com outros dados, que ficaram valendo.");
+}
+
+// The head office has corrected the document of this line, or deleted it. The branch gets the line as it is here.
+bool AplicacaoNaMatriz::ficamOutrasLinhas(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+{
+    const std::optional<Linha> document = DocumentoInteiro::Da(change);
+    if (!document || !m_novidades.mudou(*document, change.table, mudanca.base)) return false;
+    if (change.kind == SqlChange::Insert && !mudanca.copia() && !DocumentoInteiro::TemOutraIgual(change))
+        avisa(mudanca, document->existe() ? "A matriz também corrigiu este documento: ficaram os itens dela."
+                                          : "A matriz havia excluído o documento deste item.");
+    devolve(linha);
+    if (change.kind == SqlChange::Insert) m_novidades.exclui(linha);
+    return true;
+}
+
+// A bill stays on its invoice, or off it, as the head office has it.
+void AplicacaoNaMatriz::recusaItem(const Mudanca &mudanca, const SqlChange &change, const Linha &item)
+{
+    if (item.existe() == (change.kind == SqlChange::Delete)) {
+        avisa(mudanca, Cobranca::Falta(change, item));
+        m_itensRecusados << Cobranca::DuplicataDoItem(item)->id();
+    }
+    devolve(item);
+}
+
+bool AplicacaoNaMatriz::altera(const Mudanca &mudanca, SqlChange change, const std::optional<Linha> &linha,
+                               QString &feita)
+{
+    QString script = Linha::comando(mudanca.script);
+    if (!linha) {
+        database().execute(script);
+        return true;
+    }
+    if (Cobranca::Envia(change))
+        script = linha->alteracaoPara(change); // what a bank has it has, though it is paid here
+    const size_t wanted = change.values.size();
+    mantemDecididas(mudanca, change, *linha);
+    if (change.values.empty()) return false;
+    if (change.values.size() < wanted) script = feita = linha->alteracaoPara(change);
+    // It counted from another value than ours: it gets the result.
+    if (std::ranges::any_of(change.values, [&](const auto &value) {
+            return !SqlChange::isLiteral(value.second) && m_novidades.mudou(*linha, value.first, mudanca.base);
+        }))
+        devolve(*linha);
+    if (database().executeCounting(script) > 0 || linha->existeDepoisDe(change)) {
+        m_novidades.mudaDeChave(change, *linha);
+        avisaDoBanco(mudanca, change, *linha);
+        return true;
+    }
+    return linha->existe() ? naoPermite(mudanca, *linha) : haviaExcluido(mudanca, change, *linha);
+}
+
+bool AplicacaoNaMatriz::haviaExcluido(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+{
+    if (Linha now = linha; !m_novidades.excluiu(linha, mudanca.base) || m_diario.renomeia(now))
+        espera("O registro não existe aqui.");
+    avisa(mudanca, Cobranca::Envia(change) ? Cobranca::AvisarOBanco(linha) : "A matriz o havia excluído.");
+    if (const Linha later = linha.depoisDe(change); later.id() != linha.id()) {
+        m_novidades.excluiTambem(later, linha);
+        devolve(later);
+    }
+    return false;
+}
+
+// On what the head office has decided its values stay. The others go on the lists.
+void AplicacaoNaMatriz::mantemDecididas(const Mudanca &mudanca, SqlChange &change, const Linha &linha)
+{
+    const QStringList decided = decididas(change, linha, mudanca.base);
+    const auto stays = [&](const auto &value) { return decided.contains(value.first); };
+    SqlChange lost = change;
+    std::erase_if(lost.values, std::not_fn(stays));
+    if (lost.values.empty() || !linha.existe()) return;
+    if (Cobranca::Livre(change, linha) && !mudouDuplicata(change, linha, mudanca.base)) {
+        m_ficaram.emplace_back(linha, lost); // it hears first of what the bill had been here
+        m_novidades.libera(linha, Cobranca::Juntas(linha.tabela));
+        return;
+    }
+    const bool sends = Cobranca::Envia(change);
+    std::erase_if(change.values, stays);
+    QStringList others;
+    for (const auto &[column, value] : linha.diferenca(lost).values) others += Novidades::Juntas(linha.tabela, column);
+    std::erase_if(lost.values, [&](const auto &value) { return !others.contains(value.first); });
+    if (lost.values.empty()) return;
+    m_ficaram.emplace_back(linha, lost);
+    if (m_perdida) devolve(linha);
+    for (const QString &column : Cobranca::Calculadas(linha.tabela))
+        if (!lost.value(column)) m_ficaram.back().second.values.emplace_back(column, "null");
+    if (m_itensRecusados.contains(linha.id())) // its value is theirs
+        std::erase_if(lost.values, [](const auto &value) { return Cobranca::SegueItens(value.first); });
+    ListaDePendencias::TiraAnotacoes(lost);
+    if (lost.values.empty()) return;
+    const QString toDo = sends ? Cobranca::DoisBoletos(lost) : Cobranca::Falta(lost, linha);
+    Cobranca::TiraBoleto(lost);
+    avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, toDo.isEmpty() ? ficouODela : toDo);
+}
+
+// Of two new plates for one lorry the one that is known here stands. The branch hears of it as of any change.
+void AplicacaoNaMatriz::mantemChave(const Mudanca &mudanca, SqlChange &change, const Linha &linha)
+{
+    if (change.kind != SqlChange::Update) return;
+    const auto isKey = [&](const auto &value) { return linha.chave.contains(value.first); };
+    SqlChange lost = change;
+    std::erase_if(lost.values, std::not_fn(isKey));
+    std::erase_if(change.values, isKey);
+    if (lost.values.empty()) return;
+    avisa({linha.alteracaoPara(lost), 0, mudanca.base, mudanca.identidade}, ficouODela);
+    m_diario.chamaAinda(linha.depoisDe(lost), linha);
+    devolve(linha.depoisDe(lost)); // it may have got the row anew beside its own
+}
+
+bool AplicacaoNaMatriz::exclui(const Mudanca &mudanca, const SqlChange &change, std::optional<Linha> linha,
+                               QString &feita)
+{
+    if (!linha) return executaExclusao(mudanca, Linha::comando(feita), linha, {});
+    // A row that got another key before that branch had heard of it was changed. An older plate may be another's.
+    if (Linha now = *linha; !linha->existe() && (m_chaves.renomeia(now) ||
+                                                 (m_diario.renomeia(now) && m_novidades.mudou(now, mudanca.base)))) {
+        linha = now;
+        feita = now.exclusao();
+    }
+    Mudanca today = mudanca;
+    today.script = feita;
+    if (mudouDuplicata(change, *linha, mudanca.base)) {
+        recusaItem(today, change, *linha);
+        return false;
+    }
+    const std::vector<Linha> all = queSairiam(*linha);
+    if (!all.empty() && ficamOutrasLinhas(mudanca, change, *linha)) return false;
+    if (std::ranges::any_of(all, [&](const Linha &each) { return m_novidades.mudou(each, mudanca.base); }))
+        return mantem(today, all, "A matriz o havia alterado: continua cadastrado.");
+    return executaExclusao(today, Linha::comando(feita), linha, all);
+}
+
+// Of an invoice that one side sent while the other changed, received or cancelled it.
+void AplicacaoNaMatriz::avisaDoBanco(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+{
+    const bool both = Cobranca::Envia(change)
+                          ? m_novidades.mudou(linha, "VALOR", mudanca.base) ||
+                                m_novidades.mudou(linha, "DATA_VENCIMENTO", mudanca.base)
+                          : Cobranca::MudaTitulo(change) && m_novidades.mudou(linha, Cobranca::enviada, mudanca.base);
+    const QString toDo = both ? Cobranca::AvisarOBanco(linha) : QString();
+    if (toDo.isEmpty()) return;
+    const QString sending = " UPDATE DUPLICATA SET " + Cobranca::enviada + " = 'T' WHERE " + linha.onde();
+    avisa({sending, 0, mudanca.base, mudanca.identidade}, toDo);
+}
+
+// ---- What follows from it -------------------------------------------------------------------------------------------
+
+void AplicacaoNaMatriz::acertaEstoque(const Mudanca &mudanca, const SqlChange &change,
+                                      const std::vector<EstoqueDosItens::Item> &antes)
+{
+    if (antes.empty()) return;
+    m_julgadas << mudanca.identidade;
+    int number = 0;
+    for (const QString &script : EstoqueDosItens::Acertos(change, antes, !mudanca.copia())) {
+        database().execute(script);
+        m_registros.push_back({script, 0, 0, acertoDe(mudanca.identidade, number++)});
+    }
+}
+
+// Its stock was counted, though it is never made.
+void AplicacaoNaMatriz::larga(const Mudanca &mudanca, const Linha &linha)
+{
+    const SqlChange change = SqlChange::parse(mudanca.script);
+    acertaEstoque(mudanca, change, EstoqueDosItens::De(change, linha));
+}
+
+// A bill may have come onto an invoice here while a branch that hadn't heard of it cancelled just that invoice.
+void AplicacaoNaMatriz::liberaPerdidos()
+{
+    for (const Linha &ctrc : std::exchange(m_soltos, {})) {
+        if (!Cobranca::Perdido(ctrc)) continue;
+        const QString script =
+            " UPDATE CTRC SET COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null WHERE " + ctrc.onde();
+        database().execute(script);
+        m_registros.push_back({script});
+    }
+}
+
+void AplicacaoNaMatriz::riscaOQueVale()
+{
+    liberaPerdidos();
+    for (const QString &made : ListaDePendencias::RiscaOQueVale(true)) contaATodas(made);
+}
+
+void AplicacaoNaMatriz::contaATodas(const QString &script) { m_registros.push_back({script}); }
+
+void AplicacaoNaMatriz::devolve(const Linha &linha)
+{
+    Aplicacao::devolve(linha);
+    if (m_perdida) m_paraTodas << linha.id();
+}
+
+void AplicacaoNaMatriz::registraDevolvidas()
+{
+    for (const auto &[linha, perdida] : std::exchange(m_ficaram, {}))
+        if (linha.existe()) m_registros.push_back({linha.alteracao(perdida), 0, m_de.filial});
+    Aplicacao::registraDevolvidas();
+}
+
+// The branch hears also that there is none.
+void AplicacaoNaMatriz::registra(const Linha &devolvida)
+{
+    const QString script = devolvida.inclusao();
+    m_registros.push_back({script.isEmpty() ? devolvida.exclusao() : script, 0,
+                           m_paraTodas.contains(devolvida.id()) ? 0 : m_de.filial, Mudanca::novaCopia()});
+}

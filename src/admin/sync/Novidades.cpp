@@ -1,0 +1,79 @@
+#include "admin/sync/Novidades.h"
+
+#include "admin/sync/Cobranca.h"
+#include "admin/sync/DocumentoInteiro.h"
+
+static const QString existencia = QStringLiteral("*"); // stands among a row's columns for the row itself
+
+Novidades::Novidades(const Diario &diario, const Vizinho &filial, qint64 base)
+{
+    diario.faltam(filial, base, [this](const Mudanca &ours) {
+        const SqlChange change = SqlChange::parse(ours.script);
+        const std::optional<Linha> linha = Linha::De(change);
+        if (!linha) return true;
+        const Ultima last{ours.lote, ours.identidade};
+        if (change.kind == SqlChange::Delete) m_mudadas[linha->id()][existencia] = last;
+        // Also one that was only sent back: until he has it the branch works on an invoice that never was so here.
+        if (const auto invoice = Cobranca::DuplicataDoItem(*linha)) m_mudadas[invoice->id()][change.table] = last;
+        if (ours.resposta && ours.motivo.isEmpty()) m_devolvidas[linha->id()] = ours.lote;
+        if (ours.resposta || (ours.copia() && ours.origem == 0)) return true; // nothing was decided here
+        if (const auto document = change.kind == SqlChange::Insert ? DocumentoInteiro::Da(change) : std::nullopt)
+            m_mudadas[document->id()][change.table] = last;
+        auto &columns = m_mudadas[linha->id()];
+        for (const auto &[column, value] : change.values) columns[column] = last;
+        mudaDeChave(change, *linha);
+        return true;
+    });
+}
+
+bool Novidades::mudou(const Linha &linha, qint64 base) const
+{
+    return std::ranges::any_of(m_mudadas.value(linha.id()), [&](const Ultima &last) { return last.lote > base; });
+}
+
+bool Novidades::mudou(const Linha &linha, const QString &coluna, qint64 base) const
+{
+    const auto columns = m_mudadas.constFind(linha.id());
+    return columns != m_mudadas.cend() &&
+           std::ranges::any_of(Juntas(linha.tabela, coluna) << existencia,
+                               [&](const QString &each) { return columns->value(each).lote > base; });
+}
+
+bool Novidades::excluiu(const Linha &linha, qint64 base) const
+{
+    return m_mudadas.value(linha.id()).value(existencia).lote > base;
+}
+
+bool Novidades::devolveu(const Linha &linha, qint64 base) const { return m_devolvidas.value(linha.id()) > base; }
+
+QStringList Novidades::Juntas(const QString &tabela, const QString &coluna)
+{
+    for (const QStringList &together : {Cobranca::Juntas(tabela), DocumentoInteiro::Juntos(tabela)})
+        if (together.contains(coluna)) return together;
+    return {coluna};
+}
+
+void Novidades::sabeDe(const QString &identidade, const Linha &linha)
+{
+    m_mudadas[linha.id()].removeIf([&](const auto &last) { return last->identidade == identidade; });
+}
+
+void Novidades::mudaDeChave(const SqlChange &mudanca, const Linha &linha)
+{
+    if (mudanca.kind != SqlChange::Update || linha.depoisDe(mudanca).id() == linha.id()) return;
+    const auto columns = m_mudadas.take(linha.id());
+    if (!columns.isEmpty()) m_mudadas[linha.depoisDe(mudanca).id()].insert(columns);
+}
+
+void Novidades::exclui(const Linha &linha) { m_mudadas[linha.id()][existencia] = {std::numeric_limits<qint64>::max()}; }
+
+void Novidades::excluiTambem(const Linha &outra, const Linha &linha)
+{
+    const Ultima last = m_mudadas.value(linha.id()).value(existencia);
+    m_mudadas[outra.id()][existencia] = last;
+}
+
+void Novidades::libera(const Linha &linha, const QStringList &colunas)
+{
+    for (const QString &column : colunas) m_mudadas[linha.id()].remove(column);
+}
