@@ -439,11 +439,12 @@ TEST_F(Arquivos, TheAccountantIsToldWhatBecameOfTheBills)
     ctrc(102);
     ctrc(103, "TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 102");
     ctrc(104, "CANCELADO = 'T'");
+    ctrc(99, "CANCELADO = 'T', DATA_EMISSAO = '2026-10-30', DATA_CANCELADO = '2026-11-03'");
     auto tela = dialogo("TfrmExportaContabilidade");
     parte<PathEdit>(*tela, "edtPasta").setValue(banco.folder());
     tela->BtGravar.click();
     EXPECT_THAT(parte<Memo>(*tela, "memoError").text().split('\n'),
-                ElementsAre(AllOf(Contem("CAMPINAS: CTRC cancelado"), Contem(": 104")),
+                ElementsAre(AllOf(Contem("CAMPINAS: CTRC cancelado"), Contem(": 99, 104")),
                             AllOf(Contem("CAMPINAS: CTRC anulado ou substituído"),
                                   Contem(": 100 (substituído pelo 101), 102 (anulado pelo 103)")),
                             Contem("SANTOS: CT-e sem autorização da SEFAZ, a transmitir ou excluir: 7")));

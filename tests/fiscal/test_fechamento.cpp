@@ -144,6 +144,17 @@ TEST_F(Fechamento, ACancellationAfterTheBookAsksForItAgain)
     EXPECT_THAT(disse.last(), Contem("livro de saídas de 01/11/2026 a 30/11/2026, que já foi registrado"));
 }
 
+// The accountant keeps the books, and had the month's file on the first day.
+TEST_F(Fechamento, ACancellationInTheNextMonthAsksForTheFilesAgain)
+{
+    std::optional<Clock::Fixed> ultimoDia(QDate(2026, 11, 30));
+    emite(1);
+    ultimoDia.reset();
+    const Clock::Fixed seguinte(QDate(2026, 12, 2));
+    cancela(1);
+    EXPECT_THAT(disse.last(), AllOf(Contem("mês anterior"), Contem("entregue os arquivos desse período de novo")));
+}
+
 TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
 {
     emite(1);

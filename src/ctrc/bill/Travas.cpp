@@ -74,16 +74,20 @@ bool ExisteLivroRegistro(QDate data, qint64 filial)
                    .isNull();
 }
 
-void AvisaLivroRegistrado(QDate data, qint64 filial)
+void AvisaSeJaDeclarado(QDate data, qint64 filial)
 {
     const DataRow livro =
         Dados->IB_Frelvano.row("select first 1 DATA_INICIO, DATA_FIM from LIVRO_REGISTRO_SAIDA "
                                "where COD_FILIAL = :filial and :data between DATA_INICIO and DATA_FIM",
                                {{"filial", filial}, {"data", data}});
-    if (livro.isEmpty()) return;
-    Message::warning(QStringLiteral("Este CTRC está no livro de saídas de %1 a %2, que já foi registrado.\r\n"
-                                    "Imprima-o e entregue os arquivos desse período de novo.")
-                         .arg(DataParaTexto(livro["DATA_INICIO"].toDate()), DataParaTexto(livro["DATA_FIM"].toDate())));
+    const QString entregue = "entregue os arquivos desse período de novo.";
+    if (!livro.isEmpty())
+        Message::warning(QStringLiteral("Este CTRC está no livro de saídas de %1 a %2, que já foi registrado.\r\n"
+                                        "Imprima-o e %3")
+                             .arg(DataParaTexto(livro["DATA_INICIO"].toDate()),
+                                  DataParaTexto(livro["DATA_FIM"].toDate()), entregue));
+    else if (data.isValid() && data.toString("yyyyMM") < Clock::today().toString("yyyyMM"))
+        Message::warning("Este CTRC é de um mês anterior. Se ele já foi declarado,\r\n" + entregue);
 }
 
 bool ContinuaEmOutraFilial(const QString &operacao)

@@ -11,7 +11,8 @@ bool EmissaoForaDoMes(QDate emissao); // it is not of the current month, and the
 
 bool ExisteLivroRegistro(QDate data, qint64 filial); // an exit book covers the day, and the settings mind that
 
-void AvisaLivroRegistrado(QDate data, qint64 filial); // that has a bill which was just cancelled or deleted
+// For a bill that was just cancelled or deleted: its recorded book, or the files of its month, may have it still.
+void AvisaSeJaDeclarado(QDate data, qint64 filial);
 
 // These say why not, and ask what has to be asked.
 bool ContinuaEmOutraFilial(const QString &operacao); // "a Edição"; true, silently, in the installation's own branch

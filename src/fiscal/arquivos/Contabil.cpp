@@ -79,7 +79,13 @@ const QString conhecimentos = "select" + doConhecimento + R"(
     where)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 
 const QString doPeriodo = conhecimentosDoPeriodo + "order by C.CODIGO + 0";
-const QString cancelados = "select C.CODIGO as NUMERO from CTRC C where C.CANCELADO = 'T' and" + doPeriodo;
+// Also those of a month that he has had already.
+const QString cancelados = R"(
+    select C.CODIGO as NUMERO from CTRC C
+    where C.CANCELADO = 'T' and C.COD_FILIAL = :filial
+        and (C.DATA_EMISSAO between :inicio and :fim
+             or C.DATA_EMISSAO < :inicio and C.DATA_CANCELADO between :inicio and :fim)
+    order by C.CODIGO + 0)";
 const QString anulados = R"(
     select O.CODIGO || ' (' || trim(iif(C.TIPO_CTRC = 'ANULAÇÃO', 'anulado', 'substituído')) || ' pelo ' || C.CODIGO
            || ')' as NUMERO

@@ -285,7 +285,7 @@ bool TfrmCadCTRC::BtExcluirClick()
     TransactionGuard exclusao(Dados->IB_Frelvano);
     if (!TFrModeloCadastro::BtExcluirClick()) return false;
     exclusao.commit();
-    AvisaLivroRegistrado(emissao, filial);
+    AvisaSeJaDeclarado(emissao, filial);
     return true;
 }
 
