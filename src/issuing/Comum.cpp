@@ -99,10 +99,10 @@ void ExigeSchemas(TBrDFe &componente)
                                   .arg(componente.Familia().sigla, pasta));
 }
 
-QString EscolheArquivo(const QString &sigla, const QString &pasta)
+QString EscolheArquivo(const QString &sigla, const QString &pasta, const QString &outroJeito)
 {
     Message::warning(QStringLiteral("Atenção\n\nO arquivo XML com as informações do %1 não foi encontrado na pasta \n"
-                                    "do sistema\n\nSelecione o arquivo manualmente").arg(sigla));
+                                    "do sistema\n\nSelecione o arquivo manualmente").arg(sigla) + outroJeito);
     return FileDialog::open("Selecione o " + sigla, pasta,
                             QStringLiteral("Arquivos %1 (*-%2.xml);;Arquivos XML (*.xml);;Todos os Arquivos (*)")
                                 .arg(sigla, sigla.toLower()));

@@ -38,7 +38,7 @@ template <class Colecao> bool CarregaOPrimeiro(Colecao &documentos, const QStrin
 }
 
 // The file of a document that is in no folder, from the user. `sigla`: "CTe", "MDFe". Empty when he gives up.
-QString EscolheArquivo(const QString &sigla, const QString &pasta);
+QString EscolheArquivo(const QString &sigla, const QString &pasta, const QString &outroJeito = {});
 
 // Asks for the loaded document. True: the authority has authorised this very text, whatever became of it since. False:
 // the user was told why not. A denial is thrown.
