@@ -10,6 +10,21 @@
 
 namespace {
 
+// A backup is restored into a new file, which numbers its transactions anew. So the main database knows it by itself,
+// also on a new computer, where nothing else does.
+bool ComecouDeNovo()
+{
+    return Dados->IB_Frelvano
+        .value("execute block returns (DE_NOVO integer) as declare ANTES bigint; declare AGORA bigint; begin "
+               "ANTES = gen_id(ULTIMA_TRANSACAO, 0); " // first: a colleague who starts now has a later one
+               "in autonomous transaction do AGORA = current_transaction; "
+               "DE_NOVO = iif(AGORA < ANTES, 1, 0); "
+               "if (AGORA > ANTES) then begin "
+               "execute statement 'set generator ULTIMA_TRANSACAO to ' || AGORA with autonomous transaction; "
+               "when any do begin end end suspend; end")
+        .toBool();
+}
+
 // But for what was deleted.
 qint64 UltimoAuditado(const QString &tabela, QDate desde)
 {
@@ -69,16 +84,19 @@ QStringList Perdidos()
 void RetomaSeFoiRestaurado()
 {
     const Diario diario(Dados->tbConfig.integer("COD_FILIAL"));
-    if (!diario.restaurado()) return;
-    const bool voltou = TrocaDados() && Sincronizacao::RecuperaAoIniciar();
+    const bool comecouDeNovo = ComecouDeNovo(), sabeMenos = diario.restaurado();
+    if (!comecouDeNovo && !sabeMenos) return;
+    const bool voltou = sabeMenos && TrocaDados() && Sincronizacao::RecuperaAoIniciar();
     const QStringList perdidos = Perdidos();
     if (!TrocaDados()) diario.recuperado();
+    Dados->IB_Frelvano.execute("set generator ULTIMA_TRANSACAO to 0");
     if (voltou && perdidos.isEmpty()) return;
     Message::warning("O banco de dados foi restaurado de uma cópia de segurança. O que foi feito depois dela não está "
                      "mais nele" +
                      (perdidos.isEmpty() ? QString() : ", como " + perdidos.join(" e ")) +
                      ".\r\n\r\n"
-                     "Antes que alguém digite, confira onde os números continuam: os dos CTRC e das duplicatas em "
-                     "Parâmetros, o da última remessa em Convênios.\r\n"
+                     "Antes que alguém digite, " + (TrocaDados() ? "sincronize esta filial e " : "") +
+                     "confira onde os números continuam: os dos CTRC e das duplicatas em Parâmetros, o da última "
+                     "remessa em Convênios.\r\n"
                      "Os últimos que foram emitidos estão nos papéis e nos e-mails dos clientes.");
 }

@@ -144,11 +144,15 @@ private:
     // The main database numbers them anew, but lacks nothing: nobody could work since that backup.
     void forgetTransactions()
     {
-        m_auxiliary.execute("execute block as begin if (exists(select * from RDB$GENERATORS where "
-                            "RDB$GENERATOR_NAME = 'ULTIMA_TRANSACAO')) then begin "
-                            "execute statement 'set generator ULTIMA_TRANSACAO to 0'; "
-                            "execute statement 'update SCRIPT_EXPORTACAO set NUMERO = 0 where NUMERO > 0'; end end");
-        m_auxiliary.close();
+        const auto forget = [](Connection &database, const char *furthermore) {
+            database.execute(QStringLiteral("execute block as begin if (exists(select * from RDB$GENERATORS where "
+                                            "RDB$GENERATOR_NAME = 'ULTIMA_TRANSACAO')) then begin "
+                                            "execute statement 'set generator ULTIMA_TRANSACAO to 0'; %1 end end")
+                                 .arg(furthermore));
+            database.close();
+        };
+        forget(m_main, "");
+        forget(m_auxiliary, "execute statement 'update SCRIPT_EXPORTACAO set NUMERO = 0 where NUMERO > 0';");
     }
 
     QString folder(const QString &backup) const { return QDir(m_upgrade.backups).filePath(backup); }

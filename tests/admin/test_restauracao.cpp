@@ -2,6 +2,7 @@
 
 #include "admin/Restauracao.h"
 #include "app/Registros.h"
+#include "data/backup.h"
 #include "issuing/Arquivos.h"
 
 struct Restauracao : Programa
@@ -41,6 +42,22 @@ TEST_F(Restauracao, IsToldAlsoWhenNobodyKnowsWhatWasLost)
 {
     restaura();
     EXPECT_THAT(inicia(), Contem("não está mais nele.\r\n"));
+    EXPECT_EQ(inicia(), "");
+}
+
+TEST_F(Restauracao, IsToldOnANewComputerToo)
+{
+    const QString copia = banco.folder() + "copia.fbk";
+    for (int i = 0; i < 300; ++i) banco.execute("update PARAMETROS_CTRC set NUMERO = 7"); // a day's transactions
+    EXPECT_EQ(inicia(), "");
+    backupDatabase(banco.address(), copia, [](qint64) { return true; });
+    dados.Desconecta();
+    banco.connection.close();
+    restoreDatabase(copia, banco.address());
+    dados.AbreTabelas();
+    dados.IB_ConexaoAuxiliar.execute("set generator ULTIMA_TRANSACAO to 0"); // there it knows of nothing
+    EXPECT_THAT(inicia(), Contem("não está mais nele.\r\n"));
+    EXPECT_EQ(inicia(), "");
 }
 
 // Nothing in the audit trail tells of a bill that was typed and transmitted at once.

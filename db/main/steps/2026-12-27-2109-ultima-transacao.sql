@@ -1,0 +1,1 @@
+create sequence ULTIMA_TRANSACAO;
