@@ -1101,6 +1101,22 @@ TEST_F(Regra, AWhollyRestoredDatabaseHasItsWorkBackTheNextDay)
     }
 }
 
+TEST_F(Regra, ALorryWithANewPlateStaysOneWhenItsWholeStoryComesAgain)
+{
+    todasSincronizam();
+    const QVariant antes = de(3).value("select LOTE from INTEGRACAO_SITUACAO where COD_FILIAL = 1");
+    em(1);
+    Dados->script.execute("insert into VEICULO (PLACA) values ('ABC1234')");
+    for (const auto &[de, para] : {std::pair("ABC1234", "ABC1C34"), {"ABC1C34", "ABC1D34"}}) {
+        todasSincronizam();
+        em(1);
+        Dados->script.execute("update VEICULO set PLACA = :para where PLACA = :de", {{"de", de}, {"para", para}});
+    }
+    de(3).execute("update INTEGRACAO_SITUACAO set LOTE = :antes where COD_FILIAL = 1", {{"antes", antes}});
+    todasSincronizam();
+    EXPECT_EQ(emTodas("select list(PLACA) from VEICULO"), QStringList(3, "ABC1D34"));
+}
+
 TEST_F(Regra, ABranchThatBeginsAsACopyCountsOnce)
 {
     const auto entram = [] { Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3"); };

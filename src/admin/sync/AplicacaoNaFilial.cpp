@@ -61,6 +61,8 @@ void AplicacaoNaFilial::refazMinhas(const Linha &linha)
 bool AplicacaoNaFilial::inclui(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha)
 {
     const bool exists = linha && linha->existe();
+    if (linha && !exists && m_diario.tem(mudanca.identidade)) // it comes again, and may have got another key meanwhile
+        if (Linha now = *linha; m_diario.renomeia(now)) return true;
     executaInclusao(change, exists ? linha->substituicaoPor(change) : Linha::comando(mudanca.script));
     return true;
 }
