@@ -234,6 +234,11 @@ TEST_F(Duplicata, DeletingFreesItsBills)
     tela.BtEditarClick();
     ModalScript modal;
     EXPECT_FALSE(tela.BtExcluirClick()) << "the word was not typed";
+    insere("DUPLICATA_ATENDIMENTO", {{"CODIGO", 1}, {"COD_FILIAL", 1}, {"COD_DUPLICATA", 7},
+                                     {"COD_FILIAL_DUPLICATA", 1}});
+    EXPECT_FALSE(tela.BtExcluirClick());
+    EXPECT_THAT(disse.last(), Contem("Cancele-a"));
+    banco.execute("delete from DUPLICATA_ATENDIMENTO");
     modal.then<TfrmConfirmarExcluir>([](auto &pergunta) {
         pergunta.edtExcluir.setText("EXCLUIR");
         pergunta.BtGravar.click();

@@ -184,6 +184,19 @@ bool TelaDuplicata::Cancelada()
     return true;
 }
 
+// What the bank, the custody and the calls have recorded stays, and its invoice with it.
+bool TelaDuplicata::TemHistorico()
+{
+    static const QString dela = "where COD_DUPLICATA = :numero and COD_FILIAL_DUPLICATA = :filial)";
+    const QVariant historico = Dados->IB_Frelvano.value(
+        "select 1 from RDB$DATABASE where exists (select 1 from DUPLICATA_MOVIMENTACAO_ITEM " + dela
+            + " or exists (select 1 from DUPLICATA_ATENDIMENTO " + dela, chave().valores());
+    if (historico.isNull()) return false;
+    Message::warning("Esta duplicata tem movimentações ou atendimentos, e não pode ser excluída.\r\n"
+                     "Cancele-a em Faturamento, Duplicatas, Cancelar: seus CTRC ficam livres para outra.");
+    return true;
+}
+
 QString TelaDuplicata::NaTela() const
 {
     return m_uso == Uso::AlteracaoAvancada ? " na tela de ALTERACAO AVANÇADA DE DUPLICATA" : "";
@@ -191,7 +204,9 @@ QString TelaDuplicata::NaTela() const
 
 bool TelaDuplicata::PodeExcluir()
 {
-    if (Cancelada() || !AbreMaoDoPagamento(TbPrincipal, "Excluída") || !MudaOQueOBancoTem(TbPrincipal)) return false;
+    if (Cancelada() || TemHistorico() || !AbreMaoDoPagamento(TbPrincipal, "Excluída")
+        || !MudaOQueOBancoTem(TbPrincipal))
+        return false;
     descricao_auditoria = "Excluiu a duplicata :" + TbPrincipal.string("COD_DUPLICATA") + "Do cliente "
                           + DoCliente(TbPrincipal) + "Com vencimento em " + TbPrincipal.text("DATA_VENCIMENTO")
                           + "No valor de " + TbPrincipal.string("VALOR") + "Nosso numero "

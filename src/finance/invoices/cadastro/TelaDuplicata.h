@@ -48,6 +48,7 @@ protected:
     bool Confere() override;
     bool PodeExcluir() override;
     bool Cancelada(); // and says so
+    bool TemHistorico(); // likewise
     void GeraDadosBancarios();
     virtual void AvisarAtendimentos();
 
