@@ -79,7 +79,9 @@ std::optional<QString> GeraRemessa(const PedidoDeRemessa &pedido)
         const QStringList encargos = arrecadacao.SemLugar();
         if (!encargos.isEmpty() && !pedido.semLugar(encargos)) return {};
     }
-    if (constexpr int cabemNaTela = 10; !recusas.isEmpty()) throw Recusa(recusas.mid(0, cabemNaTela).join("\r\n"));
+    if (constexpr int cabemNaTela = 10; recusas.size() > cabemNaTela + 1)
+        recusas = recusas.mid(0, cabemNaTela) << QStringLiteral("e mais %1").arg(recusas.size() - cabemNaTela);
+    if (!recusas.isEmpty()) throw Recusa(recusas.join("\r\n"));
     if (!comArquivo) {
         tudo.commit();
         return QString();
