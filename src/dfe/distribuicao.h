@@ -86,12 +86,12 @@ struct TdocZip
 {
     QString NSU;
     TSchemaDFe schema = {};
-    QString InfZip; // as received
-    QString XML;    // unpacked: what it is, with a declaration
-    TresDFe resDFe; // of a document's summary, or of the whole document
-    TresEvento resEvento;
-    TprocEvento procEvento;
-    QString NomeArq; // where it was saved
+    QString InfZip{}; // as received
+    QString XML{};    // unpacked: what it is, with a declaration
+    TresDFe resDFe{}; // of a document's summary, or of the whole document
+    TresEvento resEvento{};
+    TprocEvento procEvento{};
+    QString NomeArq{}; // where it was saved
 };
 
 class TRetDistDFeInt : public RespostaDFe
