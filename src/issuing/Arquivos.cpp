@@ -23,6 +23,16 @@ QString arquivo(const QString &pasta, const QString &chave, const QString &final
     return pasta.isEmpty() || !EhChave(chave) ? QString() : Paths::real(pasta + chave + final);
 }
 
+// The first that holds anything: here, or where the stations share them, by year or not.
+QString achado(const QString &daqui, const QString &compartilhada, const QString &chave, const QString &nome)
+{
+    QStringList pastas{daqui};
+    if (!compartilhada.isEmpty()) pastas << compartilhada + AnoDaChaveAcesso(chave, {}) + u'/' << compartilhada;
+    for (const QString &pasta : std::as_const(pastas))
+        if (const QString arquivo = Paths::real(pasta + nome); QFileInfo(arquivo).size() > 0) return arquivo;
+    return {};
+}
+
 // Tests and real documents are numbered apart.
 bool DeOutroAmbiente(const QString &arquivo, const QString &ambiente)
 {
@@ -65,20 +75,13 @@ QString CTe(const QString &pasta, const QString &chave, const char *tipo)
 }
 QString CTeTransmitido(const QString &chave, const QString &compartilhada, const char *tipo)
 {
-    const QString doAno = compartilhada.isEmpty() ? QString() : compartilhada + AnoDaChaveAcesso(chave, {}) + u'/';
-    for (const QString &pasta : {doAno, PastaTransmitidos(chave), compartilhada})
-        if (const QString arquivo = CTe(pasta, chave, tipo); QFile::exists(arquivo)) return arquivo;
-    return {};
+    return EhChave(chave) ? achado(PastaTransmitidos(chave), compartilhada, chave, chave + "-cte." + tipo) : QString();
 }
 QString PastaEventos() { return pasta("cte/CCe"); }
 QString EventoDoCTe(const QString &Id, const QString &compartilhada)
 {
-    if (Id.isEmpty()) return {};
-    for (const QString &pasta : {PastaEventos(), compartilhada})
-        if (const QString arquivo = Paths::real(pasta + cte::familia().arquivoDoEvento(Id));
-            !pasta.isEmpty() && QFile::exists(arquivo))
-            return arquivo;
-    return {};
+    const QString chave = Id.mid(6, 44);
+    return Id.isEmpty() ? Id : achado(PastaEventos(), compartilhada, chave, cte::familia().arquivoDoEvento(Id));
 }
 
 QString PastaMDFeGerados() { return pasta("mdfe/GERADOS"); }

@@ -14,7 +14,8 @@ QString PastaGerados();
 QString PastaTransmitidos(const QString &chave);
 QString PastaCompartilhada(const QString &configurada); // FILIAL.PASTA_XML_COMPARTILHADOS; empty: none
 QString CTe(const QString &pasta, const QString &chave, const char *tipo = "xml"); // empty without a folder
-// An authorised one's: in its branch's shared folder, by year or not, or here. Empty when it is nowhere.
+// An authorised one's, from here or from its branch's shared folder. Whoever needs one asks here. Empty when it is
+// nowhere.
 QString CTeTransmitido(const QString &chave, const QString &compartilhada, const char *tipo = "xml");
 QString PastaEventos();
 // An event's file by its Id, from here or from the folder that the stations share. Empty when it is in neither.

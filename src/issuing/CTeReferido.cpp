@@ -50,8 +50,7 @@ TCTe CTeInicial(const QString &chave, const Linha &linha, TdfeTipoEmissao emissa
 {
     TBrCTe leitor;
     const QString compartilhada = Arquivos::PastaCompartilhada(linha.texto("COMPARTILHADA"));
-    if (CarregaOPrimeiro(leitor.Conhecimentos, {Arquivos::CTe(Arquivos::PastaTransmitidos(chave), chave),
-                                                Arquivos::CTe(compartilhada, chave)}))
+    if (CarregaOPrimeiro(leitor.Conhecimentos, {Arquivos::CTeTransmitido(chave, compartilhada)}))
         return leitor.Conhecimentos[0].CTe;
     TCTe inicial;
     CTe_Montar(inicial, LeDadosDoCTe(LeCTRC(linha.numero("CODIGO"), linha.numero("COD_FILIAL"))), emissao, hoje);
